@@ -1,4 +1,4 @@
-// The endless mode, from its card to what its waves bring.
+// The endless mode, from its card to the rewards of its waves.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/TimeText.h"
@@ -39,13 +39,13 @@ struct Endless : testing::Test {
     for (const std::uint32_t item : {1000u, 1001u, 1002u, 1003u, 1004u, 2001u}) bag[item] = rig.Player().Has(item);
     return bag;
   }
-  // From its card to their end in wave `last`, and on to what it brought.
+  // Opens the mode, fights until the end in wave `last`, and returns to its screen.
   void Fight(std::uint32_t last) {
     UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("BattleModeSelectFrame"); }));
     rig.Step(0.5);
     for (int i = 0; i < 4; ++i) rig.Drag("ModeView", {-400, 0}), rig.Step(0.5);
-    int card = 5;  // what is closed today stands behind it
+    int card = 5;  // modes that are closed today come after it
     while (card > 1 && rig.Text(Format("ModeProfile#{0}/ModeNameLabel", card)) != "Endless battle") --card;
     rig.Click(Format("ModeProfile#{0}/StartButton", card));
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("PVEInterminableMainFrame"); }));
@@ -60,7 +60,7 @@ struct Endless : testing::Test {
     ASSERT_TRUE(rig.Until([&] { return Fights(); }));
     ASSERT_TRUE(rig.Until([&] { return battle.Fighting(); }));
     Seat& own = *battle.SeatOf(rig.Player().Uid());
-    own.orders = 5;  // they have driven about
+    own.orders = 5;  // as if they had driven
     for (std::uint32_t wave = 1; wave < last; ++wave) {
       ASSERT_TRUE(rig.Until([&] {
         for (Seat& seat : battle.Seats())

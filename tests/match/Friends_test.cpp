@@ -1,5 +1,5 @@
-// Friends find each other in the lobby, fight on one side, and are a team again afterwards. One of them plays the whole
-// game.
+// Friends invite each other in the lobby, fight on one side, and are a team again afterwards. One of them plays the
+// whole game.
 #include "battle/arena/GameArenaManager.h"
 #include "localserver/match/Teams.h"
 #include "net/session/NetSubsystem.h"
@@ -40,7 +40,7 @@ struct Friends : testing::Test {
   localserver::Battle* BattleOf(const std::string& role) {
     return rig.World().lobby.Part<localserver::Fights>().battles.Of(role);
   }
-  void Shot(const std::string& name) {  // for eyes, see UiRig::Pictures
+  void Shot(const std::string& name) {  // screenshots, see UiRig::Pictures
     if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}.png", folder, name));
   }
   LobbyRig rig;
@@ -64,7 +64,7 @@ TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
       [&] { return rig.Shown("ContentLabel") && rig.Text("ContentLabel").find("left ford?") != std::string::npos; }));
   rig.Type("NormalInput", "yes");
   rig.Click("SendButton");
-  bob->Await<TSM_CHAT_TEAM>();  // their own line
+  bob->Await<TSM_CHAT_TEAM>();  // their own line comes first
   EXPECT_EQ(bob->Await<TSM_CHAT_TEAM>().TextContent, "yes");
   Shot("chat");
   bob->Leave();
@@ -86,7 +86,8 @@ TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
     EXPECT_EQ(battle, BattleOf(rig.Player().Uid()));
     EXPECT_EQ(battle->SeatOf(uid)->camp, battle->SeatOf(rig.Player().Uid())->camp);
     if (round == 1) break;
-    rig.World().lobby.Part<localserver::Fights>().battles.Leave(uid);  // she needn't wait until they have loaded
+    // The battle then starts without waiting for this client to load.
+    rig.World().lobby.Part<localserver::Fights>().battles.Leave(uid);
     ASSERT_TRUE(rig.Until([&] { return Fights(); }));
 
     NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT);
@@ -109,7 +110,7 @@ TEST_F(Friends, ThePickerOffersWhoIsOnline) {
   Shot("room");
 }
 
-// The server forgets who waits: they stand in their lobby again, and the next click works.
+// A server that restarts has forgotten the queue: the players return to the lobby, and the next click works.
 TEST(Waiting, EndsWithTheServer) {
   const TempFolder folder("match");
   {

@@ -1,4 +1,4 @@
-// What others ask of the player while they stand in their lobby.
+// Invitations that the player receives in the lobby.
 #include "core/state/GlobalDatas.h"
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"

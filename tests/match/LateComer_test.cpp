@@ -1,5 +1,4 @@
-// Somebody comes into a battle that has begun: they take over the vehicle of an opponent that the game drove until
-// then.
+// A player joins a battle that has begun and takes over a vehicle that the game has driven until then.
 #include "battle/arena/ArenaRoster.h"
 #include "tests/rig/BattleRig.h"
 
@@ -25,7 +24,7 @@ TEST(LateComer, TakesOverAVehicleAndAllAgree) {
   for (BattleRig::Game& one : battle.games) one.Drive("w");
   battle.Run(4);
   EXPECT_GT(Distance(game.Place(own), before), 3) << "they can't drive";
-  for (const char* step : {"s", "s", "s", "w"}) {  // backwards, whatever the gear was, then none
+  for (const char* step : {"s", "s", "s", "w"}) {  // reverse, whatever the gear was, then neutral
     for (BattleRig::Game& one : battle.games) one.Drive(step);
     battle.Run(0.2);
   }

@@ -1,4 +1,4 @@
-// The way into a battle on the screen: asking, waiting, changing one's mind, being refused.
+// The screen on which players request a battle, wait for it, cancel, or are refused.
 #include "match/queue/MatchTimeUILogic.h"
 
 #include "crew/science/SkillPageManager.h"

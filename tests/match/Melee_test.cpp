@@ -1,5 +1,4 @@
-// Special modes: their cards, the melee's screen with its ranking, and the screens on which players wait for the
-// others.
+// Special modes: their cards, the melee's screen with its ranking, and the waiting screens.
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/melee/MeleeFightUILogic.h"
 #include "match/pve/BattleModeSelectUILogic.h"
@@ -61,7 +60,7 @@ TEST_F(Melee, TheCardLeadsInAndTheRankingGrowsAsFarAsOneReads) {
   EXPECT_EQ(asked->to_idx, 50u);
   EXPECT_EQ(ui.Text("UI_HaveTimesLabel"), "7");
 
-  ui.Click("BotLeftbgSprite");  // in what stands in their hall
+  ui.Click("BotLeftbgSprite");  // in the vehicle that is selected in the hall
   const auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->StdModeID, 901u);

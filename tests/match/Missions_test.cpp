@@ -1,4 +1,4 @@
-// Missions against the computer: their screen, and what leads from it into a battle.
+// Missions against the computer: their screen, and how a battle starts from it.
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/pve/BattleModeSelectUILogic.h"
@@ -97,7 +97,7 @@ TEST_F(MissionScreens, ATeamChoosesHowHardItGetsAndIsWarned) {
   ui.Click("StarFightButton");
   ui.Step(0.5);
   EXPECT_EQ(starts(), 0);
-  ui.Click("DialogFrame/OKButton");  // with fewer than five
+  ui.Click("DialogFrame/OKButton");  // confirms to start with fewer than five players
   EXPECT_EQ(starts(), 1);
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 30);
   Room(403, 5, {2, 0, 0});
@@ -114,7 +114,7 @@ TEST_F(MissionScreens, LooksGood) {
     ui.Step(0.5);
   });
   ui.Pictures("mission", [this] { Enter(); });
-  ui.Pictures("mission-done", [this] {  // no finds are left, nor fuel
+  ui.Pictures("mission-done", [this] {  // without rewards left today, and without fuel
     Runs(3, {1, 1, 1});
     Enter();
     ui.Click("CommonTabItem#3");

@@ -1,4 +1,4 @@
-// Rooms that players make: how they are found, and evenings in them.
+// Custom rooms: searching for one, and several battles in it.
 #include "battle/results/BattleReportDataManager.h"
 #include "lobby/unlock/FunctionUnlockManager.h"
 #include "localserver/match/Teams.h"
@@ -19,7 +19,7 @@ namespace {
 
 using namespace PROTO_TEAM;
 
-// ---- sixty of them
+// ---- a list of sixty rooms
 
 struct RoomList : testing::Test {
   RoomList() {
@@ -43,7 +43,7 @@ struct RoomList : testing::Test {
     return rows;
   }
   std::string Cell(int row, const char* label) const { return rig.Text(Format("RoomItem#{0}/{1}", row, label)); }
-  // All pages; how many rooms they have.
+  // Checks the rows of all pages. Returns the number of rooms.
   int CheckAll(const std::function<bool(int row)>& good) {
     int rooms = 0;
     for (std::string page;; rig.Click("RightSprite"), rig.Step(0.2)) {
@@ -92,9 +92,9 @@ TEST_F(RoomList, EveryFilterPageAndRefusal) {
   rig.Step(0.3);
   EXPECT_GT(CheckAll([&](int row) { return Cell(row, "RIRoomNameLabel").find("Okafor") != std::string::npos; }), 5);
 
-  // Refusals: numbers that nobody has, wrong passwords, full and fighting rooms.
+  // Refusals: unknown numbers, wrong passwords, full rooms and rooms in a battle.
   const auto ask = [&](std::uint32_t room, const char* password) {
-    rig.Step(2);  // the last words have gone
+    rig.Step(2);  // the last toast has disappeared
     EnterRoom({.RoomID = room}, password);
     rig.Step(0.6);
     return rig.Text("ToastFrame");
@@ -108,7 +108,7 @@ TEST_F(RoomList, EveryFilterPageAndRefusal) {
   EXPECT_LT(RoomSeats(CAMP_BULE, 4'000'000'000, 5).size(), 100u) << "an odd record would hold the game up for minutes";
 }
 
-// ---- the screens, for eyes too
+// ---- the screens, with screenshots
 
 struct RoomScreens : testing::Test {
   RoomScreens() {
@@ -161,7 +161,7 @@ struct RoomScreens : testing::Test {
 
 TEST_F(RoomScreens, TheirOwnerStartsOthersAreReadyAndGuestsOnlyWatch) {
   Enter(true, 208, 5);
-  ui.Click("BTeamProfile#4");  // a free one
+  ui.Click("BTeamProfile#4");  // a free seat
   const auto moved = ui.Sent<TCM_TEAM_CHANGE_GROUP>();
   ASSERT_TRUE(moved);
   EXPECT_EQ(moved->joinGroupID, 0u);
@@ -249,7 +249,7 @@ TEST_F(RoomScreens, LookGood) {
   });
 }
 
-// ---- an evening
+// ---- several battles with four games
 
 struct Evening : Players<4> {
   Evening() {
@@ -278,7 +278,8 @@ struct Evening : Players<4> {
   }
 };
 
-// Two fight and one looks on; a fourth one comes for the next battle. Each time all are back in their room.
+// Two players fight and one watches; a fourth one joins for the next battle. After each battle all are back in the
+// room.
 TEST_F(Evening, TwoFightOneWatchesAndOneJoinsTheNextBattle) {
   constexpr std::size_t kOwner = 0, kRival = 1, kGuest = 2, kLate = 3;
   EnterLobby();
@@ -310,7 +311,7 @@ TEST_F(Evening, TwoFightOneWatchesAndOneJoinsTheNextBattle) {
     EXPECT_TRUE(games[kGuest].In([] { return GlobalDatas::Datas().IsLookBattle; }));
     EXPECT_FALSE(server.world.lobby.Part<localserver::Fights>().battles.Of(
         games[kGuest].In([] { return GlobalDatas::Datas().Uid; })));
-    for (const std::size_t game : fighters) SeatOf(games[game]).orders = 5;  // as if they had driven about
+    for (const std::size_t game : fighters) SeatOf(games[game]).orders = 5;  // as if they had driven
     Run(2);
     games[kOwner].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
     for (const std::size_t game : fighters) PressIn(game, "QuitBtn");

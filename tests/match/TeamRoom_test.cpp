@@ -1,4 +1,4 @@
-// The rooms in which teams gather, alone and full, as captain and as member.
+// The rooms of teams: empty and full, as the captain and as a member.
 #include "match/team/MatchTeamUILogic.h"
 
 #include "lobby/GuideDatas.h"
@@ -32,7 +32,7 @@ struct Room : testing::Test {
       ui.Tell(std::move(vehicle));
     }
   }
-  // The player is the last who came, unless they are the captain.
+  // The player is the last member, unless they are the captain.
   void Open(int members, bool captain, std::uint32_t mode = 101) {
     TSM_TEAM_INFO team{.StdModeID = mode, .TeamID = "T1"};
     for (int i = 1; i <= members; ++i) {
@@ -115,7 +115,7 @@ TEST_F(Room, TheCaptainHandsOverAndSendsAwayOnlyOnPurpose) {
   EXPECT_EQ(ui.Sent<TCM_TEAM_EXPEL>()->MemberID, "4");
 }
 
-// Who plays on with their friends, battle after battle, never sees the main screen.
+// Players who fight one battle after another with their friends never see the main screen.
 TEST_F(Room, ANewRankIsCelebratedAndOpensWhatItBrings) {
   GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
   GlobalDatas::Datas().SetMilitaryrank(3);

@@ -1,4 +1,4 @@
-// Teams: what the server keeps, and what the members make of its messages.
+// Teams: the server's data, and what the members' games make of its messages.
 #include "localserver/match/Teams.h"
 
 #include "base/BBCodeHelper.h"
@@ -21,7 +21,7 @@ using namespace localserver;
 using namespace PROTO_TEAM;
 using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
 
-// A client without a game that keeps its team as a game does.
+// A client without a game, which stores its team as a game does.
 struct Friend {
   Friend(World& world, int number) : client(world, "Player" + std::to_string(number)) {
     world.lobby.Do("a rank for teams and rooms, and more vehicles", [&] {
@@ -65,7 +65,7 @@ struct Friend {
   std::size_t heard = 0;
 };
 
-// What its members know of a room. How many they are they count themselves.
+// What the members know of a room. They count its players themselves.
 std::string Known(TSM_TEAM_CUSTOM_INFO info) {
   TCUSTOMTEAM& room = info.TeamInfo.Make();
   room.TeamStatus = room.TeamFightRoleCount = room.TeamWatchRoleCount = 0;
@@ -269,7 +269,7 @@ TEST_F(TeamsTest, WhoDropsOutKeepsHisPlaceForAMinute) {
   ann.client.Enter();
   EXPECT_EQ(ann.client.Await<TSM_TEAM_INFO>().Members.size(), 2u);
 
-  // Who is away twice doesn't lose it a minute after the first time.
+  // A second disconnect starts a new minute.
   clock.Advance(40);
   ann.client.Leave();
   bob.client.Settle();
@@ -297,7 +297,7 @@ TEST_F(TeamsTest, WhoCantComeIsntAskedAndWhoWasAskedNotAgain) {
                                  [](const MessageObject& one) { return bool(one.Rec<TSM_TEAM_INVITATION>()); });
   };
   EXPECT_EQ(asked(), 1) << "alone in their team they are free";
-  for (int again = 0; again < 20; ++again) {  // also from new teams
+  for (int again = 0; again < 20; ++again) {  // from new teams, too
     ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT);
     ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);
     ann.client.Send(TCM_TEAM_INVITATION{.TargetRoles = {"2"}});

@@ -55,7 +55,7 @@ TEST_F(AnswerWaits, EndWithWhateverTheServerAnswersAndWithTheNextLogin) {
     ui.Click("Buy");
     ui.Step(0.5);
     ui.Click("Buy");
-    ui.Tell(TSM_LOTTERY_UPDATE());  // about something else
+    ui.Tell(TSM_LOTTERY_UPDATE());  // another subject
     EXPECT_EQ(taps, 1);
     EXPECT_EQ(sent, 1);
     EXPECT_TRUE(buying.Waits());
@@ -72,13 +72,13 @@ TEST_F(AnswerWaits, EndWithWhateverTheServerAnswersAndWithTheNextLogin) {
 TEST_F(AnswerWaits, LeaveButtonsAsTheScreenWantsThem) {
   const Ref<engine::Node> buy = ui.Find("Buy");
   ui.Click("Buy");
-  UISetters::UpdateEnabled(buy->Get<engine::Button>(), true);  // it is refilled meanwhile
+  UISetters::UpdateEnabled(buy->Get<engine::Button>(), true);  // the screen is refilled in the meantime
   ui.Step(0.5);
   EXPECT_FALSE(LooksEnabled(buy));
-  const Ref<engine::Node> copy = UIBinding::NewUIObjectInstance(buy);  // and gets another cell
+  const Ref<engine::Node> copy = UIBinding::NewUIObjectInstance(buy);  // and creates another cell
   ui.Step(0.5);
   EXPECT_TRUE(LooksEnabled(copy));
-  UISetters::UpdateEnabled(buy->Get<engine::Button>(), false);  // it is sold out
+  UISetters::UpdateEnabled(buy->Get<engine::Button>(), false);  // the offer is sold out
   ui.Tell(TSM_BUY_RESULT());
   ui.Step(0.5);
   EXPECT_FALSE(LooksEnabled(buy));

@@ -38,7 +38,7 @@ TEST_F(SoundTest, GoByDescriptionPathOrItem) {
   SoundReplace::PlayUISound("打开仓库");
   SoundReplace::PlayUISound("打开仓库");
   EXPECT_EQ(Heard(), 5);
-  Stop(SpecialSoundID("打开商城"));  // the same file
+  Stop(SpecialSoundID("打开商城"));  // uses the same file
   EXPECT_EQ(Heard(), 3);
   StopAll();
   EXPECT_EQ(Heard(), 0);
@@ -60,7 +60,7 @@ TEST_F(SoundTest, ButtonsClickAndScreensSoundWhenTheyCome) {
   const Ref<Node> root = Node::New("DialogFrame");
   dialog.Init({}, root, {});
   dialog.ActiveRoot(true);
-  EXPECT_EQ(Heard(), 0);  // it was there
+  EXPECT_EQ(Heard(), 0);  // it was visible already
   dialog.ActiveRoot(false);
   dialog.ActiveRoot(true);
   EXPECT_EQ(Heard(), 1);

@@ -12,11 +12,11 @@ using namespace engine;
 
 namespace {
 
-// Steps of all screens, in order: "A.sh(1)".
+// The calls to all screens, in order: "A.sh(1)".
 std::string sTrace;
 std::string TakeTrace() { return std::exchange(sTrace, {}); }
 
-// A hide animation that ends when the test says so.
+// A hide animation that ends when the test calls for it.
 struct TestTween : UIPlayTween {
   void Play(bool forward) override { sTrace += forward ? "" : "wait "; }
 };
@@ -83,7 +83,7 @@ protected:
     const Ref<UIBase> ui = message.Obj.Object<UIBase>();
     return !ui ? "none" : RefCast<A>(ui) ? "A" : RefCast<B>(ui) ? "B" : "C";
   }
-  // Opens them one after the other.
+  // Opens the screens one after the other.
   template <class... Screens> void Open() {
     (UISubsystem::PushUIPlugin<Screens>(), ...);
     rig.Step(0.3);
@@ -105,7 +105,7 @@ TEST_F(Stack, MakesAScreenOnceForAllWhoAsked) {
   EXPECT_EQ(Trace(), "A.ctor A.Init A.LoadResource 1 2 ");
   EXPECT_FALSE(UISubsystem::IsVisible<A>());
   UISubsystem::GetUIPlugin<A>(arrived(3));
-  EXPECT_EQ(TakeTrace(), "3 ");  // within the call
+  EXPECT_EQ(TakeTrace(), "3 ");  // already during the call
 }
 
 TEST_F(Stack, ShowsAFullScreenOverAnother) {
@@ -118,7 +118,7 @@ TEST_F(Stack, ShowsAFullScreenOverAnother) {
   UISubsystem::PopUIPlugin();
   EXPECT_EQ(Trace(), "B.out B.ph(Back) B.hide B.hid A.pr() A.sh() A.po A.an popped:A ");
   UISubsystem::PopUIPlugin();
-  EXPECT_EQ(Trace(), "A.pr() A.sh() A.po A.an popped:A ");  // the last one stays
+  EXPECT_EQ(Trace(), "A.pr() A.sh() A.po A.an popped:A ");  // the last screen stays
   EXPECT_TRUE(UISubsystem::IsTop<A>());
 }
 
@@ -129,7 +129,7 @@ TEST_F(Stack, LeavesTheScreenBelowAnOverlayInSight) {
   EXPECT_EQ(Trace(), "B.ctor B.Init B.LoadResource B.pr() B.depth1 B.sh() B.po B.an pushed:B ");
   UISubsystem::PopUIPlugin();
   EXPECT_EQ(Trace(), "B.out B.ph(Back) B.hide B.hid A.refresh popped:A ");
-  // A full screen hides them all, and leaving it brings all back.
+  // A full screen hides them all, and closing it shows them again.
   C::hidesOthers = true;
   Open<B>();
   UISubsystem::PushUIPlugin<C>();
@@ -182,7 +182,7 @@ TEST_F(Stack, ClosesOneScreenOnly) {
   B::hidesOthers = C::hidesOthers = false;
   Open<A, B, C>();
   UISubsystem::CloseUI(UISubsystem::GetUI<B>());
-  UISubsystem::CloseUI(UISubsystem::GetUI<B>());  // it's gone by then
+  UISubsystem::CloseUI(UISubsystem::GetUI<B>());  // it has closed by then
   EXPECT_EQ(Trace(), "B.out B.ph(Back) B.hide B.hid ");
   UISubsystem::CloseUI(UISubsystem::GetUI<C>());
   UISubsystem::CloseUI(UISubsystem::GetUI<C>());

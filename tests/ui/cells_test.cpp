@@ -23,7 +23,7 @@ struct MailItem : UIItemBase<Mail> {
   }
   void ReloadDatas(Mail mail) override {
     UpdateLabel(mTitle, mail.title);
-    UpdateLabel(mSender, "nobody");  // isn't there
+    UpdateLabel(mSender, "nobody");  // the layout doesn't have this label
     UIItemBase::ReloadDatas(std::move(mail));
   }
   void OnClickItem(Ref<engine::Node>) override { heard += "opened " + mTData.title + " "; }
@@ -127,7 +127,7 @@ TEST(Widgets, HideWhileThereIsNothingToShow) {
   EXPECT_EQ(label->Text(), "hidden");
   UIHelper::UpdateLabel(label, std::string(), true);
   EXPECT_FALSE(IsActive(parent));
-  // Nothing of this minds a missing target.
+  // These functions accept a missing target.
   SetLabelInfo(Ref<engine::Label>(), "text");
   UISetters::UpdateFillAmount(nullptr, 1);
   EXPECT_EQ(GetChildCount(nullptr), 0);

@@ -49,8 +49,8 @@ TEST(AllLayouts, LieInTheFolderOfTheirScreensOwner) {
   std::printf("%d of %d screens have no layout yet\n", missing, all);
 }
 
-// What eight people draw looks as if one had: texts have few sizes, and colours go by the names of skin.txt. What
-// stands over a battle or hangs in the hall has its own.
+// All screens share one look: texts have few sizes, and colours use the names of skin.txt. Screens above a battle and
+// boards in the hall have their own.
 TEST(AllLayouts, KeepToTheSizesAndColoursOfAll) {
   Engine engine;
   for (const std::string& name : Module<Layouts>().Names()) {

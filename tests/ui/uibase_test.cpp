@@ -53,7 +53,7 @@ TEST_F(Screens, ShowOthersInsideThemselves) {
   owner.PushUIBase(b);
   EXPECT_EQ(Take(), "a.show1 a.hide b.show ");
   EXPECT_EQ(b->GetGameObject()->LocalPosition().z, -100);
-  owner.PushUIBase(b, "2");  // it is there already
+  owner.PushUIBase(b, "2");  // it is open already
   owner.PopUIBase();
   EXPECT_EQ(Take(), "b.show2 b.hide a.show ");
   EXPECT_EQ(b->GetGameObject()->LocalPosition().z, 0);
@@ -79,7 +79,7 @@ TEST_F(Screens, HearAChangeOnceAndNothingAfterTheirEnd) {
   Page page(trace, "page");
   page.store = &store;
   page.ShowUI({});
-  page.ShowUI({});  // again, without a hide between
+  page.ShowUI({});  // again, without HideUI in between
   Take();
   store.onChange();
   EXPECT_EQ(Take(), "page.data ");
@@ -93,7 +93,7 @@ TEST_F(Screens, HearAChangeOnceAndNothingAfterTheirEnd) {
 TEST_F(Screens, RefreshWhatCanBeSeen) {
   Page owner(trace, "owner");
   const auto inner = owner.AddSubUI(std::make_unique<OtherPage>(trace, "inner"));
-  owner.Reflesh();  // nothing is bound yet
+  owner.Reflesh();  // no widgets are bound yet
   owner.InitUI();
   inner->InitUI();
   owner.Reflesh();

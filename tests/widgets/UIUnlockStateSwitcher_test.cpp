@@ -56,7 +56,7 @@ TEST_F(EntranceTest, LooksLockedOrUnlocked) {
     EXPECT_EQ(Look(), "Reward Go Help ");
     EXPECT_EQ(MapColor(), red);
     EXPECT_EQ(ui.Find("Go")->Get<engine::Widget>()->color, Color());
-    ui.Find("Map")->Get<engine::Widget>()->color = blue;  // what it had at first comes back all the same
+    ui.Find("Map")->Get<engine::Widget>()->color = blue;  // unlocking restores the original colour nevertheless
   }
   EXPECT_EQ(ui.Problems(), "");
 }
@@ -71,7 +71,7 @@ TEST_F(EntranceTest, TellsTheRankThatUnlocksIt) {
   unlocked = true;
   entrance->Switcher(FunctionType::PVEScort);
   EXPECT_EQ(Look(), "Reward Go Help ");
-  entrance->Switcher(false, FunctionType::Friend);  // has no row
+  entrance->Switcher(false, FunctionType::Friend);  // a function without a row
   EXPECT_TRUE(ui.Shown("Chain"));
   EXPECT_FALSE(ui.Shown("Tip") || ui.Shown("Rank"));
 }

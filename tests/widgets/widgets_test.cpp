@@ -78,7 +78,7 @@ TEST_F(WidgetsTest, ChildrenStandOnACircle) {
   EXPECT_NEAR(rig.Find("A2")->LocalEuler().z, 270, 0.1f);
   wheel.childName = "A";
   wheel.radius_B = 50;
-  wheel.startAngle = 90;  // the outermost points, where rounding would ask for a negative number's root
+  wheel.startAngle = 90;  // the outermost points, where rounding errors could lead to the root of a negative number
   wheel.ExecuteSetPos();
   EXPECT_EQ(place("A1") + " " + place("A2") + " " + place("A3") + " " + place("A4"), "100,0 0,-50 -100,0 0,50");
 }
@@ -107,12 +107,12 @@ TEST_F(CenterTest, TheNearestChildComesToTheMiddle) {
   heard.clear();
   At<CustomUICenterOnChild>("Months").OnCenterOn(FindBelow(*rig.canvas, "Month12"));
   rig.Step(2);
-  EXPECT_NEAR(OffCenter("Month12"), 0, 1);  // the last one too
+  EXPECT_NEAR(OffCenter("Month12"), 0, 1);  // the last one as well
   At<CustomUICenterOnChild>("Months").OnCenterOn(rig.Find("Month12"));
   rig.Step(1);
   EXPECT_EQ(heard, "Month12 there there ");
   rig.Drag("View", {10, 0});
-  EXPECT_TRUE(heard.ends_with("there ")) << heard;  // that was no drag yet
+  EXPECT_TRUE(heard.ends_with("there ")) << heard;  // that wasn't a drag yet
   rig.Drag("View", {40, 0});
   EXPECT_NE(heard.find("from-Month12"), std::string::npos);
 }

@@ -1,4 +1,4 @@
-// The members' club: friends are won with gifts.
+// The members' club: gifts turn members into friends.
 #include "crew/club/MemberClubManager.h"
 #include "crew/members/MemberDataManager.h"
 #include "protocol/PROTO_MEMBER.h"
@@ -14,7 +14,7 @@ using namespace PROTO_MEMBER_CLUB;
 
 TEST(Club, KnowsHowCloseSomebodyIs) {
   PlayerRig ui;
-  auto member = *MemberClubManager::Ins().GetSingleMemberClubInRoleInfo(4105);  // 300 make a friend of them
+  auto member = *MemberClubManager::Ins().GetSingleMemberClubInRoleInfo(4105);  // needs 300 points to become a friend
   for (const auto& [points, percent] : {std::pair{0u, 0}, {1u, 1}, {150u, 50}, {299u, 99}, {300u, 100}, {900u, 100}}) {
     member.mFriendProgress = points;
     EXPECT_EQ(member.GetFeelingPercent(), percent) << points;
@@ -67,7 +67,7 @@ TEST(Club, ShowsWhomHeChoosesAndGivesWhatHePicks) {
   EXPECT_EQ(ui.Sent<TCM_TAKE_MEMBER>()->memberId, 4103u);
 }
 
-// With the server, in the running game: rank 14 opens the club, and the friend stands in the reserve.
+// With the server, in the running game: rank 14 unlocks the club, and the new friend joins the reserve.
 TEST(Club, AFriendMadeWithGiftsStandsInTheReserve) {
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(14); });

@@ -120,7 +120,7 @@ TEST_F(CommandRoom, APlaceLeadsToItsPieceAndToWhatElseFits) {
   ui.Click("TakeOffButton");
   EXPECT_TRUE(ui.Sent<TCM_COMMAND_ROOM_TAKE_OFF>());
 
-  // All records are told again while one is shown.
+  // The server sends all records again while one of them is shown.
   pieces.erase(pieces.begin());
   Tell();
   ui.Step(0.5);
@@ -240,7 +240,7 @@ TEST_F(CommandRoom, TheShopDrawsPiecesForWhateverPaysFirst) {
 
 // ---- with the server
 
-// Pieces of all grades, fitted at random: the screen names the sets that can be counted by hand, and the server's
+// Pieces of all grades, equipped at random: the screen names the sets that can be counted by hand, and the server's
 // record of the vehicle has what their garage shows (tests/app/strength_test.cpp).
 TEST(CommandRoomOnline, ScreenAndServerNameTheSameSets) {
   using namespace localserver;
@@ -261,7 +261,7 @@ TEST(CommandRoomOnline, ScreenAndServerNameTheSameSets) {
   std::set<std::size_t> sizes;
   int lit = 0;
   for (int i = 0; i < 120; ++i) {
-    // Of the three modes one comes oftener, so that there are large sets too.
+    // One of the three modes is more frequent, so that there are large sets too.
     const std::uint32_t place = 1 + random() % 6;
     auto choice = store.GetCommandRoomEquipbySlot(place);
     const int wished = 1 + i / 30 % 3;
@@ -276,12 +276,12 @@ TEST(CommandRoomOnline, ScreenAndServerNameTheSameSets) {
       return store.GetCommandRoomCurSlotNewEquipped(BATTLEPROP::eRazi, place) &&
              store.GetCommandRoomCurSlotNewEquipped(BATTLEPROP::eRazi, place)->inst_id == piece->inst_id;
     }));
-    // By hand, from what the server has stored: stars of each mode, the best first; the n-th best decides for n pieces.
+    // By hand, from the server's data: the stars of each mode, the best first; the n-th best one decides for n pieces.
     std::map<int, std::vector<int>> grades;
     for (const std::uint32_t kind :
          rig.Player().db.Rows<std::uint32_t>("SELECT kind FROM command_piece WHERE place > 0 AND vehicles = 1"))
       grades[int(kind - 1) % 100 % 3].push_back(int(kind % 100 - 1) / 3);
-    std::set<std::pair<int, int>> expected, shown;  // mode and row, from 0 on
+    std::set<std::pair<int, int>> expected, shown;  // mode and row, counted from 0
     for (auto& [mode, all] : grades) {
       std::ranges::sort(all, std::greater());
       for (int tier = 0; tier < 3; ++tier)

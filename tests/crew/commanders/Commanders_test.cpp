@@ -1,4 +1,4 @@
-// The commanders' screen, and what who leads does in battle.
+// The commanders' screen, and the chief commander's effect in battle.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
@@ -63,7 +63,7 @@ TEST(Commanders, AreShownWithAllThatCanBeDoneForThem) {
   });
   TellCommanders(ui);
 
-  // From rank 4 to 5 it takes 10 medals; a second tap waits for the answer.
+  // From rank 4 to 5 it takes 10 medals; a second tap is ignored until the answer.
   OpenCommanders(ui, {"UpRankButton"});
   EXPECT_EQ(ui.Text("SuccessLabel"), "85%");
   EXPECT_EQ(ui.Text("BonusLabel"), "+10%") << "two failures";
@@ -91,7 +91,7 @@ TEST(Commanders, AreShownWithAllThatCanBeDoneForThem) {
   ui.Click("GetMemberObj");
   EXPECT_FALSE(ui.Shown("GetMemberObj"));
 
-  // Posts, and somebody new.
+  // Posts, and a new commander.
   OpenCommanders(ui, {"Commander3", "AideButton"});
   auto set = ui.Sent<TCM_COMMANDER_SET>();
   ASSERT_TRUE(set);
@@ -111,7 +111,7 @@ TEST(Commanders, AreShownWithAllThatCanBeDoneForThem) {
 
 // ---- with the server
 
-// From the hall over the crew's screen to another chief, who then calls their side in battle.
+// From the hall over the crew's screen to another chief, whose ability then helps their side in battle.
 TEST(Commanders, TheChiefCallsHisSideAndNobodyElse) {
   using namespace localserver;
   constexpr std::uint32_t kKestrel = 110024, kSpeed = 6, kVarga = 1, kBrandis = 2;
@@ -171,7 +171,7 @@ TEST(Commanders, TheChiefCallsHisSideAndNobodyElse) {
   ASSERT_TRUE(skill);
   EXPECT_EQ(skill->SkillName(), "Rally");
 
-  // A friend and an enemy beside them, and a friend far away.
+  // A friend and an enemy near the player, and a friend far away.
   Seat *friendly = nullptr, *enemy = nullptr, *far = nullptr;
   for (Seat& seat : battle.Seats()) {
     if (&seat == &caller || seat.dead) continue;

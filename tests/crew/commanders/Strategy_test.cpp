@@ -56,7 +56,7 @@ TEST(StrategyScreen, AgreesBeginsAnewAndBuysPages) {
   EXPECT_EQ(ui.Text("SkillPointLabel"), "Strategy points: 0");
   EXPECT_EQ(ui.Text("Tier3/MaxPointCount"), "2/3");
   EXPECT_FALSE(ui.Shown("UnlockButton"));
-  ui.Click("Skill4059");  // beyond two they are dearer
+  ui.Click("Skill4059");  // skills beyond the second one cost more
   EXPECT_EQ(ui.Text("UnlockButton"), "Agree: 8 points");
   EXPECT_EQ(ui.Text("WhyLabel").substr(0, 26), "Points that you have: 0. C");
 

@@ -1,4 +1,4 @@
-// The crews' screen, and what who serves gives in battle.
+// The crews' screen, and the effect of the crew in battle.
 #include "crew/members/MemberDataManager.h"
 #include "garage/vehicles/AVehicle.h"
 #include "garage/vehicles/VehicleDatas.h"
@@ -21,7 +21,7 @@ namespace {
 using namespace PROTO_MEMBER;
 using enum MemberVehicleTypeEnum;
 
-// All recruits of tanks, and somebody better for some places.
+// All recruits of tanks, and better members for some posts.
 std::vector<TMember> SomeCrew() {
   std::vector<TMember> crew;
   const auto add = [&](std::uint32_t member, std::uint32_t level, std::uint32_t stage, bool serves) {
@@ -63,7 +63,7 @@ TEST(Crew, IsWhatTheServerToldLast) {
   ui.Tell(TSM_MEMBER_SELECT{.MemberID = "nobody"});
   ui.Tell(TSM_MEMBER_DEL{.MemberID = "18"});
   EXPECT_EQ(Serving(MemberVehicle_Razi), "4104 4107 4110 ");
-  // After a lost connection all of it comes again: who has left meanwhile is gone.
+  // After a lost connection the server sends the whole list again: members who have left in the meantime are gone.
   auto fewer = SomeCrew();
   fewer.resize(2);
   TellCrew(ui, std::move(fewer));
@@ -137,7 +137,7 @@ TEST(Crew, PromotesWithBadgesOrWithOthersAndDismissesWhoIsLeftOver) {
   ui.Have(6101, 12);
   ui.Pictures("crew-train", [&] {
     open({"Member4101", "LevlupButton"});
-    ui.Hold("LevelItems/AddButton", 2);  // all of them
+    ui.Hold("LevelItems/AddButton", 2);  // all of the items
     ui.Step(1);
   });
   ui.Pictures("crew-promote", [&] { open({"Member4101", "RankupButton"}); });
@@ -185,7 +185,7 @@ void EnterCrew(LobbyRig& rig) {
   rig.Step(0.5);
 }
 
-// Steps back to the hall, and into a battle: their vehicle there.
+// Returns to the hall and enters a battle: the player's vehicle in it.
 localserver::VehicleInfo NextBattle(LobbyRig& rig) {
   while (rig.Shown("MemberFrame")) {
     rig.Click("BackButton");
@@ -218,7 +218,7 @@ TEST(Crew, WhoIsPutIntoAPlaceFightsInTheNextBattle) {
 }
 
 TEST(Crew, WhatTrainingPromisesTheNextBattleHas) {
-  constexpr std::uint32_t kLeaflet = 16001;  // two of them are the first level
+  constexpr std::uint32_t kLeaflet = 16001;  // two of them raise the first level
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
   rig.Login("Ann");
@@ -234,7 +234,7 @@ TEST(Crew, WhatTrainingPromisesTheNextBattleHas) {
   for (int leaflet = 0; leaflet < 2; ++leaflet) rig.Click("LevelItems/AddButton");
   rig.Step(0.5);
   const std::string gain = rig.Text("MemberLevelUpExpend/AddValue");
-  ASSERT_EQ(gain, "+0.4");  // per cent
+  ASSERT_EQ(gain, "+0.4");  // percent
   rig.Click("MemberLevelUpExpend/UpgradeButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Text("LevelNow") == "2"; }));
   EXPECT_EQ(ItemManager::GetItemCount(kLeaflet), 1);

@@ -1,4 +1,4 @@
-// The school: draws that bring new people.
+// The school: lotteries for crew members.
 #include "crew/members/MemberDataManager.h"
 #include "economy/shop/ShopLotteries.h"
 #include "tests/rig/LobbyRig.h"
@@ -84,7 +84,7 @@ TEST(School, DrawsOnceForEachTapAndShowsWhoHasCome) {
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("RewardGrid"));
 
-  // When the clock has run out, it is free by itself.
+  // When the countdown has ended, the draw becomes free without a message.
   TellSchool(ui, 1, std::uint32_t(GlobalDatas::Datas().CurServerTime() + 3));
   EXPECT_EQ(ui.Text("timeLabel").empty(), false);
   EXPECT_TRUE(ui.Shown("BuyCost/NeedGoldLabel"));
@@ -92,7 +92,8 @@ TEST(School, DrawsOnceForEachTapAndShowsWhoHasCome) {
   EXPECT_FALSE(ui.Shown("BuyCost/NeedGoldLabel"));
 }
 
-// With the server: whatever moment they choose to leave, the next draw works, and everybody who came is there.
+// With the server: at whatever moment the player closes the result, the next draw works, and all drawn members have
+// joined.
 TEST(School, TenDrawsClosedAtAnyMoment) {
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
@@ -116,7 +117,7 @@ TEST(School, TenDrawsClosedAtAnyMoment) {
   int veterans = 0;
   for (int draw = 0; draw < 10; ++draw) {
     rig.Click("BuyCost/UpgradeButton");
-    const double leaves = draw * 0.15;  // s after the tap, and then with every second one they wait for all
+    const double leaves = draw * 0.15;  // seconds after the tap; after every second draw they wait for all items
     if (draw % 2) {
       rig.Step(leaves);
       UISubsystem::PopUIPlugin();

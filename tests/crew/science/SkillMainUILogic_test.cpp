@@ -1,4 +1,4 @@
-// The screen of skills, and what is learned there in the next battle.
+// The screen of skills, and their effect in the next battle.
 #include "crew/science/SkillDatas.h"
 #include "crew/science/SkillPageManager.h"
 #include "localserver/battle/Fights.h"
@@ -14,7 +14,7 @@ namespace science_screen_test {
 using namespace PROTO_SCIENCE;
 constexpr std::uint32_t kTank = 1, kPage = 101, kNotes = 6111, kDriving = 11001, kTurning = 11002, kLiner = 13001;
 
-// A tank's tree as far as the third tier.
+// A tank's skills up to the third tier.
 TSM_SCIENCE SomeScience() {
   TSM_SCIENCE science{.reset_cost = 100,
                       .reset_time = 1,
@@ -184,7 +184,8 @@ struct Played : testing::Test {
   }
 };
 
-// At rank 3 they learn to drive faster, buy a second page, choose it in their team's room, and it fights.
+// At rank 3 the player learns to drive faster, buys a second page and selects it in the team's room; the next battle
+// uses it.
 TEST_F(Played, AnotherPageIsChosenInTheTeamsRoomAndFights) {
   rig.Click("SkillButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Skill11001"); }));

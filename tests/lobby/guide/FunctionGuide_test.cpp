@@ -29,7 +29,7 @@ namespace {
 
 std::uint32_t Reached() { return GuideDatas::Ins().ServerSyncGuideStep; }
 
-// A new player who does nothing but tap what is lit.
+// A new player who only taps the highlighted controls.
 struct Newcomer : LobbyRig {
   Newcomer() { guides = true; }
 
@@ -40,7 +40,7 @@ struct Newcomer : LobbyRig {
       return Tap(engine::ToScreen(*Find("MaskFrame/Mask")));
     }
     if (Shown("QuitBtn")) return Click("QuitBtn");
-    if (Shown("CloseHint")) return Click("Mask");  // they read what their new rank brings
+    if (Shown("CloseHint")) return Click("Mask");  // closes the pages about the promotion
     const GameArenaManager* arena = GameArenaManager::Manager();
     if (StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading())
       GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win");
@@ -53,8 +53,8 @@ struct Newcomer : LobbyRig {
   }
 };
 
-// They can pay for all that it asks, and leave the game once in the middle of each lesson. Only the first battle is
-// fought.
+// The player can pay for everything that the guide asks, and quits the game once in the middle of each lesson. Only the
+// first battle is really fought.
 TEST(Guide, LeadsANewcomerThroughHisFirstBattlesToAVehicleOfHisChoice) {
   Newcomer rig;
   rig.Login("Ann");
@@ -78,13 +78,13 @@ TEST(Guide, LeadsANewcomerThroughHisFirstBattlesToAVehicleOfHisChoice) {
   std::uint32_t raised = 0;
   for (const PROTO_VEHICLE::stEquip& weapon : localserver::Equips::All(rig.Player())) raised += weapon.Level - 1;
   EXPECT_EQ(raised, 3u);
-  rig.Step(10);  // the friends' button flies first
+  rig.Step(10);  // first the friends' button flies to its place
   EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Team)))
       << "it waited for the guide's end";
   EXPECT_FALSE(FunctionGuideSubsystem::IsLeading());
 }
 
-// At each step they leave the game once, and are led on from there.
+// The player quits the game once at each step, and the guide continues there after the next login.
 TEST(Guide, LeadsOnWhoeverComesBack) {
   Newcomer rig;
   rig.Login("Ann");
@@ -93,7 +93,7 @@ TEST(Guide, LeadsOnWhoeverComesBack) {
     if (steps.insert(Reached()).second) rig.ComeBack();
     rig.Step(0.3);
     if (rig.Shown("MaskFrame/Mask"))
-      FunctionGuideSubsystem::BattleOver();  // as if they had fought
+      FunctionGuideSubsystem::BattleOver();  // skips the battle itself
     else
       rig.TapLit();
     return steps.contains(201101);  // the next lesson
@@ -121,7 +121,7 @@ TEST(Guide, WhoSkipsItIsFree) {
   EXPECT_TRUE(FunctionGuideSubsystem::IsFunctionGuideFinish());
 }
 
-// ---- lessons on other screens, with made-up ones
+// ---- lessons on other screens, made up for these tests
 
 struct GuideTest : testing::Test {
   PlayerRig ui{{Subsystem<FunctionGuideSubsystem>("FunctionGuideSubsystem")}};
@@ -180,7 +180,7 @@ TEST_F(GuideTest, HoldsNobodyUpWhoHasSomethingElseBeforeHim) {
   EXPECT_EQ(Reached(), 201102u);
 }
 
-// ---- the lessons as the game has them, with made-up screens in the place of those that aren't written yet
+// ---- the game's own lessons, with made-up screens where the real ones don't exist yet
 
 struct Garage : Screen {  // VehicleUpgradeUILogic
   void LoadResource() override { ClosesWith("BackButton"); }
@@ -201,7 +201,7 @@ struct Research : Screen {  // VehicleRDUILogic
 
 struct Lessons : PlayerRig {
   Lessons() : PlayerRig({Subsystem<FunctionGuideSubsystem>("FunctionGuideSubsystem")}) {
-    ScreenTable::Ins() = {};  // the first of a class counts
+    ScreenTable::Ins() = {};  // only the first screen of a class counts
     Written<Garage>(kScreenType<VehicleUpgradeUILogic>, "VehicleAdvanceFrame", R"(
   WeaponSlotItem      button 90x50 at=-300,250
   EquipUpgrade        box fill
@@ -250,7 +250,7 @@ struct Lessons : PlayerRig {
 
 TEST(Guide, TeachesWhatOtherScreensAreForFromTheDayThatTheyAreThere) {
   Lessons ui;
-  GuideDatas::Ins().ServerSyncGuideStep = 209000;  // they have fought their first battle
+  GuideDatas::Ins().ServerSyncGuideStep = 209000;  // the first battle is over
   UISubsystem::PushUIPlugin<DepotMainUILogic>();
   std::vector<std::uint32_t> battles;
   for (int i = 0; i < 600 && !FunctionGuideSubsystem::IsFunctionGuideFinish(); ++i) {
@@ -269,7 +269,7 @@ TEST(Guide, TeachesWhatOtherScreensAreForFromTheDayThatTheyAreThere) {
   EXPECT_EQ(GuideDatas::Ins().ServerSyncGuideStep, FunctionGuideSubsystem::kEnd);
 }
 
-// A control that has another name now costs the rest of its lesson.
+// If a control has been renamed, the guide skips the rest of its lesson.
 TEST(Guide, GoesOnWithTheBattleWhenALessonCantBeHeld) {
   Lessons ui;
   GuideDatas::Ins().ServerSyncGuideStep = 204008;
@@ -287,10 +287,10 @@ TEST(Guide, GoesOnWithTheBattleWhenALessonCantBeHeld) {
   EXPECT_TRUE(ui.Shown("MaskFrame/Mask")) << "it points at the play button";
 }
 
-// Whoever renames a control of a screen that the guide explains finds out here.
+// Fails if a control that the guide explains has been renamed.
 TEST(Guide, FindsWhatItPointsAtOnTheScreensThatAreWritten) {
   PlayerRig ui;
-  std::set<std::int64_t> needed;  // by the lessons that are held already
+  std::set<std::int64_t> needed;  // screens of lessons that can be held
   for (const auto* step = FunctionGuideSubsystem::GetFunctionGuideStep(201000); step;
        step = FunctionGuideSubsystem::GetFunctionGuideStep(std::uint32_t(FunctionGuideSubsystem::NextStep(*step))))
     needed.insert(step->self_component_id);
@@ -298,22 +298,22 @@ TEST(Guide, FindsWhatItPointsAtOnTheScreensThatAreWritten) {
   for (const StdFunctionGuidePath& row : GetMetaDataMap<StdFunctionGuidePath>()) {
     const std::size_t slash = row.component_path.find('/');
     const std::string screen = row.component_path.substr(0, slash), below = row.component_path.substr(slash + 1);
-    const bool main = screen == "MainFrame";  // whose buttons come with their features
+    const bool main = screen == "MainFrame";  // its buttons are added by the features
     const bool written = std::ranges::any_of(ScreenTable::Ins().All(),
                                              [&](const auto& one) { return one.path.ends_with("/" + screen); });
     if ((main || !written) && !needed.contains(row.id)) continue;
-    if (below == "Vehicle110030") continue;  // which they have by then
+    if (below == "Vehicle110030") continue;  // the player has this vehicle by then
     const Ref<engine::Node> root =
         engine::Module<engine::Layouts>().Make(screen, &GameActor::GetCachedUICamera()->Node());
-    const bool garage = screen == "VehicleAdvanceFrame";  // to which other features bring panels
+    const bool garage = screen == "VehicleAdvanceFrame";  // other features add panels to it
     if (garage)
       for (const VehiclePanels::Row& panel : VehiclePanels::Ins().Panels()) panel.Make(root);
     if (main) engine::Module<engine::Layouts>().Make("VehiclePropertyUILogic", root);
-    const bool missing = garage && below.find('/') != below.npos;  // a lesson waits until all its panels are there
+    const bool missing = garage && below.find('/') != below.npos;  // a lesson is skipped until all its panels exist
     Ref<engine::Node> node = root;
     ForEachPart(below, "/", [&](std::string_view name) {
       if (node)
-        node = UIBinding::GetUIGameObject(node, name.substr(0, name.find('#')));  // of several there is one so far
+        node = UIBinding::GetUIGameObject(node, name.substr(0, name.find('#')));  // lists have only one cell here
     });
     const MainEntrance* button = main ? MainEntrances::Ins().Find(below) : nullptr;
     EXPECT_TRUE(node || (missing && !needed.contains(row.id)) || (button && MainEntrances::IsWritten(button->open)))
@@ -324,7 +324,7 @@ TEST(Guide, FindsWhatItPointsAtOnTheScreensThatAreWritten) {
   EXPECT_GT(found, 0);
 }
 
-// For eyes, as the game has it.
+// Screenshots of the guide in the game.
 TEST(GuideLooks, Pictures) {
   PlayerRig ui{{Subsystem<FunctionGuideSubsystem>("FunctionGuideSubsystem")}};
   GlobalDatas::Datas().Name = "Steel Fox";

@@ -7,7 +7,7 @@
 
 namespace {
 
-// Every entry of the tables, as a player goes through them.
+// Goes through every entry of the tables, as a player does.
 TEST(Help, ShowsEachEntry) {
   PlayerRig ui;
   int picture = 0;
@@ -37,7 +37,7 @@ TEST(Help, TopicsAndEntriesAreClicked) {
   EXPECT_EQ(ui.Text("IntroduceItem#1/TopTitleLabel"), "Main gun");
   ui.Click("TopFirstBtnParent/BtnGridItem#4");
   ui.Step(0.5);
-  ui.Click("mapItem#2");  // the first one is the tutorial
+  ui.Click("mapItem#2");  // the first entry is the tutorial
   ui.Step(0.5);
   EXPECT_EQ(StageSubsystem::CurStateType(), StageType_RunMap);
 }

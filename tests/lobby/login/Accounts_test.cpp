@@ -5,7 +5,7 @@
 #include "platform/SDKChannelManager.h"
 #include "tests/rig/LobbyRig.h"
 
-// A player's accounts, with our own server: they begin as a guest.
+// The accounts of a player on our own server, who begins as a guest.
 namespace {
 
 class AccountRig : public LobbyRig {
@@ -15,7 +15,7 @@ public:
     Click("LoginButton");
     ASSERT_TRUE(Until([this] { return !UIHelper::IsLoading() && (Shown("NpcName") || InLobby()); })) << "no lobby";
     if (!Shown("NpcName")) return;
-    while (!Shown("CreatNameButton")) Click("Mask");  // a new role
+    while (!Shown("CreatNameButton")) Click("Mask");  // creates a role
     Step(2);
     Click("CreatNameButton");
     ASSERT_TRUE(Until([this] { return InLobby(); })) << "no lobby for a new role";
@@ -37,7 +37,7 @@ public:
     OpenOptions();
     Click("SwitchAccount");
     if (SDKChannelManager::CheckIsVisitorLogin()) {
-      Step(11);  // they are to think about it
+      Step(11);  // the button can't be pressed earlier
       Click("OKButton");
     }
     Fill(name, password);
@@ -96,7 +96,7 @@ TEST(Accounts, BindsAndSwitchesAtTheLoginScreen) {
   EXPECT_EQ(rig.Accounts(), 2);
 }
 
-// They want to bind an account that they have already, with a role of its own.
+// The player binds an account that they have already, with a role of its own.
 TEST(Accounts, OffersTheRoleOfAnAccountThatIsTheirs) {
   AccountRig rig;
   rig.World().lobby.Do("they have been here before", [&] {
@@ -111,7 +111,7 @@ TEST(Accounts, OffersTheRoleOfAnAccountThatIsTheirs) {
     rig.Click("bindBtnObj");
     rig.Fill("Ann", password);
   };
-  rig.Step(3);  // what greets guests has gone
+  rig.Step(3);  // the greetings for guests are closed
   bind("a guess");
   rig.Step(3);
   EXPECT_FALSE(rig.Shown("DialogFrame")) << "they hear of somebody else's role";
@@ -173,7 +173,7 @@ TEST(Accounts, TakenNameStaysWithItsOwner) {
   rig.Enter();
   rig.OpenOptions();
   rig.Click("SwitchAccount");
-  rig.Click("TimeDialogFrame/CancelButton");  // they'd rather keep what they have
+  rig.Click("TimeDialogFrame/CancelButton");  // they keep their account
   rig.Fill("Ann", "mine");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ToastFrame"); }));
   EXPECT_TRUE(SDKChannelManager::CheckIsVisitorLogin());

@@ -29,7 +29,7 @@ TEST_F(LoginDataTest, AnErrorKeepsWhatWasKnown) {
   EXPECT_EQ(login.ErrorMsg, "no");
   EXPECT_EQ(login.SvrList.size(), 2u);
 
-  // The chosen server closes with the next list.
+  // The next list doesn't have an address for the selected server any more.
   login.CurSelectedSvr = login.Find("1");
   ASSERT_TRUE(login.ReloadDatas(R"({"ServerGroup": [{"ID": "1", "Name": "Home"}]})"));
   EXPECT_TRUE(login.CurSelectedSvr->Entrance.empty());

@@ -10,7 +10,7 @@
 
 namespace {
 
-// A player who stands at the login already isn't logged in again: the game starts from its first scene, which updates.
+// In the login stage there is no player to log out, so the game restarts from its first scene, which installs updates.
 TEST(LoginStage, BeginsAnewForAnUpdate) {
   LobbyRig rig;
   rig.StartGame();
@@ -23,7 +23,7 @@ TEST(LoginStage, BeginsAnewForAnUpdate) {
   rig.Login("Ann");
 }
 
-// It fills the screen behind the buttons, whatever its shape.
+// The film fills the screen behind the buttons, at any aspect ratio.
 TEST(LoginStage, AFilmRunsBehindTheLogIn) {
   LobbyRig rig;
   rig.StartGame();

@@ -6,7 +6,7 @@
 #include "tests/engine/HttpServer.h"
 #include "tests/rig/LobbyRig.h"
 
-// What lies around the start button.
+// The controls around the start button.
 namespace {
 
 TEST(LoginScreen, GreysAServerThatDoesNotAnswer) {

@@ -26,7 +26,7 @@ class UnwrittenUILogic;
 
 namespace {
 
-// Its box and layout are made up too.
+// Its box and its layout are made up, too.
 struct MadeUpPanel : Screen {
   void ReloadDatas() override { UpdateLabel("Words", "Hello"); }
 };
@@ -107,7 +107,7 @@ TEST_F(MainScreenTest, PlayButtonStartsTheOnlyModeOrAsksForOne) {
 
   ui.Click("PlayButton");
   ui.Step(0.5);
-  ui.Tap({500, 300});  // beside them
+  ui.Tap({500, 300});  // beside the buttons
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("FriendsButton"));
   EXPECT_EQ(opened, 2);
@@ -121,7 +121,7 @@ TEST_F(MainScreenTest, PlayButtonStartsTheOnlyModeOrAsksForOne) {
   EXPECT_EQ(opened, 12);
 }
 
-// What can be done later, too, reminds the player until they have looked.
+// A reminder's red dot disappears once the player has opened the entrance.
 TEST_F(MainScreenTest, AReminderGoesOnceThePlayerHasLooked) {
   MainEntrances::Ins().Clear();
   int chances = 1;
@@ -164,7 +164,7 @@ TEST_F(MainScreenTest, TheNextBattleIsOneClickAway) {
   EXPECT_EQ(opened, 12);
 }
 
-// For eyes: with all that there will be, and as a new player sees it.
+// Screenshots: with all buttons, and as a new player sees it.
 TEST_F(MainScreenTest, HoldsAllButtons) {
   for (const auto& entrance : MainEntrances::Ins().All()) {
     if (!entrance->open.screen) continue;
@@ -189,7 +189,7 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// Events come and go by themselves, each as a page with the time that is left.
+// Events appear and end by themselves, each as a page with the remaining time.
 TEST_F(MainScreenTest, EventsTurnInTheCarousel) {
   TestTables pages{
       {{&StdActivityPage::kClass, "ID activity_id Theorder\n1 101 2\n2 102 3\n3 103 1\n4 18 4\n5 19 4\n"}}};
@@ -261,7 +261,7 @@ TEST(MainMenu, HasRoomAtEveryRank) {
   }
 }
 
-// For eyes, too.
+// Also takes screenshots.
 TEST_F(MainScreenTest, ModesStandAboveThePlayButton) {
   for (const auto& entrance : MainEntrances::Ins().All())
     if (entrance->open.screen && entrance->place == MainPlace::Modes) AddEmptyScreens({entrance->open.screen});
@@ -298,7 +298,7 @@ TEST_F(MainScreenTest, GreetingsComeOneAfterTheOther) {
   Show();
   ui.Step(3);
   EXPECT_EQ(greeted, "first ");
-  // What the player opens from a greeting comes before the next one.
+  // A screen that the player opens from a greeting is closed before the next greeting appears.
   UISubsystem::PushUIPlugin<OtherUILogic>();
   ui.Step(2);
   UISubsystem::PopUIPlugin();
@@ -390,7 +390,7 @@ TEST_F(MainScreenTest, GoesWhileThePlayerLooksAtHisVehicle) {
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("PlayButton"));
   ui.Click("ShowUserVehicleButton");
-  UISubsystem::PushUIPlugin<OtherUILogic>();  // whatever comes, it is all there afterwards
+  UISubsystem::PushUIPlugin<OtherUILogic>();  // another screen restores all parts
   ui.Step(1);
   UISubsystem::PopUIPlugin();
   ui.Step(1);

@@ -1,4 +1,4 @@
-// Red dots mean something only while there are few of them.
+// Red dots are only useful while there are few of them.
 #include "base/Format.h"
 #include "engine/input_script.h"
 #include "lobby/main/DepotMainUILogic.h"
@@ -23,7 +23,7 @@ std::string Names(const std::vector<std::string_view>& buttons) {
   return all;
 }
 
-// Somebody who has had this rank for long, with all that it has brought.
+// A player who has had this rank for a long time, with everything that it unlocks.
 void MakePlayer(LobbyRig& rig, const std::string& name, const std::string& rank) {
   rig.World().lobby.Do("a veteran", [&] {
     localserver::Player player =
@@ -40,7 +40,7 @@ void BackToTheHall(LobbyRig& rig) {
   }
 }
 
-// These lead away, or into a team.
+// These leave the screen or enter a team.
 constexpr std::string_view kLeaves[] = {"MoreGameButton", "DriveButton", "QuitButton"};
 
 struct RedDots : testing::TestWithParam<const char*> {};

@@ -81,7 +81,7 @@ TEST(Bulletins, NameWhatTheyAreAbout) {
 }
 
 TEST(Bulletins, ThatComeInABattleWaitForTheLobby) {
-  PlayerRig ui;  // hears what the lobby hears behind a battle
+  PlayerRig ui;  // handles the lobby's messages as during a battle
   GlobalDatas::Datas().SetMilitaryrank(1);
   ui.Tell(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{.TemplateID = 1, .ParamList = {"Ann", "Rank_3"}, .RoleID = ""});
   EXPECT_EQ(RollingDataManager::Ins().players.waiting.size(), 1u);

@@ -70,9 +70,9 @@ TEST(OptionScreen, FrameRatesBringTheirQuality) {
     int rate;
     EQuality quality;
   } kSteps[] = {
-      {kPlain, 30, EQuality_High},  // it was so before
+      {kPlain, 30, EQuality_High},  // as before
       {k60, 60, EQuality_Medium},  {k144, 144, EQuality_Low},
-      {k90, 90, EQuality_Medium},  {k90, 30, EQuality_Medium},  // again: off
+      {k90, 90, EQuality_Medium},  {k90, 30, EQuality_Medium},  // a second press turns it off
       {k144, 144, EQuality_Low},   {kPlain, 30, EQuality_Medium},
   };
   ui.Click("HQuality");
@@ -83,7 +83,7 @@ TEST(OptionScreen, FrameRatesBringTheirQuality) {
     EXPECT_EQ(ui.Chosen(kPlain), step.rate == 30);
     EXPECT_EQ(ui.Chosen(k60), step.rate == 60);
   }
-  EXPECT_EQ(GameSetting::Resolution(), EResolution_Low);  // 144 pictures a second need that
+  EXPECT_EQ(GameSetting::Resolution(), EResolution_Low);  // 144 frames per second need it
 }
 
 TEST(OptionScreen, SlidersActWhileTheyMove) {
@@ -114,7 +114,7 @@ TEST(OptionScreen, ALanguageCountsFromTheNextStartOn) {
     EXPECT_EQ(ui.Shown("LanguageGrid"), open);
   }
   const std::string offered = L("ID_Languages");
-  ui.Click(Format("LanguageItem#{0}", std::ranges::count(offered, ' ') + 1));  // the last one
+  ui.Click(Format("LanguageItem#{0}", std::ranges::count(offered, ' ') + 1));  // the last language
   EXPECT_FALSE(ui.Shown("LanguageGrid"));
   EXPECT_EQ(ui.Text("LanguageBtn"), "繁體中文");
   EXPECT_EQ(ui.Text("TitleLabel"), "Settings");
@@ -129,7 +129,7 @@ TEST(OptionScreen, HoldsTheCameraWhileItIsOpen) {
   ui.Step(0.5);
   EXPECT_FALSE(CameraInput::Ins().BlockCameraAxis);
   ui.Open();
-  UISubsystem::ClearAllUI();  // as a new scene does
+  UISubsystem::ClearAllUI();  // as a scene switch does
   EXPECT_FALSE(CameraInput::Ins().BlockCameraAxis);
 }
 
@@ -146,7 +146,7 @@ TEST(OptionScreen, AccountAndArmourBelongToTheLobby) {
   }
 }
 
-// A platform whose player is a guest.
+// A platform on which the player is a guest.
 struct Guest : SDKConnectorBase {
   explicit Guest(std::string& calls) : calls(calls) {}
   bool CheckIsVisitorLogin() const override { return true; }
@@ -181,7 +181,7 @@ TEST(OptionScreen, GuestsMustThinkBeforeTheyLeaveTheirAccount) {
 TEST(PrivacyTerms, LinkTheListOfOutsideServices) {
   Options ui;
   const std::string list = "《Morvathsoft第三方SDK清单》";
-  UIHelper::ShowPrivateProto(LoginNoticeParam{"Privacy", list + list + list});  // so long that its middle is a link
+  UIHelper::ShowPrivateProto(LoginNoticeParam{"Privacy", list + list + list});  // long enough that its middle is a link
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("TitleLabel"), "Privacy");
   ui.Click("NoticeDes");

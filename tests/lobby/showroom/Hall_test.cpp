@@ -50,14 +50,14 @@ TEST_F(Hall, TheRingRisesAndTellsSo) {
   rig.Step(1.5);
   EXPECT_EQ(risen, 1);
   EXPECT_FLOAT_EQ(Height("Level/dizuo02"), rest);
-  // A screen that closes lets the arms sink, and nobody waits for the ring any more.
+  // A screen that closes lowers the arms, and then no caller waits for the ring any more.
   UICommonUtil::ControlDepotDizuo(true, [&] { ++risen; });
   UICommonUtil::ControlDepotDizuoSec(false);
   rig.Step(1.5);
   EXPECT_EQ(risen, 1);
 }
 
-// It advertises what the player can buy, and a tap leads there, but not one that turns the camera.
+// The board advertises what the player can buy, and a tap opens that, but a drag, which turns the camera, doesn't.
 TEST_F(Hall, ThePosterLeadsToWhatItAdvertises) {
   const auto board = [] {
     return engine::Find("GameLogic/3DUI Root/DropShadowOffset")->Get<DepotAdvertisingPictureManager>();
@@ -91,7 +91,7 @@ TEST_F(Hall, ThePosterLeadsToWhatItAdvertises) {
   EXPECT_TRUE(UISubsystem::IsTop<SingleFirstRechargeUILogic>());
 }
 
-// Where a widget is on the screen, in pixels, y up.
+// The area of a widget on the screen, in pixels, y up.
 engine::Rect Seen(const engine::Widget& widget, bool inTheHall = false) {
   const engine::Rect area = widget.Area();
   const auto camera = GameActor::GetCachedCamera();
@@ -104,7 +104,7 @@ engine::Rect Seen(const engine::Widget& widget, bool inTheHall = false) {
   return {std::min(one.x, other.x), std::min(one.y, other.y), std::abs(one.x - other.x), std::abs(one.y - other.y)};
 }
 
-// It tells how the war of the camps stands, and a tap leads into it.
+// The board shows the state of the war of the camps, and a tap opens it.
 TEST(CampBoard, StandsBeforeTheBench) {
   using localserver::CampWar;
   LobbyRig rig;
@@ -153,7 +153,7 @@ TEST(CampBoard, StandsBeforeTheBench) {
   EXPECT_EQ(board()->StageNow(), WarCampDepotUI::Over);
 }
 
-// With all screens that there will be and the events of a week, nothing covers anything at any shape.
+// With all buttons and the events of a week, no part covers another one at any aspect ratio.
 class MainScreenAtRank : public testing::TestWithParam<std::uint32_t> {};
 
 TEST_P(MainScreenAtRank, HasRoomForAll) {
@@ -189,7 +189,7 @@ TEST_P(MainScreenAtRank, HasRoomForAll) {
 
 INSTANTIATE_TEST_SUITE_P(, MainScreenAtRank, testing::Values(1, 5, 12, 26));
 
-// Whoever runs the server may hang up a picture of their own.
+// Server operators can provide a picture of their own.
 TEST(Poster, IsTheServersOwnIfItNamesOne) {
   const auto data = std::filesystem::temp_directory_path() / "poster_test";
   std::filesystem::remove_all(data);

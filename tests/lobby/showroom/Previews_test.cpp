@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::uint32_t kKestrel = 110024, kBulwark = 110025;
 
-// The hall with the player's vehicle in it.
+// The hall with the player's vehicle.
 struct Previews : LobbyTest {
   Previews() {
     engine::Module<engine::Workers>().waits = true;
@@ -26,7 +26,7 @@ struct Previews : LobbyTest {
     hall.GetCurDepotVehicle();
     EXPECT_TRUE(Until([&] { return IsThere(hall.GetCurDepotVehicle()); }));
     ui.Step(0.5);
-    LockStepManager::Instance();  // what asks for it makes its node
+    LockStepManager::Instance();  // creates its node, as the first caller does
   }
   static bool IsThere(const Ref<DepotVehicle>& vehicle) { return vehicle && !vehicle->GetVehicleWeapons().empty(); }
   template <class F> bool Until(F good) {
@@ -43,7 +43,7 @@ struct Previews : LobbyTest {
     for (const engine::Node* root : engine::Engine::Current().activeScene->roots) all += count(count, *root);
     return all;
   }
-  void Look(const std::string& name) {  // for eyes, where PICTURES names a folder
+  void Look(const std::string& name) {  // screenshots, if PICTURES names a folder
     if (const char* folder = std::getenv("PICTURES")) ui.Shot(std::string(folder) + "/" + name + ".png");
   }
   static std::shared_ptr<AVehicle> Other() { return std::make_shared<AVehicle>(kBulwark); }
@@ -54,7 +54,7 @@ struct Previews : LobbyTest {
 TEST_F(Previews, APictureShowsAVehicleAndLeavesTheHallAsItWas) {
   const std::size_t before = Nodes();
   const auto& own = hall.GetCurDepotVehicle()->GetVehicleVisual()->GetGameObject();
-  for (const bool waits : {true, false}) {  // or the screen closes before the vehicle is there
+  for (const bool waits : {true, false}) {  // false: the screen closes before the vehicle has loaded
     PreviewController preview;
     int loaded = 0;
     preview.CreateVehiclePreview(Other(), {300, 200}, [&](const Ref<DepotVehicle>&) { ++loaded; });
@@ -132,7 +132,7 @@ TEST_F(Previews, APedestalTurnsWithTheVehicleUntilTheTimeIsOver) {
   EXPECT_EQ(Nodes(), before);
 
   show->CreateVehiclePreview({.vehicle = Other(), .stays = true, .finished = finished});
-  show->ShowFinished();  // before it is there
+  show->ShowFinished();  // before the vehicle has loaded
   ui.Step(5);
   EXPECT_EQ(ends, 2);
   EXPECT_EQ(Nodes(), before);
@@ -150,7 +150,7 @@ TEST_F(Previews, AChestOpensWhereItIsTappedAndAVehicleTakesItsPlace) {
   stage.Drop({.gold = true, .many = true}, [&] { ++opened; });
   ui.Step(1.2);
   Look("chest_waits");
-  tap(chest()->Position() + engine::Vec3{0, 2.2f, 0});  // above it
+  tap(chest()->Position() + engine::Vec3{0, 2.2f, 0});  // above the chest
   ui.Step(2);
   EXPECT_EQ(opened, 0);
   tap(chest()->Position() + engine::Vec3{0, 0.5f, 0});
@@ -180,7 +180,7 @@ TEST_F(Previews, NothingOfAClosedStageGoesOn) {
   const std::size_t before = Nodes();
   int calls = 0;
   const VoidFunctionCallback call = [&] { ++calls; };
-  for (const double seconds : {0.1, 0.6, 1.0, 1.5}) {  // after the tap
+  for (const double seconds : {0.1, 0.6, 1.0, 1.5}) {  // seconds after the tap
     ChestStage stage;
     stage.Drop({}, call);
     ui.Step(0.5);

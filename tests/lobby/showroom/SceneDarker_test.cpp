@@ -11,10 +11,10 @@ struct Darker : LobbyTest {
     wall = engine::Node::New("WallOffset", root);
     label = engine::Node::New("Label", wall)->Add<engine::Sprite>();
     darker = engine::Node::New("Darker")->Add<SceneDarker>();
-    darker->AnimCurve.keys = {{0, 1, 0, -1}, {1, 0, -1, 0}};  // straight
+    darker->AnimCurve.keys = {{0, 1, 0, -1}, {1, 0, -1, 0}};  // linear
     darker->UIObjs = wall;
     ui.Step();
-    label->color = {1, 0, 0, 0.5f};  // as the lobby fills it later
+    label->color = {1, 0, 0, 0.5f};  // set later by the lobby
   }
   void Darken() {
     SceneDarker::StartDarkerScene([this] { told += "dark "; });
@@ -31,7 +31,7 @@ struct Darker : LobbyTest {
 };
 
 TEST_F(Darker, DimsTheHallAndBrightensItAgain) {
-  AddBox({0, 1, 0}, engine::kOne, sketch::Paint({1, 1, 1, 1}));  // has no such value: the vehicle
+  AddBox({0, 1, 0}, engine::kOne, sketch::Paint({1, 1, 1, 1}));  // the vehicle's material lacks the property
   Darken();
   EXPECT_FALSE(wall->Active());
   ui.Step(0.5);
@@ -80,7 +80,7 @@ TEST_F(Darker, EndsBrightWhenItIsSwitchedOff) {
   EXPECT_TRUE(wall->Active());
 }
 
-// Whoever waits for the callback would wait for ever.
+// Otherwise the caller would wait for the callback forever.
 TEST_F(Darker, AnswersAtOnceWhereNothingFades) {
   GameSetting::SetQuality(EQuality_Low);
   Darken();

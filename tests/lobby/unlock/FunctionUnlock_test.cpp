@@ -39,7 +39,7 @@ struct UnlockTest : testing::Test {
     UISubsystem::PushUIPlugin<DepotMainUILogic>();
     ui.Step(0.6);
   }
-  // Taps through what a rise shows, until `good`.
+  // Taps through the screens of a promotion until `good` is true.
   template <class F> bool Until(F good) {
     for (int i = 0; i < 200 && !good(); ++i) {
       if (ui.Shown("CloseHint")) ui.Click("Mask");
@@ -59,7 +59,7 @@ TEST_F(UnlockTest, ARiseShowsItsRanksThenWhatTheyOpen) {
   ASSERT_TRUE(Until([&] { return ui.Shown("MilitaryName") && ui.Text("MilitaryName") == "Private First Class"; }));
   EXPECT_FALSE(FunctionUnlockManager::QueryFunctionUnlockState(17));
   ASSERT_TRUE(Until([] { return UISubsystem::IsTop<FunctionUnlockUILogic>(); }));
-  EXPECT_TRUE(ui.Shown("ShopButton"));  // it lights up quietly
+  EXPECT_TRUE(ui.Shown("ShopButton"));  // unlocks without an animation
   EXPECT_FALSE(ui.Shown("SkillButton"));
   ASSERT_TRUE(Until([] { return UISubsystem::IsTop<DepotMainUILogic>(); }));
   ui.Step(0.5);
@@ -73,7 +73,7 @@ TEST_F(UnlockTest, ARiseShowsItsRanksThenWhatTheyOpen) {
   EXPECT_TRUE(UISubsystem::IsTop<MadeUpUILogic>());
   EXPECT_FALSE(FunctionUnlockManager::QueryRedPointState(FunctionType::Friend));
 
-  // The next login finds the same.
+  // The state is the same after the next login.
   FunctionUnlockManager::Clear();
   FunctionUnlockManager::Init(3);
   EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(27));

@@ -48,7 +48,7 @@ struct Launch : testing::Test {
 
 TEST_F(Launch, WithoutAServiceStartsAtOnce) {
   Services::Ins().LauncherHost = [] { return std::string(); };
-  CDNManager::Ins().SceneLoadFinished();  // of an earlier start that was left
+  CDNManager::Ins().SceneLoadFinished();  // reported by an earlier start that was abandoned
   CDNManager::Ins().Init([this] { ++finished; }, {}, true);
   EXPECT_TRUE(MetaDataSubsystem::Ins().InitInfished());
   EXPECT_EQ(finished, 0);
@@ -70,7 +70,7 @@ TEST_F(Launch, UpdatesAndLaterNoticesWhatIsNew) {
   EXPECT_EQ(Check(), CDNUpdateCheckerResult::SerializeError);
 }
 
-// Published tables that can't be read end with those that came with the game; what else lies there stays.
+// Published tables that can't be read are deleted, and the game uses its own ones. Other files stay.
 TEST_F(Launch, RepairsTablesAndDeletesNothingElse) {
   const auto mine = ResourcesPathHelper::PersistentDataPath() / "mine.txt";
   GameUtil::SaveStringToFile(mine, "mine");

@@ -1,4 +1,4 @@
-// What a player says while their line to the lobby keeps breaking.
+// What a player writes while their connection to the lobby keeps breaking.
 #include "localserver/lobby/Accounts.h"
 #include "localserver/match/Teams.h"
 #include "social/chat/ChatRequests.h"
@@ -21,7 +21,7 @@ struct ChatOverABadLine : testing::Test {
     lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
   }
 
-  // Says forty lines, and hears each of them once. Returns them.
+  // Sends forty lines and receives each of them once. Returns them.
   std::vector<std::string> Talk(ChatChannel channel, const std::function<void(const std::string&)>& say) {
     std::vector<std::string> said;
     for (int i = 0; i < 40; ++i) {
@@ -35,7 +35,7 @@ struct ChatOverABadLine : testing::Test {
       return lines;
     };
     EXPECT_TRUE(rig.Until([&] { return shown().size() >= said.size(); }));
-    rig.Step(20);  // nothing comes twice
+    rig.Step(20);  // no line arrives twice
     EXPECT_EQ(shown(), said);
     return said;
   }

@@ -1,4 +1,4 @@
-// The chat's screen alone, and between two whole games.
+// The chat's screen by itself, and between two whole games.
 #include "social/chat/ChatMainUILogic.h"
 
 #include "engine/image.h"
@@ -69,7 +69,7 @@ TEST_F(ChatScreen, WithoutAPartnerNothingIsLostAndCheatsGoAsTyped) {
   ui.Click("SendButton");
   EXPECT_FALSE(ui.Sent<TCM_CHAT_PRIVATE>());
   EXPECT_EQ(ui.Find("NormalInput")->Get<engine::InputField>()->Value(), "hello");
-  UISubsystem::PopAllUI();  // as after a dropped line
+  UISubsystem::PopAllUI();  // as after a lost connection
   ui.Step(0.5);
   Open();
   EXPECT_EQ(ui.Find("NormalInput")->Get<engine::InputField>()->Value(), "hello");
@@ -93,7 +93,7 @@ TEST_F(ChatScreen, WhoReadsOldLinesGoesOnReading) {
   EXPECT_EQ(ui.Text("ChatItem#2/ContentLabel"), top);
 }
 
-// The row that says to whom one writes takes room from the lines, and so do the emojis.
+// The row with the partner takes room from the lines, and so do the emojis.
 TEST_F(ChatScreen, ThePrivateChatAlwaysShowsItsNewestLine) {
   for (int i = 0; i < 20; ++i) Whisper("2", "line");
   Say("2", "only the world reads it");
@@ -160,12 +160,12 @@ TEST_F(ChatScreen, Pictures) {
 struct TwoGames : Players<2> {
   TwoGames() {
     server.world.lobby.OnNewRole([](localserver::Player& player) {
-      player.SetLevel(5);                                               // who may make teams
+      player.SetLevel(5);                                               // high enough for teams
       player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
     });
     games[1].Kill();
   }
-  void Enter(std::size_t game) {  // a new player
+  void Enter(std::size_t game) {  // creates a new player
     for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) PressIn(game, button);
     Run(3);
     for (; Shows(games[game], "CreatNameButton"); Run(3)) PressIn(game, "CreatNameButton");
@@ -176,7 +176,7 @@ struct TwoGames : Players<2> {
     games[game].In([&] { engine::Find("NormalInput")->Get<engine::InputField>()->SetValue(text); });
     PressIn(game, "SendButton");
   }
-  void Shot(std::size_t game, const char* name) {  // for eyes
+  void Shot(std::size_t game, const char* name) {  // screenshots
     if (const char* folder = std::getenv("PICTURES"))
       games[game].In([&] {
         const auto display = engine::Display::Headless(1334, 750);

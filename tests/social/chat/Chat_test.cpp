@@ -1,4 +1,4 @@
-// What players say, from one through the server to the others: those who are here, and those who come later.
+// Chat lines from one player through the server to the others: those who are online, and those who log in later.
 #include "localserver/social/Chat.h"
 
 #include "engine/engine.h"
@@ -17,20 +17,20 @@ namespace {
 using namespace localserver;
 using namespace PROTO_CHAT;
 
-// A player with what their game keeps, whatever happens to their line.
+// A player with the data of their game, which survives lost connections.
 struct Talker {
   Talker(World& world, const std::string& name) : client(world, name) {}
   void Read() {
     client.Settle();
     Take();
   }
-  void Take() {  // what has arrived
+  void Take() {  // handles the messages that have arrived
     for (; read < client.heard.size(); ++read) {
       if (const auto line = client.heard[read].Rec<TSM_CHAT_WORLD>()) kept.AddMsgData(*line);
       if (const auto line = client.heard[read].Rec<TSM_CHAT_PRIVATE>()) kept.AddMsgData(*line);
     }
   }
-  void Drop() {  // with what is on its way to them
+  void Drop() {  // loses the messages that are on their way
     client.Turn();
     Take();
     client.Leave();
@@ -59,7 +59,7 @@ struct Talks : testing::Test {
     return world.db.First<std::string>("SELECT id FROM role WHERE name = ?", name).value_or("");
   }
   Clock::Stepped clock;
-  engine::Engine engine;  // holds what games know
+  engine::Engine engine;  // holds the data of the games
   std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
   World world{loop, {}};
 };
@@ -77,7 +77,7 @@ TEST_F(Talks, EachHasEveryLineThatWasForHimOnce) {
   const auto stored = [&] { return world.db.First<std::size_t>("SELECT COUNT(*) FROM chat").value_or(0); };
   for (int step = 0; step < 700; ++step) {
     clock.Advance(0.5 + 0.01 * double(random() % 100));
-    if (step % 20 == 0)  // games read all the time; what came since then may be lost
+    if (step % 20 == 0)  // games read their messages all the time; only newer ones may be lost
       for (Talker& one : people)
         if (one.here) one.Read();
     if (step == 680)
@@ -165,7 +165,7 @@ TEST_F(Talks, NobodySaysWhatCannotBeSaid) {
     return "2/5 [ffc850][url=ZDYQ|812|" + uid + "]ID_AddTeam[/url][-]";
   };
   const struct {
-    std::string said, heard;  // empty: refused
+    std::string said, heard;  // `heard` is empty if the line is refused
     std::uint32_t type;
   } cases[] = {{"[ff0000]gold[-]\u202e!", "gold!", 0},
                {invitation(own), invitation(own), 1},

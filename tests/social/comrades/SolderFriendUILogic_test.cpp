@@ -28,7 +28,7 @@ struct ComradeScreen : testing::Test {
       OtherRoles::Ins().AddRoleAbstract(std::to_string(i), &about);
     }
   }
-  // As the server tells it when they enter.
+  // The messages that the server sends after the login.
   void Be(std::uint32_t rank, const std::string& veteran = {}, std::vector<std::string> led = {},
           std::vector<std::string> asking = {}) {
     Meet(1, 12);
@@ -177,7 +177,7 @@ TEST_F(ComradeScreen, LooksGood) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// A game and another player, at one server.
+// A game and another player on one server.
 TEST(Comrades, GoFromTheCodeToTheFirstBox) {
   LobbyRig rig;
   localserver::Lobby& lobby = rig.World().lobby;

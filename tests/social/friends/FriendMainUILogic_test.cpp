@@ -14,7 +14,7 @@ using namespace PROTO_FRIEND;
 using namespace PROTO_ROLEABSTRACT;
 
 struct FriendScreen : testing::Test {
-  // What the server tells of so many people; every third is here.
+  // The data of these players; every third one is online.
   void Meet(int first, int last) {
     constexpr const char* kNames[] = {"Steel Fox", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
     for (int i = first; i <= last; ++i) {

@@ -1,4 +1,4 @@
-// The screens of the camp war, with a server that tells what the tests want.
+// The screens of the war of the camps, with a made-up server.
 #include "garage/items/ItemPackMessages.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_CAMPMANEUVER.h"
@@ -25,7 +25,7 @@ struct CampScreens : testing::Test {
     GlobalDatas::Datas().SetCurServerTime(1'935'000'000);
     Put(-1, 5, 7);
   }
-  // Days from now until it begins, ends, and is gone.
+  // Days from now until the war begins, ends, and is hidden.
   void Put(int begins, int ends, int hides) {
     const auto at = [](int days) { return std::uint32_t(GlobalDatas::Datas().CurServerTime() + days * 86400 + 7000); };
     ui.Tell(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {{.activity_id = 1400,
@@ -52,7 +52,7 @@ struct CampScreens : testing::Test {
       told.player_list.push_back({.role_id = id, .rank_value = 500 - 10 * i, .rank_idx = i});
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = id, .Time = 0};
       who.Abstract.Make() = {
-          .RoleName = kNames[i % 6], .online = 1, .Level = 12, .camp = 2 - i % 2};  // nobody of the third
+          .RoleName = kNames[i % 6], .online = 1, .Level = 12, .camp = 2 - i % 2};  // none in the third camp
       ui.Tell(std::move(who));
     }
     ui.Tell(std::move(told));

@@ -1,4 +1,4 @@
-// The pages on which members give, draw and buy.
+// The pages on which members donate, draw prizes and buy.
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_SHOP.h"
 #include "social/guild/screens/LegionMainUILogic.h"

@@ -1,4 +1,4 @@
-// Three games live through what happens in a guild: how it begins, who comes, rises, is sent away, and leaves it.
+// Three games play through the life of a guild: founding, joining, promotions, expulsion, leaving.
 #include "engine/ui/controls/input_field.h"
 #include "engine/ui/label.h"
 #include "engine/ui/widget.h"
@@ -13,7 +13,7 @@ struct GuildLife : Players<3> {
 
   GuildLife() {
     server.world.lobby.OnNewRole([](localserver::Player& player) {
-      player.SetLevel(5);  // which opens guilds
+      player.SetLevel(5);  // unlocks guilds
       player.Give({{kSilver, 60'000}, {kSteel, 20}});
       player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
     });
@@ -54,7 +54,7 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   PressIn(Leader, "UpgradeButton");
   ASSERT_TRUE(Until([&] { return Shows(games[Leader], "LegionFrame"); }));
 
-  // One joins with a tap.
+  // The first one joins with a tap.
   PressAll(Friend, {"ArmyGroupButton", "ApplyButton"});
   ASSERT_TRUE(Until([&] { return Shows(games[Friend], "LegionFrame") && !Text(Friend, "LeaderName").empty(); }));
   EXPECT_EQ(Text(Friend, "LeaderName"), NameOf(Leader));
@@ -63,7 +63,7 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   for (const std::size_t game : {Leader, Friend}) EXPECT_TRUE(Until([&] { return Text(game, "LevelLabel") == "2"; }));
   EXPECT_EQ(Text(Friend, "ExpLabel"), "350/400");
 
-  // Whoever comes next is looked at first.
+  // The next one needs the leader's approval.
   PressAll(Leader, {"SettingButton", "AutoCheckButton", "OkButton"});
   PressAll(Stranger, {"ArmyGroupButton", "ApplyButton"});
   EXPECT_TRUE(Sees(Stranger, "Applied"));
@@ -74,7 +74,7 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   PressAll(Leader, {"OnePassButton", "CloseButton"});
   EXPECT_TRUE(Until([&] { return Shows(games[Stranger], "LegionFrame"); }));
 
-  // The friend gets a post, and buys for what they give.
+  // The friend gets a post, and spends the reward of a donation.
   PressAll(Leader, {"TabMember", "MemberItem " + NameOf(Friend), "FurtherButton Give a post", "JobButton", "OKButton"});
   EXPECT_TRUE(Sees(Leader, "Deputy leader"));
   Run(1);
@@ -97,7 +97,7 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   Run(1);
   Picture(Friend, "life-5-bought");
 
-  // The stranger is sent away. All can read what has happened.
+  // The stranger is expelled. All members can read what has happened.
   PressAll(Leader, {"MemberItem " + NameOf(Stranger), "FurtherButton Send away", "OKButton"});
   EXPECT_TRUE(Sees(Stranger, "You are in no guild any more"));
   Run(1);
@@ -109,7 +109,7 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   Run(1);
   Picture(Leader, "life-7-events");
 
-  // Two weeks without its leader.
+  // The leader is away for two weeks.
   games[Leader].Kill();
   Run(5);
   clock.SetUnixTime(Clock::UnixTime() + 15 * 86400);

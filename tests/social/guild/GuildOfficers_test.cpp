@@ -1,4 +1,4 @@
-// What the officers of a guild see and do, each as their post allows it.
+// What the officers of a guild can see and do, depending on their posts.
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "social/guild/screens/JoinConditions.h"
@@ -85,7 +85,7 @@ struct GuildOfficers : testing::Test {
   PlayerRig ui;
 };
 
-// By posts: what can be seen on the first page, in the windows that open from there, and about a member.
+// For each post: the buttons of the first page, of the windows that it opens, and of the menu for a member.
 TEST_F(GuildOfficers, NobodySeesWhatHisPostForbids) {
   constexpr std::pair<EArmyJob, const char*> kSeen[] = {
       {eArmyJob_Normal, "Dynamic "},
@@ -124,7 +124,7 @@ TEST_F(GuildOfficers, NobodySeesWhatHisPostForbids) {
     EXPECT_TRUE(ui.Shown("DetailButton"));
     see("Further", "FurtherButton");
     ui.Step(0.5);
-    ui.Tap({20, 300});  // beside it
+    ui.Tap({20, 300});  // beside the window
     ui.Step(0.3);
     EXPECT_FALSE(ui.Shown("DetailButton"));
     EXPECT_EQ(seen, expected) << "post " << job;

@@ -22,7 +22,7 @@ struct GuildScreens : testing::Test {
       ui.Tell(std::move(who));
     }
   }
-  // Their guild with so many members, of whom they have this post.
+  // The player's guild with this many members, and their post in it.
   void Belong(int count, EArmyJob job = eArmyJob_Master) {
     Meet(count);
     ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});

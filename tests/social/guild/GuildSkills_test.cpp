@@ -58,7 +58,7 @@ TEST(GuildSkillScreen, TakesWhatMembersGiveAndShortensTheWait) {
   EXPECT_EQ(gift->buy_id, 1001u);
   ui.Click("Donate2/UpgradeButton");
   EXPECT_FALSE(ui.Sent<TCM_SKILL_DONATE>()) << "they don't have so much gold";
-  open();  // what sells it lies over the guild
+  open();  // the shop had covered the guild
   ui.Click("Skill4403");
   EXPECT_FALSE(ui.Shown("Donate1")) << "it waits for the guild";
   ui.Click("Skill4402");

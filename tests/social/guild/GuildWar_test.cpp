@@ -1,5 +1,5 @@
-// Two guilds of two fight their war: four whole games press "Fight" again and again. MINUTES=10 lets them go on for so
-// long.
+// Two guilds of two players fight their war: four whole games press "Fight" again and again, for MINUTES=10 if that is
+// set.
 #include "localserver/social/guild/GuildWar.h"
 #include "engine/input_script.h"
 #include "localserver/battle/Score.h"
@@ -25,14 +25,14 @@ struct TwoGuilds : Players<4> {
   TwoGuilds() {
     clock.SetUnixTime(1700071200);  // a Wednesday, at 18 h
     server.world.lobby.OnNewRole([](Player& player) {
-      player.SetLevel(6);  // which opens the war
+      player.SetLevel(6);  // unlocks the war
       player.Give({{2002, 60'000}, {Fuel::kItem, 1000}});
       player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
     });
     server.world.lobby.Part<Fights>().OnEnded([this](BattleResult& result) { Count(result); });
   }
 
-  // They have been in it for a while.
+  // The members have been in the guild for a while.
   void Found(const std::string& name, std::initializer_list<std::size_t> members) {
     Lobby& lobby = server.world.lobby;
     for (const std::size_t game : members)
@@ -54,12 +54,12 @@ struct TwoGuilds : Players<4> {
     return server.world.lobby.Part<Fights>().battles.Of(std::to_string(RoleOf(game)));
   }
 
-  // What the war should make of a battle: its first five of a day count.
+  // What the war should count of a battle: the first five of each day.
   struct Record {
     std::uint32_t points = 0, kills = 0, won = 0, fought = 0;
   };
   void Count(const BattleResult& result) {
-    std::map<std::int64_t, std::set<std::uint32_t>> camps;  // of each guild
+    std::map<std::int64_t, std::set<std::uint32_t>> camps;  // camps of each guild in a battle
     for (const BattleResult::Of& of : result.seats)
       if (!of.role.empty())
         camps[server.world.lobby.Part<Guilds>().Of(localserver::RoleOf(of.role))->id].insert(of.camp);
@@ -89,7 +89,7 @@ struct TwoGuilds : Players<4> {
     return all;
   }
 
-  // What their game shows of the war is what the battles have brought.
+  // The records that the game shows must match the battles.
   void CheckRecords(std::size_t game) {
     const Record guild = Of({game / 2 * 2, game / 2 * 2 + 1}), own = Of({game});
     const auto shown = [&] {
@@ -115,8 +115,8 @@ struct TwoGuilds : Players<4> {
 struct Fighter {
   enum { AtHome, Waits, Fights, Reads } does = AtHome;
   ScriptFinger finger;
-  std::deque<std::string> buttons;  // that they still want to press, one after the other
-  double next = 0;                  // when they press, or do something in the battle
+  std::deque<std::string> buttons;  // buttons that are still to be pressed, in order
+  double next = 0;                  // time of the next action
   double pressed = -1, ends = 0;
 };
 
@@ -157,7 +157,7 @@ TEST_F(TwoGuilds, FightEachOtherAndEachBattleIsInTheRecords) {
           break;
         case Fighter::Fights:
           if (!BattleOf(i)) {
-            one.buttons = {"QuitBtn", "CloseButton"};  // the war lies below the result
+            one.buttons = {"QuitBtn", "CloseButton"};  // the war's screen is below the result
             one.does = Fighter::Reads;
           } else if (!Fighting(games[i])) {
             ASSERT_LT(Clock::Now(), one.pressed + 60) << "game " << i << " never gets into its battle";
@@ -171,7 +171,7 @@ TEST_F(TwoGuilds, FightEachOtherAndEachBattleIsInTheRecords) {
           }
           break;
         case Fighter::Reads:
-          CheckRecords(i);  // they have just looked at them
+          CheckRecords(i);  // they were just shown
           one.does = Fighter::AtHome;
           one.next = Clock::Now() + random() % 20;
       }
@@ -197,7 +197,7 @@ TEST_F(TwoGuilds, FightEachOtherAndEachBattleIsInTheRecords) {
   Picture(0, "war-ranking");
   for (int i = 0; i < 3; ++i) PressIn(0, "CloseButton");
 
-  // Now one is quite alone.
+  // One player is left alone.
   for (const char* button : {"ArmyGroupButton", "WarButton", "BotLeftbgSprite"}) PressIn(0, button);
   const double pressed = Clock::Now();
   EXPECT_TRUE(Until([&] { return BattleOf(0) != nullptr; }));

@@ -1,4 +1,4 @@
-// Three games are led through a whole camp war.
+// Three games play through a whole war of the camps.
 #include "app/ScriptFinger.h"
 #include "engine/input_script.h"
 #include "social/chat/ChatRequests.h"
@@ -13,7 +13,7 @@ namespace {
 struct ThreeCamps : Players<3> {
   ThreeCamps() {
     server.world.lobby.OnNewRole([](localserver::Player& player) {
-      player.SetLevel(12);  // which opens the war
+      player.SetLevel(12);  // unlocks the war
       player.Give({{2001, 1000}});
       player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
     });
@@ -47,12 +47,12 @@ TEST_F(ThreeCamps, FightAWarFromItsFirstDayToItsPrizes) {
     camps.insert(games[i].In([] { return CampDatas::Ins().mSelfCampID; }));
   }
   EXPECT_EQ(camps, (std::set<std::uint32_t>{1, 2, 3}));
-  NextPhase();  // pennants are sold
+  NextPhase();  // the last days, in which pennants are sold
   const std::uint32_t camp = games[2].In([] { return CampDatas::Ins().mSelfCampID; });
   PressIn(2, "AddButton");
   PressIn(2, "OKButton");
   EXPECT_TRUE(Until([&] { return Shows(games[2], "ObtainItemFrame"); }));
-  for (const char* tap : {"touch 1 down 200 360", "touch 1 up 200 360"}) {  // beside what they have got
+  for (const char* tap : {"touch 1 down 200 360", "touch 1 up 200 360"}) {  // beside the received items
     games[2].In([tap] { engine::PlayInput(tap); });
     Run(1);
   }

@@ -1,4 +1,4 @@
-// The screens of the guild war, with a server that tells what the tests want.
+// The screens of the guild war, with a made-up server.
 #include "match/MatchDatas.h"
 #include "protocol/PROTO_ARMYBATTLE.h"
 #include "protocol/PROTO_RANK.h"
@@ -164,7 +164,7 @@ TEST_F(WarScreens, RankingsKeepTheirPlacesInWhateverOrderAnswersCome) {
   Push<LegionWarRankingListUILogic>();
   EXPECT_EQ(ui.Sent<TCM_ARMY_BATTLE_RANK>()->ToIdx, 20u);
   Guilds(1, 20);
-  Players(3);  // of another board
+  Players(3);  // of another ranking
   Guilds(21, 40);
   Guilds(21, 40);
   const auto all = RankBoards::Ins().Of(26).Entries();
@@ -192,7 +192,7 @@ TEST_F(WarScreens, ATeamAsksMembersOfTheGuildWhoHaveBeenThereForAWhile) {
   ui.Tell(std::move(team));
   ui.Step(0.6);
   ASSERT_TRUE(ui.Shown("LegionWarTeamFrame"));
-  EXPECT_FALSE(ui.Shown("FightReady"));  // sells for missions alone
+  EXPECT_FALSE(ui.Shown("FightReady"));  // only for missions
   EXPECT_FALSE(ui.Shown("ScieneDropDown")) << "no list lies open that nobody has filled";
   ui.Click("InvitePlayer");
   ui.Step(0.4);
@@ -216,7 +216,7 @@ TEST_F(WarScreens, TasksThatAreDoneStandFirst) {
   ui.Click("TaskItem/GetButton");
   EXPECT_EQ(ui.Sent<TCM_ARMYBATTLE_TASK_REWARD>()->TaskID, 2u);
   ui.Tell(TSM_ARMYBATTLE_TASK_UPDATE{.Task = stTask{.taskstdid = 2, .status = 2}});
-  ui.Step(0.5);  // its row leaves
+  ui.Step(0.5);  // its row slides out
   EXPECT_EQ(ui.Text("TaskItem/TaskName"), "Hard hitter");
 }
 

@@ -11,7 +11,7 @@ using namespace PROTO_EMAIL;
 constexpr std::uint32_t kGold = 2001;
 constexpr std::uint64_t kDay = 86400;
 
-// So many mails of all kinds, the newest first.
+// This many mails of all kinds, the newest first.
 TSM_LIST MailsOf(std::uint32_t count) {
   TSM_LIST all;
   const auto now = std::uint64_t(GlobalDatas::Datas().CurServerTime());
@@ -96,7 +96,7 @@ TEST(Mailbox, APrizeIsTakenInTheGame) {
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/mail-waits.png", folder));
   rig.Click("ActiveEmailButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("EmailItem#2"); }));
-  rig.Click("EmailItem");  // the newest
+  rig.Click("EmailItem");  // the newest mail
   rig.Click("GetRewardButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   EXPECT_EQ(rig.Player().Has(kGold), gold + 120);

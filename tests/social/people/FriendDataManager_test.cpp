@@ -1,4 +1,4 @@
-// Friendships: what the server keeps, and what the players make of its messages.
+// Friendships: the server's data, and what the players' games make of its messages.
 #include "social/people/FriendDataManager.h"
 
 #include "engine/engine.h"
@@ -16,7 +16,7 @@ namespace {
 using namespace localserver;
 using namespace PROTO_FRIEND;
 
-// A client without a game that keeps its lists as a game does, also while its line is down.
+// A client without a game, which stores its lists as a game does, also across lost connections.
 struct Person {
   Person(World& world, const std::string& name) : client(world, name) {}
   template <class... T> void ApplyAny(const MessageObject& message) {
@@ -53,7 +53,7 @@ struct Person {
 struct FriendsTest : testing::Test {
   static void SetUpTestSuite() { UseTables(); }
   FriendsTest() {
-    world.lobby.OnNewRole([](Player& player) { player.SetLevel(2); });  // that opens friendships
+    world.lobby.OnNewRole([](Player& player) { player.SetLevel(2); });  // unlocks friendships
   }
   Person& Come() { return people.emplace_back(world, "Player" + std::to_string(people.size())); }
   void Settle() {
@@ -67,7 +67,7 @@ struct FriendsTest : testing::Test {
     const auto rows = world.db.Rows<std::string>(sql, role);
     return {rows.begin(), rows.end()};
   }
-  // Roles are numbered as they came.
+  // Roles are numbered in the order in which they were created.
   void Compare(std::size_t number) {
     const FriendDataManager& known = people[number].known;
     const auto role = RoleId(number + 1);
@@ -129,7 +129,7 @@ TEST_F(FriendsTest, EveryPlayerKnowsTheServersListsWhateverThirtyAsk) {
       case 11: who.client.Send(TCM_FRIEND_RECE_GIVE{.SendRoles = {anybody(), anybody()}}); break;
     }
     if (i % 250 != 249) continue;
-    clock.Advance(2);  // nobody may ask too much a second
+    clock.Advance(2);  // avoids the rate limit
     Settle();
     for (std::size_t p = 0; p < people.size(); ++p) {
       if (!people[p].here) continue;
@@ -158,7 +158,7 @@ TEST_F(FriendsTest, WhoIsBlockedNoticesNothingAndReachesNobody) {
   EXPECT_TRUE(ann.known.GetFriendApplyList().empty());
   ann.client.Send(TCM_FRIEND_ADD{.FriendID = "2"});
   EXPECT_EQ(ann.client.Await<TSM_FRIEND_ERROR>().Error, 508u);
-  Come();  // the only one who can be proposed
+  Come();  // the only player who can be recommended
   world.db.Run("DELETE FROM friend");
   bob.client.Send(TCM_FRIEND_RECOMMEND{.RecommendNum = 5});
   EXPECT_EQ(bob.client.Await<TSM_FRIEND_RECOMMEND>().RecommendID, std::vector<std::string>{"3"});
@@ -185,7 +185,7 @@ TEST_F(FriendsTest, GiftsAreWorthFuelOnceADayAndTenCanBeTaken) {
   EXPECT_EQ(ann.Has(fuel) - before, 50);
   EXPECT_TRUE(people[0].known.IsReceMaxcount());
 
-  // The last two wait until tomorrow; who gives again then replaces what has been taken.
+  // The last two gifts wait until tomorrow; a new gift of the same player replaces one that was taken.
   clock.Advance(86400);
   for (Person& one : people) one.Return();
   Settle();

@@ -40,7 +40,7 @@ TEST_F(TitlesScreen, HeTriesThingsOnAndWearsThem) {
   Open();
   EXPECT_TRUE(ui.Shown("TableItem#1/RedTableSprite"));
   EXPECT_EQ(ui.Text("ClassifyItemLabel"), "Tried");
-  ui.Click("SelectItem1#3");  // after the one for a week, in their order
+  ui.Click("SelectItem1#3");  // sorted behind the title for a week
   EXPECT_EQ(ui.Text("ClassifyItemLabel"), "Winner");
   EXPECT_FALSE(ui.Shown("TableItem#1/RedTableSprite"));
   ui.Click("TableItem#2");
@@ -50,10 +50,10 @@ TEST_F(TitlesScreen, HeTriesThingsOnAndWearsThem) {
   EXPECT_EQ(ui.Sent<TCM_TITLE_EQUIP>()->equip_list,
             (std::vector<std::uint32_t>{kWinner, kFace, 0, 0, kFirstHall, 0, 0}));
 
-  ui.Click("SelectItem1#1");  // again: takes it off
+  ui.Click("SelectItem1#1");  // a second tap takes it off
   ui.Click("OpButton");
   EXPECT_EQ(ui.Sent<TCM_TITLE_EQUIP>()->equip_list[1], 0u);
-  ui.Click("SelectItem1#9");  // which they haven't earned
+  ui.Click("SelectItem1#9");  // a title that the player doesn't have
   EXPECT_FALSE(ui.Find("OpButton")->Get<engine::Button>()->IsEnabled());
 }
 

@@ -32,7 +32,7 @@ TEST_F(CanvasListenerTest, ALiftedFingerIsForgotten) {
   using L = CanvasEventListener;
   const Ref<L> full = L::Get(fire);
   Feed(1, TouchPhase::Began);
-  EXPECT_FALSE(L::IsFingerIDTouch(1));  // nobody hears of presses
+  EXPECT_FALSE(L::IsFingerIDTouch(1));  // there is no handler for presses
   Feed(1, TouchPhase::Ended);
   full->onDown = Write("down");
   const std::pair<const char*, std::function<void()>> ends[] = {
@@ -68,7 +68,7 @@ TEST_F(CanvasListenerTest, HandlersLearnTheFinger) {
   CanvasEventListener::SetCanTriggerEvent(false);
   Feed(3, TouchPhase::Moved, {90, 0});
   Feed(3, TouchPhase::Ended, {90, 0});
-  EXPECT_EQ(heard, "down3 drag3 up3 ");  // the press was heard
+  EXPECT_EQ(heard, "down3 drag3 up3 ");  // the press was reported
 }
 
 }  // namespace

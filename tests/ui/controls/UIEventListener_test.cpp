@@ -27,7 +27,7 @@ struct ListenerTest : testing::Test {
   UIEventListener::BoolDelegate Switch(std::string on, std::string off) {
     return [=, this](Ref<Node> node, bool is) { heard += node->name + (is ? on : off) + " "; };
   }
-  void Tap(std::string_view name, double wait) {  // the rig's own Click waits out the interval
+  void Tap(std::string_view name, double wait) {  // UiRig::Click would wait until the next click is allowed
     Module<Input>().FeedTouch(0, TouchPhase::Began, ToScreen(*rig.Find(name)));
     rig.Step(0.01);
     Module<Input>().FeedTouch(0, TouchPhase::Ended, ToScreen(*rig.Find(name)));
@@ -47,7 +47,7 @@ TEST_F(ListenerTest, ClicksKeepTheirDistance) {
   UIEventListener::SetCanTriggerEvent(false);
   Tap("A", 0.1);
   UIEventListener::SetCanTriggerEvent(true);
-  Tap("A", 0.4);  // a lost click counts too
+  Tap("A", 0.4);  // an ignored click counts too
   EXPECT_EQ(Heard(), "");
   a->ResetClickSpaceTime(9);
   Tap("A", 1.8);
@@ -93,7 +93,7 @@ TEST_F(ListenerTest, ALockedFeatureAnswersForItsWidgets) {
   a->onClick = Write("");
   rig.Click("A");
   EXPECT_EQ(Heard(), "A-locked ");
-  rig.Hold("B", 0.5);  // that only hears of presses: at once
+  rig.Hold("B", 0.5);  // which only handles presses: at once
   EXPECT_EQ(Heard(), "B-locked ");
 }
 

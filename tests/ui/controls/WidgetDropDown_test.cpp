@@ -25,7 +25,7 @@ TEST(DropDowns, AChosenEntryIsToldAndClosesTheList) {
   list.ShowUI({});
   ui.Step(0.1);
   EXPECT_FALSE(ui.Shown("DowItem"));
-  ui.Click("FreedomRoom_2");  // grey, and open to be chosen
+  ui.Click("FreedomRoom_2");  // grey, but it can be selected
   EXPECT_EQ(chosen, "Page 2=20");
   EXPECT_FALSE(ui.Shown("FreedomRoom_2"));
 

@@ -24,7 +24,8 @@ TEST(BigNumbers, HaveFourDigitsAndAUnit) {
   };
   for (const bool chinese : {false, true}) {
     UiRig rig;
-    const auto language = chinese ? SystemLanguage::ChineseSimplified : SystemLanguage::Thai;  // which has no units
+    // Thai has no units of its own
+    const auto language = chinese ? SystemLanguage::ChineseSimplified : SystemLanguage::Thai;
     GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, Num(language));
     StringMessageLoc::InitCdnLanguage();
     for (const auto& one : kCases)

@@ -31,7 +31,7 @@ std::string File(std::initializer_list<std::pair<std::string, std::string>> text
 struct TextsTest : testing::Test {
   UiRig rig;
   TextsTest() { StringMessageLoc::Ins() = {}; }
-  // Files are read on other threads, which keep their own time.
+  // Waits in real time, since other threads read the files.
   template <class F> bool Until(F&& happened) {
     for (int i = 0; i < 5000 && !happened(); ++i) {
       rig.Step();

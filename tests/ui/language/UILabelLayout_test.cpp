@@ -48,9 +48,9 @@ TEST_F(LabelLayoutTest, DamagedSettingsHaveTheirFallbacks) {
   };
   label->bCreateTextRoll = true;
   fill("x=1;y=2;a=b=c;;fontSize=12;fontSize=14;overflow=ClampContent");
-  EXPECT_EQ(label->Node().LocalPosition(), (Vec3{5, 5, 0}));  // only with all three
+  EXPECT_EQ(label->Node().LocalPosition(), (Vec3{5, 5, 0}));  // changed only if all three are given
   EXPECT_EQ(label->fontSize, 14);
-  EXPECT_EQ(label->overflow, Overflow::Shrink);  // a marquee keeps its own
+  EXPECT_EQ(label->overflow, Overflow::Shrink);  // a rolling text keeps its own
   label->bCreateTextRoll = false;
   fill("overflow=what;maxLineCount=x;effect=99;pivot=-3");
   EXPECT_EQ(label->overflow, Overflow::Clamp);

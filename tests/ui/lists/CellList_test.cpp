@@ -33,7 +33,7 @@ struct Mailbox : Named<UIBinding> {
   CellList<MailCell> mails;
 };
 
-// The same calls whatever arranges the cells.
+// The same calls for every layout of the cells.
 class Lists : public testing::TestWithParam<std::string_view> {};
 
 TEST_P(Lists, ShowAsManyCellsAsThereAreData) {
@@ -69,7 +69,7 @@ Test         box 400x300
   EXPECT_FALSE(ui.Shown("Mail#2"));
   EXPECT_EQ(made, 3) << "cells are kept";
 
-  // What is new in the middle of reading doesn't throw the reader back.
+  // New entries don't scroll a list that the player is reading.
   screen.mails.Show(Mails(20), &MailCell::Show);
   const auto view = UIBinding::GetUIComponet<engine::ScrollView>(screen.root, "View");
   ui.Step();

@@ -145,7 +145,7 @@ TEST_F(ListsTest, ABattlesListReusesItsItems) {
   EXPECT_EQ(Filled(), "5 6 ");
   list->ResetPosition();
   EXPECT_EQ(Filled(), "2 3 4 5 6 ");
-  list->View()->SetOffset({0, 1e6f});  // exactly the end
+  list->View()->SetOffset({0, 1e6f});  // exactly at the end
   rig.Step(0.1);
   EXPECT_EQ(Filled(), "15 16 17 18 19 ");
   list->Init(20);

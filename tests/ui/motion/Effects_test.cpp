@@ -21,7 +21,7 @@ struct EffectsTest : testing::Test {
   EffectsTest() {
     RegisterEngineComponents();
     Module<Workers>().waits = true;
-    Module<FrameBuilder>().waits = false;  // effects of layouts play while they are drawn
+    Module<FrameBuilder>().waits = false;  // builds each frame's list: effects of layouts play while they are drawn
   }
   static bool Plays(const Ref<Node>& node) {
     const Ref<ParticleSystem> system = node ? node->GetBelow<ParticleSystem>() : nullptr;
@@ -32,7 +32,7 @@ struct EffectsTest : testing::Test {
 TEST_F(EffectsTest, ALoadedOneFollowsItsOwner) {
   const Ref<Node> first = Node::New("First", rig.canvas), second = Node::New("Second", rig.canvas);
   auto hint = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath("razi_ui_mubiao"), first);
-  hint->PlayParticles(false);  // before it is there
+  hint->PlayParticles(false);  // before it has loaded
   rig.Step(0.2);
   ASSERT_EQ(first->Children().size(), 1);
   EXPECT_FALSE(Plays(first));
@@ -57,7 +57,7 @@ TEST_F(EffectsTest, OneOfALayoutIsSeenWhileItsTweensPlay) {
   effect.Play(true);
   rig.Step(0.2);
   EXPECT_TRUE(Plays(hit));
-  effect.Play(true);  // the first end isn't this one's
+  effect.Play(true);  // the end of the first run doesn't stop the second one
   rig.Step(0.2);
   EXPECT_TRUE(hit->Active());
   rig.Step(0.2);

@@ -19,7 +19,7 @@ struct DigitTest : testing::Test {
     digit = FindBelow(*rig.Make("Test"), "Day");
     roll = digit->Add<NumberElapseAni>();
   }
-  // What can be read in the digit's window.
+  // The text that is visible in the digit's window.
   std::string Seen() const {
     for (const Node* label : digit->Children())
       if (std::abs(label->LocalPosition().y) < 1) return label->Get<Label>()->Text();

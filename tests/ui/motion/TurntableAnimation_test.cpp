@@ -16,7 +16,7 @@ struct Turntable : testing::Test {
   Ref<Node> root;
   Ref<TurntableAnimation> pointer;
   std::vector<int> shot;
-  std::vector<float> angles;  // at which it stood then
+  std::vector<float> angles;  // the angle at each stop
   int stops = 0;
 
   Turntable() {
@@ -48,13 +48,13 @@ TEST_F(Turntable, RestsAtEachTargetAndRunsOutOnTheLast) {
   EXPECT_NEAR(AngleOf("West"), 180, 0.1);
   EXPECT_NEAR(AngleOf("South"), 270, 0.1);
 
-  pointer->Stop({{90, 7}});  // it doesn't turn
+  pointer->Stop({{90, 7}});  // ignored, since it isn't turning
   for (const float proportion : {0.0f, 0.5f, 1.0f}) {
     SCOPED_TRACE(proportion);
     shot.clear(), angles.clear(), stops = 0;
     pointer->StartAnimationByProportion(proportion);
     pointer->Stop({{AngleOf("West"), 1}, {AngleOf("North"), 2}, {AngleOf("North"), 3}, {AngleOf("South"), 4}});
-    pointer->StartAnimation(200);  // it turns already
+    pointer->StartAnimation(200);  // ignored, since it is turning already
     const double seconds = UntilStop();
     EXPECT_GT(seconds, 1 + 3 * pointer->PauseDuration);
     EXPECT_EQ(shot, (std::vector{1, 2, 3, 4}));

@@ -40,7 +40,7 @@ TEST_F(PlaybackTest, PlaysOneGroupAndCallsBackWhenTheLongestIsOver) {
   EXPECT_EQ(Alpha("C"), 1);
   rig.Step(1);
   EXPECT_EQ(Alpha("A") + Alpha("B"), 2);
-  EXPECT_EQ(finished, 0);  // forwards only when it is forced
+  EXPECT_EQ(finished, 0);  // playing forwards calls it only if that is forced
   UICommonUtil::PlayTweenByTarget(root, UICommonUtil::kAllGroups, false, finish);
   rig.Step(0.3);
   EXPECT_EQ(finished, 0);
@@ -48,7 +48,7 @@ TEST_F(PlaybackTest, PlaysOneGroupAndCallsBackWhenTheLongestIsOver) {
   EXPECT_EQ(finished, 1);
   EXPECT_EQ(Alpha("A") + Alpha("B") + Alpha("C"), 0);
   UICommonUtil::PlayTweenByTarget(root, 3, false, finish);
-  EXPECT_EQ(finished, 2);  // nothing to wait for
+  EXPECT_EQ(finished, 2);  // there is no tween to wait for
   UICommonUtil::PlayTweenByTarget({}, 1, false, finish);
   EXPECT_EQ(finished, 2);
 }
@@ -78,7 +78,7 @@ TEST_F(PlaybackTest, AGroupsFinishBelongsToItsLastTween) {
   rig.Step(1);
   EXPECT_EQ(finished, 1);
   EXPECT_EQ(rig.Problems(), "");
-  EXPECT_EQ(UIHelper::PlayTweenWithGroup(root, 7, finish), 0);  // nobody waits for ever
+  EXPECT_EQ(UIHelper::PlayTweenWithGroup(root, 7, finish), 0);  // without a tween the caller doesn't wait
   EXPECT_EQ(finished, 2);
   EXPECT_EQ(rig.Problems(), "Test: there is no tween of group 7 to wait for\n");
 }
@@ -93,7 +93,7 @@ TEST_F(PlaybackTest, CodeTellsPositionsAgainstTheParent) {
   EXPECT_EQ(UIHelper::GetTweenPositionTo(root), kOne * 2147483648.0f);
 }
 
-// A screen whose layout moves it in and out.
+// A screen whose layout animates its opening and closing.
 template <int> struct Moving : UIBase {
   void Init(Ref<UIBase> owner, Ref<Node> node, OnDelegateCloseUI) override {
     UIBase::Init(owner, node, {});

@@ -39,7 +39,7 @@ TEST(Pages, ExactlyThoseOfTheChosenTabStay) {
   EXPECT_EQ(heard, "load1 load3 load3 ");
   EXPECT_FALSE(ui.Shown("Sign"));
   EXPECT_EQ(choose(1), "data1 refresh1 ");
-  EXPECT_LT(ui.Find("Sign")->Get<engine::Widget>()->color.a, 0.9f);  // comes by and by
+  EXPECT_LT(ui.Find("Sign")->Get<engine::Widget>()->color.a, 0.9f);  // it fades in
   EXPECT_EQ(choose(1), "refresh1 ");
   EXPECT_EQ(choose(3), "data3 refresh3 data3 refresh3 ");
   EXPECT_FALSE(pages[0]->ActiveSelf());
@@ -47,7 +47,7 @@ TEST(Pages, ExactlyThoseOfTheChosenTabStay) {
   EXPECT_EQ(choose(2), "");
   EXPECT_FALSE(ui.Shown("Gift") || ui.Shown("Shop"));
   std::string none;
-  MakeCell<Page>(nullptr, 0, none)->SwitchUI(0);  // a page that the layout lacks
+  MakeCell<Page>(nullptr, 0, none)->SwitchUI(0);  // the layout lacks this page
   EXPECT_EQ(none, "refresh0 ");
 }
 

@@ -10,7 +10,7 @@ using engine::Color;
 
 namespace {
 
-// ---- the strip
+// ---- TabBase
 
 struct Strip : TabBase {
   using TabBase::TabBase;
@@ -47,7 +47,7 @@ TEST(TabStrip, ShowsItsTabsAndTellsWhichWasClicked) {
   ui.Click("TabItem#1");
   EXPECT_TRUE(ui.Find("TabItem#2")->Get<engine::Button>()->IsEnabled());
   EXPECT_EQ(heard, "9 4 ");
-  // Fewer tabs, then more than fit: the same objects serve again.
+  // First fewer tabs, then more than fit: the objects are reused.
   strip->Show({5});
   ui.Step(0.1);
   EXPECT_FALSE(ui.Shown("TabItem#2"));
@@ -75,7 +75,7 @@ TEST(TabStrip, ATabsGroundCatchesTouchesWhileItIsntSeen) {
   EXPECT_EQ(ground->color.a, 0.01f);
 }
 
-// ---- the list
+// ---- CommonTabUILogic
 
 struct CommonTabsTest : testing::Test {
   UiRig ui;
@@ -97,7 +97,7 @@ struct CommonTabsTest : testing::Test {
     tabs.LoadGrid(std::move(entries));
     ui.Step(0.1);
   }
-  // Which of those that can be seen are shown as chosen.
+  // The visible tabs that are shown as selected.
   std::string Chosen() {
     std::string names;
     for (int i = 1; ui.Shown("CommonTabItem#" + std::to_string(i)); ++i)
@@ -111,7 +111,7 @@ TEST_F(CommonTabsTest, KeepTheChosenOne) {
   tabs.Init(Make());
   Load(3);
   EXPECT_EQ(Chosen(), "Tab 0 ");
-  ui.Click("CommonTabItem#1");  // is chosen already
+  ui.Click("CommonTabItem#1");  // it is selected already
   EXPECT_EQ(heard, "");
   ui.Click("CommonTabItem#2");
   EXPECT_EQ(Chosen(), "Tab 1 ");
@@ -139,7 +139,7 @@ TEST_F(CommonTabsTest, TheScreenMayRefuse) {
   EXPECT_EQ(heard, "");
   ui.Click("CommonTabItem#3");
   EXPECT_EQ(Chosen(), "Tab 2 ");
-  tabs.OnClickTabByIndex(10);  // code isn't asked
+  tabs.OnClickTabByIndex(10);  // calls by code don't ask OnIsClickCallBack
   EXPECT_EQ(heard, "Tab 2, Tab 1, ");
 }
 
@@ -175,7 +175,7 @@ TEST_F(CommonTabsTest, EntriesBringTheirColoursAndGrounds) {
   const auto color = [&](const char* name) { return ui.Find(name)->Get<engine::Widget>()->color; };
   const auto ground = [&] { return ui.Find("TabItemBg")->Get<engine::Sprite>()->sprite; };
   EXPECT_EQ(color("TabIcon"), red);
-  EXPECT_EQ(color("Name"), Color());  // captions only when the screen wants it
+  EXPECT_EQ(color("Name"), Color());  // captions only change their colour if the screen wants it
   EXPECT_EQ(ground(), "tab.on");
   tabs.OnClickTabByIndex(5);
   EXPECT_EQ(color("TabIcon"), green);
@@ -186,7 +186,7 @@ TEST_F(CommonTabsTest, EntriesBringTheirColoursAndGrounds) {
   EXPECT_EQ(color("Name"), red);
 }
 
-// ---- tabs of the shop and of tasks
+// ---- CommonTabItem: the tabs of the shop and of tasks
 
 TEST(CommonTabItem, ShowsThatItIsSelected) {
   UiRig ui;

@@ -20,7 +20,7 @@ TEST(TextureAtlas, HoldsAllSideBySideInASquare) {
   const struct {
     int most;
     std::vector<Vec2> sizes;
-    int side;  // 0: too much
+    int side;  // 0: they don't fit
   } cases[] = {
       {1024, {{100, 150}}, 256},
       {1024, {{64, 64}, {64, 64}, {64, 64}, {64, 64}}, 128},
@@ -44,12 +44,12 @@ TEST(TextureAtlas, HoldsAllSideBySideInASquare) {
     }
   }
   std::vector<Rect> places;
-  int width = 600, height = 10;  // from before
+  int width = 600, height = 10;  // from an earlier call
   EXPECT_TRUE(TextureAtlasHelper::GeneratTextureAtlas(1024, places, std::vector<Vec2>{{8, 8}}, width, height));
   EXPECT_EQ(std::pair(width, height), std::pair(1024, 1024));
 }
 
-// Red grows to the right, green upwards; the exact size of the buffer lets the sanitizer see every read beside it.
+// Red grows to the right, green upwards. The buffer has the exact size, so that the sanitizer detects reads beyond it.
 Texture Gradient(int width, int height) {
   Texture texture;
   texture.width = width;

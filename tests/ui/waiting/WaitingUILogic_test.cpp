@@ -11,7 +11,7 @@ TEST(Waits, ShowARingAfterASecondUntilTheAnswerComes) {
   UiRig ui;
   ShowLoadingUI(CONNECT_ROOM_SERVER_CMD_TYPE, START);
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("WaitingFrame"));  // touches stay away at once
+  EXPECT_TRUE(ui.Shown("WaitingFrame"));  // touches are blocked at once
   EXPECT_FALSE(ui.Shown("Spinner"));
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("Spinner"));

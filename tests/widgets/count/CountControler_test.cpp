@@ -15,7 +15,7 @@ struct CountPickers : testing::Test {
   const CountPicker::CountChanged hear = [this](std::uint32_t count) { heard += std::to_string(count) + " "; };
   const Ref<engine::Node> object = ui.Make("CountControler");
 
-  // What the next key strokes make of the field, which is touched for it.
+  // Selects the field, types, and returns its text.
   std::string Typed(std::string_view text) {
     engine::Module<engine::TouchRouter>().Select(nullptr);
     ui.Type("Input", text);
@@ -48,7 +48,7 @@ TEST_F(CountPickers, TakeWhatIsTyped) {
     EXPECT_EQ(std::to_string(picker.GetItemCount()), shown);
     EXPECT_TRUE(heard.ends_with(std::string(shown) + " ")) << heard;
   }
-  // What an emptied field turns into makes way for the next digit.
+  // The number that replaces an emptied text disappears with the next digit.
   picker.ReloadDatas(99, 8);
   ui.Click("Input");
   Backspace();
@@ -65,7 +65,7 @@ TEST_F(CountPickers, CountOnWhileAButtonIsHeld) {
   picker.ReloadDatas(999, 10);
   ui.Hold("AddButton", 0.5);
   EXPECT_EQ(heard, "10 11 ");
-  ui.Hold("AddButton", 1.7);  // a second of 30 frames
+  ui.Hold("AddButton", 1.7);  // one second of 30 frames
   EXPECT_NEAR(picker.GetItemCount(), 12 + 30, 2);
   const std::uint32_t count = picker.GetItemCount();
   ui.Step(1);
@@ -73,7 +73,7 @@ TEST_F(CountPickers, CountOnWhileAButtonIsHeld) {
   ui.Hold("DisButton", 3);
   EXPECT_EQ(picker.GetItemCount(), 1);
 
-  // A button that goes while it is held counts no more.
+  // A button that disappears while it is held stops counting.
   picker.ReloadDatas(999);
   auto& input = engine::Module<engine::Input>();
   ui.Step(0.4);
@@ -95,7 +95,7 @@ TEST_F(CountPickers, FollowNewBounds) {
   picker.ReloadDatas(2);
   ui.Click("DisButton");
   EXPECT_EQ(heard, "15 9 1 1 ");
-  for (const std::uint32_t maxCount : {1, 0}) {  // no choice, and no bound
+  for (const std::uint32_t maxCount : {1, 0}) {  // one: no choice; 0: no limit
     picker.ReloadDatas(maxCount, 7);
     ui.Step();
     EXPECT_EQ(picker.GetItemCount(), maxCount == 0 ? 7 : 1);

@@ -40,7 +40,7 @@ TEST_F(Selection, TellsWhatAnExchangeTakesAndGives) {
   ui.Click("AddButton");
   EXPECT_EQ(ui.Text("ConfirmDes"), Format(L("ID_DialogExchangeTip"), "Parts\u00A0×\u00A03", "Steel\u00A0×\u00A06"));
 
-  // Another screen comes over it and goes.
+  // Another screen covers it and closes.
   UISubsystem::PushUIPlugin<WaitingUILogic>();
   ui.Step(1);
   EXPECT_FALSE(ui.Shown("ConfirmDes"));
@@ -69,7 +69,7 @@ TEST_F(Selection, AddsUpThePrice) {
   EXPECT_FALSE(ui.Shown("SelectControlConfirm"));
 }
 
-// The answer opens the next question, in the same screen.
+// The answer opens the next question in the same screen.
 TEST_F(Selection, ANextOneStaysOpen) {
   SelectControlParam first{.Title = "First", .Des = "How many?"}, second{.Title = "Second"};
   first.SelectConfirmCallBack = [&](int, const Param&) { UIHelper::ShowSelectControl(second); };

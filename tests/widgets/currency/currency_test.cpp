@@ -123,7 +123,7 @@ TEST_F(CurrencyTest, TheTopBarLeadsBackOnce) {
   EXPECT_TRUE(UISubsystem::IsTop<Above>());
   top.CanBack = false;
   top.OnBackClick({});
-  top.OnBackClick({});  // a second tap before the screen is gone
+  top.OnBackClick({});  // a second tap before the screen has closed
   ui.Step(0.5);
   EXPECT_TRUE(UISubsystem::IsTop<RechargeUILogic>());
   EXPECT_EQ(quits, 2);
@@ -140,7 +140,7 @@ struct TrailTest : CurrencyTest {
   }
   std::size_t Flights() const {
     const auto frame = UISubsystem::GetUI<TrailingUILogic>();
-    return frame ? frame->GetGameObject()->Children().size() - 1 : 0;  // without their template
+    return frame ? frame->GetGameObject()->Children().size() - 1 : 0;  // without the template
   }
 };
 

@@ -27,7 +27,7 @@ TEST(Dialogs, AQuestionAskedByAnAnswerKeepsItsOwnAnswer) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// The first one is on its way out when its answer asks the second one, whichever way both are shown.
+// The first dialog is closing when its answer asks the second question, whichever way both are shown.
 TEST(Dialogs, OneThatLeavesDoesntTakeTheNextOneAlong) {
   UiRig ui;
   UIHelper::PushDialog({"First", "OK", [] {
@@ -72,7 +72,7 @@ TEST(Dialogs, EachQuestionIsAskedAfterTheOthers) {
   EXPECT_FALSE(ui.Shown("DialogFrame"));
 }
 
-// "The server can't be reached: try again" must not go because the game asks for something less urgent.
+// "The server can't be reached: try again" mustn't be replaced by a less urgent question.
 TEST(Dialogs, AQuestionOutsideTheStackIsAnsweredFirst) {
   UiRig ui;
   UIHelper::ShowDialog({"Try again?", "OK"});
@@ -105,7 +105,7 @@ TEST(Dialogs, OneThatWasCoveredStillAnswers) {
   UiRig ui;
   int answers = 0;
   UIHelper::PushDialog({"Below", "OK", [&] { ++answers; }});
-  UISubsystem::PushUIPlugin<WaitingUILogic>();  // hides what lies below it
+  UISubsystem::PushUIPlugin<WaitingUILogic>();  // it hides the screens below it
   ui.Step(1);
   EXPECT_FALSE(ui.Shown("DialogFrame"));
   UISubsystem::PopUIPlugin();
@@ -129,8 +129,7 @@ TEST(Dialogs, ShowOnlyTheButtonsThatHaveCaptions) {
   EXPECT_EQ(place("CancelButton"), -135);
 }
 
-// × and the Back key answer "no", and with a single answer what that does: nobody is left before a game that waits for
-// one.
+// × and the Back key answer "no". With a single answer they choose that, so that the game never waits in vain.
 TEST(Dialogs, LeavingIsAnAnswer) {
   UiRig ui(StageType_Login);
   std::string heard;
@@ -170,7 +169,7 @@ TEST(Dialogs, TellWhetherTheyShallAskAgain) {
   ui.Step(0.5);
   UIHelper::PushCheckDialog({0, "Sell?", "Not today", answer});
   ui.Step(0.5);
-  ui.Tap({20, 300});  // beside it
+  ui.Tap({20, 300});  // beside the dialog
   ui.Step(0.5);
   EXPECT_EQ(heard, "11 20 ");
   EXPECT_FALSE(ui.Shown("DialogCheckFrame"));
@@ -192,9 +191,9 @@ TEST(Dialogs, CountDownBeforeTheyAreAnswered) {
 
   UISubsystem::PushUIPlugin<CustomDialogUILogic>(nullptr, DialogData{"Pay?", "OK", answered});
   ui.Step(1);
-  ui.clock.SetUnixTime(1000);  // somebody sets the clock back
+  ui.clock.SetUnixTime(1000);  // the system's clock is set back
   EXPECT_EQ(ui.Text("ProtectTime"), Format(L("ID_XGuardTime"), 10));
-  ui.clock.Advance(10);  // the device slept
+  ui.clock.Advance(10);  // the device was suspended
   ui.Step(0.1);
   ui.Click("OKButton");
   EXPECT_EQ(answers, 2);

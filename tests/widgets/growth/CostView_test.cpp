@@ -15,7 +15,7 @@ struct Costs : testing::Test, Tracked {
   void SetUp() override {
     cost->OnPay = {*this, [this] { ++paid; }};
   }
-  // What is missing is told by toasts and by a screen.
+  // Closes the toasts and the screen that tell what is missing.
   void Press() {
     ui.Click("UpgradeButton");
     UISubsystem::ClearAllUI();

@@ -15,7 +15,7 @@ using namespace PROTO_ITEMPACK;
 
 constexpr std::uint32_t kKestrel = 110024;
 
-// Shows what a test gives it.
+// Shows the data of a test.
 struct TryPanel : GrowthPanel {
   static inline Growth shown;
   static inline int paid;
@@ -41,7 +41,7 @@ struct TryPanel : GrowthPanel {
   }
 };
 
-// The place where a panel stands in its screen.
+// A screen around the panel.
 template <class Panel> struct Host : Screen {
   void LoadResource() override { mPanel = AddSubUI<Panel>("PartRD"); }
   Ref<Panel> mPanel;

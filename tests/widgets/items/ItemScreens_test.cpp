@@ -13,7 +13,7 @@ TEST(Drops, ListTheItemsOfAllTheirRows) {
                            {&StdDrop::kClass,
                             "id drop_id item1 count1 item2 count2 item3 count3\n"
                             "7 50 101 1 102 2 0 0\n"
-                            "3 50 103 9 999 1 101 4\n"  // 999 is no item
+                            "3 50 103 9 999 1 101 4\n"  // item 999 doesn't exist
                             "5 50 0 0 101 1 0 0\n"
                             "6 51 101 1 0 0 0 0\n"}});
   std::vector<std::shared_ptr<ItemData>> items(1);

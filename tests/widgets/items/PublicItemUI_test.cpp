@@ -71,14 +71,14 @@ TEST_F(ItemCells, TellHowLongAVehicleStays) {
 TEST_F(ItemCells, DontKeepTheIconOfAnotherItem) {
   const auto cell = Cell();
   cell->Init(Some(kSteel));
-  cell->ItemIcon()->SetTexture(std::make_shared<engine::Texture>());  // has arrived
-  cell->Init(Some(kCrate));                                           // which nobody has painted
+  cell->ItemIcon()->SetTexture(std::make_shared<engine::Texture>());  // the picture has loaded
+  cell->Init(Some(kCrate));                                           // an item without a picture
   ui.Step(0.2);
   EXPECT_FALSE(cell->ItemIcon()->texture);
   EXPECT_TRUE(ui.Shown("ItemIcon"));
 }
 
-// Cells of features tell their screens; only the plain one says where to get what is missing.
+// Cells of features notify their screens; only the plain cell tells where to get missing items.
 TEST_F(ItemCells, AnswerClicks) {
   struct Other : PublicItemUI {
     using PublicItemUI::PublicItemUI;
@@ -127,7 +127,7 @@ Rewards               scroll 500x200
   ItemScrollViewControl grid(ui.Find("Rewards"));
   grid.RefreshRewardItemInfo(0, kSteel, 1);
   grid.RefreshRewardItemInfo(1, kCrate, 2);
-  grid.RefreshRewardItemInfo(2, 999, 1);  // there is no such item: an empty place
+  grid.RefreshRewardItemInfo(2, 999, 1);  // there is no such item: an empty cell
   grid.RefreshRewardItemInfo(3, 999, 5);
   grid.Reposition();
   ui.Step();
@@ -139,7 +139,7 @@ Rewards               scroll 500x200
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// Whatever the tables hold has a look. PICTURES=/tmp writes it down, and what cells say besides.
+// Every item of the tables has an icon. PICTURES=/tmp takes screenshots of the cells.
 TEST_F(ItemCells, KnowAllItems) {
   engine::Module<engine::Layouts>().Put("Sheet", R"(
 Sheet        col fill page pad=20,20 gap=20
@@ -150,10 +150,10 @@ Sheet        col fill page pad=20,20 gap=20
 )");
   const char* folder = std::getenv("PICTURES");
   constexpr engine::Color kRed{1, 0.35f, 0.3f, 1}, kGreen{0.5f, 0.9f, 0.4f, 1};
-  // They can still improve its parts, which takes item 1002.
+  // Item 1002 can still improve the vehicle's parts.
   VehicleDatas::Ins().VehiclesBasePartList = {{.PartStdID = 1100251, .Rank = 1}};
   VehicleDatas::Ins().AddVehicle({.VehicleStdID = 110025, .IsGet = true, .IsBattleList = true, .Rank = 1});
-  std::map<std::uint32_t, int> items;  // and how many of them lie in one stack
+  std::map<std::uint32_t, int> items;  // and the size of their stacks
   for (const StdItem& row : GetMetaDataMap<StdItem>()) items[std::uint32_t(row.id)] = row.stack_limit;
   for (const auto language : {SystemLanguage::English, SystemLanguage::ChineseSimplified})
     for (const int width : {1000, 1334, 1750}) {

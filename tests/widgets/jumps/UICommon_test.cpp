@@ -85,7 +85,7 @@ struct Lobby {
     GlobalDatas::Datas().SetCurServerTime(1000);
   }
 
-  // What they get to see: a screen and its parameter, or a toast.
+  // What the jump opens: a screen with its parameter, or a toast.
   std::string Jump(std::int32_t id, Param param = {}) {
     UICommon::ShowQuickUI({id, std::move(param)});
     ui.Step(0.3);
@@ -116,8 +116,8 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
       {QUI_DayTask, "TaskMainUILogic daily"},
       {QUI_Friends, kLocked},
       {QUI_Friends, "FriendMainUILogic ", [] { GlobalDatas::Datas().SetMilitaryrank(3); }},
-      {QUI_Shop_Materials, kClosed},  // nothing is sold there yet
-      {QUI_JunWuShop, kLocked},       // by the function of its row
+      {QUI_Shop_Materials, kClosed},  // the shop sells nothing yet
+      {QUI_JunWuShop, kLocked},       // locked by the function in its row
       {QUI_JunGongShop, kClosed},
       {QUI_ChallengeTask, "The challenge isn’t running now"},
       {QUI_ChallengeTask, "ChallengeActivityUILogic ",

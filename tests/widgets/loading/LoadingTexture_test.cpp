@@ -20,7 +20,7 @@ protected:
     StringMessageLoc::SetGameLanguage(SystemLanguage::English);
   }
 
-  // Numbers of all that come, in order.
+  // The numbers of all pictures that are drawn, in order.
   std::string Drawn(int times = 200) {
     const auto picture = engine::Node::New("Picture", ui.canvas)->Add<engine::Picture>();
     std::set<std::string> names;
@@ -43,7 +43,7 @@ TEST_F(LoadingPicture, ComesTheOftenerTheMoreItWeighs) {
       {"1 7 loading1 1\n2 7 loading3 1\n", "13"},
       {"1 7 loading1 0\n2 7 loading3 0\n", "1"},
       {"1 7 loading1 0\n2 7 loading3 5\n", "3"},
-      {"1 8 loading1 1\n", "2"},  // none of the class: the usual one
+      {"1 8 loading1 1\n", "2"},  // none of this class: the default
   };
   for (const auto& [rows, numbers] : cases) {
     const TestTables tables({Sheet{&StdLoading::kClass, kAnyRule},

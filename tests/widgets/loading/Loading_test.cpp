@@ -25,7 +25,7 @@ TEST_F(Loading, ShowsHowFarTheSceneIs) {
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Finished, "Level"));
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Res_PreLoadProgress, 0.0f));
   ui.Step();
-  EXPECT_EQ(ui.Text("ProgressValue"), "0.0%");  // what follows counts again
+  EXPECT_EQ(ui.Text("ProgressValue"), "0.0%");  // the next phase starts at 0 again
   EXPECT_EQ(ui.Problems(), "");
 }
 
@@ -58,7 +58,7 @@ TEST_F(Loading, BeforeABattleLeavesRoomForThePlayers) {
   EXPECT_FALSE(ui.Shown("ProgressBar"));
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Progress, 0.92f));
   ui.Step(3);
-  EXPECT_EQ(ui.Text("ProgressValue"), "100%");  // nobody waits for the rest
+  EXPECT_EQ(ui.Text("ProgressValue"), "100%");  // battles start before the rest has loaded
   UIHelper::CloseLoadingUI();
   EXPECT_FALSE(ui.Shown("ProgressValue"));
   EXPECT_EQ(ui.Problems(), "");

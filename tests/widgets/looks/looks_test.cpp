@@ -124,12 +124,12 @@ TEST(Looks, RanksAndGradesEndWhereTheirTablesEnd) {
   EXPECT_TRUE(IsMaxMilitaryRank(2));
   EXPECT_TRUE(IsMaxMilitaryRank(9));
 
-  EXPECT_TRUE(GetMetaData<StdSports>(2));  // asked for first, it also comes first in the walk
+  EXPECT_TRUE(GetMetaData<StdSports>(2));  // a row that was requested before comes first in the iteration
   EXPECT_EQ(GetRank(999), GetMetaData<StdSports>(1));
   EXPECT_FALSE(GetRank(2500));
   EXPECT_FALSE(GetRank(4000000000u));
   EXPECT_EQ(GetNextRank(1), GetMetaData<StdSports>(2));
-  EXPECT_FALSE(GetNextRank(3));  // which isn't there itself, though 4 is
+  EXPECT_FALSE(GetNextRank(3));  // row 3 itself is missing, though 4 exists
   EXPECT_FALSE(GetLastRank(1));
 
   GlobalDatas::Datas().SetMilitaryrank(2);

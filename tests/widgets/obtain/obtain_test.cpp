@@ -34,7 +34,7 @@ struct Obtained : testing::Test {
   Obtained() { engine::RegisterEngineComponents(); }  // effects
   UiRig ui;
 
-  // So many different things, none of them rare but the last.
+  // This many different items, of which only the last is rare.
   static std::shared_ptr<ObtainItemData> Things(int count) {
     constexpr std::uint32_t kThings[] = {2001, 2002, 2003, 2004, 2006, 2008, 1000, 1001, 1002, 3101, 5001, 1005};
     const auto data = ObtainItemData::CreatObtainItemData();
@@ -63,7 +63,7 @@ TEST_F(Obtained, ItemsComeOneAfterTheOtherAndTheGroundGrows) {
     EXPECT_GT(first, 0);
     EXPECT_LT(first, 3);
     if (!oneLine) oneLine = GroundHeight();
-    ui.Click("Title");  // too early
+    ui.Click("Title");  // too early to close
     ui.Step(1.5);
     EXPECT_EQ(Cells(), count);
     EXPECT_EQ(GroundHeight(), oneLine + float(lines - 1) * 180);
@@ -76,7 +76,7 @@ TEST_F(Obtained, ItemsComeOneAfterTheOtherAndTheGroundGrows) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// It has nothing to show when it comes back from under another screen, or without items; callers go on all the same.
+// The screen closes if it has no items, or when it is uncovered again. The callbacks run nevertheless.
 TEST_F(Obtained, ClosesItselfWhenThereIsNothingToShow) {
   engine::Module<engine::Layouts>().Put("Preview", "Preview box fill");
   ScreenTable::Ins().Add(Add<Preview>(), "GuiPrefab/Preview");
@@ -110,7 +110,7 @@ TEST_F(Obtained, ClosesItselfWhenThereIsNothingToShow) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// Whatever comes while one batch is shown is told after it.
+// Items that arrive while one batch is shown appear after it.
 TEST_F(Obtained, EachBatchWaitsForTheOneBefore) {
   int closed = 0;
   for (const int count : {3, 2, 1}) {
@@ -133,7 +133,7 @@ TEST_F(Obtained, AFewItemsStandInAWindowWithAButton) {
   UISubsystem::PushUIPlugin<LiteObtainItemUILogic>(
       nullptr, ObtainItemData::CreatObtainItemData(std::vector{Some(kSteel, 50), Some(kKestrel), Some(kOptics, 2)}));
   ui.Step(0.1);
-  EXPECT_EQ(Cells(), 0);  // the window itself comes first
+  EXPECT_EQ(Cells(), 0);  // the window opens first
   ui.Step(0.9);
   EXPECT_EQ(Cells(), 3);
   EXPECT_EQ(GroundHeight(), 400);
@@ -149,7 +149,7 @@ TEST_F(Obtained, AFewItemsStandInAWindowWithAButton) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// What the server tells between its two messages comes in one screen, which the second message names.
+// Items between the server's two messages appear in one screen, which the second message selects.
 struct CollectWindow : Obtained {
   CollectWindow() { lobby.RegisteStageEvents(ItemPackMessages()); }
   void Say(SVR_CMD command, Param record = {}) {
@@ -159,7 +159,7 @@ struct CollectWindow : Obtained {
   static stItem Stack(std::uint32_t id, std::uint32_t row, std::uint32_t count) {
     return {.ItemID = id, .ItemStdID = row, .Num = count};
   }
-  // What there is to show, and the screen that came.
+  // The items that are shown, and their screen.
   std::string Come(std::uint32_t type) {
     std::string text;
     for (const auto& item : ObtainBatch::Ins().Obtain->ItemList)
@@ -177,11 +177,11 @@ struct CollectWindow : Obtained {
 
 TEST_F(CollectWindow, GathersWhatThePlayerGets) {
   Say(SM_ITEMPACK_INIT, TSM_ITEMPACK_INIT{.Item = {Stack(1, kSteel, 3), Stack(2, kOptics, 9)}});
-  Say(SM_ITEMPACK_AUTO_ADD, TSM_ITEMPACK_AUTO_ADD{.ItemStdID = kCore, .Num = 1});  // before it begins
+  Say(SM_ITEMPACK_AUTO_ADD, TSM_ITEMPACK_AUTO_ADD{.ItemStdID = kCore, .Num = 1});  // before the collection begins
   Say(SM_ITEMPACK_COLLECT_BEGIN);
   Say(SM_ITEMPACK_ADD, TSM_ITEMPACK_ADD{.Item = Stack(1, kSteel, 4)});
   Say(SM_ITEMPACK_UPDATE, TSM_ITEMPACK_UPDATE{.Item = Stack(1, kSteel, 8)});
-  Say(SM_ITEMPACK_UPDATE, TSM_ITEMPACK_UPDATE{.Item = Stack(2, kOptics, 5)});  // used up: no gain
+  Say(SM_ITEMPACK_UPDATE, TSM_ITEMPACK_UPDATE{.Item = Stack(2, kOptics, 5)});  // the count decreases: not a gain
   Say(SM_ITEMPACK_AUTO_ADD,
       TSM_ITEMPACK_AUTO_ADD{.ItemStdID = 2002, .Num = 700, .SourceType = SourceType_Vehicle, .SourceID = 110024});
   EXPECT_EQ(ObtainBatch::Ins().Obtain->ItemList.back()->mSourceID, 110024u);
@@ -241,7 +241,7 @@ TEST_F(Obtained, TheShowroomNamesANewVehicle) {
   EXPECT_FALSE(ui.Shown("Canvas"));
 }
 
-// At three shapes and in two languages. PICTURES=/tmp writes down how they come.
+// Screenshots at three aspect ratios and in two languages, if PICTURES is set.
 TEST_F(Obtained, LookLikeGifts) {
   const char* folder = std::getenv("PICTURES");
   engine::Module<engine::Layouts>().Put("Lobby", "Lobby picture fill");

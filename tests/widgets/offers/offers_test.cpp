@@ -1,4 +1,4 @@
-// What screens use that sell something, give something or count down to something.
+// Widgets for screens that sell or give something, or count down.
 #include "economy/recharge/ChargeDatas.h"
 #include "engine/ui/layout.h"
 #include "platform/SDKChannelManager.h"
@@ -110,7 +110,7 @@ TEST_F(Offers, ACountdownEndsOnce) {
   const std::int64_t end = GlobalDatas::Datas().CurServerTime() + 90061;
   left->OnEnd = {*this, [&] {
                    ++ended;
-                   left->Until(end);  // as a screen that is refilled
+                   left->Until(end);  // as a screen does when it is refilled
                  }};
   left->Until(end);
   digits->Until(end);

@@ -68,7 +68,7 @@ TEST(RewardBar, ABoxIsClaimedOnceItIsOpenAndElseShowsWhatIsInIt) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// In a screen that is only seen later, too.
+// Also in a screen that opens later.
 TEST(RewardBar, AnOpenBoxGlows) {
   UiRig ui;
   engine::RegisterEngineComponents();
@@ -77,7 +77,7 @@ TEST(RewardBar, AnOpenBoxGlows) {
   const auto effect = root->GetBelow<engine::ParticleSystem>(engine::Include::All);
   for (const auto& [progress, claimed] : {std::pair{10, false}, {60, false}, {60, true}, {60, false}}) {
     box->Show({.id = 7, .needs = 60, .claimed = claimed}, progress);
-    ui.Step(3);  // effects run out
+    ui.Step(3);  // effects have ended
     const bool open = box->State() == State::E_Open;
     EXPECT_EQ(open, progress >= 60 && !claimed);
     EXPECT_EQ(effect->Playing(), open);

@@ -57,7 +57,7 @@ TEST(RankRewards, AreListedByRank) {
 TEST(RewardLists, StandWhereTheScreenWants) {
   UiRig ui;
   CommonRewardUILogic rewards;
-  rewards.RefreshReward(Some(2));  // nothing yet
+  rewards.RefreshReward(Some(2));  // no effect before Init
   rewards.Init(ui.Make("CommonRewardUILogic"));
   const auto left = [&](std::size_t count, UIHelper::PivotType pivot) {
     rewards.RefreshReward(Some(count), pivot);
@@ -84,8 +84,8 @@ TEST(BoxPreview, ComesBackWholeWhenItWasCovered) {
   ui.Step(1);
   EXPECT_EQ(ui.Text("TitleLabel"), "Supply box");
   EXPECT_EQ(ui.Text("ItemTemplate#1/ItemCount"), "50");
-  EXPECT_FALSE(ui.Shown("ItemTemplate#2/ItemCount"));  // one needs no count
-  EXPECT_TRUE(ui.Shown("ItemTemplate#3"));             // nobody knows that item
+  EXPECT_FALSE(ui.Shown("ItemTemplate#2/ItemCount"));  // a single item needs no count
+  EXPECT_TRUE(ui.Shown("ItemTemplate#3"));             // an unknown item
   UISubsystem::BackUIFrame();
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("BoxPreviewFrame"));
@@ -127,7 +127,7 @@ TEST(RuleDescription, BeginsAtItsTop) {
   const float top = ToScreen(*ui.Find("Rules")).y;
   ui.Drag("TextView", {0, 200});
   EXPECT_GT(ToScreen(*ui.Find("Rules")).y, top + 50);
-  ui.Tap({20, 300});  // beside it
+  ui.Tap({20, 300});  // beside the window
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("RuleDescribeFrame"));
   UIHelper::ShowRuleDes({"Odds", rules});

@@ -10,7 +10,7 @@
 
 namespace {
 
-// A blow's share that is taken off, a vehicle's speed in mm/s, and two numbers in one description.
+// A reduction of damage, a vehicle's speed in mm/s, and two numbers in one description.
 constexpr const char* kSkills =
     "id name skill_description unit skill_tier skill_type max_level basevalue growthvalue propid1 propid1_par1 "
     "propid1_par2 "

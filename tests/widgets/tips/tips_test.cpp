@@ -126,7 +126,7 @@ TEST_F(Tips, TellWhatTheItemDoesAndWhereItComesFrom) {
 TEST_F(Tips, DontComeForAClick) {
   CommonTipShowLogic::Init(ui.Find("C"), nullptr, 1);
   Press("C");
-  Release();  // while the tip's screen is still being made
+  Release();  // while the tip's screen is still loading
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("Tip"));
 }

@@ -5,13 +5,13 @@
 
 namespace {
 
-// What is to be seen: the text, or nothing while the panel is folded.
+// The visible text, or nothing while the panel is folded.
 std::string Toast(UiRig& ui) { return ui.Shown("Toast1") ? ui.Text("Description") : ""; }
 
 TEST(Toasts, ComeOneAfterTheOtherAndTheLastStaysLonger) {
   UiRig ui;
   for (const char* text : {"First", "  Same ", "Same", "Same", "Other", "  "}) UIHelper::ShowToast({text});
-  // Each holds 0.2 s and rises for 0.75 s; the last one holds 0.7 s.
+  // Each toast stays for 0.2 s and rises for 0.75 s; the last one stays for 0.7 s.
   ui.Step(0.5);
   EXPECT_EQ(Toast(ui), "First");
   ui.Step(1);
