@@ -20,7 +20,7 @@ constexpr Family kFamilies[] = {
     {"Mali", &DeviceGPUAsset::Mali},
 };
 
-// From 1 in the list; whatever lies outside becomes the next level that there is.
+// Levels in the list count from 1; others are clamped.
 template <class Level> Level ToLevel(int number) { return Level(std::clamp(number - 1, 0, 2)); }
 
 }  // namespace

@@ -63,14 +63,14 @@ constexpr Edition kEditions[] = {
      .type = ZkvGuanWangGlobalSDK,
      .login = kSimple},
 
-    // The same for the store of a maker of phones.
+    // The same edition for the store of a phone maker.
     {.name = "Android_Samsung",
      .package = "com.morvath.pvrn.samsung",
      .os = "Android",
      .type = ZkvTARSKUSDK,
      .login = "token=Token uid=Uid channel_id=ChannelId"},
 
-    // Two makers reward their customers (rules/activities/PhoneMakers.h).
+    // Two phone makers give rewards to their customers (rules/activities/PhoneMakers.h).
     {.name = "Android_OPPO",
      .package = "com.morvath.pvrn.nearme.gamecenter",
      .os = "Android",

@@ -18,7 +18,7 @@ namespace SDKChannelManager {
 namespace {
 
 struct Orders : LoginDatas<Orders> {
-  std::deque<PROTO_CHARGE::TChargeItem> wanted;  // the server answers in turn
+  std::deque<PROTO_CHARGE::TChargeItem> wanted;  // requested orders; the server answers in the same order
 };
 
 constexpr std::uint32_t kGold = 0;  // TChargeItem::ItemType; all others are cards and packages
@@ -26,7 +26,7 @@ constexpr std::uint32_t kGold = 0;  // TChargeItem::ItemType; all others are car
 }  // namespace
 
 bool Pay(const PROTO_CHARGE::TChargeItem& item, std::string_view activityID) {
-  // Whose account it is can't be asked here.
+  // After a login by QR code, the owner of the account can't be asked here.
   if (LoginData::Ins().ScanCodeLogin == "1") return UIHelper::ShowToast({L("ID_SQCode_PayError")}), false;
   Orders::Ins().wanted.push_back(item);
   NetSubsystem::Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = item.ItemID, .Activity = std::string(activityID)});
@@ -69,7 +69,7 @@ void CancelOrder(const std::string& orderId) {
 }
 
 void GetSkuDetailsList(const std::vector<std::string>& items) {
-  constexpr std::size_t kAtOnce = 8;  // stores take no longer lists
+  constexpr std::size_t kAtOnce = 8;  // stores accept no longer lists
   const auto& connector = Channel::Ins().mSdkConnector;
   for (std::size_t i = 0; connector && i < items.size(); i += kAtOnce)
     connector->GetSkuDetailsList(

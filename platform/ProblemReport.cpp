@@ -26,7 +26,7 @@ std::string Details() {
       GetCurSystemLanguage());
 }
 
-// Of what may be long: the service takes 64 KB.
+// Only the end, since the service accepts 64 KB at most.
 std::string EndOfJournal() {
   constexpr std::size_t kMost = 24'000;
   std::string all = GameUtil::GetStringFromFile(Journal::File());

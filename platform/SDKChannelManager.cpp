@@ -26,8 +26,8 @@
 namespace SDKChannelManager {
 namespace {
 
-constexpr double kLoginGuard = 11;                                              // s that the platform has for a login
-constexpr int kForgetsNoSwitch = 24, kLogsOutByItself = 11, kOneAccount = 256;  // channels with ways of their own
+constexpr double kLoginGuard = 11;  // seconds: timeout for a login on the platform
+constexpr int kForgetsNoSwitch = 24, kLogsOutByItself = 11, kOneAccount = 256;  // channels with exceptions
 
 Channel& State() { return Channel::Ins(); }
 SDKConnectorBase* Connector() { return State().mSdkConnector.get(); }
@@ -56,7 +56,7 @@ void InitSDK() {
   engine::MainThread::Post([] { ReceiveSDKCallback(R"({"EventType": 0, "InitStatus": "1"})"); });
 }
 
-// ---- login
+// ---- Login
 
 void Login() {
   Channel& state = State();
@@ -75,7 +75,7 @@ void OnLoginSuccess() {
   Channel& state = State();
   Services::Ins().PointEvent("SDK登陆成功", "");
   state.mELoginStage = ELoginState::SDKLoginSuccess;
-  if (!AtLogin()) {  // the platform has changed the account behind the lobby or a battle
+  if (!AtLogin()) {  // the account was changed on the platform while the player was in the lobby or a battle
     state.mIsSwitchAccountSuccess = true;
     return LogoutSuccess();
   }
@@ -100,7 +100,7 @@ void OnloginError(const std::string& errorMsg) {
   std::exchange(state.OnLoginErrorCallback, {})(errorMsg);
 }
 
-// ---- events of the platform
+// ---- Events of the platform
 
 namespace {
 
@@ -139,7 +139,7 @@ void OnQuitEvent(const Json& event) {
       {.Desc = L("ID_Setting_QuitGameDefine"), .OKStr = L("ID_OK"), .OKCallback = end, .CancelStr = L("ID_Cancel")});
 }
 
-// The account that the player wanted to have is theirs already, with a role of its own: they may go on with that.
+// The account that the player wanted to bind already has its own role, so this offers to switch to that account.
 void RequestUserInfo(const std::string& userID) {
   const auto offer = [](const std::string& text) {
     UIHelper::ShowDialog(
@@ -231,7 +231,7 @@ void ReceiveSDKCallback(const std::string& msg) {
     if (row.type == type) return row.handle(event);
 }
 
-// ---- leaving
+// ---- Logout and exit
 
 void Logout() { Connector() && GetSDKChannelID() != kLogsOutByItself ? Connector()->Logout() : LogoutSuccess(); }
 
@@ -265,7 +265,7 @@ void Restart() {
   if (Connector()) Connector()->Restart();
 }
 
-// ---- accounts
+// ---- Accounts
 
 bool IsSupportReturnLogin() { return !Connector() || Connector()->IsSupportReturnLogin(); }
 bool IsEnabledResourceUpdate() { return !Connector() || Connector()->IsEnabledResourceUpdate(); }
@@ -287,7 +287,7 @@ void HideFloatButton() {
   if (Connector()) Connector()->HideFloatButton();
 }
 
-// ---- the role
+// ---- The player's role
 
 void SetRegisterGameInfo() { State().mIsRegisterGame = true; }
 

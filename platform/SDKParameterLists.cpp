@@ -34,10 +34,10 @@ SDKParamters GetParamters() {
   };
 }
 
-// Servers count on all names. What this platform can't tell is empty.
+// Servers expect all of these names. Values that this platform doesn't have are empty.
 std::vector<std::pair<std::string, std::string>> GetCltParam() {
   const LoginData& login = LoginData::Ins();
-  const bool scanned = login.ScanCodeLogin == "1";  // then another device's account plays here
+  const bool scanned = login.ScanCodeLogin == "1";  // then the account belongs to another device
   const auto& connector = Channel::Ins().mSdkConnector;
   const auto& screen = engine::Module<engine::Screen>();
   return {

@@ -32,7 +32,7 @@ void RunSteps(std::span<const AppStep> steps) {
   LogMissing("steps", missing);
 }
 
-// Makes the systems of one kind. One that fails to start is reported and left out.
+// Creates the systems of one kind. Those that fail to start are reported and left out.
 template <class Base> void Create(std::string_view what, std::span<const SystemRow<Base>> rows,
                                   Registry<Base>& registry, GameManager* Base::*manager, GameManager* game) {
   std::string missing;
@@ -73,7 +73,7 @@ GameManager::~GameManager() {
 }
 
 void GameManager::Start(const AppTable& table) {
-  FrameClock::Ins();  // starts to count
+  FrameClock::Ins();  // starts the clock
   RunSteps(table.before);
   Create("subsystems", table.subsystems, subsystems_, &ISubsystem::Manager, this);
   Create("manager systems", table.managers, managers_, &IManagerSystem::GManager, this);

@@ -9,7 +9,7 @@ GameStartEntrance::GameStartEntrance(const AppTable& table) {
   GameManager::InitGameScreen();
   manager_.emplace(table);
   OnLogoVideoPlayFinished();
-  lastFrame_ = Clock::Now();  // the first frame doesn't count the start
+  lastFrame_ = Clock::Now();  // otherwise the first frame would include the start-up
 }
 
 void GameStartEntrance::Step() {
@@ -22,7 +22,7 @@ void GameStartEntrance::OnLogoVideoPlayFinished() {
   Services& services = Services::Ins();
   services.SdkSplashFinished();
   if (!services.CanSkipCGVideo()) return EnterGuideStage();
-  // The second video is for those who watched the first to its end.
+  // The second video is only for players who watched the first one to its end.
   const double start = GameManager::RealtimeSinceStartup();
   services.PlayVideo("cg1_hw.mp4",
                      {*manager_, [this, start] {

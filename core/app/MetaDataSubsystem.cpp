@@ -58,7 +58,8 @@ void MetaDataSubsystem::WhenReady(VoidFunctionCallback ready) {
 }
 
 void MetaDataSubsystem::RunWaiting() {
-  // Each stays in the list while it runs, so that what it adds comes after those that wait already.
+  // A callback stays in the list while it runs, so that callbacks which it adds run after those that are already
+  // waiting.
   for (; !waiting_.empty(); waiting_.pop_front()) Guard("MetaDataSubsystem", VoidFunctionCallback(waiting_.front()));
 }
 

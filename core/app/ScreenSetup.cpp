@@ -8,7 +8,7 @@
 #include "engine/render/settings.h"
 
 void GameManager::InitGameScreen() {
-  // Above this many frames a second, pixels cost too much.
+  // At high frame rates, a high resolution would cost too much.
   if (GameSetting::HighFps() >= 140) GameSetting::SetResolution(EResolution_Low);
 
   constexpr float kScale[] = {0.65f, 0.85f, 1};

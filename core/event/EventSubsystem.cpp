@@ -10,8 +10,9 @@
 namespace {
 
 struct Events : RunDatas<Events> {
-  std::unordered_map<std::int32_t, std::vector<MessageObjectFunctionCallback>> handlers;  // in order
-  std::vector<MessageObject> queue;  // keeps the room of the busiest frame
+  std::unordered_map<std::int32_t, std::vector<MessageObjectFunctionCallback>>
+      handlers;                      // in the order of registration
+  std::vector<MessageObject> queue;  // keeps its memory between frames
 };
 
 }  // namespace
@@ -36,7 +37,7 @@ void EventSubsystem::InnerProcessMessage(const MessageObject& Msg) {
   const auto& handlers = Events::Ins().handlers;
   const auto found = handlers.find(Getkey(Msg.CmdType, Msg.Cmd));
   if (found == handlers.end()) return;
-  const auto now = found->second;  // they may register others, or stop listening
+  const auto now = found->second;  // copied, since handlers may register and remove handlers
   for (const auto& handler : now) Guard("EventSubsystem.ProcessMessage", [&] { handler(Msg); });
 }
 

@@ -40,8 +40,8 @@ double TimerSubsystem::GetRemainTime(int ID) const {
 }
 
 void TimerSubsystem::Update() {
-  // Callbacks may register, cancel and clear. What they register waits for the next frame: a callback that registers
-  // itself again would otherwise never end the step.
+  // Callbacks may add, cancel and clear timers. New timers wait for the next frame; otherwise a callback that registers
+  // itself again would never end the loop.
   const double now = GameManager::RealtimeSinceStartup();
   due_.clear();
   for (const Timer& timer : timers_)

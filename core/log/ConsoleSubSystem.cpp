@@ -32,7 +32,7 @@ void ConsoleSubSystem::Init() {
                   [](const std::string&) { GamePrefs::SetBoolValue(PrefsType_Close_RealTime_Voice, false); });
   RegisterCommand("EnableLog", "Enable Log/Warning/Error", [](const std::string&) { LogSubsystem::SetDebug(true); });
 
-  // What costs most to draw, to be switched off and on while the game runs.
+  // Switches the most expensive effects off and on while the game runs.
   RegisterCommand("ShowGrass", "1 or 0", [](const std::string& on) { GameSetting::ShowTerrainGrass(on != "0"); });
   RegisterCommand("PostProcess", "1 or 0",
                   [](const std::string& on) { GameSetting::SetEnableBattlePostProcess(on != "0"); });

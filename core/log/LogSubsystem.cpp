@@ -15,7 +15,7 @@ namespace {
 fs::path DataFolder() { return engine::Module<engine::Folders>().Persistent(); }
 fs::path DebugMarker() { return DataFolder() / "tarskdebug.txt"; }
 
-// How the names of a day's logs end.
+// The end of the file names of a day's logs.
 std::string DayLog(std::int64_t unixTime) {
   const std::tm date = Clock::LocalDate(unixTime);
   return Format("_{0}_{1}_{2}.log", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
@@ -24,7 +24,7 @@ std::string DayLog(std::int64_t unixTime) {
 std::string Yesterday() {
   std::tm date = Clock::LocalDate();
   date.tm_mday -= 1;
-  date.tm_hour = 12;  // days differ in length
+  date.tm_hour = 12;  // not midnight, since days differ in length
   return DayLog(std::mktime(&date));
 }
 
@@ -50,7 +50,7 @@ void LogSubsystem::CreateDebugLogFile() {
   Services::Ins().Toast(Format("CreateDebugLogFile:{0}", made));
 }
 
-// The data folder is the game's alone, so every log in it is an old one of ours.
+// Only the game uses this folder, so all logs in it are its own.
 void LogSubsystem::DeleteOldLogs() {
   const std::string today = DayLog(Clock::UnixTime()), yesterday = Yesterday();
   std::error_code error;
@@ -69,7 +69,7 @@ void LogSubsystem::OnLine(engine::LogLevel level, const std::string& text) {
                                          services.ResourceVersionNum(), report));
   if (!debug_) return;
   services.ShowException(text);
-  constexpr std::size_t kMost = 1000;  // different ones
+  constexpr std::size_t kMost = 1000;  // different messages
   if (reported_.size() >= kMost || !reported_.insert(report).second) return;
   GameUtil::SaveStringToFile(DataFolder() / ("Exception" + DayLog(Clock::UnixTime())), report + "\n", true);
 }

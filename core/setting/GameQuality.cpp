@@ -27,7 +27,8 @@ struct QualityState : RunDatas<QualityState> {
   bool battlePostProcess = true;
 };
 
-// By level: how early small things vanish (1: late), and how rich shaders may be.
+// By quality level: RenderSettings::detail (with less, small objects vanish earlier), and the maximum detail of
+// shaders.
 constexpr float kDetail[] = {0.55f, 0.65f, 0.85f};
 constexpr int kShaderDetail[] = {201, 251, 301};
 
@@ -138,7 +139,7 @@ void UpdateDynamicShadowDistance(float SDistance) {
 }
 
 void UpdateGameSetting(bool helicopter) {
-  // From above, everything is in sight at once.
+  // More objects are visible from above, so small ones vanish earlier.
   const float above = Quality() == EQuality_High ? 0.65f : 0.5f;
   engine::Module<engine::RenderSettings>().detail = helicopter ? above : kDetail[Level()];
   ShowTerrainGrass(!helicopter);

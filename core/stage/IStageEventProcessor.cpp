@@ -14,7 +14,7 @@ void IStageEventProcessor::PlayStageBGM(std::string_view BGM) {
     const auto camera = engine::Camera::Main();
     if (!clip || !camera) return;
     const auto music = camera->Node().GetOrAdd<engine::AudioSource>();
-    if (music->clip == clip && music->Playing()) return;  // asked for again when a battle begins
+    if (music->clip == clip && music->Playing()) return;  // called again when a battle begins
     music->clip = clip;
     music->loop = true;
     music->spatial = 0;

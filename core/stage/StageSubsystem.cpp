@@ -50,7 +50,7 @@ void StageSubsystem::ProcessGuideMessage(std::uint32_t Command, Param Obj) {
   if (IsGuideStage()) EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Arean_Guide, Command, std::move(Obj)));
 }
 
-// A stage that fails to go or to come must not leave the stack half changed.
+// Exceptions in a stage's events must not leave the stack half changed.
 void StageSubsystem::Leave(IStage& stage, StageType next, bool destroy) {
   lastType_ = stage.GetStageType();
   if (destroy) Guard("DestoryStageEvent", [&] { stage.Events().DestoryStageEvent(next); });

@@ -20,7 +20,7 @@ std::vector<int> Parts(std::string_view version) {
   return parts;
 }
 
-// The flag says how the feature is from that version on; older servers have the opposite.
+// The flag is the feature's state from that server version on; older servers have the opposite.
 bool Follows(std::int32_t flag, std::string_view version) { return (flag == 1) != (CheckServerVersion(version) < 0); }
 
 }  // namespace

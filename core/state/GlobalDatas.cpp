@@ -108,7 +108,7 @@ bool GlobalDatas::JudgeCurrencyenough(std::int64_t needCurrency, std::int32_t cu
 }
 
 bool GlobalDatas::CreditEnough() const {
-  constexpr int kLadder = 2, kLeastCredit = 75;  // a FunctionType, a row
+  constexpr int kLadder = 2, kLeastCredit = 75;  // a FunctionType; a row of StdOther
   if (!Services::Ins().FunctionUnlocked(kLadder)) return true;
   const StdOther* least = GetMetaData<StdOther>(kLeastCredit);
   return least && std::int64_t(Credit) >= least->type_int;
@@ -122,7 +122,7 @@ void GlobalDatas::SetCurServerTime(std::int64_t time) {
 std::int64_t GlobalDatas::CurServerTime() const {
   return serverTime_ + std::int64_t(GameManager::RealtimeSinceStartup() - serverTimeSet_);
 }
-// Cooldowns end on this clock, so it must not restart when the connection is rebuilt.
+// Cooldowns end on this clock, so it must not restart after a reconnect.
 double GlobalDatas::CurGameTime() const { return GameManager::RealtimeSinceStartup() - std::max(firstTimeSet_, 0.0); }
 
 std::string GlobalDatas::GetOffTime(std::int64_t time) {

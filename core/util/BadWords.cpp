@@ -18,8 +18,8 @@ BadWordsCheck::BadWordsCheck() {
   if (file) Guard("mask_word_content_tree", [&] { Read(AsBytes(file->text)); });
 }
 
-// Two blocks, each behind its length. The first has a number for each node: how many children it has, and in the
-// highest bit whether a word ends there. The second has their characters, but none for the root.
+// The file has two blocks, each after its length. The first has a number for each node: its number of children, and in
+// the highest bit whether a word ends there. The second has the characters of all nodes except the root.
 void BadWordsCheck::Read(ByteView tree) {
   std::size_t offset = 0;
   const auto block = [&] { return ByteUtil::Take(tree, offset, ByteUtil::Read<std::uint32_t>(tree, offset)); };
@@ -27,7 +27,7 @@ void BadWordsCheck::Read(ByteView tree) {
   const std::u16string characters = Utf16(AsText(block()));
 
   struct Open {
-    std::uint32_t node, missing;  // children
+    std::uint32_t node, missing;  // children that are still to be read
   };
   std::vector<Open> open;
   std::vector<WordInfo> infos;
@@ -70,7 +70,7 @@ bool BadWordsCheck::CheckHasBadWords(std::string_view msg) const {
 }
 
 BadWordsCheck::Match BadWordsCheck::Follow(std::u16string_view text, std::size_t begin, std::uint32_t node) const {
-  bool chinese = IsChinese(text[begin]);  // all that matched so far
+  bool chinese = IsChinese(text[begin]);  // all characters that matched so far
   std::size_t end = begin + 1;
   for (; end < text.size(); ++end) {
     const char16_t c = text[end];
@@ -87,8 +87,8 @@ BadWordsCheck::Match BadWordsCheck::Follow(std::u16string_view text, std::size_t
 std::string BadWordsCheck::CheckAndReplaceBadWords(std::string_view msg) const {
   std::u16string text = Utf16(msg);
   bool changed = false;
-  constexpr int kDeepest = 8;  // words within words; whoever nests more of them only wants to keep us busy
-  bool again = true;           // a masked word may have stood between the characters of another
+  constexpr int kDeepest = 8;  // passes for words within words; texts with more of them are only meant to waste time
+  bool again = true;           // masking a word may complete another one around it
   for (int pass = 0; again && pass < kDeepest; ++pass) {
     again = false;
     for (std::size_t i = 0; i < text.size(); ++i) {

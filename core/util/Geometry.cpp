@@ -8,12 +8,12 @@
 namespace GameUtil {
 namespace {
 
-// Twice the signed area of a triangle, seen on the plane of two components.
+// Twice the signed area of a triangle, projected onto the plane of components i and j.
 float Area2(Vec3 d, Vec3 e, Vec3 f, int i, int j) {
   return (e[i] - d[i]) * (f[j] - d[j]) - (f[i] - d[i]) * (e[j] - d[j]);
 }
 
-// The component that is largest; of equal ones the last.
+// The index of the largest component; the last one if several are equal.
 int PrimaryAxis(Vec3 v) {
   const float x = Abs(v.x), y = Abs(v.y), z = Abs(v.z);
   if (x > y) return x > z ? 0 : 2;
@@ -80,7 +80,7 @@ Vec3 ToVector3(std::string_view text, char separator) {
 std::optional<Vec3> IsLineSegmentCrossed(Vec3 start1, Vec3 end1, Vec3 start2, Vec3 end2, bool useY) {
   if (!useY)
     for (Vec3* point : {&start1, &end1, &start2, &end2}) point->y = 0;
-  // How far along each line the two come closest.
+  // The points where the two lines are closest, as distances from their starts.
   const Vec3 way1 = Normalize(end1 - start1), way2 = Normalize(end2 - start2), apart = start1 - start2;
   const float a = Dot(way1, way2), b = Dot(way1, apart), c = Dot(way2, apart), slant = 1 - a * a;
   float along1 = 0, along2 = a > 1 ? b / a : c;  // when they are parallel

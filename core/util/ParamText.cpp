@@ -75,7 +75,7 @@ constexpr struct {
     {"Climbing", Tower},
 };
 
-// The text behind "=", when there is one.
+// The text after "=", if there is one.
 std::optional<std::string_view> ValueOf(std::string_view pair) {
   const std::size_t equals = pair.find('=');
   if (equals == pair.npos) return {};
@@ -104,7 +104,7 @@ std::string StringParsing(std::string_view text, std::span<const std::string> pa
     if (open == text.npos) return out;
     text.remove_prefix(open + 1);
     const std::size_t close = text.find_first_of("<>");
-    if (close == text.npos || text[close] == '<') {  // no gap after all
+    if (close == text.npos || text[close] == '<') {  // not a placeholder
       out += '<';
     } else {
       out += Fill(text.substr(0, close), params);

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::int64_t kMinute = 60, kHour = 3600, kDay = 86400;
 
-// The largest unit that isn't 0 and those after it, `count` in all.
+// Up to `count` units, beginning with the largest one that isn't 0.
 std::string Units(std::int64_t time, int count, std::string_view blank = {}) {
   const struct {
     std::int64_t value;
@@ -42,7 +42,7 @@ std::string ClockText(std::int64_t time, bool hours, bool minutes) {
 }  // namespace
 
 std::int64_t ConvertDateTimeInt(std::tm date) {
-  date.tm_isdst = -1;  // whichever holds on that date
+  date.tm_isdst = -1;  // daylight saving time as on that date
   return std::mktime(&date);
 }
 

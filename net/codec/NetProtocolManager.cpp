@@ -58,7 +58,7 @@ SerializeResult SerializeMessageObject(const MessageObject& message, Sender send
 
 std::optional<MessageObject> DeserializeMessageObject(TPACK_HEAD head, std::span<const std::uint8_t> body,
                                                       Sender sender) {
-  // A server's record of initial values, such as a list that has become empty, travels as the head alone.
+  // A server's record with only initial values, such as an empty list, is sent as a header without a body.
   if (!body.empty() || sender == Sender::Server)
     return DeserializeMessageObject(head.btCmdType, head.btCommand, body, sender);
   if (!Find(sender, head.btCmdType, head.btCommand)) return std::nullopt;

@@ -15,17 +15,17 @@
 namespace ResolveHost {
 namespace {
 
-constexpr const char* kPort = "8001";  // where launcher services listen
+constexpr const char* kPort = "8001";  // of launcher services
 
 struct Addresses : RunDatas<Addresses> {
   std::vector<std::string> all;
-  std::string last;  // handed out
-  int next = 0;      // in turn; -1: any but the last
+  std::string last;  // the last one returned
+  int next = 0;      // index of the next one; -1: a random one, except the last
   bool isIPV6 = false;
   std::minstd_rand random{std::random_device()()};
 };
 
-// They are kept as "host=address|address": another server's would lead the player to that one.
+// Stored as "host=address|address", since the addresses of another host would lead the player to the wrong server.
 void Load() {
   auto& all = Addresses::Ins().all;
   const std::string stored = GamePrefs::GetStringValue(PrefsType_ServerIP);
@@ -52,7 +52,7 @@ Server Launcher() {
   const std::string all = Services::Ins().LauncherHost();
   const std::size_t colon = all.rfind(':');
   if (colon == all.npos || (all.find(':') != colon && !all.starts_with('[')))
-    return {all, kPort};  // or a bare IPv6 address
+    return {all, kPort};  // a host without a port, or an IPv6 address
   return {all.substr(0, colon), all.substr(colon + 1)};
 }
 
@@ -81,7 +81,7 @@ std::string GetServerIP() {
     std::erase(choice, addresses.last);
   else
     choice = {choice[turn]};
-  if (choice.empty()) return {};  // the only one was used last
+  if (choice.empty()) return {};  // the only address was also the last one
   addresses.last = choice[addresses.random() % choice.size()];
   addresses.next = any ? 0 : int(turn) + 1;
   const bool v6 = addresses.last.find(':') != std::string::npos;
@@ -92,7 +92,7 @@ void SetLauncherFinished() { Addresses::Ins().next = -1; }
 
 bool HasNetwork() {
   ifaddrs* all = nullptr;
-  if (getifaddrs(&all) != 0) return true;  // nobody knows
+  if (getifaddrs(&all) != 0) return true;  // unknown
   bool any = false;
   for (const ifaddrs* one = all; one; one = one->ifa_next)
     any |= one->ifa_addr && (one->ifa_flags & IFF_RUNNING) && !(one->ifa_flags & IFF_LOOPBACK);

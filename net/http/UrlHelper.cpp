@@ -14,7 +14,7 @@ bool IsUrlSafeChar(char c) {
          kSafeMarks.find(c) != std::string_view::npos;
 }
 
-// The number of exactly `count` hexadecimal digits behind a mark ("%" or "%u") at `at`.
+// Reads exactly `count` hexadecimal digits after a mark ("%" or "%u") at `at`.
 std::optional<char32_t> Number(std::string_view text, std::size_t at, std::string_view mark, std::size_t count) {
   if (text.substr(at, mark.size()) != mark) return std::nullopt;
   const std::string_view digits = text.substr(at + mark.size(), count);
@@ -48,7 +48,7 @@ std::string UrlHelper::UrlDecode(std::string_view text) {
   for (std::size_t at = 0; at < text.size();) {
     if (const auto unit = Number(text, at, "%u", 4)) {
       at += 6;
-      // A character beyond U+FFFF comes as two units; one of them alone is none.
+      // Characters beyond U+FFFF consist of two units; a single one of them is invalid.
       const auto low = IsHighUnit(*unit) ? Number(text, at, "%u", 4) : std::nullopt;
       const bool pair = low && IsLowUnit(*low);
       if (pair) at += 6;

@@ -9,7 +9,7 @@
 using namespace PROTO_GATEWAY;
 
 namespace {
-constexpr std::size_t kMostUnhandled = 8 << 20;  // bytes, while the game stands still
+constexpr std::size_t kMostUnhandled = 8 << 20;  // bytes that the game hasn't handled; nothing is received beyond this
 }
 
 std::shared_ptr<NetLink> NetLink::Connect(const std::shared_ptr<IoLoop>& loop, const std::string& ip, int port,
@@ -90,7 +90,7 @@ bool NetLink::GatewayCommand(std::uint8_t command, std::span<const std::uint8_t>
     const auto keys = NetGatePack::DeserializeGate<2>(body);
     if (!keys) return false;
     const auto [unDecode, unEncode] = *keys;
-    // The answer is the first package under the new key.
+    // The answer is the first packet that is encrypted with the new keys.
     InitRC4(unDecode, unEncode);
     Send(NetGatePack::SerializeGate(GATE_INIT_CRYPTO, unDecode, unEncode, 0));
     fresh_.keyed = true;
@@ -101,7 +101,7 @@ bool NetLink::GatewayCommand(std::uint8_t command, std::span<const std::uint8_t>
   if (command == GATE_KEEPACTIVE) {
     Send(NetGatePack::SerializeGate(GATE_KEEPACTIVE_RESULT, (*time)[0]));
   } else if (command == GATE_KEEPACTIVE_RESULT) {
-    // The gateway echoes whole seconds, so this is too long by the part of the second that had passed.
+    // The gateway echoes whole seconds, so this is up to a second too long.
     ++fresh_.heartbeatAnswers;
     fresh_.heartbeatTime = Clock::UnixMilliseconds() - std::int64_t((*time)[0]) * 1000;
   } else {

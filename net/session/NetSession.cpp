@@ -17,9 +17,9 @@
 namespace {
 
 constexpr float kKeepInterval = 5;  // seconds between two heartbeats
-constexpr double kKeySeconds = 20;  // so long a server may take for its keys
+constexpr double kKeySeconds = 20;  // timeout for the server's keys
 
-// So many heartbeats may be unanswered; one more ends the connection.
+// The maximum number of unanswered heartbeats; one more ends the connection.
 constexpr int MaxDelayTimeCount(SocketType slot) {
   return slot == SocketType::Socket_Login || slot == SocketType::Socket_Depot ? 4 : 3;
 }
@@ -81,7 +81,7 @@ void NetSession::Update() {
     heartbeatRuns_ = true;
   }
   for (const NetLink::Received& received : news_.messages) {
-    if (CurrentState != SessionState::Connected) return;  // disconnected meanwhile
+    if (CurrentState != SessionState::Connected) return;  // disconnected in the meantime
     ProcessMessaage(received.message, received.time);
   }
   unansweredHeartbeats_ -= news_.heartbeatAnswers;
@@ -94,7 +94,7 @@ void NetSession::Update() {
   OnUpdate();
 }
 
-// The next frame reports it, so that handlers see the peer's last words before.
+// The next frame reports the end, so that handlers get the peer's last messages first.
 void NetSession::HandleClosed() {
   if (CurrentState == SessionState::Connected) peerClosed_ = true;
   if (CurrentState != SessionState::Connecting) return;

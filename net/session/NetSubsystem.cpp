@@ -18,8 +18,8 @@ namespace {
 
 constexpr SocketType kSlots[] = {SocketType::Socket_Login, SocketType::Socket_Depot, SocketType::Socket_Arena};
 
-// Kinds of messages that found no connection: each is told once. What a battle still says while the game leaves it
-// doesn't matter.
+// Messages that couldn't be sent for lack of a connection. Each kind is logged once; those to a battle that the game is
+// leaving aren't logged.
 struct Unsent : RunDatas<Unsent> {
   std::set<std::pair<int, int>> told;
   std::set<SocketType> left;
@@ -52,7 +52,7 @@ void NetSubsystem::Adopt(SocketType slot, std::shared_ptr<NetSession> session) {
 }
 
 void NetSubsystem::Disconnect(SocketType slot) {
-  // Also when the peer has closed and the caller hasn't heard of it yet: they need not any more.
+  // Also if the peer has closed and the caller hasn't been told yet, since that isn't necessary any more.
   auto& [session, testers] = slots_[std::size_t(slot)];
   if (session) Unsent::Ins().left.insert(slot);
   if (session && session->CurrentState != SessionState::Disconnected) session->Disconnect(false);
@@ -79,7 +79,7 @@ void NetSubsystem::ProcessOnHookState() {
 }
 
 void NetSubsystem::Update() {
-  // A callback may connect or disconnect, so the walk goes over a copy.
+  // Callbacks may connect or disconnect, so this iterates over a copy.
   for (const std::shared_ptr<NetSession>& session : std::vector(sessions_)) {
     if (session->IsConnected())
       session->Update();
@@ -96,7 +96,7 @@ void NetSubsystem::Drop(const std::shared_ptr<NetSession>& session) {
   Report(*session);
 }
 
-// The caller may connect again at once. Then the slot goes on waiting.
+// If the caller connects again at once, the waiting overlay remains.
 void NetSubsystem::Report(NetSession& ended) {
   ended.OnDisconnect();
   const Slot& slot = slots_[std::size_t(ended.NetSocketType)];
@@ -136,7 +136,7 @@ void NetSubsystem::SendNetMessage(SocketType slot, const MessageObject& message)
 
 void NetSubsystem::InnerSendNetMessage(SocketType slot, const MessageObject& message) {
   const auto& session = GetSocket(slot);
-  if (!session) {  // in the tutorial that is so all the time
+  if (!session) {  // always the case in the tutorial
     Unsent& unsent = Unsent::Ins();
     if (!unsent.left.contains(slot) && unsent.told.emplace(message.CmdType, message.Cmd).second)
       engine::LogMessage("{0}/{1} isn't sent: there is no connection to the {2}", message.CmdType, message.Cmd,

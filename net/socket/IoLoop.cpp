@@ -44,7 +44,7 @@ void IoLoop::Wake() {
 }
 
 void IoLoop::Turn(int milliseconds) {
-  // A source that has ended leaves; one wakes the loop before its wishes change, so none is missed.
+  // Removes sources that have ended. Sources wake the loop before their wanted events change, so no change is missed.
   polled_.clear();
   std::erase_if(sources_, [this](const auto& source) {
     const pollfd wanted = source->Wanted();
@@ -98,7 +98,7 @@ void IoLoop::Clear() {
 IoThread::IoThread()
     : thread_([loop = loop_](std::stop_token stop) {
         while (!stop.stop_requested()) loop->Turn(-1);
-        loop->Turn(0);  // what sockets said just before they closed still leaves
+        loop->Turn(0);  // sends what was written just before the sockets were closed
         loop->Clear();
       }) {}
 

@@ -17,10 +17,10 @@
 namespace {
 
 constexpr std::size_t kReadSize = 1 << 16;
-constexpr std::size_t kMostUnsent = 8 << 20;  // bytes; no honest peer lets so many wait
+constexpr std::size_t kMostUnsent = 8 << 20;  // bytes; if more are waiting, the connection is closed
 constexpr double kPatience = 10,
-                 kLastWords = 5;    // seconds in which a peer takes nothing: of a connection, of a closed one
-constexpr int kConnectRepeats = 3;  // an address that never answers is given up after some 20 s
+                 kLastWords = 5;    // seconds without progress in sending: while connected, and after closing
+constexpr int kConnectRepeats = 3;  // gives up after about 20 s without an answer
 
 bool Transient(int error) { return error == EAGAIN || error == EWOULDBLOCK || error == EINTR || error == ENOBUFS; }
 
@@ -61,7 +61,7 @@ void TcpSocket::InitUdp(const std::string& ip, int port) {
   });
 }
 
-// A stream that somebody else has connected. -1: they couldn't.
+// Uses a descriptor that was connected elsewhere; -1 if that has failed.
 void TcpSocket::Join(int fd) {
   if (fd < 0) return Fail(&SocketState::bInitStateError, &SocketState::mInitStateErrorMsg, "no answer by UDP", false);
   {
@@ -93,7 +93,7 @@ void TcpSocket::Connect(const SocketHelper::Address& address) {
   const auto fail = [this](std::string text) {
     Fail(&SocketState::bInitStateError, &SocketState::mInitStateErrorMsg, std::move(text), false);
   };
-  if (State().mCloseFlag != CloseFlag::None) return;  // not wanted any more
+  if (State().mCloseFlag != CloseFlag::None) return;  // closed in the meantime
   if (!address.length) return fail("HostNotFound_the name service knows no such host");
   fd_ = socket(address.Family(), SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
   if (fd_ < 0) return fail(SocketHelper::ErrorText(errno));
@@ -170,7 +170,7 @@ pollfd TcpSocket::Wanted() {
   return {-1, 0, 0};
 }
 
-// Looks again when the peer's time is over.
+// Wakes the loop when the peer's time is over, so that `Wanted` checks it.
 void TcpSocket::WatchPeer() {
   const auto loop = loop_.lock();
   if (!loop || std::exchange(watched_, true)) return;
@@ -193,11 +193,11 @@ void TcpSocket::Ready(short events) {
   const Phase phase = phase_;
   hold.unlock();
   if (phase == Phase::Opening) return OnConnect();
-  if (phase == Phase::Closed) {  // only its last words are left; `Wanted` sends them
+  if (phase == Phase::Closed) {  // only unsent bytes are left; `Wanted` sends them
     if (events & (POLLERR | POLLHUP)) sendError_ = EPIPE;
     return;
   }
-  // What the peer said before it closed comes first, whatever happens to our own bytes.
+  // Reads first, so that the peer's last messages aren't lost if sending fails.
   if (events & ~POLLOUT) OnReceive();
   if (events & POLLOUT) OnSend();
 }
@@ -263,7 +263,7 @@ void TcpSocket::OnSend() {
     {
       std::scoped_lock hold(lock_);
       if (count < 0) {
-        // The connection is over, but what the peer has sent is still to be read: the receive ends it.
+        // The connection is lost, but the data that has arrived must still be read: OnReceive will end it.
         sendError_ = errno;
         state_.bSendStateError = true;
         state_.mSendStateErrorMsg = Format("{0} t:{1}", SocketHelper::ErrorText(errno), Clock::LocalText());

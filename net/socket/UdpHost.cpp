@@ -16,11 +16,12 @@
 
 namespace {
 
-constexpr std::size_t kPeers = 512, kPeersOfOne = 32;  // of a server; with the same address
-constexpr std::size_t kMostOnWay = 256 << 10;          // bytes on their way, until more is read from the descriptor
-constexpr std::size_t kMostUnread = 8 << 20;           // bytes that the descriptor's other end lets wait
-constexpr double kTick = 0.01, kAnswer = 2;            // s: between two looks at what to repeat; for a server to answer
-constexpr enet_uint32 kSilence = 4000, kGivesUp = 8000;  // ms without an answer to what was sent, until a peer is gone
+constexpr std::size_t kPeers = 512, kPeersOfOne = 32;  // peers of a server; peers with the same address
+// Unconfirmed bytes; beyond this, nothing more is read from the descriptor.
+constexpr std::size_t kMostOnWay = 256 << 10;
+constexpr std::size_t kMostUnread = 8 << 20;  // bytes that the user of the descriptor hasn't read
+constexpr double kTick = 0.01, kAnswer = 2;  // s: between two checks for retransmissions; timeout for a server's answer
+constexpr enet_uint32 kSilence = 4000, kGivesUp = 8000;  // ms without a confirmation until a peer is dropped
 
 int Lose(ENetHost*, ENetEvent*) {
   static thread_local std::minstd_rand random(1);
@@ -35,7 +36,7 @@ std::string AddressOf(const ENetPeer& peer) {
 
 }  // namespace
 
-// Between a peer and the descriptor of its user.
+// Passes data between a peer and the descriptor of its user.
 class UdpHost::Stream final : public IoLoop::Source {
 public:
   Stream(ENetPeer* peer, int fd) : peer_(peer), fd_(fd) {}
@@ -48,7 +49,7 @@ public:
     rest_.insert(rest_.end(), bytes.begin(), bytes.end());
     Write();
   }
-  void End() { peer_ = nullptr; }  // what has arrived is still written
+  void End() { peer_ = nullptr; }  // data that has arrived is still written
 
 private:
   pollfd Wanted() override {
@@ -90,10 +91,10 @@ private:
     if (peer_) enet_peer_disconnect_later(std::exchange(peer_, nullptr), 0);
   }
 
-  ENetPeer* peer_;  // null: it is gone, or told that this is the end
+  ENetPeer* peer_;  // null: disconnected
   int fd_;
   std::size_t onWay_ = 0;  // bytes that the peer hasn't confirmed
-  Bytes rest_;             // arrived, and not yet taken by the descriptor's other end
+  Bytes rest_;             // received, but not yet read by the user of the descriptor
 };
 
 UdpHost::UdpHost(const std::shared_ptr<IoLoop>& loop, _ENetHost* host, Opened opened)

@@ -30,7 +30,7 @@ struct Pair {
 struct Condition {
   std::uint32_t type, cmd, endCmd;
   float timeout;                     // seconds
-  std::string_view text, otherText;  // ids of what a time-out says; the second when the first has no text
+  std::string_view text, otherText;  // text ids for a timeout; the second if the first has no text
   std::array<Pair, 2> otherEnds{};   // besides {type, endCmd}
 
   bool StartedBy(Pair pair) const { return pair == Pair{type, cmd}; }
@@ -106,7 +106,7 @@ void ShowLoadingUI(std::uint32_t cmdType, std::uint32_t cmd) {
   if (condition == std::end(kConditions)) return;
   auto& running = Waits::Ins().running;
   if (std::ranges::find(running, condition, &Wait::condition) != running.end()) return;
-  std::erase_if(Waits::Ins().ended, [=](Pair pair) { return condition->EndedBy(pair); });  // an earlier one
+  std::erase_if(Waits::Ins().ended, [=](Pair pair) { return condition->EndedBy(pair); });  // ends of an earlier wait
   running.push_back({condition});
   Services::Ins().ShowWaitingOverlay(kDelayShow);
 }

@@ -27,7 +27,7 @@ namespace {
 using Json = SDKConnectorBase::Json;
 namespace fs = std::filesystem;
 
-constexpr int kNoAnswer = 10001;  // what platforms call that
+constexpr int kNoAnswer = 10001;  // the FailCode that platforms use for this
 
 fs::path File() { return engine::Module<engine::Folders>().Settings() / "accounts.json"; }
 
@@ -35,7 +35,7 @@ constexpr const char* kNotLoggedIn = R"({"EventType": 1, "Login": "0"})";
 
 Json ReadAll() { return fs::exists(File()) ? JsonText::Object(GameUtil::GetStringFromFile(File())) : Json::object(); }
 
-// The player's own server may have another port after each start.
+// Without the port, since the player's own server may have another one after each start.
 std::string ServerName() {
   const std::string host = Services::Ins().LauncherHost();
   return host.starts_with("127.0.0.1:") ? "own" : host;
@@ -54,7 +54,8 @@ void LocalSDK::Tell(std::string event) const {
   engine::MainThread::Post([event = std::move(event)] { SDKChannelManager::ReceiveSDKCallback(event); });
 }
 
-// What platforms call the account and its secret; a few tell more, which our servers don't ask for.
+// Uses the names that the edition's platform has for the account and its secret. Some platforms send more values, which
+// our servers don't need.
 std::string LocalSDK::LoggedIn() const {
   static constexpr std::string_view kNames[] = {"Uid", "uid", "suid", "UID", "UserId", "UserName", "Id"},
                                     kSecrets[] = {"Token", "accessToken", "AuthKey", "Key"};
@@ -86,7 +87,7 @@ void LocalSDK::Keep() const {
     all.erase(KeptAs());
   else
     all[KeptAs()] = {{"name", account_.name}, {"secret", account_.secret}, {"guest", account_.guest}};
-  // Private before it holds anything.
+  // Restricts access to the file before anything is written.
   const fs::path file = File(), draft = file.string() + ".new";
   std::error_code error;
   GameUtil::SaveStringToFile(draft, "");
@@ -113,11 +114,11 @@ void LocalSDK::Login() {
   Tell(LoggedIn());
 }
 
-// False when our own accounts take its place.
+// Returns false if the game's own accounts are used instead.
 bool LocalSDK::AskHall(bool refused, bool another) {
   if (fromHall_ && refused && !hall_->AsksPlayer()) {
     LoginData::Ins().ErrorCode = -1;
-    return Tell(kNotLoggedIn), true;  // it would name the same one again
+    return Tell(kNotLoggedIn), true;  // the hall would return the same account again
   }
   fromHall_ = true;
   if (!another && hall_->KeepsLogin() && !Kept().name.empty()) {
@@ -132,8 +133,8 @@ bool LocalSDK::AskHall(bool refused, bool another) {
   });
 }
 
-// A name that the server doesn't know becomes a new account. Who closes the box comes back as before, unless that is
-// what the server has refused.
+// A name that the server doesn't know becomes a new account. Closing the dialog logs the player in as before, unless
+// the server has refused that account.
 void LocalSDK::AskAccount(bool refused) {
   LoginData::Ins().ErrorCode = -1;
   constexpr double kAppears = 0.3;  // s that the login screen needs
@@ -148,10 +149,10 @@ void LocalSDK::AskAccount(bool refused) {
   });
 }
 
-// Only now: a mistyped password costs nobody the account that they have.
+// Stored only after the login has succeeded, so that a mistyped password doesn't replace the stored account.
 void LocalSDK::SetLoginGameInfo(const GameInfo&) { Keep(); }
 
-// Who was let in by a code plays with another device's account, which isn't ours to bind or delete.
+// After a login by QR code, the account belongs to another device and can't be bound or deleted here.
 bool LocalSDK::CheckIsVisitorLogin() const { return account_.guest && LoginData::Ins().ScanCodeLogin != "1"; }
 
 void LocalSDK::OnRefused() { SDKChannelManager::Login(); }
@@ -166,7 +167,7 @@ void LocalSDK::Restart() {
   if (hall_) hall_->Restart();
 }
 
-// ---- what the server must agree to
+// ---- LocalSDK: requests to the server
 
 void LocalSDK::Ask(const std::string& path, const Json& more,
                    std::function<void(int error, const Json& answer)> answered) const {
@@ -197,13 +198,13 @@ void LocalSDK::BindingAccount() {
 
 void LocalSDK::CleanAccount(std::string_view logOffType) {
   Ask("/platform/clean", Json::object(), [this, type = std::string(logOffType)](int error, const Json&) {
-    if (error != 0) return Logout();  // it is still there, and so is its secret
+    if (error != 0) return Logout();  // the account still exists, so its secret is kept
     Use({});
     Tell(JsonText::Dump({{"EventType", 8}, {"LogOffType", type}}));
   });
 }
 
-// Our store knows the prices that our server has.
+// The prices of the local store come from the server.
 void LocalSDK::GetSkuDetailsList(const std::vector<std::string>& items) {
   if (!IsChinese()) return;
   Ask("/platform/prices", {{"items", items}, {"currency", "CNY"}}, [this](int, const Json& prices) {
@@ -213,7 +214,7 @@ void LocalSDK::GetSkuDetailsList(const std::vector<std::string>& items) {
 
 std::function<void()> LocalSDK::OpenVIP() { return hall_ ? hall_->OpenVIP() : std::function<void()>(); }
 
-// With play money, of which the server keeps the account.
+// Pays with play money; the server keeps the balance.
 void LocalSDK::Pay(const PaymentOrder& order) {
   if (hall_ && hall_->Pay(order)) return;
   const auto tell = [this, order](const char* state) {

@@ -27,7 +27,8 @@ std::unique_ptr<GameHall> GameHall::OfEdition() {
 
 void GameHall::Restart() { Relaunch(); }
 
-// Its last word is that it has ended: by then it has told who the player is, or they have closed its window.
+// The program's last message is empty and says that it has ended. If there was no login before, the player has closed
+// its window.
 bool AskProgram(HelperProgram& program, const std::string& name, const std::vector<std::string>& arguments,
                 std::string_view account, std::string_view secret, const GameHall::Answer& done) {
   constexpr int kLogin = 1;

@@ -24,14 +24,15 @@ constexpr const char* kProgram = "360Game";
 
 void TellTrouble(std::string text) { UIHelper::ShowToast({.mDesc = std::move(text), .mColor = {1, 0, 0, 1}}); }
 
-// The hall's own record of who may play how long. Without its library nobody is kept out.
+// Asks the hall whether the player may play now, since it can limit the playing time. Without its library everyone may
+// play.
 bool MayPlay() {
   const auto check = HallLibraries::Function<std::int32_t(void* window)>("360GameLauncher", "UserAuthentic");
   const std::int32_t answer = check ? check(nullptr) : 1;
   return answer != 0 && answer != 3;
 }
 
-// The hall opens a payment page that stands in a file.
+// Lets the hall open a payment page; the address is passed in a file.
 void OpenPage(const std::string& page) {
   const auto file = engine::Module<engine::Folders>().Temporary() / Format("pvrn-pay-{0}.ini", std::random_device()());
   GameUtil::SaveStringToFile(file, Format("[main]\r\nurl={0}&src=360game-default", page));
@@ -48,10 +49,10 @@ void ReceivePage(const std::string& answer) {
   page.empty() ? TellTrouble(L("ID_Hall_PayAnswer")) : OpenPage(page);
 }
 
-// It starts the game and says on the command line who plays.
+// This hall starts the game and passes the player's login on the command line.
 class Hall360 final : public GameHall {
 public:
-  ~Hall360() override { StartProgram(kProgram, {}); }  // the game ends, and the player is back in the hall
+  ~Hall360() override { StartProgram(kProgram, {}); }  // returns to the hall when the game ends
 
   bool AskLogin(const Answer& done) override {
     const HallValues told = LaunchValues::LoginData();
@@ -75,8 +76,8 @@ public:
   }
 
 private:
-  // In the order of their names, as the gateway signs them too: as plain text. Names of wares have blanks, which
-  // addresses can't have; the page's own address has none, and our server reads it as it is.
+  // The gateway signs the parameters as plain text, in the order of their names. In the address they are encoded, since
+  // names of goods contain spaces. Only payNotifyUrl isn't, because our server reads it without decoding.
   std::string Signed(const PaymentOrder& order) const {
     std::string text, sent;
     for (const auto& [name, value] :

@@ -10,7 +10,7 @@
 
 namespace {
 
-// As the hall's library reads it.
+// As the hall's library expects it.
 struct MGPayInfo {
   const char16_t* goodsName;
   std::int32_t money;  // whole units of its currency
@@ -25,10 +25,10 @@ void OnPaid(std::int32_t code) {
 }
 
 struct Asked : RunDatas<Asked> {
-  GameHall::Answer done;  // the library doesn't tell whom it answers
+  GameHall::Answer done;  // the library's callback can't pass it on
 };
 
-// "uid=7&username=…": incomplete, it isn't a login.
+// Reads "uid=7&username=…". Incomplete data isn't a login.
 void ReceiveLogin(const std::string& user) {
   const HallValues told = ReadHallValues(user, "&");
   for (const char* name : {"username", "time", "fcm", "uid", "token"})
@@ -39,7 +39,7 @@ void ReceiveLogin(const std::string& user) {
        {{"UserName", ValueOf(told, "username")}, {"LoginTime", ValueOf(told, "time")}, {"fcm", ValueOf(told, "fcm")}}});
 }
 
-// The hall's library shows the windows in which they log in and pay. It calls back from threads of its own.
+// The hall's library shows the windows for login and payment. It calls back from its own threads.
 class Hall4399 final : public GameHall {
 public:
   bool AskLogin(const Answer& done) override {

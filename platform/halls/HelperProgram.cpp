@@ -26,7 +26,7 @@ void Deliver(const HelperProgram::Message& onMessage, std::string text) {
   engine::MainThread::Post([onMessage, json = JsonText::Object(text)] { onMessage(json); });
 }
 
-// All that has come whole. False when it makes no sense.
+// Delivers all complete messages. Returns false if the data is invalid.
 bool TakeMessages(std::string& buffer, const HelperProgram::Message& onMessage) {
   while (buffer.size() >= 4) {
     std::size_t offset = 0;
@@ -58,7 +58,8 @@ void Read(std::stop_token stop, int output, pid_t child, const HelperProgram::Me
   Deliver(onMessage, "");
 }
 
-// Its process; 0 when it can't be started. What it prints goes to `output`, unless that is -1.
+// Returns the process id, or 0 if the program can't be started. Its standard output goes to `output`, unless that is
+// -1.
 pid_t Spawn(const std::string& program, const std::vector<std::string>& arguments, int output) {
   std::vector<char*> words{const_cast<char*>(program.c_str())};
   for (const std::string& word : arguments) words.push_back(const_cast<char*>(word.c_str()));
@@ -91,7 +92,7 @@ std::string FindProgram(const std::string& name) {
 bool StartProgram(const std::string& program, const std::vector<std::string>& arguments) {
   const std::string path = FindProgram(program);
   if (path.empty()) return false;
-  // The shell ends at once, so the program is nobody's child.
+  // The shell ends at once, so the game has no child process to wait for.
   std::vector<std::string> words{"-c", "\"$0\" \"$@\" &", path};
   words.insert(words.end(), arguments.begin(), arguments.end());
   const pid_t shell = Spawn("/bin/sh", words, -1);

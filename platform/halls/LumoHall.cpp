@@ -13,7 +13,7 @@
 namespace {
 
 constexpr const char* kProgram = "LumoOAuth2";
-constexpr int kLogin = 1, kPayment = 2;  // what its window is for
+constexpr int kLogin = 1, kPayment = 2;  // purpose of its window
 
 // The publisher's own login platform: a program that shows its window over the game.
 class LumoHall final : public GameHall {
@@ -25,7 +25,7 @@ public:
   bool AsksPlayer() const override { return true; }
   bool KeepsLogin() const override { return true; }
 
-  // Whether they have paid, the platform tells our server.
+  // The platform reports payments to our server.
   bool Pay(const PaymentOrder& order) override {
     return payment_.Start(kProgram,
                           Call(kPayment, {{"GOODSID", order.itemId},
@@ -43,7 +43,7 @@ public:
   }
 
 private:
-  // Its words are "NAME=value", with the values in a form that bears blanks.
+  // Arguments have the form "NAME=value", with encoded values, since these may contain spaces.
   static std::vector<std::string> Call(int type, const std::vector<std::pair<std::string_view, std::string>>& values) {
     const auto word = [](std::string_view name, const std::string& value) {
       return Format("{0}={1}", name, ToBase64(UrlHelper::UrlEncode(value.empty() ? "0" : value)));

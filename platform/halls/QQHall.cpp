@@ -16,12 +16,12 @@
 
 namespace {
 
-// Numbers of its messages. To the hall:
+// Message ids. To the hall:
 constexpr std::uint32_t kNewConnection = 11, kPay = 80, kOpenVIP = 81;
-// and from it:
+// From the hall:
 enum : std::int32_t { kBossKey = 3, kBringToTop = 4, kConnection = 11, kConnectionRefused = 12 };
 
-// Both halls start the game, say on the command line who plays, and then talk with it through a library of theirs.
+// Both halls start the game, pass the player's login on the command line, and then communicate through their library.
 struct Talk : RunDatas<Talk> {
   bool mini = LaunchValues::Of("LAUNCHER_TYPE") == "qqminigame";
   HallValues player = LaunchValues::LoginData();
@@ -40,7 +40,7 @@ struct Talk : RunDatas<Talk> {
 
 void AskForConnection() { Talk::Ins().Send(kNewConnection); }
 
-// The game ends and comes back with the connection that the hall has for it.
+// Restarts the game with the connection that the hall has prepared for it.
 void ReceiveConnection(const std::string& process) {
   const Talk& talk = Talk::Ins();
   std::string login = Format("ID={0},Key={1},PROCPARA={2}", talk.Of("ID"), talk.Of("Key"), process);
@@ -64,7 +64,7 @@ void Receive(std::int32_t command, const std::string& data) {
   }
 }
 
-// ---- what the library calls, from threads of its own
+// ---- Callbacks of the library, on its own threads
 
 void OnConnected() {}
 void OnConnectFailed(std::uint32_t error) {

@@ -8,7 +8,7 @@ class SWRechargeUILogic;
 
 namespace {
 
-// The platform of internet cafes. A program asks who plays; they pay with their phone, from a code on the screen.
+// The platform of internet cafes. A program asks for the login; players pay with their phone, by scanning a QR code.
 class ShunWangHall final : public GameHall {
 public:
   bool AskLogin(const Answer& done) override {

@@ -15,7 +15,7 @@ bool Any(bool (HelperSDKManager::*is)(HelperSDKManager::HelperSDKModule) const) 
                              [is](auto module) { return (HelperSDKManager::Ins().*is)(module); });
 }
 
-// They lead out of the game: newcomers have other things to look at.
+// These pages open outside the game, so new players aren't pointed to them.
 bool HasNews() {
   constexpr std::uint32_t kSettled = 5;  // rank
   return GlobalDatas::Datas().Militaryrank() >= kSettled && Any(&HelperSDKManager::IsNew);
@@ -32,5 +32,5 @@ void HelperEntrance(MainEntrances& main) {
             .shown = [] { return Any(&HelperSDKManager::IsThere); },
             .red = &HasNews,
             .reminds = true,
-            .ask = [] { HelperSDKManager::Ins().Ask(); }});  // somebody may have posted
+            .ask = [] { HelperSDKManager::Ins().Ask(); }});  // there may be new posts
 }

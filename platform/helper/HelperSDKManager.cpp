@@ -58,7 +58,7 @@ void HelperSDKManager::Ask() {
 void HelperSDKManager::OnReceiveHelperSDKCallback(const std::string& msg) {
   const auto json = JsonText::Object(msg);
   const std::string event = JsonText::Text(json, "EventType");
-  if (event == "Entrance") {  // one module a message
+  if (event == "Entrance") {  // one module per message
     const auto module = std::ranges::find_if(kModules, [&json](const auto& one) { return json.contains(one.key); });
     if (module != std::end(kModules)) modules_[std::size_t(module - kModules)].there = Flag(json, module->key);
   } else if (event == "MusicVolume") {  // of the game: false while a page plays sounds

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr std::int32_t kSceneLoad = 30001;  // ends itself: every second one has a duration
+constexpr std::int32_t kSceneLoad = 30001;  // ends the previous one of its kind, so every second one has a duration
 
 }  // namespace
 
@@ -19,7 +19,7 @@ const PointTable& GamePointManager::Table() {
 }
 
 void GamePointManager::ExecutionEvent(std::string_view point, const std::string& parameter) {
-  // What goes wrong here is an event too.
+  // Errors in here are reported as events too, which must not cause a recursion.
   if (std::exchange(busy_, true)) return;
   const auto key = ReadNumber<std::int32_t>(point);
   ExecutionEvent(key ? *key : Table().GetID(point), parameter);

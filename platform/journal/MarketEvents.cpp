@@ -12,7 +12,7 @@ namespace {
 
 constexpr const char* kOpenChannels = "Firebase, Facebook, AppsFlyer";
 
-// While there are no tables yet.
+// Events that occur before the tables are loaded.
 constexpr std::pair<std::string_view, const char*> kEarly[] = {{"CDN下载完成", "market_cdn_download"},
                                                                {"CDN下载请求", "market_cdn_request"},
                                                                {"CDN下载失败", "market_cdn_failure"}};

@@ -21,13 +21,13 @@ using namespace VrdkSDKManager;
 using Journal::Write;
 using JsonText::Text;
 
-// Two services count the same steps to a paying player.
+// Two services record the same events of players on their way to a first payment.
 void Attribute(std::string_view operation, const Journal::Values& values = {}) {
   Write("AppsFlyer", operation, values);
   Write("Facebook", operation, values);
 }
 
-// Once an installation.
+// Reported once per installation.
 void TellGraphics() {
   constexpr const char* kTold = "PrefsType_OPENGL_VERSION_KEY";
   const std::string& device = engine::Module<engine::Desktop>().graphicsDevice;

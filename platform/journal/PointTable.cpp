@@ -75,9 +75,9 @@ constexpr struct {
     {30140, 0, "SocketError"},
 };
 
-// What each group tells: names, and behind "=" where the value comes from. 1 to 9 are the parts of the caller's words,
-// p all of them; c the point's own number, d its duration, t its time, l the player's rank, s seconds since the start;
-// j and k are options; 0 is 0.
+// The values of each event: a name, and after "=" the source of the value. 1 to 9: that part of the caller's parameter;
+// p: the whole parameter; c: the point's own number; d: its duration; t: its time; l: the player's rank; s: seconds
+// since the start; j, k: options; 0: the number 0.
 constexpr struct {
   std::int32_t id;
   std::string_view values;
@@ -127,7 +127,7 @@ constexpr struct {
     {30140, "socket_type=1 error_msg=2"},
 };
 
-// Nothing for a part that the caller didn't say.
+// Empty for a part that is missing in the caller's parameter.
 std::optional<std::string> ValueOf(const EventData& event, char source) {
   switch (source) {
     case 'p': return event.Param1;
@@ -178,7 +178,7 @@ void PointTable::Add(GamePointChunk chunk) {
   idToData_.try_emplace(key, std::move(chunk));
 }
 
-// Each step ends the one before. Callers name them by ten times their number.
+// Each step ends the previous one. Callers use ten times the number of the step.
 void PointTable::AddGuideSteps() {
   std::vector<std::int32_t> steps;
   for (const StdFunctionGuideStep& row : GetMetaDataMap<StdFunctionGuideStep>())

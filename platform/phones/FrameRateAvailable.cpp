@@ -8,7 +8,7 @@
 namespace FrameRateAvailable {
 namespace {
 
-// Phones whose displays can do more, or less, than they tell.
+// Phones that report a wrong refresh rate.
 struct Phone {
   std::string_view model;
   int refreshRate;

@@ -21,7 +21,7 @@ using Words = std::span<const std::string_view>;
 Rating RatingOf(const DeviceGPU& device) { return {device.quality, device.resolution}; }
 bool Names(const DeviceGPU& device, std::string_view word) { return device.name == word; }
 
-// The last one of the list that the words name.
+// The last device of the list whose name is among the words.
 std::optional<Rating> FindLast(const std::vector<DeviceGPU>& list, Words words) {
   std::optional<Rating> found;
   for (const DeviceGPU& device : list)
@@ -29,7 +29,7 @@ std::optional<Rating> FindLast(const std::vector<DeviceGPU>& list, Words words) 
   return found;
 }
 
-// The first one, either under its name or under that of the older family in the same place.
+// The first device whose name is among the words, or the name at the same index in the list of the older family.
 std::optional<Rating> FindPowerVR(const DeviceGPUAsset& list, Words words) {
   for (std::size_t i = 0; i < list.PowerVR.size(); ++i)
     for (const std::string_view word : words) {

@@ -21,7 +21,7 @@ namespace {
 using Makers = PhoneHints::Makers;
 using enum PhoneHints::Moment;
 
-// A maker's service, and whether it is listened to here.
+// A phone maker's service, and whether this device has it.
 struct Maker {
   std::string_view service;
   bool Makers::*here;
@@ -70,7 +70,7 @@ bool IsField(StageType stage) {
   return stage == StageType_Arena || stage == StageType_Guide || stage == StageType_RunMap;
 }
 
-// That of the high quality is 0.
+// The codes are 0 for high, 1 for medium and 2 for low quality.
 void TellQuality() {
   const std::string code = std::to_string(2 - std::clamp(int(GameSetting::Quality()), 0, 2));
   Write(kVivo, "SendQuality",

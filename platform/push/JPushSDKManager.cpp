@@ -15,7 +15,7 @@
 namespace JPushSDKManager {
 namespace {
 
-constexpr std::string_view kStarting = "isCanInitJPush";  // from a start until the service says that it has worked
+constexpr std::string_view kStarting = "isCanInitJPush";  // true from the start of the service until it reports success
 
 struct Start : RunDatas<Start> {
   bool tried = false;
