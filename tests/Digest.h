@@ -5,7 +5,7 @@
 #include <bit>
 #include <cstdint>
 
-// One number for everything that was added, bit by bit: two runs that agree in it computed the same.
+// A hash of all added values, bit by bit: two runs with the same digest computed the same.
 class Digest {
 public:
   void Add(std::uint32_t value) {

@@ -1,4 +1,4 @@
-// The store of events: what the activity centre lists, what is held back, and what a run that came back does.
+// The store of events: which ones the activity centre lists, which are hidden, and events that take place again.
 #include "activities/ActivityDatas.h"
 
 #include "core/state/GlobalConfig.h"

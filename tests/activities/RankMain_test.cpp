@@ -1,4 +1,4 @@
-// The leaderboards' screen, with a server that tells what the tests want.
+// The screen with the leaderboards. The tests play the server.
 #include "activities/rankings/RankMainUILogic.h"
 
 #include "match/Rankings.h"
@@ -36,7 +36,7 @@ struct RankMain : testing::Test {
       ui.Tell(std::move(who));
     }
   }
-  // What a server with 130 players would answer to the last question, if there is one.
+  // Answers the last request as a server with 130 players would; false if there is none.
   bool Answer() {
     const auto wish = ui.Sent<TCM_RANK_REQUEST>();
     if (!wish) return false;
@@ -59,7 +59,7 @@ TEST_F(RankMain, EachTabAsksForItsBoard) {
   EXPECT_EQ(ui.Text("FirstItem/RoleName"), "Okafor");
   EXPECT_EQ(ui.Text("FirstItem/ValueLabel"), "1199");
   EXPECT_TRUE(ui.Shown("LevelButton"));
-  ui.Click("CommonTabItem#2");  // in a team
+  ui.Click("CommonTabItem#2");  // team battles
   ui.Step(0.2);
   EXPECT_EQ(ui.Sent<TCM_RANK_REQUEST>()->rank_id, 20u);
   ui.Click("RankTab9");

@@ -1,4 +1,4 @@
-// Fundraising and the contest of all players, with a server that tells what the tests want.
+// Fundraising and the contest of all players. The tests play the server.
 #include "activities/challenge/ChallengeActivityUILogic.h"
 #include "activities/pageant/PageantMainUI.h"
 #include "activities/supply/RaiseNewUILogic.h"

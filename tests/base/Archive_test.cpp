@@ -32,7 +32,8 @@ TEST(GUnzipMemory, OpensGzipDataAndPassesOtherData) {
   Bytes packed = GZip(data);
   EXPECT_EQ(GameUtil::GUnzipMemory(packed), data);
   EXPECT_EQ(GameUtil::GUnzipMemory(GZip({})), Bytes());
-  EXPECT_EQ(GameUtil::GUnzipMemory({0x1F, 0x8B, 8, 8, 1}), (Bytes{0x1F, 0x8B, 8, 8, 1}));  // with a file name: not ours
+  // has a file name, so it isn't one of our archives
+  EXPECT_EQ(GameUtil::GUnzipMemory({0x1F, 0x8B, 8, 8, 1}), (Bytes{0x1F, 0x8B, 8, 8, 1}));
   EXPECT_THROW(GameUtil::GUnzipMemory({1, 2, 3}), std::invalid_argument);
 
   packed.resize(packed.size() / 2);

@@ -16,7 +16,7 @@ struct Files : testing::Test {
 
 TEST_F(Files, KeepBytesAndTexts) {
   const fs::path file = folder / "a/b/c.bin";
-  EXPECT_FALSE(GameUtil::SaveByteToFile(file, Bytes{1}));  // no such folder
+  EXPECT_FALSE(GameUtil::SaveByteToFile(file, Bytes{1}));  // the folder doesn't exist
   GameUtil::CheckFolder(file);
   EXPECT_TRUE(GameUtil::SaveByteToFile(file, Bytes{}));
   EXPECT_EQ(GameUtil::GetByteFromFile(file), Bytes{});
@@ -27,7 +27,7 @@ TEST_F(Files, KeepBytesAndTexts) {
   EXPECT_EQ(GameUtil::GetStringFromFile(file), "one two");
   EXPECT_EQ(GameUtil::GetByteFromFile(folder), std::nullopt);
   EXPECT_EQ(GameUtil::GetStringFromFile(folder / "none"), "");
-  EXPECT_EQ(std::distance(fs::directory_iterator(file.parent_path()), {}), 1);  // no drafts stay behind
+  EXPECT_EQ(std::distance(fs::directory_iterator(file.parent_path()), {}), 1);  // no temporary files remain
 }
 
 TEST_F(Files, AWriteThatFailsLeavesTheOldFile) {

@@ -6,7 +6,7 @@
 
 #include <vector>
 
-// A game of a few subsystems on a clock that only `Step` moves:
+// A game with only some subsystems, on a clock that only `Step` advances:
 //
 //   TestGame game({Subsystem<EventSubsystem>("EventSubsystem")});
 //   game.Step(0.5);

@@ -11,10 +11,11 @@
 #include <string>
 #include <thread>
 
-// A web server for tests: one connection after the other, each with one request, on a free port of this machine.
+// A web server for tests, on a free port of this machine. It handles one connection after the other, with one request
+// each.
 class HttpServer {
 public:
-  // Gets the whole request, head and body, and gives the whole answer. An empty one leaves the client waiting.
+  // Gets the whole request with its body, and returns the whole answer. After an empty one the client keeps waiting.
   using Answer = std::function<std::string(const std::string& request)>;
 
   explicit HttpServer(Answer answer) : answer_(std::move(answer)) {

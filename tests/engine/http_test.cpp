@@ -15,7 +15,7 @@ using engine::HttpRequest;
 
 struct HttpTest : testing::Test {
   engine::Engine engine;
-  std::string request;  // as the server got it
+  std::string request;  // as the server received it
   std::string answer = HttpServer::Ok("some text");
   HttpServer server{[this](const std::string& got) {
     request = got;
@@ -23,7 +23,7 @@ struct HttpTest : testing::Test {
   }};
   const std::string url = "Http://" + server.Host() + "/path?a=1";
 
-  // Steps frames until the answer is there; nothing after ten seconds.
+  // Runs frames until the answer arrives; nullopt after ten seconds.
   std::optional<HttpAnswer> Get(const HttpRequest& wanted) {
     std::optional<HttpAnswer> got;
     engine::SendHttp(wanted, [&](const HttpAnswer& arrived) { got = arrived; });
@@ -104,7 +104,7 @@ TEST_F(HttpTest, AbortedCallsNobody) {
   while (!server.Requests()) Frame();
   task->aborted = true;
   answer = HttpServer::Ok("next");
-  const auto next = Get({.url = url});  // the server takes it once the aborted connection has closed
+  const auto next = Get({.url = url});  // the server accepts it once the aborted connection is closed
   ASSERT_TRUE(next);
   EXPECT_EQ(next->body, "next");
   EXPECT_FALSE(called);

@@ -28,7 +28,7 @@ TEST(InputScript, PlaysEventsInTheirTime) {
   EXPECT_THROW(InputScript("1 key nothing tap").Play(1, command), std::runtime_error);
 }
 
-// What one engine heard, another can be told.
+// A recorded session can be played back in another engine.
 TEST(InputScript, RepeatsWhatInputTells) {
   std::vector<std::string> told;
   {

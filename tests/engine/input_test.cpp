@@ -38,7 +38,7 @@ TEST_F(Inputs, KeysPressHoldAndRelease) {
   EXPECT_EQ(key::FromName("f2"), key::F1 + 1);
 }
 
-// However long a frame takes.
+// However long the frame is.
 TEST_F(Inputs, NoTapIsLost) {
   for (int i = 0; i < 3; ++i) input.FeedKey(key::Backspace, true), input.FeedKey(key::Backspace, false);
   int taps = 0;

@@ -12,7 +12,7 @@ using engine::Prefs;
 namespace fs = std::filesystem;
 
 struct PrefsTest : testing::Test {
-  // Another run of the program in the same folders.
+  // Another run of the program with the same folders.
   template <class F> void Run(F&& use) {
     engine::Engine engine;
     engine::Module<engine::Folders>().UseBelow(home);
@@ -55,7 +55,7 @@ TEST_F(PrefsTest, ADamagedFileStartsAnew) {
   EXPECT_EQ(GameUtil::GetStringFromFile(file.string() + ".damaged"), "{\"count\": ") << "somebody may mend it";
 }
 
-// Two windows of one player.
+// The game is open in two windows.
 TEST_F(PrefsTest, EachSavesOnlyWhatItChanged) {
   Run([&](Prefs& first) {
     first.Set("mine", 1);

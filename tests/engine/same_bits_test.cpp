@@ -11,9 +11,9 @@
 #include <random>
 
 // All clients of a battle compute it for themselves and must agree to the last bit, whatever their processor, library
-// or compiler options. So everything that a battle computes with runs here over one made-up scene, and its results
-// become one number a subject. The numbers below are from a run: they change when the arithmetic does, which old
-// recordings and other versions of the game don't survive. tools/same_bits compares builds and processors.
+// or compiler options. So everything that a battle computes with runs here over one generated scene, with one digest
+// per subject. The expected digests come from an earlier run. They only change with the arithmetic, and then old
+// recordings and other versions of the game no longer work. tools/same_bits compares builds and processors.
 namespace engine {
 namespace {
 

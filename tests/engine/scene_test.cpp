@@ -82,7 +82,7 @@ TEST_F(Scenes, AddThemselvesOrFailButNeverStaySilent) {
   EXPECT_EQ(Node::New()->Scene()->name, "Wood");
 }
 
-// A large scene that arrives after the next switch must not stand in the new one.
+// A large scene that arrives after the next switch must not appear in the new scene.
 TEST_F(Scenes, ThatWereAskedForBeforeASwitchComeTooLate) {
   Module<Workers>().waits = true;
   const auto slow = LoadScene("Wood", LoadMode::Additive), quick = LoadScene("Clearing", LoadMode::Single),

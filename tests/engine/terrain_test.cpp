@@ -23,7 +23,7 @@ struct Grounds : testing::Test {
   Ref<Terrain> Place(std::shared_ptr<const TerrainData> data, Vec3 at) {
     Ref<Terrain> terrain = Node::New("ground")->Add<Terrain>();
     terrain->SetData(std::move(data));
-    terrain->Node().SetPose(at, FromEuler({0, 30, 0}));  // ground doesn't turn
+    terrain->Node().SetPose(at, FromEuler({0, 30, 0}));  // terrains ignore rotation
     return terrain;
   }
 };
@@ -40,14 +40,14 @@ TEST_F(Grounds, CutTheirSquaresFromLowToHigh) {
   EXPECT_NEAR(data->Height(std::numeric_limits<float>::quiet_NaN(), -1), 0, 1e-5);
 }
 
-// Vehicles would sink in or float where samples and rays differ.
+// Otherwise vehicles would sink into the ground or float.
 TEST_F(Grounds, GiveRaysTheHeightsThatTheySample) {
   const Vec3 at{-50, 7, 300};
   Ref<Terrain> ground = Place(Hills(), at);
   EXPECT_EQ(Terrain::Active(), ground);
   for (int i = 0; i < 2000; ++i) {
     Vec3 from = at + Vec3{Random(0, 128), 30, Random(0, 64)};
-    if (i % 4 == 0) from.x = at.x + float(i % 32 * 4);  // on the seams too
+    if (i % 4 == 0) from.x = at.x + float(i % 32 * 4);  // also on the seams between squares
     RayHit hit;
     ASSERT_TRUE(Raycast(from, -kUp, 1000, ~0u, &hit)) << from.x << ' ' << from.z;
     EXPECT_NEAR(hit.point.y, at.y + ground->Height(from), 2e-3);

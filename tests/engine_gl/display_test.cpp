@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kSize = 64;
 
-// The colour at a place of the picture, 0 … 1 from the bottom left, as text: "ff8000".
+// The colour at a position of the picture (0 to 1 from the bottom left) as text: "ff8000".
 std::string At(const Texture& picture, float x, float y) {
   const auto column = std::size_t(x * float(picture.width - 1)), row = std::size_t(y * float(picture.height - 1));
   const std::uint8_t* pixel = &picture.pixels[(row * std::size_t(picture.width) + column) * 4];
@@ -85,7 +85,8 @@ TEST_F(DisplayTest, RenderTextureShowsInTheNextView) {
   EXPECT_EQ(At(*picture, 0.5f, 0.2f), "0000ff");
 }
 
-// Each shader, with all of its switches off and on, leaves its mark: a fault in one would first show deep in the game.
+// Each shader, with all switches off and on, must draw something. Otherwise a fault would only be found deep in the
+// game.
 TEST_F(DisplayTest, EveryLookShows) {
   frame.surroundings.lightmaps = {Plain({1, 1, 1, 1})};
   frame.shadow.strength = 0.5f;
@@ -106,10 +107,10 @@ TEST_F(DisplayTest, EveryLookShows) {
                               "VEHICLE_DECAL_GLASS",   "GRASS_VERTEX_WAVING",
                               "WATER_FADE_ENABLED"};
       item.lightmap = on ? 0 : -1;
-      const bool unseen = look.name == "TarskWar/AlphaRenderShadow";  // but for the shadows on it
+      const bool unseen = look.name == "TarskWar/AlphaRenderShadow";  // only shows the shadows on it
       const auto picture = Draw();
       EXPECT_EQ(At(*picture, 0.5f, 0.5f) == "7f7f7f", unseen) << look.name;
-      EXPECT_EQ(picture->pixels[(kSize * kSize / 2 + kSize / 2) * 4 + 3], 255) << look.name;  // no hole in the picture
+      EXPECT_EQ(picture->pixels[(kSize * kSize / 2 + kSize / 2) * 4 + 3], 255) << look.name;  // opaque
     }
 }
 

@@ -55,7 +55,7 @@ TEST(GamePad, MovesAxesUpwards) {
   Pad pad;
   pad.Move(SDL_CONTROLLER_AXIS_LEFTY, -32767);
   EXPECT_FLOAT_EQ(pad.input.Axis("Vertical"), 1);
-  pad.Move(SDL_CONTROLLER_AXIS_LEFTY, 3000);  // never quite in the middle
+  pad.Move(SDL_CONTROLLER_AXIS_LEFTY, 3000);  // sticks never rest exactly in the middle
   EXPECT_EQ(pad.input.Axis("Vertical"), 0);
   pad.Move(SDL_CONTROLLER_AXIS_RIGHTX, -32768);
   EXPECT_FLOAT_EQ(pad.input.Axis("Horizontal_Pad"), -1);

@@ -4,7 +4,7 @@
 
 #include <memory>
 
-// Small pictures for the tests of the display.
+// Simple meshes and materials for display tests.
 namespace sketch {
 
 using namespace engine;
@@ -61,7 +61,7 @@ inline DrawItem& Add(FrameList& frame, std::shared_ptr<const Mesh> mesh, std::sh
   return item;
 }
 
-// Light that shows colours as they are.
+// Neutral light that doesn't change colours.
 inline void FlatLight(FrameList& frame) {
   frame.surroundings.sun = {0, 0, 0, 1};
   frame.surroundings.ambientSky = frame.surroundings.ambientGround = {1, 1, 1, 1};

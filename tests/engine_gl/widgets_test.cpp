@@ -31,8 +31,8 @@ TEST(Widgets, LieInThePictureAsTheirPanelsTellThem) {
   };
   const Ref<Node> window = add(root, {-200, 0}, {400, 400}, {1, 0, 0, 1});
   window->Add<Panel>()->clip = true;
-  add(window, {200, 0}, {400, 200}, {0, 1, 0, 1});                 // stands out to the right, and is cut there
-  add(root, {-200, 150}, {100, 100}, {0, 0, 1, 1})->Add<Panel>();  // later in the tree: above
+  add(window, {200, 0}, {400, 200}, {0, 1, 0, 1});                 // extends beyond the right edge, and is clipped
+  add(root, {-200, 150}, {100, 100}, {0, 0, 1, 1})->Add<Panel>();  // later in the tree: in front
   window->Get<Panel>()->depth = 0;
   add(root, {300, 0}, {200, 200}, {1, 1, 1, 0.5f});
   engine.Step(0.03);
@@ -55,7 +55,7 @@ TEST(Widgets, LieInThePictureAsTheirPanelsTellThem) {
   EXPECT_NEAR(at(300, 0)[0], 128, 2);
   EXPECT_EQ(at(300, 150), (Rgb{0, 0, 0}));
 
-  window->Get<Panel>()->depth = 1;  // now above what comes later
+  window->Get<Panel>()->depth = 1;  // now in front of later ones
   engine.Step(0.03);
   frame.ui = CurrentFrame().ui;
   display->Draw(frame);

@@ -9,7 +9,7 @@
 
 using namespace engine;
 
-// SDL's message bus keeps a little memory.
+// SDL's message bus (libdbus) leaks a little memory.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus"; }
 
 TEST(Window, SaysWhyThereIsNone) {
@@ -67,7 +67,7 @@ TEST_F(WindowTest, KeysAndMouseReachTheGame) {
   Step();
   EXPECT_TRUE(input.Held('w') && input.Held('s') && input.Held(key::FromName("f2")));
   ASSERT_EQ(input.Touches().size(), 1u);
-  EXPECT_EQ(input.Touches()[0].position, (Vec2{10, 179}));  // from the bottom
+  EXPECT_EQ(input.Touches()[0].position, (Vec2{10, 179}));  // from the bottom edge
 
   SDL_Event away{};
   away.type = SDL_WINDOWEVENT;
@@ -95,7 +95,7 @@ TEST_F(WindowTest, ACapturedMouseIsAHandAndThreeKeys) {
   Step();
   EXPECT_EQ(input.Look(), (Vec2{7, 3}));
   EXPECT_TRUE(input.Held(key::Mouse0) && input.Touches().empty());
-  input.captured = false;  // the button still goes up as the key that it was
+  input.captured = false;  // the key event is still released
   SDL_Event up = Button(10, 20);
   up.type = SDL_MOUSEBUTTONUP;
   Push(up);

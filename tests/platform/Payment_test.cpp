@@ -34,7 +34,7 @@ TEST(Payment, TakesBackWhatThePlayerDoesntPay) {
   EXPECT_EQ(cancelled->OrderID, "7");
 }
 
-// Its connection has dropped before the server could answer, so the next answer belongs to the next order.
+// The connection drops before the server can answer, so the next answer belongs to the next order.
 TEST(Payment, ForgetsOrdersThatNobodyAnswers) {
   Shopper ui;
   SDKChannelManager::Pay(Goods("flag", 499));

@@ -43,7 +43,7 @@ struct Case {
   const char* what;
   const char* record;
   const char* body;
-  const char* again;  // the body when the record is sent on, or why that can't be
+  const char* again;  // the body when the record is encoded again, or the reason why that fails
 };
 
 constexpr Case kCases[]{

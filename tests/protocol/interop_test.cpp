@@ -1,4 +1,4 @@
-// Compares our codec with the ordinary library, which reads the same schema by itself.
+// Compares our codec with the official protobuf library, which reads the same schema.
 #include "base/Bytes.h"
 #include "protocol/codec.h"
 #include "protocol/tables.h"
@@ -37,7 +37,7 @@ const std::string& AnyText() {
   return Any(kTexts);
 }
 
-// Every record of the schema as the library knows it.
+// All records of the schema, loaded by the library.
 class Interop : public testing::Test {
 protected:
   static void SetUpTestSuite() {
@@ -114,7 +114,7 @@ bool Reads(const proto::Record& type, std::string_view body) {
   return proto::Decode(type, proto::MakeRecord(type).get(), AsBytes(body)).empty();
 }
 
-// The body as our codec sends it on; nothing when it can't be read or sent.
+// The body after our codec has decoded and encoded it; nullopt if either fails.
 std::optional<std::string> SendOn(const proto::Record& type, std::string_view body) {
   static std::array<std::uint8_t, 1 << 18> buffer;
   const auto record = proto::MakeRecord(type);
@@ -128,7 +128,7 @@ void AppendNumber(std::string& body, std::uint64_t number) {
   body += char(number);
 }
 
-// Entries for the fields of a record, with a mistake here and there.
+// Random fields for a record, some of them wrong.
 std::string AnyBody(const proto::Record& type) {
   std::string body;
   for (int count = sRandom() % 6; count > 0; --count) {

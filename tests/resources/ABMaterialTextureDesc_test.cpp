@@ -75,7 +75,7 @@ TEST_F(ModelTextures, ComeAnewWithTheQuality) {
   EXPECT_EQ(Shown(hull), "medium ");
   GameSetting::SetQuality(EQuality_High);
   game.Step();
-  GameSetting::SetQuality(EQuality_Medium);  // what was asked for last stays, whatever arrives last
+  GameSetting::SetQuality(EQuality_Medium);  // the last requested quality wins, whichever textures arrive last
   GameSetting::SetQuality(EQuality_High);
   EXPECT_EQ(Shown(hull), "high ");
   engine::DestroyNow(model);
@@ -83,7 +83,7 @@ TEST_F(ModelTextures, ComeAnewWithTheQuality) {
   EXPECT_EQ(Shown(hull), "high ");
 }
 
-// A model that was packed without its paths keeps what it has; so does one whose textures are gone.
+// A model that was packed without texture paths keeps its textures, and so does one whose textures are missing.
 TEST_F(ModelTextures, BearWhatIsMissing) {
   hull->properties.Set("_MainTex", std::make_shared<engine::Texture>());
   desc->TextureInfos[0].MDiffuseTexPath = "Skins/nowhere";

@@ -11,7 +11,7 @@
 #include <string_view>
 #include <vector>
 
-// Files that a test adds to the game's own, and bundles that it "downloads". They go with the engine.
+// Files that a test adds to the game's own, and simulated downloads. They are deleted with the engine.
 struct GameFiles {
   std::filesystem::path folder = engine::Module<engine::Folders>().Temporary() / "assets";
 
@@ -19,9 +19,10 @@ struct GameFiles {
     GameUtil::CheckFolder(folder / name);
     GameUtil::SaveStringToFile(folder / name, text);
   }
-  void Open() const { engine::assets::Store().AddPlace(engine::AssetFiles::InFolder(folder)); }  // after all is written
+  // call it after writing the files
+  void Open() const { engine::assets::Store().AddPlace(engine::AssetFiles::InFolder(folder)); }
 
-  // A bundle for the asset of that path, with one file; cut in two when `damaged`.
+  // Writes a bundle with one file for the asset with this path; only half of it if `damaged`.
   static void WriteBundle(std::string_view path, const engine::AssetKind& kind, std::string name, std::string_view text,
                           bool damaged = false,
                           const std::filesystem::path& folder = ResourcesPathHelper::GetCDNBundleCachePath()) {

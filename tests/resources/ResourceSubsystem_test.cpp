@@ -46,7 +46,7 @@ TEST_F(Resources, ComeFromDownloadsThenFromTheGame) {
   Ask("texts/A");
   EXPECT_EQ(Log(), "own-a ") << "it is there already";
 
-  // The other bundle of that path, although the text was asked for first.
+  // The other bundle with this path is used, although the text was requested first.
   game.manager.GetSubsystem<ResourceSubsystem>()->ClearCachedResourceTemplate();
   const auto material = ResourceSubsystem::LoadResourceSync<engine::Material>("Texts/b");
   ASSERT_TRUE(material);
@@ -68,7 +68,7 @@ TEST_F(Resources, DamagedDownloadsEndInNothing) {
   EXPECT_FALSE(game.manager.GetSubsystem<ResourceSubsystem>()->IsAsynLoadingResource());
 }
 
-// Callbacks may ask for more, even for what just failed, and a failing one doesn't keep the others from theirs.
+// Callbacks may load more, even the asset that has just failed. An exception in a callback doesn't affect the others.
 TEST_F(Resources, AreAskedForOnceHoweverManyWant) {
   int again = 0;
   ResourceSubsystem::LoadResourceAsyn<TextAsset>("Nowhere", [&](std::shared_ptr<TextAsset>) {
@@ -89,7 +89,7 @@ TEST_F(Resources, ThatAreMissingMayArriveLater) {
   GameFiles::WriteBundle("Texts/b", TextAsset::kKind, "Texts/b.txt", "new");
   EXPECT_TRUE(ResourceSubsystem::LoadResourceSync<TextAsset>("Texts/b"));
 
-  int calls = 0;  // also of one that fails at once
+  int calls = 0;  // also for a load that fails immediately
   testing::internal::CaptureStderr();
   ResourceSubsystem::LoadResourceAsyn<TextAsset>("Texts/b", [&](std::shared_ptr<TextAsset>) {
     ++calls;

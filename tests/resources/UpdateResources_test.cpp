@@ -34,7 +34,7 @@ struct Update : testing::Test {
   std::string answer;
 
   Update() { update->URLPre = "http://" + server.Host() + "/"; }
-  // An archive of one file, as it is unpacked.
+  // An archive with one file, in its uncompressed form.
   void Publish(const std::string& name, const std::string& file, const std::string& text) {
     const auto number = [](std::size_t value) { return std::string{char(value), 0, 0, 0}; };
     web[name] = number(1) + char(file.size()) + file + number(text.size()) + text;
@@ -90,7 +90,7 @@ TEST_F(Update, ThatFailsIsTriedAgainAndDeletesNothing) {
   const std::string good = web["a.zip"];
   Publish("a.zip", "assets/a.txt", "B");
   List({"a.zip"});
-  web["a.zip"] = good;  // not what the list says
+  web["a.zip"] = good;  // different from the list
   ASSERT_EQ(Run(&UpdateResources::CheckCDN), "");
   EXPECT_EQ(Run(&UpdateResources::DownLoad), "a.zip is damaged");
 

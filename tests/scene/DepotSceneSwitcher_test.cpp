@@ -13,7 +13,7 @@ TEST_F(LobbyTest, TheHallChangesItsLookAndComesBack) {
   const auto first = engine::Node::New("Default", looks), lottery = engine::Node::New("Lottery", looks);
   lottery->SetActive(false);
   looks->Add<DepotSceneSwitcher>();
-  for (const auto type : {Default, Lottery, Lottery, Default}) {  // twice there: the first light isn't forgotten
+  for (const auto type : {Default, Lottery, Lottery, Default}) {  // Lottery twice: the first light must be restored
     DepotSceneSwitcher::Instance()->SwitchScene(type);
     EXPECT_EQ(first->Active(), type == Default);
     EXPECT_EQ(lottery->Active(), type == Lottery);

@@ -7,7 +7,7 @@ namespace {
 
 using engine::Vec3;
 
-// Ground 10 m high, and solid boxes over it.
+// Flat ground at 10 m, with solid boxes on it.
 struct Ground : SceneTest {
   Ground() {
     auto data = std::make_shared<engine::TerrainData>();
@@ -75,7 +75,7 @@ TEST_F(Ground, KeepsAReportedPositionOnTheBridge) {
   EXPECT_FLOAT_EQ(revised({60, 15, 50}, {66, 10, 50}), -10) << "nothing on the way";
 }
 
-// What a ray from above meets first, on the same layers, must be what the samples say, wherever a vehicle can stand.
+// On the same layers, the first hit of a ray from above must equal the sampled height, wherever a vehicle can stand.
 TEST_F(SceneTest, GroundOfAMapIsWhereItsCollidersAre) {
   Open("ProvingGround");
   const engine::LayerMask mask =

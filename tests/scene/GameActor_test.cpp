@@ -39,7 +39,7 @@ TEST_F(Actor, FindsTheSceneCameraAndKeepsIt) {
   engine::DestroyNow(&last->Node());
   EXPECT_TRUE(GameActor::GetCachedCamera());
 
-  // Screens that cover everything save its picture, in the lobby only.
+  // Screens that cover everything turn off the scene's camera, but only in the lobby.
   const auto mask = [](bool enable) {
     GameActor::EnableGameCamera(enable);
     return GameActor::GetCachedCamera()->mask;
@@ -120,7 +120,7 @@ TEST_F(Actor, SurroundingsOfAMap) {
   EXPECT_EQ(EnvorimentSetter::GetNormlizedWorldPos({0.5f, 0.5f, 0}), EnvorimentSetter::GetMapMax());
   EXPECT_EQ(EnvorimentSetter::GetRightBottomPoistion(), (engine::Vec3{600, 100, 0}));
 
-  // The ground's shadows, for vehicles and grass; from a helicopter they would lie on nothing.
+  // Vehicles and grass use the ground's shadow map; for helicopters it would be wrong.
   const auto shaders = [&] {
     game.Step();
     return engine::Module<engine::ShaderGlobals>().properties;

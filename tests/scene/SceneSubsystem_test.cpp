@@ -55,7 +55,7 @@ TEST_F(Switching, LeadsThroughTheLoadingScene) {
   EXPECT_FALSE(engine::Find("SceneLoading"));
   EXPECT_FALSE(rang) << "timers end with their scene";
 
-  // What nobody uses any more is unloaded on the way to the next one.
+  // Unused assets are unloaded on the way to the next scene.
   const std::weak_ptr<engine::Asset> bark = engine::assets::Load<engine::Material>("Bark");
   EXPECT_FALSE(bark.expired());
   told.clear();
@@ -96,7 +96,7 @@ TEST_F(Switching, WaitsForTheDark) {
   EXPECT_EQ(told, "in 0Field 2Field ");
   EXPECT_FALSE(engine::Find("_CameraFadeInOut_"));
 
-  // One that doesn't wait overtakes it.
+  // A switch that doesn't wait overtakes it.
   told.clear();
   Switch("Field", true);
   game.Step(0.01);
@@ -105,8 +105,9 @@ TEST_F(Switching, WaitsForTheDark) {
   EXPECT_EQ(told, "in 0Wood 2Wood ");
 }
 
-// A hundred switches, each begun at another moment of the one before, while screens that are gone still wait for loads
-// of all kinds. The sanitizers watch for what reaches them; here we see that nothing late stands in the last scene.
+// A hundred switches, each started at another moment of the one before, while closed screens still wait for loads of
+// all kinds. The sanitizers find accesses to destroyed objects; the test checks that nothing that arrives late appears
+// in the last scene.
 TEST_F(Switching, AHundredTimesWithLoadsInFlight) {
   bool& waits = engine::Module<engine::Workers>().waits;
   struct Screen : Tracked {
@@ -117,7 +118,7 @@ TEST_F(Switching, AHundredTimesWithLoadsInFlight) {
   for (int i = 0; i < 100; ++i) {
     Screen screen;
     for (int load = 0; load < 40; ++load) {
-      const std::string path = load % 4 ? "Tree" : "Tree" + std::to_string(i);  // some are missing
+      const std::string path = load % 4 ? "Tree" : "Tree" + std::to_string(i);  // some don't exist
       ResourceSubsystem::LoadResourceInstanceAsyn(load % 3 ? 0 : 0.3f, path, {&screen, &Screen::OnTree});
       ResourceSubsystem::LoadResourceAsyn<engine::Material>("Bark", {&screen, &Screen::OnBark});
     }

@@ -9,7 +9,7 @@
 
 #include <gtest/gtest.h>
 
-// A game that knows all components. Its loads end within the frame in which they began.
+// A game with all components. Loads finish within the frame in which they begin.
 struct SceneTest : testing::Test {
   explicit SceneTest(std::vector<SubsystemRow> subsystems = {}) : game(std::move(subsystems)) {
     engine::RegisterEngineComponents();

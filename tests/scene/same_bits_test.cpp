@@ -11,7 +11,7 @@ namespace {
 
 using engine::Vec3;
 
-// What battles compute with, as tests/engine/same_bits_test.cpp tells.
+// The calculations that battles use; see tests/engine/same_bits_test.cpp.
 TEST(SameBits, OfGroundSamples) {
   TestGame game;
   Rand random(7);

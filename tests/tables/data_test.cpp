@@ -1,4 +1,4 @@
-// The sheets below data/tables, as the build packed them: do they fit together?
+// Checks the packed sheets of data/tables against each other.
 #include "base/Format.h"
 #include "tables/helpers.h"
 #include "tables/ids.h"
@@ -26,7 +26,7 @@ struct Data : testing::Test {
   static void SetUpTestSuite() { TableSet::Publish(std::make_unique<TableSet>("build/data/tables")); }
 };
 
-// The row that a cell names; a missing one fails the test with the row that asks for it.
+// The row that a cell refers to. If it is missing, the test fails and names the referring row.
 template <class T> const T* Follow(const MetaDataBase& from, std::string_view column, std::int64_t id) {
   const T* row = GetMetaData<T>(id);
   EXPECT_TRUE(row) << Format("{0} {1}: {2} names {3} {4}, which doesn't exist", from.Class().name, from.GetProtoID(),
@@ -34,7 +34,7 @@ template <class T> const T* Follow(const MetaDataBase& from, std::string_view co
   return row;
 }
 
-// Every row T has to exist for a column that isn't 0.
+// The row of `To` must exist for each column that isn't 0.
 template <class To, class From> void FollowAll(std::initializer_list<std::string_view> columns) {
   for (const From& row : GetMetaDataMap<From>())
     for (const std::string_view column : columns)
@@ -62,7 +62,7 @@ TEST_F(Data, ColumnsNameRowsThatExist) {
   FollowAll<StdItem, StdExpend>({"item1", "item2", "item3", "item4"});
   FollowAll<StdMoney, StdExpend>({"moneytype"});
   FollowAll<StdPropShow, StdPropRadar>({"id"});
-  constexpr int kOwnRooms = 8;  // nobody is matched for these
+  constexpr int kOwnRooms = 8;  // custom rooms, which have no matchmaking
   for (const StdTeamMode& mode : GetMetaDataMap<StdTeamMode>())
     if (mode.battle_mode != kOwnRooms) Follow<StdRoomMatchMode>(mode, "battle_mode", mode.battle_mode);
   for (const StdRoleInfo& rank : GetMetaDataMap<StdRoleInfo>())
@@ -72,12 +72,13 @@ TEST_F(Data, ColumnsNameRowsThatExist) {
     for (const int voice : ReadIds(talk.voices_id)) Follow<StdVoices>(talk, "voices_id", voice);
 }
 
-// Vehicle, slot, equipment, skill, bullet: what a tank needs to fire.
+// Vehicle, slot, equipment, skill, bullet: everything that a tank needs to fire.
 TEST_F(Data, EveryVehicleCanDriveAndFire) {
   for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
     SCOPED_TRACE(vehicle.id);
     const bool stands =
-        vehicle.type == 4 || vehicle.type == 5 || vehicle.type == 6 || vehicle.type == 9;  // towers, nests …
+        // towers, machine gun nests …
+        vehicle.type == 4 || vehicle.type == 5 || vehicle.type == 6 || vehicle.type == 9;
     for (const char* column : {"move_speed", "move_back_speed", "start_speed_acc", "stop_speed_acc", "rotate_speed",
                                "rotate_start_speed_acc", "rotate_stop_speed_acc"})
       EXPECT_EQ(vehicle.GetFloatProperty(column) > 0, !stands) << column;
@@ -90,14 +91,15 @@ TEST_F(Data, EveryVehicleCanDriveAndFire) {
       const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(vehicle.id, number));
       if (!slot) continue;
       EXPECT_EQ(slot->vehicle_id, vehicle.id);
-      if (slot->equip_weapontype >= 1001) continue;  // for advance parts, and empty at first
+      if (slot->equip_weapontype >= 1001) continue;  // slots for advance parts are empty at first
       const auto* equip = Follow<StdEquip>(*slot, "init_weapon_id", slot->init_weapon_id);
       if (!equip) continue;
       EXPECT_EQ(equip->Type, slot->equip_weapontype);
-      const bool beside = equip->Type == 11 || equip->Type >= 900;  // ammunition, in the hall; instruments, inside
+      // not mounted: ammunition is shown in the hall, instruments are inside the vehicle
+      const bool beside = equip->Type == 11 || equip->Type >= 900;
       EXPECT_EQ(slot->equip_slot.empty(), beside);
       if (beside) continue;
-      if (equip->Type >= 7 && equip->Type <= 10) continue;  // plates of armour
+      if (equip->Type >= 7 && equip->Type <= 10) continue;  // armour plates
       const auto* skill = Follow<StdSkill>(*slot, "fire_skill1", slot->fire_skill1);
       const auto* bullet = skill ? Follow<StdBullet>(*skill, "bullet_id", skill->bullet_id) : nullptr;
       EXPECT_TRUE(bullet && !bullet->bullet_res.empty());
@@ -108,7 +110,7 @@ TEST_F(Data, EveryVehicleCanDriveAndFire) {
   }
 }
 
-// Properties by id, as the battle server counts them: speeds, times and distances in thousandths.
+// Properties by ID, in the units of the battle server: speeds, times and distances in thousandths.
 std::map<int, int> Properties(const StdFightProp* row) {
   std::map<int, int> values;
   for (std::size_t i = 0; row && i < row->propList.size(); i += 4)
@@ -168,7 +170,7 @@ TEST_F(Data, EveryRankHasItsPropertiesAndItsPrice) {
   }
 }
 
-// Rows that the game asks for by number.
+// Rows that the game's code refers to by number.
 TEST_F(Data, HoldsTheRowsThatTheGameNames) {
   const std::pair<const RowClass&, std::vector<int>> named[] = {
       {StdVehicle::kClass, {110024, 12001}},

@@ -22,7 +22,7 @@ struct Package {
   Bytes metadata, version;
 };
 
-// A package whose row 1 of StdOther says which one it is; `edit` may spoil its files first.
+// A package whose row 1 of StdOther contains its number; `edit` can damage its files.
 Package Pack(int number, const std::function<void(std::vector<ZipEntry>&)>& edit = {}) {
   std::vector<TableRows> tables(1);
   tables[0].table = &StdOther::kClass;
@@ -49,7 +49,7 @@ struct Install : testing::Test {
   }
   ~Install() override { GameUtil::DeleteDirectory(folder); }
 
-  // The number of the package whose tables a load gives; 0: they are not ready.
+  // The number of the package whose tables are loaded; 0 if they can't be used.
   int Load() {
     load = LoadTables(places);
     if (!load.tables) return 0;
@@ -80,7 +80,7 @@ TEST_F(Install, WritesOnlyWhenTheVersionChanges) {
   EXPECT_EQ(Load(), 3);
   GameUtil::DeleteDirectory(places.downloaded);
   EXPECT_EQ(Load(), 2);
-  EXPECT_EQ(std::distance(fs::directory_iterator(folder / "3.0"), {}), 1);  // nothing is left beside the tables
+  EXPECT_EQ(std::distance(fs::directory_iterator(folder / "3.0"), {}), 1);  // nothing else is in the folder
 }
 
 TEST_F(Install, RepairsWhatIsMissingOrCut) {
@@ -131,7 +131,7 @@ TEST_F(Install, RefusesBadPackagesAndKeepsTheOldTables) {
   }
   for (const auto& lacksFile : std::span(faults).first(2)) {
     builtIn = Pack(2, lacksFile);
-    free = 5 << 20;  // so little that the old tables would have to go
+    free = 5 << 20;  // the old tables would have to be deleted first
     EXPECT_EQ(Load(), 0);
     free.reset();
     EXPECT_EQ(TableSet(places.installed).GetMetaData<StdOther>(1)->type_int, 1);
@@ -139,12 +139,12 @@ TEST_F(Install, RefusesBadPackagesAndKeepsTheOldTables) {
   builtIn = Pack(2);
   builtIn->metadata.resize(builtIn->metadata.size() / 2);
   EXPECT_EQ(Load(), 0);
-  free = 5 << 20;  // so little that the old tables would have to go
+  free = 5 << 20;  // the old tables would have to be deleted first
   EXPECT_EQ(Load(), 0);
   free = 0;
   EXPECT_EQ(TableSet(places.installed).GetMetaData<StdOther>(1)->type_int, 1);
 
-  // Other files in the package are harmless, and don't reach the folder.
+  // Other files in the package are ignored, and aren't written to the folder.
   free.reset();
   builtIn = Pack(3, [](auto& files) {
     files.push_back({"metadata.bytes", {1}});
@@ -167,7 +167,7 @@ TEST_F(Install, AsksForSpaceAndTouchesNothingWithoutIt) {
   EXPECT_EQ(Load(), 0);
   EXPECT_EQ(load.neededSpace, needed);
   EXPECT_EQ(TableSet(places.installed).GetMetaData<StdOther>(1)->type_int, 1);
-  free = needed - old;  // enough once the old ones are gone
+  free = needed - old;  // enough once the old tables are deleted
   EXPECT_EQ(Load(), 2);
   builtIn = Pack(3);
   free = needed;
@@ -196,10 +196,10 @@ TEST_F(Install, WorksWithWhatIsThere) {
   builtIn.reset();
   EXPECT_EQ(Load(), 1);
   GameUtil::DeleteDirectory(places.installed);
-  EXPECT_EQ(Load(), -1);  // ready, but without any row
+  EXPECT_EQ(Load(), -1);  // loaded, but without any row
 }
 
-// Ends the program at any moment of an install: what is there then is the old tables or the new ones, whole.
+// Kills the program at a random moment of an install: afterwards either the old or the new tables are complete.
 TEST_F(Install, SurvivesAPowerCut) {
   EXPECT_EQ(Load(), 1);
   builtIn = Pack(2);

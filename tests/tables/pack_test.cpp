@@ -25,7 +25,7 @@ std::vector<ColumnValue> Values(const MetaDataBase& row) {
   for (const Column& column : row.Class().columns) {
     values.push_back(row.GetProperty(column.name));
     for (std::size_t i = 0; column.count > 1 && i < column.count; ++i)
-      values.push_back((&row.Member<std::int32_t>(column))[i]);  // the bits of either kind
+      values.push_back((&row.Member<std::int32_t>(column))[i]);  // compares the bits, so it works for both types
   }
   return values;
 }

@@ -78,14 +78,15 @@ TEST_F(Store, KeepsOldRowsAfterAReload) {
   TableSet::Publish(std::make_unique<TableSet>(folder));
   EXPECT_EQ(ten->type_string, "10");
   EXPECT_EQ(GetMetaData<StdOther>(10)->type_int, 5);
-  EXPECT_EQ(old->GetMetaData<StdOther>(20)->type_string, "20");  // from the file that is no longer there
+  EXPECT_EQ(old->GetMetaData<StdOther>(20)->type_string, "20");  // from the file that was deleted in the meantime
 }
 
 TEST_F(Store, ARowThatCannotBeReadIsMissingAndTheOthersCome) {
   Write("StdOther", {3, 10, 0, 6, 20, 0, 0, 30, 0, 4});
   TableSet tables(folder);
-  EXPECT_EQ(tables.GetMetaData<StdOther>(10), nullptr);                     // ends inside a number
-  EXPECT_EQ(Ids(tables.GetMetaDataMap<StdOther>()), (std::vector{0, 10}));  // an empty row, and one with its key only
+  EXPECT_EQ(tables.GetMetaData<StdOther>(10), nullptr);  // the data end within a number
+  // an empty row, and one that only has its key
+  EXPECT_EQ(Ids(tables.GetMetaDataMap<StdOther>()), (std::vector{0, 10}));
 }
 
 TEST_F(Store, AnIdThatIsThereTwiceKeepsItsPlaceAndTheLastRow) {

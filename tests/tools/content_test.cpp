@@ -1,4 +1,5 @@
-// What the game looks for in its vehicles and maps: without it, code finds nothing and says nothing.
+// The nodes, effects and sounds that the game looks for in its vehicles and maps. If one is missing, the code just
+// finds nothing.
 #include "base/Files.h"
 #include "base/Split.h"
 #include "battle/visual/VehicleModel.h"
@@ -69,7 +70,7 @@ std::size_t Triangles(const Node& root, std::string_view part, Include include =
 
 // ---- vehicles
 
-// Its own one, and those that its paints bring.
+// Its default model, and the models of its paints.
 std::vector<std::string> ModelsOf(const StdVehicle& row) {
   std::vector<std::string> models{row.res_id};
   if (!row.PaintVehicle.empty()) models.push_back(row.PaintVehicle);
@@ -78,7 +79,7 @@ std::vector<std::string> ModelsOf(const StdVehicle& row) {
   return models;
 }
 
-// A paint may bring another model, but no advantage.
+// Paints may change the model, but not the vehicle's size.
 TEST_F(Content, PaintsDontChangeHowLargeAVehicleIs) {
   for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
     std::optional<VehicleShape> own;
@@ -96,7 +97,7 @@ TEST_F(Content, PaintsDontChangeHowLargeAVehicleIs) {
   }
 }
 
-// What each class of vehicles must have to move as it does.
+// The parts that each type of vehicle needs to move.
 void CheckGear(const StdVehicle& row, const VehicleModel& model) {
   const auto type = EVehicleType(row.type);
   const bool tracked =
@@ -146,7 +147,8 @@ TEST_F(Content, VehiclesHaveTheNodesThatTheGameLooksFor) {
   }
 }
 
-// The highest point on the line along which the player looks over their vehicle. Rotors turn too fast to hide anything.
+// The highest point along the player's line of sight over the vehicle. Rotors are ignored, since they turn too fast to
+// hide anything.
 float TopOf(const Ref<Node>& root) {
   std::vector<Ref<MeshRenderer>> parts;
   root->Collect(parts);
@@ -166,7 +168,7 @@ float TopOf(const Ref<Node>& root) {
   return top;
 }
 
-// With a level view they must see the middle of an enemy over it.
+// With a level view, the centre of an enemy must be visible above the vehicle.
 TEST_F(Content, NoVehicleHidesWhatItAimsAt) {
   constexpr float kFar = 60, kMiddle = 1.3f, kLobs = 30;
   for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
@@ -201,19 +203,19 @@ TEST_F(Content, WeaponsFitTheirVehicles) {
     }
   }
   for (const StdEquip& row : tables.GetMetaDataMap<StdEquip>()) {
-    if (row.Type >= 1001) continue;  // advance parts are inside, and seen as signs
+    if (row.Type >= 1001) continue;  // advance parts have no model, only icons
     EXPECT_TRUE(assets::Exists<Texture>("GUI/Icons/" + UICommonUtil::GetEquipIcon(row))) << row.equip_id;
     using enum EVehicleEquipmentType;
     const auto type = EVehicleEquipmentType(row.Type);
     if (type >= Equipment_ArmorFront && type <= Equipment_ArmorBack) continue;
     const Ref<Node> weapon = Model("Vehicles/Weapons/" + row.resource + "/" + row.resource);
     ASSERT_TRUE(weapon);
-    if (ServesAllWeapons(row)) continue;  // stands beside the vehicle, or is seen as a sign
+    if (ServesAllWeapons(row)) continue;  // displayed beside the vehicle, or only as an icon
     std::vector<Ref<Node>> muzzles;
     FindAllBelow(*weapon, "firepos", muzzles);
     ASSERT_FALSE(muzzles.empty()) << row.resource;
     EXPECT_EQ(muzzles[0]->Position().z > 1, type != Equipment_Mine) << row.resource;
-    // The server takes no more shells for one shot. Magazines fire from one muzzle after the other.
+    // The server accepts no more shells per shot. Magazines fire from one muzzle after the other.
     if (type == Equipment_MainCannon || type == Equipment_Artillery || type == Equipment_Missile) {
       EXPECT_EQ(std::int64_t(muzzles.size()), std::max<std::int64_t>(1, row.tube_count)) << row.resource;
     }
@@ -293,7 +295,7 @@ TEST_F(Maps, TheHallHasWhatTheLobbyLooksFor) {
   EXPECT_LT(triangles, 60'000u);
 }
 
-// The numbers by which the server knows things, wherever they stand in the file.
+// The IDs that the server uses for objects, anywhere in the file.
 void CollectIds(const nlohmann::json& json, std::string_view name, std::vector<int>& ids) {
   if (json.is_object() && json.contains(name)) ids.push_back(json[name].get<int>());
   if (json.is_structured())
@@ -366,7 +368,7 @@ TEST_F(Maps, KeepVehiclesOutOfDeepWater) {
   }
 }
 
-// What the rules of the battles that are fought there ask for, and that neither side has the better place.
+// Each map has everything that its battle modes need, and no side has the better position.
 TEST_F(Maps, HoldWhatTheirRulesAskFor) {
   using enum EBattleMode;
   for (const localserver::BattleMap& map : localserver::BattleMaps::All()) {
@@ -385,7 +387,7 @@ TEST_F(Maps, HoldWhatTheirRulesAskFor) {
     for (const auto& side : map.born) ASSERT_GE(side.size(), 12u);
     const localserver::Place &first = map.born[0][0], &second = map.born[1][0];
     EXPECT_GT(Distance(first, second), 300);
-    // 0: as far from both sides; 1: where the second one begins.
+    // 0: equally far from both sides. 1: at the start of the second side.
     const auto leans = [&](const localserver::Place& aim) {
       const float near = Distance(first, aim), far = Distance(second, aim);
       return (near - far) / (near + far);

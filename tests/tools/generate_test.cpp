@@ -9,7 +9,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Two checkouts with one cache, and a program that copies its sources and counts its runs.
+// Two checkouts that share a cache, and a program that copies its sources and counts its runs.
 struct Generate : testing::Test {
   const TempFolder folder{"generate"};
   const std::string script = fs::absolute("tools/generate.py");

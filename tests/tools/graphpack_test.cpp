@@ -26,7 +26,7 @@ struct GraphPack : testing::Test {
   const fs::path folder = fs::temp_directory_path() / ("graphpack" + std::to_string(::getpid()));
 };
 
-// What the game ships: each side gets its own, and the game reads what was packed.
+// The graphs that the game ships: client and server get their own parts, and the game can read them.
 TEST_F(GraphPack, PacksTheGamesGraphs) {
   EXPECT_THAT(FindDesigns("data/ai"), testing::IsSupersetOf({"attack", "defend", "flank", "hunt", "snipe", "stand"}));
   for (const std::string& name : FindDesigns("data/ai")) {

@@ -41,7 +41,7 @@ TEST_F(Sources, TellWhereTheyAreWrong) {
   EXPECT_NE(problem([&] { lines[0].CheckAllRead(); }).find("raduis"), std::string::npos);
 }
 
-// Six times the volume; above 0 when all faces look outwards.
+// Six times the volume; positive if all faces look outwards.
 float Volume(const engine::Mesh& mesh) {
   float sum = 0;
   const auto at = [&](std::size_t i) { return mesh.vertices[mesh.indices[i]].position; };
@@ -51,10 +51,10 @@ float Volume(const engine::Mesh& mesh) {
 
 TEST_F(Sources, MakeSolidsThatLookOutwards) {
   const std::pair<const char*, float> kSolids[] = {
-      // and their volume
+      // the expected volume
       {"box c size=2,3,4", 24},
       {"plan c outline= 0,0 0,2 2,2 2,0 layers= 0 3", 12},
-      {"plan c outline= 0,0 2,0 2,2 0,2 layers= 0 3", 12},     // the other way round
+      {"plan c outline= 0,0 2,0 2,2 0,2 layers= 0 3", 12},     // in the opposite direction
       {"plan c outline= 0,0 0,2 1,1 2,2 2,0 layers= 0 1", 3},  // with a notch
       {"side c outline= 0,0 0,1 2,1 2,0 width=3", 6},
       {"side c outline= 0,0 2,0 2,1 0,1 width=3 turn=40,30,20", 6},

@@ -11,7 +11,7 @@
 
 namespace {
 
-// A server that keeps its players, and whoever publishes at it.
+// A server that keeps its players between starts, and the program that publishes files to it.
 struct Publisher : testing::Test {
   const std::filesystem::path place =
       std::filesystem::temp_directory_path() / ("publisher_" + std::to_string(getpid()));
@@ -24,7 +24,7 @@ struct Publisher : testing::Test {
     GameUtil::SaveStringToFile(changed / name, text);
   }
   Publication::Made Publish() { return Publication{changed, site, ++time}.Publish(); }
-  // A start of the same player's game, up to the login.
+  // Starts the same player's game again, up to the login.
   template <class F> void Play(F&& look) {
     LobbyRig rig({.state = place / "server"});
     engine::Module<engine::Folders>().UseBelow(place / "player");
@@ -52,7 +52,7 @@ TEST_F(Publisher, GamesHaveWhatWasPublishedAtTheirNextStart) {
     EXPECT_EQ(Read("Notes/greeting"), "Good evening");
     EXPECT_EQ(Read("Notes/other/greeting"), "Good night");
     EXPECT_EQ(GameUtil::GetStringFromFile(ResourcesPathHelper::GetAIPath() / "newcomer.bytes"), "a graph");
-    // Only what is new is fetched, and what was taken away goes.
+    // Only new files are downloaded, and removed files are deleted.
     Write("Notes/greeting.txt", "Good morning");
     std::filesystem::remove(changed / "Notes/other/greeting.txt");
     EXPECT_EQ(Publish().fresh, 1);
@@ -63,7 +63,7 @@ TEST_F(Publisher, GamesHaveWhatWasPublishedAtTheirNextStart) {
   });
 }
 
-// A corrected layout moves a button, without a new program.
+// A corrected layout moves a button, without a new version of the program.
 TEST_F(Publisher, CorrectsScreens) {
   constexpr const char* kLayout = "ui/lobby/LoginUI_LoginLumoSDK.ui";
   std::string layout = GameUtil::GetStringFromFile(std::string("data/") + kLayout);
@@ -83,7 +83,7 @@ TEST_F(Publisher, CorrectsScreens) {
   EXPECT_NE(testing::internal::GetCapturedStderr().find("no layout NobodyKnows"), std::string::npos);
 }
 
-// Who stands in their lobby is asked to come back for it.
+// Players in the lobby are asked to restart for the update.
 TEST_F(Publisher, PlayersInTheirLobbyHearOfIt) {
   Write("Notes/greeting.txt", "Good evening");
   LobbyRig rig({.state = place / "server"});

@@ -46,7 +46,7 @@ TEST_F(Texts, TranslationsOutliveChangesOfTheEnglish) {
   ASSERT_TRUE(Run("open Russian"));
   EXPECT_NE(Out().find("0 texts are missing"), std::string::npos);
 
-  // One is written again, the other moves to another sheet, and a new one has the same English.
+  // One text is rewritten, one moves to another sheet, and a new one has the same English.
   Write("garage.tsv", Sheet("ID_Gun\tCannon\t炮", "ID_Weapon\tBuy {0}\t武器{0}"));
   Write("economy.tsv", Sheet("ID_Buy\tBuy {0}\t购买{0}", "ID_Sell\tSell\t出售"));
   ASSERT_TRUE(Run("open Russian"));

@@ -1,4 +1,4 @@
-// The week's contest, marksmen, and guilds that collect.
+// This week's contest, an event's leaderboard with its rewards, and guild donations.
 #include "activities/ActivityDateManager.h"
 #include "activities/centre/ActivityMainUILogic.h"
 #include "activities/rankings/ActivityRankingUILogic.h"
@@ -60,7 +60,7 @@ struct Contests : testing::Test {
       all.push_back({.role_id = std::to_string(place), .rank_value = 1200 - place, .rank_idx = place});
     return all;
   }
-  // Each with its server's answers. What was asked for is returned.
+  // Each opens a screen and sends the server's answers. Returns the screen's request.
   auto OpenContest() {
     UISubsystem::PushUIPlugin<ActivityRankingUILogic>();
     ui.Step(0.4);

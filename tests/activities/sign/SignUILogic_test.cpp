@@ -9,7 +9,7 @@ using namespace PROTO_SIGNIN;
 
 namespace {
 
-// The twelfth day, with two days taken and one reward.
+// The twelfth day: seven days are signed, and one reward is claimed.
 const TSM_SIGNIN kTwelfth{.total_days = 12, .sign_list = {1, 2, 3, 4, 6, 7, 8}, .idx_list = {103}};
 
 TEST(SignIn, CountsItsOwnMonths) {
@@ -31,7 +31,7 @@ TEST(SignIn, TakesTodayAndMakesUpWhatWasMissed) {
   EXPECT_TRUE(ui.Shown("SignItem#11/Supplement"));
   EXPECT_TRUE(ui.Shown("SignItem#6/SignOver"));
   ui.sent.clear();
-  ui.Click("SignItem#13");  // tomorrow's
+  ui.Click("SignItem#13");  // tomorrow's reward
   ui.Click("SignItem#12");
   ASSERT_EQ(ui.sent.size(), 1u);
   EXPECT_EQ(int(ui.sent[0].Cmd), int(CM_SIGNIN));
@@ -40,7 +40,7 @@ TEST(SignIn, TakesTodayAndMakesUpWhatWasMissed) {
   ui.Click("OKButton");
   ui.Step(0.4);
   EXPECT_EQ(ui.Sent<TCM_FILL_CHECK>()->day, 11u);
-  ui.Click("FiveAward#2/GetAwardBut");  // for seven days; that for three is taken
+  ui.Click("FiveAward#2/GetAwardBut");  // the reward for seven days; the one for three is claimed
   EXPECT_EQ(ui.Sent<TCM_GET_REWARD>()->reward_id, 107u);
 
   TSM_SIGNIN taken = kTwelfth;

@@ -12,7 +12,7 @@ using namespace PROTO_TASKMAINLINE;
 
 namespace {
 
-// It waits for the guide's end, counts, and gives the reward when it is tapped.
+// The panel is hidden until the guide has ended. It shows the progress, and a tap claims the reward.
 TEST(MainLineTask, TellsWhatComesNextAndGivesTheReward) {
   PlayerRig ui;
   GlobalDatas::Datas().SetMilitaryrank(1);

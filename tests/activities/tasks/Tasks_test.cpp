@@ -33,7 +33,7 @@ TEST_F(Tasks, TheDaysTasksAreThoseOfTheLastListAndOfTheRank) {
   const DailyTasks& tasks = DailyTasks::Ins();
   ui.Tell(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 15, .status = kTaskWaits}}});
   ui.Tell(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 4},
-                                      {.taskstdid = 30, .status = kTaskWaits},  // a higher rank's
+                                      {.taskstdid = 30, .status = kTaskWaits},  // needs a higher rank
                                       {.taskstdid = 2},
                                       {.taskstdid = 9999, .status = kTaskWaits}}});
   EXPECT_EQ(Ids(tasks.Shown()), (std::vector{2, 4}));
@@ -75,7 +75,7 @@ TEST_F(Tasks, PointsOpenBoxesOfTheDayAndOfTheWeek) {
   ui.Tell(TSM_SEND_PROGRESS_REWARD{
       .daily_progress = 50, .weekly_progress = 210, .daily_rewards = {1}, .weekly_rewards = {11, 12}});
   EXPECT_TRUE(TaskDataManager::Ins().IsHaveCanGetBox());
-  TaskProgressUILogic boxes;  // a part of the task screen
+  TaskProgressUILogic boxes;  // a panel of the task screen
   boxes.Init(nullptr, ui.Make("TaskProgressUILogic"), {});
   boxes.ShowUI({});
   ui.Step(0.2);

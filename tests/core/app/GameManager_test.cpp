@@ -77,9 +77,9 @@ TEST(GameManager, AveragesTheFrameRateOverItsWindows) {
   game.Step(0.05);
   GameManager::StartRecordFps();
   EXPECT_EQ(int(GameManager::FPS()), 20);
-  game.Step(0.04);  // ends a window at once
+  game.Step(0.04);  // ends the current window
   EXPECT_EQ(int(GameManager::FPS()), 25);
-  game.Step(0);  // a frame without time counts for nothing
+  game.Step(0);  // frames without a duration are ignored
   for (int i = 0; i < 6; ++i) game.Step(0.02);
   EXPECT_EQ(int(GameManager::FPS()), 50);
   EXPECT_NEAR(GameManager::AverageFPS(), 38, 0.01);  // (25 + 50) / 2 + 0.5

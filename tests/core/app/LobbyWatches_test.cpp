@@ -29,7 +29,7 @@ TEST_F(LobbyTest, SlowFramesProposeLowGraphicsOnce) {
   GameManager::StartRecordFps();
   GameManager::CalculateFPSAvg(true);
   Run(16, 1 / 25.0);
-  EXPECT_EQ(dialogs.size(), 0u);  // fast enough; the next look comes after a pause of 30 s
+  EXPECT_EQ(dialogs.size(), 0u);  // fast enough; the next check comes after a pause of 30 s
   GameManager::StartRecordFps();
   Run(28, 0.1);
   EXPECT_EQ(dialogs.size(), 0u);
@@ -57,7 +57,7 @@ TEST_F(LobbyTest, NewResourcesWaitForTheMainScreen) {
   Run(1, 1);
   EXPECT_EQ(updates, 1);
 
-  // An answer that comes when the lobby has been left is dropped; the next visit checks again.
+  // An answer that arrives after the player has left the lobby is dropped; the next visit checks again.
   Run(1, 1);
   EXPECT_EQ(checks, 2);
   StageSubsystem::EnterArenaStage();

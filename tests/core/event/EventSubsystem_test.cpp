@@ -23,7 +23,7 @@ TEST_F(EventTest, RunsHandlersInOrderAndDropsTheLaterOfTwoEqualOnes) {
   const auto a = Write("a"), b = Write("b");
   for (const auto& func : {a, b, a}) EventSubsystem::RegisterEventFunc(102, 7, func);
   EventSubsystem::ProcessMessage(MessageObject::New(102, 7));
-  EventSubsystem::ProcessMessage(MessageObject::New(102, 8));  // nobody's
+  EventSubsystem::ProcessMessage(MessageObject::New(102, 8));  // has no handler
   game.Step();
   EXPECT_EQ(log, "aba");
   EventSubsystem::UnRegisterEventFunc(102, 7, a);

@@ -30,7 +30,7 @@ TEST_F(SettingTest, FrameRateKeepsOldStoresAndLeavesTheCamera) {
     EXPECT_EQ(GameSetting::HighFps(), read) << stored;
   }
   GameSetting::SetHighFps(59);
-  EXPECT_EQ(GameSetting::CamRotateSpeed(), 0.4f);  // the player's own
+  EXPECT_EQ(GameSetting::CamRotateSpeed(), 0.4f);  // the player's own setting
   GameSetting::SetHighFps(60);
   EXPECT_EQ(GameSetting::GetCameraRotateFactor(2), 1.5f);  // at any frame rate
   GameManager::UpdateGameTargetFps(StageType_Arena);
@@ -69,7 +69,7 @@ TEST_F(SettingTest, ListenersHearTheLastOfSeveralChanges) {
   std::string heard;
   GameSetting::AddQualityCallback([](EQuality) { throw std::runtime_error("broken"); });
   GameSetting::AddQualityCallback([&heard](EQuality quality) { heard += std::to_string(int(quality)); });
-  GameSetting::SetQuality(EQuality_Medium);  // as it was
+  GameSetting::SetQuality(EQuality_Medium);  // no change
   game.Step();
   EXPECT_EQ(heard, "");
   for (EQuality quality : {EQuality_Low, EQuality_Medium, EQuality_High}) GameSetting::SetQuality(quality);

@@ -33,7 +33,7 @@ TEST_F(StateTest, LogoutRunsEveryStepAndLeavesNothing) {
   LoginClear::Add("first", [&log] { log += "first "; });
   LoginClear::Add("broken", [] { throw std::runtime_error("broken"); });
   LoginClear::Add("last", [&log] { log += GlobalDatas::Datas().Uid; });
-  GlobalDatas::ClearDatas();  // nobody is logged in
+  GlobalDatas::ClearDatas();  // no player is logged in
   EXPECT_EQ(log, "");
 
   GlobalDatas& old = GlobalDatas::Datas();
@@ -49,7 +49,7 @@ TEST_F(StateTest, LogoutRunsEveryStepAndLeavesNothing) {
   EXPECT_EQ(Shop::Ins().goods, 0);
   EXPECT_EQ(GlobalDatas::Datas().Gold, 0u);
 
-  // Open screens may look at the old stores until the next scene is there.
+  // Open screens can use the old stores until the next scene is loaded.
   ASSERT_TRUE(shop);
   EXPECT_EQ(shop->goods, 3);
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, MsgCmd_Scene_Finished, "Login"));
@@ -64,7 +64,7 @@ TEST_F(StateTest, TheServersClockGoesOnAndTheGamesClockNeverStartsAgain) {
   EXPECT_EQ(datas.CurServerTime(), 5000000000);
   game.Step(2.9);
   EXPECT_EQ(datas.CurServerTime(), 5000000002);
-  datas.SetCurServerTime(5000000010);  // connected again
+  datas.SetCurServerTime(5000000010);  // after a reconnect
   game.Step(1);
   EXPECT_EQ(datas.CurServerTime(), 5000000011);
   EXPECT_NEAR(datas.CurGameTime(), 3.9, 1e-9);

@@ -34,11 +34,11 @@ TEST_F(BadWordsTest, MasksAndFinds) {
       {"hello", "hello", false},
       {"a bad day", "a *** day", true},
       {"badly", "*****", true},
-      {"badl", "badl", false},  // the longest way through the tree counts, and no word ends there
+      {"badl", "badl", false},  // the longest path through the tree counts, but no word ends there
       {"b-ad", "b-ad", false},
       {"坏蛋", "**", true},
-      {"坏x1蛋", "****", false},    // other signs don't help
-      {"坏人蛋", "坏人蛋", false},  // but other words do
+      {"坏x1蛋", "****", false},    // symbols between the characters don't help
+      {"坏人蛋", "坏人蛋", false},  // other characters in between do
       {"坏蛋xy人", "****人", true},
       {"毒 bad毒", "* ****", true},
       {"坏bad蛋", "*****", true},
@@ -58,7 +58,7 @@ TEST_F(BadWordsTest, DamagedDataIsNoDanger) {
     } catch (const std::out_of_range&) {
     }
   }
-  // Numbers of children and lengths that nothing stands behind.
+  // Numbers of children and text lengths that exceed the data.
   const BadWordsCheck few(Tree({0x7FFFFFFF, 0x7FFFFFFF, kWord}, "b"));
   EXPECT_FALSE(few.CheckHasBadWords("abc"));
   EXPECT_THROW(BadWordsCheck(AsBytes("\xFF\xFF\xFF\xFF....")), std::out_of_range);

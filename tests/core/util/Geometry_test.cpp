@@ -29,7 +29,7 @@ TEST(Geometry, HeadingsRunFromForwardToTheRight) {
     if (c.dir != kUp) ExpectNear(GameUtil::GetAngleVector(c.heading), GameUtil::Get2DDir(c.dir));
   }
   EXPECT_NEAR(GameUtil::GetLineAngle({1, 5, 1}, {4, 0, 1}), 90, 0.001f);
-  // Rounding makes directions a little longer than 1; that must not reach the logic as "no number".
+  // Rounding makes directions a little longer than 1, which must not become NaN in the battle logic.
   EXPECT_EQ(GameUtil::GetVectorAngle({0, 0, 1.0001f}, true), 0);
   EXPECT_EQ(GameUtil::GetVectorAngle({0, 0, -1.0001f}, true), 180);
 }
@@ -85,12 +85,13 @@ TEST(Geometry, FindsWhereSegmentsCross) {
     Vec3 at;
   } cases[] = {
       {{-1, 0, 0}, {1, 0, 0}, {0, 0, -1}, {0, 0, 1}, false, true, {}},
-      {{-1, 5, 0}, {1, 9, 0}, {0, -3, -1}, {0, 0, 1}, false, true, {}},  // heights don't count
-      {{-1, 5, 0}, {1, 5, 0}, {0, 0, -1}, {0, 0, 1}, true, false, {}},   // here they do
+      {{-1, 5, 0}, {1, 9, 0}, {0, -3, -1}, {0, 0, 1}, false, true, {}},  // heights are ignored
+      {{-1, 5, 0}, {1, 5, 0}, {0, 0, -1}, {0, 0, 1}, true, false, {}},   // heights matter
       {{-1, 5, 0}, {1, 5, 0}, {0, 5, -1}, {0, 5, 1}, true, true, {0, 5, 0}},
-      {{-1, 0, 0}, {1, 0, 0}, {2, 0, -1}, {2, 0, 1}, false, false, {}},  // only their lines would
-      {{0, 0, 0}, {4, 0, 0}, {-1, 0, 0}, {1, 0, 0}, false, true, {}},    // parallel: begins on the other
-      {{-2, 0, 0}, {4, 0, 0}, {-1, 0, 0}, {1, 0, 0}, false, false, {}},  // begins before it
+      {{-1, 0, 0}, {1, 0, 0}, {2, 0, -1}, {2, 0, 1}, false, false, {}},  // only the infinite lines cross
+      {{0, 0, 0}, {4, 0, 0}, {-1, 0, 0}, {1, 0, 0}, false, true, {}},    // parallel; the first one begins on the other
+      // parallel; the first one begins before the other
+      {{-2, 0, 0}, {4, 0, 0}, {-1, 0, 0}, {1, 0, 0}, false, false, {}},
       {{0, 0, 1}, {4, 0, 1}, {-1, 0, 0}, {1, 0, 0}, false, false, {}},
   };
   for (const auto& c : cases) {
@@ -113,11 +114,11 @@ TEST(Geometry, KnowsWhatLiesInside) {
     EXPECT_EQ(GameUtil::IsPointInsideTriangle(a, b, c, kUp, k.point), k.triangle) << Show(k.point);
     EXPECT_EQ(GameUtil::IsPointInsideRectangle(a, b, c, d, kUp, k.point), k.rectangle) << Show(k.point);
   }
-  // The same standing upright, seen along either of the other axes.
+  // The same triangle upright, projected along the other axes.
   EXPECT_TRUE(GameUtil::IsPointInsideTriangle({0, 0, 0}, {0, 4, 0}, {4, 4, 0}, kForward, {1, 3, 0}));
   EXPECT_FALSE(GameUtil::IsPointInsideTriangle({0, 0, 0}, {0, 4, 0}, {4, 4, 0}, kForward, {3, 1, 0}));
   EXPECT_TRUE(GameUtil::IsPointInsideTriangle({0, 0, 0}, {0, 4, 0}, {0, 4, 4}, kRight, {0, 3, 1}));
-  EXPECT_TRUE(GameUtil::IsPointInsideTriangle(a, a, a, kUp, a));  // without an area: its first corner alone
+  EXPECT_TRUE(GameUtil::IsPointInsideTriangle(a, a, a, kUp, a));  // without an area only its first corner is inside
   EXPECT_FALSE(GameUtil::IsPointInsideTriangle(a, a, b, kUp, b));
 }
 

@@ -9,7 +9,7 @@ namespace {
 
 using engine::Vec3;
 
-// A slope: the ground is as high as x, but there is none where z is below 0.
+// A slope: the height of the ground is x. There is no ground where z is below 0.
 struct GroundTest : testing::Test {
   engine::Engine engine;
   Ref<engine::LineRenderer> line = engine::Node::New("line")->Add<engine::LineRenderer>();
@@ -85,7 +85,7 @@ TEST_F(GroundTest, EllipsesAndBoxes) {
 
   GameUtil::LocalEllipseRadius(*line, moved, {10, 2, 10}, engine::kForward, 4, 2, 8, 0.5f);
   EXPECT_EQ(line->points.size(), 9u);
-  ExpectPoint(0, {4, 12.5f, 0});  // the ground at 14, seen from 2
+  ExpectPoint(0, {4, 12.5f, 0});  // halfway between the ground at 14 and the centre's height
   ExpectPoint(2, {0, 8.5f, 2});
 
   GameUtil::BoxRadius(*line, 3, 5, moved, 0.5f);

@@ -16,19 +16,19 @@ TEST(Pools, GiveBackWhatNobodyUses) {
   std::shared_ptr<Action> a = GetValidPoolObject<Action>(), b = GetValidPoolObject<Action>();
   a->value = 1, b->value = 2;
   RecyclePoolObject(a);
-  RecyclePoolObject(a);  // counts once
+  RecyclePoolObject(a);  // the second call has no effect
   RecyclePoolObject(b);
   a = b = nullptr;
   EXPECT_EQ(GetValidPoolObject<Action>()->value, 1);
   EXPECT_EQ(GetValidPoolObject<Action>()->value, 2);
   EXPECT_EQ(GetValidPoolObject<Action>()->value, 0);
 
-  // Somebody kept it: it must not become two things at once.
+  // An object that is still referenced must not be reused.
   a = std::make_shared<Action>();
   RecyclePoolObject(a);
   EXPECT_NE(GetValidPoolObject<Action>(), a);
 
-  // By their own class, whatever they were held as.
+  // Objects are pooled by their own class, even if they were held as a base class.
   const Action* fire = nullptr;
   {
     const std::shared_ptr<Action> held = std::make_shared<Fire>();

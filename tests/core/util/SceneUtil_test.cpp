@@ -66,7 +66,8 @@ TEST_F(SceneUtilTest, FindsByName) {
   EXPECT_FALSE(GameUtil::FindSubGameObjectApproach(tank, "turr"));
   EXPECT_EQ(Names(GameUtil::FindSubGameObjects(tank, "Turret", false)), "Turret gun_Turret ");
   EXPECT_EQ(Names(GameUtil::FindSubGameObjects(tank, "t", true)), "Tank Turret gun_Turret Track ");
-  EXPECT_EQ(Names(GameUtil::FindSubGameObjects(tank, "T", true)), "");  // as the names count now, nobody has it
+  // the comparison is case-sensitive now: no match
+  EXPECT_EQ(Names(GameUtil::FindSubGameObjects(tank, "T", true)), "");
 }
 
 TEST_F(SceneUtilTest, MovesTreesToALayer) {
@@ -81,7 +82,7 @@ TEST_F(SceneUtilTest, MovesTreesToALayer) {
   EXPECT_EQ(tank->Layer(), 13);
   EXPECT_EQ(turret->Layer(), 7);
   EXPECT_EQ(gun->Layer(), 3);
-  EXPECT_EQ(track->Layer(), 12);  // inactive
+  EXPECT_EQ(track->Layer(), 12);  // inactive objects, too
 }
 
 TEST_F(SceneUtilTest, TurnsAndStopsObjects) {
@@ -103,7 +104,7 @@ TEST_F(SceneUtilTest, SortingLayersHaveALastResort) {
 TEST_F(SceneUtilTest, PointsOfTheScreen) {
   engine::Module<engine::Screen>() = {800, 600};
   EXPECT_EQ(GameUtil::GetScreenSize(), engine::Vec2(800, 600));
-  EXPECT_FALSE(GameUtil::TouchUI({400, 300}));  // before there are any screens
+  EXPECT_FALSE(GameUtil::TouchUI({400, 300}));  // there are no screens yet
 
   const Ref<engine::Camera> camera = Node::New("Eye")->Add<engine::Camera>();
   EXPECT_FALSE(GameUtil::CheckScreenPosIsInViewort(nullptr, {1, 1}));

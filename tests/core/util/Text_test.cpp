@@ -66,7 +66,7 @@ TEST(Text, NumbersOfTheBattle) {
       {GameUtil::GetDegreeStr(-30), "-30°"},
   };
   for (const auto& c : cases) EXPECT_EQ(c.got, c.want);
-  EXPECT_EQ(&GameUtil::GetCDStr(35), &GameUtil::GetCDStr(35));  // made once
+  EXPECT_EQ(&GameUtil::GetCDStr(35), &GameUtil::GetCDStr(35));  // cached
 }
 
 }  // namespace

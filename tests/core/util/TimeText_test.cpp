@@ -56,7 +56,7 @@ TEST_F(TimeTextTest, Clocks) {
     EXPECT_EQ(GameUtil::FormatTimerToStringClockFixed(c.time), c.fixed);
     EXPECT_EQ(GameUtil::FormatTimerToStringClock(c.time, "hhmmss"), c.hours);
   }
-  EXPECT_EQ(GameUtil::FormatTtimeToRaceString(65030), "01:05.03'");  // not ".3", which is more than ".20"
+  EXPECT_EQ(GameUtil::FormatTtimeToRaceString(65030), "01:05.03'");  // not ".3", which would look like more than ".20"
   EXPECT_EQ(GameUtil::FormatTtimeToRaceString(0), "00:00.00'");
   EXPECT_EQ(GameUtil::FormatTtimeToRaceString(6000000), "100:00.00'");
 }
@@ -76,7 +76,7 @@ TEST_F(TimeTextTest, Countdowns) {
   EXPECT_EQ(GameUtil::RealtimeDelayTimer(end), 0);
 }
 
-// A zone with summer time, whatever the machine's own is.
+// A time zone with daylight saving time, regardless of the machine's own.
 struct LocalTimeTest : testing::Test {
   void SetUp() override {
     if (const char* zone = std::getenv("TZ")) before = zone;
@@ -106,7 +106,7 @@ TEST_F(LocalTimeTest, FollowsTheRulesOfItsDate) {
   for (const auto& c : cases) {
     std::tm date = GameUtil::GetTime(c.unixTime);
     EXPECT_EQ(date.tm_hour, c.hour) << c.text;
-    date.tm_isdst = 0;  // as in a date that somebody put together
+    date.tm_isdst = 0;  // as in a date that was put together by hand
     EXPECT_EQ(GameUtil::ConvertDateTimeInt(date), c.unixTime) << c.text;
     EXPECT_EQ(GameUtil::ConvertStringToUnix(c.text), c.unixTime);
   }

@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-// What battles compute with, as tests/engine/same_bits_test.cpp tells.
+// The calculations that battles use; see tests/engine/same_bits_test.cpp.
 namespace {
 
 using engine::Vec3;

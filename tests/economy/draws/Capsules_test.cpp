@@ -1,4 +1,4 @@
-// The capsule machine's screen, with the server behind it.
+// The capsule machine's screen, with a real server.
 #include "economy/draws/capsules/CapsuleToyUILogic.h"
 #include "economy/draws/capsules/CapsuleToyUIManager.h"
 #include "localserver/activities/Activities.h"
@@ -26,7 +26,7 @@ TEST(Capsules, ThePlayerGoesOnUntilTheRoundEndsAndTakesWhatItBrings) {
   const auto look = [&](const char* name) {
     if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/" + name + ".png");
   };
-  const auto close = [&] {  // what tells the player about new things
+  const auto close = [&] {  // closes the window that shows new items
     const auto has = [&] { return rig.Shown("ObtainItemFrame"); };
     EXPECT_TRUE(rig.Until(has));
     for (; has(); rig.Step(1)) {
@@ -41,7 +41,7 @@ TEST(Capsules, ThePlayerGoesOnUntilTheRoundEndsAndTakesWhatItBrings) {
   rig.Step(0.5);
   look("capsules-help");
   rig.Click("BigDiaLogFrame/OKButton");
-  close();  // three tickets
+  close();  // the window with the three tickets
   look("capsules");
   rig.Click("CurrencyItem#1");
   rig.Step(0.5);

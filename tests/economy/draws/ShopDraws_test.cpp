@@ -1,4 +1,4 @@
-// The shop's draws, from a tab to what the player then has.
+// The shop's draws, from the tab to the items that the player receives.
 #include "activities/supply/SilverUILogic.h"
 #include "base/Format.h"
 #include "economy/draws/lucky/LuckyDrawUILogic.h"

@@ -1,4 +1,4 @@
-// What the draws of the shop bring, card after card.
+// The result screen of the shop's draws, card by card.
 #include "economy/draws/material/ShopMaterialNewLotteryManager.h"
 #include "economy/draws/result/ShopLotteryResultUI.h"
 #include "economy/shop/ShopLotteries.h"
@@ -49,7 +49,7 @@ TEST_F(ShopLotteryResult, CardsOpenOneByOneAndThePlayerMayDrawAgain) {
   OpenShop();
   ui.Tell(Ten(kRoom, kPiece));
   ui.Step(1);
-  ui.Tap({30, 600});  // too early
+  ui.Tap({30, 600});  // too early: doesn't close the screen
   EXPECT_TRUE(IsOpen());
   ui.Step(3);
   EXPECT_EQ(ui.Text("BuyButton/Price"), "450");
@@ -58,7 +58,7 @@ TEST_F(ShopLotteryResult, CardsOpenOneByOneAndThePlayerMayDrawAgain) {
   ASSERT_TRUE(again);
   EXPECT_EQ(again->item_id, kTen);
   ui.Click("BuyButton/Button");
-  EXPECT_FALSE(ui.Sent<TCM_LOTTERY_REQUEST>());  // not twice
+  EXPECT_FALSE(ui.Sent<TCM_LOTTERY_REQUEST>());  // a second click sends no second request
   ui.Tell(Ten(kRoom, 0));
   ui.Step(0.2);
   EXPECT_FALSE(ui.Shown("BuyButton"));
@@ -82,7 +82,7 @@ TEST_F(ShopLotteryResult, AWonVehicleTurnsOnTheStageAndTheCardsWaitForIt) {
   TSM_LOTTERY_RESULT result{.item_list = {{.std_id = kVehicle, .count = 1}}, .shop_id = kRoom, .lottery_id = kTen};
   for (int i = 0; i < 3; ++i) result.item_list.push_back({.std_id = kPiece, .count = 1});
   ui.Tell(result);
-  ui.Step(4);  // in any order
+  ui.Step(4);  // long enough for the vehicle's card, which may come at any position
   EXPECT_TRUE(ui.Shown("TitleLabel"));
   EXPECT_FALSE(ui.Shown("RewardTip"));
   ui.Step(6);

@@ -1,4 +1,4 @@
-// The screen of the supply boxes, with the server behind it.
+// The screen of the supply boxes, with a real server.
 #include "economy/draws/boxes/LotteryServerData.h"
 #include "economy/draws/boxes/LotteryUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"

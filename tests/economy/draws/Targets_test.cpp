@@ -42,7 +42,7 @@ TEST(Targets, FiveShotsGoOnWhenTheConnectionDropsBetweenThem) {
   ASSERT_TRUE(rig.Until([&] { return rig.InLobby() && !rig.Shown("TurntableItem"); }));
   rig.Step(1);
   UISubsystem::PushUIPlugin<TurntableUILogic>();
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ShootCount"); }));  // the same board, with its holes
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("ShootCount"); }));  // the same board, with its bullet holes
   const auto left = shots();
   EXPECT_GE(left, 5);
   EXPECT_EQ(TurntableDatas::Ins().ShootCount, std::uint32_t(left));

@@ -33,7 +33,7 @@ struct FundScreen : testing::Test {
     ui.Tell(funds);
     Tasks(false);
   }
-  // Rank 12, with the first reward claimed.
+  // A player of rank 12 who has claimed the first reward.
   void Tasks(bool bought) {
     TSM_TASK_LIST tasks;
     for (const StdFundtask& row : GetMetaDataMap<StdFundtask>())
@@ -74,7 +74,7 @@ TEST_F(FundScreen, EachIsBoughtInItsWay) {
   ui.Click("FundTab#3");
   ui.Step(0.5);
   ui.sent.clear();
-  ui.Click("BuyButton");  // two of five are missing
+  ui.Click("BuyButton");  // needs five items, of which the player lacks two
   EXPECT_FALSE(ui.Sent<TCM_FUND_BUY>());
   Open();
   ui.Click("BuyButton");

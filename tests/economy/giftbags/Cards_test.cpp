@@ -1,4 +1,4 @@
-// The screens of cards: each sells one, and takes what it brings.
+// The screens that sell cards and claim their rewards.
 #include "economy/giftbags/CardDatas.h"
 #include "economy/giftbags/LifeCardLogic.h"
 #include "economy/recharge/RechargeUILogic.h"
@@ -175,7 +175,7 @@ TEST_F(CardScreens, TheRechargeScreenSellsThemToo) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// Its presents need no choice: the game takes them, until the server says that it has given them.
+// The reward needs no choice, so the game claims it until the server confirms it.
 TEST_F(CardScreens, TheFirstPaymentIsRewardedByItself) {
   ui.sent.clear();
   TCARD first{.cardname = Cards::kFirstPayment, .isbuy = true, .choosebox = {7}, .cardtype = ECARDTYPE_NORMAL};

@@ -1,4 +1,4 @@
-// The screens of packs, and of gifts of the day.
+// The screens of gift packs and daily gifts.
 #include "economy/giftbags/GiftPackUILogic.h"
 #include "economy/recharge/DailyRechargeUILogic.h"
 #include "lobby/unlock/FunctionUnlockManager.h"

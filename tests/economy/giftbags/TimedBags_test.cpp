@@ -1,4 +1,4 @@
-// Bags that are offered for some days.
+// Gift bags that are offered for a limited time.
 #include "economy/giftbags/TimedBagUILogic.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_CHARGE.h"

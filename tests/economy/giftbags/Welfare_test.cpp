@@ -1,4 +1,4 @@
-// Offers that last, gifts of choice, and what the game hall's members get.
+// Permanent offers, gifts that players put together, and rewards for members of the game hall.
 #include "economy/bluevip/BlueDiamondUILogic.h"
 #include "economy/bluevip/BlueVipDatas.h"
 #include "economy/giftbags/CardDatas.h"

@@ -1,4 +1,4 @@
-// The screens of payments that bring something for several days.
+// The screens for payments with rewards on several days.
 #include "economy/recharge/SimpleFirstRechargeUILogic.h"
 #include "economy/recharge/SingleFirstRechargeUILogic.h"
 #include "protocol/PROTO_CHARGE.h"

@@ -1,4 +1,4 @@
-// The screens on which players pay, and what VIP brings.
+// The recharge and VIP screens.
 #include "economy/recharge/RechargeUILogic.h"
 #include "economy/vip/VipDatas.h"
 #include "economy/vip/VipUILogic.h"
@@ -57,7 +57,7 @@ TEST_F(Paying, GoldIsBoughtWhileThereIsMoney) {
   EXPECT_FALSE(ui.Shown("RechargeBlackGoldTab"));
   EXPECT_FALSE(ui.Shown("RechargeItem#1/FirstRecharge"));
   ui.sent.clear();
-  ui.Click("RechargeItem#5/rechargeBut");  // more than there is
+  ui.Click("RechargeItem#5/rechargeBut");  // costs more than the remaining play money
   EXPECT_FALSE(ui.Sent<TCM_CREATE_ORDER>());
   ui.Click("RechargeItem#4/rechargeBut");
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "gold680");
@@ -74,7 +74,7 @@ TEST_F(Paying, EachVipLevelHasItsPackages) {
   EXPECT_EQ(ui.Sent<TCM_GET_PACKAGE>()->level, 2u);
   ui.Tell(TSM_VIP_UPDATE_PACKAGE{.level = 2, .status = ePackage_Free});
   ui.Step(0.5);
-  ui.Click("GetButton");  // the day's gift comes next
+  ui.Click("GetButton");  // claims the daily gift, which follows the package
   ASSERT_FALSE(ui.sent.empty());
   EXPECT_TRUE(ui.sent.back().Is(22, CM_GET_DAY_AWARD));
   ui.Tell(TSM_VIP_DAY_AWARD_STATUS{.Getted = true});
@@ -92,7 +92,7 @@ TEST_F(Paying, EachVipLevelHasItsPackages) {
   ui.Click("RightPageButton");
   ui.Step(0.8);
   ui.sent.clear();
-  ui.Click("BuyButton");  // for VIP 3
+  ui.Click("BuyButton");  // needs VIP 3
   ui.Click("GetButton");
   EXPECT_TRUE(ui.sent.empty());
   ui.Step(0.5);

@@ -8,7 +8,7 @@
 
 namespace {
 
-using Answer = std::array<std::uint32_t, 3>;  // the item, the offer, how many
+using Answer = std::array<std::uint32_t, 3>;  // the item, the offer, the count
 
 struct BuyConfirm : testing::Test {
   void Offer(std::uint32_t item, bool payable = true) {
@@ -27,7 +27,7 @@ struct BuyConfirm : testing::Test {
   Answer answer{};
 };
 
-// A gun, an advance part and a gunner tell what they can do.
+// Guns, advance parts and gunners show their values and abilities.
 TEST_F(BuyConfirm, ShowsWhatIsForSale) {
   constexpr struct {
     std::uint32_t item;
@@ -59,7 +59,7 @@ TEST_F(BuyConfirm, StaysOpenForWhoCantPay) {
   EXPECT_EQ(answer, Answer());
 }
 
-// Things that are no weapons say what they bring; boxes can be looked into.
+// Other items say what effect they have; the content of boxes can be previewed.
 TEST_F(BuyConfirm, TellsWhatElseThingsBring) {
   constexpr struct {
     std::uint32_t item;

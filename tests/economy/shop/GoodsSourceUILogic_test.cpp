@@ -63,7 +63,7 @@ TEST_F(GoodsSource, DropsWhatIsThereAndClosesWithTheLast) {
   ui.Have(kCore, 1);
   EXPECT_EQ(Counts(), "[ff5a4a]2[-]/5 [ff5a4a]0[-]/8 ");
 
-  // What comes in while another screen lies over it counts when that goes.
+  // Items that arrive while another screen covers this one count when the player returns.
   UISubsystem::PushUIPlugin<ShopMainUILogic>();
   ui.Step(0.5);
   EXPECT_TRUE(UISubsystem::IsTop<ShopMainUILogic>());

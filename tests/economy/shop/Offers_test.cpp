@@ -66,7 +66,7 @@ struct OfferScreens : testing::Test {
   PlayerRig ui;
 };
 
-// A step is sold once the one before it is.
+// A step is sold once the previous one is sold out.
 TEST_F(OfferScreens, LaddersLeadFromStepToStep) {
   TellWeek(5103, 1);
   OpenShop();
@@ -99,7 +99,7 @@ TEST_F(OfferScreens, TheTabIsThereWhileSomethingIsOffered) {
   EXPECT_TRUE(ui.Shown("Shop5001")) << "also in the open shop";
 }
 
-// Links name a page and a tab; what isn't there leads to the first page.
+// Links name a page and a tab. Unknown ones open the first page.
 TEST_F(OfferScreens, TheStoreOpensWhereAJumpLeads) {
   TellStore();
   OpenStore(std::string("202002"));
@@ -114,7 +114,7 @@ TEST_F(OfferScreens, TheStoreOpensWhereAJumpLeads) {
   EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "black gold";
 }
 
-// Bags that end leave the store by themselves, whatever the server says meanwhile.
+// Expired bags disappear from the store without a message from the server.
 TEST_F(OfferScreens, TimedBagsAreSoldUntilTheyEnd) {
   PROTO_FLASHSALEGIFT::TSM_GIFT_LIST bags;
   bags.list.push_back({.ID = 21, .Theorder = 1, .CurrencyType = 1, .CurrencyCount = 80, .SurplusTime = 100});
@@ -133,7 +133,7 @@ TEST_F(OfferScreens, TimedBagsAreSoldUntilTheyEnd) {
   EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "the first page";
 }
 
-// Whatever there is, it can be reached.
+// All bags can be reached, however many there are.
 TEST_F(OfferScreens, ManyBagsScroll) {
   TSM_SHOP_RECOMMEND1 bags{.shop_id = 5002};
   for (int i = 0; i < 30; ++i) bags.shop_items_list.push_back(GroupOf(5202));

@@ -59,7 +59,7 @@ struct ShopMain : testing::Test {
   PlayerRig ui;
 };
 
-// Tabs are rows of StdShopRank; shops without goods or panel of their own have none.
+// Tabs are rows of StdShopRank. Shops without goods or their own panel have no tab.
 TEST_F(ShopMain, HasATabForEachShopThatSellsSomething) {
   Open(EShopShowType::ShopUI);
   EXPECT_TRUE(ui.Shown("Shop1001"));
@@ -82,7 +82,7 @@ TEST_F(ShopMain, OpensWhereAJumpLeadsWhateverScreenHasTheShop) {
   EXPECT_EQ(ui.Text("ShopTip"), L("ID_Shop_Tip1020"));
 }
 
-// What it costs, how often, and that other goods arrive when the server sends them.
+// The price and number of refreshes, and the new goods from the server.
 TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
   ui.Tell(Surplus(0, 3, {300101, 300105}));
   Open(std::string("1|3001"));
@@ -98,7 +98,7 @@ TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
   EXPECT_EQ(wish->item_id, 300103u);
 }
 
-// Who lacks plans for a blueprint can buy them on the spot.
+// Players who lack plans for a blueprint can buy them directly.
 TEST_F(ShopMain, OffersWhatBlueprintsCost) {
   ui.Tell(TSM_SHOP_COMMON13{.shop_id = 1013, .items_list = GoodsOf(1013)});
   EXPECT_FALSE(PaysOrHears({{2019, 5}}));

@@ -9,7 +9,7 @@
 
 namespace engine {
 
-// An engine whose assets are the files that the test writes.
+// An engine whose assets are files that the test writes.
 struct AssetTest : testing::Test {
   AssetTest() { std::filesystem::create_directories(folder); }
   ~AssetTest() override { std::filesystem::remove_all(folder); }
@@ -19,9 +19,9 @@ struct AssetTest : testing::Test {
     GameUtil::CheckFolder(folder / name);
     ASSERT_TRUE(GameUtil::SaveByteToFile(folder / name, bytes));
   }
-  void Open() { assets::Store().AddPlace(AssetFiles::InFolder(folder)); }  // after all is written
+  void Open() { assets::Store().AddPlace(AssetFiles::InFolder(folder)); }  // call it after writing the files
 
-  // Runs frames until the condition holds; false when it doesn't within some seconds.
+  // Runs frames until the condition is true; returns false after several seconds.
   template <class F> bool StepUntil(F&& holds) {
     for (int i = 0; i < 5000 && !holds(); ++i) {
       engine.Step(0.01);

@@ -88,7 +88,7 @@ TEST_F(Sounds, GetSofterWithDistanceAndComeFromTheirSide) {
   EXPECT_EQ(mixer.PlayingCount(), 0);
 }
 
-// And so it is over sooner.
+// And so the sound ends earlier.
 TEST_F(Sounds, WhatComesNearerSoundsHigher) {
   Node::New("ears")->Add<AudioListener>();
   const auto seconds = [&](float speed) {

@@ -17,7 +17,7 @@ TEST(Curve, MeetsItsKeysWithTheirSlopesAndStaysBeyondThem) {
 }
 
 TEST(Curve, KeepsItsKeysAsNumbers) {
-  const Curve curve = Curve::FromNumbers({0, 1, 2, 3, 4, 5, 6, 7, 8});  // the last key is cut
+  const Curve curve = Curve::FromNumbers({0, 1, 2, 3, 4, 5, 6, 7, 8});  // the incomplete last key is dropped
   EXPECT_EQ(curve.keys.size(), 2u);
   EXPECT_EQ(curve.Numbers(), (std::vector<float>{0, 1, 2, 3, 4, 5, 6, 7}));
 }

@@ -54,7 +54,7 @@ TEST_F(Particles, BurstAgainEachCycleAndRound) {
   EXPECT_EQ(after(0.1f), 10u);
   EXPECT_EQ(after(0.35f), 30u);
   EXPECT_EQ(after(0.1f), 130u);
-  EXPECT_EQ(after(0.5f), 140u);  // the next round has begun
+  EXPECT_EQ(after(0.5f), 140u);  // the next cycle
   system->loop = false;
   system->Restart();
   EXPECT_EQ(after(5), 130u);
@@ -107,7 +107,7 @@ TEST_F(Particles, StopRestartAndSleep) {
   system->Restart();
   engine.Step(0.1);
   EXPECT_EQ(system->Count(), 10u);
-  system->SetEnabled(false);  // hidden, not forgotten
+  system->SetEnabled(false);  // hidden, but not removed
   engine.Step(0.1);
   system->SetEnabled(true);
   EXPECT_EQ(system->Count(), 10u);

@@ -118,8 +118,8 @@ TEST_F(Physics, OverlapsComeBySerialAndOfEqualHitsTheFirstCounts) {
   EXPECT_EQ(OverlapCapsule({5, 1.5f, 0}, {8, 1.3f, 0}, 0.85f, kAll, found), 3u);
 }
 
-// What a scene answers must not depend on how it came about: other clients add, hide and move the same things at other
-// moments, so their trees look different.
+// Query results must not depend on the scene's history: clients add, hide and move the same objects at different times,
+// so their trees look different.
 TEST_F(Physics, AnswersDontDependOnTheHistory) {
   std::vector<Ref<Collider>> colliders;
   std::vector<Pose> poses;
@@ -166,7 +166,7 @@ TEST_F(Physics, AnswersDontDependOnTheHistory) {
   }
 }
 
-// Shells fly between boxes of several layers, which come, move and go meanwhile.
+// Shells fly between boxes of several layers, which are added, moved and removed in the meantime.
 TEST_F(Physics, AFlightMeetsWhatASingleCastMeets) {
   std::vector<Ref<BoxCollider>> boxes;
   const auto add = [&] {

@@ -114,7 +114,7 @@ TEST_F(FrameLists, DrawEqualNeighboursAsInstances) {
   const auto stone = Paint("stone"), wood = Paint("wood");
   for (int i = 0; i < 5; ++i) {
     Put({float(i), 0, 20}, stone);
-    Put({float(i), 2, 20}, wood)->SetProperty("_Color", 1.0f);  // each has a colour of its own
+    Put({float(i), 2, 20}, wood)->SetProperty("_Color", 1.0f);  // an individual colour
   }
   EXPECT_THAT(Drawn(), ElementsAre("stone", "wood", "wood", "wood", "wood", "wood"));
   const DrawItem& stones = CurrentFrame().items[0];

@@ -22,7 +22,7 @@ struct Lines : testing::Test {
     for (const Vertex& vertex : CurrentFrame().vertices) bounds.Add(vertex.position);
     return bounds;
   }
-  // All triangles show their front to a point; those between equal places have none.
+  // All triangles face a point. Segments between equal points have no triangles.
   void ExpectFacing(Vec3 eye) {
     const auto& [vertices, indices] = std::tie(CurrentFrame().vertices, CurrentFrame().indices);
     float all = 0;
@@ -39,13 +39,13 @@ struct Lines : testing::Test {
 
 TEST_F(Lines, TurnTheirWidthToTheCamera) {
   Ref<LineRenderer> line = Make<LineRenderer>();
-  line->points = {{-2, 0, 10}, {0, 0, 10}, {0, 0, 10}, {2, 0, 10}};  // one point twice
+  line->points = {{-2, 0, 10}, {0, 0, 10}, {0, 0, 10}, {2, 0, 10}};  // the same point twice
   line->SetWidth(0.5f);
   engine.Step(0.1);
   EXPECT_LT(Distance(Drawn().Size(), {4, 0.5f, 0}), 1e-4f);
   ExpectFacing({});
 
-  camera->orthographic = true;  // as screens are drawn: level with what it shows
+  camera->orthographic = true;  // the projection of screens, on the same height as the line
   camera->near = -100;
   camera->Node().SetPosition({0, 1, 10});
   engine.Step(0.1);

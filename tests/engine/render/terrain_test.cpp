@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-// Flat, but for a rough strip in the middle.
+// Flat, except for a rough strip in the middle.
 std::shared_ptr<TerrainData> Ground() {
   auto data = std::make_shared<TerrainData>();
   data->side = 129;
@@ -28,7 +28,7 @@ TEST(TerrainMeshes, LieOnTheGroundThatSamplesSee) {
   for (std::size_t i = 0; i < mesh->indices.size(); i += 3) {
     const auto corner = [&](std::size_t k) { return mesh->vertices[mesh->indices[i + k]].position; };
     const Vec3 a = corner(0), b = corner(1), c = corner(2), middle = (a + b + c) / 3, front = Cross(b - a, c - a);
-    if (std::fabs(front.y) < 1e-3f) {  // the skirt looks away from the piece
+    if (std::fabs(front.y) < 1e-3f) {  // the skirt faces outwards
       EXPECT_GT(Dot(front, middle - Vec3{96, middle.y, 160}), 0);
       continue;
     }

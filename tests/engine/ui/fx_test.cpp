@@ -33,7 +33,7 @@ struct FxTest : testing::Test {
     dot->Restart();
     return dot;
   }
-  // What is drawn, from the back to the front: widths, and "+" for light.
+  // The drawn quads, from back to front: their widths, and "+" for additive blending.
   static std::string Drawn() {
     const DrawList& ui = CurrentFrame().ui;
     std::string text;
@@ -60,7 +60,7 @@ TEST_F(FxTest, LieBetweenWidgetsAndAreNoCamerasBusiness) {
   const Ref<ParticleSystem> dot = MakeDot({});
   rig.Step(0.01);
   EXPECT_EQ(Drawn(), plain);
-  EXPECT_EQ(CurrentFrame().items.size(), 1);  // in the scene
+  EXPECT_EQ(CurrentFrame().items.size(), 1);  // in the scene's list
   dot->Node().SetParent(FindBelow(*root, "Fx"), Keep::Local);
   rig.Step(0.05);
   EXPECT_EQ(Drawn(), "302 +100 202 ");

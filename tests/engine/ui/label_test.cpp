@@ -19,7 +19,7 @@ struct LabelTest : testing::Test {
     rig.Step();
     return root->GetBelow<Label>();
   }
-  // What is drawn of it: the box around all letters, and the first one's colour.
+  // The bounds of all drawn letters, and the colour of the first one.
   struct Seen {
     float width = 0, height = 0;
     std::uint32_t color = 0;
@@ -87,7 +87,7 @@ TEST_F(LabelTest, ACaretStandsBetweenLettersAndFindsItsPlaceAgain) {
   label->markUp = MarkUp::Plain;
   label->SetText("坦[b]น้ำ克");
   float last = -101;
-  for (std::size_t place : {0, 3, 4, 5, 6, 15, 18}) {  // the Thai word is one letter with what stands on it
+  for (std::size_t place : {0, 3, 4, 5, 6, 15, 18}) {  // the Thai word is one cluster with its marks
     const Rect caret = label->CaretAt(place);
     EXPECT_GT(caret.x, last) << place;
     EXPECT_EQ(label->PlaceAt({caret.x + 1, caret.y + 3}), place);
@@ -97,7 +97,7 @@ TEST_F(LabelTest, ACaretStandsBetweenLettersAndFindsItsPlaceAgain) {
   EXPECT_EQ(label->PlaceAt({-1000, 0}), 0u);
 }
 
-// Where a Thai text marks its words, lines end nowhere else.
+// If a Thai text marks its word boundaries, lines only break there.
 TEST_F(LabelTest, ThaiWordsStayWhole) {
   const Ref<Label> label = Make("Test box fill\n  Text label 100x200 size=20\n");
   label->overflow = Overflow::GrowDown;
@@ -110,7 +110,7 @@ TEST_F(LabelTest, ThaiWordsStayWhole) {
   EXPECT_EQ(lines(word + "\u200b" + word + "\u200b" + word), 3);
 }
 
-// Layouts and pictures of texts are kept from frame to frame.
+// The layout and the quads of texts are cached between frames.
 TEST_F(LabelTest, DrawsWhatIsChangedOnIt) {
   const Ref<Label> label = Make("Test box fill\n  Text label 300x100 size=20 \"=一二三四五\"\n");
   const Seen first = Look();

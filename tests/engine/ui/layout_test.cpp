@@ -27,7 +27,7 @@ struct LayoutTest : testing::Test {
     layouts.Put("Test", text);
     return layouts.Make("Test", canvas);
   }
-  // Left, bottom, width and height against the parent's middle.
+  // Left, bottom, width and height, relative to the parent's centre.
   static std::string BoxOf(const Ref<Node>& root, std::string_view name) {
     const Ref<Node> node = FindInTree(*root, name);
     if (!node) return "missing";
@@ -91,7 +91,7 @@ TEST_F(LayoutTest, DockedOnesKeepToTheirSideAndClearOfTheScreensHiddenEdges) {
   EXPECT_EQ(BoxOf(root, "Right"), "650 -25 100 50");
   EXPECT_EQ(BoxOf(root, "Window"), "-120 -140 300 200");
 
-  // A new window size moves what hangs on the screen, not what code has put somewhere.
+  // A new window size moves anchored objects, but not objects that code has positioned.
   FindInTree(*root, "Window")->SetLocalPosition({100, 0, 0});
   Module<Screen>() = {1000, 750};
   engine.Step(0.03);
@@ -175,7 +175,7 @@ TEST_F(LayoutTest, OtherFilesArePartsThatTheirUserMayChange) {
   EXPECT_FALSE(FindInTree(*first, "Extra"));
   EXPECT_EQ(second->Get<Sprite>()->sprite, "plate");
 
-  // Parts of parts too; a file can't be a part of itself.
+  // Nested includes work; a file can't include itself.
   layouts.Put("Row", "Row row\n  First Cell\n  Loop Row\n");
   const Ref<Node> outer = Make("Test box\n  Inner Row\n    Num label \"=3\"\n");
   EXPECT_EQ(FindInTree(*outer, "Num")->Get<Label>()->Text(), "3");

@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-// "plain{ff0000 b}red and bold": each run behind what is special about it.
+// "plain{ff0000 b}red and bold": each run after its style.
 std::string Describe(const MarkedText& marked) {
   std::string all;
   for (const TextRun& run : marked.runs) {
@@ -43,7 +43,7 @@ TEST(MarkUp, GivesRunsOfOneStyle) {
       {MarkUp::Bracket, "[b][E59800]1/2[-]", "{e59800 b}1/2"},
       {MarkUp::Bracket, "x[sup]2[/sup] [u]y[/u][s]z", "x{sup}2 {u}y{s}z"},
       {MarkUp::Bracket, "[ffc850][url=ZDYQ|7|9]join[/url][-]!", "{ffc850 url=ZDYQ|7|9}join!"},
-      {MarkUp::Bracket, "[url=1|SFQD[u]list[/u][/url]", "{u url=1|SFQD}list"},  // an unfinished sign
+      {MarkUp::Bracket, "[url=1|SFQD[u]list[/u][/url]", "{u url=1|SFQD}list"},  // an unfinished tag
       {MarkUp::Bracket, "[GUILD]name [12] [ [-] [/url] [ff00]", "[GUILD]name [12] [   [ff00]"},
       {MarkUp::Bracket, "<b>a[", "<b>a["},
       {MarkUp::Angle, "a <color=#FA8C3B>b</color><size=30>c</size><i>d</i>", "a {fa8c3b}b{30}c{i}d"},

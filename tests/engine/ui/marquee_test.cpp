@@ -21,7 +21,7 @@ struct MarqueeTest : testing::Test {
     label = rig.Make("Test")->GetBelow<Label>(Include::All);
     rig.Step(0.1);
   }
-  // Where letters lie, whether they can be seen or not.
+  // The left and right edge of all letters, including invisible ones.
   static std::pair<float, float> Drawn() {
     const auto [left, right] =
         std::ranges::minmax(CurrentFrame().ui.vertices, {}, [](auto& v) { return v.position.x; });
@@ -57,7 +57,7 @@ TEST_F(MarqueeTest, ALongTextRunsThroughWithoutAGap) {
     rig.Step(1.2);
     EXPECT_NEAR(label->rolled, 20, 2);
     for (float time = 1; time < length / 20; time += 0.5f) {
-      EXPECT_LT(Drawn().first, -75);  // no more than the blanks between two rounds
+      EXPECT_LT(Drawn().first, -75);  // the gap is no wider than the blanks between two rounds
       EXPECT_GT(Drawn().second, 75);
       rig.Step(0.5);
     }

@@ -6,7 +6,7 @@ using namespace engine;
 
 namespace {
 
-// How much of a square of 10 × 10 the triangles cover.
+// The area of the triangles within a square of 10 × 10.
 float AreaOf(const DrawList& list) {
   float sum = 0;
   for (std::size_t i = 0; i < list.indices.size(); i += 3) {

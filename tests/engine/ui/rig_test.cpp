@@ -13,7 +13,7 @@ namespace {
 
 struct RigTest : testing::Test {
   WidgetRig rig;
-  std::string touched;  // what the fingers reached, in order
+  std::string touched;  // the widgets that received touches, in order
   RigTest() {
     rig.engine.At(Phase::Input, [this] {
       for (const Touch& touch : Module<Input>().Touches())
@@ -46,7 +46,7 @@ TEST_F(RigTest, ReachesWhatAPlayerWould) {
 }
 
 TEST_F(RigTest, SaysWhyAPlayerCouldnt) {
-  static WidgetRig* one = nullptr;  // the macro's statement sees nothing else of the test
+  static WidgetRig* one = nullptr;  // static, since EXPECT_NONFATAL_FAILURE can't use other locals
   one = &rig;
   EXPECT_NONFATAL_FAILURE(one->Click("Nowhere"), "Nowhere is not there");
   EXPECT_NONFATAL_FAILURE(one->Click("Inner"), "Inner is hidden, since Test/Hidden is");

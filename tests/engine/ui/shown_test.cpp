@@ -48,7 +48,7 @@ TEST_F(ShownTest, BandsThenPanelsThenDepthsThenTheTreeDecideWhoLiesAbove) {
   Add("deepInHigh", &high->Node(), -9);
   EXPECT_EQ(Order(), "b low c d deepInHigh high toast ");
 
-  low->raise = 2;  // a screen that stands over the other now
+  low->raise = 2;  // now above the other screen
   EXPECT_EQ(Order(), "deepInHigh high b low c d toast ");
   EXPECT_EQ(low->ShownDepth(), 3);
 }
@@ -68,10 +68,10 @@ TEST_F(ShownTest, WhatHangsInTheWorldGoesWithItsCamera) {
   const Ref<Camera> camera = Node::New("Eye")->Add<Camera>();
   camera->Node().tag = "MainCamera";
   EXPECT_EQ(Order(), "poster ");
-  camera->mask = 0;  // a screen covers all of it
+  camera->mask = 0;  // a screen covers everything
   EXPECT_EQ(Order(), "");
   camera->mask = 1;
-  camera->target = std::make_shared<RenderTexture>();  // it draws a picture inside a screen
+  camera->target = std::make_shared<RenderTexture>();  // it renders into a texture
   EXPECT_EQ(Order(), "");
 }
 
@@ -80,7 +80,7 @@ TEST_F(ShownTest, PanelsCutFadeAndLeaveOutWhatLiesOutside) {
   Ref<Panel> panel = window->Node().Add<Panel>();
   panel->clip = true;
   panel->alpha = 0.5f;
-  window->color.a = 0.5f;  // counts for what lies below too
+  window->color.a = 0.5f;  // also affects its children
   Ref<Widget> inner = Add("inner", &window->Node(), 0, {-100, -50, 50, 300});
   const ShownWidget shown = ShownWidgets().back();
   EXPECT_EQ(shown.widget, inner.get());

@@ -11,7 +11,7 @@ using namespace engine;
 
 namespace {
 
-// The lines of a text, "|" between them; its letters are 20 high.
+// The lines of a text, separated by "|". The font size is 20.
 struct TextLinesTest : testing::Test {
   Engine engine;
   TextLines all;
@@ -38,8 +38,8 @@ TEST_F(TextLinesTest, BreakWhereReadersExpectIt) {
     const char *text, *lines;
   } kCases[] = {
       {100, "一二三四五六七", "一二三四五|六七"},
-      {100, "一二三四五，六七", "一二三四|五，六七"},  // no comma begins a line
-      {100, "一二三四《五六》", "一二三四|《五六》"},  // no bracket ends one
+      {100, "一二三四五，六七", "一二三四|五，六七"},  // no comma at the start of a line
+      {100, "一二三四《五六》", "一二三四|《五六》"},  // no bracket at the end of a line
       {100, "first on the hill", "first on |the hill"},
       {100, "unbreakablewords", "unbreaka|blewords"},  // longer than a line
       {100, "坦克大战Battle", "坦克大战|Battle"},
@@ -52,7 +52,7 @@ TEST_F(TextLinesTest, BreakWhereReadersExpectIt) {
     EXPECT_EQ(Break(one.text, {.size = {one.width, 0}, .overflow = Overflow::GrowDown}), one.lines);
 }
 
-// Layout files may ask for anything.
+// Layout files may contain any number.
 TEST_F(TextLinesTest, LettersOfAnySizeHaveLines) {
   const TextRow row = LayOut("one two", {.size = 20});
   for (const float size : {0.0f, -5.0f, 1e30f, std::numeric_limits<float>::quiet_NaN()})
@@ -80,7 +80,7 @@ TEST_F(TextLinesTest, WhatDoesntFitShrinksOrIsLeftOut) {
   EXPECT_LE(all.size.x, 100);
   EXPECT_EQ(Break("一二三四五六七八九十", {.size = {100, 30}, .overflow = Overflow::Grow}), "一二三四五六七八九十");
   EXPECT_EQ(all.size.x, 200);
-  // Even the smallest letters need more than there is.
+  // The text doesn't fit even at the smallest size.
   const std::string many(2000, 'm');
   EXPECT_TRUE(Break(many, {.size = {100, 50}}).ends_with("…"));
   EXPECT_LE(all.size.y, 51);
@@ -98,7 +98,7 @@ TEST_F(TextLinesTest, AlignedAndJustifiedLinesStartAndEndWhereTheyShould) {
   EXPECT_NEAR(feet(0.5f, false)[0].x, -lines.lines[0].width / 2, 0.01f);
   EXPECT_NEAR(feet(0, true)[0].x, -30, 0.01f);
   EXPECT_NEAR(feet(0, true)[4].x + b, 30, 0.01f);
-  EXPECT_NEAR(feet(0, true)[6].x, -30, 0.01f);  // "cc" ends its paragraph: it stays as it is
+  EXPECT_NEAR(feet(0, true)[6].x, -30, 0.01f);  // "cc" ends the paragraph, and isn't justified
   EXPECT_GT(a, 5);
   EXPECT_GT(feet(0, false)[0].y, feet(0, false)[6].y);
 }

@@ -10,7 +10,7 @@ using namespace engine;
 
 namespace {
 
-// Writes down what it hears.
+// Records the events that it receives.
 struct Heard {
   std::string text;
 };
@@ -125,7 +125,7 @@ TEST_F(TouchRouterTest, EveryPressGetsItsRelease) {
     a->Get<TouchArea>()->SetEnabled(true);
     rig.Step();
     Feed(TouchPhase::Ended, PixelOf("A"));
-    EXPECT_EQ(Heard(), one.heard.empty() ? "A:up " : "") << one.name;  // once, and no click
+    EXPECT_EQ(Heard(), one.heard.empty() ? "A:up " : "") << one.name;  // only once, and no click
     a->Get<Ear>()->SetEnabled(true);
     b->SetLocalPosition({80, 0, 0});
     Module<TouchRouter>().Select({});
@@ -141,7 +141,7 @@ TEST_F(TouchRouterTest, FingersDontDisturbEachOther) {
   EXPECT_TRUE(Module<TouchRouter>().IsHeld(*rig.Find("Around")));
   Feed(TouchPhase::Moved, PixelOf("B"), 1);
   Heard();
-  DestroyNow(rig.Find("A"));  // a drag goes on without the cell where it began
+  DestroyNow(rig.Find("A"));  // the drag continues without the cell on which it began
   Feed(TouchPhase::Moved, PixelOf("B") + Vec2{10, 0}, 1);
   Feed(TouchPhase::Ended, PixelOf("Free"), 2);
   Feed(TouchPhase::Ended, PixelOf("B"), 1);
@@ -174,7 +174,7 @@ TEST_F(TouchRouterTest, TheMouseHoversAndTurnsItsWheel) {
   input.FeedWheel(-2);
   rig.Step();
   EXPECT_EQ(Heard(), "Around:wheel-2 ");
-  rig.Find("A")->SetActive(false);  // the mouse rests
+  rig.Find("A")->SetActive(false);  // without a movement of the mouse
   rig.Step(0.2);
   EXPECT_EQ(Heard(), "A:notip A:leave Around:hover ");
   input.LoseFocus();

@@ -56,7 +56,7 @@ TEST_F(TouchTest, TheFrontmostAreaThatIsOnGetsTheFinger) {
   const Ref<TouchArea> back = Add("back", {0, 0}, {300, 300}), front = Add("front", {0, 0}, {100, 100});
   const Vec2 middle{1000, 750};
   EXPECT_EQ(TouchAt(middle), front);
-  front->Node().Get<Widget>()->color.a = 0;  // what can't be seen may still be touched
+  front->Node().Get<Widget>()->color.a = 0;  // invisible widgets can still be touched
   EXPECT_EQ(TouchAt(middle), front);
   front->SetCenter({200, 0});
   EXPECT_EQ(TouchAt(middle), back);

@@ -45,7 +45,7 @@ TEST_F(TweenTest, RunsFromItsStartToItsEndAndBack) {
   tween->Play(false);
   rig.Step(0.2);
   EXPECT_NEAR(X("A"), 60, 7);
-  tween->Play(true);  // turns round where it is
+  tween->Play(true);  // reverses from its current position
   rig.Step(0.1);
   EXPECT_NEAR(X("A"), 80, 7);
   At("A")->SetActive(false);
@@ -55,7 +55,7 @@ TEST_F(TweenTest, RunsFromItsStartToItsEndAndBack) {
   rig.Step(0.3);
   EXPECT_EQ(finished, 2);
   tween->Play(false);
-  tween->ResetToBeginning();  // of the way back
+  tween->ResetToBeginning();  // to the beginning of the reverse direction
   EXPECT_EQ(X("A"), 100);
 }
 
@@ -103,12 +103,12 @@ TEST_F(TweenTest, EachKindChangesItsOwn) {
   DestroyNow(At("Group")->Get<Widget>());
   At("Group")->Add<TweenCanvasAlpha>()->Grouped = true;
   TweenCanvasAlpha::Begin(At("Group"), 0, 0.25f);
-  EXPECT_EQ(alphas(), (Vec3{0.25f, 1, 0.5f}));  // what lies in A fades with it
+  EXPECT_EQ(alphas(), (Vec3{0.25f, 1, 0.5f}));  // its children fade, too
   EXPECT_EQ(TweenAlphaEx::Begin(At("B"), 0, 0)->group, 9);
 }
 
 TEST_F(TweenTest, StartsAnEffectWhenItsTimeHasCome) {
-  Module<FrameBuilder>().waits = false;  // as if somebody looked
+  Module<FrameBuilder>().waits = false;  // as if the frame were displayed
   Make("Test box fill\n  Fx box 10x10\n");
   const Ref<ParticleSystem> system = Node::New("Dots", At("Fx"))->Add<ParticleSystem>();
   system->rateOverTime = 100;
@@ -118,7 +118,7 @@ TEST_F(TweenTest, StartsAnEffectWhenItsTimeHasCome) {
   EXPECT_EQ(system->Count(), 0);
   rig.Step(0.2);
   EXPECT_GT(system->Count(), 0);
-  tween->Play(false);  // backwards it only ends it
+  tween->Play(false);  // the reverse direction only stops the effect
   rig.Step(0.4);
   system->Clear();
   rig.Step(0.4);
@@ -138,7 +138,7 @@ TEST_F(TweenTest, LayoutLinesMoveWithTheScreen) {
   EXPECT_EQ(rig.Problems(), "");
   const float home = -667 + 20 + 50;
   EXPECT_EQ(X("Left"), home);
-  EXPECT_EQ(At("Waits")->LocalScale(), kOne);  // until code plays it
+  EXPECT_EQ(At("Waits")->LocalScale(), kOne);  // until code starts the tween
   const float arrow = At("Arrow")->LocalPosition().y;
   rig.Step();
   EXPECT_NE(At("Arrow")->LocalPosition().y, arrow);
@@ -158,12 +158,12 @@ TEST_F(TweenTest, LayoutLinesMoveWithTheScreen) {
   play->Play(false);
   rig.Step(0.3);
   EXPECT_EQ(finished, 2);
-  Arrange(*root, root->Get<Widget>()->size);  // a new text somewhere doesn't bring it back
+  Arrange(*root, root->Get<Widget>()->size);  // a new layout doesn't reset the position
   EXPECT_EQ(X("Left"), home - 140);
   play->Play(true);
   rig.Step(0.3);
   play->Play(false);
-  root->SetActive(false);  // before it has left
+  root->SetActive(false);  // before the tween has ended
   rig.Step();
   EXPECT_EQ(finished, 4);
 }

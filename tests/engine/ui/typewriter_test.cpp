@@ -32,7 +32,7 @@ struct TypewriterTest : testing::Test {
 };
 
 TEST_F(TypewriterTest, WritesWholeLettersWithTheirColours) {
-  // Its signs and bytes don't count.
+  // Tags and UTF-8 bytes don't count as letters.
   ASSERT_TRUE(effect->ProcessorParse("[ff0000]坦[-]克ö"));
   EXPECT_EQ(Steps(9), (std::vector<std::size_t>{0, 0, 1, 1, 1, 2, 2, 2, 3}));
   EXPECT_EQ(finished, 1);

@@ -31,7 +31,7 @@ struct Films : testing::Test {
 };
 
 TEST_F(Films, FillTheScreenWhileTheGameStandsStill) {
-  Module<FrameBuilder>().frame.ui.vertices.resize(4);  // of what the film covers
+  Module<FrameBuilder>().frame.ui.vertices.resize(4);  // widgets that the film covers
   Module<FrameBuilder>().frame.ui.commands.resize(2);
   Play();
   ASSERT_TRUE(screen.Step(0.1));
@@ -58,7 +58,7 @@ TEST_F(Films, EndByThemselvesOrByAnyKey) {
   EXPECT_NEAR(FilmReader(*film).Sound()->Length(), length, 0.5) << "sound and pictures belong together";
 
   Play();
-  Module<Input>().FeedKey(key::Space, true);  // still meant for the game
+  Module<Input>().FeedKey(key::Space, true);  // pressed before the film started
   EXPECT_GT(Watch(2), 1.9);
   Module<Input>().FeedKey(key::Space, true);
   EXPECT_LT(Watch(2), 0.2);
@@ -80,7 +80,7 @@ TEST_F(Films, WhatCantBeShownIsOverAtOnce) {
   damaged.bytes.assign(2000, 7);
   EXPECT_THROW(FilmReader{damaged}, std::runtime_error);
   damaged.bytes = assets::Load<Film>(kFilm)->bytes;
-  damaged.bytes.resize(damaged.bytes.size() / 2);  // the beginning of one
+  damaged.bytes.resize(damaged.bytes.size() / 2);  // only the first half of a film
   FilmReader half(damaged);
   EXPECT_FALSE(half.PictureAt(0)->pixels.empty());
   half.PictureAt(1000);

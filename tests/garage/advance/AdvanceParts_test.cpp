@@ -25,7 +25,7 @@ struct AdvancePartPage : testing::Test {
     ui.Have(1002, 9);
     ui.Have(1003, 5);
   }
-  // Its attributes have these colours.
+  // A part whose attributes have these colours.
   static stAdvencePart Made(std::string id, std::uint32_t kind, std::uint32_t rank, std::uint32_t slot,
                             std::vector<int> colours) {
     stAdvencePart part{

@@ -7,7 +7,7 @@ using namespace PROTO_DOUBLE_REWARD;
 
 namespace {
 
-// What the first battles in a golden vehicle bring besides.
+// Bonuses for the first battles in a gold vehicle.
 TEST(VehicleRewards, AreUsedUpByBattles) {
   constexpr std::uint32_t kOriole = 110050;
   World world{std::make_shared<IoLoop>(), {}};

@@ -43,7 +43,7 @@ struct Equipment : testing::Test {
     equip.EquipSlotStdID = slot;
     return equip;
   }
-  // So many places in these colours.
+  // A weapon with forged attributes in these colours.
   static stEquip Forged(stEquip equip, const std::vector<int>& colours) {
     const auto library = EquipForging::Library(equip);
     for (std::size_t i = 0; i < colours.size(); ++i)
@@ -218,7 +218,7 @@ TEST_F(Equipment, EveryPlaceHasSomethingBetterThatIsRecommended) {
   for (const StdEquipSlot& place : GetMetaDataMap<StdEquipSlot>()) {
     const auto* first = GetMetaData<StdEquip>(place.init_weapon_id);
     const auto* vehicle = GetMetaData<StdVehicle>(place.vehicle_id);
-    constexpr int kLent = 6;  // these keep their guns
+    constexpr int kLent = 6;  // VehicleWay: lent vehicles keep their guns
     if (!first || !vehicle || vehicle->have_type == 0 || vehicle->have_type == kLent) continue;
     ++places;
     const auto& all = GetMetaDataMap<StdEquipRecom>();

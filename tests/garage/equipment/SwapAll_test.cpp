@@ -32,7 +32,7 @@ TEST(SwapAll, GivesEachSlotTheBestOrTheWeakestThatIsLeft) {
   PlayerRig ui;
   ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 5}}});
   const auto kestrel = VehicleDatas::Ins().Of(kKestrel);
-  std::vector<std::uint32_t> places;  // of its two machine guns
+  std::vector<std::uint32_t> places;  // slots of its two machine guns
   for (const StdEquipSlot* slot : kestrel->EquipList())
     if (slot->init_weapon_id == int(kMachineGun)) places.push_back(std::uint32_t(slot->id));
   ASSERT_EQ(places.size(), 2u);

@@ -16,7 +16,7 @@ TEST(WonVehicle, WhatTheFactoryHasBuiltTurnsOnTheStage) {
     rig.Player().SetLevel(30);
     rig.Player().Give({kPieces, 300}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   });
-  rig.World().lobby.Do("entering", [&] {  // the factories are told then
+  rig.World().lobby.Do("entering", [&] {  // the server sends the factories when the player enters the lobby
     localserver::Player player = rig.Player();
     rig.World().lobby.Enter(player);
   });

@@ -59,7 +59,7 @@ struct ItemBag : testing::Test {
   UiRig game;
 };
 
-// Everything comes by messages, as the server sends them.
+// The bag only changes through the server's messages.
 TEST_F(ItemBag, FollowsTheServer) {
   IStageEventProcessor lobby;
   lobby.RegisteStageEvents(ItemPackMessages());
@@ -83,9 +83,9 @@ TEST_F(ItemBag, FollowsTheServer) {
   EXPECT_EQ(say(SM_ITEMPACK_UPDATE, TSM_ITEMPACK_UPDATE{.Item = Stack(6, 7, 1)}), "1:5x1 3:7x1 4:5x4 ");
   EXPECT_EQ(heard, "++~*~*");
   EXPECT_EQ(ItemManager::GetItemCount(5), 5u);
-  EXPECT_EQ(ItemManager::GetItem(5).Num, 1u);  // the other stack lies behind item 7
+  EXPECT_EQ(ItemManager::GetItem(5).Num, 1u);  // the other stack comes after item 7 in the list
   EXPECT_EQ(say(SM_ITEMPACK_DEL, TSM_ITEMPACK_DEL{.ItemID = 1}), "3:7x1 4:5x4 ");
-  EXPECT_EQ(say(SM_ITEMPACK_DEL, {}), "3:7x1 4:5x4 ");  // says nothing
+  EXPECT_EQ(say(SM_ITEMPACK_DEL, {}), "3:7x1 4:5x4 ");  // without a record
   EXPECT_EQ(heard, "++~*~*-");
 }
 
@@ -139,7 +139,7 @@ TEST_F(ItemBag, TellsWhatThePlayerHasForGood) {
   const auto owned = [](std::uint32_t item) { return ItemData::ShowOwnTip(GetMetaData<StdItem>(item)); };
   EXPECT_TRUE(owned(40));
   EXPECT_TRUE(owned(41));
-  EXPECT_FALSE(owned(42));  // crew experience that bears the vehicle's number
+  EXPECT_FALSE(owned(42));  // crew experience whose parameter equals the vehicle's ID
   VehicleDatas::Ins().DelVehicle(110);
   EXPECT_FALSE(owned(40));
   EXPECT_FALSE(ItemData::ShowOwnTip(nullptr));

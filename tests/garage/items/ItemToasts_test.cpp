@@ -20,7 +20,7 @@ struct ItemToastsTest : testing::Test {
     lobby.RegisteStageEvents(ItemPackMessages());
     AddEmptyScreens({&kScreenType<StorageUILogic>});
   }
-  // The toast that the server's message brings.
+  // The toast that the server's message triggers.
   template <class Record> std::string Say(SVR_CMD command, Record record) {
     EventSubsystem::ProcessMessage(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ITEM, command, std::move(record)));
     ui.Step(0.3);

@@ -20,11 +20,11 @@ constexpr std::uint32_t kCrate = 3101, kChoice = 3102, kLocked = 3103, kKey = 31
 struct StorageOnline : testing::Test {
   StorageOnline() {
     rig.Login("Ann");
-    for (const localserver::Bag::Stack& stack : localserver::Bag::All(rig.Player()))  // what new players have
+    for (const localserver::Bag::Stack& stack : localserver::Bag::All(rig.Player()))  // the items of new players
       rig.World().lobby.Do("an empty bag", [&] { rig.Player().Pay({stack.item, stack.count}); });
     rig.Step(1);
   }
-  void Find(std::uint32_t item, std::int64_t count) {  // as battles give it
+  void Find(std::uint32_t item, std::int64_t count) {  // as after a battle
     rig.World().lobby.Do("a find", [&] { rig.Player().Give({item, count}, {.show = emItemShowType_None}); });
     rig.Step(0.5);
   }
@@ -70,7 +70,7 @@ TEST_F(StorageOnline, ScrapBecomesPartsAndTheListShowsThem) {
   rig.Step(1);
   Shot("compound");
   rig.Click("UpgradeButton");
-  rig.Click("UpgradeButton");  // twice: it is made once
+  rig.Click("UpgradeButton");  // the second click sends no second request
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   EXPECT_EQ(rig.Player().Has(kParts), 2);
   EXPECT_EQ(rig.Player().Has(kScrap), 10);
@@ -82,7 +82,7 @@ TEST_F(StorageOnline, ScrapBecomesPartsAndTheListShowsThem) {
   Shot("parts");
 }
 
-// ---- without it
+// ---- without a server
 
 std::shared_ptr<ItemData> InBag(std::uint32_t item) {
   for (const auto& one : ItemManager::ItemInfoList())
@@ -136,7 +136,7 @@ TEST(Storage, OfABoxOneTakesWhatOneChooses) {
   ui.Click("ConfirmButton");
   EXPECT_EQ(ui.Sent<TCM_ITEM_USE>(), nullptr) << "nothing is chosen";
   ui.Click("ItemItem#1");
-  ui.Click("ItemItem#3");  // in place of the first
+  ui.Click("ItemItem#3");  // replaces the first one
   ui.Click("ConfirmButton");
   const auto sent = ui.Sent<TCM_ITEM_USE>();
   ASSERT_TRUE(sent);
@@ -209,7 +209,7 @@ TEST(Storage, ShowsHoweverMuchThereIs) {
         ui.Step(0.3);
         EXPECT_EQ(ui.Shown("ItemItem"), count > 0);
         EXPECT_EQ(ui.Shown("EmptyLabel"), count == 0);
-        if (count == 5) ui.Click("ItemItem");  // and what can be done with it
+        if (count == 5) ui.Click("ItemItem");  // opens the item's dialog
         ui.Step(0.6);
       });
       UISubsystem::ClearAllUI();

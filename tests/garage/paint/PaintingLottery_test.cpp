@@ -91,7 +91,7 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
     if (const std::string told = ui.Shown("PrizeLabel") ? ui.Text("PrizeLabel") : "";
         !told.empty() && (seen.empty() || seen.back() != told))
       seen.push_back(told);
-    if (i == 60) {  // nobody leaves while it turns
+    if (i == 60) {  // the screen can't be closed while the wheel turns
       ui.Click("CloseButton");
       EXPECT_TRUE(UISubsystem::IsTop<ShopMainUILogic>());
     }
@@ -106,7 +106,7 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// From the main screen to the ten draws of the wheel.
+// From the main screen to a series of ten draws.
 void DrawTen(LobbyRig& rig) {
   rig.Step(3);
   rig.Click("OldShopButton");
@@ -120,7 +120,7 @@ void DrawTen(LobbyRig& rig) {
   rig.Click("Draw32");
 }
 
-// Players who own all paints get tins, and see why, even if the connection drops after the payment.
+// Players who own all paints get tins instead, and see why, even if the connection drops after the payment.
 TEST(PaintingLottery, TellsWhatReallyCameAlsoAfterTheLineHasDropped) {
   localserver::World::Options slow;
   slow.lobby.line.delay = 0.3;
@@ -148,7 +148,7 @@ TEST(PaintingLottery, TellsWhatReallyCameAlsoAfterTheLineHasDropped) {
   EXPECT_GE(replaced, 5) << "most sectors hold paints";
 }
 
-// With the server: what the result names is in the wardrobe.
+// With a real server: the paint that the result names is in the wardrobe.
 TEST(PaintingLottery, BringsWhatItNames) {
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
@@ -170,7 +170,7 @@ TEST(PaintingLottery, BringsWhatItNames) {
   }
 }
 
-// 10,000 draws: 6 % from the starred sectors, and the 15th without one is sure.
+// 10,000 draws: 6 % from the starred sectors, and at least one in 15 draws.
 TEST(PaintingLottery, KeepsToItsOdds) {
   localserver::World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
@@ -182,7 +182,7 @@ TEST(PaintingLottery, KeepsToItsOdds) {
   std::map<std::uint32_t, int> came;
   int missed = 0, free = 0, freeSpecial = 0;
   for (int i = 0; i < 1000; ++i) {
-    if (i % 100 == 0) world.db.Run("DELETE FROM tally WHERE name = 'drawn.32'");  // another day
+    if (i % 100 == 0) world.db.Run("DELETE FROM tally WHERE name = 'drawn.32'");  // the next day
     ann.Forget();
     ann.Send(TCM_LOTTERY_REQUEST{.shop_id = kPaintingLottery, .item_id = kTen});
     for (const auto& one : ann.Await<TSM_LOTTERY_RESULT>().item_list) {

@@ -1,4 +1,4 @@
-// What players paint their vehicles with: chosen in the hall, seen in battle, kept.
+// Paints on vehicles: chosen in the hall, visible in battles, and saved.
 #include "battle/vehicle/VehicleBase.h"
 #include "engine/render/screen.h"
 #include "engine/ui/controls/button.h"
@@ -33,11 +33,11 @@ using namespace localserver;
 
 VehicleDatas::Vehicle Own() { return DepotVehicleDatas::Ins().GetSelectedUserVehicle(); }
 
-// Who may use the paint shop, with all weapons of their tank.
+// Unlocks the paint shop and all weapons of the player's tank.
 void Promote(Player& player) {
   player.SetLevel(4);
   player.db.Run("UPDATE vehicle SET rank = 5 WHERE role = ?", player.role);
-  player.db.Run("INSERT OR REPLACE INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
+  player.db.Run("INSERT OR REPLACE INTO sign VALUES (?, 0, 1)", player.role);  // the sign-in calendar doesn't open
 }
 void GivePaints(Player& player) { (*player.lobby.FindCheat("paint"))(player, {}); }
 
@@ -95,7 +95,7 @@ TEST_F(Wardrobe, WhatOneChoosesTheOtherSeesInBattle) {
   std::ranges::sort(chosen);
   EXPECT_EQ(worn, chosen) << "after a new log-in";
 
-  for (OneGame& game : games)  // a click on the button asks them for the mode
+  for (OneGame& game : games)  // a click on the button would ask for the battle mode
     game.In(
         [] { NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = std::uint32_t(Own()->Id()), .Mode = 1}); });
   ASSERT_TRUE(Until([&] { return Fighting(games[0]) && Fighting(games[1]); }));
@@ -128,7 +128,7 @@ TEST_F(Wardrobe, WhatOneChoosesTheOtherSeesInBattle) {
   });
 }
 
-// The first one's coat looks like another one, and so does the second one's, but like a third.
+// The first player's paint looks like another one. The second player has the same paint, but with a third look.
 TEST_F(Wardrobe, TheOtherSeesANewLookInHisHallAndInBattle) {
   constexpr std::uint32_t kForest = 1101, kReeds = 1107, kTiger = 1108;
   EnterLobby();
@@ -184,7 +184,7 @@ struct Shop : testing::Test {
   LobbyRig rig;
 };
 
-// For three days, and then it is gone while they look at it.
+// A paint for three days expires while the player looks at it.
 TEST_F(Shop, LendsAPaint) {
   constexpr int kSilver = 2002, kTiger = 1117, kThreeDays = 3 * 86400;
   const std::int64_t silver = rig.Player().Has(kSilver);
@@ -204,7 +204,7 @@ TEST_F(Shop, LendsAPaint) {
   EXPECT_TRUE(rig.Shown("BuyModeItem#2")) << "it can be had again";
 }
 
-// A whole suit: the panel promises 0.2 % hit points for it.
+// A complete suit gives 0.2 % hit points, as the panel says.
 TEST_F(Shop, GivesInBattleWhatItSays) {
   rig.World().lobby.Do("gifts", [&] {
     Player player = rig.Player();
@@ -225,7 +225,7 @@ TEST_F(Shop, GivesInBattleWhatItSays) {
   EXPECT_EQ(told(Own()->Setup()),
             told(Garage::SetupOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id())))))
       << "the garage counts as the battle does";
-  rig.Click("PaintTab2");  // what is worn comes first in a new list
+  rig.Click("PaintTab2");  // applied paints come first in a new list
   rig.Click("PaintTab1");
   rig.Step(0.5);
   rig.Click("Paint1108");
@@ -243,7 +243,7 @@ TEST_F(Shop, BreaksDownWhatHeHasForGood) {
   Wear(kTiger);
   ASSERT_TRUE(rig.Until([] { return Own()->PaintIds.size() == 1; }));
   rig.Step(1);
-  rig.Click("PaintTab2");  // what is worn comes first in a new list
+  rig.Click("PaintTab2");  // applied paints come first in a new list
   rig.Click("PaintTab1");
   rig.Step(0.5);
   rig.Click("Paint1108");
@@ -253,12 +253,12 @@ TEST_F(Shop, BreaksDownWhatHeHasForGood) {
   ASSERT_TRUE(rig.Until([&] { return rig.Player().Has(kTins) == 2; }));
   EXPECT_TRUE(rig.Until([] { return Own()->PaintIds.empty(); }));
   EXPECT_EQ(PaintDataManager::Ins().GetPaint(kTiger)->status, PROTO_PAINTING::EPS_Breaked);
-  NetSubsystem::Send(PROTO_PAINTING::TCM_BREAK_PAINTINGS{.id_list = {kTiger}});  // once more
+  NetSubsystem::Send(PROTO_PAINTING::TCM_BREAK_PAINTINGS{.id_list = {kTiger}});  // a second request
   rig.Step(1);
   EXPECT_EQ(rig.Player().Has(kTins), 2);
 }
 
-// Forest looks like Reeds to everybody.
+// Forest looks like Reeds for all players.
 TEST_F(Shop, GivesAPaintTheLookOfAnother) {
   constexpr std::uint32_t kForest = 1101, kReeds = 1107, kGold = 2001;
   rig.World().lobby.Do("gifts", [&] {
@@ -295,13 +295,13 @@ TEST_F(Shop, GivesAPaintTheLookOfAnother) {
   const VehicleVisual& shown = *DepotVehicleDatas::Ins().GetCurDepotVehicle()->GetVehicleVisual();
   EXPECT_EQ(shown.Painted().ShownOn(EVehicleEquipmentType::Equipment_None)->id, kReeds);
 
-  constexpr std::uint32_t kTiger = 1108;  // the connection dropped before the game could hear of it
+  constexpr std::uint32_t kTiger = 1108;  // changed while the connection was lost, so the game doesn't know it yet
   rig.World().db.Run("UPDATE paint_look SET look = ?", kTiger);
   GameManager::GetSubsystem<NetSubsystem>()->ActiveDisconnect(SocketType::Socket_Depot);
   EXPECT_TRUE(rig.Until([] { return PaintDataManager::Ins().GetShowPaintID(kForest) == kTiger; }));
 }
 
-// With nothing chosen, the panel shows what goes with the vehicle.
+// Without a selected paint, the panel shows the vehicle's recommended suit.
 TEST_F(Shop, RecommendsASuit) {
   DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
   rig.World().lobby.Do("gifts", [&] {
@@ -325,7 +325,7 @@ TEST_F(Shop, RecommendsASuit) {
   EXPECT_EQ(rig.Text("InfoName"), L(GetMetaData<StdPaint>(pieces[1])->paint_name));
 }
 
-// Once a session, and no more today if they say so.
+// Once per session; players can turn it off for the day.
 TEST_F(Shop, TellsOfNewPaints) {
   const auto open = [this] {
     PaintDataManager::Ins().NewGoodsTold = false;
@@ -352,7 +352,7 @@ TEST_F(Shop, TellsOfNewPaints) {
   EXPECT_TRUE(open());
 }
 
-// What designers look at.
+// An overview for designers.
 TEST_F(Shop, ListsAllPaints) {
   rig.Click("BackButton");
   rig.Step(1);
@@ -373,20 +373,20 @@ TEST_F(Shop, ListsAllPaints) {
   EXPECT_FALSE(rig.Shown("PaintFrame"));
 }
 
-// Whatever they try on, nothing stays of it once they have gone.
+// Paints that were only tried on are gone after the player has left.
 TEST_F(Shop, LeavesNothingBehind) {
-  const auto vehicle = VehicleDatas::Ins().Of(110024);  // which has a theme with a model of its own
+  const auto vehicle = VehicleDatas::Ins().Of(110024);  // has a theme with its own model
   rig.Click("BackButton");
   rig.Step(1);
   DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
   rig.Click("CoatingButton");
   rig.Step(1);
   const auto round = [&](int clicks) {
-    rig.Click("PaintTab2");  // the one that is open can't be clicked
+    rig.Click("PaintTab2");  // the open tab can't be clicked
     for (int clicked = 0; clicked < clicks;)
       for (const auto& tab : PaintUIHelper::GetVehiclePaintTabs(*vehicle)) {
         rig.Click(Format("PaintTab{0}", Num(tab.PaintType)));
-        rig.Drag("PaintListScrollView", {600, 0});  // it opens where the chosen one is
+        rig.Drag("PaintListScrollView", {600, 0});  // the list opens at the selected paint
         rig.Step(1);
         for (const StdPaint* paint : PaintUIHelper::ListPaints(*vehicle, tab.PaintType) | std::views::take(5)) {
           rig.Click(Format("Paint{0}", paint->id));
@@ -404,7 +404,7 @@ TEST_F(Shop, LeavesNothingBehind) {
   EXPECT_EQ(round(100), before);
 }
 
-// PICTURES=/tmp writes what the player sees.
+// PICTURES=/tmp writes screenshots.
 TEST_F(Shop, CanBeLookedAt) {
   const char* pictures = std::getenv("PICTURES");
   if (!pictures) GTEST_SKIP() << "only for eyes";
@@ -427,7 +427,8 @@ TEST_F(Shop, CanBeLookedAt) {
       for (const auto& scene : kScenes) {
         if (width != 1334 && scene.name != std::string_view("coat") && scene.name != std::string_view("wrong"))
           continue;
-        if (rig.Find(scene.tab)->Get<engine::Button>()->IsEnabled()) rig.Click(scene.tab);  // else it is open
+        // otherwise it is already open
+        if (rig.Find(scene.tab)->Get<engine::Button>()->IsEnabled()) rig.Click(scene.tab);
         rig.Step(0.3);
         if (rig.Find(scene.cell)) rig.Click(scene.cell);
         rig.Step(3);

@@ -22,7 +22,7 @@ TEST(PropShowProperty, ShowsAsManyDecimalsAsItsRow) {
   }
 }
 
-// Ten-thousandths keep their fractions: 5 % isn't 0 %.
+// Shares are in ten-thousandths and keep their decimals: 0.2 % isn't 0 %.
 TEST(PropShowProperty, ShowsSharesInPerCent) {
   StdPropShow row;
   for (const auto& [share, text] : {std::pair(500, "+5%"), {15000, "+150%"}, {25, "+0.2%"}, {-250, "-2.5%"}, {1, "0%"}})

@@ -25,7 +25,7 @@ TEST(PropertyChanges, PairsWhatIsAndWhatWouldBe) {
   UseTables();
   const VehicleSetup now = Factory(kKestrel);
   VehicleSetup next = now;
-  next.All<PROTO_VEHICLE::stBasePart>()[0].Rank = 2;  // its first row adds nothing, and is empty
+  next.All<PROTO_VEHICLE::stBasePart>()[0].Rank = 2;  // rank 1 of a part adds nothing, and has no properties
   for (PROTO_VEHICLE::stEquip& equip : next.All<PROTO_VEHICLE::stEquip>())
     if (equip.EquipStdID == 20001) equip.Level = 5;
   const auto changes = PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL);
@@ -34,7 +34,7 @@ TEST(PropertyChanges, PairsWhatIsAndWhatWouldBe) {
   EXPECT_TRUE(Of(changes, kGunDamage).Better());
   EXPECT_EQ(Of(changes, kMachineGunDamage).now, 12) << "it has two of them, alike: they stand there once";
   EXPECT_FALSE(Of(changes, kReload).Better());
-  // One of the two grows: now both stand there.
+  // One of the two guns gets better: now both are listed.
   next.All<PROTO_VEHICLE::stEquip>()[1].Rank = 3;
   const auto apart = PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL);
   EXPECT_EQ(std::ranges::count(apart, 705, [](const PropertyChange& one) { return one.row->Id; }), 2);

@@ -75,7 +75,7 @@ TEST_F(ResearchOnline, ANewVehicleIsDrivenResearchedAndTakenIntoBattle) {
   Press("VavovaButton");
   Press("GetButton");
   Press("PartsItem#1");
-  for (int part = 1; part <= 4; ++part) {  // one leads to the next
+  for (int part = 1; part <= 4; ++part) {  // the panel switches to the next part by itself
     Press("PartRD/UpgradeButton");
     rig.Step(1);
   }
@@ -95,7 +95,7 @@ struct GoldOnline : ResearchOnline {
   GoldOnline() { rank = 5; }
 };
 
-// The one that is cheaper this week is looked at, bought and driven.
+// This week's discounted vehicle is looked at, bought and driven.
 TEST_F(GoldOnline, AVehicleForGoldIsBoughtAndTakenIntoBattle) {
   constexpr const char* kButtons[] = {"", "RaziButton", "HelicopterButton", "VavovaButton", "", "",
                                       "", "",           "RocketButton"};
@@ -122,7 +122,7 @@ TEST_F(GoldOnline, AVehicleForGoldIsBoughtAndTakenIntoBattle) {
   Press("OKButton");
   ASSERT_TRUE(rig.Until([&] { return vehicle->IsOwn(); }));
   EXPECT_EQ(gold - rig.Player().Has(kGold), price);
-  rig.Step(9);  // it is celebrated
+  rig.Step(9);  // end of the celebration
   Shot("gold-bought");
   DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
   NetSubsystem::Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = cheaper->first, .Mode = 1});
@@ -131,7 +131,7 @@ TEST_F(GoldOnline, AVehicleForGoldIsBoughtAndTakenIntoBattle) {
   Shot("gold-battle");
 }
 
-// PICTURES=/tmp/a shows each of them there.
+// PICTURES=/tmp/a writes a screenshot of each.
 TEST_F(ResearchOnline, EveryVehicleStandsInTheHall) {
   rig.World().lobby.Do("all vehicles", [&] {
     for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())

@@ -9,7 +9,7 @@ using namespace PROTO_VEHICLE;
 
 namespace {
 
-constexpr std::uint32_t kOriole = 110069, kOrioleItem = 4069;  // for a day
+constexpr std::uint32_t kOriole = 110069, kOrioleItem = 4069;  // lent for one day
 
 TEST(LentVehicles, GoBackWhenTheirTimeIsOver) {
   Clock::Stepped clock;

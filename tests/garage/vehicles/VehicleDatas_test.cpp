@@ -31,7 +31,7 @@ struct Garage : testing::Test {
 };
 
 TEST_F(Garage, FollowsTheServer) {
-  constexpr std::uint32_t kUnknown = 119999;  // from a server that is newer than the game
+  constexpr std::uint32_t kUnknown = 119999;  // from a newer server
   List({Record(kKestrel), Record(kUnknown), Record(kMidge, 2)});
   EXPECT_EQ(Ids(vehicles.CurVehicleBattleList()), "110024 110037 ");
   const auto kestrel = vehicles.GetVehicleById(kKestrel);
@@ -96,7 +96,7 @@ TEST_F(Garage, SortsAndFilters) {
   EXPECT_TRUE(AVehicleHelper::FilterVehicleByVehicleScore(DepotVehicleSelectType::ID_ALL, 1e6f, 2e6f).empty());
 }
 
-// They find the vehicle that they picked last, unless they no longer have it.
+// The last selected vehicle is remembered, unless the player no longer has it.
 TEST_F(Garage, RemembersThePickedVehicle) {
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
   EXPECT_FALSE(hall.GetSelectedUserVehicle());
@@ -110,7 +110,7 @@ TEST_F(Garage, RemembersThePickedVehicle) {
   GamePrefs::ClearKey(PrefsTyp_SelectVehicleID);
   EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kDunlin)) << "the best of their";
   hall.SelectUserVehicle(vehicles.GetVehicleById(kKestrel));
-  List({Record(kKestrel), Record(kDunlin, 2)});  // after a lost connection
+  List({Record(kKestrel), Record(kDunlin, 2)});  // after a reconnect
   EXPECT_EQ(hall.SelectedUserVehicle, vehicles.GetVehicleById(kKestrel));
   hall.SelectedUserVehicle = nullptr;
   EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kKestrel));

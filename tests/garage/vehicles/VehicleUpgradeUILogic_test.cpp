@@ -105,7 +105,7 @@ TEST_F(GaragePage, GoesOnToThePartThatIsDueNext) {
   EXPECT_FALSE(ui.Shown("PartRD")) << "the vehicle itself is next";
 }
 
-// The same object becomes theirs.
+// The vehicle stays the same object when the player gets it.
 TEST_F(GaragePage, ResearchesWhatHeHasNotGotYet) {
   Rich();
   const auto car = vehicles.Of(kCar);

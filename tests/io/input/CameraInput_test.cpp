@@ -21,7 +21,7 @@ class Camera : public testing::Test {
 protected:
   Vec3 After(std::initializer_list<const char*> events) {
     for (const char* event : events) engine::PlayInput(event);
-    game.Step(0.03);  // one frame
+    game.Step(0.03);  // one frame later
     return CameraInput::Ins().GetVehicleCameraAxis(&vehicle);
   }
 
@@ -43,7 +43,7 @@ TEST_F(Camera, LetsGoWhenTheWindowLosesTheFocus) {
   After({"touch 2 down 900 300"});
   EXPECT_EQ(After({"focus off"}), Vec3());
   EXPECT_FALSE(vehicle.ReleaseAimedTarget);
-  EXPECT_EQ(After({"focus on", "touch 2 down 100 100"}), Vec3());  // no leap from the old place
+  EXPECT_EQ(After({"focus on", "touch 2 down 100 100"}), Vec3());  // no jump from the old position
 }
 
 TEST_F(Camera, OfTheShowroomComesToRestSlowly) {

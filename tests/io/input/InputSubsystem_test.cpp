@@ -11,7 +11,7 @@ namespace {
 
 class Keys : public testing::Test {
 protected:
-  // What was told since the last call, as "a+" down, "a*" held, "a-" up.
+  // The key events since the last call: "a+" down, "a*" held, "a-" up.
   std::string After(const char* event) {
     told_.clear();
     engine::PlayInput(event);

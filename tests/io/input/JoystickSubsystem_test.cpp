@@ -33,7 +33,7 @@ TEST(GamePadCursor, TapsAndScrollsWhatItPointsAt) {
   };
   ui.Step(0.1);
   EXPECT_TRUE(ui.Shown("_JoystickHelpBG_"));
-  tap();  // puts the help away
+  tap();  // closes the help
   EXPECT_FALSE(ui.Shown("_JoystickHelpBG_"));
   const int before = clicks;
   EXPECT_EQ(tap(), before + 1);

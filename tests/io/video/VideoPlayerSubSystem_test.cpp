@@ -7,7 +7,7 @@
 
 using enum EFullScreenMovieControlMode;
 
-// There are no such videos, so each is over as soon as it begins.
+// These videos don't exist, so each ends immediately.
 TEST(VideoPlayerSubSystem, TellsTheEndAtOnceOrAtTheThirdFrame) {
   engine::Engine engine;
   engine::Module<engine::FilmScreen>().watched = true;

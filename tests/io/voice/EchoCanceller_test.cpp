@@ -10,7 +10,7 @@ namespace {
 
 class EchoOf : public testing::TestWithParam<double> {};
 
-// The friend speaks out of the loudspeakers, then the player answers.
+// The friend's voice comes out of the loudspeakers, then the player answers.
 TEST_P(EchoOf, LoudspeakersVanishesAndTheVoiceStays) {
   const auto other = Speech(6, 1), own = Speech(3, 2);
   RoomEcho room(0.35f, GetParam(), 7);
@@ -35,7 +35,7 @@ TEST_P(EchoOf, LoudspeakersVanishesAndTheVoiceStays) {
               Decibels(microphone, 7 * kSoundSecond, 9 * kSoundSecond), 4);
 }
 
-// From a headset's cable to a television's.
+// The delays of a headset up to a television.
 INSTANTIATE_TEST_SUITE_P(Delays, EchoOf, testing::Values(0.01, 0.06, 0.12));
 
 }  // namespace

@@ -8,8 +8,8 @@ namespace {
 
 constexpr std::uint32_t kNeighbour = 8;
 
-// Somebody speaks into their own microphone, and over the line, which is a tenth of a second late and plays them
-// loudly. The player's microphone hears their loudspeakers, and the other's mouth only if they sit here.
+// A player speaks into their own microphone, and over the network, which adds a tenth of a second and plays them
+// loudly. The local microphone picks up the loudspeakers, but the voice itself only if both are in the same room.
 class Neighbours : public testing::Test {
 protected:
   void Talk(double seconds, bool here) {
@@ -46,7 +46,7 @@ TEST_F(Neighbours, AreKnownByTheirVoice) {
 TEST_F(Neighbours, StayKnownWhileTheyAreSilentAndTheLineIsUneven) {
   Talk(6, true);
   EXPECT_TRUE(room.Sits(kNeighbour));
-  number += 400;  // they were silent, and the own microphone closed
+  number += 400;  // they were silent, and the player's microphone was closed
   Talk(0.5, true);
   EXPECT_TRUE(room.Sits(kNeighbour));
 }

@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::uint32_t kSelf = 7, kOther = 8;
 
-// A service that does as it is told and leaves the events to the test.
+// A voice service that accepts or refuses calls as set; the test sends its events.
 struct Service : VoiceEngine {
   bool JoinChannel(const std::string&, const std::string&, std::uint32_t) override { return takes; }
   bool LeaveChannel() override { return takes; }

@@ -32,7 +32,7 @@ protected:
   }
   ~NetProtocolManagerTest() override { SetExceptionReport(nullptr); }
 
-  // What the other side makes of a package.
+  // The message that the receiver decodes from a package.
   static std::optional<MessageObject> Receive(SerializeResult package, Sender sender) {
     if (package.size() < 4) return std::nullopt;
     const TPACK_HEAD head = SerializeUtil::BytesToTPACK_HEAD(package.first<4>());
@@ -109,7 +109,7 @@ TEST_F(NetProtocolManagerTest, ReportsBrokenBodiesAndTooLongOnes) {
   EXPECT_THAT(sReports,
               ElementsAre(HasSubstr("[PROTO ERROR] SerializeUtil.Deserialize<T> Failed --- PROTO_ROOM_MAIN.TSM_WAIT")));
 
-  // Key and length take four bytes of the 65,531.
+  // Key and length take four of the 65,535 bytes.
   EXPECT_EQ(SerializeMessageObject(MessageOf(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = std::string(65527, 'a')})).size(),
             65535u);
   EXPECT_TRUE(

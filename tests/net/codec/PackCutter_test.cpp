@@ -18,7 +18,7 @@ Bytes Package(std::uint8_t type, std::uint8_t command, std::size_t bodyLength) {
   return package;
 }
 
-// Feeds a stream in pieces of a length; nothing once the cutter has refused a piece.
+// Feeds a stream in pieces of this length; nullopt if the cutter refuses a piece.
 std::optional<Packages> Cut(std::span<const std::uint8_t> stream, std::size_t piece) {
   PackCutter cutter;
   Packages found;

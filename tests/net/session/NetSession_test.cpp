@@ -26,7 +26,7 @@ Bytes Hex(const std::string& text) {
   return bytes;
 }
 
-// Every byte of a server's connection as it travelled.
+// All bytes of a server's connection.
 struct Wire {
   Bytes sent, received;
   auto Tap() {
@@ -37,7 +37,7 @@ struct Wire {
   }
 };
 
-// Runs on lines that are perfect, cut everything up, or are bad in every way.
+// Runs with a perfect network, with split packets, and with all faults together.
 struct LineTest : NetTest, testing::WithParamInterface<BadNetworkOptions> {
   Server::Options Options() const { return {.line = GetParam(), .probeInterval = 0}; }
 };
@@ -152,7 +152,7 @@ TEST_P(LineTest, ReconnectFromTheDropStartsPlain) {
   }
 }
 
-// A server that sends exactly the bytes it is told to.
+// A server that sends exactly the given bytes.
 struct RawServer : ISocketOwner, std::enable_shared_from_this<RawServer> {
   void SocketConnected() override {}
   void SocketDisconnect() override { closed = true; }
@@ -203,7 +203,8 @@ TEST_F(RawTest, ImpossibleHeadEndsTheConnection) {
 
 TEST_F(RawTest, SenselessGatewayPackagesAreCounted) {
   ConnectRaw(Socket_Arena);
-  Say("08 00 00 00 78 56 34 12 08 00 00 03 01 02 03 04 04 00 00 01");  // half the keys, command 3, no time
+  // half the keys, an unknown command 3, and a ping without its time
+  Say("08 00 00 00 78 56 34 12 08 00 00 03 01 02 03 04 04 00 00 01");
   ASSERT_TRUE(Until([this] { return last->GetProcessGateWayFailedCount() == 3; }));
   EXPECT_TRUE(server->received.empty());
   EXPECT_TRUE(net->IsSocketConnected(Socket_Arena));

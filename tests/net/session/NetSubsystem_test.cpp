@@ -33,7 +33,7 @@ TEST_F(NetTest, FastestOfSeveralAddressesWins) {
 }
 
 TEST_F(NetTest, RaceThatEveryAddressLosesFailsOnce) {
-  Server mute(loop, {.probeInterval = 0});  // closes instead of saying that it is ready
+  Server mute(loop, {.probeInterval = 0});  // closes the connection instead of reporting that it is ready
   mute.entered = [](Connection& player) { player.Close(); };
   Connect(Socket_Arena, {ClosedPort(), mute.Port(), ClosedPort()});
   ASSERT_TRUE(Until([this] { return !heard.empty(); }));

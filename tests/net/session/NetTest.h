@@ -14,7 +14,7 @@
 #include <string>
 #include <vector>
 
-// The game's network on stepped clocks, and servers that the test itself turns. Bytes travel over real sockets, and the
+// The game's network on stepped clocks, and servers that the test runs itself. Bytes travel over real sockets, and the
 // game reads them on its own thread.
 struct NetTest : testing::Test {
   NetTest() {
@@ -22,7 +22,7 @@ struct NetTest : testing::Test {
     GameNetProtocolDefine::InitializeGameNetProtocolSM();
   }
 
-  // A short frame of the game, then what its servers have to do.
+  // A short frame of the game, then one turn of its servers.
   void Frame(double seconds = 0.001) {
     game.Step(seconds);
     for (int i = 0; i < 3; ++i) loop->Turn(i ? 0 : 1);
@@ -35,7 +35,7 @@ struct NetTest : testing::Test {
     while (count--) Frame();
   }
 
-  // Connects a slot and writes down what the callbacks hear; `Listen` does so for a command's handler.
+  // Connects a slot and records the callbacks; `Listen` does so for the handler of a command.
   void Connect(SocketType slot, std::vector<int> ports) {
     std::vector<ConnectInfo> addresses;
     for (int port : ports) addresses.push_back({"127.0.0.1", port});
@@ -57,5 +57,5 @@ struct NetTest : testing::Test {
   TestGame game{{Subsystem<NetSubsystem>("NetSubsystem"), Subsystem<EventSubsystem>("EventSubsystem")}};
   NetSubsystem* net = GameManager::GetSubsystem<NetSubsystem>();
   std::vector<std::string> heard;
-  std::shared_ptr<NetSession> last;  // the session that a callback got
+  std::shared_ptr<NetSession> last;  // the session that a callback received
 };

@@ -10,7 +10,7 @@ using localserver::Server;
 using PROTO_TEAM::TSM_ARENA_COUNTRY_CITY;
 
 struct SpeedTest : NetTest {
-  // A lobby server that keeps the report.
+  // A lobby server that stores the report.
   Server lobby{loop, {.probeInterval = 0}};
   std::shared_ptr<PROTO_TEAM::TCM_ARENA_COUNTRY_CITY> report;
   void SetUp() override {
@@ -30,7 +30,7 @@ struct SpeedTest : NetTest {
     return {
         .szAddress = std::string("127.0.0.1"), .unPort = std::uint32_t(port), .unType = ProtocolType_RUDP, .unRTT = 0};
   }
-  // Frames of a tenth of a second while nobody waits for an answer.
+  // Runs frames of a tenth of a second until the report arrives.
   bool Reported() {
     for (int i = 0; i < 3000 && !report; ++i) {
       Frames(3);
@@ -50,7 +50,7 @@ TEST_F(SpeedTest, ReportsTheMeanOfFivePings) {
   ArenaCountryCitySpeedDetector::ReceiveArenaCountryCityMessage(areas);
   ASSERT_TRUE(Reported());
 
-  ASSERT_EQ(report->vecArenaArea.size(), 2u);  // in the order of the first result
+  ASSERT_EQ(report->vecArenaArea.size(), 2u);  // in the order of their first results
   const auto& [east, west] = std::tie(report->vecArenaArea[0], report->vecArenaArea[1]);
   EXPECT_EQ(east.szArenaArea, "east");
   ASSERT_EQ(east.vecGateways.size(), 2u);

@@ -16,7 +16,7 @@ using localserver::Listener, localserver::ListenAt;
 
 using Bytes = std::vector<std::uint8_t>;
 
-// Keeps what a socket tells, for the test's thread to wait for.
+// Records the events of a socket, so that the test's thread can wait for them.
 class Owner : public ISocketOwner {
 public:
   void SocketConnected() override {
@@ -88,7 +88,7 @@ TEST_F(SocketTest, MuchInOrderBothWaysThenClose) {
   EXPECT_EQ(state.mCloseMsg.substr(0, 19), "1_Connected:True t:");
 }
 
-// What waits for them would fill the memory.
+// Otherwise the unsent data would fill the memory.
 TEST_F(SocketTest, APeerWhoNeverReadsIsDropped) {
   server->busy = true;
   Connect();

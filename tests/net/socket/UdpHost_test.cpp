@@ -12,7 +12,7 @@
 
 namespace {
 
-// Both ends on one loop, which the test turns. What arrives at the server goes back.
+// Both ends on one loop, which the test runs. The server returns everything that it receives.
 struct UdpTest : testing::Test {
   struct Owner : ISocketOwner {
     std::vector<std::uint8_t> received;
@@ -61,7 +61,7 @@ TEST_F(UdpTest, AllArrivesInOrderThoughPacketsGetLost) {
   EXPECT_EQ(player->received, sent);
   EXPECT_EQ(peer, "127.0.0.1");
 
-  // Battles send little, and often: the latest answers come after two round trips.
+  // Battles send small packets, and often: the slowest answers arrive after two round trips.
   std::vector<double> times;
   for (int i = 0; i < 200; ++i) {
     player->received.clear();

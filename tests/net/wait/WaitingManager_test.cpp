@@ -10,7 +10,7 @@ namespace {
 
 using namespace WaitingManager;
 
-// Plays the overlay: steps it only while it is shown.
+// Replaces the waiting overlay: it is only updated while it is visible.
 struct WaitTest : testing::Test {
   WaitTest() {
     auto& services = Services::Ins();
@@ -55,7 +55,7 @@ TEST_F(WaitTest, TimeOutForgetsAllWaits) {
   ShowLoadingUI(SocketType::Socket_Depot);
   ShowLoadingUI(LOAD_REPORTRESOURCE_CMD_TYPE, START);
   EXPECT_TRUE(ShownAfter(9));
-  ShowLoadingUI(SocketType::Socket_Depot);  // keeps the clock of its first start
+  ShowLoadingUI(SocketType::Socket_Depot);  // keeps the start time of the first call
   EXPECT_FALSE(ShownAfter(1));
   EXPECT_EQ(dialogs, (std::vector<std::string>{"no lobby"}));
 

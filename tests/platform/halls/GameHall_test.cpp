@@ -24,7 +24,7 @@ namespace {
 namespace fs = std::filesystem;
 using testing::HasSubstr;
 
-// A player whom their game hall lets in, and the hall's programs: scripts that write down how they are called.
+// A player who logs in through a game hall. The hall's programs are scripts that record their arguments.
 class GameHalls : public testing::Test {
 protected:
   GameHalls() {
@@ -43,7 +43,7 @@ protected:
     fs::permissions(file, fs::perms::owner_all);
     return file;
   }
-  // Its arguments, one a line, once it has been called.
+  // The script's arguments, one per line, once it has been called.
   std::string Called(const std::string& name) {
     const fs::path file = folder_ / (name + ".txt");
     EXPECT_TRUE(rig.Until([&] { return fs::exists(file); })) << name;
@@ -53,7 +53,7 @@ protected:
     const std::size_t start = called.find("\n" + name + "=") + name.size() + 2;
     return UrlHelper::UrlDecode(FromBase64(called.substr(start, called.find('\n', start) - start)));
   }
-  // A hall's message: its length, then JSON.
+  // A message of the hall: its length, then JSON.
   static std::string Says(const std::string& json) {
     return Format("printf '\\{0}\\000\\000\\000'; printf '%s' '{1}'", Octal(json.size()), json);
   }
@@ -73,7 +73,7 @@ protected:
     rig.Login("Ann");
     SDKChannelManager::Pay(ChargeDatas::Ins().GetChargeItemList().front());
   }
-  // What its page does when the player presses the button.
+  // The request of the payment page after a click on its button.
   void PayAt(const std::string& page) {
     const std::uint32_t gold = GlobalDatas::Datas().Gold;
     EngineWebRequestUtil{.methodType = WebRequestMethodType::Post}.GetHttpContent(page, "", {}, {});

@@ -28,7 +28,7 @@ TEST(Journal, TellsOfAFirstLoginWithoutSecrets) {
     const std::string about = JsonText::Text(json, json.contains("name") ? "name" : "event_name");
     told.push_back(JsonText::Text(json, "operation") + (about.empty() ? "" : " " + about));
   });
-  // In this order, with others in between.
+  // In this order, possibly with other events in between.
   auto next = told.begin();
   for (const char* expected :
        {"RecordAction 打开游戏", "RecordAction 上传版本号", "RecordAction 进入登录UI", "RecordAction 调用SDK登录",

@@ -27,10 +27,10 @@ TEST(DeviceRating, FollowsTheListAndTheMemory) {
     int memory;
     Rating rating;
   } kCases[] = {
-      {"Adreno (TM) 640", 8000, {EQuality_High, EResolution_High}},  // the last one counts
+      {"Adreno (TM) 640", 8000, {EQuality_High, EResolution_High}},  // the last match counts
       {"Adreno (TM) 540", 8000, {EQuality_Medium, EResolution_High}},
-      {"Adreno (TM) 650", 8000, kOther},                             // the list has another spelling
-      {"PowerVR Rogue 544", 8000, {EQuality_Low, EResolution_Low}},  // the older family stands in the first place
+      {"Adreno (TM) 650", 8000, kOther},                             // the list spells it differently
+      {"PowerVR Rogue 544", 8000, {EQuality_Low, EResolution_Low}},  // the older family is listed first
       {"NVIDIA Tegra X1", 8000, {EQuality_High, EResolution_High}},
       {"Tegra X2", 8000, kOther},
       {"Mali-G76 MC16", 8000, {EQuality_High, EResolution_High}},

@@ -10,7 +10,7 @@
 
 namespace {
 
-// "RedMagicSDK SetLightEffect 7 1000" for each hint since the last question.
+// "RedMagicSDK SetLightEffect 7 1000" for each hint since the last call.
 std::vector<std::string> Hints(std::size_t& read) {
   const std::string journal = GameUtil::GetStringFromFile(Journal::File());
   std::vector<std::string> hints;
@@ -22,7 +22,8 @@ std::vector<std::string> Hints(std::size_t& read) {
     for (const auto& [name, value] : json.items())
       if (name != "time" && name != "service" && name != "operation")
         hint += " " + name + "=" + value.get<std::string>();
-    if (!hint.starts_with("SamsungSceneSDK UpdateGameInfo 3=")) hints.push_back(hint);  // the frame rate comes any time
+    // the frame rate is reported at any time
+    if (!hint.starts_with("SamsungSceneSDK UpdateGameInfo 3=")) hints.push_back(hint);
   });
   read = journal.size();
   return hints;

@@ -18,7 +18,7 @@ namespace {
 
 using Files = CdnServer::Files;
 
-// Files can't grow past so many bytes, as on a full disk.
+// Limits the size of files, as if the disk were full.
 class FullDisk {
 public:
   explicit FullDisk(rlim_t most) {
@@ -36,12 +36,12 @@ private:
   void (*handler_)(int) = std::signal(SIGXFSZ, SIG_IGN);
 };
 
-// A player's device, and what the update leaves on it.
+// A player's device with its downloaded files.
 struct CdnUpdate : testing::Test {
   CdnServer cdn;
   engine::Engine engine;
   const std::filesystem::path folder = ResourcesPathHelper::GetCDNBundleCachePath();
-  Services::Dialog dialog;  // the last one
+  Services::Dialog dialog;  // the last dialog
   int wentOn = 0;
 
   CdnUpdate() {
@@ -52,7 +52,7 @@ struct CdnUpdate : testing::Test {
     const int before = wentOn;
     for (int i = 0; i < 10000 && wentOn == before && dialog.text.empty(); ++i) engine.Step(0.01), usleep(500);
   }
-  // What the player was asked; empty: it went through.
+  // The question to the player; empty if the update succeeded.
   std::string Run() {
     dialog = {};
     CDNHelper::AddCDNProvider(CdnServer::kCheckFile);
@@ -60,7 +60,7 @@ struct CdnUpdate : testing::Test {
     Wait();
     return dialog.text;
   }
-  std::string RunQuietly() {  // failures are told in the log
+  std::string RunQuietly() {  // hides the log of expected failures
     testing::internal::CaptureStderr();
     Run();
     testing::internal::GetCapturedStderr();
@@ -114,7 +114,8 @@ TEST_F(CdnUpdate, UnpacksWhatIsSentPacked) {
   EXPECT_EQ(Installed(), (Files{{"a", "abc"}, {"b", "b"}}));
 }
 
-// Whatever arrives, the old files stay until all new ones are there; then a second try brings only what was missing.
+// Whatever the server sends, the old files stay until all new ones are there. A second attempt only downloads the
+// missing ones.
 TEST_F(CdnUpdate, ThatFailsLeavesTheOldFilesAndGoesOnLater) {
   cdn.Publish(kOld);
   Run();
@@ -183,7 +184,7 @@ TEST_F(CdnUpdate, TurnsFilesIntoFoldersAndBack) {
   }
 }
 
-// A log-in page, half a list, or what unpacks to more than a list can be.
+// A login page, half a list, or data that unpacks to more than the limit.
 TEST_F(CdnUpdate, TakesNoListForOneThatIsNone) {
   cdn.Publish(kOld);
   Run();

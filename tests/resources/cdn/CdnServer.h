@@ -10,7 +10,7 @@
 #include <mutex>
 #include <string>
 
-// An update server on this machine. A test publishes files, and may spoil what is sent.
+// An update server on this machine. Tests publish files, and can damage the responses.
 class CdnServer {
 public:
   static constexpr const char* kCheckFile = "game/check.txt";

@@ -4,20 +4,20 @@
 
 namespace {
 
-// A square of 100 m, driven against the clock's hands; two branches lead from the third point to the fourth.
+// A square of 100 m, driven anticlockwise. Two branches lead from the third to the fourth checkpoint.
 const RaceCourse kCourse({{"CheckPoint_1", {0, 0}},
                           {"checkpoint_2", {100, 0}},
-                          {"CHECKPOINT_2", {55, 55}},  // of equal names the first one counts
+                          {"CHECKPOINT_2", {55, 55}},  // the first one of two equal names counts
                           {"checkpoint_3", {100, 100}},
                           {"checkpoint_4", {0, 100}},
                           {"sub_3_101", {50, 130}},
                           {"sub_3_100", {90, 120}},
                           {"sub_3_200", {50, 90}},
-                          {"sub_3_5", {1, 1}},  // of no branch
+                          {"sub_3_5", {1, 1}},  // belongs to no branch
                           {"checkpoint_x", {2, 2}},
                           {"lamp", {3, 3}}});
 
-// Touches a point as a racer's own game does. The answer: what counted.
+// Touches a checkpoint as a racer's own game does, and returns the checkpoints that counted.
 std::string Touch(RaceLaps& laps, const char* name) {
   RacePoint missed;
   const RacePoint point = kCourse.GetRacePointInfo(name);
@@ -65,7 +65,7 @@ TEST(RaceCourse, KnowsTheWrongWay) {
     bool wrong;
   } kCases[] = {
       {1, "checkpoint_1", {1, 0}, false},    {1, "checkpoint_1", {-1, 0.2f}, true}, {1, "checkpoint_1", {0, 1}, false},
-      {3, "checkpoint_3", {-1, 3}, false},  // along the first branch, which swings out
+      {3, "checkpoint_3", {-1, 3}, false},  // along the first branch, which makes a detour
       {3, "checkpoint_3", {1, -0.1f}, true}, {3, "sub_3_100", {-1, 0}, false},      {3, "sub_3_101", {1, 0}, true},
   };
   for (const auto& one : kCases)

@@ -6,11 +6,11 @@ namespace {
 const RaceOrder kCourse({100, 80, 120});
 }
 
-// Compared by twos, by the points that they passed and by what is left to different ones, these three would each be
-// ahead of the next.
+// Compared in pairs, by checkpoints and by the remaining distance to different checkpoints, each of these three would
+// be ahead of the next.
 TEST(RaceOrder, WhoTurnsRoundBehindAPointStaysAheadOfWhoHasntReachedIt) {
   const RaceStanding racers[] = {{.point = 1, .left = 50},  // 50 m before the second point
-                                 {.point = 2, .left = 81},  // has passed it, turned round, and is 1 m before it again
+                                 {.point = 2, .left = 81},  // has passed it, turned round, and is now 1 m before it
                                  {.point = 1, .left = 10}};
   EXPECT_EQ(kCourse.Ranks(racers), (std::vector{3, 1, 2}));
 }

@@ -10,7 +10,7 @@
 
 using enum EVehicleEquipmentType;
 
-// What the server writes down from the tables, the client reads as the same weapon.
+// The client gets the same values from the server's list as the server from the tables.
 TEST(WeaponValues, TheServersListTellsAllOfAWeapon) {
   UseTables();
   for (const StdEquipSlot& slot : GetMetaDataMap<StdEquipSlot>()) {
@@ -18,7 +18,7 @@ TEST(WeaponValues, TheServersListTellsAllOfAWeapon) {
     if (!equip) continue;
     const auto type = EVehicleEquipmentType(slot.equip_weapontype);
     const bool fires = !ServesAllWeapons(*equip) && (type < Equipment_ArmorFront || type > Equipment_ArmorBack);
-    if (!fires || type == Equipment_Mine) continue;  // nobody aims with them
+    if (!fires || type == Equipment_Mine) continue;  // mines aren't aimed
     const WeaponValues gun = TableWeaponValues(*equip, slot, GetMetaData<StdVehicle>(slot.vehicle_id));
     WeaponValues heard;
     heard.UpdateServerProps(type, WeaponServerProps(type, gun));
@@ -50,5 +50,5 @@ TEST(WeaponValues, MissilesGetFasterByTheirUpgrades) {
   EXPECT_FLOAT_EQ(missile.TargetLockTime, 1.5f);
   EXPECT_FLOAT_EQ(missile.CachedTotolReloadCD, 11);
   EXPECT_FLOAT_EQ(missile.FireAngleMin, -60);
-  EXPECT_EQ(missile.BulletCount, 3);  // 0 says nothing
+  EXPECT_EQ(missile.BulletCount, 3);  // 0 means the default
 }

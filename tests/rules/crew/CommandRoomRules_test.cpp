@@ -12,7 +12,7 @@ using CommandRoomRules::Piece;
 
 constexpr auto kTank = BATTLEPROP::eRazi;
 
-// "40101 40112": these rows, fitted into their places.
+// "40101 40112": these rows as installed pieces.
 std::vector<Piece> Fitted(std::initializer_list<std::uint32_t> rows) {
   std::vector<Piece> worn;
   for (const std::uint32_t row : rows) {
@@ -25,7 +25,7 @@ std::vector<Piece> Fitted(std::initializer_list<std::uint32_t> rows) {
 
 TEST(CommandRoomRules, OfSeveralGradesTheBestCountsThatEnoughPiecesReach) {
   UseTables();
-  // Rows: three for each grade, one of each mode. Places of bonuses: three for each grade.
+  // Rows: three per grade, one for each mode. Indices of bonuses: three per grade.
   const struct {
     std::vector<Piece> worn;
     std::map<int, std::vector<std::uint32_t>> active;  // by mode
@@ -33,9 +33,9 @@ TEST(CommandRoomRules, OfSeveralGradesTheBestCountsThatEnoughPiecesReach) {
       {{}, {}},
       {Fitted({40101}), {}},
       {Fitted({40101, 40201}), {{1, {1}}}},
-      {Fitted({40101, 40202}), {}},                            // other modes
-      {Fitted({40101, 40210}), {{1, {1}}}},                    // the better one counts for the lower grade
-      {Fitted({40110, 40210, 40301, 40401}), {{1, {10, 2}}}},  // two red ones, four of any
+      {Fitted({40101, 40202}), {}},                            // different modes
+      {Fitted({40101, 40210}), {{1, {1}}}},                    // the better piece counts for the lower grade
+      {Fitted({40110, 40210, 40301, 40401}), {{1, {10, 2}}}},  // two red pieces, four of any grade
       {Fitted({40110, 40207, 40304, 40404, 40501, 40601}), {{1, {7, 5, 3}}}},  // red, 5, 4, 4, 3, 3
       {Fitted({40101, 40201, 40302, 40402, 40503, 40603}), {{1, {1}}, {2, {1}}, {3, {1}}}},
       {Fitted({40112, 40212, 40312, 40412, 40512, 40612}), {{3, {10, 11, 12}}}},
@@ -80,7 +80,7 @@ TEST(CommandRoomRules, EveryPieceHasItsPricesValuesAndRemains) {
   }
 }
 
-// The garage's budget: the command room has half of 2 % of everything, whatever its pieces have rolled.
+// The balance of the garage: the command room may add half of 2 % of all bonuses, whatever its pieces have rolled.
 TEST(CommandRoomRules, SixFinishedPiecesKeepToTheirBudget) {
   UseTables();
   constexpr std::uint32_t kDamage = 4104, kLoading = 4108;

@@ -15,7 +15,7 @@ using PROTO_VEHICLE::stEquip;
 
 namespace {
 
-// As far as it goes.
+// The equipment at its last version, rank and level.
 stEquip Finished(stEquip equip) {
   while (const auto next = NextVersion(equip)) equip.EquipStdID = next->kind;
   while (const auto next = NextStep(equip)) equip.Rank = next->rank, equip.Level = next->level;

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Every colour has its share of 10,000 rolls, and its sixth of what can be rolled.
+// In 10,000 rolls each colour appears as often as its odds say, with the values of its sixth of the range.
 TEST(RolledAttributes, ColoursComeAsOftenAsTheirOddsSay) {
   UseTables();
   constexpr int kRolls = 10000;
@@ -54,7 +54,7 @@ TEST(RolledAttributes, ColoursBringSomethingTogether) {
   }
 }
 
-// Whatever four finished parts have rolled: 1 % of what decides and of what is felt, half of that in damage a second.
+// Whatever four finished parts have rolled: at most 1 % of the decisive bonuses, half of that in damage per second.
 TEST(RolledAttributes, FinishedAdvancePartsKeepToTheirBudget) {
   UseTables();
   std::map<std::uint32_t, int> most;
@@ -72,7 +72,7 @@ TEST(RolledAttributes, FinishedAdvancePartsKeepToTheirBudget) {
   for (const auto& [what, sum] : most) EXPECT_LE(sum, 100) << what;
 }
 
-// Of ten forgings one is kept.
+// One of ten forgings is kept.
 TEST(RolledAttributes, WhatIsForgedCountsForItsGunAlone) {
   UseTables();
   constexpr std::uint32_t kDamage = 4104, kGunDamage = 501;
@@ -99,7 +99,7 @@ TEST(RolledAttributes, OpenWithTheRanksOfAPart) {
     EXPECT_EQ(AdvanceParts::OpensAt(*row, place), rank);
   AdvanceParts::Part part{.AdvencePartStdID = 30015, .Rank = 1};
   part.BaseAttribute.push_back(
-      {.indexID = 1, .AttributeNum = 1, .AttributeValue = 18, .Color = kRed});  // the best at this rank
+      {.indexID = 1, .AttributeNum = 1, .AttributeValue = 18, .Color = kRed});  // the highest value at this rank
   AdvanceParts::TellNextValues(part);
   EXPECT_EQ(part.BaseAttribute[0].AttributeNextValue, 26);
   while (int(part.Rank) < row->rank_max) AdvanceParts::Grow(part);

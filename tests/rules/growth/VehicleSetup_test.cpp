@@ -22,7 +22,7 @@ int PropOf(const FightShares& shares, std::uint32_t id, int slot = 0) {
 
 TEST(VehicleSetup, SharesCountWhereTheVehicleOrItsWeaponsHaveSuchAProperty) {
   FightShares shares;
-  shares.Add(S_Member, kGunReload, -200);  // with every gun, whoever writes first
+  shares.Add(S_Member, kGunReload, -200);  // applies to all guns, regardless of the order
   shares.AddShare(S_AdPart, kHp, 500);
   shares.Own(kHp, 9000);
   shares.Add(S_Vehicle, kHp, 1000);
@@ -30,8 +30,8 @@ TEST(VehicleSetup, SharesCountWhereTheVehicleOrItsWeaponsHaveSuchAProperty) {
   shares.Own(kGunReload, 6500, 2);
   shares.Own(kGunDamage, 900, 1);
   shares.AddShare(S_Skill, kGunDamage, 250, 1);
-  shares.AddShare(S_Skill, kGunDamage, 250, 2);  // which has no damage of its own
-  shares.Add(S_Commander, kRocketDamage, 30);    // it has no rockets
+  shares.AddShare(S_Skill, kGunDamage, 250, 2);  // this weapon has no damage of its own
+  shares.Add(S_Commander, kRocketDamage, 30);    // the vehicle has no rockets
   const FightShares settled = shares.Settled();
   EXPECT_EQ(PropOf(settled, kHp), 10500) << "shares in per cent apply last, to all of the others";
   EXPECT_EQ(PropOf(settled, kGunReload, 1), 3800);

@@ -46,7 +46,7 @@ TEST_F(Follow, KeepsTheDistanceThatIsWanted) {
   EXPECT_EQ(factor(), 1.5f);
 }
 
-// Frames of any length show the same drive: the vehicle stands still in the picture, and the world glides past.
+// The same drive must look alike at any frame rate: the vehicle stays still in the picture, and the world moves past.
 TEST_F(Follow, IsCalmAtAnyFrameRate) {
   for (const std::vector<float>& lengths : {std::vector{0.033f}, {0.007f}, {0.028f, 0.039f, 0.031f}}) {
     Run(camera, 1);
@@ -83,7 +83,7 @@ TEST_F(Follow, KeepsOutOfWallsAndHills) {
 
 TEST_F(Follow, FindsASideWithoutHouses) {
   EXPECT_EQ(CameraFallow::OpenHeading(vehicle.at, 40, 0), 0);
-  AddWall({100, 0, 90});  // behind
+  AddWall({100, 0, 90});  // behind the vehicle
   const float heading = CameraFallow::OpenHeading(vehicle.at, 40, 0);
   const Vec3 eye = vehicle.at + engine::FromEuler({0, heading, 0}) * Vec3{0, 0, -40};
   EXPECT_FALSE(engine::Linecast(vehicle.at, eye, engine::Layers(GameActor::LAYER_BUNKER)));
@@ -111,7 +111,7 @@ TEST_F(Follow, GlidesToTheNextVehicle) {
   EXPECT_EQ(other.GetCameraFallow(), &camera);
   Run(camera, 0.2f);
   EXPECT_LT(Eye().Position().x, 140);
-  for (int i = 0; i < 150; ++i) {  // also while that one drives away
+  for (int i = 0; i < 150; ++i) {  // also while the other vehicle drives away
     other.at.z += 0.5f;
     Run(camera, 0.02f);
   }
@@ -131,7 +131,7 @@ TEST_F(Follow, LooksThroughTheScope) {
   EXPECT_NEAR(lens->fov, 12.5f, 0.01f);
   camera.KickOffCamera(false, false);
   EXPECT_EQ(lens->fov, 50);
-  // Whoever dies in the scope view sees the next vehicle whole.
+  // Players who die in scope view see the next vehicle completely.
   camera.KickOffCamera(true, false);
   camera.Setup(&vehicle);
   EXPECT_FALSE(CameraView::Ins().CameraKickoff());

@@ -12,7 +12,7 @@ using engine::Vec3;
 struct Snapshot : SceneTest {
   Snapshot() {
     GameGlobalSetting::Ins().GlobalViewDistance = 100;
-    GameActor::GetCachedCamera()->fov = 87.5f;  // with what is added, a slope of 1 up and down
+    GameActor::GetCachedCamera()->fov = 87.5f;  // plus the camera's margin: a slope of 1 up and down
     sight.CollectCameraFrustum(*GameActor::GetCachedCamera());
   }
   CameraHelper sight;
@@ -21,7 +21,7 @@ struct Snapshot : SceneTest {
 TEST_F(Snapshot, TellsWhatWasInSight) {
   const struct {
     Vec3 at;
-    int planes;  // of the first ones, as many as still see it
+    int planes;  // how many planes of the frustum the point is inside of
   } cases[] = {{{0, 0, 50}, 6},   {{0, 0, 101}, 6}, {{0, 0, 103}, 3}, {{0, 51, 50}, 6}, {{0, 54, 50}, 5},
                {{0, -54, 50}, 4}, {{0, 0, -1}, 6},  {{0, 0, -3}, 0},  {{97, 0, 50}, 2}, {{-97, 0, 50}, 1}};
   for (const auto& [at, planes] : cases) {

@@ -6,7 +6,7 @@
 #include "scene/camera/CameraView.h"
 #include "tests/scene/SceneTest.h"
 
-// A vehicle that stands where the test says, and looks where it says.
+// A vehicle with the position and the view direction that the test sets.
 struct TestVehicle : FollowedVehicle {
   engine::Vec3 at{100, 2, 100}, aim{100, 0, 160};
   float yaw = 0, pitch = 0;

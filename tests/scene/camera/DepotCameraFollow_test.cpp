@@ -29,7 +29,7 @@ struct LobbyCamera : LobbyTest {
     engine::PlayInput("touch " + std::to_string(finger) + " " + what + " " + std::to_string(at.x) + " " +
                       std::to_string(at.y));
   }
-  // Within half a second.
+  // A swipe that takes up to half a second.
   void Swipe(Vec2 way, float length = 1 / 30.f) {
     const Vec2 from{600, 400};
     Touch(0, "down", from);
@@ -41,7 +41,7 @@ struct LobbyCamera : LobbyTest {
     Touch(0, "up", from + way);
     Frame(length);
   }
-  // Two fingers apart, or together.
+  // Moves two fingers apart or together.
   void Pinch(bool apart, float seconds) {
     Touch(0, "down", {600, 400});
     Touch(1, "down", {700, 400});
@@ -147,7 +147,7 @@ TEST_F(LobbyCamera, HoldsWhatIsLocked) {
 }
 
 TEST_F(LobbyCamera, FliesToPartsAndBack) {
-  // Seen from outside, and from a little above.
+  // Parts are seen from outside and from slightly above.
   const auto side = [this](Vec3 part) {
     return Angle(GameUtil::Flat(eye->Position() - Middle()), GameUtil::Flat(part - Middle()));
   };
@@ -159,14 +159,14 @@ TEST_F(LobbyCamera, FliesToPartsAndBack) {
   camera.AimTargetObject(plate, EVehicleEquipmentType::Equipment_MainCannon, -20);
   Run(4);
   EXPECT_NEAR(side(plate->Position()), 20, 2);
-  const auto gun = engine::Node::New("gun");  // its model stands below it
+  const auto gun = engine::Node::New("gun");  // its model is a child node
   AddBox(Middle() + Vec3{0, 0.5f, 2}, engine::kOne * 0.2f, hall)->SetParent(gun);
   camera.AimTargetObject(gun, EVehicleEquipmentType::Equipment_MainCannon, -20);
   Run(4);
   EXPECT_NEAR(side(Middle() + engine::kForward), 20, 2);
   EXPECT_NEAR(Reach(), 9.5f, 0.05f) << "with its barrel";
 
-  // A flagpole has something to show only when a flag hangs there.
+  // A flagpole is only shown if it has a flag.
   const auto pole = engine::Node::New("flag_p");
   camera.AimTargetObject(pole, EVehicleEquipmentType::Equipment_None, -20);
   Run(4);
@@ -186,7 +186,7 @@ TEST_F(LobbyCamera, FliesToPartsAndBack) {
   EXPECT_TRUE(shown.x > 0.05f && shown.x < 0.95f && shown.y > 0.05f && shown.z > 0) << shown.x << " " << shown.y;
   camera.AimTargetObject({}, EVehicleEquipmentType::Equipment_None, 0);
 
-  // What fingers do before and meanwhile doesn't turn it afterwards.
+  // Touches before and during the flight don't turn the camera afterwards.
   Swipe({300, 0});
   camera.SetFarDepotCamera();
   Touch(0, "down", {300, 300});

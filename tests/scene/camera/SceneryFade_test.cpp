@@ -39,7 +39,7 @@ TEST_F(Fade, TreesInTheWayTurnSeeThrough) {
   EXPECT_EQ(Look().shader, "TarskWar/TreeTransparent");
   EXPECT_EQ(material->shader, "TarskWar/TreeLeaf");
 
-  // One that comes back into the way before it is whole again remembers its own look.
+  // A tree that comes back into the way while it fades in again keeps its original look.
   tree->SetPosition({106, 0, 93});
   Run(camera, 0.25f);
   tree->SetPosition({102, 0, 93});
@@ -51,13 +51,13 @@ TEST_F(Fade, TreesInTheWayTurnSeeThrough) {
   EXPECT_EQ(SceneryFade::Ins().GetCachedCollisionObjsCount(), 0u);
 }
 
-// A lamp between camera and vehicle fades, a crate beside the vehicle stays.
+// A lamp between the camera and the vehicle fades, a crate beside the vehicle doesn't.
 TEST_F(Fade, LampsInTheWayTurnSeeThrough) {
   tree->SetLayer(GameActor::LAYER_DESTORY_WOOD);
   tree->SetPosition({100.5f, -1, 93});
   Run(camera, 0.8f);
   EXPECT_EQ(Alpha(), 0.125f);
-  tree->SetPosition({100.5f, -5, 99});  // its top lies below the line of sight
+  tree->SetPosition({100.5f, -5, 99});  // its top is below the line of sight
   Run(camera, 0.8f);
   EXPECT_EQ(&Look(), material.get());
 }

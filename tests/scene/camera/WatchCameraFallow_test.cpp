@@ -21,7 +21,7 @@ struct Watch : CameraTest {
     camera.Setup(&vehicle);
     camera.ResetCameraFallow();
   }
-  // 200 m square and flat.
+  // A flat map of 200 × 200 m.
   void AddMap() {
     Add("Envoriment", 0, {100, 0, 100})->Add<EnvorimentSetter>()->MapSize = {200, 200};
     const auto data = std::make_shared<engine::TerrainData>();
@@ -51,7 +51,7 @@ TEST_F(Watch, LooksFromAbove) {
   EXPECT_NEAR(Angle(way(), engine::kUp), 25, 0.1f);
   EXPECT_LT(way().z, 0);
 
-  vehicle.input = {0, 0, -60};  // out, far beyond what there is
+  vehicle.input = {0, 0, -60};  // zooms out, far beyond the limit
   Run(camera, 0.1f);
   EXPECT_GT(Length(way()), 200);
   vehicle.input = {};
@@ -75,7 +75,7 @@ TEST_F(Watch, FliesFreelyOverTheMap) {
   camera.SetWatchViewMode(EWatchViewMode::FreeView);
   const Vec3 start = Eye().Position();
   Run(camera, 0.5f);
-  ExpectNear(Eye().Position(), start);  // pressed before the view was there
+  ExpectNear(Eye().Position(), start);  // the keys were pressed before this view started
   EXPECT_NEAR(Eye().Euler().x, 350, 0.1f);
 
   camera.OnKeyDown(button, Forward);
@@ -113,7 +113,7 @@ TEST_F(Watch, OnlySpectatorsOfCustomRoomsFlyFreely) {
 }
 
 TEST_F(Watch, FliesToThePlaceMarkedOnTheMinimap) {
-  CameraView::Ins().CamTargetLocPos = {64, -64, 0};  // a quarter of the map east and south of its middle
+  CameraView::Ins().CamTargetLocPos = {64, -64, 0};  // a quarter of the map east and south of its centre
   camera.SetWatchViewMode(EWatchViewMode::MoveCam);
   Run(camera, 3);
   ExpectNear(Eye().Position(), {150, 80, 50}, 0.1f);

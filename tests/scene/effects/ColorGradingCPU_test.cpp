@@ -31,7 +31,7 @@ TEST(ColorGradingCPU, FillsAStripWithAllColours) {
   lut.width = 4, lut.height = 2;
   lut.pixels.resize(4 * 2 * 4);
   ColorGradingCPU grading;
-  grading.Lut2D_Params = {2, 0, 0, 2};  // two squares: red grows across, green with the square, blue upwards
+  grading.Lut2D_Params = {2, 0, 0, 2};  // two squares: red along x, green per square, blue upwards
   grading.ColorGradingFragLDRFromScratch(lut);
   const auto texel = [&](int x, int y) {
     const std::uint8_t* pixel = &lut.pixels[std::size_t((y * 4 + x) * 4)];

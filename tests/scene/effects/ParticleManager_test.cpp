@@ -83,7 +83,7 @@ TEST_F(Particles, EndOneAFrameUnlessTheyLoop) {
   EXPECT_TRUE(loop && !star);
 }
 
-// The layer that an object got first stays, whoever uses it next.
+// Reused objects keep the sorting layer of their first use.
 TEST_F(Particles, AreSortedInFrontWhenAsked) {
   const auto layer = [](const ParticleObjectRef& effect) {
     return effect.ParticleGameObj()->GetBelow<engine::Renderer>(engine::Include::All)->sortingLayer;
@@ -136,7 +136,7 @@ TEST_F(Particles, FollowTheirOwner) {
   smoke.EnableParticle(true);
   EXPECT_TRUE(smoke.ParticleGameObj()->Active());
 
-  // Whoever returned their effect can't reach the next one, which is the same object.
+  // A reference to a returned effect can't control the next effect, although that uses the same object.
   const auto object = smoke.ParticleGameObj();
   RecycleParticle(smoke);
   EXPECT_FALSE(object->Active());

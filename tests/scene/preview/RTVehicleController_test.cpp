@@ -63,7 +63,7 @@ TEST_F(Preview, GivesTheCameraBackAsItWas) {
   EXPECT_EQ(eye->Position(), place);
 
   view.CreateRTT(64, 32, kMask);
-  engine::DestroyNow(eye);  // with its scene
+  engine::DestroyNow(eye);  // destroyed with its scene
   view.Update();
   view.DestroyClearUp();
   EXPECT_FALSE(Camera().target);

@@ -13,7 +13,7 @@ namespace {
 
 using engine::Vec3;
 
-// Flat ground with herbs and grass in a row away from the camera, which stands at its edge.
+// Flat ground with a row of herbs and grass that leads away from the camera at its edge.
 struct SmallScenery : SceneryTest {
   SmallScenery() : SceneryTest(400) {
     GameFiles files;
@@ -34,7 +34,7 @@ struct SmallScenery : SceneryTest {
     ground->SetActive(false);
     const auto hexagons = ground->Add<HexagonTerrain>();
     hexagons->TreeDatas = Row("0-Herbs", 0);
-    hexagons->GrassDatas = Row("0-Meadow", 2);  // 4 blades at each place
+    hexagons->GrassDatas = Row("0-Meadow", 2);  // 4 blades per position
     ground->SetActive(true);
   }
 
@@ -58,7 +58,7 @@ struct SmallScenery : SceneryTest {
     return all;
   }
 
-  // How many of each mesh the next picture has.
+  // The number of instances per mesh in the next frame.
   std::map<std::string, std::uint32_t> Drawn() {
     for (int i = 0; i < 3; ++i) game.Step();
     std::map<std::string, std::uint32_t> drawn;
@@ -117,7 +117,7 @@ TEST_F(SmallScenery, TreesCanGoAndTurnSeeThrough) {
   EXPECT_EQ(drawn.at("HerbFar"), 5u);
 }
 
-// The ground goes and comes while the other thread may be busy with it.
+// The ground disappears and returns while the worker thread may be using it.
 TEST_F(SmallScenery, GroundMayVanishAtAnyTime) {
   const Counts all = Drawn();
   for (int i = 0; i < 50; ++i) {
@@ -130,7 +130,7 @@ TEST_F(SmallScenery, GroundMayVanishAtAnyTime) {
   EXPECT_EQ(Drawn(), all);
 }
 
-// The game finds all that the map's files name: their cells, things and components.
+// The game finds everything that the map's files name: cells, objects and components.
 TEST_F(SceneTest, MapsHaveTheirSmallScenery) {
   std::string heard;
   const Callback<void(engine::LogLevel, const std::string&)> hook = [&](engine::LogLevel, const std::string& line) {

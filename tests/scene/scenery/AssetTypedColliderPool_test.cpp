@@ -5,7 +5,7 @@
 namespace {
 
 struct ColliderPool : SceneTest {
-  // One cycle with trunks at these places; the place is the id too.
+  // One update with trunks at these x positions, which are also their IDs.
   void Cycle(std::vector<int> places) {
     for (int x : places)
       pool.EnableCollider({.Id = x, .Layer = 3, .WorldPos = {float(x), 0, 0}, .ColliderSize = {1, 4, 1}, .Scale = 2});
@@ -20,14 +20,14 @@ struct ColliderPool : SceneTest {
 TEST_F(ColliderPool, FollowsWhatIsWanted) {
   Cycle({10, 20, 20});
   EXPECT_EQ(pool.VisibleColliderCount(), 2u);
-  EXPECT_TRUE(Hit(10.9f));  // its size counts twice
+  EXPECT_TRUE(Hit(10.9f));  // its size is scaled by 2
   EXPECT_FALSE(Hit(11.1f));
 
   Cycle({20, 30});
   EXPECT_FALSE(Hit(10));
   EXPECT_TRUE(Hit(20));
   EXPECT_TRUE(Hit(30));
-  EXPECT_EQ(root->Children().size(), 2u);  // the one from 10 stands at 30
+  EXPECT_EQ(root->Children().size(), 2u);  // the collider from 10 was moved to 30
 
   Cycle({});
   EXPECT_FALSE(Hit(20));

@@ -17,7 +17,7 @@ struct Grass : SceneryTest {
     }
     root->Add<GrassLOD>();
   }
-  // Halves of each chunk.
+  // For each chunk, which half of its grass is visible.
   std::string Halves(EQuality quality) {
     GameSetting::SetQuality(quality);
     Run(0.5f);
@@ -41,7 +41,7 @@ TEST_F(Grass, ThinsOutWithDistance) {
 }
 
 TEST_F(Grass, WavesInTheWind) {
-  root->Get<GrassLOD>()->WindSpeed = 0.2f;  // a breath of air is the least
+  root->Get<GrassLOD>()->WindSpeed = 0.2f;  // the lowest speed
   Run(1);
   const auto wave = [&] { return leaves->properties.Vector("_WaveAndDistance"); };
   const float before = wave().x;

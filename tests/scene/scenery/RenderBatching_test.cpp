@@ -14,7 +14,7 @@ using engine::Vec3;
 
 struct Batching : SceneTest {
   Batching() : SceneTest({Subsystem<StageSubsystem>("StageSubsystem")}) {
-    for (const Vec3 at : {Vec3{}, {0, 0, 1}, {1, 0, 0}, {9, 9, 9}})  // nothing uses the last one
+    for (const Vec3 at : {Vec3{}, {0, 0, 1}, {1, 0, 0}, {9, 9, 9}})  // the last vertex is unused
       triangle->vertices.emplace_back().position = at;
     triangle->indices = {0, 1, 2};
     triangle->Finish();

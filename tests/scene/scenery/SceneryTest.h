@@ -39,7 +39,7 @@ struct SceneryTest : SceneTest {
   void Run(float seconds) {
     for (float time = 0; time < seconds; time += 0.033f) game.Step(0.033);
   }
-  // 0: the tree itself, 1: its simpler mesh, "": nothing.
+  // "0" if the tree's own mesh is visible, "1" for its simpler mesh, "" for none.
   static std::string Shown(const engine::Node& tree) {
     return std::string(tree.Layer() == GameActor::LAYER_INVISIBLE ? "" : "0") +
            (tree.Child(0)->Layer() == GameActor::LAYER_INVISIBLE ? "" : "1");

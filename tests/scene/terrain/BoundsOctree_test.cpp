@@ -19,7 +19,7 @@ std::set<int> Find(const BoundsOctree<int>& tree, const Bounds& where) {
   return {found.begin(), found.end()};
 }
 
-// What it finds is what a search through all finds, however objects come and go.
+// The results must equal those of a linear search, however objects are added and removed.
 TEST(BoundsOctree, FindsWhatIsThere) {
   BoundsOctree<int> tree(50, {}, 5, 1.2f);
   std::map<int, Bounds> all;

@@ -57,7 +57,7 @@ TEST(HexagonGrid, EveryPlaceHasACellWhenItIsLaidWider) {
           << x << " " << z;
 }
 
-// ---- what of a cell is shown
+// ---- levels of detail of a cell
 
 TEST(HexagonTerrainCell, ShowsWhatItsNearestCornerAsksFor) {
   GameGlobalSetting setting;
@@ -69,7 +69,7 @@ TEST(HexagonTerrainCell, ShowsWhatItsNearestCornerAsksFor) {
   info.Corners = {{{0, 0, 0}, {10, 0, 10}, {-10, 0, -10}, {10, 0, -10}, {-10, 0, 10}}};
   HexagonTerrainCell cell(info);
   const struct {
-    float x;  // of the camera, 10 m north of the cell's middle
+    float x;  // of the camera, 10 m north of the cell's centre
     HexagonTerrainCell::ViewLODs levels;
   } cases[] = {{0, {View_LOD0, View_LOD0, View_LOD0}},
                {20, {View_LOD0, View_LOD0, View_LOD0}},
@@ -79,20 +79,20 @@ TEST(HexagonTerrainCell, ShowsWhatItsNearestCornerAsksFor) {
                {50, {View_InVisible, View_InVisible, View_LOD1}},
                {50.1f, {View_InVisible, View_InVisible, View_InVisible}}};
   for (const auto& [x, levels] : cases) {
-    CameraHelper sight;  // that sees everything
+    CameraHelper sight;  // sees everything
     sight.CameraPosition = {x, 50, 10};
     EXPECT_EQ(cell.UpdateVisibleHexagonCellLOD(sight, setting), levels[2] != View_InVisible) << x;
     EXPECT_EQ(cell.AssetViewLODs, levels) << x;
   }
 
-  CameraHelper away;  // looks at x > 16 only: trees may still reach into the picture
+  CameraHelper away;  // sees only x > 16, but trees may reach into the picture
   away.FrustumPlanes[0] = {{1, 0, 0}, -16};
   EXPECT_TRUE(cell.UpdateVisibleHexagonCellLOD(away, setting));
   EXPECT_EQ(cell.AssetViewLODs, (HexagonTerrainCell::ViewLODs{View_LOD0, View_LOD0, View_InVisible}));
   EXPECT_FALSE(cell.SubChunks[1].Visible);
 }
 
-// ---- on the ground of a scene
+// ---- cells on the terrain of a scene
 
 struct HexagonTerrains : SceneTest {
   HexagonTerrains() {

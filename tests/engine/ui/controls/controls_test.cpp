@@ -111,7 +111,7 @@ TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
     At<UIToggle>(name).onChange = [&](Ref<UIToggle> t) { heard += t->Node().name + (t->Value() ? "+" : "-"); };
   EXPECT_EQ(on(), "AC");
   rig.Click("B");
-  rig.Click("B");  // can't be left without
+  rig.Click("B");  // one toggle of the group must stay on
   EXPECT_EQ(on(), "BC");
   EXPECT_EQ(heard, "A-B+");
   EXPECT_EQ(At<UIToggle>("A").activeSprite->color.a, 0);
@@ -120,7 +120,7 @@ TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
   rig.Click("B");
   rig.Click("Free/Label");
   EXPECT_EQ(on(), "CFree");
-  const Ref<Node> other = rig.Make("Test");  // a second screen has groups of its own
+  const Ref<Node> other = rig.Make("Test");  // groups belong to one screen
   EXPECT_EQ(on(), "CFree");
   other->SetActive(false);
   At<UIToggle>("Free").SetText("Never");

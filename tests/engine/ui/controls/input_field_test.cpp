@@ -24,7 +24,7 @@ struct InputFieldTest : testing::Test {
     field->onSubmit = [this](const std::string& value) { heard += "!" + value; };
     return field;
   }
-  // Names of keys, "shift+left"; other words are typed.
+  // Key names such as "shift+left" are pressed; other words are typed.
   void Type(std::string_view words) {
     auto& input = Module<Input>();
     std::vector<int> held;
@@ -94,13 +94,13 @@ TEST_F(InputFieldTest, ALimitCountsCharacters) {
   EXPECT_EQ(field->Value(), "坦克世界");
   Type("x shift+left 天天 return");
   EXPECT_EQ(heard, "坦克世界|坦克世天|!坦克世天");
-  field->SetValue("longer than that");  // from code
+  field->SetValue("longer than that");  // set from code
   EXPECT_EQ(field->Value(), "longer than that");
 }
 
 TEST_F(InputFieldTest, ANumberIsReplacedWhole) {
   const Ref<InputField> field = Make("digits");
-  // Like the count pickers: never less than 1.
+  // Like the quantity fields: never less than 1.
   field->onChange = [&](const std::string& value) {
     if (value.empty() || value == "0") field->SetValue("1");
   };
@@ -135,7 +135,7 @@ TEST_F(InputFieldTest, TheCaretStaysInSight) {
   Type("home");
   EXPECT_NEAR(caretX(0), -86, 1);
   EXPECT_TRUE(Module<Input>().typing);
-  rig.Drag("Name", {60, 0});  // selects
+  rig.Drag("Name", {60, 0});  // selects text
   Type("x");
   EXPECT_LT(field->Value().size(), 48u);
   rig.Find("Name")->SetActive(false);
@@ -160,7 +160,7 @@ TEST_F(InputFieldTest, LinesBreakWhereSeveralFit) {
   EXPECT_EQ(field->Value(), "one\ntwo");
   EXPECT_LT(field->label->CaretAt(7).y, field->label->CaretAt(3).y);
   rig.Step(0.01);
-  Module<Input>().FeedKey(key::Backspace, true);  // held
+  Module<Input>().FeedKey(key::Backspace, true);  // key held down
   rig.Step(1);
   EXPECT_EQ(field->Value(), "");
 }

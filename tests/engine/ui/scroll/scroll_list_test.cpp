@@ -38,7 +38,7 @@ struct ScrollTest : testing::Test {
     Make("Test box fill\n  View scroll 300x500\n    List list gap=10 " + std::string(words) +
          "\n      Row cell x90\n        Name label\n");
   }
-  // The entries that a player sees, from the top down, with a hole wherever a line is missing.
+  // The visible entries from top to bottom, with a gap for each missing line.
   std::string Seen() {
     std::string seen;
     const Vec2 window = ToScreen(view->Node());
@@ -92,7 +92,7 @@ TEST_F(ScrollTest, TenThousandRowsNeedFewCells) {
   EXPECT_EQ(Seen(), "0 1 2 3 4 ");
   EXPECT_EQ(fills, 7);
   rig.Step(0.1);
-  EXPECT_EQ(fills, 7);  // nothing moved
+  EXPECT_EQ(fills, 7);  // nothing was refilled
 
   std::string seen;
   for (int i = 0; i < 40; ++i) {
@@ -103,7 +103,7 @@ TEST_F(ScrollTest, TenThousandRowsNeedFewCells) {
       const int first = std::stoi(now);
       std::string whole;
       for (int row = 0; row < 5; ++row) whole += std::to_string(first + row) + " ";
-      EXPECT_EQ(now.substr(0, whole.size()), whole);  // no holes, at any moment
+      EXPECT_EQ(now.substr(0, whole.size()), whole);  // no gaps at any time
     }
   }
   EXPECT_GT(std::stoi(Seen()), 200);
@@ -112,7 +112,7 @@ TEST_F(ScrollTest, TenThousandRowsNeedFewCells) {
   EXPECT_EQ(Seen(), "9995 9996 9997 9998 9999 ");
   Fling(200);
   rig.Step(3);
-  EXPECT_EQ(Seen(), "9995 9996 9997 9998 9999 ");  // pulled back
+  EXPECT_EQ(Seen(), "9995 9996 9997 9998 9999 ");  // springs back
   EXPECT_TRUE(view->ShowsEnd());
   view->SetOffset({});
   Fling(-200);
@@ -138,14 +138,14 @@ TEST_F(ScrollTest, EntriesComeAndGoWhileItIsScrolled) {
   EXPECT_EQ(list->IndexOf(0), 4);
   fills = 0;
   list->SetCount(30, ScrollList::kNothing, ScrollList::Fill::Changed);
-  EXPECT_EQ(fills, 0);  // only what lies below it changed
+  EXPECT_EQ(fills, 0);  // only entries below the visible ones changed
   list->SetCount(2);
   EXPECT_EQ(Seen(), "0 1 ");
   list->SetCount(0);
   EXPECT_EQ(Seen(), "");
 }
 
-constexpr float kScrollBar = 8;  // stands beside the cells
+constexpr float kScrollBar = 8;  // takes room beside the cells
 
 TEST_F(ScrollTest, CellsStandInLinesInEachDirection) {
   struct {
@@ -168,7 +168,7 @@ TEST_F(ScrollTest, CellsStandInLinesInEachDirection) {
     EXPECT_EQ(third.y - first.y, one.step.y);
     EXPECT_TRUE(view->View()->Area().width >= 300);
     const Vec2 corner = ToScreen(*list->Cell(0)) - ToScreen(view->Node());
-    EXPECT_NEAR(std::abs(corner.x), 80, kScrollBar / 2) << one.words;  // in a corner of the view
+    EXPECT_NEAR(std::abs(corner.x), 80, kScrollBar / 2) << one.words;  // the first cell is in a corner of the view
     EXPECT_EQ(std::abs(corner.y), one.sideways && !one.backwards ? 50
                                   : one.sideways                 ? 0
                                                                  : 205)
@@ -189,7 +189,7 @@ TEST_F(ScrollTest, AnEntryCanBeRemovedByItsOwnCell) {
   int count = 9;
   list->onFill = [&](Node& cell, int, int index) {
     cell.GetBelow<Label>(Include::All)->SetText(std::to_string(index));
-    if (index == 8) list->SetCount(count = 6);  // a fill finds out that there is less
+    if (index == 8) list->SetCount(count = 6);  // filling a cell can shorten the list
   };
   list->SetCount(count, 8);
   EXPECT_EQ(Seen(), "1 2 3 4 5 ");
@@ -199,7 +199,7 @@ TEST_F(ScrollTest, AWindowThatGrowsGetsMoreCells) {
   Make("Test box fill\n  View scroll fill\n    List list\n      Row cell x100\n        Name label\n");
   list->SetCount(50, 49);
   EXPECT_EQ(list->CellCount(), 9);
-  Module<Screen>() = {600, 900};  // narrow: more units upwards
+  Module<Screen>() = {600, 900};  // a narrow screen is higher in units
   rig.Step(0.1);
   EXPECT_EQ(list->CellCount(), 17);
   EXPECT_EQ(list->Cell(0)->Get<Widget>()->size.x, rig.canvas->Get<Canvas>()->Size().x - kScrollBar);
@@ -256,7 +256,7 @@ TEST_F(ScrollTest, FingersWheelAndCodeMoveTheView) {
   rig.Drag("View", {0, 200});
   EXPECT_NEAR(view->Offset().y, 200, 60);
   EXPECT_TRUE(view->Moving());
-  rig.Click("View");  // stops it, and is no click
+  rig.Click("View");  // stops the view, without clicking a cell
   EXPECT_FALSE(view->Moving());
   EXPECT_EQ(std::exchange(heard, {}), "start end stop ");
 
