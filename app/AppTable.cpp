@@ -48,8 +48,8 @@
 #include "widgets/Register.h"
 #include "widgets/Widgets.h"
 
-// All that the game consists of. The order is that of start-up, of every frame's walk and, reversed, of the end. A name
-// alone keeps the place of what isn't there yet: put the class in when you build it.
+// All parts of the game, in the order of their start. Each frame updates them in the same order, and they end in the
+// reverse one. A row with only a name is the place of a class that doesn't exist yet: add it there when you build it.
 namespace {
 
 constexpr AppStep kBefore[] = {

@@ -18,12 +18,12 @@ using localserver::RunningServer;
 
 namespace {
 
-constexpr int kPort = 8001;  // and the two behind it
+constexpr int kPort = 8001;  // and the next two ports
 constexpr std::size_t kStartsAMinute = 3;
-constexpr double kRest = 3;  // s before a server that can't run is tried again
+constexpr double kRest = 3;  // seconds before a server that has failed is started again
 constexpr const char* kLog = "log.txt";
 
-// At the wanted port, or at any that is free.
+// Listens at the wanted port, or at any free one.
 int ListenNear(int port) {
   constexpr const char* kThisMachine = "127.0.0.1";
   try {
@@ -44,7 +44,7 @@ LocalServer::LocalServer(std::filesystem::path state) : state_(std::move(state))
 
 LocalServer::~LocalServer() {
   GiveUp();
-  if (input_ >= 0) close(input_);  // others may still play there
+  if (input_ >= 0) close(input_);  // tells the server that this game has ended
 }
 
 std::string LocalServer::Address() {
@@ -57,7 +57,7 @@ std::string LocalServer::Address() {
   return address_.empty() ? Format("127.0.0.1:{0}", kPort) : address_;
 }
 
-// The one that runs, or a new one.
+// Uses the server that is already running, or starts one.
 void LocalServer::Join() {
   if (!starts_.empty() && Clock::Now() < starts_.back() + kRest) return;  // it has just failed
   running_ = RunningServer::Take(state_);
@@ -92,7 +92,7 @@ void LocalServer::Watch() {
     GiveUp();
 }
 
-// Requests fail from now on, instead of waiting for nobody.
+// Closes the sockets, so that requests fail at once instead of waiting for a server that doesn't run.
 void LocalServer::GiveUp() {
   for (int& fd : sockets_)
     if (fd >= 0) close(std::exchange(fd, -1));

@@ -15,7 +15,7 @@ using namespace localserver;
 namespace {
 
 constexpr const char* kPlayer = "player";
-struct LobbyEars : IStageEventProcessor {};  // what leads into battles is heard by the lobby
+struct LobbyEars : IStageEventProcessor {};  // for the lobby's messages, which include those that start battles
 
 BattlePlan PlanOf(const BattleMap& map, int targets) {
   constexpr std::uint32_t kOwn = 110024, kTargets[] = {110024, 110025};

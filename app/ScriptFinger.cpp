@@ -19,7 +19,7 @@ namespace {
 
 constexpr double kPress = 0.1, kSettle = 0.4;  // s of game time
 
-// Where a finger reaches it; nothing while it is covered.
+// The pixel where a touch reaches the target; none while it is covered.
 std::optional<engine::Vec2> Reach(const engine::TouchTarget& target) {
   const engine::Node& node = target.area->Node();
   const engine::Vec2 pixel = engine::ToScreen(node, target.area->Center());
@@ -27,7 +27,7 @@ std::optional<engine::Vec2> Reach(const engine::TouchTarget& target) {
   return {};
 }
 
-// The cells of a list also go by the name of their template.
+// Cells of a list can also be named by their template.
 bool IsCalled(const engine::Node& node, std::string_view name) {
   const auto list = node.Parent() ? node.Parent()->Get<engine::ScrollList>() : nullptr;
   return node.name == name || (list && list->Template() && list->Template()->name == name);
@@ -52,7 +52,7 @@ std::optional<engine::Vec2> PlaceOf(std::string_view wanted) {
   return {};
 }
 
-// The first text on it, in one line.
+// The first text on the node, in one line.
 std::string TextOn(const engine::Node& node) {
   std::vector<Ref<engine::Label>> labels;
   node.Collect(labels);

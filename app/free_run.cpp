@@ -8,9 +8,9 @@
 void FirstStep::ReplaceLogin() {
   if (!Ins().take) return;
   StageSubsystem::LoginStage().SetStageEvent({.EnterStageEvent = [](StageType) {
-    GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;  // new players are guided by the lobby
+    GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;  // the guide for new players needs the lobby
     CDNManager::Ins().Init([] { Ins().take(); }, {}, true);
-    CDNManager::Ins().SceneLoadFinished();  // there is none
+    CDNManager::Ins().SceneLoadFinished();  // there is no login scene
   }});
   StageSubsystem::DepotStage().SetStageEvent(
       {.EnterStageEvent = [](StageType) { engine::Engine::Current().quit = true; }});

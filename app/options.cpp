@@ -102,7 +102,7 @@ std::optional<Options> ReadOptions(int count, char** arguments, int& exitCode) {
     if (name == "--help" || name == "-h") return PrintHelp(), std::nullopt;
     if (name == "--version") return PrintVersion(), std::nullopt;
     if (name.find('=') != name.npos && !name.starts_with('-'))
-      continue;  // a game hall's: platform/halls/LaunchValues.h
+      continue;  // the value comes from a game hall: platform/halls/LaunchValues.h
     const Argument* argument = FindArgument(name);
     std::string problem;
     if (!argument) {

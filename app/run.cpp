@@ -51,12 +51,12 @@ namespace {
 using engine::Display;
 
 constexpr const char* kHighFps =
-    "PrefsType_HighFPS";  // graphics cards start with the smoother picture, and with shadows
-// What a run without a window plays when nothing else is asked for.
-constexpr const char* kTyped = "-";  // a script that comes line by line
+    "PrefsType_HighFPS";  // with a graphics card, the default is a higher frame rate, and shadows
+// Scripts: one that is typed, and the default ones of runs without a window.
+constexpr const char* kTyped = "-";  // from standard input, line by line
 constexpr const char *kFromLogin = "data/scripts/login.txt", *kOnTheMap = "data/scripts/first_drive.txt";
 
-// A window, or null where there can't be one: then the run becomes a short headless one that ends with a picture.
+// Opens a window. Without a display it returns null, and the run becomes a short headless one that ends with a picture.
 std::unique_ptr<Display> OpenWindow(Options& options) {
   try {
     return Display::Window(options.width, options.height, "Tarskwar");
@@ -86,7 +86,8 @@ public:
     } else if (options.server.empty() || !options.replay.empty()) {
       clock_.emplace();
     }
-    if (options.script == kTyped) std::setvbuf(stdin, nullptr, _IONBF, 0);  // so that polling it tells of each line
+    // Unbuffered, so that poll() notices each line.
+    if (options.script == kTyped) std::setvbuf(stdin, nullptr, _IONBF, 0);
     engine::Module<engine::Workers>().waits = !window_;
     engine::Module<engine::FrameBuilder>().waits = !window_;
     engine::RegisterEngineComponents();
@@ -106,8 +107,8 @@ public:
       FirstStep::Ins().take = [this] { Begin(); };
     else
       FindServer();
-    // New players see the story and fight the tutorial battle first. Scripts ask for it, and a second player at this
-    // machine knows it.
+    // New players first see the story and play the tutorial battle. Scripts start it themselves if they need it, and a
+    // second player on this machine doesn't need it.
     if (window_ && !FirstStep::Ins().take && options_.script.empty() && options_.player.empty()) {
       Services::Ins().CanSkipCGVideo = [] { return VideoPlayerSubSystem::CanSkipCGVideo(); };
       engine::Module<engine::FilmScreen>().watched = true;
@@ -219,7 +220,7 @@ private:
     return true;
   }
 
-  // What a script says besides input.
+  // Runs the commands of a script that aren't input.
   void Command(const std::string& text) {
     if (text.starts_with("shot "))
       Shoot(text.substr(5));
@@ -257,7 +258,7 @@ private:
     Console().Listen(opened);
   }
 
-  // With a window, until the next frame is due; without one its time just passes.
+  // With a window, sleeps until the next frame is due; without one, advances the clock.
   void WaitForFrame() {
     if (replay_) return clock_->Advance(replay_->NextFrame());
     const double length = 1 / (options_.frameRate > 0 ? options_.frameRate : engine_.time.targetFps);
@@ -280,12 +281,12 @@ private:
   }
 
   const Options options_;
-  std::optional<Clock::Stepped> clock_;  // headless, unless somebody else's server has its own
+  std::optional<Clock::Stepped> clock_;  // without a window, unless the server runs elsewhere
   engine::Engine engine_;
   std::unique_ptr<Display> window_, offScreen_;
   std::unique_ptr<engine::SoundDevice> sound_;
   std::optional<engine::InputScript> script_;
-  static constexpr double kTyping = 10;  // s; what somebody types is there or isn't
+  static constexpr double kTyping = 10;  // seconds: timeout for a typed name, which exists or doesn't
   ScriptFinger finger_ = options_.script == kTyped ? ScriptFinger(kTyping) : ScriptFinger();
   double scriptTime_ = 0, scriptWaited_ = 0, lineBegan_ = 0;  // s
   std::optional<LocalServer> ownServer_;                      // with a window
@@ -309,7 +310,7 @@ int Run(Options options) {
         options.replay.empty())
       options.script = options.map.empty() && options.record.empty() && options.targets == 0
                            ? kFromLogin
-                           : kOnTheMap;  // nobody else would drive, or end it
+                           : kOnTheMap;  // without a player, a script has to drive and to end the run
     Player(options, std::move(window)).Play();
     return 0;
   } catch (const std::exception& error) {

@@ -93,7 +93,7 @@ std::string GetMd5Hash(ByteView bytes) {
 
 std::string GetMd5Hash(const std::filesystem::path& file) {
   std::string path = file.string();
-  std::erase(path, '"');  // callers pass paths as they stand in a command line
+  std::erase(path, '"');  // callers pass paths with quotes, as in a command line
   if (const auto bytes = GetByteFromFile(path)) return GetMd5Hash(*bytes);
   if (!FileExsit(path)) ReportException(path, "there is no such file");
   return {};
@@ -123,11 +123,11 @@ void Check(bool good) {
 }  // namespace
 
 void ReadZip(ByteView archive, std::uint64_t limit, const std::function<void(ZipEntry entry)>& take) {
-  Check(!archive.empty());  // the library takes no bytes for an archive without entries
+  Check(!archive.empty());  // the library would accept empty data as an archive without entries
   Zip<zip_source_t> source(zip_source_buffer_create(archive.data(), archive.size(), 0, nullptr));
   const Zip<zip_t> zip(zip_open_from_source(source.get(), ZIP_RDONLY, nullptr));
   Check(zip != nullptr);
-  source.release();  // now the archive's
+  source.release();  // now owned by the archive
   const auto count = zip_get_num_entries(zip.get(), 0);
   for (zip_int64_t i = 0; i < count; ++i) {
     const char* name = zip_get_name(zip.get(), zip_uint64_t(i), ZIP_FL_ENC_RAW);

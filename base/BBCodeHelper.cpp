@@ -17,7 +17,7 @@ constexpr string_view kTags[] = {"\n",     "\\n",  "[/url]",   "[b]",    "[/b]",
 constexpr std::array<string_view, 3> kWithValue{"[url=", "[color=", "[size="};  // up to the next bracket
 constexpr std::array<std::pair<string_view, string_view>, 2> kBlocks{{{"[url]", "[/url]"}, {"[img]", "[/img]"}}};
 
-constexpr string_view kInk = "[ffc850]", kInkEnd = "[-]", kUrl = "[url=", kUrlEnd = "[/url]";  // as links are written
+constexpr string_view kInk = "[ffc850]", kInkEnd = "[-]", kUrl = "[url=", kUrlEnd = "[/url]";  // for writing links
 
 char Lower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
 bool Begins(string_view text, string_view with) {
@@ -44,7 +44,7 @@ std::size_t Colour(string_view text) {
   return at < text.size() && (letters == 6 || letters == 8) ? at + 1 : 0;
 }
 
-// How long the mark-up is with which the text begins; 0: none.
+// The length of the tag at the start of the text; 0 if there is none.
 std::size_t MarkUpAt(string_view text) {
   for (const auto& [begin, end] : kBlocks)
     if (Begins(text, begin))
@@ -62,7 +62,7 @@ std::size_t MarkUpAt(string_view text) {
 
 std::string BBCodeHelper::Format(string_view text) {
   std::string all(text);
-  for (bool found = true; found;) {  // what was written into other mark-up shows only now
+  for (bool found = true; found;) {  // removing a tag may complete another one around it
     found = false;
     std::string rest;
     for (std::size_t at = 0; at < all.size();) {

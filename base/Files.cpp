@@ -31,7 +31,7 @@ std::error_code Write(const fs::path& path, const char* mode, ByteView bytes) {
   if (!file) return LastError();
   std::error_code error;
   if (!bytes.empty() && std::fwrite(bytes.data(), 1, bytes.size(), file) != bytes.size()) error = LastError();
-  if (std::fclose(file) != 0 && !error) error = LastError();  // only here is the last piece written
+  if (std::fclose(file) != 0 && !error) error = LastError();  // the last piece may be written only here
   return error;
 }
 
@@ -47,7 +47,7 @@ std::error_code Replace(const fs::path& path, ByteView bytes) {
 
 template <class Unit> std::string FromUnits(ByteView bytes, std::endian order) {
   std::string text;
-  char32_t high = 0;  // first half of a pair that stands for one character
+  char32_t high = 0;  // first half of a surrogate pair
   for (std::size_t i = 0; i + sizeof(Unit) <= bytes.size(); i += sizeof(Unit)) {
     char32_t c = 0;
     for (std::size_t b = 0; b < sizeof(Unit); ++b)
@@ -74,7 +74,7 @@ std::string DecodeText(ByteView bytes) {
   return Utf8Sanitize(AsText(bytes));
 }
 
-// The size of the file is only a hint: it may grow meanwhile, and files of the system tell none.
+// The size of the file is only a hint: it may grow in the meantime, and files in /proc have none.
 std::error_code Read(const fs::path& path, Bytes& bytes) {
   const File file(std::fopen(path.c_str(), "rb"));
   if (!file) return LastError();

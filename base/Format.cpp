@@ -105,7 +105,7 @@ constexpr int kFloatDigits = 7, kDoubleDigits = 15, kIntDigits = 20;
 struct Number {
   Decimal value;
   int precision;
-  std::optional<std::string> special;  // what has no digits
+  std::optional<std::string> special;  // NaN and infinities
 };
 
 std::optional<Number> AsNumber(const FormatArg::Value& value) {

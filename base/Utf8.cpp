@@ -16,7 +16,7 @@ std::size_t AsciiLength(std::string_view text, std::size_t from) {
   return i;
 }
 
-// Like NextCharacter, and tells whether the sequence was whole.
+// Like NextCharacter, and sets `whole` to whether the sequence is valid.
 char32_t Decode(std::string_view text, std::size_t& position, bool& whole) {
   const auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
   const unsigned lead = byte(position++);

@@ -40,7 +40,7 @@ std::string Name(const Field& field, std::int32_t number) {
   return found != values.end() && found->number == number ? found->name : std::to_string(number);
 }
 
-// Puts a value into words.
+// Converts a value to text.
 struct Words {
   const Field& field;
   std::string operator()(std::monostate) const { return {}; }

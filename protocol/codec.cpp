@@ -28,12 +28,13 @@ template <class T> const T& As(const void* value) { return *static_cast<const T*
 template <class T> T& As(void* value) { return *static_cast<T*>(value); }
 
 bool Lists(const Enum& type, std::int32_t number) {
-  const std::size_t guess = std::uint32_t(number) - std::uint32_t(type.values.front().number);  // most have no gaps
+  // Most enumerations have no gaps.
+  const std::size_t guess = std::uint32_t(number) - std::uint32_t(type.values.front().number);
   if (guess < type.values.size() && type.values[guess].number == number) return true;
   return std::ranges::binary_search(type.values, number, {}, &EnumValue::number);
 }
 
-// What went wrong in a record, and the names of the fields that lead there. Its functions stay out of the fast paths.
+// The error in a record, and the names of the fields that lead to it. Its functions stay out of the fast paths.
 class Fault {
 public:
   std::string What() const { return path_.empty() ? what_ : path_ + ": " + what_; }
@@ -54,8 +55,8 @@ private:
 
 [[gnu::cold]] std::string NotListed(std::int32_t number) { return Format("its enumeration doesn't list {0}", number); }
 
-// Writes from the end of the buffer towards its start: the length of a nested record is known when it is due. Every
-// function puts something before `at` and returns where that starts, or null when it fails.
+// Writes from the end of the buffer towards its start, so that the length of a nested record is known when it must be
+// written. Each function writes before `at` and returns the new start, or null if it fails.
 class Writer : public Fault {
 public:
   explicit Writer(std::uint8_t* floor) : floor_(floor) {}
@@ -79,7 +80,7 @@ private:
     return at;
   }
 
-  // Required values are sent when there is one, optional ones when they differ from 0, false and "".
+  // Required values are sent if they are set, optional ones if they differ from 0, false and "".
   static bool IsSent(const Field& field, const void* member) {
     const bool required = field.rule == Rule::Required;
     if (required && field.kind < Kind::Text) return true;
@@ -95,7 +96,8 @@ private:
   }
 
   std::uint8_t* WriteValue(std::uint8_t* at, const Field& field, const void* value) {
-    if (field.kind == Kind::Uint32) return WriteNumber(at, field, As<std::uint32_t>(value));  // more than half of all
+    // More than half of all fields.
+    if (field.kind == Kind::Uint32) return WriteNumber(at, field, As<std::uint32_t>(value));
     return WriteOther(at, field, value);
   }
 
@@ -163,10 +165,10 @@ private:
     return at;
   }
 
-  std::uint8_t* const floor_;  // numbers are written without a look at the room left, into the headroom below
+  std::uint8_t* const floor_;  // numbers are written without a check of the space left, into the headroom below
 };
 
-// Every function reads something between `at` and `end` and returns what follows it, or null when it fails.
+// Each function reads something between `at` and `end` and returns the position after it, or null if it fails.
 class Reader : public Fault {
 public:
   using Place = const std::uint8_t*;
@@ -250,7 +252,7 @@ private:
     if (IsUtf8(bytes))
       text = bytes;
     else
-      text = Utf8Sanitize(bytes);  // one player's broken name must not cost the whole list
+      text = Utf8Sanitize(bytes);  // one player's invalid name must not invalidate the whole list
   }
 
   Place ReadVarint(Place at, Place end, std::uint64_t& value) {

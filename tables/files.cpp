@@ -12,7 +12,7 @@
 namespace MetaDataSerializer {
 namespace {
 
-// How many entries of at least `size` bytes follow; more than the file can hold is damage.
+// Reads the number of entries of at least `size` bytes each. Throws if the file is too short for them.
 std::size_t ReadCount(ByteView bytes, std::size_t& offset, std::size_t size, std::string_view name) {
   const std::int32_t count = bytes.size() < 4 ? -1 : ByteUtil::BytesToInt(bytes, offset);
   if (count < 0 || std::size_t(count) > (bytes.size() - offset) / size)

@@ -7,7 +7,7 @@
 
 namespace {
 
-// "item{}" and 3: "item3".
+// "item{}" and 3 give "item3".
 std::string Numbered(std::string_view column, int number) {
   std::string name(column);
   name.replace(name.find("{}"), 2, std::to_string(number));
@@ -77,7 +77,7 @@ std::optional<std::int64_t> ReadDate(std::string_view text) {
   date.tm_sec = number(17, 2);
   date.tm_isdst = -1;
   const std::tm wanted = date;
-  const std::time_t time = std::mktime(&date);  // moves what doesn't exist, such as the 31st of a short month
+  const std::time_t time = std::mktime(&date);  // changes dates that don't exist, such as the 31st of a short month
   if (date.tm_mon != wanted.tm_mon || date.tm_mday != wanted.tm_mday || wanted.tm_hour > 23 || wanted.tm_min > 59 ||
       wanted.tm_sec > 59)
     return {};

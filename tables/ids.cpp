@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kWholeVehicle = 99;  // stands where a part has its type
+constexpr int kWholeVehicle = 99;  // used instead of a part's type
 
 // Most keys hold a kind and a step in two digits each.
 std::int64_t Key(std::int64_t formula, int kind, int step) { return formula * 10000 + kind * 100 + step; }

@@ -22,13 +22,12 @@ namespace {
 
 constexpr std::string_view kPackage = "metadata", kVersion = "metadata_version";
 
-// "…/data.new" beside "…/data" or "…/data/".
+// "…/data.new" for "…/data" or "…/data/".
 fs::path Beside(const fs::path& folder, std::string_view ending) {
   return (folder / "").parent_path().string() + std::string(ending);
 }
 
-// A package and the version text that belongs to it. The text is never taken from one place and the package from
-// another.
+// A package and its version text. Both always come from the same place.
 struct Source {
   std::string version;
   std::function<std::optional<Bytes>()> package;
@@ -38,8 +37,8 @@ bool IsDigest(std::string_view version) {
   return version.size() == 32 && version.find_first_not_of("0123456789ABCDEF") == version.npos;
 }
 
-// A package that was downloaded without a version text gets its digest as one. The next that comes alone is newer than
-// it.
+// A package that was downloaded without a version text gets its hash as version. If another package arrives without a
+// version text, it is newer than that hash.
 std::string DownloadedVersion(const fs::path& folder) {
   const fs::path package = FilePath(folder, kPackage), text = FilePath(folder, kVersion);
   if (!GameUtil::FileExsit(package)) return {};
@@ -89,7 +88,7 @@ bool IsCurrent(const fs::path& folder, const std::string& version) {
          GameUtil::GetStringFromFile(FilePath(folder, kVersion)) == version;
 }
 
-// An install swaps two folders. When it broke off between the two steps, the old one goes back to its place.
+// An installation renames two folders. If it was interrupted in between, the old folder is restored.
 void FinishSwap(const fs::path& folder) {
   const fs::path old = Beside(folder, ".old");
   if (GameUtil::DirectoryExsit(old) && !GameUtil::DirectoryExsit(folder)) fs::rename(old, folder);
@@ -145,10 +144,10 @@ std::uint64_t FreeSpace(const TablePlaces& places) {
   fs::path storage = fs::absolute(places.installed);
   while (!fs::exists(storage)) storage = storage.parent_path();
   const auto free = places.freeSpace ? places.freeSpace(storage) : std::nullopt;
-  return free.value_or(UINT64_MAX / 2);  // not known: a full disk will show when the files are written
+  return free.value_or(UINT64_MAX / 2);  // unknown: a full disk will be noticed when the files are written
 }
 
-// Gives 0, or the space that is missing. The old tables go first only when the new ones don't fit beside them.
+// Returns 0, or the space that it needs. The old tables are deleted first only if the new ones don't fit beside them.
 std::uint64_t Install(const TablePlaces& places, const Source& source) {
   const auto package = source.package();
   if (!package) return 0;
@@ -162,7 +161,7 @@ std::uint64_t Install(const TablePlaces& places, const Source& source) {
   return 0;
 }
 
-// One program at a time installs tables there.
+// Only one program at a time may install tables in this folder.
 class InstallLock {
 public:
   explicit InstallLock(const fs::path& folder) {

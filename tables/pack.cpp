@@ -33,7 +33,8 @@ void AppendValue(Bytes& bytes, const MetaDataBase& row, const Column& column, st
   }
 }
 
-// An array stands at the end of its row, where zeros need not be written: most of 10 KB in StdFightProp.
+// Arrays are at the end of a row, and zeros at the end aren't written: that saves most of the 10 KB of a row in
+// StdFightProp.
 void AppendRow(Bytes& bytes, const MetaDataBase& row) {
   std::size_t used = 0;
   for (const Column& column : row.Class().columns) {

@@ -13,7 +13,7 @@ std::string_view Trim(std::string_view text) {
   return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(kBlank) + 1 - first);
 }
 
-// The place in an array that a composed name means: "fight_prop_id1" and "param1" are the first pair of a PairArray,
+// The index in an array for a composed name: "fight_prop_id1" and "param1" are the first pair of a PairArray,
 // "propid1" and "param11" to "param13" the first four numbers of an IntArray.
 std::optional<std::size_t> ArrayPlace(const Column& column, std::string_view name) {
   const bool pairs = column.kind == ColumnKind::PairArray;
@@ -56,7 +56,7 @@ const Column* MetaDataBase::FindColumn(std::string_view name) const {
   return &row.columns[*found];
 }
 
-// Double holds what either kind of array holds.
+// A double can hold the numbers of both kinds of arrays.
 std::optional<double> MetaDataBase::ArrayNumber(std::string_view name) const {
   const Column& column = Class().columns.back();
   if (column.count == 1) return {};

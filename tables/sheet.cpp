@@ -17,7 +17,8 @@ struct Line {
   std::vector<std::string> cells;
 };
 
-// Takes one cell off the text. A quoted one may hold tabs and line breaks, and "" for a quotation mark.
+// Removes the first cell from the text and returns it. Quoted cells may contain tabs, line breaks, and "" for a
+// quotation mark.
 std::string TakeCell(std::string_view& text) {
   std::string cell;
   if (text.starts_with('"')) {
@@ -73,7 +74,7 @@ bool HoldsDate(const Column& column) {
   return name.ends_with("ime");
 }
 
-// Values that a column of their kind can hold, but that no reader takes.
+// Columns that accept fewer values than their type allows.
 struct Limit {
   std::string_view table, column;
   int least, most;
@@ -83,7 +84,7 @@ constexpr Limit kLimits[] = {
     {"StdShopRecommendReward", "condition", 0, 31, "it is a bit of a mask: 0 to 31"},
 };
 
-// The keys that a line stands for: one, or a run such as 101..120.
+// The keys of a line: one, or a range such as 101..120.
 struct Run {
   std::int64_t first = 0, step = 1, count = 1;
 };
@@ -100,10 +101,10 @@ std::optional<Run> ReadRun(std::string_view cell) {
   return Run{*first, *step, way / *step + 1};
 }
 
-// What a number of a run is in row `n`, from 0 on: "800+400" is 800, 1200, 1600; "1000+3000+2000" adds 3000, 5000,
-// 7000. All else stays as it is.
+// A number of a range of keys in row `n`, counted from 0: "800+400" gives 800, 1200, 1600; "1000+3000+2000" adds 3000,
+// 5000, 7000. Other texts stay as they are.
 std::string InRow(std::string_view cell, std::int64_t n, bool whole) {
-  double value = 0, times = 1;  // how often row n has got the term
+  double value = 0, times = 1;  // factor of the current term in row n
   std::string_view rest = cell;
   for (std::int64_t place = 0; !rest.empty(); ++place) {
     const std::string_view term = rest.substr(0, rest.find_first_of("+-", 1));
@@ -117,7 +118,7 @@ std::string InRow(std::string_view cell, std::int64_t n, bool whole) {
   return std::abs(value) < 1e15 ? std::to_string(std::llround(value)) : std::string(cell);
 }
 
-// The keys of a table that stand in its sheets so far, and where.
+// The keys that were found in a table's sheets so far, and where.
 using KeyPlaces = std::map<std::int32_t, std::string>;
 
 class SheetReader {
@@ -161,7 +162,7 @@ private:
       Fault(line, table_.columns[0].name, "the key " + std::to_string(key) + " stands in " + place->second + " too");
   }
 
-  // A run's line with the numbers of its row `n`.
+  // The line for row `n` of a range of keys.
   Line RowOfRun(const Line& line, std::int64_t n) const {
     Line one{line.number, {}};
     for (std::size_t i = 0; i < line.cells.size(); ++i) {
@@ -260,7 +261,7 @@ private:
   const std::string sheet_;
   KeyPlaces& keys_;
   std::vector<SheetFault>& faults_;
-  std::vector<std::size_t> places_;  // for each column of the sheet, its place in the table
+  std::vector<std::size_t> places_;  // for each column of the sheet, its index in the table
 };
 
 std::vector<std::unique_ptr<MetaDataBase>> Read(const RowClass& table, std::string_view sheet, std::string_view text,

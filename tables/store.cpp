@@ -17,7 +17,7 @@ public:
       if (!file.Holds(info)) throw std::runtime_error(std::string(rowClass.name) + " leads out of the row file");
       Slot& slot = Find(info.ProtoID);
       if (!slot.row) slot = {info.ProtoID, std::uint32_t(rows_.size() + 1)}, rows_.emplace_back();
-      rows_[slot.row - 1].info = info;  // an id that is there twice keeps its first place and its last row
+      rows_[slot.row - 1].info = info;  // of rows with the same id, the last one counts, in the place of the first
     }
   }
 
@@ -81,7 +81,7 @@ TableSet::TableSet(const std::filesystem::path& folder)
   if (!names) ReportException("tables", "there is no manifest in " + folder.string());
   for (const std::string& name : names.value_or(std::vector<std::string>())) {
     const RowClass* rowClass = FindRowClass(name);
-    if (!rowClass) continue;  // a table of a newer game
+    if (!rowClass) continue;  // a table of a newer version of the game
     auto& table = tables_[rowClass->number];
     if (table) {
       ReportException("tables", "the manifest names " + name + " twice");
@@ -95,7 +95,7 @@ TableSet::TableSet(const std::filesystem::path& folder)
 TableSet::~TableSet() = default;
 
 const MetaDataBase* TableSet::GetMetaData(const RowClass& table, std::int64_t id) {
-  // An unsigned 32-bit id counts by its bits.
+  // Unsigned 32-bit ids are stored as signed ones with the same bits.
   if (id < std::numeric_limits<std::int32_t>::min() || id > std::numeric_limits<std::uint32_t>::max()) return nullptr;
   const auto& rows = tables_[table.number];
   return rows ? rows->GetMetaData(static_cast<std::int32_t>(id)) : nullptr;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Ids of boxes say their group and how many points open them.
+// The id of a box is its group × kBoxes + the points that open it.
 constexpr int kBoxes = 1000;
 
 template <class T, class Id> const T* FindIn(const std::vector<T>& all, Id id) {
@@ -35,7 +35,7 @@ template <class Row> void AddBoxes(EventPlan& plan, int group) {
 
 void Sort(EventPlan& plan) { std::ranges::sort(plan.days, {}, &EventPlan::Day::day); }
 
-// Larger numbers stand first.
+// Rows with larger numbers come first.
 template <class Row> std::vector<const Row*> Sorted() {
   std::vector<const Row*> rows;
   for (const Row& row : GetMetaDataMap<Row>()) rows.push_back(&row);

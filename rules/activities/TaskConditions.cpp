@@ -11,7 +11,7 @@ namespace {
 
 enum Kind { kHarm = 14, kKills = 15, kHits = 77, kHarmBy = 68 };  // of StdTaskComplete::completeCondition
 
-// The parameter is ConditionP3, of kHarmBy ConditionP7; 0: any.
+// `parameter` is compared with ConditionP3, for kHarmBy with ConditionP7. 0: any, except for kKills.
 struct Rule {
   int condition, parameter;
   EBattleStat stat;

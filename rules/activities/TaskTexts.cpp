@@ -11,7 +11,7 @@ std::string_view TaskTextOf(const StdTaskComplete& condition) {
     int condition, about;  // ConditionP3
     std::string_view text;
   };
-  // The first that fits.
+  // The first matching row counts.
   static constexpr Row kTexts[] = {
       {1, kAny, "ID_Do_LogIn"},           {98, kAny, "ID_Do_LogIn"},        {3, kAny, "ID_Do_Rank"},
       {108, kAny, "ID_Do_Rank"},          {9, kAny, "ID_Do_Fight"},         {10, kAny, "ID_Do_Win"},

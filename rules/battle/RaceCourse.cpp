@@ -20,7 +20,7 @@ std::string Lower(std::string_view text) {
 
 RaceSpot Way(RaceSpot from, RaceSpot to) { return {to.x - from.x, to.z - from.z}; }
 float Distance(RaceSpot a, RaceSpot b) { return std::hypot(a.x - b.x, a.z - b.z); }
-// How far the one goes along with the other; below 0: against it.
+// The cosine of the angle between two directions; below 0 if they are opposed.
 float Along(RaceSpot way, RaceSpot other) {
   const float length = std::hypot(way.x, way.z) * std::hypot(other.x, other.z);
   return length > 0 ? (way.x * other.x + way.z * other.z) / length : 0;
@@ -44,7 +44,7 @@ RacePointInfo::RacePointInfo(std::string_view name, RaceSpot at) : Name(Lower(na
   }
 }
 
-// ---- a main point and its branches
+// ---- GameRacePointData: a main point and its branches
 
 float GameRacePointData::ToNextMainPointDistance() const {
   return CurMainPointInfo && NextMainPointInfo ? Distance(CurMainPointInfo->Position, NextMainPointInfo->Position) : 0;
@@ -67,7 +67,7 @@ bool GameRacePointData::CheckIsRetrograde(RaceSpot VehicleMoveDir, const RacePoi
   if (!CurMainPointInfo || !NextMainPointInfo) return false;
   const RaceSpot here = CurMainPointInfo->Position;
   if (!PointInfo || !IsHaveSubLine()) return Along(VehicleMoveDir, Way(here, NextMainPointInfo->Position)) < 0;
-  if (!PointInfo->IsSubPoint)  // along one of the branches is enough
+  if (!PointInfo->IsSubPoint)  // one branch in this direction is enough
     return std::ranges::none_of(mDictSubPointDta | std::views::values, [&](const Line& line) {
       return Along(VehicleMoveDir, Way(here, line.front()->Position)) > 0;
     });
@@ -113,7 +113,7 @@ float GameRacePointData::GetCurPosToNextMainPointMinDistance(RaceSpot CurPos, co
   return longest + (behind ? toThis : 0);
 }
 
-// ---- the course
+// ---- RaceCourse
 
 RaceCourse::RaceCourse(const std::vector<RacePointInfo>& points) {
   std::map<int, GameRacePointData> mains;
@@ -127,7 +127,7 @@ RaceCourse::RaceCourse(const std::vector<RacePointInfo>& points) {
       main.mDictSubPointDta[point.SubLineId].push_back(known->second);
   }
   for (auto& [index, main] : mains) {
-    if (!main.CurMainPointInfo) continue;  // branches from nowhere
+    if (!main.CurMainPointInfo) continue;  // branches without a main point
     main.Index = index;
     for (auto& line : main.mDictSubPointDta | std::views::values)
       std::ranges::sort(line, {}, [](const RacePoint& one) { return one->SubPointIndex; });
@@ -163,7 +163,7 @@ std::vector<float> RaceCourse::Ways() const {
   return ways;
 }
 
-// ---- a racer's way
+// ---- RaceLaps: the points that a racer has passed
 
 bool RaceLaps::CheckPassPointIsValid(const RaceCourse& course, const RacePoint& point, RacePoint& missed) const {
   missed = nullptr;

@@ -20,7 +20,7 @@ float RaceOrder::Behind(const RaceStanding& racer) const {
 }
 
 std::vector<int> RaceOrder::Ranks(std::span<const RaceStanding> racers) const {
-  using Key = std::tuple<bool, std::int64_t, float, std::size_t>;  // the smallest leads; of equals the first one
+  using Key = std::tuple<bool, std::int64_t, float, std::size_t>;  // the smallest leads; of equal ones the first
   std::vector<Key> order;
   for (const RaceStanding& racer : racers)
     order.emplace_back(!racer.completed, racer.completed ? racer.time : 0, racer.completed ? 0 : -Behind(racer),

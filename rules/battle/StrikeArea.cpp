@@ -20,7 +20,7 @@ bool StrikeArea::Holds(float atX, float atZ, float margin) const {
   return box ? std::abs(a) < 1 && std::abs(b) < 1 : a * a + b * b < 1;
 }
 
-// Boxes have their length along the caller's view, ellipses their breadth.
+// Boxes have their length in the caller's direction of view, ellipses their breadth.
 StrikeArea AreaOf(const StdScience& row) {
   const auto* skill = GetMetaData<StdSkill>(row.skillid);
   const bool box = skill && EBattleSkillType(skill->type) == EBattleSkillType::ST_AirForceBoxEffectSkill;

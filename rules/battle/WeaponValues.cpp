@@ -20,7 +20,7 @@ namespace {
 constexpr std::array kTypes{Equipment_MainCannon,        Equipment_CassetteCannon, Equipment_CassetteGun,
                             Equipment_Missile,           Equipment_Rocket,         Equipment_Mine,
                             Equipment_CassetteArtillery, Equipment_Artillery};
-using Ids = std::array<std::uint32_t, kTypes.size()>;  // a property's number for each of these; 0: it has none
+using Ids = std::array<std::uint32_t, kTypes.size()>;  // a property's id for each of these types; 0: none
 
 constexpr Ids All(std::uint32_t id) {
   Ids ids{};
@@ -65,9 +65,9 @@ constexpr Row kRows[] = {
     {&V::CachedTotolReloadCD, 1000, {506, 606, 705, 806, 906, 1005, 1406, 1506}},
 };
 
-// What a missile's upgrades take off its lock time and its reload.
+// Upgrades of missiles reduce their lock time and their reload time by these properties.
 constexpr std::uint32_t kLockTimeLess = 871, kReloadLess = 870;
-constexpr float kYawSpeed = 50;  // degrees a second, whenever the server sends properties
+constexpr float kYawSpeed = 50;  // degrees a second, once the server has sent properties
 
 std::uint32_t IdFor(const Row& row, EVehicleEquipmentType type) {
   const auto found = std::ranges::find(kTypes, type);

@@ -1,6 +1,6 @@
 #include "rules/crew/CommandRoomRules.h"
 
-// The pieces that are fitted for this kind of vehicle, and the sets that they make.
+// Adds the pieces that are fitted for this kind of vehicle, and the bonuses of their sets.
 void CommandRoomGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto worn = setup.All<CommandRoomRules::Piece>();
   if (worn.empty()) return;

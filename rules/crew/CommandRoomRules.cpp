@@ -43,7 +43,7 @@ bool IsWorn(const Piece& piece, Kind kind, std::uint32_t place) {
   return place && piece.equip_slot->vehicle_type == kind && piece.equip_slot->slot_index == place;
 }
 
-// ---- what a piece brings
+// ---- Attributes of a piece
 
 std::vector<Attribute> Basics(const Piece& piece, std::uint32_t level) {
   std::vector<Attribute> all;
@@ -91,7 +91,7 @@ void PutAttributes(Piece& piece, std::span<const RolledAttribute> rolled) {
   for (const RolledAttribute& one : rolled) {
     ++step;
     const auto kind = std::ranges::find(library, one.number, &AttributeKind::number);
-    if (kind == library.end()) continue;  // of a former edition of the tables
+    if (kind == library.end()) continue;  // from an older version of the tables
     const bool property = kind->type == AttributeType::Property;
     piece.rand_props.push_back({.prop_id = property ? kind->what : 0,
                                 .prop_val = one.value,
@@ -101,7 +101,7 @@ void PutAttributes(Piece& piece, std::span<const RolledAttribute> rolled) {
   }
 }
 
-// ---- sets
+// ---- Sets
 
 std::array<SuitBonus, kBonuses> BonusesOf(const StdCommandRoomSuit& row) {
   return {SuitBonus{row.SuitProperty1,
@@ -155,7 +155,7 @@ SuitBonus BonusOf(const Suit& suit) {
   return row ? BonusesOf(*row)[(suit.slot_index - 1) % kBonuses] : SuitBonus();
 }
 
-// ---- prices
+// ---- Prices
 
 int LevelsAtOnce() {
   const auto* row = GetMetaData<StdOther>(97);

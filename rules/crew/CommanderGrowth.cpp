@@ -8,7 +8,7 @@
 
 #include <cmath>
 
-// The chief commander and the second one: what they know by themselves, and the chief's ability.
+// Adds the skills of the chief commander and of the second one, and the chief's ability.
 void CommanderGrowth(const VehicleSetup& setup, FightShares& shares) {
   using enum ScienceValues::SkillType;
   for (const PROTO_COMMANDER::TCommander& commander : setup.All<PROTO_COMMANDER::TCommander>()) {

@@ -10,7 +10,7 @@
 
 namespace {
 
-// A row of StdMemberLoveGift names what belongs together.
+// A row of StdMemberLoveGift is a group of gifts.
 bool IsAmong(std::initializer_list<int> groups, std::int64_t gift) {
   return std::ranges::any_of(groups, [gift](int group) {
     const auto* row = GetMetaData<StdMemberLoveGift>(group);

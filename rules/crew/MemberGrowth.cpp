@@ -4,7 +4,7 @@
 #include "tables/rows_crew.h"
 #include "tables/store.h"
 
-// The crew that serves in vehicles of this kind.
+// Adds the attributes of the crew that serves in vehicles of this kind.
 void MemberGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto add = [&shares](std::int64_t props, std::int64_t convert) {
     for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(props, convert))

@@ -10,7 +10,7 @@
 
 namespace {
 
-// Artillery learns for launchers or for howitzers.
+// Some artillery skills are only for launchers, others only for howitzers.
 bool ServesIn(std::int64_t skill, const StdVehicle& vehicle) {
   constexpr int kLauncher = 8, kHowitzer = 9;  // StdVehicle::Vehicletype
   constexpr std::int64_t kForLaunchers[] = {42001, 42003, 42005, 44001, 44005};
@@ -21,7 +21,7 @@ bool ServesIn(std::int64_t skill, const StdVehicle& vehicle) {
 
 }  // namespace
 
-// The skills on the page in use, and what was researched behind them.
+// Adds the skills on the active page, and the research behind them.
 void ScienceGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
   const auto add = [&](PropertySource from, std::uint32_t id, std::uint32_t level) {

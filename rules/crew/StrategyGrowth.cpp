@@ -3,7 +3,7 @@
 #include "tables/rows_commander.h"
 #include "tables/store.h"
 
-// What the commanders have agreed on works for whatever is driven.
+// Adds the commanders' strategies, which work in every vehicle.
 void StrategyGrowth(const VehicleSetup& setup, FightShares& shares) {
   for (const PROTO_COMMANDER::TCommanderScience& learned : setup.All<PROTO_COMMANDER::TCommanderScience>())
     if (const auto* row = GetMetaData<StdCommanderSkill>(learned.id); row && learned.level)

@@ -1,7 +1,7 @@
 #include "rules/garage/AdvanceParts.h"
 #include "tables/rows_equip.h"
 
-// The advance parts that are mounted: their attributes, and what those of one colour bring together.
+// Adds the attributes of the mounted advance parts, and the bonuses for attributes of the same colour.
 void AdvancePartGrowth(const VehicleSetup& setup, FightShares& shares) {
   for (const AdvanceParts::Part& part : setup.All<AdvanceParts::Part>()) {
     const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);

@@ -19,7 +19,7 @@ const StdFightAdvenceParts* StepOf(const StdEquip& row, int rank) {
   return GetMetaData<StdFightAdvenceParts>(row.equip_id * 10 + rank);
 }
 
-// At the same place in the range of the next rank.
+// The value at the same relative position in the range of the next rank.
 int ValueAfter(const Part& part, const PartAttribute& attribute) {
   const auto now = KindAt(part, int(attribute.AttributeNum)),
              next = KindAt(part, int(attribute.AttributeNum), int(part.Rank) + 1);

@@ -6,7 +6,7 @@
 
 #include <cmath>
 
-// The blueprints of the vehicle's kind, and its skill. They count as its own.
+// Adds the blueprints for this kind of vehicle, and their skill. They count as the vehicle's own attributes.
 void BluePrintGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
   for (const BluePrints::Print& one : setup.All<BluePrints::Print>()) {

@@ -2,7 +2,7 @@
 #include "rules/growth/Improvements.h"
 #include "tables/store.h"
 
-// The sets of vehicles that its driver has complete. They count as its own.
+// Adds the bonuses of the driver's complete collections. They count as the vehicle's own attributes.
 void CollectionGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
   for (const Collections::Complete& one : setup.All<Collections::Complete>()) {

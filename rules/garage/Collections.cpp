@@ -37,7 +37,7 @@ std::vector<std::vector<std::int32_t>> Collections::PlacesOf(const StdCollection
 std::vector<Collections::Complete> Collections::CompleteWith(const std::vector<std::int32_t>& vehicles) {
   if (vehicles.empty()) return {};
   using Places = std::vector<std::vector<std::int32_t>>;
-  static const std::map<std::int32_t, Places> sets = [] {  // every set-up asks for them
+  static const std::map<std::int32_t, Places> sets = [] {  // cached, since every VehicleSetup needs them
     std::map<std::int32_t, Places> all;
     for (const StdCollection& set : GetMetaDataMap<StdCollection>()) all[set.id] = PlacesOf(set);
     return all;

@@ -10,8 +10,8 @@
 
 namespace {
 
-// What is forged onto a weapon is its own, but for the turret, which turns with all of them. A slot of 0: it serves the
-// whole vehicle.
+// Attributes that are forged onto a weapon apply only to that weapon, except for the turret speed, which applies to
+// all. Slot 0: the equipment serves the whole vehicle.
 void BringForged(const PROTO_VEHICLE::stEquip& equip, int slot, FightShares& shares) {
   constexpr std::uint32_t kTurret = 4103;
   const auto bring = [&](const Attribute& one) {
@@ -26,9 +26,9 @@ void BringForged(const PROTO_VEHICLE::stEquip& equip, int slot, FightShares& sha
 
 }  // namespace
 
-// What is mounted, by its rank and level, with its skills and what is forged onto it.
+// Adds the mounted equipment by its rank and level, with its skills and forged attributes.
 void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
-  constexpr std::uint32_t kTurretSpeed = 182;  // the vehicle's, whatever it fires
+  constexpr std::uint32_t kTurretSpeed = 182;  // belongs to the vehicle, whatever it fires
   const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
   for (const PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>()) {
     const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
@@ -42,7 +42,7 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
       continue;
     }
     shares.OwnRow(EquipProps(*row, int(equip.Rank), int(equip.Level)), row->fightconvertid, slot);
-    // How it turns and scatters is told by its place.
+    // Turning and scatter depend on the slot.
     for (const auto& prop :
          WeaponServerProps(EVehicleEquipmentType(row->Type), TableWeaponValues(*row, *place, vehicle)))
       if (prop.prop_id != kTurretSpeed && !shares.Owns(prop.prop_id, slot))
@@ -52,7 +52,7 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
         Improve(shares, PropertySource::S_Vehicle, bonus.share.prop_id, bonus.share.prop_value, slot);
     using enum EVehicleEquipmentType;
     const bool plate = row->Type >= int(Equipment_ArmorFront) && row->Type <= int(Equipment_ArmorBack);
-    if (!plate) shares.Grant(std::uint32_t(row->passive_skill1));  // plates have theirs each for itself
+    if (!plate) shares.Grant(std::uint32_t(row->passive_skill1));  // armour plates are handled one by one in battle
     for (const PROTO_VEHICLE::stEquipSkill& skill : equip.Equipskill)
       shares.Grant(skill.EquipSkillStdID, skill.EquipSkillLevel);
     BringForged(equip, plate ? 0 : slot, shares);

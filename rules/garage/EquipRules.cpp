@@ -99,7 +99,7 @@ bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank) {
   const auto* vehicle = GetMetaData<StdVehicle>(slot.vehicle_id);
   if (!vehicle || slot.unlock_rank > rank || equip.Type != slot.equip_weapontype) return false;
   if (equip.equip_id == slot.init_weapon_id) return true;
-  constexpr int kVersions = 1000;  // of one thing differ in their thousands
+  constexpr int kVersions = 1000;  // versions of the same part have the same id modulo 1000
   const bool made = equip.extra_vehicleid_1 ? equip.extra_vehicleid_1 == slot.vehicle_id
                     : equip.VehicleType1    ? equip.VehicleType1 == vehicle->type
                                             : equip.equip_id % kVersions == slot.init_weapon_id % kVersions;

@@ -16,7 +16,8 @@ static PropertySource PaintSource(const StdPaint& paint) {
   }
 }
 
-// What the vehicle wears, each thing and as many as there are of a suit. The record is the server's list for it.
+// Adds the paints and decals on the vehicle, and the bonuses of paint suits for the number of their pieces. The record
+// is the server's list for this vehicle.
 void PaintGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto add = [&shares](PropertySource from, std::int64_t props, std::int64_t convert) {
     for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(props, convert))

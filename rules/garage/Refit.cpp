@@ -12,7 +12,7 @@ using PROTO_VEHICLE::stEquip;
 
 namespace {
 
-// The version of a weapon that has so many stars, or its last one.
+// The version of a weapon with this number of stars, or its last version.
 std::uint32_t VersionOf(stEquip equip, int stars) {
   while (GetMetaData<StdEquip>(equip.EquipStdID)->equip_star < stars) {
     const auto next = NextVersion(equip);

@@ -6,7 +6,7 @@
 
 #include <cmath>
 
-// What was found out about this vehicle. It counts as its own.
+// Adds the results of the vehicle's study. They count as the vehicle's own attributes.
 void StudyGrowth(const VehicleSetup& setup, FightShares& shares) {
   for (const VehicleStudy::Record& study : setup.All<VehicleStudy::Record>()) {
     if (study.vehicle_std_id != setup.vehicle) continue;

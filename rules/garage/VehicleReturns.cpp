@@ -10,7 +10,7 @@
 
 #include <algorithm>
 
-// What raising them has cost.
+// Adds the price of all ability upgrades.
 static void AddAbilities(const VehicleSetup& vehicle, Items& sum) {
   const auto all = VehicleAbilities::Of(vehicle.vehicle);
   for (const PROTO_VEHICLE::stRemouldSkill& raised : vehicle.All<PROTO_VEHICLE::stRemouldSkill>()) {
@@ -23,7 +23,7 @@ static void AddAbilities(const VehicleSetup& vehicle, Items& sum) {
 Items VehicleReturns(const VehicleSetup& vehicle, bool breaks) {
   const auto* row = GetMetaData<StdVehicle>(vehicle.vehicle);
   if (!row) return {};
-  Items returns;  // all that was paid
+  Items returns;  // all prices that were paid
   const int first = breaks ? 0 : 1;
   for (int at = first; at < vehicle.rank; ++at) AddTo(returns, PriceOf(VehicleRankUpCost(*row, at)));
   if (breaks) AddAbilities(vehicle, returns);

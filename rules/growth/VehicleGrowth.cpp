@@ -4,7 +4,7 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
-// Its rank, and its four parts.
+// Adds the attributes of the vehicle by its rank, and those of its four parts.
 void VehicleGrowth(const VehicleSetup& setup, FightShares& shares) {
   constexpr std::uint32_t kHitPoints = 1, kTurretSpeed = 182, kMass = 398;  // emBattleProp
   const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
@@ -15,7 +15,7 @@ void VehicleGrowth(const VehicleSetup& setup, FightShares& shares) {
   };
   fallback(kHitPoints, std::int32_t(vehicle->max_hp));
   fallback(kTurretSpeed, std::int32_t(vehicle->fire_rotate_speed * 1000));
-  fallback(kMass, std::int32_t(vehicle->max_hp / 225));  // without it nobody pushes anybody
+  fallback(kMass, std::int32_t(vehicle->max_hp / 225));  // without a mass, vehicles can't push each other
   for (const PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
     if (const auto* row = GetMetaData<StdFightparts>(part.PartStdID))
       shares.AddRow(PropertySource::S_Vehicle, PartProps(*row, int(part.Rank)), row->std_fight_convert_id);

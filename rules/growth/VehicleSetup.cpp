@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kParts = 4;
 
-// The first pair of a property counts.
+// The factor of a property. The first pair with its id counts.
 float FactorOf(std::int32_t property, const StdFightConvert& convert) {
   for (std::size_t i = 0; i + 1 < convert.propList.size(); i += 2)
     if (std::int32_t(convert.propList[i]) == property) return convert.propList[i + 1];
@@ -118,7 +118,7 @@ FightShares FightShares::Settled() const {
   settled.skills_ = skills_;
   settled.told_ = told_;
   settled.own_ = settled.all_ = own_;
-  // Calls `put` once for each place that has this property.
+  // Calls `put` once for each slot that has this property.
   const auto places = [this](const FightShare& share, const auto& put) {
     std::vector<int> done;
     for (const FightShare& own : own_) {

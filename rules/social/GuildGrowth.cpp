@@ -6,7 +6,7 @@
 
 #include <cmath>
 
-// What the driver's guild has learned. It counts as the vehicle's own.
+// Adds the skills of the driver's guild. They count as the vehicle's own attributes.
 void GuildGrowth(const VehicleSetup& setup, FightShares& shares) {
   for (const PROTO_ARMY_FRAME::TArmySkill& skill : setup.All<PROTO_ARMY_FRAME::TArmySkill>())
     if (const auto* row = GetMetaData<StdScience>(skill.stdID))

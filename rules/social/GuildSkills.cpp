@@ -55,13 +55,13 @@ GuildSkills::SkillDonateState GuildSkills::StateOf(const Skill& skill, std::uint
 }
 
 const StdBianconeriskillsdonation* GuildSkills::GetDonateData(std::uint32_t kind, std::uint32_t count) {
-  constexpr std::uint32_t kRoom = 1000;  // rows of a kind, by what was given before
+  constexpr std::uint32_t kRoom = 1000;  // ids per kind, in the order of the player's donations
   const auto* first = GetMetaData<StdBianconeriskillsdonation>(kind * kRoom + 1);
   if (!first) return nullptr;
   const auto* last = first;
   for (std::uint32_t number = 2; number <= count + 1; ++number) {
     const auto* row = GetMetaData<StdBianconeriskillsdonation>(kind * kRoom + number);
-    if (!row) return first->Thenumberof ? first : last;  // with a limit they restart, else the last one stays
+    if (!row) return first->Thenumberof ? first : last;  // with a limit they restart, otherwise the last one remains
     last = row;
   }
   return last;

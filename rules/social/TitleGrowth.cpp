@@ -3,7 +3,7 @@
 #include "tables/rows_social.h"
 #include "tables/store.h"
 
-// What the driver wears.
+// Adds the bonuses of the driver's titles.
 void TitleGrowth(const VehicleSetup& setup, FightShares& shares) {
   constexpr std::uint32_t kShare = 4350, kHitPoints = 1;  // StdPropShow, and the battle's property that it means
   for (const PROTO_TITLE::TTitleData& title : setup.All<PROTO_TITLE::TTitleData>())
