@@ -14,7 +14,7 @@ MoveControlLogic* SteeringOf(const VehicleBase& vehicle) {
   return FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveControlLogic>(vehicle);
 }
 
-// So near that it keeps its front towards the enemy and rolls back.
+// Whether the goal is close behind the vehicle. It then reverses, so that its front stays turned to the enemy.
 bool IsBehind(const VehicleBase& vehicle, engine::Vec3 goal) {
   constexpr float kNear = 16, kAskew = 12;  // metres, degrees
   const engine::Vec3 way = GameUtil::Flat(goal - vehicle.Logic().position);
@@ -22,7 +22,8 @@ bool IsBehind(const VehicleBase& vehicle, engine::Vec3 goal) {
          GameUtil::Abs(GameUtil::DeltaAngle(vehicle.Logic().angle + 180, GameUtil::GetVectorAngle(way))) < kAskew;
 }
 
-// The number of points to which it reverses. After meeting another vehicle on a bridge it leaves without turning round.
+// How many points at the start of the path are driven in reverse: to a goal close behind, or out of a narrow passage,
+// where the vehicle can't turn round.
 std::size_t RollsBack(const VehicleBase& vehicle, const std::vector<engine::Vec3>& way) {
   if (way.size() == 2 && IsBehind(vehicle, way.back())) return 1;
   const PathFinder& ways = PathFinder::OfBattle();
@@ -47,7 +48,7 @@ void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
       others.push_back({other->Logic().position, GameUtil::GetAngleVector(other->Logic().angle)});
   std::vector<engine::Vec3> way = PathFinder::OfBattle().Find(vehicle.Logic().position, goal, others);
   if (way.size() < 2) return Stop(vehicle);
-  if (MoveControlLogic* before = SteeringOf(vehicle)) before->FinishLogic();  // it rolls on
+  if (MoveControlLogic* before = SteeringOf(vehicle)) before->FinishLogic();  // ends without braking
   const std::size_t back = RollsBack(vehicle, way);
   std::vector<float> room = PathFinder::OfBattle().RoomAlong(way);
   FrameLogic::CreateFrameLogic<MoveControlLogic>(vehicle, LockStepManager::Instance().GameTurn())

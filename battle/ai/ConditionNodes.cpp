@@ -29,7 +29,7 @@ void AIBeAttacked::Activated() {
   ActiveOutputLink(hit ? Yes : No);
 }
 
-// ---- deaths
+// ---- AIObjectIsDie, AIBossBirth
 
 void AIObjectIsDie::Activated() {
   if (HasImpulse(1)) mCurTargetId = mCurVehicleId = -1;
@@ -77,7 +77,7 @@ void AIBossBirth::Activated() {
   if (shown == bType || (defends(shown) && defends(bType))) battle.target = AIVehicleBase().GetVehicleID();
 }
 
-// ---- numbers
+// ---- the vehicle's values, buffs, range and timers
 
 void AIGetAtribute::Activated() {
   Ref<VehicleBase> vehicle;

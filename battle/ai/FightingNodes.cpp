@@ -35,7 +35,7 @@ VehicleBase* FindVehicle(int id) {
 }
 VehicleBase* PlayersVehicle() { return GameArenaManager::Manager()->GetLocalVehicle().get(); }
 
-// Whether the gun can be raised or lowered so far. The weapon becomes the active one, as its range is what counts.
+// Whether the gun can be raised or lowered far enough. Activates the weapon first, since its range limits the angles.
 bool IsCanFireByYawDeltaAngle(VehicleBase& vehicle, const std::shared_ptr<VehicleWeaponGroup>& group, Vec3 at) {
   vehicle.ActiveWeapon(group);
   const Vec3 way = at - vehicle.GetPosition();
@@ -44,7 +44,7 @@ bool IsCanFireByYawDeltaAngle(VehicleBase& vehicle, const std::shared_ptr<Vehicl
   return now > body + group->FireYawAngleMin && now < pitch + body + group->FireYawAngleMax;
 }
 
-// Artillery's spread is metres along the ground, that of all others degrees.
+// `spread` is in metres on the ground for artillery, in degrees for all other vehicles.
 Vec3 Scattered(const VehicleBase& vehicle, Vec3 at, float spread) {
   if (vehicle.GetVehicleType() == EVehicleType::Vehicle_Artillery)
     return at + GameUtil::GetAngleVector(EffectRandom::Between(0, 360)) * EffectRandom::Between(0, spread);
@@ -104,7 +104,7 @@ void AIArmsAttack::Fire(BattleSkillBase& skill, Vec3 at) const {
   const VehicleBase& vehicle = AIVehicleBase();
   const Ref<VehicleBase>& target = vehicle.GetAimedTarget();
   if (target) at = target->GetPosition() + engine::kUp * EffectRandom::Between(0.5f, 1.5f);
-  skill.ResetAISkillTriggerTime();  // it reloads from now on
+  skill.ResetAISkillTriggerTime();  // its reload starts now
   if (skill.SkillOwner) skill.SkillOwner->UpdataAISkillIndex();
   const auto group = skill.WeaponGroup();
   const std::uint32_t now = NetSubsystem::GetClientMTime();
@@ -135,7 +135,7 @@ void AIArmsAttack::Fire(BattleSkillBase& skill, Vec3 at) const {
 }
 
 void AIArmsReloadUpdate::Activated() {
-  constexpr float kLater = 0.33f;  // s; the server must agree that it is over
+  constexpr float kLater = 0.33f;  // s; margin, so that the server has finished the reload too
   const auto fill = [](BattleSkillBase& skill) {
     if (skill.AIIsNeedReload() && skill.AIReloadingSkillTotalTime() >= skill.TotalReloadCDT() + kLater)
       skill.UpdateCount(skill.MaxCount());
@@ -149,7 +149,7 @@ void AIArmsReloadUpdate::Activated() {
 
 namespace {
 
-// The server would refuse it.
+// The server rejects casts during the cooldown or beyond the range.
 bool Reaches(const BattleSkillBase& skill, const VehicleBase& vehicle, Vec3 at) {
   const StdScience* science = skill.ScienceInfo();
   const float far = GameUtil::DistanceWithoutY(vehicle.GetPosition(), at);
@@ -230,7 +230,8 @@ bool AIDetectTarget::IsCanBeDetect(const VehicleBase& candidate) const {
   if (candidate.IsDie() || &candidate == &vehicle) return false;
   const bool isFriend = vehicle.IsTeam(candidate);
   if (!isFriend && bUseRealDetect && candidate.GetVehicleView() != View_InView) return false;
-  // Those on the player's side are friends of their friends, and enemies of their enemies.
+  // The candidate is on the local player's side if it is a friend of a vehicle
+  // on that side, or an enemy of one on the other side.
   const bool onPlayersSide = isFriend == vehicle.IsTeam();
   switch (DetectType) {
     case EDetectType::AI: return !onPlayersSide;

@@ -49,7 +49,7 @@ void AIMove::Activated() { ActiveOutputLink(Drive()); }
 
 AIMove::Outcome AIMove::Fail() {
   bStartMove = false;
-  mCacheTargetPos = {};  // asking for the same place again makes sense: others may have stood in the way
+  mCacheTargetPos = {};  // so that the same place can be requested again: vehicles that blocked the way may have left
   return Failed;
 }
 
@@ -65,7 +65,7 @@ AIMove::Outcome AIMove::Drive() {
     return Finished;
   }
   bStartMove = true;
-  if (SomebodyAhead()) mCacheTargetPos = {};  // asks again: the way then leads round them
+  if (SomebodyAhead()) mCacheTargetPos = {};  // requests a new path, which leads around them
   if (SendToServerAIMove(to))
     mStartMoveGameTurn = now;
   else if (!CheckIsMove())
@@ -82,7 +82,7 @@ bool AIMove::SendToServerAIMove(Vec3 position) {
   return true;
 }
 
-// False when it has hardly moved for some seconds.
+// False if the vehicle has hardly moved for 6 seconds.
 bool AIMove::CheckIsMove() {
   constexpr int kWatched = 121;   // game frames
   constexpr float kProgress = 3;  // metres
@@ -94,7 +94,8 @@ bool AIMove::CheckIsMove() {
   return GameUtil::DistanceWithoutY(at, mStartFlagPos) >= kProgress;
 }
 
-// Ways lead round everybody, but only where they stood when they were found.
+// Paths lead around other vehicles, but only around their positions at the time of
+// the search. If one is ahead now, a new search is needed.
 bool AIMove::SomebodyAhead() {
   constexpr int kAgain = 20;                 // game frames
   constexpr float kSight = 16, kBeside = 5;  // metres
@@ -117,7 +118,7 @@ void AIMoveStop::Activated() {
   ActiveOutputLink(0);
 }
 
-// ---- where the hull points
+// ---- AITurnToTarget, AIIsDirCorrect: the direction of the hull
 
 void AITurnToTarget::Activated() {
   enum { Turning, Finished, Failed };
@@ -139,9 +140,9 @@ void AIIsDirCorrect::Activated() {
   ActiveOutputLink(way == Vec3{} || PointsAlong(forward, way) ? 0 : 1);
 }
 
-// ---- places
+// ---- AIGetPos, AIGetCover, AIGetPointRandom: positions
 
-// It has no player: it is computed here or by another player's client.
+// Whether a program drives the vehicle, on this client or another one.
 static bool IsDriven(const VehicleBase& vehicle) {
   const LoadingPlayerInfo* known = ArenaRoster::Ins().Player(std::uint32_t(vehicle.GetVehicleID()));
   return vehicle.IsAIController() || (known && known->Player.roleId.empty());
@@ -164,7 +165,7 @@ Ref<VehicleBase> AIGetPos::Vehicle() const {
   return nearest;
 }
 
-// Draws one of the points by their weights, and goes on to the next one that exists.
+// Draws a spawn point by weight. If the map doesn't have it, uses the next one in the list that exists.
 Vec3 AIGetPos::SpawnPlace() const {
   if (SpawnPointList.empty()) return {};
   const int drawn = FRandom::RangedRandom(EffectRandom::Ins().random, 1, 10000);
@@ -207,7 +208,7 @@ void AIGetCover::Activated() {
     SetVarValueVec(0, place);
     ActiveOutputLink(Success);
   };
-  // The nearest first, and of those what lies behind it.
+  // Nearest places first; at the same distance, those behind the vehicle first.
   for (float distance = kStep; distance <= Farthest; distance += kStep)
     for (const float aside : {0, 30, -30, 60, -60, 90, -90, 130, -130}) {
       const Vec3 place = behind(back + aside, distance);

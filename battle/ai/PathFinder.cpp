@@ -16,21 +16,21 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kSteep = 0.7f;              // metres up for each metre
-constexpr float kRoom = 3;                  // cells; further obstacles don't matter
-constexpr float kEnough = 1.2f;             // cells to the next obstacle that a straight line keeps
-constexpr Vec3 kVehicle{2.6f, 1.2f, 2.6f};  // half of the room that one takes
-constexpr float kClearance = 1.8f;          // its middle above the ground
+constexpr float kSteep = 0.7f;              // slope: metres up per metre
+constexpr float kRoom = 3;                  // cells; obstacles farther away don't matter
+constexpr float kEnough = 1.2f;             // cells; minimum distance between a straight line and the next obstacle
+constexpr Vec3 kVehicle{2.6f, 1.2f, 2.6f};  // half the size of the box that must be free for a vehicle
+constexpr float kClearance = 1.8f;          // metres from the ground to the middle of this box
 constexpr float kSky = 200;
-constexpr float kLineUp = 5;  // metres before a passage
+constexpr float kLineUp = 5;  // metres before a passage where vehicles line up with it
 
 struct BattleWays : RunDatas<BattleWays> {
   Ref<GameArenaManager> battle;
   std::optional<PathFinder> ways;
 };
 
-// Where one drives there: on a bridge, but below an arch. Houses count with their roofs, and so keep everybody a little
-// away.
+// The height at which vehicles drive at this position: on top of a bridge, but below an arch. For houses it is the
+// roof, which keeps paths a little away from them.
 bool SampleWay(Vec3 at, engine::LayerMask obstacles, float& height) {
   constexpr float kArch = 4;  // metres
   const Vec3 sky{at.x, kSky, at.z};
@@ -43,7 +43,7 @@ bool SampleWay(Vec3 at, engine::LayerMask obstacles, float& height) {
   return true;
 }
 
-// The top of a bridge's parapet, or of a wall: lower at both sides, and too narrow to stand on.
+// Whether this is the top of a parapet or wall: lower on both sides, and too narrow for a vehicle.
 bool IsLedge(Vec3 at, float height) {
   constexpr float kStep = 0.5f, kHalf = 1.5f;  // metres
   const auto lower = [&](Vec3 aside) {
@@ -105,7 +105,7 @@ void PathFinder::Measure() {
     });
 }
 
-// ---- narrow places
+// ---- narrow passages
 
 void PathFinder::FindPassages() {
   std::vector<std::pair<int, Passage>> found;
@@ -121,9 +121,9 @@ void PathFinder::FindPassages() {
     for (const float way : {1.f, -1.f}) LeadOut(cell, passage.along * way);
 }
 
-// Looks for walls at both sides, in eight directions.
+// Searches for walls on both sides, in eight directions. Returns the narrowest passage.
 std::optional<PathFinder::Passage> PathFinder::PassageIn(int cell) const {
-  constexpr float kLeast = 5, kMost = 8, kKnee = 0.8f;  // metres between the walls, and above the ground
+  constexpr float kLeast = 5, kMost = 8, kKnee = 0.8f;  // metres between the walls; height of the rays above the ground
   constexpr int kDirections = 8;
   std::optional<Passage> best;
   float narrowest = kMost;
@@ -144,7 +144,7 @@ std::optional<PathFinder::Passage> PathFinder::PassageIn(int cell) const {
   return best;
 }
 
-// From the end of a passage straight on, until there is room.
+// Extends a passage straight ahead beyond its end, until it reaches a free cell.
 void PathFinder::LeadOut(int cell, Vec3 along) {
   constexpr int kFarthest = 3;  // cells
   Vec3 at = PlaceIn(cell);
@@ -158,9 +158,9 @@ void PathFinder::LeadOut(int cell, Vec3 along) {
   }
 }
 
-// Whether the widest vehicle can stand there, and the ground isn't steep.
+// Whether the widest vehicle fits there, and the ground isn't too steep.
 bool PathFinder::Fits(Vec3 at, Vec3 along) const {
-  constexpr Vec3 kWidest{2.15f, 1.2f, 3.3f};  // half of it
+  constexpr Vec3 kWidest{2.15f, 1.2f, 3.3f};  // half its size
   constexpr float kAhead = 3;                 // metres
   float height = 0, before = 0, behind = 0;
   const auto ground = [this](Vec3 place, float& result) { return SampleWay(place, obstacles_, result); };
@@ -171,7 +171,8 @@ bool PathFinder::Fits(Vec3 at, Vec3 along) const {
                              engine::AngleAxis(GameUtil::GetVectorAngle(along), engine::kUp), obstacles_, found);
 }
 
-// Nobody leaves a passage through its walls, or cuts the corners at its ends.
+// Whether vehicles can drive between two neighbouring cells: not through the walls
+// of a passage, and not across the corners at its ends.
 bool PathFinder::Joined(int a, int b) const {
   constexpr float kAside = 3, kBefore = 2;  // metres
   const auto leads = [this](int from, int to) {
@@ -217,7 +218,8 @@ std::vector<float> PathFinder::RoomAlong(std::span<const Vec3> way) const {
   for (const Vec3 at : way) {
     const int cell = Cell(at);
     const float here = At(cell) ? kLeast : room_[cell] < kRoom ? (room_[cell] - kHull) * kCell : kFar;
-    if (!room.empty()) room.back() = std::min(room.back(), here);  // it turns into what follows
+    // vehicles turn there, so the next section's room counts too
+    if (!room.empty()) room.back() = std::min(room.back(), here);
     room.push_back(here);
   }
   return room;
@@ -235,14 +237,14 @@ int PathFinder::FreeNear(int cell) const {
   return cell;
 }
 
-// Whether there is no other vehicle between them.
+// Whether no other vehicle blocks the straight line from `a` to `b`.
 bool PathFinder::IsClear(Vec3 a, Vec3 b, std::span<const Other> others) {
-  constexpr float kApart = 5;  // metres between two vehicles' middles
+  constexpr float kApart = 5;  // metres between the centres of two vehicles
   const Vec3 way = GameUtil::Flat(b - a);
   return std::ranges::none_of(others, [&](const Other& other) {
     const Vec3 to = GameUtil::Flat(other.place - a);
     const float nearest = Length(way * engine::Clamp01(Dot(to, way) / std::max(LengthSquared(way), 1.f)) - to);
-    return nearest < kApart && nearest < Length(to) - 0.5f;  // it comes nearer to that one
+    return nearest < kApart && nearest < Length(to) - 0.5f;  // and the line leads towards that vehicle
   });
 }
 
@@ -254,8 +256,8 @@ bool PathFinder::IsOpen(Vec3 a, Vec3 b, std::span<const Other> others) const {
   return true;
 }
 
-// Whether a way from `a` to `b` can leave out `between`. Beside a passage the cells have little room, but the point
-// where vehicles come into line often is open, and a bend right before it would bring them out of line again.
+// Whether a path from `a` to `b` can skip `between`. Cells beside a passage have little room, but the point where
+// vehicles line up with the passage is often open, and a bend right before it would put them out of line again.
 bool PathFinder::IsSpared(Vec3 a, Vec3 between, Vec3 b, std::span<const Other> others) const {
   constexpr float kNear = 1.5f * kCell;
   if (IsOpen(a, b, others)) return true;
@@ -269,15 +271,15 @@ bool PathFinder::IsSpared(Vec3 a, Vec3 between, Vec3 b, std::span<const Other> o
   return true;
 }
 
-// ---- ways
+// ---- path search
 
-// The cells from `start` to `end`. Expensive cells are those beside obstacles, uphill, and with other vehicles, and
-// most of all a passage with oncoming vehicles: when two meet on a bridge, one turns back.
+// A* search: the cells from `start` to `end`. Cells beside obstacles, uphill or with other vehicles cost more. A
+// passage with oncoming vehicles costs most: when two vehicles meet on a bridge, one has to turn back.
 std::vector<int> PathFinder::Search(int start, int end, std::span<const Other> others) const {
   constexpr float kOther = 12, kNarrow = 0.6f, kUphill = 2, kBlocked = 60, kOncoming = 60, kInLine = 3;
-  constexpr int kLongest = 8;  // cells of a bridge
+  constexpr int kLongest = 8;  // cells; length of a bridge
   std::vector<float> taken(free_.size()), cost(free_.size(), 1e9f);
-  std::vector<Vec3> oncoming(passages_.size());  // by passage: where somebody in it heads
+  std::vector<Vec3> oncoming(passages_.size());  // by passage: the heading of a vehicle in it
   for (const Other& other : others) {
     ForNear(Cell(other.place), 1, [&](int near, float) { taken[near] += kOther; });
     if (At(Cell(other.place)))
@@ -294,7 +296,8 @@ std::vector<int> PathFinder::Search(int start, int end, std::span<const Other> o
     const int i = open.top().second;
     open.pop();
     ForNear(i, 1, [&](int near, float away) {
-      if (!free_[near] && free_[i]) return;  // but a vehicle that was pushed into a corner can leave it
+      // a blocked cell; only a vehicle that was pushed into one may cross it to leave
+      if (!free_[near] && free_[i]) return;
       if (!Joined(i, near)) return;
       const bool meets = At(near) && Dot(PlaceIn(near) - PlaceIn(i), oncoming[passage_[near] - 1u]) < 0;
       const float next = cost[i] + (meets ? kOncoming : 0) + (At(near) ? kInLine : 0) +
@@ -312,7 +315,7 @@ std::vector<int> PathFinder::Search(int start, int end, std::span<const Other> o
   return cells;
 }
 
-// Whether a vehicle can leave out the cells between the first and the last.
+// Whether a vehicle can drive straight from the first to the last cell.
 bool PathFinder::IsStraight(std::span<const int> cells, std::span<const Other> others) const {
   constexpr float kNearly = 0.3f;  // metres
   const Vec3 from = PlaceIn(cells.front()), way = PlaceIn(cells.back()) - from;
@@ -330,7 +333,7 @@ bool PathFinder::IsInLine(Vec3 at, const Passage& passage) {
   return std::abs(aside.x * passage.along.z - aside.z * passage.along.x) <= kNearly;
 }
 
-// Before a passage vehicles come into line, and behind it they turn when their tail is out.
+// The point where vehicles line up before a passage, or where they may turn after it, when their rear is out.
 std::optional<Vec3> PathFinder::LineUp(int from, int to) const {
   const Passage *leaves = At(from), *enters = At(to);
   if (bool(leaves) == bool(enters)) return {};
@@ -346,7 +349,7 @@ std::vector<Vec3> PathFinder::Find(Vec3 from, Vec3 to, std::span<const Other> ot
   if (start == end) return {from, goal};
   const std::vector<int> cells = Search(start, end, others);
   if (cells.empty()) return {};
-  // Only the points that the free view doesn't spare.
+  // Keep only the points where the path bends.
   std::vector<Vec3> way{from};
   if (const Passage* mouth = At(start); mouth && mouth->outside && !IsInLine(from, *mouth))
     way.push_back(mouth->place + mouth->along * kLineUp);

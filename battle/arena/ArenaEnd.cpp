@@ -1,4 +1,4 @@
-// GameArenaManager at the end of a battle: its result, and the way back.
+// GameArenaManager at the end of a battle: its result, and the return to the lobby.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/movement/MoveSettings.h"
 #include "battle/results/BattleReportDataManager.h"
@@ -25,9 +25,9 @@ class PVEInterminableBattleReportUI;
 namespace {
 
 constexpr double kReportShows = 1;   // s
-constexpr double kAwardsShow = 2.5;  // s in which nothing covers the best racers on their stage
+constexpr double kAwardsShow = 2.5;  // s; time to see the best racers on their podium
 
-// Battles whose result is shown over them, before the player goes back by its button. False: there is none.
+// Shows the report over the battle; its button returns the player to the lobby. False if there is no report.
 template <class Result, auto kReport> bool ShowHere() {
   if (!(BattleReportDataManager::Ins().*kReport) || !ScreenTable::Ins().Find(kScreenType<Result>)) return false;
   UISubsystem::PushUIPlugin<Result>();
@@ -46,8 +46,8 @@ constexpr Ending kEndings[] = {
     {EBattleMode::EBattleModeInfinite, 1, true, ShowHere<PVEInterminableBattleReportUI, &Reports::EndlessReportData>},
     {EBattleMode::EBattleModeRacingRazi, 1, false, ShowHere<BattleRaceResultMainUILogic, &Reports::PVERaceReportData>},
 };
-// If a destroyed base has decided the battle, the camera circles it before the player returns to the lobby. False: both
-// still exist.
+// If a base was destroyed and this decided the battle, the camera circles it before the player returns to the lobby.
+// False if both bases still exist.
 bool CircleLostBase(const GameArenaManager& arena) {
   constexpr float kCircle = 4;    // s
   constexpr double kBlurs = 3.5;  // s
@@ -67,7 +67,8 @@ constexpr Ending kUsual{EBattleMode::EBattleModeNormal, 1, true, nullptr};
 
 }  // namespace
 
-// The winners' vehicles shine. `winnerCamp` of missions is that of the players, whatever has become of them.
+// Plays the effect for victory or defeat on the player's vehicle. In missions `winnerCamp` is always the players' camp,
+// even if they lost, so it isn't used.
 void GameArenaManager::OnArenaGameBattleReport(std::uint32_t winnerCamp) {
   constexpr int kOver = 11000, kWon = 11001, kLost = 11002, kMissionOver = 11003;  // StdBattleEffect
   mEndDelay = kReportShows;
@@ -80,7 +81,7 @@ void GameArenaManager::OnArenaGameBattleReport(std::uint32_t winnerCamp) {
 }
 void GameArenaManager::OnArenaGameBattlePveRaceReport() { mEndDelay = kAwardsShow; }
 
-// The battle's and the lobby's servers both tell the end; the first one counts.
+// Both the battle server and the lobby server announce the end; only the first message counts.
 void GameArenaManager::OnArenaGameEnd() {
   if (std::exchange(bGameEnd, true)) return;
   ReportFrameRate();

@@ -13,9 +13,9 @@
 
 namespace {
 
-// On the ground, or on water.
+// The ground at this position, or the surface of the water above it.
 engine::Vec3 Standing(engine::Vec3 at) {
-  constexpr float kHighest = 50;  // metres of water
+  constexpr float kHighest = 50;  // metres; greatest depth of water
   at = GameUtil::GetTerrainPos(at, 0, false);
   engine::RayHit water;
   const auto layer = engine::Layers(GameActor::LAYER_WATER);
@@ -54,7 +54,7 @@ void ArenaFlag::ColourCloth() {
   const engine::Color color = mFlagState == EArenaFlagState::Friend  ? kFriendColor
                               : mFlagState == EArenaFlagState::Enemy ? kEnemyColor
                                                                      : engine::Color{1, 1, 1, 1};
-  constexpr float kBright = 1.7f;  // seen from afar, also against the light
+  constexpr float kBright = 1.7f;  // recognizable from far away and against the light
   renderer->SetProperty("_Color", engine::Vec4{color.r * kBright, color.g * kBright, color.b * kBright, 1});
 }
 

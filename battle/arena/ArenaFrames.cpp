@@ -1,4 +1,4 @@
-// GameArenaManager in time: from the loading of its scene to its end.
+// GameArenaManager: what runs in each frame, from the loading of the scene to its end, and the clock.
 #include "base/Format.h"
 #include "base/Guard.h"
 #include "battle/arena/ArenaFlag.h"
@@ -27,9 +27,9 @@
 namespace {
 
 constexpr float kSortInterval = 0.25f, kViewInterval = 0.25f;  // s
-constexpr float kMaxStep = 1;                                  // s; after a long stall nothing may fly far
+constexpr float kMaxStep = 1;                                  // s; limits movement after a long stall
 
-// Steps every vehicle, the player's last: it follows what the others did.
+// Updates all vehicles, the player's last, since it reacts to the others.
 void StepVehicles(std::span<VehicleBase* const> vehicles, void (GameActor::*step)(float), float time) {
   const std::vector<VehicleBase*> all(vehicles.begin(), vehicles.end());
   for (const bool local : {false, true})
@@ -62,7 +62,7 @@ void GameArenaManager::UpdateVehicleManager() {
   TrapManager::UpdateMineManager(time);
 }
 
-// Whom one of them sees, all of a side see.
+// Counts the teammates that see each enemy: what one sees, the whole team sees.
 void GameArenaManager::UpdateVehicleTeamView(float time) {
   if ((mUpdateVehicleViewTime -= time) > 0) return;
   mUpdateVehicleViewTime = kViewInterval;
@@ -108,7 +108,7 @@ void GameArenaManager::OnApplicationPause(bool Pause) {
   LockStepManager::Instance().OnAppFocusChange(!Pause);
 }
 
-// After a pause the player has to aim again.
+// The player has to aim again after the window lost the focus.
 void GameArenaManager::OnApplicationFocus(bool Focus) {
   if (const Ref<VehicleBase> own = GetLocalVehicle()) own->ClearAimedTarget();
   for (const auto& [id, vehicle] : mVehiclesMapping) Guard("vehicle", [&] { vehicle->OnApplicationFocus(Focus); });
@@ -151,7 +151,7 @@ void GameArenaManager::UpdateGameTime(float time) {
   if (mGameMaxTime - mGameTime > mGameMaxTime / 2 && !std::exchange(mIsReport, true)) ReportFrameRate();
 }
 
-// For the journal: how well this machine shows a battle.
+// Reports to the analytics how smoothly this machine shows a battle.
 void GameArenaManager::ReportFrameRate() {
   Services::Ins().PointEvent("上报平均帧率",
                              Format("{0}|{1}|{2}|{3}", SceneSubsystem::LoadSceneName(), int(GameSetting::Quality()),

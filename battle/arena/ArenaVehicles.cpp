@@ -1,4 +1,4 @@
-// The vehicles of GameArenaManager.
+// GameArenaManager: creating, finding and removing vehicles.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
@@ -48,7 +48,7 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   const auto& classes = VehicleClasses::Ins().make;
   const auto make = classes.find(made.VType);
   if (make == classes.end()) return {};
-  RemoveVehicle(made.VehicleID);  // one that is announced twice
+  RemoveVehicle(made.VehicleID);  // the server may announce a vehicle twice
   made.ResFinishedCallback = [tell = std::move(made.ResFinishedCallback)](Ref<VehicleBase> vehicle) {
     if (vehicle) {
       vehicle->VehicleResLoadFinished = true;
@@ -64,7 +64,7 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   vehicle->CanLookEnemy = player.CanLookEnemy;
   vehicle->TeamId = made.teamId;
   vehicle->ArenaCamp = made.ArenaCamp;
-  constexpr float kLow = 15;  // metres: lower, or a base couldn't be reached
+  constexpr float kLow = 15;  // metres; lower than usual, so that bases stay within range
   if (IsPVPDefendAthenaMode() && made.VType == EVehicleType::Vehicle_Helicopter)
     vehicle->Data().HelicopterHeight = kLow;
   vehicle->InitAINode(made.kismitAi);
@@ -81,7 +81,7 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   return vehicle;
 }
 
-// From above, flames and smoke would hide the whole field.
+// Helicopter pilots don't see burning fields: from above, flames and smoke would hide the whole battlefield.
 void GameArenaManager::SetCornfieldBurnActives(bool Show) {
   std::vector<Ref<CornfieldBurnActive>> fires;
   for (const auto& scene : engine::Engine::Current().scenes)
@@ -92,7 +92,8 @@ void GameArenaManager::SetCornfieldBurnActives(bool Show) {
 void GameArenaManager::RemoveVehicle(int VehicleID) {
   const auto found = mVehiclesMapping.find(VehicleID);
   if (found == mVehiclesMapping.end()) return;
-  // Its orders in flight are found by its id, so that goes last. It may be in the middle of its own frame step.
+  // Pending actions are found by the vehicle's id, so the mapping is erased last. `mRemoved` keeps the vehicle alive
+  // until the next frame, since this may be called during its own update.
   const std::shared_ptr<VehicleBase>& vehicle = mRemoved.emplace_back(found->second);
   vehicle->EffectManager().ClearEffects();
   vehicle->DestoryVechicle();
@@ -118,12 +119,12 @@ void GameArenaManager::AddVehicleCollisionGameObj(const Ref<engine::Node>& Obj, 
   if (GameArenaManager* arena = Obj ? Manager() : nullptr) arena->mCollisionRaziMapping.emplace(Obj.get(), Vehicle);
 }
 
-// Vehicles get their colliders with their models, so they are asked when one isn't known yet.
+// Vehicles get their colliders when their models are loaded, so the mapping is updated if a collider is unknown.
 Ref<VehicleBase> GameArenaManager::GetVehicleByCollisionGameObject(const Ref<engine::Node>& CollisionObj) {
   GameArenaManager* arena = CollisionObj ? Manager() : nullptr;
   if (!arena) return {};
   auto& known = arena->mCollisionRaziMapping;
-  // A vehicle that has gone may have left its objects' addresses to others.
+  // An entry of a removed vehicle is ignored: another object may have its address now.
   if (const auto found = known.find(CollisionObj.get()); found != known.end() && found->second) return found->second;
   for (const auto& [id, vehicle] : arena->mVehiclesMapping)
     for (const Ref<engine::Node>& object : vehicle->GetCollisionGameObject())

@@ -9,7 +9,7 @@
 
 namespace {
 
-// The convoy's truck only drives.
+// Excludes buildings and the convoy's truck, which only drives.
 bool Fights(const VehicleBase& vehicle) {
   return !vehicle.IsStaticVehicle() && vehicle.GetVehicleType() != EVehicleType::Vehicle_EscortCar;
 }

@@ -9,14 +9,14 @@
 
 namespace {
 
-// The last one made. It may be torn down, but answers until the next one comes.
+// The latest GameArenaManager. It stays available after its battle, until it is deleted or replaced.
 struct Current : RunDatas<Current> {
   GameArenaManager* manager = nullptr;
 };
 
 bool Mode(EBattleMode mode) { return ArenaMatch::Ins().BattleMode == mode; }
 
-// The child of this name, made when there is none. Without parent: at the root of the scene.
+// Finds or creates the child of this name. Without a parent: at the root of the scene.
 Ref<engine::Node> Made(const char* name, const Ref<engine::Node>& parent) {
   Ref<engine::Node> found = parent ? engine::FindBelow(*parent, name) : engine::Find(name);
   return found ? found : engine::Node::New(name, parent);

@@ -28,13 +28,13 @@ Ref<VehicleBase> Vehicle(std::uint32_t id) {
   return arena ? arena->GetVehicle(int(id)) : nullptr;
 }
 
-// One that is still being created is rebuilt: its earlier data is outdated.
+// The vehicle if its models are loaded. Otherwise it is created again, since its data is outdated.
 Ref<VehicleBase> MadeVehicle(std::uint32_t id) {
   const Ref<VehicleBase> vehicle = Vehicle(id);
   return vehicle && vehicle->VehicleResLoadFinished ? vehicle : nullptr;
 }
 
-// ---- who is there
+// ---- joining, leaving and changing vehicles
 
 void ReceiveCreateNewLocalPlayer(const TSM_NEW_LOCAL_PLAYER& record) {
   if (!record.vehicle) return;
@@ -63,13 +63,14 @@ void ReceiveDestoryPlayer(const TSM_REMOVE_PLAYER& gone) {
   if (GameArenaManager* arena = GameArenaManager::Manager()) arena->RemoveVehicle(int(gone.RemoteID));
 }
 
-// Somebody takes over a vehicle, or changes theirs.
+// A player takes over a vehicle, or changes theirs.
 void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
   if (!record.vehicle) return;
   TVehicleInfo player = *record.vehicle;
   const Ref<VehicleBase> old = Vehicle(player.RemoteID);
   if (!old) return;
-  // Until now this game has waited for the old one's models: it would do so for ever.
+  // The lock-step engine still waits until the old vehicle is loaded. The new
+  // one takes its place, or the battle would wait forever.
   player.addToLockStep |= old->CountsAsPlayer && !old->VehicleResLoadFinished;
   if (LoadingPlayerInfo* info = ArenaRoster::Ins().Player(player.roleIndex)) {
     if (record.player->roleIndex) info->Player = *record.player;
@@ -81,7 +82,7 @@ void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
   ServerVehicles::CreateRemotePlayer(player, false);
 }
 
-// The player's vehicle is destroyed, and they go on in the next one that they have brought.
+// The player's vehicle was destroyed, and they continue in the next one that they have brought.
 void ReceiveBattlePvePataNewVehicle(const TSM_SELECT_NET_VEHICLE& record) {
   if (!record.vehicle) return;
   const TVehicleInfo& player = *record.vehicle;
@@ -99,7 +100,7 @@ void ReceiveBattlePvePataNewVehicle(const TSM_SELECT_NET_VEHICLE& record) {
   ServerVehicles::CreateRemotePlayer(player, true);
 }
 
-// ---- hits, death and return
+// ---- hits, destruction and respawning
 
 void ReceiveSynHP(const TSM_SYN_HP& record) {
   constexpr int kHull = -1, kShield = -2, kSilently = -3;

@@ -1,4 +1,4 @@
-// What the battle's server says about the match: its start and end, rules, scores and statistics, and what players say.
+// Messages about the match: start and end, rules, scores, statistics and chat.
 #include "battle/arena/ArenaFlag.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/BattleEvents.h"

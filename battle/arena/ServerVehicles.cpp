@@ -20,7 +20,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr std::uint32_t kDurability = 1;  // the property with the highest hit points
+constexpr std::uint32_t kDurability = 1;  // TProp.prop_id of the maximum hit points
 
 int MaxHpOf(const TVehicleInfo& player) {
   const auto found = std::ranges::find(player.props, kDurability, &TProp::prop_id);
@@ -58,10 +58,10 @@ void Loaded(VehicleBase& vehicle, const TVehicleInfo& player) {
   TakeFlags(vehicle, player.flags);
 }
 
-// In convoys and defences players care for what a vehicle is, not for who drives it.
+// In convoy and defence missions, vehicles are named by their role, not by their driver.
 void ReplacePveModeEnemyName(TVehicleInfo& player) {
   const StdVehicle* row = GetMetaData<StdVehicle>(player.StdVehicleID);
-  if (player.PlayerName.empty() && row) player.PlayerName = LParsed(row->name);  // nobody sits in it
+  if (player.PlayerName.empty() && row) player.PlayerName = LParsed(row->name);  // it has no player
   if (!GameArenaManager::IsPveBattleMode()) return;
   if (int(player.RemoteID) == SpecialBattle::Ins().target)
     player.PlayerName = L("ID_EscoreTarget");
@@ -71,7 +71,7 @@ void ReplacePveModeEnemyName(TVehicleInfo& player) {
     player.PlayerName = L("ID_PVEDefendAthenaMachineGun");
 }
 
-// What the server switches on a vehicle, by the numbers of BATTLEPROP.EFlagType.
+// Flags that the server sets on vehicles; `id` is a BATTLEPROP.EFlagType.
 struct Flag {
   std::uint32_t id;
   void (*set)(VehicleBase& vehicle, bool on);
@@ -179,7 +179,7 @@ void ServerVehicles::Update(const TSM_UPDATE_PROP& change) {
   if (!vehicle) return;
   if (change.slotID == -1) {
     TakeFlags(*vehicle, change.flags);
-    return vehicle->UpdateServerProps(change.props);  // a new maximum of hit points, too
+    return vehicle->UpdateServerProps(change.props);  // includes changes of the maximum hit points
   }
   const auto part = vehicle->GetVehicleEquipmentBySlotID(change.slotID);
   if (!part) return;

@@ -1,5 +1,5 @@
-// What the battle's server says in battles against the computer: what they are about, how far they have come, and what
-// the players choose between two waves.
+// Messages of battles against the computer: targets and progress, reports, and the buffs that players choose between
+// two waves of the endless mode.
 #include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/SpecialBattle.h"
@@ -45,7 +45,8 @@ void ToldTheEnd() {
   if (GameArenaManager* arena = GameArenaManager::Manager()) arena->OnArenaGameBattleReport(0);
 }
 
-// The player sees what was saved, or lost, before the result comes: from a side where no house is in the way.
+// Before the result appears, the camera shows the target that was saved or
+// lost, from a side where no house blocks the view.
 void ReceiveBattlePveReport(const TSM_PVE_REPORT& report) {
   constexpr double kSeen = 1.5;  // s
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -86,7 +87,8 @@ void ReceiveInterminableChallengeBegin(const TSM_INFINITE_CHALLENGE_BEGIN& wave)
   SpecialBattle::Ins().wave = wave.challenge_index;
 }
 
-// Battles without end would gather everything that any wave has ever needed. Players choose a buff meanwhile.
+// Unloads unused assets every five waves, since an endless battle would accumulate those of all waves. Players don't
+// notice the pause: they are choosing a buff.
 void ReceiveInterminableChallengeEnd(const TSM_INFINITE_CHALLENGE_END& wave) {
   if (wave.challenge_index % 5 == 0) engine::assets::UnloadUnused();
 }

@@ -15,10 +15,10 @@ using engine::Vec2;
 
 namespace {
 
-// Units of the screen's 750.
+// Units (the screen is 750 high): the shortest swipe, and how far beside the active button a tap counts.
 constexpr float kSwipe = 50, kBeside = 35;
 
-constexpr float kDrive[] = {-1, 0, 0.5f, 1};  // by throttle step
+constexpr float kDrive[] = {-1, 0, 0.5f, 1};  // by `Throttle`
 
 float Units(const engine::Node& node, float pixels) {
   const Ref<engine::Canvas> canvas = engine::Canvas::Of(node);
@@ -44,13 +44,13 @@ ButtonJoystickUI::ButtonJoystickUI(Ref<engine::Node> UIObj)
 
 void ButtonJoystickUI::ActiveJoystick(bool Active) {
   DrivingControl::ActiveJoystick(Active);
-  OnJoystickStop();  // keys reach it while it is hidden, too
+  OnJoystickStop();  // keys work while the controls are hidden, too
   Joystick::ResetJoystick(true);
 }
 
 // ---- throttle
 
-// The stop button takes the fingers of the whole column.
+// The touch area of the stop button covers the whole column of buttons.
 void ButtonJoystickUI::BindThrottle() {
   if (const auto listener = CanvasEventListener::Get(JoystickStop.UIObject)) {
     const float top = JoystickUp.CacheLocalPos.y - JoystickStop.CacheLocalPos.y,
@@ -86,7 +86,8 @@ void ButtonJoystickUI::StepByKey(bool up, bool DrivingGuide::*forbidden) {
     UpdateJoystickMState(up);
 }
 
-// One that is already held when the battle begins counts at once.
+// A held key changes the throttle again every half second. If it is already
+// held when the battle begins, it takes effect at once.
 void ButtonJoystickUI::StepByHeldKey(float DeltaTime) {
   constexpr float kStep = 0.5f;  // s
   const auto& input = engine::Module<engine::Input>();
@@ -154,12 +155,12 @@ void ButtonJoystickUI::ReleaseTurn() {
 void ButtonJoystickUI::ApplyHeldTurn() {
   const auto [left, right] = LRButtonPressState;
   mJoystickRState = Joystick::Ins().RotateState = left ? -1 : right ? 1 : 0;
-  // On wheels it turns only while it drives.
+  // Wheeled vehicles turn only while they drive.
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   if (vehicle && vehicle->HasRotateDirWheel && mJoystickMState == Throttle::Stop) mJoystickRState = 0;
 }
 
-// ---- frames
+// ---- update in each frame
 
 void ButtonJoystickUI::UpdateJoystick(float DeltaTime) {
   const Ref<VehicleBase> vehicle = OwnVehicle();
@@ -173,7 +174,7 @@ void ButtonJoystickUI::UpdateJoystick(float DeltaTime) {
   Steer(*vehicle, {float(mJoystickRState), kDrive[int(mJoystickMState)]}, 1);
 }
 
-// What is still held counts as soon as the vehicle listens again.
+// Buttons that are still held take effect as soon as the vehicle responds again.
 void ButtonJoystickUI::UpdateVehicleLostControl(bool lost) {
   if (!std::exchange(mVehicleLostControlFlag, lost) || lost) return;
   ApplyHeldTurn();
@@ -196,7 +197,7 @@ void ButtonJoystickUI::Light(const VehicleBase& vehicle) {
   LightShift(movable);
 }
 
-// ---- letting go
+// ---- releasing the controls
 
 void ButtonJoystickUI::OnJoystickStop() {
   mJoystickMState = Throttle::Stop;

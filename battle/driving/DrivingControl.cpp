@@ -36,7 +36,7 @@ void DrivingControl::OnSwitchVehicle(const Ref<VehicleBase>& Vehicle) {
   if (Vehicle && mUIObj) mUIObj->SetActive(Vehicle->IsLocalVehicle());
 }
 
-// ---- the vehicle
+// ---- the player's vehicle
 
 Ref<VehicleBase> DrivingControl::OwnVehicle() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
@@ -71,7 +71,7 @@ void DrivingControl::Steer(const VehicleBase& vehicle, Vec2 way, float strength)
   Joystick::Ins().MoveSpeedFlagValue = strength;
 }
 
-// ---- sliding sideways
+// ---- sideways movement
 
 void DrivingControl::UpdateShiftButtonState() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();

@@ -26,7 +26,7 @@ FreeJoystickUI::FreeJoystickUI(Ref<engine::Node> UIObj)
   BindArrow(mJoystickRight, 0);
 }
 
-// ---- fingers
+// ---- touch input
 
 void FreeJoystickUI::BindArrow(JoystickButton& arrow, int drive) {
   const auto listener = CanvasEventListener::Get(arrow.UIObject);
@@ -41,7 +41,7 @@ void FreeJoystickUI::OnJoystickPress(int drive, int finger) {
   if (!IsGameReady() || !vehicle || IsRaceCompleted()) return;
   mWay.turn = 0;
   if (drive != 0) mWay.drive = drive;
-  if (mWay.drive == 0 && vehicle->HasRotateDirWheel) mWay.drive = 1;  // on wheels it turns only while it drives
+  if (mWay.drive == 0 && vehicle->HasRotateDirWheel) mWay.drive = 1;  // wheeled vehicles turn only while they drive
   bTrackTouch = true;
   mCachedDistance = 0;
 }
@@ -51,12 +51,12 @@ void FreeJoystickUI::OnJoystickRelease() {
   OnJoystickStop();
 }
 
-// The finger that leads the ball stays the one that drives.
+// While a finger moves the joystick ball, it remains the joystick's touch.
 void FreeJoystickUI::TakeShiftFinger(int finger) {
   if (!bTrackTouch) DrivingControl::TakeShiftFinger(finger);
 }
 
-// ---- frames
+// ---- update in each frame
 
 void FreeJoystickUI::UpdateJoystick(float DeltaTime) {
   const Ref<VehicleBase> vehicle = OwnVehicle();
@@ -68,7 +68,7 @@ void FreeJoystickUI::UpdateJoystick(float DeltaTime) {
     OnJoystickStop();
     wanted = mWay;
   }
-  // From forward to back leads through one frame of neither.
+  // When the direction changes, for example from forward to reverse, one frame without input lies between.
   const Way before = std::exchange(mWay, wanted);
   Steer(*vehicle,
         {float(before.turn == wanted.turn ? wanted.turn : 0), float(before.drive == wanted.drive ? wanted.drive : 0)},
@@ -81,7 +81,7 @@ void FreeJoystickUI::LeadBall(float DeltaTime, Way& way) {
   if (!mJoystickBall || !mJoystickPad) return;
   const std::span<const engine::Touch> touches = engine::Module<engine::Input>().Touches();
   const auto touch = std::ranges::find(touches, Joystick::GetTouchID(), &engine::Touch::finger);
-  if (bTrackTouch && touch == touches.end()) {  // its release was lost
+  if (bTrackTouch && touch == touches.end()) {  // the release event was lost
     OnJoystickStop();
     way = {};
   }
@@ -97,7 +97,7 @@ void FreeJoystickUI::LeadBall(float DeltaTime, Way& way) {
   way = WayTo(finger, way);
 }
 
-// Four sectors of 90 degrees. While it drives, a vehicle turns only for a finger that is far out.
+// Four sectors of 90 degrees. A moving vehicle turns only if the finger is far from the centre.
 FreeJoystickUI::Way FreeJoystickUI::WayTo(Vec2 finger, Way before) {
   if (std::abs(finger.y) >= std::abs(finger.x)) return {0, finger.y >= 0 ? 1 : -1};
   const bool far = Length(finger) >= 0.6f * MAX_RADIUS;
@@ -124,7 +124,7 @@ void FreeJoystickUI::Light(const VehicleBase& vehicle) {
   LightShift(movable);
 }
 
-// ---- letting go
+// ---- releasing the controls
 
 void FreeJoystickUI::OnJoystickStop() {
   bTrackTouch = false;

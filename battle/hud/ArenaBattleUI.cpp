@@ -74,7 +74,7 @@ void ArenaBattleUI::ShowUI(const Param& param) {
   UpdateActive(mQuitRankMapButton, GameArenaManager::IsRunMapMode());
 }
 
-// ---- the controls that drive
+// ---- driving controls
 
 template <class F> void ArenaBattleUI::EachJoystick(F call) {
   if (!mButtonJoystickUI) return;
@@ -82,7 +82,7 @@ template <class F> void ArenaBattleUI::EachJoystick(F call) {
   call(*mFreeJoystickUI);
 }
 
-// Where the player wants them.
+// Moves the controls to the places that the player has chosen.
 void ArenaBattleUI::PlaceControls() {
   EachJoystick([](DrivingControl& joystick) { joystick.InitCustomScreenPos(); });
   const BattleActionRow& scope = BattleActions::Of(BattleAction::Scope);
@@ -92,7 +92,7 @@ void ArenaBattleUI::PlaceControls() {
 }
 
 void ArenaBattleUI::PlaceScope(const Ref<engine::Node>& button) {
-  constexpr engine::Vec2 kLeft{408, 190}, kRight{24, 190};  // beside the driving pads; over the trigger
+  constexpr engine::Vec2 kLeft{408, 190}, kRight{24, 190};  // beside the driving controls; above the trigger
   const Ref<engine::UIAnchor> anchor = button ? button->Get<engine::UIAnchor>() : nullptr;
   if (!anchor) return;
   const bool right = GameSetting::RightCameraKickoff();
@@ -107,7 +107,7 @@ void ArenaBattleUI::OnSwitchJoystickMode(const MessageObject&) {
   mFreeJoystickUI->ActiveJoystick(!buttons);
 }
 
-// A throttle at half speed has no button any more when that step goes.
+// Without its half-speed step the throttle can't show half speed, so the vehicle stops.
 void ArenaBattleUI::OnSwitchPCControlMode(const MessageObject&) {
   mButtonJoystickUI->UpdateSwitchPCControlMode();
   if (!GameSetting::AutoManualControlPc()) mButtonJoystickUI->ClearButtonJoystickState(false);
@@ -127,7 +127,7 @@ void ArenaBattleUI::OnApplicationFocus(bool focus) {
 
 void ArenaBattleUI::OnUpdate(float DeltaTime) {
   const bool fingers = PlayedByFingers::Now(), watches = ArenaWatch::Watches();
-  const bool map = MapView::Ins().Enlarged();  // which lies over them
+  const bool map = MapView::Ins().Enlarged();  // it covers the controls
   if (map && fingers) mButtonJoystickUI->ReleaseTurn();
   UpdateActive(mPads, fingers && !watches && !map);
   EachJoystick([DeltaTime](DrivingControl& joystick) { joystick.UpdateJoystick(DeltaTime); });
@@ -139,7 +139,7 @@ void ArenaBattleUI::OnUpdate(float DeltaTime) {
 
 namespace {
 
-// The player's own vehicle, while it may look through its scope.
+// The player's vehicle if it can use its scope now, otherwise null.
 Ref<VehicleBase> ScopedVehicle() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -162,7 +162,7 @@ void ArenaBattleUI::OnCameraKickofClick() {
   StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Arean_ClicKickoff), CameraView::Ins().bKickoffCamera);
 }
 
-// By the wheel, or two fingers.
+// With the wheel or two fingers.
 void ArenaBattleUI::OnScrollCameraKickoff() {
   const Ref<VehicleBase> vehicle = ScopedVehicle();
   if (vehicle && vehicle->GetCachedCamAixsDelta().z != 0) VehicleLocalPlayer::LocalPlayer()->DoScrollCameraKickoff();
@@ -170,7 +170,7 @@ void ArenaBattleUI::OnScrollCameraKickoff() {
 
 // ---- buttons
 
-// The Back key ends a line and closes the large map first.
+// The Back key first closes the chat input or the large map.
 void ArenaBattleUI::OnShowOption(Ref<engine::Node>) {
   if (const auto chat = Hud<ArenaChatUI>(); chat && chat->IsChatInputing()) return chat->DeactivateInput();
   if (const auto map = Hud<MipmapUI>(); map && MapView::Ins().Enlarged()) return map->OnClickScaleOption();

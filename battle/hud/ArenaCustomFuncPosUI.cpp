@@ -21,9 +21,9 @@ using engine::Vec2;
 namespace {
 
 constexpr float kMinScale = 0.5f, kMaxScale = 1.5f;
-constexpr engine::Vec3 kUnread{-1e9f, 0, 0};  // no control stands there
+constexpr engine::Vec3 kUnread{-1e9f, 0, 0};  // the layout hasn't placed the control yet
 
-// The driving controls, which are pads of several buttons. All others stand in the table of actions.
+// The driving controls, which consist of several buttons. All others are in the table of BattleActions.
 constexpr struct {
   const char *type, *parent, *child;
 } kPads[] = {
@@ -62,7 +62,7 @@ void ArenaCustomFuncPosUI::LoadResource() {
   ClosesWith("CloseButton", &ArenaCustomFuncPosUI::OnClickCloseButton);
 }
 
-// The control is one piece here: its own buttons don't answer.
+// A control is dragged as a whole, so the touch areas of its buttons are disabled.
 void ArenaCustomFuncPosUI::AddControl(const char* type, const Ref<engine::Node>& control) {
   if (!control) return;
   std::vector<Ref<engine::TouchArea>> areas;
@@ -88,7 +88,7 @@ void ArenaCustomFuncPosUI::HideUI() {
   UIBase::HideUI();
 }
 
-// The layout has put everything into its place by now.
+// Runs in the first frame after opening, when the layout has placed all controls.
 void ArenaCustomFuncPosUI::Begin() {
   ArenaBattleUI::PlaceScope(GetUIGameObject(mRoot, BattleActions::Of(BattleAction::Scope).button));
   for (CustomPosInfo& one : mControls) {
@@ -111,7 +111,7 @@ void ArenaCustomFuncPosUI::OnUpdate(float) {
   mPitchOnBG->SetPosition(chosen.control->Position());
 }
 
-// ---- one control
+// ---- CustomPosInfo: one control
 
 void ArenaCustomFuncPosUI::CustomPosInfo::Read() {
   const auto stored = UICommonUtil::GetCustomFuncScreenPos(type);
@@ -135,7 +135,7 @@ void ArenaCustomFuncPosUI::Choose(std::size_t index) {
   UpdateLabel("BtnScaleRatio", Format("{0}%", int(mControls[index].scale * 100 + 0.5f)));
 }
 
-// It stays where a finger can reach it.
+// Keeps the control on the screen.
 void ArenaCustomFuncPosUI::OnDrag(std::size_t index, Vec2 pixel) {
   const Vec2 screen = ScreenSize();
   mControls[index].changed = true;
@@ -153,9 +153,9 @@ void ArenaCustomFuncPosUI::ScrollbarValueChanged(float value) {
   UpdateLabel("BtnScaleRatio", Format("{0}%", int(scale * 100 + 0.5f)));
 }
 
-// ---- all of them
+// ---- all controls
 
-// What they left alone stays where the layout puts it on any screen.
+// Saves only changed controls. The layout continues to place the others, on a screen of any size.
 void ArenaCustomFuncPosUI::SavePos() {
   for (CustomPosInfo& one : mControls)
     if (one.changed) one.Save();
@@ -167,7 +167,7 @@ void ArenaCustomFuncPosUI::ResetPos() {
     const bool kept = GamePrefs::HasPrefsType(one.type);
     GamePrefs::ClearKey(one.type);
     one.Read();
-    if (kept) one.Save();  // the battle that runs puts it back as well
+    if (kept) one.Save();  // so that the running battle moves it back, too
   }
   GamePrefs::SaveGamePrefs();
   Choose(mChosen);

@@ -21,7 +21,7 @@ void ArenaWinReasonUI::OnReport(const MessageObject& Msg) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (!report || !own) return;
-  if (GameArenaManager::IsMeleeBattleMode()) {  // nobody loses; who only watches has no place
+  if (GameArenaManager::IsMeleeBattleMode()) {  // there are no losers; spectators have no rank
     const int place = ArenaRoster::Ins().OwnPlace();
     return Show(true, L("ID_Scuffle_Over"), place ? L(Format("ID_ScufflePlayer_Rank_{0}", place)) : "");
   }

@@ -12,7 +12,7 @@ constexpr HudPanelRow kPanels[] = {
     Panel<MatchStateUI>("CanvasMatchState", ModeSet::All().Without({EBattleMode::EBattleModeGuide})),
     Panel<MipmapUI>("CanvasMipmap", ModeSet::All(), kMap),
     Panel<ArenaWinReasonUI>("CanvasWinReason"),
-    // In races the order of the racers stands there.
+    // In races the ranking of the racers occupies this place.
     Panel<KeyLegendUI>("KeyLegend",
                        ModeSet::All().Without({EBattleMode::EBattleModeGuide, EBattleMode::EBattleModeRacingRazi})),
 };

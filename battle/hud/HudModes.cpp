@@ -19,7 +19,8 @@ constexpr const ScreenType* kPve = &kScreenType<ArenaPveBattleInfoUI>;
 constexpr const ScreenType* kMelee = &kScreenType<ArenaMeleeBattleInfoUI>;
 constexpr const ScreenType* kEndless = &kScreenType<PVEInterminableBattleInfoUI>;
 
-// Of the two PVE modes, who watches after death is the vehicle's matter: it has no lives left.
+// `watch`: players become spectators when they are destroyed. In convoy and defence missions they do when they have no
+// respawns left (`ArenaWatch`).
 constexpr HudMode kModes[] = {
     // clang-format off
     // rule set                  texts                          chat                    map    Tab      clock  death  watch  enemies               tasks

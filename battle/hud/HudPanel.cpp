@@ -23,7 +23,7 @@ void HudPanel::PlaceForFingers(const Ref<engine::Node>& object, engine::Side sid
   mSpots.back().Take();
 }
 
-// One panel's fault doesn't stop the others. Calls may not make or clear panels.
+// Calls a function for each panel; an exception in one doesn't stop the others. It must not create or remove panels.
 template <class F> void HudPanels::Each(F&& call) {
   for (const auto& panel : panels_) Guard("HudPanel", [&] { call(*panel); });
 }
@@ -31,7 +31,7 @@ template <class F> void HudPanels::Each(F&& call) {
 void HudPanels::Make(EBattleMode mode) {
   Clear();
   byFingers_ = PlayedByFingers::Now();
-  // Those that stand in others come last.
+  // Panels inside other panels are created last.
   for (const bool inside : {false, true})
     for (const HudPanelRows* rows : AllHudPanels())
       for (const HudPanelRow& row : rows())
@@ -54,7 +54,7 @@ void HudPanels::Fill(std::unique_ptr<HudPanel>& place, const HudPanelRow& row) {
       parent ? engine::Module<engine::Layouts>().Make(touch.empty() ? row.layout : touch, parent) : nullptr;
   if (!root) return;
   if (row.place)
-    engine::ArrangeSoon(*root);  // its place makes room
+    engine::ArrangeSoon(*root);  // the parent makes room for it
   else
     GameArenaManager::AddArenaCanvas(root, row.layer);
   place = row.make();
@@ -71,19 +71,19 @@ void HudPanels::Renew(std::unique_ptr<HudPanel>& panel) {
   const int index = panel->mRoot ? panel->mRoot->SiblingIndex() : -1;
   Guard(row.layout, [&] { panel->OnShow(false); });
   engine::DestroyNow(panel->mRoot);
-  panel.reset();  // its keys are free for the new one
+  panel.reset();  // releases its keys for the new one
   Fill(panel, row);
   if (panel && index >= 0) panel->mRoot->SetSiblingIndex(index);
 }
 
-// The player has taken up their fingers, or their keys.
+// The player has switched between touch and keyboard.
 void HudPanels::LayOut() {
   byFingers_ = PlayedByFingers::Now();
   for (auto& panel : panels_)
     if (!ForFingers(*panel->mRow).empty()) Renew(panel);
   std::erase(panels_, nullptr);
   for (auto& panel : panels_)
-    if (!panel->mRoot) Renew(panel);  // it stood in one of those
+    if (!panel->mRoot) Renew(panel);  // its parent was one of the renewed panels
   std::erase(panels_, nullptr);
   Each([](const HudPanel& panel) {
     for (const HudPanel::Spot& spot : panel.mSpots) spot.Take();

@@ -21,15 +21,15 @@ namespace {
 constexpr int kFirstBattles = 3;
 constexpr float kLongEnough = 25;  // s
 constexpr ModeSet kMissions{EBattleMode::EBattleModePVEEscort, EBattleMode::EBattleModePVEDefendAthena,
-                            EBattleMode::EBattleModeInfinite};  // their friends are listed there
+                            EBattleMode::EBattleModeInfinite};  // the list of teammates occupies the usual place
 
-// Only what they can do with this vehicle, in this battle.
+// Whether the action is possible with this vehicle, in this battle.
 bool Applies(BattleAction action, VehicleBase& own) {
   using enum BattleAction;
   const auto has = [&own](BattleAction one) {
     return own.SkillManager().GetSkillByIndex(Num(one) - Num(Weapon1)) != nullptr;
   };
-  if (action >= Weapon1 && action <= Weapon3) return has(action) && has(Weapon2);  // there is another one
+  if (action >= Weapon1 && action <= Weapon3) return has(action) && has(Weapon2);  // selecting needs a second weapon
   if (action >= Ability1 && action <= Command) return has(action);
   switch (action) {
     case Forward:
@@ -57,7 +57,7 @@ void KeyLegendUI::Bind() {
   if (const Ref<engine::UIAnchor> anchor = mKeys->Get<engine::UIAnchor>();
       anchor && kMissions.Holds(HudMode::Current().mode)) {
     anchor->side = engine::Side::BottomRight;
-    anchor->offset = {22, 90};  // over the gear
+    anchor->offset = {22, 90};  // above the settings button
   }
   for (auto rows = BattleActions::All(); !rows.empty();) {
     const std::string_view text = rows[0].text ? rows[0].text : "";
@@ -69,7 +69,7 @@ void KeyLegendUI::Bind() {
   }
 }
 
-// Its name is that of its first action's text: "ID_Keys_Aim" is the line "Aim".
+// The line's object is named after the text of its first action: "ID_Keys_Aim" is the line "Aim".
 void KeyLegendUI::AddLine(std::span<const BattleActionRow> rows) {
   constexpr std::size_t kPrefix = std::string_view("ID_Keys_").size();
   Line& line = mLines.emplace_back(NewUIObjectInstance(mLine));
@@ -88,7 +88,7 @@ void KeyLegendUI::Update(float seconds) {
   if (mOver) return;
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  // The large map, the list of whom to watch and what others write need its place; who only watches has no use for it.
+  // Hidden under the large map and the chat, and for spectators, whose list of players needs the place.
   const bool drives = own && !own->IsDie() && !GlobalDatas::Datas().IsLookBattle && !MapView::Ins().Enlarged();
   const auto chat = Hud<ArenaChatUI>();
   UpdateActive(mKeys, drives && !PlayedByFingers::Now() && !(chat && chat->IsShown()));

@@ -1,4 +1,4 @@
-// Messages about time: the actions of all players, and which client computes which vehicle.
+// Messages of the lock-step engine: the actions of all players, and which client computes which AI vehicle.
 #include "battle/lockstep/ActionCatalogue.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/stage/IStageEventProcessor.h"

@@ -15,7 +15,8 @@
 
 namespace {
 
-// Actions come from other players' games: what isn't a number, or lies beyond every map, would spread through this one.
+// Rejects NaN, infinity and positions far outside any map: actions come from other clients, and such a value would
+// spread through the simulation.
 bool IsPossible(const proto::Value& value) {
   constexpr float kFarthest = 1e5f;  // m
   const auto* record = std::get_if<proto::AnyRecord>(&value);
@@ -33,7 +34,7 @@ template <class A, class Record> bool Read(const MessageObject& message, std::op
   return true;
 }
 
-// Of these classes, the one that the message's command names.
+// Reads the message as the one of these classes that its command belongs to.
 template <class... A> std::optional<ReceivedAction> ReadAny(const MessageObject& message) {
   std::optional<ReceivedAction> read;
   const auto as = [&]<class T, class Record>() {
@@ -48,7 +49,7 @@ template <class... A> std::optional<ReceivedAction> ReadAny(const MessageObject&
   return read;
 }
 
-// ---- actions that come below their name, without a record of their own
+// ---- actions that are sent with their name, without their own record
 
 using Make = FrameActionPtr (*)();
 constexpr std::pair<std::string_view, Make> kByName[] = {

@@ -29,7 +29,8 @@ void FireRotAction::ProcessAction(int) {
 }
 
 void SyncFrameLengthAction::ProcessAction(int) {
-  constexpr int kShortest = 10, kLongest = 1000;  // ms: others would stop the game, or keep it from everything else
+  // ms; shorter frames would take all computing time, longer ones would stop the game
+  constexpr int kShortest = 10, kLongest = 1000;
   if (m_iNewFrameLength >= kShortest && m_iNewFrameLength <= kLongest)
     LockStepManager::Instance().NewFrameLength = m_iNewFrameLength;
 }

@@ -59,7 +59,7 @@ const Bytes* FrameLogic::GetRecord(int turnID) const {
 }
 
 void FrameLogic::RecordLogicState(int turnID) {
-  // The own vehicle's orders never come late.
+  // The local vehicle's orders never arrive late, so it needs no records.
   if (!IsLogicRecordEnable() || !m_rLogicOwner || m_rLogicOwner->IsLogicOwnerLocal()) return;
   auto& records = m_mrLogicParamRecords;
   Recycle(std::exchange(records[turnID], GetLogicRecord(turnID)));
@@ -101,7 +101,7 @@ void FrameLogic::ApplyOrder(int order, int predectTurn, int curTurn, bool bInter
     RemoveUselessRecordOrder();
     AddRecordOrder(predectTurn + 1, order);
   }
-  if (!CheckRecoverLogicState(predectTurn, curTurn)) return;  // it waits in the list for a later replay
+  if (!CheckRecoverLogicState(predectTurn, curTurn)) return;  // the order stays recorded for a later replay
   if (JudgeNeedSyncUpdate(order, predectTurn, curTurn)) OnApplyOrderSync(order, predectTurn, curTurn);
   MarkOrder(order);
   SyncUpdate(predectTurn, curTurn, bInterrupt);
@@ -138,5 +138,5 @@ void FrameLogic::SyncUpdateOnTurn(int turnID) {
   const int length = LockStepManager::Instance().GetGameTurnFrameLength(turnID);
   if (length < 0) return;
   PreTick(turnID, length, true);
-  OnTick(turnID == Now() ? 0 : length);  // the running frame's time is still to come
+  OnTick(turnID == Now() ? 0 : length);  // the current frame's time hasn't passed yet
 }

@@ -97,7 +97,7 @@ void FrameLogicManager::Forget(const FrameLogicOwner& owner) {
         logic->FinishLogic();
         any = true;
       }
-  if (any) std::ranges::sort(sExisting->m_rlFrameLogics, {}, Order);  // they count as nobody's now
+  if (any) std::ranges::sort(sExisting->m_rlFrameLogics, {}, Order);  // without an owner they sort differently
 }
 
 void FrameLogicManager::Reset() {
@@ -108,7 +108,7 @@ void FrameLogicManager::Reset() {
   m_iFrameLogicTickTime = 0;
 }
 
-// ---- time
+// ---- ticks
 
 void FrameLogicManager::ReSetFrameLogicTickTime(int time) {
   TickFrameLogicByLeftTime();
@@ -130,7 +130,7 @@ void FrameLogicManager::Tick(int time) {
   time = std::min(time, m_iFrameLogicTickTime);
   if (time < 1) return;
   m_iFrameLogicTickTime -= time;
-  // Ticks may add, finish and remove logics.
+  // A copy, since ticks may add, finish and remove logics.
   for (const auto& logic : Logics(m_rlFrameLogics)) {
     if (logic->Finished())
       RemoveFrameLogic(*logic);
@@ -141,9 +141,9 @@ void FrameLogicManager::Tick(int time) {
 
 void FrameLogicManager::DescribeState(LogicState& state) const {
   for (const auto& logic : m_rlFrameLogics) {
-    if (logic->Finished()) continue;  // when it goes depends on the engine's frames
+    if (logic->Finished()) continue;  // the time of its removal depends on the frame rate
     const FrameLogicOwner* owner = logic->Owner();
-    if (owner && owner->GetLogicOwnerGUID() < 0) continue;  // bullets are each client's own picture
+    if (owner && owner->GetLogicOwnerGUID() < 0) continue;  // each client simulates its own shells
     state.Begin("logic " + std::to_string(Num(logic->GetLogicType())) + " of", owner ? owner->GetLogicOwnerGUID() : -1);
     logic->DescribeState(state);
   }

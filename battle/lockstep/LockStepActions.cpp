@@ -1,4 +1,4 @@
-// The road of actions through LockStepManager: offered, sent two turns ahead, queued, run.
+// LockStepManager: how actions are created, sent two turns ahead, queued and run.
 #include "base/Clock.h"
 #include "battle/lockstep/ControlActions.h"
 #include "battle/lockstep/FrameLogicManager.h"
@@ -15,7 +15,7 @@ using namespace PROTO_FRAME_SyncAction;
 
 namespace {
 
-// Adds up the time that a scope takes.
+// Measures the time that a scope takes, and adds it to `sum`.
 class Watch {
 public:
   explicit Watch(double& sum) : sum_(sum) {}
@@ -30,7 +30,7 @@ bool IsNoAction(const SyncFrameActionBase& action) { return action.Command() == 
 
 }  // namespace
 
-// ---- this client's
+// ---- actions of this client
 
 bool LockStepManager::Offer(FrameActionPtr action) {
   const FrameActionOwner* owner = action->GetActionOwner();
@@ -53,12 +53,12 @@ void LockStepManager::SendPendingAction(int turnID, FrameActionPtr action) {
 void LockStepManager::SendNoAction(int turnID) {
   const auto action = std::make_shared<NoAction>();
   Stamp(*action, turnID);
-  // Only this one carries the longest game frame, so only this one may forget it.
+  // Only this action reports the longest game frame, so it is reset only here.
   const int longest = std::min(std::exchange(m_nCurrentFrameRuntime, 0), MaxRunTimeAverage);
   m_iRuntimeAvg = action->RuntimeAverage = LockStepSettings::Ins().runtime(turnID, longest);
   if (!GetLocalPlayerLogicOwner()) return;
   action->m_iGuid = LocalPlayerGuid;
-  // Online the server's relay confirms the turn.
+  // Online, the server relays the action back, which confirms the turn.
   if (m_bOffLine) ApplyAction(action, LocalPlayerGuid, turnID);
   NetSendAction(*action, turnID);
 }
@@ -75,8 +75,8 @@ void LockStepManager::NetSendAction(const SyncFrameActionBase& action, int targe
   if (message.CmdType) NetSubsystem::SendNetMessage(SocketType::Socket_Arena, message);
 }
 
-// The server needs positions to check hits: that of the own vehicle when it got no order for some game frames, and
-// about twice a second those of the vehicles that this client computes.
+// The server needs positions to check hits. Sends that of the player's vehicle after some game frames without an order,
+// and about twice a second those of the AI vehicles that this client computes.
 void LockStepManager::SendMoveStateAction(int turnID) {
   const auto reportOf = [](const FrameLogicOwner& owner) {
     auto* moving = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(owner);
@@ -129,7 +129,7 @@ void LockStepManager::TellMergedOrder(int guid, int order) const {
   if (!m_bInGameFrames) LockStepSettings::Ins().onMergedOrder(guid, order);
 }
 
-// ---- everybody's
+// ---- actions of all players
 
 void LockStepManager::ApplyAction(FrameActionPtr action, int playerGuid, int turnID) {
   if (!m_rPendingAction) return;
@@ -170,9 +170,9 @@ void LockStepManager::ProcessAction(SyncFrameActionBase& action, int playerID, i
   if (IsNoAction(action)) m_rRuntimeAverage.Add(playerID, action.RuntimeAverage, turnID);
 }
 
-// ---- ends
+// ---- removing actions
 
-// The owner may have the next one like it in flight.
+// Releases the lock, so that the owner can send the next action of this kind.
 bool LockStepManager::Drop(const SyncFrameActionBase& action) {
   if (const FrameActionOwner* owner = action.GetActionOwner())
     FrameLogicManager::Instance().GetActionLock(*owner).SetActorState(action.GetActionLockValue(), false, -1);
@@ -210,7 +210,7 @@ void LockStepManager::RemoveOwnerRelative(int playerGuid) {
   if (const FrameActionOwner* actor = GetActionOwner(playerGuid)) logics.RemoveActionLock(*actor);
 }
 
-// ---- marks of pushes
+// ---- contacts with pushing vehicles
 
 namespace {
 struct BePushedInfos : RunDatas<BePushedInfos> {

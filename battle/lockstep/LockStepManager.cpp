@@ -19,7 +19,7 @@
 
 namespace {
 
-// The one of the running scene: a scene switch ends it.
+// The manager of the running scene, which is destroyed when the scene changes.
 struct Current : RunDatas<Current> {
   Ref<LockStepManager> manager;
 };
@@ -43,7 +43,7 @@ LockStepManager& LockStepManager::Instance() {
   return *manager;
 }
 
-// ---- a run
+// ---- start and end
 
 void LockStepManager::PrepareGame(int gameTurnID, int stepTurnID, int frameLength, int gameFrame) {
   RestoreMaxPlayerCount();
@@ -121,12 +121,13 @@ void LockStepManager::OnUpdate() {
   m_bInGameFrames = false;
 }
 
-// The server is turns ahead: runs more game frames, a few turns an engine frame.
+// If the server is turns ahead, runs additional game frames, but only a few turns per engine frame.
 void LockStepManager::CatchUp() {
   if (m_nStackLockStepTurnID < 1) return;
   const int start = m_nLockStepTurnID;
   const int limit = std::max(MAX_STACK_TURN_COUNT, (m_nStackLockStepTurnID - start) / 5);
-  // A turn in between may be unconfirmed, so that nothing moves; a single call may only fill up the time of a frame.
+  // Stops after two calls without progress, since a turn may be
+  // unconfirmed. A single one may just fill up a frame's time.
   for (int idle = 0; m_nLockStepTurnID <= m_nStackLockStepTurnID && m_nLockStepTurnID - start <= limit && idle < 2;) {
     const int before = m_nGameFrameTurnCount;
     RunGameByTime(float(m_iFrameLength) * 0.001f);
@@ -139,7 +140,7 @@ void LockStepManager::RunGameByTime(float time) {
   if (m_iFrameLength < 1) return;
   FrameLogicManager::Instance().TickFrameLogics();
   m_fAccumilatedTime += time;
-  // Time that passes while a turn isn't confirmed is lost: CatchUp makes up for it.
+  // Time that passes while a turn is unconfirmed is lost: CatchUp makes up for it.
   while (m_fAccumilatedTime > float(m_iFrameLength) / 1000) {
     GameFrameTurn();
     m_fAccumilatedTime -= float(m_iFrameLength) / 1000;
@@ -186,7 +187,7 @@ bool LockStepManager::NextTurn() {
   return true;
 }
 
-// Online the server sets the length of game frames; offline they follow from how long they take.
+// Online, the server sets the length of game frames; offline, it depends on how long they take to compute.
 void LockStepManager::UpdateGameFrameRate() {
   if (!m_bOffLine) {
     SetGameFrameLength(NewFrameLength);
@@ -243,7 +244,7 @@ int LockStepManager::GetGameTurnFrameLengthDuring(int begin, int end) const {
 
 // ---- players
 
-// The count begins at 1, so that one player alone isn't told from none that has joined: online they wait for others.
+// The count starts at 1, so online a count of 1 may mean that no player has joined yet.
 bool LockStepManager::EnoughPlayers(int count) const { return (count != 1 || m_bOffLine) && count >= MaxPlayerCount(); }
 
 void LockStepManager::RestoreMaxPlayerCount() {

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int kAfterRelive = 20;               // game frames in which nobody pushes a vehicle that has just come back
+constexpr int kAfterRelive = 20;               // game frames after a respawn in which a vehicle can't be pushed
 constexpr float kSmallStep = 8, kBigStep = 5;  // metres
 constexpr int kBigTurn = 5000;                 // thousandths of a degree
 
@@ -21,7 +21,7 @@ int Now() { return LockStepManager::Instance().GameTurn(); }
 
 FrameLogicOwner* OwnerOf(const SyncFrameActionBase& action) { return LockStepManager::GetLogicOwner(action.m_iGuid); }
 
-// Movement actions may be refused by their vehicle.
+// The action's vehicle, or null if it refuses movement actions now.
 FrameLogicOwner* WillingOwnerOf(const SyncFrameActionBase& action) {
   FrameActionOwner* owner = action.GetActionOwner();
   return owner && owner->CanProcessAction(action) ? owner->GetFrameLogicOwner() : nullptr;
@@ -31,7 +31,7 @@ template <class T> T* LogicOf(const FrameLogicOwner& owner) {
   return FrameLogicManager::Instance().GetOwnerFrameLogicByType<T>(owner);
 }
 
-// Bridges and ramps: a reported place gets the height that the vehicle finds on its way there.
+// On bridges and ramps, a reported position gets the height that the vehicle would reach by driving there.
 engine::Vec3 Grounded(FrameLogicOwner& owner, engine::Vec3 place) {
   GameActor::SmpleTerrainBunkerHeightRevise(owner.GetFrameLogicOwnerParamV(FrameParam::Location), place, place.y);
   return place;
@@ -79,7 +79,7 @@ void SyncLocationFrameAction::ProcessAction(int) {
 
   if (m_iSource == MoveAndRot || m_iSource == ChangeFocus) {
     if (auto* moving = LogicOf<MoveAndRotLogic>(*owner)) {
-      if (moving->GetFrameLogicBornTurn() >= GameTurn) return;  // it drives again already
+      if (moving->GetFrameLogicBornTurn() >= GameTurn) return;  // it has started to drive again
       moving->OverLogic();
     }
     const bool beingPushed = MoveSettings::Ins().s_bUsePush && (engine::Length(owner->GetPushImpluseDist(Now())) > 0 ||

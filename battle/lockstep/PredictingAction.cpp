@@ -16,8 +16,8 @@ void PredictingAction::Pick(int gameTurn) {
   const auto firstDue = std::stable_partition(m_lrPredictingActions.begin(), m_lrPredictingActions.end(), waits);
   m_lrRunningBuffer.assign(std::move_iterator(firstDue), std::move_iterator(m_lrPredictingActions.end()));
   m_lrPredictingActions.erase(firstDue, m_lrPredictingActions.end());
-  // Messages of several players arrive in another order at each client; those of one player keep theirs. Who sent an
-  // action is known to its own client only, unless the action tells it.
+  // Messages of different players arrive in a different order at each client; those of one player keep their order. So
+  // sort by values that all clients know. The sender is known only to its own client, unless the action contains it.
   std::ranges::stable_sort(m_lrRunningBuffer, {}, [](const Info& info) {
     return std::tuple(info.sab->GameTurn, -Num(info.sab->GetProcessPriority()), info.sab->m_iGuid, info.sab->Command(),
                       info.sab->Sender());

@@ -5,7 +5,7 @@
 
 namespace {
 
-// The vehicle, when it takes the action now.
+// The action's vehicle, or null if it refuses the action now.
 FrameActionOwner* WillingOwnerOf(const SyncFrameActionBase& action) {
   FrameActionOwner* owner = action.GetActionOwner();
   return owner && owner->CanProcessAction(action) ? owner : nullptr;

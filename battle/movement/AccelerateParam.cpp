@@ -6,7 +6,7 @@
 
 namespace {
 
-// How much of a speed a gear allows, thousandths.
+// Share of the maximum speed that each gear adds, in thousandths.
 constexpr int kGearShare = 200;
 
 bool ByGears(const ActorProperty& ap) {

@@ -27,7 +27,7 @@ bool StopsWay(const PenBoxInfo& contact, Vec3 way) {
   return Dot(Normalize(way), contact.Normal) < 0.3f || std::abs(contact.Normal.y) > 0.95f;
 }
 
-// Whether something near lies on the line on which the pusher drives into the target.
+// Whether a nearby collider lies on the line along which the pusher drives into the target.
 bool CanBlock(FrameLogicOwner& pusher, FrameLogicOwner& target, const NearColliders& near) {
   const Vec3 goal = target.GetFrameLogicOwnerParamV(FrameParam::Location);
   const Vec3 way = GameUtil::Get2DDir(goal - pusher.GetFrameLogicOwnerParamV(FrameParam::Location));
@@ -104,7 +104,7 @@ void BePushedLogic::OnSyncTick(int gameTurn, int deltaTime, bool) {
   BroadcastDestPosAndRot(contact);
 }
 
-// Vehicles decide where it goes, scenery only where it doesn't. False when it can't move at all.
+// A pushing vehicle determines the direction; scenery only blocks movement. False if the vehicle can't move at all.
 bool BePushedLogic::Choose(const std::vector<PenBoxInfo>& contacts, const NearColliders& near, Forces& forces) {
   for (const PenBoxInfo& contact : contacts) {
     if (!contact.Col || !IsRecent(contact)) continue;
@@ -155,7 +155,7 @@ void BePushedLogic::OnTick(int deltaTime) {
       GameUtil::Angle0To360(GameUtil::LerpAngle(float(m_iCheckPointRot) / 1000, float(m_iCheckDestRot) / 1000, share)));
 }
 
-// Tells the others where the push has taken the vehicle.
+// Sends the position after a push to the other clients.
 void BePushedLogic::BroadcastDestPosAndRot(const PenBoxInfo* contact) {
   FrameLogicOwner& owner = *Owner();
   if (!HasAuthority() || SinceRelive(owner) < kQuietAfterRelive) return;
@@ -188,7 +188,7 @@ void BePushedLogic::BroadcastDestPosAndRot(const PenBoxInfo* contact) {
   engine.AddAction(std::move(action));
 }
 
-// ---- the end
+// ---- end
 
 void BePushedLogic::NoCollideThisTime() {
   if (HasAuthority() && ++m_iNoCollideCount >= MAX_NO_COLLIDE_COUNT) OverLogic();

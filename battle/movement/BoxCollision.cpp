@@ -30,7 +30,7 @@ bool IsEscorted(const FrameLogicOwner& owner) {
 
 }  // namespace
 
-// ---- what is near
+// ---- nearby colliders
 
 bool CanOwnerCollideToOther(const VehicleBase& self, const VehicleBase& other) {
   if (self.IsHelicopter()) return other.IsHelicopter();
@@ -61,7 +61,7 @@ void GatherColliders(FrameLogicOwner& owner) {
   }
 }
 
-// Only what hangs on the layers of vehicles can belong to one.
+// Only colliders on the layers of vehicles can belong to a vehicle.
 Ref<VehicleBase> VehicleOf(const Ref<Collider>& collider) {
   if (!collider) return {};
   const int layer = collider->Node().Layer();
@@ -91,7 +91,7 @@ NearColliders CatchCollideResult(FrameLogicOwner& owner, CalcOverLapCollidersTyp
   return near;
 }
 
-// ---- the box
+// ---- the vehicle's box
 
 Quat GetDestRotation(FrameLogicOwner& owner, int rot) {
   return owner.GetFrameLogicOwnerParamQ(FrameParam::TerrainRotation) *
@@ -123,7 +123,7 @@ BoxCorners CatchColCheckPoints(FrameLogicOwner& owner, Vec3 center, Vec3 way, in
 
 namespace {
 
-// The corner that looks into the way out.
+// The corner that touched the obstacle: the contact's normal points from it into the box.
 Vec3 FindCornerByHitNormal(const BoxCorners& corners, Vec3 normal) {
   const float heading = GetVectorAngle(normal);
   for (std::size_t i = 0; i < corners.size(); ++i) {
@@ -136,14 +136,14 @@ Vec3 FindCornerByHitNormal(const BoxCorners& corners, Vec3 normal) {
   return {};
 }
 
-// One that may stand in the way, with its place, which doesn't change meanwhile.
+// A collider that may be in the way. Its pose is stored, since it doesn't change during the search.
 struct Obstacle {
   Ref<Collider> collider;
-  Ref<VehicleBase> vehicle;  // if it is one
+  Ref<VehicleBase> vehicle;  // null for scenery
   engine::Pose place;
 };
 
-// Those that count last come first.
+// In reverse order.
 std::vector<Obstacle> ObstaclesOf(const NearColliders& colliders) {
   std::vector<Obstacle> obstacles;
   obstacles.reserve(colliders.count);
@@ -155,7 +155,7 @@ std::vector<Obstacle> ObstaclesOf(const NearColliders& colliders) {
   return obstacles;
 }
 
-// Convex things that would press the box down let it pass beside them instead.
+// Convex obstacles that would push the box down push it sideways instead.
 void PassBeside(engine::Push& push, const MoveAndRotLogic* moving, Vec3 from, Vec3 obstacle) {
   const Vec3 towards = GameUtil::Get2DDir(obstacle - from);
   const Vec3 driving = moving ? moving->Get2DMoveDir() : Vec3();
@@ -169,7 +169,7 @@ void PassBeside(engine::Push& push, const MoveAndRotLogic* moving, Vec3 from, Ve
   push.depth *= 2;
 }
 
-// Feels along one step of the sweep. `travelled`: how far the box had come.
+// Tests for contact along one step of the sweep. `travelled` receives the distance covered until then.
 std::optional<engine::Push> CheckPenetration(FrameLogicOwner& owner, const engine::BoxCollider& box,
                                              const MoveAndRotLogic* moving, const Obstacle& obstacle, Vec3 center,
                                              Vec3 step, Quat rotation, Vec3& travelled) {
@@ -195,13 +195,13 @@ Vec3 Enlarged(Vec3 size, float scale) {
   return {size.x * scale, std::min(size.y * CollisionBoxScale * scale, 2.4f), size.z * scale};
 }
 
-// Of a ball around its node that holds it, however it is turned, and a little more than rounding can add.
+// Radius of a sphere around the box's node that contains the box in any rotation, with a margin for rounding.
 float RadiusOf(const engine::BoxCollider& box) {
   const Vec3 scale = box.Node().WorldScale();
   return Length(Scale(box.Center(), scale)) + Length(Scale(box.Size(), scale)) / 2 + 0.1f;
 }
 
-// The box larger, and around its own middle, for a while.
+// Enlarges a box and centres it on its node, as long as this object exists.
 class EnlargedBox {
 public:
   EnlargedBox(engine::BoxCollider& box, float scale) : box_(box), size_(box.Size()), center_(box.Center()) {
@@ -232,7 +232,7 @@ std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAnd
   const Quat rotation = GetDestRotation(owner, rot);
   const int now = LockStepManager::Instance().GameTurn();
   std::vector<Obstacle> obstacles = ObstaclesOf(colliders);
-  // Most vehicles stand so far away that no step can reach them: told once, not at each of a dozen places on the way.
+  // Most vehicles are too far away for any step: remove them once, instead of testing them at each step.
   const Vec3 size = Enlarged(box->Size(), scale);
   const float reach = (Length(Scale(size, box->Node().WorldScale())) + size.y) / 2 + length + Length(step);
   std::erase_if(obstacles, [&](const Obstacle& obstacle) {
@@ -243,7 +243,7 @@ std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAnd
   const EnlargedBox enlarged(*box, scale);
   Vec3 center = start;
   for (int i = 0;; ++i, center += step) {
-    std::vector<Ref<VehicleBase>> vehicles;  // each counts once
+    std::vector<Ref<VehicleBase>> vehicles;  // to count each one once
     for (const Obstacle& obstacle : obstacles) {
       Vec3 travelled;
       const auto push = CheckPenetration(owner, *box, moving, obstacle, center, step, rotation, travelled);
@@ -272,7 +272,7 @@ std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAnd
 }
 
 bool LeaveOut(FrameLogicOwner& owner, const MoveStep& step, NearColliders& colliders) {
-  constexpr float kInside = 0.3f, kSame = 0.01f;  // metres; a wall that is only scraped still holds
+  constexpr float kInside = 0.3f, kSame = 0.01f;  // metres; a wall that is only scraped still blocks
   const auto box = BoxOf(owner);
   if (!box) return false;
   const Vec3 offset = GetSelfCollideBoxPos(owner, {});
@@ -283,7 +283,7 @@ bool LeaveOut(FrameLogicOwner& owner, const MoveStep& step, NearColliders& colli
         engine::Penetration(*box, {place + lowered, GetDestRotation(owner, rot)}, obstacle, PlaceOf(obstacle));
     return push ? push->depth : 0;
   };
-  // Upwards isn't deeper: out of a river the way leads up its bank.
+  // Compares at the same height, since vehicles leave a river up its bank.
   const Vec3 to{step.to.x, step.from.y, step.to.z};
   NearColliders kept;
   for (const Ref<Collider>& collider : colliders.All()) {

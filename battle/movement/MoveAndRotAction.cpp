@@ -21,7 +21,7 @@ struct LastAirStatePos : RunDatas<LastAirStatePos> {
   engine::Vec3 pos;
 };
 
-// A flying vehicle obeys only when it hangs on something, and doesn't turn even then.
+// A vehicle in the air ignores orders unless it is stuck on something, and even then it can't turn.
 bool RefusesInAir(FrameLogicOwner& owner, ControlEvent real) {
   const ActorProperty* properties = owner.GetActorProperty();
   if (owner.GetFrameLogicOwnerParamI(FrameParam::AirState) != 1 ||
@@ -33,7 +33,7 @@ bool RefusesInAir(FrameLogicOwner& owner, ControlEvent real) {
   return real == LeftBegin || real == RightBegin;
 }
 
-// Whether the channel carries out what this order ends. Other orders begin something.
+// For orders that end a movement: whether that movement is active. True for all other orders.
 bool HasBegun(const MoveAndRotLogicParam& param, ControlEvent real) {
   const ControlEvent move = param.move.Real(), rot = param.rot.Real(), shift = param.shift.Real();
   switch (real) {
@@ -56,8 +56,8 @@ bool IsUseful(const FrameLogicOwner& owner, int orderEvt) {
          HasBegun(param, real);
 }
 
-// The vehicle's place is being corrected in this game frame: the order goes with the correction. False when there is
-// none.
+// If the vehicle's position is corrected in this game frame, the order is sent
+// with the correction. False if there is no correction.
 bool JoinsCorrection(FrameLogicOwner& owner, int orderEvt) {
   const int now = Now();
   const SyncCollisionAction* last = owner.GetLastSyncCollisionAction();
@@ -94,7 +94,7 @@ FrameLogicOwner* WillingOwnerOf(const SyncFrameActionBase& action) {
   return actor && actor->CanProcessAction(action) ? actor->GetFrameLogicOwner() : nullptr;
 }
 
-// An order of game frame `gameTurn` reaches its vehicle. `interrupt`: later orders run again.
+// Applies an order of game frame `gameTurn` to its vehicle. `interrupt`: replays later orders, too.
 void Obey(FrameLogicOwner& owner, int order, int gameTurn, bool interrupt) {
   LockStepManager& engine = LockStepManager::Instance();
   MoveAndRotLogic* moving = MovementOf(owner);
@@ -108,7 +108,7 @@ void Obey(FrameLogicOwner& owner, int order, int gameTurn, bool interrupt) {
       if (moving) return;
     }
   } else if (moving && owner.GetLastSyncCollideGameTurn() >= gameTurn) {
-    return;  // the collision's report holds the order already
+    return;  // the collision's report already contains the order
   }
   if (MoveSettings::Ins().s_bUsePush)
     if (auto* pushed = FrameLogicManager::Instance().GetOwnerFrameLogicByType<BePushedLogic>(owner)) {

@@ -17,8 +17,8 @@ using enum ControlEvent;
 
 namespace {
 
-constexpr int ROT_EFFECT_GATE = 300;   // slower turning leaves a vehicle on a straight way
-constexpr int kFramesAfterReport = 4;  // in which the logic stays although the vehicle rests
+constexpr int ROT_EFFECT_GATE = 300;   // thousandths of a degree per second; slower turning leaves the path straight
+constexpr int kFramesAfterReport = 4;  // after a report, in which the logic continues although the vehicle is at rest
 
 int Now() { return LockStepManager::Instance().GameTurn(); }
 FrameActorState& LockOf(const FrameLogicOwner& owner) { return FrameLogicManager::Instance().GetLogicLock(owner); }
@@ -33,7 +33,7 @@ int DirFlag(MotionDir dir, MotionDir moveDir) { return MoveFlag(moveDir) * (dir 
 
 }  // namespace
 
-// ---- life
+// ---- start and end
 
 void MoveAndRotLogic::Init(FrameLogicOwner& owner, int preTurn) {
   FrameLogic::Init(owner, preTurn);
@@ -158,7 +158,7 @@ bool MoveAndRotLogic::UpdateSpeeds(int deltaTime) {
   return driving || turning || sliding;
 }
 
-// An order against the way that the vehicle goes brakes it twice as hard, then turns the way round.
+// An order against the current direction brakes twice as hard. At rest, the direction is reversed.
 bool MoveAndRotLogic::UpdateOrder(MoveAndRotLogicParam::Channel& channel, int deltaTime, const Way& way) {
   const ControlEvent real = channel.Real();
   if (real == None) return false;
@@ -207,11 +207,11 @@ void MoveAndRotLogic::BrakeOnTurn(int before, int deltaTime) {
   }
 }
 
-// ---- the way of one game frame
+// ---- movement in one game frame
 
 bool MoveAndRotLogic::IsRotEffecting() const { return Speed(RotConfig) >= ROT_EFFECT_GATE; }
 
-// Thousandths of a unit.
+// Turning radius in thousandths of a unit.
 int MoveAndRotLogic::TurnRadio() const {
   const int move = Speed(MoveConfig), rot = Speed(RotConfig);
   if (rot == 0) return move * 3000;
@@ -252,7 +252,7 @@ Vec3 MoveAndRotLogic::Get2DMoveDir() const {
   return Speed(MoveConfig) > 0 ? ForwardOf(m_iCalcRot) * float(MoveFlag(m_rLogicParam.move.dir)) : Vec3();
 }
 
-// ---- a game frame
+// ---- game frames
 
 bool MoveAndRotLogic::HasAuthority() const {
   return Owner()->IsLogicOwnerLocal() || LockStepManager::Instance().IsCollideRegist(Owner()->GetLogicOwnerGUID());
@@ -306,7 +306,7 @@ void MoveAndRotLogic::OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpda
   OverLogic();
 }
 
-// The vehicle counts as being at the end of its way, and is shown at its beginning.
+// The logic is now at the end of the step; the visible vehicle starts at its beginning.
 void MoveAndRotLogic::Arrive() {
   SetRot(m_step.toRot);
   SetPosition(m_step.to);
@@ -338,7 +338,7 @@ void MoveAndRotLogic::OnTick(int deltaTime) {
   Owner()->ShowPose(Lerp(m_step.from, place, share), GameUtil::Angle0To360(GameUtil::LerpAngle(from, to, share)));
 }
 
-// ---- place
+// ---- position
 
 void MoveAndRotLogic::SetPosition(Vec3 pos) {
   FrameLogicOwner& owner = *Owner();

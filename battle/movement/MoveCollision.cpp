@@ -1,4 +1,4 @@
-// MoveAndRotLogic against what stands in its way.
+// MoveAndRotLogic: collisions.
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/AccelerateParam.h"
 #include "battle/movement/BoxCollision.h"
@@ -14,13 +14,13 @@ using engine::Vec3;
 
 namespace {
 
-// Who is touched is told by a number of its own.
+// The number by which a report identifies the touched object.
 int ColliderCode(const Ref<VehicleBase>& vehicle, bool blocked) {
   if (!vehicle) return blocked ? SyncCollisionAction::BLOCK_SCENE : SyncCollisionAction::FRICTION_SCESNE;
   return blocked ? vehicle->GetVehicleID() : -vehicle->GetVehicleID() - 251;
 }
 
-// Its own contacts, and the marks that others left when they pushed it.
+// The vehicle's own contacts, and those that pushing vehicles have recorded for it.
 std::vector<PenBoxInfo> WithMarks(std::vector<PenBoxInfo> contacts, const std::vector<PenBoxInfo>& marks) {
   for (const PenBoxInfo& mark : marks)
     if (std::ranges::find(contacts, mark.Col, &PenBoxInfo::Col) == contacts.end()) contacts.push_back(mark);
@@ -29,16 +29,16 @@ std::vector<PenBoxInfo> WithMarks(std::vector<PenBoxInfo> contacts, const std::v
 
 }  // namespace
 
-// What a step touches.
+// The contacts of one step.
 struct MoveAndRotLogic::Touch {
-  Vec3 way;  // until there
+  Vec3 way;  // up to the first contact
   std::vector<PenBoxInfo> contacts;
   MutilHitResult blocked;
 };
 
-// Between two obstacles the vehicle stays where it was. One pushes it aside, or is pushed when it is a vehicle.
-// In a game frame that runs again, other vehicles have moved on: what they did comes from the client that computes this
-// one's collisions. Walls still stand.
+// Between two obstacles the vehicle stops. A single obstacle moves it aside, or is pushed if it is a vehicle. `again`:
+// the game frame is replayed. Then only scenery counts, since other vehicles have moved on; collisions with them are
+// reported by the client that computes this vehicle.
 std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision(Vec3 driven, bool again) {
   FrameLogicOwner& owner = *Owner();
   const bool moves = Length(m_step.Way()) > 1e-5f;
@@ -50,7 +50,7 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision(Vec3 driven, bool aga
   if (near.count == 0 && marks.empty()) return {};
 
   Touch touch = Feel(near, marks);
-  // What keeps it from sliding down a slope doesn't keep it from driving off.
+  // An obstacle that stops the slide down a slope doesn't stop the vehicle from driving away.
   if (touch.blocked == MutilHitResult::Blocked && Distance(driven, m_step.to) > 1e-5f) {
     m_step.to = driven;
     touch = Feel(near, marks);
@@ -63,7 +63,7 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision(Vec3 driven, bool aga
 }
 
 MoveAndRotLogic::Touch MoveAndRotLogic::Feel(NearColliders obstacles, const std::vector<PenBoxInfo>& marks) const {
-  constexpr float kWider = 1.05f;  // its box
+  constexpr float kWider = 1.05f;  // scale of the vehicle's box
   FrameLogicOwner& owner = *Owner();
   Vec3 way = m_step.Way();
   std::vector<PenBoxInfo> hits = FindClosetHitByBox(owner, this, kWider, way, m_step.toRot, obstacles);
@@ -155,7 +155,7 @@ void MoveAndRotLogic::SendCollisionInfoToServer(ColSendInfo info, bool bForceSen
   LockStepManager::Instance().AddAction(std::move(action));
 }
 
-// Tells, once, that nothing stands in the way any more.
+// Reports once that the collision is over.
 void MoveAndRotLogic::ForceSendCollisionOver() {
   if (m_iLastSendColInfoFrameCount < 0) return;
   SendCollisionInfoToServer(GetCurColSendInfo(), true);

@@ -30,11 +30,11 @@ Vec3 ToSegment(Vec3 point, Vec3 from, Vec3 to) {
 }  // namespace
 
 struct MoveControlLogic::Way {
-  Vec3 pos, from, to;             // the owner, and the segment
-  float heading, along, towards;  // of the owner, of the segment, and from the owner to the segment's end
-  Vec3 offset;                    // from the owner to the segment
-  float dist, skew;               // how far away it is, and how far it heads elsewhere
-  float speed;                    // metres a second
+  Vec3 pos, from, to;             // position of the vehicle; ends of the path's segment
+  float heading, along, towards;  // headings of the vehicle, of the segment, and from the vehicle to the segment's end
+  Vec3 offset;                    // from the vehicle to the nearest point of the segment
+  float dist, skew;               // length of `offset`; angle between vehicle and segment
+  float speed;                    // metres per second
 };
 
 void MoveControlLogic::Init(FrameLogicOwner& owner, int predectTurn) {
@@ -81,7 +81,7 @@ MoveControlLogic::Way MoveControlLogic::Measure() const {
 void MoveControlLogic::OnSyncTick(int, int deltaTime, bool) {
   FrameLogicOwner* owner = Owner();
   if (!owner || !owner->CanTickLogic(*this) || m_iCurStep >= m_lvPath.size()) return OverLogic();
-  constexpr float kFar = 25;  // metres: so far nobody drives backwards
+  constexpr float kFar = 25;  // metres; the longest way in reverse
   const Way way = Measure();
   const bool turnsRound = way.skew > 100 && GameUtil::DistanceWithoutY(way.pos, way.to) > kFar;
   if (!GetsOn(way.pos, deltaTime)) return OverLogic();
@@ -106,12 +106,12 @@ bool MoveControlLogic::GetsOn(Vec3 pos, int deltaTime) {
   return m_iSinceMark < kPatience;
 }
 
-// How fast a turn is under way, as a measure for when to end it.
+// How fast the vehicle turns, as a measure for when to end the turn.
 float MoveControlLogic::GetCurRotParam() const {
   return std::max(Property(ActPropDef::CurRotSpeed), 0.1f) * Property(ActPropDef::RotAccelerate) / 100;
 }
 
-// The heading at which the owner comes to rest when it stops turning now.
+// The heading at which the vehicle comes to rest if it stops turning now.
 float MoveControlLogic::GetRotByStopNow(float heading) const {
   const float turning = Property(ActPropDef::CurRotSpeed), braking = Property(ActPropDef::RotDesc);
   if (turning == 0 || braking == 0) return heading;
@@ -119,9 +119,9 @@ float MoveControlLogic::GetRotByStopNow(float heading) const {
   return heading + (InForce(LeftBegin) || InForce(LeftEnd) ? -rest : rest);
 }
 
-// With its tail towards the point.
+// Drives in reverse to the next point.
 void MoveControlLogic::RollBack(const Way& way) {
-  constexpr float kAskew = 5, kNear = 3;  // degrees; metres from the point, where its direction means little
+  constexpr float kAskew = 5, kNear = 3;  // degrees; metres: closer to the point, the direction to it is unreliable
   const float heading = GameUtil::Angle0To360(way.towards + 180);
   DoOrder(ForwardEnd);
   DoOrder(BackwardBegin);
@@ -133,7 +133,7 @@ void MoveControlLogic::RollBack(const Way& way) {
   }
 }
 
-// On the segment: turns until it heads along it.
+// On the segment: turns until the vehicle heads along it.
 void MoveControlLogic::Align(const Way& way) {
   const float rest = GetRotByStopNow(way.heading);
   if (Between(rest, way.along) < 1 || Between(rest, way.heading) > way.skew) {
@@ -144,12 +144,12 @@ void MoveControlLogic::Align(const Way& way) {
   DoOrder(way.skew > 100 ? BackwardBegin : BackwardEnd);
   const bool toLeft = InForce(LeftBegin) || InForce(LeftEnd), toRight = InForce(RightBegin) || InForce(RightEnd);
   bool left = GetTurnDir(way.heading, way.along) == TurnDir::Left;
-  if (way.skew > 179 && toLeft != toRight) left = toLeft;  // about straight back it goes on turning as it does
+  if (way.skew > 179 && toLeft != toRight) left = toLeft;  // at about 180 degrees, it keeps its turning direction
   const bool nearly = way.skew / GetCurRotParam() < 0.1f && (left ? toLeft : toRight);
   DoOrder(left ? nearly ? LeftEnd : LeftBegin : nearly ? RightEnd : RightBegin);
 }
 
-// Away from the segment: drives towards it, backwards when the way leads back.
+// Away from the segment: drives towards it, in reverse if the segment leads back.
 void MoveControlLogic::Return(const Way& way) {
   const bool back = Between(way.towards, way.heading) > 15 && way.skew > 100;
   if (back) {
@@ -171,8 +171,8 @@ void MoveControlLogic::Return(const Way& way) {
   }
 }
 
-// From how far before a point it turns by so many degrees towards the next one. Slow vehicles need little room, and
-// beside a wall or before a bridge there is little: whoever cut that corner would drive into it.
+// How far before a point the vehicle starts to turn by `turn` degrees towards the next one. Slow vehicles need little
+// room. Beside a wall or before a bridge there is little room, so the corner mustn't be cut.
 float MoveControlLogic::TurnsBefore(std::size_t point, float turn) const {
   constexpr float kLeast = 1.5f;  // metres
   const float turning = Property(ActPropDef::MaxRotSpeed) * kRadian;
@@ -182,10 +182,10 @@ float MoveControlLogic::TurnsBefore(std::size_t point, float turn) const {
   return std::min(most, std::max(kLeast, m_lfRoom[point] / TanOfHalf(turn / 2)));
 }
 
-// Whether it would be carried out of one of the next corners.
+// Whether the vehicle is too fast to stay on the path in one of the next corners.
 bool MoveControlLogic::TooFast(const Way& way) const {
   constexpr float kSlow = 3, kSlight = 15,
-                  kAgain = 0.8f;  // metres a second, degrees, share at which it speeds up again
+                  kAgain = 0.8f;  // metres per second; degrees; share of the speed limit at which it accelerates again
   const float turning = Property(ActPropDef::MaxRotSpeed) * kRadian, braking = Property(ActPropDef::MoveDesc);
   const float speed = InForce(ForwardBegin) ? way.speed : way.speed / kAgain;
   float far = GameUtil::DistanceWithoutY(way.pos, way.to), along = way.towards;

@@ -30,7 +30,7 @@ ControlEvent OrderOf(EShiftDirection op) {
   return op == ShiftDir_Left ? ShiftLeftBegin : op == ShiftDir_Right ? ShiftRightBegin : None;
 }
 
-// What ends an order that is in force, given the orders that begin now.
+// The order that ends an active one, given the orders that begin now.
 ControlEvent EndOf(ControlEvent event, const std::vector<int>& begins) {
   const auto begin = [&begins](ControlEvent wanted) {
     return std::ranges::any_of(begins, [wanted](int evt) { return GetRealEvent(evt) == wanted; });
@@ -83,7 +83,7 @@ std::vector<int> MoveProcessor::CacheControlEventFromOP(const FrameActorState* s
 
   std::vector<int> events = begins;
   for (const int event : old) {
-    if (std::erase(events, event) > 0) continue;  // it goes on
+    if (std::erase(events, event) > 0) continue;  // it continues
     if (const ControlEvent end = EndOf(GetRealEvent(event), begins); end != None) AddEvt(events, Num(end));
   }
   if (newShiftOp != oldShiftOp) {

@@ -1,4 +1,4 @@
-// MoveAndRotLogic's records of each game frame, and the corrections that others send.
+// MoveAndRotLogic: its record of each game frame, and corrections from other clients.
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/SerialMemPool.h"
 #include "battle/movement/AccelerateParam.h"
@@ -12,7 +12,8 @@
 using namespace MoveAndRotConfig;
 using engine::Vec3;
 
-// The body's record follows the form that travels; it never leaves this client.
+// The parameters come first, in the format that is also sent to other clients.
+// The body's record follows; it never leaves this client.
 Bytes MoveAndRotLogic::GetLogicRecord(int) {
   MoveAndRotLogicParam record = m_rLogicParam;
   record.pos = m_vPosition;
@@ -80,7 +81,7 @@ void MoveAndRotLogic::OnSyncApply(const SyncCollisionAction& result, Vec3 pos, i
   SyncUpdate(result.GameTurn, curTurn, true);
 }
 
-// ---- reports of how the vehicles move that this client computes
+// ---- movement reports of the vehicles that this client computes
 
 std::optional<SyncMoveStateAction> MoveAndRotLogic::GetSendMoveStateActionInfo() {
   FrameLogicOwner* owner = Owner();

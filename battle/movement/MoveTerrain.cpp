@@ -1,4 +1,4 @@
-// MoveAndRotLogic on the ground and in the air. Heights are thousandths of a unit; a falling speed is positive.
+// MoveAndRotLogic: slopes, jumps and falls. Heights are thousandths of a unit; the speed of a fall is positive.
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/AccelerateParam.h"
 #include "battle/movement/MoveAndRotAction.h"
@@ -20,7 +20,7 @@ using enum ControlEvent;
 
 namespace {
 
-constexpr int GRAVITY_ADD_GATE = 8000, GRAVITY_MUL = 3;  // who falls faster than this falls faster still
+constexpr int GRAVITY_ADD_GATE = 8000, GRAVITY_MUL = 3;  // falls faster than this accelerate more
 
 int Millis(float height) { return TruncToInt(height * 1000); }
 bool Backwards(ControlEvent order) { return order == BackwardBegin || order == BackwardEnd; }
@@ -49,7 +49,7 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckGround(int deltaTime, bool& was
 
 namespace {
 
-// How the slope changes the speed. `steep`: 0 where slopes begin to count, 1 at the steepest one.
+// How the slope changes the speed. `steep`: 0 for the gentlest slope that has an effect, 1 for the steepest.
 int SpeedUphill(const ActorProperty& p, int speed, int top, float steep, bool active) {
   const float gain = Share(p.GetActorPropertyI(ActPropDef::TerPhyUpHillSpeedUp)),
               loss = Share(p.GetActorPropertyI(ActPropDef::TerPhyUpHillSpeedDown));
@@ -72,7 +72,7 @@ int SpeedDownhill(const ActorProperty& p, int speed, int top, float steep, bool 
 
 }  // namespace
 
-// On a slope, or hanging on something, the vehicle follows the ground and reports that it does.
+// On a slope, or when it is tilted too far, the vehicle follows the ground. Returns a report of this movement.
 std::optional<ColSendInfo> MoveAndRotLogic::CheckTerrainPhysics(int deltaTime) {
   FrameLogicOwner& owner = *Owner();
   ActorProperty* properties = owner.GetActorProperty();
@@ -116,7 +116,7 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckTerrainPhysics(int deltaTime) {
   }
   m_step.to = ground + way;
 
-  // Carried backwards against its will, it brakes.
+  // It brakes if it slides backwards without an order.
   const int heading = TruncToInt(GameUtil::GetVectorAngle(m_step.Way()) * 1000);
   if (order != BackwardBegin && std::abs((m_step.toRot - heading) / 1000) > 135)
     SetSpeed(MoveConfig, std::max(0, Speed(MoveConfig) -
@@ -129,8 +129,8 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckTerrainPhysics(int deltaTime) {
 // ---- falling
 
 struct MoveAndRotLogic::Fall {
-  int ground;       // at the end of the way
-  int speed, next;  // of the fall in this game frame, and after it
+  int ground;       // height of the ground at the end of the step
+  int speed, next;  // speed of the fall in this game frame, and after it
 };
 
 std::optional<MoveAndRotLogic::Fall> MoveAndRotLogic::CalcFall(int deltaTime, Vec3 normal, bool ignoreClimb) {
@@ -148,7 +148,7 @@ std::optional<MoveAndRotLogic::Fall> MoveAndRotLogic::CalcFall(int deltaTime, Ve
     speed = 0;
     ignoreClimb = false;
   }
-  // The ground lifts it, at most as fast as it drives up along its own tilt.
+  // Rising ground lifts the vehicle, at most as fast as it drives up along its own tilt.
   const int lifted = rise >= 1 ? 2 * rise / 3 : rise;
   if (!m_bIsInAir && !ignoreClimb) speed -= TruncToInt(float(lifted) / float(deltaTime) * 1000);
   const float sine = std::sqrt(std::max(0.f, 1 - normal.y * normal.y));
@@ -181,7 +181,7 @@ void MoveAndRotLogic::SetAir(bool inAir, int height, int airState) {
   Owner()->SetFrameLogicOwnerParamI(FrameParam::AirState, airState);
 }
 
-// The vehicle follows the ground as long as that falls away slower than the vehicle does.
+// The vehicle stays on the ground, unless the ground drops faster than the vehicle falls.
 void MoveAndRotLogic::CheckJump(int deltaTime) {
   FrameLogicOwner& owner = *Owner();
   const auto fall = CalcFall(deltaTime, GetCurBodyNormal(owner), std::exchange(s_bCheckedClimbingVSpeed, false));
@@ -236,7 +236,7 @@ void MoveAndRotLogic::Land(int ground) {
   if (speed != 0 && owner.GetFrameLogicOwnerParamI(FrameParam::IsRacingOwner) == 1) CorrectRacingLanding(owner);
 }
 
-// One end on a ramp, the other beyond it: the height between them counts.
+// If only one end of the vehicle is on a ramp, it gets the height of the ground below its visible position.
 void MoveAndRotLogic::CorrectRacingLanding(FrameLogicOwner& owner) {
   const Vec3 back = owner.GetFrameLogicOwnerParamV(FrameParam::BackLocation),
              head = owner.GetFrameLogicOwnerParamV(FrameParam::HeadLocation);

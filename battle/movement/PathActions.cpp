@@ -45,7 +45,7 @@ void EndPath(const FrameLogicOwner& owner) {
   if (PathMoveLogic* path = PathOf(owner)) path->OverLogic();
 }
 
-// A path that waits there until its first piece begins.
+// A path that waits at this position until its first section begins.
 PathMove FromPlace(const PathMoveOps& ops, engine::Vec3 pos, float rot) {
   PathMoveOp place;
   place.StartPos = place.DestPos = pos;

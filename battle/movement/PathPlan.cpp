@@ -16,7 +16,7 @@ constexpr float kNever = std::numeric_limits<float>::max();
 float Way(float speed, float acc, float t) { return speed * t + acc * 0.5f * t * t; }
 float Root(float a, float b, float c) { return GameUtil::CalcResultOfOneEleTwoOrderEquation(a, b, c); }
 
-// With braking, on a way too short for the top speed.
+// Accelerates and brakes, if the distance is too short to reach the top speed.
 AccMotion AccelerateAndBrake(float acc, float initV, float dec, float dist, float speedLimit) {
   AccMotion motion;
   motion.accTime = std::max(0.f, Root(acc / 2 - acc * acc / (2 * dec), (1 - acc / dec) * initV,
@@ -49,7 +49,7 @@ AccMotion CalcResultTimeOfAccMotion(float acc, float initV, float maxV, float de
 }
 
 float CalcTGLine(float destAngle, float initAngle, float accAngle, float maxVAngle, TurnDir turnDir) {
-  constexpr float kShare = 0.9f;  // the rest of the turn belongs to the way after the arc
+  constexpr float kShare = 0.9f;  // the rest of the turn happens after the arc
   const float turn = GameUtil::Abs(GetTurnDegree(GameUtil::Angle0To360(initAngle), GameUtil::Angle0To360(destAngle)));
   const float way =
       turnDir == GetTurnDir(GameUtil::Angle0To360(initAngle), GameUtil::Angle0To360(destAngle)) ? turn : 360 - turn;
@@ -58,7 +58,7 @@ float CalcTGLine(float destAngle, float initAngle, float accAngle, float maxVAng
 
 namespace {
 
-// Builds a path, piece by piece.
+// Plans a path section by section.
 class Planner {
 public:
   Planner(const PathStart& start, const PathMotor& motor) : motor_(motor) {
@@ -73,8 +73,8 @@ public:
 
 private:
   struct Corner {
-    float before, entrySpeed;  // the straight way to where the arc begins, and its speed there
-    Vec3 end, crossing;        // of the arc, and where its end meets the next leg
+    float before, entrySpeed;  // distance to the start of the arc, and the speed there
+    Vec3 end, crossing;        // end of the arc, and where that meets the next leg if the arc is shifted forwards
     int attempts;
   };
   PathMoveOp Next() const {
@@ -94,9 +94,9 @@ private:
   const PathMotor motor_;
 };
 
-constexpr float kSlow = 0.3f;  // share of the top speed while manoeuvring
+constexpr float kSlow = 0.3f;  // fraction of the top speed while manoeuvring
 
-// Where the line through a point, to both sides, crosses a way.
+// Where the line through a point crosses the segment between `from` and `to`.
 std::optional<Vec3> CrossesWay(Vec3 point, Vec3 along, Vec3 from, Vec3 to) {
   constexpr float kFar = 100;
   return GameUtil::IsLineSegmentCrossed(point + along * kFar, point - along * kFar, from, to);
@@ -115,7 +115,7 @@ void Planner::Turn(Vec3 dir) {
   ops.push_back(op);
 }
 
-// `share` of the top speed. While coasting the speed stays as it is.
+// `share`: fraction of the top speed. `coast`: keeps the current speed.
 void Planner::Straight(Vec3 to, bool over, float endSpeed, bool back, float share, bool coast) {
   PathMoveOp op = Next();
   op.bOver = over, op.bBackRuning = back;
@@ -154,7 +154,7 @@ Vec3 Planner::ArcEnd(float speed, float accSpeed, float maxSpeed, Vec3 pos, Vec3
       .GetDestPos(time);
 }
 
-// Drives half the way and turns a little while it does.
+// Drives half the distance while turning slightly.
 void Planner::FaceSlightly(Vec3 towards, float dist) {
   PathMoveOp op = Next();
   op.DestPos = op.StartPos + towards * (dist * 0.5f), op.DestDir = towards;
@@ -165,7 +165,7 @@ void Planner::FaceSlightly(Vec3 towards, float dist) {
   ops.push_back(op);
 }
 
-// Back so far that the following arc ends on the line to the point.
+// Reverses far enough for the following arc to end on the line to the point.
 void Planner::FaceForward(Vec3 point, Vec3 towards) {
   const Vec3 from = ops.back().DestPos, facing = ops.back().DestDir;
   const float heading = GetVectorAngle(facing), wanted = GetVectorAngle(towards);
@@ -178,7 +178,8 @@ void Planner::FaceForward(Vec3 point, Vec3 towards) {
   Arc(dir, time, *crossing, towards, motor_.maxSpeed, motor_.accSpeed);
 }
 
-// In three moves: back and round until it stands square to the way, on or back a little, and an arc onto the way.
+// Turns round in three moves: a reverse arc until the vehicle is at a right angle to the new direction, a short
+// straight move, and an arc into the new direction.
 void Planner::FaceBehind(Vec3 point, Vec3 towards) {
   const Vec3 from = ops.back().DestPos, facing = ops.back().DestDir;
   const float heading = GetVectorAngle(facing), wanted = GetVectorAngle(towards), slow = motor_.maxSpeed * kSlow;
@@ -201,8 +202,8 @@ void Planner::FaceBehind(Vec3 point, Vec3 towards) {
   Arc(onDir, onTime, *crossing, towards, slow, motor_.accSpeed);
 }
 
-// An arc's end can be shifted along the way to the corner, together with its start. Looks for a speed and a start from
-// which the arc ends before the next leg: later starts while the arc misses the leg, slower ones in any case.
+// Searches for a speed and a start from which the arc ends before the next leg, so that it can be shifted forwards onto
+// that leg. Each attempt is slower, and starts later if the arc misses the leg.
 std::optional<Planner::Corner> Planner::FindTGLineCrossPoint(Vec3 point, Vec3 next, TurnDir dir, float time) const {
   constexpr int kAttempts = 10;
   const PathMoveOp& last = ops.back();

@@ -13,7 +13,7 @@ namespace {
 constexpr int c_iFrameLen = 50;  // ms
 constexpr std::int64_t kTopSpeed = 20000;
 
-// How fast the push weakens: more and more.
+// How fast the push slows down, which increases with time.
 std::int64_t GetDesc(int deltaFrame) { return MoveSettings::Ins().s_iInitDesc + deltaFrame / 3 * 2000; }
 
 }  // namespace

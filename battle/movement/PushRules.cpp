@@ -25,8 +25,8 @@ using enum Push_Type;
 
 namespace {
 
-constexpr int c_iPowerGate = 900;  // thousandths of the top speed: faster ones hit instead of pushing
-constexpr int kAfterRelive = 20;   // game frames in which nobody pushes a vehicle that has just come back
+constexpr int c_iPowerGate = 900;  // thousandths of the top speed; faster vehicles ram instead of pushing
+constexpr int kAfterRelive = 20;   // game frames after a respawn in which a vehicle can't be pushed
 
 int Now() { return LockStepManager::Instance().GameTurn(); }
 Vec3 PlaceOf(FrameLogicOwner& owner) { return owner.GetFrameLogicOwnerParamV(FrameParam::Location); }
@@ -54,11 +54,11 @@ Vec3 DrivingDirection(FrameLogicOwner& owner) {
   return owner.IsLogicOwnerBacking() ? -FacingOf(owner) : FacingOf(owner);
 }
 
-// ---- by place
+// ---- who pushes, by position and direction
 
 namespace {
 
-// Of its front edge, the point that is nearest to the target.
+// The point of the front edge (in driving direction) that is nearest to the target.
 Vec3 GetClosestPointToTarget(FrameLogicOwner& self, FrameLogicOwner& target) {
   const Vec3 size = SizeOf(self), front = PlaceOf(self) + DrivingDirection(self) * (size.z / 2),
              side = RightOf(self) * (size.x / 2);
@@ -83,12 +83,12 @@ bool JudgePushByPosAndDir(FrameLogicOwner& self, FrameLogicOwner& target) {
   return false;
 }
 
-// Whether two centre lines, so long to both sides, cross.
+// Where two centre lines cross that extend by `half` to both sides.
 std::optional<Vec3> CrossedLines(Vec3 a, Vec3 dirA, Vec3 b, Vec3 dirB, float half) {
   return IsLineSegmentCrossed(a + dirA * half, a - dirA * half, b + dirB * half, b - dirB * half);
 }
 
-// About the free way from one vehicle's box to another's.
+// The approximate gap between the boxes of two vehicles.
 Vec3 GetClosestVDistBetweenTwoOwners(FrameLogicOwner& self, FrameLogicOwner& other) {
   const Vec3 from = Flat(PlaceOf(self)), to = Flat(PlaceOf(other)), dirS = FacingOf(self), dirO = FacingOf(other),
              sizeS = SizeOf(self), sizeO = SizeOf(other), way = to - from, towards = Normalize(way);
@@ -114,7 +114,7 @@ Vec3 GetClosestVDistBetweenTwoOwners(FrameLogicOwner& self, FrameLogicOwner& oth
   return Dot(Normalize(endO - endS), towards) >= 0 ? endO - endS : Vec3();
 }
 
-// Whether scenery behind the target holds it against a push that way.
+// Whether scenery behind the target blocks a push in this direction.
 bool IsHeldByScenery(FrameLogicOwner& target, const engine::Collider& scenery, Vec3 towards) {
   const auto box = RefCast<engine::BoxCollider>(target.GetFrameLogicOwnerParamO(FrameParam::BoxCollider));
   if (!box) return false;
@@ -161,7 +161,7 @@ Push_Type CalcPushByPlace(VehicleBase& self, FrameLogicOwner& target, bool bOnly
   return PushTypeOf(JudgePushByPosAndDir(self, target), JudgePushByPosAndDir(target, self));
 }
 
-// ---- by mass and speed
+// ---- who pushes, by mass and speed
 
 PushAbility CanPushOtherByProperty(FrameLogicOwner& owner, FrameLogicOwner& other) {
   PushAbility ability;
@@ -177,13 +177,14 @@ PushAbility CanPushOtherByProperty(FrameLogicOwner& owner, FrameLogicOwner& othe
 
   const float sameWay = Dot(DrivingDirection(owner), DrivingDirection(other));
   const bool drivesInto = JudgePushByPosAndDir(owner, other), isHit = JudgePushByPosAndDir(other, owner);
-  const float share = !drivesInto ? 0 : isHit ? sameWay : sameWay > 0.9f ? 1 : 0;  // of the other's momentum
+  // share of the other vehicle's momentum that counts
+  const float share = !drivesInto ? 0 : isHit ? sameWay : sameWay > 0.9f ? 1 : 0;
   const auto momentum = [](std::int64_t value, float part) { return std::int64_t(double(float(value) * part)); };
   std::int64_t sum =
       momentum(mass * mine->GetActorPropertyI(MaxMoveSpeed) + mine->GetActorPropertyI(PushPower), drivesInto ? 1 : 0);
   if (its->GetActorPropertyI(CurMoveSpeed) > 0) sum += momentum(itsMass * its->GetActorPropertyI(MaxMoveSpeed), share);
   if (sum < 0) return ability;
-  const std::int64_t together = sum / std::max<std::int64_t>(1, mass + itsMass);  // their speed
+  const std::int64_t together = sum / std::max<std::int64_t>(1, mass + itsMass);  // their common speed
   const MoveSettings& settings = MoveSettings::Ins();
   if (together < settings.s_iCanPushMinSpeed) return ability;
   ability.can = true;
@@ -215,7 +216,7 @@ Push_Type ArbitratePush(FrameLogicOwner& owner, VehicleBase& other) {
   return PT_None;
 }
 
-// ---- a push
+// ---- pushing
 
 void LimitCollisionSpeed(FrameLogicOwner& owner, const MoveAndRotLogic& moving, ColSendInfo& report, float limit) {
   ActorProperty* properties = owner.GetActorProperty();
@@ -258,7 +259,7 @@ bool PushOtherOwner(FrameLogicOwner& owner, FrameLogicOwner& other, const MoveAn
       LimitCollisionSpeed(owner, moving, report, 0.25f);
       if (owner.IsLogicOwnerLocal()) owner.FrameLogicEventCall(FrameEvent::CollisionShakeCamera, {}, 0.03f);
     }
-    // One hit throws it once.
+    // One hit pushes it only once.
     if (power < 1 || other.IsPushImpluseInfoValid(owner.GetLogicOwnerGUID(), Now()))
       LockStepManager::Instance().AddAction(
           SyncPushAction(other.GetLogicOwnerGUID(), power, owner.GetLogicOwnerGUID(), angle, rotPart));
@@ -279,7 +280,7 @@ int GetPushRotPart(FrameLogicOwner& owner, FrameLogicOwner& hitter) {
   };
   const auto middle = onAxis(hitterPlace);
   if (!middle) return 0;
-  // Of the hitter's corners the one that reaches the owner first.
+  // The contact is the hitter's corner that reaches the owner first.
   Vec3 contact = *middle;
   float distance = GameUtil::DistanceWithoutY(*middle, hitterPlace);
   for (const Vec3 corner : CatchColCheckPoints(hitter, GetSelfCollideBoxPos(hitter, hitterPlace), direction,
@@ -293,7 +294,7 @@ int GetPushRotPart(FrameLogicOwner& owner, FrameLogicOwner& hitter) {
   if (Dot(axis, Normalize(arm)) < 0) push = push + 180 >= 360 ? push - 180 : push + 180;
   int sign = push > angle ? 1 : -1;
   if (std::abs(push - angle) > 180) sign = -sign;
-  // A push along the owner's axis turns nobody.
+  // A push along the owner's axis doesn't turn it.
   const float length = SizeOf(owner).z, across = std::abs(trig::SinDegrees(hitterAngle - angle));
   return length > 0 ? TruncToInt(float(sign) * std::min(Length(arm), length) / length * across * 1000) : 0;
 }

@@ -36,10 +36,10 @@ float CalcResultDistOfAccMotion(float acc, float initV, float maxV, float t) {
   return t < full ? Way(initV, acc, t) : Way(initV, acc, full) + maxV * (t - full);
 }
 
-// What the motion does at a moment.
+// The motion at one moment.
 struct TurnMotion::Moment {
   const CheckPoint& from;
-  float speed, accSpeed, turn, accTurn;  // accelerations are 0 at the caps
+  float speed, accSpeed, turn, accTurn;  // accelerations are 0 at the top speeds
   float way, turned;                     // since the check point
   bool Straight() const { return turn == 0; }
   float Radius() const { return float(double(speed) * 57.2957763671875 / double(turn)); }
@@ -80,7 +80,7 @@ TurnMotion::Moment TurnMotion::At(float t) const {
           .turned = t > fullTurnAt_ ? start_.maxAngle * since : Way(from.turn, start_.accAngle, since)};
 }
 
-// Between check points the way counts as a circle around the centre that belongs to the present radius.
+// Between check points, the path is approximated by a circle with the current radius.
 Vec3 TurnMotion::GetDestPos(float t) const {
   if (t < kAtOnce) return start_.pos;
   const Moment now = At(t);

@@ -17,7 +17,7 @@ void CommonNodes(OpClasses& classes) {
 
 namespace {
 
-// Which output of `kComparison` answers; -1: none, as one of them is no number.
+// The output of `kComparison` for this result; -1 if one of the values is NaN.
 template <class T> int Compare(T a, T b) { return a < b ? 0 : a == b ? 1 : a > b ? 2 : -1; }
 
 }  // namespace
@@ -99,7 +99,7 @@ void NodeVarAritmetic::Activated() {
     if (aritType == Product) SetVarValueF(2, a * b);
     if (aritType == Division && b != 0) SetVarValueF(2, a / b);
   } else if (paramType == Var_Int) {
-    const std::int64_t a = GetVarValueI(0), b = GetVarValueI(1);  // results wrap round at 32 bits
+    const std::int64_t a = GetVarValueI(0), b = GetVarValueI(1);  // results wrap around at 32 bits
     if (aritType == Add) SetVarValueI(2, int(a + b));
     if (aritType == Reduce) SetVarValueI(2, int(a - b));
     if (aritType == Product) SetVarValueI(2, int(a * b));
@@ -116,7 +116,7 @@ void NodeRandomVec::Activated() {
   if (!Use()) return;
   Vec3 direction;
   float far = 0;
-  do {  // points in a ball, so that all directions are as likely
+  do {  // random points in a sphere, so that all directions are equally likely
     for (const int axis : {0, 1, 2}) direction[axis] = EffectRandom::Between(-1, 1);
     far = engine::Length(direction);
     if (bIgnoreY) direction.y = 0;

@@ -6,7 +6,7 @@
 namespace {
 
 // One mask for each bit of the result, the highest first: the bit is the parity of the masked byte. No mask may be a
-// combination of others, or two bytes would become one.
+// combination of others, or two bytes would have the same result.
 constexpr std::array<std::uint8_t, 8> EncryptionKey{0xA5, 0x59, 0xBD, 0xF1, 0xD5, 0x69, 0x5A, 0xED};
 
 constexpr std::uint8_t EncryptionDatas(std::uint8_t b) {

@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int MAX_CYCLE_COUNT = 50;  // runs of one operation in one frame: the graph runs in a circle
+constexpr int MAX_CYCLE_COUNT = 50;  // runs of one operation in one frame; more are an endless loop
 
 void SetValues(OPObject& object, const std::vector<ValueSession>& values) {
   object.Class->read(object, values);
@@ -21,7 +21,7 @@ void SetValues(OPObject& object, const std::vector<ValueSession>& values) {
   }
 }
 
-// Calls `take(index, links)` for the ports that have links; all of them must be there.
+// Calls `take(index, links)` for each port that has links. Throws if the operation doesn't have this port.
 void ForEachPort(const auto& links, int ports, std::string_view kind, const std::string& op, const auto& take) {
   for (int i = 0; i < std::ssize(links); ++i) {
     if (links[std::size_t(i)].empty()) continue;
@@ -42,7 +42,7 @@ NodeBase::NodeBase(const std::vector<NodeSession>& nodes) {
     SetValues(*object, node.ValueSessions);
     AddNode(std::move(object));
   }
-  // Links lead forward too, so all objects must be there first. Those that lead nowhere are skipped.
+  // Links can refer to later objects, so all objects are created first. Links to missing objects are skipped.
   for (std::size_t i = 0; i < nodes.size(); ++i) {
     auto* op = dynamic_cast<OpBase*>(mNodeObjects[i].get());
     if (!op) continue;
@@ -140,7 +140,7 @@ void NodeBase::Run(OpBase& op) {
     outputs = ~0u;
   op.mInputs = op.mOutputs = 0;
 
-  // Backwards, as the last one that is queued runs first.
+  // In reverse order, since the last operation in the queue runs first.
   for (std::size_t output = op.Outputs.size(); output-- > 0;) {
     if (!(outputs >> output & 1)) continue;
     for (std::size_t i = op.Outputs[output].size(); i-- > 0;) {

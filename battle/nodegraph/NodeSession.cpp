@@ -26,7 +26,7 @@ int ReadInt(std::string_view text, std::string_view word) {
   return number ? *number : (Refuse(word), 0);
 }
 
-// Words stand between spaces; those with a bracket end at its closing one. Single characters are none.
+// Splits a statement at spaces. A word with a bracket ends at the closing one. Single characters are skipped.
 std::vector<std::string_view> GetLineWords(std::string_view statement) {
   std::vector<std::string_view> words;
   while (!statement.empty()) {
@@ -43,7 +43,8 @@ std::vector<std::string_view> GetLineWords(std::string_view statement) {
   return words;
 }
 
-// "output_2(move1 index 0, aim index 0)": the number, and what stands in the brackets without underscores.
+// For "output_2(move1 index 0, aim index 0)": returns 2, and writes the text
+// in the brackets, without underscores, to `links`.
 int ReadPort(std::string_view word, std::string& links) {
   const std::size_t underscore = word.find('_'), open = word.find('(');
   if (underscore == word.npos || open == word.npos || open < underscore) Refuse(word);
@@ -146,7 +147,7 @@ private:
     }
   }
 
-  std::string_view Cut() {  // what stands since the last cut
+  std::string_view Cut() {  // the text since the last cut
     const std::string_view part = Trimmed(text_.substr(cut_, at_ - cut_));
     cut_ = at_ + 1;
     return part;
@@ -161,7 +162,7 @@ private:
   std::vector<ValueClass>* elements_;
   std::vector<ValueSession> values_;
   std::size_t at_ = 0, cut_ = 0;
-  int angles_ = 0, squares_ = 0;  // how deep it is in <> and []
+  int angles_ = 0, squares_ = 0;  // nesting depth in <> and []
   bool hasName_ = false;
   std::optional<ValueSession> pending_;
 };
@@ -182,7 +183,7 @@ void ReadDefinition(std::string_view word, NodeSession& node) {
 
 // False for a statement that defines nothing.
 bool ParasNode(std::string_view statement, NodeSession& node) {
-  if (statement.find("new NodeGroup") != statement.npos) return false;  // a frame of the authoring tool
+  if (statement.find("new NodeGroup") != statement.npos) return false;  // only a frame in the authoring tool
   const auto has = [](std::string_view word, std::string_view part) { return word.find(part) != word.npos; };
   bool isDefinition = false;
   for (std::string_view word : GetLineWords(statement)) {

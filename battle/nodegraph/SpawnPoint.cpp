@@ -14,7 +14,7 @@ using engine::Vec3;
 namespace {
 
 struct SpawnPoints : RunDatas<SpawnPoints> {
-  std::vector<Ref<SpawnPoint>> all;  // those that are switched on, in the scene's order
+  std::vector<Ref<SpawnPoint>> all;  // all that are enabled, in the scene's order
 };
 
 std::string Normalised(std::string_view name) {

@@ -35,7 +35,7 @@ using GuidePlaces::GetCreatePos;
 
 namespace {
 
-// What is open to the player; all else is closed.
+// The controls that a step enables; all others are disabled.
 enum Gate : std::uint32_t {
   kThrottle = 1,
   kBrake = 2,
@@ -54,9 +54,9 @@ constexpr int kMainGun = 0, kSecondGun = 1, kMissile = 2;
 
 }  // namespace
 
-// A row of the script: what is open, what the officer says (StdGuideDialogue) and how long after, what happens at the
-// start and in each frame, and what the player should do: a text and its actions, of which fingers use the first. A
-// step that only talks ends with the talk; the others say themselves when they are over.
+// A row of the script: which controls are enabled, what the officer says (StdGuideDialogue) and after which delay, what
+// happens at the start and in each frame, and the player's task: a text and its actions, of which touch controls use
+// the first. The end of the officer's text starts the next step; steps without one call ExecuteNextGuide.
 struct ArenaGuideManage::Step {
   int number;
   std::uint32_t open = 0;
@@ -110,14 +110,14 @@ ArenaGuideManage::~ArenaGuideManage() {
   Open(kAll);
 }
 
-// ---- from step to step
+// ---- steps
 
 const ArenaGuideManage::Step& ArenaGuideManage::Current() const {
   return *std::ranges::lower_bound(kSteps, std::min(mCurGuideStep, kLast), {}, &Step::number);
 }
 
 void ArenaGuideManage::SetGuidStep(int step) {
-  // Numbers were left out between the first two.
+  // Some step numbers don't exist: take the next one.
   const auto next = std::ranges::lower_bound(kSteps, step, {}, &Step::number);
   if (next == std::end(kSteps)) return;
   mCurGuideStep = next->number;
@@ -164,7 +164,7 @@ void ArenaGuideManage::Open(std::uint32_t gates) {
   camera.BlockCameraAxisRight = closed(kView | kViewRight);
 }
 
-// The battle is paused: no movement, no shells, no engine sound.
+// Pauses the battle: no movement, no shells, no engine sound.
 void ArenaGuideManage::SetGuidePause(bool pause) {
   if (std::exchange(bGuidePause, pause) == pause) return;
   DrivingGuide::Ins().IsGuidePause = pause;
@@ -188,7 +188,7 @@ void ArenaGuideManage::DriveIn() {
   Own().IgnoreMoveDelta = true;
 }
 
-// Past wrecks and burning houses, to where the player takes over.
+// Past wrecks and burning houses, to the place where the player takes over.
 void ArenaGuideManage::DrivingIn() {
   constexpr float kStop = 3;
   GuideVehicles::Drive(Own(), Movement_Forward);
@@ -222,7 +222,8 @@ void ArenaGuideManage::ShowTarget() {
   if (const auto task = Hud<GuideTaskUI>()) task->ShowPlace(RunToTargetPos);
 }
 
-// They have arrived, or gone as far elsewhere, or have driven long enough in circles.
+// Whether the player has arrived. Also true if they have driven as far
+// in another direction, or much farther in circles.
 bool ArenaGuideManage::IsThere() {
   constexpr float kCircles = 3;  // times the distance
   const Vec3 at = Own().GetPosition();
@@ -244,7 +245,7 @@ void ArenaGuideManage::WaitForPush() {
   ExecuteNextGuide();
 }
 
-// Who lets go finds the battle waiting, until they go on.
+// The battle is paused while the player doesn't drive.
 void ArenaGuideManage::DriveThere() {
   SetGuidePause(Joystick::GetPosition().y == 0);
   if (IsThere()) Arrived();
@@ -252,7 +253,7 @@ void ArenaGuideManage::DriveThere() {
 
 void ArenaGuideManage::Stand() { SetGuidePause(true); }
 
-// The battle goes on with their first turn.
+// The battle continues when the player begins to turn.
 void ArenaGuideManage::TurnThere() {
   const engine::Vec2 stick = Joystick::GetPosition();
   if (bGuidePause ? stick.x != 0 : stick.x == 0 && stick.y == 0) SetGuidePause(!bGuidePause);
@@ -272,7 +273,7 @@ void ArenaGuideManage::FirstEnemy() {
 }
 
 void ArenaGuideManage::BeShotAt() {
-  constexpr float kAgain = 3, kEnough = 11;  // s; whoever has found cover by then has learnt it, too
+  constexpr float kAgain = 3, kEnough = 11;  // s; if the player isn't hit until then, they have found cover
   AccTime -= mSeconds;
   if (!bHit && mStepTime > kEnough) return ExecuteNextGuide();
   if (bHit || AccTime > 0 || !EnemyVehiclerOne) return;
@@ -280,7 +281,7 @@ void ArenaGuideManage::BeShotAt() {
 }
 
 void ArenaGuideManage::FindEnemy() {
-  if (!EnemyVehiclerOne) return SetGuidStep(30028);  // it couldn't be made
+  if (!EnemyVehiclerOne) return SetGuidStep(30028);  // creating it has failed
   DrivingGuide& guide = DrivingGuide::Ins();
   guide.CacheCameraFollowAngle = Own().GetCameraFollowAngle();
   guide.RightSlideFireRotate =
@@ -296,7 +297,7 @@ void ArenaGuideManage::TurnGun() {
   ExecuteNextGuide();
 }
 
-// While they learn to shoot, the gun stays where it should hit.
+// While players learn to shoot, the gun aims at the enemy by itself.
 void ArenaGuideManage::AimAtEnemy() {
   if (!EnemyVehiclerOne || EnemyVehiclerOne->IsDie()) return;
   Own().LockCameraViewToFireTarget = false;
@@ -330,7 +331,7 @@ void ArenaGuideManage::LeaveScope() {
   if (CameraView::Ins().bKickoffCamera) VehicleLocalPlayer::LocalPlayer()->DoCameraKickoff(true);
 }
 
-// ---- the second one
+// ---- the second enemy
 
 void ArenaGuideManage::SecondEnemy() {
   const Vec3 at = GetCreatePos(POS_ID::EnemyTwoBireth);
@@ -345,9 +346,9 @@ void ArenaGuideManage::MissileComes() {
   NextAfter(mCurGuideStep == 30030 ? 1 : 1.5);
 }
 
-// The driver already turns to where they will have to go.
+// The vehicle already turns towards the place to which the player will have to drive.
 void ArenaGuideManage::GetReady() {
-  constexpr float kSpeed = 45;  // degrees a second
+  constexpr float kSpeed = 45;  // degrees per second
   const float to = GameUtil::GetLineAngle(Own().GetPosition(), GetCreatePos(POS_ID::SelfEludeTo));
   Own().SetLogicAngle(GameUtil::Angle0To360(GameUtil::MoveTowardsAngle(Own().GetAngle(), to, kSpeed * mSeconds)));
 }
@@ -390,7 +391,8 @@ void ArenaGuideManage::FightAlone() {
   if (!EnemyVehiclerTwo) ExecuteNextGuide();
 }
 
-// It drives to and fro, waits at the ends, and shoots around the player. Who searches for long is shown where it is.
+// The enemy drives back and forth, waits at both ends, and shoots around the player.
+// If the player searches for long, its position is shown.
 void ArenaGuideManage::Patrol() {
   constexpr float kRest = 3, kSearch = 20;  // s
   if (!EnemyVehiclerTwo || EnemyVehiclerTwo->IsDie()) return;
@@ -411,7 +413,7 @@ void ArenaGuideManage::Patrol() {
   GuideVehicles::TriggerSkill(enemy, kMainGun, at + Own().GetPosition() - GetCreatePos(POS_ID::SelfEludeTo));
 }
 
-// ---- the end
+// ---- end
 
 void ArenaGuideManage::DriveOff() {
   DrivingGuide::Ins().OnStop();
@@ -432,7 +434,8 @@ void ArenaGuideManage::End() { StageSubsystem::ProcessGuideMessage(std::uint32_t
 
 // ---- hits
 
-// The gun is held on the first enemy. Who has driven behind something all the same hits them after some shots.
+// The gun aims at the first enemy by itself, but the player may have driven behind an obstacle. After some blocked
+// shots, the shell hits the enemy anyway.
 Ref<VehicleBase> ArenaGuideManage::Target(const BulletEnd& bullet) {
   constexpr int kPatience = 2;  // shots
   const bool learns = mCurGuideStep == 30022 || mCurGuideStep == 30024 || mCurGuideStep == 30027;

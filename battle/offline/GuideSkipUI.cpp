@@ -25,7 +25,7 @@ void GuideSkipUI::Update() {
               L(asks ? "ID_ArenaGuide_SkipAgain" : "ID_ArenaGuide_Skip"));
 }
 
-// A slip of the finger doesn't end the lesson.
+// The key must be pressed twice, so that players don't skip the tutorial by accident.
 void GuideSkipUI::OnKey() {
   constexpr double kAsks = 3;  // s
   if (Clock::Now() < mAskedUntil) return Skip();

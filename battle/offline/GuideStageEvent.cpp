@@ -26,7 +26,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-// Made and thrown away while the loading screen is shown, so that the battle doesn't stop for them.
+// Created and deleted once during the loading screen, so that the battle doesn't stutter when it loads them.
 constexpr const char* kScreens[] = {"CanvasArenaUI",      "CanvasGuideFrame",       "CanvasVehicleInfo",
                                     "CanvasJoystick",     "CanvasJoystick1",        "CanvasMipmap",
                                     "CanvasVehicleState", "CanvasVehicleBattleInfo"};
@@ -44,7 +44,7 @@ void GuideStageEvent::RegisterCommand() {
       [](const std::string&) { StageSubsystem::EnterGuideStage(); });
 }
 
-// ---- coming in
+// ---- start
 
 std::string GuideStageEvent::Map() const { return std::string(SceneSubsystem::GuideSceneName); }
 
@@ -53,7 +53,7 @@ void GuideStageEvent::OnEnter() {
     if (const auto bullet = Msg.Rec<BulletEnd>(); bullet && mGuideManage) mGuideManage->OnBulletDestory(*bullet);
   });
   RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Arean_Step_Update, [](const MessageObject& Msg) {
-    Point(std::to_string(Msg.Obj.Int().value_or(0) * 10));  // how far players come
+    Point(std::to_string(Msg.Obj.Int().value_or(0) * 10));  // analytics: how far players come
   });
   RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Aeran_Guide_End, {this, &GuideStageEvent::OnAeranGuideEnd});
   RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Aeran_Guide_NetSession_Disconnect,
@@ -77,10 +77,10 @@ void GuideStageEvent::OnSceneLoaded() {
 }
 void GuideStageEvent::OnSceneFailed() { StageSubsystem::EnterLoginStage(false); }
 
-// Scene, tables and texts are there.
+// Called when scene, tables and texts are loaded.
 void GuideStageEvent::EnterGuideLogic() {
   Point("预加载引导资源");
-  if (bSceneFirst) UIHelper::ShowLoadingUI();  // until now there was nothing to show in it
+  if (bSceneFirst) UIHelper::ShowLoadingUI();  // its texts weren't loaded before
   PrepareScene();
 }
 
@@ -115,7 +115,8 @@ void GuideStageEvent::PreLoadCallback() {
 
 void GuideStageEvent::PlayStartCGVideo() {
   if (!mGuideManage->Vehicles.SelfVehicler)
-    return StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End), true);  // nobody to play with
+    // the player's vehicle couldn't be created
+    return StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End), true);
   Point("播放cg1开始");
   UISubsystem::PushUIPlugin<ArenaBattleUI>();
   mVehicleManager->OnArenaGameStart(0, 3000, -1);
@@ -139,19 +140,19 @@ void GuideStageEvent::OnUpdate() {
   BattleStage::OnUpdate();
 }
 
-// ---- going out
+// ---- end
 
 void GuideStageEvent::OnAeranGuideEnd(const MessageObject& Msg) {
   if (std::exchange(bEnding, true)) return;
-  constexpr float kSlow = 20;  // frames a second
+  constexpr float kSlow = 20;  // frames per second
   bSlow = GameManager::AverageFPS() < kSlow && GameSetting::Quality() != EQuality_Low;
   GameArenaManager::ShowArenaCanvas(false);
   Point("引导完成播放CG2开始");
-  if (Msg.Obj.Int().value_or(0) != 0) return ToLogin();  // the player has seen enough
+  if (Msg.Obj.Int().value_or(0) != 0) return ToLogin();  // the player has skipped the tutorial
   Services::Ins().PlayVideo("cg2_hw.mp4", {this, &GuideStageEvent::ToLogin});
 }
 
-// Who came from the lobby's help goes back there.
+// Players who started it from the lobby return there.
 void GuideStageEvent::ToLogin() {
   if (!GlobalDatas::Datas().Uid.empty()) return StageSubsystem::EnterDepotStage();
   Point("战场引导完成准备前往登录界面");
@@ -175,7 +176,7 @@ void GuideStageEvent::LowerQuality() {
   if (std::exchange(Ins().bSlow, false)) GameSetting::SetQuality(EQuality_Low);
 }
 
-// ---- what a battle server would tell
+// ---- messages that a battle server would send
 
 void GuideStageEvent::ExecuteHpChangeLogic(const VehicleBase& shooter, const VehicleBase& target, int NewHp) {
   TSynHP change;

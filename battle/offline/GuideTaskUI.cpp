@@ -43,7 +43,7 @@ void GuideTaskUI::ShowTask(const Task& task) {
   if (task.text) UICommonUtil::PlayAnimation(mTask);
 }
 
-// By keys or by fingers.
+// Shows the task's keys, or its gesture for touch controls.
 void GuideTaskUI::ShowHow() {
   mMark.reset();
   for (const auto& key : mKeys) UpdateActive(key, false);
@@ -61,11 +61,11 @@ void GuideTaskUI::ShowHow() {
   Mark(first);
 }
 
-// The button, or, where a desktop has none, the key.
+// Marks the task's button, or its key if the button isn't on the screen.
 void GuideTaskUI::Mark(const Ref<engine::Node>& key) {
   Ref<engine::Node> at =
       engine::FindBelow(*GameArenaManager::CanvasRootGameObject(), BattleActions::Of(mShown.button).button);
-  if (at && at == mSwipe) at = nullptr;  // it moves by itself
+  if (at && at == mSwipe) at = nullptr;  // it has its own animation
   mMark = Effect("razi_ui_dianji_kaihuo", at && at->Active() ? at : key);
 }
 

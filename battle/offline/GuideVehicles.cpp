@@ -22,7 +22,7 @@ namespace {
 constexpr int kFrameLength = 50;  // ms
 constexpr int kOwnCamp = 0, kEnemyCamp = 1;
 
-// What the tables say about one of the two who fight.
+// The table's values for one of the two opponents.
 struct Fighter {
   explicit Fighter(int vehicle) : row(GetMetaData<StdArenaGuideDamage>(vehicle)) {}
   std::string Name() const { return row ? L(row->name) : std::string(); }
@@ -123,7 +123,7 @@ void GuideVehicles::InitVehicle(VoidFunctionCallback finished) {
                         own.Paint(), {*this, loaded}, finished);
 }
 
-// ---- their enemies
+// ---- enemies
 
 Ref<VehicleBase> GuideVehicles::CreateGuideVehicle(Vec3 Pos, float Angle, float FireAngle) {
   const Fighter enemy(kEnemy);
@@ -138,7 +138,7 @@ Ref<VehicleBase> GuideVehicles::CreateGuideVehicle(Vec3 Pos, float Angle, float 
                 {});
 }
 
-// ---- what a driver or gunner would do
+// ---- driving, firing and aiming
 
 void GuideVehicles::Drive(VehicleBase& vehicle, EMovementOpeation op) {
   const EMovementOpeation now = vehicle.IsMoveForward()    ? Movement_Forward

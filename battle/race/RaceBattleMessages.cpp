@@ -1,4 +1,4 @@
-// What the battle's server says about a race: how far everybody is, who is through, and the result.
+// Messages about races: the racers' progress, who has finished, and the result.
 #include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/race/RaceRoadCheckPointManage.h"
@@ -23,14 +23,14 @@ namespace {
 
 using Course = RaceRoadCheckPointManage;
 
-// A racer of this race; null when there is none of this number.
+// The racer with this id, or null.
 Ref<VehicleBase> Racer(std::uint32_t id) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(id)) : nullptr;
   return vehicle && vehicle->Race() ? vehicle : nullptr;
 }
 
-// ---- under way
+// ---- progress
 
 void ReceiveBattleRaceProgress(const TSM_RACE_PROGRESS& progress) {
   const auto vehicle = Racer(progress.guid);
@@ -60,13 +60,13 @@ void ReceiveBattleRacePassPoints(const TSM_RACE_PASS_POINTS& passed) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (!own || !own->Race()) return;
-  own->Race()->laps.Forget();  // what the server never heard of must be told again
+  own->Race()->laps.Forget();  // so that points that the server doesn't know are reported again
   for (const TRacePassCircle& lap : passed.circles)
     for (const std::string& name : lap.points)
       own->Race()->laps.AddPassedPointInfo(int(lap.circle), Course::Ins().course.GetRacePointInfo(name));
 }
 
-// ---- the end
+// ---- end
 
 void ReceiveBattleRaceCountdown(const TSM_RACE_COUNTDOWN& countdown) {
   if (GameArenaManager* arena = GameArenaManager::Manager())
@@ -81,7 +81,7 @@ void ReceiveBattleRacePlayerComplete(const TSM_RACE_PLAYER_COMPLETE& complete) {
   vehicle->Race()->RaceCompletedHistoryTime = complete.historyUsedTime;
 }
 
-// The best three on their stage, seen from where the map says.
+// Shows the best three racers on the podium, from the camera position that the map defines.
 void ShowAwards(const TSM_RACE_REPORT& report) {
   GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena) return;
@@ -91,7 +91,7 @@ void ShowAwards(const TSM_RACE_REPORT& report) {
   for (const TRaceReport& racer : report.reports)
     if (racer.missioncomplete && racer.ranking >= 1 && racer.ranking <= 3)
       if (const auto vehicle = Racer(racer.remoteId)) course.AttachVehicleToAwardStage(*vehicle, int(racer.ranking));
-  for (const VehicleBase* racer : arena->GetVehicles())  // some have come to a stop before the stage
+  for (const VehicleBase* racer : arena->GetVehicles())  // some have stopped in front of the podium
     if (const VehicleVisual* visual = racer->GetVehicleVisual(); visual && visual->GetGameObject())
       visual->GetGameObject()->SetActive(false);
   const auto* map = Course::RaceMapInfo();

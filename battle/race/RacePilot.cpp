@@ -27,7 +27,8 @@ void RacePilot::Hold(char key, bool down) {
 }
 
 void RacePilot::Step() {
-  constexpr float kNear = 6;      // metres to a gate from which they look at the next one: its masts are hard
+  // metres to a gate: closer, the pilot already steers for the next one, so as not to hit the masts
+  constexpr float kNear = 6;
   constexpr float kStraight = 5;  // degrees
   constexpr int kTopGear = 2;
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -51,7 +52,7 @@ void RacePilot::Step() {
   if (GameUtil::DistanceWithoutY(here, goal) < kNear)
     goal = place(course.PartAfter(part->NextMainPointInfo)->NextMainPointInfo);
   const float turn = GameUtil::DeltaAngle(own->GetAngle(), GameUtil::GetLineAngle(here, goal));
-  // They look where they drive.
+  // The camera looks where the racer drives.
   constexpr float kDown = -5;  // degrees
   engine::PlayInput(Format("look {0} {1}",
                            GameUtil::DeltaAngle(own->GetCameraFollowAngle(), own->GetAngle() + turn / 2),

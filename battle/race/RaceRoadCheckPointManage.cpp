@@ -45,7 +45,7 @@ void RaceRoadCheckPointManage::UpdateRanks() {
   for (std::size_t i = 0; i < racers.size(); ++i) racers[i]->SetRaceRealRank(ranks[i]);
 }
 
-// ---- the stage for the best
+// ---- podium
 
 void RaceRoadCheckPointManage::InitAwardStages(const Ref<Node>& AwardStages) {
   AwardStagesRoot = AwardStages;
@@ -67,19 +67,19 @@ Ref<Node> RaceRoadCheckPointManage::GetAwardStageTransformByRank(int rank) const
 
 void RaceRoadCheckPointManage::AttachVehicleToAwardStage(VehicleBase& vehicle, int Ranking) {
   constexpr float kSize = 1.5f;
-  constexpr int kWinner = 70001;  // of the voices
+  constexpr int kWinner = 70001;  // id of the voice message
   ShowAwardStage(true);
   const Ref<Node> place = GetAwardStageTransformByRank(Ranking);
   VehicleVisual* visual = vehicle.GetVehicleVisual();
   if (!place || !visual || !visual->GetGameObject()) return;
-  if (vehicle.IsDie()) visual->OnRelive();  // nobody stands there as a wreck
-  vehicle.ChangeVehicleView(View_InView);   // the copy keeps what is drawn of it
+  if (vehicle.IsDie()) visual->OnRelive();  // no wrecks on the podium
+  vehicle.ChangeVehicleView(View_InView);   // otherwise its copy could be invisible
   const Ref<Node> copy = engine::Clone(*visual->GetGameObject());
-  // It stands straight and its gun looks ahead, however the racer ended. The shadow of the ground stays there.
+  // Level and with the gun to the front, whatever the racer's last pose was. The shadow on the ground isn't copied.
   for (const char* part : {"vehicle_body", "vehicle_head"})
     if (const auto turned = GameUtil::FindSubGameObject(copy, part)) turned->SetLocalRotation({});
   if (const auto shadow = GameUtil::FindSubGameObject(copy, "_FakePShaow_")) engine::DestroyNow(shadow);
-  // Its dust would be drawn all the way to the stage.
+  // Dust trails would be drawn from the course to the podium.
   std::vector<Ref<engine::ParticleSystem>> smoke;
   copy->Collect(smoke, engine::Include::All);
   for (const auto& system : smoke) engine::DestroyNow(system);

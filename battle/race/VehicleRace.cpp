@@ -11,8 +11,8 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr int kWrongWay = 2500002;  // StdBattleEffect; after it come those of the first three at the finish
-constexpr int kFinished = 2500007;  // of all others
+constexpr int kWrongWay = 2500002;  // StdBattleEffect; the next three ids are for the first three at the finish
+constexpr int kFinished = 2500007;  // for all others
 
 const RaceCourse& Course() { return RaceRoadCheckPointManage::Ins().course; }
 RaceSpot Spot(Vec3 place) { return {place.x, place.z}; }
@@ -23,7 +23,7 @@ bool VehicleRace::IsRaceCompletedNewRecord() const {
   return mVehicle.RaceCompleted && RaceCompletedTime < RaceCompletedHistoryTime;
 }
 
-// ---- the order of the racers
+// ---- ranking
 
 void VehicleRace::SetRaceRealRank(int rank) {
   mRaceRealRank = rank;
@@ -34,12 +34,12 @@ void VehicleRace::SetRaceRealRank(int rank) {
 
 RaceStanding VehicleRace::Standing() const {
   RaceStanding standing = StandingOf(Course(), laps, LastRetrogradeRacePointInfo, Spot(mVehicle.GetPosition()));
-  standing.completed = mVehicle.RaceCompleted && RaceCompletedTime > 0;  // the server tells the time a moment later
+  standing.completed = mVehicle.RaceCompleted && RaceCompletedTime > 0;  // the server sends the time a moment later
   standing.time = RaceCompletedTime;
   return standing;
 }
 
-// ---- what the server tells, and hears
+// ---- progress of the racers
 
 void VehicleRace::SetRaceCheckPointId(std::string_view CheckPointId) {
   laps.last = Course().GetRacePointInfo(CheckPointId);
@@ -51,7 +51,7 @@ void VehicleRace::SetRetrogradeRacePointInfo(std::string_view CheckPointId, bool
   LastRetrogradeRacePointInfo = Course().GetRacePointInfo(CheckPointId);
 }
 
-// ---- a frame
+// ---- update in each frame
 
 void VehicleRace::UpdateVehicleRaceInfo(float DeltaTime) {
   Items.Update(DeltaTime);
@@ -60,7 +60,7 @@ void VehicleRace::UpdateVehicleRaceInfo(float DeltaTime) {
   if (!part) return;
   const Vec3 way = mVehicle.GetMoveDirection() == Move_Backward ? -mVehicle.GetForward() : mVehicle.GetForward();
   const bool wrongWay = DrivesBack(*part, way, DeltaTime);
-  if (!mVehicle.IsLocalVehicle()) return;    // the others' are told by their own clients
+  if (!mVehicle.IsLocalVehicle()) return;    // other racers' clients report their own
   constexpr float kAhead = 2.5f, kHigh = 3;  // metres
   const Vec3 here = mVehicle.GetPosition();
   engine::RayHit hit;
@@ -69,14 +69,14 @@ void VehicleRace::UpdateVehicleRaceInfo(float DeltaTime) {
     Touch(hit.collider->Node().name, wrongWay);
 }
 
-// Shows the sign for it after a while.
+// Whether the player drives in the wrong direction. Shows a warning after a while.
 bool VehicleRace::DrivesBack(const GameRacePointData& part, Vec3 way, float DeltaTime) {
   constexpr float kPatience = 1.5f, kAgain = 5;  // s
   mCheckRetrogradeTimeFactor -= DeltaTime;
   if (mVehicle.IsLocalVehicle() && mVehicle.IsMoving() && part.CheckIsRetrograde(Spot(way), laps.last)) {
     if (mCheckRetrogradeTimeFactor <= 0) {
       mCheckRetrogradeTimeFactor = kAgain;
-      mVehicle.EffectManager().RemoveEffect(kWrongWay, true);  // it plays again
+      mVehicle.EffectManager().RemoveEffect(kWrongWay, true);  // so that it plays again
       mVehicle.EffectManager().KeepEffect(kWrongWay);
       bShowtRetrograde = true;
     }

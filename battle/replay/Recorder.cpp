@@ -37,7 +37,7 @@ Recorder::Recorder(std::string file) : file_(std::move(file)) {
                            text_ += states_.Next(state.values);
                          }};
   battle.onPlayerAction += {*this, [this](const SyncFrameActionBase& action) {
-                              // A collision that took in an order is told as that order.
+                              // An order that was merged into a collision is recorded as "merge".
                               if (action.Command() != PROTO_FRAME_SyncAction::SM_COLLIDE_SYNCACTION)
                                 AddMessage("order", action.GetSerializeData(0));
                             }};
@@ -68,15 +68,15 @@ Recorder::Recorder(std::string file) : file_(std::move(file)) {
                                {*this, [this] { Add("frame", WriteNumber(engine::Time().delta)); }});
 }
 
-// What the server says before a run depends on how far the game has come: it is noted behind the command that told
-// that.
+// The server's messages before a run depend on the progress of this client:
+// each is recorded behind the command that reported it.
 void Recorder::NoteEntry(std::string_view kind, const MessageObject& message) {
   using namespace PROTO_CMD_TYPE;
   if (message.Is(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY))  // a new connection
     entry_.clear();
   else if (kind == "received")
     entry_ += "told " + PackageText(message, proto::Sender::Server) + '\n';
-  else if (!entry_.empty() && message.CmdType != CMD_TYPE_ARENA_LOGIC)  // pings come at any time
+  else if (!entry_.empty() && message.CmdType != CMD_TYPE_ARENA_LOGIC)  // pings are sent at any time
     entry_ += "asked " + std::to_string(message.CmdType) + ' ' + std::to_string(message.Cmd) + '\n';
 }
 
@@ -86,7 +86,7 @@ bool Recorder::Save() {
 }
 
 void Recorder::Start() {
-  if (!text_.empty()) {  // one run is enough
+  if (!text_.empty()) {  // records only one run
     running_ = false;
     return;
   }

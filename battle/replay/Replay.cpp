@@ -40,7 +40,7 @@ void StoreSetting(std::string_view text) {
     GamePrefs::SetIntValue(key, ReadNumber<int>(value).value_or(0));
 }
 
-// As if the battle's server had said it, also for whoever records this run.
+// Handles a message as if the battle server had sent it. NetTap gets it as well, in case this run is recorded.
 template <class Handle> void Hear(const std::string& package, Handle handle) {
   const auto message = ReadPackageText(package, proto::Sender::Server);
   if (!message) return;
@@ -54,7 +54,7 @@ Replay::Replay(Recording recording, double frameRate) : recording_(std::move(rec
   const auto& lines = recording_.lines;
   const auto start = std::ranges::find(lines, "start", &Recording::Line::kind);
   if (start == lines.end()) throw std::runtime_error("the recording holds no run");
-  told_ = std::size_t(start - lines.begin());  // nothing, until it enters a battle with a server
+  told_ = std::size_t(start - lines.begin());  // no messages, unless the run has a server
   frame_ = state_ = told_ + 1;
   for (const auto& [kind, text] : lines)
     if (kind == "runtime") {
@@ -68,7 +68,7 @@ Replay::Replay(Recording recording, double frameRate) : recording_(std::move(rec
   battle.playerDrives = frameRate <= 0;
   battle.onRunStart += {this, &Replay::Start};
   battle.onGameFrame += {this, &Replay::GameFrame};
-  // The length of offline game frames follows from these.
+  // These determine the length of offline game frames.
   battle.runtime = [this, life = Life()](int turn, int measured) {
     if (life.expired()) return measured;
     const auto told = runtimes_.find(turn);
@@ -101,7 +101,7 @@ void Replay::EnterArena() {
                          }};
 }
 
-// Says what the server said next, as soon as the game has come as far as it had then.
+// Handles the server's next messages, as soon as the game has made the same progress as in the recording.
 void Replay::Answer() {
   for (const auto& lines = recording_.lines; lines[told_].kind != "start"; ++told_) {
     const auto& [kind, text] = lines[told_];
@@ -110,7 +110,7 @@ void Replay::Answer() {
   }
 }
 
-// ---- the run
+// ---- start of the run
 
 void Replay::Start() {
   std::istringstream words(recording_.Text("random"));
@@ -125,7 +125,7 @@ void Replay::Start() {
 double Replay::NextFrame() {
   if (!started_) Answer();
   if (frameRate_ > 0) return 1 / frameRate_;
-  // All frames before the run last as long as that one in which it begins.
+  // All frames before the run are as long as the one in which it begins.
   if (!started_) return Seconds(recording_.Text("start"));
   const auto& lines = recording_.lines;
   while (frame_ < lines.size() && lines[frame_].kind != "frame") {
@@ -139,7 +139,7 @@ double Replay::NextFrame() {
   return Seconds(lines[frame_++].text);
 }
 
-// What arrived during this frame.
+// Handles the messages that arrived during this frame.
 void Replay::HearFrame() {
   if (!started_ || frameRate_ > 0) return;
   const auto& lines = recording_.lines;
@@ -166,13 +166,13 @@ void Replay::GameFrame() {
   if (difference_.empty())
     if (const std::string difference = FirstDifference(recorded, state.values); !difference.empty())
       difference_ = "game frame " + std::to_string(gameFrames_) + ", " + difference;
-  // A server that says nothing more lets no other game frame begin.
+  // Without another message from the server, no other game frame begins.
   done_ = std::find_if(lines.begin() + std::ptrdiff_t(state_), lines.end(),
                        [](const Recording::Line& line) { return line.kind == "game"; }) == lines.end();
   GiveOrders();
 }
 
-// Those between this game frame and the next.
+// Repeats the orders between this game frame and the next one.
 void Replay::GiveOrders() {
   if (frameRate_ <= 0) return;
   LockStepManager& engine = LockStepManager::Instance();

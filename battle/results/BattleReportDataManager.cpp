@@ -54,19 +54,19 @@ constexpr EBattleStat kComplaint[] = {
     EBattleStatHJPHit,       EBattleStatHJPAtkOut,    EBattleStatHJPKill,    EBattleStatLDPAtk,
     EBattleStatLDPHit,       EBattleStatLDPAtkOut,    EBattleStatLDPKill};
 
-// With 0 for what the player lacks, so that entry i always belongs to line i.
+// Missing statistics are 0, so that entry i always belongs to line i.
 Stats Pick(const BattleReportDataManager::RoleReport& own, std::span<const EBattleStat> ids) {
   Stats picked;
   for (const EBattleStat id : ids) picked.push_back({.statID = std::uint32_t(id), .value = StatOf(own, id)});
   return picked;
 }
 
-// Melees are won by their score; of equal ones the server has chosen the best.
+// Melees are sorted by score; between equal scores, the server's choice of the best players decides.
 template <class Report> BattleReportDataManager::Shown ShownOf(const std::optional<Report>& report, EMatchMode mode) {
   BattleReportDataManager::Shown shown{.mode = mode, .own = OwnEntryOf(report)};
   if (!report) return shown;
   for (const auto& entry : report->reports)
-    if (!entry.roleName.empty()) shown.places.push_back(&entry);  // in a building sits nobody
+    if (!entry.roleName.empty()) shown.places.push_back(&entry);  // buildings have no player
   const bool melee = mode == EMatchMode::EMatchModeNormalScuffle;
   std::ranges::stable_sort(shown.places, std::greater(), [melee](const BattleReportDataManager::RoleReport* entry) {
     return std::tuple(melee ? entry->scuffle_score : 0, melee && entry->mvp ? 4 - entry->mvp : 0,

@@ -18,8 +18,9 @@
 
 namespace {
 
-constexpr float kBefore = 2, kRise = 1.2f;    // s until it moves; that a new grade takes
-constexpr float kSpeed = 5, kClose = 0.002f;  // share of the rest a second; of the bar, that counts as there
+constexpr float kBefore = 2, kRise = 1.2f;  // s: delay before the bar moves; duration of a change of grade
+// share of the remaining distance per second; distance that counts as reached
+constexpr float kSpeed = 5, kClose = 0.002f;
 constexpr std::size_t kMostRuns = 3;
 constexpr engine::Color kGain = UICommonUtil::Rgb(0xFFC850), kLoss = UICommonUtil::Rgb(0xFF5A4A);
 
@@ -28,7 +29,7 @@ ExpAniEvent::Grade GradeOf(const StdRoleInfo* row) {
   return {GamePathHelper::GetMilitaryIcon(row->iconname), Format("lv.{0}\n{1}", row->rank, L(row->rankname))};
 }
 
-// A rank that needs nothing is full.
+// Full if the rank needs no experience.
 float Share(std::uint64_t experience, std::int64_t needed) {
   return needed > 0 ? std::min(float(double(experience) / double(needed)), 1.0f) : 1.0f;
 }
@@ -150,7 +151,7 @@ void GradeBar::ShowGrade(const ExpAniEvent& run) {
   UpdateLabel(mNextName, run.next.name);
 }
 
-// What has come or gone is seen beside what stays.
+// The part that was gained or lost has a colour of its own.
 void GradeBar::Fill(float share) {
   mFill = share;
   UpdateFillAmount(mExpbar, std::min(mStart, share));

@@ -58,7 +58,7 @@ std::string NameOf(std::uint32_t stat) {
   return L(found == std::end(kNames) ? BattleStatLook::Of(stat).text : found->text);
 }
 
-// Kills stand alone; behind them each weapon has its hits and its shots on one line.
+// One line for each kind of kill, then one for each weapon, with its hits and shots.
 std::vector<StatLine> WorkLines(const Stats& stats) {
   constexpr std::size_t kKills = 4;
   std::vector<StatLine> lines;
@@ -78,7 +78,7 @@ std::vector<StatLine> Lines(const Stats& stats) {
   return lines;
 }
 
-// Values above 0 come first. Those that don't exist yet needn't be shown.
+// Values above 0 come first. Detonations and broken weapons are left out if there are none.
 Stats Deeds(Stats stats) {
   std::erase_if(stats, [](const TStat& stat) {
     const auto id = EBattleStat(stat.statID);
@@ -87,7 +87,7 @@ Stats Deeds(Stats stats) {
   std::ranges::stable_partition(stats, [](const TStat& stat) { return stat.value > 0; });
   return stats;
 }
-// A few lines that say something, instead of many zeros.
+// Only the lines whose value isn't 0.
 std::vector<StatLine> WhatHappened(std::vector<StatLine> lines) {
   std::erase_if(lines, &StatLine::nothing);
   return lines;

@@ -65,9 +65,9 @@ PlayerCamps PlayerCamps::Of(const std::vector<LoadingPlayerInfo>& roster) {
   const auto local = std::ranges::find_if(roster, &LoadingPlayerInfo::LocalPlayer);
   const std::uint32_t own = local == roster.end() ? roster.front().Camp : local->Camp;
   for (const LoadingPlayerInfo& player : roster)
-    if (!player.Player.rolename.empty())  // in a truck to protect sits nobody
+    if (!player.Player.rolename.empty())  // the convoy's truck has no player
       (player.Camp == own ? camps.own : camps.others).push_back(PlayerFacts::Of(player, own));
-  for (auto* camp : {&camps.own, &camps.others}) {  // teams count from 1 in each camp
+  for (auto* camp : {&camps.own, &camps.others}) {  // teams are numbered from 1 in each camp
     std::map<std::uint32_t, std::uint32_t> numbers;
     for (const PlayerFacts& player : *camp)
       if (player.team) numbers[player.team] = 0;

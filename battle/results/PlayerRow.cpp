@@ -20,7 +20,7 @@ constexpr engine::Color kOwn = UICommonUtil::Rgb(0xFFBE5A), kDead = UICommonUtil
 constexpr int kSpriteFlag = 1, kPictureFlag = 3;
 constexpr const char* kMvp[] = {"", "report_mvp_t", "report_svp_t", "report_tvp_t"};
 
-// Of the ladder, after the battle.
+// The icon of the player's ladder rank after the battle.
 std::string GradeIcon(const PlayerFacts& facts) {
   const auto score = std::uint32_t(std::max<std::int64_t>(facts.ladderScore + facts.ladderChange, 0));
   if (facts.team) {

@@ -1,4 +1,4 @@
-// A battle is over: its report is kept until the player has seen the result.
+// Messages at the end of a battle: its report is kept until the player has seen the result.
 #include "battle/results/BattleReportDataManager.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
@@ -15,7 +15,7 @@ template <class Record>
 void Keep(const Record& report, Manager::EReportFlag kind, std::optional<Record> Manager::*slot) {
   Manager& reports = Manager::Ins();
   reports.ReportFlag = kind;
-  if (GlobalDatas::Datas().IsLookBattle) return;  // it wasn't theirs
+  if (GlobalDatas::Datas().IsLookBattle) return;  // spectators have no result
   reports.*slot = report;
   FunctionGuideSubsystem::BattleOver();
 }

@@ -1,4 +1,4 @@
-// A battle begins: what the result will be compared with.
+// Messages that prepare the result: the values before the battle, and the report that the lobby server repeats.
 #include "battle/arena/SpecialBattle.h"
 #include "battle/hud/modes/InterminableBuffs.h"
 #include "battle/results/BattleReportDataManager.h"
@@ -30,7 +30,7 @@ void BeginReport(const MessageObject& Msg) {
   InterminableBuffs::Ins() = {};
 }
 
-// The lobby has kept what the battle said at its end, in case the player's line was down.
+// The lobby server repeats the report, in case the connection to the battle server was lost.
 void HearResult(const PROTO_MATCH::TSM_ROOM_FIGHT_RESULT& result) {
   constexpr std::size_t kHead = GameNetPackDefine::TPACK_HEAD_Length;
   if (ArenaMatch::Ins().ToldBattleId == result.battle_id || result.package.size() < kHead) return;

@@ -21,7 +21,7 @@
 namespace {
 constexpr double kFirstTab = 0.5, kTabLock = 0.8, kEffect = 1;  // s
 
-// What lies below the result.
+// The text of the button that closes the result: it names what opens next.
 const char* WayOut() {
   const TeamRoomKind* room = OwnTeamRoom();
   if (!room) return ReturnsToModePage() ? "ID_BattleContinue" : "ID_BattleQuit";
@@ -90,7 +90,7 @@ void ResultFrame::OnClickEventChat(const PlayerFacts& who, const Ref<engine::Nod
                           {{"ID_Report_Player", {this, &ResultFrame::Complain}}});
 }
 
-// With what the other one did in the battle.
+// The complaint contains the other player's statistics of this battle.
 void ResultFrame::Complain(const std::string& role) {
   CommonReportParam complaint{.Type = ReportType::E_BattleResult, .ToRoleID = role};
   if (const auto* report = BattleReportDataManager::Ins().FindRole(role))

@@ -46,7 +46,7 @@ void RewardReveal::PlayNext() {
   mItems.Each([next = mPlayIndex](PublicBattleResultItemUI& cell, int index) {
     if (index == next) cell.Play();
   });
-  UISetters::UpdateGridReposition(mGrid);  // it has no place for what isn't shown
+  UISetters::UpdateGridReposition(mGrid);  // the grid leaves out hidden items
   ++mPlayIndex;
   SoundReplace::PlayUISound("结算中奖励物品出现");
 }

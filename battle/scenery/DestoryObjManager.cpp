@@ -26,7 +26,7 @@ constexpr float kReach = 7.5f;     // metres from a tree's foot to where its top
 constexpr float kOldestFall = 30;  // seconds
 
 struct Destroyed : RunDatas<Destroyed> {
-  int wood = 0, concrete = 0, tree = 0;  // effects
+  int wood = 0, concrete = 0, tree = 0;  // ids of StdBattleEffect
 };
 
 bool IsFalling(const engine::Node& object) {
@@ -34,7 +34,7 @@ bool IsFalling(const engine::Node& object) {
                              [&](const ObjFalldown& fall) { return fall.Tree() && &fall.Tree()->Node() == &object; });
 }
 
-// Along the ground, uphill or downhill.
+// Follows the slope of the ground.
 Vec3 FallDirection(Vec3 foot, Vec3 hit) {
   const Vec3 away = GameUtil::GetNormalizedVector3Y0(foot - hit);
   Vec3 top = foot + (away == Vec3{} ? engine::kForward : away) * kReach;
@@ -100,7 +100,7 @@ void DestoryObjManager::ServerAddFalldownObj(int InstanceID, Vec3 FallDir, bool 
   if (InitObj) fall.Lie(std::clamp(DeltaLiveTime, 0.0f, kOldestFall));
 }
 
-// ---- the battle
+// ---- start and end of the battle
 
 void DestoryObjManager::InitDestoryObjManager(const StdClientMap* Map) {
   Destroyed& destroyed = Destroyed::Ins();

@@ -10,7 +10,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-// `status`: when it fell, on the battle's clock.
+// `object.status` is the time of the fall on the battle's clock.
 void Fall(const TMapObj& object, bool earlier) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || object.type != EMapObj_Tree) return;

@@ -18,7 +18,7 @@
 namespace {
 
 constexpr double kShown = 2;           // s
-constexpr std::uint32_t kLines = 100;  // of a phrase, at most
+constexpr std::uint32_t kLines = 100;  // per phrase, at most
 constexpr engine::Color Quick_Talk_Name_Blue{46 / 255.f, 218 / 255.f, 1},
     Quick_Talk_Name_Red{1, 162 / 255.f, 150 / 255.f};
 constexpr std::string_view Quick_Talk_BG_Blue = "tp_kuaijie_lan", Quick_Talk_BG_Red = "tp_kuaijie_hong";
@@ -46,7 +46,7 @@ void BattleQuickVoice::OnReceiveServerVoice(const MessageObject&) {
   if (!bPlayVoiceIng) PlayNext();
 }
 
-// What can't be shown is skipped.
+// Skips messages that can't be played.
 void BattleQuickVoice::PlayNext() {
   GameArenaManager* arena = GameArenaManager::Manager();
   while (!bPlayVoiceIng && arena) {

@@ -15,21 +15,21 @@ using engine::AudioSource;
 
 namespace {
 
-constexpr float kFade = 1.5f;  // of the volume a second
+constexpr float kFade = 1.5f;  // volume per second
 
-// One that sounds, or waits to be used again.
+// An audio source that is playing, or waits to be reused.
 struct Player {
   Ref<AudioSource> source;
-  float volume = 1;    // without the player's own
-  double asked = 0;    // when it was to begin, s
-  bool begun = false;  // it waits for its clip until then
+  float volume = 1;    // without the volume from the settings
+  double asked = 0;    // s; when the sound was requested
+  bool begun = false;  // false while the clip is still loading
 };
 
-// All players of one sound.
+// All `Player`s of one sound.
 struct Pool {
   std::shared_ptr<const engine::SoundClip> clip;
   bool missing = false;
-  float longest = 2.5f;  // s
+  float longest = 2.5f;  // s; after that the sound ends
   std::vector<Player> playing, idle;
 };
 
@@ -87,7 +87,7 @@ void Begin(std::string_view name, engine::Vec3 at, float volume, float min, floa
   pool.playing.push_back(player);
 }
 
-// False when its player is free again.
+// Updates a sound. False if it has ended, and its player can be reused.
 bool GoOn(const Pool& pool, Player& player, double now) {
   if (!player.source || pool.missing || now - player.asked > pool.longest) return false;
   player.source->volume = player.volume * GameSetting::PlaySoundVolume();
@@ -109,7 +109,7 @@ void SoundManager::PlayBlow(std::string_view AudioRes, engine::Vec3 Pos, float V
   Begin(AudioRes, Pos, Volume, MinDistance, MaxDistance, EffectRandom::Between(0.93f, 1.07f));
 }
 
-// A name with a comma lists several sounds.
+// Does nothing for a list of sounds, which contains commas.
 void SoundManager::PreplayAudioSource(std::string_view AudioRes) {
   if (AudioRes.empty() || AudioRes.find(',') != AudioRes.npos) return;
   Pool& pool = PoolOf(GamePathHelper::GetSoundPath(AudioRes));
@@ -122,7 +122,7 @@ void SoundManager::LateUpdateSoundPlayer() {
     std::erase_if(pool.playing, [&, &pool = pool](Player& player) {
       if (GoOn(pool, player, now)) return false;
       if (player.source) {
-        player.source->Node().SetActive(false);  // which ends its sound
+        player.source->Node().SetActive(false);  // this stops the sound
         pool.idle.push_back(player);
       }
       return true;

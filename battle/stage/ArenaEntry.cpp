@@ -13,7 +13,7 @@
 namespace {
 
 void StayInLobby(const Param&) {
-  if (GameArenaManager::Manager()) return;  // the battle is there: its player is told how they get back into it
+  if (GameArenaManager::Manager()) return;  // during a battle, ComingBack asks the player whether to reconnect
   GlobalDatas::Datas().IsLookBattle = false;
   UIHelper::ShowToast({.mDesc = L("ID_ArenaLogin_ConnectFailded")});
   ArenaEntry::Ins().OnUnreachable();
@@ -32,16 +32,16 @@ void ArenaEntry::ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight)
 }
 
 void ArenaEntry::Watch(const std::string& friendRoleId, const PROTO_FRIEND::TFightInfo& fight) {
-  constexpr double kSettle = 1;  // s until the battle's server listens to spectators
+  constexpr double kSettle = 1;  // s; until then, the battle server doesn't accept spectators
   GlobalDatas& player = GlobalDatas::Datas();
   player.ArenaAddresss.clear();
   for (const PROTO_FRIEND::TAreanGateway& one : fight.gateway)
     player.ArenaAddresss.push_back({.address = one.szAddress, .port = one.unPort, .Type = one.unType});
-  player.IsLookBattle = true;  // else they would log in as who fights there
+  player.IsLookBattle = true;  // otherwise they would log in as a participant
   const auto enter = [friendRoleId, battle = fight.fightBattleID, token = fight.fightToken] {
     const GlobalDatas& player = GlobalDatas::Datas();
     if (player.IsLookBattle)
-      SendToServerLookBattle(battle, player.Uid, friendRoleId, token);  // else their own has begun
+      SendToServerLookBattle(battle, player.Uid, friendRoleId, token);  // otherwise the player's own battle has begun
   };
   DepotStageEvent::DoConnectArenaServer([enter](const Param&) { TimerSubsystem::After(kSettle, enter); }, StayInLobby);
 }

@@ -1,4 +1,4 @@
-// What leads a player from the lobby into a battle. These stay in force while the battle runs.
+// Messages that lead a player from the lobby into a battle. They are also handled while the battle runs.
 #include "base/Format.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
@@ -34,14 +34,14 @@ using namespace PROTO_ARENA_LOADING;
 
 namespace {
 
-// ---- logging in at the battle's server
+// ---- login at the battle server
 
 void ReceiveArenaServerLogin(const PROTO_ARENA_MAIN::TSM_LOGIN& answer) {
   if (answer.error != 0) UIHelper::ShowToast({.mDesc = L(std::to_string(answer.error))});
 }
 
 void ReceiveArenaServerLoginError(const PROTO_ARENA_MAIN::TSM_ERROR& answer) {
-  constexpr std::uint32_t kIdle = 10002;  // the player did nothing for too long
+  constexpr std::uint32_t kIdle = 10002;  // kicked after doing nothing for too long
   if (answer.error != kIdle) return UIHelper::ShowToast({.mDesc = Format(L("ID_Arena_Error_Num"), answer.error)});
   auto* net = GameManager::GetSubsystem<NetSubsystem>();
   net->Disconnect(SocketType::Socket_Depot);
@@ -51,16 +51,17 @@ void ReceiveArenaServerLoginError(const PROTO_ARENA_MAIN::TSM_ERROR& answer) {
   lines.Ask("ID_BattleKick_Box");
 }
 
-// ---- which battle it is
+// ---- scene information
 
-// What both kinds of scene information tell.
+// The data that both kinds of scene information contain.
 struct Entry {
   std::string battleId;
   int players, frameLength, framesPerTurn;
-  std::string scene;  // empty: there is no such map
+  std::string scene;  // empty if the map doesn't exist
 };
 
-// Who joins again hears of buffs and traps again. Shells in flight would hang in the air: what moved them is gone.
+// After a reconnect, the server sends all buffs and traps again. Shells in flight
+// are removed, since nothing would move them any more.
 void ClearField() {
   TrapManager::DestoryRemoteMines();
   BulletManager::DestoryAliveBullets();
@@ -68,7 +69,7 @@ void ClearField() {
     for (const auto& [id, vehicle] : arena->GetAllVehicles()) vehicle->EffectManager().ClearEffects();
 }
 
-// True when the player was in this battle before, and its scene stands or is being loaded.
+// Resets the lock-step engine. True if the player was already in this battle, and its scene is loaded or still loading.
 bool Prepare(const Entry& entry, bool watches) {
   ArenaMatch& match = ArenaMatch::Ins();
   const bool same = match.LastBattleId == entry.battleId && StageSubsystem::CurStateType() == StageType_Arena;
@@ -85,7 +86,7 @@ bool Prepare(const Entry& entry, bool watches) {
     return false;
   }
   if (!same) return false;
-  if (!ArenaStageEvent::Ins().SceneStands()) {  // it will say so when it does
+  if (!ArenaStageEvent::Ins().SceneStands()) {  // it reports when it is loaded
     LockStepManager::SetBackupMaxPlayerCount(entry.players);
     return true;
   }
@@ -176,19 +177,20 @@ void ReceiveArenaRacingSceneInfo(const TSM_RACING_SCENE& race) {
         false);
 }
 
-// ---- found and over, as the lobby's server tells
+// ---- battle found and battle over, from the lobby server
 
 void ReceiveArenaRoomFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) {
-  // Only the lobby's line had dropped.
+  // Only the connection to the lobby was lost.
   if (ArenaMatch::Ins().LastBattleId == fight.battle_id && ComingBack::Ins().Plays()) return;
-  GlobalDatas::Datas().IsLookBattle = false;  // until the battle says so
+  GlobalDatas::Datas().IsLookBattle = false;  // until the scene information says otherwise
   ArenaEntry::Ins().OnReceiveAreanFightStart(fight);
   ArenaEntry::ArenaFightStart(fight);
 }
 
 void ReceiveArenaRoomFightEnd(const MessageObject&) {
   ArenaMatch& match = ArenaMatch::Ins();
-  // The battle's own connection may be slower, or dead: until the result has come, the lobby keeps it.
+  // The connection to the battle server may be slower, or lost. Until the
+  // result has arrived, the lobby server must keep it.
   const bool waits = StageSubsystem::CurStateType() == StageType_Arena && match.ToldBattleId != match.LastBattleId;
   if (!waits || GlobalDatas::Datas().IsLookBattle) BattleReportDataManager::Ins().TellUnlessUnread();
   match.LastBattleId.clear();

@@ -26,7 +26,7 @@ namespace {
 constexpr double kSettle = 2;              // s between the start and the end of the loading screen
 constexpr double kMAX_TIME_OUT_TIME = 90;  // s; a battle that hasn't begun by then never will
 
-// Friends who go back to their room needn't open their microphones again.
+// Friends who return to their room stay in its voice chat, with their microphones as they were.
 void GoOnTalking(VoiceChatSubSystem& voice) {
   const TeamRoomKind* room = OwnTeamRoom();
   if (!room || !voice.IsInChannel()) return voice.SDKLeaveChannel(true);
@@ -71,7 +71,7 @@ void ArenaStageEvent::OnSceneReady() {
   WatchForStart();
 }
 
-// Whoever waits too long before a battle that never begins goes back.
+// Returns to the lobby if the battle doesn't begin.
 void ArenaStageEvent::WatchForStart() {
   if (!UIHelper::IsLoading() || mVehicleManager->IsGameStart()) return;
   TimerSubsystem::After(kMAX_TIME_OUT_TIME,
@@ -104,13 +104,13 @@ void ArenaStageEvent::OnDestroy() {
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
 }
 
-// ---- start and end, as the server tells
+// ---- start and end
 
 void ArenaStageEvent::ReceiveArenaGameStart(float countDown, float leftTime, float durationTime) {
   if (!mVehicleManager) return;
   if (UIHelper::IsLoading()) TimerSubsystem::After(kSettle, UIHelper::CloseLoadingUI);
   PlayBGMMusic();
-  constexpr int kStartsRace = 2500001, kSeconds = 3;  // StdBattleEffect; s that it takes
+  constexpr int kStartsRace = 2500001, kSeconds = 3;  // StdBattleEffect; its duration in s
   const Ref<VehicleBase> own = mVehicleManager->GetLocalVehicle();
   if (GameArenaManager::IsPveRaceMode() && countDown >= kSeconds && own) own->EffectManager().PlayEffect(kStartsRace);
   mVehicleManager->OnArenaGameStart(countDown, leftTime, durationTime);

@@ -21,7 +21,7 @@ struct Shown {
 
 struct Order {
   int columns;
-  float apart = 9, ahead = 14;  // metres
+  float apart = 9, ahead = 14;  // metres between vehicles; metres before the first row
 };
 
 void Line(GameArenaManager& arena, VehicleBase& first, const std::vector<Shown>& vehicles, const Order& order) {
@@ -32,7 +32,7 @@ void Line(GameArenaManager& arena, VehicleBase& first, const std::vector<Shown>&
   for (const Shown& shown : vehicles) {
     const float side = float(index % columns) - float(columns - 1) / 2, ahead = float(index / columns);
     const Vec3 place = first.GetPosition() + heading * Vec3{side * apart, 0, before + ahead * apart * 1.3f};
-    const float turned = first.GetAngle() + 155;  // they show their front and a side
+    const float turned = first.GetAngle() + 155;  // shows the front and one side
     arena.CreateRemoteVehicle({.ArenaCamp = first.ArenaCamp + 1,
                                .VehicleID = kFirstID + index++,
                                .Name = shown.row->res_id,

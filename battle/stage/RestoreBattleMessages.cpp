@@ -1,4 +1,5 @@
-// Coming back into a running battle, players whose line breaks, and the rules of movement that the server switches.
+// Messages for reconnecting to a running battle, for players who lose their
+// connection, and for the movement rules that the server chooses.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveSettings.h"
@@ -13,10 +14,10 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-// The engine begins at the server's game frame; what was missed never runs. Until the end of the restore, only
-// confirmations leave.
+// The lock-step engine continues at the server's game frame; missed frames are skipped. Until the end of the restore,
+// this client sends only confirmations.
 void ReceiveArenaLockStepRestoreBegin(const TSM_LOCKSTEP_RESTORE_BEGIN& restore) {
-  constexpr int kHeld = 1000;  // turns
+  constexpr int kHeld = 1000;  // turns; longer than any restore
   LockStepManager& engine = LockStepManager::Instance();
   const int frames = std::max(1, engine.FramePerTurn()), gameTurn = std::max(0, int(restore.gameTurn) - 1),
             stepTurn = (gameTurn + frames - 1) / frames;
@@ -52,7 +53,7 @@ void ReceiveQuestVehiclePos(const TSM_QUEST_VEHICLE_POS& quest) {
                                    .gameTurnID = quest.gameTurnID});
 }
 
-// ---- how vehicles move
+// ---- movement rules
 
 void ReceiveTerrainPhysicsCheckResult(const TSM_TERRAIN_PHYSICS_CHECK_RESULT& result) {
   MoveSettings::Ins().s_bUseTerrainPhysics = result.useterrainphysics;

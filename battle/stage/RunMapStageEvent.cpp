@@ -29,9 +29,9 @@ namespace {
 
 constexpr int kFrameLength = 45;                   // ms
 constexpr float kCountdown = 5, kGameTime = 3000;  // s
-constexpr float kTopSpeed = 20000;                 // the map is for a fast drive, whatever the vehicle can do
+constexpr float kTopSpeed = 20000;                 // mm per second, for all vehicles: this map is for fast drives
 
-// As if a battle server had said it: at the same point of a frame, and a recording holds it.
+// Handles a record as if a battle server had sent it: at the same point of a frame, and visible to recordings.
 template <class Record> void Hear(Record record) {
   GameManager::GetSubsystem<TimerSubsystem>()->RegisteFrame(
       {RunMapStageEvent::Ins(), [message = NetProtocolManager::MessageOf(std::move(record))] {
@@ -113,13 +113,13 @@ void RunMapStageEvent::OnSceneReady() {
 }
 
 void RunMapStageEvent::SimulateGameStart() {
-  constexpr double kSettle = 2;  // s; nobody needs to see how the last things come
+  constexpr double kSettle = 2;  // s; until the last objects are loaded
   TimerSubsystem::After(kSettle, UIHelper::CloseLoadingUI);
   PlayBGMMusic();
 }
 
 void RunMapStageEvent::CreateLocalVehicle() {
-  ArenaMatch::Ins().BattleMode = BattleMode;  // the battle's screen asks for it
+  ArenaMatch::Ins().BattleMode = BattleMode;  // the battle's screen reads it
   if (StdHCM) mBornPoint = {StdHCM->BornPoint_x, StdHCM->BornPoint_y, StdHCM->BornPoint_z};
   Vehicler = mVehicleManager->CreateRemoteVehicle({
       .VType = VType,
@@ -148,7 +148,7 @@ void RunMapStageEvent::OnVehicleLoaded(Ref<VehicleBase> vehicle) {
   vehicle->SetHp(hp);
   vehicle->InitLocalHud(GlobalDatas::Datas().Name, 0);
   vehicle->SetLogicPosition(mBornPoint);
-  vehicle->SetLogicAngle(0);  // born points have no heading
+  vehicle->SetLogicAngle(0);  // spawn points have no heading
   vehicle->SetFireAngle(0);
   vehicle->SetInitFireAngle(0);
   vehicle->SynVheicleStateImmediate(0);

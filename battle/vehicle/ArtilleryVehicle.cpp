@@ -17,14 +17,14 @@ void ArtilleryVehicle::DestoryVechicle() {
   RaziVehicle::DestoryVechicle();
 }
 
-// ---- the distance
+// ---- firing distance
 
 float ArtilleryVehicle::GetArtilleryDistanceFactor() const {
   return ActivedWeapon ? mCurArtilleryTargetDistance / (ActivedWeapon->GetFireDistanceMax() + 0.1f) : 0;
 }
 
 void ArtilleryVehicle::SetCurArtilleryTargetDistance(float Distance) {
-  constexpr float kNear = -15, kFar = 5;  // degrees: who watches it looks along
+  constexpr float kNear = -15, kFar = 5;  // degrees; the camera of players who watch this vehicle
   RaziVehicle::SetCurArtilleryTargetDistance(Distance);
   if (!IsLocalVehicle()) SetCameraFollowYawAngle(engine::Lerp(kNear, kFar, GetArtilleryDistanceFactor()));
 }
@@ -32,9 +32,9 @@ void ArtilleryVehicle::SetCurArtilleryTargetDistance(float Distance) {
 void ArtilleryVehicle::SetCameraFollowYawAngle(float angle) { PointCamera(mCameraAngle, GameUtil::Signed180(angle)); }
 
 void ArtilleryVehicle::UpdateCameraRotateInput(float DeltaTime) {
-  constexpr float kStep = 0.25f;                  // metres a unit of input
+  constexpr float kStep = 0.25f;                  // metres per unit of input
   constexpr float kNear = -2.5f, kFar = 10;       // degrees of the camera
-  constexpr float kFirst = 0.25f, kNearest = 10;  // where it aims at first: share of its range
+  constexpr float kFirst = 0.25f, kNearest = 10;  // initial distance as a share of the range; metres
   RaziVehicle::UpdateCameraRotateInput(DeltaTime);
   if (!IsLocalVehicle() || !IsCameraFocused() || !ActivedWeapon) return;
   const float least = std::max(kNearest, ActivedWeapon->FireDistanceMin + 0.1f),
@@ -44,7 +44,7 @@ void ArtilleryVehicle::UpdateCameraRotateInput(float DeltaTime) {
   SetCameraFollowYawAngle(engine::Lerp(kNear, kFar, GetArtilleryDistanceFactor()));
 }
 
-// ---- the gun
+// ---- gun
 
 void ArtilleryVehicle::UpdateCameraToFireRotate() {
   if (!IsLocalVehicle() || !CanFireRotate) return;
@@ -52,14 +52,14 @@ void ArtilleryVehicle::UpdateCameraToFireRotate() {
   Elevate();
 }
 
-// The farther, the steeper.
+// The farther the target, the higher the gun points.
 void ArtilleryVehicle::Elevate() {
-  constexpr float kNear = -15, kFar = 75;  // degrees over the hull
+  constexpr float kNear = -15, kFar = 75;  // degrees above the hull
   SetFireYawAngle(GameUtil::Signed180(GetVehicleBodyYawAngle()) +
                   engine::Lerp(kNear, kFar, GetArtilleryDistanceFactor()));
 }
 
-// A player aims at places. One that the game drives aims at the place of its target.
+// Players aim at places. Computer opponents aim at the position of their target.
 void ArtilleryVehicle::UpdateAimedTarget(float, bool) {
   const Ref<VehicleBase>& target = GetAimedTarget();
   if (IsLocalVehicle() || !target || !ActivedWeapon) return;
@@ -70,7 +70,7 @@ void ArtilleryVehicle::UpdateAimedTarget(float, bool) {
   Elevate();
 }
 
-// The camera doesn't look up with the gun.
+// Only the heading counts, since the camera doesn't rise with the gun.
 bool ArtilleryVehicle::IsFireDirectionAlignmentCameraDirection() const {
   constexpr float kAligned = 2.5f;  // degrees
   return !IsLocalVehicle() || engine::Angle(GetFireDirection(), Get2DDir(GetCameraDirection())) < kAligned;
@@ -110,7 +110,7 @@ FollowedVehicle::CameraData ArtilleryVehicle::GetCameraData() const {
   return data;
 }
 
-// ---- what the player sees on the ground
+// ---- lines on the ground
 
 void ArtilleryVehicle::Update(float DeltaTime) {
   RaziVehicle::Update(DeltaTime);

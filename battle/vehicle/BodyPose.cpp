@@ -21,7 +21,8 @@ void BodyPose::Snap(Vec3 place, float heading) {
 
 void BodyPose::Settle(const Motion& motion, const Feet& feet) {
   if (motion.flies) return Hover(motion);
-  // The feet find the ground with the tilt that it gives them, so this takes a few rounds.
+  // The tilt depends on the ground below the feet, and their positions
+  // depend on the tilt, so this takes a few iterations.
   for (int round = 0; round < 4; ++round) {
     Snap(motion.place, motion.heading);
     const Ground ground = FeelGround(1, motion, feet);
@@ -50,7 +51,7 @@ void BodyPose::Step(float time, const Motion& motion, const Feet& feet) {
   Turn({ease(euler_.x, wanted.x, 10), ease(euler_.y, wanted.y, 5), ease(euler_.z, wanted.z, 5)});
 }
 
-// Half of the last step goes into this one.
+// The average of this step and the last one.
 Vec3 BodyPose::Follow(Vec3 place, float share) {
   const Vec3 step = Lerp(position, place, share) - position;
   const Vec3 next = position + (step + lastStep_) * 0.5f;
@@ -84,7 +85,7 @@ void BodyPose::Fly(float time, const Motion& motion, const Feet& feet) {
   ground_ = (ground_ + ground.height) / 2;
   if (place.y < ground_ + 0.033f) place.y = ground_;
 
-  // The nose sinks.
+  // In the air the nose sinks.
   const float drift = motion.backwards ? -1.5f : 2.5f;
   const Quat sunk = terrain * engine::AngleAxis(drift * time, Rotation() * engine::kRight);
   terrain = Nlerp(ground.tilt, sunk, engine::Clamp01(place.y - ground_) + 0.33f);
@@ -111,7 +112,7 @@ BodyPose::Ground BodyPose::FeelGround(float time, const Motion& motion, const Fe
     GameActor::SampleTerrainPosAndNormal(Front(feet), front, frontNormal, motion.upright);
     height = (point.y + (back.y + front.y) / 2) / 2;
     Vec3 along = Normalize(front - back);
-    // The mean of both normals, made square to the line between both feet.
+    // The mean of both normals, made perpendicular to the line between both feet.
     const auto square = [&along](Vec3 a, Vec3 b) { return Normalize(Cross(Cross(along, Normalize(a + b)), along)); };
     normal = square(backNormal, frontNormal);
     if (motion.racing && !motion.inAir && std::abs(back.y - front.y) > 10) {
@@ -128,7 +129,7 @@ BodyPose::Ground BodyPose::FeelGround(float time, const Motion& motion, const Fe
   return {height + motion.offset, engine::FromToRotation(engine::kUp, normal)};
 }
 
-// A body that hardly moves stays as it is on a bridge, whatever lies below.
+// On a bridge, a body that hardly moves keeps its height and tilt, whatever is below the bridge.
 void BodyPose::KeepOnBridge(Vec3& place, Ground& ground, float gate, float time, Vec3 step, const Feet& feet) const {
   if (GameUtil::DistanceWithoutY(step) >= gate) return;
   const auto bridge = [](Vec3 foot) {

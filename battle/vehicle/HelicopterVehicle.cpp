@@ -15,7 +15,7 @@ void HelicopterVehicle::DestoryVechicle() {
   mHelicopterVisual->DestoryVheicle();
 }
 
-// Over the ground. Its wreck lies on it.
+// Height above the ground; wrecks lie on it.
 float HelicopterVehicle::GetTerrainHeightOffset() const {
   return IsDie() ? 0 : Data().HelicopterHeight + HelicopterHeightSkillOffset();
 }
@@ -24,7 +24,7 @@ float HelicopterVehicle::GetVehicleTerrainHeight(engine::Vec3 pos) const {
   return IsDie() ? VehicleBase::GetVehicleTerrainHeight(pos) : FlightHeight(*this, pos);
 }
 
-// Without a turn of its player's it follows their eyes, once they have left its front.
+// If the player doesn't steer, the helicopter turns to where the camera looks, once that isn't in front of it.
 engine::Vec2 HelicopterVehicle::GetVehicleMoveAxis(engine::Vec2 stick) const {
   constexpr float kFront = 30;  // degrees to each side
   if (!IsLocalVehicle() || std::abs(stick.x) >= 0.01f || (ReleaseAimedTarget && !GetAimedTarget())) return stick;

@@ -14,7 +14,7 @@ std::string VehicleAmmo::ModelResource() const {
 std::vector<Ref<Node>> VehicleAmmo::Mounts() const {
   const auto camera = DepotCameraFollow::Of(&Vehicle());
   const Ref<Node>& model = Vehicle().GetVehicleVisual()->GetGameObject();
-  // A vehicle that is only shown in a picture stands elsewhere.
+  // Only for a vehicle that is displayed in the garage, not in a picture.
   if (!camera || !model || model->Parent() != camera->GetTargetHelperPos()) return {};
   return {camera->GetBulletTargetPos()};
 }

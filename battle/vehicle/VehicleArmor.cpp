@@ -37,7 +37,7 @@ std::string VehicleArmor::FileRes() const {
 std::unique_ptr<VehicleEquipmentVisual> VehicleArmor::CreateEquipmentVisual(std::vector<Ref<Node>> objects) {
   const Ref<Node> hull = Vehicle().GetVehicleVisual()->GetGameObject();
   for (Ref<Node>& object : objects) {
-    // Nobody waits for plates: they come at their full size, also to a vehicle that stands on a pedestal by then.
+    // Plates may be loaded after the vehicle was scaled, for example on a pedestal, so they need its scale, too.
     if (hull) object->SetLocalScale(engine::Scale(object->LocalScale(), hull->WorldScale()));
     const Ref<Node> plate = model_ ? engine::FindInTree(*object, model_->Armmodel) : nullptr;
     if (!plate || plate == object) continue;

@@ -53,7 +53,7 @@ void VehicleBase::DestoryVechicle() {
   mLogic.Clear();
 }
 
-// ---- who it is
+// ---- identity and team
 
 bool VehicleBase::IsStaticVehicle() const {
   using enum EVehicleType;
@@ -84,7 +84,7 @@ void VehicleBase::UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>&
     for (const auto& weapon : group->GetWeapons()) group->UpdatePropertys(*weapon);
 }
 
-// ---- life
+// ---- hit points, destruction and respawning
 
 void VehicleBase::SetHp(int hp) {
   mHP = std::clamp(hp, 0, mMaxHP);
@@ -94,7 +94,7 @@ void VehicleBase::SetHp(int hp) {
     if (part->EquipmentVisual()) part->EquipmentVisual()->UpdateDamageTexture(share);
 }
 
-// They are blown off, and come back with the vehicle.
+// Armour plates are hidden on a wreck, and shown again after the respawn.
 static void ShowPlates(const VehicleParts& parts) {
   for (const auto& part : parts.GetVehicleEquipments())
     if (const auto plate = std::dynamic_pointer_cast<VehicleArmor>(part)) plate->ShowPlate();
@@ -146,10 +146,10 @@ void VehicleBase::OnRelive() {
                         {*this, [this, effect] { SoundManager::PlayAudioSource(effect->begin_sound, GetPosition()); }});
 }
 
-// ---- the game drives it
+// ---- computer opponents
 
 // Removes everything of the previous driver: the graph, and the path that it would continue to follow. Its target
-// stays, because all others still see it aim there.
+// stays, because the other clients still show it aiming there.
 void VehicleBase::HandOver(bool here) {
   if (bLocalVehicle) return;
   if (auto* steering = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveControlLogic>(*this))
@@ -173,7 +173,7 @@ void VehicleBase::InitAINode(const std::string& AIFileName) {
   if (!bLocalVehicle) Guard("AI graph", [&] { AINodeRoot = KismitSubsystem::InstanceAIRoot(*this, AIFileName); });
 }
 
-// It begins a second after the weapons are there.
+// The graph starts a second after the vehicle is loaded.
 void VehicleBase::UpdateVehicleAI(float DeltaTime) {
   if (!AINodeRoot || !VehicleResLoadFinished || dies_) return;
   mAIReadyIn = std::max(0.f, mAIReadyIn - DeltaTime);
@@ -221,7 +221,7 @@ void VehicleBase::ChangeVehicleLOD(EVehicleViewLOD NewLOD) {
     if (part->EquipmentVisual()) part->EquipmentVisual()->VehicleViewLODChanged(NewLOD);
 }
 
-// ---- frames
+// ---- update in each frame
 
 // The order matters. To add something that runs each frame, add a step here, and keep the code in its own file.
 void VehicleBase::Update(float DeltaTime) {
@@ -275,7 +275,7 @@ void VehicleBase::UpdateCamera(float DeltaTime) {
 void VehicleBase::LateUpdate(float) { UpdateSyncAimedTarget(); }
 
 void VehicleBase::SynVheicleStateImmediate(float cameraYawAngle) {
-  constexpr float kLong = 1024;  // s: every turn reaches its end
+  constexpr float kLong = 1024;  // s; long enough to end every rotation
   PointCamera(GetFireAngle(), cameraYawAngle);
   VehicleVisual* visual = GetVehicleVisual();
   mLogic.pose.Settle(GroundMotion(), mLogic.Shape().Feet());

@@ -9,14 +9,14 @@ using enum ActPropDef;
 
 namespace {
 
-// The server's numbers of properties. `divisor` 0: a whole number.
+// The server's ids of properties, and what their values are divided by. 0: whole numbers, which aren't divided.
 struct ServerProperty {
   std::uint32_t id;
   ActPropDef def;
   float divisor = 1;
 };
 constexpr ServerProperty kServerProperties[] = {
-    // Speeds and accelerations, thousandths a second.
+    // Speeds and accelerations, in thousandths per second.
     {6, MaxMoveSpeed},
     {207, MaxMoveSpeedOnRot},
     {208, MoveOnRotDesc},
@@ -31,7 +31,7 @@ constexpr ServerProperty kServerProperties[] = {
     {13, MaxShiftSpeed},
     {14, ShiftAccelerate},
     {15, ShiftDesc},
-    // How far it sees, and is seen. "Air": when the other one is a helicopter.
+    // How far the vehicle sees, and from how far it is seen. "Air": if the other vehicle is a helicopter.
     {10, ViewDistance, 1000},
     {11, ViewAirDistance, 1000},
     {28, MineViewDistance, 1000},

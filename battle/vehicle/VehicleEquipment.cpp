@@ -45,10 +45,11 @@ void VehicleEquipment::LoadModel(const std::string& EquipRes, TFunctionCallback<
                                                      GameUtil::AttachGameObject(mount, object);
                                                      loading->objects.push_back(object);
                                                    } else if (object) {
-                                                     engine::DestroyNow(object);  // the vehicle has gone meanwhile
+                                                     engine::DestroyNow(object);  // the vehicle was removed meanwhile
                                                    }
                                                    if (--loading->left > 0 || !vehicle_) return;
-                                                   // Those that came first may have gone with an earlier hull.
+                                                   // Objects that were loaded first may have been destroyed with
+                                                   // an earlier hull.
                                                    std::erase_if(loading->objects,
                                                                  [](const auto& one) { return !one; });
                                                    if (loading->objects.empty()) return done(false);

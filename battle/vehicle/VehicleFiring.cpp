@@ -1,4 +1,4 @@
-// VehicleBase as the one who fires: its skills, and what a shot does to itself.
+// VehicleBase: its skills, and the effects of a shot on the vehicle itself.
 #include "battle/arena/BattleEvents.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/WeaponActions.h"
@@ -22,7 +22,7 @@ BattleEffectManager& VehicleBase::EffectManager() {
 }
 
 void VehicleBase::OnSkillCast(const SkillCastAction& cast) {
-  constexpr int kNoTarget = -998;  // below it, the cast is only a place
+  constexpr int kNoTarget = -998;  // below it, the cast has only a position
   const auto skill = SkillManager().GetSkillByID(cast.m_iSkillID);
   if (!skill) return;
   const float params[] = {float(cast.m_iTargetID), cast.m_vTargetPos.x, cast.m_vTargetPos.y, cast.m_vTargetPos.z};

@@ -17,7 +17,7 @@ EHitPoint VehicleHits::GetHitPart(const Ref<engine::Node>& Obj, Vec3 HitPos, Vec
   if (Self().IsHelicopter() && HitNormal.y < kBelow) return eHitPoint_below;
   const VehicleVisual* visual = Self().GetVehicleVisual();
   if (visual && visual->IsVehicleTurret(Obj)) return eHitPoint_turret;
-  // Vehicles without a turret of their own have one now and then.
+  // Vehicles without a turret count some hits as turret hits, with the probability in their row.
   const StdVehicle* row = Self().Data().StdVehicle();
   if (row && row->is_turret == 0 && EffectRandom::Between(0, 1) < float(row->hit_turret_probability) / 10000)
     return eHitPoint_turret;

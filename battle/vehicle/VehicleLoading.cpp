@@ -1,4 +1,4 @@
-// VehicleBase and its model, which comes some frames after it.
+// VehicleBase: loading its model, which takes some frames.
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "resources/GamePathHelper.h"
@@ -21,7 +21,7 @@ static std::vector<std::uint32_t> PaintsOf(const NewVehicle& made) {
 }
 
 void VehicleBase::LoadVehicleModel(const NewVehicle& made) {
-  constexpr float kSpread = 0.2f;  // s over which the models of a whole battle are asked for
+  constexpr float kSpread = 0.2f;  // s; spreads the loading of a battle's models
   VehiclePaint& paint = GetVehicleVisual()->Painted();
   paint.UsePaintStyle = made.UsePaintStyle;
   paint.UsePaintTheme = made.UsePaintTheme;
@@ -30,12 +30,12 @@ void VehicleBase::LoadVehicleModel(const NewVehicle& made) {
                                               {*this, [this, made](Ref<engine::Node> model) { OnModel(model, made); }});
 }
 
-// A vehicle without model takes part all the same: others count on it.
+// A vehicle without a model takes part, too, since the other clients expect it.
 void VehicleBase::OnModel(Ref<engine::Node> model, const NewVehicle& made) {
   if (model && !VehicleDestoryed()) {
     GetVehicleVisual()->LoadModel(model, made.Root);
     SetShape(GetVehicleVisual()->Shape());
-    if (made.AIModeScale > 0) model->SetLocalScale(engine::kOne * made.AIModeScale);  // leaders are larger
+    if (made.AIModeScale > 0) model->SetLocalScale(engine::kOne * made.AIModeScale);  // bosses are larger
     GetVehicleVisual()->Painted().PaintingVehicle(PaintsOf(made));
     CreateVehicleEquipments(made.EquipInfos, made.VehicleProps.value_or(VehicleParts::Props()),
                             {*this, [this, skills = made.Skills] { AddSkillCounters(*this, skills); }});

@@ -24,7 +24,7 @@ Ref<VehicleBase> VehicleLocalPlayer::GetVehicle() { return LocalPlayer() ? Local
 
 void VehicleLocalPlayer::InitLocalPlayer(Ref<VehicleBase> Vehicle, bool, TFunctionCallback<bool> WatchViewChange) {
   Current::Ins().player = this;
-  GameManager::UpdateGameTargetFps(StageType_Arena);  // also in the tutorial, which is no battle to others
+  GameManager::UpdateGameTargetFps(StageType_Arena);  // also in the tutorial, which is another stage
   if (Vehicle && Vehicle->IsLookBattleMode)
     mCamFollow = std::make_unique<WatchCameraFallow>(std::move(WatchViewChange));
   else
@@ -33,7 +33,8 @@ void VehicleLocalPlayer::InitLocalPlayer(Ref<VehicleBase> Vehicle, bool, TFuncti
   FloatInTheAir();
 }
 
-// What is near would fill a scope: there it is as invisible as the own vehicle.
+// Moves the map's floating particles with the camera. Their layer is that of the player's vehicle, which the scope view
+// hides: close particles would fill it.
 void VehicleLocalPlayer::FloatInTheAir() {
   const Ref<engine::Node> particles = EnvorimentSetter::GetLevelParticle();
   const auto camera = GameActor::GetCachedCamera();
@@ -70,7 +71,7 @@ void VehicleLocalPlayer::PreUpdateLocalPlayer(float DeltaTime) {
                                                 : ShiftDir_None);
 }
 
-// A destroyed vehicle sees grey. The scope view ends with its life, and with the start of a new one.
+// The picture is grey while the vehicle is destroyed. Its destruction and its respawn end the scope view.
 void VehicleLocalPlayer::PostUpdateLocalPlayer(float DeltaTime) {
   if (!mVehicle) return;
   mForwardArrows.Update(*mVehicle, DeltaTime);

@@ -1,4 +1,4 @@
-// VehicleBase as the battle's logic knows it. What it reads here changes in game frames only.
+// VehicleBase as seen by the battle's logic. All values that the logic reads here change only in game frames.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/ServerVehicles.h"
 #include "battle/lockstep/FrameLogicManager.h"
@@ -79,9 +79,9 @@ void VehicleBase::SetFrameLogicOwnerParamV(FrameParam param, Vec3 value) {
   if (param == FrameParam::Location) SetLogicPosition(OnGround(value));
 }
 
-// Finds the ground under a place. A vehicle on a bridge stays there, although the place may lie below.
+// Finds the ground below a place. A vehicle on a bridge stays there, even if the ground below the bridge is the result.
 Vec3 VehicleBase::OnGround(Vec3 place) const {
-  if (IsInAir() || bIsDie) return place;  // a wreck's place of rest is worked out when it dies
+  if (IsInAir() || bIsDie) return place;  // a wreck's final position is computed when it is destroyed
   if (IsHelicopter()) return {place.x, GetVehicleTerrainHeight(place), place.z};
   const float above = mLogic.position.y, height = GetVehicleTerrainHeight(place);
   if (above - height <= 10) return {place.x, height, place.z};
@@ -118,7 +118,7 @@ void VehicleBase::SetFrameLogicOwnerParamF(FrameParam param, float value) {
   }
 }
 
-// ---- the body
+// ---- body
 
 void VehicleBase::SetShape(const VehicleShape& shape) {
   mLogic.Build(shape, mVehicleRoot, bLocalVehicle ? LAYER_ACTOR_LOCAL : LAYER_ACTOR);
@@ -154,7 +154,7 @@ void VehicleBase::SetBodyRecord(ByteView data) {
   if (data.size() == sizeof mLogic.pose) std::memcpy(&mLogic.pose, data.data(), data.size());
 }
 
-// ---- what is in force
+// ---- active orders, and what the vehicle may do
 
 namespace {
 bool HasAny(const FrameLogicOwner& owner, std::initializer_list<ControlEvent> orders) {
@@ -174,7 +174,7 @@ bool VehicleBase::IsLogicOwnerControlSyncLocation() {
   return bLocalVehicle || (LockStepManager::Instance().IsCollideRegist(mVehicleID) && !IsEscorted());
 }
 
-// This client stops its own vehicles; the others are stopped by those who compute them.
+// This client stops the vehicles that it computes; the other clients stop theirs.
 bool VehicleBase::CanTickLogic(const FrameLogic& fl) {
   const ControlEvent type = fl.GetLogicType();
   const bool moves = type == MoveAndRot || type == PathMove || type == MoveControl;
@@ -197,12 +197,12 @@ bool VehicleBase::GetControlEventPermit(int evt) {
 void VehicleBase::FrameLogicEventCall(FrameEvent evt, Ref<engine::Node> obj, float strength) {
   const bool shakes = evt == FrameEvent::ShakeCamera || evt == FrameEvent::CollisionShakeCamera;
   if (evt == FrameEvent::CollisionStopMove) OnHitBunker(obj);
-  if (evt == FrameEvent::CollisionShakeCamera)  // it rams somebody
+  if (evt == FrameEvent::CollisionShakeCamera)  // it rams another vehicle
     DestoryObjManager::PlayEffect(DestoryObjManager::kTouchEffectID, GetPosition());
   if (shakes && IsCameraFocused()) CameraFallow::EnableShakeEffect(strength, 0);
 }
 
-// Some messages of the battle's logic come inside actions, so that all clients take them in the same game frame.
+// Some messages are sent inside actions, so that all clients handle them in the same game frame.
 void VehicleBase::SetOwnerCommond(int cmd, std::span<const std::uint8_t> data) {
   using namespace PROTO_ARENA_LOGIC;
   const auto take = [data]<class Record>(std::type_identity<Record>) {
@@ -260,7 +260,7 @@ int VehicleBase::GetPushImpluseRot(int iCurGameTurn) {
   return sum;
 }
 
-// ---- for comparing runs
+// ---- state, to compare runs
 
 void VehicleBase::DescribeState(LogicState& state) const {
   state("Location", mLogic.position);
@@ -275,7 +275,7 @@ void VehicleBase::DescribeState(LogicState& state) const {
   state("CanMove", CanMove());
   state("IsDie", bIsDie);
   for (int def = 1; def < Num(ActPropDef::VehiclePropertyEnd); ++def) {
-    // How the turret turns belongs to what is shown.
+    // The turret's rotation is only for display.
     if (ActPropDef(def) != ActPropDef::FireRotSpeed && ActPropDef(def) != ActPropDef::FireYawRotSpeed)
       state("Property", mVehicleData[ActPropDef(def)]);
   }

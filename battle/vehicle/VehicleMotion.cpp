@@ -17,7 +17,7 @@ using enum ControlEvent;
 VehicleBase& VehicleMotion::Self() { return static_cast<VehicleBase&>(*this); }
 const VehicleBase& VehicleMotion::Self() const { return static_cast<const VehicleBase&>(*this); }
 
-// ---- place
+// ---- position
 
 void VehicleMotion::SetLogicPosition(Vec3 Pos) {
   if (Self().Flies()) Pos.y = GetVehicleTerrainHeight(Pos);
@@ -30,7 +30,7 @@ void VehicleMotion::SetLogicAngle(float Angle) {
   Self().Logic().angle = Angle;
 }
 
-// Without any ground the place keeps its height.
+// If there is no ground, the height stays the same.
 float VehicleMotion::GetVehicleTerrainHeight(Vec3 pos) const {
   float height = pos.y;
   GameActor::SampleTerrainHeight(pos, height, 0, Self().IsStaticVehicle(), true);
@@ -52,10 +52,10 @@ void VehicleMotion::UpdateVehicleMovement(float DeltaTime) {
   UpdateBodyYaw();
 }
 
-// Against an obstacle, game frames move a vehicle to and fro by a tenth of a metre. The one that is shown stands.
+// At an obstacle, the logic moves a vehicle back and forth by a tenth of a metre. The visible vehicle stands still.
 void VehicleMotion::HoldStill(float DeltaTime) {
   constexpr float kAverage = 0.25f, kFollows = 0.5f;  // s
-  constexpr float kCreeps = 0.7f, kJump = 2;          // m/s; m in a frame
+  constexpr float kCreeps = 0.7f, kJump = 2;          // m/s; m per frame
   const Vec3 way = GameUtil::Flat(mSimulatePos - mDrivenPos);
   mDrivenPos = mSimulatePos;
   if (Length(way) > kJump || DeltaTime <= 0) {
@@ -77,7 +77,7 @@ float VehicleMotion::GetShownSpeed() const {
   return engine::Lerp(std::abs(GetCurSpeed()), Length(mVelocity), HeldShare());
 }
 
-// The hull rocks when it sets off and when it brakes.
+// The hull rocks when the vehicle starts to drive, and when it brakes.
 void VehicleMotion::UpdateVehicleMoveAnimation() {
   const EMoveDirection now = GetMoveDirection(), before = std::exchange(mCachedLastMoveDirection, now);
   VehicleVisual* visual = Self().GetVehicleVisual();
@@ -101,7 +101,7 @@ void VehicleMotion::UpdateBodyYaw() {
       std::max(1.f, range.YawMax - range.YawMin);
 }
 
-// ---- what it does
+// ---- current movement
 
 bool VehicleMotion::HasOrder(ControlEvent event) const {
   return FrameLogicManager::Instance().GetLogicLock(Self()).IsActorHaveState(Num(event));
@@ -131,7 +131,7 @@ ERotateDirection VehicleMotion::GetRotateDirection() const {
 bool VehicleMotion::IsShiftLeft() const { return HasOrder(ShiftLeftBegin); }
 bool VehicleMotion::IsShiftRight() const { return HasOrder(ShiftRightBegin); }
 
-// ---- how fast
+// ---- speeds
 
 float VehicleMotion::GetSpeed() const {
   return std::max(Self().Data()[MaxMoveSpeed], Self().Data()[MaxShiftSpeed]) / 1000;
@@ -156,9 +156,9 @@ bool VehicleMotion::IsStillMoving() const {
   return std::abs(GetSimulateMoveAccSpeed()) > 0.001f || std::abs(GetSimulateShiftAccSpeed()) > 0.001f;
 }
 
-// ---- the driver
+// ---- input
 
-// Steering wheels turn a vehicle only while it rolls.
+// Vehicles with steered wheels turn only while they drive.
 engine::Vec2 VehicleMotion::GetVehicleMoveAxis(engine::Vec2 stick) const {
   return Self().HasRotateDirWheel && std::abs(stick.y) <= 0.0001f ? engine::Vec2() : stick;
 }
@@ -166,7 +166,7 @@ engine::Vec2 VehicleMotion::GetVehicleMoveAxis(engine::Vec2 stick) const {
 EMovementOpeation VehicleMotion::GetMovementOperate(engine::Vec2 MoveDelta) const {
   const VehicleBase& self = Self();
   if (self.IsDie() || !self.CanMove() || Length(MoveDelta) < 0.01f) return Movement_None;
-  // Clockwise from straight ahead.
+  // Degrees, clockwise from straight ahead.
   const float angle = GameUtil::GetVectorAngle({MoveDelta.x, 0, MoveDelta.y});
   const bool half = self.HalfSpeed, turns = self.CanRotate;
   const auto forward = half ? Movement_Half_Forward : Movement_Forward;
@@ -193,7 +193,7 @@ void VehicleMotion::UpdateVehicleMovement(float DeltaTime, engine::Vec2 MoveDelt
   if (!self.CanRotate) MoveDelta.x = 0;
   if (self.IgnoreMoveDelta) return;
   const EMovementOpeation op = GetMovementOperate(MoveDelta);
-  // The vehicle may have dropped an order, at a wall for instance.
+  // The logic may have dropped an order, for example at a wall: send it again.
   if (op != Movement_None && op == mCachedMovementOp && !HoldsOrders(op)) mCachedMovementOp = Movement_None;
 
   MoveProcessor& processor = MoveProcessor::Instance();
@@ -210,7 +210,7 @@ void VehicleMotion::UpdateVehicleMovement(float DeltaTime, engine::Vec2 MoveDelt
   mCachedMoveSpeedFlag = mMoveSpeedFlag;
 }
 
-// The driver does nothing: what still moves must stop, even if an order got lost.
+// Without input the vehicle must stop, even if an order was lost.
 void VehicleMotion::UpdateIdle(float DeltaTime, EShiftDirection ShiftOp) {
   VehicleBase& self = Self();
   MoveProcessor& processor = MoveProcessor::Instance();

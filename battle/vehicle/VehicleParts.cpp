@@ -29,7 +29,7 @@ std::vector<VehicleEquipInfo> DefaultParts(const ::StdVehicle& row) {
   return parts;
 }
 
-// The server names a slot by its row or by its number on the vehicle
+// The server identifies a slot by its row, or by its number on the vehicle.
 const StdEquipSlot* ListedSlot(std::int64_t slot, const ::StdVehicle* row) {
   if (const auto* listed = GetMetaData<StdEquipSlot>(slot)) return listed;
   return row ? GetMetaData<StdEquipSlot>(VehicleSlot(row->id, int(slot))) : nullptr;
@@ -57,7 +57,7 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
   std::vector<VehicleEquipInfo> parts = EquipInfos ? ListedParts(*EquipInfos, row)
                                         : row      ? DefaultParts(*row)
                                                    : std::vector<VehicleEquipInfo>();
-  // Nobody waits for plates and ammunition.
+  // Armour plates and ammunition don't delay `finished`.
   for (const VehicleEquipInfo& part : parts) {
     if (!part.EquipSlot || !part.Equip) continue;
     if (part.EquipSlot->equip_weapontype == Num(Equipment_Bullet) && !Self().ArenaVehicle()) {
@@ -79,7 +79,8 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
   });
   if (parts.empty()) return CreateWeaponsFinished(), finished();
   const auto left = std::make_shared<std::size_t>(parts.size());
-  for (const VehicleEquipInfo& part : parts) GetWeaponGroupBySlot(*part.EquipSlot);  // in the slots' order
+  // creates the groups in the order of the slots
+  for (const VehicleEquipInfo& part : parts) GetWeaponGroupBySlot(*part.EquipSlot);
   for (VehicleEquipInfo& part : parts) {
     part.VehicleProps = VehicleProps;
     const auto weapon = std::make_shared<VehicleWeapon>(Self(), part);

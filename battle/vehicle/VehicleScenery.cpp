@@ -31,7 +31,7 @@ constexpr auto kFalls =
     Layers(GameActor::LAYER_FALL_DOWN_TREE, GameActor::LAYER_BUNKER_BROKEN, GameActor::LAYER_FALL_DOWN_TREE_GRASS);
 constexpr auto kProps = Layers(GameActor::LAYER_DESTORY_WOOD, GameActor::LAYER_DESTORY_CONCRETE);
 
-// At most 10 at a time; the others follow with the next look.
+// At most 10 at a time; the others are found by the next check.
 std::vector<Ref<engine::Collider>> Touching(Vec3 center, float radius, engine::LayerMask layers) {
   std::vector<Ref<engine::Collider>> found(10);
   found.resize(engine::OverlapSphere(center, radius, layers, found));
@@ -61,7 +61,7 @@ void VehicleScenery::UpdateVehicleCollision(float DeltaTime) {
   if (!TouchObjects(DeltaTime)) TouchGrass(DeltaTime);
 }
 
-// Those who watch from afar don't see it break small things, so it leaves them standing there.
+// If the camera doesn't follow this vehicle, it doesn't break small objects, since players wouldn't notice.
 bool VehicleScenery::TouchObjects(float DeltaTime) {
   VehicleBase& self = Self();
   const bool focused = self.IsCameraFocused();
@@ -106,7 +106,7 @@ void VehicleScenery::OnHitDestoryer(const Ref<engine::Node>& DestoryObj, Vec3 Hi
   if (DestoryObj) Break(DestoryObj, HitPos, false);
 }
 
-// In the next frame: the shell's own work with it ends first.
+// Waits for the next frame, since the shell still uses the object.
 void VehicleScenery::OnBulletHitDestoryer(Ref<engine::Node> DestoryObj, Vec3 HitPos) {
   GameManager::GetSubsystem<TimerSubsystem>()->RegisteFrame({Self(), [this, DestoryObj, HitPos] {
                                                                if (DestoryObj) Break(DestoryObj, HitPos, true);

@@ -33,7 +33,7 @@ bool VehicleSight::IsInVehicleViewDistance(const VehicleBase& Searcher, const Ve
 
 namespace {
 
-// A wreck just before the camera would cover the vehicle that it looks at.
+// Whether a wreck in front of the camera would cover the vehicle that it follows.
 bool CoversThePicture(const VehicleBase& wreck) {
   constexpr float kNear = 3.5f;  // m from the first half of the line of sight
   const CameraView& view = CameraView::Ins();

@@ -16,10 +16,10 @@ void VehicleStatus::SetHelicopterHigh(std::size_t skill, bool on) {
   m_MaxHelicopterHigh = high_.none() ? 0 : m_MaxHelicopterHigh + (on ? height : -height);
 }
 
-// In each game frame it comes nearer by so much.
+// In each game frame, the offset approaches its target by this share of the difference.
 float VehicleStatus::HelicopterHeightSkillOffset() const {
   constexpr float kShare = 0.03f;
-  constexpr int kThere = 400;  // game frames
+  constexpr int kThere = 400;  // game frames; then the target counts as reached
   if (m_HelicopterHeightSkillOffset == m_MaxHelicopterHigh) return m_MaxHelicopterHigh;
   const int frames = LockStepManager::Instance().GameTurn() - highSince_;
   if (frames >= kThere) return m_MaxHelicopterHigh;

@@ -36,7 +36,7 @@ std::string VehicleWeapon::ModelResource() const {
   return color == 3 ? equip.resource3 : color == 2 ? equip.resource2 : equip.resource;
 }
 
-// ---- its skill
+// ---- skill
 
 void VehicleWeapon::CreateWeaponSkill(BattleSkillBase* GroupSkill) {
   if (MainWeaponSkill) return;
@@ -46,7 +46,7 @@ void VehicleWeapon::CreateWeaponSkill(BattleSkillBase* GroupSkill) {
   MainWeaponSkill = vehicle.SkillManager().CreateSkill(
       {.Info = row, .Owner = &vehicle, .Weapon = this, .GroupSkill = GroupSkill}, !vehicle.IsLocalVehicle());
   if (!MainWeaponSkill) return;
-  // Casts share the lock bits of driving orders: ids stay below 15.
+  // Casts share the lock bits of driving orders, so skill ids must be below 15.
   MainWeaponSkill->SetSkillID(mServerValues ? SlotServerIndex : int(slot.id % 100));
   MainWeaponSkill->ServerSyncID = ServerSyncID;
   MainWeaponSkill->UpdateMaxCount(BulletCount);
@@ -85,7 +85,7 @@ void VehicleWeapon::OnRelive() {
   if (MainWeaponSkill) MainWeaponSkill->ReloadSkill();
 }
 
-// ---- its shells
+// ---- shells
 
 std::uint32_t VehicleWeapon::DefaultBulletTargetLayer() {
   using A = GameActor;

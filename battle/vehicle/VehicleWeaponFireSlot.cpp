@@ -6,7 +6,7 @@ VehicleWeaponFireSlot::VehicleWeaponFireSlot(Ref<engine::Node> InTurret)
     : Turret(InTurret),
       TurretBaseLPositions(InTurret->LocalPosition()),
       FireParticlePoses(GameUtil::FindSubGameObjects(InTurret, "firepos", true)) {
-  constexpr float kBehind = 0.75f;  // share of the barrel
+  constexpr float kBehind = 0.75f;  // fraction of the barrel's length
   for (const auto& muzzle : FireParticlePoses) {
     muzzle->SetLocalRotation({});
     const float barrel = Length(muzzle->Position() - Turret->Position());

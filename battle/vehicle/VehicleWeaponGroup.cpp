@@ -20,7 +20,7 @@ bool VehicleWeaponGroup::WeaponLockAimedNonTarget() const {
   return WeaponType != Equipment_CassetteCannon && WeaponType != Equipment_CassetteGun;
 }
 
-// ---- its weapons
+// ---- weapons
 
 void VehicleWeaponGroup::AddWeapon(std::shared_ptr<VehicleWeapon> weapon) {
   weapon->WeaponGroup = weak_from_this();
@@ -37,7 +37,7 @@ void VehicleWeaponGroup::UpdatePropertys(const VehicleWeapon& weapon) {
 
 void VehicleWeaponGroup::CreateWeaponFinished() {
   constexpr int kGroupSkill = 9999;
-  // They have loaded in any order.
+  // Weapons are loaded in any order.
   std::ranges::sort(mWeapons, {}, [](const auto& weapon) { return weapon->EquipSlotData().id; });
   if (mWeapons.size() > 1 && !GroupSkill)
     GroupSkill = mVehicle->SkillManager().CreateSkill({.Info = GetMetaData<StdSkill>(kGroupSkill), .Owner = mVehicle},
@@ -101,7 +101,7 @@ void VehicleWeaponGroup::PlayFireEffect(const BattleSkillBase& Skill) {
   for (const auto& weapon : mWeapons) weapon->PlayFireEffect(Skill);
 }
 
-// ---- the crosshair's spread
+// ---- spread of the crosshair
 
 void VehicleWeaponGroup::UpdateCollimationScale(float DeltaTime) {
   const VehicleBase& vehicle = *mVehicle;
@@ -117,7 +117,7 @@ void VehicleWeaponGroup::UpdateCollimationScale(float DeltaTime) {
   const bool kicks = mFireStateTime > 0 && mSkillFireCollimationScale < 0.95f;
   mSkillFireCollimationScale = engine::Clamp01(mSkillFireCollimationScale + (kicks ? fireGrowth * step : -step));
 
-  // What grows while something goes on, and shrinks afterwards, but not right after a shot.
+  // Each scale grows during its activity and shrinks afterwards, but not right after a shot.
   const bool calm = mFireStateTime < 0.001f;
   const auto follow = [&](float& scale, bool grows) {
     scale = engine::Clamp01(scale + (grows ? growth : calm ? -step : 0));

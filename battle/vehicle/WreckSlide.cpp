@@ -15,14 +15,15 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kFastest = 12.5f, kSlides = 1 / 3.f;  // metres a second; s
+constexpr float kFastest = 12.5f, kSlides = 1 / 3.f;  // metres per second; s
 
-// Metres that are free in this direction, as its front or back finds them at the height of the hull.
+// How many metres are free in this direction, measured from the end of the hull.
 float FreeWay(VehicleBase& vehicle, Vec3 way, float wanted) {
   constexpr float kOverGround = 0.8f, kGap = 0.1f;
   const float half = vehicle.GetBodySize().z / 2;
   const Vec3 center = vehicle.Logic().position + engine::kUp * kOverGround;
-  // Scenery may touch the hull already; vehicles are looked for beyond its own one.
+  // Scenery may already touch the hull, so its ray starts in the centre. The ray for vehicles starts outside the hull,
+  // which it would hit otherwise.
   const auto free = [&](float from, FrameParam layers) {
     engine::RayHit hit;
     const float length = half - from + wanted;
@@ -33,8 +34,8 @@ float FreeWay(VehicleBase& vehicle, Vec3 way, float wanted) {
       0.f, std::min(free(0, FrameParam::CollisionLayerNoVehicle), free(half + kGap, FrameParam::CollisionLayer)));
 }
 
-// A helicopter comes down somewhere around, where nothing is in the way: for all at the same place, and elsewhere in
-// each of its lives. If there is none, it falls on what is below it.
+// Where a helicopter crashes: at a random place nearby without obstacles, or else right below it. All clients get the
+// same random numbers, and different ones after each respawn.
 Vec3 CrashPlace(VehicleBase& helicopter) {
   constexpr float kNear = 5, kFar = 15, kOverGround = 2;  // metres
   constexpr int kTries = 8;
@@ -67,10 +68,10 @@ Vec3 WreckRest(VehicleBase& vehicle) {
   if (vehicle.IsInAir()) {
     distance = speed * std::max(0.f, body.position.y - ground) / WreckFallSpeed();
   } else {
-    const float brakes = vehicle.Data()[ActPropDef::MoveDesc] / 2000;  // half as hard as the driver would
+    const float brakes = vehicle.Data()[ActPropDef::MoveDesc] / 2000;  // half as hard as with a driver
     distance = std::max(0.f, speed * kSlides - brakes * kSlides * kSlides / 2);
   }
-  // The body lags behind its place: that tells the direction, also of one that only rolls on.
+  // The visible body lags behind the position. This shows the direction, even without an order.
   Vec3 way = GameUtil::Flat(body.Rotation() * engine::kForward);
   if (Dot(way, body.position - body.pose.position) < 0) way = -way;
   Vec3 rest = body.position + way * (distance > 0.1f ? FreeWay(vehicle, way, distance) : 0);

@@ -20,7 +20,7 @@ using engine::Vec3;
 
 namespace {
 
-// One of up to three, so that a voice doesn't repeat itself.
+// A random one of up to three sounds, so that voices don't repeat themselves.
 std::string_view AnyOf(std::string_view first, std::string_view second, std::string_view third) {
   if (first.empty() || second.empty()) return first;
   const std::string_view all[] = {first, second, third};
@@ -51,7 +51,7 @@ const std::string& UIParticleOf(const StdBattleEffect& row) {
   }
 }
 
-// How an effect that is drawn for a lying plate is turned to stand on the plate of each side.
+// Effects are made for a horizontal plate. Returns the rotation for the plate on each side of a vehicle.
 Vec3 OnPlate(EVehicleEquipmentType plate, bool helicopter, Vec3 turn) {
   using enum EVehicleEquipmentType;
   switch (plate) {
@@ -68,7 +68,7 @@ void RecycleAfter(float seconds, const ParticleObjectRef& particle) {
 
 }  // namespace
 
-// ---- one effect
+// ---- BattleEffect
 
 float BattleEffect::TimeLeft() const {
   float left = 0;
@@ -76,7 +76,7 @@ float BattleEffect::TimeLeft() const {
   return left;
 }
 
-// The tutorial speaks itself: some effects are silent there.
+// The tutorial has its own voices, so some effects are silent there.
 void BattleEffect::PlaySound(VehicleBase& vehicle, std::string_view name, Sound kind, float volume) const {
   constexpr int kAll = 4;
   const auto silent = EffectData->guide_disable_soundplay;
@@ -99,7 +99,7 @@ void BattleEffect::Apply(VehicleBase& vehicle, const NewBattleEffect& how) {
                                [](Ref<engine::Node> made) { GameUtil::SetLayer(made, GameActor::LAYER_UI); });
 }
 
-// On the node that the row names, on the plate that it names, or simply where the vehicle is.
+// Attaches the particles to the node or the plate that the row names, or puts them where the vehicle is.
 void BattleEffect::Spawn(VehicleBase& vehicle, const NewBattleEffect& how) {
   if (ParticleOf(*EffectData, ViewLOD_None).empty()) return;
   ParticleManager::RecycleParticle(mCachedParticle);
@@ -137,7 +137,7 @@ void BattleEffect::Show(bool inView, bool throughScope) const {
   mCachedParticle.EnableParticle(!Hidden && (always || ((inView || IsCancleInview) && !throughScope)));
 }
 
-// ---- those of a vehicle
+// ---- BattleEffectManager: the effects of a vehicle
 
 std::vector<std::shared_ptr<BattleEffect>>::iterator BattleEffectManager::Find(int StdBufferID) {
   return std::ranges::find(mEffects, StdBufferID, [](const auto& effect) { return effect->StdBufferID; });

@@ -51,7 +51,7 @@ void Decorations::FlagVehicle(const Texture& picture) {
                                                                                  }});
 }
 
-// With the picture that is wanted by now.
+// Uses the latest picture, which may have changed while the flag was loading.
 void Decorations::PaintFlag() {
   flag_.node->SetActive(bool(flagPicture_));
   std::vector<Ref<engine::Renderer>> sides;
@@ -70,7 +70,7 @@ void Decorations::MascotVehicle(const Ref<Node>& mascot) {
   rotors_ = mascot_.node ? FindRotors(*mascot_.node) : Rotors();
 }
 
-// ---- with the vehicle
+// ---- visibility, movement and damage
 
 void Decorations::Show(bool shown) {
   shown_ = shown;
@@ -82,7 +82,7 @@ void Decorations::Show(bool shown) {
 }
 
 void Decorations::Update(float DeltaTime) {
-  constexpr float kWaves = 5, kFar = 14, kSpeed = 500;  // a second; degrees; degrees a second
+  constexpr float kWaves = 5, kFar = 14, kSpeed = 500;  // per second; degrees; degrees per second
   if (!shown_ || (!cloth_ && rotors_.empty()) || visual_.Vehicle().IsDie()) return;
   waved_ += DeltaTime * (1 + std::abs(visual_.Vehicle().GetCurSpeed()) / 10);
   if (cloth_)

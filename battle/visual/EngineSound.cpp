@@ -27,7 +27,8 @@ void EngineSound::Update(float DeltaTime, bool mayMove) {
   const bool turns = mayMove && vehicle_->IsRotating(), moves = turns || (mayMove && vehicle_->IsMoving());
   const float speed = moves ? std::abs(vehicle_->GetSimulateMoveAccSpeed()) : 0, turning = turns ? 0.3f : 0;
   turns_ = engine::Lerp(turns_, std::min(1.f, std::max(speed, turning)), engine::Clamp01(DeltaTime * 3));
-  const float own = 0.97f + 0.02f * float(vehicle_->GetVehicleID() % 4);  // two of a kind don't hum as one
+  // so that vehicles of one type don't sound exactly alike
+  const float own = 0.97f + 0.02f * float(vehicle_->GetVehicleID() % 4);
   const bool steady = vehicle_->IsHelicopter();
   if (moves_) moves_->pitch = own * engine::Lerp(steady ? 0.95f : 0.72f, steady ? 1.05f : 1.15f, turns_);
   if (idles_) idles_->pitch = own * engine::Lerp(1, steady ? 1 : 1.3f, turns_);

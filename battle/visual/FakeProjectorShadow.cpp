@@ -12,7 +12,7 @@ FakeProjectorShadow::FakeProjectorShadow(const VehicleBase& vehicle, const Ref<e
     : vehicle_(&vehicle) {
   ShadowObj = engine::Node::New("_FakePShaow_", body);
   ShadowMesh = std::make_shared<engine::Mesh>();
-  size *= 1.5f;  // half as dark under the rim of the hull, and nothing at its own edge
+  size *= 1.5f;  // the shadow fades out at its edge, and is half as dark below the edge of the hull
   for (int row = 0; row < kSide; ++row)
     for (int column = 0; column < kSide; ++column) {
       const engine::Vec2 at{float(column) / (kSide - 1), float(row) / (kSide - 1)};
@@ -42,7 +42,7 @@ void FakeProjectorShadow::UpdateFakeShaow(float DeltaTime, bool ForceUpdate) {
   const float before = mShadowAlpha;
   mShadowAlpha = ForceUpdate ? 0 : engine::Lerp(mShadowAlpha, 0, 3 * DeltaTime);
   if (ForceUpdate || before > 0.01f) Render->SetProperty("_Alpha", mShadowAlpha);
-  // Every second picture is enough, and where there are none it waits for the one that somebody asks for.
+  // Every second frame is enough, unless frames are drawn only on request: then any frame may be needed.
   auto& pictures = engine::Module<engine::FrameBuilder>();
   if (bShadowVisible && ((lies_ = !lies_) || ForceUpdate || pictures.waits))
     pictures.Make({*ShadowObj, [sheet = ShadowObj.get(), mesh = ShadowMesh, onBunkers = vehicle_->IsStaticVehicle()] {

@@ -17,7 +17,7 @@ using engine::Vec3;
 
 namespace {
 
-// Until the player has some experience, or has fought as many battles as the server says.
+// Whether the player has a low rank, or fewer battles than the server's limit for new players.
 bool IsNew() {
   constexpr std::uint32_t kBattlesParam = 7, kRank = 16;
   const GlobalDatas& player = GlobalDatas::Datas();

@@ -29,7 +29,7 @@ GroundLine::~GroundLine() {
 engine::LineRenderer& GroundLine::Line() {
   if (!line_) {
     const Ref<engine::Node> node = engine::Node::New("_GroundLine_");
-    node->SetEuler({90, 0, 0});  // it lies flat
+    node->SetEuler({90, 0, 0});  // horizontal
     line_ = node->Add<engine::LineRenderer>();
     line_->materials = {engine::assets::Load<engine::Material>(kMaterials[style_])};
     line_->casting = engine::ShadowCasting::Off;
@@ -58,7 +58,7 @@ void GroundLine::Hide() {
 }
 
 void GroundLine::SeenFrom(Vec3 eye) {
-  constexpr float kFar = 45, kGrows = 0.007f;  // metres; of its width, with each metre
+  constexpr float kFar = 45, kGrows = 0.007f;  // metres; growth per metre, as a share of the width
   if (!line_ || line_->points.empty()) return;
   const float far = Distance(eye, line_->points.back());
   line_->flat = lies_ && far < kFar;
@@ -98,7 +98,7 @@ void GroundLine::Wedge(Vec3 from, Vec3 to) {
 
 void GroundLine::Arc(std::span<const Vec3> points) {
   Line().flat = lies_ = false;
-  line_->startWidth = width_ / 4;  // it comes from where the player stands
+  line_->startWidth = width_ / 4;  // thinner at its start, where the player's vehicle is
   line_->endWidth = width_;
   line_->points.assign(points.begin(), points.end());
 }

@@ -14,7 +14,7 @@ using engine::Node;
 using engine::Vec3;
 using GameUtil::LerpAngle;
 
-// ---- build
+// ---- loading
 
 void HelicopterVehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   VehicleVisual::LoadModel(model, root);
@@ -55,9 +55,9 @@ void HelicopterVehicleVisual::UpdateVisualMovement(float DeltaTime, bool) {
                                   GameSetting::Quality() != EQuality_Low));
 }
 
-// Half of the last step goes into this one. It rises over cover at once and comes down behind it at leisure.
+// The average of this step and the last one. The helicopter rises quickly over cover, and sinks slowly behind it.
 void HelicopterVehicleVisual::Follow(float DeltaTime) {
-  constexpr float kRise = 3.5f, kSink = 1.2f;  // shares a second
+  constexpr float kRise = 3.5f, kSink = 1.2f;  // share of the difference per second
   const Vec3 place = mVehicle.GetPosition();
   const Vec3 step = GameUtil::Flat(place - mCachedPosition) * std::min(1.f, GameActor::ScaleFactor(4) * DeltaTime);
   const float rate = place.y > mCachedPosition.y || mVehicle.IsDie() ? kRise : kSink;
@@ -73,7 +73,7 @@ void HelicopterVehicleVisual::Lean(float DeltaTime) {
   const auto pitch = [&](float to, float rate) { lean_.x = LerpAngle(lean_.x, to, std::min(1.f, rate * DeltaTime)); };
   const auto roll = [&](float to, float rate) { lean_.z = GameUtil::MoveTowardsAngle(lean_.z, to, rate * DeltaTime); };
   if (mVehicle.IsDie()) {                     // a wreck lies on its side
-    constexpr float kTips = 16, kSpeed = 50;  // degrees, and a second
+    constexpr float kTips = 16, kSpeed = 50;  // degrees; degrees per second
     roll(kTips, kSpeed);
     return pitch(0.5f * row->helicopter_front_angle, 5);
   }
@@ -122,12 +122,12 @@ void HelicopterVehicleVisual::SynVheicleStateImmediate() {
 // ---- rotors
 
 void HelicopterVehicleVisual::UpdateRotators(float DeltaTime) {
-  constexpr float kSpeed = 750;  // degrees a second
+  constexpr float kSpeed = 750;  // degrees per second
   if (mVehicle.IsDie() || !mVehicle.IsRenderable(true)) return;
   TurnRotors(mParts.rotors, kSpeed * DeltaTime);
 }
 
-// ---- death
+// ---- destruction
 
 void HelicopterVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
   VehicleVisual::OnDie(dieFlag, playAudio);
@@ -138,9 +138,9 @@ void HelicopterVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
   mDieAnimationRotateSpeed = 200;
 }
 
-// Where it falls to is already its place.
+// The logic position is already where the wreck will land.
 void HelicopterVehicleVisual::Fall(float DeltaTime) {
-  constexpr float kGravity = 20, kFastest = 30, kThere = 0.1f;  // metres
+  constexpr float kGravity = 20, kFastest = 30, kThere = 0.1f;  // m/s²; m/s; m
   mDieAnimationSpeed = std::min(mDieAnimationSpeed + kGravity * DeltaTime, kFastest);
   mDieAnimationRotateSpeed = std::min(mDieAnimationRotateSpeed + 200 * DeltaTime, 400.f);
   lean_.y += mDieAnimationRotateSpeed * DeltaTime;

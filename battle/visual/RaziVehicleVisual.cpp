@@ -11,7 +11,7 @@
 using engine::Node;
 using engine::Vec3;
 
-// ---- build
+// ---- loading
 
 void RaziVehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   VehicleVisual::LoadModel(model, root);
@@ -20,7 +20,7 @@ void RaziVehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   mVehicle.HasRotateDirWheel = !mParts.HasTracks();
   BuildEffects();
   ProcessMeshShadowing(GameSetting::Quality());
-  // The camera may have come first.
+  // The camera may already follow the vehicle.
   for (VehicleTrail& trail : trails_) trail.SetEnabled(mVehicle.IsCameraFocused(), true);
 }
 
@@ -42,7 +42,8 @@ void RaziVehicleVisual::BuildEffects() {
     smoke_.Add(node, usual.empty() || dust.empty() ? usual : dust);
 }
 
-// The tubes of a rocket launcher are larger than what carries them: shells would fly through.
+// The tubes of a rocket launcher reach beyond the vehicle's collider. They
+// get their own, or shells would fly through them.
 void RaziVehicleVisual::AllWeaponCreateFinished() {
   constexpr int kLauncher = 8;  // StdVehicle::Vehicletype
   const ::StdVehicle* row = mVehicle.Data().StdVehicle();
@@ -53,7 +54,7 @@ void RaziVehicleVisual::AllWeaponCreateFinished() {
       std::vector<Ref<engine::MeshRenderer>> tubes;
       for (const auto& object : weapon->EquipmentVisual()->GetGameObjects()) object->Collect(tubes);
       for (const auto& tube : tubes) {
-        // On a node of its own: far away the drawn one changes its layer.
+        // A separate node, since the visible one changes its layer at a distance.
         const auto node = Node::New("_Battery_", &tube->Node());
         node->SetLayer(mModel->Layer());
         node->Add<engine::MeshCollider>()->SetMesh(tube->mesh, true);
@@ -86,7 +87,7 @@ Vec3 RaziVehicleVisual::GetVehicleBodyCenterPosition() const {
   return mModel ? pose_.position + pose_.Rotation() * Shape().center : mVehicle.GetPosition();
 }
 
-// ---- death
+// ---- destruction
 
 void RaziVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
   VehicleVisual::OnDie(dieFlag, playAudio);
@@ -123,7 +124,7 @@ void RaziVehicleVisual::BrokenTracks(EHitSide side, bool broken) {
 
 // ---- view and quality
 
-// The others have their sheet on the ground.
+// Vehicles that the camera doesn't follow have a FakeProjectorShadow on the ground instead.
 void RaziVehicleVisual::ProcessMeshShadowing(EQuality quality) {
   VehicleVisual::ProcessMeshShadowing(quality);
   mArenaFakeShadow.EnableFakeShadow(mVehicle.IsCameraFocused() ? !GameSetting::EnableDynamicShadow()

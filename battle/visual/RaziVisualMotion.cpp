@@ -1,4 +1,4 @@
-// RaziVehicleVisual in motion: body, turret, engine, dust, wheels.
+// RaziVehicleVisual: movement of hull and turret, engine sound, dust, wheels and tracks.
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/WreckSlide.h"
 #include "battle/visual/RaziVehicleVisual.h"
@@ -10,7 +10,7 @@
 
 using engine::Vec3;
 
-// Every rate of the body is meant for 30 frames a second.
+// The rates of BodyPose are meant for 30 frames per second; `haste` adapts them.
 BodyPose::Motion RaziVehicleVisual::Motion(bool force) const {
   const bool focused = mVehicle.IsCameraFocused(), renderable = force || mVehicle.IsRenderable(true);
   engine::Vec3 place = mVehicle.GetPosition();
@@ -57,7 +57,7 @@ void RaziVehicleVisual::PlayFireEffect(const VehicleWeapon& weapon) {
   mFireBodyAimAomunt = std::max(mFireBodyAimAomunt, weapon.FireBodyAnimAomunt);
 }
 
-// It sits down when it sets off, dips when it brakes, and rocks when it fires. The table rows tell by how many degrees.
+// The hull rocks when the vehicle starts to drive, brakes or fires. The rows of the tables say by how many degrees.
 void RaziVehicleVisual::RockBody(float DeltaTime) {
   const ::StdVehicle* row = mVehicle.Data().StdVehicle();
   const float recoil = mFireBodyAimAomunt * recoil_.Advance(DeltaTime);
@@ -69,7 +69,7 @@ void RaziVehicleVisual::RockBody(float DeltaTime) {
   if (pitch == 0 && roll == 0) return;
   mParts.body->SetLocalRotation(mParts.body->LocalRotation() * engine::AngleAxis(pitch, engine::kRight) *
                                 engine::AngleAxis(roll, engine::kForward));
-  // The lower end would sink into the ground.
+  // Otherwise the lower end would sink into the ground.
   const float sinks = Shape().size.z / 2 * std::sin(std::abs(pitch) / trig::kDegrees);
   mModel->SetPosition(mModel->Position() + engine::kUp * (sinks / 2));
 }
@@ -92,7 +92,7 @@ void RaziVehicleVisual::UpdateVisualFire(float DeltaTime, bool force) {
 
 // ---- wheels and tracks
 
-// 1 forwards, 2 backwards, 0: it stands.
+// 1: forwards, 2: backwards, 0: not at all.
 int RaziVehicleVisual::GetVisualMoveDirection() const {
   const Vec3 way = GameUtil::Flat(mVehicle.GetPosition() - pose_.position);
   if (Length(way) < 0.01f) return 0;
@@ -100,7 +100,7 @@ int RaziVehicleVisual::GetVisualMoveDirection() const {
 }
 
 void RaziVehicleVisual::RunGear(float DeltaTime) {
-  if (mVehicle.IsDie()) {  // it slides on what has stopped
+  if (mVehicle.IsDie()) {  // wrecks slide on stopped wheels
     mCachedMoveSpeed = 0;
     return;
   }
@@ -110,7 +110,8 @@ void RaziVehicleVisual::RunGear(float DeltaTime) {
     mCachedMoveDir = direction == 1 ? 1 : -1;
   } else if (const ERotateDirection turn = mVehicle.GetRotateDirection(); turn != Rotate_None) {
     mCachedMoveDir = 1;
-    wanted = turn == Rotate_Left ? 0.75f : -0.75f;  // of the right side; the left one runs against it
+    // speed of the right side; the left side turns in the other direction
+    wanted = turn == Rotate_Left ? 0.75f : -0.75f;
   }
   mVehicleWheel.UpdateVehicleWheelLOD();
   mCachedMoveSpeed = engine::Lerp(mCachedMoveSpeed, wanted, 7.5f * DeltaTime);

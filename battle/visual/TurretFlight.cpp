@@ -18,7 +18,7 @@ void TurretFlight::Begin(VehicleBase& vehicle, const Ref<engine::Node>& turret) 
   Throw();
 }
 
-// The same numbers on all clients, and others for each life.
+// All clients get the same random numbers, and different ones after each respawn.
 void TurretFlight::Throw() {
   Rand random(vehicle_->GetVehicleID() * 7919 + vehicle_->GetFrameLogicOwnerParamI(FrameParam::LastReliveGameTurn));
   const auto side = [&random] {  // never straight up
@@ -29,7 +29,7 @@ void TurretFlight::Throw() {
   const float reach = high ? FRandom::RangedRandom(random, 10.f, 14.f) : FRandom::RangedRandom(random, 7.5f, 12.5f);
   way_ = Vec3{side(), 0, side()} * reach;
   rise_ = high ? 20 : 10;
-  // High ones tumble over, the others turn like a plate.
+  // High flights tumble, the others spin like a plate.
   axis_ = high ? Normalize(Cross(engine::kUp, way_)) : engine::kUp;
   spin_ = high ? 810 : FRandom::RangedRandom(random, -120.f, 120.f);
 }
@@ -47,7 +47,7 @@ void TurretFlight::Step(float time) {
     place_ = Lerp(Lerp(from, middle, clock_), Lerp(middle, to, clock_), clock_);
     rotation_ = engine::AngleAxis((1 - clock_) * spin_ * time, axis_) * rotation_;
     if (clock_ == 1) {
-      // It lies flat on its roof or on its ring, whichever is nearer.
+      // The turret ends flat on the ground, on its roof or on its ring, whichever is nearer.
       Vec3 ground = engine::kUp;
       GameActor::SampleTerrainNormal(to + engine::kUp * 5, ground, false);
       const Vec3 up = rotation_ * engine::kUp;

@@ -28,7 +28,7 @@ VehicleEquipmentVisual::~VehicleEquipmentVisual() {
     if (object) engine::DestroyNow(object);
 }
 
-// Large guns throw a shadow when the camera follows the vehicle, and so does what stands beside it.
+// Large guns cast a shadow if the camera follows the vehicle, and so does ammunition that is displayed beside it.
 void VehicleEquipmentVisual::ProcessWeaponShadow() {
   using enum EVehicleEquipmentType;
   const EVehicleEquipmentType type = Equipment.EquipmentType();

@@ -21,7 +21,7 @@ VehicleLOD::Part VehicleLOD::Take(const Ref<engine::Node>& model, const std::str
   return part;
 }
 
-// All details are for the vehicle that the player watches or drives.
+// Only the vehicle that the player watches or drives has all details.
 void VehicleLOD::ChangeViewLOD(EVehicleViewLOD lod) {
   if (!vehicle_ || lod == ViewLOD_None) return;
   const bool watched = vehicle_->IsCameraFocused() || vehicle_->IsLocalVehicle();

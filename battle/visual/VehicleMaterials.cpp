@@ -21,7 +21,7 @@ constexpr std::string_view kHull = "TarskWar/VehicleDecal", kHullFar = "TarskWar
                            kOutlineAtNight = "TarskWar/VehicleDecalOutlineFill",
                            kKeptOutline = "TarskWar/VehicleDecalKeepOutline";
 constexpr engine::Color kGold{192 / 255.f, 151 / 255.f, 92 / 255.f, 1};
-constexpr float kUsualShine = 0.25f;  // of vehicle.glsl
+constexpr float kUsualShine = 0.25f;  // as in vehicle.glsl
 
 bool Contains(std::string_view text, std::string_view part) { return text.find(part) != text.npos; }
 bool IsGlass(const engine::Material& material) { return Contains(material.name, "glass"); }
@@ -31,8 +31,7 @@ void Switch(engine::Material& material, const char* keyword, bool on) {
   if (on) material.keywords.push_back(keyword);
 }
 
-// Matt or polished, as the vehicle's row says, and what is mirrored in it. Where the row has 0, the model's own value
-// stays.
+// Applies the finish and the reflected cubemap of the vehicle's row. Where the row has 0, the model's own value stays.
 void TakeFinish(engine::Material& material, const StdVehicle& row) {
   engine::Properties& properties = material.properties;
   if (!row.vehicle_cubemap.empty())
@@ -55,7 +54,7 @@ VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, c
     : vehicle_(&vehicle) {
   std::vector<Ref<engine::Renderer>> renderers;
   for (const auto& object : objects) object->Collect(renderers, engine::Include::All);
-  std::map<const Material*, std::shared_ptr<Material>> copies;  // only looked up
+  std::map<const Material*, std::shared_ptr<Material>> copies;  // only for look-up: the order of addresses is random
   for (const auto& renderer : renderers)
     for (std::shared_ptr<Material>& material : renderer->materials) {
       if (!material || dynamic_cast<engine::ParticleSystem*>(renderer.get())) continue;
@@ -70,12 +69,12 @@ VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, c
       }
       material = copy;
     }
-  // What comes late belongs to a vehicle that may have burnt meanwhile.
+  // Parts may be loaded after the vehicle was damaged or destroyed.
   UpdateDamageTexture(float(vehicle.GetHP()) / float(vehicle.GetMaxHp()));
   if (vehicle.IsDie()) ShowDeath();
 }
 
-// The one that the player looks at: in a battle they follow it, elsewhere it is there for nothing else.
+// Whether the player looks at this vehicle: in a battle if the camera follows it, elsewhere always.
 bool VehicleMaterials::IsFine() const { return vehicle_->IsCameraFocused() || !vehicle_->ArenaVehicle(); }
 
 void VehicleMaterials::SetFloat(PropertyId id, float value) {

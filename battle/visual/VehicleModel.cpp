@@ -20,7 +20,7 @@ std::shared_ptr<const engine::Mesh> MeshOf(const Ref<Node>& node) {
 bool IsBone(const Ref<Node>& wheel) { return wheel->name.ends_with("_b"); }
 bool IsFar(const Ref<Node>& wheel) { return wheel->name.find("_lod") != std::string::npos; }
 
-// Tracks may have their node in the middle and only their mesh at the side.
+// Tracks may have their node in the middle, with only their mesh at the side.
 bool IsLeft(const Ref<Node>& node, const Node& body) {
   const auto mesh = MeshOf(node);
   return body.PointToLocal(node->PointToWorld(mesh ? mesh->bounds.Center() : Vec3())).x < 0;
@@ -59,7 +59,7 @@ VehicleModel::VehicleModel(const Ref<Node>& model) : root(model) {
 
 VehicleShape VehicleModel::Shape() const {
   VehicleShape shape;
-  // A model that a paint brings counts as large as the one that it stands for.
+  // A model that belongs to a paint has the size of the model that it replaces.
   const Ref<Node> size = body ? engine::FindInTree(*body, "size_collider") : nullptr;
   if (const auto hull = MeshOf(size ? size : body)) {
     engine::Bounds bounds = hull->bounds;

@@ -29,7 +29,7 @@ EVehicleEquipmentType WeaponOf(const StdPaint& row) {
   return weapon ? EVehicleEquipmentType(part) : Equipment_None;
 }
 
-// Enough of its paints are there.
+// Whether enough paints of the suit are applied to change the vehicle's model.
 bool IsWorn(const StdPaintingSuit& suit, std::span<const std::uint32_t> paints) {
   constexpr int kChangesModel = 1;
   const std::vector<std::uint32_t> all = PaintsOf(suit);
@@ -62,7 +62,7 @@ std::string VehiclePaint::ChooseModel(std::span<const std::uint32_t> paints) {
   return !theme.empty() ? theme : suit ? own->PaintVehicle : own->res_id;
 }
 
-// ---- what is worn
+// ---- applied paints and decorations
 
 void VehiclePaint::PaintingVehicle(std::span<const std::uint32_t> paints) {
   const auto before = std::exchange(mWorn, {});
@@ -70,7 +70,7 @@ void VehiclePaint::PaintingVehicle(std::span<const std::uint32_t> paints) {
     if (const auto* row = GetMetaData<StdPaint>(id))
       if (const EPaintType kind = KindOf(*row); kind != EPaintType::Theme || !mWorn.contains(kind)) mWorn[kind] = row;
   Repaint();
-  // What is on already stays as it is.
+  // Replaces only the decorations that have changed.
   for (const auto& [kind, put] : {std::pair(EPaintType::Flag, &VehiclePaint::FlagVehicle),
                                   std::pair(EPaintType::Applique, &VehiclePaint::AppliqueVehicle),
                                   std::pair(EPaintType::Mascot, &VehiclePaint::MascotVehicle)}) {
@@ -89,7 +89,7 @@ const StdPaint* VehiclePaint::GetWeaponPaint(EVehicleEquipmentType kind) const {
 const StdPaint* VehiclePaint::ShownOn(EVehicleEquipmentType part) const {
   using enum EPaint_Replace_Type;
   const bool plate = part >= Equipment_ArmorFront && part <= Equipment_ArmorBack;
-  if (mOwnLook && !plate) return nullptr;  // plates are those of any such vehicle
+  if (mOwnLook && !plate) return nullptr;  // plates don't belong to the model
   const bool theme = IsUsingTheme(),
              ownPaint = UsePaintStyle && part != Equipment_Mine;  // mines have an effect instead
   if (const StdPaint* row = theme ? Worn(EPaintType::Theme) : ownPaint ? GetWeaponPaint(part) : nullptr)
@@ -152,7 +152,7 @@ void VehiclePaint::Coat(VehicleMaterials& materials, EVehicleEquipmentType part)
   const StdPaint* row = ShownOn(part);
   if (!row) return materials.Paint({});
   const auto look = LookOf(*row);
-  if (look->awaited > 0) return;  // it keeps what it shows until then
+  if (look->awaited > 0) return;  // the current look stays until all textures are loaded
   VehicleMaterials::Coat coat = look->coat;
   if (part != Equipment_None && look->forParts) coat.picture = look->forParts;
   materials.Paint(coat);
@@ -164,7 +164,7 @@ void VehiclePaint::Repaint() {
     if (part->EquipmentVisual()) Coat(part->EquipmentVisual()->Materials(), part->EquipmentType());
 }
 
-// ---- what is put on. Of several that were chosen quickly, the last one stays.
+// ---- flag, decal and mascot. If several are chosen quickly, the last one stays.
 
 void VehiclePaint::FlagVehicle(const StdPaint* flag) {
   if (!flag) return mVisual.Decorated().FlagVehicle(nullptr);
@@ -182,7 +182,7 @@ void VehiclePaint::AppliqueVehicle(const StdPaint* applique) {
 }
 
 void VehiclePaint::MascotVehicle(const StdPaint* mascot) {
-  constexpr float kSpread = 0.2f;  // s over which those of a whole battle are asked for
+  constexpr float kSpread = 0.2f;  // s; spreads the loading of a battle's mascots
   mVisual.Decorated().MascotVehicle(nullptr);
   if (!mascot) return;
   ResourceSubsystem::LoadResourceInstanceAsyn(kSpread, GamePathHelper::GetMascotPath(mascot->res_id),

@@ -11,7 +11,7 @@ using engine::Vec3;
 namespace {
 
 constexpr float ElementLength = 1, TraceHeightOffset = 0.1f;  // metres
-constexpr float kFade = 0.2f;                                 // a second
+constexpr float kFade = 0.2f;                                 // per second
 
 }  // namespace
 
@@ -57,7 +57,7 @@ void VehicleTrail::UpdateTrail(float DeltaTime) {
   if (TrackUpdated()) UpdateMesh();
 }
 
-// The newest element moves with the track until it is far enough from the one before.
+// The newest element moves with the wheel until it is far enough from the previous one.
 bool VehicleTrail::TrackUpdated() {
   const Element here = ElementHere(1);
   bool added = false;

@@ -16,7 +16,7 @@ void VehicleTurret::Turn(float DeltaTime, bool force) {
   };
   turret_ = ease(turret_, ToEuler(vehicle_->GetFireRotation()), 5);
   gun_ = ease(gun_, ToEuler(vehicle_->GetFireYawRotation()), 12.5f);
-  // The turret lies flat on the hull.
+  // Aligns the turret with the hull.
   const Quat head = engine::FromEuler(turret_);
   head_->SetRotation(engine::FromToRotation(head * engine::kUp, body_->Up()) * head);
 }

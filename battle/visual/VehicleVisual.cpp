@@ -21,7 +21,7 @@
 using engine::Node;
 using engine::Vec3;
 
-// ---- build
+// ---- loading
 
 void VehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   GameUtil::SetLayer(model, mVehicle.IsLocalVehicle() ? GameActor::LAYER_ACTOR_LOCAL : GameActor::LAYER_ACTOR);
@@ -37,7 +37,7 @@ void VehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   remember(remember, *model);
   mParts = VehicleModel(model);
   for (const VehicleModel::Nodes& hidden : {mParts.decals, mParts.left.torn, mParts.right.torn})
-    for (const auto& node : hidden) node->SetActive(false);  // until a picture is stuck on, or a track tears
+    for (const auto& node : hidden) node->SetActive(false);  // until a decal is applied, or a track breaks
   model->Collect(mCachedMeshrenders, engine::Include::All);
   mMaterials = VehicleMaterials(std::array{model}, mVehicle);
   SetModelScale(mScaleAmount);
@@ -50,7 +50,7 @@ void VehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   GameSetting::AddQualityCallback({this, &VehicleVisual::ProcessMeshShadowing});
 }
 
-// The collision meshes of the model become colliders; without them its hull is a box.
+// The collision meshes of the model become colliders; without them, the hull gets a box.
 void VehicleVisual::BuildColliders() {
   mShape = mParts.Shape();
   mCollisionGameObjs = {mModel};
@@ -116,7 +116,7 @@ void VehicleVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
 
 // ---- shadows
 
-// Only the vehicle that the camera follows throws a real one.
+// Only the vehicle that the camera follows casts a dynamic shadow.
 void VehicleVisual::ProcessMeshShadowing(EQuality quality) {
   const bool focused = mVehicle.IsCameraFocused();
   CastShadow(!focused ? Shadow::None : quality == EQuality_High ? Shadow::Full : Shadow::Simple, focused);
@@ -138,7 +138,7 @@ void VehicleVisual::CastShadow(Shadow shadow, bool receives) {
   if (shadowBody_) shadowBody_->SetEnabled(shadow == Shadow::Simple);
 }
 
-// ---- death
+// ---- damage and destruction
 
 void VehicleVisual::UpdateDamageTexture(float share) {
   mMaterials.UpdateDamageTexture(share);
@@ -190,7 +190,7 @@ float VehicleVisual::GetVehicleOriginalFrontAngle() const {
   return std::atan2(mShape.size.x, mShape.size.z) * trig::kDegrees;
 }
 
-// From straight ahead, 0 … 180.
+// Degrees from straight ahead, 0 to 180.
 float VehicleVisual::HitAngle(Vec3 hit, bool& right) const {
   const Vec3 forward = GameUtil::Flat(mVehicle.GetForward()), way = GameUtil::Get2DDir(hit - GetPosition());
   right = Cross(forward, way).y >= 0;

@@ -18,7 +18,7 @@ void VehicleWeaponVisual::UpdateVisual(float DeltaTime, bool force) {
   const engine::Quat aim = engine::FromEuler(hull->GetVehicleFireAngle());
   for (const auto& [gun, place, muzzles, bases] : mFireTurrets) {
     if (!gun) continue;
-    // Against the turret, down is positive.
+    // relative to the turret; down is positive
     const Ref<engine::Node> turret = gun->Parent();
     const engine::Vec3 angles = ToEuler(turret ? Normalize(Inverse(turret->Rotation()) * aim) : aim);
     const float pitch = engine::Clamp(GameUtil::Signed180(angles.x), -Weapon.FireYawAngleMax, -Weapon.FireYawAngleMin);
@@ -26,7 +26,7 @@ void VehicleWeaponVisual::UpdateVisual(float DeltaTime, bool force) {
   }
 }
 
-// The main gun is seen from everywhere.
+// The main gun stays visible at any distance.
 void VehicleWeaponVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
   using enum EVehicleEquipmentType;
   const bool main = Weapon.EquipmentType() == Equipment_MainCannon || Weapon.EquipmentType() == Equipment_Artillery;

@@ -40,7 +40,7 @@ void VehicleWheelController::AddSide(const VehicleModel::Side& side, bool left, 
   const std::size_t count = side.wheels.size();
   for (std::size_t i = 0; i < count; ++i) {
     const Ref<Node>& node = side.wheels[i];
-    // The first and the last wheel of a tracked vehicle carry the track: they hardly move.
+    // The first and the last wheel of a tracked vehicle guide the track, so they hardly move up and down.
     const bool carries = !(row && row->wheelturn != 0) && (i == 0 || i + 1 == count);
     Wheel& wheel = mWheels.emplace_back(NewWheel(node, carries, highest));
     wheel.left = left;
@@ -117,7 +117,7 @@ void VehicleWheelController::FeelGround(Wheel& wheel, float DeltaTime) const {
 }
 
 void VehicleWheelController::ThrowWheel(bool left) {
-  // Ways out of its place on the left: metres, and degrees.
+  // Poses of a lost wheel on the left side, relative to its place: metres and degrees.
   static constexpr std::pair<Vec3, Vec3> kPoses[] = {{{-0.35f, -0.3f, 0.1f}, {0, 10, 65}},
                                                      {{-0.15f, -0.2f, -0.1f}, {0, -35, 20}},
                                                      {{-0.25f, -0.25f, 0}, {0, 25, -30}}};

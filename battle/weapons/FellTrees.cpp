@@ -7,7 +7,7 @@
 
 void FellTrees(VehicleBase& shooter, engine::Vec3 at, float radius) {
   constexpr auto kTrees = engine::Layers(GameActor::LAYER_FALL_DOWN_TREE, GameActor::LAYER_FALL_DOWN_TREE_GRASS);
-  std::array<Ref<engine::Collider>, 5> trees;  // no more fall at once
+  std::array<Ref<engine::Collider>, 5> trees;  // at most this many fall at once
   const std::size_t count = engine::OverlapSphere(at, radius, kTrees, trees);
   for (std::size_t i = 0; i < count; ++i) shooter.OnBulletHitDestoryer(&trees[i]->Node(), shooter.GetPosition());
 }

@@ -9,9 +9,9 @@ using engine::Vec3;
 
 namespace {
 
-// Half way, as high as the gun's line is there.
+// Control point of the arc: halfway, at the height of the gun's line.
 Vec3 GetBezierMiddlePos(Vec3 from, Vec3 to, Vec3 way) {
-  constexpr float kSteepest = 0.1f;  // cosine; a gun that still turns would throw it to the sky
+  constexpr float kSteepest = 0.1f;  // cosine; while the gun still turns, the arc could be far too high
   const Vec3 middle = (from + to) * 0.5f;
   const float half = GameUtil::DistanceWithoutY(middle, from),
               c = std::clamp(Dot(Normalize(to - from), way), kSteepest, 1.f);

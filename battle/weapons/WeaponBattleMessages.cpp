@@ -1,4 +1,4 @@
-// What the battle's server says about weapons and skills: rounds, reloads, casts, buffs and traps.
+// Messages about weapons and skills: rounds, reloads, casts, buffs and traps.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleWeapon.h"
@@ -50,7 +50,7 @@ void ReceiveArenaWeaponBulletCount(const TSW_WEAPON_INC_BULLET& record) {
     weapon->UpdateEquipmentIncBulletCount(int(record.incCount));
 }
 
-// Only who watches needs to hear of others' reloads.
+// Only spectators need to know when others reload.
 std::shared_ptr<BattleSkillBase> WatchedSkill(const auto& reload) {
   const Ref<VehicleBase> vehicle = Vehicle(reload.remoteID);
   return vehicle && vehicle->IsLookBattleMode ? vehicle->SkillManager().GetSkillByID(int(reload.skillIndex)) : nullptr;

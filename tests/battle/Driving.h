@@ -19,7 +19,7 @@
 
 #include <functional>
 
-// The game's own vehicles on ground that a test makes.
+// The game's vehicles on ground that the test creates.
 struct Driving : SceneTest {
   static constexpr int kKestrel = 12001, kBulwark = 110025, kFrame = 50;  // rows; ms of a game frame
   static constexpr float kSide = 256;                                     // metres
@@ -37,7 +37,7 @@ struct Driving : SceneTest {
     if (arena) arena->DestroyVehicleManager();
   }
 
-  // Ground around the origin, with a height for each metre.
+  // Ground around the origin, with a height in metres for each metre.
   void Ground(const std::function<float(float x, float z)>& height) {
     auto data = std::make_shared<engine::TerrainData>();
     data->side = 257;
@@ -57,7 +57,8 @@ struct Driving : SceneTest {
     return node;
   }
 
-  // One is the player's; a battle needs it. This client computes the collisions of all, unless others do.
+  // Every battle needs the player's vehicle, `mine`. This client computes the collisions of all vehicles, unless
+  // `computesOthers` is false.
   int mine = 1;
   bool computesOthers = true;
   Ref<VehicleBase> Vehicle(int id, engine::Vec3 at, float heading = 0, int row = kKestrel) {
@@ -94,7 +95,7 @@ struct Driving : SceneTest {
   static void Order(const Ref<VehicleBase>& vehicle, ControlEvent order, int gear = 5) {
     MoveAndRotAction::ExcuteMoveAndRotAction(*vehicle, GetOrderEvt(gear, order));
   }
-  // Where the battle's logic has it.
+  // The position in the battle's logic.
   static engine::Vec3 Place(const Ref<VehicleBase>& vehicle) { return vehicle->Logic().position; }
   static float Heading(const Ref<VehicleBase>& vehicle) { return vehicle->Logic().angle; }
 

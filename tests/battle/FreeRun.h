@@ -12,7 +12,7 @@
 #include "tests/rig/Tables.h"
 #include "tests/scene/SceneTest.h"
 
-// Is there from the second frame on, like one whose model must be loaded.
+// Counts as loaded from the second frame on, like a vehicle whose model must be loaded.
 struct LateVehicle : VehicleBase {
   explicit LateVehicle(const NewVehicle& made) : VehicleBase(made), loaded(made.ResFinishedCallback) {}
   void Update(float) override {
@@ -22,7 +22,7 @@ struct LateVehicle : VehicleBase {
   int frames = 0;
 };
 
-// A free-run map with nothing on it but what the test's vehicle class does.
+// Drives on an empty map, without a server. Its vehicle is a LateVehicle.
 struct FreeRun : SceneTest {
   FreeRun()
       : SceneTest({Subsystem<EventSubsystem>("EventSubsystem"), Subsystem<ResourceSubsystem>("ResourceSubsystem"),

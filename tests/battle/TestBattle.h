@@ -13,14 +13,14 @@
 #include "tests/core/TestGame.h"
 #include "tests/rig/Tables.h"
 
-// A vehicle without models: it writes down which actions reached it.
+// A vehicle without models.
 struct TestVehicle : VehicleBase {
   using VehicleBase::VehicleBase;
   ActorProperty properties;
   ActorProperty* GetActorProperty(const FrameLogic* = nullptr) override { return &properties; }
 };
 
-// An order that notes when it ran. It travels as a driving order.
+// An order that records when it ran. It is sent as a driving order.
 class TestOrder : public FrameAction<TestOrder, PROTO_FRAME_SyncAction::CSMoveAndRotAction,
                                      PROTO_FRAME_SyncAction::SCMoveAndRotAction> {
 public:
@@ -49,7 +49,7 @@ public:
   }
 };
 
-// A battle world with one own vehicle (1), played offline or by hand.
+// A battle with the player's vehicle, which has the id 1. It runs offline, or online with confirmations by the test.
 struct TestBattle : TestGame {
   TestBattle()
       : TestGame({Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<KismitSubsystem>("KismitSubsystem")}) {
@@ -76,7 +76,7 @@ struct TestBattle : TestGame {
     Engine().NewPlayerLoadOver();
     Step(0);  // the engine's component starts with the next frame
   }
-  // Two players, so that this one isn't alone.
+  // With two players, since one player alone never begins online.
   void PlayOnline(int frameLength = 50) {
     LockStepManager::SetMaxPlayerCount(2);
     Engine().NewPlayerJoin();

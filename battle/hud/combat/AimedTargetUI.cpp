@@ -21,8 +21,8 @@ void AimedTargetUI::Bind() {
 }
 
 void AimedTargetUI::Update(float seconds) {
-  constexpr float kFades = 5, kUnseen = 0.02f;  // a second; alpha
-  constexpr double kPulse = 7.5;                // radians a second
+  constexpr float kFades = 5, kUnseen = 0.02f;  // per second; alpha
+  constexpr double kPulse = 7.5;                // radians per second
   if (!mBox) return;
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const Ref<VehicleBase> aimed = own ? own->GetCameraAimedTarget() : Ref<VehicleBase>();

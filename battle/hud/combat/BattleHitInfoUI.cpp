@@ -21,7 +21,7 @@ engine::Color SideOf(const VehicleBase& vehicle) {
   return vehicle.IsTeam() || vehicle.IsLocalVehicle() ? kFriendColor : kEnemyColor;
 }
 
-// Of the killer's own banner, if they have earned one.
+// The icon of the killer's banner, if they have earned one.
 std::string KillIconOf(const Ref<VehicleBase>& killer) {
   const StdTitle* own = killer ? ArenaTitleOf(*killer, PROTO_TITLE::eTitleType_Broadcast) : nullptr;
   const auto* row = own ? GetMetaData<StdTitlemodule>(own->ID) : nullptr;
@@ -40,7 +40,7 @@ void BattleHitInfoUI::Bind() {
   need("HitBadge", mBadge);
   if (const auto kills = GetUIComponet<engine::UIAnchor>(mRoot, "HitOffset");
       kills && GameArenaManager::IsPveRaceMode()) {
-    kills->offset.x += 254;  // units: the order of the racers stands in the corner
+    kills->offset.x += 254;  // units: the ranking of the racers occupies the corner
     kills->ResetTrans();
   }
   BattleEvents::Ins().hit += {this, &BattleHitInfoUI::OnHit};
@@ -54,7 +54,7 @@ void BattleHitInfoUI::Update(float seconds) {
   if (mBadgeTime > 0 && (mBadgeTime -= seconds) <= 0) UpdateLabel(mBadge, "");
 }
 
-// ---- what happens
+// ---- events
 
 void BattleHitInfoUI::OnHit(const BattleEvents::Hit& hit) {
   constexpr float kShown = 3;  // s
@@ -79,7 +79,7 @@ void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
     ShowBadge(Format(L("ID_Kill_Badge"), death.vehicle->Name));
 }
 
-// One that stands out has a banner with the names (BattleKillEffectUI), which says it all.
+// Special kills have a banner with the names (BattleKillEffectUI) instead of the badge.
 void BattleHitInfoUI::OnStreak(const BattleEvents::Streak& streak) {
   constexpr int kPlain = 1;
   if (streak.effect <= kPlain || streak.vehicle != VehicleLocalPlayer::GetVehicle()) return;
@@ -97,13 +97,13 @@ void BattleHitInfoUI::ShowBadge(const std::string& text) {
   PlayHudSound("ui_target");
 }
 
-// ---- what is shown
+// ---- kill list and direction arrows
 
 void BattleHitInfoUI::UpdateKills(float seconds) {
   for (Kill& kill : mKills) kill.time -= seconds;
   mRowsChanged |= std::erase_if(mKills, [](const Kill& kill) { return kill.time < 0; }) > 0;
   if (!std::exchange(mRowsChanged, false)) return;
-  // With many at once the latest ones count.
+  // If there are too many, show the latest ones.
   const std::size_t first = mKills.size() > mRows.size() ? mKills.size() - mRows.size() : 0;
   for (std::size_t i = 0; i < mRows.size(); ++i) {
     const bool shown = first + i < mKills.size();
@@ -121,7 +121,7 @@ void BattleHitInfoUI::UpdateKills(float seconds) {
 void BattleHitInfoUI::UpdateArrows(float seconds) {
   mAttackerTime -= seconds;
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
-  const bool flies = own && own->IsFreeView;  // over the battle, in no vehicle
+  const bool flies = own && own->IsFreeView;  // a spectator's free camera
   if (mAttacker && mAttackerTime > 0 && !flies)
     mAttackerArrow.PointTo(mAttacker->GetPosition(), seconds);
   else

@@ -10,10 +10,10 @@
 
 namespace {
 
-constexpr float kEnd = 0.75f;  // of the curves' time
+constexpr float kEnd = 0.75f;  // curve time at which a number disappears
 
-// Where a number starts: where the shot hit. Of a hit that this client didn't
-// see, and of a fall, from the hull's middle.
+// Where a number starts: where the shot hit, or the middle of the hull for
+// falls and for hits that this client didn't simulate.
 engine::Vec3 HitPlace(const VehicleBase& vehicle) {
   const engine::Vec3 size = vehicle.GetBodySize(), place = vehicle.GetLastHitPosition();
   const engine::Vec3 middle = vehicle.GetPosition() + engine::kUp * (size.y / 2);
@@ -21,9 +21,9 @@ engine::Vec3 HitPlace(const VehicleBase& vehicle) {
   return onIt ? place : middle;
 }
 
-constexpr float kHeight = 720;  // units: of the screen
+constexpr float kHeight = 720;  // units; height of the screen
 float RisenAt(float time) {
-  static const engine::Curve kRise{{{0, 0}, {1, 0.1f}}};  // parts of the screen's height
+  static const engine::Curve kRise{{{0, 0}, {1, 0.1f}}};  // fraction of the screen's height
   return kRise.At(time) * kHeight;
 }
 
@@ -56,12 +56,12 @@ void DamageTip::PushTip(const VehicleBase& vehicle, DamageTipType type, int valu
                    .value = value});
 }
 
-// Passive abilities are only shown to the player of that vehicle.
+// Texts of passive abilities are shown only for the vehicle that this client follows.
 void DamageTip::OnTip(Ref<VehicleBase> vehicle, const std::string& text) {
   if (vehicle != mFollowed) return;
   const std::size_t waiting = mTips.size();
   const std::string told = L(text);
-  // All plates say it at once.
+  // All armour plates report it at the same time: show it once.
   if (std::ranges::any_of(mTips,
                           [&](const Tip& tip) { return tip.vehicle == vehicle->GetVehicleID() && tip.text == told; }))
     return;
@@ -81,7 +81,7 @@ void DamageTip::Update(float seconds) {
   Start(*free);
 }
 
-// Several abilities may work at once: each one's words start below those that are still there.
+// Several abilities may take effect at once: a new text starts below those that are still shown.
 float DamageTip::RoomBelowWords() const {
   constexpr float kLine = 30;  // units
   float above = 0;
@@ -90,12 +90,11 @@ float DamageTip::RoomBelowWords() const {
   return above;
 }
 
-// A machine gun hits more often than numbers can start: what had to wait takes
-// its like along.
+// Machine guns hit faster than numbers can start: a number that had to wait is merged with similar ones.
 void DamageTip::Start(Line& line) {
   constexpr float kPatience = 0.3f;  // s
-  // Units to the right: crosshair and name stay free. What concerns the own vehicle doesn't rise through the badges
-  // below the crosshair: numbers stand left of them, words right.
+  // Horizontal offset in units, which keeps the crosshair and the name visible. For the followed vehicle, numbers rise
+  // left of the badges below the crosshair and texts right of them.
   constexpr float kAside = 30, kOwnAside = -310, kWordsAside = 190, kScatter = 12;
   Tip tip = mTips.front();
   mTips.pop_front();
@@ -126,8 +125,8 @@ void DamageTip::Start(Line& line) {
 
 void DamageTip::Play(Line& line, float seconds) {
   static const engine::Curve kSize{{{0, 1}, {0.1f, 1.5f}, {0.2f, 2}, {0.3f, 1.5f}, {0.4f, 1}, {0.75f, 1}}};
-  constexpr float kSpeed = 1.33f;  // curve time a second
-  constexpr float kAbove = 34;     // units, over the time that the gun still loads
+  constexpr float kSpeed = 1.33f;  // curve time per second
+  constexpr float kAbove = 34;     // units; above the gun's reload time
   line.time += seconds * kSpeed;
   if (line.time > kEnd) {
     line.time = -1;

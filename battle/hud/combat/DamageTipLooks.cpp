@@ -21,7 +21,7 @@ constexpr const char *kCriticalText = "ID_Damage_Type_Critical", *kDetonationTex
                      *kPiercingText = "ID_Damage_Type_ChuanJia", *kArmorText = "ID_Damage_Type_BreakingArmour";
 
 constexpr DamageTipLook kLooks[] = {
-    {Tip_Normal, nullptr, kDamage},  // also of all that aren't listed
+    {Tip_Normal, nullptr, kDamage},  // also used for types that aren't listed
     {Tip_Crit, kCriticalText, kCritical, kLarge},
     {Tip_Miss, "ID_Damage_Type_Miss", kDetonation},
     {Tip_Xunbao, kDetonationText, kDetonation, kLarge},

@@ -23,7 +23,7 @@ void FireLightsUI::Update(float seconds) {
   for (Light& light : mLights) {
     if (light.time <= 0) continue;
     light.time -= seconds;
-    if (light.vehicle && light.vehicle->Data().IsNeedSyncFireLightTime) {  // a skill has changed how long
+    if (light.vehicle && light.vehicle->Data().IsNeedSyncFireLightTime) {  // a skill changed the duration
       light.vehicle->Data().IsNeedSyncFireLightTime = false;
       light.time = std::min(light.time, LifeTime(*light.vehicle));
     }
@@ -35,9 +35,9 @@ void FireLightsUI::Update(float seconds) {
   }
 }
 
-// Another shot while it shines doesn't make it shine longer.
+// Another shot doesn't extend the time of a light that is already shown.
 void FireLightsUI::OnFired(Ref<VehicleBase> vehicle) {
-  constexpr float kAbove = 2;  // m over its roof
+  constexpr float kAbove = 2;  // m above the roof
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool seen = vehicle->GetVehicleView() != View_OutView && !vehicle->VehicleScenery::HideInGrassViewFlag;
   if (!own || own->IsTeam(*vehicle) || seen || std::ranges::count(mLights, vehicle, &Light::vehicle)) return;

@@ -19,7 +19,7 @@
 
 namespace {
 
-// The icon of a commander's call that works around this vehicle; empty: there is none.
+// The icon of a commander's call that affects this vehicle; empty if there is none.
 std::string CommanderCall(VehicleBase& vehicle) {
   for (const auto& effect : vehicle.EffectManager().BattleEffects())
     if (effect->ShowBufferIcon && !effect->Hidden && effect->EffectData && !effect->EffectData->commandericon.empty())
@@ -47,9 +47,9 @@ void HeadBarsUI::Update(float seconds) {
   if ((mSortTime -= seconds) < 0) Sort();
 }
 
-// Nearer bars lie over those farther away, and what is aimed at over all.
+// Nearer bars are drawn over farther ones, and the aimed target's bar over all.
 void HeadBarsUI::Sort() {
-  constexpr float kWide = 50, kHigh = 20;  // units from a bar's middle, at its full size
+  constexpr float kWide = 50, kHigh = 20;  // units; half the size of a bar at full scale
   mSortTime = 0.25f;                       // s
   std::vector<Bar*> bars;
   for (auto& [id, bar] : mBars)
@@ -77,7 +77,8 @@ HeadBarsUI::Bar HeadBarsUI::Make(const VehicleBase& vehicle) {
   const StdTitle* title = ArenaTitleOf(vehicle, PROTO_TITLE::eTitleType_Title);
   TitleHeadControl(bar.object).ReloadTitleData(title);
   bar.titled = title != nullptr;
-  if (const auto widget = bar.object->Get<engine::Widget>()) widget->pivot = {0.5f, 0};  // stands on its point
+  // extends upwards from its point
+  if (const auto widget = bar.object->Get<engine::Widget>()) widget->pivot = {0.5f, 0};
   bar.follower = bar.object->Add<ScreenFollower>();
   bar.panel = bar.object->GetOrAdd<engine::Panel>();
   bar.name = GetUIComponet<engine::Label>(bar.object, "Name");
@@ -91,7 +92,7 @@ HeadBarsUI::Bar HeadBarsUI::Make(const VehicleBase& vehicle) {
 }
 
 void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
-  constexpr float kAbove = 0.6f, kBehindWall = 0.33f, kAimedShows = 3;  // m over its roof; alpha; s
+  constexpr float kAbove = 0.6f, kBehindWall = 0.33f, kAimedShows = 3;  // m above the roof; alpha; s
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool aims = own && own->GetCameraAimedTarget().get() == &vehicle;
   if (aims && bar.aimed <= 0 && !vehicle.IsTeam()) PlayHudSound("targetlock");
@@ -108,12 +109,12 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   const bool team = vehicle.IsTeam();
   const engine::Color side = team ? kFriendColor : kEnemyColor;
   if (bar.name) bar.name->color = side;
-  // Far away a row of tanks stands close together: only what is looked at has a name there.
+  // Distant vehicles overlap on the screen, so only the aimed one shows its name.
   constexpr float kNear = 60, kSmallest = 0.3f;  // m
   const float distance = Distance(own->GetPosition(), vehicle.GetPosition());
   const float size = bar.aimed > 0 ? 1 : std::clamp(kNear / distance, kSmallest, 1.f);
   bar.object->SetLocalScale({size, size, 1});
-  // The farther away, the smaller the vehicle below it: its bar stands higher, clear of it and of the crosshair.
+  // Raises the bars of distant vehicles, which are small: the bar would cover them and the crosshair.
   constexpr float kClear = 30;  // units
   bar.follower->beside = {0, kClear * std::clamp(distance / kNear - 1, 0.f, 1.f)};
   const bool named = bar.aimed > 0 || (distance < kNear && !bar.covered);
@@ -121,7 +122,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   if (std::exchange(bar.repairing, repairing) != repairing)
     UpdateLabel(bar.name, repairing ? L("ID_Race_State_Repair_Des") : vehicle.Name);
   UpdateActive(Ref<engine::Node>(&bar.name->Node()), repairing || (GameSetting::ShowPlayerName() && named));
-  const bool measured = named && !aims;  // else it stands beside the crosshair
+  const bool measured = named && !aims;  // otherwise the crosshair shows it
   UpdateActive(Ref<engine::Node>(&bar.distance->Node()), measured);
   UpdateActive(bar.title, bar.titled && GameSetting::ShowPlayerName() && named);
   UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());

@@ -33,7 +33,7 @@ void HitBadgesUI::Update(float seconds) {
   }
 }
 
-// Several hits within a moment count together, as those of a machine gun do.
+// Adds up hits in quick succession, for example of a machine gun.
 void HitBadgesUI::OnHit(const BattleEvents::Hit& hit) {
   constexpr float kShown = 1.3f;  // s
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();

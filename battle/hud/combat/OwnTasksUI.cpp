@@ -23,7 +23,7 @@
 
 using PROTO_ARENA_LOGIC::TStat;
 
-// ---- a line
+// ---- TaskItem: one line
 
 void OwnTasksUI::TaskItem::InitText(std::uint32_t conditionId, std::uint32_t progress, const std::string& text) {
   UISetters::UpdateActive(mGameObj, true);
@@ -35,7 +35,7 @@ void OwnTasksUI::TaskItem::InitText(std::uint32_t conditionId, std::uint32_t pro
     taskComplete = nullptr;
     return;
   }
-  mBase = taskComplete->superposition ? progress : 0;  // else only one battle counts
+  mBase = taskComplete->superposition ? progress : 0;  // otherwise only this battle counts
   Show(mBase);
 }
 
@@ -54,7 +54,7 @@ void OwnTasksUI::TaskItem::Show(std::uint64_t progress) {
   UISetters::UpdateActive(UIBinding::GetUIGameObject(mGameObj, "Image"), done);
 }
 
-// ---- the panel
+// ---- OwnTasksUI
 
 void OwnTasksUI::Bind() {
   need("Tasks", mTasks);
@@ -73,7 +73,7 @@ void OwnTasksUI::Bind() {
                                 }};
 }
 
-// The task's description has a line for each of its conditions.
+// The task's description has one line for each of its conditions.
 bool OwnTasksUI::InitChallengeTaskInBattle() {
   const ArenaMatch& match = ArenaMatch::Ins();
   const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
@@ -110,7 +110,7 @@ bool OwnTasksUI::InitTaskChallengeInBattle() {
   const GlobalDatas& player = GlobalDatas::Datas();
   if (!FunctionUnlockManager::FunctionSatisfyUnlockLevel(int(FunctionType::TaskChallenge), player.Militaryrank()) ||
       player.IsLookBattle || GameSetting::EnableBattleCloseTaskChallenge() || ArenaMatch::Ins().NoFule ||
-      ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom)  // where nothing counts
+      ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom)  // battles in custom rooms don't count
     return false;
   bool open = false;
   const auto& tasks = TaskChallenges::Ins().tasks;
@@ -126,11 +126,12 @@ bool OwnTasksUI::InitTaskChallengeInBattle() {
   return open;
 }
 
-// They make room for what the player writes. At midnight there are others, for which the whole battle counts.
+// Moves the tasks aside while the player types in the chat. At midnight new
+// tasks replace them; the whole battle counts for these.
 void OwnTasksUI::Update(float seconds) {
   const auto& tasks = TaskChallenges::Ins().tasks;
   if (mFirstTask && !tasks.empty() && tasks.front().taskstdid != mFirstTask) ShowTasksOfTheDay();
-  constexpr float kAway = 500, kSpeed = 2000;  // units, and a second
+  constexpr float kAway = 500, kSpeed = 2000;  // units; units per second
   const auto chat = Hud<ArenaChatUI>();
   const float wanted = chat && chat->IsChatInputing() ? kAway : 0;
   if (!mTasks || mAside == wanted) return;

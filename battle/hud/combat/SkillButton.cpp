@@ -17,7 +17,8 @@
 
 namespace {
 
-constexpr float kTap = 0.35f, kExplain = 0.6f;  // s
+// s: the longest tap; how long a button is held until its ability is explained
+constexpr float kTap = 0.35f, kExplain = 0.6f;
 
 Ref<VehicleBase> Own() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
@@ -82,7 +83,7 @@ bool SkillButton::IsSelected() const {
   return group && (group->WeaponActived || !group->WeaponTriggerNeedActived);
 }
 
-// ---- what the player does
+// ---- input
 
 void SkillButton::OnPress(bool down) {
   if ((!Ready() || IsClosed()) && down) return;
@@ -139,14 +140,14 @@ void SkillButton::UseAbility(BattleSkillBase& skill) {
   skill.OnClientTriggerSkill();
 }
 
-// While an ability aims, no weapon fires: the trigger casts it.
+// While an ability is being aimed, the trigger casts it instead of firing a weapon.
 void SkillButton::CastAimed() {
   if (!IsSelected() || !Skill()->WeaponGroup()->WeaponActived) return;
   for (const auto& skill : Own()->SkillManager().Skills())
     if (skill->IsCanceledSkill() && skill->IsActived()) return UseAbility(*skill);
 }
 
-// ---- a racer's items
+// ---- race items
 
 BattlePropSkillBase* SkillButton::Item() const {
   const Ref<VehicleBase> vehicle = Own();
@@ -154,7 +155,7 @@ BattlePropSkillBase* SkillButton::Item() const {
                                                    : nullptr;
 }
 
-// What aims is chosen by one press and fired by the next.
+// Items that need aiming are selected by the first press and fired by the second.
 void SkillButton::PressItem(BattlePropSkillBase& item, bool down) {
   if (!down) return item.OnClientStopSkill();
   if (item.TriggerNeedActived() && !item.Actived) return Own()->Race()->Items.ActivePropSkill(&item);
@@ -171,7 +172,7 @@ void SkillButton::ShowItem(const BattlePropSkillBase& item) {
   UISetters::UpdateActive(mBroken, false);
 }
 
-// ---- what they see
+// ---- display
 
 void SkillButton::UpdateSkillButton(float seconds) {
   const Ref<VehicleBase> vehicle = Own();
@@ -199,10 +200,10 @@ void SkillButton::ShowIcon(const std::string& icon) {
   for (const auto& sprite : {mIcon, mIconBG}) UISetters::UpdateSprite(sprite, icon);
 }
 
-// It is ready again, a round has been loaded, or something has shortened the wait.
+// Flashes when the skill is ready again, a round was loaded, or its cooldown was shortened.
 void SkillButton::ShowGain(const BattleSkillBase& skill) {
   constexpr float kShorter = 0.4f,
-                  kLong = 1;  // s: more than a frame takes; pauses between two rounds would only flicker
+                  kLong = 1;  // s; a frame takes less than kShorter; waits below kLong would flicker
   const int rounds = skill.Count();
   const float wait = skill.CoolDownCDT();
   const bool same = std::exchange(mShownSkill, skill.SkillID()) == skill.SkillID();
@@ -214,7 +215,7 @@ void SkillButton::ShowGain(const BattleSkillBase& skill) {
   UICommonUtil::PlayAnimation(mFlash);
 }
 
-// Several weapons of one kind behind this button: how far each of them is.
+// If several weapons of one kind share this button: the reload progress of each.
 void SkillButton::ShowEachWeapon(const BattleSkillBase& skill) {
   if (!mWeapons) return;
   const auto weapons = skill.SubSkills();
@@ -243,7 +244,7 @@ void SkillButton::Show(const BattleSkillBase& skill) {
   }
   UISetters::UpdateLabel(mCDText, progress.waits ? progress.text : "");
   UISetters::UpdateLabel(mCount, !progress.waits && skill.MaxCount() > 1 ? progress.text : "");
-  const int tenths = progress.waits ? 0 : int(skill.AutoReloadPreCD() * 10);  // of a magazine that fills by itself
+  const int tenths = progress.waits ? 0 : int(skill.AutoReloadPreCD() * 10);  // if the magazine reloads by itself
   UISetters::UpdateLabel(mNextRound, tenths > 0 ? GameUtil::GetCDStr(tenths) : "");
   UISetters::UpdateActive(mActived, active);
   UISetters::UpdateActive(mBroken, skill.IsBroken() || !skill.StateEnable());

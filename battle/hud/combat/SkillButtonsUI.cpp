@@ -41,16 +41,17 @@ void SkillButtonsUI::Bind() {
   BattleActions::BindKeys(*this, Fire, pull(true), pull(false));
 }
 
-// Fingers find them where the player wants them.
+// With touch controls, moves the buttons to the places that the player has chosen.
 void SkillButtonsUI::PlaceSlots() {
   if (!PlayedByFingers::Now()) return;
   for (const BattleActionRow& row : BattleActions::All())
     if (row.place) UICommonUtil::PlaceCustom(GetUIGameObject(mRoot, row.button), row.place);
 }
 
-// Many buttons on a narrow screen would reach under the vehicle's panel at the left, or under the signs at the right.
+// Shrinks and moves the row of buttons, so that on a narrow screen it doesn't reach under the vehicle's panel on the
+// left or the icons in the right corner.
 void SkillButtonsUI::StandClear() {
-  constexpr float kPanel = 326, kEdge = 32;  // units: what is taken at the left, and beside the signs
+  constexpr float kPanel = 326, kEdge = 32;  // units: width of the vehicle's panel; margin
   const Ref<engine::Widget> row = mSlots ? mSlots->Node().Get<engine::Widget>() : nullptr,
                             all = mRoot->Get<engine::Widget>();
   if (!row || !all || row->size.x <= 0 || mSlots->side != engine::Side::Bottom) return;
@@ -62,20 +63,20 @@ void SkillButtonsUI::StandClear() {
   if (std::exchange(mSlots->offset.x, aside) != aside) mSlots->ResetTrans();
 }
 
-// Hidden buttons don't get a release.
+// Hidden buttons don't receive release events.
 void SkillButtonsUI::OnShow(bool shown) { shown ? PlaceSlots() : Release(); }
 void SkillButtonsUI::Release() {
   for (const auto& button : mSkillButtons) button->Release();
 }
 
-// The mouse becomes a cursor, which doesn't fire: the release of its button would be lost.
+// When a screen opens, the mouse becomes a cursor and the release event of its button would be lost.
 void SkillButtonsUI::ReleaseForCursor() {
   const bool covered = BattleCover::Any() && !PlayedByFingers::Now();
   if (!std::exchange(mCovered, covered) && covered) Release();
 }
 
 void SkillButtonsUI::Update(float seconds) {
-  if (!std::exchange(mPlaced, true)) PlaceSlots();  // the layout has put them to theirs
+  if (!std::exchange(mPlaced, true)) PlaceSlots();  // now the layout has placed them
   ReleaseForCursor();
   for (const auto& button : mSkillButtons) button->UpdateSkillButton(seconds);
   StandClear();
@@ -102,7 +103,7 @@ void SkillButtonsUI::OnCkickRegainBullets() {
     vehicle->ActivedWeapon->ManualReloadSkill();
 }
 
-// ---- what aims first can be put away
+// ---- cancelling an ability that is being aimed
 
 const SkillButton* SkillButtonsUI::Aiming() const {
   for (const auto& button : mSkillButtons)
@@ -126,7 +127,7 @@ void SkillButtonsUI::OnPressCancelButton() {
   if (const SkillButton* const aiming = Aiming()) aiming->Skill()->CancelSkill();
 }
 
-// ---- what an ability does, while its button is held
+// ---- description of an ability, while its button is held
 
 void SkillButtonsUI::UpdateTip() {
   const BattleSkillBase* explained = nullptr;

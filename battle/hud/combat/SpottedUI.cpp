@@ -12,7 +12,7 @@
 
 namespace {
 
-// Over hills and through houses nobody looks.
+// Whether `other` sees `own`: hills and houses block the view.
 bool Sees(const VehicleBase& other, const VehicleBase& own) {
   constexpr engine::Vec3 kEye{0, 2, 0};
   constexpr engine::LayerMask kHides =
@@ -35,7 +35,7 @@ void SpottedUI::Bind() { need("ViewedInfo", mFoundNoticeObj); }
 void SpottedUI::Update(float seconds) {
   constexpr float kCheck = 0.5f;  // s
   if (!mFoundNoticeObj) return;
-  UpdateActive(mRoot, !MapView::Ins().Enlarged());  // which lies over it
+  UpdateActive(mRoot, !MapView::Ins().Enlarged());  // it covers the notice
   if ((mCheckTime -= seconds) > 0) return;
   mCheckTime = kCheck;
   const GameArenaManager* arena = GameArenaManager::Manager();

@@ -77,13 +77,13 @@ void VehicleCollimator::Update(float seconds) {
   mLandsAtOnce = false;
 }
 
-// ---- where it aims
+// ---- crosshair
 
 void VehicleCollimator::UpdateMarks(VehicleCollimation& aim, float seconds) {
   const engine::Camera& camera = *engine::Camera::Main();
   const Vec3 hit = aim.GetFireHitTargetPosition(), real = aim.GetRealFireTargetPosition();
   const Vec3 pixel = camera.WorldToScreen(hit);
-  // As long as the turret has arrived, the gun's mark rests in the middle.
+  // Once the turret points where the camera looks, the gun's mark rests in the middle of the screen.
   const float behind = engine::Angle(mVehicle->GetFireYawRotation() * engine::kForward,
                                      mVehicle->GetCameraRotation() * engine::kForward);
   const float away = mVehicle->IsLocalVehicle() ? std::clamp(behind, 0.f, 1.f) : 1;
@@ -91,7 +91,7 @@ void VehicleCollimator::UpdateMarks(VehicleCollimation& aim, float seconds) {
   mFirePlace = mFirePlace + (place - mFirePlace) * (mLandsAtOnce ? 1 : std::min(1.f, 10 * seconds));
   mFire->SetLocalPosition({mFirePlace.x, mFirePlace.y, 0});
 
-  // Something stands between the gun and what the player sees: a mark where the shell would end.
+  // If an obstacle is between the gun and the point that the player sees, a mark shows where the shell would hit.
   const Vec3 from = CameraView::Ins().CameraTargetPosition;
   const float whole = Distance(from, hit), free = Distance(from, real);
   const float blocked = whole > 0 ? std::clamp(5 * (1 - free / whole), 0.f, 1.f) : 0;
@@ -113,13 +113,13 @@ void VehicleCollimator::UpdateCircle(VehicleCollimation& aim, float seconds) {
   mCircle->size = {size, size};
 }
 
-// ---- what the player must know
+// ---- elevation, distance, reload times
 
 const BattlePropSkillBase* VehicleCollimator::Item() const {
   return mVehicle && mVehicle->Race() ? mVehicle->Race()->Items.ActivedPropSkill().get() : nullptr;
 }
 
-// The gun in its range. At its ends, where it can't follow the view, the angle is told.
+// The gun's pitch within its range. At the limits, where the gun can't follow the view, the angle is shown as well.
 void VehicleCollimator::UpdateElevation() {
   const float share = std::clamp(mVehicle->GetVehicleBodyYawAngleFactor(), 0.f, 1.f);
   const bool ends = share < 0.01f || share > 0.99f;
@@ -137,7 +137,7 @@ void VehicleCollimator::UpdateDistance() {
   const int distance = int(std::ceil(mVehicle->GetFireDistance()));
   const bool far = float(distance) > most;
   constexpr engine::Color kFar{1, 0.36f, 0.3f, 1}, kNear{1, 1, 1, 0.9f};
-  const int shown = far ? int(std::ceil(most * 10)) : distance * 10;  // ten of the game's metres to a unit
+  const int shown = far ? int(std::ceil(most * 10)) : distance * 10;  // players see ten metres per world unit
   if (std::exchange(mCachedDistance, shown) != shown) UpdateLabel(mDistance, Format(L("ID_UI_Distance"), shown));
   if (mDistance) mDistance->color = far ? kFar : kNear;
   UpdateLabel(mDistanceState, far ? L("ID_UI_Distance_State") : "");
@@ -146,7 +146,7 @@ void VehicleCollimator::UpdateDistance() {
   mRange->color = far ? SkillColors::CDOrange : SkillColors::CDGreen;
 }
 
-// Seconds beside the crosshair, and a ring around it that closes until the gun is ready.
+// The reload time beside the crosshair, and a ring around it that closes until the gun is ready.
 void VehicleCollimator::ShowLoading(std::size_t which, const BattleSkillBase* skill) {
   const auto& [time, ring] = mLoading[which];
   const SkillProgress progress = skill ? Progress(*skill) : SkillProgress{};
@@ -204,7 +204,7 @@ void VehicleCollimator::UpdateLock(const BattleSkillBase& skill) {
   }
 }
 
-// ---- hit, or almost destroyed
+// ---- screen effect after a hit, or with few hit points
 
 void VehicleCollimator::UpdateBlood(float seconds) {
   constexpr float kLow = 0.33f, kBeat = 2, kFades = 1.2f;  // s

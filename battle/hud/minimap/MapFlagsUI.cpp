@@ -10,7 +10,7 @@
 
 void MapFlagsUI::Bind() {
   need("MapFlag", mTemplate);
-  mRoot->SetSiblingIndex(0);  // vehicles lie above
+  mRoot->SetSiblingIndex(0);  // below the markers of vehicles
 }
 
 void MapFlagsUI::Update(float seconds) {

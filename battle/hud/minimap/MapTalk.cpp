@@ -27,7 +27,7 @@ float Cooldown() {
   return row ? float(row->type_int) : 5;
 }
 
-// "255,210,74", perhaps with an alpha.
+// Parses a colour such as "255,210,74", optionally with alpha.
 engine::Color PhraseInk(std::string_view text) {
   float values[] = {255, 255, 255, 255};
   std::size_t count = 0;
@@ -63,7 +63,7 @@ void MapTalk::SendBroadcast(engine::Vec2 place) {
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (!own || std::max(std::abs(place.x), std::abs(place.y)) > 0.5f) return;
   const PROTO_ARENA_LOGIC::TCampBoardcast data{.cmd = kMapSign, .data = {place.x, place.y}};
-  if (GameArenaManager::IsRunMapMode()) {  // nobody else is there
+  if (GameArenaManager::IsRunMapMode()) {  // no other players
     PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST sign{.remoteID = std::uint32_t(own->GetVehicleID())};
     sign.data.Make() = data;
     return OnReceiveBroadcastSign(sign);

@@ -36,7 +36,7 @@ MipMapItem::MipMapItem(const Ref<engine::Node>& instance, const Ref<VehicleBase>
       mHeading(UIBinding::GetUIComponet<engine::Sprite>(instance, "ItemFlag")),
       mName(UIBinding::GetUIComponet<engine::Label>(instance, "ItemName")) {
   UISetters::UpdateSprite(mIcon, IconOf(*vehicle));
-  // The player's own marker and those of their enemies lie above their friends'.
+  // The markers of the player and of enemies are drawn above those of teammates.
   if (vehicle->IsTeam() && !vehicle->IsLocalVehicle()) instance->SetSiblingIndex(0);
 }
 
@@ -49,7 +49,7 @@ bool MipMapItem::IsShown(const VehicleBase& vehicle) {
     return vehicle.GetVehicleID() == SpecialBattle::Ins().target || type == Vehicle_GunTurret ||
            type == Vehicle_MachineGunTurret || type == Vehicle_Roadblock || type == Vehicle_EscortCar;
   }
-  const bool isBase = vehicle.GetVehicleType() == Vehicle_Blockhouse;  // everybody knows where that is
+  const bool isBase = vehicle.GetVehicleType() == Vehicle_Blockhouse;  // bases are always visible
   if (vehicle.IsTeam() || vehicle.IsLocalVehicle() || rule == HudMode::kAll || isBase) return true;
   if (rule == HudMode::kAimed) {
     const Ref<VehicleBase> own = GameArenaManager::Manager()->GetLocalVehicle();

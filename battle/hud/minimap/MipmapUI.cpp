@@ -38,7 +38,7 @@ class ArenaBattleUI;
 
 namespace {
 
-// A side's vehicles begin beside each other: such places are one.
+// Merges neighbouring spawn points, since the vehicles of a side start beside each other.
 std::vector<engine::Vec3> Grouped(const std::vector<engine::Vec3>& places) {
   constexpr float kTogether = 120;  // m
   std::vector<std::vector<engine::Vec3>> groups;
@@ -82,13 +82,13 @@ void MipmapUI::Bind() {
   BattleActions::ShowCap(mBattleInfoButton, BattleAction::Players);
   PlayedByFingers::Ins().changed += {this, &MipmapUI::ShowMarks};
   BattleEvents::Ins().reported +=
-      {*this, [this](const MessageObject&) { OnUpCloseBattleInfo(); }};  // who has won lies below
+      {*this, [this](const MessageObject&) { OnUpCloseBattleInfo(); }};  // it would cover the result
   ShowMarks();
   ShowBirths();
   BindActions();
 }
 
-// Where both sides begin: a star, or numbers for several places.
+// Marks where both sides spawn: with a star, or with numbers if a side has several places.
 void MipmapUI::ShowBirths() {
   const Ref<engine::Node> birth = GetUIGameObject(mRoot, "Birth");
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -111,7 +111,7 @@ void MipmapUI::ShowBirths() {
   }
 }
 
-// What opens the large map and the players' table, by keys and by fingers.
+// Shows the controls that open the large map and the list of players, for keys or touch.
 void MipmapUI::ShowMarks() {
   const bool small = !MapView::Ins().Enlarged(), fingers = PlayedByFingers::Now();
   const bool opens = MayEnlarge();
@@ -127,7 +127,7 @@ void MipmapUI::ShowMarks() {
   UpdateActive(mBattleInfoButton, small && HudMode::Current().info && !fingers);
 }
 
-// Who flies over the battle flies to where they tap.
+// Moves a spectator's free camera to the tapped place. False if there is no such camera.
 bool MipmapUI::LeadCamera(engine::Vec2 pixel) {
   constexpr double kFlight = 1;  // s
   const auto camera = CameraFallow::GetCameraFallow();
@@ -144,7 +144,7 @@ bool MipmapUI::LeadCamera(engine::Vec2 pixel) {
   return true;
 }
 
-// A tap on the small map makes it large; there it sets a sign.
+// A tap on the small map enlarges it; a tap on the large map marks a place for the team.
 void MipmapUI::OnClickMap(engine::Vec2 pixel) {
   if (LeadCamera(pixel)) return;
   if (!MapView::Ins().Enlarged()) return OnClickScaleOption();
@@ -155,7 +155,7 @@ void MipmapUI::OnClickMap(engine::Vec2 pixel) {
 void MipmapUI::BindActions() {
   using enum BattleAction;
   BattleActions::BindKeys(*this, LargeMap, [this] { OnClickScaleOption(); });
-  // A key holds it open, a finger opens it with one tap and closes it with another.
+  // A key shows the list while it is held; a tap opens it, and another one closes it.
   BattleActions::BindKeys(
       *this, Players, [this] { OnDownShowBattleInfo(); }, [this] { OnUpCloseBattleInfo(); });
   const auto info = BattleActions::BindButton(*this, Players, [this] { OnDownShowBattleInfo(); });
@@ -171,7 +171,7 @@ void MipmapUI::BindActions() {
                drives);
 }
 
-// ---- what Tab shows, as long as it is held
+// ---- list of players (Tab)
 
 void MipmapUI::OnDownShowBattleInfo() {
   if (const auto chat = Hud<ArenaChatUI>(); chat && chat->IsChatInputing()) return chat->ChatChannelChange();
@@ -183,7 +183,7 @@ void MipmapUI::OnUpCloseBattleInfo() {
   if (const ScreenType* info = HudMode::Current().info) UISubsystem::CloseUI(UISubsystem::GetUI(*info));
 }
 
-// ---- is the vehicle stuck?
+// ---- freeing a stuck vehicle
 
 void MipmapUI::OnCheckVehiclePosValid() {
   constexpr double kCooldown = 30, kRaceCooldown = 3;  // s
@@ -256,7 +256,7 @@ void MipmapUI::UpdateOwn() {
   if (!vehicle || !mVehileRadius || !mCamViewObj) return;
   const auto camera = CameraFallow::GetCameraFallow();
   const Ref<engine::Camera> eye = engine::Camera::Main();
-  if (camera && eye && camera->IsFreeView()) {  // who flies sees where they are
+  if (camera && eye && camera->IsFreeView()) {  // free camera: show its position instead
     mVehileRadius->Node().SetActive(false);
     mCamViewObj->SetLocalPosition(MapMarker::ToMap(eye->Node().Position()));
     return mCamViewObj->SetLocalEuler({0, 0, -eye->Node().Euler().y});
@@ -269,10 +269,10 @@ void MipmapUI::UpdateOwn() {
   mVehileRadius->size = {across, across};
 }
 
-// Where its shells will fall; at the rim if that lies beyond the map.
+// Marks where the artillery's shells will land; at the map's edge if that is outside.
 void MipmapUI::UpdateArtillery(const Ref<VehicleBase>& own) {
   constexpr float kSign = 24;  // units
-  constexpr int kTop = 1000;   // over all vehicles
+  constexpr int kTop = 1000;   // above all vehicles
   const bool aims =
       own && own->IsLocalVehicle() && own->GetVehicleType() == EVehicleType::Vehicle_Artillery && !own->IsDie();
   UpdateActive(mArtilleryFirePos, aims);

@@ -15,10 +15,10 @@
 #include <cmath>
 
 namespace {
-constexpr float kLine = 40;  // units from one place to the next
+constexpr float kLine = 40;  // units between two ranks
 }
 
-// ---- a racer's line
+// ---- RacePlayerRankItem: one racer's line
 
 RacePlayerRankItem::RacePlayerRankItem(const Ref<engine::Node>& root, const VehicleBase& racer, float top)
     : mRoot(root), mTop(top) {
@@ -41,8 +41,8 @@ void RacePlayerRankItem::Update(const VehicleBase& racer, int rank, float second
   mRoot->SetLocalPosition(mFrom + (to - mFrom) * (way * way * (3 - 2 * way)));
 }
 
-// The player's own line comes in from the left. The others follow at once when they have overtaken them, else a little
-// later.
+// The player's own line moves in from the left. The other lines move at once if the player's rank has changed,
+// otherwise a little later.
 void RacePlayerRankItem::PlayTweenPosition(const VehicleBase& racer, bool ownOvertakes) {
   constexpr float kShortest = 0.5f, kLongest = 1.2f, kFar = 280, kAside = 25, kLater = 0.5f;  // s, units
   mFrom = mRoot->LocalPosition();
@@ -57,7 +57,7 @@ void RacePlayerRankItem::PlayTweenPosition(const VehicleBase& racer, bool ownOve
     mDelay = kLater;
 }
 
-// ---- the panel
+// ---- AreanRacePveUI
 
 void AreanRacePveUI::Bind() {
   need("SpeedMun", mCurSpeed);
@@ -98,7 +98,7 @@ void AreanRacePveUI::UpdateVehicleInfo(float seconds) {
   if (std::exchange(mCachedCircle, lap) != lap) UpdateLabel(mCurCircle, std::to_string(lap));
 }
 
-// Once, when they have never been so fast before.
+// Shows a new personal record once.
 void AreanRacePveUI::UpdateRecord(float seconds) {
   constexpr float kShown = 3;  // s
   const VehicleRace& race = *mVehicle->Race();
@@ -152,7 +152,7 @@ void AreanRacePveUI::UpdateRankInfo(float seconds) {
   for (std::size_t i = 0; i < mRacers.size(); ++i) {
     const Ref<VehicleBase> racer = arena.GetVehicle(mRacers[i]);
     if (!racer) continue;
-    const int rank = arena.IsGameReady() ? racer->Race()->RaceRealRank() : int(i + 1);  // until the start nobody leads
+    const int rank = arena.IsGameReady() ? racer->Race()->RaceRealRank() : int(i + 1);  // no ranking before the start
     mRacePlayerRankItems[i].Update(*racer, rank, seconds, ownOvertakes);
   }
 }

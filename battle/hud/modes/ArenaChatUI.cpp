@@ -34,7 +34,7 @@ void ArenaChatUI::Bind() {
   BattleActions::ShowCap(GetUIGameObject(channel, "Key"), BattleAction::Players);
   AddCanvasPressDownCallback(channel, {*this, [this](Ref<engine::Node>, int, engine::Vec2) {
                                          ChatChannelChange();
-                                         mInput->SetSelected(true);  // they go on writing
+                                         mInput->SetSelected(true);  // keeps the keyboard focus
                                        }});
   PlaceForFingers(mChat, engine::Side::TopLeft, {352, 108});
   BattleEvents::Ins().chat += {this, &ArenaChatUI::ReceiveArenaChat};
@@ -51,7 +51,7 @@ void ArenaChatUI::Update(float seconds) {
   if (gone) ShowLines();
 }
 
-// ---- writing
+// ---- sending
 
 void ArenaChatUI::OnShowChatInputOrSendChat() {
   const HudMode::Chat rule = HudMode::Current().chat;
@@ -92,13 +92,13 @@ void ArenaChatUI::SendArenaChat() {
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (text.empty() || !own) return;
   const auto id = std::uint32_t(own->GetVehicleID()), channel = mIsTeam ? kCamp : kAll;
-  if (GameArenaManager::IsRunMapMode())  // nobody else is there
+  if (GameArenaManager::IsRunMapMode())  // no other players
     ReceiveArenaChat({.remoteID = id, .channel = channel, .text = text});
   else
     NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_CHAT{.remoteID = id, .channel = channel, .text = text});
 }
 
-// ---- reading
+// ---- receiving
 
 void ArenaChatUI::ReceiveArenaChat(const PROTO_ARENA_LOGIC::TSM_CHAT& chat) {
   const GameArenaManager* arena = GameArenaManager::Manager();

@@ -16,7 +16,7 @@ namespace {
 
 constexpr double kCircleBegins = 1.5, kWindowComes = 0.5;  // s
 constexpr float kCircle = 7;                               // s
-constexpr float kNoTrees = 24;                             // metres around what it circles
+constexpr float kNoTrees = 24;                             // metres around the target without trees
 constexpr float kShadowsFar = 50, kShadowsNear = 20;       // metres
 
 Ref<VehicleBase> Target() {
@@ -74,7 +74,7 @@ void ArenaPveBattleGifUI::OnClickSkip() {
   Speak();
 }
 
-// The camera returns to their own vehicle.
+// Returns the camera to the player's vehicle.
 void ArenaPveBattleGifUI::Leave() {
   Clearing::Ins().radius = 0;
   GameSetting::UpdateDynamicShadowDistance(kShadowsNear);

@@ -32,7 +32,7 @@ void Fill(const Ref<engine::Sprite>& sprite, float share, bool paused) {
   sprite->color.a = paused ? kPausedAlpha : 1;
 }
 
-// A flag's sign, with the objects "TeamFlag", "EnemyFlag" and "FlagName" below it.
+// Fills a flag's icon, which has the objects "TeamFlag", "EnemyFlag" and "FlagName" below it.
 void ShowSign(const Ref<engine::Node>& sign, const ArenaFlag& flag, const FlagShares& shares) {
   Fill(UIBinding::GetUIComponet<engine::Sprite>(sign, "TeamFlag"), shares.team, flag.Paused);
   Fill(UIBinding::GetUIComponet<engine::Sprite>(sign, "EnemyFlag"), shares.enemy, flag.Paused);
@@ -40,7 +40,7 @@ void ShowSign(const Ref<engine::Node>& sign, const ArenaFlag& flag, const FlagSh
   UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(sign, "FlagName"), name, kWhite);
 }
 
-// What the flag brings the side that holds it, and whose that is now.
+// Shows the buff that the flag gives to the side that holds it, and which side has it now.
 void ShowBonus(const Ref<engine::Node>& sign, const ArenaFlag& flag) {
   const auto* bonus = flag.BuffId ? GetMetaData<StdBattleEffect>(flag.BuffId) : nullptr;
   UISetters::UpdateActive(UIBinding::GetUIGameObject(sign, "Bonus"), bonus != nullptr);
@@ -75,7 +75,7 @@ FlagShares FlagShares::Of(const ArenaFlag& flag) {
 
 bool FlagShares::EnemyCaptures(const ArenaFlag& flag) const { return enemy > 0 && enemy < 0.9999f && !flag.Paused; }
 
-// ---- one flag
+// ---- BattleModeCenterFlag
 
 void BattleModeCenterFlag::Bind() {
   need("TeamLine", mTeamLine);
@@ -98,7 +98,7 @@ void BattleModeCenterFlag::Update(float seconds) {
   UpdateLabel(mPrograss, flag.Camp == ArenaFlag::kNobody ? "" : GameUtil::GetProcessingStr(percent));
 }
 
-// ---- several flags
+// ---- BattleModeMultiFlag
 
 void BattleModeMultiFlag::Bind() {
   need("TeamLine", mTeamLine);
@@ -126,12 +126,12 @@ void BattleModeMultiFlag::Update(float) {
   }
 }
 
-// ---- over the flags
+// ---- FlagMarkersUI
 
 void FlagMarkersUI::Bind() { need("AFlag", mTemplate); }
 
 void FlagMarkersUI::Update(float seconds) {
-  constexpr float kAbove = 14, kWarning = 5;  // metres; s from one warning to the next
+  constexpr float kAbove = 14, kWarning = 5;  // metres; s between two warnings
   const auto& flags = ArenaFlags::Ins().all;
   MakeSigns(mFlags, mTemplate);
   bool lost = false;

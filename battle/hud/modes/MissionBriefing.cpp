@@ -34,7 +34,7 @@ void MissionBriefing::HideUI() {
 }
 
 void MissionBriefing::UpdateMissionDes() {
-  if (mTold || std::exchange(mBriefed, true)) return;  // they were in a hurry
+  if (mTold || std::exchange(mBriefed, true)) return;  // skipped, or already shown
   UpdateActive("Window", true);
   const Words mission = Mission();
   UpdateLabel("TitleText", mission.title);
@@ -43,7 +43,7 @@ void MissionBriefing::UpdateMissionDes() {
   if (!mTypewriteEffect || !mTypewriteEffect->ProcessorParse(mission.text)) After(mRead, [this] { AutoCloseUI(); });
 }
 
-// By the button, or when they have had time to read.
+// Called by the close button, or when the player has had time to read.
 void MissionBriefing::AutoCloseUI() {
   if (std::exchange(mTold, true)) return;
   Leave();

@@ -12,10 +12,10 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/looks/Vehicles.h"
 
-// ---- progress
+// ---- MissionProgressUI
 
 namespace {
-// A truck that waits tells each player how far away it is.
+// While the truck waits for players, shows how far away it is.
 std::string ConvoyProgress() {
   const SpecialBattle& battle = SpecialBattle::Ins();
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -51,7 +51,7 @@ void MissionProgressUI::Update(float seconds) {
 void MissionProgressUI::UpdateTeam(float seconds) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || !GameArenaManager::IsPveBattleMode() || PlayedByFingers::Now())
-    return;  // their driving controls lie there
+    return;  // the driving controls occupy this corner
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     if (!vehicle->IsTeam() || vehicle->IsLocalVehicle() || id == SpecialBattle::Ins().target ||
         vehicle->GetVehicleType() == EVehicleType::Vehicle_MachineGunTurret)
@@ -72,7 +72,7 @@ void MissionProgressUI::UpdateTeam(float seconds) {
   }
 }
 
-// ---- the way
+// ---- MissionWayUI
 
 namespace {
 constexpr engine::Color kBehind{1, 171 / 255.f, 25 / 255.f, 1};
@@ -81,7 +81,7 @@ constexpr engine::Color kBehind{1, 171 / 255.f, 25 / 255.f, 1};
 void MissionWayUI::Bind() {
   Ref<engine::Sprite> piece;
   need("Piece", piece);
-  mRoot->SetSiblingIndex(0);  // vehicles lie above
+  mRoot->SetSiblingIndex(0);  // below the markers of vehicles
   const auto& points = SpecialBattle::Ins().points;
   UpdateActive(GetUIGameObject(mRoot, "StartFlag"), !points.empty());
   UpdateActive(GetUIGameObject(mRoot, "EndFlag"), !points.empty());
@@ -100,7 +100,7 @@ void MissionWayUI::Update(float) {
   constexpr engine::Color kAhead{221 / 255.f, 211 / 255.f, 180 / 255.f, 1};
   const SpecialBattle& battle = SpecialBattle::Ins();
   const float width = MapView::Ins().Enlarged() ? 4 : 3;
-  float left = 0;  // of what it has driven, metres
+  float left = 0;  // metres that the truck has driven beyond the sections before
   for (std::size_t i = 0; i < mWay.size(); ++i)
     left += GameUtil::DistanceWithoutY(battle.points[i], battle.points[i + 1]);
   left *= float(battle.percent) / 100;

@@ -17,10 +17,11 @@ using enum EBattleMode;
 constexpr ModeSet kTwoSides{EBattleModeNormal,        EBattleModeCenterFlag,      EBattleModeKillCount,
                             EBattleModeMultiFlag,     EBattleModePVPDefendAthena, EBattleModeArmyBattle,
                             EBattleModeArmyBattleGame};
-constexpr ModeSet kFlags{EBattleModeCenterFlag, EBattleModeMultiFlag, EBattleModeNormalScuffle};  // there the circle
+// Modes with flags on the map. The circle of a melee counts as a flag, too.
+constexpr ModeSet kFlags{EBattleModeCenterFlag, EBattleModeMultiFlag, EBattleModeNormalScuffle};
 constexpr ModeSet kMissions{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeInfinite};
 constexpr ModeSet kAboutOne{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower,
-                            EBattleModeInfinite};  // to protect or to destroy
+                            EBattleModeInfinite};  // a single target to protect or destroy
 constexpr ModeSet kMarked{EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeClimbingTower,
                           EBattleModeInfinite, EBattleModePVPDefendAthena};
 constexpr HudPanelRow kPanels[] = {

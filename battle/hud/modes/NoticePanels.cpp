@@ -13,7 +13,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-// The music is low meanwhile.
+// Plays a voice message, with the music turned down.
 void Speak(std::uint32_t voice) {
   auto* voices = GameManager::GetSubsystem<VoiceSoundPlaySubsystem>();
   if (!voice || !voices) return;
@@ -24,7 +24,7 @@ void Speak(std::uint32_t voice) {
 
 }  // namespace
 
-// ---- to everybody
+// ---- ArenaBattleBroadcastNoticeUI
 
 void ArenaBattleBroadcastNoticeUI::Bind() {
   need("Notice", mNotice);
@@ -45,7 +45,7 @@ void ArenaBattleBroadcastNoticeUI::Update(float seconds) {
   mBroadcastNoticeTips.pop_front();
 }
 
-// A line without a time stays until the next one comes.
+// A notice without a time stays until the next one comes.
 void ArenaBattleBroadcastNoticeUI::Show(const TSM_BATTLE_BROADCAST_CONTENT& line) {
   constexpr float kLonger = 0.5f;  // s
   bShowing = true;
@@ -57,7 +57,7 @@ void ArenaBattleBroadcastNoticeUI::Show(const TSM_BATTLE_BROADCAST_CONTENT& line
   UICommonUtil::PlayAnimation(mNotice);
 }
 
-// ---- convoys and defences
+// ---- ArenaPveNoticeUI
 
 void ArenaPveNoticeUI::Bind() {
   need("PveNotice", mPveNotice);

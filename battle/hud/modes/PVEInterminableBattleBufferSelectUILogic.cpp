@@ -14,7 +14,7 @@
 
 #include <algorithm>
 
-// ---- the buff
+// ---- InterminableBufferData
 
 std::uint32_t InterminableBufferData::GetBufferId() const {
   return mStdScienceBuff ? std::uint32_t(mStdScienceBuff->id) : 0;
@@ -33,7 +33,7 @@ std::string InterminableBufferData::QualityColorSprite() const {
   return std::string("tp_pinjiekuang_") + kColors[quality < std::size(kColors) ? quality : 0];
 }
 
-// ---- a card
+// ---- InterminableBattleBufferSelectItem: one card
 
 void InterminableBattleBufferSelectItem::LoadUI() {
   need("SureButton").click({*this, [this](const Ref<engine::Node>&) { taken(*this); }});
@@ -60,7 +60,7 @@ void InterminableBattleBufferSelectItem::ShowTaken(bool taken) {
   UpdateActive(taken ? "BufferIcon" : "Card", false);
 }
 
-// ---- the screen
+// ---- PVEInterminableBattleBufferSelectUILogic
 
 void PVEInterminableBattleBufferSelectUILogic::LoadResource() {
   need("Grid", mGrid);
@@ -85,7 +85,7 @@ void PVEInterminableBattleBufferSelectUILogic::HideUI() {
 }
 
 void PVEInterminableBattleBufferSelectUILogic::ReloadDatas() {
-  constexpr float kOtherwise = 10;  // s
+  constexpr float kOtherwise = 10;  // s; if the server sends no time
   const InterminableBuffs& buffs = InterminableBuffs::Ins();
   mAutoCloseTime = buffs.SelectBufferMaxTime > 0 ? buffs.SelectBufferMaxTime : kOtherwise;
   UpdateActive("Dim", true);
@@ -116,7 +116,7 @@ void PVEInterminableBattleBufferSelectUILogic::Take(InterminableBattleBufferSele
   FlyToMap(card);
 }
 
-// To the button that tells who has which buff. The battle's display comes back for that.
+// Moves the icon to the button that opens the list of buffs. For that, the battle's display is shown again.
 void PVEInterminableBattleBufferSelectUILogic::FlyToMap(const InterminableBattleBufferSelectItem& card) {
   mCover.emplace(BattleCover::kStopsCamera);
   const auto map = Hud<MipmapUI>();

@@ -3,7 +3,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/motion/TweenPlayback.h"
 
-// ---- a buff
+// ---- InterminableBattlePlayerBuffItem: a buff
 
 void InterminableBattlePlayerBuffItem::LoadUI() {
   const auto press = [this](bool held) -> CanvasEventListener::IntDelegate {
@@ -19,7 +19,7 @@ void InterminableBattlePlayerBuffItem::ReloadDatas(InterminableBufferData buffer
   UpdateSprite("BuffQuality", buffer.QualityColorSprite() + "1");
 }
 
-// ---- a player
+// ---- InterminableBattleInfoPlayerItem: a player
 
 void InterminableBattleInfoPlayerItem::LoadUI() {
   need("BuffsGrid", mBuffsGrid);
@@ -36,7 +36,7 @@ void InterminableBattleInfoPlayerItem::ReloadDatas(PlayerFacts facts) {
   RosterRow::ReloadDatas(std::move(facts));
 }
 
-// ---- the screen
+// ---- PVEInterminableBattleInfoUI
 
 void PVEInterminableBattleInfoUI::LoadResource() {
   AddWidgetClickCallback(mRoot, {*this, [this](const Ref<engine::Node>&) { UISubsystem::CloseUI(this); }});
@@ -69,7 +69,7 @@ void PVEInterminableBattleInfoUI::ShowBufferInfoTips(const InterminableBattlePla
   UpdateLabel("BufferName", buffer.GetBufferName());
   UpdateLabel("BufferDesc", buffer.GetBufferDesc());
   const Ref<engine::Node> tips = GetUIGameObject(mRoot, "BufferTipsObj");
-  constexpr engine::Vec3 kLeft{-190, 0, 0};  // units beside the finger
+  constexpr engine::Vec3 kLeft{-190, 0, 0};  // units; left of the pressed buff
   tips->SetLocalPosition(tips->Parent()->PointToLocal(item.GetItemObj()->Position()) + kLeft);
   UICommonUtil::PlayAnimation(tips);
 }

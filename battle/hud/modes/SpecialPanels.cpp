@@ -18,7 +18,7 @@
 
 namespace {
 
-// What the battle is about, while it is there.
+// The vehicle that this battle is about, to protect or to destroy. Null if there is none.
 Ref<VehicleBase> TargetVehicle() {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const int target = SpecialBattle::Ins().target;
@@ -27,7 +27,7 @@ Ref<VehicleBase> TargetVehicle() {
 
 }  // namespace
 
-// ---- the target
+// ---- BattleTargetUI
 
 void BattleTargetUI::Bind() {
   constexpr const char* kIcons[] = {"tp_zcrj_tong", "tp_zcrj_yin", "tp_zcrj_jin"};
@@ -58,7 +58,7 @@ void BattleTargetUI::CreatePveEscortPath() {
     mPath.emplace_back(GroundLine::Dotted).Straight(points[i - 1], points[i]);
 }
 
-// Green while it drives with a friend beside it, white while it waits for one.
+// The circle is green while the target drives with a teammate inside, otherwise white.
 void BattleTargetUI::UpdateCircle(const VehicleBase& target) {
   constexpr engine::Color kNear{121 / 255.f, 204 / 255.f, 111 / 255.f, 1}, kFar{1, 1, 1, 1};
   const SpecialBattle& battle = SpecialBattle::Ins();
@@ -73,7 +73,7 @@ void BattleTargetUI::UpdateCircle(const VehicleBase& target) {
   mCircle.Ring(target.GetPosition(), battle.r);
 }
 
-// ---- where it is
+// ---- TargetMarkerUI
 
 void TargetMarkerUI::Bind() { need("Target", mTemplate); }
 
@@ -90,7 +90,7 @@ void TargetMarkerUI::Update(float) {
 
 void TargetMarkerUI::Mark(const Ref<engine::Node>& sign, const Ref<VehicleBase>& target) {
   constexpr float kNear = 45, kAbove = 8;  // metres
-  constexpr engine::Vec2 kRim{310, 100};   // units: beside the map and what stands below it
+  constexpr engine::Vec2 kRim{310, 100};   // units; keeps the marker off the map and the panels below it
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const float far = target && own ? GameUtil::DistanceWithoutY(target->GetPosition(), own->GetPosition()) : 0;
   const bool shown = target && !target->IsDie() && target != own && far > kNear;
@@ -106,7 +106,7 @@ void TargetMarkerUI::Mark(const Ref<engine::Node>& sign, const Ref<VehicleBase>&
   UpdateLabel(GetUIComponet<engine::Label>(sign, "Distance"), Format(L("ID_UI_Distance"), int(far) * 10));
 }
 
-// ---- the tower
+// ---- ArenaPvePataMainUI: a floor of the tower
 
 void ArenaPvePataMainUI::Bind() {
   mClock = MatchClock(GetUIGameObject(mRoot, "Clock"));
@@ -114,7 +114,7 @@ void ArenaPvePataMainUI::Bind() {
   UpdateLabel(mRoot, "TaskContentDes", floor ? L(floor->BattlefieldDescribe) : "");
 }
 
-// What must be held for a time counts that down.
+// On floors that must be held for a time, this time counts down.
 int ArenaPvePataMainUI::GetGameTime() const {
   const GameArenaManager& arena = *GameArenaManager::Manager();
   const StdClimbingTower* floor = SpecialBattle::Ins().floor;

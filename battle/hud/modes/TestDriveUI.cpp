@@ -17,7 +17,7 @@ void TestDriveUI::Bind() {
 }
 
 void TestDriveUI::Update(float seconds) {
-  UpdateActive(mRoot, !MapView::Ins().Enlarged());  // whose phrases lie over it on narrow screens
+  UpdateActive(mRoot, !MapView::Ins().Enlarged());  // its phrases cover the buttons on narrow screens
   mCreateCDTime = std::max(0.f, mCreateCDTime - seconds);
   if (mCreatTargetCD) mCreatTargetCD->fillAmount = mCreateCDTime / kCooldown;
 }

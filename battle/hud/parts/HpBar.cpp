@@ -16,7 +16,8 @@ void HpBar::SetColor(engine::Color color) {
 }
 
 void HpBar::Show(int hp, int maxHp, float seconds) {
-  constexpr float kTrailDelay = 0.4f, kTrailSpeed = 10, kCounting = 1.5f;  // maxima a second
+  // s; per second; maximum hit points per second
+  constexpr float kTrailDelay = 0.4f, kTrailSpeed = 10, kCounting = 1.5f;
   const float share = maxHp > 0 ? std::clamp(float(hp) / float(maxHp), 0.f, 1.f) : 0;
   if (share < std::exchange(mShare, share)) mDelay = kTrailDelay;
   mDelay -= seconds;

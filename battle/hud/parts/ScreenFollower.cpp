@@ -11,7 +11,7 @@ using engine::Vec2;
 using engine::Vec3;
 
 namespace {
-constexpr Vec3 kAway{0, 100000, 0};  // units; nobody sees it there, and it stays awake
+constexpr Vec3 kAway{0, 100000, 0};  // units; outside the screen, but still active, so that it continues to update
 }
 
 void ScreenFollower::Place() {
@@ -37,7 +37,7 @@ void ScreenFollower::Place() {
   Node().SetLocalPosition({inParent.x, inParent.y, 0});
 }
 
-// On the line from the middle to where it would be. What lies behind the camera is seen mirrored.
+// Moves a place outside towards the middle, to the rim. Points behind the camera are projected mirrored.
 Vec2 ScreenFollower::KeepInside(Vec2 place, Vec2 half) const {
   if (distance_ <= 0) place = place * -1;
   const float beyond = std::max(std::abs(place.x) / half.x, std::abs(place.y) / half.y);

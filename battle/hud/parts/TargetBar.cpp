@@ -15,7 +15,7 @@ void TargetBar::SetName(const std::string& name) { UISetters::UpdateLabel(mName,
 
 void TargetBar::Show(int hp, int maxHp, float seconds) {
   constexpr float kLittle = 0.3f;
-  constexpr int kHeavy = 1000;  // hit points at once
+  constexpr int kHeavy = 1000;  // hit points lost in one hit
   constexpr engine::Color kRed{1, 0.28f, 0.22f, 1};
   const float before = mBar.Share();
   mBar.Show(hp, maxHp, seconds);

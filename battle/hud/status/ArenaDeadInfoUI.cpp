@@ -41,7 +41,7 @@ void ArenaDeadInfoUI::ShowUI() {
   set("KillerText", L(suicide ? "ID_DeadDetailHimself" : "ID_DeadDetailKIller"));
   set("KillerNameText", suicide ? "" : killer->Name);
   set("KillerVehicleText", row ? L(row->name) : "");
-  // Those that the game drives in missions are on no list.
+  // Computer opponents of missions aren't in the roster.
   const LoadingPlayerInfo* stat = suicide ? nullptr : ArenaRoster::Ins().Player(std::uint32_t(known.Killer_RemoteID));
   UISetters::UpdateActive(UIBinding::GetUIGameObject(mRoot, "KillerStat"), stat != nullptr);
   if (stat)

@@ -38,7 +38,7 @@ void BattlePlayerStateInfoUI::Follow(const Ref<VehicleBase>& vehicle) {
   mHp.Jump();
 }
 
-// Drawn from the side: a shadow, over it what is left of the hit points, and the outline.
+// A side view of the vehicle in three layers: shadow, remaining hit points, outline.
 void BattlePlayerStateInfoUI::ShowSilhouette(const std::string& vehicle) {
   const Ref<engine::Node> silhouette = GetUIGameObject(mRoot, "Silhouette");
   mHpShape = GetUIComponet<engine::Picture>(silhouette, "HPForeground");
@@ -52,7 +52,7 @@ void BattlePlayerStateInfoUI::ShowSilhouette(const std::string& vehicle) {
 }
 
 void BattlePlayerStateInfoUI::Update(float seconds) {
-  UpdateActive(mPanel, !(PlayedByFingers::Now() && MapView::Ins().Enlarged()));  // the phrases lie there
+  UpdateActive(mPanel, !(PlayedByFingers::Now() && MapView::Ins().Enlarged()));  // its phrases cover the panel
   if (!mVehicle) return;
   mHp.Show(mVehicle->IsDie() ? 0 : mVehicle->GetHP(), mVehicle->GetMaxHp(), seconds);
   if (mHpShape) mHpShape->fillAmount = mHp.Share();
@@ -63,7 +63,7 @@ void BattlePlayerStateInfoUI::Update(float seconds) {
   UpdateArmor();
 }
 
-// The plates that are mounted, and how much is left of them.
+// Shows the mounted armour plates and their remaining hit points.
 void BattlePlayerStateInfoUI::UpdateArmor() {
   std::array<const VehicleEquipment*, 4> plates{};
   for (const auto& part : mVehicle->GetVehicleEquipments()) {

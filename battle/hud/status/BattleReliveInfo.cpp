@@ -24,7 +24,7 @@ void BattleReliveInfo::Bind() {
 }
 
 void BattleReliveInfo::Update(float seconds) {
-  constexpr float kLookFirst = 1.5f, kRead = 8;  // s: before the panel covers the wreck, and until it has been read
+  constexpr float kLookFirst = 1.5f, kRead = 8;  // s: delay before the panel covers the wreck; time to read it
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   const bool dead = vehicle && vehicle->IsLocalVehicle() && vehicle->IsDie() && !GlobalDatas::Datas().IsLookBattle;
   const bool returns = !GameArenaManager::IsMultiFlagMode() &&
@@ -34,7 +34,7 @@ void BattleReliveInfo::Update(float seconds) {
   const float before = std::exchange(mDeadTime, dead ? mDeadTime + seconds : 0);
   if (HudMode::Current().deathPanel && before < kLookFirst && mDeadTime >= kLookFirst) mDeadInfo.ShowUI();
   if (!dead && before > 0) mDeadInfo.HideUI();
-  if (!returns && before < kRead && mDeadTime >= kRead) mDeadInfo.HideUI();  // the fight goes on without the player
+  if (!returns && before < kRead && mDeadTime >= kRead) mDeadInfo.HideUI();  // the player now watches the others
   if (!bReliveVisible) return;
   const int left = std::max(0, int(vehicle->ReliveTime + 0.5f));
   const char* const text = GameArenaManager::IsPataBattleMode() ? "ID_Relive_Pata_Time" : "ID_Relive_Time";

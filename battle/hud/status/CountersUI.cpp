@@ -38,12 +38,13 @@ void CountersUI::Update(float seconds) {
                 float(ping) < mGood   ? kGreen
                 : float(ping) < mFair ? kYellow
                                       : kRed);
-  // Two frames pass before the game has sent its question and noticed the answer: those are no fault of the line.
+  // The ping includes about two frames until the request is sent and the
+  // answer handled, which aren't the connection's fault.
   const bool bad = float(ping) - 2000 / std::max(1.f, GameManager::FPS()) >= mBad;
   if (!std::exchange(mLineIsBad, bad) && bad) UIHelper::ShowToast({L("ID_NetworkNotWell")});
 }
 
-// A server far away may say what counts as a good line to it.
+// The server can change the limits for good, fair and bad latency (ms), for example if it is far away.
 void CountersUI::ReadLimits() {
   constexpr std::uint32_t kLimits = 3;
   const std::vector<std::string>* texts = CustomParams::Ins().Find(kLimits);
@@ -63,7 +64,7 @@ void CountersUI::UpdatePlayerKillStat() {
   UpdateLabel(mSupportStat, std::to_string(player->SupportCount));
 }
 
-// ---- the line
+// ---- PingPong: latency
 
 void PingPong::SendPingPong() {
   NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_PINGPONG{.Time = float(GameManager::RealtimeSinceStartup())});

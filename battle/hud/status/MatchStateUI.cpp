@@ -33,7 +33,7 @@ void MatchStateUI::Bind() {
   mClock = MatchClock(mClockObj);
   const HudMode& mode = HudMode::Current();
   UpdateActive(mClockObj, mode.clock && !GameArenaManager::IsRunMapMode());
-  if (GameArenaManager::IsRunMapMode()) {  // nothing to win there
+  if (GameArenaManager::IsRunMapMode()) {  // nothing to win in this mode
     UpdateActive(mDesc, false);
     return;
   }
@@ -46,12 +46,12 @@ void MatchStateUI::Bind() {
   AdviseNewPlayer();
 }
 
-// In their first battles players also read how to go about it.
+// In their first battles, players also see advice on how to win.
 void MatchStateUI::AdviseNewPlayer() {
   using enum EBattleMode;
   constexpr EBattleMode kModes[] = {EBattleModeNormal, EBattleModeCenterFlag, EBattleModeKillCount,
                                     EBattleModeMultiFlag};
-  constexpr int kFirstBattles = 34;  // StdOther
+  constexpr int kFirstBattles = 34;  // row of StdOther
   if (std::ranges::find(kModes, ArenaMatch::Ins().BattleMode) == std::end(kModes)) return;
   const auto tell = [this](const OtherRoleInfo& own) {
     const StdOther* row = GetMetaData<StdOther>(kFirstBattles);
@@ -63,10 +63,10 @@ void MatchStateUI::AdviseNewPlayer() {
 }
 
 void MatchStateUI::Update(float) {
-  UpdateActive(mTop, !MapView::Ins().Enlarged());  // which lies over it
+  UpdateActive(mTop, !MapView::Ins().Enlarged());  // it covers the clock
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || !arena->IsGameStart()) return;
-  // Players who come while the others fight already have no time to read.
+  // Not for players who join a running battle: they have no time to read.
   if (!UIHelper::IsLoading() && std::exchange(bShowBattleGif, false) && arena->GetTimeToStartGame() > 0)
     ArenaBattleGifDes::ShowBattleGifUI();
   UpdateCountDown(arena->GetTimeToStartGame());
@@ -74,7 +74,7 @@ void MatchStateUI::Update(float) {
   ShowWhetherItStands();
 }
 
-// Without the server's next turn the battle stops: the player should see that it isn't their machine.
+// The battle stops if the server's next turn is late. A sign tells players that their own computer isn't the cause.
 void MatchStateUI::ShowWhetherItStands() {
   constexpr double kBorne = 1;  // s
   const LockStepManager& steps = LockStepManager::Instance();

@@ -13,7 +13,8 @@ void SkillCountersUI::Bind() {
     item.value = GetUIComponet<engine::Label>(item.object, "DisplayValue");
     item.most = GetUIComponet<engine::Label>(item.object, "DisplayMaxValue");
   }
-  PlaceForFingers(GetUIGameObject(mRoot, "SkillCounters"), engine::Side::TopLeft, {22, 312});  // below are the pads
+  // the driving controls are below
+  PlaceForFingers(GetUIGameObject(mRoot, "SkillCounters"), engine::Side::TopLeft, {22, 312});
 }
 
 void SkillCountersUI::Update(float) {

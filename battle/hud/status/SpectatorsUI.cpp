@@ -51,7 +51,7 @@ void SpectatorsUI::Bind() {
   BindPad();
 }
 
-// Fingers fly with four buttons; keys are the camera's own matter.
+// Touch buttons that move the free camera. Keys are handled by the camera itself.
 void SpectatorsUI::BindPad() {
   using enum CameraFallow::Direction;
   constexpr std::pair<const char*, CameraFallow::Direction> kButtons[] = {
@@ -80,7 +80,7 @@ void SpectatorsUI::BindKeys() {
   on(BattleAction::TopView, [this] { TopViewWatch(); });
 }
 
-// Players who have just been destroyed look at their own wreck first.
+// Players whose vehicle was just destroyed see its wreck first.
 void SpectatorsUI::Update(float seconds) {
   constexpr float kLookFirst = 3;  // s
   LeaveWreck(seconds);
@@ -93,9 +93,9 @@ void SpectatorsUI::Update(float seconds) {
   }
 }
 
-// Spectators may wait for their friend, who comes back in most modes.
+// Leaves a wreck after some time. Spectators stay if the watched player will respawn.
 void SpectatorsUI::LeaveWreck(float seconds) {
-  constexpr float kOwn = 8, kOther = 3;  // s; the player reads who destroyed the own one
+  constexpr float kOwn = 8, kOther = 3;  // s; longer for the own wreck, while the player reads who destroyed it
   const Ref<VehicleBase> watched = VehicleLocalPlayer::GetVehicle();
   const bool returns = GlobalDatas::Datas().IsLookBattle && !HudMode::Current().watchesAfterDeath;
   const bool wreck = watched && watched->IsDie() && ArenaWatch::Watches() && !returns;
@@ -107,10 +107,10 @@ void SpectatorsUI::LeaveWreck(float seconds) {
 
 void SpectatorsUI::Follow(const Ref<VehicleBase>& vehicle) {
   UpdateLabel(GetUIComponet<engine::Label>(mRoot, "SpectatorsPlayer"), vehicle->Name);
-  UpdateActive(mWatchPlayerInfo, false);  // they have chosen
+  UpdateActive(mWatchPlayerInfo, false);  // a player was chosen: close the list
 }
 
-// ---- the list
+// ---- list of players to watch
 
 void SpectatorsUI::ToggleList() {
   if (!mWatchPlayerInfo) return;
@@ -129,7 +129,7 @@ void SpectatorsUI::FillList() {
   UpdateActive(GetUIGameObject(mRoot, "ScrollView02"), !sides[1].empty());
 }
 
-// ---- from where
+// ---- camera modes
 
 void SpectatorsUI::TopViewWatch() {
   if (const auto camera = CameraFallow::GetCameraFallow()) camera->TopViewWatchCamera(!CameraView::Ins().bTopViewWatch);
@@ -142,7 +142,7 @@ void SpectatorsUI::SetCameraWatchView(EWatchViewMode mode) {
   camera->SetWatchViewMode(mode);
   const bool flies = mode == EWatchViewMode::FreeView;
   UpdateActive(GetUIGameObject(mRoot, "PadController"), flies && PlayedByFingers::Now());
-  const auto hide = [flies]<class Panel>(const Ref<Panel>& panel) {  // what is about the vehicle watched before
+  const auto hide = [flies]<class Panel>(const Ref<Panel>& panel) {  // panels about the vehicle that was watched before
     if (panel) UISetters::UpdateActive(panel->Root(), !flies);
   };
   hide(Hud<BattlePlayerStateInfoUI>());

@@ -11,7 +11,7 @@ void VehicleStateUI::Bind() {
   need("RaziView", mVehicleView);
 }
 
-// From above each kind of vehicle looks different, and only some have a turret.
+// Each kind of vehicle has its own top view, and only some have a turret.
 void VehicleStateUI::Follow(const Ref<VehicleBase>& vehicle) {
   if (!vehicle) return;
   const EVehicleType type = vehicle->GetVehicleType();

@@ -7,7 +7,7 @@
 #include "io/voice/VoiceChatSubSystem.h"
 
 void VoicePanel::Bind() {
-  mRoot->SetSiblingIndex(0);  // left of the gear
+  mRoot->SetSiblingIndex(0);  // left of the settings button
   mVoiceButton = AddButton(BattleAction::Talk, ERealTimeButtonType::MicOnOff);
   mMicButton = AddButton(BattleAction::Listen, ERealTimeButtonType::VoiceOnOff);
   GameSetting::AddRealTimeCallback({this, &VoicePanel::EnabledRealTimeVoiceCallback});

@@ -31,16 +31,16 @@ PlayerCamps ArenaBattleInfoUI::Players() const {
   return camps;
 }
 PlayerCamps ArenaMeleeBattleInfoUI::Players() const {
-  return PlayerCamps::InHalves(ArenaRoster::Ins().ArenaLoadingPlayers);  // which the roster has sorted
+  return PlayerCamps::InHalves(ArenaRoster::Ins().ArenaLoadingPlayers);  // the roster is already sorted
 }
 
 void ArenaBattleInfoUI::ReloadDatas() {
   const PlayerCamps camps = Players();
   mOwn.Show(camps.own);
   mOthers.Show(camps.others);
-  UpdateActive("RTitle", !camps.others.empty());  // against the computer there may be none yet
+  UpdateActive("RTitle", !camps.others.empty());  // in missions there may be no enemies yet
 
-  // The latest first. The rest can be scrolled to.
+  // The latest lines first. The others can be scrolled to.
   const std::vector<std::string>& all = BattleRecord::Ins().Lines();
   UpdateActive("BattleRecord", !all.empty());
   if (const Ref<engine::Widget> view = Find<engine::Widget>("RecordView"))

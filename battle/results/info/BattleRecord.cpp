@@ -12,11 +12,11 @@
 
 namespace {
 
-constexpr std::size_t kHelpers = 2;  // that a line names
+constexpr std::size_t kHelpers = 2;  // named in one line
 
 std::string NameOf(const VehicleBase& vehicle) {
   const bool friendly = vehicle.ArenaCamp == int(ArenaMatch::Ins().ArenaSelfCamp);
-  // Over the vehicles of convoys and defences stands what they are; lists name who drives them.
+  // The vehicles of convoy and defence missions are named by their role, but this list names their players.
   const LoadingPlayerInfo* driver = ArenaRoster::Ins().Player(std::uint32_t(vehicle.GetActionOwnerGUID()));
   const bool named = driver && !driver->Player.rolename.empty();
   return Format(friendly ? "[4AE3ED]{0}[-]" : "[FA8C3B]{0}[-]", named ? driver->Player.rolename : vehicle.Name);
@@ -55,7 +55,7 @@ void BattleRecord::OnDeath(const BattleEvents::Death& death) {
   mLines.push_back(Format("{0}   {1}{2}", Now(), Format(L("ID_KILL"), NameOf(*death.killer), victim), helpers));
 }
 
-// It is told behind its last vehicle, so that there is room for the others' lines.
+// Added to the last line if that is about the same player, so that there is room for other lines.
 void BattleRecord::OnStreak(const BattleEvents::Streak& streak) {
   constexpr const char* kTexts[] = {"", "", "ID_First_Kill", "ID_Double_kill", "ID_Triple_Kill"};
   const auto effect = std::size_t(streak.effect);

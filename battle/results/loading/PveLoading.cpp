@@ -27,13 +27,13 @@ std::string ModeText(std::string_view ending) {
 
 }  // namespace
 
-// ---- convoys and defences
+// ---- ArenaPveLoadingUI: convoys and defences
 
 void ArenaPveLoadingUI::LoadResource() {
   need("PlayerList", mPlayers);
   need("UIPathObj", mPath);
   BattleEvents::Ins().roster += {*this, [this] { mPlayers.ShowReady(); }};
-  // Only the loaded map tells where its points lie in its picture.
+  // The positions on the map's picture are only known when the map is loaded.
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Finished,
                                     {*this, [this](const MessageObject&) { ShowPath(); }});
 }
@@ -47,10 +47,10 @@ void ArenaPveLoadingUI::ReloadDatas() {
   ShowConditions();
 }
 
-// How often they have won each difficulty.
+// How often the player has won at each difficulty.
 void ArenaPveLoadingUI::ShowVictories(const RosterRow& row) {
   const auto show = [object = row.GetItemObj()](const OtherRoleInfo& who) {
-    UISetters::UpdateActive(UIBinding::GetUIGameObject(object, "Victories"), true);  // the computer's players have none
+    UISetters::UpdateActive(UIBinding::GetUIGameObject(object, "Victories"), true);  // computer players have none
     const std::uint32_t victories[] = {who.about.pve_count_d1, who.about.pve_count_d2, who.about.pve_count_d3};
     for (std::size_t i = 0; i < std::size(victories); ++i)
       UISetters::UpdateLabel(object, "Diff" + std::to_string(i + 1) + "NumLabel", std::to_string(victories[i]));
@@ -94,7 +94,7 @@ void ArenaPveLoadingUI::ShowPath() {
   mark("EndFlag", points.back());
 }
 
-// ---- the others
+// ---- races and the tower
 
 void ArenaPveRaceLoadingUILogic::LoadResource() {
   need("PlayerList", mPlayers);

@@ -30,7 +30,7 @@ void BattleReportBaseUI::OnBackDepotStage() {
   StageSubsystem::EnterDepotStage();
 }
 
-// ---- convoys and defences
+// ---- ArenaPveReportUI: convoys and defences
 
 namespace {
 
@@ -88,7 +88,7 @@ void ArenaPveReportUI::ShowConditions() {
   }
 }
 
-// The bar runs to what was reached.
+// The bar fills up to the progress that was reached.
 void ArenaPveReportUI::OnUpdate(float DeltaTime) {
   LerpValue += (ProgressPercent - LerpValue) * std::clamp(2 * DeltaTime, 0.f, 1.f);
   UpdateLabel("Progress_MissionText", Format("{0}%", int(LerpValue + 0.5f)));
@@ -99,7 +99,7 @@ void ArenaPveReportUI::OnUpdate(float DeltaTime) {
   }
 }
 
-// ---- the endless mode
+// ---- PVEInterminableBattleReportUI: the endless mode
 
 void PVEInterminableBattleReportUI::ReloadDatas() {
   const auto& report = BattleReportDataManager::Ins().EndlessReportData;

@@ -62,7 +62,7 @@ void PVEIntermainableResultAwardUILogic::ReloadDatas() {
   const TSM_ENDLESS_FIGHT_REPORT& report = *reports.EndlessReportData;
   if (const auto* own = reports.MySelfEndlessReport()) {
     PlayerFacts facts = PlayerFacts::Of(*own, 0, own->camp);
-    facts.own = false;  // there are no others from whom they would stand out
+    facts.own = false;  // no highlight, since there are no other players here
     mVehicle->ReloadDatas(std::move(facts));
   }
   UpdateLabel("RecordLabel", Format(L("ID_Endless_ChallengeResultProgress"), report.endless_round));

@@ -20,7 +20,7 @@ constexpr const char* kDifficulties[] = {"", "ID_Diff_Easy", "ID_Diff_Normal", "
 }  // namespace
 
 void FastestRow::ReloadDatas(FastestPlayer player) {
-  Cell<FastestPlayer>::ReloadDatas(player);  // the name may come within the call
+  Cell<FastestPlayer>::ReloadDatas(player);  // first, since the name may arrive during the request
   const auto* vehicle = GetMetaData<StdVehicle>(player.vehicle);
   UpdateLabel("Time", GameUtil::FormatTimerToStringClockFixed(player.seconds));
   UpdateLabel("Vehicle", vehicle ? LParsed(vehicle->name) : "");
@@ -39,7 +39,7 @@ void MissionAwards::ReloadDatas() {
   const Mission mission = Get();
   if (!mission.own) return;
   PlayerFacts facts = PlayerFacts::Of(*mission.own, 0, mission.own->camp);
-  facts.own = false;  // there are no others from whom they would stand out
+  facts.own = false;  // no highlight, since there are no other players here
   mVehicle->ReloadDatas(std::move(facts));
   UpdateLabel("UI_CurUseTimeLabel", GameUtil::FormatTimerToStringClockFixed(mission.seconds));
   UpdateLabel("UI_CurDifficultLabel", mission.difficulty);
@@ -68,7 +68,7 @@ void MissionAwards::HideUI() {
   Screen::HideUI();
 }
 
-// ---- convoys and defences
+// ---- BattlePveScortAwardUILogic: convoys and defences
 
 void BattlePveScortAwardUILogic::LoadResource() {
   MissionAwards::LoadResource();
@@ -102,7 +102,7 @@ void BattlePveScortAwardUILogic::AskForFastest() {
   DepotStageEvent::SendToServerGetPveRank(report.difficultLevel, report.matchMode);
 }
 
-// ---- the tower
+// ---- ClimbTowerAwards: the tower
 
 void ClimbTowerAwards::LoadResource() {
   MissionAwards::LoadResource();

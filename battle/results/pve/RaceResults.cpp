@@ -29,7 +29,7 @@ constexpr float COUNT_DOWN_TOATAL_TIME = 10;  // s
 constexpr int kStages = 3;
 }  // namespace
 
-// ---- a racer
+// ---- RacePlayerItem: one racer
 
 void RacePlayerItem::LoadUI() { need("AddButton").click(this, &RacePlayerItem::OnClickAddFriend); }
 
@@ -37,7 +37,7 @@ void RacePlayerItem::ReloadDatas(Report report) {
   constexpr engine::Color kWhite{1, 1, 1, 1}, kRed{1, 0.35f, 0.29f, 1};
   const bool own = GlobalDatas::Datas().IsSelf(report.roleID);
   UpdateActive("self", own);
-  UpdateActive("AddButton", !own && !report.roleID.starts_with("ai"));  // those have no account
+  UpdateActive("AddButton", !own && !report.roleID.starts_with("ai"));  // computer players have no account
   UpdateLabel("RankLevel", std::to_string(report.ranking));
   UpdateActive("RankIcon", report.ranking <= kStages);
   if (report.ranking <= kStages) UpdateSprite("RankIcon", "js_no" + std::to_string(report.ranking));
@@ -56,7 +56,7 @@ void RacePlayerItem::ReloadDatas(Report report) {
 
 void RacePlayerItem::OnClickAddFriend() { DepotStageEvent::SendToServerAddFriend(mTData.roleID); }
 
-// ---- the screen
+// ---- BattleRaceResultMainUILogic
 
 void BattleRaceResultMainUILogic::LoadResource() {
   need("Players", mRacePlayers);
@@ -94,7 +94,7 @@ void BattleRaceResultMainUILogic::ReloadDatas() {
   const auto* own = reports.MySelfRaceReprot();
   std::vector<TItemReward> rewards;
   if (own)
-    for (const TItemReward& item : own->itemRewards) {  // each kind once
+    for (const TItemReward& item : own->itemRewards) {  // adds up items of the same kind
       const auto same = std::ranges::find(rewards, item.itemId, &TItemReward::itemId);
       if (same == rewards.end())
         rewards.push_back(item);

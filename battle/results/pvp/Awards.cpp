@@ -16,14 +16,14 @@ using namespace PROTO_ITEMPACK;
 
 namespace {
 
-constexpr double kEffect = 0.5;  // s until the badge of the best shines
+constexpr double kEffect = 0.5;  // s; delay of the effect for the best players
 
-// Multipliers count whole.
+// The multiplier without its fraction; 1 if there is none.
 std::uint32_t Times(const BattleOtherAward::Reward& reward) {
   return reward.beilv > 0 ? std::uint32_t(reward.beilv) : 1;
 }
 
-// Where nothing was won, the report doesn't name the currency.
+// If nothing was won, the report doesn't contain the currency.
 BattleOtherAward::Reward Of(const proto::One<BattleOtherAward::Reward>& reward, CurrencyType usual) {
   BattleOtherAward::Reward named = *reward;
   if (!named.currencyType) named.currencyType = std::uint32_t(usual);
@@ -32,7 +32,7 @@ BattleOtherAward::Reward Of(const proto::One<BattleOtherAward::Reward>& reward, 
 
 }  // namespace
 
-// ---- money
+// ---- BattleOtherAward: money or experience
 
 void BonusLine::ReloadDatas(PROTO_ARENA_LOGIC::TBonus bonus) {
   UpdateLabel("BonusLabel", L(bonus.name));
@@ -49,7 +49,8 @@ void BattleOtherAward::ReloadDatas(Reward reward) {
   if (const std::string sprite = UICommonUtil::GetCurrencySpriteName(currency, false); !sprite.empty())
     UpdateSprite("AwardIconSprite", sprite);
   const std::string name = UICommonUtil::GetCurrencyName(currency);
-  const auto* money = GetMetaData<StdItem>(MoneyItem(reward.currencyType));  // what single modes pay has its name there
+  // special currencies of a mode have their name there
+  const auto* money = GetMetaData<StdItem>(MoneyItem(reward.currencyType));
   UpdateLabel("TotalLabel", name.empty() && money ? L(money->item_name) : name);
   UpdateLabel("TotalValue", std::to_string(TotalOf(reward)));
   const std::uint32_t times = Times(reward);
@@ -63,7 +64,7 @@ void BattleOtherAward::ReloadDatas(Reward reward) {
   mBonuses.Show(std::vector(reward.bonus.begin(), reward.bonus.end()), &BonusLine::ReloadDatas);
 }
 
-// ---- the panel
+// ---- BattleNormalModeBattleLogic
 
 void BattleNormalModeBattleLogic::LoadResource() {
   need("VehicleInfo", mVehicle, kOwnVehicle);
@@ -78,7 +79,7 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
   const auto* own = reports.MySelfReprot();
   if (!own) return;
   PlayerFacts facts = PlayerFacts::Of(*own, 0, own->camp);
-  facts.own = false;  // there are no others from whom they would stand out
+  facts.own = false;  // no highlight, since there are no other players here
   mVehicle->ReloadDatas(std::move(facts));
   mMoney->ReloadDatas(MoneyOf(*own));
   mExp->ReloadDatas(Of(own->exp, CurrencyType_Exp));
@@ -106,10 +107,11 @@ BattleNormalModeBattleLogic::Gain BattleNormalModeBattleLogic::GainOf(const Repo
 BattleOtherAward::Reward BattleNormalModeBattleLogic::MoneyOf(const Report& own) const {
   const bool defence =
       EMatchMode(BattleReportDataManager::Ins().ArenaReportData->matchMode) == EMatchMode::EMatchModePVPDefend;
-  return defence ? Of(own.meterial, CurrencyType_BluePrint) : Of(own.gold, CurrencyType_Silver);  // it pays in parts
+  // it pays in blueprint parts
+  return defence ? Of(own.meterial, CurrencyType_BluePrint) : Of(own.gold, CurrencyType_Silver);
 }
 
-// And how many of such battles the player has won, this one included.
+// Also shows how many ladder battles the player has won, including this one.
 void BattleRankModeAwardLogic::ReloadDatas() {
   BattleNormalModeBattleLogic::ReloadDatas();
   const auto show = [this](const OtherRoleInfo& self) {

@@ -69,7 +69,7 @@ Ref<UIBase> BattleResultMainUILogic::PanelOf(std::size_t tab) const {
   }
 }
 
-// Players among themselves fight for nothing.
+// Custom battles have no rewards, so their result opens with the players.
 std::size_t BattleResultMainUILogic::FirstTab() const {
   return Mode() == EMatchMode::EMatchModeCustom ? kPlayersTab : kAwardTab;
 }
@@ -85,7 +85,7 @@ void BattleResultMainUILogic::ReloadDatas() {
     for (const std::uint32_t board : {kWarWeek, kWarMonth}) RankBoards::Ins().Show(board);
   else
     DepotStageEvent::SendToServerGetWeekRank();
-  const bool melee = IsMelee();  // which has no sides
+  const bool melee = IsMelee();  // there are no sides
   UpdateLabel("MainVictorySprite", melee ? MeleeOutcome() : L("ID_Battle_Won"));
   const bool even = !melee && BattleReportDataManager::Ins().ArenaReportData->winnerCamp > 1;
   UpdateLabel("MainFailSprite", L(even ? "ID_Battle_Even" : "ID_Battle_Lost"));
@@ -99,7 +99,7 @@ void BattleResultMainUILogic::ReloadDatas() {
   UpdateLabel("Othercurscore", counted ? std::to_string(scores[1 - camp]) : "");
 }
 
-// In the guild war it names its leaders instead.
+// After a guild war, its leaders are shown instead.
 void BattleResultMainUILogic::OnBoard(std::uint32_t board) {
   if (Mode() != EMatchMode::EMatchModeLegionWar || (board != kWarWeek && board != kWarMonth)) return;
   const auto week = RankBoards::Ins().Of(kWarWeek).Entries(), month = RankBoards::Ins().Of(kWarMonth).Entries();
@@ -115,12 +115,12 @@ void BattleResultMainUILogic::OnBoard(std::uint32_t board) {
 
 void BattleResultMainUILogic::OnWeekResult(const PROTO_RANK::TSM_WEEK_RESULT& best) {
   mWeek = best;
-  if (best.hurt_top->value == 0 || best.kill_top->value == 0) return;  // nobody has fought yet
+  if (best.hurt_top->value == 0 || best.kill_top->value == 0) return;  // no battles this week yet
   for (const std::string& role : {best.kill_top->role_id, best.hurt_top->role_id})
     OtherRoles::Ins().GetOtherRoleInfo(role, {*this, [this](const OtherRoleInfo&) { ShowWeek(); }});
 }
 
-// As soon as both names are known.
+// Shows the best players of the week, as soon as both names are known.
 void BattleResultMainUILogic::ShowWeek() {
   const auto name = [](const PROTO_RANK::TRANK_TOP& top) {
     const auto known = OtherRoles::Ins().GetOtherRoleInfo(top.role_id);

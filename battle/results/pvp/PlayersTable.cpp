@@ -4,7 +4,7 @@
 
 namespace {
 
-// The list opens where the player finds themselves. `seen`: rows that have room.
+// The list opens at the player's own row. `seen`: how many rows fit.
 void ShowFromOwn(CellList<PlayerRow>& list, std::vector<PlayerFacts> players, int seen) {
   const auto self = std::ranges::find_if(players, &PlayerFacts::own);
   const int at = self == players.end() ? 0 : int(self - players.begin());
@@ -48,7 +48,7 @@ void BattleNormalModeAwardLogic::ReloadDatas() {
   ShowFromOwn(mOthers, std::move(others), 6);
 }
 
-// ---- the ladder, and melees
+// ---- ladder battles and melees
 
 void BattleRankModeBattleLogic::LoadResource() {
   need("OwnerScrollView", mMyCamp);

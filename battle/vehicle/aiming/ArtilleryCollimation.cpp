@@ -27,11 +27,11 @@ Vec3 ArtilleryCollimation::Under(Vec3 place) const {
 }
 
 void ArtilleryCollimation::UpdateVehicleCollimation(float DeltaTime) {
-  constexpr float kEase = 15;  // a second, as at 30 frames
+  constexpr float kEase = 15;  // per second
   if (!Vehicle.ActivedWeapon || !Vehicle.IsCameraFocused()) return;
   Vehicle.SetCameraAimedTargetInGrass(nullptr);
   Vehicle.SetTurretFireAimedTarget(nullptr);
-  Vehicle.ClearAimedTarget();  // it aims at places
+  Vehicle.ClearAimedTarget();  // artillery aims at places
   SetFireAimedTargetParent({});
   if (!Vehicle.EnabledCollimationUpdate) return;
   mFireHitTarget = Under(mArtilleryVehicle.GetArtilleryVehicleFireTargetPosition());
@@ -45,10 +45,10 @@ void ArtilleryCollimation::UpdateVehicleCollimation(float DeltaTime) {
   Vehicle.SetAimedFireTargetPosition(mFireHitTarget);
 }
 
-// Each piece of the way, and each two together, so that nothing thin stands between them unseen.
+// Tests each section of the shell's path, and each two together, so that no thin obstacle between them is missed.
 void ArtilleryCollimation::FollowArc() {
   constexpr int kPieces = 10;
-  constexpr float kNear = 2.5f;  // metres from the aim that don't matter
+  constexpr float kNear = 2.5f;  // metres; obstacles this close to the target don't matter
   const Vec3 from = Vehicle.ActivedWeapon->GetMainWeaponFirePos(), way = Vehicle.GetFireYawDirection();
   const auto point = [&](int k) { return GetBezierPosition(from, mFireHitTarget, way, float(k) / kPieces); };
   IsBlockedByBunkers = false;
@@ -64,7 +64,7 @@ void ArtilleryCollimation::FollowArc() {
   }
 }
 
-// The widest of what the vehicle has just done, metres.
+// Metres: the largest spread that recent movement, rotation or shots have caused.
 float ArtilleryCollimation::Spread() const {
   const VehicleWeaponGroup& weapon = *Vehicle.ActivedWeapon;
   const auto wide = [&](float most, float share) { return engine::Lerp(weapon.CollimationScaleMin, most, share); };

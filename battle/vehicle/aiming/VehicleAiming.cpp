@@ -32,7 +32,7 @@ void VehicleAiming::UpdateCollimation(float DeltaTime) {
   for (const auto& group : Self().GetVehicleWeapons()) group->UpdateCollimationScale(DeltaTime);
 }
 
-// ---- where shots go
+// ---- aim point
 
 Vec3 VehicleAiming::GetAimedFireTargetPosition(bool WithRandom) {
   const auto& weapon = Self().ActivedWeapon;
@@ -53,7 +53,7 @@ float VehicleAiming::GetFireDistanceFactor() {
 
 // ---- targets
 
-// At the end of each frame, so that of several targets the last one counts.
+// Called at the end of each frame, so that only the last of several targets is sent.
 void VehicleAiming::UpdateSyncAimedTarget() {
   const bool local = Self().IsLocalVehicle();
   const int target = mCachedAimedTarget ? mCachedAimedTarget->GetVehicleID() : -1;
@@ -98,11 +98,12 @@ bool VehicleAiming::LosesTarget(const VehicleBase& target) const {
          target.HideInGrassViewFlag || !target.IsRenderable(true) || !self.CanFireRotate || !self.CanFire;
 }
 
-// ---- turning there
+// ---- turning towards a target
 
 namespace {
 
-// Points nearer than so many widths of the hull aren't turned to; up to there it is eased in.
+// Whether the target is closer than this many widths of the hull: vehicles don't turn towards such points. `factor`
+// rises from 0 to 1 shortly before that distance.
 bool IsNear(const VehicleBase& vehicle, Vec3 target, Vec3 camera, float& factor) {
   constexpr float kWidths = 10, kEased = 0.2f;
   const float reach = kWidths * vehicle.GetBodySize().x, far = GameUtil::DistanceWithoutY(target, camera);
@@ -147,7 +148,7 @@ void VehicleAiming::UpdateAimedTarget(float DeltaTime, bool ForceUpdate) {
   }
   if (!GameSetting::AimedHelper()) return;
   self.SetCameraFollowAngle(GameUtil::LerpAngle(self.GetCameraFollowAngle(), heading, share));
-  // Through the scope the camera stands at another height than otherwise; the range of the gun goes along.
+  // In the scope view the camera has another height, so the limits of the gun's pitch are shifted by the difference.
   const float plain = PitchTo(at - self.GetCameraTargetPosition(false));
   self.YawAngleDeltaValue = GameUtil::DeltaAngle(self.GetClampYawAngle(plain), self.GetClampYawAngle(pitch));
   self.SetCameraFollowYawAngle(GameUtil::LerpAngle(self.GetCameraFollowYawAngle(), pitch, share));

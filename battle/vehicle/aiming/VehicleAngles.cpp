@@ -20,9 +20,9 @@ using GameUtil::Signed180;
 
 namespace {
 
-constexpr float FIRE_CAM_TURN_SPEED_X = 4, FIRE_CAM_TURN_SPEED_Y = 2.5f;  // degrees a unit of input and a second
+constexpr float FIRE_CAM_TURN_SPEED_X = 4, FIRE_CAM_TURN_SPEED_Y = 2.5f;  // degrees per unit of input and second
 
-// A heading, then a pitch about the axis across it.
+// The rotation for a heading and a pitch.
 Quat Pointing(float angle, float yawAngle) {
   return engine::AngleAxis(angle, engine::kUp) * engine::AngleAxis(-yawAngle, engine::kRight);
 }
@@ -37,7 +37,7 @@ const VehicleBase& VehicleAngles::Self() const { return static_cast<const Vehicl
 FireRange VehicleAngles::GetFireRange() const {
   const auto& weapon = Self().ActivedWeapon;
   if (!weapon) return {};
-  // Guns of the computer's vehicles that can't move up or down look a little down.
+  // In missions, guns without a range of pitch point slightly down.
   if (GameArenaManager::IsPveBattleMode() && weapon->FireYawAngleMin == 0 && weapon->FireYawAngleMax == 0)
     return {-16, -16};
   return {weapon->FireYawAngleMin, weapon->FireYawAngleMax};
@@ -58,7 +58,7 @@ void VehicleAngles::SetCameraFollowYawAngle(float angle) {
   mCameraYawAngle = GameUtil::Angle0To360(limited);
 }
 
-// ---- the player's input
+// ---- input
 
 void VehicleAngles::UpdateCamAxisDelta() {
   const GameArenaManager* arena = GameArenaManager::Manager();
@@ -72,9 +72,9 @@ void VehicleAngles::UpdateCamAxisDelta() {
 
 namespace {
 
-// The tutorial stops its player where they should look.
+// In the tutorial, players can't turn the view past the direction that they should look in.
 float LimitedByGuide(float angle) {
-  constexpr float kAhead = 355;  // degrees; it was turned back a little
+  constexpr float kAhead = 355;  // degrees; beyond that, the view was turned back a little
   const DrivingGuide& guide = DrivingGuide::Ins();
   if (!guide.RightSlideFireRotate || !StageSubsystem::IsGuideStage()) return angle;
   const float from = guide.CacheCameraFollowAngle, to = *guide.RightSlideFireRotate;
@@ -84,7 +84,7 @@ float LimitedByGuide(float angle) {
 
 }  // namespace
 
-// A way of the hand turns as far at any frame rate.
+// The same movement of the mouse turns the view equally far at any frame rate, so a constant replaces the frame time.
 void VehicleAngles::UpdateCameraRotateInput(float) {
   if (!Self().IsCameraFocused()) return;
   const float DeltaTime = (CameraView::Ins().CameraKickoff() ? 0.2f : 1) / 30;
@@ -95,7 +95,8 @@ void VehicleAngles::UpdateCameraRotateInput(float) {
   CountTurn(delta, DeltaTime);
 }
 
-// The others are told at the start and at the end of a turn, and in between when the turret could fall behind.
+// Sends the direction to the other clients at the start and at the end of a
+// turn, and in between if their turret could fall behind.
 void VehicleAngles::CountTurn(engine::Vec2 delta, float DeltaTime) {
   if (Length(delta) <= 0.1f) {
     if (std::exchange(turning_, false) || Strayed()) SyncFireHeadRotate();
@@ -113,9 +114,10 @@ void VehicleAngles::CountTurn(engine::Vec2 delta, float DeltaTime) {
   SyncFireHeadRotate();
 }
 
-// The aim assist turns the gun as well. Nor do the others know where it points when the player has just come.
+// Whether the gun doesn't point where the other clients show it: the aim
+// assist turns it as well, and at first nothing was sent.
 bool VehicleAngles::Strayed() const {
-  constexpr float kSeen = 2;  // degrees
+  constexpr float kSeen = 2;  // degrees; a visible difference
   return !told_ || std::abs(GameUtil::DeltaAngle(told_->x, mTargetFireAngle)) > kSeen ||
          std::abs(GameUtil::DeltaAngle(told_->y, mTargetFireYawAngle)) > kSeen;
 }
@@ -141,13 +143,13 @@ void VehicleAngles::UpdateCameraToFireRotate() {
   SetFireYawAngle(mCameraYawAngle);
 }
 
-// ---- the turret turns
+// ---- rotation of the turret
 
 float VehicleAngles::GetFireRotateSpeed() const {
   const auto& weapon = Self().ActivedWeapon;
   if (!weapon) return 1;
   if (!Self().IsHelicopter()) return weapon->WeaponFireRotateSpeed;
-  switch (weapon->WeaponType) {  // helicopters have a mount for each kind
+  switch (weapon->WeaponType) {  // helicopters have a mount for each kind of weapon
     case EVehicleEquipmentType::Equipment_CassetteCannon: return weapon->CannonWeaponFireRotateSpeed;
     case EVehicleEquipmentType::Equipment_CassetteGun: return weapon->GunWeaponFireRotateSpeed;
     case EVehicleEquipmentType::Equipment_Missile: return weapon->MissileWeaponFireRotateSpeed;
@@ -162,7 +164,7 @@ void VehicleAngles::UpdateFireRotate(float DeltaTime) {
   mSimulateFireYawAngle = GameUtil::LerpAngle(mSimulateFireYawAngle, mTargetFireYawAngle, 20 * DeltaTime);
 }
 
-// The hull's own turn helps the turret, or hinders it.
+// The hull's rotation helps the turret, or works against it.
 float VehicleAngles::GetFireRealRotateSpeedFactor(float DeltaTime) {
   const VehicleBase& self = Self();
   const float own = GetFireRotateSpeed();

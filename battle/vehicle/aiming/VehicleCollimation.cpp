@@ -21,9 +21,10 @@ namespace {
 constexpr auto kHit = Layers(A::LAYER_BUNKER, A::LAYER_ACTOR, A::LAYER_TERRAIN, A::LAYER_BORDER, A::LAYER_BUNKER_BROKEN,
                              A::LAYER_BUNKER_BROKEN_BUFF);
 constexpr auto kBoxes = Layers(A::LAYER_BOX);
-constexpr auto kPulls = Layers(A::LAYER_BUNKER, A::LAYER_TERRAIN);  // hides a target from the pulling assist
+// hides targets from the stronger aim assist of the tutorial
+constexpr auto kPulls = Layers(A::LAYER_BUNKER, A::LAYER_TERRAIN);
 constexpr auto kLeads =
-    kPulls | Layers(A::LAYER_BUNKER_BROKEN, A::LAYER_BUNKER_BROKEN_BUFF);  // and from the leading one
+    kPulls | Layers(A::LAYER_BUNKER_BROKEN, A::LAYER_BUNKER_BROKEN_BUFF);  // hides targets from the usual aim assist
 
 }  // namespace
 
@@ -31,7 +32,7 @@ VehicleCollimation::~VehicleCollimation() {
   if (mFireAimedTargetDump) engine::DestroyNow(mFireAimedTargetDump);
 }
 
-// ---- the marker
+// ---- marker of the aim point
 
 const Ref<Node>& VehicleCollimation::GetFireAimedTargetDump() {
   if (!mFireAimedTargetDump)
@@ -44,7 +45,7 @@ void VehicleCollimation::SetFireAimedTargetParent(const Ref<Node>& Parent) {
   if (GetFireAimedTargetDump()->Parent() != parent) mFireAimedTargetDump->SetParent(parent);
 }
 
-// ---- what it can reach
+// ---- range
 
 float VehicleCollimation::GetFireDistanceMax() const {
   return Vehicle.ActivedWeapon ? Vehicle.ActivedWeapon->GetFireDistanceMax() : 0.1f;
@@ -68,7 +69,7 @@ void VehicleCollimation::ResetCollimation() {
   UpdateFireAimedTargetPosition(at);
 }
 
-// ---- the frame
+// ---- update in each frame
 
 void VehicleCollimation::UpdateVehicleCollimation(float DeltaTime) {
   if (!Vehicle.ActivedWeapon || !Vehicle.IsCameraFocused()) return;
@@ -96,7 +97,7 @@ void VehicleCollimation::MarkAimPoint() {
   UpdateFireAimedTargetPosition(mCameraAimedTarget);
 }
 
-// Where the gun's line ends, who stands there, and what a shell would meet on its way from the muzzle.
+// Finds where the gun points, which enemy is there, and what a shell from the muzzle would hit first.
 void VehicleCollimation::AimGun(Vec3 start) {
   const auto layers = Vehicle.RacingVehicle ? kHit | kBoxes : kHit;
   const float range = GetFireDistanceMax() + 1;
@@ -119,7 +120,7 @@ void VehicleCollimation::AimGun(Vec3 start) {
   mRealFireTargetPosition = blocked ? hit.point : mFireHitTarget;
 }
 
-// What the camera's line meets. The object, when it belongs to a vehicle.
+// Finds what the camera looks at. Returns the object if it belongs to a vehicle.
 Ref<Node> VehicleCollimation::AimCamera(Vec3 start) {
   constexpr float kHelped = 10000;
   constexpr int kContact = 3;  // frames in which the aim point settles at the target's height
@@ -151,7 +152,8 @@ void VehicleCollimation::PointAt(Vec3 at) {
   Vehicle.SetCameraAimedTargetPosition(at);
 }
 
-// The widest of what the vehicle has just done, as a circle where the shell lands.
+// Radius of the circle in which the shell lands: the largest spread that
+// recent movement, rotation or shots have caused.
 float VehicleCollimation::CircleRadius() const {
   const VehicleWeaponGroup& weapon = *Vehicle.ActivedWeapon;
   float share = weapon.GetMoveCollimationScale(), most = weapon.CollimationMoveScaleMax;
@@ -165,7 +167,7 @@ float VehicleCollimation::CircleRadius() const {
   return distance * trig::SinDegrees(angle) / trig::CosDegrees(angle);
 }
 
-// The player's own vehicle locks the enemy under the crosshair, keeps to them, and lets go.
+// For the player's own vehicle: locks the enemy under the crosshair, follows it, and releases it.
 void VehicleCollimation::LockTarget(const Ref<Node>& object) {
   const bool drags = Vehicle.ReleaseAimedTarget;
   if (drags || !Vehicle.GetCameraAimedTarget()) MarkAimPoint();
@@ -200,14 +202,14 @@ void VehicleCollimation::LockTarget(const Ref<Node>& object) {
 
 void VehicleCollimation::Follow(const Ref<VehicleBase>& target, bool drags) {
   Vehicle.SetCameraAimedTarget(target);
-  if (NightfVisionSetter::IsNightfVisionScene()) Vehicle.SetCameraAimedTargetInGrass(target);  // outlined
+  if (NightfVisionSetter::IsNightfVisionScene()) Vehicle.SetCameraAimedTargetInGrass(target);  // outlines it
   Vehicle.SetAimedTarget(drags ? nullptr : target);
   Vehicle.SetAimedTargetDump(drags ? nullptr : GetFireAimedTargetDump());
   const VehicleVisual* visual = target->GetVehicleVisual();
   SetFireAimedTargetParent(drags || !visual ? nullptr : visual->GetGameObject());
 }
 
-// ---- the aim assist
+// ---- aim assist
 
 Ref<VehicleBase> VehicleCollimation::GetCollimationRadiusTargetVehicle(Vec3 StartPos, Vec3 Dir) const {
   constexpr float kTooSmall = 1.25f;
@@ -245,7 +247,7 @@ Ref<Node> VehicleCollimation::Assist(Vec3 start, Vec3 way, float DeltaTime) {
       PointAt(mCameraAimedTarget);
     }
   } else {
-    // Abreast of the target, then to its height.
+    // First to the target's distance, then to its height.
     const float along = Dot(middle - start, way);
     mCameraAimedTarget = start + way * (along > 0 ? along : Length(middle - start));
     if (!drags) mCameraAimedTarget.y = engine::Lerp(mCameraAimedTarget.y, middle.y, engine::Clamp01(DeltaTime * 10));

@@ -39,7 +39,7 @@ void ArtilleryBullet::Fire(const BulletLaunch& launch) {
 }
 
 void ArtilleryBullet::UpdateBullet(float DeltaTime) {
-  constexpr float kOver = 1.05f;  // of its time: nothing was there
+  constexpr float kOver = 1.05f;  // share of the flight time; then the shell explodes without a hit
   if (!IsAlive()) return;
   const Vec3 from = Position;
   mBulletTime += DeltaTime;
@@ -47,7 +47,7 @@ void ArtilleryBullet::UpdateBullet(float DeltaTime) {
   const Vec3 to = GetBezierPosition(mPos, mTargetPos, mDir, t);
   mHitEnity.HitPos = to;
   if (t > kOver) mHitEnity.HitType = HitType_Ground;
-  // The second cast finds what is thin and stood between two steps.
+  // The second cast covers the last two steps, so that no thin obstacle between them is missed.
   if (t > kOver || UpdateFire(from, to) || UpdateFire(mLastPos, to)) return DestroyBullet();
   Position = to;
   mLastPos = from;
@@ -59,7 +59,7 @@ void ArtilleryBullet::LateUpdateBullet(float) {
   GetGameObject()->SetPose(Position, Length(way) > 0.001f ? engine::LookRotation(way) : GetGameObject()->Rotation());
 }
 
-// Only helicopters are hit themselves. Everything else makes it burst, which hurts all around.
+// Only helicopters are hit directly. Anything else makes the shell explode, which damages all vehicles around it.
 bool ArtilleryBullet::UpdateFire(Vec3 Start, Vec3 End) {
   constexpr auto kVehicles = engine::Layers(A::LAYER_ACTOR, A::LAYER_ACTOR_LOCAL);
   constexpr auto kStops =

@@ -29,7 +29,7 @@ BulletValues::BulletValues(const VehicleWeapon& weapon)
       DamageCircleCount(weapon.WeaponDamageCircleCount),
       TriggerRadius(weapon.WeaponTriggerRadius) {}
 
-// ---- what was hit
+// ---- HitEnity: what was hit
 
 PROTO_ARENA_LOGIC::EHitTargetType HitEnity::TargetType() const {
   using namespace PROTO_ARENA_LOGIC;
@@ -63,7 +63,7 @@ PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO HitEnity::Info() const {
   return info;
 }
 
-// ---- life
+// ---- start and end
 
 void BattleBulletBase::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
   mBulletType = &row;
@@ -123,7 +123,7 @@ void BattleBulletBase::SetFrameLogicOwnerParamF(FrameParam param, float value) {
   if (param == FrameParam::BulletUpdate) UpdateBullet(value);
 }
 
-// ---- what the skill hears
+// ---- callbacks of the skill
 
 void BattleBulletBase::TriggerBulletFireCallback() {
   if (!mOwner || !BattleSkill) return;

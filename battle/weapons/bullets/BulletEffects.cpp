@@ -1,4 +1,4 @@
-// What a bullet shows and sounds like at its muzzle and where it hits.
+// Particles and sounds of a bullet at the muzzle and where it hits.
 #include "battle/sound/SoundManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
@@ -15,7 +15,7 @@ using engine::Vec3;
 namespace {
 
 constexpr float kHeard = 150;     // metres from the camera
-constexpr float kAsides = 0.25f;  // volume of what isn't the player's own
+constexpr float kAsides = 0.25f;  // volume of shots that don't concern the player's vehicle
 
 using Variants = std::string StdBullet::*[3];  // 1: fine and near … 3: coarse and far
 

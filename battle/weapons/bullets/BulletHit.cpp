@@ -49,9 +49,9 @@ void HitVehicle(BattleBulletBase& bullet, const Ref<engine::Node>& object, Vec3 
 
 bool CastBullet(BattleBulletBase& bullet, Vec3 start, Vec3 end, std::uint32_t layers, HitEnity& hit,
                 std::span<const HitRow> exceptions, engine::StraightFlight* flight) {
-  constexpr float kBehind = 0.01f;  // metres; from inside, a hull isn't hit
+  constexpr float kBehind = 0.01f;  // metres; a ray that starts inside a hull doesn't hit it
   const Vec3 way = Normalize(end - start);
-  // Of who is computed here, thin things mustn't be missed.
+  // The shots that this client reports mustn't miss thin obstacles.
   const bool precise = bullet.BattleSkill && !bullet.BattleSkill->IsRemote();
   engine::RayHit ray;
   const auto meets = [&] {

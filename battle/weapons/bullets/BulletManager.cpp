@@ -16,10 +16,10 @@
 
 namespace {
 
-// The bullets of one row.
+// All bullets of one row of StdBullet.
 struct TypedBullets {
   std::shared_ptr<engine::NodeTemplate> model;
-  std::list<std::shared_ptr<BattleBulletBase>> idle, alive;  // splicing moves one without allocating
+  std::list<std::shared_ptr<BattleBulletBase>> idle, alive;  // splicing moves a bullet without allocating
 };
 
 struct Pools : RunDatas<Pools> {
@@ -57,7 +57,7 @@ BulletRef BulletManager::Spawn(int BulletID) {
     bullet->InitBullet(*row, engine::Clone(*pool->model->Root(), GetTransform()));
     pool->idle.push_front(std::move(bullet));
   }
-  pool->alive.splice(pool->alive.end(), pool->idle, pool->idle.begin());  // the one that has rested longest
+  pool->alive.splice(pool->alive.end(), pool->idle, pool->idle.begin());  // the bullet that was idle longest
   BattleBulletBase& bullet = *pool->alive.back();
   bullet.Spawn();
   return {bullet, bullet.Use()};
@@ -65,7 +65,7 @@ BulletRef BulletManager::Spawn(int BulletID) {
 
 void BulletManager::Destroy(BattleBulletBase& bullet) {
   const auto pool = Pools::Ins().rows.find(bullet.GetBulletType());
-  if (pool == Pools::Ins().rows.end()) return;  // of a battle that is over
+  if (pool == Pools::Ins().rows.end()) return;  // the bullet belongs to a battle that is over
   auto& [model, idle, alive] = pool->second;
   const auto place = std::ranges::find(alive, &bullet, [](const auto& one) { return one.get(); });
   if (place != alive.end()) idle.splice(idle.end(), alive, place);

@@ -11,7 +11,7 @@ using enum EVehicleEquipmentType;
 namespace {
 
 using A = GameActor;
-// Small calibres fell nothing.
+// Small calibres don't fell trees or break walls.
 const HitRow kGunHits[] = {{{A::LAYER_DESTORY_WOOD, A::LAYER_DESTORY_CONCRETE, A::LAYER_FALL_DOWN_TREE,
                              A::LAYER_INVISIBLE, A::LAYER_BUNKER_BROKEN, A::LAYER_FALL_DOWN_TREE_GRASS},
                             HitType_Tree}};
@@ -31,7 +31,7 @@ void CannonBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
 }
 
 void CannonBullet::Fire(const BulletLaunch& launch) {
-  constexpr float kShort = 0.5f;  // at first its model would stand out of the barrel
+  constexpr float kShort = 0.5f;  // shortened at first, or the model would stick out of the barrel
   Launched(launch);
   mFlight = {};
   mFirePos = launch.FirePos;
@@ -67,7 +67,7 @@ void CannonBullet::UpdateBullet(float DeltaTime) {
   }
   engine::Node& model = *GetGameObject();
   model.SetLocalScale({1, 1, mDefaultBulletScale});
-  model.SetLocalPosition(to);  // BulletManager's node stands at the origin
+  model.SetLocalPosition(to);  // BulletManager's node is at the origin, so this is the world position
   Position = to;
 }
 

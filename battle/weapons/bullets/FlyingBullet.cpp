@@ -6,7 +6,7 @@
 #include "tables/rows_battle.h"
 
 void FlyingBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  constexpr float kFull = 25, kHeard = 200;  // metres: as far as that at its full volume; then nothing
+  constexpr float kFull = 25, kHeard = 200;  // metres: up to here at full volume; from here on silent
   BattleBulletBase::InitBullet(row, model);
   mFireFlyAudio = SoundManager::CreateAudioSource(row.res_fly_sound, false, 1, model, kFull, kHeard);
 }
@@ -17,7 +17,7 @@ void FlyingBullet::Spawn() {
 }
 
 void FlyingBullet::Departs() {
-  mFireFlyAudio->pitch = EffectRandom::Between(0.88f, 1.12f);  // a salvo of equal ones would scream
+  mFireFlyAudio->pitch = EffectRandom::Between(0.88f, 1.12f);  // a salvo of equal sounds would be shrill
   SoundManager::PlaySound(mFireFlyAudio, 1, false, true);
   TriggerBulletFireCallback();
 }

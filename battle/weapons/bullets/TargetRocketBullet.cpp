@@ -20,7 +20,7 @@ using engine::Clamp01, engine::Vec3;
 
 namespace {
 
-// Turns a flat way's nose up.
+// Tilts a direction upwards.
 Vec3 Raised(Vec3 way, float degrees) {
   const Vec3 side = Cross(engine::kUp, way);
   return Length(side) < 0.001f ? way : engine::AngleAxis(-degrees, Normalize(side)) * way;
@@ -29,7 +29,7 @@ Vec3 Raised(Vec3 way, float degrees) {
 }  // namespace
 
 void TargetRocketBullet::Fire(const BulletLaunch& launch) {
-  constexpr float kSteepest = 45, kWhole = 200;  // degrees; metres from which on the row's angle counts in full
+  constexpr float kSteepest = 45, kWhole = 200;  // degrees; metres from which the row's angle applies in full
   Launched(launch);
   mTargetVehicle = launch.Target;
   mTargetPos = launch.TargetPos;
@@ -46,10 +46,10 @@ void TargetRocketBullet::Fire(const BulletLaunch& launch) {
   FliesAhead(mPos, mDir);
 }
 
-// ---- the flight
+// ---- flight
 
 void TargetRocketBullet::UpdateBullet(float DeltaTime) {
-  constexpr float kQuick = 15;  // how it turns after who is protected
+  constexpr float kQuick = 15;  // turning rate towards a protected target
   if (!IsAlive()) return;
   if (mTargetVehicle && mTargetVehicle->VehicleDestoryed()) mTargetVehicle = nullptr;
   const Vec3 from = Position;
@@ -73,9 +73,10 @@ void TargetRocketBullet::UpdateBullet(float DeltaTime) {
   Position = to;
 }
 
-// The way it wants to fly. `aim` becomes the place that it steers to.
+// Returns the direction in which the missile should fly. `aim` receives the place that it steers to.
 Vec3 TargetRocketBullet::Steer(Vec3& aim) const {
-  constexpr float kSteers = 0.75f;  // share of the way to a mere point; the rest it flies straight on
+  // share of the distance in which it steers, if there is no target vehicle; then it flies straight on
+  constexpr float kSteers = 0.75f;
   if (!mTargetVehicle)
     return mBulletMoveDistance < kSteers * mMaxMoveDistance ? Normalize(aim - Position) : mCachedBulletDir;
   if (!mNewTarget && IsEnableBulletAutoAimToTarget()) aim = MiddleOf(*mTargetVehicle);
@@ -96,7 +97,7 @@ bool TargetRocketBullet::NearProtected(Vec3 at, Vec3 aim) {
   return away < (decoys.empty() ? kFuse : kAtDecoy);
 }
 
-// It trembles in the air.
+// The visible missile trembles.
 void TargetRocketBullet::LateUpdateBullet(float DeltaTime) {
   constexpr float kTrembles = 12.5f;  // degrees
   if (!IsAlive()) return;
@@ -112,7 +113,7 @@ bool TargetRocketBullet::IsEnableBulletAutoAimToTarget() const {
   return WeaponOwer() && WeaponOwer()->bEnableBulletAutoAimToTarget;
 }
 
-// ---- its end
+// ---- end
 
 void TargetRocketBullet::OnSelfDestory(Vec3 at, float distance) {
   mHitEnity.HitPos = at;
@@ -122,7 +123,7 @@ void TargetRocketBullet::OnSelfDestory(Vec3 at, float distance) {
   DestroyBullet();
 }
 
-// The player at whom it flies hears from where; the display shows it (MissileWarningUI).
+// A voice tells the targeted player where the missile comes from. MissileWarningUI shows it as well.
 void TargetRocketBullet::Warn() const {
   constexpr int kLeft = 50003, kRight = 50004, kAhead = 50005, kBehind = 50006;
   if (!mTargetVehicle || !BulletOwer() || mTargetVehicle != VehicleLocalPlayer::GetVehicle() ||

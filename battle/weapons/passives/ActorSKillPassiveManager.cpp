@@ -13,7 +13,7 @@ namespace {
 
 using enum EVehicleEquipmentType;
 
-// Science that mends a plate, and buffs that strengthen one: no rows of theirs tell which.
+// Ids of the science that repairs a plate, and of the buffs that strengthen it. Their rows don't say which plate.
 struct PlateSkills {
   EVehicleEquipmentType plate;
   int repairs[3], buffs[2];
@@ -25,7 +25,7 @@ constexpr PlateSkills kPlates[] = {{Equipment_ArmorFront, {61126, 62126, 63126},
 
 bool Holds(const auto& ids, int id) { return std::ranges::find(ids, id) != std::end(ids); }
 
-// Counts down, and tells what has run out.
+// Counts timers down, and calls `over` for each one that has expired.
 void Elapse(std::map<int, float>& times, float seconds, auto&& over) {
   for (auto time = times.begin(); time != times.end();) {
     time->second -= seconds;
@@ -71,7 +71,7 @@ void ActorSKillPassiveManager::Play(int effect, float seconds, bool whereHit) {
                        .EffectTime = seconds,
                        .ForceApply = true,
                        .PlayType = Play_NotLoop};
-  if (whereHit && hit.ButtleDir != engine::Vec3()) {  // back to where the shot came from
+  if (whereHit && hit.ButtleDir != engine::Vec3()) {  // towards the shooter
     made.Pos = hit.HitPos;
     made.Rot = engine::ToEuler(engine::LookRotation(-hit.ButtleDir));
   }

@@ -17,7 +17,7 @@ void PropBulletSkill::Init(const StdScienceRace& Science, const Ref<VehicleBase>
   mSkillBullet = GetMetaData<StdBullet>(Science.bullet_id);
 }
 
-// Nobody else moves it.
+// Nothing else moves the bullet.
 PropBulletSkill::~PropBulletSkill() {
   if (!mBulletBase) return;
   mBulletBase->BattlePropSkill = nullptr;
@@ -58,7 +58,7 @@ void PropBulletSkill::OnUpdate(float DeltaTime) {
   if (mBulletBase) mBulletBase->UpdateBullet(DeltaTime);
 }
 
-// One client reports for each racer: their own, or the one that drives them.
+// One client reports for each racer: the player's own, or the one that computes a computer opponent.
 void PropBulletSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) {
   if (!mOwner || !(mOwner->IsLocalVehicle() || LockStepManager::Instance().IsCollideRegist(mOwner->GetVehicleID())))
     return;

@@ -13,7 +13,7 @@
 
 using engine::Vec3;
 
-// ---- a mine on the course
+// ---- RaceMineBullet: a mine on the course
 
 void RaceMineBullet::UpdateVisible() {
   constexpr engine::Color kOthers{1, 0, 0, 1};
@@ -28,7 +28,7 @@ bool RaceMineBullet::Hurts(const VehicleBase& vehicle) const {
   return &vehicle != BulletOwer().get() && !vehicle.IsHelicopter();
 }
 
-// ---- a box that is driven through
+// ---- RaceHitBoxBullet: a box to drive through
 
 void RaceHitBoxBullet::Fire(const BulletLaunch& launch) {
   Launched(launch);
@@ -52,7 +52,7 @@ void RaceHitBoxBullet::UpdateVisible() {
 }
 
 bool RaceHitBoxBullet::Touches(const VehicleBase& vehicle) const {
-  constexpr float kNear = 5;  // trigger radii from which on its hull is looked at
+  constexpr float kNear = 5;  // trigger radii; the vehicle's colliders are tested only within this distance
   if (vehicle.IsDie() || vehicle.IsHelicopter() || mThing.DistanceTo(vehicle) >= kNear * Values.TriggerRadius ||
       !IsInValidDamageHeight(Position, vehicle.GetPosition()))
     return false;
@@ -85,7 +85,7 @@ void RaceHitBoxBullet::DestroyBullet() {
   BattleBulletBase::DestroyBullet();
 }
 
-// ---- one that is shot
+// ---- RaceAtkBoxBullet: a box to shoot at
 
 void RaceAtkBoxBullet::Fire(const BulletLaunch& launch) {
   RaceHitBoxBullet::Fire(launch);

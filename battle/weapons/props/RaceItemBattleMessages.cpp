@@ -1,4 +1,4 @@
-// What the battle's server says about the racers' items.
+// Messages about the racers' items.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/modes/AreanRacePveUI.h"
 #include "battle/race/VehicleRace.h"

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Everything but the special skills stands among the weapons.
+// Whether the skill has one of the weapons' places. Abilities have others.
 bool IsWeaponKind(int type) {
   using enum EBattleSkillType;
   static constexpr EBattleSkillType kKinds[] = {

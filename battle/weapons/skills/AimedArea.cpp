@@ -46,9 +46,9 @@ void AimedArea::Outline(bool isTeam) {
     mOutline.Ellipse(at, way, mArea.along, mArea.across);
 }
 
-// From afar the outline is a mere line.
+// A vertical line above the area, since the outline is hard to see from a distance.
 void AimedArea::Pin(Vec3 at) {
-  constexpr float kLeast = 9, kShare = 0.12f;  // metres high; of the distance
+  constexpr float kLeast = 9, kShare = 0.12f;  // minimum height in metres; height as a share of the distance
   const Vec3 eye = mOwner->GetPosition();
   mPin.SetColor({1, 0.85f, 0.3f, 0.8f});
   mPin.Arc(std::array{at + engine::kUp * std::max(kLeast, kShare * Distance(eye, at)), at});
@@ -56,7 +56,7 @@ void AimedArea::Pin(Vec3 at) {
   mOutline.SeenFrom(eye);
 }
 
-// Only a weapon's skill has something to show on the vehicle itself.
+// Only a weapon's skill has an effect on the vehicle itself.
 void LaidArea::OnServerTriggerSkill(const SkillTrigger& trigger) {
   if (!trigger.Params.empty() && mOwner && !mOwner->IsDie() && mWeapon) AimedArea::OnServerTriggerSkill(trigger);
 }

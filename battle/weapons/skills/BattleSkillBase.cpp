@@ -36,7 +36,7 @@ void BattleSkillBase::DestoryClearUp() {
 
 const StdBullet* BattleSkillBase::BulletInfo() const { return mReplaceStdBullet ? mReplaceStdBullet : mSkillBullet; }
 
-// ---- who it is
+// ---- name and owner
 
 std::shared_ptr<VehicleWeaponGroup> BattleSkillBase::WeaponGroup() const {
   const Ref<VehicleWeapon> weapon = WeaponOwner();
@@ -53,7 +53,7 @@ void BattleSkillBase::SetRemote(bool Remote) {
   for (const auto& skill : SubSkills()) skill->SetRemote(Remote);
 }
 
-// ---- what can't be used now
+// ---- why it can't be used
 
 bool BattleSkillBase::IsWeapionBroken() const { return mWeapon && !mWeapon->CanFire(); }
 bool BattleSkillBase::IsRaceCompleted() const { return mOwner && mOwner->RacingVehicle && mOwner->RaceCompleted; }
@@ -63,12 +63,12 @@ bool BattleSkillBase::IsBroken() const {
   return mOwner && (mOwner->IsDie() || (!mOwner->CanFire && !mScience));
 }
 
-// Only rockets fire from a helicopter that a skill has lifted; the other weapons go on cooling down meanwhile.
+// A helicopter that a skill has lifted can fire only rockets. The cooldown of its other weapons continues.
 bool BattleSkillBase::IsRealBroken() const {
   return !(mWeapon && mOwner && mWeapon->OnlyRocketFireSign && mOwner->IsSkilledHelicopterHeight());
 }
 
-// ---- the step
+// ---- update
 
 double BattleSkillBase::SkillRealTimeSinceStartup() const {
   return SkillManager ? SkillManager->RealtimeSinceStartup : GameManager::RealtimeSinceStartup();
@@ -79,7 +79,7 @@ void BattleSkillBase::UpdateSkill(float DeltaTime) {
   const bool dead = mOwner && mOwner->IsDie();
   if (IsBroken() && IsRealBroken()) {
     if (dead || IsWeapionBroken()) {
-      constexpr double kCooled = 2000;  // s: when it lives again, only the rounds are missing
+      constexpr double kCooled = 2000;  // s; after the respawn there is no cooldown, only the rounds are missing
       mTriggerSkillTime = dead ? now - SkillCDT() - kCooled : now;
       mCurCDT = 0;
       mCount = 0;
@@ -93,7 +93,7 @@ void BattleSkillBase::UpdateSkill(float DeltaTime) {
   OnSkillLock(IsLockingTarget());
 }
 
-// The state must last before it is told, and is told again as long as it lasts.
+// OnLockTarget is called after the state has lasted for some time, and again as long as it lasts.
 void BattleSkillBase::OnSkillLock(bool isLock) {
   const double now = SkillRealTimeSinceStartup();
   const int stage = isLock ? 1 : -1;
@@ -124,7 +124,7 @@ void BattleSkillBase::UpdateIncCount(int IncCount) {
 }
 
 void BattleSkillBase::UpdateCD(float SkillCD) {
-  // What is ready stays ready.
+  // A skill that is ready stays ready.
   if (SkillCD > 0 && bCDFinished && SkillCD > mSkillCDT) mTriggerSkillTime -= SkillCD + 1;
   bCDTZero = bCDFinished && SkillCD <= 0;
   mSkillCDT = SkillCD;
@@ -160,7 +160,7 @@ void BattleSkillBase::ManualReloadSkill() {
   for (const auto& skill : SubSkills()) skill->ManualReloadSkill();
 }
 
-// ---- from the button to the shot
+// ---- casting
 
 void BattleSkillBase::SendToServerTriggerSkill() {
   if (const Ref<VehicleBase> owner = VehicleOwner()) SendCast(owner->GetAimedFireTargetPosition(true), nullptr);

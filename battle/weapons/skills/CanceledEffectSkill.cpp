@@ -13,7 +13,7 @@ void CanceledEffectSkill::OnClientStartSkill() {
   SetStage(true);
 }
 
-// Only one aims at a time.
+// Only one skill aims at a time.
 void CanceledEffectSkill::CancelOthers() {
   if (!SkillManager) return;
   for (const auto& other : SkillManager->Skills())
@@ -31,7 +31,7 @@ void CanceledEffectSkill::SendToServerTriggerSkill() {
 
 void CanceledEffectSkill::CancelSkill() {
   mTriggerSkillFlag = 0;
-  if (!IsActived()) return;  // another one may aim by now
+  if (!IsActived()) return;  // another skill may be aiming now
   SetStage(false);
   if (mOwner) mOwner->CanceledSkillTriggered = false;
 }

@@ -22,7 +22,7 @@ bool CannonCassetteSkill::IsOwn() const { return mOwner && mOwner->IsLocalVehicl
 bool CannonCassetteSkill::Runs() const { return IsRemoteSkillCDing || IsOwn(); }
 bool CannonCassetteSkill::FireDirectionAlignmentCamera() const { return CannonSkill::IsValid(); }
 
-// ---- the player's button
+// ---- input
 
 bool CannonCassetteSkill::IsValid() const { return !bIsManualReloading && FireDirectionAlignmentCamera(); }
 
@@ -62,7 +62,7 @@ void CannonCassetteSkill::OnClientStopSkill() {
 }
 
 void CannonCassetteSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  constexpr double kFlashes = 0.3;  // s; more often they would only hide each other
+  constexpr double kFlashes = 0.3;  // s; more flashes would only cover each other
   mCastAsked = kLongAgo;
   const auto& to = trigger.Params;
   if (to.size() < 4 || !mOwner || !mWeapon || mOwner->IsDie()) return;
@@ -75,7 +75,7 @@ void CannonCassetteSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   FireVolley(*this, trigger, {.muzzle = ++FireSlotIndex, .at = engine::Vec3{to[1], to[2], to[3]}, .flashes = flashes});
 }
 
-// ---- the magazine
+// ---- magazine
 
 void CannonCassetteSkill::UpdateSkill(float DeltaTime) {
   CannonSkill::UpdateSkill(DeltaTime);
@@ -89,7 +89,7 @@ void CannonCassetteSkill::UpdateSkill(float DeltaTime) {
 }
 
 void CannonCassetteSkill::UpdateAutoReload() {
-  constexpr float kStep = 0.033f;  // s, of this update
+  constexpr float kStep = 0.033f;  // s; interval of this update
   if (!bIsTrrigerSkill && !IsBroken() && Count() < MaxCount() && SinceLastRound() > PerReloadCDT() + kStep) {
     mCacheDecSkillCDTime = 0;
     ++mAutoReloadBulletCount;
@@ -120,7 +120,7 @@ void CannonCassetteSkill::UpdateManualReload(float DeltaTime) {
   if (mWantsReload || IsRemoteSkillCDing || (SkillOwner ? SkillOwner->CanAutoReload() : CanAutoReload()))
     ManualReloadSkill();
   if (!bIsManualReloading) return;
-  if (IsBroken()) {  // it stops, and with a broken gun all was in vain
+  if (IsBroken()) {  // the reload pauses, or begins again if the weapon is broken
     if (IsWeapionBroken()) BeginManualReload(mManualReloadCD);
     return;
   }
@@ -175,7 +175,7 @@ void CannonCassetteSkill::UpdateElapsingCD(float ElapsingCD) {
     BeginManualReload(TotalReloadCDT() * float(MaxCount() - Count()) / float(std::max(1, MaxCount())));
 }
 
-// ---- what button and crosshair show
+// ---- values for the button and the crosshair
 
 float CannonCassetteSkill::CD() const {
   if (!FillsItself()) return float(Count()) / float(std::max(1, MaxCount()));
@@ -201,7 +201,7 @@ engine::Color CannonCassetteSkill::SkillColor() const {
   return IsValid() || Count() > 0 ? SkillColors::CDGreen : SkillColors::CDOrange;
 }
 
-// ---- what the server hears
+// ---- reports to the server
 
 void CannonCassetteSkill::OnBulletSkillFireCallback(BattleBulletBase& Bullet) {
   const auto thousandths = [](float value) { return std::uint32_t(std::max(0.f, value) * 1000); };

@@ -15,7 +15,7 @@
 using namespace PROTO_ARENA_LOGIC;
 using engine::Vec3;
 
-// ---- the player's button
+// ---- input
 
 bool CannonSkill::IsValid() const { return mOwner && mOwner->IsFireDirectionAlignmentCameraDirection(); }
 
@@ -37,7 +37,7 @@ void CannonSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   FireVolley(*this, trigger, {.at = Vec3{to[1], to[2], to[3]}});
 }
 
-// ---- what the server hears
+// ---- reports to the server
 
 TCM_BULLET_FIRE CannonSkill::FireRecord(const BattleBulletBase& Bullet) const {
   TCM_BULLET_FIRE fire;
@@ -119,7 +119,7 @@ bool CannonSkill::IsInValidDamageHeight(Vec3 HitPos, Vec3 TargetPos) const {
   return IsInDamageHeight(HitPos, TargetPos, ValidDamageHeight());
 }
 
-// Helicopters are hurt at any height, but not through a bridge.
+// Helicopters are damaged at any height, but not through a bridge.
 std::vector<CannonSkill::SplashHit> CannonSkill::Splash(const BattleBulletBase& Bullet) const {
   const HitEnity& burst = Bullet.GetHitEnity();
   if (burst.HitVehicle) return {{burst.HitVehicle, burst.Info()}};

@@ -23,7 +23,7 @@ std::string EffectSkill::SkillIcon() const {
   return mScience && !mScience->icon_button.empty() ? mScience->icon_button : BattleSkillBase::SkillIcon();
 }
 
-// ---- the player's button
+// ---- input
 
 void EffectSkill::OnClientStartSkill() {
   if (mOwner && !mOwner->IsDie() && CurCDT() >= SkillCDT()) BattleSkillBase::OnClientStartSkill();
@@ -52,7 +52,7 @@ void EffectSkill::SendToServerTriggerSkill() {
   NetSubsystem::Send(std::move(cast));
 }
 
-// ---- what the server says, and hears
+// ---- messages from and to the server
 
 void EffectSkill::OnServerTriggerSkill(const SkillTrigger&) {
   const int effect = mSkillInfo ? int(mSkillInfo->battleeffect_id) : 0;
@@ -82,7 +82,7 @@ void EffectSkill::SendToServerAIFinishSkill(const HitInfos& hits) {
   NetSubsystem::Send(std::move(report));
 }
 
-// ---- kinds
+// ---- ReplaceButtleSkill, ArenaCommanderSkill
 
 void ReplaceButtleSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   EffectSkill::OnServerTriggerSkill(trigger);

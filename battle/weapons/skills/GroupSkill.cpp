@@ -14,7 +14,7 @@ bool GroupSkill::CanAutoReload() const {
   return std::ranges::any_of(mSubSkills, [](const auto& skill) { return skill->CanAutoReload(); });
 }
 
-// ---- its weapons
+// ---- sub-skills, one for each weapon
 
 void GroupSkill::AddSubSkill(std::shared_ptr<BattleSkillBase> Skill) { mSubSkills.push_back(std::move(Skill)); }
 
@@ -32,7 +32,7 @@ void GroupSkill::Next() {
   mSkillIndex = mSubSkills.empty() ? 0 : (mSkillIndex + 1) % int(mSubSkills.size());
 }
 
-// Of two launchers the one that is loaded has its turn.
+// If only the other one of two launchers is loaded, it fires next.
 void GroupSkill::UpdateSkill(float DeltaTime) {
   BattleSkillBase::UpdateSkill(DeltaTime);
   const BattleSkillBase *skill = GetActiveSubSkill(), *last = GetSubSkill(mPreSkillIndex);
@@ -44,7 +44,7 @@ void GroupSkill::UpdateSkill(float DeltaTime) {
   if (auto* launcher = dynamic_cast<TargetRocketSkill*>(GetActiveSubSkill())) launcher->ResetTargetLockingTime();
 }
 
-// ---- the player's button
+// ---- input
 
 void GroupSkill::OnClientStartSkill() {
   mChangeLocked = false;

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Only the driver's client tells the server.
+// Reports a mine to the server. Only the client of the vehicle's player does this.
 bool PlaceMine(const BattleSkillBase& skill, const SkillTrigger& trigger) {
   const Ref<VehicleBase> owner = skill.VehicleOwner();
   const Ref<VehicleWeapon> weapon = skill.WeaponOwner();

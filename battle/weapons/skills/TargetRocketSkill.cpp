@@ -14,7 +14,7 @@ template <class Gun> Ref<VehicleBase> GuidedSkill<Gun>::Target() const {
   return this->mOwner ? this->mOwner->GetTurretFireAimedTarget() : nullptr;
 }
 
-// ---- the lock
+// ---- target lock
 
 template <class Gun> void GuidedSkill<Gun>::ResetTargetLockingTime() {
   if (this->mWeapon) mTargetLockingTime = this->mWeapon->TargetLockTime;

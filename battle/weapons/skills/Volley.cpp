@@ -48,9 +48,9 @@ int FireVolley(BattleSkillBase& skill, const SkillTrigger& trigger, const Volley
       const Vec3 start = slot.FireBasePoses[muzzle]->Position();
       sum += start;
       ++count;
-      BattleBulletBase& fired = *bullet;  // the skill may end the bullet
+      BattleBulletBase& fired = *bullet;  // the skill may end the bullet, which invalidates the BulletRef
       skill.OnBulletFired(trigger.preTurn, trigger.curTurn, fired);
-      const bool flashes = i + 1 == muzzles || volley.muzzle;  // once for each model
+      const bool flashes = i + 1 == muzzles || volley.muzzle;  // once per model
       if (flashes && (owner->IsCameraFocused() || owner->IsRenderable(true)))
         fired.PlayFireEffect(slot.FireParticlePoses[muzzle], start, !volley.flashes || volley.flashes(model));
     }

@@ -22,11 +22,12 @@ using engine::Vec3;
 
 void AirStrikeSkill::Init(const NewSkill& made) {
   AimedArea::Init(made);
-  ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(Model());  // the first strike shouldn't wait
+  // so that the first strike doesn't have to load it
+  ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(Model());
 }
 
 void AirStrikeSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  constexpr float kWarnsOn = 0.5f;  // s after the end
+  constexpr float kWarnsOn = 0.5f;  // s after the strike
   EffectSkill::OnServerTriggerSkill(trigger);
   if (trigger.Params.size() != 3 || !mOwner) return;
   const Vec3 at{trigger.Params[0], trigger.Params[1], trigger.Params[2]};
@@ -75,7 +76,7 @@ void AirStrikeSkill::Drop(const BombDrop& drop) {
   OnBulletFired(0, 0, *bomb);
 }
 
-// ---- a bomb that opens over the place: eight around it, one in the middle
+// ---- AirForceEllipseEffectSkill: a cluster bomb, with eight bombs around the place and one in the middle
 
 const char* AirForceEllipseEffectSkill::Model() const { return ClusterBomb::kModel; }
 
@@ -85,7 +86,7 @@ void AirForceEllipseEffectSkill::Begin(Vec3 from, Vec3 at) {
 
 void AirForceEllipseEffectSkill::OnFireCallback(Vec3 AirPos, Vec3 TargetPos, Vec3 AirDir) {
   constexpr int kAround = 8;
-  constexpr float kRing = 8, kAside = 20;  // metres around the way; degrees
+  constexpr float kRing = 8, kAside = 20;  // metres around the flight path; degrees
   const float unit = std::min(mArea.along, mArea.across) / 5;
   const auto onCircle = [](float radius, float degrees) {
     return std::pair(radius * trig::CosDegrees(degrees), radius * trig::SinDegrees(degrees));
@@ -109,7 +110,7 @@ void AirForceEllipseEffectSkill::OnFireCallback(Vec3 AirPos, Vec3 TargetPos, Vec
   }
 }
 
-// ---- a bomber: rows of three, one after the other along its way
+// ---- AirforceBoxEffectSkill: a bomber that drops rows of three bombs along its way
 
 const char* AirforceBoxEffectSkill::Model() const { return AirBomb::kModel; }
 
@@ -121,7 +122,7 @@ void AirforceBoxEffectSkill::Begin(Vec3 from, Vec3 at) {
 
 void AirforceBoxEffectSkill::OnFireCallback(Vec3 AirPos, Vec3 TargetPos, Vec3 AirDir, int DropBombIndex) {
   constexpr int kRows = AirBomb::m_iDropBombCount, kBombs = 3;
-  constexpr float kSlower = 1.5f;  // metres a second, from row to row
+  constexpr float kSlower = 1.5f;  // metres per second, from row to row
   const Vec3 row = TargetPos + AirDir * (float(DropBombIndex - kRows / 2) * 2 * mArea.along / kRows);
   for (int i = 0; i < kBombs; ++i) {
     const float scatter = std::min(mArea.along, mArea.across) / float(i + 1);

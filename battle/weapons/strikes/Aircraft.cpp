@@ -14,9 +14,9 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kFar = 200;  // metres from which they come
+constexpr float kFar = 200;  // metres from the target at which aircraft appear
 
-// As high as the caster flies, or well above the ground.
+// The caster's height, or a fixed height above the ground if that is too low.
 float AirHeight(Vec3 target, float height, float least, float fallback) {
   const float ground = GameUtil::GetTerrainHeight(target, false);
   return height - ground < least ? ground + fallback : height;
@@ -40,10 +40,10 @@ void Aircraft::MoveTo(Vec3 at, Vec3 way) {
   SoundManager::PlaySound(mSound, 1, true);
 }
 
-// ---- the cluster bomb
+// ---- ClusterBomb
 
 void ClusterBomb::Spawn(Vec3 VehiclePos, Vec3 TargetPos, Opened opened) {
-  constexpr float kDive = 80;  // metres that it comes down
+  constexpr float kDive = 80;  // metres; how far it dives
   const Ref<engine::Node> model = Make(kModel);
   if (!model) return;
   const Ref<ClusterBomb> bomb = model->Add<ClusterBomb>();
@@ -56,7 +56,7 @@ void ClusterBomb::Spawn(Vec3 VehiclePos, Vec3 TargetPos, Opened opened) {
 }
 
 void ClusterBomb::OnUpdate() {
-  constexpr float kSpeed = 65, kOpens = 60, kGone = 47;  // metres a second; metres before the place
+  constexpr float kSpeed = 65, kOpens = 60, kGone = 47;  // metres per second; metres before the place
   const Vec3 at = Node().Position() + m_vAirDir * (kSpeed * engine::Time().delta);
   MoveTo(at, m_vAirDir);
   const float ahead = Dot(m_vTargetPos - at, m_vAirDir);
@@ -65,7 +65,7 @@ void ClusterBomb::OnUpdate() {
   if (ahead <= kGone) engine::Destroy(&Node());
 }
 
-// ---- the bomber
+// ---- AirBomb: the bomber
 
 void AirBomb::Spawn(Vec3 VehiclePos, Vec3 TargetPos, Rand& random, Dropped dropped) {
   const auto draw = [&](float min, float max) { return FRandom::RangedRandom(random, min, max); };
@@ -86,7 +86,7 @@ void AirBomb::Spawn(Vec3 VehiclePos, Vec3 TargetPos, Rand& random, Dropped dropp
 }
 
 void AirBomb::OnUpdate() {
-  constexpr float kSpeed = kFar / 1.1f, kBetween = 20;  // metres a second; metres from one row to the next
+  constexpr float kSpeed = kFar / 1.1f, kBetween = 20;  // metres per second; metres between two rows
   const float time = engine::Time().delta;
   if (m_iDropBombIndex >= m_iDropBombCount) {
     m_vAirDir = Normalize(Lerp(m_vAirDir, m_vAirDir1, std::min(1.f, time / 3)));

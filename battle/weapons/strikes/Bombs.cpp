@@ -36,7 +36,7 @@ void Bomb::Fall(const Ref<VehicleBase>& owner, const BombDrop& drop) {
 void Bomb::UpdateBullet(float DeltaTime) {
   constexpr auto kStops = engine::Layers(A::LAYER_WATER, A::LAYER_BUNKER, A::LAYER_TERRAIN, A::LAYER_BRIDGE,
                                          A::LAYER_BUNKER_BROKEN_BUFF, A::LAYER_JUMP);
-  constexpr float kOver = 1.05f;  // of its time: nothing was there
+  constexpr float kOver = 1.05f;  // share of the fall's time; then the bomb explodes without a hit
   if (!IsAlive()) return;
   mTime += DeltaTime;
   const float t = mTime / mDrop.Seconds;
@@ -58,7 +58,8 @@ void Bomb::DestroyBullet() {
 }
 
 Vec3 AirforceSkillBullet::PlaceAt(float t) const {
-  constexpr float kOut = 0.15f, kShort = 20;  // share of its time in which it swings out; metres before its target
+  // share of the time in which it leaves the aircraft; metres before the target where it turns down
+  constexpr float kOut = 0.15f, kShort = 20;
   if (t < kOut) return Lerp(mDrop.Release, mDrop.Start, t / kOut);
   const float s = (t - kOut) / (1 - kOut), far = GameUtil::DistanceWithoutY(mDrop.Start, mDrop.Target);
   const Vec3 bend = mDrop.Start + mDrop.Dir * (far > kShort ? far - kShort : far);

@@ -23,7 +23,7 @@ void DetectionSkillBullet::Fire(const BulletLaunch& launch) {
 }
 
 void DetectionSkillBullet::UpdateBullet(float DeltaTime) {
-  constexpr float kHeight = 60, kFall = 50;  // metres; a second to the third
+  constexpr float kHeight = 60, kFall = 50;  // metres; metres per second cubed
   if (!IsAlive()) return;
   if (!BulletOwer()) return DestroyBullet();
   if (!bLanded) {

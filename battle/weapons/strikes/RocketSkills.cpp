@@ -15,7 +15,7 @@
 using engine::Vec3;
 using A = GameActor;
 
-// ---- the skills
+// ---- skills
 
 Vec3 RocketSkill::GetSkillCastPos() const { return mOwner->GetAimedFireTargetPosition(false); }
 
@@ -70,7 +70,7 @@ void TacticsRocketSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   SetSkillRepaceBulletInfo(nullptr);
 }
 
-// ---- the rocket
+// ---- RocketSkillBullet
 
 void RocketSkillBullet::Fire(const BulletLaunch& launch) {
   Launched({.Owner = launch.Owner});

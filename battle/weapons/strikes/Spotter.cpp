@@ -10,9 +10,9 @@
 
 namespace {
 
-// Of several drones, each one would put out what another has lit.
+// Shared by all drones, or each one would hide the vehicles that another one has spotted.
 struct Lit : RunDatas<Lit> {
-  std::map<std::pair<bool, int>, double> until;  // by kind of light and vehicle; s
+  std::map<std::pair<bool, int>, double> until;  // by kind of drone and vehicle; s
 };
 
 }  // namespace

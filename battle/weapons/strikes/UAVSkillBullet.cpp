@@ -29,9 +29,9 @@ void UAVSkillBullet::Fire(const BulletLaunch& launch) {
   for (const auto& renderer : mRenders) renderer->SetEnabled(true);
 }
 
-// Straight to the circle, then round.
+// Straight to the circle, then around it.
 Vec3 UAVSkillBullet::PlaceAt(int GameTurn) const {
-  constexpr float kTurn = 0.05f, kHeight = 20;  // s; metres over the ground
+  constexpr float kTurn = 0.05f, kHeight = 20;  // s; metres above the ground
   const float speed = std::max(0.1f, Values.DamageRadius), radius = std::floor(Values.TriggerRadius);
   const Vec3 centre = Values.TargetPos, way = GameUtil::Get2DDir(centre - mPos);
   const float straight = std::max(0.f, GameUtil::DistanceWithoutY(centre, mPos) - radius);
@@ -45,7 +45,8 @@ Vec3 UAVSkillBullet::PlaceAt(int GameTurn) const {
 }
 
 void UAVSkillBullet::UpdateBullet(float DeltaTime) {
-  constexpr float kSmooth = 8, kRotor = 750;  // a second: game turns are coarser than frames; degrees
+  // per second, since game frames are longer than frames; degrees per second
+  constexpr float kSmooth = 8, kRotor = 750;
   if (!IsAlive()) return;
   if (!BulletOwer()) return DestroyBullet();
   const Vec3 to = PlaceAt(LockStepManager::Instance().GameTurn());

@@ -16,7 +16,7 @@ void AirDropSupplyBullet::InitBullet(const StdBullet& row, Ref<engine::Node> mod
 }
 
 void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
-  constexpr float kBelow = 10;  // metres under what lets it go
+  constexpr float kBelow = 10;  // metres below the helicopter or plane
   Launched(launch);
   bLanded = bBoom = false;
   const bool fromAir = launch.Owner && launch.Owner->IsHelicopter();
@@ -40,7 +40,7 @@ void AirDropSupplyBullet::Land() {
 }
 
 void AirDropSupplyBullet::UpdateBullet(float DeltaTime) {
-  constexpr float kFall = 6;  // metres a second
+  constexpr float kFall = 6;  // metres per second
   if (!IsAlive()) return;
   if (!bLanded) {
     Position.y = std::max(mThing.Place().y, Position.y - kFall * DeltaTime);

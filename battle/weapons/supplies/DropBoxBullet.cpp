@@ -18,8 +18,9 @@ using engine::Vec3;
 namespace {
 
 constexpr const char* kDrone = "Vehicles/Bullets/Models/wurenji/wurenji";
-constexpr float kSpeed = 5, kHeight = 15;               // m/s; metres over the ground
-constexpr float kBefore = 50, kBehind = 30, kNear = 5;  // metres of its way; it lets go a little early
+constexpr float kSpeed = 5, kHeight = 15;  // m/s; metres above the ground
+// metres of the flight before and after the place; the box is dropped a little early
+constexpr float kBefore = 50, kBehind = 30, kNear = 5;
 constexpr float kRelease = (kBefore - kNear) / kSpeed, kEnd = (kBefore + kBehind) / kSpeed;  // s
 
 }  // namespace
@@ -69,7 +70,8 @@ void DropBoxBullet::UpdateBullet(float DeltaTime) {
 }
 
 void DropBoxBullet::UpdateUAV(float time, float DeltaTime) {
-  constexpr float kSmooth = 10, kRotor = 750;  // a second: game turns are coarser than frames; degrees
+  // per second, since game frames are longer than frames; degrees per second
+  constexpr float kSmooth = 10, kRotor = 750;
   if (!mUAVObj) return;
   if (time >= kEnd) return engine::DestroyNow(mUAVObj);
   const Vec3 place = mUAVDropPos + mUAVDir * (time * kSpeed - kBefore);
@@ -79,9 +81,9 @@ void DropBoxBullet::UpdateUAV(float time, float DeltaTime) {
   TurnRotors(mRotors, kRotor * DeltaTime);
 }
 
-// It sinks ever more slowly.
+// The box sinks more and more slowly.
 void DropBoxBullet::UpdateBoxMove(float time) {
-  constexpr float kDown = 0.5f;  // metres
+  constexpr float kDown = 0.5f;  // metres; then it counts as landed
   if (time < kRelease) return;
   mThing.ShowModel(true);
   const Vec3 from = mUAVDropPos - mUAVDir * kNear;
@@ -99,7 +101,7 @@ void DropBoxBullet::Land() {
   mBeacon.Begin(shows, GetBulletGUID(), Values.TrapBattleEffect, Position);
 }
 
-// Helicopters reach down to it.
+// Helicopters can reach it from the air.
 bool DropBoxBullet::Touches(const VehicleBase& vehicle) const {
   const float radius = Values.TriggerRadius * (vehicle.IsHelicopter() ? 1.5f : 1);
   return mThing.DistanceTo(vehicle) < radius + vehicle.GetBodySize().x / 2 &&

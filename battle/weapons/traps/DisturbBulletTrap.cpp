@@ -18,7 +18,7 @@ constexpr float kFar = 15;                       // metres that a decoy flies
 
 }  // namespace
 
-// ---- the thrower
+// ---- DisturbBulletTrap: throws decoys
 
 void DisturbBulletTrap::OnUpdate(float DeltaTime) {
   for (const BulletRef& decoy : mBullets)
@@ -32,7 +32,7 @@ void DisturbBulletTrap::OnUpdate(float DeltaTime) {
   ++FireCount;
 }
 
-// Away from where the vehicle drives. The first and third pair are spread evenly, the others at random.
+// Decoys fly away from where the vehicle drives. The first and the third pair are spread evenly, the others at random.
 void DisturbBulletTrap::Fire() {
   const VehicleBase& owner = *VehicleOwer;
   const Vec3 from = owner.GetVehicleVisual()->GetVehicleBodyCenterPosition();
@@ -67,10 +67,10 @@ std::vector<BulletRef> DecoysOf(const VehicleBase& vehicle) {
   return decoys;
 }
 
-// ---- a decoy
+// ---- DisturbBullet: one decoy
 
 void DisturbBullet::Fire(const BulletLaunch& launch) {
-  constexpr float kBurns = 1;  // s at its end
+  constexpr float kBurns = 1;  // s at the end of its flight
   Launched(launch);
   m_fTopY = launch.Owner && launch.Owner->GetVehicleType() == EVehicleType::Vehicle_Razi ? 2 : 1;
   mPos = Position = launch.Start;
@@ -82,7 +82,7 @@ void DisturbBullet::Fire(const BulletLaunch& launch) {
 }
 
 void DisturbBullet::UpdateBullet(float DeltaTime) {
-  constexpr float kSlow = 4, kKnee = 0.6f, kFall = 2;  // m/s at last; share of the way up; metres
+  constexpr float kSlow = 4, kKnee = 0.6f, kFall = 2;  // m/s at the end; share of the way up; metres
   if (!IsAlive()) return;
   const Vec3 target = Values.TargetPos, way = Normalize(target - Position);
   mBulletSpeedAccT += DeltaTime;

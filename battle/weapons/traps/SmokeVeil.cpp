@@ -10,7 +10,7 @@
 namespace {
 
 struct Veils : RunDatas<Veils> {
-  std::map<const SmokeVeil*, int> vehicles;  // by their ids: whom each hides
+  std::map<const SmokeVeil*, int> vehicles;  // by veil: the id of the vehicle that it hides
 };
 
 }  // namespace

@@ -6,7 +6,7 @@
 void TrapEffect::Begin(const Ref<VehicleBase>& owner, int guid, std::int64_t stdEffect, engine::Vec3 pos) {
   const auto* row = GetMetaData<StdBattleEffect>(stdEffect);
   mOwner = owner;
-  mGuid = -guid;  // buffs have the positive ones
+  mGuid = -guid;  // positive ids belong to buffs
   if (!row || !owner) return;
   owner->EffectManager().ApplyEffect({.StdBufferID = mGuid,
                                       .StdEffectID = int(row->id),

@@ -11,7 +11,7 @@ namespace {
 
 template <class T> std::shared_ptr<BattleTrapBase> Make() { return std::make_shared<T>(); }
 
-// The first row that fits counts. 0: any.
+// The first matching row is used. 0 matches everything.
 struct Kind {
   int trapType, equipId;
   std::shared_ptr<BattleTrapBase> (*make)();

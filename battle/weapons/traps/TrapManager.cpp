@@ -14,7 +14,7 @@ namespace {
 
 float Metres(std::uint32_t thousandths) { return float(thousandths) / 1000; }
 
-// Lie there even if nobody has laid them.
+// Whether the trap needs no owner.
 bool IsForAll(int bulletId) {
   using enum EBattleBulletType;
   const auto* row = GetMetaData<StdBullet>(bulletId);

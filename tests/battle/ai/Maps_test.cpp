@@ -1,5 +1,5 @@
-// Every map of data/maps is driven on: its roads and bridges are open to the widest vehicle, and nothing lies at the
-// end of a long detour.
+// Checks every map of data/maps: its roads and bridges are open to the widest
+// vehicle, and no place is at the end of a long detour.
 #include "base/Files.h"
 #include "base/Format.h"
 #include "base/Number.h"
@@ -31,7 +31,7 @@ using GameUtil::DistanceWithoutY;
 
 namespace {
 
-// What a map's file says about getting about on it.
+// The roads, places and bridges in a map's file.
 struct MapText {
   explicit MapText(const std::string& name) {
     ForEachPart(GameUtil::GetStringFromFile("data/maps/" + name + ".txt"), "\n", [this](std::string_view line) {
@@ -45,10 +45,10 @@ struct MapText {
   }
   std::vector<std::vector<Vec3>> roads;
   std::vector<Vec3> places;
-  std::vector<std::pair<Vec3, float>> bridges;  // with their headings, degrees
+  std::vector<std::pair<Vec3, float>> bridges;  // positions and headings in degrees
 
 private:
-  // Where a side's second, third, … vehicle begins: the first one's place stands for all.
+  // Whether this is the spawn point of a side's second or later vehicle. Only the first one is tested.
   static bool IsSeat(std::string_view name) {
     return (name[0] == 'A' || name[0] == 'B' || name[0] == 'R') && name[1] >= '2' && name[1] <= '9';
   }
@@ -82,7 +82,7 @@ std::vector<std::string> AllMaps() {
   return names;
 }
 
-// Where vehicles can get at all.
+// Whether vehicles can get there at all.
 bool Holds(Vec3 at) {
   constexpr float kRim = 20;  // metres
   const Vec3 low = EnvorimentSetter::GetMapMin(), high = EnvorimentSetter::GetMapMax();
@@ -105,7 +105,7 @@ TEST_P(Maps, LeadEverywhereWithoutDetours) {
   const PathFinder ways(EnvorimentSetter::GetMapMin(), EnvorimentSetter::GetMapMax(),
                         engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_BORDER));
   const MapText map(GetParam());
-  // Longer than `times` the straight way, and by more than it takes to go round a house.
+  // The path may be `times` as long as the straight line, plus a detour around a house.
   const auto expectWay = [&ways](const char* what, Vec3 from, Vec3 to, float times) {
     constexpr float kHouse = 25;  // metres
     const std::vector<Vec3> way = ways.Find(from, to, {});
@@ -128,7 +128,7 @@ TEST_P(Maps, LeadEverywhereWithoutDetours) {
 }
 INSTANTIATE_TEST_SUITE_P(All, Maps, testing::ValuesIn(AllMaps()), [](const auto& map) { return map.param; });
 
-// A convoy's truck, and before it the widest vehicle, which is faster.
+// The widest vehicle drives before a convoy's truck, since it is faster.
 TEST(Trucks, DriveTheirRoadToItsEnd) {
   constexpr int kTruck = 110043, kWidest = 110029;
   for (const localserver::BattleMap& map : localserver::BattleMaps::All()) {
@@ -141,9 +141,9 @@ TEST(Trucks, DriveTheirRoadToItsEnd) {
     for (const auto& place : map.road) road.push_back({place.x, place.y, place.z});
     struct Driver {
       int kind;
-      std::size_t next;  // point of the road
+      std::size_t next;  // next point of the road
       Ref<VehicleBase> vehicle = {};
-      float aside = 0;  // metres from the road, at most
+      float aside = 0;  // largest distance from the road, metres
     } drivers[] = {{kWidest, 1}, {kTruck, 1}};
     std::vector<int> ids;
     for (Driver& driver : drivers) {
@@ -183,9 +183,9 @@ TEST(Trucks, DriveTheirRoadToItsEnd) {
   }
 }
 
-// The player stays beside the truck, whatever their friends do. Enemies are destroyed as soon as they come.
+// The player stays near the truck, whatever the computer teammates do. Enemies are destroyed as soon as they appear.
 struct Convoys : testing::TestWithParam<localserver::BattleMap> {
-  static std::string Escort(const localserver::BattleMap& map);  // empty: it has arrived
+  static std::string Escort(const localserver::BattleMap& map);  // returns where it stopped; empty if it has arrived
 };
 
 std::string Convoys::Escort(const localserver::BattleMap& map) {
@@ -206,8 +206,8 @@ std::string Convoys::Escort(const localserver::BattleMap& map) {
     for (localserver::Seat& seat : battle->Seats())
       if (battle->Fighting() && seat.camp == 1 && !seat.dead) battle->Kill(seat, battle->Need(battle->plan.target));
     localserver::Seat &player = *battle->SeatOf(rig.Player().Uid()), &truck = battle->Need(battle->plan.target);
-    battle->quit = {};  // else who does nothing leaves
-    // On the truck's own way, and never so near that they stand in each other's: it waits where nobody is.
+    battle->quit = {};  // or the player would be removed for doing nothing
+    // On the truck's path, but not so near that they block each other. The truck waits if no player is near.
     constexpr float kNear = 30, kClear = 15;  // m
     if (trail.empty() || localserver::Distance(trail.back(), truck.place) > 5) trail.push_back(truck.place);
     if (const float far = localserver::Distance(player.place, truck.place); far > kNear) {

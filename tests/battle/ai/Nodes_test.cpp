@@ -10,7 +10,7 @@
 
 namespace {
 
-// Notes that it was reached.
+// Counts how often it was reached.
 struct Reached final : OpBase {
   int times = 0;
   void Activated() override { ++times; }
@@ -20,7 +20,7 @@ struct Hub final : OpBase {
   static constexpr Ports kPorts{.bAutoActivateOuputLinks = true};
 };
 
-// A vehicle's graph of one node that answers when it is told to.
+// A vehicle's graph with a single node, which runs on request.
 template <class Node> struct Trial {
   explicit Trial(VehicleBase& vehicle) {
     graph.bEnabled = true;
@@ -30,7 +30,7 @@ template <class Node> struct Trial {
     for (int i = 0; i < node.GetPorts().out.size(); ++i)
       graph.Link(node, i, *outputs.emplace_back(&graph.Add<Reached>("out" + std::to_string(i))));
   }
-  // Which outputs answer.
+  // Returns the outputs that were activated.
   std::vector<int> Run(int input = 0) {
     for (Reached* output : outputs) output->times = 0;
     graph.QueueOp(static_cast<OpBase&>(*graph.GetOpByName("in" + std::to_string(input))));
@@ -59,7 +59,7 @@ struct Nodes : testing::Test, TestBattle {
 
 }  // namespace
 
-// 1 is the player; of each side one is driven by the game, and one by somebody else.
+// Vehicle 1 is the player's. On each side, this client computes one vehicle, and another client the other one.
 TEST_F(Nodes, TargetsAreNamedFromThePlayersSide) {
   using enum AIDetectTarget::EDetectType;
   const auto friendly = Add(2, 0, {0, 0, 0}), hostile = Add(3, 1, {0, 0, 20});
@@ -84,7 +84,7 @@ TEST_F(Nodes, TargetsAreNamedFromThePlayersSide) {
     EXPECT_EQ(trial.Run(), Outputs{one.found < 0 ? 1 : 0});
     EXPECT_EQ(found.i, one.found) << one.who->GetVehicleID() << " " << int(one.type) << " " << one.distance;
   }
-  Trial<AIDetectTarget> sees(*hostile);  // nobody is in the player's view
+  Trial<AIDetectTarget> sees(*hostile);  // no vehicle is in the player's view
   sees.node.DetectType = Player;
   EXPECT_EQ(sees.Run(), Outputs{1});
 }
@@ -114,7 +114,7 @@ TEST_F(Nodes, DrivesUntilItIsThereOrGetsNoFurther) {
     to.x = x, to.z = x == 0 ? 0.f : 50.f;
     return trial.Run();
   };
-  EXPECT_EQ(driveTo(0), Outputs{Failed});  // nowhere
+  EXPECT_EQ(driveTo(0), Outputs{Failed});  // no target
   EXPECT_EQ(driveTo(60), Outputs{Finished});
   EXPECT_EQ(driveTo(90), Outputs{Moving});
   LockStepManager& clock = LockStepManager::Instance();
@@ -122,7 +122,7 @@ TEST_F(Nodes, DrivesUntilItIsThereOrGetsNoFurther) {
   EXPECT_EQ(trial.Run(), Outputs{Moving});  // the server may still answer
   clock.SetGameTurn(clock.GameTurn() + 1);
   EXPECT_EQ(trial.Run(), Outputs{Failed});
-  EXPECT_EQ(trial.Run(), Outputs{Moving});  // asks again
+  EXPECT_EQ(trial.Run(), Outputs{Moving});  // sends a new request
 }
 
 TEST_F(Nodes, WhomItDoesNotFindHasNoPlace) {
@@ -136,12 +136,12 @@ TEST_F(Nodes, WhomItDoesNotFindHasNoPlace) {
   EXPECT_EQ(trial.Run(), Outputs{0});
   EXPECT_EQ(place.x, 0);
   trial.node.bUseOnce = true;
-  EXPECT_EQ(trial.Run(), Outputs{});  // has been used
+  EXPECT_EQ(trial.Run(), Outputs{});  // used once, until a reset
   EXPECT_EQ(trial.Run(1), Outputs{});
   EXPECT_EQ(trial.Run(), Outputs{0});
 }
 
-// Where several people fight, another one's game may drive the truck of a convoy.
+// In a battle with several players, another client may compute the convoy's truck.
 TEST_F(Nodes, ATruckIsFoundWhoeverDrivesIt) {
   constexpr int kTruck = 110043;
   const auto guard = Add(2, 0, {});

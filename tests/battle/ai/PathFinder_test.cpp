@@ -29,7 +29,7 @@ struct Driver {
 
 }  // namespace
 
-// They all go from place to place, and meet on the bridge.
+// They all drive from place to place, and meet on the bridge.
 TEST(PathFinder, NineteenTanksDoNotBlockEachOther) {
   constexpr double kSeconds = 25, kFrame = 1 / 20.;
   WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
@@ -63,7 +63,7 @@ TEST(PathFinder, NineteenTanksDoNotBlockEachOther) {
       driver.longestStill = std::max(driver.longestStill, time - driver.stillSince);
       if (AIDriver::IsDriving(*driver.vehicle)) continue;
       driver.arrived += GameUtil::DistanceWithoutY(pos, driver.goal) < 15;
-      // Who got no further tries it elsewhere first.
+      // A tank that got stuck first drives to a place nearby.
       driver.goal = GameUtil::DistanceWithoutY(pos, driver.goal) < 15 || driver.goal == Vec3{}
                         ? placeNear(kPlaces[random() % std::size(kPlaces)], 35)
                         : placeNear(pos, 35);
@@ -85,7 +85,7 @@ TEST(PathFinder, NineteenTanksDoNotBlockEachOther) {
   EXPECT_LT(all / double(drivers.size()), 6.5);
 }
 
-// The top of a bridge's parapet is no ground: who took it for such drove into the bridge's side.
+// The top of a bridge's parapet isn't ground, or paths would lead into the bridge's side.
 TEST(PathFinder, LeadsStraightOntoBridges) {
   WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
   ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
@@ -103,7 +103,7 @@ TEST(PathFinder, LeadsStraightOntoBridges) {
   EXPECT_TRUE(ways.IsNarrow({205, 0, 247}));
 }
 
-// Beside the village of the proving ground, an enemy in sight.
+// Beside the village of the proving ground, with an enemy in sight.
 TEST(Cover, IsWhereTheTargetDoesNotSeeIt) {
   WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
   ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
@@ -135,7 +135,7 @@ TEST(Cover, IsWhereTheTargetDoesNotSeeIt) {
   EXPECT_LT(GameUtil::DistanceWithoutY(at, own->GetPosition()), 25);
   EXPECT_TRUE(engine::Linecast(target->GetPosition() + roof, at + roof,
                                engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN)));
-  // What lies straight behind it is reached backwards: its front stays towards the enemy.
+  // A place straight behind is reached in reverse, so that the front stays towards the enemy.
   const float heading = own->Logic().angle;
   AIDriver::DriveTo(*own, own->Logic().position - GameUtil::GetAngleVector(heading) * 9);
   const Vec3 from = own->Logic().position;

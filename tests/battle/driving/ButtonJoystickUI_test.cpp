@@ -8,7 +8,7 @@ using engine::Vec2;
 
 struct Buttons : TestDriver<ButtonJoystickUI> {
   Buttons() : TestDriver("CanvasJoystick") {}
-  // The lit buttons, in small letters when they are broken.
+  // The lit buttons; lower-case letters if they are broken.
   std::string Lights() const {
     std::string lights;
     for (const auto& [button, letter] : {std::pair{&control->JoystickUp, 'F'},

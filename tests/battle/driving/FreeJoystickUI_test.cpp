@@ -10,7 +10,7 @@ struct Stick : TestDriver<FreeJoystickUI> {
   Stick() : TestDriver("CanvasJoystick1") {}
   Vec2 Lead(Vec2 finger) {
     Touch("move", "JoystickPad", finger);
-    Frame();  // a new direction counts from the second frame on
+    Frame();  // a new direction takes effect in the second frame
     return Joystick::GetPosition();
   }
 };
@@ -22,7 +22,7 @@ TEST_F(Stick, LeadsTheVehicleWhereTheFingerPoints) {
     int gear;
   } cases[] = {
       {{0, 30}, {0, 1}, 2},
-      {{50, 0}, {0, 1}, 3},  // too near the middle to turn while it drives
+      {{50, 0}, {0, 1}, 3},  // too close to the centre to turn while driving
       {{0, -150}, {0, -1}, 5},
       {{0, 100}, {0, 1}, 5},
   };
@@ -57,7 +57,7 @@ TEST_F(Stick, KeepsItsBallInTheRing) {
 TEST_F(Stick, StopsWhenItsFingerIsLost) {
   Touch("down", "PadUp");
   EXPECT_EQ(Lead({0, 90}), Vec2(0, 1));
-  Joystick::Ins().JoystickTouchID = 5;  // whose release nobody told
+  Joystick::Ins().JoystickTouchID = 5;  // the release event was lost
   Frame();
   EXPECT_EQ(Joystick::GetPosition(), Vec2());
 }

@@ -59,7 +59,7 @@ TEST(HudFight, TellsWhatTheOwnShotsDid) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-// The rest of the display goes when the battle has ended; who has won stays to be read.
+// When the battle ends, the display is hidden, but the result stays.
 TEST(HudFight, TellsWhoHasWonAndWhy) {
   HudRig hud;
   hud.Begin();
@@ -95,7 +95,7 @@ TEST(HudFight, AKillThatStandsOutHasABanner) {
   EXPECT_EQ(hud.Text("KillCount") + " " + hud.Text("KillB"), "Double kill Player 2");
   hud.Step(2);
   EXPECT_FALSE(hud.Shown("KillCount"));
-  // It takes the place of the words that tell of a plain one.
+  // The banner replaces the text of a plain kill.
   BattleEvents::Ins().died({.vehicle = hud.arena.GetVehicle(2), .killer = hud.arena.GetVehicle(1)});
   hud.Step(0.1);
   EXPECT_NE(hud.Text("HitBadge"), "");

@@ -26,7 +26,7 @@ TEST(HudFrame, CountsDownAndThenShowsTheClock) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-// What several ask for lasts until the last of them has gone, whatever the order.
+// Each effect lasts until the last cover with it has gone, in any order.
 TEST(HudFrame, CoversFreeTheCursorAndHideTheControls) {
   HudRig hud;
   hud.Begin();
@@ -66,7 +66,7 @@ TEST(HudFrame, FollowersKeepToTheirPlaceOnTheScreen) {
   mark.rim = {15, 15};
   const float edge = 1334 / 2.f - 15;
   EXPECT_NEAR(place({100, 0, 10}).x, edge, 0.5f);
-  EXPECT_NEAR(place({5, 0, -10}).x, edge, 0.5f);  // behind the camera, at the side to turn to
+  EXPECT_NEAR(place({5, 0, -10}).x, edge, 0.5f);  // behind the camera: on the side to turn to
 }
 
 TEST(HpBar, FallsAtOnceAndCountsAfterwards) {
@@ -95,7 +95,7 @@ TEST(HudFrame, FingersHaveButtonsToDriveAndScope) {
   EXPECT_FALSE(hud.Shown("KeyLegend/Drive"));
 }
 
-// At any time, and back.
+// At any time, and back to keys.
 TEST(HudFrame, WhoTakesUpHisFingersGetsTheirButtonsAtOnce) {
   HudRig hud;
   hud.Begin();
@@ -114,10 +114,10 @@ TEST(HudFrame, WhoTakesUpHisFingersGetsTheirButtonsAtOnce) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-// They drag a button, make it larger and keep that. The battle has it there from then on.
+// The player drags a button and enlarges it. From then on, battles show it there.
 TEST(HudFrame, ThePlayerArrangesHisButtons) {
   HudRig hud;
-  const auto touch = [&] {  // the rig clicks by mouse
+  const auto touch = [&] {  // since the rig's clicks are those of a mouse
     for (const char* event : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(event);
   };
   touch();
@@ -154,7 +154,7 @@ TEST(HudFrame, ThePlayerArrangesHisButtons) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-// Who plays with their fingers finds the same objects.
+// The touch layouts must have all objects of the others.
 TEST(HudFrame, LayoutsForFingersHaveAllObjects) {
   WidgetRig rig;
   auto& layouts = engine::Module<engine::Layouts>();

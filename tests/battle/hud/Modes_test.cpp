@@ -24,7 +24,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr std::uint32_t kOwn = 1, kEnemy = 0, kNobody = 0xffffffff;  // camps; the rig's player has number 1
+constexpr std::uint32_t kOwn = 1, kEnemy = 0, kNobody = 0xffffffff;  // camps; the rig's player is in camp 1
 
 void PlaceFlags(std::uint32_t points, std::initializer_list<engine::Vec3> places) {
   std::vector<TCircle> circles;
@@ -154,7 +154,7 @@ TEST(HudModes, TheDeadWatchTheirFriends) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-// They return after a crash, or take somebody's place.
+// Players join late after a crash, or when they replace another player.
 TEST(HudModes, PlayersWhoComeLateHaveNoTimeToReadTheRules) {
   HudRig hud(EBattleMode::EBattleModeCenterFlag);
   ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModeNormal;
@@ -217,7 +217,7 @@ TEST(HudModes, GuestsChooseFromWhereTheyLook) {
 TEST(HudModes, ShowsWhatMustBeProtected) {
   HudRig hud(EBattleMode::EBattleModePVEEscort);
   hud.Begin();
-  hud.Step(0.3);  // nothing is to be protected yet: no briefing
+  hud.Step(0.3);  // there is no target yet, so no briefing
   EXPECT_FALSE(hud.Shown("TargetName"));
   const auto escort = [&] {
     SpecialBattle& battle = SpecialBattle::Ins();
@@ -303,7 +303,7 @@ TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
   EXPECT_TRUE(hud.Shown("VehicleName"));
   hud.Look("buffs", offer);
 
-  // Who has which.
+  // The buffs of each player.
   std::vector<PROTO_ARENA_LOADING::TArenaPlayer> players(3);
   for (std::uint32_t i = 0; i < 3; ++i)
     players[i].rolename = "Player " + std::to_string(i), players[i].index = players[i].roleIndex = i + 1;
@@ -360,14 +360,14 @@ TEST(HudModes, CountTheOwnTasksOfTheDay) {
     task.idx = std::uint32_t(tasks.size());
     task.progress.push_back({.conditionid = id, .progressval = 1});
   }
-  KeyLegendUI::BattlesPlayed.Set(9);  // they are no longer told the keys, which stand there
+  KeyLegendUI::BattlesPlayed.Set(9);  // later battles no longer show the keys, which use the same place
   const auto fight = [&] {
     const TStat done[] = {{.statID = std::uint32_t(BATTLEPROP::EBattleStatAtkKill), .value = 3},
                           {.statID = std::uint32_t(BATTLEPROP::EBattleStatAtkOut), .value = 30000}};
     BattleEvents::Ins().stats(done);
     hud.Step(0.5);
   };
-  hud.Look("tasks", fight);  // makes the panels again
+  hud.Look("tasks", fight);  // creates the panels again
   fight();
   EXPECT_EQ(hud.Text("condition1Challenge/ProgressText"), "4/8") << "one from before";
   EXPECT_EQ(hud.Text("condition2Challenge/ProgressText"), "20000/20000");

@@ -20,7 +20,7 @@ BattleEvents::Hit Shot(HudRig& hud, int hitter, int vehicle, int change, EDamage
   return hit;
 }
 
-// One that is drawn somewhere: only then does it have a bar.
+// A vehicle that is drawn, since others have no bar.
 struct SeenVehicle : TestVehicle {
   struct Hull : VehicleVisual {
     using VehicleVisual::VehicleVisual;
@@ -42,7 +42,7 @@ std::size_t Bars() {
   return std::size_t(std::ranges::count_if(bars, [](const auto& bar) { return bar->Active(); }));
 }
 
-// Out of sight, in tall grass: its shots give it away for two seconds.
+// An enemy in tall grass is marked for two seconds after a shot.
 TEST(HudOverVehicles, UnseenEnemiesWhoFireAreMarked) {
   HudRig hud;
   UISubsystem::PushUIPlugin<ArenaBattleUI>();
@@ -91,7 +91,7 @@ TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
   EXPECT_EQ(Bars(), 12u);
   EXPECT_FALSE(hud.Shown("AimedTarget"));
   const auto aim = [&] {
-    for (int frame = 0; frame < 20; ++frame) {  // it is found again in each
+    for (int frame = 0; frame < 20; ++frame) {  // the target is detected again in each frame
       hud.Vehicle(1).SetCameraAimedTarget(&hud.Vehicle(23));
       hud.Step(0.02);
     }
@@ -125,7 +125,7 @@ TEST(HudOverVehicles, NumbersRiseFromWhomThePlayerHits) {
   const auto hit = [&](int hitter, int change, EDamageType kind = eDamage_Normal) {
     BattleEvents::Ins().hit(Shot(hud, hitter, 2, change, kind));
   };
-  hit(4, -900);  // somebody else's
+  hit(4, -900);  // another player's hit
   hit(1, -250);
   hit(1, -700, eDamage_BaoJi);
   hud.Step(0.15);

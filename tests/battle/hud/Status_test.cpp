@@ -9,7 +9,7 @@
 
 #include <gtest/gtest.h>
 
-// Hit, die, wait, come back.
+// The player is hit, destroyed, waits and respawns.
 TEST(HudStatus, TellsWhoDestroyedThePlayerAndWhenHeReturns) {
   HudRig hud;
   hud.Begin();
@@ -37,7 +37,7 @@ TEST(HudStatus, TellsWhoDestroyedThePlayerAndWhenHeReturns) {
   die();
   hud.Step(0.2);
   EXPECT_EQ(hud.Text("ReliveTime"), "Back in 8 s");
-  EXPECT_FALSE(hud.Shown("KillerNameText"));  // the wreck is seen first
+  EXPECT_FALSE(hud.Shown("KillerNameText"));  // the wreck is shown first
   EXPECT_FALSE(hud.Shown("ReliveButton"));
   hud.Step(2);
   EXPECT_EQ(hud.Text("KillerNameText"), "Player 2");

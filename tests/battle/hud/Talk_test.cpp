@@ -27,7 +27,7 @@ TEST(HudTalk, ShowsLinesAndLendsItsKeysWhileOneIsWritten) {
   hud.Play("key tab tap");
   EXPECT_EQ(hud.Text("Channel/Desc"), "All");
   hud.Play("key m tap");
-  EXPECT_FALSE(MapView::Ins().Enlarged());  // it was a letter
+  EXPECT_FALSE(MapView::Ins().Enlarged());  // the key has typed a letter
   hud.Play("key return tap");
   EXPECT_FALSE(hud.Shown("Input"));
   hud.Play("key m tap");
@@ -58,7 +58,7 @@ TEST(HudTalk, TheLargeMapNamesTheSideThatThePlayerWants) {
   EXPECT_EQ(names(), 0);
 }
 
-// Everything that keys do has a button, or a place to tap.
+// Everything that keys do can be done by touch.
 TEST(HudTalk, FingersOpenTheMapAndTheTableAndWrite) {
   HudRig hud;
   hud.Begin();
@@ -89,7 +89,7 @@ TEST(HudTalk, FingersOpenTheMapAndTheTableAndWrite) {
   EXPECT_EQ(hud.Text("Channel/Desc"), "All");
   EXPECT_TRUE(hud.Shown("Input"));
   hud.Play("text Behind the church");
-  hud.Play("key return tap");  // of the keyboard on their screen
+  hud.Play("key return tap");  // of the on-screen keyboard
   EXPECT_FALSE(hud.Shown("Input"));
   EXPECT_TRUE(hud.Shown("PadUp"));
   hud.Look("fingersmap", open);

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Lets everybody in at once.
+// A voice service that lets players join at once.
 struct Host : VoiceEngine {
   explicit Host(Events told) : events(std::move(told)) {}
   bool JoinChannel(const std::string& channel, const std::string&, std::uint32_t user) override {
@@ -31,7 +31,7 @@ struct HudVoice : testing::Test {
     VoicePlatform::Ins().create = [](VoiceEngine::Events told) { return std::make_unique<Host>(std::move(told)); };
     GlobalDatas::Datas().RoleNumID = 7;
     ArenaMatch::Ins().VoiceRoomId = "battle_1";
-    GameSetting::SetEnabledRealTimeVoice(true);  // the display was there before the service
+    GameSetting::SetEnabledRealTimeVoice(true);  // the display existed before the service
     hud.Begin();
   }
   static VoiceChatSubSystem& Chat() { return *GameManager::GetSubsystem<VoiceChatSubSystem>(); }

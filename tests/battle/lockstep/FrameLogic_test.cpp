@@ -6,7 +6,7 @@
 
 namespace {
 
-// Moves by its speed each game frame, and shows the way there in fixed steps. An order sets the speed.
+// Moves by its speed in each game frame, and shows the movement in fixed steps. An order sets the speed.
 class Runner : public FrameLogic {
 public:
   int speed = 0, place = 0, shown = 0, collisionTests = 0;
@@ -41,7 +41,7 @@ public:
   }
 };
 
-// Runs a vehicle's logic to game frame 30. Its order of frame 10 arrives in frame `arrives`.
+// Runs a vehicle's logic until game frame 30. An order of frame 10 arrives in frame `arrives`.
 std::pair<int, int> PlaceAt30(int arrives) {
   TestBattle battle;
   const Ref<VehicleBase> other = battle.Vehicle(2);

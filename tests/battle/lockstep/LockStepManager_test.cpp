@@ -17,7 +17,7 @@ TEST(LockStepManager, LongFramesRunAsManyGameFramesAsFitIntoThem) {
   battle.Step(0.21);
   EXPECT_EQ(battle.Engine().GameTurn(), 4);
   EXPECT_EQ(battle.Engine().LockStepTurnID(), 1);
-  battle.Step(0.045);  // with the 0.01 s that were left
+  battle.Step(0.045);  // with the remaining 0.01 s
   EXPECT_EQ(battle.Engine().GameTurn(), 5);
   EXPECT_EQ(battle.Engine().LockStepTurnID(), 2);
 }
@@ -48,7 +48,7 @@ TEST(LockStepManager, CatchesUpSomeTurnsAFrameWhenTheServerIsAhead) {
   EXPECT_FALSE(battle.Engine().IsLockstepTurnStacked());
 }
 
-// A turn that never comes must not hold the frame up for ever.
+// A missing turn mustn't block the frame forever.
 TEST(LockStepManager, CatchingUpEndsAtAnUnconfirmedTurn) {
   TestBattle battle;
   battle.PlayOnline();
@@ -114,7 +114,7 @@ TEST(LockStepManager, StampedActionsRunInTheirFrameOrTellHowLateTheyAre) {
   EXPECT_EQ(TestOrder::runs, (Runs{{2, 2, 11, 3, 150}, {1, 2, 13, 4, 0}}));
 }
 
-// The server knows a player's turns by their own command, also when the run was there before their vehicle.
+// The server needs this command to confirm turns, even if the player's vehicle is created after the start.
 TEST(LockStepManager, TurnsAreToldAsSuchWhenTheVehicleComesLate) {
   TestBattle battle;
   battle.arena->RemoveVehicle(1);
@@ -128,7 +128,7 @@ TEST(LockStepManager, TurnsAreToldAsSuchWhenTheVehicleComesLate) {
   EXPECT_EQ(commands, (std::set<std::uint32_t>{PROTO_FRAME_SyncAction::CM_NO_ACTION}));
 }
 
-// Messages overtake each other on their way; all clients must run them in one order.
+// Messages can overtake each other, but all clients must run them in the same order.
 TEST(LockStepManager, TheOrderOfActionsDoesNotDependOnTheirArrival) {
   std::vector<int> arrival{0, 1, 2, 3, 4};
   do {
@@ -165,7 +165,7 @@ TEST(LockStepManager, NothingStampedRunsBeforeAllHaveLoaded) {
   EXPECT_EQ(TestOrder::runs, (Runs{{1, 2, 3, 1, 100}}));
 }
 
-// While the program sleeps its orders are dropped. The same order must be possible again afterwards.
+// While the program is in the background, its orders are dropped. The same order must be possible again afterwards.
 TEST(LockStepManager, DroppedOrdersDoNotBlockNewOnes) {
   TestBattle battle;
   battle.PlayOffline();

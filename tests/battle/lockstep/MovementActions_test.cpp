@@ -15,7 +15,7 @@ using enum SyncLocationFrameAction::SyncLocationSource;
 
 namespace {
 
-// Sends an action as this client does, reads it as another does, and sends what came out once more.
+// Sends an action as this client does, reads it as another client does, and compares it with what that one would send.
 template <class Server, class Client, class A> void ExpectTheSameAtOthers(const A& action) {
   const auto bytes = [](const A& sent) {
     std::uint8_t buffer[512];
@@ -31,7 +31,7 @@ template <class Server, class Client, class A> void ExpectTheSameAtOthers(const 
   EXPECT_EQ(arrived.GameTurn, action.GameTurn);
 }
 
-// A vehicle that only knows where it is.
+// A vehicle that has only a position and a heading.
 struct PlacedVehicle : TestVehicle {
   using TestVehicle::TestVehicle;
   engine::Vec3 place;
@@ -80,7 +80,7 @@ TEST(SyncLocationFrameAction, MovesAVehicleByItsSourcesRules) {
   };
   const Case cases[] = {
       {MoveAndRot, 50, 30, 100, false, true, true},
-      {MoveAndRot, 7.9f, 30, 100, true, false, true},  // a push will bring it there
+      {MoveAndRot, 7.9f, 30, 100, true, false, true},  // a push will move it there
       {MoveAndRot, 8, 30, 100, true, true, true},
       {CollidePush, 4.9f, 30, 100, false, false, false},
       {CollidePush, 5, 4.99f, 100, false, false, false},
@@ -105,7 +105,7 @@ TEST(SyncLocationFrameAction, MovesAVehicleByItsSourcesRules) {
   }
 }
 
-// Other players' games may send anything.
+// Other clients may send anything.
 TEST(MovementActions, WhatNoVehicleCanDoIsntReadAtAll) {
   TestBattle battle;
   const auto collision = [](float x, float speed) {

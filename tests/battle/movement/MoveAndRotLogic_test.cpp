@@ -14,7 +14,7 @@ TEST_F(Driving, OrdersMoveAndTurnAVehicle) {
   Ground([](float, float) { return 10.f; });
   const auto tank = Vehicle(1, {0, 10, 0});
   Begin();
-  // Orders one after the other, the seconds that they last, and where the tank is then.
+  // Orders, how many seconds they last, and where the tank is afterwards.
   struct Leg {
     std::vector<ControlEvent> orders;
     double seconds;
@@ -27,7 +27,7 @@ TEST_F(Driving, OrdersMoveAndTurnAVehicle) {
       {{LeftEnd}, 1, {-14.3f, 0, 61.7f}, 307, 15},
       {{ForwardEnd}, 3, {-22.8f, 0, 68.2f}, 307, 0},
       {{BackwardBegin}, 2, {-15.2f, 0, 62.4f}, 307, 7},
-      {{RightBegin}, 1, {-8.5f, 0, 60.2f}, 260, 7},  // backwards the same wheel leads the other way round
+      {{RightBegin}, 1, {-8.5f, 0, 60.2f}, 260, 7},  // in reverse, the same order turns the other way
       {{RightEnd, BackwardEnd}, 3, {-6.2f, 0, 60.9f}, 251, 0},
       {{RightBegin}, 2, {-6.2f, 0, 60.9f}, 357, 0},  // on the spot
   };
@@ -83,9 +83,9 @@ namespace {
 
 struct Ram {
   const char* name;
-  float from, aside, heading;  // of the hit vehicle: metres ahead and aside
+  float from, aside, heading;  // of the other vehicle: metres ahead and to the side; degrees
   bool push;
-  float moves, turns;  // at least so far; 0: not at all
+  float moves, turns;  // at least this many metres and degrees; 0: not at all
   friend void PrintTo(const Ram& ram, std::ostream* out) { *out << ram.name; }
 };
 struct Pushing : Driving, testing::WithParamInterface<Ram> {};
@@ -109,8 +109,8 @@ TEST_P(Pushing, MovesTheOther) {
   EXPECT_LE(moved, ram.moves == 0 ? 0.1f : 40);
   EXPECT_GE(turned, ram.turns);
   EXPECT_LE(turned, ram.turns == 0 ? 5 : 90);
-  EXPECT_GT(Distance(Place(hits), Place(isHit)), 3);  // they never stand in each other
-  // Whoever was pushed comes to rest by themselves.
+  EXPECT_GT(Distance(Place(hits), Place(isHit)), 3);  // they never overlap
+  // The other vehicle comes to rest without an order.
   Order(hits, ForwardEnd);
   Run(4);
   EXPECT_FALSE(FrameLogicManager::Instance().GetOwnerFrameLogicByType<BePushedLogic>(*isHit));
@@ -125,7 +125,7 @@ namespace {
 
 using States = std::vector<std::vector<LogicState::Value>>;
 
-// Two tanks on hills; one runs into cover and then into the other. Their state in each game frame.
+// Two tanks on hills; one drives into cover and then into the other. Returns their state in each game frame.
 States DriveOverHills(double frameRate) {
   struct Hills : Driving {
     void TestBody() override {}

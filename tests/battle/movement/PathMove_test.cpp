@@ -26,7 +26,7 @@ TEST(PathPlan, LeadsOverThePointsToARestOnTheLast) {
   const struct {
     const char* name;
     std::vector<Vec3> path;
-    std::vector<TurnDir> turns;  // of its pieces, after the start
+    std::vector<TurnDir> turns;  // of the sections after the start
     bool turnFirst = false;
   } cases[] = {
       {"straight on", {{1, 0, 40}}, {TurnDir::ApproximateLine, TurnDir::None}},

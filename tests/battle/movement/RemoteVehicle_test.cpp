@@ -1,4 +1,4 @@
-// A vehicle as another client sees it: its messages arrive late, and it must neither hop nor stray.
+// A vehicle as another client sees it: its messages arrive late, but it must neither jump nor go astray.
 #include "battle/lockstep/ActionCatalogue.h"
 #include "core/util/Geometry.h"
 #include "net/session/NetSession.h"
@@ -17,9 +17,9 @@ constexpr int kFrames = 240;
 struct Ride {
   const char* name;
   bool hills = false, wall = false, tank = false, push = false;
-  int victim = 1;  // whose way is compared
+  int victim = 1;  // id of the vehicle whose path is compared
   int dies = 0;    // game frame in which it is destroyed
-  int cliff = 0;   // metres on which the ground ends
+  int cliff = 0;   // metres to a cliff; 0: there is none
   friend void PrintTo(const Ride& ride, std::ostream* out) { *out << ride.name; }
 };
 
@@ -27,7 +27,7 @@ struct Sent {
   int frame;
   MessageObject message;
 };
-using Way = std::vector<Vec3>;  // a place for each game frame
+using Way = std::vector<Vec3>;  // the position in each game frame
 
 struct World : Driving {
   void TestBody() override {}
@@ -39,7 +39,7 @@ struct World : Driving {
     if (ride.wall) Block({3, 12, 60}, {2, 8, 90});
     LockStepSettings::Ins().runtime = [](int, int) { return 45; };  // game frames of 50 ms
   }
-  // Drives for all game frames and tells where the one in question was in each.
+  // Drives for all game frames, and returns where the ride's `victim` was in each.
   Way Run(const Ride& ride, const std::function<void(int frame)>& step) {
     MoveSettings::Ins().s_bUsePush = ride.push;
     for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
@@ -49,7 +49,7 @@ struct World : Driving {
     Way way;
     const auto tank = arena->GetVehicle(ride.victim);
     Begin();
-    MoveSettings::Ins().s_bUseMutiplyGear = false;  // as battles begin
+    MoveSettings::Ins().s_bUseMutiplyGear = false;  // the default at the start of battles
     LockStepSettings::Ins().onGameFrame = [&] {
       way.push_back(Place(tank));
       step(LockStepManager::Instance().GameTurn());
@@ -64,7 +64,7 @@ struct World : Driving {
   }
 };
 
-// The player's own client. What it tells the others goes to `sent`.
+// The player's own client. Its messages are written to `sent`.
 Way Drive(const Ride& ride, std::vector<Sent>& sent) {
   World world(ride);
   const auto tank = world.Vehicle(1, {0, 12, 0}, ride.wall ? 5 : 0);
@@ -82,7 +82,7 @@ Way Drive(const Ride& ride, std::vector<Sent>& sent) {
   return way;
 }
 
-// Another client, which hears everything so many game frames later.
+// Another client, which receives everything `late` game frames later.
 Way Watch(const Ride& ride, const std::vector<Sent>& sent, int late) {
   World world(ride);
   world.mine = 9;
@@ -91,7 +91,7 @@ Way Watch(const Ride& ride, const std::vector<Sent>& sent, int late) {
   world.Vehicle(1, {0, 12, 0}, ride.wall ? 5 : 0);
   if (ride.tank) world.Vehicle(2, {0, 12, 30}, 30);
   auto next = sent.begin();
-  // The server tells of its death before its own client can tell where it lies.
+  // The server reports the destruction before the player's client can report where the wreck is.
   const Ref<VehicleBase> victim = world.arena->GetVehicle(ride.victim);
   Ride seen = ride;
   seen.dies = 0;
@@ -113,7 +113,8 @@ TEST_P(RemoteVehicle, StaysWhereItsPlayerHasIt) {
   const Way truth = Drive(GetParam(), sent);
   float fastest = 0;
   for (int i = 1; i < kFrames; ++i) fastest = std::max(fastest, GameUtil::DistanceWithoutY(truth[i], truth[i - 1]));
-  const std::pair<int, float> lines[] = {{0, 0.1f}, {3, 0.5f}, {8, 1.5f}};  // game frames late, metres off at most
+  // latency in game frames; largest deviation in metres
+  const std::pair<int, float> lines[] = {{0, 0.1f}, {3, 0.5f}, {8, 1.5f}};
   for (const auto& [late, most] : lines) {
     const Way seen = Watch(GetParam(), sent, late);
     float away = 0, hop = 0;
@@ -139,7 +140,7 @@ struct Wreck : testing::TestWithParam<Ride> {};
 TEST_P(Wreck, LiesAtTheSamePlaceForAll) {
   std::vector<Sent> sent;
   const Way truth = Drive(GetParam(), sent);
-  const Vec3 died = truth[std::size_t(GetParam().dies) - 8];  // about there
+  const Vec3 died = truth[std::size_t(GetParam().dies) - 8];  // approximately
   EXPECT_GT(Distance(truth.back(), died), 0.5f) << "it stops dead";
   for (const int late : {0, 3, 8}) {
     const Way seen = Watch(GetParam(), sent, late);

@@ -8,7 +8,7 @@
 
 #include <unistd.h>
 
-// Names come from the server, and become files.
+// Names come from the server, and are used as file names.
 TEST(FileExplaner, ReadsNothingOutsideItsFolder) {
   namespace fs = std::filesystem;
   const engine::Engine engine;

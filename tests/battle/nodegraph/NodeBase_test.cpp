@@ -9,7 +9,7 @@ namespace {
 
 using testing::ElementsAre;
 
-// Writes down what ran, and with which impulses.
+// Records which operations ran, and with which impulses.
 struct Note final : OpBase {
   static constexpr Ports kPorts{.in = {"In", "Other"}, .out = {"First", "Second"}, .bAutoActivateOuputLinks = true};
   static inline std::vector<std::string> ran;
@@ -129,7 +129,7 @@ TEST_F(NodeBaseTest, StopsWhatRunsInACircle) {
   EXPECT_EQ(Note::ran.size(), 50u);
 }
 
-// Two numbers, an operation, and what it answers.
+// Two operands, an operation, and its result.
 TEST_F(NodeBaseTest, Reckons) {
   using enum NodeVarAritmetic::AritmeticType;
   using enum VariableBase::VariableType;

@@ -11,7 +11,7 @@
 
 namespace {
 
-// Runs while the key W is held.
+// Moves while the key W is held.
 struct Runner : LateVehicle {
   using LateVehicle::LateVehicle;
 

@@ -22,7 +22,7 @@ void Open(UiRig& ui) {
   ui.Step(0.7);
 }
 
-// The server's answer to who the player is.
+// The server's answer with the player's own profile.
 void Introduce(PlayerRig& ui) {
   PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST self{.RoleID = "Ann", .Time = 0};
   self.Abstract.Make() = {.RoleName = "Ann", .rank_count = 61, .rank_win = 34};
@@ -88,7 +88,7 @@ TEST(Results, AreStillThereAfterAnotherScreen) {
   EXPECT_TRUE(ui.Shown("NormalModeAward/TotalValue"));
 }
 
-// A convoy's result waits behind that of a battle.
+// The result of a convoy waits behind that of another battle.
 TEST(Results, EachShowsItsOwnPlayers) {
   ReportRig ui({.players = 9});
   PROTO_ARENA_LOGIC::TSM_PVE_REPORT convoy{.matchMode = 4, .difficultLevel = 1};
@@ -99,7 +99,7 @@ TEST(Results, EachShowsItsOwnPlayers) {
   ui.Click("WarStatisticsBtn");
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("ThirdPlayer"));
-  EXPECT_TRUE(ui.Shown("Heads"));  // of the list with the others
+  EXPECT_TRUE(ui.Shown("Heads"));  // heading of the list with the other players
 }
 
 TEST(Results, TheBestOfTheWeekHaveNames) {
@@ -240,7 +240,7 @@ TEST(Results, MissionsAgainstTheComputerTellWhoWasFaster) {
     EXPECT_EQ(Revealed(ui), 3);
     EXPECT_EQ(ui.Text("UI_CurPercentProgressLabel"), "82%");
     EXPECT_EQ(ui.Text("UI_PveModeLabel"), L("ID_EBattleModePVEEscort"));
-    EXPECT_EQ(ui.Find("FastestList")->Children().size(), 6u);  // with the hidden first one
+    EXPECT_EQ(ui.Find("FastestList")->Children().size(), 6u);  // including the hidden template
   });
   UISubsystem::PushUIPlugin<BattleResultPveMainUILogic>();
   ui.Step(0.7);
@@ -257,7 +257,7 @@ TEST(Results, MissionsAgainstTheComputerTellWhoWasFaster) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// Whoever looks at the pictures sees all that follows battles with other rules.
+// ---- other modes
 TEST(Results, OfARaceLeadToTheLobbyByThemselves) {
   ReportRig ui;
   PROTO_ARENA_LOGIC::TSM_RACE_REPORT race;

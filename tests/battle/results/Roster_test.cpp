@@ -12,7 +12,7 @@ namespace {
 
 using PROTO_ARENA_LOADING::TArenaPlayer;
 
-// Who comes into a battle: the player is the first, and every fourth came with the one before them.
+// The players of a battle. The first one is the local player; some play in teams of two.
 std::vector<TArenaPlayer> Players(std::uint32_t count) {
   const auto report = SampleReport{.players = int(count)}.Make();
   std::vector<TArenaPlayer> players;
@@ -63,7 +63,7 @@ TEST(Roster, SidesAreOrderedByTeamAndThenByMerit) {
   camps.SortByMerit();
   EXPECT_EQ(Names(camps.own), (std::vector<std::string>{"e2", "g", "a2", "c1"}));
 
-  roster.Fill(players, 99);  // they only watch
+  roster.Fill(players, 99);  // a spectator
   EXPECT_EQ(Names(PlayerCamps::Of(roster.ArenaLoadingPlayers).own).front(), "a2");
   EXPECT_EQ(PlayerCamps::InHalves(roster.ArenaLoadingPlayers).own.size(), 4u);
   EXPECT_TRUE(PlayerCamps::Of({}).own.empty());
@@ -75,7 +75,7 @@ TEST(Roster, TheLoadingScreenTellsWhoIsReady) {
   UISubsystem::PushUIPlugin<ArenaLoadingUI>();
   ui.Step(0.5);
   const auto mark = [&] {
-    const auto row = ui.Find("self")->Parent();  // their own
+    const auto row = ui.Find("self")->Parent();  // the player's own row
     return UIBinding::GetUIComponet<engine::Sprite>(row, "LoadState")->sprite;
   };
   EXPECT_EQ(mark(), "loading_zhunbei1");

@@ -70,7 +70,7 @@ TEST_F(Destroy, TreesFallAwayFromTheVehicle) {
   ASSERT_EQ(told.size(), 1u) << "the server hears of it once";
   EXPECT_EQ(told[0].obj->id, 7u);
   EXPECT_GT(told[0].obj->param->x, 0.99f);
-  ServerAddFalldownObj(7, engine::kForward, false, 0);  // its echo
+  ServerAddFalldownObj(7, engine::kForward, false, 0);  // the server's relay of the same fall
   Run(0.3f);
   EXPECT_FALSE(tree->Active());
 }
@@ -84,9 +84,9 @@ TEST_F(Destroy, OthersFellTreesToo) {
 
   const auto second = AddTree(8), third = AddTree(9), fourth = AddTree(10);
   ServerAddFalldownObj(8, {-1, 0, 0}, false, 1);
-  ServerAddFalldownObj(9, {0, 0, -1}, true, 2);  // before this player came
+  ServerAddFalldownObj(9, {0, 0, -1}, true, 2);  // before this player joined
   ServerAddFalldownObj(10, {0, 0, -1}, true, 45);
-  ServerAddFalldownObj(11, {0, 0, -1}, true, 45);  // there is none
+  ServerAddFalldownObj(11, {0, 0, -1}, true, 45);  // there is no such tree
   Run(0.1f);
   EXPECT_LT(Tilt(*second), 30);
   EXPECT_GT(third->Up().z, -1.01f);
@@ -177,7 +177,7 @@ TEST_F(BreakingCover, TheServerTellsWhatFellAndBroke) {
                    .param = TPosition{.x = 1}};
   };
   for (const StageMessage& message : SceneryBattleMessages())
-    message.Func(MessageObject::New(message.CmdType, message.Cmd));  // empty ones
+    message.Func(MessageObject::New(message.CmdType, message.Cmd));  // empty messages
   say(SM_MAPOBJ_INIT, TSM_MAPOBJ_INIT{.objs = {fall(7, 3), fall(70, 3)}});
   say(SM_MAPOBJ_UPDATE, TSM_MAPOBJ_UPDATE{.obj = fall(8, 0)});
   say(SM_BULLET_HIT_BREAKABLE, TSM_BULLET_HIT_BREAKABLE{.breakable = {{.BreakableID = 5, .NewHP = 40}}});

@@ -32,8 +32,8 @@ struct QuickVoice : testing::Test, TestBattle {
 
 TEST_F(QuickVoice, ShowsSpeakersOneAfterTheOther) {
   Say(2, 100);
-  Say(9, 100);  // is not there
-  Say(3, 103);  // has no such line
+  Say(9, 100);  // there is no such vehicle
+  Say(3, 103);  // there is no such line
   Say(3, 200);
   EXPECT_EQ(Speaker(0.1), "Ann");
   EXPECT_EQ(Speaker(1.5), "Ann");

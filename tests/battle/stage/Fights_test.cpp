@@ -1,4 +1,4 @@
-// From the lobby into a battle of the server, and back.
+// From the lobby into a battle on the server, and back.
 #include "localserver/battle/Fights.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/stage/ArenaEntry.h"
@@ -70,12 +70,12 @@ TEST(Fights, ABattleIsFoughtToItsEndAlsoAfterTheLineBreaks) {
 
   for (localserver::Seat& other : battle->Seats())
     if (other.camp != own.camp) battle->Kill(other, own);
-  rig.Step(10);  // they are back
+  rig.Step(10);  // until they have respawned
   for (localserver::Seat& other : battle->Seats())
     if (other.camp != own.camp) battle->Kill(other, own);
   EXPECT_TRUE(battle->Over());
 
-  // They see how it ended, and go into the next one.
+  // The player sees the result, and can start the next battle.
   ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); }));
   EXPECT_TRUE(rig.Shown("MainVictorySprite"));
   rig.Click("QuitBtn");

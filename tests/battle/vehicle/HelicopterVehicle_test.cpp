@@ -9,7 +9,7 @@ namespace {
 
 struct Flight : Driving {
   static constexpr int kMidge = 110037;
-  static constexpr float kHigh = 10 + 13;  // the ground, and its height over it
+  static constexpr float kHigh = 10 + 13;  // the ground, and the flight height above it
   Flight() {
     Ground([](float, float) { return 10.f; });
   }

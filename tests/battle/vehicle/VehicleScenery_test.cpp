@@ -11,7 +11,7 @@ using engine::Vec3;
 using enum ControlEvent;
 
 namespace {
-// With the scene's camera, which the player's vehicle needs.
+// With the camera that the player's vehicle needs.
 struct Scenery : Driving {
   Scenery() {
     Ground([](float, float) { return 10.f; });
@@ -30,13 +30,13 @@ TEST_F(Scenery, TreesFallAndFencesBreakBeforeATankThatDrives) {
              beside = Block({0, 11, 1}, {1, 4, 1}, GameActor::LAYER_FALL_DOWN_TREE);
   Begin();
   Run(2);
-  EXPECT_TRUE(beside->Active());  // a standing one breaks nothing
+  EXPECT_TRUE(beside->Active());  // a standing tank breaks nothing
   Order(tank, ForwardBegin);
   Run(5);
   EXPECT_FALSE(beside->Active());
   EXPECT_FALSE(tree->Active());
   EXPECT_FALSE(fence->Active());
-  EXPECT_GT(Place(tank).z, 30);  // neither holds it
+  EXPECT_GT(Place(tank).z, 30);  // neither of them stops it
 }
 
 TEST_F(Scenery, SeedsFloatAroundTheCameraAndOnlyPilotsSeeNoBurningField) {
@@ -52,7 +52,7 @@ TEST_F(Scenery, SeedsFloatAroundTheCameraAndOnlyPilotsSeeNoBurningField) {
   ASSERT_TRUE(floating());
   EXPECT_TRUE(floating()->Active());
   EXPECT_TRUE(fire->Active());
-  Vehicle(mine = 2, {0, 30, 0}, 0, kHelicopter);  // as players of the tower get another one
+  Vehicle(mine = 2, {0, 30, 0}, 0, kHelicopter);  // players of the tower change vehicles like this
   EXPECT_FALSE(fire->Active());
   Vehicle(mine = 3, {0, 10, 0});
   EXPECT_TRUE(fire->Active());

@@ -11,7 +11,7 @@ using engine::Vec3;
 
 namespace {
 
-// A slope that rises by half a metre a metre towards +x.
+// A slope that rises by half a metre per metre towards +x.
 struct GroundLines : testing::Test {
   engine::Engine engine;
   GroundLines() {

@@ -10,7 +10,7 @@ using enum ControlEvent;
 
 namespace {
 
-// Seen by the scene's camera: what nobody sees doesn't move its wheels.
+// With a camera, since vehicles out of sight don't turn their wheels.
 struct Looks : Driving {
   Looks() {
     Ground([](float, float) { return 10.f; });
@@ -20,7 +20,7 @@ struct Looks : Driving {
     arena->PostInitVehicleManager();
   }
   static const VehicleModel& Parts(const Ref<VehicleBase>& vehicle) { return vehicle->GetVehicleVisual()->Parts(); }
-  // How far each wheel rolls in a frame, forwards: degrees about its axle.
+  // Returns how far each wheel rolls in a frame. Positive: forwards.
   std::vector<float> Roll(const VehicleModel::Nodes& wheels) {
     std::vector<engine::Quat> before;
     for (const auto& wheel : wheels) before.push_back(wheel->LocalRotation());
@@ -59,7 +59,7 @@ TEST_F(Looks, WhileTheScriptHoldsABattleNoWheelTurns) {
   for (const float rolled : Roll(Parts(tank).left.wheels)) EXPECT_GT(rolled, 0.001f);
 }
 
-// Of artillery only launchers have tubes that are larger than their turrets.
+// Among artillery, only launchers have tubes that are larger than their turrets.
 TEST_F(Looks, ShellsStopAtTheTubesOfALauncher) {
   constexpr int kHailer = 110036, kMallet = 110034;
   const auto launcher = Vehicle(1, {0, 10, 0}, 0, kHailer), howitzer = Vehicle(2, {30, 10, 0}, 0, kMallet);
@@ -81,13 +81,13 @@ TEST_F(Looks, ShellsStopAtTheTubesOfALauncher) {
   EXPECT_EQ(launcher->GetHitPart(tubes, Place(launcher)), PROTO_ARENA_LOGIC::eHitPoint_turret);
   const Ref<engine::Node> barrel = met(howitzer);
   EXPECT_FALSE(barrel && barrel->name == "_Battery_");
-  launcher->OnDie(1, false, 0);  // they fly off with the turret
+  launcher->OnDie(1, false, 0);  // they are blown off with the turret
   EXPECT_FALSE(tubes->Active());
   launcher->OnRelive();
   EXPECT_TRUE(tubes->Active());
 }
 
-// What it can't survive is decided at once; it goes up when everybody looks.
+// A building counts as lost at once, but explodes later, when the camera shows it.
 TEST_F(Looks, ABuildingBurnsForAWhileBeforeItGoesUp) {
   constexpr int kBlockhouse = 110044;
   const auto own = Vehicle(1, {0, 10, 0}), base = Vehicle(2, {60, 10, 0}, 0, kBlockhouse);

@@ -42,7 +42,7 @@ struct Paints : Driving {
     Settle();
     return vehicle;
   }
-  void Settle() {  // models and pictures come
+  void Settle() {  // until models and textures are loaded
     for (int i = 0; i < 20; ++i) Step(0.05);
   }
   static VehiclePaint& Of(const Ref<VehicleBase>& vehicle) { return vehicle->GetVehicleVisual()->Painted(); }
@@ -117,7 +117,7 @@ TEST_F(Paints, APictureThatComesLateIsOnlyPutOnWhatStillShowsIt) {
   ASSERT_FALSE(tiger.empty());
   EXPECT_EQ(picture(barrel), tiger);
   Of(tank).PaintingVehicle(std::array<std::uint32_t, 1>{kPolar});
-  Of(tank).PaintingVehicle(std::array<std::uint32_t, 2>{kTiger, kBrass});  // before that has come
+  Of(tank).PaintingVehicle(std::array<std::uint32_t, 2>{kTiger, kBrass});  // before that one is loaded
   Settle();
   EXPECT_EQ(picture(hull), tiger);
   EXPECT_NE(picture(barrel), tiger);

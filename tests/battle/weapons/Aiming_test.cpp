@@ -17,7 +17,7 @@ struct Aiming : Shooting {
     enemy->ArenaCamp = 2;
     Begin();
   }
-  // The player drags their camera to a heading, and lets it go there.
+  // Drags the camera to a heading, and releases it there.
   void Look(float heading) {
     int x = 600;
     const auto finger = [&x](const char* does) { engine::PlayInput(Format("touch 2 {0} {1} 300", does, x)); };
@@ -47,12 +47,12 @@ TEST_F(Aiming, TheGunFollowsATankThatThePlayerLooksPastAndLetsItGo) {
   Look(3);  // 3 m beside it
   ASSERT_EQ(own->GetAimedTarget(), enemy);
   EXPECT_EQ(own->GetCameraAimedTarget(), enemy);
-  for (int i = 0; i < 60; ++i) {  // it drives to the side
+  for (int i = 0; i < 60; ++i) {  // the enemy drives to the side
     enemy->SetLogicPosition({0.2f * float(i), kGround, 60});
     Run(0.05);
   }
   EXPECT_EQ(own->GetAimedTarget(), enemy);
-  EXPECT_NEAR(GameUtil::DeltaAngle(HeadingTo(enemy), own->GetSimFireAngle()), 3, 1.5f);  // they keep their lead
+  EXPECT_NEAR(GameUtil::DeltaAngle(HeadingTo(enemy), own->GetSimFireAngle()), 3, 1.5f);  // the gun keeps its lead
   Look(60);
   EXPECT_FALSE(own->GetAimedTarget());
   EXPECT_FALSE(own->GetCameraAimedTarget());

@@ -61,7 +61,7 @@ TEST_F(Artillery, AnothersShellStopsAtTheOwnTank) {
   EXPECT_LT(shell->GetHitEnity().HitPos.z, 59);  // at its front
 }
 
-// The game's own artillery hits no worse from far away than a player's: its spread is metres.
+// The artillery of computer opponents is as accurate from far away as that of players: its spread is in metres.
 TEST_F(Artillery, DrivenByTheGameScattersByMetres) {
   const auto gun = Vehicle(2, {0, kGround, -110}, 0, kMallet), target = Vehicle(1, {0, kGround, 100});
   gun->ArenaCamp = 1;
@@ -70,7 +70,7 @@ TEST_F(Artillery, DrivenByTheGameScattersByMetres) {
   graph.AIVehicleBase = gun.get();
   auto& attack = graph.Add<AIArmsAttack>("attack");
   for (int i = 0; i < 12; ++i) {
-    Run(10);  // it loads
+    Run(10);  // it reloads
     gun->SetAimedTarget(target);
     attack.Activated();
   }
@@ -86,5 +86,6 @@ TEST(ShellArc, BeginsAsTheGunPointsAndEndsAtItsTarget) {
   EXPECT_EQ(GetBezierPosition(from, to, way, 0), from);
   EXPECT_EQ(GetBezierPosition(from, to, way, 1.5f), to);
   EXPECT_NEAR(GetBezierPosition(from, to, way, 0.5f).y, 30, 0.01f);
-  EXPECT_LT(GetBezierPosition(from, to, {0, 0, -1}, 0.5f).y, 300);  // it points elsewhere: not to the sky
+  // the gun points elsewhere, but the arc mustn't be far too high
+  EXPECT_LT(GetBezierPosition(from, to, {0, 0, -1}, 0.5f).y, 300);
 }

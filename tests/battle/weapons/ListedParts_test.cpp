@@ -11,7 +11,7 @@ TEST_F(ListedParts, HaveTheirSlotByItsRowOrItsNumberOnTheVehicle) {
     for (int i = 0; i < 300 && parts() < count; ++i) game.Step();
     return parts() == count;
   };
-  Run(1);  // all that it has at first
+  Run(1);  // until all its parts are loaded
   const StdEquipSlot& slot = tank->GetVehicleEquipments().front()->EquipSlotData();
   const auto part = std::uint32_t(tank->GetVehicleEquipments().front()->EquipData().equip_id);
   for (const std::int64_t sent : {std::int64_t(slot.id), slot.id - VehicleSlot(slot.vehicle_id, 0)}) {

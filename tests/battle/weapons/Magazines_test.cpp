@@ -6,7 +6,7 @@
 namespace {
 
 struct Magazines : Shooting {
-  // Both tanks have what the tables give them.
+  // A tank with the weapons of the tables.
   Ref<VehicleBase> Tank(int row, EVehicleEquipmentType weapon) {
     const auto tank = Vehicle(1, {0, kGround, -40}, 0, row);
     Begin();
@@ -17,7 +17,7 @@ struct Magazines : Shooting {
     const auto& group = *tank->ActivedWeapon;
     return group.GroupSkill ? *group.GroupSkill : *group.MainWeaponSkill();
   }
-  // Holds the trigger for so long. Returns how many left.
+  // Holds the trigger, and returns how many shells were fired.
   int Fire(const Ref<VehicleBase>& tank, double seconds) {
     Trigger(tank).OnClientStartSkill();
     std::set<int> shells, before;
@@ -47,7 +47,7 @@ TEST_F(Magazines, TwoMachineGunsFireInTurnAndFillUpWhileTheyRest) {
   Fire(tank, 5);  // one belt lasts 3.6 s
   EXPECT_LE(left(0), 0);
   EXPECT_LE(left(1), 0);
-  EXPECT_LE(Fire(tank, 0.5), 3);  // what has just come back
+  EXPECT_LE(Fire(tank, 0.5), 3);  // only rounds that were reloaded meanwhile
   Run(2.1);
   EXPECT_NEAR(left(0), 9, 2);
   Run(6);
@@ -68,7 +68,7 @@ TEST_F(Magazines, AnEmptyMagazineIsChangedAndAHalfFullOneOnRequest) {
   Run(0.5);
   EXPECT_FALSE(gun.IsManualReloading());
   tank->ActivedWeapon->ManualReloadSkill();
-  Run(1);  // it begins once the server has heard of all shells
+  Run(1);  // it begins when all shells were reported to the server
   EXPECT_TRUE(gun.IsManualReloading());
   Run(7);
   EXPECT_EQ(gun.Count(), 8);

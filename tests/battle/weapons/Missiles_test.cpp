@@ -6,7 +6,7 @@ using engine::Vec3;
 namespace {
 
 struct Missiles : Shooting {
-  // Flies a missile at the other tank. Returns it when it has been destroyed.
+  // Fires a missile at the target, or at a point ahead if there is none.
   BattleBulletBase* Launch(const Ref<VehicleBase>& tank, const Ref<VehicleBase>& target) {
     BattleSkillBase& launcher = Gun(tank);
     const float params[] = {float(target ? target->GetVehicleID() : -1), 0, kGround + 1, 60};
@@ -47,7 +47,7 @@ TEST_F(Missiles, FollowATankThatDrivesAway) {
   float fastest = 0;
   Vec3 last = missile->Position;
   for (int i = 0; i < 600 && missile->IsAlive(); ++i) {
-    other->ShowPose(other->GetPosition() + Vec3{0.1f, 0, 0}, 90);  // 10 m a second across its way
+    other->ShowPose(other->GetPosition() + Vec3{0.1f, 0, 0}, 90);  // 10 m per second, across the missile's path
     Step(0.01);
     if (missile->IsAlive())
       fastest = std::max(fastest, Distance(missile->Position, std::exchange(last, missile->Position)) / 0.01f);

@@ -43,7 +43,7 @@ TEST_F(RaceItemsTest, AMissileFollowsARacerAndTellsWhomItHit) {
   ASSERT_TRUE(missile && missile->TriggerNeedActived());
   items.ActivePropSkill(missile);
   Press(*missile);
-  Press(*missile);  // it is gone
+  Press(*missile);  // it is already used
   const auto uses = Sent<TCM_USE_ITEM>();
   ASSERT_EQ(uses.size(), 1u);
   EXPECT_EQ(uses[0]->itemId, kMissile);
@@ -72,7 +72,7 @@ TEST_F(RaceItemsTest, WhoDrivesThroughABoxSaysSoOnce) {
   const auto own = Vehicle(1, {0, kGround, 0}), rival = Vehicle(2, {20, kGround, 0});
   rival->ArenaCamp = 1;
   Begin();
-  Lay(5, kBox, {20, kGround, 0});  // the rival stands in it: their own game says so
+  Lay(5, kBox, {20, kGround, 0});  // the rival's own client reports that
   Lay(6, kBox, {0, kGround, 30});
   Run(0.5);
   EXPECT_TRUE(Sent<TCM_VEHICLE_HIT_TRAP>().empty());
@@ -82,7 +82,7 @@ TEST_F(RaceItemsTest, WhoDrivesThroughABoxSaysSoOnce) {
   const auto touched = Sent<TCM_VEHICLE_HIT_TRAP>();
   ASSERT_EQ(touched.size(), 1u);
   EXPECT_EQ(touched[0]->trapId, 6);
-  Lay(7, kMineRow, {0, kGround, 28}, 1);  // who has laid it may stand there
+  Lay(7, kMineRow, {0, kGround, 28}, 1);  // its owner doesn't trigger it
   Run(0.5);
   EXPECT_TRUE(Sent<TCM_TRIGGLE_TRAP>().empty());
   Lay(8, kMineRow, {0, kGround, 28});
@@ -94,7 +94,7 @@ TEST_F(RaceItemsTest, ABoxInTheAirIsKnownByWhoShootsIt) {
   constexpr std::uint32_t kTarget = 10053;
   const auto own = Vehicle(1, {0, kGround, 0});
   Begin();
-  Lay(9, kTarget, {0, kGround + 5, 30}, 99);  // nobody's
+  Lay(9, kTarget, {0, kGround + 5, 30}, 99);  // without an owner
   engine::RayHit hit;
   ASSERT_TRUE(engine::Linecast({0, kGround + 5, 0}, {0, kGround + 5, 40}, engine::Layers(GameActor::LAYER_BOX), &hit));
   EXPECT_EQ(hit.collider->Node().Get<RaceAtkBoxParam>()->TrapId, 9);

@@ -15,7 +15,7 @@ struct Shooting : Driving {
     eye->Add<engine::Camera>();
     arena->PostInitVehicleManager();
   }
-  // With guns, which come some frames after their vehicles.
+  // Waits for the guns, which are loaded some frames after their vehicles.
   void Begin() {
     Driving::Begin();
     const auto armed = [](const auto& one) {

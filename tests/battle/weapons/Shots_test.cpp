@@ -10,9 +10,9 @@ struct Shots : Shooting {
     double fired = 0, ended = 0;  // s
     HitEnity hit;
     Vec3 from;
-    double frame = 0;  // length of a game frame then
+    double frame = 0;  // length of a game frame at that time
   };
-  // Holds the trigger until so many shells have ended.
+  // Holds the trigger until `count` shells have ended.
   std::vector<Shot> Fire(const Ref<VehicleBase>& vehicle, std::size_t count) {
     std::vector<Shot> shots;
     double time = 0;
@@ -56,10 +56,11 @@ TEST_F(Shots, TenAtAWallComeInTimeAndHitWhereTheGunPoints) {
     EXPECT_EQ(hit.HitType, HitType_Bunker);
     EXPECT_NEAR(hit.HitPos.z, 59, 0.01f);
     EXPECT_NEAR(hit.HitPos.x, 0, 4);
-    // It flies from the next game frame on, in steps of 5 ms, and is seen to end in the test's next frame.
+    // A shell starts in the next game frame and flies in steps of 5 ms. The test notices its end a frame later.
     EXPECT_NEAR(ended - fired, frame + Length(hit.HitPos - from) / gun.BulletSpeed + kStep, 0.005) << i;
     if (i == 0) continue;
-    const double pause = fired - shots[i - 1].fired;  // then the next step of its skill, then the next game frame
+    // until the next update of the skill, and then the next game frame
+    const double pause = fired - shots[i - 1].fired;
     EXPECT_GE(pause, gun.CachedTotolReloadCD);
     EXPECT_LE(pause, gun.CachedTotolReloadCD + 0.09);
   }
@@ -112,7 +113,7 @@ TEST_F(Shots, APoolGivesBackTheSameShellWithoutItsPast) {
   shell->Values.Speed = 80;
   first->DestroyBullet();
   EXPECT_FALSE(first);
-  shell->DestroyBullet();  // again: it isn't in the pool twice
+  shell->DestroyBullet();  // a second time: it mustn't be in the pool twice
   const BulletRef again = BulletManager::Spawn(row), next = BulletManager::Spawn(row);
   EXPECT_EQ(again.get(), shell);
   EXPECT_NE(next.get(), shell);

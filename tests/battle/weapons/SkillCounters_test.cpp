@@ -13,7 +13,7 @@ TEST_F(SkillCounters, CountHitsUpToTheirSkillAndRestAfterIt) {
   row.TriggerCD = 3000;
   row.CountWeaponType = 3;  // machine guns
   auto& counters = tank->SkillManager().SkillCountersDatas;
-  row.CountVehicleType = 2;  // of helicopters
+  row.CountVehicleType = 2;  // only for helicopters
   tank->SkillManager().AddCounter(row);
   EXPECT_TRUE(counters.empty());
   row.CountVehicleType = 0;

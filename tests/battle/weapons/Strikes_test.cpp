@@ -46,7 +46,7 @@ TEST_F(Strikes, AreAimedFirstAndCanBePutAway) {
   Run(0.1);
   EXPECT_TRUE(cluster->IsActived() && own->CanceledSkillTriggered);
   EXPECT_EQ(own->ActivedWeapon->GetFireDistanceMax(), 160);
-  Press(*shell);  // one at a time
+  Press(*shell);  // only one skill aims at a time
   EXPECT_TRUE(!cluster->IsActived() && shell->IsActived());
   shell->CancelSkill();
   EXPECT_FALSE(own->CanceledSkillTriggered);

@@ -49,7 +49,7 @@ TEST_F(Traps, AMineIsSeenFromNearAndReportedOnce) {
   const auto reports = Sent<TCM_TRIGGLE_TRAP>();
   ASSERT_EQ(reports.size(), 1u);
   EXPECT_EQ(reports[0]->trapID, 7u);
-  EXPECT_EQ(reports[0]->HitInfo.size(), 2u);  // who stands near is hurt too
+  EXPECT_EQ(reports[0]->HitInfo.size(), 2u);  // vehicles nearby are damaged, too
   Tell(TSM_DEL_TRAP{.trapID = {7}});
   EXPECT_FALSE(BulletManager::Find(7));
 }
@@ -117,7 +117,7 @@ TEST_F(Traps, AMissileGoesForTheDecoysOfArtillery) {
 }
 
 TEST_F(Traps, ACrateComesDownAndIsPickedUpByTheNearest) {
-  constexpr std::uint32_t kCrate = 10023;  // for all
+  constexpr std::uint32_t kCrate = 10023;  // for all players
   const auto own = Vehicle(1, {0, kGround, 0}), other = Vehicle(2, {1, kGround, 31});
   Begin();
   Lay(5, kCrate, 1, {0, kGround + 30, 30});
@@ -137,7 +137,7 @@ TEST_F(Traps, ADroneLetsABoxDown) {
   constexpr std::uint32_t kBox = 10031;
   const auto own = Vehicle(1, {0, kGround, 0});
   Begin();
-  Lay(6, kBox, 99, {0, kGround, 3});  // nobody's
+  Lay(6, kBox, 99, {0, kGround, 3});  // without an owner
   Run(5);
   EXPECT_TRUE(Sent<TCM_TRIGGLE_TRAP>().empty());
   Run(9);

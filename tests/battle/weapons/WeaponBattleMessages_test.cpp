@@ -43,7 +43,7 @@ TEST_F(Shooting, TheServerTellsRoundsReloadsAndSkills) {
   Run(0.1);
   EXPECT_NEAR(gun.CoolDownCDT(), 3.9, 0.3);
 
-  // Others' reloads are for who watches.
+  // Only spectators handle the reloads of others.
   const TSM_WEAPON_RELOAD_BEGIN begins{.remoteID = 1, .skillIndex = std::uint32_t(gun.SkillID())};
   Tell(begins);
   EXPECT_FALSE(gun.IsRemoteSkillCDing);
@@ -56,7 +56,7 @@ TEST_F(Shooting, TheServerTellsRoundsReloadsAndSkills) {
   Tell(std::move(off));
   EXPECT_FALSE(gun.StateEnable());
 
-  // Who or what isn't there changes nothing.
+  // Unknown vehicles and slots change nothing.
   Tell(TSM_WEAPON_STATUS{.RemoteID = 9, .slotID = slot});
   Tell(TSW_WEAPON_INC_BULLET{.RemoteID = 1, .slotID = 99, .incCount = 1});
   Tell(TSM_REMOVE_SKILL{.remoteID = 9, .instID = 1});
