@@ -19,7 +19,7 @@ std::string localserver::ChatLine(const std::string& text, std::size_t longest) 
 
 std::string localserver::LobbyLine(const std::string& text) {
   constexpr std::size_t kLongest = 110;  // as the chat's input
-  constexpr std::size_t kRead = 600;     // bytes: mark-up within mark-up takes ever longer to find
+  constexpr std::size_t kRead = 600;     // bytes; nested mark-up in long texts takes very long to find
   return ChatLine(BBCodeHelper::Format(SeenPart(std::string_view(text).substr(0, kRead))),
-                  kLongest);  // in this order: nothing unseen hides mark-up
+                  kLongest);  // invisible characters are removed first: they could hide mark-up
 }

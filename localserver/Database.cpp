@@ -14,8 +14,8 @@ Database::Database(const std::filesystem::path& file) {
   try {
     if (opened != SQLITE_OK) Fail(name);
     sqlite3_busy_timeout(db_, 5000);
-    // With a write-ahead log a commit only appends; a crash of the program loses nothing, one of the machine the last
-    // moments.
+    // With a write-ahead log a commit only appends. A crash of the program loses nothing, a crash of the machine only
+    // the last moments.
     Execute(
         "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;"
         "CREATE TABLE IF NOT EXISTS tables (subject TEXT PRIMARY KEY, steps INTEGER)");
@@ -50,11 +50,11 @@ void Database::Rollback() {
 }
 
 void Database::WriteBack(const std::filesystem::path& file) {
-  constexpr int kTries = 20;  // somebody may have written meanwhile: then the log can't restart yet
+  constexpr int kTries = 20;  // a write during a checkpoint leaves a rest in the log
   sqlite3* db = nullptr;
   int result = sqlite3_open_v2(file.c_str(), &db, SQLITE_OPEN_READWRITE, nullptr);
-  if (result == SQLITE_OK)
-    result = sqlite3_exec(db, "SELECT COUNT(*) FROM sqlite_master", nullptr, nullptr, nullptr);  // finds the log
+  // The query makes SQLite open the log.
+  if (result == SQLITE_OK) result = sqlite3_exec(db, "SELECT COUNT(*) FROM sqlite_master", nullptr, nullptr, nullptr);
   for (int i = 0, logged = 1, taken = 0; i < kTries && result == SQLITE_OK && taken < logged; ++i)
     result = sqlite3_wal_checkpoint_v2(db, nullptr, SQLITE_CHECKPOINT_PASSIVE, &logged, &taken);
   sqlite3_close(db);
@@ -97,7 +97,8 @@ sqlite3_stmt* Database::Prepare(std::string_view sql) const {
 Database::Running::Running(Database& db, std::string_view sql) : db_(db) {
   auto kept = db.kept_.find(sql);
   if (kept == db.kept_.end()) kept = db.kept_.emplace(sql, Kept{db.Prepare(sql)}).first;
-  kept_ = kept->second.runs ? nullptr : &kept->second;  // within its own rows it needs another one
+  // If the kept statement is already running, as in a nested query, this one gets its own.
+  kept_ = kept->second.runs ? nullptr : &kept->second;
   statement_ = kept_ ? kept_->statement : db.Prepare(sql);
   if (kept_) kept_->runs = true;
 }

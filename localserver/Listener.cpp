@@ -15,7 +15,7 @@
 namespace localserver {
 namespace {
 
-constexpr double kPause = 1;  // s without new players once all descriptors are used up
+constexpr double kPause = 1;  // s without accepting players when all file descriptors are in use
 
 using SocketHelper::Address;
 using AskForAddress = int(int, sockaddr*, socklen_t*);
@@ -48,13 +48,13 @@ int ListenAt(const std::string& ip, int port) {
 
 int PortOf(int socket) {
   const Address address = AddressOf(getsockname, socket);
-  return ntohs(reinterpret_cast<const sockaddr_in*>(&address.storage)->sin_port);  // at the same place in IPv6
+  return ntohs(reinterpret_cast<const sockaddr_in*>(&address.storage)->sin_port);  // same offset in sockaddr_in6
 }
 std::string OwnAddress(int socket) { return TextOf(AddressOf(getsockname, socket)); }
 std::string AddressInNetwork() {
   const int fd = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
   if (fd < 0) return {};
-  const Address outside = SocketHelper::ParseAddress("192.0.2.1", 9);  // nothing is sent: it only chooses the way
+  const Address outside = SocketHelper::ParseAddress("192.0.2.1", 9);  // sends nothing, but chooses the route
   const std::string own = connect(fd, outside.Get(), outside.length) == 0 ? OwnAddress(fd) : "";
   close(fd);
   return own;
@@ -65,7 +65,7 @@ std::string NetworkOf(int socket) {
   const std::string address = PeerAddress(socket);
   const Address peer = AddressOf(getpeername, socket);
   if (peer.Family() != AF_INET6 || address.find('.') != address.npos)
-    return address;  // also the short ones in long form
+    return address;  // IPv4, also when mapped into IPv6
   const auto& bytes = reinterpret_cast<const sockaddr_in6*>(&peer.storage)->sin6_addr.s6_addr;
   return std::string(reinterpret_cast<const char*>(bytes), 8);
 }
@@ -76,7 +76,7 @@ Listener::~Listener() { close(fd_); }
 
 pollfd Listener::Wanted() {
   if (closed_) return {-1, 0, 0};
-  return {fd_, short(Clock::Now() < resumes_ ? 0 : POLLIN), 0};  // whatever else happens makes the loop look again
+  return {fd_, short(Clock::Now() < resumes_ ? 0 : POLLIN), 0};  // 0 during the pause; the loop asks again each turn
 }
 
 void Listener::Ready(short) {

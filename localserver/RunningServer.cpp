@@ -44,7 +44,7 @@ void RunningServer::Tell(const std::string& address) const {
     throw std::system_error(errno, std::generic_category(), "can't tell the server's address");
 }
 
-// An address of a server that has gone stays in the file until the next one has written its own.
+// The file keeps the address of a server that has exited until the next server overwrites it, so it is tried first.
 std::string RunningServer::AddressIn(const std::filesystem::path& folder) {
   const std::string address = GameUtil::GetStringFromFile(folder / "running");
   const std::size_t colon = address.rfind(':');

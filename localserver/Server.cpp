@@ -14,8 +14,8 @@ namespace localserver {
 using namespace PROTO_GATEWAY;
 
 namespace {
-constexpr double kKeySeconds = 30;  // players load while they connect
-constexpr double kTurn = 0.005;     // s of one turn of the loop that one player's requests may take
+constexpr double kKeySeconds = 30;  // time limit for the key exchange: games load at the same time
+constexpr double kTurn = 0.005;     // s that the requests of one player may take in one turn of the loop
 }  // namespace
 
 void Connection::Open(int fd) {
@@ -28,8 +28,8 @@ void Connection::Open(int fd) {
   keys_ = server_.options_.keys.value_or(std::pair{random(), random()});
   credit_ = server_.options_.requests;
   counted_ = Clock::Now();
-  // The keys themselves travel in plain, and nothing may follow them before the answer: the player couldn't tell
-  // whether it is enciphered.
+  // The keys themselves are sent unencrypted. Nothing may follow them before the client's answer, since the client
+  // couldn't tell whether it is encrypted.
   Send(NetGatePack::SerializeGate(GATE_INIT_CRYPTO, keys_.first, keys_.second));
   InitRC4(keys_.second, keys_.first);
   After(kKeySeconds, &Connection::Doubt);
@@ -43,7 +43,7 @@ void Connection::After(double seconds, void (Connection::*call)()) {
   });
 }
 
-// Connections that never answer the keys, or never log in, use up descriptors that others need.
+// Closes connections that never answer the keys or never log in: they use up descriptors that other players need.
 void Connection::Doubt() {
   if (state_ == Keys || (stranger_ && server_.options_.loginSeconds > 0)) Close();
 }
@@ -133,7 +133,7 @@ void Connection::Work() {
   }
   if (state_ != Entered) waiting_.clear();
   if (waiting_.empty()) return socket_->Wake();
-  constexpr double kPause = 0.05;  // s until they may ask some more
+  constexpr double kPause = 0.05;  // s until more of their requests are handled
   After(Clock::Now() - turn_ >= kTurn ? 0 : kPause, &Connection::Work);
 }
 
@@ -167,7 +167,7 @@ void Connection::Probe() {
   After(server_.options_.probeInterval, &Connection::Probe);
 }
 
-// Packages arrive in their order, and games answer each probe.
+// Packages arrive in order and games answer each probe, so the answer confirms everything that was sent before it.
 void Connection::WhenReceived(std::function<void()> call) {
   probes_.push_back(std::move(call));
   Send(NetGatePack::SerializeGate(GATE_KEEPACTIVE, Clock::UnixTime()));

@@ -31,7 +31,7 @@ Store::Store(std::filesystem::path folder) : folder_(std::move(folder)) {
   }
 }
 
-// Tries the copies, the newest first. When none is good, all restarts.
+// Tries the backup copies, the newest first. If none is usable, the server starts with an empty database.
 void Store::Recover(const char* damage) {
   ReportException("localserver::Store", damage);
   db_.reset();
@@ -66,7 +66,7 @@ void Store::Recover(const char* damage) {
 void Store::Open() {
   const bool old = std::filesystem::exists(File(kState));
   db_.emplace(File(kState));
-  db_->Execute("PRAGMA wal_autocheckpoint = 0");  // it takes too long for a battle: Tidy does it
+  db_->Execute("PRAGMA wal_autocheckpoint = 0");  // a checkpoint takes too long during a battle: Tidy runs them
   if (old) db_->beforeChange = [this] { Copy(); };
 }
 
@@ -80,7 +80,7 @@ void Store::Copy() {
 
 void Store::WriteBack() {
   if (writesBack_.valid() && writesBack_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-  if (writesBack_.valid()) writesBack_.get();  // throws what went wrong
+  if (writesBack_.valid()) writesBack_.get();  // rethrows its exception
   writesBack_ = std::async(std::launch::async, &Database::WriteBack, File(kState));
 }
 

@@ -15,7 +15,7 @@
 namespace localserver {
 namespace {
 
-// Before anything else of the world: all of it sends records and reads tables.
+// Runs before the other members of World are created: they send records and read tables.
 std::shared_ptr<IoLoop> Prepare(std::shared_ptr<IoLoop> loop) {
   GameNetProtocolDefine::InitializeGameNetProtocolCM();
   GameNetProtocolDefine::InitializeGameNetProtocolSM();
@@ -53,7 +53,8 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
   Tidy();
 }
 
-// It may take a tenth of a second: not while somebody fights, as long as that can wait.
+// Copying the database may take a tenth of a second, so it waits until no battle is running, if that doesn't take too
+// long.
 void World::Tidy() {
   constexpr double kMinute = 60;
   Guard("localserver::Store", [this] { store.Tidy(lobby.Part<Fights>().battles.AnyRuns()); });

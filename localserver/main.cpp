@@ -20,8 +20,8 @@ using namespace localserver;
 struct Options {
   World::Options world{.state = StateFolder(), .battle = {.udp = true}};
   int port = 8001;
-  int lock = -1;                           // a game has started this server: it holds the state folder's lock, …
-  std::array<int, 3> sockets{-1, -1, -1};  // … and these listen already
+  int lock = -1;  // if a game has started this server: the descriptor that locks the state folder
+  std::array<int, 3> sockets{-1, -1, -1};  // the same: the sockets that listen already
   bool ofGame = false;
 };
 
@@ -84,7 +84,7 @@ int Fail(std::string_view what) {
   return 2;
 }
 
-// Calls back when there is something to read.
+// Calls `ready` when the descriptor can be read.
 class Watch final : public IoLoop::Source {
 public:
   Watch(int fd, std::function<bool()> ready) : fd_(fd), ready_(std::move(ready)) {}
@@ -95,10 +95,10 @@ public:
 
 private:
   int fd_;
-  const std::function<bool()> ready_;  // false: no more
+  const std::function<bool()> ready_;  // returns false to stop
 };
 
-// The system lets a program have 1,024 connections and files, unless it asks for more.
+// By default, a program may only have 1,024 open connections and files.
 void TakeAllDescriptors() {
   rlimit limit{};
   if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
@@ -106,8 +106,7 @@ void TakeAllDescriptors() {
   setrlimit(RLIMIT_NOFILE, &limit);
 }
 
-// Limits for everybody who can reach the ports, so that nobody uses up all connections or time. Battles count requests
-// themselves.
+// Limits for all clients, so that none can use up all connections or CPU time. Battles limit the requests themselves.
 void Protect(World::Options& world) {
   world.lobby.requests = 200;
   for (Server::Options* server : {&world.lobby, &world.battle}) server->loginSeconds = 30, server->strangers = 32;
@@ -150,7 +149,8 @@ void Run(Options options) {
       char ignored[256];
       return !(alone = read(STDIN_FILENO, ignored, sizeof ignored) <= 0);
     }));
-  // Players of another window that uses this server can continue when this one closes.
+  // When the game that started this server exits, players of other windows can continue. kGrace: s without any players
+  // before the server exits.
   constexpr double kGrace = 10;
   for (double busy = Clock::Now(); !stop && (!alone || Clock::Now() < busy + kGrace);) {
     loop->Turn(1000);

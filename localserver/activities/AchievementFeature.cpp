@@ -18,13 +18,14 @@ namespace {
 struct Asked {
   int condition, count;
 };
-std::array<Asked, 3> AsksOf(const StdTaskAch& row) {  // by their columns: after each thing done all rows are read
+// Reads the columns directly, since that is fast: all rows are read after every action that counts for tasks.
+std::array<Asked, 3> AsksOf(const StdTaskAch& row) {
   return {{{row.complete_id1, row.complete_data1},
            {row.complete_id2, row.complete_data2},
            {row.complete_id3, row.complete_data3}}};
 }
 
-// Each of the conditions counts up to the last step of its chain.
+// One task for each condition. It counts up to the last step of its chain of achievements.
 std::vector<TaskBook::Task> AllAsked(const Player&) {
   std::vector<int> conditions;
   for (const StdTaskAch& row : GetMetaDataMap<StdTaskAch>())
@@ -73,9 +74,9 @@ void Claim(Player& player, const TCM_TASKACH_GETREWARD& wish) {
 
 }  // namespace
 
-// What players have done in all the time here, in steps.
+// Achievements: what players have done since they joined, in steps.
 void AchievementFeature(Lobby& lobby) {
-  // In the order of their rewards, as the screen shows them.
+  // Rows are in the order in which achievements were rewarded: the screen shows them like that.
   lobby.Tables("achievements", {"CREATE TABLE achievement (role INTEGER, id INTEGER, PRIMARY KEY (role, id))"});
   lobby.OnEnter([](Player& player) {
     player.Send(TSM_TASKACH_REWARD_LIST{.ach_list = player.db.Rows<std::uint32_t>(

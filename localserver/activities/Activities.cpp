@@ -21,7 +21,7 @@ namespace {
 
 constexpr std::int64_t kDay = 86400;
 constexpr std::uint32_t kBegun = 6;  // row of StdNotice
-constexpr std::int64_t kNews = 300;  // seconds after which a begin is no news any more
+constexpr std::int64_t kNews = 300;  // s; later the start of an event isn't announced any more
 
 // The same time of day, a number of days later or earlier.
 std::int64_t Later(std::int64_t time, double days) {
@@ -34,7 +34,7 @@ std::int64_t Later(std::int64_t time, double days) {
 
 int DaysSinceMonday(std::int64_t time) { return (Clock::LocalDate(time).tm_wday + 6) % 7; }
 std::int64_t MondayBefore(std::int64_t time) { return Midnight(-DaysSinceMonday(time), time); }
-std::int64_t MondayAfter(std::int64_t time) {  // or then
+std::int64_t MondayAfter(std::int64_t time) {  // or `time` itself
   const std::int64_t monday = MondayBefore(time);
   return monday == time ? monday : Midnight(7, monday);
 }
@@ -45,7 +45,8 @@ std::vector<std::string> Split(std::string_view text, std::string_view separator
   return parts;
 }
 
-// "fri 18", "2 fri 18", "month 10", "year 12-24|04-01": when on this day it begins.
+// When an event begins on the day that starts at `midnight`, or nothing if it doesn't. `when` is "fri 18", "2 fri 18"
+// (every second Friday), "month 10" or "year 12-24|04-01".
 std::optional<std::int64_t> BeginOn(const std::vector<std::string>& when, std::int64_t midnight) {
   constexpr const char* kDays[] = {"sun", "mon", "tue", "wed", "thu", "fri", "sat"};
   const std::tm date = Clock::LocalDate(midnight);
@@ -61,12 +62,12 @@ std::optional<std::int64_t> BeginOn(const std::vector<std::string>& when, std::i
   }
   const bool everySecond = word(0) == "2";
   if (word(everySecond) != kDays[date.tm_wday]) return std::nullopt;
-  constexpr std::int64_t kSomeMonday = 4 * kDay;  // in January 1970
+  constexpr std::int64_t kSomeMonday = 4 * kDay;  // 5 January 1970
   if (everySecond && (midnight + kDay / 2 - kSomeMonday) / (7 * kDay) % 2) return std::nullopt;
   return LocalHour(0, ReadNumber<int>(word(everySecond + 1)).value_or(0), midnight);
 }
 
-// Players who have been here since that time.
+// Players who have been online since that time.
 std::set<RoleId> SeenAfter(Lobby& lobby, std::int64_t time) {
   const auto seen = lobby.db.Rows<RoleId>("SELECT role FROM last_seen WHERE time > ?", time);
   std::set<RoleId> all(seen.begin(), seen.end());
@@ -74,7 +75,7 @@ std::set<RoleId> SeenAfter(Lobby& lobby, std::int64_t time) {
   return all;
 }
 
-// How many have played in the last week.
+// The number of players in the last week.
 std::int64_t PeopleOf(Lobby& lobby) { return std::ssize(SeenAfter(lobby, Clock::UnixTime() - 7 * kDay)); }
 
 }  // namespace
@@ -82,7 +83,7 @@ std::int64_t PeopleOf(Lobby& lobby) { return std::ssize(SeenAfter(lobby, Clock::
 bool Run::IsOn() const { return begin <= Clock::UnixTime() && Clock::UnixTime() < end; }
 
 Activities::Activities(Lobby& lobby) : lobby_(lobby) {
-  // told: how many of its steps have been called.
+  // `told`: how many of the run's steps (begun, over, ended) have been called.
   lobby.Tables("activities",
                {"CREATE TABLE activity_run (name TEXT, role INTEGER, begin INTEGER, shown INTEGER, end "
                 "INTEGER, show_end INTEGER, param INTEGER, ring TEXT, told INTEGER DEFAULT 0, PRIMARY KEY "
@@ -180,7 +181,7 @@ void Activities::Tell(const Player& player) const {
     const auto run = ShownTo(player, line);
     if (!run) continue;
     const auto time = [](std::int64_t at) { return std::uint32_t(std::clamp<std::int64_t>(at, 0, Run::kForever)); };
-    constexpr std::uint32_t kNoPage = 2;  // clients know it, but list it nowhere
+    constexpr std::uint32_t kNoPage = 2;  // clients know the event, but show it on no page
     list.activities.push_back({.activity_id = line.id,
                                .start_time = time(run->begin),
                                .end_time = time(run->end),
@@ -219,7 +220,7 @@ void Activities::Changed() const {
   for (const Player& player : lobby_.Online()) Tell(player);
 }
 
-// ---- what begins
+// ---- starting runs
 
 bool Activities::CanBegin(const Line& line, const Run& run, std::int64_t people) const {
   const std::int64_t now = Clock::UnixTime();
@@ -240,7 +241,8 @@ bool Activities::Store(const Line& line, Run run, std::string_view ring) {
       line.name, run.role, run.begin, run.shown, run.end, run.showEnd, run.param, ring);
 }
 
-// This week's line, unless there is one, and the next one if it is announced already.
+// A ring is a group of events that take turns, one a week. Stores this week's event, unless there is one, and the next
+// one once it is announced.
 bool Activities::TurnRing(const std::string& ring, std::int64_t people) {
   const std::int64_t now = Clock::UnixTime(), monday = MondayBefore(now);
   bool changed = false;
@@ -278,7 +280,7 @@ bool Activities::TurnDates(const Line& line, std::int64_t people) {
   return changed;
 }
 
-// Events of one player alone.
+// Events of a single player, which begin after the first login, after an absence, or at a rank.
 void Activities::TurnOwn(const Player& player, std::int64_t lastSeen) {
   const std::int64_t now = Clock::UnixTime(), level = player.Level();
   for (const Line& line : lines_) {
@@ -372,7 +374,7 @@ void Activities::Step(const std::string& name, RoleId role, std::int64_t begin) 
   }
 }
 
-// ---- for trying it
+// ---- cheats
 
 void Activities::Put(std::string_view name, const Run& run) {
   const std::int64_t now = Clock::UnixTime();
@@ -394,7 +396,7 @@ bool Activities::Start(std::string_view name, std::int64_t seconds, int param) {
   Read();
   if (!Find(name)) return false;
   const std::int64_t now = Clock::UnixTime();
-  for (const Line& line : std::vector(lines_))  // `Put` reads them again
+  for (const Line& line : std::vector(lines_))  // a copy: `Put` reads the lines again
     if (line.name == name || (line.Is("with") && line.when.back() == name))
       Put(line.name, {.shown = now,
                       .begin = now,

@@ -7,7 +7,7 @@ void ActivityFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   for (const char* closing : {"nochat", "norename"}) events.On(closing);
   lobby.Every(Activities::kLook, [&events] { events.Turn(); });
-  // Before other features count that the player has come today: it is the first day of what begins now.
+  // Runs before other features handle the new day, so that it is the first day of events that begin now.
   lobby.OnNewDay([&events](Player&) { events.BeginDay(); });
   lobby.BeforeEnter([&events](Player& player) { events.Came(player); });
   lobby.OnEnter([&events](Player& player) { events.Tell(player); });

@@ -19,9 +19,9 @@ namespace {
 
 constexpr PassKind kPass = PassKind::Battle;
 
-// ---- its tasks: some are there each day, others begin in one of the four weeks and stay
+// ---- tasks: some restart daily, others begin in one of the season's four weeks and stay
 
-int WeekOf(const StdTaskBattlePass& row) {  // 0: of the day
+int WeekOf(const StdTaskBattlePass& row) {  // 0: daily
   constexpr int kWeekly = 2;                // BattlePassTaskType: 101 and 102, 201 to 204
   return row.BattlePassTaskType / 100 == kWeekly ? row.BattlePassTaskType % 100 : 0;
 }
@@ -54,19 +54,19 @@ void TellPassTasks(const Player& player) {
                                               .cur_week = std::uint32_t(Passes::Week()),
                                               .online_time = MinutesToday(player)});
 }
-void TellPassTask(const Player& player, std::uint32_t id) {  // 0: only the time
+void TellPassTask(const Player& player, std::uint32_t id) {  // 0: sends only the online time
   PROTO_BATTLEPASS::TSM_TASK_UPDATE told{.cur_week = std::uint32_t(Passes::Week()),
                                          .online_time = MinutesToday(player)};
   if (const auto task = kPassTasks.Find(player, id)) kPassTasks.Fill(player, *task, told.task.Make());
   player.Send(std::move(told));
 }
 
-std::int64_t ClaimPassTask(const Player& player, std::uint32_t id) {  // what the pass gains by it
+std::int64_t ClaimPassTask(const Player& player, std::uint32_t id) {  // returns the experience for the pass
   kPassTasks.Claim(player, id);
   return GetMetaData<StdTaskBattlePass>(id)->BattlePassExp;
 }
 
-// Once the four weeks are over, what was done by then counts without a claim.
+// After the four weeks, completed weekly tasks count even if the player hasn't claimed them.
 void EndPassTasks(const Player& player) {
   if (Passes::HasTasks()) return;
   Counter ended = player.Tally("pass tasks ended", Period::Month);
@@ -78,7 +78,7 @@ void EndPassTasks(const Player& player) {
   if (exp) player.lobby.Part<Passes>().Gain(player, kPass, exp);
 }
 
-// ---- what is sold
+// ---- purchases
 
 const StdBattlepassBuy& OfferOf(std::int64_t id) {
   const auto* offer = GetMetaData<StdBattlepassBuy>(id);
@@ -87,7 +87,7 @@ const StdBattlepassBuy& OfferOf(std::int64_t id) {
 }
 
 void SellForPlayMoney(Lobby& lobby, Passes& passes) {
-  // The words are the client's. Which pass an offer belongs to says its row.
+  // The client uses these words. The offer's row defines which pass it belongs to.
   for (const auto& [tag, word] : {std::pair("pass*", "2|"), {"career*", "4|1|"}})
     lobby.Part<Charges>().Sells(
         {.tag = tag,
@@ -106,7 +106,8 @@ void BuyForGold(const Passes& passes, const Player& player, const PROTO_BATTLEPA
   passes.Sell(player, offer, wish.buy_count);
 }
 
-// "@pass 10" is a level of the battle pass, "@pass 10 honour" with honour, "@pass 10 career" one of the career's.
+// "@pass 10" sets level 10 of the battle pass, "@pass 10 honour" also honour, "@pass 10 career" level 10 of the career
+// pass.
 std::string CheatPass(const Passes& passes, const Player& player, const Lobby::Words& words) {
   const auto has = [&words](const char* word) { return std::ranges::count(words, word) > 0; };
   const PassKind kind = has("career") ? PassKind::Career : kPass;
@@ -117,7 +118,7 @@ std::string CheatPass(const Passes& passes, const Player& player, const Lobby::W
 
 }  // namespace
 
-// The pass of the season, with its tasks. The career's pass is in CareerPassFeature.cpp.
+// The season's battle pass, with its tasks. The career pass is in CareerPassFeature.cpp.
 void BattlePassFeature(Lobby& lobby) {
   using namespace PROTO_BATTLEPASS;
   Passes& passes = lobby.Part<Passes>();

@@ -11,8 +11,8 @@ using namespace PROTO_RICHMAN;
 
 namespace {
 
-// Of the 48 places between start and goal; the others are empty. With six dice a day a player finishes two or three
-// boards a week, and meets a battle a day.
+// How many of the 48 places between start and goal have each event; the others are empty. With six dice a day a player
+// finishes two or three boards a week, and meets a battle a day.
 constexpr std::pair<emEventType, int> kMix[] = {
     {emEventType_Reward, 15},  {emEventType_BattleCommon, 7}, {emEventType_BattleRank, 2}, {emEventType_GoForward, 6},
     {emEventType_FallBack, 4}, {emEventType_BackToStart, 1},  {emEventType_ThrowAgain, 4}, {emEventType_CostSilver, 2},

@@ -1,5 +1,5 @@
-// The board game: a token walks over 50 places while its event runs. Battles and payments hold it, all else happens at
-// once. What comes in coins is the score, which opens boxes and ranks the players.
+// The board game, an event: a token walks over 50 places. Battles and payments hold it until they are done, other
+// places act at once. Coins are the score, which opens boxes and ranks the players.
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/Board.h"
 #include "localserver/activities/TaskCounts.h"
@@ -24,7 +24,7 @@ using namespace PROTO_RICHMAN;
 namespace {
 
 constexpr std::string_view kBoardGame = "boardgame";
-constexpr std::uint32_t kId = 2203;  // of the event, as games know it
+constexpr std::uint32_t kId = 2203;  // of the event, in the client
 constexpr std::uint32_t kRanking = 23;
 constexpr std::uint32_t kDie = 2302, kCoin = 2017;
 constexpr std::uint32_t kMap = 1;  // all boards have the same rows of StdRichmanCell
@@ -33,7 +33,7 @@ constexpr TaskCounts::What kRankedBattle{130};
 // ---- a player's board
 
 struct Game {
-  std::int64_t run = 0;  // in which it was last played
+  std::int64_t run = 0;  // the run in which it was last played
   std::uint32_t seed = 0, boards = 0;
   int at = 0;
   std::uint64_t used = 0;
@@ -65,7 +65,7 @@ Game GameOf(const Player& player, const Run& run) {
 
 Counter ScoreOf(const Player& player, std::int64_t run) { return player.Tally("board.score", run); }
 
-// ---- what holds the token. Each place of each board counts for itself, from the moment when the token is there.
+// ---- places that hold the token. Each place of each board has its own count, which begins when the token arrives.
 
 int ConditionOf(emEventType event) {
   switch (event) {
@@ -118,7 +118,7 @@ constexpr TaskBook kBoardBoxes{"board box", BoardBoxes, [](const Player&, std::u
                                                   PairRule::StopAtEmptyId);
                                }};
 
-// ---- what players hear
+// ---- messages
 
 std::uint32_t RewardOf(const Board::Place& place) {
   std::vector<const StdRichmanCellReward*> rows;
@@ -203,7 +203,7 @@ TSM_RICHMAN_INFO InfoOf(const Player& player, const Run& run, const Game& game, 
   return info;
 }
 
-// The first three dice of a day, and all that the game's screens know.
+// Gives the day's first three dice, and sends everything that the screens of the game show.
 void Welcome(const Player& player) {
   constexpr std::int64_t kADay = 3;
   const auto run = Shown(player);
@@ -225,7 +225,7 @@ Run Need(const Player& player) {
   return player.lobby.Part<Activities>().Need(player, kBoardGame);
 }
 
-// The coins in it count for the score.
+// Gives the items. Coins among them count for the score.
 void Reward(const Player& player, const Game& game, const Items& items) {
   TSM_RICHMAN_CELL_REWARD told;
   std::int64_t coins = 0;
@@ -271,7 +271,7 @@ void FinishBoard(Player& player, const Run& run, Game game) {
   player.Send(InfoOf(player, run, game, true));
 }
 
-// The token has arrived. Games ask on each arrival, also where nothing happens.
+// The token has arrived. The game sends this after every move, even if nothing happens there.
 void Trigger(Player& player) {
   const Run run = Need(player);
   Game game = GameOf(player, run);
@@ -293,7 +293,7 @@ void Trigger(Player& player) {
                                       .MoveType = std::uint32_t(move->how)});
 }
 
-// The place that holds the token; refused when none does.
+// The task of the place that holds the token. Refused if there is none.
 TaskBook::Task Held(const Player& player) {
   const auto held = HeldBy(player);
   if (held.empty()) throw Refused(eSign_NotNow);
@@ -324,7 +324,7 @@ void GiveUp(Player& player) {
   Leave(player, emEventStatus_Giveup);
 }
 
-// For gold, reinforcements win the fight instead of the player.
+// Completes the task for gold: reinforcements win the fight instead of the player.
 void BuyOff(Player& player) {
   Need(player);
   const TaskBook::Task held = Held(player);
@@ -337,7 +337,7 @@ void BuyOff(Player& player) {
   TellPlace(player, game, game.at);
 }
 
-// ---- the end
+// ---- the end of the event
 
 void RewardPlaces(Lobby& lobby, const Run& run) {
   for (const Scores::Place& one : lobby.Part<Scores>().Places(kRanking, 1, Scores::kPage, run.begin))
@@ -351,7 +351,7 @@ void RewardPlaces(Lobby& lobby, const Run& run) {
       }
 }
 
-// Unclaimed rewards are mailed, and remaining dice are exchanged for silver.
+// Mails the rewards of the ranking and those that weren't claimed, and exchanges the remaining dice for silver.
 void End(Lobby& lobby, const Run& run) {
   constexpr std::int64_t kSilverForADie = 1000;
   RewardPlaces(lobby, run);

@@ -16,7 +16,7 @@ namespace {
 
 constexpr PassKind kCareerPass = PassKind::Career;
 
-// Some restart each day. Those of the week are for honour.
+// Weekly tasks need honour; the others restart each day.
 bool IsWeekly(std::uint32_t task) { return GetMetaData<StdRecordTask>(task)->BattlePassTaskType == 1; }
 
 std::vector<TaskBook::Task> AllCareerTasks(const Player&) {
@@ -57,7 +57,7 @@ void ClaimCareerTasks(const Player& player, const std::vector<std::uint32_t>& ta
 
 }  // namespace
 
-// The career's pass with its tasks. Its levels are sold in BattlePassFeature.cpp.
+// The career pass, with its tasks. Its levels are sold in BattlePassFeature.cpp.
 void CareerPassFeature(Lobby& lobby) {
   using namespace PROTO_CAREER;
   namespace Levels = PROTO_TASK_BATTLEPASS;

@@ -1,5 +1,5 @@
-// The activity centre: whatever events have lines in data/server/activity_lines.tsv. Tasks and the boxes that they
-// open, goods, and what is exchanged.
+// The activity centre: all events that have lines in data/server/activity_lines.tsv, with their tasks, boxes that open
+// after a number of tasks, goods and exchanges.
 #include "base/Format.h"
 #include "localserver/activities/CentreLines.h"
 #include "localserver/activities/TaskCounts.h"
@@ -38,7 +38,7 @@ std::vector<TaskBook::Task> TasksNow(const Player& player) {
 }
 constexpr TaskBook kCentreTasks{"centre", TasksNow, CentreReward};
 
-// How many tasks of the event are done.
+// The number of completed tasks of an event.
 std::int64_t DoneIn(const Player& player, std::string_view activity, const Run& run) {
   return std::ranges::count_if(TasksIn(Lines(player).OfRun(activity, run), run), [&](const TaskBook::Task& task) {
     return kCentreTasks.StatusOf(player, task) != kTaskRuns;
@@ -63,7 +63,7 @@ Counter TradesDone(const Player& player, const CentreLine& line, const Run& run)
   return player.Tally(Format("centre {0}", line.id), run.begin);
 }
 
-// ---- what players hear
+// ---- messages
 
 std::vector<TITEM_INFO> Records(const Items& items) {
   std::vector<TITEM_INFO> records;
@@ -136,7 +136,7 @@ void TellCentre(const Player& player) {
   player.Send(std::move(exchanges));
 }
 
-// ---- what they ask for
+// ---- requests
 
 void ClaimCentreTask(Player& player, std::uint32_t id) {
   const auto open = Lines(player).Find(player, id);

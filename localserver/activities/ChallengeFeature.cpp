@@ -13,9 +13,9 @@ using namespace PROTO_TASKCHALLENGE;
 
 namespace {
 
-constexpr std::uint32_t kSlots = 3, kFree = 2, kPaid = 5;  // exchanges a day
+constexpr std::uint32_t kSlots = 3, kFree = 2, kPaid = 5;  // kFree, kPaid: exchanges a day
 
-// What is in a slot after an exchange; 0: what the day has brought.
+// The challenge that a slot got in today's last exchange; 0: it wasn't exchanged.
 Counter ExchangedIn(const Player& player, std::uint32_t slot) {
   return player.Tally("challenge slot " + std::to_string(slot), Period::Day);
 }
@@ -32,7 +32,7 @@ TaskBook::Task TaskOf(std::uint32_t id) {
   return {.id = id, .conditions = {GetMetaData<StdTaskChallenge>(id)->completeID1}, .period = Period::Day};
 }
 
-// By their slots. Until players exchange some, they are the same for everybody, and others each day.
+// Ordered by slot. All players have the same challenges, new ones each day, until they exchange some.
 std::vector<TaskBook::Task> ChallengesOfToday(const Player& player) {
   const std::vector<std::uint32_t> all = AllChallenges();
   std::vector<TaskBook::Task> today;
@@ -95,7 +95,7 @@ void Exchange(const Player& player, std::uint32_t slot) {
     if (!kChallenges.Find(player, id) && kChallenges.StatusOf(player, TaskOf(id)) != kTaskClaimed) others.push_back(id);
   if (others.empty()) throw Refused(eSign_NotNow);
   const std::uint32_t next = others[player.lobby.Random() % others.size()];
-  kChallenges.Restart(player, TaskOf(next));  // it may have been here this morning
+  kChallenges.Restart(player, TaskOf(next));  // the player may have had it earlier today
   ExchangedIn(player, slot) = next;
   ++player.Tally("challenge exchanges", Period::Day);
   const Counts now = CountsOf(player);

@@ -1,5 +1,5 @@
-// Contests: a week long players earn points in battles against each other. So that playing a lot isn't enough to win,
-// only the five best battles of each day count.
+// Contests: for a week, players earn points in battles against each other. Only the five best battles of each day
+// count, so that playing a lot isn't enough to win.
 #include "base/Format.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/Contests.h"
@@ -19,7 +19,7 @@ using namespace PROTO_RANK;
 
 namespace {
 
-// Their calendar line's param is the board that runs: a row of StdRank, which says what counts.
+// The calendar's `param` is the ranking that runs: a row of StdRank, which defines what gives points.
 constexpr std::string_view kRanking = "ranking", kMarksmen = "marksmen";
 enum Contest : std::uint32_t { Damage = 201, Victories, Destroyed, Accuracy, BrokenParts };
 constexpr Contest kContests[] = {Damage, Victories, Destroyed, Accuracy, BrokenParts};
@@ -48,10 +48,10 @@ void Count(const Player& player, std::string_view event, const BattleResult& res
   const auto run = player.lobby.Part<Activities>().Now(player, event);
   if (!run || !run->IsOn()) return;
   ++Battles(player, event, *run);
-  // Everybody who fights stands in the ranking.
+  // At least one point, so that the ranking lists all players who have fought.
   const std::int64_t points = std::max(1u, PointsOf(Contest(run->param), result, of));
-  int worst = 0;                                         // of the day's best battles
-  const Period today = run->begin + player.lobby.Day();  // of this run
+  int worst = 0;                                         // index among the day's best battles
+  const Period today = run->begin + player.lobby.Day();  // unique for this run
   const auto best = [&](int i) { return player.Tally(Format("contest {0} best {1}", event, i), today); };
   for (int i = 1; i < kCounting; ++i)
     if (best(i) < best(worst)) worst = i;
@@ -70,7 +70,7 @@ std::vector<const StdRankRewardActivity*> PrizesOf(std::uint32_t activity) {
   return prizes;
 }
 
-// Those of the ranking are in a table of their own, which its screen shows.
+// The prizes of "ranking" are in a table of their own, which its screen shows.
 void MailPrize(Lobby& lobby, std::string_view event, std::uint32_t board, const Scores::Place& one) {
   if (event != kRanking) return lobby.Part<Scores>().Reward(one.who, board, one.place, kContestMail);
   for (const StdRankRewardActivity* row : PrizesOf(lobby.Part<Activities>().IdOf(event)))
@@ -79,7 +79,7 @@ void MailPrize(Lobby& lobby, std::string_view event, std::uint32_t board, const 
           one.who, {.template_ = kContestMail, .params = {std::to_string(one.place)}, .items = RankPrize::In(*row)});
 }
 
-// The first ten have won something, and so has everybody else with ten battles.
+// Prizes for the first ten, and for all other players with ten battles.
 void MailPrizes(Lobby& lobby, std::string_view event, const Run& run) {
   constexpr std::uint32_t kWinners = 10;
   constexpr std::int64_t kEnoughBattles = 10;
@@ -95,7 +95,7 @@ void MailPrizes(Lobby& lobby, std::string_view event, const Run& run) {
 
 // ---- the ranking's screen
 
-// The score of the last place with the next better prize. 0: there is none.
+// The points of the last place with the next better prize. 0: there is none.
 std::uint32_t PointsOfNextPrize(Lobby& lobby, const Run& run, std::uint32_t own) {
   std::int64_t last = 0;
   const auto prizes = PrizesOf(lobby.Part<Activities>().IdOf(kRanking));

@@ -16,7 +16,7 @@ namespace {
 // The player's rank at the beginning of the day: a promotion doesn't remove tasks.
 Counter MorningRank(const Player& player) { return player.Tally("daily rank", Period::Day); }
 
-// Some are the same each day. Of the others everybody gets four, by date.
+// Some tasks are the same each day. Four of the others are chosen by date, the same for all players.
 std::vector<TaskBook::Task> TasksOfToday(const Player& player) {
   constexpr int kFixed = 1, kDrawn = 2;  // taskType
   constexpr std::size_t kDrawnToday = 4;
@@ -48,7 +48,7 @@ Counter PointsOf(const Player& player, Period period) {
   return player.Tally(period == Period::Week ? "task points of the week" : "task points of the day", period);
 }
 
-// Those that the points have opened.
+// The boxes that the player's points have opened.
 std::vector<TaskBook::Task> OpenBoxes(const Player& player) {
   std::vector<TaskBook::Task> boxes;
   for (const StdTaskRate& row : GetMetaDataMap<StdTaskRate>()) {
@@ -90,7 +90,7 @@ Items ClaimWithPoints(const Player& player, std::uint32_t id) {
 
 }  // namespace
 
-// The tasks of the day, and the boxes of the day and the week that their points open.
+// Daily tasks, and the boxes of the day and the week, which open when their points are reached.
 void DailyTaskFeature(Lobby& lobby) {
   lobby.OnEnter(TellAll);
   lobby.OnNewDay([](Player& player) {

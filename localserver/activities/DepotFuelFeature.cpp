@@ -19,7 +19,7 @@ struct FuelWindow {
   std::int64_t begin = 0, end = 0;  // Unix time
   bool IsOpen() const { return begin <= Clock::UnixTime(); }
 };
-// The one that is open, or else the next one.
+// The open window, or else the next one.
 FuelWindow WindowAfter(std::int64_t time) {
   constexpr int kHours[][2] = {{12, 14}, {18, 23}};
   for (const int day : {0, 1})
@@ -28,7 +28,8 @@ FuelWindow WindowAfter(std::int64_t time) {
   return {};
 }
 
-Counter FuelTaken(const Player& player) { return player.Tally("centre fuel", Period::Ever); }  // the last one's window
+// The begin of the window whose fuel was taken last.
+Counter FuelTaken(const Player& player) { return player.Tally("centre fuel", Period::Ever); }
 
 void TellFuelGift(const Player& player) {
   if (!player.lobby.Part<Activities>().Now(player, kFuelGift)) return;

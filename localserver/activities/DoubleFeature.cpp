@@ -38,7 +38,7 @@ bool Counts(const StdDouble& card, std::uint32_t mode, int difficulty) {
   });
 }
 
-// A player takes one along at a time.
+// Players can have one card for missions at a time.
 void SellForMission(Player& player, const TCM_DOUBLE_BUY_CARD_PVE& wish) {
   const auto* offer = GetMetaData<StdmobilizationPve>(wish.card_id);
   const auto* card = offer ? GetMetaData<StdDouble>(offer->StdDoubleID) : nullptr;
@@ -64,10 +64,10 @@ bool DoubleCards::Use(const Player& player, emDoubleTyppe type, std::uint32_t mo
   return false;
 }
 
-// Sells the cards. Of each kind a player holds one at a time.
+// Cards that double rewards. Players can buy one of each kind at a time.
 void DoubleFeature(Lobby& lobby) {
   lobby.OnEnter(TellCards);
-  // Those that are given come on top.
+  // Cards from rewards are added to it.
   lobby.Goods(PROTO_ITEMPACK::ItemType_Double,
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
                 Left(player, item.item_to_param2) += count;

@@ -1,5 +1,5 @@
 // Events with tasks for several days: a player's first week, the carnivals, the return of veterans (StdCarnival…), and
-// the fortnight (StdHalfMonth…). Their tasks bring points, which open boxes; some days have an offer.
+// the fortnight (StdHalfMonth…). Their tasks give points, which open boxes; some days have an offer.
 #include "base/Format.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
@@ -21,7 +21,7 @@ using namespace localserver;
 
 namespace {
 
-// What the two areas of the protocol say in records of their own.
+// The records of the two protocol areas, which have the same members.
 struct CarnivalWords {
   using Data = PROTO_TASKCARNIVAL::TSM_TASKCARNIVAL_DATA;
   using Claimed = PROTO_TASKCARNIVAL::TSM_TASKCARNIVAL_REWARD_LIST;
@@ -47,7 +47,7 @@ struct TaskEvent {
 };
 constexpr TaskEvent kTaskEvents[] = {{"training", 1}, {"carnival", 2}, {"veteran", 3}, {"halfmonth", 0}};
 
-// The plans, read once.
+// The plans, each read on first use.
 class EventPlans {
 public:
   const EventPlan& Of(const TaskEvent& event, int group) {
@@ -60,7 +60,7 @@ private:
   std::map<std::pair<bool, int>, EventPlan> plans_;
 };
 
-// A run of one of them, for a player.
+// A player's run of one of these events.
 struct TaskRun {
   const TaskEvent& event;
   Run run;
@@ -92,20 +92,20 @@ Counter BoughtIn(const Player& player, const TaskRun& of, std::uint32_t offer) {
   return player.Tally(Format("event offer {0}", offer), of.run.begin);
 }
 
-// Ids of the fortnight's tasks and boxes may be those of a carnival's: here they are other numbers.
+// A task or box of the fortnight can have the same id as one of a carnival, so these ids are shifted.
 constexpr std::uint32_t kFortnight = 1'000'000;
 std::uint32_t OwnId(const TaskEvent& event, std::uint32_t id) { return event.type ? id : id + kFortnight; }
 
 TaskBook::Task EntryOf(const TaskRun& of, const EventPlan::Task& task) {
   return {.id = OwnId(of.event, task.id), .conditions = {task.condition}, .period = of.run.begin};
 }
-std::vector<TaskBook::Task> TasksOf(const TaskRun& of) {  // of the days that have come
+std::vector<TaskBook::Task> TasksOf(const TaskRun& of) {  // of the days that have begun
   std::vector<TaskBook::Task> tasks;
   for (const EventPlan::Task& task : of.plan.tasks)
     if (of.IsReached(task.day)) tasks.push_back(EntryOf(of, task));
   return tasks;
 }
-std::vector<TaskBook::Task> BoxesOf(const Player& player, const TaskRun& of) {  // those that are open
+std::vector<TaskBook::Task> BoxesOf(const Player& player, const TaskRun& of) {  // open ones
   std::vector<TaskBook::Task> boxes;
   for (const EventPlan::Box& box : of.plan.boxes)
     if (PointsIn(player, of) >= box.needs) boxes.push_back({.id = OwnId(of.event, box.id), .period = of.run.begin});
@@ -139,7 +139,7 @@ constexpr TaskBook kEventBoxes{"event box",
                                },
                                RewardFrom<&EventPlan::boxes>};
 
-// ---- what players hear
+// ---- messages
 
 template <class Words> void TellClaimed(const Player& player, const TaskRun& of) {
   typename Words::Claimed claimed{.group_id = std::uint32_t(of.run.param)};
@@ -199,9 +199,9 @@ void TellEvents(const Player& player) {
   }
 }
 
-// ---- what they ask for
+// ---- requests
 
-// Their run of this group, or a refusal.
+// The player's run of this group. Refused if there is none.
 template <class Words> TaskRun NeedRun(const Player& player, std::uint32_t group) {
   constexpr bool kCarnival = std::is_same_v<Words, CarnivalWords>;
   for (const TaskRun& of : RunsOf(player))
@@ -242,7 +242,8 @@ void BuyOffer(Player& player, const PROTO_TASKCARNIVAL::TCM_TASKCARNIVAL_BUY& wi
       PROTO_TASKCARNIVAL::TSM_TASKCARNIVAL_DISCOUNT_UDPATE{.discount_id = offer->id, .group_id = wish.group_id});
 }
 
-// What waits when it has ended; its points open boxes, too.
+// What the player has earned and not claimed when the event ends. Unclaimed tasks add their points first, which can
+// open boxes.
 Items SettleEvent(const Player& player, const TaskRun& of) {
   Counter points = PointsIn(player, of);
   std::int64_t more = 0;

@@ -22,7 +22,7 @@ Counter Raised(const Player& player) { return player.Tally("fundraising", Period
 Counter BoxOf(const Player& player, std::int64_t box) {
   return player.Tally("fundraising box " + std::to_string(box), Period::Day);
 }
-// Each player sees their own.
+// Each player has a log of their own.
 std::string LogOf(const Player& player) { return kDraw + (" " + player.Uid()); }
 
 std::int64_t FreeADay() {
@@ -34,7 +34,7 @@ std::int64_t LeftToday(const Player& player) {
   return std::max<std::int64_t>(0, (vip ? vip->raise : 0) - Raised(player));
 }
 
-// `mark` of an entry is how many times the usual amount it was.
+// `mark` is the factor by which luck has multiplied the amount.
 TLog Entry(const Winnings::Win& win) {
   return {.role_id = std::to_string(win.role),
           .time = std::uint64_t(win.time),
@@ -86,7 +86,7 @@ void ClaimBox(const Player& player, std::uint32_t id) {
 
 }  // namespace
 
-// Gold becomes silver a few times a day, with some luck more of it.
+// Players exchange gold for silver a few times a day, and with luck get a multiple of it.
 void FundraisingFeature(Lobby& lobby) {
   lobby.OnEnter(TellFund);
   lobby.OnNewDay(TellFund);

@@ -21,13 +21,13 @@ namespace {
 constexpr std::string_view kCodes = "code";
 enum CodeError : std::uint32_t { eCode_Unknown = 4481, eCode_Used = 4482, eCode_TooMany = 4483 };
 
-std::string Plain(std::string_view typed) {  // however the player writes it
+std::string Plain(std::string_view typed) {  // ignores case and surrounding blanks
   std::string code(Trimmed(typed));
   std::ranges::transform(code, code.begin(), [](unsigned char letter) { return char(std::toupper(letter)); });
   return code;
 }
 
-// Wrong ones of today. A refusal undoes what is stored, so they are kept in memory.
+// Today's wrong codes. They are kept in memory, since a refusal undoes all changes of the database.
 class Guesses {
 public:
   int& Of(const Player& player) {

@@ -13,7 +13,7 @@ namespace {
 
 bool IsMainTaskClaimed(const Player& player, const StdTaskMain& task);
 
-// The first one whose reward the player hasn't claimed; after them all, the last one.
+// The first task whose reward the player hasn't claimed; when all are claimed, the last one.
 std::vector<TaskBook::Task> MainTask(const Player& player) {
   std::vector<const StdTaskMain*> rows;
   for (const StdTaskMain& row : GetMetaDataMap<StdTaskMain>()) rows.push_back(&row);

@@ -19,12 +19,12 @@ namespace {
 
 constexpr char kMedals[] = "medals";
 constexpr std::uint32_t kFirst = 3001, kKinds = 7;  // StdItem
-constexpr std::int64_t kADay = 10;                  // medals that a player can give, and as many that they can accept
+constexpr std::int64_t kADay = 10;  // medals that a player can give a day, and as many that they can accept
 
 Counter GivenToday(const Player& player) { return player.Tally("medals given", Period::Day); }
 Counter TakenToday(const Player& player) { return player.Tally("medals accepted", Period::Day); }
 
-// ---- what players hear
+// ---- messages
 
 enum class Side : std::uint8_t { Given, Waiting, Accepted };
 
@@ -60,7 +60,7 @@ void TellMedals(const Player& player) {
 
 // ---- gifts
 
-// Players know a gift by its sender, kind and time.
+// The time for a new gift. Clients identify gifts by sender, kind and time, so it must be unique.
 std::int64_t FreeTime(const Player& giver, const Player& to, std::uint32_t medal) {
   const auto last = giver.db.First<std::int64_t>(
       "SELECT time FROM medal_gift WHERE receiver = ? AND giver = ? AND medal = ? ORDER BY time DESC LIMIT 1", to.role,
@@ -134,7 +134,7 @@ void ReturnGifts(Lobby& lobby) {
 
 // ---- battles
 
-// A victory gives one medal. Most of a player's medals are of two kinds, and their friends have others.
+// A victory gives one medal. Most of a player's medals are of two kinds, so that friends can exchange them.
 void FindMedals(Earned& earned) {
   const Player& player = earned.player;
   const auto run = player.lobby.Part<Activities>().Now(player, kMedals);
@@ -159,7 +159,7 @@ void ShowMedals(const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown)
 
 }  // namespace
 
-// Medals: victories bring them, friends complete each other's sets, and sets are exchanged.
+// Medals: players get them for victories, give friends those that they lack, and exchange complete sets.
 void MedalExchangeFeature(Lobby& lobby) {
   lobby.Tables("medals", {"CREATE TABLE medal_gift (giver INTEGER, receiver INTEGER, medal INTEGER, time INTEGER, "
                           "count INTEGER, waits INTEGER, PRIMARY KEY (receiver, giver, medal, time)) WITHOUT ROWID",

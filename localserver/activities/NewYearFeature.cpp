@@ -23,7 +23,7 @@ std::vector<TaskBook::Task> PresentsIn(const Run& run) {
          .period = run.begin});
   return presents;
 }
-// Days count from the first on, also before the player's rank shows them the event.
+// Days count from the event's first day on, even before the player's rank unlocks it.
 constexpr TaskBook kPresents{"newyear",
                              [](const Player& player) {
                                const auto run = player.lobby.Part<Activities>().Now(kNewYear);

@@ -33,11 +33,11 @@ std::int64_t Online::Minutes(const Player& player, Period period) const {
   throw std::invalid_argument("nobody counts the minutes of that period");
 }
 
-// When players come, and how long they stay.
+// On how many days players log in, and how long they are online.
 void OnlineFeature(Lobby& lobby) {
   using namespace PROTO_TASKCOND;
   lobby.Part<Online>();
-  // Once for each day on which a player is here.
+  // Once for each day on which the player is online.
   lobby.OnNewDay([](Player& player) { Did(player, {ETaskCondType_LoginDaySum, ETaskCondType_LoginDay}); });
   Knows(lobby, ETaskCondType_CreateTime, [](const Player& player, auto&) {
     constexpr std::int64_t kDay = 86400;

@@ -24,7 +24,7 @@ constexpr char kPageantEvent[] = "pageant";
 constexpr std::uint32_t kBoard = 107;  // StdRank
 enum ScoreItem : std::uint32_t { kForBattle = 2303, kForVictory, kForFirstVictory };
 
-// Players with the contest's screen open get the common progress.
+// Players who have the contest's screen open: they are told the common progress.
 struct Watchers {
   std::set<RoleId> roles;
   std::uint32_t told = 0;
@@ -35,7 +35,8 @@ Counter Claimed(const Player& player, const Run& run, std::string_view what, std
   return player.Tally("pageant " + std::string(what) + " " + std::to_string(id), run.begin);
 }
 
-// How many players the run reckons with. The number stays, so that what all have reached never falls.
+// The number of players by which the common progress is divided. It doesn't change during a run, so that the progress
+// never falls.
 void CountPlayers(Lobby& lobby, const Run& run) {
   constexpr std::int64_t kTwoWeeks = 14 * 86400;  // s
   lobby.Tally("pageant players", run.begin) =
@@ -68,7 +69,8 @@ Run Need(const Player& player, bool plays) {
   return player.lobby.Part<Activities>().Need(player, kPageantEvent, plays);
 }
 
-// What the player can claim on the way of all, in its order; it is marked as claimed.
+// The next reward for the common progress, if the player and all players together have enough points. Marks it as
+// claimed.
 Items ClaimNextOnTheWay(const Player& player, const Run& run, std::uint32_t reached) {
   for (const StdPageantserveraward* row : PageantWay()) {
     Counter claimed = Claimed(player, run, "way", row->id);
@@ -106,7 +108,7 @@ void UseItems(Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_INC_SCOR
   TellContest(player);
 }
 
-// ---- the end
+// ---- the end of the event
 
 void MailPrizes(Lobby& lobby, const Run& run) {
   std::vector<RoleId> roles;
@@ -125,9 +127,9 @@ void MailPrizes(Lobby& lobby, const Run& run) {
           {.template_ = kPageantMail, .params = {std::to_string(places[i])}, .items = PageantRewards(*bracket)});
 }
 
-// What a player has reached and not claimed. Items for points are worth nothing afterwards: they become silver.
+// What a player has earned and not claimed. Unused items for points become silver.
 Items Settle(const Player& player, const Run& run, std::uint32_t reached) {
-  constexpr std::int64_t kSilverEach = 20;  // for a point
+  constexpr std::int64_t kSilverEach = 20;  // for each point
   Items rest;
   for (Items next; !(next = ClaimNextOnTheWay(player, run, reached)).empty();)
     std::ranges::copy(next, std::back_inserter(rest));
@@ -155,7 +157,7 @@ void FindPoints(Earned& earned) {
 
 }  // namespace
 
-// The contest of all players: what battles bring while it runs is worth points here.
+// A contest of all players together: battles give items that are worth points, and the common progress unlocks rewards.
 void PageantFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kPageantEvent, {.begun = [&lobby](const Run& run) { CountPlayers(lobby, run); },

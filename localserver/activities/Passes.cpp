@@ -22,7 +22,7 @@ namespace {
 
 constexpr PassKind kKinds[] = {PassKind::Battle, PassKind::Career};
 
-// Three sets of rewards take turns; the career always has the same.
+// Three sets of rewards take turns each season; the career pass always has the same one.
 std::int64_t SetOf(PassKind kind, std::int64_t season) {
   constexpr std::int64_t kSets = 3, kCareerSet = 11;
   return kind == PassKind::Career ? kCareerSet : season % kSets + 1;
@@ -143,7 +143,7 @@ void Passes::Settle(const Player& player, std::int64_t ended) const {
   for (const PassKind kind : kKinds) Tell(player, kind);
 }
 
-// ---- what is sold
+// ---- purchases
 
 void Passes::Check(const Player& player, const StdBattlepassBuy& offer, std::int64_t count) const {
   const PassKind kind = KindOf(offer);
@@ -169,7 +169,7 @@ void Passes::Sell(const Player& player, const StdBattlepassBuy& offer, std::int6
   if (offer.LevelNum) Did(player, PROTO_TASKCOND::ETaskCondType_BattlePassBuyLevel, offer.LevelNum * count);
 }
 
-// ---- what players hear
+// ---- messages
 
 template <class Record> Record Passes::Told(const Player& player, PassKind kind) const {
   const std::int64_t season = lobby_.Part<Seasons>().Now(), set = SetOf(kind, season);

@@ -23,7 +23,7 @@ namespace {
 constexpr char kPeak[] = "peak";
 constexpr std::int64_t kDay = 86400, kOrderEach = 2 * 3600;  // s
 
-// For each run: the vehicle that players can keep, the one that they lease by battles, and the one for a day.
+// For each run: the vehicle that players can buy, the one that they lease for single battles, and the one for a day.
 struct Vehicles {
   std::uint32_t lasting, leased, forADay;
 };
@@ -32,7 +32,7 @@ constexpr Vehicles kVehicles[] = {
 std::uint32_t Number(const Run& run) { return std::uint32_t(std::clamp(run.param, 1, int(std::size(kVehicles)))); }
 const Vehicles& VehiclesOf(const Run& run) { return kVehicles[Number(run) - 1]; }
 
-// ---- the tasks
+// ---- tasks
 
 struct PeakTask {
   std::uint32_t id = 0, set = 0, day = 0, before = 0;
@@ -41,7 +41,7 @@ struct PeakTask {
   Items gives;
 };
 
-// data/server/peak.tsv
+// Reads data/server/peak.tsv.
 struct PeakTasks {
   explicit PeakTasks(Lobby& lobby) {
     for (const DataRow& row : ServerRows(lobby, "peak.tsv")) {
@@ -72,7 +72,7 @@ TaskBook::Task BookTask(const PeakTask& task, const Run& run) {
   return {.id = task.id, .conditions = {task.needs}, .vehicle = VehiclesOf(run).leased, .period = run.begin};
 }
 
-// Only the one that the player has accepted counts.
+// Only the task that the player has accepted counts.
 std::vector<TaskBook::Task> Accepted(const Player& player) {
   const auto run = RunOf(player);
   const std::int64_t current = run ? std::int64_t(Current(player, *run)) : 0;
@@ -96,7 +96,7 @@ bool AllClaimed(const Player& player, const Run& run) {
                              [&](const PeakTask& task) { return kTasks.IsClaimed(player, BookTask(task, run)); });
 }
 
-// ---- lease orders: each is a battle. One comes every two hours.
+// ---- lease orders: each pays for one battle. Players get one every two hours.
 
 struct Orders {
   std::int64_t count = 0, next = 0;  // s until the next one
@@ -128,7 +128,7 @@ void TellOrders(const Player& player, const Run& run) {
       TSM_LEASE_ORDER_CHG{.LeaseOrderCount = std::uint32_t(orders.count), .NextWaitSec = std::uint32_t(orders.next)});
 }
 
-// ---- what players hear
+// ---- messages
 
 std::uint32_t PriceRow(const Player& player, const Run& run) {
   return Number(run) + (AllClaimed(player, run) ? std::uint32_t(std::size(kVehicles)) : 0);
@@ -188,7 +188,7 @@ void TellTask(const Player& player, std::uint32_t id) {
   }
 }
 
-// ---- what they ask for
+// ---- requests
 
 Run NeedRun(const Player& player, bool plays) { return player.lobby.Part<Activities>().Need(player, kPeak, plays); }
 
@@ -201,7 +201,7 @@ void Accept(Player& player, const TCM_TASK_SELECT& wish) {
     throw Refused(eSign_NotNow);
   const TaskBook::Task entry = BookTask(*task, run);
   if (kTasks.StatusOf(player, entry) != kTaskRuns) throw Refused(eSign_NotNow);
-  kTasks.Restart(player, entry);  // what was done before counts no more
+  kTasks.Restart(player, entry);  // only what is done from now on counts
   Current(player, run) = task->id;
   player.Send(TSM_TASK_CURRENT_TASK{.TaskID = task->id});
   TellTask(player, task->id);
@@ -216,7 +216,7 @@ void Claim(Player& player, const TCM_TASK_GET_REWARD& wish) {
   if (rewards.empty()) throw Refused(eSign_NotNow);
   player.Give(rewards);
   TellTask(player, task->id);
-  if (AllClaimed(player, run)) TellPeak(player);  // the price
+  if (AllClaimed(player, run)) TellPeak(player);  // the vehicle costs less now
 }
 
 void BuyOrders(Player& player) {
@@ -263,8 +263,8 @@ void BuyVehicle(Player& player) {
 
 }  // namespace
 
-// The peak event: a vehicle that is rented by the battle, with three tasks a day. Players who have done all can buy it
-// for half the price.
+// The peak event: a vehicle that players lease for single battles, with three tasks a day. Players who have completed
+// all tasks can buy it for half the price.
 void PeakFeature(Lobby& lobby) {
   constexpr auto kArea = PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE;
   Activities& events = lobby.Part<Activities>();

@@ -1,5 +1,5 @@
-// What two makers of phones give their customers: something for each day of the week, and one of them packs for
-// members, whose tier goes by what they have paid.
+// Gifts of two phone makers for their customers: one for each day of the week, and one maker's packs for members, whose
+// tier depends on what they have paid.
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "localserver/economy/Charges.h"

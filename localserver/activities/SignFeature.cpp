@@ -20,7 +20,7 @@ constexpr int kMonth = 30;  // days
 // A player's position in the calendar, counted from their first day.
 struct Calendar {
   std::int64_t month;  // from 0 on
-  int row, day;        // the month as the tables count, and the day in it, both from 1 on
+  int row, day;        // month in the tables and day of the month, both from 1 on
 };
 
 Calendar Today(const Player& player) {
@@ -35,8 +35,8 @@ Calendar Today(const Player& player) {
   return {passed / kMonth, int(passed / kMonth % months) + 1, int(passed % kMonth) + 1};
 }
 
-// What they have claimed this month: days on which they came (1 … 30), days made up later (31 … 60), rewards for a
-// number of days (61 … 90).
+// What the player has claimed this month: days on which they signed in (1 … 30), days made up later (31 … 60), rewards
+// for a number of days (61 … 90).
 enum Taken { kCame = 0, kMadeUp = kMonth, kAward = 2 * kMonth };
 
 std::vector<std::uint32_t> List(const Player& player, const Calendar& now, Taken what) {
@@ -60,7 +60,7 @@ void Tell(Player& player) {
   player.Send(std::move(record));
 }
 
-// Each once.
+// Refuses what the player has claimed already.
 void Take(Player& player, const Calendar& now, int what) {
   if (!player.db.Run("INSERT OR IGNORE INTO sign VALUES (?, ?, ?)", player.role, now.month, what))
     throw Refused(eSign_NotNow);

@@ -26,7 +26,7 @@ bool InVehicle(const StdTaskComplete& condition, const BattleResult::Of& of) {
 }
 std::int64_t Harm(const BattleResult::Of& of) { return of.Stat(BATTLEPROP::EBattleStatAtkOut); }
 
-// What this battle adds to a condition.
+// What this battle adds to the count of a condition.
 std::int64_t Fought(const StdTaskComplete& condition, const BattleResult& result, const BattleResult::Of& of) {
   const bool won = result.Won(of);
   switch (condition.completeCondition) {
@@ -58,7 +58,7 @@ std::int64_t Fought(const StdTaskComplete& condition, const BattleResult& result
   return sum;
 }
 
-// Rows that ask for the same share their count.
+// The counter of a condition. Rows that ask for the same thing share it.
 std::string NameOf(const StdTaskComplete& condition) {
   const bool byWeapon = condition.completeCondition == ETaskCondType_WeaponDamage;
   return Format("did {0} {1}{2}", condition.completeCondition, byWeapon ? condition.ConditionP7 : condition.ConditionP3,
@@ -68,7 +68,7 @@ std::string NameOf(const StdTaskComplete& condition) {
 }  // namespace
 
 TaskCounts::TaskCounts(Lobby& lobby) : lobby_(lobby) {
-  // What players had done before this was counted.
+  // Fills the counters with what players had done before these existed.
   const auto had = [](const char* career, int condition) {
     return Format(
         "INSERT OR IGNORE INTO tally SELECT role, 'did {0} 0', period, count FROM tally WHERE name = 'career.{1}'",
@@ -79,7 +79,8 @@ TaskCounts::TaskCounts(Lobby& lobby) : lobby_(lobby) {
   lobby.Part<Fights>().OnEnded([this](BattleResult& result) { Count(result); });
   for (const ETaskCondType rank : {ETaskCondType_PlayerLevel, ETaskCondType_RoleLevel})
     Knows(rank, [](const Player& player, const StdTaskComplete&) { return player.Level(); });
-  lobby.Cheat("task", [this](Player& player, const Lobby::Words& words) -> std::string {  // all are done, or one book's
+  // "@task" completes all tasks, "@task daily" those of one book
+  lobby.Cheat("task", [this](Player& player, const Lobby::Words& words) -> std::string {
     Finish(player, words.empty() ? "" : words[0]);
     return "Done: claim the rewards";
   });
@@ -135,14 +136,15 @@ void TaskCounts::Advance(const Player& who, const Amount& amount, std::uint32_t 
   struct Step {
     const StdTaskComplete* row;
     std::int64_t more;
-    bool nearer;  // of all that the player ever did
+    bool nearer;  // the count of all the player's time has come nearer to the goal
   };
   const auto sum = [battle](const StdTaskComplete& row, std::int64_t before, std::int64_t more) {
     const bool atOnce = battle && !row.superposition;  // the best battle counts
     return atOnce ? std::max(before, more) : before + more;
   };
   std::map<int, Step> steps;
-  std::map<std::string, std::pair<std::int64_t, std::int64_t>> ever;  // before and after, by their counters
+  // The counts of all the player's time before and after this, by counter.
+  std::map<std::string, std::pair<std::int64_t, std::int64_t>> ever;
   for (const StdTaskComplete& row : GetMetaDataMap<StdTaskComplete>()) {
     const std::int64_t more = amount(row);
     if (more <= 0) continue;

@@ -42,7 +42,7 @@ bool WonAll(const Player& player) {
   return std::ranges::all_of(GetMetaDataMap<StdClimbingTower>(), [&](const auto& floor) { return floor.ID <= won; });
 }
 
-// The game counts what is left of the day.
+// `UsedCount` is what is left today: the game expects that here.
 void TellTower(const Player& player) {
   const TPVEDATE runs = RunsToday(player);
   TSM_TEAM_CLIMB_TOWER tower{
@@ -67,7 +67,7 @@ const StdClimbingTower& Need(const Player& player, std::uint32_t level) {
   return *floor;
 }
 
-// Alone and at once, without matchmaking.
+// Players fight alone: the battle begins at once, without matchmaking.
 void Fight(Player& player, const TCM_TEAM_CREATE_PVE_ALONE& wish) {
   const StdClimbingTower& floor = Need(player, wish.LevelId);
   if (wish.StdModeID != kAlone || !wish.SelectedVehicle) throw Refused(eTeam_NoMode);
@@ -93,8 +93,8 @@ void Fight(Player& player, const TCM_TEAM_CREATE_PVE_ALONE& wish) {
   player.lobby.Part<Fights>().Start(std::move(plan));
 }
 
-// The rewards of a floor without a battle, once a day each. Players who have won all floors can use one of the day's
-// victories for it.
+// Gives the rewards of a floor without a battle, as often a day as the floor allows. It costs a coupon. Players who
+// have won all floors can use one of the day's victories instead.
 void Sweep(Player& player, const TCM_TEAM_SWEEP_LEVEL& wish) {
   const StdClimbingTower& floor = Need(player, wish.LevelID);
   Counter swept = SweptToday(player, floor.ID);
@@ -129,7 +129,8 @@ void RewardFastest(const Player& player, std::int64_t season) {
 
 }  // namespace
 
-// The tower: floors against the computer, one after the other, as hard as ever while the player gets stronger.
+// The tower: battles against the computer, floor by floor. The floors don't adapt to the player, who gets further by
+// getting stronger.
 void TowerFeature(Lobby& lobby) {
   lobby.OnEnter(TellTower);
   lobby.OnNewDay([](Player& player) { TellTower(player); });

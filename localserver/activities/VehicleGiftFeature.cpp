@@ -1,5 +1,5 @@
-// The week of a vehicle: the activity centre has its tasks (data/server/activity_lines.tsv), and here is a pack to go
-// with it.
+// The week of a vehicle, an event: the activity centre shows its tasks (data/server/activity_lines.tsv), and this
+// feature sells a pack for the vehicle.
 #include "base/Format.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"

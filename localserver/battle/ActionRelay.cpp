@@ -1,5 +1,5 @@
-// What the clients of a battle tell each other: orders, places, pushes. The server passes it on unchanged, unless it
-// contradicts what is known here, and opens the turns.
+// Forwards what the clients of a battle send to each other: orders, positions, pushes. Actions are passed on unchanged,
+// or refused if they contradict what the server knows. Also opens the turns.
 #include "localserver/battle/ActionHash.h"
 #include "localserver/battle/Battle.h"
 
@@ -19,14 +19,14 @@ using PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO;
 
 namespace {
 
-constexpr int kOldest = 40, kNewest = 8;  // frames that a stamp may lie behind and ahead
-// Frames in which actions of a destroyed player are still accepted, because they may not know it yet.
+constexpr int kOldest = 40, kNewest = 8;  // frames by which a timestamp may be behind or ahead
+// Frames for which actions of a destroyed player are still accepted, since their client may not know it yet.
 constexpr int kDeadGrace = 20;
-constexpr int kForcedGrace = 20;                 // the same of being put somewhere
-constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // times the top speed, and metres
-constexpr float kQuiet = 3;                      // seconds without a report for which they may have driven on
-constexpr float kSlip = 0.5f;        // seconds by which the stamps of reports of different kinds may be apart
-constexpr std::uint32_t kSpeed = 6;  // emBattleProp, thousandths
+constexpr int kForcedGrace = 20;                 // the same after the server has moved a vehicle
+constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // tolerance: factor of the top speed, and metres
+constexpr float kQuiet = 3;                      // s without reports for which a vehicle may have driven on
+constexpr float kSlip = 0.5f;                    // s by which the timestamps of reports of different kinds may differ
+constexpr std::uint32_t kSpeed = 6;              // emBattleProp, in thousandths
 
 constexpr int kFocusLost = 999;
 
@@ -40,14 +40,14 @@ SActionBaseInfo& BaseOf(auto& record) {
 template <class Record> constexpr bool kLasts = std::same_as<Record, CSFireRotAction> ||
                                                 std::same_as<Record, CSActiveWeaponChangeAction> ||
                                                 std::same_as<Record, CSSyncAimTargetAction>;
-// What only a player does; a client aims and reports by itself.
+// Actions that only a player causes; clients aim and send reports by themselves.
 template <class Record> constexpr bool kIsDeed =
     std::same_as<Record, CSMoveAndRotAction> || std::same_as<Record, CSSkillCastAction> ||
     std::same_as<Record, CSActiveWeaponChangeAction> || std::same_as<Record, CSPathMoveAction>;
 Place PlaceOf(const SVector3& at, float heading) { return {at.x, at.y, at.z, heading}; }
 
-// A vehicle's movement in the form in which the clients keep it: 18 numbers. The lists hold a byte for driving, turning
-// and sliding each, and the orders the gear behind them.
+// A vehicle's movement in the format of the clients: 18 numbers. Each of the lists has a byte for driving, turning and
+// sliding; the fourth byte of the orders is the gear.
 Bytes MotionRecord(const Place& place, int orders, int directions, int states, std::array<float, 3> speeds) {
   Bytes record;
   const auto add = [&record](auto value) { std::ranges::copy(ByteUtil::Write(value), std::back_inserter(record)); };
@@ -55,7 +55,7 @@ Bytes MotionRecord(const Place& place, int orders, int directions, int states, s
   for (const int shift : {0, 8, 16}) add(part(directions, shift));
   add(part(orders, 0) | part(orders, 24) << 16);
   for (const int shift : {8, 16}) add(part(orders, shift));
-  add(std::int32_t(0));  // it wasn't stopped
+  add(std::int32_t(0));  // not stopped
   add(std::int32_t(0));
   for (const int shift : {0, 8, 16}) add(part(states, shift));
   for (const float coordinate : {place.x, place.y, place.z}) add(coordinate);
@@ -70,14 +70,13 @@ struct Battle::Relay {
   Battle& battle;
   Seat& from;
 
-  // The connection may take its time, but not the player: they can't have run ahead of the turns that were opened for
-  // them.
+  // An action may arrive late, but it can't be ahead of the turns that were opened for the player.
   void Stamp(int frame) const {
     if (frame > battle.frame_ + kNewest) Refuse("a stamp from the future");
     if (frame < battle.frame_ - kOldest) throw TooLate();
   }
 
-  // Orders and shots: not by the dead, and not before the fight.
+  // Orders and shots: refused from destroyed vehicles, and before the fight begins.
   void Acts(const Seat& whose, int frame) const {
     Stamp(frame);
     if (whose.dead && frame <= whose.diedAt + kDeadGrace) throw TooLate();
@@ -92,28 +91,28 @@ struct Battle::Relay {
       Refuse("a place off the map");
   }
 
-  // With what buffs and growth add.
+  // Includes what buffs and upgrades add.
   static float TopSpeedOf(const Seat& whose) {
     const auto& props = whose.vehicle.props;
     const auto speed = std::ranges::find(props, kSpeed, &PROTO_ARENA_LOGIC::TProp::prop_id);
     return std::max(whose.topSpeed, speed == props.end() ? 0 : float(speed->prop_value) / 1000);
   }
 
-  // Where a vehicle says that it is.
+  // Stores where a vehicle is by its own report, unless it can't have driven there.
   void Arrives(Seat& whose, const Place& place, Seat::Motion motion) const {
     Inside(place);
-    if (motion.frame < whose.relivedAt) throw TooLate();  // from before
+    if (motion.frame < whose.relivedAt) throw TooLate();  // from before its respawn
     const bool late = motion.frame < whose.motion.frame;
     const float since = float(std::abs(motion.frame - whose.motion.frame)) / kFramesPerSecond,
                 seconds = std::min(kQuiet, since);
-    // The slack is for all their reports together: they get it back by driving no faster than they can.
+    // `ahead` adds up by how much all its reports exceed the top speed; it decreases while the vehicle drives slower.
     const float before = late ? 0 : whose.ahead;
     const float ahead =
         std::max(0.f, before + Distance(place, whose.place) - kSpeedSlack * TopSpeedOf(whose) * seconds);
     if (ahead > kSlack + kSlip * TopSpeedOf(whose)) {
       if (motion.frame <= whose.forcedAt + kForcedGrace) throw TooLate();
       battle.StopAt(whose, kForcedStop);
-      if (since > kQuiet) throw TooLate();  // their line has paused
+      if (since > kQuiet) throw TooLate();  // the connection was interrupted
       Refuse("a vehicle faster than it can be");
     }
     if (late) return;
@@ -123,7 +122,7 @@ struct Battle::Relay {
     if (Distance(place, whose.stood) > 1) whose.stood = place, whose.stoodSince = battle.frame_;
   }
 
-  // ---- what is special about each
+  // ---- checks of each action
 
   void Check(Seat& whose, const CSMoveAndRotAction& order) const {
     Acts(whose, order.particulData->predictGameTurn);
@@ -163,10 +162,11 @@ struct Battle::Relay {
   }
   template <class Record> void Check(Seat&, const Record& record) const {
     const int frame = record.particulData->predictGameTurn;
-    Stamp(kLasts<Record> ? std::max(frame, battle.frame_ - kOldest) : frame);  // it still holds
+    // A lasting action stays valid, however old it is.
+    Stamp(kLasts<Record> ? std::max(frame, battle.frame_ - kOldest) : frame);
   }
 
-  // ----
+  // ---- forwarding
 
   template <class Record, int kCommand> static void Pass(Battle& battle, Seat& from, const MessageObject& message) {
     auto record = message.Rec<Record>();
@@ -182,12 +182,12 @@ struct Battle::Relay {
     if (kIsDeed<Record> && &whose == &from) from.acted = battle.frame_;
     try {
       relay.Check(whose, *record);
-    } catch (const TooLate&) {  // perhaps the others miss a gear now
+    } catch (const TooLate&) {  // the other clients may now lack a change of movement
       for (Seat& seat : battle.seats_)
         if (seat.Present() && &seat != &from) seat.unseen.insert(whose.id);
       throw;
     }
-    // One without stamp runs with its turn. When that has opened, the others would never learn it.
+    // An action without a timestamp runs with its turn. If that is open already, the other clients would never run it.
     if constexpr (std::same_as<Record, CSChangeControlTypeAction>) {
       int& turn = record->baseInfo.Make().lock_step_turnID;
       turn = std::max(turn, battle.gate_ + 1);
@@ -245,14 +245,14 @@ void Battle::Act(int command, const Package& package) {
 }
 
 bool Summed(int relayedAs) {
-  // Goals are only sent to the client that drives there.
+  // Paths are only sent to the client that computes the vehicle.
   return relayedAs != SM_SYNC_MOVE_STATE_ACTION && relayedAs != SM_PATH_MOVE && relayedAs != SM_PATH_MOVE_STOP &&
          std::ranges::find(Battle::Relay::kPassed, relayedAs, [](const auto& row) { return row.second.as; }) !=
              std::end(Battle::Relay::kPassed);
 }
 
 std::uint64_t ActionHash(int relayedAs, std::span<const std::uint8_t> package) {
-  // After the head the base part: its tag and length, a tag, the vehicle, a tag, the turn.
+  // Leaves out the turn. After the header comes the base part: its tag and length, a tag, the vehicle, a tag, the turn.
   std::uint64_t hash = 14695981039346656037u + std::uint64_t(relayedAs);
   const auto add = [&hash](std::uint8_t byte) { hash = (hash ^ byte) * 1099511628211u; };
   constexpr std::size_t kBase = 6;
@@ -274,10 +274,11 @@ void Battle::Handle(Seat& seat, const MessageObject& message) {
     if (quit) quit(seat);
     return;
   }
-  if (seat.Watches() && !is(153, CM_NO_ACTION) && !is(152, PROTO_ARENA_LOGIC::CM_PINGPONG)) return;  // they only look
+  // Spectators can't act.
+  if (seat.Watches() && !is(153, CM_NO_ACTION) && !is(152, PROTO_ARENA_LOGIC::CM_PINGPONG)) return;
   if (message.CmdType == 153) {
-    if (!seat.Present() || is(153, CM_NO_ACTION)) return;   // which only shows that they are there
-    if (const auto named = message.Rec<CSFrameAction>()) {  // the same below its name; all others have a record
+    if (!seat.Present() || is(153, CM_NO_ACTION)) return;   // which only shows that the client is alive
+    if (const auto named = message.Rec<CSFrameAction>()) {  // NoAction by its name; all other actions have a record
       const auto whole = named->action ? WholeAction::Read(named->action->detail_data) : std::nullopt;
       if (!whole || whole->name != "NoAction") Refuse("an action of an unknown name");
       return;
@@ -297,7 +298,7 @@ void Battle::Handle(Seat& seat, const MessageObject& message) {
   for (const auto& handler : handlers->second) handler(seat, message);
 }
 
-// The turn advances for everybody by the clock: nobody waits for a slow client.
+// Turns are opened by the server's clock. Nothing waits for a slow client.
 void Battle::Gate() {
   gate_ = frame_ / kFramesPerTurn;
   SCNoAction open;

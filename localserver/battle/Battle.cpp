@@ -17,10 +17,10 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr double kMostRefusals = 50, kForgets = 3;  // seconds after which one of them is forgotten
+constexpr double kMostRefusals = 50, kForgets = 3;  // refusals that close a connection; s after which one is forgotten
 constexpr double kMostMessagesASecond = 200, kMoreADriven = 20;
-constexpr double kSilence = 5;  // seconds without a word until a player counts as gone
-constexpr double kHeldUp = 1;   // seconds between two steps, after which the server itself has been away
+constexpr double kSilence = 5;  // s without a message until a player counts as gone
+constexpr double kHeldUp = 1;   // s between two steps, after which the server itself was blocked
 
 }  // namespace
 
@@ -55,7 +55,7 @@ void Seat::Take(const VehicleInfo& taken) {
 Seat& Seat::Computes(std::int64_t remoteId) {
   Seat& meant = battle.Need(remoteId);
   if (&meant == this || meant.computer == id) return meant;
-  constexpr int kOnTheWay = 2 * int(kSilence) * Battle::kFramesPerSecond;  // there and back on the worst line
+  constexpr int kOnTheWay = 2 * int(kSilence) * Battle::kFramesPerSecond;  // a round trip on the worst connection
   if (meant.before == id && battle.Frame() - meant.handedAt < kOnTheWay) throw TooLate();
   Battle::Refuse("somebody else's vehicle");
 }
@@ -91,7 +91,7 @@ void Battle::On(CLT_CMD command, std::function<void(Seat&)> handler) {
       [handler = std::move(handler)](Seat& from, const MessageObject&) { handler(from); });
 }
 
-// ---- asking
+// ---- queries
 
 Seat* Battle::Find(std::int64_t remoteId) {
   return remoteId >= 1 && remoteId <= std::int64_t(seats_.size()) ? &seats_[std::size_t(remoteId - 1)] : nullptr;
@@ -139,7 +139,7 @@ void Battle::Step(double now) {
         client.Close();
       }
   BeginIfReady();
-  // A server that was held up catches up, like its clients.
+  // A server that was blocked catches up, like its clients.
   while (Running() && now_ >= start_ + (frame_ + 1) * kFrameMs * 0.001) Tick();
 }
 
@@ -158,12 +158,12 @@ void Battle::Tick() {
   if (frame_ % kFramesPerSecond == 0 && Fighting()) DismissIdle();
 }
 
-// Players who do nothing for two minutes leave the battle, as by the menu, and a computer player continues in their
-// vehicle. Standing at a flag counts as playing.
+// Players who do nothing for two minutes leave the battle, as if by the menu, and a computer player takes over their
+// vehicle. Staying near a flag counts as playing.
 void Battle::DismissIdle() {
   constexpr int kPatience = 120;          // s
   constexpr float kAtFlag = 40;           // m
-  constexpr std::uint32_t kIdle = 10002;  // for the client
+  constexpr std::uint32_t kIdle = 10002;  // error for the client
   for (Seat& seat : seats_) {
     if (!seat.Present() || seat.dead || !quit) continue;
     const int idle =
@@ -171,7 +171,7 @@ void Battle::DismissIdle() {
     const auto near = [&seat](const Place& flag) { return Distance(flag, seat.place) < kAtFlag; };
     if (idle < kPatience || idle % kPatience != 0 || std::ranges::any_of(plan.map.flags, near)) continue;
     To(seat, PROTO_ARENA_MAIN::TSM_ERROR{.error = kIdle});
-    After(kFramesPerSecond, [this, &seat, role = seat.role] {  // the client knows that
+    After(kFramesPerSecond, [this, &seat, role = seat.role] {  // after the message has arrived
       if (seat.role == role) quit(seat);
     });
   }
@@ -197,7 +197,7 @@ void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClien
   if (seat.client != &from || over_) return;
   BattleClient& client = *seat.client;
   seat.heard = now_;
-  // After a pause of the line everything comes at once.
+  // After an interruption of the connection, all messages arrive at once.
   const double aSecond = kMostMessagesASecond + kMoreADriven * seat.computes;
   seat.mayStill = std::min(aSecond * kSilence, seat.mayStill + aSecond * (now_ - std::exchange(seat.countedAt, now_)));
   try {
@@ -214,7 +214,7 @@ void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClien
   }
 }
 
-// ---- what all see
+// ---- state that all players see
 
 void Battle::Flag(Seat& of, std::uint32_t flag, bool value) {
   const auto known = std::ranges::find(of.vehicle.flags, flag, &TFlag::flagID);
@@ -235,8 +235,8 @@ void Battle::Prop(Seat& of, std::uint32_t prop, std::int32_t value) {
     of.vehicle.props.push_back({.prop_id = prop, .prop_value = value});
   TSM_UPDATE_PROP change{.RemoteID = of.id, .slotID = -1, .slotIndex = -1};
   change.props.push_back({.prop_id = prop, .prop_value = value});
-  // Vehicles move by such values: they must change in the same game frame everywhere. Loading clients have no frames
-  // yet, and actions that wait for a destroyed vehicle would be lost when it respawns.
+  // Vehicles move by such values, so they must change in the same game frame on all clients. Two cases can't wait for
+  // that frame: loading clients have no frames yet, and actions of a destroyed vehicle would be lost when it respawns.
   constexpr std::size_t kHead = 4;
   const Package atOnce = Pack(change);
   PROTO_FRAME_SyncAction::SCSyncExtendAction inStep{
@@ -275,7 +275,7 @@ void Battle::Prolong(Seat& on, std::uint32_t buff, int frames) {
   After(frames, [this, &on, buff] { EndBuff(on, buff); });
 }
 
-// Unless it has been prolonged.
+// Ends the buff, unless it was prolonged.
 void Battle::EndBuff(Seat& on, std::uint32_t buff) {
   const auto found = on.buffs.find(buff);
   if (found != on.buffs.end() && found->second.until <= frame_) Unbuff(on, buff);

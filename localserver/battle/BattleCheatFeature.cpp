@@ -14,21 +14,21 @@ namespace {
 
 using BattleCheat = std::string(Seat& seat, const Lobby::Words& words);
 
-// The player themselves, or with one word more an enemy.
+// The player's own vehicle, or an enemy's if there is one more word.
 Seat& OwnerOf(Seat& seat, const Lobby::Words& words, std::size_t index) {
   auto& seats = seat.battle.Seats();
   const auto enemy = std::ranges::find_if(seats, [&](const Seat& other) { return other.camp != seat.camp; });
   return words.size() > index && enemy != seats.end() ? *enemy : seat;
 }
 
-// "@buff 1005": a row of StdScienceBuff for the player.
+// "@buff 1005" gives the player's vehicle a buff of StdScienceBuff.
 std::string CheatBuff(Seat& seat, const Lobby::Words& words) {
   GiveBuff(seat, seat, words.Number<std::uint32_t>(0));
   return std::to_string(seat.buffs.size()) + " buffs";
 }
 
-// "@skill 7011" gives them an ability of StdScience, "@skill 7011 enemy" shows them how an enemy's strike falls on
-// them.
+// "@skill 7011" gives the player's vehicle an ability of StdScience, "@skill 7011 enemy" lets an enemy use it against
+// the player.
 std::string CheatSkill(Seat& seat, const Lobby::Words& words) {
   const auto* science = GetMetaData<StdScience>(words.Number(0));
   if (!science) return "no such ability";
@@ -61,7 +61,7 @@ std::string CheatTrap(Seat& seat, const Lobby::Words& words) {
   return std::to_string(LayTrap(OwnerOf(seat, words, 2), words.Number<std::uint32_t>(0), ahead));
 }
 
-// "@hurt 9000": the player. "@hurt 9000 enemies": all enemies, "@hurt 9000 target": the mission's target.
+// "@hurt 9000" hurts the player's vehicle, "@hurt 9000 enemies" all enemies, "@hurt 9000 target" the mission's target.
 std::string CheatHurt(Seat& seat, const Lobby::Words& words) {
   const std::string target = words.Text(1);
   int lost = 0;
@@ -73,7 +73,7 @@ std::string CheatHurt(Seat& seat, const Lobby::Words& words) {
   return std::to_string(lost);
 }
 
-// "@win" and "@lose": for trying what comes after it.
+// "@win" and "@lose" end the battle, to test what follows.
 template <bool kWins> std::string CheatEnd(Seat& seat, const Lobby::Words&) {
   seat.battle.End(kWins ? seat.camp : 1 - seat.camp % 2, BATTLEPROP::EBattleWinReasonDefaultKillCount);
   return "The battle is over";
@@ -85,7 +85,7 @@ constexpr std::pair<const char*, BattleCheat*> kBattleCheats[] = {{"buff", Cheat
 
 }  // namespace
 
-// For trying things in the battle that the player fights.
+// Cheats for the battle in which the player is.
 void BattleCheatFeature(Lobby& lobby) {
   for (const auto& [name, cheat] : kBattleCheats)
     lobby.Cheat(name, [cheat](Player& player, const Lobby::Words& words) -> std::string {

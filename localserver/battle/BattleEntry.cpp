@@ -1,5 +1,4 @@
-// How players come into a battle and leave it: at the start together, later one by one, and again after their
-// connection broke.
+// How players enter a battle and leave it: together at the start, later one by one, and again after a lost connection.
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Opponents.h"
 
@@ -51,7 +50,7 @@ void Battle::Enter(Seat& seat, BattleClient& client) {
   seat.progress = 0;
   seat.heard = seat.countedAt = now_;
   seat.refusals = 0;
-  seat.mayStill = 1e9;  // as many as anybody may
+  seat.mayStill = 1e9;  // Receive lowers it to the maximum
   To(seat, PROTO_ARENA_MAIN::TSM_LOGIN{.error = 0});
   SendScene(seat);
 }
@@ -125,17 +124,17 @@ void Battle::Progress(Seat& seat, const MessageObject& message) {
 void Battle::SceneLoaded(Seat& seat) {
   if (seat.state != Seat::Loading) return;
   seat.state = Seat::Loaded;
-  if (seat.successor) {  // until now the vehicle that they replace drove on
+  if (seat.successor) {  // until now a computer player drove its own vehicle here
     const bool dead = seat.dead;
     seat.driven.clear();
     seat.Take(*std::exchange(seat.successor, {}));
     if (dead) seat.hp = 0;
-    seat.stats.clear();  // what the vehicle without player has done isn't theirs
+    seat.stats.clear();  // the results of the computer player don't count for them
     statsChanged_ = true;
     seat.orders = seat.there = 0;
     TSM_REMOTE_PLAYER_CHANGED changed;
     changed.vehicle.Make() = InfoOf(seat);
-    changed.vehicle.Make().addToLockStep = false;  // the others' count stays
+    changed.vehicle.Make().addToLockStep = false;  // the other clients' count of players stays the same
     changed.player.Make() = PlayerOf(seat, seat.vehicle);
     ToOthers(seat, changed);
   }
@@ -183,7 +182,7 @@ void Battle::Prepared(Seat& seat) {
 
 // The battle waits briefly for absent players, and longer for those who are loading. Both can still join later.
 void Battle::BeginIfReady() {
-  constexpr double kComing = 8, kLoading = 25;  // s since the first one has loaded
+  constexpr double kComing = 8, kLoading = 25;  // s since the first client has loaded
   const auto waits = [this](const Seat& seat) {
     return !seat.role.empty() && !seat.prepared && now_ - firstLoaded_ <= (seat.client ? kLoading : kComing);
   };
@@ -215,8 +214,8 @@ void Battle::TellLasting(Seat& newcomer) {
       for (const auto& [action, tell] : other.lasting) tell(newcomer);
 }
 
-// They join the running battle. Missed actions aren't repeated: they get everybody's last position, and the movement
-// with the next reports.
+// Lets a player join the running battle. Missed actions aren't repeated: the client gets the last position of each
+// vehicle, and its movement with the next report.
 void Battle::Return(Seat& seat) {
   if (!seat.Watches()) ToOthers(seat, TSM_PLAYER_ONLINE{.playerGuid = seat.id});
   To(seat, TSM_LOCKSTEP_RESTORE_BEGIN{.gameTurn = std::uint32_t(frame_ + 1),
@@ -240,12 +239,12 @@ void Battle::Return(Seat& seat) {
     if (&other != &seat && other.motion.drives) seat.unseen.insert(other.id);
 }
 
-// The player goes on in the next of their vehicles: all games make it again.
+// The player continues in their next vehicle, which all clients create.
 void Battle::TakeNext(Seat& seat) {
   const StandbyVehicle next = std::move(seat.standby.front());
   seat.standby.erase(seat.standby.begin());
   for (const auto& [id, buff] : std::map(seat.buffs)) Unbuff(seat, id);
-  const std::string graph = seat.vehicle.AIkismit;  // of a player who is replaced by the computer
+  const std::string graph = seat.vehicle.AIkismit;  // set if the computer has replaced the player
   seat.grade = next.grade;
   seat.Take(next.vehicle);
   seat.vehicle.AIkismit = graph;
@@ -259,13 +258,13 @@ void Battle::TakeNext(Seat& seat) {
   changed.player.Make() = PlayerOf(seat, seat.vehicle);
   ToOthers(seat, changed);
   if (seat.Present()) return;
-  seat.HandTo(0);  // the client that computes it gets the new one
+  seat.HandTo(0);  // so that a client gets the new vehicle to compute
   Assign();
 }
 
-// Tells the clients who computes each vehicle without a player, also the ones that don't move: otherwise each client
-// pushes them to another place. The number per client is balanced, and vehicles change their client as rarely as
-// possible. Only that client gets the vehicle's graph, or the others would drive it as well.
+// Tells the clients which of them computes each vehicle without a player, even those that don't move: otherwise each
+// client would push them to a different place. The number per client is balanced, and vehicles change their client as
+// rarely as possible. Only that client gets the vehicle's AI graph, or the others would drive it as well.
 void Battle::Assign() {
   std::vector<Seat*> present;
   std::map<std::uint32_t, SCRegistAICollide> lists;
@@ -290,7 +289,7 @@ void Battle::Assign() {
     seat->HandTo(computer.id);
     give(*seat, computer);
     if (seat->vehicle.AIkismit.empty()) continue;
-    if (seat->motion.drives) StopAt(*seat, kForcedStop);  // so that all agree from where it goes on
+    if (seat->motion.drives) StopAt(*seat, kForcedStop);  // so that all clients agree where it continues
     TSM_NEW_REMOTE_PLAYER known;
     known.vehicle.Make() = InfoOf(*seat);
     if (before != present.end()) To(**before, known);
@@ -322,7 +321,7 @@ void Battle::Gone(Seat& seat) {
 
 void Battle::Dismiss(Seat& seat) {
   if (seat.client) Gone(seat);
-  // Players who can't return have finished their battle. Those who leave a ranked one earlier have lost it.
+  // Players who can't respawn have finished their battle. Those who leave a ranked battle earlier have lost it.
   if (!over_ && !IsOut(seat)) {
     seat.deserted = plan.matchMode == EMatchMode::EMatchModeLadder;
     if (!seat.deserted) seat.earns.clear();
@@ -330,7 +329,7 @@ void Battle::Dismiss(Seat& seat) {
   seat.role.clear();
   if (over_) return;
   if (!plan.endless)
-    seat.vehicle.AIkismit = plan.IsRace() ? "stand" : "attack", seat.HandTo(0);  // an opponent goes on in their vehicle
+    seat.vehicle.AIkismit = plan.IsRace() ? "stand" : "attack", seat.HandTo(0);  // a computer player takes over
   BeginIfReady();                                                                // the others needn't wait for them
   if (Running()) Assign();
 }
@@ -354,7 +353,7 @@ const Seat* Battle::Watched(const std::string& role) {
 
 Seat* Battle::Replace(const SeatPlan& unit) {
   if (over_) return nullptr;
-  // Several attack; of those with another task there may be only one.
+  // Prefers a vehicle on the same side, then one that attacks: other tasks may have only one vehicle.
   const auto fit = [&](const Seat& seat) {
     return 2 * int(seat.camp == unit.camp) + int(seat.vehicle.AIkismit == "attack");
   };

@@ -1,4 +1,4 @@
-// Hit points, death and relive. The server alone decides them.
+// Hit points, death and respawning. Only the server decides about them.
 #include "localserver/battle/Battle.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 
@@ -12,9 +12,9 @@ using namespace BATTLEPROP;
 
 namespace {
 
-constexpr std::uint32_t kWholeVehicle = 4294967295, kRelived = 4294967293;  // instead of an equipment slot
-constexpr int kOffer = 10;                                                  // s in which they may pay for coming back
-constexpr int kStandby = 3;                                                 // s until the next vehicle is there
+constexpr std::uint32_t kWholeVehicle = 4294967295, kRelived = 4294967293;  // values of slotID for the whole vehicle
+constexpr int kOffer = 10;                                                  // s in which players may pay to respawn
+constexpr int kStandby = 3;  // s until the next vehicle replaces the destroyed one
 // Players who caused a fifth of the damage within this time get an assist.
 constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;
 
@@ -75,12 +75,12 @@ void Battle::Kill(Seat& target, Seat& attacker) {
   const int wait = next ? kStandby : back ? reliveSeconds : offered ? kOffer : 0;
   target.relivesAt = frame_ + wait * kFramesPerSecond;
   target.motion.drives = false;
-  // The receivers must know the killer: players who destroy themselves are their own.
+  // Clients need a killer: for players who destroy themselves it is their own vehicle.
   TSM_DIE death{.RemoteID = target.id, .reliveCountDown = std::uint32_t(wait), .KillerID = attacker.id};
   death.remainPVEReliveCount = target.lives.value_or(0);
-  death.remainImmReliveCount =
-      (back && !next && !target.lives) || offered ? target.atOnce : 0;  // a few lives are used up as they come
-  // An enemy's hit blows its turret off; after driving into the water or ramming a wall it stays on.
+  // Players with a limited number of lives can't respawn at once.
+  death.remainImmReliveCount = (back && !next && !target.lives) || offered ? target.atOnce : 0;
+  // Whether the turret is blown off: an enemy's hit does that, but not water or a wall.
   death.status = !target.harms.empty() && target.harms.back().frame == frame_;
   std::map<std::uint32_t, int> helped;
   for (const Seat::Harm& harm : target.harms)
@@ -96,12 +96,13 @@ void Battle::Kill(Seat& target, Seat& attacker) {
   if (target.camp != attacker.camp) Count(attacker, EBattleStatAtkKill);
   if (back)
     After(wait * kFramesPerSecond, [this, &target] {
-      if (frame_ >= target.relivesAt) Relive(target);  // they may have come back at once, and been destroyed again
+      // The player may have respawned at once, and been destroyed again.
+      if (frame_ >= target.relivesAt) Relive(target);
     });
   for (const auto& hear : onDeath_) hear(target, attacker);
 }
 
-// Of its side's places the one that is furthest from enemies.
+// The start position of its side that is furthest from enemies.
 Place Battle::SafestFor(const Seat& target) const {
   Place place = target.place;
   float safest = -1;
@@ -113,7 +114,7 @@ Place Battle::SafestFor(const Seat& target) const {
       if (other.camp != target.camp)
         nearest = std::min(nearest, distance);
       else if (distance < 8)
-        nearest = 0;  // a friend is there
+        nearest = 0;  // a team mate is there
     }
     if (nearest > safest) safest = nearest, place = born;
   }
@@ -142,7 +143,7 @@ void Battle::Relive(Seat& target, std::optional<Place> at) {
                    .z = target.place.z,
                    .Angle = std::uint32_t(target.place.heading),
                    .gameTurn = std::uint32_t(frame_)});
-  ToAll(HpOf(target, kRelived, target.id, eDamage_Relive, {}));  // reliving alone leaves the hit points at 0
+  ToAll(HpOf(target, kRelived, target.id, eDamage_Relive, {}));  // TSM_RELIVE alone leaves the hit points at 0
   for (const auto& hear : onRelive_) hear(target);
 }
 

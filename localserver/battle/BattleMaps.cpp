@@ -11,7 +11,7 @@
 namespace localserver::BattleMaps {
 namespace {
 
-// The lines of a file of cells between tabs, by the names of its first line.
+// Reads a file whose cells are separated by tabs. The first line has their names.
 std::vector<std::map<std::string, std::string>> ReadLines(const std::string& path) {
   std::ifstream file(path);
   if (!file && std::filesystem::exists(path)) throw std::runtime_error("can't read " + path);
@@ -41,7 +41,7 @@ std::vector<BattleMap> Read() {
                   .music = line["music"],
                   .seconds = std::stoi(line["seconds"])};
     for (const std::int32_t mode : ReadIds(line["modes"])) map.modes.push_back(EBattleMode(mode));
-    // mapgen writes the obstacles of the map.
+    // Flags, start positions and the map's other points, which mapgen has written.
     for (auto& point : ReadLines("build/assets/Maps/" + map.scene + "/Points.tsv")) {
       const Place place{std::stof(point["x"]), std::stof(point["y"]), std::stof(point["z"]),
                         std::stof(point["heading"])};

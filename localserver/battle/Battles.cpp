@@ -13,21 +13,21 @@ using namespace PROTO_ARENA_MAIN;
 namespace {
 
 constexpr double kWithoutPlayers = 120;       // seconds until a battle that waits for its players is given up
-constexpr std::uint32_t kBattleGone = 10003;  // an error that the players' texts know
+constexpr std::uint32_t kBattleGone = 10003;  // the game has a text for this error
 
 }  // namespace
 
 struct Battles::Running {
   Running(const std::string& id, BattlePlan plan, std::uint32_t seed) : battle(id, std::move(plan), seed) {}
   Battle battle;
-  double lastPlayer = Clock::Now();  // when somebody was there
+  double lastPlayer = Clock::Now();  // when a player was last connected
 };
 
-// A player's connection. What falls into one turn of the loop leaves in one write.
+// A player's connection. What is sent in one turn of the loop leaves in one write.
 struct Battles::Link final : BattleClient, std::enable_shared_from_this<Link> {
   std::shared_ptr<IoLoop> loop;
   std::weak_ptr<Connection> connection;
-  std::shared_ptr<Running> running;  // stays while they are connected
+  std::shared_ptr<Running> running;  // keeps the battle alive while the player is connected
   Seat* seat = nullptr;
   std::vector<std::uint8_t> waiting;
 
@@ -62,7 +62,7 @@ Battles::Battles(std::shared_ptr<IoLoop> loop, Server& server, std::uint32_t see
   server_.other = [this](Connection& connection, const MessageObject& message) {
     const auto link = links_.find(&connection);
     if (link == links_.end()) return;
-    const std::shared_ptr<Link> from = link->second;  // the battle may close them
+    const std::shared_ptr<Link> from = link->second;  // a copy, since the battle may close the connection
     Battle& battle = from->running->battle;
     battle.Step(Clock::Now());
     battle.Receive(*from->seat, message, *from);
@@ -105,7 +105,7 @@ void Battles::Watch(Connection& connection, const TCM_WATCH_WAR& wish) {
   const auto found = battles_.find(wish.battleid);
   const Seat* target = found == battles_.end() ? nullptr : found->second->battle.SeatOf(wish.friend_roleid);
   if (!target && found != battles_.end()) target = found->second->battle.Watched(wish.roleid);
-  if (!target && found != battles_.end())  // a room's owner may themselves be a guest
+  if (!target && found != battles_.end())  // the owner of a room may be a spectator
     for (const Seat& seat : found->second->battle.Seats())
       if (!target && !seat.role.empty()) target = &seat;
   if (!target || ticket == guests_.end() || ticket->second.code != wish.token || links_.contains(&connection)) {
@@ -132,8 +132,8 @@ void Battles::Connect(Connection& connection, const std::shared_ptr<Running>& ru
   link->seat = &enter(running->battle, *link);
 }
 
-// Players without a place in the battle leave by themselves, once they have seen why. A modified game might stay, and
-// keep the battle alive.
+// Players without a place in the battle disconnect by themselves, once they have seen why. This closes their connection
+// a while later, since a modified client might stay and keep the battle alive.
 void Battles::SeeOff(const std::function<bool(const Link&)>& whom) {
   constexpr double kPatience = 60;  // s
   for (const auto& [connection, link] : links_)
@@ -149,7 +149,7 @@ void Battles::SeeOff(const std::function<bool(const Link&)>& whom) {
 std::string Battles::Start(BattlePlan plan) {
   const std::string id = std::to_string(Clock::UnixTime()) + "-" + std::to_string(++last_);
   for (const SeatPlan& seat : plan.seats)
-    if (!seat.role.empty()) Leave(seat.role);  // players can't be in two
+    if (!seat.role.empty()) Leave(seat.role);  // players can't be in two battles
   const auto running = std::make_shared<Running>(id, std::move(plan), std::uint32_t(random_()));
   battles_[id] = running;
   Battle& battle = running->battle;
@@ -160,7 +160,7 @@ std::string Battles::Start(BattlePlan plan) {
     if (const auto guest = guests_.find({id, seat.role}); guest != guests_.end())
       guest->second.used = false;  // they may return
   };
-  // Their battle connections get the end first.
+  // Released a little later, so that the players' battle connections get the end first.
   battle.finished = [this, id] {
     loop_->At(Clock::Now() + 0.2, [this, id, alive = alive_] {
       if (*alive) ReleaseAll(id);
@@ -170,7 +170,7 @@ std::string Battles::Start(BattlePlan plan) {
   return id;
 }
 
-// Steps a battle at each of its frames, until it is over or given up and everybody has gone.
+// Steps a battle in each of its frames, until it is over or given up and all players have disconnected.
 void Battles::Turn(const std::string& id) {
   const auto found = battles_.find(id);
   if (found == battles_.end()) return;
@@ -178,10 +178,10 @@ void Battles::Turn(const std::string& id) {
   Battle& battle = running->battle;
   const double now = Clock::Now();
   Guard("localserver::Battles", [&] { battle.Step(now); });
-  if (running.use_count() > 2) running->lastPlayer = now;  // besides the list and this call: connections
+  if (running.use_count() > 2) running->lastPlayer = now;  // besides `battles_` and this call: connections
   const bool abandoned = std::ranges::all_of(battle.Seats(), [](const Seat& seat) { return seat.role.empty(); });
   if (now - running->lastPlayer > (battle.Over() || abandoned ? 1 : kWithoutPlayers)) {
-    // Players who fought get their rewards, even if nobody came back to see the end.
+    // Players who fought get their rewards, even if none of them came back to see the end.
     const bool earned = std::ranges::any_of(battle.Seats(), [](const Seat& seat) { return !seat.earns.empty(); });
     if (battle.Running() && earned && !battle.plan.endless)
       Guard("localserver::Battles",
@@ -209,7 +209,7 @@ Battles::Ticket& Battles::NewTicket(const std::string& battle, const std::string
 std::optional<Battles::Ticket> Battles::WatchTicketOf(const std::string& role, const std::string& target) {
   const Battle* battle = Of(target);
   if (!battle || battle->Over()) return {};
-  Ticket& ticket = guests_[{battle->id, role}];  // one for all players whom they can watch there, and for their return
+  Ticket& ticket = guests_[{battle->id, role}];  // one for the whole battle, and for returning to it
   if (ticket.code.empty()) ticket = {battle->id, role, NewCode()};
   return ticket;
 }
@@ -240,7 +240,7 @@ std::optional<Battles::Ticket> Battles::Join(const std::string& id, const SeatPl
 void Battles::Leave(const std::string& role) {
   Battle* battle = Of(role);
   if (!battle) return;
-  const std::string name = role;  // the seat forgets it
+  const std::string name = role;  // a copy, since the seat forgets it
   if (Seat* seat = battle->SeatOf(name)) {
     SeeOff([&](const Link& link) { return link.seat == seat; });
     battle->Dismiss(*seat);
@@ -257,7 +257,7 @@ void Battles::ReleaseAll(const std::string& battle) {
   if (Battle* fought = Find(battle); fought && fought->Over() && settled)
     for (Seat& seat : fought->Seats())
       if (seat.role.empty() && !seat.earns.empty() && !seat.told.empty()) settled(seat), seat.told.clear();
-  for (const auto& [key, ticket] : std::map(guests_))  // also who is away
+  for (const auto& [key, ticket] : std::map(guests_))  // includes disconnected spectators
     if (key.first == battle && guests_.erase(key) && ticket.used && unwatched) unwatched(key.second);
 }
 

@@ -1,5 +1,5 @@
-// What buffs do while they last: they change properties of a vehicle, and mend or burn it. A designer writes them in
-// StdScienceBuff.
+// What buffs do while they last: they change properties of a vehicle, and repair or burn it. StdScienceBuff defines
+// them.
 #include "localserver/battle/Buffs.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
@@ -16,7 +16,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr int kHitPoints = 1;  // as propid1: percent of them a second
+constexpr int kHitPoints = 1;  // value of propid1: percent of the hit points a second
 
 // The properties without buffs, for the current player and vehicle of a seat.
 struct Of {
@@ -59,7 +59,7 @@ void ChangeProperties(Battle& battle, Bare& all, Seat& seat) {
 }
 
 void Burn(Battle& battle, Seat& seat, Seat& attacker, int points) {
-  if (attacker.camp != seat.camp) {  // before it hurts, which may end the battle
+  if (attacker.camp != seat.camp) {  // before `Hurt`, which may end the battle
     battle.Count(attacker, BATTLEPROP::EBattleStatFireOut, std::min(points, seat.hp));
     battle.Count(seat, BATTLEPROP::EBattleStatFireHurt, std::min(points, seat.hp));
   }
@@ -93,7 +93,7 @@ void localserver::GiveBuff(Seat& on, const Seat& attacker, std::uint32_t stdBuff
     battle.Prolong(on, buff, frames);
   } else {
     const std::uint32_t old = std::exchange(buff, battle.Buff(on, stdBuff, frames, side));
-    if (old) battle.Unbuff(on, old);  // afterwards: what it shows goes on
+    if (old) battle.Unbuff(on, old);  // only now, so that its effect is shown without a gap
     if (Seat* lighter = burns && !old ? battle.Find(attacker.id) : nullptr)
       battle.Count(*lighter, BATTLEPROP::EBattleStatBuffFire);
   }

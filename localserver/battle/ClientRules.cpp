@@ -1,4 +1,4 @@
-// Answers to what every client asks.
+// Answers to requests that every client sends.
 #include "localserver/battle/Battle.h"
 
 using namespace localserver;

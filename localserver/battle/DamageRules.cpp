@@ -1,4 +1,4 @@
-// Falls and rams: what the clients' movement reports.
+// Damage by falls and rams, which the clients report.
 #include "localserver/battle/Battle.h"
 
 #include <algorithm>
@@ -10,9 +10,9 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr int kBreath = Battle::kFramesPerSecond;  // between two falls of a vehicle, and between two rams
+constexpr int kBreath = Battle::kFramesPerSecond;  // frames between two falls of a vehicle, and between two rams
 
-// When a vehicle last suffered from it.
+// When a vehicle was last damaged in this way.
 class Breaths {
 public:
   bool Over(const Seat& of) const {
@@ -28,8 +28,8 @@ private:
 }  // namespace
 
 void DamageRules(Battle& battle) {
-  // 5 % of the hit points for each metre beyond 5. For enemies computed by a client there is no damage: that client
-  // could report any height.
+  // 5 % of the hit points for each metre beyond 5. Enemies that this client computes take no damage, since it could
+  // report any height.
   battle.On([&battle, breaths = std::make_shared<Breaths>()](Seat& from, const TCM_FALL& fall) {
     Seat& fallen = from.Computes(fall.remoteID);
     if (!(fall.height_difference < 2000)) Battle::Refuse("a fall from beyond the sky");
@@ -38,7 +38,8 @@ void DamageRules(Battle& battle) {
     breaths->Begin(fallen);
     battle.Hurt(fallen, fallen, int(float(fallen.maxHp) * 0.05f * beyond), eDamage_Fall);
   });
-  // Sent only when the other one can't be pushed: both suffer, neither more than a tenth. Friends only bump.
+  // Sent only when the other vehicle can't be pushed: both take damage, at most a tenth of their hit points. Team mates
+  // take none.
   battle.On([&battle, breaths = std::make_shared<Breaths>()](Seat& from, const TSM_CRASH_DMG& crash) {
     Seat &rammer = from.Computes(crash.selfID), &other = battle.Need(crash.otherID);
     if (!battle.Fighting() || rammer.dead || other.dead) return;

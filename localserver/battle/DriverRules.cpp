@@ -1,5 +1,5 @@
-// Computer-controlled vehicles. The client that computes one asks where it may go, gets the answer alone, and drives
-// there with a player's orders. Their shots are checked with all others (WeaponRules.cpp).
+// Computer-controlled vehicles. The client that computes a vehicle asks where it may go, is the only one to get the
+// answer, and drives there with a player's orders. Its shots are checked like all others (WeaponRules.cpp).
 #include "localserver/battle/Battle.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 
@@ -30,7 +30,7 @@ void CheckGoal(const BattleMap& map, const TCM_AI_VEHICLE_PATH_MOVE& wish) {
   const auto& goal = wish.posList.front();
   const auto within = [](float value, float low, float high) {
     return value >= low && value <= high;
-  };  // no number: false
+  };  // false for NaN
   if (!within(goal.x, map.low.x, map.high.x) || !std::isfinite(goal.y) || !within(goal.z, map.low.z, map.high.z))
     Battle::Refuse("a goal off the map");
 }

@@ -1,4 +1,4 @@
-// From the lobby to a test drive: a battle for one player, against targets.
+// Test drives: a battle for one player against targets, started in the lobby.
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Opponents.h"
@@ -17,7 +17,7 @@ namespace {
 constexpr int kTargets = 5;
 
 void TestDrive(Lobby& lobby, const Player& player,
-               std::uint32_t vehicle) {  // any vehicle that there is: their own as it is
+               std::uint32_t vehicle) {  // any vehicle; the player's own ones in their current state
   const Garage::Owned driven =
       vehicle ? Garage::Find(player, vehicle).value_or(Garage::Owned{vehicle}) : Garage::Chosen(player, 0);
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeTestDrive).ForPractice(),
@@ -42,13 +42,13 @@ void FightFeature(Lobby& lobby) {
         GetMetaData<StdTeamMode>(wish.Mode * 100 + 1);  // players who request a battle here wait like the others
     if (mode) lobby.Part<Matchmaker>().Enter(player.Uid(), *mode, {{player.role, wish.ShipID}});
   });
-  // "@rules 4": the player's next battle is one for several flags. The numbers are those of EBattleMode.
+  // "@rules 4" makes the player's next battle one for several flags. The numbers are those of EBattleMode.
   lobby.Cheat("rules", [&lobby](Player& player, const Lobby::Words& words) -> std::string {
     const int rules = words.Number(0, 1);
     lobby.Part<Matchmaker>().Wish(player, EBattleMode(rules));
     return "The next battle has rules " + std::to_string(rules);
   });
-  // "@drive 110028": a test drive.
+  // "@drive 110028" starts a test drive.
   lobby.Cheat("drive", [&lobby](Player& player, const Lobby::Words& words) -> std::string {
     TestDrive(lobby, player, words.Number<std::uint32_t>(0));
     return "off you go";

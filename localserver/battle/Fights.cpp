@@ -22,15 +22,15 @@ using PROTO_CMD_TYPE::CMD_TYPE_MATCH;
 
 Fights::Fights(Lobby& lobby)
     : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
-  // Battles end with the server, but the players' games continue: their players must be notified.
+  // Players in battles. Battles end with the server but the players' games continue, so they must be notified.
   lobby.Tables("fights", {"CREATE TABLE fighting (role INTEGER PRIMARY KEY)",
-                          // The battle's result for them; empty while it is running.
+                          // The result of the player's last battle; empty while it is running.
                           "CREATE TABLE fight_result (role INTEGER, battle TEXT, package TEXT)"});
   battles.released = [this](const std::string& role, const std::string& battle) { Release(role, battle); };
   battles.settled = [this](Seat& seat) {
     lobby_.Do("the result of a battle that somebody has left", [&] {
       const Player player = lobby_.Of(RoleOf(seat.earns));
-      if (IsFighting(player)) return;  // somewhere else: they have what they earned, and no time to read of it
+      if (IsFighting(player)) return;  // in another battle: they have their rewards, but aren't shown the result
       lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", player.role);
       Keep(seat, seat.earns);
       if (!lobby_.Online(player.role)) return;
@@ -46,7 +46,7 @@ Fights::Fights(Lobby& lobby)
   };
   lobby.OnEntered([this](Player& player) { Enter(player); });
   lobby.On(CMD_TYPE_MATCH, CM_ROOM_FIGHT_END, [this](Player& player) {
-    if (!IsFighting(player)) Forget(player);  // else they mean the one before
+    if (!IsFighting(player)) Forget(player);  // else the message is about the previous battle
   });
 }
 
@@ -56,10 +56,10 @@ std::string Fights::Start(BattlePlan plan, bool call) {
     const bool given = lobby_.Do("the end of a battle", [&] {
       if (own) own(result);
       if (result.matchMode == EMatchMode::EMatchModeCustom)
-        return;  // or friends would collect there whatever battles bring
+        return;  // no rewards there: friends could arrange the result
       for (const auto& give : ended_) give(result);
     });
-    if (!given) result = before;  // nobody sees rewards that they didn't get
+    if (!given) result = before;  // players don't see rewards that they didn't get
   };
   plan.mayTalk = [this] { return !lobby_.Part<Activities>().IsClosed("nochat"); };
   std::vector<std::string> roles;
@@ -118,7 +118,7 @@ void Fights::Forget(const Player& player) {
   lobby_.db.Run("DELETE FROM fight_result WHERE role = ?", player.role);
 }
 
-// Absent players get the result when they return, and so do those whose connection had dropped unnoticed: it is stored
+// Absent players get the result when they return, and so do those whose lost connection wasn't noticed: it is stored
 // until their game has confirmed it.
 void Fights::Release(const std::string& role, const std::string& battle) {
   lobby_.Do("the way back from a battle", [&] {
@@ -146,7 +146,7 @@ void Fights::TellResult(const Player& player) {
     player.Send(TSM_ROOM_FIGHT_RESULT{.battle_id = battle, .package = Bytes(package.begin(), package.end())});
 }
 
-// Also a program that was restarted goes back into a battle that runs.
+// Players who have restarted their game return to their running battle.
 void Fights::Enter(Player& player) {
   TellDriven(player);
   if (battles.TicketOf(player.Uid())) return player.Send(CallOf(player.Uid()));
@@ -156,7 +156,7 @@ void Fights::Enter(Player& player) {
   player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
 }
 
-// Of what they wear, what their vehicle shows.
+// Those of the player's titles that are shown on their vehicle.
 static PROTO_ARENA_LOGIC::TArenaTitleInfo ShownInBattle(const std::vector<std::uint32_t>& worn) {
   using namespace PROTO_TITLE;
   PROTO_ARENA_LOGIC::TArenaTitleInfo shown;

@@ -9,10 +9,10 @@
 namespace localserver {
 
 namespace {
-constexpr float kFast = 0.8f;  // share of a reload that must have passed
-constexpr float kHolds = 6;    // frames without a shot from which on they hold their fire
-constexpr int kLate = 8;       // rounds that may be fired before the report of those that came back is here
-constexpr float kLine = Battle::kFramesPerSecond;  // frames that the connection may have held a report up
+constexpr float kFast = 0.8f;                      // share of a reload that must have passed
+constexpr float kHolds = 6;                        // frames without a shot after which the weapon isn't firing any more
+constexpr int kLate = 8;                           // rounds that may be fired before their return is reported
+constexpr float kLine = Battle::kFramesPerSecond;  // frames by which the connection may delay a report
 }  // namespace
 
 Magazine::Magazine(const WeaponValues& weapon) {
@@ -27,7 +27,7 @@ void Magazine::Fit(const WeaponValues& weapon) {
   reload_ = weapon.CachedTotolReloadCD * kFast * Battle::kFramesPerSecond;
 }
 
-// A new one takes its whole time, in which nothing is fired.
+// A complete reload takes its whole time, in which nothing is fired.
 bool Magazine::Fill(float until) {
   if (spent_ + reload_ > until) return false;
   left_ = size_;
@@ -37,8 +37,8 @@ bool Magazine::Fill(float until) {
 }
 
 std::optional<float> Magazine::Take(float now) {
-  if (size_ == 1) return now;  // its pause between two shots says all
-  // Of what comes back or is changed only players' games tell, not those that drive for the computer.
+  if (size_ == 1) return now;  // the pause between two shots is limit enough
+  // Only players' clients report returned rounds and changed ammunition, not those that drive for the computer.
   const bool held = now - std::exchange(tried_, now) > kHolds;
   if (fillsItself_ && held) Return(now, size_);
   if (!fillsItself_) Fill(left_ > 0 ? now : now + kLine);
@@ -56,7 +56,7 @@ void Magazine::Filled(float now) { Fill(now + kLine); }
 
 void Magazine::Returned(float now, int rounds) { Return(now + kLine, rounds); }
 
-// One by one, since they hold their fire.
+// Rounds return one by one while the weapon isn't firing.
 void Magazine::Return(float until, int rounds) {
   if (!fillsItself_ || reload_ <= 0) return;
   const float each = reload_ / float(size_);

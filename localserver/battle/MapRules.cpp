@@ -1,4 +1,4 @@
-// What happens to the map and on it: fallen trees, and vehicles that are stuck.
+// Fallen trees, and vehicles that are stuck.
 #include "localserver/RateLimit.h"
 #include "localserver/battle/Battle.h"
 
@@ -10,7 +10,7 @@ using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
 
 void MapRules(Battle& battle) {
-  // The first report decides how a tree fell. The number per player is limited by what is in their way.
+  // The first report decides how a tree fell. Statistics count only as many trees as can be in a vehicle's way.
   const auto fallen = std::make_shared<std::map<std::uint32_t, TMapObj>>();
   const auto felled = std::make_shared<std::map<std::uint32_t, RateLimit>>();  // by vehicle
   battle.On([&battle, fallen, felled](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
@@ -27,7 +27,7 @@ void MapRules(Battle& battle) {
     }
   });
   battle.OnJoin([&battle, fallen](Seat& newcomer) {
-    constexpr std::size_t kMost = 1000;  // that a package holds
+    constexpr std::size_t kMost = 1000;  // in one package
     TSM_MAPOBJ_INIT all;
     for (const auto& [id, tree] : *fallen) {
       all.objs.push_back(tree);
@@ -38,7 +38,7 @@ void MapRules(Battle& battle) {
     if (!all.objs.empty()) battle.To(newcomer, all);
   });
 
-  // Clients ask whether their position is valid. 0: yes; 1: no, and they are put back onto the road.
+  // Clients ask whether their position is valid. 0: yes; 1: no, and the vehicle is put back to a valid one.
   battle.On(CM_CHECK_VEHICLE_POS_VALID, [&battle](Seat& from) {
     const bool stuck = battle.CanAct(from) && battle.IsStuck(from);
     if (stuck) {

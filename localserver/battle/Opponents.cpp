@@ -23,11 +23,11 @@ namespace localserver {
 
 namespace {
 
-// How a side's ten drive. The first ones count most: smaller battles have only them.
+// AI graphs for the ten vehicles of a side. The first ones matter most: smaller battles only have these.
 constexpr std::array<std::string_view, 10> kMix{"hunt",  "attack", "flank",  "attack", "attack",
                                                 "snipe", "defend", "attack", "flank",  "attack"};
 
-// What a vehicle is made for comes first: scout cars go round the enemy, artillery stays behind.
+// The AI graph that suits the vehicle: scout cars go round the enemy, artillery stays behind. Empty if any graph does.
 std::string_view BestFor(const SeatPlan& seat) {
   const auto* row = GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID);
   const auto type = row ? EVehicleType(row->type) : EVehicleType::Vehicle_Razi;
@@ -52,12 +52,12 @@ void GiveGraphs(std::span<SeatPlan* const> side) {
   }
 }
 
-// Everybody for themselves: half of them want the circle.
+// In a melee everyone fights alone: half of them go for the circle.
 void GiveMeleeGraphs(std::span<SeatPlan* const> side) {
   for (std::size_t i = 0; i < side.size(); ++i) side[i]->vehicle.AIkismit = i % 2 == 0 ? "circle" : "roam";
 }
 
-// Some of the attackers capture flags, if there are any. If there is a single one, all do, or the first to arrive would
+// Some attackers go for the flags, if there are any. If there is only one flag, all do, or the first player there would
 // keep it.
 void SendToFlags(std::span<SeatPlan* const> side, EBattleMode rules) {
   const char* const graph = rules == EBattleMode::EBattleModeCenterFlag  ? "capture"
@@ -68,7 +68,7 @@ void SendToFlags(std::span<SeatPlan* const> side, EBattleMode rules) {
     if (wanted > 0 && seat->vehicle.AIkismit == "attack") seat->vehicle.AIkismit = graph, --wanted;
 }
 
-// How far the shots of a battle of this rank scatter, in times of what the gun does.
+// Factor by which the shots of opponents scatter more than their guns do, by the rank of the battle.
 float SpreadOf(int rank) { return rank <= 3 ? 4.5f : rank <= 6 ? 3 : 2; }
 
 void Scatter(VehicleInfo& vehicle, float times) {
@@ -87,9 +87,9 @@ void Scatter(VehicleInfo& vehicle, float times) {
 // The average bonus of the human players' vehicles compared with default ones of the same rank. It is computed from
 // their final values, so it includes all upgrades of any feature.
 struct Grown {
-  float strength = 0;                       // hit points and damage a second alike
-  std::map<std::uint32_t, float> props{};   // shares of the vehicle's others: speed, sight, armour, …
-  std::map<std::uint32_t, float> skills{};  // levels of what works by itself
+  float strength = 0;                       // for hit points and damage
+  std::map<std::uint32_t, float> props{};   // for the vehicle's other properties: speed, sight, armour, …
+  std::map<std::uint32_t, float> skills{};  // levels of passive skills
 };
 
 bool WorksByItself(const PROTO_ARENA_LOGIC::TSkill& skill) { return skill.type > 1; }
@@ -115,7 +115,7 @@ Grown GrownBy(const BattlePlan& plan) {
   return growth;
 }
 
-// Half of it, or each week would be easier than the last.
+// Opponents get half of the players' bonus, or battles would become easier every week.
 void GrowLike(VehicleInfo& vehicle, const Grown& people) {
   const auto raise = [](auto& props, std::uint32_t id, float grown) {
     for (auto& prop : props)
@@ -136,7 +136,7 @@ void GrowLike(VehicleInfo& vehicle, const Grown& people) {
                                 .type = 3});
 }
 
-// As new players are called: two words.
+// Names of two words, as new players get them.
 class Names {
 public:
   explicit Names(const BattlePlan& plan) {
@@ -154,7 +154,8 @@ private:
   std::set<std::string> taken_;
 };
 
-// Half of them have chosen a paint, and some a picture, a flag, a mascot, or something for their guns. A theme is rare.
+// Half of the opponents have a paint, and some a picture, a flag, a mascot, or something for their guns. Themes are
+// rare.
 void Decorate(VehicleInfo& vehicle, std::mt19937& random) {
   using enum EPaintType;
   constexpr std::pair<EPaintType, unsigned> kKinds[] = {
@@ -174,7 +175,7 @@ void Decorate(VehicleInfo& vehicle, std::mt19937& random) {
 
 }  // namespace
 
-// On the ladder they are about as good as the players.
+// In ranked battles opponents have about the same score as the players.
 static std::uint32_t ScoreLike(const BattlePlan& plan, std::mt19937& random) {
   std::uint32_t sum = 0, players = 0;
   for (const SeatPlan& seat : plan.seats)

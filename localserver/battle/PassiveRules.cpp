@@ -1,17 +1,16 @@
-// What works by itself: skills that a vehicle's weapons, crew, science, … have granted. Each is a row of StdScience:
+// Passive skills: those that a vehicle's weapons, crew, science, … have granted. Each is a row of StdScience:
 //
-//   actionid2  when  0  they have hit CountValue times with a weapon of type CountWeaponType; one enemy, if
-//   IsSameVehicle
-//                    1  they are hit for the actionid2_par1th time
-//                    2  they destroy somebody
-//                    3  a blow leaves them less than actionid2_par1 % of their hit points, once a life
-//   actionid1  what  1  they get the buff actionid1_par1      5  they are mended
-//                    6  the shooter gets a share of the blow  7  a share of the blow is taken off
-//                    8  so much of a reload is over at once   9  so many rounds come back: of weapons of
-//                    CountWeaponType
+//   actionid2: trigger  0  CountValue hits with a weapon of type CountWeaponType; on one enemy, if IsSameVehicle
+//                       1  every actionid2_par1th hit that the vehicle takes
+//                       2  it destroys an enemy
+//                       3  a hit leaves it less than actionid2_par1 % of its hit points; once a life
+//   actionid1: effect   1  gives the buff actionid1_par1         5  repairs the vehicle
+//                       6  returns a share of the damage         7  reduces the damage by a share
+//                       8  shortens a reload by a share          9  returns rounds
+//                          (8 and 9: for weapons of type CountWeaponType)
 //
-// The effect in per cent is the skill's value at its level, as its description says; a buff without one uses its own
-// row. After that it pauses for TriggerCD ms. Plates repair themselves, whatever their row says.
+// The strength in per cent is the skill's value at its level, as in its description; a buff without one uses its own
+// row. After that the skill has a cooldown of TriggerCD ms. Plates repair themselves, whatever their row says.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Plates.h"
 #include "rules/growth/ScienceValues.h"
@@ -36,7 +35,7 @@ void Show(const Seat& on, std::uint32_t science) { on.battle.ToAll(TSM_SKILL{.Sk
 
 bool IsPassive(const StdScience& row, When when) {
   return row.actionid1 && row.actionid2 == when &&
-         (when != kHits || row.CountValue);  // others are called by their players
+         (when != kHits || row.CountValue);  // the others are used by the player
 }
 
 int PartOf(int whole, const StdScience& row, const TSkill& skill) {
@@ -87,7 +86,7 @@ public:
   }
 
 private:
-  // How often something has happened towards a skill; `rests`: the frame until which nothing counts.
+  // Progress of a skill towards its next trigger. Until the frame `rests`, nothing counts.
   struct Progress {
     std::int64_t count = 0;
     int rests = 0;
@@ -134,7 +133,7 @@ private:
   std::map<std::pair<std::uint32_t, std::uint32_t>, Progress> progress_;  // by vehicle and StdScience
 };
 
-// Plates that are gone come back with half their strength.
+// Plates that were shot off return after a while, with half their strength.
 void MendPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, int>& lost) {
   constexpr int kMends = 20 * Battle::kFramesPerSecond;
   for (TWEAPON_INFO& part : seat.vehicle.weapons) {

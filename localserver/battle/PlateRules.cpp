@@ -1,4 +1,4 @@
-// Plates of armour: each covers one side of the hull until it is shot off, and is there again when the vehicle returns.
+// Armour plates: each protects one side of the hull until it is shot off, and is repaired when the vehicle respawns.
 #include "localserver/battle/Plates.h"
 #include "tables/enums.h"
 #include "tables/ids.h"
@@ -42,7 +42,7 @@ void Tell(const Seat& of, const TWEAPON_INFO& plate, const Seat& attacker, EDama
   of.battle.ToAll(told);
 }
 
-// The plate on the side that was hit takes what it can.
+// The plate on the side that was hit absorbs as much as it can.
 int HurtPlate(const Blow& blow) {
   const int wanted = PlateOn(blow.with.side);
   const auto plate = std::ranges::find(blow.target.vehicle.weapons, wanted, TypeOf);

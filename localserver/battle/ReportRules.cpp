@@ -46,7 +46,7 @@ constexpr std::pair<int, EBattleStat> kVictims[] = {{1, EBattleStatKillRazi},
                                                     {3, EBattleStatKillArmouredCar},
                                                     {8, EBattleStatKillHuoJianPaoChe}};
 
-// A heavy shell has gone into the hull where no plate and no front was in its way.
+// A shell of the main gun has penetrated the hull at a side or the back.
 bool Pierces(const Blow& blow) {
   constexpr EHitArmor kThin[] = {eHitArmor_left, eHitArmor_right, eHitArmor_back};
   return blow.points > 0 && blow.with.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_MainCannon) &&
@@ -75,20 +75,20 @@ void Spot(Battle& battle, std::set<std::uint32_t>& spotted, bool& any) {
   }
 }
 
-// Metres since the last second. Vehicles that were moved by the game haven't driven them. Only the final report
-// contains it, so it isn't sent.
+// Adds the metres since the last second, without those by which the game has moved a vehicle. Only the final report
+// needs them, so they aren't sent before.
 void CountMetres(Battle& battle, std::map<std::uint32_t, Place>& last) {
   constexpr float kFastest = 60;
   for (Seat& seat : battle.Seats()) {
     const auto [before, first] = last.try_emplace(seat.id, seat.place);
     const float metres = Distance(seat.place, before->second);
-    if (metres < 1) continue;  // counts once it is one
+    if (metres < 1) continue;  // counted later, together with the next ones
     before->second = seat.place;
     if (!seat.dead && metres < kFastest) seat.stats[EBattleStatDriveDistance] += std::uint32_t(std::lround(metres));
   }
 }
 
-// In seconds; it isn't sent either.
+// In seconds; only for the final report, too.
 void CountSurvival(Battle& battle) {
   for (Seat& seat : battle.Seats())
     if (!seat.dead) ++seat.stats[EBattleStatSurvivalTime];
@@ -101,7 +101,7 @@ const WeaponStats* localserver::StatsOf(const HitBy& weapon) {
   return kind == std::end(kWeapons) ? nullptr : &kind->stats;
 }
 
-// All of it before the death is reported, which may end the battle.
+// Counts everything before the death is reported, which may end the battle.
 void ReportRules(Battle& battle) {
   battle.OnHarmed([&battle](const Blow& blow) {
     const bool deadly = blow.target.hp == 0;

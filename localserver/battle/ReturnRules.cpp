@@ -1,4 +1,4 @@
-// Destroyed players can respawn at once, once per battle. In modes without respawning they pay for it.
+// Destroyed players can respawn without waiting, once per battle. In modes without respawning they pay for it.
 #include "localserver/battle/Battle.h"
 
 using namespace localserver;

@@ -1,5 +1,5 @@
 // The rewards of a battle. They are written into the players' reports and given in the same transaction, so that
-// players needn't return to get them.
+// players get them even if they don't return.
 #include "base/Guard.h"
 #include "localserver/activities/DoubleCards.h"
 #include "localserver/activities/TaskCounts.h"
@@ -33,7 +33,7 @@ TCurrencyReward SilverFor(TCurrencyReward earned) {
   return earned;
 }
 
-// Base battles bring points for blueprints instead.
+// Base battles give points for blueprints instead of silver.
 void PayInPlans(Earned& earned, TRoleReport& report) {
   constexpr std::int64_t kSilverEach = 300;
   report.meterial.Make() = {
@@ -41,7 +41,7 @@ void PayInPlans(Earned& earned, TRoleReport& report) {
   earned.silver = {.currencyType = CurrencyType_Silver};
 }
 
-// The day's first victory counts twice.
+// The first victory of a day counts twice.
 void FirstVictory(Earned& earned) {
   if (!earned.result.Won(earned.of)) return;
   Counter victories = earned.player.Tally("victories", Period::Day);
@@ -52,7 +52,7 @@ void FirstVictory(Earned& earned) {
 
 void UseDoubleCards(Earned& earned) {
   using namespace PROTO_DOUBLE_REWARD;
-  const auto use = [&earned](emDoubleTyppe type) {  // first one that counts only here
+  const auto use = [&earned](emDoubleTyppe type) {  // cards for this mode are used first
     const auto mode = std::uint32_t(earned.result.matchMode);
     return DoubleCards::Use(earned.player, type, mode, DifficultyOf(earned.player.lobby, earned.result)) ||
            DoubleCards::Use(earned.player, type);
@@ -98,9 +98,9 @@ void Draw(Lobby& lobby, const std::vector<Find>& alternatives, std::uint32_t ran
     }
 }
 
-// ---- all of it
+// ---- the whole reward
 
-// Missions take as long as their players make them.
+// Missions take as long as their players do, so the reward depends on the time.
 TCurrencyReward ForTime(TCurrencyReward earned, std::int64_t seconds) {
   constexpr std::int64_t kBattle = 240;  // s
   for (std::uint32_t* part : {&earned.base, &earned.mvp, &earned.stat})
@@ -110,7 +110,7 @@ TCurrencyReward ForTime(TCurrencyReward earned, std::int64_t seconds) {
 
 void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, const Draws& draws, int ladderChange) {
   TRoleReport& report = of.report;
-  const bool tower = result.matchMode == EMatchMode::EMatchModeClimbingTower;  // its floors have finds of their own
+  const bool tower = result.matchMode == EMatchMode::EMatchModeClimbingTower;  // its floors have rewards of their own
   const bool mission = IsMission(result.matchMode) || tower;
   const bool promised =
       mission && GetMetaData<StdPveMode>(std::int64_t(result.matchMode));  // its screen shows the rewards
@@ -119,15 +119,15 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
     const Ladder& ladder = player.lobby.Part<Ladder>();
     const Ladder::Kind kind = Ladder::KindOf(std::uint32_t(report.teamMatch));
     report.incRankScore = ladderChange;
-    report.rankScore = std::int32_t(ladder.ScoreOf(player, kind));  // a season may have begun meanwhile
+    report.rankScore = std::int32_t(ladder.ScoreOf(player, kind));  // a new season may have begun during the battle
     if (ladderChange || !report.robot)
-      ladder.Change(player, kind, ladderChange);  // idlers don't open the season's grades
+      ladder.Change(player, kind, ladderChange);  // idle players can't claim the season's grades
   }
   if (report.noFule || report.robot || of.deserted) return;
-  constexpr float kLongEnough = 0.5f;  // to find something
+  constexpr float kLongEnough = 0.5f;  // share of the battle that players must fight to find something
   const bool endless = promised && result.matchMode == EMatchMode::EMatchModeInfinite;
   const bool counts = !promised || ((endless || result.Won(of)) &&
-                                    of.share >= kLongEnough);  // a lost mission takes none of the day's finds
+                                    of.share >= kLongEnough);  // a lost mission doesn't use up one of the day's rewards
   const bool finds = counts && (!endless || ReachesFinds(result)) &&
                      player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode)) &&
                      of.share >= kLongEnough;
@@ -186,7 +186,7 @@ void RewardFeature(Lobby& lobby) {
     for (std::size_t seat = 0; seat < result.seats.size(); ++seat) {
       BattleResult::Of& of = result.seats[seat];
       const RoleId role = RoleOf(of.role);
-      // Once a battle, whatever happens.
+      // Players are rewarded once for each battle.
       if (!role ||
           !lobby.db.Run("INSERT INTO rewarded VALUES (?, ?) ON CONFLICT DO UPDATE SET battle = excluded.battle "
                         "WHERE battle <> excluded.battle",

@@ -35,8 +35,7 @@ void EndByScore(Battle& battle) {
 
 bool HasFought(const BattleResult::Of& of) {
   constexpr int kOrders = 3;
-  return of.orders >= kOrders || of.Stat(EBattleStatAtkCount) > 0 ||
-         of.Stat(EBattleStatAtkOut) > 0;  // they may have rammed
+  return of.orders >= kOrders || of.Stat(EBattleStatAtkCount) > 0 || of.Stat(EBattleStatAtkOut) > 0;  // by ramming
 }
 
 PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of) {
@@ -50,7 +49,7 @@ PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, cons
   return {.base = base, .mvp = best, .stat = victory, .beilv = 1, .currencyType = PROTO_ITEMPACK::CurrencyType_Exp};
 }
 
-// A building, or a truck: it has no driver, so it has no name.
+// Buildings and trucks have no driver, and so no name.
 static bool IsNobodys(const BattleResult::Of& of) { return of.role.empty() && of.report.roleName.empty(); }
 
 void PlaceBest(BattleResult& result) {

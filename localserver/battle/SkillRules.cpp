@@ -1,11 +1,10 @@
-// Abilities: what StdVehicleSkill gives a vehicle at its rank. What a cast does is said by the columns of StdScience:
+// Abilities, which StdVehicleSkill gives to a vehicle by its rank. The columns of StdScience define what a cast does:
 //
-//   actionid1  actionid1_par1          actionid1_par2
-//   1 gives    a buff                  metres around the caster in which their side gets it too
+//   actionid1  actionid1_par1              actionid1_par2
+//   1 gives    a buff                      metres around the caster in which its side gets the buff, too
 //   2 lays     a trap
-//   3 strikes  points of damage        how often it may hit (0: its area, once)
-//   4 loads    percent more of the     type of the weapon whose next shot it is
-//              next shot
+//   3 strikes  points of damage            how often it may hit; 0: everything in its area, once
+//   4 loads    percent of extra damage     type of the weapon whose next shot has it
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Traps.h"
 #include "localserver/battle/WeaponStats.h"
@@ -26,11 +25,11 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-// Tolerance in metres: for the place of a cast, and for the positions of its victims.
+// Tolerance in metres: for the position of a cast, and for those of its targets.
 constexpr float kReach = 15, kMoved = 5;
-constexpr int kEarly = Battle::kFramesPerSecond / 2;  // frames that a cast may come too soon
-constexpr int kOpen = 10 * Battle::kFramesPerSecond;  // how long a strike may take
-constexpr int kFalls = 2 * Battle::kFramesPerSecond;  // bombs take at least so long
+constexpr int kEarly = Battle::kFramesPerSecond / 2;  // frames by which a cast may be early
+constexpr int kOpen = 10 * Battle::kFramesPerSecond;  // frames for which the hits of a strike are accepted
+constexpr int kFalls = 2 * Battle::kFramesPerSecond;  // frames that bombs need at least
 using enum VehicleAbilities::Action;
 
 // An active strike: its owner reports the hits.
@@ -38,13 +37,13 @@ struct Strike {
   int frame = 0;
   std::uint32_t castId = 0;
   StrikeArea area;
-  int power = 0, hits = 0;  // hits: that can still be reported; 0: all at once
+  int power = 0, hits = 0;  // hits: how many can still be reported; 0: all in one report
 };
 
 struct SpecialShell {
   std::uint32_t equipType = 0;
   int percent = 0;
-  std::optional<std::uint32_t> tick{};  // of the volley that fires it
+  std::optional<std::uint32_t> tick{};  // timestamp of the volley that fires it
 };
 
 struct Abilities {
@@ -96,9 +95,10 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
   const auto& skills = caster.vehicle.skills;
   const auto skill = std::ranges::find(skills, wish.instID, &TSkill::instID);
   const auto* science = skill == skills.end() ? nullptr : GetMetaData<StdScience>(skill->stdID);
-  if (!science || skill->type != 1) Battle::Refuse("a skill that they don't have");  // others must be earned by hits
+  // Other skills are triggered by hits.
+  if (!science || skill->type != 1) Battle::Refuse("a skill that they don't have");
   if (!battle.CanAct(caster)) return;
-  // One of the two places is their own; the other one is where they aim.
+  // One of the two positions is the caster's own, the other one is where they aim.
   const float first = Far(caster.place, *wish.pos), second = Far(caster.place, *wish.targetPos);
   const float reach = float(science->bombrange) + kReach;
   if (!(first <= reach) || !(second <= reach) || !std::isfinite(wish.pos->y + wish.targetPos->y))
@@ -114,14 +114,14 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
   }
   ready = battle.Frame() + int(skill->coolDownTime) / Battle::kFrameMs;
   TSM_SKILL_CAST cast{.remoteID = caster.id, .instID = wish.instID, .gameTurn = battle.Frame()};
-  const bool strikes = science->actionid1 == Strikes;  // all clients then show it coming from them to there
+  const bool strikes = science->actionid1 == Strikes;  // for these, clients expect the two positions in reverse
   cast.pos.Make() = strikes ? at : PositionOf(caster.place);
   cast.targetPos.Make() = strikes ? PositionOf(caster.place) : at;
   battle.ToAll(cast);
   Act(battle, abilities, caster, *science, int(skill->level), wish, at);
 }
 
-// The player's game reports the hits; they count if the victims are there for the server too.
+// The player's client reports the hits. They count if the targets are in the area by the server's data, too.
 void Hit(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_HIT& report) {
   const auto found = abilities.strikes.find({caster.id, report.instID});
   if (found == abilities.strikes.end() || found->second.castId != report.castId) return;
@@ -141,7 +141,7 @@ void Hit(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_HIT
   }
 }
 
-// The volley that follows the cast is the special one; the next one is as always.
+// The volley that follows the cast has the special shells; the next one is normal again.
 void Fired(Abilities& abilities, const Seat& shooter, std::uint32_t slot, std::uint32_t tick) {
   const auto weapon = std::ranges::find(shooter.vehicle.weapons, slot, &TWEAPON_INFO::index);
   const auto* equip = weapon == shooter.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);

@@ -1,4 +1,4 @@
-// Communication between players: lines, signs on the map and spoken phrases, with a rate limit.
+// Chat lines, signs on the map and spoken phrases, each with a rate limit.
 #include "localserver/ChatLine.h"
 #include "localserver/battle/Battle.h"
 #include "localserver/lobby/Names.h"
@@ -19,7 +19,7 @@ namespace {
 
 constexpr std::uint32_t kAll = 1, kCamp = 2, kMapSign = 1;
 
-// The limit for each seat, within a number of frames.
+// A rate limit for each seat: a number of messages within a number of frames.
 class Quota {
 public:
   Quota(std::size_t most, int frames) : most_(most), frames_(frames) {}
@@ -37,7 +37,7 @@ private:
   std::map<std::uint32_t, std::deque<int>> said_;
 };
 
-// The client waits as long between two phrases; its clock may be a little ahead.
+// The client has the same pause between two phrases, but its clock may be a little ahead.
 int PhrasePause() {
   constexpr int kRow = 8;
   const StdOther* row = GetMetaData<StdOther>(kRow);

@@ -1,5 +1,5 @@
-// Traps that players place on the ground. All games check who drives onto one; the first credible report counts.
-// Lasting ones, such as burning ground, are checked here.
+// Traps that players place on the ground. All clients report who drives onto a trap; the first credible report counts.
+// Lasting traps, such as burning ground, are checked here.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Traps.h"
 #include "localserver/battle/WeaponStats.h"
@@ -20,11 +20,12 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr float kReach = 15, kNear = 3;   // tolerance in metres: for the owner's place, and for the victims'
+constexpr float kReach = 15, kNear = 3;   // tolerance in metres: for the owner's position, and for the victims'
 constexpr std::uint32_t kDecoys = 10007;  // StdTrap
 constexpr int kMostMines = 6;
-constexpr std::uint32_t kLeftSide = 2;                // of a vehicle, as buffs name them; 3: the right one
-constexpr std::uint32_t kSpoils = 10022, kOneIn = 3;  // StdTrap that some of the destroyed leave to the other side
+constexpr std::uint32_t kLeftSide = 2;  // of a vehicle, in buffs; 3: the right one
+// StdTrap that one in three destroyed vehicles leaves to the other side
+constexpr std::uint32_t kSpoils = 10022, kOneIn = 3;
 
 float Metres(std::uint32_t thousandths) { return float(thousandths) / 1000; }
 
@@ -33,14 +34,14 @@ EBattleBulletType BulletOf(const StdTrap& row) {
   return bullet ? EBattleBulletType(bullet->type) : EBattleBulletType::BT_NoneBullet;
 }
 
-// Smoke helps its owner's side; fire harms the other one.
+// Whether the trap helps its owner's side, like smoke, or harms the other one, like fire.
 bool IsGood(const StdTrap& trap) {
   const auto* buff = GetMetaData<StdScienceBuff>(trap.buff);
   const auto* effect = buff ? GetMetaData<StdBattleEffect>(buff->buffer_show) : nullptr;
   return effect && effect->good_buffer;
 }
 
-// Enemies of its owner within `radius` of it.
+// Calls `harm` for the owner's enemies within `radius` of the trap.
 template <class F> void EachVictim(Battle& battle, const TTrap& trap, float radius, F&& harm) {
   Seat* owner = battle.Find(trap.RemoteID);
   if (!owner) return;
@@ -49,7 +50,7 @@ template <class F> void EachVictim(Battle& battle, const TTrap& trap, float radi
       harm(seat, *owner);
 }
 
-// The mines that a vehicle has with it; each comes back by itself.
+// A vehicle's supply of mines. Each returns after a while.
 class Rack {
 public:
   explicit Rack(const WeaponValues& layer)
@@ -76,7 +77,7 @@ struct Mines {
   std::map<std::uint32_t, std::pair<int, HitBy>> powers;          // by trap
 };
 
-// An ability regains some.
+// An ability returns mines to the supply.
 void Load(Battle& battle, Mines& mines, const Supply& supply) {
   if (supply.equipType != std::uint32_t(EVehicleEquipmentType::Equipment_Mine)) return;
   for (const TWEAPON_INFO& weapon : supply.seat.vehicle.weapons) {
@@ -114,7 +115,7 @@ void Lay(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& wish) {
   mines.powers[laid.back()] = {layer.Damage, with};
 }
 
-// A mine explodes: damages the vehicle that reported it, and those near it.
+// A mine explodes and damages all enemies near it.
 void Explode(Battle& battle, Mines& mines, const TTrap& trap, const StdTrap& row) {
   const auto power = mines.powers.extract(trap.trapID);
   const auto [points, with] = power ? power.mapped() : std::pair<int, HitBy>();
@@ -139,7 +140,7 @@ void Triggered(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
     battle.Untrap(trap.trapID);
     return Explode(battle, mines, trap, *row);
   }
-  // Something to pick up: for the first one.
+  // Supplies are for the first player who reaches them.
   Seat* finder = report.HitInfo.empty() ? nullptr : battle.Find(report.HitInfo.front().HitRemoteID);
   if (!finder || finder->dead || Distance(PlaceOf(*trap.pos), finder->place) > touch) return;
   const Seat* owner = battle.Find(trap.RemoteID);
@@ -165,7 +166,7 @@ std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPo
              .needTriggle = row->trigger_range > 0,
              .gameTurn = battle.Frame(),
              .triggerTime = BulletOf(*row) == EBattleBulletType::BT_GasBomb ? kFall : 0};
-  // Drones come from their owner.
+  // Drones start from their owner.
   const bool flies = BulletOf(*row) == EBattleBulletType::BT_UAVSkillBullet;
   trap.pos.Make() = flies ? PositionOf(owner.place) : at;
   trap.targetPos.Make() = at;

@@ -20,7 +20,7 @@ using PROTO_ARENA_LOGIC::TProp;
 
 namespace {
 
-// Ammunition is only shown in the hall, and the effect of fire control is already included.
+// Ammunition is only shown in the lobby, and the effect of fire control is already part of the values.
 bool GoesToBattle(const PROTO_VEHICLE::stEquip& equip) {
   using enum EVehicleEquipmentType;
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
@@ -28,7 +28,7 @@ bool GoesToBattle(const PROTO_VEHICLE::stEquip& equip) {
          row->Type != int(Equipment_Bullet);
 }
 
-// One that its driver can use at once.
+// An ability that the driver uses. It is ready at the start.
 PROTO_ARENA_LOGIC::TSkill AbilityOf(std::uint32_t id, const StdScience& science, std::uint32_t level) {
   constexpr std::uint32_t kAbility = 1;
   const int wait = VehicleAbilities::Wait(science, int(level));
@@ -40,9 +40,9 @@ PROTO_ARENA_LOGIC::TSkill AbilityOf(std::uint32_t id, const StdScience& science,
           .type = kAbility};
 }
 
-// The abilities that it has at this rank.
+// The abilities that the vehicle has at this rank.
 void AddSkills(const VehicleSetup& setup, auto& skills) {
-  constexpr std::uint32_t kFirst = 101;  // the weapons have the numbers of their slots
+  constexpr std::uint32_t kFirst = 101;  // lower numbers are weapon slots
   const std::span<const PROTO_VEHICLE::stRemouldSkill> raised = setup.All<PROTO_VEHICLE::stRemouldSkill>();
   for (std::uint32_t id = kFirst; const ProtoVehicleSkill& skill : VehicleAbilities::Of(setup.vehicle)) {
     const auto* science = GetMetaData<StdScience>(skill.SkillID);
@@ -52,7 +52,7 @@ void AddSkills(const VehicleSetup& setup, auto& skills) {
   }
 }
 
-// Their commander's ability, and passive ones. Those that need a number of hits are counted by the player's game as
+// The commander's ability, and passive skills. If a skill needs a number of hits, the player's client counts them as
 // well.
 void AddGranted(const FightShares& shares, auto& skills) {
   constexpr std::uint32_t kFirst = 201, kCountsHits = 2, kByItself = 3;  // clients skip the last kind
@@ -84,7 +84,7 @@ PROTO_ARENA_LOGIC::TWEAPON_INFO WeaponOf(const PROTO_VEHICLE::stEquip& equip, co
 }  // namespace
 
 VehicleInfo VehicleOf(const VehicleSetup& setup) {
-  constexpr std::uint32_t kStandsIn = 110024;  // for every vehicle without a row
+  constexpr std::uint32_t kStandsIn = 110024;  // used for vehicles without a row
   VehicleInfo info{.StdVehicleID = setup.vehicle, .UseEquipPaintStyle = true, .UsePaintTheme = true};
   if (!GetMetaData<StdVehicle>(setup.vehicle)) {
     if (!GetMetaData<StdVehicle>(kStandsIn)) return info;

@@ -1,5 +1,5 @@
-// Shots and hits. The shooter's game reports what it fired and whom it hit; the server checks whether that is possible,
-// and computes the damage.
+// Shots and hits. The shooter's client reports what it fired and what it hit; the server checks whether that is
+// possible, and computes the damage.
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/LateReports.h"
@@ -24,23 +24,23 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr int kKept = 15 * Battle::kFramesPerSecond;  // how long a shell may fly
+constexpr int kKept = 15 * Battle::kFramesPerSecond;  // frames for which a shell may fly
 constexpr float kFast = 0.8f;                         // share of the reload that must have passed
-constexpr int kJitter = Battle::kFramesPerSecond;     // that the connection may have held a shot up
-constexpr int kLaunched = 8;                          // frames that a shell may be ahead of the report of its shot
-constexpr float kReach = 15, kSplash = 3;             // metres that a vehicle may have moved on; from a burst
+constexpr int kJitter = Battle::kFramesPerSecond;     // frames by which the connection may delay a shot
+constexpr int kLaunched = 8;                          // frames by which a shell may be ahead of its report
+constexpr float kReach = 15, kSplash = 3;             // metres: by which a vehicle may have moved; around an explosion
 
 struct Gun {
   int power = 0;
-  float reload = 0;            // frames from one shot to the next
-  int shells = 1;              // that leave with one shot
+  float reload = 0;            // frames between two shots
+  int shells = 1;              // per shot
   float range = 0, speed = 0;  // metres, and metres a frame
-  bool bursts = false;         // area effect, else only the vehicle that it meets
-  float reach = 0;             // metres between a hit and its vehicle's last place
+  bool bursts = false;         // damages all vehicles in an area, not only the one that it hits
+  float reach = 0;             // metres by which a hit may be away from the vehicle's last position
   HitBy with;
 };
 struct Shot {
-  int frame = 0;  // in which it arrived here
+  int frame = 0;  // in which the report arrived
   int stamp = 0;  // the shooter's game frame
   Place from;
   Gun gun;
@@ -49,12 +49,12 @@ struct Shot {
 // A weapon on its vehicle.
 struct Mount {
   Gun gun;
-  Magazine magazine, granted;  // as it fires; as those without player are allowed to
-  bool fits = false;           // has the values of the vehicle's record
-  std::uint32_t tick = 0;      // of the last shot
-  float next = 0;              // frame from which the next one is believed
+  Magazine magazine, granted;  // rounds by the reported shots; rounds by the orders to fire that computer players get
+  bool fits = false;           // `gun` has the values of the vehicle's record
+  std::uint32_t tick = 0;      // timestamp of the last shot
+  float next = 0;              // frame from which the next shot is accepted
   int shells = 0;              // of this shot
-  float cast = 0;              // frame from which the next cast is granted
+  float cast = 0;              // frame from which the next order to fire is given
 };
 
 struct Weapons {
@@ -62,7 +62,7 @@ struct Weapons {
   std::map<Key, Mount> mounts;          // by vehicle and slot
   std::map<Key, Shot> shots;            // by vehicle and shell
   std::map<std::uint32_t, int> covers;  // hit points of walls that were hit, by their numbers
-  std::map<std::uint32_t, int> tracks;  // frame from which the vehicle's may be torn again
+  std::map<std::uint32_t, int> tracks;  // frame from which the vehicle's tracks can be torn again
   Clocks clocks;
   Trails trails;
 };
@@ -96,7 +96,7 @@ Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
   return &mount;
 }
 
-// The driver's game counts on from there.
+// Corrects the number of rounds in the driver's client.
 void TellRounds(Battle& battle, Seat& driver, std::uint32_t slot, int rounds) {
   battle.To(driver, TSM_WEAPON_STATUS{.RemoteID = driver.id,
                                       .slotID = std::uint32_t(VehicleSlot(driver.vehicle.StdVehicleID, int(slot))),
@@ -111,11 +111,11 @@ void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, s
   Mount* mount = MountOf(weapons, shooter, slot);
   if (!mount || !battle.CanAct(shooter)) return;
   if (shot.clientTick != mount->tick || mount->next == 0) {
-    // What can't be loaded yet hits for nothing.
+    // A shot is ignored if the weapon can't be loaded yet, and so are its hits.
     const float when = weapons.clocks.FrameOf(client, shooter, shot.clientTick);
     if (when + float(kJitter) < mount->next) return;
-    const auto fired = mount->magazine.Take(
-        std::max(mount->next, when));  // what the line held up is believed, but nothing is won by it
+    // Delays of the connection are accepted, but don't make the next shot possible earlier.
+    const auto fired = mount->magazine.Take(std::max(mount->next, when));
     if (!fired) return TellRounds(battle, shooter, slot, mount->magazine.Left());
     mount->tick = shot.clientTick;
     mount->next = *fired + mount->gun.reload;
@@ -128,7 +128,7 @@ void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, s
   if (const auto* stats = StatsOf(mount->gun.with)) battle.Count(shooter, stats->shots);
 }
 
-// Spectators see them reload.
+// Spectators see the reload of the vehicle that they watch.
 template <class Told, class Report> void PassOn(Battle& battle, const Seat& from, const Report& report) {
   battle.ToWatchers(Told{.weaponSlotIndex = report.weaponSlotIndex,
                          .clientTick = report.clientTick,
@@ -137,8 +137,8 @@ template <class Told, class Report> void PassOn(Battle& battle, const Seat& from
                          .skillIndex = report.skillIndex});
 }
 
-// A vehicle without a player wants to fire. The server tells all clients, including its driver's. On a bad connection
-// the driver keeps asking until it knows that the last round was fired.
+// A computer player wants to fire. The server tells all clients, including the one that computes the vehicle. On a bad
+// connection that client keeps asking until it knows that the last round was fired.
 void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAST_ACTION& wish) {
   Mount* mount = MountOf(weapons, shooter, std::uint32_t(wish.skillid));
   if (!mount) Battle::Refuse("a gun that it doesn't have");
@@ -166,13 +166,14 @@ int ArmourOf(const Seat& target, EHitPoint side) {
   return found == target.vehicle.props.end() ? 0 : std::max(0, found->prop_value);
 }
 
-// The direction of a hit relative to the vehicle: 1 is straight ahead of it, and straight to its right.
+// The direction of a hit relative to the vehicle. `ahead` is 1 straight ahead of it, `right` is 1 straight to its
+// right.
 struct Bearing {
   float ahead = 0, right = 0;
   Bearing(const Place& target, const Place& from) {
     constexpr float kRadians = 0.0174533f;
     const float x = from.x - target.x, z = from.z - target.z, far = std::hypot(x, z);
-    if (far < kNear) return;  // anything can be
+    if (far < kNear) return;  // too close to tell
     const float sine = std::sin(target.heading * kRadians), cosine = std::cos(target.heading * kRadians);
     ahead = (x * sine + z * cosine) / far;
     right = (x * cosine - z * sine) / far;
@@ -180,9 +181,10 @@ struct Bearing {
   static constexpr float kNear = 10;  // metres
 };
 
-// Their game says which side it was. One that is turned away from them can't be: then it was the one that faces them.
+// The shooter's client reports which side was hit. If that side faces away from the shooter, the one that faces them is
+// used instead.
 TCM_BULLET_HIT_INFO Credible(TCM_BULLET_HIT_INFO hit, const Seat& target, const Place& stood, const Place& from) {
-  constexpr float kHidden = -0.6f;  // they may have turned by 37 degrees since their last report
+  constexpr float kHidden = -0.6f;  // the target may have turned by 37 degrees since its last report
   const Bearing to(stood, from);
   const auto* row = GetMetaData<StdVehicle>(target.vehicle.StdVehicleID);
   const bool flies = row && ::EVehicleType(row->type) == ::EVehicleType::Vehicle_Helicopter;
@@ -205,8 +207,8 @@ TCM_BULLET_HIT_INFO Credible(TCM_BULLET_HIT_INFO hit, const Seat& target, const 
   return hit;
 }
 
-// A heavy shell into the unprotected side of a hull can tear its track, or throw a wheel: the heavier, the more often.
-// After a repair there is a short protection.
+// A heavy shell into the unprotected side of a hull can tear its track or throw a wheel: the more powerful, the more
+// often. After a repair the vehicle is protected for a short time.
 void TearTrack(Weapons& weapons, Seat& target, Seat& shooter, const Gun& gun, EHitArmor armour) {
   constexpr std::uint32_t kTorn = 1001;                  // StdScienceBuff
   constexpr std::uint32_t kSure = 5000;                  // points that always tear it
@@ -227,10 +229,10 @@ void TearTrack(Weapons& weapons, Seat& target, Seat& shooter, const Gun& gun, EH
   battle.Count(shooter, BATTLEPROP::EBattleStatPeiJianSunHuai);
 }
 
-// Walls break after a certain damage, on all screens.
+// Walls break after a certain damage, on all clients.
 void HitCover(Battle& battle, Weapons& weapons, const Seat& shooter, std::uint32_t cover, int power) {
   constexpr int kWhole = 3000;
-  constexpr std::uint32_t kMost = 1000;  // that a map has
+  constexpr std::uint32_t kMost = 1000;  // walls on a map
   if (cover == 0 || cover > kMost) return;
   int& left = weapons.covers.try_emplace(cover, kWhole).first->second;
   if (left <= 0) return;
@@ -241,10 +243,10 @@ void HitCover(Battle& battle, Weapons& weapons, const Seat& shooter, std::uint32
   if (left == 0) battle.ToAll(TSM_BREAKABLE_BROKEN{.SourceRemoteID = shooter.id, .BreakableID = {cover}});
 }
 
-// Whether the shell can have got there by then.
+// Whether the shell can be at this position by then.
 bool CanReach(const Shot& shot, const TPosition& at, int stamp) {
   const float far = Distance(shot.from, {at.x, at.y, at.z}) - kReach;
-  constexpr float kBeyond = 1.05f;  // of its range: so far it flies on
+  constexpr float kBeyond = 1.05f;  // factor of the range: shells fly a little further
   return far <= shot.gun.range * kBeyond && far <= shot.gun.speed * float(stamp - shot.stamp + kLaunched);
 }
 
@@ -266,15 +268,15 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
     return;
   }
   bool counted = false;
-  constexpr std::size_t kMost = 8;  // that one burst hurts
+  constexpr std::size_t kMost = 8;  // vehicles that one explosion damages
   for (const TCM_BULLET_HIT_INFO& hit : hits.first(std::min(hits.size(), gun.bursts ? kMost : 1))) {
     Seat* target = battle.Find(hit.HitRemoteID);
     if (!target || target->dead || target->camp == shooter.camp) continue;
     if (std::ranges::find(hits.data(), &hit, hit.HitRemoteID, &TCM_BULLET_HIT_INFO::HitRemoteID) != &hit)
-      continue;  // each once
+      continue;  // each target only once
     const Place stood = weapons.trails.Nearest(*target, PlaceOf(at), stamp);
     if (!(Distance(PlaceOf(at), stood) <= gun.reach + weapons.trails.GoneOn(*target))) continue;
-    if (!std::exchange(counted, true)) {  // before it hurts, which may end the battle
+    if (!std::exchange(counted, true)) {  // before `Hurt`, which may end the battle
       battle.Count(shooter, BATTLEPROP::EBattleStatAtkHit);
       if (const auto* stats = StatsOf(gun.with)) battle.Count(shooter, stats->hits);
     }
@@ -284,7 +286,7 @@ void Hit(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_BULLET_HIT& 
   }
 }
 
-// Shots and hits of a magazine come together. Those shots have no frames of their own.
+// Weapons with a magazine report their shots and hits together. These shots have no frames of their own.
 void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, const TCM_SUSTAINED_FIRE& burst) {
   Mount* mount = MountOf(weapons, shooter, burst.weaponSlotIndex);
   if (mount && burst.reload)
@@ -295,7 +297,7 @@ void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, 
     Fire(battle, weapons, client, shooter, burst.weaponSlotIndex,
          {.gameturnID = burst.gameTurnID - ago, .clientTick = shot.clientTick, .bulletID = shot.bulletID});
   }
-  // One shell may hurt several.
+  // One shell may hit several vehicles.
   for (std::size_t i = 0; i < burst.hits.size();) {
     const TBulletHit& first = burst.hits[i];
     TCM_BULLET_HIT hit{.bulletID = first.bulletID, .gameturnID = burst.gameTurnID};
@@ -306,7 +308,8 @@ void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, 
   }
 }
 
-// An ability shortens the reload of the vehicle's weapons of one kind, or regains rounds. Mines are handled separately.
+// An ability shortens the reload of the vehicle's weapons of one kind, or returns rounds. Mines are handled in
+// TrapRules.cpp.
 void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
   if (supply.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_Mine)) return;
   for (const TWEAPON_INFO& weapon : supply.seat.vehicle.weapons) {
@@ -378,7 +381,7 @@ void WeaponRules(Battle& battle) {
   battle.OnJoin([&battle, weapons](Seat& newcomer) {
     weapons->clocks.Forget(newcomer);
     for (auto& [key, mount] : weapons->mounts)
-      if (key.first == newcomer.id) mount.fits = false;  // they may have brought another vehicle
+      if (key.first == newcomer.id) mount.fits = false;  // the player may have another vehicle now
     TSM_BREAKABLE_BROKEN broken{.IsRelogin = true};
     for (const auto& [cover, left] : weapons->covers)
       if (left <= 0) broken.BreakableID.push_back(cover);

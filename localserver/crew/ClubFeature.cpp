@@ -52,7 +52,7 @@ void TellClub(Player& player) {
   player.Send(std::move(club));
 }
 
-// What each draw of a day costs.
+// The price of the next draw, and the number of draws a day.
 void TellGiftDraw(Player& player) {
   const auto used = std::uint32_t(DrawnGifts(player));
   TSM_LOTTERY_INFO told{.usedTimes = used};
@@ -64,14 +64,14 @@ void TellGiftDraw(Player& player) {
   player.Send(std::move(told));
 }
 
-// ---- what players ask for
+// ---- requests
 
 void TakeGifts(Player& player, const TCM_PRESENT_GIFT& wish) {
   player.Need(FunctionType::MemberClub);
   const StdMember& member = ClubMember(wish.memberId);
   const auto full = std::uint32_t(member.KnowValue);
   std::uint32_t points = ProgressOf(player, member);
-  if (points >= full) throw Refused(eRoom_NotForSale);  // they would rather come along
+  if (points >= full) throw Refused(eRoom_NotForSale);  // the member is ready to join the crew
   Items gifts;
   std::int64_t count = 0;
   for (const TPRESENT_GIFT_ITEM& one : wish.giftList) {
@@ -87,14 +87,14 @@ void TakeGifts(Player& player, const TCM_PRESENT_GIFT& wish) {
   SetProgress(player, member, std::min(points, full));
   if (player.lobby.Random() % kThanksOnce) return;
   const auto thanks = Drops::Draw(player.lobby, kThanks);
-  player.Give(thanks, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the friend's own line shows it
+  player.Give(thanks, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the member's message shows it
   TSM_MEMBER_RETURN_GIFTS told{.memberId = wish.memberId};
   for (const ItemCount& one : *thanks)
     told.giftList.push_back({.itemId = std::uint32_t(one.id), .itemCount = std::uint32_t(one.count)});
   player.Send(std::move(told));
 }
 
-// After joining the crew they restart: they can be won again.
+// Adds the member to the crew. Their friendship restarts at 0, so that players can win them again.
 void TakeAlong(Player& player, const TCM_TAKE_MEMBER& wish) {
   player.Need(FunctionType::MemberClub);
   const StdMember& member = ClubMember(wish.memberId);
@@ -118,7 +118,7 @@ void DrawGift(Player& player) {
 
 }  // namespace
 
-// The members' club: players win friends with gifts, who then join their crews.
+// The members' club: players befriend members with gifts, until they join the crew.
 void ClubFeature(Lobby& lobby) {
   lobby.Tables("club", {"CREATE TABLE friendship (role INTEGER, member INTEGER, points INTEGER, PRIMARY KEY (role, "
                         "member)) WITHOUT ROWID"});

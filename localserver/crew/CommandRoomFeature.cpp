@@ -20,7 +20,7 @@ using CommandRoomRules::Piece;
 
 namespace {
 
-// ---- the store. Attributes are told as in "3:12:4|1:7:0": number in their library, value, colour.
+// ---- the store. Attributes are stored as "3:12:4|1:7:0": number in their library, value, colour.
 
 std::string WriteAttributes(std::span<const RolledAttribute> rolled) {
   std::string text;
@@ -52,7 +52,7 @@ template <class... V> std::vector<Piece> ReadPieces(const Player& player, std::s
                       which),
                player.role, values...)) {
     Piece piece{.inst_id = id, .std_id = kind, .level = level, .quality = step};
-    if (!CommandRoomRules::RowOf(piece)) continue;  // of a former edition of the tables
+    if (!CommandRoomRules::RowOf(piece)) continue;  // removed from the tables
     piece.equip_slot.Make() = {.vehicle_type = CommandRoomRules::Kind(vehicles), .slot_index = place};
     CommandRoomRules::PutAttributes(piece, ReadAttributes(attributes));
     all.push_back(std::move(piece));
@@ -94,9 +94,9 @@ void TellSuits(const Player& player) {
   player.Send(std::move(told));
 }
 
-// ---- what players ask for
+// ---- requests
 
-// Whatever is in that place comes out of it.
+// Puts a piece into a place, and takes out the piece that was there.
 void Fit(const Player& player, Piece piece, CommandRoomRules::Kind kind, std::uint32_t place) {
   TSM_COMMAND_ROOM_UPDATE_EQUIP changed;
   for (Piece& old : WornPieces(player, kind))
@@ -163,7 +163,7 @@ void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& wish) {
   for (Piece& piece : ReadPieces(player, "AND place = 0")) left[piece.inst_id] = std::move(piece);
   Items remains;
   for (const std::uint32_t id : wish.inst_id_list) {
-    const auto piece = left.extract(id);  // the second time it isn't there any more
+    const auto piece = left.extract(id);  // empty if the id comes twice
     if (!piece) throw Refused(eRoom_NotForSale);
     AddTo(remains, CommandRoomRules::RemainsOf(piece.mapped()));
     player.db.Run("DELETE FROM command_piece WHERE role = ? AND id = ?", player.role, id);
@@ -172,9 +172,9 @@ void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& wish) {
   player.Give(remains);
 }
 
-// ---- what else brings pieces
+// ---- rewards and cheats
 
-// The room for them is limited; further ones are replaced by the refund of a broken one.
+// How many more pieces the player can have. Further ones are replaced by the materials of a broken one.
 std::int64_t RoomForPieces(const Player& player) {
   return std::max<std::int64_t>(
       0,
@@ -188,8 +188,8 @@ void AddPieces(const Player& player, const StdCommandRoom& row, std::int64_t cou
   if (!added.empty()) player.SendInParts(TSM_COMMAND_ROOM_ADD_EQUIP(), &TSM_COMMAND_ROOM_ADD_EQUIP::equip_list, added);
 }
 
-// "@piece 40503" gives this one, "@piece 300" this many of all kinds, "@piece full" finished ones for all places of the
-// current kind of vehicle.
+// "@piece 40503" gives this piece, "@piece 300" this number of random ones, "@piece full" finished ones in all places
+// for the kind of the first vehicle.
 std::string CheatPiece(Player& player, const Lobby::Words& words) {
   const int number = words.Number(0, 18);
   if (const auto* row = GetMetaData<StdCommandRoom>(number)) {
@@ -228,7 +228,7 @@ void CommandRoomFeature(Lobby& lobby) {
                 "CREATE INDEX command_piece_of ON command_piece (role, vehicles)",
                 "CREATE UNIQUE INDEX command_piece_worn ON command_piece (role, vehicles, place) WHERE place > 0"});
   lobby.OnEnter([](Player& player) {
-    constexpr std::size_t kFirst = 500;  // a list replaces all earlier ones: the others are sent as new ones
+    constexpr std::size_t kFirst = 500;  // such a list replaces all earlier ones, so the rest is sent as additions
     std::vector<Piece> all = ReadPieces(player, "");
     std::vector<Piece> others(all.begin() + std::ptrdiff_t(std::min(all.size(), kFirst)), all.end());
     all.resize(std::min(all.size(), kFirst));

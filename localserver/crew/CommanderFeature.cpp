@@ -16,7 +16,7 @@ namespace {
 
 using PROTO_COMMANDER::TCommander;
 
-// In the database; NULL if they have none.
+// Values of the column `post`; NULL if the commander has none.
 enum CommandPost { kNoPost, kChiefsPost, kSecondsPost };
 
 struct Commander {
@@ -30,7 +30,7 @@ std::vector<Commander> CommandersOf(const Player& player) {
   for (const auto& [id, level, rank, exp, failed, post] :
        player.db.Rows<std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, int>(
            "SELECT id, level, rank, exp, failed, post FROM commander WHERE role = ? ORDER BY id", player.role))
-    if (const auto* row = GetMetaData<StdCommander>(id))  // else of a former edition of the tables
+    if (const auto* row = GetMetaData<StdCommander>(id))  // else removed from the tables
       all.push_back({{.stdID = id,
                       .level = level,
                       .rank = rank,
@@ -67,13 +67,13 @@ void TellPosts(const Player& player) {
   player.Send(std::move(told));
 }
 
-// The current holder of the post leaves it, and the commander leaves theirs.
+// Gives the commander a post instead of their old one. The post's previous holder has none then.
 void Appoint(const Player& player, std::uint32_t id, CommandPost post) {
   player.db.Run("UPDATE commander SET post = NULL WHERE role = ? AND post = ?", player.role, int(post));
   player.db.Run("UPDATE commander SET post = ? WHERE role = ? AND id = ?", int(post), player.role, id);
 }
 
-// The first ones take the posts at once.
+// A player's first commanders get the free posts at once.
 bool JoinCommanders(const Player& player, const StdCommander& row) {
   const auto all = CommandersOf(player);
   const auto has = [&all](auto field, auto value) { return std::ranges::find(all, value, field) != all.end(); };
@@ -108,7 +108,7 @@ void TeachCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_LEVEL_U
   StoreCommander(player, record, PROTO_COMMANDER::ECOMMANDER_RANKUP_NONE);
 }
 
-// The medals are gone either way.
+// The medals are spent even if the promotion fails.
 void PromoteCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_RANK_UP& wish) {
   player.Need(FunctionType::Commander);
   auto [record, row, post] = CommanderOf(player, wish.commanderID);
@@ -140,7 +140,7 @@ void SetCommanders(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_SET& wis
   TellPosts(player);
 }
 
-// "@commander 3" gives that one, and "@commander 3 20 10" at that level and rank.
+// "@commander 3" gives this commander, "@commander 3 20 10" at level 20 and rank 10.
 std::string CheatCommander(Player& player, const Lobby::Words& words) {
   const auto* row = GetMetaData<StdCommander>(words.Number(0, 1));
   if (!row) return "nobody has that number";
@@ -155,7 +155,7 @@ std::string CheatCommander(Player& player, const Lobby::Words& words) {
 
 }  // namespace
 
-// The commanders who lead the player's side of a battle: their chief commander, and the second one.
+// The commanders who lead the player's side in battles: the chief commander, and the second one.
 void CommanderFeature(Lobby& lobby) {
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnCommander,
         [](const Player& player, auto&) { return std::int64_t(CommandersOf(player).size()); });

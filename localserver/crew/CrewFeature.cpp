@@ -38,7 +38,7 @@ std::vector<Somebody> CrewOf(const Player& player) {
   for (const auto& [id, member, exp, level, stage, place] :
        player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, int>(
            "SELECT id, member, exp, level, stage, place FROM crew WHERE role = ? ORDER BY id", player.role))
-    if (const auto* row = GetMetaData<StdMember>(member)) {  // else of a former edition of the tables
+    if (const auto* row = GetMetaData<StdMember>(member)) {  // else removed from the tables
       TMember record{.MemberID = std::to_string(id), .MemberStdID = member, .Exp = exp, .Level = level, .Stage = stage};
       record.Select = place != 0;
       crew.push_back({std::move(record), row});
@@ -79,7 +79,7 @@ void LeaveCrew(const Player& player, const std::string& id) {
   player.Send(TSM_MEMBER_DEL{.MemberID = id});
 }
 
-// Everybody has a recruit for each place, also players from before crews were added.
+// Gives the player a recruit for each place without an active member. Crews are newer than some players.
 void FillPlaces(const Player& player) {
   std::set<int> served;
   for (const Somebody& one : CrewOf(player))
@@ -97,7 +97,7 @@ void TellCrew(const Player& player) {
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_MEMBER, SM_MEMBER_LIST_END);
 }
 
-// ---- what players ask for
+// ---- requests
 
 void SelectMember(Player& player, const TCM_MEMBER_SELECT& wish) {
   player.Need(FunctionType::MemberSystem);
@@ -107,7 +107,7 @@ void SelectMember(Player& player, const TCM_MEMBER_SELECT& wish) {
   player.Send(TSM_MEMBER_SELECT{.MemberID = wish.MemberID});
 }
 
-// Takes no more than they can learn from.
+// Takes no more lessons than the member can learn from.
 void TrainMember(Player& player, const TCM_MEMBER_LEVELUP& wish) {
   player.Need(FunctionType::MemberSystem);
   auto [member, row] = MemberOf(player, wish.MemberID);
@@ -123,7 +123,7 @@ void TrainMember(Player& player, const TCM_MEMBER_LEVELUP& wish) {
   player.Send(TSM_MEMBER_LEVELUP{.MemberID = member.MemberID, .Exp = member.Exp, .Level = member.Level});
 }
 
-// With badges, or with others like them.
+// Costs badges, or other members of the same kind.
 void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& wish) {
   player.Need(FunctionType::MemberSystem);
   auto [member, row] = MemberOf(player, wish.MemberID);
@@ -155,15 +155,15 @@ void DismissMembers(Player& player, const TCM_MEMBER_DISMISS& wish) {
   std::set<std::string> ids(wish.MemberID.begin(), wish.MemberID.end());
   for (const auto& [member, row] : CrewOf(player)) {
     if (!ids.erase(member.MemberID)) continue;
-    if (member.Select) throw Refused(eRoom_NotForSale);  // they serve
+    if (member.Select) throw Refused(eRoom_NotForSale);  // active
     AddTo(returns, MemberRules::ReturnsOfDismissal(*row, int(member.Level), int(member.Stage)));
     LeaveCrew(player, member.MemberID);
   }
-  if (!ids.empty()) throw Refused(eRoom_NotForSale);  // not theirs
+  if (!ids.empty()) throw Refused(eRoom_NotForSale);  // the player doesn't have these
   if (!returns.empty()) player.Give(returns);
 }
 
-// "@crew" gives all members, "@crew 10 3" raises all of the player's to that level and stage, as far as possible.
+// "@crew" gives all members, "@crew 10 3" sets all of the player's members to this level and stage, as far as possible.
 std::string CheatCrew(Player& player, const Lobby::Words& words) {
   if (words.empty())
     for (const StdMember& row : GetMetaDataMap<StdMember>()) JoinCrew(player, row, row.start_level, row.start_stage);

@@ -22,7 +22,7 @@ namespace {
 
 constexpr std::uint32_t kTank = 1, kHelicopter = 2, kArmoured = 3, kArtillery = 8;
 constexpr std::int64_t kWeek = 7 * 24 * 3600, kDay = 24 * 3600,
-                       kResetPrice = 100;  // in gold, within a week of the last free one
+                       kResetPrice = 100;  // gold for a reset within a week of the last free one
 constexpr std::int64_t kMostExp = 1'000'000;
 
 std::int64_t Now() { return Clock::UnixTime(); }
@@ -32,7 +32,7 @@ std::int64_t Now() { return Clock::UnixTime(); }
 struct Page {
   const StdSciencePage* row = nullptr;
   std::int64_t expire = 0;  // Unix time; 0: never
-  std::string name{};       // that the player has given it
+  std::string name{};       // chosen by the player
   std::uint32_t Id() const { return std::uint32_t(row->id); }
   std::uint32_t Kind() const { return std::uint32_t(row->type); }
   bool Lasts() const { return expire == 0 || expire > Now(); }
@@ -45,7 +45,7 @@ struct Page {
   }
 };
 
-// Theirs, also those whose time is over. The first one of each kind is everybody's.
+// The player's pages, including expired ones. All players have the first page of each kind.
 std::vector<Page> PagesOf(const Player& player) {
   std::vector<Page> pages;
   for (const StdSciencePage& row : GetMetaDataMap<StdSciencePage>()) {
@@ -70,7 +70,7 @@ void StorePage(const Player& player, const Page& page) {
                 page.name);
 }
 
-// A page whose time is over gives way to the first one.
+// The chosen page, or the first one if that has expired.
 std::uint32_t PageInUse(const Player& player, std::uint32_t kind) {
   const auto first = std::uint32_t(SciencePageKey(int(kind), 1));
   const auto used =
@@ -135,7 +135,7 @@ std::vector<TRESEARCH> ResearchBy(const Player& player) {
   return all;
 }
 
-// Points that a reset has given back, and that the next levels take.
+// Points that a reset has returned: they pay for the next levels.
 std::uint32_t FreePoints(const Player& player, std::uint32_t page, int tier) {
   constexpr auto kAsk = "SELECT points FROM science_point WHERE role = ? AND page = ? AND tier = ?";
   return player.db.First<std::uint32_t>(kAsk, player.role, page, tier).value_or(0);
@@ -148,13 +148,13 @@ TSKILLPOINT SetFreePoints(const Player& player, const Page& page, int tier, std:
   return PointRecord(page, tier, points);
 }
 
-// Unix time. A week is the longest wait: more than that comes from a clock that was ahead.
+// Unix time of the next free reset. A wait of more than a week comes from a clock that was ahead, and is ignored.
 std::int64_t FreeResetFrom(const Player& player) {
   const std::int64_t from = player.Tally("science.reset", Period::Ever);
   return from > Now() + kWeek ? 0 : from;
 }
 
-// Each answer contains this too.
+// What each response contains.
 TSM_SCIENCE Science(const Player& player) {
   TSM_SCIENCE science{.reset_cost = std::uint32_t(kResetPrice),
                       .reset_time = std::uint64_t(std::max<std::int64_t>(FreeResetFrom(player), 1)),
@@ -182,9 +182,9 @@ void StoreSkill(const Player& player, const Page& page, std::uint32_t skill, int
   answer.science.push_back(SkillRecord(page.Kind(), page.Id(), skill, level));
 }
 
-// ---- what players ask for
+// ---- requests
 
-// A skill in its tree, and its state.
+// A skill with its place in the tree, and its state.
 struct Asked {
   const StdScience* skill = nullptr;
   Page page;
@@ -230,7 +230,7 @@ void RaiseSkill(Player& player, const TCM_SCIENCE_LEVELUP& wish) {
   Did(player, PROTO_TASKCOND::ETaskCondType_SkillLevelUp);
 }
 
-// The skills stay learned; their levels come back as points.
+// The skills stay learned; their levels are returned as points.
 void ResetPage(Player& player, const TCM_SCIENCE_RESET& wish) {
   player.Need(FunctionType::Skill);
   const Page page = PageOf(player, wish.page_idx);
@@ -250,7 +250,7 @@ void ResetPage(Player& player, const TCM_SCIENCE_RESET& wish) {
   player.Send(std::move(answer));
 }
 
-// What is missing of the next level comes out of the store, as far as it goes.
+// Takes the experience for the next level from the store, as much as there is.
 void RaiseResearch(Player& player, const TCM_RESEARCH_LEVELUP& wish) {
   player.Need(FunctionType::Skill);
   const auto* row = GetMetaData<StdScience>(wish.science_id);
@@ -336,7 +336,7 @@ void NamePage(Player& player, const TCM_SCIENCE_PAGE_RENAME& wish) {
   TellPage(player, page);
 }
 
-// "@science" learns all on the pages in use, "@science full" fills the tiers too and finishes the research.
+// "@science" learns all skills on the pages in use, "@science full" also fills the tiers and completes the research.
 std::string CheatScience(Player& player, const Lobby::Words& words) {
   const bool full = words.Text(0) == "full";
   for (const std::uint32_t kind : {kTank, kHelicopter, kArmoured, kArtillery}) {

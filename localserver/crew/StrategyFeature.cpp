@@ -46,7 +46,7 @@ void NeedStrategyPage(const Player& player, std::uint32_t page) {
   if (page < 1 || page > StrategyPagesOf(player).open) throw Refused(eRoom_NotForSale);
 }
 
-// By their rows of StdCommanderSkill.
+// The skills that are learned on this page, by their rows of StdCommanderSkill.
 std::vector<TCommanderScience> StrategyOn(const Player& player, std::uint32_t page) {
   std::vector<TCommanderScience> learned;
   for (const auto id : player.db.Rows<std::uint32_t>(
@@ -142,7 +142,7 @@ void ChooseStrategyPage(Player& player, const TCM_COMMANDER_CHOOSE_PAGE& wish) {
   player.Send(TSM_COMMANDER_CHOOSE_PAGE{.page_idx = wish.page_idx});
 }
 
-// "@strategy" learns all on the page in use, for no points.
+// "@strategy" learns all skills on the chosen page, and uses no points.
 std::string CheatStrategy(Player& player, const Lobby::Words&) {
   for (const StdCommanderSkill& row : GetMetaDataMap<StdCommanderSkill>())
     player.db.Run("INSERT OR IGNORE INTO strategy VALUES (?, ?, ?, 0)", player.role, StrategyPagesOf(player).chosen,
@@ -157,8 +157,8 @@ void localserver::TellStrategyPoints(const Player& player) {
   player.Send(TSM_COMMANDER_UPDATE_SKILL{.point = AllStrategyPoints(player)});
 }
 
-// What the player's commanders agree on, on several pages (rules/crew/StrategyTree.h). The one that they have chosen
-// fights.
+// The strategy skills of the player's commanders, on several pages (rules/crew/StrategyTree.h). Those on the chosen
+// page apply in battles.
 void StrategyFeature(Lobby& lobby) {
   lobby.Tables(
       "strategy",

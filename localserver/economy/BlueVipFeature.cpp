@@ -1,5 +1,5 @@
-// The membership of a game hall. Where our server takes the hall's place, it sells it for play money: a month of it, a
-// year, or the dearer kind. Each month that is paid raises the member's level.
+// The membership of a game hall. Where our server replaces the hall, it sells the membership for play money: for a
+// month, for a year, or the luxury kind. Each paid month raises the member's level.
 #include "base/Format.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/lobby/Errors.h"
@@ -18,7 +18,7 @@ namespace blue = PROTO_TENCENTBLUEVIP;
 
 struct Membership {
   std::int64_t due = 0, year = 0, luxury = 0;  // Unix times of their ends
-  std::int64_t months = 0;                     // paid in all
+  std::int64_t months = 0;                     // paid in total
 };
 
 Membership MembershipOf(const Player& player) {

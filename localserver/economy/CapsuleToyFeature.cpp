@@ -21,12 +21,12 @@ constexpr char kCapsules[] = "capsules";
 constexpr int kColours = 10;
 constexpr Source kQuietly{.show = PROTO_ITEMPACK::emItemShowType_None};
 
-// A round at the machine: each capsule of the window's colour adds its stars. It is kept as one number.
+// A round at the machine: each capsule of the window's colour adds its stars. Stored as one number.
 struct CapsuleRound {
-  int level = 0;                                           // stars: what the player gets if they stop
+  int level = 0;                                           // stars: they decide the reward if the player stops now
   int window = 0;                                          // its colour; 0: none yet
-  int lastColour = 0, lastStar = 0, colour = 0, star = 0;  // of the last two capsules
-  bool over = false;                                       // another colour has come
+  int lastColour = 0, lastStar = 0, colour = 0, star = 0;  // of the previous and the current capsule
+  bool over = false;                                       // a capsule of another colour has ended it
 
   static constexpr int kBits = 4;
   std::int64_t Packed() const {
@@ -102,7 +102,7 @@ void PlayCapsule(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_PLAY& wish) 
   const auto* price = PriceAt(MachineOf(run), round.level);
   if (!run.IsOn() || round.over || !price || (safe && round.level == 0)) throw Refused(eSign_NotNow);
   if (const int tickets = safe ? price->ProtectCurrencyNum : price->CurrencyNum) player.Pay({TicketItem(), tickets});
-  constexpr std::uint32_t kOtherColour = 4;  // else `row` is the number of stars
+  constexpr std::uint32_t kOtherColour = 4;  // prizes with a lower `row` have the window's colour, and `row` stars
   const auto stars =
       player.lobby.Part<Draws>().Take(player, Format("capsules{0}", round.level), 1, run.begin).front().row;
   const bool same = stars < kOtherColour;
@@ -135,7 +135,7 @@ void ClaimRound(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_GET_REWARD& w
   player.Send(RoundInfo(empty, PROTO_GASHAPON::SM_SEND_REWARD_RES, true));
 }
 
-// What a round has reached when the event ends; of several rewards the first.
+// The reward that a round has reached when the event ends; if there is a choice, the first one.
 Items UnclaimedRound(const Player& player, const Run& run) {
   Counter kept = RoundOf(player, run);
   const auto* award = AwardAt(MachineOf(run), CapsuleRound::Of(kept).level);
@@ -147,7 +147,7 @@ Items UnclaimedRound(const Player& player, const Run& run) {
 
 }  // namespace
 
-// The capsule machine: players go on as long as they dare.
+// The capsule machine: each further capsule can raise the reward, or lose most of it.
 void CapsuleToyFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kCapsules, {.ended = [&events](const Run& run) {

@@ -18,13 +18,13 @@ using namespace PROTO_CARD;
 
 namespace {
 
-constexpr std::string_view kBoth = "both";  // its line: what owners of both month cards get once a month
+constexpr std::string_view kBoth = "both";  // the row with the monthly reward for owners of both month cards
 constexpr std::int64_t kForEver = Run::kForever;
 
 struct Kind {
   std::string_view name;
   FunctionType function;
-  int order;  // in which it is offered
+  int order;  // of its offer (Offers.h); 0: isn't offered by itself
 };
 constexpr Kind kKinds[] = {{Cards::kMonth, FunctionType::MonthCard, 61},
                            {Cards::kSecondMonth, FunctionType::MonthCard, 0},
@@ -32,10 +32,10 @@ constexpr Kind kKinds[] = {{Cards::kMonth, FunctionType::MonthCard, 61},
                            {Cards::kWeapons, FunctionType::LifeLongCard98, 63},
                            {Cards::kBestWeapons, FunctionType::LifeLongCard198, 0}};
 
-// What the sheet says of it.
+// A row of data/server/cards.tsv.
 struct Card {
   std::string name, text;
-  int days = 0;  // 0: for ever
+  int days = 0;  // 0: permanent
   Items first, more, daily;
   std::vector<std::int32_t> sets;
 };
@@ -80,13 +80,13 @@ Counter TakenToday(const Player& player, std::string_view name) {
   return player.Tally("card." + std::string(name), Period::Day);
 }
 
-// While cards are on sale, those for ever bring more.
+// When the current card sale ends, during which permanent cards contain more items; 0: there is none.
 std::int64_t SaleEnds(const Player& player) {
   const auto run = player.lobby.Part<Activities>().Now(player, "carddiscount");
   return run && run->IsOn() ? run->end : 0;
 }
 
-// ---- what players hear
+// ---- messages
 
 std::vector<TItem> Told(const Items& items) {
   std::vector<TItem> told;
@@ -137,7 +137,7 @@ void TellAll(Player& player) {
   TellBoth(player);
 }
 
-// ---- what they do
+// ---- purchases and rewards
 
 // Owners can buy the next card in its last days; it begins when the old one ends.
 void CheckSale(const Player& player, std::string_view name) {
@@ -230,7 +230,7 @@ void CardFeature(Lobby& lobby) {
     if (HasCard(earned.player, Cards::kMonth)) earned.Add(earned.silver, "ID_BattleMonthAward", kMore);
     if (HasCard(earned.player, Cards::kSecondMonth)) earned.Add(earned.exp, "ID_BattleMonthAward", kMore);
   });
-  // "@card yueka" gives that one, "@card" a month card.
+  // "@card yueka" gives this card, "@card" a month card.
   lobby.Cheat("card", [](Player& player, const Lobby::Words& words) {
     const std::string name = words.empty() ? Cards::kMonth : words.Text(0);
     BeginCard(player, name);

@@ -28,7 +28,7 @@ void MakeOrder(Player& player, const TCM_CREATE_ORDER& wish) {
   player.Send(TSM_CHARGE_ORDER{.OrderID = order, .UrlParams = "/pay/" + order + "/" + ticket});
 }
 
-// What an order that isn't paid yet is about, if it can still be bought for its price.
+// The sale of an unpaid order. Refused if its goods are no longer sold at its price.
 Sale OpenOrder(const Player& player, const std::string& order) {
   const auto open = player.db.Rows<std::string, std::string, std::uint32_t>(
       "SELECT item, activity, price FROM charge_order WHERE id = ? AND role = ? AND paid = 0", order, player.role);
@@ -47,7 +47,7 @@ Sale PayOrder(Player player, const std::string& order) {
   return sale;
 }
 
-// ---- the page of an order, for browsers and phones
+// ---- the web page of an order, for browsers and phones
 
 HttpAnswer Page(std::string_view words, std::string_view button = {}) {
   constexpr std::string_view kPage =
@@ -58,14 +58,14 @@ HttpAnswer Page(std::string_view words, std::string_view button = {}) {
   return {.body = Format(kPage, words, button), .type = "text/html;charset=utf-8"};
 }
 
-// The game has its own texts for the goods; the web page uses a column of the sheet.
+// The texts of the goods are part of the game; for the web page charge.tsv has a column.
 std::string NameOf(const Player& player, const TChargeItem& item) {
   for (const DataRow& row : ServerRows(player.lobby, "charge.tsv"))
     if (row.Text("ItemID") == std::string(item.ItemID)) return row.Text("Page");
   return item.ItemID;
 }
 
-// "/pay/7/ticket": GET shows it, POST pays.
+// "/pay/7/ticket": GET shows the order, POST pays it.
 HttpAnswer PayPage(Lobby& lobby, const HttpRequest& request) {
   const std::string_view path = std::string_view(request.path).substr(5);
   const std::string order(path.substr(0, path.find('/'))), ticket(path.substr(std::min(order.size() + 1, path.size())));
@@ -89,7 +89,8 @@ HttpAnswer PayPage(Lobby& lobby, const HttpRequest& request) {
               "<form method=post><button>Pay with play money · 用游戏币支付</button></form>");
 }
 
-// What the platform's store takes in the player's own currency: a column of charge.tsv by its name, in hundredths.
+// Prices of the platform's store in the player's own currency: charge.tsv has a column for each currency, in
+// hundredths.
 HttpAnswer LocalPrices(const Lobby& lobby, const Json& asked) {
   const std::string currency = TextOf(asked, "currency");
   Json prices = Json::object();
@@ -114,7 +115,7 @@ void ChargeFeature(Lobby& lobby) {
                           "ALTER TABLE charge_order ADD COLUMN price INTEGER DEFAULT 0"});
   Charges& charges = lobby.Part<Charges>();
   lobby.OnEnter([&charges](Player& player) {
-    charges.AddMoney(player, 0);  // their months begin with the first day
+    charges.AddMoney(player, 0);  // stores the first day, from which their months are counted
     charges.Tell(player, player.lobby.Part<Offers>().Choose(player));
   });
   lobby.OnNewDay([&charges](Player& player) { charges.Tell(player); });
@@ -132,10 +133,10 @@ void ChargeFeature(Lobby& lobby) {
   });
   lobby.OnHttp("/platform/prices",
                [&lobby](const HttpRequest& request) { return LocalPrices(lobby, ReadJson(request.body)); });
-  // Game halls let the player pay outside of the game, on a page whose address belongs to the order. Anybody who has
-  // that address can pay it: it is also a page with a button.
+  // Game halls let players pay outside of the game, on a web page whose address belongs to the order. Anyone who has
+  // that address can pay with the page's button.
   lobby.OnHttp("/pay/", [&lobby](const HttpRequest& request) { return PayPage(lobby, request); });
-  // Where our server takes the place of a hall's own payment service: {"statusCode": 1, "data": page}.
+  // Replaces a hall's own payment service, where there is none: {"statusCode": 1, "data": page}.
   lobby.OnHttp("/api/360/doPay", [](const HttpRequest& request) {
     const std::string_view name = "payNotifyUrl=", query = request.query;
     const std::size_t start = query.find(name);

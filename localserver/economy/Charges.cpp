@@ -37,7 +37,7 @@ bool Fits(const std::string& pattern, std::string_view tag) {
                                 : tag == pattern;
 }
 
-// "GiftPack:7", behind "GiftPack:"; "1|5|31|32", behind "1|".
+// The ids that follow the seller's `word`: "7" in "GiftPack:7", "5|31|32" in "1|5|31|32".
 std::vector<std::int64_t> IdsIn(std::string_view text) {
   std::vector<std::int64_t> ids;
   if (text.empty()) return ids;
@@ -53,7 +53,7 @@ Counter Bought(const Player& player, const TChargeItem& item) {
   return player.Tally("charge." + item.ItemID, Period::Ever);
 }
 
-// While an event of the calendar runs, the bonus of a first purchase can be had once more.
+// The running event that grants the bonus of a first purchase once more.
 std::optional<Run> BonusAgain(const Player& player, const TChargeItem& item) {
   const auto run = item.FirstActiviteID ? player.lobby.Part<Activities>().Now(player, "firstpay") : std::nullopt;
   return run && run->IsOn() ? run : std::nullopt;
@@ -156,15 +156,15 @@ void Charges::Complete(Player& player, const Sale& sale, const std::string& orde
 
 namespace {
 
-constexpr int kMonth = 30;  // days, from a player's first one on
+constexpr int kMonth = 30;  // days, counted from a player's first day
 
 struct Purse {
-  std::int64_t first, month, cents;  // the first day; the last month that has paid, from 0 on
+  std::int64_t first, month, cents;  // the player's first day; the last month that was added, from 0 on
   std::int64_t monthly, most;
   std::int64_t Next() const { return std::clamp<std::int64_t>(most - cents, 0, monthly); }
 };
 
-// Nothing without a line in the sheet: there is no limit.
+// Nothing if play_money.tsv has no row: then there is no limit.
 std::optional<Purse> PurseOf(const Player& player) {
   const auto rows = ServerRows(player.lobby, "play_money.tsv");
   if (rows.empty()) return {};

@@ -1,4 +1,4 @@
-// Gifts that players put together, one thing of each group, while their event is held.
+// Gifts that players compose of one item from each group, while their event runs.
 #include "base/Format.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Charges.h"
@@ -43,7 +43,8 @@ void TellChoices(Player& player) {
   player.Send(std::move(told));
 }
 
-// What is in it: exactly one thing of each group. Refused otherwise, or when the player has had it often enough.
+// The items of a gift: exactly one of each group. Refuses other choices, and players who have reached the purchase
+// limit.
 Items GiftItems(const Player& player, const StdSelectGift& gift, const std::vector<std::int64_t>& chosen) {
   if (GiftsBought(player, gift, ChoiceRun(player)) >= gift.PurchaseLimit) throw Refused(eRoom_TooMuch);
   std::set<std::int32_t> groups, open;
@@ -76,7 +77,7 @@ const StdSelectGift& GiftRow(std::int64_t id) {
   return *gift;
 }
 
-// For in-game money, or for nothing. What costs play money needs an order.
+// Buys a gift for in-game money, or gives a free one. Gifts for play money need an order.
 template <class T> void BuyGift(Player& player, const T& wish) {
   const StdSelectGift& gift = GiftRow(wish.packet_id);
   if (!gift.Product.empty()) throw Refused(eRoom_NotForSale);

@@ -1,4 +1,4 @@
-// Gifts of the day for play money: one of each group, which a higher VIP level makes better (StdGift).
+// Daily gifts for play money: one of each group. Higher VIP levels get better ones (StdGift).
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Offers.h"
 #include "localserver/economy/Vip.h"
@@ -48,7 +48,7 @@ void DailyGiftFeature(Lobby& lobby) {
                                    [](const Player& player, const Sale& sale) {
                                      player.Need(FunctionType::DailyGift);
                                      const StdGift& gift = GiftOf(sale);
-                                     // Those of a lower level may still be on the screen.
+                                     // The gifts of a lower VIP level may still be on the screen.
                                      if (std::cmp_less(VipLevel(player), gift.viplevel_start) ||
                                          BoughtToday(player, gift) > 0)
                                        throw Refused(eRoom_NotForSale);

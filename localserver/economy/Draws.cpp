@@ -119,10 +119,10 @@ Won Draws::Of(const Part& part, const Prize& prize) const {
   return won;
 }
 
-// Whose turn it is: any that hasn't come in this round yet. 0: the part has none.
+// Picks a prize group that hasn't been drawn in this round. 0 if the part has no groups.
 int Draws::TakeTurn(const Player& player, const Part& part, std::int64_t run) const {
   if (!part.prizes.front().turn) return 0;
-  Counter round = CounterOf(player, part, ".round", run);  // a bit for each that has come
+  Counter round = CounterOf(player, part, ".round", run);  // one bit for each group that was drawn
   std::vector<int> left;
   const auto collect = [&] {
     for (const Prize& one : part.prizes)
@@ -155,7 +155,7 @@ Won Draws::TakeOne(const Player& player, const Part& part, std::int64_t run) con
   return Of(part, found);
 }
 
-// How many of each prize the pool still contains: a full one once all have left.
+// How many of each prize are left in the pool. An empty pool is filled again.
 std::vector<std::int64_t> Draws::LeftOf(const Player& player, const Part& part, std::int64_t run) {
   std::vector<std::int64_t> left;
   for (const Prize& one : part.prizes)
@@ -188,7 +188,7 @@ std::vector<Won> Draws::Take(const Player& player, std::string_view draw, int ti
   return won;
 }
 
-// ---- what players are told before they pay
+// ---- odds and guarantees, which players see before they pay
 
 std::int64_t Draws::LeftInPool(const Player& player, std::string_view draw, std::int64_t run) {
   std::int64_t sum = 0;
@@ -232,12 +232,12 @@ std::vector<Chance> Draws::OddsOf(const Player& player, std::string_view draw, s
       const auto left = LeftOf(player, *part, run);
       for (const std::int64_t one : left) shares.push_back(double(one) / double(std::reduce(left.begin(), left.end())));
     } else {
-      std::map<int, std::int64_t> turns;  // each comes equally often
+      std::map<int, std::int64_t> turns;  // total weight of each group; all groups are equally likely
       for (const Prize& one : part->prizes) turns[one.turn] += one.weight;
       for (const Prize& one : part->prizes)
         shares.push_back(double(one.weight) / double(turns[one.turn]) / double(turns.size()));
     }
-    // From one of the best prizes to the next it takes `gap` draws on average.
+    // `gap`: average number of draws from one of the best prizes to the next.
     const std::int64_t latest = part->IsPool() ? 0 : part->Latest();
     double best = 0, gap = 0;
     for (std::size_t i = 0; i < shares.size(); ++i)

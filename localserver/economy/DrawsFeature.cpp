@@ -11,7 +11,7 @@ using namespace localserver;
 using namespace PROTO_SHOP;
 
 void DrawsFeature(Lobby& lobby) {
-  lobby.Part<Winnings>();  // its table
+  lobby.Part<Winnings>();  // creates its table
   lobby.On([](Player& player, const TCM_DRAW_ODDS& wish) {
     Draws& draws = player.lobby.Part<Draws>();
     if (!draws.Has(wish.draw)) throw Refused(eRoom_NotForSale);

@@ -1,5 +1,5 @@
-// Payments that bring something for several days: each player's first one, and that of the event "recharge"
-// (StdFirstrecharge, StdFirstrechargeAward).
+// Payments that bring rewards for several days: each player's first payment, and one in each run of the event
+// "recharge" (StdFirstrecharge, StdFirstrechargeAward).
 #include "base/Format.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Cards.h"
@@ -21,13 +21,13 @@ namespace {
 constexpr std::string_view kRechargeEvent = "recharge";
 constexpr int kOfRechargeEvent = 2;  // StdFirstrecharge::type
 
-// What is offered to this player now. A first payment always is; its run is number 0.
+// The run in which this player can use the offer. The first payment is always offered; its run begins at 0.
 std::optional<Run> RunOf(const Player& player, const StdFirstrecharge& offer) {
   if (offer.type == kOfRechargeEvent) return player.lobby.Part<Activities>().Now(player, kRechargeEvent);
   return Run{.end = Run::kForever, .showEnd = Run::kForever};
 }
 
-Counter BoughtOn(const Player& player, const StdFirstrecharge& offer, const Run& run) {  // a day; 0: not yet
+Counter BoughtOn(const Player& player, const StdFirstrecharge& offer, const Run& run) {  // its day; 0: not paid yet
   return player.Tally(Format("payment {0}", offer.ID), run.begin);
 }
 Counter Claimed(const Player& player, const StdFirstrechargeAward& award, const Run& run) {
@@ -98,7 +98,7 @@ void BeginPayment(Player& player, const Sale& sale) {
   if (offer.type != kOfRechargeEvent) BeginCard(player, Cards::kFirstPayment);  // gives a set at once
 }
 
-// What a buyer hasn't claimed, which counts as claimed from now on.
+// The rewards that a buyer hasn't claimed; they count as claimed afterwards.
 Items ClaimTheRest(const Player& player, const Run& run) {
   Items rest;
   for (const StdFirstrecharge& offer : GetMetaDataMap<StdFirstrecharge>()) {
@@ -129,7 +129,7 @@ void FirstRechargeFeature(Lobby& lobby) {
               events.MailUnclaimed(kRechargeEvent, run,
                                    [&run](const Player& player) { return ClaimTheRest(player, run); });
             }});
-  // Gold has the bonus of its first purchase again (Charges).
+  // Gold gets the bonus of a first purchase again (Charges).
   const auto tellPrices = [&lobby](const Run&) {
     for (const Player& player : lobby.Online()) lobby.Part<Charges>().Tell(player);
   };

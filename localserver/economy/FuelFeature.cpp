@@ -16,7 +16,8 @@ namespace {
 
 constexpr Source kQuiet{.show = PROTO_ITEMPACK::emItemShowType_None};
 
-Counter Since(const Player& player) { return player.Tally("fuel.since", Period::Ever); }  // Unix time of the last unit
+// Unix time of the last refill
+Counter Since(const Player& player) { return player.Tally("fuel.since", Period::Ever); }
 Counter Spent(const Player& player) { return player.Tally("fuel.spent", Period::Week); }
 Counter Bought(const Player& player) { return player.Tally("fuel.bought", Period::Day); }
 
@@ -32,7 +33,7 @@ void RefillAll(Lobby& lobby) {
 bool Fuel::Refill(const Player& player) {
   const std::int64_t now = Clock::UnixTime(), missing = kFull - player.Has(kItem);
   Counter since = Since(player);
-  // The clock may have been ahead for a while: what lies in the future counts as now.
+  // The clock may have been ahead for a while: a time in the future counts as now.
   if (missing <= 0 || since == 0 || since > now) return since = now, false;
   const std::int64_t units = std::clamp<std::int64_t>((now - since) / kSeconds, 0, missing);
   if (units == 0) return false;

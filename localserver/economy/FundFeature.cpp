@@ -1,4 +1,5 @@
-// Funds: bought once, for play money, in-game money or items, and then they pay back (StdGrowthFund, StdFundtask).
+// Funds: players buy one once, for play money, in-game money or items, and get rewards for its tasks (StdGrowthFund,
+// StdFundtask).
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Offers.h"
@@ -17,9 +18,9 @@ using namespace PROTO_FUND;
 
 namespace {
 
-constexpr char kOffered[] = "fund.rank";  // after a login, for players without one
+constexpr char kOffered[] = "fund.rank";  // tag of the fund that is offered to players without one
 
-// Buyers have all tasks of their fund, from that day on; others have those that pay everybody.
+// Players have the tasks of the funds that they have bought, and the tasks that reward all players.
 std::vector<TaskBook::Task> FundTasksOf(const Player& player) {
   const auto own = player.db.Rows<std::int32_t>("SELECT fund FROM fund WHERE role = ?", player.role);
   std::vector<TaskBook::Task> tasks;
@@ -61,7 +62,7 @@ std::uint32_t BuyersOf(const Player& player, std::int32_t fund) {
   return player.db.First<std::uint32_t>("SELECT COUNT(*) FROM fund WHERE fund = ?", fund).value_or(0);
 }
 
-// ---- what the player is told
+// ---- messages
 
 TFundInfo InfoOf(const Player& player, const StdGrowthFund& fund) {
   const EFundState state = StateOf(player, fund);
@@ -95,7 +96,7 @@ void TellTask(const Player& player, const TaskBook::Task& task) {
   player.Send(TSM_TASK_UPDATE{.task = InfoOf(player, task)});
 }
 
-// ---- what they ask for
+// ---- requests
 
 void CheckOpen(const Player& player, const StdGrowthFund& fund) {
   player.Need(FunctionType::Fund);
@@ -111,7 +112,7 @@ void Begin(const Player& player, const StdGrowthFund& fund) {
 void BuyFund(Player& player, const TCM_FUND_BUY& wish) {
   const StdGrowthFund& fund = FundRow(wish.fundID);
   const Items price = Funds::PriceOf(fund);
-  if (price.empty()) throw Refused(eRoom_NotForSale);  // only a payment gives it
+  if (price.empty()) throw Refused(eRoom_NotForSale);  // only sold for play money
   CheckOpen(player, fund);
   player.Pay(price);
   Begin(player, fund);

@@ -1,5 +1,5 @@
-// Bags of goods that are offered for some days, while an event is held (data/server/gift_bags.tsv). StdFlashgift says
-// how they look and where they hang.
+// Bags of goods that are offered for some days, during an event (data/server/gift_bags.tsv). StdFlashgift defines their
+// look and where they are shown.
 #include "base/Format.h"
 #include "base/Number.h"
 #include "localserver/activities/Activities.h"
@@ -27,8 +27,8 @@ constexpr std::uint32_t kForNewcomers = 5;  // TGiftInfo::OpenGiftType
 
 struct Bag {
   std::uint32_t id = 0;
-  std::string event, tag;  // of charge.tsv: then it has no other price
-  std::int64_t rank = 0;   // an event of one player offers it for this rank
+  std::string event, tag;  // `tag`: in charge.tsv, if it costs play money
+  std::int64_t rank = 0;   // in runs of a single player: the rank for which it is offered
   ItemCount price{0, 0};   // before the discount
   std::int64_t discount = 0;
   Items items;  // the best first
@@ -60,7 +60,7 @@ Counter BoughtIn(const Player& player, const Offered& one) {
   return player.Tally(Format("bag.{0}", one.bag.id), one.run.begin);
 }
 
-// Of the bags that hang in one place, each week has the next one.
+// Of the bags with the same place on the screen, a different one is offered each week.
 std::vector<Bag> InRun(std::vector<Bag> all, const Run& run) {
   if (run.role) {
     std::erase_if(all, [&run](const Bag& bag) { return bag.rank != run.param; });
@@ -99,7 +99,7 @@ template <class T> Offered NeedOffered(const Player& player, T Bag::*member, con
 
 ItemCount PriceOfBag(const Bag& bag) { return {bag.price.id, GoodsPrice(bag.price.count, bag.discount)}; }
 
-// ---- what players hear
+// ---- messages
 
 TGiftInfo RecordOfBag(const Offered& one) {
   const Bag& bag = one.bag;
@@ -125,7 +125,7 @@ void TellBags(Player& player) {
   player.Send(std::move(list));
 }
 
-// New bags open their screen if the player can pay one of them and wasn't offered anything else just now.
+// New bags open their screen if the player can pay for one of them and no other offer has opened recently.
 void ShowNewBags(Player& player) {
   TSM_GIFT_ADD news;
   for (const Offered& one : OfferedTo(player)) {
@@ -147,7 +147,7 @@ void TellTrials(const Player& player) {
   player.Send(std::move(told));
 }
 
-// ---- what they do
+// ---- requests
 
 void TakeBag(Player& player, const Offered& one) {
   Counter bought = BoughtIn(player, one);
@@ -158,12 +158,12 @@ void TakeBag(Player& player, const Offered& one) {
 
 void BuyBag(Player& player, const TCM_GET& wish) {
   const Offered one = NeedOffered(player, &Bag::id, wish.ID);
-  if (one.bag.ForMoney()) throw Refused(eRoom_NotForSale);  // an order is needed
+  if (one.bag.ForMoney()) throw Refused(eRoom_NotForSale);  // play money needs an order
   player.Pay(PriceOfBag(one.bag));
   TakeBag(player, one);
 }
 
-// The one that is lent instead of a vehicle which players keep; 0: there is none.
+// The vehicle that can be lent in place of the one that this item gives; 0: there is none.
 std::uint32_t LentInsteadOf(std::int64_t item) {
   const auto* kept = GetMetaData<StdItem>(item);
   if (!kept || kept->item_to_param1 != PROTO_ITEMPACK::ItemType_Vehicle) return 0;
@@ -174,7 +174,7 @@ std::uint32_t LentInsteadOf(std::int64_t item) {
   return first;
 }
 
-// Before they buy its vehicle players may drive it for a while, once.
+// Players may drive a vehicle for some days before they buy it, once.
 void TryVehicle(Player& player, const TCM_TASK_REWARD& wish) {
   constexpr std::uint32_t kThreeDays = 3 * 86400;
   Items items;

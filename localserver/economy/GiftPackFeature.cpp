@@ -1,5 +1,5 @@
-// Packs of the day, the week and the month (StdDailyGift). Buyers claim them, and their period's bonus; a daily gift is
-// for everybody (data/server/pack_bonuses.tsv).
+// Daily, weekly and monthly packs (StdDailyGift). Buyers then claim the packs and the bonus of their period. A free
+// daily gift is for all players (data/server/pack_bonuses.tsv).
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
@@ -35,7 +35,7 @@ std::vector<const StdDailyGift*> PacksOf(std::int64_t type) {
 Counter BoughtNow(const Player& player, const StdDailyGift& pack) {
   return player.Tally("pack.bought." + std::to_string(pack.id), PeriodOf(pack.type));
 }
-// What was paid for can be claimed for ever.
+// Packs that are paid and not claimed yet: they never expire.
 Counter Waiting(const Player& player, const StdDailyGift& pack) {
   return player.Tally("pack.waits." + std::to_string(pack.id), Period::Ever);
 }
@@ -90,7 +90,7 @@ void SellPacks(Charges& charges) {
                        GivePack(player, PackRow(sale.Id(0)));
                        TellPacks(player);
                      }});
-  // All of a period at once, as long as none of them has been bought.
+  // All packs of a period at once, unless one of them has already been bought.
   charges.Sells({.tag = "packs.*",
                  .word = "GiftPackOneKey:",
                  .costs = [](const Sale& sale) { return PacksOf(sale.Id(0))[0]->BuyEmAll; },

@@ -23,9 +23,9 @@ using namespace PROTO_SHOP;
 
 namespace {
 
-constexpr std::int64_t kMostADay = 100;  // of one offer
+constexpr std::int64_t kMostADay = 100;  // draws of one offer
 
-// The shops with draws: what unlocks them, and the record for their offers.
+// The shops with draws: the function that unlocks each, and the record with its offers.
 using Offers = std::vector<TLotteryInfo>;
 template <class T> void TellOffers(const Player& player, std::uint32_t shop, Offers offers) {
   player.Send(T{.shop_id = shop, .lottery_list = std::move(offers)});
@@ -46,7 +46,7 @@ constexpr DrawShop kDrawShops[] = {
     {2008, eShop_Lottery8, FunctionType::Paint, &TellOffers<TSM_SHOP_LOTTERY8>},
 };
 
-// The wheel of paint shows several things at each place.
+// The wheel of paints has several items at each place.
 Items PaintsAt(std::int64_t place) {
   Items items;
   for (const StdPaintingDrop& drop : GetMetaDataMap<StdPaintingDrop>())
@@ -55,7 +55,7 @@ Items PaintsAt(std::int64_t place) {
   return items;
 }
 
-// ---- wishes: whoever has chosen one gets it with every so-many-th draw (StdShopLotteryWish)
+// ---- wishes: a chosen item, which players get with every n-th draw (StdShopLotteryWish)
 
 const StdShopLotteryWish* WishOf(const StdShopLotteryDrop& row) {
   return row.wish_id ? GetMetaData<StdShopLotteryWish>(row.wish_id) : nullptr;
@@ -82,7 +82,8 @@ std::optional<TDesire> DesireOf(const Player& player, const StdShopLotteryDrop& 
                  .unDropID = std::uint32_t(chosen->id)};
 }
 
-// Takes the place of the last prize. Until something is chosen the progress waits for it.
+// Replaces the last prize with the chosen item when that is due. As long as nothing is chosen, the progress stops just
+// before.
 void GrantWish(const Player& player, const StdShopLotteryDrop& row, std::vector<Won>& won) {
   const StdShopLotteryWish* wish = WishOf(row);
   if (!wish || won.empty()) return;
@@ -110,9 +111,9 @@ void AddWish(const Player& player, std::string_view draw, std::vector<Chance>& o
                     .within = wish->upper_limit - WishProgress(player, *wish)});
 }
 
-// ---- what they cost
+// ---- prices
 
-// VIPs have some tens a day for a tenth less.
+// VIPs pay 10% less for some draws of ten each day.
 constexpr std::int64_t kTen = 10, kVipShare = 9000;
 Counter VipTensToday(const Player& player) { return player.Tally("vip.draws", Period::Day); }
 std::int64_t VipTensLeft(const Player& player, const StdShopLotteryDrop& row) {
@@ -166,7 +167,7 @@ Offers OffersOf(const Player& player, std::uint32_t shop) {
   return offers;
 }
 
-// What is free comes first, then what tickets pay for, then money.
+// Free draws are used first, then tickets, then money.
 void PayForDraw(const Player& player, const StdShopLotteryDrop& row, bool byTicket) {
   const ItemCount ticket{row.ItemId, std::max(1, row.ItemQuantity)};
   if (byTicket && row.ItemId) return player.Pay(ticket);
@@ -178,7 +179,7 @@ void PayForDraw(const Player& player, const StdShopLotteryDrop& row, bool byTick
   if (VipTensLeft(player, row)) ++VipTensToday(player);
 }
 
-// ---- what players ask for
+// ---- requests
 
 void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
   const auto* shop = std::ranges::find(kDrawShops, wish.shop_id, &DrawShop::id);
@@ -197,7 +198,7 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
   GrantWish(player, *row, prizes);
   TSM_LOTTERY_RESULT result{.shop_id = shop->id, .lottery_id = std::uint32_t(row->id)};
   for (const Won& won : prizes) {
-    // One by one: a replacement is in the place of its prize.
+    // Given one by one, so that a replacement takes the place of its prize.
     const GotItems got = player.Give(won.item, {.show = PROTO_ITEMPACK::emItemShowType_None});
     player.lobby.Part<Winnings>().Note(player, draw, got);
     for (TlotteryItemInfo& one : ListOf<TlotteryItemInfo>(got)) {
@@ -211,7 +212,7 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
         row->VehicleType && !row->wish_id ? PROTO_TASKCOND::ETaskCondType_LotteryVehicles
                                           : PROTO_TASKCOND::ETaskCondType_LotteryEquip,
         times);
-  // All offers of the shop: some share what comes at the latest.
+  // All offers of the shop, since some share a guarantee.
   player.Send(TSM_LOTTERY_UPDATE{.shop_id = shop->id,
                                  .update_list = OffersOf(player, shop->id),
                                  .is_lucky = std::ranges::any_of(prizes, &Won::best)});

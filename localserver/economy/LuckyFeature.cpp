@@ -1,5 +1,5 @@
-// The lucky draw, an event: packs that fill a bar, and a draw for each full one. StdLuckyBuy and StdLuckyBuyJackpot
-// say what is in them, data/server/lucky.tsv what they cost.
+// The lucky draw, an event: players buy packs, which fill a bar, and get a draw for each full bar. StdLuckyBuy and
+// StdLuckyBuyJackpot define the content of the packs, data/server/lucky.tsv their prices.
 #include "base/Format.h"
 #include "base/Number.h"
 #include "localserver/activities/Activities.h"
@@ -23,7 +23,7 @@ constexpr char kLuckyDraw[] = "lucky", kPack[] = "lucky.";  // lucky.3: a pack t
 
 struct Pack {
   const StdLuckyBuy* row = nullptr;
-  std::uint32_t currency = 0, price = 0;  // 0: play money
+  std::uint32_t currency = 0, price = 0;  // currency 0: play money
 };
 
 std::vector<Pack> Packs(const Lobby& lobby) {
@@ -34,7 +34,7 @@ std::vector<Pack> Packs(const Lobby& lobby) {
   return packs;
 }
 
-// ---- of each player, in each run
+// ---- counters of a player in a run
 
 Counter Bought(const Player& player, const Pack& pack, std::int64_t run) {
   return player.Tally(Format("lucky.bought.{0}", pack.row->id), run);
@@ -58,7 +58,7 @@ TLUCKY_BUY_INFO Describe(const Player& player, const Pack& pack, const Run& run)
                        .buy_count = std::uint32_t(Bought(player, pack, run.begin)),
                        .max_count = std::uint32_t(pack.row->buyCount),
                        .lucky_value = std::uint32_t(Luck(player, pack, run.begin)),
-                       .reward_count = drawn && !Luck(player, pack, run.begin) ? 1u : 0u,  // 0: the next one has begun
+                       .reward_count = drawn && !Luck(player, pack, run.begin) ? 1u : 0u,  // 0: the next bar has begun
                        .first_reward = drawn ? 1u : 0u};
   if (!pack.currency)
     for (const auto& item : player.lobby.Part<Charges>().ItemsFor(player))
@@ -80,7 +80,7 @@ void TellPacks(Player& player) {
 
 // ---- packs and draws
 
-// Refuses what isn't sold now.
+// Refuses packs that aren't on sale.
 std::pair<Pack, Run> Need(const Player& player, std::int64_t id) {
   const auto run = RunNow(player);
   const std::vector<Pack> packs = Packs(player.lobby);
@@ -133,7 +133,7 @@ void DrawPrize(Player& player, const TCM_ACTIVITY_LUCKY_REWARD& wish) {
   player.Send(std::move(told));
 }
 
-// Draws that are paid for and weren't made.
+// The prizes of draws that the player has paid for and not made.
 Items Unclaimed(const Player& player, const Run& run) {
   Items prizes;
   for (const Pack& pack : Packs(player.lobby))

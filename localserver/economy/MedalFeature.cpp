@@ -1,5 +1,5 @@
-// The board of medals: eight boxes that players open one after the other, each dearer than the one before. Each Monday
-// another board takes its place (data/server/medal_boards.tsv).
+// The medal board: eight boxes that players open one after the other, at rising prices. Each Monday another board
+// replaces it (data/server/medal_boards.tsv).
 #include "base/Format.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Draws.h"
@@ -20,8 +20,8 @@ using namespace PROTO_ACTIVITY;
 
 namespace {
 
-constexpr char kMedalBox[] = "medals";            // in charge.tsv
-constexpr std::uint32_t kBest = 2, kBestWon = 1;  // marks of an item on the board, and in the log
+constexpr char kMedalBox[] = "medals";            // item in charge.tsv
+constexpr std::uint32_t kBest = 2, kBestWon = 1;  // marks of the main prize on the board, and in the log
 
 struct Board {
   std::uint32_t id = 0;
@@ -45,7 +45,7 @@ Board BoardOf(const Lobby& lobby, std::int64_t week) {
           .prices = ReadIds(row.Text("prices"))};
 }
 
-// Boxes that are paid for and not open yet.
+// Boxes that are paid for and not opened yet.
 Counter Stock(const Player& player, const Board& board) { return player.Tally("medals.stock", board.week); }
 
 std::vector<TMEDALBOX> OpenBoxes(const Player& player, const Board& board) {
@@ -97,10 +97,10 @@ TMEDALDATA Describe(const Player& player, const Board& board) {
   return told;
 }
 
-// ---- who won what. A game adds what it hears to what it has: it hears each line once.
+// ---- the log of prizes. Games keep the lines that they have received, so each line is sent once.
 
 struct HeardLines {
-  std::map<RoleId, std::int64_t> last;  // of the players who are here
+  std::map<RoleId, std::int64_t> last;  // line that each player in the lobby has received
 };
 
 TMEDALLOG NewLines(const Player& player, const Board& board) {
@@ -131,7 +131,7 @@ void TellBoard(Player& player) {
   player.Send(TSM_ACTIVITY_MEDAL{.medal_list = {Describe(player, board)}, .log_list = {NewLines(player, board)}});
 }
 
-// An open screen looks for the new board when the old one goes.
+// When the old board expires, an open screen asks for the new one.
 void OnNewDay(Player& player) {
   const std::int64_t week = player.lobby.Week();
   if (player.lobby.Day() != (week * 7 - 3)) return;  // not a Monday
@@ -139,9 +139,9 @@ void OnNewDay(Player& player) {
   player.Send(TSM_ACTIVITY_MEDAL_EXPIRED{.medal_id = {BoardOf(player.lobby, week - 1).id}});
 }
 
-// ---- a box
+// ---- opening boxes
 
-// The board that the player means; refuses any but this week's, and a full one.
+// This week's board. Refuses any other `id`, and a full board.
 Board NeedBoard(const Player& player, std::int64_t id) {
   player.Need(FunctionType::MedalLottery);
   Board board = BoardOf(player.lobby, player.lobby.Week());
@@ -173,7 +173,7 @@ void OpenBox(Player& player, const TCM_ACTIVITY_MEDAL& wish) {
   player.db.Run("INSERT INTO medal_box (role, week, place, item, count, id) VALUES (?, ?, ?, ?, ?, ?)", player.role,
                 board.week, wish.client_pos, won.item.id, won.item.count, won.row);
   player.Answer(StateOf(player, board));
-  if (AnyReplaced(got)) player.Show(got);  // they own it already
+  if (AnyReplaced(got)) player.Show(got);  // the player owns the prize already
   TellLines(player, NewLines(player, board));
 }
 

@@ -20,7 +20,7 @@ std::int64_t BalanceOf(const Player& player, std::uint32_t currency) {
       .value_or(0);
 }
 
-// The rank to which this much experience leads, of which the rest stays; 0: not to the next one.
+// The rank that this experience reaches; what is left of it stays in `experience`. 0: not enough for the next rank.
 std::uint32_t RankFor(const Player& player, std::int64_t& experience) {
   const std::uint32_t before = player.Level();
   std::uint32_t level = before;
@@ -31,7 +31,7 @@ std::uint32_t RankFor(const Player& player, std::int64_t& experience) {
   return level > before ? level : 0;
 }
 
-// What tasks ask for.
+// The task conditions that count income and expenses.
 constexpr struct {
   std::uint32_t currency;
   bool spent;
@@ -53,10 +53,10 @@ void ChangeMoney(const Player& player, std::uint32_t currency, std::int64_t more
     if (deed.currency == currency && deed.spent == (more < 0)) Did(player, deed.what, std::abs(more));
 }
 
-// One item can give a larger amount of a currency.
+// One currency item can be worth several units.
 std::int64_t WorthOf(const StdItem& item) { return std::max(item.item_to_param3, 1); }
 
-// What the client shows may be late; what it says is never taken over.
+// The client's balances may be outdated: wrong ones are corrected, never adopted.
 void CheckShown(Player& player, const PROTO_ROLE::TCM_SYNC_CURRENCY_CHECK& shown) {
   constexpr std::size_t kMostShown = 100;  // there are fewer currencies
   if (shown.check_list.size() > kMostShown) throw Refused(eRoom_TooMuch);

@@ -1,5 +1,5 @@
-// Offers for a while: one group a week (5001), bags of the day, of the week and of the month's first days (5002), and a
-// vehicle every second week (5003). The calendar of events says when, their rows what (rules/economy/OfferRules.h).
+// Limited offers: one group a week (5001), bags of the day, of the week and of the month's first days (5002), and a
+// vehicle every second week (5003). The calendar of events defines when, their rows what (rules/economy/OfferRules.h).
 #include "rules/economy/OfferRules.h"
 
 #include "base/Format.h"
@@ -29,7 +29,7 @@ enum BagTab { kDayTab = 2001, kWeekTab = 2002, kPaydayTab = 2003 };             
 struct OnSale {
   const Group* group = nullptr;
   std::int64_t from = 0, until = 0;  // Unix time
-  Period period = 0;                 // what is bought in it counts together
+  Period period = 0;                 // purchases in the same period count together
 };
 
 std::vector<const Bag*> BagsIn(const Group& group) {
@@ -50,7 +50,7 @@ std::int64_t BoughtIn(const Player& player, const Group& group, Period period) {
   for (const Bag* bag : BagsIn(group)) all += Bought(player, *bag, period);
   return all;
 }
-Counter Claimed(const Player& player, const Group& group, Period period) {  // bits
+Counter Claimed(const Player& player, const Group& group, Period period) {  // one bit for each reward
   return player.Tally(Format("offer.rewards.{0}", group.CommodityId), period);
 }
 bool IsSoldOut(const Player& player, const Bag& bag, Period period) {
@@ -67,8 +67,7 @@ std::vector<const Group*> GroupsOf(std::uint32_t shop) {
   return groups;
 }
 
-// Each run begins with another vehicle. Players who own that already see the next one; those who have just bought it
-// don't.
+// Each run begins with another vehicle. Players who own it see the next one, unless they bought it in this run.
 const Group* VehicleFor(const Player& player, const Run& run) {
   auto groups = GroupsOf(OfferRules::kVehicleShop);
   const auto first = std::ranges::find(groups, run.param, &Group::CommodityId);
@@ -125,7 +124,7 @@ TShopRecommendInfo Describe(const Player& player, const OnSale& sale) {
   return told;
 }
 
-// All that a shop has: whatever it had before is gone.
+// All offers of a shop: they replace those that the game has.
 template <class T> void TellOffers(const Player& player, std::uint32_t shop) {
   T told{.shop_id = shop};
   for (const OnSale& sale : OnSaleIn(player, shop)) told.shop_items_list.push_back(Describe(player, sale));
@@ -138,7 +137,7 @@ void TellChange(const Player& player, const OnSale& sale) {
 
 // ---- purchases and rewards
 
-// Refuses what isn't on sale for this player, is sold out, or comes after a step that they haven't bought yet.
+// Refuses bags that aren't on sale for this player, are sold out, or follow a step that the player hasn't bought yet.
 OnSale NeedOnSale(const Player& player, const Bag* bag) {
   const auto* group = bag ? GetMetaData<Group>(bag->CommodityId) : nullptr;
   if (!group) throw Refused(eRoom_NotForSale);
@@ -193,7 +192,7 @@ void ClaimReward(Player& player, const TCM_SHOP_RECOMMEND_REWARD& wish) {
   GiveAll(player, *sale, OfferRules::ContentsOf(**reward));
 }
 
-// What players had bought enough for, and haven't claimed, when the offer ends.
+// When an offer ends: mails the rewards that players have earned with their purchases and not claimed.
 void MailRewards(Lobby& lobby, const Run& run, const std::vector<const Group*>& groups) {
   for (const RoleId role :
        lobby.db.Rows<RoleId>("SELECT DISTINCT role FROM tally WHERE period = ? AND name LIKE 'offer.%'", run.begin)) {
@@ -212,7 +211,7 @@ void MailRewards(Lobby& lobby, const Run& run, const std::vector<const Group*>& 
   }
 }
 
-// For play money: the charge item's tag names the offer.
+// The bag that is sold for play money under this tag.
 const Bag* SoldAs(const Sale& sale) {
   for (const Bag& bag : GetMetaDataMap<Bag>())
     if (!bag.Recharge.empty() && bag.Recharge == std::string(sale.item.activity_tag)) return &bag;

@@ -1,4 +1,4 @@
-// The shops that sell goods at fixed prices: StdShopCommonItem has them, with how many there are until they come again.
+// Shops that sell goods at fixed prices: StdShopCommonItem lists the goods, and how many players can buy in a period.
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/lobby/Errors.h"
@@ -25,8 +25,8 @@ struct GoodsShop {
   std::uint32_t id;  // a row of StdShopCommon
   ESHOP_TYPE type;
   void (*tell)(const Player&, std::uint32_t shop, Goods);
-  FunctionType function = FunctionType::None;  // of those without a tab in StdShopRank
-  bool ofGuild = false;                        // for members only, who share the stock
+  FunctionType function = FunctionType::None;  // unlocks a shop that has no tab in StdShopRank
+  bool ofGuild = false;                        // only for guild members, who share the stock
   FunctionType Opens() const { return function == FunctionType::None ? Shops::FunctionOf(id) : function; }
 };
 constexpr GoodsShop kGoodsShops[] = {
@@ -48,12 +48,12 @@ constexpr GoodsShop kGoodsShops[] = {
     {1022, eShop_Common22, &TellGoods<TSM_SHOP_COMMON22>},
 };
 
-// Whose purchases count together: the player's, or those of the whole guild, which has a number below 0.
+// Whose purchases count together: the player's, or those of the whole guild, as a negative number.
 std::int64_t BuyerIn(const Player& player, const GoodsShop& shop) {
   return shop.ofGuild ? -player.lobby.Part<Guilds>().Need(player).id : player.role;
 }
 
-// The days until they come again: 1, a week, or never.
+// The number of the day or week in which purchases count together; 0: for ever.
 std::int64_t PeriodOf(const Lobby& lobby, const StdShopCommonItem& row) {
   return row.ResetBuyTime <= 0 ? 0 : ComesWeekly(row) ? lobby.Week() : lobby.Day();
 }

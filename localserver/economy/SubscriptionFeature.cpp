@@ -1,4 +1,4 @@
-// A membership by the month: presents each day, others with the first month, and battles teach a little more.
+// A monthly membership: rewards each day, more with the first month, and more experience from battles.
 #include "localserver/battle/Earnings.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/lobby/Midnight.h"

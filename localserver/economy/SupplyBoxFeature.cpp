@@ -19,12 +19,12 @@ namespace {
 
 constexpr char kEvent[] = "boxes";
 
-// Players with the prize pools' screen open, who get news about the others' draws.
+// Players who have the prize pools' screen open: they are told about other players' draws.
 struct BoxWatchers {
   std::set<RoleId> roles;
 };
 
-// A prize pool is a row of StdGlobalShop, and "boxes1" in draws.tsv.
+// A prize pool is a row of StdGlobalShop, and a draw such as "boxes1" in draws.tsv.
 std::string DrawOf(std::uint32_t pool) { return Format("boxes{0}", pool); }
 std::vector<const StdGlobalShop*> PoolsOf(const Run& run) {
   std::vector<const StdGlobalShop*> pools;
@@ -42,14 +42,14 @@ Run NeedBoxRun(const Player& player) {
   return player.lobby.Part<Activities>().Need(player, kEvent);
 }
 
-Counter Boxes(const Player& player, const Run& run, std::uint32_t pool) {  // not opened yet
+Counter Boxes(const Player& player, const Run& run, std::uint32_t pool) {  // paid for and not opened yet
   return player.Tally(Format("boxes.have.{0}", pool), run.begin);
 }
 Counter Luck(const Player& player, const Run& run, std::uint32_t pool) {
   return player.Tally(Format("boxes.luck.{0}", pool), run.begin);
 }
 
-// ---- what luck brings
+// ---- rewards for luck
 
 struct LuckReward {
   std::uint32_t number;
@@ -67,7 +67,7 @@ std::vector<LuckReward> LuckRewardsOf(const Lobby& lobby, std::uint32_t pool) {
   return rewards;
 }
 
-// ---- what players are told
+// ---- messages
 
 PROTO_LOTTERY::TLotteryItem RecordOf(const Player& player, const Run& run, std::uint32_t pool) {
   Draws& draws = player.lobby.Part<Draws>();
@@ -78,7 +78,7 @@ PROTO_LOTTERY::TLotteryItem RecordOf(const Player& player, const Run& run, std::
           .begin_time = std::uint32_t(run.begin),
           .end_time = std::uint32_t(run.end)};
 }
-// With what is different for each player.
+// With the values that differ between players.
 PROTO_LOTTERY::TLotteryItem OwnRecordOf(const Player& player, const Run& run, std::uint32_t pool) {
   PROTO_LOTTERY::TLotteryItem item = RecordOf(player, run, pool);
   item.box_count = {std::uint32_t(Boxes(player, run, pool))};
@@ -119,7 +119,7 @@ void TellPools(Player& player) {
   player.Send(std::move(all));
 }
 
-// A box waits to be opened: a red dot in the hall.
+// A red dot in the hall shows that a box can be opened.
 void TellWaitingBoxes(const Player& player) {
   const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
   const bool waits = run && run->IsOn() && std::ranges::any_of(PoolsOf(*run), [&](const StdGlobalShop* row) {
@@ -128,7 +128,7 @@ void TellWaitingBoxes(const Player& player) {
   player.Send(PROTO_LOTTERY::TSM_LOTTERY_STATUS{.status = waits});
 }
 
-// ---- what they do
+// ---- requests
 
 void BuyBoxes(Player& player, const PROTO_LOTTERY::TCM_BUY_REQUEST& wish) {
   const Run run = NeedBoxRun(player);
@@ -193,7 +193,7 @@ void ClaimLuck(Player& player, const PROTO_LOTTERY::TCM_PROGRESS_REWARD& wish) {
   player.Send(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE{.item = OwnRecordOf(player, run, pool)});
 }
 
-// Unopened boxes are opened automatically.
+// When the event ends: opens the player's boxes, and claims the rewards for luck.
 Items UnclaimedBoxes(const Player& player, const Run& run) {
   Items items;
   for (const StdGlobalShop* row : PoolsOf(run)) {

@@ -1,4 +1,4 @@
-// The shop of surplus: each player finds one of each kind of goods there, drawn from what their rank allows, and others
+// The surplus shop: each player can buy one of each kind of goods, drawn from those that their rank allows. They change
 // several times a day.
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Shops.h"
@@ -17,7 +17,7 @@ using namespace PROTO_SHOP;
 namespace {
 
 constexpr std::uint32_t kSurplus = 3001;
-constexpr int kHours[] = {0, 12, 18, 21};  // new goods, by the server's clock
+constexpr int kHours[] = {0, 12, 18, 21};  // when the goods change, by the server's clock
 constexpr std::int64_t kFreeADay = 1, kPaidADay = 5;
 constexpr ItemCount kRefreshPrice{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), 10};
 
@@ -57,9 +57,9 @@ void DrawSurplus(const Player& player) {
   }
 }
 
-// What the player may buy now; new goods if their time has come.
+// The goods that the player can buy now. Draws new ones if a change is due.
 std::vector<TShopItemInfo> SurplusOf(const Player& player) {
-  Counter drawn = player.Tally("surplus.drawn", Period::Ever);  // when the goods that are there came, in Unix time
+  Counter drawn = player.Tally("surplus.drawn", Period::Ever);  // Unix time of the change that drew the current goods
   if (drawn != LastChange()) {
     DrawSurplus(player);
     drawn = LastChange();
@@ -97,7 +97,7 @@ void RefreshSurplus(Player& player, const TCM_REFRESH_SHOP& wish) {
   if (used >= kFreeADay + kPaidADay) throw Refused(eRoom_TooMuch);
   if (used >= kFreeADay) player.Pay(kRefreshPrice);
   ++used;
-  SurplusOf(player);  // if their time has come, they have changed by themselves first
+  SurplusOf(player);  // if a change is due, it must happen first: else it would replace the goods that are drawn now
   DrawSurplus(player);
   TellSurplus(player);
 }

@@ -1,4 +1,4 @@
-// Switches that offers of the game follow, each while an event is held.
+// Switches that enable offers in the game, each while an event runs.
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Charges.h"
 #include "protocol/PROTO_SWITCH.h"

@@ -18,17 +18,17 @@ namespace {
 
 constexpr char kDraw[] = "targets";
 
-Counter Shots(const Player& player) { return player.Tally("targets.shots", Period::Ever); }  // that they may fire
+Counter Shots(const Player& player) { return player.Tally("targets.shots", Period::Ever); }  // left to fire
 Counter Earned(const Player& player) { return player.Tally("targets.earned", Period::Day); }
-Counter Fired(const Player& player) { return player.Tally("targets.fired", Period::Ever); }  // at all boards
+Counter Fired(const Player& player) { return player.Tally("targets.fired", Period::Ever); }  // in total
 Counter Holes(const Player& player) { return player.Tally("targets.holes", Period::Ever); }  // 4 bits a target
 
 std::uint32_t StillToEarn(const Player& player) {
   return std::uint32_t(std::max<std::int64_t>(0, TargetRules::kShotsADay - Earned(player)));
 }
 
-// ---- the board. It isn't stored: the sheet tells what hangs there, more of what comes more often, and the number of
-// the board in which places.
+// ---- the board. It isn't stored: draws.tsv defines the prizes, likely ones take more targets, and the number of the
+// board shuffles them.
 
 std::vector<ItemCount> PrizesOf(const Player& player) {
   const std::vector<Chance> odds = player.lobby.Part<Draws>().OddsOf(player, kDraw);
@@ -89,7 +89,7 @@ void TellShots(Player& player) {
 
 // ---- a shot
 
-// Of the targets with this prize the one with the fewest holes.
+// Of the targets with this prize, the one with the fewest holes.
 std::size_t FindTarget(const std::vector<ItemCount>& prizes, std::int64_t holes, const ItemCount& prize) {
   std::size_t found = prizes.size();
   for (std::size_t i = 0; i < prizes.size(); ++i)
@@ -113,7 +113,7 @@ void Shoot(Player& player, const TCM_SHOOT& wish) {
     const GotItems got = player.Give(won.item, {.show = PROTO_ITEMPACK::emItemShowType_None});
     player.lobby.Part<Winnings>().Note(player, kDraw, got, {.mark = std::int64_t(target)});
     for (const GotItem& one : got) update.item_list.push_back({one.item, std::uint32_t(one.count)});
-    if (target == prizes.size()) continue;  // the sheet has changed within this board
+    if (target == prizes.size()) continue;  // draws.tsv has changed since this board began
     holes += std::int64_t{1} << (std::int64_t(target) * kBits);
     if (!std::ranges::count(hit, target)) hit.push_back(target);
   }
@@ -144,7 +144,7 @@ void Earn(Lobby& lobby, const BattleResult& result) {
 
 }  // namespace
 
-// Targets at which players shoot for materials. Battles bring the shots; each takes fuel.
+// A shooting range with materials as prizes. Battles give shots, and each shot costs fuel.
 void TargetFeature(Lobby& lobby) {
   lobby.OnEnter(TellShots);
   lobby.OnNewDay(TellShots);

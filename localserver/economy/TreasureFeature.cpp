@@ -1,5 +1,5 @@
-// The treasure hunt, an event: draws for gold, boxes that open after a number of draws, and vouchers, which buy goods
-// until two days after the last draw.
+// The treasure hunt, an event: draws for gold, boxes that open after a number of draws, and vouchers, with which
+// players buy goods until two days after the last draw.
 #include "base/Format.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
@@ -22,10 +22,11 @@ constexpr char kTreasure[] = "treasure";
 
 std::string DrawOf(const Run& run) { return Format("{0}.{1}", kTreasure, run.param); }
 
-// ---- of each player, in each run
+// ---- counters of a player in a run
 
 Counter Score(const Player& player, const Run& run) { return player.Tally("treasure.score", run.begin); }
-Counter Claimed(const Player& player, const Run& run) { return player.Tally("treasure.claimed", run.begin); }  // bits
+// Has one bit for each box.
+Counter Claimed(const Player& player, const Run& run) { return player.Tally("treasure.claimed", run.begin); }
 Counter Bought(const Player& player, const Run& run, const StdSnatchTreasureConvert& row) {
   return player.Tally(Format("treasure.bought.{0}", row.id), run.begin);
 }
@@ -76,7 +77,7 @@ void TellChange(const Player& player, const Run& run) {
   player.Send(std::move(told));
 }
 
-// The run that the player means; refuses any other one.
+// The current run. Refuses requests that name any other one.
 Run Need(const Player& player, std::int64_t hunt, std::int64_t begin) {
   const auto run = player.lobby.Part<Activities>().Now(player, kTreasure);
   if (!run || run->param != hunt || run->begin != begin || run->begin > Clock::UnixTime())
@@ -84,7 +85,7 @@ Run Need(const Player& player, std::int64_t hunt, std::int64_t begin) {
   return *run;
 }
 
-// ---- what players ask for
+// ---- requests
 
 void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& wish) {
   const Run run = Need(player, wish.activityID, wish.begin_time);
@@ -99,7 +100,7 @@ void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& wish) {
     all.insert(all.end(), got.begin(), got.end());
     if (one.Certain()) continue;  // vouchers
     player.lobby.Part<Winnings>().Note(player, kTreasure, got, {.run = run.begin});
-    // The light stops on what was drawn, even if the player gets something else for it.
+    // The light on the screen stops at the drawn prize, even if the player gets a replacement for it.
     result.item_list.push_back({.stdID = std::uint32_t(one.item.id),
                                 .count = std::uint32_t(one.item.count),
                                 .got = AnyReplaced(got) ? ListOf<TGotItem>(got) : std::vector<TGotItem>()});

@@ -1,4 +1,4 @@
-// What VIP levels bring: packages, a shop, and a gift a day (StdVip).
+// The rewards of VIP levels: packages, a shop, and a daily gift (StdVip).
 #include "base/Format.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Vip.h"
@@ -19,7 +19,7 @@ namespace {
 
 constexpr Source kShown{.show = PROTO_ITEMPACK::emItemShowType_Default};
 
-// Which packages of a level the player has: EPACKAGE_STATUS.
+// The packages of a level that the player has taken: bits of EPACKAGE_STATUS.
 Counter PackagesOf(const Player& player, std::uint32_t level) {
   return player.Tally(Format("vip.packages.{0}", level), Period::Ever);
 }
@@ -54,7 +54,7 @@ void TellAll(Player& player) {
   TellGift(player);
 }
 
-// Each package of a level that the player has reached, once.
+// Players can take each package of the levels that they have reached once.
 void TakePackage(Player& player, std::uint32_t level, EPACKAGE_STATUS which) {
   player.Need(FunctionType::VIP);
   const StdVip& row = Row(level);

@@ -41,7 +41,7 @@ const StdEquip& RowOfPart(const stAdvencePart& part) {
   return *row;
 }
 
-// What they lack of the materials they pay in gold.
+// Materials that the player lacks are paid in gold.
 void PayForWork(Player& player, const stAdvencePart& part, Work work, int times = 1) {
   const auto price = AdvanceParts::PriceOfWork(part, work, times);
   if (!price) throw Refused(eRoom_NotForSale);
@@ -52,7 +52,7 @@ void NeedAFreeOne(const stAdvencePart& part, Work work) {
   if (AdvanceParts::LocksOf(part, work) >= int(part.BaseAttribute.size())) throw Refused(eRoom_NotForSale);
 }
 
-// ---- what players ask for
+// ---- requests
 
 void MountAdvancePart(Player& player, const TCM_REPLACE_ADVENCEPART& wish) {
   stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
@@ -82,7 +82,7 @@ void RaiseAdvancePart(Player& player, const TCM_ADVENCEPART_RANKUP& wish) {
   AdvancePartStore::Set(player, part);
 }
 
-// Other attributes: in each place another one than before, none twice. Protected they keep their colours.
+// Draws other attributes: each place gets a new one, and none comes twice. A protected part keeps its colours.
 void RemouldAdvancePart(Player& player, const TCM_ADVENCEPART_REMOULD& wish) {
   stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
   const Work work = wish.IsReservedValue ? Work::ProtectedRemould : Work::Remould;
@@ -106,7 +106,7 @@ void RemouldAdvancePart(Player& player, const TCM_ADVENCEPART_REMOULD& wish) {
   Did(player, PROTO_TASKCOND::ETaskCondType_AdvancePartRemould);
 }
 
-// The same attributes with other colours and values.
+// The same attributes with new colours and values.
 stAdvencePart Refined(Player& player, stAdvencePart part, int wished) {
   std::mt19937& random = player.lobby.Random;
   for (stAdvencePartAttribute& one : part.BaseAttribute)
@@ -136,8 +136,8 @@ void RefineTenTimes(Player& player, const TCM_ADVENCEPART_REFINE_LIST& wish) {
   player.Offer(std::move(rolled));
 }
 
-// They are void once anything but a lock has changed on that part, and can't be had as long as more is locked than was
-// paid for.
+// Chooses one of the ten offered results. They expire when anything but a lock has changed on the part, and can't be
+// chosen while more attributes are locked than were paid for.
 void KeepRefined(Player& player, const TCM_ADVENCEPART_REFINE_CHOOSE& wish) {
   stAdvencePart part = AdvancePartStore::Find(player, wish.AdvencePartID);
   const auto rolled = player.Offered<TSM_ADVENCEPART_REFINE_LIST>();
@@ -169,8 +169,8 @@ void LockAttribute(Player& player, const std::string& id, std::uint32_t kind, st
   AdvancePartStore::Set(player, part);
 }
 
-// "@advance" gives one of each kind, "@advance 30015" this one, "@advance full" finished ones for all unlocked slots of
-// the first vehicle.
+// "@advance" gives one part of each kind, "@advance 30015" this kind, "@advance full" mounts finished ones in all
+// unlocked slots of the first vehicle.
 std::string CheatAdvance(Player& player, const Lobby::Words& words) {
   const std::string wish = words.Text(0);
   if (wish != "full") {
@@ -191,7 +191,7 @@ std::string CheatAdvance(Player& player, const Lobby::Words& words) {
       stAdvencePart part = AdvancePartStore::AddNew(player, row);
       part.Rank = std::uint32_t(row.rank_max);
       AdvancePartStore::FillPlaces(player, part);
-      for (stAdvencePartAttribute& one : part.BaseAttribute)  // the first ones of its library
+      for (stAdvencePartAttribute& one : part.BaseAttribute)  // the first attributes of the part's library
         if (const auto kind = AdvanceParts::KindAt(part, int(one.indexID)))
           Put(one, {kind->number, kind->highest, kRed});
       part.AdvencePartSlotStdID = std::uint32_t(slot->id);
@@ -202,7 +202,7 @@ std::string CheatAdvance(Player& player, const Lobby::Words& words) {
 
 }  // namespace
 
-// Players mount advance parts, raise them, and roll their attributes.
+// Players mount advance parts, upgrade them, and roll their attributes.
 void AdvancePartFeature(Lobby& lobby) {
   lobby.Tables(
       "advance_parts",
@@ -211,7 +211,7 @@ void AdvancePartFeature(Lobby& lobby) {
        "CREATE UNIQUE INDEX advance_part_place ON advance_part (role, slot) WHERE slot > 0",
        "CREATE TABLE advance_attribute (part INTEGER, place INTEGER, number INTEGER, value INTEGER, colour INTEGER, "
        "remould_lock INTEGER, refine_lock INTEGER, PRIMARY KEY (part, place))"});
-  // Before their vehicles: they look for what they carry.
+  // Sent before the vehicles, since the game looks up the parts that they carry.
   lobby.OnEnter([](Player& player) {
     using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
     player.Send(CMD_TYPE_VEHICLE, SM_ADVENCEPART_LIST_BEGIN);

@@ -11,7 +11,7 @@ using namespace PROTO_ITEMPACK;
 namespace localserver::Bag {
 namespace {
 
-constexpr std::int64_t kFullest = 999'999'999;  // of one item
+constexpr std::int64_t kFullest = 999'999'999;  // the most that a player can have of one item
 
 std::vector<Stack> Stacks(const Player& player, std::string_view which, std::uint32_t value) {
   std::vector<Stack> all;

@@ -90,7 +90,7 @@ void RaiseClassSkill(Player& player, const TCM_BLUEPRINT_SKILL_INC& wish) {
   player.Send(WithValues(player, std::move(told)));
 }
 
-// "@blueprint full" finishes all of them.
+// "@blueprint" completes all blueprints and their skills.
 std::string CheatBluePrint(Player& player, const Lobby::Words&) {
   for (const StdBluePrint& row : GetMetaDataMap<StdBluePrint>())
     player.db.Run("INSERT OR REPLACE INTO blueprint VALUES (?, ?, ?)", player.role, row.ID,
@@ -104,7 +104,7 @@ std::string CheatBluePrint(Player& player, const Lobby::Words&) {
 
 }  // namespace
 
-// Blueprints, which improve all vehicles of a kind (rules/garage/BluePrints.h). Battles bring their points.
+// Blueprints, which improve all vehicles of a kind (rules/garage/BluePrints.h). Battles give the points for them.
 void BluePrintFeature(Lobby& lobby) {
   lobby.Tables("blueprint", {"CREATE TABLE blueprint (role INTEGER, id INTEGER, level INTEGER NOT NULL, PRIMARY KEY "
                              "(role, id)) WITHOUT ROWID",

@@ -4,7 +4,7 @@
 
 using namespace localserver;
 
-// Sets of vehicles that players have complete. They improve their vehicles, and friends see them.
+// Complete sets of vehicles: they improve their owner's vehicles, and friends see them.
 void CollectionFeature(Lobby& lobby) {
   const auto completeOf = [](const Player& player) {
     std::vector<std::int32_t> vehicles;

@@ -32,7 +32,7 @@ Items BreakOne(const Player& player, const std::vector<stAdvencePart>& parts, co
   return Player::Known(BreakReturns(*row, int(equip.Rank), int(equip.Level), plan));
 }
 
-// All or nothing. What is named twice is broken once.
+// Breaks up all of these, or none if one can't be.
 void BreakEquips(Player& player, const std::set<std::string>& ids, std::uint32_t plan) {
   if (ids.empty()) throw Refused(eRoom_NotForSale);
   if (ids.size() > kMostBroken) throw Refused(eRoom_TooMuch);
@@ -46,7 +46,7 @@ void BreakEquips(Player& player, const std::set<std::string>& ids, std::uint32_t
 
 }  // namespace
 
-// Players break what lies in their storage, weapons and advance parts alike.
+// Players break up weapons and advance parts from their storage.
 void EquipBreakFeature(Lobby& lobby) {
   lobby.On([](Player& player, const TCM_EQUIP_BREAK& wish) { BreakEquips(player, {wish.EquipID}, wish.Select); });
   lobby.On([](Player& player, const TCM_ADVENCEPART_BREAK& wish) {

@@ -29,14 +29,14 @@ stEquip NewEquip(std::uint32_t kind) {
   return equip;
 }
 
-// Found weapons bring one along.
+// Weapons from rewards already have a skill in their first place, if that is open.
 stEquip WithFirstSkill(const Player& player, stEquip equip) {
   const auto places = EquipSkills::PlacesOf(equip);
   if (!places.empty() && places.front().IsOpen(equip)) EquipSkillDraws::Draw(player, equip, places.front());
   return equip;
 }
 
-// What doesn't fit into the storage comes as what is left of a broken one.
+// What doesn't fit into the storage is replaced by the materials that breaking it up would give.
 Lobby::Instead StoreEquips(Player& player, std::int64_t kind, std::int64_t count) {
   constexpr std::int64_t kMostStored = 1000;  // weapons, and as many advance parts
   constexpr int kMaterials = 1;
@@ -69,7 +69,7 @@ void RaiseEquip(Player& player, stEquip equip, const std::optional<EquipStep>& s
   Equips::Set(player, equip);
 }
 
-// A level and a rank are asked for by different requests: a late tap must not buy the other one.
+// Levels and ranks have separate requests, so that a late tap can't buy the other one.
 void RaiseByOne(Player& player, const std::string& id, bool rank) {
   const stEquip equip = Equips::FindToImprove(player, id);
   const auto next = NextStep(equip);
@@ -81,10 +81,11 @@ void RaiseAtOnce(Player& player, const TCM_EQUIP_LEVELUP_ONEKEY& wish) {
   player.Need(FunctionType::OneKeyLevel);
   const stEquip equip = Equips::FindToImprove(player, wish.EquipID);
   const auto reached = Reach(equip, [&player](std::uint32_t item) { return player.Has(item); });
-  RaiseEquip(player, equip, reached ? reached : NextStep(equip));  // the price of the next one shows what is missing
+  // If the player can't pay any step, the refusal of the next one shows what is missing.
+  RaiseEquip(player, equip, reached ? reached : NextStep(equip));
 }
 
-// One that is mounted must fit its vehicle as well: more stars need a higher rank.
+// A mounted weapon must still fit its vehicle: versions with more stars need a higher rank.
 void MakeNextVersion(Player& player, const TCM_EQUIP_REMOULD& wish) {
   stEquip equip = Equips::FindToImprove(player, wish.EquipID);
   const auto next = NextVersion(equip);
@@ -122,9 +123,9 @@ void Mount(Player& player, const TCM_REPLACE_EQUIP& wish) {
 
 }  // namespace
 
-// Players raise and change the weapons of their vehicles.
+// Players upgrade the weapons of their vehicles, and exchange them.
 void EquipFeature(Lobby& lobby) {
-  // Ids are never used twice: a late request must not meet another weapon.
+  // Ids are never reused: a late request must not change another weapon.
   lobby.Tables(
       "equip",
       {"CREATE TABLE equip (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, kind INTEGER, rank INTEGER, "
@@ -135,16 +136,16 @@ void EquipFeature(Lobby& lobby) {
        "(equip, place))",
        "CREATE TABLE equip_forge (equip INTEGER, place INTEGER, times INTEGER, attribute INTEGER, value INTEGER, "
        "colour INTEGER, PRIMARY KEY (equip, place))"});
-  // Vehicles from the time before weapons could be raised, and places that a new version has opened.
+  // Adds missing weapons to vehicles that are older than these tables, and to slots that a new version has opened.
   lobby.BeforeEnter([](Player& player) {
     for (const Garage::Owned& owned : Garage::All(player)) Equips::Fill(player, owned.vehicle, owned.rank);
   });
-  // Before their vehicles: they look for their weapons.
+  // Sent before the vehicles, since the game looks up the weapons that they carry.
   lobby.OnEnter([](Player& player) {
     using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
     player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_BEGIN);
     player.SendInParts(TSM_EQUIP_LIST(), &TSM_EQUIP_LIST::Equip, Equips::All(player),
-                       150);  // all of them may be forged
+                       150);  // a small number, since all weapons may be forged
     player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_END);
   });
   lobby.On([](Player& player, const TCM_EQUIP_RANKUP& wish) { RaiseByOne(player, wish.EquipID, true); });
@@ -178,7 +179,7 @@ void EquipFeature(Lobby& lobby) {
     return std::int64_t(
         std::ranges::count(Equips::All(player), std::uint32_t(asked.ConditionP3), &stEquip::EquipStdID));
   });
-  // "@equip 23001" gives them one, "@equip full" raises all that their first vehicle carries as far as it goes.
+  // "@equip 23001" gives this weapon, "@equip full" upgrades the weapons of the first vehicle to the limit.
   lobby.Cheat("equip", [](Player& player, const Lobby::Words& words) -> std::string {
     if (words.Text(0) == "full") {
       for (stEquip& equip : Equips::Of(player, Garage::Chosen(player, 0).vehicle)) {

@@ -29,7 +29,7 @@ struct SkillPlace {
   const stEquipSkill* Skill() const { return EquipSkills::SkillIn(equip, place.number); }
 };
 
-// One that its rank has opened.
+// A place for skills that the weapon's rank has opened. Refused otherwise.
 SkillPlace OpenSkillPlace(const Player& player, const std::string& id, std::uint32_t number) {
   const stEquip equip = Equips::FindToImprove(player, id);
   const auto places = EquipSkills::PlacesOf(equip);
@@ -66,7 +66,7 @@ void RaiseEquipSkill(Player& player, const TCM_EQUIP_SKILL_LEVELUP& wish) {
   Did(player, PROTO_TASKCOND::ETaskCondType_SkillRankUp);
 }
 
-// From a weapon in the storage, which loses it. What was in the place before is lost.
+// Moves a skill from a weapon in the storage to this one, where it replaces the place's old skill.
 void TakeOverEquipSkill(Player& player, const TCM_EQUIP_SKILL_INHERIT& wish) {
   player.Need(FunctionType::SkillInherit);
   SkillPlace to = OpenSkillPlace(player, wish.DestID, wish.DestSkillSlot);
@@ -76,7 +76,8 @@ void TakeOverEquipSkill(Player& player, const TCM_EQUIP_SKILL_INHERIT& wish) {
   stEquipSkill skill = *found;
   std::erase_if(from.Equipskill, [&](const stEquipSkill& one) { return one.EquipSkillSlot == wish.SourcekillSlot; });
   std::erase_if(to.equip.Equipskill, [&](const stEquipSkill& one) { return one.EquipSkillSlot == wish.DestSkillSlot; });
-  if (EquipSkills::Has(to.equip, skill.EquipSkillStdID)) throw Refused(eRoom_NotForSale);  // twice it would count once
+  // A weapon can't have the same skill twice: the second one would have no effect.
+  if (EquipSkills::Has(to.equip, skill.EquipSkillStdID)) throw Refused(eRoom_NotForSale);
   player.Pay(EquipSkills::PriceOfWork(to.equip, to.place, EquipSkills::Work::TakeOver));
   skill.EquipSkillSlot = wish.DestSkillSlot;
   to.equip.Equipskill.push_back(skill);
@@ -86,7 +87,7 @@ void TakeOverEquipSkill(Player& player, const TCM_EQUIP_SKILL_INHERIT& wish) {
 
 }  // namespace
 
-// Weapons learn what they do by themselves.
+// The skills of weapons, which act by themselves.
 void EquipSkillFeature(Lobby& lobby) {
   lobby.On(LearnEquipSkill);
   lobby.On(ChangeEquipSkill);

@@ -145,7 +145,7 @@ void Equips::Fill(const Player& player, std::uint32_t vehicle, std::uint32_t ran
 
 void Equips::Unmount(const Player& player, std::uint32_t vehicle) {
   for (stEquip& equip : Of(player, vehicle)) {
-    if (Garage::IsLent(vehicle)) {  // they came with it
+    if (Garage::IsLent(vehicle)) {  // they belong to the lent vehicle
       Remove(player, equip);
       continue;
     }

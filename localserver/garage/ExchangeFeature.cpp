@@ -8,7 +8,7 @@ using namespace localserver;
 
 namespace {
 
-constexpr std::uint32_t kMostCompounds = 999;  // at once, as the game's picker has it
+constexpr std::uint32_t kMostCompounds = 999;  // at once: the limit of the number picker in the game
 
 void Compound(Player& player, const PROTO_EXCHANGE::TCM_SYNTHESIS& wish) {
   const auto* recipe = GetMetaData<StdSynthesis>(wish.synthesis_id);
@@ -24,5 +24,5 @@ void Compound(Player& player, const PROTO_EXCHANGE::TCM_SYNTHESIS& wish) {
 
 }  // namespace
 
-// Makes some things of others, by the recipes of StdSynthesis.
+// Combines items into others, by the recipes of StdSynthesis.
 void ExchangeFeature(Lobby& lobby) { lobby.On(Compound); }

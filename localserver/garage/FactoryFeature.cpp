@@ -20,8 +20,8 @@ using namespace PROTO_VEHICLE_FACTORY;
 namespace {
 
 constexpr std::int64_t kFreeSearches = 6,
-                       kOrdersADay = 1;         // a day: searches for all factories together, and orders of each
-constexpr std::int64_t kMaterialsFound = 3801;  // StdDropGroup: what lies about besides the parts
+                       kOrdersADay = 1;         // a day: searches for all factories together, orders for each
+constexpr std::int64_t kMaterialsFound = 3801;  // StdDropGroup: materials that are found besides the parts
 constexpr std::uint32_t kPartsOfVehicle = 6, kOrderRuns = 1;
 
 Counter FreeSearches(const Player& player) { return player.Tally("factory.free", Period::Day); }
@@ -32,7 +32,7 @@ Counter FactoryOrders(const Player& player, std::uint32_t factory) {
 
 struct FactoryOrder {
   bool running = false;
-  std::vector<std::uint32_t> parts{};  // where they belong, 1 to 6
+  std::vector<std::uint32_t> parts{};  // their positions on the vehicle, 1 to 6
 };
 
 FactoryOrder FactoryOrderOf(const Player& player, std::uint32_t factory) {
@@ -134,7 +134,7 @@ void SearchParts(Player& player, const TCM_SALVAGE_REQUEST& wish) {
   const std::uint32_t part = missing[player.lobby.Random() % missing.size()];
   AddFactoryPart(player, wish.factory_id, part);
   const Items found = Drops::Draw(player.lobby, kMaterialsFound).value_or(Items());
-  player.Give(found, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the factory shows them
+  player.Give(found, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the factory's screen shows them
   TSM_FACTORY_UPDATE update{.salvage_count_free = FreeSearchesLeft(player),
                             .salvage_count = std::uint32_t(PaidSearches(player))};
   TFACTORY& record = update.factory.Make();
@@ -160,7 +160,8 @@ void TakeMadeVehicle(Player& player, const PROTO_EXCHANGE::TCM_EXCHANGE& wish) {
 
 }  // namespace
 
-// Players put vehicles together of what they find: an order a day for each, and after twenty or so it is theirs.
+// Players assemble vehicles from parts that they search for. Each vehicle has one order a day, and is complete after
+// about twenty.
 void FactoryFeature(Lobby& lobby) {
   lobby.Tables(
       "factory",
@@ -169,12 +170,12 @@ void FactoryFeature(Lobby& lobby) {
   lobby.OnNewDay(TellFactories);
   lobby.Part<Fights>().OnReleased([&lobby](const std::string& role, const std::string&) {
     TellFactories(lobby.Of(RoleOf(role)));
-  });  // their rank may have risen
+  });  // the player's rank may have risen
   lobby.On(BeginOrder);
   lobby.On(EndOrder);
   lobby.On(SearchParts);
   lobby.On(TakeMadeVehicle);
-  // "@factory" begins their day again.
+  // "@factory" restores the day's searches and orders.
   lobby.Cheat("factory", [](Player& player, const Lobby::Words&) {
     player.db.Run("DELETE FROM tally WHERE role = ? AND name LIKE 'factory.%'", player.role);
     TellFactories(player);

@@ -39,7 +39,7 @@ ColourOdds OddsAt(const stEquip& equip, std::uint32_t times) {
   return OddsOf(EquipForging::RowOf(equip)->StdEquipcastWeight, int(times));
 }
 
-// One that the weapon doesn't have, in this colour or by the odds.
+// An attribute that the weapon doesn't have yet, in this colour or in a random one.
 PROTO_VEHICLE::stEquipForgeProp NewAttribute(const Player& player, const stEquip& equip, std::uint32_t times,
                                              std::optional<int> colour = {}) {
   std::mt19937& random = player.lobby.Random;
@@ -59,7 +59,7 @@ PROTO_VEHICLE::stEquipForgeProp Forged(const Player& player, const stEquip& equi
   return EquipForging::PropOf(*kind, Roll(*kind, DrawColour(OddsAt(equip, place.ForgeCount), random), random));
 }
 
-// ---- what players ask for
+// ---- requests
 
 void OpenForging(Player& player, const TCM_UNLOCK_SLOT& wish) {
   stEquip equip = EquipToForge(player, wish.equip_id, wish.slot_index);
@@ -111,7 +111,8 @@ void KeepForged(Player& player, const TCM_CHOOSE_FORGE_RES& wish) {
   player.Withdraw<TSM_LEVEL_FORGE_RES_LIST>();
 }
 
-// No attribute comes twice: a place that had it gets what this place had.
+// No attribute comes twice on a weapon: a place that already has this one gets the old attribute of the new one's
+// place.
 void PutForged(std::vector<stEquipForge>& all, const stEquipForge& one) {
   const auto place = std::ranges::find(all, one.SlotIndex, &stEquipForge::SlotIndex);
   const auto twin =
@@ -125,7 +126,7 @@ void PutForged(std::vector<stEquipForge>& all, const stEquipForge& one) {
     all.push_back(one);
 }
 
-// All that was forged onto a weapon in the storage, as far as the other one has places for it.
+// Moves the attributes of a weapon in the storage to another weapon, as far as that has places for them.
 void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& wish) {
   stEquip to = Equips::FindToImprove(player, wish.target_equip_id), from = Equips::Find(player, wish.source_equip_id);
   if (!CanHandOver(from, to)) throw Refused(eRoom_EquipForge_TargetInvalid);
@@ -134,7 +135,7 @@ void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& wish) {
   };
   if (std::ranges::none_of(from.EquipForge, fits)) throw Refused(eRoom_EquipForge_TargetInvalid);
   player.Pay(EquipForging::PriceOfWork(to, EquipForging::Work::TakeOver));
-  for (const stEquipForge& one : from.EquipForge)  // its other places stay open
+  for (const stEquipForge& one : from.EquipForge)  // the other places of `to` keep theirs
     if (fits(one)) PutForged(to.EquipForge, one);
   std::ranges::sort(to.EquipForge, {}, &stEquipForge::SlotIndex);
   std::erase_if(from.EquipForge, fits);
@@ -143,7 +144,8 @@ void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& wish) {
   player.Send(TSM_FORGE_INHERIT_SUCCESS{});
 }
 
-// "@forge red" fills all places of what their first vehicle carries; a colour's number does as well.
+// "@forge" fills all places of the first vehicle's weapons with red attributes, "@forge 2" with those of another
+// colour.
 std::string CheatForge(Player& player, const Lobby::Words& words) {
   const int colour = std::clamp(words.Number(0, kRed), 0, kRed);
   int places = 0;

@@ -29,7 +29,7 @@ void Tell(const Player& player, std::uint32_t vehicle, VEHICLE_UPDATE_REASON rea
   player.Send(std::move(update));
 }
 
-// Players without any other vehicle need it.
+// Refuses if the player has no other vehicle of their own that can fight.
 void NeedAnother(const Player& player, std::uint32_t vehicle) {
   const auto all = Garage::All(player);
   if (std::ranges::none_of(all, [=](const Garage::Owned& one) {
@@ -73,13 +73,13 @@ std::optional<Garage::Owned> Garage::Find(const Player& player, std::uint32_t ve
   return found == all.end() ? std::nullopt : std::optional(*found);
 }
 
-// ---- coming and going
+// ---- adding and removing vehicles
 
 static bool AddOne(const Player& player, Garage::Owned added) {
   using namespace Garage;
   const auto* row = GetMetaData<StdVehicle>(added.vehicle);
   if (!row || row->have_type == 0)
-    throw std::invalid_argument("there is no such vehicle");  // turrets are for the computer alone
+    throw std::invalid_argument("there is no such vehicle");  // turrets are only for the computer
   if (Find(player, added.vehicle)) return false;
   if (!added.rank) added.rank = FirstRank(*row);
   player.db.Run("INSERT INTO vehicle (role, vehicle, rank, due, uses) VALUES (?, ?, ?, ?, ?)", player.role,
@@ -119,7 +119,7 @@ void Garage::Lend(const Player& player, std::uint32_t vehicle, std::uint32_t sec
   if (AddOne(player, lent)) return;
   player.db.Run("UPDATE vehicle SET due = ?, uses = ? WHERE role = ? AND vehicle = ?", lent.due, lent.uses, player.role,
                 vehicle);
-  TSM_VEHICLE_ADD record;  // their screens take the new time from it
+  TSM_VEHICLE_ADD record;  // the game's screens read the new time from it
   record.Vehicle.Make() = RecordOf(lent);
   player.Send(std::move(record));
   Tell(player, vehicle, UPDATE_DEFAULT);
@@ -132,7 +132,7 @@ Garage::Owned Garage::Lasting(const Player& player, std::uint32_t vehicle) {
   return *owned;
 }
 
-// Players who wait for a battle are registered with the vehicle in its current state.
+// Refuses players who wait for a battle, since they are registered with the vehicle in its current state.
 Garage::Owned Garage::Spare(const Player& player, std::uint32_t vehicle) {
   const Owned owned = Lasting(player, vehicle);
   if (player.lobby.Part<Matchmaker>().IsBusy(player)) throw Refused(eGarage_InBattle);
@@ -160,7 +160,7 @@ void Garage::Reset(const Player& player, std::uint32_t vehicle) {
   const auto* row = GetMetaData<StdVehicle>(vehicle);
   if (!row || !Find(player, vehicle)) throw Refused(eRoom_NotYourVehicle);
   const std::uint32_t rank = FirstRank(*row);
-  Equips::Unmount(player, vehicle);  // it couldn't carry the best of them any more
+  Equips::Unmount(player, vehicle);  // the reset vehicle may not be able to carry the best ones
   AdvancePartStore::Unmount(player, vehicle);
   for (const stBasePart& part : Factory(vehicle, int(rank)).All<stBasePart>())
     SetPart(player, vehicle, int(part.PartStdID % 10), part.Rank);
@@ -199,7 +199,7 @@ void Garage::TellAbilities(const Player& player) {
   player.Send(std::move(list));
 }
 
-// ---- into battle
+// ---- the vehicles for battles
 
 Garage::Owned Garage::Chosen(const Player& player, std::uint32_t wish) {
   for (const Owned& one : All(player))
@@ -215,7 +215,7 @@ void Garage::SetBattle(const Player& player, std::uint32_t vehicle, bool battle)
   Tell(player, vehicle, UPDATE_BATTLELIST);
 }
 
-// ---- strength
+// ---- upgrades
 
 VehicleSetup Garage::SetupOf(const Player& player, const Owned& vehicle) {
   VehicleSetup setup = Factory(vehicle.vehicle, int(vehicle.rank));

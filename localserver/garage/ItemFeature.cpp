@@ -27,9 +27,9 @@ const StdItem& ItemRow(std::uint32_t item) {
   return *row;
 }
 
-// ---- the bag itself
+// ---- the bag
 
-// What older players have of a kind that the server has learned since, and what has expired.
+// Converts items of a kind that the server has learned to support, and removes expired ones.
 void SettleBag(Player& player) {
   for (const Bag::Stack& stack : Bag::All(player)) {
     const bool over = stack.due && stack.due <= Clock::UnixTime();
@@ -56,7 +56,7 @@ void ExpireItems(Lobby& lobby) {
     if (auto player = lobby.Online(role)) SettleBag(*player);
 }
 
-// ---- what players do with it
+// ---- requests
 
 void SellItem(Player& player, const TCM_ITEM_SELL& wish) {
   const Bag::Stack stack = Bag::Find(player, wish.ItemID);
@@ -69,7 +69,7 @@ void SellItem(Player& player, const TCM_ITEM_SELL& wish) {
       TSM_ITEMPACK_SELL_ADD{.currency_type = std::uint32_t(item.currency_type), .currency_num = std::uint32_t(paid)});
 }
 
-// The chosen entries of a box, each as often as boxes are opened. Their places count from 0.
+// The chosen entries of a box, as often as boxes are opened. `places` are their indices.
 Items ChosenOf(const StdItem& box, const std::vector<std::uint32_t>& places, std::int64_t times) {
   const auto inside = ChoicesOf(box.item_to_param2);
   if (!inside) throw Refused(eRoom_NotForSale);
@@ -83,7 +83,7 @@ Items ChosenOf(const StdItem& box, const std::vector<std::uint32_t>& places, std
   return chosen;
 }
 
-// Each takes its own keys: as many are opened as they have keys for.
+// Takes the keys for a number of boxes. Returns how many the player has keys for: only these are opened.
 std::int64_t TakeKeys(Player& player, const StdItem& item, std::int64_t wanted) {
   if (!item.keyopen) return wanted;
   const std::int64_t each = std::max(item.keyopenNumber, 1);
@@ -110,7 +110,7 @@ void UseItem(Player& player, const TCM_ITEM_USE& wish) {
       throw Refused(eRoom_NotForSale);
     return player.Send(used);
   }
-  // A toast shows the result, or the usual screen if it was replaced by something else.
+  // If nothing was replaced, the game only shows a short message.
   const GotItems got = player.Become(item, count);
   if (AnyReplaced(got)) return player.Show(got);
   player.Send(used);
@@ -128,7 +128,7 @@ void BuyItem(Player& player, const TCM_ITEM_QUICKBUY& wish) {
 
 }  // namespace
 
-// What lies in the player's bag, and what they do with it; Player::Give and Pay tell them each change.
+// The items in the player's bag, which they sell, use and buy. Player::Give and Pay send each change.
 void ItemFeature(Lobby& lobby) {
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnItem2, [](const Player& player, const StdTaskComplete& asked) {
     return player.Has(std::uint32_t(asked.ConditionP3));

@@ -8,7 +8,7 @@ using namespace PROTO_VEHICLE;
 
 namespace {
 
-// Vehicles whose time is over stay until their drivers have read it.
+// Expired vehicles stay in the garage until their players have seen the message.
 void EndLoans(Lobby& lobby) {
   const auto over = lobby.db.Rows<RoleId, std::uint32_t>(
       "SELECT role, vehicle FROM vehicle WHERE due > 0 AND due <> ? AND due <= ?", Garage::kOver, Clock::UnixTime());
@@ -18,7 +18,7 @@ void EndLoans(Lobby& lobby) {
   }
 }
 
-// Of one that is lent for some battles.
+// Counts a battle of a vehicle that is lent for some battles, and removes it after the last one.
 void CountUse(const Player& player, std::uint32_t vehicle) {
   const auto owned = Garage::Find(player, vehicle);
   if (!owned || !Garage::IsLent(vehicle) || owned->uses == 0) return;
@@ -31,7 +31,7 @@ void CountUse(const Player& player, std::uint32_t vehicle) {
 
 }  // namespace
 
-// Vehicles that players have for a while.
+// Vehicles that players have for a time, or for some battles.
 void LentVehicleFeature(Lobby& lobby) {
   lobby.Every(1, [&lobby] { EndLoans(lobby); });
   lobby.On([](Player& player, const TCM_VEHICLE_DELETE& wish) {

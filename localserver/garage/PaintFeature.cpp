@@ -22,8 +22,7 @@ using namespace PROTO_PAINTING;
 std::vector<std::uint32_t> localserver::WornBy(const Player& player, std::uint32_t vehicle) {
   auto worn = player.db.Rows<std::uint32_t>("SELECT paint FROM paint_worn WHERE role = ? AND vehicle = ? ORDER BY kind",
                                             player.role, vehicle);
-  std::erase_if(worn,
-                [](std::uint32_t id) { return !GetMetaData<StdPaint>(id); });  // of a former edition of the tables
+  std::erase_if(worn, [](std::uint32_t id) { return !GetMetaData<StdPaint>(id); });  // removed from the tables
   return worn;
 }
 
@@ -42,7 +41,7 @@ namespace {
 
 bool IsShown(const StdPaint& paint) { return paint.painting_display > 0 && paint.audit_id <= 0; }
 
-// Until when they have it: 0 for ever.
+// Until when the player has the paint, in Unix time; 0: permanently. Nothing if they don't have it.
 std::optional<std::int64_t> OwnedUntil(const Player& player, const StdPaint& paint) {
   if (IsShown(paint) && BuyModesOf(paint).empty()) return 0;
   return player.db.First<std::int64_t>(
@@ -74,7 +73,7 @@ void TellPaints(const Player& player) {
   TSM_SEND_PAINTINGS all;
   for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
     if (IsShown(paint) || OwnedUntil(player, paint)) all.paint_list.push_back(RecordOf(player, paint));
-  // Also those that wear nothing: their game may know better days.
+  // Includes vehicles without paint, since the game may still have an old list of them.
   std::set<std::uint32_t> vehicles;
   for (const Garage::Owned& owned : Garage::All(player)) vehicles.insert(owned.vehicle);
   for (const std::uint32_t vehicle :
@@ -104,7 +103,7 @@ void DressVehicle(Player& player, const TCM_EQUIP_PAINTINGS& wish) {
   player.Send(TSM_UPDATE_PAINTING{.paint_list = {ListOf(player, vehicle)}, .id_list = ids});
 }
 
-// Extends it by a number of hours; 0: permanent.
+// Gives the paint for some more hours; 0: permanently.
 void OwnPaint(const Player& player, const StdPaint& paint, std::int64_t hours) {
   constexpr std::int64_t kHour = 3600;
   const std::int64_t from = std::max(OwnedUntil(player, paint).value_or(0), Clock::UnixTime());
@@ -125,7 +124,7 @@ void BuyPaint(Player& player, const TCM_BUY_PAINTINGS& wish) {
   OwnPaint(player, *paint, modes[wish.mode].valid_time);
 }
 
-// It is their no more; the answer names each vehicle that wore it.
+// Removes the paint from the player and from their vehicles. The record lists the vehicles that it was on.
 TSM_UPDATE_PAINTING TakeAway(const Player& player, std::uint32_t id) {
   TSM_UPDATE_PAINTING bare{.id_list = {id}};
   const auto vehicles =
@@ -136,7 +135,7 @@ TSM_UPDATE_PAINTING TakeAway(const Player& player, std::uint32_t id) {
   return bare;
 }
 
-// Only what they have for good: what was lent for silver would else become tins.
+// Only permanent paints, since breaking up those that are lent for silver would give tins for silver.
 void BreakPaints(Player& player, const TCM_BREAK_PAINTINGS& wish) {
   player.Need(FunctionType::Paint);
   const std::set<std::uint32_t> ids(wish.id_list.begin(), wish.id_list.end());
@@ -153,7 +152,7 @@ void BreakPaints(Player& player, const TCM_BREAK_PAINTINGS& wish) {
   player.Give(returns);
 }
 
-// One of their paints should look like another one, which they have for good or had once.
+// Makes a paint look like another one that the player owns permanently, or has broken up.
 void ChangePaintLook(Player& player, const TCM_CHANGE_SHOW_PAINTINGS& wish) {
   player.Need(FunctionType::Paint);
   const auto& ids = wish.painting->painting_id;
@@ -175,7 +174,7 @@ void ChangePaintLook(Player& player, const TCM_CHANGE_SHOW_PAINTINGS& wish) {
       .id_list = ids});
 }
 
-// What is over can be bought again.
+// Removes expired paints. Players can buy them again.
 void TakeOver(Lobby& lobby) {
   const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, paint FROM paint WHERE until > 0 AND until <= ?",
                                                          Clock::UnixTime());
@@ -189,7 +188,8 @@ void TakeOver(Lobby& lobby) {
   }
 }
 
-// As a reward, for a number of hours or permanently. Players who own it permanently get the refund of a broken one.
+// Gives a paint as a reward, for a number of hours or permanently. Players who own it permanently get the materials of
+// a broken one.
 Lobby::Instead GivePaint(const Player& player, const StdItem& item, std::int64_t count) {
   const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
   if (!paint) throw std::invalid_argument("there is no such paint");
@@ -203,14 +203,14 @@ Lobby::Instead GivePaint(const Player& player, const StdItem& item, std::int64_t
 
 }  // namespace
 
-// What players paint their vehicles with.
+// The paints of vehicles.
 void PaintFeature(Lobby& lobby) {
   lobby.Tables(
       "paint",
       {"CREATE TABLE paint_worn (role INTEGER, vehicle INTEGER, kind INTEGER, paint INTEGER, "
        "PRIMARY KEY (role, vehicle, kind)) WITHOUT ROWID",
        "CREATE TABLE paint (role INTEGER, paint INTEGER, until INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
-       // Once they cost nothing: what was worn then stays theirs.
+       // Paints used to be free: players keep those that their vehicles had.
        "INSERT INTO paint SELECT DISTINCT role, paint, 0 FROM paint_worn",
        "CREATE TABLE paint_broken (role INTEGER, paint INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
        "CREATE TABLE paint_look (role INTEGER, paint INTEGER, look INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
@@ -230,7 +230,7 @@ void PaintFeature(Lobby& lobby) {
                  const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
                  return std::int64_t(paint && OwnedUntil(player, *paint));
                }});
-  // "@paint 1108", or "@paint" for all.
+  // "@paint 1108" gives this paint, "@paint" all.
   lobby.Cheat("paint", [](Player& player, const Lobby::Words& words) {
     int given = 0;
     for (const StdPaint& paint : GetMetaDataMap<StdPaint>())

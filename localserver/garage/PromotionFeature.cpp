@@ -14,8 +14,8 @@ namespace {
 
 Promotions::Rewarded ClaimedPromotions(const Player& player);
 
-// Those of vehicles that the player has. One begins as soon as those before it are claimed; the last one is the
-// promotion itself.
+// The tasks of the player's vehicles. A task begins when the tasks before it are claimed; the last one is the promotion
+// itself.
 std::vector<TaskBook::Task> PromotionTasks(const Player& player) {
   const Promotions::Rewarded claimed = ClaimedPromotions(player);
   std::vector<TaskBook::Task> tasks;
@@ -50,7 +50,7 @@ void ClaimPromotionTask(Player& player, const TCM_TASKVECHILEPROMOTE_GETREWARD& 
   TellPromotions(player);
 }
 
-// The reward and the vehicle come together, or neither does.
+// Gives the reward of the last task together with the vehicle.
 void PromoteVehicle(Player& player, const TCM_TASKVECHILEPROMOTE& wish) {
   const auto* step = GetMetaData<StdVechilePromote>(wish.VechilePromoteId);
   const auto* next = step ? Promotions::NextOf(*step) : nullptr;
@@ -59,9 +59,9 @@ void PromoteVehicle(Player& player, const TCM_TASKVECHILEPROMOTE& wish) {
   const auto vehicle = std::uint32_t(next->vchicleid);
   Items rewards = kPromotions.Claim(player, std::uint32_t(last->id));
   const bool added = Garage::Add(player, vehicle);
-  if (added) {  // its celebration shows the extras
+  if (added) {  // the celebration of the new vehicle shows the rewards
     player.Give(rewards, {.show = PROTO_ITEMPACK::emItemShowType_None});
-  } else {  // a gift has brought it already
+  } else {  // the player has the vehicle already, from a gift
     const auto* row = GetMetaData<StdVehicle>(vehicle);
     rewards.push_back({row->VehicleTransformID, row->VehicleTransformNub});
     player.Give(rewards);
@@ -72,7 +72,7 @@ void PromoteVehicle(Player& player, const TCM_TASKVECHILEPROMOTE& wish) {
 
 }  // namespace
 
-// With enough tasks in a vehicle players get a better one of its family, and keep the old one.
+// Players who have completed enough tasks with a vehicle get a better one of its family, and keep the old one.
 void PromotionFeature(Lobby& lobby) {
   lobby.Tables("promotion",
                {"CREATE TABLE promotion (role INTEGER, task INTEGER, PRIMARY KEY (role, task))",
@@ -81,7 +81,7 @@ void PromotionFeature(Lobby& lobby) {
   kPromotions.Open(lobby, TellPromotions);
   lobby.On(ClaimPromotionTask);
   lobby.On(PromoteVehicle);
-  // "@promotion 110027" does all tasks of that vehicle.
+  // "@promotion 110027" completes all tasks of that vehicle.
   lobby.Cheat("promotion", [](Player& player, const Lobby::Words& words) -> std::string {
     const auto* step = Promotions::StepOf(words.Number(0));
     if (!step || !Promotions::LastOf(*step)) return "a vehicle that can be promoted";

@@ -9,7 +9,7 @@
 using namespace localserver;
 using namespace PROTO_VEHICLE;
 
-// Players break up vehicles that they don't need, or restart with them.
+// Players break up vehicles that they don't need, or reset them to the first rank.
 void RecycleFeature(Lobby& lobby) {
   lobby.On([](Player& player, const TCM_VEHICLE_BREAK& wish) {
     const Garage::Owned owned = Garage::Spare(player, wish.VehicleStdID);

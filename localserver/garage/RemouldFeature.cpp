@@ -35,7 +35,7 @@ void RaiseAbility(Player& player, const TCM_VEHICLE_REMOULD_SKILL& wish) {
   Garage::SetAbility(player, raised);
 }
 
-// What was mounted on the old one goes over to the new one, as far as that can carry it.
+// Moves the equipment of the old vehicle to the new one, as far as that can carry it.
 void Refit(const Player& player, std::uint32_t from, std::uint32_t to, int rank) {
   for (const stEquip& equip : Refitted(Equips::Of(player, from), to, rank)) Equips::Set(player, equip);
   for (AdvancePartStore::Part& part : AdvancePartStore::Of(player, from)) {
@@ -48,7 +48,7 @@ void Refit(const Player& player, std::uint32_t from, std::uint32_t to, int rank)
   }
 }
 
-// Adds the new one first, so that the player always has a vehicle.
+// Adds the new vehicle before it removes the old one, so that the player always has a vehicle.
 void Remould(Player& player, const TCM_VEHICLE_REMOULD& wish) {
   const Garage::Owned owned = Garage::Spare(player, wish.VehicleStdID);
   const auto* row = GetMetaData<StdVehicle>(owned.vehicle);
@@ -71,14 +71,14 @@ void Remould(Player& player, const TCM_VEHICLE_REMOULD& wish) {
 
 }  // namespace
 
-// Vehicles have abilities that grow. At their top rank some become another vehicle.
+// The abilities of vehicles, which players upgrade. At the top rank some vehicles can be remoulded into another one.
 void RemouldFeature(Lobby& lobby) {
   lobby.On(RaiseAbility);
   lobby.On(Remould);
   lobby.Fits([](const Player& player, VehicleSetup& setup) {
     setup.All<stRemouldSkill>() = Garage::AbilitiesOf(player, setup.vehicle);
   });
-  // "@ability 3" raises all abilities of their first vehicle to that level.
+  // "@ability 3" sets all abilities of the first vehicle to that level.
   lobby.Cheat("ability", [](Player& player, const Lobby::Words& words) {
     const int level = std::clamp(words.Number(0, 1), 1, 5);
     for (stRemouldSkill ability : Garage::AbilitiesOf(player, Garage::Chosen(player, 0).vehicle)) {

@@ -20,7 +20,7 @@ using StudyTaskRecord = PROTO_TASK_VEHICLE_STUDY::TTask;
 
 namespace {
 
-// ---- what is found out
+// ---- the study of a vehicle
 
 StudyRecord StudyOf(const Player& player, std::uint32_t vehicle) {
   StudyRecord study{.vehicle_std_id = vehicle};
@@ -31,7 +31,7 @@ StudyRecord StudyOf(const Player& player, std::uint32_t vehicle) {
   return study;
 }
 
-// Theirs, and of those that can be studied.
+// Refuses vehicles that the player doesn't own, and those that can't be studied.
 void NeedStudied(const Player& player, std::uint32_t vehicle) {
   if (!Garage::Find(player, vehicle)) throw Refused(eRoom_NotYourVehicle);
   if (VehicleStudy::NodesOf(vehicle).empty()) throw Refused(eRoom_NotForSale);
@@ -64,13 +64,13 @@ void ForgetStudy(Player& player, const PROTO_VEHICLE_STUDY::TCM_STUDY_RESET& wis
   player.Give(returns);
 }
 
-// ---- its tasks: a few a day for each vehicle, counted from the moment at which they accept them
+// ---- its tasks: a few a day for each vehicle, which count from the moment when the player accepts them
 
-constexpr int kStudyTasks = 3, kFreshTasksPrice = 2000;  // in silver, after a free change a day
+constexpr int kStudyTasks = 3, kFreshTasksPrice = 2000;  // silver; one change a day is free
 constexpr ItemCount kFieldNotes{6301, 12};               // for each task
 
 struct StudyTask {
-  std::uint32_t vehicle = 0, slot = 0, id = 0;  // id: of StdVehicleStudyTask, and of what it asks for
+  std::uint32_t vehicle = 0, slot = 0, id = 0;  // id: in StdVehicleStudyTask, and of its condition
   PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus status{};
   TaskBook::Task Count() const {
     return {.id = vehicle * 10 + slot, .conditions = {int(id)}, .vehicle = vehicle, .period = Period::Day};
@@ -110,7 +110,7 @@ std::vector<TaskBook::Task> AcceptedStudyTasks(const Player& player) {
 constexpr TaskBook kAcceptedStudyTasks{"study", AcceptedStudyTasks,
                                        [](const Player&, std::uint32_t) { return Items{kFieldNotes}; }};
 
-// Left over from earlier days: finished tasks with an unclaimed reward.
+// Mails the rewards of tasks that were completed on earlier days and not claimed.
 void MailOldRewards(const Player& player) {
   const int count = player.db.Run("DELETE FROM study_task WHERE role = ? AND status = ? AND day < ?", player.role,
                                   PROTO_TASK_VEHICLE_STUDY::EComplete, player.lobby.Day());
@@ -119,9 +119,9 @@ void MailOldRewards(const Player& player) {
                                     {.template_ = kStudyMail, .items = {{kFieldNotes.id, kFieldNotes.count * count}}});
 }
 
-// Others than the player has now, in these places.
+// Fills these slots with tasks that the player doesn't have now.
 void DrawStudyTasks(const Player& player, std::uint32_t vehicle, const std::vector<std::uint32_t>& slots) {
-  MailOldRewards(player);  // they have the same places
+  MailOldRewards(player);  // they would be overwritten
   std::vector<std::uint32_t> free;
   const auto now = StudyTasksOf(player, vehicle);
   for (const StdVehicleStudyTask& row : GetMetaDataMap<StdVehicleStudyTask>())
@@ -164,7 +164,7 @@ void TellStudyTasks(const Player& player, std::uint32_t vehicle) {
       .refresh_cost_num = std::uint32_t(free ? 0 : kFreshTasksPrice)});
 }
 
-// One of today's that is in this state.
+// Today's task with this id, if it is in this state. Refused otherwise.
 StudyTask FindStudyTask(const Player& player, std::uint32_t vehicle, std::uint32_t id,
                         PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus status) {
   NeedStudied(player, vehicle);
@@ -194,7 +194,7 @@ void RewardStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_GET_REW
   player.Give(kFieldNotes);
 }
 
-// Those that they haven't accepted give way to others.
+// Replaces the tasks that the player hasn't accepted.
 void ChangeStudyTasks(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_REFRESH_TASK& wish) {
   NeedStudied(player, wish.vehicle_std_id);
   std::vector<std::uint32_t> slots;
@@ -208,14 +208,14 @@ void ChangeStudyTasks(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_REFRES
   TellStudyTasks(player, wish.vehicle_std_id);
 }
 
-// They stay finished, also when the counts restart.
+// Stores which tasks are complete, so that they stay complete when their counts restart.
 void FinishStudyTasks(const Player& player) {
   for (const StudyTask& task : StudyTasksToday(player, PROTO_TASK_VEHICLE_STUDY::EAlreadyGet))
     if (kAcceptedStudyTasks.StatusOf(player, task.Count()) == kTaskWaits)
       SetStudyTask(player, task, PROTO_TASK_VEHICLE_STUDY::EComplete);
 }
 
-// "@study 110061" finds out all about that one.
+// "@study 110061" completes the study of that vehicle.
 std::string CheatStudy(Player& player, const Lobby::Words& words) {
   const std::uint32_t vehicle = Garage::Chosen(player, words.Number<std::uint32_t>(0)).vehicle;
   for (const StdVehicleStudyNode* node : VehicleStudy::NodesOf(vehicle))
@@ -229,8 +229,8 @@ std::string CheatStudy(Player& player, const Lobby::Words& words) {
 
 }  // namespace
 
-// What players find out about their remoulded vehicles (rules/garage/VehicleStudy.h), and the tasks that bring them
-// field notes.
+// The study of remoulded vehicles, which improves them (rules/garage/VehicleStudy.h), and the tasks that give field
+// notes for it.
 void StudyFeature(Lobby& lobby) {
   lobby.Tables("study", {"CREATE TABLE study (role INTEGER, vehicle INTEGER, node INTEGER, level INTEGER NOT NULL, "
                          "PRIMARY KEY (role, vehicle, node)) WITHOUT ROWID",

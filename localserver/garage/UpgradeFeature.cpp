@@ -24,7 +24,7 @@ void NeedResearch(const Player& player, const StdVehicle& row) {
   if (std::int64_t(player.Level()) < row.unlock_level) throw Refused(eGarage_HigherRank);
 }
 
-// Also one of a vehicle that they don't have yet: so research begins.
+// Also for a vehicle that the player doesn't have yet: that is how research begins.
 void RaisePart(Player& player, const TCM_BASEPART_RANKUP& wish) {
   const auto* part = GetMetaData<StdFightparts>(wish.PartStdID);
   if (!part || std::uint32_t(part->vehicle_id) != wish.VehicleStdID) throw Refused(eRoom_NotForSale);
@@ -58,7 +58,7 @@ void RaiseVehicle(Player& player, const TCM_VEHICLE_RANKUP& wish) {
   Did(player, PROTO_TASKCOND::ETaskCondType_VehicleRankUp, 1, owned->vehicle);
 }
 
-// The garage's screen waits for the update, all others for the new vehicle.
+// Sends two messages: the garage's screen waits for the update, all others for the new vehicle.
 void GiveNew(const Player& player, std::uint32_t vehicle) {
   Garage::Add(player, vehicle);
   Garage::SetRank(player, vehicle, Garage::Find(player, vehicle)->rank);
@@ -73,7 +73,7 @@ void Research(Player& player, const TCM_VEHICLE_UNLOCK& wish) {
   GiveNew(player, wish.VehicleStdID);
 }
 
-// Each week another one of those that cost gold is cheaper.
+// Each week another one of the vehicles for gold is cheaper.
 std::uint32_t DiscountOf(const Lobby& lobby, std::uint32_t vehicle) {
   constexpr std::uint32_t kCheaper = 8000;  // ten-thousandths of its price
   std::vector<std::uint32_t> sold;
@@ -94,7 +94,7 @@ void Buy(Player& player, const TCM_VEHICLE_BUY& wish) {
 
 }  // namespace
 
-// Players raise their vehicles, and come by new ones.
+// Players upgrade their vehicles, research new ones, or buy them for gold.
 void UpgradeFeature(Lobby& lobby) {
   lobby.On(RaisePart);
   lobby.On(RaiseVehicle);

@@ -14,18 +14,18 @@ using namespace PROTO_VEHICLE;
 
 namespace {
 
-constexpr std::uint32_t kFirst = 110024;  // what everybody begins with
+constexpr std::uint32_t kFirst = 110024;  // the vehicle with which all players begin
 
 void TellVehicles(Player& player) {
   auto all = Garage::All(player);
-  if (all.empty()) {  // a player from the time before there were garages
+  if (all.empty()) {  // the player joined before there were garages
     Garage::Add(player, kFirst);
     all = Garage::All(player);
   }
   TSM_VEHICLE_LIST vehicles;
   TSM_BASEPART_LIST parts;
   for (const Garage::Owned& owned : all) vehicles.Vehicle.push_back(Garage::RecordOf(owned));
-  // Also those of vehicles that they are researching.
+  // Includes the parts of vehicles that the player is researching.
   for (const auto& [part, rank] : player.db.Rows<std::uint32_t, std::uint32_t>(
            "SELECT part, rank FROM part WHERE role = ? ORDER BY part", player.role))
     parts.Part.push_back({.PartStdID = part, .Rank = rank});
@@ -42,7 +42,7 @@ void FitParts(const Player& player, VehicleSetup& setup) {
   }
 }
 
-// Owners get the replacement in its row instead. Lent ones are extended.
+// Owners of the vehicle get the replacement that its row defines. Lent vehicles are extended.
 Lobby::Instead GiveVehicle(Player& player, const StdItem& item, std::int64_t count) {
   const auto id = std::uint32_t(item.item_to_param2);
   const auto* vehicle = GetMetaData<StdVehicle>(id);
@@ -60,20 +60,20 @@ std::int64_t CountVehicles(const Player& player, const StdItem& item) {
   return std::ranges::count(Garage::All(player), std::uint32_t(item.item_to_param2), &Garage::Owned::vehicle);
 }
 
-// ---- for trying things
+// ---- cheats
 
 std::uint32_t WishedRank(const Lobby::Words& words, std::size_t place) {
   return std::uint32_t(std::clamp(words.Number(place), 1, 5));
 }
 
-// "@grade 5" for their first vehicle, "@grade 5 110025" for another one.
+// "@grade 5" sets the rank of the first vehicle, "@grade 5 110025" that of another one.
 std::string CheatGrade(Player& player, const Lobby::Words& words) {
   const Garage::Owned owned = Garage::Chosen(player, words.Number<std::uint32_t>(1));
   Garage::SetRank(player, owned.vehicle, WishedRank(words, 0));
   return Format("Rank {0}", Garage::Chosen(player, owned.vehicle).rank);
 }
 
-// "@part 2 3" raises its second part to rank 3.
+// "@part 2 3" sets the second part of the first vehicle to rank 3.
 std::string CheatPart(Player& player, const Lobby::Words& words) {
   const Garage::Owned owned = Garage::Chosen(player, words.Number<std::uint32_t>(2));
   const int part = words.Number(0);
@@ -82,7 +82,7 @@ std::string CheatPart(Player& player, const Lobby::Words& words) {
   return "raised";
 }
 
-// "@lend 110069 60": for a minute.
+// "@lend 110069 60" lends the vehicle for a minute.
 std::string CheatLend(Player& player, const Lobby::Words& words) {
   const auto vehicle = words.Number<std::uint32_t>(0);
   if (!Garage::IsLent(vehicle)) return "a vehicle that is only lent, and seconds";
@@ -90,7 +90,7 @@ std::string CheatLend(Player& player, const Lobby::Words& words) {
   return "lent";
 }
 
-// "@vehicle 110025", or "@vehicle" for all that there are.
+// "@vehicle 110025" gives this vehicle, "@vehicle" all.
 std::string CheatVehicle(Player& player, const Lobby::Words& words) {
   std::vector<std::uint32_t> wished;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())

@@ -10,7 +10,8 @@ using namespace PROTO_DOUBLE_REWARD;
 
 namespace {
 
-constexpr EMatchMode kModes[] = {EMatchMode::EMatchModeNormal, EMatchMode::EMatchModeLadder};  // in which they count
+// The modes in which the bonuses apply.
+constexpr EMatchMode kModes[] = {EMatchMode::EMatchModeNormal, EMatchMode::EMatchModeLadder};
 
 std::vector<const StdVehicleReward*> BonusesOf(std::uint32_t vehicle) {
   std::vector<const StdVehicleReward*> all;
@@ -20,7 +21,7 @@ std::vector<const StdVehicleReward*> BonusesOf(std::uint32_t vehicle) {
   return all;
 }
 
-// Players who get the same vehicle again continue where they stopped.
+// If the player loses the vehicle and gets it again, the count continues.
 Counter UsedOf(const Player& player, std::uint32_t vehicle, const StdVehicleReward& bonus) {
   return player.Tally(Format("bonus.{0}.{1}", vehicle, bonus.id), Period::Ever);
 }
@@ -56,7 +57,7 @@ void Use(Earned& earned) {
 
 }  // namespace
 
-// Some vehicles bring more in their first battles.
+// Some vehicles earn more in their first battles.
 void VehicleRewardFeature(Lobby& lobby) {
   lobby.On(Tell);
   lobby.Part<Earnings>().changes.push_back(Use);

@@ -50,7 +50,7 @@ std::string_view StatusText(int status) {
 
 }  // namespace
 
-// One connection.
+// One connection: reads a request and sends its answer.
 class HttpServer::Exchange : public ISocketOwner, public std::enable_shared_from_this<Exchange> {
 public:
   Exchange(const HttpServer& server, ConnectionLimit::Place place)
@@ -66,7 +66,7 @@ public:
       if (const auto self = weak.lock(); self && !self->done_) self->End();
     });
   }
-  ~Exchange() override { socket_->Close(CloseFlag::Local); }  // what was sent still leaves
+  ~Exchange() override { socket_->Close(CloseFlag::Local); }  // what was sent is still delivered
 
   void SocketConnected() override {}
   void SocketDisconnect() override { End(); }
@@ -120,13 +120,13 @@ private:
           answer.body);
     if (left_ == 0) End();
   }
-  // A large file never lies in memory as a whole.
+  // Large files are sent in pieces, so that they are never in memory as a whole.
   void SocketDrained() override {
     constexpr std::size_t kPiece = 256 * 1024;
     if (left_ == 0) return;
     std::string piece(std::min(left_, kPiece), '\0');
     file_.read(piece.data(), std::streamsize(piece.size()));
-    const bool whole = std::size_t(file_.gcount()) == piece.size();  // else somebody has cut it meanwhile
+    const bool whole = std::size_t(file_.gcount()) == piece.size();  // else the file was shortened in the meantime
     left_ = whole ? left_ - piece.size() : 0;
     if (whole) Write(piece);
     if (left_ == 0) End();
@@ -142,7 +142,7 @@ private:
   HttpRequest request_;
   std::string text_;
   std::ifstream file_;
-  std::size_t left_ = 0;  // bytes of it
+  std::size_t left_ = 0;  // bytes of the file that aren't sent yet
   bool continued_ = false, done_ = false;
 };
 

@@ -10,7 +10,7 @@ using namespace localserver;
 
 namespace {
 
-// One group, this server, at the address at which the client has reached it.
+// The list of server groups: only this server, with the address that the client has used.
 Json ServerGroups(const Lobby& lobby, const HttpRequest& request) {
   const std::string entrance = "http://" + request.host + ":" + std::to_string(lobby.world.LauncherPort()) + "/gateway";
   const std::vector<std::string> names = ServerLines(lobby, "name.txt");
@@ -55,7 +55,7 @@ Json localserver::LoginAnswer(Lobby& lobby, RoleId account, const HttpRequest& r
           {"HAVE_ROLE", lobby.Of(account).Name().empty() ? 0 : 1}};
 }
 
-// The road to the lobby: account, group of servers, gateway. The lobby itself asks Accounts for the session.
+// The HTTP requests before the lobby: account, server groups, gateway. The lobby then checks the session with Accounts.
 void AccountFeature(Lobby& lobby) {
   lobby.Part<Accounts>();
   lobby.Part<Builds>();
@@ -67,7 +67,7 @@ void AccountFeature(Lobby& lobby) {
   });
   lobby.OnHttp("/gateway", [&lobby](const HttpRequest& request) { return Gateway(lobby, request); });
 
-  // A guest gets a name of their own, or a new secret.
+  // Gives a guest account a name and a password, or any account new ones.
   lobby.OnHttp("/platform/bind", [&lobby](const HttpRequest& request) {
     constexpr std::uint32_t kTaken = 40029;
     const Json json = ReadJson(request.body);
@@ -77,7 +77,7 @@ void AccountFeature(Lobby& lobby) {
     if (chosen.name.empty() || chosen.secret.empty() || chosen.name.size() > Accounts::kLongestName)
       throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
     if (chosen.name != old.name && accounts.Exists(chosen.name)) {
-      // Only clients that know its secret get the owner's name.
+      // Only clients that know its secret get the owner's id.
       const auto owner = accounts.Find(chosen.name, chosen.secret, request.network);
       return JsonAnswer({{"error", kTaken}, {"UserID", owner ? std::to_string(*owner) : ""}});
     }
@@ -94,7 +94,7 @@ void AccountFeature(Lobby& lobby) {
     const Credentials login(ReadJson(request.body));
     Accounts& accounts = lobby.Part<Accounts>();
     const RoleId account = accounts.Check(login.name, login.secret, request.network);
-    lobby.End(account);  // or they would continue with a number that belongs to nobody
+    lobby.End(account);  // else they would continue to play with a deleted account
     accounts.Delete(account);
     return JsonAnswer(Json::object());
   });

@@ -25,7 +25,7 @@ std::string HashOf(std::string_view text) {
     throw std::runtime_error("no SHA-256");
   return Hex(hash);
 }
-// Secrets are random or made slowly of a password, by the client: one round is enough.
+// One round is enough: the client sends random secrets, or derives them from the password with a slow hash.
 std::string HashOf(const std::string& name, const std::string& secret) { return HashOf(name + '\n' + secret); }
 
 }  // namespace
@@ -91,7 +91,7 @@ std::string Accounts::NameOf(RoleId account) {
   return db_.First<std::string>("SELECT name FROM account WHERE id = ?", account).value_or("");
 }
 
-// Data of the role in other features stays in the database, under a number that is never used again.
+// Other features keep the role's data in the database, under an id that is never reused.
 void Accounts::Delete(RoleId account) {
   db_.Run("DELETE FROM role WHERE id = ?", account);
   db_.Run("DELETE FROM account WHERE id = ?", account);

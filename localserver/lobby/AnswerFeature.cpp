@@ -1,4 +1,4 @@
-// Answers that aren't lost with the connection: Player::Answer and Player::Offer.
+// Responses that survive a lost connection: Player::Answer and Player::Offer.
 #include "localserver/lobby/Lobby.h"
 #include "net/codec/PackCutter.h"
 #include "protocol/tables.h"
@@ -27,7 +27,8 @@ std::vector<MessageObject> MessagesIn(const std::string& packages) {
   return messages;
 }
 
-// The column `offer` of what the player chooses from: its command. 0: an answer, which goes once it was received.
+// Value of the column `offer`: the command of the offered record, or 0 for an answer, which is deleted once it is
+// received.
 std::int64_t OfferNumber(std::uint32_t type, std::uint32_t command) { return std::int64_t(type) << 8 | command; }
 
 void SendAnswer(const Player& player, std::int64_t id, const std::vector<MessageObject>& messages) {
@@ -38,7 +39,7 @@ void SendAnswer(const Player& player, std::int64_t id, const std::vector<Message
 }  // namespace
 
 void Player::Answer(std::vector<MessageObject> messages) const {
-  constexpr int kMost = 20;  // of a game that never confirms any
+  constexpr int kMost = 20;  // stored answers, if the game never confirms any
   const bool isHere = lobby.Hears(role);
   if (!isHere && !answersWait) return;
   db.Run("INSERT INTO answer (role, offer, packages) VALUES (?, 0, ?)", role, PackagesOf(messages));

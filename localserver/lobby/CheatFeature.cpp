@@ -38,7 +38,7 @@ void CheatFeature(Lobby& lobby) {
                 player.lobby.Bulletin(notice, {words.begin() + 1, words.end()}, player.role);
                 return std::string("Told");
               });
-  // "@news The server restarts at ten.": over everybody's lobby, and into the chat, where it can be read again.
+  // "@news The server restarts at ten.": scrolls through every player's lobby, and stays in the chat.
   lobby.Cheat("news", [](Player& player, const Lobby::Words& words) {
     std::string text;
     for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;

@@ -11,16 +11,16 @@ using namespace localserver;
 
 namespace {
 
-constexpr std::uint32_t kGuideEnd = 201502;                    // its last step
-constexpr std::uint32_t kFought[] = {209000, 209100, 209300};  // those after its battles
+constexpr std::uint32_t kGuideEnd = 201502;                    // the guide's last step
+constexpr std::uint32_t kFought[] = {209000, 209100, 209300};  // the steps after its battles
 
-// After each of these battles the player is at least one rank higher, for the lessons that follow are about what that
-// opens. The battles are those that they have really fought: one may end after they have gone on with the guide.
+// After each battle of the guide the player gets at least one more rank, since the next lessons are about what that
+// rank unlocks. Only battles that have ended count: players may continue the guide before that.
 void RiseByGuide(const Player& player) {
   const std::int64_t battles =
       std::min<std::int64_t>(player.Tally("guide.battles", Period::Ever), player.Tally("career.battles", Period::Ever));
   if (const auto rank = std::uint32_t(battles + 1); player.Level() < rank) player.SetLevel(rank);
-  // The lesson after the first one mounts a better gun on Kestrel and raises it three times.
+  // The lesson after the first battle mounts a better gun on the Kestrel and upgrades it three times.
   constexpr std::uint32_t kSteel = 1001, kKestrelGun = 20001;
   if (Counter given = player.Tally("guide.steel", Period::Ever); battles > 0 && given == 0) {
     given = 1;
@@ -33,7 +33,7 @@ void RiseByGuide(const Player& player) {
 
 void StepOn(Player& player, const PROTO_ROLE::TCM_UPDATE_NOVICE_GUIDANCE& step) {
   if (!GetMetaData<StdFunctionGuideStep>(step.index_n)) return;
-  // Its end is for good.
+  // A finished guide can't restart.
   if (!player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ? AND guide <> ?", step.index_n, player.role,
                      kGuideEnd))
     return;

@@ -8,7 +8,7 @@ using namespace localserver;
 
 namespace {
 
-// What the client calls a page, and the mark on its button.
+// For each page, the client's names of its button and of the red dot on it.
 constexpr struct {
   const char *page, *entrance, *mark;
 } kPages[] = {
@@ -28,7 +28,8 @@ void HelperFeature(Lobby& lobby) {
     Json messages = Json::array();
     for (const auto& one : kPages) {
       std::int64_t change = ChangeOfPage(lobby, one.page);
-      if (change && std::string_view(one.entrance) == "club") change += NewestPicture(lobby);  // which hang there
+      // The club's page also changes with the players' pictures.
+      if (change && std::string_view(one.entrance) == "club") change += NewestPicture(lobby);
       messages.push_back({{"EventType", "Entrance"}, {one.entrance, change > 0}});
       messages.push_back({{"EventType", one.mark},
                           {one.mark, change && std::to_string(change) != TextOf(seen, one.entrance)},

@@ -19,7 +19,7 @@ constexpr std::pair<std::string_view, std::string_view> kTypes[] = {{".png", "im
                                                                     {".css", "text/css"},
                                                                     {".json", "application/json"}};
 
-// Where tools/publisher puts them; none for a server in memory.
+// Updates are put there by tools/publisher; a server in memory has none.
 constexpr std::string_view kUpdates = "updates/", kCheckFile = "updates/check.txt";
 bool HasUpdate(const Lobby& lobby) {
   const auto& state = lobby.world.options.state;
@@ -47,13 +47,13 @@ HttpAnswer File(const Lobby& lobby, const HttpRequest& request) {
 
 }  // namespace
 
-// What a launcher asks before anybody logs in, and the files that notices and device lists name.
+// The launcher's requests before the login, and the files that notices and device lists refer to.
 void LauncherFeature(Lobby& lobby) {
   lobby.Tables("reports", {"CREATE TABLE report (time INTEGER, text TEXT)"});
   lobby.OnHttp("/notice_upgrade", [&lobby](const HttpRequest& request) {
     std::string notice = lobby.world.store.trouble;
     for (const std::string& line : ServerLines(lobby, "launcher.txt")) notice += (notice.empty() ? "" : "\n") + line;
-    // Forced ones are looked for in the lobby too.
+    // Forced updates are also looked for in the lobby.
     const bool update = HasUpdate(lobby);
     return JsonAnswer({{"Notice", notice},
                        {"NoticeForce", "false"},
@@ -64,7 +64,7 @@ void LauncherFeature(Lobby& lobby) {
                        {"Resource", update ? kCheckFile : ""},
                        {"ResourceForce", update}});
   });
-  // Anybody may report a problem, but not fill the disk.
+  // Any client may report a problem, but not fill the disk.
   lobby.OnHttp("/report", [&lobby, today = std::make_shared<DailyLimit>(20)](const HttpRequest& request) {
     constexpr int kKept = 500;
     if (!today->Take(lobby, request)) throw Refused(eRoom_TooMuch, "Too many reports from there today");

@@ -51,7 +51,7 @@ Lobby::Lobby(World& owner, Database& database, std::shared_ptr<IoLoop> loop, std
           "CREATE TABLE tally (role INTEGER, name TEXT, period INTEGER, count INTEGER, PRIMARY KEY (role, name)) "
           "WITHOUT ROWID",
           "CREATE INDEX item_due ON item (due) WHERE due > 0",
-          // Crates have made room for the medals.
+          // Crates got new ids, since medals now use 3001 to 3005.
           "UPDATE item SET item = item + 100 WHERE item BETWEEN 3001 AND 3005"});
 }
 
@@ -137,7 +137,7 @@ void Lobby::Every(double seconds, std::function<void()> work) {
 void Lobby::Repeat(double seconds, std::shared_ptr<const std::function<void()>> work) {
   loop_->At(Clock::Now() + seconds, [this, alive = std::weak_ptr(alive_), seconds, work = std::move(work)] {
     if (!alive.lock()) return;
-    Repeat(seconds, work);  // first: a full disk must not end it for good
+    Repeat(seconds, work);  // first, so that the timer continues whatever fails, such as a full disk
     Do("localserver timer", *work);
   });
 }
@@ -157,7 +157,8 @@ std::vector<Player> Lobby::Online() {
   return players;
 }
 
-// Without anybody it is the server's own, which has a bar for itself. Of row 0 the first gap is the whole text.
+// Without a player the message is the server's own, which has a bar of its own. In row 0 the first gap is the whole
+// text.
 void Lobby::Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId about) {
   const auto tell = [&](auto line) {
     line.TemplateID = notice;
@@ -323,7 +324,7 @@ std::int64_t Lobby::Day() const {
   const auto day = std::chrono::year(date.tm_year + 1900) / (date.tm_mon + 1) / date.tm_mday;
   return std::chrono::sys_days(day).time_since_epoch().count();
 }
-std::int64_t Lobby::Week() const { return (Day() + 3) / 7; }  // the first day was a Thursday
+std::int64_t Lobby::Week() const { return (Day() + 3) / 7; }  // 1970 began on a Thursday
 
 void Lobby::BeginDay(Player& player) {
   if (!db.Run("UPDATE role SET day = ? WHERE id = ? AND day <> ?", Day(), player.role, Day())) return;
@@ -358,7 +359,7 @@ HttpAnswer Lobby::Answer(const HttpRequest& request) {
     try {
       HttpAnswer given;
       Run([&] { given = handler->second(request); });
-      answer = std::move(given);  // once it is committed
+      answer = std::move(given);  // only after the commit
     } catch (const Refused& refused) {
       answer = ErrorAnswer(refused);
     }

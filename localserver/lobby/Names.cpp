@@ -16,7 +16,7 @@
 namespace localserver {
 namespace {
 
-// From, to: what is controlled, not drawn, or as wide as nothing, and the blanks that look like the usual one.
+// Ranges (first, last) of control characters, invisible and zero-width ones, and blanks that look like a normal space.
 constexpr std::pair<char32_t, char32_t> kUnseen[] = {
     {0x0, 0x1F},      {0x7F, 0xA0},     {0xAD, 0xAD},       {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},
     {0x1680, 0x1680}, {0x17B4, 0x17B5}, {0x180B, 0x180F},   {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F},
@@ -30,7 +30,7 @@ bool IsSeen(char32_t letter) {
 bool CanBeInName(char32_t letter) { return letter != '[' && letter != ']' && IsSeen(letter); }
 
 // Combining marks are drawn above or below the previous letter: with many of them they would cover other lines.
-constexpr int kMostMarks = 2;  // on one letter, as Thai and Vietnamese have them
+constexpr int kMostMarks = 2;  // per letter: Thai and Vietnamese need two
 bool IsMark(char32_t letter) {
   const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), letter);
   return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
@@ -48,7 +48,7 @@ std::string Small(std::string_view text) {
 
 void CheckName(std::string_view name, int longest) {
   if (!IsUtf8(name)) throw Refused(eRoom_NameInvalid);
-  int marks = kMostMarks;  // none can begin it
+  int marks = kMostMarks;  // a name can't begin with a mark
   for (std::size_t at = 0; at < name.size();) {
     const char32_t letter = NextCharacter(name, at);
     marks = IsMark(letter) ? marks + 1 : 0;
@@ -98,7 +98,7 @@ std::string SeenPart(std::string_view text) {
   int marks = kMostMarks;
   for (std::size_t at = 0; at < text.size();) {
     const char32_t letter = NextCharacter(text, at);
-    if (letter != kWideBlank && !IsSeen(letter)) continue;  // nor does it end a row of marks
+    if (letter != kWideBlank && !IsSeen(letter)) continue;  // doesn't reset `marks`
     marks = IsMark(letter) ? marks + 1 : 0;
     if (marks <= kMostMarks) AppendCharacter(rest, letter == kWideBlank ? U' ' : letter);
   }

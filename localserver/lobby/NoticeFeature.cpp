@@ -28,8 +28,8 @@ std::filesystem::file_time_type ChangeOf(const Lobby& lobby) {
 
 }  // namespace
 
-// Notices and adverts: data/server/notices.tsv, with the members of the record as columns. Pictures without a host lie
-// in data/server/web.
+// Notices and adverts: data/server/notices.tsv, with the members of the record as columns. Pictures without a host are
+// files in data/server/web.
 void NoticeFeature(Lobby& lobby) {
   lobby.OnEnter(Tell);
   // Players who are online get a new notice without logging in again.

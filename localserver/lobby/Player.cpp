@@ -30,7 +30,7 @@ using namespace PROTO_ITEMPACK;
 namespace localserver {
 namespace {
 
-// How records name what the player would have got.
+// How records identify the item that was replaced.
 std::pair<std::uint32_t, std::uint32_t> SourceOf(const StdItem& item) {
   const auto row = std::uint32_t(item.item_to_param2);
   switch (item.item_to_param1) {
@@ -87,7 +87,7 @@ void Player::SetLevel(std::uint32_t level) const {
   Send(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = level});
   lobby.Part<Friends>().TellAbout(*this);
   lobby.Part<Activities>().Rose(*this);
-  lobby.Part<Shops>().Greet(*this);  // the rank opens some
+  lobby.Part<Shops>().Greet(*this);  // the rank unlocks some
   TellFactories(*this);
   for (const auto rank : {PROTO_TASKCOND::ETaskCondType_PlayerLevel, PROTO_TASKCOND::ETaskCondType_RoleLevel})
     Did(*this, rank);

@@ -6,7 +6,7 @@
 
 using namespace localserver;
 
-// Stands in for a push service: each device that asks gets a name of its own, which is kept with its player's role.
+// Replaces a push service: each device that asks gets a random id, which is stored with its player's role.
 void PushFeature(Lobby& lobby) {
   lobby.On([](Player& player, const PROTO_ROLE::TCM_UPDATE_PUSH_TOKEN& push) {
     if (push.token.size() + push.SDKType.size() > 1000) throw Refused(eRoom_NameLength);

@@ -24,7 +24,7 @@ using namespace PROTO_ITEMPACK;
 
 namespace {
 
-// Where the record of the role has its balances.
+// The members of the role's record that contain balances.
 constexpr std::pair<std::uint32_t, std::uint32_t TcltRoleInfo::*> kBalances[] = {
     {CurrencyType_Gold, &TcltRoleInfo::Gold},
     {CurrencyType_Silver, &TcltRoleInfo::Silver},
@@ -74,12 +74,12 @@ TcltRoleInfo RoleInfo(const Player& player) {
   return info;
 }
 
-// By anybody else.
+// By another player.
 bool IsTaken(Lobby& lobby, std::string_view name, RoleId owner = 0) {
   return lobby.db.First<int>("SELECT 1 FROM role WHERE name = ? AND id <> ?", name, owner).has_value();
 }
 
-// Names of cheaters belong to their current owners: nobody else can take one.
+// Names in the option `cheats` give the right to cheat, so players can only choose them on the server's machine.
 bool MayCheat(const Lobby& lobby, std::string_view name) {
   const auto alike = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
   return std::ranges::any_of(lobby.world.options.cheats,
@@ -102,7 +102,7 @@ std::string FreeName(Lobby& lobby, std::uint32_t language = 10) {
   }
 }
 
-// Names from before they were checked so well.
+// Corrects names that were chosen when CheckName was less strict.
 void MendNames(Lobby& lobby) {
   for (const auto& [role, name] : lobby.db.Rows<RoleId, std::string>("SELECT id, name FROM role")) {
     if (const std::string clean = WithoutCodes(name); clean != name)
@@ -159,7 +159,7 @@ void ThankForRealName(Player& player, const PROTO_EMAIL::TCM_REAL_NAME& real) {
 void RoleFeature(Lobby& lobby) {
   lobby.Tables("role_facts", {"CREATE TABLE role_facts (role INTEGER PRIMARY KEY, country INTEGER DEFAULT 15, "
                               "guide INTEGER DEFAULT 0, real_name INTEGER DEFAULT 0, push TEXT DEFAULT '')",
-                              // who is here already has a rename card, too: data/server/start.tsv
+                              // Existing players also get the rename card of data/server/start.tsv.
                               "INSERT INTO item (role, item, count) SELECT id, 1009, 1 FROM role"});
   lobby.Do("names", [&lobby] { MendNames(lobby); });
   lobby.OnNewRole([](Player& player) {

@@ -12,12 +12,12 @@ constexpr std::size_t kLongest = 100;  // bytes of what devices say about themse
 
 struct Code {
   std::int64_t made = 0;
-  std::string device;  // that shows it
-  RoleId account = 0;  // whose owner has scanned it
+  std::string device;  // that shows the code
+  RoleId account = 0;  // of the player who has scanned the code; 0: not scanned yet
   std::string package, channel;
 };
 
-// They needn't outlive a restart.
+// Only in memory: codes needn't survive a restart.
 struct Codes : std::map<std::string, Code, std::less<>> {
   Code* Find(const std::string& code) {
     std::erase_if(*this, [](const auto& one) { return one.second.made + kLifetime <= Clock::UnixTime(); });
@@ -28,8 +28,8 @@ struct Codes : std::map<std::string, Code, std::less<>> {
 
 }  // namespace
 
-// A device without an account shows a code; a player who is logged in on another one scans it and lets the first one
-// in. Each code serves once.
+// A device without an account shows a code. A player who is logged in on another device scans it, which logs the first
+// device in. Each code works once.
 void ScanCodeFeature(Lobby& lobby) {
   Codes& codes = lobby.Part<Codes>();
   lobby.OnHttp("/create_code", [&codes](const HttpRequest&) {

@@ -24,7 +24,7 @@ std::int64_t DataRow::Number(std::string_view column) const {
 namespace {
 template <class F> void ForEachLine(const Lobby& lobby, std::string_view file, F&& take) {
   const std::filesystem::path path = lobby.world.options.data / file;
-  // One that is missing is empty. One that can't be read mustn't be: who is new would begin with nothing.
+  // A missing file counts as empty. An unreadable one is an error: new players would begin with nothing.
   if (std::filesystem::exists(path) && !std::ifstream(path)) throw std::runtime_error("can't read " + path.string());
   ForEachPart(GameUtil::GetStringFromFile(path), "\r\n", [&](std::string_view line) {
     if (!Trimmed(line).empty() && !line.starts_with("#")) take(line);

@@ -16,21 +16,22 @@ bool HasLocalPrices(const Lobby& lobby) {
 }
 }  // namespace
 
-// What the player's client wants to find again on every machine, and what the server switches on and off in it.
+// Settings that the client stores here, to find them on every machine, and features of the client that the server
+// switches on and off.
 void SettingsFeature(Lobby& lobby) {
   lobby.Tables("settings", {"CREATE TABLE setting (role INTEGER, id INTEGER, number INTEGER, text TEXT, "
                             "PRIMARY KEY (role, id)) WITHOUT ROWID"});
   lobby.OnEnter([](Player& player) {
     constexpr std::uint32_t kPoster = 1, kService = 2, kHelperPages = 6, kClub = 8, kMicroblog = 9, kPushService = 13,
-                            kVehicleEvents = 25, kLocalPrices = 28;  // "0" switches one off
+                            kVehicleEvents = 25, kLocalPrices = 28;  // "0" disables the feature
     PROTO_CUSTOM_PARAM::TSM_CUSTOM_PARAM params{
         .param_list = {{.param_id = kHelperPages, .param_list = {"1"}},
                        {.param_id = kClub, .param_list = {"1"}},
-                       {.param_id = kMicroblog, .param_list = {"0"}},  // there is none here
+                       {.param_id = kMicroblog, .param_list = {"0"}},  // this server has none
                        {.param_id = kPushService, .param_list = {"1"}},
                        {.param_id = kVehicleEvents, .param_list = {"1"}},
                        {.param_id = kLocalPrices, .param_list = {HasLocalPrices(player.lobby) ? "1" : "0"}}}};
-    // Clients keep what they have fetched: another picture needs another address.
+    // Clients cache pictures by address: a changed picture needs a new one.
     if (const std::int64_t change = ChangeOfPage(player.lobby, "poster.jpg"))
       params.param_list.push_back(
           {.param_id = kPoster,

@@ -7,7 +7,7 @@
 
 using namespace localserver;
 
-// Base battles are fought a few times a day, as data/server/calendar.tsv says: they pay in plans instead of silver.
+// Base battles can be fought a few times a day (data/server/calendar.tsv). They give plans instead of silver.
 void BaseBattleFeature(Lobby& lobby) {
   lobby.Part<Matchmaker>().OnWish(
       [&lobby](const StdTeamMode& mode, const std::vector<Matchmaker::Fighter>& fighters, MatchUnit&) {

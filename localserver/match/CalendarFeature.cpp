@@ -33,7 +33,7 @@ void Tell(const Player& player) {
 
 }  // namespace
 
-// Tells the players when the special modes are open.
+// When the special modes are open, and how many battles are left in them today.
 void CalendarFeature(Lobby& lobby) {
   lobby.Part<Abstracts>().parts.push_back([](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
     for (const EMatchMode mode : {EMatchMode::EMatchModePVEEscort, EMatchMode::EMatchModePVEDefend}) {

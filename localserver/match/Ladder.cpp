@@ -21,7 +21,8 @@ using namespace PROTO_SEASON;
 Ladder::Ladder(Lobby& lobby) : lobby_(lobby) {
   lobby.Tables("ladder", {"CREATE TABLE ladder (role INTEGER, kind INTEGER, season INTEGER NOT NULL, score INTEGER NOT "
                           "NULL, PRIMARY KEY (role, kind)) WITHOUT ROWID",
-                          // There was one score, without seasons. So it is neither halved nor rewarded in this one.
+                          // There used to be one score without seasons. It is stored as twice as much in the previous
+                          // season, so that this season begins with the same score and mails no rewards for it.
                           "INSERT INTO ladder SELECT role, 1, strftime('%Y', 'now', 'localtime') * 12 + strftime('%m', "
                           "'now', 'localtime') - 2, count * 2 FROM tally WHERE name = 'ladder';"
                           "DELETE FROM tally WHERE name = 'ladder'"});
@@ -58,7 +59,7 @@ void Ladder::Store(const Player& player, Kind kind, std::int64_t score) const {
 }
 
 void Ladder::Change(const Player& player, Kind kind, int change) const {
-  lobby_.Part<Seasons>().Begin(player);  // the battle may have begun in the last one
+  lobby_.Part<Seasons>().Begin(player);  // the battle may have begun in the previous season
   Store(player, kind, std::max<std::int64_t>(0, ScoreOf(player, kind) + change));
   Did(player, PROTO_TASKCOND::ETaskCondType_LadderScore);
   TellGrades(player);
@@ -141,7 +142,7 @@ void Ladder::ClaimGrade(const Player& player, std::uint32_t min, std::uint32_t s
   player.Send(TSM_SEASON_GRADE_AWARD_CHG{.Grade = min, .Single = kind});
 }
 
-// What a player has reached and not claimed comes by mail.
+// Mails the rewards that a player has reached and not claimed.
 void Ladder::Settle(const Player& player, std::int64_t ended) const {
   Items rewards;
   for (const Kind kind : {kAlone, kTeam}) {

@@ -37,7 +37,7 @@ void LadderFeature(Lobby& lobby) {
   lobby.On([&ladder](Player& player, const TCM_GET_GRADE_AWARD& wish) {
     ladder.ClaimGrade(player, wish.Grade, wish.Single);
   });
-  // "@ladder 1200" is a score, "@ladder 1200 team" that of teams.
+  // "@ladder 1200" sets the player's own score, "@ladder 1200 team" the one in teams.
   lobby.Cheat("ladder", [&ladder](Player& player, const Lobby::Words& words) {
     const Ladder::Kind kind = words.Text(1) == "team" ? Ladder::kTeam : Ladder::kAlone;
     ladder.Change(player, kind, std::clamp(words.Number(0), 0, 9999) - int(ladder.ScoreOf(player, kind)));

@@ -15,7 +15,7 @@ enum Board : std::uint32_t { kWinRate = 3, kBestOfBattle = 5, kWeek = 8, kRanks 
 
 constexpr const char* kTotal = "experience in battles";
 
-// Victories of the month in hundredths of a per cent, once there are enough of them to tell something.
+// The share of victories this month in hundredths of a per cent, once there are enough battles to compare it.
 void NoteVictories(const Player& player, bool won) {
   constexpr std::int64_t kEnough = 30;  // battles
   Counter battles = player.Tally("month battles", Period::Month), wins = player.Tally("month wins", Period::Month);
@@ -34,7 +34,7 @@ void NoteBattle(Lobby& lobby, const BattleResult& result) {
   }
 }
 
-// What players have done themselves: cards and bonuses don't count.
+// Only what players have earned by fighting: cards and bonuses don't count.
 void NoteExperience(const Earned& earned) {
   if (!earned.result.AgainstPlayers()) return;
   const std::int64_t done = std::int64_t(earned.exp.base) + earned.exp.mvp + earned.exp.stat;
@@ -42,7 +42,7 @@ void NoteExperience(const Earned& earned) {
   earned.player.Tally(kTotal, Period::Ever) += done;
 }
 
-// Players by their ranks, and equals by their experience.
+// Players by rank; those of the same rank by experience.
 Scores::Order RanksOf(Lobby& lobby) {
   constexpr const char* kAll =
       "FROM role LEFT JOIN money ON money.role = role.id AND money.currency = ?1 WHERE role.name IS NOT NULL ";
@@ -81,7 +81,7 @@ Scores::Order CoursesOf(Lobby& lobby) {
 
 }  // namespace
 
-// The leaderboards of what players do anyway. Others belong to their features.
+// The leaderboards for battles and ranks. Others belong to their features.
 void LeaderboardFeature(Lobby& lobby) {
   Scores& scores = lobby.Part<Scores>();
   scores.Has(kWeek, {.period = [&lobby] { return lobby.Week(); }, .mail = kWeekBestMail, .lastWins = false});

@@ -29,8 +29,8 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-constexpr double kStep = 0.25;      // s between two looks into the queue
-constexpr double kCancelShown = 1;  // s in which the player sees that they have cancelled
+constexpr double kStep = 0.25;      // s between two checks of the queue
+constexpr double kCancelShown = 1;  // s for which players see that they have cancelled
 
 constexpr bool Drives(EVehicleType type) {
   return type == EVehicleType::Vehicle_Razi || type == EVehicleType::Vehicle_Vavova ||
@@ -41,7 +41,7 @@ MatchVehicle MatchVehicleOf(const StdVehicle& row, std::uint32_t grade = 1) {
   return {std::uint32_t(row.id), int(row.type), int(row.unlock_level), int(grade)};
 }
 
-// What the game can drive in the seats that stay empty: what everybody can come by.
+// The vehicles of computer opponents, which fill empty seats: those that all players can research.
 std::vector<MatchVehicle> OpponentVehicles() {
   std::vector<MatchVehicle> all;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
@@ -57,7 +57,7 @@ std::vector<std::string> MapsOf(EBattleMode rules) {
   return scenes;
 }
 
-// For the ladder.
+// The credit that ranked battles require.
 std::int64_t LeastCredit() {
   const auto* row = GetMetaData<StdOther>(75);
   return row ? row->type_int : 0;
@@ -110,7 +110,7 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
   const Ladder::Kind kind = fighters.size() > 1 ? Ladder::kTeam : Ladder::kAlone;
   for (const Fighter& one : fighters) {
     const Player player = lobby_.Of(one.role);
-    if (IsBusy(player)) throw Refused(eTeam_Busy);  // with their team, or alone: nobody has two seats
+    if (IsBusy(player)) throw Refused(eTeam_Busy);  // waits or fights already, alone or with a team
     player.Need(FunctionOfMode(EMatchMode(mode.battle_mode)));
     const Garage::Owned owned = Garage::Chosen(player, one.vehicle);
     const auto* vehicle = GetMetaData<StdVehicle>(owned.vehicle);
@@ -196,7 +196,7 @@ void Matchmaker::Step() {
   for (const Queue::Start& start : orders.starts) Begin(start);
 }
 
-// If nothing could be stored, as on a full disk, nobody must wait for a battle that will never call them.
+// If the transaction failed, such as on a full disk, these players must not wait for a battle that will never begin.
 void Matchmaker::TakeBack(const Queue::Orders& orders, const std::map<std::string, std::vector<Fighter>>& before) {
   std::set<std::string> units;
   for (const Queue::Join& join : orders.joins) units.insert(join.unit.id);
@@ -204,7 +204,7 @@ void Matchmaker::TakeBack(const Queue::Orders& orders, const std::map<std::strin
     for (const MatchSeat& seat : start.seats) units.insert(seat.unit);
   for (const std::string& unit : units) {
     const auto fighters = before.find(unit);
-    if (fighters == before.end()) continue;  // opponents of the game
+    if (fighters == before.end()) continue;  // computer opponents
     Take(unit, false);
     for (const Fighter& one : fighters->second) fights_.battles.Leave(lobby_.Of(one.role).Uid());
     Tell(fighters->second, TSM_TEAM_MATCH_LEAVE{.Error = 0});
@@ -234,7 +234,8 @@ void Matchmaker::Begin(const Queue::Start& start) {
   const auto player = std::ranges::find_if(start.seats, [](const MatchSeat& seat) { return !seat.role.empty(); });
   for (const MatchSeat& seat : start.seats) {
     if (seat.role.empty()) {
-      const MatchVehicle& vehicle = plan.IsRace() ? player->vehicle : seat.vehicle;  // racers are equally fast
+      // Opponents drive the player's vehicle, so that all are equally fast.
+      const MatchVehicle& vehicle = plan.IsRace() ? player->vehicle : seat.vehicle;
       const int grade = plan.IsRace() ? 1 : vehicle.grade;
       plan.seats.push_back(
           {.camp = std::uint32_t(seat.camp), .grade = std::uint32_t(grade), .vehicle = VehicleOf(vehicle.id, grade)});
@@ -276,7 +277,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
   for (const std::string& unit : units) Take(unit, true);
 }
 
-// What is fought for, of all that the mode has on this map. Newcomers learn the first one.
+// Chooses between the rules that the mode has on this map. Newcomers get the first ones.
 EBattleMode Matchmaker::DrawRules(const Queue::Start& start, const BattleMap& map) {
   for (const MatchSeat& seat : start.seats)
     if (const auto wish = wishes_.extract(seat.role)) return wish.mapped();
@@ -285,7 +286,7 @@ EBattleMode Matchmaker::DrawRules(const Queue::Start& start, const BattleMap& ma
   return start.newcomers || rules.empty() ? rules_[start.mode].front() : rules[lobby_.Random() % rules.size()];
 }
 
-// Into a battle that has just begun, in the place of opponents.
+// Puts players into a battle that has just begun, in place of computer opponents.
 void Matchmaker::Join(const Queue::Join& join) {
   const std::string battle = battles_[join.battle];
   const std::vector<Fighter> fighters = Take(join.unit.id, true);
@@ -299,7 +300,7 @@ void Matchmaker::Join(const Queue::Join& join) {
       continue;
     }
     const std::int64_t fuel = FuelFor(join.unit.mode);
-    if (fuel > 0 && !seat.player.noFule)  // they get it back
+    if (fuel > 0 && !seat.player.noFule)  // the fuel is returned
       lobby_.Of(fighters[i].role).Give({Fuel::kItem, fuel}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     late.push_back(fighters[i].role);
   }
@@ -317,7 +318,7 @@ std::int64_t Matchmaker::FuelFor(std::uint32_t queue) const {
 bool Matchmaker::TakeFuel(const std::string& role, std::uint32_t queue) const {
   return Fuel::Take(lobby_.Of(RoleOf(role)), FuelFor(queue));
 }
-// Missions aren't fought without fuel.
+// The refusal if the player has too little credit for ranked battles, or fuel for missions; 0: none.
 std::uint32_t Matchmaker::LackFor(const Player& player, const StdTeamMode& mode) {
   const auto battle = EMatchMode(mode.battle_mode);
   if (battle == EMatchMode::EMatchModeLadder)

@@ -4,7 +4,7 @@
 
 using namespace localserver;
 
-// The points of melees are added up through the week.
+// Adds up the points of melees for a weekly leaderboard.
 void MeleeFeature(Lobby& lobby) {
   constexpr std::uint32_t kMelee = 36;  // a row of StdRank
   Scores& scores = lobby.Part<Scores>();

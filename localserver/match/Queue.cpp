@@ -6,7 +6,7 @@
 namespace localserver {
 
 namespace {
-constexpr std::size_t kLeastAllies = 3;  // against the computer
+constexpr std::size_t kLeastAllies = 3;  // in battles against the computer
 }
 
 Queue::Queue(std::vector<QueueMode> modes, std::vector<MatchVehicle> vehicles, std::uint32_t seed)
@@ -42,7 +42,7 @@ Queue::Orders Queue::Step(double now, bool othersMayCome) {
   return orders;
 }
 
-// Into a battle that has just begun, in the place of opponents that the game drives.
+// Puts players into a battle that has just begun, in place of computer opponents.
 bool Queue::Enter(const Waiting& waiting, double now, Orders& orders) {
   const MatchUnit& unit = waiting.unit;
   for (Running& battle : running_) {
@@ -82,7 +82,7 @@ void Queue::Gather(const QueueMode& mode, double wait, double now, Orders& order
         if (mode.together ? people + int(one.unit.players.size()) <= seats : Fit(units, seats))
           people += int(one.unit.players.size());
         else
-          units.pop_back();  // a smaller one behind it may still fit
+          units.pop_back();  // a smaller unit behind it may still fit
       }
       const bool full = people == (mode.together ? seats : 2 * seats);
       if (units.empty() || (now - since < wait && !full)) break;

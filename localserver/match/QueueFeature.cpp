@@ -9,7 +9,7 @@ using namespace localserver;
 using namespace PROTO_TEAM;
 using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
 
-// A player looks for a battle, alone, or stops looking.
+// Players enter the queue alone, or leave it.
 void QueueFeature(Lobby& lobby) {
   Matchmaker& matchmaker = lobby.Part<Matchmaker>();
   lobby.On([&lobby, &matchmaker](Player& player, const TCM_TEAM_CREATE_ALONE& wish) {
@@ -19,7 +19,7 @@ void QueueFeature(Lobby& lobby) {
       const auto* mode = GetMetaData<StdTeamMode>(wish.StdModeID);
       if (!mode) throw Refused(eTeam_NoMode);
       matchmaker.Enter(player.Uid(), *mode, {{player.role, wish.VehicleID}});
-    } catch (const Refused& refused) {  // their wait screen listens to this record, not to the area's error
+    } catch (const Refused& refused) {  // the wait screen shows errors of this record, and no other refusals
       player.Send(TSM_TEAM_MATCH_ENTER{.Error = refused.code, .MatchUnitID = "", .TeamModeID = wish.StdModeID});
     }
   });

@@ -23,7 +23,7 @@ void NoteWeek(Lobby& lobby, const BattleResult& result) {
             lobby.Week(), stat, role, of.Stat(stat), of.report.stdVehicleID, of.report.vehicleRank);
 }
 
-// Until somebody has fought this week, the player who asks is first, with 0 points.
+// Until there is a result this week, the player who asks is first, with 0 points.
 TRANK_TOP BestOfWeek(const Player& asking, EBattleStat stat) {
   const auto best = asking.db.First<std::string, std::uint32_t, std::uint32_t, std::uint32_t>(
       "SELECT role, value, vehicle, grade FROM week_best WHERE week = ? AND stat = ?", asking.lobby.Week(), stat);
@@ -34,7 +34,7 @@ TRANK_TOP BestOfWeek(const Player& asking, EBattleStat stat) {
 
 }  // namespace
 
-// Who is the best at what.
+// The best results of the week, and the best times of missions and the tower.
 void RankFeature(Lobby& lobby) {
   lobby.Tables("week_best",
                {"CREATE TABLE week_best (week INTEGER, stat INTEGER, role INTEGER, value INTEGER, vehicle INTEGER, "

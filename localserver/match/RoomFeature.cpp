@@ -17,11 +17,11 @@ void RoomFeature(Lobby& lobby) {
   lobby.On([&teams](Player& player, const TCM_TEAM_CUSTOM_JOIN& wish) {
     teams.JoinRoom(player, wish.TeamID, wish.Password);
   });
-  // Only the target place is used: players move only themselves.
+  // Only the target place is used: players can only move themselves.
   lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_GROUP& wish) {
     teams.Sit(player, wish.joinGroupID, wish.joinSlot);
   });
-  // "@rooms 60": for trying the list.
+  // "@rooms 60" invents rooms, to test the list.
   lobby.Cheat("rooms", [&teams](Player&, const Lobby::Words& words) -> std::string {
     const int count = words.Number(0, 20);
     teams.MakeUpRooms(std::clamp(count, 1, 200));

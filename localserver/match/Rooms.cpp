@@ -1,5 +1,5 @@
-// Custom rooms: two sides and spectators, and their owner's rules. They are teams, so the common functions are in
-// Teams.cpp.
+// Custom rooms: two sides and spectators, with rules that the owner chooses. Rooms are teams: what all teams have in
+// common is in Teams.cpp.
 #include "localserver/match/Teams.h"
 
 #include "base/Utf8.h"
@@ -38,7 +38,7 @@ std::uint32_t CountOf(const Teams::Team& team, bool guests) {
 
 }  // namespace
 
-// ---- what is told of them
+// ---- messages
 
 bool Teams::IsFighting(const Team& team) const {
   const Battle* battle = team.room ? lobby_.Part<Fights>().battles.Find(team.room->battle) : nullptr;
@@ -82,7 +82,7 @@ bool Teams::AdmitsGuests(RoleId role) const {
   return team && team->room && team->room->guests && team->room->password.empty();
 }
 
-// They don't get the password. For a battle that strangers may watch they get a ticket.
+// What players outside of the room see: not its password. If anyone may watch its battle, they get a ticket.
 TCUSTOMTEAM Teams::CardFor(const Player& stranger, const Team& team) const {
   constexpr std::uint32_t kRuns = 2;
   TCUSTOMTEAM card = CardOf(team);
@@ -105,7 +105,7 @@ TSM_TEAM_CUSTOM_INFO Teams::RoomInfoOf(const Team& team) const {
   return info;
 }
 
-// Those that still wait come first.
+// Rooms that still wait for their battle come first.
 void Teams::ListRooms(Player& player, std::uint32_t begin, std::uint32_t end) const {
   player.Need(FunctionType::FreedomMode);
   std::vector<const Team*> rooms;
@@ -126,7 +126,7 @@ void Teams::TellRoom(Player& player, std::uint32_t number) const {
   throw Refused(eRoom_Unknown);
 }
 
-// ---- making one
+// ---- creating and changing rooms
 
 static void CheckPassword(std::string_view password) {
   std::size_t length = 0;
@@ -134,7 +134,7 @@ static void CheckPassword(std::string_view password) {
   if (length > kLongestPassword || !IsUtf8(password)) throw Refused(eRoom_PasswordLength);
 }
 
-// The logic map isn't asked for: it follows from the rules.
+// The logic map in the request is ignored: it follows from the rules.
 template <class Wish> Teams::Room Teams::RoomOf(const Wish& wish) const {
   CheckName(wish.RoomName, kLongestRoomName);
   CheckPassword(wish.Password);
@@ -162,7 +162,7 @@ void Teams::CreateRoom(Player& player, const TCM_TEAM_CREATE_CUSTOM& wish) {
   Greet(player, *teams_.back());
 }
 
-// Whose seat is gone gets another one, or looks on.
+// Members whose seat no longer exists get another one, or become spectators.
 void Teams::ChangeRoom(Player& player, const TCM_TEAM_CHANGE_CUSTOM& wish) {
   Team& team = NeedCaptain(player);
   if (!team.room) throw Refused(eTeam_NoMode);
@@ -196,7 +196,7 @@ void Teams::ChangeRoom(Player& player, const TCM_TEAM_CHANGE_CUSTOM& wish) {
   }
 }
 
-// ---- coming in, and where one sits
+// ---- joining, and choosing a seat
 
 void Teams::JoinRoom(Player& player, std::uint32_t number, const std::string& password) {
   NeedFree(player, nullptr);
@@ -206,7 +206,7 @@ void Teams::JoinRoom(Player& player, std::uint32_t number, const std::string& pa
     if (number) {
       if (team->room->number == number) chosen = team.get();
     } else if (team->room->password.empty() && MayEnter(*team) && team.get() != Find(player.role)) {
-      if (!chosen || team->members.size() > chosen->members.size()) chosen = team.get();  // where most people are
+      if (!chosen || team->members.size() > chosen->members.size()) chosen = team.get();  // the fullest room
     }
   }
   if (!chosen) throw Refused(number ? eRoom_Unknown : eRoom_NoneOpen);
@@ -259,21 +259,22 @@ void Teams::FightInRoom(Team& team) {
             {.camp = side, .grade = other.grade, .vehicle = VehicleOf(other.vehicle.StdVehicleID, int(other.grade))});
   MakeOpponents(plan, ranks / int(people.size()), lobby_.Random);
   team.room->battle = fights.Start(std::move(plan));
-  lobby_.IfUndone([&fights, people] {  // nobody has been called yet
+  lobby_.IfUndone([&fights, people] {  // no player has been called into it yet
     for (const SeatPlan& seat : people) fights.battles.Leave(seat.role);
   });
   for (const Member& member : team.members) {
     const Player guest = lobby_.Of(member.role);
-    if (member.side != CAMP_WATCH || fights.battles.WatchedBy(guest.Uid())) continue;  // or they see another battle
+    // Players who watch another battle stay there.
+    if (member.side != CAMP_WATCH || fights.battles.WatchedBy(guest.Uid())) continue;
     if (const auto call = CallOfGuest(guest, team)) guest.Send(*call);
   }
   for (Member& member : team.members) SetReady(team, member, false);
 }
 
-// ---- trying the list
+// ---- test rooms
 
 void Teams::MakeUpRooms(int count) {
-  constexpr RoleId kNobody = 1'000'000'000;  // there are no such players
+  constexpr RoleId kNobody = 1'000'000'000;  // no player has an id from here on
   constexpr const char* kNames[] = {"Steel Fox’s room", "铁狐狸的房间", "Okafor’s room", "HammerAmber99x’s room"};
   std::vector<const StdCustomMatchConfig*> maps;
   for (const StdCustomMatchConfig& row : GetMetaDataMap<StdCustomMatchConfig>()) maps.push_back(&row);
@@ -298,7 +299,7 @@ void Teams::MakeUpRooms(int count) {
     Team team{.id = "R" + std::to_string(room.number), .mode = &ModeOf(map), .room = std::move(room)};
     for (int people = i % 6 == 1 ? 50 : 1 + i % 7; people > 0; --people) {
       const auto place = PlaceIn(team);
-      if (!place) break;  // every sixth one is full
+      if (!place) break;  // every sixth room is full
       team.members.push_back(
           {.role = kNobody + 100 * i + people, .vehicle = 110024, .side = place->first, .place = place->second});
     }

@@ -7,7 +7,7 @@ using namespace PROTO_RANK;
 
 namespace {
 
-// Events with a page in the activity centre ask by the event's id.
+// Events with a page in the activity centre send the event's id.
 std::uint32_t BoardOf(const Player& player, std::uint32_t asked) {
   constexpr std::string_view kMarksmen = "marksmen";
   const Activities& events = player.lobby.Part<Activities>();

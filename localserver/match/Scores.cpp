@@ -11,7 +11,7 @@ namespace localserver {
 
 namespace {
 
-std::int64_t Midnight(int year, int month, int day) {  // of the calendar; days and months may lie beyond its ends
+std::int64_t Midnight(int year, int month, int day) {  // local time; `month` and `day` may be outside of their range
   std::tm date{};
   date.tm_year = year - 1900, date.tm_mon = month, date.tm_mday = day, date.tm_isdst = -1;
   return std::mktime(&date);
@@ -27,7 +27,7 @@ Scores::Scores(Lobby& lobby) : lobby_(lobby) {
                                "ALTER TABLE week_score RENAME TO score;"
                                "ALTER TABLE score RENAME COLUMN week TO period;"
                                "ALTER TABLE score RENAME COLUMN role TO who",
-                               // The guilds' collection has left its number to the pageant.
+                               // The pageant uses board 107 now, so the guilds' collection has moved.
                                "UPDATE score SET board = board + 100 WHERE board IN (107, 108)"});
   constexpr double kHour = 3600;  // s
   lobby.Every(kHour, [this] { DropOld(); });

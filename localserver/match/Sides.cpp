@@ -14,8 +14,8 @@ struct Side {
   int people = 0, strength = 0;
 };
 
-// The largest first, each to the side with fewer people, then to the weaker one; a guild stays together. Nothing if
-// somebody finds no room.
+// Distributes units to the sides: the largest first, each to the side with fewer players, then to the weaker one.
+// Members of a guild stay together. False if a side gets too many players.
 bool Deal(std::vector<const MatchUnit*> units, int perSide, std::array<Side, 2>& sides) {
   const auto crowd = [&units](const MatchUnit* unit) {
     std::size_t people = 0;
@@ -45,9 +45,9 @@ std::vector<const MatchUnit*> Pointers(std::span<const MatchUnit> units) {
   return all;
 }
 
-// A vehicle near to that one in class and rank, but not always the same.
+// A random vehicle of those that are closest in class and rank.
 MatchVehicle Alike(const MatchVehicle& model, std::span<const MatchVehicle> vehicles, std::mt19937& random) {
-  constexpr int kOtherClass = 2;  // counts as much as two ranks
+  constexpr int kOtherClass = 2;  // a different class counts like two ranks
   constexpr std::size_t kChoice = 5;
   std::vector<MatchVehicle> near(vehicles.begin(), vehicles.end());
   if (near.empty()) return model;
@@ -79,7 +79,7 @@ std::vector<MatchSeat> MakeSides(std::vector<MatchUnit> units, int perSide, std:
   std::ranges::shuffle(units, random);
   std::array<Side, 2> sides;
   Deal(Pointers(units), perSide, sides);
-  if (random() % 2) std::swap(sides[0], sides[1]);  // also who is alone
+  if (random() % 2) std::swap(sides[0], sides[1]);  // so that a single player isn't always on the same side
 
   std::array<std::vector<MatchSeat>, 2> seats;
   std::vector<MatchVehicle> driven;

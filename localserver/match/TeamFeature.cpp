@@ -5,7 +5,7 @@ using namespace localserver;
 using namespace PROTO_TEAM;
 using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
 
-// What players ask of their teams.
+// Requests about teams.
 void TeamFeature(Lobby& lobby) {
   constexpr std::int64_t kFirstMode = 101;
   Teams& teams = lobby.Part<Teams>();

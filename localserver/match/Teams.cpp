@@ -28,7 +28,7 @@ using namespace PROTO_TEAM;
 namespace {
 
 constexpr double kInvitation = 60, kToken = 600, kPlaceKept = 60;  // s
-constexpr std::size_t kMostInvited = 20;                           // by one request
+constexpr std::size_t kMostInvited = 20;                           // players in one request
 
 std::uint32_t MatchModeOf(const Teams::Team& team) { return std::uint32_t(team.mode->battle_mode); }
 
@@ -39,7 +39,7 @@ void NeedFunctions(const Player& player, const StdTeamMode& mode) {
   player.Need(FunctionOf(mode));
 }
 
-// That a player may choose. Rooms are made in another way.
+// A mode that the player may choose. Custom rooms are created in another way.
 const StdTeamMode& NeedMode(const Player& player, std::int64_t id) {
   const auto* mode = GetMetaData<StdTeamMode>(id);
   if (!mode || EMatchMode(mode->battle_mode) == EMatchMode::EMatchModeCustom) throw Refused(eTeam_NoMode);
@@ -52,20 +52,20 @@ const StdTeamMode& NeedMode(const Player& player, std::int64_t id) {
 Teams::Teams(Lobby& lobby) : lobby_(lobby), matchmaker_(lobby.Part<Matchmaker>()) {
   lobby.OnLeave([this](Player& player) { Away(player); });
   lobby.OnEntered([this](Player& player) { Back(player); });
-  // Whether they fight now or not: next time everybody says again that they are ready.
+  // After each wait for a battle, even a cancelled one, all members must say again that they are ready.
   matchmaker_.OnDone([this](const std::string& unit, bool) {
     const auto team = std::ranges::find(teams_, unit, [](const auto& one) { return one->id; });
     if (team == teams_.end()) return;
     for (Member& member : (*team)->members) SetReady(**team, member, false);
   });
-  // What a mission has added to their victories.
+  // A mission may have changed the victories that the team shows.
   lobby.Part<Fights>().OnReleased([this](const std::string& role, const std::string&) {
     const Team* team = Of(RoleOf(role));
     if (team && IsMission(EMatchMode(team->mode->battle_mode))) lobby_.Of(RoleOf(role)).Send(InfoOf(*team));
   });
 }
 
-// ---- who is who
+// ---- teams and members
 
 Teams::Team* Teams::Find(RoleId role) {
   for (const auto& team : teams_)
@@ -102,7 +102,7 @@ stTeamMember Teams::Describe(const Team& team, const Member& member) const {
       .VehicleRank = vehicle ? vehicle->rank : 0,
       .IsCaptain = captain,
       .IsReady = captain || member.ready,
-      // Screens show a tenth of it.
+      // Screens show a tenth of the score.
       .VehicleScore = vehicle ? std::uint32_t(std::lround(10 * VehicleScore(Garage::SetupOf(player, *vehicle)))) : 0,
       .PveFightCount =
           IsMission(mode) && !endless ? Calendar::Victories(player, MatchModeOf(team)) : std::vector<std::uint32_t>{},
@@ -117,7 +117,7 @@ TSM_TEAM_INFO Teams::InfoOf(const Team& team) const {
   return info;
 }
 
-// ---- coming and going
+// ---- joining and leaving
 
 void Teams::Create(Player& player, std::int64_t mode) {
   if (Find(player.role) || matchmaker_.UnitOf(player.role)) throw Refused(eTeam_InTeam);
@@ -151,7 +151,8 @@ EInvitationErr Teams::WhyNot(const Player& whom, const Team& team) const {
   return {};
 }
 
-// The same player can't invite somebody again who hasn't answered yet, from any team.
+// A player can't invite another one twice, even from different teams, until the first invitation is answered or has
+// expired.
 void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
   const Team& team = Need(player);
   std::erase_if(asked_, [](const auto& one) { return one.second < Clock::Now(); });
@@ -159,7 +160,8 @@ void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
   for (const std::string& uid : roles | std::views::take(kMostInvited)) {
     const Player whom = lobby_.Of(RoleOf(uid));
     if (IsAsked(whom.role, player.role)) continue;
-    const bool blocked = lobby_.Part<Friends>().Blocks(whom.role, player.role);  // as if they weren't there
+    // Players aren't told that they are blocked: the answer is the same as for players who are offline.
+    const bool blocked = lobby_.Part<Friends>().Blocks(whom.role, player.role);
     if (const EInvitationErr error = blocked ? EIErr_RoleNotFind : WhyNot(whom, team)) {
       errors.Err.push_back({.RoleID = uid, .Err = std::uint32_t(error)});
       continue;
@@ -179,7 +181,7 @@ void Teams::Open(Player& player, std::uint32_t token) {
   team.tokenEnds = Clock::Now() + kToken;
 }
 
-// They leave a team in which they are alone.
+// Refuses players who wait for a battle, or are in a team with others. They can leave a team in which they are alone.
 void Teams::NeedFree(const Player& player, const Team* into) {
   const Team* const own = Find(player.role);
   if (matchmaker_.UnitOf(player.role) || (own && (own->members.size() > 1 || own == into))) throw Refused(eTeam_InTeam);
@@ -258,7 +260,7 @@ void Teams::Exit(Player& player) {
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT);
 }
 
-// Disconnected players keep their place for a while, counted from the last time.
+// Disconnected players keep their place for a while, which begins again each time.
 void Teams::Away(Player& player) {
   Team* team = Find(player.role);
   if (!team) return;
@@ -271,7 +273,7 @@ void Teams::GiveUp(RoleId role, int moves) {
   lobby_.After(kPlaceKept, [this, role, moves] {
     Team* team = Find(role);
     if (!team || MemberOf(*team, role).moves != moves) return;
-    if (matchmaker_.IsBusy(lobby_.Of(role))) return GiveUp(role, moves);  // they may still come back into their battle
+    if (matchmaker_.IsBusy(lobby_.Of(role))) return GiveUp(role, moves);  // the player may still return to their battle
     Remove(*team, role);
   });
 }
@@ -284,7 +286,7 @@ void Teams::Back(Player& player) {
     if (std::ranges::count(line.to, player.role)) TellLine(player, line);
 }
 
-// ---- what the team agrees on
+// ---- readiness, captain, mode and vehicles
 
 void Teams::StopWaiting(const Team& team) {
   if (matchmaker_.Waits(team.id)) matchmaker_.Drop(team.id);
@@ -313,7 +315,8 @@ void Teams::ChangeMode(Player& player, std::int64_t mode) {
   const StdTeamMode& next = NeedMode(player, mode);
   if (matchmaker_.Waits(team.id)) throw Refused(eTeam_Busy);
   if (std::int64_t(team.members.size()) > next.team_count) throw Refused(eTeam_Full);
-  // A mission's team chooses how hard it gets, a guild's fights for its guild, and the others choose among themselves.
+  // Teams for missions can only change the difficulty, and teams for the guild war must stay in it. All others choose
+  // among the remaining modes.
   const auto kind = [](const StdTeamMode& mode) {
     const auto match = EMatchMode(mode.battle_mode);
     return IsMission(match) || match == EMatchMode::EMatchModeLegionWar ? mode.battle_mode : 0;
@@ -329,9 +332,9 @@ void Teams::ChangeVehicle(Player& player, std::uint32_t vehicle) {
   Member& member = MemberOf(team, player.role);
   if (vehicle != 0 && vehicle != member.vehicle) {
     if (member.ready && team.captain != player.role) throw Refused(eTeam_IsReady);
-    Garage::Chosen(player, vehicle);  // must be theirs
+    Garage::Chosen(player, vehicle);  // refuses vehicles that the player doesn't have
   }
-  if (vehicle != member.vehicle) StopWaiting(team);  // it would fight in the old one
+  if (vehicle != member.vehicle) StopWaiting(team);  // the team waits with the old vehicle
   member.vehicle = vehicle;
   const stTeamMember now = Describe(team, member);
   Tell(team, TSM_TEAM_CHANGE_VEHICLE{.MemberID = now.MemberID,
@@ -355,7 +358,7 @@ void Teams::Fight(Player& player) {
   if (matchmaker_.Waits(team.id) || matchmaker_.Recall(player)) return;
   if (team.room) return FightInRoom(team);
   const FunctionType function = FunctionOf(*team.mode);
-  for (const Member& member : team.members)  // they may have been chosen as captain, or the mode after they came
+  for (const Member& member : team.members)  // since they joined, the captain or the mode may have changed
     if (const Player one = lobby_.Of(member.role); !one.MayUse(function))
       return player.Send(
           TSM_TEAM_ERROR{.Error = PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(function), .MemberID = one.Uid()});
@@ -392,8 +395,8 @@ void Teams::Say(Player& player, const std::string& text, std::uint32_t whom, std
   if (line.empty()) return;
   const std::uint32_t own = MemberOf(team, player.role).side;
   const bool all = !team.room || whom == CAMP_ALL;
-  lastLine_ = std::max(
-      lastLine_ + 1, std::uint64_t(Clock::UnixMilliseconds()));  // games know those of earlier runs, and of other chats
+  // Increases even after a restart, since games remember the ids of earlier runs, and of other chats.
+  lastLine_ = std::max(lastLine_ + 1, std::uint64_t(Clock::UnixMilliseconds()));
   Line kept{.said = {.RoleID = player.Uid(),
                      .TextContent = line,
                      .MatchMode = MatchModeOf(team),

@@ -16,7 +16,7 @@ TSM_ROLEABSTRACT_REQUEST Abstracts::Of(const Player& player) const {
   return answer;
 }
 
-// Summaries of other players, by id, number, or a part of the name.
+// Summaries of players, who are found by id, number, or a part of the name.
 void AbstractFeature(Lobby& lobby) {
   lobby.Tables("abstracts", {"CREATE TABLE last_seen (role INTEGER PRIMARY KEY, time INTEGER)",
                              "CREATE INDEX last_seen_time ON last_seen (time)"});
@@ -36,14 +36,14 @@ void AbstractFeature(Lobby& lobby) {
 
   lobby.On([&abstracts](Player& player, const TCM_ROLEABSTRACT_REQUEST& wish) {
     TSM_ROLEABSTRACT_REQUEST answer = abstracts.Of(player.lobby.Of(RoleOf(wish.RoleID)));
-    answer.RoleID = wish.RoleID;  // as their screens have asked for it
+    answer.RoleID = wish.RoleID;  // exactly as in the request
     player.Send(std::move(answer));
   });
   lobby.On([&abstracts](Player& player, const TCM_ROLEABSTRACT_NUM_ID& wish) {
     player.Send(abstracts.Of(player.lobby.Of(RoleId(wish.RoleNumID))));
   });
   lobby.On([](Player& player, const TCM_ROLEABSTRACT_NAME& wish) {
-    constexpr std::uint32_t kWhole = 0;  // the name must be just that
+    constexpr std::uint32_t kWhole = 0;  // only an exact match
     constexpr auto kSame = "SELECT id, name FROM role WHERE name = ? AND id <> ?";
     constexpr auto kPart =
         "SELECT id, name FROM role WHERE instr(lower(name), lower(?)) AND id <> ? ORDER BY length(name) LIMIT 20";

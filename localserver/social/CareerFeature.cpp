@@ -1,4 +1,4 @@
-// What a player has done in all their battles against others, as they read it in their summary.
+// What players have done in all their battles against others, as their summary shows it.
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/match/Ladder.h"
@@ -16,7 +16,7 @@ using PROTO_ROLEABSTRACT::stRoleAbstract;
 
 namespace {
 
-// Sums over all battles, under these names.
+// The counters that add up all battles.
 constexpr std::pair<const char*, std::uint32_t stRoleAbstract::*> kSums[] = {
     {"career.battles", &stRoleAbstract::battle_count},   {"career.wins", &stRoleAbstract::win_count},
     {"career.losses", &stRoleAbstract::lose_count},      {"career.kills", &stRoleAbstract::atk_kill},
@@ -78,7 +78,8 @@ void ShowClasses(const Player& player, stRoleAbstract& shown) {
     if (const ClassSums* sums = ClassOf(owned.vehicle)) ++(shown.*sums->vehicles);
 }
 
-// For a picture that they show their friends: of a vehicle, or with 0 of themselves and what they drive most.
+// Data for a picture that players share: about a vehicle, or with 0 about the player and the vehicle that they drive
+// most.
 void TellMoment(Player& player, const PROTO_SHARE::TCM_VEHICLE_MOMENT& wish) {
   using N = std::uint32_t;
   const auto most = player.db.First<N, N, N, N, N, N, N, N, N, N, N, N>(
@@ -93,7 +94,7 @@ void TellMoment(Player& player, const PROTO_SHARE::TCM_VEHICLE_MOMENT& wish) {
              told.Distance, told.DestroyTree, told.MaxKill, told.MaxAtkOut, kills) = *most;
   else
     told.UseVehicleID = wish.VehicleStdID ? N(wish.VehicleStdID) : Garage::Chosen(player, 0).vehicle;
-  const ClassSums* sums = ClassOf(told.UseVehicleID);  // kills count where the vehicle that made them does
+  const ClassSums* sums = ClassOf(told.UseVehicleID);  // kills are listed by the class of the vehicle
   const auto type = sums ? sums->type : ::EVehicleType::Vehicle_Razi;
   (type == ::EVehicleType::Vehicle_Razi         ? told.RaziKill
    : type == ::EVehicleType::Vehicle_Helicopter ? told.HelicopterKill

@@ -1,4 +1,4 @@
-// What players do in ranked battles, season by season. Their profile has the sums of all time (CareerFeature.cpp).
+// Statistics of ranked battles, by season. The profile shows those of all time (CareerFeature.cpp).
 #include "localserver/activities/Seasons.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
@@ -19,7 +19,7 @@ namespace {
 
 namespace Career = PROTO_CAREER;
 
-// Those that the battle counts under the same number.
+// Statistics that have the same number in battles.
 constexpr Career::emCareerProp kCounted[] = {
     Career::emCareerProp_AtkCount,      Career::emCareerProp_AtkHit,      Career::emCareerProp_AtkKill,
     Career::emCareerProp_Detonation,    Career::emCareerProp_AtkOut,      Career::emCareerProp_KillFirst,
@@ -27,7 +27,8 @@ constexpr Career::emCareerProp kCounted[] = {
     Career::emCareerProp_AssistAtk,     Career::emCareerProp_Die,         Career::emCareerProp_Lighter,
     Career::emCareerProp_OccupyFlag,    Career::emCareerProp_DefenceFlag, Career::emCareerProp_AssistFlag,
     Career::emCareerProp_DriveDistance, Career::emCareerProp_FirstLight};
-constexpr std::uint32_t kFirstVehicle = 10'000;  // from here on a number is a vehicle: how many battles it has fought
+// From here on `prop` is a vehicle, and its value the number of battles.
+constexpr std::uint32_t kFirstVehicle = 10'000;
 
 // The protocol's numbers of the ladders: 0 alone, 1 in a team.
 std::uint32_t ModeOf(Ladder::Kind kind) { return kind == Ladder::kTeam; }
@@ -50,7 +51,7 @@ void Count(const Player& player, const BattleResult& result, const BattleResult:
   Add(player, mode, std::uint32_t(of.report.stdVehicleID), 1);
 }
 
-// "@career" makes up twelve ranked battles of this season, "@career team" those of a team.
+// "@career" invents twelve ranked battles in this season, "@career team" twelve battles in a team.
 std::string Invent(Player& player, const Lobby::Words& words) {
   using namespace PROTO_CAREER;
   const std::uint32_t mode = ModeOf(words.Text(0) == "team" ? Ladder::kTeam : Ladder::kAlone);
@@ -71,8 +72,8 @@ void KeepScore(const Player& player, std::int64_t season) {
                     std::uint32_t(Career::emCareerProp_RankScore), score);
 }
 
-// Seasons are rows of StdRecord, which begin with January 2023. Those that the cheat has skipped took no time: the ones
-// before them are shown as months that have passed.
+// Seasons are rows of StdRecord, which begin with January 2023. The cheat "@season" skips seasons in no time, so those
+// before them are shown as earlier months.
 Career::TCareerData Season(std::int64_t month, std::uint32_t mode) {
   constexpr std::int64_t kFirst = 2023 * 12;
   return {.SeasonID = std::uint32_t(std::max<std::int64_t>(month - kFirst + 1, 0)),
@@ -85,7 +86,8 @@ void TellSeasons(const Player& player) {
   const std::int64_t now = player.lobby.Part<Seasons>().Now(), skipped = now - Scores::Month();
   KeepScore(player, now);
   std::map<std::pair<std::int64_t, std::uint32_t>, Career::TCareerData> seasons;
-  // The game leaves out all seasons before the first one that it gets.
+  // The game leaves out all seasons before the first one that it gets, so the first one is the month in which the
+  // player joined.
   const auto created = player.db.First<std::int64_t>("SELECT created FROM role WHERE id = ?", player.role);
   const std::tm came = Clock::LocalDate(created.value_or(Clock::UnixTime()));
   const std::int64_t first = (came.tm_year + 1900) * 12 + came.tm_mon;

@@ -20,17 +20,17 @@ using namespace PROTO_CHAT;
 namespace {
 
 constexpr std::int64_t kMinute = 60, kDay = 24 * 60 * kMinute;
-constexpr std::int64_t kInvites = 10 * kMinute;  // as long as a team's token holds
+constexpr std::int64_t kInvites = 10 * kMinute;  // as long as a team's token is valid
 constexpr std::int64_t kShownFor = 7 * kDay, kKeptFor = 30 * kDay;
 constexpr int kShown = 50;         // as many as the game shows
-constexpr int kKept = 4 * kShown;  // of lines to everybody: invitations are shown for a short time only
-constexpr double kPause = 4;       // between two lines to all; the game waits a little longer
+constexpr int kKept = 4 * kShown;  // in a channel: more than are shown, since invitations disappear earlier
+constexpr double kPause = 4;       // s between two lines to all players; the game waits a little longer
 
-// The permitted links for a type of lines, and the field with their author.
+// The links that a type of lines may contain, and which field names the author.
 struct LinkRule {
   std::uint32_t type;
   std::string_view kind;
-  std::size_t speaker, fewest, most;  // fields
+  std::size_t speaker, fewest, most;  // index of a field, and numbers of fields
 };
 constexpr std::uint32_t kToGuild = 3;  // a link to a guild contains its id, and only members who can invite may send it
 constexpr LinkRule kLinks[] = {{1, "ZDYQ", 2, 3, 3},
@@ -71,7 +71,7 @@ Chat::Chat(Lobby& lobby) : lobby_(lobby) {
 }
 
 bool Chat::HasSaid(const Player& from, std::uint32_t number) const {
-  constexpr std::int64_t kAgain = 10 * kMinute;  // games forget earlier what they haven't got rid of
+  constexpr std::int64_t kAgain = 10 * kMinute;  // longer than games try to send a line again
   return number && lobby_.db.First<int>("SELECT 1 FROM chat WHERE time >= ? AND sender = ? AND number = ?",
                                         Clock::UnixTime() - kAgain, from.role, number);
 }
@@ -93,7 +93,8 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
                     .receiver = whom,
                     .text = said,
                     .number = number};
-    if (lobby_.Part<Friends>().Blocks(whom, from.role)) return Tell(from, line);  // who is blocked doesn't learn it
+    // Players aren't told that they are blocked.
+    if (lobby_.Part<Friends>().Blocks(whom, from.role)) return Tell(from, line);
     const Line kept = Keep(line);
     Tell(from, kept);
     return Tell(other, kept);
@@ -138,11 +139,11 @@ void Chat::SayLocally(const Player& from, const std::string& text) const {
     player.Send(TSM_CHAT_REGION{.RoleID = from.Uid(), .TextContent = text});
     alone &= player.role == from.role;
   }
-  if (alone) throw Refused(eChat_Alone);  // then nothing is sent
+  if (alone) throw Refused(eChat_Alone);  // this also drops the player's own line
 }
 
-// Only as much as anybody may be shown, however much somebody writes: of two people's lines, of a guild's, of those to
-// all.
+// Stores a line, and deletes old ones. Of each private conversation, each guild and the public channel only as many
+// lines are kept as are shown, however much players write.
 Chat::Line Chat::Keep(Line line) const {
   lobby_.db.Run("INSERT INTO chat (time, channel, type, sender, receiver, text, number) VALUES (?, ?, ?, ?, ?, ?, ?)",
                 line.time, line.channel, line.type, line.sender, line.receiver, line.text, line.number);
@@ -159,7 +160,7 @@ Chat::Line Chat::Keep(Line line) const {
 
 // Stored lines to one player, or to a guild, are sent until they have arrived, even after a reconnection or a restart.
 void Chat::Tell(const Player& player, const Line& line) const {
-  if (!lobby_.Online(player.role)) return;  // they get it on entering, after the earlier ones
+  if (!lobby_.Online(player.role)) return;  // the player gets it on entering, after the earlier ones
   Send(player, line);
   if (line.id && line.channel != World) MarkHeard(player.role, line.id);
 }
@@ -192,7 +193,7 @@ void Chat::Send(const Player& player, const Line& line) {
                                  .Number = number});
 }
 
-// In the order in which they were said.
+// Sends the lines that the player has missed, in their order.
 void Chat::TellMissed(const Player& player) const {
   std::uint64_t last = 0;
   const std::int64_t now = Clock::UnixTime();

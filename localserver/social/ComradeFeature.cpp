@@ -46,11 +46,11 @@ std::string MakeUpPeople(Comrades& comrades, const Player& player, int count) {
 
 }  // namespace
 
-// Veterans and the newcomers whom they lead.
+// Veterans, and the newcomers that they guide.
 void ComradeFeature(Lobby& lobby) {
   Comrades& comrades = lobby.Part<Comrades>();
   lobby.OnEnter([&comrades](Player& player) { comrades.TellAll(player); });
-  // With these players, a single one can have comrades.
+  // With a second player on the server, the first one can have comrades.
   lobby.OnNewRole([&comrades](Player& player) {
     const auto others = player.db.Rows<RoleId>("SELECT id FROM role WHERE id <> ? LIMIT 2", player.role);
     if (const auto first = others.size() == 1 ? player.lobby.Online(others[0]) : std::nullopt) comrades.TellAll(*first);

@@ -20,8 +20,8 @@ using namespace PROTO_ERROR;
 
 namespace {
 
-constexpr std::size_t kMostAsking = 100;      // that wait for one veteran
-constexpr std::int64_t kProgressOfTask = 10;  // for a veteran who is paid for one
+constexpr std::size_t kMostAsking = 100;      // requests to one veteran
+constexpr std::int64_t kProgressOfTask = 10;  // for each task for which the veteran is rewarded
 
 template <class Row> Items RewardOf(const Row& row) {
   return ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds);
@@ -38,7 +38,7 @@ template <class Row> Items RewardOfStep(const Player&, std::uint32_t id) { retur
 constexpr TaskBook kForVeteran{"comrades", Steps<StdFetter>, RewardOfStep<StdFetter>};
 constexpr TaskBook kForNewcomer{"newcomer", Steps<StdFetterNewuser>, RewardOfStep<StdFetterNewuser>};
 
-// The veteran's.
+// The veteran's counters.
 Counter LedInAll(const Player& veteran) { return veteran.Tally("comrades.led", Period::Ever); }
 Counter Progress(const Player& veteran) { return veteran.Tally("comrades.progress", Period::Ever); }
 Counter Opened(const Player& veteran, std::uint32_t box) {
@@ -60,7 +60,7 @@ Comrades::Comrades(Lobby& lobby) : lobby_(lobby) {
   for (const TaskBook& steps : {kForVeteran, kForNewcomer}) lobby.Part<TaskCounts>().Follow(steps, tell);
 }
 
-// ---- who leads whom. Players may have been deleted since.
+// ---- pairs. Deleted players are left out.
 
 RoleId Comrades::VeteranOf(RoleId newcomer) const {
   return lobby_.db
@@ -76,7 +76,7 @@ std::vector<RoleId> Comrades::Asking(RoleId veteran) const {
       "SELECT newcomer FROM comrade_request JOIN role ON role.id = newcomer WHERE veteran = ?", veteran);
 }
 
-// ---- what they hear by themselves
+// ---- messages
 
 TSM_SOLDER_BASE Comrades::BaseOf(const Player& player) const {
   const RoleId veteran = VeteranOf(player.role);
@@ -93,7 +93,7 @@ TSM_SOLDER_TASK Comrades::TasksOf(const Player& newcomer) const {
   return {.RoleID = newcomer.Uid(), .Tasks = kForVeteran.Records<TTask>(newcomer)};
 }
 
-// Without a veteran nothing is done: what the newcomer can't have yet isn't offered.
+// Without a veteran newcomers can't claim rewards, so that completed tasks are shown as unfinished.
 std::vector<stTask> Comrades::OwnTasksOf(const Player& newcomer) const {
   std::vector<stTask> tasks = kForNewcomer.Records<stTask>(newcomer);
   if (!VeteranOf(newcomer.role))
@@ -109,7 +109,8 @@ TSM_SOLDER_PROGRESS Comrades::ProgressOf(const Player& veteran) const {
   return progress;
 }
 
-// Their button comes with the base record. By then their tasks must be there, or their screen takes them for done.
+// The base record shows the button of the screen. The tasks must arrive before it, or the screen takes them for
+// completed.
 void Comrades::TellAll(const Player& player) const {
   if (!lobby_.db.First<int>("SELECT 1 FROM role WHERE id <> ?", player.role)) return;
   player.Send(TSM_TASKSOLDER_LIST{.task = OwnTasksOf(player)});
@@ -142,7 +143,7 @@ void Comrades::TellBound(const Player& newcomer) const {
   newcomer.Send(BaseOf(newcomer));
 }
 
-// ---- what they ask for
+// ---- requests
 
 bool Comrades::DropRequest(const Player& newcomer, const Player& veteran) const {
   if (!lobby_.db.Run("DELETE FROM comrade_request WHERE newcomer = ? AND veteran = ?", newcomer.role, veteran.role))
@@ -160,14 +161,14 @@ void Comrades::Ask(const Player& newcomer, std::string_view code) {
   if (VeteranOf(veteran.role) == newcomer.role) throw Refused(eComrade_Turned);
   const Friends& friends = lobby_.Part<Friends>();
   if (friends.Blocks(newcomer.role, veteran.role)) throw Refused(eRoom_Friend_BlackCantAddFriend);
-  if (!friends.Blocks(veteran.role, newcomer.role)) {  // else they needn't know
+  if (!friends.Blocks(veteran.role, newcomer.role)) {  // a veteran isn't told about requests of blocked players
     if (Asking(veteran.role).size() >= kMostAsking) throw Refused(eRoom_Friend_NumMax_CantAdd);
     if (lobby_.db.Run("INSERT OR IGNORE INTO comrade_request (newcomer, veteran) VALUES (?, ?)", newcomer.role,
                       veteran.role))
       veteran.Send(TSM_SOLDER_APPLY_ADD{.RoleID = newcomer.Uid()});
   }
   newcomer.Send(BaseOf(newcomer));
-  newcomer.Send(PROTO_SOLDER::TSM_SOLDER_ERROR{.error = 0});  // no error: their request has been sent
+  newcomer.Send(PROTO_SOLDER::TSM_SOLDER_ERROR{.error = 0});  // no error: the request has been sent
 }
 
 void Comrades::Agree(const Player& veteran, RoleId whose) {

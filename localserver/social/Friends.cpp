@@ -18,7 +18,7 @@ using namespace PROTO_ERROR;
 
 namespace {
 
-constexpr std::size_t kMostRequests = 100;  // that wait for one player
+constexpr std::size_t kMostRequests = 100;  // requests to one player
 constexpr std::size_t kMostBlocked = 200;
 constexpr std::int64_t kFirst = 20;  // the first players of a server are friends
 constexpr std::uint32_t kWaits = 1, kFights = 2;
@@ -42,7 +42,7 @@ Friends::Friends(Lobby& lobby) : lobby_(lobby) {
        "CREATE INDEX friend_request_asks ON friend_request (asks); CREATE INDEX blocked_other ON blocked (other)"});
 }
 
-// ---- who knows whom. Players may have been deleted since.
+// ---- lists. Deleted players are left out.
 
 bool Friends::Are(RoleId a, RoleId b) const {
   return lobby_.db.First<int>("SELECT 1 FROM friend WHERE role = ? AND other = ?", a, b).has_value();
@@ -65,7 +65,8 @@ std::uint32_t Friends::StateOf(const Player& player) const {
   return lobby_.Part<Fights>().IsFighting(player) ? kFights : matchmaker.UnitOf(player.role) ? kWaits : 0;
 }
 
-// Not in ranked battles, where a friend could reveal the enemies' positions.
+// The battle of a player, for a friend who may watch it. Not in ranked battles, where a friend could reveal the
+// enemies' positions.
 proto::One<TFightInfo> Friends::FightOf(const Player& player, const Player& watcher) const {
   Battles& battles = lobby_.Part<Fights>().battles;
   Battle* battle = battles.Of(player.Uid());
@@ -91,7 +92,7 @@ TSM_FRIEND_FIGHTINFO_UPDATE Friends::NewsOf(const Player& player, const Player& 
           .fightInfo = state == kFights ? FightOf(player, told) : proto::One<TFightInfo>()};
 }
 
-// ---- what they hear by themselves
+// ---- messages
 
 void Friends::TellAbout(const Player& player) const { Tell(player.role, lobby_.Part<Abstracts>().Of(player)); }
 
@@ -136,7 +137,8 @@ void Friends::TellLists(const Player& player) const {
   player.Send(std::move(blocked));
 }
 
-// The others get their lists again: that somebody became their friend would be news to them, and is none.
+// The first players of a server become friends. Their games get the whole list again, since they would announce a
+// single new friend.
 void Friends::Introduce(const Player& newcomer) const {
   const std::vector<RoleId> all = lobby_.db.Rows<RoleId>("SELECT id FROM role LIMIT ?", kFirst + 1);
   if (std::int64_t(all.size()) > kFirst) return;
@@ -147,7 +149,7 @@ void Friends::Introduce(const Player& newcomer) const {
   }
 }
 
-// ---- what they ask for
+// ---- requests
 
 void Friends::Join(const Player& a, const Player& b) const {
   lobby_.db.Run("INSERT OR IGNORE INTO friend VALUES (?, ?), (?, ?)", a.role, b.role, b.role, a.role);
@@ -184,8 +186,8 @@ void Friends::Ask(Player& player, RoleId role) {
   if (!HasRoom(player.role)) throw Refused(eRoom_Friend_NumMax);
   if (!HasRoom(role)) throw Refused(eRoom_Friend_NumMax_CantAdd);
   const auto sent = [&player] { player.Send(TSM_FRIEND_ERROR{.Error = 0}); };
-  if (Blocks(role, player.role)) return sent();  // they needn't know
-  if (DropRequest(role, player.role)) {          // both want it
+  if (Blocks(role, player.role)) return sent();  // players aren't told that they are blocked
+  if (DropRequest(role, player.role)) {          // the other player has asked, too
     DropRequest(player.role, role);
     return Join(player, whom);
   }
@@ -227,7 +229,8 @@ void Friends::Unblock(Player& player, RoleId whom) {
   player.Send(TSM_FRIEND_BLACK_DEL{.BlackID = lobby_.Of(whom).Uid()});
 }
 
-// Online players first, then recent ones; of these the nearest in rank. Without repetitions, or their list never fills.
+// Online players first, then recent ones; of these those with a similar rank. Players who were proposed before are left
+// out, or the game's list would never fill.
 void Friends::Propose(Player& player, std::size_t count) {
   constexpr std::size_t kWhole = 5, kLookedAt = 100;
   std::set<RoleId>& proposed = proposed_[player.role];

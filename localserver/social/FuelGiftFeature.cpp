@@ -25,8 +25,8 @@ void TellGiven(const Player& player) {
   player.Send(std::move(given));
 }
 
-// Their screens count what is listed as taken: a gift that took the place of one from the same friend isn't there any
-// more.
+// The game subtracts the taken gifts in this list from the maximum. A new gift replaces the taken one of the same
+// friend in the list, so the maximum must be lower by those that are missing.
 void TellReceived(const Player& player) {
   TSM_FRIEND_RECEGIVE_LIST received;
   std::int64_t listed = 0;
@@ -45,7 +45,7 @@ void TellGifts(Player& player) {
   TellReceived(player);
 }
 
-// One to each friend a day. An unclaimed one is replaced by the next.
+// One gift a day to each friend. The next one replaces it if it wasn't claimed.
 void Give(const Player& player, const Player& to) {
   const std::int64_t today = player.lobby.Day();
   if (!player.lobby.Part<Friends>().Are(player.role, to.role)) return;
@@ -80,7 +80,7 @@ bool Take(const Player& player, const Player& from) {
 void FuelGiftFeature(Lobby& lobby) {
   lobby.Tables("friend_gifts",
                {"CREATE TABLE friend_gift (giver INTEGER, receiver INTEGER, day INTEGER, taken INTEGER, "
-                "PRIMARY KEY (receiver, giver)) WITHOUT ROWID",  // taken: the day, 0 while it waits
+                "PRIMARY KEY (receiver, giver)) WITHOUT ROWID",  // taken: the day; 0: not yet
                 "CREATE INDEX friend_gift_giver ON friend_gift (giver)"});
   lobby.OnEnter(TellGifts);
   lobby.OnNewDay(TellGifts);

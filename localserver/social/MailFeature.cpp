@@ -10,7 +10,7 @@ using namespace localserver;
 
 namespace {
 
-// data/server/mails.tsv: to everybody, once each.
+// Sends the mails of data/server/mails.tsv, each once to every player.
 void SendToAll(const Player& player) {
   for (const DataRow& row : ServerRows(player.lobby, "mails.tsv")) {
     Counter sent = player.Tally("mail." + row.Text("id"), Period::Ever);

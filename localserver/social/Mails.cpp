@@ -61,7 +61,7 @@ Mails::Mails(Lobby& lobby) : lobby_(lobby) {
   lobby.Tables("mail", {"CREATE TABLE mail (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, template INTEGER, "
                         "params TEXT, items TEXT, status INTEGER DEFAULT 0, sent INTEGER, due INTEGER);"
                         "CREATE INDEX mail_role ON mail (role)",
-                        // Crates have made room for the medals: "3001|2" is "3101|2".
+                        // Crates got new ids, since medals use the old ones: "3001|2" becomes "3101|2".
                         "UPDATE mail SET items = substr(replace(replace(replace(replace(replace(',' || items, "
                         "',3001|', ',3101|'), ',3002|', ',3102|'), ',3003|', ',3103|'), ',3004|', ',3104|'), "
                         "',3005|', ',3105|'), 2)"});

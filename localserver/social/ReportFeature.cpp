@@ -17,7 +17,7 @@ void CountComplaint(Player& player) {
   if (today >= kMostADay) throw Refused(eRoom_TooMuch);
   ++today;
 }
-// The server's operators find the latest ones.
+// Only the latest complaints are kept, for the server's operators.
 void ThankComplainer(const Player& player) {
   constexpr std::uint32_t kTaken = 789;
   constexpr std::int64_t kKept = 5000;
@@ -27,8 +27,8 @@ void ThankComplainer(const Player& player) {
 
 }  // namespace
 
-// Complaints about players, stored for the server's operators: with the complainer's last battle, and the other
-// player's statistics there.
+// Complaints about players, stored for the server's operators. They include the last battle of the player who
+// complains, and the other player's statistics in it.
 void ReportFeature(Lobby& lobby) {
   constexpr std::size_t kMostDeeds = 100;
   lobby.Tables("complaints",

@@ -32,7 +32,7 @@ constexpr const char* kPosted = "pictures";  // tally
 
 bool IsJpeg(std::string_view bytes) { return bytes.starts_with("\xff\xd8\xff") && bytes.ends_with("\xff\xd9"); }
 
-// {"login_data": what the gateway gave them, "picture": Base64 of a JPEG}
+// {"login_data": as the gateway sent it, "picture": Base64 of a JPEG}
 HttpAnswer HangUp(Lobby& lobby, const HttpRequest& request) {
   constexpr std::size_t kLargest = 300 * 1024;
   constexpr int kADay = 10, kKept = 60;
@@ -75,7 +75,7 @@ void Reward(const Player& player) {
   player.Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), kSilver});
 }
 
-// ---- vehicles, as their owners have them today
+// ---- vehicles, in their current state
 
 Garage::Owned Need(const Player& owner, std::uint32_t vehicle) {
   const auto owned = Garage::Find(owner, vehicle);
@@ -123,7 +123,7 @@ void TellVehicle(Player& player, const TCM_VEHICLE_INFO& wish) {
   player.Send(std::move(told));
 }
 
-// With its crew and their commanders: the one in which they last fought.
+// The vehicle in which the owner fought last, with its crew and commanders.
 void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& wish) {
   const Player owner = player.lobby.Of(RoleOf(wish.RoleID));
   TSM_VEHICLE_RANK_SHARE told{.RoleID = owner.Uid()};
@@ -142,7 +142,7 @@ void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& wish) {
 
 }  // namespace
 
-// What players show each other: pictures on the club's page, and their vehicles.
+// What players show to others: pictures on the club's page, and their vehicles.
 void SharingFeature(Lobby& lobby) {
   lobby.Tables("pictures",
                {"CREATE TABLE picture (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, time INTEGER, jpeg BLOB)"});
@@ -151,7 +151,7 @@ void SharingFeature(Lobby& lobby) {
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD, [](Player& player) { Reward(player); });
   lobby.On([](Player& player, const TCM_SHARE_VEHICLE& wish) {
     Need(player, wish.VehicleStdID);
-  });  // the chat line leads there
+  });  // only a check: the chat line links to the vehicle
   lobby.On(TellVehicle);
   lobby.On(TellRanked);
 }

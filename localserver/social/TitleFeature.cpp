@@ -15,7 +15,7 @@ using namespace PROTO_TITLE;
 
 namespace {
 
-// The best player in one of these during a week wears the title for it in the next one.
+// The best player of a week in each of these wears its title in the next week.
 void CountForWeek(Scores& scores, const BattleResult& result) {
   if (!result.AgainstPlayers()) return;
   for (const BattleResult::Of& of : result.seats)
@@ -37,7 +37,7 @@ void Show(const std::vector<std::uint32_t>& worn, PROTO_ROLEABSTRACT::stRoleAbst
   }
 }
 
-// As a reward, for a number of hours or permanently. Players who own it permanently get silver.
+// Gives a title as a reward, for a number of hours or permanently. Players who own it permanently get silver instead.
 Lobby::Instead GiveItem(Titles& titles, const Player& player, const StdItem& item, std::int64_t count) {
   constexpr std::int64_t kSilver = 20000;
   const StdTitle* title = GetMetaData<StdTitle>(item.item_to_param2);
@@ -56,17 +56,17 @@ Lobby::Instead GiveItem(Titles& titles, const Player& player, const StdItem& ite
 
 }  // namespace
 
-// What players wear: titles and what surrounds their heads, the look of their hall, what others see when they destroy
-// somebody.
+// What players wear: titles, portraits and their frames, the theme of their hall, and the banner that players see when
+// they are destroyed by them.
 void TitleFeature(Lobby& lobby) {
   Titles& titles = lobby.Part<Titles>();
   Scores& scores = lobby.Part<Scores>();
   for (const std::uint32_t board : {kKillsOfWeek, kTreesOfWeek})
     scores.Has(board, {.period = [&lobby] { return lobby.Week(); }});
   lobby.OnEnter([&titles](Player& player) { titles.Tell(player); });
-  lobby.OnNewDay([&titles](Player& player) { titles.TellAll(player); });  // a week may have begun
+  lobby.OnNewDay([&titles](Player& player) { titles.TellAll(player); });  // the titles of the week may have changed
   lobby.Part<Fights>().OnEnded([&scores](BattleResult& result) { CountForWeek(scores, result); });
-  // By then their new rank counts, too.
+  // By now the player's new rank counts, too.
   lobby.Part<Fights>().OnReleased([&lobby, &titles](const std::string& role, const std::string&) {
     const Player player = lobby.Of(RoleOf(role));
     if (titles.GiveEarned(player)) titles.Tell(player);
@@ -81,7 +81,8 @@ void TitleFeature(Lobby& lobby) {
     titles.Wear(player, wish.equip_list);
     titles.TellAll(player);
   });
-  // What they have earned they have, whatever they name: rows that came later than their deeds.
+  // Gives all titles that the player has earned, not only the requested ones: some rows are newer than what earned
+  // them.
   lobby.On([&titles](Player& player, const TCM_TITLE_UNLOCK&) {
     if (titles.GiveEarned(player)) titles.Tell(player);
   });
@@ -99,7 +100,7 @@ void TitleFeature(Lobby& lobby) {
                      return std::int64_t(std::ranges::count(titles.Of(player), std::uint32_t(item.item_to_param2),
                                                             &TTitleData::title_id));
                    }});
-  // "@title 101 301" gives them and puts them on; "@title" gives all.
+  // "@title 101 301" gives these titles and puts them on; "@title" gives all.
   lobby.Cheat("title", [&titles](Player& player, const Lobby::Words& words) {
     std::vector<std::uint32_t> wanted;
     for (const std::string& word : words) wanted.push_back(ReadNumber<std::uint32_t>(word).value_or(0));

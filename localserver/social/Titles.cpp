@@ -33,7 +33,8 @@ const StdTitle& Known(std::uint32_t id) {
 Titles::Titles(Lobby& lobby) : lobby_(lobby) {
   lobby.Tables(
       "theme",
-      {"CREATE TABLE theme (role INTEGER PRIMARY KEY, id INTEGER)",  // from the time when players only chose their hall
+      // Players could only choose the theme of their hall at first.
+      {"CREATE TABLE theme (role INTEGER PRIMARY KEY, id INTEGER)",
        "CREATE TABLE title (role INTEGER, title INTEGER, until INTEGER, look INTEGER, PRIMARY KEY (role, title)) "
        "WITHOUT ROWID",
        "CREATE TABLE title_worn (role INTEGER, kind INTEGER, title INTEGER, PRIMARY KEY (role, kind)) WITHOUT ROWID",
@@ -71,7 +72,7 @@ std::vector<Titles::Record> Titles::Worn(const Player& player) const {
   for (const auto& [kind, title] : player.db.Rows<int, std::uint32_t>(
            "SELECT kind, title FROM title_worn WHERE role = ? ORDER BY kind", player.role)) {
     const auto own = std::ranges::find(all, title, &Record::title_id);
-    if (own == all.end()) continue;  // it was their for a week
+    if (own == all.end()) continue;  // it has expired
     worn.push_back(*own);
     theme |= kind == eTitleType_Theme;
   }
@@ -126,11 +127,11 @@ void Titles::Wear(const Player& player, const std::vector<std::uint32_t>& ids) c
   const std::vector<Record> all = Of(player);
   std::map<int, std::uint32_t> worn;
   for (const std::uint32_t id : ids) {
-    if (!id) continue;  // nothing of that kind
+    if (!id) continue;  // 0: nothing of this kind
     const bool own = std::ranges::count(all, id, &Record::title_id) > 0;
     if (!own || !worn.emplace(Known(id).Type, id).second) throw Refused(eRoom_NotForSale);
   }
-  worn.try_emplace(eTitleType_Theme, ThemeOf(player));  // there is always one
+  worn.try_emplace(eTitleType_Theme, ThemeOf(player));  // there is always a theme
   player.db.Run("DELETE FROM title_worn WHERE role = ?", player.role);
   for (const auto& [kind, id] : worn) player.db.Run("INSERT INTO title_worn VALUES (?, ?, ?)", player.role, kind, id);
 }

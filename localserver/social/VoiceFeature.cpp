@@ -16,9 +16,9 @@ namespace {
 
 struct Talker {
   std::string channel;  // empty: in none
-  bool fights = false;  // it is a battle's
+  bool fights = false;  // the channel belongs to a side in a battle
   bool muted = true;
-  RateLimit pieces{150, 60};  // they say 50 a second; what their line has held up comes together
+  RateLimit pieces{150, 60};  // clients send 50 a second, and more at once after an interruption
   RateLimit changes{20, 4};   // of channel and microphone
 };
 struct Voices : std::map<RoleId, Talker> {};
@@ -31,7 +31,7 @@ std::string TeamOf(const Player& player) {
   const Teams::Team* team = player.lobby.Part<Teams>().Of(player.role);
   return team ? team->id : "";
 }
-// Their side in a battle. Spectators have no seat, and none.
+// The channel of the player's side in a battle. Empty for spectators, who have no seat.
 std::string SideOf(const Player& player) {
   const Seat* seat = player.lobby.Part<Fights>().SeatOf(player);
   return seat ? seat->battle.id + "_" + std::to_string(seat->camp) : "";
@@ -52,7 +52,8 @@ void PutOut(Player& player, const std::string& channel) {
   player.Send(TSM_VOICE_LEAVE{.user = User(player.role), .channel = channel});
 }
 
-// Whether they still belong there. After a battle its sides may talk on, until they go somewhere else.
+// Whether the player may stay in the channel; removes them otherwise. The sides of a battle can still talk after it,
+// until their players join another one.
 bool Stays(Player player, const Talker& talker) {
   const std::string now = talker.fights ? SideOf(player) : TeamOf(player);
   if (now == talker.channel || (talker.fights && now.empty())) return true;
@@ -99,7 +100,7 @@ void Say(Player& player, const TCM_VOICE_SOUND& piece) {
 
 }  // namespace
 
-// Players talk to each other, by the connection to the lobby, which holds during battles too.
+// Voice chat. It uses the connection to the lobby, which stays open during battles.
 void VoiceFeature(Lobby& lobby) {
   lobby.OnLeave([](Player& player) {
     Leave(player);

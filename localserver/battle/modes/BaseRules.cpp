@@ -1,4 +1,4 @@
-// Each side has a building: destroying the other one wins, or the higher damage when the time is over.
+// Each side has a base. Destroying the enemy's wins; when the time is over, the side that has damaged it more.
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/Score.h"
@@ -10,7 +10,7 @@
 
 namespace localserver {
 
-// Half of them come for the other base, the rest fights in between.
+// About half of the computer players attack the enemy's base, the others fight between the bases.
 void MakeBases(Lobby& lobby, BattlePlan& plan, int rank) {
   plan.level = LevelOf(lobby, plan.matchMode, 1);
   plan.seconds = plan.level.seconds;

@@ -1,5 +1,5 @@
-// A truck must get to the other end of the map. It drives only while a player of its side is near, and enemies lie in
-// ambush on its way.
+// A truck must get to the other end of the map. It only drives while a player of its side is near, and enemies ambush
+// it on its way.
 #include "localserver/battle/modes/Mission.h"
 
 #include <algorithm>
@@ -10,11 +10,12 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr std::uint32_t kNear = 40;                      // metres
-constexpr float kPassed = 12;                            // metres from a point of the road
-constexpr float kAhead = 150;                            // metres from the truck to an ambush
-constexpr int kStep = Battle::kFramesPerSecond / 2;      // frames between two looks
-constexpr int kReminder = 5 * Battle::kFramesPerSecond;  // the client that computes the truck may have changed
+constexpr std::uint32_t kNear = 40;                  // metres
+constexpr float kPassed = 12;                        // metres from a point of the road
+constexpr float kAhead = 150;                        // metres from the truck to an ambush
+constexpr int kStep = Battle::kFramesPerSecond / 2;  // frames between two checks
+// Frames until an order is repeated, since another client may compute the truck by now.
+constexpr int kReminder = 5 * Battle::kFramesPerSecond;
 
 class Convoy {
 public:
@@ -85,7 +86,8 @@ private:
     if (next_ >= road_.size() || length_ <= 0) return 100;
     float left = Distance(mission_.Target().place, road_[next_]);
     for (std::size_t i = next_ + 1; i < road_.size(); ++i) left += Distance(road_[i - 1], road_[i]);
-    return std::uint32_t(std::clamp(100 * (1 - left / length_), float(percent_), 99.f));  // a detour takes nothing back
+    // A detour doesn't reduce the progress.
+    return std::uint32_t(std::clamp(100 * (1 - left / length_), float(percent_), 99.f));
   }
   TSM_PVE_PROGRESS Progress() const {
     TSM_PVE_PROGRESS told;
@@ -98,7 +100,7 @@ private:
   Mission mission_;
   Waves ambushes_;
   float length_ = 0;      // metres
-  std::size_t next_ = 1;  // point of the road
+  std::size_t next_ = 1;  // next point of the road
   std::uint32_t percent_ = 0;
   int ordered_ = 0;  // frame of the last order; 0: none yet
   bool drives_ = false;

@@ -1,4 +1,5 @@
-// A building must survive all waves of enemies. A wave begins when the last one is destroyed, or its time is over.
+// A building must survive all waves of enemies. A wave begins when the previous one is destroyed, or has lasted too
+// long.
 #include "localserver/battle/modes/Mission.h"
 
 #include <memory>
@@ -40,7 +41,7 @@ public:
       battle_.ToAll(Progress());
       battle_.ToAll(TSM_NOTICE{.notice = "ID_Pve_WaveComes", .type = 1});
     }
-    const bool held = battle_.FramesLeft() == 0 && !mission_.Target().dead;  // to the end of the time
+    const bool held = battle_.FramesLeft() == 0 && !mission_.Target().dead;  // until the time was over
     mission_.Judge(
         held || (last && over_) ? 100 : std::uint32_t(waves_.Count() - (over_ ? 0 : 1)) * 100 / std::uint32_t(count_));
   }
@@ -50,7 +51,7 @@ private:
   Mission mission_;
   Waves waves_;
   const int count_;
-  int began_ = 0, over_ = 0;  // frames: this wave came, this wave was destroyed
+  int began_ = 0, over_ = 0;  // frames in which the current wave came, and in which it was destroyed
 };
 
 }  // namespace

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int kEvery = 40 * Battle::kFramesPerSecond;
 constexpr std::uint32_t kBoxes[] = {10031, 10032};  // StdTrap
-constexpr std::ptrdiff_t kMost = 3;                 // that wait at a time
+constexpr std::ptrdiff_t kMost = 3;                 // boxes on the ground at a time
 
 }  // namespace
 

@@ -1,5 +1,5 @@
-// Waves without end, each stronger than the last. Between two of them every player chooses a buff for the rest of the
-// battle.
+// Endless waves of enemies, each stronger than the last. Between two waves every player chooses a buff for the rest of
+// the battle.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Score.h"
 #include "localserver/battle/modes/Mission.h"
@@ -19,11 +19,12 @@ namespace {
 
 constexpr int kChoice = 12;                                        // s
 constexpr int kFirstBuff = 2001, kEndBuff = 2100;                  // of StdScienceBuff: those for a whole battle
-constexpr std::uint32_t kSharpShells = 2004, kThickPlates = 2005;  // what they change is decided here
+constexpr std::uint32_t kSharpShells = 2004, kThickPlates = 2005;  // their effect is computed here
 constexpr std::size_t kOffered = 3;
 constexpr int kBossEach = 3;                                  // waves
 constexpr int kLongestWave = 240 * Battle::kFramesPerSecond;  // time limit of a wave, so that hiding doesn't help
-constexpr int kLookBack = 5 * Battle::kFramesPerSecond / 2;   // at the last one's wreck
+// Frames before the choice, in which players see the last enemy's wreck.
+constexpr int kLookBack = 5 * Battle::kFramesPerSecond / 2;
 
 class Endless {
 public:
@@ -62,18 +63,18 @@ public:
     held_[chooser.id].push_back(buff);
     GiveBuff(chooser, chooser, buff);
     battle_.ToAll(HeldBy(chooser.id));
-    constexpr int kFlies = 2 * Battle::kFramesPerSecond;  // their buff, to the map
+    constexpr int kFlies = 2 * Battle::kFramesPerSecond;  // frames of the animation that shows the chosen buff
     const bool all = std::ranges::all_of(offers_, [](const auto& of) { return of.second.empty(); });
     if (all) choiceEnds_ = std::min(choiceEnds_, battle_.Frame() + kFlies);
   }
 
-  // A fifth more or less for each; something always gets through.
+  // Each of these buffs changes the damage by a fifth. Some damage always remains.
   void Change(Blow& blow) const {
     const int more = std::max(-4, Holds(blow.attacker, kSharpShells) - Holds(blow.target, kThickPlates));
     blow.points = blow.points * (5 + more) / 5;
   }
 
-  // A vehicle loses its buffs when it is destroyed.
+  // A vehicle loses its buffs when it is destroyed, so it gets them again.
   void Return(Seat& seat) {
     for (const std::uint32_t buff : held_[seat.id]) GiveBuff(seat, seat, buff);
   }
@@ -132,8 +133,8 @@ private:
     for (Seat& seat : battle_.Seats()) {
       if (seat.role.empty()) continue;
       std::vector<std::uint32_t> left = all_;
-      std::erase_if(
-          left, [&](std::uint32_t buff) { return buff < kSharpShells && Holds(seat, buff); });  // only those two add up
+      // Only the last two can be chosen repeatedly.
+      std::erase_if(left, [&](std::uint32_t buff) { return buff < kSharpShells && Holds(seat, buff); });
       auto& offer = offers_[seat.id];
       while (!left.empty() && offer.size() < kOffered) {
         const auto drawn = left.begin() + battle_.Random(std::uint32_t(left.size()));
@@ -154,7 +155,7 @@ private:
     const MissionLevel& level = battle_.plan.level;
     strength_ += strength_ * level.growth / 100;
     boss_ = waves_.Next(strength_, (waves_.Count() + 1) % kBossEach ? 0 : strength_ * level.leader / 100);
-    battle_.Score(0, std::uint32_t(waves_.Count()));  // by which players are rewarded
+    battle_.Score(0, std::uint32_t(waves_.Count()));  // the rewards depend on it
     battle_.ToAll(Begin(false));
     Broadcast(boss_ ? "ID_Endless_BossWave" : "ID_Endless_NextWave", std::to_string(waves_.Count()));
     battle_.ToAll(TSM_SPECIAL_HP_TYPE{.remoteID = boss_});
@@ -166,7 +167,7 @@ private:
   std::map<std::uint32_t, std::vector<std::uint32_t>> offers_, held_;  // by seat
   int strength_ = 100;                                                 // percent of the first wave's hit points
   int began_ = 0;                                                      // frame in which the wave came
-  int overAt_ = 0;          // frame in which the last one of a wave fell; 0: it fights
+  int overAt_ = 0;          // frame in which the last enemy of the wave was destroyed; 0: not yet
   int choiceEnds_ = 0;      // frame; 0: there is nothing to choose
   std::uint32_t boss_ = 0;  // 0: none
 };

@@ -19,10 +19,10 @@ namespace {
 
 constexpr std::uint32_t kNobody = 0xffffffff;
 constexpr int kPointFrames = Battle::kFramesPerSecond / 2;  // frames for a point
-constexpr std::uint32_t kMostCount = 2;                     // vehicles more than the others: it doesn't get faster
+constexpr std::uint32_t kMostCount = 2;  // lead in vehicles beyond which the capture doesn't get faster
 
 struct Rules {
-  std::uint32_t takes, wins;  // points that take a flag; score that wins
+  std::uint32_t takes, wins;  // points that capture a flag; score that wins
   float radius;               // metres
 };
 // With two vehicles more than the others, the flag in the middle takes 60 s: enough for destroyed players to return.
@@ -38,7 +38,7 @@ struct Flag {
   std::uint32_t needed;
   std::uint32_t holder = kNobody, capturer = kNobody, points = 0;
   bool paused = false;
-  std::set<std::uint32_t> takers = {};  // players who were in it since its capture began
+  std::set<std::uint32_t> takers = {};  // vehicles that were in the circle since the capture began
 
   void Step(const std::uint32_t (&inside)[2]) {
     const auto& [first, second] = inside;
@@ -166,7 +166,7 @@ private:
 
   Battle& battle_;
   const bool several_;
-  bool taken_ = false;  // one of them, for the first time
+  bool taken_ = false;  // the first flag of the battle was captured
   const Rules rules_;
   std::vector<Flag> flags_;
 };
@@ -176,7 +176,7 @@ private:
 void FlagRules(Battle& battle) {
   const bool several = battle.plan.mode == EBattleMode::EBattleModeMultiFlag;
   if (!several && battle.plan.mode != EBattleMode::EBattleModeCenterFlag) return;
-  // A duel would end with its first kill.
+  // In a duel the first kill would end the battle, so custom rooms have respawning.
   battle.relives = !several || battle.plan.matchMode == EMatchMode::EMatchModeCustom;
   const auto flags = std::make_shared<Flags>(battle, several);
   battle.OnJoin([flags](Seat& newcomer) { flags->Tell(newcomer); });

@@ -16,7 +16,7 @@ struct Kills {
   std::uint32_t of[2] = {}, deaths[2] = {};
   bool first = true;
   struct Streak {
-    int count = 0, last = 0;  // frame of the last one
+    int count = 0, last = 0;  // last: frame of the last kill
   };
   std::map<std::uint32_t, Streak> streaks;
 };
@@ -41,7 +41,7 @@ void KillRules(Battle& battle) {
   const bool race = battle.plan.mode == EBattleModeKillCount;
   constexpr int kSoon = 3;  // s
   if (race) battle.reliveSeconds = std::min(battle.reliveSeconds, kSoon);
-  // One and a half or two for each vehicle of a side. Duels in players' rooms last a while.
+  // Kills for a victory: one and a half or two for each vehicle of a side. Duels in custom rooms last longer.
   const std::ptrdiff_t least = battle.plan.matchMode == EMatchMode::EMatchModeCustom ? 5 : 1;
   const auto needed = std::uint32_t(std::max(least, (std::max(size(0), size(1)) * (race ? 4 : 3) + 1) / 2));
   const bool decides = battle.plan.mode == EBattleModeNormal || battle.plan.mode == EBattleModeKillCount ||

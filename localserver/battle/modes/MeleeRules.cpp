@@ -1,5 +1,5 @@
-// Everybody for themselves: the highest number of points wins when the time is over. Points are for kills, and for
-// standing in the circle.
+// Each player fights alone: the most points win when the time is over. Players get them for kills, and for staying in
+// the circle.
 #include "localserver/battle/Battle.h"
 
 #include <algorithm>
@@ -41,7 +41,7 @@ void MeleeRules(Battle& battle) {
     if (&dead != &killer) Earn(battle, killer, kForKill);
   });
 
-  if (!battle.plan.map.flags.empty()) {  // so that everybody sees where it is
+  if (!battle.plan.map.flags.empty()) {  // shows the circle to all players
     const Place& at = battle.plan.map.flags.front();
     TCircle& circle = battle.rule.circles.emplace_back(TCircle{.r = kRadius, .needPoint = 1});
     circle.pos = PositionOf(at);

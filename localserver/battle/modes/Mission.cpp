@@ -13,8 +13,8 @@ using namespace BATTLEPROP;
 namespace {
 
 enum Purpose : std::uint32_t { kLosses = 1, kSecondsLeft, kPercentLeft };
-constexpr std::uint32_t kMostLosses = 3 /* of each player */, kLeastPercent = 50;
-constexpr std::uint32_t kDanger = 2;  // a type of notice
+constexpr std::uint32_t kMostLosses = 3, kLeastPercent = 50;  // kMostLosses: for each player
+constexpr std::uint32_t kDanger = 2;                          // a type of notice
 
 bool IsOut(const Seat& seat) { return seat.role.empty() || (seat.dead && seat.lives == 0u); }
 
@@ -98,8 +98,8 @@ std::uint32_t Waves::Next(int percent, int leaders, const std::optional<Place>& 
   return leader;
 }
 
-// Where the next one appears: as near to the players as possible without being visible, so that nobody waits long.
-// None: at its side's start.
+// Where the next enemy appears: as near to the players as possible without being visible, so that they needn't wait
+// long. Nothing: at the start of its side.
 std::optional<Place> Waves::Gathering(const std::optional<Place>& about) const {
   constexpr float kUnseen = 140, kApart = 12;  // metres
   std::optional<Place> best;

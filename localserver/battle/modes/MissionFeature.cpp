@@ -30,8 +30,8 @@ void Start(Lobby& lobby, const Player& player, EMatchMode mode, int level, std::
 
 }  // namespace
 
-// Battles of one player against the computer, at once: "@mission convoy 2" with the difficulty, "@mission tower 5" with
-// the floor. A further number selects one of the maps: "@mission convoy 2 3".
+// "@mission convoy 2" starts a battle of this player against the computer, with difficulty 2, "@mission tower 5" on
+// floor 5. A further number selects one of the maps: "@mission convoy 2 3".
 void MissionFeature(Lobby& lobby) {
   lobby.Cheat("mission", [&lobby](Player& player, const Lobby::Words& words) -> std::string {
     const auto* kind = std::ranges::find(kKinds, words.Text(0), [](const auto& one) { return std::string(one.first); });

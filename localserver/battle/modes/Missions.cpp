@@ -30,8 +30,8 @@ struct Kind {
   EMatchMode mode;
   EBattleMode rules;
   std::size_t at;          // position of the target on the road
-  const char* comes;       // drives the enemies: others would wait where nobody passes
-  const char* guard = "";  // drives one of the friends
+  const char* comes;       // AI graph of the enemies: with others they would wait where no player passes
+  const char* guard = "";  // AI graph of one ally
 };
 constexpr Kind kKinds[] = {
     {EMatchMode::EMatchModePVEEscort, EBattleMode::EBattleModePVEEscort, 0, "raid", "escort"},
@@ -69,7 +69,8 @@ MissionLevel LevelOf(const Lobby& lobby, EMatchMode mode, int level) {
           .targetPoints = number("target_points")};
 }
 
-// Of the players' vehicles, on average: both sides get such ones, or each rank would make missions easier.
+// The average grade of the players' vehicles. Computer players on both sides get the same, or missions would become
+// easier with each rank.
 static int GradeOf(const BattlePlan& plan) {
   std::size_t sum = 0;
   for (const SeatPlan& seat : plan.seats) sum += seat.grade;
@@ -129,7 +130,7 @@ void LeaveTargetAlone(BattlePlan& plan) {
   target.paints.clear();
 }
 
-// Players who have won it for the first time, or were faster than before.
+// Stores the times of players who have won for the first time, or were faster than before.
 void NoteTimes(Lobby& lobby, BattleResult& result, const std::string& board) {
   if (result.winner != 0) return;
   BestTimes& times = lobby.Part<BestTimes>();

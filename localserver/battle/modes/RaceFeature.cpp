@@ -1,4 +1,4 @@
-// The players' best times on each course, and a short way into a race.
+// The players' best times on each course, and a cheat to enter a race.
 #include "localserver/battle/Fights.h"
 #include "localserver/match/BestTimes.h"
 #include "localserver/match/Matchmaker.h"
@@ -17,7 +17,7 @@ void RaceFeature(Lobby& lobby) {
       if (const RoleId role = RoleOf(of.role); role && of.raceTime)
         lobby.Part<BestTimes>().Note(BestTimes::Race(result.map), role, of.raceTime, of.report.stdVehicleID);
   });
-  // "@race": joins the next race, with everybody who enters within a few seconds.
+  // "@race" enters the next race, together with all players who do so within a few seconds.
   lobby.Cheat("race", [&lobby](Player& player, const Lobby::Words&) -> std::string {
     const auto* mode = GetMetaData<StdTeamMode>(601);
     if (!mode) return "there are no races";

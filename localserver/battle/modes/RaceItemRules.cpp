@@ -1,4 +1,4 @@
-// What racers find in the boxes on the course, and what becomes of it. Who is behind finds better things.
+// The items that racers find in boxes on the course, and their effects. Racers who are behind find better items.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Traps.h"
 #include "tables/rows_science.h"
@@ -18,14 +18,14 @@ namespace {
 constexpr std::uint32_t kBox = 10052, kTarget = 10053;                // StdTrap
 constexpr std::uint32_t kThrown = 1011, kTurbo = 1012, kDust = 1013;  // StdScienceBuff
 constexpr std::uint32_t kMine = 10051, kDecoys = 10007;
-constexpr int kAgain = 10 * Battle::kFramesPerSecond;  // until a box is back
-constexpr float kReach = 15;                           // metres that a place may be off
+constexpr int kAgain = 10 * Battle::kFramesPerSecond;  // frames until a box is back
+constexpr float kReach = 15;                           // metres by which a position may be off
 
 // The effect of a row of StdScienceRace: a buff for its user, a trap behind them, or a buff for the target of its
 // missile.
 struct Item {
   int id;
-  int ahead, behind;  // how often the first and the last find it
+  int ahead, behind;  // how often the first and the last racer find it
   std::uint32_t buff, trap, hits;
 };
 constexpr Item kItems[] = {{.id = 1, .ahead = 1, .behind = 5, .hits = kThrown},
@@ -50,7 +50,7 @@ public:
     }
   }
 
-  // Their place was reported a moment ago, as at the gates.
+  // The distances are large, since the racer's position was reported a moment ago.
   void Touches(Seat& from, std::uint32_t trap) { Take(from, trap, kBox, 40); }
   void Shoots(Seat& from, std::uint32_t trap) { Take(from, trap, kTarget, 400); }
 
@@ -82,7 +82,7 @@ public:
       Strike(*target, from, missile.mapped().first->hits);
   }
 
-  // Racers without player take what they drive over, and use it a while later.
+  // Computer players take the items that they drive over, and use them a while later.
   void Step() {
     constexpr int kLook = Battle::kFramesPerSecond / 5;
     if (!battle_.Fighting() || battle_.Frame() % kLook) return;
@@ -100,9 +100,9 @@ public:
   }
 
 private:
-  static constexpr std::size_t kMost = 2;  // that a racer carries
+  static constexpr std::size_t kMost = 2;  // items that a racer can carry
 
-  // Dust hides the road, too.
+  // The dust hides the road.
   static void Strike(Seat& target, const Seat& attacker, std::uint32_t buff) {
     GiveBuff(target, attacker, kDust);
     GiveBuff(target, attacker, buff);
@@ -193,9 +193,9 @@ private:
 
   Battle& battle_;
   std::map<std::uint32_t, std::vector<int>> bags_;  // by vehicle
-  std::map<std::uint32_t, int> waits_;              // until which frame those without player do
+  std::map<std::uint32_t, int> waits_;              // frame until which a computer player waits
   std::map<std::pair<std::uint32_t, int>, std::pair<const Item*, int>>
-      missiles_;  // by vehicle and bullet: since which frame
+      missiles_;  // by vehicle and bullet: the item, and the frame of its launch
 };
 
 }  // namespace

@@ -1,4 +1,4 @@
-// A race: everybody drives the laps of a course, whose check points count in their order. Each client detects the check
+// A race: all players drive the laps of a course, and pass its check points in order. Each client detects the check
 // points of its own vehicle; the server verifies them, tells the others, and decides who has finished, and when.
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Score.h"
@@ -18,7 +18,7 @@ namespace {
 
 constexpr int kFrames = Battle::kFramesPerSecond, kLook = kFrames / 5;
 
-// For those who are through, by their places.
+// Points for racers who have finished, by their places.
 constexpr std::int32_t kPoints[] = {10, 8, 6, 5, 4, 3, 2, 1};
 std::int32_t PointsOf(const BattleResult::Of& of) {
   return of.raceTime && of.raceRank && of.raceRank <= std::size(kPoints) ? kPoints[of.raceRank - 1] : 0;
@@ -26,7 +26,7 @@ std::int32_t PointsOf(const BattleResult::Of& of) {
 
 struct Racer {
   RaceLaps laps;
-  RacePoint back;   // where they were found driving the wrong way
+  RacePoint back;   // where they drove in the wrong direction
   int ordered = 0;  // frame of the last driving order for one without a player
 };
 
@@ -39,7 +39,7 @@ public:
     for (const auto& [name, gate] : battle.plan.map.gates) gates_[RacePointInfo(name, {}).Name] = gate;
   }
 
-  // ---- what the clients tell
+  // ---- reports of the clients
 
   void Passes(Seat& from, const TCM_RACE_PROGRESS& told) {
     if (from.raceTime || !battle_.Running()) return;
@@ -91,7 +91,7 @@ public:
     if (endsAt_) battle_.To(newcomer, Countdown());
   }
 
-  // At the last gate that they have passed, or at the start.
+  // Where a vehicle respawns: at the last gate that it has passed, or at the start.
   Place HomeOf(const Seat& seat) {
     const auto& grid = battle_.plan.map.grid;
     const RacePoint& last = racers_[seat.id].laps.last;
@@ -128,7 +128,7 @@ private:
     Battle::Refuse("no such check point");
   }
 
-  // In a gate, beside the others.
+  // A position in a gate, beside the other vehicles.
   Place LaneOf(const Seat& seat, const RacePointInfo& gate) {
     constexpr float kApart = 4;  // metres
     Place place = gates_[gate.Name];
@@ -146,10 +146,10 @@ private:
     if (racer.laps.RaceCircle >= Laps()) Finishes(who);
   }
 
-  // Racers without player go from gate to gate, and leave the line free once they are through.
+  // Computer players drive from gate to gate, and leave the finish free once they are through.
   void DriveOthers() {
     constexpr float kPassed = 11;           // metres
-    constexpr int kReminder = 3 * kFrames;  // something may have stopped them
+    constexpr int kReminder = 3 * kFrames;  // something may have stopped the vehicle
     for (Seat& seat : battle_.Seats()) {
       if (!seat.role.empty() || seat.dead) continue;
       Racer& racer = racers_[seat.id];
@@ -184,8 +184,8 @@ private:
     return {.countdown = std::uint32_t(std::max(0, endsAt_ - battle_.Frame()) * Battle::kFrameMs)};
   }
 
-  // After the first one has finished, the others have limited time. When nobody drives any more the race ends at once,
-  // except for a short delay.
+  // After the first racer has finished, the others have limited time. When all players have finished, the race ends
+  // after a short delay.
   void Finishes(Seat& who) {
     constexpr int kLookBack = 6 * kFrames;
     who.raceTime = std::uint32_t((battle_.Frame() - battle_.plan.countdown * kFrames) * Battle::kFrameMs);
@@ -207,7 +207,7 @@ private:
       if (seat.raceTime || !seat.role.empty() || !laps.last) continue;
       const float passed = gates * float(laps.RaceCircle) + float(laps.last->MainPointIndex % int(gates));
       const float frames = float(battle_.Frame() - battle_.plan.countdown * kFrames) * needed / std::max(passed, 1.f);
-      seat.raceTime = std::uint32_t(frames) * Battle::kFrameMs + seat.raceRank;  // in their order
+      seat.raceTime = std::uint32_t(frames) * Battle::kFrameMs + seat.raceRank;  // the rank keeps them in order
     }
   }
 
@@ -228,7 +228,7 @@ private:
   RaceCourse course_;
   std::map<std::string, Place> gates_;
   std::map<std::uint32_t, Racer> racers_;  // by seat
-  int endsAt_ = 0;                         // frame; 0: nobody has finished
+  int endsAt_ = 0;                         // no racer has finished
 };
 
 }  // namespace

@@ -20,7 +20,7 @@ namespace localserver {
 
 namespace {
 
-// The enemies come from near enough to begin soon, and from out of sight.
+// Enemies start near enough to arrive soon, but out of sight.
 void PlaceEnemies(BattlePlan& plan, const Place& about) {
   constexpr float kAway = 250;  // metres
   std::vector<Place> places = plan.map.scattered;
@@ -30,9 +30,9 @@ void PlaceEnemies(BattlePlan& plan, const Place& about) {
     if (seat.camp == 1 && next != places.end()) seat.place = *next++;
 }
 
-// The first victory opens the next floor. Floors that only a cheat has reached bring nothing.
+// The first victory opens the next floor. Floors that were only reached by a cheat give no rewards.
 void Climb(Lobby& lobby, BattleResult& result, const StdClimbingTower& floor) {
-  constexpr float kLongEnough = 0.5f;  // as for all finds
+  constexpr float kLongEnough = 0.5f;  // as for all rewards
   for (BattleResult::Of& of : result.seats) {
     const RoleId role = RoleOf(of.role);
     if (!role || !result.Won(of) || !HasFought(of) || of.share < kLongEnough) continue;
@@ -86,7 +86,7 @@ void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor) {
     for (std::size_t i = 0; i < players; ++i) plan.seats[i].place = Place{about.x + kBeside, about.y, about.z};
   }
   PlaceEnemies(plan, about);
-  const int aims = 4 + int(floor.ID) / 6;  // as players of this rank do
+  const int aims = 4 + int(floor.ID) / 6;  // the rank of players who aim like the enemies
   MakeOpponents(plan, aims, lobby.Random);
   ScaleEnemies(plan);
   if (leads) ScalePoints(plan.seats[players].vehicle, plan.level.leader);

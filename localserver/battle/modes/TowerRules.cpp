@@ -1,4 +1,4 @@
-// A floor of the tower: its row defines whom to destroy, what to protect, or how long to survive.
+// A floor of the tower. Its row defines which enemies to destroy, what to protect, or how long to survive.
 #include "localserver/battle/modes/Mission.h"
 #include "localserver/battle/modes/Tower.h"
 #include "rules/battle/TowerTime.h"

@@ -1,4 +1,4 @@
-// What players ask of the war of the camps, and what battles bring for it.
+// Requests about the war of the camps, and the items that battles give for it.
 #include "localserver/battle/Earnings.h"
 #include "localserver/social/Abstracts.h"
 #include "localserver/social/guild/CampWar.h"
@@ -12,7 +12,7 @@ using namespace PROTO_CAMPMANEUVER;
 namespace {
 
 void FindPennants(const CampWar& war, Earned& earned) {
-  constexpr float kLongEnough = 0.5f;  // of the battle
+  constexpr float kLongEnough = 0.5f;  // share of the battle in which the player took part
   const auto now = war.Now();
   if (!now || !now->IsOn() || earned.of.share < kLongEnough || !war.CampOf(earned.player.role)) return;
   earned.found.push_back({Pennant::kItem, earned.result.Won(earned.of) ? 2 : 1});

@@ -37,7 +37,7 @@ CampWar::CampWar(Lobby& lobby) : lobby_(lobby) {
        "CREATE TABLE camp (war INTEGER, camp INTEGER, people INTEGER, points INTEGER, PRIMARY KEY (war, camp)) WITHOUT "
        "ROWID;"
        "CREATE TABLE camp_member (role INTEGER PRIMARY KEY, war INTEGER, camp INTEGER)",
-       // The calendar knows when it is; a war's number is its begin.
+       // The calendar stores the times now. A war's number is its begin.
        "DROP TABLE camp_war"});
   Activities& events = lobby.Part<Activities>();
   lobby.Part<Scores>().Has(kBoard, {.period = [&events] { return events.Period(kCampWar); }});
@@ -45,7 +45,7 @@ CampWar::CampWar(Lobby& lobby) : lobby_(lobby) {
   events.On(kCampWar, {.begun = tell, .over = [this](const Run& war) { Reward(war); }, .ended = tell});
 }
 
-// ---- when it is
+// ---- phases
 
 std::optional<CampWar::War> CampWar::Now() const {
   const auto run = lobby_.Part<Activities>().Now(kCampWar);
@@ -69,7 +69,7 @@ void CampWar::Put(Phase phase) {
   TellAll();
 }
 
-// ---- who fights for whom
+// ---- camps and their members
 
 CampWar::War CampWar::NeedRunning(const Player& player) const {
   player.Need(FunctionType::Camp1);
@@ -138,7 +138,7 @@ void CampWar::Raise(const Player& player, std::int64_t pennants) const {
   TellPoints(player);
 }
 
-// ---- what it brings
+// ---- rewards
 
 void CampWar::Reward(const Run& war) const {
   const Scores& scores = lobby_.Part<Scores>();
@@ -156,7 +156,7 @@ void CampWar::Reward(const Run& war) const {
   }
 }
 
-// ---- what they hear
+// ---- messages
 
 void CampWar::TellPoints(const Player& player) const {
   player.Send(TSM_CAMP_INTEGRAL{.Integral = Points()});

@@ -1,4 +1,4 @@
-// Guilds that collect for an activity: whose members have given most.
+// An event in which guilds collect items. Those that have collected most get prizes.
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Errors.h"
@@ -14,7 +14,7 @@
 #include <algorithm>
 
 using namespace localserver;
-namespace collect = PROTO_ARMY_ACTIVITY;  // its names also stand in the guilds' own area
+namespace collect = PROTO_ARMY_ACTIVITY;  // some of its names also exist in PROTO_ARMY_FRAME
 
 namespace {
 
@@ -29,7 +29,7 @@ void TellOwn(const Player& player, const Guild& guild) {
   player.Send(collect::TSM_DONATE_ARMY{.ArmyIntegral = scores.Of(kGuilds, guild.id).points});
 }
 
-// The player's own points come first: what they rise by is added to the list that their game has.
+// The player's own points are sent first: the game adds their increase to the old list.
 void TellMembers(const Player& player) {
   const Guilds& guilds = player.lobby.Part<Guilds>();
   const Guild guild = guilds.Need(player);
@@ -41,7 +41,7 @@ void TellMembers(const Player& player) {
   player.Send(std::move(all));
 }
 
-// From the first place on, whatever is asked for: the game keeps the latest list alone.
+// Always begins with the first place, whatever the request says: the game only keeps the latest list.
 void TellGuilds(const Player& player, const collect::TCM_RANK_REQUEST& wish) {
   constexpr std::uint32_t kShown = 100;
   const Guilds& guilds = player.lobby.Part<Guilds>();
@@ -61,7 +61,7 @@ void TellGuilds(const Player& player, const collect::TCM_RANK_REQUEST& wish) {
 }
 
 void Collect(Player& player, const collect::TCM_DONATE& wish) {
-  constexpr int kWhat = 50;  // of StdOther: the item, each of which is a point
+  constexpr int kWhat = 50;  // row of StdOther with the item; each item is a point
   const Guild guild = player.lobby.Part<Guilds>().Need(player);
   const StdOther* row = GetMetaData<StdOther>(kWhat);
   const auto run = player.lobby.Part<Activities>().Now(player, kCollection);

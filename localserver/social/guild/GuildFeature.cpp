@@ -1,4 +1,4 @@
-// Founding, finding, joining and leaving guilds, and what their members see and say there.
+// Founding, finding, joining and leaving guilds, and the guilds' chat.
 #include "base/Number.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/social/Abstracts.h"
@@ -28,7 +28,7 @@ bool Fits(const TCM_ARMY_SEARCH& wish, const Guild& guild, const Guilds& guilds,
          (!wish.ArmyMasterOnline || lobby.Online(RoleOf(info.MasterID)));
 }
 
-// Of those that fit, from one place on.
+// The guilds that `fits` accepts, without the first `from` ones.
 template <class F>
 TSM_ARMY_LIST Listed(const Guilds& guilds, F fits, std::size_t from = 0, std::size_t most = kMostShown) {
   TSM_ARMY_LIST found;
@@ -38,12 +38,12 @@ TSM_ARMY_LIST Listed(const Guilds& guilds, F fits, std::size_t from = 0, std::si
     if (from > 0)
       --from;
     else
-      found.List.push_back(guilds.Describe(guild));  // which takes long: none of the others is
+      found.List.push_back(guilds.Describe(guild));  // slow, so only for the guilds in the list
   }
   return found;
 }
 
-// Their screen passes over an empty answer to a search.
+// An empty result is a refusal, since the game ignores an empty list.
 void TellFound(const Player& player, TSM_ARMY_LIST found) {
   if (found.List.empty()) throw Refused(eGuild_NotFound);
   player.Send(std::move(found));
@@ -58,7 +58,7 @@ void GuildFeature(Lobby& lobby) {
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_JoinArmy,
         [&guilds](const Player& player, auto&) { return std::int64_t(guilds.Of(player.role).has_value()); });
   lobby.OnEnter([&guilds](Player& player) { guilds.TellAll(player); });
-  // Not before: games look for their player in it, and must know by then who that is.
+  // Sent once the lobby has opened: the game looks for its own player in the list, and must know who that is.
   lobby.OnEntered([&guilds](Player& player) {
     if (const auto guild = guilds.Of(player.role)) player.Send(guilds.ListOf(*guild));
   });
@@ -82,7 +82,7 @@ void GuildFeature(Lobby& lobby) {
   lobby.On(kArea, CM_ASK_MEMBER_LIST, [&guilds](Player& player) { player.Send(guilds.ListOf(guilds.Need(player))); });
 
   lobby.On([&guilds](Player& player,
-                     const TCM_ARMY_LIST_ASK& wish) {  // also when there is none: they may found the first one
+                     const TCM_ARMY_LIST_ASK& wish) {  // also sent if it is empty: the player may found the first guild
     player.Send(Listed(
         guilds, [](const Guild&) { return true; }, wish.BeginID, wish.Count));
   });

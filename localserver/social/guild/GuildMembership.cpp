@@ -22,7 +22,7 @@ constexpr std::size_t kMostWaiting = 100;           // applications to one guild
 constexpr std::size_t kAtOnce = 20;                 // guilds to which one tap applies
 constexpr std::int64_t kPatience = 14 * 24 * 3600;  // s for which a leader may be away
 
-// How many there may be of a post, by the guild's level.
+// How many members can have a post, by the guild's level.
 std::int32_t PostsOf(const Guild& guild, Guilds::Job job) {
   const StdLegion& row = guild.Row();
   switch (job) {
@@ -50,7 +50,7 @@ void Guilds::Found(Player& player, const TCM_ARMY_CREATE& wish) {
   Join(player, *Find(lobby_.db.LastId()), eArmyJob_Master);  // the founder gets all messages directly
 }
 
-// ---- those who want to come
+// ---- applications
 
 std::uint32_t Guilds::WhyNot(const Player& player, const Guild& guild) const {
   if (guild.joinSet == eJoinSet_Prohibit) return eGuild_Closed;
@@ -78,7 +78,7 @@ void Guilds::Apply(Player& player, std::int64_t id) {
     return TellMembers(*guild);
   }
   if (!Ask(player, *guild)) throw Refused(eGuild_Full);
-  player.Send(TSM_ARMY_ERROR{.Error = eGuild_Applied});  // thrown, it would undo the application
+  player.Send(TSM_ARMY_ERROR{.Error = eGuild_Applied});  // not thrown: that would undo the application
 }
 
 void Guilds::ApplyToAll(Player& player) {
@@ -108,7 +108,7 @@ void Guilds::Answer(Player& officer, const std::vector<std::uint32_t>& applicati
     const auto role =
         lobby_.db.First<RoleId>("SELECT role FROM guild_application WHERE id = ? AND guild = ?", id, guild.id);
     if (!role) continue;            // another officer was faster
-    if (pass && !HasRoom(guild)) {  // existing members stay
+    if (pass && !HasRoom(guild)) {  // not thrown: the players who have just joined stay
       officer.Send(TSM_ARMY_ERROR{.Error = eGuild_Full});
       break;
     }
@@ -118,7 +118,7 @@ void Guilds::Answer(Player& officer, const std::vector<std::uint32_t>& applicati
     Join(player, guild, eArmyJob_Normal);
     joined = true;
   }
-  if (joined) TellMembers(guild);  // once, however many have come
+  if (joined) TellMembers(guild);  // once for all new members
 }
 
 // ---- members
@@ -171,7 +171,7 @@ void Guilds::Forget(const Guild& guild) const {
     lobby_.db.Run(what, guild.id);
 }
 
-// A guild whose members have all deleted their accounts is dissolved when somebody wants its name.
+// A guild whose members have all deleted their accounts is dissolved when another guild wants its name.
 void Guilds::NeedFreeName(const std::string& name, std::int64_t own) const {
   const auto taken = lobby_.db.First<std::int64_t>("SELECT id FROM guild WHERE name = ? AND id <> ?", name, own);
   if (!taken) return;
@@ -226,7 +226,8 @@ void Guilds::Lead(const Guild& guild, RoleId whom) const {
   TellMembers(guild);
 }
 
-// The active member with the highest position becomes the leader, then the one with the largest donations.
+// Replaces a leader who was away for too long with the active member of the highest position; of several, with the one
+// who has donated most.
 void Guilds::FollowAbsentLeader(const Player& member) const {
   const auto guild = Of(member.role);
   if (!guild) return;

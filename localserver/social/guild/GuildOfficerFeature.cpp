@@ -1,4 +1,4 @@
-// What officers do, as far as their posts allow it (StdLegionMemLimit), and the log of it all.
+// What officers may do, depending on their posts (StdLegionMemLimit), and the guild's logs.
 #include "localserver/activities/Activities.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Names.h"
@@ -85,7 +85,7 @@ void GuildOfficerFeature(Lobby& lobby) {
   lobby.On(kArea, CM_LOG_ARMY_ASK, [&](Player& player) { player.Send(logs.Events(guilds.Need(player))); });
   lobby.On(kArea, CM_LOG_WELFARE_ASK, [&](Player& player) { player.Send(logs.Draws(guilds.Need(player))); });
   lobby.On(kArea, CM_LOG_DONATE_ASK, [&](Player& player) { player.Send(logs.Donations(guilds.Need(player))); });
-  // Their game asks for all three at once.
+  // The game opens and closes all three logs at once.
   for (const auto begin : {CM_LOG_ARMY_BEGIN, CM_LOG_WELFARE_BEGIN, CM_LOG_DONATE_BEGIN})
     lobby.On(kArea, begin, [&logs](Player& player) { logs.watching.insert(player.role); });
   for (const auto end : {CM_LOG_ARMY_END, CM_LOG_WELFARE_END, CM_LOG_DONATE_END})

@@ -15,7 +15,7 @@ using namespace PROTO_ARMY_FRAME;
 
 namespace {
 
-// The client asks as soon as its clock says so, which may be a second early.
+// The client asks when its clock says that a level is complete, which may be a second early.
 std::int64_t DueBy() { return Clock::UnixTime() + 1; }
 
 Counter GivenToSkills(const Player& player, const char* what, std::uint32_t kind) {
@@ -40,7 +40,7 @@ void StoreSkill(const Guild& guild, const TArmySkill& skill, Database& db) {
          skill.complete);
 }
 
-// A full skill begins its next level as soon as the guild's own allows it.
+// A full skill begins its next level as soon as the guild's own level allows it.
 bool BeginLevel(const Guild& guild, TArmySkill& skill) {
   const std::uint32_t needed = GuildSkills::MaxExp(skill);
   if (skill.complete || needed == 0 || skill.exp < needed || skill.level >= guild.level) return false;
@@ -112,7 +112,7 @@ void ShortenSkill(Lobby& lobby, Player& player, const TCM_SKILL_COMPLETE_DEC& wi
   TArmySkill skill = SkillOf(guild, wish.skill_id, player.db);
   const auto* row = GetMetaData<StdBianconeriskillsCD>(wish.std_id);
   if (!row || !skill.complete || wish.count == 0 || row->Speeduptime1 <= 0) throw Refused(eRoom_NotForSale);
-  // No more than it takes.
+  // Players never pay for more time than is left.
   const std::int64_t left = skill.complete - Clock::UnixTime(), unit = row->Speeduptime1;
   const std::int64_t count = std::min<std::int64_t>(wish.count, (left + unit - 1) / unit);
   Counter used = GivenToSkills(player, "speed", wish.std_id);
@@ -127,7 +127,7 @@ void ShortenSkill(Lobby& lobby, Player& player, const TCM_SKILL_COMPLETE_DEC& wi
 
 }  // namespace
 
-// What a guild learns for all of its members (rules/social/GuildSkills.h).
+// Skills that guilds learn for all their members (rules/social/GuildSkills.h).
 void GuildSkillFeature(Lobby& lobby) {
   Guilds& guilds = lobby.Part<Guilds>();
   lobby.Tables("guild skills",

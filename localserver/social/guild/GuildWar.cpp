@@ -16,8 +16,8 @@ using namespace PROTO_ARMY_FRAME;
 
 namespace {
 
-constexpr std::int64_t kCounted = 5;  // battles a day
-constexpr int kWon = 100;             // points
+constexpr std::int64_t kCounted = 5;  // battles a day that count
+constexpr int kWon = 100;             // points for a victory
 
 struct WarSpan {
   GuildWar::Board guilds, persons;
@@ -34,7 +34,7 @@ Counter Fought(const Player& player) { return player.Tally("guild war", Period::
 }  // namespace
 
 GuildWar::GuildWar(Lobby& lobby) : lobby_(lobby) {
-  // board: that of the guilds, for the week or the month
+  // `board`: that of guilds, for a week or a month.
   lobby.Tables("guild war",
                {"CREATE TABLE guild_war (board INTEGER, period INTEGER, guild INTEGER, role INTEGER, points INTEGER, "
                 "kills INTEGER, wins INTEGER, battles INTEGER, best INTEGER, taken INTEGER DEFAULT 0, "
@@ -57,7 +57,7 @@ Guild GuildWar::Need(const Player& player) const {
   return guild;
 }
 
-// ---- what battles bring
+// ---- counting battles
 
 std::uint32_t GuildWar::BattlesLeft(const Player& player) const {
   return std::uint32_t(std::max<std::int64_t>(0, kCounted - Fought(player)));
@@ -70,8 +70,8 @@ void GuildWar::Count(const BattleResult& result) {
   for (const BattleResult::Of& of : result.seats) {
     const Player player = lobby_.Of(RoleOf(of.role));
     const auto guild = player.role ? lobby_.Part<Guilds>().Of(player.role) : std::nullopt;
-    const bool hisGuild =
-        guild && lobby_.Part<Guilds>().MemberOf(player.role)->joined <= begun;  // they didn't change it meanwhile
+    // Not if the player has changed guilds during the battle.
+    const bool hisGuild = guild && lobby_.Part<Guilds>().MemberOf(player.role)->joined <= begun;
     if (!hisGuild || !HasFought(of) || !BattlesLeft(player)) continue;
     ++Fought(player);
     const bool won = result.Won(of) && of.present;
@@ -98,7 +98,7 @@ void GuildWar::Count(const BattleResult& result) {
   }
 }
 
-// ---- what is known of them
+// ---- statistics
 
 GuildWar::Sum GuildWar::Of(RoleId role, Board guilds) const {
   const auto sum = lobby_.db.First<std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t>(

@@ -20,7 +20,7 @@ struct Wheel {
 };
 
 Wheel ReadWheel(const Lobby& lobby) {
-  constexpr std::size_t kPlaces = 12;  // that the wheel has
+  constexpr std::size_t kPlaces = 12;  // on the wheel
   Wheel wheel;
   for (const DataRow& row : ServerRows(lobby, "guild_wheel.tsv")) {
     const std::int64_t item = row.Number("item"), count = row.Number("count"), weight = row.Number("weight");
@@ -56,7 +56,8 @@ void Draw(const Guilds& guilds, Player& player, const TCM_WELFARE_RANDOM& wish) 
   for (std::int64_t i = wish.Repeat ? left : 1; i > 0; --i) {
     const TWelfare& prize = wheel.places[chance(player.lobby.Random)];
     items.push_back({prize.ItemID, prize.Count});
-    result.List.push_back({.ID = prize.ID, .NextList = wheel.places});  // where their game looks for the next one
+    // The game takes the places for the next draw from it.
+    result.List.push_back({.ID = prize.ID, .NextList = wheel.places});
     player.lobby.Part<GuildLogs>().Note(
         guild, TlogWelfare{.RoleID = player.Uid(), .ItemID = prize.ItemID, .Count = prize.Count});
   }

@@ -45,7 +45,7 @@ Guilds::Guilds(Lobby& lobby) : lobby_(lobby) {
                 "UNIQUE (guild, role))"});
 }
 
-// ---- who belongs together. Players may have been deleted since.
+// ---- guilds and their members. Deleted players are left out.
 
 std::optional<Guild> Guilds::Find(std::int64_t id) const {
   const auto row = lobby_.db.First<std::int64_t, std::string, std::string, std::string, std::uint32_t, std::uint32_t,
@@ -119,7 +119,7 @@ std::vector<Guild> Guilds::All() const {
 }
 
 std::vector<Guild> Guilds::Best(std::uint32_t from, std::uint32_t to) const {
-  constexpr std::uint32_t kMost = 50;  // they come with their texts
+  constexpr std::uint32_t kMost = 50;  // the list contains their texts
   from = std::max(from, 1u);
   std::vector<Guild> best;
   if (to < from) return best;
@@ -136,7 +136,7 @@ std::uint32_t Guilds::PlaceOf(const Guild& guild) const {
                  .value_or(0);
 }
 
-// ---- work for it
+// ---- experience
 
 void Guilds::Gain(const Guild& guild, std::uint32_t exp) const {
   auto now = Find(guild.id);
@@ -158,7 +158,7 @@ void Guilds::Contribute(const Player& member, std::uint32_t amount) const {
   if (const auto now = MemberOf(member.role)) member.Send(TSM_CONTRIBUTION_CHG{.Value = now->contribution});
 }
 
-// ---- what they hear
+// ---- messages
 
 TSM_ARMY_INFO Guilds::InfoOf(const Guild& guild, const Member& member) const {
   const std::vector<Member> all = Members(guild);
@@ -229,7 +229,7 @@ TSM_MEMBER_LIST Guilds::ListOf(const Guild& guild) const {
   return list;
 }
 
-// With the leader: an empty list would leave the last officer on show.
+// Includes the leader, so that the list is never empty: the game would ignore that, and still show the last officer.
 TSM_ARMY_JOB_INFO Guilds::JobsOf(const Guild& guild) const {
   TSM_ARMY_JOB_INFO jobs;
   for (const Member& one : Members(guild))
@@ -284,7 +284,7 @@ void NeedVipLevel(std::uint32_t level) {
 
 ItemCount GuildPrice(int row) {
   const StdOther* price = GetMetaData<StdOther>(row);
-  if (!price) throw Refused(eGuild_Gone);  // nothing is free for want of a row
+  if (!price) throw Refused(eGuild_Gone);  // a missing row doesn't make anything free
   return {MoneyItem(std::uint32_t(price->type_int)), std::int64_t(price->type_float)};
 }
 

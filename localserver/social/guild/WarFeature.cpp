@@ -41,7 +41,7 @@ void TellGuilds(const Player& player, const TCM_ARMY_BATTLE_RANK& wish) {
   player.Send(std::move(answer));
 }
 
-// Members of a guild are on the same side.
+// The players of a team must be members of one guild. Members of a guild are on the same side.
 void AdmitFighters(Lobby& lobby) {
   const auto sameGuild = [&lobby](const Player& player, RoleId other) {
     const Guild guild = lobby.Part<GuildWar>().Need(player);

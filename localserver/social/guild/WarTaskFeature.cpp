@@ -16,7 +16,7 @@ using namespace PROTO_ARMYBATTLE;
 
 namespace {
 
-// ConditionP3 of the war's rows of StdTaskComplete
+// Values of ConditionP3 in StdTaskComplete's rows for the guild war
 enum WarDeed : std::uint32_t { kFought = 1, kWon, kKilled, kFoughtTogether };
 
 std::vector<TaskBook::Task> WarTasks(const Player& player) {
