@@ -123,7 +123,7 @@ public:
     return *this;
   }
 
-  // True when a call would reach anybody.
+  // True if there are listeners.
   explicit operator bool() const { return targets_.AnyAlive(); }
 
   // Calls every living target in order. Returns the last one's result, or a default value if there was none.

@@ -37,7 +37,7 @@ public:
   void Restart() { BeginLife(); }
 };
 
-// Handle to an object that somebody else owns (a node, component, widget, screen). False once it is destroyed.
+// Handle to an object that is owned elsewhere (a node, component, widget, screen). False once it is destroyed.
 template <class T> class Ref {
 public:
   Ref() = default;

@@ -13,7 +13,7 @@ struct Texture;
 class Webcam {
 public:
   ~Webcam() { Close(); }
-  bool Open();  // false when there is none, or somebody else has it
+  bool Open();  // false if there is none, or another program uses it
   void Close();
   std::shared_ptr<const Texture> Picture();  // the newest; null until there is one
 

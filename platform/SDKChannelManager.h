@@ -27,7 +27,7 @@ namespace SDKChannelManager {
 struct Channel : RunDatas<Channel> {
   std::unique_ptr<SDKConnectorBase> mSdkConnector;
   ELoginState mELoginStage = ELoginState::NotLogin;
-  bool mLoginSceneReady = false;         // nobody is logged in before there is a login screen
+  bool mLoginSceneReady = false;         // the login waits for the login screen
   bool mIsSwitchAccountSuccess = false;  // the platform has changed the account already, outside of the login
   bool mIsRegisterGame = false;          // the next role to enter is a new one
   double mLoginEnd = 0;                  // when a login that isn't answered counts as failed

@@ -13,7 +13,7 @@ struct MessageObject {
   std::uint32_t Cmd = 0;
   Param Obj;
 
-  // Milliseconds since 1970 UTC; 0 until somebody sets them.
+  // Milliseconds since 1970 UTC; 0 until set.
   std::int64_t CmdReceviedTime = 0;
   std::int64_t CmdProcessorStartTime = 0;
   std::int64_t CmdProcessorEndTime = 0;

@@ -9,7 +9,7 @@
 #include <vector>
 
 // Finds words that players may not write. Other characters between and after those of a Chinese word are ignored, so
-// that nobody evades the filter by inserting some. The word list is data/texts/mask_words.txt.
+// that the filter can't be evaded by inserting some. The word list is data/texts/mask_words.txt.
 class BadWordsCheck : public RunDatas<BadWordsCheck> {
 public:
   BadWordsCheck();  // with the game's words

@@ -20,7 +20,7 @@ public:
     v("hole", &TouchArea::hole);
   }
 
-  // Against the node's origin. It is the widget's area until somebody sets a size or centre.
+  // Relative to the node's origin. Without a size or centre of its own, it is the widget's area.
   Rect Area() const;
   Vec2 Size() const { return {Area().width, Area().height}; }
   Vec2 Center() const;

@@ -49,8 +49,8 @@ public:
   static bool GetKeyUp(int Key);
   static bool IsMousePress(int ID);  // 0 left, 1 right, 2 middle
 
-  // ---- the mouse. A battle takes it to aim with, whenever nobody needs the cursor: a screen or BattleCover over it,
-  // the player who holds Alt, or another program.
+  // ---- the mouse. A battle captures it for aiming unless the cursor is needed: by a screen or BattleCover over the
+  // battle, while the player holds Alt, or by another program.
   static void LockCursor(bool lock);
   static bool IsVisibleCursor();
 

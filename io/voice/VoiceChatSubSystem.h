@@ -38,7 +38,7 @@ public:
 
   // ---- the others
   bool CheckPlayerIsMicOpen(std::uint32_t Uid) const;
-  VoidFunctionCallback changed;  // somebody came, left, or used their microphone; or the player's own state did
+  VoidFunctionCallback changed;  // players joined, left or switched their microphone, or the own state changed
 
   void OnRequestCallBack() { InitSDK(); }  // the player allows the microphone
   void SDKDestroyClearUp(bool RestoreVolume);

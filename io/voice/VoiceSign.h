@@ -12,7 +12,7 @@ class VoiceSign : public engine::Component {
 public:
   static constexpr std::string_view kName = "VoiceSign";
   static void Describe(auto&) {}
-  // Follows this player from now on; empty: nobody.
+  // Shows the state of this player from now on; empty: hides the icon.
   static void Follow(const Ref<engine::Node>& cell, const std::string& role);
   void OnUpdate() override;
 

@@ -14,7 +14,7 @@ struct _ENetPeer;
 // Streams over UDP, for battles: lost packets are sent again after one round trip, where TCP waits at least a fifth of
 // a second. Both ends read and write a stream's descriptor like a TCP connection; the host transports the data.
 //
-//   UdpHost::Connect(loop, address, [](int fd, const std::string&) { … });  // -1: nobody answers
+//   UdpHost::Connect(loop, address, [](int fd, const std::string&) { … });  // -1: no answer
 //
 // All on the loop's thread.
 class UdpHost final : public IoLoop::Source, public std::enable_shared_from_this<UdpHost> {

@@ -8,5 +8,5 @@
 inline constexpr Setting<std::string_view> HallAppKey{"HallAppKey", "", "what the game hall calls this program"};
 inline constexpr Setting<std::string_view> HallPayGateway{"HallPayGateway", "",
                                                           "opens payment pages for the game hall; empty: our server"};
-// In no list, because nobody should see it.
+// Not declared as a Setting, so that no list of settings shows it.
 inline std::string HallAppSecret() { return GamePrefs::GetStringValue("HallAppSecret"); }

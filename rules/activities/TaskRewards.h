@@ -6,5 +6,5 @@
 
 struct StdTaskDaily;
 
-// The rewards of a daily task for a player of this military rank: those for everybody, then those of the rank.
+// The rewards of a daily task for a player of this military rank: those for all ranks, then those of the rank.
 Items RewardsOf(const StdTaskDaily& task, std::int64_t rank);

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cstdint>
 
-// How far somebody has come.
+// The level and experience of a crew member or commander.
 struct Learning {
   int level = 1;
-  std::int64_t exp = 0;  // of the way to the next one
+  std::int64_t exp = 0;  // since that level
 };
 
 // `expAfter` returns the experience from a level to the next one; 0: it is the highest.

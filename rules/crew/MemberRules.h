@@ -12,10 +12,10 @@ std::int64_t ExpAfter(const StdMember& member, int level);  // from this level t
 std::int64_t ExpToHighest(const StdMember& member, const Learning& now);
 Learning Learned(const StdMember& member, const Learning& now, std::int64_t exp);
 
-// What promotes somebody: badges, or others like them.
+// The price of a promotion: badges, or other crew members of the same kind.
 struct PromotionPrice {
-  std::optional<Items> withBadges;  // none: it can't be had that way
-  std::optional<Items> withOthers;  // on top of them
+  std::optional<Items> withBadges;  // none: badges can't be used
+  std::optional<Items> withOthers;  // in addition to the members
   int others = 0;
 };
 PromotionPrice PriceOfPromotion(const StdMember& member, int stage);  // from this stage to the next

@@ -17,7 +17,7 @@ inline std::int64_t GoodsPrice(std::int64_t price, std::int64_t discount) {
   return std::int64_t(std::nearbyint(double(discount) / kWholeShare * double(price) - 0.4));
 }
 
-// What somebody has for good, whatever more of it they buy.
+// Whether it can be owned only once: buying it again would give nothing.
 inline bool IsHadOnce(const StdItem& item) {
   using namespace PROTO_ITEMPACK;
   return item.item_type == 3 && (item.item_to_param1 == ItemType_Vehicle || item.item_to_param1 == ItemType_Painting ||

@@ -35,7 +35,7 @@ std::vector<const StdPaintingSuit*> SuitsWith(const StdPaint& paint);
 // this instead.
 std::optional<Items> BreakReturns(const StdPaint& paint);
 
-// The ways to buy it, from its row. If there are none, everybody has it.
+// The ways to buy it, from its row. If there are none, all players have it.
 std::vector<PROTO_PAINTING::TBuyMode> BuyModesOf(const StdPaint& paint);
 ItemCount PaintPrice(const PROTO_PAINTING::TBuyMode& mode);  // less its discount
 

@@ -60,7 +60,7 @@ public:
     float RotAngle = 0, DurationTime = 0, StartDelayTime = 0;  // degrees, seconds
     VoidFunctionCallback OnFinishCallback = {};
   };
-  // It follows nothing from now on, also after the move, until somebody sets CameraView::EnabledUpdateCamera.
+  // The camera stops following its target, also after the move, until CameraView::EnabledUpdateCamera is set.
   void SetCustomCameraInfo(const CustomCameraEffectParam& Param);
 
   // ---- jolts of the main camera, whatever it follows (CameraJolts.cpp): metres, which die down by 0.1 a second

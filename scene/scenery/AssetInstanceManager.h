@@ -13,8 +13,8 @@ struct Scene;
 }
 
 // Shows the small scenery of a map by the cells of its ground. While the game computes a frame, the background thread
-// picks what the camera sees and how finely; the next frame draws it. Without a window it is picked only for pictures
-// that somebody asks for.
+// picks what the camera sees and how finely; the next frame draws it. Without a window it is picked only for
+// screenshots.
 class AssetInstanceManager : public engine::Component {
 public:
   // The scene's; created on first use.

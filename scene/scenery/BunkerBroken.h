@@ -21,7 +21,7 @@ public:
   static void SyncHp(std::uint32_t Id, std::uint32_t hp);
   static void ClearBunkerBrokens();
 
-  void Broken();  // now, in pieces where somebody looks
+  void Broken();  // replaces it by falling pieces if the camera sees it; otherwise only hides it
   int InstanceID() const { return mInstanceID; }
   int Hp = 0;
 

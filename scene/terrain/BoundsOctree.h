@@ -15,7 +15,7 @@
 // split when an object is added, down to a minimum size. Loose cubes are larger than their place, so that boxes on a
 // border still fit into small ones.
 //
-// Can be read on any thread while nobody changes it.
+// Can be read on several threads at once as long as it isn't changed.
 template <class T> class BoundsOctree {
 public:
   using Bounds = engine::Bounds;

@@ -45,7 +45,8 @@ public:
 private:
   std::string& NormalSprite(const Sprite& sprite);
   Color normalColor_,
-      shownColor_{-1, -1, -1, -1};  // what the button wrote last; anything else is somebody's new colour
+      shownColor_{-1, -1, -1,
+                  -1};  // what the button set last; if the widget's colour differs, other code has changed it
   std::string normalSprite_, shownSprite_;
   bool greyed_ = false;
 };

@@ -80,12 +80,12 @@ private:
   Vec3 PlaceOf(const Widget& cell, int index) const;
 
   std::vector<Slot> cells_;
-  bool taken_ = false;  // they came from somebody else
+  bool taken_ = false;  // the cells come from TakeCells()
   int count_ = 0;
   int first_ = 0;                     // an entry that cell 0 shows, or showed
-  int fills_ = 0;                     // so that one notices when its callback began another
-  mutable Vec2 contentSize_{-1, -1};  // of the template; below 0 until somebody asks
-  Vec2 laidSize_, laidSlot;           // with which the cells were placed
+  int fills_ = 0;                     // calls of Refresh(); detects that a callback has called it again
+  mutable Vec2 contentSize_{-1, -1};  // of the template; below 0: not measured yet
+  Vec2 laidSize_, laidSlot;           // list size and cell size at the last placement
 };
 
 }  // namespace engine
