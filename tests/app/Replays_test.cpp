@@ -1,5 +1,5 @@
-// Every battle in data/replays must lead to the same states again: as it was recorded, and with its orders alone at
-// other frame rates. Record one with ./play --record data/replays/NAME.txt.
+// Every battle in data/replays must lead to the same states when it is replayed: frame by frame as recorded, and with
+// its orders alone at other frame rates. Record one with ./play --record data/replays/NAME.txt.
 #include "battle/replay/Replay.h"
 #include "tests/rig/WholeGame.h"
 

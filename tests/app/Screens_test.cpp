@@ -15,7 +15,7 @@ using namespace engine;
 
 namespace {
 
-// Texts that had to shrink, and texts and touch areas that a player can't see whole.
+// Reports texts that had to shrink, and texts and touch areas that aren't completely on the screen.
 void CheckSizes(const Node& node) {
   const Vec3 scale = node.WorldScale();
   if (!node.Active() || scale.x == 0 || scale.y == 0) return;
@@ -46,8 +46,8 @@ struct AllScreens : testing::Test {
   const std::vector<ScreenTable::Entry> screens = ScreenTable::Ins().All();
 };
 
-// Every screen that is written finds all that it looks for in its layout, and bears to be opened without a parameter,
-// to be covered and to come back.
+// Every implemented screen finds all objects that it needs in its layout, and can be opened without a parameter,
+// covered by another screen and shown again.
 TEST_F(AllScreens, CanBeOpened) {
   class Cover final : public UIBase {};
   ScreenTable::Ins().Add(Add<Cover>(), "GuiPrefab/EmailFrame");

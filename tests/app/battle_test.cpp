@@ -1,4 +1,4 @@
-// Whole games fight each other, over good lines and bad ones. MORE=1 fights longer, over all kinds of lines.
+// Whole games fight each other over good and bad connections. MORE=1 fights longer, over more kinds of connections.
 #include "core/util/Geometry.h"
 #include "core/util/Random.h"
 #include "engine/log.h"
@@ -14,7 +14,8 @@ using localserver::BadNetworkOptions;
 
 bool More() { return std::getenv("MORE"); }
 
-// How far vehicles are from where their players have them, in the same game frames.
+// How far the copies of vehicles on other clients are from the original on their player's client, in the same game
+// frame.
 struct Distances {
   double sum = 0, worst = 0;
   int count = 0;
@@ -31,12 +32,12 @@ struct Distances {
       }
       places.erase(places.begin());
     }
-    while (places.size() > 100) places.erase(places.begin());  // nobody stood in them
+    while (places.size() > 100) places.erase(places.begin());  // frames that a client has skipped
   }
   std::map<int, std::map<std::pair<std::size_t, std::size_t>, engine::Vec3>> places;  // by game frame; player, vehicle
 };
 
-// All drive, turn, change their minds and shoot.
+// All players drive, turn and shoot at random.
 Distances Fight(BattleRig& battle, double seconds, int seed = 1) {
   Distances distances;
   const auto run = [&](double time) {
@@ -65,9 +66,9 @@ Distances Fight(BattleRig& battle, double seconds, int seed = 1) {
   return distances;
 }
 
-// All stop; then nothing is on its way any more.
+// Stops all vehicles and waits until no message or projectile is on its way.
 void Rest(BattleRig& battle) {
-  for (const char* step : {"s", "s", "s", "w"}) {  // backwards, whatever the gear was, then none
+  for (const char* step : {"s", "s", "s", "w"}) {  // to the lowest gear from any other, then to neutral
     for (BattleRig::Game& game : battle.games)
       if (game.Running()) game.Drive(step);
     battle.Run(0.2);
@@ -89,13 +90,13 @@ struct Lines {
   const char* name;
   std::size_t players, targets;
   std::vector<BadNetworkOptions> lines;
-  double mean;  // metres that copies may be away from the original while all drive
+  double mean;  // limit for the mean distance of copies from the original, metres
 };
 void PrintTo(const Lines& lines, std::ostream* out) { *out << lines.name; }
 
 struct OnlineBattle : testing::TestWithParam<Lines> {};
 
-// Everybody gets the same actions, and at rest all have the same places.
+// All clients get the same actions, and once the vehicles have stopped, all clients have them at the same places.
 TEST_P(OnlineBattle, AllAgree) {
   const Lines& lines = GetParam();
   BattleRig battle({.players = lines.players, .targets = lines.targets, .lines = lines.lines, .map = "Twinford"});
@@ -119,7 +120,7 @@ std::vector<Lines> AllLines() {
 INSTANTIATE_TEST_SUITE_P(, OnlineBattle, testing::ValuesIn(AllLines()),
                          [](const auto& test) { return test.param.name; });
 
-// Whoever was away hears where all are now, and from then on the same as the others.
+// A client that reconnects gets the current positions, and from then on the same actions as the others.
 struct Away : testing::TestWithParam<bool> {};
 TEST_P(Away, ComesBackAndAgrees) {
   const bool killed = GetParam();
@@ -148,7 +149,7 @@ TEST_P(Away, ComesBackAndAgrees) {
     EXPECT_NEAR(GameUtil::DeltaAngle(turret(battle[0], id), turret(game, id)), 0, 3) << "the turret of " << id;
   EXPECT_FALSE(game.In([] { return GameArenaManager::Manager()->GetVehicle(1)->CanFire; }));
   battle.Battle().Flag(*battle.Battle().Find(1), BATTLEPROP::eFlag_Cannt_Fire, false);
-  Fight(battle, 1, 3);  // the first reports of places come to them in another form
+  Fight(battle, 1, 3);  // the first position reports after a reconnect have another form
   Rest(battle);
   const std::uint64_t missed = battle[0].stream - game.stream;
   Fight(battle, 2, 4);
@@ -156,7 +157,7 @@ TEST_P(Away, ComesBackAndAgrees) {
   EXPECT_EQ(battle[0].stream - game.stream, missed);
   ExpectAgreement(battle);
 }
-// Who dies at full speed slides on; all see the wreck and its turret at the same place, and drive into it there.
+// A vehicle that is destroyed at full speed slides on; all clients have the wreck and its turret at the same place.
 TEST(Wrecks, LieAtTheSamePlaceForAll) {
   BattleRig battle({.players = 2, .lines = {{.delay = 0.05}, {.delay = 0.15}}});
   for (int i = 0; i < 2; ++i)
@@ -179,13 +180,13 @@ TEST(Wrecks, LieAtTheSamePlaceForAll) {
   for (const auto& [why, count] : server.Refusals()) ADD_FAILURE() << why << ": " << count;
 }
 
-// Two clients drive four vehicles; then one has to drive them all.
+// Two clients control four computer opponents; then one is killed, and the other has to control them all.
 TEST(OnlineOpponents, FightOnWithoutTheClientThatDroveThem) {
   BattleRig battle({.players = 2, .targets = 4, .fight = true});
   std::set<int> shoot;
   battle.Battle().On(
       [&](localserver::Seat&, const PROTO_ARENA_LOGIC::TCM_AI_BULLET_FIRE& shot) { shoot.insert(shot.remoteID); });
-  // Each of them drives or shoots, and at least one shoots.
+  // Each opponent drives or shoots, and at least one shoots.
   const auto fights = [&] {
     std::map<int, localserver::Place> from;
     for (int id = 3; id <= 6; ++id) from[id] = battle.Battle().Find(id)->place;
@@ -211,7 +212,7 @@ TEST(OnlineOpponents, FightOnWithoutTheClientThatDroveThem) {
 
 INSTANTIATE_TEST_SUITE_P(, Away, testing::Bool(), [](const auto& test) { return test.param ? "Killed" : "Unplugged"; });
 
-// Who looks on comes into a running battle, and sees all vehicles where they are.
+// A spectator joins a running battle and sees all vehicles where they are.
 TEST(Watching, AFriendSeesTheBattle) {
   BattleRig battle({.players = 2, .targets = 1});
   Fight(battle, 2);

@@ -1,4 +1,4 @@
-// A player walks to the end of a board, and leaves it again and again.
+// A player finishes a board, and leaves and reopens it several times on the way.
 #include "activities/board_game/MonoplyGameManager.h"
 #include "engine/ui/touch.h"
 #include "localserver/activities/Activities.h"
@@ -14,17 +14,17 @@ namespace {
 
 constexpr std::uint32_t kDie = 2302, kCoin = 2017;
 
-// Does whatever the board asks for, as somebody who taps on what there is.
+// Presses the next button that the board offers.
 void GoOn(LobbyRig& rig) {
   for (const char* button : {"QuitBtn", "OKButton", "GetHelpButton", "RewardButton", "SureButton", "RandomButton",
                              "CancleButton", "SubToastUI/Mask", "BGSpriteButton"})
     if (rig.Shown(button)) return rig.Click(button);
   const auto go = rig.Find("GOButton");
   if (go && go->Get<engine::Button>()->IsEnabled())
-    rig.Tap(engine::ToScreen(*go));  // a reward may just appear above it
+    rig.Tap(engine::ToScreen(*go));  // no Click(): a reward may appear above the button at this moment
 }
 
-// For eyes.
+// Saves a screenshot if PICTURES names a folder.
 void Shot(LobbyRig& rig, int number) {
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/board-{1}.png", folder, number));
 }
@@ -36,7 +36,7 @@ TEST(BoardGame, ItIsPlayedToTheEndLeftAndEnteredAgain) {
   rig.Login("Ann", 14);
   auto& lobby = rig.World().lobby;
   lobby.Do("the event", [&] { lobby.Part<localserver::Activities>().Start("boardgame", 86400); });
-  rig.Step(2);  // the calendar's own run ends first
+  rig.Step(2);  // the event that the calendar has started ends first
   lobby.Do("dice and gold", [&] {
     rig.Player().Give({{kDie, 60}, {2001, 2000}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     constexpr int kSeed = 7, kPlace = 30;  // of 49

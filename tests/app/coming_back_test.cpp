@@ -1,5 +1,5 @@
-// Lines that break and lines that are bad: whoever was away is where they were, and the others fight on. BATTLES=10
-// fights longer over the bad ones.
+// Broken and bad connections: players return to where they were, and the others fight on. BATTLES=10 fights more
+// battles over bad connections.
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/stage/ArenaEntry.h"
 #include "engine/input_script.h"
@@ -26,8 +26,8 @@ enum Dropped { kLobby = 1, kBattle = 2, kBoth = 3 };
 struct Outage {
   const char* what;
   int lines;
-  double seconds;       // until they can be had again
-  bool silent = false;  // nobody hears that they are dead
+  double seconds;       // until reconnecting is possible
+  bool silent = false;  // they stay open, but transport nothing
 };
 constexpr Outage kMoment{"both for a moment", kBoth, 0};
 constexpr Outage kOutages[] = {
@@ -48,9 +48,9 @@ template <std::size_t kPlayers> struct Broken : Players<kPlayers> {
   }
   Fights& TheFights() { return server.world.lobby.template Part<Fights>(); }
   Battle& TheBattle() { return *TheFights().battles.Find(battle); }
-  std::string battle;  // its id
+  std::string battle;  // id of the running battle
 
-  // The first `fighters` players into a battle of this kind, with opponents.
+  // Starts a battle between the first `fighters` players and computer opponents.
   void Begin(EBattleMode mode, std::size_t fighters = kPlayers, int seconds = 600) {
     BattlePlan plan{.map = localserver::BattleMaps::Any(mode), .mode = mode, .seconds = seconds, .countdown = 1};
     if (plan.IsRace()) plan.matchMode = EMatchMode::EMatchModeRace;
@@ -83,14 +83,14 @@ template <std::size_t kPlayers> struct Broken : Players<kPlayers> {
     return game.In(
         [] { return UISubsystem::GetUI(kScreenType<Screen>) && UISubsystem::GetUI(kScreenType<Screen>)->IsVisible(); });
   }
-  bool Calm(OneGame& game) {  // no question, no sign, both lines up
+  bool Calm(OneGame& game) {  // no dialog, no waiting sign, both connections up
     return game.In([] { return ComingBack::Ins().Now() == ComingBack::Phase::Up; }) && !Sees<DialogUILogic>(game) &&
            !Sees<CanvasDialogUILogic>(game) && !Sees<WaitingExUILogic>(game);
   }
   int Turn(OneGame& game) {
     return game.In([] { return LockStepManager::Instance().GameTurn(); });
   }
-  // They are in the battle, all goes on, and nothing lies over it.
+  // The player is in the battle, its frames advance, and no dialog covers it.
   void ExpectFighting(OneGame& game) {
     const auto good = [&] {
       return this->Fighting(game) && Calm(game) && std::abs(Turn(game) - TheBattle().Frame()) < 20;
@@ -117,7 +117,7 @@ TEST_F(Alone, FightsOnWhicheverLineDrops) {
   this->EnterLobby();
   Begin(EBattleMode::EBattleModeNormal);
   ASSERT_TRUE(Until([&] { return games[0].In([] { return StageSubsystem::CurStateType() == StageType_Arena; }); }));
-  Cut(games[0], kMoment);  // while they load
+  Cut(games[0], kMoment);  // while the battle loads
   ExpectFighting(games[0]);
   for (const Outage& outage : kOutages) {
     SCOPED_TRACE(outage.what);
@@ -125,7 +125,7 @@ TEST_F(Alone, FightsOnWhicheverLineDrops) {
     ExpectFighting(games[0]);
     if (HasFatalFailure()) return;
   }
-  // The battle ends while they are away.
+  // The battle ends while the player is disconnected.
   const auto report = [this] {
     return games[0].In([] { return BattleReportDataManager::Ins().ArenaReportData.has_value(); });
   };
@@ -135,7 +135,7 @@ TEST_F(Alone, FightsOnWhicheverLineDrops) {
   Cut(games[0], {"", kBoth, 1});
   EXPECT_FALSE(report());
   ASSERT_TRUE(Until([&] { return SeesResult(games[0]); }));
-  // And another line drops while they read.
+  // The lobby connection drops while the result is shown.
   Cut(games[0], {"", kLobby, 3});
   ASSERT_TRUE(Until([&] { return Calm(games[0]); }));
   ASSERT_TRUE(Until([&] { return SeesResult(games[0]); }));
@@ -154,7 +154,7 @@ TEST_F(Together, NobodyElseNotices) {
     for (OneGame& game : games) ExpectFighting(game);
     if (HasFatalFailure()) return;
   }
-  // They start their program again, and finds their turret where the others see it.
+  // After a restart of the program, the turret continues where the others see it: the server refuses no report.
   StartAnew(1);
   for (OneGame& game : games) ExpectFighting(game);
 }
@@ -174,7 +174,7 @@ TEST_F(Together, WhoeverStartsAnewWhileItLoadsFightsAndReadsHisResultOnce) {
   };
   ASSERT_TRUE(Until([&] { return SeesResult(games[1]); }));
   const std::string read = report();
-  StartAnew(1);  // before they have closed it
+  StartAnew(1);  // before the result is closed
   ASSERT_TRUE(Until([&] { return SeesResult(games[1]); }));
   EXPECT_EQ(report(), read);
   PressIn(1, "QuitBtn");
@@ -212,7 +212,7 @@ TEST_F(Together, ARacerAndHisGuestComeBack) {
   EXPECT_TRUE(Until(home)) << "the guest";
 }
 
-// Four players on the worst lines that a game still bears.
+// Four players with the worst connections that still allow a game.
 struct BadLines : Broken<4> {
   static localserver::World::Options Options() {
     const localserver::BadNetworkOptions line{.delay = 0.2, .stall = 1, .split = 20};
@@ -244,7 +244,8 @@ TEST_F(BadLines, NobodyIsThrownOutOrStandsStill) {
       }
     }
     ASSERT_TRUE(Until([&] { return Fighting(games[killed]) && SeatOf(games[killed]).Present(); }));
-    // A vehicle that is pushed about while it changes hands may be put back; fifty of them would end a connection.
+    // The server may refuse a report of a vehicle that is pushed while its control moves to another client; 50 refusals
+    // would end a connection.
     int refused = 0;
     for (const auto& [why, count] : TheBattle().Refusals()) refused += count;
     EXPECT_LT(refused, 5);

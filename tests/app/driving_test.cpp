@@ -26,11 +26,11 @@ namespace {
 
 using engine::Vec3;
 
-// The whole game, played by its first player.
+// The whole game on the proving ground, controlled by input events.
 struct Drive : testing::Test {
   explicit Drive(bool withFingers = false) {
     engine::RegisterEngineComponents();
-    // What pressed last decides which controls the battle has.
+    // The input device that was used last decides which controls the battle shows.
     if (withFingers)
       for (const char* touch : {"touch 1 down 1 1", "touch 1 up 1 1"}) engine::PlayInput(touch);
     engine::Module<engine::Workers>().waits = true;
@@ -58,7 +58,7 @@ struct Drive : testing::Test {
     Touch("up", button, 0.5);
   }
   VehicleBase& Tank() { return *GameArenaManager::Manager()->GetLocalVehicle(); }
-  // How far it has turned to the right, degrees.
+  // How far the tank has turned to the right since this heading, degrees.
   float Turned(float from) { return GameUtil::Signed180(GameUtil::Angle0To360(Tank().GetAngle() - from)); }
 
   Clock::Stepped clock;
@@ -79,14 +79,14 @@ TEST_F(DriveWithFingers, KeysFingersAndMouseSteerTheTank) {
   EXPECT_GT(driven, 10);
   std::vector<Ref<engine::AudioSource>> sounds;
   engine::Find("_Vehicles_")->Collect(sounds, engine::Include::All);
-  EXPECT_EQ(std::ranges::count_if(sounds, [](const auto& sound) { return sound->Playing(); }), 1);  // its engine
+  EXPECT_EQ(std::ranges::count_if(sounds, [](const auto& sound) { return sound->Playing(); }), 1);  // the engine's
 
   float heading = Tank().GetAngle();
   Play("key a down", 1);
   Play("key a up", 1);
   EXPECT_LT(Turned(heading), -15);
 
-  EXPECT_FALSE(engine::Find("PadRight"));  // the keys have taken over
+  EXPECT_FALSE(engine::Find("PadRight"));  // hidden since keys are in use
   for (const char* touch : {"touch 1 down 1 1", "touch 1 up 1 1"}) Play(touch);
   heading = Tank().GetAngle();
   Touch("down", "PadRight", 1);
@@ -109,7 +109,7 @@ TEST_F(DriveWithFingers, KeysFingersAndMouseSteerTheTank) {
   EXPECT_TRUE(engine.quit);
 }
 
-// The game has the mouse as long as nobody needs the cursor.
+// The game captures the mouse unless the cursor is needed.
 TEST_F(Drive, TheMouseAimsAndScopes) {
   ASSERT_TRUE(Ready());
   const auto& input = engine::Module<engine::Input>();
@@ -140,7 +140,7 @@ TEST_F(Drive, TheMouseAimsAndScopes) {
   EXPECT_TRUE(input.captured);
 }
 
-// The trigger is held: ten shots, and what is shown agrees with the gun in every frame.
+// During ten shots with the trigger held, the display agrees with the gun in every frame.
 TEST_F(Drive, CrosshairAndButtonTellTheReload) {
   ASSERT_TRUE(Ready());
   const auto text = [](const char* label) { return engine::Find(label)->Get<engine::Label>()->Text(); };
@@ -161,7 +161,7 @@ TEST_F(Drive, CrosshairAndButtonTellTheReload) {
   }
   EXPECT_EQ(shots, 10);
   Play("key left-button up", 6);
-  EXPECT_EQ(gun.CD(), 1);  // nobody fires any more
+  EXPECT_EQ(gun.CD(), 1);  // reloaded
 }
 
 TEST_F(Drive, VehiclesInSightHaveTheirNamesAboveThem) {
@@ -184,12 +184,12 @@ TEST_F(Drive, VehiclesInSightHaveTheirNamesAboveThem) {
   EXPECT_FALSE(bar());
 }
 
-// From the gear over the battle; all of them act behind the open screen.
+// The options take effect while their screen is still open over the battle.
 TEST_F(Drive, TheOptionsActAtOnce) {
   ASSERT_TRUE(Ready());
   EXPECT_TRUE(engine::Find("KeyLegend/Keys/Drive"));
   const auto& render = engine::Module<engine::RenderSettings>();
-  Play("key escape tap", 1);  // a tap on their button would open those for fingers
+  Play("key escape tap", 1);  // a tap on the options button would show those for touch controls
   EXPECT_FALSE(engine::Find("CanvasArenaUI"));
   for (const bool shadows : {true, false}) {
     Tap("Setting1");

@@ -1,5 +1,5 @@
-// Two players of one server, each with their own game, from the log-in through a battle and back. BATTLES=3 plays more
-// of them.
+// Two players on one server, each with their own game, from the login through a battle and back. BATTLES=3 plays more
+// battles.
 #include "app/ScriptFinger.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "localserver/economy/Fuel.h"
@@ -34,7 +34,7 @@ TEST_F(Friends, FightAndComeBack) {
     const std::int64_t before = Silver();
     if (battle == 0)
       for (OneGame& game : games)
-        SeatOf(game).orders = 5;  // as if both had driven about; in the second they do nothing
+        SeatOf(game).orders = 5;  // as if both had driven; in the second battle they are idle and earn nothing
     games[0].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
     const std::int64_t earned = CheckReports();
     EXPECT_EQ(earned > 0, battle == 0);
@@ -44,14 +44,14 @@ TEST_F(Friends, FightAndComeBack) {
   Press("PlayButton");  // both are back in their lobbies
 }
 
-// Each presses BATTLE when they like: MINUTES=10 measures how long they wait.
+// Each player presses BATTLE at random times. MINUTES=10 measures how long they wait.
 TEST_F(FourPlayers, NobodyWaitsLongAndAllMeet) {
   const char* minutes = std::getenv("MINUTES");
   if (!minutes) GTEST_SKIP() << "takes half as long as it plays";
   EnterLobby();
   struct Person {
     ScriptFinger finger;
-    double next = 0, pressed = -1;  // when they press, and did
+    double next = 0, pressed = -1;  // times of the next and the last press of BATTLE; 0: in progress, -1: none
     bool fights = false;
   };
   std::array<Person, 4> people;
@@ -61,7 +61,7 @@ TEST_F(FourPlayers, NobodyWaitsLongAndAllMeet) {
   const double end = Clock::Now() + 60 * std::atof(minutes);
   std::vector<double> waits;
   int battles = 0;
-  double together = -1;  // since when all fight
+  double together = -1;  // start of a battle of all four; -1: none
   while (Clock::Now() < end) {
     Step();
     for (std::size_t i = 0; i < people.size(); ++i) {
@@ -103,7 +103,7 @@ TEST_F(FourPlayers, NobodyWaitsLongAndAllMeet) {
 
 using Team = TwoInATeam;
 
-// Neither must leave their team first.
+// Both have created a team of their own; neither has to leave it first.
 TEST_F(Team, TwoWhoHaveATeamEachFightTogether) {
   for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton", "PlayButton", "MoreGameButton"})
     Press(button);
@@ -133,8 +133,8 @@ TEST_F(Team, OneClickBringsAFriendAndAKilledGameIsBackInTeamAndBattle) {
   PressIn(1, "StarFightButton");  // the team is still there
 }
 
-// From its card, twice, and each time they stand in their room again. What the result shows is what the screen has
-// promised.
+// The players start a convoy twice, and return to their team's room each time. The result shows the rewards that the
+// screen has promised.
 TEST_F(Team, WinAConvoyTwice) {
   constexpr std::uint32_t kSteel = 1001, kParts = 1002, kGold = 2001, kOptics = 1003, kMissionMoney = 2005;
   clock.SetUnixTime(1700042400);  // a Wednesday: convoys are open
@@ -157,7 +157,7 @@ TEST_F(Team, WinAConvoyTwice) {
     ASSERT_EQ(&SeatOf(games[0]).battle, &SeatOf(games[1]).battle);
     EXPECT_EQ(player(1).Has(localserver::Fuel::kItem), fuel - 10);
     ASSERT_TRUE(Until([this] { return SeatOf(games[0]).battle.Fighting(); }));
-    for (OneGame& game : games) SeatOf(game).orders = 5;  // as if they had driven about
+    for (OneGame& game : games) SeatOf(game).orders = 5;  // as if they had driven: idle players earn nothing
     Run(30);
     games[0].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
     for (std::size_t i = 0; i < games.size(); ++i) {

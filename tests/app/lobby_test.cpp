@@ -76,7 +76,7 @@ TEST(Lobby, ServerDiesTenTimesAndThePlayerGoesOn) {
   }
 }
 
-// What a rank brought is still there when game and server have been restarted.
+// What a promotion unlocked is still unlocked after a restart of game and server.
 TEST(Lobby, KeepsWhatARankOpened) {
   const TempFolder folder("lobby_rank");
   const auto buttons = [] {
@@ -103,7 +103,7 @@ TEST(Lobby, KeepsWhatARankOpened) {
       if (rig.Shown("CloseHint")) rig.Click("Mask");
       return FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Team)) && rig.Shown("PlayButton");
     }));
-    rig.Step(10);  // the others fly
+    rig.Step(10);  // the other unlocked buttons fly to their places
     after = buttons();
     EXPECT_GT(after.size(), before.size());
     if (pictures) rig.Shot(Format("{0}/rank-risen.png", pictures));
@@ -136,7 +136,7 @@ TEST(Lobby, DrivesAndComesBack) {
   }
 }
 
-// Whatever the player looks at, one vehicle stands in the hall, and nothing stays of those before.
+// However quickly the player switches vehicles, the hall contains one, and no nodes of the previous ones remain.
 TEST(Lobby, ShowsOneVehicleAfterTheOther) {
   LobbyRig rig;
   rig.Login("Ann");
@@ -156,16 +156,16 @@ TEST(Lobby, ShowsOneVehicleAfterTheOther) {
     }
     return nodes;
   };
-  count();  // what the first one brings along stays
+  count();  // creates nodes that are kept
   const auto before = count();
-  for (std::size_t i = 0; i < 100; ++i) {  // some come before the one before is there
+  for (std::size_t i = 0; i < 100; ++i) {  // some are selected before the previous one has loaded
     hall.SelectUserVehicle(vehicles[i * 5 % vehicles.size()]);
     rig.Step(i % 10 == 0 ? 0.2 : 0.03);
   }
   EXPECT_EQ(count(), before);
 }
 
-// Nobody else asks for a battle, so others' places are taken by standing tanks.
+// There are no other players, so computer opponents take their places.
 TEST(Lobby, FightsABattle) {
   LobbyRig rig;
   rig.Login("Ann");
@@ -186,7 +186,7 @@ TEST(Lobby, FightsABattle) {
   EXPECT_NEAR(LockStepManager::Instance().GameTurn(), frame + 100, 10);
 }
 
-// A server on which every battle finds a crate.
+// A server on which every battle is rewarded with a crate.
 struct CrateEvening : testing::Test {
   CrateEvening() {
     std::filesystem::copy("data/server", folder, std::filesystem::copy_options::recursive);
@@ -206,7 +206,7 @@ TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {
     return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
   }));
   rig.Step(12);                                                       // the countdown
-  for (const char* key : {"w", "s", "w", "s", "a", "d", "a", "d"}) {  // who only stands about finds nothing
+  for (const char* key : {"w", "s", "w", "s", "a", "d", "a", "d"}) {  // idle players get no rewards
     engine::PlayInput(Format("key {0} down", key));
     rig.Step(0.5);
     engine::PlayInput(Format("key {0} up", key));
@@ -234,7 +234,7 @@ TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {
   EXPECT_EQ(rig.Player().Has(kCrate), 0);
 }
 
-// A new player is asked for their name; what the server refuses they can mend.
+// A new player is asked for a name, and can correct one that the server refuses.
 TEST(Lobby, ANewPlayerChoosesHisName) {
   LobbyRig rig;
   rig.World().lobby.Do("a name is taken", [&] {
@@ -245,7 +245,7 @@ TEST(Lobby, ANewPlayerChoosesHisName) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
   rig.Click("LoginButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Mask"); }));
-  rig.Step(1);  // the hall's tank comes
+  rig.Step(1);  // the hall's tank loads
   rig.Click("Mask");
   rig.Click("Mask");
   ASSERT_TRUE(rig.Until([&] { return !rig.Text("Input").empty() && rig.Text("Input") != "Your name"; }));

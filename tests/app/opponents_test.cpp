@@ -1,4 +1,4 @@
-// The game's own vehicles in battles. How whole ones go is told by tests/bench/opponents_bench.cpp.
+// Computer opponents. tests/bench/opponents_bench.cpp measures how they do in whole battles.
 #include "localserver/battle/Opponents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -93,12 +93,12 @@ TEST_F(Opponents, OneFindsAndDestroysATankBehindTheChurch) {
   const auto vehicle = [](int id) { return GameArenaManager::Manager()->GetVehicle(id)->GetPosition(); };
   EXPECT_TRUE(engine::Linecast(vehicle(2) + Vec3{0, 2, 0}, vehicle(3) + Vec3{0, 2, 0},
                                engine::Layers(GameActor::LAYER_BUNKER)));
-  Fight()->Hurt(*Fight()->Find(2), *Fight()->Find(2), 8000, eDamage_Fall);  // one hit is left
+  Fight()->Hurt(*Fight()->Find(2), *Fight()->Find(2), 8000, eDamage_Fall);  // the next hit destroys it
   for (int second = 0; second < 240 && !kills; ++second) rig.Step(1);
   EXPECT_EQ(kills, 1) << shots << " shots and " << hits << " hits";
 }
 
-// On the test drive nobody hurts the player who doesn't shoot.
+// On the test drive, targets don't attack a player who doesn't shoot.
 TEST_F(Opponents, PracticeTargetsOnlyShootBack) {
   rig.Login("Ann");
   localserver::BattlePlan plan{.map = *localserver::BattleMaps::Find(kProvingGround),
@@ -122,7 +122,7 @@ TEST_F(Opponents, PracticeTargetsOnlyShootBack) {
   EXPECT_GT(shots, 0);
 }
 
-// From the first throttle to the way back into the hall, without keys and mouse.
+// A whole battle and the way back to the lobby, without keys and mouse.
 TEST_F(Opponents, OneIsBeatenByFingersAlone) {
   rig.Login("Ann");
   localserver::BattlePlan plan{.map = *localserver::BattleMaps::Find(kProvingGround), .seconds = 45, .countdown = 1};
@@ -151,7 +151,7 @@ TEST_F(Opponents, OneIsBeatenByFingersAlone) {
   const Vec3 start = GameArenaManager::Manager()->GetLocalVehicle()->GetPosition();
   press("PadHUp", 0);
   rig.Step(3);
-  press("PadDown", 0);  // a step back: it stands
+  press("PadDown", 0);  // one gear down: it stops
   EXPECT_GT(Distance(GameArenaManager::Manager()->GetLocalVehicle()->GetPosition(), start), 3);
   press("KickoffButton", 0.5);
   press("KickoffButton", 0.5);

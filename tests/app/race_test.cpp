@@ -1,4 +1,4 @@
-// Whole games drive a race by their keys.
+// Two whole games drive a race; a pilot presses their keys.
 #include "battle/race/RacePilot.h"
 #include "battle/race/RaceRoadCheckPointManage.h"
 #include "battle/race/VehicleRace.h"
@@ -12,7 +12,7 @@ struct RaceGames : testing::Test {
   void Drive(std::size_t player) {
     race[player].In([] { RacePilot::Ins().Start(); });
   }
-  // How the own game of one player sees the racer of that number.
+  // Asks one player's game about the vehicle with this id.
   template <class T> T Racer(std::size_t player, int id, T (*ask)(const VehicleBase&)) {
     return race[player].In([&] { return ask(*GameArenaManager::Manager()->GetVehicle(id)); });
   }

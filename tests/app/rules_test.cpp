@@ -1,4 +1,4 @@
-// Battles of two players by each set of rules, from the first flag to the report that both read.
+// Battles of two players in each mode, from the first flag to the report that both get.
 #include "base/Format.h"
 #include "battle/arena/ArenaFlag.h"
 #include "battle/results/BattleReportDataManager.h"
@@ -19,7 +19,7 @@ struct OnlineRules : testing::TestWithParam<EBattleMode> {
   }
 };
 
-// What the first player sees of a flag.
+// The flag as this client knows it; null if there is none.
 ArenaFlag* Seen(std::size_t flag) {
   return flag < ArenaFlags::Ins().all.size() ? ArenaFlags::Ins().all[flag].get() : nullptr;
 }
@@ -40,18 +40,18 @@ TEST_P(OnlineRules, TheFirstPlayerWins) {
     }
   } else {
     Place at = battle.plan.map.flags[0];
-    if (GetParam() == EBattleMode::EBattleModeCenterFlag) at.x = 248, at.z = 218;  // on its shore
+    if (GetParam() == EBattleMode::EBattleModeCenterFlag) at.x = 248, at.z = 218;  // on the shore beside the flag
     battle.MoveTo(first, at);
     ASSERT_TRUE(rig.Until([&] { return rig[1].In([&] { return Seen(0)->Camp == int(first.camp); }); }));
     EXPECT_TRUE(rig.Until([&] { return rig[0].In([] { return Seen(0)->Distance() < 25; }); }));
     if (GetParam() == EBattleMode::EBattleModeMultiFlag) {
       ASSERT_TRUE(rig.Until([&] { return rig[1].In([] { return Seen(0)->IsHeld(); }); }));
       battle.MoveTo(first, battle.plan.map.flags[1]);
-      battle.Score(first.camp, 250);  // as after some minutes
+      battle.Score(first.camp, 250);  // as if some minutes had passed
     }
   }
-  battle.quit = nullptr;                                                   // else who does nothing for long leaves
-  for (int step = 0; step < 400 && !battle.Over(); ++step) rig.Step(0.4);  // nobody drives
+  battle.quit = nullptr;                                                   // otherwise idle players are removed
+  for (int step = 0; step < 400 && !battle.Over(); ++step) rig.Step(0.4);  // large steps: no vehicle moves
   for (BattleRig::Game& game : rig.games) {
     ASSERT_TRUE(rig.Until([&] { return Report(game).has_value(); }));
     EXPECT_EQ(Report(game)->winnerCamp, first.camp);
@@ -88,7 +88,7 @@ TEST(OnlineWatching, PlayersTalkAndTheDeadOneLooksThroughHisFriend) {
   EXPECT_EQ(text(rig[1], "SpectatorsPlayer"), "") << "they live";
 }
 
-// On the large map of one player; their friend sees it for two seconds, and their enemy never does.
+// A player marks a place on the large map: teammates see the sign for two seconds, enemies never.
 TEST(OnlineMap, ASignIsSeenByFriends) {
   BattleRig rig({.players = 3, .map = "Twinford"});
   rig[0].Play("key m tap");

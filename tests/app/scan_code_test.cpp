@@ -1,4 +1,4 @@
-// Two devices at one server: the second one shows a code, and the first lets it in by scanning that.
+// Two devices of one player: the second shows a QR code, and is logged in when the first scans it.
 #include "app/InnerServer.h"
 #include "app/ScriptFinger.h"
 #include "core/state/GlobalDatas.h"
@@ -15,7 +15,7 @@ class ScanQRCodeUILogic;
 
 namespace {
 
-// As a camera sees it: smaller than the picture, with something around it.
+// The code as a camera sees it: smaller than the picture, with white around it.
 std::shared_ptr<const engine::Texture> OnWhite(const engine::Texture& code) {
   auto seen = std::make_shared<engine::Texture>();
   seen->width = 640;

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Two who don't know each other yet, on a server where the first players have met.
+// Two players who don't know each other yet, on a server with 20 others, who are offline.
 struct Strangers : Players<2> {
   Strangers() {
     localserver::Lobby& lobby = server.world.lobby;
@@ -20,14 +20,14 @@ struct Strangers : Players<2> {
       }
     });
     lobby.OnNewRole([](localserver::Player& player) {
-      player.SetLevel(2);  // who may have friends
+      player.SetLevel(2);  // the first level that allows friends
       player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);
     });
   }
   std::string RoleOf(std::size_t game) {
     return games[game].In([] { return GlobalDatas::Datas().Uid; });
   }
-  std::string Text(std::size_t game, std::string_view object) {  // of the first one that can be seen
+  std::string Text(std::size_t game, std::string_view object) {  // of the first active object with this name
     return games[game].In([&] {
       const Ref<engine::Node> found = engine::Find(object);
       const auto label = found ? found->GetBelow<engine::Label>() : nullptr;
@@ -39,7 +39,7 @@ struct Strangers : Players<2> {
 TEST_F(Strangers, AskAgreeGiveAndCollectWithOneClickEachAndSeeWhatTheOtherDoes) {
   EnterLobby();
   Press("FriendButton");
-  PressIn(0, "AddButton");  // the only one who is here stands on top
+  PressIn(0, "AddButton");  // the only online player is listed first
   PressIn(1, "FriendApplyTab");
   PressIn(1, "AgreeButton");
   for (std::size_t i = 0; i < 2; ++i) PressIn(i, "FriendTab");

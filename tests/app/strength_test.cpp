@@ -1,4 +1,4 @@
-// What makes a vehicle stronger: the player reads in their garage what they then fight with.
+// Upgrades of vehicles: the values that the garage shows are those that count in battle.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "engine/render/screen.h"
@@ -20,7 +20,7 @@ namespace {
 constexpr std::uint32_t kKestrel = 110024, kSilver = 2002, kSteel = 1001, kVehicleParts = 1002;
 constexpr int kDamage = 501;  // of a main gun
 
-// Each cheat that improves a vehicle, and a property that it must change; 0: it only prepares others.
+// The cheats that improve a vehicle, each with a property that it must change.
 constexpr struct {
   const char* name;
   localserver::Lobby::Words (*words)();
@@ -67,10 +67,10 @@ constexpr struct {
     {"blueprint", [] { return localserver::Lobby::Words{"full"}; }, 6},
     {"equip", [] { return localserver::Lobby::Words{"full"}; }, kDamage},
     {"advance", [] { return localserver::Lobby::Words{"full"}; }, 1},
-    {"vehicle", [] { return localserver::Lobby::Words(); }, 10},  // all there are: every set of the handbook
+    {"vehicle", [] { return localserver::Lobby::Words(); }, 10},  // all vehicles: completes every set of the handbook
 };
 
-// Property and value, as players read them.
+// Ids of properties, with their values as the game shows them.
 using Values = std::set<std::pair<int, std::string>>;
 
 Values OfSetup(const VehicleSetup& setup) {
@@ -108,7 +108,7 @@ std::string Of(const Values& values, int property) {
   return found == values.end() ? "" : found->second;
 }
 
-// Of what they drive in the battle that runs, on the server and in their game.
+// Hit points of the player's vehicle in the running battle: on the server, and in the game.
 std::pair<std::uint32_t, int> HitPoints(LobbyRig& rig) {
   using namespace localserver;
   const auto own = [] {
@@ -151,7 +151,7 @@ TEST(Strength, ThePanelShowsWhatIsFoughtWith) {
   EXPECT_EQ(std::to_string(own()->GetHP()), Of(before, 1));
 }
 
-// What the screens promise before players pay for it.
+// The screens show the values of a vehicle before the player pays for it.
 TEST(Strength, IsAsPromisedInAVehicleThatIsNew) {
   using namespace localserver;
   constexpr std::uint32_t kPeregrine = 110061, kPlover = 110030;
@@ -180,8 +180,7 @@ TEST(Strength, IsAsPromisedInAVehicleThatIsNew) {
   EXPECT_EQ(OfPanel(kPlover), researched) << "its crew counts before it is there";
 }
 
-// The garage's first evening: a player raises the four parts of their tank, then its rank, and fights with more hit
-// points.
+// A new player upgrades the four parts of their tank, then its rank, and fights with more hit points.
 TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   const char* pictures = std::getenv("PICTURES");
   const auto shot = [&](LobbyRig& rig, const char* name) {
@@ -222,7 +221,7 @@ TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   shot(rig, "preview");
   rig.Click("StartLevelUpButton/UpgradeButton");
   ASSERT_TRUE(rig.Until([&] { return kestrel->CurRank == 2; }));
-  rig.Step(6);  // it is celebrated
+  rig.Step(6);  // the celebration
   EXPECT_FALSE(rig.Shown("StartLevelUpButton"));
   shot(rig, "risen");
   EXPECT_EQ(silver - rig.Player().Has(kSilver), 8000);
@@ -237,7 +236,7 @@ TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   EXPECT_GT(driven, 9000) << "which is what a new one has";
 }
 
-// They raise its gun by five levels, and it hits harder.
+// After five upgrades, the gun does more damage.
 TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   using namespace localserver;
   const char* pictures = std::getenv("PICTURES");
@@ -285,7 +284,7 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   EXPECT_NEAR(float(raised) / float(fresh), 1.03f, 0.002f);
 }
 
-// They mount an advance part that they have found, and pick the best of ten refinings.
+// The player mounts an advance part from the storage, refines it ten times, and picks a result.
 TEST(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
   using namespace localserver;
   const char* pictures = std::getenv("PICTURES");
@@ -332,7 +331,7 @@ TEST(Strength, AnAdvancePartIsMountedInTheGarageAndCounts) {
   if (pictures) rig.Shot(Format("{0}/part.png", pictures));
 }
 
-// It is finished, becomes its next version before their eyes, and is forged; what lies in the storage they break.
+// A fully upgraded gun is converted to its next version and forged; a gun in the storage is broken down.
 TEST(Strength, AGunBecomesItsNextVersionAndIsForged) {
   using namespace localserver;
   const char* pictures = std::getenv("PICTURES");

@@ -1,4 +1,4 @@
-// A strike from the player's keys over the server to all who see it.
+// An air strike, from the player's keys over the server to all clients.
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/util/Geometry.h"
@@ -11,7 +11,7 @@ TEST(Strike, FallsAlikeForAllAndHurtsWhoStandsThere) {
   const localserver::Place from{205, 12.5f, 150, 90}, at{248, 12.5f, 153, 0};
   battle.Battle().MoveTo(seats[0], from);
   battle.Battle().MoveTo(seats[1], at);
-  battle[0].Play("look 0 -40");  // to the ground before that tank
+  battle[0].Play("look 0 -40");  // aims at the ground in front of the other tank
   battle.Run(1.5);
   const auto bombs = [&](BattleRig::Game& game) {
     return game.In([] {
@@ -38,7 +38,7 @@ TEST(Strike, FallsAlikeForAllAndHurtsWhoStandsThere) {
   battle[0].Play("key left-button tap");
   battle.Run(0.2);
   EXPECT_FALSE(aims());
-  // Where each client has seen bombs last.
+  // The last positions of the bombs on each client.
   std::vector<engine::Vec3> seen[2];
   for (const double end = Clock::Now() + 3.2; Clock::Now() < end; battle.Step())
     for (std::size_t player : {0u, 1u})

@@ -1,4 +1,4 @@
-// However a player drives, their tank must never stand for good.
+// However a player drives, their tank must never get stuck.
 #include "app/free_run.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -15,15 +15,15 @@ namespace {
 
 struct RandomDrive : testing::TestWithParam<int> {};
 
-// DRIVES=50 looks longer: so many drives of five minutes.
+// DRIVES=50 runs that many drives, of five minutes each.
 const char* More() { return std::getenv("DRIVES"); }
 int Drives() { return More() ? std::atoi(More()) : 2; }
 double Minutes() { return More() ? 5 : 1; }
 
 }  // namespace
 
-// Gears, turns and changes of mind. Who has stood for a quarter of a minute, say against a wall, tries to get away from
-// there: backwards or forwards they must.
+// Random gears and turns. A tank that has stood for 15 s, for example against a wall, must be able to leave backwards
+// or forwards.
 TEST_P(RandomDrive, NeverEndsInAStandstill) {
   WholeGame game([] { RunMapStageEvent::Enter(GetParam() % 2 ? "ProvingGround" : "Twinford"); });
   ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
@@ -58,7 +58,7 @@ TEST_P(RandomDrive, NeverEndsInAStandstill) {
 }
 INSTANTIATE_TEST_SUITE_P(, RandomDrive, testing::Range(1, Drives() + 1));
 
-// Places by the river in which tanks once hung for good.
+// Places by the river where tanks used to get stuck.
 TEST(Standstill, EndsByTheRiver) {
   WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
   ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
@@ -86,8 +86,8 @@ TEST(Standstill, EndsByTheRiver) {
   }
 }
 
-// Game frames push them to and fro there. What the player sees doesn't tremble, and their speed isn't that of the
-// tracks.
+// Game frames push the tank back and forth there. The visible tank mustn't tremble, and the speed display mustn't show
+// the speed of its tracks.
 TEST(Standstill, LooksLikeOneAtTheMapsEdge) {
   WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
   ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
@@ -106,7 +106,7 @@ TEST(Standstill, LooksLikeOneAtTheMapsEdge) {
     trembles = std::max(trembles, GameUtil::DistanceWithoutY(tank->GetVehicleVisual()->GetPosition(), shown));
     moves = std::max(moves, GameUtil::DistanceWithoutY(tank->Logic().position, at));
   }
-  EXPECT_GT(moves, 0.05f);  // or this shows nothing
+  EXPECT_GT(moves, 0.05f);  // otherwise the next check proves nothing
   EXPECT_LT(trembles, 0.01f);
   EXPECT_LT(tank->GetShownSpeed(), 1);
 }

@@ -1,5 +1,5 @@
-// A title is earned in one game and seen in another: in the chat, while a battle loads, over the tank, and by whom it
-// destroys.
+// A title is earned in one game and shown in another: in the chat, while a battle loads, above the tank, and to the
+// players that it destroys.
 #include "localserver/social/Titles.h"
 #include "battle/arena/ArenaTitles.h"
 #include "battle/arena/BattleEvents.h"
@@ -38,12 +38,12 @@ struct Wearers : Players<2> {
     return id;
   }
   void End(const std::string& battle) {
-    SeatOf(games[0]).orders = 5;  // as if they had driven about
+    SeatOf(games[0]).orders = 5;  // as if they had driven: idle players earn nothing
     server.world.lobby.Part<Fights>().battles.Find(battle)->End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
     Press("QuitBtn");
     for (OneGame& game : games) EXPECT_TRUE(Until([&] { return Shows(game, "MainFrame"); }));
   }
-  // What the second game shows in an object below another one.
+  // Whether the second game shows this text on this screen.
   bool Sees(const char* screen, const std::string& text) {
     return games[1].In([&] {
       const Ref<engine::Node> root = engine::Find(screen);
@@ -119,7 +119,7 @@ TEST_F(Wearers, APictureMarksTheClubsButtonInOtherGames) {
   ASSERT_TRUE(
       Until([&] { return games[1].In([] { return HelperSDKManager::Ins().IsThere(HelperSDKManager::Club); }); }));
   games[1].In(
-      [] { HelperSDKManager::Ins().showActivitypotEntrance(HelperSDKManager::Club); });  // they have seen the page
+      [] { HelperSDKManager::Ins().showActivitypotEntrance(HelperSDKManager::Club); });  // the page has been opened
   EXPECT_FALSE(marked());
   std::string refused = "no answer";
   games[0].In([&] {

@@ -1,4 +1,4 @@
-// From the card of the tower into its battles, and back with what they bring.
+// The challenge tower: from its card into a battle, and back with the rewards.
 #include "localserver/battle/modes/Tower.h"
 #include "engine/input_script.h"
 #include "engine/ui/touch.h"
@@ -32,7 +32,7 @@ TEST(Tower, FiveClicksLeadFromItsCardToTheNextFloor) {
   EXPECT_TRUE(rig.Shown("FightVehicleItem1/VehicleNameLabel"));
   rig.Click("CancleButton");
   rig.Step(0.5);
-  rig.Click("StartBattleButton");  // nothing is chosen yet
+  rig.Click("StartBattleButton");  // the previous selection is gone
   rig.Step(0.5);
   EXPECT_FALSE(rig.Shown("FightVehicleItem1/VehicleNameLabel"));
   rig.Click("UserVehicleList/VehicleItem#1");

@@ -32,14 +32,15 @@ struct Tutorial : testing::Test {
     engine::PlayInput(event);
     for (double passed = 0; passed < seconds; passed += 1 / 30.) game.Step();
   }
-  WholeGame game{[entered = false]() mutable {  // the login comes again at the end
+  WholeGame game{[entered = false]() mutable {  // called again when the tutorial ends with the login
     if (std::exchange(entered, true)) return;
     GameSetting::AutoManualControl.Set(false);
     StageSubsystem::EnterGuideStage();
   }};
 };
 
-// Nobody steers on the first stretch; the script expects the rest to lie as it tells.
+// The first stretch is driven without steering, so it must be straight and even. The other places must match what the
+// script tells players to do.
 TEST_F(Tutorial, ItsMapFitsTheScript) {
   ASSERT_TRUE(Reaches(30003));
   const Vec3 start = GetCreatePos(POS_ID::CGStartPos), end = GetCreatePos(POS_ID::CGEndPos),
@@ -66,7 +67,7 @@ TEST_F(Tutorial, ItsMapFitsTheScript) {
   EXPECT_NEAR(GameUtil::DeltaAngle(GameUtil::GetLineAngle(birth, left), GameUtil::GetLineAngle(back, left)), 0, 3);
 }
 
-// They go the wrong way, behind the houses, and press whatever they are asked for until it works.
+// The player goes the wrong way, behind the houses, and presses the requested keys until one works.
 TEST_F(Tutorial, LeadsAClumsyPlayerToTheLogin) {
   const auto hold = [](const char* key, bool down) {
     engine::PlayInput(std::string("key ") + key + (down ? " down" : " up"));
@@ -96,7 +97,7 @@ TEST_F(Tutorial, LeadsAClumsyPlayerToTheLogin) {
   EXPECT_EQ(last, 30040);
 }
 
-// From a first start on: nothing has been touched before, and there is neither a key nor a mouse.
+// From the first start of the game, with touch alone: there is neither a keyboard nor a mouse.
 TEST_F(Tutorial, IsPlayedByFingersAlone) {
   const auto at = [](const char* button) {
     const Ref<engine::Node> found = engine::Find(button);
@@ -105,7 +106,7 @@ TEST_F(Tutorial, IsPlayedByFingersAlone) {
   const auto touch = [](int finger, const char* how, engine::Vec2 place) {
     engine::PlayInput(Format("touch {0} {1} {2} {3}", finger, how, place.x, place.y));
   };
-  // Each finger has a rhythm of its own: it presses a button for a while, lets go, and comes again.
+  // Each finger presses its button for 30 of 40 frames.
   struct Finger {
     int id;
     std::optional<engine::Vec2> place = {};
@@ -114,8 +115,8 @@ TEST_F(Tutorial, IsPlayedByFingersAlone) {
     if (frame % 40 == 0 && !finger.place && (finger.place = at(button))) touch(finger.id, "down", *finger.place);
     if (frame % 40 == 30 && finger.place) touch(finger.id, "up", *std::exchange(finger.place, {}));
   };
-  float way = 0;                     // of the swipe, pixels
-  const auto aim = [&](int frame) {  // towards the living enemy, in the free middle
+  float way = 0;                     // length of the swipe, pixels
+  const auto aim = [&](int frame) {  // towards the living enemy, by swipes in the middle of the screen
     const engine::Vec2 middle{700, 300};
     const int beat = frame % 10;
     if (beat == 0)
@@ -133,7 +134,7 @@ TEST_F(Tutorial, IsPlayedByFingersAlone) {
     const int step = StepNumber();
     if (std::exchange(last, step) != step) since = Clock::Now();
     ASSERT_LT(Clock::Now() - since, 90) << "stands at step " << step;
-    const bool looks = step == 30020;  // there is nothing to press
+    const bool looks = step == 30020;  // the step asks for no button
     press(thumb, frame, at("NextButton") ? "NextButton" : looks ? "none" : step == 30014 ? "PadLeft" : "PadUp");
     press(trigger, frame + 20,
           looks           ? "none"
@@ -146,7 +147,7 @@ TEST_F(Tutorial, IsPlayedByFingersAlone) {
   EXPECT_EQ(last, 30040);
 }
 
-// A player who does all wrong: they let go, shoot when they should drive, and stop under way.
+// A player who makes mistakes: they let go, shoot when they should drive, and stop on the way.
 TEST_F(Tutorial, WaitsForItsPlayerAndHearsOnlyWhatItTeaches) {
   ASSERT_TRUE(Reaches(30010));
   Play("key w tap", 4);  // the officer still speaks
@@ -160,7 +161,7 @@ TEST_F(Tutorial, WaitsForItsPlayerAndHearsOnlyWhatItTeaches) {
   EXPECT_LT(Distance(Tank().GetPosition(), before), 0.5);
   Play("key w tap", 1);
   EXPECT_EQ(StepNumber(), 30012);
-  DrivingGuide::Ins().OnStop();  // as a wall would
+  DrivingGuide::Ins().OnStop();  // like a wall
   Play("look 0 0", 1);
   const Vec3 stands = Tank().GetPosition();
   Play("look 0 0", 1);
@@ -169,7 +170,7 @@ TEST_F(Tutorial, WaitsForItsPlayerAndHearsOnlyWhatItTeaches) {
   EXPECT_GT(Distance(Tank().GetPosition(), stands), 1);
   EXPECT_TRUE(Reaches(30013));
 
-  // A slip of the finger ends nothing; another one soon after it does.
+  // One press of Backspace doesn't end the tutorial; a second one soon afterwards does.
   Play("key backspace tap", 4);
   Play("key backspace tap", 0.5);
   EXPECT_EQ(StageSubsystem::CurStateType(), StageType_Guide);

@@ -1,4 +1,5 @@
-// What vehicles carry fires in a battle, and the server believes it. MORE=1 tries all that players can have.
+// The weapons of vehicles fire in a battle, and the server accepts the shots. MORE=1 tries all vehicles that players
+// can own.
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/BattleRig.h"
@@ -10,7 +11,7 @@ namespace {
 
 using enum EVehicleEquipmentType;
 
-// Mines fall when they are laid, and missiles wait for a target.
+// The weapons that fire while the trigger is held. Mines are laid, and missiles need a target.
 std::set<EVehicleEquipmentType> GunsOf(std::uint32_t vehicle) {
   std::set<EVehicleEquipmentType> guns;
   for (const auto& weapon : localserver::VehicleOf(vehicle).weapons)

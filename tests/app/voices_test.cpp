@@ -13,14 +13,14 @@
 
 namespace {
 
-constexpr std::size_t kStep = kSoundSecond / 20;  // samples: what one step of the games takes
+constexpr std::size_t kStep = kSoundSecond / 20;  // samples in one step of the games
 
 struct Talk : TwoInATeam {
   struct Person : Tracked {
-    std::vector<float> speech, said, played;  // all that they can say; what they have said; out of their loudspeakers
+    std::vector<float> speech, said, played;  // the voice, repeated; spoken so far; output of the loudspeakers
     std::shared_ptr<engine::LiveSound> microphone;
     bool talks = false;
-    int sent = 0, received = 0;  // pieces
+    int sent = 0, received = 0;  // sound messages
   };
   Talk() {
     server.world.lobby.OnNewRole(
@@ -88,7 +88,7 @@ struct Talk : TwoInATeam {
       }));
   }
 
-  // One speaks for some seconds, and the other hears all of it: every piece, and as loud. Finds out how late it comes.
+  // One player speaks for some seconds, and the other gets every message and hears nearly all of it soon enough.
   void Hears(std::size_t from, double seconds) {
     constexpr std::size_t kSlice = kSoundSecond / 200;
     Person &speaker = people[from], &hearer = people[1 - from];
@@ -117,7 +117,7 @@ struct Talk : TwoInATeam {
       if (alike > most) most = alike, late = shift;
     }
     std::size_t spoken = 0, lost = 0;
-    constexpr std::size_t kUneven = 8;  // slices: each sentence begins with the frames
+    constexpr std::size_t kUneven = 8;  // slices of tolerance: playback of each sentence starts with a frame
     for (std::size_t i = 0; i + late + kUneven < out.size(); ++i) {
       if (in[i] < 0.05) continue;
       const auto there = out.begin() + std::ptrdiff_t(i + late);
@@ -133,7 +133,7 @@ struct Talk : TwoInATeam {
   }
 
   std::array<Person, 2> people;
-  bool oneRoom = false, echoes = false;  // somebody has just spoken
+  bool oneRoom = false, echoes = false;  // both players in one room; a player has just spoken
   std::minstd_rand noise;
   std::array<RoomEcho, 2> loudspeakers{RoomEcho{0.3f, 0.06, 1}, RoomEcho{0.3f, 0.05, 2}},
       others{RoomEcho{0.1f, 0.06, 3}, RoomEcho{0.1f, 0.06, 4}},
@@ -143,7 +143,7 @@ struct Talk : TwoInATeam {
 TEST_F(Talk, IsHeardWholeInRoomAndBattle) {
   MeetInRoom();
   for (const std::size_t from : {0, 1}) Hears(from, 4);
-  StartFight();  // nobody has to open their microphone again
+  StartFight();  // the microphones stay open
   for (const std::size_t from : {0, 1}) Hears(from, 4);
   games[0].In([] { GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win"); });
   Press("QuitBtn");
@@ -151,12 +151,13 @@ TEST_F(Talk, IsHeardWholeInRoomAndBattle) {
   Hears(0, 4);
 }
 
-// Each out of their own loudspeakers, and out of their neighbour's.
+// Players don't hear themselves from their own loudspeakers, nor from those of a player in the same room.
 TEST_F(Talk, LetsNobodyHearHimself) {
   MeetInRoom();
   for (const bool together : {false, true}) {
     oneRoom = together;
-    for (const std::size_t from : {0, 1, 0, 1}) {  // they find out while each speaks once
+    for (const std::size_t from :
+         {0, 1, 0, 1}) {  // the games learn to tell the voices apart while each player speaks once
       Person &speaker = people[from], &other = people[1 - from];
       speaker.talks = true;
       Run(together ? 5 : 1);

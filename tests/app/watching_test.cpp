@@ -1,4 +1,4 @@
-// A player watches how their friends fight, from their menu, and are home when it is over.
+// A player watches a battle of friends from the friend list, and is back in the lobby when it ends.
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/VehicleOf.h"
 #include "social/friends/FriendMainUILogic.h"
@@ -14,7 +14,7 @@ struct GuestOfFriends : Players<3> {
   std::string Uid(std::size_t game) {
     return games[game].In([] { return GlobalDatas::Datas().Uid; });
   }
-  // The first two, on two sides.
+  // Starts a battle between the first two players.
   std::string Begin(EMatchMode kind = EMatchMode::EMatchModeNormal) {
     BattlePlan plan{.map = localserver::BattleMaps::Any(EBattleMode::EBattleModeNormal),
                     .matchMode = kind,
@@ -53,7 +53,7 @@ TEST_F(GuestOfFriends, ComesFromTheirListAndIsHomeAfterwards) {
   }));
   EXPECT_TRUE(Until([&] { return !CanWatch(2, 0) && !CanWatch(2, 1); }));
 
-  // Nobody could be told where their enemies are: where ranks are at stake, or gold for another guild.
+  // Ladder and guild battles can't be watched: spectators could tell players where their enemies are.
   for (const EMatchMode kind : {EMatchMode::EMatchModeLadder, EMatchMode::EMatchModeLegionWar}) {
     const std::string fight = Begin(kind);
     ASSERT_TRUE(Until([&] { return Fighting(games[0]) && Fighting(games[1]); }));
