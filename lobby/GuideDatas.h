@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-// How far the player has come in the function guide.
+// The player's progress in the function guide.
 struct GuideDatas : LoginDatas<GuideDatas> {
   std::uint32_t ServerSyncGuideStep = 0;  // last entered or received; 0: not started
 };

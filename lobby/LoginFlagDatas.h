@@ -7,5 +7,5 @@ struct LoginFlagDatas : LoginDatas<LoginFlagDatas> {
   bool isFirstLogin = true;       // the lobby hasn't greeted them yet
   bool IsAuthentication = false;  // the platform has verified their real name
   int AuthenticationAge = 0;
-  bool IsSendAuthentication = false;  // and our server has been told
+  bool IsSendAuthentication = false;  // and our server has been informed
 };

@@ -26,7 +26,7 @@ std::vector<RankColumn> RankFacts(const StdRank& board);
 namespace RankUIHelper {
 
 std::string GetTitle(ERankDataType data);  // localised
-// One column of somebody in a board: a player, or the guild's leader with their guild.
+// One column of a row: of a player, or of a guild with its leader.
 std::string GetData(ERankDataType data, const OtherRoleInfo& who, const PROTO_ARMY_FRAME::TArmyInfo* guild = nullptr);
 std::string GetValue(std::uint32_t board, std::uint32_t value);  // what the board ranks by
 

@@ -27,7 +27,7 @@ public:
 
   std::uint32_t board = 0;                   // that it belongs to
   std::vector<RankColumn> columns;           // of its `Columns`
-  Callback<void(const RankRow& row)> OnTap;  // on somebody else
+  Callback<void(const RankRow& row)> OnTap;  // on another player
 
 private:
   void OnTold(const std::string& who);

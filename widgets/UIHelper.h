@@ -21,12 +21,12 @@ struct RewardDropParam;
 struct SelectControlParam;
 struct StdItem;
 
-// Opens the screens that all features share. Each call returns at once; the screen comes when it is made.
+// Opens the screens that all features share. Each call returns at once; the screen opens when it has been created.
 namespace UIHelper {
 
 using Opened = Callback<void(Ref<UIBase>)>;  // gets the screen; it isn't shown yet
 
-// ---- loading screen (loading/Loading.cpp). It lies outside the stack, on a canvas of its own.
+// ---- loading screen (loading/Loading.cpp), which is outside the stack, on a canvas of its own
 bool IsLoading();
 Ref<LoadingUILogic> ShowLoadingUI();
 void NewLoadingUI();                                  // not shown: only so that there is one to close
@@ -35,7 +35,7 @@ void CloseLoadingUI();                                // or as soon as its dialo
 void OnLoadingClosed(VoidFunctionCallback callback);  // once
 void UpdateUIHelper();                                // each frame
 
-// ---- dialogs (dialogs/Dialogs.cpp). Over a loading screen they all lie on that, unless it doesn't matter to them.
+// ---- dialogs (dialogs/Dialogs.cpp). While a loading screen is open, they appear above it if _IsMathLoading is set.
 void ShowDialog(DialogData Data, bool _IsMathLoading = true, bool _IsDialogEx = false);  // outside the stack
 void HideDialog();                                                                       // takes the question back
 void PushDialog(DialogData Data, bool _IsMathLoading = true, Opened UICallback = {});    // the Back key closes it
@@ -43,7 +43,7 @@ void PushCheckDialog(DialogCheckParam param);
 void LoadingShowDialog(DialogData Data);
 void LoadingClearDialog();  // forgets it
 
-// ---- toasts (toast/Toasts.cpp). They come one after the other.
+// ---- toasts (toast/Toasts.cpp), shown one after the other
 void ShowToast(ToastData Data);
 void HidToast();                                      // those that wait
 void ShowCurrencyNotEnoughToast(std::uint32_t type);  // row of StdCurrencyType

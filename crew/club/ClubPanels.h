@@ -14,7 +14,7 @@ public:
   void Load(const std::uint32_t& gift, E_MemberClubItemType liking);
 };
 
-// What the player gives to somebody of the club.
+// Choosing gifts for a member of the club.
 class MemberClubGiveGiftSubUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -22,7 +22,7 @@ public:
   void SetMember(MemberClubManager::Member member);
 
 private:
-  void OnCount();  // no more than may be given today
+  void OnCount();  // limits the gifts to those that can still be given today
   void OnClickGiveGiftButton();
 
   MemberClubManager::Member mMember;
@@ -30,8 +30,8 @@ private:
   AnswerWait mGiving;
 };
 
-// Somebody of the club: what they like, how close they are, and what leads them into the crew: gifts, and then an
-// invitation.
+// A member of the club: what they like, and how far the friendship has grown. Gifts make friends, who can then be
+// invited into the crew.
 class MemberClubGiveGiftUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -54,7 +54,7 @@ private:
   Ref<MemberGetRewarMemberUIlogic> mObtained;
 };
 
-// Brings gifts: the first of a day for nothing.
+// A lottery for gifts. The first draw of each day is free.
 class MemberClubLotteryUILogic : public Screen {
 public:
   void LoadResource() override;

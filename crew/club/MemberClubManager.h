@@ -10,14 +10,14 @@
 #include <optional>
 #include <vector>
 
-// Somebody of the members' club, and how far the player's friendship with them has come.
+// A member of the club, and the player's friendship with them.
 struct MemberClubMemberData {
   const StdMember* mStdMember = nullptr;
   std::uint32_t mFriendProgress = 0;
 
   int GetFeelingPercent() const;  // 100 only for a friend
   bool IsFriend() const { return GetFeelingPercent() == 100; }
-  std::int64_t StarSort() const;    // the greater comes first
+  std::int64_t StarSort() const;    // sort key: higher values first
   std::int64_t MakingSort() const;  // the same, closest friends first
 };
 
@@ -33,7 +33,7 @@ struct MemberClubManager : LoginDatas<MemberClubManager> {
   Member GetSingleMemberClubInRoleInfo(std::uint32_t member) const;  // null: they aren't in the club
   void Update(const PROTO_MEMBER_CLUB::TMemberInfo& info);
   bool G_IsAllowFreeLottery() const;
-  bool G_IsShowMemberClubRedPoint() const;  // a free gift is available, or somebody can be recruited
+  bool G_IsShowMemberClubRedPoint() const;  // a free gift is available, or a friend can join the crew
 };
 
 // For screens that show it.

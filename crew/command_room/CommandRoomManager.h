@@ -11,8 +11,8 @@
 
 struct StdCommandRoom;
 
-// The player's pieces for the command room. Only the server's messages change them (CommandRoomMessages.cpp), and each
-// change makes a new record: screens keep the `inst_id` of what they are about.
+// The player's pieces for the command room. Only the server's messages change them (CommandRoomMessages.cpp). Each
+// change creates a new record, so screens store a piece's `inst_id`.
 struct CommandRoomManager : LoginDatas<CommandRoomManager> {
   using Piece = CommandRoomRules::Piece;
   using Equip = std::shared_ptr<const Piece>;

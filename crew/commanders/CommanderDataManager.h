@@ -37,8 +37,8 @@ struct CommanderData {
   bool bCommanderISStageup() const;           // the player has what their promotion takes
   const StdSynthesis* SynthesisInfo() const;  // how they are recruited; null: not with letters
 
-  CommanderData Learned(std::int64_t exp) const;  // what they would be with this much more experience
-  CommanderData Promoted() const;                 // what they would be a rank higher, if there is one
+  CommanderData Learned(std::int64_t exp) const;  // the commander with this much more experience
+  CommanderData Promoted() const;                 // the commander with the next rank, if there is one
 };
 
 // The player's commanders. Only the server's messages change them (CommanderMessages.cpp).

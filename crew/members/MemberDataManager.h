@@ -15,7 +15,7 @@
 struct StdItem;
 struct StdMember;
 
-// What a stage adds to somebody of a crew.
+// A bonus that a stage unlocks.
 struct UnLockMemberBufferStruct {
   int LockLevel = 0;  // the stage
   PropShowProperty LockPsp;
@@ -38,16 +38,17 @@ struct MemberData {
   bool IsMaxLevel() const;
   float LevelShare() const;  // of the way to their next level; 1 at the highest
   bool SamePlace(const MemberData& other) const;
-  bool bCanReplaceMember() const;  // they serve, and somebody better doesn't
+  bool bCanReplaceMember() const;  // in service, although there is a better replacement
   bool bMemberISStageup() const;   // the player has what their promotion takes
 
-  bool HasGrown() const { return serverMember.Level > 1 || serverMember.Stage > 1; }  // somebody would miss them
+  // has experience or a higher stage, so dismissing them needs a confirmation
+  bool HasGrown() const { return serverMember.Level > 1 || serverMember.Stage > 1; }
   bool IsMaxRank() const;
   MemberRules::PromotionPrice StageUpPrice() const;
-  MemberData Learned(std::int64_t exp) const;  // what they would be with this much more experience
-  MemberData Promoted() const;                 // what they would be a stage higher, if there is one
+  MemberData Learned(std::int64_t exp) const;  // the member with this much more experience
+  MemberData Promoted() const;                 // the member with the next stage, if there is one
 
-  std::vector<PropShowProperty> GetMemberPropertyList() const;                // what they give now
+  std::vector<PropShowProperty> GetMemberPropertyList() const;                // their current attributes
   std::vector<UnLockMemberBufferStruct> GetMemberUnlockPropertyList() const;  // stage by stage, up to their highest
 };
 
@@ -56,7 +57,7 @@ struct MemberDataManager : LoginDatas<MemberDataManager> {
   using Member = std::shared_ptr<MemberData>;
   using Members = std::vector<Member>;
 
-  // The server's list takes the place of the one before when all of it has come.
+  // A new list from the server replaces the old one as soon as it is complete.
   void BeginList() { mComing.emplace(); }
   void EndList();
 
@@ -69,10 +70,10 @@ struct MemberDataManager : LoginDatas<MemberDataManager> {
   Members GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum type) const;  // active members, by their places
   Members GetSampleMemberTypeList(const MemberData& member) const;  // possible replacements, the best first
   Members GetSampleMemberByMemberStdID(
-      const MemberData& member) const;  // members who can be used up for their promotion, the worst first
+      const MemberData& member) const;  // members who can be spent for this one's promotion, the worst first
   // Members who aren't active on vehicles of this kind, the best first.
   Members GetLeaveMemberList(MemberVehicleTypeEnum type) const;
-  bool MemberRedPoint() const;  // somebody can be promoted, or somebody better waits for a place
+  bool MemberRedPoint() const;  // a member can be promoted, or there is a better replacement
 
 private:
   Member Find(const std::string& id) const;

@@ -12,7 +12,7 @@ class MemberSchoolRewardUILogic;
 
 constexpr std::uint32_t kMemberSchool = 2003;  // the shop of its draws
 
-// The school, from which new people come: one draw for each kind of vehicle.
+// The school: a lottery for crew members, one for each class of vehicles.
 class MemberSchoolMainUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -30,7 +30,7 @@ public:
   static int StepToResume();      // where a player who is on the main screen resumes; 0: nowhere
   static bool LeadsIntoBattle();  // they are to tap the play button
   static bool IsLeading();        // something of the guide is on the screen
-  static void BattleOver();       // its report has come
+  static void BattleOver();       // called when the battle's report has arrived
 
   // The player leaves, or the guide can't continue: everything that waited for its end is done at once.
   enum class Skip { Failed, ByPlayer };

@@ -7,8 +7,8 @@
 #include <memory>
 #include <optional>
 
-// Shows the lines of a conversation (GuideDialogParam), one after the other: each tap leads on, and after the last one
-// comes the callback. Taps of the first moment don't count, since they were meant for what was there before.
+// Shows the lines of a conversation (GuideDialogParam): each tap shows the next one, and after the last one the
+// callback is called. Taps of the first moment are ignored, since they were meant for the previous screen.
 class GuideConversation : public Screen {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
@@ -31,7 +31,7 @@ private:
 // In the lobby.
 class GuideMainUILogic : public GuideConversation {};
 
-// Over a battle: the vehicle gets no keys meanwhile, and the space bar continues too.
+// Above a battle: the vehicle ignores keys in the meantime, and the space bar continues the conversation.
 class CanvasGuideMainUILogic : public GuideConversation {
 public:
   void ShowUI(const Param& param) override;

@@ -15,7 +15,7 @@ public:
 
   // How much room a name takes: Latin letters count once, all others twice.
   static int GetStringLength(std::string_view name);
-  // The text id of what is wrong with a name; empty: nothing.
+  // The id of the text that explains why a name is refused; empty if it is valid.
   static std::string CheckName(std::string_view name);
 
 private:

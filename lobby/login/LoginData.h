@@ -19,7 +19,7 @@ struct LoginData : RunDatas<LoginData> {
 
   std::vector<Server> SvrList;
   Server CurSelectedSvr;     // null: none yet
-  std::string Login_data;    // goes to the gateway as it came
+  std::string Login_data;    // sent to the gateway unchanged
   std::string Refresh_data;  // the same for the next request for the list; empty: there is none
   int ErrorCode = -1;        // 0 after a good answer
   std::string ErrorMsg;
@@ -44,7 +44,7 @@ struct LoginSvrDataDepot {
 // What the gateway answered: the way into the lobby.
 struct LoginDataDepot : RunDatas<LoginDataDepot> {
   std::vector<LoginSvrDataDepot> LoginSvrDataDepots;
-  std::string Login_data;  // goes to the lobby as it came
+  std::string Login_data;  // sent to the lobby unchanged
   int ErrorCode = 0;
   std::string ErrorMsg;
   bool HaveRole = false;

@@ -8,7 +8,7 @@
 // Shows the player where they may tap next.
 class Finger {
 public:
-  void PointAt(const Ref<engine::Node>& object) {  // none: it goes
+  void PointAt(const Ref<engine::Node>& object) {  // null: hides the finger
     if (mAt == object) return;
     mAt = object;
     mEffect = object ? std::make_unique<UIParticleAnimator>(

@@ -60,23 +60,24 @@ struct MainEntrance {
   int sound = 0;                  // row of StdUISound, besides the common click
   std::string_view event{};       // for the advertising channels
   std::function<bool()> shown{};  // asked several times a second
-  // How much waits for the player there: a red dot. Dots mean something only while there are few (a test counts them),
-  // so keep them for what is to be claimed. `reminds`: it can as well wait. Opening the button then clears the dot
-  // until tomorrow, or until more waits there. `marksNew`: it has one from the day that a rank opens it until it is
-  // opened. Of these two kinds only a few are seen at once; the next ones come when the player has looked.
+  // How many things wait for the player there: a red dot. Dots are only useful while there are few (a test counts
+  // them), so keep them for rewards that can be claimed. `reminds`: it isn't urgent. Opening the button then removes
+  // the dot until tomorrow, or until more things wait. `marksNew`: it has a dot from its unlocking until it is first
+  // opened. Only a few dots of these two kinds are visible at once; the next ones appear when the player has opened
+  // those.
   std::function<int()> red{};
   bool reminds = false, marksNew = false;
   std::function<bool()> beckons{};                              // a finger points at it, instead of the play button
-  std::function<void()> ask{};                                  // asks the server, each time the main screen comes
+  std::function<void()> ask{};                                  // requests its data each time the main screen opens
   std::function<void(const Ref<engine::Node>& button)> tick{};  // as often as `red`: for countdowns and tags
   int page = 0;                                                 // its id in the carousel (StdActivityPage)
   std::function<std::int64_t()> ends{};                         // Unix time that its page counts down to
 };
 
-// What the play button does at once instead of offering the modes: it leads back to where the player still is ("Back
-// to the team"), or into another battle like the last one.
+// What the play button does directly instead of offering the modes: it returns to where the player still is ("Back to
+// the team"), or starts another battle like the last one.
 struct MainReturn {
-  int order = 0;       // the first that is due counts
+  int order = 0;       // the first one that is due is used
   bool modes = false;  // the small button beside it still offers the modes
   std::string_view text{};
   std::function<bool()> due{};
@@ -89,7 +90,8 @@ struct MainGreeting {
   std::function<bool()> due{};
   Opening open{};
   bool offer = false;  // sells something: one of these is enough
-  bool later = false;  // also whenever they come back to the main screen; `open` must end what makes it due
+  // also whenever the player returns to the main screen; `open` must end the reason that makes it due
+  bool later = false;
 };
 
 class MainEntrances : public RunDatas<MainEntrances> {

@@ -22,7 +22,7 @@ std::string TextOf(const Bulletin& bulletin);
 struct RollingDataManager : LoginDatas<RollingDataManager> {
   struct Queue {
     std::deque<Bulletin> waiting;
-    void Receive(Bulletin bulletin);  // the player's own come first; nothing until their rank opens them
+    void Receive(Bulletin bulletin);  // the player's own come first; ignored until a rank unlocks bulletins
   };
   Queue players, system;
 };
@@ -30,7 +30,7 @@ struct RollingDataManager : LoginDatas<RollingDataManager> {
 // The bar on which they run, above the lobby's screens.
 class RollingNotice : public Screen {
 public:
-  static void ShowAll();  // the two bars, when the lobby's main screen comes
+  static void ShowAll();  // both bars, when the lobby's main screen opens
 
   bool IsHidePreUI() const override { return false; }
   void LoadResource() override;

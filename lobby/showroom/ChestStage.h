@@ -28,7 +28,7 @@ public:
   ~ChestStage() override { Close(); }
 
   void Open();  // empty, as all that follows also does
-  // Another chest: `tapped` comes with the player's tap, `opened` once all has flown out.
+  // Drops a new chest: `tapped` is called when the player taps it, `opened` after the burst.
   void Drop(Burst burst, VoidFunctionCallback opened, VoidFunctionCallback tapped = {});
   // The vehicle replaces the chest until its show has finished. A new show replaces the running one.
   void CreateVehicle(ShowVehicleController::Show show);

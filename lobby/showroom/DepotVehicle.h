@@ -11,15 +11,15 @@
 
 class DepotCameraFollow;
 
-// A vehicle that is only looked at: in the hall, or inside a screen. It has the model, paint and weapons of one that
-// fights. Its model comes some frames after it, and goes with it.
+// A vehicle that is only displayed: in the hall, or inside a screen. It has the model, paint and weapons of a vehicle
+// in battle. Its model loads some frames later, and is destroyed with this object.
 class DepotVehicle final : public VehicleBase {
 public:
   using Loaded = Callback<void(Ref<DepotVehicle>)>;
   struct Plan {
     std::shared_ptr<AVehicle> Vehicle;      // one that has a row
     VehicleParts::Weapons EquipInfos = {};  // none: the first weapons of its slots
-    // Parent of a preview; null: the vehicle takes the hall's stand.
+    // Parent of a preview; null: the vehicle is placed on the hall's stand.
     Ref<engine::Node> Root = {};
     bool Circled = false;                                   // a preview, too, has the lobby's camera around it
     std::optional<std::vector<std::uint32_t>> Paints = {};  // tried on; none: what it wears
@@ -49,9 +49,9 @@ public:
   void CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& Equip);  // none: the camera circles again
   // Other weapons on the same vehicle. Those in `changed` (StdEquipSlot) get a golden outline, as all that is new.
   void ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos, std::vector<std::int64_t> changed);
-  void KeepOutlines(bool on);  // of what is new; off: the player has seen it
+  void KeepOutlines(bool on);  // of new weapons; off: the player has seen them
 
-  // Wears these rows of StdPaint from now on. False when that takes other models: then it has to be rebuilt.
+  // Applies these rows of StdPaint. False if they need other models: the vehicle then has to be rebuilt.
   bool PutOn(std::span<const std::uint32_t> paints);
   // Shows where paints of this kind are: the weapons get an outline, and the camera flies to what it can't see from
   // afar.

@@ -4,12 +4,12 @@
 #include "lobby/showroom/DepotVehicle.h"
 #include "scene/preview/RTVehicleController.h"
 
-// A vehicle in a picture of a screen, which keeps the controller as a member. The player can turn it as in the hall,
-// whose own vehicle is hidden meanwhile.
+// A vehicle in a picture of a screen, which has the controller as a member. The player can turn the vehicle as in the
+// hall, whose own vehicle is hidden in the meantime.
 //
 //   PreviewController mPreview;
 //   mPreview.CreateVehiclePreview(vehicle, {700, 700});
-//   mPicture->SetTexture(mPreview.GetTexture());   // at once; the vehicle comes into it when it has loaded
+// available at once; the vehicle appears when it has loaded
 //   mPreview.ClearPreview();                       // when the screen hides
 class PreviewController : public Tracked {
 public:

@@ -23,8 +23,8 @@ public:
     v("UIObjs", &SceneDarker::UIObjs);
   }
 
-  // They continue from the current brightness. The callback is called at the end; at once if nothing fades, as with low
-  // graphics quality; and never if the opposite change began meanwhile.
+  // They continue from the current brightness. The callback is called at the end, or at once if nothing fades, as with
+  // low graphics quality. It is never called if the opposite fade starts before the end.
   static void StartDarkerScene(VoidFunctionCallback Callback = {}) { Start(1, std::move(Callback)); }
   static void StartBrighterScene(VoidFunctionCallback Callback = {}) { Start(-1, std::move(Callback)); }
 

@@ -26,7 +26,7 @@ public:
   void ShowFinished();
 
   void OnUpdate() override;
-  void OnDestroy() override { mVehicle.reset(); }  // its place goes with the pedestal
+  void OnDestroy() override { mVehicle.reset(); }  // its parent is destroyed with the pedestal
 
 private:
   void OnLoaded(Ref<DepotVehicle> vehicle);

@@ -6,36 +6,35 @@
 
 enum class SocketType : std::int32_t;
 
-// How the player comes back when a connection drops: to the lobby, which names their battle again once it has let them
-// in.
+// Reconnects the player after a lost connection: to the lobby first, whose server then names the battle to return to.
 //
-//          the line drops               it takes too long
+//          connection lost              takes too long
 //   Up ───────────────────> Trying ───────────────────────> Asking
 //      <───────────────────        <───────────────────────
-//      they are where they were                "Try again"
+//         reconnected                     "Try again"
 //
-// While the player is asked, the game keeps trying, and closes the question once it has succeeded. Players in a battle
-// who have only lost the lobby notice nothing until they need the lobby.
+// While the dialog is open, the game keeps trying, and closes it after a success. Players in a battle who have only
+// lost the connection to the lobby notice nothing until they need the lobby.
 class ComingBack final : public ISubsystem {
 public:
-  static ComingBack& Ins();  // if the game hasn't started it: one that never runs
+  static ComingBack& Ins();  // an idle object if the game hasn't started the subsystem
 
   enum class Phase { Up, Trying, Asking };
   Phase Now() const { return phase_; }
 
   void Update() override;
-  void Clear() override;  // another player logs in
+  void Clear() override;  // when another player logs in
 
-  // ---- what the connections tell (DepotServer.cpp, ArenaServer.cpp)
-  void Connects(SocketType line);  // it is tried; from now on it is down
-  void Enters(SocketType line);    // the lobby has accepted the login; it has named the player's battle
-  void Drops(SocketType line);     // or couldn't be reached
-  void NeedsLobby();               // tries, unless it does
-  void Ask(const char* text);      // at once; the id of a text
+  // ---- events of the connections (DepotServer.cpp, ArenaServer.cpp)
+  void Connects(SocketType line);  // an attempt begins; the connection counts as lost until it succeeds
+  void Enters(SocketType line);    // the server has accepted the player
+  void Drops(SocketType line);     // the connection was lost, or the attempt has failed
+  void NeedsLobby();               // starts to reconnect, unless that is in progress
+  void Ask(const char* text);      // opens the dialog at once; `text`: a text id
 
   static void RegisterCommand();  // Whereabouts.cpp
 
-  bool Plays() const;  // they drive a vehicle, and nothing is wrong with that
+  bool Plays() const;  // the player is driving, with a working connection to the battle
 
 private:
   bool NeedsBattle() const;
@@ -46,10 +45,10 @@ private:
   void ShowMark(bool on);
 
   Phase phase_ = Phase::Up;
-  bool lobby_ = true, battle_ = true;  // whether they are in; true as long as nothing is known
-  bool underWay_ = false;              // an attempt is
-  double since_ = 0, next_ = 0;  // when it began to try; when the next attempt begins, or the running one times out
-  int turns_ = 0;                // that the battle's server has opened
-  double quiet_ = 0;             // seconds since the last of them
+  bool lobby_ = true, battle_ = true;  // connected; true until an attempt begins
+  bool underWay_ = false;              // an attempt is in progress
+  double since_ = 0, next_ = 0;  // start of the reconnect; time of the next attempt, or timeout of the current one
+  int turns_ = 0;                // number of turns that the battle server has opened
+  double quiet_ = 0;             // seconds since the last turn
   double marked_ = 0;            // when the waiting overlay was last requested
 };

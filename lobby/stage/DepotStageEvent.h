@@ -19,19 +19,19 @@ struct TCltSetting;
 //   10/5
 //   -> the lobby's screens (DepotDataEnd.cpp)
 //
-// A connection that drops goes the same way again, behind whatever is on the screen (ComingBack.h).
+// After a lost connection the same steps follow again, behind the open screen (ComingBack.h).
 namespace DepotStageEvent {
 
-// How far the lobby has come. Features read it, and some set a flag.
+// The state of the lobby. Features read it, and some set a flag.
 struct State : RunDatas<State> {
   bool IsReplaceDepot = false;                    // its scene changes to another theme
   bool mIsLoadingSceneLoadFinished = false;       // its scene is loaded
-  bool mIsFirstLoginFlag = false;                 // a login was sent whose data hasn't come in whole
+  bool mIsFirstLoginFlag = false;                 // the data of a login isn't complete yet
   bool BackDepotFromArenaFlag = false;            // a battle ended while another stage was there
-  bool BackDepotFromArenaLookBattleFlag = false;  // the same of a battle that was watched
+  bool BackDepotFromArenaLookBattleFlag = false;  // the same for a battle with the player as a spectator
   bool m_IsExiteRole = true;                      // false: the player is choosing their name
   bool mIsNewCreateRole = false;                  // and this is their first role's first login
-  bool Refused = false;                           // the server has sent the player away: they must log in again
+  bool Refused = false;                           // the server has logged the player out: they must log in again
 };
 
 // Events of the lobby.
@@ -39,7 +39,7 @@ struct Events : RunDatas<Events> {
   VoidFunctionCallback OnReceiveAreanFightEnd;  // only while the lobby is in front
   VoidFunctionCallback OnReceiveReconnectDepotServerLogin;
   VoidFunctionCallback OnReceiveChangeName, OnReceiveChangeCountry, OnReceiveMilitaryRank;
-  TFunctionCallback<const std::string&> OnReceiveRoleName;  // a name that the server proposes
+  TFunctionCallback<const std::string&> OnReceiveRoleName;  // a name that the server suggests
   VoidFunctionCallback onReceiveCreateRole;
 };
 
@@ -50,7 +50,7 @@ void RegisterCheatCommand();  // CheatMessages.cpp
 void DoConnectDepotServer();  // connects to the addresses of the gateway's answer; closes an earlier connection
 void SendToServerDepotLogin();
 void SendToServerDepotReady();  // the scene is loaded: the server can send the player's data
-bool CheckDepotSessionState();  // connected; if not, it is from now on trying
+bool CheckDepotSessionState();  // whether it is connected; if not, starts to reconnect
 
 // ---- battle servers (ArenaServer.cpp), at GlobalDatas::ArenaAddresss. One of the callbacks is called, once.
 void DoConnectArenaServer(ObjectFunctionCallback success, ObjectFunctionCallback failed);
@@ -64,10 +64,11 @@ void SendCustonSetting(std::vector<PROTO_SETTING::TCltSetting> Settings);
 // Records for the publisher what a socket reported before it failed (SocketReport.cpp).
 void ReportFailure(NetSession& session);
 
-// ---- what features want to be done, in this order (Steps.cpp). A name alone keeps the place of what isn't there yet.
+// ---- steps of the features, in this order (Steps.cpp). A step with only a name is reserved for a feature that doesn't
+// exist yet.
 std::span<const AppStep> CreateSteps();   // when the lobby begins
 std::span<const AppStep> LeaveSteps();    // another stage covers it or takes its place
-std::span<const AppStep> ReloginSteps();  // it was connected again: what the server forgot
+std::span<const AppStep> ReloginSteps();  // after a reconnect: data that the server has forgotten
 std::span<const AppStep> DataBeginSteps();
 std::span<const AppStep> DataEndSteps();  // the player's data is complete
 std::span<const AppStep> RoleSteps();     // their role has arrived

@@ -3,7 +3,7 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageType.h"
 
-// Stands between two looks of the lobby: leaves the old scene for an empty one, and enters the lobby again.
+// Changes the theme of the lobby: leaves the old scene for an empty one, and enters the lobby again.
 class ReplaceDepotStageEvent final : public IStageEventProcessor {
 public:
   static void RegisteReplaceStageEvent();

@@ -33,17 +33,17 @@ bool FunctionSatisfyUnlockLevel(std::int32_t function, std::uint32_t roleLevel);
 bool QueryFunctionUnlockState(std::int32_t function);  // for the player
 void SetFunctionUnlockState(std::int32_t function, bool state);
 
-// A red dot marks what is new until it is first opened.
+// A red dot marks a new function until it is first opened.
 bool QueryRedPointState(FunctionType function);
 void OpenFunction(FunctionType function);
 
-// What the next ranks open and the player may look forward to: the nearest ones.
+// The functions that the next ranks unlock: only those of the nearest rank.
 std::vector<const StdFunctionOpen*> GetFunctionPrompt(std::int32_t level);
 
-// ---- after a rise, for each rank in turn
+// ---- after a promotion, for each rank in turn
 void StartCheckUnlock(std::int32_t level, bool guideIsComplete);
-void CheckUnlockComplete(bool isSkipAnimation);  // that was the last one: now its functions come
-void GuideUnlockComplete(bool isSkipAnimation);  // those that waited for the guide's end
-void UnlockAnimationComplete();                  // they have come
+void CheckUnlockComplete(bool isSkipAnimation);  // after the last rank: shows the new functions
+void GuideUnlockComplete(bool isSkipAnimation);  // shows those that waited for the guide's end
+void UnlockAnimationComplete();                  // all new functions have been shown
 
 }  // namespace FunctionUnlockManager

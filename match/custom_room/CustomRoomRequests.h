@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-// How the player comes into a room: by its number, or invited by somebody in it.
+// How the player enters a room: by its number, or by the invitation of a player in it.
 struct RoomDoor {
   std::uint32_t RoomID = 0;
   std::string invitRoleid{};

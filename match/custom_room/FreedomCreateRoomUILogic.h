@@ -20,7 +20,7 @@ public:
   TFunctionCallback<const StdCustomMatchConfig*> onClickSelectMap;
 };
 
-// What is fought for.
+// The rules of the battle.
 class CreateRulesItem : public Cell<std::uint32_t> {
 public:
   using Cell<std::uint32_t>::Cell;

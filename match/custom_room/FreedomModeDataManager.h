@@ -27,7 +27,7 @@ struct FreedomRoom {
            record.TeamWatchRoleCountMax + 2 * record.TeamFightRoleCountMax;
   }
 };
-std::string RulesName(std::uint32_t battleMode);  // what is fought for
+std::string RulesName(std::uint32_t battleMode);  // the rules of the battle
 
 // Custom rooms: those in the server's list, and the player's own. That is a team with two sides, so its members are in
 // a TeamRecord, and its screen is a TeamRoom.

@@ -46,5 +46,5 @@ private:
   CellList<InvitUserItem> mFriendListUI;
   std::vector<std::string> mOffered;
   std::map<std::string, bool> mSelected;  // of those
-  bool mWaits = false;                    // somebody hasn't answered yet
+  bool mWaits = false;                    // an invitation hasn't been answered yet
 };

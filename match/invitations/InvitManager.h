@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-// Somebody asks the player into their team.
+// An invitation into another player's team.
 struct TsTeamInvitation {
   std::string InvitationRoleID;
   std::uint32_t StdModeId = 0, MatchMode = 0;
@@ -22,7 +22,7 @@ struct TsTeamInvitation {
 class InvitManager : public LoginDatas<InvitManager> {
 public:
   void AddInvitMessage(const PROTO_TEAM::TSM_TEAM_INVITATION& data);
-  void Accept(const std::string& roleId);  // the player comes, unless their rank forbids it
+  void Accept(const std::string& roleId);  // joins the team, unless the player's rank is too low
   void DelInvitMessage(const std::string& roleId);
   const std::vector<TsTeamInvitation>& ListTeamInvit();  // without those that have ended
 

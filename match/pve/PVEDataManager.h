@@ -17,7 +17,7 @@ struct StdTeamMode;
 // The special modes: when they are open and what the player has played of them, and the battle against the computer
 // that they fight. Modes are EMatchModes, and so are the ids of StdPveMode.
 struct PVEDataManager : LoginDatas<PVEDataManager> {
-  // ---- as the lobby's server tells
+  // ---- data of the lobby's server
   std::vector<PROTO_TEAM::TDayModel> S_DayModelList;  // the week: an entry for each mode and day
   std::vector<std::uint32_t> TodayOPenModeList;
   std::uint32_t TodayPveModel = 0;                           // the only one, when that list is empty
@@ -39,7 +39,7 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
       const StdTeamMode* mode);  // against the computer, with a difficulty that the team selects; null: no
   static const StdTeamMode* GetTeamModeDataByBattleModeAndDiff(std::uint32_t mode, int difficulty);
 
-  // ---- the tower, as the lobby's server tells. Floors are rows of StdClimbingTower.
+  // ---- the tower, data of the lobby's server. Floors are rows of StdClimbingTower.
   std::vector<PROTO_TEAM::TCLIMBTOWERDATE> ListClimbTowerDate;   // that were won
   std::vector<PROTO_TEAM::TSweepData> SweepDataList;             // how often each was swept today
   std::uint32_t ClimbTowerUseCount = 0, ClimbTowerMaxCount = 0;  // remaining victories of today, and their maximum
@@ -52,7 +52,7 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
   bool isComplete(std::int64_t floor) const;
   std::uint32_t GetSweepNum(std::int64_t floor) const;
 
-  // ---- as the battle's scene tells
+  // ---- data of the battle's scene
   std::optional<PROTO_ARENA_LOADING::TEscortRule> SM_escortRule;              // only in convoys
   std::optional<PROTO_ARENA_LOADING::TDefendAthenaRule> SM_DefendAthenaRule;  // only in defences
   int Pve_difficultLevel = 0;                                                 // PVEDifficultType

@@ -20,7 +20,7 @@ public:
 private:
   void OnStartPveBattle();
 
-  bool IsOpen = false, IsLocked = false;  // open today, for everybody; locked until a higher rank
+  bool IsOpen = false, IsLocked = false;  // open today, for all players; locked until a higher rank
   std::optional<std::int64_t> mNextOpen;
   std::int64_t mShownSecond = -1;
 };

@@ -12,8 +12,8 @@
 
 class ScienePageSelectUILogic;
 
-// On the way into a battle: the modes that a player alone can choose from, and then the clock until the battle begins.
-// It is shown with a GamePlayType. Who has only one mode to choose from waits at once.
+// The way into a battle: the choice of modes for a single player, then the clock until the battle begins. It is shown
+// with a GamePlayType. If only one mode is unlocked, the wait begins at once.
 class MatchTimeUILogic final : public MatchWait {
 public:
   MatchTimeUILogic();

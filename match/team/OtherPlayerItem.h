@@ -9,7 +9,7 @@ class TeamRecord;
 
 void AskToExpel(const std::string& role);  // asks for confirmation
 
-// One place in a team's room: somebody with their vehicle, or a button that invites somebody.
+// One place in a team's room: a member with their vehicle, or a button to invite a player.
 class OtherPlayerItem : public Cell<const PROTO_TEAM::stTeamMember*> {
 public:
   using Cell<const PROTO_TEAM::stTeamMember*>::Cell;
@@ -17,7 +17,7 @@ public:
   void ReloadDatas(const PROTO_TEAM::stTeamMember* member) override;  // null: the place is free
 
   VoidFunctionCallback OnInvite;
-  TFunctionCallback<const OtherPlayerItem&> OnTap;  // on somebody
+  TFunctionCallback<const OtherPlayerItem&> OnTap;  // on a member
   const std::string& MemberID() const { return mMemberID; }
   const TeamRecord* Team = nullptr;  // whose place it is
 

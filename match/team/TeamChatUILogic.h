@@ -32,7 +32,7 @@ public:
   void ReloadDatas() override;
 
   const TeamRecord* Team = nullptr;  // whose channel is for talking
-  void SpeaksToSides();              // rooms have separate lines for one's own side and for everybody
+  void SpeaksToSides();              // rooms have separate lines for the own side and for all players
 
 protected:
   void OnDestory() override;

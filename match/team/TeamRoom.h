@@ -33,13 +33,14 @@ protected:
   virtual void ShowPlaces();
   virtual std::string Headline() const;  // what the team plays
   virtual ClassLimits ShowLimits();
-  virtual void ShowMore(const ClassLimits&) {}                                 // what only this room has
-  virtual void Fight();                                                        // the captain starts the battle
-  virtual bool Fights(const PROTO_TEAM::stTeamMember&) const { return true; }  // else the others don't wait for them
-  virtual ChatLink::Fields InviteLink(std::uint32_t token) const;              // by which readers of the chat come in
-  virtual void Announce(const std::string& line) const;                        // writes a line into the team's chat
-  virtual Ref<InvitFriendsUILogic> AddInviter();                               // on "InvitFriend"
-  virtual std::size_t Places() const;                                          // for how many there is room
+  virtual void ShowMore(const ClassLimits&) {}  // what only this room has
+  virtual void Fight();                         // the captain starts the battle
+  // false for spectators, who don't have to be ready
+  virtual bool Fights(const PROTO_TEAM::stTeamMember&) const { return true; }
+  virtual ChatLink::Fields InviteLink(std::uint32_t token) const;  // with which readers of the chat can join
+  virtual void Announce(const std::string& line) const;            // writes a line into the team's chat
+  virtual Ref<InvitFriendsUILogic> AddInviter();                   // on "InvitFriend"
+  virtual std::size_t Places() const;                              // for how many there is room
   // The reason why the battle can't begin; empty: it can.
   std::string WhyNotYet() const;
   void ShowHint(std::string text);  // in the button that starts the battle

@@ -24,7 +24,7 @@ public:
   TFunctionCallback<const std::string&> OnClick;
 };
 
-// All of them, in a grid that a button opens beside an input. It stays open, for one rarely comes alone:
+// All emojis, in a grid that a button opens beside an input. It stays open, since players often add several:
 //
 //   std::shared_ptr<ChatEmojiManager> mEmojis;   need("EmojiPart", mEmojis);
 //   mEmojis->OnPick = {this, &Mine::AddToInput};

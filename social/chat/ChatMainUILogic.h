@@ -46,7 +46,7 @@ private:
   void OnClickTopChannelItem(ChatChannel channel);
   void OnClickChatRoleName(const Message& message, const Ref<engine::Node>& line);
 
-  // ---- what they write
+  // ---- writing
   void OnClickChannelButton();
   void OnClickSelectChannelItem(ChatChannel channel);
   void OnChatInputChannelChanged();
@@ -57,14 +57,14 @@ private:
   void OnClickEmojiItem(const std::string& emoji);
   void OnSubmit(const std::string&);
   void OnClickSendButton();
-  bool SendChatMsg(const std::string& text);  // false: they keep what they have typed
+  bool SendChatMsg(const std::string& text);  // false: refused, the typed text stays
   bool SendPrivately(const std::string& text);
   bool MaySayToAll(const std::string& text);
 
   ChatChannel mMsgChannel = ChatChannel::Complex, mInputChannel = ChatChannel::World;
   std::string mChoicedPerson;            // a role; empty: none
-  std::map<ChatChannel, double> mReady;  // when the player may write there again
-  std::map<std::string, double> mSaid;   // lines to everybody, and their times: repetitions are refused
+  std::map<ChatChannel, double> mReady;  // when the player can write there again
+  std::map<std::string, double> mSaid;   // public lines and their times: repetitions are refused
   Message mOldest, mTapped;
 
   CellList<ChatChannelItem> mTopChannels, mSelectChannels;

@@ -63,19 +63,19 @@ struct ChatMsgDataManager : LoginDatas<ChatMsgDataManager> {
   const std::vector<Message>& GetChatDataList(ChatChannel channel) { return mMsgDic[channel]; }
   std::vector<Message> GetChatDataFilterTeamInvit(ChatChannel channel);  // without invitations
 
-  TFunctionCallback<const MsgDataWithRoleInfo&> onUpdateItem;  // a line has come, or looks otherwise
+  TFunctionCallback<const MsgDataWithRoleInfo&> onUpdateItem;  // a line has arrived or changed
 
-  // ---- what waits to be read, in the private, team and guild channels
+  // ---- unread messages, in the private, team and guild channels
   ChatChannel CurrentChannel = ChatChannel::Complex;  // that the chat shows; Complex also while it is closed
   bool GetChatMsgPrompt(ChatChannel channel) const { return ChatMsgPrompt.at(std::size_t(channel)); }
   std::optional<ChatChannel> GetMainChatMsgPrompt() const;
   void SetChatMsgPrompt(ChatChannel channel, bool value);
 
-  // ---- with whom they have lately written, the last one first
+  // ---- the latest partners of private chats, the last one first
   std::vector<std::string> PrivateChatNameList;
   void AddNewPrivateName(const std::string& role);
 
-  // ---- the invitation that they follow, until it is known whether the team still exists
+  // ---- the invitation that the player is following, until it is known whether the team still exists
   void FollowLink(const Message& message);
   void ClearJoinTeam() { mLastClickedJoinData = nullptr; }
   void TeamNotExit();

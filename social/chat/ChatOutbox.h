@@ -37,7 +37,7 @@ struct ChatOutbox : LoginDatas<ChatOutbox> {
   }
   void Return() {                 // they are in the lobby again
     constexpr double kOld = 300;  // s: afterwards they are dropped
-    constexpr double kPause = 5;  // s: the server's minimum time between two lines to everybody
+    constexpr double kPause = 5;  // s: the server's minimum time between two public lines
     std::erase_if(mWaiting, [](const Line& one) { return Clock::Now() - one.since > kOld; });
     double wait = 0;
     for (const Line& one : mWaiting) {

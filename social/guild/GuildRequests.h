@@ -25,7 +25,7 @@ void SendOneKeyApplyforLegionToServer();
 void SendLegionExitToServer();
 void SendLegionDestroyToServer();  // by a leader who is the only member
 
-// ---- what they see of their own
+// ---- data of the player's own guild
 void SendLegionInfoToServer();
 void SendLegionMemberListToServer();
 void SendLegionLogs(bool listens);  // requests all three, and whether to receive new entries

@@ -16,7 +16,7 @@ struct OtherLegionInfo {
 
 // Summaries of guilds, by their ids:
 //
-//   UpdateLabel("LegionName", LegionBasicInfoDataManager::Ins().Follow(id)->about.Name);  // `changed` tells more
+// `changed` is called when the answer arrives
 class LegionBasicInfoDataManager : public LoginDatas<LegionBasicInfoDataManager>, public Summaries<OtherLegionInfo> {
 public:
   LegionBasicInfoDataManager();

@@ -8,8 +8,7 @@
 
 #include <memory>
 
-// The player's mails: they read them, take what is in them, and throw them away. What they ask for shows once the
-// server has done it.
+// The player's mails, which they can read, empty and delete. The screen changes when the server has answered.
 class EmailUILogic : public Screen {
 public:
   static bool IsShowEmailRedpoint();

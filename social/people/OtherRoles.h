@@ -24,7 +24,7 @@ public:
   }
   std::shared_ptr<const OtherRoleInfo> GetOtherRoleInfo(const std::string& roleId) const { return Known(roleId); }
 
-  // `changed` is also called when somebody enters, leaves, or begins to wait or fight.
+  // `changed` is also called when a player logs in or out, or begins to wait or fight.
   void AddRoleAbstract(const std::string& roleId, const PROTO_ROLEABSTRACT::stRoleAbstract* about);
   void SetOnline(const std::string& roleId, bool online);
   void SetFight(const std::string& roleId, std::uint32_t fightingStatus);  // as sent to friends: TFriendInfo

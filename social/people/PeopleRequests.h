@@ -25,9 +25,9 @@ void SendToServerGetRecommendFriend(int num);
 void SendToServerMoveToBlackList(const std::string& role);
 void SendToServerRemoveFromBlackList(const std::string& role);
 void SendToServerSendFriend(const std::vector<std::string>& roles);     // gives them fuel
-void SendToServerReceiveFriend(const std::vector<std::string>& roles);  // takes what they gave
+void SendToServerReceiveFriend(const std::vector<std::string>& roles);  // takes the gifts of these friends
 
-// A complaint about what somebody did in a battle.
+// A complaint about a player's behaviour in a battle.
 void BattleResultReport(const CommonReportParam& complaint);
 
 }  // namespace DepotStageEvent

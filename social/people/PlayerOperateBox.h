@@ -8,7 +8,7 @@
 
 class PlayerOperateButton;
 
-// Whom a player has tapped in a list, and what they can do about them. A screen has one, hidden until it is opened:
+// The menu for a player who was tapped in a list. A screen has one, hidden until it is opened:
 //
 //   std::shared_ptr<PlayerOperateBox> mOperateBox;       need("OperateBox", mOperateBox);
 //   mOperateBox->Open(role, name, ai, row, {{"ID_MakeCaptain", &DepotStageEvent::SendToServerTeamChangeCaptain}});

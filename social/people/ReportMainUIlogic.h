@@ -8,7 +8,7 @@
 
 struct StdReport;
 
-// Complains about a player: what they did, and a remark. Then the server thanks.
+// Reports a player: reasons and a remark. The server confirms it.
 class ReportMainUIlogic final : public Dialog<CommonReportParam> {
 public:
   void LoadResource() override;

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-// The signs of the sets of vehicles that somebody has complete, in any layout with a `SetSigns`
+// The badges of a player's complete sets of vehicles, in any layout with a `SetSigns`
 // (data/ui/common/SetSigns.ui).
 class SetSigns {
 public:

@@ -13,7 +13,7 @@ class ChangeNameLogic;
 class SeasonLadderAwardUILogic;
 class UserMilitaryAwardLogic;
 
-// What somebody has done with a class of vehicles.
+// A player's statistics for a class of vehicles.
 struct VehicleStatics {
   EVehicleType type = EVehicleType::Vehicle_Razi;
   std::uint32_t vehicles = 0, battles = 0, wins = 0;

@@ -28,8 +28,8 @@ public:
   FloatDelegate onScroll;  // steps of the wheel
   VoidDelegate onDragStart, onDragEnd;
   VectorDelegate onDrag;               // units since the last frame
-  VoidDelegate onDragOver, onDragOut;  // something held comes over it, or leaves it
-  ObjectDelegate onDrop;               // what was dropped comes second
+  VoidDelegate onDragOver, onDragOut;  // a dragged object enters or leaves this one
+  ObjectDelegate onDrop;               // the second argument is the dropped object
   KeyCodeDelegate onKey;
   VoidDelegate ReplaceClickHandler;  // of a feature that is locked: takes the clicks instead
   Param parameter;                   // any data that the screen wants to attach
@@ -46,7 +46,7 @@ public:
   static std::string GetHierarchyAllPath(const Ref<engine::Node>& object);  // "Camera/EmailFrame/CloseButton"
 
 private:
-  struct All;  // what they share
+  struct All;  // data that all listeners share
   bool Listens() const;
   template <class... T, class... A> void Call(const Callback<void(Ref<engine::Node>, T...)>& handler, A&&... values);
 

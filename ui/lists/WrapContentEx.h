@@ -9,7 +9,7 @@ public:
   Callback<void(Ref<engine::Node> go, int wrapIndex, int realIndex)> onInitializeItem;
   int minIndex = 0, maxIndex = 0;  // of the lines
   bool IsCreatChildren = true;     // still looks for its cells
-  bool IsInit = true;              // false: the cells are being moved by somebody else
+  bool IsInit = true;              // false: other code is moving the cells
 
   void SortBasedOnScrollMovement();  // takes the children that are switched on as its cells, and fills them
   void ResetChildPositions();

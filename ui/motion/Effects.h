@@ -10,7 +10,7 @@
 // Effects among the widgets of a screen. Each is drawn at its place in the tree (engine/ui/fx.h); these functions load,
 // show and start them.
 
-// One that is loaded when it is first needed, and goes with this object.
+// An effect that is loaded when it is first needed, and destroyed with this object.
 class UIParticleAnimator : public Tracked {
 public:
   // `path` is that of its template, such as GamePathHelper::GetUIParticlesPath("razi_ui_mubiao").

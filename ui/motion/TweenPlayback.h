@@ -10,14 +10,14 @@ namespace UICommonUtil {
 
 inline constexpr int kAllGroups = -1;
 
-// `OnFinish` comes when the longest one is over, at once when there is none, and never after a scene switch. After a
-// play forwards it comes only if it is forced.
+// `OnFinish` is called when the longest tween has ended, at once if there is none, and never after a scene switch.
+// After playing forwards it is only called if isForceCallback is set.
 void PlayTweenByTarget(const Ref<engine::Node>& tran, int TweenGroup, bool Fworad = true,
                        const VoidFunctionCallback& OnFinish = {}, bool isForceCallback = false, bool isReset = false,
                        bool includeInactive = false);
 void ResetTweenByTarget(const Ref<engine::Node>& tran, int TweenGroup = kAllGroups, bool includeInactive = false);
 
-// All from their beginning; `OnFinish` always comes.
+// Plays all tweens from their beginning. `OnFinish` is always called.
 void PlayAnimation(const Ref<engine::Node>& Root, bool isForward = true, const VoidFunctionCallback& OnFinish = {});
 
 using Tweens = std::span<const Ref<engine::Tween>>;

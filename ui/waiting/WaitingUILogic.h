@@ -2,8 +2,7 @@
 
 #include "ui/uibase.h"
 
-// Lies over everything while the player waits for a server: at once it keeps touches away, after a delay it shows a
-// ring.
+// Covers everything while the player waits for a server: it blocks touches at once, and after a delay it shows a ring.
 class WaitingUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;
@@ -20,7 +19,7 @@ private:
   float Timer = 0;
 };
 
-// Tells that the connection is being rebuilt.
+// Shows that the game is reconnecting.
 class WaitingExUILogic : public UIBase {
 public:
   void Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateCloseUI CloseUI) override;

@@ -12,7 +12,7 @@
 //
 //   mCountControler.Init(mCountObj, {this, &ShopUILogic::OnUpdateBuyCountCallback});
 //   …
-//   mCountControler.ReloadDatas(99);  // so many can be had
+// the highest number
 class CountPicker : public Tracked {
 public:
   using CountChanged = Callback<void(std::uint32_t count)>;

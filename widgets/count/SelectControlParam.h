@@ -9,7 +9,7 @@
 
 enum class SelectType : std::int32_t { E_Normal, E_Excahnge, E_Buy };
 
-// So many of an item for each that the player picks.
+// GroupCount items for each unit of the number that the player chooses.
 struct SelectItemGroup {
   std::uint32_t GroupCount = 0, ItemId = 0;
   std::string Name = {};  // as it is to be shown, with its colour
@@ -17,7 +17,7 @@ struct SelectItemGroup {
 
 // Asks how many: UIHelper::ShowSelectControl. Texts are localised already.
 struct SelectControlParam {
-  Param ObjData = {};  // comes back with the answer
+  Param ObjData = {};  // passed to SelectConfirmCallBack
   int DefaultCount = 1, MaxCount = 1;
   SelectType Type = SelectType::E_Normal;
   std::string Title = {};

@@ -16,6 +16,6 @@ protected:
 
 private:
   Ref<engine::Label> mProtectTime;
-  double StartTime = 0;    // on the clock that never goes back
+  double StartTime = 0;    // Clock::Now, which is never set back
   bool mTimeFlag = false;  // the time is over
 };

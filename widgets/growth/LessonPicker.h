@@ -49,7 +49,7 @@ public:
   // From one level to another; `share`: of the way to the next one, which from the highest there isn't.
   void ShowLevel(int now, int next, float share, int highest);
   void Jump();                 // sets the bar without an animation
-  void Update(float seconds);  // it runs after what is picked
+  void Update(float seconds);  // the bar follows the selected items
 
 private:
   void ShowExp();

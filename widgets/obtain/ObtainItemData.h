@@ -22,8 +22,8 @@ struct ObtainItemData {
 
   static std::shared_ptr<ObtainItemData> CreatObtainItemData(std::span<const std::shared_ptr<ItemData>> items = {});
 
-  void Add(const std::shared_ptr<ItemData>& item);  // to more of the same, as long as a stack holds what comes
-  void AddRepeat(std::shared_ptr<ItemData> item);   // by itself
+  void Add(const std::shared_ptr<ItemData>& item);  // joined with an equal item, as long as the stack has room
+  void AddRepeat(std::shared_ptr<ItemData> item);   // as a separate entry
 
   void Sort();      // the rarest first, then the best
   void RankSort();  // in the order of the item table
@@ -31,7 +31,7 @@ struct ObtainItemData {
 
 // Collects everything that the server gives between its collect-begin and collect-end messages.
 struct ObtainBatch : LoginDatas<ObtainBatch> {
-  bool IsShowObtainItem = true;  // false while a screen shows in its own way what comes
+  bool IsShowObtainItem = true;  // false while a screen shows the received items in its own way
   bool IsObtainBegin = false;
   std::shared_ptr<ObtainItemData> Obtain;  // until the screen that shows it hides
   std::uint32_t ShowType = 0;              // PROTO_ITEMPACK::emItemShowType

@@ -31,7 +31,7 @@ protected:
   void OnUpdate(float deltaTime) override;
   virtual int ShowItemCount() const { return 10; }       // this many pop in, the others appear after them
   virtual float GetDelayColseTime() const { return 0; }  // seconds before which nothing closes it
-  virtual bool PlaysAtOnce() const { return true; }      // else when the screen itself has come
+  virtual bool PlaysAtOnce() const { return true; }      // otherwise when the screen's own animation has ended
   virtual std::shared_ptr<PublicBigItemUI> NewItem(Ref<engine::Node> cell) { return MakeCell<PublicBigItemUI>(cell); }
   void PlayItemAnimation() { mPlayin = true; }
 

@@ -10,7 +10,7 @@
 //   std::shared_ptr<NotToday> mNotToday;                                need("Toggle", mNotToday);
 //   mNotToday->Show("PrefsType_PopWelfare", mSource == kPopUp);          // hidden when the player has opened it
 //
-//   if (NotToday::Wished("PrefsType_PopWelfare")) return;                // asks whoever opens it
+// for the code that opens the screen
 class NotToday : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

@@ -12,15 +12,15 @@
 // What something costs: items and in-game money, or play money, or nothing.
 struct Price {
   Items items{};
-  std::string tag{};                                  // of what is sold for play money (activity_tag in charge.tsv)
+  std::string tag{};                                  // the offer for play money (activity_tag in charge.tsv)
   std::optional<PROTO_CHARGE::TChargeItem> charge{};  // or that itself
   std::string activity{};                             // additional data of its order for the server
   // The price without the discount. For play money the button knows it.
   std::int64_t before = 0;
 
-  std::string caption{};   // in front of the price, or for what is free
+  std::string caption{};   // in front of the price, or alone for free offers
   std::string question{};  // asked first; play money always asks
-  std::string blocked{};   // why it can't be had yet, whatever the player pays
+  std::string blocked{};   // why it isn't available yet, whatever the player pays
 };
 
 // A price and the button that pays it: a `PriceButton` in the layout. It follows the player's balance; unaffordable
@@ -38,7 +38,7 @@ struct Price {
 //
 // Play money needs no OnPay: the button orders, and the payment's answer is whatever the server then sends.
 //
-//   mBuy->Show({.tag = "yueka"});                                  // hidden while nobody sells it
+// hidden while there is no such offer
 class PriceButton : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

@@ -8,5 +8,5 @@
 struct ToastData {
   std::string mDesc = {};
   engine::Color mColor = {};
-  float mTime = 0.75f;  // seconds in which it rises and goes
+  float mTime = 0.75f;  // seconds in which it rises and fades
 };

@@ -24,7 +24,7 @@ private:
 struct PieceValue {
   Attribute now{};
   int gain = 0;              // with the next level
-  int step = 0, colour = 0;  // that unlocks it, and how good it was rolled; 0: it comes with the levels
+  int step = 0, colour = 0;  // step: upgrade that unlocks the effect, 0 for basic ones; colour: quality
   bool locked = false;
 };
 std::vector<PieceValue> ValuesOf(const CommandRoomRules::Piece& piece, bool gains = false);
@@ -38,7 +38,7 @@ public:
 namespace CommandRoomText {
 
 std::string Stars(const StdCommandRoom& row);  // "Red 5 stars"
-// Names what is to be broken and what remains of it, and breaks it once the player agrees.
+// Asks whether to dismantle the pieces, names what the player gets for them, and does it after a yes.
 void AskToBreak(const std::vector<CommandRoomManager::Equip>& pieces, const VoidFunctionCallback& agreed = {});
 
 }  // namespace CommandRoomText

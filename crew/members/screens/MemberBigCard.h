@@ -6,14 +6,14 @@
 #include "ui/lists/CellList.h"
 #include "widgets/growth/ValueRow.h"
 
-// What a stage adds to somebody; dark until they reach it.
+// A bonus that a stage unlocks; dark until then.
 class MemberBuffer : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
   void Show(const UnLockMemberBufferStruct& bonus, int stage);
 };
 
-// Somebody of a crew, in a `MemberCard` of a layout, or wherever its widgets are.
+// A crew member, in a `MemberCard` of a layout or in any object with its widgets.
 class MemberBigCard : public LooseCell<MemberDataManager::Member> {
 public:
   explicit MemberBigCard(Ref<engine::Node> object, bool clickable = true) : LooseCell(std::move(object), clickable) {}

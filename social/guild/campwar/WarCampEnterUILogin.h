@@ -21,7 +21,8 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
 
-  void ShowCamp(bool isPlay);  // the panel that is due; isPlay: it comes from the other one
+  // shows the panel of the player's camp, or the one to join; isPlay: after the animation of joining
+  void ShowCamp(bool isPlay);
   void ShowBuyDialog();
   void ShowDonateDialog();
   void ShowRewardUI();

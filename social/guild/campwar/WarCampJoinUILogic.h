@@ -27,7 +27,7 @@ private:
   void ShowHeldItems();
 
   std::array<Ref<engine::Node>, 3> mCamps;
-  Ref<engine::Node> mTMarkSub, mFlyer;  // blocks touches meanwhile; the emblem
+  Ref<engine::Node> mTMarkSub, mFlyer;  // blocks touches during the animation; the emblem
   std::unique_ptr<PublicItemScrollViewControl> mRewards;
   int mStep = -1;                  // of the light; -1: it doesn't run
   float mTimer = 0;                // seconds until the next one

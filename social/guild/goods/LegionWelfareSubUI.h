@@ -37,7 +37,7 @@ private:
   std::vector<Places> mTwelfare;  // after each of the draws under way
   std::size_t mReached = 0;       // of these
   AnswerWait mDrawing;
-  bool mAsked = false;  // the pointer turns, and no prizes have come yet
+  bool mAsked = false;  // the pointer turns, and the answer hasn't arrived yet
   int mSpins = 0;
   Ref<TurntableAnimation> mTurntableAnimation;
   WinLog mLog;

@@ -27,7 +27,7 @@ private:
   std::shared_ptr<PlayerOperateBox> mOperateBox;
 };
 
-// Which post somebody gets: those that are free at the guild's level. It is shown with their role.
+// The choice of a post for a member: those that are free at the guild's level. It is shown with the member's role.
 class LegionJobSelectUI final : public GuildWindow {
 public:
   void LoadResource() override;

@@ -21,7 +21,7 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   void EverySecond() override;
-  void Search();  // the next list is what they look for, until they cancel that
+  void Search();  // the next list is a search result, which is shown until the player cancels it
 
 private:
   void AskForAll();
@@ -36,8 +36,8 @@ private:
   void OnClickApply(const std::string& guild);
 
   std::vector<PROTO_ARMY_FRAME::TArmyInfo> mAll, mFound;
-  int mListsToCome = 0;                      // of all guilds: answers come in the order of the requests
-  bool bSearchState = false, mAsks = false;  // waits for what they look for
+  int mListsToCome = 0;  // lists of all guilds that are still to arrive; answers come in the order of the requests
+  bool bSearchState = false, mAsks = false;  // waits for a search result
   std::set<std::string> mApplied;            // guilds that have their application
   std::vector<std::string> mAsked;           // those with a pending application, if the server accepts it
   CellList<LegionApplyItem> mList;

@@ -21,7 +21,7 @@ private:
   std::uint32_t mSkillID = 0;
 };
 
-// What a member can give to the chosen skill, or what makes its next level come earlier.
+// A donation for the selected skill, or a way to speed up its next level.
 class LegionDonateOperation : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
@@ -31,7 +31,7 @@ public:
   void ShowDonation(std::uint32_t kind, const GuildSkills::Skill& skill);
   void ShowSpeedUp(std::uint32_t kind, const GuildSkills::Skill& skill);
   void Hide() { UpdateActive(RootObj, false); }
-  std::uint32_t DonateDataID() const { return mDonateDataID; }  // row of what is shown
+  std::uint32_t DonateDataID() const { return mDonateDataID; }  // id of the table's row that is shown
   std::uint32_t Count() const;
 
 private:
