@@ -9,16 +9,16 @@ namespace localserver {
 
 // Counts the connections from each network that haven't logged in yet, so that one machine can't use up all of them.
 //
-//   if (auto place = crowd.Enter(NetworkOf(fd))) …  // counts as long as somebody holds the place
+//   if (auto place = crowd.Enter(NetworkOf(fd))) …  // counts as long as `place` or a copy of it exists
 class ConnectionLimit {
 public:
   explicit ConnectionLimit(int most) : most_(most) {}  // 0: any number
 
   using Place = std::shared_ptr<const void>;
-  Place Enter(const std::string& network) {  // null: there are enough from there
+  Place Enter(const std::string& network) {  // null: this network has reached its limit
     return most_ > 0 && counts_->contains(network) && counts_->at(network) >= most_ ? nullptr : Add(network);
   }
-  // Whether there is room or not.
+  // Counts the connection even if the limit is reached.
   Place Add(const std::string& network) { return std::make_shared<Counted>(counts_, network); }
 
 private:

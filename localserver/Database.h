@@ -19,7 +19,7 @@ struct sqlite3_stmt;
 
 namespace localserver {
 
-// The file can't be read, or contradicts itself.
+// The file can't be read, or its content is inconsistent.
 struct DamagedDatabase : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
@@ -74,8 +74,8 @@ public:
 
   int Steps(std::string_view subject);  // how many have run
 
-  // Takes what the log of changes holds into the file, so that the log restarts: from any thread, while others
-  // write.
+  // Moves the write-ahead log into the database file, so that the log restarts. Can be called on any thread while
+  // others write.
   static void WriteBack(const std::filesystem::path& file);
 
 private:

@@ -13,12 +13,13 @@ int PortOf(int socket);
 
 // The two ends of a connection, without ports.
 std::string OwnAddress(int socket);
-std::string AddressInNetwork();  // by which others reach this machine; empty: it is in none
+std::string AddressInNetwork();  // this machine's address in the local network; empty: it has none
 std::string PeerAddress(int socket);
-std::string NetworkOf(
-    int socket);  // from where the peer comes: one address, or, of the long ones, all that one machine may have
+// Identifies the peer's network: by its IPv4 address, or by the first half of its IPv6 address, since one machine can
+// have all addresses that begin with it.
+std::string NetworkOf(int socket);
 
-// Accepts connections at a socket that listens, which it closes in the end.
+// Accepts connections at a listening socket, and closes it in its destructor.
 class Listener final : public IoLoop::Source {
 public:
   Listener(int socket, std::function<void(int fd)> accepted);

@@ -14,8 +14,9 @@ std::filesystem::path StateFolder();
 // it exits. The folder's file `running` contains the server's address.
 class RunningServer {
 public:
-  static std::optional<RunningServer> Take(const std::filesystem::path& folder);  // nothing while another one has it
-  static std::string AddressIn(const std::filesystem::path& folder);              // empty if no server answers there
+  // Nothing if another server has the lock.
+  static std::optional<RunningServer> Take(const std::filesystem::path& folder);
+  static std::string AddressIn(const std::filesystem::path& folder);  // empty if no server answers there
   static std::optional<RunningServer> Inherited(int fd);
 
   RunningServer(RunningServer&& other) noexcept : fd_(std::exchange(other.fd_, -1)) {}

@@ -35,24 +35,25 @@ public:
   }
   const std::string& Host() const { return host_; }  // the server's address, as the player reached it
   bool FromSameMachine() const { return sameMachine_; }
-  // From now on. `drop` can only be set for all players together.
+  // Applies from now on. `drop` can only be set for all players together.
   void SetLine(const BadNetworkOptions& options) { line_->Set(options); }
   // Calls once the player's game has received everything that was sent until now; never if the connection drops before.
   void WhenReceived(std::function<void()> call);
-  // Ends the connection once everything sent before has left; the server's `left` isn't called.
+  // Closes the connection after everything sent before has been written; the server's `left` isn't called.
   void Close();
-  // Whether the player has logged in. Others must do so soon, and their number per network is limited.
+  // Whether the player has logged in. The time without a login is limited, and so is the number of such connections per
+  // network.
   void Known(bool known);
 
 private:
   friend class Server;
   void Open(int fd);
-  void After(double seconds, void (Connection::*call)());  // while there is the connection
+  void After(double seconds, void (Connection::*call)());  // unless the connection ends before
   void ExpectLogin();
   void Doubt();
   void Probe();
-  void Break();  // the line is dead
-  void Ended();  // nothing more comes from them
+  void Break();  // closes a faulty or silent connection
+  void Ended();  // the player has disconnected
   bool MayAsk();
   void Work();
   void Handle(TPACK_HEAD head, std::span<const std::uint8_t> body);
@@ -68,7 +69,7 @@ private:
   Server& server_;
   std::string host_, network_;
   bool sameMachine_ = false;
-  ConnectionLimit::Place stranger_;  // none once they have logged in
+  ConnectionLimit::Place stranger_;  // counts the connection until the player has logged in
   std::optional<BadNetwork> line_;
   std::pair<std::uint32_t, std::uint32_t> keys_;
   enum { Keys, Entered, Closed } state_ = Keys;  // waiting for the answer to the keys; in use; closed
@@ -79,9 +80,9 @@ private:
     Bytes body;
   };
   std::deque<Request> waiting_;
-  double credit_ = 0, counted_ = 0;           // requests that they may make at once, and when they were counted
-  double turn_ = 0;                           // since when their requests have been handled in this turn of the loop
-  std::deque<std::function<void()>> probes_;  // not answered yet, with what waits for the answer
+  double credit_ = 0, counted_ = 0;  // requests that the player may make at once, and when that was calculated
+  double turn_ = 0;                  // since when the player's requests have been handled in this turn of the loop
+  std::deque<std::function<void()>> probes_;  // calls that wait for the answers to unanswered probes
 };
 
 // A game server for one machine: listens, answers pings, and calls the handler of every other command. All of it
@@ -94,16 +95,18 @@ public:
   struct Options {
     std::string ip = "127.0.0.1";
     int port = 0;      // 0: a free one
-    bool udp = false;  // players may also come by UDP
-    int socket = -1;   // one that listens already, instead of these two
+    bool udp = false;  // players can also connect by UDP
+    int socket = -1;   // a socket that already listens; replaces ip and port
     BadNetworkOptions line{};
     double probeInterval = 30;      // seconds between two probes of a player; 0: none
-    double loginSeconds = 0;        // in which a player must have logged in; 0: no limit
-    int strangers = 0;              // limit of those that haven't, per network; 0: unlimited
-    int requests = 0;               // that are handled a second for each player; 0: any number
+    double loginSeconds = 0;        // time limit for the login; 0: none
+    int strangers = 0;              // connections per network that haven't logged in; 0: unlimited
+    int requests = 0;               // handled per second and player; 0: unlimited
     bool answersHeartbeats = true;  // false: a gateway that hangs behind an open connection
-    std::optional<std::pair<std::uint32_t, std::uint32_t>> keys{};  // to and from the player; random if not given
-    std::function<void(bool sent, std::span<const std::uint8_t> bytes)> wire{};  // sees every byte as it travels
+    // For data to and from the player; random if not given.
+    std::optional<std::pair<std::uint32_t, std::uint32_t>> keys{};
+    // Sees all bytes as they are transmitted.
+    std::function<void(bool sent, std::span<const std::uint8_t> bytes)> wire{};
   };
 
   Server(std::shared_ptr<IoLoop> loop, Options options);
@@ -111,12 +114,12 @@ public:
   int Port() const { return listener_->Port(); }
   bool HasUdp() const { return udp_ != nullptr; }  // at the same port
 
-  // One handler a command; another one replaces it.
+  // Each command has one handler: a new one replaces it.
   template <class Type, class Command> void On(Type type, Command command, Handler handler) {
     handlers_[{std::uint32_t(type), std::uint32_t(command)}] = std::move(handler);
   }
   std::function<void(Connection&)> entered;  // the keys are exchanged: time to send the ready message
-  std::function<void(Connection&)> left;     // the player closed, or the connection broke
+  std::function<void(Connection&)> left;     // the player has disconnected, or the connection has broken
   Handler other;                             // gets the commands that have no handler
 
   const std::vector<std::shared_ptr<Connection>>& Connections() const { return connections_; }

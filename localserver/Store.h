@@ -19,8 +19,8 @@ public:
 
   std::string trouble;  // a message for players: data was lost
 
-  // Some times an hour: a copy once a day, and the log of changes goes into the database. While people fight (`busy`)
-  // the copy waits as long as it can, and the log is left to another thread.
+  // Call it a few times an hour. Makes a copy once a day, and moves the write-ahead log into the database. During
+  // battles (`busy`) the copy is delayed as long as possible, and another thread writes the log back.
   void Tidy(bool busy = false);
 
 private:

@@ -14,8 +14,8 @@ namespace localserver {
 
 class HttpServer;
 
-// The whole server: its state, and the three ports at which it listens, on one loop. The caller that turns the loop
-// runs it.
+// The whole server: its state and the three ports at which it listens, on one loop. It runs while the caller turns the
+// loop.
 //
 //   World world(loop, {});                                   // in memory, at any free ports
 //   while (true) loop->Turn(-1);

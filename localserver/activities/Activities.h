@@ -20,12 +20,12 @@ struct Run {
   // The latest time that clients can represent.
   static constexpr std::int64_t kForever = std::numeric_limits<std::uint32_t>::max();
 
-  std::int64_t shown = 0;    // from then on it is announced
-  std::int64_t begin = 0;    // from then on it can be played. It is also the run's number: `Period`s, `Scores`
-  std::int64_t end = 0;      // from then on it can't be played any more
+  std::int64_t shown = 0;    // when the event is announced
+  std::int64_t begin = 0;    // when it opens. Also the run's number for `Period`s and `Scores`
+  std::int64_t end = 0;      // when it closes
   std::int64_t showEnd = 0;  // until then rewards can be claimed
   int param = 0;             // from the calendar, or the rank that the player has reached
-  RoleId role = 0;           // its player; 0: everybody
+  RoleId role = 0;           // the player whose own event it is; 0: for all players
 
   bool IsOn() const;  // can be played now
 };
@@ -35,10 +35,11 @@ struct Run {
 //
 //   Activities& events = lobby.Part<Activities>();
 //   events.On("treasure", {.ended = [&lobby](const Run& run) { … }});  // mails what wasn't claimed
-//   if (const auto run = events.Now(player, "treasure"); run && run->IsOn()) player.Tally("treasure.luck", run->begin)
-//   += 1; scores.Has(107, {.period = [&events] { return events.Period("pageant"); }, .mail = kPageantMail});
+//   if (const auto run = events.Now(player, "treasure"); run && run->IsOn())
+//     player.Tally("treasure.luck", run->begin) += 1;
+//   scores.Has(107, {.period = [&events] { return events.Period("pageant"); }, .mail = kPageantMail});
 //
-// A run is stored as soon as it is announced: it keeps its times, whatever becomes of the calendar.
+// A run is stored as soon as it is announced: it keeps its times even if the calendar changes.
 class Activities {
 public:
   explicit Activities(Lobby& lobby);
@@ -47,8 +48,8 @@ public:
   // it is called again after a while.
   struct Steps {
     std::function<void(const Run&)> begun{};  // at `begin`
-    std::function<void(const Run&)> over{};   // at `end`: nobody can play any more
-    std::function<void(const Run&)> ended{};  // at `showEnd`: what wasn't claimed goes out by mail
+    std::function<void(const Run&)> over{};   // at `end`: players can't take part any more
+    std::function<void(const Run&)> ended{};  // at `showEnd`: mail the unclaimed rewards
   };
   void On(std::string_view name, Steps steps);
   void On(std::string_view name) { On(name, Steps()); }
@@ -57,39 +58,41 @@ public:
   std::optional<Run> Now(std::string_view name) const;
   // The same for this player, whose rank must have unlocked it; also personal events, such as their first week.
   std::optional<Run> Now(const Player& player, std::string_view name) const;
-  // For what players ask for: refused unless it runs for them. Not `plays`: its last days, when rewards are claimed,
-  // do.
+  // For requests: refuses them unless the event runs for the player. `plays` = false also allows the last days, when
+  // rewards can still be claimed.
   Run Need(const Player& player, std::string_view name, bool plays = true) const;
-  // For leaderboards: the number of the run, and between two runs the time, so that prizes don't wait for the next one.
+  // For leaderboards: the number of the run. Between two runs it is the current time, so that prizes don't wait for the
+  // next run.
   std::int64_t Period(std::string_view name) const;
   std::uint32_t IdOf(std::string_view name) const;  // the client's id; 0: there is no such event
   // "nochat" and "norename" close a part of the game while they run.
   bool IsClosed(std::string_view closing) const;
-  void NeedOpen(std::string_view closing) const;  // refuses what belongs to it
+  void NeedOpen(std::string_view closing) const;  // refuses requests that belong to the closed part
 
-  // At an event's end: mails unclaimed rewards to everybody who was on the server during the event.
+  // At an event's end: mails unclaimed rewards to all players who were on the server during the event.
   void MailUnclaimed(std::string_view name, const Run& run,
                      const std::function<std::vector<ItemCount>(const Player& player)>& claim) const;
 
-  void Tell(const Player& player) const;  // all that is shown now
+  void Tell(const Player& player) const;  // sends all events that are shown now
   // Sends an event's content after the list of events: on entering, after a promotion, and when any event begins or
   // ends.
   void OnTell(std::function<void(const Player& player)> tell) { tells_.push_back(std::move(tell)); }
-  void Rose(const Player& player);  // to a higher rank
-  void Came(const Player& player);  // to the server
+  void Rose(const Player& player);  // the player has reached a higher rank
+  void Came(const Player& player);  // the player has entered the server
 
   static constexpr std::int64_t kLook = 30;  // s
   void Turn();                               // begins and ends events that are due
-  void BeginDay();                           // the same at midnight, once for all players
+  void BeginDay();                           // the same at midnight, for all players together
   // For tests: gives the event new times. The current run ends for the players.
   void Put(std::string_view name, const Run& run);
-  // At once, with the calendar's first param unless another is given. False: the calendar has no such event.
+  // Starts the event now, with the calendar's first param unless another is given. False: the calendar has no such
+  // event.
   bool Start(std::string_view name, std::int64_t seconds, int param = 0);
 
 private:
   struct Line {
     std::string name, text, page;
-    std::vector<std::string> when;  // its words
+    std::vector<std::string> when;  // the words of the calendar's column `when`
     double days = 0, after = 0, before = 0;
     std::uint32_t rank = 0, id = 0, type = 0;
     std::int64_t people = 0;
@@ -104,15 +107,15 @@ private:
 
   bool CanBegin(const Line& line, const Run& run, std::int64_t people) const;
   bool Store(const Line& line, Run run, std::string_view ring = {});
-  bool TurnRing(const std::string& ring, std::int64_t people);  // true: something new is shown
+  bool TurnRing(const std::string& ring, std::int64_t people);  // true: a new event is shown
   bool TurnDates(const Line& line, std::int64_t people);
   void TurnOwn(const Player& player, std::int64_t lastSeen);
   void Step(const std::string& name, RoleId role, std::int64_t begin);
-  void Changed() const;  // notifies everybody
+  void Changed() const;  // notifies all players
 
   Lobby& lobby_;
   std::vector<Line> lines_;                    // of the calendar, when it was last read
-  std::set<std::string, std::less<>> always_;  // those that run without end
+  std::set<std::string, std::less<>> always_;  // events that never end
   std::int64_t turned_ = 0;
   std::multimap<std::string, Steps, std::less<>> steps_;
   std::vector<std::function<void(const Player&)>> tells_;

@@ -10,7 +10,7 @@
 namespace localserver {
 
 // The board of the dice game: 50 places along a line, all decided by its seed. A token walks from the first one to the
-// last, and each place works once: "forward" and "back" can't move it between them for ever.
+// last, and each place works once, so that "forward" and "back" can't form an endless loop.
 class Board {
 public:
   static constexpr int kPlaces = 50, kGoal = kPlaces - 1;
@@ -18,7 +18,7 @@ public:
   struct Place {
     PROTO_RICHMAN::emEventType event = PROTO_RICHMAN::emEventType_None;
     PROTO_RICHMAN::emEventType shown = PROTO_RICHMAN::emEventType_None;  // _Random hides the event
-    int steps = 0;                                                       // forward, or back
+    int steps = 0;                                                       // for "forward" and "back"
     std::uint32_t luck = 0;                                              // draws the place's reward
   };
 
@@ -28,14 +28,15 @@ public:
   int Token() const { return at_; }
   std::uint64_t Used() const { return used_; }
   bool IsUsed(int place) const { return used_ >> place & 1; }
-  // The token is on a field whose effect is still pending: it can't move before.
+  // The token is on a place whose effect is still pending: it can't move before.
   bool Waits() const { return At(at_).event != PROTO_RICHMAN::emEventType_None && !IsUsed(at_); }
-  static bool Holds(PROTO_RICHMAN::emEventType event);  // until the player has fought there, paid, or given up
+  // The effect stays pending until the player has fought, paid or given up.
+  static bool Holds(PROTO_RICHMAN::emEventType event);
 
   void Walk(int steps);  // by the dice; never beyond the goal
   void Use() { used_ |= std::uint64_t{1} << at_; }
 
-  // What a place does with the token. Nothing for those that do something else. `dice` throws one.
+  // How a place moves the token. Nothing for places that do something else. `dice` returns a random throw.
   struct Move {
     PROTO_RICHMAN::emMoveType how;
     int steps;

@@ -6,7 +6,7 @@
 
 namespace localserver {
 
-// How long players have been here, in whole minutes: today (Period::Day), this week (Period::Week) or ever.
+// How long players have been online, in whole minutes: today (Period::Day), this week (Period::Week) or ever.
 //
 //   lobby.Part<Online>().Minutes(player, Period::Day)
 class Online {
@@ -15,7 +15,7 @@ public:
   std::int64_t Minutes(const Player& player, Period period) const;
 
 private:
-  void Count(const Player& player) const;  // one more
+  void Count(const Player& player) const;  // adds a minute
 };
 
 }  // namespace localserver

@@ -18,20 +18,20 @@ public:
 
   struct State {
     std::int64_t level = 1, exp = 0;
-    bool honour = false;  // the second reward of each level is the player's, too
+    bool honour = false;  // the player also gets the second reward of each level
   };
   State Of(const Player& player, PassKind kind) const;
   void Set(const Player& player, PassKind kind, State state) const;
   void Gain(const Player& player, PassKind kind, std::int64_t exp) const;
   void Claim(const Player& player, PassKind kind, const std::vector<std::uint32_t>& rewards) const;
 
-  // Rows of StdBattlepassBuy. `Check` refuses, `Sell` gives what was paid for.
+  // Rows of StdBattlepassBuy. `Check` refuses invalid purchases, `Sell` gives the goods after the payment.
   void Check(const Player& player, const StdBattlepassBuy& offer, std::int64_t count) const;
   void Sell(const Player& player, const StdBattlepassBuy& offer, std::int64_t count) const;
 
-  void Tell(const Player& player, PassKind kind) const;  // all of it
+  void Tell(const Player& player, PassKind kind) const;  // sends all data of the pass
   void TellChange(const Player& player, PassKind kind) const;
-  static void Need(const Player& player, PassKind kind);  // refuses below the pass's rank
+  static void Need(const Player& player, PassKind kind);  // refuses players whose rank is too low for the pass
 
   // The battle pass has tasks for four weeks. In the rest of the month players can still buy and claim.
   static bool HasTasks();

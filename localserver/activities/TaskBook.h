@@ -38,16 +38,17 @@ namespace localserver {
 struct TaskBook {
   struct Task {
     std::uint32_t id = 0;
-    std::vector<int> conditions{};  // rows of StdTaskComplete, all of which must be met; 0 is none. Without any it is
-                                    // a gift: a box on a bar, listed once the player has its points
-    std::uint32_t vehicle = 0;      // only what is done with it counts; 0: with any
-    Period period = Period::Ever;   // the task restarts with each new one; for an event, pass the begin of its run
-    bool always = false;            // what the player had done before it began counts, too
+    // Rows of StdTaskComplete, all of which must be met; 0 is ignored. Without any, the task is a gift: a box on a
+    // progress bar, listed once the player has its points.
+    std::vector<int> conditions{};
+    std::uint32_t vehicle = 0;     // only progress with this vehicle counts; 0: with any vehicle
+    Period period = Period::Ever;  // the task restarts with each period; for an event, pass the start of its run
+    bool always = false;           // progress from before the task began counts, too
   };
 
-  std::string_view name;                             // no other book has it: stored counters contain it
-  std::vector<Task> (*tasks)(const Player&);         // those that the player has now, claimed ones included
-  Items (*reward)(const Player&, std::uint32_t id);  // of one of these
+  std::string_view name;                             // must be unique: the names of stored counters contain it
+  std::vector<Task> (*tasks)(const Player&);         // the player's current tasks, including claimed ones
+  Items (*reward)(const Player&, std::uint32_t id);  // the reward of one of these tasks
 
   // Players get the tasks on entering, at midnight, and whenever there is progress. A feature that needs to know which
   // tasks have changed calls TaskCounts::Follow instead.
@@ -56,22 +57,22 @@ struct TaskBook {
   // Gives the reward, or refuses. Returns what the player really got.
   GotItems Take(const Player& player, std::uint32_t id) const;
   GotItems TakeFromList(const Player& player, std::uint32_t id) const;  // see `FromList`
-  GotItems TakeAll(const Player& player) const;  // of every task that waits; refuses when none does
-  // The same without giving it: for callers that mail it, or give it to another player.
+  GotItems TakeAll(const Player& player) const;  // of all completed tasks; refuses if there are none
+  // The same without giving the reward: for callers that mail it, or give it to another player.
   Items Claim(const Player& player, std::uint32_t id) const;
   Items ClaimAll(const Player& player) const;
-  // What still waits of tasks that the player no longer has: of an event that has ended.
+  // The unclaimed rewards of tasks that the player no longer has, after the end of an event.
   Items Settle(const Player& player, const std::vector<Task>& ended) const;
 
   std::optional<Task> Find(const Player& player, std::uint32_t id) const;
   TaskStatus StatusOf(const Player& player, const Task& task) const;
   bool IsClaimed(const Player& player, const Task& task) const { return ClaimOf(player, task) > 0; }
-  // How far the player has come with one of its conditions, and never more than that asks for.
+  // The player's progress with one of the task's conditions, at most the required number.
   std::int64_t Reached(const Player& player, const Task& task, int condition) const;
   void Restart(const Player& player, const Task& task) const;  // from 0, and it can be claimed again
-  void Finish(const Player& player, const Task& task) const;   // all that it counts is done: `@task`
+  void Finish(const Player& player, const Task& task) const;   // for the cheat `@task`: sets all progress to its goal
 
-  // Any record with `taskstdid` and `status`, and with `progress` or `progressval`.
+  // For any record with `taskstdid` and `status`, and with `progress` or `progressval`.
   template <class Record> void Fill(const Player& player, const Task& task, Record& record) const {
     record.taskstdid = task.id;
     record.status = decltype(record.status)(StatusOf(player, task));
@@ -95,13 +96,13 @@ struct TaskBook {
 
 private:
   friend class TaskCounts;
-  // The progress counter of this task. Not used for values that are reached, such as a rank.
+  // The progress counter of this task. Not used for values such as a rank, which are read directly.
   Counter CountOf(const Player& player, const Task& task, int condition) const;
   Counter ClaimOf(const Player& player, const Task& task) const;
 };
 
-// For tasks that players claim one after the other in a list: there money flies to its place, and only what doesn't
-// opens a window.
+// For tasks that players claim one after the other in a list: money flies to its display, and only other rewards open a
+// window.
 Source FromList(const Items& rewards);
 
 }  // namespace localserver

@@ -32,14 +32,14 @@ class TaskCounts {
 public:
   explicit TaskCounts(Lobby& lobby);
 
-  // What a player has done in all the time here, also before anybody thought of a task.
+  // What a player has done since the role was created, even before any task asked for it.
   std::int64_t Ever(const Player& player, const StdTaskComplete& condition) const;
 
   // Called when some tasks of the book have progressed. Their results from a battle can be written into its report;
   // null: it wasn't a battle. Without a function players aren't notified.
   using Moved = std::function<void(Player& player, const std::vector<std::uint32_t>& tasks, BattleResult::Of* battle)>;
   void Follow(const TaskBook& book, Moved moved) { books_.push_back({book, std::move(moved)}); }
-  void Finish(Player& player, std::string_view book) const;  // all of its tasks; of every book without a name
+  void Finish(Player& player, std::string_view book) const;  // all tasks of the book; an empty name: of every book
 
   using What = PROTO_TASKCOND::ETaskCondType;
   void Did(const Player& player, What what, std::int64_t count, std::uint32_t about);
@@ -75,8 +75,8 @@ inline void Did(const Player& player, std::initializer_list<TaskCounts::What> al
   for (const TaskCounts::What what : all) Did(player, what, count, about);
 }
 
-// For values that are reached, such as a rank: a function that returns the current value. Also call `Did` when it has
-// changed, so that the players' open tasks are updated.
+// For values such as a rank: a function that returns the current value. Also call `Did` when it has changed, so that
+// the players' open tasks are updated.
 inline void Knows(Lobby& lobby, TaskCounts::What what, TaskCounts::State state) {
   lobby.Part<TaskCounts>().Knows(what, std::move(state));
 }

@@ -22,12 +22,12 @@ namespace localserver {
 
 class Battle;
 
-// The battle's end of a player's connection.
+// The battle's interface to a player's connection.
 class BattleClient {
 public:
   virtual ~BattleClient() = default;
   virtual void Send(std::span<const std::uint8_t> package) = 0;
-  virtual void Close() = 0;  // the battle has had enough of them
+  virtual void Close() = 0;  // called when the battle closes the connection
 };
 
 // Throw it for a message that no honest client sends on any connection. The message is dropped and counted; after 50 of
@@ -46,28 +46,28 @@ public:
   Seat(Battle& battle, std::uint32_t id, const SeatPlan& plan, const Place& born);
 
   Battle& battle;
-  const std::uint32_t id;  // RemoteID of its vehicle, guid of its player
-  std::string role;        // empty: none
-  std::string earns;       // the player who gets its rewards: also one who has left it, once they couldn't return
+  const std::uint32_t id;  // RemoteID of the vehicle, guid of the player
+  std::string role;        // the player; empty: none
+  std::string earns;       // the player who gets the result: kept when they desert, or leave after their last respawn
   std::uint32_t camp, team, grade;
-  bool explain;  // whether the client explains the rules
+  bool explain;  // whether the client explains the mode's rules
 
   // The vehicle's data for players who join: keep lasting state here. The battle itself updates position, hit points
   // and death.
   VehicleInfo vehicle;
   PROTO_ARENA_LOADING::TArenaPlayer player;
 
-  Place place;  // where it was last
+  Place place;  // last known position
   int hp = 0, maxHp = 0;
   bool dead = false;
   int diedAt = 0, relivesAt = 0, relivedAt = 0;  // frames
-  bool killedItself = false;                     // the last time: in water, by a fall, against a wall
-  std::set<std::uint32_t> driven;                // StdVehicle: this one and those before it
-  int orders = 0;                                // to drive that their client gave
-  int there = 0;                             // frames of the fight in which they were there, or couldn't be any more
-  bool deserted = false;                     // they have left a ranked battle that they could have continued
-  std::uint32_t points = 0;                  // in a melee
-  std::uint32_t raceTime = 0, raceRank = 0;  // as in the result
+  bool killedItself = false;                     // the last time: by water, a fall or a collision with a wall
+  std::set<std::uint32_t> driven;                // StdVehicle: the current vehicle and all previous ones
+  int orders = 0;                                // number of driving orders from the player's client
+  int there = 0;                                 // frames in which the player was present, or destroyed for good
+  bool deserted = false;                         // has left a ranked battle that they could have continued
+  std::uint32_t points = 0;                      // in a melee
+  std::uint32_t raceTime = 0, raceRank = 0;      // as in BattleResult
   std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
   struct BuffOn {
     std::uint32_t stdBuffer, parameter;
@@ -76,24 +76,24 @@ public:
     float strength = 0;          // of a skill; 0: as in its row
   };
   std::map<std::uint32_t, BuffOn> buffs;          // by their ids
-  std::map<std::uint32_t, int> ready;             // frames from which its abilities may be used again, by their instID
-  PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO size;  // as their client measured it; 0 until then
-  bool returns = true;                            // by itself after its destruction, where vehicles return at all
-  std::optional<std::uint32_t> lives;             // how often it still may; without a number: always
-  std::uint32_t atOnce = 1;                       // how often its player may do so without waiting
-  std::vector<StandbyVehicle> standby;            // come in its place first, where it was destroyed
+  std::map<std::uint32_t, int> ready;             // by instID of the ability: the frame from which it can be used again
+  PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO size;  // measured by the player's client; 0 until then
+  bool returns = true;                            // respawns after its destruction, if the mode has respawns at all
+  std::optional<std::uint32_t> lives;             // remaining respawns; empty: unlimited
+  std::uint32_t atOnce = 1;                       // how often the player can skip the waiting time
+  std::vector<StandbyVehicle> standby;            // replacements, which appear where the vehicle was destroyed
 
-  bool Present() const { return state == Playing; }  // their game runs with the others'
-  // Has no vehicle: their camp and team are those of the player whom they watch.
+  bool Present() const { return state == Playing; }  // the player's game takes part in the battle
+  // A spectator without a vehicle, with the camp and team of the player they watch.
   bool Watches() const { return id >= kWatcher; }
   static constexpr std::uint32_t kWatcher = 1000;
 
-  // The vehicle of this id, if this player's client computes it: their own, or one without player that was given to
-  // them. Else the message is refused.
+  // The vehicle of this id, if this player's client computes it: their own, or one without a player that was assigned
+  // to them. Otherwise refuses the message.
   Seat& Computes(std::int64_t remoteId);
-  Seat& Drives(std::int64_t remoteId);  // the same without their own
+  Seat& Drives(std::int64_t remoteId);  // the same without the player's own vehicle
 
-  // The player's result, also if they had left before the end.
+  // The packages of the player's result, also if they have left before the end.
   std::vector<std::vector<std::uint8_t>> told;
 
 private:
@@ -102,51 +102,53 @@ private:
   // Loaded: the scene is loaded, and the client receives everything that happens.
   enum State { Away, Loading, Loaded, Playing } state = Away;
   BattleClient* client = nullptr;
-  std::uint32_t computer = 0;  // the seat whose client computes this vehicle while its player is absent
-  std::uint32_t before = 0;    // the previous one, until the frame `handedAt`
+  // The seat whose client computes this vehicle without its player; of a spectator: the watched seat.
+  std::uint32_t computer = 0;
+  std::uint32_t before = 0;  // the previous `computer`, until the frame `handedAt`
   int handedAt = 0;
   void HandTo(std::uint32_t other);
-  int computes = 0;                    // how many others their client computes
-  bool prepared = false;               // has everything before the start
-  double refusals = 0, refusedAt = 0;  // how many aren't forgotten yet, and when that was
-  double heard = 0;                    // time of their last message
-  double mayStill = 0, countedAt = 0;  // how many messages they may send at once, and when that was
-  int progress = 0;                    // percent of their loading screen
+  int computes = 0;                    // number of other vehicles that this seat's client computes
+  bool prepared = false;               // the client has received everything that it needs before the start
+  double refusals = 0, refusedAt = 0;  // recent refused messages, and when that number was calculated
+  double heard = 0;                    // time of the last message from the client
+  double mayStill = 0, countedAt = 0;  // messages that the client may send at once, and when that was calculated
+  int progress = 0;                    // percent of the client's loading screen
 
-  // Its movement, as last reported: players who join late get it at once.
+  // The last reported movement: players who join late get it at once.
   struct Motion {
     int frame = 0;
     int orders = 0, directions = 0, states = 0;
     float speed = 0, turnSpeed = 0, slideSpeed = 0;
     bool drives = false;
   } motion;
-  std::set<std::uint32_t> unseen;  // vehicles whose complete motion they must get first
+  std::set<std::uint32_t> unseen;  // vehicles whose complete movement this client must get first
   // The last action of each lasting kind, such as the turret's target: players who join late get them again.
   std::map<int, std::function<void(Seat& newcomer)>> lasting;
   int controlType = 1;
   float topSpeed = 0;  // metres a second
-  float ahead = 0;     // metres that their reported places are beyond what they can have driven
-  int ordered = 0;     // frame of the last order to drive
-  int acted = 0;       // frame in which the player has last done anything
-  Place stood;         // where they last were some metres away from, and since when they are near
+  float ahead = 0;     // metres by which the reported position is beyond what is possible
+  int ordered = 0;     // frame of the last driving order
+  int acted = 0;       // frame of the player's last own action
+  Place stood;         // reference position for detecting a vehicle that doesn't move, and its frame
   int stoodSince = 0;
-  int forcedAt = -1000;                  // when they were last put back to where they can be
-  std::optional<VehicleInfo> successor;  // the vehicle of a late player, once they have loaded
+  int forcedAt = -1000;  // frame in which the server last forced it to stop or moved it
+  // The vehicle of a player who joins late: it replaces this one once they have loaded.
+  std::optional<VehicleInfo> successor;
   struct Harm {
     std::uint32_t attacker;
     int points, frame;
   };
-  std::vector<Harm> harms;  // by enemies, of late
+  std::vector<Harm> harms;  // recent damage by enemies
 };
 
 // The cause of a hit, for the display.
 struct HitBy {
   std::uint32_t equipType = 0, weaponId = 0, shake = 0;
-  PROTO_ARENA_LOGIC::EHitArmor side =
-      PROTO_ARENA_LOGIC::eHItArmor_Count;  // for hits that can strike a plate; else: through none
+  // The side of the hull, for hits that can strike an armour plate.
+  PROTO_ARENA_LOGIC::EHitArmor side = PROTO_ARENA_LOGIC::eHItArmor_Count;
 };
 
-// One vehicle harms another or itself. Rules may change the points before they are taken.
+// Damage of one vehicle to another or itself. Rules can change the points before they are subtracted.
 struct Blow {
   Seat& target;
   Seat& attacker;
@@ -159,19 +161,19 @@ struct Blow {
 struct Supply {
   Seat& seat;
   std::uint32_t equipType;
-  int rounds = 0;    // that come back to the magazine
-  float reload = 0;  // share of a whole reload that is over at once
+  int rounds = 0;    // returned to the magazine
+  float reload = 0;  // share of a whole reload that is skipped
 };
 
-// One battle: seats, clock, relay of what the clients do, hit points, end. It has no sockets, no database and no clock
-// of its own: it is given messages and the time, and gives packages.
+// One battle: seats, clock, relay of the clients' actions, hit points, end. It uses no sockets, no database and no
+// system clock: its caller passes in messages and the time, and gets packages.
 //
-// What a subject or a mode adds is a file localserver/battle/…Rules.cpp with one function of its name; the build finds
-// it:
+// Each subject or mode has a file localserver/battle/…Rules.cpp with one function of the same name, which the build
+// finds:
 //
 //   void FallRules(Battle& battle) {
 //     battle.On([&battle](Seat& from, const TCM_FALL& fall) {
-//       Seat& fallen = from.Computes(fall.remoteID);  // refuses what isn't theirs
+//       Seat& fallen = from.Computes(fall.remoteID);  // refuses other players' vehicles
 //       battle.Hurt(fallen, fallen, FallDamage(fallen, fall.height_difference), eDamage_Fall);
 //     });
 //   }
@@ -189,7 +191,7 @@ public:
   const std::string id;
   const BattlePlan plan;
 
-  // ---- what rules plug in
+  // ---- registration, for rules
 
   // The handler of a client's message, which is chosen by its record. A message can have several handlers. They are
   // also called for destroyed players and before the countdown's end: check `CanAct`.
@@ -199,60 +201,62 @@ public:
 
   // The mode's rules for every screen; set it before the first player comes.
   PROTO_ARENA_LOGIC::TSM_BATTLE_RULE rule;
-  bool relives = true;  // false: destroyed players only watch from then on
+  bool relives = true;  // false: destroyed players become spectators
   int reliveSeconds = plan.reliveSeconds;
-  // For battles against the computer: text of the loading screen. Set it before the first player comes, too.
+  // For battles against the computer: text of the loading screen. Set it before the first player enters, too.
   std::optional<PROTO_ARENA_LOADING::TRule> mission;
-  // Where a vehicle returns, also one that is stuck. Without it: at its side's places.
+  // Where a vehicle respawns, or is moved when it is stuck. Default: its side's spawn points.
   std::function<Place(const Seat&)> home;
-  // What plates take of a blow, once the rules have changed it.
+  // Returns the damage that armour plates absorb, after the rules have changed the points.
   std::function<int(const Blow&)> plates;
-  // A verified shell has hit an object of the map.
+  // Called when a verified shell has hit an object of the map.
   std::function<void(Seat& shooter, std::uint32_t trap)> shotTrap;
-  // Tells the players what the battle came to. Without it they get the usual report.
+  // Sends the result to the players. Default: the usual report.
   std::function<void(const BattleResult&)> report;
 
   void EachFrame(std::function<void()> step) { eachFrame_.push_back(std::move(step)); }  // once the battle has begun
   void After(int frames, std::function<void()> work);
-  void OnStart(std::function<void()> begin) { onStart_.push_back(std::move(begin)); }  // all have loaded
+  void OnStart(std::function<void()> begin) { onStart_.push_back(std::move(begin)); }  // once all players have loaded
   // Sends additional state to players who join or return, after the vehicles.
   void OnJoin(std::function<void(Seat&)> tell) { onJoin_.push_back(std::move(tell)); }
-  void OnHurt(std::function<void(Blow&)> change) { onHurt_.push_back(std::move(change)); }  // before the points go
-  void OnHarmed(std::function<void(const Blow&)> hear) { onHarmed_.push_back(std::move(hear)); }  // with what went
+  // Before the hit points are subtracted.
+  void OnHurt(std::function<void(Blow&)> change) { onHurt_.push_back(std::move(change)); }
+  // With the points that were subtracted.
+  void OnHarmed(std::function<void(const Blow&)> hear) { onHarmed_.push_back(std::move(hear)); }
   void OnDeath(std::function<void(Seat& dead, Seat& killer)> hear) { onDeath_.push_back(std::move(hear)); }
   void OnRelive(std::function<void(Seat&)> hear) { onRelive_.push_back(std::move(hear)); }
   void OnSupply(std::function<void(const Supply&)> load) { onSupply_.push_back(std::move(load)); }
 
-  // ---- what they may ask
+  // ---- queries
 
   std::deque<Seat>& Seats() { return seats_; }
   Seat* Find(std::int64_t remoteId);    // null when there is none
-  Seat& Need(std::int64_t remoteId);    // refuses the message when there is none
-  int Frame() const { return frame_; }  // the server's; 0 before the start
+  Seat& Need(std::int64_t remoteId);    // refuses the message if there is none
+  int Frame() const { return frame_; }  // of the server; 0 before the start
   bool Running() const { return start_ >= 0 && !over_; }
   bool Fighting() const;  // running, and the countdown is over
   bool CanAct(const Seat& seat) const { return Fighting() && !seat.dead; }
   bool IsOut(const Seat& seat) const;    // destroyed for good
-  bool IsStuck(const Seat& seat) const;  // off the map, or not moving for 5 s although they want to
+  bool IsStuck(const Seat& seat) const;  // off the map, or the player has tried to move for 5 s in vain
   int FramesLeft() const;
-  std::uint32_t Random(std::uint32_t below);  // equal battles draw equally
+  std::uint32_t Random(std::uint32_t below);  // equal seeds give equal numbers
   [[noreturn]] static void Refuse(const std::string& why) { throw Contradiction(why); }
 
-  // ---- what they may do
+  // ---- actions
 
-  // Subtracts hit points, tells everybody, and destroys the vehicle at 0. Returns the points lost. Destroyed ones lose
-  // nothing.
+  // Subtracts hit points, notifies all players, and destroys the vehicle at 0. Returns the points lost: 0 if it is
+  // already destroyed.
   int Hurt(Seat& target, Seat& attacker, int points, PROTO_ARENA_LOGIC::EDamageType type, const HitBy& with = {});
   int Heal(Seat& target, Seat& attacker, int points);
   void Kill(Seat& target, Seat& attacker);
-  void Relive(Seat& target,
-              std::optional<Place> at = {});  // now; without a place: at their side's that is furthest from enemies
+  // Respawns the vehicle now. Default place: `home`, or its side's spawn point that is furthest from enemies.
+  void Relive(Seat& target, std::optional<Place> at = {});
 
-  void Flag(Seat& of, std::uint32_t flag, bool value);          // a state that all see: an EFlagType
-  void Prop(Seat& of, std::uint32_t prop, std::int32_t value);  // a value of the vehicle: an emBattleProp
-  std::uint32_t Buff(Seat& on, std::uint32_t stdBuffer, int frames,
-                     std::uint32_t parameter = 0);         // its id; it ends by itself
-  void Prolong(Seat& on, std::uint32_t buff, int frames);  // from now on
+  void Flag(Seat& of, std::uint32_t flag, bool value);          // a state that all players see: an EFlagType
+  void Prop(Seat& of, std::uint32_t prop, std::int32_t value);  // a property of the vehicle: an emBattleProp
+  // Returns the buff's id. The buff ends by itself.
+  std::uint32_t Buff(Seat& on, std::uint32_t stdBuffer, int frames, std::uint32_t parameter = 0);
+  void Prolong(Seat& on, std::uint32_t buff, int frames);  // counts from now on
   void Unbuff(Seat& on, std::uint32_t buff);
   void Bring(const Supply& supply) {
     for (const auto& load : onSupply_) load(supply);
@@ -263,10 +267,10 @@ public:
   const std::map<std::uint32_t, PROTO_ARENA_LOGIC::TTrap>& Traps() const { return traps_; }  // by their ids
 
   void Count(Seat& of, BATTLEPROP::EBattleStat stat, std::int64_t more = 1);
-  void Score(std::uint32_t camp, std::uint32_t score);  // the new one
+  void Score(std::uint32_t camp, std::uint32_t score);  // the new score
   std::uint32_t ScoreOf(std::uint32_t camp) const { return score_[camp % 2]; }
 
-  // Sends a record to all present players. Set every required field, zeros too.
+  // Sends a record to all players who are present. Set every required field, zeros too.
   template <class T> void ToAll(const T& record) {
     Spread(Pack(record), Seat::Loaded, [](const Seat&) { return true; });
   }
@@ -276,7 +280,7 @@ public:
   template <class T> void ToCamp(std::uint32_t camp, const T& record) {
     Spread(Pack(record), Seat::Loaded, [&](const Seat& seat) { return seat.camp == camp; });
   }
-  // Lets players without a vehicle watch another one.
+  // Sends a record to players who currently watch others: destroyed ones and spectators.
   template <class T> void ToWatchers(const T& record) {
     Spread(Pack(record), Seat::Loaded, [](const Seat& seat) { return seat.dead || seat.Watches(); });
   }
@@ -285,37 +289,37 @@ public:
     Send(seat, Pack(type, std::uint8_t(command)));
   }
 
-  // An action (153/…) that no client has sent: all execute it.
+  // Sends all clients an action (153/…) that they execute like another client's.
   template <class T> void Act(const T& action) { Act(T::kRecord.cmd, Pack(action)); }
 
-  // Lets the vehicle of an absent player move by itself, or stops it. For vehicles without an AI graph.
+  // Lets the vehicle of an absent player drive to a place, or stops it. For vehicles without an AI graph.
   void Drive(Seat& driven, const Place& goal);
   void Halt(Seat& driven);
-  // Puts the vehicle there on all clients, its own included.
+  // Moves the vehicle on all clients, including its own player's.
   void MoveTo(Seat& target, const Place& place);
 
   void End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason);  // BattleResult::kNobody: a draw
 
-  // ---- for the server's own files
+  // ---- for Battles.cpp
 
-  void Step(double now);                               // seconds; whatever is due happens
-  void Enter(Seat& seat, BattleClient& client);        // they have logged in; somebody else on their seat goes
-  void Leave(Seat& seat, const BattleClient& client);  // their connection has ended
-  void Dismiss(Seat& seat);                            // they won't come back: the game drives on
-  Seat& Watch(const std::string& role, const Seat& target,
-              BattleClient& client);             // a spectator without a vehicle
-  const Seat* Watched(const std::string& role);  // the player whom this spectator has watched; null: they weren't here
-  Seat* Replace(const SeatPlan& unit);           // a late comer gets a vehicle without player; null when there is none
-  void Receive(Seat& seat, const MessageObject& message, const BattleClient& from);  // after a Step
+  void Step(double now);                               // seconds; does everything that is due
+  void Enter(Seat& seat, BattleClient& client);        // the player has logged in; replaces an older connection
+  void Leave(Seat& seat, const BattleClient& client);  // the player's connection has ended
+  void Dismiss(Seat& seat);                            // the player won't return: a computer player continues
+  // Adds a spectator without a vehicle.
+  Seat& Watch(const std::string& role, const Seat& target, BattleClient& client);
+  const Seat* Watched(const std::string& role);  // the player that this spectator has watched; null: no such spectator
+  Seat* Replace(const SeatPlan& unit);  // gives a late player a vehicle that has no player; null: there is none
+  void Receive(Seat& seat, const MessageObject& message, const BattleClient& from);  // call Step first
   double NextStep() const { return start_ < 0 ? now_ + 0.1 : start_ + (frame_ + 1) * kFrameMs * 0.001; }
   Seat* SeatOf(const std::string& role);
   bool Over() const { return over_; }
   bool Empty() const;               // no player is present
-  std::function<void(Seat&)> quit;  // they ask to leave for good
-  std::function<void()> finished;   // everybody has the final result
-  // What was refused, and how often.
+  std::function<void(Seat&)> quit;  // a player asks to leave for good
+  std::function<void()> finished;   // all players have received the final result
+  // The reasons for which messages were refused, and how often.
   const std::map<std::string, int>& Refusals() const { return refusals_; }
-  std::uint64_t stream = 0;  // sums up the actions that were passed on
+  std::uint64_t stream = 0;  // checksum of the relayed actions
 
 private:
   using Package = std::vector<std::uint8_t>;
@@ -366,7 +370,7 @@ private:
   void Handle(Seat& from, const MessageObject& message);
   void Gate();
   void DismissIdle();
-  static constexpr int kForcedStop = 2000;  // why a vehicle is put somewhere
+  static constexpr int kForcedStop = 2000;  // `source` of a stop that the server forces
   void StopAt(Seat& target, int source);
   Package MotionOf(const Seat& of) const;
 
@@ -375,7 +379,7 @@ private:
   Place SafestFor(const Seat& target) const;
   void Report(const BattleResult& result);
 
-  std::deque<Seat> seats_, watchers_;  // addresses stay
+  std::deque<Seat> seats_, watchers_;  // a deque, so that addresses stay valid
   std::map<Command, std::vector<Handler>> handlers_;
   std::vector<std::function<void()>> eachFrame_, onStart_;
   std::vector<std::function<void(Seat&)>> onJoin_, onRelive_;
@@ -389,7 +393,7 @@ private:
   std::mt19937 random_;
   double now_ = 0, start_ = -1, firstLoaded_ = -1;
   int gate_ = 0, frame_ = 0;
-  bool statsChanged_ = false, reports_ = false;  // the second: the final report is being sent
+  bool statsChanged_ = false, reports_ = false;  // reports_: the final report is being sent
   std::uint32_t nextBuff_ = 0, nextTrap_ = 0;
   std::uint32_t score_[2] = {}, kills_[2] = {};
   bool over_ = false;

@@ -8,7 +8,7 @@
 namespace localserver::BattleMaps {
 
 const std::vector<BattleMap>& All();
-const BattleMap& Any(EBattleMode mode, std::uint32_t draw = 0);  // one that this mode is played on
+const BattleMap& Any(EBattleMode mode, std::uint32_t draw = 0);  // a random one on which this mode is played
 const BattleMap* Find(std::uint32_t id);
 
 }  // namespace localserver::BattleMaps

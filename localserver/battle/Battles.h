@@ -13,8 +13,8 @@
 
 namespace localserver {
 
-// All battles of the server, in memory: when it starts, there is none. Players come to them by tickets, over the
-// battles' port.
+// All running battles of the server, which are kept in memory only. Players enter them over the battles' port with a
+// ticket.
 //
 //   const std::string id = battles.Start(plan);
 //   for (const SeatPlan& seat : plan.seats) Tell(seat.role, *battles.TicketOf(seat.role));
@@ -27,35 +27,34 @@ public:
 
   std::string Start(BattlePlan plan);  // its id
 
-  // What a player needs to enter: they log in with the three. Each ticket makes the role's older one void.
+  // The login data for a battle. A new ticket invalidates the role's previous one.
   struct Ticket {
     std::string battle, role, code;
     bool used = false;  // by a spectator
   };
-  std::optional<Ticket> TicketOf(const std::string& role);  // nothing unless they have a seat in a running battle
+  std::optional<Ticket> TicketOf(const std::string& role);  // nothing unless the player has a seat in a running battle
 
-  // For 150/2, or 150/1 if they are called as all others are: they may watch how somebody fights. Nothing unless that
-  // one does.
+  // A spectator's ticket for the battle of `target`. Nothing unless the target has a seat in a running battle.
   std::optional<Ticket> WatchTicketOf(const std::string& role, const std::string& target);
-  std::optional<Ticket> WatchedBy(
-      const std::string& role);  // their ticket for the running battle that they were watching
+  // The ticket of a spectator for the running battle that they have watched.
+  std::optional<Ticket> WatchedBy(const std::string& role);
 
-  // Replaces a computer player with a player who joins late, of their camp if they have one; the battle continues.
-  // Empty if there is none, or the battle is over.
+  // Replaces a computer player with a player who joins late, on the same side if `unit` has one. Nothing if there is no
+  // computer player, or the battle is over.
   std::optional<Ticket> Join(const std::string& battle, const SeatPlan& unit);
-  void Leave(const std::string& role);  // for good: their vehicle stays without player
+  void Leave(const std::string& role);  // permanently: a computer player takes over
 
   bool AnyRuns() const;
   Battle* Find(const std::string& battle);
-  Battle* Of(const std::string& role);  // in which they have a seat
+  Battle* Of(const std::string& role);  // in which the player has a seat; null: none
 
-  // The battle is over for this player, called exactly once for each: bring them back to the lobby (16/14).
+  // The battle is over for this player: return them to the lobby (16/14). Called exactly once for each player.
   std::function<void(const std::string& role, const std::string& battle)> released;
 
-  // A battle has ended from which this seat's player had gone home, once they were out of it.
+  // A battle has ended whose player had left it before: the seat contains their result.
   std::function<void(Seat&)> settled;
 
-  // The same for spectators.
+  // The battle is over for a spectator.
   std::function<void(const std::string& role)> unwatched;
 
   // Simulated connection quality of a player; none: the server's options.
@@ -73,17 +72,17 @@ private:
   std::string NewCode();
   Ticket& NewTicket(const std::string& battle, const std::string& role);
   void Release(const std::string& role);
-  void Forget(const Connection& connection);  // the player of this connection has left
+  void Forget(const Connection& connection);  // the connection has ended
   void ReleaseAll(const std::string& battle);
 
   const std::shared_ptr<IoLoop> loop_;
   Server& server_;
   std::map<std::string, std::shared_ptr<Running>> battles_;
   std::map<std::string, Ticket> tickets_;                         // by role
-  std::map<std::pair<std::string, std::string>, Ticket> guests_;  // by battle and role: they may choose among several
+  std::map<std::pair<std::string, std::string>, Ticket> guests_;  // by battle and role: a spectator can have several
   std::map<const Connection*, std::shared_ptr<Link>> links_;
-  std::mt19937 random_;        // of the battles
-  std::random_device secret_;  // of the tickets
+  std::mt19937 random_;        // for the battles' seeds
+  std::random_device secret_;  // for the tickets' codes
   const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
   std::uint64_t last_ = 0;
 };

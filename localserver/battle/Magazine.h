@@ -6,15 +6,16 @@ struct WeaponValues;
 
 namespace localserver {
 
-// The rounds of one weapon, from its shots and its driver's reports. Times are the battle's frames. Reports can be
-// delayed, so it tolerates slightly more than is possible.
+// The rounds of one weapon, calculated from its shots and its driver's reports. Times are frames of the battle. Since
+// reports can be delayed, it tolerates slightly more than is possible.
 class Magazine {
 public:
   Magazine() = default;
   explicit Magazine(const WeaponValues& weapon);
-  void Fit(const WeaponValues& weapon);  // the weapon has other values now
+  void Fit(const WeaponValues& weapon);  // applies changed values of the weapon
 
-  // One is fired: at this frame, or at a later one if they were early. Nothing: there can't be any left.
+  // Fires a round. Returns the frame of the shot, which is later than `now` if it came too early. Nothing: the magazine
+  // must be empty.
   std::optional<float> Take(float now);
   void Change(float now);                // the driver begins to reload
   void Filled(float now);                // the driver reports a full magazine
@@ -27,10 +28,9 @@ private:
   void Return(float until, int rounds);
   int size_ = 1, left_ = 1;
   bool fillsItself_ = false, changes_ = false;
-  float reload_ = 0;  // frames for all of it, as fast as can be believed
-  float tried_ = 0;   // the last reported shot, whether there was a round or not
-  float spent_ = 0;  // the frame up to which its time was taken, by shots or by rounds that came: what the line held up
-                     // counts once
+  float reload_ = 0;  // frames for a full magazine, with the tolerance
+  float tried_ = 0;   // frame of the last reported shot, even if it was refused
+  float spent_ = 0;   // frame up to which the reload time has been used, so that each delay is tolerated only once
 };
 
 }  // namespace localserver

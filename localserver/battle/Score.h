@@ -6,10 +6,10 @@ namespace localserver {
 
 class Battle;
 
-// When the time is over: the higher score wins, then the higher number of kills.
+// For the end of the time: the higher score wins, then the higher number of kills.
 void EndByScore(Battle& battle);
 
-// What somebody has done for their side, as one number.
+// A player's contribution to the battle as one number.
 int ScoreOf(const BattleResult::Of& of);
 
 bool HasFought(const BattleResult::Of& of);  // players who did nothing get no reward
@@ -18,10 +18,10 @@ bool HasFought(const BattleResult::Of& of);  // players who did nothing get no r
 // bench_opponents prints the actual average.
 PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, const BattleResult::Of& of);
 
-// Writes 1 to 3 into the reports of the three best of the battle.
+// Writes places 1 to 3 into the reports of the three best players.
 void PlaceBest(BattleResult& result);
 
-// All that they get, for results that show nothing but items: silver and experience first.
+// All rewards of a report as items, for results that only show items: silver and experience first.
 std::vector<PROTO_ARENA_LOGIC::TItemReward> AllRewards(const PROTO_ARENA_LOGIC::TRoleReport& report);
 
 }  // namespace localserver

@@ -5,11 +5,11 @@
 
 namespace localserver {
 
-// The battle's record of a vehicle: what it fights with, by all that makes it strong.
+// The battle's record of a vehicle, with everything that increases its strength.
 VehicleInfo VehicleOf(const VehicleSetup& setup);
 inline VehicleInfo VehicleOf(std::uint32_t stdVehicle, int rank = 1) { return VehicleOf(Factory(stdVehicle, rank)); }
 
-// How good it is in a fight: twice as much wins against twice as many. Sides are made even by it.
+// Combat strength of a vehicle, for balancing the sides: a vehicle with twice the value is worth two others.
 float StrengthOf(const VehicleInfo& vehicle);
 
 }  // namespace localserver

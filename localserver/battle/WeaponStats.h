@@ -4,14 +4,14 @@
 
 namespace localserver {
 
-// What a battle counts of each kind of weapon.
+// The counters of the battle for one kind of weapon.
 struct WeaponStats {
   BATTLEPROP::EBattleStat shots, hits, dealt, taken, kills;
 };
-const WeaponStats* StatsOf(const HitBy& weapon);  // null: falls, rams and whatever else is no weapon
+const WeaponStats* StatsOf(const HitBy& weapon);  // null: not a weapon, such as a fall or a collision
 
-// What hits a vehicle there takes its points: more or less, by its armour and by luck, from the plate first. Returns
-// what the hull lost.
+// Subtracts the damage of a hit: `power`, changed by the armour at that point and by chance. The plate there absorbs
+// damage first. Returns the points that the hull lost.
 int HurtByHit(Seat& target, Seat& attacker, int power, const PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO& hit,
               const HitBy& with = {});
 

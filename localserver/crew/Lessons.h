@@ -8,7 +8,7 @@
 
 namespace localserver {
 
-// Learning material that a player offers, and the experience that it gives: no more of it is used than needed.
+// The learning items that a player offers, reduced to the number needed, and their experience.
 struct Lessons {
   Items price;
   std::int64_t exp = 0;

@@ -4,7 +4,7 @@
 
 namespace localserver {
 
-// Their commanders contribute more points to strategy than before, on all of their pages.
+// Sends the number of strategy points, which the player's commanders determine.
 void TellStrategyPoints(const Player& player);
 
 }  // namespace localserver

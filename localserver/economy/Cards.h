@@ -9,8 +9,8 @@
 // under the card's name, the price.
 namespace localserver {
 
-bool HasCard(const Player& player, std::string_view name);     // bought, and not over
-Items FirstOfCard(const Lobby& lobby, std::string_view name);  // what comes with it when it is bought
-void BeginCard(const Player& player, std::string_view name);   // for its seller
+bool HasCard(const Player& player, std::string_view name);     // bought, and not expired
+Items FirstOfCard(const Lobby& lobby, std::string_view name);  // given at the purchase
+void BeginCard(const Player& player, std::string_view name);   // for the card's seller
 
 }  // namespace localserver

@@ -12,20 +12,20 @@
 namespace localserver {
 
 enum ChargeError : std::uint32_t {
-  eCharge_MoneySpent = 4431,    // the client shows when they get more
-  eCharge_PriceChanged = 4432,  // since the order
-  eCharge_HasIt = 4433,         // something that can't be owned twice, such as a card
+  eCharge_MoneySpent = 4431,    // the client shows when the player gets more play money
+  eCharge_PriceChanged = 4432,  // the price has changed since the order
+  eCharge_HasIt = 4433,         // for goods that can only be owned once, such as a card
 };
 
 // One purchase, from its order to its payment.
 struct Sale {
   PROTO_CHARGE::TChargeItem item;            // its row of data/server/charge.tsv
-  std::string activity{};                    // the client's text for it: it may contain anything
-  std::vector<std::int64_t> ids{};           // the numbers in that, behind the seller's word
-  std::int64_t Id(std::size_t place) const;  // refuses when there are fewer
+  std::string activity{};                    // the client's description of the goods: unchecked text
+  std::vector<std::int64_t> ids{};           // the numbers in `activity` after the seller's word
+  std::int64_t Id(std::size_t place) const;  // refuses if there are fewer numbers
 };
 
-// Everything that is sold for play money. data/server/charge.tsv has the prices, and the gold that is given at once;
+// Everything that is sold for play money. data/server/charge.tsv contains the prices, and the gold that comes at once;
 // other goods need a seller:
 //
 //   lobby.Part<Charges>().Sells({
@@ -33,7 +33,7 @@ struct Sale {
 //       .check = [](const Player& player, const Sale&) { player.Need(FunctionType::MonthCard); },
 //       .give = [](Player& player, const Sale&) { BeginMonth(player); }});
 //
-// Goods of many kinds have tags with a common beginning, and `sale.item.activity_tag` is the one that was paid:
+// Groups of goods have tags with a common prefix. `sale.item.activity_tag` is the paid one:
 //
 //   .tag = "bag.*"
 //
@@ -47,30 +47,32 @@ public:
 
   struct Seller {
     std::string tag;
-    std::string word{};                                       // prefix of the order's Activity; else that is empty
-    std::function<std::string(const Sale& sale)> costs{};     // with a `word`, if `tag` ends with "*"
-    std::function<void(const Player&, const Sale&)> check{};  // throws Refused; for the order, and before the payment
-    std::function<void(Player&, const Sale&)> give{};         // in the payment's transaction
+    std::string word{};  // prefix of the order's Activity; without it that must be empty
+    std::function<std::string(const Sale& sale)> costs{};  // required with `word` if `tag` ends with "*"
+    // Throws Refused; called for the order and before the payment.
+    std::function<void(const Player&, const Sale&)> check{};
+    std::function<void(Player&, const Sale&)> give{};  // called in the payment's transaction
   };
   void Sells(Seller seller) { sellers_.push_back(std::move(seller)); }
 
-  std::vector<PROTO_CHARGE::TChargeItem> ItemsFor(const Player& player) const;  // without those that have no seller
-  // Prices, bonuses or the player's money have changed. At a login also what may open by itself (Offers.h).
+  std::vector<PROTO_CHARGE::TChargeItem> ItemsFor(const Player& player) const;  // only items with a seller
+  // Sends prices, bonuses and the player's play money after a change. `offer`: opens this screen after a login
+  // (Offers.h).
   void Tell(const Player& player, std::optional<FunctionType> offer = {}) const;
-  bool CanPay(const Player& player, std::string_view tag) const;  // for the cheapest that is sold under it now
+  bool CanPay(const Player& player, std::string_view tag) const;  // enough for the cheapest item with this tag
 
-  // Throws when this can't be bought now. An order is judged by it, and its payment again.
+  // Throws if this can't be bought now. Called for the order, and again for its payment.
   Sale Judge(const Player& player, const std::string& item, const std::string& activity) const;
-  // Takes the money and gives what was bought.
+  // Takes the money and gives the goods.
   void Complete(Player& player, const Sale& sale, const std::string& order);
 
   // Offers with a SwitchID are sold only while that switch is on. Without this function they are never sold.
   void AskSwitches(std::function<bool(std::uint32_t id)> isOn) { isOn_ = std::move(isOn); }
 
-  // ---- play money: data/server/play_money.tsv says how much comes each month. Without it there is no limit.
+  // ---- play money: data/server/play_money.tsv contains the amount per month. Without the file there is no limit.
   std::optional<PROTO_CHARGE::TPlayMoney> MoneyOf(const Player& player) const;
   void AddMoney(const Player& player, std::int64_t cents) const;
-  std::int64_t Paid(const Player& player) const;  // cents in all, for whatever rewards that
+  std::int64_t Paid(const Player& player) const;  // cents in total, for rewards that depend on it
 
 private:
   const Seller* SellerOf(const Sale& sale) const;

@@ -16,10 +16,10 @@ namespace localserver {
 
 // One result of a draw.
 struct Won {
-  ItemCount item;           // id 0: nothing, or a line that only has a `row`
-  std::uint32_t row = 0;    // of the table that the screen shows, such as the place on a wheel
-  std::string_view part{};  // which part of the draw it comes from, as the sheet names it
-  bool best = false;        // the guaranteed result. It ends a prize pool: a full one follows
+  ItemCount item;           // id 0: no item, or only a `row`
+  std::uint32_t row = 0;    // of the screen's table, such as the place on a wheel
+  std::string_view part{};  // name in the sheet of the part that it was drawn from
+  bool best = false;        // the guaranteed result. In a prize pool it is the last one: a full pool follows
   bool Certain() const { return part == "always"; }
 };
 
@@ -28,22 +28,22 @@ struct Chance {
   ItemCount item;
   std::uint32_t row = 0;
   std::string_view part{};
-  double share = 0;         // of the next draw, 0 to 1: by weight, or by what the prize pool still contains
+  double share = 0;         // probability in the next draw, 0 to 1: by weight, or by the rest of the prize pool
   double average = 0;       // long-term average, including guaranteed results
-  std::int64_t within = 0;  // guaranteed within this many draws; 0: by chance alone
+  std::int64_t within = 0;  // guaranteed within this many draws; 0: never guaranteed
 };
 
 // The guaranteed result, and the progress towards it.
 struct Guarantee {
   ItemCount item;
-  std::int64_t latest = 0;  // it comes with every so-many-th draw at the latest
-  std::int64_t missed = 0;  // draws since it last came
+  std::int64_t latest = 0;  // number of draws after which it is guaranteed
+  std::int64_t missed = 0;  // draws since the last time
 };
 
 // The only source of random results that players pay for: data/server/draws.tsv lists the contents. A request that
-// draws must keep this order, so that nobody gets a second try and nothing is lost:
+// draws must keep this order, so that players can't try again and nothing is lost:
 //
-//   if (!open) throw Refused(…);                                      // all that may refuse
+//   if (!open) throw Refused(…);                                      // everything that may refuse
 //   player.Pay(price);
 //   const auto won = lobby.Part<Draws>().Take(player, "treasure", 10, run.begin);
 //   const GotItems got = player.Give(ItemsOf(won), {.show = PROTO_ITEMPACK::emItemShowType_None});
@@ -54,48 +54,48 @@ class Draws {
 public:
   explicit Draws(Lobby& lobby) : lobby_(lobby) {}
 
-  // Updates counters and prize pools, but gives nothing. run: 0, or the start of the event's run, with which they
-  // restart. Refuses if the sheet has no such draw.
+  // Updates counters and prize pools, but gives nothing. `run`: the start of the event's run, with which they restart,
+  // or 0. Refuses if the sheet has no such draw.
   std::vector<Won> Take(const Player& player, std::string_view draw, int times = 1, std::int64_t run = 0);
-  // The same weights, without drawing.
+  // The current odds, without drawing.
   std::vector<Chance> OddsOf(const Player& player, std::string_view draw, std::int64_t run = 0);
   std::vector<Guarantee> Guarantees(const Player& player, std::string_view draw, std::int64_t run = 0);
   bool Has(std::string_view draw);
   std::int64_t LeftInPool(const Player& player, std::string_view draw, std::int64_t run = 0);
-  std::int64_t PoolSize(std::string_view draw);  // of a full one
+  std::int64_t PoolSize(std::string_view draw);  // number of prizes in a full pool
 
-  // Lines without items of their own refer to a row of the table that the screen shows. `part` is their name in the
-  // sheet:
+  // For lines without items: their `row` refers to the table that the screen shows. `part`: its name in the sheet:
   //   draws.Rows("sector", [](std::int64_t row) { return ItemsAt(row); });  // any one of these
   using RowItems = std::function<Items(std::int64_t row)>;
   void Rows(std::string part, RowItems items);
-  // Draws that restart by themselves; those of an event have its name. `stem` is theirs up to a dot: "medalboard.2".
+  // For draws that restart but belong to no event; a draw with an event's name restarts with that. `stem`: the draw's
+  // name up to the first dot, such as "medalboard" of "medalboard.2".
   using RunNow = std::function<std::int64_t(const Player& player)>;
   void Runs(std::string stem, RunNow run) { runs_[std::move(stem)] = std::move(run); }
   std::int64_t RunOf(const Player& player, std::string_view draw) const;
 
-  // Additional results of a draw are added to its odds here.
+  // For features that give additional results with a draw: adds these to its odds.
   using MoreOdds = std::function<void(const Player& player, std::string_view draw, std::vector<Chance>& odds)>;
   void Adds(MoreOdds more) { more_.push_back(std::move(more)); }
 
 private:
   struct Prize {
-    Items items{};  // one of these; empty: the line is only a number
+    Items items{};  // one of these is given; empty: the result is only the `row`
     std::int64_t weight = 0, latest = 0, pot = 0;
     std::uint32_t row = 0;
     int turn = 0;
-    std::string name{};  // of the counter for how many were drawn from the pool
+    std::string name{};  // of the counter of prizes drawn from the pool
   };
   struct Part {
     std::string name, counter;
-    bool shared = false;  // all players draw from one pool
+    bool shared = false;  // all players draw from the same pool
     std::vector<Prize> prizes{};
-    std::int64_t Latest() const;  // 0: all is left to chance
+    std::int64_t Latest() const;  // draws after which a result is guaranteed; 0: never
     bool IsPool() const { return prizes.front().pot > 0; }
   };
   using Parts = std::vector<std::shared_ptr<const Part>>;
 
-  void Read();  // again if the sheet has changed
+  void Read();  // reads the sheet if it has changed
   const Parts* Find(std::string_view draw);
   static Counter CounterOf(const Player& player, const Part& part, const std::string& suffix, std::int64_t run);
   static std::vector<std::int64_t> LeftOf(const Player& player, const Part& part, std::int64_t run);
@@ -113,7 +113,7 @@ private:
   bool read_ = false;
 };
 
-// What the player is to be given.
+// The items that the player gets.
 Items ItemsOf(const std::vector<Won>& won);
 
 }  // namespace localserver

@@ -10,7 +10,7 @@ class Lobby;
 // number have the items of each kind.
 namespace Drops {
 
-// The content of this many of them, each item once. Empty if there is no such row.
+// The content of `times` crates, each item once. Nothing if there is no such row.
 std::optional<Items> Draw(Lobby& lobby, std::int64_t group, std::int64_t times = 1);
 
 }  // namespace Drops

@@ -5,14 +5,14 @@
 
 #include <cstdint>
 
-// What special battles cost. It comes back by itself until the tank is full.
+// The price of special battles. It regenerates until the tank is full.
 namespace localserver::Fuel {
 
 inline constexpr std::uint32_t kItem = MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals);
-inline constexpr std::int64_t kFull = 100, kSeconds = 300;  // from one unit to the next
+inline constexpr std::int64_t kFull = 100, kSeconds = 300;  // seconds per unit
 
-bool Refill(const Player& player);                   // true: they have more now
-bool Take(const Player& player, std::int64_t cost);  // false: they don't have enough, and keep it
+bool Refill(const Player& player);                   // true: the amount has increased
+bool Take(const Player& player, std::int64_t cost);  // false: there isn't enough, and nothing is taken
 PROTO_FUEL::TSM_FUEL_INFO InfoOf(const Player& player);
 
 }  // namespace localserver::Fuel

@@ -9,23 +9,23 @@
 
 namespace localserver {
 
-// Offers that open by themselves: at most one after a login, which the player can afford, and each at most once a week.
-// The game gets it with the list of everything that is sold (TSM_CHARGE_ITEM::Offer).
+// Offers that open automatically: at most one after a login, only if the player can afford it, and each at most once a
+// week. The game gets it with the list of everything that is sold (TSM_CHARGE_ITEM::Offer).
 //
 //   lobby.Part<Offers>().Add({.order = 61, .function = FunctionType::MonthCard, .tag = "yueka",
 //                             .due = [](const Player& player) { return !HasCard(player, Cards::kMonth); }});
 class Offers {
 public:
   struct Offer {
-    int order = 0;                                    // the first that is due counts
-    FunctionType function = FunctionType::None;       // a rank opens it; its entrance greets the player with it
-    std::string tag{};                                // what is sold there (charge.tsv)
-    std::function<bool(const Player& player)> due{};  // else always
+    int order = 0;                                    // the lowest order wins
+    FunctionType function = FunctionType::None;       // the screen to open; the player's rank must have unlocked it
+    std::string tag{};                                // tag of the goods in charge.tsv
+    std::function<bool(const Player& player)> due{};  // additional condition; empty: always
   };
   void Add(Offer offer);
-  FunctionType Choose(const Player& player);  // for a login that begins now; None: no offer
+  FunctionType Choose(const Player& player);  // after a login; None: no offer
 
-  // The same during the visit, such as for a new bag that they can afford. If it returns true, it counts as offered.
+  // For an offer during the visit, such as a new bag that the player can afford. True: show it; it is counted as shown.
   bool Open(const Player& player, std::string_view name);
 
   bool none = false;  // for tests of the main screen, which an offer would cover

@@ -16,7 +16,7 @@ enum ShopError : std::uint32_t {
   eShop_Locked = 4423,  // a condition isn't met
 };
 
-// All shops, whatever they sell and however. Their features add them, and players ask for any of them by its type:
+// All shops. Each feature adds its own, and players request them by type:
 //
 //   lobby.Part<Shops>().Add({.id = 1001, .type = eShop_Common1, .tell = [](const Player& player) { … }});
 class Shops {
@@ -24,25 +24,25 @@ public:
   struct Shop {
     std::uint32_t id = 0;  // StdShopRank; its first digit is its kind (rules/economy/ShopKinds.h)
     PROTO_SHOP::ESHOP_TYPE type{};
-    std::function<void(const Player& player)> tell{};  // what it has for the player; may refuse
-    bool greets = true;                                // also sent on entering and at midnight, not only on request
+    std::function<void(const Player& player)> tell{};  // sends the shop's goods; may refuse
+    bool greets = true;                                // also sent after the login and at midnight, not only on request
   };
 
   void Add(Shop shop) { all_.push_back(std::move(shop)); }
-  void Tell(const Player& player, PROTO_SHOP::ESHOP_TYPE type) const;  // refuses when there is none
+  void Tell(const Player& player, PROTO_SHOP::ESHOP_TYPE type) const;  // refuses if there is no such shop
   void Greet(const Player& player) const;
 
-  // The function that opens the shop: of its first tab (StdShopRank).
+  // The function that unlocks the shop: that of its first tab (StdShopRank).
   static FunctionType FunctionOf(std::uint32_t shop);
 
-  // Whether the player meets the conditions of a shop, of goods or of an offer: condition1 and condition2 of its row.
+  // Whether the player meets condition1 and condition2 of a shop's, article's or offer's row.
   template <class Row> static bool AreMet(const Player& player, const Row& row) {
     return MeetsAll(row, [&player](ShopCondition condition, std::int32_t parameter) {
       return IsMet(player, condition, parameter);
     });
   }
 
-  // Whether something among the goods can be had only once, and the player has it or would get several.
+  // Whether the goods contain something that can only be owned once, and the player has it or would get several.
   static bool HasAlready(const Player& player, const Items& goods, std::int64_t count = 1);
 
 private:

@@ -6,13 +6,13 @@ namespace localserver {
 
 // Payments increase the VIP level (StdVip). Every cent is a point.
 struct VipState {
-  std::uint32_t level = 0, exp = 0;  // the points count from the level on
+  std::uint32_t level = 0, exp = 0;  // exp: since this level was reached
 };
 VipState VipOf(const Player& player);
 inline std::uint32_t VipLevel(const Player& player) { return VipOf(player).level; }
 void GainVip(Player& player, std::int64_t exp);
 
 Counter BoughtInVipShop(const Player& player, std::uint32_t slot);  // today
-void TellVipShop(const Player& player);                             // each level has its own
+void TellVipShop(const Player& player);                             // each level has its own shop
 
 }  // namespace localserver

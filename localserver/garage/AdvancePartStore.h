@@ -10,14 +10,14 @@ namespace localserver::AdvancePartStore {
 using Part = AdvanceParts::Part;
 
 std::vector<Part> All(const Player& player);
-std::vector<Part> Of(const Player& player, std::uint32_t vehicle);  // what is mounted on it
-Part Find(const Player& player, const std::string& id);             // refused when it isn't theirs
+std::vector<Part> Of(const Player& player, std::uint32_t vehicle);  // mounted on this vehicle
+Part Find(const Player& player, const std::string& id);             // refuses parts of other players
 
-Part AddNew(const Player& player, const StdEquip& row);  // of the first rank, with what it rolls
+Part AddNew(const Player& player, const StdEquip& row);  // with the first rank and random attributes
 void Set(const Player& player, const Part& part);
 void Remove(const Player& player, const Part& part);
-void Unmount(const Player& player, std::uint32_t vehicle);  // they stay in the storage
+void Unmount(const Player& player, std::uint32_t vehicle);  // moves them to the storage
 
-void FillPlaces(const Player& player, Part& part);  // those that its rank has opened
+void FillPlaces(const Player& player, Part& part);  // adds attributes for the places that the part's rank has unlocked
 
 }  // namespace localserver::AdvancePartStore

@@ -5,7 +5,7 @@
 
 namespace localserver::EquipSkillDraws {
 
-// Puts a skill that the weapon doesn't have yet into this place. Refused when there is none left.
+// Draws a skill for this place that the weapon doesn't have yet. Refuses if there is none left.
 void Draw(const Player& player, PROTO_VEHICLE::stEquip& equip, const EquipSkills::Place& place,
           std::uint32_t level = 1);
 

@@ -4,7 +4,7 @@ namespace localserver {
 
 class Player;
 
-// Tells a player of the factories that their rank has opened (FactoryFeature.cpp).
+// Sends the factories that the player's rank has unlocked (FactoryFeature.cpp).
 void TellFactories(const Player& player);
 
 }  // namespace localserver

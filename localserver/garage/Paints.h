@@ -4,10 +4,10 @@
 
 namespace localserver {
 
-// The paints that a player's vehicle wears: rows of StdPaint, one of each kind at most.
+// The paints on a player's vehicle: rows of StdPaint, at most one of each kind.
 std::vector<std::uint32_t> WornBy(const Player& player, std::uint32_t vehicle);
 
-// What others see of them: some look like another one.
+// The same as shown to players: some paints look like another one.
 std::vector<std::uint32_t> LooksOf(const Player& player, std::uint32_t vehicle);
 
 }  // namespace localserver

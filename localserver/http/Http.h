@@ -8,8 +8,8 @@ namespace localserver {
 
 struct HttpRequest {
   std::string method, path, query, body;
-  std::string host;     // the server's address as the client reached it: what answers must name
-  std::string network;  // from where they come (NetworkOf); empty: from within the program
+  std::string host;     // the server's address as the client reached it, for links in answers
+  std::string network;  // the client's network (NetworkOf); empty: a call within the program
   bool fromSameMachine = true;
 };
 
@@ -17,7 +17,7 @@ struct HttpAnswer {
   std::string body;
   std::string type = "application/json;charset=utf-8";
   int status = 200;
-  std::filesystem::path file{};  // instead of a body: the bytes of this file
+  std::filesystem::path file{};  // the content of this file replaces the body
 };
 
 using HttpHandler = std::function<HttpAnswer(const HttpRequest&)>;

@@ -9,11 +9,11 @@
 
 namespace localserver {
 
-// Answers the few and small requests that launchers send, one a connection. A request has at most 64 KB, or 512 with a
-// player's picture, and 20 s.
+// Answers the few and small requests of launchers, one per connection. A request may have 64 KB, or 512 KB with a
+// player's picture, and may take 20 s.
 class HttpServer {
 public:
-  HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler);  // one that listens
+  HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler);  // `socket` already listens
   ~HttpServer() { listener_->Close(); }
   int Port() const { return listener_->Port(); }
 
@@ -23,7 +23,7 @@ private:
   const std::shared_ptr<IoLoop> loop_;
   const std::shared_ptr<HttpHandler> handler_;
   const std::shared_ptr<Exchanges> open_ = std::make_shared<Exchanges>();
-  ConnectionLimit crowd_{100};  // requests from one network at once
+  ConnectionLimit crowd_{100};  // simultaneous requests from one network
   std::shared_ptr<Listener> listener_;
 };
 

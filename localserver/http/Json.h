@@ -6,17 +6,17 @@
 
 #include <string_view>
 
-// For handlers of the launcher's requests.
+// Helpers for the handlers of the launcher's requests.
 namespace localserver {
 
 using Json = nlohmann::ordered_json;
 
 HttpAnswer JsonAnswer(const Json& answer);
 
-// An object, empty for any other text.
+// Returns an empty object for invalid text.
 Json ReadJson(std::string_view text);
 
-// A member as text, whether it was sent as text or as number; empty when there is none.
+// A member as text, whether it was sent as text or as number; empty if it is missing.
 std::string TextOf(const Json& json, std::string_view name);
 
 }  // namespace localserver

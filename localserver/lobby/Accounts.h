@@ -12,7 +12,7 @@
 
 namespace localserver {
 
-// What the launcher's answers and the client's texts call their errors.
+// The error numbers in the launcher's answers and the client's texts.
 enum AccountError : std::uint32_t {
   eHttp_ParseError = 1000004,
   eHttp_TokenCheckID_PWD_WRONG = 1000024,
@@ -20,7 +20,7 @@ enum AccountError : std::uint32_t {
   eHttp_BannedLogin = 1000053,
 };
 
-// The client's SDK data for its account. Two game halls use other names, or one code for both.
+// The client's SDK data for its account. Two game halls use other field names, or one code for both fields.
 struct Credentials {
   explicit Credentials(const Json& login) : name(TextOf(login, "uid")), secret(TextOf(login, "token")) {
     if (name.empty()) name = TextOf(login, "openid"), secret = TextOf(login, "openkey");
@@ -38,28 +38,27 @@ public:
   explicit Accounts(Lobby& lobby);
 
   static constexpr std::size_t kLongestName = 100;  // bytes
-  // The account of this name, made when there is none. A wrong secret is refused.
-  // `network` is where the request comes from: after some wrong secrets from there, the account opens no more than one
-  // attempt a second.
+  // Returns the account of this name, which it creates if there is none. Refuses a wrong secret. `network`: the
+  // client's; after some wrong secrets from there it may try this account only once a second.
   RoleId Login(const std::string& name, const std::string& secret, const std::string& network = {});
-  // The same for accounts that there are.
+  // The same for existing accounts only.
   RoleId Check(const std::string& name, const std::string& secret, const std::string& network = {});
-  // The same, and nothing for a wrong secret.
+  // The same, but returns nothing for a wrong secret.
   std::optional<RoleId> Find(const std::string& name, const std::string& secret, const std::string& network = {});
   std::string NewSession(RoleId account);
 
-  static std::string RandomText();  // unguessable
+  static std::string RandomText();  // can't be guessed
 
   std::optional<RoleId> OfSession(std::string_view session);
-  std::optional<RoleId> OfLoginData(std::string_view json);  // {"session": …}, as the gateway gave it
+  std::optional<RoleId> OfLoginData(std::string_view json);  // {"session": …}, as sent by the gateway
 
   void Rename(RoleId account, const std::string& name, const std::string& secret);
   bool Exists(const std::string& name);
   void Delete(RoleId account);
   std::string NameOf(RoleId account);
 
-  void Ban(RoleId account, std::int64_t until);  // Unix time; 0: no longer
-  std::int64_t BannedUntil(RoleId account);      // 0: they aren't
+  void Ban(RoleId account, std::int64_t until);  // Unix time; 0 lifts the ban
+  std::int64_t BannedUntil(RoleId account);      // 0: not banned
   std::vector<RoleId> Banned();
 
 private:

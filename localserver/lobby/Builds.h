@@ -6,8 +6,8 @@
 
 namespace localserver {
 
-// In which build of the game each player has logged in last, by the name of its package: some makers of phones have
-// their own, with gifts for their customers.
+// The build of the game with which each player has last logged in, by its package name: some phone makers have builds
+// of their own, with gifts for their customers.
 class Builds {
 public:
   explicit Builds(Lobby& lobby) : lobby_(lobby) {

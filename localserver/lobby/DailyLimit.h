@@ -8,11 +8,11 @@
 
 namespace localserver {
 
-// What people without an account may do from one network a day. It is kept in memory: a new start counts again.
+// Limits per day and network what clients can do without an account. It is kept in memory: a restart resets it.
 class DailyLimit {
 public:
   explicit DailyLimit(int most) : most_(most) {}
-  bool Take(const Lobby& lobby, const HttpRequest& request) {  // false: no more today
+  bool Take(const Lobby& lobby, const HttpRequest& request) {  // false: today's limit is reached
     if (request.network.empty()) return true;
     if (std::exchange(day_, lobby.Day()) != day_) taken_.clear();
     int& taken = taken_[request.network];

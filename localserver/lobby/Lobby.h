@@ -30,8 +30,8 @@ namespace localserver {
 class Connection;
 class World;
 
-// Where the features of the server meet. A feature is one file, localserver/<folder>/…Feature.cpp, with one function of
-// its name; the build finds it by its ending:
+// Connects the features of the server. A feature is one file, localserver/<folder>/…Feature.cpp, with one function of
+// the same name, which the build finds:
 //
 //   void SettingsFeature(Lobby& lobby) {
 //     lobby.Tables("settings", {"CREATE TABLE setting (role, id, number, text, PRIMARY KEY (role, id))"});
@@ -42,9 +42,9 @@ class World;
 //     });
 //   }
 //
-// Each request is one transaction, and so is each entering, timer and HTTP request: its messages are sent after the
-// commit. An exception undoes everything, and nothing is sent except the refusal of a `Refused`. Data that a feature
-// keeps in memory isn't undone: change it last.
+// Each request is one transaction, and so are each login, timer and HTTP request: its messages are sent after the
+// commit. An exception undoes everything, and only a `Refused` sends an answer: its error. Data that a feature keeps in
+// memory isn't undone: change it last.
 class Lobby {
 public:
   Lobby(World& world, Database& db, std::shared_ptr<IoLoop> loop, std::uint32_t seed);
@@ -54,17 +54,18 @@ public:
 
   World& world;
   Database& db;
-  std::mt19937 Random;  // equal runs draw equally
+  std::mt19937 Random;  // equal seeds give equal numbers
 
-  // ---- what features plug in
+  // ---- registration, for features
 
-  // Each step runs once in the life of a database: only ever add steps at the end.
+  // Each step runs once per database: only add steps at the end.
   void Tables(std::string_view feature, const std::vector<std::string>& steps) { db.Tables(feature, steps); }
 
-  // The handler of a request, which is chosen by its record. Players without a name may send only a few requests.
+  // The handler of a request with this record. Players who haven't chosen a name may send only the few requests for
+  // `Anybody`.
   enum class Who { Named, Anybody };
   template <class F> void On(F handler, Who who = Who::Named) { OnRecord(std::function(std::move(handler)), who); }
-  // The same for a command without record, by its numbers.
+  // The same for a command without a record.
   template <class Type, class Command>
   void On(Type type, Command command, std::function<void(Player&)> handler, Who who = Who::Named) {
     Handle(
@@ -79,16 +80,17 @@ public:
   void BeforeEnter(PlayerStep settle) { beforeEnter_.push_back(std::move(settle)); }
   // Sends the feature's data to an entering player.
   void OnEnter(PlayerStep tell) { enter_.push_back(std::move(tell)); }
-  void OnEntered(PlayerStep tell) { entered_.push_back(std::move(tell)); }  // the same once their lobby opens
-  void OnLeave(PlayerStep leave) { leave_.push_back(std::move(leave)); }    // they have left or logged in elsewhere
-  // Once a day for each role: at midnight, or before they next enter; messages aren't sent then.
+  // The same after the game's lobby has opened.
+  void OnEntered(PlayerStep tell) { entered_.push_back(std::move(tell)); }
+  void OnLeave(PlayerStep leave) { leave_.push_back(std::move(leave)); }  // also after a login from another device
+  // Once a day for each role: at midnight, or before the next login, when messages aren't sent.
   void OnNewDay(PlayerStep begin) { newDay_.push_back(std::move(begin)); }
 
-  // A request to the launcher's port, by its path; a path that ends in "/" includes everything below it. `Refused` is
-  // answered with {"error": number, "message": text}.
+  // Handles a path at the launcher's port; a path that ends in "/" includes everything below. `Refused` is answered
+  // with {"error": number, "message": text}.
   void OnHttp(std::string path, HttpHandler handler) { http_[std::move(path)] = std::move(handler); }
 
-  // "@rank 5" in the cheats' console calls "rank" with {"5"}. What it returns is shown to the player.
+  // "@rank 5" in the cheat console calls "rank" with {"5"}. The returned text is shown to the player.
   struct Words : std::vector<std::string> {
     using std::vector<std::string>::vector;
     std::string Text(std::size_t place) const { return place < size() ? (*this)[place] : std::string(); }
@@ -100,41 +102,41 @@ public:
   using CheatWork = std::function<std::string(Player&, const Words&)>;
   void Cheat(std::string name, CheatWork work) { cheats_[std::move(name)] = std::move(work); }
 
-  // Items that become something else when players get them, by StdItem::item_to_param1: at once, or when they are used
-  // (can_use). After this, every list of rewards can contain such items.
+  // Items that turn into something else, by StdItem::item_to_param1: when players get them, or when they use them
+  // (can_use). After this call, every list of rewards can contain such items.
   //
-  //   lobby.Goods(ItemType_Vehicle, {.give = [](Player& player, const StdItem& item, std::int64_t count) ->
-  //   Lobby::Instead {
+  //   Lobby::Instead GiveVehicle(Player& player, const StdItem& item, std::int64_t count) {
   //     if (Add(player, item.item_to_param2)) --count;
-  //     return {count, {{kSilver, 5000 * count}}};  // for each that they can't have
-  //   }});
+  //     return {count, {{kSilver, 5000 * count}}};  // for each one that the player can't get
+  //   }
+  //   lobby.Goods(ItemType_Vehicle, {.give = GiveVehicle});
   struct Instead {
-    std::int64_t count = 0;  // the number that they can't get
-    // The replacement for these. `give` itself gives nothing else, so that all is shown together.
+    std::int64_t count = 0;  // how many of the items the player can't get
+    // The replacement for these. `give` must not give it itself, so that everything is shown together.
     Items items = {};
   };
   struct Kind {
     std::function<Instead(Player&, const StdItem& item, std::int64_t count)> give;
-    std::function<std::int64_t(const Player&, const StdItem& item)> has{};         // else they have none
+    std::function<std::int64_t(const Player&, const StdItem& item)> has{};         // default: 0
     std::function<void(Player&, const StdItem& item, std::int64_t count)> take{};  // default: no price can contain it
   };
   void Goods(PROTO_ITEMPACK::ItemType type, Kind kind) { goods_[type] = std::move(kind); }
-  const Kind* KindOf(const StdItem* item) const;  // null: it is a plain item, or its kind isn't supported yet
-  // Also null for items that are in the bag until they are used.
+  const Kind* KindOf(const StdItem* item) const;  // null: a plain item, or an unsupported kind
+  // Also null for items that stay in the bag until they are used.
   const Kind* BecomesAtOnce(const StdItem* item) const;
 
-  // What makes a player's vehicles stronger (rules/growth/VehicleSetup.h): puts the feature's records of this vehicle,
-  // or of its driver, into the set-up with which they fight.
+  // Adds to the strength of a player's vehicles (rules/growth/VehicleSetup.h): puts the feature's records of the
+  // vehicle or its driver into the set-up for a battle.
   using Fitting = std::function<void(const Player&, VehicleSetup&)>;
   void Fits(Fitting fit) { fittings_.push_back(std::move(fit)); }
 
-  // ---- what they may call
+  // ---- functions for features
 
-  void Fit(const Player& player, VehicleSetup& setup) const {  // asks them all
+  void Fit(const Player& player, VehicleSetup& setup) const {  // calls all registered functions
     for (const Fitting& fit : fittings_) fit(player, setup);
   }
 
-  // What several features use: one T a lobby, made on first use as T(Lobby&) or T().
+  // An object that several features use: one T per lobby, created on first use as T(Lobby&) or T().
   template <class T> T& Part() {
     if (const auto part = parts_.find(typeid(T)); part != parts_.end()) return *static_cast<T*>(part->second.get());
     std::shared_ptr<T> made;
@@ -147,53 +149,53 @@ public:
     return *made;
   }
 
-  Player Of(RoleId role) { return Player(*this, role); }  // present or not
-  // As a player's (Player.h), for what all players share.
+  Player Of(RoleId role) { return Player(*this, role); }  // online or not
+  // A counter like a player's (Player.h), but shared by all players.
   Counter Tally(std::string name, Period period) { return Of(0).Tally(std::move(name), period); }
-  std::optional<Player> Online(RoleId role);  // nothing unless they are in the lobby
+  std::optional<Player> Online(RoleId role);  // nothing unless the player is in the lobby
   std::vector<Player> Online();
 
-  // A line that scrolls over everybody's screen: a row of StdNotice, the values for its gaps, and the player it is
+  // Scrolls a line over all players' screens: a row of StdNotice, the values for its placeholders, and the player it is
   // about.
   void Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId about = 0);
 
-  // Runs as a request of its own, unless the server exits before.
+  // Runs `work` later as a request of its own. It is lost if the server exits before.
   void After(double seconds, std::function<void()> work);
-  void Every(double seconds, std::function<void()> work);  // the same again and again, also after one that failed
+  void Every(double seconds, std::function<void()> work);  // repeatedly, even if one call fails
   std::int64_t Day() const;                                // since 1970; days begin at local midnight
   std::int64_t Week() const;                               // begins on Monday
 
-  // Runs something as a request of its own, or within the running one. False if it threw, which is logged.
+  // Runs `work` as a request of its own, or within the running one. False if it threw an exception, which is logged.
   bool Do(std::string_view name, const std::function<void()>& work);
-  // Whether records reach the player: they are in the lobby, and nothing is done to them quietly.
+  // Whether messages reach the player: they are in the lobby, and the running step isn't silent.
   bool Hears(RoleId role) const { return visits_.contains(role) && role != quiet_; }
-  // A request of its own, once the player's game has received all that the running one sends; never if the connection
-  // drops before.
+  // Runs `work` as a request of its own after the player's game has received everything that the running request sends;
+  // never if the connection drops before.
   void WhenReceived(RoleId role, std::function<void()> work);
-  // What else must be undone when the running request fails: memory isn't, as the database is.
+  // For data in memory: `mend` undoes the change if the running request fails, as the database does.
   void IfUndone(std::function<void()> mend) { mends_.push_back(std::move(mend)); }
 
-  // ---- for the server's own files
+  // ---- for the server itself
 
-  void Start();                                                        // once all features are registered
+  void Start();                                                        // after all features are registered
   void Receive(Connection& connection, const MessageObject& message);  // a request from the lobby's port
   struct Outcome {
     bool granted = false;
-    std::uint32_t refusal = 0;  // the error number that the player got; 0: an internal error
+    std::uint32_t refusal = 0;  // the error number that was sent; 0: an internal error
   };
-  Outcome Serve(RoleId role, const MessageObject& message);  // the same for a player who is in the lobby
-  void Left(Connection& connection);                         // it has closed
+  Outcome Serve(RoleId role, const MessageObject& message);  // the same for a player who is already in the lobby
+  void Left(Connection& connection);                         // the connection has been closed
   HttpAnswer Answer(const HttpRequest& request);             // a request from the launcher's port
-  void Enter(Player& player);                                // sends everything that OnEnter has registered
-  void CreateRole(Player& player, const std::string& name);  // they have chosen their name
+  void Enter(Player& player);                                // calls everything that OnEnter has registered
+  void CreateRole(Player& player, const std::string& name);  // after the player has chosen a name
   void Kick(RoleId role, std::uint32_t reason);              // PROTO_ROOM_MAIN::ERefuseLoginReason
-  void End(RoleId role);                                     // their visit: whatever they still ask for is ignored
+  void End(RoleId role);                                     // ends the visit: later requests are ignored
   const CheatWork* FindCheat(std::string_view name) const;
   std::string HostFor(RoleId role) const;     // the server's address, as this player reached it
   std::string WebAddress(RoleId role) const;  // "http://host:port" of data/server/web, for this player
-  bool AtServersMachine(RoleId role) const;   // they play there
+  bool AtServersMachine(RoleId role) const;   // plays on the server's machine
   using Command = std::pair<std::uint8_t, std::uint8_t>;
-  const std::set<Command>& Unhandled() const { return unknown_; }  // requests for which there is no feature
+  const std::set<Command>& Unhandled() const { return unknown_; }  // requests without a handler
   bool Handles(Command request) const { return handlers_.contains(request); }
 
 private:
@@ -206,7 +208,7 @@ private:
   struct Visit {
     std::weak_ptr<Connection> connection;
     bool entered = false;
-    RateLimit entries{5, 0.2};  // games ask once for all that there is
+    RateLimit entries{5, 0.2};  // games request all data once after the login
   };
 
   template <class T> void OnRecord(std::function<void(Player&, const T&)> handler, Who who) {
@@ -222,7 +224,7 @@ private:
   void Handle(Command command, Handler handler, Who who);
 
   void Repeat(double seconds, std::shared_ptr<const std::function<void()>> work);
-  void Run(const std::function<void()>& work);  // a transaction; throws what the work throws, once it is undone
+  void Run(const std::function<void()>& work);  // a transaction; rethrows exceptions after the rollback
   void Flush();
   void Post(RoleId to, MessageObject message);
   std::shared_ptr<Connection> ConnectionOf(RoleId role) const;
@@ -230,8 +232,8 @@ private:
   void Login(Connection& connection, const MessageObject& message);
   void Tick();
   void BeginDay(Player& player);
-  void Each(Player& player,
-            const std::vector<PlayerStep>& steps);  // one that throws costs what it does, not the others
+  // Runs the steps; a failed one is undone without affecting the others.
+  void Each(Player& player, const std::vector<PlayerStep>& steps);
   void Quietly(const Player& player, const std::vector<PlayerStep>& steps);  // without sending messages
 
   const std::shared_ptr<IoLoop> loop_;
@@ -244,16 +246,16 @@ private:
   std::map<std::uint32_t, Kind> goods_;
   std::vector<Fitting> fittings_;
   std::map<std::type_index, std::shared_ptr<void>> parts_;
-  std::vector<std::shared_ptr<void>> madeParts_;  // in their order
+  std::vector<std::shared_ptr<void>> madeParts_;  // in the order of creation
 
   std::map<RoleId, Visit> visits_;                // one per role: a new login ends the old one
   std::map<const Connection*, RoleId> visitors_;  // messages of other connections are ignored
-  bool running_ = false;                          // a request
+  bool running_ = false;                          // a request is running
   std::vector<std::function<void()>> mends_;
-  RoleId quiet_ = 0;  // this player gets no messages now
+  RoleId quiet_ = 0;  // this player gets no messages at the moment
   std::vector<std::pair<std::weak_ptr<Connection>, MessageObject>> sent_;
   std::vector<std::pair<std::weak_ptr<Connection>, std::function<void()>>> whenReceived_;
-  std::set<Command> unknown_;  // logged once
+  std::set<Command> unknown_;  // already logged
   std::int64_t day_ = 0;
 };
 

@@ -7,7 +7,7 @@
 
 namespace localserver {
 
-// This hour of a later local day, in Unix time.
+// Unix time of this local hour, `days` after the day of `after`.
 inline std::int64_t LocalHour(int days, int hour, std::int64_t after = Clock::UnixTime()) {
   std::tm date = Clock::LocalDate(after);
   date.tm_mday += days;

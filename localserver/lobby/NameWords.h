@@ -7,15 +7,15 @@
 
 namespace localserver {
 
-// Suggested names for new players, made of a first and a second word: "RustyFox". Each language has its own words in
-// names/<language>.tsv of the server's folder.
+// Suggested names for new players, which combine a first and a second word: "RustyFox". Each language has its own words
+// in names/<language>.tsv of the server's folder.
 struct NameWords {
-  // `language` as games number them; one without words has the English ones.
+  // `language`: the game's number. A language without words uses the English ones.
   explicit NameWords(const std::filesystem::path& folder, std::uint32_t language = 10);
 
-  // Any two random numbers give a name that CheckName lets pass.
+  // All combinations pass CheckName.
   std::string Name(std::uint64_t one, std::uint64_t other) const;
-  std::string Numbered(std::uint64_t one, std::uint64_t other) const;  // "Fox417": there are more of these
+  std::string Numbered(std::uint64_t one, std::uint64_t other) const;  // "Fox417", since there are more of these
 
 private:
   std::vector<std::string> first_, second_;

@@ -8,16 +8,17 @@ namespace localserver {
 // Checks names that players choose. Other players see them, so they may contain no colour codes, no invisible or
 // direction-changing characters, and no forbidden words.
 
-constexpr int kLongestName = 14;  // letters; twice as many when they are Cyrillic. Chinese ones count double
+// ASCII letters count 1, others 2. Names with Cyrillic letters may have twice the length.
+constexpr int kLongestName = 14;
 
-// Refuses (`Refused`) what can't be one. Whether it is taken is the caller's question.
+// Refuses invalid names. The caller checks whether the name is taken.
 void CheckName(std::string_view name, int longest = kLongestName);
 
-// Whether it is neither empty nor too long.
+// Whether the name is neither empty nor too long.
 bool HasNameLength(std::string_view name, int longest = kLongestName);
 bool HasBadWord(std::string_view text);
-std::string WithoutCodes(std::string_view name);  // the rest of it, when it has what names can't have
-// Without what isn't seen, turns the rest around, or would be drawn over other lines.
+std::string WithoutCodes(std::string_view name);  // without colour codes and characters that names can't have
+// The visible part: without invisible characters, changes of direction, and marks that would cover other lines.
 std::string SeenPart(std::string_view text);
 
 }  // namespace localserver

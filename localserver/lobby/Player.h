@@ -19,10 +19,10 @@ namespace localserver {
 
 class Lobby;
 
-using RoleId = std::int64_t;            // also the number of their account
+using RoleId = std::int64_t;            // equals the number of the account
 RoleId RoleOf(const std::string& uid);  // the reverse of Player::Uid; 0: no player
 
-// How players are shown what they get.
+// How the player is shown what they get.
 struct Source {
   PROTO_ITEMPACK::emItemShowType show = PROTO_ITEMPACK::emItemShowType_Default;  // _None: another message shows it
 };
@@ -32,13 +32,13 @@ struct Source {
 struct GotItem {
   std::uint32_t item = 0;
   std::int64_t count = 0;
-  std::uint32_t sourceType = 0, sourceId = 0;  // PROTO_ITEMPACK::SourceType and its row; 0: this is what was promised
+  std::uint32_t sourceType = 0, sourceId = 0;  // PROTO_ITEMPACK::SourceType and the id of its row; 0: not a replacement
 };
 using GotItems = std::vector<GotItem>;
 
 inline bool AnyReplaced(const GotItems& rewards) { return std::ranges::any_of(rewards, &GotItem::sourceType); }
 
-// The same for an answer whose entries begin with item and count. Its screen can then show why something was replaced,
+// The rewards as entries of a response, which begin with item and count. Its screen can show why something was replaced
 // if it creates its cells with `ItemData::Received`:
 //
 //   player.Answer(TSM_BUY_RESULT{.item_list = ListOf<TItemInfo>(player.Give(goods, {.show = emItemShowType_None}))});
@@ -58,7 +58,7 @@ class Period {
 public:
   static const Period Ever, Day, Week, Month;
   constexpr Period(std::int64_t number) : number_(number) {}
-  std::int64_t Number(Lobby& lobby) const;  // of the one that runs now
+  std::int64_t Number(Lobby& lobby) const;  // the current period's number
   friend bool operator==(const Period&, const Period&) = default;
 
 private:
@@ -70,8 +70,8 @@ private:
 inline constexpr Period Period::Ever{0}, Period::Day{Calendar::Day}, Period::Week{Calendar::Week},
     Period::Month{Calendar::Month};
 
-// A stored counter that starts at 0 again with each new period. Its name never contains the period, so that old rows
-// are overwritten.
+// A stored counter that restarts at 0 with each new period. Its name never contains the period, so that old rows are
+// overwritten.
 //
 //   auto free = player.Tally("shop.refresh", Period::Day);
 //   if (free >= 3) player.Pay({MoneyItem(CurrencyType_Gold), 10});
@@ -94,7 +94,7 @@ private:
   std::int64_t count_ = 0;
 };
 
-// One role of the server, present or not. A small value: keep it, or its role, as long as you like.
+// One role of the server, online or not. A small value that can be copied and kept.
 class Player {
 public:
   Player(Lobby& lobby, RoleId role);
@@ -104,7 +104,7 @@ public:
   const RoleId role;
   bool answersWait = false;  // while the player is away, such as after a payment in the browser
 
-  // Leaves once the running request has been committed; lost when they are away.
+  // Sent after the running request has been committed; lost if the player is offline.
   void Send(MessageObject message) const;
   template <class T>
   requires requires { &T::kRecord; }
@@ -113,10 +113,9 @@ public:
     Send(MessageObject::New(type, command));
   }
 
-  // Sends the result of a request that had a price, if no other message contains it: the prizes of a draw, the content
-  // of a crate. It is stored in the same transaction, and sent again when the player returns, until their game has
-  // received it. The game may get it twice; the second time it arrives with the data of a login, before the main screen
-  // is there.
+  // Sends the result of a paid request, if no other message contains it: the prizes of a draw, the content of a crate.
+  // It is stored in the same transaction, and sent again after the next login, until the player's game has received it.
+  // The game may get it twice; the second one arrives with the login's data, before the main screen exists.
   //
   //   player.Answer(TSM_LOTTERY_RESULT{…});  // last, when nothing can be refused any more
   void Answer(std::vector<MessageObject> messages) const;
@@ -124,8 +123,8 @@ public:
   requires requires { &T::kRecord; }
   void Answer(T record) const { Answer(std::vector{NetProtocolManager::MessageOf(std::move(record))}); }
 
-  // The same for results of which the player keeps one, such as ten forgings. They are sent at each login, until they
-  // are withdrawn or the next ones of their kind take their place.
+  // The same for results from which the player chooses one, such as ten forgings. They are sent after each login, until
+  // they are withdrawn or replaced by new ones of the same type.
   template <class T> void Offer(T record) const { OfferOne(NetProtocolManager::MessageOf(std::move(record))); }
   template <class T> std::optional<T> Offered() const {
     const std::optional<MessageObject> offer = FindOffer(T::kRecord);
@@ -134,8 +133,8 @@ public:
   }
   template <class T> void Withdraw() const { WithdrawOffer(T::kRecord); }
 
-  // For lists that may outgrow a package of 64 KB: as many records as it takes, at least one, each with a part of the
-  // list.
+  // For lists that can exceed the package size of 64 KB: sends as many records as necessary, at least one, each with a
+  // part of the list.
   //   player.SendInParts(TSM_ITEMPACK_INIT(), &TSM_ITEMPACK_INIT::Item, items);
   template <class T, class List>
   void SendInParts(const T& record, List T::*member, const List& all, std::size_t most = 500) const {
@@ -149,31 +148,31 @@ public:
     } while (sent < all.size());
   }
 
-  std::string Uid() const { return std::to_string(role); }  // as records name them
-  std::string Name() const;                                 // empty until they have chosen one
+  std::string Uid() const { return std::to_string(role); }  // the player's id in records
+  std::string Name() const;                                 // empty until the player has chosen one
   std::uint32_t Level() const;                              // military rank
   void SetLevel(std::uint32_t level) const;                 // with the rewards of all ranks up to it
-  bool MayUse(FunctionType function) const;                 // their rank opens it (StdFunctionOpen)
-  void Need(FunctionType function) const;  // otherwise refuses them, and their game shows the rank that is needed
+  bool MayUse(FunctionType function) const;                 // the player's rank unlocks it (StdFunctionOpen)
+  void Need(FunctionType function) const;                   // refuses otherwise: the game then shows the required rank
 
-  // How many they have; of money the balance.
+  // How many of this item the player has. For money: the balance.
   std::int64_t Has(std::uint32_t item) const;
-  // Takes what something costs, or refuses, and then they keep all of it.
+  // Takes the price, or refuses and takes nothing.
   void Pay(ItemCount price) const { Pay(Items{price}); }
   void Pay(const Items& price) const;
-  // Puts it into the player's bag, or where its kind belongs (Lobby::Goods), and shows them the items in the order of
-  // the list. To show them in another way, pass emItemShowType_None and use the returned list: it can differ from the
-  // requested one.
+  // Puts the items into the player's bag, or where their kind belongs (Lobby::Goods), and shows them in the order of
+  // the list. To show them in another way, pass emItemShowType_None and use the returned list, which can differ from
+  // the requested one.
   GotItems Give(ItemCount one, const Source& source = {}) const { return Give(Items{one}, source); }
   GotItems Give(const Items& items, const Source& source = {}) const;
-  // What PriceOf, ReturnsOf and Drops::Draw answer: refused when they have found no row.
+  // For the results of PriceOf, ReturnsOf and Drops::Draw: refuses the request if they found no row.
   static const Items& Known(const std::optional<Items>& found);
   template <std::same_as<std::optional<Items>> Found> void Pay(const Found& price) const { Pay(Known(price)); }
   template <std::same_as<std::optional<Items>> Found>
   GotItems Give(const Found& items, const Source& source = {}) const {
     return Give(Known(items), source);
   }
-  // Makes of an item what it becomes in its owner's hands.
+  // Turns an item into what it stands for (Lobby::Goods).
   GotItems Become(const StdItem& item, std::int64_t count) const;
   void Show(const GotItems& rewards, PROTO_ITEMPACK::emItemShowType how = PROTO_ITEMPACK::emItemShowType_Default) const;
 

@@ -15,7 +15,7 @@ struct Refused : std::runtime_error {
         code(number),
         text(message) {}
   std::uint32_t code;
-  std::string text;  // answers over HTTP show it
+  std::string text;  // for responses over HTTP
 };
 
 }  // namespace localserver

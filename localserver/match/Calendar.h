@@ -11,29 +11,30 @@
 
 namespace localserver {
 
-// Opening times of the special modes, permitted vehicles, and the number of rewarded battles a day:
-// data/server/calendar.tsv. Modes that aren't listed there are always open. Modes are EMatchModes.
+// Opening times of the special modes, permitted vehicles, and the number of rewarded battles per day:
+// data/server/calendar.tsv. Modes that aren't listed there are always open. `mode` is an EMatchMode.
 class Calendar {
 public:
   explicit Calendar(Lobby& lobby) : lobby_(lobby) {}
 
   std::vector<PROTO_TEAM::TDayModel> Week() const;
-  void Need(std::uint32_t mode, std::uint32_t vehicle) const;  // refuses what can't fight now; a StdVehicle
+  // Refuses closed modes and forbidden vehicles (StdVehicle).
+  void Need(std::uint32_t mode, std::uint32_t vehicle) const;
 
   bool IsOpen(std::uint32_t mode) const;
-  // The current opening, or else the next; Unix time. Empty: the mode isn't listed.
+  // Begin and end of the current or next opening in Unix time. Empty: the mode isn't listed.
   std::optional<std::pair<std::int64_t, std::int64_t>> Opening(std::uint32_t mode) const;
-  void OpenFor(std::uint32_t mode, std::int64_t seconds);  // whatever its hours are: for trying it
+  void OpenFor(std::uint32_t mode, std::int64_t seconds);  // for tests: ignores the opening times
 
   std::vector<PROTO_TEAM::TPVEDATE> Runs(const Player& player) const;
-  bool CountRun(const Player& player, std::uint32_t mode) const;  // false: they have had all of today's
+  bool CountRun(const Player& player, std::uint32_t mode) const;  // false: today's rewarded battles are used up
 
-  bool IsHot(std::uint32_t mode, std::int64_t unixTime) const;  // battles that begin then have higher rewards
+  bool IsHot(std::uint32_t mode, std::int64_t unixTime) const;  // battles that begin then give more rewards
 
-  // How often they have won there, ever, by how hard it was: 1 to 3.
+  // Number of the player's victories on this difficulty, from 1 to 3.
   static Counter Victories(const Player& player, std::uint32_t mode, int difficulty);
-  static std::vector<std::uint32_t> Victories(const Player& player, std::uint32_t mode);  // the easy ones first
-  static Counter BestWave(const Player& player);  // that they have reached in the endless mode
+  static std::vector<std::uint32_t> Victories(const Player& player, std::uint32_t mode);  // by difficulty
+  static Counter BestWave(const Player& player);  // the highest wave that the player has reached in the endless mode
 
 private:
   Lobby& lobby_;

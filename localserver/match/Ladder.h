@@ -8,28 +8,27 @@
 
 namespace localserver {
 
-// Ranked battles. Players have two scores: one for battles alone, one for those in a team. Each new season halves them.
-// Grades are rows of StdSports and StdTeamSports, whose rewards can be claimed once a season.
+// Ranked battles. Players have two scores: one for solo battles, one for team battles. Each new season halves them.
+// Grades are rows of StdSports and StdTeamSports, whose rewards can be claimed once per season.
 class Ladder {
 public:
   explicit Ladder(Lobby& lobby);
 
-  enum Kind : std::uint32_t { kTeam, kAlone };                              // as the records of seasons have it
+  enum Kind : std::uint32_t { kTeam, kAlone };                              // values of the season records
   static constexpr std::uint32_t kBoards[] = {20, 21};                      // rows of StdRank, by kind
   static Kind KindOf(std::uint32_t team) { return team ? kTeam : kAlone; }  // SeatPlan::team, TRoleReport::teamMatch
 
   std::int64_t ScoreOf(const Player& player, Kind kind) const;
-  std::int64_t SeasonScoreOf(const Player& player, Kind kind,
-                             Period season = Period::Month) const;  // 0 until the first
-                                                                    // battle of that one
-  std::int64_t HonorOf(const Player& player, Kind kind) const;      // reward of a battle in the player's grade
+  // 0 until the first battle of the season.
+  std::int64_t SeasonScoreOf(const Player& player, Kind kind, Period season = Period::Month) const;
+  std::int64_t HonorOf(const Player& player, Kind kind) const;  // honour for a battle in the player's grade
 
-  // By how much a battle changes the score of each seat.
+  // The score change of each seat after a battle.
   static std::vector<int> ChangesOf(const BattleResult& result);
   void Change(const Player& player, Kind kind, int change) const;
 
   void TellGrades(const Player& player) const;
-  void ClaimGrade(const Player& player, std::uint32_t grade, std::uint32_t kind) const;  // by its lowest score
+  void ClaimGrade(const Player& player, std::uint32_t grade, std::uint32_t kind) const;  // `grade`: its lowest score
 
 private:
   struct Grade {

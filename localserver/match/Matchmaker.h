@@ -13,49 +13,49 @@ struct StdTeamMode;
 
 namespace localserver {
 
-// Leads players from the lobby into battles: they wait in the queue, and are called when it has a battle for them.
-// Players enter as a unit, which stays together:
+// Leads players from the lobby into battles: they wait in the queue until it has a battle for them. Players enter as a
+// unit, which stays together:
 //
 //   lobby.Part<Matchmaker>().Enter("7", row, {{player.role, 110024}});
 //
-// Each of them gets 102/7 and then 102/10, or 102/9 if it is cancelled.
+// Each player gets 102/7, and then 102/10, or 102/9 after a cancellation.
 class Matchmaker {
 public:
   explicit Matchmaker(Lobby& lobby);
 
   struct Fighter {
     RoleId role = 0;
-    std::uint32_t vehicle = 0;  // StdVehicle; 0: their first one
+    std::uint32_t vehicle = 0;  // StdVehicle; 0: the player's first one
   };
-  // Refuses with a ServerError what the queue can't take.
+  // Refuses with a ServerError if the unit can't enter the queue.
   void Enter(const std::string& unit, const StdTeamMode& mode, std::vector<Fighter> fighters);
-  // A feature's check for units that enter its mode: it refuses, or adds data for the queue to the unit.
+  // A feature's check for units that enter its mode: it refuses the unit, or adds data for the queue to it.
   using Condition = std::function<void(const StdTeamMode& mode, const std::vector<Fighter>& fighters, MatchUnit& unit)>;
   void OnWish(Condition ask) { conditions_.push_back(std::move(ask)); }
   bool Waits(const std::string& unit) const { return waiting_.contains(unit); }
-  std::optional<std::string> UnitOf(RoleId role) const;  // in which they wait
-  void Cancel(const std::string& unit);                  // one of them has cancelled
-  void Drop(const std::string& unit);                    // the same without delay: it no longer is what it was
+  std::optional<std::string> UnitOf(RoleId role) const;  // the waiting unit that the player belongs to
+  void Cancel(const std::string& unit);                  // a member has cancelled
+  void Drop(const std::string& unit);                    // the same without a delay, after the unit has changed
 
   bool IsBusy(const Player& player) { return UnitOf(player.role) || fights_.IsFighting(player); }
 
-  // Why they may not fight there: too little fuel or credit, as a ServerError. 0: they may.
+  // The ServerError that keeps the player out of this mode: not enough fuel or credit. 0: none.
   static std::uint32_t LackFor(const Player& player, const StdTeamMode& mode);
 
-  // Back into the battle that a player is in. False when there is none.
+  // Calls the player back into their running battle. False if there is none.
   bool Recall(const Player& player);
 
-  // Their next battle is fought by these rules, whatever is drawn: for trying them.
+  // For tests: sets the rules of the player's next battle.
   void Wish(const Player& player, EBattleMode rules) { wishes_[player.Uid()] = rules; }
 
-  // A unit waits no longer: because it fights, or not.
+  // A unit doesn't wait any more. `fights`: its battle begins.
   void OnDone(std::function<void(const std::string& unit, bool fights)> hear) { done_.push_back(std::move(hear)); }
-  // A player waits, or no longer.
+  // A player has entered or left the queue.
   void OnMoved(std::function<void(RoleId role)> hear) { moved_.push_back(std::move(hear)); }
 
 private:
   Queue& Waiting();
-  std::uint32_t QueueOf(const StdTeamMode& mode);  // missions of different difficulty have their own
+  std::uint32_t QueueOf(const StdTeamMode& mode);  // each difficulty of a mission has its own queue
   void Step();
   void StepSoon();
   void Begin(const Queue::Start& start);
@@ -75,18 +75,18 @@ private:
 
   Lobby& lobby_;
   Fights& fights_;
-  std::optional<Queue> queue_;                               // once the tables are loaded
+  std::optional<Queue> queue_;                               // created after the tables are loaded
   std::map<std::uint32_t, std::vector<EBattleMode>> rules_;  // by match mode
-  std::map<std::uint32_t, const StdTeamMode*> missions_;     // by their queue
+  std::map<std::uint32_t, const StdTeamMode*> missions_;     // by queue
   std::map<std::string, EBattleMode> wishes_;                // by role
-  std::map<std::uint32_t, std::int64_t> seconds_;            // 0: as in the map's row
+  std::map<std::uint32_t, std::int64_t> seconds_;            // time limit; 0: as in the map's row
   std::map<std::string, std::vector<Fighter>> waiting_;      // by unit
-  std::map<int, std::string> battles_;                       // by the queue's number
+  std::map<int, std::string> battles_;                       // by the queue's battle number
   std::vector<Condition> conditions_;
   std::vector<std::function<void(const std::string&, bool)>> done_;
   std::vector<std::function<void(RoleId)>> moved_;
   bool stepping_ = false;
-  std::uint32_t lateTeam_ = 100;  // late players get numbers after everybody who was there at the start
+  std::uint32_t lateTeam_ = 100;  // each late player gets a new number, above those of the first teams
 };
 
 }  // namespace localserver

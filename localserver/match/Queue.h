@@ -13,26 +13,26 @@ namespace localserver {
 // Settings of a mode for the queue.
 struct QueueMode {
   std::uint32_t id = 0;   // StdRoomMatchMode
-  int seats = 10;         // on each side, at most
-  double wait = 3;        // s from the first player to the start
-  double late = 90;       // s after it in which a battle takes in late comers
-  bool ladder = false;    // starts at once when it is full; nobody can join later
-  bool together = false;  // all on one side, against the computer
+  int seats = 10;         // maximum per side
+  double wait = 3;        // seconds from the first player to the start
+  double late = 90;       // seconds after the start in which players can still join
+  bool ladder = false;    // starts as soon as it is full; players can't join later
+  bool together = false;  // all players are on one side, against the computer
   std::vector<std::string> maps;
 };
 
-// Decides who waits, which battles start, and who can join a running one. It uses no clock, socket or database:
+// Decides which battles start, and which waiting units join a running one. It uses no clock, socket or database:
 //
 //   queue.Add({.id = "7", .mode = 1, .players = {ann, bob}}, now);  // a team is one unit, never split
 //   for (const Queue::Start& start : queue.Step(now).starts) …
 class Queue {
 public:
   struct Start {
-    int battle = 0;  // the queue's own number for it
+    int battle = 0;  // the queue's own number of the battle
     std::uint32_t mode = 0;
     std::string map;
     std::vector<MatchSeat> seats;  // both sides, camp 0 first
-    bool newcomers = false;        // all of them
+    bool newcomers = false;        // only newcomers take part
   };
   struct Join {
     int battle = 0;
@@ -46,15 +46,17 @@ public:
 
   Queue(std::vector<QueueMode> modes, std::vector<MatchVehicle> vehicles, std::uint32_t seed);
 
-  // False: there is no such mode, the team is too large, or it is already waiting.
+  // False: the mode doesn't exist, the team is too large, or the unit is already waiting.
   bool Add(MatchUnit unit, double now);
-  bool Remove(const std::string& unit);  // false: it doesn't wait, perhaps since its battle has begun
+  bool Remove(const std::string& unit);  // false: not in the queue, perhaps because its battle has begun
   bool Waits(const std::string& unit) const;
   bool Empty() const { return waiting_.empty(); }
 
-  Orders Step(double now, bool othersMayCome = true);  // false: nobody waits for long
+  // `othersMayCome` = false shortens the wait, since no other player is free.
+  Orders Step(double now, bool othersMayCome = true);
 
-  // For good: an opponent of the game drives on, and they aren't sent there again. Without people the battle is over.
+  // A player has left permanently: a computer player continues, and the player isn't sent there again. Without players
+  // the battle is over.
   void Left(int battle, const std::string& role);
   void Over(int battle);
 

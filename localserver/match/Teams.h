@@ -18,17 +18,17 @@ struct StdCustomMatchConfig;
 namespace localserver {
 
 enum RoomError : std::uint32_t {  // continues ServerError
-  eRoom_Unknown = 313,            // there is none of that number
+  eRoom_Unknown = 313,            // there is no room with this number
   eRoom_Password = 314,
-  eRoom_NoneOpen = 315,      // for searches: all are full, locked or fighting
-  eRoom_NoSeat = 317,        // it is taken, or closed
-  eRoom_NobodyFights = 318,  // all look on
+  eRoom_NoneOpen = 315,      // for searches: all rooms are full, locked or fighting
+  eRoom_NoSeat = 317,        // the seat is taken or closed
+  eRoom_NobodyFights = 318,  // all members are spectators
 };
 
-// Teams of players. A team lasts until its last member leaves it, battle after battle; it is kept in memory. The
-// members get every change, so that all have the same data.
+// Teams of players. A team exists until its last member leaves, also over several battles; it is kept in memory. All
+// members get every change.
 //
-// A room that a player has made (Rooms.cpp) is a team with two sides, whose members fight each other by their rules.
+// A custom room (Rooms.cpp) is a team with two sides that fight each other by the room's rules.
 class Teams {
 public:
   explicit Teams(Lobby& lobby);
@@ -37,43 +37,43 @@ public:
     RoleId role = 0;
     std::uint32_t vehicle = 0;  // StdVehicle; 0: none yet
     bool ready = false;
-    int moves = 0;                      // counts up whenever they drop out or are back
-    std::uint32_t side = 0, place = 0;  // in a room: a CampGroup, and their place there
+    int moves = 0;                      // increases with each disconnection and reconnection
+    std::uint32_t side = 0, place = 0;  // in a room: a CampGroup, and the place there
   };
   struct Room {
-    std::uint32_t number = 0;  // by which others find it
+    std::uint32_t number = 0;  // for other players to find the room
     std::string name, password{};
     const StdCustomMatchConfig* map = nullptr;
     std::uint32_t rules = 0;  // EBattleMode
-    std::uint32_t seats = 1;  // of each side
-    bool guests = false;      // strangers may look on
-    std::string battle{};     // the last one
+    std::uint32_t seats = 1;  // per side
+    bool guests = false;      // spectators from outside are allowed
+    std::string battle{};     // the last or current one
   };
   struct Line {
     PROTO_TEAM::TSM_CHAT_TEAM said;
-    std::uint32_t number = 0;  // its sender's
+    std::uint32_t number = 0;  // chosen by the sender
     std::vector<RoleId> to{};  // the recipients
   };
   struct Team {
     std::string id;
     const StdTeamMode* mode = nullptr;
     RoleId captain = 0;             // always counts as ready
-    std::vector<Member> members{};  // in the order in which they came
-    std::uint32_t token = 0;        // players who send it can join
+    std::vector<Member> members{};  // in order of arrival
+    std::uint32_t token = 0;        // players with this token can join
     double tokenEnds = 0;
     std::optional<Room> room{};
-    std::deque<Line> lines{};  // the last ones, for whose line was down
+    std::deque<Line> lines{};  // the last ones, for members who reconnect
   };
   const Team* Of(RoleId role) const;
-  // Others may ask them to come: they are on no way into a battle, and at most alone in a team.
+  // The player can be invited: not in or waiting for a battle, and without other players in their team.
   bool IsFree(const Player& player) const;
-  // A feature can refuse players who don't fit a team of its mode. They aren't in it yet, except for its founder.
+  // A feature can refuse players who don't fit a team of its mode. They aren't members yet, except for the founder.
   using Admission = std::function<void(const Player& whom, const Team& team)>;
   void OnJoin(Admission refuse) { admissions_.push_back(std::move(refuse)); }
   PROTO_TEAM::TSM_TEAM_INFO InfoOf(const Team& team) const;
-  PROTO_TEAM::TSM_TEAM_CUSTOM_INFO RoomInfoOf(const Team& team) const;  // as its members see it
+  PROTO_TEAM::TSM_TEAM_CUSTOM_INFO RoomInfoOf(const Team& team) const;  // for members
 
-  // What the members ask for. Each refuses what can't be.
+  // Requests of members. They refuse what isn't possible.
   void Create(Player& player, std::int64_t mode);
   void Invite(Player& player, const std::vector<std::string>& roles);
   void Open(Player& player, std::uint32_t token);
@@ -83,31 +83,31 @@ public:
   void ChangeCaptain(Player& player, const std::string& member);
   void ChangeMode(Player& player, std::int64_t mode);
   void ChangeVehicle(Player& player, std::uint32_t vehicle);
-  void Ready(Player& player);  // or no longer
+  void Ready(Player& player);  // or not ready any more
   void Fight(Player& player);
-  // In a room to CAMP_ALL, else to their side. With a `number`, a line that is repeated after a reconnection is sent
-  // only once.
+  // Sends a line to the team. In a room only to the player's side, unless `whom` is CAMP_ALL. With a `number`, a line
+  // that is repeated after a reconnection is sent only once.
   void Say(Player& player, const std::string& text, std::uint32_t whom = 0, std::uint32_t number = 0);
 
-  // And of rooms.
+  // Requests for rooms.
   void ListRooms(Player& player, std::uint32_t begin, std::uint32_t end) const;
   void TellRoom(Player& player, std::uint32_t number) const;
   void CreateRoom(Player& player, const PROTO_TEAM::TCM_TEAM_CREATE_CUSTOM& wish);
   void ChangeRoom(Player& player, const PROTO_TEAM::TCM_TEAM_CHANGE_CUSTOM& wish);
-  void JoinRoom(Player& player, std::uint32_t number, const std::string& password);  // 0: any that is open
+  void JoinRoom(Player& player, std::uint32_t number, const std::string& password);  // number 0: any open room
   void Sit(Player& player, std::uint32_t side, std::uint32_t place);
-  bool AdmitsGuests(RoleId role) const;  // strangers may watch how they fight in their room
+  bool AdmitsGuests(RoleId role) const;  // whether the player's room allows spectators from outside
   void MakeUpRooms(int count);           // empty rooms, for testing the list
 
 private:
   using Place = std::pair<std::uint32_t, std::uint32_t>;  // side, and place there
   Team* Find(RoleId role);
   bool IsAsked(RoleId who, RoleId by) const;
-  PROTO_TEAM::EInvitationErr WhyNot(const Player& whom,
-                                    const Team& team) const;  // they can't be invited into it; 0: they can
+  // Why the player can't be invited; 0: they can.
+  PROTO_TEAM::EInvitationErr WhyNot(const Player& whom, const Team& team) const;
   void NeedFree(const Player& player, const Team* into);
-  void Admit(Player& player, Team& team);                    // unless they or it can't
-  void Greet(const Player& player, const Team& team) const;  // they are in it now, or again
+  void Admit(Player& player, Team& team);                    // refuses if the player or the team isn't free
+  void Greet(const Player& player, const Team& team) const;  // sends the team's data to a new or returning member
   std::optional<Place> PlaceIn(const Team& team) const;
   Team& Need(const Player& player);  // refuses players without a team
   Team& NeedCaptain(const Player& player);
@@ -129,8 +129,8 @@ private:
   PROTO_TEAM::TCUSTOMTEAM CardOf(const Team& team) const;
   PROTO_TEAM::TCUSTOMTEAM CardFor(const Player& stranger, const Team& team) const;
   bool IsFighting(const Team& team) const;
-  std::optional<PROTO_MATCH::TSM_ROOM_FIGHT_START> CallOfGuest(const Player& guest,
-                                                               const Team& team) const;  // into its battle
+  // A spectator's ticket for the room's battle.
+  std::optional<PROTO_MATCH::TSM_ROOM_FIGHT_START> CallOfGuest(const Player& guest, const Team& team) const;
   bool MayEnter(const Team& team) const { return team.room && !IsFighting(team) && PlaceIn(team); }
   void FightInRoom(Team& team);
 

@@ -8,14 +8,14 @@
 
 namespace localserver {
 
-// Summaries of players for others. A feature adds its part:
+// Summaries of players, as shown to other players. A feature adds its part:
 //
 //   lobby.Part<Abstracts>().parts.push_back([](const Player& player, stRoleAbstract& shown) { shown.title = …; });
 struct Abstracts {
   std::vector<std::function<void(const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown)>> parts;
 
-  PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST Of(
-      const Player& player) const;  // without a summary if there is no such role
+  // Without a summary if there is no such role.
+  PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST Of(const Player& player) const;
 };
 
 }  // namespace localserver

@@ -12,27 +12,27 @@ namespace localserver {
 enum ChatError : std::uint32_t {
   eChat_TooSoon = 4301,
   eChat_BadLink = 4302,
-  eChat_Alone = 4303,   // no other player of their country is online
+  eChat_Alone = 4303,   // no other player of the same country is online
   eChat_Nobody = 4304,  // there is no such player
 };
 
-// The lobby's chat. Lines to the world, to one player or to a guild are stored for players who are away. One per lobby:
+// The lobby's chat. Lines to the world, to one player or to a guild are stored for absent players. One per lobby:
 //
 //   lobby.Part<Chat>().Say(player, Chat::Private, 0, "Tonight at nine?", friend);
 class Chat {
 public:
-  enum Channel { World = 1, Local = 2, Private = 3, Legion = 4 };  // as the game's ChatChannel
+  enum Channel { World = 1, Local = 2, Private = 3, Legion = 4 };  // as in the game's ChatChannel
 
   explicit Chat(Lobby& lobby);
 
-  // `type` (WorldChatMsgType): 0 is typed text. All others have one link, which contains its author. Refuses invalid
-  // lines. With a `number`, a line that is repeated after a reconnection is sent only once.
+  // `type` (WorldChatMsgType): 0 is typed text. All other types have one link, which contains its author. Refuses
+  // invalid lines. With a `number`, a line that is repeated after a reconnection is sent only once.
   void Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom = 0,
            std::uint32_t number = 0);
 
 private:
   struct Line {
-    std::uint64_t id = 0;    // 0: it isn't kept
+    std::uint64_t id = 0;    // 0: not stored
     std::uint32_t time = 0;  // Unix seconds
     Channel channel = World;
     std::uint32_t type = 0;
@@ -51,7 +51,8 @@ private:
   void MarkHeard(RoleId role, std::uint64_t line) const;
 
   Lobby& lobby_;
-  std::map<std::tuple<RoleId, Channel, bool>, double> last_;  // time of their last line there, typed or not
+  // Time of the player's last line in this channel; true: typed text.
+  std::map<std::tuple<RoleId, Channel, bool>, double> last_;
 };
 
 }  // namespace localserver

@@ -12,28 +12,28 @@ namespace localserver {
 
 // Their texts are in data/texts/social_comrades.tsv.
 enum ComradeError : std::uint32_t {
-  eComrade_NotNew = 1121,  // their rank is too high for a veteran
+  eComrade_NotNew = 1121,  // the player's rank is too high for having a veteran
   eComrade_HasVeteran = 1122,
-  eComrade_NoCode = 1123,  // no veteran has it
-  eComrade_Turned = 1124,  // they are a newcomer of the player whom they want to lead
-  eComrade_Gone = 1125,    // they don't lead this newcomer
-  eComrade_Enough = 1126,  // they have led as many as one may
+  eComrade_NoCode = 1123,  // no veteran has this code
+  eComrade_Turned = 1124,  // the newcomer already leads this veteran
+  eComrade_Gone = 1125,    // the veteran doesn't lead this newcomer
+  eComrade_Enough = 1126,  // the veteran has reached the limit of newcomers
 };
 
-// Veterans who lead newcomers through their first week. A newcomer enters a veteran's code, which sends a request.
-// Afterwards each of their steps rewards both: every task once the newcomer, and once the veteran who leads them at
+// Veterans lead newcomers through their first week. A newcomer enters a veteran's code, which sends a request.
+// Afterwards the newcomer's progress rewards both: each task once the newcomer, and once the veteran who leads them at
 // that time. The conditions use lifetime counters (TaskCounts), so nothing is counted here.
 class Comrades {
 public:
   explicit Comrades(Lobby& lobby);
 
-  static constexpr std::uint32_t kNewBelow = 10, kVeteranFrom = 5;  // ranks. Between them one may be both
-  static constexpr std::int64_t kAtOnce = 5, kInAll = 30;           // newcomers of a veteran
+  static constexpr std::uint32_t kNewBelow = 10, kVeteranFrom = 5;  // ranks. Between them a player can be both
+  static constexpr std::int64_t kAtOnce = 5, kInAll = 30;           // a veteran's limits for newcomers
 
   RoleId VeteranOf(RoleId newcomer) const;  // 0: they have no veteran
   std::vector<RoleId> LedBy(RoleId veteran) const;
 
-  // What players ask for. Each refuses what can't be.
+  // Requests. They refuse what isn't possible.
   void Ask(const Player& newcomer, std::string_view code);
   void Agree(const Player& veteran, RoleId whose);
   void Refuse(const Player& veteran, RoleId whose);
@@ -43,17 +43,17 @@ public:
   void OpenBox(const Player& veteran, std::uint32_t box) const;                    // StdFetterProgress
 
   // Messages without a request.
-  void TellAll(const Player& player) const;    // nothing while they are the only player of the server
-  void TellSteps(const Player& player) const;  // sends progress to them and their veteran
+  void TellAll(const Player& player) const;    // nothing while the server has no other player
+  void TellSteps(const Player& player) const;  // sends a newcomer's progress to them and their veteran
 
 private:
   std::vector<RoleId> Asking(RoleId veteran) const;
   PROTO_SOLDER::TSM_SOLDER_BASE BaseOf(const Player& player) const;
-  PROTO_SOLDER::TSM_SOLDER_TASK TasksOf(const Player& newcomer) const;  // for their veteran
+  PROTO_SOLDER::TSM_SOLDER_TASK TasksOf(const Player& newcomer) const;  // for the veteran
   std::vector<PROTO_TASKSOLDER::stTask> OwnTasksOf(const Player& newcomer) const;
   PROTO_SOLDER::TSM_SOLDER_PROGRESS ProgressOf(const Player& veteran) const;
   bool DropRequest(const Player& newcomer, const Player& veteran) const;
-  void TellBound(const Player& newcomer) const;  // they have a veteran now, or none any more
+  void TellBound(const Player& newcomer) const;  // after the newcomer's veteran has changed
 
   Lobby& lobby_;
 };

@@ -12,24 +12,25 @@ namespace localserver {
 
 // Friends and blocked players. One per lobby: lobby.Part<Friends>().
 //
-// Friendship is mutual. The first 20 players of a server are friends from the start, so that a few who play together
-// need no requests; they can end these friendships.
+// Friendship is mutual. The first 20 players of a server are friends from the start, so that a small group needs no
+// requests; they can end these friendships.
 class Friends {
 public:
-  static constexpr std::size_t kMost = 50;  // friends of a player
+  static constexpr std::size_t kMost = 50;  // maximum per player
 
   explicit Friends(Lobby& lobby);
 
   bool Are(RoleId a, RoleId b) const;
-  bool Blocks(RoleId who, RoleId whom) const;  // check it before delivering anything from one player to another
+  // Whether `who` blocks `whom`: check it before delivering anything between players.
+  bool Blocks(RoleId who, RoleId whom) const;
   std::vector<RoleId> Of(RoleId role) const;
-  template <class T> void Tell(RoleId of, const T& record) const {  // to their friends who are online
+  template <class T> void Tell(RoleId of, const T& record) const {  // to all friends who are online
     for (const RoleId one : Of(of))
       if (const auto here = lobby_.Online(one)) here->Send(record);
   }
-  void TellAbout(const Player& player) const;  // what players see of them has changed
+  void TellAbout(const Player& player) const;  // after a change of the player's summary
 
-  // What players ask for. Each refuses what can't be.
+  // Requests. They refuse what isn't possible.
   void Ask(Player& player, RoleId whom);
   void Agree(Player& player, RoleId whose);
   void Refuse(Player& player, RoleId whose);
@@ -41,26 +42,25 @@ public:
   // Messages without a request.
   void Introduce(const Player& newcomer) const;  // to the first players of the server
   void TellLists(const Player& player) const;
-  void TellState(const Player& player);  // they have come, wait for a battle, fight, or no longer
-  void TellFights(
-      const Player& player) const;  // which of their friends they can watch, now that they have left their own battle
+  void TellState(const Player& player);         // after a change of the player's online state
+  void TellFights(const Player& player) const;  // which friends can be watched, after the player's own battle
 
 private:
   PROTO_FRIEND::TSM_FRIEND_LIST ListOf(const Player& player) const;
-  std::uint32_t StateOf(const Player& player) const;  // TFriendInfo::fightingStatus
-  // How this friend can be watched. Empty unless they are in a battle that allows spectators.
+  std::uint32_t StateOf(const Player& player) const;  // the value of TFriendInfo::fightingStatus
+  // How `watcher` can watch this player. Empty unless the player is in a battle that allows spectators.
   proto::One<PROTO_FRIEND::TFightInfo> FightOf(const Player& player, const Player& watcher) const;
   PROTO_FRIEND::TSM_FRIEND_FIGHTINFO_UPDATE NewsOf(const Player& player, const Player& told) const;
   std::vector<RoleId> Asking(RoleId role) const;  // friend requests to this role
   std::vector<RoleId> BlockedBy(RoleId role) const;
   bool HasRoom(RoleId role) const { return Of(role).size() < kMost; }
-  bool DropRequest(RoleId from, RoleId to) const;  // and notifies the recipient. False: there was none
+  bool DropRequest(RoleId from, RoleId to) const;  // and notifies the recipient. False: there was no request
   void Join(const Player& a, const Player& b) const;
   bool Sever(const Player& a, const Player& b) const;
 
   Lobby& lobby_;
-  std::map<RoleId, std::set<RoleId>> proposed_;  // suggested players, since the last complete list
-  std::map<RoleId, std::uint32_t> states_;       // online states sent to friends, unless 0
+  std::map<RoleId, std::set<RoleId>> proposed_;  // suggested players since the last complete list
+  std::map<RoleId, std::uint32_t> states_;       // online states that were sent to friends; 0 isn't stored
 };
 
 }  // namespace localserver

@@ -9,31 +9,31 @@
 
 namespace localserver {
 
-// Rows of StdMailTemplate, with what the gaps of their texts ask for.
+// Rows of StdMailTemplate, with the values for the placeholders in their texts.
 enum MailTemplate : std::uint32_t {
   kWelcomeMail = 4301,
-  kMeleeMail = 4302,       // their place
-  kGuildWeekMail = 4303,   // their guild's place
-  kGuildMonthMail = 4304,  // the same
-  kCampWarMail = 4305,     // their place
-  kForgottenMail = 4306,   // what they have been given: Mails::Text
+  kMeleeMail = 4302,       // place
+  kGuildWeekMail = 4303,   // the guild's place
+  kGuildMonthMail = 4304,  // the guild's place
+  kCampWarMail = 4305,     // place
+  kForgottenMail = 4306,   // the items as text: Mails::Text
   kRealNameMail = 4307,
   kNewsMail = 4308,      // the text itself, or its id
-  kWarWeekMail = 4309,   // their own place in the guild war
-  kWarMonthMail = 4310,  // the same
+  kWarWeekMail = 4309,   // the player's own place in the guild war
+  kWarMonthMail = 4310,  // the player's own place in the guild war
   kCampVictoryMail = 4311,
-  kExpelledMail = 4321,  // who has expelled them from which guild
+  kExpelledMail = 4321,  // the officer, and the guild
   kStudyMail = 4322,
-  kTowerMail = 4340,      // the player's place, and the floor
-  kBoardMail = 4341,      // the player's place in the board game
-  kBoardRestMail = 4342,  // what the player hasn't claimed there
-  kLadderMail = 4350,     // the player's place in a season
+  kTowerMail = 4340,      // place, and the floor
+  kBoardMail = 4341,      // place
+  kBoardRestMail = 4342,  // the unclaimed items as text
+  kLadderMail = 4350,     // place in the season
   kGradeMail = 4351,
-  kPageantMail = 4380,     // the player's place in the contest
-  kWeekBestMail = 4360,    // the player's place in the week
-  kEventMail = 4370,       // the event that has ended: a text id
-  kContestMail = 4371,     // the player's place
-  kCollectionMail = 4372,  // their guild's place
+  kPageantMail = 4380,     // place
+  kWeekBestMail = 4360,    // place
+  kEventMail = 4370,       // text id of the event that has ended
+  kContestMail = 4371,     // place
+  kCollectionMail = 4372,  // the guild's place
   kPassMail = 4352,
 };
 
@@ -43,11 +43,11 @@ struct Mail {
   Items items = {};
 };
 
-// Mail that waits until players take it, such as prizes that are won while they are away:
+// Mail that is stored until players open it, such as prizes won while they are offline:
 //
 //   lobby.Part<Mails>().Send(role, {.template_ = kMeleeMail, .params = {"3"}, .items = prizes});
 //
-// A mail lasts 30 days. What is still in it then they are given when they next logs in.
+// A mail is kept for 30 days. Unclaimed items are then given to the player at the next login.
 class Mails {
 public:
   explicit Mails(Lobby& lobby);
@@ -55,17 +55,17 @@ public:
   void Send(RoleId to, const Mail& mail);
 
   using Record = PROTO_EMAIL::TEmail;
-  std::vector<Record> Of(RoleId role) const;  // the newest first
+  std::vector<Record> Of(RoleId role) const;  // newest first
   void MarkRead(const Player& player, std::uint32_t mail) const;
   void Take(const Player& player, std::uint32_t mail) const { Take(player, Find(player.role, mail)); }
   void TakeAll(const Player& player) const { Take(player, Of(player.role)); }
-  void Remove(const Player& player, std::uint32_t mail) const;  // not while something is in it
+  void Remove(const Player& player, std::uint32_t mail) const;  // refuses mails with unclaimed items
   void EndOld(const Player& player);
 
-  static std::string Text(const Items& items);  // for gaps of the type item_name
+  static std::string Text(const Items& items);  // for placeholders of the type item_name
 
 private:
-  std::vector<Record> Find(RoleId role, std::uint32_t mail) const;  // one, or none
+  std::vector<Record> Find(RoleId role, std::uint32_t mail) const;  // the mail, or nothing
   void Take(const Player& player, const std::vector<Record>& mails) const;
 
   Lobby& lobby_;

@@ -6,9 +6,9 @@
 
 namespace localserver {
 
-constexpr const char* kLastVehicle = "career.vehicle";  // a player's tally: with which one they last fought
+constexpr const char* kLastVehicle = "career.vehicle";  // a player's tally: StdVehicle of their last battle
 
-// The number of the last picture that a player has hung up on the club's page; 0: there is none.
+// The number of the latest picture that a player has published on the club's page; 0: none.
 std::int64_t NewestPicture(const Lobby& lobby);
 
 }  // namespace localserver

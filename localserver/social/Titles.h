@@ -11,10 +11,10 @@ struct StdTitle;
 
 namespace localserver {
 
-// Rankings of Scores, a week each, that only decide about titles.
+// Weekly rankings of Scores that are only used for titles.
 constexpr std::uint32_t kKillsOfWeek = 4351, kTreesOfWeek = 4352;
 
-// Titles and decorations of players: rows of StdTitle, whose sheet says who gets which. One per lobby.
+// Titles and decorations of players: rows of StdTitle, whose sheet contains the conditions. One per lobby.
 class Titles {
 public:
   using Kind = PROTO_TITLE::ETitleType;
@@ -22,18 +22,19 @@ public:
 
   explicit Titles(Lobby& lobby);
 
-  std::vector<Record> Of(const Player& player) const;    // all that they have
-  std::vector<Record> Worn(const Player& player) const;  // one of each kind at most
-  // What they wear, as others see it: one of their titles may have the look of another one.
+  std::vector<Record> Of(const Player& player) const;    // all titles of the player
+  std::vector<Record> Worn(const Player& player) const;  // currently worn: at most one of each kind
+  // The worn titles as shown to players: a title can have the look of another one.
   std::vector<std::uint32_t> WornBy(const Player& player) const;
-  std::uint32_t ThemeOf(const Player& player) const;  // how the hall of their lobby looks
+  std::uint32_t ThemeOf(const Player& player) const;  // the look of the player's lobby hall
 
-  void Give(const Player& player, const StdTitle& title, std::int64_t seconds = 0);  // extends it; 0: permanently
-  bool GiveEarned(const Player& player) const;  // those whose conditions they fulfil by now. False: there is no new one
-  void Wear(const Player& player, const std::vector<std::uint32_t>& ids) const;  // instead of all that they wear
+  // Extends an existing title; 0: permanently.
+  void Give(const Player& player, const StdTitle& title, std::int64_t seconds = 0);
+  bool GiveEarned(const Player& player) const;  // gives all titles whose conditions are met now. False: no new ones
+  void Wear(const Player& player, const std::vector<std::uint32_t>& ids) const;  // replaces all worn titles
   void ChangeLook(const Player& player, const Record& wish) const;
-  void Tell(const Player& player) const;     // them
-  void TellAll(const Player& player) const;  // also players who see them
+  void Tell(const Player& player) const;     // only to the player
+  void TellAll(const Player& player) const;  // also to players who see them
 
 private:
   std::vector<std::uint32_t> Earned(const Player& player) const;

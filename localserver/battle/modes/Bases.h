@@ -5,8 +5,8 @@
 
 namespace localserver {
 
-// The battle in which each side defends a building and attacks the other's. Adds these to a plan that has its map and
-// all vehicles, and tells computer players whether they attack or defend.
+// The mode in which each side defends a building and attacks the other's. Adds the buildings to a plan that has its map
+// and all vehicles, and assigns attack or defence to the computer players.
 void MakeBases(Lobby& lobby, BattlePlan& plan, int rank);
 
 }  // namespace localserver

@@ -13,9 +13,9 @@ enum class FloorTask { Kill = 1, HoldOut, Protect, ProtectForATime, Leader };  /
 // shows (StdClimbingTowerIntelligence), with the strength in data/server/missions.tsv, independent of the player.
 void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor);
 
-// The highest floor that the player has won. Those below it are won, too.
+// The highest floor that the player has won, which includes all floors below.
 Counter FloorsWon(const Player& player);
-// The floor as it is fought again: of the elite ones only the last that was won. Null: it can't be.
+// Whether this is the player's highest elite floor: only that one gives rewards again.
 bool IsRepeated(const Player& player, const StdClimbingTower& floor);
 
 }  // namespace localserver

@@ -9,23 +9,23 @@
 
 namespace localserver {
 
-// The war of the camps, an event of the calendar. For a week everybody can join one of three camps. Members win
-// pennants in battles, which they raise for their camp; in the last days these are also sold. At the end the best camp
-// and the best players are rewarded by mail.
+// The camp war, an event of the calendar. For a week players can join one of three camps. They win pennants in battles,
+// and raise them for their camp; in the last days pennants are also sold. At the end the best camp and the best players
+// are rewarded by mail.
 class CampWar {
 public:
   static constexpr std::uint32_t kBoard = 106;  // a row of StdRank
-  static constexpr std::int64_t kSaleDays = 2;  // at the end
+  static constexpr std::int64_t kSaleDays = 2;  // at the end of the war
 
   explicit CampWar(Lobby& lobby);
 
   struct War : Run {
     bool Sells() const;
   };
-  std::optional<War> Now() const;  // as long as it is shown
+  std::optional<War> Now() const;  // while the event is shown
 
   std::uint32_t CampOf(RoleId role) const;    // 0: none
-  std::vector<std::uint32_t> Points() const;  // of each camp
+  std::vector<std::uint32_t> Points() const;  // by camp
   std::uint32_t PointsOf(RoleId role) const;
 
   void Join(const Player& player) const;  // the server chooses the camp
@@ -34,7 +34,7 @@ public:
 
   enum Phase { Announced = 1, Running, Selling, Over, Gone };
   Phase PhaseNow() const;
-  void Put(Phase phase);  // for trying it
+  void Put(Phase phase);  // for tests
 
   void Tell(const Player& player) const;  // sends all data about it
   void TellPoints(const Player& player) const;

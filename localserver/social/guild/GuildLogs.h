@@ -8,8 +8,8 @@
 
 namespace localserver {
 
-// The logs of a guild's pages: events, draws of the wheel, donations. Players with one of the pages open get new
-// entries.
+// The logs on a guild's pages: events, draws of the wheel, donations. Players who have one of the pages open get new
+// entries immediately.
 //
 //   lobby.Part<GuildLogs>().Note(guild, kGuildJoined, {player.Uid()});
 enum GuildEvent : std::uint32_t {
@@ -24,7 +24,7 @@ class GuildLogs {
 public:
   explicit GuildLogs(Lobby& lobby);
 
-  // Parameters are roles; the last one of `kGuildPost` is the new post.
+  // The parameters are roles, except for the last one of `kGuildPost`: the new post.
   void Note(const Guild& guild, GuildEvent event, const std::vector<std::string>& parameters) const;
   void Note(const Guild& guild, const PROTO_ARMY_FRAME::TlogWelfare& drawn) const;
   void Note(const Guild& guild, const PROTO_ARMY_FRAME::TlogDonate& given) const;

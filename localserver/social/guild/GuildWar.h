@@ -9,11 +9,11 @@
 namespace localserver {
 
 enum WarError : std::uint32_t {
-  eWar_TooNew = 4471,      // they have just joined their guild
-  eWar_OtherGuild = 4472,  // a team is of one guild
+  eWar_TooNew = 4471,      // the player has only just joined their guild
+  eWar_OtherGuild = 4472,  // the members of a team are in different guilds
 };
 
-// What guilds do against each other. A guild has what its five best have, so that three can win against thirty.
+// Battles between guilds. A guild's score is the sum of its five best members, so that small guilds can win.
 class GuildWar {
 public:
   static constexpr EMatchMode kMode = EMatchMode::EMatchModeLegionWar;
@@ -26,19 +26,20 @@ public:
 
   explicit GuildWar(Lobby& lobby);
 
-  Guild Need(const Player& player) const;  // the guild for which they can fight; refuses players who can't yet
+  Guild Need(const Player& player) const;  // the player's guild; refuses players who can't take part yet
 
   void Count(const BattleResult& result);
-  std::uint32_t BattlesLeft(const Player& player) const;  // of today, that still count
+  std::uint32_t BattlesLeft(const Player& player) const;  // that still count today
 
   struct Sum {
-    std::uint32_t points = 0, kills = 0, wins = 0, battles = 0, best = 0;  // how often they were the best of all
+    // `best`: how often the player was the best of all.
+    std::uint32_t points = 0, kills = 0, wins = 0, battles = 0, best = 0;
   };
-  Sum Of(RoleId role, Board guilds) const;  // in the week or month that runs
-  // The week or month that runs, if anybody has fought, or all months before, the latest first.
+  Sum Of(RoleId role, Board guilds) const;  // in the current week or month
+  // The current week or month, if the guild has fought in it, or all past months, latest first.
   PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_ASK RecordsOf(const Guild& guild, PROTO_ARMY_FRAME::EArmyBattleData which) const;
 
-  void RewardEnded(RoleId role) const;  // their share of their guild's reward; once each
+  void RewardEnded(RoleId role) const;  // the player's share of their guild's reward; only once
   void Forget(const Guild& guild) const;
 
 private:

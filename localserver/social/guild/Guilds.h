@@ -15,42 +15,42 @@ namespace localserver {
 
 enum GuildError : std::uint32_t {
   eGuild_Applied = 739,  // not a refusal: an officer will decide
-  eGuild_Gone = 4401,    // there is no such guild, or they are in none
+  eGuild_Gone = 4401,    // the guild doesn't exist, or the player has none
   eGuild_InGuild = 4402,
   eGuild_Full = 4403,
-  eGuild_Closed = 4404,   // it accepts nobody
-  eGuild_TooLow = 4405,   // their rank or VIP level
-  eGuild_NoRight = 4406,  // their post doesn't allow it
+  eGuild_Closed = 4404,   // the guild accepts no new members
+  eGuild_TooLow = 4405,   // the player's rank or VIP level is too low
+  eGuild_NoRight = 4406,  // the member's post doesn't allow this
   eGuild_NotFound = 4407,
-  eGuild_Leader = 4408,  // leads others, and can't leave them
+  eGuild_Leader = 4408,  // the leader can't leave while there are other members
   eGuild_NoPost = 4409,  // the guild's level has no free post of this kind
   eGuild_NoInvites = 4410,
-  eGuild_NoMember = 4411,  // they have left, or may not be touched
+  eGuild_NoMember = 4411,  // not a member any more, or with an equal or higher post
   eGuild_BadWord = 4412,
-  eGuild_Given = 4420,  // as much as is taken from one member a day
-  eGuild_Drawn = 4421,  // all of today's draws
+  eGuild_Given = 4420,  // today's limit for donations is reached
+  eGuild_Drawn = 4421,  // today's draws are used up
 };
 
 struct Guild {
-  std::int64_t id = 0;  // also the number by which players can find it
+  std::int64_t id = 0;  // also the number with which players search for the guild
   std::string name, notice, manifesto;
-  std::uint32_t level = 1, exp = 0;  // since this level began
+  std::uint32_t level = 1, exp = 0;  // exp: since this level was reached
   PROTO_ARMY_FRAME::EJoinSet joinSet{};
   std::uint32_t joinLevel = 1, joinVip = 0;
   std::int64_t created = 0;  // Unix time
 
-  std::string Uid() const { return std::to_string(id); }  // as records name it
-  const StdLegion& Row() const;                           // the values of its level
+  std::string Uid() const { return std::to_string(id); }  // the guild's id in records
+  const StdLegion& Row() const;                           // the values of the guild's level
 };
 
-// Guilds, their members and positions. One per lobby; what it returns is a copy of the database's content:
+// Guilds, their members and posts. One per lobby; the returned values are copies of the database's content:
 //
 //   Guilds& guilds = lobby.Part<Guilds>();
-//   const Guild guild = guilds.Need(player, &StdLegionMemLimit::Notice);  // refuses who is in none, or whose post
-//   lacks the right guilds.Tell(guild, TSM_ARMY_NOTICE_CHG{.Notice = …});                 // its members who are here
+//   const Guild guild = guilds.Need(player, &StdLegionMemLimit::Notice);  // refuses players without this right
+//   guilds.Tell(guild, TSM_ARMY_NOTICE_CHG{.Notice = …});                 // to all members who are online
 //
-// A feature of the guild is a file …Feature.cpp in this folder with its own tables. Data that new members need at once
-// is sent in `OnWelcome`.
+// A feature of the guild is a file …Feature.cpp in this folder with its own tables. Data that new members need
+// immediately is sent in `OnWelcome`.
 class Guilds {
 public:
   using Right = std::int32_t StdLegionMemLimit::*;
@@ -58,24 +58,24 @@ public:
   struct Member {
     RoleId role = 0;
     Job job{};
-    std::uint32_t contribution = 0;  // all that they have ever given to it
+    std::uint32_t contribution = 0;  // all donations
     std::uint32_t joined = 0;        // Unix time
   };
 
   explicit Guilds(Lobby& lobby);
 
-  std::optional<Guild> Of(RoleId role) const;  // nothing: they are in none
+  std::optional<Guild> Of(RoleId role) const;  // nothing if the player has no guild
   std::optional<Guild> Find(std::int64_t id) const;
   Guild Need(const Player& player) const;
   Guild Need(const Player& player, Right right) const;
   bool May(RoleId role, Right right) const;
-  std::vector<Member> Members(const Guild& guild) const;  // the highest position first, then the largest donations
+  std::vector<Member> Members(const Guild& guild) const;  // the highest post first, then the largest donations
   std::optional<Member> MemberOf(RoleId role) const;
   std::uint32_t CountOf(const Guild& guild) const;
   bool HasRoom(const Guild& guild) const { return std::cmp_less(CountOf(guild), guild.Row().Member_Count); }
-  std::vector<Guild> All() const;                                       // those that take people first, then the best
-  std::uint32_t PlaceOf(const Guild& guild) const;                      // among all, by level, experience and age
-  std::vector<Guild> Best(std::uint32_t from, std::uint32_t to) const;  // in that order, both places included
+  std::vector<Guild> All() const;                   // guilds that accept members first, then by rank
+  std::uint32_t PlaceOf(const Guild& guild) const;  // among all guilds, by level, experience and age
+  std::vector<Guild> Best(std::uint32_t from, std::uint32_t to) const;  // in that order, both inclusive
 
   template <class T> void Tell(const Guild& guild, const T& record) const {
     for (const Member& one : Members(guild))
@@ -86,15 +86,16 @@ public:
       if (const auto here = lobby_.Online(one.role); here && May(one.role, may)) here->Send(record);
   }
 
-  // Work for the guild: experience for all, which raises its level, and what the member has given.
+  // The results of a member's work: experience for the guild, which raises its level, and the member's own
+  // contribution.
   void Gain(const Guild& guild, std::uint32_t exp) const;
   void Contribute(const Player& member, std::uint32_t amount) const;
 
-  // Adds a feature's data to the members' rows of the list.
+  // Adds a feature's data to the rows of the member list.
   using Row = PROTO_ARMY_FRAME::TMember;
   std::vector<std::function<void(RoleId role, Row& row)>> rows;
 
-  // Runs after a member has received their guild's data: on entering, and when they have joined it.
+  // Runs after a member has received their guild's data: after the login, or after joining.
   using Welcome = std::function<void(const Player& member, const Guild& guild)>;
   void OnWelcome(Welcome tell) { welcome_.push_back(std::move(tell)); }
   // A member has left or was expelled; the feature deletes their data.
@@ -102,39 +103,41 @@ public:
   // The guild has been dissolved.
   void OnEnded(std::function<void(const Guild& guild)> forget) { ended_.push_back(std::move(forget)); }
 
-  // ---- who comes and goes. Each refuses what can't be, and all who are concerned hear it.
+  // ---- membership: requests refuse what isn't possible, and notify all players concerned
   void Found(Player& player, const PROTO_ARMY_FRAME::TCM_ARMY_CREATE& wish);
-  void Apply(Player& player, std::int64_t guild);  // an open guild takes them at once
+  void Apply(Player& player, std::int64_t guild);  // an open guild accepts the player immediately
   void ApplyToAll(Player& player);
   void Leave(Player& player);
-  void End(Player& player);  // the leader, once they are alone in it
+  void End(Player& player);  // only the leader, as the last member
   void Answer(Player& officer, const std::vector<std::uint32_t>& applications, bool pass);
   void Expel(Player& officer, RoleId whom);
   void SetJob(Player& officer, RoleId whom, Job job);
-  void FollowAbsentLeader(const Player& member) const;  // a guild isn't left alone for weeks
+  void FollowAbsentLeader(const Player& member) const;  // replaces a leader who has been absent for weeks
 
-  // ---- what they hear
-  void TellAll(const Player& player) const;                            // as on entering
-  void TellInfo(const Player& player, bool celebrates = false) const;  // a new level, once to each member
+  // ---- messages
+  void TellAll(const Player& player) const;  // the same as after the login
+  // `celebrates`: shows the new level, once to each member.
+  void TellInfo(const Player& player, bool celebrates = false) const;
   PROTO_ARMY_FRAME::TSM_ARMY_INFO InfoOf(const Guild& guild, const Member& member) const;
   PROTO_ARMY_FRAME::TSM_MEMBER_LIST ListOf(const Guild& guild) const;
   PROTO_ARMY_FRAME::TSM_ARMY_JOB_INFO JobsOf(const Guild& guild) const;
   PROTO_ARMY_FRAME::TSM_APPROVE_LIST ApplicationsTo(const Guild& guild) const;
   PROTO_ARMY_FRAME::TArmyInfo Describe(const Guild& guild) const;
-  std::uint32_t InvitesOf(const Guild& guild) const;                       // into the world's chat, today
-  void NeedFreeName(const std::string& name, std::int64_t own = 0) const;  // refuses one that another guild has
-  void Changed(const Player& member) const;                                // what others see of them
+  std::uint32_t InvitesOf(const Guild& guild) const;                       // invitations in the world chat today
+  void NeedFreeName(const std::string& name, std::int64_t own = 0) const;  // refuses the name of another guild
+  void Changed(const Player& member) const;                                // after a change of the member's summary
 
 private:
-  std::uint32_t WhyNot(const Player& player, const Guild& guild) const;  // they can't come into it; 0: they can
-  bool Ask(const Player& player, const Guild& guild) const;              // false: it has more to answer than it will
-  void Join(const Player& player, const Guild& guild, Job job) const;    // call `TellMembers` to notify the others
-  // `officer`: expels them; null: they leave by themselves.
+  std::uint32_t WhyNot(const Player& player, const Guild& guild) const;  // why the player can't join; 0: they can
+  bool Ask(const Player& player, const Guild& guild) const;  // false: the guild has too many open applications
+  void Join(const Player& player, const Guild& guild, Job job) const;  // call `TellMembers` to notify the others
+  // `officer`: who expels the player; null: the player leaves.
   void Remove(const Player& player, const Guild& guild, const Player* officer = nullptr) const;
   void DropApplication(std::uint32_t id, std::int64_t guild) const;
   void Appoint(RoleId whom, Job job) const;
-  Member Subordinate(const Player& officer, const Guild& guild, RoleId whom) const;  // refuses others
-  void TellMembers(const Guild& guild) const;                                        // sends the list of members
+  // Refuses members whose post isn't lower.
+  Member Subordinate(const Player& officer, const Guild& guild, RoleId whom) const;
+  void TellMembers(const Guild& guild) const;  // sends the list of members
   void Lead(const Guild& guild, RoleId whom) const;
   void Forget(const Guild& guild) const;  // deletes a guild without members
 
@@ -143,11 +146,11 @@ private:
   std::vector<std::function<void(const Guild&)>> ended_;
 };
 
-// Texts by officers are shown to everybody: one line without mark-up, of limited length.
+// A text by an officer, which all players can see: one line without mark-up, of limited length.
 std::string GuildText(const std::string& text, std::size_t longest);
-// Refuses a VIP level that doesn't exist: a guild that requires it would accept nobody.
+// Refuses a VIP level that doesn't exist, since the guild would accept no player.
 void NeedVipLevel(std::uint32_t level);
-// A price from StdOther: its currency and amount.
+// A price from StdOther, with its currency.
 ItemCount GuildPrice(int row);
 
 }  // namespace localserver
