@@ -8,10 +8,10 @@ class VehicleBase;
 // that the other clients see no difference.
 namespace AIDriver {
 
-VehicleBase* DrivenVehicle(int id);  // null for one that isn't driven here
+VehicleBase* DrivenVehicle(int id);  // null if this client doesn't drive it
 
 void DriveTo(VehicleBase& vehicle, engine::Vec3 goal);
 void Stop(VehicleBase& vehicle);
-bool IsDriving(const VehicleBase& vehicle);  // on its way; false when it has arrived, or gets no further
+bool IsDriving(const VehicleBase& vehicle);  // false once it has arrived or is stuck
 
 }  // namespace AIDriver

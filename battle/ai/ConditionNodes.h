@@ -5,8 +5,8 @@
 
 // What a vehicle's graph can ask of the battle, and waits for.
 
-// Whether the vehicle was just hit, and by whom. Reading it clears it: of several such nodes, only the first one gets
-// the hit.
+// Whether the vehicle was just hit, and by which vehicle. Reading a hit clears it: of several such nodes, only the
+// first one gets it.
 struct AIBeAttacked final : UseOnce<AINodeBase> {
   static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .out = {"Yes", "No"}, .vars = {"TargetId"}};
   float EffectiveTimeGate = 1;  // s for which a hit counts
@@ -19,8 +19,8 @@ struct AIBeAttacked final : UseOnce<AINodeBase> {
   void Activated() override;
 };
 
-// Answers once for each death of a vehicle. `VehicleID` names it, but for the aimed target. Kinds are as
-// AIDetectTarget's.
+// Activates its output once each time a vehicle is destroyed: the aimed target, or one that is selected by `VehicleID`
+// and kind. Kinds are those of AIDetectTarget.
 struct AIObjectIsDie final : UseOnce<AINodeBase> {
   static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .vars = {"VehicleID"}};
   enum class EDieType : std::int32_t { AI, AIPlayer, Player, CurrentTarget };
@@ -39,13 +39,13 @@ private:
   Sight LookAtListed();
 
   int mCurTargetId = -1, mCurVehicleId = -1;  // the watched target, and its kind of vehicle
-  bool bDieOutPutOver = false;                // that was reported
+  bool bDieOutPutOver = false;                // its destruction was reported
 };
 
 // Announces this vehicle as the objective of a tower's floor, such as a leader who appears late.
 struct AIBossBirth final : UseOnce<AINodeBase> {
   static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}};
-  int bType = 5;  // of the floors that it is meant for: StdClimbingTower::BattleUItype
+  int bType = 5;  // type of the floors that it is meant for: StdClimbingTower::BattleUItype
   AIBossBirth() { bUseOnce = true; }
   static void Describe(auto& v) {
     v("bType", &AIBossBirth::bType);
@@ -77,8 +77,8 @@ struct AIHasSpecialBuff final : AINodeBase {
 // Whether a weapon reaches the aimed target, or "TargetPos".
 struct AIIsTargetInDistance final : AINodeBase {
   static constexpr Ports kPorts{.out = {"Yes", "No"}, .vars = {"TargetPos"}};
-  EVehicleEquipmentType EquipType = EVehicleEquipmentType::Equipment_None;  // this kind of weapon,
-  bool bUseMinDistance = false;                                             // or any
+  EVehicleEquipmentType EquipType = EVehicleEquipmentType::Equipment_None;  // only weapons of this kind
+  bool bUseMinDistance = false;                                             // true: all weapons
   static void Describe(auto& v) {
     v("EquipType", &AIIsTargetInDistance::EquipType);
     v("bUseMinDistance", &AIIsTargetInDistance::bUseMinDistance);

@@ -5,20 +5,20 @@
 
 class BattleSkillBase;
 
-// Whom a vehicle fights, and how. Shots and mines are asked of the server, and this client too fires only when they
-// come back.
+// How vehicles choose targets and fight. Shots and mines are requested from the server; this client, too, fires only
+// when the server's action arrives.
 
 struct AIWeaponProbility {
   EVehicleEquipmentType EquipType = EVehicleEquipmentType::Equipment_None;
-  int probility = 100;  // against the others'
+  int probility = 100;  // weight, compared with the other weapons
   static void Describe(auto& v) {
     v("EquipType", &AIWeaponProbility::EquipType);
     v("probility", &AIWeaponProbility::probility);
   }
 };
 
-// Fires at the aimed target, or without one at "TargetPos", with a weapon that is ready and reaches so high. It keeps
-// to one weapon as long as it can.
+// Fires at the aimed target, or at "TargetPos" if there is none, with a weapon that is ready and can be raised or
+// lowered far enough. Keeps using the same weapon as long as possible.
 struct AIArmsAttack final : AINodeBase {
   static constexpr Ports kPorts{.vars = {"TargetPos"}};
   EVehicleEquipmentType EquipType = EVehicleEquipmentType::Equipment_None;  // only these weapons
@@ -37,10 +37,10 @@ private:
   BattleSkillBase* ChooseByWeight(const Skills& ready) const;
   void Fire(BattleSkillBase& skill, engine::Vec3 at) const;
 
-  int mLastUseSkill = -1;  // its id
+  int mLastUseSkill = -1;  // id of the last skill
 };
 
-// Fills empty weapons once their time has come. Without it a vehicle fires one magazine.
+// Reloads empty weapons after their reload time. Without this node, a vehicle fires only one magazine.
 struct AIArmsReloadUpdate final : AINodeBase {
   void Activated() override;
 };
@@ -56,17 +56,17 @@ struct AICastSpecialSkill final : UseOnce<AINodeBase> {
   void Activated() override;
 };
 
-// Looks for the nearest vehicle of a kind. Kinds are named from the player's side, whichever side this vehicle is on:
-// `AI` are their enemies, `AIPlayer` the driven ones among their friends, `Player` the people there.
+// Searches for the nearest vehicle of a kind. Kinds are seen from the player's side, whichever side this vehicle is on:
+// `AI` are the player's enemies, `AIPlayer` their computer-controlled teammates, `Player` human players.
 struct AIDetectTarget final : AINodeBase {
   static constexpr Ports kPorts{.out = {"Success", "Failed"}, .vars = {"TargetId"}};
   enum class EDetectType : std::int32_t { AI, AIPlayer, Player };
   EVehicleType VehicleType = EVehicleType::Vehicle_None;  // none: any
   EDetectType DetectType = EDetectType::AI;
-  int VehicleId = -1;              // this one first
+  int VehicleId = -1;              // preferred target
   bool bUseRealDetect = true;      // only those that the player sees
   int mCustomDetectDistance = -1;  // tenths of a metre; -1: any
-  int ChangeTargetGate = 1500;     // ms for which it keeps to a target
+  int ChangeTargetGate = 1500;     // ms for which it keeps its target
   bool bNotChangeUntilTheTargetDie = false;
   static void Describe(auto& v) {
     v("VehicleType", &AIDetectTarget::VehicleType);
@@ -83,16 +83,16 @@ private:
   VehicleBase* GetDetectTarget() const;
   bool IsCanBeDetect(const VehicleBase& candidate) const;
 
-  double mLastDetectTargetGate = 0;  // when it found one, s
+  double mLastDetectTargetGate = 0;  // s; when it found its target
 };
 
-// Aims at a vehicle. Ends the chain when that isn't there or dead.
+// Aims at a vehicle. Activates no output if the vehicle is missing or destroyed.
 struct AISetCurrentTarget final : AINodeBase {
   static constexpr Ports kPorts{.vars = {"TargetId"}};
   void Activated() override;
 };
 
-// The enemy at whom the player aims.
+// The enemy that the player aims at.
 struct AIGetPlayerTargetID final : UseOnce<AINodeBase> {
   static constexpr Ports kPorts{.in = {"In", "ResetNoOut"}, .out = {"Success", "Failed"}, .vars = {"TargetId"}};
   static void Describe(auto& v) { v("bUseOnce", &AIGetPlayerTargetID::bUseOnce); }

@@ -6,9 +6,9 @@
 #include <string>
 #include <vector>
 
-// Where a vehicle goes.
+// How vehicles choose positions and drive there.
 
-// Drives there. It asks the server for each new goal, and tries no longer when the vehicle gets no further.
+// Drives to a position. Requests each new goal from the server, and gives up if the vehicle is stuck.
 struct AIMove final : AINodeBase {
   static constexpr Ports kPorts{.out = {"Moving", "Finished", "Failed"}, .vars = {"MoveTargetPos"}};
   int mMoveFinishedRadius = 15;  // metres
@@ -24,18 +24,18 @@ private:
   bool SomebodyAhead();
 
   bool bStartMove = false;
-  int mStartMoveGameTurn = 0;    // of the last request
+  int mStartMoveGameTurn = 0;    // game frame of the last request
   engine::Vec3 mCacheTargetPos;  // the last requested target
-  int mStartFlagTurn = -1;       // since when it is watched; -1: it isn't
-  engine::Vec3 mStartFlagPos;    // where it was then
-  int mLookedAheadTurn = 0;      // when it last sought another way round somebody
+  int mStartFlagTurn = -1;       // game frame since when its progress is checked; -1: it isn't checked
+  engine::Vec3 mStartFlagPos;    // its position in that game frame
+  int mLookedAheadTurn = 0;      // when it last searched for a path around another vehicle
 };
 
 struct AIMoveStop final : AINodeBase {
   void Activated() override;
 };
 
-// Whether the hull points to a place. It turns nothing.
+// Whether the hull points at a position. Doesn't turn it.
 struct AITurnToTarget final : UseOnce<AINodeBase> {
   static constexpr Ports kPorts{
       .in = {"In", "ResetNoOut"}, .out = {"Turning", "Finished", "Failed"}, .vars = {"TargetPos"}};

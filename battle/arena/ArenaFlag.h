@@ -25,7 +25,7 @@ public:
   int Camp = kNobody;        // the side that captures it, else the one that holds it
   int OccupyCamp = kNobody;  // the side that holds it
   int OccupyPoint = 0;       // of the capture
-  bool Paused = false;       // both sides are there
+  bool Paused = false;       // vehicles of both sides are in the circle
 
   float Prograss() const;  // of the capture, 0 … 1
   bool IsHeld() const { return Camp != kNobody && Camp == OccupyCamp && OccupyPoint == 0; }
@@ -40,9 +40,9 @@ private:
   EArenaFlagState mFlagState = EArenaFlagState::Normal;
 };
 
-// Those of the running battle, by their numbers.
+// All flags of the running battle, by their index.
 struct ArenaFlags : RunDatas<ArenaFlags> {
   std::vector<std::unique_ptr<ArenaFlag>> all;
-  void Make(const std::vector<PROTO_ARENA_LOGIC::TCircle>& circles);  // those that aren't there yet
+  void Make(const std::vector<PROTO_ARENA_LOGIC::TCircle>& circles);  // only flags that don't exist yet
   void Update(const PROTO_ARENA_LOGIC::TSM_OCCUPY_POINT& point);
 };

@@ -2,7 +2,7 @@
 
 namespace ArenaIntro {
 
-// Shows the briefing of a special battle once everybody has loaded. The briefing calls
+// Shows the briefing of a special battle once all players have loaded. The briefing calls
 // LockStepManager::DoPlayerLoadOver when the player has seen it. False: there is none, and the battle can begin.
 bool Show();
 

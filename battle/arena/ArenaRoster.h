@@ -37,9 +37,9 @@ struct ArenaRoster : RunDatas<ArenaRoster> {
 
   float WinScroe = 0;  // wins the battle
   std::vector<GameScroe> Scroes;
-  GameScroe& GetGameScroe(int camp);                // made when there is none
+  GameScroe& GetGameScroe(int camp);                // created if missing
   float WinPrograss(const GameScroe& score) const;  // 0 … 1
 
   void UpdateScore(std::uint32_t roleIndex, std::uint32_t score);  // melee: sorts the players
-  int OwnPlace() const;  // among them, from 1 on; 0: the player isn't one of them
+  int OwnPlace() const;  // rank among the players, from 1; 0: the player doesn't take part
 };

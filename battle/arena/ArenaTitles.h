@@ -5,5 +5,5 @@
 struct StdTitle;
 class VehicleBase;
 
-// What the driver of a vehicle wears, as others see it; null: nothing of that kind.
+// The title of this kind that the vehicle's player displays, or null.
 const StdTitle* ArenaTitleOf(const VehicleBase& vehicle, PROTO_TITLE::ETitleType kind);

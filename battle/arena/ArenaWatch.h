@@ -6,13 +6,12 @@
 
 class VehicleBase;
 
-// Whom the player watches while no vehicle of their own fights: as a guest, or because they are destroyed and don't
-// return.
+// Watching other vehicles, for spectators and for players who are destroyed and don't respawn.
 namespace ArenaWatch {
 
 bool Watches();
-std::vector<Ref<VehicleBase>> Watchable();   // by id, the dead too: their own side, and for some spectators both
-void Look(const Ref<VehicleBase>& vehicle);  // through this one from now on; nothing for the dead
-void Step(int way);                          // to the next living one, or with -1 the one before
+std::vector<Ref<VehicleBase>> Watchable();   // by id, including wrecks; only the own side, or both for some spectators
+void Look(const Ref<VehicleBase>& vehicle);  // watches this vehicle; ignored if it is destroyed
+void Step(int way);                          // to the next living vehicle; -1: to the previous one
 
 }  // namespace ArenaWatch

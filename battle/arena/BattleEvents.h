@@ -18,7 +18,7 @@ class VehicleBase;
 // Targets are removed with their owner, so panels subscribe when they are bound and never unsubscribe. Tests and the
 // tutorial raise the same events.
 struct BattleEvents : RunDatas<BattleEvents> {
-  // Hit points changed, or a shot did nothing.
+  // Hit points changed, or a shot did no damage.
   struct Hit {
     Ref<VehicleBase> vehicle, hitter;  // the hitter may be missing
     int change = 0;                    // of hit points; below 0: damage
@@ -40,7 +40,7 @@ struct BattleEvents : RunDatas<BattleEvents> {
   Callback<void(const Death&)> died;
   Callback<void(Ref<VehicleBase>)> relived;
   Callback<void(const Streak&)> streak;
-  Callback<void(Ref<VehicleBase>, const std::string& text)> tip;  // to be read at the vehicle; id of the text
+  Callback<void(Ref<VehicleBase>, const std::string& text)> tip;  // shown above the vehicle; a text id
   VoidFunctionCallback score;                                     // GameArenaManager's scores and flags have changed
   // Of the own vehicle: damage, hits, kills and so on, by the numbers of EBattleStat.
   Callback<void(std::span<const PROTO_ARENA_LOGIC::TStat>)> stats;

@@ -34,7 +34,7 @@ public:
   ~GameArenaManager() override;
   static GameArenaManager* Manager();  // null before the first battle
 
-  // ---- what kind of battle it is
+  // ---- kind of the battle
   static bool IsMultiFlagMode();
   static bool IsDriveMode();
   static bool IsPveEscortMode();
@@ -53,9 +53,9 @@ public:
   void RemoveVehicle(int VehicleID);
   Ref<VehicleBase> GetVehicle(int RaziID) const;
   Ref<VehicleBase> GetLocalVehicle() const { return mLocalVehicle; }
-  // By id: whatever can reach another client walks them in this order.
+  // Ordered by id, so that all clients process them in the same order.
   const std::map<int, std::shared_ptr<VehicleBase>>& GetAllVehicles() const { return mVehiclesMapping; }
-  std::vector<Ref<VehicleBase>> Blockhouses() const;  // that the battle is about
+  std::vector<Ref<VehicleBase>> Blockhouses() const;  // the buildings to defend or to destroy
   // The farthest from the camera first, for drawing.
   std::span<VehicleBase* const> GetVehicles() const { return mVehicles; }
   static void AddVehicleCollisionGameObj(const Ref<engine::Node>& Obj, const Ref<VehicleBase>& Vehicle);
@@ -88,11 +88,11 @@ public:
 
   // ---- clock, in seconds
   void OnArenaGameStart(float TimeToStartGame, float GameTime, float TotalGameTime);
-  int GetTimeToStartGame() const;  // what a countdown shows
-  int GetGameTime() const;         // left
+  int GetTimeToStartGame() const;  // value of the countdown
+  int GetGameTime() const;         // remaining
   int GetGameTimeFromStart() const;
-  int GetGameTimeFromRuning() const;         // played
-  void SetRaceGameCountDown(int CountDown);  // the first racer is through: so long the others still have
+  int GetGameTimeFromRuning() const;         // elapsed
+  void SetRaceGameCountDown(int CountDown);  // time left for the other racers when the first one has finished
   bool IsStartRaceCountDown() const { return bStartRaceCountDown; }
   bool IsGameStart() const { return bGameStart; }
   bool IsGameEnd() const { return bGameEnd; }
@@ -111,17 +111,17 @@ private:
   void UpdateGameTime(float time);
   static void ReportFrameRate();
 
-  std::map<int, std::shared_ptr<VehicleBase>> mVehiclesMapping;                     // by id
-  std::vector<VehicleBase*> mVehicles;                                              // of the map above
-  std::vector<std::shared_ptr<VehicleBase>> mRemoved;                               // until the next frame
-  std::unordered_map<const engine::Node*, Ref<VehicleBase>> mCollisionRaziMapping;  // only looked up
+  std::map<int, std::shared_ptr<VehicleBase>> mVehiclesMapping;  // by id
+  std::vector<VehicleBase*> mVehicles;                           // the same vehicles as in the map above
+  std::vector<std::shared_ptr<VehicleBase>> mRemoved;            // until the next frame
+  std::unordered_map<const engine::Node*, Ref<VehicleBase>> mCollisionRaziMapping;  // never iterated
   Ref<VehicleBase> mLocalVehicle;
   std::unique_ptr<VehicleLocalPlayer> mLocalPlayer;
   Ref<engine::Node> mVehicleRoot;
-  bool mIsReport = false;  // the frame rate, at half time
+  bool mIsReport = false;  // the frame rate was reported, at half time
   float mTimeToStartGame = 0, mGameTime = 0, mGameMaxTime = 0, mTotalGameTime = 0;
   float mVehicleSortUpdateTime = 0, mUpdateVehicleViewTime = 0;
-  bool IsFoundEnemyEnemyFlag = false;  // somebody of their side has seen the first enemy
+  bool IsFoundEnemyEnemyFlag = false;  // their side has seen the first enemy
   bool bGameStart = false, bGameEnd = false, bStartRaceCountDown = false;
   double mEndDelay = 0;  // s that the result needs on the screen
   std::deque<PROTO_ARENA_LOGIC::TSM_VOICE> mVoices;

@@ -40,6 +40,6 @@ struct NewVehicle {
 
   // The battle world fills these in before it makes the vehicle.
   const StdVehicle* Row = nullptr;
-  Ref<engine::Node> Root = {};  // above all vehicles
+  Ref<engine::Node> Root = {};  // parent of all vehicles
   bool Race = false;
 };

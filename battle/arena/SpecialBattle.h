@@ -23,7 +23,7 @@ struct SpecialBattle : RunDatas<SpecialBattle> {
 
   const StdClimbingTower* floor = nullptr;  // of the tower
 
-  // How far it has come: a convoy by percent, what has waves by those.
+  // Progress: in percent for convoys, by waves for modes that have them.
   std::uint32_t percent = 0, wave = 0, waves = 0;
 
   void Take(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene);  // a battle begins

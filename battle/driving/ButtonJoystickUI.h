@@ -4,9 +4,9 @@
 
 #include <array>
 
-// Drives by buttons. The throttle has four steps and stays where it is: a key, a swipe over the column of its buttons,
-// or a tap above or below the lit one moves it by a step, and a key that is held by one after the other. Turns last as
-// long as their buttons are held.
+// Drives with buttons. The throttle has four steps and stays where it is set: a key, a swipe along the column of its
+// buttons, or a tap above or below the active one changes it by one step; a held key repeats that. Turns last as long
+// as their buttons are held.
 class ButtonJoystickUI final : public DrivingControl {
 public:
   explicit ButtonJoystickUI(Ref<engine::Node> UIObj);
@@ -17,9 +17,9 @@ public:
   void OnShowArenaCanvas(bool Shown) override;
   void InitCustomScreenPos() override;
   void UpdateSwitchPCControlMode();
-  void ClearButtonJoystickState(bool KeepState);  // lets go of everything
+  void ClearButtonJoystickState(bool KeepState);  // releases all controls
   void OnJoystickStop();
-  void ReleaseTurn();  // when its buttons are hidden, they don't notice that fingers leave them
+  void ReleaseTurn();  // hidden buttons don't receive release events
 
   const Ref<engine::Node> JoystickUITran;
   JoystickButton JoystickUp, JoystickHalfUp, JoystickStop, JoystickDown, JoystickLeft, JoystickRight;
@@ -44,6 +44,6 @@ private:
   int mJoystickRState = 0;  // -1 left, 1 right
   std::array<bool, 2> LRButtonPressState{};
   bool mVehicleLostControlFlag = false;                    // in the last frame
-  const JoystickButton* mActivedJoystickButton = nullptr;  // the throttle's lit one
-  engine::Vec2 mCachedStopPosition;                        // where a finger came down on the throttle
+  const JoystickButton* mActivedJoystickButton = nullptr;  // the active one of the throttle
+  engine::Vec2 mCachedStopPosition;                        // where a touch of the throttle began
 };

@@ -11,7 +11,7 @@ enum class BattleAction : std::uint8_t;
 // helicopter sideways. The battle's screen calls UpdateJoystick each frame and forwards events.
 class DrivingControl : public Tracked {
 public:
-  virtual void ActiveJoystick(bool Active);  // this one is used, and shown
+  virtual void ActiveJoystick(bool Active);  // this control is used and shown
   virtual void UpdateJoystick(float DeltaTime) = 0;
   virtual void OnApplicationFocus(bool Focus) = 0;
   virtual void OnShowArenaCanvas(bool Shown) = 0;  // the battle's controls were shown or hidden

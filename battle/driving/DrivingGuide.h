@@ -21,5 +21,5 @@ struct DrivingGuide : RunDatas<DrivingGuide> {
   std::optional<float> RightSlideFireRotate;
   float CacheCameraFollowAngle = 0;
 
-  VoidFunctionCallback OnStop;  // the driving controls let go of everything
+  VoidFunctionCallback OnStop;  // releases the driving controls
 };

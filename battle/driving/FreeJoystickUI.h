@@ -6,8 +6,8 @@ namespace engine {
 class Widget;
 }
 
-// Drives by one finger that leads a ball around the middle of a pad: ahead, back and to the sides, and the farther out
-// the faster. Lifting it stops the vehicle.
+// Drives with a joystick: a finger moves a ball away from its centre, forwards, backwards or sideways. The farther, the
+// faster the vehicle drives. Releasing it stops the vehicle.
 class FreeJoystickUI final : public DrivingControl {
 public:
   explicit FreeJoystickUI(Ref<engine::Node> UIObj);
@@ -34,11 +34,11 @@ private:
   void UpdateVehicleLostControl(bool lost);
   void Light(const VehicleBase& vehicle);
 
-  Way mWay, mLostControlRealWay;  // the second one waits until the vehicle listens again
+  Way mWay, mLostControlRealWay;  // the second one waits until the vehicle responds again
   Ref<engine::Node> mJoystickPad;
   Ref<engine::Widget> mJoystickBall;
   JoystickButton mJoystickUp, mJoystickStop, mJoystickDown, mJoystickLeft, mJoystickRight;
-  bool bTrackTouch = false;   // a finger leads the ball
+  bool bTrackTouch = false;   // a finger moves the ball
   float mCachedDistance = 0;  // of the finger from the middle, units
   bool mVehicleLostControlFlag = false;
 };

@@ -7,8 +7,8 @@ class Label;
 class Widget;
 }  // namespace engine
 
-// A button of a driving control. Lit, it shows its child "Arrow", else "ArrowBG"; broken, it is red: the vehicle can't
-// do that now.
+// A button of a driving control. It shows its child "Arrow" while it is active, otherwise "ArrowBG". It is red while
+// the vehicle can't do that.
 class JoystickButton {
 public:
   JoystickButton() = default;

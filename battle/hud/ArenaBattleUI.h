@@ -19,7 +19,7 @@ public:
   void ShowUI(const Param& param) override;
   void OnApplicationFocus(bool focus) override;
   static void BackToDepot();                                // the player leaves the battle
-  static void PlaceScope(const Ref<engine::Node>& button);  // at the side that they have chosen
+  static void PlaceScope(const Ref<engine::Node>& button);  // on the side that the player has chosen
 
 protected:
   void OnUpdate(float DeltaTime) override;
@@ -39,7 +39,7 @@ private:
   void OnQuitRankMapClick(Ref<engine::Node>);
 
   Ref<engine::Node> mPads, mQuitRankMapButton;
-  // The player chooses which one of these drives.
+  // A setting decides which one of these two is used.
   std::unique_ptr<ButtonJoystickUI> mButtonJoystickUI;
   std::unique_ptr<FreeJoystickUI> mFreeJoystickUI;
   std::unique_ptr<BattleQuickVoice> mBattleQuickVoice;

@@ -24,7 +24,7 @@ private:
     Ref<engine::Node> control;
     engine::Vec3 original;  // its position when the player has stopped dragging it
     float scale = 1;
-    bool changed = false;  // since it was kept
+    bool changed = false;  // since it was saved
     void Read();
     void Save();
   };

@@ -21,5 +21,5 @@ struct HudMode {
 
   static const HudMode& Of(EBattleMode mode);
   static const HudMode& Current();
-  std::string HowToWin() const;  // localised; in custom rooms nobody has just one life
+  std::string HowToWin() const;  // localised; in custom rooms players always respawn
 };

@@ -40,10 +40,10 @@ private:
 // far from the middle. Docked objects use the sides of that box.
 class HudPanel : public Tracked, public UIBinding {
 public:
-  virtual void Bind() {}                           // finds its widgets and listens, once
+  virtual void Bind() {}                           // finds its widgets and subscribes to events, once
   virtual void Update(float /*seconds*/) {}        // each frame, while the panels are shown
   virtual void Follow(const Ref<VehicleBase>&) {}  // the camera looks at another vehicle; first comes after Bind
-  virtual void OnShow(bool /*shown*/) {}           // all panels are hidden or shown: let go of what is held
+  virtual void OnShow(bool /*shown*/) {}           // all panels were shown or hidden: release what is held
 
   const Ref<engine::Node>& Root() const { return mRoot; }
 
@@ -97,7 +97,7 @@ template <class P> constexpr HudPanelRow PanelIn(const char* place, const char* 
 using HudPanelRows = std::span<const HudPanelRow>();
 std::span<HudPanelRows* const> AllHudPanels();  // gathered by the build
 
-// The panels of the running battle. Its screen makes, steps and clears them.
+// The panels of the running battle. Its screen creates, updates and destroys them.
 class HudPanels : public RunDatas<HudPanels> {
 public:
   void Make(EBattleMode mode);

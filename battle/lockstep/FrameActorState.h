@@ -22,7 +22,7 @@ public:
   static int GetIndex(int asd);  // the word of a number, -1 when it has none
   static std::uint32_t GetCoverValue(int hiCount);
 
-  // Told the number and its new state right before a bit changes.
+  // Called with the number and its new state right before a bit changes.
   Callback<void(int st, bool bChange)> mChangeCallback;
 
   bool IsStateClear() const { return mStateRecord == Words{}; }

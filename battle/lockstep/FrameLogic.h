@@ -26,21 +26,21 @@ public:
   // Starts the logic. Call this base function first, then notify the owner.
   virtual void Init(FrameLogicOwner& owner, int predectTurn);
   virtual ControlEvent GetLogicType() const = 0;
-  // Before a game frame, with everybody still in place: finds collisions near the owner, for its GetFrameCollideResult.
+  // Called before any vehicle moves in a game frame: finds collisions near the owner, for its GetFrameCollideResult.
   virtual void CalcOwnerCollideResult() {}
   // At each game frame's start: computes where the owner will be at its end. `_bRestoreUpdate`: the frame runs again.
   virtual void OnSyncTick(int /*gameTurn*/, int /*deltaTime*/, bool /*_bRestoreUpdate*/) {}
-  // Between game frames, for what is shown; may come before the first OnSyncTick.
+  // Between game frames, for the display. May be called before the first OnSyncTick.
   virtual void OnTick(int deltaTime) = 0;
   virtual void OnSelfLogicOver() {}
   virtual void DescribeState(LogicState& state) const;
 
-  // Records. A logic that keeps none answers false and is never set back.
+  // Records. A logic without them returns false, and is never rolled back.
   virtual bool IsLogicRecordEnable() const { return false; }
   virtual Bytes GetLogicRecord(int /*turnID*/) { return {}; }
   virtual void RecoverLogicStateTo(int /*turnID*/) {}
 
-  // Whether an order changes anything, and how it enters.
+  // Whether an order changes anything, and how it is applied.
   virtual bool JudgeNeedSyncUpdate(int /*order*/, int /*predectTurn*/, int /*curTurn*/) { return false; }
   virtual void OnApplyOrderSync(int /*order*/, int /*predectTurn*/, int /*curTurn*/) {}
 

@@ -26,7 +26,7 @@ public:
   // ---- logics
   void AddFrameLogic(std::shared_ptr<FrameLogic> fl);  // it runs after the next FlashFrameLogics
   void RemoveFrameLogic(FrameLogic& fl);
-  void RemoveOwnerFrameLogic(FrameLogicOwner& owner);  // they leave at the next tick
+  void RemoveOwnerFrameLogic(FrameLogicOwner& owner);  // removed in the next tick
   FrameLogic* GetFrameLogicByGuid(int guid) const;
   std::vector<FrameLogic*> GetOwnerLogics(const FrameLogicOwner& owner) const;  // unfinished ones
   // The owner's unfinished logic of this class or one derived from it; null when there is none.
@@ -54,12 +54,13 @@ public:
 
   void Reset();
   void DescribeState(LogicState& state) const;
-  // The owner is going: nothing may call it any more.
+  // Called when an owner is destroyed: finishes its logics and removes its locks.
   static void Forget(const FrameLogicOwner& owner);
 
 private:
   using Logics = std::vector<std::shared_ptr<FrameLogic>>;
-  // Vehicles ask many times a frame, while hundreds of shells fly: of the running ones, only those with the owner's id.
+  // The running logics that may have this owner's id. Vehicles search for theirs many times per frame, among hundreds
+  // of logics of shells.
   std::array<std::span<const std::shared_ptr<FrameLogic>>, 2> MayBelongTo(const FrameLogicOwner& owner) const;
   static bool Unfinished(const FrameLogic& logic, const FrameLogicOwner& owner);
   void Tick(int time);
@@ -67,7 +68,7 @@ private:
   Logics m_rlPreFrameLogics;      // new ones
   Logics m_rlFrameLogics;         // by owner id, type and guid
   int m_iFrameLogicTickTime = 0;  // ms of the game frame that aren't spent yet
-  // Never walked, so that addresses decide nothing.
+  // Never iterated, since the order of addresses is random.
   std::map<const FrameActionOwner*, FrameActorState> m_mrActionLocks;
   std::map<const FrameLogicOwner*, FrameActorState> m_mrLogicLocks;
 };

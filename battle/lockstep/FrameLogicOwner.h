@@ -72,8 +72,8 @@ enum class Push_Type : std::int32_t { PT_None, PT_Push, PT_BePushed, PT_Both };
 // Colliders near the owner in this game frame, filled from the front.
 using FrameColliders = std::array<Ref<engine::Collider>, 8>;
 
-// Whatever frame logics move: vehicles and bullets. An operation or parameter that an owner doesn't serve answers with
-// a neutral value, or does nothing.
+// Base of everything that frame logics move: vehicles and bullets. Operations and parameters that an owner doesn't
+// support return a neutral value, or do nothing.
 class FrameLogicOwner {
 public:
   virtual ~FrameLogicOwner();  // its logics end with it
@@ -98,7 +98,7 @@ public:
   virtual void FollowGround(int /*deltaTime*/) {}
   virtual Bytes GetBodyRecord() const { return {}; }
   virtual void SetBodyRecord(ByteView) {}
-  // Between game frames: where the owner is shown on its way to where it counts as being. Degrees.
+  // Between game frames: the displayed position and heading, on the way to those of the logic. Degrees.
   virtual void ShowPose(engine::Vec3 /*pos*/, float /*rot*/) {}
 
   // `obj`: what was hit; `strength`: of a shake.

@@ -17,10 +17,10 @@
 #include <optional>
 #include <vector>
 
-// What outlives a scene's engine: the lobby sets it before the battle's scene comes.
+// Settings that outlive a scene's engine: the lobby sets them before the battle's scene is loaded.
 struct LockStepSettings : RunDatas<LockStepSettings> {
-  int ServerSyncFrameLenght = -1;                    // ms; as the last server set it, -1: none has
-  int ServerSyncPerLockStepTurn = -1;                // game frames a turn, the same
+  int ServerSyncFrameLenght = -1;                    // ms, as last set by a server; -1: never set
+  int ServerSyncPerLockStepTurn = -1;                // game frames per turn, also set by a server
   int FirstFrameLength = 50;                         // ms, with which a run starts
   int MaxPlayerCount = 0, BackupMaxPlayerCount = 0;  // the second waits for RestoreMaxPlayerCount; 0: none
 
@@ -89,7 +89,7 @@ public:
   int LocalPlayerGuid = -1;  // of the own vehicle
   void NewPlayerJoin() { ++m_nAllPlayerNum; }
   void RemovePlayer() { --m_nAllPlayerNum; }
-  void ForceAllPlayerIn() { m_nAllPlayerNum = std::max(2, MaxPlayerCount()); }  // 1 would mean that nobody has joined
+  void ForceAllPlayerIn() { m_nAllPlayerNum = std::max(2, MaxPlayerCount()); }  // 1: no player has joined yet
   void NewPlayerLoadOver();
   void DoPlayerLoadOver();  // tells the server that loading is over, once per run
   bool IsPlayerFull() const { return EnoughPlayers(m_nAllPlayerNum); }
@@ -108,15 +108,15 @@ public:
   FrameLogicOwner* GetLocalPlayerLogicOwner() const { return GetLogicOwner(LocalPlayerGuid); }
 
   // ---- actions
-  // Offers one of this client's. It is sent, and runs in time; or it is dropped: when its owner has one like it in
-  // flight, and while the run isn't ready or waits.
+  // Queues an action of this client for sending. It is dropped if its owner already has a similar one in flight, or
+  // while the run isn't ready or waits.
   template <std::derived_from<SyncFrameActionBase> A> bool AddAction(A action) {
     return Offer(std::make_shared<A>(std::move(action)));
   }
   bool Offer(FrameActionPtr action);
-  // Only sends it: the others get it, this client has already done it.
+  // Only sends it to the other clients: this client has already applied it.
   void Tell(const SyncFrameActionBase& action) { NetSendAction(action, m_nLockStepTurnID); }
-  void ApplyAction(FrameActionPtr action, int playerGuid, int turnID);  // takes in anybody's
+  void ApplyAction(FrameActionPtr action, int playerGuid, int turnID);  // for actions of any player
   void TellMergedOrder(int guid, int order) const;
   void ComfirmTurnSelf(int turnID);
   // Removes the actions, logics and locks of a vehicle that leaves, is destroyed or respawns.
@@ -185,7 +185,7 @@ private:
   int m_nLoadedPlayerNum = 0;  // vehicles that are loaded
   bool m_bLoadOverTold = false;
   bool m_bOffLine = false, m_bReady = false;
-  bool m_bInGameFrames = false;  // the logic is running: what comes now is not the player's
+  bool m_bInGameFrames = false;  // the logic is running, so orders that are given now don't come from the player
 
   int m_nCurrentFrameRuntime = 0;  // ms; the longest game frame since the last report
   double m_fProcessTime = 0;       // s; spent on actions in this game frame

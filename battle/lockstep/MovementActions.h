@@ -94,7 +94,7 @@ class SyncMoveStateAction final : public FrameAction<SyncMoveStateAction, PROTO_
                                                      PROTO_FRAME_SyncAction::SCSyncMoveStateAction> {
 public:
   static constexpr bool kUnstamped = true;
-  int m_iSyncTurn = 0;  // the game frame in which it was so
+  int m_iSyncTurn = 0;  // the game frame of these values
   int m_iCurOrderList = 0, m_iCurDirList = 0, m_iCurStatList = 0;
   engine::Vec3 m_vPos;
   int m_iRot = 0;
@@ -155,7 +155,7 @@ public:
   int GetActionLockValue() const override { return m_eOrder + GetActionType(); }
 };
 
-// The whole state of a vehicle's movement, for a client that comes in late.
+// The whole state of a vehicle's movement, for a client that joins late.
 class SnapshotMoveAndRotAction final
     : public FrameAction<SnapshotMoveAndRotAction, void, PROTO_FRAME_SyncAction::SCSnapshotMoveAndRotAction> {
 public:

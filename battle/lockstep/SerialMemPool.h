@@ -15,7 +15,7 @@ class SerialMemPool : public RunDatas<SerialMemPool> {
 public:
   static std::size_t GetValidSize(std::size_t size) { return std::max<std::size_t>(64, std::bit_ceil(size)); }
 
-  // So many bytes, with room for the size's whole class. Their values are those of the last use.
+  // A buffer of this many bytes, with capacity for its size class. Its bytes aren't cleared.
   Bytes GetSerialBuffer(std::size_t size) {
     Bytes buffer;
     if (size == 0) return buffer;
@@ -29,7 +29,7 @@ public:
     buffer.resize(size);
     return buffer;
   }
-  // Buffers from elsewhere, of other sizes, are let go.
+  // Buffers of other sizes, which come from elsewhere, are freed.
   void RecycleSerialBuffer(Bytes&& buffer) {
     const std::size_t size = buffer.capacity();
     if (size == GetValidSize(size)) s_SerialBufferPool[size].push_back(std::move(buffer));

@@ -10,7 +10,7 @@ public:
   void AddComfirm(int guid, int lockStepTurn);
   bool ReadyForNextTurn(int turn) const { return turn == 0 || m_mConfirmMap.contains(turn); }
   void NextTurn(int turn);  // `turn` has begun: forgets the one before
-  // Ms between its first word and its confirmation, at least 1.
+  // Ms between a turn's first message and its confirmation, at least 1.
   int GetLastTimer() const { return m_nLastConfirmTimer; }
 
 private:

@@ -23,7 +23,7 @@ public:
   static bool CheckAndSendMoveAndRotAction(FrameLogicOwner& owner, ControlEvent order) {
     return CheckAndSendMoveAndRotAction(owner, Num(order));
   }
-  static void ExcuteMoveAndRotAction(FrameLogicOwner& owner, int order);  // without asking
+  static void ExcuteMoveAndRotAction(FrameLogicOwner& owner, int order);  // without these checks
 };
 
 // An order that the server holds back: it runs in the game frame given, if the vehicle still drives then, and orders

@@ -43,9 +43,9 @@ private:
   std::vector<engine::Vec3> m_lvPath;
   std::vector<float> m_lfRoom;  // by point, or empty
   std::size_t m_iCurStep = 0;   // the point ahead
-  std::size_t m_iBack = 0;      // to this one it rolls backwards
+  std::size_t m_iBack = 0;      // up to this point, it reverses
   ControlEvent m_eLastOrder = ControlEvent::None;
   int m_iLastActionGameTurn = -1;
-  engine::Vec3 m_vMark;  // where it was when it last had got on
+  engine::Vec3 m_vMark;  // its position when it last made progress
   int m_iSinceMark = 0;  // ms
 };

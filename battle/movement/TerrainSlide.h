@@ -6,9 +6,9 @@
 
 class FrameLogicOwner;
 
-// A vehicle that hangs too steeply slides off, towards the side to which its top leans.
+// A vehicle on a slope that is too steep slides down, in the direction in which its roof leans.
 
-engine::Vec3 GetCurBodyNormal(FrameLogicOwner& owner);  // its top
+engine::Vec3 GetCurBodyNormal(FrameLogicOwner& owner);  // the up direction of its hull
 bool IsNeedPhysicsSlerp(FrameLogicOwner& owner);        // it is tilted too far
 // Adds the slide to a movement planned for this many ms.
 void CalcPhysicsSlerp(int deltaTime, FrameLogicOwner& owner, engine::Vec3 point, engine::Vec3 normal,

@@ -19,7 +19,7 @@ struct EventBase : OpBase {
     v("bEnabled", &EventBase::bEnabled);
   }
 
-  // Fires these outputs, if it is enabled. False when it mayn't, or not yet.
+  // Fires these outputs. False if the event is disabled, used up, or still has to wait.
   bool CheckActivate(std::initializer_list<int> outputs);
   void Activated() override;
 

@@ -12,7 +12,7 @@
 class NodeBase : public OpBase {
 public:
   NodeBase() = default;
-  explicit NodeBase(const std::vector<NodeSession>& nodes);  // throws std::runtime_error for what can't be
+  explicit NodeBase(const std::vector<NodeSession>& nodes);  // throws std::runtime_error for an invalid graph
   NodeBase(const NodeBase& from);
   NodeBase& operator=(const NodeBase&) = delete;
 
@@ -40,9 +40,9 @@ public:
   // Its links stay. Throws std::runtime_error when there is none of that name.
   void SetOpObject(std::string_view statement);
 
-  void QueueOp(OpBase& op);  // it runs next, unless it waits already
-  void ExcuteActiveOps();    // until nothing waits
-  // An event that fired while it still waited: its turn comes when nothing else waits.
+  void QueueOp(OpBase& op);  // runs it next; ignored if it is already queued
+  void ExcuteActiveOps();    // until the queue is empty
+  // Queues an event that fired while it was still queued: it runs when the queue is empty.
   void QueueActivation(std::function<void()> activate) { mQueuedActivations.push_back(std::move(activate)); }
 
   void BeginPlay();          // the level begins: runs its event nodes

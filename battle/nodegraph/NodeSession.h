@@ -26,7 +26,7 @@ struct ValueClass;
 // name=text, name=Class<name=text,…> or name=Class[<name=text,…><…>]. Names and texts are in small letters.
 struct ValueSession {
   std::string VirableName, VirableValue;
-  std::shared_ptr<const ValueClass> VariableClass;              // null for what is none
+  std::shared_ptr<const ValueClass> VariableClass;              // null for other values
   std::shared_ptr<const std::vector<ValueClass>> VariableList;  // the same
 };
 

@@ -42,7 +42,7 @@ struct OpBase : OPObject {
   virtual void Activated() {}
   virtual bool UpdateOp() { return true; }  // false: it hasn't finished, and answers nothing yet
 
-  bool bActive = false;                               // it runs, or is going to
+  bool bActive = false;                               // it runs, or is queued
   std::vector<std::vector<OutputInputLink>> Outputs;  // by output
   std::vector<std::vector<int>> VarLinks;             // numbers of variables, by variable link
 
@@ -52,7 +52,7 @@ protected:
   bool HasImpulse(int input) const { return mInputs >> input & 1; }
   void ActiveOutputLink(int output) { mOutputs |= std::uint16_t(1 << output); }
 
-  // The first variable of a link, or 0 when there is none. Numbers and truth are converted to each other.
+  // The first variable of a link, or 0 if there is none. Numbers and booleans are converted to each other.
   bool IsVarValid(int link) const { return !VarLinks[std::size_t(link)].empty(); }
   float GetVarValueF(int link) const;
   int GetVarValueI(int link) const;

@@ -5,7 +5,7 @@
 
 #include <string>
 
-// A named place of a map. The vehicles that the game drives go there.
+// A named place of a map, for computer-controlled vehicles.
 class SpawnPoint : public engine::Component {
 public:
   static constexpr std::string_view kName = "SpawnPoint";

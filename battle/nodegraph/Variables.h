@@ -2,8 +2,8 @@
 
 #include "battle/nodegraph/OpBase.h"
 
-// Named cells of a node graph, which operations read and write through their links. Those that hold one number or truth
-// take and give all three kinds; a vector gives 0 and takes nothing but vectors.
+// Named variables of a node graph, which operations read and write through their links. Numbers and booleans are
+// converted to each other; a vector reads as 0 and can only be set to vectors.
 struct VariableBase : OPObject {
   enum class VariableType : std::int32_t { Var_Int, Var_Float, Var_Bool, Var_Vector };
 

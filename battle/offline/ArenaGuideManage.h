@@ -92,7 +92,7 @@ private:
   float AccTime = 0;                 // s since the enemy's last shot
   int BulletCount = 0;               // hits with the second weapon
   int mBlocked = 0;                  // shots of this step that met something else
-  bool bHit = false;                 // the player was
+  bool bHit = false;                 // the player was hit
   bool bToLeft = true;               // the second enemy's way
   float mWait = 0;                   // s that it waits at the end of its way
 };

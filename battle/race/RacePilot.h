@@ -5,7 +5,7 @@
 // Drives the player's own racer with their keys, from gate to gate: scripts and tests can't see the road.
 struct RacePilot : RunDatas<RacePilot> {
   static void RegisterCommand();  // "DriveRace"
-  void Start();                   // until they are through
+  void Start();                   // drives until the finish
 
 private:
   void Step();

@@ -8,8 +8,8 @@
 #include <string>
 
 // Plays a recorded run again and compares the logic's state after every game frame. At a frame rate of its own it only
-// takes over the player's orders; without one, input and engine frames come as they were. Of a battle with a server it
-// plays that part too.
+// uses the player's recorded orders; otherwise, input and engine frames are repeated as they were. For a battle on a
+// server, the server's messages are repeated, too.
 //
 //   Replay replay(Recording::Read("data/replays/bridge.txt"), 144);
 //   replay.Enter();
@@ -37,7 +37,7 @@ private:
 
   const Recording recording_;
   const double frameRate_;
-  // Places in the recording: of the server's next word before the run, of the next engine frame, of the next game
+  // Positions in the recording: of the server's next message before the run, of the next engine frame, of the next game
   // frame.
   std::size_t told_ = 0, frame_ = 0, state_ = 0;
   std::set<std::string> asked_;  // commands that the game has sent before the run

@@ -64,11 +64,10 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   const RoleReport* MySelfClimbTowerReprot() const { return OwnEntryOf(PVEClimbTowerReportData); }
   const RoleReport* MySelfEndlessReport() const { return OwnEntryOf(EndlessReportData); }
   const PROTO_ARENA_LOGIC::TRaceReport* MySelfRaceReprot() const { return OwnEntryOf(PVERaceReportData); }
-  const RoleReport* FindRole(
-      const std::string& role) const;  // anybody's in the reports that are kept; null: they aren't in them
+  const RoleReport* FindRole(const std::string& role) const;  // in any stored report; null if there is none
 
   bool ReportIsTeam() const;    // the player fought in a team that they had chosen
-  bool VictoryorLoser() const;  // whether they won; everybody wins a melee
+  bool VictoryorLoser() const;  // whether they won; all players win a melee
 
   // A report as its result screen shows it: others may wait behind it.
   struct Shown {
@@ -81,13 +80,13 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   Shown ShownEndless() const;
 
   // A player's statistics for the lists of a result screen, each with every entry of its kind.
-  static Stats BattleShowTime(const RoleReport& own);    // what they may be proud of
+  static Stats BattleShowTime(const RoleReport& own);    // the highlights
   static Stats BattleDamage(const RoleReport& own);      // dealt, by weapon
   static Stats BattleTakeDamage(const RoleReport& own);  // taken, by weapon
   static Stats BattleDataSatitstisc(
       const RoleReport& own);  // kills by kind of vehicle, then hits and shots of each weapon
 
-  // What of another player's statistics goes with a complaint about them.
+  // The statistics of another player that are sent with a complaint about them.
   static Stats GetReportPropParam(const Stats& stats);
 };
 

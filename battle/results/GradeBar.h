@@ -14,7 +14,7 @@ struct ExpAniEvent {
   };
   Grade grade, next;  // the next one is empty at the top
   float start = 0, end = 0;
-  enum { kNothing, kRises, kFalls } begins = kNothing;  // with the show of another grade
+  enum { kNothing, kRises, kFalls } begins = kNothing;  // starts with the animation of another grade
   std::string reached;                                  // "562/900"
 };
 

@@ -8,7 +8,7 @@
 #include <array>
 #include <string>
 
-// One of the player's deeds, with its badge.
+// One of the player's statistics, with its badge.
 class MySelfIconItem : public Cell<PROTO_ARENA_LOGIC::TStat> {
 public:
   using Cell<PROTO_ARENA_LOGIC::TStat>::Cell;
@@ -18,7 +18,7 @@ public:
 // A line of numbers.
 struct StatLine {
   std::string name, value;
-  bool nothing;  // there are no statistics
+  bool nothing;  // the value is 0
 };
 class OneofLabelItem : public Cell<StatLine> {
 public:
@@ -26,7 +26,7 @@ public:
   void ReloadDatas(StatLine line) override;
 };
 
-// What the player did in detail: their deeds, what they hit with, what they hit and what hit them.
+// The player's detailed statistics: highlights, damage by weapon, kills and hits, and damage taken.
 class BattleOneSelfSatitstiscLogic : public ReportPanel {
 public:
   void LoadResource() override;

@@ -7,22 +7,21 @@
 #include <string>
 #include <vector>
 
-// What any list of players shows of one, wherever it comes from: the roster of a battle that loads or runs, or its
-// report.
+// A player's data for any list of players: from the roster while a battle loads or runs, or from its report.
 struct PlayerFacts {
   std::string roleId, name, guild;
   int place = 0;  // from 1 on
   std::uint32_t rank = 0, vip = 0, country = 0;
   std::uint32_t vehicle = 0, vehicleGrade = 0;  // row of StdVehicle
   std::uint32_t kills = 0, damage = 0, assists = 0, deaths = 0, score = 0;
-  std::uint32_t team = 0;  // who came together, has the same; 0: came alone
+  std::uint32_t team = 0;  // players who joined together have the same number; 0: joined alone
   std::uint32_t mvp = 0;   // 1 to 3: one of the three best of the battle
   bool own = false, ownCamp = false, dead = false;
   std::uint32_t index = 0;       // in the roster
   int loaded = 0;                // percent
   std::int64_t ladderScore = 0;  // before the battle
   int ladderChange = 0;
-  std::vector<std::uint32_t> titles{};  // what they wear: rows of StdTitle
+  std::vector<std::uint32_t> titles{};  // that they display: rows of StdTitle
 
   static PlayerFacts Of(const PROTO_ARENA_LOGIC::TRoleReport& report, int place, std::uint32_t ownCamp);
   static PlayerFacts Of(const LoadingPlayerInfo& player, std::uint32_t ownCamp);

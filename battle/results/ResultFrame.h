@@ -36,8 +36,8 @@ protected:
   virtual ReportPanel::Shown Report() const { return {}; }  // for its panels
   virtual bool HasReport() const = 0;
   virtual bool Won() const = 0;
-  virtual bool IsMelee() const { return false; }   // nobody loses a melee: only its end is celebrated
-  virtual bool WasHeard() const { return false; }  // the battle's own end has sounded already
+  virtual bool IsMelee() const { return false; }   // a melee has no losers: only its end is celebrated
+  virtual bool WasHeard() const { return false; }  // the battle has already played the sound
   virtual void Forget() = 0;                       // the report: the player has seen it
 
 private:

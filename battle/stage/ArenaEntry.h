@@ -12,11 +12,12 @@
 struct ArenaEntry : RunDatas<ArenaEntry> {
   // Joins the battle: GlobalDatas keeps its id, code and addresses.
   static void ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight);
-  static void Watch(const std::string& friendRoleId, const PROTO_FRIEND::TFightInfo& fight);  // how a friend fights
+  static void Watch(const std::string& friendRoleId,
+                    const PROTO_FRIEND::TFightInfo& fight);  // watches a friend's battle
   static void SendToServerArenaLogin();
   static void SendToServerLookBattle(const std::string& battleId, const std::string& roleId,
                                      const std::string& friendRoleId, const std::string& token);
 
   Callback<void(const PROTO_MATCH::TSM_ROOM_FIGHT_START&)> OnReceiveAreanFightStart;  // a battle has been found
-  VoidFunctionCallback OnUnreachable;  // but there is no way to it: the player stays in their lobby
+  VoidFunctionCallback OnUnreachable;  // the battle's server can't be reached: the player stays in the lobby
 };

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// Ammunition beside a vehicle in the hall, at the place that the lobby's camera has for it.
+// The ammunition that is displayed beside a vehicle in the garage, at a position relative to the lobby's camera.
 class VehicleAmmo final : public VehicleEquipment {
 public:
   using VehicleEquipment::VehicleEquipment;

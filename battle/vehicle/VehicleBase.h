@@ -45,7 +45,7 @@ class VehicleBase : public FollowedVehicle,
 public:
   explicit VehicleBase(const NewVehicle& made);
   ~VehicleBase() override;
-  virtual void DestoryVechicle();  // its models go, and the battle forgets it
+  virtual void DestoryVechicle();  // removes it from the battle, with its models
 
   // ---- who it is
   int GetVehicleID() const { return mVehicleID; }
@@ -96,7 +96,7 @@ public:
   // Some buildings explode with a delay (StdVehicle.vehicle_delay_PlayDie, s): the player's camera turns there first.
   void OnDie(int DieFlag, bool bPlayAudio, int deadEffectid);
   void DieFun(int DieFlag, bool bPlayAudio, int deadEffectid);  // at once
-  bool IsLost() const { return bIsDie || dies_; }               // or about to go up
+  bool IsLost() const { return bIsDie || dies_; }               // or about to explode
   void OnRelive();
   int DieFlag = 0;                                      // how it died
   float ReliveTime = 0;                                 // s until it may come back
@@ -122,7 +122,8 @@ public:
 
   // ---- the game drives it, on this client
   void InitAINode(const std::string& AIFileName);  // by this graph; empty: no longer
-  void TakeGraph(const std::string& AIFileName);   // by this one once it is handed over, or at once where it has been
+  void TakeGraph(
+      const std::string& AIFileName);  // the same once this client computes it, or at once if it already does
   void HandOver(bool here) override;
   bool IsAIController() const { return AINodeRoot != nullptr; }
   AIMainNode* AIGraph() const { return AINodeRoot.get(); }
@@ -130,8 +131,8 @@ public:
   // ---- frames
   void Update(float DeltaTime) override;
   void LateUpdate(float DeltaTime) override;
-  virtual void SynVheicleStateImmediate(float cameraYawAngle);              // all that moves arrives at once
-  void SendActiveWeaponTypeToServer();                                      // the others see another gun move
+  virtual void SynVheicleStateImmediate(float cameraYawAngle);  // all that moves arrives at once
+  void SendActiveWeaponTypeToServer();                          // so that the other clients move the right gun
   static bool VehicleSortFunc(const VehicleBase& a, const VehicleBase& b);  // farther ones first
 
   // ---- for the camera that follows it

@@ -22,7 +22,7 @@ public:
   static bool IsInVehicleViewDistance(const VehicleBase& Searcher, const VehicleBase& Target);
 
   int EnemyTeamViewFlag = 0;                     // how many living team-mates of the player see it
-  bool IsFreeView = false;                       // the spectator's camera flies freely: it sees everybody
+  bool IsFreeView = false;                       // the spectator's camera flies freely: it sees all vehicles
   EVehicleViewLOD EditorViewLOD = ViewLOD_None;  // always this one
 
 protected:

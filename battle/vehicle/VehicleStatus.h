@@ -13,11 +13,11 @@ public:
   bool CanFireRotate = true;  // the turret
   bool Repairing = false;     // it can't move until that is done
   bool TrackBreak = false;
-  bool TraceTarget = false;                                                // hunts: faster towards its prey
-  bool RadarDamage = false;                                                // it detects nobody
-  bool AntiLight = false, DetectionBulletLight = false, UAVLight = false;  // lit: everybody sees it
+  bool TraceTarget = false;                                                // drives faster towards its target
+  bool RadarDamage = false;                                                // it detects no vehicles
+  bool AntiLight = false, DetectionBulletLight = false, UAVLight = false;  // revealed: all players see it
   bool Confusion = false;                                                  // its steering is reversed
-  bool VehicleLostControl = false, IgnoreMoveDelta = false;                // doesn't listen to its driver
+  bool VehicleLostControl = false, IgnoreMoveDelta = false;                // doesn't respond to its driver
   bool HalfSpeed = false;
   bool EnabelLOD = true;
   bool AntiDaoDan = false;  // guided rockets miss it
@@ -28,7 +28,7 @@ public:
   bool DisableKickOff() const { return bDisableKickOff; }  // may not look through the scope
   void SetDisableKickOff(bool disable) { bDisableKickOff = disable; }
 
-  // Each of four skills lifts a helicopter, by and by.
+  // Four skills lift a helicopter, gradually.
   void SetHelicopterHigh(std::size_t skill, bool on);
   bool IsSkilledHelicopterHeight() const { return high_.any(); }
   float HelicopterHeightSkillOffset() const;  // metres in this game frame

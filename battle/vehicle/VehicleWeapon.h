@@ -30,7 +30,7 @@ public:
 
   void PlayFireEffect(const BattleSkillBase& Skill);  // nothing for another weapon's skill
 
-  // ---- what the server says
+  // ---- messages from the server
   void UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>& props) override;
   void UpdateEquipmentBulletSkill(const PROTO_ARENA_LOGIC::TSM_WEAPON_STATUS& EquipState);
   void UpdateEquipmentIncBulletCount(int IncCount);

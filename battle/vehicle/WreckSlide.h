@@ -10,5 +10,5 @@ engine::Vec3 WreckRest(VehicleBase& vehicle);
 float WreckFallSpeed();  // metres a second
 
 // Slides the model there. The client that computes the vehicle sends the wreck's position to all, so that it is an
-// obstacle at the same place for everybody.
+// obstacle at the same place on all clients.
 void ComeToRest(VehicleBase& wreck, engine::Vec3 rest);

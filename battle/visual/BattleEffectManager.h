@@ -12,7 +12,7 @@
 struct StdBattleEffect;
 class VehicleBase;
 
-// One to come. The row decides about particles, sounds and icon.
+// An effect to apply. Its row defines particles, sounds and icon.
 struct NewBattleEffect {
   int StdBufferID = 0, EffectID = 0;  // EffectID: of this stack; 0: the same as StdBufferID
   int StdEffectID = 0;                // row of StdBattleEffect
@@ -23,7 +23,7 @@ struct NewBattleEffect {
   bool IsCancleInview = false;  // stays in sight when the vehicle goes out of it
   bool ForceApply = false;      // restarts it if it is active already
   ParticlePlayType PlayType = Play_Default;
-  bool Audio = true, PlayerTrigger = false;  // PlayerTrigger: with the sound that greets the player's own deed
+  bool Audio = true, PlayerTrigger = false;  // PlayerTrigger: with the sound for the player's own action
 };
 
 // The visible and audible effect of a buff or an event on a vehicle: one row of StdBattleEffect, with the number of
@@ -52,7 +52,7 @@ private:
   void Spawn(VehicleBase& vehicle, const NewBattleEffect& how);
   void Show(bool inView, bool throughScope) const;
 
-  bool Local = false;                    // this client's own idea
+  bool Local = false;                    // started by this client, not by the server
   bool IsCancleInview = false;           // seen even if its vehicle isn't
   std::optional<NewBattleEffect> Waits;  // for the vehicle's model
   ParticleObjectRef mCachedParticle, mCachedUIParticle;
@@ -67,8 +67,8 @@ class BattleEffectManager : public Tracked {
 public:
   explicit BattleEffectManager(VehicleBase& vehicle) : mVehicle(vehicle) {}
 
-  void ApplyEffect(const NewBattleEffect& effect);  // until it is removed. The dead take none
-  void PlayEffect(int StdEffectID, bool Audio = true, bool PlayerTrigger = false);  // also on the dead
+  void ApplyEffect(const NewBattleEffect& effect);  // until it is removed. Wrecks get none
+  void PlayEffect(int StdEffectID, bool Audio = true, bool PlayerTrigger = false);  // also on wrecks
   void KeepEffect(int StdEffectID);                             // this client's own, without icon, until RemoveEffect
   void RemoveEffectID(int EffectID, bool Immediately = false);  // one stack
   void RemoveEffect(int StdBufferID, bool Immediately = false);

@@ -11,7 +11,7 @@ public:
   using Texture = std::shared_ptr<const engine::Texture>;
   explicit Decorations(VehicleVisual& visual) : visual_(visual) {}
 
-  // Null takes it away.
+  // Null removes it.
   void AppliqueVehicle(const Texture& picture);
   void FlagVehicle(const Texture& picture);
   void MascotVehicle(const Ref<engine::Node>& mascot);

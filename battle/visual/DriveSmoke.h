@@ -6,7 +6,7 @@
 
 #include <string>
 
-// What a moving vehicle blows out: smoke of its exhausts, dust of its tracks or wheels.
+// The particles of a moving vehicle: smoke from its exhausts, dust from its tracks or wheels.
 class DriveSmoke : public Tracked {
 public:
   void Add(const Ref<engine::Node>& at, const std::string& effect);
@@ -15,6 +15,6 @@ public:
 
 private:
   std::vector<ParticleObjectRef> effects_;
-  std::vector<Ref<engine::ParticleSystem>> particles_;  // of these
+  std::vector<Ref<engine::ParticleSystem>> particles_;  // of these effects
   bool blows_ = false;
 };

@@ -6,7 +6,7 @@
 
 // A line on the ground: where something will land, how far it reaches, whose it is. It follows the terrain.
 //
-//   GroundLine ring{GroundLine::Dotted};  // a member of whoever shows it; it goes with them
+//   GroundLine ring{GroundLine::Dotted};  // a member of the class that shows it; it disappears with it
 //   ring.SetSide(true);
 //   ring.Ring(place, 8);                  // shown from now on; again each frame if it moves
 //   ring.Hide();

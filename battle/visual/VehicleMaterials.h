@@ -26,7 +26,7 @@ public:
   // The vehicle that the player looks at has the better shaders; nearer ones shine.
   void UpdateMaterialSpec(EVehicleViewLOD lod);
   void Outline(bool on, engine::Color color = {1, 0, 0, 0.2f});
-  void KeepOutline(bool on);  // golden: what has just come
+  void KeepOutline(bool on);  // a golden outline, for new parts
 
   struct Coat {
     std::shared_ptr<const engine::Texture> picture;  // none: no paint

@@ -4,5 +4,5 @@
 
 class VehicleBase;
 
-// What bursts there throws down the trees around it.
+// Fells the trees around an explosion.
 void FellTrees(VehicleBase& shooter, engine::Vec3 at, float radius);

@@ -5,7 +5,7 @@
 
 #include <array>
 
-// Four corners that pulse around the enemy at whom the player aims.
+// Four corners that pulse around the enemy that the player aims at.
 class AimedTargetUI final : public HudPanel {
 public:
   void Bind() override;

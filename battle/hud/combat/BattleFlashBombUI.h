@@ -20,7 +20,7 @@ private:
   float mWhite = 0;
 };
 
-// What is thrown at racers.
+// The same for an item of races.
 class BattleFlashBombExUI final : public BattleFlashBombUI {
   std::span<const int> Effects() const override;
 };

@@ -8,7 +8,7 @@
 
 class ScreenFollower;
 
-// Numbers that rise from a vehicle where it was hit: of the player's own shots, and of those that hit the player.
+// Numbers that rise from a vehicle when the player hits it, or when it is the player's own and is hit.
 class DamageTip final : public HudPanel {
 public:
   void Bind() override;
@@ -20,7 +20,7 @@ private:
   struct Tip {
     int vehicle = 0;
     engine::Vec3 place;
-    bool followed = false;  // the camera's own vehicle: its numbers show even when it isn't seen itself
+    bool followed = false;  // the vehicle that the camera follows: its numbers appear even if it isn't visible
     DamageTipType type = DamageTipType::Tip_Normal;
     int value = 0;
     std::string text = {};  // instead of the number
@@ -29,9 +29,9 @@ private:
   struct Line {
     Ref<engine::Label> label;
     Ref<ScreenFollower> follower;
-    float time = 0;  // of its curves; while it is free, below 0
+    float time = 0;  // of its curves; below 0: unused
     float size = 1;
-    float aside = 0, above = 0;  // units, where it starts
+    float aside = 0, above = 0;  // units; offset of its start
     bool words = false;
   };
   void OnHit(const BattleEvents::Hit& hit);
@@ -41,7 +41,7 @@ private:
   void Play(Line& line, float seconds);
 
   Ref<VehicleBase> mFollowed;
-  std::deque<Tip> mTips;  // that wait
+  std::deque<Tip> mTips;  // tips that wait for their start
   std::vector<Line> mLines;
   float mTipDelay = 0;  // s until the next may start
 };

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-// A light over the place from which an enemy fires that the player doesn't see.
+// A light above the position from which an invisible enemy fires.
 class FireLightsUI final : public HudPanel {
 public:
   void Bind() override;

@@ -8,7 +8,7 @@
 
 class ScreenFollower;
 
-// A bar over each vehicle that the player sees, but their own: its player's name, hit points and distance.
+// A bar above each visible vehicle except the player's own: its player's name, hit points and distance.
 class HeadBarsUI final : public HudPanel {
 public:
   void Bind() override;
@@ -22,7 +22,7 @@ private:
     Ref<engine::Label> name, distance;
     HpBar hp;
     BuffIcons buffs;
-    bool titled = false;     // its driver wears one
+    bool titled = false;     // its player displays a title
     bool repairing = false;  // a racer; shown instead of their name
     float aimed = 0;         // s for which it still counts as aimed at
     bool covered = false;    // a nearer one is in front of it: their texts would overlap

@@ -25,7 +25,7 @@ private:
   void ShowMissileDamageInfo(std::uint32_t stat, std::uint32_t more);
 
   std::array<Slot, 4> mSlots;
-  std::map<std::uint32_t, std::uint32_t> mKnown;  // the statistics as they were
+  std::map<std::uint32_t, std::uint32_t> mKnown;  // the statistics of the last update
   bool mFirstStats = true;                        // after a reconnection these are old
   Ref<engine::Label> mDamageSum;
   int mDamage = 0;

@@ -3,7 +3,7 @@
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/parts/DirectionArrow.h"
 
-// Tells the player that a missile flies after them, and from where it comes.
+// Warns the player of a missile that follows them, and shows its direction.
 class MissileWarningUI final : public HudPanel {
 public:
   void Bind() override;

@@ -14,7 +14,7 @@ public:
   void Update(float seconds) override;
 
 private:
-  // A line, with what it had when the battle began.
+  // A task's line, with its progress at the start of the battle.
   class TaskItem {
   public:
     TaskItem() = default;
@@ -37,5 +37,5 @@ private:
   Items mTaskItemList, mTaskItemListChallenge;
   Ref<engine::Node> mTasks;
   std::uint32_t mFirstTask = 0;  // of the day's; 0: none are shown here
-  float mAside = 0;              // units: away while the player writes
+  float mAside = 0;              // units; offset while the player types
 };

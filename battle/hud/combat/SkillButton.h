@@ -9,8 +9,8 @@ class VehicleBase;
 
 enum class BattleAction : std::uint8_t;
 
-// One of the player's weapons (slots 0 to 2) or abilities (3 to 6, and 7 for their commander's): what it shows, and
-// what finger and keys do with it.
+// The button of one of the player's weapons (slots 0 to 2) or abilities (3 to 6, and 7 for the commander's). It shows
+// the state, and handles touches and keys.
 //
 // A weapon's key selects it, and the trigger fires the selected one, as long as it is held. An ability is used with a
 // short press; a longer one explains it. Some aim first: a second press or the trigger casts them.
@@ -19,7 +19,7 @@ public:
   SkillButton(const Ref<engine::Node>& root, BattleAction action, int slot);
   void UpdateSkillButton(float seconds);
   void PullTrigger(bool down);  // of the selected weapon
-  void Release();               // whatever holds it: the player can't let go now
+  void Release();               // ends any press, since its release event can't arrive now
 
   BattleAction Action() const { return mAction; }
   BattleSkillBase* ExplainedSkill() const;  // while the player holds it for an explanation
@@ -27,7 +27,7 @@ public:
 
 private:
   bool IsWeapon() const { return mSkillIndex < 3; }
-  bool IsClosed() const;  // the tutorial hasn't come to it yet
+  bool IsClosed() const;  // the tutorial hasn't enabled it yet
   bool IsSelected() const;
   void OnPress(bool down);
   void OnKey(bool down);

@@ -22,7 +22,7 @@ private:
   void UpdateTip();
   void OnCkickRegainBullets();
   void OnPressCancelButton();
-  const SkillButton* Aiming() const;  // of an ability that aims first, and does it now
+  const SkillButton* Aiming() const;  // the button of the ability that is being aimed; null if there is none
 
   std::array<std::unique_ptr<SkillButton>, 8> mSkillButtons;
   Ref<engine::Node> mRegainBulletButton, mCancelButton, mAimTip, mSkillTip;
@@ -31,5 +31,5 @@ private:
   Ref<engine::UIAnchor> mSlots;
   Ref<engine::Widget> mSigns;  // in the corner at the right
   bool mPlaced = false;
-  bool mCovered = false;  // the player has a cursor
+  bool mCovered = false;  // a screen is open: the player has a cursor
 };

@@ -11,5 +11,5 @@ public:
 private:
   Ref<engine::Node> mFoundNoticeObj;
   bool mSpotted = false, mHeard = false;  // the alarm, once a battle
-  float mCheckTime = 0;                   // s until it is asked again
+  float mCheckTime = 0;                   // s until the next check
 };

@@ -10,7 +10,7 @@ class BattlePropSkillBase;
 class BattleSkillBase;
 class VehicleCollimation;
 
-// The crosshair of the vehicle that the camera follows, and what its driver sees when they are hit or almost destroyed.
+// The crosshair of the vehicle that the camera follows, and the screen effects after hits and with few hit points.
 class VehicleCollimator final : public HudPanel {
 public:
   void Bind() override;
@@ -23,17 +23,17 @@ private:
   void UpdateElevation();
   void UpdateDistance();
   void ShowLoading(std::size_t which, const BattleSkillBase* skill);
-  const BattlePropSkillBase* Item() const;  // a racer's, that aims now
+  const BattlePropSkillBase* Item() const;  // the racer's item that is being aimed
   void UpdateSkillState(const VehicleCollimation& aim);
   void UpdateLock(const BattleSkillBase& skill);
   void UpdateBlood(float seconds);
   engine::Vec2 Units(engine::Vec3 pixel) const;  // from the middle of the screen
 
   Ref<VehicleBase> mVehicle;
-  bool mLandsAtOnce = true;  // the marks belong to another vehicle: no way from the old places
+  bool mLandsAtOnce = true;  // jump to the position for another vehicle, instead of moving there
   engine::Vec2 mFirePlace;   // of the gun's mark, units
-  float mBlood = 0;          // what a hit leaves on the picture, 0 to 1
-  float mHeartTime = 0;      // s until the next beat
+  float mBlood = 0;          // strength of the screen effect after a hit, 0 to 1
+  float mHeartTime = 0;      // s until the next heartbeat
   std::shared_ptr<const engine::Texture> mBloodTexture, mLowHpTexture;
   int mCachedDistance = -1;
   Ref<engine::Node> mCamera, mFire, mFirePos, mFacts, mLock, mConceal;
@@ -43,6 +43,6 @@ private:
     Ref<engine::Label> time;
     Ref<engine::Sprite> ring;
   };
-  std::array<Loading, 2> mLoading;  // two guns that fire in turn load each for itself
+  std::array<Loading, 2> mLoading;  // guns that fire in turn are reloaded separately
   std::array<Ref<engine::Sprite>, 4> mCorners;
 };

@@ -7,7 +7,7 @@
 class DropBoxBullet;
 class MapMarker;
 
-// Marks the boxes on the map that drones have let down, and the way of a drone that still flies.
+// Marks the boxes that drones have dropped on the map, and the paths of drones that still carry one.
 class MapDropsUI final : public HudPanel {
 public:
   void Bind() override;

@@ -10,19 +10,18 @@
 struct StdQuickTalk;
 class VehicleBase;
 
-// Who speaks a phrase; the speech bubble listens.
+// The player has chosen a phrase; the speech bubble handles it.
 struct BattleVoice : RunDatas<BattleVoice> {
   Callback<void(const StdQuickTalk*)> OnClickBattleVoice;
 };
 
-// What players tell each other by the map: signs on it, which their side sees for two seconds, and phrases beside the
-// large one.
+// Communication on the map: signs that teammates see for two seconds, and the phrases beside the large map.
 class MapTalk : public Tracked {
 public:
   explicit MapTalk(const Ref<engine::Node>& root);
   void Update(float seconds);
   void ShowPhrases(bool shown);
-  void ShowSpeaker(const Ref<VehicleBase>& vehicle);  // a sign where somebody speaks whom the player knows to be there
+  void ShowSpeaker(const Ref<VehicleBase>& vehicle);  // marks a speaking player, if their position is known
   void SendBroadcast(engine::Vec2 place);             // on the map, -0.5 to 0.5
 
 private:

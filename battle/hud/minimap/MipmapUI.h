@@ -28,7 +28,7 @@ private:
   void OnUpCloseBattleInfo();
   void OnCheckVehiclePosValid();
   void OnClickMap(engine::Vec2 pixel);
-  bool LeadCamera(engine::Vec2 pixel);  // false: it doesn't fly freely
+  bool LeadCamera(engine::Vec2 pixel);  // false: there is no free camera
   void UpdateVehicles();
   void UpdateOwn();
   void UpdateArtillery(const Ref<VehicleBase>& own);
@@ -40,5 +40,5 @@ private:
   std::map<int, MipMapItem> mMapItems;               // by vehicle
   std::unique_ptr<MapTalk> mTalk;
   std::optional<BattleCover> mCover;
-  double mCickResetPosTime = -1000;  // s, when the player asked last whether they are stuck
+  double mCickResetPosTime = -1000;  // s; the last time that the player reported being stuck
 };

@@ -7,11 +7,11 @@
 #include <string>
 #include <vector>
 
-// A racer's line in the order of a race. It keeps its racer and slides to their place.
+// One racer's line in the ranking. It moves when the racer's rank changes.
 class RacePlayerRankItem {
 public:
   RacePlayerRankItem(const Ref<engine::Node>& root, const VehicleBase& racer, float top);
-  // `ownOvertakes`: the player's own place has changed as well, and they should see that first.
+  // `ownOvertakes`: the player's own rank has changed, too, and its line moves first.
   void Update(const VehicleBase& racer, int rank, float seconds, bool ownOvertakes);
 
 private:
@@ -32,7 +32,7 @@ public:
   void Update(float seconds) override;
   void Follow(const Ref<VehicleBase>& vehicle) override;
 
-  static void ShowGetItemAni(const std::string& itemName);  // the player has picked it up
+  static void ShowGetItemAni(const std::string& itemName);  // the player has picked up this item
 
 private:
   void UpdateVehicleInfo(float seconds);

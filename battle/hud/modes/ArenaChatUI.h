@@ -17,7 +17,7 @@ public:
   void Update(float seconds) override;
   void OnShow(bool shown) override;
 
-  bool IsChatInputing() const { return mInputFocused; }  // the keys write
+  bool IsChatInputing() const { return mInputFocused; }  // the player is typing
   bool IsShown() const { return mChat && mChat->ActiveSelf(); }
   void ChatChannelChange();
   void DeactivateInput();

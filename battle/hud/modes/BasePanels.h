@@ -3,7 +3,7 @@
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/parts/TargetBar.h"
 
-// The buildings of the base battle: the own side's and the enemy's, with what is left of them.
+// The buildings of the base battle on both sides, with their hit points.
 class BattleBasesUI final : public HudPanel {
 public:
   void Bind() override;

@@ -11,7 +11,7 @@ struct StdScienceBuff;
 
 // A buff for a whole battle, which players choose between the waves of the endless mode.
 struct InterminableBufferData {
-  int mRemoteId = -1;  // its vehicle; -1: it can be chosen
+  int mRemoteId = -1;  // the vehicle that has it; -1: on offer
   const StdScienceBuff* mStdScienceBuff = nullptr;
   const StdBattleEffect* mStdBattleEffect = nullptr;  // how it looks; may be missing
 
@@ -22,7 +22,7 @@ struct InterminableBufferData {
   std::string QualityColorSprite() const;
 };
 
-// Those of the running battle, written by the endless mode's messages.
+// The buffs of the running battle, updated by the endless mode's messages.
 struct InterminableBuffs : RunDatas<InterminableBuffs> {
   std::vector<InterminableBufferData> offer;
   float SelectBufferMaxTime = 0;  // s to choose

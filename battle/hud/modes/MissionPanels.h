@@ -5,7 +5,7 @@
 
 #include <map>
 
-// Below the map: how far a battle against the computer has come, and how the player's friends are.
+// Below the map: the progress of a battle against the computer, and the state of the player's teammates.
 class MissionProgressUI final : public HudPanel {
 public:
   void Bind() override;

@@ -21,7 +21,7 @@ private:
   bool bShowing = false, bNeedClose = true;
 };
 
-// What happens to a convoy or in a defence. What is dangerous also reddens the picture's rim.
+// Events of a convoy or defence. Warnings also colour the edges of the screen red.
 class ArenaPveNoticeUI final : public HudPanel {
 public:
   void Bind() override;

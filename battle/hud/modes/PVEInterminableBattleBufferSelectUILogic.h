@@ -16,13 +16,13 @@ public:
   void ReloadDatas(InterminableBufferData buffer) override;
   void OnClickItem(Ref<engine::Node>) override { chosen(*this); }
   void Select(bool on);
-  void ShowTaken(bool taken);  // one was taken: of this card stays all but the icon, or nothing
+  void ShowTaken(bool taken);  // a buff was chosen: its card keeps everything but the icon, the others disappear
 
   Callback<void(InterminableBattleBufferSelectItem&)> chosen, taken;
 };
 
-// Between two waves of the endless mode: one of several buffs, whose icon then flies to the map. When the time is over,
-// chance takes one.
+// Between two waves of the endless mode, players choose one of several buffs. Its icon then flies to the map. When the
+// time is over, a random one is chosen.
 class PVEInterminableBattleBufferSelectUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -7,8 +7,8 @@
 
 #include <deque>
 
-// The vehicle that a battle against the computer is about, with its hit points. An escorted one also has its way and
-// the circle around it on the ground.
+// The target that a battle against the computer is about, with its hit points. For a convoy, also its path and the
+// circle around it on the ground.
 class BattleTargetUI final : public HudPanel {
 public:
   void Bind() override;
@@ -19,12 +19,13 @@ private:
   void CreatePveEscortPath();
 
   TargetBar mBar;
-  int mShown = 0;  // whose bar it is
+  int mShown = 0;  // id of the vehicle that the bar shows
   GroundLine mCircle{GroundLine::Dotted};
   std::deque<GroundLine> mPath;
 };
 
-// Where it is, or both bases are: a sign over each, or at the rim of the picture. From near its own bar is enough.
+// Markers above that target, or above both bases; at the edge of the screen if they are outside it. Nearby, their bars
+// are enough.
 class TargetMarkerUI final : public HudPanel {
 public:
   void Bind() override;

@@ -2,7 +2,7 @@
 
 #include "battle/hud/HudPanel.h"
 
-// The test drive's buttons: another target, and the way home.
+// The test drive's buttons: another target, and the return to the lobby.
 class TestDriveUI final : public HudPanel {
 public:
   void Bind() override;
@@ -12,5 +12,5 @@ private:
   void OnCreatTargetVehicle(Ref<engine::Node>);
 
   Ref<engine::Sprite> mCreatTargetCD;
-  float mCreateCDTime = 0;  // s until it may ask again
+  float mCreateCDTime = 0;  // s until another target can be requested
 };

@@ -9,7 +9,7 @@ public:
   HpBar() = default;
   explicit HpBar(const Ref<engine::Node>& root);
   void Show(int hp, int maxHp, float seconds);  // each frame
-  void Jump() { mJump = true; }                 // the next ones belong to another vehicle
+  void Jump() { mJump = true; }  // the next values belong to another vehicle: show them without animation
   void SetColor(engine::Color color);
   float Share() const { return mShare; }
 

@@ -22,7 +22,7 @@ struct MapView : RunDatas<MapView> {
 class MapMarker : public engine::Component {
 public:
   static constexpr std::string_view kName = "MapMarker";
-  Ref<engine::Node> target;  // while there is none: `point`
+  Ref<engine::Node> target;  // if empty, `point` is used
   engine::Vec3 point;
 
   static engine::Vec3 ToMap(engine::Vec3 world);  // units from the map's middle

@@ -18,15 +18,15 @@ class Canvas;
 class ScreenFollower : public engine::Component {
 public:
   static constexpr std::string_view kName = "ScreenFollower";
-  Ref<engine::Node> target;  // while there is none: `point`
+  Ref<engine::Node> target;  // if empty, `point` is used
   engine::Vec3 point;
   float above = 0;
   engine::Vec2 beside;
   std::optional<engine::Vec2> rim;     // units, at the sides and at top and bottom
-  std::optional<engine::Vec2> unseen;  // its position while that isn't visible, as shares of the screen
+  std::optional<engine::Vec2> unseen;  // position while the target isn't visible, as fractions of the screen
 
-  bool OnScreen() const { return onScreen_; }   // what it follows; as of the last frame
-  float Distance() const { return distance_; }  // of that from the camera, metres; behind it less than 0
+  bool OnScreen() const { return onScreen_; }   // whether the target was on the screen in the last frame
+  float Distance() const { return distance_; }  // metres from the camera to the target; negative behind the camera
   void OnLateUpdate() override { Place(); }
   void Place();  // now
 

@@ -6,7 +6,7 @@
 
 class BattleSkillBase;
 
-// How far a skill is with its cooldown, its reload or its rounds.
+// The progress of a skill's cooldown or reload, or its rounds.
 struct SkillProgress {
   std::string text;  // seconds with one decimal, or rounds; empty: none
   float share = 1;   // 1: ready, or full

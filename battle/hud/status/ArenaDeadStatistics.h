@@ -9,16 +9,16 @@
 #include <string>
 #include <vector>
 
-// What this client has learned of the battle's deaths and of its player's own numbers: for the death panel, and for the
-// battle's record. It listens from the battle's beginning on.
+// Statistics about deaths and about the local player, for the death panel and the battle's record. Collected from the
+// start of the battle.
 class ArenaDeadStatistics : public RunDatas<ArenaDeadStatistics> {
 public:
   using Stat = PROTO_ARENA_LOGIC::TStat;
-  void Begin();  // a new battle: everything is forgotten
+  void Begin();  // clears everything for a new battle
 
   // The player who destroyed this player's vehicle last.
   int Killer_RemoteID = -1;
-  int KillGameTime = 0;                                              // seconds that were left then
+  int KillGameTime = 0;                                              // remaining seconds of the battle at that time
   std::vector<std::uint32_t> ListAssist_RemoteID;                    // and those who helped
   std::map<std::uint32_t, std::vector<std::uint32_t>> DicAllAssist;  // of each vehicle's last death
   std::vector<Stat> mBattleStat;                                     // the player's own, one of each kind

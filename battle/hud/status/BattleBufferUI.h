@@ -6,8 +6,8 @@
 
 class BattleEffect;
 
-// The buffs on the vehicle that the player drives or watches, with their names and how long they last. A finger on one
-// asks what it does.
+// The buffs on the vehicle that the player drives or watches, with their names and remaining time. Touching one
+// explains it.
 class BattleBufferUI final : public HudPanel {
 public:
   void Bind() override;

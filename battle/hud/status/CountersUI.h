@@ -2,7 +2,7 @@
 
 #include "battle/hud/HudPanel.h"
 
-// The player's own kills, losses and assists, their line to the battle, and their frame rate.
+// The player's own kills, losses and assists, their latency and their frame rate.
 class CountersUI final : public HudPanel {
 public:
   void Bind() override;
@@ -13,7 +13,7 @@ private:
   void ReadLimits();
 
   Ref<engine::Label> mKillStat, mDeathStat, mSupportStat, mFPS, mWifi;
-  float timer = 0;                            // s until the line is measured again
+  float timer = 0;                            // s until the next ping
   float mGood = 50, mFair = 100, mBad = 200;  // ms; above the last one the player is warned
   bool mLineIsBad = false;
 };

@@ -17,7 +17,7 @@ public:
   void OnClickItem(Ref<engine::Node>) override;
 };
 
-// For spectators: the player whom they watch, buttons and keys to watch another one, a list to choose from, and the way
+// For spectators: the watched player, buttons and keys to watch another one, a list to choose from, and the way
 // back to the lobby. Spectators in custom rooms can also change the view. When a watched player is destroyed, the
 // camera moves on to the next one after a moment.
 class SpectatorsUI final : public HudPanel {

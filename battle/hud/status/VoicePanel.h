@@ -4,7 +4,7 @@
 #include "battle/hud/HudPanel.h"
 #include "io/voice/RealTimeVoiceButton.h"
 
-// Beside the gear: the player's microphone, and hearing their side.
+// Beside the settings button: switches for the player's microphone and for the team's voices.
 class VoicePanel final : public HudPanel {
 public:
   ~VoicePanel() override;

@@ -8,7 +8,7 @@
 // The kill list of the running battle, as formatted lines. It listens from the battle's beginning on.
 class BattleRecord : public RunDatas<BattleRecord> {
 public:
-  void Begin();  // a new battle: everything is forgotten
+  void Begin();  // clears everything for a new battle
   const std::vector<std::string>& Lines() const { return mLines; }
 
 private:

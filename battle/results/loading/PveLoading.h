@@ -5,9 +5,9 @@
 
 #include <vector>
 
-// What awaits the players of battles without enemies in other seats, while those load.
+// Loading screens of battles against the computer, and of races.
 
-// A convoy or a defence: the map with the way, the task, and what the result will be judged by.
+// A convoy or a defence: the map with the path, the task, and the conditions for a good rating.
 class ArenaPveLoadingUI : public Screen {
 public:
   void LoadResource() override;
@@ -41,5 +41,5 @@ private:
   CellList<PlayerRow> mEnemys;
 };
 
-// Nothing of it changes.
+// The endless mode: a fixed picture.
 class ArenaInterminableLoadingUILogic : public Screen {};

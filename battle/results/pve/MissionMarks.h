@@ -4,7 +4,7 @@
 #include <string>
 #include <utility>
 
-// By what convoys and defences are judged, and the mark that comes of it.
+// The conditions by which convoys and defences are rated, and the rating.
 
 // A sprite for an EPVEStar; null without one.
 const char* MarkOf(std::uint32_t star);

@@ -6,7 +6,7 @@
 
 #include <string>
 
-// What else has made it more.
+// A bonus that has increased a reward.
 class BonusLine : public Cell<PROTO_ARENA_LOGIC::TBonus> {
 public:
   using Cell<PROTO_ARENA_LOGIC::TBonus>::Cell;

@@ -26,7 +26,7 @@ private:
   CellList<PlayerRow> mOthers;
 };
 
-// Both sides of a ranked battle, their best first, with everybody's place among all, and the change of their score.
+// Both sides of a ranked battle, their best first, with each player's overall rank, and the change of their score.
 class BattleRankModeBattleLogic : public PlayersPanel {
 public:
   void LoadResource() override;

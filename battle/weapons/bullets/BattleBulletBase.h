@@ -43,9 +43,9 @@ struct HitEnity {
   PROTO_ARENA_LOGIC::TCM_BULLET_HIT_INFO Info() const;
 };
 
-// How a bullet leaves. Some kinds need only a part of it.
+// The parameters of a launch. Some kinds of bullets need only a part of them.
 struct BulletLaunch {
-  Ref<VehicleBase> Owner{};  // empty if nobody fired it
+  Ref<VehicleBase> Owner{};  // empty if no vehicle fired it
   Ref<VehicleWeapon> Weapon{};
   Ref<VehicleBase> Target{};    // of guided ones
   Ref<engine::Node> FirePos{};  // the muzzle, which continues to move
@@ -58,8 +58,8 @@ struct BulletEnd {
   Ref<BattleSkillBase> skill;
 };
 
-// Everything that flies or lies in a battle: shells, missiles, mines, crates. It comes from BulletManager and goes back
-// there.
+// Base of everything that flies or lies in a battle: shells, missiles, mines, crates. BulletManager creates and reuses
+// them.
 //
 //   if (const BulletRef bullet = BulletManager::Spawn(row.id)) {
 //     bullet->BattleSkill = this;
@@ -76,7 +76,7 @@ public:
   virtual void UpdateBullet(float /*DeltaTime*/) {}        // in the battle's time
   virtual void LateUpdateBullet(float /*DeltaTime*/) {}    // each drawn frame, to be shown there: none may end in it
   virtual void DestroyBullet();                            // back into the pool. A second call does nothing
-  void Vanish();                                           // the same without a bang
+  void Vanish();                                           // the same without an explosion
   virtual Ref<VehicleBase> Follows() const { return {}; }  // the target of a guided one
 
   BulletValues Values;
@@ -109,8 +109,8 @@ protected:
   void TriggerBulletFireCallback();  // notifies the skill
   virtual void TriggerBulletDestoryCallback();
   void TriggerBulletHitFinishedCallback();                    // a guided one has hit for good
-  void PlayExploredEffect(const std::string& particle = {});  // where it hit; none: the row's own
-  // Whether a vehicle at that height is hurt by what goes off here: not from below a bridge.
+  void PlayExploredEffect(const std::string& particle = {});  // at the hit position; empty: the row's own particles
+  // Whether an explosion here damages a vehicle at that height: not from below a bridge.
   bool IsInValidDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos) const;
   virtual float ValidDamageHeight() const { return 8; }
   void Launched(const BulletLaunch& launch) { mOwner = launch.Owner, mWeapon = launch.Weapon; }

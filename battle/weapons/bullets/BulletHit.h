@@ -9,18 +9,18 @@ namespace engine {
 class StraightFlight;
 }
 
-// What a bullet does to what lies on some layers.
+// How a bullet's hits on some layers are handled.
 struct HitRow {
   std::initializer_list<int> layers;
   EHitType type;
   bool fells = false;  // the tree falls, the wall breaks
 };
 
-// Casts one step of a bullet's way and tells what it met first; nothing met gives false. It flies through its own
-// vehicle. `exceptions` are tried before the common rows (BulletHit.cpp); what no row names is a vehicle. A hit vehicle
-// and what falls are told. `flight`: of a bullet that flies straight on, for speed alone.
+// Tests one step of a bullet's path and finds the first object that it hits, except its own vehicle. False if there is
+// none. `exceptions` are used before the common rows (BulletHit.cpp); objects on other layers are vehicles. Vehicles
+// and falling objects are notified. `flight`: speeds up the test for a bullet that flies straight on.
 bool CastBullet(BattleBulletBase& bullet, engine::Vec3 start, engine::Vec3 end, std::uint32_t layers, HitEnity& hit,
                 std::span<const HitRow> exceptions = {}, engine::StraightFlight* flight = nullptr);
 
-// A vehicle that something hurts from there without touching it.
+// The hit on a vehicle that is damaged from this place without being touched.
 HitEnity HurtFrom(const Ref<VehicleBase>& vehicle, engine::Vec3 place);

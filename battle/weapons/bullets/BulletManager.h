@@ -32,7 +32,7 @@ Ref<engine::Node> GetTransform();                               // the node abov
 
 void PreInitBulletManager();  // loads models, effects and sounds: the first shot shouldn't wait
 void LateUpdateBulletManager(float DeltaTime);
-void DestoryAliveBullets();  // the battle is set back: all but what the server laid goes
+void DestoryAliveBullets();  // after a reconnect: removes all that the server didn't place
 void DestroyBulletManager();
 
 void Destroy(BattleBulletBase& bullet);  // for the bullet itself

@@ -16,7 +16,7 @@ public:
   static constexpr int MAX_SKILL_COUNT = 2;  // that they can carry
   explicit ActorPropSkillManager(VehicleBase& owner) : mVehicle(&owner) {}
 
-  // The server's word on what they have. Returns what is new; null: nothing.
+  // Applies the server's list of items. Returns the new one, or null.
   Ref<BattlePropSkillBase> Replace(std::span<const PROTO_ARENA_LOGIC::TPackItem> items);
   // Another racer has used an item.
   void ShowUse(int itemId, engine::Vec3 at, int targetId);

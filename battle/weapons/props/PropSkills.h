@@ -3,7 +3,7 @@
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/props/BattlePropSkillBase.h"
 
-// Fires a missile, at once on this client, and tells the server whom it hit.
+// Fires a missile, at once on this client, and reports its hits to the server.
 class PropBulletSkill final : public BattlePropSkillBase {
 public:
   ~PropBulletSkill() override;

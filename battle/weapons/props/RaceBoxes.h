@@ -4,8 +4,8 @@
 #include "battle/weapons/traps/BattleTrapBase.h"
 #include "battle/weapons/traps/MineBullet.h"
 
-// On a course mines are dangerous to everybody but their owner, who sees them in green. The others see them in red, and
-// all only from near.
+// On a course mines are dangerous to all racers but their owner, who sees them in green. The others see them in red,
+// and all only from near.
 class RaceMineBullet final : public MineBullet {
 protected:
   void UpdateVisible() override;

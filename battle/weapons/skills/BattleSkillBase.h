@@ -75,8 +75,8 @@ public:
   virtual void OnClientStopSkill() { bClientStartSkill = false; }
   bool IsClientStartSkillState() const { return bClientStartSkill; }
   virtual bool CanTrigger(bool /*IgnorClientStart*/) const { return bClientStartSkill; }
-  virtual bool IsCanceledSkill() const { return false; }  // aims first, and can be put away
-  virtual bool IsActived() const { return false; }        // aims now
+  virtual bool IsCanceledSkill() const { return false; }  // aims first, and can be cancelled
+  virtual bool IsActived() const { return false; }        // is being aimed
   virtual void CancelSkill() {}
 
   // ---- what the button shows
@@ -97,7 +97,8 @@ public:
   virtual bool IsReloading() const { return CurCDT() < SkillCDT(); }
   virtual engine::Color SkillColor() const;
   virtual bool StateEnable() const { return SkillState == PROTO_ARENA_LOGIC::ESkillState::eSkillState_enable; }
-  PROTO_ARENA_LOGIC::ESkillState SkillState = PROTO_ARENA_LOGIC::ESkillState::eSkillState_enable;  // the server's word
+  PROTO_ARENA_LOGIC::ESkillState SkillState =
+      PROTO_ARENA_LOGIC::ESkillState::eSkillState_enable;  // as set by the server
 
   // Of magazines.
   virtual bool CanAutoReload() const { return true; }
@@ -113,7 +114,7 @@ public:
   virtual engine::Color LockedColor() const { return SkillColors::CDIconColor; }
   virtual float LockTargetCD() const { return 0.0001f; }
 
-  // ---- what the server says
+  // ---- messages from the server
   virtual void OnServerTriggerSkill(const SkillTrigger&) {}  // it fires
   virtual void OnServerTriggerSkillFinished(int ServerCount, int ServerMaxCount);
   virtual void OnServerStartSkill(std::span<const float>) {}
@@ -153,7 +154,7 @@ public:
   virtual std::span<const std::shared_ptr<BattleSkillBase>> SubSkills() const { return {}; }
   BattleSkillBase* SkillOwner = nullptr;  // the group that it is part of
 
-  // ---- for the computer's drivers
+  // ---- for computer-controlled vehicles
   virtual bool AICanTrigger() const { return Count() >= 1 && CurCDT() >= SkillCDT(); }
   virtual bool AIIsNeedReload() const { return Count() < 1; }
   virtual void SetAICastId(std::uint32_t) {}
@@ -173,7 +174,7 @@ protected:
   virtual void OnLockTarget(bool /*isLock*/) {}  // now and then, while it locks or doesn't
   virtual void SendToServerTriggerSkill();       // asks for a cast at the aimed point
   void AskForCast();                             // the same, and the cooldown begins
-  bool WaitingForServerTrigger() const;          // the cast hasn't come yet; after a second it won't any more
+  bool WaitingForServerTrigger() const;          // it was requested, but hasn't arrived; false again after a second
   void SendCast(engine::Vec3 at, const Ref<VehicleBase>& target);  // empty: no target
   void UpdateSkillCounters(int HitCount);
   bool IsWeapionBroken() const;

@@ -4,8 +4,8 @@
 
 class VehicleWeaponGroup;
 
-// A special skill that aims first: one press arms it, the next one casts it, and until then it can be put away. While
-// it aims, the gun's line reaches as far as the skill does.
+// A special skill that aims first: one press arms it, the next one casts it, and until then it can be cancelled. While
+// it is armed, the gun's line reaches as far as the skill does.
 class CanceledEffectSkill : public EffectSkill {
 public:
   bool IsCanceledSkill() const override { return true; }
@@ -25,6 +25,6 @@ private:
   void Reach(const std::shared_ptr<VehicleWeaponGroup>& by);  // null: no farther than the weapons
 
   bool bStartEffectSkill = false;
-  int mTriggerSkillFlag = 0;                  // presses since it was put away
+  int mTriggerSkillFlag = 0;                  // presses since it was cancelled
   std::weak_ptr<VehicleWeaponGroup> mAimsBy;  // whose range it has changed
 };

@@ -68,7 +68,7 @@ private:
   float mFireSendTime = 0;  // s until then
 
   // The magazine that fills itself. Ticks are those of the client's clock, ms.
-  std::uint32_t mAutoReloadStartTime = 0;                  // when the trigger was let go
+  std::uint32_t mAutoReloadStartTime = 0;                  // when the trigger was released
   int mAutoReloadBulletCount = 0;                          // regained rounds that weren't reported yet,
   std::uint32_t mAutoReloadBegin = 0, mAutoReloadEnd = 0;  // within this time
   bool mTellAutoReload = false;

@@ -11,8 +11,8 @@ namespace engine {
 class AudioSource;
 }
 
-// What comes over the battlefield once to let bombs fall, and goes. Each client flies its own, by the same cast's
-// draws.
+// An aircraft that crosses the battlefield once and drops bombs. Each client simulates its own, with the same random
+// numbers for the same cast.
 class Aircraft : public engine::Component {
 public:
   void OnAwake() override;

@@ -28,7 +28,7 @@ private:
 class DropCapturedSupplyBullet final : public AirDropSupplyBullet {
   bool CanTriggerBoom(const VehicleBase& vehicle) const override;
 };
-// … or for everybody.
+// … or for all players.
 class DropCapturedSupplyExBullet final : public AirDropSupplyBullet {
   bool CanTriggerBoom(const VehicleBase&) const override { return true; }
 };

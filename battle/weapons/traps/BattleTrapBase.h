@@ -5,13 +5,13 @@
 struct StdBullet;
 struct StdTrap;
 
-// What the server has put on the map and that is no single bullet: smoke, burning ground, a thrower of decoys.
+// An object that the server has placed on the map and that isn't a single bullet: smoke, burning ground, decoys.
 class BattleTrapBase : public Tracked {
 public:
   virtual void CreateTarp(engine::Vec3 FirePos) = 0;  // called once, at its start. Smoke and fire need an owner
   virtual bool NeedsOwner() const { return true; }
   virtual void OnUpdate(float /*DeltaTime*/) {}  // each frame
-  virtual void DestroyBullet() {}                // the server has taken it away
+  virtual void DestroyBullet() {}                // the server has removed it
 
   const StdTrap* TrapInfo = nullptr;
   const StdBullet* BulletInfo = nullptr;  // of what it throws; null: nothing

@@ -25,7 +25,7 @@ public:
   // Enemies' objects are visible from this many metres, and never from a helicopter; those of the player's side always.
   // The ring has the side's colour. True: an enemy's has just become visible.
   bool ShowToPlayer(const VehicleBase& owner, float sight);
-  void ShowFrom(float sight, engine::Color ring);  // the same for all, whoever has placed it
+  void ShowFrom(float sight, engine::Color ring);  // the same for all players and owners
 
   const engine::Vec3& Place() const { return mPos; }
   bool Visible() const { return bVisible; }

@@ -21,5 +21,5 @@ private:
   void UpdateCheckBoom(float DeltaTime);
 
   bool bBoom = false;
-  float mMineUpdateTime = 0;  // s until somebody may set it off
+  float mMineUpdateTime = 0;  // s until vehicles can trigger it
 };

@@ -2,5 +2,5 @@
 
 #include "battle/weapons/traps/BattleTrapBase.h"
 
-// What a row of StdTrap makes; null for those that are a bullet.
+// Creates the trap of a row of StdTrap; null if the row describes a bullet.
 std::shared_ptr<BattleTrapBase> MakeTrap(const StdTrap& row);
