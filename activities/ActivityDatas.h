@@ -25,25 +25,25 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   bool ShieldActivityIsOpen(std::uint32_t id) const;
 
   // Pointers are valid until `changed`. Null: there is none.
-  const Activity* Find(std::uint32_t id) const;         // held back or not
-  const Activity* GetActivity(std::uint32_t id) const;  // of the activity centre
+  const Activity* Find(std::uint32_t id) const;         // also events that are hidden from the activity centre
+  const Activity* GetActivity(std::uint32_t id) const;  // only events that the activity centre shows
   const Activity* GetShieldActivityData(std::uint32_t type) const;
   std::vector<const Activity*> GetShieldActivityListData(std::uint32_t type) const;
   std::vector<const Activity*> GetDaylyActivityList() const;
   // also events that have ended, until the server removes them
   std::vector<const Activity*> GetTimeLimitActivityList() const;
-  // Unix time. Before the event it is the begin, after the event the end of its display. 0 if there is no such event.
+  // Unix time of the event's next change: its start, its end, then the end of its display. 0 if there is no such event.
   std::int64_t EndOf(std::uint32_t id) const;
   // For MainEntrance::shown and ::ends. False in its last days, when only rewards are claimed: features decide that
   // themselves.
   template <std::uint32_t id> static bool Runs() { return Ins().RunsNow(id); }
   template <std::uint32_t id> static std::int64_t Ends() { return Ins().EndOf(id); }
 
-  // A run that the player hasn't looked at yet is new, each time the event comes back.
+  // Whether the player hasn't looked at the event since it started. A repeated event is new each time.
   static bool IsNew(const Activity& one);
   static void SetSeen(const Activity& one);
-  bool IsShowActivityRedPoint(std::uint32_t id) const;  // in the activity centre's list
-  int CountWaiting() const;  // events in which something can be claimed: a red dot on the main screen
+  bool IsShowActivityRedPoint(std::uint32_t id) const;  // a red dot in the activity centre's list
+  int CountWaiting() const;  // number of events with a claimable reward, for the main screen's red dot
 
 private:
   bool RunsNow(std::uint32_t id) const;

@@ -16,16 +16,16 @@ struct ActivityDateManager : LoginDatas<ActivityDateManager> {
 
   // ---- guilds that collect for an activity
   using Points = PROTO_ARMY_ACTIVITY::TIntegral;
-  std::optional<Points> DonateRoleInfo;                                // the player's own
+  std::optional<Points> DonateRoleInfo;                                // the player's own points
   std::uint32_t ActivityArmyIntegral = 0;                              // points of the player's guild
-  std::vector<Points> DonateMemberInfo;                                // of the guild's members, sorted by points
-  std::vector<PROTO_ARMY_ACTIVITY::TArmyInfo> ActivityLegionRankInfo;  // a part of the guilds' ranking
+  std::vector<Points> DonateMemberInfo;                                // points of the guild's members, highest first
+  std::vector<PROTO_ARMY_ACTIVITY::TArmyInfo> ActivityLegionRankInfo;  // the loaded entries of the guild ranking
   VoidFunctionCallback DonationsChanged;
 
   void ReceiveActivityDonateInfo(const Points& own);
   void ReceiveActivityDonateMember(std::vector<Points> members);
   void ReceiveActivityDonateRank(const std::vector<PROTO_ARMY_ACTIVITY::TArmyInfo>& guilds);
-  std::uint32_t DonateRank(const std::string& guild) const;  // 0: none that is known
+  std::uint32_t DonateRank(const std::string& guild) const;  // 0: unknown
 
   static void SendActivityDonate(std::uint32_t count);
   static void SendMemberIntegral();

@@ -10,13 +10,13 @@
 // The positions of a board's fields, from the files in data/boards, which tools/boards.py writes.
 struct BoardLayout {
   static constexpr std::size_t kPlaces = 50;
-  int scrolling = 2;                 // 0 sideways, 1 up and down, 2 both
+  int scrolling = 2;                 // 0 horizontal, 1 vertical, 2 both
   std::optional<engine::Vec2> size;  // of the board
   std::vector<std::optional<engine::Vec2>>
-      places;  // units from its middle, y upwards; without one it stays where it is
+      places;  // offset from the board's centre, y upwards; nullopt keeps the position in the layout
 
-  // Nothing for a text that lacks places.
+  // nullopt if the text has too few places.
   static std::optional<BoardLayout> Read(std::string_view text);
   static std::optional<BoardLayout> Load(const std::string& name);
-  static std::string Any();  // the name of one
+  static std::string Any();  // name of a random layout
 };

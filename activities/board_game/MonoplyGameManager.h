@@ -14,20 +14,20 @@ struct StdRichmanCell;
 
 // The board game's data from the server: the player's board and token, coins, boxes and tasks.
 struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
-  static constexpr std::uint32_t kEvent = 2203;  // in the calendar
+  static constexpr std::uint32_t kEvent = 2203;  // ID of the event
   static constexpr std::uint32_t kRanking = 23;
 
-  std::uint32_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix time: while it can be played
-  std::uint32_t RichmanTotalScore = 0;                       // coins that were earned there
+  std::uint32_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix time of the event's start and end
+  std::uint32_t RichmanTotalScore = 0;                       // coins earned during the event
   std::uint32_t RichmanMapID = 0;
   std::uint32_t CurPos = 0;                                 // position of the token
-  std::vector<PROTO_RICHMAN::TRichmanCell> ClientCellList;  // all places, by their indices
-  std::vector<std::uint32_t> ProgressRewardList;            // boxes that were claimed
+  std::vector<PROTO_RICHMAN::TRichmanCell> ClientCellList;  // all places of the board, by index
+  std::vector<std::uint32_t> ProgressRewardList;            // claimed reward boxes
   TaskLog TaskList;
   std::string layout;  // name of the current board's layout
 
-  VoidFunctionCallback changed;     // any of this
-  VoidFunctionCallback onNewBoard;  // the last board is finished, and there is a new one
+  VoidFunctionCallback changed;     // any of this data has changed
+  VoidFunctionCallback onNewBoard;  // the board is finished, and the server has sent a new one
   VoidFunctionCallback onCellUpdate;
   Callback<void(const PROTO_RICHMAN::TSM_RICHMAN_MOVE_RESULT&)> onMoveResult;
 
@@ -37,16 +37,16 @@ struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   static void Show(const PROTO_RICHMAN::TSM_RICHMAN_CELL_REWARD& reward);
 
   bool IsOpenRichman() const;  // it can be played now
-  bool RedActive() const;      // a box or a task waits to be claimed
+  bool RedActive() const;      // a box or a task reward can be claimed
   std::vector<RewardBox> Boxes() const;
 
-  const PROTO_RICHMAN::TRichmanCell* GetTRCellInfoByIndex(std::uint32_t index) const;  // null: there is none
-  bool IsGoOn() const;                                                                 // the place holds the token
+  const PROTO_RICHMAN::TRichmanCell* GetTRCellInfoByIndex(std::uint32_t index) const;  // null if the index is invalid
+  bool IsGoOn() const;  // the event of the token's place must be completed first
   const StdRichmanCell* RowOf(std::uint32_t event) const;
   std::vector<const StdRichmanCell*> GetAllRandomEventList() const;
   static std::string GetCellSpriteNameByEvnetType(std::uint32_t event);
 
-  static std::uint32_t GetRichManExpendItemID();  // the die
+  static std::uint32_t GetRichManExpendItemID();  // the die: the item that a throw costs
   static int GetMaxCountByFastBuy();
 };
 

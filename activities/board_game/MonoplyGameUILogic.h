@@ -55,6 +55,6 @@ private:
   Ref<MonoplySubRandomUILogic> subRandomUI;
   Ref<MonoplySubToastUILogic> subToastUI;
   std::optional<engine::Routine> mMove;  // set while the token moves
-  std::uint32_t mGoal = 0;               // to this place
-  bool mThrown = false;                  // the server hasn't answered yet
+  std::uint32_t mGoal = 0;               // index of the place where the token stops
+  bool mThrown = false;                  // the die was thrown, and the server hasn't answered yet
 };

@@ -9,7 +9,7 @@
 
 #include <memory>
 
-// The board game's tasks: some again each day, the others once while it runs.
+// The board game's tasks: daily ones, and ones that can be done once per event.
 class MonoplyTaskUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -10,18 +10,18 @@
 
 struct StdRichmanCell;
 
-// Questions over the board. Each knows only the token's field, and notifies the board by these:
+// Base of the panels that open over the board for the place that the token has reached.
 class MonoplyPanel : public Screen {
 public:
   VoidFunctionCallback OnLeft;  // the player has closed it
 
 protected:
-  const PROTO_RICHMAN::TRichmanCell* Cell() const;  // the token's field; null: there is no board
+  const PROTO_RICHMAN::TRichmanCell* Cell() const;  // the place of the token; null if there is no board
   const StdRichmanCell* Row() const;                // the event of the current place
   void Close();
 };
 
-// A battle or a payment holds the token.
+// The event of a place: a battle or a payment. The token stays until the player completes it or gives up.
 class MonoplySubEventUILogic : public MonoplyPanel {
 public:
   void LoadResource() override;
@@ -37,7 +37,7 @@ private:
   AnswerWait mWait;
 };
 
-// Forward, back, to the start, or again: a tap carries it out.
+// Announces that the token moves forward, back or to the start, or that the player throws again. A tap confirms.
 class MonoplySubToastUILogic : public MonoplyPanel {
 public:
   void LoadResource() override;

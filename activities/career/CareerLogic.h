@@ -23,10 +23,10 @@ private:
   void OnClicSingleButton() { OnClickType(HighLadderRankType::SINGLE); }
   void OnClicTeamButton() { OnClickType(HighLadderRankType::TEAM); }
   void VehicleSubUICallBack(const Seasons& season);
-  void Leave();  // the details, or the screen
+  void Leave();  // closes the season's details if they are open, else the screen
   void OnBpBtnClick();
 
-  int mCurrentSelectYear = 0;  // 0: the present one
+  int mCurrentSelectYear = 0;  // 0: the current year
   HighLadderRankType mCurrentSelectType = HighLadderRankType::SINGLE;
   CellList<CareerItem> mSeasons;
   Ref<CareerVehicleSubUI> mVehicleSubUI;

@@ -29,7 +29,7 @@ struct CareerManager : LoginDatas<CareerManager> {
   VoidFunctionCallback changed;
 
   const std::vector<Seasons>& All();  // sorted by time, up to the end of this year
-  const Seasons* GetCurSeason();      // null: none runs
+  const Seasons* GetCurSeason();      // null between seasons
   bool IsPreSeason(const Seasons& season);
   std::vector<int> ColletionYears();
   std::vector<const Seasons*> GetSeasonsByYear(int year);

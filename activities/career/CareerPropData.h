@@ -13,24 +13,24 @@ enum class HighLadderRankType : std::int32_t { SINGLE, TEAM };
 // The player's results in the ranked battles of one season.
 struct CareerPropData {
   std::map<std::uint32_t, std::uint32_t> props;  // by emCareerProp
-  std::uint32_t VehicleId = 0;                   // driven most
+  std::uint32_t VehicleId = 0;                   // the vehicle with the most battles
 
   std::uint32_t Of(PROTO_CAREER::emCareerProp prop) const;
-  bool Mark() const;  // there were enough battles to judge
+  bool Mark() const;  // whether there were enough battles for grades
 
-  // ---- shares, from 0 to 1
-  float Rate() const;  // of victories
+  // ---- ratios, from 0 to 1
+  float Rate() const;  // win rate
   float AtkRate() const;
   float SurvivalRate() const;
   std::uint32_t FlagCount() const;
 
   // ---- grades from 0 to 100: survival, flags, attack, victories, damage
   std::array<float, 5> Scores() const;
-  std::string GetRate() const;  // the sprite of the grade that these make; empty before the mark
+  std::string GetRate() const;  // sprite of the overall grade; empty without enough battles
 };
 
 namespace CareerRanks {
-// Of a ladder's grades, by score.
+// Icon and name of the ladder's grade for a score.
 std::string IconOf(HighLadderRankType type, std::uint32_t score);
 std::string NameOf(HighLadderRankType type, std::uint32_t score);  // localised
 }  // namespace CareerRanks

@@ -15,7 +15,7 @@ public:
 
 private:
   void ClaimTask(std::uint32_t task);
-  void CloseScreen();  // with all that is in it
+  void CloseScreen();  // closes the screen that contains this panel
 
   TaskSubUI mTasks;
 };

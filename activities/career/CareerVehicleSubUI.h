@@ -26,7 +26,7 @@ public:
 private:
   class MonthFilterItem;
   class Statistic;
-  const Seasons* Season() const;  // null: there was none in that month
+  const Seasons* Season() const;  // null if no season covers the selected month
   void ShowVehicle(std::uint32_t vehicle);
 
   int mYear = 0, mMonth = 0;

@@ -18,12 +18,12 @@ struct CarnivalUIParam {
 struct CarnivalDataManager : LoginDatas<CarnivalDataManager> {
   EventTasks training{EventTasks::kCarnival}, activity{EventTasks::kCarnival}, veteran{EventTasks::kCarnival};
 
-  EventTasks* Of(CarnivalShowType type);     // null: there is no such event
-  EventTasks* OfGroup(std::uint32_t group);  // that runs with this group; null: none does
+  EventTasks* Of(CarnivalShowType type);     // null for E_Normal
+  EventTasks* OfGroup(std::uint32_t group);  // the running event with this task group, or null
   bool OpenCarnival(CarnivalShowType type);
 };
 
-// The fortnight.
+// The half-month event.
 struct HalfMonthDataManager : LoginDatas<HalfMonthDataManager> {
   EventTasks events{EventTasks::kHalfMonth};
 };

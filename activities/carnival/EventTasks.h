@@ -45,8 +45,8 @@ public:
   void ReceivePoints(std::int64_t points);
 
   bool Runs() const { return group > 0; }
-  int group = 0;                    // 0: it doesn't run
-  int day = 0;                      // of the event, from 1 on
+  int group = 0;                    // task group; 0 while the event isn't running
+  int day = 0;                      // current day of the event, from 1
   std::int64_t begin = 0, end = 0;  // Unix time
   std::int64_t points = 0;
   EventPlan plan;
@@ -59,11 +59,11 @@ public:
   bool IsBought(std::uint32_t offer) const { return bought_.contains(offer); }
   std::vector<RewardBox> Boxes() const;
 
-  int CountWaiting(int dayId = 0, int tab = 0) const;  // tasks that can be claimed; 0: any
+  int CountWaiting(int dayId = 0, int tab = 0) const;  // number of claimable tasks; 0 means all days or tabs
   bool Waits() const { return CountWaiting() > 0 || RewardBar::Waits(Boxes(), points); }
-  bool IsNewOffer(int dayId, int tab) const;  // the player hasn't looked at it since the login
+  bool IsNewOffer(int dayId, int tab) const;  // the player hasn't opened this tab since the login
   void LookAt(int dayId, int tab) { looked_.insert({dayId, tab}); }
-  std::string_view Bubble() const;  // the announcement of the next special day; empty: none
+  std::string_view Bubble() const;  // announcement of the next special day, or empty
 
   void Claim(AnswerWait& wait, std::uint32_t task) const { words_->claim(wait, task, std::uint32_t(group)); }
   void OpenBox(AnswerWait& wait, std::uint32_t box) const { words_->openBox(wait, box, std::uint32_t(group)); }

@@ -51,7 +51,7 @@ private:
   CarnivalShowType mType = CarnivalShowType::E_Trail;
 };
 
-// The fortnight.
+// The half-month event.
 class HalfMonthUILogic : public EventTasksScreen {
 protected:
   EventTasks& Events() const override { return HalfMonthDataManager::Ins().events; }

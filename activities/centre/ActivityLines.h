@@ -21,9 +21,9 @@ struct ActivityLines : LoginDatas<ActivityLines> {
     bool sold = false;  // for money
     Items takes{}, gives{};
     std::int64_t before = 0;          // the price without the discount; 0: there is none
-    std::int64_t done = 0, most = 0;  // most 0: as often as the player likes
+    std::int64_t done = 0, most = 0;  // purchases so far, and their limit; most 0: unlimited
     bool IsLeft() const { return most == 0 || done < most; }
-    int Possible() const;  // how often the player can pay it now
+    int Possible() const;  // how many times the player can pay the price now
   };
 
   std::vector<PROTO_ACTIVITY::TACTIVITY_TASK> tasks;
@@ -38,8 +38,8 @@ struct ActivityLines : LoginDatas<ActivityLines> {
   void UpdateExchange(std::uint32_t id, std::uint32_t count);
   void Remove(const std::vector<std::uint32_t>& activities);
 
-  std::vector<TaskData> TasksOf(std::uint32_t activity) const;  // without tasks that require another one first
-  std::vector<Trade> TradesOf(std::uint32_t activity) const;    // the best to have now first
+  std::vector<TaskData> TasksOf(std::uint32_t activity) const;  // without tasks whose prerequisite isn't done
+  std::vector<Trade> TradesOf(std::uint32_t activity) const;    // the most attractive ones first
   // The event's box, and how far it is: tasks open it, or it is exchanged for something.
   struct Box {
     RewardBox box;
@@ -48,10 +48,10 @@ struct ActivityLines : LoginDatas<ActivityLines> {
   };
   std::optional<Box> BoxOf(std::uint32_t activity) const;
 
-  // For red dots, which ask several times a second.
+  // Cheap, since red dots call it several times a second.
   bool TaskWaits(std::uint32_t activity) const;
   bool EnergyWaits() const;
-  bool Waits(const PROTO_ACTIVITY::TACTIVITY& activity) const;  // something can be had there
+  bool Waits(const PROTO_ACTIVITY::TACTIVITY& activity) const;  // the event has something to claim or to exchange
 
 private:
   bool IsListed(const PROTO_ACTIVITY::TACTIVITY_TASK& task) const;

@@ -28,6 +28,6 @@ private:
   ActivityPageSet mPages;
   CellList<ActivityItem> mList;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
-  std::uint32_t mPage = 0, mChosen = 0;  // EPAGE_TYPE; an event
-  std::uint32_t mOpen = 0;               // the event whose page is open
+  std::uint32_t mPage = 0, mChosen = 0;  // selected list (EPAGE_TYPE); ID of the selected event
+  std::uint32_t mOpen = 0;               // ID of the event whose page is open
 };

@@ -12,7 +12,7 @@
 // classes; other screens can use it too.
 //
 // Its layout has an ActivityHead (data/ui/activities) with the event's picture, name and time, which this class fills.
-// A page of its own derives from it and fills the rest:
+// Derived classes fill the rest:
 //
 //   class ActivityRankAwardLogic : public ActivityPage {
 //     void LoadResource() override { ActivityPage::LoadResource(); … }
@@ -25,10 +25,10 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& activity) override;   // the event's ID
   void ReloadDatas() override;                   // also called when the event's data change
-  virtual bool IsBusy() const { return false; }  // something flies: the centre doesn't close yet
+  virtual bool IsBusy() const { return false; }  // true while an animation runs, so that the activity centre stays open
 
 protected:
-  const Activity* Event() const;  // null: it no longer exists
+  const Activity* Event() const;  // null if the event no longer exists
   bool IsOpen() const;            // it can be played now
   std::uint32_t mActivity = 0;
 

@@ -13,7 +13,7 @@
 //   if (const auto page = mPages.Of(event)) PushUIBase(page, Param(event.activity_id));
 class ActivityPageSet {
 public:
-  // Another type's page has a class and a layout of its own, a line in ActivityPageSet.ui, and one here.
+  // To add a page for another type: write its class and layout, and add a line to ActivityPageSet.ui and one here.
   void Load(Screen& screen) {
     using namespace PROTO_ACTIVITY;
     const Ref<ActivityPage> notice = screen.AddSubUI<ActivityNoticeLogic>("ActivityNoticeLogic");
@@ -28,7 +28,7 @@ public:
               {EACTIVITY_RANK, screen.AddSubUI<ActivityRankAwardLogic>("ActivityRankAwardLogic")},
               {EACTIVITY_LEGION, screen.AddSubUI<ActivityLegionUILogic>("ActivityLegionUILogic")}};
   }
-  Ref<ActivityPage> Of(const ActivityDatas::Activity& event) const {  // none: it has no page
+  Ref<ActivityPage> Of(const ActivityDatas::Activity& event) const {  // null if this type has no page
     const auto found = pages_.find(event.activity_type);
     return found == pages_.end() ? nullptr : found->second;
   }

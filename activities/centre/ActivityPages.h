@@ -5,7 +5,8 @@
 #include "widgets/offers/GoodsView.h"
 #include "widgets/tasks/TaskSubUI.h"
 
-// The pages of the activity centre that belong to no other feature.
+// Pages of the activity centre: tasks, exchange, free fuel, gift codes. Other features have theirs in their own
+// folders.
 
 // Tasks, and the box that they unlock.
 class ActivityTaskLogic : public ActivityPage {
@@ -31,7 +32,7 @@ private:
   AnswerWait mWait;
 };
 
-// Fuel at noon and in the evening, which flies to the player's.
+// Free fuel, which can be claimed at noon and in the evening.
 class ActivityGetEnergyLogic : public ActivityPage {
 public:
   void LoadResource() override;
@@ -53,7 +54,7 @@ public:
   void ReloadDatas() override;
 };
 
-// Where a gift code is typed.
+// Redeems gift codes.
 class ActivityRedeemCodeLogic : public ActivityPage {
 public:
   void LoadResource() override;

@@ -41,11 +41,11 @@ private:
   void Donate();
 
   Panel mPanel = Panel::Info;
-  std::uint32_t mPoints = 0;  // points of the guild when its place was requested
+  std::uint32_t mPoints = 0;  // points of the guild when its rank was requested
   Ref<RankListUILogic> mRanking;
   Ref<RankRewardUILogic> mRewards;
   CellList<RankRow> mMembers;
-  CellList<PublicRewardItem> mPrize;  // of the guild's place
+  CellList<PublicRewardItem> mPrize;  // rewards for the guild's rank
   std::shared_ptr<PublicItemUI> mDonatePublicItem;
   CountControler mCount;
   AnswerWait mWait;

@@ -24,9 +24,9 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   std::vector<PROTO_PEAK_CHALLENGE::TTask> AllTaskList;
   VoidFunctionCallback changed;
 
-  bool IsOpen() const;                                          // also before it begins
+  bool IsOpen() const;                                          // whether the event is visible, also before it starts
   bool CanPlay() const;                                         // tasks can be done
-  std::uint32_t Today() const;                                  // from 1 on
+  std::uint32_t Today() const;                                  // current day, from 1
   const PROTO_PEAK_CHALLENGE::TTask* CurChallengeTask() const;  // null: none
   std::vector<PROTO_PEAK_CHALLENGE::TTask> DayInTask(std::uint32_t day) const;
   int Days() const;

@@ -24,7 +24,7 @@ private:
   void ChooseDay(std::uint32_t day);
   void ShowVehicle();
   void OnRentVehicleClick();
-  std::int64_t BattlesLeft() const;  // with the leased vehicle
+  std::int64_t BattlesLeft() const;  // remaining battles with the rented vehicle
 
   std::uint32_t SelectDayIndex = 1;
   CellList<TaskDayCard> mListDaycard;

@@ -12,8 +12,8 @@
 // The player's challenges: a few each day, which make progress in battles (battle/hud/combat/OwnTasksUI.h).
 struct TaskChallenges : LoginDatas<TaskChallenges> {
   enum Status : std::uint32_t { InProgress, Claimable, Rewarded };
-  std::vector<PROTO_TASKCHALLENGE::stTask> tasks;  // by their slots
-  std::uint32_t paid = 0, free = 0, left = 0;      // exchanges: paid today, still free, still possible
+  std::vector<PROTO_TASKCHALLENGE::stTask> tasks;  // by slot
+  std::uint32_t paid = 0, free = 0, left = 0;      // exchanges today: already paid for, still free, still possible
   VoidFunctionCallback changed;
 
   bool Waits() const {

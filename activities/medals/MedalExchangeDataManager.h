@@ -19,15 +19,16 @@ struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
   using Honor = PROTO_FRIEND::HonorList;
   using Medals = std::array<std::uint32_t, kKinds>;  // how many of each kind
 
-  std::vector<Honor> given, waiting, accepted;                                           // with the other player
-  std::uint32_t GiveCount = 0, GiveMaxCount = 0, ReceiveCount = 0, ReceiveMaxCount = 0;  // of today
+  // Medals that the player has sent, can still accept, and has accepted, each with the other player.
+  std::vector<Honor> given, waiting, accepted;
+  std::uint32_t GiveCount = 0, GiveMaxCount = 0, ReceiveCount = 0, ReceiveMaxCount = 0;  // today's, and the limits
   VoidFunctionCallback OnReceiveGiveCallBack;
 
   std::uint32_t GiveSurplusCount() const { return GiveMaxCount - std::min(GiveCount, GiveMaxCount); }
   std::uint32_t ReceiveSurplusCount() const { return ReceiveMaxCount - std::min(ReceiveCount, ReceiveMaxCount); }
   static Medals Own();
   Medals WaitingFrom(const std::string& role) const;
-  static bool Runs();  // gifts; medals can be exchanged for a day longer
+  static bool Runs();  // whether gifts are possible; medals can be exchanged for one more day
   bool CanGive() const;
   bool CanReceive(const std::string& role) const;
 
@@ -35,10 +36,10 @@ struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
   void ReceiveReceInfo(const PROTO_FRIEND::TSM_FRIEND_RECE_HONOR& news);
 
   static void GiveMedal(const std::string& role, const Medals& chosen);
-  void ReceiveMedal(const std::string& role, const Medals& chosen) const;  // the oldest gifts first
+  void ReceiveMedal(const std::string& role, const Medals& chosen) const;  // accepts the oldest gifts first
 
   bool ShowGiveRed() const { return Runs() && !waiting.empty() && ReceiveSurplusCount() > 0; }
   static bool ShowTaskRed();
-  static bool ShowExchangeRed();  // a whole set can be exchanged
+  static bool ShowExchangeRed();  // the player has a complete set of medals to exchange
   bool ShowMainRed() const { return ShowExchangeRed() || ShowTaskRed() || ShowGiveRed(); }
 };

@@ -9,7 +9,7 @@
 struct SelectSubUIParam {
   std::string RoleId{};
   bool gives = false;                              // otherwise the player accepts medals from the friend
-  MedalExchangeDataManager::Medals MedalNumber{};  // the most of each kind
+  MedalExchangeDataManager::Medals MedalNumber{};  // maximum number of each kind
 };
 
 // How many medals of each kind a friend gets, or the player accepts from them.
@@ -20,7 +20,7 @@ public:
 
 private:
   class MedalExchangeSelectItem;
-  std::uint32_t SurplusCount() const;  // left today, of all kinds together
+  std::uint32_t SurplusCount() const;  // how many more medals are possible today, all kinds together
   void OnCount(std::uint32_t kind, std::uint32_t count);
   void Bound();
   void OnClickSendButton();

@@ -29,6 +29,6 @@ private:
   void OnStackGone(const Param&) { Follow(); }
 
   std::array<TabAndPanel, kTabs> mTabs;
-  int mTab = kTabs;  // which is shown
+  int mTab = kTabs;  // the visible tab; kTabs before the first one
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
 };

@@ -46,9 +46,9 @@ private:
   void UseItem(std::uint32_t item);
 
   bool mCurrentStateIsRank = true, mRequestMore = false;
-  double mRefreshTime = 0;               // of the last question for more places
-  int mSeconds = 0;                      // since the places were requested
-  std::optional<std::uint32_t> mPoints;  // that are shown
+  double mRefreshTime = 0;               // time of the last request for more ranks
+  int mSeconds = 0;                      // seconds since the ranks were requested
+  std::optional<std::uint32_t> mPoints;  // the points as displayed
   CellList<PageantRankItem> mRankList;
   Ref<engine::ScrollView> mRankView;
   TaskSubUI mScoreItemList;

@@ -17,11 +17,11 @@ struct PageantManager : LoginDatas<PageantManager> {
   static constexpr std::uint32_t kBoard = 107;  // StdRank
 
   std::optional<PROTO_PAGEANT::TSM_ACTIVITY_PAGEANT> info;  // empty until the server has sent it
-  std::uint32_t reached = 0;                                // points of all, for each player
+  std::uint32_t reached = 0;                                // average points per player of this server
   VoidFunctionCallback changed;
 
   bool IsShowPageant() const;  // rewards can be claimed
-  bool IsOpenPageant() const;  // and points be made
+  bool IsOpenPageant() const;  // players can still earn points
   std::uint32_t Points() const { return info ? info->money : 0; }
 
   // The progress of all players together. Its rewards are claimed in order.
@@ -41,5 +41,5 @@ struct PageantManager : LoginDatas<PageantManager> {
     std::string who{};  // empty if no player has enough points for this rank
   };
   static std::vector<Seat> Seats();
-  static std::uint32_t OwnPlace();  // 0: none
+  static std::uint32_t OwnPlace();  // the player's rank; 0: unranked
 };

@@ -20,11 +20,11 @@ public:
   const PassKind Kind;
   std::uint32_t BattlePassLevel = 1, BattlePassExp = 0;
   bool BattlePassHonorUnlock = false;
-  std::vector<std::uint32_t> BPRewardList;         // claimed ones
+  std::vector<std::uint32_t> BPRewardList;         // IDs of claimed rewards
   std::map<std::uint32_t, std::uint32_t> BuyList;  // how often each offer was bought (StdBattlepassBuy)
   std::int64_t BPstarTime = 0, BPendTime = 0;      // Unix seconds; 0: there is no season
-  std::int64_t BpbuyendTime = 0;                   // until then it is sold
-  std::uint32_t CurAcivityid = 0;                  // the set of rewards
+  std::int64_t BpbuyendTime = 0;                   // end of the pass's sale
+  std::uint32_t CurAcivityid = 0;                  // ID of the season's set of rewards
   std::vector<std::string> Bpcumtom_param_list;    // text IDs: the season's title and its month
   BattlePassTaskManager Tasks;
 
@@ -54,7 +54,7 @@ public:
   const StdBattlepassAward* GetStdBPAByTypeAndLev(PassLevels::Track track, std::uint32_t level) const;  // null: none
   bool IsClaimed(const StdBattlepassAward& reward) const;
   bool CanClaim(const StdBattlepassAward& reward) const;
-  std::vector<std::uint32_t> GetCanRewardListID() const;  // all that can be claimed now
+  std::vector<std::uint32_t> GetCanRewardListID() const;  // rewards that can be claimed now
   bool IsCanGetRewardOfOnekey() const { return !GetCanRewardListID().empty(); }
   // The rewards of this many more levels. With `honour` it includes the honour track, also for levels that are already
   // reached.

@@ -13,7 +13,7 @@ enum class EBattlePassTaskType : std::int32_t { None, NDaily, DDaily, MAX };
 struct BattlePassTaskManager {
   TaskLog tasks;
   int CurrentTaskWeek = 1;
-  std::uint32_t OnlineTime = 0;  // minutes today
+  std::uint32_t OnlineTime = 0;  // minutes that the player has been online today
 
   // The tasks of a list, as screens show them. `list` is the task type × 100 + the tab's number, from 1.
   std::vector<TaskData> GetTaskList(PassKind kind, int list, bool honour) const;

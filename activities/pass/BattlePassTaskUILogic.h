@@ -33,10 +33,10 @@ private:
   void OnOnekeyAllTask();
   void OnHelpBattlePassHelp() { Look().openHelp(); }
 
-  std::uint32_t mLevel = 0;  // as it is shown; 0: not yet
+  std::uint32_t mLevel = 0;  // the displayed level; 0 before the first display
   EBattlePassTaskType mETaskType = EBattlePassTaskType::NDaily;
   int mList = 0;  // the selected list, numbered as in BattlePassTaskManager
-  int mWeek = 0;  // the season's, as the tabs show it
+  int mWeek = 0;  // the season's week when the tabs were filled
   std::vector<std::shared_ptr<CommonTabData>> mTabDataList;
   CommonTabUILogic mTaskTabUILogic;
   TaskSubUI mTasks;

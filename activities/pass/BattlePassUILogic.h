@@ -49,7 +49,7 @@ private:
   ChestStage mStage;
   std::shared_ptr<AVehicle> mOnStage;
   std::vector<std::uint32_t> mPaints;
-  std::optional<std::int64_t> mSeason;  // that is shown: when it began
+  std::optional<std::int64_t> mSeason;  // start time of the displayed season
   int mLastFilled = 0;                  // index of the level that was scrolled into view last
 };
 

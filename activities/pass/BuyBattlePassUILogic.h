@@ -15,7 +15,7 @@ protected:
 
 private:
   void OnHelpBattlePassHelp() { Look().openHelp(); }
-  const bool mHonour;  // it sells that
+  const bool mHonour;  // true: sells the honour track; false: sells levels
   bool mHadHonour = false;
   CellList<PassOffer> mCards;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;

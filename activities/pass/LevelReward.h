@@ -11,7 +11,7 @@ class PassReward : public LooseCell<const StdBattlepassAward*> {
 public:
   using LooseCell::LooseCell;
   void LoadUI() override;
-  void Show(const BattlePassManager& pass, const StdBattlepassAward* reward);  // null: nothing
+  void Show(const BattlePassManager& pass, const StdBattlepassAward* reward);  // null: no reward
 
   Callback<void(const StdBattlepassAward&)> OnSelect;
 

@@ -13,7 +13,7 @@ struct PhoneMakerDatas : LoginDatas<PhoneMakerDatas> {
   std::uint32_t OppoSignDay = 0, VivoSingDay = 0;  // PhoneMakers::DailyStatus
   VoidFunctionCallback changed;
 
-  std::uint32_t GetOppoVipRewardState(std::uint32_t tier) const;  // 0: the player hasn't reached it
+  std::uint32_t GetOppoVipRewardState(std::uint32_t tier) const;  // 0 if the player hasn't reached the tier
   bool CanRewardoppoTask() const;
   bool CanSignOppoDay() const { return OppoSignDay == 1; }
   bool CanSignVivoDay() const { return VivoSingDay == 1; }

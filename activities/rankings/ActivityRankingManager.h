@@ -9,8 +9,8 @@
 
 // This week's contest. RankBoards has its leaderboard.
 struct ActivityRankingManager : LoginDatas<ActivityRankingManager> {
-  PROTO_ACTIVITY::TACTIVITY_RANK contest{};  // the latest; of the time 0: there was none
-  std::uint32_t lastValue = 0;               // the points for the next better prize; 0: there is none
+  PROTO_ACTIVITY::TACTIVITY_RANK contest{};  // the latest contest; its times are 0 if there was none
+  std::uint32_t lastValue = 0;               // points required for the next better prize; 0 if there is none
   VoidFunctionCallback changed;
 
   // Open until the winners have been shown long enough.

@@ -19,7 +19,7 @@ public:
   void LoadResource() override;
 };
 
-// All leaderboards: tabs on the left, and further tabs above the list where one has several, such as the courses of
+// All leaderboards: tabs on the left, and sub-tabs above the list for boards with several lists, such as the courses of
 // races. It can be opened with the id of a board (StdRank).
 class RankMainUILogic : public Screen {
 public:

@@ -8,7 +8,7 @@
 
 struct StdTaskNewYear;
 
-// The presents around New Year, one beside the other.
+// The presents around New Year, side by side.
 class NewYearSignUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -25,5 +25,5 @@ private:
   CellList<PublicRewardItem> mRewards;
   std::shared_ptr<ClaimButton> mClaim;
   std::shared_ptr<Countdown> mLeft;
-  std::uint32_t mChosen = 0;  // a row's id
+  std::uint32_t mChosen = 0;  // ID of the selected row of StdTaskNewYear
 };

@@ -23,7 +23,7 @@ struct SignDatas : LoginDatas<SignDatas> {
   bool CheckSignStateByDayNum(int day) const;  // 0: today
   bool CheckSignAwardStateById(int id) const;  // whether this StdSignTotle was claimed
   bool CanTake(const StdSignTotle& award) const;
-  std::vector<const StdSignTotle*> Awards() const;  // of this month, for a number of days
+  std::vector<const StdSignTotle*> Awards() const;  // this month's rewards for a number of signed-in days
 
-  bool IsShowRedPoint() const;  // there is something to take
+  bool IsShowRedPoint() const;  // a reward can be claimed
 };

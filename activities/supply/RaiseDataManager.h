@@ -19,7 +19,7 @@ struct RaiseDataManager : LoginDatas<RaiseDataManager> {
   void ReciveRaiseResultInfo(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT& result);
 
   std::uint32_t GetNewRaiseCount() const { return RaiseInfo ? RaiseInfo->exchange_count : 0; }
-  int SurplusRaiseCount() const;  // how often the player still can today
+  int SurplusRaiseCount() const;  // remaining exchanges today
   bool CanDoRaiseFunding() const { return SurplusRaiseCount() > 0; }
   int FreeLeft() const;
   std::vector<RewardBox> Boxes() const;

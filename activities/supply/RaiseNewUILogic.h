@@ -24,7 +24,7 @@ private:
   void ShowOffer(DrawOffer& offer, std::uint32_t way) const;
   void OnResult(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT& result);
   void ShowMultiplier(int run, std::size_t index);
-  void ShowRaiseResultInfo();  // also when the player skips the rest
+  void ShowRaiseResultInfo();  // the complete result; also called when the player skips the animation
 
   PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT mResult;
   int mRun = 0;  // incremented for each result, so that the steps of an older animation stop

@@ -3,7 +3,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
-// Where silver and materials come from: a card for each place.
+// Lists the sources of silver and materials, one card per source.
 class SilverUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -25,5 +25,5 @@ struct Achievements : LoginDatas<Achievements> {
   std::vector<const StdTaskAch*> Finished() const;
   std::vector<const StdTaskAch*> Following(const StdTaskAch& row) const;  // the rest of the achievement's chain
   bool IsHaveTaskAchReward() const;                                       // for red dots
-  TaskData Describe(const StdTaskAch& row) const;                         // for a list
+  TaskData Describe(const StdTaskAch& row) const;                         // for a task list
 };

@@ -11,5 +11,5 @@ struct MainLineTasks : LoginDatas<MainLineTasks> {
   const TaskLog::Entry* Now() const {  // null when all have been claimed
     return tasks.All().empty() || tasks.All().front().status == kTaskClaimed ? nullptr : &tasks.All().front();
   }
-  static void OnMainLineTaskGetAward(std::uint32_t taskID, bool isShow);  // in a window
+  static void OnMainLineTaskGetAward(std::uint32_t taskID, bool isShow);  // isShow: show the reward in a window
 };

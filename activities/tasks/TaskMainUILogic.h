@@ -33,7 +33,7 @@ private:
   CellList<TaskTabItem> mTaskTabItems;
   TaskSubUI mTasks;
   std::shared_ptr<TaskItemBase> mLineTask;
-  std::uint32_t mLineTaskID = 0;  // that it shows
+  std::uint32_t mLineTaskID = 0;  // the displayed main-line task
   Ref<TaskFollowUpUILogic> mFollowUp;
   Ref<TaskProgressUILogic> mProgress;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;

@@ -3,7 +3,7 @@
 #include "activities/tasks/TaskDataManager.h"
 #include "ui/Screen.h"
 
-// The boxes that claimed tasks open, beside the list: of the day and of the week.
+// The daily and weekly boxes that the points of claimed tasks open, beside the task list.
 class TaskProgressUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
@@ -11,7 +11,7 @@ public:
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
 
-  Ref<engine::Node> GetTaskProgressIconTrans(ProgressType type) const;  // where a task's points fly to
+  Ref<engine::Node> GetTaskProgressIconTrans(ProgressType type) const;  // target of the flying points
 
 private:
   RewardBar mDaily, mWeekly;

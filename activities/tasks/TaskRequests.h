@@ -6,7 +6,7 @@
 namespace DepotStageEvent {
 
 void SendToServerTaskDailyGetReward(std::uint32_t taskStdID);  // each at most once a second
-void SendToServerTaskDailyGetOneKey(std::uint32_t taskType);   // all that can be claimed
+void SendToServerTaskDailyGetOneKey(std::uint32_t taskType);   // claims all finished tasks of this type
 void SendToServerTaskDailyGetProgressReward(std::uint32_t box);
 void SendToServerTaskAchGetReward(std::uint32_t taskStdID);
 void SendToServerTaskAchGetData();

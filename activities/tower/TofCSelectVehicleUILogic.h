@@ -17,7 +17,7 @@ public:
 
   void LoadUI() override;
   void OpenorClose(bool open);
-  void ReloadDatas(VehicleDatas::Vehicle vehicle) override;  // null: none yet
+  void ReloadDatas(VehicleDatas::Vehicle vehicle) override;  // null: the slot is empty
   void SelectCurVehicleKuang(bool on) { UpdateActive("SelectFlag", on); }
 
 private:
@@ -38,7 +38,7 @@ private:
   void OnClickFighting();
 
   std::array<std::shared_ptr<FightSelectVehicle>, 3> mListVehicle;
-  std::size_t mCurIndex = 0;  // place for which the list is open
+  std::size_t mCurIndex = 0;  // index of the slot for which the list is open
   std::size_t vehicleNumber = 1;
   Ref<VehicleSelectionUILogic> mVehicleSeletionLogic;
   Ref<NewDVehicleTypeSelectUILogic> mVehicleTypeButton;

@@ -13,22 +13,22 @@ struct StdClimbingTower;
 namespace TowerFloor {
 
 std::vector<const StdClimbingTower*> All();                         // from the lowest floor up
-const StdClimbingTower* Selected();                                 // that the player looks at; null: none
+const StdClimbingTower* Selected();                                 // the floor that is selected on the screen, or null
 bool IsOpen(const StdClimbingTower& floor);                         // the floor is won, or is the next one to win
 std::vector<std::uint32_t> Enemies(const StdClimbingTower& floor);  // StdVehicle
-bool IsGood(const StdClimbingTower& floor, int vehicleType);        // this kind of vehicles is recommended there
+bool IsGood(const StdClimbingTower& floor, int vehicleType);        // whether this type is recommended
 std::string Picture(const std::string& name);  // the picture's path; the default picture if `name` is empty
 
 }  // namespace TowerFloor
 
-// The kinds of vehicles that are good there: TowerRecommended.ui.
+// The recommended types of vehicles for a floor: TowerRecommended.ui.
 class RecommendVehicle : public LooseCell<const StdClimbingTower*> {
 public:
   using LooseCell::LooseCell;
   void ReloadDatas(const StdClimbingTower* floor) override;
 };
 
-// An enemy on it.
+// An enemy vehicle of a floor.
 class TOCInfoVehicle : public LooseCell<std::uint32_t> {
 public:
   using LooseCell::LooseCell;

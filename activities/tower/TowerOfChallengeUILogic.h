@@ -23,7 +23,7 @@ public:
   explicit LevelNode(Ref<engine::Node> object) : Cell<const StdClimbingTower*>(std::move(object), true) {}
   Callback<void(const StdClimbingTower&)> onClickLevelNode;
 
-  void ReloadDatas(const StdClimbingTower* floor) override;  // null: there is none at this place
+  void ReloadDatas(const StdClimbingTower* floor) override;  // null: no floor at this position
   void OnClickItem(Ref<engine::Node>) override {
     if (mTData) onClickLevelNode(*mTData);
   }

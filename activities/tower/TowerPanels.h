@@ -29,7 +29,7 @@ private:
   std::shared_ptr<RecommendVehicle> mRecommends;
 };
 
-// Why there is a tower, and how it works.
+// The story and the rules of the tower.
 class TOCStoryUILogic : public TowerPanel {
 public:
   void LoadResource() override;
@@ -42,7 +42,7 @@ private:
   std::array<Ref<engine::Button>, 3> mButtonList;
 };
 
-// Asks before a floor is swept.
+// Asks for confirmation before a floor is swept (its rewards claimed without a battle).
 class TowerOfSweepPromptUILogic : public TowerPanel {
 public:
   void InitSweepReward(std::vector<std::shared_ptr<ItemData>> rewards) { mRewardItemList = std::move(rewards); }

@@ -8,7 +8,7 @@
 
 struct StdVehicleActiveGiftList;
 
-// Vehicles in the spotlight for a while, each with an event of the activity centre and perhaps a pack.
+// Vehicles that are featured for a limited time, each with an event of the activity centre and sometimes a gift pack.
 struct ActivityVehicleManager : LoginDatas<ActivityVehicleManager> {
   using Group = PROTO_TASKVEHICLE::TTaskVehicleGroup;
   std::vector<Group> groups;

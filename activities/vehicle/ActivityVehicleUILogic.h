@@ -28,5 +28,5 @@ private:
   std::shared_ptr<VehicleIn> mVehicle;
   PreviewController mPreview;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
-  std::uint32_t mChosen = 0, mOpen = 0;  // events: of the tab, of the page that is shown
+  std::uint32_t mChosen = 0, mOpen = 0;  // event IDs of the selected tab and of the visible page
 };

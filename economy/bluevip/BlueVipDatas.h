@@ -15,8 +15,8 @@ struct BlueVipDatas : LoginDatas<BlueVipDatas> {
   static bool HasEdition();                   // other editions don't have this game hall
   std::vector<std::uint32_t> CanGet() const;  // rows of StdBlueDiamond
 
-  void Ask();         // the server answers with the state
-  void OpenScreen();  // once it has
+  void Ask();         // requests the membership's state
+  void OpenScreen();  // opens the screen once the state has arrived
   void Receive(const BlueVip::State& told);
 
 private:

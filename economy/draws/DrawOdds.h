@@ -11,7 +11,7 @@
 // "ProbabilityPromptBtn" of a page:
 //
 //   std::shared_ptr<OddsButton> mOdds;                  need("ProbabilityPromptBtn", mOdds);
-//   mOdds->Show("treasure");                            // as data/server/draws.tsv names it; a shop's offer by its id
+//   mOdds->Show("treasure");                            // name in data/server/draws.tsv, or ID of a shop's offer
 //   mOdds->Show("31", L("ID_Help_Explain40"));          // with the rules above the list
 //   mOdds->Show("");                                    // hidden
 class OddsButton : public LooseCell<> {

@@ -10,7 +10,7 @@
 // The current price of a draw.
 struct DrawTerms {
   std::string caption{};  // "10 draws"
-  Items price{};          // nothing: it is free
+  Items price{};          // empty: the draw is free
   std::int64_t before = 0;
   std::int64_t nextFree = 0;  // Unix time
   std::string note{};         // "87 left today"
@@ -20,9 +20,9 @@ struct DrawTerms {
 // The button of a draw. It uses free draws first, then tickets, then money. A `DrawOffer` in the layout.
 //
 //   std::shared_ptr<DrawOffer> mOne;                      need("OneDraw", mOne);
-//   mOne->ShowOffer(2001, 1);                             // a shop's offer: the button also draws
+//   mOne->ShowOffer(2001, 1);                             // an offer of a shop: the button sends the request itself
 //
-//   mOne->OnDraw = {this, &MineUILogic::Draw};            // of an event: the player has agreed, and can pay
+//   mOne->OnDraw = {this, &MineUILogic::Draw};            // an event's draw: the player has confirmed, and can pay
 //   mOne->Show({.caption = L("ID_DrawOne"), .price = {{2001, 20}}});
 //   mOne->Send<TSM_MINE>(TCM_MINE{.count = 1});
 class DrawOffer : public LooseCell<> {
@@ -31,7 +31,8 @@ public:
   void LoadUI() override;
 
   void Show(DrawTerms terms);
-  // False, and hidden, while the shop doesn't have it. Without a caption the number of draws.
+  // Returns false and hides the button while the shop doesn't have the offer. The default caption is the number of
+  // draws.
   bool ShowOffer(std::uint32_t shop, std::uint32_t id, std::string caption = {});
   static std::string TextOfGuarantee(const ShopLotteries::Offer& offer);  // "Within 42 draws: Oriole"
   void DrawInShop();  // requests the shown offer; for callers that have asked the player first

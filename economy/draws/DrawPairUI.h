@@ -17,7 +17,7 @@ public:
 
 protected:
   explicit DrawPairUI(std::uint32_t shop) : mShop(shop) {}
-  virtual int NumberOf(bool ten) const = 0;  // the number on it: how many guaranteed items it gives
+  virtual int NumberOf(bool ten) const = 0;  // number of guaranteed items, which the button shows
 
 private:
   struct Side {

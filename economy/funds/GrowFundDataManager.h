@@ -22,13 +22,13 @@ struct GrowFundDataManager : LoginDatas<GrowFundDataManager> {
   TaskLog tasks;  // StdFundtask. Additional rewards are only in it for funds that the player has bought.
 
   VoidFunctionCallback changed;
-  TFunctionCallback<std::uint32_t> onFundUpdate;  // this fund has been bought, or has paid everything
+  TFunctionCallback<std::uint32_t> onFundUpdate;  // with the fund's ID: it was bought, or all its rewards were claimed
 
   void Receive(const PROTO_FUND::TFundInfo& told);
 
   // The funds that are visible to the player, in display order.
   std::vector<const StdGrowthFund*> GetStdGrowthFunds() const;
-  const PROTO_FUND::TFundInfo* GetFundInfo(std::uint32_t fund) const;  // null: the server doesn't sell it
+  const PROTO_FUND::TFundInfo* GetFundInfo(std::uint32_t fund) const;  // null if the server doesn't sell this fund
   // Claimable ones first, claimed ones last.
   std::vector<GrowFundTaskGroup> GetGrowFundTaskGroups(std::uint32_t fund) const;
   std::uint32_t FundTaskState(
@@ -36,7 +36,7 @@ struct GrowFundDataManager : LoginDatas<GrowFundDataManager> {
 
   bool IsBuyTragetFund(std::uint32_t fund) const;
   bool IsAnyFundBuy() const;
-  bool FundSataFinish(std::uint32_t fund) const;    // it has paid all
-  bool HasFundTaskAward(std::uint32_t fund) const;  // something can be claimed
+  bool FundSataFinish(std::uint32_t fund) const;    // the fund was bought, and all its rewards are claimed
+  bool HasFundTaskAward(std::uint32_t fund) const;  // whether any reward can be claimed
   int ClaimsCount() const;                          // claimable rewards of all funds
 };

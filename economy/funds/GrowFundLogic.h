@@ -12,7 +12,7 @@ class DoubleFundAwardUI;
 struct StdGrowthFund;
 
 // The funds, one per tab: the price, and what has been paid out. The parameter 1 means that the screen has opened by
-// itself; it then has a checkbox against that.
+// itself; it then has a checkbox that prevents this for the rest of the day.
 class GrowFundLogic : public Screen {
 public:
   void LoadResource() override;

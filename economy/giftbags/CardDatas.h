@@ -15,9 +15,9 @@ struct CardDatas : LoginDatas<CardDatas> {
   using Card = PROTO_CARD::TCARD;
 
   std::vector<Card> cardList;
-  VoidFunctionCallback changed;  // any card, or the common bonus of both month cards
+  VoidFunctionCallback changed;  // a card or the bonus for owners of both month cards has changed
 
-  const Card* GetCardByName(std::string_view name) const;  // null: there is none, or the server hasn't sent it yet
+  const Card* GetCardByName(std::string_view name) const;  // null if the card is unknown or hasn't arrived yet
   bool Owns(std::string_view name) const;
   bool CanBuy(const Card& card) const;  // the first purchase, or a renewal in the last days
   bool CanClaim(const Card& card) const { return card.isbuy && !card.isAwardToday && !card.itemeveryday.empty(); }

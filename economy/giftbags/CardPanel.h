@@ -16,7 +16,7 @@
 // How the screens show a card.
 struct CardRow {
   std::string_view card;                       // the card's name in rules/economy/Cards.h
-  FunctionType function = FunctionType::None;  // that a rank opens
+  FunctionType function = FunctionType::None;  // the function that must be unlocked before the card is offered
   const char *title = "", *icon = "";
   void (*open)() = nullptr;  // opens the card's screen
 

@@ -7,7 +7,7 @@
 
 #include <string>
 
-// Which set of a card the player looks at.
+// The set of a card that the screen shows.
 struct CardChoiceParam {
   std::string card;
   std::uint32_t set = 0;  // Stdmultiselect

@@ -17,8 +17,8 @@ struct GiftOfChoiceDatas : LoginDatas<GiftOfChoiceDatas> {
   std::vector<Packet> PacketList;
   VoidFunctionCallback changed;
 
-  const Packet* GetPacket(std::int32_t gift) const;  // null: it isn't offered
-  bool IsCanBuy(const StdSelectGift& gift) const;    // not too often yet
+  const Packet* GetPacket(std::int32_t gift) const;  // null if the gift isn't on offer
+  bool IsCanBuy(const StdSelectGift& gift) const;    // the purchase limit isn't reached
   // gifts on offer; the ones that can still be bought come first
   std::vector<const StdSelectGift*> GiftOfChoiceInfo() const;
   bool IsOpen() const { return !PacketList.empty(); }

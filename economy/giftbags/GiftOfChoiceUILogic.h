@@ -24,7 +24,7 @@ private:
   void OnBuy();
 
   std::int32_t mGift = 0;
-  std::map<std::int32_t, std::int32_t> mChosen;  // by group, the row of the selected award
+  std::map<std::int32_t, std::int32_t> mChosen;  // row ID of the selected item, by group
   CellList<GiftTab> mTabs;
   CellList<GroupRow> mGroups;
   std::shared_ptr<Countdown> mLeft;

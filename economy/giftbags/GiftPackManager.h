@@ -13,7 +13,7 @@ enum class GiftPackType { None = -1, GiftPack_Daily, GiftPack_Weekly, GiftPack_M
 
 struct GiftPackData {
   PROTO_GIFT_PACK::stGiftPack proto;
-  const StdDailyGift* std = nullptr;  // always there
+  const StdDailyGift* std = nullptr;  // never null
 };
 
 // Packs that are sold for play money, and their bonuses.
@@ -25,7 +25,7 @@ struct GiftPackManager : LoginDatas<GiftPackManager> {
 
   std::vector<GiftPackData> GetDataByType(GiftPackType type) const;
   std::uint32_t GetMaxVipByType(GiftPackType type) const;
-  bool CanOneKeyBuy(GiftPackType type) const;  // all at once: as long as none has been bought
+  bool CanOneKeyBuy(GiftPackType type) const;  // all packs at once: only while none has been bought
   PROTO_GIFT_PACK::emGiftPackStatus BonusOf(PROTO_GIFT_PACK::emGiftPackType type) const;
 
   int HasNotGet() const;  // number of claimable gifts

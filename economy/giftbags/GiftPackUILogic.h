@@ -10,8 +10,8 @@
 
 class GiftPackItem;
 
-// Packs of the day, the week and the month: single ones or all of a period, with a bonus for buyers and a gift for
-// everybody.
+// Daily, weekly and monthly packs: single ones or all of a period, with a bonus for buyers and a free gift for
+// all players.
 class GiftPackUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -6,7 +6,7 @@
 class ChargeEquipPreViewLogic;
 struct Stdmultiselect;
 
-// The lifetime card with a vehicle, which can be viewed and test-driven before.
+// The lifetime card with a vehicle, which can be viewed and test-driven before the purchase.
 class LifeCardLogic final : public CardScreen {
 public:
   void LoadResource() override;

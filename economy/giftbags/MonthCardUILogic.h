@@ -5,7 +5,7 @@
 #include "ui/Screen.h"
 #include "widgets/offers/NotToday.h"
 
-// A window with cards. Shown with 1 it has opened by itself, and offers not to do so again today.
+// A window that sells cards. The parameter 1 means that it has opened by itself; it then offers "not again today".
 class CardScreen : public Screen {
 public:
   void LoadResource() override;

@@ -15,7 +15,7 @@ struct SubscriptionDatas : LoginDatas<SubscriptionDatas> {
   std::vector<Info> list;
   VoidFunctionCallback changed;
 
-  const Info* Find() const;  // null: never bought
+  const Info* Find() const;  // null if the player has never bought it
   bool IsSubscription() const;
   bool EndsSoon() const;  // another month can be bought
   bool CanClaim() const { return IsSubscription() && !Find()->dailyReward; }

@@ -15,7 +15,7 @@ struct StdFlashgift;
 // A bag of goods that is offered for some days, once.
 struct TimedBag {
   PROTO_FLASHSALEGIFT::TGiftInfo info;
-  const StdFlashgift* row = nullptr;  // how it looks; always there
+  const StdFlashgift* row = nullptr;  // the bag's texts and pictures; never null
   Items items;                        // the best first
   std::int64_t until = 0;             // Unix time
   bool bought = false;
@@ -36,11 +36,11 @@ enum class BagPlace { Store, Hall, Newcomers };
 struct TimedBagDatas : LoginDatas<TimedBagDatas> {
   VoidFunctionCallback changed;
 
-  // The first to show first. Bought ones stay until the server sends the next list.
+  // In display order. Bought bags stay in the list until the server sends the next one.
   std::vector<TimedBag> Of(BagPlace place) const;
   std::vector<TimedBag> ToBuy(BagPlace place) const;
   const TimedBag* EndsFirst(BagPlace place) const;  // of the bags that can be bought; null if there are none
-  const TimedBag* Find(std::uint32_t id) const;     // until `changed`
+  const TimedBag* Find(std::uint32_t id) const;     // valid until `changed`
 
   // Whether new bags should open their screen, which happens once, on the main screen.
   bool HasNews(BagPlace place) const;

@@ -6,7 +6,7 @@
 #include "widgets/offers/PageTurner.h"
 #include "widgets/offers/VehicleIn.h"
 
-// One bag with its whole content. A vehicle can be looked at, and sometimes tried, before buying. The screen closes
+// One bag with its whole content. A vehicle can be viewed, and sometimes test-driven, before buying. The screen closes
 // when its last bag is bought or has expired.
 class BagScreen : public Screen {
 public:

@@ -7,9 +7,9 @@
 // Permanent offers, by the functions that unlock them: cards, funds and the monthly membership.
 namespace Welfare {
 
-int Waits(FunctionType function);               // number of claimable gifts there
-int AllWait();                                  // in all that the welfare screen lists
-bool Owns(FunctionType function);               // the player has bought it, and it isn't over
+int Waits(FunctionType function);               // number of claimable gifts of this offer
+int AllWait();                                  // number of claimable gifts of all offers on the welfare screen
+bool Owns(FunctionType function);               // the player has bought the offer, and it hasn't expired
 std::string_view TagOf(FunctionType function);  // tag of the offer; empty if there are several
 bool Take(FunctionType function);  // claims the rewards. False if the player must choose one on the offer's own screen
 

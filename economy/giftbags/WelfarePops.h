@@ -9,7 +9,7 @@ namespace WelfarePops {
 inline constexpr std::string_view kOpenedFuel = "isOpenMedalEdPrefs", kTriedVehicle = "isTestDrivePrefs",
                                   kSawWeapon = "isLookWeaponPrefs", kSawWeaponDetails = "isLookWeaponDetailsPrefs";
 
-void SaveState(std::string_view flag);  // the player has done it; kept with the settings
-bool TakeTurn(std::string_view card);   // true once, when it is to open now
+void SaveState(std::string_view flag);  // records that the player has done something; saved with the settings
+bool TakeTurn(std::string_view card);   // returns true once, when the offer should open
 
 }  // namespace WelfarePops

@@ -11,8 +11,8 @@
 #include <string_view>
 #include <vector>
 
-// What the lobby server sells for money, and what is left of the player's play money. Screens show it with a
-// `PriceButton` (widgets/offers/), which buys it, too.
+// The items that the lobby server sells for play money, and the player's remaining play money. Screens show prices with
+// a `PriceButton` (widgets/offers/), which also sends the purchase.
 struct ChargeDatas : LoginDatas<ChargeDatas> {
   using Item = PROTO_CHARGE::TChargeItem;
 
@@ -20,7 +20,7 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
 
   // The items on the two pages of the recharge screen, the cheapest first.
   std::vector<Item> GetChargeItemList() const { return Listed(2); }
-  std::vector<Item> GetChargeBlackGoldItemList() const;  // none while no shop takes black gold
+  std::vector<Item> GetChargeBlackGoldItemList() const;  // empty while no shop accepts black gold
 
   // The item that is sold under a tag (TChargeItem::activity_tag) now. While a switch of the server is on, this is
   // another, cheaper item with the same tag.
@@ -34,10 +34,10 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   Offer GetCardChargeItem(std::string_view tag) const;
   const Item* GetChargeItemByInsidID(std::uint32_t id) const;
 
-  // A card that is sold and that the player has never bought, by the function that it opens.
+  // Whether the card that unlocks this function is on sale, and the player has never bought it.
   bool IsNewCard(FunctionType card) const;
 
-  static bool OffersWelcome();  // unless the player has hidden it for today
+  static bool OffersWelcome();  // false if the player has hidden such offers for today
   // Whether the screen of this function may open by itself after a login. The server allows only one.
   bool MayOffer(FunctionType function) const { return OffersWelcome() && (!mOffer || *mOffer == function); }
 
@@ -47,24 +47,24 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   // "$4.99", in the currency that the platform's store has named.
   static std::string GetChargePrice(const Item& item);
   static std::string GetChargePrice(std::uint32_t price, std::string_view currency);
-  // A platform's store sells an item in another currency.
+  // Sets the price that the platform's store asks for an item, in its currency.
   void UpdateLocalPriceTChargeItem(std::string_view item, std::string_view currency, std::uint32_t price);
 
   // ---- play money
-  const std::optional<PROTO_CHARGE::TPlayMoney>& Purse() const { return mPurse; }  // nothing: there is no limit
+  const std::optional<PROTO_CHARGE::TPlayMoney>& Purse() const { return mPurse; }  // nullopt: unlimited
   bool CanPay(const Item& item) const { return !mPurse || item.Price <= mPurse->Left; }
   std::string PurseText() const;      // "You have $23.01. $30 more come in 12 days."
-  std::string PurseNextText() const;  // "$30 more in 12 days"; empty when there is no limit, or nothing comes
+  std::string PurseNextText() const;  // "$30 more in 12 days"; empty without a limit, or if no more money follows
 
 private:
   std::vector<Item> Listed(std::uint32_t page) const;
   std::vector<Item> chargeItemList;
   std::optional<PROTO_CHARGE::TPlayMoney> mPurse;
   std::optional<FunctionType> mOffer;
-  std::vector<std::string> mPaid;  // orders
+  std::vector<std::string> mPaid;  // IDs of orders that were announced as paid
 };
 
 struct ChargeEvents : RunDatas<ChargeEvents> {
-  VoidFunctionCallback onChargeListUpdate;         // there is more, or another price or bonus; not for the first list
-  VoidFunctionCallback OnReceiveCahrgeOkCallback;  // something has been paid, and the player has it
+  VoidFunctionCallback onChargeListUpdate;  // items, prices or bonuses have changed; not called for the first list
+  VoidFunctionCallback OnReceiveCahrgeOkCallback;  // a payment has succeeded, and the player has received the item
 };

@@ -12,11 +12,11 @@ struct DailyRechargeGiftDataManager : LoginDatas<DailyRechargeGiftDataManager> {
   using Gift = PROTO_RECHARGEEVERYDAY::stRechargeInfo;
 
   std::vector<Gift> GiftInfos;      // in display order
-  TFunctionCallback<bool> changed;  // true: there are others, and not only another state
+  TFunctionCallback<bool> changed;  // true: the gifts themselves have changed; false: only their state
 
   void ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM_CHARGEINFO& told);
 
   bool IsHaveDailyBagInfo() const;  // the player's rank unlocks the gifts, and there are some
   bool IsBought() const;            // whether any gift of today was bought
-  int GetFirstShowIndex() const;    // the first that isn't bought, else 0
+  int GetFirstShowIndex() const;    // index of the first gift that isn't bought, or 0
 };

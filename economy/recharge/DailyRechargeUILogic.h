@@ -8,8 +8,8 @@
 #include "widgets/offers/PriceButton.h"
 #include "widgets/offers/VehicleIn.h"
 
-// Daily gifts, one per page. The parameter 1 means that the screen has opened by itself; it then has a checkbox against
-// that.
+// Daily gifts, one per page. The parameter 1 means that the screen has opened by itself; it then has a checkbox that
+// prevents this for the rest of the day.
 class DailyRechargeUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -28,11 +28,11 @@ struct FirstRechargeDataManager : LoginDatas<FirstRechargeDataManager> {
 
   // Offers of this type that are visible now, best first. The pointers are valid until the next callback.
   std::vector<const Offer*> GetFirstRecharges(FirstRechargeType type) const;
-  const Offer* Find(std::uint32_t offer) const;  // null: the server hasn't sent it
+  const Offer* Find(std::uint32_t offer) const;  // null if the server hasn't sent the offer
 
   bool IsOpen(FirstRechargeType type) const;      // whether any offer of this type is visible now
-  static bool IsBuyOpen(const Offer& offer);      // it can still be bought
-  bool IsReceived(FirstRechargeType type) const;  // there is nothing more to get
+  static bool IsBuyOpen(const Offer& offer);      // whether the offer can still be bought
+  bool IsReceived(FirstRechargeType type) const;  // all rewards of an offer are claimed, or no offer is visible
   int ClaimsCount(FirstRechargeType type) const;  // number of claimable days
 
   // The offer's rewards by day, from 1.

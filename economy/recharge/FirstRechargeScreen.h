@@ -17,7 +17,7 @@ protected:
   using Offer = FirstRechargeDataManager::Offer;
   using Award = FirstRechargeDataManager::Award;
   FirstRechargeType Type() const { return CurrentRechargeParam.Type; }
-  void ShowOffer(const Offer& offer);  // its texts, and the price until it is bought
+  void ShowOffer(const Offer& offer);  // shows the offer's texts, and its price until it is bought
 
   FirstRechargeParam CurrentRechargeParam;
 

@@ -32,7 +32,7 @@ private:
   CellList<CardItem> mCards;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::shared_ptr<PurseView> mPurse;
-  std::shared_ptr<Countdown> mFirstPayReset;  // until when first purchases count again
+  std::shared_ptr<Countdown> mFirstPayReset;  // remaining time of the event that grants first-purchase bonuses again
   std::shared_ptr<VipHead> mVip;
   Tab mTab = Tab::Gold;
   bool mFromVip = false;

@@ -8,7 +8,7 @@
 
 class AVehicle;
 
-// The reward for the player's first payment: all days at once, and the vehicles that it lends.
+// The rewards for the player's first payment: those of all days on one page, and the vehicles that are lent.
 class SimpleFirstRechargeUILogic : public FirstRechargeScreen {
 public:
   void LoadResource() override;

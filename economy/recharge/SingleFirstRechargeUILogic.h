@@ -27,6 +27,6 @@ private:
   CellList<PublicRewardItem> mAwards;
   std::shared_ptr<ClaimButton> mGet;
   std::shared_ptr<VehicleIn> mVehicle;
-  std::uint32_t CurrentClickTabID = 0;  // the offer
-  std::int32_t CurrentClickDateID = 0;  // 0: the first that can be claimed
+  std::uint32_t CurrentClickTabID = 0;  // ID of the selected offer
+  std::int32_t CurrentClickDateID = 0;  // selected day; 0: the first one with a claimable reward
 };

@@ -11,13 +11,13 @@ struct ItemData;
 // Parameter of the screens that confirm a purchase.
 struct BuyConfirmParam {
   std::shared_ptr<ItemData> BuyItemData;
-  std::uint32_t BuyID = 0;  // in the shop
+  std::uint32_t BuyID = 0;  // ID of the goods in the shop
   std::uint32_t Price = 0;
   std::uint32_t Pack = 1;  // items per purchase
   std::string Left;        // "3 left today"; empty: there is no limit
   std::string CurrencyIcon;
-  bool IsPreview = false;  // only describes it
+  bool IsPreview = false;  // only shows the description, without a purchase
   bool IsCanBuy = true;
   std::string CantBuyTip;
-  Callback<void(std::uint32_t, std::uint32_t, std::uint32_t)> EnterCallBack;  // the player buys
+  Callback<void(std::uint32_t, std::uint32_t, std::uint32_t)> EnterCallBack;  // the player has confirmed
 };

@@ -21,12 +21,12 @@ private:
   void OnSelectGoodsSourceItem(const std::shared_ptr<ItemData>& item);
   void OnClickCashBuy(const std::shared_ptr<ItemData>& item, std::uint32_t count) { mBuyAlert->Init(item, count); }
   void ReceiveItems();
-  void ForgetObtained();  // removes items of which the player has enough now
+  void ForgetObtained();  // removes items that the player no longer lacks
   void OnQuitUI();
 
   CellList<GoodsSourceItemUI> mItems;
   CellList<SourceItemProfile> mSources;
-  bool mTitleAsks = false;  // "Where to get it" is the title already
+  bool mTitleAsks = false;  // the title already says "Where to get it"
   std::shared_ptr<CashBuyAleart> mCashBuy;
   std::shared_ptr<TwiceBuyAlert> mBuyAlert;
 };

@@ -10,9 +10,9 @@
 struct Offer {
   std::uint32_t id = 0;
   Goods goods{};
-  std::function<void(PriceButton& button)> buy{};  // for in-game money: sends the request. Play money needs none
+  std::function<void(PriceButton& button)> buy{};  // sends the request; not needed for play money
   std::function<void()> rewards{};                 // opens the rewards for buying several; empty if there are none
-  int due = 0;                                     // rewards that can be claimed now
+  int due = 0;                                     // number of claimable rewards
 };
 
 // One offer of a group, by its index; nullopt if it is unknown.

@@ -39,7 +39,7 @@ private:
   CountControler mCount;
 };
 
-// Asks for confirmation, then buys.
+// Asks for confirmation before a purchase.
 class TwiceBuyAlert : public QuickBuyCell {
 public:
   using QuickBuyCell::QuickBuyCell;

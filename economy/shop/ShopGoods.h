@@ -16,7 +16,7 @@ struct ShopGoods : LoginDatas<ShopGoods> {
   using Goods = PROTO_SHOP::TShopItemInfo;
 
   void AddShopCommons(std::uint32_t shop, std::vector<Goods> goods) { mShopCommonInfos[shop] = std::move(goods); }
-  void Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update);  // existing ones only
+  void Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update);  // ignores unknown goods
 
   std::span<const Goods> GetShopCommonItems(std::uint32_t shop) const;  // empty until the server has sent the goods
   const Goods* GetShopItemInfoByID(std::uint32_t goods) const;          // null if no shop has these goods
@@ -26,7 +26,7 @@ private:
 };
 
 struct ShopGoodsEvents : RunDatas<ShopGoodsEvents> {
-  TFunctionCallback<std::uint32_t> OnReceiveShopItemUpdate;  // a shop has changed
+  TFunctionCallback<std::uint32_t> OnReceiveShopItemUpdate;  // with the number of the shop that has changed
   Callback<void(const std::vector<PROTO_SHOP::TItemInfo>& bought)>
       OnReceiveBuyResult;  // the player has bought something
 };

@@ -17,12 +17,12 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   using Offers = std::vector<Offer>;
 
   void AddShopLottery(std::uint32_t shop, Offers offers) { mTLotteryInfos[shop] = std::move(offers); }
-  void UpdateShopLottery(const PROTO_SHOP::TSM_LOTTERY_UPDATE& update);  // existing ones only
+  void UpdateShopLottery(const PROTO_SHOP::TSM_LOTTERY_UPDATE& update);  // ignores unknown offers
 
   std::span<const Offer> GetShopLottery(std::uint32_t shop) const;  // empty until the server has sent the offers
-  const Offer* GetShopLottery(std::uint32_t shop, std::uint32_t id) const;  // null: there is none
+  const Offer* GetShopLottery(std::uint32_t shop, std::uint32_t id) const;  // null if the shop doesn't have the offer
 
-  static bool IsFree(const Offer& offer);  // at this moment
+  static bool IsFree(const Offer& offer);  // whether a free draw is available now
   bool HasFree(std::uint32_t shop) const;
 
   // Returns false, and tells the player why, while they are ready for a battle with their team. The result arrives as
@@ -37,10 +37,10 @@ private:
   std::map<std::uint32_t, Offers> mTLotteryInfos;  // by shop
 };
 
-// For screens that draw. A result comes after the update of the shop's offers.
+// For screens with draws. The result of a draw arrives after the update of the shop's offers.
 struct ShopLotteryEvents : RunDatas<ShopLotteryEvents> {
   VoidFunctionCallback OnReceiveShopLotteryUpdate;  // also when a wish was selected
   // A listener that shows the result sets `shown`; otherwise the usual window does, as after a reconnection.
   Callback<void(const PROTO_SHOP::TSM_LOTTERY_RESULT&, bool& shown)> OnReceiveShopLotteryResult;
-  VoidFunctionCallback OnReceiveShopBuyError;  // the server has refused something
+  VoidFunctionCallback OnReceiveShopBuyError;  // the server has refused a purchase or a draw
 };

@@ -10,8 +10,9 @@
 
 #include <map>
 
-// The shop: a frame for its tabs (economy/shop/ShopTab.h). Its parameter is an EShopShowType, or a text: that number,
-// after a "|" the shop to begin with, in whatever tab, and after another one its subtype.
+// The shop: a frame for its tabs (economy/shop/ShopTab.h). Its parameter is an EShopShowType, or a text with up to
+// three numbers, "type|shop|subtype": the EShopShowType, the shop whose tab is opened first, and the subtype of that
+// tab.
 class ShopMainUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -41,7 +42,7 @@ private:
   EShopShowType mEShopShowType = EShopShowType::ShopUI;
   std::int32_t mIndex = 0;  // index of the StdShopRank row of the selected tab; 0 if there is none
   std::vector<ShopTab> mTabs;
-  std::map<std::int32_t, Ref<UIBase>> mPanels;  // by index of their tabs' rows
+  std::map<std::int32_t, Ref<UIBase>> mPanels;  // by index of the tab's row
   Ref<UIBase> mPreview;
   CellList<ShopTabItem> mShopTabItems, mPlaceItems;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;

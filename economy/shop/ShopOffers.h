@@ -16,15 +16,15 @@ struct ShopOffers : LoginDatas<ShopOffers> {
   using Group = PROTO_SHOP::TShopRecommendInfo;
 
   void Receive(std::uint32_t shop, std::vector<Group> all) { mShopRecommends[shop] = std::move(all); }
-  void Update(const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update);  // of some groups
+  void Update(const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update);  // updates single groups
 
   std::vector<Group> GetShopRecommendInfos(std::uint32_t shop) const;  // currently on sale, in display order
   bool Sells(std::uint32_t shop) const;                                // whether anything is on sale
   const Group* Find(std::uint32_t shop, std::uint32_t group) const;    // null: the server doesn't offer it
 
-  static int RewardsOf(const Group& group);       // that can be claimed now
-  int RewardsIn(std::uint32_t shop) const;        // the sum for all groups of the shop
-  static std::int64_t EndOf(const Group& group);  // Unix time; 0: it doesn't end
+  static int RewardsOf(const Group& group);       // number of claimable rewards
+  int RewardsIn(std::uint32_t shop) const;        // number of claimable rewards in all groups of the shop
+  static std::int64_t EndOf(const Group& group);  // Unix time; 0: unlimited
 
 private:
   static bool IsOnSale(const Group& group);
@@ -33,5 +33,5 @@ private:
 };
 
 struct ShopOfferEvents : RunDatas<ShopOfferEvents> {
-  VoidFunctionCallback OnReceiveShopRecommendUpdate;  // there are others, or something has been bought or claimed
+  VoidFunctionCallback OnReceiveShopRecommendUpdate;  // offers were replaced, bought or claimed
 };

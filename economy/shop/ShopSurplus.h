@@ -12,14 +12,14 @@
 struct ShopSurplus : LoginDatas<ShopSurplus> {
   using Shop = PROTO_SHOP::TSM_SHOP_REFRESH1;
 
-  void Receive(const Shop& told);  // without goods in the record, the existing ones stay
+  void Receive(const Shop& told);  // a record without goods keeps the existing goods
   void Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update);
   const Shop* Of(std::uint32_t shop) const;  // null until the server has sent it
 
-  bool IsRed(std::uint32_t shop) const;                // it can be refreshed for nothing, or has new goods
-  void Look(std::uint32_t shop) { mNew.erase(shop); }  // the player has opened it
+  bool IsRed(std::uint32_t shop) const;                // the shop has a free refresh or new goods
+  void Look(std::uint32_t shop) { mNew.erase(shop); }  // the player has opened the shop: removes its red dot
 
 private:
   std::map<std::uint32_t, Shop> mShops;
-  std::set<std::uint32_t> mNew;  // refreshed by the clock since the player last looked
+  std::set<std::uint32_t> mNew;  // shops whose goods were refreshed automatically since the player's last visit
 };

@@ -37,15 +37,15 @@ struct ShopTab {
 
   std::uint32_t shop = 0;
   Panel panel;
-  std::int32_t subtype = 0;  // of the tab's row, where a shop has several tabs
-  std::string_view draw{};   // whose odds are listed; a panel with several calls ShopMainUILogic::ShowOdds
+  std::int32_t subtype = 0;  // subtype of the tab's row, for shops with several tabs
+  std::string_view draw{};   // draw whose odds are listed; a panel with several calls ShopMainUILogic::ShowOdds
   std::string_view help{};   // text id of its help
   bool (*busy)() = nullptr;  // the tab can't be left while it returns true
-  bool (*open)() = nullptr;  // for what isn't always there
+  bool (*open)() = nullptr;  // for tabs that aren't always available
   std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold};
   const StdShopRank* row = nullptr;  // filled by the functions below
 
-  bool IsRed() const;  // it has something for nothing, or new goods
+  bool IsRed() const;  // the shop has a free draw or refresh, a claimable reward, or new goods
 };
 
 using ShopTabRecord = ShopTab();

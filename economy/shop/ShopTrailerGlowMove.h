@@ -11,7 +11,7 @@ class ShopTrailerGlowMove : public engine::Component {
 public:
   static constexpr std::string_view kName = "ShopTrailerGlowMove";
 
-  // Places of the world. A second call before the end takes the new ones at once, and keeps the time.
+  // Positions in world space. A second call during the movement replaces the positions and keeps the elapsed time.
   void Play(engine::Vec3 origin, engine::Vec3 middle, engine::Vec3 destination, VoidFunctionCallback onEnd = {});
   static engine::Vec3 BezierCurve(engine::Vec3 p0, engine::Vec3 p1, engine::Vec3 p2, float t);
 

@@ -12,7 +12,7 @@ namespace NewStoreNamespace {
 // Returns the bags of a tab, in display order.
 using BagList = std::vector<Offer> (*)(std::int32_t tab);
 
-// Bags side by side: a panel of the store. A tap opens one (NewStoreGiftBuyDisplayUILogic).
+// A panel of the store with several bags side by side. A tap opens a bag (NewStoreGiftBuyDisplayUILogic).
 //
 //   struct NewStoreDailyBagUILogic : NewStoreBagPage {
 //     NewStoreDailyBagUILogic() : NewStoreBagPage(&DailyBags) {}

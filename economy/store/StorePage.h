@@ -17,10 +17,10 @@ enum class ENewStoreType : std::int32_t {
   Normal,
   YueKa,          // the month card, which has its own screen
   RiChang,        // bags of the day, the week and payday
-  XianShi,        // bags that end
+  XianShi,        // bags for a limited time
   RenXuan,        // a gift that the player puts together
   DianFeng,       // gifts for payments
-  Vehicle,        // the vehicle of the fortnight
+  Vehicle,        // the featured vehicle, which changes every two weeks
   BlackGoldShop,  // goods for black gold
 };
 
@@ -42,11 +42,11 @@ struct StorePage {
   ENewStoreType type{};
   std::string_view name;  // text id
   ShopTab::Panel panel;
-  bool (*open)() = nullptr;                   // else it always is
-  bool (*red)() = nullptr;                    // something is to be had for nothing
+  bool (*open)() = nullptr;                   // default: always open
+  bool (*red)() = nullptr;                    // something free can be claimed
   bool isNew = false;                         // marked until the player has seen it, each time it opens again
   bool (*sells)(std::int32_t tab) = nullptr;  // default: all tabs exist
-  Param (*param)() = nullptr;                 // for panels that take something else than a tab
+  Param (*param)() = nullptr;                 // for panels whose parameter isn't a tab
 
   std::vector<const StdShopSort*> Tabs() const;  // currently available ones
   bool IsNew() const;
@@ -54,7 +54,7 @@ struct StorePage {
 };
 
 struct StoreEvents : RunDatas<StoreEvents> {
-  VoidFunctionCallback changed;  // another page or tab may be there now
+  VoidFunctionCallback changed;  // the available pages or tabs may have changed
 };
 
 using StorePageRecord = StorePage();

@@ -16,12 +16,12 @@ struct VipDatas : LoginDatas<VipDatas> {
 
   bool mIsInitVipLevle() const { return vipInfo.has_value(); }
   std::uint32_t GetVipLv() const { return vipInfo ? vipInfo->level : 0; }
-  std::uint32_t GetVipExp() const { return vipInfo ? vipInfo->exp : 0; }  // from the level on
+  std::uint32_t GetVipExp() const { return vipInfo ? vipInfo->exp : 0; }  // experience since the current level
 
   // the packages of the level; null until the server has sent them
   const PROTO_VIP::TVipInfo* GetTVipInfo(std::uint32_t level) const;
   bool DidVipAwardNotGet(std::uint32_t level) const;  // the level's free package isn't claimed yet
-  bool HaveVipAwardCanGet() const;                    // anything does
+  bool HaveVipAwardCanGet() const;  // any level has an unclaimed free package, or today's gift is unclaimed
 };
 
 struct VipEvents : RunDatas<VipEvents> {

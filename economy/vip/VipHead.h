@@ -2,7 +2,7 @@
 
 #include "ui/LooseCell.h"
 
-// How far the player has come on the way to the next VIP level: a `VipHead` in the layout.
+// The player's VIP level and the progress to the next one: a `VipHead` in the layout.
 class VipHead : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

@@ -40,7 +40,7 @@ private:
   CellList<VipShopItem> mShop;
   std::shared_ptr<ClaimButton> mGet;
   std::shared_ptr<PriceButton> mBuy, mDayBuy;
-  std::uint32_t mChosen = 0;  // slot of the shop; 0: none
-  int mOpenAt = -1;           // the page to begin with
+  std::uint32_t mChosen = 0;  // selected slot of the VIP shop; 0: none
+  int mOpenAt = -1;           // index of the page to open next; -1: stay on the visible page
   bool mFromRecharge = false;
 };

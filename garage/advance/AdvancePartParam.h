@@ -6,7 +6,7 @@
 #include <memory>
 #include <optional>
 
-// Which advance part the garage's panels are about: whatever is mounted in this place.
+// Parameter of the garage's panels for advance parts: the slot whose mounted part they show.
 struct AdvancePartParam {
   std::shared_ptr<AVehicle> vehicle;
   const StdEquipSlot* slot = nullptr;

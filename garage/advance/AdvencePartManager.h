@@ -17,13 +17,13 @@ struct AdvencePartManager : LoginDatas<AdvencePartManager> {
   PROTO_VEHICLE::TSM_ADVENCEPART_REFINE_LIST mRefined;  // the last ten refinings, until the player has chosen one
 
   const AdPart* GetAdPart(std::string_view id) const;
-  const AdPart* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // the part that is mounted there
-  // Parts in the storage that fit there; the best first.
+  const AdPart* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // the part mounted in this slot, or null
+  // Parts in the storage that fit this slot, best first.
   std::vector<AdPart> GetAdPartList(const StdEquipSlot& slot) const;
 
-  // Both for a slot that a vehicle of this rank has open (garage/vehicles/Improvement.h).
+  // Both expect a slot that is unlocked at this vehicle rank (garage/vehicles/Improvement.h).
   bool CanRaise(const StdEquipSlot& slot, int vehicleRank) const;   // the next rank is affordable
-  bool HasBetter(const StdEquipSlot& slot, int vehicleRank) const;  // in the storage, or anything for an empty slot
+  bool HasBetter(const StdEquipSlot& slot, int vehicleRank) const;  // in the storage; any part beats an empty slot
 
   void AddEquip(const AdPart& part);     // existing parts stay unchanged; unknown ones are ignored
   void UpdateEquip(const AdPart& part);  // never adds a part

@@ -8,11 +8,11 @@
 // One item with random attributes, as screens show it. Advance parts create theirs in garage/advance/; other items with
 // such attributes can do the same, and use all cells and screens of this folder.
 struct AttributeData {
-  std::optional<AttributeKind> kind{};  // none: the place is closed
-  int opensAt = 0;                      // by this rank; 0: the player opens it
+  std::optional<AttributeKind> kind{};  // nullopt: the attribute's slot is locked
+  int opensAt = 0;                      // the rank that unlocks the slot; 0: the player unlocks it
   int value = 0, colour = 0;
-  int next = 0;                  // after the next rank; 0: it stays
-  std::optional<bool> locked{};  // none: it can't be locked here
+  int next = 0;                  // value after the next rank; 0: unchanged
+  std::optional<bool> locked{};  // nullopt: attributes can't be locked here
 };
 
 namespace AttributeText {

@@ -14,7 +14,7 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 protected:
-  // Sorted by number. Without `now` only one range is shown.
+  // Sorted by the attributes' numbers. Without `now` only the range at the highest rank is shown.
   void ShowKinds(const std::vector<AttributeKind>& highest, const std::vector<AttributeKind>& now);
 
 private:

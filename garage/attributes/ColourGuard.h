@@ -7,15 +7,15 @@
 #include <string>
 #include <string_view>
 
-// Asks before an attribute of a good colour is rolled away. From which colour on the player chooses, for as long as the
-// game runs.
+// Asks for confirmation before an attribute of a good colour is replaced by a new roll. The player selects the lowest
+// protected colour; the selection lasts until the game ends.
 namespace ColourGuard {
 
-std::string Caption();  // of the button that calls Next
-void Next();            // purple, orange, red, purple, …
+std::string Caption();  // caption of the button that calls Next
+void Next();            // selects the next colour: purple, orange, red, purple, …
 bool Guards(int colour);
 
-// `text`: with a gap for the colour. `proceed` runs at once when nothing is in danger.
+// `text` has a placeholder for the colour. Without danger `proceed` runs immediately.
 void Ask(bool inDanger, std::string_view text, const VoidFunctionCallback& proceed);
 
 }  // namespace ColourGuard

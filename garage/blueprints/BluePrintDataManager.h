@@ -14,13 +14,13 @@ struct BluePrintDataManager : LoginDatas<BluePrintDataManager> {
   std::vector<BluePrints::ClassSkill> BluePrintSkillData;
   std::map<int, std::uint32_t> mValues;  // value of the player's blueprints by vehicle type
 
-  int GetBluePrintLevel(std::int64_t print) const;  // 0: not begun
+  int GetBluePrintLevel(std::int64_t print) const;  // 0: the player hasn't started it
   int GetSkillLevel(std::int64_t skill) const;
   std::uint32_t BluePrintValue(int vehicleType) const;
   bool CanUpgrade(const StdBluePrint& print) const;  // the player has the materials for the next level
   bool CanUpgrade(const StdBluePrintSkill& skill) const;
   bool ShowBluePrintRed(int vehicleType) const;
-  bool ShowBluePrintRed() const;  // for any kind
+  bool ShowBluePrintRed() const;  // a blueprint of any vehicle type can be upgraded
 
   template <class Record> void TakeValues(const Record& told) {
     mValues = {{1, told.valueRazi}, {2, told.valueHelicopter}, {3, told.valueVavova}, {8, told.valueRocket}};

@@ -11,7 +11,7 @@ struct VehicleRewardEvents : RunDatas<VehicleRewardEvents> {
 };
 
 // Bonuses for the next battles with a vehicle, one per line. It sends its own request, and is hidden if there are none.
-// With "SpriteFlag" in the layout it can be folded.
+// If the layout has a "SpriteFlag", the list can be collapsed.
 class VehicleRewardUILogic : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
@@ -26,6 +26,6 @@ private:
   void OnCtrl();
 
   std::uint32_t mVehicle = 0;
-  bool mShowbool = true;  // unfolded
+  bool mShowbool = true;  // expanded
   CellList<RewardItem> mListItem;
 };

@@ -2,7 +2,7 @@
 
 #include "garage/research/RDVehicleTypeProfile.h"
 
-// Where the player picks a vehicle to compare with, out of all that there are: a panel of the comparison.
+// The panel of the comparison in which the player selects another vehicle, out of all existing ones.
 class VehicleCompareListUILogic : public Screen {
 public:
   TFunctionCallback<VehicleDatas::Vehicle> OnSelect;

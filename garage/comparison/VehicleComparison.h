@@ -12,7 +12,7 @@ class AVehicle;
 struct CompareAVehicleProperty {
   const StdPropShow* row;  // null for the heading of a weapon's values
   PropertyChange::Weapon weapon{};
-  std::array<float, 3> values{};  // as shown; 0: it has none
+  std::array<float, 3> values{};  // rounded as displayed; 0: the vehicle doesn't have this property
 
   enum class Verdict { Even, Better, Worse };
   Verdict Against(std::size_t vehicle) const;  // compares this vehicle with the first one

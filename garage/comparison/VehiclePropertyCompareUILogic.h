@@ -19,7 +19,7 @@ private:
   class CompareVehicle;
   class VehicleComparePropertyItem;
 
-  void Close();  // the frontmost part: the list of vehicles, or the screen
+  void Close();  // closes the list of vehicles if it is open, else the screen
   void addOtherVehicle(std::size_t place);
   void SelectCompareVehicle(VehicleDatas::Vehicle vehicle);
   void OnSelectCurRank() { ShowRank(false); }
@@ -28,7 +28,7 @@ private:
 
   std::array<VehicleDatas::Vehicle, 3> mVehicles;
   std::array<std::shared_ptr<CompareVehicle>, 3> mVehicleCells;
-  std::size_t curOperation_number = 1;  // the vehicle that is being chosen
+  std::size_t curOperation_number = 1;  // index of the column for which the player is selecting a vehicle
   bool fulllev = false;
   Ref<VehicleCompareListUILogic> mCompareListUI;
   CellList<VehicleComparePropertyItem> mPropertyItems;

@@ -22,8 +22,8 @@ private:
   struct Effect {
     From from;
     std::string icon, name, text, sign{};
-    int colour = 0;       // of forged ones
-    bool reached = true;  // else it needs a higher rank
+    int colour = 0;       // colour of a forged property
+    bool reached = true;  // false: a higher rank unlocks the effect
   };
   class EffectCell;
   static std::vector<Effect> EffectsOf(const PROTO_VEHICLE::stEquip& equip);

@@ -20,18 +20,18 @@ struct EquipManager : LoginDatas<EquipManager> {
   PROTO_EQUIP_FORGE::TSM_LEVEL_FORGE_RES_LIST mForged;  // the last ten forgings, until the player has chosen one
 
   const Equip* GetEquip(std::string_view id) const;
-  const Equip* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // the weapon that is mounted there
+  const Equip* GetEquipDataByEquipSlotId(std::uint32_t slot) const;  // the weapon mounted in this slot, or null
 
-  // Weapons in the storage that fit there at a vehicle's rank (default: the highest); the best first.
+  // Weapons in the storage that fit this slot at a vehicle's rank (default: the highest), best first.
   std::vector<Equip> GetEquipList(const StdEquipSlot& slot, int vehicleRank = 5) const;
 
   // Weapons that could transfer skills or attributes to this one: others of its kind and class in the storage, best
   // first.
   std::vector<Equip> SourcesFor(const Equip& target) const;
 
-  // Both for a slot of a vehicle with this rank (garage/vehicles/Improvement.h).
+  // Both expect a slot that is unlocked at this vehicle rank (garage/vehicles/Improvement.h).
   bool CanRaise(const StdEquipSlot& slot, int vehicleRank) const;   // the next rank or version is due and affordable
-  bool HasBetter(const StdEquipSlot& slot, int vehicleRank) const;  // in the storage
+  bool HasBetter(const StdEquipSlot& slot, int vehicleRank) const;  // the storage has a better weapon
   static bool IsBetter(const Equip& equip, const Equip& other);     // more stars, then ranks, then levels
 
   // the player lacks some of this item for the next rank
@@ -40,7 +40,7 @@ struct EquipManager : LoginDatas<EquipManager> {
   void AddEquip(const Equip& equip);     // existing weapons stay unchanged; unknown ones are ignored
   void UpdateEquip(const Equip& equip);  // never adds a weapon
   void UpdateEquipForge(std::string_view id,
-                        const std::vector<PROTO_VEHICLE::stEquipForge>& forged);  // all that is forged onto it
+                        const std::vector<PROTO_VEHICLE::stEquipForge>& forged);  // replaces all forged attributes
   void DelEquip(std::string_view id);
 
 private:

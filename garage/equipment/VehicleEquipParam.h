@@ -16,7 +16,7 @@ struct VehicleEquipParam {
   std::string spare{};  // ID of a weapon from the storage
 
   static VehicleEquipParam OfSpare(
-      const PROTO_VEHICLE::stEquip& equip);  // where it would fit, best on a vehicle of theirs
+      const PROTO_VEHICLE::stEquip& equip);  // a slot that the weapon fits, preferably on one of the player's vehicles
 
   std::optional<PROTO_VEHICLE::stEquip> Mounted() const;
   bool IsOwn() const;  // the player may change it: it is neither lent nor another player's

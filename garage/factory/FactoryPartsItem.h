@@ -2,7 +2,7 @@
 
 #include "garage/factory/VehicleFactoryUILogic.h"
 
-// An object on the belt: a part of the vehicle, or some material.
+// An object on the conveyor belt: a part of the vehicle, or a material.
 class VehicleFactoryUILogic::FactoryPartsItem : public Cell<> {
 public:
   using Cell<>::Cell;

@@ -14,28 +14,28 @@ struct StdVehicle;
 // The factories in which the player builds vehicles, from the server.
 struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
   using Factory = PROTO_VEHICLE_FACTORY::TFACTORY;
-  static constexpr std::size_t kParts = 6;  // of a vehicle
+  static constexpr std::size_t kParts = 6;  // number of parts of a vehicle
 
   std::vector<Factory> mFactoryInfoList;         // in display order
   std::uint32_t mCurrentFactoryId = 0;           // the selected factory
-  std::uint32_t mCurrentSalvage_count_free = 0;  // searches that cost nothing
+  std::uint32_t mCurrentSalvage_count_free = 0;  // remaining free searches
 
   void TakeList(const PROTO_VEHICLE_FACTORY::TSM_VEHICLEFACTORY& list);
   void Update(const Factory& factory);
   const Factory* GetCurrentFactoryInfo() const;  // null if the player's rank unlocks no factory
-  const StdFactory* Row() const;                 // of the selected factory
+  const StdFactory* Row() const;                 // row of the selected factory
 
-  static const StdVehicle* VehicleOf(const StdFactory* row);  // that it makes
+  static const StdVehicle* VehicleOf(const StdFactory* row);  // the vehicle that the factory builds
 
   int GetOrderCount() const;  // remaining orders of today
   int GetFreeCount() const;   // free searches that lead to a vehicle that the player doesn't own
 
   const StdFactoryParts* GetPartsInfo(std::uint32_t place) const;  // place: 1 to 6, of the selected factory's vehicle
-  Items GetReward(std::size_t parts) const;                        // of an order that ends with this many
-  Items GetConsume() const;                                        // of the next search
+  Items GetReward(std::size_t parts) const;  // reward of an order that ends with this number of parts
+  Items GetConsume() const;                  // price of the next search
 };
 
 struct VehicleFactoryEvents : RunDatas<VehicleFactoryEvents> {
   VoidFunctionCallback OnChanged;
-  TFunctionCallback<const std::vector<PROTO_VEHICLE_FACTORY::TSALVAGE>&> OnFound;  // before OnChanged
+  TFunctionCallback<const std::vector<PROTO_VEHICLE_FACTORY::TSALVAGE>&> OnFound;  // called before OnChanged
 };

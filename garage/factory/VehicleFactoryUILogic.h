@@ -44,7 +44,7 @@ private:
 
   CellList<FactoryGroupItem> mGroupItemList;
   CellList<PublicItemUI> mAwardItemList;
-  std::array<std::shared_ptr<FactoryPartsItem>, 4> mPartsItemList;  // on the belt
+  std::array<std::shared_ptr<FactoryPartsItem>, 4> mPartsItemList;  // the objects on the conveyor belt
   std::shared_ptr<CostView> mFind;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::optional<engine::Routine> mSalvage;  // runs while the claw moves something

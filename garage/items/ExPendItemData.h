@@ -8,5 +8,5 @@
 struct ExPendItemData {
   std::int32_t CurrencyT = 0;  // PROTO_ITEMPACK::CurrencyType; 0: no money
   std::int32_t CurrencyNum = 0;
-  std::vector<std::shared_ptr<ItemData>> ExPendItemList = {};  // the best first
+  std::vector<std::shared_ptr<ItemData>> ExPendItemList = {};  // best first
 };

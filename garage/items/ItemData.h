@@ -5,16 +5,16 @@
 
 #include <memory>
 
-// So many of an item: in the bag, as a reward or as a price.
+// An item and its count: in the bag, as a reward or as a price.
 struct ItemData {
   std::uint32_t Times = 0;  // a count whose meaning depends on the list
   PROTO_ITEMPACK::stItem mItem;
-  const StdItem* mItemData = nullptr;  // always there
+  const StdItem* mItemData = nullptr;  // never null
   // The item that was replaced by this one, because the player already owned it or had no room:
   // PROTO_ITEMPACK::SourceType and its row. 0: none.
   std::uint32_t mSourceType = 0, mSourceID = 0;
 
-  std::uint32_t ItemID() const { return mItem.ItemID; }  // of the stack on the server
+  std::uint32_t ItemID() const { return mItem.ItemID; }  // ID of the stack on the server
   std::uint32_t ItemStdID() const { return mItem.ItemStdID; }
 
   // Null if there is no such item.

@@ -18,13 +18,13 @@ using Items = std::vector<std::shared_ptr<ItemData>>;
 // ---- the bag. Only the server's messages change it (ItemPackMessages.cpp).
 const Items& ItemInfoList();  // in the order of their arrival
 void ClearItem();
-void AddItem(std::span<const PROTO_ITEMPACK::stItem> ItemList);  // the pack at login: no stack joins another
+void AddItem(std::span<const PROTO_ITEMPACK::stItem> ItemList);  // the whole bag, at login: stacks aren't merged
 void AddItem(const PROTO_ITEMPACK::stItem& Data);                // adds to a stack, or creates it
 void DelItem(std::uint32_t ItemID);
 // Updates a stack, and returns by how much it has grown. Unknown stacks are ignored.
 std::uint32_t UpdateItem(const PROTO_ITEMPACK::stItem& Data);
 
-// ---- how much there is
+// ---- counts
 // The count of any item: for currencies the balance, for command-room equipment the pieces, else the number in the bag.
 // Use this one in new code.
 std::uint32_t HowMany(std::uint32_t stdItemID);
@@ -38,7 +38,7 @@ PROTO_ITEMPACK::stItem GetItem(std::uint32_t stdItemID);
 bool IsMoneyType(std::uint32_t stdItemID);
 // By PROTO_ITEMPACK::CurrencyType.
 std::optional<std::uint32_t> BalanceOf(std::int32_t currency);  // nullopt if it is no currency with a balance
-// For old costs: of currencies that belong to one mode, and of what isn't money, there is more than enough.
+// For old costs: currencies that it doesn't know, such as black gold, count as unlimited.
 std::uint32_t GetMoneyCounnt(std::int32_t MoneType);
 
 // ---- lists for screens: by the table's sort order, then by quality and age
@@ -57,13 +57,13 @@ Items GetItemList(ItemType Type, ItemStuffType State = ItemStuffType::StuffType_
 inline constexpr int kAllStuff = 1, kOtherStuff = 100;
 Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materialTypes);
 
-// ---- PriceOf for screens: money and items apart. Nothing for a missing row, for which the server refuses.
+// ---- PriceOf for screens, with money and items separated. Empty for a missing row, for which the server refuses.
 ExPendItemData GetExPendsByExpendId(std::int64_t expendid, int expendmoneyration = kWholeShare,
                                     int expendstuffration = kWholeShare);
-bool CanPay(const std::optional<::Items>& price);  // the player has all items. False without a price
+bool CanPay(const std::optional<::Items>& price);  // whether the player can pay the whole price; false for nullopt
 ::Items GetExPendsByExpendIdEx(std::int64_t expendid, int expendstuffration = kWholeShare);  // the items alone
 
-bool IsShowStorageRedPoint();  // something waits to be used
+bool IsShowStorageRedPoint();  // the bag has a usable item that the tables mark for a red dot
 
 }  // namespace ItemManager
 

@@ -5,7 +5,7 @@
 // Toasts after using or selling something from the storage.
 namespace ItemToasts {
 
-void ShowUsed(const PROTO_ITEMPACK::TSM_ITEMPACK_USE& used);  // only of items that become something else
+void ShowUsed(const PROTO_ITEMPACK::TSM_ITEMPACK_USE& used);  // only for items that turn into something else
 void ShowSold(const PROTO_ITEMPACK::TSM_ITEMPACK_SELL_ADD& sold);
 
 }  // namespace ItemToasts

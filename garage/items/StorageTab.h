@@ -32,8 +32,8 @@ struct StorageTab {
   Page page;
   std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Medals, PROTO_ITEMPACK::CurrencyType_Silver,
                                           PROTO_ITEMPACK::CurrencyType_Gold};
-  bool (*red)() = nullptr;                     // something waits there
-  FunctionType function = FunctionType::None;  // that a rank opens: before, there is no tab
+  bool (*red)() = nullptr;                     // whether the tab has a red dot; null: never
+  FunctionType function = FunctionType::None;  // the tab is hidden until this function is unlocked
 };
 
 using StorageTabRecord = StorageTab();

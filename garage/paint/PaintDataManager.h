@@ -34,7 +34,7 @@ struct PaintDataManager : LoginDatas<PaintDataManager> {
   bool PaintIsExistRedPoint() const;
   bool PaintIsExistRedPoint(EPaintType kind) const;
   bool PaintIsExistRedPoint(std::uint32_t id) const { return mPaintRedPoint.contains(id); }
-  void LoadPaintRedPoint();  // call it after the paints have arrived
+  void LoadPaintRedPoint();  // restores the red dots; call it after the paints have arrived
 
   bool NewGoodsTold = false;  // PaintNewGoodsUI has been shown
 
@@ -44,7 +44,7 @@ private:
   std::set<std::uint32_t> mPaintRedPoint;
 };
 
-// For screens that show paints: something has changed.
+// For screens that show paints.
 struct PaintEvents : RunDatas<PaintEvents> {
   VoidFunctionCallback OnReceivePaintUpdate;
 };

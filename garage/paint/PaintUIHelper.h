@@ -14,7 +14,7 @@ namespace PaintUIHelper {
 std::string GetPaintTypeName(EPaintType kind);
 std::string GetPaintTypeSpriteName(EPaintType kind);
 std::string GetPaintPicture(const StdPaint& paint);  // the picture's path
-std::string GetExtraName(const StdPaint& paint);     // the vehicles for which alone it is made; empty: for all
+std::string GetExtraName(const StdPaint& paint);     // the vehicles that can use the paint; empty: all
 
 // The kinds of paint that a vehicle can wear.
 struct PaintTab {

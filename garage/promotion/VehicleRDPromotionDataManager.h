@@ -11,9 +11,9 @@ class AVehicle;
 
 enum class EPromotionState : std::int32_t { E_Normal, E_CanPromotion, E_Promoted };
 
-// The progress of the player's vehicles towards a better one, from the server.
+// The progress of the player's vehicles towards their promotion to a better vehicle, from the server.
 struct VehicleRDPromotionDataManager : LoginDatas<VehicleRDPromotionDataManager> {
-  TaskLog tasks;  // of StdVechilePromotieTask
+  TaskLog tasks;  // rows of StdVechilePromotieTask
   Promotions::Rewarded Rewarded() const;
   std::vector<TaskData> TasksOf(const StdVechilePromote& step) const;  // the tasks that are open now
 

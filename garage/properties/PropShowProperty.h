@@ -12,7 +12,7 @@
 class PropShowProperty {
 public:
   PropShowProperty(const StdPropShow& row, float value) : row_(&row) { SetPropValue(value); }
-  // A share of the vehicle's value, such as 250 for 2.5 %.
+  // A percentage of the vehicle's value, in ten-thousandths: 250 is 2.5 %.
   static PropShowProperty OfShare(const StdPropShow& row, std::int32_t tenThousandths);
 
   float PropValue() const { return value_; }
@@ -23,7 +23,7 @@ public:
   std::string ShowUnit() const;           // "%" for shares
   std::string AttrValueUI() const;        // "5"
   std::string ValueUI() const;            // "+5"
-  std::string AttrFormatValueUI() const;  // "+5%" for shares, else as above
+  std::string AttrFormatValueUI() const;  // "+5%" for shares, else the same as ValueUI
   const StdPropShow& Row() const { return *row_; }
 
 private:
@@ -37,7 +37,7 @@ namespace VehiclePropertyManager {
 // The visible properties that a row adds. Properties without a factor in the conversion row are skipped. Any row may be
 // null.
 std::vector<PropShowProperty> GetPropertys(const StdFightProp* props, const StdFightConvert* convert);
-// The same of groups of property, basic, percent and added.
+// The same for groups of four numbers: property, basic, percent, added.
 std::vector<PropShowProperty> GetPropertys(std::span<const std::int32_t> props, const StdFightConvert* convert);
 
 // Adds the properties of `more` to `total`.

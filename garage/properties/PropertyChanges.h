@@ -8,14 +8,14 @@
 #include <string>
 #include <vector>
 
-// The effect of a change: for the list of every upgrade, and every comparison of two vehicles.
+// One property before and after a change. Used by the lists of all upgrades, and to compare two vehicles.
 //
 //   VehicleSetup next = vehicle.Setup();
 //   next.All<PROTO_VEHICLE::stBasePart>()[1].Rank += 1;
 //   mProperties.Show(PropertyChanges(vehicle.Setup(), next, PropertyShowInUI::SHOW_VEHICLEDETAIL));  // a ValueList
 struct PropertyChange {
   const StdPropShow* row;
-  float now = 0, next = 0;  // as shown; 0: it has none
+  float now = 0, next = 0;  // rounded as displayed; 0: doesn't have this property
   struct Weapon {
     // kind: EVehicleEquipmentType, 0 for the vehicle itself. which: index among different weapons of this kind
     int kind = 0, which = 0;
@@ -28,7 +28,7 @@ struct PropertyChange {
 
   PropShowProperty Now() const { return {*row, now}; }
   PropShowProperty Gain() const { return {*row, next - now}; }
-  // Of a reload less is better.
+  // For some properties, such as the reload time, less is better.
   bool Better() const { return row->VehicleContrast == 1 ? next < now : next > now; }
 };
 

@@ -26,7 +26,7 @@ private:
 
   DestoryType mcurType = DestoryType::Destory;
   VehicleDatas::Vehicle mData;
-  double StartTime = 0;  // when it was shown
+  double StartTime = 0;  // time at which the screen opened
   bool canBreak = false;
   CellList<PublicItemUI> mListItemUI;
 };

@@ -4,8 +4,8 @@
 #include "widgets/growth/CostView.h"
 #include "widgets/growth/ValueRow.h"
 
-// At its top rank a vehicle can become another one: both beside each other, what that changes, and what it costs. The
-// player has some time to read before they can pay.
+// Converts a vehicle at its highest rank to another one: shows both side by side, the changed values and the price. The
+// pay button is disabled for some seconds, so that the player reads them.
 //
 //   UISubsystem::PushUIPlugin<VehicleRemouldUILogic>(nullptr, vehicle);  // over the garage's page, which shows the new
 //   one
@@ -25,7 +25,7 @@ private:
   void OnReceiveAddVe(std::uint32_t id);
 
   VehicleDatas::Vehicle mCurAv, TargetAv;
-  double StartTime = 0;  // when it was shown
+  double StartTime = 0;  // time at which the screen opened
   std::shared_ptr<VRemouldProp> LeftVProp, RighVProp;
   ValueList mPropertyItems;
   std::shared_ptr<CostView> mCost;

@@ -17,7 +17,7 @@ public:
 
 struct VehicleSkillParam {
   VehicleDatas::Vehicle vehicle;
-  std::int32_t skill = 0;  // that is shown at first
+  std::int32_t skill = 0;  // the ability to select first
 };
 
 // The abilities of a vehicle: on the left the list, on the right the selected one, the effect of its next level, and

@@ -4,7 +4,7 @@
 #include "garage/vehicles/AVehicleHelper.h"
 #include "ui/lists/CellList.h"
 
-// The vehicles that one way leads to: a section of lists that show all there are.
+// The vehicles that players get in one way (research, gold, events, …): a section of the lists of all vehicles.
 //
 //   mTableGrid.Show(RDVehicleTypeProfile::Sections(type), …);
 class RDVehicleTypeProfile : public Cell<> {
@@ -23,7 +23,7 @@ private:
   CellList<VehicleCard> mListVehile;
 };
 
-// The buttons beside such a list.
+// A filter button beside such a list.
 struct VehicleClassButton {
   const char* button;
   DepotVehicleSelectType kind;

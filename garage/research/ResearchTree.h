@@ -11,12 +11,12 @@ enum class RDVehicleSelectType : std::int32_t { ID_ALL = 0, ID_YetHave = 1, ID_N
 namespace ResearchTree {
 
 struct Entry {
-  VehicleDatas::Vehicle vehicle;  // has a row
+  VehicleDatas::Vehicle vehicle;  // never null, and has a row
   VehicleRDType way;              // how players get the vehicle
   std::int32_t RdVehicleId;       // its order in the section
 };
 
-// The vehicle that this one was promoted, recast or reformed from; null if there is none.
+// The vehicle from which this one is promoted or converted; null if there is none.
 VehicleDatas::Vehicle MadeOf(const AVehicle& vehicle);
 
 // All vehicles of the chain of promotions and conversions, from the first one on.
@@ -35,7 +35,7 @@ VehicleStatistics StatisticsVehicleNum(EVehicleType type);
 // Whether the vehicle needs a red dot: the player's rank unlocks its research, and they haven't looked at it yet.
 bool IsNews(const AVehicle& vehicle);
 bool HasNews(EVehicleType type);
-int CountNews();  // of all classes
+int CountNews();  // number of red dots in all classes
 void RecordClickRankVehicleItem(const AVehicle& vehicle);
 
 }  // namespace ResearchTree

@@ -10,5 +10,5 @@ public:
   void Show(const ResearchTree::Entry& entry, bool chosen);
 };
 
-// How to get a vehicle, in a word or two: "lv.7", "1500 gold". Empty if the player owns it.
+// A short text about how to get the vehicle: "lv.7", "1500 gold". Empty if the player owns it.
 std::string GetSourceStrByRdType(const ResearchTree::Entry& entry);

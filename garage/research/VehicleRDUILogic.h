@@ -30,7 +30,7 @@ private:
   void OnViewVehicle();
   void OnCompare();
   void OnHandBook();
-  void Close();  // the frontmost part: the handbook, or the screen
+  void Close();  // closes the handbook if it is open, else the screen
   void OnClickVehicleInfo();
 
   DepotVehicleSelectType mVehicleStype = DepotVehicleSelectType::ID_Razi;

@@ -9,7 +9,7 @@
 #include <map>
 #include <vector>
 
-// What the player has studied about their remoulded vehicles, and today's tasks. Only the server's messages change it
+// The study progress of the player's converted vehicles, and today's tasks. Only the server's messages change it
 // (StudyMessages.cpp).
 struct VehicleStudyModuleManager : LoginDatas<VehicleStudyModuleManager> {
   using Study = VehicleStudy::Record;

@@ -5,8 +5,8 @@
 
 class TitleUILogic;
 
-// Offers a test drive with any existing vehicle, which is shown in the hall. The player's own has its current
-// equipment, others their default.
+// Offers a test drive with any existing vehicle, which is shown in the hall. The player's own vehicles have their
+// current equipment, all others the default equipment.
 //
 //   UISubsystem::PushUIPlugin<DriveVehicleInfoUILogic>(nullptr, VehicleDatas::Ins().Of(id));
 class DriveVehicleInfoUILogic : public Screen {

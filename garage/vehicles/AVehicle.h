@@ -16,7 +16,8 @@
 struct StdEquipSlot;
 struct StdVehicle;
 
-// A vehicle in the lobby: its row, and the server's data if it is the player's. `VehicleDatas::Of` has one of each.
+// A vehicle in the lobby: its row, and the server's data if the player owns it.
+// `VehicleDatas::Of` returns the shared object of each vehicle.
 class AVehicle {
 public:
   using Record = PROTO_VEHICLE::stVehicle;
@@ -32,7 +33,7 @@ public:
   bool IsBattleList() const { return record_ && record_->IsBattleList; }  // in the list of vehicles for battles
 
   int CurRank = 0;              // 0: not owned
-  bool VehicleTimeOut = false;  // it was lent, and the time is over
+  bool VehicleTimeOut = false;  // the vehicle was lent, and has expired
   bool VehicleUseing = false;   // it is in a battle
 
   // The vehicle's slots, by number: for weapons and armour, and for advance parts.
@@ -69,7 +70,7 @@ public:
   std::optional<Items> RankPrice() const;
   int PercentOff() const;                       // this week's discount on the price in gold
   bool VehicleRankLevIsUpgrade() const;         // one of the parts or the vehicle itself can be raised
-  bool VehicleRankLevAllContionEnough() const;  // it can itself
+  bool VehicleRankLevAllContionEnough() const;  // the vehicle itself can get its next rank
   bool IsVehicleReward() const;                 // battles with this vehicle have a bonus
   bool CanStudy() const;
 
@@ -77,7 +78,7 @@ public:
   bool VehicleISRemould() const;
   bool ExpendEnough() const;
   bool CanRemould() const { return VehicleISRemould() && ExpendEnough(); }
-  bool IsRemouldVehicle() const;  // it has come about that way
+  bool IsRemouldVehicle() const;  // the vehicle is the result of such a conversion
   std::string RemouldBtnName() const;
   std::string GetCanRemouldTypeStr() const;
   std::string GetRemouldSucessParticleName() const;

@@ -12,7 +12,7 @@ enum class DepotVehicleSelectType : std::int32_t {
   ID_Helicopter = 2,
   ID_Vavova = 3,
   ID_VehicleArtillery = 4,
-  ID_TimeLimit = 5,  // lent ones
+  ID_TimeLimit = 5,  // lent vehicles
 };
 
 // Helpers for lists and cells with vehicles, by rows of StdVehicle.
@@ -34,6 +34,6 @@ std::string SecondOneBrings(const AVehicle& vehicle);
 Vehicles SortVehicleByRank(Vehicles list);
 // The sorted vehicles in the battle list; without `types`, of all types (EVehicleType).
 Vehicles FilterVehicleBySelectType(DepotVehicleSelectType kind, std::span<const EVehicleType> types = {});
-Vehicles FilterVehicleByVehicleScore(DepotVehicleSelectType kind, float min, float max);  // both 0: whatever score
+Vehicles FilterVehicleByVehicleScore(DepotVehicleSelectType kind, float min, float max);  // both 0: any score
 
 }  // namespace AVehicleHelper

@@ -5,10 +5,10 @@
 class AVehicle;
 struct StdFightparts;
 
-// One of the four parts of a vehicle that the player improves by themselves: frame, engine, steering, optics.
+// One of the four parts of a vehicle that are upgraded separately: frame, engine, steering, optics.
 struct VehicleBasePart {
-  const StdFightparts* ProtoBasePart = nullptr;  // none: the vehicle lacks this part
-  int CurPartRank = 0;                           // 0: the player hasn't got it
+  const StdFightparts* ProtoBasePart = nullptr;  // null: the vehicle doesn't have this part
+  int CurPartRank = 0;                           // 0: the player doesn't have the part yet
 
   bool CanRise(const AVehicle& vehicle) const;           // the next rank is unlocked, regardless of the price
   bool PartLevIsUpgrade(const AVehicle& vehicle) const;  // it can be upgraded now, and the player can pay for it

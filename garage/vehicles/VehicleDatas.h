@@ -22,7 +22,7 @@ struct VehicleDatas : LoginDatas<VehicleDatas> {
   // Whether an upgrade of a vehicle in the battle list needs this item. Only the Chinese edition marks such items.
   bool CheckAllBattleVehicleIsneedItem(std::uint32_t item) const;
 
-  Vehicles CacheLimitVehicleList;                   // lent ones that have expired: reports still refer to them
+  Vehicles CacheLimitVehicleList;                   // expired lent vehicles, which battle reports still refer to
   std::vector<std::uint32_t> CurUseingVehicleList;  // in a battle now
   std::vector<PROTO_VEHICLE::stBasePart>
       VehiclesBasePartList;  // ranks of the parts of owned vehicles, and of vehicles in research
@@ -30,7 +30,7 @@ struct VehicleDatas : LoginDatas<VehicleDatas> {
 
   void TakeList(const std::vector<AVehicle::Record>& records);  // replaces all owned vehicles
   void AddVehicle(const AVehicle::Record& record);              // ignores vehicles that are unknown or already owned
-  // Existing references to the vehicle then say that it isn't owned.
+  // The AVehicle object stays, with rank 0 (not owned).
   bool DelVehicle(std::uint32_t id);
   void UpdateVehicle(const AVehicle::Record& record);  // never adds a vehicle
   void UpdateVehicleBasePart(const PROTO_VEHICLE::stBasePart& part);

@@ -11,7 +11,7 @@ namespace VehiclePropertyManager {
 // The properties that a screen shows (StdPropShow::ShowType), in display order.
 std::vector<PropShowProperty> GetPropertys(const VehicleSetup& setup, PropertyShowInUI shown);
 
-// How good it is at armour, movement, endurance, fire and sight (StdPropRadar): 1 at most.
+// Scores, at most 1, for armour, movement, endurance, fire and sight (StdPropRadar).
 std::array<float, 5> GetRadarParam(const VehicleSetup& setup);
 
 // The vehicle's setup at another rank, with its parts at least at the same rank.

@@ -13,14 +13,14 @@ struct VehicleRemouldData : LoginDatas<VehicleRemouldData> {
   using Skill = PROTO_VEHICLE::stRemouldSkill;
   std::vector<Skill> mStVSRemouldSkillList;
 
-  void AddVSRemouldskillData(const PROTO_VEHICLE::TSM_VEHICLE_REMOULD_LIST& list);  // in place of all that there were
+  void AddVSRemouldskillData(const PROTO_VEHICLE::TSM_VEHICLE_REMOULD_LIST& list);  // replaces all levels
   void UpdateVSRemouldSkill(const PROTO_VEHICLE::TSM_VEHICLE_REMOULD_UPDATE& update);
   void DeleteVSRemouldSkillDataByVehicleID(std::uint32_t vehicle);
 
   const Skill* GetVSRemouldSkill(std::uint32_t vehicle, std::uint32_t skill) const;  // or null
   std::vector<Skill> GetVsRemouldSkillList(std::uint32_t vehicle) const;
 
-  int LevelOf(std::uint32_t vehicle, std::uint32_t skill) const;  // 1 if it was never raised
+  int LevelOf(std::uint32_t vehicle, std::uint32_t skill) const;  // 1 if the ability was never upgraded
 
   // The skills that the tables define for a vehicle.
   static std::vector<ProtoVehicleSkill> GetProtoVehicleSkillList(std::int64_t vehicle) {

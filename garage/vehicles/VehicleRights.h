@@ -3,15 +3,15 @@
 #include "garage/vehicles/AVehicle.h"
 #include "rules/garage/VehicleWays.h"
 
-// A lent vehicle can't be raised, nor can the player choose what it carries.
+// A lent vehicle can't be upgraded, and its equipment can't be changed.
 inline bool IsLent(const AVehicle& vehicle) {
   return vehicle.VehicleData() && WayOf(*vehicle.VehicleData()) == VehicleWay::Lent;
 }
 
-// It is the player's own for good.
+// Whether the player owns the vehicle permanently: it is neither lent nor another player's.
 inline bool MayBeChanged(const AVehicle& vehicle) {
   return vehicle.IsOwn() && !vehicle.SharedSetup && !IsLent(vehicle);
 }
 
-// Whether its parts and rank may be raised: the player owns it, or can research it.
+// Whether the vehicle's parts and rank can be upgraded: the player owns it permanently, or can research it.
 inline bool MayBeRaised(const AVehicle& vehicle) { return MayBeChanged(vehicle) || vehicle.IsResearchOpen(); }

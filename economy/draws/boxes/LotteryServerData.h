@@ -24,7 +24,7 @@ struct LotteryServerData : LoginDatas<LotteryServerData> {
   void UpdateLotteryItem(Item item);  // fields that are missing in `item` keep their values
   void AddLotteryLog(const Log& log);
 
-  const Item* GetLotteryItem(std::uint32_t pool) const;  // null: there is none now
+  const Item* GetLotteryItem(std::uint32_t pool) const;  // null if the pool isn't available now
   std::uint32_t BoxCount(std::uint32_t pool) const;
   std::uint32_t LuckyValue(std::uint32_t pool) const;
   std::vector<RewardBox> LuckyAwards(std::uint32_t pool) const;

@@ -36,7 +36,7 @@ private:
   void OnItem(const PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE& update);
   void CheckLotteryWinning(const std::string& role, std::uint32_t item);
   void HidePrompt();
-  void ShowPrize();  // in the hall, or on a card
+  void ShowPrize();  // vehicles and paints are shown in the hall, other main prizes on a card
   void ShowOwnVehicle();
   void ShowBuyButtons();
   void ShowBoxes();
@@ -49,12 +49,12 @@ private:
   const StdGlobalShop* Row() const;
   const Item* Current() const { return LotteryServerData::Ins().GetLotteryItem(mSelected); }
 
-  std::uint32_t mSelected = 0;  // pool
+  std::uint32_t mSelected = 0;  // ID of the selected pool
   bool mOver = false;           // the sale of boxes is over
   bool mShowed = false;         // while this is set, the server also reports the results of other players
   std::uint32_t mOnTheWay = 0;  // boxes that have been bought and still fly to the others
   LifeSpan mFlight;
-  LifeSpan mPrompt;  // of the time that a winner's name stays
+  LifeSpan mPrompt;  // timer that hides a winner's name
   CellList<LotteryItem> mPools;
   CellList<BuyLotteryBoxItem> mOffers;
   RewardBar mLuck;

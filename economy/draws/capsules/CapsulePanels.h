@@ -19,18 +19,18 @@ private:
   CellList<PayItem> mPayItems;
 };
 
-// The player's choice for seven stars.
+// The player chooses the reward for seven stars.
 class CapsuleToyUIChoiceItem : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
-  TFunctionCallback<std::uint32_t> OnChosen;  // from 1 on
+  TFunctionCallback<std::uint32_t> OnChosen;  // with the reward's number, from 1
 
 private:
   class AwardItem;
   void OnConfirm();
   CellList<AwardItem> mAwards;
-  std::uint32_t mPitchOnIndex = 0;  // 0: none yet
+  std::uint32_t mPitchOnIndex = 0;  // number of the selected reward; 0: none yet
 };

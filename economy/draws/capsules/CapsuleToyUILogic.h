@@ -46,11 +46,11 @@ private:
   void OpenTickets() { PushUIBase(mPay); }
 
   AnswerWait mWait;
-  bool mAsked = false;    // for a capsule
+  bool mAsked = false;    // a capsule was requested, and the server hasn't answered yet
   bool mShowing = false;  // the result of a draw is being shown
   int mSeconds = 0;
-  int mStarNum = 0;            // that are lit
-  float mSpeed = 0, mWay = 0;  // of the capsules behind the glass
+  int mStarNum = 0;            // number of lit stars
+  float mSpeed = 0, mWay = 0;  // speed and position of the capsules that move behind the glass
   std::string mOddsOf;         // name of the draw whose odds are shown
   std::array<CellList<Ball>, 3> mStrips;
   std::array<Ref<engine::Node>, 3> mStripObjects;

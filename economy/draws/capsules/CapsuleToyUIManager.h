@@ -8,7 +8,7 @@
 
 // The capsule machine and the player's round, from the server (CapsuleToyMessages.cpp).
 struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
-  std::uint64_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix times: it can be played
+  std::uint64_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix times of the event's start and end
   std::uint64_t ActivityPreEndTime = 0;                      // until then the event's coins can be spent
   int ActivityGroupId = 0;                                   // machine: a row of StdCapsuletoys
 

@@ -21,10 +21,10 @@ struct LuckyDrawDataManager : LoginDatas<LuckyDrawDataManager> {
   void ReceiveActivityLuckyBuyList(std::vector<Info> list);
   void ReplaceBuyInfo(const Info& info);
 
-  const Info* GetLuckyBuyInfoByID(std::uint32_t id) const;  // null: there is none
+  const Info* GetLuckyBuyInfoByID(std::uint32_t id) const;  // null if there is no such pack
   bool IsHaveLuckyInfo() const;                             // there are packs, and the player's rank unlocks them
-  bool IsShowRedPoint() const;                  // a draw is open; or packs are left, and the player hasn't looked yet
-  bool IsCanLottery(int from, int step) const;  // a draw is open beyond `from`, in this direction
+  bool IsShowRedPoint() const;                  // a draw is available, or the player hasn't seen the remaining packs
+  bool IsCanLottery(int from, int step) const;  // a draw is available on a page after `from` in this direction
 
   static const StdLuckyBuy* GetLuckyBuyData(std::uint32_t id);
   static std::uint32_t MaxLuckyValue(std::uint32_t id);

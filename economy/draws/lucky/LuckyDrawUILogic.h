@@ -28,7 +28,7 @@ private:
   void OnClickHelpButton();
   const Store::Info* CurrentLuckyInfo() const { return Store::Ins().GetLuckyBuyInfoByID(mBuyID); }
 
-  std::uint32_t mBuyID = 0;  // of the page: a new list may have another order
+  std::uint32_t mBuyID = 0;  // ID of the visible pack: its index may change with a new list
   std::shared_ptr<PageTurner> mPages;
   std::shared_ptr<PriceButton> mBuy;
   std::shared_ptr<ClaimButton> mLottery;

@@ -13,7 +13,7 @@ public:
   void LoadUI() override;
   void Show(const StdShopLotteryDrop* row);  // null: hidden
 
-  TFunctionCallback<const StdShopLotteryDrop*> OnSelect;  // the picture
+  TFunctionCallback<const StdShopLotteryDrop*> OnSelect;  // a tap on the picture
   TFunctionCallback<const StdShopLotteryDrop*> OnWish;
 
 private:

@@ -10,7 +10,7 @@ inline constexpr int kMaterialLottery = 2002;  // the shop
 
 // A vehicle or weapon among a draw's possible results.
 struct ShopMaterialPreviewData {
-  int ID = 0;        // of StdItem
+  int ID = 0;        // row of StdItem
   int CustomID = 0;  // the vehicle's id, 0 for a weapon
   int SortKey = 0;
   bool IsOwned() const;
@@ -26,13 +26,14 @@ int KeyOf(const StdShopLotteryDrop& row);
 int KeyOf(int vehicleType, int subtype);
 
 std::vector<std::shared_ptr<CommonTabData>> GetTabDataList(int subtype);     // one tab per type of vehicle
-const StdShopLotteryDrop* GetStdShopLotteryDrop(int key);                    // null: there is none
+const StdShopLotteryDrop* GetStdShopLotteryDrop(int key);                    // null if there is no such draw
 std::vector<ShopMaterialPreviewData> GetStdPreviewDataList(int key);         // in display order
 const StdShopLotteryDrop* GetLotteryAllStdShopLotteryDrop(int lotteryType);  // for tickets: 1, or 10 at once
 
 // The vehicles among this draw's results; empty for all others.
 std::vector<int> GetLotteryPoolVehicleID(std::uint32_t row);
-bool IsAllOwned(std::uint32_t row);                                // the player owns all possible results
-void AskIfAllOwned(std::uint32_t row, VoidFunctionCallback draw);  // then the player must agree, once a day
+bool IsAllOwned(std::uint32_t row);  // the player owns all possible results
+// Runs `draw`. If the player owns all possible results, they must confirm it first, once a day.
+void AskIfAllOwned(std::uint32_t row, VoidFunctionCallback draw);
 
 }  // namespace ShopMaterialNewLotteryManager

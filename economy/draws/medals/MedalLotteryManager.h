@@ -10,9 +10,9 @@
 
 // A box on a board of medals.
 struct MedalLotteryBoxInfo {
-  engine::Vec3 mPosVec;                       // on the board
+  engine::Vec3 mPosVec;                       // position on the board
   std::uint32_t mClientPos = 0;               // the box's number, from 1
-  std::uint32_t mItemID = 0, mItemCount = 0;  // for a closed box: any of the remaining prizes
+  std::uint32_t mItemID = 0, mItemCount = 0;  // for a closed box: an arbitrary one of the remaining prizes
   bool mIsOpen = false;
 };
 

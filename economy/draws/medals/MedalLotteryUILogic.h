@@ -23,7 +23,7 @@ private:
   void EverySecond() override;
   void OnSwitchMedal();  // lays the board out and starts the animation
   void SetShowLotteryFinished();
-  void OnClickBgCallBack();  // mixes the prizes
+  void OnClickBgCallBack();  // shuffles the prizes and puts them into the boxes
   void StartBallAni();
   void CloseBox();
 
@@ -41,9 +41,9 @@ private:
   std::vector<MedalLotteryBoxInfo> mBoxList;
   std::uint32_t mSelectID = 0;  // the box that the player has chosen and not opened; 0: none
   std::uint32_t mOpening = 0;   // the box that was requested from the server
-  bool isPlanMove = false;      // a tap mixes the prizes
+  bool isPlanMove = false;      // the prizes are visible, and a tap shuffles them
   int mSeconds = 0;
-  LifeSpan mRun;  // of the show's steps
+  LifeSpan mRun;  // lifetime of the animation's delayed steps
 
   CellList<MedlaLotteryShowItem> mLotteryShowList;
   MedalBallTurn mAniBall;

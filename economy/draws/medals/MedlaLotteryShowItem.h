@@ -16,7 +16,7 @@ public:
   void LoadUI() override;
   void Show(const MedalLotteryBoxInfo& box, engine::Vec3 place);
 
-  void ShowLotteryAni(const VoidFunctionCallback& done);  // the prize in front of a closed box; seconds pass
+  void ShowLotteryAni(const VoidFunctionCallback& done);  // shows the prize in front of the closed box for some seconds
   void MedalPosAni(engine::Vec3 centre, const VoidFunctionCallback& done);
   void CloseBox();
   void OpenBox();  // the player has just bought it

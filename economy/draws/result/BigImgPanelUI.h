@@ -13,8 +13,8 @@ public:
   using LooseCell<>::LooseCell;
   void LoadUI() override;
   void ShowUI(const StdItem& item, VoidFunctionCallback closed);
-  void CloseUI();   // and calls back
-  void CancelUI();  // without a word
+  void CloseUI();   // closes and runs the callback
+  void CancelUI();  // closes without running the callback
   void Step(float seconds);
 
 private:

@@ -52,9 +52,9 @@ private:
   std::optional<Result> mCurInfos;
   std::vector<PROTO_SHOP::TlotteryItemInfo> mRandom;  // results that get a card; the others are guaranteed items
   std::size_t mOpenIndex = 0;
-  bool mIsCanClose = false, mReseting = false;  // all cards are open; the luck bar empties
+  bool mIsCanClose = false, mReseting = false;  // all cards are open; the luck meter is being emptied
   float mLuck = 0, mLuckFrom = 0;               // the meter's value now, and before the draw
-  LifeSpan mRun;                                // of the steps that wait
+  LifeSpan mRun;                                // lifetime of delayed steps
 
   ChestStage mStage;
   CellList<PublicBigItemUI> mItems;

@@ -16,16 +16,16 @@ public:
   static constexpr float kSpeed = 900;  // units a second
 
   void StartAnimation(std::vector<Target> targets, engine::Vec2 from, engine::Vec2 to);
-  void Reset() { mWay.clear(); }  // at once, without a callback
+  void Reset() { mWay.clear(); }  // stops immediately, without a callback
   bool IsRunning() const { return !mWay.empty(); }
   void Update(float seconds);
 
-  TFunctionCallback<int> TargetOnShootHandler;             // each once, on the way
-  TFunctionCallback<engine::Vec2> AnimationOnMoveHandler;  // where it aims now
+  TFunctionCallback<int> TargetOnShootHandler;             // called once for each target when the aim reaches it
+  TFunctionCallback<engine::Vec2> AnimationOnMoveHandler;  // with the current aim
   VoidFunctionCallback AnimationOnStopHandler;
 
 private:
-  std::vector<Target> mWay;  // remaining targets; the last is the end, with the index -1
+  std::vector<Target> mWay;  // remaining targets; the last entry is the end of the board, with index -1
   engine::Vec2 mAim;
   bool mIsForward = true;  // direction of the next sweep
 };

@@ -23,7 +23,7 @@ struct TurntableDatas : LoginDatas<TurntableDatas> {
 
 struct TurntableEvents : RunDatas<TurntableEvents> {
   VoidFunctionCallback OnBoard, OnLogs;
-  VoidFunctionCallback OnCounts;  // also after each login
+  VoidFunctionCallback OnCounts;  // the number of available shots has changed, or the player has logged in
   Callback<void(const PROTO_SHOOTING::TSM_TARGET_UPDATE&)> OnShot;
   VoidFunctionCallback OnRefused;
 };

@@ -50,11 +50,11 @@ private:
   void OnClickCloseButton();
   Ref<engine::Node> CellOf(int target) const;
 
-  std::vector<PROTO_SHOOTING::TTarget> mBoard;  // as it is shown; the server's may be ahead
+  std::vector<PROTO_SHOOTING::TTarget> mBoard;  // the displayed board; the server's may be newer
   std::optional<Shot> mShot;                    // the last shot
   bool mShooting = false;                       // a shot is being shown, or a new board is awaited
   bool mWaitsForBoard = false, mHasNewBoard = false;
-  int mShotsLeft = 0;  // of several at once
+  int mShotsLeft = 0;  // remaining shots of a series
   int mLogSeconds = 0;
   AnswerWait mWait;
 

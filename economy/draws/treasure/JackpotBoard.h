@@ -24,8 +24,8 @@ public:
   void Show(std::vector<JackpotPrize> prizes);  // prizes that don't fit on the board are left out
 
   void StartPlayJackpotAni(std::vector<JackpotPrize> drawn);  // an unknown prize ends the animation
-  void SkipAni();                                             // at once
-  void RestAniData();                                         // without a word
+  void SkipAni();                                             // jumps to the end of the animation and runs OnEnd
+  void RestAniData();                                         // stops the animation without OnEnd
   void Step(float seconds);                                   // each frame
   bool IsPlaying() const { return mPlaying; }
 
@@ -39,14 +39,14 @@ private:
   class JackpotItem;
   void PlayAni();
   void Light(int prize);
-  void Blink(float seconds);  // while nothing else happens: every second prize, then the others
+  void Blink(float seconds);  // idle animation: even and odd prizes blink in turn
 
   std::vector<JackpotPrize> mPrizes;
   CellList<JackpotItem> mItems;
 
   std::vector<JackpotPrize> mDrawn;
   std::size_t mCurrent = 0;       // index in mDrawn
-  int mLit = -1, mStepsLeft = 0;  // of the prizes; until the light stops
+  int mLit = -1, mStepsLeft = 0;  // index of the lit prize, or -1; steps until the light stops
   float mWait = 0;
   bool mPlaying = false;
   float mBlink = 0;  // s since the current group of prizes started to blink

@@ -20,15 +20,16 @@ struct TreasureDataNewManager : LoginDatas<TreasureDataNewManager> {
   void Update(const Hunt& now);
   void BuyUpdate(const PROTO_SNATCH_TREASURE::TSM_SNATCH_TREASUR_BUY_UPDATE& bought);
 
-  // For the main screen.
+  // For the button on the main screen.
   static bool IsShowTreasure() { return Ins().GetTreasureData(); }
   static bool IsShowRed();  // a box can be claimed
   static std::int64_t ShowEndTime();
 
-  static bool IsOpen(const Hunt& hunt);            // for draws
-  static bool CanExchange(const Hunt& hunt);       // for vouchers
+  static bool IsOpen(const Hunt& hunt);            // whether draws are possible
+  static bool CanExchange(const Hunt& hunt);       // whether vouchers can be exchanged
   static std::uint32_t MoneyOf(const Hunt& hunt);  // the item that serves as the hunt's voucher
-  static std::uint32_t LeftOf(const Hunt& hunt, const StdSnatchTreasureConvert& good);  // that the player may still buy
+  // How many more the player may buy.
+  static std::uint32_t LeftOf(const Hunt& hunt, const StdSnatchTreasureConvert& good);
 
   static std::vector<const StdSnatchTreasure*> PrizesOf(const Hunt& hunt);
   static std::vector<const StdSnatchTreasurecurrency*> OffersOf(const Hunt& hunt);  // a single draw, then ten draws

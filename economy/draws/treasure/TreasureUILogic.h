@@ -37,14 +37,14 @@ private:
   void OnResult(const Result& result, bool& shown);
   void TreasureAniPlayEnd();
   void JackpotItemClick(const JackpotPrize& prize);
-  bool ShowVehicle(const StdItem& item);  // false: it contains neither a vehicle nor a paint
+  bool ShowVehicle(const StdItem& item);  // returns false if the item gives neither a vehicle nor a paint
   void OnClickSkipAniBtn();
   void OnClickExchange();
   void OnClickProgressBoxn(std::uint32_t box);
 
   std::uint32_t mShownHunt = 0;
   JackpotBoard mBoard;
-  std::optional<Result> mResult;  // until it has been shown
+  std::optional<Result> mResult;  // the last draw's result until it has been shown
   std::array<std::shared_ptr<DrawOffer>, 2> mOffers;
   RewardBar mBoxes;
   std::shared_ptr<PublicItemUI> mShowItem;

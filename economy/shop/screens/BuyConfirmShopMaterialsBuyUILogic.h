@@ -19,7 +19,7 @@ private:
   std::shared_ptr<ItemData> DataOf(const Param& param) const override;
   void OnUpdateBuyCountCallback(std::uint32_t count) override;
   void OnClickFunctionButton() override;
-  std::string Description() const override;  // with the effects of the item's content
+  std::string Description() const override;  // includes the effects of the item's content
 
   BuyConfirmParam mBuy;
   std::shared_ptr<OddsButton> mOdds;

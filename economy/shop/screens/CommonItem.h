@@ -22,7 +22,7 @@ struct GoodsOffer {
 std::string Locked(const StdShopCommon& shop);
 std::string Locked(const StdShopCommonItem& goods);
 
-// Asks how many to buy, or says why it isn't possible. Any other widget can offer goods this way.
+// Asks how many to buy, or shows why a purchase isn't possible. Any widget can use it to sell goods.
 void OfferToBuy(const GoodsOffer& offer);
 // The same for an item of a shop. Returns false if the shop doesn't sell it to the player now.
 bool OfferToBuy(std::uint32_t shop, std::uint32_t item);
@@ -33,7 +33,7 @@ public:
   using Cell<GoodsOffer>::Cell;
   void LoadUI() override;
   void ReloadDatas(Offer offer) override;
-  void ShowResetTime();  // once a second
+  void ShowResetTime();  // updates the remaining time until the stock is reset; called once a second
 
 private:
   std::shared_ptr<PublicItemUI> mItem;

@@ -14,7 +14,7 @@ class FilterItem;
 }  // namespace ShopUI
 
 // The goods of a shop: a panel for any screen. It is shown with the shop's row of StdShopCommon, which also names the
-// tabs that leave only some of them. Its layout is a `ShopCommonUILogic`, to which heirs may add.
+// tabs that filter them. Its layout is a `ShopCommonUILogic`, which derived classes can extend.
 class ShopCommonUILogic : public Screen {
 public:
   void LoadResource() override;

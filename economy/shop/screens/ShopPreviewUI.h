@@ -25,7 +25,7 @@ private:
 class ShopPreviewUI : public Screen {
 public:
   void LoadResource() override;
-  void ShowUI(const Param& preview) override;  // a row's id
+  void ShowUI(const Param& preview) override;  // ID of the row of StdPreview
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

@@ -8,7 +8,7 @@
 
 namespace ShopRecommend {
 
-// Base of the pages that show one group of offers. There is one class per way of selling.
+// Base of the pages that show one group of offers. Each type of group has its own class.
 class GroupPage : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

@@ -13,7 +13,7 @@ class GroupPage;
 }
 
 // The limited offers of a shop, one page per group: a tab of the shop, or a window if a notice opens it. Its parameter
-// is the shop's number; it has one page class for each way of selling (ShopRecommendPages.h).
+// is the shop's number. Each type of group has its own page class (ShopRecommendPages.h).
 class ShopRecommendUILogic : public Screen {
 public:
   void LoadResource() override;

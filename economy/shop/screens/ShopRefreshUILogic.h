@@ -3,7 +3,7 @@
 #include "economy/shop/screens/ShopCommonUILogic.h"
 #include "ui/AnswerWait.h"
 
-// The shop of surplus: a selection of goods that changes by itself, or when the player asks for others.
+// The shop of surplus goods: a selection that is refreshed automatically, or when the player pays for a refresh.
 class ShopRefreshUILogic : public ShopCommonUILogic {
 public:
   void LoadResource() override;
@@ -15,6 +15,6 @@ protected:
 
 private:
   void OnClickRefreshButton();
-  mutable std::vector<StdShopCommonItem> mRows;  // of the goods that are shown, in the form that goods have
+  mutable std::vector<StdShopCommonItem> mRows;  // the displayed goods, converted to rows of the base class
   AnswerWait mRefreshing;
 };

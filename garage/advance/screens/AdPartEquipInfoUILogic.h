@@ -9,7 +9,7 @@
 class AdPartEquipInfoUILogic : public Screen {
 public:
   void LoadResource() override;
-  void ShowUI(const Param& param) override;  // AdvanceParts::Part; without an ID it isn't the player's own
+  void ShowUI(const Param& param) override;  // AdvanceParts::Part; one without an ID doesn't belong to the player
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

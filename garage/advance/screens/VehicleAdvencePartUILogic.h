@@ -4,8 +4,8 @@
 #include "garage/attributes/AttributeItem.h"
 #include "widgets/growth/CostView.h"
 
-// An advance part of a vehicle: its attributes and upgrades. It can be raised, get other attributes, or the same ones
-// with other values.
+// An advance part of a vehicle. The player can raise its rank, or roll its attributes again: other attributes, or the
+// same ones with other values.
 class VehicleAdvencePartUILogic : public Screen {
 public:
   void LoadResource() override;
@@ -33,9 +33,9 @@ private:
   void OnNextSlot();
 
   AdvancePartParam mShown;
-  AdvanceParts::Part mCurAdPartData;  // as last shown; without an id there is none
+  AdvanceParts::Part mCurAdPartData;  // the displayed part; its ID is empty if the slot is empty
   Work HandleType = Work::RankUp;
-  bool RemouldSelect_B = false;        // attributes with good colours are protected
+  bool RemouldSelect_B = false;        // new attributes keep the colours of the old ones
   int mCurRefineSelectType = kPurple;  // the desired colour
   AttributeList mAttrList;
   CellList<ActivationAttributeItem> mActAttrlist;

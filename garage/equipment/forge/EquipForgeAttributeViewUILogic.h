@@ -3,7 +3,7 @@
 #include "garage/attributes/AttributeView.h"
 #include "rules/garage/EquipForging.h"
 
-// All that can be forged onto a weapon.
+// All attributes that can be forged onto a weapon.
 class EquipForgeAttributeViewUILogic : public AttributeView {
 public:
   void ShowUI(const Param& param) override {  // EquipForging::Equip

@@ -11,7 +11,7 @@ struct EquipChoice;
 class EquipForgeInheritUILogic : public Screen {
 public:
   void LoadResource() override;
-  void ShowUI(const Param& param) override;  // EquipPlaceParam: the weapon that gets it
+  void ShowUI(const Param& param) override;  // EquipPlaceParam: the weapon that receives the attributes
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

@@ -6,7 +6,7 @@
 
 class EquipForgeSelectUILogic;
 
-// How often each colour comes, for a range of times that a place was forged.
+// The probability of each colour, for slots that were forged this many times.
 class ForgeOddsLine : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
@@ -36,9 +36,9 @@ private:
   void OnInherit();
   void OnViewAttribute();
 
-  EquipPlaceParam mShown;  // with the selected slot
+  EquipPlaceParam mShown;  // the displayed weapon and the selected slot
   Work mForgeState = Work::Forge;
-  bool RemouldSelect_B = false;  // another attribute keeps the colour
+  bool RemouldSelect_B = false;  // a new attribute keeps the colour of the old one
   Ref<EquipForgeSelectUILogic> mTen;
   CellList<ForgeAttributeItem> mSlots;
   CellList<ActivationAttributeItem> mActivations;

@@ -16,6 +16,6 @@ private:
   std::uint32_t mNumber = 0;
 };
 
-// For the cells and screens of garage/attributes/.
-AttributeData ForgedAttribute(const EquipForging::Place* place);           // null: it is closed
+// Converts a slot for the cells and screens of garage/attributes/.
+AttributeData ForgedAttribute(const EquipForging::Place* place);           // null: the slot is locked
 std::vector<std::uint32_t> ForgePlaces(const EquipForging::Equip& equip);  // the numbers of the slots

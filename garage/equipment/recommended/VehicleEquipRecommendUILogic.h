@@ -5,7 +5,7 @@
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 
-// A property that a recommendation is good for.
+// A property that the recommended equipment improves.
 class EquipRecommendPropItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
@@ -29,7 +29,7 @@ private:
 class VehicleEquipRecommendUILogic : public Screen {
 public:
   void LoadResource() override;
-  void ShowUI(const Param& param) override;  // VehicleEquipParam; none: as before
+  void ShowUI(const Param& param) override;  // VehicleEquipParam; without a parameter the last one is kept
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

@@ -7,9 +7,8 @@
 
 struct StdEquip;
 
-// A weapon with all that can be done with it: it is raised here, level by level, rank by rank and into its next
-// version, and its skills and its forging open from here. The garage's panel and the storage's window derive from it;
-// their layouts have an `EquipPanel`.
+// A weapon and its upgrades: the player raises its level, rank and version here, and opens the screens for its skills
+// and forging. The garage's panel and the storage's window derive from it; their layouts have an `EquipPanel`.
 class EquipPanel : public EquipStages {
 public:
   void LoadResource() override;
@@ -18,12 +17,12 @@ public:
 
 protected:
   virtual bool HasOthers() const { return false; }  // whether another weapon could be mounted
-  virtual bool HasBetter() const { return false; }  // among these
+  virtual bool HasBetter() const { return false; }  // whether one of them is better
   virtual bool HasRecommended() const { return false; }
   virtual void OnChangeEquip() {}
 
   VehicleEquipParam mShown;
-  PROTO_VEHICLE::stEquip mCurEquipData;  // as last shown
+  PROTO_VEHICLE::stEquip mCurEquipData;  // the displayed weapon
 
 private:
   void OnPaid() override;

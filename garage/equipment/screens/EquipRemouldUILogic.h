@@ -3,7 +3,8 @@
 #include "garage/equipment/VehicleEquipParam.h"
 #include "garage/equipment/screens/EquipStages.h"
 
-// Makes the next version of a finished weapon. It can't be undone, so the button waits for some seconds.
+// Converts a fully upgraded weapon to its next version. This can't be undone, so the button is disabled for some
+// seconds.
 class EquipRemouldUILogic : public EquipStages {
 public:
   void LoadResource() override;
@@ -17,5 +18,5 @@ private:
 
   VehicleEquipParam mShown;
   std::uint32_t mKind = 0;  // the weapon's kind when the screen opened
-  double mReady = 0;        // when the button starts to work
+  double mReady = 0;        // time at which the button is enabled
 };

@@ -3,7 +3,7 @@
 #include "garage/equipment/EquipCard.h"
 #include "ui/lists/CellList.h"
 
-// One of the player's weapons to choose from, and what it offers: a skill in one of its slots, or all its forged
+// One of the selectable weapons, and what it would transfer: the skill in one of its slots, or all its forged
 // attributes.
 struct EquipChoice {
   PROTO_VEHICLE::stEquip equip;
@@ -27,7 +27,7 @@ private:
   EquipChoice mChoice;
 };
 
-// The player selects a weapon, which transfers something to another one; the result is passed to the caller.
+// The player selects the weapon whose skill or attributes are transferred; the caller receives the selection.
 class EquipSelectListUILogic : public Screen {
 public:
   void LoadResource() override;

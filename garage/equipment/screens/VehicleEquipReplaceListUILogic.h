@@ -16,7 +16,8 @@ public:
 
 protected:
   void LoadRows() { need("PropertyGrid", mEquipPropertyItemList); }
-  void Compare(const PROTO_VEHICLE::stEquip& equip, const VehicleEquipParam& place);  // with the mounted weapon
+  // Compares `equip` with the weapon that is mounted in `place`.
+  void Compare(const PROTO_VEHICLE::stEquip& equip, const VehicleEquipParam& place);
 
 private:
   void OnReplaceEquip() { OnEquipItemUIClick(mEquipData); }

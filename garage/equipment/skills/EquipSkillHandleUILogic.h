@@ -29,7 +29,7 @@ private:
 
   EquipPlaceParam mStEss;
   Work mCurEstate = Work::Raise;
-  bool mKeepsLevel = false;  // when another skill is drawn
+  bool mKeepsLevel = false;  // a newly drawn skill keeps the level
   std::string mSource;       // ID of the weapon that transfers its skill
   EquipSkills::Skill mSourceSkill;
   std::shared_ptr<SkillText> mSkill;

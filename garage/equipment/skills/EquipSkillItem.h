@@ -3,7 +3,7 @@
 #include "rules/garage/EquipSkills.h"
 #include "ui/LooseCell.h"
 
-// A place for a skill on a weapon: an `EquipSkillItem` in the layout.
+// A skill slot of a weapon: an `EquipSkillItem` in the layout.
 class EquipSkillItem : public LooseCell<EquipSkills::Place> {
 public:
   using LooseCell<EquipSkills::Place>::LooseCell;

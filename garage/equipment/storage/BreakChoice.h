@@ -7,13 +7,13 @@
 
 #include <optional>
 
-// What the player gets for breaking down something from the storage: materials or parts, as they choose.
+// The player chooses what they get for breaking down equipment from the storage: materials or parts.
 class BreakChoice : public Cell<> {
 public:
   using Cell<>::Cell;
   void LoadUI() override;
   void Show(StoredEquip broken);
-  TFunctionCallback<std::uint32_t> OnBreak;  // after the confirmation. Gets the plan: 1 materials, 2 parts
+  TFunctionCallback<std::uint32_t> OnBreak;  // called after the confirmation, with the plan: 1 materials, 2 parts
 
 private:
   void Choose(int plan);

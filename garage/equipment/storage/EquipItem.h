@@ -13,7 +13,7 @@ public:
   void LoadUI() override;
   void Init(const StoredEquip& equip);
   void SetItemClickCallBack(Clicked click) { OnDelegateClickItem = std::move(click); }
-  Callback<bool(const StoredEquip&)> IsSelect;  // none: nothing is picked here
+  Callback<bool(const StoredEquip&)> IsSelect;  // empty: the page has no selection
 
 private:
   class Mark : public LooseCell<> {  // one per skill, and one in the attribute's colour per forged attribute

@@ -27,7 +27,7 @@ private:
   void OnDecompose();
   void Changed() { ReloadDatas(); }
 
-  int mType = 0;  // in the table of EquipSubUI.cpp
+  int mType = 0;  // index of the selected type in the table of EquipSubUI.cpp
   bool mPicks = false;
   std::set<std::string> mPicked;  // IDs of the selected equipment
   CellList<TypeButton> mTypes;

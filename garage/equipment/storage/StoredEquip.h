@@ -13,7 +13,7 @@ struct StdEquip;
 struct StoredEquip {
   std::variant<PROTO_VEHICLE::stEquip, AdvanceParts::Part> record;
 
-  static std::vector<StoredEquip> All();  // the best first
+  static std::vector<StoredEquip> All();  // best first
 
   const std::string& Id() const;
   const StdEquip& Row() const;

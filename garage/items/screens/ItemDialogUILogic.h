@@ -5,7 +5,7 @@
 #include "ui/Screen.h"
 #include "widgets/count/CountControler.h"
 
-// The description of an item from the bag, and what can be done with some or all of it. It is a window or, inside
+// The description of an item from the bag, and buttons to use or sell a number of it. It is a window or, inside
 // another screen, a panel; its layout has an `ItemDialog`. Derived classes define the two buttons.
 class ItemDialogUILogic : public Dialog<ItemData> {
 public:
@@ -16,7 +16,7 @@ public:
 protected:
   void OnNewData() override;
   virtual void OnClickFunctionButton() { Leave(); }  // uses the selected count
-  virtual void OnClickFOneKeyButton();               // with all
+  virtual void OnClickFOneKeyButton();               // uses all of them
   virtual void OnUpdateBuyCountCallback(std::uint32_t) {}
   virtual std::string Description() const;
 

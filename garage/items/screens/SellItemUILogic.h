@@ -2,7 +2,7 @@
 
 #include "garage/items/screens/ItemDialogUILogic.h"
 
-// Sells something from the bag.
+// Sells an item from the bag.
 class SellItemUILogic : public ItemDialogUILogic {
 public:
   void ReloadDatas() override;

@@ -2,7 +2,7 @@
 
 #include "garage/items/screens/ItemDialogUILogic.h"
 
-// Uses something from the bag, or opens it, if it is a box.
+// Uses an item from the bag, or opens it if it is a box.
 class UseItemUILogic : public ItemDialogUILogic {
 public:
   void LoadResource() override;

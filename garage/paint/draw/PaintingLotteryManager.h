@@ -13,7 +13,7 @@ constexpr std::uint32_t kPaintingLottery = 2008;  // the shop of these draws
 
 // A sector of the paints' wheel, and its possible prizes.
 struct PaintingJackpotData {
-  std::int64_t StdGroupID = 0;  // StdPaintingDropGroup; draws name it
+  std::int64_t StdGroupID = 0;  // row of StdPaintingDropGroup, which the results of draws refer to
   int SortID = 0;
   bool IsSpecialDrop = false;
   std::string Icon;  // empty: the first item's icon
@@ -26,5 +26,5 @@ std::vector<PaintingJackpotData> JackpotDataList();  // in display order
 struct PaintingLotteryManager : LoginDatas<PaintingLotteryManager> {
   static constexpr Setting<bool> SkinLotteryAni{"Prefs_SkinPaintingLotteryAni", false,
                                                 "draws of paint show at once what they bring"};
-  bool IsTurntableing = false;  // the wheel turns
+  bool IsTurntableing = false;  // the wheel is turning
 };

@@ -21,7 +21,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void HideUI() override;
-  void ReloadDatas() override;  // the offers
+  void ReloadDatas() override;  // updates the offers
 
 private:
   class PaintingJackpotItem;
@@ -57,6 +57,6 @@ private:
   CellList<PaintLotteryBtn> mOffers;
   CellList<PaintItemUI> mPaints;
   AnswerWait mDrawing;
-  std::vector<Prize> mPrizes;                // of the last draw, in the order of the stops
+  std::vector<Prize> mPrizes;                // prizes of the last draw, in the order in which the pointer stops at them
   std::shared_ptr<ObtainItemData> mRewards;  // null once they have been shown
 };

@@ -25,15 +25,15 @@ private:
   class PaintNewTabItem;
   class BuyModeItem;
   void EverySecond() override;
-  void Close();  // the frontmost part: the view, the vehicles, the screen
+  void Close();  // closes the frontmost part: the free view, the list of vehicles, or the screen
   void OnView(bool view);
   void TellNewGoods();
-  void ShowVehicles(bool shown);  // in place of the paints
+  void ShowVehicles(bool shown);  // shows the list of vehicles instead of the paints
   void OnVehicleSelectChangeVehicle(VehicleDatas::Vehicle vehicle);
 
   void OnClickTabItem(EPaintType kind);
   void OnClickPaintIteam(const StdPaint* paint);
-  void JumpTo(const StdPaint* paint);  // on whatever tab it is
+  void JumpTo(const StdPaint* paint);  // selects the paint, and the tab that contains it
   void OnClickUninstallButton();       // applies or removes the selected paint
   void OnClickBuyButton(std::uint32_t mode);
   void OnSelectOnOffBtn();  // whether weapons show their own paints, or the vehicle shows its theme
@@ -41,16 +41,16 @@ private:
 
   const StdPaint* Chosen() { return mCurSelectedPaint[mCurType]; }
   const StdPaint* Worn(EPaintType kind) const;
-  bool NeverPainted() const;  // the player has never painted anything, and sees the coats
+  bool NeverPainted() const;  // the player has never applied a paint, and EPaintType::Paint is selected
   const StdPaint* FirstChoice(const std::vector<const StdPaint*>& list) const;
   void RefreshPaintUIData();
   std::string TipOf(const StdPaint& paint) const;
-  bool ShowBuyModes(const StdPaint* paint);  // whether there are any
+  bool ShowBuyModes(const StdPaint* paint);  // returns whether the paint can be bought
   void TryChosenOn();
 
   VehicleDatas::Vehicle mVehicle;
   std::uint32_t mBought = 0;  // the requested paint
-  std::int64_t mMinute = 0;   // in which the cells were filled
+  std::int64_t mMinute = 0;   // minute of the last update of the cells
   EPaintType mCurType = EPaintType::Paint;
   std::map<EPaintType, const StdPaint*> mCurSelectedPaint;  // null: none
   CellList<PaintNewTabItem> mTabItems;

@@ -20,6 +20,6 @@ private:
   void OnHold(Ref<engine::Node>, bool held);
 
   const StdEquipSlot* mDatas = nullptr;
-  int mRank = 0;  // of the weapon
+  int mRank = 0;  // rank of the weapon
   bool mLocked = false;
 };

@@ -7,7 +7,7 @@
 #include <string>
 #include <utility>
 
-// A tab for a class of vehicles, with its sign and a red dot; the chosen one can't be pressed. Its layout is a
+// A tab for a class of vehicles, with its icon and a red dot; the selected tab can't be pressed. Its layout is a
 // `VehicleClickButton`, or any button that has the same objects.
 class VehicleClickButton : public ItemBase {
 public:

@@ -31,7 +31,7 @@ class VehicleUpgradeUILogic;
 struct VehicleButton {
   std::string_view name;
   int order = 0;
-  std::function<bool(const AVehicle&)> shown{}, on{}, red{};  // none: always, never, never
+  std::function<bool(const AVehicle&)> shown{}, on{}, red{};  // defaults: always shown, never on, never red
   std::function<void(VehicleUpgradeUILogic& screen)> open{};
   // For buttons that convert a vehicle at its highest rank: instead of an icon it becomes the large button with this
   // caption.

@@ -14,7 +14,7 @@ public:
   // Restricts the list further, in addition to the player's type filter (NewDVehicleTypeSelectUILogic).
   void FilterVehicleByVehicleType(std::vector<EVehicleType> types);
   void FilterVehicleByVehicleGradeScore(float min, float max);
-  void OnlyReady() { onlyReady_ = true; }  // no vehicles that are in a battle, and no expired ones
+  void OnlyReady() { onlyReady_ = true; }  // hides vehicles that are in a battle or have expired
   // Ignores the type filter, for screens without its button.
   void OfAllKinds() { allKinds_ = true; }
   void HighlightUserVehicle(const VehicleDatas::Vehicle& vehicle);  // null: none

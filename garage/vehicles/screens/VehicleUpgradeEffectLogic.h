@@ -8,7 +8,7 @@
 class VehicleUpgradeEffectLogic : public Screen {
 public:
   void LoadResource() override { need("IconGrid", mIconGrid); }
-  void ShowUI(const Param& vehicle) override;  // hidden when it opens none
+  void ShowUI(const Param& vehicle) override;  // stays hidden if the next rank unlocks no slot
 
 private:
   CellList<EquipCard> mIconGrid;

@@ -28,10 +28,9 @@ public:
 
   // ---- for the panels
   const VehicleDatas::Vehicle& mCurVehicleData() const { return m_CurAvehicle; }
-  template <class T> void Open(Param param = {}) {
-    PushUIBase(GetSubUI<T>(), std::move(param));
-  }                   // over the one that asks
-  void ClosePanel();  // the last that was opened
+  // Opens a panel above the visible ones.
+  template <class T> void Open(Param param = {}) { PushUIBase(GetSubUI<T>(), std::move(param)); }
+  void ClosePanel();  // closes the panel that was opened last
 
   // Shows another vehicle in the hall, with its values, until the panels are closed. A null vehicle switches back.
   void ReplacePromotionVehicle(const VehicleDatas::Vehicle& vehicle);
@@ -39,7 +38,7 @@ public:
   void OnAddFightList();  // adds the vehicle to the battle list, or removes it
   // The player has just received this vehicle, perhaps with something else: shows it instead of the current one.
   void CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides = {});
-  void OnViewVehicle();  // nothing but the vehicle, until the next tap
+  void OnViewVehicle();  // hides everything but the vehicle until the next tap
 
 private:
   enum class Preview { None, Rank, WithParts };
@@ -50,7 +49,7 @@ private:
   };
 
   void OpenAlone(std::string_view panel, Param param);
-  void Close();  // the frontmost part: a panel, the preview, the screen
+  void Close();  // closes the frontmost part: a panel, the preview, or the screen
   void OnSelectPart(std::size_t part);
   void OnSelectEquip(RDEquipItem& cell);
   void OnClickAdvencePart(const StdEquipSlot* slot);
@@ -70,11 +69,11 @@ private:
   std::optional<Items> Price(Preview what) const;
 
   void OnLeveUp();
-  void AskToBuy();  // it comes as it is, so there is nothing to preview
+  void AskToBuy();  // for vehicles that are sold for gold: there are no changes to preview
   void OnOneKeyLevelUp() { BeginPreview(Preview::WithParts); }
   void BeginPreview(Preview what);
   void OnStartUpgrage();
-  void OnCancleUpgrade();  // also when it was granted, or refused
+  void OnCancleUpgrade();  // ends the preview; also called when the server has answered
   void LeavePreview();
   void Celebrate(const std::string& praise);
   void EndCelebration();
@@ -85,7 +84,7 @@ private:
   VehicleDatas::Vehicle mLookedAt;  // temporarily shown instead of m_CurAvehicle
   Preview mPreview = Preview::None;
   int mCelebrates = 0, mCelebrations = 0;        // number of the running celebration, or 0; number of all celebrations
-  const StdEquipSlot* mCurSelectSlot = nullptr;  // at which the camera looks
+  const StdEquipSlot* mCurSelectSlot = nullptr;  // the slot that the camera shows
   std::vector<Panel> mPanels;
   Ref<TitleUILogic> mTitleUIL;
   Ref<VehicleUpgradeEffectLogic> mUpgradeEffect;

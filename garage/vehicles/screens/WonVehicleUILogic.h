@@ -5,10 +5,10 @@
 #include "ui/Screen.h"
 
 struct WonVehicle {
-  std::uint32_t id = 0;  // of StdVehicle
+  std::uint32_t id = 0;  // row of StdVehicle
 };
 
-// A vehicle that the player has just got turns on the stage until the player taps.
+// Shows a vehicle that the player has just received, turning on the stage, until the next tap.
 class WonVehicleUILogic : public Dialog<WonVehicle> {
 public:
   bool EnableGameCamera() const override { return false; }
