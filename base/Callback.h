@@ -8,8 +8,8 @@
 #include <utility>
 #include <vector>
 
-// The targets of a callback of any signature. It is compiled once: nearly every file makes callbacks, and would else
-// compile all this again for each signature.
+// The targets of a callback of any signature. It is compiled once: nearly every file makes callbacks, and would
+// otherwise compile all this again for each signature.
 class CallbackTargets {
 public:
   // One target's code. Equality decides what `-=` removes.

@@ -72,7 +72,7 @@ public:
   }
   template <class T>
   requires(!std::is_const_v<T> && std::is_class_v<T>) Param(T*)
-  = delete;  // whose is it? pass a Ref or a shared_ptr
+  = delete;  // unclear ownership: pass a Ref or a shared_ptr
 
   // Anything else is boxed as it is; what converts to text is boxed as std::string.
   template <class T>

@@ -24,7 +24,7 @@ enum class Phase {
   Sound,
   Draw,      // cameras and renderers become the list that the display draws
   FrameEnd,  // routines that wait for the end of the frame
-  Destroy,   // what was destroyed during the frame goes
+  Destroy,   // objects that were destroyed during the frame are freed
   Loads,     // finished loads call back; scenes change here
   Count
 };

@@ -80,7 +80,7 @@ private:
   const FieldScope& scope_;
 };
 
-// Leads links inside a copied tree to the copy; all others stay.
+// Redirects links inside a copied tree to the copy; all others stay.
 class NodeLinks {
 public:
   NodeLinks(const Node& from, Node& to) : from_(from), to_(to) {}

@@ -27,7 +27,7 @@ struct HttpAnswer {
   std::string body;
 };
 
-// A request under way. Letting go of it doesn't end it.
+// A running request. Releasing it doesn't cancel it.
 struct HttpTask {
   std::atomic<float> progress = 0;    // received part of the body, 0 to 1; 0 while its length is unknown
   std::atomic<bool> aborted = false;  // set it to cancel; there is no callback then

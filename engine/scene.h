@@ -41,7 +41,7 @@ private:
 // as in engine/assets/node_file.h.
 std::shared_ptr<const SceneLoad> LoadScene(std::string name, LoadMode mode, std::shared_ptr<AssetStore> from = {});
 
-// Tells of each scene that came in, with its nodes awake.
+// Called for each scene that was loaded, after its nodes were activated.
 Callback<void(Scene&, LoadMode)>& OnSceneLoaded();
 
 Scene* FindScene(std::string_view name);  // a loaded one

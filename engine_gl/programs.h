@@ -38,7 +38,7 @@ void SetInput(const Input& input, const PropertyValue* value, GpuAssets& assets,
 
 class Program {
 public:
-  // `defines` switch parts of the text on. A fault in a shader throws with the compiler's words.
+  // `defines` enable parts of the text. A fault in a shader throws with the compiler's message.
   Program(std::string_view shader, std::span<const std::string> defines);
   ~Program();
   Program(const Program&) = delete;

@@ -16,7 +16,7 @@ bool Pay(const PROTO_CHARGE::TChargeItem& item, std::string_view activityID = {}
 void Pay(const std::string& orderId, const std::string& goodsTokenUrl);  // the server's answer, in turn
 void OnOrderRefused();                                                   // its other answer
 void ForgetOrders();                           // those that a new connection won't get news of
-void CancelOrder(const std::string& orderId);  // the player has thought better of it
+void CancelOrder(const std::string& orderId);  // the player has changed their mind
 
 // Opens the window in which the game hall sells its membership. Empty: there is none, and our server does.
 std::function<void()> OpenVIP();

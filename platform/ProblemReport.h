@@ -6,7 +6,7 @@
 // the version, and the end of today's journal.
 namespace ReportResourcesManager {
 
-void Ask();  // them for a description
+void Ask();  // asks the player for a description
 void ReportResources(const std::string& description);
 
 }  // namespace ReportResourcesManager

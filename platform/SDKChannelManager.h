@@ -49,7 +49,7 @@ void InitSDK();  // the connector of this build
 void Login();
 double SDKStageProtectTime();  // seconds until a login that isn't answered may be tried again
 void OnLoginSuccess();
-void SendScanQRCode(const std::string& code);  // lets in the device that shows it, with this account
+void SendScanQRCode(const std::string& code);  // logs in the device that shows it, with this account
 void OnloginError(const std::string& errorMsg);
 void ReceiveSDKCallback(const std::string& msg);  // an event of the platform, as JSON
 

@@ -49,7 +49,7 @@ public:
 
   virtual bool IsSupportReturnLogin() const { return true; }
   virtual bool IsEnabledResourceUpdate() const { return true; }
-  virtual bool CheckIsVisitorLogin() const { return false; }  // a guest, whose progress hangs on this device
+  virtual bool CheckIsVisitorLogin() const { return false; }  // a guest, whose progress is bound to this device
   virtual LoginChannelType GetLoginChannelType() const { return LoginChannelType::None; }
   virtual ESDKType GetChannelName() const { return ESDKType::PC; }
   virtual int GetSDKChannelID() const { return 0; }
@@ -61,5 +61,5 @@ public:
   // Whether the event is a login; `error` is the reason if it isn't.
   virtual bool OnLogin(const Json&, std::string&) { return false; }
   virtual bool IsLoginCounted() const { return true; }  // in the common record
-  virtual void OnRefused() {}                           // the launcher service doesn't take the account
+  virtual void OnRefused() {}                           // the launcher service has refused the account
 };

@@ -6,8 +6,8 @@ namespace proto {
 
 struct Command;
 
-// With what a server refuses the requests of an area (a command type): a record whose first field is the number of the
-// reason. For the few areas that have none the lobby's own one.
+// The message with which a server refuses the requests of an area (a command type): the first field of its record is
+// the number of the reason. Areas without one of their own use the lobby's.
 const Command& RefusalOf(std::uint32_t area);
 
 }  // namespace proto

@@ -2,7 +2,7 @@
 
 #include "core/app/ISubsystem.h"
 
-// Knows whether the lobby's scene has come in since the player entered the lobby.
+// Knows whether the lobby's scene has been loaded since the player entered the lobby.
 class DepotResReplaceSubSystem final : public ISubsystem {
 public:
   void SceneLoadFinished(bool bDepot = false) { bInited = bInited || bDepot; }

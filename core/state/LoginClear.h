@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 
-// What a logout must clear besides the stores of LoginDatas, which go by themselves: caches that live for the whole
-// run.
+// What a logout must clear besides the stores of LoginDatas, which are cleared automatically: caches that live for the
+// whole run.
 namespace LoginClear {
 
 // Steps run in the order in which they were added, whatever one of them throws.

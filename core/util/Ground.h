@@ -16,7 +16,7 @@ inline Vec3 GetTerrainPos(Vec3 pos, float offset, bool onBunkers) {
   return {pos.x, GetTerrainHeight(pos, onBunkers) + offset, pos.z};
 }
 
-// So many places between start and end, evenly spaced and a little above the ground.
+// `count` places between start and end, evenly spaced and a little above the ground.
 std::vector<Vec3> GetBetweenPoint(Vec3 start, Vec3 end, float count);
 
 // Outlines begin at the heading of `dir` less 90 degrees and end where they began; `offset` is their height above the

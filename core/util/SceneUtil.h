@@ -15,7 +15,8 @@ namespace GameUtil {
 // An empty object beside `original`, in the same place.
 Ref<engine::Node> NewGameObject(std::string name, const engine::Node& original);
 
-// Hangs a node into another's origin, unturned. It keeps its size in the world, or gets the given place and size.
+// Attaches a node at another's origin, without rotation. It keeps its size in the world, or gets the given place and
+// size.
 void AttachGameObject(Ref<engine::Node> parent, Ref<engine::Node> node);
 void AttachGameObject(Ref<engine::Node> parent, Ref<engine::Node> node, engine::Vec3 position, engine::Vec3 scale);
 

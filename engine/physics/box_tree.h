@@ -37,7 +37,7 @@ struct RayTest {
   }
 };
 
-// Numbered boxes in a binary tree that keeps itself good while they come, move and go.
+// Numbered boxes in a binary tree that stays efficient while boxes are added, moved and removed.
 class BoxTree {
 public:
   using Item = std::uint32_t;

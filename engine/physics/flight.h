@@ -4,12 +4,12 @@
 
 namespace engine {
 
-// As Linecast, and where that finds nothing, back again: so also what would be met from its back is hit. The normal
-// looks against the line.
+// Like Linecast; if that finds nothing, also from `to` to `from`, so that surfaces are hit from behind, too. The normal
+// points against the line.
 bool LinecastBothWays(Vec3 from, Vec3 to, LayerMask mask, RayHit& hit);
 
-// A shell's way, straight on for many frames. Most layers have nothing near it for a while: they are asked once for a
-// longer stretch, and again when something has moved there.
+// The straight path of a shell over many frames. Most layers have nothing near it for a while: they are queried once
+// for a longer stretch, and again when something has moved there.
 //
 //   Linecast(from, to, flight.Near(from, to, mask), &hit)
 class StraightFlight {

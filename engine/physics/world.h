@@ -21,13 +21,14 @@ class World {
 public:
   explicit World(Engine& engine);
   std::uint32_t NextSerial() { return ++lastSerial_; }
-  void Refresh(Collider& collider);  // it came, or its form, place or layer changed
+  void Refresh(Collider& collider);  // it was added, or its shape, pose or layer has changed
   void Remove(Collider& collider);
 
   // `near`: the layers in which the ray has met a box, and so could hit something.
   bool Cast(const Ray& ray, float length, LayerMask mask, RayHit* hit, LayerMask* near = nullptr);
 
-  // The layers that have a box on the ray, and those in which something came, moved or went since Changes() was `when`.
+  // The layers that have a box on the ray, and those in which a body was added, moved or removed since Changes() was
+  // `when`.
   LayerMask Near(const Ray& ray, float length, LayerMask mask);
   LayerMask ChangedSince(std::uint64_t when, LayerMask mask);
   std::uint64_t Changes() const { return changes_; }
@@ -67,8 +68,8 @@ private:
   void Put(Body& body);
 
   std::vector<Body> bodies_;
-  std::vector<int> free_;     // numbers of bodies that went
-  std::vector<int> waiting_;  // numbers of those to put in their place
+  std::vector<int> free_;     // unused body numbers
+  std::vector<int> waiting_;  // bodies that must be inserted into their layer's tree
   LayerMask waitingLayers_ = 0;
   std::array<BoxTree, 32> trees_;
   std::uint64_t changes_ = 0;

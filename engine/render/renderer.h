@@ -57,7 +57,7 @@ private:
   std::vector<std::shared_ptr<Material>> copies_;
   std::size_t slot_ = 0;  // in the builder's list
   std::uint64_t seenFrame_ = 0;
-  bool amongWidgets_ = false;  // no camera's business
+  bool amongWidgets_ = false;  // drawn by the widgets, not by cameras
 };
 
 class MeshRenderer : public Renderer {

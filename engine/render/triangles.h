@@ -8,7 +8,7 @@
 // Triangles that are rebuilt for each view. Seen from the eye, front faces run clockwise.
 namespace engine {
 
-// The way from the viewer to a point.
+// The vector from the viewer to a point.
 inline Vec3 SightTo(const View& view, Vec3 point) {
   const bool parallel = view.projection(3, 3) == 1;  // orthographic
   return parallel ? Vec3{-view.view(2, 0), -view.view(2, 1), -view.view(2, 2)} : point - view.eye;

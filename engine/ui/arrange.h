@@ -37,7 +37,7 @@ public:
 private:
   friend struct Parts;
   void Tell();
-  Vec2 given_{kContent, kContent};  // what arrangement gave the widget last; when code changes that, it stays
+  Vec2 given_{kContent, kContent};  // set by the last arrangement; a different size comes from code, and stays
 };
 
 // A row or column.

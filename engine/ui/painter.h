@@ -51,11 +51,11 @@ public:
   // For sharp texts: pixels per unit, and the nearest point of the pixel grid.
   float PixelsPerUnit() const { return pixelsPerUnit_; }
   Vec2 Snap(Vec2 point) const;
-  void Move(Vec2 way);  // all that follows
+  void Move(Vec2 way);  // moves everything that is drawn after it
   // Moves everything drawn after it by less than a pixel, so that the node's origin is on the grid.
   void SnapOrigin();
 
-  // ---- for the frame that hands it from widget to widget
+  // ---- for the code that passes it from widget to widget
   explicit Painter(DrawList& list) : list_(list) {}
   void SetState(const UiCommand& state);  // its matrix, clip and softness
   void SetCanvas(Vec2 size, float pixelsPerUnit) { corner_ = size * -0.5f, canvasPixels_ = pixelsPerUnit; }

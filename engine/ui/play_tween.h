@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// On the root of a screen: plays what its layout file marks with `show`, forwards when the screen comes and backwards
-// when it goes. A panel inside it that comes and goes by itself has one of its own, and plays its part alone.
+// On the root of a screen: plays the tweens that its layout file marks with `show`, forwards when the screen opens and
+// backwards when it closes. A panel inside it that opens and closes by itself has its own UIPlayTween.
 class UIPlayTween : public Component {
 public:
   static constexpr std::string_view kName = "UIPlayTween";

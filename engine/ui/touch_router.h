@@ -43,7 +43,7 @@ public:
   virtual void OnDragOut(Node& /*held*/) {}
   virtual void OnDrop(Node& /*held*/) {}
 
-  // The node that was touched last has the keys.
+  // The node that was touched last receives the key input.
   virtual void OnSelect(bool /*selected*/) {}
   virtual void OnKey(int /*code*/) {}
   virtual void OnText(const std::string&) {}
@@ -52,7 +52,7 @@ protected:
   ~TouchHandler() = default;
 };
 
-// Brings what the player does to the handlers, once a frame. The first canvas switches it on.
+// Passes the player's input to the handlers, once a frame. The first canvas enables it.
 class TouchRouter {
 public:
   explicit TouchRouter(Engine& engine);

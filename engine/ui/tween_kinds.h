@@ -8,7 +8,7 @@
 
 namespace engine {
 
-// The way between two values; colours stay between them, all else may go too far.
+// Interpolates between two values. Colours stay between them, all others may overshoot.
 constexpr float Between(float a, float b, float factor) { return a + (b - a) * factor; }
 constexpr Vec3 Between(Vec3 a, Vec3 b, float factor) { return a + (b - a) * factor; }
 constexpr Color Between(Color a, Color b, float factor) { return Lerp(a, b, factor); }

@@ -17,10 +17,11 @@ using GameObjectFunctionCallback = Callback<void(Ref<engine::Node>)>;
 // GamePad.h.
 class InputSubsystem final : public ISubsystem {
 public:
-  // ---- keys. The first who asks for one keeps it for as long as they live. The callbacks get no object.
+  // ---- keys. The first handler that is registered for a key keeps it as long as its owner exists. The callbacks get
+  // no object.
   static void RegisteKeycodeFunc(int Key, GameObjectFunctionCallback Down, GameObjectFunctionCallback Up = {},
                                  GameObjectFunctionCallback Press = {});  // Press: each frame while it is held
-  static void ExecuteKeyEvent(int Key, bool Down, bool Up);               // as if the key had moved now
+  static void ExecuteKeyEvent(int Key, bool Down, bool Up);  // as if the key had been pressed or released now
   static void ClearKeycodeFunctions();
 
   // While any key is registered here, only these are served: a chat or guide keeps the others from the battle. A

@@ -31,7 +31,7 @@ public:
   void Update() override;
   void Retire() override;
 
-  void Return();  // the lobby has let them in again after their line had dropped
+  void Return();  // the player is back in the lobby after a reconnect
 
   // The server's messages.
   void Joined(const PROTO_VOICE::TSM_VOICE_JOIN& who);
@@ -52,14 +52,14 @@ private:
   Events events_;
   std::string channel_;  // the channel that the player wants to join; empty: none
   std::uint32_t self_ = 0;
-  bool in_ = false, wasIn_ = false;  // now; before their line dropped
+  bool in_ = false, wasIn_ = false;  // whether the player is in a channel: now; before the connection dropped
   bool hasLeft_ = false;             // and the owner hasn't been told yet
   bool muted_ = true, deaf_ = false;
   std::map<std::uint32_t, Talker> talkers_;
 
   std::shared_ptr<OpusEncoder> encoder_;
   std::unique_ptr<EchoCanceller> echo_;
-  std::shared_ptr<engine::LiveSound> said_, played_;  // by them; by their loudspeakers
+  std::shared_ptr<engine::LiveSound> said_, played_;  // the player's voice; the output of their loudspeakers
   std::shared_ptr<void> microphone_;
   std::uint32_t number_ = 0;  // number of voice packets sent
   SameRoom room_;

@@ -15,7 +15,7 @@ public:
   virtual ~GameHall() = default;
 
   struct Player {
-    std::string account, secret;  // empty: they have thought better of it
+    std::string account, secret;  // empty: the player has cancelled
     HallValues more{};            // additional values of this hall, by the names of its edition (Editions.cpp)
   };
   using Answer = TFunctionCallback<const Player&>;

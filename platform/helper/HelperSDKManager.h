@@ -18,8 +18,8 @@ public:
   void Ask();                                               // the service, again
   void OnReceiveHelperSDKCallback(const std::string& msg);  // its message, as JSON
 
-  // Hangs up a picture (a JPEG) on the club's page. `done` gets why it couldn't be, as text or text id; empty: it hangs
-  // there.
+  // Publishes a picture (a JPEG) on the club's page. `done` gets the reason if it was refused, as text or text id;
+  // empty: it is there.
   static void HelperShare(std::span<const std::uint8_t> jpeg, Callback<void(const std::string& refused)> done);
 
   bool IsThere(HelperSDKModule module) const;

@@ -57,7 +57,7 @@ public:
   RacePoint GetRacePointInfo(std::string_view name) const;              // in any case; null when there is none
   const GameRacePointData* GetGameRacePointData(int PointIndex) const;  // from 1; null when there is none
   const std::vector<GameRacePointData>& Points() const { return mGameRacePointDatas; }
-  // The main point that their last one leads from; of the first one before they have passed any.
+  // The part of the course after the last point that a racer has passed; the first part before they have passed any.
   const GameRacePointData* PartAfter(const RacePoint& last) const;
   std::vector<float> Ways() const;  // metres from each main point to the next
 
@@ -66,8 +66,8 @@ private:
   std::vector<GameRacePointData> mGameRacePointDatas;  // the main points in their order
 };
 
-// The way that one racer has behind them. Points count in their order; a main one also when one or two before it were
-// missed, but never the first of a lap.
+// The check points that one racer has passed. They count in their order; a main point also counts if one or two before
+// it were missed, but the first point of a lap can't be missed.
 class RaceLaps {
 public:
   int RaceCircle = 0;  // complete ones

@@ -5,8 +5,7 @@
 struct StdItem;
 struct StdMember;
 
-// How people of the members' club like what they are given, for the server that counts it and for the screens that show
-// it.
+// How much the people of the members' club like a gift, for the server that counts it and for the screens that show it.
 
 enum class E_MemberClubItemType : std::int32_t { Normal = 0, Like = 1, Ordinary = 2, Boring = 3 };
 

@@ -11,7 +11,7 @@
 struct StdEquip;
 struct StdEquipSlot;
 
-// What can become of a weapon, for the screens that offer it and for the server that grants it.
+// The upgrades of weapons, for the screens that offer them and for the server that grants them.
 
 // The levels of each rank begin at 1. After the last one comes the next rank.
 struct EquipStep {
@@ -20,12 +20,12 @@ struct EquipStep {
   int steps = 1;
 };
 std::optional<EquipStep> NextStep(const PROTO_VEHICLE::stEquip& equip);  // nothing: it is finished
-// All at once, as far as what they have of each item lasts. Nothing when they can't even pay the next one.
+// As many steps at once as the player's items pay for. Nothing if they can't pay for the next one.
 std::optional<EquipStep> Reach(const PROTO_VEHICLE::stEquip& equip,
                                const std::function<std::int64_t(std::uint32_t item)>& has);
 
-// Behind the last step of a version comes the next one, with more stars. It keeps its skills and what is forged onto
-// it.
+// After the last step of a version comes the next version, with more stars. The weapon keeps its skills and what is
+// forged onto it.
 struct EquipVersion {
   std::uint32_t kind = 0;  // StdEquip
   std::optional<Items> price{};
@@ -54,6 +54,6 @@ std::vector<RankBonus> RankBonuses(const StdEquip& equip);
 // sort.
 bool CanHandOver(const PROTO_VEHICLE::stEquip& from, const PROTO_VEHICLE::stEquip& to);
 
-// Whether a vehicle of this rank can carry it there: what the place comes with, and what is made for its vehicle or
-// class and has no more stars than the vehicle ranks.
+// Whether a vehicle of this rank can carry the weapon in this slot: the slot's first weapon, or one that is made for
+// the vehicle or its class and has no more stars than the vehicle has ranks.
 bool EquipFits(const StdEquip& equip, const StdEquipSlot& slot, int rank);

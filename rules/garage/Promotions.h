@@ -6,8 +6,8 @@
 struct StdVechilePromote;
 struct StdVechilePromotieTask;
 
-// Some vehicles lead to a better one, by what a player does with them: steps of StdVechilePromote, with tasks of
-// StdVechilePromotieTask.
+// Some vehicles can be promoted to a better one, by tasks that the player does with them: steps of StdVechilePromote,
+// with tasks of StdVechilePromotieTask.
 namespace Promotions {
 
 const StdVechilePromote* StepOf(int vehicle);                                  // null: it belongs to none

@@ -7,8 +7,8 @@
 
 struct StdVehicle;
 
-// What a vehicle's next rank takes. Its four parts go ahead of it: each must have passed the vehicle's rank first. From
-// rank 0, of one that the player hasn't got yet, this is research.
+// The requirements of a vehicle's next rank. Each of its four parts must have passed the vehicle's rank first. From
+// rank 0, of a vehicle that the player doesn't own yet, this is research.
 struct RankUp {
   std::vector<std::uint32_t> parts{};  // those that are still due (StdFightparts), once for each rank that they lack
   std::optional<Items> price{};  // for these and the rank together. Empty: there is no such rank, or it isn't for sale

@@ -7,8 +7,8 @@
 #include <memory>
 #include <vector>
 
-// Trees, lamps and the like between the camera and what it looks at turn see-through; in the views for aiming they
-// vanish.
+// Makes trees, lamps and the like transparent while they are between the camera and what it looks at; in the views for
+// aiming they vanish.
 class SceneryFade : public RunDatas<SceneryFade> {
 public:
   void Update(float DeltaTime);
@@ -18,7 +18,7 @@ public:
 private:
   struct CamCollisionResult {
     Ref<engine::MeshRenderer> Render;
-    std::vector<std::shared_ptr<engine::Material>> OrigMats = {};  // while it wears see-through ones
+    std::vector<std::shared_ptr<engine::Material>> OrigMats = {};  // the original ones while it is transparent
     float alpha = 1;
     bool inTheWay = true;
     void BindCollision();

@@ -18,7 +18,7 @@ class ParticleObjectRef {
 public:
   ParticleObjectRef() = default;
   explicit ParticleObjectRef(ParticleRecycle& instance);
-  explicit operator bool() const { return Instance(); }  // it plays, or will when its template has come
+  explicit operator bool() const { return Instance(); }  // it plays, or will once its template is loaded
   Ref<engine::Node> ParticleGameObj() const;             // empty until then
   void EnableParticle(bool Enable) const;                // shows it from its start, or hides it
   ParticleRecycle* Instance() const;                     // for the pools
@@ -49,7 +49,7 @@ ParticleObjectRef Spawn(ParticlePlayType Loop, std::string_view ParticleTemplate
                         Loaded ResCallback = {}, engine::Vec3 LocPos = {}, engine::Vec3 LocRot = {},
                         engine::Vec3 LocScale = engine::kOne);
 void RecycleParticle(const ParticleObjectRef& Particle);
-void Prespawn(std::string_view ParticleTemplate);  // so that the first one doesn't come late
+void Prespawn(std::string_view ParticleTemplate);  // loads the template, so that the first effect isn't delayed
 std::size_t ParticleCount();                       // templates, and copies of them
 
 void UpdateParticleManager();   // in each frame of a battle

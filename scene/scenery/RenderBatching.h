@@ -8,7 +8,7 @@
 
 // Small components that make the fixed parts of maps and showrooms cheap to draw. Each acts once, when it starts.
 
-// Merges all meshes on and below its node that share a material. What had nothing but its mesh goes.
+// Merges all meshes on and below its node that share a material. Nodes that had nothing but their mesh are removed.
 class MeshBatcher : public engine::Component {
 public:
   static constexpr std::string_view kName = "MeshBatcher";

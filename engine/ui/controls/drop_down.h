@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// On a panel that a button opens: it goes as soon as the player touches anything but itself and that button.
+// On a panel that a button opens: closes the panel when the player touches anything but the panel and that button.
 class DropDown : public Component {
 public:
   static constexpr std::string_view kName = "DropDown";
@@ -19,7 +19,7 @@ public:
   }
 
 private:
-  Ref<class Node> opener_;  // what was touched last when it came
+  Ref<class Node> opener_;  // the node that was touched last when the panel opened
 };
 
 }  // namespace engine

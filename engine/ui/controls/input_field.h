@@ -37,7 +37,7 @@ public:
   void SetValue(std::string value);
   void SetDefaultText(std::string text);  // dim, while there is no value
 
-  bool IsSelected() const { return selected_; }  // it has the keys
+  bool IsSelected() const { return selected_; }  // it receives the key input
   void SetSelected(bool selected);
 
   void OnLateUpdate() override;
@@ -67,7 +67,7 @@ private:
 
   std::string value_, defaultText_;
   std::size_t caret_ = 0, anchor_ = 0;  // bytes; the text between them is selected
-  Vec2 slid_;                           // of the label, against its start
+  Vec2 slid_;                           // offset of the label from its start
   bool selected_ = false, keepsAll_ = false;
   int heldKey_ = 0;
   double repeatAt_ = 0, typedAt_ = 0;

@@ -31,8 +31,8 @@ public:
   bool ShowsEnd() const;        // also while it is dragged beyond it
   void SetOffset(Vec2 offset);  // at once, as far as there is content
   void ResetPosition() { SetOffset({}); }
-  // Moves there by and by; greater strength is quicker. The end comes in any case: true when it got there, false when
-  // the player took hold of it or something else moved it.
+  // Scrolls there smoothly; a greater strength is faster. `onEnd` is always called: true on arrival, false if the
+  // player drags the view or something else moves it.
   void SpringTo(Vec2 offset, float strength = 8, Callback<void(bool arrived)> onEnd = {});
   Vec2 OffsetToCenter(const class Node& inside) const;  // at which an object of the content is in the middle
   Vec2 RestingOffset() const;                           // where a fling will end
