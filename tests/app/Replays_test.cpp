@@ -9,7 +9,7 @@
 
 namespace {
 
-struct Replays : testing::TestWithParam<int> {};  // frames a second; 0: as recorded
+struct Replays : testing::TestWithParam<int> {};  // frames per second; 0: as recorded
 
 }  // namespace
 

@@ -68,7 +68,7 @@ TEST_F(AllScreens, CanBeOpened) {
   }
 }
 
-// In each language that players can choose. Translators also try one that isn't finished:
+// In each language that players can choose. Translators can also test an unfinished one:
 //   TRANSLATING=1 build/test/tests/test_app --gtest_filter='*Fit*/Russian'
 class AllScreensIn : public AllScreens, public testing::WithParamInterface<SystemLanguage> {};
 

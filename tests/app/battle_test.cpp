@@ -34,7 +34,8 @@ struct Distances {
     }
     while (places.size() > 100) places.erase(places.begin());  // frames that a client has skipped
   }
-  std::map<int, std::map<std::pair<std::size_t, std::size_t>, engine::Vec3>> places;  // by game frame; player, vehicle
+  // by game frame, then by player and vehicle
+  std::map<int, std::map<std::pair<std::size_t, std::size_t>, engine::Vec3>> places;
 };
 
 // All players drive, turn and shoot at random.

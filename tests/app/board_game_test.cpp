@@ -39,7 +39,7 @@ TEST(BoardGame, ItIsPlayedToTheEndLeftAndEnteredAgain) {
   rig.Step(2);  // the event that the calendar has started ends first
   lobby.Do("dice and gold", [&] {
     rig.Player().Give({{kDie, 60}, {2001, 2000}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
-    constexpr int kSeed = 7, kPlace = 30;  // of 49
+    constexpr int kSeed = 7, kPlace = 30;  // of 49 places
     lobby.db.Run("INSERT OR REPLACE INTO board_game VALUES (?, ?, ?, 0, ?, 0)", rig.Player().role,
                  lobby.Part<localserver::Activities>().Now("boardgame")->begin, kSeed, kPlace);
     lobby.Serve(rig.Player().role,

@@ -152,7 +152,7 @@ TEST_F(Drive, CrosshairAndButtonTellTheReload) {
     Frame();
     if (gun.CD() < cooled) {
       ++shots;
-      continue;  // it has just fired: the next frame shows that
+      continue;  // the gun has just fired: the next frame shows that
     }
     const int tenths = int(gun.CoolDownCDT() * 10);
     EXPECT_EQ(text("SkillCD"), tenths > 0 ? GameUtil::GetCDStr(tenths) + " s" : "");

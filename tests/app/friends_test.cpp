@@ -41,7 +41,7 @@ TEST_F(Friends, FightAndComeBack) {
     EXPECT_EQ(Silver() - before, earned);
     Press("QuitBtn");
   }
-  Press("PlayButton");  // both are back in their lobbies
+  Press("PlayButton");  // works only if both are back in the lobby
 }
 
 // Each player presses BATTLE at random times. MINUTES=10 measures how long they wait.
@@ -137,7 +137,7 @@ TEST_F(Team, OneClickBringsAFriendAndAKilledGameIsBackInTeamAndBattle) {
 // screen has promised.
 TEST_F(Team, WinAConvoyTwice) {
   constexpr std::uint32_t kSteel = 1001, kParts = 1002, kGold = 2001, kOptics = 1003, kMissionMoney = 2005;
-  clock.SetUnixTime(1700042400);  // a Wednesday: convoys are open
+  clock.SetUnixTime(1700042400);  // a Wednesday, on which convoys are open
   EnterLobby();
   for (const char* button :
        {"PlayButton", "PveGameButton", "StartButton", "BotRightSprite", "ModeSelection", "InvitePlayer", "sureButton"})
@@ -196,7 +196,7 @@ struct Loner : Players<1> {
   }
 };
 
-TEST_F(Loner, FightsADefenceAndCanBeginTheNextOne) {  // on a Tuesday
+TEST_F(Loner, FightsADefenceAndCanBeginTheNextOne) {  // on a Tuesday, when defence missions are open
   EnterLobby();
   for (const char* button : {"PlayButton", "PveGameButton", "StartButton", "BotLeftbgSprite"}) Press(button);
   ASSERT_TRUE(Until([this] { return Fighting(games[0]); }));

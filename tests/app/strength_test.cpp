@@ -18,7 +18,7 @@
 namespace {
 
 constexpr std::uint32_t kKestrel = 110024, kSilver = 2002, kSteel = 1001, kVehicleParts = 1002;
-constexpr int kDamage = 501;  // of a main gun
+constexpr int kDamage = 501;  // the property of a main gun
 
 // The cheats that improve a vehicle, each with a property that it must change.
 constexpr struct {

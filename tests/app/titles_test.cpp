@@ -82,7 +82,7 @@ TEST_F(Wearers, AreSeenByOthers) {
   EXPECT_TRUE(Until([&] { return Sees("ChatMainFrame", "Tried"); }));
   games[1].In([] { UISubsystem::PopUIPlugin(1); });
 
-  // While a battle loads, and over the tank.
+  // While a battle loads, and above the tank.
   BattlePlan plan{.map = localserver::BattleMaps::Any(EBattleMode::EBattleModeNormal), .seconds = 600, .countdown = 1};
   for (std::uint32_t i = 0; i < 2; ++i)
     plan.seats.push_back(localserver::SeatOf(PlayerOf(i), localserver::Garage::Chosen(PlayerOf(i), 0), i));

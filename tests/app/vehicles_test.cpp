@@ -23,7 +23,7 @@ std::set<EVehicleEquipmentType> GunsOf(std::uint32_t vehicle) {
 
 std::vector<std::uint32_t> Tried() {
   UseTables();
-  // A gun with a drum, a tank with rockets, a helicopter with a tank's gun, two howitzers that fire together.
+  // A gun with a magazine, a tank with rockets, a helicopter with a tank's gun, two howitzers that fire together.
   std::vector<std::uint32_t> vehicles{110045, 110050, 110052, 110053};
   if (!std::getenv("MORE")) return vehicles;
   vehicles.clear();

@@ -46,7 +46,7 @@ struct Talk : TwoInATeam {
     };
   }
 
-  // What goes through the air in one step: from mouths and loudspeakers to the microphones.
+  // One step of sound: from mouths and loudspeakers to the microphones.
   void Air() {
     std::array<std::vector<float>, 2> voices, played;
     for (std::size_t i = 0; i < 2; ++i) {

@@ -1,7 +1,7 @@
-// How much faster than the clock a battle runs without a window: the whole game, with 20 vehicles that all drive and
-// whose collisions are computed here. Then with all of them firing all their guns as fast as these load, and once more
-// like machine guns, some 400 shells in the air. `bench_battle drive`, `fight` and `storm` run one of the three.
-// Seconds of the processor count, so that others on the machine matter little.
+// How much faster than real time a battle runs without a window: the whole game, with 20 vehicles that all drive and
+// whose collisions are computed here. Measured without shots ("drive"), with all guns firing as fast as they load
+// ("fight"), and with all firing like machine guns, some 400 shells in the air ("storm"). `bench_battle storm` runs
+// only one of the three. Counts CPU time, so that other work on the machine matters little.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveAndRotAction.h"
@@ -22,14 +22,14 @@ namespace {
 constexpr int kVehicles = 20;
 constexpr double kSeconds = 60, kFrame = 1 / 30.;
 
-// Seconds that this thread has computed: others on the machine don't count.
+// CPU time of this thread in seconds.
 double Now() {
   timespec time{};
   clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
   return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
 }
 
-// As players have them after some months: of the highest rank, with a weapon in every slot and all abilities.
+// Vehicles as after some months of play: of the highest rank, with a weapon in every slot and all abilities.
 void AddVehicles(GameArenaManager& arena) {
   constexpr int kRank = 15;
   const engine::Vec3 middle = arena.GetLocalVehicle()->GetPosition();
@@ -50,7 +50,7 @@ void AddVehicles(GameArenaManager& arena) {
   LockStepManager::Instance().RegistCollideAI(ids);
 }
 
-// Each gets another order every second: mostly forwards, with turns.
+// Gives each vehicle another order every second: mostly forwards, with turns.
 void Drive(GameArenaManager& arena, int second) {
   using enum ControlEvent;
   constexpr ControlEvent kOrders[] = {ForwardBegin, LeftBegin, LeftEnd, RightBegin, RightEnd};
@@ -75,8 +75,8 @@ double Storms(const VehicleWeapon& gun) {
 
 struct Gun {
   const VehicleWeapon* weapon;
-  const VehicleBase* target;  // the next vehicle
-  double pause, last = 0;     // s
+  const VehicleBase* target;
+  double pause, last = 0;  // s
 };
 
 std::vector<Gun> GunsOf(GameArenaManager& arena, Pause& pause) {

@@ -10,13 +10,13 @@
 #include "engine/terrain.h"
 #include "tests/bench/simple_models.h"
 
-// A battle as players see one: hills, woods, a lake, 20 vehicles, smoke and fire. The benchmark of the whole picture
-// measures it, and its pictures show how the shaders look.
+// A battle as players see it: hills, woods, a lake, 20 vehicles, smoke and fire. picture_bench.cpp measures how long it
+// takes to draw, and its screenshots show how the shaders look.
 namespace battle_scene {
 
 using namespace simple_models;
 
-// ---- ground
+// ---- terrain
 
 constexpr float kSize = 512, kWater = 2;
 
@@ -54,10 +54,10 @@ template <class F> std::shared_ptr<const Texture> MakeTexture(int size, F&& colo
   return texture;
 }
 
-// A colour that varies softly and repeats.
+// A seamless texture that varies softly between two colours.
 inline std::shared_ptr<const Texture> GroundPicture(Color dark, Color light) {
   return MakeTexture(128, [=](float u, float v) {
-    const auto ring = [&](float n, unsigned seed) {  // noise that meets itself at the edges
+    const auto ring = [&](float n, unsigned seed) {  // noise that repeats seamlessly
       const float a = Noise(u * n, v * n, seed), b = Noise(u * n - n, v * n, seed), c = Noise(u * n, v * n - n, seed);
       return Lerp(Lerp(a, b, u * u), Lerp(c, Noise(u * n - n, v * n - n, seed), u * u), v * v);
     };
@@ -65,7 +65,7 @@ inline std::shared_ptr<const Texture> GroundPicture(Color dark, Color light) {
   });
 }
 
-// The lake, down to its bed: vertices tell how deep it is.
+// The lake's surface. The vertices' colours contain the depth.
 inline std::shared_ptr<Mesh> MakeWater() {
   constexpr int kCells = 128;
   auto mesh = std::make_shared<Mesh>();

@@ -1,12 +1,14 @@
-// Whether battles are fair, and missions worth playing: the game drives everybody, in many battles. Some seconds each.
-//   bench_fairness growth all [battles]     one side has grown, the other hasn't; `list` names what can grow
-//   bench_fairness kinds [battles] [first]  what each kind of vehicle does, the same ones on both sides
+// Measures whether battles are fair and missions well balanced: the game controls all vehicles in many battles, which
+// take some seconds each.
+//   bench_fairness growth all [battles]     one side has all upgrades, the other none; `list` names the upgrades
+//   bench_fairness kinds [battles] [first]  results of each kind of vehicle, with the same vehicles on both sides
 //   bench_fairness flag [battles]           how long battles for one flag take
-//   bench_fairness convoy [difficulty] [players] [battles] [rank of their vehicles] [what drives them: stand for
-//                                           players who do nothing]
-//                                           or defence, or endless, or tower, where the floor is the difficulty, rank 6
-//                                           means all else that makes vehicles stronger, too, and behind it may stand
-//                                           the enemies' hit points in percent: 0 as missions.tsv says
+//   bench_fairness convoy [difficulty] [players] [battles] [vehicle rank] [AI graph: stand for idle players] [hit
+// points]
+//                                           or defence, endless, tower. In the tower, the difficulty is the floor. Rank
+// 6
+//                                           adds all other upgrades. The enemies' hit points are in percent; 0: as in
+//                                           missions.tsv
 #include "base/Enum.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"
@@ -36,17 +38,17 @@ using namespace BATTLEPROP;
 
 namespace {
 
-constexpr int kRank = 5;      // of who fights: how well the game aims
-constexpr int kMostRank = 5;  // of vehicles
+constexpr int kRank = 5;      // of the opponents: how well they aim
+constexpr int kMostRank = 5;  // highest rank of vehicles
 
 const char* Word(int count, char** words, int i, const char* fallback) { return count > i ? words[i] : fallback; }
 
-// ---- what makes vehicles stronger
+// ---- upgrades of vehicles
 
 struct Way {
   const char* name;
   std::vector<std::pair<const char*, Lobby::Words>> cheats;
-  void (*raise)(VehicleSetup& setup) = nullptr;  // what no cheat brings
+  void (*raise)(VehicleSetup& setup) = nullptr;  // for upgrades without a cheat
 };
 
 void MakeLastVersions(VehicleSetup& setup) {
@@ -89,13 +91,13 @@ const Way kWays[] = {
     {"blueprints", {{"blueprint", {"full"}}}},
     {"paints", {}, WearOneOfEachKind},
     {"guild", {}, LearnAllOfTheGuild}};
-constexpr std::size_t kOwn = 2;  // of these are the vehicle's own, by which opponents are chosen
+constexpr std::size_t kOwn = 2;  // the first two are the vehicle's own upgrades, which matchmaking considers
 
 const std::uint32_t kFighters[] = {110024, 110025, 110030, 110026, 110027};
 
 using Vehicles = std::vector<VehicleInfo>;
 
-// Of a player who has done all this: their vehicles, one after the other.
+// The vehicles of a player who has these upgrades.
 Vehicles Raised(std::span<const Way* const> ways) {
   LobbyRig rig;
   rig.Login("Ann");
@@ -133,14 +135,14 @@ const Vehicles& Veterans() {
 
 struct Outcome {
   int battles = 0, won = 0, drawn = 0;
-  double damage[2] = {}, shots[2] = {}, hits[2] = {}, kills[2] = {};  // by the first ones, by the others
+  double damage[2] = {}, shots[2] = {}, hits[2] = {}, kills[2] = {};  // of the first side, of the second side
 };
 
 BattlePlan PlanOf(const Vehicles& first, const Vehicles& second, int number,
                   EBattleMode mode = EBattleMode::EBattleModeNormal) {
   BattlePlan plan{.map = BattleMaps::Any(mode), .mode = mode};
   const auto& maps = BattleMaps::All();
-  for (std::size_t i = 0; i < maps.size(); ++i)  // each in its turn
+  for (std::size_t i = 0; i < maps.size(); ++i)  // takes turns
     if (const BattleMap& map = maps[(std::size_t(number / 2) + i) % maps.size()]; map.Plays(plan.mode)) {
       plan.map = map;
       break;
@@ -151,7 +153,7 @@ BattlePlan PlanOf(const Vehicles& first, const Vehicles& second, int number,
   std::mt19937 random(std::uint32_t(number) + 1);
   MakeOpponents(plan, kRank, random);
   for (SeatPlan& seat : plan.seats)
-    if (seat.vehicle.AIkismit == "hunt") seat.vehicle.AIkismit = "attack";  // there is nobody to hunt
+    if (seat.vehicle.AIkismit == "hunt") seat.vehicle.AIkismit = "attack";  // there is no player to hunt
   return plan;
 }
 
@@ -182,7 +184,7 @@ float StrengthOf(const Vehicles& vehicles) {
   return sum;
 }
 
-// Each value of the first vehicle and its gun that has grown, by the numbers of StdPropShow.
+// Prints by how much the values of the first vehicle and its gun have grown, with their IDs in StdPropShow.
 void TellValues(const VehicleInfo& grown, const VehicleInfo& other) {
   const auto tell = [](const auto& now, const auto& before) {
     for (const PROTO_ARENA_LOGIC::TProp& was : before) {
@@ -241,9 +243,9 @@ void CompareGrown(const std::string& what, int battles) {
 
 // ---- kinds of vehicles
 
-// What vehicles have done, a seat at a time.
+// Results of vehicles, summed over all their seats.
 struct Deeds {
-  std::vector<double> damage;  // a minute
+  std::vector<double> damage;  // per minute, for each seat
   double byWeapons = 0, shots = 0, hits = 0;
   int kills = 0, deaths = 0;
 
@@ -282,7 +284,7 @@ void Kinds(int battles, int first) {
       if (row.have_type != 0) all.push_back(std::uint32_t(row.id));
     std::ranges::sort(all);
     std::mt19937 random(std::uint32_t(number * int(kSide)) / std::uint32_t(all.size()));
-    std::ranges::shuffle(all, random);  // all come equally often, beside others each time
+    std::ranges::shuffle(all, random);  // all vehicles are used equally often, but in other combinations
     Vehicles side;
     for (std::size_t i = 0; i < kSide; ++i)
       side.push_back(VehicleOf(all[(std::size_t(number) * kSide + i) % all.size()], kRank));
@@ -302,7 +304,7 @@ void Kinds(int battles, int first) {
 
 // ---- the flag in the middle
 
-// Ten a side. How long it takes, and how often the other side comes to lead.
+// Ten vehicles per side. Measures how long the battle takes, and how often the other side takes the lead.
 void Flag(int battles) {
   double seconds = 0;
   int fought = 0, won[2] = {}, turned = 0;
@@ -336,14 +338,14 @@ void Flag(int battles) {
 struct Mission {
   const char* name;
   EMatchMode mode;
-  const char* drives;  // as a player would
+  const char* drives;  // the AI graph that plays like a player
 };
 constexpr Mission kMissions[] = {{"convoy", EMatchMode::EMatchModePVEEscort, "escort"},
                                  {"defence", EMatchMode::EMatchModePVEDefend, "defend"},
                                  {"endless", EMatchMode::EMatchModeInfinite, "attack"},
                                  {"tower", EMatchMode::EMatchModeClimbingTower, "attack"}};
 
-// Players who fight as well as the game does.
+// Players are replaced by opponents of the same strength.
 BattlePlan PlanOf(LobbyRig& rig, const Mission& mission, int difficulty, int players, int grade, int number,
                   const char* drives, int points) {
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModePVEEscort, std::uint32_t(number)),
@@ -384,7 +386,7 @@ BattlePlan PlanOf(LobbyRig& rig, const Mission& mission, int difficulty, int pla
 void Play(const Mission& mission, int difficulty, int players, int battles, int grade, const char* drives, int points) {
   int won = 0, fought = 0;
   double seconds = 0;
-  if (grade > kMostRank) Veterans();  // while no other game runs
+  if (grade > kMostRank) Veterans();  // computed now, since only one game can run at a time
   for (int number = 0; number < battles; ++number) {
     LobbyRig rig;
     rig.Login("Ann");
@@ -406,12 +408,13 @@ void Play(const Mission& mission, int difficulty, int players, int battles, int 
             if (battle.plan.target)
               target = battle.Need(battle.plan.target).hp * 100 / battle.Need(battle.plan.target).maxHp;
             waves = int(battle.ScoreOf(0));
-            if (!onlooker.dead) battle.Kill(onlooker, onlooker);  // each new wave of the endless mode brings them back
+            // each new wave of the endless mode revives the onlooker
+            if (!onlooker.dead) battle.Kill(onlooker, onlooker);
             if (battle.Frame() % (3 * Battle::kFramesPerSecond)) return;
             const auto hunted =
                 std::ranges::find_if(battle.Seats(), [&](const Seat& seat) { return isPlayer(seat) && !seat.dead; });
             if (hunted == battle.Seats().end()) return;
-            Place near = hunted->place;  // who hunts the onlooker finds a player
+            Place near = hunted->place;  // enemies that hunt the onlooker find a player there
             near.x += 12;
             battle.MoveTo(onlooker, near);
           });

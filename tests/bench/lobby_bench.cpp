@@ -1,5 +1,5 @@
-// What one player costs the server's lobby: to come in, to buy something, and to stand there. Their own side, which
-// runs on the same thread, takes a small part of it. The state lies in a folder, as a real server's does.
+// CPU time that one player costs the server's lobby: for entering it and for buying something. The client runs on the
+// same thread and takes a small part of it. The state is stored in a folder, as on a real server.
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_item.h"

@@ -12,8 +12,8 @@
 
 namespace {
 
-// Packages from record to handler, half of them to the server and half back, through one enciphered connection. The
-// rate counts the time that all threads of both sides have worked: it is what one core could do.
+// Packets from record to handler, half of them to the server and half back, through one encrypted connection. The rate
+// is relative to the CPU time of all threads on both sides: it is what one core could do.
 void Packages(benchmark::State& state) {
   GameNetProtocolDefine::InitializeGameNetProtocolCM();
   GameNetProtocolDefine::InitializeGameNetProtocolSM();
@@ -47,7 +47,7 @@ void Packages(benchmark::State& state) {
   while (answers < sent) frame();
   state.counters["packages/s"] = benchmark::Counter(double(2 * sent), benchmark::Counter::kIsRate);
 
-  // The server goes on its own thread.
+  // The server must be destroyed on its own thread.
   std::promise<void> gone;
   serverThread.Loop()->Post([&] {
     server.reset();

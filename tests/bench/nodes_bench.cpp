@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-// A vehicle as battles clone them: a body with four wheels and a turret, each drawn.
+// A vehicle as battles clone it: a body with four wheels and a turret, each with a renderer.
 Ref<Node> Vehicle() {
   const Ref<Node> body = Node::NewTemplate("body");
   for (const char* part : {"wheel0", "wheel1", "wheel2", "wheel3", "turret"})

@@ -1,6 +1,6 @@
-// How battles of one player among opponents go: the whole game and its server, as fast as they can. The player only
-// stands. Graphs, maps and aim are tuned by the table that this prints, vehicles and weapons by the last one.
-//   build/play/tests/bench_opponents [seats of a side] [rank] [map] [rules, an EBattleMode] [battles]
+// How battles of one idle player among opponents go: the whole game and its server, as fast as possible. The first
+// table helps to tune AI graphs, maps and aim, the last one vehicles and weapons.
+//   build/play/tests/bench_opponents [seats per side] [rank] [map] [rules, an EBattleMode] [battles]
 #include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
 #include "core/util/Geometry.h"
@@ -29,22 +29,22 @@ struct Life {
   Place still;
   int stillSince = 0, born = 0, longest = 0;
   Place longestAt;
-  Place second;                // where it was a second ago
-  int seconds = 0, rests = 0;  // of its lives; in which it stood
+  Place second;                // position one second ago
+  int seconds = 0, rests = 0;  // seconds alive; those without moving
   std::vector<int> lives;
   int shots = 0, hits = 0, kills = 0, firstShot = 0;
   float driven = 0;
   Place last;
 };
 
-// Of each kind of vehicle, in all battles.
+// Results of each kind of vehicle, in all battles.
 struct Kind {
   double damage = 0, seconds = 0;
   int kills = 0, deaths = 0;
 };
 std::map<std::uint32_t, Kind> kinds;
 
-// Hit points lost, by what took them.
+// Hit points lost, by cause.
 struct {
   int shots = 0, strikes = 0, rams = 0, ramsOfMates = 0, falls = 0;
 } harm;
@@ -97,7 +97,7 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
   });
 }
 
-// The same vehicles on both sides, others in each battle.
+// The same vehicles on both sides; they change from battle to battle.
 BattlePlan PlanOf(const std::string& role, int side, int rank, const std::string& map, EBattleMode rules, int number) {
   constexpr std::uint32_t kVehicles[] = {110024, 110025, 110030, 110026, 110034, 110027, 110028, 110033,
                                          110029, 110036, 110031, 110037, 110035, 110032, 110038, 110039};
@@ -119,7 +119,8 @@ void Fight(LobbyRig& rig, BattlePlan plan) {
   Fights& fights = rig.World().lobby.Part<Fights>();
   fights.Start(std::move(plan));
   Battle* battle = fights.battles.Of(role);
-  static std::deque<std::map<std::uint32_t, Life>> kept;  // a battle goes on for a moment when it is over
+  // a battle still calls its handlers for a moment after its end
+  static std::deque<std::map<std::uint32_t, Life>> kept;
   std::map<std::uint32_t, Life>& lives = kept.emplace_back();
   Watch(*battle, lives);
   const int begin = battle->plan.countdown * Battle::kFramesPerSecond;
@@ -141,7 +142,7 @@ void Fight(LobbyRig& rig, BattlePlan plan) {
   std::printf("name\tdrives\tcamp\tshots\tfirst\thits\tkills\tdeaths\tmetres\trests\tstood\tat\n");
   int shots = 0, hits = 0, longest = 0, first = 1 << 30;
   std::vector<int> all;
-  double alive = 0;  // s of the lives that the end of the battle cut short: without them, long ones wouldn't count
+  double alive = 0;  // seconds of the lives that the battle's end cut short: without them, long lives wouldn't count
   for (const auto& [id, life] : lives) {
     std::printf("%s\t%u\t%d\t%.0f\t%d\t%d\t%zu\t%.0f\t%d%%\t%.0f\t%.0f,%.0f\n", names[id - 1].c_str(), (id - 1) % 2,
                 life.shots, life.shots ? Seconds(life.firstShot - begin) : -1, life.hits, life.kills, life.lives.size(),
@@ -165,7 +166,7 @@ void Fight(LobbyRig& rig, BattlePlan plan) {
 
 }  // namespace
 
-// What the battles would have brought the players that the game drove.
+// The experience that players would have earned with the results of the opponents.
 struct {
   std::int64_t sum = 0, count = 0, most = 0;
 } experience;

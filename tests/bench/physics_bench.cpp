@@ -116,7 +116,7 @@ void PenetrationOfNeighbours(benchmark::State& state) {
   state.SetItemsProcessed(state.iterations());
   state.counters["hits"] = double(hits) / double(state.iterations());
 }
-void MoveThenAsk(benchmark::State& state) {  // a vehicle moves within the tick, and its own next query sees it
+void MoveThenAsk(benchmark::State& state) {  // a vehicle moves within the tick, and its own next query must see that
   Run(state, [i = 0](Map& map, Vec3 a, Vec3) mutable {
     map.nodes[std::size_t(i++ % 20)]->SetPosition(a);
     return Raycast(a + kUp * 5, -kUp, 1000, Layers(8, 15));

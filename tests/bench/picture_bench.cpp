@@ -1,5 +1,5 @@
-// The time of a full picture at 1280 × 720, off-screen: terrain, 20 vehicles, trees and particles. The goal with the
-// software renderer is 33 ms. With PICTURES=folder in the environment it also writes what it measured.
+// The time to draw a complete frame at 1280 × 720, off-screen: terrain, 20 vehicles, trees and particles. The goal with
+// the software renderer is 33 ms. PICTURES=folder in the environment also saves the frames there.
 #include "base/Clock.h"
 #include "base/Files.h"
 #include "engine/image.h"
@@ -27,8 +27,8 @@ void PictureOfABattle(benchmark::State& state) {
   Module<RenderSettings>().shadows = state.range(0);
   battle.View().post.grading = state.range(1);
   battle.View().post.bloom = state.range(1) ? 0.5f : 0;
-  for (int i = 0; i < 3; ++i) display->Draw(CurrentFrame());  // uploads, and the driver's compilers
-  double fastest = 1e9;                                       // tells the most on a machine with other work
+  for (int i = 0; i < 3; ++i) display->Draw(CurrentFrame());  // without uploads and shader compilation
+  double fastest = 1e9;                                       // the most reliable value on a machine with other work
   for (auto _ : state) {
     state.PauseTiming();
     battle.Step();

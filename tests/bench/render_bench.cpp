@@ -1,5 +1,5 @@
-// What the display's list costs each frame: 20 vehicles of 15 nodes that move, among 2,000 objects of scenery; and as
-// many particles as there may be.
+// CPU time for the frame's draw list: 20 moving vehicles of 15 nodes each among 2,000 objects of scenery; and the
+// maximum number of particles.
 #include "engine/engine.h"
 #include "engine/particles/system.h"
 #include "engine/render/build_list.h"

@@ -1,7 +1,7 @@
-// How battles of all rules end on all maps: the player only stands, the game drives everybody else. A line a battle,
-// some seconds each.
+// How battles under all rules end on all maps: the player is idle, and the game controls all other vehicles. Prints one
+// line per battle, each of which takes some seconds.
 //   build/play/tests/bench_rules [map, or all] [rules, an EBattleMode] [difficulty of missions] [beside]
-// beside: the player is always next to what a mission protects, and is hit there, but doesn't fire.
+// beside: the player stays next to the target that a mission protects, and can be hit there, but doesn't fire.
 #include "base/Clock.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
@@ -54,7 +54,7 @@ BattlePlan PlanOf(LobbyRig& rig, const BattleMap& map, EBattleMode rules, int di
   return plan;
 }
 
-// Comes along with the truck, as far behind it as one would drive.
+// Moves the player along with the truck, as far behind it as a player would drive.
 void StayBeside(Battle& battle, Seat& player) {
   constexpr float kNear = 20;  // metres
   Seat& target = battle.Need(battle.plan.target);

@@ -1,5 +1,5 @@
-// How many battles of 20 players one core carries. The players are connections that speak as much as busy ones do; the
-// server runs on a thread of its own, whose work is counted.
+// How many battles of 20 players one core can run. The players are bare connections that send as much as active
+// players; the server runs on a thread of its own, whose CPU time is measured.
 #include "base/Clock.h"
 #include "localserver/battle/Battles.h"
 #include "net/codec/GameNetProtocolDefine.h"
@@ -23,17 +23,17 @@ using namespace PROTO_FRAME_SyncAction;
 
 constexpr int kSeats = 20, kFeeders = 3;
 constexpr double kWarm = 3, kMeasured = 10;  // seconds
-constexpr double kLatest = 0.020;            // that a gate may leave
+constexpr double kLatest = 0.020;            // seconds that a turn may open late
 
-// One player: comes in, and then tells at each turn that they are there and how they move, and now and then turns.
+// One player: joins the battle, reports their position and speed in each turn, and sometimes turns.
 struct Robot {
   localserver::Battles::Ticket ticket;
   int id = 0;
   std::shared_ptr<NetLink> link;
-  double begins = 0;  // battles don't begin all at once: else all gates would open in the same moment
+  double begins = 0;  // battles start at different times, else all their turns would open at the same moment
   bool loaded = false;
   int turn = 0, heard = 0;
-  double first = 0, latest = 0;  // when turn 0 would have opened by the earliest gate; how late the worst one was
+  double first = 0, latest = 0;  // start of turn 0, computed from the earliest turn; delay of the latest turn
 
   template <class T>
   requires requires { &T::kRecord; }
@@ -89,7 +89,7 @@ double WorkOfThread() {
 
 struct Outcome {
   double work = 0, late = 0;  // share of a core; seconds
-  double heard = 0;           // messages to a player, each second
+  double heard = 0;           // messages per second to each player
 };
 
 Outcome Run(int battles) {
