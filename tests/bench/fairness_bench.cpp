@@ -3,12 +3,10 @@
 //   bench_fairness growth all [battles]     one side has all upgrades, the other none; `list` names the upgrades
 //   bench_fairness kinds [battles] [first]  results of each kind of vehicle, with the same vehicles on both sides
 //   bench_fairness flag [battles]           how long battles for one flag take
-//   bench_fairness convoy [difficulty] [players] [battles] [vehicle rank] [AI graph: stand for idle players] [hit
-// points]
-//                                           or defence, endless, tower. In the tower, the difficulty is the floor. Rank
-// 6
-//                                           adds all other upgrades. The enemies' hit points are in percent; 0: as in
-//                                           missions.tsv
+//   bench_fairness convoy [difficulty] [players] [battles] [vehicle rank] [AI graph] [hit points]
+//     or defence, endless, tower: missions. In the tower, the difficulty is the floor. Vehicle rank 6 adds all other
+//     upgrades. The AI graph controls the players: `stand` for idle ones. The hit points are the enemies', in percent;
+//     0: as in missions.tsv
 #include "base/Enum.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"

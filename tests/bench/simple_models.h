@@ -7,7 +7,7 @@
 #include <random>
 #include <vector>
 
-// Simple shapes put together: what a battle needs until it has models of its own.
+// Models of tanks, trees, rocks and houses, built from simple shapes, so that benchmarks need no assets.
 namespace simple_models {
 
 using namespace engine;
@@ -44,7 +44,8 @@ public:
     Face({d, h, e, a}, color);
     Face({a, b, c, d}, color);
   }
-  // An outline in (z, y), clockwise seen from +x, drawn out along x; `width` is half of it, at each corner.
+  // Extrudes an outline in (z, y), clockwise seen from +x, along x. The third value of each corner is half the width
+  // there.
   void Prism(Vec3 at, std::initializer_list<std::array<float, 3>> outline, std::uint32_t color) {
     const std::vector<std::array<float, 3>> p(outline);
     const auto corner = [&](std::size_t i, float side) {
@@ -113,7 +114,7 @@ struct TankModel {
 inline TankModel MakeTank(std::uint32_t paint, std::uint32_t dark) {
   TankModel tank;
   Modeller m;
-  // From the front's lower edge up and back.
+  // Corners from the front's lower edge upwards and back.
   m.Prism({}, {{2.55f, 0.55f, 0.95f}, {-2.5f, 0.5f, 0.95f}, {-2.85f, 1.1f, 0.95f}, {3.1f, 0.95f, 0.95f}}, dark);
   m.Prism({}, {{3.1f, 0.98f, 1.62f}, {-2.9f, 1.05f, 1.62f}, {-2.75f, 1.5f, 1.5f}, {1.6f, 1.52f, 1.45f}}, paint);
   m.Box({0, 1.56f, -1.9f}, {0.9f, 0.08f, 0.7f}, dark, {0.05f, 0.05f, 0.05f});

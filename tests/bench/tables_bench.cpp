@@ -10,7 +10,7 @@ namespace {
 
 constexpr const char* kFolder = "build/data/tables";
 
-// A start of the game with tables that are installed already.
+// Loading at game start, with tables that are installed already.
 void Load(benchmark::State& state) {
   const TablePlaces places{
       .installed = "build/data/installed", .downloaded = {}, .builtIn = BuiltPackage, .freeSpace = {}};

@@ -1,4 +1,4 @@
-// What a full screen costs in each frame without a display: 600 widgets, half of them texts.
+// CPU time of a full screen per frame, without a display: 600 widgets, half of them texts.
 #include "engine/engine.h"
 #include "engine/input.h"
 #include "engine/render/build_list.h"
@@ -13,7 +13,7 @@ using namespace engine;
 
 namespace {
 
-// Rows of a plate, a picture, three texts and a button with its caption.
+// Each cell has a background, an icon, three texts and a button with its caption.
 std::string FullScreen() {
   std::string text = "Full grid fill page cell=210x80 gap=6\n";
   for (int i = 0; i < 86; ++i)
@@ -63,7 +63,7 @@ void FrameWithNewTexts(benchmark::State& state) {
 }
 BENCHMARK(FrameWithNewTexts)->Unit(benchmark::kMillisecond);
 
-// The mouse wanders over it.
+// The same while the mouse moves across the screen.
 void FrameWithMouse(benchmark::State& state) {
   Scene scene;
   int place = 0;
@@ -75,7 +75,7 @@ void FrameWithMouse(benchmark::State& state) {
 }
 BENCHMARK(FrameWithMouse)->Unit(benchmark::kMillisecond);
 
-// A list of 10,000 rows races by: two of them change in each frame.
+// A list of 10,000 rows scrolls so fast that two rows change in each frame.
 void FrameWithFastList(benchmark::State& state) {
   Engine engine;
   const Ref<Node> canvas = Node::New("Camera");

@@ -17,7 +17,7 @@ namespace {
 using localserver::Connection;
 using localserver::Server;
 
-// A player who speaks in plain bytes, on the server's own loop.
+// A client that sends and receives unencrypted bytes, on the server's own event loop.
 struct Player : ISocketOwner {
   void SocketConnected() override {}
   void SocketDisconnect() override { closed = true; }
@@ -142,7 +142,7 @@ TEST_F(ServerTest, WhoNeverReadsGoes) {
   Bytes much(60'000);
   much[0] = std::uint8_t(much.size()), much[1] = std::uint8_t(much.size() >> 8);
   for (int i = 0; i < 120; ++i) server->Connections().front()->PackStream::Send(std::span(much));
-  for (int i = 0; i < 20; ++i) loop->Turn(0);  // what the system takes leaves
+  for (int i = 0; i < 20; ++i) loop->Turn(0);  // the operating system's buffers fill up
   clock.Advance(9);
   loop->Turn(0);
   EXPECT_EQ(log, "entered ");
@@ -151,7 +151,7 @@ TEST_F(ServerTest, WhoNeverReadsGoes) {
   close(deaf);
 }
 
-// Nobody has to take it within some seconds.
+// Large downloads have no time limit, as long as the client keeps reading.
 TEST_F(ServerTest, LargeFilesArriveWhole) {
   const auto file = std::filesystem::temp_directory_path() / ("large_" + std::to_string(getpid()));
   Bytes bytes(9'000'000);

@@ -9,13 +9,13 @@
 
 using namespace localserver;
 
-// On a server where somebody always fights, too.
+// Even on a server where battles run all the time.
 TEST(Store, TheLogOfChangesStaysSmallWhilePeopleFight) {
   const TempFolder folder("store");
   Store store(folder);
   Database& db = store.Db();
   db.Execute("CREATE TABLE note (text TEXT)");
-  store.Tidy();  // makes the day's copy
+  store.Tidy();  // makes the daily backup
   constexpr std::uintmax_t kAMinute = 2'000'000;
   const std::string text(kAMinute / 20, 'x');
   for (std::uintmax_t minute = 1; minute <= 10; ++minute) {
@@ -24,7 +24,7 @@ TEST(Store, TheLogOfChangesStaysSmallWhilePeopleFight) {
       store.Tidy(true);
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));  // the thread notes last what it has taken
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));  // the checkpoint thread writes its position last
   }
   EXPECT_LT(std::filesystem::file_size(folder / "state.db-wal"), 5 * kAMinute);
   EXPECT_EQ(db.First<int>("SELECT COUNT(*) FROM note"), 200);

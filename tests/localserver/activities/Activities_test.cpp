@@ -1,4 +1,4 @@
-// The calendar of events: a year of it, a server that is away for a week, and events of one player alone.
+// The calendar of events: a whole year, a server that is offline for a week, and events for single players.
 #include "localserver/activities/Activities.h"
 
 #include "base/Files.h"
@@ -25,7 +25,7 @@ const std::vector<std::vector<std::string>> kRings = {
     {"halfmonth", "pageant", "boardgame", "ranking", "medals", "campwar", "carnival", "peak"},
     {"drive", "sale", "collection", "vehicle", "marksmen"}};
 
-// A server with a calendar of its own, whose features write down what they are called for.
+// A server with its own calendar, which records which steps of which events were called.
 struct EventCalendar : testing::Test {
   static void SetUpTestSuite() { UseTables(); }
   EventCalendar() {
@@ -58,7 +58,7 @@ struct EventCalendar : testing::Test {
     people.front().Settle();
   }
   void Write(const std::string& line) { std::ofstream(data / "activities.tsv", std::ios::app) << line << "\n"; }
-  std::string OnFrom(const std::vector<std::string>& ring) {  // "treasure "
+  std::string OnFrom(const std::vector<std::string>& ring) {  // names of the running events, each followed by a space
     std::string on;
     for (const std::string& name : ring)
       if (const auto run = Events().Now(name); run && run->IsOn()) on += name + " ";
@@ -110,7 +110,7 @@ TEST_F(EventCalendar, HoldsThreeEventsEachDayOfAYear) {
     for (const std::string& name : ring) EXPECT_TRUE(seen.contains(name)) << name;
 }
 
-// Whoever runs the server can close writing and renaming for a while, in the calendar too.
+// The server's operator can disable chat and renaming for a while, also in the calendar.
 TEST_F(EventCalendar, ClosesWhatItSays) {
   const Player ann = world->lobby.Online()[0];
   world->lobby.Do("a rank", [&] { ann.SetLevel(9); });
@@ -183,7 +183,7 @@ TEST_F(EventCalendar, TellsEverybodyAndAsksForTheRank) {
   EXPECT_FALSE(Events().Start("nothing", 600));
 }
 
-// Whoever is there at midnight has come on the event's first day, too.
+// Players who are online at midnight get the event's first day, too.
 TEST_F(EventCalendar, BeginsAtMidnightBeforeTheNewDayCounts) {
   world->lobby.Do("a rank", [&] { world->lobby.Of(1).SetLevel(12); });
   const std::tm now = Clock::LocalDate();

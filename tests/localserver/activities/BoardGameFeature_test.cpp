@@ -26,7 +26,7 @@ struct BoardGame : KeptWorld {
     return outcome.granted ? 0 : std::max(outcome.refusal, 1u);
   }
   int Place() { return *world->db.First<int>("SELECT place FROM board_game WHERE role = ?", Her().role); }
-  // The token stands on the first place of that kind.
+  // Puts the token on the first place of this kind.
   void PutOn(emEventType event) {
     const Board board(*world->db.First<std::uint32_t>("SELECT seed FROM board_game WHERE role = ?", Her().role));
     for (int i = 0; i < Board::kPlaces; ++i)

@@ -7,7 +7,8 @@
 using namespace localserver;
 using namespace PROTO_RICHMAN;
 
-// Thousands of weeks with six dice a day: no token is ever stuck, and players meet as much as the prices reckon with.
+// Thousands of weeks with six dice per day: no token ever gets stuck, and rewards and obstacles are as frequent as the
+// prices assume.
 TEST(Board, WeeksAreWalkedWithoutATokenThatIsStuck) {
   constexpr int kWeeks = 10'000;
   std::mt19937 random(1);

@@ -1,4 +1,4 @@
-// A week in the activity centre: tasks and their box, coupons, a sale, fuel and codes.
+// The activity centre: tasks and their box, coupons, a sale, fuel and gift codes.
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/CentreLines.h"
 #include "localserver/economy/Fuel.h"
@@ -75,7 +75,7 @@ TEST_F(Centre, AWeekOfTasksFillsTheBoxAndBuysGoods) {
   EXPECT_EQ(player.Has(2001), gold + 12);
 
   const std::int64_t steel = player.Has(1001);
-  Ask(TCM_ACTIVITY_EXCHANGE{.exchange_id = 1104, .exchange_count = 4});  // more than there are
+  Ask(TCM_ACTIVITY_EXCHANGE{.exchange_id = 1104, .exchange_count = 4});  // more than are on offer
   Ask(TCM_ACTIVITY_EXCHANGE{.exchange_id = 1104, .exchange_count = 0});
   Ask(TCM_ACTIVITY_BUY{.buy_id = 1104, .buy_count = 1});  // these aren't for sale
   EXPECT_EQ(player.Has(kCoupon), 60);
@@ -167,7 +167,7 @@ TEST(CentreLines, AnEventMayGetItsFirstOnesWhileTheServerRuns) {
   EXPECT_TRUE(runs());
 }
 
-// The sheet itself: every line can be had, and tasks say what they ask for.
+// Checks the lines of activity_lines.tsv: their items exist, and all tasks have a text.
 TEST_F(Centre, HasLinesThatCanBeHad) {
   const CentreLines& lines = world.lobby.Part<CentreLines>();
   std::set<std::uint32_t> ids;

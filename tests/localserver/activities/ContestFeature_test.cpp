@@ -1,5 +1,5 @@
-// Contests: what counts, who stands where, and what all find in the mail afterwards, once. And the same for guilds that
-// collect.
+// Contests: which battles count, the ranking, and the prizes that are mailed once at the end. Also contests between
+// guilds.
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/Contests.h"
 #include "localserver/match/Scores.h"
@@ -70,7 +70,7 @@ TEST_F(ContestTest, FiveBattlesADayCountAndEverybodyGetsOnePrize) {
   for (int i = 0; i < 3; ++i) Fight(player.role, 0);
   EXPECT_EQ(scores.Of(kDestroyed, player.role).points, 23u) << "a battle is worth a point at least";
 
-  constexpr RoleId kFirst = 1001, kLast = 1129;  // 129 others, the first of whom have most
+  constexpr RoleId kFirst = 1001, kLast = 1129;  // 129 other players, in order of their points
   for (RoleId who = kFirst; who <= kLast; ++who)
     world.lobby.Do("others", [&] { world.lobby.Part<Scores>().Add(kDestroyed, who, 1200 - who); });
 

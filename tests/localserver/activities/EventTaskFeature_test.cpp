@@ -1,4 +1,5 @@
-// Events with tasks for several days: a player's first week, a return, the fortnight, and the presents at New Year.
+// Events with tasks for several days: a new player's first week, returning players, the fortnight, and New Year's
+// presents.
 #include "localserver/activities/Activities.h"
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_GM.h"
@@ -50,7 +51,7 @@ struct TaskEvents : testing::Test {
     ann.Turn();
     ann.Settle();
   }
-  // What was told last of this kind of event.
+  // The last record about this kind of event.
   TSM_TASKCARNIVAL_DATA Carnival(std::uint32_t type) const {
     TSM_TASKCARNIVAL_DATA last;
     for (const MessageObject& message : ann.heard)
@@ -64,7 +65,7 @@ struct TaskEvents : testing::Test {
       if (const auto record = message.Rec<Record>()) last = *record;
     return last;
   }
-  int Mails(std::string_view event) const {  // its text
+  int Mails(std::string_view event) const {  // event: its text ID
     return player.db
         .First<int>("SELECT COUNT(*) FROM mail WHERE role = ? AND template = 4370 AND params LIKE '%' || ? || '%'",
                     player.role, event)
@@ -90,7 +91,7 @@ TEST_F(TaskEvents, ANewPlayersFirstWeekOpensDayByDay) {
     Say("@task event");
     claim(day);
     claim(day + 1);                            // not yet
-    points += day == 2 || day == 4 ? 30 : 40;  // without a friend and a guild
+    points += day == 2 || day == 4 ? 30 : 40;  // the tasks for friends and guilds can't be done here
     EXPECT_EQ(Last<TSM_TASKCARNIVAL_ACTIVE_UDPATE>().active_value, points);
     Pass(kDay);
   }
@@ -136,7 +137,7 @@ TEST_F(TaskEvents, TheFortnightsPrizeComesOnTheEleventhEvening) {
 TEST_F(TaskEvents, APresentForEachDayAtNewYear) {
   Say("@run newyear 1209600");
   Pass(kDay);
-  Rank(2);  // only then it is shown, but the day counts
+  Rank(2);  // the rank that shows the event; the days before count, too
   const std::int64_t silver = player.Has(2002);
   Ask(PROTO_TASK::TCM_TASKNEWYEAR_GETREWARD{.taskstdid = 2, .show = 1});
   Ask(PROTO_TASK::TCM_TASKNEWYEAR_GETREWARD{.taskstdid = 1, .show = 1});
@@ -145,7 +146,7 @@ TEST_F(TaskEvents, APresentForEachDayAtNewYear) {
   EXPECT_EQ(Last<PROTO_TASK::TSM_TASKNEWYEAR_UPDATE>().task->status, kTaskClaimed);
 }
 
-// Each row says what it asks for and gives what there is.
+// All tasks have a text, and all rewards exist.
 TEST_F(TaskEvents, HavePlansThatCanBePlayed) {
   std::vector<EventPlan> plans;
   for (const int group : {1, 2, 3, 4}) plans.push_back(CarnivalPlan(group));

@@ -25,7 +25,7 @@ namespace Career = PROTO_CAREER;
 namespace CareerPass = PROTO_TASK_BATTLEPASS;
 using PROTO_CMD_TYPE::CMD_TYPE_BATTLEPASS;
 
-constexpr std::int64_t kMay2026 = 1777636800;  // its first day, at noon
+constexpr std::int64_t kMay2026 = 1777636800;  // 1 May, at noon
 constexpr std::uint32_t kSilver = 2002, kGold = 2001, kCoins = 2013;
 
 struct PassTest : testing::Test {
@@ -70,7 +70,7 @@ TEST_F(PassTest, FourEveningsAWeekReachTheHighestLevel) {
   EXPECT_EQ(Last<Pass::TSM_TASK_LIST>().cur_week, 1u);
   int levelAfterTwoWeeks = 0;
   for (int day = 1; day <= 28; ++day) {
-    if (day % 7 <= 3) {  // four of them in each week
+    if (day % 7 <= 3) {  // four evenings per week
       Cheat("@task pass");
       ClaimAll();
     }

@@ -23,7 +23,7 @@ struct Peak : KeptWorld {
     Day(1);
   }
   Activities& Events() { return world->lobby.Part<Activities>(); }
-  void Day(int day) {  // of a run that began so long ago
+  void Day(int day) {  // moves the run's begin so that this is its current day
     const std::int64_t now = Clock::UnixTime();
     begin = begin ? begin - kDay : now - (day - 1) * kDay - 60;
     world->db.Run("DELETE FROM activity_run WHERE name = 'peak'");

@@ -38,7 +38,7 @@ TEST(SignFeature, GivesEachRewardOnce) {
   signIn();
   EXPECT_EQ(player.Has(2002), more + 3000);
 
-  // They come back on the fourth day.
+  // The player comes back on the fourth day.
   player.db.Run("UPDATE sign_first SET day = day - 3");
   ask(TCM_GET_REWARD{.reward_id = 103});
   EXPECT_EQ(player.Has(2002), more + 3000) << "they haven't come three times";
@@ -49,7 +49,7 @@ TEST(SignFeature, GivesEachRewardOnce) {
   EXPECT_EQ(LastTold(ann), "{total_days=4 sign_list=[1 4 2] fill_check=1 idx_list=[103]}");
 }
 
-// On some machines the clock is hours ahead until the network corrects it.
+// On some machines the clock is far ahead until the network time corrects it.
 TEST(ClockAhead, NobodyWaitsUntilThatTimeHasCome) {
   constexpr std::int64_t kNow = 1'700'000'000, kAhead = 365 * 86400;
   Clock::Stepped clock(kNow + kAhead);

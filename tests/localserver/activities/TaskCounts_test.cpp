@@ -15,16 +15,16 @@ using namespace BATTLEPROP;
 
 constexpr std::uint32_t kSilver = 2002;
 
-// Of StdTaskComplete
+// Rows of StdTaskComplete.
 enum Condition {
   kEightKills = 1,
   kSixAtOnce = 210,
   kEightWins = 304,
-  kTwoTogether = 1164,  // battles of the guild war, reported with a 4
+  kTwoTogether = 1164,  // two battles of the guild war, reported with the parameter 4
   kRank3 = 901
 };
 
-std::vector<TaskBook::Task> open;  // what the tests' book lists
+std::vector<TaskBook::Task> open;  // tasks of the tests' TaskBook
 std::vector<TaskBook::Task> OpenTasks(const Player&) { return open; }
 Items RewardOfTask(const Player&, std::uint32_t id) { return {{kSilver, 100 * id}}; }
 constexpr TaskBook kBook{"test", OpenTasks, RewardOfTask};
@@ -52,7 +52,7 @@ struct TaskCountsTest : KeptWorld {
     return world->lobby.Part<TaskCounts>().Ever(Her(), *GetMetaData<StdTaskComplete>(condition));
   }
   std::int64_t Reached(std::size_t task) { return kBook.Reached(Her(), open[task], open[task].conditions[0]); }
-  // What it brought in silver; nothing: refused.
+  // Claims the reward of a task, and returns its silver; empty if the request was refused.
   std::optional<std::int64_t> Take(std::uint32_t id) {
     const std::int64_t before = Her().Has(kSilver);
     try {

@@ -24,7 +24,7 @@ struct Climbing : KeptWorld {
   void Won(int floors) {
     world->lobby.Do("so far", [&] { FloorsWon(Her()) = floors; });
   }
-  // 0: she fights.
+  // The error of a request to fight on this floor; 0 if the battle starts.
   std::uint32_t Refusal(std::uint32_t floor, std::vector<std::uint32_t> vehicles = {kKestrel}) {
     TCM_TEAM_CREATE_PVE_ALONE wish{.StdModeID = 701, .LevelId = floor};
     wish.SelectedVehicle.Make().VehicleID = vehicles.front();

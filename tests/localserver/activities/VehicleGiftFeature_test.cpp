@@ -1,4 +1,4 @@
-// The week of a vehicle, whose pack is sold for gold or for play money, and what makers of phones give in their builds.
+// The event of a vehicle, whose pack is sold for gold or play money; and rewards in the builds of phone makers.
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/lobby/Builds.h"
@@ -53,7 +53,7 @@ TEST_F(VehicleGift, SellsAPackForGoldOnce) {
   ASSERT_EQ(told.group_list.size(), 1u);
   EXPECT_EQ(told.group_list[0].vehicle_id, 110050u);
   const std::int64_t gold = player.Has(2001);
-  Ask(TCM_TASKVEHICLE_GIFT_BUY{.gift_id = 2});  // next time's
+  Ask(TCM_TASKVEHICLE_GIFT_BUY{.gift_id = 2});  // the pack of the next event
   for (int time = 0; time < 2; ++time) Ask(TCM_TASKVEHICLE_GIFT_BUY{.gift_id = 1});
   EXPECT_EQ(player.Has(2001), gold - 1440);
   EXPECT_EQ(player.Has(4050), 1) << "the vehicle";

@@ -1,4 +1,4 @@
-// Fights are fair by the tables alone: who shoots whom, and how long that takes.
+// The tables alone must make fights fair: no vehicle destroys another one too fast or too slowly.
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/garage/Garage.h"
@@ -31,7 +31,7 @@ std::vector<const StdVehicle*> ForPlayers() {
   return all;
 }
 
-// Everything raised as far as it goes.
+// The vehicle with all its upgrades.
 VehicleSetup Finished(const StdVehicle& row) {
   constexpr std::uint32_t kLastVersion = 5000;  // five stars
   VehicleSetup setup = Factory(std::uint32_t(row.id), row.rank_max);
@@ -44,8 +44,8 @@ VehicleSetup Finished(const StdVehicle& row) {
   return setup;
 }
 
-// What an ability that works by itself saves of a life's hit points: in 90 s it is hit twelve times, hits as often with
-// a gun, and destroys one.
+// The share of its hit points that a vehicle saves in one life through a passive ability. Assumes a life of 90 s, in
+// which it takes twelve hits, lands as many with its gun, and destroys one enemy.
 float SavedInALife(const StdScience& row, int level) {
   enum { kHits, kIsHit, kDestroys, kIsWeak };                          // actionid2; see PassiveRules.cpp
   enum { kGivesBuff = 1, kMends = 5, kSendsBack = 6, kTakesOff = 7 };  // actionid1
@@ -63,7 +63,7 @@ float SavedInALife(const StdScience& row, int level) {
   return row.actionid1 == kGivesBuff && row.actionid1_par1 == kMending ? value * kMendsFor * times : 0;
 }
 
-// With all weapons, into the plate and the hull in front, with average luck.
+// With all weapons, against the front plate and the hull, with average luck.
 float SecondsToKill(const VehicleInfo& shooter, const VehicleInfo& target) {
   constexpr std::uint32_t kArmour = 3;
   constexpr float kCriticals = 1.05f;
@@ -105,7 +105,7 @@ TEST(Balance, AFinishedVehicleKeepsToItsBudget) {
   }
 }
 
-// Whoever gives up a finished vehicle for another one gets a better one for it.
+// Converting a fully upgraded vehicle must give a better one.
 TEST(Balance, WhatAVehicleBecomesIsNoWeaker) {
   const auto strength = [](std::int64_t id) {
     const VehicleInfo best = VehicleOf(Finished(*GetMetaData<StdVehicle>(id)));
@@ -118,7 +118,7 @@ TEST(Balance, WhatAVehicleBecomesIsNoWeaker) {
     }
 }
 
-// Whichever skills they choose.
+// With any choice of skills.
 TEST(Balance, WhatWorksByItselfSavesLittleOfALife) {
   UseTables();
   std::vector<std::vector<SkillTier>> trees{StrategyTree::Tiers()};
@@ -139,7 +139,7 @@ TEST(Balance, WhatWorksByItselfSavesLittleOfALife) {
   }
 }
 
-// Everything that one can have after months, in the same finished vehicle: it is felt, and decides nothing.
+// All upgrades that players can have after months, in the same fully upgraded vehicle: noticeable, but not decisive.
 TEST(Balance, NoGrowthBesideTheVehiclesOwnDecides) {
   constexpr std::uint32_t kKestrel = 110024;
   World world{std::make_shared<IoLoop>(), {}};

@@ -41,7 +41,7 @@ TEST(Battle, BeginsTogetherAndOpensTheTurnsByTheClock) {
   EXPECT_EQ(test[1].Count(152, SM_NEW_REMOTE_PLAYER), 2);
   test.Say(1, MessageObject::New(153, 2));
   test.Run(1);
-  EXPECT_EQ(test[1].Count(153, SM_FRAME_ALL_PREPARE), 0);  // waits for the second
+  EXPECT_EQ(test[1].Count(153, SM_FRAME_ALL_PREPARE), 0);  // waits for the second player
   test.Load(2);
   test.Say(2, MessageObject::New(153, 2));
   EXPECT_EQ(test[1].Count(153, SM_FRAME_ALL_PREPARE), 1);
@@ -49,7 +49,7 @@ TEST(Battle, BeginsTogetherAndOpensTheTurnsByTheClock) {
   EXPECT_EQ(test[1].Last<SCRegistAICollide>().aiCount + test[2].Last<SCRegistAICollide>().aiCount, 1);
 
   test.Forget();
-  test.Run(2.005);  // nobody says anything, and the turns go on
+  test.Run(2.005);  // the turns go on without messages from clients
   EXPECT_EQ(test[1].Count(153, SM_NO_ACTION), 10);
   EXPECT_EQ(test[2].Last<SCNoAction>().baseinfo->lock_step_turnID, 10);
 }
@@ -71,7 +71,7 @@ TEST(Battle, PassesActionsOnToAllOthersOnly) {
   EXPECT_EQ(test[1].Count(153, SM_MOVEANDROT_ACTION), 0);
   for (const int id : {2, 3}) EXPECT_EQ(test[id].Last<SCMoveAndRotAction>().particulData->order, 5);
 
-  // One without stamp comes with a turn that hasn't opened yet.
+  // An action without a frame number is sent with a turn that hasn't opened yet.
   CSChangeControlTypeAction change;
   change.baseInfo.Make() = {.player_guid = 1, .lock_step_turnID = 2};
   change.particulData.Make().controlType = 1;
@@ -79,7 +79,7 @@ TEST(Battle, PassesActionsOnToAllOthersOnly) {
   EXPECT_EQ(test[2].Last<SCChangeControlTypeAction>().baseInfo->lock_step_turnID, test.battle->Frame() / 4 + 1);
 }
 
-// An action that travels below the name of its class.
+// An action that is sent as text, with the name of its class.
 MessageObject Named(std::string_view action) {
   CSFrameAction record;
   record.action.Make() = {
@@ -158,7 +158,7 @@ TEST(Battle, WhoDoesNothingForTwoMinutesLeaves) {
   test.battle->quit = [&](Seat& seat) { gone.push_back(seat.id); };
   test.Begin();
   test.Run(0.33);
-  test.Say(2, Order(test, 2));  // the last that is heard of them
+  test.Say(2, Order(test, 2));  // their last action
   for (int i = 0; i < 125; ++i) {
     test.Run(1);
     for (int id : {1, 2}) test.Say(id, CSNoAction{});
@@ -197,7 +197,7 @@ TEST(Battle, EndsTheConnectionOfWhoeverKeepsTrying) {
 
   TestBattle flood;
   flood.Begin();
-  for (int i = 0; i < 900; ++i) flood.Say(1, CSNoAction{});  // what a pause of the line has held up
+  for (int i = 0; i < 900; ++i) flood.Say(1, CSNoAction{});  // packets that a stalled connection has held up
   EXPECT_FALSE(flood[1].closed);
   for (int i = 0; i < 200; ++i) flood.Say(1, CSNoAction{});
   EXPECT_TRUE(flood[1].closed);
@@ -239,12 +239,12 @@ TEST(Battle, WhoeverComesBackHearsWhatGoesOn) {
   EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->HP, std::uint32_t(test.Seat(1).maxHp - 1000));
   EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->x, 3);
   test.Run(0.5);
-  EXPECT_EQ(test[1].Count(153, SM_NO_ACTION), 0);  // not before they are ready
+  EXPECT_EQ(test[1].Count(153, SM_NO_ACTION), 0);  // not before the client is ready
   test.Say(1, MessageObject::New(152, 2));
   EXPECT_EQ(test[1].Last<TSM_LOCKSTEP_RESTORE_BEGIN>().gameTurn, std::uint32_t(test.battle->Frame() + 1));
   EXPECT_EQ(test[2].Last<TSM_PLAYER_ONLINE>().playerGuid, 1u);
 
-  // The first report of a vehicle that drives comes as a whole, the next ones as they are.
+  // The first position report of a moving vehicle is sent as a complete snapshot, the following ones unchanged.
   test.Say(2, Report(test, 2, 102));
   EXPECT_EQ(test[1].Last<SCSnapshotMoveAndRotAction>().particulData->snapshotData.size(), 72u);
   EXPECT_EQ(test[1].Count(153, SM_SYNC_MOVE_STATE_ACTION), 0);
@@ -285,7 +285,7 @@ TEST(Battle, DiesRelivesAndWins) {
   EXPECT_FALSE(bob.dead);
   EXPECT_EQ(test[1].Last<TSM_SYN_HP>().hps.front().NewHP, std::uint32_t(bob.maxHp));
 
-  battle.Kill(bob, ann);  // the second of one and a half
+  battle.Kill(bob, ann);  // 1.5 kills per vehicle of a side are needed, rounded up to 2
   EXPECT_TRUE(battle.Over());
   const auto report = test[2].Last<TSM_BATTLE_REPORT>();
   EXPECT_EQ(report.winnerCamp, ann.camp);
@@ -347,8 +347,8 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   const SeatPlan unit{.role = "late", .camp = 1, .vehicle = {.StdVehicleID = 110025, .PlayerName = "Late", .HP = 500}};
   Seat* seat = test.battle->Replace(unit);
   ASSERT_TRUE(seat);
-  EXPECT_EQ(seat->id, 4u);                                     // of their camp
-  EXPECT_EQ(test[1].Count(152, SM_REMOTE_PLAYER_CHANGED), 0);  // the old one drives on until they have loaded
+  EXPECT_EQ(seat->id, 4u);                                     // the one of their camp
+  EXPECT_EQ(test[1].Count(152, SM_REMOTE_PLAYER_CHANGED), 0);  // the old vehicle stays until they have loaded
   TestBattle::Player late;
   test.battle->Enter(*seat, late);
   test.battle->Receive(*seat, MessageObject::New(151, 2), late);
@@ -388,10 +388,10 @@ TEST(Battle, FallsAndRamsCountOnceASecondAndHarmNoFriends) {
   };
   EXPECT_EQ(ram(3), 0);
   EXPECT_EQ(ram(2), 900);
-  EXPECT_EQ(ram(4), 0);  // in the same moment
+  EXPECT_EQ(ram(4), 0);  // at most one ram per second counts
   test.Run(1.1);
   EXPECT_EQ(ram(4), 900);
-  // Of the vehicles without player each is computed by one client, which may let only those of its own side fall.
+  // Each opponent is controlled by one client, and only that client may report its falls.
   int fell = 0;
   for (int client = 1; client <= 3; ++client)
     for (int id = 4; id <= 7; ++id) {
@@ -410,7 +410,7 @@ TEST(Battle, ValuesOfVehiclesChangeInTheSameFrameEverywhere) {
   TestBattle fight(3);
   fight.Begin();
   fight.battle->Leave(fight.Seat(3), fight[3]);
-  fight.Load(3);  // back, and busy with the scene
+  fight.Load(3);  // reconnected, and still loading the scene
   fight.Forget();
   fight.battle->Prop(fight.Seat(1), 6, 900);
   for (const int id : {1, 2}) {

@@ -9,7 +9,7 @@
 
 namespace {
 
-// A changed game that goes on talking to a battle in which it has no place any more.
+// A modified client that keeps sending after it has left the battle.
 TEST(Battles, CloseTheLineToWhoeverStaysAfterTheyLeft) {
   GameNetProtocolDefine::InitializeGameNetProtocolCM();
   GameNetProtocolDefine::InitializeGameNetProtocolSM();

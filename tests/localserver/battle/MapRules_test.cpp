@@ -2,7 +2,7 @@
 
 using namespace PROTO_ARENA_LOGIC;
 
-// The week's best in this wears a title for it, and tasks ask for it.
+// Felled trees count for a title and for tasks, so they need a rate limit.
 TEST(MapRules, NobodyFellsAWholeWoodInASecond) {
   TestBattle battle(2);
   battle.Begin();

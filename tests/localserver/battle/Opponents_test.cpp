@@ -26,7 +26,7 @@ float SpreadOf(const SeatPlan& seat) {
   return gun.CollimationFireScaleMax;
 }
 
-// Two players and four vehicles that the game drives.
+// A battle of two players with four opponents.
 struct Driven : TestBattle {
   Driven() : TestBattle(2, 4, {}) {
     UseTables();
@@ -39,7 +39,7 @@ struct Driven : TestBattle {
     for (const int id : {1, 2}) Load(id);
     for (const int id : {1, 2}) Say(id, MessageObject::New(153, 2));
   }
-  // Whose client has its graph; 0: nobody's, -1: both.
+  // The player whose client controls the opponent; 0: none, -1: both.
   int DriverOf(int id) {
     int driver = 0;
     for (const int player : {1, 2}) {
@@ -60,8 +60,8 @@ struct Driven : TestBattle {
 
 }  // namespace
 
-// Whatever has made the players stronger, opponents get half of it on average: hit points with damage, what is only
-// felt, and what works by itself.
+// Opponents get half of the players' average upgrades: half of the hit points and damage, of the other values, and of
+// the levels of passive skills.
 TEST(Opponents, GrowHalfAsFarAsThePlayers) {
   BattlePlan plan = TenAgainstTen();
   plan.seats[1].role = "newcomer";
@@ -71,7 +71,7 @@ TEST(Opponents, GrowHalfAsFarAsThePlayers) {
     return std::ranges::find(of.props, id, &TProp::prop_id)->prop_value;
   };
   constexpr std::uint32_t kSpeed = 6, kSight = 10, kLiner = 13001;
-  grown.HP = grown.HP * 144 / 100;  // they are as good as 1.2 of them
+  grown.HP = grown.HP * 144 / 100;  // 1.44 times the hit points are as good as 1.2 times hit points and damage
   prop(grown, kSpeed) = prop(grown, kSpeed) * 108 / 100;
   for (int i : {0, 1})
     plan.seats[std::size_t(i)].vehicle.skills.push_back({.instID = 201, .stdID = kLiner, .level = 3, .type = 3});
@@ -119,7 +119,7 @@ TEST(Opponents, AreLikePeople) {
   }
   EXPECT_EQ(names.size(), 19u);
   for (auto& side : graphs) {
-    EXPECT_EQ(side["hunt"], 1);  // only one is after the player
+    EXPECT_EQ(side["hunt"], 1);  // only one opponent hunts the player
     EXPECT_GE(side["attack"], 4);
   }
   EXPECT_EQ(plan.seats[18].vehicle.AIkismit, "flank");  // a scout car
@@ -137,15 +137,15 @@ TEST(Opponents, OneClientDrivesEachAndOthersTakeOver) {
   test.Run(2);
   test.battle->Leave(test.Seat(1), test[1]);
   for (int id = 3; id <= 6; ++id) EXPECT_EQ(test.DriverOf(id), 2);
-  EXPECT_EQ(test[2].Last<SCRegistAICollide>().aiCount, 5);  // and the one that its player left
+  EXPECT_EQ(test[2].Last<SCRegistAICollide>().aiCount, 5);  // includes the vehicle that its player has left
 
-  test.Load(1);  // comes back, and has some of them again
+  test.Load(1);  // reconnects, and controls some of them again
   test.Say(1, MessageObject::New(152, 2));
   count.clear();
   for (int id = 3; id <= 6; ++id) ++count[test.DriverOf(id)];
   EXPECT_EQ(count, (std::map<int, int>{{1, 2}, {2, 2}}));
 
-  // What the other client said before it heard that is nobody's fault.
+  // Orders that the other client sent before it knew of the change aren't refused.
   for (int id = 3; id <= 6; ++id) test.Say(2, test.GoTo(id, 50));
   EXPECT_TRUE(test.battle->Refusals().empty());
   test.Live(11);
@@ -158,7 +158,7 @@ TEST(Opponents, GoOnInTheVehicleOfWhoeverHasLeftForGood) {
   test.Enter();
   test.Run(2);
   test.battle->Leave(test.Seat(1), test[1]);
-  EXPECT_EQ(test.DriverOf(1), 0);  // they may return
+  EXPECT_EQ(test.DriverOf(1), 0);  // the player may return
   test.battle->Dismiss(test.Seat(1));
   EXPECT_EQ(test.DriverOf(1), 2);
 }
@@ -174,7 +174,7 @@ TEST(Opponents, OnlyTheirDriverHearsWhereTheyMayGo) {
   EXPECT_EQ(path.baseInfo->player_guid, id);
   EXPECT_EQ(path.particulData->initOpList->oplist.front().DestPos->x, 50);
   EXPECT_TRUE(test[2].heard.empty());
-  test.Say(1, test.GoTo(id, 60));  // so soon nobody needs another goal
+  test.Say(1, test.GoTo(id, 60));  // too soon for another destination
   EXPECT_EQ(test[1].Count(153, SM_PATH_MOVE), 1);
 
   test.Say(2, test.GoTo(id, 50));
@@ -190,12 +190,12 @@ TEST(Opponents, OnlyTheirDriverHearsWhereTheyMayGo) {
   for (int i = 0; i < 20; ++i) test.Say(1, cast), test.Run(0.1);
   for (const int player : {1, 2}) {
     EXPECT_GE(test[player].Count(153, SM_SKILLCAST_ACTION), 1);
-    EXPECT_LE(test[player].Count(153, SM_SKILLCAST_ACTION), 2);  // it must load
+    EXPECT_LE(test[player].Count(153, SM_SKILLCAST_ACTION), 2);  // the gun has to reload
   }
 }
 
-// On a bad connection their driver asks for more rounds before they hear that the last one has left: nobody may see
-// shells that hurt nobody.
+// On a bad connection, the controlling client asks for more shots before it knows that the last round has been fired.
+// The server must not relay them: players would see shells that do no damage.
 TEST(Opponents, FireNoMoreRoundsThanTheyHave) {
   constexpr int kRounds = 8;
   Driven test;

@@ -19,11 +19,11 @@ struct Passives : testing::Test {
       {{&StdScience::kClass,
         "id skill_type max_level basevalue growthvalue actionid1 actionid2 actionid2_par1 CountWeaponType "
         "CountValue TriggerCD\n"
-        "13001 2 3 15 5 7 1 3 0 0 0\n"     // takes 15, 20, 25 % off every third blow
-        "13002 2 3 10 0 5 2 0 0 0 0\n"     // a tenth back for who destroys somebody
-        "13003 2 1 20 0 5 3 30 0 0 0\n"    // a fifth back when they have less than 30 %, once a life
-        "13004 2 1 10 0 6 1 2 0 0 5000\n"  // a tenth of every second blow returns, not within 5 s
-        "15001 2 1 5 0 5 0 0 2 3 0\n"}}};  // mends after three hits with the second kind of weapon
+        "13001 2 3 15 5 7 1 3 0 0 0\n"     // every third hit does 15, 20, 25 % less damage
+        "13002 2 3 10 0 5 2 0 0 0 0\n"     // destroying an enemy restores 10 %
+        "13003 2 1 20 0 5 3 30 0 0 0\n"    // restores 20 % when hit points fall below 30 %, once per life
+        "13004 2 1 10 0 6 1 2 0 0 5000\n"  // every second hit reflects 10 % to the attacker, with a cooldown of 5 s
+        "15001 2 1 5 0 5 0 0 2 3 0\n"}}};  // restores 5 % after three hits with weapons of type 2
   TestBattle battle;
 
   void SetUp() override { battle.Begin(); }
@@ -75,14 +75,15 @@ TEST_F(Passives, SendBlowsBackAndRest) {
   EXPECT_EQ(battle.Seat(1).hp, kHp - 200);
 }
 
-// Each that players can learn happens in a battle of two, is told to both, and is as strong as its text says.
+// Each passive skill that players can learn takes effect in a battle of two, is reported to both, and is as strong as
+// its description says.
 TEST(LearnedPassives, DoWhatTheirTextsSay) {
   UseTables();
   int seen = 0;
   for (const StdScience& row : GetMetaDataMap<StdScience>()) {
     if (row.apply_warshiptype == 0 || (row.skill_tier != 3 && row.skill_tier != 5)) continue;
     const int level = 1 + seen++ % int(row.max_level);
-    const float says = ScienceValues::GetTriggerValueRound(row, level);  // stands in its description
+    const float says = ScienceValues::GetTriggerValueRound(row, level);  // the value in its description
     SCOPED_TRACE(Format("{0} at level {1}: {2}", row.id, level, says));
     ASSERT_GT(says, 0);
     TestBattle battle;
@@ -102,21 +103,21 @@ TEST(LearnedPassives, DoWhatTheirTextsSay) {
       for (const int id : {1, 2}) EXPECT_EQ(battle[id].Last<TSM_SKILL>().SkillId, std::uint32_t(row.id));
     };
     const float kAll = 100000;
-    if (row.actionid1 == 7) {  // takes a share off the blow
+    if (row.actionid1 == 7) {  // reduces the damage
       for (int i = 1; i < row.actionid2_par1; ++i) EXPECT_EQ(hit(owner, enemy, 1000), 1000);
       EXPECT_NEAR(hit(owner, enemy, 1000), 1000 * (1 - says / 100), 1);
-    } else if (row.actionid1 == 6) {  // sends it back
+    } else if (row.actionid1 == 6) {  // reflects damage
       for (int i = 0; i < row.actionid2_par1; ++i) hit(owner, enemy, 1000);
       battle.Run(1);
       EXPECT_NEAR(kAll - float(enemy.hp), 1000 * says / 100, 1);
-    } else if (row.actionid2 == 3) {  // when they are weak
+    } else if (row.actionid2 == 3) {  // at few hit points
       owner.hp = 40000;
       hit(owner, enemy, 11000);
       EXPECT_NEAR(float(owner.hp), 29000 + kAll * says / 100, 1);
     } else {
       owner.hp = 50000;
       const std::int32_t speed = prop(6), turret = prop(182);
-      if (row.actionid2 == 2) hit(enemy, owner, 200000);  // they destroy somebody
+      if (row.actionid2 == 2) hit(enemy, owner, 200000);  // an enemy is destroyed
       for (int i = 1; i < row.CountValue; ++i) hit(enemy, owner, 10);
       EXPECT_EQ(owner.hp > 50000, row.actionid2 == 2);
       if (row.CountValue) hit(enemy, owner, 10);
@@ -140,7 +141,7 @@ TEST(LearnedPassives, DoWhatTheirTextsSay) {
   EXPECT_EQ(seen, 32);
 }
 
-// A kill brings the next missile sooner, and a mine back.
+// Destroying an enemy shortens the reload time of the next missile, and returns a mine.
 TEST(WeaponsOwnPassives, LoadTheirWeapons) {
   UseTables();
   const struct {

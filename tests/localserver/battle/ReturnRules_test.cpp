@@ -33,7 +33,7 @@ TEST(ReturnRules, OnceABattleNobodyNeedsToWait) {
   fight.Destroy();
   EXPECT_FALSE(fight.Asks());
   EXPECT_EQ(fight[1].Last<TSM_DIE>().remainImmReliveCount, 0u);
-  fight.Live(5);  // the first wait would be over
+  fight.Live(5);  // the usual waiting time would be over
   EXPECT_TRUE(fight.Seat(1).dead);
   fight.Live(3);
   EXPECT_FALSE(fight.Seat(1).dead);

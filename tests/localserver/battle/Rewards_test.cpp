@@ -40,12 +40,13 @@ struct Rewards : testing::Test {
     return world.lobby.Of(*world.db.First<RoleId>("SELECT id FROM role WHERE name = ?", name));
   }
 
-  std::int64_t Score() { return world.lobby.Part<Ladder>().ScoreOf(Of("Ann"), Ladder::kAlone); }  // hers on the ladder
+  // Ann's score on the ladder
+  std::int64_t Score() { return world.lobby.Part<Ladder>().ScoreOf(Of("Ann"), Ladder::kAlone); }
   void SetScore(int score) {
     world.lobby.Do("a season", [&] { world.lobby.Part<Ladder>().Change(Of("Ann"), Ladder::kAlone, score); });
   }
 
-  // Ann and Bob against each other, each with a vehicle without player beside them. Both have driven about.
+  // Ann and Bob fight each other, each with one opponent vehicle on their side. Both count as active.
   struct Fight {
     Battle& battle;
     TestBattle::Player ann, bob;
@@ -77,7 +78,7 @@ struct Rewards : testing::Test {
     Fights& fights = world.lobby.Part<Fights>();
     return {*fights.battles.Find(fights.Start(std::move(plan))), Of("Ann").Uid(), Of("Bob").Uid()};
   }
-  // What a battle says about a seat.
+  // Ends the battle, and returns its report about a seat.
   TRoleReport Ended(Fight& fight, const Seat& seat, std::uint32_t winner) {
     fight.battle.End(winner, EBattleWinReasonDefaultKillCount);
     return fight.Report(fight.bob.Last<TSM_BATTLE_REPORT>(), seat);
@@ -104,7 +105,7 @@ TEST_F(Rewards, BothReadTheSameAndHaveItOnce) {
   EXPECT_GT(bobs.exp->base, 0u);
   EXPECT_LT(bobs.exp->base * 4, anns.exp->base) << "effort counts";
   EXPECT_EQ(bobs.exp->stat, 0u);
-  constexpr std::int64_t kSecondRank = 10000;  // which her experience brings her
+  constexpr std::int64_t kSecondRank = 10000;  // reward of the rank that she reaches with this experience
   EXPECT_EQ(Of("Ann").Has(kSilver) - before[0], TotalOf(*anns.gold) + kSecondRank);
   EXPECT_EQ(Of("Ann").Has(MoneyItem(CurrencyType_Exp)), TotalOf(*anns.exp) - 400);
   EXPECT_EQ(Of("Bob").Has(kSilver) - before[1], TotalOf(*bobs.gold));
@@ -134,7 +135,7 @@ TEST_F(Rewards, CrewsFindSomethingToLearnFromAndABadge) {
       << "their rank has no crew yet";
 }
 
-// Its first battles pay more: so many, whoever else drives one.
+// The first battles in it pay more. Other players' battles in the same vehicle don't count.
 TEST_F(Rewards, AGoldenVehicleBringsMoreAtFirst) {
   using namespace PROTO_DOUBLE_REWARD;
   constexpr std::uint32_t kOriole = 110050;
@@ -163,7 +164,7 @@ TEST_F(Rewards, ALentVehicleGoesAfterItsLastBattle) {
   world.lobby.Do("a find", [&] { Garage::Lend(player, kMayfly, 0, 2); });
   for (const std::uint32_t left : {1u, 0u}) {
     Fight fight = Begin({}, left ? kMayfly : 110024);
-    fight.annsSeat.driven.insert(kMayfly);  // she may have gone on in another one
+    fight.annsSeat.driven.insert(kMayfly);  // she may have changed vehicles during the battle
     Ended(fight, fight.annsSeat, 0);
     const auto owned = Garage::Find(player, kMayfly);
     EXPECT_EQ(owned ? owned->uses : 0, left);
@@ -207,7 +208,7 @@ TEST_F(Rewards, ABattleThatAllHaveLeftPaysForWhatWasFought) {
 TEST_F(Rewards, WhoDidNothingOrHasNoFuelGetsNothing) {
   const std::int64_t before = Of("Ann").Has(kSilver);
   Fight fight = Begin();
-  fight.annsSeat.orders = 2;  // one tap on a key
+  fight.annsSeat.orders = 2;  // a single key press
   fight.bobsSeat.player.noFule = true;
   fight.battle.End(0, EBattleWinReasonDefaultKillCount);
   const auto report = fight.ann.Last<TSM_BATTLE_REPORT>();
@@ -217,7 +218,7 @@ TEST_F(Rewards, WhoDidNothingOrHasNoFuelGetsNothing) {
   EXPECT_EQ(Of("Bob").Has(kSilver), before);
 }
 
-// Nobody reads of rewards that the database didn't take.
+// Rewards that couldn't be stored aren't reported.
 TEST_F(Rewards, WhatFailsIsNotReported) {
   world.lobby.Part<Fights>().OnEnded([](BattleResult&) { throw std::runtime_error("the disk is full"); });
   const std::int64_t before = Of("Ann").Has(kSilver);
@@ -227,8 +228,8 @@ TEST_F(Rewards, WhatFailsIsNotReported) {
   EXPECT_EQ(Of("Ann").Has(kSilver), before);
 }
 
-// Exactly what its screen shows (data/tables/StdPveMode.missions.tsv): three times a day, and more for the first
-// victory ever.
+// A mission gives exactly the rewards that its screen shows (data/tables/StdPveMode.missions.tsv): three times a day,
+// and more for the first victory ever.
 TEST_F(Rewards, AMissionKeepsItsPromise) {
   using Found = std::map<std::uint32_t, std::uint32_t>;
   const auto fight = [this](int difficulty, std::uint32_t winner) {
@@ -244,9 +245,9 @@ TEST_F(Rewards, AMissionKeepsItsPromise) {
   EXPECT_EQ(fight(1, 1), Found()) << "lost";
   EXPECT_EQ(fight(1, 0), (Found{{1001, 3}, {1000, 10}, {2005, 10}, {2001, 20}, {1003, 1}}));
   ann.Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = 3});
-  ann.Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = 1});  // refused: they have one with them
+  ann.Send(PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD_PVE{.card_id = 1});  // refused: a card is still active
   ann.Settle();
-  Begin().battle.End(0, EBattleWinReasonDefaultKillCount);  // a common battle leaves it to them
+  Begin().battle.End(0, EBattleWinReasonDefaultKillCount);  // battles outside of missions don't use up the card
   EXPECT_EQ(fight(1, 0), (Found{{1001, 6}, {1000, 20}, {2005, 20}}));
   EXPECT_EQ(fight(1, 0), each) << "the lost one took nothing of the day's";
   EXPECT_EQ(fight(1, 0), Found());
@@ -284,7 +285,7 @@ TEST_F(Rewards, ABattleCountsForTheSeasonInWhichItEnds) {
   EXPECT_EQ(world.lobby.Part<Ladder>().SeasonScoreOf(Of("Ann"), Ladder::kAlone), 0) << "who doesn't fight isn't in it";
 }
 
-// The more they did, the more they get, up to 600 experience in all; who came late or left early gets their part.
+// More damage earns more experience, up to 600 in total.
 TEST_F(Rewards, EffortIsPaid) {
   std::int64_t before = 0;
   for (const std::uint32_t damage : {2'000u, 24'000u, 50'000u}) {
@@ -299,7 +300,7 @@ TEST_F(Rewards, EffortIsPaid) {
   }
 }
 
-// Their vehicle is gone for good, and they don't watch the others to the end.
+// Players who can't return to the battle may leave it without losing their rewards.
 TEST_F(Rewards, WhoIsOutMayLeaveWithWhatHeHasEarned) {
   const std::int64_t before = Of("Ann").Has(kSilver);
   Fight fight = Begin();
@@ -330,10 +331,10 @@ TEST_F(Rewards, TheLastOneWhoIsOutEndsTheBattle) {
     ann.Turn();
   }
   EXPECT_GT(Of("Ann").Has(kSilver), before);
-  ann.Await<PROTO_MATCH::TSM_ROOM_FIGHT_RESULT>();  // who went home reads it there
+  ann.Await<PROTO_MATCH::TSM_ROOM_FIGHT_RESULT>();  // players who have left get the result in the lobby
 }
 
-// The game's opponents are about as good as the players: who wins most battles rises.
+// The opponents' scores are close to the players', so whoever wins most battles rises.
 TEST_F(Rewards, TheLadderCanBeClimbed) {
   BattlePlan plan{.matchMode = EMatchMode::EMatchModeLadder};
   plan.seats.push_back({.role = "Ann", .camp = 0});
@@ -366,7 +367,7 @@ TEST_F(Rewards, WhoRunsFromALadderBattleHasLostIt) {
   const std::int64_t score = Score();
   EXPECT_LT(score, 1200);
   Clock::Stepped clock;
-  { Fight fight = begin(); }  // both close their games
+  { Fight fight = begin(); }  // both players close their games
   for (int i = 0; i < 30; ++i) {
     clock.Advance(5);
     ann.Turn();
@@ -383,7 +384,7 @@ TEST_F(Rewards, WhoDoesNothingDoesntClimb) {
   EXPECT_EQ(Ended(fight, fight.annsSeat, fight.annsSeat.camp).incRankScore, 0);
 }
 
-// Monthly cards, guilds and activities plug in like this.
+// Monthly cards, guilds and activities add bonuses like this.
 TEST_F(Rewards, BonusesHaveTheirNames) {
   world.lobby.Part<Earnings>().changes.push_back([](Earned& earned) { earned.Add(earned.silver, "ID_Mine", 50); });
   Fight fight = Begin();
@@ -423,7 +424,7 @@ TEST_F(Rewards, EverybodyReadsWhatOneHasDoneWithAClass) {
   }
   for (LobbyClient* reader : {&ann, &bob}) {
     reader->Settle();
-    reader->Forget();  // what friends have been told before
+    reader->Forget();  // ignores what friends were sent before
     reader->Send(TCM_ROLEABSTRACT_REQUEST{.RoleID = Of("Ann").Uid()});
     const stRoleAbstract about = *reader->Await<TSM_ROLEABSTRACT_REQUEST>().Abstract;
     EXPECT_EQ(about.razi_use, 1u);
@@ -462,10 +463,10 @@ TEST_F(Rewards, ExperienceBecomesRanks) {
   EXPECT_EQ(ann.Await<PROTO_ROLE::TSM_LEVEL_UPDATE>().level, 3u);
   EXPECT_EQ(player.Level(), 3u);
   EXPECT_EQ(player.Has(MoneyItem(CurrencyType_Exp)), 5);
-  EXPECT_EQ(player.Has(2003), fuel + 20);  // both ranks' rewards
+  EXPECT_EQ(player.Has(2003), fuel + 20);  // rewards of both ranks
 }
 
-// A kill belongs to who made it; who took a fifth has helped.
+// The kill counts for the player who lands the last hit; doing a fifth of the damage counts as an assist.
 TEST(BattleStatistics, TellWhatWasHitWithWhat) {
   UseTables();
   TestBattle test(4);
@@ -474,7 +475,7 @@ TEST(BattleStatistics, TellWhatWasHitWithWhat) {
   Seat &ann = test.Seat(1), &victim = test.Seat(2), &friendly = test.Seat(3);
   victim.vehicle.StdVehicleID = 110037;  // a helicopter
   battle.Hurt(victim, friendly, victim.maxHp / 5, eDamage_Normal, {.equipType = 3});
-  battle.Hurt(friendly, ann, 500, eDamage_Crash);  // nobody's merit
+  battle.Hurt(friendly, ann, 500, eDamage_Crash);  // counts for no statistic
   battle.Hurt(victim, ann, 100000, eDamage_Normal, {.equipType = 12});
   EXPECT_EQ(friendly.stats[EBattleStatAssistAtk], 1u);
   EXPECT_EQ(friendly.stats[EBattleStatJQAtkOut], std::uint32_t(victim.maxHp / 5));
@@ -499,7 +500,7 @@ TEST(BattleStatistics, TellOfSightFireAndThinArmour) {
   EXPECT_EQ(ann.stats[EBattleStatLighter], 1u);
   constexpr std::uint32_t kBurns = 1002;
   GiveBuff(victim, ann, kBurns);
-  GiveBuff(victim, ann, kBurns);  // it only burns longer
+  GiveBuff(victim, ann, kBurns);  // the same fire burns longer
   test.Run(2);
   EXPECT_EQ(ann.stats[EBattleStatBuffFire], 1u);
   EXPECT_GT(ann.stats[EBattleStatFireOut], 0u);
@@ -510,7 +511,7 @@ TEST(BattleStatistics, TellOfSightFireAndThinArmour) {
   EXPECT_EQ(ann.stats[EBattleStatChuanjia], 2u);
 }
 
-// What the complainer's game tells is kept with the battle.
+// The data that the reporting player's client sends is stored with the battle.
 TEST_F(Rewards, ComplaintsHaveTheirEvidence) {
   Fight fight = Begin();
   fight.battle.End(0, EBattleWinReasonDefaultKillCount);

@@ -10,7 +10,7 @@ namespace {
 struct SkillBattle : TestBattle {
   SkillBattle() {
     UseTables();
-    Seat(1).vehicle = localserver::VehicleOf(110034);  // throws decoys
+    Seat(1).vehicle = localserver::VehicleOf(110034);  // has decoys
     Begin();
   }
   void Cast(float far = 0) {
@@ -48,7 +48,7 @@ namespace {
 struct StrikeBattle : TestBattle {
   StrikeBattle() : TestBattle(4) {
     UseTables();
-    Seat(1).vehicle = localserver::VehicleOf(110024);  // calls cluster bombs
+    Seat(1).vehicle = localserver::VehicleOf(110024);  // has cluster bombs
     Begin();
     for (int id = 1; id <= 4; ++id) Seat(id).place = {.x = id == 1 ? 0.f : 100.f, .z = id == 4 ? 60.f : 0};
   }
@@ -74,7 +74,7 @@ TEST(SkillRules, AStrikeHurtsOnceAndOnlyEnemiesWhoStandThere) {
   fight.Report();
   fight.Cast();
   EXPECT_EQ(fight[2].Last<TSM_SKILL_CAST>().pos->x, 100);
-  fight.Report();  // the bombs still fall
+  fight.Report();  // the bombs are still falling
   fight.Run(3);
   fight.Report(6);
   EXPECT_EQ(fight.Lost(2), 0);

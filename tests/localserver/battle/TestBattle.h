@@ -70,7 +70,7 @@ struct TestBattle {
     battle->Enter(Seat(id), (*this)[id]);
     Say(id, MessageObject::New(151, 2));
   }
-  // All come in, and the countdown is over.
+  // All players enter, and the countdown ends.
   void Begin() {
     for (int id = 1; id <= int(clients.size()); ++id) Load(id);
     for (int id = 1; id <= int(clients.size()); ++id) Say(id, MessageObject::New(153, 2));

@@ -19,7 +19,8 @@ struct Duel : TestBattle {
                            .clientTick = std::uint32_t(now * 1000),
                            .bulletID = shell});
   }
-  // What it takes from the second vehicle. `after`: seconds that the shell flew, as the shooter tells.
+  // Reports a hit, and returns the damage to the second vehicle. `after`: flight time in seconds that the shooter
+  // reports.
   int Hit(std::uint32_t shell, std::uint32_t target = 2, float off = 0, EHitArmor armour = eHitArmor_turret,
           double after = 1) {
     const int before = Seat(2).hp;
@@ -44,13 +45,13 @@ TEST(WeaponRules, AShotHurtsOnceWhomItCanHit) {
   EXPECT_EQ(duel.Hit(7), 0);
   duel.Live(5);
   duel.Fire(8);
-  EXPECT_EQ(duel.Hit(8, 2, 40), 0);  // they are elsewhere
+  EXPECT_EQ(duel.Hit(8, 2, 40), 0);  // the target is elsewhere
 }
 
-// The shooter sees a fast vehicle drive on while its line pauses.
+// While the target's connection stalls, the shooter sees the target drive on at its last speed.
 TEST(WeaponRules, WhoseLinePausesIsHitWhereHeWouldBe) {
   struct Case {
-    double silent;  // s since the last report
+    double silent;  // seconds since the target's last report
     float speed, off;
     bool hits;
   };
@@ -77,7 +78,7 @@ TEST(WeaponRules, WallsBreakForAllAndForWhoComesLater) {
                        .bulletOwnerID = 1,
                        .targetType = EHitTargetTypeBreakable};
     hit.hitPos.Make();
-    hit.HitInfo.push_back({.HitRemoteID = 2});  // the number of a wall, not of the enemy
+    hit.HitInfo.push_back({.HitRemoteID = 2});  // the ID of a wall, not of the enemy
     duel.Say(1, hit);
     duel.Live(5);
   }
@@ -94,8 +95,8 @@ TEST(WeaponRules, AHeavyShellIntoTheBareSideCanTearTheTrackThere) {
   const auto torn = [](EHitArmor armour) {
     Duel duel;
     std::set<std::uint32_t> sides;
-    for (auto& part : duel.Seat(2).vehicle.weapons) part.HP = 0;      // no plates
-    if (armour == eHitArmor_right) duel.Seat(2).place.heading = 180;  // which then faces the shooter
+    for (auto& part : duel.Seat(2).vehicle.weapons) part.HP = 0;      // no armour plates
+    if (armour == eHitArmor_right) duel.Seat(2).place.heading = 180;  // turns the right side to the shooter
     for (std::uint32_t shell = 1; shell <= 25; ++shell) {
       duel.Seat(2).hp = duel.Seat(2).maxHp;
       duel.Fire(shell);
@@ -120,13 +121,13 @@ TEST(WeaponRules, NobodyFiresFasterThanHeLoads) {
     hits += duel.Hit(shell) > 0;
     duel.Run(0.1);
   }
-  EXPECT_LE(hits, 2);  // in 3 s, with a reload of 4; the connection may have held the first one up
+  EXPECT_LE(hits, 2);  // in 3 s, with a reload time of 4 s; the connection may have delayed the first shot
 }
 
 TEST(WeaponRules, NobodyFiresMoreRoundsThanHeHas) {
   Duel duel;
   std::uint32_t shell = 0;
-  // Bursts of the left machine gun: how many rounds of one hit somebody.
+  // Fires bursts of the left machine gun, and returns how many rounds have hit.
   const auto burst = [&](int rounds) {
     int hits = 0;
     for (int i = 0; i < rounds; ++i) {
@@ -141,7 +142,7 @@ TEST(WeaponRules, NobodyFiresMoreRoundsThanHeHas) {
   };
   EXPECT_EQ(burst(30), 30);
   EXPECT_EQ(duel[1].Count(152, SM_WEAPON_STATUS), 0);
-  EXPECT_LE(burst(30), 8);  // some may have come back, and they have yet to say so
+  EXPECT_LE(burst(30), 8);  // some rounds may have reloaded that the client hasn't reported yet
   EXPECT_EQ(duel[1].Last<TSM_WEAPON_STATUS>().bulletCount, 0u);
   duel.Run(3);
   TCM_SUSTAINED_FIRE rest{.weaponSlotIndex = 2};
@@ -150,7 +151,7 @@ TEST(WeaponRules, NobodyFiresMoreRoundsThanHeHas) {
   const int some = burst(40);
   EXPECT_GE(some, 15);
   EXPECT_LT(some, 40);
-  // Of the computer's drivers nobody tells what has come back.
+  // Opponents don't report reloaded rounds.
   duel.Live(8);
   for (int i = 0; i < 5; ++i) {
     EXPECT_EQ(burst(15), 15);
@@ -158,10 +159,10 @@ TEST(WeaponRules, NobodyFiresMoreRoundsThanHeHas) {
   }
 }
 
-// A changed game says all that could bring it rounds, over and over, for a minute.
+// A modified client sends every message that could give it rounds, again and again, for a minute.
 TEST(WeaponRules, NobodyChangesMagazinesFasterThanTheyCanBe) {
   constexpr std::pair<std::uint32_t, std::uint32_t> kGuns[] = {
-      {110030, 1}, {110031, 1}, {110024, 2}};  // autocannons; one that fills itself
+      {110030, 1}, {110031, 1}, {110024, 2}};  // autocannons; a gun that reloads automatically
   for (const auto& [vehicle, slot] : kGuns) {
     Duel duel;
     duel.Seat(1).vehicle = localserver::VehicleOf(vehicle);
@@ -185,7 +186,7 @@ TEST(WeaponRules, NobodyChangesMagazinesFasterThanTheyCanBe) {
       if (i % 20 == 0) duel.Say(2, PROTO_FRAME_SyncAction::CSNoAction{});
       if (i % 20 == 0) duel.Forget();
     }
-    // What fills itself does so between two shots as well.
+    // Guns that reload automatically do so between two shots as well.
     const float magazine =
         gun.CachedTotolReloadCD + (gun.AutoReloadBullet ? 0 : gun.CachedPreFireCD * float(gun.BulletCount - 1));
     EXPECT_LT(float(hits), (1.3f * 60 / magazine + 1) * float(gun.BulletCount)) << vehicle;
@@ -194,7 +195,7 @@ TEST(WeaponRules, NobodyChangesMagazinesFasterThanTheyCanBe) {
 
 TEST(WeaponRules, APlateTakesWhatHitsItsSideUntilItIsGone) {
   Duel duel;
-  const auto plate = [&duel]() -> std::uint32_t& { return duel.Seat(2).vehicle.weapons.back().HP; };  // the one behind
+  const auto plate = [&duel]() -> std::uint32_t& { return duel.Seat(2).vehicle.weapons.back().HP; };  // the rear plate
   const int whole = int(plate());
   ASSERT_EQ(whole, duel.Seat(2).maxHp / 5);
   int hull = 0, shots = 0;
@@ -234,7 +235,7 @@ TEST(WeaponRules, ShellsNeedTheirTimeAndDoNotFlyForever) {
     Duel duel;
     duel.Seat(2).place = {.x = duel.Seat(1).place.x + one.away, .z = duel.Seat(1).place.z};
     duel.Fire(1);
-    duel.Run(2);  // the line holds up what they tell
+    duel.Run(2);  // the connection delays the report
     EXPECT_EQ(duel.Hit(1, 2, 0, eHitArmor_turret, one.after - 2) > 0, one.hits)
         << one.away << " m in " << one.after << " s";
   }
@@ -260,7 +261,7 @@ TEST(WeaponRules, WhatGrowthMadeOfAGunCounts) {
 
 TEST(WeaponRules, NobodyHitsTheSideThatIsTurnedAwayFromHim) {
   Duel duel;
-  duel.Seat(2).place.heading = 270;  // they look at the first one
+  duel.Seat(2).place.heading = 270;  // facing the shooter
   const auto plate = [&](std::uint32_t part) {
     return std::ranges::find(duel.Seat(2).vehicle.weapons, part, &TWEAPON_INFO::stdid)->HP;
   };

@@ -7,8 +7,10 @@ namespace club_feature_test {
 using namespace localserver;
 using namespace PROTO_MEMBER_CLUB;
 
-constexpr std::uint32_t kSpecialist = 4105, kRecruit = 4101, kKnow = 300;   // of the club; not of it
-constexpr std::uint32_t kLiked = 6210, kOrdinary = 6204, kDisliked = 6207;  // of the specialist
+// a member of the club; not a member; friendship needed
+constexpr std::uint32_t kSpecialist = 4105, kRecruit = 4101, kKnow = 300;
+// gifts that the specialist likes, neither likes nor dislikes, and dislikes
+constexpr std::uint32_t kLiked = 6210, kOrdinary = 6204, kDisliked = 6207;
 
 struct Club {
   World world{std::make_shared<IoLoop>(), {}};

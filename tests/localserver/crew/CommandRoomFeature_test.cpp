@@ -5,7 +5,7 @@
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
 
-namespace command_room_feature_test {  // of its own: neighbours know other records by the same names
+namespace command_room_feature_test {  // named, since neighbouring tests use the same names for other records
 
 using namespace localserver;
 using namespace PROTO_COMMAND_ROOM;
@@ -36,7 +36,7 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
   };
   const auto first = get(kRedRangeTable), second = get(kRangeTable), map = get(kRouteMap);
   EXPECT_EQ(first.equip_slot->vehicle_type, BATTLEPROP::eNone);
-  refused(Fitting(first.inst_id, BATTLEPROP::eRazi, 1));  // below the rank that opens it
+  refused(Fitting(first.inst_id, BATTLEPROP::eRazi, 1));  // below the rank that unlocks the feature
   world.lobby.Do("a rise", [&] { player.SetLevel(6); });
   ann.Settle();
 
@@ -54,7 +54,7 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
   EXPECT_EQ(ann.Await<TSM_COMMAND_ROOM_PROP_ACTIVE>().active_list.size(), 1u) << "two of one mode";
   EXPECT_EQ(world.lobby.Of(1).db.First<int>("SELECT COUNT(*) FROM command_piece WHERE place > 0"), 2);
 
-  // Levels and steps take papers, and never more than they have.
+  // Upgrades cost papers, and never more than the player has.
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_NORMAL}), eRoom_ItemNotEnough);
   world.lobby.Do("papers", [&] { player.Give({kPapers, 299}); });
   EXPECT_EQ(told(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_NORMAL}).front().level, 2u);
@@ -71,7 +71,7 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
   EXPECT_EQ(player.Has(kPapers), 0);
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}), eGarage_Highest);
 
-  // Nothing that is worn, that another one has, or twice.
+  // Mounted pieces, those of other players and duplicates can't be dismantled.
   const auto breaks = [](std::vector<std::uint32_t> ids) {
     return TCM_COMMAND_ROOM_EQUIP_BREAK{.inst_id_list = std::move(ids)};
   };
@@ -99,7 +99,7 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
   EXPECT_EQ(list.front().rand_props.front().prop_val, map.rand_props.front().prop_val) << "as it was rolled";
 }
 
-// The free draws of a week furnish all six places, and whoever goes on gets the stars that the shop promises.
+// A week's free draws fill all six slots, and further draws give 5-star pieces as often as the shop promises.
 TEST(CommandRoomFeature, AWeekOfFreeDrawsFillsAllPlaces) {
   using namespace PROTO_SHOP;
   constexpr std::uint32_t kShop = 2005, kOne = 41, kTen = 42, kGold = 2001, kRequisition = 705178;
@@ -126,7 +126,7 @@ TEST(CommandRoomFeature, AWeekOfFreeDrawsFillsAllPlaces) {
     EXPECT_EQ(owner.db.First<int>("SELECT COUNT(*) FROM command_piece WHERE place > 0"), 6);
     EXPECT_EQ(owner.Has(kGold), gold);
 
-    // Then a requisition pays, then gold.
+    // Then a draw costs a requisition, if there is one, or gold.
     world.lobby.Do("a purse", [&] {
       owner.Give({{kRequisition, 1}, {kGold, 50 + 9 * 450}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     });

@@ -17,7 +17,7 @@
 #include <filesystem>
 #include <map>
 
-namespace commander_feature_test {  // of its own: neighbours know other records by the same names
+namespace commander_feature_test {  // named, since neighbouring tests use the same names for other records
 
 using namespace localserver;
 using namespace PROTO_COMMANDER;
@@ -91,7 +91,7 @@ TEST(CommanderFeature, RefusesWhatCantBe) {
     ann.Send(std::move(wish));
     return ann.Await<TSM_SEND_ERROR>().error;
   };
-  refused(Promotion(1, 2));  // below the rank that opens it
+  refused(Promotion(1, 2));  // below the rank that unlocks the feature
   world.lobby.Do("a rise", [&] {
     player.SetLevel(8);
     player.Give({{kMedal, 5}, {kBriefing, 300}, {kMemoirs, 20}, {kLetter, 45}});
@@ -102,7 +102,7 @@ TEST(CommanderFeature, RefusesWhatCantBe) {
   auto other = Promotion(1, 2);
   other.item.Make().ItemID = 1000;
   EXPECT_EQ(refused(other), eRoom_NotForSale);
-  ann.Send(Promotion(1, 0));  // they pay what it costs, whatever they say
+  ann.Send(Promotion(1, 0));  // the server charges the right price, whatever the client sends
   EXPECT_EQ(ann.Await<TSM_COMMANDER_UPDATE>().commander->rank, 1u);
   EXPECT_EQ(player.Has(kMedal), 3);
   EXPECT_EQ(refused(Promotion(1, 4000000000)), eRoom_ItemNotEnough)
@@ -120,7 +120,7 @@ TEST(CommanderFeature, RefusesWhatCantBe) {
   EXPECT_EQ(player.Has(kBriefing), 295);
   EXPECT_EQ(refused(TCM_COMMANDER_LEVEL_UP{.commanderID = 1, .item_list = {{kBriefing, 1}}}), eGarage_Highest);
 
-  // With letters they get a second one, who takes the second post; the same again comes as medals.
+  // Letters buy a second commander, who takes the free second post; buying the same commander again gives medals.
   ann.Send(PROTO_EXCHANGE::TCM_SYNTHESIS{.synthesis_id = 4002, .synthesis_num = 2});
   EXPECT_EQ(ann.Await<TSM_COMMANDER_UPDATE>().commander->stdID, 2u);
   EXPECT_EQ(ann.Await<TSM_COMMANDER_SET_UPDATE>().commandersecList, std::vector<std::uint32_t>{2});
@@ -145,7 +145,8 @@ TEST(CommanderFeature, RefusesWhatCantBe) {
   EXPECT_EQ(list.cur_commanderID, 2u) << "a refused request changes nothing";
 }
 
-// What they were told stands in the database, and at most one promotion more: with its price, and with what came of it.
+// After the server is killed, its database has the last promotion that the client was told of, and at most one more,
+// whose price and result must both be stored.
 TEST(CommanderFeature, KilledWhilePromotingLosesNeitherMedalsNorRank) {
   struct State {
     std::uint32_t rank = 0, failed = 0;
@@ -175,7 +176,7 @@ TEST(CommanderFeature, KilledWhilePromotingLosesNeitherMedalsNorRank) {
       };
       if (round == 0) begin();
       ann.Settle();
-      ann.Forget();  // that they have got this one
+      ann.Forget();  // ignores the message about the first commander
       for (State now = read(player);; now = read(player)) {
         if (write(pipes[1], &now, sizeof now) != sizeof now) _exit(1);
         if (now.rank >= 10) pause();
@@ -210,7 +211,7 @@ TEST(CommanderFeature, KilledWhilePromotingLosesNeitherMedalsNorRank) {
   EXPECT_GT(promotions, 8);
 }
 
-// The garage's budget: commanders have half of 2 % of everything.
+// Upgrade budget: a commander may improve each value by 1 % at most.
 TEST(CommanderFeature, FinishedCommandersKeepToTheirBudget) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   const VehicleSetup alone = Factory(110024);

@@ -9,14 +9,14 @@
 #include <random>
 #include <set>
 
-namespace crew_feature_test {  // of its own: neighbours know other records by the same names
+namespace crew_feature_test {  // named, since neighbouring tests use the same names for other records
 
 using namespace localserver;
 using namespace PROTO_MEMBER;
 
 constexpr std::uint32_t kLeaflet = 16001, kDiary = 16005, kBadge = 6101;
 
-// What a game knows of the player's crew, from all that the server has told it.
+// The crew as the client knows it from the server's messages.
 struct Known {
   std::map<std::string, TMember> crew;
   std::size_t heard = 0;
@@ -76,7 +76,7 @@ TEST(CrewFeature, WhateverIsAskedForNobodyIsLostOrDoubled) {
     if (below(12) == 0) return below(2) ? "nobody" : "";
     return std::next(known.crew.begin(), std::ptrdiff_t(below(known.crew.size())))->first;
   };
-  const auto alike = [&](const std::string& id) {  // others of the same name, and sometimes anybody
+  const auto alike = [&](const std::string& id) {  // others of the same kind, and sometimes any member
     std::vector<std::string> some;
     for (const auto& [other, one] : known.crew)
       if (known.crew.contains(id) && one.MemberStdID == known.crew[id].MemberStdID && below(2)) some.push_back(other);
@@ -127,7 +127,7 @@ TEST(CrewFeature, TrainingTakesNoMoreThanIsNeededAndLeavingReturnsAPart) {
   ASSERT_EQ(list.size(), 16u);
   const std::string first = list.front().MemberID;
   ann.Send(TCM_MEMBER_SELECT{.MemberID = first});
-  ann.Await<TSM_ERROR>();  // below the rank that opens it
+  ann.Await<TSM_ERROR>();  // below the rank that unlocks the feature
   world.lobby.Do("a rise", [&] {
     player.SetLevel(5);
     player.Give({{kLeaflet, 200}, {kBadge, 15}, {6001, 2}});
@@ -148,12 +148,12 @@ TEST(CrewFeature, TrainingTakesNoMoreThanIsNeededAndLeavingReturnsAPart) {
   EXPECT_EQ(ann.Await<TSM_MEMBER_STAGEUP>().Stagr, 3u);
   EXPECT_EQ(player.Has(kBadge), 10);
   ann.Send(TCM_MEMBER_DISMISS{.MemberID = {first}});
-  ann.Await<TSM_ERROR>();  // they serve
+  ann.Await<TSM_ERROR>();  // active members can't leave
   EXPECT_EQ(player.Has(6001), 2);
 }
 
-// Ranks bring people, too: who has no room must not lose their rank over it, nor the others of their battle their
-// rewards.
+// Ranks also give crew members. A player whose crew is full must still get the new rank, or the rewards of everyone in
+// that battle would fail.
 TEST(CrewFeature, WhoFindsNoRoomLeavesSomethingElse) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
@@ -170,7 +170,7 @@ TEST(CrewFeature, WhoFindsNoRoomLeavesSomethingElse) {
   EXPECT_EQ(player.Has(kBadge), badges + 2);
 }
 
-// The garage's budget: 2 % of what decides, 8 % of what is felt.
+// Upgrade budget: 2 % for hit points, armour and damage, 8 % for other values.
 TEST(CrewFeature, AFinishedCrewKeepsToItsBudget) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   const VehicleSetup alone = Factory(110024);

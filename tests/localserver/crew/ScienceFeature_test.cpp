@@ -11,7 +11,7 @@
 #include <filesystem>
 #include <map>
 
-namespace science_feature_test {  // of its own: neighbours know other records by the same names
+namespace science_feature_test {  // named, since neighbouring tests use the same names for other records
 
 using namespace localserver;
 using namespace PROTO_SCIENCE;
@@ -21,7 +21,8 @@ constexpr std::uint32_t kSpeed = 11001, kTurning = 11002, kSight = 11003, kTurre
 constexpr std::uint32_t kNotes[] = {6111, 6112, 6113, 6114, 6115};
 
 struct Science : KeptWorld {
-  std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> levels;  // by page and skill, as a game knows them
+  // by page and skill, as the client knows them
+  std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> levels;
   std::map<std::pair<std::uint32_t, std::uint32_t>, std::uint32_t> points;  // by page and tier
   TSM_SCIENCE last;
 
@@ -46,7 +47,7 @@ struct Science : KeptWorld {
     for (const TSCIENCE& one : told.science) levels[{one.page_idx, one.science_id}] = one.science_level;
     for (const TSKILLPOINT& one : told.sk_list) points[{one.page_idx, one.tier}] = one.skill_count;
   }
-  // The number of the refusal; 0: it was granted.
+  // The error number; 0 if the request was granted.
   template <class T> std::uint32_t Ask(T wish) {
     ann->Settle();
     ann->Forget();
@@ -64,7 +65,7 @@ struct Science : KeptWorld {
     while (times-- > 0 && !refused) refused = Ask(TCM_SCIENCE_LEVELUP{.science_id = skill, .page_idx = page});
     return refused;
   }
-  // Fills the tiers from their first or last skill on.
+  // Learns skills until all tiers are full, starting with the first or the last skill of each tier.
   void Fill(bool fromTheEnd) {
     for (const SkillTier& tier : ScienceTiers(int(kTank))) {
       auto skills = tier.skills;
@@ -177,7 +178,7 @@ TEST_F(Science, ResearchFollowsAFullTreeAndTakesWhatIsMissing) {
   EXPECT_EQ(last.exp_store, 0u);
 }
 
-// The garage's budget: 2 % of what decides, 8 % of what is felt, whatever is chosen.
+// Upgrade budget: 2 % for hit points, armour and damage, 8 % for other values, whichever skills are learned.
 TEST(ScienceBudget, AllSkillsAndResearchKeepToIt) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {

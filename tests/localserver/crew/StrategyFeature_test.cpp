@@ -11,7 +11,7 @@
 
 #include <set>
 
-namespace strategy_feature_test {  // of its own: neighbours know other records by the same names
+namespace strategy_feature_test {  // named, since neighbouring tests use the same names for other records
 
 using namespace localserver;
 using namespace PROTO_COMMANDER;
@@ -34,7 +34,7 @@ struct Strategy : testing::Test {
       (*world.lobby.FindCheat("commander"))(player, {std::to_string(commander), "20", "10"});
     });
   }
-  // The number of the refusal; 0: it was granted.
+  // The error number; 0 if the request was granted.
   template <class T> std::uint32_t Ask(T wish) {
     ann.Settle();
     ann.Forget();
@@ -47,7 +47,7 @@ struct Strategy : testing::Test {
     wish.science.Make() = {.id = id, .page_idx = page, .level = 1};
     return Ask(wish);
   }
-  // What the next battle's record has of the tree.
+  // The skills of the tree that count in the next battle.
   std::set<std::uint32_t> Fights() {
     std::set<std::uint32_t> skills;
     for (const auto& skill : SeatOf(Her(), Garage::Chosen(Her(), kKestrel), 0).vehicle.skills)

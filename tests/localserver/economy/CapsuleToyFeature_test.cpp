@@ -133,7 +133,7 @@ TEST_F(KeptCapsules, ARoundOutlivesTheServer) {
   EXPECT_EQ(Her().Has(kCoins) - coins, CapsuleRules::AwardAt(1, int(stars))->FixedBonusNum1);
 }
 
-// The screen reads the odds that way.
+// The screen relies on this order.
 TEST_F(CapsuleToys, TheLastLineOfTheOddsIsAnotherColour) {
   for (int stars = 1; stars < CapsuleRules::kTopLevel; ++stars) {
     const auto odds = world.lobby.Part<Draws>().OddsOf(ann, Format("capsules{0}", stars));

@@ -124,7 +124,7 @@ TEST_F(CardServer, CardsAreOnSaleForSomeDays) {
   EXPECT_EQ(Gains([&] { EXPECT_EQ(Buy("life2"), 0); }), 300);
 }
 
-// Whoever is offered something can pay it, sees at most one thing a login, and each at most once a week.
+// Players see at most one offer per login, each offer at most once a week, and only what they can afford.
 TEST_F(CardServer, OffersComeSeldom) {
   std::map<std::uint32_t, std::vector<int>> offered;
   for (int login = 0; login < 30; ++login, Wait(1)) {

@@ -38,7 +38,7 @@ protected:
   }
   void Sheet(const char* name, std::string_view text) { GameUtil::SaveStringToFile(data / name, std::string(text)); }
 
-  // What the order, or else its payment, is refused with; 0: it was paid.
+  // The error of the order, or of its payment; 0 if it was paid.
   std::int64_t Buy(const std::string& item, const std::string& activity = {}) { return BuyAs(*ann, item, activity); }
   std::int64_t Pay(const std::string& order) { return PayOrder(*ann, order); }
   Player Her() { return world->lobby.Online().at(0); }
@@ -65,7 +65,7 @@ TEST_F(ChargesTest, MoneyComesEachMonthAndNoMoreCanBeSpent) {
   clock.Advance(86400);
   ann->Forget();
   ann->Settle();
-  const auto told = ann->Await<TSM_CHARGE_ITEM>();  // at midnight, without being asked
+  const auto told = ann->Await<TSM_CHARGE_ITEM>();  // sent at midnight without a request
   ASSERT_TRUE(told.PlayMoney);
   EXPECT_EQ(told.PlayMoney->Left, 3000u);
   EXPECT_EQ(Buy("gold"), 0);
@@ -116,11 +116,11 @@ TEST_F(ChargesTest, NobodyGetsDearGoodsForALowPrice) {
     const char *item, *activity;
     std::int64_t error;
   } kOrders[] = {
-      {"cheap", "Pack:2", eRoom_NotForSale},  // the dear one's
-      {"gold", "Pack:2", eRoom_NotForSale},   // nor is that a pack
-      {"cheap", "Pack:", eRoom_NotForSale},   // which one?
+      {"cheap", "Pack:2", eRoom_NotForSale},  // the price of pack 1 for pack 2
+      {"gold", "Pack:2", eRoom_NotForSale},   // gold isn't a pack
+      {"cheap", "Pack:", eRoom_NotForSale},   // without a pack number
       {"cheap", "Pack:x", eRoom_NotForSale},  {"cheap", "", eRoom_NotForSale},
-      {"sale", "Pack:2", eRoom_NotForSale},  // its discount isn't on
+      {"sale", "Pack:2", eRoom_NotForSale},  // the discount isn't active
       {"orphan", "", eRoom_NotForSale},       {"cheap", "Pack:1", 0},
       {"dear", "Pack:2", eCharge_MoneySpent},
   };

@@ -34,7 +34,7 @@ struct DrawsTest : testing::Test {
   void Do(const std::function<void()>& work) { ASSERT_TRUE(world->lobby.Do("a test", work)); }
 };
 
-// What players are told is what happens, with what is certain included.
+// The odds that players see are the real ones, guaranteed prizes included.
 TEST_F(DrawsTest, OddsAreWhatTheDrawsBring) {
   Begin(
       "one\tfind\t2002\t100\t90\n"
@@ -129,7 +129,7 @@ TEST_F(DrawsTest, TheLastWinningsOfEachDrawAreKept) {
   });
 }
 
-// The game's own sheet can be told to players as a list that adds up.
+// The odds of the real draws.tsv add up to whole prizes.
 TEST(DrawOdds, AreToldForEveryDrawOfTheShops) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};

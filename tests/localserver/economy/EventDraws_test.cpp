@@ -1,4 +1,4 @@
-// The board of medals, and the lucky draw.
+// The medal board, the lucky draw and the treasure hunt.
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/match/Scores.h"
@@ -33,7 +33,7 @@ struct EventDraws : testing::Test {
     ann.Settle();
     ann.Forget();
   }
-  void Again() {  // what is told on entering
+  void Again() {  // sends the messages for entering the lobby again
     ann.Forget();
     Player entering = player;
     world.lobby.Do("entering", [&] { world.lobby.Enter(entering); });
@@ -137,7 +137,7 @@ TEST_F(EventDraws, TheTreasureHuntBringsVouchersThatCanBeSpentAfterItsEnd) {
 
 TEST_F(EventDraws, ATreasureThatThePlayerOwnsComesAsSomethingElseAndSaysSo) {
   using namespace PROTO_SNATCH_TREASURE;
-  constexpr std::uint32_t kGold = 2001, kAurora = 7061;  // a paint, which comes within 70 draws
+  constexpr std::uint32_t kGold = 2001, kAurora = 7061;  // a paint that is guaranteed within 70 draws
   Do([&] {
     ASSERT_TRUE(world.lobby.Part<Activities>().Start("treasure", 600));
     player.Give({{kGold, 2000}, {kAurora, 1}}, {.show = PROTO_ITEMPACK::emItemShowType_None});

@@ -25,13 +25,13 @@ struct GiftBags : testing::Test {
     Do([&] { world.lobby.Part<Activities>().Start(event, 3600); });
     ann.Settle();
   }
-  std::vector<TGiftInfo> Offered() {  // by the last list
+  std::vector<TGiftInfo> Offered() {  // in the last list
     std::vector<TGiftInfo> bags;
     for (const MessageObject& message : ann.heard)
       if (const auto list = message.Rec<TSM_GIFT_LIST>()) bags = list->list;
     return bags;
   }
-  // The week in which this bag hangs.
+  // Advances the clock to the week in which this bag is on sale.
   void Until(std::uint32_t bag) {
     for (int week = 0; week < 4; ++week, clock.Advance(7 * 86400)) {
       ann.Settle();
@@ -99,7 +99,7 @@ TEST_F(GiftBags, ANewRankBringsOneThatOpensItsScreen) {
   EXPECT_GE(added[0].OpenGiftType, 5u);
   EXPECT_NEAR(added[0].SurplusTime, 3 * 86400, 120);
 
-  // Who has lost the connection meanwhile finds it gone when its time is up.
+  // A bag that expires while the player is disconnected is gone after the next login.
   ann.Leave();
   ann.Settle();
   clock.Advance(3 * 86400);
@@ -112,7 +112,7 @@ TEST_F(GiftBags, ANewRankBringsOneThatOpensItsScreen) {
 TEST_F(GiftBags, TheVehicleOfACardIsTriedOnceToo) {
   const TCM_TASK_REWARD wish{.ID = Cards::kVehicle, .reward_type = emTaskRewardType_Gift2};
   ann.Send(wish);
-  ann.Await<TSM_ERROR>();  // the rank opens it
+  ann.Await<TSM_ERROR>();  // a higher rank unlocks it
   Do([&] { player.SetLevel(12); });
   ann.Forget();
   ann.Send(wish);

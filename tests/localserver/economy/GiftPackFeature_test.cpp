@@ -1,4 +1,4 @@
-// Packs and gifts that are sold for play money, again each day, week or month.
+// Packs and gifts for play money that can be bought again each day, week or month.
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
@@ -23,14 +23,14 @@ protected:
   }
   Player Her() { return world.lobby.Online().at(0); }
   std::int64_t Buy(const std::string& item, const std::string& activity) { return BuyAs(ann, item, activity); }
-  // What a claim is refused with; 0: it was granted.
+  // The error of a claim; 0 if it was granted.
   template <class T> std::uint32_t Claim(T wish) {
     ann.Forget();
     ann.Send(wish);
     ann.Settle();
     return ann.Heard(72, SM_SEND_ERROR) ? ann.Await<TSM_SEND_ERROR>().error : 0;
   }
-  // Of the packs of the day, as the player was last told.
+  // The states of the daily packs in the last message to the player.
   std::string Statuses() {
     std::string all;
     for (const MessageObject& message : ann.heard)
@@ -56,7 +56,7 @@ TEST_F(GiftPacksTest, APackIsBoughtClaimedAndComesAnew) {
   EXPECT_EQ(Buy("pack1", "GiftPack:1"), eRoom_NotForSale) << "once a day";
   EXPECT_EQ(Buy("packs_day", "GiftPackOneKey:0"), eRoom_NotForSale) << "one of them is bought";
 
-  clock.Advance(86400);  // what is paid for isn't lost at midnight
+  clock.Advance(86400);  // paid packs can still be claimed after midnight
   ann.Forget();
   ann.Settle();
   EXPECT_EQ(Statuses(), "10000000");

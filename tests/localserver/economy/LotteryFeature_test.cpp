@@ -28,7 +28,7 @@ struct School {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
   Player player = world.lobby.Online().front();
-  bool lucky = false;  // the last draw has brought the best
+  bool lucky = false;  // the last draw contained the best prize
 
   explicit School(std::uint32_t rank = 5) {
     Do([&] { player.SetLevel(rank); });
@@ -96,7 +96,7 @@ TEST(LotteryFeature, NobodyDrawsBelowTheRankThatOpensIt) {
 }
 
 TEST(LotteryFeature, BringsWhatItsLinesPromise) {
-  constexpr int kDraws = 100;  // as many as one may a day
+  constexpr int kDraws = 100;  // the daily limit
   School school;
   std::map<int, int> stars;
   int waited = 0;
@@ -118,7 +118,7 @@ TEST(LotteryFeature, BringsWhatItsLinesPromise) {
     }
     school.Draw(offer);
     EXPECT_EQ(school.ann.Await<TSM_SEND_ERROR>().error, 1006u) << "enough for today";
-    // Everybody else's crew would be full by now.
+    // Makes room in the crew, which would be full by now.
     school.Do([&] { school.player.db.Run("DELETE FROM crew WHERE role = ? AND place IS NULL", school.player.role); });
   }
   EXPECT_EQ(stars.size(), 3u) << "somebody comes with each";
@@ -128,7 +128,7 @@ TEST(LotteryFeature, BringsWhatItsLinesPromise) {
   EXPECT_LT(waited, 30);
 }
 
-// A crew has 500 places. Who finds none comes as what others leave who are dismissed, and the result says so.
+// A crew has 500 places. Further members are converted to what dismissed members return, and the result must say so.
 TEST(LotteryFeature, NamesWhatReallyCame) {
   School school;
   school.Do([&] {
@@ -156,7 +156,7 @@ TEST(LotteryFeature, NamesWhatReallyCame) {
   for (const auto& [item, count] : told) EXPECT_EQ(school.player.Has(item) - had[item], count) << item;
 }
 
-// As other shops offer it: a ticket before money, and several at once.
+// Settings that other shops use: tickets are spent before money, and ten draws come at once.
 TEST(LotteryFeature, TicketsPayFirstAndTenComeAtOnce) {
   School school;
   auto& row = const_cast<StdShopLotteryDrop&>(*GetMetaData<StdShopLotteryDrop>(kTanks));
@@ -181,7 +181,7 @@ constexpr std::uint32_t kMaterials = 2002, kGold = 2001, kWeapons = 6, kAutocann
 TEST(LotteryFeature, AWishComesWithEveryThirtiethDrawAndIsNamedInTheOdds) {
   School school(20);
   school.Do([&] { school.player.Give({kGold, 25 * 60}, {.show = PROTO_ITEMPACK::emItemShowType_None}); });
-  for (int i = 0; i < 5; ++i) school.Draw(kWeapons, kMaterials);  // they count, too
+  for (int i = 0; i < 5; ++i) school.Draw(kWeapons, kMaterials);  // these draws count for the guarantee, too
   school.ann.Settle();
   school.ann.Send(TCM_DESIRE_UPDATE{.item_id = kWeapons, .unDropID = 21, .shop_id = kMaterials});
   EXPECT_GT(school.ann.Await<TSM_SEND_ERROR>().error, 0u) << "a plate";
@@ -204,7 +204,7 @@ TEST(LotteryFeature, VipsHaveSomeTensADayForATenthLess) {
   School school(20);
   school.Do([&] {
     school.player.Give({kGold, 5000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
-    GainVip(school.player, 1000);  // level 2: two a day
+    GainVip(school.player, 1000);  // VIP level 2: two per day
   });
   constexpr std::uint32_t kTenForGold = 4;
   for (const int price : {243, 243, 270}) {
@@ -217,7 +217,7 @@ TEST(LotteryFeature, VipsHaveSomeTensADayForATenthLess) {
   }
 }
 
-// What things are worth in silver: what the shop asks for them.
+// Values in silver, from the prices in the shop.
 const std::map<std::int64_t, double> kWorth = {
     {1000, 160},    {1001, 800},    {1002, 3000},   {1003, 9500},    {1004, 64000}, {16002, 2500}, {16003, 6900},
     {6101, 4000},   {3102, 25000},  {2019, 900},    {5303, 16000},   {5304, 16000}, {5305, 16000}, {5309, 16000},
@@ -225,8 +225,7 @@ const std::map<std::int64_t, double> kWorth = {
     {5623, 16000},  {5633, 16000},  {5643, 16000},  {5615, 48000},   {5635, 48000}, {5645, 48000}, {4050, 576000},
     {4051, 480000}, {4052, 800000}, {4053, 960000}, {705178, 10500}, {2001, 320},   {2002, 1}};
 
-// Who draws gets a little less than the shop would give them for the same money; and each draw's preview shows exactly
-// what can come.
+// Draws return a little less than the shop sells for the same money, and their previews show exactly what can come.
 TEST(LotteryFeature, DrawsPayBackLessThanTheyCostAndTheirPreviewsAreTrue) {
   School school(20);
   for (const StdShopLotteryDrop& row : GetMetaDataMap<StdShopLotteryDrop>()) {
@@ -258,7 +257,7 @@ TEST(LotteryFeature, DrawsPayBackLessThanTheyCostAndTheirPreviewsAreTrue) {
   }
 }
 
-// The same for draws outside of the shop, where boxes and vouchers come on top.
+// The same for draws outside of the shop, which also give boxes and vouchers.
 TEST(LotteryFeature, SoDoTheDrawsOfEvents) {
   School school(20);
   constexpr double kVoucher = 95, kTheme = 96000;  // silver
@@ -278,7 +277,7 @@ TEST(LotteryFeature, SoDoTheDrawsOfEvents) {
     return worth;
   };
   for (const char* hunt : {"treasure.1", "treasure.2"}) {
-    EXPECT_GT(worthOf(hunt), 0.7 * 18 * 320) << hunt;  // ten of them
+    EXPECT_GT(worthOf(hunt), 0.7 * 18 * 320) << hunt;  // returns of a single draw; ten cost 180 gold
     EXPECT_LT(worthOf(hunt), 0.95 * 18 * 320) << hunt;
   }
   for (const char* board : {"medalboard.1", "medalboard.2", "medalboard.3"}) {
@@ -287,8 +286,8 @@ TEST(LotteryFeature, SoDoTheDrawsOfEvents) {
   }
 }
 
-// A great prize ends its pool, so it comes after half of the boxes on average. The luck that they bring is worth some
-// percent more.
+// A pool ends with its main prize, so that comes after half of the boxes on average. The luck points of the boxes are
+// worth some percent more.
 TEST(LotteryFeature, SupplyBoxesPayBackLessThanTheyCost) {
   School school(20);
   auto worths = kWorth;
@@ -309,7 +308,7 @@ TEST(LotteryFeature, SupplyBoxesPayBackLessThanTheyCost) {
   }
 }
 
-// However clever the player is at the capsule machine: what a round brings, less what its tickets are worth.
+// The best strategy at the capsule machine: the value of a round's prizes, minus that of its tickets.
 TEST(LotteryFeature, TheBestPlayAtTheCapsuleMachineDoesNotPay) {
   School school(20);
   auto worths = kWorth;
@@ -349,7 +348,7 @@ TEST(LotteryFeature, TheBestPlayAtTheCapsuleMachineDoesNotPay) {
   }
 }
 
-// Plans: the panel tells from other tables what is certain.
+// The blueprint panel shows the guaranteed items from other tables than the draw uses.
 TEST(LotteryFeature, ThePanelOfPlansPromisesWhatComes) {
   School school(20);
   for (const auto& [other, offer, times] : {std::tuple(87, "53", 1), {88, "54", 10}}) {

@@ -30,21 +30,21 @@ struct Offered : testing::Test {
     ann.Forget();
   }
   void Hold(const char* event, int group, std::int64_t seconds = 3600) {
-    clock.Advance(2);  // no two runs begin together
+    clock.Advance(2);  // two runs can't begin in the same second
     const std::int64_t now = Clock::UnixTime();
     Do([&] {
       world.lobby.Part<Activities>().Put(
           event, {.shown = now, .begin = now, .end = now + seconds, .showEnd = now + seconds, .param = group});
     });
   }
-  // What a shop has now.
+  // Requests the offers of a shop.
   std::vector<TShopRecommendInfo> Ask(std::uint32_t shop) {
     ann.Forget();
     ann.Send(TCM_SHOP_REQUEST{.type = shop == OfferRules::kVehicleShop ? eShop_Recommend2 : eShop_Recommend1});
     ann.Settle();
     return Told(shop);
   }
-  // The same, as far as the player has been told.
+  // The offers of a shop in the last message to the player.
   std::vector<TShopRecommendInfo> Told(std::uint32_t shop) const {
     std::vector<TShopRecommendInfo> groups;
     for (const MessageObject& message : ann.heard) {
@@ -55,7 +55,7 @@ struct Offered : testing::Test {
     }
     return groups;
   }
-  // Whether it has cost something.
+  // Tries to buy, and returns whether gold was spent.
   bool Buy(std::uint32_t shop, std::uint32_t group, std::uint32_t item, std::uint32_t count = 1) {
     const std::int64_t gold = player.Has(kGold);
     ann.Send(TCM_SHOP_RECOMMEND_BUY{.shop_id = shop, .group_id = group, .item_id = item, .count = count});
@@ -162,13 +162,13 @@ TEST_F(Offered, SomeCostPlayMoney) {
     EXPECT_FALSE(message.Rec<PROTO_CHARGE::TSM_CHARGE_ORDER>()) << "sold out";
 }
 
-// The calendar alone: a new group each Monday, the next one where the last one ended.
+// With only the calendar, a new group begins each Monday, after the last one has ended.
 TEST_F(Offered, EachOfEightWeeksHasAnotherOffer) {
   std::vector<std::uint32_t> groups;
   for (int week = 0; week < 8; ++week) {
     clock.Advance(7 * 86400);
     ann.Settle();
-    clock.Advance(60);  // the calendar is looked at
+    clock.Advance(60);  // the server checks the calendar
     ann.Settle();
     const auto now = Told(OfferRules::kWeekShop);
     ASSERT_EQ(now.size(), 1u) << week;
@@ -177,7 +177,7 @@ TEST_F(Offered, EachOfEightWeeksHasAnotherOffer) {
   EXPECT_EQ(std::set(groups.begin(), groups.end()).size(), 8u);
 }
 
-// What designers can get wrong.
+// Checks the tables for mistakes.
 TEST_F(Offered, RowsMakeSense) {
   std::set<std::string> paid, tags;
   for (const DataRow& row : ServerRows(world.lobby, "charge.tsv")) paid.insert(row.Text("activity_tag"));

@@ -50,7 +50,7 @@ TEST_F(ShopServer, SellsSteelForSilverUntilTheDayEnds) {
   EXPECT_EQ(std::ranges::find(tomorrow, kSteelGoods, &TShopItemInfo::id)->buy_count, 0u);
 }
 
-// Another shop's number, or a rank that doesn't open it, buys nothing.
+// Goods of another shop, or of one that the player's rank hasn't unlocked, can't be bought.
 TEST_F(ShopServer, SellsOnlyWhatThePlayerMayHave) {
   Do([&] { player.Give({kSilver, 1'000'000}); });
   const std::int64_t silver = player.Has(kSilver);
@@ -63,7 +63,7 @@ TEST_F(ShopServer, SellsOnlyWhatThePlayerMayHave) {
   EXPECT_EQ(player.Has(kSilver), silver);
 }
 
-// Each common shop answers whoever asks for it, and all that it has can be bought: its money and items exist.
+// Each common shop answers requests, and its goods have existing currencies and items.
 TEST_F(ShopServer, TellsEachShopThatIsAskedFor) {
   for (const auto type : {eShop_Common1, eShop_Common2, eShop_Common3, eShop_Common6, eShop_Common20, eShop_Common21}) {
     ann.Forget();
@@ -86,7 +86,7 @@ TEST_F(ShopServer, SpentFuelComesBackAsMoneyUpToTheWeeksLimit) {
   EXPECT_EQ(Fuel::InfoOf(player).FuelCostWeek, 530u);
 }
 
-// Owners of both month cards buy cheaper in a shop of their own.
+// Owners of both monthly cards have a cheaper shop of their own.
 TEST_F(ShopServer, SellsCheaperToOwnersOfBothCards) {
   Do([&] {
     player.SetLevel(9);
@@ -110,7 +110,8 @@ TEST_F(ShopServer, SellsCheaperToOwnersOfBothCards) {
   EXPECT_EQ(steel(), now + 5);
 }
 
-// Four times a day there are other goods, of which each can be had once; what lay there before can't be bought.
+// The surplus shop changes its goods four times a day. Each can be bought once, and former goods can't be bought any
+// more.
 TEST_F(ShopServer, HasASurplusThatChanges) {
   constexpr std::uint32_t kSurplus = 3001;
   Do([&] {

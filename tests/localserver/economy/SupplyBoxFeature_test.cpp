@@ -66,7 +66,7 @@ TEST_F(SupplyBoxes, TwoPlayersShareOnePoolWithOneGreatPrizeAndThenAFullOneFollow
     const auto seen = other.Await<TSM_LOTTERY_ITEM_UPDATE>();
     other.Await<TSM_LOTTERY_LOG_ADD>();
     EXPECT_EQ(seen.item->count, own.item->count);
-    EXPECT_TRUE(seen.item->box_count.empty());  // the other's own business
+    EXPECT_TRUE(seen.item->box_count.empty());  // private to the other player
     found = own.vehicle_id == kOriole;
     EXPECT_EQ(seen.vehicle_id, own.vehicle_id);
     if (!found) {
@@ -91,7 +91,7 @@ TEST_F(SupplyBoxes, NobodyOpensOrClaimsWhatTheyDontHave) {
   EXPECT_EQ(ann.Has(kGold), gold);
   for (int i = 1; i <= 5; ++i) EXPECT_EQ(Buy(annsGame, 3).progress.front(), std::uint32_t(10 * i));
   annsGame.Send(TCM_BUY_REQUEST{.lottery_id = kTank, .lottery_mode = 1});
-  annsGame.Await<TSM_ERROR>();  // she keeps 50 already
+  annsGame.Await<TSM_ERROR>();  // a player can keep 50 boxes at most
   annsGame.Send(TCM_PROGRESS_REWARD{.lottery_id = kTank, .activie = 50});
   EXPECT_EQ(annsGame.Await<TSM_LOTTERY_ITEM_UPDATE>().item->reward_list, std::vector<std::uint32_t>{50});
   for (const std::uint32_t luck : {50u, 75u, 26u}) {
@@ -110,7 +110,7 @@ TEST_F(SupplyBoxes, BoxesThatNobodyHasOpenedComeByMailWhenTheEventEnds) {
   annsGame.Await<TSM_ERROR>();
 }
 
-// What the screen promises is in the pool, and nothing else.
+// The screen's preview shows exactly the pool's items.
 TEST_F(SupplyBoxes, ThePreviewShowsWhatThePoolContains) {
   for (const StdGlobalShop& row : GetMetaDataMap<StdGlobalShop>()) {
     const auto odds = world.lobby.Part<Draws>().OddsOf(ann, Format("boxes{0}", row.GetProtoID()));

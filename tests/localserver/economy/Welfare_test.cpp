@@ -1,4 +1,4 @@
-// What lasts or is put together: the membership by the month, gifts of choice, the game hall's membership.
+// The monthly membership, gifts of choice, and the game hall's membership.
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/lobby/Errors.h"

@@ -70,7 +70,7 @@ TEST_F(AdvancePartFeature, OfTenResultsOneIsKept) {
   EXPECT_NE(ann.Await<TSM_VEHICLE_ERROR>().error, 0u) << "only once";
 }
 
-// Or ten cheap results would do what the lock's price is for.
+// Otherwise players could roll ten cheap results first, and lock attributes afterwards without paying for that.
 TEST_F(AdvancePartFeature, WhatIsLockedAfterRollingWasntPaidFor) {
   const std::string id = Add(kBracing, 5);
   Give({{kScrap, 100}, {kSilver, 20000}});
@@ -112,7 +112,7 @@ TEST_F(AdvancePartFeature, OtherAttributesComeAndWhatIsMissingCostsGold) {
   EXPECT_EQ(gold - her.Has(kGold), 4 * 2);
 }
 
-// Parts and weapons are broken by their ids.
+// Parts and weapons are dismantled by their IDs, so these must be unique.
 TEST_F(AdvancePartFeature, NoRequestLosesOrDoublesAPart) {
   constexpr int kRequests = 6000, kAtOnce = 200;
   ASSERT_TRUE(world.lobby.Do("a garage", [&] {
@@ -171,7 +171,7 @@ TEST_F(AdvancePartFeature, NoRequestLosesOrDoublesAPart) {
   }
   EXPECT_TRUE(std::ranges::any_of(AdvancePartStore::All(her),
                                   [](const auto& part) { return part.AdvencePartSlotStdID && part.Rank > 1; }));
-  // What they have been told is what there is.
+  // The client's messages agree with the database.
   std::map<std::string, std::pair<std::uint32_t, std::uint32_t>> told, stored;
   for (const MessageObject& one : ann.heard) {
     if (const auto added = one.Rec<TSM_ADVENCEPART_ADD>()) told[added->AdvencePart->AdvencePartID] = {};

@@ -8,14 +8,14 @@
 
 #include <algorithm>
 
-namespace blueprint_feature_test {  // of its own: neighbours know other records by the same names
+namespace blueprint_feature_test {  // named, since neighbouring tests use the same names for other records
 
 using namespace localserver;
 using namespace PROTO_BLUEPRINT;
 
 constexpr std::uint32_t kPoints = 2019, kFrame = 101, kTankSkill = 1, kKestrel = 110024;
 
-// Whatever a line that ends has swallowed, the next list is whole.
+// Whatever a broken connection has lost, the next list is complete.
 TEST(BluePrintFeature, TheListIsWholeWhereverTheLineIsCut) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
@@ -24,7 +24,7 @@ TEST(BluePrintFeature, TheListIsWholeWhereverTheLineIsCut) {
     ann.Send(std::move(wish));
     return ann.Await<TSM_SEND_ERROR>().error;
   };
-  ann.Send(TCM_BLUEPRINT_ACTIVATE{.bluePrintID = kFrame});  // below the rank that opens it
+  ann.Send(TCM_BLUEPRINT_ACTIVATE{.bluePrintID = kFrame});  // below the rank that unlocks the feature
   ann.Settle();
   world.lobby.Do("a rise", [&] {
     her().SetLevel(8);
@@ -35,7 +35,7 @@ TEST(BluePrintFeature, TheListIsWholeWhereverTheLineIsCut) {
   EXPECT_EQ(refused(TCM_BLUEPRINT_ACTIVATE{.bluePrintID = 999}), eRoom_NotForSale);
   EXPECT_EQ(refused(TCM_BLUEPRINT_SKILL_INC{.stdBluePrintSkillID = kTankSkill}), eScience_Closed);
 
-  // Each kind of message, with the line cut before it is sent, as soon as it has left, and once its answer is there.
+  // Disconnects before each kind of request, directly after it, and after its response.
   std::uint32_t level = 0, skill = 0;
   std::int64_t points = her().Has(kPoints);
   for (int step = 0; step < 24; ++step) {
@@ -82,7 +82,7 @@ TEST(BluePrintFeature, TheListIsWholeWhereverTheLineIsCut) {
       std::ranges::any_of(SharesOf(setup).Skills(), [](const GrantedSkill& one) { return one.science == 3711; }));
 }
 
-// The garage's budget: 0.6 % for all of a kind.
+// Upgrade budget: 0.6 % for all blueprints of a vehicle type.
 TEST(BluePrintBudget, FinishedOnesKeepToIt) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   const VehicleSetup alone = Factory(kKestrel);

@@ -28,7 +28,7 @@ ById Stored(const Player& player) {
   for (const stEquip& equip : Equips::All(player)) Put(all, equip);
   return all;
 }
-// What a game believes that has heard all this.
+// The weapons as the client knows them from the server's messages.
 ById Told(const LobbyClient& client) {
   ById all;
   for (const MessageObject& one : client.heard) {
@@ -40,7 +40,7 @@ ById Told(const LobbyClient& client) {
   return all;
 }
 
-// What they have of something, with what their weapons have cost.
+// The player's amount of an item, including what their weapons have cost.
 std::int64_t Worth(const Player& player, std::uint32_t item) {
   std::int64_t sum = player.Has(item);
   for (const stEquip& equip : Equips::All(player)) {
@@ -69,7 +69,7 @@ std::string Places(const Player& player) {
   return faults;
 }
 
-// Whoever opens thousands of crates gets materials for what they have no room for, and can still be told of the rest.
+// Weapons that don't fit into the storage are converted to materials, and the list of the others can still be sent.
 TEST(Equips, TheStorageHasAnEnd) {
   constexpr std::uint32_t kWeapon = 5303, kAdvancePart = 5611, kScrap = 1001;
   World world{std::make_shared<IoLoop>(), {}};

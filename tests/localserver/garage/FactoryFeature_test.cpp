@@ -60,7 +60,7 @@ TEST_F(FactoryFeature, FurtherSearchesCostMoreAndMore) {
   const auto search = [&] {
     const std::int64_t before = her.Has(kSilver);
     EXPECT_FALSE(Refused(TCM_SALVAGE_REQUEST{.factory_id = 2}));
-    return before - her.Has(kSilver);  // some silver may be found
+    return before - her.Has(kSilver);  // the search can also find some silver
   };
   EXPECT_GT(search(), 2000 - 1600);
   EXPECT_GT(search(), 4000 - 1600);

@@ -58,7 +58,7 @@ struct Weapons : testing::Test {
   }
 };
 
-// What the screen tells before each forging is what comes.
+// The results agree with the odds that the screen shows.
 TEST_F(Weapons, TenThousandForgingsKeepTheOddsThatTheScreenShows) {
   constexpr int kForgings = 10000, kAtOnce = 500;
   Give({{kSilver, 200 * (kForgings + 1)}, {kScrap, 4 * kForgings + 6}});
@@ -123,7 +123,7 @@ TEST_F(Weapons, OfTenForgingsOneIsKeptAndAnotherWeaponTakesItOver) {
   EXPECT_EQ(Of(other).EquipForge.front().Prop->Value, chosen.prop->Value);
 }
 
-// Forging, skills, versions and breaking in any order, also of what isn't hers.
+// Random requests for forging, skills, new versions and dismantling, also with other players' weapons.
 TEST_F(Weapons, NoRequestLosesOrDoublesWhatWasPaidFor) {
   constexpr int kRequests = 6000, kAtOnce = 200;
   LobbyClient bob(world, "Bob");
@@ -187,7 +187,7 @@ TEST_F(Weapons, NoRequestLosesOrDoublesWhatWasPaidFor) {
       }
     }
   }
-  // What a game believes that has heard all this.
+  // The weapons as the client knows them from the server's messages.
   std::map<std::string, stEquip> told;
   for (const MessageObject& one : ann.heard) {
     if (const auto list = one.Rec<TSM_EQUIP_LIST>())
@@ -214,7 +214,7 @@ TEST_F(Weapons, NoRequestLosesOrDoublesWhatWasPaidFor) {
   EXPECT_GT(learnt, 4);
 }
 
-// Whatever is forged onto a finished weapon: 1 % of what decides, and 6 % of what is felt.
+// Forging budget: 1 % for damage and reload together, 6 % for other values.
 TEST_F(Weapons, ForgingKeepsToItsBudget) {
   constexpr std::uint32_t kDamage = 4104, kLoading = 4108;
   int forgeable = 0;
@@ -237,15 +237,15 @@ TEST_F(Weapons, ForgingKeepsToItsBudget) {
   EXPECT_GT(forgeable, 20);
 }
 
-// Plates, ammunition and instruments serve the whole vehicle: together with what is forged onto a gun they keep to it
-// as well.
+// Plates, ammunition and instruments improve the whole vehicle: together with a gun's forging they must keep to the
+// budget, too.
 TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
   using Words = std::map<std::uint32_t, int>;
   const auto mostOf = [](const stEquip& equip) {
     Words most;
     for (const AttributeKind& kind : EquipForging::Library(equip))
       if (kind.type == AttributeType::Property) most[kind.what] = kind.highest;
-    Words suits;  // one of them at a time
+    Words suits;  // only one set can be active
     for (const AttributeSuit& suit : EquipForging::Suits(equip))
       if (suit.brings.type == AttributeType::Property)
         suits[suit.brings.what] = std::max(suits[suit.brings.what], suit.brings.value);
@@ -276,7 +276,7 @@ TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
   EXPECT_GT(vehicles, 30);
 }
 
-// From its first level to its last: 45 steps, which hit a third harder in the end.
+// 45 steps from the first level of the first version to the last of the third, with a third more damage in the end.
 TEST_F(Weapons, KestrelsGunGoesThroughThreeVersions) {
   ASSERT_TRUE(world.lobby.Do("a purse", [&] {
     Garage::SetRank(her, kTank, 2);
@@ -321,7 +321,7 @@ TEST_F(Weapons, KestrelsGunGoesThroughThreeVersions) {
   EXPECT_NEAR(hits.back() / double(hits.front()), 1.36, 0.02);
 }
 
-// It is drawn in the garage and happens in the battle.
+// A skill that is drawn in the garage takes effect in battle.
 TEST_F(Weapons, ADrawnSkillHappensInABattle) {
   Give({{kSteel, 9000}});
   const std::string id = Equips::Of(her, kTank).front().EquipID;
@@ -332,7 +332,7 @@ TEST_F(Weapons, ADrawnSkillHappensInABattle) {
     gun.Rank = 2;
     Equips::Set(her, gun);
   });
-  constexpr std::uint32_t kLoosePlate = 67001;  // less harm from every tenth blow
+  constexpr std::uint32_t kLoosePlate = 67001;  // reduces the damage of every tenth hit
   ann.Send(TCM_EQUIP_SKILL_SLOT_UNLOCK{.EquipID = id, .EquipSkillSlot = 0});
   ann.Settle();
   for (int tries = 0; tries < 200 && Of(id).Equipskill.front().EquipSkillStdID != kLoosePlate; ++tries) {
@@ -377,7 +377,7 @@ TEST_F(Weapons, FiftyAreBrokenAtOnceOrNone) {
   EXPECT_NE(Error(), 0u) << "one is mounted";
   EXPECT_EQ(Equips::All(her).size(), all);
   EXPECT_EQ(AdvancePartStore::All(her).size(), 10u);
-  wish.back() = ids.front();  // twice: it counts once
+  wish.back() = ids.front();  // duplicates count once
   std::map<std::int64_t, std::int64_t> had;
   for (const ItemCount& one : expected) had[one.id] = her.Has(std::uint32_t(one.id));
   ann.Send(TCM_EQUIP_BATCH_BREAK{.EquipID = wish, .Select = 1});

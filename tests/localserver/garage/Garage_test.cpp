@@ -49,7 +49,8 @@ TEST(Garage, WhatAVehicleShowsIsKeptAndGoesIntoBattle) {
   const auto first = ann.Await<TSM_VEHICLE_LIST>().Vehicle;
   EXPECT_TRUE(first[0].UseEquipPaintStyle && first[0].UsePaintTheme);
   ann.Send(TCM_PAINTING_THEME{.VehicleStdID = kKestrel, .UseTheme = false});
-  ann.Send(TCM_PAINTING_STYLE{.VehicleStdID = kBulwark, .UseEquipPaintStyle = false});  // not hers
+  // a vehicle that she doesn't own
+  ann.Send(TCM_PAINTING_STYLE{.VehicleStdID = kBulwark, .UseEquipPaintStyle = false});
   ann.Settle();
   const Player player = world.lobby.Online().front();
   const SeatPlan seat = SeatOf(player, Garage::Chosen(player, 0), 0);
@@ -59,10 +60,10 @@ TEST(Garage, WhatAVehicleShowsIsKeptAndGoesIntoBattle) {
 
 constexpr std::uint32_t kPlover = 110030, kVehicleParts = 1002, kSilverCoins = 2002, kGoldCoins = 2001;
 
-// A server that is killed now and then, and keeps what it has stored.
+// A server that is killed and restarted, and keeps its database.
 struct Killed : KeptWorld {
   std::string Has() { return Format("{0} silver, {1} parts", Her().Has(kSilverCoins), Her().Has(kVehicleParts)); }
-  // The number of the refusal; 0: it was granted.
+  // The error number; 0 if the request was granted.
   template <class T> std::uint32_t Ask(T wish) {
     ann->Settle();
     ann->Forget();
@@ -177,7 +178,7 @@ TEST_F(Killed, SomeVehicleAlwaysGoesIntoBattle) {
   EXPECT_EQ(Parts(kKestrel), "");
 }
 
-// Whatever is due comes in one sum.
+// One request buys all upgrades up to the next rank, and pays their total price.
 TEST_F(Killed, AllInOneTap) {
   ASSERT_TRUE(world->lobby.Do("a purse", [&] { Her().Give({kVehicleParts, 4}); }));
   const TCM_VEHICLE_RANKUP all{.VehicleStdID = kKestrel, .OneKey = 1};

@@ -10,7 +10,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-// Players 1 and 2 are enemies; 3 is the building of 1, 4 that of 2.
+// Players 1 and 2 are enemies. Seat 3 is the building of player 1, seat 4 that of player 2.
 struct Bases : TestBattle {
   Bases() : TestBattle(2, 2, {.mode = EBattleMode::EBattleModePVPDefendAthena, .seconds = 60}) { Begin(); }
   TSM_BATTLE_REPORT Report() { return (*this)[1].Last<TSM_BATTLE_REPORT>(); }

@@ -45,18 +45,18 @@ TEST(FlagRules, WhoStandsLongEnoughAtTheFlagInTheMiddleWins) {
   fight.Live(5);
   EXPECT_EQ(fight.Told().currentPoint, halted.currentPoint);
 
-  fight.Seat(1).place = kAway;  // the enemy first takes back what was captured
+  fight.Seat(1).place = kAway;  // the enemy first has to undo the capture
   fight.Live(5);
   EXPECT_EQ(fight.Told().currentCamp, fight.Seat(1).camp);
   EXPECT_NEAR(fight.Told().currentPoint, halted.currentPoint - 10, 2);
   fight.Live(7);
   EXPECT_EQ(fight.Told().currentCamp, fight.Seat(2).camp);
-  fight.Seat(4).place = kFirst;  // two are twice as fast
+  fight.Seat(4).place = kFirst;  // two vehicles are twice as fast
   fight.Live(61);
   EXPECT_EQ(fight.WonBy(EBattleWinReasonOccupyFlag), fight.Seat(2).camp);
 }
 
-// With twenty vehicles there is always somebody of both sides.
+// In battles of twenty there are nearly always vehicles of both sides at the flag.
 TEST(FlagRules, TheSideWithMoreVehiclesTakesIt) {
   Flags fight(EBattleMode::EBattleModeCenterFlag, 200, 6);
   for (const int id : {1, 2, 3, 5}) fight.Seat(id).place = kFirst;
@@ -73,7 +73,7 @@ TEST(FlagRules, HeldFlagsScoreUntilTheTimeIsOverAndNobodyReturns) {
   EXPECT_EQ(fight.Told().circleIndex, 1u);
   EXPECT_EQ(fight.Told().occupyCamp, fight.Seat(1).camp);
   EXPECT_EQ(fight.Told().currentCamp, kNobody);
-  fight.Seat(1).place = kAway;  // it stays theirs
+  fight.Seat(1).place = kAway;  // the flag remains captured
   fight.Live(10);
   EXPECT_NEAR(fight.battle->ScoreOf(fight.Seat(1).camp), 11, 1);
 

@@ -24,7 +24,7 @@ TEST(MeleeRules, KillsAndTheCircleBringPointsAndTheBestOneWins) {
   test.battle->Kill(test.Seat(2), test.Seat(1));
   EXPECT_EQ(test[3].Last<TSM_SYNC_SCUFFLE_SCORE>().RemoteID, 1u);
   EXPECT_EQ(test[3].Last<TSM_SYNC_SCUFFLE_SCORE>().score, 10u);
-  test.battle->Kill(test.Seat(1), test.Seat(1));  // into the river
+  test.battle->Kill(test.Seat(1), test.Seat(1));  // drowned in the river
   EXPECT_EQ(test.Seat(1).points, 10u);
 
   test.Seat(3).place = {.x = 210, .z = 190};

@@ -1,4 +1,4 @@
-// The sheet that tells how hard missions and the tower's floors are, against what these need.
+// Checks the tables for the difficulty of missions and of the tower's floors.
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/battle/modes/Missions.h"
@@ -23,7 +23,8 @@ struct MissionLevels : KeptWorld {
 
 }  // namespace
 
-// Whatever they protect holds out as long against five enemies as against three, or the easiest would be the hardest.
+// With more players there are more enemies. The target to protect must have as many hit points for each enemy, or the
+// easiest missions would become the hardest.
 TEST_F(MissionLevels, WhatIsProtectedStandsUpToItsEnemies) {
   for (const StdTeamMode& row : GetMetaDataMap<StdTeamMode>()) {
     const auto mode = EMatchMode(row.battle_mode);

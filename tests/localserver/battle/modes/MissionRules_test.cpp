@@ -7,7 +7,8 @@ using namespace BATTLEPROP;
 
 namespace {
 
-// Players 1 and 3 are friends, 2 and 4 are enemies without player; 5 is a truck or a building of the first side.
+// Seats 1 and 3 are on the player's side, seats 2 and 4 are enemies. Only seat 1 has a player. Seat 5 is the truck or
+// building to protect.
 struct Mission : TestBattle {
   explicit Mission(EBattleMode mode, std::vector<Place> road = {}, bool target = true)
       : TestBattle(1, 4, [&] {
@@ -38,7 +39,7 @@ TEST(MissionRules, AConvoyDrivesWhileAPlayerIsNearAndWinsAtTheEndOfItsRoad) {
   Seat& truck = fight.Seat(5);
   truck.place = kRoad[0];
   fight.Seat(1).place = fight.Seat(3).place = {.x = -500};
-  fight.Seat(2).place = kRoad[0];  // an enemy doesn't guard it
+  fight.Seat(2).place = kRoad[0];  // enemies don't escort the truck
   fight.Live(2);
   EXPECT_FALSE(fight.Told<TSM_PLAYER_STATUS>().moving);
   fight.Seat(3).place = kRoad[0];
@@ -47,7 +48,7 @@ TEST(MissionRules, AConvoyDrivesWhileAPlayerIsNearAndWinsAtTheEndOfItsRoad) {
   fight.Seat(1).place = {.x = 10};
   fight.Live(1);
   EXPECT_TRUE(fight.Told<TSM_PLAYER_STATUS>().moving);
-  truck.place = {.x = 150};  // beyond the first point without having been near: it is still on its way there
+  truck.place = {.x = 150};  // past the first waypoint without having come near it: the truck is still on its way there
   fight.Live(1);
   EXPECT_FALSE(fight.Told<TSM_PLAYER_STATUS>().moving);
 
@@ -71,13 +72,13 @@ TEST(MissionRules, AConvoyDrivesWhileAPlayerIsNearAndWinsAtTheEndOfItsRoad) {
 }
 
 TEST(MissionRules, EnemiesWaitForAConvoyInGroups) {
-  Mission fight(EBattleMode::EBattleModePVEEscort, kRoad);  // four of them
+  Mission fight(EBattleMode::EBattleModePVEEscort, kRoad);  // four groups
   Seat& truck = fight.Seat(5);
   truck.place = fight.Seat(1).place = kRoad[0];
   fight.Destroy({2, 4});
   fight.Live(15);
   EXPECT_TRUE(fight.Seat(2).dead) << "the way is free for a while";
-  truck.place = fight.Seat(1).place = kRoad[1];  // a third of it
+  truck.place = fight.Seat(1).place = kRoad[1];  // a third of the road
   fight.Live(1);
   EXPECT_FALSE(fight.Seat(2).dead || fight.Seat(4).dead);
   EXPECT_EQ(fight.Heard<TSM_NOTICE>(), 1);
@@ -148,7 +149,7 @@ TEST(MissionRules, BetweenEndlessWavesAPlayerTakesWhatHeWasOffered) {
   fight.Live(4);
   const auto offer = fight.Told<TSM_SHOW_SCENE_BUFF_LIST>().buff_list;
   ASSERT_EQ(offer.size(), 3u);
-  fight.Say(1, TCM_CHOOSE_SCENE_BUFF{.buff_std_id = 1005});  // not one of them
+  fight.Say(1, TCM_CHOOSE_SCENE_BUFF{.buff_std_id = 1005});  // not offered
   EXPECT_FALSE(fight.Heard<TSM_SYNC_SCENE_BUFF>());
   for (int i = 0; i < 2; ++i) fight.Say(1, TCM_CHOOSE_SCENE_BUFF{.buff_std_id = offer[1]});
   EXPECT_EQ(fight.Told<TSM_SYNC_SCENE_BUFF>().buff_list, std::vector{offer[1]});

@@ -4,7 +4,7 @@
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
 
-// A race on the real course.
+// A race of three players on the game's race track.
 struct Race : testing::Test {
   static localserver::BattlePlan Plan() {
     UseTables();

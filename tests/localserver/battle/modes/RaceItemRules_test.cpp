@@ -14,7 +14,7 @@ struct RaceItemRulesTest : Race {
       if (trap.trapStdID == kBox) boxes.push_back(trap);
     return boxes;
   }
-  // Drives to a box; what they then have.
+  // Moves the player to a box, and returns the items that they then carry.
   std::vector<int> Take(int id, const TTrap& box) {
     battle.Seat(id).place = {.x = box.pos->x, .y = box.pos->y, .z = box.pos->z};
     battle.Say(id, TCM_VEHICLE_HIT_TRAP{.trapId = int(box.trapID)});
@@ -40,7 +40,7 @@ TEST_F(RaceItemRulesTest, ABoxGivesAnItemAndComesBack) {
   EXPECT_EQ(Boxes().size(), boxes.size());
 }
 
-// Until they have one of each.
+// Takes boxes until each kind of item has been used.
 TEST_F(RaceItemRulesTest, ItemsDoWhatTheySay) {
   std::set<int> used;
   for (int tries = 0; tries < 60 && used.size() < 4; ++tries) {
@@ -52,7 +52,7 @@ TEST_F(RaceItemRulesTest, ItemsDoWhatTheySay) {
     TCM_USE_ITEM use{.bulletId = 100 + tries, .itemId = items[0], .targetType = EHitTargetTypeVehicle, .targetId = 2};
     use.pos.Make();
     battle.Say(1, use);
-    battle.Say(1, use);  // once
+    battle.Say(1, use);  // the second request is ignored
     EXPECT_EQ(battle[2].Last<TSM_USE_ITEM>().itemId, items[0]);
     if (used.insert(items[0]).second) {
       const bool missile = items[0] == 1, laid = battle.battle->Traps().size() > traps,

@@ -5,7 +5,7 @@ using namespace localserver;
 
 namespace {
 
-// Its players are carried from gate to gate.
+// Moves players from gate to gate.
 struct RaceTest : Race {
   int Gates() { return int(battle.battle->plan.map.gates.size()); }
   void Pass(int id, int gate, std::uint32_t lap = 0) {
@@ -27,7 +27,7 @@ TEST_F(RaceTest, TellsTheOthersWhatCounts) {
   EXPECT_EQ(battle[1].Count(152, SM_RACE_PROGRESS), 0) << "they know it, and may be further by now";
 
   const std::size_t told = battle[2].heard.size();
-  Pass(1, 9);  // out of turn
+  Pass(1, 9);  // a gate out of order
   battle.Say(1, TCM_RACE_PROGRESS{.pointId = "checkpoint_9", .circle = 0});
   battle.Seat(1).place = {};
   battle.Say(1, TCM_RACE_PROGRESS{.pointId = "checkpoint_3", .circle = 0});  // from far away
@@ -47,7 +47,7 @@ TEST_F(RaceTest, EndsForAllSomeTimeAfterTheFirst) {
 
   DriveLap(3);
   battle.Live(5);
-  battle.Load(1);  // they return, and hear how all stand
+  battle.Load(1);  // reconnects, and gets all players' progress
   battle.Say(1, MessageObject::New(152, 2));
   EXPECT_EQ(battle[1].Last<TSM_RACE_STATUS>().playerStatus.at(2).circle, 1u);
   EXPECT_LT(battle[1].Last<TSM_RACE_COUNTDOWN>().countdown, 41000u);

@@ -1,4 +1,4 @@
-// Vehicles that wait: the next one comes when the player's is destroyed.
+// Standby vehicles: the next one takes over when the player's vehicle is destroyed.
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
 
@@ -48,7 +48,7 @@ TEST(TowerRules, TwoVehiclesAreLostAndTheThirdWins) {
   EXPECT_EQ(second.vehicle->x, 30) << "where the first one was destroyed";
   EXPECT_FALSE(fight.Seat(1).dead);
 
-  fight.Destroy();  // the line is down when the third one comes
+  fight.Destroy();  // disconnected when the third vehicle takes over
   fight.battle->Leave(fight.Seat(1), fight[1]);
   fight.Run(4);
   EXPECT_EQ(fight.Changes(), 1);
