@@ -31,7 +31,7 @@
 #include <string>
 #include <vector>
 
-// Several whole games and the battle server, in one thread and on one clock: what one run does the next one repeats.
+// Several whole games and the battle server, in one thread and on one clock, so that every run gives the same result.
 // Needs the library `app`.
 //
 //   BattleRig battle({.players = 2, .lines = {{}, {.delay = 0.3, .stall = 1}}});
@@ -41,9 +41,9 @@
 class BattleRig {
 public:
   struct Options {
-    std::size_t players = 2, targets = 0;                 // targets: vehicles without player
-    bool fight = false;                                   // and those drive and shoot
-    std::vector<localserver::BadNetworkOptions> lines{};  // to each player
+    std::size_t players = 2, targets = 0;                 // targets: vehicles without a player
+    bool fight = false;                                   // whether the targets drive and shoot
+    std::vector<localserver::BadNetworkOptions> lines{};  // connection of each player
     std::string map = "ProvingGround";                    // or another of data/server/maps.tsv
     EBattleMode mode = EBattleMode::EBattleModeNormal;
     std::uint32_t vehicle = 110024;
@@ -56,7 +56,7 @@ public:
   public:
     Game(BattleRig& rig, std::string role) : rig(rig), role(std::move(role)) {}
 
-    void Start() {  // the program, which goes into the battle by itself
+    void Start() {  // starts the game, which joins the battle automatically
       OneGame::Start(rig.loop, [&] {
         FirstStep::Ins().take = [this] {
           engine::Module<Lobby>().RegisteStageEvents(AllLobbyMessages());
@@ -68,7 +68,7 @@ public:
       });
     }
 
-    // The connection breaks, or comes back: the lobby then calls the player into their battle again.
+    // Breaks the connection, or reconnects as after a call from the lobby.
     void Unplug() {
       In([] { GameManager::GetSubsystem<NetSubsystem>()->Disconnect(SocketType::Socket_Arena); });
     }
@@ -79,7 +79,7 @@ public:
     void Play(const std::string& event) {
       In([&] { EXPECT_TRUE(engine::PlayInput(event)) << event; });
     }
-    void Drive(const std::string& key) { Play("key " + key + " tap"); }  // a gear up or down
+    void Drive(const std::string& key) { Play("key " + key + " tap"); }  // one gear up or down
     bool Ready() {
       return Running() && In([] {
                const GameArenaManager* arena = GameArenaManager::Manager();
@@ -95,7 +95,7 @@ public:
         return found && !found->IsDie();
       });
     }
-    // Where the battle's logic has a vehicle on this client.
+    // The position of a vehicle in this client's battle logic.
     engine::Vec3 Place(int vehicle) {
       return In([&] {
         const auto found = GameArenaManager::Manager()->GetVehicle(vehicle);
@@ -106,8 +106,8 @@ public:
     BattleRig& rig;
     const std::string role;
     std::string watched;  // as a spectator: the role that this player follows
-    // A checksum of the actions that it sent and received, except reports of positions: equal on all clients and the
-    // server.
+    // A checksum of all actions that the client has sent and received, without position reports. Equal on all clients
+    // and the server.
     std::uint64_t stream = 0;
 
   private:
@@ -154,7 +154,7 @@ public:
     Run(2);  // the countdown
   }
 
-  // A new battle for all.
+  // Starts a new battle for all players.
   void Fight() {
     localserver::BattlePlan plan{.map = {}, .mode = options.mode, .seconds = options.seconds, .countdown = 1};
     for (const localserver::BattleMap& map : localserver::BattleMaps::All())
@@ -189,7 +189,7 @@ public:
     return good();
   }
 
-  // Another program, whose player looks on.
+  // Starts another game, whose player is a spectator.
   Game& Watch(std::size_t player) {
     Game& game = watchers.emplace_back(*this, std::to_string(1000 + watchers.size()));
     game.watched = games[player].role;

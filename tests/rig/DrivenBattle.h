@@ -10,9 +10,9 @@
 #include <optional>
 #include <utility>
 
-// Runs a battle in which the game controls all vehicles. The rig's player has an additional seat, because their program
-// computes the others, but is destroyed from the beginning. Equal seeds give equal battles. Empty result: it didn't
-// end.
+// Runs a battle in which the game controls all vehicles. The rig's player gets an additional seat, since their client
+// computes the other vehicles, but is dead from the beginning. Equal seeds give equal battles. Returns nothing if the
+// battle didn't end.
 inline std::optional<localserver::BattleResult> DriveBattle(
     LobbyRig& rig, localserver::BattlePlan plan, std::uint32_t seed,
     const std::function<void(localserver::Battle&, localserver::Seat& onlooker)>& begin = {}) {

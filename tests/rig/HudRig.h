@@ -12,14 +12,14 @@
 #include "tests/battle/TestBattle.h"
 #include "tests/rig/UiRig.h"
 
-// The display over a battle without server and models: twelve vehicles, of which the first is the player's, in any rule
-// set. A test changes them and raises BattleEvents, and looks.
+// The HUD of a battle without server and models: twelve vehicles, of which the first is the player's, under any set of
+// rules. Tests change the vehicles, raise BattleEvents and check the HUD.
 //
 //   HudRig hud(EBattleMode::EBattleModeKillCount);
 //   hud.Vehicle(1).SetHp(500);
 //   hud.Step(1);
 //   EXPECT_EQ(hud.Text("VehicleHp"), "500");
-//   hud.Look("status");   // pictures
+//   hud.Look("status");   // screenshots
 class HudRig : public UiRig {
 public:
   // A spectator of a custom room watches the first vehicle instead of driving it.
@@ -70,7 +70,7 @@ public:
     Step(seconds);
   }
 
-  // For eyes: pictures of what is shown now, in three shapes, as UiRig::Pictures writes them.
+  // Takes screenshots in three aspect ratios, as UiRig::Pictures does.
   void Look(const std::string& name, const std::function<void()>& show = {}) {
     Pictures(name, [&] {
       UISubsystem::ClearAllUI();

@@ -5,14 +5,14 @@
 
 #include <optional>
 
-// A server with stored state, and a player there. `Restart` ends and starts both.
+// A server with stored state, and a connected player. `Restart` restarts both.
 struct KeptWorld : testing::Test {
   const TempFolder folder{"kept_world"};
   std::optional<localserver::World> world;
   std::optional<LobbyClient> ann;
 
   KeptWorld() { Restart(); }
-  ~KeptWorld() override { ann.reset(); }  // before their world
+  ~KeptWorld() override { ann.reset(); }  // before the server
   void Restart() {
     ann.reset();
     world.reset();

@@ -15,23 +15,24 @@
 #include <string>
 #include <vector>
 
-// A player without a game, for tests of server features. They send and receive records, and run the server's loop while
-// they wait.
+// A client without a game, for tests of server features. It sends and receives records, and runs the server's event
+// loop while it waits.
 //
 //   localserver::World world(std::make_shared<IoLoop>(), {});
-//   LobbyClient ann(world, "Ann");  // a new player, in their lobby
+//   LobbyClient ann(world, "Ann");  // a new player, in the lobby
 //   ann.Send(TCM_MINE{.id = 3});
 //   EXPECT_EQ(ann.Await<TSM_MINE>().count, 1);
 class LobbyClient {
 public:
-  // `host`: the server's address for them. With 127.0.0.2 they have another address, if the server listens there.
+  // `host`: the address that the client connects to. With 127.0.0.2, the server sees another client address, if it
+  // listens there.
   LobbyClient(localserver::World& world, const std::string& name, std::string host = "127.0.0.1")
       : name(name), world_(world), host_(std::move(host)) {
     Login();
     Enter();
   }
 
-  // With the account's old session, or a new one: as a client that starts, or that has lost its connection.
+  // Login gets a new session, as when the game starts; Connect reuses the last one, as after a lost connection.
   void Login() {
     const auto account = Ask("/account_login", {{"login_data", {{"uid", name}, {"token", "secret of " + name}}}});
     gateway = Ask("/gateway", account["login_data"]);
@@ -70,7 +71,7 @@ public:
         << message.CmdType << "/" << message.Cmd;
   }
 
-  // The first record of this kind that has arrived since the last one that was awaited.
+  // Waits for a record of this type, and returns the first one after the last awaited record.
   template <class T> T Await() {
     std::size_t found = 0;
     const bool came = Until([&] {
@@ -87,7 +88,7 @@ public:
     heard.clear();
     seen_ = 0;
   }
-  std::string Told() const {  // "10/1 10/2 …"
+  std::string Told() const {  // the received messages: "10/1 10/2 …"
     std::string text;
     for (const MessageObject& one : heard) text += Format("{0}/{1} ", one.CmdType, one.Cmd);
     return text;
@@ -104,7 +105,7 @@ public:
     link_->Take(news_);
     for (auto& one : news_.messages) heard.push_back(std::move(one.message));
   }
-  // Nothing more is on its way to them.
+  // Waits until no more messages arrive.
   void Settle() {
     for (int quiet = 0; quiet < 5; ++quiet) {
       const std::size_t before = heard.size();
@@ -113,8 +114,8 @@ public:
     }
   }
 
-  const std::string name;            // also of the account
-  std::vector<MessageObject> heard;  // since they connected
+  const std::string name;            // also the account's name
+  std::vector<MessageObject> heard;  // messages since the client connected, or since Forget()
   localserver::Json gateway;
 
 private:

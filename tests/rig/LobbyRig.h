@@ -24,12 +24,12 @@
 // The whole game and its server, in one thread, in memory, on one clock. Needs the library `app`.
 //
 //   LobbyRig rig;
-//   rig.Login("Ann");                // a player of that name, in their lobby
+//   rig.Login("Ann");                // a player of this name, in the lobby
 //   rig.Click("SettingButton");      // see WidgetRig
-//   rig.Player().Give({2001, 100});  // the server's side of them
+//   rig.Player().Give({2001, 100});  // the player on the server
 //   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
 //
-// A message without a handler, to the server or from it, fails the test.
+// A message without a handler, in the server or the game, fails the test.
 class LobbyRig : public WidgetRig {
 public:
   explicit LobbyRig(localserver::World::Options options = {}) : WidgetRig(kNoCanvas), options_(std::move(options)) {
@@ -44,7 +44,7 @@ public:
       ADD_FAILURE() << "The server has no handler for " << int(type) << "/" << int(command);
   }
 
-  // Starts the game, unless it is running, and presses its buttons until the player is in their lobby.
+  // Starts the game, unless it is running, and presses its buttons until the player is in the lobby.
   void Login(const std::string& name, std::uint32_t rank = 1) {
     name_ = name;
     const std::string secret = "secret of " + name;
@@ -58,7 +58,7 @@ public:
     Click("LoginButton");
     EXPECT_TRUE(Until([this] { return InLobby(); })) << name << " doesn't reach their lobby";
   }
-  // The game as it starts, with this account or, without a name, as a new guest.
+  // Starts the game with this account or, without a name, as a new guest.
   void StartGame(const std::string& name = {}, const std::string& secret = {}) {
     if (!name.empty())
       GameUtil::SaveStringToFile(
@@ -93,7 +93,7 @@ public:
         World().db.First<localserver::RoleId>("SELECT id FROM role WHERE name = ?", name_).value_or(0));
   }
 
-  bool guides = false;  // whether new players are led through their first lesson, and reminded of their calendar
+  bool guides = false;  // whether new players get the tutorial hints and the sign-in calendar
   std::optional<InnerServer> server;
   std::optional<GameStartEntrance> game;
 
@@ -113,11 +113,11 @@ private:
     World().lobby.OnNewRole([this](localserver::Player& player) {
       if (guides) return;
       player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
-      player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
+      player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // prevents the sign-in calendar from opening
     });
   }
 
-  // The game's connections. A thread of their own would be late on a busy machine, where a frame takes no time.
+  // The game's connections. On a busy machine, a thread of their own would lag behind the simulated clock.
   const std::shared_ptr<IoLoop> lines_ = std::make_shared<IoLoop>();
   localserver::World::Options options_;
   std::string name_;

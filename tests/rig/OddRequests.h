@@ -21,16 +21,16 @@
 #include <string_view>
 #include <vector>
 
-// Random requests of modified games to the lobby. Half of them can be granted: they refer to things that the player
-// has, or that exist. The others have ids of other players, duplicated or huge lists, and invalid numbers and texts.
+// Random requests of modified clients to the lobby. Half of them can be granted: they refer to things that the player
+// owns, or that exist. The others contain IDs of other players, duplicates, huge lists, and invalid numbers and texts.
 //
 //   OddRequests odd(world, 7);
-//   odd.Prepare(player);  // they have some of everything
+//   odd.Prepare(player);  // gives them some of everything
 //   while (!odd.NeverGranted().empty())
 //     if (auto request = odd.Next(player.role)) odd.Try(player.role, *request);
 //
 // A new request: tests/localserver/lobby/OddRequests_test.cpp fails for requests that were never granted. Usually they
-// need a line in `kMeanings`, which says where valid values of their members come from.
+// need a line in `kMeanings`, which says where valid values of their fields come from.
 class OddRequests {
 public:
   using Outcome = localserver::Lobby::Outcome;
@@ -53,7 +53,8 @@ public:
       const bool becomes = lobby.BecomesAtOnce(&item);
       const bool vehicle = becomes && item.item_to_param1 == PROTO_ITEMPACK::ItemType_Vehicle,
                  paint = becomes && item.item_to_param1 == PROTO_ITEMPACK::ItemType_Painting;
-      if (money == PROTO_ITEMPACK::CurrencyType_Exp || vehicle || (paint && item.id % 2)) continue;  // they buy some
+      // requests buy some of these
+      if (money == PROTO_ITEMPACK::CurrencyType_Exp || vehicle || (paint && item.id % 2)) continue;
       lobby.Do("goods", [&] { player.Give({item.id, money ? 9'000'000 : becomes ? 5 : 400}); });
     }
     for (std::string_view line : kBefore) {
@@ -63,7 +64,7 @@ public:
         if (!once_.insert(line).second) continue;
         line.remove_prefix(5);
       }
-      LoadTables(line);  // not within the change: whatever fails is undone
+      LoadTables(line);  // outside of the transaction, which would undo it on failure
       if (line.starts_with('@'))
         Cheat(player, line.substr(1));
       else
@@ -71,8 +72,8 @@ public:
     }
   }
 
-  // Empty if the request can't be sent. With `fights` false there are no requests for battles, whose end they would
-  // have to wait for.
+  // Empty if the request can't be sent. With `fights` false, no battles are requested, which would block other requests
+  // until they end.
   std::optional<MessageObject> Next(localserver::RoleId who, bool fights = true) {
     const proto::Command& row = *Choose();
     if (!fights && (row.type == kBattle || row.type == kTeams)) return std::nullopt;
@@ -89,7 +90,7 @@ public:
     return request && NetProtocolManager::SerializeMessageObject(*request).size() ? request : std::nullopt;
   }
 
-  // Hands it to the server, as if it had just arrived.
+  // Lets the server handle the request, as if it had just arrived.
   Outcome Try(localserver::RoleId who, const MessageObject& request) {
     const Outcome outcome = world_.lobby.Serve(who, request);
     const proto::Command* row = RowOf(request);
@@ -104,7 +105,7 @@ public:
     return outcome;
   }
 
-  // Whether all have been granted but those that can't be.
+  // Whether all requests have been granted, except for those that can't be.
   bool KnowsAll() const {
     return granted_.size() + std::size(kOptional) + std::size(kSeldom) >= rows_.size() && NeverGranted().empty();
   }
@@ -171,7 +172,7 @@ private:
       "INSERT OR IGNORE INTO tally SELECT ?, 'payment ' || key, 0, 1 FROM StdFirstrecharge",
       "INSERT OR IGNORE INTO tally SELECT ?, 'pack.waits.' || key, 0, 1 FROM StdDailyGift",
       "@task",
-      "odd DELETE FROM tally WHERE role = ? AND name GLOB '*challenge*'",  // these run again
+      "odd DELETE FROM tally WHERE role = ? AND name GLOB '*challenge*'",  // so that challenges can be done again
       "@vip 5000",
       "@shots 900",
       "@card yueka",
@@ -191,54 +192,54 @@ private:
       "INSERT OR IGNORE INTO friend_request SELECT id, ?1 FROM role WHERE id <> ?1",
       "UPDATE guild SET level = 5 WHERE id IN (SELECT guild FROM guild_member WHERE role = ?)"};
 
-  // Requests that leave nothing to others: they dissolve a guild, break a vehicle, or claim all rewards at once. These
-  // needn't be granted.
+  // Requests that make others impossible: they disband a guild, dismantle a vehicle, or claim all rewards at once. They
+  // are sent rarely, and needn't be granted.
   static constexpr std::string_view kSeldom[] = {
       "19/CM_TASKDAILY_ONEKEY", "104/CM_ARMY_DESTROY",          "104/CM_ARMY_EXIT",        "104/CM_MEMBER_KICK",
       "17/CM_VEHICLE_RESET",    "17/CM_VEHICLE_BREAK",          "17/CM_EQUIP_BATCH_BREAK", "33/CM_SCIENCE_RESET",
       "42/CM_REWARD_ONE_KEY",   "53/CM_TASK_BATTLEPASS_ONEKEY", "69/CM_CAREER_ONEKEY"};
 
-  // What these players can't be granted, or only with luck.
+  // Requests that these players can't be granted, or only with luck.
   static constexpr std::string_view kOptional[] = {
-      // at other hours
+      // only at certain hours
       "25/CM_ACTIVITY_ENERGY",
-      // while a challenge isn't done yet
+      // only before a challenge is completed
       "54/CM_TASKCHALLENGE_REFRESH",
-      // in another maker's build
+      // only in a phone maker's build
       "25/CM_ACTIVITY_OPPO_VIP_REWARD", "25/CM_ACTIVITY_OPPO_DAY_REWARD", "25/CM_ACTIVITY_VIVO_DAY_REWARD",
-      // in weeks without a contest
+      // only in weeks with a contest
       "28/CM_RANK_ACTIVITY",
-      // while no vehicle is shown
+      // only while a vehicle is on offer
       "81/CM_TASKVEHICLE_GIFT_BUY",
-      // without a battle
+      // only after a battle
       "34/CM_TASK_GET_REWARD", "71/CM_ARMYBATTLE_TASK_REWARD", "104/CM_ARMY_BATTLE_RANK", "30/CM_RANK_VEHICLE_INFO",
       "46/CM_TASKMAINLINE_GETREWARD", "17/CM_VEHICLE_DELETE", "75/CM_GET_REWARD",
-      // of ten results they choose one of the last weapon or part, or of another player's guild
+      // only with the last weapon or part that was refined, or for members of the own guild
       "17/CM_ADVENCEPART_REFINE_CHOOSE", "76/CM_CHOOSE_FORGE_RES", "104/CM_MEMBER_CHGJOB",
-      // without a guild's skill that is being learned, or friends' gifts
+      // only while a guild's skill is being learned, or with gifts from friends
       "104/CM_SKILL_COMPLETE_DEC", "101/CM_FRIEND_RECE_GIVE", "101/CM_FRIEND_RECE_HONOR",
-      // while they are in a guild
+      // only outside of a guild
       "104/CM_ARMY_APPLYFOR", "104/CM_ARMY_APPLYFOR_ONEKEY",
-      // one thing of each group; and a record without members
+      // needs one item of each group; the last one has no fields
       "64/CM_PACKET_BUY", "64/CM_GET_REAWARD", "64/CM_PACKET_REQUEST",
-      // bags for gold hang in some weeks alone
+      // bags for gold are only on sale in some weeks
       "35/CM_GET",
-      // once all of the day's challenges are done
+      // not once all challenges of the day are completed
       "54/CM_TASKCHALLENGE_REFRESH",
-      // it has no members
+      // has no fields
       "112/CM_VOICE_LEAVE",
-      // without a veteran and a newcomer
+      // only with a veteran and a newcomer
       "106/CM_SOLDER_ADD", "106/CM_SOLDER_DEL", "106/CM_SOLDER_AGREE", "106/CM_SOLDER_REFUSE", "106/CM_SOLDER_AWARD",
       "106/CM_SOLDER_PROGRESS_AWARD", "49/CM_TASKSOLDER_GETREWARD",
-      // without others in their team: tools/attacks/rooms.cpp
+      // only with others in the team: see tools/attacks/rooms.cpp
       "102/CM_TEAM_MATCH_ENTER", "102/CM_TEAM_EXPEL", "102/CM_TEAM_JOIN", "102/CM_TEAM_CHANGE_GROUP",
       "102/CM_TEAM_FIND_ROOM", "102/CM_TEAM_CUSTOM_JOIN", "102/CM_TEAM_CHANGE_CUSTOM"};
 
-  // Where valid values of the records' members come from. The first line that matches counts: type 0 is any area, and a
-  // member is matched by a part of its name in lower case ("=" in front: the whole name), or by its record's and its
-  // own name ("common_buy.item_id", in a nested record "rank_up/titem.itemid"). Sources: T a table's keys, N these
-  // numbers, R players, C their codes, Q a query, in which "?" is the player and "{shop_id}" the value of that earlier
-  // member. It can also read tables such as StdShopCommonItem.
+  // Where valid values of the records' fields come from. The first matching line counts. Type 0 is any command type. A
+  // field is matched by a part of its name in lower case ("=" in front: the whole name), or by its record's and its own
+  // name ("common_buy.item_id", in a nested record "rank_up/titem.itemid"). Sources: T the keys of a table, N these
+  // numbers, R players, C their invitation codes, Q a query, in which "?" is the player and "{shop_id}" the value of
+  // that earlier field. Queries can also read tables such as StdShopCommonItem.
   struct Meaning {
     int type;
     std::string_view member, from;
@@ -507,8 +508,8 @@ private:
     return values.empty() ? "0" : values[Below(values.size())];
   }
 
-  // The query with this request's own values in place of "{member}". They are in a table, so that the database caches
-  // one statement for all requests.
+  // Replaces "{member}" in the query by the request's own values. These are in a table, so that the database caches one
+  // statement for all requests.
   std::string Filled(std::string_view text) {
     std::string filled(text);
     for (std::size_t at; (at = filled.find('{')) != filled.npos;) {
@@ -521,13 +522,13 @@ private:
     return filled;
   }
 
-  // Makes the rows that a query asks for known to the database: `key`, and their numbers by the names of the columns.
+  // Copies the tables that a query reads into the database: `key`, and the numeric columns by their names.
   void LoadTables(std::string_view query) {
     ForEachPart(query, " (),", [&](std::string_view word) {
       const RowClass* table = word.starts_with("Std") ? FindRowClass(word) : nullptr;
       if (!table || !loaded_.insert(table).second) return;
       std::string names = "key";
-      std::set<std::string> known;  // some names differ by their capitals alone
+      std::set<std::string> known;  // some names differ only in upper and lower case
       std::vector<const Column*> columns;
       for (const Column& column : table->columns)
         if ((column.kind == ColumnKind::Int || column.kind == ColumnKind::Bool) &&
@@ -560,7 +561,7 @@ private:
   }
 
   static std::string NameOf(const proto::Command& row) { return Format("{0}/{1}", int(row.type), row.name); }
-  static std::string NameOf(const proto::Record& record) {  // without its area
+  static std::string NameOf(const proto::Record& record) {  // without the area
     const std::string name = Small(record.name);
     return name.substr(name.find('.') + 1);
   }
@@ -568,7 +569,7 @@ private:
     return std::ranges::count(names, NameOf(row)) > 0;
   }
 
-  // Usually one that was never granted yet.
+  // Usually chooses a request that was never granted yet.
   const proto::Command* Choose() {
     for (int tries = Below(3) ? 20 : 1;; --tries) {
       const proto::Command* row = rows_[Below(rows_.size())];
@@ -602,7 +603,7 @@ private:
       told_[name] = value;
       for (; count > 0 && out.size() < 60'000; --count) {
         const bool odd = oddness_ && Below(oddness_) == 0;
-        if (count > 1 && count < 10 && Below(2)) value = ValueOf(recordName, name);  // else it is there twice
+        if (count > 1 && count < 10 && Below(2)) value = ValueOf(recordName, name);  // else the value is duplicated
         const int form = field.kind == Kind::Float ? 5 : field.kind >= Kind::Text ? 2 : 0;
         Number(out, std::uint64_t(field.number) << 3 | std::uint64_t(form));
         if (form == 5) {
@@ -629,14 +630,14 @@ private:
   std::vector<const proto::Command*> rows_;
   std::set<const proto::Command*> granted_;
   struct Refusals {
-    std::map<std::uint32_t, int> codes;  // how often, by the number of the refusal
-    std::string last;                    // the request
+    std::map<std::uint32_t, int> codes;  // how often, by error number
+    std::string last;                    // the last of these requests
   };
-  std::map<const proto::Command*, Refusals> refused_;  // until it is granted
+  std::map<const proto::Command*, Refusals> refused_;  // requests that weren't granted yet
   std::set<const RowClass*> loaded_;
-  std::map<std::string, std::string> told_;  // the request's members so far, by name
+  std::map<std::string, std::string> told_;  // the request's fields so far, by name
   localserver::RoleId who_ = 0;
   int type_ = 0;
-  std::string request_;                    // the name of its record
-  std::size_t oddness_ = 0, longest_ = 1;  // one in this many values is odd, 0: none; the longest list
+  std::string request_;                    // name of the request's record
+  std::size_t oddness_ = 0, longest_ = 1;  // one in this many values is invalid, 0: none; length of the longest list
 };

@@ -11,8 +11,8 @@
 // A UiRig in the lobby that also plays the server and records the game's requests:
 //
 //   PlayerRig ui;
-//   ui.Have(1001, 50);                                    // so much steel
-//   ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1200);      // their balance
+//   ui.Have(1001, 50);                                    // 50 units of steel
+//   ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1200);      // the player's balance
 //   ui.Click("BuyButton");
 //   EXPECT_EQ(ui.Sent<TCM_ITEM_QUICKBUY>()->Num, 3u);
 //   ui.Tell(TSM_ITEMPACK_ERROR{.error = 316});
@@ -23,7 +23,7 @@ public:
     NetTap::Ins().sent = [this](SocketType, const MessageObject& message) { sent.push_back(message); };
   }
 
-  // What a server's record does, at once.
+  // Handles a record as if it came from the server.
   template <class T> void Tell(T record) {
     EventSubsystem::InnerProcessMessage(NetProtocolManager::MessageOf(std::move(record)));
     Step();
@@ -46,7 +46,7 @@ public:
     Tell(PROTO_ROLE::TSM_CURRENCY_UPDATE{.type = std::uint32_t(type), .value = amount});
   }
 
-  // The last record of that class that the game sent since the last question; null when it sent none.
+  // The last record of this class that the game has sent since the last call; null if there is none.
   template <class T> std::shared_ptr<const T> Sent() {
     std::shared_ptr<const T> last;
     for (const MessageObject& message : std::exchange(sent, {}))

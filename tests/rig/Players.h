@@ -33,7 +33,7 @@
 #include <functional>
 #include <string>
 
-// Several players of one server, each with their own game, from the log-in on. Needs the library `app`.
+// Several players on one server, each with their own game, from the login on. Needs the library `app`.
 //
 //   TEST_F(Players<2>, Meet) {
 //     EnterLobby();
@@ -42,7 +42,7 @@
 template <std::size_t kPlayers> struct Players : testing::Test {
   explicit Players(localserver::World::Options options = {}) : server(std::move(options)) {
     server.world.lobby.Part<localserver::Offers>().none = true;
-    server.world.lobby.OnNewRole([](localserver::Player& player) {  // they need no guide
+    server.world.lobby.OnNewRole([](localserver::Player& player) {  // skips the tutorial hints
       player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
     });
     for (OneGame& game : games) Start(game);
@@ -50,7 +50,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
   ~Players() override {
     for (OneGame& game : games) game.Kill();
   }
-  void Start(OneGame& game) {  // also again, with the same settings and account
+  void Start(OneGame& game) {  // can also restart a game, with the same settings and account
     game.Start(server.world.loop, [&, this] {
       engine::Module<engine::Folders>().UseBelow(folder / std::to_string(&game - games.data()));
       Services::Ins().LauncherHost = [this] { return server.Address(); };
@@ -70,12 +70,12 @@ template <std::size_t kPlayers> struct Players : testing::Test {
   void Run(double seconds) {
     for (const double end = Clock::Now() + seconds; Clock::Now() < end;) Step();
   }
-  void EnterLobby() {  // new players
+  void EnterLobby() {  // for new players
     for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton"}) Press(button);
     Run(3);
     for (std::size_t i = 0; i < games.size(); ++i) {
       for (; Shows(games[i], "CreatNameButton"); Run(3))
-        PressIn(i, "CreatNameButton");  // the server's proposal came late
+        PressIn(i, "CreatNameButton");  // the server's name suggestion came late
       EXPECT_TRUE(Until([&] { return Shows(games[i], "MainFrame"); }));
     }
   }
@@ -85,7 +85,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
       return frame && frame->Active() && !UIHelper::IsLoading();
     });
   }
-  // All press a button as soon as they can.
+  // Lets all players press a button as soon as they can.
   void Press(const std::string& button) {
     std::array<ScriptFinger, kPlayers> fingers;
     for (ScriptFinger& finger : fingers) finger.Take("press " + button);
@@ -100,7 +100,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
     finger.Take("press " + button);
     EXPECT_TRUE(Until([&] { return !games[game].In([&] { return finger.Busy(Clock::Now()); }); })) << button;
   }
-  // For eyes: writes what they see into the folder that PICTURES names in the environment.
+  // Takes a screenshot, if the environment's PICTURES names a folder.
   void Picture(std::size_t game, const std::string& name) {
     const char* folder = std::getenv("PICTURES");
     if (folder) games[game].In([&] { Shoot(Format("{0}/{1}.png", folder, name)); });
@@ -117,10 +117,10 @@ template <std::size_t kPlayers> struct Players : testing::Test {
     const std::string role = game.In([] { return GlobalDatas::Datas().Uid; });
     return *server.world.lobby.Part<localserver::Fights>().battles.Of(role)->SeatOf(role);
   }
-  std::int64_t Silver() {  // that all players have
+  std::int64_t Silver() {  // sum of all players
     return server.world.db.First<std::int64_t>("SELECT SUM(amount) FROM money WHERE currency = 2").value_or(0);
   }
-  // Both read the same value: the silver that all have earned.
+  // Checks that all players get the same report, and returns the silver that they have earned in total.
   std::int64_t CheckReports() {
     std::array<std::string, kPlayers> read;
     std::int64_t earned = 0;
@@ -137,7 +137,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
     return earned;
   }
 
-  std::function<void()> beside;  // called in each step, too
+  std::function<void()> beside;  // called after each step
   Clock::Stepped clock;
   InnerServer server;
   std::array<OneGame, kPlayers> games;
@@ -149,7 +149,7 @@ struct TwoInATeam : Players<2> {
   TwoInATeam() {
     server.world.lobby.OnNewRole([](localserver::Player& player) {
       player.SetLevel(5);                                               // teams need this rank
-      player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // no calendar pops up
+      player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // prevents the sign-in calendar from opening
     });
   }
   void StartFight() {

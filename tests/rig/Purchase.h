@@ -6,8 +6,8 @@
 #include <cstdint>
 #include <string>
 
-// Payments with play money, as a player's game and the payment page do them. Both return the error number of a refusal;
-// 0: it was paid.
+// Payments with play money, as done by the game and the payment page. Both functions return the error number; 0 if it
+// was paid.
 
 inline std::int64_t PayOrder(LobbyClient& client, const std::string& order) {
   const auto paid =

@@ -5,11 +5,11 @@
 #include "engine/components.h"
 #include "tests/rig/PlayerRig.h"
 
-// A PlayerRig whose player has come back from a made-up battle:
+// A PlayerRig whose player has returned from a simulated battle:
 //
 //   ReportRig ui({.players = 7, .won = false});
 //   UISubsystem::PushUIPlugin<BattleResultMainUILogic>();
-//   ui.Look("defeat");   // pictures
+//   ui.Look("defeat");   // screenshots
 class ReportRig : public PlayerRig {
 public:
   explicit ReportRig(const SampleReport& sample = {}, std::uint32_t rank = 1, std::uint32_t experience = 60) {
@@ -22,7 +22,7 @@ public:
     Tell(sample.Make(), rank, experience);
   }
   using PlayerRig::Tell;
-  // The report comes as it does from the battle's server.
+  // Handles the report as if it came from the battle server.
   void Tell(PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT report, std::uint32_t rank, std::uint32_t experience) {
     BattleReportDataManager::Ins().mArenaBeforeMiliRank = rank;
     BattleReportDataManager::Ins().mArenaBeforeExp = experience;

@@ -7,7 +7,7 @@
 
 #include <cstddef>
 
-// All nodes of the scene but those of screens: what stays behind makes it grow.
+// The number of nodes in the scene, without those of screens. It grows if nodes aren't destroyed.
 inline std::size_t CountSceneNodes() {
   const auto count = [](auto&& self, const engine::Node& node) -> std::size_t {
     std::size_t all = 1;

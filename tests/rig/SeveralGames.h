@@ -19,7 +19,7 @@ public:
   OneGame(const OneGame&) = delete;
   OneGame& operator=(const OneGame&) = delete;
 
-  // Runs a function in this game: everything that belongs to the current game is its own meanwhile.
+  // Runs a function in this game's context: meanwhile, everything that belongs to the current game is this game's.
   template <class F> auto In(F work) {
     struct Turn {
       engine::Aside& aside;
@@ -29,7 +29,7 @@ public:
     return work();
   }
 
-  // Its connections are served by the caller that runs the loop. `prepare` runs before the game's first step.
+  // The caller runs the event loop, which serves the game's connections. `prepare` runs before the game's first step.
   template <class F> void Start(std::shared_ptr<IoLoop> loop, F prepare) {
     In([&] {
       engine_ = std::make_unique<engine::Engine>();

@@ -2,5 +2,5 @@
 
 #include <string>
 
-// Writes what a player would see in the running game, as PNG. The only call of the rigs that needs a display's driver.
+// Saves a screenshot of the running game as PNG. The only function of the rigs that needs a graphics driver.
 void Shoot(const std::string& file);

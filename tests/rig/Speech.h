@@ -33,7 +33,7 @@ inline std::vector<float> Speech(double seconds, unsigned who) {
       phase -= pulse;
       const double source = (pulse ? 12 : 0) + between(-hiss, hiss) * (i < length / 4 ? 2 : 0.2);
       double sum = 0;
-      for (std::size_t f = 0; f < 3; ++f) {  // each rings at its pitch
+      for (std::size_t f = 0; f < 3; ++f) {  // each formant is a resonator
         constexpr double kRing = 0.99;
         const double now = source / double(f + 1) +
                            2 * kRing * std::cos(2 * std::numbers::pi * vowel[f] / kRate) * past[f][0] -
@@ -49,14 +49,14 @@ inline std::vector<float> Speech(double seconds, unsigned who) {
   return sound;
 }
 
-// How loud a part of a sound is: 0 dB is as loud as can be.
+// The volume of a part of a sound; 0 dB is the maximum.
 template <class Sound> double Decibels(const Sound& sound, std::size_t from, std::size_t to) {
   double sum = 1e-12;
   for (std::size_t i = from; i < to; ++i) sum += double(sound[i]) * double(sound[i]) / double(to - from);
   return 10 * std::log10(sum);
 }
 
-// The way of a sound through a made-up room, to a microphone: straight, and by its walls.
+// Carries sound through a simulated room to a microphone: directly, and reflected by the walls.
 class RoomEcho {
 public:
   RoomEcho(float level, double seconds, unsigned room) {
@@ -70,7 +70,7 @@ public:
     }
     past_.resize(begin + std::size_t(0.08 * kRate) + 1);
   }
-  // Pieces of equal length, without pause.
+  // Call it with consecutive pieces of equal length.
   void Carry(const std::vector<float>& played, std::vector<float>& heard) {
     past_.insert(past_.end(), played.begin(), played.end());
     const std::size_t now = past_.size() - played.size();

@@ -15,7 +15,7 @@
 #include <utility>
 #include <vector>
 
-// Tables of a test's own, instead of the game's while this lives. Their sheets have blanks between the cells:
+// Replaces the game's tables by a test's own while this object exists. Their cells are separated by spaces:
 //
 //   const TestTables tables({{&StdDrop::kClass, "id drop_id item1 count1\n7 1 2001 5\n"}});
 class TestTables {

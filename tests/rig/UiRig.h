@@ -37,7 +37,7 @@ public:
   explicit UiRig(std::vector<SubsystemRow> more) : UiRig(StageType_Depot, std::move(more)) {}
   explicit UiRig(StageType stage = StageType_Depot, std::vector<SubsystemRow> more = {})
       : subsystems_(std::move(more)) {
-    engine::Module<engine::Workers>().waits = true;  // loads finish in the next frame, however fast frames pass
+    engine::Module<engine::Workers>().waits = true;  // loads finish in the next frame, however short frames are
     const SubsystemRow own[] = {Subsystem<EventSubsystem>("EventSubsystem"),
                                 Subsystem<ResourceSubsystem>("ResourceSubsystem"),
                                 Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<UISubsystem>("UISubsystem"),
@@ -56,7 +56,7 @@ public:
     if (stage == StageType_Guide) StageSubsystem::EnterGuideStage();
   }
 
-  // From now on texts come in that language. What is shown already stays as it is.
+  // Sets the language of all texts that are shown from now on.
   void Speak(SystemLanguage language) {
     StringMessageLoc::Ins() = {};
     const auto file = GameUtil::GetByteFromFile("build/assets/Datas/Languages/Language_" +
@@ -64,8 +64,8 @@ public:
     if (file) StringMessageLoc::ReadLanguageDatas(*file);
   }
 
-  // For eyes: calls `show` for both languages and three shapes of the screen, and writes what is then seen into the
-  // folder that PICTURES names in the environment. Without one it calls it once.
+  // Takes screenshots: calls `show` for two languages and three aspect ratios, and saves the results in the folder that
+  // the environment's PICTURES names. Without that folder, it calls `show` once.
   void Pictures(const std::string& name, const std::function<void()>& show) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) return show();

@@ -30,7 +30,7 @@ std::string PathOf(const Node& node) {
   return node.Parent() && !node.Parent()->Get<Canvas>() ? PathOf(*node.Parent()) + "/" + node.name : node.name;
 }
 
-// The cells of a list go by the name of their template, in the order of the entries.
+// The cells of a list, found by the name of their template, in the order of the entries.
 std::vector<Ref<Node>> CellsNamed(std::string_view name) {
   std::vector<Ref<ScrollList>> lists;
   std::vector<Ref<Node>> cells;
@@ -45,15 +45,16 @@ std::vector<Ref<Node>> CellsNamed(std::string_view name) {
   return cells;
 }
 
-// One step of a path, "Name" or "Name#2", among what can be seen below a node.
+// Finds one step of a path, "Name" or "Name#2", among the visible widgets below a node.
 Ref<Node> FindShown(const std::vector<ShownWidget>& shown, std::string_view step, const Node* below) {
   const std::size_t hash = step.rfind('#');
   const int wanted = hash == std::string_view::npos ? 1 : ReadNumber<int>(step.substr(hash + 1)).value_or(1);
   const std::string_view name = step.substr(0, hash);
-  // Drawing order isn't the order of the tree once depths differ.
+  // Searches the tree, since the drawing order can differ from it.
   std::vector<Ref<Node>> all;
   for (const Canvas* canvas : Module<WidgetLayer>().canvases) FindAllBelow(canvas->Node(), name, all);
-  std::erase_if(all, [name](const Ref<Node>& node) { return node->name != name; });  // parts of names match too
+  // FindAllBelow also matches parts of names
+  std::erase_if(all, [name](const Ref<Node>& node) { return node->name != name; });
   if (const auto cells = CellsNamed(name); !cells.empty()) all = cells;
   const auto canBeSeen = [&](const Ref<Node>& node) {
     return (!below || node->IsBelow(*below)) &&
@@ -65,14 +66,14 @@ Ref<Node> FindShown(const std::vector<ShownWidget>& shown, std::string_view step
   return {};
 }
 
-// Whether a scroll view around it moves.
+// Whether a scroll view around the node is scrolling.
 bool IsCarried(const Ref<Node>& node) {
   for (Node* above = node ? node->Parent().get() : nullptr; above; above = above->Parent().get())
     if (const Ref<ScrollView> view = above->Get<ScrollView>(); view && view->Moving()) return true;
   return false;
 }
 
-// Why a player can't see an object of that name.
+// Why a player can't see the object with this name.
 std::string WhyHidden(std::string_view name) {
   const std::size_t last = name.rfind('/');
   const std::string_view step = name.substr(last == std::string_view::npos ? 0 : last + 1);
@@ -159,8 +160,8 @@ bool WidgetRig::Reach(std::string_view name, Vec2& pixel) const {
 }
 
 void WidgetRig::Hold(std::string_view name, double seconds) {
-  Step(std::max(lastClick_ + kClickInterval - Clock::Now(), kFrame));  // what was asked for before has happened
-  while (IsCarried(Find(name))) Step(kFrame);                          // a touch would only stop the list
+  Step(std::max(lastClick_ + kClickInterval - Clock::Now(), kFrame));  // waits until the last click has taken effect
+  while (IsCarried(Find(name))) Step(kFrame);                          // a touch would only stop the scrolling
   Vec2 pixel;
   if (!Reach(name, pixel)) return;
   auto& input = Module<Input>();

@@ -26,16 +26,16 @@ public:
 
   void Click(std::string_view name);                        // waits until the last click is long enough ago
   void Hold(std::string_view name, double seconds);         // presses, waits, lets go
-  void Tap(engine::Vec2 pixel);                             // a place instead of an object, at once
+  void Tap(engine::Vec2 pixel);                             // a position instead of an object, without waiting
   void Drag(std::string_view name, engine::Vec2 way);       // in units, within a third of a second
   void Type(std::string_view name, std::string_view text);  // clicks it, then types
 
-  bool Shown(std::string_view name) const;              // active, with size, and nothing above it is invisible
-  std::string Text(std::string_view name) const;        // of the label, or the first one below
-  Ref<engine::Node> Find(std::string_view name) const;  // that can be seen; empty when there is none
+  bool Shown(std::string_view name) const;              // active, with a size, and no parent is invisible
+  std::string Text(std::string_view name) const;        // text of the object's label, or of the first one below it
+  Ref<engine::Node> Find(std::string_view name) const;  // visible objects only; empty if there is none
   std::string Problems() const;
 
-  // Writes what a player would see. The only call that needs a display's driver.
+  // Saves a screenshot. The only function that needs a graphics driver.
   void Shot(const std::string& file);
 
   Clock::Stepped clock;
@@ -43,11 +43,11 @@ public:
   Ref<engine::Node> canvas;
 
 protected:
-  enum NoCanvas { kNoCanvas };  // the game brings its own
+  enum NoCanvas { kNoCanvas };  // for games that create their own canvas
   explicit WidgetRig(NoCanvas);
   virtual void Frame(double seconds) { engine.Step(seconds); }
 
 private:
-  bool Reach(std::string_view name, engine::Vec2& pixel) const;  // where to touch it
+  bool Reach(std::string_view name, engine::Vec2& pixel) const;  // returns where to touch the object
   double lastClick_ = -1;
 };

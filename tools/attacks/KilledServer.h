@@ -10,11 +10,11 @@
 #include <string>
 #include <vector>
 
-// A tarskwar-server of its own, for programs that kill it and look at what is left.
+// Starts a separate tarskwar-server, for programs that kill it and check what it has stored.
 
 inline int sPid = 0;
 
-// Its port; 0: it doesn't start.
+// Returns the server's port; 0 if it doesn't start.
 inline int Start(const char* server, const char* state) {
   int out[2];
   if (pipe(out)) return 0;
@@ -38,7 +38,7 @@ inline void Stop() {
   waitpid(sPid, nullptr, 0);
 }
 
-// Another process of this program kills it at a random moment, after this many seconds.
+// Forks a process that kills the server after this many seconds.
 inline int KillAfter(double seconds) {
   const int killer = fork();
   if (killer) return killer;

@@ -61,7 +61,7 @@ inline Json Ask(int port, const std::string& path, const Json& body) {
   return json.is_object() ? json : Json::object();
 }
 
-// All players of a program share one loop: whichever waits runs it for all.
+// All players of a program share one event loop: the one that waits runs it for all.
 inline std::shared_ptr<IoLoop> SharedLoop() {
   static const auto loop = [] {
     GameNetProtocolDefine::InitializeGameNetProtocolCM();
@@ -75,7 +75,7 @@ inline std::shared_ptr<IoLoop> SharedLoop() {
 class NetLine {
 public:
   void Connect(int port) {
-    if (link) link->Close(CloseFlag::Local);  // who keeps many open isn't let in any more
+    if (link) link->Close(CloseFlag::Local);  // the server refuses clients with too many open connections
     link = NetLink::Connect(SharedLoop(), "127.0.0.1", port);
     heard.clear();
     closed = false;
@@ -207,7 +207,7 @@ public:
   int frame = 0;          // of the battle
   std::uint32_t own = 0;  // the player's vehicle
   std::map<std::uint32_t, PROTO_ARENA_LOGIC::TVehicleInfo> vehicles;
-  std::vector<std::uint32_t> computes;  // the vehicles that this player's game would drive
+  std::vector<std::uint32_t> computes;  // the vehicles that this player's client would control
 
 private:
   static std::set<NetPlayer*>& All() {

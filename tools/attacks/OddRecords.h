@@ -11,20 +11,20 @@
 #include <string_view>
 #include <vector>
 
-// Random records of any class, as bytes, with valid and invalid values. Unlike tests/rig/OddRequests.h they know
-// nothing of the server's state, and work for every kind of connection.
+// Random records of any class, as bytes, with valid and invalid values. Unlike tests/rig/OddRequests.h, they don't
+// depend on the server's state, and work for every kind of connection.
 
 inline std::mt19937 sRandom;
 inline std::uint32_t Below(std::uint32_t end) { return end ? sRandom() % end : 0; }
 
-// What is true for the speaker: without it most records of a battle are refused at once.
+// The sender's real state. Without it, most records for battles would be refused at once.
 struct Truth {
   int frame = 0;
   std::uint32_t own = 1;
-  std::vector<std::uint32_t> vehicles{1, 2, 3};  // that the speaker may name
-  float x = 0, y = 0, z = 0;                     // a place that can be
+  std::vector<std::uint32_t> vehicles{1, 2, 3};  // vehicles that the sender controls
+  float x = 0, y = 0, z = 0;                     // a valid position
   std::vector<std::string> texts{"1", "2", "Ann"};
-  int oddness = 4;  // one in this many values is odd
+  int oddness = 4;  // one in this many values is invalid
 };
 
 inline const std::vector<std::string>& OddTexts() {
@@ -74,7 +74,7 @@ private:
     out.push_back(std::uint8_t(value));
   }
 
-  // Guesses from its name.
+  // Guesses a valid value from the field's name.
   std::uint64_t NumberFor(std::string_view name) const {
     const auto has = [name](auto... parts) { return ((name.find(parts) != name.npos) || ...); };
     if (has("gameturn")) return std::uint64_t(std::int64_t(truth_.frame) + int(Below(12)) - 6);
@@ -142,7 +142,7 @@ private:
   Bytes_ bytes_;
 };
 
-// A whole package, now and then a damaged one; empty when the record became too long.
+// A complete packet, sometimes a damaged one; empty if the record became too long.
 inline std::vector<std::uint8_t> OddPackage(const proto::Command& row, const Truth& truth) {
   std::vector<std::uint8_t> body;
   if (row.record) body = OddRecord(*row.record, truth).Bytes();

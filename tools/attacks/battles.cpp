@@ -69,7 +69,7 @@ int main(int count, char** texts) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   static std::map<std::string, long> reports;
   SetExceptionReport([](std::string_view context, std::string_view what) {
-    if (context.find("PROTO ERROR") == context.npos)  // those are meant to come
+    if (context.find("PROTO ERROR") == context.npos)  // invalid records are expected
       ++reports[std::string(context) + ": " + std::string(what).substr(0, 60)];
   });
   std::vector<const proto::Command*> rows;

@@ -1,9 +1,9 @@
-// kill -9 while players buy goods and empty their mails:
+// Kills the server with kill -9 while players buy goods and take items from their mails:
 //
 //   attack_killing SERVER STATE TIMES [SEED]
 //
-// SERVER is a tarskwar-server, STATE an empty folder. Everything that players were told must still be true, and nothing
-// may count twice: their gold is the initial amount plus that of their paid orders.
+// SERVER is a tarskwar-server, STATE an empty folder. Everything that the players were told must still be true, and
+// nothing may count twice: their gold is the initial amount plus that of their paid orders.
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EMAIL.h"
@@ -16,7 +16,7 @@
 #include <deque>
 #include <random>
 
-constexpr char kOrdered[] = "gold30";         // of data/server/charge.tsv
+constexpr char kOrdered[] = "gold30";         // an item of data/server/charge.tsv
 constexpr long kEach = 30, kFirstExtra = 30;  // gold
 
 int main(int count, char** texts) {
@@ -34,8 +34,8 @@ int main(int count, char** texts) {
       continue;
     }
     std::deque<NetPlayer> players;
-    std::set<std::string> told;          // paid orders that the players know of
-    std::map<std::string, long> bought;  // fuel, as the players know it
+    std::set<std::string> told;          // paid orders that the server has confirmed
+    std::map<std::string, long> bought;  // number of fuel purchases, as the server has confirmed them
     for (int i = 0; i < 4; ++i) {
       NetPlayer& one = players.emplace_back(port, "Buyer" + std::to_string(i));
       if (!one.Login() || !one.Enter()) std::printf("round %d: %s isn't let in\n", round, one.name.c_str());
@@ -60,14 +60,14 @@ int main(int count, char** texts) {
     }
     waitpid(killer, nullptr, 0);
     waitpid(sPid, nullptr, 0);
-    // The next start reads what is left.
+    // Restarts the server once, so that the database recovers.
     if (!Start(texts[1], texts[2])) ++noStart;
     Stop();
     for (const std::string& order : told)
       if (Query(file, "SELECT id FROM charge_order WHERE paid = 1 AND id = " + order).empty())
         ++lost, std::printf("round %d: order %s was told as paid and isn't\n", round, order.c_str());
     paid += long(told.size());
-    // Gold: 1000 at the start, then what the orders have brought; fuel costs some.
+    // Gold: 1000 at the start, plus that of the orders; fuel costs some.
     for (const auto& row : Query(file,
                                  "SELECT a.id, (SELECT amount FROM money WHERE role = a.id AND currency = 1), "
                                  "(SELECT COUNT(*) FROM charge_order WHERE role = a.id AND paid = 1), "

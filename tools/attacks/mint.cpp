@@ -1,11 +1,11 @@
-// Can a combination of requests make something from nothing?
+// Searches for combinations of requests that create goods from nothing:
 //
 //   attack_mint SECONDS SEED OUT
 //
 // Two players send all requests of the lobby, while the clock is stopped. Triggers record each row of the database that
 // a granted request changes. OUT gets the average costs and gains of each kind of request; mint.py searches it for a
-// cycle that ends where it began, with more goods. Printed at once: requests that take rows from other players,
-// balances below 0, and how often each request was granted, with its time.
+// cycle that returns to its start with a profit. Prints requests that take rows from other players, balances below 0,
+// and how often each request was granted, with its time.
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/OddRequests.h"
 #include "tests/rig/Tables.h"
@@ -26,8 +26,8 @@ using namespace localserver;
 
 namespace {
 
-// What counts of a table's rows: `what` names the thing and `amount` counts it; of `steps` a player has all up to that
-// one. A table that isn't listed counts row by row.
+// How the rows of a table are counted: `what` names the thing and `amount` its number. With `steps`, a player owns all
+// levels up to that of the row. The rows of tables that aren't listed are counted one by one.
 struct Thing {
   std::string table, letter;
   std::vector<std::string> what;
@@ -60,12 +60,12 @@ const std::vector<Thing> kThings = {{"money", "money", {"currency"}, "amount"},
                                     {"title", "title", {"title"}},
                                     {"science_page", "page", {"page"}},
                                     {"shop_bought", "bought", {"buyer", "goods"}, "count"}};
-// Worth nothing.
+// Tables whose rows are worth nothing.
 const std::set<std::string> kNothing = {"equip_skill", "equip_forge", "advance_attribute", "paint_worn",
                                         "paint_look",  "title_worn",  "science_use",       "chat",
                                         "chat_heard",  "last_seen",   "charge_order",      "setting",
                                         "guild_log",   "picture",     "strategy_page",     "winning"};
-// What they bring is a matter of luck: their averages count.
+// Requests with random results, of which the averages count.
 const std::set<std::string> kByChance = {"15/CM_ITEM_USE",
                                          "21/CM_LOTTERY_REQUEST",
                                          "82/CM_LOTTERY_REQUEST",
@@ -121,10 +121,10 @@ void KeepBook(Database& db) {
   }
 }
 
-// All requests that took and brought the same, or about the same by luck.
+// All requests with the same costs and gains; if the gains are random, with the same costs.
 struct Kind {
   long count = 0;
-  std::map<std::string, double> all, least;  // least: what it brings at worst
+  std::map<std::string, double> all, least;  // least: the smallest gain
   void Add(const std::map<std::string, double>& change) {
     for (auto& [thing, amount] : least)
       if (!change.contains(thing)) amount = std::min(amount, 0.0);
@@ -214,7 +214,7 @@ int main(int count, char** texts) {
   for (const auto& [name, one] : served)
     std::printf("  %-52s %7ld %7ld %7ld %8.2f %8.2f\n", name.c_str(), one.changed, one.unchanged, one.refused,
                 one.sum / double(std::max(1l, one.changed + one.unchanged)), one.longest);
-  for (const std::string& line : odd.NeverGranted())  // those for battles aren't sent
+  for (const std::string& line : odd.NeverGranted())  // requests for battles aren't sent
     if (line.find(": refused") != line.npos) std::printf("NEVER GRANTED %s\n", line.c_str());
   for (const auto& [table, column] :
        db.Rows<std::string, std::string>("SELECT m.name, c.name FROM sqlite_master m, pragma_table_info(m.name) c "
@@ -224,5 +224,5 @@ int main(int count, char** texts) {
         db.First<std::int64_t>("SELECT MIN(" + column + ") FROM " + table).value_or(0) < 0)
       std::printf("BELOW 0: %s.%s\n", table.c_str(), column.c_str());
   std::fflush(stdout);
-  std::_Exit(0);  // the state isn't worth tidying up
+  std::_Exit(0);  // skips all destructors
 }

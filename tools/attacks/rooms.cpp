@@ -1,4 +1,4 @@
-// Players who join and leave teams and rooms, lose their connection and change their minds at any moment:
+// Players who join and leave teams and rooms and lose their connection at random moments:
 //
 //   attack_rooms SECONDS SEED
 //
@@ -19,7 +19,7 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-// One member's picture of the team.
+// The team as one member's client knows it.
 struct Seen {
   struct One {
     std::uint32_t vehicle = 0, side = 0, place = 0;
@@ -154,7 +154,7 @@ int main(int count, char** texts) {
       default: one.client->Login(), one.client->Enter(), one.seen = {}, one.here = true;
     }
     if (below(8) == 0)
-      clock.Advance(below(4) ? 0.3 : 70);  // some are given up after a while
+      clock.Advance(below(4) ? 0.3 : 70);  // long enough for the server to remove some disconnected members
     else
       clock.Advance(0.02);
     settle();

@@ -12,7 +12,7 @@
 
 namespace {
 
-long MemoryOf(int process) {  // MB; 0: it has gone
+long MemoryOf(int process) {  // in MB; 0 if the process has ended
   std::ifstream status("/proc/" + std::to_string(process) + "/status");
   for (std::string line; std::getline(status, line);)
     if (line.starts_with("VmRSS")) return std::atol(line.c_str() + 6) >> 10;
@@ -33,7 +33,7 @@ struct Attacker {
 
   NetPlayer player;
   int pings = 0;
-  bool forgotten = false;  // a failed login ends the one before
+  bool forgotten = false;  // a failed login ends the previous one
 
   void Enter() {
     forgotten = false, pings = 0;
@@ -71,7 +71,7 @@ struct Attacker {
     return sent;
   }
 
-  int Fight() {  // 1: in another battle
+  int Fight() {  // returns 1 if the player has joined another battle
     if (Fights()) {
       if (Below(3000) == 0) player.battle.link->Close(CloseFlag::Local), player.battle.closed = true;
     } else if (player.Called()) {
@@ -112,7 +112,7 @@ int main(int count, char** texts) {
         one->Enter();
         continue;
       }
-      if (player.lobby.Count(9, 1) < one->pings) continue;  // the server hasn't read the last ones yet
+      if (player.lobby.Count(9, 1) < one->pings) continue;  // waits until the server has read the last ones
       sent += one->Send(rows);
       battles += one->Fight();
       if (player.lobby.heard.size() > 2000) player.lobby.heard.clear(), one->pings = 0;

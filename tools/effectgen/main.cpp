@@ -1,5 +1,5 @@
-// effectgen OUTPUT: makes the pictures that lie over the whole screen: frames, the scope, blood, cracked glass, and
-// what night vision needs. Each is stretched to the screen's shape.
+// effectgen OUTPUT: generates the images that cover the whole screen: frames, the scope, blood, cracked glass, and
+// those for night vision. Each is stretched to the screen's aspect ratio.
 #include "tools/modelling/output.h"
 #include "tools/modelling/picture.h"
 
@@ -17,7 +17,7 @@ constexpr float kPi = 3.14159265f, kShape = 16 / 9.f;
 
 Color Sheet(Color color, float alpha) { return {color.r, color.g, color.b, alpha}; }
 
-// 0 in the middle of the screen, 1 in the middles of its sides, more in its corners.
+// The distance from the middle of the screen: 0 there, 1 at the middles of its sides, more in its corners.
 float Out(float u, float v, float roundness) {
   const float x = std::fabs(u - 0.5f) * 2, y = std::fabs(v - 0.5f) * 2;
   return std::pow(std::pow(x, roundness) + std::pow(y, roundness), 1 / roundness);
@@ -37,7 +37,7 @@ Color Scope(float u, float v) {
 
 // ---- damage
 
-// Drops of two sizes, thicker towards the edges until they run together.
+// Drops of two sizes, denser towards the edges until they merge.
 Color Blood(float u, float v) {
   const float out = Out(u, v, 2.6f) + 0.3f * (Clouds(u * 5, v * 3, 16, 2, 3) - 0.5f);
   float wet = 0.7f * Smooth(0.75f, 1.4f, out);
@@ -53,16 +53,17 @@ Color Blood(float u, float v) {
 }
 Color LowHealth(float u, float v) { return Sheet(Rgb(0xB01E14), 0.75f * Smooth(0.7f, 1.45f, Out(u, v, 2.4f))); }
 
-// A hit in glass: cracks run out from it, shorter ones join them, and the splinters between shine a little.
+// A hit in glass: cracks radiate from it, shorter ones connect them, and the splinters between them shine a little.
 struct Crack {
   Vec2 at;
-  float reach;  // of the longest, in heights of the screen
+  float reach;  // length of the longest crack, in screen heights
   int rays;
   unsigned seed;
 
   float Chance(int ray, int what) const { return Noise(float(ray % rays), float(what), 997, seed); }
 
-  // Where a ray runs at this distance, in rays around the hit: straight for a while, then another way.
+  // The angle of a crack at this distance, in cracks around the hit. Cracks are straight for a while, then change
+  // direction.
   float Edge(int ray, float far) const {
     const float knots = std::sqrt(far) * 9;
     const int knot = int(knots);
@@ -75,7 +76,7 @@ struct Crack {
     const float far = Length(way);
     if (far > reach) return 0;
     const float turn = (std::atan2(way.y, way.x) / kPi * 0.5f + 0.5f) * float(rays);
-    const float place = turn + float(rays);  // never below 0
+    const float place = turn + float(rays);  // never negative
     int ray = int(std::floor(place));
     const auto edge = [&](int i) { return Edge(i, far); };
     if (place < edge(ray)) --ray;
@@ -84,11 +85,11 @@ struct Crack {
     const auto line = [&](float away, float thickness) { return Smooth(thickness, thickness * 0.25f, away); };
     const auto length = [&](int i) { return reach * (0.45f + 0.55f * Chance(i, 1)); };
 
-    const float step = 2 * kPi / float(rays) * far;  // from one ray to the next, here
+    const float step = 2 * kPi / float(rays) * far;  // distance to the next crack at this radius
     const float thin = 0.0042f * (1 - 0.75f * far / reach);
     float bright = std::max(line(before * step, thin) * Smooth(length(ray), length(ray) * 0.8f, far),
                             line(after * step, thin) * Smooth(length(ray + 1), length(ray + 1) * 0.8f, far));
-    // Chords between two rays.
+    // Cracks that connect two radial ones.
     const float chord = far * std::cos((before / width - 0.5f) * width * 2 * kPi / float(rays)) / reach;
     const float ring = std::sqrt(chord) * 6 + 0.8f * Chance(ray, 2);
     const int splinter = int(std::floor(ring));
@@ -116,8 +117,7 @@ Color Tube(float u, float v) {
   return {bright, bright, bright, 1};
 }
 
-// Powers for shaders: u to the power of 64 v. Where it is read for each vertex, the processor that draws saves its
-// time.
+// A lookup table for shaders: u to the power of 64 v. Reading it for each vertex saves time when the CPU renders.
 Color Power(float u, float v) {
   const float power = std::pow(u, 64 * v);
   return {power, power, power, 1};

@@ -1,16 +1,16 @@
-// Makes a film of a battle of our own vehicles, for the story before the game. The result is committed:
+// Makes a film of a battle, for the story before the game. The result is committed:
 //
 //   filmer data/films/cg1_hw.txt data/assets/Videos/cg1_hw.mp4
 //
-// It takes some minutes. `filmer FILM.txt /tmp/a.mp4 320x180 15` is a quick look at it: small, and every 15th picture
-// only. No two battles are the same: run it again until you like what it shows.
+// It takes some minutes. `filmer FILM.txt /tmp/a.mp4 320x180 15` makes a quick preview: small, and with only every 15th
+// frame. No two battles are the same: run it again until you like the result.
 //
-// A film is a list of shots, in the order of the battle; what lies between them isn't shown:
-//   battle MAP SIDE                           so many vehicles on each side
+// A film is a list of shots, in the order of the battle; the time between them isn't shown:
+//   battle MAP SIDE                           SIDE: vehicles on each side
 //   shot FROM TO eye=A>B look=A>B [by=N] [fov=DEGREES]
-// FROM and TO are seconds of the battle. The camera goes from A to B, each x,y,z; a height that begins with + counts
-// from the ground. With `by` places are metres to the right of, above and before vehicle N, as it stands. `fade` before
-// a shot brings it out of the dark, `end` behind the last one leads back into it.
+// FROM and TO are seconds of the battle. The camera moves from A to B, each x,y,z; a height that begins with + is
+// relative to the ground. With `by`, positions are metres to the right of, above and in front of vehicle N. `fade`
+// before a shot fades it in, `end` after the last one fades it out.
 #include "base/Files.h"
 #include "base/Split.h"
 #include "battle/arena/GameArenaManager.h"
@@ -34,7 +34,7 @@ namespace {
 
 using namespace engine;
 
-constexpr int kRate = 30;  // pictures a second, as many as the rig's frames
+constexpr int kRate = 30;  // frames per second, as in the rig
 
 struct Shot {
   double from = 0, to = 0;
@@ -79,7 +79,7 @@ private:
       const std::string name = word.substr(0, is), value = word.substr(is + 1);
       const auto both = [&value](std::string(&ends)[2]) {
         ends[0] = value.substr(0, value.find('>'));
-        ends[1] = value.substr(value.find('>') + 1);  // the same without >
+        ends[1] = value.substr(value.find('>') + 1);  // the same as ends[0] without a >
       };
       if (name == "eye")
         both(shot.eye);
@@ -112,7 +112,7 @@ public:
         sound(std::fopen(sounds.c_str(), "w"), &std::fclose);
     for (const Shot& shot : film_.shots) {
       while (Now() < shot.from - 0.5) Frame();
-      for (; Now() < shot.from; Frame()) Aim(shot, 0);  // details near the camera come
+      for (; Now() < shot.from; Frame()) Aim(shot, 0);  // loads the details near the camera
       const int frames = int((shot.to - shot.from) * kRate);
       for (int i = 0; i < frames; ++i) {
         Aim(shot, float(i) / float(frames));
@@ -199,7 +199,8 @@ private:
   void Take(float light, FILE& out) {
     FrameList frame = CurrentFrame();
     frame.ui.Clear();
-    for (View& view : frame.views) view.post.screen = view.post.glass = false;  // the player's own wounds
+    // hides the effects of damage to the player
+    for (View& view : frame.views) view.post.screen = view.post.glass = false;
     display_->Draw(frame);
     const auto picture = display_->ReadBack();
     for (std::uint8_t& part : picture->pixels) part = std::uint8_t(float(part) * light);

@@ -25,7 +25,7 @@ struct Line {
   }
 };
 
-// Words, where (…) holds its blanks together: "SpawnPointList=(Left 3500, Right 3500)".
+// Splits a text at its spaces, except for those in (…): "SpawnPointList=(Left 3500, Right 3500)".
 std::vector<std::string_view> Words(std::string_view text) {
   std::vector<std::string_view> words;
   std::size_t start = 0;
@@ -64,7 +64,7 @@ template <class List> std::string Listed(const List& names) {
   return text.empty() ? "none" : text;
 }
 
-// By name or number; -1 when there is none.
+// Finds a port by name or number; -1 if there is none.
 int FindPort(const PortNames& ports, std::string_view name) {
   for (int i = 0; i < ports.size(); ++i)
     if (Trimmed(ports[i]) == name || name == std::to_string(i)) return i;
@@ -84,7 +84,7 @@ public:
       if (user) user->Refuse("there is no {0}", path.string());
       throw std::runtime_error(Format("There is no {0}", path.string()));
     }
-    if (scope.size() > 200) user->Refuse("{0} uses itself", name);  // links of a ring of files
+    if (scope.size() > 200) user->Refuse("{0} uses itself", name);  // detects files that use each other in a cycle
     OpBase* op = nullptr;
     for (Line& line : ReadLines(path)) {
       line.text = Fill(line, arguments);
@@ -97,7 +97,7 @@ public:
     }
   }
 
-  // All objects are there: links may lead forward.
+  // Creates the links once all objects exist, so that they can lead to later ones.
   void Connect() {
     for (const PendingLink& link : links_) {
       const auto [name, port] = CutAt(link.target, ".");
@@ -202,7 +202,7 @@ private:
     });
   }
 
-  // A variable of the file for one of the operation's links, else a value for a field.
+  // Sets one of the operation's variable links to a variable of the file, or a field to a value.
   void Set(const Line& line, const std::string& scope, OPObject& object, std::string_view word) {
     const auto [key, text] = CutAt(word, "=");
     auto* op = dynamic_cast<OpBase*>(&object);
@@ -224,9 +224,9 @@ private:
     }
   }
 
-  // Lists are written "(Left 3500, Right 3500)": the fields of each element in their order.
+  // Lists are written "(Left 3500, Right 3500)", with the fields of each element in their order.
   static ValueSession Value(const graph::Field& field, std::string_view text) {
-    // Files keep small letters only.
+    // Graph files only contain lower-case letters.
     ValueSession value{std::string(field.name), engine::LowerCase(text), nullptr, nullptr};
     if (field.element.empty()) return value;
     if (!text.starts_with('(') || !text.ends_with(')'))
@@ -254,19 +254,19 @@ private:
     return found == names_.end() ? nullptr : graph.GetOpByName(found->second);
   }
 
-  // Objects keep their names, for log lines, as far as the file's form can hold them.
+  // Objects keep their names, for log messages, if the file format allows them.
   std::string SafeName(const std::string& name) const {
     const std::string lower = engine::LowerCase(name);
     for (std::string_view word : {"output", "var", "value", "position", "group=", "_", "(", ")", ",", ";", "="})
       if (lower.find(word) != lower.npos) return Format("n{0}", names_.size());
-    std::string safe = name;  // capitals make no difference there
+    std::string safe = name;  // graph files ignore upper and lower case
     for (int i = 2; graph.GetOpByName(safe); ++i) safe = Format("{0}{1}", name, i);
     return safe;
   }
 
   fs::path folder_;
   GraphSide side_;
-  std::map<std::string, std::string> names_;  // in the graph, by scope and name
+  std::map<std::string, std::string> names_;  // names in the graph, by scope and name
   std::vector<PendingLink> links_;
   std::vector<PendingVariable> variables_;
 };

@@ -1,5 +1,5 @@
-// graphpack DESIGNS PACKED: makes the graphs that drive the computer's vehicles from the texts in DESIGNS, four of
-// each: PACKED/attack.enemy.B.bytes is for an enemy of the player who belongs to camp B.
+// graphpack DESIGNS PACKED: generates the AI graphs of computer-controlled vehicles from the texts in DESIGNS. Each
+// text gives four files: PACKED/attack.enemy.B.bytes is for an enemy of the player who belongs to camp B.
 // graphpack TEXTS PACKED plain: only packs the texts, such as the boards of the dice game.
 #include "base/Files.h"
 #include "base/Format.h"

@@ -8,11 +8,11 @@
 //
 //   burning at=186,72 size=26,16 turn=14    # scorched earth, with flames along two of its sides
 //
-// Pilots of helicopters don't see flames and smoke: from above they would hide the whole field.
+// Players in helicopters don't see flames and smoke, which would hide the whole field from above.
 namespace mapgen {
 namespace {
 
-// How far into a burnt place, metres. Fire leaves no straight edges.
+// Metres from the edge of a burnt field to a point inside of it. The edges are irregular.
 float Inwards(const Field& burnt, Vec2 at) {
   return burnt.Inwards(at) + 5 * (modelling::Clouds(at.x / 6, at.y / 6, 4096, 3, 71) - 0.5f);
 }
@@ -45,7 +45,7 @@ engine::Mesh Scorched(const Ground& ground, const Field& burnt) {
   return mesh;
 }
 
-// The fire eats its way towards one corner.
+// Flames along two sides of the field, as if the fire moved towards their common corner.
 Json Flames(const Ground& ground, const Field& burnt) {
   constexpr float kLong = 8;  // metres of each line of flames
   Json flames = Json::array();

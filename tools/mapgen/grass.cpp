@@ -6,8 +6,8 @@
 #include <random>
 #include <tuple>
 
-// Tufts, corn and reeds: upright pictures baked into chunks, half of each chunk apart, so that the game can thin them
-// out with distance.
+// Tufts, corn and reeds: upright sheets baked into chunks. Each chunk has two halves, so that the game can hide one of
+// them at a distance.
 namespace mapgen {
 namespace {
 
@@ -18,12 +18,12 @@ using modelling::Smooth;
 
 enum Kind { kTuft, kFlowers, kCorn, kReeds, kKinds };
 struct Size {
-  float width, height, step;  // metres; one may stand in each square of that step
-  int sheets;                 // that cross each other, so that a tuft has no thin side
+  float width, height, step;  // in metres; each square of this step has at most one plant
+  int sheets;                 // crossed sheets, so that a tuft looks the same from all sides
 };
 constexpr Size kSizes[kKinds] = {
     {1.0f, 0.5f, 2.3f, 2}, {0.9f, 0.55f, 2.3f, 2}, {1.7f, 1.0f, 1.0f, 1}, {1.2f, 1.6f, 1.9f, 2}};
-constexpr int kPart = 128;  // pixels of one kind
+constexpr int kPart = 128;  // width and height of each kind in the texture, in pixels
 
 void PaintBlades(const modelling::Output& out) {
   Canvas canvas(kPart * kKinds, kPart, {0.62f, 0.62f, 0.42f, 0});
@@ -63,10 +63,11 @@ void PaintBlades(const modelling::Output& out) {
             {"properties", {{"_MainTex", "Maps/Plants/Blades"}, {"_Cutoff", 0.35}, {"_BottomGrassColor", "#B4B89C"}}}});
 }
 
-// What has turned yellow looks like corn: dry grass, and reeds in winter.
+// Yellow plants use the texture of corn: dry grass, and reeds in winter.
 Kind Shown(Kind kind, const Look& look) { return look.golden && (kind != kReeds || look.snow) ? kCorn : kind; }
 
-// An upright picture, as large as the first kind is. `stand` tells where its corners at the ground go.
+// Adds an upright sheet with the size of `kind` and the texture of `shown`. `stand` returns the position of its lower
+// corners.
 template <class F>
 void AddSheet(engine::Mesh& mesh, Kind kind, Kind shown, float turn, float size, std::uint32_t light, const F& stand) {
   const Vec3 side = engine::AngleAxis(turn, engine::kUp) * Vec3{kSizes[kind].width * size / 2, 0, 0};
@@ -106,7 +107,7 @@ class Meadow {
 public:
   explicit Meadow(const Map& map) : map_(map) {}
 
-  // What grows in a square, by kind.
+  // The plants of one kind in a square.
   std::vector<Blade> Grow(Kind kind, Vec2 low, float side) {
     std::vector<Blade> tufts;
     const float step = kSizes[kind].step;
@@ -117,7 +118,7 @@ public:
         const float turn = kind == kCorn ? float(random_() % 2) * 90 + Chance() * 24 : Chance() * 360;  // sown in rows
         tufts.push_back({at, turn, 0.8f + 0.4f * Chance()});
       }
-    std::ranges::shuffle(tufts, random_);  // each half covers the whole square
+    std::ranges::shuffle(tufts, random_);  // so that each half covers the whole square
     std::vector<Blade> blades;
     for (const Blade& tuft : tufts)
       for (int i = 0; i < kSizes[kind].sheets; ++i) blades.push_back({tuft.at, tuft.turn + 90 * float(i), tuft.size});
@@ -165,7 +166,7 @@ void WriteTufts(const modelling::Output& out) {
 
 void AddGrass(Map& map, const modelling::Output& out) {
   constexpr float kChunk = 100, kPiece = 50;
-  constexpr std::size_t kWorthIt = 50;  // fewer blades in a piece aren't worth their draw
+  constexpr std::size_t kWorthIt = 50;  // pieces with fewer sheets aren't worth a draw call
   Meadow meadow(map);
   Json root = Node("Grass", {}), chunks = Json::array();
   root["components"]["GrassLOD"] = {
@@ -173,7 +174,7 @@ void AddGrass(Map& map, const modelling::Output& out) {
   int number = 0;
   for (float z = 0; z < map.ground.size; z += kChunk)
     for (float x = 0; x < map.ground.size; x += kChunk, ++number) {
-      Json pieces[2] = {Json::array(), Json::array()};  // meadows, and cornfields, which not everybody sees
+      Json pieces[2] = {Json::array(), Json::array()};  // meadows, and cornfields, which are hidden for some players
       for (int piece = 0; piece < 4; ++piece) {
         const Vec2 low{x + kPiece * float(piece % 2), z + kPiece * float(piece / 2)},
             middle = low + Vec2{kPiece / 2, kPiece / 2};

@@ -15,7 +15,7 @@ using modelling::Clouds;
 using modelling::Smooth;
 
 constexpr int kPeriod = 4096;  // the noise never repeats on a map
-constexpr int kCells = 256;    // of the terrain, along one edge
+constexpr int kCells = 256;    // cells of the terrain along one edge
 constexpr float kIce = 0.05f;  // metres above the water
 
 }  // namespace
@@ -23,7 +23,7 @@ constexpr float kIce = 0.05f;  // metres above the water
 // ---- paths
 
 Path::Path(const std::vector<Vec3>& points) {
-  // Rounded corners: each line's middle third stays, the rest bends (twice).
+  // Rounds the corners: the middle part of each line stays, the rest is bent (twice).
   std::vector<Vec2> line;
   for (const Vec3 p : points) line.push_back({p.x, p.y});
   for (int round = 0; round < 2 && line.size() > 2; ++round) {
@@ -121,7 +121,7 @@ float Ground::Land(Vec2 at) const {
     const float soft = in * in * (3 - 2 * in);
     height += hill.height * Lerp(soft, Smooth(0, 0.45f, in), hill.steep);
   }
-  // Towards the edges and beyond the land rises.
+  // The land rises towards the edges of the map and beyond them.
   const float edge = std::min(std::min(at.x, size - at.x), std::min(at.y, size - at.y)),
               outside = std::max(0.0f, -edge);
   const float up = Clamp(1 - edge / rimWidth_, 0.0f, 1.0f);
@@ -135,7 +135,8 @@ float Ground::Land(Vec2 at) const {
   }
   height = Lerp(water + kIce, height, Smooth(0, 24, ToLake(at)));
   height +=
-      26 * Smooth(300, 520, outside) * (0.6f + 0.8f * ridges);  // closes every valley: nobody sees where the land ends
+      // closes every valley, so that the end of the land can't be seen
+      26 * Smooth(300, 520, outside) * (0.6f + 0.8f * ridges);
   for (const Level& level : levels_) {
     const float away = engine::Length(at - level.at);
     height = Lerp(level.height, height, Smooth(level.radius, level.radius + level.soft, away));
@@ -163,10 +164,10 @@ float Ground::Shape(Vec2 at) const {
     float deep = river.deep;
     for (const Ford& ford : fords_)
       deep = Lerp(std::min(kShallow, deep), deep, Smooth(ford.radius, ford.radius + 10, engine::Length(at - ford.at)));
-    const float ice = Smooth(8, -4, ToLake(at));  // where the river runs below it
+    const float ice = Smooth(8, -4, ToLake(at));  // where the river flows under the ice
     deep *= 1 - ice;
     const float bed = water + kIce * ice - deep * (1 - Smooth(0.15f, 1, away / half / shape) * 0.9f);
-    // High banks are as soft as low ones, but steep where a bridge begins.
+    // High banks are as gentle as low ones, but steep at bridges.
     const float bank = Lerp(2.5f, 4 + 2.2f * std::max(0.0f, height - water), Smooth(1, 10, toRoad));
     height = std::min(height, Lerp(bed, height, Smooth(half * shape, half * shape + bank, away)));
   }
@@ -177,7 +178,7 @@ float Ground::Joined(Vec2 at) const {
   const float height = Shape(at);
   const float x = std::min(at.x, size - at.x), z = std::min(at.y, size - at.y), soft = Smooth(0, 10, std::min(x, z));
   if (soft >= 1) return height;
-  const bool alongZ = x < z;  // the nearest edge runs north
+  const bool alongZ = x < z;  // the nearest edge runs from south to north
   const float on = alongZ ? at.y : at.x, low = std::floor(on / kEdgeStep) * kEdgeStep;
   const auto edge = [&](float along) {
     return alongZ ? Shape({at.x < size / 2 ? 0 : size, along}) : Shape({along, at.y < size / 2 ? 0 : size});
@@ -186,7 +187,7 @@ float Ground::Joined(Vec2 at) const {
 }
 
 void Ground::Build() {
-  for (Road& road : roads_) {  // soft slopes: each point takes the mean of what lies before and behind it
+  for (Road& road : roads_) {  // smooth slopes: each point gets the average height of its neighbours
     std::vector<float> raw;
     for (float along = 0; along < road.path.Length() + Road::kStep; along += Road::kStep)
       raw.push_back(Land(road.path.At(along)));

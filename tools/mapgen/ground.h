@@ -26,16 +26,16 @@ public:
 
 private:
   std::vector<Vec2> points_;
-  std::vector<float> lengths_;  // to each point
+  std::vector<float> lengths_;  // distance from the start to each point
 };
 
 struct Hill {
   Vec2 at;
-  float radius, height, steep;  // steep: 0 a soft swell … 1 a flat top with steep sides
+  float radius, height, steep;  // steep: 0 a gentle slope … 1 a flat top with steep sides
 };
 struct Level {
   Vec2 at;
-  float radius, height, soft;  // metres over which it meets the ground around
+  float radius, height, soft;  // soft: width of the transition to the ground around it, in metres
 };
 struct River {
   Path path;
@@ -54,7 +54,7 @@ struct Road {
 struct Field {
   Vec2 at, half;
   float turn;
-  float Inwards(Vec2 place) const;  // metres to its nearest edge; below 0 outside
+  float Inwards(Vec2 place) const;  // metres to the nearest edge; negative outside
 };
 struct Lake {
   Vec2 at, half;
@@ -75,30 +75,30 @@ struct Lake {
 //   lake at=220,220 size=220,150 turn=14   # frozen: vehicles drive on it
 class Ground {
 public:
-  float size = 400, water = 8, full = 120;  // `full`: the greatest height that the terrain can store
+  float size = 400, water = 8, full = 120;  // `full`: the maximum height that the terrain can store
   void Read(const modelling::SourceLine& line);
   static bool Knows(const modelling::SourceLine& line);
-  void Build();  // when all is read
+  void Build();  // after reading all lines
 
-  float Height(Vec2 at) const;  // on the map that of the game's terrain
+  float Height(Vec2 at) const;  // on the map, the height of the game's terrain
   Vec3 Point(Vec2 at) const { return {at.x, Height(at), at.y}; }
   Vec3 Normal(Vec2 at) const;
   bool Inside(Vec2 at, float margin = 0) const;
-  float ToRoad(Vec2 at) const;   // metres from the nearest road's edge; below 0 on it
-  Vec2 RoadWay(Vec2 at) const;   // where the road leads that is nearest; of length 1
-  float ToRiver(Vec2 at) const;  // the same for the water's bed
-  float InField(Vec2 at) const;  // 1 in it, 0 outside
+  float ToRoad(Vec2 at) const;   // metres from the nearest road's edge; negative on it
+  Vec2 RoadWay(Vec2 at) const;   // direction of the nearest road, of length 1
+  float ToRiver(Vec2 at) const;  // metres from the nearest river bed; negative in it
+  float InField(Vec2 at) const;  // 1 in a field, 0 outside
   float OnPaving(Vec2 at) const;
-  float ToLake(Vec2 at) const;  // metres from the shore; below 0 on the lake
-  // What the game's terrain stores. At its edge it is straight from one edge point to the next, so that the land around
-  // can join it.
+  float ToLake(Vec2 at) const;  // metres from the shore; negative on the lake
+  // The data of the game's terrain. At its edge, it is straight between points of kEdgeStep metres, so that the land
+  // around it can join seamlessly.
   const engine::TerrainData& Data() const { return data_; }
   static constexpr float kEdgeStep = 8;
   const std::vector<River>& Rivers() const { return rivers_; }
 
 private:
   float Land(Vec2 at) const;   // without roads and river beds
-  float Shape(Vec2 at) const;  // with them
+  float Shape(Vec2 at) const;  // with roads and river beds
   float Joined(Vec2 at) const;
   float base_ = 11, rough_ = 3, roughSize_ = 60, rimWidth_ = 60, rimHeight_ = 30;
   std::vector<Hill> hills_;

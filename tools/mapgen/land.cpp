@@ -13,14 +13,14 @@ namespace {
 using engine::Clamp01;
 using modelling::Output;
 
-// Where woods stand outside of the map, 0 … 1.
+// Density of the woods outside of the map, 0 … 1.
 float Woodland(const Ground& ground, Vec2 at) {
   const float height = ground.Height(at), patches = modelling::Clouds(at.x / 85 + 12, at.y / 85 + 12, 4096, 3, 33);
   return modelling::Smooth(0.44f, 0.56f, patches) * modelling::Smooth(100, 70, height) *
          modelling::Smooth(ground.water + 2, ground.water + 6, height);
 }
 
-// Close to the map in small steps, far away in large ones.
+// Small steps close to the map, large ones far away.
 std::vector<float> GridLines(float size) {
   constexpr float kOutside[] = {520, 440, 370, 305, 250, 200, 155, 115, 80, 50, 22};
   std::vector<float> lines;
@@ -30,7 +30,7 @@ std::vector<float> GridLines(float size) {
   return lines;
 }
 
-// Meadows below, woods on the slopes, bare stone above.
+// Meadows in the valleys, woods on the slopes, bare stone above.
 Color FarColor(const Map& map, Vec2 at, Vec3 normal) {
   const Ground& ground = map.ground;
   const Look& look = *map.look;
@@ -43,7 +43,7 @@ Color FarColor(const Map& map, Vec2 at, Vec3 normal) {
   return engine::Lerp(slope, look.colors[3], std::max(high, steep * 0.3f));
 }
 
-// Small trees, all in one mesh, where vehicles never come.
+// Small trees in one mesh, in areas that vehicles can't reach.
 engine::Mesh FarWoods(const Map& map) {
   const Ground& ground = map.ground;
   constexpr int kTrees = 700;
@@ -65,7 +65,7 @@ engine::Mesh FarWoods(const Map& map) {
   return *mesh;
 }
 
-// Mountains all around, in flat faces: woods at their feet, then stone, then snow.
+// Mountains around the map, with flat faces: woods at the bottom, then stone, then snow.
 engine::Mesh Mountains(const Map& map) {
   const Ground& ground = map.ground;
   const Look& look = *map.look;
@@ -88,7 +88,7 @@ engine::Mesh Mountains(const Map& map) {
   modelling::Solid solid;
   for (int i = 0; i < kSteps; ++i)
     for (int row = 0; row + 1 < kRows; ++row) {
-      const int lean = row % 2;  // every other row stands half a step aside
+      const int lean = row % 2;  // every other row is shifted by half a step
       const Vec3 a = point(i, row), b = point(i + 1, row), c = point(i + lean, row + 1),
                  d = point(i + 1 + lean, row + 1);
       for (const auto& corners : {std::array{a, c, lean ? b : d}, std::array{lean ? c : a, d, b}}) {
@@ -105,7 +105,8 @@ engine::Mesh Mountains(const Map& map) {
   return *solid.Take();
 }
 
-void AddTriangles(engine::Mesh& mesh, std::uint32_t low, std::uint32_t row) {  // a square from its south-west corner
+// adds a square, given its south-west corner
+void AddTriangles(engine::Mesh& mesh, std::uint32_t low, std::uint32_t row) {
   for (const std::uint32_t corner : {low, low + row, low + row + 1, low, low + row + 1, low + 1})
     mesh.indices.push_back(corner);
 }
@@ -131,7 +132,7 @@ engine::Mesh Outlands(const Map& map) {
   return mesh;
 }
 
-// Squares wherever the ground lies below the water; red tells how deep.
+// Squares wherever the ground is below the water level; their red channel contains the depth.
 engine::Mesh Water(const Ground& ground) {
   constexpr float kFar = 240, kStep = 3.5f;
   engine::Mesh mesh;

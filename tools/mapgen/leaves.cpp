@@ -50,11 +50,11 @@ struct Painter {
     }
   }
 
-  // Full at the top, ragged below.
+  // Dense at the top, ragged at the bottom.
   void Branch() {
     const Rect area = InPixels(kBranch);
     for (int i = 0; i < 1500; ++i) {
-      const float t = float(i) / 1500, up = 1 - t;  // from below to the top
+      const float t = float(i) / 1500, up = 1 - t;  // drawn from the bottom to the top
       const float x = area.x + Chance(0, area.width), reach = 0.1f + 0.16f * std::fabs(std::sin((x - area.x) * 0.115f));
       const float y = area.y + area.height * (1 - up * (1 - reach) * Chance(0.8f, 1));
       const Vec2 from{x, std::min(y + 26, area.y + area.height + 10)};
@@ -81,7 +81,7 @@ void Write(const modelling::Output& out) {
              {{"shader", shader}, {"properties", {{"_MainTex", "Maps/Plants/Leaves"}, {"_Cutoff", 0.3}}}});
   };
   material("Leaves", "TarskWar/TreeLeaf");
-  material("Far", "Scenery/Cutout");  // doesn't sway
+  material("Far", "Scenery/Cutout");  // doesn't sway in the wind
 }
 
 }  // namespace mapgen::leaves

@@ -2,9 +2,9 @@
 //
 //   like Stonegate       # first line: starts with a copy of that map
 //   land winter          # the landscape: see looks.cpp
-//   twice                # repeats the following lines on the other side, rotated around the map's middle.
-//                        # Lines with a direction must name it (turn=0)
-//   once                 # ends that
+//   twice                # repeats the following lines on the other side, rotated around the middle of the map.
+//                        # Lines with a direction must specify it (turn=0)
+//   once                 # ends `twice`
 #include "tools/mapgen/plants.h"
 #include "tools/mapgen/props.h"
 

@@ -15,7 +15,7 @@ namespace mapgen {
 using modelling::Color;
 using modelling::Json;
 
-// What the game calls its layers.
+// The game's layers.
 enum Layer {
   kWater = 4,
   kCover = 8,
@@ -33,24 +33,24 @@ enum Layer {
   kJump = 31
 };
 
-// Light and air.
+// Light, sky and fog.
 //   air sun=36,58 color=FFEBC8 clouds=1 floats=air_seeds …
-//     # sun: how high it stands, and where its light goes, in degrees; floats: the particles around the camera;
+//     # sun: elevation and direction of its light, in degrees; floats: the particles around the camera;
 //     # the word `night`: the sun is the moon, windows are lit, and the game offers night vision
 struct Air {
   engine::Vec2 sun{36, 58};
   Color light{1, 0.93f, 0.8f}, skyLight{0.5f, 0.57f, 0.7f}, groundLight{0.36f, 0.34f, 0.29f};
   Color top{0.4f, 0.58f, 0.78f}, horizon{0.84f, 0.87f, 0.85f};
-  float strength = 1.4f;  // of the sun
+  float strength = 1.4f;  // of the sunlight
   float fogStart = 90, fogEnd = 1100;
-  float clouds = 1;     // 0: a blue sky, 2: a grey one
-  float shine = 0.75f;  // of the ground against the sun
+  float clouds = 1;     // 0: blue sky, 2: grey sky
+  float shine = 0.75f;  // reflection of the sun on the ground
   bool night = false;
   std::string floats;
   Vec3 ToSun() const;
 };
 
-// An object on the map's overview picture: its rectangle, or a circle.
+// An object on the overview map: a rectangle or a circle.
 struct Spot {
   Vec2 at, half;
   float turn = 0;
@@ -58,9 +58,9 @@ struct Spot {
   bool round = false;
 };
 
-// A map while it is made: its text first, then all that the steps add.
+// A map while it is generated: first the lines of its file, then the results of each step.
 struct Map {
-  std::string name, folder;  // of its assets
+  std::string name, folder;  // folder: of its assets
   const Look* look = FindLook("valley");
   Ground ground;
   Air air;
@@ -68,12 +68,12 @@ struct Map {
 
   std::optional<Vec3> start;     // the first spawn point
   std::vector<Vec3> footprints;  // x, z and radius of objects on the ground
-  std::vector<Vec3> clear;       // the same of places where nothing may grow
+  std::vector<Vec3> clear;       // x, z and radius of areas where nothing may grow
   std::vector<Spot> spots;
-  std::vector<Field> burnt;        // where the corn has burnt
-  std::vector<Vec2> trees;         // their positions
+  std::vector<Field> burnt;        // burnt cornfields
+  std::vector<Vec2> trees;         // positions of all trees
   modelling::Occluders occluders;  // objects that cast shadows
-  Json nodes = Json::array();      // of the scene; colliders' numbers follow their order
+  Json nodes = Json::array();      // nodes of the scene; the colliders' numbers follow their order
 };
 
 class Props;
@@ -94,13 +94,14 @@ void WriteSky(const Map& map, const modelling::Output& out);
 void WriteScene(const Map& map, const modelling::Output& out);
 
 void WriteGroundTextures(const modelling::Output& out);
-void WriteTufts(const modelling::Output& out);          // of grass, each by itself
-void Snow(engine::Mesh& mesh, float from, float full);  // on faces whose normals point up that much
+void WriteTufts(const modelling::Output& out);  // single tufts of grass
+// covers faces with snow: none if their normal's y is `from`, completely at `full`
+void Snow(engine::Mesh& mesh, float from, float full);
 void WriteUndergrowth(const modelling::Output& out);
-Json CellsOf(const Map& map);            // the component that cuts the ground into cells
-float GrassAt(const Map& map, Vec2 at);  // how densely it grows, 0 … 1
-bool Taken(const Map& map, Vec2 at);     // an object is there
-float Burnt(const Map& map, Vec2 at);    // distance in metres to standing corn; below 0 inside of it
+Json CellsOf(const Map& map);            // the component that divides the ground into cells
+float GrassAt(const Map& map, Vec2 at);  // density of the grass, 0 … 1
+bool Taken(const Map& map, Vec2 at);     // whether an object is there
+float Burnt(const Map& map, Vec2 at);    // metres from the edge of a burnt field; negative outside
 struct GroundMix {
   float part[kGrounds];
 };

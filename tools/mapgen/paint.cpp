@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
-// Which ground lies where, and how much of the sun and the sky reaches it.
+// The mix of ground textures, and how much light of the sun and the sky reaches the ground.
 namespace mapgen {
 namespace {
 
@@ -29,7 +29,7 @@ engine::Mesh GroundMesh(const engine::TerrainData& data, int step) {
   return mesh;
 }
 
-// Red: the sun, green: the sky.
+// Red: sunlight, green: light of the sky.
 void PaintLight(const Map& map, const Output& out) {
   constexpr int kSunSide = 1024, kSkySide = 256;
   const Ground& ground = map.ground;
@@ -65,7 +65,7 @@ void PaintLight(const Map& map, const Output& out) {
   out.Data(map.folder + "/Light.png.json", {{"clamp", true}});
 }
 
-// The map from above, as battles show it in their corner: plain colours, the light from the north-west.
+// The overview map for battles: plain colours, lit from the north-west.
 void PaintOverview(const Map& map, const Output& out) {
   constexpr int kSide = 512;
   const Ground& ground = map.ground;
@@ -115,11 +115,11 @@ GroundMix MixAt(const Map& map, Vec2 at) {
   float earth = Smooth(0.9f, -0.5f, ground.ToRoad(at) + fine * 2.2f);
   float dry = Smooth(0.42f, 0.66f, wide + fine * 0.35f + slope * 0.3f + (here - 18) * 0.004f) * look.patches;
   dry = std::max({dry, ground.InField(at), ground.OnPaving(at)});
-  // Wind has left some snow on the ice.
+  // Some snow remains on the ice.
   const float ice =
       Smooth(1, -2, ground.ToLake(at) + fine * 5) * Smooth(ground.water + 0.7f, ground.water + 0.2f, here);
   dry = std::max(dry, ice * (1 - 0.75f * Smooth(0.52f, 0.62f, Clouds(at.x / 19, at.y / 11, kPeriod, 3, 23))));
-  // Banks and the river's bed, and slopes.
+  // Banks, river beds and slopes.
   earth = std::max(earth, (1 - ice) * Smooth(look.banks, look.banks * 0.13f, here - ground.water + fine * 1.2f));
   earth = std::max(earth, Smooth(0.42f, 0.6f, slope + fine * 0.3f) * (look.snow ? 0.35f : 0.7f));
 

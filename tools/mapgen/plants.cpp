@@ -32,10 +32,10 @@ private:
 
 struct Leaves {
   Color top, bottom;
-  bool plain = false;  // stone
+  bool plain = false;  // stone, without leaves
 };
 
-// A ball of triangles: an icosahedron, its faces cut in four `cuts` times.
+// A sphere of triangles: an icosahedron, whose faces are divided into four `cuts` times.
 struct Ball {
   std::vector<Vec3> corners;
   std::vector<std::array<std::uint32_t, 3>> faces;
@@ -64,7 +64,7 @@ struct Ball {
   }
 };
 
-// A lump of leaves or stone. Light runs softly over it, as if it were full of small things.
+// A lump of leaves or stone. Smooth normals make it look as if it consisted of many small parts.
 void AddLump(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int cuts, float rough, Chance& chance,
              float round = 0.8f) {
   Ball ball(cuts);
@@ -83,7 +83,7 @@ void AddLump(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int cuts, float 
     std::vector<Vec3> soft;
     std::vector<Vec2> uvs;
     float height = 0;
-    const Vec2 start{chance(0.3f, 0.7f), chance(0.25f, 0.75f)};  // each face shows another part of the picture
+    const Vec2 start{chance(0.3f, 0.7f), chance(0.25f, 0.75f)};  // each face shows another part of the texture
     for (const std::uint32_t i : {a, b, c}) {
       soft.push_back(Normalize(Lerp(flat, Normalize(normals[i]), round)));
       height += ball.corners[i].y / 3;
@@ -96,7 +96,7 @@ void AddLump(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int cuts, float 
   }
 }
 
-// Bunches of leaves all over a crown: flat pictures that face outwards, lit as if they were its surface.
+// Bunches of leaves around a crown: flat sheets that face outwards, lit like its surface.
 void AddTwigs(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int count, float size, Chance& chance) {
   for (int i = 0; i < count; ++i) {
     const float up = 1 - 1.7f * (float(i) + 0.5f) / float(count), flat = std::sqrt(std::max(0.0f, 1 - up * up));
@@ -128,9 +128,9 @@ void AddTrunk(Solid& solid, Vec3 from, Vec3 to, float low, float high, Color col
   solid.Add(rings, color, true, leaves::kPlain);
 }
 
-// ---- kinds
+// ---- kinds of plants
 
-// Skirts of branches, one over the other, each with a ragged rim.
+// Layers of branches, each with a ragged edge.
 void Spruce(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float tall = chance(7.5f, 10.5f), wide = chance(1.9f, 2.4f);
@@ -206,7 +206,7 @@ void Stone(Solid& solid, unsigned seed, int level) {
           {Rgb(0xB3AC9C), Rgb(0x7F7A70), true}, level ? 0 : 1, 0.13f, chance, 0.1f);
 }
 
-// Dark and slim, beside southern houses and roads.
+// Dark and slim, for southern houses and roads.
 void Cypress(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float tall = chance(4.2f, 5.4f);
@@ -226,7 +226,7 @@ void Olive(Solid& solid, unsigned seed, int level) {
   Crown(solid, top + Vec3{0, size * 0.3f, 0}, Vec3{1.2f, 0.72f, 1.2f} * size, leaves, level, 26, size * 1.1f, chance);
 }
 
-// A roof of needles on a high trunk.
+// A flat crown of needles on a high trunk.
 void Pine(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float tall = chance(6.2f, 7.8f), size = chance(2.6f, 3.4f);
@@ -243,7 +243,7 @@ void Scrub(Solid& solid, unsigned seed, int level) {
   Crown(solid, {0, size * 0.4f, 0}, Vec3{1.15f, 0.75f, 1} * size, leaves, level, 14, size * 1.2f, chance);
 }
 
-// Without its leaves.
+// A tree without leaves.
 void Bare(Solid& solid, unsigned seed, int level) {
   Chance chance(seed);
   const float tall = chance(6.2f, 7.8f);

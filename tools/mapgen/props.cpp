@@ -14,12 +14,12 @@ struct LayerName {
   int layer;
 };
 constexpr LayerName kLayers[] = {
-    {"cover", kCover},               // stands
-    {"breakable", kBreakableCover},  // stands until shells have broken it
-    {"wood", kWood},                 // breaks under a vehicle
-    {"concrete", kConcrete},         // the same, harder
-    {"jump", kJump},                 // to drive up and fly off
-    {"bridge", kBridge},             // to drive on, over the ground
+    {"cover", kCover},               // blocks vehicles and shells
+    {"breakable", kBreakableCover},  // the same until shells have destroyed it
+    {"wood", kWood},                 // breaks when a vehicle hits it
+    {"concrete", kConcrete},         // the same, but harder
+    {"jump", kJump},                 // ramps for jumps
+    {"bridge", kBridge},             // vehicles drive on it, above the ground
     {"none", 0},
 };
 
@@ -29,7 +29,7 @@ const LayerName& LayerOf(std::string_view name, const modelling::SourceLine& lin
   return *found;
 }
 
-// Its pieces, each a node, and how they fall to the ground.
+// Writes a prop's pieces, each with its own node, and the animation of their fall.
 void WriteBroken(const std::string& path, const engine::Mesh& whole, std::vector<std::uint32_t> starts,
                  const modelling::Output& out) {
   constexpr float kFall = 0.9f;  // seconds
@@ -54,7 +54,7 @@ void WriteBroken(const std::string& path, const engine::Mesh& whole, std::vector
     pieces.push_back(std::move(node));
 
     const auto chance = [i](unsigned seed) { return modelling::Noise(float(i) * 5.3f, 0.5f, 4096, seed) - 0.5f; };
-    const float slow = 1 / (0.6f + Length(bounds.Extents()));  // large pieces hardly turn
+    const float slow = 1 / (0.6f + Length(bounds.Extents()));  // large pieces turn slowly
     const Vec3 way{chance(1) * 1.5f, 0, chance(2) * 5},
         turn = Vec3{chance(3) * 300, chance(4) * 120, chance(5) * 300} * slow;
     const float ground = bounds.Extents().y * 0.6f;
@@ -73,12 +73,12 @@ void WriteBroken(const std::string& path, const engine::Mesh& whole, std::vector
            {{"components", {{"Animation", {{"clips", Json::array({path + "Broken"})}}}}}, {"children", pieces}});
 }
 
-// Shapes that shine at night.
+// Whether a shape shines at night.
 bool Shines(const modelling::SourceLine& line) {
   return line.kind != "color" && !line.words.empty() && (line.words[0] == "lamp" || line.words[0] == "glass");
 }
 
-// Their colours then.
+// Sets the colours of shining shapes.
 void WarmUp(modelling::Shapes& lights) {
   for (const auto& [name, color] : {std::pair("lamp", "FFEBC0"), std::pair("glass", "F2BE6E")}) {
     modelling::SourceLine line;
@@ -88,7 +88,7 @@ void WarmUp(modelling::Shapes& lights) {
   }
 }
 
-// The glow around a lamp: pictures that cross.
+// The glow around a lamp: two crossed sheets.
 void AddGlow(engine::Mesh& mesh, Vec3 at) {
   constexpr float kSize = 1.1f;  // metres to each side
   for (const Vec3 side : {engine::kRight, engine::kForward}) {
@@ -144,7 +144,7 @@ Prop Props::Make(const std::string& name, const std::string& path, Surroundings 
     } else if (line.kind == "collider") {
       const Json box{{"center", modelling::Numbers(line.Vector("at", {}))},
                      {"size", modelling::Numbers(line.Vector("size", engine::kOne))}};
-      if (line.Has("turn") || line.Has("layer")) {  // one of its own kind
+      if (line.Has("turn") || line.Has("layer")) {  // needs a node of its own
         Json child = Node("Collider", line.Vector("at", {}));
         child["rot"] = modelling::Numbers(line.Vector("turn", {}));
         if (line.Has("layer")) child["layer"] = LayerOf(line.Text("layer"), line).layer;

@@ -10,21 +10,22 @@ namespace mapgen {
 
 // A man-made object, from data/maps/props/NAME.txt: shapes (tools/modelling/shapes.h), and
 //
-//   layer cover                            # cover, wood, concrete, jump, bridge, none: what vehicles and shells do
-//   with it collider size=4,2,1 at=0,1,0 turn=…    # boxes that stand in the way; layer=… for one that differs
-// A copy in other colours begins with `like NAME`; then only its colours follow. At night shapes of the colours `lamp`
-// and `glass` shine, though not behind every window.
+//   layer cover                                # cover, breakable, wood, concrete, jump, bridge, none: see props.cpp
+//   collider size=4,2,1 at=0,1,0 [turn=…]      # boxes that block vehicles and shells; layer=… if it differs
+//
+// A copy in other colours begins with `like NAME`, and only lists its own colours. At night, shapes of the colours
+// `lamp` and `glass` shine, but not all windows.
 struct Prop {
-  std::string path;  // of its template
+  std::string path;  // path of its template
   std::shared_ptr<engine::Mesh> mesh;
   int layer = 0;
-  bool numbered = false;  // the server decides when it breaks, and identifies it by its number
-  float radius = 0;       // of the ground that it needs
-  Vec2 half;              // its sides, as the map's picture shows them
-  bool lamp = false;      // it lights the ground around
+  bool numbered = false;  // the server decides when it breaks, and identifies it by a number
+  float radius = 0;       // radius of the ground that it needs
+  Vec2 half;              // half of its width and length on the overview map
+  bool lamp = false;      // lights the ground around it
 };
 
-// What a map does to its props.
+// Properties of a map that change the look of its props.
 struct Surroundings {
   bool snow = false, night = false;
 };

@@ -5,20 +5,20 @@
 #include <algorithm>
 #include <cmath>
 
-// What the map forbids and offers: its border, water too deep for tracks, and where vehicles appear.
+// The rules of a map: its border, water that is too deep for tracks, spawn points and race gates.
 //
-//   border margin=14              # nobody gets closer to the edge
-//   spawn name at=200,190 range=6 turn=90   # in any number
-//   side A at=98,78 turn=50       # A1 to A12: the first one there, mostly a player's, has the others before them
-//   convoy points= 172,104 …      # its road, away from the base of the first side; a defence stands at the second
-//   point guide name id=11 at=185,150 up=1        # a point of the tutorial's script; or angles=10,90 gate 3 at=222,46
-//   [as=finish] [turn=90]  # of a race: across the road there. 3_102: the branch 1 from there, its point 2 awards
-//   at=136,78 turn=180               # the stage for the best three of a race
+//   border margin=14                    # metres from the edge that vehicles can't enter
+//   spawn NAME at=200,190 range=6 turn=90
+//   side A at=98,78 turn=50             # spawn points A1 to A12; the others are in front of the first one
+//   convoy points= 172,104 …            # the road of convoys, from the first side's base. In defence missions, the
+//                                       # target stands at the second point
+//   guide NAME id=11 at=185,150 up=1    # a point of the tutorial's script; or angles=10,90
+//   gate 3 at=222,46 [as=finish] [turn=90]   # of a race, across the road; 3_102: point 2 of branch 1 after gate 3
+//   awards at=136,78 turn=180           # the stage for the best three of a race
 //
-// In battles the sides begin at the points A1, A2, … and B1, B2, …, and fight for those called Flag1 and on, or the one
-// called Centre; in a melee
-// everybody begins at one of M1, M2, …, in a race at R1, R2, …. The game's server, which reads no scenes, finds them
-// all in Points.tsv.
+// In battles, the sides start at the points A1, A2, … and B1, B2, …, and fight for those named Flag1, Flag2, … or
+// Centre. In a melee, players start at M1, M2, …, in a race at R1, R2, …. The game's server, which reads no scenes,
+// finds all of them in Points.tsv.
 namespace mapgen {
 namespace {
 
@@ -57,7 +57,7 @@ Json DeepWater(const Ground& ground) {
   return boxes;
 }
 
-// What helicopters take for the ground: without holes, and never below the water.
+// The ground for helicopters: without holes, and never below the water.
 engine::Mesh SmoothGround(const Ground& ground) {
   constexpr int kSide = 33;
   engine::Mesh mesh;
@@ -84,7 +84,7 @@ std::string PointOf(const std::string& name, Vec3 at, float turn) {
   return Format("{0}\t{1}\t{2}\t{3}\t{4}\n", name, at.x, at.y, at.z, turn);
 }
 
-// Where things appear: nodes of the scene for the game, lines for its server.
+// Spawn points and other named positions: nodes of the scene for the game, lines for its server.
 class Points {
 public:
   explicit Points(Map& map) : map_(map) {}
@@ -131,21 +131,21 @@ private:
   Map& map_;
 };
 
-// A race: what the racers pass, and what they see of it.
+// The gates and stages of a race.
 struct Course {
   Json points = Json::array(), stages = Json::array();
 
   void Show(Map& map, const Prop& prop, Vec3 at, float turn) const {
     map.nodes.push_back({{"use", prop.path}, {"pos", modelling::Numbers(at)}, {"rot", {0, turn, 0}}});
     map.occluders.Add(*prop.mesh, engine::Compose(at, engine::AngleAxis(turn, engine::kUp), engine::kOne));
-    for (const float side : {-1.f, 1.f}) {  // its feet
+    for (const float side : {-1.f, 1.f}) {  // the feet of the gate
       const Vec3 foot = at + engine::AngleAxis(turn, engine::kUp) * Vec3{side * prop.radius, 0, 0};
       map.footprints.push_back({foot.x, foot.z, 1});
     }
   }
 
   std::string Gate(Map& map, Props& props, const modelling::SourceLine& line) {
-    constexpr Vec3 kSize{19, 16, 1.5f};  // of what has to be touched; also by who jumps
+    constexpr Vec3 kSize{19, 16, 1.5f};  // size of the collider that vehicles must touch, also when they jump
     if (line.words.size() != 1) line.Fail("a gate has a number");
     const std::string& number = line.words[0];
     const std::string name = (number.find('_') == number.npos ? "CheckPoint_" : "Sub_") + number;
@@ -153,14 +153,14 @@ struct Course {
     const Vec2 way = map.ground.RoadWay({at.x, at.z});
     const float turn = line.Number("turn", std::atan2(way.x, way.y) * 57.29578f);
     Show(map, props.Get(line.Text("as", "gate"), line), at, turn);
-    props.Get("wrong_way", line);  // over who drives back through it
+    props.Get("wrong_way", line);  // shown above players who drive in the wrong direction
     Json node = Wall(name, at, kSize, turn);
     node["layer"] = int(kCheckPoint);
     points.push_back(std::move(node));
     return PointOf(name, at, turn);
   }
 
-  // The winner stands in the middle and highest. Each one's place is the child of their step.
+  // The winner stands in the middle, on the highest step. Each vehicle's position is a child of its step.
   void Awards(const Map& map, Props& props, const modelling::SourceLine& line) {
     constexpr float kApart = 11.5f, kHigh[] = {3.2f, 2.2f, 1.4f}, kSide[] = {0, -1, 1};
     const float turn = line.Number("turn", 0);
@@ -188,7 +188,7 @@ void AddRules(Map& map, Props& props, const modelling::Output& out) {
       map.nodes.push_back(Group("Border", kBorder, Border(map.ground, line.Number("margin", 14))));
     } else if (line.kind == "spawn") {
       if (line.words.size() != 1) line.Fail("a spawn point has a name");
-      if (line.words[0].starts_with("Flag"))  // the battle puts it there
+      if (line.words[0].starts_with("Flag"))  // created by the battle
         for (const char* part : {"flagpole", "flagcloth"}) props.Get(part, line);
       points.Add(line.words[0], line.Pair("at", {}), line.Number("turn", 0), line.Number("range", 10));
     } else if (line.kind == "side") {

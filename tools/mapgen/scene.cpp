@@ -51,7 +51,7 @@ void WriteScene(const Map& map, const modelling::Output& out) {
                                                     {"SceneHasJump", true}};
 
   Json nodes{camera, sun, surroundings};
-  if (!air.floats.empty()) {  // the game hangs a copy of it onto the camera
+  if (!air.floats.empty()) {  // the game attaches a copy of it to the camera
     nodes[2]["components"]["EnvorimentSetter"]["LevelParticles"] = "Floating";
     nodes.push_back({{"name", "Floating"}, {"active", false}, {"use", "Particles/" + air.floats}});
   }

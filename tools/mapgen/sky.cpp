@@ -16,7 +16,7 @@ using modelling::Smooth;
 
 constexpr int kPeriod = 4096;
 
-// How thick the clouds are over a place of a flat layer high up.
+// The density of the clouds at a point of a flat layer high up.
 float Cover(Vec2 at, float clouds) {
   const Vec2 bent =
       at + Vec2{Clouds(at.x + 90, at.y + 90, kPeriod, 2, 5), Clouds(at.x + 50, at.y + 50, kPeriod, 2, 6)} * 0.5f;
@@ -25,7 +25,7 @@ float Cover(Vec2 at, float clouds) {
   return Smooth(least, least + 0.2f, heaps);
 }
 
-// One in some of the cells of a grid around the sky.
+// The brightness of the stars: a grid around the sky has one star in some of its cells.
 float Star(Vec3 direction) {
   constexpr float kCells = 70;
   const float around = std::atan2(direction.x, direction.z), up = std::asin(direction.y);
@@ -55,7 +55,7 @@ Color SkyColor(const Air& air, Vec3 direction) {
               shade = Clamp01(cover * 0.45f + Cover(at + sunwards, air.clouds) * 0.4f - 0.22f);
   const Color dark = Lerp(air.skyLight, air.horizon, 0.72f);
   const Color lit = air.night ? Lerp(dark, air.light, 0.3f) : Color{1.0f, 0.985f, 0.95f, 1};
-  const float haze = Smooth(0.02f, 0.2f, up);  // far clouds drown in the air
+  const float haze = Smooth(0.02f, 0.2f, up);  // distant clouds fade in the haze
   return Lerp(color, Lerp(lit, dark, shade), 0.92f * cover * haze);
 }
 

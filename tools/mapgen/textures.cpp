@@ -3,7 +3,7 @@
 
 #include <cmath>
 
-// Pictures that all maps share.
+// Textures that all maps share.
 namespace mapgen {
 namespace {
 
@@ -11,7 +11,7 @@ using namespace modelling;
 using engine::Clamp01;
 using engine::Lerp;
 
-// Short strokes side by side, as blades of grass look from above.
+// Short parallel strokes, like blades of grass from above.
 float Strokes(float u, float v, int count, unsigned seed) {
   const float bend = 0.6f * (Clouds(u * 6, v * 6, 6, 2, seed + 3) - 0.5f);
   const float a = Noise(u * float(count) + bend * 8, v * float(count) * 0.33f, count, seed);
@@ -24,7 +24,7 @@ Color Meadow(float u, float v, Color dark, Color light, unsigned seed) {
   return Lerp(dark, light, Clamp01(0.5f + (tufts - 0.5f) * 0.9f + (strokes - 0.5f) * 0.8f));
 }
 
-// Packed soil with the marks of wheels and a little gravel.
+// Packed soil with wheel tracks and a little gravel.
 Color Earth(float u, float v, Color dark, Color light, Color stones) {
   const float soft = Clouds(u * 6, v * 6, 6, 4, 61), grain = Clouds(u * 48, v * 48, 48, 2, 63);
   const float gravel = Cells(u * 64, v * 64, 64, 62).nearest;
@@ -41,14 +41,14 @@ Color Rock(float u, float v, Color dark, Color light) {
   return Bright(Lerp(dark, light, Clamp01(soft * 0.6f + layers * 0.5f)), Lerp(0.88f, 1.0f, crack));
 }
 
-// Blown into soft ripples.
+// Snow with soft ripples of the wind.
 Color SnowField(float u, float v) {
   const float drifts = Clouds(u * 5, v * 5, 5, 4, 81), ripples = Noise(u * 8, (v + 0.08f * drifts) * 40, 8, 82);
   const float sparkle = Smooth(0.86f, 0.98f, Noise(u * 128, v * 128, 128, 83));
   return Bright(Lerp(Rgb(0xCBD5E2), Rgb(0xE8EDF2), Clamp01(drifts * 0.9f + ripples * 0.25f)), 1 + 0.06f * sparkle);
 }
 
-// Cracks run white through it, and snow lies in them.
+// Ice with white cracks, in which there is snow.
 Color Ice(float u, float v) {
   const float bent = 0.05f * Clouds(u * 6, v * 6, 6, 3, 85), soft = Clouds(u * 7, v * 7, 7, 4, 86);
   const CellDistance large = Cells((u + bent) * 4, (v + bent) * 4, 4, 87), small = Cells(u * 13, v * 13, 13, 88);
@@ -57,7 +57,7 @@ Color Ice(float u, float v) {
   return Lerp(Lerp(Rgb(0x7FB0C2), Rgb(0xB9D6DF), soft), Rgb(0xF0F6F8), Clamp01(cracks));
 }
 
-// Rows of stones, each second one shifted by half a stone.
+// Rows of stones; every second row is shifted by half a stone.
 Color Stones(float u, float v, int across, int rows, float joint, Color dark, Color light, Color gap) {
   const float y = v * float(rows), row = std::floor(y);
   const float x = std::fmod(u * float(across) + 0.5f * float(int(row) % 2), float(across)), column = std::floor(x);
@@ -98,7 +98,7 @@ void WriteGroundTextures(const Output& out) {
   out.Data("Maps/Props/Lit.material.json", {{"shader", "Unlit/Color"}});  // windows at night
   out.Data("Maps/Ground/Outlands.material.json", {{"shader", "Scenery"}, {"queue", 2101}});
   out.Data("Maps/Ground/Scorched.material.json", {{"shader", "TarskWar/Decal"}, {"queue", 2900}});
-  out.Data("Maps/Ground/Lamplight.material.json",  // on streets
+  out.Data("Maps/Ground/Lamplight.material.json",  // lamplight on streets
            {{"shader", "Particles/Additive"}, {"queue", 2950}, {"properties", {{"_MainTex", "Maps/Ground/Cobbles"}}}});
   out.Data("Maps/Ground/Water.material.json",
            {{"shader", "Water"}, {"queue", 3000}, {"properties", {{"_Color", "#3C6A6ED9"}}}});

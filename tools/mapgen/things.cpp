@@ -6,16 +6,15 @@
 #include <cmath>
 #include <random>
 
-// What stands on the land, line by line:
+// The objects on the land, line by line:
 //
-//   put cottage at=190,310 turn=90 [y=height]        # turn 0 looks north
-//   row fence from=100,80 to=140,80 step=4 [gap=3]   # side by side; gap=n leaves out each nth. Who goes
-//                                                    # from `from` to `to` has their backs on their right. Several
-//                                                    kinds take turns
+//   put cottage at=190,310 turn=90 [y=height]          # turn 0 faces north
+//   row fence from=100,80 to=140,80 step=4 [gap=3]     # objects side by side, with their backs on the right, seen from
+//                                                      # `from` to `to`. gap=n omits every nth. Several kinds alternate
 //   block gablehouse townhouse at=139,113 size=28,35   # the same around a yard, with their backs to it
-//   wood oak*3 birch at=70,80 radius=60 count=90     # kinds by their share
+//   wood oak*3 birch at=70,80 radius=60 count=90       # kinds with their shares
 //   tree oak at= 120,80 130,84
-//   wires points= 150,100 174,108              # a pole at each, and wires between them
+//   wires points= 150,100 174,108                      # a pole at each point, and wires between them
 namespace mapgen {
 namespace {
 
@@ -41,11 +40,12 @@ public:
     Line(line, line.Pair("from", {}), line.Pair("to", {}), line.Number("step", 4), 0);
   }
 
-  // Houses side by side around a yard. Those of the northern and southern side reach its corners.
+  // Houses around a yard. The rows in the north and south include the corners.
   void Block(const SourceLine& line) {
     const Vec2 at = line.Pair("at", {}), half = line.Pair("size", {28, 35}) * 0.5f;
     const float step = line.Number("step", 7), deep = line.Number("deep", 10.5f);
-    const auto whole = [step](float length) { return std::floor(length / step + 0.01f) * step; };  // no half houses
+    // only complete houses
+    const auto whole = [step](float length) { return std::floor(length / step + 0.01f) * step; };
     const Vec2 front = half - Vec2{1, 1} * (deep / 2);
     const float x = whole(half.x * 2) / 2, y = whole((half.y - deep) * 2) / 2;
     const auto first = std::size_t(at.x + at.y);
@@ -114,7 +114,7 @@ private:
     return *kind;
   }
 
-  // `first`: which of the kinds begins.
+  // `first`: index of the first kind.
   void Line(const SourceLine& line, Vec2 from, Vec2 to, float step, std::size_t first) {
     const Vec2 way = to - from;
     const float turn = std::atan2(way.x, way.y) * 57.29578f - 90, height = line.Has("y") ? line.Number("y", 0) : NAN;
@@ -135,12 +135,12 @@ private:
     if (!ground.Inside(at, 3) || ground.ToRoad(at) < 1.6f || ground.ToRiver(at) < 1.5f || ground.InField(at) > 0)
       return false;
     if (ground.Normal(at).y < 0.78f || (ground.ToLake(at) < 2 && ground.Height(at) < ground.water + 0.6f)) return false;
-    return std::ranges::none_of(taken_, [&](const Vec3& other) {  // z: how much room it has
+    return std::ranges::none_of(taken_, [&](const Vec3& other) {  // z: radius of the other object
       return Length(Vec2{other.x, other.y} - at) < std::max(room, other.z);
     });
   }
 
-  // Things of a row lean with the ground, but for houses.
+  // Objects of a row are tilted with the ground, except for houses.
   void Place(const Prop& prop, Vec2 at, float turn, float height, Vec2 along = {}) {
     Vec3 place = map_.ground.Point(at);
     if (!std::isnan(height)) place.y = height;
@@ -178,7 +178,7 @@ private:
     }
     plants_.push_back(std::move(node));
     modelling::Solid solid;
-    kind.grow(solid, unsigned(shape), 1);  // good enough for a shadow
+    kind.grow(solid, unsigned(shape), 1);  // the coarse model is good enough for a shadow
     map_.occluders.Add(*solid.Take(),
                        engine::Compose(place, engine::AngleAxis(turn, engine::kUp), engine::kOne * size));
     taken_.push_back({at.x, at.y, kind.room * 0.8f});
@@ -187,10 +187,10 @@ private:
     return plants_.back();
   }
 
-  // What a lamp shows of the ground around it. It goes with the lamp.
+  // The lit ground around a lamp. It belongs to the lamp's node, and disappears with it.
   Json LitGround(Vec3 lamp, float turn, int number) {
     constexpr int kRings = 5, kSides = 14;
-    constexpr float kReach = 8.5f, kAbove = 0.06f, kTile = 9;  // as the terrain's
+    constexpr float kReach = 8.5f, kAbove = 0.06f, kTile = 9;  // kTile: as for the terrain's textures
     const engine::Quat back = engine::AngleAxis(-turn, engine::kUp);
     engine::Mesh mesh;
     for (int ring = 0; ring <= kRings; ++ring)
@@ -219,7 +219,7 @@ private:
     return node;
   }
 
-  // Wires between two poles, by their feet. Returns the name of their node.
+  // Adds wires between two poles, given the positions of their feet. Returns the name of the wires' node.
   std::string Hang(Vec3 from, Vec3 to) {
     const std::string name = "Wires" + std::to_string(++lastWires_);
     wires_.push_back({{"name", name},
@@ -235,7 +235,7 @@ private:
   const modelling::Output& out_;
   Json props_nodes_ = Json::array(), plants_ = Json::array(), wires_ = Json::array();
   std::vector<Vec3> taken_;
-  int lastPlant_ = 0, lastCover_ = 0;  // numbers that the server knows
+  int lastPlant_ = 0, lastCover_ = 0;  // IDs that the server knows
   int lastWires_ = 0, lastLamp_ = 0;
 };
 

@@ -9,8 +9,8 @@
 #include <map>
 #include <random>
 
-// Small things that are only seen from near: dense grass, herbs in the woods, pebbles. The game places them one by one
-// around the camera, by the cells of the ground.
+// Small plants and stones that are only visible from nearby: dense grass, herbs in woods, pebbles. The game places them
+// one by one around the camera, using the cells of the ground.
 namespace mapgen {
 namespace {
 
@@ -19,9 +19,9 @@ using modelling::Smooth;
 
 struct Kind {
   AssetType type;
-  const char* field;  // of the component
-  const char* set;    // file of its things
-  Json assets;        // without their ids
+  const char* field;  // field of the component
+  const char* set;    // file with its assets
+  Json assets;        // without their IDs
 };
 
 std::vector<Kind> Kinds(bool golden) {
@@ -48,11 +48,11 @@ std::vector<Kind> Kinds(bool golden) {
             asset("Slab", "Maps/Plants/stone2Far", "Maps/Plants/stone2Far", "Maps/Plants/Far")}}};
 }
 
-enum { kTuft, kFlowers, kLawn };  // places of the first list
+enum { kTuft, kFlowers, kLawn };  // indices in the first list
 
 std::string AssetId(const Kind& kind, std::size_t index) { return std::to_string(index) + "-" + kind.set; }
 
-// Leaves around a middle, half lying: close up and, coarser, from further away.
+// A plant of slanted leaves around its middle; fewer leaves are enough at a distance.
 engine::Mesh Herb(int leaves) {
   engine::Mesh mesh;
   for (int i = 0; i < leaves; ++i) {
@@ -72,7 +72,7 @@ engine::Mesh Herb(int leaves) {
   return mesh;
 }
 
-// What stands on one map, by the cells in which the game looks for it.
+// The instances on one map, grouped by the cells in which the game looks for them.
 class Places {
 public:
   explicit Places(const Map& map) : map_(map) {
@@ -80,7 +80,7 @@ public:
     cells_ = HexagonTerrainHelper::GenerateHexagonTerrainCells(map.ground.Data(), {}, bounds, Margin(map.ground), {});
   }
 
-  // Every other row of cells ends early: with this much more ground even those reach the map's edge.
+  // Every other row of cells ends early: with this margin, these rows also reach the map's edge.
   static Vec3 Margin(const Ground& ground) { return Vec3{1, 0, 1} * (ground.size * 0.1125f); }
 
   void Add(std::int32_t asset, Vec2 at, float turn, float size, int blades) {
@@ -121,7 +121,7 @@ private:
   std::map<int, GameAssetLayerCell> layers_;
 };
 
-// How densely it grows around a place: blades scatter, and none must stand on a road.
+// The density of the grass around a position. Takes the minimum, since blades are scattered and mustn't stand on roads.
 float MeadowAt(const Map& map, Vec2 at) {
   float least = GrassAt(map, at);
   for (const Vec2 side : {Vec2{1.3f, 0}, Vec2{-1.3f, 0}, Vec2{0, 1.3f}, Vec2{0, -1.3f}})
@@ -200,7 +200,7 @@ void AddUndergrowth(const Map& map, const modelling::Output& out) {
     places.Write(map.folder + "/" + kind.field, out);
     sets.push_back(kind.set);
   }
-  // Metres, for grass, herbs and pebbles.
+  // View distances in metres, for grass, herbs and pebbles.
   out.Data("InsAssetRes/GameAssetRes_" + map.name + ".data.json", {{"mGameAssets", sets},
                                                                    {"GlobalViewDistance", 90},
                                                                    {"LOD0DistanceParameters", {25, 22, 30, 0}},

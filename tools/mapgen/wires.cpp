@@ -3,13 +3,13 @@
 
 #include <cmath>
 
-// Poles and the wires between them. A pole falls as trees do.
+// Poles and the wires between them. Poles fall like trees.
 namespace mapgen {
 namespace {
 
 constexpr float kBar = 1.05f;                  // metres from the pole's middle to the bar's ends
-constexpr float kHigh = kPoleTop - 0.3f;       // of the bar
-constexpr float kKnob = 0.22f, kHalf = 0.05f;  // what the wires hang on; half a wire's soft width
+constexpr float kHigh = kPoleTop - 0.3f;       // height of the bar
+constexpr float kKnob = 0.22f, kHalf = 0.05f;  // height of the insulators; half of a wire's width, including soft edges
 constexpr float kSag = 0.9f;
 
 }  // namespace
@@ -33,12 +33,12 @@ void GrowPole(modelling::Solid& solid, unsigned, int level) {
   solid.place = base;
 }
 
-// From one pole's foot to the next one's: a metre long, to be stretched. Soft edges keep it from flickering far away.
+// Wires between two poles: one metre long, to be stretched by the node. Soft edges prevent flickering at a distance.
 void WriteWires(const modelling::Output& out) {
   constexpr int kPieces = 8;
   engine::Mesh mesh;
   for (const float side : {-kBar, kBar})
-    for (const Vec3 across : {Vec3{kHalf, 0, 0}, Vec3{0, kHalf, 0}}) {  // two strips that cross
+    for (const Vec3 across : {Vec3{kHalf, 0, 0}, Vec3{0, kHalf, 0}}) {  // two crossed strips
       const auto first = std::uint32_t(mesh.vertices.size());
       for (int i = 0; i <= kPieces; ++i) {
         const float t = float(i) / kPieces;

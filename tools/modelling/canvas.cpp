@@ -25,7 +25,7 @@ void Canvas::Leaf(Vec2 from, Vec2 to, float width, Color color, engine::Rect are
       if (along < 0 || along > 1) continue;
       const float half = width * 0.5f * std::min(1.0f, 4.2f * along * (1 - along) + 0.12f);
       const float inside = engine::Clamp01(half - std::fabs(beside) + 0.5f);
-      const float light = 1 + 0.12f * (beside > 0 ? 1.0f : -1.0f);  // folded along its middle
+      const float light = 1 + 0.12f * (beside > 0 ? 1.0f : -1.0f);  // leaves are folded along their middle
       if (inside > 0) Blend(x, y, Bright(color, light), inside);
     }
 }

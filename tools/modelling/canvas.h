@@ -4,13 +4,14 @@
 
 namespace modelling {
 
-// Leaves, blades and needles, painted one over the other. Places and sizes are in pixels, from the bottom left.
+// Paints leaves, blades and needles on top of each other. Positions and sizes are in pixels, from the bottom left.
 class Canvas {
 public:
   Canvas(int width, int height, Color under)
       : picture_(MakePicture(width, height, [=](float, float) { return under; })) {}
 
-  // Narrows towards both ends; `from` is its root. Nothing is painted outside of `area` (x, y, width, height).
+  // A leaf that narrows towards both ends; `from` is its root. Nothing is painted outside of `area` (x, y, width,
+  // height).
   void Leaf(Vec2 from, Vec2 to, float width, Color color, engine::Rect area);
   void Fill(engine::Rect area, Color color);
   const engine::Texture& Picture() const { return picture_; }

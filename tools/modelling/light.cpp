@@ -15,7 +15,7 @@ using engine::Cross;
 using engine::Dot;
 using engine::Normalize;
 
-// Evenly over the upper half of a ball.
+// Directions that are evenly distributed over the upper hemisphere.
 std::vector<Vec3> SkyDirections(int count) {
   std::vector<Vec3> directions;
   for (int i = 0; i < count; ++i) {
@@ -83,7 +83,7 @@ float DepthPicture::At(int x, int y) const {
 
 float DepthPicture::Light(Vec3 point, float blur) const {
   const Vec3 at = Map(point);
-  const auto sample = [&](float x, float y) {  // the four pixels around, weighted by how near they are
+  const auto sample = [&](float x, float y) {  // the four nearest pixels, weighted by their distance
     const int i = int(std::floor(x)), j = int(std::floor(y));
     const float u = x - float(i), v = y - float(j);
     const auto lit = [&](int dx, int dy) { return At(i + dx, j + dy) <= at.z ? 1.0f : 0.0f; };
@@ -134,7 +134,7 @@ void Shade(std::span<const std::pair<engine::Mesh*, engine::Mat4>> meshes, float
   }
   const float lift = Length(area.Size()) * 0.006f;
   for (const auto& [mesh, place] : meshes) {
-    // A face is as dark as the places inside of it: its corners alone, deep in their edges, would blacken it.
+    // Samples the inside of each face. At its corners alone, which often touch other faces, it would get too dark.
     std::vector<Vec3> middles(mesh->vertices.size());
     std::vector<float> counts(mesh->vertices.size());
     for (std::size_t i = 0; i < mesh->indices.size(); i += 3) {
@@ -148,7 +148,7 @@ void Shade(std::span<const std::pair<engine::Mesh*, engine::Mat4>> meshes, float
       const engine::Vertex& vertex = mesh->vertices[i];
       const Vec3 normal = Normalize(TransformVector(place, vertex.normal));
       const Vec3 inside = engine::Lerp(vertex.position, middles[i] / std::max(counts[i], 1.0f), 0.5f);
-      // Faces that look down get what the ground throws back.
+      // Faces that point downwards get light that the ground reflects.
       const Vec3 open = Normalize(normal + Vec3{0, normal.y < 0 ? -1.2f * normal.y + 0.4f : 0.4f, 0});
       points.push_back({TransformPoint(place, inside) + normal * lift, open});
     }

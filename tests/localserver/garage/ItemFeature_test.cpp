@@ -30,7 +30,7 @@ struct ItemTest : testing::Test {
       if (stack.item == item) return stack.id;
     return 0;
   }
-  // The number of the refusal; 0: granted.
+  // The error number; 0 if the request was granted.
   template <class T> std::uint32_t Ask(T wish) {
     ann.Settle();
     ann.Forget();
@@ -61,13 +61,13 @@ TEST_F(ItemTest, CratesGiveWhatIsInThem) {
   EXPECT_LT(ann.heard.size(), 20u) << "one list of all that was in them";
   EXPECT_EQ(player.Has(kCrate), 0);
   EXPECT_GE(player.Has(kSteel), 500 * 4);
-  // The player chooses as many as the box allows, of what is there.
+  // The player chooses as many items as the box allows, from its own list.
   const std::int64_t steel = player.Has(kSteel);
   for (const std::vector<std::uint32_t>& places : {std::vector<std::uint32_t>{}, {0, 1}, {4}})
     EXPECT_NE(Ask(TCM_ITEM_USE{.ItemID = StackOf(kChoice), .Num = 1, .chooseidx = places}), 0u);
   EXPECT_EQ(Ask(TCM_ITEM_USE{.ItemID = StackOf(kChoice), .Num = 2, .chooseidx = {0}}), 0u);
   EXPECT_EQ(player.Has(kSteel), steel + 40);
-  // As many open as there are keys for.
+  // Only as many crates open as there are keys.
   EXPECT_EQ(Ask(TCM_ITEM_USE{.ItemID = StackOf(kLocked), .Num = 5}), 0u);
   EXPECT_EQ(ann.Await<TSM_ITEMPACK_USE>().Num, 3u);
   EXPECT_EQ(player.Has(kLocked), 2);
@@ -122,7 +122,7 @@ TEST_F(ItemTest, OnlyWhatCanBeTakenIsAPrice) {
   EXPECT_FALSE(world.lobby.Do("a price without row", [&] { player.Pay(PriceOf(1)); }));
 }
 
-// What lies in the bag becomes what it is as soon as the server knows the kind.
+// Items of a kind that the server didn't know yet are converted at the next login once it does.
 TEST_F(ItemTest, OlderPlayersGetWhatHasBeenLearnedSince) {
   Give({{kScrap, 1}});
   ASSERT_TRUE(world.lobby.Do("an old bag", [&] { Bag::Add(player, {kTitleItem, 1}); }));
@@ -155,8 +155,8 @@ TEST(ItemExpiry, WhatIsOverGoesAtItsTime) {
   EXPECT_EQ(player.Has(kSalvage), 2);
 }
 
-// Whatever a player asks for, in whatever order: they never have less than nothing, no price is paid in part, and their
-// game knows what they have.
+// Random requests in random order: amounts never become negative, prices are paid completely or not at all, and the
+// client knows the player's items.
 TEST_F(ItemTest, TenThousandRandomRequests) {
   Give({{kGold, 20'000}, {kScrap, 900}, {kCrate, 300}, {kChoice, 100}, {kLocked, 100}, {kKey, 40}});
   std::mt19937 random(7);
@@ -169,7 +169,7 @@ TEST_F(ItemTest, TenThousandRandomRequests) {
     for (const Bag::Stack& stack : Bag::All(player)) all[stack.item] += stack.count;
     return all;
   };
-  // The bag as their screens have it, and what they have been refused.
+  // The items as the client knows them, and the number of refused requests.
   std::map<std::uint32_t, std::int64_t> bag;
   int refused = 0;
   const auto hear = [&] {
@@ -215,7 +215,7 @@ TEST_F(ItemTest, TenThousandRandomRequests) {
   EXPECT_GT(refused, kRequests / 10);
   EXPECT_LT(refused, kRequests);
 
-  // Prices of several things at once: all of it or nothing.
+  // Prices of several items are paid completely or not at all.
   int paid = 0;
   for (int i = 0; i < 1000; ++i) {
     Items price;

@@ -25,7 +25,7 @@ TEST(PaintFeature, VehiclesWearOnePaintOfEachKind) {
   ASSERT_EQ(list.using_list.size(), 1u) << "also what wears nothing";
   const Player player = world.lobby.Online().front();
   ann.Send(Wish(kAnnsTank, {kTigerCoat}));
-  ann.Await<TSM_ERROR>();  // below the rank that opens it
+  ann.Await<TSM_ERROR>();  // below the rank that unlocks the feature
   EXPECT_TRUE(WornBy(player, kAnnsTank).empty());
   world.lobby.Do("a rise", [&] { player.SetLevel(4); });
   ann.Send(Wish(kAnnsTank, {kTigerCoat}));

@@ -63,7 +63,7 @@ TEST_F(Promotion, AVehicleIsPromotedOnce) {
   EXPECT_TRUE(Take(105));
   const std::int64_t optics = Her().Has(kOptics);
   ann->Send(promote);
-  Restart();  // killed, whatever has come of it
+  Restart();  // the server is killed, perhaps before it has handled the request
   const bool had = Vehicles(kCastellan) == 1;
   EXPECT_EQ(Her().Has(kOptics) - optics, had ? 3 : 0) << "both or neither";
   EXPECT_EQ(Refused(promote), had);

@@ -88,7 +88,7 @@ TEST_F(RemouldFeature, AFinishedVehicleBecomesAnotherOne) {
       << "and doesn't lie in the storage, where it fits nothing";
 }
 
-// Who waits is registered with the vehicle as it is.
+// Players in the queue are registered with the current state of their vehicle.
 TEST_F(RemouldFeature, WaitsUntilNobodyWaitsForABattleWithIt) {
   Do([&] {
     Garage::SetRank(her, kKestrel, 5);

@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <set>
 
-namespace study_feature_test {  // of its own: neighbours know other records by the same names
+namespace study_feature_test {  // named, since neighbouring tests use the same names for other records
 
 using namespace localserver;
 using namespace PROTO_TASK_VEHICLE_STUDY;
@@ -32,7 +32,7 @@ struct Study : testing::Test {
     ann.Forget();
   }
   static std::uint32_t Node(int number) { return kPeregrine * 100 + std::uint32_t(number); }
-  // The number of the refusal; 0: it was granted.
+  // The error number; 0 if the request was granted.
   template <class T> std::uint32_t Ask(T wish) {
     ann.Settle();
     ann.Forget();
@@ -125,7 +125,7 @@ TEST_F(Study, TasksCountFromTheirAcceptanceAndWithThisVehicleAlone) {
   }
 }
 
-// They have fought until midnight, and look for their reward on the next day.
+// The player completes a task before midnight, and claims its reward on the next day.
 TEST(StudyDays, AFinishedTaskIsToldAndItsRewardIsntLost) {
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {});

@@ -1,4 +1,5 @@
-// A year of evenings of twelve battles: when does each vehicle of the tree come, and is there always a next one?
+// Simulates a year with twelve battles per evening: when does the player get each vehicle of the tree, and is there
+// always a next one?
 #include "localserver/garage/Garage.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/economy/Prices.h"
@@ -17,7 +18,7 @@
 #include <tuple>
 #include <vector>
 
-namespace vehicle_tree_test {  // of its own: neighbours know other things by the same names
+namespace vehicle_tree_test {  // named, since neighbouring tests use the same names for other things
 
 using localserver::Garage::kForGold;
 using localserver::Garage::kLent;
@@ -25,17 +26,17 @@ using localserver::Garage::kResearched;
 
 constexpr std::uint32_t kGoldItem = 2001, kSilverItem = 2002, kParts = 1002, kOptics = 1003;
 
-// What an average evening brings, as far as it goes into vehicles: half of the silver, all of their materials.
+// The part of an average evening's income that is spent on vehicles: half of the silver, and all vehicle materials.
 const std::map<std::uint32_t, double> kEvening{{kSilverItem, 40'000}, {kParts, 7.2}, {kOptics, 1.3}};
 constexpr double kExperience = 4000;
-constexpr int kFactory = 20, kPromotion = 5;  // evenings of orders, and of tasks
+constexpr int kFactory = 20, kPromotion = 5;  // evenings that factory orders and promotion tasks take
 
 struct Player {
   int rank = 1;
   double experience = 0;
   std::map<std::uint32_t, double> purse{{kGoldItem, 1000}, {kSilverItem, 25'000}, {kParts, 6}};
-  std::map<std::int32_t, int> vehicles{{110024, 1}};  // with their ranks
-  std::map<std::int32_t, int> work;                   // evenings in the factory, or of tasks
+  std::map<std::int32_t, int> vehicles{{110024, 1}};  // the player's vehicles and their ranks
+  std::map<std::int32_t, int> work;                   // evenings spent on factory orders or promotion tasks
 
   void Play() {
     for (const auto& [item, count] : kEvening) purse[item] += count;
@@ -68,7 +69,7 @@ struct Player {
     }
     return (first ? vehicles.contains(first) : rank >= opens) && ++work[row.id] > (first ? kPromotion : kFactory);
   }
-  // What they have left goes into one vehicle at a time, those that can become another one first.
+  // Spends the rest on one vehicle at a time, first on those that can be converted to another one.
   void Raise() {
     const auto worth = [](std::int32_t id) {
       const auto* row = GetMetaData<StdVehicleSkill>(id);

@@ -1,4 +1,4 @@
-// Answers to requests that cost something reach players whose connection drops before, also from a restarted server.
+// Responses to requests that cost something reach players even if their connection drops first or the server restarts.
 #include "localserver/garage/Bag.h"
 #include "localserver/garage/Equips.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
@@ -28,7 +28,7 @@ struct Answers : KeptWorld {
   }
   std::int64_t Stored() { return world->db.First<std::int64_t>("SELECT COUNT(*) FROM answer").value_or(0); }
 
-  // The server has committed, and the connection drops before she hears of it.
+  // The server commits the request, and the connection drops before the response arrives.
   template <class T> void AskAndDrop(T request) {
     const std::int64_t before = Stored();
     ann->Send(std::move(request));
@@ -88,7 +88,7 @@ TEST_F(Answers, ResultsToChooseFromWaitUntilOneIsKept) {
   EXPECT_EQ(Times<TSM_LEVEL_FORGE_RES_LIST>(), 0);
 }
 
-// Whoever is away is told nothing, and a game that never confirms fills no table.
+// Nothing is stored for offline players, and a client that never confirms can't fill the table.
 TEST_F(Answers, OnlySoMuchIsStored) {
   const Player her = Her();
   ann->Leave();

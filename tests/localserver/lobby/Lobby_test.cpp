@@ -81,7 +81,7 @@ TEST_F(LobbyTest, NamesAreFreeAndFit) {
   EXPECT_EQ(Of("Four teen let").Level(), 1u);
 }
 
-// Marks are drawn on top of each other, over the lines above.
+// Combining marks are drawn on top of each other, and could cover the lines above.
 TEST(LobbyNames, AFewMarksAreEnoughForALetter) {
   EXPECT_EQ(SeenPart("\u0e01\u0e35\u0e49\u0e49\u200b\u0e49\u0e49 e\u0301!"), "\u0e01\u0e35\u0e49 e\u0301!");
 }
@@ -198,7 +198,7 @@ TEST_F(LobbyTest, WhatIsDoneRegularlyGoesOnAfterAFault) {
   EXPECT_GE(times, 4);
 }
 
-// Each time they hear all that they have, which costs as much as hundreds of other requests.
+// Entering sends all of the player's data, which costs as much as hundreds of other requests.
 TEST_F(LobbyTest, NobodyEntersWithoutEnd) {
   LobbyClient ann(world, "Ann");
   ann.Settle();
@@ -210,7 +210,8 @@ TEST_F(LobbyTest, NobodyEntersWithoutEnd) {
   ann.Enter();
 }
 
-// What a game shows is corrected. Each entry may get an answer, so a list without end would hold the server up.
+// The server corrects wrong balances in the client. Each entry may need a response, so very long lists would block the
+// server.
 TEST_F(LobbyTest, BalancesAreComparedInShortLists) {
   LobbyClient ann(world, "Ann");
   ann.Settle();
@@ -223,7 +224,7 @@ TEST_F(LobbyTest, BalancesAreComparedInShortLists) {
   EXPECT_EQ(ann.heard.size(), 1u) << "the refusal alone";
 }
 
-// Whoever says that they have come through the guide's battles gets the ranks of those that they have fought.
+// A player who reports the tutorial's battles as completed gets ranks only for battles that they have fought.
 TEST_F(LobbyTest, TheGuideBringsRanksForBattlesOnly) {
   LobbyClient ann(world, "Ann");
   const auto says = [&](std::uint32_t step) {
@@ -237,7 +238,7 @@ TEST_F(LobbyTest, TheGuideBringsRanksForBattlesOnly) {
   EXPECT_EQ(Of("Ann").Level(), 2u);
 }
 
-// What a request has done and sent before it is refused never happened.
+// A refused request is rolled back, and its messages aren't sent.
 TEST_F(LobbyTest, RefusedRequestsLeaveNothingBehind) {
   world.lobby.Cheat("buy", [](Player& player, const Lobby::Words& words) {
     player.Give({kScrap, 5});
@@ -249,7 +250,7 @@ TEST_F(LobbyTest, RefusedRequestsLeaveNothingBehind) {
   ann.heard.clear();
   ann.Send(PROTO_GM::TCM_GM{.TextContent = "@buy much"});
   ann.Settle();
-  ASSERT_EQ(ann.heard.size(), 1u);  // this area has no record for refusals
+  ASSERT_EQ(ann.heard.size(), 1u);  // this area has no error record of its own
   EXPECT_EQ(ann.heard[0].Rec<PROTO_ROOM_MAIN::TSM_ERROR>()->error, eRoom_ItemNotEnough);
   EXPECT_EQ(Of("Ann").Has(kGold), 1000);
   EXPECT_EQ(Of("Ann").Has(kScrap), 0);
@@ -298,10 +299,10 @@ TEST_F(LobbyTest, PlayMoneyBuysGoldOnce) {
   EXPECT_EQ(ann.Ask("/platform/pay", payment)["amount"], 4.99);
   EXPECT_EQ(ann.Await<TSM_CHARGE_OK>().diamond, 150u);
   EXPECT_EQ(ann.Ask("/platform/pay", payment)["error"], eRoom_NotForSale);
-  EXPECT_EQ(Of("Ann").Has(kGold), 1300);  // twice as much the first time
+  EXPECT_EQ(Of("Ann").Has(kGold), 1300);  // the first payment gives twice as much gold
 }
 
-// A server that is killed while it sells has sold whole things or none.
+// If the server is killed during purchases, each one is stored completely or not at all.
 TEST(LobbyCrash, KilledInTheMiddleOfPurchases) {
   const TempFolder folder("lobby");
   constexpr RoleId kRole = 1;
@@ -368,7 +369,7 @@ TEST(LobbyCrash, DamagedStateIsReplacedByItsCopy) {
     World world(std::make_shared<IoLoop>(), {.state = folder});
     EXPECT_NE(world.store.trouble, "");
     EXPECT_EQ(world.db.First<int>("SELECT 1 FROM role WHERE name = 'Ann'").has_value(), one.annIsThere);
-    if (one.annIsThere) copy(world), copy(world);  // so that both are good again
+    if (one.annIsThere) copy(world), copy(world);  // makes both backups valid again
   }
 }
 

@@ -9,7 +9,7 @@
 
 using namespace localserver;
 
-// Players can take whatever they are offered, and it is in their language.
+// All suggested names are valid, and in the player's language.
 TEST(NameWords, OfEveryLanguageMakeNames) {
   constexpr std::uint32_t kThai = 36, kNone = 7;
   std::mt19937 random;

@@ -13,8 +13,8 @@ namespace {
 
 using namespace localserver;
 
-// Two players with changed games do whatever they can, while a third one looks on: she keeps all that is hers, and
-// nobody has less than nothing of anything.
+// Two players with modified clients send random requests, while a third one does nothing: she must keep all that she
+// owns, and no amount may become negative.
 TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
   UseTables();
   Clock::Stepped clock;
@@ -49,7 +49,7 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
 
   std::size_t answered = 0;
   for (int i = 0; i < 6000 || (i < 40'000 && !odd.KnowsAll()); ++i) {
-    const bool fights = i % 4 == 0;  // who waits for a battle, or is in one, can't do much else
+    const bool fights = i % 4 == 0;  // players who wait for a battle or fight can't do much else
     const RoleId role = players[fights ? 1 : 2].role;
     if (const auto request = odd.Next(role, fights)) odd.Try(role, *request);
     if (i % 5000 == 0)
@@ -63,7 +63,7 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
     }
   }
   EXPECT_GT(answered, 2000u);
-  // What these ask for isn't tested: tell OddRequests.h what their members are about.
+  // These requests aren't tested: OddRequests.h needs to know what their fields mean.
   for (const std::string& request : odd.NeverGranted()) ADD_FAILURE() << "never granted: " << request;
   EXPECT_EQ(world.lobby.Online().size(), 3u);
   const auto now = hers();

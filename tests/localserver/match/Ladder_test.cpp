@@ -23,14 +23,14 @@ struct LadderTest : KeptWorld {
   void Next() {
     world->lobby.Do("a month", [&] { world->lobby.Part<Seasons>().Skip(); });
   }
-  std::uint32_t Claim(std::uint32_t grade, Ladder::Kind kind = Ladder::kAlone) {  // 0: granted
+  std::uint32_t Claim(std::uint32_t grade, Ladder::Kind kind = Ladder::kAlone) {  // the error, or 0
     ann->Settle();
     ann->Forget();
     ann->Send(TCM_GET_GRADE_AWARD{.Grade = grade, .Single = kind});
     ann->Settle();
     return ann->Heard(40, SM_SEASON_ERROR) ? ann->Await<TSM_SEASON_ERROR>().error : 0;
   }
-  std::vector<std::uint32_t> Prizes() {  // templates of the mails that wait
+  std::vector<std::uint32_t> Prizes() {  // templates of the prize mails
     std::vector<std::uint32_t> prizes;
     for (const auto& mail : world->lobby.Part<Mails>().Of(Her().role))
       if (mail.template_ == kLadderMail || mail.template_ == kGradeMail) prizes.push_back(mail.template_);
@@ -65,7 +65,7 @@ TEST_F(LadderTest, WhatWasntClaimedComesByMailOnce) {
   Fight(120);
   EXPECT_EQ(Claim(100), 0u);
   Next();
-  Restart();  // killed
+  Restart();  // as after a crash
   EXPECT_EQ(Prizes(), std::vector<std::uint32_t>{kGradeMail}) << "and no prize for being the only one there";
   const auto mail = world->lobby.Part<Mails>().Of(Her().role).front();
   ASSERT_EQ(mail.items.size(), 1u);

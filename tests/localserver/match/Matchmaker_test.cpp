@@ -1,4 +1,4 @@
-// Players who press BATTLE, and the battles that they come into.
+// Players who press BATTLE, and the battles that they get.
 #include "localserver/match/Matchmaker.h"
 
 #include "localserver/economy/Fuel.h"
@@ -215,7 +215,7 @@ TEST_F(MatchmakerTest, InAMeleeTwelveFightForThemselvesAndTheRankingAddsUpTheirP
     Press(ann, 901);
     ann.Settle();
     Pass(ann, 4);
-    Press(bob, 901);  // late, in the place of an opponent
+    Press(bob, 901);  // joins the running battle, replacing an opponent
     bob.Settle();
     Pass(bob, 0.5);
     Battle* battle = BattleOf("Ann");
@@ -240,7 +240,7 @@ TEST_F(MatchmakerTest, InAMeleeTwelveFightForThemselvesAndTheRankingAddsUpTheirP
   }
 
   EXPECT_EQ(world.lobby.Of(1).Has(Fuel::kItem), 2 * 10 + Fuel::kFull - 10) << "with what her ranks have brought";
-  // On Monday she finds the mail that brings her the second place's prize, once.
+  // On Monday she gets one mail with the prize for second place.
   clock.Advance(7 * 86400);
   for (int login = 0; login < 2; ++login) {
     ann.Leave();

@@ -27,7 +27,8 @@ std::multiset<std::uint32_t> VehiclesOf(const std::vector<MatchSeat>& seats, int
   return driven;
 }
 
-// People who come back for another battle after each one. How many fight alone, and how long they wait.
+// Simulates players who press BATTLE again after each battle. Measures how many fight without other players, and how
+// long they wait.
 struct Evening {
   double alone = 0, wait = 0;
 };
@@ -36,7 +37,7 @@ Evening Play(int people, std::uint32_t seed) {
   Queue queue(kModes, kVehicles, seed);
   std::mt19937 random(seed);
   const auto between = [&](double low, double high) { return std::uniform_real_distribution(low, high)(random); };
-  std::map<std::string, double> presses;  // when each one asks for the next battle
+  std::map<std::string, double> presses;  // when each player presses BATTLE next; -1 while they wait or fight
   std::map<int, std::pair<double, std::set<std::string>>> battles;
   for (int i = 0; i < people; i++) presses["P" + std::to_string(i)] = between(0, 300);
   std::map<std::string, double> since;

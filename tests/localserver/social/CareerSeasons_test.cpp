@@ -13,7 +13,7 @@ namespace career_seasons_test {
 using namespace PROTO_CAREER;
 
 struct CareerSeasons : testing::Test {
-  Clock::Stepped clock{1777636800};  // the first of May 2026
+  Clock::Stepped clock{1777636800};  // 1 May 2026
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
   Player player = [this] {

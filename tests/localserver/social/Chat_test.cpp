@@ -13,7 +13,7 @@ namespace {
 
 using namespace localserver;
 
-// One who says something again and again fills neither the disk nor the place of what others have said.
+// A player who keeps sending messages can't fill the disk or push out the messages of others.
 TEST(LobbyChat, KeepsAsMuchAsItShows) {
   UseTables();
   Clock::Stepped clock;
@@ -48,7 +48,7 @@ TEST(LobbyChat, KeepsAsMuchAsItShows) {
   EXPECT_EQ(kept(Chat::Private, ann), 50) << "what she says elsewhere takes nothing of it";
 }
 
-// A server that is killed says goodbye to nobody.
+// A killed server can't store what players have read when they leave, so this has to be stored from time to time.
 TEST(LobbyChat, WhatWasReadLongAgoStaysRead) {
   UseTables();
   Clock::Stepped clock;
@@ -96,7 +96,7 @@ TEST(LobbyChat, WhatHasArrivedIsReadAlsoWhenTheServerIsKilled) {
   EXPECT_FALSE(ann.Heard(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_CHAT, PROTO_CHAT::SM_CHAT_PRIVATE));
 }
 
-// Mark-up within mark-up shows only once the inner one is gone: 60 KB of it kept the server busy for a minute.
+// Removing an inner tag can form a new one. Without a limit, 60 KB of nested tags kept the server busy for a minute.
 TEST(LobbyChat, EndlessMarkUpIsSoonRead) {
   UseTables();
   World world(std::make_shared<IoLoop>(), {});

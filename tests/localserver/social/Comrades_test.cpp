@@ -33,14 +33,14 @@ struct ComradesTest : testing::Test {
   void Rise(const Player& player, std::uint32_t rank) {
     world.lobby.Do("a rank", [&] { player.SetLevel(rank); });
   }
-  void Fight(int battles, int victories, std::uint32_t kills) {  // the newcomer does
+  void Fight(int battles, int victories, std::uint32_t kills) {  // battles of the newcomer
     for (int i = 0; i < battles; ++i) {
       BattleResult result{.winner = i < victories ? 0u : 1u};
       result.seats.push_back({.role = newcomer.Uid(), .stats = {{BATTLEPROP::EBattleStatAtkKill, kills}}, .orders = 5});
       world.lobby.Do("a battle", [&] { world.lobby.Part<TaskCounts>().Count(result); });
     }
   }
-  // The number of the refusal; 0: granted.
+  // The error number; 0 if the request was granted.
   template <class T> std::uint32_t Ask(LobbyClient& who, T request) {
     who.Settle();
     who.Forget();
@@ -60,7 +60,7 @@ struct ComradesTest : testing::Test {
     EXPECT_EQ(Ask(leads, TCM_SOLDER_AGREE{.RoleID = newcomer.Uid()}), 0u);
     EXPECT_EQ(comrades.VeteranOf(newcomer.role), whose.role);
   }
-  // Both ask for everything. What they have got in silver.
+  // Both players claim all rewards. Returns the silver that each gets.
   std::pair<std::int64_t, std::int64_t> TakeAll(LobbyClient& leads, const Player& who) {
     const std::int64_t before = who.Has(kMoney), own = newcomer.Has(kMoney);
     for (const StdFetter& task : GetMetaDataMap<StdFetter>())

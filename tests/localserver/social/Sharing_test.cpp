@@ -69,7 +69,7 @@ TEST_F(SharingTest, OthersLookAtAVehicleAsItIsToday) {
     ben.Await<PROTO_SHARE::TSM_ERROR>();
   }
   ben.Send(TCM_RANK_VEHICLE_INFO{.RoleID = player.Uid()});
-  ben.Await<PROTO_SHARE::TSM_ERROR>();  // she hasn't fought
+  ben.Await<PROTO_SHARE::TSM_ERROR>();  // she hasn't fought yet
   player.Tally(kLastVehicle, Period::Ever) = kKestrel;
   ben.Send(TCM_RANK_VEHICLE_INFO{.RoleID = player.Uid()});
   EXPECT_GE(ben.Await<TSM_VEHICLE_RANK_SHARE>().vehicle_info->Member.size(), 1u) << "with its crew";

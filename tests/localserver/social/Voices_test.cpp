@@ -1,4 +1,4 @@
-// Players who talk to each other: who hears whom.
+// Voice chat: which players hear each other.
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/match/Teams.h"
@@ -16,7 +16,7 @@ using namespace PROTO_VOICE;
 struct VoicesTest : testing::Test {
   static void SetUpTestSuite() { UseTables(); }
   VoicesTest() {
-    world.lobby.OnNewRole([](Player& player) {  // who may make teams
+    world.lobby.OnNewRole([](Player& player) {  // a rank that allows teams
       player.SetLevel(5);
       player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
     });
@@ -24,7 +24,7 @@ struct VoicesTest : testing::Test {
   }
 
   Player Of(std::size_t who) { return world.lobby.Of(RoleId(who + 1)); }
-  std::string MakeTeam() {  // of the first two
+  std::string MakeTeam() {  // of the first two players
     std::string id;
     world.lobby.Do("a team", [&] {
       Teams& teams = world.lobby.Part<Teams>();
@@ -49,7 +49,7 @@ struct VoicesTest : testing::Test {
   void Settle() {
     for (LobbyClient& one : people) one.Settle();
   }
-  std::vector<std::uint32_t> HeardBy(std::size_t who) {  // the numbers, since the last time
+  std::vector<std::uint32_t> HeardBy(std::size_t who) {  // numbers of the sound packets since the last call
     std::vector<std::uint32_t> numbers;
     for (const MessageObject& one : people[who].heard)
       if (const auto piece = one.Rec<TSM_VOICE_SOUND>()) numbers.push_back(piece->number);
@@ -92,7 +92,7 @@ TEST_F(VoicesTest, InABattleOnlyTheOwnSideHears) {
   Say(sides[0][0], 5);
   EXPECT_TRUE(HeardBy(sides[1][0]).empty());
 
-  LobbyClient guest(world, "Eve");  // who watches has no seat either
+  LobbyClient guest(world, "Eve");  // spectators have no seat either
   guest.Send(TCM_VOICE_JOIN{.channel = side(0)});
   EXPECT_EQ(guest.Await<TSM_VOICE_LEAVE>().channel, side(0));
 }

@@ -72,7 +72,7 @@ TEST(MissionRules, AConvoyDrivesWhileAPlayerIsNearAndWinsAtTheEndOfItsRoad) {
 }
 
 TEST(MissionRules, EnemiesWaitForAConvoyInGroups) {
-  Mission fight(EBattleMode::EBattleModePVEEscort, kRoad);  // four groups
+  Mission fight(EBattleMode::EBattleModePVEEscort, kRoad);  // four groups in all
   Seat& truck = fight.Seat(5);
   truck.place = fight.Seat(1).place = kRoad[0];
   fight.Destroy({2, 4});

@@ -1,4 +1,4 @@
-// The war of the camps: when it is, who fights for whom, and what it brings.
+// The war of the camps: its schedule, the choice of a camp, and the rewards.
 #include "localserver/social/guild/CampWar.h"
 
 #include "localserver/battle/Fights.h"
@@ -21,7 +21,7 @@ namespace {
 using namespace localserver;
 using namespace PROTO_CAMPMANEUVER;
 
-// A calendar without the other great events, whose weeks are between its own.
+// A calendar without the other events that take turns with this war.
 struct OnlyTheWar : TempFolder {
   OnlyTheWar() : TempFolder("camp_war_data") {
     const std::filesystem::path& path = *this;
@@ -37,7 +37,7 @@ struct OnlyTheWar : TempFolder {
 struct CampServer : testing::Test {
   static void SetUpTestSuite() { UseTables(); }
 
-  Clock::Stepped clock{1698836400};  // the first of November 2023, a Wednesday
+  Clock::Stepped clock{1698836400};  // 1 November 2023, a Wednesday
   std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
   const OnlyTheWar data;
   World world{loop, World::Options{.data = data}};
@@ -67,14 +67,15 @@ TEST_F(CampServer, ComesForAWeekOnceThreeHavePlayed) {
   std::set<int> announced, open;
   for (int day = 1; day <= 30; ++day, clock.Advance(86400)) {
     people[0].Settle();
-    if (day == 10) Come(1);  // until then there is nobody for the third camp
+    if (day == 10) Come(1);  // the war needs a player for each of the three camps
     people[0].Settle();
     clock.Advance(60), people[0].Settle();
     const std::tm date = Clock::LocalDate();
     if (war.PhaseNow() != CampWar::Gone) announced.insert(date.tm_mday);
     if (war.PhaseNow() == CampWar::Running || war.PhaseNow() == CampWar::Selling) open.insert(date.tm_mday);
   }
-  // The rest of that week. It isn't announced while the last one is still shown, so that it pauses for a week.
+  // It runs for the rest of that week. The next war isn't announced while the last one is still shown, so it pauses for
+  // a week.
   EXPECT_EQ(open, (std::set{10, 11, 12, 20, 21, 22, 23, 24, 25, 26}));
   EXPECT_EQ(announced, (std::set{10, 11, 12, 13, 14, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28}));
 }
@@ -94,7 +95,7 @@ TEST_F(CampServer, SendsNewcomersWhereTheyAreNeeded) {
   Join(people[3]);
   EXPECT_EQ(Refusal(people[3]), 412u);
   world.lobby.Do("a pennant", [&] { world.lobby.Of(2).Give({Pennant::kItem, 3}); });
-  people[1].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 3});  // camp 2 has more points than camp 3 now
+  people[1].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 3});  // now camp 2 has more points than camp 3
   people[1].Settle();
   Come(1);
   Join(people[7]);

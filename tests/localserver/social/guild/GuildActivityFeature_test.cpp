@@ -1,4 +1,4 @@
-// Two guilds collect for a day: what counts, who hears what, and what is refused.
+// Two guilds take part in the collection event: which gifts count, who is notified, and which requests are refused.
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_ARMY_ACTIVITY.h"
@@ -15,7 +15,7 @@ using namespace PROTO_ARMY_ACTIVITY;
 using Points = std::vector<std::pair<std::string, std::uint32_t>>;
 
 constexpr std::uint32_t kSteel = 1001;
-enum Person { Ann, Bob, Eve, Kim };  // two of one guild, one of another, and one of none
+enum Person { Ann, Bob, Eve, Kim };  // Ann and Bob are in one guild, Eve in another, Kim in none
 
 struct GuildCollection : testing::Test {
   static void SetUpTestSuite() { UseTables(); }
@@ -113,7 +113,7 @@ TEST_F(GuildCollection, LastsForADayAndCountsWhatMembersGive) {
   EXPECT_EQ(Ranking(0, 0).size(), 0u);
   EXPECT_EQ(Ranking(UINT32_MAX, UINT32_MAX), ranking);
 
-  // Who comes back sees what they have given; what a guild has got, it keeps.
+  // A player who reconnects sees their own gifts. The guild keeps them when the player leaves it.
   people[Bob].Leave();
   people[Bob].Login();
   people[Bob].Enter();

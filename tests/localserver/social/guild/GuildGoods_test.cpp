@@ -1,4 +1,4 @@
-// What members give to their guild, draw from its wheel, and buy in its shop.
+// Gifts of members to their guild, the guild's wheel of fortune and its shop.
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_SHOP.h"
 #include "tests/rig/LobbyClient.h"
@@ -68,7 +68,7 @@ TEST_F(GuildGoods, GiftsBringExperienceAndMoneyUpToTheDaysLimit) {
 }
 
 TEST_F(GuildGoods, PrizesOfTheWheelLieInTheBag) {
-  Do([&] { guilds.Gain(Own(), 8000); });  // level 6, with three draws a day
+  Do([&] { guilds.Gain(Own(), 8000); });  // level 6, with three draws per day
   ann.Send(104, CM_WELFARE_ASK);
   const auto wheel = ann.Await<TSM_WELFARE_INFO>();
   ASSERT_EQ(wheel.List.size(), 12u);
@@ -91,7 +91,7 @@ TEST_F(GuildGoods, PrizesOfTheWheelLieInTheBag) {
 }
 
 TEST_F(GuildGoods, OneOfTwoGetsTheLastOneThatIsLeft) {
-  constexpr std::uint32_t kPart = 100412, kItem = 5635, kPrice = 2000;  // one a week, from level 5 on
+  constexpr std::uint32_t kPart = 100412, kItem = 5635, kPrice = 2000;  // one per week, from guild level 5 on
   const auto buy = [](LobbyClient& who, std::uint32_t goods, std::uint32_t count = 1, std::uint32_t shop = kShop) {
     who.Send(TCM_SHOP_COMMON_BUY{.shop_id = shop, .item_id = goods, .count = count});
   };

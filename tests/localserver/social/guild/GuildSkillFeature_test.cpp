@@ -10,7 +10,7 @@
 
 #include <algorithm>
 
-namespace guild_skill_test {  // of its own: neighbours know other records by the same names
+namespace guild_skill_test {  // named, since neighbouring tests use the same names for other records
 
 using namespace localserver;
 using namespace PROTO_ARMY_FRAME;
@@ -40,7 +40,7 @@ struct GuildSkillServer : testing::Test {
     world.lobby.Do("work",
                    [&] { world.lobby.Part<Guilds>().Gain(*world.lobby.Part<Guilds>().Of(Of("Ann").role), exp); });
   }
-  // The number of the refusal; 0: it was granted.
+  // The error number; 0 if the request was granted.
   template <class T> std::uint32_t Ask(LobbyClient& who, T wish) {
     for (LobbyClient* one : {&ann, &ben}) {
       one->Settle();
@@ -94,7 +94,7 @@ TEST_F(GuildSkillServer, MembersGiveALevelWhichComesInTimeAndHelpsAll) {
   EXPECT_EQ(In(ann.Await<TSM_SKILL_LIST>(), kRoads).level, 1u);
   EXPECT_NEAR(SpeedOf("Ben"), speed * 1.005, 2);
 
-  // Gold ends the next one at once, and takes no more than that.
+  // Gold finishes the next level at once, and only as much as needed is spent.
   for (int i = 0; i < 2; ++i) {
     EXPECT_EQ(Give(ann, kRoads, 2), 0u);
     EXPECT_EQ(Give(ben, kRoads, 2), 0u);
@@ -106,7 +106,7 @@ TEST_F(GuildSkillServer, MembersGiveALevelWhichComesInTimeAndHelpsAll) {
   EXPECT_EQ(gold - Of("Ann").Has(kGold), 4 * 5);
   EXPECT_NEAR(SpeedOf("Ann"), speed * 1.01, 2);
 
-  // It may be filled, and then waits for the guild.
+  // The next level can be filled already, and starts once the guild's level allows it.
   EXPECT_EQ(Give(ann, kRoads, 1), 0u);
   EXPECT_NE(Give(ann, kRoads, 1), 0u) << "three a day";
   world.lobby.Do("all of it", [&] { world.db.Run("UPDATE guild_skill SET exp = 300"); });
@@ -122,7 +122,7 @@ TEST_F(GuildSkillServer, MembersGiveALevelWhichComesInTimeAndHelpsAll) {
   EXPECT_EQ(SpeedOf("Ben"), speed) << "it stays with the guild";
 }
 
-// The garage's budget: 2.5 % of what is felt, and nothing of what decides.
+// Upgrade budget: 2.5 % for speed, turning and sight, nothing for hit points, armour and damage.
 TEST(GuildSkillBudget, AllLevelsKeepToIt) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   const VehicleSetup alone = Factory(kKestrel);

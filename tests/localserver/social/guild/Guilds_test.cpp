@@ -1,4 +1,4 @@
-// Guilds, as their members see them, whatever they ask for.
+// Guilds as their members' clients know them, after any sequence of requests.
 #include "localserver/social/guild/Guilds.h"
 
 #include "core/stage/IStageEventProcessor.h"
@@ -28,7 +28,7 @@ using namespace localserver;
 using namespace PROTO_ARMY_FRAME;
 constexpr auto kGuildArea = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME;
 
-// A player with what their game knows, whatever happens to their line.
+// A player with the data of their client, which survives broken connections.
 class Visitor {
 public:
   template <class F> auto In(F work) {
@@ -59,7 +59,7 @@ public:
             row.Func(one);
     });
   }
-  void Drop() {  // with what is on its way to them
+  void Drop() {  // messages that are on their way get lost
     client.Leave();
     here = false;
   }
@@ -82,7 +82,7 @@ private:
 struct GuildServer : testing::Test {
   static void SetUpTestSuite() { UseTables(); }
   Player Of(const std::string& uid) { return world.lobby.Of(RoleOf(uid)); }
-  void Prepare(const std::string& uid) {  // rank and money for guilds
+  void Prepare(const std::string& uid) {  // gives the player rank and money for a guild
     world.lobby.Do("a rank and money", [&] {
       Of(uid).SetLevel(6);
       Of(uid).Give({{2001, 100'000}, {2002, 50'000'000}});
@@ -94,10 +94,10 @@ struct GuildServer : testing::Test {
   Guilds& guilds = world.lobby.Part<Guilds>();
 };
 
-// All that the player's game knows of their guild, and the same as the server has it.
+// All that the player's client knows of their guild, and the same from the server's data.
 std::string Known(TSM_ARMY_INFO info, std::vector<TMember> members, std::vector<TJobInfo> jobs,
                   std::vector<TApprove> applications) {
-  info.Rank = 0;  // moves with other guilds, and is asked for when it is looked at
+  info.Rank = 0;  // depends on other guilds, and is only requested when it is shown
   info.ShowSpecially = false;
   std::string text = proto::Describe(info);
   for (TMember& one : members) text += "\n" + std::string(one.RoleID) + " " + std::to_string(one.Job);
@@ -281,7 +281,7 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
   ann.client.Send(TCM_MEMBER_CHGJOB{.MemberID = ann.uid, .Job = eArmyJob_Master});
   EXPECT_EQ(refusal(ann), std::uint32_t(eGuild_NoRight));
 
-  // Bob leaves for weeks: who is still there leads. Then she is alone, and can end it.
+  // Bob is offline for weeks, so an active member becomes the leader. Once she is alone, she can disband the guild.
   bob.Drop();
   ann.client.Settle();
   clock.Advance(15 * 24 * 3600);
@@ -297,7 +297,7 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
   EXPECT_TRUE(guilds.All().empty());
 }
 
-// What each post may do: the letters of the requests below.
+// Tests the rights of each position: the letters stand for the requests below.
 TEST_F(GuildServer, NobodyDoesWhatHisPostForbids) {
   Visitor ann(world, "Ann");
   Prepare(ann.uid);

@@ -1,4 +1,4 @@
-// The war of the guilds: who meets whom, what it brings, and what remains of a month.
+// The guild war: matchmaking, rewards, and the results of a month.
 #include "localserver/social/guild/GuildWar.h"
 
 #include "localserver/battle/Fights.h"
@@ -23,14 +23,14 @@ using namespace PROTO_TEAM;
 struct WarServer : testing::Test {
   static void SetUpTestSuite() { UseTables(); }
 
-  Clock::Stepped clock{1698836400};  // the first of November 2023, a Wednesday
+  Clock::Stepped clock{1698836400};  // 1 November 2023, a Wednesday
   std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
   World world{loop, {}};
   Guilds& guilds = world.lobby.Part<Guilds>();
   GuildWar& war = world.lobby.Part<GuildWar>();
   Battles& battles = world.lobby.Part<Fights>().battles;
 
-  // They have been in this guild for a while.
+  // Creates a guild whose members joined long enough ago to fight for it.
   std::int64_t Found(const std::string& name, const std::vector<RoleId>& members) {
     world.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, 1, 1, 0, 0)", name);
     const auto id = world.db.First<std::int64_t>("SELECT id FROM guild WHERE name = ?", name).value_or(0);
@@ -87,7 +87,7 @@ TEST_F(WarServer, GuildsMeetAndNobodyWaitsOrFightsHisOwn) {
       Battle* battle = battles.Find(one->first);
       one = ends.erase(one);
       ASSERT_TRUE(battle);
-      std::map<std::int64_t, std::set<std::uint32_t>> camps;  // of each guild
+      std::map<std::int64_t, std::set<std::uint32_t>> camps;  // camps of each guild's players
       for (Seat& seat : battle->Seats()) {
         if (seat.role.empty()) {
           EXPECT_FALSE(seat.player.army_name.empty()) << "a company";
@@ -126,7 +126,7 @@ TEST_F(WarServer, GuildsMeetAndNobodyWaitsOrFightsHisOwn) {
   const auto week = people[0].Await<TSM_ARMY_BATTLE_ASK>();
   ASSERT_EQ(week.ArmyBattleDataList.size(), 1u);
   EXPECT_EQ(week.ArmyBattleDataList[0].Kill, 2u * 5 * 3);
-  // Its tasks bring what they promise, once.
+  // Each task's reward is given once.
   const std::int64_t silver = world.lobby.Of(1).Has(2002);
   people[0].Forget();
   for (int i = 0; i < 2; ++i) people[0].Send(PROTO_ARMYBATTLE::TCM_ARMYBATTLE_TASK_REWARD{.TaskID = 5});
@@ -195,7 +195,7 @@ TEST_F(WarServer, AMonthOfFiftyGuildsHasEachPlaceOnceAndPrizesOnMondaysAndOnTheF
   };
   for (int day = 1; day <= 31; ++day) {
     const std::tm date = Clock::LocalDate();
-    const int mondays = date.tm_mon == 11 ? 4 : (date.tm_mday + 1) / 7;  // of this month, so far
+    const int mondays = date.tm_mon == 11 ? 4 : (date.tm_mday + 1) / 7;  // Mondays of this month so far
     for (const std::uint32_t week : {kGuildWeekMail, kWarWeekMail}) EXPECT_EQ(mails(week), mondays) << "day " << day;
     for (const std::uint32_t month : {kGuildMonthMail, kWarMonthMail})
       EXPECT_EQ(mails(month), date.tm_mon == 11) << "day " << day;
@@ -216,7 +216,7 @@ TEST_F(WarServer, AMonthOfFiftyGuildsHasEachPlaceOnceAndPrizesOnMondaysAndOnTheF
     });
     if (day == 30) {
       for (const std::uint32_t board : {GuildWar::LegionWeek, GuildWar::LegionMonth}) EXPECT_EQ(places(board), kGuilds);
-      // Only the five best of each count.
+      // Only the five best members of each guild count.
       const std::int64_t guild = guilds.Of(1)->id;
       EXPECT_EQ(world.lobby.Part<Scores>().Of(GuildWar::LegionMonth, guild).points,
                 world.db
