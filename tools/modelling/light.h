@@ -7,7 +7,7 @@
 #include <span>
 #include <vector>
 
-// Light that never changes, worked out once: where the sun doesn't reach, and how dark corners are.
+// Baked light: shadows of the sun, and ambient occlusion.
 namespace modelling {
 
 using engine::Vec3;
@@ -21,11 +21,11 @@ struct SurfacePoint {
   Vec3 position, normal;
 };
 
-// What parallel light from one side meets first, as a picture of distances.
+// A depth map: the distance at which parallel light from one direction meets the first surface.
 class DepthPicture {
 public:
   DepthPicture(const Occluders& occluders, Vec3 toLight, int size);
-  // 1: the light reaches the point, 0: it doesn't; in between at soft edges, which are `blur` metres wide.
+  // 1 if the light reaches the point, 0 if it doesn't, and between at soft edges, which are `blur` metres wide.
   float Light(Vec3 point, float blur = 0) const;
 
 private:
@@ -37,13 +37,13 @@ private:
   std::vector<float> nearest_;
 };
 
-// How much of the sky each point sees, 0 … 1. Rays from below count half when `ground` is set: it throws light back.
+// The share of the sky that each point sees, 0 … 1.
 std::vector<float> SkyLight(const Occluders& occluders, std::span<const SurfacePoint> points, int directions, int size);
 
-// Darkens the vertices' colours by what hides the sky from them.
+// Darkens the colours of vertices that see little of the sky.
 void Shade(std::span<const std::pair<engine::Mesh*, engine::Mat4>> meshes, float strength);
 
-// Runs `each` for 0 … count − 1 on all processors.
+// Runs `each` for 0 … count − 1 on all CPU cores.
 void InParallel(std::size_t count, const std::function<void(std::size_t)>& each);
 
 }  // namespace modelling

@@ -11,7 +11,7 @@
 namespace modelling {
 namespace {
 
-// Numbers of a text format: as few digits as tell a tenth of a millimetre.
+// Lines of a text format. Numbers have no more digits than needed for a tenth of a millimetre.
 class Lines {
 public:
   explicit Lines(std::size_t size) { text.reserve(size); }

@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-// Writes asset files below a folder, by the paths that the game asks for them.
+// Writes asset files below a folder, with the paths under which the game loads them.
 namespace modelling {
 
 using Json = nlohmann::ordered_json;
@@ -18,7 +18,7 @@ class Output {
 public:
   explicit Output(std::filesystem::path folder) : folder_(std::move(folder)) {}
   ~Output();
-  // Files of older runs are deleted at the end: a game that runs meanwhile finds all its files.
+  // Files of older runs are only deleted at the end, so that a running game finds all its files.
   void Clear(const std::string& folder) const { cleared_.push_back(folder); }
   void Text(const std::string& file, std::string_view text) const;
   void Bytes(const std::string& file, std::span<const std::uint8_t> bytes) const;
@@ -35,7 +35,7 @@ private:
 
 Json Numbers(engine::Vec3 v);
 
-// A record of numbers, texts and lists as its file holds it, by its `Describe`.
+// Converts a record to the JSON of its file, using its `Describe`.
 template <class T> Json ToJson(const T& value) {
   if constexpr (engine::Described<T>) {
     Json json;

@@ -6,17 +6,17 @@
 #include <cmath>
 #include <memory>
 
-// Pictures that are computed, and the noise that they are made of.
+// Procedural textures, and the noise functions for them.
 namespace modelling {
 
 using engine::Color;
 using engine::Vec2;
 
-// Smooth, 0 … 1. It repeats after `period` units.
+// Smooth noise, 0 … 1, that repeats after `period` units.
 float Noise(float x, float y, int period, unsigned seed = 0);
-// Several of them, each half as large as the one before.
+// Noise of several octaves, each half as large as the previous one.
 float Clouds(float x, float y, int period, int octaves, unsigned seed = 0);
-// Distances to the nearest and second nearest of points strewn one a square.
+// Distances to the nearest and second nearest point; each square has one random point.
 struct CellDistance {
   float nearest, second;
 };
@@ -31,7 +31,7 @@ constexpr Color Rgb(int hex) {
   return {float(hex >> 16 & 255) / 255, float(hex >> 8 & 255) / 255, float(hex & 255) / 255, 1};
 }
 
-// Asks `color` for each pixel by its place, 0 … 1 from the bottom left.
+// Calls `color` for each pixel with its position, 0 … 1 from the bottom left.
 template <class F> engine::Texture MakePicture(int width, int height, const F& color) {
   engine::Texture picture;
   picture.width = width;

@@ -22,7 +22,7 @@ struct Brush {
 
 void Box(const Brush& brush, const SourceLine& line) {
   const Vec3 half = line.Vector("size", engine::kOne) * 0.5f;
-  const float inset = line.Number("inset", 0);  // of the top
+  const float inset = line.Number("inset", 0);  // inset of the top
   const Ring ring = Rectangle(half.x, half.z);
   std::vector<Ring> rings{Raised(ring, -half.y)};
   if (brush.bevel > 0) rings.push_back(Raised(Shrunk(ring, inset), half.y - brush.bevel));
@@ -43,7 +43,7 @@ void Plan(const Brush& brush, const SourceLine& line) {
 
 void Side(const Brush& brush, const SourceLine& line) {
   const float width = line.Number("width", 1);
-  Ring outline;  // on its side: x holds the height, y half the width
+  Ring outline;  // x is the height, y half of the width
   for (const Vec3 point : line.Points("outline"))
     outline.push_back({point.y, point.z != 0 ? point.z : width * 0.5f, point.x});
   if (outline.size() < 3) line.Fail("an outline has three corners or more");
@@ -62,7 +62,7 @@ void Side(const Brush& brush, const SourceLine& line) {
   brush.solid.Add(rings, brush.color);
 }
 
-// As Side, but drawn out along z.
+// Like Side, but extruded along z.
 void Front(const Brush& brush, const SourceLine& line) {
   const engine::Mat4 base = brush.solid.place;
   brush.solid.place = base * engine::Compose({}, engine::AngleAxis(90, engine::kUp), engine::kOne);
@@ -71,7 +71,7 @@ void Front(const Brush& brush, const SourceLine& line) {
 }
 
 void Along(const Brush& brush, Vec3 axis, std::vector<Vec3> profile, int sides) {
-  if (brush.level > 0) {  // a plain cylinder
+  if (brush.level > 0) {  // simplified to a cylinder
     const float widest = std::ranges::max(profile, {}, &Vec3::y).y;
     const auto [first, last] = std::ranges::minmax(profile, {}, &Vec3::x);
     const bool hoop = Near(profile.front(), profile.back());
@@ -143,7 +143,7 @@ void Shapes::Read(const SourceLine& line) {
   const int copies = int(line.Number("copies", 1));
   const Vec3 step = line.Vector("step", {});
   const float bevel = line.Number("bevel", 0);
-  Solid unseen;  // shapes that this level leaves out
+  Solid unseen;  // for shapes that this level of detail omits
   const bool seen = int(line.Number("detail", 0)) >= level_;
   const Brush brush{seen ? solid : unseen, color, level_ == 0 ? bevel : 0, level_};
   const Mat4 base = solid.place;

@@ -7,22 +7,23 @@
 
 namespace modelling {
 
-// Turns lines of a source into solids:
+// Converts lines of a source file to solids:
 //
 //   color hull 7D8F54
-//   color lamp FFEFC4 bare                         # vehicles' paint doesn't cover it
+//   color lamp FFEFC4 bare                         # not covered by vehicles' paint
 //   box hull size=2,0.4,3 at=0,1,0 bevel=0.05      # centre at `at`; the upper edges are bevelled
 //   plan hull outline= -1,2 1,2 1,-2 -1,-2 layers= 0 0.4,0 0.5,0.2
 //                                                  # seen from above (x,z), raised through layers of height and inset
-//   side hull outline= 2,0.5,1 -2,0.5,1 -2,1.2,0.8 # seen from the side (z,y) with half the width at each corner
+//   side hull outline= 2,0.5,1 -2,0.5,1 -2,1.2,0.8 # seen from the side (z,y), with half the width at each corner
+//   front …                                        # like `side`, but seen from the front
 //   tube hull to=0,0,2 radius=0.1,0.08 sides=8     # from `at`
-//   turned hull along=z profile= 0,0.1 0.2,0.3     # distance and radius
+//   turned hull along=z profile= 0,0.1 0.2,0.3     # rotated around an axis: positions on it, and radii
 //
-// Every shape takes at=x,y,z, turn=x,y,z in degrees, copies=n with step=x,y,z for a row of them, the word `mirror` for
-// the same on the other side, and detail=n: 0 vanishes first with distance, 2 stays to the last.
+// Every shape accepts at=x,y,z, turn=x,y,z in degrees, copies=n with step=x,y,z for a row of copies, the word `mirror`
+// for a copy on the other side, and detail=n: shapes with 0 disappear first with distance, those with 2 last.
 class Shapes {
 public:
-  // Coarser levels leave out shapes and bevels.
+  // Higher levels are coarser, and omit details and bevels.
   explicit Shapes(int level = 0) : level_(level) {}
 
   Solid solid;

@@ -12,7 +12,7 @@ using engine::Cross;
 using engine::Dot;
 using engine::Normalize;
 
-// Twice the area, along the normal.
+// The normal, with twice the area as its length.
 Vec3 Facing(std::span<const Vec3> ring) {
   Vec3 sum;
   for (std::size_t i = 1; i + 1 < ring.size(); ++i) sum += Cross(ring[i] - ring[0], ring[i + 1] - ring[0]);
@@ -24,7 +24,7 @@ bool InTriangle(Vec3 p, Vec3 a, Vec3 b, Vec3 c, Vec3 normal) {
   return side(a, b) >= 0 && side(b, c) >= 0 && side(c, a) >= 0;
 }
 
-// Cuts ears off until a triangle is left, so that the outline may have notches.
+// Triangulates an outline by ear clipping, so that it can be concave.
 std::vector<std::uint32_t> Filled(std::span<const Vec3> ring) {
   const Vec3 normal = Facing(ring);
   std::vector<std::uint32_t> left(ring.size()), triangles;
@@ -127,13 +127,14 @@ void Solid::AddFace(std::span<const Vec3> corners, std::span<const Vec3> normals
 void Solid::Add(std::span<const Ring> rings, Color color, bool round, std::optional<Vec2> spot) {
   pieces.push_back(std::uint32_t(mesh_->indices.size()));
   const std::size_t sides = rings.front().size();
-  // Outwards is where the last ring's front looks away from the first one.
+  // The last ring faces outwards, away from the first one.
   const auto middle = [](const Ring& ring) {
     Vec3 sum;
     for (const Vec3 corner : ring) sum += corner;
     return sum / float(ring.size());
   };
-  // One that ends where it began is a hoop: it has no ends to close, and outwards is where its sides enclose something.
+  // If the last ring is also the first one, the solid is a closed hoop without end faces. Its orientation follows from
+  // the sign of its volume.
   const bool hoop = Near(rings.front()[0], rings.back()[0]) && Near(rings.front()[1], rings.back()[1]);
   Vec3 facing;
   float volume = 0;

@@ -7,35 +7,35 @@
 #include <span>
 #include <vector>
 
-// Clean solids with flat faces and bevelled edges, put together into one mesh. Whichever way an outline runs, faces
-// look outwards.
+// Solids with flat faces and bevelled edges, combined into one mesh. Faces always point outwards, whatever the
+// direction of the outline.
 namespace modelling {
 
 using engine::Color;
 using engine::Vec2;
 using engine::Vec3;
 
-// A closed line of corners. A solid is a row of rings with as many corners each.
+// A closed line of corners. A solid is a sequence of rings with equally many corners.
 using Ring = std::vector<Vec3>;
 
 Ring Rectangle(float halfX, float halfZ);
 Ring Circle(float radius, int sides);
-Ring Cut(const Ring& ring, float by);     // each corner cut off
-Ring Shrunk(const Ring& ring, float by);  // in its x–z plane
+Ring Cut(const Ring& ring, float by);     // with bevelled corners
+Ring Shrunk(const Ring& ring, float by);  // inset in its x–z plane
 Ring Raised(Ring ring, float y);
 
 class Solid {
 public:
-  // Sides between neighbouring rings, and the first and last one filled. `round`: light runs smoothly around. `spot`:
-  // the one place of the texture that it shows.
+  // Adds a solid with sides between neighbouring rings, closed by the first and last ring. `round`: smooth normals
+  // around it. `spot`: uses only this point of the texture.
   void Add(std::span<const Ring> rings, Color color, bool round = false, std::optional<Vec2> spot = {});
-  // A face with any outline, seen from where it runs clockwise.
+  // A face with any outline, visible from the side from which it runs clockwise.
   void AddFace(std::span<const Vec3> corners, std::span<const Vec3> normals, std::span<const Vec2> uvs, Color color);
-  void Add(const engine::Mesh& mesh);  // placed, too
+  void Add(const engine::Mesh& mesh);  // also transformed by `place`
 
-  // What follows is turned and moved by this.
+  // The transformation of all solids that follow.
   engine::Mat4 place;
-  // Metres that a texture covers; it is laid on each face from its main side.
+  // The size of a texture in metres. It is projected onto each face along its main axis.
   float tile = 4;
 
   bool Empty() const { return mesh_->vertices.empty(); }

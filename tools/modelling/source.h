@@ -12,9 +12,9 @@
 
 // The text format for maps and models. Each line is one object: its kind, then words, then named values:
 //
-//   house old_mill at=120,80 turn=30     # what follows a lone # is for people
+//   house old_mill at=120,80 turn=30     # comments begin with a # after a space
 //   river width=16 points= 0,262 40,250
-//     95,258                             # lines that begin with spaces go on with the one before
+//     95,258                             # lines that begin with spaces continue the previous one
 namespace modelling {
 
 class SourceLine {
@@ -22,7 +22,7 @@ public:
   std::string kind;
   std::vector<std::string> words;
 
-  // Values that aren't there read as `fallback`. A value that isn't what it should be throws.
+  // Missing values return `fallback`. Invalid values throw.
   bool Has(std::string_view name) const;
   std::string Text(std::string_view name, std::string_view fallback = {}) const;
   float Number(std::string_view name, float fallback) const;
@@ -32,11 +32,11 @@ public:
   std::vector<engine::Vec3> Points(std::string_view name) const;
   bool Word(std::string_view word) const;  // whether the line contains this word
 
-  // The same on the other side of a middle: turned around it by half a circle.
+  // The same line rotated by 180 degrees around `middle`.
   SourceLine Turned(engine::Vec2 middle) const;
 
   [[noreturn]] void Fail(const std::string& what) const;
-  void CheckAllRead() const;  // throws if one of its values was never used: it is misspelt
+  void CheckAllRead() const;  // throws if a value was never read, since its name must be misspelt
 
 private:
   friend std::vector<SourceLine> ReadSource(const std::filesystem::path& file);

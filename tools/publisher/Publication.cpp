@@ -19,7 +19,7 @@ namespace {
 
 using Files = std::map<std::string, Bytes>;  // by path
 
-// Settings, models and whatever else has no bundles of its own kind.
+// Settings and models, which have no bundle kinds of their own.
 constexpr engine::AssetKind kOther{"data", {".data.json", ".terrain.json"}, nullptr, nullptr};
 constexpr engine::AssetKind kModels{"data", {".mesh", ".obj"}, nullptr, nullptr};
 constexpr const engine::AssetKind* kKinds[] = {&kOther,
@@ -29,11 +29,11 @@ constexpr const engine::AssetKind* kKinds[] = {&kOther,
                                                &engine::NodeTemplate::kKind,
                                                &engine::Material::kKind,
                                                &engine::kSceneKind,
-                                               &engine::TextAsset::kKind};  // last: it takes any .json
+                                               &engine::TextAsset::kKind};  // last, since it accepts any .json
 
 struct Named {
   const engine::AssetKind* kind = nullptr;
-  std::string path;  // without its ending
+  std::string path;  // without the extension
 };
 Named NameOf(const std::string& file) {
   for (const engine::AssetKind* kind : kKinds)
@@ -42,7 +42,7 @@ Named NameOf(const std::string& file) {
   return {};
 }
 
-// The game reads these as they are.
+// Files that the game reads directly, without bundles.
 bool IsPlain(std::string_view file) {
   constexpr std::string_view kPlain[] = {"Datas/metadata", ResourcesPathHelper::AIResourcePath,
                                          ResourcesPathHelper::KismitResourcePath, "luaScripts/"};
@@ -60,8 +60,8 @@ Files FilesBelow(const fs::path& folder) {
   return files;
 }
 
-// An asset's file with those that stand beside it, and the changed ones that it names: in a bundle, names lead to the
-// bundle first, then to what came with the game.
+// Packs an asset's file into a bundle, with the files that belong to it and all changed assets that it names: names in
+// a bundle refer to the bundle first, then to the installed game.
 class Packer {
 public:
   explicit Packer(const Files& files) : files_(files) {
@@ -97,7 +97,7 @@ private:
   std::set<std::string> taken_;
 };
 
-// Corrected layouts travel together, as patches of the game.
+// Changed layouts are published together, as patches of the game.
 Files WithPatches(const Files& changed) {
   Files files;
   for (const auto& [file, bytes] : changed) {
@@ -116,7 +116,7 @@ Files WithPatches(const Files& changed) {
   return files;
 }
 
-// What players get, by its place below their folder of downloads.
+// The files that players download, with their paths in the download folder.
 Files PackAll(const Files& changed) {
   Files packed;
   Packer packer(changed);
@@ -125,7 +125,8 @@ Files PackAll(const Files& changed) {
       packed[file] = bytes;
       continue;
     }
-    if (changed.contains(file.substr(0, file.rfind(".json"))) && file.ends_with(".json")) continue;  // beside another
+    // belongs to another file
+    if (changed.contains(file.substr(0, file.rfind(".json"))) && file.ends_with(".json")) continue;
     const auto [kind, path] = NameOf(file);
     if (!kind) throw std::runtime_error("no game would look for " + file);
     const std::string bundle = ResourcesPathHelper::GetBundlePath(path, *kind, "/").relative_path().generic_string();
@@ -138,7 +139,7 @@ void Write(const fs::path& file, ByteView bytes) {
   GameUtil::CheckFolder(file);
   const fs::path draft = file.string() + ".new";
   if (!GameUtil::SaveByteToFile(draft, bytes)) throw std::runtime_error("can't write " + file.string());
-  fs::rename(draft, file);  // nobody fetches half of it
+  fs::rename(draft, file);  // renamed, so that players never download half a file
 }
 void Write(const fs::path& file, std::string_view text) { Write(file, AsBytes(text)); }
 
@@ -158,7 +159,8 @@ Publication::Made Publication::Publish() const {
   Made made;
   for (const auto& [path, bytes] : PackAll(WithPatches(FilesBelow(changed)))) {
     const auto size = std::int64_t(bytes.size());
-    // Each has a stamp of its own: on the site, files of all folders lie in one, under names that end in it.
+    // Each file has its own timestamp: on the site, the files of all folders are in one folder, with names that end in
+    // the timestamp.
     VerionInfo file{.mProjectVersion = next.mPkgVersion,
                     .mFilePath = path,
                     .mMd5 = GameUtil::GetMd5Hash(bytes),

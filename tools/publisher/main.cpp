@@ -1,10 +1,10 @@
-// Publishes changed files: players get them at their next start.
+// Publishes changed files: players get them when they start the game next time.
 //
 //   publisher FOLDER [SITE]
 //
-// FOLDER holds all that differs from what came with the game, below the same paths as data/assets and build/assets,
-// such as GUI/Icons/Star.png, and corrected layouts as below data: ui/lobby/LoginFrame.ui. SITE is the server's folder
-// for updates, by default that of this machine's own server.
+// FOLDER contains all files that differ from the installed game, with the same paths as in data/assets and
+// build/assets, such as GUI/Icons/Star.png, and changed layouts with their paths in data: ui/lobby/LoginFrame.ui. SITE
+// is the server's folder for updates, by default that of this machine's own server.
 #include "base/Clock.h"
 #include "engine/engine.h"
 #include "localserver/RunningServer.h"

@@ -14,13 +14,13 @@ namespace {
 
 using namespace engine;
 
-constexpr int kRays = 96;  // by which a point sees the light of other surfaces
+constexpr int kRays = 96;  // rays per point for indirect light
 
 Color Unpack(std::uint32_t c) {
   return {float(c & 255) / 255, float(c >> 8 & 255) / 255, float(c >> 16 & 255) / 255, float(c >> 24) / 255};
 }
 
-// Halves the edges that are too long, those that neighbours share at the same point.
+// Divides edges that are too long. Neighbouring triangles share the new vertices.
 void Cut(Mesh& mesh, float longestEdge) {
   for (bool again = true; again;) {
     again = false;
@@ -39,7 +39,7 @@ void Cut(Mesh& mesh, float longestEdge) {
     };
     std::vector<std::uint32_t> cut;
     for (std::size_t i = 0; i < mesh.indices.size(); i += 3) {
-      // The longest edge first: triangles stay plump.
+      // Divides the longest edge first, which avoids thin triangles.
       std::uint32_t corners[] = {mesh.indices[i], mesh.indices[i + 1], mesh.indices[i + 2]};
       const auto length = [&](int from) {
         return Length(mesh.vertices[corners[from]].position - mesh.vertices[corners[(from + 1) % 3]].position);
@@ -58,7 +58,7 @@ void Cut(Mesh& mesh, float longestEdge) {
   }
 }
 
-// Directions over a half ball around +y, more of them towards its top, as light counts.
+// Directions on a hemisphere around +y, denser towards its top, in proportion to their share of the light.
 std::vector<Vec3> Directions() {
   std::vector<Vec3> all;
   for (int i = 0; i < kRays; ++i) {
@@ -73,7 +73,7 @@ struct Point {
   Vec3 position, normal;
   Color color;
   Color direct{0, 0, 0, 0};
-  float key = 0;  // how much of it comes from that lamp
+  float key = 0;  // share of the key lamp
 };
 
 float Bright(Color c) { return c.r + c.g + c.b; }
@@ -115,7 +115,7 @@ Lamp Lamp::Read(const modelling::SourceLine& line) {
 void Light(std::span<const Surface> parts, const std::vector<Lamp>& lamps, Color air) {
   std::vector<Point> points;
   std::vector<std::array<Vec3, 3>> triangles;
-  std::vector<std::array<std::uint32_t, 3>> corners;  // of each triangle, in `points`
+  std::vector<std::array<std::uint32_t, 3>> corners;  // indices in `points` for each triangle
   for (const auto& [mesh, grain, shades] : parts) {
     Cut(*mesh, grain);
     const auto first = std::uint32_t(points.size());
@@ -124,7 +124,7 @@ void Light(std::span<const Surface> parts, const std::vector<Lamp>& lamps, Color
     for (std::size_t i = 0; shades && i < mesh->indices.size(); i += 3) {
       const std::array<std::uint32_t, 3> one{first + mesh->indices[i], first + mesh->indices[i + 1],
                                              first + mesh->indices[i + 2]};
-      if (points[one[0]].color.a == 0) continue;  // lamps don't stand in their own light
+      if (points[one[0]].color.a == 0) continue;  // lamps don't block their own light
       corners.push_back(one);
       triangles.push_back({points[one[0]].position, points[one[1]].position, points[one[2]].position});
     }
@@ -145,7 +145,7 @@ void Light(std::span<const Surface> parts, const std::vector<Lamp>& lamps, Color
     const Quat up = FromToRotation(kUp, point.normal);
     Color around{0, 0, 0, 0};
     for (const Vec3 direction : directions) {
-      constexpr float kFar = 60, kOpen = 5;  // metres; corners nearer than the second get less of the air's light
+      constexpr float kFar = 60, kOpen = 5;  // metres; points with surfaces closer than kOpen get less ambient light
       const RayScene::Hit hit = room.Nearest(point.position, up * direction, kFar);
       const float open = Clamp01(hit.distance / kOpen) / kRays;
       around = {around.r + air.r * open, around.g + air.g * open, around.b + air.b * open, 0};

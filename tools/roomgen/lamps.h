@@ -7,29 +7,29 @@
 #include <span>
 #include <vector>
 
-// The light of a room's lamps, worked out once and kept in the colours of its surfaces.
+// The light of a room's lamps, baked into the vertex colours of its surfaces.
 namespace roomgen {
 
 struct Lamp {
   engine::Vec3 at;
-  engine::Color color;  // of a surface 1 m below it
-  float size = 0.2f;    // radius, metres: the larger, the softer its shadows
-  engine::Vec3 to;      // where its shade lets it shine
-  float cone = 180;     // degrees to each side of that
-  bool key = false;     // objects in the room cast their shadow by this one
+  engine::Color color;  // light on a surface 1 m below the lamp
+  float size = 0.2f;    // radius in metres; larger lamps have softer shadows
+  engine::Vec3 to;      // the point at which the lamp is directed
+  float cone = 180;     // degrees from that direction to the edge of its light
+  bool key = false;     // objects in the room cast shadows from this lamp
 
   static Lamp Read(const modelling::SourceLine& line);
 };
 
 struct Surface {
   std::shared_ptr<engine::Mesh> mesh;
-  float grain;  // metres between points that have a light of their own
-  bool shades;  // others
+  float grain;  // metres between vertices, which each have their own light
+  bool shades;  // whether it casts shadows
 };
 
-// Cuts large faces, lights them, and lets them light each other. What shines by itself has alpha 0 and keeps its
-// colour. The colours hold the square root of a quarter of the light, and their alpha the share of it that comes from
-// the key lamp.
+// Divides large faces, and computes their direct and indirect light. Luminous surfaces have alpha 0 and keep their
+// colour. The resulting colours contain the square root of a quarter of the light, and in alpha the key lamp's share of
+// it.
 void Light(std::span<const Surface> parts, const std::vector<Lamp>& lamps, engine::Color air);
 
 }  // namespace roomgen

@@ -97,7 +97,8 @@ struct Room {
   }
 };
 
-// "like hall" brings all of another room but its lamps, its air, its mirror and the colours that this one names itself.
+// "like hall" copies all of another room, except for its lamps, air, mirror and the colours that this room defines
+// itself.
 std::vector<SourceLine> ReadRoom(const std::filesystem::path& file) {
   std::vector<SourceLine> lines;
   std::set<std::string> colours;
@@ -158,7 +159,7 @@ int main(int count, char** arguments) try {
   if (count != 3) throw std::runtime_error("usage: roomgen SOURCES OUTPUT");
   const modelling::Output out(arguments[2]);
   out.Clear("Rooms");
-  // Lamps that shine on all sides would need lights of their own: the whole room is a little brighter instead.
+  // Point lights would be expensive in rooms without baked light, so these rooms are a little brighter instead.
   out.Data("Rooms/Painted.material.json",
            {{"shader", "Scenery"}, {"properties", {{"_MainTex", "Rooms/Painted"}, {"_LightmapBrighter", 1.45}}}});
   roomgen::WriteTextures(out);

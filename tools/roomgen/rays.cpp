@@ -44,7 +44,7 @@ std::uint32_t RayScene::Build(std::uint32_t first, std::uint32_t count) {
   return index;
 }
 
-// Calls with each triangle that lies nearer than `most`, which it may lower; true ends the walk.
+// Calls `meet` with each triangle that is closer than `most`. `meet` may lower `most`, and returns true to stop.
 template <class F> void RayScene::Walk(Vec3 from, Vec3 way, float& most, const F& meet) const {
   if (boxes_.empty()) return;
   const Vec3 inverse{1 / way.x, 1 / way.y, 1 / way.z};
@@ -87,7 +87,7 @@ RayScene::Hit RayScene::Nearest(Vec3 from, Vec3 way, float most) const {
 }
 
 bool RayScene::Clear(Vec3 from, Vec3 to) const {
-  constexpr float kShort = 0.999f;  // not what the end lies on
+  constexpr float kShort = 0.999f;  // excludes the surface at the end
   bool clear = true;
   float most = kShort;
   Walk(from, to - from, most, [&](std::uint32_t, float) {

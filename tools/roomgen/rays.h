@@ -10,7 +10,7 @@ namespace roomgen {
 
 using engine::Vec3;
 
-// Triangles that rays can be sent through, from any number of threads at once.
+// Ray casting against triangles, from any number of threads at once.
 class RayScene {
 public:
   struct Hit {
@@ -19,14 +19,15 @@ public:
   };
   explicit RayScene(std::vector<std::array<Vec3, 3>> triangles);
 
-  // The nearest one that the ray meets, whichever side it shows; none: `distance` is `most`.
+  // The nearest triangle that the ray hits, from either side. If there is none, `distance` is `most`.
   Hit Nearest(Vec3 from, Vec3 way, float most) const;
-  bool Clear(Vec3 from, Vec3 to) const;  // nothing stands between two points
+  bool Clear(Vec3 from, Vec3 to) const;  // whether nothing blocks the line between two points
 
 private:
   struct Box {
     Vec3 low, high;
-    std::uint32_t first, count;  // triangles of a leaf; of others `first` is the second child, the first one follows
+    // a leaf's triangles; in inner nodes, `first` is the second child, and the first child follows the node
+    std::uint32_t first, count;
   };
   std::uint32_t Build(std::uint32_t first, std::uint32_t count);
   template <class F> void Walk(Vec3 from, Vec3 way, float& most, const F& meet) const;

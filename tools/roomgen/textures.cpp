@@ -13,7 +13,7 @@ using namespace modelling;
 Color Grey(float light) { return {light, light, light, 1}; }
 float Stains(float u, float v, unsigned seed) { return Clouds(u * 5, v * 5, 5, 5, seed); }
 
-// How near a line is that repeats: 1 on it.
+// The closeness to the nearest of `count` regular lines: 1 on the line.
 float Joint(float at, float count, float width) {
   const float off = std::fabs(at * count - std::round(at * count)) / count;
   return 1 - Smooth(width * 0.4f, width, off);
@@ -23,7 +23,7 @@ Color Painted(float u, float v) {
   return Grey(1 - 0.16f * Clouds(u * 6, v * 6, 6, 4, 91) - 0.05f * Noise(u * 64, v * 64, 64, 92));
 }
 
-// Poured slabs, worn smooth, with old oil.
+// Concrete slabs, worn smooth, with old oil stains.
 Color Concrete(float u, float v) {
   const float soft = Stains(u, v, 11), grain = Noise(u * 160, v * 160, 160, 12);
   const float oil = Smooth(0.62f, 0.78f, Clouds(u * 4, v * 4, 4, 4, 13));
@@ -49,7 +49,7 @@ Color Sheet(float u, float v) {
   return engine::Lerp(steel, {0.62f, 0.5f, 0.42f, 1}, 0.4f * rust);
 }
 
-// Raised bars, in turn to one side and the other.
+// Raised bars in alternating directions.
 Color Tread(float u, float v) {
   constexpr float kCells = 16;
   const float column = std::floor(u * kCells), row = std::floor(v * kCells);

@@ -4,7 +4,8 @@
 
 namespace roomgen {
 
-// Rooms/Painted, Concrete, Bricks, Sheet (corrugated steel), Tread (steel to walk on). Bright: surfaces have colours.
+// Writes Rooms/Painted, Concrete, Bricks, Sheet (corrugated steel) and Tread (steel floors). They are bright, since the
+// surfaces have their own colours.
 void WriteTextures(const modelling::Output& out);
 
 }  // namespace roomgen

@@ -1,14 +1,14 @@
-// Pictures of a scene without playing: how it looks in the game, from any place.
+// Takes screenshots of a scene as it looks in the game, from any position.
 //
 //   sceneshot SCENE eye=200,+3,180 look=200,+1,220 shot=/tmp/a.png eye=… shot=…
 //
-// Places are x,y,z; a height that begins with + counts from the ground. A name with .jpg gives a small file. What else
-// stands before a `shot`:
-//   put=TEMPLATE@x,y,z,heading   sets a model into the scene; on=NODE the next one onto a node of that one
-//   over=blur,scope  what lies over the whole picture: see kOver
+// Positions are x,y,z; a height that begins with + is relative to the ground. A file name with .jpg gives a small file.
+// Other options before `shot`:
+//   put=TEMPLATE@x,y,z,heading   adds a model to the scene; on=NODE attaches the next model to a node of this one
+//   over=blur,scope  effects on the whole picture: see kOver
 //   size=1280x720  fov=50  turn=NODE,heading  wait=SECONDS  quality=0 (low) … 2 (high)
-// With each picture it prints how many triangles it has, how many draws, and the time; with list=N also which meshes
-// have the most.
+// With each screenshot it prints the number of triangles and draw calls, and the time; with list=N also the meshes that
+// have the most triangles.
 #include "base/Files.h"
 #include "base/Split.h"
 #include "battle/vehicle/Register.h"
@@ -68,7 +68,7 @@ Vec3 Place(std::span<const std::string> words) {
   return place;
 }
 
-// Effects over the whole picture, by the names of `over`.
+// Effects on the whole picture, by their names in `over`.
 const std::map<std::string, void (*)(PostSettings&)> kOver{
     {"grading", [](PostSettings& post) { post.grading = true; }},
     {"bloom", [](PostSettings& post) { post.bloom = 0.5f; }},
@@ -185,7 +185,8 @@ private:
     camera->fov = fov_;
     camera->post = {};
     for (const std::string& effect : over_) kOver.at(effect)(camera->post);
-    // Scenery chooses its detail by what the game's camera follows: a vehicle in front of it.
+    // The scenery's level of detail depends on the object that the game's camera follows, normally a vehicle in front
+    // of it.
     constexpr float kAhead = 10;
     CameraView::Ins().CameraTargetPosition = eye_ + Normalize(target_ - eye_) * kAhead;
     for (int i = 0; i < 30; ++i) engine_.Step(0.033);

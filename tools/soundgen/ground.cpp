@@ -1,4 +1,4 @@
-// What lies on the ground or is thrown out: mines, smoke, fire, decoys, supplies. And the signals of races.
+// Sounds of mines, smoke, fire, decoys and supplies, and the signals of races.
 #include "tools/soundgen/sounds.h"
 
 #include <algorithm>
@@ -76,7 +76,7 @@ constexpr Sound kSounds[] = {
     {"arena_voice_foundane", -15,
      [] {
        return Beeps({880, 1174.7f}, 0.1f);
-     }},  // a team-mate has found the first enemy
+     }},  // a teammate has spotted the first enemy
     {"race_start", -15,
      [] {
        return Beeps({330, 440, 550}, 0.14f);

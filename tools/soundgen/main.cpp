@@ -1,4 +1,4 @@
-// soundgen OUTPUT: makes the game's sounds.
+// soundgen OUTPUT: generates the game's sounds.
 #include "tools/soundgen/sounds.h"
 
 #include <sndfile.h>
@@ -16,9 +16,9 @@ namespace {
 
 using namespace soundgen;
 
-// ---- engines: loops of whole turns
+// ---- engines: loops of complete rotations
 
-// `turn` seconds for one turn of the shaft; each cylinder fires a little differently.
+// `turn`: seconds per rotation of the shaft. Each cylinder is a little different.
 Samples Engine(float seconds, float turn, int cylinders, float growl) {
   const Samples strengths = Noise(float(cylinders * 2) / kRate, 7);
   Samples sound(Count(seconds));
@@ -50,7 +50,7 @@ Samples TankIdle() { return Idle(0.1f, 4, 1); }
 Samples HeavyIdle() { return Idle(0.16f, 6, 0.7f); }
 Samples WheelsIdle() { return Idle(0.08f, 4, 1.5f); }
 
-// The whine of gears and turbines: all of one height, so that the loop has no seam.
+// The whine of gears and turbines. Its pitch is constant, so that the loop has no seam.
 void AddWhine(Samples& sound, float seconds, float pitch, float loud) {
   Mix(sound,
       Tone(
@@ -58,7 +58,7 @@ void AddWhine(Samples& sound, float seconds, float pitch, float loud) {
       loud);
 }
 
-// A faster engine, the whine of its gears, and links that clatter over the wheels.
+// A faster engine, whining gears and rattling tracks.
 Samples Tracks(float turn, int cylinders, float growl, float whine, int links) {
   constexpr float kSeconds = 2;
   Samples sound = Engine(kSeconds, turn, cylinders, growl);
@@ -81,7 +81,7 @@ Samples Tracks(float turn, int cylinders, float growl, float whine, int links) {
 Samples TankMove() { return Tracks(0.0625f, 4, 1.5f, 210, 34); }
 Samples HeavyMove() { return Tracks(0.1f, 6, 1.0f, 150, 24); }
 
-// No links, but tyres that hum over the ground.
+// No tracks, but humming tyres.
 Samples WheelsMove() {
   Samples sound = Engine(2, 0.05f, 4, 2.0f);
   AddWhine(sound, 2, 260, 0.1f);
@@ -93,7 +93,7 @@ Samples WheelsMove() {
   return sound;
 }
 
-// Blades that beat the air, below the whistle of a turbine.
+// Rotor blades, and the quieter whistle of a turbine.
 Samples Rotor(int beats, float whistle, float loud) {
   Samples sound(Count(2));
   Samples beat = Noise(0.11f, 27);
@@ -112,7 +112,7 @@ Samples Rotor(int beats, float whistle, float loud) {
 Samples RotorIdle() { return Rotor(22, 520, 0.7f); }
 Samples RotorMove() { return Rotor(26, 610, 0.8f); }
 
-// ---- one after the other: a blow, what it does, and how far it is heard. Battles cut them after 2.5 s.
+// ---- shots and explosions: the bang, its effect and its echo. Battles cut them after 2.5 s.
 
 // A thud with overtones.
 Samples Boom(float seconds, float high, float low, float fall) {
@@ -127,7 +127,7 @@ Samples Boom(float seconds, float high, float low, float fall) {
   return sound;
 }
 
-// Noise between two pitches, at its full height.
+// Noise between two frequencies, at full volume.
 Samples Band(float seconds, float low, float high, float fall, unsigned seed) {
   Samples sound = Noise(seconds, seed);
   LowPass(sound, high);
@@ -137,8 +137,8 @@ Samples Band(float seconds, float low, float high, float fall, unsigned seed) {
   return sound;
 }
 
-// The air cracks, the barrel or the ground booms below it, and the land rolls it on. The middle carries it: small
-// speakers have no bass.
+// A crack, the boom of the barrel or ground, and the distant echo. Most of the energy is in the middle frequencies,
+// since small speakers have no bass.
 Samples Blast(float seconds, float deep, float bright, unsigned seed) {
   Samples sound = Boom(seconds * 0.5f, deep * 4.5f, deep * 1.3f, 9 / seconds);
   Mix(sound, Band(0.09f, 1500, bright * 1.6f, 45, seed), 1.3f);
@@ -152,7 +152,7 @@ Samples Blast(float seconds, float deep, float bright, unsigned seed) {
 Samples Bump() {
   Samples sound = Boom(0.5f, 150, 62, 9);
   Mix(sound, Band(0.3f, 200, 1800, 18, 31), 0.8f);
-  for (const float pitch : {310.0f, 467.0f, 733.0f}) {  // the hull rings
+  for (const float pitch : {310.0f, 467.0f, 733.0f}) {  // resonance of the hull
     Samples ring = Tone(0.5f, [=](float) { return pitch; });
     FadeOut(ring, 12);
     Mix(sound, ring, 0.09f);
@@ -209,7 +209,7 @@ Samples HitVehicle() {
   return sound;
 }
 
-// A round that glances off.
+// A ricocheting round.
 Samples Ricochet() {
   Samples sound = Burst(0.3f, 5200, 40, 83);
   Samples whine = Tone(0.3f, [](float t) { return 2900 - 4200 * t; });
@@ -219,7 +219,7 @@ Samples Ricochet() {
   return sound;
 }
 
-// Burning fuel: a hiss that swells at once, under a low roar.
+// A rocket engine: a hiss that starts quickly, and a low roar.
 Samples Rocket(float seconds, float swell, unsigned seed) {
   Samples sound = Noise(seconds, seed), roar = Noise(seconds, seed + 1);
   HighPass(sound, 700);
@@ -231,7 +231,7 @@ Samples Rocket(float seconds, float swell, unsigned seed) {
   return sound;
 }
 
-// A bomber's engines, slightly apart from each other.
+// A bomber's engines, slightly out of tune with each other.
 Samples Aircraft() {
   Samples sound = Engine(2, 0.04f, 3, 0.8f);
   Mix(sound, Engine(2, 2.f / 47, 3, 0.7f), 1);
@@ -240,7 +240,7 @@ Samples Aircraft() {
   return sound;
 }
 
-Samples Whistle() {  // of a shell that comes down
+Samples Whistle() {  // a falling shell
   constexpr float kSeconds = 3;
   Samples sound = Tone(kSeconds, [](float t) { return 1500 - 330 * t; });
   Samples air = Noise(kSeconds, 151);
@@ -283,7 +283,7 @@ Samples Relive() {
   return sound;
 }
 
-// ---- music: slow chords under a few high notes, in a loop
+// ---- music: loops of slow chords with a few high notes
 
 float Pitch(int note) { return 440 * std::exp2(float(note - 69) / 12); }
 
@@ -299,14 +299,14 @@ void AddNote(Samples& sound, int note, float at, float seconds, float loud, floa
 
 using Chord = std::array<int, 4>;
 struct Melody {
-  int note, beat;  // beats from the start, four a chord
+  int note, beat;  // beat: counted from the start, four per chord
 };
 Samples Music(float bar, std::span<const Chord> chords, std::span<const Melody> melody, float drums) {
   Samples sound(Count(bar * float(chords.size())));
   for (std::size_t i = 0; i < chords.size(); ++i) {
     const float at = float(i) * bar;
     for (const int note : chords[i]) AddNote(sound, note, at, bar + 1.2f, note < 50 ? 0.30f : 0.14f, 1.1f);
-    for (int beat = 0; drums > 0 && beat < 8; ++beat) {  // far away
+    for (int beat = 0; drums > 0 && beat < 8; ++beat) {  // distant drums
       Samples drum = Thud(0.4f, 120, 55, 11);
       const std::size_t start = Count(at + float(beat) * bar / 8);
       const float loud = drums * (beat % 4 == 0 ? 0.5f : beat % 4 == 3 ? 0.28f : 0.12f);
@@ -335,7 +335,7 @@ Samples Evening() {
   return Music(5, kChords, kMelody, 0);
 }
 
-// The other halls have their own: a march, something that creeps, and bells.
+// Music of other garages: a march, a spooky one, and bells.
 Samples Parade() {
   constexpr Chord kChords[] = {{48, 55, 60, 64}, {43, 55, 59, 62}, {45, 57, 60, 64}, {41, 57, 60, 65},
                                {48, 55, 60, 64}, {38, 57, 62, 65}, {43, 55, 59, 65}, {48, 55, 60, 64}};

@@ -2,7 +2,7 @@
 
 #include <initializer_list>
 
-// Sounds of screens: short and soft, because they are played very often.
+// Sounds of the user interface: short and soft, since they are played very often.
 namespace soundgen {
 namespace {
 
@@ -23,7 +23,7 @@ Samples Chime(std::initializer_list<Note> notes, float seconds, float fall) {
   return sound;
 }
 
-// Air that something moves; the pitch of its noise goes from one to the other.
+// The noise of moving air, whose pitch changes from `from` to `to`.
 Samples Swish(float seconds, float from, float to, unsigned seed) {
   const Samples air = Noise(seconds, seed);
   Samples sound(air.size());
@@ -71,7 +71,7 @@ Samples Coins() {
   return Done(sound, 0.4f);
 }
 
-// A wheel that runs ever slower over its teeth.
+// A wheel of fortune that ticks and slows down.
 Samples Wheel() {
   Samples sound;
   float at = 0;
@@ -90,7 +90,7 @@ Samples Machine(float from, float to) {
   return With(Done(sound, 0.3f), Done(Thud(0.15f, 240, 110, 28), 0.35f), 1, 0.62f);
 }
 
-// The fight begins, or is over.
+// The horn at the start and end of battles.
 Samples Horn() {
   constexpr float kSeconds = 1.1f;
   Samples sound;
@@ -106,7 +106,7 @@ Samples Horn() {
   return Done(sound, 0.5f);
 }
 
-// Small speakers play only the upper part of a beat.
+// A heartbeat with overtones, since small speakers can't play its low part.
 Samples Heart() {
   const auto beat = [](float pitch) { return With(Thud(0.3f, pitch, 46, 12), Thud(0.2f, pitch * 4, 190, 16), 1); };
   return With(beat(90), beat(80), 0.7f, 0.22f);
@@ -133,7 +133,7 @@ constexpr Sound kSounds[] = {
      [] { return Done(With(With(Tick(660), Tick(590), 0.9f, 0.08f), Tick(990), 0.9f, 0.2f), 0.5f); }},
     {"kill_crown", -14,
      [] { return Done(With(With(Tick(1050), Tick(1320), 0.9f, 0.12f), Tick(2100), 0.9f, 0.3f), 0.6f); }},
-    {"kaijing", -20, [] { return Done(With(Tick(620), Tick(1300), 0.8f, 0.08f), 0.4f); }},  // the scope comes up
+    {"kaijing", -20, [] { return Done(With(Tick(620), Tick(1300), 0.8f, 0.08f), 0.4f); }},  // the scope opens
     {"ui_open", -22,
      [] { return Done(With(Swish(0.26f, 500, 2600, 221), Thud(0.12f, 300, 170, 30), 0.25f, 0.16f), 0.35f); }},
     {"ui_close", -23,
@@ -146,7 +146,7 @@ constexpr Sound kSounds[] = {
      [] {
        return Done(Chime({{0, 784}, {0.06f, 987.8f}, {0.12f, 1174.7f}, {0.2f, 1568}}, 0.8f, 6), 0.45f);
      }},
-    {"ui_pop", -23,  // one gift of many
+    {"ui_pop", -23,  // one of several rewards
      [] { return Done(With(Thud(0.09f, 420, 940, 34), Tick(1560), 0.35f, 0.02f), 0.3f); }},
     {"ui_rare", -16,
      [] {

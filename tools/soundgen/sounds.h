@@ -9,17 +9,17 @@ namespace soundgen {
 
 struct Sound {
   std::string_view name;
-  float loud;  // dB: see Loudness. What is louder matters more, or comes seldom
+  float loud;  // in dB: see Loudness. Important and rare sounds are louder
   Samples (*make)();
   End end = End::Stops;
 };
 std::span<const Sound> ScreenSounds();
 std::span<const Sound> GroundSounds();
 
-// ---- what many sounds begin with
+// ---- building blocks of many sounds
 
-Samples Thud(float seconds, float high, float low, float fall);  // the pitch drops at once
+Samples Thud(float seconds, float high, float low, float fall);  // a tone whose pitch drops quickly
 Samples Burst(float seconds, float bright, float fall, unsigned seed);
-Samples Crumbs(float seconds, int count, float bright, unsigned seed);  // small pieces that come down
+Samples Crumbs(float seconds, int count, float bright, unsigned seed);  // many small pieces that fall
 
 }  // namespace soundgen

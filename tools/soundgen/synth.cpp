@@ -25,7 +25,7 @@ Samples Tone(float seconds, const std::function<float(float)>& pitch, const std:
 void LowPass(Samples& samples, float pitch, End end) {
   const float share = 1 - std::exp(-6.2831853f * pitch / kRate);
   float a = 0, b = 0;
-  for (int round = end == End::Loops ? 0 : 1; round < 2; ++round)  // the first round only warms up
+  for (int round = end == End::Loops ? 0 : 1; round < 2; ++round)  // for loops, the filter settles in a first round
     for (float& sample : samples) {
       a += share * (sample - a);
       b += share * (a - b);
@@ -72,7 +72,7 @@ void Loudness(Samples& samples, float loud) {
       const float sample = dry[k] * gain, most = std::fabs(sample);
       samples[k] = most < 0.6f ? sample : std::copysign(0.6f + 0.38f * std::tanh((most - 0.6f) / 0.38f), sample);
     }
-    Samples heard = samples;  // ears hardly hear what is deep
+    Samples heard = samples;  // deep tones are hardly audible
     HighPass(heard, 110);
     const std::size_t window = Count(0.4f);
     double sum = 0, most = 1e-9;

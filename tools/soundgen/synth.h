@@ -6,7 +6,7 @@
 #include <random>
 #include <vector>
 
-// Sounds made of noise, tones and filters.
+// Synthesizes sounds from noise, tones and filters.
 namespace soundgen {
 
 constexpr int kRate = 32000;
@@ -14,7 +14,7 @@ using Samples = std::vector<float>;
 
 inline std::size_t Count(float seconds) { return std::size_t(seconds * kRate); }
 
-// Goes around at its end, so that a filter's result can be played in a loop.
+// Loops: filters continue from the end to the start, so that the result can be played in a loop.
 enum class End { Stops, Loops };
 
 Samples Noise(float seconds, unsigned seed);
@@ -29,11 +29,11 @@ inline void FadeOut(Samples& samples, float rate) {  // loudness falls by half i
 }
 
 void Mix(Samples& into, const Samples& what, float loudness = 1, float at = 0);
-// Copies that come back from hills and walls, ever duller.
+// Adds echoes, each duller than the last.
 void Echo(Samples& samples, float delay, float loudness, int times);
-void Level(Samples& samples, float peak = 0.9f, float drive = 1);  // `drive` above 1 squeezes the peaks
-// As loud as an ear finds its loudest 0.4 s, about in LUFS. Peaks that don't fit are squeezed.
+void Level(Samples& samples, float peak = 0.9f, float drive = 1);  // `drive` above 1 compresses the peaks
+// Sets the perceived volume of the loudest 0.4 s, about in LUFS. Peaks that don't fit are compressed.
 void Loudness(Samples& samples, float loud);
-void SoftEnds(Samples& samples);  // no click where it breaks off
+void SoftEnds(Samples& samples);  // fades out the end, which would click otherwise
 
 }  // namespace soundgen

@@ -1,6 +1,6 @@
-// tablepack SHEETS PACKAGE TABLES [SHEET…]: packs the sheets SHEETS/<RowClass>[.<feature>].tsv, and those that other
-// programs made. PACKAGE gets the package and its version text as the game ships them, TABLES the same tables unpacked,
-// for tools, tests and the loopback server.
+// tablepack SHEETS PACKAGE TABLES [SHEET…]: packs the sheets SHEETS/<RowClass>[.<feature>].tsv, and the generated
+// sheets that are listed. PACKAGE gets the package and its version file as shipped with the game, TABLES the same
+// tables unpacked, for tools, tests and the server.
 #include "base/Files.h"
 #include "tables/sheet.h"
 
@@ -11,7 +11,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-// Leaves a file alone that is already right: what is made from it need not be made again.
+// Doesn't rewrite unchanged files, so that the build doesn't repeat the steps that depend on them.
 bool Save(const fs::path& path, ByteView bytes) {
   const auto old = GameUtil::GetByteFromFile(path);
   return (old && std::ranges::equal(*old, bytes)) || GameUtil::SaveByteToFile(path, bytes);

@@ -1,8 +1,8 @@
 // uishot [--size 1334x750]… [--language Russian] [--chinese] [--after SECONDS] [--out FOLDER] [--behind PICTURE]…
-// LAYOUT…: draws layout files as they look at the first run, without the game: one picture for each layout and size,
-// and a sheet of all of them. A layout goes by its screen's class, by its name, or by the path of any file. It is seen
-// a second after it came, when all that moves in has arrived. Behind it lies a picture for each size, such as one of
-// the hall, or grey.
+// LAYOUT…: draws layout files without the game, as they look when they are opened: one image for each layout and size,
+// and a sheet of all of them. A layout is named by its screen's class, its own name, or the path of any file. The image
+// is taken one second after opening, when all animations have ended. The background is grey, or a picture for each
+// size, such as a screenshot of the garage.
 #include "base/Files.h"
 #include "base/Number.h"
 #include "base/Split.h"
@@ -39,10 +39,10 @@ struct Wishes {
   std::string folder = "build/ui";
   std::string language = "English";
   float after = 1;                  // seconds
-  std::vector<std::string> behind;  // one for each size: the hall, or a battle
+  std::vector<std::string> behind;  // background for each size, such as the garage or a battle
 };
 
-// All texts by their ids.
+// All texts by their IDs.
 using Texts = std::map<std::string, std::string, std::less<>>;
 Texts ReadTexts(const std::string& language) {
   Texts texts;
@@ -58,7 +58,7 @@ Texts ReadTexts(const std::string& language) {
   return texts;
 }
 
-// The template of a screen's class; other names stand for themselves.
+// The layout of a screen's class; other names are returned unchanged.
 std::string LayoutOf(const std::string& name) {
   const std::string table = GameUtil::GetStringFromFile("ui/screens.tsv");
   for (std::string_view line : SplitLines(table))
@@ -105,7 +105,7 @@ bool HidesSomething(const Node& node) {
 
 std::string NameOf(const std::string& layout) { return std::filesystem::path(layout).stem(); }
 
-// Null for the picture of hidden things when there are none.
+// Draws a layout. With `hidden`, shows its hidden objects, and returns null if there are none.
 std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden, const Texts& texts,
                                const Wishes& wishes, const std::string& behindFile) {
   constexpr float kFrame = 1.0f / 30;
@@ -135,14 +135,14 @@ std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden
   for (float time = 0; time < wishes.after; time += kFrame) engine.Step(kFrame);
   const auto display = Display::Headless(int(size.x), int(size.y));
   FrameList frame = CurrentFrame();
-  View& behind = frame.views.emplace_back();  // the lobby stands there
+  View& behind = frame.views.emplace_back();  // in the game, the lobby is visible there
   behind.clear = ClearMode::Color;
   behind.clearColor = {0.32f, 0.37f, 0.40f, 1};
   display->Draw(frame);
   return display->ReadBack();
 }
 
-// All pictures of one layout side by side, the layouts below each other.
+// Combines all images: those of one layout side by side, the layouts below each other.
 std::shared_ptr<Texture> Sheet(const std::vector<std::vector<std::shared_ptr<Texture>>>& rows) {
   constexpr int kGap = 12, kSmaller = 2;
   auto sheet = std::make_shared<Texture>();

@@ -9,7 +9,7 @@ namespace {
 
 using modelling::SourceLine;
 
-// A word of people.txt, and the colours of the parts that it chooses.
+// A word of people.txt, and the colours that it selects.
 struct Colours {
   std::string_view word;
   std::initializer_list<std::pair<const char*, const char*>> colours;
@@ -40,7 +40,7 @@ std::map<std::string, Model> ReadCrew(const std::filesystem::path& folder, const
     if (person.words.size() < 4) person.Fail("coat, skin, hair and clothes are missing");
     std::vector<SourceLine> lines;
     const auto add = [&](const char* kind, std::vector<std::string> words) {
-      SourceLine& line = lines.emplace_back(person);  // faults are told with its place
+      SourceLine& line = lines.emplace_back(person);  // errors report the person's line
       line.kind = kind;
       line.words = std::move(words);
     };

@@ -6,7 +6,7 @@
 
 namespace vehiclegen {
 
-// All people of data/vehicles/crew/people.txt, by their name.
+// The crew members of data/vehicles/crew/people.txt, by name.
 std::map<std::string, Model> ReadCrew(const std::filesystem::path& folder, const PartsLibrary& vehicles);
 
 }  // namespace vehiclegen

@@ -16,8 +16,8 @@ using engine::Lerp;
 
 constexpr float kPi = std::numbers::pi_v<float>;
 
-// ---- shapes. Each tells how far a place lies inside of it, below 0 outside. Several become one by std::max. The
-// middle of a picture is 0,0; it is 1 high and 1.6 wide.
+// ---- shapes. Each function returns the distance of a point from the shape's edge, negative outside. std::max combines
+// shapes. The middle of a picture is 0,0; its height is 1, its width 1.6.
 
 Vec2 Middle(float u, float v) { return {(u - 0.5f) * 1.6f, v - 0.5f}; }
 
@@ -36,7 +36,7 @@ float Polygon(Vec2 at, std::span<const Vec2> corners) {
   }
   return inside ? nearest : -nearest;
 }
-// The same on both sides: the corners of the right half, from its top to its bottom.
+// A symmetrical shape, given the corners of its right half from top to bottom.
 float Twin(Vec2 at, std::span<const Vec2> half) {
   std::vector<Vec2> all(half.begin(), half.end());
   for (std::size_t i = half.size(); i-- > 0;)
@@ -45,7 +45,7 @@ float Twin(Vec2 at, std::span<const Vec2> half) {
 }
 Vec2 Folded(Vec2 at) { return {std::fabs(at.x), at.y}; }
 
-// Lays a shape over what is there, with soft edges.
+// Draws a shape onto the picture, with soft edges.
 void Lay(Color& picture, float inside, Color color) { picture = Lerp(picture, color, Smooth(-0.006f, 0.006f, inside)); }
 
 // ---- flags
@@ -54,7 +54,7 @@ Color RiverFlag(float u, float v) {  // a white wave across blue
   const float wave = v - 0.5f - 0.1f * std::sin(u * 9);
   return std::fabs(wave) < 0.13f ? Rgb(0xF2F2EC) : wave > 0 ? Rgb(0x2F6DA8) : Rgb(0x1E4A78);
 }
-Color SunFlag(float u, float v) {  // rises over a hill
+Color SunFlag(float u, float v) {  // a sun that rises over a hill
   const Vec2 at{(u - 0.5f) * 1.57f, v - 0.34f};
   const float out = Length(at), ray = std::sin(12 * std::atan2(at.y, at.x));
   if (v < 0.3f + 0.08f * std::sin(u * 3.14159f)) return Rgb(0x3E6B3A);
@@ -62,7 +62,7 @@ Color SunFlag(float u, float v) {  // rises over a hill
 }
 Color CheckFlag(float u, float v) { return (int(u * 6) + int(v * 4)) % 2 ? Rgb(0xF4F3EE) : Rgb(0x23262A); }
 
-Color PeaksFlag(float u, float v) {  // snow on three mountains before a low sun
+Color PeaksFlag(float u, float v) {  // three snowy mountains in front of a low sun
   const Vec2 at = Middle(u, v);
   Color flag = Lerp(Rgb(0xF3C987), Rgb(0x5B8FB9), Smooth(0.25f, 0.85f, v));
   Lay(flag, Disc(at, {0.36f, 0.08f}, 0.15f), Rgb(0xFBE9B0));
@@ -99,7 +99,7 @@ Color CloverFlag(float u, float v) {
   const Vec2 at = Middle(u, v), leaf{std::fabs(at.x), std::fabs(at.y - 0.03f)};
   Color flag = std::fabs(at.x) > 0.52f ? Rgb(0x2E7D46) : Rgb(0xF4F3E8);
   Lay(flag, Bar({at.x - 0.25f * (at.y + 0.2f) * (at.y + 0.2f), at.y}, {0, -0.22f}, {0.018f, 0.2f}), Rgb(0x2E7D46));
-  // Four hearts: two discs each, and what lies between them and the middle.
+  // Four hearts: two discs each, and the area between them and the middle.
   const float turned = std::max(leaf.x, leaf.y), less = std::min(leaf.x, leaf.y);
   Lay(flag, std::max(Disc({turned, less}, {0.2f, 0.085f}, 0.1f), std::min(0.19f - turned, 0.85f * turned - less)),
       Rgb(0x2E7D46));
@@ -119,7 +119,7 @@ Color AnchorFlag(float u, float v) {
   return flag;
 }
 
-// ---- pictures for the sides of a vehicle. They end softly, and have a light rim.
+// ---- marks for the sides of vehicles. They have soft edges and a light rim.
 
 Color Stuck(Color color, float inside) {  // > 0: inside the shape, < 0: outside of it
   const Color rim = Rgb(0xF3F0E6);
@@ -147,14 +147,14 @@ Color BoltMark(float u, float v) {  // two bars that overlap in the middle
   };
   return Stuck(Rgb(0xF0C22B), std::max(bar(0, 0.04f), bar(0.37f, -0.04f)));
 }
-Color ArrowsMark(float u, float v) {  // three, one behind the other
+Color ArrowsMark(float u, float v) {  // three arrows in a row
   const float beside = std::fabs(v - 0.5f), along = u + 0.4f * beside - 0.1f;
   float inside = -1;
   for (const float middle : {0.25f, 0.5f, 0.75f}) inside = std::max(inside, 0.095f - std::fabs(along - middle));
   return Stuck(Rgb(0xC64B2F), std::min(1.2f * inside, 0.44f - beside));
 }
 
-Color JawsMark(float u, float v) {  // wide open towards the front
+Color JawsMark(float u, float v) {  // open jaws, facing forward
   const Vec2 at = Middle(u, v);
   const float open = std::pow(engine::Clamp01((at.x + 0.74f) / 1.4f), 0.7f), lip = 0.03f + 0.42f * open;
   const float inside = std::min({lip - std::fabs(at.y), 0.7f - 0.9f * at.y * at.y - at.x, at.x + 0.74f});
@@ -181,7 +181,7 @@ Color CrownMark(float u, float v) {
   Lay(gold, std::max(Disc(side, {0, -0.265f}, 0.055f), Disc(side, {0.3f, -0.265f}, 0.055f)), Rgb(0xB8262B));
   return Stuck(gold, std::max({Twin(at, kCrown), Disc(side, {0.62f, 0.28f}, 0.09f), Disc(side, {0, 0.4f}, 0.09f)}));
 }
-Color AceMark(float u, float v) {  // of spades
+Color AceMark(float u, float v) {  // the ace of spades
   constexpr Vec2 kTip[] = {{0, 0.47f}, {0.36f, 0.02f}, {0.2f, -0.2f}, {0, -0.2f}};
   constexpr Vec2 kFoot[] = {{0.05f, 0}, {0.19f, -0.46f}};
   const Vec2 at = Middle(u, v);

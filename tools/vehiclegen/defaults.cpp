@@ -10,7 +10,7 @@ namespace {
 
 using engine::Mesh;
 
-// The outermost points of a mesh in many directions: enough for a solid body around it.
+// A convex body of a mesh's outermost points in many directions, for colliders.
 std::shared_ptr<Mesh> Around(const Mesh& mesh) {
   auto body = std::make_shared<Mesh>();
   for (int x = -2; x <= 2; ++x)
@@ -33,7 +33,7 @@ std::shared_ptr<Mesh> Around(const Mesh& mesh) {
 struct Spot {
   Vec3 point, normal;
 };
-// What a ray meets first, from far outside.
+// The first point that a ray from far outside hits.
 std::optional<Spot> Probe(const Mesh& mesh, Vec3 through, Vec3 way) {
   const engine::Ray ray{through - way * 20, way};
   float nearest = std::numeric_limits<float>::infinity();
@@ -69,7 +69,7 @@ public:
       AddPoint(ending + "_track_p", {x, 0.02f, 0});
       AddPoint("ludai_" + ending, {x, 0.75f, last}, {-25, 180, 0});
     }
-    // Where the engine is: behind, or below the rotor.
+    // Above the engine: at the rear, or below the rotor.
     const auto rotor =
         std::ranges::find_if(model_.parts, [](const Part& part) { return part.name.starts_with("rotate"); });
     AddPoint("fire", OnTop(0, rotor == model_.parts.end() ? middle + 0.6f * back : rotor->at.z - 0.5f));
@@ -109,7 +109,7 @@ private:
     return {x, spot ? spot->point.y : body_->bounds.max.y, z};
   }
 
-  // Pictures on both sides of the turret, or of the hull when that has no upright sides.
+  // Adds the nodes for marks on both sides of the turret, or of the hull if the turret has no upright sides.
   void StickOn(const Mesh* head) {
     for (const bool onHead : {true, false}) {
       const Mesh* mesh = onHead ? head : body_;

@@ -6,9 +6,9 @@
 
 namespace vehiclegen {
 
-// Adds the nodes of a vehicle that follow from its shapes, unless its source has them: colliders around the shapes that
-// are seen from farthest away, what enemies aim at, where tracks leave marks and dust, where it burns, and the places
-// of flag, mascot and pictures. `levels`: the same vehicle from fine to coarse.
+// Adds the nodes of a vehicle that can be derived from its shapes, unless its source defines them: colliders around the
+// coarsest shapes, the point that enemies aim at, positions of track marks, dust and fire, and those of flag, mascot
+// and marks. `levels`: the same vehicle from fine to coarse.
 void AddMissingNodes(std::span<Model> levels);
 
 }  // namespace vehiclegen

@@ -1,5 +1,5 @@
-// vehiclegen SOURCES OUTPUT: makes the vehicles and weapons of the game from their text sources, with their icons.
-// build/data/vehicles.png then shows all of them as they are seen from afar.
+// vehiclegen SOURCES OUTPUT: generates the game's vehicles and weapons from their text sources, with their icons.
+// build/data/vehicles.png then shows all vehicles as they look from a distance.
 #include "tools/modelling/light.h"
 #include "tools/modelling/output.h"
 #include "tools/vehiclegen/crew.h"
@@ -20,7 +20,7 @@ using modelling::Output;
 
 constexpr int kLevels = 3;
 
-// The corners of a face follow each other, and no other face has them.
+// The ends of all faces in the vertex list: a face's vertices are consecutive, and not shared.
 std::vector<std::size_t> FaceEnds(const engine::Mesh& mesh) {
   std::vector<std::size_t> ends;
   std::size_t end = 0;
@@ -33,9 +33,9 @@ std::vector<std::size_t> FaceEnds(const engine::Mesh& mesh) {
   return ends;
 }
 
-// What stands on one corner of a face shouldn't blacken all of it.
+// Limits the shading within each face, so that an object at one corner doesn't darken all of it.
 void Soften(engine::Mesh& mesh, const engine::Mesh& before) {
-  constexpr float kLeast = 0.62f;  // of the face's brightest corner
+  constexpr float kLeast = 0.62f;  // minimum brightness, relative to the face's brightest corner
   const auto green = [](const engine::Vertex& vertex) { return float(vertex.color >> 8 & 255) + 1; };
   const auto light = [&](std::size_t i) { return green(mesh.vertices[i]) / green(before.vertices[i]); };
   std::size_t first = 0;
@@ -54,7 +54,7 @@ void Soften(engine::Mesh& mesh, const engine::Mesh& before) {
   }
 }
 
-// Corners and undersides get darker, as they are on any vehicle that stands on the ground.
+// Darkens corners and undersides, as on a vehicle that stands on the ground.
 void ShadeModel(Model& model) {
   std::vector<std::pair<engine::Mesh*, engine::Mat4>> meshes;
   std::map<engine::Mesh*, engine::Mesh> before;
@@ -66,7 +66,7 @@ void ShadeModel(Model& model) {
   for (const auto& [mesh, place] : meshes) Soften(*mesh, before.at(mesh));
 }
 
-// Far away all wheels are one mesh.
+// All wheels as one mesh, for use at a distance.
 std::shared_ptr<engine::Mesh> MergedWheels(const Model& model) {
   modelling::Solid all;
   const auto body = std::ranges::find(model.parts, "vehicle_body", &Part::name);
@@ -78,11 +78,11 @@ std::shared_ptr<engine::Mesh> MergedWheels(const Model& model) {
   return all.Empty() ? nullptr : all.Take();
 }
 
-// How a material is drawn, by its name.
+// Shader and texture of each material, by its name.
 struct Look {
   std::string_view material;
   const char *shader, *texture;
-  int queue;  // from 3000 on: see-through
+  int queue;  // 3000 and above: transparent
 };
 constexpr Look kLooks[] = {{"lvdai", "VehicleTrack", "Track", 2000},
                            {"decal", "Decal", "Skin", 3000},
@@ -143,7 +143,7 @@ private:
     root["children"].push_back({{"name", name}, {"active", false}, {"components", Renderer(name, "paint")}});
   }
 
-  // All values that battles change have to be there from the start.
+  // Materials must define all properties that battles change.
   void WriteMaterials(const Model& model) {
     std::set<std::string> materials;
     for (const Part& part : model.parts)
@@ -151,7 +151,7 @@ private:
     for (const std::string& material : materials) {
       const Look& look = LookOf(material);
       Json properties{{"_MainTex", std::string("Vehicles/Common/") + look.texture}};
-      if (material == "decal") properties["_Color"] = "#FFFFFF00";  // nothing until a picture is stuck on
+      if (material == "decal") properties["_Color"] = "#FFFFFF00";  // invisible until a mark is applied
       if (look.queue < 3000) {
         for (const auto& [name, value] :
              std::initializer_list<std::pair<const char*, Json>>{{"_Color", "#FFFFFFE6"},
@@ -228,7 +228,7 @@ int main(int count, char** arguments) try {
     portrait.WriteIcons(name, out);
   }
   WriteSheet(portraits, out);
-  for (const auto& file : SourcesIn(sources / "people"))  // who speaks to the player
+  for (const auto& file : SourcesIn(sources / "people"))  // characters that speak to the player
     Portrait(ReadModel(modelling::ReadSource(file), library, 0), {}).WriteFace("UI/guide_" + file.stem().string(), out);
   for (const auto& [name, person] : ReadCrew(sources / "crew", library))
     Portrait(person, {}).WriteFace("GUI/Icons/MemberIcon/" + name, out);

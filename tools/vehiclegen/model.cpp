@@ -68,7 +68,7 @@ private:
     set("dark", Lerp(hull, {0, 0, 0, 1}, 0.44f));
   }
 
-  // All of another vehicle or weapon, with some colours changed.
+  // Copies another vehicle or weapon, with some colours changed.
   void Like(const SourceLine& line) {
     const auto found = line.words.empty() ? library_.end() : library_.find(line.words[0]);
     if (found == library_.end()) line.Fail("there is none");
@@ -85,7 +85,7 @@ private:
     recolored_.swap(changed);
   }
 
-  // All of a weapon, its barrel stretched where it leaves the shield.
+  // Copies a weapon, with its barrel lengthened beyond `from`.
   void Version(const SourceLine& line) {
     Like(line);
     EndMesh();
@@ -114,7 +114,7 @@ private:
 
   // ---- nodes
 
-  // Goes on with a node from above.
+  // Continues a node that was defined above.
   void On(const SourceLine& line) {
     EndMesh();
     const Part* part = model_.Find(Name(line));
@@ -122,7 +122,7 @@ private:
     node_ = std::size_t(part - model_.parts.data());
   }
 
-  // What has been drawn belongs to the node or stencil that was begun last.
+  // Assigns the shapes so far to the last node or stencil.
   void EndMesh() {
     auto mesh = shapes_.solid.Take();
     if (!stencil_.empty()) {
@@ -163,7 +163,7 @@ private:
     node_ = model_.parts.size() - 1;
   }
 
-  // One in a thing of the library lies where that is put, on the node that has it.
+  // A point inside of a library part moves with the part, and is attached to the node that contains it.
   void Point(const SourceLine& line) {
     if (depth_ == 0) {
       Begin(line, Name(line));
@@ -184,7 +184,7 @@ private:
     if (line.words.empty()) line.Fail("which weapon?");
     const std::string node = line.words.size() > 1 ? line.words[1] : "gun_p";
     if (const auto other = std::ranges::find(model_.guns, node, &Model::Gun::node); other != model_.guns.end()) {
-      other->weapon = line.words[0];  // on a vehicle that is like another one
+      other->weapon = line.words[0];  // replaces the weapon of the copied vehicle
       return;
     }
     Begin(line, node);
@@ -232,7 +232,7 @@ private:
   };
   void AddWheels(const SourceLine& line, const WheelKind& kind, const std::vector<Vec3>& places) {
     const engine::Mesh& stencil = FindStencil(line, kind.stencil);
-    if (stencil.indices.empty()) return;  // all of it is too fine for this level
+    if (stencil.indices.empty()) return;  // all its shapes are omitted at this level of detail
     const std::string number = std::to_string(++wheelKinds_);
     for (const float side : {-1.0f, 1.0f}) {
       const std::string letter = side < 0 ? "l" : "r";
@@ -260,7 +260,7 @@ private:
               line.Points("at"));
   }
 
-  // The running gear of one side as circles, and its wheels.
+  // Adds the wheels of a track, and returns the circles around which it runs.
   std::vector<Vec3> AddGear(const SourceLine& line, float x, float width, float thick) {
     const int count = int(line.Number("wheels", 5));
     const float radius = line.Number("radius", 0.4f), end = line.Number("sprocket", 0.28f);
@@ -298,7 +298,7 @@ private:
     }
   }
 
-  // Blades for when it stands, a disc for when it turns.
+  // Blades for a standing rotor, a disc for a turning one.
   void Rotor(const SourceLine& line) {
     const std::string name = "rotate_" + Name(line);
     const float radius = line.Number("radius", 4), width = line.Number("width", 0.05f * radius);
@@ -322,7 +322,7 @@ private:
     }
     add("_normal", "paint", solid);
     solid.place = {};
-    // Blades that carry rise to their ends: so the disc is also seen from beside it.
+    // Under load, the blades bend upwards. This also makes the disc visible from the side.
     constexpr int kSides = 24;
     const float rise = 0.07f * radius;
     const auto edge = [&](int side) {
@@ -348,7 +348,7 @@ private:
   Shapes shapes_;
   Model model_;
   std::size_t node_ = 0;
-  int depth_ = 0;  // in things of the library
+  int depth_ = 0;  // nesting depth of library parts
   std::set<std::string, std::less<>> recolored_;
   std::string stencil_;
   std::map<std::string, std::shared_ptr<engine::Mesh>> stencils_;

@@ -15,7 +15,7 @@ using engine::Vec2;
 
 namespace {
 
-constexpr int kFiner = 3;  // each pixel is the mean of so many squared
+constexpr int kFiner = 3;  // supersampling: each pixel is the average of 3 × 3 points
 
 Color FromPacked(std::uint32_t c) {
   return {float(c & 255) / 255, float(c >> 8 & 255) / 255, float(c >> 16 & 255) / 255, 1};
@@ -37,17 +37,17 @@ Texture Empty(int width, int height) {
 
 }  // namespace
 
-// From the direction in which `angles` turn the camera, without perspective.
+// An orthographic view. `angles` rotate the camera.
 struct Portrait::View {
   int width, height;
   Vec3 angles;       // degrees
-  float pixels = 0;  // a metre; 0: as large as it fits
+  float pixels = 0;  // pixels per metre; 0: as large as possible
   Vec3 X() const { return engine::FromEuler(angles) * engine::kRight; }
   Vec3 Y() const { return engine::FromEuler(angles) * engine::kUp; }
   Vec3 Z() const { return engine::FromEuler(angles) * engine::kForward; }
 };
 
-// What the view shows at each fine point: colour, distance, which way it faces.
+// The rasterized view: colour, depth and normal of each point.
 struct Portrait::Drawing {
   int width, height;
   struct Point {
@@ -62,7 +62,7 @@ struct Portrait::Drawing {
                   std::size_t(std::clamp(x, 0, width - 1))];
   }
 
-  // `color` gives each fine point its colour.
+  // Draws onto a picture. `color` returns the colour of each point.
   template <class F> void Onto(Texture& picture, int left, int bottom, const F& color) const {
     for (int y = 0; y < height / kFiner; ++y)
       for (int x = 0; x < width / kFiner; ++x) {
@@ -124,7 +124,7 @@ Portrait::Drawing Portrait::Draw(const View& view) const {
     };
     const Vec3 a = map(corners_[i]), b = map(corners_[i + 1]), c = map(corners_[i + 2]);
     const float area = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
-    if (area >= 0) continue;  // seen from behind
+    if (area >= 0) continue;  // back face
     const Vec3 normal = Normalize(
         Cross(corners_[i + 1].position - corners_[i].position, corners_[i + 2].position - corners_[i].position));
     const float bright = 0.55f + 0.65f * std::max(0.0f, Dot(normal, light));
@@ -169,7 +169,7 @@ void Portrait::WriteIcon(const std::string& name, const modelling::Output& out) 
 void Portrait::WriteIcons(const std::string& name, const modelling::Output& out) const {
   WriteIcon(name, out);
 
-  const Drawing side = Draw({256, 128, {0, -90, 0}});  // it looks to the right
+  const Drawing side = Draw({256, 128, {0, -90, 0}});  // faces to the right
   const auto write = [&](const char* ending, const auto& color) {
     Texture picture = Empty(256, 128);
     side.Onto(picture, 0, 0, color);
@@ -183,7 +183,7 @@ void Portrait::WriteIcons(const std::string& name, const modelling::Output& out)
 
 void WriteSheet(const std::map<std::string, Portrait>& vehicles, const modelling::Output& out) {
   constexpr int kCell = 128, kColumns = 6;
-  constexpr float kPixels = 80 / 7.0f;  // of a metre: a tank is as long as 80
+  constexpr float kPixels = 80 / 7.0f;  // pixels per metre: a tank is 80 pixels long
   const int rows = (int(vehicles.size()) + kColumns - 1) / kColumns;
   Texture sheet = modelling::MakePicture(kColumns * kCell, rows * kCell, [](float, float) {
     return Color{0.62f, 0.64f, 0.58f, 1};

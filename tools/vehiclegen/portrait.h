@@ -6,19 +6,19 @@ namespace modelling {
 class Output;
 }
 
-// Pictures of vehicles, drawn without a display.
+// Icons of vehicles, drawn in software.
 namespace vehiclegen {
 
-// A model with its guns on it, as one cloud of coloured triangles.
+// A model with its mounted guns, as a list of coloured triangles.
 class Portrait {
 public:
   Portrait(const Model& vehicle, const std::map<std::string, Model>& weapons);
 
-  // The icon of its item, and the side view that fills up with its hit points: dark, light, and as a drawing.
+  // Writes the icon, and the side view that shows the hit points in battles: dark, light, and as an outline.
   void WriteIcons(const std::string& name, const modelling::Output& out) const;
-  void WriteIcon(const std::string& name, const modelling::Output& out) const;  // the first of them alone
+  void WriteIcon(const std::string& name, const modelling::Output& out) const;  // only the icon
 
-  void WriteFace(const std::string& picture, const modelling::Output& out) const;  // of a person
+  void WriteFace(const std::string& picture, const modelling::Output& out) const;  // the face of a person
 
 private:
   friend void WriteSheet(const std::map<std::string, Portrait>& vehicles, const modelling::Output& out);
@@ -32,11 +32,11 @@ private:
   Drawing Draw(const View& view) const;
   engine::Texture Seen(Vec3 angles) const;
 
-  std::vector<Corner> corners_;  // three a triangle
+  std::vector<Corner> corners_;  // three per triangle
 };
 
-// All vehicles in grey, as small as they look from 60 m, from the side and from behind. Those that can't be
-// distinguished there can't be distinguished in a battle either.
+// A sheet of all vehicles in grey, as small as they look from 60 m, from the side and from behind. It shows whether
+// players can tell them apart in battles.
 void WriteSheet(const std::map<std::string, Portrait>& vehicles, const modelling::Output& out);
 
 }  // namespace vehiclegen

@@ -16,14 +16,14 @@ using engine::Lerp;
 
 Color Grey(float bright, float alpha = 1) { return {bright, bright, bright, alpha}; }
 
-// Almost white: the vertices bring the colour. Worn a little, with dust and a few dull spots.
+// Almost white, since the vertices have the colours. Slightly worn, with dust and a few dull spots.
 Color Skin(float u, float v) {
   const float dust = Clouds(u * 8, v * 8, 8, 4, 1), spots = Clouds(u * 32, v * 32, 32, 2, 2);
   const float scratch = Smooth(0.02f, 0.0f, std::fabs(Noise(u * 6, v * 40, 40, 3) - 0.5f)) * Smooth(0.62f, 0.8f, spots);
   return Grey(0.86f + 0.16f * (dust - 0.5f) + 0.06f * (spots - 0.5f) + 0.1f * scratch);
 }
 
-// Links across the belt. Left half: the pads that meet the ground; right half: what the wheels run on.
+// The links of a track. Left half: the pads that touch the ground; right half: the side on which the wheels run.
 Color Track(float u, float v) {
   const float along = v * kLinksInTile, link = along - std::floor(along);
   const float gap = Smooth(0.0f, 0.10f, std::min(link, 1 - link));
@@ -43,7 +43,7 @@ Color Track(float u, float v) {
   return Lerp(Grey(bright * Lerp(0.35f, 1.0f, gap)), Bright(mud, bright * 1.1f), 0.35f * Smooth(0.45f, 0.75f, dirt));
 }
 
-// What a track leaves behind: the marks of two links.
+// Track marks on the ground: those of two links.
 Color Trail(float u, float v) {
   const float link = v * 2 - std::floor(v * 2), side = Smooth(0, 0.14f, std::min(u, 1 - u));
   const float bar = Smooth(0.12f, 0.2f, link) * Smooth(0.62f, 0.5f, link), worn = Clouds(u * 4, v * 4, 4, 3, 17);
@@ -51,7 +51,7 @@ Color Trail(float u, float v) {
   return {soil.r, soil.g, soil.b, side * (0.28f + 0.4f * bar) * (0.65f + 0.6f * worn)};
 }
 
-// ---- camouflage: where a pattern is dark and where it is light. All of them repeat at the picture's edges.
+// ---- camouflage: the dark and light parts of each pattern. All patterns repeat seamlessly.
 
 struct Spots {
   float dark, light;  // 0 … 1
@@ -67,29 +67,29 @@ Spots Pixels(float u, float v) {
   constexpr float kSide = 40;
   return Patches((std::floor(u * kSide) + 0.5f) / kSide, (std::floor(v * kSide) + 0.5f) / kSide);
 }
-Spots Stripes(float u, float v) {  // a tiger's
+Spots Stripes(float u, float v) {  // tiger stripes
   const float wave = std::sin(2 * std::numbers::pi_v<float> * (v * 5 + 0.9f * Clouds(u * 4, v * 4, 4, 2, 51)));
   const float thick = Clouds(u * 6, v * 3, 3, 2, 52);
   return {Smooth(0.62f, 0.68f, wave + 0.7f * (thick - 0.5f)), Smooth(0.9f, 0.95f, -wave + 0.4f * (thick - 0.5f))};
 }
-Spots Splinters(float u, float v) {  // straight edges, as if cut with a knife
+Spots Splinters(float u, float v) {  // shapes with straight edges
   const auto fold = [](float x) { return std::fabs(x - std::floor(x) - 0.5f) * 2; };
   const float a = fold(2 * u + v) + fold(3 * v - u) + fold(u - 2 * v + 0.3f);
   const float b = fold(2 * v + 3 * u) + fold(2 * u - v + 0.2f) + fold(u + v);
   return {a > 1.72f ? 1.f : 0.f, b > 1.95f ? 1.f : 0.f};
 }
-Spots Strokes(float u, float v) {  // long ones, of a dry brush
+Spots Strokes(float u, float v) {  // long strokes of a dry brush
   const float a = Clouds(u * 3, v * 14, 14, 2, 61), b = Clouds(u * 3, v * 14, 14, 2, 62);
   return {Smooth(0.56f, 0.6f, a), Smooth(0.64f, 0.68f, b)};
 }
 
-Spots Rosettes(float u, float v) {  // a leopard's: broken rings around a darker middle
+Spots Rosettes(float u, float v) {  // leopard spots: broken rings around a darker middle
   const float out = Cells(u * 9, v * 9, 9, 81).nearest + 0.12f * (Noise(u * 36, v * 36, 36, 82) - 0.5f);
   const float ring = Smooth(0.2f, 0.23f, out) * Smooth(0.38f, 0.35f, out);
   return {ring * Smooth(0.36f, 0.42f, Noise(u * 27, v * 27, 27, 83)), Smooth(0.22f, 0.2f, out)};
 }
 Spots Dazzle(float u,
-             float v) {  // fields of stripes that run against each other, so that nobody sees where the vehicle begins
+             float v) {  // fields of stripes in different directions, which obscure the vehicle's outline
   const auto odd = [](float x) { return int(std::floor(x)) % 2 != 0; };
   const bool across = odd(2 * u + 2 * v), steep = odd(2 * u - 2 * v + 0.4f);
   const float along = across ? (steep ? 8 * u + 2 * v : 2 * u - 8 * v) : (steep ? 6 * u - 6 * v : 4 * u + 10 * v);
@@ -99,7 +99,7 @@ Spots Honeycomb(float u, float v) {
   constexpr int kAcross = 12, kRows = 7;
   constexpr float kRow = std::numbers::sqrt3_v<float>;  // two rows of cells, for cells of width 1
   float edge = 0, chance = 0;
-  for (const float shift : {0.f, 0.5f}) {  // every second row stands between the others
+  for (const float shift : {0.f, 0.5f}) {  // every second row is shifted by half a cell
     const float x = u * kAcross + shift, y = v * kRows + shift;
     const float left = std::floor(x), low = std::floor(y);
     const Vec2 at{std::fabs(x - left - 0.5f), std::fabs(y - low - 0.5f) * kRow};
@@ -110,11 +110,11 @@ Spots Honeycomb(float u, float v) {
   }
   return {Smooth(0.07f, 0.045f, edge), Smooth(0.07f, 0.09f, edge) * (chance > 0.55f ? 1.f : 0.f)};
 }
-Spots Contours(float u, float v) {  // the lines of a map, and its high ground
+Spots Contours(float u, float v) {  // contour lines of a map, and its high ground
   const float height = Clouds(u * 4, v * 4, 4, 2, 85), line = height * 14 - std::floor(height * 14);
   return {Smooth(0.16f, 0.1f, std::min(line, 1 - line)), 0.8f * Smooth(0.54f, 0.56f, height)};
 }
-Spots Cracks(float u, float v) {  // what is hot shines between cooled plates
+Spots Cracks(float u, float v) {  // glowing lava between cooled plates
   const float bentU = u * 7 + 0.3f * (Noise(u * 21, v * 21, 21, 86) - 0.5f),
               bentV = v * 7 + 0.3f * (Noise(u * 21, v * 21, 21, 87) - 0.5f);
   const auto plate = Cells(bentU, bentV, 7, 88);
@@ -131,18 +131,18 @@ Spots Tartan(float u, float v) {
 
 // ---- paints for single parts, and themes
 
-Color Brass(float u, float v) {  // rubbed bright, with brown where no cloth gets
+Color Brass(float u, float v) {  // polished brass, with brown stains
   const float rubbed = Clouds(u * 3, v * 12, 12, 3, 71), old = Clouds(u * 8, v * 8, 8, 3, 72);
   return Lerp(Lerp(Rgb(0xC99B45), Rgb(0xECCB7E), Smooth(0.45f, 0.75f, rubbed)), Rgb(0x80592C),
               0.8f * Smooth(0.6f, 0.75f, old));
 }
-Color Tempered(float u, float v) {  // the colours that steel takes when it cools
+Color Tempered(float u, float v) {  // the colours of heated steel
   constexpr int kHeats[] = {0xD8B36A, 0xB0713F, 0x7A4470, 0x3C5C9C, 0x6FA3B8, 0xD8B36A};
   const float heat = 5 * (u + 0.12f * (Clouds(u * 4, v * 4, 4, 3, 73) - 0.5f));
   const int step = int(std::floor(heat));
   return Lerp(Rgb(kHeats[(step + 5) % 5]), Rgb(kHeats[(step + 5) % 5 + 1]), heat - float(step));
 }
-Color Scales(float u, float v) {  // grey: the part's own colour lies over it
+Color Scales(float u, float v) {  // grey, to be tinted by the part's own colour
   constexpr float kRows = 16;
   const float row = std::floor(v * kRows), x = u * kRows / 2 + 0.5f * float(int(row) % 2);
   const float beside = (x - std::floor(x) - 0.5f) * 2, up = v * kRows - row, round = Length(Vec2{beside, 1 - up});
@@ -150,7 +150,7 @@ Color Scales(float u, float v) {  // grey: the part's own colour lies over it
 }
 Color SignalRed(float u, float v) { return Lerp(Rgb(0xC23A28), Rgb(0xA22C20), Clouds(u * 6, v * 6, 6, 3, 74)); }
 
-// Curtains of light over a night sky; the brighter, the more they glow.
+// Northern lights in a night sky. The brighter they are, the more they glow.
 float Curtain(float u, float v) {
   const float wave =
       v * 3 + 0.5f * Clouds(u * 4, v * 2, 4, 2, 75) + 0.35f * std::sin(2 * std::numbers::pi_v<float> * u);
@@ -172,14 +172,14 @@ Color Damage(float u, float v) {
   return Bright(Lerp(Rgb(0x2B2622), Rgb(0xC9A98A), Smooth(0.3f, 0.7f, soot * 0.7f + burst * 0.5f)), 1);
 }
 
-// A ball seen from above: meadow at its rim, sky in the middle, a few clouds.
+// A reflection map, as a sphere seen from above: meadow at the rim, sky in the middle, a few clouds.
 Color Mirrored(float u, float v) {
   const float out = Length(engine::Vec2{u - 0.5f, v - 0.5f}) * 2;
   const float cloud = Smooth(0.5f, 0.75f, Clouds(u * 5, v * 5, 5, 3, 41));
   return Lerp(Lerp(Grey(0.92f), Grey(1.0f), cloud), Rgb(0xB9B89A), Smooth(0.62f, 0.75f, out));
 }
 
-// The same for what is polished: a bright edge of the sky over a dark wood, and long clouds.
+// The reflection map for polished surfaces: the bright horizon above a dark wood, and long clouds.
 Color MirroredSharply(float u, float v) {
   const float out = Length(engine::Vec2{u - 0.5f, v - 0.5f}) * 2;
   const float cloud = Smooth(0.52f, 0.6f, Clouds(u * 3, v * 9, 9, 3, 42)),
@@ -188,14 +188,14 @@ Color MirroredSharply(float u, float v) {
   return Lerp(sky, Lerp(Rgb(0x4A4F40), Rgb(0xA39C7C), Smooth(0.78f, 0.95f, out)), Smooth(ridge - 0.01f, ridge, out));
 }
 
-// A rotor that turns fast: faint rings, a little darker where a blade has just been.
+// A fast rotor: faint rings, a little darker where a blade has just been.
 Color Rotor(float u, float v) {
   const Vec2 at{u - 0.5f, v - 0.5f};
   const float out = Length(at) * 2, blade = std::pow(std::fabs(std::cos(2 * std::atan2(at.y, at.x))), 6.0f);
   return {0.16f, 0.17f, 0.16f, Smooth(1, 0.97f, out) * (0.12f + 0.2f * blade + 0.15f * Smooth(0.93f, 0.96f, out))};
 }
 
-// ---- small pictures that effects are made of; white, for the particle brings its colour
+// ---- particle textures; white, since particles have their own colours
 
 float Out(float u, float v) { return Length(engine::Vec2{u - 0.5f, v - 0.5f}) * 2; }
 
@@ -231,7 +231,7 @@ Color Streak(float u, float v) {  // a tracer: bright at its head on the right
   return Grey(1, u * u * beside * beside * Smooth(1, 0.97f, u));
 }
 
-Color Dash(float u, float v) {  // of a dotted line
+Color Dash(float u, float v) {  // a dash of a dotted line
   const float beside = std::fabs(v - 0.5f) * 2;
   return Grey(1, Smooth(0.95f, 0.7f, beside) * Smooth(0.62f, 0.57f, std::fabs(u - 0.5f) * 2));
 }

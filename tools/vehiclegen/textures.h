@@ -6,7 +6,7 @@ class Output;
 
 namespace vehiclegen {
 
-// What all vehicles share: their skin, tracks, paints, damage, and what mirrors in them.
+// Writes the textures that all vehicles share: skin, tracks, paints, damage and reflections.
 void WriteVehicleTextures(const modelling::Output& out);
 
 }  // namespace vehiclegen

@@ -10,7 +10,7 @@ namespace {
 using engine::Vec2;
 using engine::Vec3;
 
-// The tight line around all points: counter-clockwise with z to the right and y up.
+// The convex hull of the points: counter-clockwise with z to the right and y up.
 std::vector<Vec2> Hull(std::vector<Vec2> points) {
   std::ranges::sort(points, {}, [](Vec2 p) { return std::pair(p.x, p.y); });
   std::vector<Vec2> hull;
@@ -24,7 +24,7 @@ std::vector<Vec2> Hull(std::vector<Vec2> points) {
       while (hull.size() >= start + 2 && turnsRight()) hull.pop_back();
       hull.push_back(p);
     }
-    hull.pop_back();  // the other half begins with it
+    hull.pop_back();  // also the first point of the other half
     std::ranges::reverse(points);
   }
   return hull;
@@ -41,7 +41,7 @@ std::vector<Vec2> Belt(const std::vector<Vec3>& circles, float grow, int sides) 
   return Hull(std::move(points));
 }
 
-// The belt torn open in front: what lay over the front wheel hangs down and lies before it.
+// A track that is torn at the front: the part above the front wheel has fallen to the ground before it.
 std::vector<Vec2> Torn(std::vector<Vec2> belt, float thick) {
   std::ranges::rotate(belt, std::ranges::max_element(belt, {}, [](Vec2 p) { return p.x + p.y; }));
   const auto highest = belt.begin(), lowest = std::ranges::max_element(belt, {}, [](Vec2 p) { return p.x - 8 * p.y; });
@@ -55,7 +55,7 @@ std::vector<Vec2> Torn(std::vector<Vec2> belt, float thick) {
   return open;
 }
 
-// A belt with this outer rim, which runs counter-clockwise.
+// Adds a belt with this outer outline, which runs counter-clockwise.
 void AddBelt(modelling::Solid& solid, const std::vector<Vec2>& outer, bool closed, float width, float thick,
              engine::Color color) {
   const std::size_t count = outer.size(), pieces = closed ? count : count - 1;
@@ -70,7 +70,7 @@ void AddBelt(modelling::Solid& solid, const std::vector<Vec2>& outer, bool close
     inner.push_back(outer[i] + inwards * thick);
     if (i < pieces) length += Length(after - outer[i]);
   }
-  // Whole links only, so that the belt's ends meet.
+  // Only complete links, so that the belt's ends meet.
   const float link = kTrackTile / kLinksInTile, whole = std::round(length / link) * link / length / kTrackTile;
   const float half = width * 0.5f;
   float v = 0;
