@@ -8,7 +8,8 @@
 
 namespace {
 
-// Two players who don't know each other yet, on a server with 20 others, who are offline.
+// Two new players who aren't friends yet: a server's first 20 players become friends automatically, so it already has
+// those.
 struct Strangers : Players<2> {
   Strangers() {
     localserver::Lobby& lobby = server.world.lobby;
