@@ -3,38 +3,38 @@ set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 
-# Two builds: `Play` for players, `Test` for ./test. Battles must compute the same in both and on every machine: no fused
-# multiply-add, no fast maths, no code for one processor, and integers that wrap around.
+# Two configurations: `Play` for players, `Test` for ./test. Battles must compute identical results in both and on every
+# machine: no fused multiply-add, no fast maths, no code for specific processors, and integers wrap on overflow.
 set(CMAKE_CXX_FLAGS_PLAY "-O2 -g1")
 set(CMAKE_CXX_FLAGS_TEST "-O0 -g1 -fsanitize=address,undefined -fno-sanitize-recover=undefined")
-# The checks left out would be half of the code; the address sanitizer finds nearly all of what they do. The preset `strict`
-# has them.
+# These checks would double the size of the code, and the address sanitizer finds nearly everything that they find. The
+# preset `strict` includes them.
 if(NOT TW_STRICT)
   string(APPEND CMAKE_CXX_FLAGS_TEST " -fno-sanitize=null,alignment,vptr,object-size")
 endif()
-# While much is being written: a third of the time to compile and to run. ./test has the last word.
+# The preset `quick`, for development, needs a third of the time to compile and to run. Run ./test before you commit.
 if(TW_QUICK)
   set(CMAKE_CXX_FLAGS_TEST "-O0 -g0 -w -Wno-unknown-warning-option")
-  # All checkouts share what is compiled, so they also share one precompiled header, outside of them.
+  # All checkouts share the compiler cache, so they also share one precompiled header outside of the checkouts.
   set(CMAKE_DISABLE_PRECOMPILE_HEADERS ON)
   include(cmake/shared_headers.cmake)
 endif()
 set(CMAKE_C_FLAGS_PLAY "${CMAKE_CXX_FLAGS_PLAY}")
 set(CMAKE_C_FLAGS_TEST "${CMAKE_CXX_FLAGS_TEST}")
-# Records are made by naming the members that matter: the others are left out on purpose.
+# Designated initializers of records leave out members on purpose.
 add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -Wno-subobject-linkage -fwrapv -ffp-contract=off)
 add_compile_definitions(_GLIBCXX_ASSERTIONS)
 add_link_options(-fuse-ld=mold)
-add_link_options($<$<CONFIG:Play>:-Wl,--compress-debug-sections=zlib>)  # half of the size of a program
-# At a fixed address test programs start in half the time, and each test is a start.
+add_link_options($<$<CONFIG:Play>:-Wl,--compress-debug-sections=zlib>)  # halves the size of programs
+# Without position-independent code, test programs start in half the time; each test starts its program.
 add_link_options($<$<NOT:$<CONFIG:Play>>:-no-pie>)
-# Libraries only name their objects: nothing is copied after each change.
+# Thin archives refer to object files, instead of copying them after each change.
 set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcsT <TARGET> <LINK_FLAGS> <OBJECTS>")
 set(CMAKE_CXX_ARCHIVE_FINISH "")
 include_directories(${CMAKE_SOURCE_DIR})
 
-# Checkouts in different folders share one compiler cache: no absolute path reaches its keys. What isn't in the cache is
-# compiled at once, without being preprocessed first.
+# Checkouts in different folders share one compiler cache, so its keys must not contain absolute paths. Sources that
+# aren't cached are compiled without a separate preprocessor run.
 find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_INODECACHE=1

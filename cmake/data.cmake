@@ -1,6 +1,7 @@
 add_custom_target(game_data ALL)
 
-# tw_data(NAME OUTPUT files… COMMAND … DEPENDS …): one step that makes data. Commands run in the project's folder.
+# tw_data(NAME OUTPUT files… COMMAND … DEPENDS …): one build step that generates data. Commands run in the project's
+# folder.
 function(tw_data name)
   cmake_parse_arguments(PARSE_ARGV 1 tw "" "" "OUTPUT;COMMAND;DEPENDS")
   list(TRANSFORM tw_OUTPUT PREPEND ${CMAKE_SOURCE_DIR}/)
@@ -10,10 +11,9 @@ function(tw_data name)
   add_dependencies(game_data data_${name})
 endfunction()
 
-# Four numbers: downloads belong to one version of the program.
+# A version of four numbers: downloads belong to one version of the program.
 file(CONFIGURE OUTPUT ${CMAKE_SOURCE_DIR}/build/assets/PackageVersion.txt CONTENT "${PROJECT_VERSION}.0\n")
 
-# The folder counts too: a sheet may have been taken away.
 tw_program(tablepack tools/tablepack tables)
 tw_program(tableshow tools/tableshow tables)
 file(GLOB sheets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/tables/*.tsv)
@@ -37,13 +37,14 @@ tw_data(vehicles OUTPUT ${vehicles}
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/vehicles.py ${CMAKE_SOURCE_DIR}/data/tables/vehicles/vehicles.tsv
     ${CMAKE_SOURCE_DIR}/data/tables/weapons/weapons.tsv ${CMAKE_SOURCE_DIR}/data/tables/StdVehicle.tsv
     ${CMAKE_SOURCE_DIR}/data/tables/StdFightparts.tsv)
+# Also depends on the folder itself, because sheets may have been deleted.
 tw_data(tables
   OUTPUT build/assets/Datas/metadata.bytes build/assets/Datas/metadata_version.bytes build/data/tables/manifest.bytes
   COMMAND tablepack data/tables build/assets/Datas build/data/tables
-    ${weapons} ${vehicles} build/assets/Maps/Level02_fresh/StdArenaGuidePos.tsv  # the map's own text has them
+    ${weapons} ${vehicles} build/assets/Maps/Level02_fresh/StdArenaGuidePos.tsv  # generated from the map's source
   DEPENDS tablepack ${CMAKE_SOURCE_DIR}/data/tables ${sheets} ${weapon_sheets} ${vehicle_sheets}
     ${CMAKE_SOURCE_DIR}/build/data/mapgen.done)
-add_dependencies(game_data tableshow)  # shows the result
+add_dependencies(game_data tableshow)  # prints packed tables
 
 tw_data(maskwords OUTPUT build/assets/Datas/mask_word_content_tree.bytes
   COMMAND python3 tools/maskwords.py data/texts/mask_words.txt build/assets/Datas/mask_word_content_tree.bytes
@@ -59,12 +60,12 @@ tw_data(texts
   COMMAND python3 tools/texts.py pack build/assets
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/texts.py ${CMAKE_SOURCE_DIR}/data/texts ${texts})
 
-# Models, maps and sounds: rebuilt when their sources or their programs change, not with every change of the engine.
-# tw_content(NAME [FOLDER]): the program of tools/NAME makes assets, of the files below data/FOLDER. What any checkout has made
-# of the same files is only copied.
-function(tw_fast target)  # optimised in every build: nobody wants to wait for pictures
+# Models, maps and sounds: generated again when their sources or generators change, but not with every change of the
+# engine. tw_content(NAME [FOLDER]): the program tools/NAME generates assets from the files in data/FOLDER. All
+# checkouts share a cache of the results.
+function(tw_fast target)  # optimised in every build, because generating takes minutes
   target_compile_options(${target} PRIVATE -O2 -fno-sanitize=all)
-  set_target_properties(${target} PROPERTIES DISABLE_PRECOMPILE_HEADERS ON)  # they are made for other options
+  set_target_properties(${target} PROPERTIES DISABLE_PRECOMPILE_HEADERS ON)  # these are compiled with other options
 endfunction()
 tw_library(modelling tools/modelling)
 target_link_libraries(modelling PUBLIC engine)
@@ -87,19 +88,19 @@ tw_content(mapgen maps)
 tw_content(roomgen rooms)
 tw_content(soundgen)
 tw_content(effectgen)
-tw_program(sceneshot tools/sceneshot engine_gl game)  # shows the result
+tw_program(sceneshot tools/sceneshot engine_gl game)  # renders maps and models
 add_dependencies(sceneshot game_data)
-tw_program(filmer tools/filmer app localserver rig)  # films, when somebody wants others
+tw_program(filmer tools/filmer app localserver rig)  # records the game's films; only built on request
 set_target_properties(filmer PROPERTIES EXCLUDE_FROM_ALL ON)
 
-# Updates for games that players have.
+# Packs updates for installed games.
 tw_library(publishing tools/publisher EXCEPT /main.cpp$)
 target_link_libraries(publishing PUBLIC game)
 add_executable(publisher EXCLUDE_FROM_ALL tools/publisher/main.cpp)
 target_link_libraries(publisher PRIVATE publishing localserver)
 tw_compile(publisher)
 
-# Graphs of the game's own vehicles.
+# Packs the graphs of computer-controlled vehicles, and the boards of the board game.
 tw_library(graphdesign tools/graphpack EXCEPT /main.cpp$)
 target_link_libraries(graphdesign PUBLIC game)
 add_executable(graphpack tools/graphpack/main.cpp)
@@ -112,7 +113,7 @@ file(GLOB boards CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/boards/*.txt)
 tw_data(boards OUTPUT build/data/boards.done DEPENDS graphpack ${boards}
   COMMAND graphpack data/boards build/assets/RichMan plain && ${CMAKE_COMMAND} -E touch build/data/boards.done)
 
-# Programs that treat the game badly (tools/attacks/README.md): `ninja attacks`.
+# Programs that attack the game and its server (tools/attacks/README.md), built by `ninja attacks`.
 add_custom_target(attacks)
 file(GLOB attacks CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/attacks/*.cpp)
 foreach(source ${attacks})

@@ -1,4 +1,4 @@
-# cmake -DOUT=file.cpp -DFILES=a|b -P embed.cmake: writes the texts of the files into a source file.
+# cmake -DOUT=file.cpp -DFILES=a|b -P embed.cmake: embeds text files in a C++ source.
 string(REPLACE "|" ";" files "${FILES}")
 set(text "#include \"engine_gl/programs.h\"\n\nnamespace engine::gl {\nconst std::map<std::string_view, std::string_view> kShaders{\n")
 foreach(file ${files})

@@ -1,4 +1,4 @@
-# The ordinary protocol buffers library judges our codec in tests and benchmarks; the game doesn't need it.
+# The standard protocol buffers library verifies our codec in tests and benchmarks; the game doesn't need it.
 set(schema_folder ${CMAKE_SOURCE_DIR}/protocol/schema)
 file(GLOB schema CONFIGURE_DEPENDS ${schema_folder}/*.proto)
 
@@ -10,7 +10,8 @@ target_sources(test_protocol PRIVATE ${schema_set})
 file(RELATIVE_PATH schema_set_name ${CMAKE_SOURCE_DIR} ${schema_set})
 target_compile_definitions(test_protocol PRIVATE SCHEMA_SET="${schema_set_name}")
 
-# The benchmark uses the library's classes of some areas. They get a namespace of their own, or they would clash with ours.
+# The benchmark uses the library's generated classes of some areas, in a namespace of their own, because they would
+# clash with ours.
 set(copies ${CMAKE_BINARY_DIR}/protobuf)
 file(MAKE_DIRECTORY ${copies})
 foreach(area PROTO_ARENA_LOGIC PROTO_FRAME_SyncAction PROTO_ITEMPACK PROTO_ROLEABSTRACT PROTO_TEAM)

@@ -1,5 +1,5 @@
-# The records of protocol/schema become one header and one source an area, included as "protocol/PROTO_TEAM.h". The
-# generator leaves unchanged files alone, so a changed schema file compiles only its own area.
+# Generates a header and a source from each file of protocol/schema, included as "protocol/PROTO_TEAM.h". The generator
+# doesn't rewrite unchanged files, so a changed schema file only recompiles what includes it.
 find_package(Python3 REQUIRED COMPONENTS Interpreter)
 file(GLOB schema CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/protocol/schema/*.proto)
 set(generated protocol/areas.cpp)
@@ -17,6 +17,7 @@ add_custom_command(
 tw_together(generated)
 target_sources(protocol PRIVATE ${generated} ${generated_headers})
 target_include_directories(protocol PUBLIC ${CMAKE_BINARY_DIR})
-# Field tables and constructors gain nothing from more, and compile in half the time; what walks over them does.
+# Field tables and constructors don't need more optimisation, and compile in half the time; the code that interprets the
+# tables does need it.
 target_compile_options(protocol PRIVATE $<$<CONFIG:Play>:-O1>)
 set_source_files_properties(protocol/access.cpp protocol/codec.cpp PROPERTIES COMPILE_OPTIONS "$<$<CONFIG:Play>:-O2>")

@@ -1,5 +1,5 @@
-# For the preset `quick`: standard headers, JSON and the test framework, compiled once for all checkouts of this machine. Its
-# name contains everything that it depends on, so it never has to be renewed.
+# For the preset `quick`: standard headers, JSON and the test framework, precompiled once for all checkouts on this
+# machine. The file's name is a hash of everything that it depends on, so it never becomes outdated.
 set(tw_headers "")
 foreach(header algorithm array atomic charconv chrono cmath concepts condition_variable cstdint cstring deque filesystem
         fstream functional future iostream limits list map memory mutex numbers numeric optional random ranges regex set
@@ -17,6 +17,6 @@ if(NOT EXISTS ${tw_pch}.pch)
   file(WRITE ${tw_pch} "${tw_headers}")
   execute_process(COMMAND ${CMAKE_CXX_COMPILER} ${tw_flags} -fpch-instantiate-templates -x c++-header ${tw_pch}
                           -o ${tw_pch}.new.pch COMMAND_ERROR_IS_FATAL ANY)
-  file(RENAME ${tw_pch}.new.pch ${tw_pch}.pch)  # two checkouts may be set up at once
+  file(RENAME ${tw_pch}.new.pch ${tw_pch}.pch)  # two checkouts may be configured at the same time
 endif()
 set(tw_shared_headers "$<$<COMPILE_LANGUAGE:CXX>:SHELL:-include-pch ${tw_pch}.pch>")

@@ -1,4 +1,4 @@
-# Row classes: each [group] of the schema gives a header and a source with its column tables.
+# Generates the row classes: for each [group] of the schema a header, and a source with its column tables.
 set(tables_schema ${CMAKE_SOURCE_DIR}/tables/tables.schema)
 set(tables_out ${CMAKE_BINARY_DIR}/generated/tables)
 set_property(DIRECTORY ${CMAKE_SOURCE_DIR} APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${tables_schema})

@@ -1,4 +1,5 @@
-# The standard headers, compiled once for all targets. Nothing of ours belongs here: a change would rebuild the world.
+# The standard headers, precompiled once for all targets. Don't add our own headers: each change of them would rebuild
+# everything.
 file(WRITE ${CMAKE_BINARY_DIR}/pch.cpp.new "")
 file(COPY_FILE ${CMAKE_BINARY_DIR}/pch.cpp.new ${CMAKE_BINARY_DIR}/pch.cpp ONLY_IF_DIFFERENT)
 add_library(pch STATIC ${CMAKE_BINARY_DIR}/pch.cpp)
@@ -6,24 +7,25 @@ target_precompile_headers(pch PRIVATE
   <algorithm> <array> <chrono> <cmath> <concepts> <cstdint> <cstring> <deque> <filesystem> <functional> <map> <memory>
   <numeric> <optional> <ranges> <set> <span> <sstream> <string> <string_view> <tuple> <type_traits> <unordered_map>
   <utility> <variant> <vector>)
-# Players build once: for them also what nearly every file of the game includes.
+# Players build only once, so their build also precompiles the headers that nearly every file of the game includes.
 if(CMAKE_BUILD_TYPE STREQUAL Play)
   target_precompile_headers(pch PRIVATE
-    "<engine/engine.h>" "<engine/ui/widget.h>" "<base/Param.h>" "<protocol/record.h>")  # without the checkout's place
+    "<engine/engine.h>" "<engine/ui/widget.h>" "<base/Param.h>" "<protocol/record.h>")  # relative for the compiler cache
 endif()
 target_compile_options(pch PRIVATE -fpch-preprocess)
 
 function(tw_compile target)
-  if(TW_QUICK AND target MATCHES "^(game|localserver|rules|wire|app|test_.*)$")  # others are optimised
+  # the other targets are compiled with other options
+  if(TW_QUICK AND target MATCHES "^(game|localserver|rules|wire|app|test_.*)$")
     target_compile_options(${target} PRIVATE ${tw_shared_headers})
   endif()
   target_compile_options(${target} PRIVATE -fpch-preprocess)
   target_precompile_headers(${target} REUSE_FROM pch)
 endfunction()
 
-# Most of a compilation is templates and inline functions that the next source needs too. So the sources of a folder go to the
-# compiler together, eight at a time: tw_together(LIST) puts one source that includes eight into their place. cmake/alone.txt
-# names those that go alone.
+# Unity builds: most of the compile time goes into templates and inline functions that the next source needs too, so up
+# to eight sources of a folder are compiled together. tw_together(LIST) replaces them with a generated source that
+# includes them. cmake/alone.txt lists the sources that are compiled separately.
 file(STRINGS ${CMAKE_SOURCE_DIR}/cmake/alone.txt tw_alone REGEX "^[^#]")
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/alone.txt)
 function(tw_together list)
@@ -31,7 +33,7 @@ function(tw_together list)
   set(groups "")
   foreach(source ${${list}})
     string(REPLACE ${CMAKE_BINARY_DIR}/ "" name ${source})
-    string(REPLACE ${CMAKE_SOURCE_DIR}/ "" name ${name})  # without the checkout's place, others find it in the cache
+    string(REPLACE ${CMAKE_SOURCE_DIR}/ "" name ${name})  # relative, so that other checkouts find it in the cache
     if(NOT name MATCHES "\\.cpp$")
       list(APPEND result ${source})
       continue()
@@ -55,8 +57,8 @@ function(tw_together list)
   set(${list} ${result} PARENT_SCOPE)
 endfunction()
 
-# A library made of all sources below its folders (by default the folder of its own name). Adding a file needs no edit
-# here: the build looks again by itself. EXCEPT takes patterns of paths to leave out.
+# A library of all sources in the given folders, by default the folder of its own name. New files are found
+# automatically. EXCEPT: regular expressions of paths to leave out.
 function(tw_library name)
   cmake_parse_arguments(PARSE_ARGV 1 tw "" "" "EXCEPT")
   set(folders ${tw_UNPARSED_ARGUMENTS})
@@ -79,9 +81,9 @@ function(tw_library name)
   tw_compile(${name})
 endfunction()
 
-# tw_gather(TARGET LIST TYPE HEADER ENDING FOLDERS… [EXCEPT ending]): each file of the folders that has that ending defines a
-# function of its own name and of the given type; LIST(), which HEADER declares, gives all of them. So a feature plugs
-# itself in by a new file alone.
+# tw_gather(TARGET LIST TYPE HEADER ENDING FOLDERS… [EXCEPT ending]): registers features by file name. Each source in
+# FOLDERS whose name ends with ENDING defines a function with the file's name and the type TYPE; LIST(), declared in
+# HEADER, returns all of them. So a new feature only needs a new file.
 function(tw_gather target list type header ending)
   cmake_parse_arguments(PARSE_ARGV 5 tw "" "EXCEPT" "")
   set(names "")
@@ -118,7 +120,7 @@ function(tw_program name folder)
   tw_compile(${name})
 endfunction()
 
-# Builds the texts of the target's shaders into it, so that the program finds them wherever it is started.
+# Embeds the target's shaders in the program, so that it finds them wherever it is started.
 function(tw_shaders target)
   file(GLOB shaders CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${target}/shaders/*.glsl)
   string(REPLACE ";" "|" joined "${shaders}")

@@ -1,11 +1,12 @@
 #!/usr/bin/env python3
-"""Four whole games fight over a bad connection. In each battle one of them is killed, as a program, and comes back.
+"""Four whole games fight over bad connections. In each battle, one of them is killed and restarted.
 
     tools/bad_line.py [--seed N] [--port N] [--folder DIR] [--build play] [BATTLE…]
 
-Each is a process of its own, and so is the server. For every battle it writes down what each player sees, and what is wrong
-with that: they are thrown out or stand still, see another battle than the others, find their vehicle elsewhere, read no result
-or two, or earn something else than they read. Begin with the play build, or name another one; the logs are kept in the folder.
+The server and the games are separate processes. The tool logs what each player sees in every battle, and reports faults:
+players are disconnected or stop moving, see another battle than the others, find their vehicle in another position, see
+no result or two, or earn something else than the result says. Build the play preset first, or choose another one with
+--build. The folder contains the logs.
 """
 import argparse
 import os
@@ -23,9 +24,9 @@ import time
 ROOT = pathlib.Path(os.environ.get("GAME", pathlib.Path(__file__).resolve().parent.parent))
 LINE = ["--delay", "0.2", "--stall", "1", "--split", "20"]
 SPEED = 20  # m/s: no vehicle is faster
-TURNS = 20  # game frames a second
+TURNS = 20  # game frames per second
 
-# How they come together, who of them is killed, and when. In a room the last one only watches.
+# How the players enter the battle, which of them is killed, and when. In a room, the last player is a spectator.
 BATTLES = [
     ("alone", 1, "fighting"), ("alone", 2, "loading"), ("alone", 3, "reading"), ("alone", 0, "ending"),
     ("team", 1, "loading"), ("team", 2, "fighting"), ("team", 3, "reading"),
@@ -47,7 +48,7 @@ def wait(good, seconds, pause=0.25):
 
 
 def together(players, work):
-    """All at once; afterwards the faults of all of them."""
+    """Runs `work` for all players in parallel, and then raises all their faults together."""
     faults = []
 
     def one(player):
@@ -66,13 +67,13 @@ def together(players, work):
 
 
 def start(log, *command, **more):
-    # Before what else the machine does: they play on the wall's clock.
+    # With raised priority, because the games run in real time.
     hurry = 'echo -8 >/proc/self/autogroup 2>/dev/null; exec "$0" "$@"'
     return subprocess.Popen(["setsid", "bash", "-c", hurry, *map(str, command)], cwd=ROOT, stderr=log, **more)
 
 
 class Sight:
-    """What the game's command "Where" has told."""
+    """The output of the game's command "Where"."""
 
     def __init__(self, text):
         self.text, self.at = text, time.monotonic()
@@ -89,7 +90,7 @@ class Sight:
 
 
 class Player:
-    """A whole game, which is told and asked by typed lines."""
+    """A whole game, controlled by script lines on its standard input."""
 
     def __init__(self, name, folder, port, programs):
         self.name, self.port, self.home, self.programs = name, port, folder / name, programs
@@ -100,7 +101,7 @@ class Player:
         for place in places.values():
             os.makedirs(place, exist_ok=True)
         self.log = open(self.home / "log.txt", "a", buffering=1)
-        self.told, self.sight, self.buttons, self.listed = 0, None, {}, {}  # buttons by name, with all places of each
+        self.told, self.sight, self.buttons, self.listed = 0, None, {}, {}  # positions of all visible buttons, by name
         self.process = start(subprocess.STDOUT, self.programs / "tarskwar", "--headless", "--fps", 20, "--player", self.name,
                              "--server", f"127.0.0.1:{self.port}", "--script", "-", env=os.environ | places,
                              stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
@@ -142,7 +143,7 @@ class Player:
             self.type(f"press {button}")
 
     def enter(self, screen="MainFrame"):
-        """From wherever they are, past whatever pops up."""
+        """Goes to a screen from any other one, and closes pop-ups on the way."""
         def there(sight):
             if sight.screen == screen and self.buttons.keys() & {"PlayButton", "StarFightButton"}:
                 return True
@@ -152,7 +153,7 @@ class Player:
                     time.sleep(1)
                     break
             return False
-        for _ in range(2):  # what pops up may take a moment
+        for _ in range(2):  # pop-ups may appear with a delay
             self.until(there, 200, f"at {screen}")
             time.sleep(1.5)
 
@@ -188,7 +189,7 @@ class Evening:
         self.server.wait()
 
     def meet(self):
-        """New players who may make teams and rooms."""
+        """Creates new players, with a rank that allows teams and rooms."""
         for player in self.players:
             player.type("CloseGuide")
         together(self.players, Player.enter)
@@ -201,7 +202,7 @@ class Evening:
         with sqlite3.connect(f"file:{self.folder}/state/state.db?mode=ro", uri=True, timeout=10) as db:
             return dict(db.execute("SELECT role, amount FROM money WHERE currency = 2"))
 
-    # ---- into a battle
+    # ---- starting a battle
 
     def gather(self, unit):
         first, *others = self.players
@@ -229,7 +230,7 @@ class Evening:
         time.sleep(3)
         first.press("StarFightButton")
 
-    # ---- in it
+    # ---- during a battle
 
     def kill(self, player, away):
         self.note(f"  {player.name} is killed: {player.sight.text.strip()[:150]}")
@@ -239,7 +240,7 @@ class Evening:
         player.press("LoginButton")
 
     def leave_and_return(self, player):
-        """While the others drive on, who tell where the vehicle stands meanwhile."""
+        """Kills and restarts a player's game while the others drive on, and compares the vehicle's position with what they see."""
         player.press("PadStop") if player in self.fighters else None
         time.sleep(3)
         left = player.look()
@@ -247,7 +248,7 @@ class Evening:
         back = player.until(Sight.fights, 120, "back in the battle")
         seen = next(one for one in self.players if one is not player).look()
         if (left.battle, left.own) != (back.battle, back.own):
-            self.fault(f"{player.name} has left {left.text}and is back in {back.text}")
+            self.fault(f"{player.name} was in {left.text}and is back in {back.text}")
         if back.own is not None:
             far = [distance(back.vehicles[back.own], other.vehicles[back.own]) for other in (left, seen)]
             self.note(f"  {player.name} is back, {far[0]:.0f} m from where they stopped, {far[1]:.0f} m from where others see them")
@@ -266,14 +267,14 @@ class Evening:
                     one.type(f"key {self.random.choice('wasdwww')} tap")
                 sight = one.look()
                 if not sight.fights() or sight.lines == "asking":
-                    self.fault(f"{one.name} is out of it: {sight.text.strip()[:200]}")
+                    self.fault(f"{one.name} isn't fighting: {sight.text.strip()[:200]}")
             begun = {one.name: one.sight.at - one.sight.turn / TURNS for one in present}
             for name, at in begun.items():
                 behind[name] = max(behind.get(name, 0), round(at - min(begun.values()), 1))
             time.sleep(0.5)
         self.note(f"  seconds behind the first, at most: {behind}")
         if max(behind.values()) > 4:
-            self.fault("somebody has stood still")
+            self.fault("a player has stopped receiving game frames")
 
     def guarded(self, work, *what):
         try:
@@ -282,7 +283,8 @@ class Evening:
             self.fault(str(fault))
 
     def apart(self):
-        """Where they see another battle than the first. A vehicle's place only counts as far as it can't have driven on since."""
+        """How each player's battle differs from the first player's. Positions may differ by the distance that a vehicle can have
+driven since then."""
         first, *others = [one.look() for one in self.players]
         found = {}
         for player, sight in zip(self.players[1:], others):
@@ -294,11 +296,11 @@ class Evening:
         return found
 
     def compare(self):
-        # Orders come late, and are made up for then.
+        # Actions may arrive late; then the game catches up.
         if not wait(lambda: not self.apart(), 10, 0.5):
             self.fault(f"they see different battles: {self.apart()}")
 
-    # ---- and out of it
+    # ---- after a battle
 
     def read(self, player):
         return player.until(lambda sight: sight.screen == RESULT and sight.result, 90, "reading the result").result.groups()

@@ -1,13 +1,14 @@
 #!/usr/bin/env python3
-"""boards.py: writes the five boards of the dice game, data/boards/Mapdata1.txt to Mapdata5.txt: 50 places along a line, as far apart
-as it allows. Fields between "|": 2 (the view scrolls both ways), the board's size, then x,y,depth of each place, from its middle."""
+"""boards.py: generates the five boards of the board game, data/boards/Mapdata1.txt to Mapdata5.txt: 50 cells along a line, as far
+apart as it allows. Format, separated by "|": 2 (the view scrolls in both directions), the board's size, then x,y,depth of each cell,
+relative to the board's middle."""
 import math, pathlib
 
-WIDE, HIGH, CELLS, LEAST = 1290, 516, 50, 70  # units; LEAST: between any two places, or their pictures touch: 66 units
-L, R, T, B = 60, WIDE - 60, 66, HIGH - 66     # where the line may run
+WIDE, HIGH, CELLS, LEAST = 1290, 516, 50, 70  # units; LEAST: minimum distance of two cells, whose images are 66 wide
+L, R, T, B = 60, WIDE - 60, 66, HIGH - 66     # limits of the line
 
 
-def rows(n):                                   # to and fro
+def rows(n):                                   # back and forth
     step, line = (B - T) / (n - 1), []
     for i in range(n):
         y = T + i * step
@@ -23,7 +24,7 @@ def columns(n):
     return line
 
 
-def inwards():                                 # round and round, to a place in the middle
+def inwards():                                 # a spiral to the middle
     gap, line, left, right, top, bottom = (B - T) / 3.1, [(L, T)], L, R, T, B
     while bottom - top > 60:
         line += [(right, top), (right, bottom), (left, bottom)]
@@ -33,7 +34,7 @@ def inwards():                                 # round and round, to a place in 
     return line
 
 
-def waves():                                   # two rivers side by side
+def waves():                                   # three wavy rows
     def river(y, to, high=52): return [(L + (R - L) * (i / 60 if to else 1 - i / 60), y + high * math.sin(i / 60 * 4 * math.pi)) for i in range(61)]
     return river(T + 46, True) + river((T + B) / 2 + 2, False, -52) + river(B - 46, True)
 

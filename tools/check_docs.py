@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Checks that the files and names in `code marks` of all READMEs and of ARCHITECTURE.md still exist. Takes no arguments."""
+"""Checks that the files and names in `backticks` in all READMEs and in ARCHITECTURE.md still exist. Takes no arguments."""
 import argparse
 import pathlib
 import re
@@ -17,13 +17,14 @@ for name in files:
         words.update(re.findall(r"[A-Za-z_]\w+", pathlib.Path(name).read_text(errors="replace")))
 words.update(word for path in paths for word in re.findall(r"\w+", path))
 
-EXAMPLE = re.compile(r"Mine|My[A-Z]|NAME|Salute|salute|SALUTE|MINE")  # what readers would add themselves
+# examples of files and names that readers would add
+EXAMPLE = re.compile(r"Mine|My[A-Z]|NAME|Salute|salute|SALUTE|MINE")
 OPTIONAL = ("build/", "GUI/", "Fonts/", "protocol/PROTO_", "tables/rows_", "data/server/web/poster.jpg",
             "data/assets/Datas/Languages/MultiLanguage/", "languages/texts")  # generated, optional, or a test
 
 
 def exists(path):
-    """Whether some file or folder ends with this path; with or without its ending, and * or … for anything."""
+    """Whether a file or folder has this path at its end. The extension may be missing; * and … match anything."""
     path = path.rstrip("/")
     if re.search(r"[*…<]", path):
         pattern = re.compile("(^|/)" + re.sub(r"\\\*|…|<\w+>", ".*", re.escape(path)) + r"(\.\w+)*$")
@@ -32,7 +33,7 @@ def exists(path):
 
 
 def holds(path, word):
-    """Whether a file below this folder, or one with this path, contains the word."""
+    """Whether a file with this path, or in this folder, contains the word."""
     found = [name for name in files if f"/{name}".startswith(f"/{path}") or f"/{path}" in f"/{name}"]
     return any(word in pathlib.Path(name).read_text(errors="replace") for name in found if name.endswith((".h", ".cpp")))
 
@@ -56,5 +57,5 @@ for document in [name for name in files if name.endswith(".md")]:
     for word, path in re.findall(r"`([A-Z]\w+)` \(`([\w/.]+)`[,)]", pathlib.Path(document).read_text().replace("\n", " ")):
         if not EXAMPLE.search(word + path) and not path.startswith(OPTIONAL) and not path.endswith(".md") and exists(path) and not holds(path, word):
             faults.append(f"{document}: {path} has no {word}")
-print("\n".join(faults) if faults else "the documents name what there is")
+print("\n".join(faults) if faults else "all names in the documents exist")
 sys.exit(bool(faults))

@@ -12,7 +12,8 @@ fix = parser.parse_args().fix
 stamp = pathlib.Path("build/format.stamp")
 checked = stamp.stat().st_mtime if stamp.exists() else 0
 stamp.parent.mkdir(exist_ok=True)
-begun = stamp.with_name("format.begun")  # its time becomes the stamp's: whoever edits during the check is checked again
+# its time becomes the stamp's, so that files edited during the check are checked again
+begun = stamp.with_name("format.begun")
 begun.touch()
 
 names = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", "*.cpp", "*.h"], capture_output=True, text=True,

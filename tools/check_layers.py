@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
-"""Checks that no file includes a folder that stands above its own. Takes no arguments.
+"""Checks that no file includes a header from a higher layer. Takes no arguments.
 
-LOWER below lists what each folder may include. To pass a check, move the code down, or call upwards through
+LOWER below lists what each folder may include. To pass the check, move the code down, or call upwards through
 core/Services.h. ARCHITECTURE.md, "Layers", explains the order.
 """
 import argparse
@@ -9,10 +9,10 @@ import pathlib
 import re
 import sys
 
-# The part of core and net that localserver shares; it knows neither the engine nor the rest of the game.
+# The part of core and net that localserver shares. It depends neither on the engine nor on the rest of the game.
 WIRE = "net/codec/ net/socket/ core/event/Message core/event/MsgCommand"
-# What each folder may include besides itself, by the beginnings of paths. Folders that aren't named are the game's features:
-# they may include each other and everything here, except TOP.
+# What each folder may include besides itself, as path prefixes. All other folders are the game's features: they may
+# include each other and everything here, except TOP.
 LOWER = {
     "base/": "",
     "protocol/": "base/",

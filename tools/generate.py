@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
-"""generate.py NAME PROGRAM SOURCES…: makes assets of the files below SOURCES with PROGRAM, whose code is in tools/NAME.
+"""generate.py NAME PROGRAM SOURCES…: generates assets from the files in the folders SOURCES with PROGRAM, whose code is in tools/NAME.
 
-It takes minutes. So results are cached in ~/.cache/tarskwar, and only copied when the same files are built again, in any
-checkout or build. Comments and spaces in the code don't count."""
+This takes minutes, so results are cached in ~/.cache/tarskwar, and only copied when the same files are built again, in any
+checkout or build. Comments and whitespace in the code don't count."""
 import fcntl
 import filecmp
 import hashlib
@@ -13,7 +13,7 @@ import subprocess
 import sys
 from pathlib import Path
 
-KEPT = 6  # results of each program
+KEPT = 6  # cached results per program
 CACHE = Path(os.environ.get("XDG_CACHE_HOME") or Path.home() / ".cache") / "tarskwar"
 
 
@@ -22,7 +22,7 @@ def files_in(folder):
 
 
 def code_of(folders):
-    """The sources of a program, and of the engine those that it includes: they write the formats."""
+    """The sources of a program, and the engine's sources that it includes, since these write the file formats."""
     own = [Path(folder) / file for folder in folders for file in files_in(folder)]
     included = re.findall(r'^#include "(.+)"', "".join(file.read_text() for file in own), re.MULTILINE)
     engine = [Path(header).with_suffix(end) for header in included for end in (".h", ".cpp")]
@@ -30,7 +30,7 @@ def code_of(folders):
 
 
 def without_comments(code):
-    """Keeps texts, which may contain //."""
+    """Keeps string literals, which may contain //."""
     code = re.sub(rb"""("(?:\\.|[^"\\\n])*"|'(?:\\.|[^'\\\n])')|//[^\n]*""", lambda match: match[1] or b"", code)
     return b" ".join(code.split())
 
@@ -61,7 +61,7 @@ def drop_oldest(name):
 
 
 def install(made, name):
-    """A game may run meanwhile: each file changes at once, and what is gone from the sources goes last."""
+    """A game may be running, so each file is replaced atomically, and deleted files go last."""
     Path("build/data").mkdir(parents=True, exist_ok=True)
     listed = Path("build/data") / f"{name}.files"
     before = listed.read_text().splitlines() if listed.exists() else []
@@ -84,7 +84,7 @@ def main(name, program, *sources):
     made = CACHE / f"{name}-{sum_of(files)}"
     CACHE.mkdir(parents=True, exist_ok=True)
     with open(made.with_suffix(".lock"), "w") as lock:
-        fcntl.flock(lock, fcntl.LOCK_EX)  # whoever makes the same is waited for
+        fcntl.flock(lock, fcntl.LOCK_EX)  # waits for other builds that generate the same
         if not made.exists():
             make(made, program, sources)
         os.utime(made)

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""maskwords.py WORDS TREE: makes the tree that core/util/BadWords.h reads of a list of words, one a line."""
+"""maskwords.py WORDS TREE: converts a list of words, one per line, to the tree that core/util/BadWords.h reads."""
 import pathlib
 import struct
 import sys
@@ -10,7 +10,7 @@ def variants(word):
 
 
 def flatten(node, shape, characters):
-    """A node's number of children, with the highest bit where a word ends; then the same of each child."""
+    """Appends a node's number of children, with the highest bit set if a word ends there; then all children in the same way."""
     children = [(key, child) for key, child in sorted(node.items()) if key]
     shape.append(len(children) | (1 << 31 if "" in node else 0))
     for character, child in children:

@@ -1,11 +1,12 @@
 #!/usr/bin/env python3
-"""Ten whole games live through a month on one server, and press whatever they find.
+"""Ten whole games play for a simulated month on one server, and press random buttons.
 
     tools/month.py [--days N] [--players N] [--seed N] [--port N] [--folder DIR] [--build play]
 
-Every day they play across midnight, finish their tasks, and leave. What they have seldom pressed comes first. Afterwards
-it tells what went wrong: games that ended, screens without a way out, and each kind of line in the logs that isn't usual.
-The calendar is that of the package `faketime`, for all of them at once. Begin with the play build, or name another one.
+Every day they play across midnight, complete their tasks, and quit. They prefer buttons that they have rarely pressed.
+Afterwards the tool reports what went wrong: games that ended, screens without a way out, and each kind of unusual line in
+the logs. The package `faketime` sets the date of all programs. Build the play preset first, or choose another one with
+--build.
 """
 import argparse
 import collections
@@ -30,7 +31,7 @@ USUAL = re.compile(r"Picture: |It is |: there is no such command|isn't sent: the
 
 
 class Calendar:
-    """The date of all programs that it has started."""
+    """Sets the date of all programs that this one starts."""
 
     def __init__(self, file):
         self.file = file
@@ -51,7 +52,7 @@ class Calendar:
         return time.time() + self.ahead
 
     def go_to_midnight(self, before):
-        """The next one, less some seconds."""
+        """Moves the date to `before` seconds before the next midnight."""
         now = self.now() + before
         self.set(self.ahead + 86400 - now % 86400)
 
@@ -98,7 +99,7 @@ class Month:
         return self.random.choices(offered, [(1 + self.pressed[sight.screen, one]) ** -1.3 for one in offered])[0]
 
     def live(self, player, end):
-        """Presses what there is until then."""
+        """Presses random buttons until `end`."""
         last, pressed, vain = time.monotonic(), None, 0
         while time.monotonic() < end:
             sight = player.look()
@@ -107,7 +108,7 @@ class Month:
                 self.worked[pressed[0]] += 1
                 vain = 0
             elif pressed and (vain := vain + 1) == 40:
-                self.fault(player, f"has pressed forty buttons in vain, last {player.last}: {sight.text.strip()}")
+                self.fault(player, f"has pressed forty buttons without effect, last {player.last}: {sight.text.strip()}")
                 return
             pressed = None
             if sight.phase == "fights":
@@ -117,7 +118,7 @@ class Month:
                 last = time.monotonic()
                 continue
             if sight.screen == "MatchWaitFrame" and "CancleButton" in player.buttons and self.random.random() < 0.95:
-                time.sleep(1)  # a battle is being looked for
+                time.sleep(1)  # matchmaking
                 continue
             button = self.choose(player, sight) if sight.screen != "loading" else None
             if button:
@@ -153,7 +154,7 @@ class Month:
             self.live(player, end)
         except Fault as fault:
             code = player.process.poll()
-            if code != 0:  # else they have found the way out
+            if code != 0:  # 0: the player has quit the game by a button
                 self.fault(player, f"{fault}, exit code {code}, after {player.last}")
 
     def play(self, days):
@@ -177,7 +178,7 @@ class Month:
             self.keep(number + 1)
 
     def keep(self, day):
-        """Each player's money, and which buttons have been pressed how often, and how often anything else could be pressed then."""
+        """Saves each player's money; and how often each button was pressed, and how often this changed the screen."""
         with sqlite3.connect(f"file:{self.folder}/state/state.db?mode=ro", uri=True, timeout=10) as db:
             with open(self.folder / "money.txt", "a") as out:
                 for line in db.execute("SELECT role, currency, amount FROM money ORDER BY 1, 2"):
@@ -187,7 +188,7 @@ class Month:
                 print(*button, times, self.worked[button], sep="\t", file=out)
 
     def tell(self):
-        """Each kind of line in the logs once, with the number of times and an example."""
+        """Saves each kind of log line once, with its count and an example."""
         kinds = collections.defaultdict(list)
         for file in [self.folder / "server.txt", *self.folder.glob("player*/log.txt")]:
             for line in file.read_text(errors="replace").splitlines():

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""points.py SHEET FILE: packs the points that platform/journal/PointTable.h reads: their number, then four texts of each."""
+"""points.py SHEET FILE: packs the analytics points for platform/journal/PointTable.h: their number, then four strings for each."""
 import pathlib
 import struct
 import sys

@@ -1,12 +1,12 @@
 #!/usr/bin/env python3
-"""tablegen.py SCHEMA OUT: writes the row classes and column tables of each group, and rows.cpp, the list of all.
+"""tablegen.py SCHEMA OUT: generates the row classes and column tables of each group, and rows.cpp, the list of all tables.
 
-Files whose text stays the same are left alone, so that a new column rebuilds only what uses its group."""
+Unchanged files aren't rewritten, so that a new column only rebuilds what uses its group."""
 import pathlib
 import re
 import sys
 
-# How a column is declared in the schema, and in C++: its mark, its kind, its member.
+# Kinds of columns: mark in the schema, ColumnKind, C++ member.
 KINDS = {
     "": ("Int", "std::int32_t {name} = 0;"),
     "f": ("Float", "float {name} = 0;"),
@@ -40,9 +40,9 @@ def read_schema(path):
             column = re.fullmatch(r"(\w+)(?::([fsbp]))?(?:\[(\d+)\])?", word)
             kind = column and (column[2] or "") + ("[]" if column[3] else "")
             if kind not in KINDS:
-                fault(f"what is {word}?")
+                fault(f"unknown kind of column: {word}")
             if any(column[1] == name for name, _, _ in columns):
-                fault(f"{column[1]} stands there twice")
+                fault(f"{column[1]} is defined twice")
             if columns and columns[-1][1].endswith("[]"):
                 fault("only the last column may be an array")
             columns.append((column[1], kind, int(column[3] or 1)))
@@ -54,7 +54,7 @@ def member(column):
 
 
 def header(group, classes):
-    text = "// Made from tables/tables.schema: change that.\n#pragma once\n\n#include \"tables/row_class.h\"\n"
+    text = "// Generated from tables/tables.schema: edit that file instead.\n#pragma once\n\n#include \"tables/row_class.h\"\n"
     if any(kind.endswith("[]") for _, columns in classes for _, kind, _ in columns):
         text += "\n#include <array>\n"
     for name, columns in classes:
@@ -67,8 +67,8 @@ def header(group, classes):
 
 
 def source(group, classes, first):
-    # Rows have a base with virtual functions, for which offsetof is only conditionally supported; our compilers do.
-    text = f"""// Made from tables/tables.schema: change that.
+    # Rows have virtual functions, so offsetof is only conditionally supported; our compilers support it.
+    text = f"""// Generated from tables/tables.schema: edit that file instead.
 #include "tables/rows_{group}.h"
 
 #include <cstddef>
@@ -87,7 +87,7 @@ def source(group, classes, first):
 
 
 def index(groups):
-    text = "// Made from tables/tables.schema: change that.\n"
+    text = "// Generated from tables/tables.schema: edit that file instead.\n"
     text += "".join(f'#include "tables/rows_{group}.h"\n' for group, _ in groups)
     text += "\nstatic constexpr const RowClass* kAll[] = {\n"
     text += "".join(f"    &{name}::kClass,\n" for _, classes in groups for name, _ in classes)

@@ -1,17 +1,18 @@
 #!/usr/bin/env python3
 """The game's texts.
 
-texts.py pack ASSETS      makes the language files of all sheets, as far as these are sound
-texts.py check FOLDER     names the faults of the folder's own sheets, every text id that its sources, layout files or tables use
-                          without a text, and sources that join texts
-texts.py check languages  names what the languages that players can choose lack, and faults of any translation
-texts.py open LANGUAGE    brings the sheets of data/texts/<language>/ up to date, for translators, and lists what is missing;
+texts.py pack ASSETS      creates the language files from all sheets, and leaves faulty translations out
+texts.py check FOLDER     reports faults in the folder's own sheets, text IDs without a text in its sources, layout files or
+                          tables, and sources that concatenate texts
+texts.py check languages  reports missing texts in the languages that players can choose, and faults in all translations
+texts.py open LANGUAGE    updates the sheets of data/texts/<language>/ for translators, and lists what is missing;
                           `all` stands for all languages
-texts.py list LANGUAGE    prints all texts as the game shows them: id, tab, text
+texts.py list LANGUAGE    prints all texts as the game shows them: ID, tab, text
 
-A feature has a sheet of its own, data/texts/<folder>_<feature>.tsv, so that few meet in one file. Each has a heading and a line
-for each text: id, English, Simplified Chinese. "\\n" is a line end. start.tsv holds what is shown before the language file is read.
-Traditional Chinese is made from Simplified. All other languages are translated from the English: data/texts/README.md.
+Each feature has its own sheet, data/texts/<folder>_<feature>.tsv, to avoid merge conflicts. It has a heading and one line for
+each text: id, English, Simplified Chinese. "\\n" is a line break. start.tsv contains the texts that are shown before the
+language file is loaded. Traditional Chinese is generated from Simplified. All other languages are translated from English:
+data/texts/README.md.
 """
 import collections
 import csv
@@ -22,11 +23,11 @@ import subprocess
 import sys
 
 SOURCES = pathlib.Path("data/texts")
-NEEDED = ("English", "ChineseSimplified")  # written with each text
+NEEDED = ("English", "ChineseSimplified")  # each text must have these
 TRANSLATED = ("Indonesian", "Russian", "Spanish", "Thai", "Vietnamese")
 LANGUAGES = NEEDED + ("ChineseTraditional",) + TRANSLATED
 
-CHOICE_ID = "ID_Languages"  # the text by which the options know what players can choose
+CHOICE_ID = "ID_Languages"  # a generated text, from which the options know the languages that players can choose
 
 Text = collections.namedtuple("Text", "place cells")
 
@@ -41,7 +42,7 @@ def choice():
 
 
 def read_rows(path):
-    """Each row of a sheet with its place, the heading first."""
+    """Yields the rows of a sheet with file and line, first the heading."""
     with path.open(encoding="utf-8", newline="") as file:
         rows = csv.reader(file, delimiter="\t")
         for row in rows:
@@ -50,7 +51,7 @@ def read_rows(path):
 
 
 def read_sheet(path, faults):
-    """The texts of one sheet by id."""
+    """The texts of one sheet by ID."""
     texts = {}
     rows = read_rows(path)
     heading = [name.replace("Simplified Chinese", "ChineseSimplified") for name in next(rows, ("", []))[1]]
@@ -61,23 +62,23 @@ def read_sheet(path, faults):
         if len(row) != len(heading) or len(cells) != len(NEEDED):
             faults.append(f"{place}: {row[0]} needs one cell for each of {', '.join(heading[1:])}")
         elif len({tuple(holes(cell)) for cell in cells.values()}) > 1:
-            faults.append(f"{place}: {row[0]} has other {{…}} in one language than in another")
+            faults.append(f"{place}: {row[0]} has different {{…}} in its languages")
         elif row[0] in texts:
-            faults.append(f"{place}: {row[0]} stands in {texts[row[0]].place} too")
+            faults.append(f"{place}: {row[0]} is also defined in {texts[row[0]].place}")
         elif path.name == "start.tsv" and "|" in "".join(row):
-            faults.append(f"{place}: {row[0]} must do without |")
+            faults.append(f"{place}: {row[0]} must not contain |")
         texts.setdefault(row[0], Text(place, cells))
     return texts
 
 
 def read_all():
-    """All texts, those of start.tsv, and what is wrong with the sheets."""
+    """All texts, those of start.tsv, and the faults of all sheets."""
     texts, start, faults = {}, {}, []
     for path in sorted(SOURCES.glob("*.tsv")):
         sheet = read_sheet(path, faults)
         for id in sheet.keys() & texts.keys():
             places = sheet[id].place, texts[id].place
-            faults += [f"{one}: {id} stands in {other} too" for one, other in (places, places[::-1])]
+            faults += [f"{one}: {id} is also defined in {other}" for one, other in (places, places[::-1])]
         texts = sheet | texts
         if path.name == "start.tsv":
             start = sheet
@@ -87,11 +88,12 @@ def read_all():
 # ---- translations
 
 Translation = collections.namedtuple("Translation", "place english text")
-UNSURE = "?"  # before a text that somebody must look at: its English has changed, or it is that of another id
+# marks translations that must be checked: their English has changed, or they were copied from another text
+UNSURE = "?"
 
 
 def read_translations(language):
-    """By id, whatever sheet they stand in: texts may move."""
+    """All translations by ID, from all sheets, since texts may move between them."""
     rows = (row for path in sorted((SOURCES / language).glob("*.tsv")) for row in list(read_rows(path))[1:])
     return {row[0]: Translation(place, *(row + ["", ""])[1:3]) for place, row in rows}
 
@@ -115,7 +117,7 @@ def add_traditional(texts):
 
 
 def add_thai_breaks(texts):
-    """Thai has no blanks between words. Lines may end at U+200B."""
+    """Thai has no spaces between words, so U+200B marks where lines may break."""
     thai = [text for text in texts.values() if "Thai" in text.cells]
     for text, line in zip(thai, filtered(["swath", "-u", "u,u", "-b", "\u200b"], thai, "Thai"), strict=True):
         text.cells["Thai"] = re.sub("(?<![\u0e00-\u0e7f])\u200b|\u200b(?![\u0e00-\u0e7f])", "", line)
@@ -129,7 +131,7 @@ def filtered(command, texts, language):
 
 
 def open_sheets(language):
-    """Keeps what is translated. The rest gets an empty cell, or a "?" and the translation of a text with the same English."""
+    """Keeps existing translations. Other texts get an empty cell, or "?" and the translation of a text with the same English."""
     if language == "all":
         return [fault for one in TRANSLATED for fault in open_sheets(one)]
     if language not in TRANSLATED:
@@ -179,7 +181,7 @@ def packed(text):
 
 
 def complete(texts):
-    """With all languages; what one lacks is English."""
+    """Adds all other languages. Missing translations are replaced by English in of()."""
     add_translations(texts)
     add_traditional(texts)
     add_thai_breaks(texts)
@@ -215,12 +217,12 @@ def list_texts(language):
 
 # ---- faults
 
-LITERAL = r'"(?:\\n|\[\w+\]|\[-\])+"'  # line ends and colours: these may stand before and behind a text
+LITERAL = r'"(?:\\n|\[\w+\]|\[-\])+"'  # line breaks and colours: these may be added before and after a text
 JOINED = re.compile(rf'\bL\([^()]*\)\s*\+(?!\s*{LITERAL})|(?<!\\n")(?<!\]")\s\+\s*L\(')
 
 
 def used(folder):
-    """Where each text id is used, as far as sources name it whole."""
+    """Yields all uses of text IDs. IDs that sources compose at run time aren't found."""
     patterns = {
         ".cpp": r'"(ID_\w*[^\W_])"(?!\s*\+)|\bL\("([^"{}]*[^"{}_])"\)',
         ".ui": r'\S\s+"([^"=][^"]*)"\s*$',
@@ -243,7 +245,7 @@ def lines_of(folder, endings):
 
 
 def owner(fault):
-    """The folder whose name the sheet's begins with; those of no folder belong to the screens."""
+    """The folder that the fault's sheet belongs to, by the sheet's name; other sheets belong to `ui`."""
     sheet = pathlib.Path(fault.split(":")[0]).stem
     folders = [one.name for one in pathlib.Path().iterdir() if one.is_dir() and sheet.startswith(one.name)]
     return max(folders, key=len, default="ui")
@@ -259,7 +261,7 @@ def check(folder):
         if id not in texts and id != CHOICE_ID:
             missing.setdefault(id, place)
     return (own + [f"{place}: {id} has no text in {SOURCES}" for id, place in missing.items()] +
-            [f"{path}:{number} joins texts: languages differ in the order of words, so use one text with {{0}}"
+            [f"{path}:{number} concatenates texts: languages differ in their word order, so use one text with {{0}}"
              for path, number, line in lines_of(folder, (".h", ".cpp")) if JOINED.search(line)])
 
 

@@ -1,12 +1,12 @@
 #!/usr/bin/env python3
-"""One game presses every button of the lobby, and takes a picture of each different sight.
+"""One game presses every button in the lobby, and takes a screenshot of everything new that it sees.
 
     tools/tour.py [--rank N] [--cheat "WORDS"]… [--rich] [--line "press NAME"]… [--size 1280x720]
                   [--language ru_RU.UTF-8] [--build quick] [--out DIR] [--depth N] [--from SCREEN]…
 
-The pictures are named after the way that led there. `tour.txt` in the same folder lists the ways, the buttons that did
-nothing, and the screens that neither a button nor the Back key closes. --from begins at a screen's class, not in the hall;
-a --line of a script prepares what the tour is about, such as a guild.
+Screenshots are named after the buttons that led there. `tour.txt` in the same folder lists these ways, the buttons that
+did nothing, and the screens that neither a button nor the Back key closes. --from starts at the screen with this class,
+not in the hall; --line runs a script line first, for example to create a guild.
 """
 import argparse
 import os
@@ -17,7 +17,7 @@ import subprocess
 import sys
 
 ROOT = pathlib.Path(__file__).resolve().parent.parent
-# Buttons that end the tour, or lead into a battle, and places that aren't buttons.
+# Buttons that quit the game or start a battle, and touch areas that aren't buttons.
 AVOID = re.compile(r"(QuitGame|Logout|ChangeAccount|DeleteAccount|StarFight|FastJoin|Exit)Button|QuitButton|Cell_ready|"
                    r".*(ScrollView|Scroll|View|Anchor)|Mask|BG|Background|Window|NoTouch")
 WAYS_OUT = ("CloseButton", "BackButton", "CancelButton", "ReturnButton", "BackBtn", "CancleButton", "QuitTeamButton", "ExitRoomButton")
@@ -49,7 +49,7 @@ class Game:
         self.process.stdin.flush()
 
     def look(self, wait=0.0):
-        """The screen's name, and what can be pressed: name, place, text."""
+        """The screen's name, the buttons with their name, position and text, and whether a battle is running."""
         self.type(f"{wait} list", "0 Where")
         buttons = []
         for line in self.process.stdout:
@@ -109,12 +109,12 @@ class Tour:
         self.note(f"{name}\t{' > '.join(way)}")
 
     def out_of(self, sight):
-        """What a player would press to get out of it; none: the Back key."""
+        """The button that closes the screen, as a player would choose it. None: use the Back key."""
         names = {one[0]: one for one in reversed(sight[1])}
         return next((names[way] for way in WAYS_OUT + PASSING if way in names), None)
 
     def go_home(self):
-        for attempt in range(150):  # thirty ranks have their pages
+        for attempt in range(150):  # thirty ranks have a page each
             sight = self.game.look(0.5 if attempt else 2)
             names = {one[0]: one for one in sight[1]}
             if sight[2]:
@@ -123,7 +123,7 @@ class Tour:
                 if "NextButton" not in names:
                     return True
                 self.game.press(names["NextButton"])
-            elif sight[0] == HOME and "ShowUserVehicleButton" in names:  # the vehicle alone
+            elif sight[0] == HOME and "ShowUserVehicleButton" in names:  # the full-screen view of the vehicle
                 self.game.press(names["ShowUserVehicleButton"])
             elif way := self.out_of(sight):
                 self.game.press(way)
@@ -153,7 +153,7 @@ class Tour:
         return sight[0], frozenset(re.sub(r"\d+", "#", one[0]) for one in sight[1])
 
     def explore(self, sight, way):
-        """Presses all that this screen has, and goes on into what opens."""
+        """Presses all buttons of the screen, and explores the screens that they open."""
         screen = sight[0]
         for _ in range(150):
             button = self.next_button(sight, way)
@@ -196,7 +196,8 @@ class Tour:
         sight = self.game.look()
         self.shoot([sight[0]])
         for name in self.wish.begin or [HOME]:
-            for _ in range(3):  # those that lost their way begin again with what is left
+            # explore() ends early if it can't return to the screen: continue with the remaining buttons
+            for _ in range(3):
                 if name != HOME:
                     self.game.type(f"0 OpenUI {name}")
                     sight = self.game.look(1.5)

@@ -1,6 +1,6 @@
 #!/usr/bin/env python3
-"""vehicles.py TABLES FOLDER: makes the sheets of all vehicles that TABLES/vehicles/vehicles.tsv has, one line each.
-What a line doesn't name is as with the vehicle of StdVehicle.tsv that it is `like`."""
+"""vehicles.py TABLES FOLDER: generates the table rows of all vehicles in TABLES/vehicles/vehicles.tsv, which has one line for each.
+Columns that a line leaves empty are those of the vehicle in StdVehicle.tsv that it is `like`."""
 import csv, pathlib, sys
 
 tables, folder = map(pathlib.Path, sys.argv[1:])
@@ -19,19 +19,20 @@ def write(name, rows):
             out.write("\t".join(str(row.get(column, "")) for column in columns) + "\n")
 
 
-# How one comes by it: StdVehicle.have_type and function_id, and its column of StdResearchTree.
+# How players get a vehicle: StdVehicle.have_type and function_id, and the column of StdResearchTree.
 WAYS = {"rank": (2, "", "rank"), "gold": (3, 10, "gold"), "factory": (4, 29, "special"), "promoted": (4, "", "special"),
         "recast": (5, 91, "recast"), "reformed": (5, 91, "reform"), "lent": (6, "", "")}
-# What its first battles bring besides (StdVehicleReward).
+# Additional rewards for the first battles with it (StdVehicleReward).
 REWARDS = {"gold": (1, 2), "factory": (3,), "promoted": (4,), "recast": (5,), "reformed": (6,)}
 TREE = {1: "razi", 2: "copter", 3: "armored", 8: "rocket"}
-# Prices go by the rank at which one usually gets it: the last that belongs to a group (StdExpend), and what a second one brings
-# in silver: a third of the research.
+# Price groups, by the rank at which players usually get the vehicle: last rank, group (StdExpend), and the silver that
+# replaces a duplicate, a third of the research costs.
 GROUPS = ((4, 3501, 3000), (8, 3502, 6000), (16, 3503, 12000), (99, 3504, 30000))
 SILVER = 2002
-ABILITY_PRICES = 3520  # of their levels
+ABILITY_PRICES = 3520  # prices of ability levels
 
-# What a weapon's place is called, what fires it, how far it can be raised, and how its crosshair behaves.
+# By kind of weapon: the slot's name, the skill that fires it, and how its crosshair behaves (AIM). ELEVATION: how far
+# weapons can be lowered and raised, in degrees, by type of vehicle.
 AIM = ("collimation_cam_kickoff_factor", "collimation_scale_min", "collimation_move_scale_max", "collimation_rotate_scale_max",
        "collimation_fire_scale_max", "collimation_scale_factor", "collimation_precision")
 STEADY, STEEP = (0.5, 0.3, 1.4, 1.1, 1.8, 0.8, 1), (0.5, 3, 14, 9, 11, 0.8, 1)
@@ -40,19 +41,20 @@ KINDS = {1: ("MainGun", 1002, STEADY), 2: ("Autocannon", 1004, (0.5, 0.3, 1.3, 1
          5: ("Pods", 1009, STEADY), 6: ("Mines", 1010, (0.5, 0, 0, 0, 0, 1.2, 1)), 12: ("MainGun", 1007, STEEP),
          13: ("MainGun", 1006, STEEP)}
 ELEVATION = {1: (-7, 20), 2: (-45, 15), 3: (-8, 35), 8: (-3, 75)}
-MAGAZINE_GUN = 1011  # the skill of a gun that fires several shells before it loads
+MAGAZINE_GUN = 1011  # the skill of guns with a magazine
 DUSTY = (1, 12, 13)
-# How it is painted: the picture that it mirrors, and vehicle_pbr_param1 to 5.
+# Finishes: the reflection map, and vehicle_pbr_param1 to 5.
 FINISHES = {"matt": ("", 0.1, 0.8, 0.4, 0.45, 0), "gloss": ("", 0.4, 1, 1.6, 1.3, 0.2),
             "polished": ("CB_Parade", 0.55, 1.1, 2.5, 1.7, 0.6)}
 PLATES = {7: "Front", 8: "Left", 9: "Right", 10: "Back"}
-ADVANCE = {16: ("Bracing", 3), 17: ("Gearbox", 4), 18: ("Optics", 5), 19: ("Loader", 5)}  # and the rank that opens each place
-INSTRUMENTS = {12: (900, 2), 13: (901, 4)}  # fire control and track sensor, too
+# by slot: name, and the rank that unlocks it
+ADVANCE = {16: ("Bracing", 3), 17: ("Gearbox", 4), 18: ("Optics", 5), 19: ("Loader", 5)}
+INSTRUMENTS = {12: (900, 2), 13: (901, 4)}  # fire control and track sensor: kind and rank
 AMMUNITION, SHELLS, ROUNDS, ROCKETS = 11, 20201, 20202, 20203
 
 
 def loan(text):
-    """What an item says of one that is lent for "24h" or for "10" battles; of all others, that it is for ever."""
+    """The item columns of a vehicle that is lent for "24h" or for "10" battles. If the text is empty, it is permanent."""
     if text.endswith("h"): return {"item_to_param3": 3600 * int(text[:-1])}
     return {"item_to_param3": 1, "item_to_param4": text}
 
@@ -107,14 +109,15 @@ for place, vehicle in enumerate(read("vehicles/vehicles"), 1):
            "Vehicletgroup": vehicle["of"] if column else "", "max_hp": f"{points:g}", "move_speed": f"{speed:g}", "move_back_speed": f"{back:g}",
            "rotate_speed": f"{turning:g}", "fire_rotate_speed": f"{turret:g}", "view_distance": f"{view:g}", "fight_prop_id": id,
            "fight_convert_id": 110024 if column else vehicle["of"], "warVehicle_expend_logic_id": group, "VehicleTransformID": SILVER, "VehicleTransformNub": again,
-           "PaintVehicle": "", "initialpaint_pbr": vehicle["paint"], "recommend_suit": 2 + place % 3,  # the first one fits the Bulwark alone
+           # suit 1 only fits the Bulwark
+           "PaintVehicle": "", "initialpaint_pbr": vehicle["paint"], "recommend_suit": 2 + place % 3,
            **{f"RewardID{i}": reward for i, reward in enumerate(REWARDS.get(vehicle["way"], ()), 1)}}
     if vehicle["finish"]:
         own["vehicle_cubemap"], *values = FINISHES[vehicle["finish"]]
         own |= {f"vehicle_pbr_param{i}": value for i, value in enumerate(values, 1)}
     sheets["StdVehicle"].append({**like, **own, **{name: vehicle[name] for name in ("cam_distance", "cam_height_offset",
                                                                                  "depot_cam_distance") if vehicle[name]}})
-    # Each rank brings 6 % more hit points and 5 % more armour, which is thinner at the sides and behind.
+    # Each rank adds 6 % hit points and 5 % armour, which is thinner on the sides and the rear.
     sheets["StdFightProp"].append({"stdfightpropid": f"{id}9901..{id}9905", "name": f"{model}, by rank", "props": " ".join(
         [f"1:{points:g}+{points * 0.06:g}",
          *(f"{property}:{armour * share:.0f}+{armour * share * 0.05:.3g}" for property, share in ((3, 1), (4, 0.65), (5, 0.43))),

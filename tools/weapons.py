@@ -1,46 +1,53 @@
 #!/usr/bin/env python3
-"""weapons.py TABLES FOLDER: makes the sheets of all weapons from TABLES/weapons/weapons.tsv.
-All weapons of a kind share 15 steps, three ranks of five levels, in thousandths of what the weapon does when it is new
-(StdFightProp). What makes one of them its own is a line of StdFightConvert, in thousands of points, in seconds and metres.
-Its second and third version, with three and five stars, are two more such lines: each begins a step above the end of the one before."""
+"""weapons.py TABLES FOLDER: generates the table rows of all weapons from TABLES/weapons/weapons.tsv.
+
+All weapons of a kind share 15 steps, three ranks of five levels, in thousandths of the new weapon's values (StdFightProp). Each
+weapon's own values are a row of StdFightConvert, in thousands of points, in seconds and metres. Its second and third version, with
+three and five stars, are two more rows: each starts one step above the end of the previous version."""
 import csv, pathlib, sys
 
-# Properties of damage, reload, speed, reach, magazine, pause and radius, and which of them grows. A machine gun's 12 points a
-# shot are too few for that: damage is counted in whole points.
+# The properties of these columns, by kind of weapon. Upgrades increase the damage; but a machine gun (BY_RELOAD) has
+# only 12 points per shot, and damage is counted in whole points, so it reloads faster instead.
 COLUMNS = ("damage", "reload", "speed", "reach", "magazine", "pause", "radius")
 KINDS = {1: (501, 506, 502, 517, 504, 503), 2: (601, 606, 602, 617, 604, 603), 3: (701, 705, 702, 717, 704, 703),
          4: (801, 806, 802, 820, 804, 803), 5: (901, 906, 902, 918, 904, 903), 6: (1001, 1005, 0, 0, 1004, 1002, 1008),
          12: (1401, 1406, 1402, 1418, 1404, 1403), 13: (1501, 1506, 1502, 1518, 1504, 1503),
          **dict.fromkeys((7, 8, 9, 10), (1100,))}
 BY_RELOAD = 3
-# What makes all weapons of its vehicle better: its `improves` names words (rules/growth/Improvements.h) and how much they have
-# grown, in ten-thousandths, when its last version is finished. It has ranks alone: a level would bring too little to be seen.
+# Kinds of parts that improve all weapons of their vehicle. `improves` lists properties (rules/growth/Improvements.h)
+# with their increase, in ten-thousandths, when the last version is fully upgraded. They only have ranks, since a level
+# would change too little to be noticed.
 IMPROVERS = (11, 900, 901)
 RANKS, LEVELS = 3, 5
-GROWTH, NEXT = 1.0863, 1.03  # of a version, and of the step to the next one: three of them make 36 % more damage a second
-STARS = (0, 3, 5)  # added to the thousands of an id: 20001, 23001, 25001
+# factors of a fully upgraded version, and of the step to the next one: three versions add 36 % damage per second
+GROWTH, NEXT = 1.0863, 1.03
+STARS = (0, 3, 5)  # by version, added to the thousands of the ID: 20001, 23001, 25001
 OWN = ("id", "kind", "only", *COLUMNS, "barrels", "improves")
-MAIN_GUN, OTHER, IMPROVER = 3801, 3802, 3803  # prices: silver and steel of a level at rank 1, and of the step to rank 2
+# price groups: silver and steel for a level at rank 1, and for the upgrade to rank 2
+MAIN_GUN, OTHER, IMPROVER = 3801, 3802, 3803
 PRICES = {MAIN_GUN: ((300, 1), (2000, 5)), OTHER: ((100, 1), (500, 3)), IMPROVER: ((0, 0), (200, 1))}
 SILVER, STEEL = 2, 1001
-# What breaking one brings back: something for itself, by its version, and half of what raising that version has cost; or a third of
-# the steel in vehicle parts. Rows hold the double, and StdEquip takes half of it.
+# What players get for dismantling a weapon: a fixed item, by version, and half of what the upgrades of this version
+# have cost, or a third of the steel as vehicle parts. The rows contain twice these amounts, because StdEquip halves
+# them.
 SCRAP, PARTS, MONEY, HALF = 1000, 1002, 2002, 5000
 ITSELF = ((SCRAP, 1), (STEEL, 10), (STEEL, 30))
-# Skills: each kind of weapon draws from the pool of its number. Its places open with rank and level; what a version has opened stays
-# open in the next one. Forging: the attributes that fit a kind are a library of StdEquipcastPropertyGroup.
+# Skills: each kind of weapon draws them from the pool with its number. PLACES: the rank and level that unlock each
+# skill slot, by version; the next version keeps unlocked slots. Forging: LIBRARIES are the attributes for each kind
+# (StdEquipcastPropertyGroup).
 SKILLED = (1, 2, 3, 4, 5, 6, 12, 13)
 PLACES = (((2, 1),), ((1, 1), (2, 1)), ((1, 1), (1, 1), (2, 1)))
-SKILL_COSTS = (3821, 3822, 3823, 3824)  # open, another one, another one of the same level, a level: StdExpend.forging.tsv
+SKILL_COSTS = (3821, 3822, 3823, 3824)  # unlock, reroll, reroll at the same level, upgrade: StdExpend.forging.tsv
 LIBRARIES = {1: 1, 13: 1, 2: 2, 12: 2, 3: 3, 4: 3, 5: 3, 6: 4, 11: 5, **dict.fromkeys((7, 8, 9, 10), 6)}
-# Places, and the row of StdEquipcastSuit. What isn't aimed has two places, and a row of its own.
+# By version: the number of forging slots, and the row of StdEquipcastSuit. Weapons and parts that aren't aimed have two
+# slots and their own rows, by library (SMALL).
 FORGED, SMALL = ((0, 0), (2, 2), (4, 1)), {4: 3, 5: 4, 6: 5}
-FORGING_COSTS = (3811, 3812, 3813, 3814, 3815)  # open, another one, another one of the same colour, forge, take over
-# What a weapon's ranks bring besides: a word of rules/growth/Improvements.h in ten-thousandths, by kind. A new version keeps what
-# the ranks of the last one have brought (StdUnlockFightprop).
+FORGING_COSTS = (3811, 3812, 3813, 3814, 3815)  # unlock, reroll, reroll with the same colour, forge, transfer
+# Additional bonus for each rank, by kind of weapon: a property of rules/growth/Improvements.h, in ten-thousandths. The
+# next version keeps the bonuses of the previous one (StdUnlockFightprop).
 RANK_BONUSES = {1: (4111, 300), 2: (4112, 300), 3: (4112, 300), 4: (4109, 200), 5: (4109, 200), 6: (4113, 200), 12: (4110, 100),
                 13: (4110, 100)}
-RANK_BONUS, RANK_WORDS = 5000, 3990  # its rows: this plus ten times the kind, plus the version; and the row of StdFightConvert
+RANK_BONUS, RANK_WORDS = 5000, 3990  # row IDs: RANK_BONUS + 10 * kind + version, and RANK_WORDS in StdFightConvert
 NEXT_VERSION = {MAIN_GUN: (3831, 3832, 0), OTHER: (3833, 3834, 0), IMPROVER: (3833, 3834, 0)}
 
 
@@ -76,7 +83,7 @@ steps = [
 
 
 def returns(formula, version, itself, price, levels):
-    """Rows of StdBreak: for each rank what a weapon at its first level brings, and what each further level adds."""
+    """Rows of StdBreak: for each rank, what a weapon gives at its first level, and what each further level adds."""
     (silver, steel), (rise_silver, rise_steel) = price
     got_silver = got_steel = 0
     for rank in range(1, RANKS + 1):
@@ -92,7 +99,7 @@ def returns(formula, version, itself, price, levels):
 
 
 def improvement(weapon, version):
-    """Rows of StdFightProp for the ranks of one version: each goes on where the one before ended."""
+    """Rows of StdFightProp for the ranks of one version: each continues where the previous one ended."""
     for rank in range(RANKS):
         words = (word.split(":") for word in weapon["improves"].split())
         done = (version * RANKS + rank) / (len(STARS) * RANKS - 1)
@@ -100,7 +107,8 @@ def improvement(weapon, version):
                " ".join(f"{word}:{int(most) * done:.0f}" for word, most in words if done))
 
 
-# Better versions are recommended (StdEquipRecom.tsv) by kind and class. Goods are items: those that are found have one already.
+# Better versions are recommended by kind and vehicle class (StdEquipRecom.tsv). Sold weapons need an item; those that
+# players find already have one.
 VERSION_ITEMS, EQUIP = 500000, 3
 QUALITIES = {3: 4, 5: 5}
 found = {row["item_to_param2"]: row["id"] for row in read("StdItem.weapons")}
@@ -111,7 +119,7 @@ bonuses = [((RANK_BONUS + kind * 10 + version) * 10000 + rank * 100, word, share
            for kind, (word, share) in RANK_BONUSES.items() for version in range(len(STARS)) for rank in range(1, RANKS + 1)
            if rank > 1 or version]
 looks = [column for column in weapons[0] if column not in OWN]
-ICON = looks.index("resource") - len(looks)  # in a line of StdEquip
+ICON = looks.index("resource") - len(looks)  # index in a StdEquip row, from its end
 for weapon in weapons:
     kind = int(weapon["kind"])
     damage, reload, speed, reach, magazine, pause, radius = (float(weapon[column] or 0) for column in COLUMNS)

@@ -1,9 +1,9 @@
 #!/usr/bin/env python3
-"""mint.py CHANGES…: looks in what `mint` has written for requests that together end where they began, with more goods. Needs
-glpsol (apt install glpk-utils).
+"""mint.py CHANGES…: searches the output of `mint` for combinations of requests that return to the initial state, but with more goods.
+Needs glpsol (apt install glpk-utils).
 
-Each kind of request is a variable: how often it is sent. What all of them take and bring must add up to zero or more for each
-thing, and the sum of what is left over is maximised. A gain of 0 means that no combination makes something from nothing."""
+Each kind of request is a variable: how often it is sent. For each thing, all changes must add up to zero or more, and the sum of
+all surpluses is maximised. A gain of 0 means that no combination creates something from nothing."""
 import collections
 import json
 import pathlib
@@ -11,8 +11,9 @@ import subprocess
 import sys
 import tempfile
 
-ENOUGH = 40  # so many samples of something that goes by chance: with fewer its worst result counts
-STATES = ("row ", "tally ", "bought ")  # these must end as they began
+# number of samples that is needed to use the average of a random change; with fewer, the worst result counts
+ENOUGH = 40
+STATES = ("row ", "tally ", "bought ")  # must return to their initial values
 GOODS = ("money ", "item ")
 
 
@@ -29,7 +30,7 @@ def read(names):
 
 
 def in_cycles(kinds):
-    """Leaves out what can't be part of a cycle: it takes something that nobody brings, or changes a state for good."""
+    """Removes requests that can't be part of a cycle: they need something that no request gives, or change a state permanently."""
     while True:
         signs = collections.defaultdict(set)
         for _, _, change in kinds:

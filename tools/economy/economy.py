@@ -1,9 +1,9 @@
 #!/usr/bin/env python3
-"""economy.py: what three months of evenings of twelve battles bring a player, and what they can pay of it.
+"""economy.py: simulates three months of a player who fights twelve battles per evening: what they earn, and what they can pay for.
 
-Run it after a change of prices or finds. Ranks, finds, tasks, missions and the calendar are the tables of the game; income.tsv has
-what players gain by what they do besides, wishes.tsv all that there is to pay for. Players save for the next wish of each line at a
-time: every line that asks for an item gets its share of it, and what nobody asks for just now waits for whoever will."""
+Run it after changing prices or rewards. Ranks, rewards, tasks, missions and the calendar come from the game's tables; income.tsv
+contains all other income, wishes.tsv everything that players can pay for. Players save for the next wish of each line at the same
+time: an item is shared by all lines that currently need it, and kept for later if none does."""
 import collections
 import csv
 import math
@@ -11,13 +11,14 @@ import pathlib
 
 HERE = pathlib.Path(__file__).resolve().parent
 DATA = HERE.parents[1] / "data"
-BATTLES, EXPERIENCE, SILVER = 12, 310, 6200  # an evening; what an average battle brings
-MISSIONS = 3  # victories an evening that bring finds: of these modes one is open
-DAYS = 7 / 5  # from one evening to the next
-LONG = 15  # evenings of waiting for one wish, from which on it is told
+BATTLES, EXPERIENCE, SILVER = 12, 310, 6200  # per evening; earned in an average battle
+MISSIONS = 3  # rewarded victories per evening; one of these modes is open each day
+DAYS = 7 / 5  # between two evenings
+LONG = 15  # longer waits for a wish are reported, in evenings
 SHOWN = {1: "the first evening", 5: "the first week", 22: "the first month", 65: "the third month"}
 
-# What an item is called here, and how much of it one is: manuals are worth their experience, found weapons the steel that they leave.
+# The names of items in income.tsv and wishes.tsv. WORTH: what one item counts as: manuals as their experience, found
+# weapons as the steel that they give when dismantled.
 NAMES = {1000: "scrap", 1001: "steel", 1002: "parts", 1003: "optics", 1004: "composite", 1005: "core", 2001: "gold",
          2002: "silver", 2003: "fuel", 2019: "plan", 2021: "tins", 3101: "crate", 3102: "crate of choice", 3105: "crate",
          1009: "name card", 6005: "crew", 6017: "crew", 6032: "crew", 8001: "commander", 6101: "badge", 8101: "medal", 8102: "letter", 705178: "ticket"}
@@ -38,7 +39,7 @@ def table(path):
 def std(name): return table(DATA / f"tables/{name}.tsv")
 
 
-def items(row, item, count):  # "itemid{}", "count{}": all such columns
+def items(row, item, count):  # "itemid{}", "count{}": sums all numbered columns
     found = collections.Counter()
     for i in range(1, 15) if "{}" in item else [""]:
         if number := int(row.get(item.format(i)) or 0):
@@ -47,7 +48,7 @@ def items(row, item, count):  # "itemid{}", "count{}": all such columns
     return found
 
 
-def together(row, item, count):  # all rows that a line such as "1101..1128+3" stands for
+def together(row, item, count):  # sums all rows that a line such as "1101..1128+3" stands for
     first, _, rest = row["id"].partition("..")
     last, _, step = rest.partition("+")
     rows = (int(last) - int(first)) // int(step or 1) + 1 if rest else 1
@@ -71,9 +72,10 @@ days = {int(row["id"]): row for row in std("StdSign")}
 months = {int(row["id"]): row for row in std("StdSignTotle")}
 tasks, lessons, start = std("StdTaskChallenge"), std("StdTaskMain"), table(DATA / "server/start.tsv")
 daily, boxes, steps = std("StdTaskDaily"), std("StdTaskRate"), std("StdTaskAch")
-grades = [row for row in std("StdSports") if int(row["min"]) < 700]  # what many reach in a month
-passes = {"1": 7, "11": 11}  # a season's pass and the career's, by their rank
-levels = [row for row in std("StdBattlepassAward") if row["Type"] == "1" and row["BattlepassSeasonID"] in passes]  # without honour
+grades = [row for row in std("StdSports") if int(row["min"]) < 700]  # grades that many players reach in a month
+passes = {"1": 7, "11": 11}  # the season's pass and the career pass: ID and the rank that unlocks it
+# only the rewards for all players
+levels = [row for row in std("StdBattlepassAward") if row["Type"] == "1" and row["BattlepassSeasonID"] in passes]
 missions = std("StdPveMode.missions")
 finds = collections.defaultdict(list)
 for row in table(DATA / "server/battle_rewards.tsv"): finds[row["draw"]].append(row)
@@ -108,7 +110,7 @@ class Player:
         self.take({"silver": BATTLES * SILVER})
         for row in start if evening == 1 else []: self.take(items(row, "item", "count"))
         self.experience += BATTLES * EXPERIENCE * 1.07  # the day's first victory counts twice
-        while evening == 1 and self.rank < 4: self.rise()  # the guide's three battles
+        while evening == 1 and self.rank < 4: self.rise()  # the guide's three battles give these ranks
         while self.rank + 1 in ranks and self.experience >= float(ranks[self.rank]["exp"]):
             self.experience -= float(ranks[self.rank]["exp"])
             self.rise()
@@ -116,7 +118,8 @@ class Player:
         for row in tasks: self.take(items(row, "unLvReward{}", "unLvRewardNum{}"), 3 * 0.7 / len(tasks))  # three a day, not all are done
         drawn = sum(row["taskType"] == "2" for row in daily)
         for row in daily: self.take(items(row, "unLvReward{}", "unLvRewardNum{}"), 4 * 0.8 / drawn if row["taskType"] == "2" else 1)
-        for row in boxes: self.take(items(row, "Reward{}", "Num{}"), 0.2 if row["RateType"] == "2" else 1)  # five evenings open all
+        # weekly boxes: five evenings open them all
+        for row in boxes: self.take(items(row, "Reward{}", "Num{}"), 0.2 if row["RateType"] == "2" else 1)
         for row in steps: self.take(items(row, "Reward{}", "RewardNum{}"), 0.7 / max(SHOWN))  # seven of ten in three months
         if self.rank >= 6:
             for row in grades: self.take(items(row, "rewardid{}", "rewardnum{}"), 1 / 22)  # once a month
@@ -132,7 +135,7 @@ class Player:
 
 
 class Line:
-    """Wishes of one kind, of which the next one is being saved for."""
+    """Wishes of one kind. Players save for the next one."""
     def __init__(self): self.share, self.wishes, self.had, self.purse, self.since, self.longest = 1.0, [], 0, collections.Counter(), 0, (0, "")
     def next(self, rank): return self.wishes[self.had] if self.had < len(self.wishes) and rank >= int(self.wishes[self.had]["rank"]) else None
 
@@ -188,7 +191,7 @@ def play():
 
 
 all_got = play()
-print("\nWishes for which they wait long, in evenings")
+print("\nLong waits for a wish, in evenings")
 for name, line in lines.items():
     if line.longest[0] >= LONG: print(f"  {name:13} {line.longest[0]:3}: {line.longest[1]}")
 print("\nAll wishes together, in evenings")
@@ -197,5 +200,5 @@ for row in wishes:
     for item, count in price(row["cost"]).items(): wanted[item] += count * int(row["times"])
 for item in sorted(set(wanted) | set(all_got)):
     each = all_got[item] / max(SHOWN)
-    says = "NOBODY GIVES IT" if each <= 0 else f"{wanted[item] / each:.0f}" if wanted[item] else "nothing asks for it"
+    says = "NO INCOME" if each <= 0 else f"{wanted[item] / each:.0f}" if wanted[item] else "not needed"
     print(f"  {item:15} {each:8.1f} an evening, {wanted[item]:9.0f} wanted: {says}")
