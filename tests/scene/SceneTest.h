@@ -9,6 +9,9 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+#include <string>
+
 // A game with all components. Loads finish within the frame in which they begin.
 struct SceneTest : testing::Test {
   explicit SceneTest(std::vector<SubsystemRow> subsystems = {}) : game(std::move(subsystems)) {
@@ -19,7 +22,10 @@ struct SceneTest : testing::Test {
   }
   void Open(const char* scene) {
     engine::LoadScene(scene, engine::LoadMode::Single);
-    while (!engine::FindScene(scene)) game.Step();
+    for (int frame = 0; !engine::FindScene(scene); ++frame) {
+      if (frame == 1000) throw std::runtime_error(std::string(scene) + " doesn't load. Has game_data been built?");
+      game.Step();
+    }
     game.Step();
   }
   static Ref<engine::Node> Add(const char* name, int layer, engine::Vec3 at = {}) {
