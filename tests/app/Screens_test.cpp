@@ -35,7 +35,7 @@ void CheckSizes(const Node& node) {
     const Vec2 high = ToScreen(node, {area.x + widget->size.x, area.y + widget->size.y});
     const auto& screen = Module<engine::Screen>();
     EXPECT_TRUE(low.x >= -1 && low.y >= -1 && high.x <= float(screen.width) + 1 && high.y <= float(screen.height) + 1)
-        << node.name << " stands out of the picture";
+        << node.name << " is partly outside the screen";
   }
   for (const Node* child : node.Children()) CheckSizes(*child);
 }

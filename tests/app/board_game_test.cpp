@@ -68,10 +68,10 @@ TEST(BoardGame, ItIsPlayedToTheEndLeftAndEnteredAgain) {
       Shot(rig, round * 10 + tap);
     }
   }
-  EXPECT_TRUE(finished) << "the token stands on place " << MonoplyGameManager::Ins().CurPos;
+  EXPECT_TRUE(finished) << "the token is on place " << MonoplyGameManager::Ins().CurPos;
   EXPECT_GT(rig.Player().Has(kCoin), 60);
   PROTO_RICHMAN::TSM_RICHMAN_INFO odd;
   odd.Map.Make().MaxCellNum = 4'000'000'000;
   MonoplyGameManager::Ins().Take(odd);
-  EXPECT_LE(MonoplyGameManager::Ins().ClientCellList.size(), 1000u) << "it would hold the game up for minutes";
+  EXPECT_LE(MonoplyGameManager::Ins().ClientCellList.size(), 1000u) << "it would delay the game for minutes";
 }

@@ -40,7 +40,7 @@ constexpr Outage kOutages[] = {
     {"the battle's, unheard", kBattle, 0, true},
 };
 
-template <std::size_t kPlayers> struct Broken : Players<kPlayers> {
+template <std::size_t kPlayers> struct ReconnectTest : Players<kPlayers> {
   using Players<kPlayers>::Players, Players<kPlayers>::games, Players<kPlayers>::server;
 
   std::string RoleOf(OneGame& game) {
@@ -110,10 +110,10 @@ template <std::size_t kPlayers> struct Broken : Players<kPlayers> {
   }
 };
 
-using Alone = Broken<1>;
-using Together = Broken<2>;
+using Alone = ReconnectTest<1>;
+using Together = ReconnectTest<2>;
 
-TEST_F(Alone, FightsOnWhicheverLineDrops) {
+TEST_F(Alone, FightsOnWhicheverConnectionDrops) {
   this->EnterLobby();
   Begin(EBattleMode::EBattleModeNormal);
   ASSERT_TRUE(Until([&] { return games[0].In([] { return StageSubsystem::CurStateType() == StageType_Arena; }); }));
@@ -143,7 +143,7 @@ TEST_F(Alone, FightsOnWhicheverLineDrops) {
   Press("PlayButton");
 }
 
-TEST_F(Together, NobodyElseNotices) {
+TEST_F(Together, OtherPlayersNoticeNothing) {
   this->EnterLobby();
   Begin(EBattleMode::EBattleModeNormal);
   for (OneGame& game : games) ExpectFighting(game);
@@ -159,7 +159,7 @@ TEST_F(Together, NobodyElseNotices) {
   for (OneGame& game : games) ExpectFighting(game);
 }
 
-TEST_F(Together, WhoeverStartsAnewWhileItLoadsFightsAndReadsHisResultOnce) {
+TEST_F(Together, PlayerWhoRestartsWhileLoadingFightsAndSeesTheResultOnce) {
   this->EnterLobby();
   Begin(EBattleMode::EBattleModeNormal);
   ASSERT_TRUE(Until([&] { return games[1].In([] { return StageSubsystem::CurStateType() == StageType_Arena; }); }));
@@ -185,7 +185,7 @@ TEST_F(Together, WhoeverStartsAnewWhileItLoadsFightsAndReadsHisResultOnce) {
   EXPECT_EQ(report(), "") << "twice";
 }
 
-TEST_F(Together, ARacerAndHisGuestComeBack) {
+TEST_F(Together, RacerAndSpectatorReconnect) {
   this->EnterLobby();
   Begin(EBattleMode::EBattleModeRacingRazi, 1);
   ExpectFighting(games[0]);
@@ -213,15 +213,15 @@ TEST_F(Together, ARacerAndHisGuestComeBack) {
 }
 
 // Four players with the worst connections that still allow a game.
-struct BadLines : Broken<4> {
+struct BadLines : ReconnectTest<4> {
   static localserver::World::Options Options() {
     const localserver::BadNetworkOptions line{.delay = 0.2, .stall = 1, .split = 20};
     return {.lobby = {.line = line}, .battle = {.line = line}};
   }
-  BadLines() : Broken(Options()) {}
+  BadLines() : ReconnectTest(Options()) {}
 };
 
-TEST_F(BadLines, NobodyIsThrownOutOrStandsStill) {
+TEST_F(BadLines, KeepAllPlayersConnectedAndMoving) {
   this->EnterLobby();
   const char* more = std::getenv("BATTLES");
   std::mt19937 random(3);

@@ -45,7 +45,7 @@ TEST_F(Friends, FightAndComeBack) {
 }
 
 // Each player presses BATTLE at random times. MINUTES=10 measures how long they wait.
-TEST_F(FourPlayers, NobodyWaitsLongAndAllMeet) {
+TEST_F(FourPlayers, FindBattlesQuicklyAndMeet) {
   const char* minutes = std::getenv("MINUTES");
   if (!minutes) GTEST_SKIP() << "takes half as long as it plays";
   EnterLobby();
@@ -104,7 +104,7 @@ TEST_F(FourPlayers, NobodyWaitsLongAndAllMeet) {
 using Team = TwoInATeam;
 
 // Both have created a team of their own; neither has to leave it first.
-TEST_F(Team, TwoWhoHaveATeamEachFightTogether) {
+TEST_F(Team, LeadersOfTwoTeamsFightTogether) {
   for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton", "PlayButton", "MoreGameButton"})
     Press(button);
   for (const char* button : {"InvitePlayer", "sureButton"}) PressIn(0, button);

@@ -42,14 +42,14 @@ bool ShowsMoney(const LobbyRig& rig, std::string_view amount) {
   return false;
 }
 
-TEST(Lobby, PlayerLogsInAndIsTold) {
+TEST(Lobby, PlayerLogsInAndSeesTheirMoney) {
   LobbyRig rig;
   rig.Login("Ann");
   rig.Player().Give({2001, 100});
   EXPECT_TRUE(rig.Until([&] { return ShowsMoney(rig, "1100"); }));
 }
 
-TEST(Lobby, NewPlayerMayThinkAboutHisName) {
+TEST(Lobby, NewPlayerCanTakeTimeToChooseAName) {
   LobbyRig rig;
   rig.StartGame();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
@@ -77,7 +77,7 @@ TEST(Lobby, ServerDiesTenTimesAndThePlayerGoesOn) {
 }
 
 // What a promotion unlocked is still unlocked after a restart of game and server.
-TEST(Lobby, KeepsWhatARankOpened) {
+TEST(Lobby, KeepsWhatARankHasUnlocked) {
   const TempFolder folder("lobby_rank");
   const auto buttons = [] {
     std::vector<std::string> names;
@@ -132,7 +132,7 @@ TEST(Lobby, DrivesAndComesBack) {
     ASSERT_TRUE(rig.Until([&] { return rig.InLobby(); }));
     rig.Step(1);
     const auto vehicle = DepotVehicleDatas::Ins().GetCurDepotVehicle();
-    EXPECT_TRUE(vehicle && vehicle->GetVehicleVisual()->GetGameObject()) << "the hall is empty";
+    EXPECT_TRUE(vehicle && vehicle->GetVehicleVisual()->GetGameObject()) << "the hall has no vehicle";
   }
 }
 
@@ -235,7 +235,7 @@ TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {
 }
 
 // A new player is asked for a name, and can correct one that the server refuses.
-TEST(Lobby, ANewPlayerChoosesHisName) {
+TEST(Lobby, NewPlayerCorrectsATakenName) {
   LobbyRig rig;
   rig.World().lobby.Do("a name is taken", [&] {
     localserver::Player other = rig.World().lobby.Of(rig.World().lobby.Part<localserver::Accounts>().Login("x", "y"));

@@ -68,7 +68,7 @@ TEST_F(Opponents, FightEachOther) {
     return born.empty();
   };
   for (int second = 0; second < 60 && !allFight(); ++second) rig.Step(1);
-  EXPECT_TRUE(allFight()) << shots << " shots, " << hits << " hits; " << born.size() << " have gone nowhere";
+  EXPECT_TRUE(allFight()) << shots << " shots, " << hits << " hits; " << born.size() << " haven't moved";
   for (const auto& [why, count] : Fight()->Refusals()) EXPECT_LT(count, 5) << why;
 }
 
@@ -123,7 +123,7 @@ TEST_F(Opponents, PracticeTargetsOnlyShootBack) {
 }
 
 // A whole battle and the way back to the lobby, without keys and mouse.
-TEST_F(Opponents, OneIsBeatenByFingersAlone) {
+TEST_F(Opponents, OneIsBeatenWithTouchInputOnly) {
   rig.Login("Ann");
   localserver::BattlePlan plan{.map = *localserver::BattleMaps::Find(kProvingGround), .seconds = 45, .countdown = 1};
   plan.seats = {{.role = rig.Player().Uid(), .vehicle = localserver::VehicleOf(110024)},

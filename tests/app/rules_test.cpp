@@ -63,7 +63,7 @@ INSTANTIATE_TEST_SUITE_P(, OnlineRules,
                          testing::Values(EBattleMode::EBattleModeCenterFlag, EBattleMode::EBattleModeMultiFlag,
                                          EBattleMode::EBattleModeKillCount));
 
-TEST(OnlineWatching, PlayersTalkAndTheDeadOneLooksThroughHisFriend) {
+TEST(OnlineWatching, PlayersChatAndADeadPlayerWatchesATeammate) {
   BattleRig rig({.players = 2, .targets = 2, .map = "Twinford", .mode = EBattleMode::EBattleModeMultiFlag});
   const auto text = [&](BattleRig::Game& game, const char* label) {
     return game.In([&] {
@@ -85,11 +85,11 @@ TEST(OnlineWatching, PlayersTalkAndTheDeadOneLooksThroughHisFriend) {
   rig[0].Play("key right tap");
   rig.Run(0.5);
   EXPECT_EQ(rig[0].In([] { return VehicleLocalPlayer::GetVehicle()->GetVehicleID(); }), 3);
-  EXPECT_EQ(text(rig[1], "SpectatorsPlayer"), "") << "they live";
+  EXPECT_EQ(text(rig[1], "SpectatorsPlayer"), "") << "the player isn't destroyed";
 }
 
 // A player marks a place on the large map: teammates see the sign for two seconds, enemies never.
-TEST(OnlineMap, ASignIsSeenByFriends) {
+TEST(OnlineMap, AMarkIsSeenByTeammatesOnly) {
   BattleRig rig({.players = 3, .map = "Twinford"});
   rig[0].Play("key m tap");
   rig.Run(0.3);

@@ -37,7 +37,7 @@ struct Strangers : Players<2> {
   }
 };
 
-TEST_F(Strangers, AskAgreeGiveAndCollectWithOneClickEachAndSeeWhatTheOtherDoes) {
+TEST_F(Strangers, BecomeFriendsExchangeGiftsAndSeeEachOthersState) {
   EnterLobby();
   Press("FriendButton");
   PressIn(0, "AddButton");  // the only online player is listed first

@@ -122,7 +122,7 @@ std::pair<std::uint32_t, int> HitPoints(LobbyRig& rig) {
 
 }  // namespace
 
-TEST(Strength, ThePanelShowsWhatIsFoughtWith) {
+TEST(Strength, ThePanelShowsTheValuesOfTheBattle) {
   using namespace localserver;
   LobbyRig rig;
   rig.Login("Ann");
@@ -152,7 +152,7 @@ TEST(Strength, ThePanelShowsWhatIsFoughtWith) {
 }
 
 // The screens show the values of a vehicle before the player pays for it.
-TEST(Strength, IsAsPromisedInAVehicleThatIsNew) {
+TEST(Strength, OfNewVehiclesIsAsShownBeforeBuying) {
   using namespace localserver;
   constexpr std::uint32_t kPeregrine = 110061, kPlover = 110030;
   LobbyRig rig;

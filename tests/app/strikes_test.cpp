@@ -4,7 +4,7 @@
 #include "core/util/Geometry.h"
 #include "tests/rig/BattleRig.h"
 
-TEST(Strike, FallsAlikeForAllAndHurtsWhoStandsThere) {
+TEST(Strike, FallsInTheSamePlaceForAllAndHitsTheTankThere) {
   constexpr int kCaller = 1;
   BattleRig battle({.players = 2, .lines = {{}, {.delay = 0.15}}});
   auto& seats = battle.Battle().Seats();

@@ -88,7 +88,7 @@ TEST(Standstill, EndsByTheRiver) {
 
 // Game frames push the tank back and forth there. The visible tank mustn't tremble, and the speed display mustn't show
 // the speed of its tracks.
-TEST(Standstill, LooksLikeOneAtTheMapsEdge) {
+TEST(Standstill, DoesntTrembleAtTheMapsEdge) {
   WholeGame game([] { RunMapStageEvent::Enter("ProvingGround"); });
   ASSERT_TRUE(game.StepUntil([] { return GameArenaManager::Manager() && GameArenaManager::Manager()->IsGameReady(); }));
   const Ref<VehicleBase> tank = GameArenaManager::Manager()->GetLocalVehicle();

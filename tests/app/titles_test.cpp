@@ -113,7 +113,7 @@ TEST_F(Wearers, AreSeenByOthers) {
   End(battle);
 }
 
-TEST_F(Wearers, APictureMarksTheClubsButtonInOtherGames) {
+TEST_F(Wearers, ASharedPictureShowsARedDotInOtherGames) {
   EnterLobby();
   const auto marked = [&] { return games[1].In([] { return HelperSDKManager::Ins().IsNew(HelperSDKManager::Club); }); };
   ASSERT_TRUE(

@@ -84,7 +84,7 @@ TEST_F(Tutorial, LeadsAClumsyPlayerToTheLogin) {
   for (int frame = 0; IsGuide(); ++frame) {
     const int step = StepNumber();
     if (std::exchange(last, step) != step) since = Clock::Now();
-    ASSERT_LT(Clock::Now() - since, 90) << "stands at step " << step;
+    ASSERT_LT(Clock::Now() - since, 90) << "stuck at step " << step;
     if (frame % 30 == 0) engine::PlayInput("key space tap");
     if (frame % 30 == 10 && step != 30037) engine::PlayInput("key w tap");
     if (step == 30014 && frame % 60 == 20) hold("d", frame % 120 == 20);
@@ -98,7 +98,7 @@ TEST_F(Tutorial, LeadsAClumsyPlayerToTheLogin) {
 }
 
 // From the first start of the game, with touch alone: there is neither a keyboard nor a mouse.
-TEST_F(Tutorial, IsPlayedByFingersAlone) {
+TEST_F(Tutorial, CanBePlayedWithTouchInputOnly) {
   const auto at = [](const char* button) {
     const Ref<engine::Node> found = engine::Find(button);
     return found ? std::optional(engine::ToScreen(*found)) : std::nullopt;
@@ -133,7 +133,7 @@ TEST_F(Tutorial, IsPlayedByFingersAlone) {
   for (int frame = 0; IsGuide(); ++frame) {
     const int step = StepNumber();
     if (std::exchange(last, step) != step) since = Clock::Now();
-    ASSERT_LT(Clock::Now() - since, 90) << "stands at step " << step;
+    ASSERT_LT(Clock::Now() - since, 90) << "stuck at step " << step;
     const bool looks = step == 30020;  // the step asks for no button
     press(thumb, frame, at("NextButton") ? "NextButton" : looks ? "none" : step == 30014 ? "PadLeft" : "PadUp");
     press(trigger, frame + 20,
@@ -148,7 +148,7 @@ TEST_F(Tutorial, IsPlayedByFingersAlone) {
 }
 
 // A player who makes mistakes: they let go, shoot when they should drive, and stop on the way.
-TEST_F(Tutorial, WaitsForItsPlayerAndHearsOnlyWhatItTeaches) {
+TEST_F(Tutorial, WaitsForThePlayerAndAcceptsOnlyTheInputOfItsStep) {
   ASSERT_TRUE(Reaches(30010));
   Play("key w tap", 4);  // the officer still speaks
   EXPECT_EQ(StepNumber(), 30010);

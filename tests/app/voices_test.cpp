@@ -140,7 +140,7 @@ struct Talk : TwoInATeam {
       mouths{RoomEcho{0.12f, 0.006, 5}, RoomEcho{0.12f, 0.006, 6}};
 };
 
-TEST_F(Talk, IsHeardWholeInRoomAndBattle) {
+TEST_F(Talk, IsTransmittedCompletelyInRoomAndBattle) {
   MeetInRoom();
   for (const std::size_t from : {0, 1}) Hears(from, 4);
   StartFight();  // the microphones stay open
@@ -152,7 +152,7 @@ TEST_F(Talk, IsHeardWholeInRoomAndBattle) {
 }
 
 // Players don't hear themselves from their own loudspeakers, nor from those of a player in the same room.
-TEST_F(Talk, LetsNobodyHearHimself) {
+TEST_F(Talk, HasNoEcho) {
   MeetInRoom();
   for (const bool together : {false, true}) {
     oneRoom = together;

@@ -37,11 +37,11 @@ struct GuestOfFriends : Players<3> {
   }
 };
 
-TEST_F(GuestOfFriends, ComesFromTheirListAndIsHomeAfterwards) {
+TEST_F(GuestOfFriends, WatchesFromTheFriendsListAndReturnsToTheLobby) {
   EnterLobby();
   const std::string battle = Begin();
   ASSERT_TRUE(Until([&] { return Fighting(games[0]) && Fighting(games[1]) && CanWatch(2, 0) && CanWatch(2, 1); }));
-  EXPECT_FALSE(CanWatch(0, 1)) << "an enemy's eyes";
+  EXPECT_FALSE(CanWatch(0, 1)) << "players can't watch enemies";
   games[2].In([] { UISubsystem::PushUIPlugin<FriendMainUILogic>(); });
   for (const char* button : {"TempItem_0", "WatchButton", "OKButton"}) PressIn(2, button);
   ASSERT_TRUE(Until([&] { return Fighting(games[2]); }));

@@ -45,7 +45,7 @@ void Packages(benchmark::State& state) {
     while (answers < sent - 3 * kBatch) frame();
   }
   while (answers < sent) frame();
-  state.counters["packages/s"] = benchmark::Counter(double(2 * sent), benchmark::Counter::kIsRate);
+  state.counters["messages/s"] = benchmark::Counter(double(2 * sent), benchmark::Counter::kIsRate);
 
   // The server must be destroyed on its own thread.
   std::promise<void> gone;

@@ -169,7 +169,7 @@ void Battles(benchmark::State& state) {
   for (auto _ : state)
     for (int battles = 20; battles <= 200; battles += 20) {
       const auto [work, late, heard] = Run(battles);
-      std::printf("%d battles: %.0f %% of a core, the latest gate %.1f ms, %.0f messages a second to each player\n",
+      std::printf("%d battles: %.0f %% of a core, the latest turn %.1f ms, %.0f messages per second to each player\n",
                   battles, work * 100, late * 1000, heard);
       if (work > 0.95 || late > kLatest) break;
       carried = battles;

@@ -86,7 +86,7 @@ TEST_F(ServerTest, WrongAnswerToTheKeysEndsTheConnection) {
   EXPECT_EQ(log, "");
 }
 
-TEST_F(ServerTest, WhoNeverAnswersTheKeysGoes) {
+TEST_F(ServerTest, ClientsThatDontAnswerTheKeysAreDisconnected) {
   Start();
   clock.Advance(29);
   loop->Turn(0);
@@ -95,7 +95,7 @@ TEST_F(ServerTest, WhoNeverAnswersTheKeysGoes) {
   EXPECT_TRUE(Until([this] { return player->closed; }));
 }
 
-TEST_F(ServerTest, StrangersTakeNeitherAllRoomNorForever) {
+TEST_F(ServerTest, ClientsWithoutLoginAreLimitedInNumberAndTime) {
   Start(Server::Options{.loginSeconds = 40, .strangers = 3});
   Say(kAnswer);
   ASSERT_TRUE(Until([this] { return !log.empty(); }));
@@ -117,7 +117,7 @@ TEST_F(ServerTest, StrangersTakeNeitherAllRoomNorForever) {
   EXPECT_FALSE(player->closed);
 }
 
-TEST_F(ServerTest, WhoAsksTooMuchWaits) {
+TEST_F(ServerTest, RequestsAboveTheRateLimitWait) {
   Start(Server::Options{.requests = 20});
   Say(kAnswer);
   Bytes many;
@@ -130,7 +130,7 @@ TEST_F(ServerTest, WhoAsksTooMuchWaits) {
   EXPECT_EQ(handled(), 100);
 }
 
-TEST_F(ServerTest, WhoNeverReadsGoes) {
+TEST_F(ServerTest, ClientsThatNeverReadAreDisconnected) {
   Start();
   socket->Close(CloseFlag::Local);
   const int deaf = ::socket(AF_INET, SOCK_STREAM, 0), little = 4096;
@@ -176,7 +176,7 @@ TEST_F(ServerTest, LargeFilesArriveWhole) {
   std::filesystem::remove(file);
 }
 
-TEST_F(ServerTest, LineBreaksWhenAsked) {
+TEST_F(ServerTest, ConnectionBreaksAfterTheSetTime) {
   Start({.drop = 2});
   Say(kAnswer);
   ASSERT_TRUE(Until([this] { return !log.empty(); }));

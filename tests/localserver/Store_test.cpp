@@ -10,7 +10,7 @@
 using namespace localserver;
 
 // Even on a server where battles run all the time.
-TEST(Store, TheLogOfChangesStaysSmallWhilePeopleFight) {
+TEST(Store, WriteAheadLogStaysSmallDuringBattles) {
   const TempFolder folder("store");
   Store store(folder);
   Database& db = store.Db();

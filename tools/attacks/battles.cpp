@@ -162,7 +162,7 @@ int main(int count, char** texts) {
     }
     over += battle->Over();
   }
-  std::printf("%ld battles, %ld ended, %ld things said, %ld connections ended; the slowest was %s with %.1f ms\n",
+  std::printf("%ld battles, %ld ended, %ld messages sent, %ld connections ended; the slowest was %s with %.1f ms\n",
               battles, over, said, closed, slow.c_str(), slowest * 1000);
   for (const auto& [what, times] : sBroken) std::printf("BROKEN %s: %ld\n", what.c_str(), times);
   for (const auto& [what, times] : reports) std::printf("exception %s: %ld\n", what.c_str(), times);

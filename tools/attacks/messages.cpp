@@ -64,7 +64,7 @@ void Talk(std::span<StageMessages* const> all, double seconds, int seed, const s
     if (const double took = Seconds() - start; took > 1)
       std::printf("%s took %.1f s\n", row.name, took), std::fflush(stdout);
   }
-  std::printf("%ld messages said\n", said);
+  std::printf("%ld messages sent\n", said);
 }
 
 int main(int count, char** texts) {

@@ -62,7 +62,7 @@ struct Seen {
   }
 };
 
-struct Somebody {
+struct Client {
   std::unique_ptr<LobbyClient> client;
   std::string name;
   RoleId role = 0;
@@ -81,9 +81,9 @@ int main(int count, char** texts) {
   const auto began = std::chrono::steady_clock::now();
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {});
-  std::vector<Somebody> all;
+  std::vector<Client> all;
   for (const char* name : {"Ann", "Bob", "Cid", "Dan", "Eve", "Fay"}) {
-    Somebody one{std::make_unique<LobbyClient>(world, name), name};
+    Client one{std::make_unique<LobbyClient>(world, name), name};
     one.role = *world.db.First<RoleId>("SELECT id FROM role WHERE name = ?", name);
     world.lobby.Do("a rank", [&] { world.lobby.Of(one.role).SetLevel(60); });
     all.push_back(std::move(one));
@@ -91,13 +91,13 @@ int main(int count, char** texts) {
   const Teams& teams = world.lobby.Part<Teams>();
   const auto settle = [&] {
     for (int quiet = 0; quiet < 3; ++quiet)
-      for (Somebody& one : all)
+      for (Client& one : all)
         if (one.here) {
           const std::size_t before = one.client->heard.size();
           one.client->Turn();
           if (one.client->heard.size() != before) quiet = 0;
         }
-    for (Somebody& one : all) {
+    for (Client& one : all) {
       if (!one.here) continue;
       for (const MessageObject& message : one.client->heard) one.seen.Hear(message);
       one.client->Forget();
@@ -108,8 +108,8 @@ int main(int count, char** texts) {
   std::map<std::string, long> wrong;
   std::string last;
   while (std::chrono::duration<double>(std::chrono::steady_clock::now() - began).count() < seconds) {
-    Somebody& one = all[below(std::uint32_t(all.size()))];
-    const Somebody& other = all[below(std::uint32_t(all.size()))];
+    Client& one = all[below(std::uint32_t(all.size()))];
+    const Client& other = all[below(std::uint32_t(all.size()))];
     const std::string target = std::to_string(other.role);
     ++steps;
     const std::uint32_t what = one.here ? below(20) : 99;
@@ -158,7 +158,7 @@ int main(int count, char** texts) {
     else
       clock.Advance(0.02);
     settle();
-    for (const Somebody& member : all) {
+    for (const Client& member : all) {
       if (!member.here || !world.lobby.Online(member.role)) continue;
       const Teams::Team* team = teams.Of(member.role);
       std::string fault;
@@ -172,11 +172,11 @@ int main(int count, char** texts) {
         for (const Teams::Member& real : team->members) {
           const auto shown = member.seen.members.find(std::to_string(real.role));
           if (shown == member.seen.members.end())
-            fault = "misses somebody";
+            fault = "misses a member";
           else if (shown->second.vehicle != real.vehicle)
             fault = "sees another vehicle";
           else if (shown->second.side != real.side || shown->second.place != real.place)
-            fault = "sees somebody elsewhere";
+            fault = "sees a member in another place";
           else if (real.role != team->captain && shown->second.ready != real.ready)
             fault = "is wrong about who is ready";
         }

@@ -136,7 +136,7 @@ int main(int count, char** texts) {
   }
   const long memory = MemoryOf(process);
   std::printf(
-      "%s: %ld packages, %ld battles, %ld connections lost; honest players: %d got in within %.2f s, %d didn't; %ld "
+      "%s: %ld packets, %ld battles, %ld connections lost; honest players: %d got in within %.2f s, %d didn't; %ld "
       "MB\n",
       memory ? "alive" : "THE SERVER IS GONE", sent, battles, lost, honest, slowest, refused, memory);
   std::fflush(stdout);

@@ -60,7 +60,7 @@ Map ReadMap(const std::filesystem::path& file) {
       line.CheckAllRead();
     } else if (line.kind == "land") {
       map.look = line.words.empty() ? nullptr : FindLook(line.words.front());
-      if (!map.look) line.Fail("nobody knows that land");
+      if (!map.look) line.Fail("unknown landscape");
     } else if (line.kind == "twice" || line.kind == "once") {
       twice = line.kind == "twice";
     } else {

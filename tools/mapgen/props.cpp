@@ -163,7 +163,7 @@ Prop Props::Make(const std::string& name, const std::string& path, Surroundings 
     } else if (shapes.Knows(line)) {
       shapes.Read(line);
     } else {
-      line.Fail("nobody knows what \"" + line.kind + "\" is");
+      line.Fail("unknown word \"" + line.kind + "\"");
     }
     line.CheckAllRead();
   }

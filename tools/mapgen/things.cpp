@@ -32,7 +32,7 @@ public:
     const float turn = line.Number("turn", 0);
     const bool blocks = (prop.layer == kCover || prop.layer == kBreakableCover) && !line.Has("y");
     for (const Vec3 at : line.Points("at"))
-      if (blocks && map_.ground.ToRoad({at.x, at.y}) < prop.radius * 0.6f) line.Fail("it stands on a road");
+      if (blocks && map_.ground.ToRoad({at.x, at.y}) < prop.radius * 0.6f) line.Fail("the object blocks a road");
     for (const Vec3 at : line.Points("at")) Place(prop, {at.x, at.y}, turn, line.Has("y") ? line.Number("y", 0) : NAN);
   }
 
@@ -110,7 +110,7 @@ private:
   const PlantKind& PlantOf(const SourceLine& line, const std::string& name) const {
     const PlantKind* kind = FindPlant(name);
     if (!kind) line.Fail("there is no plant \"" + name + "\"");
-    if (map_.look->snow && !kind->winter) line.Fail("nobody has seen \"" + name + "\" in winter");
+    if (map_.look->snow && !kind->winter) line.Fail("\"" + name + "\" has no winter version");
     return *kind;
   }
 

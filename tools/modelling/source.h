@@ -56,7 +56,7 @@ void ReadLines(const std::vector<SourceLine>& lines, const Table& table, Args&&.
     bool found = false;
     for (const auto& [kind, read] : table)
       if (kind == line.kind) read(args..., line), found = true;
-    if (!found) line.Fail("nobody knows what \"" + line.kind + "\" is");
+    if (!found) line.Fail("unknown word \"" + line.kind + "\"");
     line.CheckAllRead();
   }
 }

@@ -75,7 +75,7 @@ struct Room {
     } else if (shapes.Knows(line)) {
       shapes.Read(line);
     } else {
-      line.Fail("nobody knows what \"" + line.kind + "\" is");
+      line.Fail("unknown word \"" + line.kind + "\"");
     }
     line.CheckAllRead();
   }

@@ -49,7 +49,7 @@ std::map<std::string, Model> ReadCrew(const std::filesystem::path& folder, const
     };
     const auto choose = [&](const auto& all, const std::string& word) {
       const auto* found = std::ranges::find(all, word, &Colours::word);
-      if (found == std::end(all)) person.Fail("nobody knows what \"" + word + "\" is");
+      if (found == std::end(all)) person.Fail("unknown word \"" + word + "\"");
       colour(*found);
     };
     colour(kEverybodys);

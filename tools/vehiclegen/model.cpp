@@ -46,7 +46,7 @@ private:
       else if (shapes_.Knows(line))
         shapes_.Read(line);
       else
-        line.Fail("nobody knows what \"" + line.kind + "\" is");
+        line.Fail("unknown word \"" + line.kind + "\"");
       line.CheckAllRead();
     }
   }

@@ -111,7 +111,7 @@ TEST_F(EventCalendar, HoldsThreeEventsEachDayOfAYear) {
 }
 
 // The server's operator can disable chat and renaming for a while, also in the calendar.
-TEST_F(EventCalendar, ClosesWhatItSays) {
+TEST_F(EventCalendar, DisablesChatAndRenaming) {
   const Player ann = world->lobby.Online()[0];
   world->lobby.Do("a rank", [&] { ann.SetLevel(9); });
   const auto says = [&] {
@@ -129,7 +129,7 @@ TEST_F(EventCalendar, ClosesWhatItSays) {
   const auto told = people[0].Await<PROTO_ACTIVITY::TSM_ACTIVITY_LIST>().activities;
   const auto closing = std::ranges::find(told, 1025u, &PROTO_ACTIVITY::TACTIVITY::activity_id);
   ASSERT_NE(closing, told.end());
-  EXPECT_EQ(closing->tab_hide, 0u) << "games heed only what isn't hidden";
+  EXPECT_EQ(closing->tab_hide, 0u) << "clients only apply events that aren't hidden";
   Pass(90);
   EXPECT_TRUE(says());
 
@@ -145,7 +145,7 @@ TEST_F(EventCalendar, ClosesWhatItSays) {
   EXPECT_EQ(renames("Annabel"), eRoom_Closed);
 }
 
-TEST_F(EventCalendar, EndsWhatHasEndedWhileTheServerWasAway) {
+TEST_F(EventCalendar, EndsEventsThatExpiredWhileTheServerWasOffline) {
   ASSERT_EQ(OnFrom(kRings[0]), "treasure ");
   const std::int64_t begun = Events().Now("treasure")->begin;
   Write("late\t2999\t\tring draw\t7");
@@ -159,7 +159,7 @@ TEST_F(EventCalendar, EndsWhatHasEndedWhileTheServerWasAway) {
   ExpectOnce();
 }
 
-TEST_F(EventCalendar, TellsEverybodyAndAsksForTheRank) {
+TEST_F(EventCalendar, AnnouncesEventsToAllAndChecksTheRank) {
   using PROTO_ACTIVITY::TSM_ACTIVITY_LIST;
   const Player ann = world->lobby.Of(1);
   EXPECT_FALSE(Events().Now(ann, "treasure")) << "her rank doesn't allow it yet";

@@ -53,7 +53,7 @@ TEST_F(BoardGame, EachDayBringsThreeDiceAndEachThrowTakesOne) {
   EXPECT_NE(Ask(CM_RICHMAN_MOVE), 0u);
 }
 
-TEST_F(BoardGame, BeginsAtOnceForWhoReachesItsRank) {
+TEST_F(BoardGame, BeginsAsSoonAsThePlayerReachesItsRank) {
   world->lobby.Do("a lower rank", [&] { Her().SetLevel(5); });
   EXPECT_NE(Ask(CM_RICHMAN_MOVE), 0u);
   ann->Forget();
@@ -62,7 +62,7 @@ TEST_F(BoardGame, BeginsAtOnceForWhoReachesItsRank) {
   EXPECT_TRUE(ann->Heard(66, SM_RICHMAN_INFO));
 }
 
-TEST_F(BoardGame, PlacesWorkOnce) {
+TEST_F(BoardGame, EachPlaceWorksOnce) {
   PutOn(emEventType_Reward);
   EXPECT_NE(Ask(CM_RICHMAN_MOVE), 0u) << "it waits for what lies there";
   ASSERT_EQ(Ask(CM_RICHMAN_EVENT), 0u);

@@ -9,7 +9,7 @@ using namespace PROTO_RICHMAN;
 
 // Thousands of weeks with six dice per day: no token ever gets stuck, and rewards and obstacles are as frequent as the
 // prices assume.
-TEST(Board, WeeksAreWalkedWithoutATokenThatIsStuck) {
+TEST(Board, NoTokenGetsStuckInThousandsOfWeeks) {
   constexpr int kWeeks = 10'000;
   std::mt19937 random(1);
   const auto die = [&random] { return 1 + int(random() % 6); };
@@ -34,7 +34,7 @@ TEST(Board, WeeksAreWalkedWithoutATokenThatIsStuck) {
   EXPECT_NEAR(double(holds) / kWeeks / 7, 1.9, 0.4);
 }
 
-TEST(Board, ItsSeedDecidesAllAndEndsAreEmpty) {
+TEST(Board, DependsOnTheSeedOnlyAndItsEndsAreEmpty) {
   const Board one(7), same(7), other(8);
   int different = 0, hidden = 0;
   for (int i = 0; i < Board::kPlaces; ++i) {

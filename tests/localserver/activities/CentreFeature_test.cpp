@@ -168,7 +168,7 @@ TEST(CentreLines, AnEventMayGetItsFirstOnesWhileTheServerRuns) {
 }
 
 // Checks the lines of activity_lines.tsv: their items exist, and all tasks have a text.
-TEST_F(Centre, HasLinesThatCanBeHad) {
+TEST_F(Centre, HasValidLines) {
   const CentreLines& lines = world.lobby.Part<CentreLines>();
   std::set<std::uint32_t> ids;
   for (const std::string& activity : lines.Activities()) {

@@ -59,7 +59,7 @@ struct ContestTest : testing::Test {
   }
 };
 
-TEST_F(ContestTest, FiveBattlesADayCountAndEverybodyGetsOnePrize) {
+TEST_F(ContestTest, FiveBattlesADayCountAndEachPlayerGetsOnePrize) {
   constexpr std::uint32_t kDestroyed = 203;
   Begin("ranking", kDestroyed);
   const Scores& scores = world.lobby.Part<Scores>();
@@ -90,7 +90,7 @@ TEST_F(ContestTest, FiveBattlesADayCountAndEverybodyGetsOnePrize) {
   EXPECT_EQ(Prizes(player.role, kContestMail), Places{"130"}) << "with ten";
 }
 
-TEST_F(ContestTest, MarksmenAreAskedForByTheirEvent) {
+TEST_F(ContestTest, TheMarksmensRankingHasItsEventsId) {
   Begin("marksmen", 204);
   Fight(player.role, 1);
   ann.Send(TCM_RANK_REQUEST{.rank_id = world.lobby.Part<Activities>().IdOf("marksmen"), .from_idx = 1, .to_idx = 50});

@@ -45,7 +45,7 @@ struct Tasks : testing::Test {
 TEST_F(Tasks, AnEveningOpensTheBoxesOfTheDay) {
   const auto list = Last<TSM_TASKDAILY_LIST>();
   ASSERT_EQ(list.task.size(), 8u);
-  EXPECT_EQ(list.task[0].status, kTaskWaits) << "being here is the first task";
+  EXPECT_EQ(list.task[0].status, kTaskWaits) << "logging in is the first task";
   std::int64_t points = 0;
   for (const stTask& task : list.task) {
     const auto* row = GetMetaData<StdTaskDaily>(task.taskstdid);

@@ -147,7 +147,7 @@ TEST_F(TaskEvents, APresentForEachDayAtNewYear) {
 }
 
 // All tasks have a text, and all rewards exist.
-TEST_F(TaskEvents, HavePlansThatCanBePlayed) {
+TEST_F(TaskEvents, HaveValidPlans) {
   std::vector<EventPlan> plans;
   for (const int group : {1, 2, 3, 4}) plans.push_back(CarnivalPlan(group));
   for (const int group : {1, 2}) plans.push_back(HalfMonthPlan(group));

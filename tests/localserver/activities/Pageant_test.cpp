@@ -18,7 +18,7 @@ struct Places : testing::Test {
   static void SetUpTestSuite() { UseTables(); }
 };
 
-TEST_F(Places, StayFreeUntilSomebodyHasTheirPoints) {
+TEST_F(Places, StayFreeUntilAPlayerHasEnoughPoints) {
   using All = std::vector<std::uint32_t>;
   const auto of = [](All points) { return PageantPlaces(points); };
   EXPECT_EQ(of({}), All{});
@@ -60,7 +60,7 @@ TEST_F(Pageant, ItemsBringPointsAndWhatIsntClaimedComesByMail) {
   EXPECT_EQ(Her().Has(2305), 6);
   const std::int64_t silver = Her().Has(2002);
   EXPECT_TRUE(Granted(TCM_ACTIVITY_PAGEANT_REWARD{.reward_id = 5}));
-  EXPECT_EQ(Her().Has(2002), silver + 4000) << "the first one, whatever was asked for";
+  EXPECT_EQ(Her().Has(2002), silver + 4000) << "the first one, whichever was requested";
   EXPECT_TRUE(Granted(TCM_ACTIVITY_PAGEANT_SCORE_REWARD{.reward_id = 1}));
   EXPECT_FALSE(Granted(TCM_ACTIVITY_PAGEANT_SCORE_REWARD{.reward_id = 1}));
   EXPECT_FALSE(Granted(TCM_ACTIVITY_PAGEANT_SCORE_REWARD{.reward_id = 5}));
@@ -82,7 +82,7 @@ TEST_F(Pageant, ItemsBringPointsAndWhatIsntClaimedComesByMail) {
       gold += one.id == 2001 ? one.count : 0;
       steel += one.id == 1001 ? one.count : 0;
     }
-  EXPECT_EQ(mails, 2) << "place 4 brings two things";
+  EXPECT_EQ(mails, 2) << "place 4 gives two items";
   EXPECT_EQ(gold, 40 + 15 + 10);
   EXPECT_EQ(steel, 6 + 8 + 5 + 8);
   EXPECT_EQ(Her().Has(2305), 0) << "they are worth nothing any more";

@@ -83,7 +83,7 @@ TEST_F(PassTest, FourEveningsAWeekReachTheHighestLevel) {
   EXPECT_EQ(Last<Pass::TSM_BATTLEPASS_UPDATE>().exp, 0u) << "there is no next level";
 }
 
-TEST_F(PassTest, WhatNobodyClaimedIsNotLost) {
+TEST_F(PassTest, UnclaimedRewardsAreNotLost) {
   Days(27);
   Cheat("@task pass");
   const std::int64_t before = Level();
@@ -137,7 +137,7 @@ TEST_F(PassTest, GoldBuysLevelsUpToTheLimit) {
   EXPECT_EQ(Level(), 29) << "there is only one left";
 }
 
-TEST_F(PassTest, PlayMoneyBuysWhatItsPriceIsFor) {
+TEST_F(PassTest, PlayMoneyBuysOnlyWhatWasPaidFor) {
   Charges& charges = world.lobby.Part<Charges>();
   const auto buy = [&](const std::string& item, const std::string& activity) {
     return world.lobby.Do("buy", [&] { charges.Complete(player, charges.Judge(player, item, activity), "order"); });

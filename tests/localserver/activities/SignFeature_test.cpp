@@ -50,7 +50,7 @@ TEST(SignFeature, GivesEachRewardOnce) {
 }
 
 // On some machines the clock is far ahead until the network time corrects it.
-TEST(ClockAhead, NobodyWaitsUntilThatTimeHasCome) {
+TEST(ClockAhead, DoesNotDelayRewardsAfterItIsCorrected) {
   constexpr std::int64_t kNow = 1'700'000'000, kAhead = 365 * 86400;
   Clock::Stepped clock(kNow + kAhead);
   World world(std::make_shared<IoLoop>(), {});

@@ -63,7 +63,7 @@ TEST_F(Climbing, AFloorOpensTheNextOneAndIsFoughtOnce) {
   ASSERT_EQ(Refusal(2), 0u);
 }
 
-TEST_F(Climbing, NobodyBringsAVehicleTwiceOrOneThatIsntTheirs) {
+TEST_F(Climbing, VehiclesMustBeOwnedAndDifferent) {
   Won(2);
   EXPECT_EQ(Refusal(3, {kKestrel, kKestrel}), eTeam_NoVehicle);
   EXPECT_EQ(Refusal(3, {kKestrel, 110039}), eRoom_NotYourVehicle);

@@ -106,7 +106,7 @@ TEST(Balance, AFinishedVehicleKeepsToItsBudget) {
 }
 
 // Converting a fully upgraded vehicle must give a better one.
-TEST(Balance, WhatAVehicleBecomesIsNoWeaker) {
+TEST(Balance, RemouldedVehiclesAreStronger) {
   const auto strength = [](std::int64_t id) {
     const VehicleInfo best = VehicleOf(Finished(*GetMetaData<StdVehicle>(id)));
     return DamageASecond(best.StdVehicleID, best.weapons) * float(best.HP);
@@ -119,7 +119,7 @@ TEST(Balance, WhatAVehicleBecomesIsNoWeaker) {
 }
 
 // With any choice of skills.
-TEST(Balance, WhatWorksByItselfSavesLittleOfALife) {
+TEST(Balance, PassiveSkillsSaveFewHitPoints) {
   UseTables();
   std::vector<std::vector<SkillTier>> trees{StrategyTree::Tiers()};
   for (const int kind : {1, 2, 3, 8}) trees.push_back(ScienceTiers(kind));
@@ -140,7 +140,7 @@ TEST(Balance, WhatWorksByItselfSavesLittleOfALife) {
 }
 
 // All upgrades that players can have after months, in the same fully upgraded vehicle: noticeable, but not decisive.
-TEST(Balance, NoGrowthBesideTheVehiclesOwnDecides) {
+TEST(Balance, OtherUpgradesThanTheVehiclesOwnArentDecisive) {
   constexpr std::uint32_t kKestrel = 110024;
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");

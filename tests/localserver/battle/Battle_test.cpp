@@ -54,7 +54,7 @@ TEST(Battle, BeginsTogetherAndOpensTheTurnsByTheClock) {
   EXPECT_EQ(test[2].Last<SCNoAction>().baseinfo->lock_step_turnID, 10);
 }
 
-TEST(Battle, DoesNotWaitForeverForWhoeverDoesNotCome) {
+TEST(Battle, StartsWithoutPlayersWhoDontCome) {
   TestBattle test;
   test.Load(1);
   test.Say(1, MessageObject::New(153, 2));
@@ -64,7 +64,7 @@ TEST(Battle, DoesNotWaitForeverForWhoeverDoesNotCome) {
   EXPECT_TRUE(test.battle->Running());
 }
 
-TEST(Battle, PassesActionsOnToAllOthersOnly) {
+TEST(Battle, RelaysActionsToAllOtherPlayers) {
   TestBattle test(3);
   test.Begin();
   test.Say(1, Order(test, 1));
@@ -87,7 +87,7 @@ MessageObject Named(std::string_view action) {
   return NetProtocolManager::MessageOf(std::move(record));
 }
 
-TEST(Battle, WhatContradictsItselfReachesNobody) {
+TEST(Battle, InvalidMessagesAreNotRelayed) {
   const auto with = [](auto action, auto change) {
     change(action);
     return NetProtocolManager::MessageOf(std::move(action));
@@ -152,7 +152,7 @@ TEST(Battle, WhatContradictsItselfReachesNobody) {
   }
 }
 
-TEST(Battle, WhoDoesNothingForTwoMinutesLeaves) {
+TEST(Battle, IdlePlayersAreRemovedAfterTwoMinutes) {
   TestBattle test;
   std::vector<std::uint32_t> gone;
   test.battle->quit = [&](Seat& seat) { gone.push_back(seat.id); };
@@ -169,7 +169,7 @@ TEST(Battle, WhoDoesNothingForTwoMinutesLeaves) {
   EXPECT_EQ(test[1].Count(150, 3), 0);
 }
 
-TEST(Battle, PutsBackWhoeverIsTooFast) {
+TEST(Battle, MovesBackVehiclesThatAreTooFast) {
   TestBattle test;
   test.Begin();
   test.Say(1, Report(test, 1, 2));
@@ -185,7 +185,7 @@ TEST(Battle, PutsBackWhoeverIsTooFast) {
   }
 }
 
-TEST(Battle, EndsTheConnectionOfWhoeverKeepsTrying) {
+TEST(Battle, ClosesConnectionsWithManyInvalidMessages) {
   TestBattle test;
   test.Begin();
   for (int i = 0; i < 50; ++i) {
@@ -203,7 +203,7 @@ TEST(Battle, EndsTheConnectionOfWhoeverKeepsTrying) {
   EXPECT_TRUE(flood[1].closed);
 }
 
-TEST(Battle, NobodyIsGoneBecauseTheServerStoodStill) {
+TEST(Battle, PlayersStayConnectedWhenTheServerStalls) {
   TestBattle test;
   test.Begin();
   test.battle->Step(test.now += 20);
@@ -212,7 +212,7 @@ TEST(Battle, NobodyIsGoneBecauseTheServerStoodStill) {
   EXPECT_FALSE(test.Seat(1).Present());
 }
 
-TEST(Battle, ForgetsWhatSeldomHappens) {
+TEST(Battle, ForgetsRareInvalidMessages) {
   TestBattle test;
   test.Begin();
   for (int i = 0; i < 100; ++i) {
@@ -222,7 +222,7 @@ TEST(Battle, ForgetsWhatSeldomHappens) {
   EXPECT_FALSE(test[1].closed);
 }
 
-TEST(Battle, WhoeverComesBackHearsWhatGoesOn) {
+TEST(Battle, ReconnectingPlayersGetTheCurrentState) {
   TestBattle test(2, 1);
   test.Begin();
   test.Say(2, Report(test, 2, 101));
@@ -319,7 +319,7 @@ TEST(Battle, FallsHurtBeyondFiveMetres) {
   EXPECT_EQ(test.Seat(1).hp, test.Seat(1).maxHp * 9 / 10);
 }
 
-TEST(Battle, GuestsSeeAllAndDoNothing) {
+TEST(Battle, SpectatorsSeeAllAndCantAct) {
   TestBattle test;
   test.Begin();
   TestBattle::Player guest;
@@ -366,7 +366,7 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   test.battle->Leave(*seat, late);
 }
 
-TEST(Battle, ManySmallJumpsAreOneBigOne) {
+TEST(Battle, ManySmallJumpsCountLikeALargeOne) {
   TestBattle test;
   test.Begin();
   for (int i = 1; i <= 100; ++i) {

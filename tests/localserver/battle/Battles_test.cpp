@@ -10,7 +10,7 @@
 namespace {
 
 // A modified client that keeps sending after it has left the battle.
-TEST(Battles, CloseTheLineToWhoeverStaysAfterTheyLeft) {
+TEST(Battles, CloseConnectionsOfPlayersWhoHaveLeft) {
   GameNetProtocolDefine::InitializeGameNetProtocolCM();
   GameNetProtocolDefine::InitializeGameNetProtocolSM();
   Clock::Stepped clock;
@@ -61,7 +61,7 @@ TEST(Battles, CloseTheLineToWhoeverStaysAfterTheyLeft) {
   battles.Leave("Bob");
   live(70);
   EXPECT_TRUE(bob.closed);
-  EXPECT_FALSE(battles.Find(id)) << "nobody keeps it";
+  EXPECT_FALSE(battles.Find(id)) << "the battle is deleted";
 }
 
 }  // namespace

@@ -3,7 +3,7 @@
 using namespace PROTO_ARENA_LOGIC;
 
 // Felled trees count for a title and for tasks, so they need a rate limit.
-TEST(MapRules, NobodyFellsAWholeWoodInASecond) {
+TEST(MapRules, FelledTreesAreRateLimited) {
   TestBattle battle(2);
   battle.Begin();
   for (std::uint32_t tree = 1; tree <= 150; ++tree) {

@@ -86,7 +86,7 @@ TEST(Opponents, GrowHalfAsFarAsThePlayers) {
   EXPECT_EQ(liner->level, 1u);
 }
 
-TEST(Opponents, GrowHalfAsFarAsThePeopleInTheBattle) {
+TEST(Opponents, GrowHalfAsFarAsThePlayersInTheBattle) {
   const auto strengthOf = [](float times) {
     BattlePlan plan = TenAgainstTen();
     VehicleInfo& own = plan.seats.front().vehicle;
@@ -101,10 +101,10 @@ TEST(Opponents, GrowHalfAsFarAsThePeopleInTheBattle) {
     return StrengthOf(plan.seats.back().vehicle);
   };
   EXPECT_NEAR(strengthOf(1.3f) / strengthOf(1), 1.15, 0.02);
-  EXPECT_FLOAT_EQ(strengthOf(0.8f), strengthOf(1)) << "nobody is weaker than from the factory";
+  EXPECT_FLOAT_EQ(strengthOf(0.8f), strengthOf(1)) << "never weaker than a new vehicle";
 }
 
-TEST(Opponents, AreLikePeople) {
+TEST(Opponents, ResemblePlayers) {
   BattlePlan plan = TenAgainstTen();
   const float own = SpreadOf(plan.seats[1]);
   std::mt19937 random(1);
@@ -153,7 +153,7 @@ TEST(Opponents, OneClientDrivesEachAndOthersTakeOver) {
   EXPECT_EQ(test.battle->Refusals().size(), 1u);
 }
 
-TEST(Opponents, GoOnInTheVehicleOfWhoeverHasLeftForGood) {
+TEST(Opponents, TakeOverVehiclesOfPlayersWhoHaveLeftForGood) {
   Driven test;
   test.Enter();
   test.Run(2);
@@ -163,7 +163,7 @@ TEST(Opponents, GoOnInTheVehicleOfWhoeverHasLeftForGood) {
   EXPECT_EQ(test.DriverOf(1), 2);
 }
 
-TEST(Opponents, OnlyTheirDriverHearsWhereTheyMayGo) {
+TEST(Opponents, OnlyTheControllingClientGetsTheirPath) {
   Driven test;
   test.Enter();
   const int id = test.DriverOf(3) == 1 ? 3 : 4;

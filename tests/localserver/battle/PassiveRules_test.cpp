@@ -36,7 +36,7 @@ struct Passives : testing::Test {
   }
 };
 
-TEST_F(Passives, TakeAShareOffSomeBlows) {
+TEST_F(Passives, ReduceTheDamageOfSomeHits) {
   Grant(2, kLiner, 2);
   std::vector<int> taken;
   for (int i = 0; i < 6; ++i) taken.push_back(Hit(1000));
@@ -44,7 +44,7 @@ TEST_F(Passives, TakeAShareOffSomeBlows) {
   EXPECT_EQ(battle[1].Last<TSM_SKILL>().SkillId, kLiner);
 }
 
-TEST_F(Passives, MendWhoDestroysWhoIsWeakAndWhoHits) {
+TEST_F(Passives, RestoreHitPointsAfterKillsAtLowHitPointsAndAfterHits) {
   Grant(1, kSalvage);
   Grant(2, kGrit);
   battle.Seat(1).hp = 1000;
@@ -64,7 +64,7 @@ TEST_F(Passives, MendWhoDestroysWhoIsWeakAndWhoHits) {
   EXPECT_EQ(battle.Seat(1).hp, 1900 + kHp / 20);
 }
 
-TEST_F(Passives, SendBlowsBackAndRest) {
+TEST_F(Passives, ReflectDamageWithACooldown) {
   Grant(2, kMirror);
   for (int i = 0; i < 4; ++i) Hit(1000);
   battle.Run(1);

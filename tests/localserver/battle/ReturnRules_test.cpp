@@ -24,7 +24,7 @@ struct Returns : TestBattle {
 
 }  // namespace
 
-TEST(ReturnRules, OnceABattleNobodyNeedsToWait) {
+TEST(ReturnRules, OneImmediateRespawnPerBattle) {
   Returns fight;
   fight.Destroy();
   EXPECT_EQ(fight[1].Last<TSM_DIE>().remainImmReliveCount, 1u);
@@ -39,7 +39,7 @@ TEST(ReturnRules, OnceABattleNobodyNeedsToWait) {
   EXPECT_FALSE(fight.Seat(1).dead);
 }
 
-TEST(ReturnRules, InTheTowerItHasAPrice) {
+TEST(ReturnRules, InTheTowerItCostsGold) {
   int gold = 100;
   BattlePlan plan{.mode = EBattleMode::EBattleModeClimbingTower, .floor = 1};
   plan.buyReturn = [&](const std::string&) { return (gold -= 100) >= 0; };

@@ -87,7 +87,7 @@ struct Rewards : testing::Test {
 
 }  // namespace
 
-TEST_F(Rewards, BothReadTheSameAndHaveItOnce) {
+TEST_F(Rewards, BothGetTheSameReportAndTheirRewardsOnce) {
   const std::int64_t before[] = {Of("Ann").Has(kSilver), Of("Bob").Has(kSilver)};
   Fight fight = Begin();
   fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 100000, eDamage_BaoJi, {.equipType = 1, .weaponId = 20001});
@@ -105,7 +105,7 @@ TEST_F(Rewards, BothReadTheSameAndHaveItOnce) {
   EXPECT_GT(bobs.exp->base, 0u);
   EXPECT_LT(bobs.exp->base * 4, anns.exp->base) << "effort counts";
   EXPECT_EQ(bobs.exp->stat, 0u);
-  constexpr std::int64_t kSecondRank = 10000;  // reward of the rank that she reaches with this experience
+  constexpr std::int64_t kSecondRank = 10000;  // reward of the rank that Ann reaches with this experience
   EXPECT_EQ(Of("Ann").Has(kSilver) - before[0], TotalOf(*anns.gold) + kSecondRank);
   EXPECT_EQ(Of("Ann").Has(MoneyItem(CurrencyType_Exp)), TotalOf(*anns.exp) - 400);
   EXPECT_EQ(Of("Bob").Has(kSilver) - before[1], TotalOf(*bobs.gold));
@@ -164,7 +164,7 @@ TEST_F(Rewards, ALentVehicleGoesAfterItsLastBattle) {
   world.lobby.Do("a find", [&] { Garage::Lend(player, kMayfly, 0, 2); });
   for (const std::uint32_t left : {1u, 0u}) {
     Fight fight = Begin({}, left ? kMayfly : 110024);
-    fight.annsSeat.driven.insert(kMayfly);  // she may have changed vehicles during the battle
+    fight.annsSeat.driven.insert(kMayfly);  // Ann may have changed vehicles during the battle
     Ended(fight, fight.annsSeat, 0);
     const auto owned = Garage::Find(player, kMayfly);
     EXPECT_EQ(owned ? owned->uses : 0, left);
@@ -172,7 +172,7 @@ TEST_F(Rewards, ALentVehicleGoesAfterItsLastBattle) {
   }
 }
 
-TEST_F(Rewards, WhoseGameWasKilledHasThemToo) {
+TEST_F(Rewards, AreAlsoGivenToDisconnectedPlayers) {
   Fight fight = Begin();
   const std::int64_t before = Of("Bob").Has(kSilver);
   fight.battle.Leave(fight.bobsSeat, fight.bob);
@@ -205,7 +205,7 @@ TEST_F(Rewards, ABattleThatAllHaveLeftPaysForWhatWasFought) {
   EXPECT_GT(Of("Ann").Has(kSilver), before);
 }
 
-TEST_F(Rewards, WhoDidNothingOrHasNoFuelGetsNothing) {
+TEST_F(Rewards, IdlePlayersAndThoseWithoutFuelGetNothing) {
   const std::int64_t before = Of("Ann").Has(kSilver);
   Fight fight = Begin();
   fight.annsSeat.orders = 2;  // a single key press
@@ -219,7 +219,7 @@ TEST_F(Rewards, WhoDidNothingOrHasNoFuelGetsNothing) {
 }
 
 // Rewards that couldn't be stored aren't reported.
-TEST_F(Rewards, WhatFailsIsNotReported) {
+TEST_F(Rewards, RewardsThatWerentStoredArentReported) {
   world.lobby.Part<Fights>().OnEnded([](BattleResult&) { throw std::runtime_error("the disk is full"); });
   const std::int64_t before = Of("Ann").Has(kSilver);
   Fight fight = Begin();
@@ -229,7 +229,7 @@ TEST_F(Rewards, WhatFailsIsNotReported) {
 }
 
 // A mission gives exactly the rewards that its screen shows (data/tables/StdPveMode.missions.tsv): three times a day,
-// and more for the first victory ever.
+// and more for the first victory.
 TEST_F(Rewards, AMissionKeepsItsPromise) {
   using Found = std::map<std::uint32_t, std::uint32_t>;
   const auto fight = [this](int difficulty, std::uint32_t winner) {
@@ -254,7 +254,7 @@ TEST_F(Rewards, AMissionKeepsItsPromise) {
   EXPECT_EQ(fight(3, 0), (Found{{2001, 80}, {1003, 4}}));
 }
 
-TEST_F(Rewards, TheLadderTakesLessFromWhoeverLosesToABetterOne) {
+TEST_F(Rewards, TheLadderTakesLessForLossesToBetterPlayers) {
   BattlePlan plan;
   plan.matchMode = EMatchMode::EMatchModeLadder;
   SetScore(1200);
@@ -282,11 +282,11 @@ TEST_F(Rewards, ABattleCountsForTheSeasonInWhichItEnds) {
   Fight idle = Begin(plan);
   idle.annsSeat.orders = 0;
   EXPECT_EQ(Ended(idle, idle.annsSeat, idle.annsSeat.camp).incRankScore, 0);
-  EXPECT_EQ(world.lobby.Part<Ladder>().SeasonScoreOf(Of("Ann"), Ladder::kAlone), 0) << "who doesn't fight isn't in it";
+  EXPECT_EQ(world.lobby.Part<Ladder>().SeasonScoreOf(Of("Ann"), Ladder::kAlone), 0) << "idle players don't gain points";
 }
 
 // More damage earns more experience, up to 600 in total.
-TEST_F(Rewards, EffortIsPaid) {
+TEST_F(Rewards, MoreDamageEarnsMoreExperience) {
   std::int64_t before = 0;
   for (const std::uint32_t damage : {2'000u, 24'000u, 50'000u}) {
     Fight fight = Begin();
@@ -301,7 +301,7 @@ TEST_F(Rewards, EffortIsPaid) {
 }
 
 // Players who can't return to the battle may leave it without losing their rewards.
-TEST_F(Rewards, WhoIsOutMayLeaveWithWhatHeHasEarned) {
+TEST_F(Rewards, DestroyedPlayersCanLeaveWithTheirRewards) {
   const std::int64_t before = Of("Ann").Has(kSilver);
   Fight fight = Begin();
   fight.battle.relives = false;
@@ -310,11 +310,11 @@ TEST_F(Rewards, WhoIsOutMayLeaveWithWhatHeHasEarned) {
   world.lobby.Part<Fights>().battles.Leave(Of("Ann").Uid());
   const TRoleReport report = Ended(fight, fight.annsSeat, fight.annsSeat.camp);
   EXPECT_EQ(report.roleID, Of("Ann").Uid());
-  EXPECT_GT(report.gold->stat, 0u) << "her side has won";
+  EXPECT_GT(report.gold->stat, 0u) << "the player's side has won";
   EXPECT_EQ(Of("Ann").Has(kSilver), before + TotalOf(*report.gold));
 }
 
-TEST_F(Rewards, TheLastOneWhoIsOutEndsTheBattle) {
+TEST_F(Rewards, TheBattleEndsWhenNoPlayerIsLeft) {
   Clock::Stepped clock;
   const std::int64_t before = Of("Ann").Has(kSilver);
   {
@@ -334,7 +334,7 @@ TEST_F(Rewards, TheLastOneWhoIsOutEndsTheBattle) {
   ann.Await<PROTO_MATCH::TSM_ROOM_FIGHT_RESULT>();  // players who have left get the result in the lobby
 }
 
-// The opponents' scores are close to the players', so whoever wins most battles rises.
+// The opponents' scores are close to the players', so players who win most battles rise.
 TEST_F(Rewards, TheLadderCanBeClimbed) {
   BattlePlan plan{.matchMode = EMatchMode::EMatchModeLadder};
   plan.seats.push_back({.role = "Ann", .camp = 0});
@@ -347,7 +347,7 @@ TEST_F(Rewards, TheLadderCanBeClimbed) {
   EXPECT_NEAR(sums[1] / 10, 1200, 120);
 }
 
-TEST_F(Rewards, WhoRunsFromALadderBattleHasLostIt) {
+TEST_F(Rewards, LeavingALadderBattleCountsAsALoss) {
   const auto begin = [&] {
     BattlePlan plan;
     plan.matchMode = EMatchMode::EMatchModeLadder;
@@ -360,7 +360,7 @@ TEST_F(Rewards, WhoRunsFromALadderBattleHasLostIt) {
     world.lobby.Part<Fights>().battles.Leave(Of("Ann").Uid());
     EXPECT_EQ(Of("Ann").Has(credit), 90);
     const TRoleReport report = Ended(fight, fight.annsSeat, fight.annsSeat.camp);
-    EXPECT_LT(report.incRankScore, 0) << "though her side has won";
+    EXPECT_LT(report.incRankScore, 0) << "although the player's side has won";
     EXPECT_EQ(report.gold->base, 0u);
     EXPECT_EQ(Of("Ann").Tally("career.losses", Period::Ever), 1);
   }
@@ -376,7 +376,7 @@ TEST_F(Rewards, WhoRunsFromALadderBattleHasLostIt) {
   EXPECT_EQ(Of("Ann").Has(credit), 80);
 }
 
-TEST_F(Rewards, WhoDoesNothingDoesntClimb) {
+TEST_F(Rewards, IdlePlayersDontGainLadderPoints) {
   BattlePlan plan;
   plan.matchMode = EMatchMode::EMatchModeLadder;
   Fight fight = Begin(std::move(plan));
@@ -415,7 +415,7 @@ TEST_F(Rewards, TheWeeksBestAndTheSummaryCountTheBattle) {
   EXPECT_EQ(summary.Abstract->rate_total, 10000u);
 }
 
-TEST_F(Rewards, EverybodyReadsWhatOneHasDoneWithAClass) {
+TEST_F(Rewards, ProfilesShowTheResultsOfEachVehicleClass) {
   using namespace PROTO_ROLEABSTRACT;
   constexpr std::uint32_t kTank = 110024, kArtillery = 110034;
   for (const auto& [vehicle, annWins] : {std::pair(kTank, true), {kArtillery, true}, {kArtillery, false}}) {
@@ -437,7 +437,7 @@ TEST_F(Rewards, EverybodyReadsWhatOneHasDoneWithAClass) {
   EXPECT_EQ(ann.Await<PROTO_SHARE::TSM_VEHICLE_MOMENT>().UseVehicleID, kArtillery);
 }
 
-TEST_F(Rewards, TimesStandInTheirOrder) {
+TEST_F(Rewards, BestTimesAreSorted) {
   using namespace PROTO_RANK;
   BestTimes& times = world.lobby.Part<BestTimes>();
   const RoleId anns = Of("Ann").role, bobs = Of("Bob").role;

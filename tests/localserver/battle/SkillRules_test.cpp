@@ -69,7 +69,7 @@ struct StrikeBattle : TestBattle {
 
 }  // namespace
 
-TEST(SkillRules, AStrikeHurtsOnceAndOnlyEnemiesWhoStandThere) {
+TEST(SkillRules, AStrikeHitsOnceAndOnlyEnemiesInItsArea) {
   StrikeBattle fight;
   fight.Report();
   fight.Cast();
@@ -109,7 +109,7 @@ TEST(SkillRules, AHigherLevelDoesMore) {
   EXPECT_LT(sooner, wait - wait / 10);
 }
 
-TEST(SkillRules, RocketsHurtWhoStandsOnTheirWay) {
+TEST(SkillRules, RocketsHitVehiclesInTheirPath) {
   constexpr std::uint32_t kHelicopter = 110038;
   StrikeBattle fight;
   fight.Seat(1).vehicle = localserver::VehicleOf(kHelicopter, 9);

@@ -33,7 +33,7 @@ TEST_F(Talk, EmptyAndTooManyLinesAreNotHeard) {
   EXPECT_EQ(Heard(2), 5);
 }
 
-TEST_F(Talk, SignsStayOnTheMapAndInTheCamp) {
+TEST_F(Talk, MarksAreClampedToTheMapAndReachOnlyTheOwnSide) {
   TCM_CAMP_BOARDCAST sign;
   sign.data.Make() = {.cmd = 1, .data = {0.25f, 7}};
   test.Say(1, sign);

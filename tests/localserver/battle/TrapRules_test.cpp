@@ -30,12 +30,12 @@ struct TrapBattle : TestBattle {
 
 }  // namespace
 
-TEST(TrapRules, AMineGoesOffOnceAndSlowsWhomItHits) {
+TEST(TrapRules, AMineExplodesOnceAndSlowsItsTarget) {
   TrapBattle fight;
   EXPECT_EQ(fight.Lay(), 1u);
   const std::uint32_t mine = fight.battle->Traps().begin()->first;
   fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = mine});
-  EXPECT_EQ(fight.battle->Traps().size(), 1u) << "nobody is near";
+  EXPECT_EQ(fight.battle->Traps().size(), 1u) << "no vehicle is near";
 
   fight.Seat(2).place = fight.Seat(1).place;
   const int hp = fight.Seat(2).hp, speed = fight.Speed(2);

@@ -35,7 +35,7 @@ struct Duel : TestBattle {
 
 }  // namespace
 
-TEST(WeaponRules, AShotHurtsOnceWhomItCanHit) {
+TEST(WeaponRules, AShotHitsOnceAndOnlyWithinReach) {
   Duel duel;
   EXPECT_EQ(duel.Hit(7), 0);  // never fired
   duel.Fire(7);
@@ -49,7 +49,7 @@ TEST(WeaponRules, AShotHurtsOnceWhomItCanHit) {
 }
 
 // While the target's connection stalls, the shooter sees the target drive on at its last speed.
-TEST(WeaponRules, WhoseLinePausesIsHitWhereHeWouldBe) {
+TEST(WeaponRules, StalledTargetsAreHitWhereTheyWouldBe) {
   struct Case {
     double silent;  // seconds since the target's last report
     float speed, off;
@@ -69,7 +69,7 @@ TEST(WeaponRules, WhoseLinePausesIsHitWhereHeWouldBe) {
   }
 }
 
-TEST(WeaponRules, WallsBreakForAllAndForWhoComesLater) {
+TEST(WeaponRules, BrokenWallsAreSentToAllAndAfterReconnecting) {
   Duel duel;
   for (std::uint32_t shell = 1; shell <= 4; ++shell) {
     duel.Fire(shell);
@@ -112,7 +112,7 @@ TEST(WeaponRules, AHeavyShellIntoTheBareSideCanTearTheTrackThere) {
   EXPECT_TRUE(torn(eHitArmor_front).empty());
 }
 
-TEST(WeaponRules, NobodyFiresFasterThanHeLoads) {
+TEST(WeaponRules, FireRateIsLimitedByTheReloadTime) {
   Duel duel;
   int hits = 0;
   for (std::uint32_t shell = 1; shell <= 30; ++shell) {
@@ -124,7 +124,7 @@ TEST(WeaponRules, NobodyFiresFasterThanHeLoads) {
   EXPECT_LE(hits, 2);  // in 3 s, with a reload time of 4 s; the connection may have delayed the first shot
 }
 
-TEST(WeaponRules, NobodyFiresMoreRoundsThanHeHas) {
+TEST(WeaponRules, ShotsAreLimitedByTheMagazine) {
   Duel duel;
   std::uint32_t shell = 0;
   // Fires bursts of the left machine gun, and returns how many rounds have hit.
@@ -160,7 +160,7 @@ TEST(WeaponRules, NobodyFiresMoreRoundsThanHeHas) {
 }
 
 // A modified client sends every message that could give it rounds, again and again, for a minute.
-TEST(WeaponRules, NobodyChangesMagazinesFasterThanTheyCanBe) {
+TEST(WeaponRules, MagazinesCantBeReloadedTooFast) {
   constexpr std::pair<std::uint32_t, std::uint32_t> kGuns[] = {
       {110030, 1}, {110031, 1}, {110024, 2}};  // autocannons; a gun that reloads automatically
   for (const auto& [vehicle, slot] : kGuns) {
@@ -241,7 +241,7 @@ TEST(WeaponRules, ShellsNeedTheirTimeAndDoNotFlyForever) {
   }
 }
 
-TEST(WeaponRules, WhatGrowthMadeOfAGunCounts) {
+TEST(WeaponRules, UpgradedGunValuesCount) {
   Duel duel;
   auto& props = duel.Seat(1).vehicle.weapons.front().props;
   for (auto& prop : props) {
@@ -259,7 +259,7 @@ TEST(WeaponRules, WhatGrowthMadeOfAGunCounts) {
   EXPECT_EQ(hits, 8);
 }
 
-TEST(WeaponRules, NobodyHitsTheSideThatIsTurnedAwayFromHim) {
+TEST(WeaponRules, TheFarSideCantBeHit) {
   Duel duel;
   duel.Seat(2).place.heading = 270;  // facing the shooter
   const auto plate = [&](std::uint32_t part) {

@@ -55,7 +55,7 @@ struct Known {
   }
 };
 
-TEST(CrewFeature, WhateverIsAskedForNobodyIsLostOrDoubled) {
+TEST(CrewFeature, NoRequestLosesOrDuplicatesMembers) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
   Player player = world.lobby.Online().front();
@@ -154,7 +154,7 @@ TEST(CrewFeature, TrainingTakesNoMoreThanIsNeededAndLeavingReturnsAPart) {
 
 // Ranks also give crew members. A player whose crew is full must still get the new rank, or the rewards of everyone in
 // that battle would fail.
-TEST(CrewFeature, WhoFindsNoRoomLeavesSomethingElse) {
+TEST(CrewFeature, MembersWithoutRoomAreConverted) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
   Player player = world.lobby.Online().front();
@@ -162,7 +162,7 @@ TEST(CrewFeature, WhoFindsNoRoomLeavesSomethingElse) {
     world.db.Run("INSERT INTO crew (role, member, exp, level, stage) SELECT role, member, 0, 1, 1 FROM crew LIMIT 1");
   const auto people = [&] { return world.db.First<int>("SELECT COUNT(*) FROM crew").value_or(0); };
   ASSERT_EQ(people(), 500);
-  EXPECT_TRUE(world.lobby.Do("a rank with somebody", [&] { player.SetLevel(6); }));
+  EXPECT_TRUE(world.lobby.Do("a rank with crew members", [&] { player.SetLevel(6); }));
   EXPECT_EQ(player.Level(), 6u);
   const std::int64_t badges = player.Has(kBadge);
   EXPECT_TRUE(world.lobby.Do("two more", [&] { player.Give({6001, 2}); }));

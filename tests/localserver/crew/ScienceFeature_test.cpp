@@ -133,7 +133,7 @@ TEST_F(Science, ATreeIsFilledResetAndFilledOtherwise) {
   EXPECT_EQ(Her().Has(kGold), gold - 100);
 }
 
-TEST_F(Science, PagesAreBoughtNamedAndFight) {
+TEST_F(Science, PagesCanBeBoughtRenamedAndUsedInBattles) {
   const std::int32_t speed = Of(6);
   Learn(kSpeed);
   Raise(kSpeed, 5);

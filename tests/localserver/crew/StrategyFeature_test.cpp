@@ -56,9 +56,9 @@ struct Strategy : testing::Test {
   }
 };
 
-TEST_F(Strategy, AFullPageIsResetAndAnotherOneFights) {
+TEST_F(Strategy, PagesCanBeResetAndSwitched) {
   const auto points = [&] { return ann.Await<TSM_COMMANDER_UPDATE_SKILL>().point.front().left_point; };
-  EXPECT_EQ(Learn(1), eRoom_ItemNotEnough) << "her first commander has learned nothing";
+  EXPECT_EQ(Learn(1), eRoom_ItemNotEnough) << "the first commander has no levels";
   Finish(1);
   EXPECT_EQ(points(), kPointsOfOne);
   EXPECT_EQ(Learn(4), eScience_Closed) << "two skills above open it";

@@ -125,7 +125,7 @@ TEST_F(CardServer, CardsAreOnSaleForSomeDays) {
 }
 
 // Players see at most one offer per login, each offer at most once a week, and only what they can afford.
-TEST_F(CardServer, OffersComeSeldom) {
+TEST_F(CardServer, OffersAreLimited) {
   std::map<std::uint32_t, std::vector<int>> offered;
   for (int login = 0; login < 30; ++login, Wait(1)) {
     ann.Leave();

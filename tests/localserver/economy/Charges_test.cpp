@@ -77,7 +77,7 @@ TEST_F(ChargesTest, MoneyComesEachMonthAndNoMoreCanBeSpent) {
   EXPECT_FALSE(world->lobby.Part<Charges>().MoneyOf(Her())) << "without a limit";
 }
 
-TEST_F(ChargesTest, AnOpenOrderIsJudgedAgain) {
+TEST_F(ChargesTest, OpenOrdersAreCheckedAgainWhenPaid) {
   std::vector<std::string> orders;
   for (int i = 0; i < 4; ++i) {
     ann->Send(TCM_CREATE_ORDER{.ItemID = "gold"});
@@ -109,7 +109,7 @@ TEST_F(ChargesTest, APaymentWhileThePlayerIsAwayIsToldAtTheNextLogin) {
   }
 }
 
-TEST_F(ChargesTest, NobodyGetsDearGoodsForALowPrice) {
+TEST_F(ChargesTest, ExpensiveGoodsCantBeBoughtForALowPrice) {
   const auto items = world->lobby.Part<Charges>().ItemsFor(Her());
   EXPECT_EQ(std::ranges::count(items, "orphan", [](const TChargeItem& one) { return std::string(one.ItemID); }), 0);
   const struct {
@@ -161,7 +161,7 @@ TEST_F(ChargesTest, TheFirstPaymentMakesAVip) {
   }
 }
 
-TEST_F(ChargesTest, GuildsTakeWhomeverTheirVipLevelLetsIn) {
+TEST_F(ChargesTest, GuildsCanRequireAVipLevel) {
   using namespace PROTO_ARMY_FRAME;
   LobbyClient bob(*world, "Bob");
   world->lobby.Do("test", [&] {

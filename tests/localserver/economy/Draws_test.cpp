@@ -60,7 +60,7 @@ TEST_F(DrawsTest, OddsAreWhatTheDrawsBring) {
   EXPECT_GT(odds[2].average, .05);
 }
 
-TEST_F(DrawsTest, WhatIsCertainComesInTimeInEachRun) {
+TEST_F(DrawsTest, GuaranteedPrizesComeInTimeInEachRun) {
   Begin(
       "luck|other\tfind\t2002\t1\t1000000\n"
       "luck|other\tfind\t2001\t1\t1\t10\n");
@@ -74,7 +74,7 @@ TEST_F(DrawsTest, WhatIsCertainComesInTimeInEachRun) {
   });
 }
 
-TEST_F(DrawsTest, WhatLeavesAPoolDoesNotReturnUntilItEnds) {
+TEST_F(DrawsTest, DrawnPrizesReturnOnlyWithTheNextPool) {
   Begin(
       "own\tbox\t2002\t1\t\t\t\t\t2\n"
       "own\tbox\t2001\t1\t\t\t\t\t1\n"

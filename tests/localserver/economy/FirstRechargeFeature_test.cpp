@@ -72,7 +72,7 @@ TEST_F(FirstRechargeTest, TheEventIsSoldByTheCalendarAndItsRestIsMailed) {
   EXPECT_TRUE(std::ranges::any_of(ann.heard, [](const MessageObject& message) {
     const auto told = message.Rec<TSM_FIRST_RECHARGE_LIST>();
     return told && std::ranges::count(told->recharge_list, 2u, &TFirstRecharge::stdid);
-  })) << "she hears of it without asking";
+  })) << "sent without a request";
   const std::int64_t end = events.Now("recharge")->showEnd;
   EXPECT_EQ(Buy("recharge7"), 0);
   EXPECT_EQ(Claim(201), 0u);
@@ -82,7 +82,7 @@ TEST_F(FirstRechargeTest, TheEventIsSoldByTheCalendarAndItsRestIsMailed) {
   const auto mails = world.lobby.Part<Mails>().Of(Her().role);
   const auto rest = std::ranges::find(mails, std::uint32_t(kEventMail), &Mails::Record::template_);
   ASSERT_NE(rest, mails.end());
-  EXPECT_GT(rest->items.size(), 5u) << "what she hasn't taken";
+  EXPECT_GT(rest->items.size(), 5u) << "all unclaimed items";
 }
 
 TEST_F(FirstRechargeTest, AnEventBringsTheFirstBonusBack) {

@@ -63,7 +63,7 @@ TEST_F(FundsTest, TheRankFundPaysEverybodyAndItsBuyersMore) {
   EXPECT_EQ(now.TotalNum, 1u);
   ann.Send(TCM_REWARD_ONE_KEY{.fundID = kRankFund});
   ann.Settle();
-  EXPECT_EQ(Her().Has(kGold), gold + 300) << "for the three ranks that she has";
+  EXPECT_EQ(Her().Has(kGold), gold + 300) << "for the player's three ranks";
   EXPECT_EQ(Her().Has(kSilver), silver + 30000);
   EXPECT_EQ(Refusal(TCM_REWARD_ONE_KEY{.fundID = kRankFund}), eSign_NotNow);
   ann.Send(TCM_CREATE_ORDER{.ItemID = "fund1"});

@@ -115,7 +115,7 @@ TEST_F(GiftPacksTest, GiftsOfTheDayGoByTheVipLevel) {
   });
   EXPECT_EQ(told(), "12 bought 22 32 ");
   EXPECT_EQ(Buy("gift12", ""), eRoom_NotForSale) << "one of a kind a day";
-  EXPECT_EQ(Buy("gift21", ""), 0) << "which still stood on her screen";
+  EXPECT_EQ(Buy("gift21", ""), 0) << "which was still on the screen";
   clock.Advance(86400);
   ann.Settle();
   EXPECT_EQ(told(), "12 22 32 ");

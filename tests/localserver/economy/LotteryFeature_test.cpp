@@ -58,7 +58,7 @@ int StarsOf(std::uint32_t item) {
   return row ? row->memberstar : 0;
 }
 
-TEST(LotteryFeature, TheFirstOfADayIsFreeAndWhoCannotPayKeepsAll) {
+TEST(LotteryFeature, TheFirstDrawOfADayIsFreeAndFailedPaymentsCostNothing) {
   School school;
   school.ann.Send(TCM_SHOP_REQUEST{.type = eShop_Lottery3});
   const auto shop = school.ann.Await<TSM_SHOP_LOTTERY3>();
@@ -89,13 +89,13 @@ TEST(LotteryFeature, TheFirstOfADayIsFreeAndWhoCannotPayKeepsAll) {
   EXPECT_EQ(school.player.Has(kBadge), bag);
 }
 
-TEST(LotteryFeature, NobodyDrawsBelowTheRankThatOpensIt) {
+TEST(LotteryFeature, DrawsNeedTheirRank) {
   School school(4);
   school.Draw();
   EXPECT_GT(school.ann.Await<TSM_SEND_ERROR>().error, 0u);
 }
 
-TEST(LotteryFeature, BringsWhatItsLinesPromise) {
+TEST(LotteryFeature, GivesWhatItsDescriptionPromises) {
   constexpr int kDraws = 100;  // the daily limit
   School school;
   std::map<int, int> stars;
@@ -121,7 +121,7 @@ TEST(LotteryFeature, BringsWhatItsLinesPromise) {
     // Makes room in the crew, which would be full by now.
     school.Do([&] { school.player.db.Run("DELETE FROM crew WHERE role = ? AND place IS NULL", school.player.role); });
   }
-  EXPECT_EQ(stars.size(), 3u) << "somebody comes with each";
+  EXPECT_EQ(stars.size(), 3u) << "each draw gives a member";
   EXPECT_NEAR(stars[3], 4 * kDraws * 20 / 100, 30);
   EXPECT_GE(stars[5], 4 * kDraws / 30 - 1);
   EXPECT_LE(stars[5], 35);
@@ -129,7 +129,7 @@ TEST(LotteryFeature, BringsWhatItsLinesPromise) {
 }
 
 // A crew has 500 places. Further members are converted to what dismissed members return, and the result must say so.
-TEST(LotteryFeature, NamesWhatReallyCame) {
+TEST(LotteryFeature, ReportsConvertedMembers) {
   School school;
   school.Do([&] {
     for (int i = 0; i < 500; ++i)
@@ -144,7 +144,7 @@ TEST(LotteryFeature, NamesWhatReallyCame) {
   for (int i = 0; i < 5; ++i) {
     school.Draw();
     for (const auto& one : school.ann.Await<TSM_LOTTERY_RESULT>().item_list) {
-      EXPECT_EQ(StarsOf(one.std_id), 0) << "nobody can have joined";
+      EXPECT_EQ(StarsOf(one.std_id), 0) << "no member can have joined";
       told[one.std_id] += one.count;
       if (!one.SourceType) continue;
       ++replaced;
@@ -258,7 +258,7 @@ TEST(LotteryFeature, DrawsPayBackLessThanTheyCostAndTheirPreviewsAreTrue) {
 }
 
 // The same for draws outside of the shop, which also give boxes and vouchers.
-TEST(LotteryFeature, SoDoTheDrawsOfEvents) {
+TEST(LotteryFeature, EventDrawsPayBackLessThanTheyCost) {
   School school(20);
   constexpr double kVoucher = 95, kTheme = 96000;  // silver
   auto worths = kWorth;
@@ -349,7 +349,7 @@ TEST(LotteryFeature, TheBestPlayAtTheCapsuleMachineDoesNotPay) {
 }
 
 // The blueprint panel shows the guaranteed items from other tables than the draw uses.
-TEST(LotteryFeature, ThePanelOfPlansPromisesWhatComes) {
+TEST(LotteryFeature, TheBlueprintPanelShowsTheRealGuarantees) {
   School school(20);
   for (const auto& [other, offer, times] : {std::tuple(87, "53", 1), {88, "54", 10}}) {
     const auto& drop = *GetMetaData<StdDrop>(GetMetaData<StdOther>(other)->type_int);

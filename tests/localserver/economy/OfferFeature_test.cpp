@@ -93,7 +93,7 @@ TEST_F(Offered, SellsOnlyWhatIsOnSaleToThisPlayer) {
   EXPECT_TRUE(Buy(5001, 5106, 51061));
 }
 
-TEST_F(Offered, WhoBuysSeveralClaimsRewardsOnceAndTheRestComesByMail) {
+TEST_F(Offered, BuyingSeveralGivesRewardsOnceAndTheRestComesByMail) {
   Hold("weekoffer", 5108);
   const auto claim = [&](std::uint32_t condition) {
     const auto before = std::pair(player.Has(1000), player.Has(1003));
@@ -178,7 +178,7 @@ TEST_F(Offered, EachOfEightWeeksHasAnotherOffer) {
 }
 
 // Checks the tables for mistakes.
-TEST_F(Offered, RowsMakeSense) {
+TEST_F(Offered, TablesAreValid) {
   std::set<std::string> paid, tags;
   for (const DataRow& row : ServerRows(world.lobby, "charge.tsv")) paid.insert(row.Text("activity_tag"));
   for (const StdShopRecommendItem& bag : GetMetaDataMap<StdShopRecommendItem>()) {

@@ -64,7 +64,7 @@ TEST_F(ShopServer, SellsOnlyWhatThePlayerMayHave) {
 }
 
 // Each common shop answers requests, and its goods have existing currencies and items.
-TEST_F(ShopServer, TellsEachShopThatIsAskedFor) {
+TEST_F(ShopServer, AnswersRequestsForAllShops) {
   for (const auto type : {eShop_Common1, eShop_Common2, eShop_Common3, eShop_Common6, eShop_Common20, eShop_Common21}) {
     ann.Forget();
     ann.Send(TCM_SHOP_REQUEST{.type = type});
@@ -87,7 +87,7 @@ TEST_F(ShopServer, SpentFuelComesBackAsMoneyUpToTheWeeksLimit) {
 }
 
 // Owners of both monthly cards have a cheaper shop of their own.
-TEST_F(ShopServer, SellsCheaperToOwnersOfBothCards) {
+TEST_F(ShopServer, HasLowerPricesForOwnersOfBothCards) {
   Do([&] {
     player.SetLevel(9);
     player.Give({kSilver, 100'000});
@@ -112,7 +112,7 @@ TEST_F(ShopServer, SellsCheaperToOwnersOfBothCards) {
 
 // The surplus shop changes its goods four times a day. Each can be bought once, and former goods can't be bought any
 // more.
-TEST_F(ShopServer, HasASurplusThatChanges) {
+TEST_F(ShopServer, ChangesTheSurplusFourTimesADay) {
   constexpr std::uint32_t kSurplus = 3001;
   Do([&] {
     player.SetLevel(8);

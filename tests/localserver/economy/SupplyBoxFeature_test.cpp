@@ -80,7 +80,7 @@ TEST_F(SupplyBoxes, TwoPlayersShareOnePoolWithOneGreatPrizeAndThenAFullOneFollow
   EXPECT_EQ(ann.Has(kOriole) + bob.Has(kOriole), 1);
 }
 
-TEST_F(SupplyBoxes, NobodyOpensOrClaimsWhatTheyDontHave) {
+TEST_F(SupplyBoxes, PlayersCantOpenOrClaimWhatTheyDontHave) {
   const std::int64_t gold = ann.Has(kGold);
   annsGame.Send(TCM_OPEN_REQUEST{.lottery_id = kTank});
   annsGame.Await<TSM_ERROR>();
@@ -100,7 +100,7 @@ TEST_F(SupplyBoxes, NobodyOpensOrClaimsWhatTheyDontHave) {
   }
 }
 
-TEST_F(SupplyBoxes, BoxesThatNobodyHasOpenedComeByMailWhenTheEventEnds) {
+TEST_F(SupplyBoxes, UnopenedBoxesComeByMailWhenTheEventEnds) {
   Buy(annsGame, 2);
   const std::size_t mails = world.lobby.Part<Mails>().Of(ann.role).size();
   clock.Advance(3700);

@@ -66,7 +66,7 @@ TEST_F(Targets, EachShotBringsWhatTheBoardShowsAndTheFifthANewBoard) {
   EXPECT_TRUE(ann.Await<TSM_LOG_ADD>().log_list.empty());
 }
 
-TEST_F(Targets, NobodyShootsWithoutShotsOrFuel) {
+TEST_F(Targets, ShootingNeedsShotsAndFuel) {
   const std::int64_t fuel = player.Has(Fuel::kItem);
   for (const std::uint32_t count : {0u, 5u}) {
     ann.Send(TCM_SHOOT{.count = count});

@@ -71,7 +71,7 @@ TEST_F(AdvancePartFeature, OfTenResultsOneIsKept) {
 }
 
 // Otherwise players could roll ten cheap results first, and lock attributes afterwards without paying for that.
-TEST_F(AdvancePartFeature, WhatIsLockedAfterRollingWasntPaidFor) {
+TEST_F(AdvancePartFeature, LockingAfterRollingMakesTheResultsInvalid) {
   const std::string id = Add(kBracing, 5);
   Give({{kScrap, 100}, {kSilver, 20000}});
   const auto before = Values(Of(id));
@@ -89,7 +89,7 @@ TEST_F(AdvancePartFeature, WhatIsLockedAfterRollingWasntPaidFor) {
     EXPECT_EQ(Of(id).BaseAttribute[i].AttributeValue, result.RefineAttribute[i].AttributeValue);
 }
 
-TEST_F(AdvancePartFeature, OtherAttributesComeAndWhatIsMissingCostsGold) {
+TEST_F(AdvancePartFeature, RemouldingChangesAttributesAndMissingPartsCostGold) {
   const std::string id = Add(kBracing, 5);
   Give({{kSilver, 20000}, {kGold, 1000}, {kVehicleParts, 3}});
   const std::int64_t parts = her.Has(kVehicleParts), gold = her.Has(kGold);

@@ -16,7 +16,7 @@ using namespace PROTO_BLUEPRINT;
 constexpr std::uint32_t kPoints = 2019, kFrame = 101, kTankSkill = 1, kKestrel = 110024;
 
 // Whatever a broken connection has lost, the next list is complete.
-TEST(BluePrintFeature, TheListIsWholeWhereverTheLineIsCut) {
+TEST(BluePrintFeature, TheListIsCompleteAfterAnyDisconnection) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
   const auto her = [&] { return world.lobby.Of(world.db.First<RoleId>("SELECT id FROM role").value_or(0)); };

@@ -70,7 +70,7 @@ std::string Places(const Player& player) {
 }
 
 // Weapons that don't fit into the storage are converted to materials, and the list of the others can still be sent.
-TEST(Equips, TheStorageHasAnEnd) {
+TEST(Equips, TheStorageIsLimited) {
   constexpr std::uint32_t kWeapon = 5303, kAdvancePart = 5611, kScrap = 1001;
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
@@ -142,7 +142,7 @@ TEST(Equips, NoRequestLosesOrDoublesAWeaponOrPaysInPart) {
   EXPECT_EQ(Stored(bobs), others);
 }
 
-TEST(Equips, VehiclesFromBeforeGetTheirWeaponsAndLeaveThemBehind) {
+TEST(Equips, OldVehiclesGetWeaponsWhichStayWhenTheyAreDismantled) {
   World world{std::make_shared<IoLoop>(), {}};
   {
     LobbyClient ann(world, "Ann");

@@ -322,7 +322,7 @@ TEST_F(Weapons, KestrelsGunGoesThroughThreeVersions) {
 }
 
 // A skill that is drawn in the garage takes effect in battle.
-TEST_F(Weapons, ADrawnSkillHappensInABattle) {
+TEST_F(Weapons, ADrawnSkillWorksInBattle) {
   Give({{kSteel, 9000}});
   const std::string id = Equips::Of(her, kTank).front().EquipID;
   ann.Send(TCM_EQUIP_SKILL_SLOT_UNLOCK{.EquipID = id, .EquipSkillSlot = 0});

@@ -30,7 +30,7 @@ TEST(Garage, PlayersGetVehiclesAndDriveTheirOwn) {
 
   ann.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kBulwark, .Mode = 1});
   ann.Settle();
-  EXPECT_FALSE(ann.Heard(102, PROTO_TEAM::SM_TEAM_MATCH_ENTER)) << "with a vehicle that isn't hers";
+  EXPECT_FALSE(ann.Heard(102, PROTO_TEAM::SM_TEAM_MATCH_ENTER)) << "with a vehicle that the player doesn't own";
 
   const Player player = world.lobby.Online().front();
   EXPECT_TRUE(world.lobby.Do("a gift", [&] { player.Give({{kBulwarkItem, 1}, {kBulwarkItem, 1}}); }));
@@ -38,18 +38,18 @@ TEST(Garage, PlayersGetVehiclesAndDriveTheirOwn) {
   EXPECT_EQ(player.Has(kBulwarkItem), 1);
   EXPECT_EQ(Garage::Chosen(player, kBulwark).vehicle, kBulwark);
   EXPECT_EQ(Garage::Chosen(player, 0).vehicle, kKestrel);
-  EXPECT_FALSE(world.lobby.Do("what nobody can drive", [&] { Garage::Add(player, kTower); }));
+  EXPECT_FALSE(world.lobby.Do("a vehicle that can't be driven", [&] { Garage::Add(player, kTower); }));
   ann.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kBulwark, .Mode = 1});
   EXPECT_EQ(ann.Await<PROTO_TEAM::TSM_TEAM_MATCH_ENTER>().Error, 0u);
 }
 
-TEST(Garage, WhatAVehicleShowsIsKeptAndGoesIntoBattle) {
+TEST(Garage, PaintSettingsAreStoredAndUsedInBattles) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
   const auto first = ann.Await<TSM_VEHICLE_LIST>().Vehicle;
   EXPECT_TRUE(first[0].UseEquipPaintStyle && first[0].UsePaintTheme);
   ann.Send(TCM_PAINTING_THEME{.VehicleStdID = kKestrel, .UseTheme = false});
-  // a vehicle that she doesn't own
+  // a vehicle that Ann doesn't own
   ann.Send(TCM_PAINTING_STYLE{.VehicleStdID = kBulwark, .UseEquipPaintStyle = false});
   ann.Settle();
   const Player player = world.lobby.Online().front();
@@ -116,7 +116,7 @@ TEST_F(Killed, ResearchBeginsWithTheParts) {
   EXPECT_EQ(Part(kPlover, 3), eGarage_VehicleFirst);
   EXPECT_EQ(Ask(TCM_VEHICLE_UNLOCK{.VehicleStdID = kPlover}), eGarage_PartsFirst);
   Restart();
-  EXPECT_EQ(ann->Await<TSM_BASEPART_LIST>().Part.size(), 11u) << "with the three that she has so far";
+  EXPECT_EQ(ann->Await<TSM_BASEPART_LIST>().Part.size(), 11u) << "with the three that the player already has";
   EXPECT_EQ(Part(kPlover, 4), 0u);
   EXPECT_EQ(Ask(TCM_VEHICLE_UNLOCK{.VehicleStdID = kPlover}), 0u);
   EXPECT_EQ(ann->Await<TSM_VEHICLE_ADD>().Vehicle->VehicleStdID, kPlover);
@@ -156,7 +156,7 @@ TEST_F(Killed, GoldVehiclesAreCheaperForAWeek) {
   EXPECT_TRUE(Garage::Find(Her(), std::uint32_t(cheaper->id)));
 }
 
-TEST_F(Killed, SomeVehicleAlwaysGoesIntoBattle) {
+TEST_F(Killed, TheLastVehicleStaysInTheBattleList) {
   EXPECT_EQ(Ask(TCM_VEHICLE_UNBATTLELIST{.VehicleStdID = kKestrel}), eGarage_LastVehicle);
   EXPECT_EQ(Ask(TCM_VEHICLE_BATTLELIST{.VehicleStdID = kBulwark}), eRoom_NotYourVehicle);
   ASSERT_TRUE(world->lobby.Do("a gift", [&] { Garage::Add(Her(), kBulwark); }));
@@ -179,7 +179,7 @@ TEST_F(Killed, SomeVehicleAlwaysGoesIntoBattle) {
 }
 
 // One request buys all upgrades up to the next rank, and pays their total price.
-TEST_F(Killed, AllInOneTap) {
+TEST_F(Killed, OneRequestBuysAllUpgradesOfARank) {
   ASSERT_TRUE(world->lobby.Do("a purse", [&] { Her().Give({kVehicleParts, 4}); }));
   const TCM_VEHICLE_RANKUP all{.VehicleStdID = kKestrel, .OneKey = 1};
   EXPECT_NE(Ask(all), 0u) << "a higher rank opens it";

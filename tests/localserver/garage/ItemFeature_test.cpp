@@ -114,7 +114,7 @@ TEST_F(ItemTest, ASecondVehicleComesAsSilver) {
   EXPECT_EQ(player.Has(kSilver), silver + instead.Num);
 }
 
-TEST_F(ItemTest, OnlyWhatCanBeTakenIsAPrice) {
+TEST_F(ItemTest, PricesMustBeItemsThatCanBeTaken) {
   world.lobby.Goods(ItemType_Title, {.give = [](Player&, const StdItem&, std::int64_t) -> Lobby::Instead { return {}; },
                                      .has = [](const Player&, const StdItem&) { return std::int64_t{1}; }});
   EXPECT_EQ(player.Has(kTitleItem), 1);
@@ -123,7 +123,7 @@ TEST_F(ItemTest, OnlyWhatCanBeTakenIsAPrice) {
 }
 
 // Items of a kind that the server didn't know yet are converted at the next login once it does.
-TEST_F(ItemTest, OlderPlayersGetWhatHasBeenLearnedSince) {
+TEST_F(ItemTest, ItemsOfNewlyKnownKindsAreConverted) {
   Give({{kScrap, 1}});
   ASSERT_TRUE(world.lobby.Do("an old bag", [&] { Bag::Add(player, {kTitleItem, 1}); }));
   int given = 0;
@@ -140,7 +140,7 @@ TEST_F(ItemTest, OlderPlayersGetWhatHasBeenLearnedSince) {
   }
 }
 
-TEST(ItemExpiry, WhatIsOverGoesAtItsTime) {
+TEST(ItemExpiry, ExpiredItemsAreRemoved) {
   constexpr std::uint32_t kSalvage = 1000;
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {});

@@ -8,7 +8,7 @@ namespace {
 using namespace localserver;
 using namespace PROTO_PAINTING;
 
-constexpr std::uint32_t kAnnsTank = 110024, kNobodysTank = 110029, kForestCoat = 1101, kTigerCoat = 1108,
+constexpr std::uint32_t kAnnsTank = 110024, kForeignTank = 110029, kForestCoat = 1101, kTigerCoat = 1108,
                         kRiverFlag = 1201, kSteamTheme = 1502, kPolarGun = 2013;
 
 TCM_EQUIP_PAINTINGS Wish(std::uint32_t vehicle, std::vector<std::uint32_t> paints, EOP op = EOP_INSTALL) {
@@ -29,7 +29,7 @@ TEST(PaintFeature, VehiclesWearOnePaintOfEachKind) {
   EXPECT_TRUE(WornBy(player, kAnnsTank).empty());
   world.lobby.Do("a rise", [&] { player.SetLevel(4); });
   ann.Send(Wish(kAnnsTank, {kTigerCoat}));
-  ann.Await<TSM_ERROR>();  // she hasn't bought it
+  ann.Await<TSM_ERROR>();  // not bought yet
   world.lobby.Do("gifts", [&] {
     Player self = player;
     (*world.lobby.FindCheat("paint"))(self, {});
@@ -41,7 +41,7 @@ TEST(PaintFeature, VehiclesWearOnePaintOfEachKind) {
   }
   EXPECT_EQ(WornBy(player, kAnnsTank), (std::vector{kTigerCoat, kRiverFlag}));
   for (const auto& refused :
-       {Wish(kNobodysTank, {kForestCoat}), Wish(99, {kForestCoat}), Wish(kAnnsTank, {99}), Wish(kAnnsTank, {}),
+       {Wish(kForeignTank, {kForestCoat}), Wish(99, {kForestCoat}), Wish(kAnnsTank, {99}), Wish(kAnnsTank, {}),
         Wish(kAnnsTank, {kForestCoat, kSteamTheme}), Wish(kAnnsTank, {kPolarGun})}) {
     ann.Send(refused);
     ann.Await<TSM_ERROR>();

@@ -72,13 +72,13 @@ TEST_F(Promotion, AVehicleIsPromotedOnce) {
   ann->Settle();
   Restart();
   EXPECT_EQ(Vehicles(kCastellan), 1);
-  EXPECT_EQ(Vehicles(kWarden), 1) << "she keeps the old one";
+  EXPECT_EQ(Vehicles(kWarden), 1) << "the old vehicle remains";
   EXPECT_EQ(Her().Has(kOptics) - optics, 3);
 }
 
 constexpr std::uint32_t kSilver = 2002, kParts = 1002, kGold = 110050;
 
-TEST_F(Promotion, WhoHasTheBetterOneGetsWhatStandsInForIt) {
+TEST_F(Promotion, OwnersOfTheNewVehicleGetASubstitute) {
   world->lobby.Do("gifts", [&] {
     for (const std::uint32_t vehicle : {kWarden, kCastellan}) Garage::Add(Her(), vehicle);
   });
@@ -93,7 +93,7 @@ TEST_F(Promotion, WhoHasTheBetterOneGetsWhatStandsInForIt) {
   EXPECT_GT(Her().Has(kOptics), optics);
 }
 
-TEST_F(Promotion, VehiclesAreBrokenUpButForTheLast) {
+TEST_F(Promotion, AllVehiclesButTheLastCanBeDismantled) {
   using namespace PROTO_VEHICLE;
   const auto ask = [this](auto wish) {
     ann->Settle();

@@ -51,7 +51,7 @@ TEST_F(RemouldFeature, AbilitiesAreRaisedForTheirPrice) {
   EXPECT_EQ(fights.at(0).level, 4u);
 }
 
-TEST_F(RemouldFeature, AFinishedVehicleBecomesAnotherOne) {
+TEST_F(RemouldFeature, AFullyUpgradedVehicleCanBeRemoulded) {
   const TCM_VEHICLE_REMOULD wish{.VehicleStdID = kKestrel};
   EXPECT_EQ(Refusal(wish), PROTO_ERROR::eRoom_VehicleRemould_Rank_Err);
   Do([&] {
@@ -89,7 +89,7 @@ TEST_F(RemouldFeature, AFinishedVehicleBecomesAnotherOne) {
 }
 
 // Players in the queue are registered with the current state of their vehicle.
-TEST_F(RemouldFeature, WaitsUntilNobodyWaitsForABattleWithIt) {
+TEST_F(RemouldFeature, IsRefusedWhileTheVehicleIsQueued) {
   Do([&] {
     Garage::SetRank(her, kKestrel, 5);
     her.Give({{kSilver, 100'000}, {kOptics, 20}});

@@ -47,7 +47,7 @@ struct Answers : KeptWorld {
   }
 };
 
-TEST_F(Answers, WhatWasPaidForIsToldOnceThePlayerIsBack) {
+TEST_F(Answers, ResultsOfPaidRequestsAreSentAfterReconnecting) {
   for (const bool restarted : {false, true}) {
     SCOPED_TRACE(restarted);
     AskAndDrop(TCM_LOTTERY_REQUEST{.shop_id = kSchool, .item_id = kTanks});
@@ -58,7 +58,7 @@ TEST_F(Answers, WhatWasPaidForIsToldOnceThePlayerIsBack) {
     ASSERT_NE(crate, crates.end());
     AskAndDrop(TCM_ITEM_USE{.ItemID = crate->id, .Num = 1});
     ComeBack(restarted);
-    EXPECT_EQ(Times<TSM_LOTTERY_RESULT>(), 0) << "she has heard it";
+    EXPECT_EQ(Times<TSM_LOTTERY_RESULT>(), 0) << "it was confirmed";
     EXPECT_EQ(Times<TSM_ITEMPACK_COLLECT_END>(), 1);
     EXPECT_GT(Times<TSM_ITEMPACK_AUTO_ADD>(), 0);
     EXPECT_EQ(Stored(), 0);
@@ -89,7 +89,7 @@ TEST_F(Answers, ResultsToChooseFromWaitUntilOneIsKept) {
 }
 
 // Nothing is stored for offline players, and a client that never confirms can't fill the table.
-TEST_F(Answers, OnlySoMuchIsStored) {
+TEST_F(Answers, StoredAnswersAreLimited) {
   const Player her = Her();
   ann->Leave();
   for (int i = 0; i < 50; ++i) world->loop->Turn(1);

@@ -45,7 +45,7 @@ TEST_F(LobbyTest, NewPlayerChoosesANameAndFindsEverythingAgain) {
   EXPECT_EQ(ann.Await<TSM_SETTING>().Settings[0].sValue, "seven");
 }
 
-TEST_F(LobbyTest, WhoeverHasDeletedHisAccountIsNobody) {
+TEST_F(LobbyTest, DeletedAccountsCantCreateARole) {
   LobbyClient ann(world, "Ann");
   ann.Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
   ann.Send(TCM_CREATE_ROLE{.RoleName = "Ann"});
@@ -82,7 +82,7 @@ TEST_F(LobbyTest, NamesAreFreeAndFit) {
 }
 
 // Combining marks are drawn on top of each other, and could cover the lines above.
-TEST(LobbyNames, AFewMarksAreEnoughForALetter) {
+TEST(LobbyNames, CombiningMarksAreLimited) {
   EXPECT_EQ(SeenPart("\u0e01\u0e35\u0e49\u0e49\u200b\u0e49\u0e49 e\u0301!"), "\u0e01\u0e35\u0e49 e\u0301!");
 }
 
@@ -97,7 +97,7 @@ TEST_F(LobbyTest, EachNewNameTakesACard) {
   EXPECT_EQ(Of("Marta").Has(kRenameCard), 0);
 }
 
-TEST_F(LobbyTest, OldNamesLoseWhatNamesCannotHave) {
+TEST_F(LobbyTest, ForbiddenMarkupIsRemovedFromOldNames) {
   const TempFolder folder("names");
   {
     World before(loop, {.state = folder});
@@ -110,7 +110,7 @@ TEST_F(LobbyTest, OldNamesLoseWhatNamesCannotHave) {
   EXPECT_EQ(name(2).find_first_of("[]"), std::string::npos);
 }
 
-TEST_F(LobbyTest, NobodyFromElsewhereBecomesWhoMayCheat) {
+TEST_F(LobbyTest, NamesWithCheatRightsCantBeTakenRemotely) {
   World::Options options{.cheats = {"Host"}};
   options.lobby.ip = "0.0.0.0";
   World open(loop, options);
@@ -122,7 +122,7 @@ TEST_F(LobbyTest, NobodyFromElsewhereBecomesWhoMayCheat) {
   }
 }
 
-TEST_F(LobbyTest, WhoIsBannedGoesAtOnceAndStaysAway) {
+TEST_F(LobbyTest, BannedPlayersAreDisconnectedAndCantLogIn) {
   Clock::Stepped clock;
   const auto data = std::filesystem::temp_directory_path() / ("bans_" + std::to_string(getpid()));
   std::filesystem::copy("data/server", data, std::filesystem::copy_options::recursive);
@@ -159,7 +159,7 @@ TEST_F(LobbyTest, WrongSecretIsRefused) {
   EXPECT_FALSE(answer.contains("login_data"));
 }
 
-TEST(LobbyPasswords, AreTriedSlowly) {
+TEST(LobbyPasswords, GuessingIsRateLimited) {
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann"), bob(world, "Bob");
@@ -175,7 +175,7 @@ TEST(LobbyPasswords, AreTriedSlowly) {
   EXPECT_EQ(attempt("Bob", right), 0u);
 }
 
-TEST_F(LobbyTest, OneFeaturesFaultOnEnteringCostsThatFeatureAlone) {
+TEST_F(LobbyTest, AnExceptionOnEnteringAffectsOneFeatureOnly) {
   world.lobby.OnEnter([](Player& player) {
     player.db.Run("UPDATE role SET level = 9 WHERE id = ?", player.role);
     player.Send(TSM_LEVEL_UPDATE{.level = 9});
@@ -188,7 +188,7 @@ TEST_F(LobbyTest, OneFeaturesFaultOnEnteringCostsThatFeatureAlone) {
   EXPECT_EQ(Of("Ann").Level(), 1u);
 }
 
-TEST_F(LobbyTest, WhatIsDoneRegularlyGoesOnAfterAFault) {
+TEST_F(LobbyTest, RepeatedWorkContinuesAfterAnException) {
   Clock::Stepped clock;
   int times = 0;
   world.lobby.Every(1, [&] {
@@ -199,7 +199,7 @@ TEST_F(LobbyTest, WhatIsDoneRegularlyGoesOnAfterAFault) {
 }
 
 // Entering sends all of the player's data, which costs as much as hundreds of other requests.
-TEST_F(LobbyTest, NobodyEntersWithoutEnd) {
+TEST_F(LobbyTest, EnteringIsRateLimited) {
   LobbyClient ann(world, "Ann");
   ann.Settle();
   ann.Forget();
@@ -239,7 +239,7 @@ TEST_F(LobbyTest, TheGuideBringsRanksForBattlesOnly) {
 }
 
 // A refused request is rolled back, and its messages aren't sent.
-TEST_F(LobbyTest, RefusedRequestsLeaveNothingBehind) {
+TEST_F(LobbyTest, RefusedRequestsAreRolledBack) {
   world.lobby.Cheat("buy", [](Player& player, const Lobby::Words& words) {
     player.Give({kScrap, 5});
     player.Pay({{kGold, 10}, {kSilver, words.at(0) == "much" ? 999'999 : 1}});

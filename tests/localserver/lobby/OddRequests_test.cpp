@@ -13,8 +13,8 @@ namespace {
 
 using namespace localserver;
 
-// Two players with modified clients send random requests, while a third one does nothing: she must keep all that she
-// owns, and no amount may become negative.
+// Two players with modified clients send random requests, while a third one does nothing: the third one must keep
+// everything they own, and no amount may become negative.
 TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
   UseTables();
   Clock::Stepped clock;

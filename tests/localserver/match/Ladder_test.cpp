@@ -38,7 +38,7 @@ struct LadderTest : KeptWorld {
   }
 };
 
-TEST_F(LadderTest, AGradeIsRewardedOnceASeasonAndOnlyOfWhoHasFoughtInIt) {
+TEST_F(LadderTest, AGradeIsRewardedOnceASeasonAndOnlyAfterABattle) {
   EXPECT_EQ(Claim(0), eSign_NotNow) << "the lowest brings nothing";
   Fight(120);
   const std::int64_t silver = Her().Has(kSilver);
@@ -46,7 +46,7 @@ TEST_F(LadderTest, AGradeIsRewardedOnceASeasonAndOnlyOfWhoHasFoughtInIt) {
   EXPECT_EQ(Claim(50), eSign_NotNow);
   EXPECT_EQ(Claim(200), eSign_NotNow);
   EXPECT_EQ(Claim(51), eSign_NotNow);
-  EXPECT_EQ(Claim(50, Ladder::kTeam), eSign_NotNow) << "she has fought alone";
+  EXPECT_EQ(Claim(50, Ladder::kTeam), eSign_NotNow) << "only the single ladder was played";
   EXPECT_EQ(Her().Has(kSilver), silver + 2000);
   Fight(60, Ladder::kTeam);
   EXPECT_EQ(Claim(50, Ladder::kTeam), 0u);
@@ -72,7 +72,7 @@ TEST_F(LadderTest, WhatWasntClaimedComesByMailOnce) {
   EXPECT_EQ(mail.items[0].count, 2000u);
   Restart();
   Next();
-  EXPECT_EQ(Prizes().size(), 1u) << "she hasn't fought since";
+  EXPECT_EQ(Prizes().size(), 1u) << "no battle since then";
 }
 
 TEST_F(LadderTest, ThePlacesOfASeasonBringTheirPrizes) {

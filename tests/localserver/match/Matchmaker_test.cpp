@@ -41,7 +41,7 @@ struct MatchmakerTest : testing::Test {
   }
 };
 
-TEST_F(MatchmakerTest, NobodyWaitsForABattleThatCannotBeStored) {
+TEST_F(MatchmakerTest, FailedBattleStartsEndTheWait) {
   LobbyClient ann(world, "Ann");
   ann.Settle();
   world.db.Execute(
@@ -65,7 +65,7 @@ TEST_F(MatchmakerTest, BaseBattlesAreFoughtAFewTimesADay) {
   Press(ann, kBases);
   ann.Settle();
   EXPECT_FALSE(world.lobby.Part<Matchmaker>().UnitOf(her().role)) << "her rank is too low";
-  world.lobby.Do("she has risen", [&] { her().SetLevel(9); });
+  world.lobby.Do("a higher rank", [&] { her().SetLevel(9); });
   Press(ann, kBases);
   Pass(ann, 4);
   ASSERT_TRUE(BattleOf("Ann"));
@@ -73,7 +73,7 @@ TEST_F(MatchmakerTest, BaseBattlesAreFoughtAFewTimesADay) {
   EXPECT_EQ(BattleOf("Ann")->Seats().size(), 22u);
   BattleOf("Ann")->End(0, BATTLEPROP::EBattleWinReasonKillCount);
   Pass(ann, 2);
-  world.lobby.Do("she has fought all of today's", [&] {
+  world.lobby.Do("all of today's battles", [&] {
     while (world.lobby.Part<Calendar>().CountRun(her(), 10)) continue;
   });
   Press(ann, kBases);
@@ -81,7 +81,7 @@ TEST_F(MatchmakerTest, BaseBattlesAreFoughtAFewTimesADay) {
   EXPECT_FALSE(BattleOf("Ann"));
 }
 
-TEST_F(MatchmakerTest, WhoeverIsAloneFightsAfterThreeSecondsAndTheNextOneJoinsHim) {
+TEST_F(MatchmakerTest, SinglePlayersFightAfterThreeSecondsAndLaterOnesJoin) {
   LobbyClient ann(world, "Ann"), bob(world, "Bob");
   Press(ann);
   EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 0u);
@@ -101,7 +101,7 @@ TEST_F(MatchmakerTest, WhoeverIsAloneFightsAfterThreeSecondsAndTheNextOneJoinsHi
   EXPECT_NE(BattleOf("Ann")->SeatOf("1")->camp, BattleOf("Ann")->SeatOf("2")->camp);
 }
 
-TEST_F(MatchmakerTest, WhoWaitsWithHisTeamCantWaitAloneAsWell) {
+TEST_F(MatchmakerTest, PlayersCantQueueAloneAndWithTheirTeam) {
   LobbyClient ann(world, "Ann");
   const Player player = world.lobby.Online().front();
   world.lobby.Do("a test", [&] { player.SetLevel(6); });
@@ -134,7 +134,7 @@ TEST_F(MatchmakerTest, StoppingWorksEachTimeAndLeavesNoBattle) {
   EXPECT_FALSE(BattleOf("Ann"));
 }
 
-TEST_F(MatchmakerTest, WhoIsNoLongerNewFightsByChangingRulesAndIsToldNewOnes) {
+TEST_F(MatchmakerTest, ExperiencedPlayersGetChangingRulesWithExplanations) {
   LobbyClient ann(world, "Ann");
   std::set<EBattleMode> drawn;
   bool newcomer = true;
@@ -159,7 +159,7 @@ TEST_F(MatchmakerTest, WhoIsNoLongerNewFightsByChangingRulesAndIsToldNewOnes) {
   EXPECT_GE(drawn.size(), 3u);
 }
 
-TEST_F(MatchmakerTest, WhoeverLeftABattleComesIntoAnotherOne) {
+TEST_F(MatchmakerTest, PlayersWhoLeftABattleGetAnotherOne) {
   LobbyClient ann(world, "Ann"), bob(world, "Bob");
   Press(ann);
   Press(bob);
@@ -183,7 +183,7 @@ TEST_F(MatchmakerTest, WhoeverLeftABattleComesIntoAnotherOne) {
   EXPECT_NE(BattleOf("Ann")->id, first);
 }
 
-TEST_F(MatchmakerTest, WhoLeavesTheLadderTooOftenMustPlayNormalBattles) {
+TEST_F(MatchmakerTest, LeavingTheLadderTooOftenBlocksIt) {
   LobbyClient ann(world, "Ann");
   const Player player = world.lobby.Online().at(0);
   Press(ann, 201);
@@ -239,8 +239,8 @@ TEST_F(MatchmakerTest, InAMeleeTwelveFightForThemselvesAndTheRankingAddsUpTheirP
     EXPECT_EQ(ranking.player_list[0].rank_value, 50u * unsigned(round));
   }
 
-  EXPECT_EQ(world.lobby.Of(1).Has(Fuel::kItem), 2 * 10 + Fuel::kFull - 10) << "with what her ranks have brought";
-  // On Monday she gets one mail with the prize for second place.
+  EXPECT_EQ(world.lobby.Of(1).Has(Fuel::kItem), 2 * 10 + Fuel::kFull - 10) << "with the rewards of the player's ranks";
+  // On Monday, Ann gets one mail with the prize for second place.
   clock.Advance(7 * 86400);
   for (int login = 0; login < 2; ++login) {
     ann.Leave();
@@ -274,7 +274,7 @@ TEST_F(MatchmakerTest, MissionsAreFoughtOnTheirDaysAndOnlyWithFuel) {
   EXPECT_EQ(player.Has(Fuel::kItem), 1);
 }
 
-TEST_F(MatchmakerTest, WhatTheQueueCantTakeIsRefusedOnTheWaitScreen) {
+TEST_F(MatchmakerTest, InvalidMatchRequestsAreRefusedOnTheWaitScreen) {
   LobbyClient ann(world, "Ann");
   Press(ann, 77);
   EXPECT_NE(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 0u);

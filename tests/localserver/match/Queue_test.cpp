@@ -76,7 +76,7 @@ Evening Play(int people, std::uint32_t seed) {
 
 }  // namespace
 
-TEST(Queue, FillsBothSidesAlike) {
+TEST(Queue, FillsBothSidesEqually) {
   Queue queue(kModes, kVehicles, 1);
   ASSERT_TRUE(queue.Add(Unit("team", 3), 0));
   ASSERT_TRUE(queue.Add(Unit("pair", 2), 1));
@@ -96,7 +96,7 @@ TEST(Queue, FillsBothSidesAlike) {
   EXPECT_FALSE(queue.Remove("one")) << "its battle has begun";
 }
 
-TEST(Queue, WhoeverIsAloneMeetsHisOwnVehicleAndEqualSidesOnEitherOfThem) {
+TEST(Queue, SinglePlayersGetEqualVehiclesOnBothSides) {
   int first = 0;
   for (std::uint32_t seed = 1; seed < 20; seed++) {
     Queue queue(kModes, kVehicles, seed);
@@ -139,7 +139,7 @@ TEST(Queue, LateComersTakeTheEmptierSideWhileTheBattleIsYoung) {
   EXPECT_TRUE(queue.Step(94).joins.empty()) << "the battle is too old";
 }
 
-TEST(Queue, TheLadderStartsWhenFullAndTakesNobodyLater) {
+TEST(Queue, TheLadderStartsWhenFullAndCantBeJoinedLater) {
   Queue queue(kModes, kVehicles, 1);
   for (const char* name : {"a", "b", "c"}) queue.Add(Unit(name, 1, 5, 2), 0);
   EXPECT_TRUE(queue.Step(19).starts.empty());
@@ -150,7 +150,7 @@ TEST(Queue, TheLadderStartsWhenFullAndTakesNobodyLater) {
   EXPECT_EQ(queue.Step(40).starts.size(), 1u);
 }
 
-TEST(Queue, OnASmallServerPeopleMeet) {
+TEST(Queue, PlayersMeetOnASmallServer) {
   const struct {
     int people;
     double alone;

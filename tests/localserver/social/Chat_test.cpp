@@ -14,7 +14,7 @@ namespace {
 using namespace localserver;
 
 // A player who keeps sending messages can't fill the disk or push out the messages of others.
-TEST(LobbyChat, KeepsAsMuchAsItShows) {
+TEST(LobbyChat, StoresALimitedNumberOfLinesPerPlayer) {
   UseTables();
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {});
@@ -45,11 +45,11 @@ TEST(LobbyChat, KeepsAsMuchAsItShows) {
     EXPECT_EQ(kept(channel, ann), most);
   }
   EXPECT_EQ(kept(Chat::Private, bob), 3);
-  EXPECT_EQ(kept(Chat::Private, ann), 50) << "what she says elsewhere takes nothing of it";
+  EXPECT_EQ(kept(Chat::Private, ann), 50) << "lines in other channels don't count";
 }
 
 // A killed server can't store what players have read when they leave, so this has to be stored from time to time.
-TEST(LobbyChat, WhatWasReadLongAgoStaysRead) {
+TEST(LobbyChat, ReadLinesStayReadWhenTheServerIsKilledLater) {
   UseTables();
   Clock::Stepped clock;
   const TempFolder folder("chat");
@@ -76,7 +76,7 @@ TEST(LobbyChat, WhatWasReadLongAgoStaysRead) {
   EXPECT_EQ(ann.Await<PROTO_CHAT::TSM_CHAT_PRIVATE>().TextContent, "just now");
 }
 
-TEST(LobbyChat, WhatHasArrivedIsReadAlsoWhenTheServerIsKilled) {
+TEST(LobbyChat, DeliveredLinesStayReadWhenTheServerIsKilled) {
   UseTables();
   const TempFolder folder("chat_read");
   {
@@ -97,7 +97,7 @@ TEST(LobbyChat, WhatHasArrivedIsReadAlsoWhenTheServerIsKilled) {
 }
 
 // Removing an inner tag can form a new one. Without a limit, 60 KB of nested tags kept the server busy for a minute.
-TEST(LobbyChat, EndlessMarkUpIsSoonRead) {
+TEST(LobbyChat, LongMarkupIsParsedQuickly) {
   UseTables();
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann"), bob(world, "Bob");

@@ -73,9 +73,9 @@ struct ComradesTest : testing::Test {
 
 using Silver = std::pair<std::int64_t, std::int64_t>;
 
-TEST_F(ComradesTest, EachStepPaysBothOnceWhoeverLeads) {
+TEST_F(ComradesTest, EachStepPaysBothOnceWhicheverVeteranLeads) {
   Fight(5, 5, 0);
-  EXPECT_EQ(TakeAll(ann, veteran), Silver(0, 0)) << "nobody leads them";
+  EXPECT_EQ(TakeAll(ann, veteran), Silver(0, 0)) << "they have no veteran";
   Bind(ann, veteran);
   EXPECT_EQ(TakeAll(ann, veteran), Silver(0, 4000)) << "what they have done before counts";
   Rise(newcomer, 3);
@@ -95,7 +95,7 @@ TEST_F(ComradesTest, EachStepPaysBothOnceWhoeverLeads) {
   EXPECT_EQ(TakeAll(ann, veteran), Silver(0, 0)) << "taken in again";
   EXPECT_EQ(Ask(ann, TCM_SOLDER_DEL{.RoleID = newcomer.Uid()}), 0u);
   Bind(cid, other);
-  EXPECT_EQ(TakeAll(cid, other), Silver(0, 0)) << "by somebody else";
+  EXPECT_EQ(TakeAll(cid, other), Silver(0, 0)) << "by another veteran";
 
   const std::int64_t before = veteran.Has(kMoney);
   for (const std::uint32_t box : {20u, 50u, 20u, 100u, 0u, 7u}) Ask(ann, TCM_SOLDER_PROGRESS_AWARD{.Progress = box});
@@ -111,14 +111,14 @@ TEST_F(ComradesTest, OnlyNewcomersAreLedAndOnlyByVeterans) {
   EXPECT_EQ(Enter(ben, other), std::uint32_t(eComrade_HasVeteran));
   Rise(newcomer, 5);
   EXPECT_EQ(Enter(ann, newcomer), std::uint32_t(eComrade_Turned));
-  EXPECT_EQ(Enter(cid, newcomer), 0u) << "who is led may lead others";
+  EXPECT_EQ(Enter(cid, newcomer), 0u) << "newcomers with a veteran can also lead others";
   Rise(other, 10);
   EXPECT_EQ(Enter(cid, veteran), std::uint32_t(eComrade_NotNew));
   EXPECT_EQ(Ask(cid, TCM_SOLDER_AWARD{.RoleID = newcomer.Uid(), .TaskID = 1}), std::uint32_t(eComrade_Gone))
       << "not their newcomer";
 }
 
-TEST_F(ComradesTest, AnAgreementEndsHisOtherRequests) {
+TEST_F(ComradesTest, AnAgreementEndsTheNewcomersOtherRequests) {
   EXPECT_EQ(Enter(ben, veteran), 0u);
   EXPECT_EQ(Enter(ben, other), 0u);
   EXPECT_EQ(ann.Await<TSM_SOLDER_APPLY_ADD>().RoleID, newcomer.Uid());
@@ -128,7 +128,7 @@ TEST_F(ComradesTest, AnAgreementEndsHisOtherRequests) {
   EXPECT_EQ(Ask(cid, TCM_SOLDER_AGREE{.RoleID = newcomer.Uid()}), 504u);
 }
 
-TEST_F(ComradesTest, WhoHasBlockedHimHearsNothing) {
+TEST_F(ComradesTest, RequestsOfBlockedPlayersArentDelivered) {
   world.lobby.Do("a quarrel", [&] {
     Player angry = veteran;
     world.lobby.Part<Friends>().Block(angry, newcomer.role);
@@ -164,7 +164,7 @@ TEST(Comrades, NeedASecondPlayer) {
   EXPECT_TRUE(ben.Heard(106, SM_SOLDER_BASE));
 }
 
-TEST(Comrades, CanBeMadeUp) {
+TEST(Comrades, CanBeCreatedByACheat) {
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
   Player player = world.lobby.Online().at(0);

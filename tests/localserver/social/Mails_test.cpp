@@ -37,7 +37,7 @@ struct MailsTest : testing::Test {
   std::uint32_t Newest() const { return mails.Of(player.role).at(0).emailId; }
 };
 
-TEST_F(MailsTest, APrizeWaitsForWhoIsAway) {
+TEST_F(MailsTest, PrizesWaitForOfflinePlayers) {
   ann.Settle();
   world.lobby.Part<Scores>().Add(36, player.role, 100);
   ann.Leave();
@@ -62,7 +62,7 @@ TEST_F(MailsTest, APrizeWaitsForWhoIsAway) {
   EXPECT_EQ(mails.Of(player.role).size(), 1u);
 }
 
-TEST_F(MailsTest, NobodyTakesWhatIsForOthers) {
+TEST_F(MailsTest, PlayersCantTakeItemsOfOthers) {
   LobbyClient bob(world, "Bob");
   mails.Send(player.role, {.items = {{kGoldItem, 5}}});
   const std::uint32_t mail = Newest();
@@ -76,7 +76,7 @@ TEST_F(MailsTest, NobodyTakesWhatIsForOthers) {
   EXPECT_EQ(left.items.size(), 1u);
 }
 
-TEST_F(MailsTest, AllAreTakenAtOnceAndWhatWasForgottenIsGiven) {
+TEST_F(MailsTest, AllItemsAreTakenAtOnceAndForgottenOnesAreGiven) {
   const std::int64_t scrap = player.Has(kScrapItem);
   for (int i = 0; i < 120; ++i) mails.Send(player.role, {.items = {{kScrapItem, 2}}});
   ComeAgain();

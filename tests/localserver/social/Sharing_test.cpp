@@ -29,7 +29,7 @@ struct SharingTest : testing::Test {
   }
 };
 
-TEST_F(SharingTest, PicturesHangOnTheClubsPage) {
+TEST_F(SharingTest, SharedPicturesAreShownInTheClub) {
   const std::string login = ann.gateway["login_data"].dump(), picture = "\xff\xd8\xff what she sees \xff\xd9";
   const auto reward = [&] {
     const std::int64_t before = player.Has(kSilver);
@@ -37,7 +37,7 @@ TEST_F(SharingTest, PicturesHangOnTheClubsPage) {
     ann.Settle();
     return player.Has(kSilver) - before;
   };
-  EXPECT_EQ(reward(), 0) << "she has shown nothing";
+  EXPECT_EQ(reward(), 0) << "nothing has been shared";
   EXPECT_NE(Post(picture, "{}"), "");
   EXPECT_NE(Post("<html>", login), "");
   EXPECT_NE(Post("\xff\xd8\xff" + std::string(400'000, 'a') + "\xff\xd9", login), "");
@@ -69,7 +69,7 @@ TEST_F(SharingTest, OthersLookAtAVehicleAsItIsToday) {
     ben.Await<PROTO_SHARE::TSM_ERROR>();
   }
   ben.Send(TCM_RANK_VEHICLE_INFO{.RoleID = player.Uid()});
-  ben.Await<PROTO_SHARE::TSM_ERROR>();  // she hasn't fought yet
+  ben.Await<PROTO_SHARE::TSM_ERROR>();  // no battle yet
   player.Tally(kLastVehicle, Period::Ever) = kKestrel;
   ben.Send(TCM_RANK_VEHICLE_INFO{.RoleID = player.Uid()});
   EXPECT_GE(ben.Await<TSM_VEHICLE_RANK_SHARE>().vehicle_info->Member.size(), 1u) << "with its crew";

@@ -56,7 +56,7 @@ TEST_F(TitlesTest, ABattleBringsOneThatOthersSee) {
   EXPECT_EQ(seat.player.titles.size(), 4u);
 }
 
-TEST_F(TitlesTest, NobodyWearsWhatIsntHis) {
+TEST_F(TitlesTest, PlayersCantWearTitlesOfOthers) {
   const auto before = titles.WornBy(player);
   for (const std::vector<std::uint32_t>& wish : {std::vector{kTried}, {kFace, kOtherFace}, {99u}, {kFace, kConfetti}}) {
     Ask(TCM_TITLE_EQUIP{.equip_list = wish});
@@ -77,7 +77,7 @@ TEST_F(TitlesTest, AnotherLookCostsGoldAndTheOwnOneNothing) {
     return !ann.Heard(61, SM_SEND_ERROR);
   };
   world.lobby.Do("debts", [&] { player.Pay({kGold, player.Has(kGold)}); });
-  EXPECT_FALSE(look(kFace, kOtherFace)) << "she can't pay";
+  EXPECT_FALSE(look(kFace, kOtherFace)) << "the player can't pay";
   world.lobby.Do("gold", [&] { player.Give({kGold, 60}); });
   const std::int64_t gold = player.Has(kGold);
   EXPECT_FALSE(look(kFace, kRing)) << "another kind";
@@ -85,7 +85,7 @@ TEST_F(TitlesTest, AnotherLookCostsGoldAndTheOwnOneNothing) {
   EXPECT_FALSE(look(kFirstHall, kRedHall));
   EXPECT_TRUE(look(kFace, kOtherFace));
   EXPECT_EQ(player.Has(kGold), gold - 50);
-  EXPECT_EQ(titles.WornBy(player).front(), kOtherFace) << "others see what she paid for";
+  EXPECT_EQ(titles.WornBy(player).front(), kOtherFace) << "others see the look that was paid for";
   EXPECT_TRUE(look(kFace, kFace));
   EXPECT_EQ(player.Has(kGold), gold - 50);
   EXPECT_EQ(titles.WornBy(player).front(), kFace);
@@ -103,7 +103,7 @@ TEST_F(TitlesTest, TheBestOfAWeekWearsItForTheNextOne) {
   const std::int64_t left = std::int64_t(title->expire) - Clock::UnixTime();
   EXPECT_TRUE(left > 0 && left <= 7 * 86400) << left;
   EXPECT_EQ(Clock::LocalDate(std::int64_t(title->expire)).tm_wday, 1);
-  world.lobby.Do("she wears it", [&] { titles.Wear(player, {kForest}); });
+  world.lobby.Do("wear it", [&] { titles.Wear(player, {kForest}); });
   EXPECT_EQ(titles.WornBy(player).front(), kForest);
   player.db.Run("UPDATE score SET period = period - 1");
   EXPECT_EQ(titles.WornBy(player), std::vector{kFirstHall});

@@ -97,7 +97,7 @@ TEST_F(VoicesTest, InABattleOnlyTheOwnSideHears) {
   EXPECT_EQ(guest.Await<TSM_VOICE_LEAVE>().channel, side(0));
 }
 
-TEST_F(VoicesTest, WhoLeavesTheTeamOrIsBlockedIsNotHeard) {
+TEST_F(VoicesTest, FormerMembersAndBlockedPlayersAreNotHeard) {
   const std::string team = MakeTeam();
   for (const std::size_t who : {0, 1}) Enter(who, team);
   Settle();
@@ -124,13 +124,13 @@ TEST_F(VoicesTest, WhoLeavesTheTeamOrIsBlockedIsNotHeard) {
   EXPECT_TRUE(HeardBy(0).empty());
 }
 
-TEST_F(VoicesTest, TooMuchIsDroppedAndTheLineHolds) {
+TEST_F(VoicesTest, ExcessSoundIsDroppedAndTheConnectionHolds) {
   const std::string team = MakeTeam();
   for (const std::size_t who : {0, 1}) Enter(who, team);
   Settle();
   Say(0, 1000);
   const std::size_t first = HeardBy(1).size();
-  EXPECT_GE(first, 100u) << "what a bad connection has held up comes together";
+  EXPECT_GE(first, 100u) << "delayed messages arrive together";
   EXPECT_LT(first, 200u);
   clock.Advance(1);
   Say(0, 50);

@@ -18,7 +18,7 @@ struct Bases : TestBattle {
 
 }  // namespace
 
-TEST(BaseRules, WhoeverDestroysTheOtherBuildingWins) {
+TEST(BaseRules, DestroyingTheEnemyBuildingWins) {
   Bases fight;
   fight.battle->Kill(fight.Seat(1), fight.Seat(2));
   fight.battle->Hurt(fight.Seat(4), fight.Seat(1), 4500, eDamage_Normal);
@@ -36,7 +36,7 @@ TEST(BaseRules, AfterTheTimeTheWorseDamagedBuildingHasLost) {
   EXPECT_EQ(fight.Report().winnerCamp, 0u);
 }
 
-TEST_F(KeptWorld, BothSidesHaveABuildingAndWhoeverComesForTheOther) {
+TEST_F(KeptWorld, BothSidesHaveABuildingAndAttackers) {
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModePVPDefendAthena),
                   .mode = EBattleMode::EBattleModePVPDefendAthena,
                   .matchMode = EMatchMode::EMatchModePVPDefend};
@@ -47,7 +47,7 @@ TEST_F(KeptWorld, BothSidesHaveABuildingAndWhoeverComesForTheOther) {
   for (const std::uint32_t camp : {0u, 1u}) {
     const SeatPlan &own = plan.seats[20 + camp], &other = plan.seats[21 - camp];
     EXPECT_EQ(own.camp, camp);
-    EXPECT_TRUE(own.vehicle.PlayerName.empty()) << "nobody sits in it";
+    EXPECT_TRUE(own.vehicle.PlayerName.empty()) << "it has no player";
     EXPECT_GT(own.vehicle.HP, 10 * plan.seats[1].vehicle.HP / 2);
     const Place& born = plan.BornOf(camp).front();
     EXPECT_LT(Distance(born, *own.place), Distance(born, *other.place));

@@ -29,7 +29,7 @@ struct Flags : TestBattle {
 
 }  // namespace
 
-TEST(FlagRules, WhoStandsLongEnoughAtTheFlagInTheMiddleWins) {
+TEST(FlagRules, HoldingTheCentralFlagLongEnoughWins) {
   Flags fight(EBattleMode::EBattleModeCenterFlag, 200);
   ASSERT_EQ(fight.rule.circles.size(), 1u);
   EXPECT_EQ(fight.rule.circles[0].pos->x, kFirst.x);
@@ -65,7 +65,7 @@ TEST(FlagRules, TheSideWithMoreVehiclesTakesIt) {
   EXPECT_NEAR(fight.Told().currentPoint, 40, 2) << "two more than the others";
 }
 
-TEST(FlagRules, HeldFlagsScoreUntilTheTimeIsOverAndNobodyReturns) {
+TEST(FlagRules, HeldFlagsScoreUntilTheTimeIsOverWithoutRespawns) {
   Flags fight(EBattleMode::EBattleModeMultiFlag, 60);
   ASSERT_EQ(fight.rule.circles.size(), 2u);
   fight.Seat(1).place = kSecond;
@@ -105,7 +105,7 @@ TEST(FlagRules, InPlayersRoomsADuelGoesOn) {
   EXPECT_FALSE(fight.Seat(1).dead);
 }
 
-TEST(FlagRules, WhoHelpedAndWentOnHasHelped) {
+TEST(FlagRules, LeavingBeforeTheCaptureCountsAsAssist) {
   Flags fight(EBattleMode::EBattleModeMultiFlag, 200, 6);
   fight.Seat(1).place = fight.Seat(3).place = kFirst;
   fight.Live(3);

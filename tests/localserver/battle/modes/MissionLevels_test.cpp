@@ -25,7 +25,7 @@ struct MissionLevels : KeptWorld {
 
 // With more players there are more enemies. The target to protect must have as many hit points for each enemy, or the
 // easiest missions would become the hardest.
-TEST_F(MissionLevels, WhatIsProtectedStandsUpToItsEnemies) {
+TEST_F(MissionLevels, TargetsWithstandTheirEnemies) {
   for (const StdTeamMode& row : GetMetaDataMap<StdTeamMode>()) {
     const auto mode = EMatchMode(row.battle_mode);
     if (!IsMission(mode) || mode == EMatchMode::EMatchModeInfinite) continue;

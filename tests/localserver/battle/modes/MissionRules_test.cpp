@@ -143,7 +143,7 @@ TEST(MissionRules, ADefenceIsWonWhenTheTargetStandsAtTheEnd) {
   EXPECT_EQ(Fulfilled(report.escort.at(0)), 2) << "but no time was left";
 }
 
-TEST(MissionRules, BetweenEndlessWavesAPlayerTakesWhatHeWasOffered) {
+TEST(MissionRules, BetweenEndlessWavesAPlayerChoosesAnOfferedBuff) {
   Mission fight(EBattleMode::EBattleModeInfinite, {}, false);
   fight.Destroy({2, 4});
   fight.Live(4);

@@ -41,7 +41,7 @@ TEST_F(RaceItemRulesTest, ABoxGivesAnItemAndComesBack) {
 }
 
 // Takes boxes until each kind of item has been used.
-TEST_F(RaceItemRulesTest, ItemsDoWhatTheySay) {
+TEST_F(RaceItemRulesTest, AllItemsWork) {
   std::set<int> used;
   for (int tries = 0; tries < 60 && used.size() < 4; ++tries) {
     const auto boxes = Boxes();

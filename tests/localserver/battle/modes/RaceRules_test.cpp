@@ -20,7 +20,7 @@ struct RaceTest : Race {
 
 }  // namespace
 
-TEST_F(RaceTest, TellsTheOthersWhatCounts) {
+TEST_F(RaceTest, SendsProgressToTheOtherRacers) {
   Pass(1, 1);
   Pass(1, 2);
   EXPECT_EQ(battle[2].Last<TSM_RACE_PROGRESS>().pointId, "checkpoint_2");

@@ -62,7 +62,7 @@ struct CampServer : testing::Test {
   std::uint32_t Refusal(LobbyClient& who) { return who.Await<TSM_CAMP_ERROR>().Error; }
 };
 
-TEST_F(CampServer, ComesForAWeekOnceThreeHavePlayed) {
+TEST_F(CampServer, LastsAWeekAndNeedsThreePlayers) {
   Come(2);
   std::set<int> announced, open;
   for (int day = 1; day <= 30; ++day, clock.Advance(86400)) {

@@ -95,7 +95,7 @@ TEST_F(GuildCollection, LastsForADayAndCountsWhatMembersGive) {
             1);
 
   EXPECT_EQ(Refusal(Ann, 0), kNothing);
-  for (const std::uint32_t count : {21u, UINT32_MAX}) EXPECT_NE(Refusal(Ann, count), 0u) << "more than she has";
+  for (const std::uint32_t count : {21u, UINT32_MAX}) EXPECT_NE(Refusal(Ann, count), 0u) << "more than the player has";
   EXPECT_EQ(Refusal(Kim, 1), std::uint32_t(eGuild_Gone));
   for (const Person one : {Ann, Kim}) EXPECT_EQ(Of(one).Has(kSteel), 20);
 

@@ -90,7 +90,7 @@ TEST_F(GuildGoods, PrizesOfTheWheelLieInTheBag) {
   EXPECT_EQ(ann.Await<TSM_ARMY_ERROR>().Error, std::uint32_t(eGuild_Drawn));
 }
 
-TEST_F(GuildGoods, OneOfTwoGetsTheLastOneThatIsLeft) {
+TEST_F(GuildGoods, OnlyOneOfTwoBuyersGetsTheLastItem) {
   constexpr std::uint32_t kPart = 100412, kItem = 5635, kPrice = 2000;  // one per week, from guild level 5 on
   const auto buy = [](LobbyClient& who, std::uint32_t goods, std::uint32_t count = 1, std::uint32_t shop = kShop) {
     who.Send(TCM_SHOP_COMMON_BUY{.shop_id = shop, .item_id = goods, .count = count});

@@ -99,7 +99,7 @@ TEST_F(GuildSkillServer, MembersGiveALevelWhichComesInTimeAndHelpsAll) {
     EXPECT_EQ(Give(ann, kRoads, 2), 0u);
     EXPECT_EQ(Give(ben, kRoads, 2), 0u);
   }
-  EXPECT_EQ(Give(ann, kRoads, 2), 0u + Give(ben, kRoads, 2)) << "whatever comes too late is refused alike";
+  EXPECT_EQ(Give(ann, kRoads, 2), 0u + Give(ben, kRoads, 2)) << "late requests get the same error";
   const std::int64_t gold = Of("Ann").Has(kGold);
   EXPECT_EQ(Ask(ann, TCM_SKILL_COMPLETE_DEC{.std_id = 2, .count = 900, .skill_id = kRoads}), 0u);
   EXPECT_EQ(In(ann.Await<TSM_SKILL_LIST>(), kRoads).level, 2u);

@@ -125,7 +125,7 @@ std::string Truth(const Guilds& guilds, const std::string& uid) {
                approves ? guilds.ApplicationsTo(*guild).List : std::vector<TApprove>());
 }
 
-TEST_F(GuildServer, EachMemberKnowsHisGuildAsItIsWhateverAllAskFor) {
+TEST_F(GuildServer, ClientsKnowTheirGuildAfterAnyRequests) {
   constexpr std::size_t kPeople = 30;
   constexpr int kRequests = 10'000;
   std::deque<Visitor> people;
@@ -265,7 +265,7 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
   ann.client.Send(TCM_MEMBER_KICK{.MemberID = eve.uid});
   EXPECT_EQ(eve.client.Await<PROTO_EMAIL::TSM_APPEND>().Email->param_list,
             (std::vector<std::string>{"Ann", "Copper Foxes"}))
-      << "she reads who it was";
+      << "the mail says who expelled the player";
   const TlogArmy log = world.lobby.Part<GuildLogs>().Events(*guilds.Of(RoleOf(ann.uid))).List.back();
   EXPECT_EQ(log.EventID, std::uint32_t(kGuildExpelled));
   EXPECT_EQ(log.Param, (std::vector<std::string>{eve.uid, ann.uid}));
@@ -281,7 +281,7 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
   ann.client.Send(TCM_MEMBER_CHGJOB{.MemberID = ann.uid, .Job = eArmyJob_Master});
   EXPECT_EQ(refusal(ann), std::uint32_t(eGuild_NoRight));
 
-  // Bob is offline for weeks, so an active member becomes the leader. Once she is alone, she can disband the guild.
+  // Bob is offline for weeks, so an active member becomes the leader, who can disband the guild as its last member.
   bob.Drop();
   ann.client.Settle();
   clock.Advance(15 * 24 * 3600);
@@ -298,7 +298,7 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
 }
 
 // Tests the rights of each position: the letters stand for the requests below.
-TEST_F(GuildServer, NobodyDoesWhatHisPostForbids) {
+TEST_F(GuildServer, PositionsLimitRequests) {
   Visitor ann(world, "Ann");
   Prepare(ann.uid);
   ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
@@ -339,7 +339,7 @@ TEST_F(GuildServer, NobodyDoesWhatHisPostForbids) {
   }
 }
 
-TEST_F(GuildServer, WhoeverComesTogetherIsToldOnce) {
+TEST_F(GuildServer, SeveralNewMembersAreSentInOneMessage) {
   Visitor ann(world, "Ann"), bob(world, "Bob");
   std::deque<LobbyClient> others;
   for (int i = 1; i <= 12; ++i) others.emplace_back(world, "Player" + std::to_string(i));
@@ -368,7 +368,7 @@ TEST_F(GuildServer, WhoeverComesTogetherIsToldOnce) {
   }
 }
 
-TEST_F(GuildServer, ANameIsFreeOnceNobodyIsLeft) {
+TEST_F(GuildServer, ANameIsFreeOnceTheGuildIsEmpty) {
   Visitor ann(world, "Ann"), bob(world, "Bob");
   for (Visitor* one : {&ann, &bob}) Prepare(one->uid);
   const TCM_ARMY_CREATE wish{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask};
@@ -402,7 +402,7 @@ TEST_F(GuildServer, MembersTalkAmongThemselvesAndInviteTheWorld) {
   ann.client.Send(TCM_ARMY_CHAT{.TextContent = "At eight?", .Type = 0});
   EXPECT_EQ(ann.client.Await<TSM_ARMY_CHAT>().TextContent, "At eight?");
   bob.Return();
-  EXPECT_EQ(bob.client.Await<TSM_ARMY_CHAT>().TextContent, "At eight?") << "said while they were away";
+  EXPECT_EQ(bob.client.Await<TSM_ARMY_CHAT>().TextContent, "At eight?") << "sent while Bob was offline";
   eve.client.Settle();
   EXPECT_FALSE(eve.client.Heard(kGuildArea, SM_ARMY_CHAT));
   eve.client.Send(TCM_ARMY_CHAT{.TextContent = "And I?", .Type = 0});

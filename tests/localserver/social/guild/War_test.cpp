@@ -50,7 +50,7 @@ struct WarServer : testing::Test {
   }
 };
 
-TEST_F(WarServer, GuildsMeetAndNobodyWaitsOrFightsHisOwn) {
+TEST_F(WarServer, GuildsMeetWithoutLongWaitsOrFightsWithinAGuild) {
   std::deque<LobbyClient> people;
   for (const char* name : {"Ann", "Amy", "Bob", "Ben"}) people.emplace_back(world, name);
   Rise();
