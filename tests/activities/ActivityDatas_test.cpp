@@ -19,7 +19,7 @@ std::string Ids(const std::vector<const Activity*>& all) {
   return ids;
 }
 
-TEST(ActivityDatas, ListsWhatThePlayerMaySee) {
+TEST(ActivityDatas, ListsVisibleEvents) {
   PlayerRig ui;
   GlobalDatas::Datas().SetCurServerTime(kNow);
   GlobalDatas::Datas().SetMilitaryrank(3);
@@ -40,11 +40,11 @@ TEST(ActivityDatas, ListsWhatThePlayerMaySee) {
   ActivityDatas& events = ActivityDatas::Ins();
   EXPECT_EQ(Ids(events.GetDaylyActivityList()), "2 1 1025 ");
   EXPECT_EQ(Ids(events.GetTimeLimitActivityList()), "");
-  EXPECT_FALSE(GlobalConfig::Ins().EnableChat) << "the server has switched it off";
+  EXPECT_FALSE(GlobalConfig::Ins().EnableChat) << "an open activity turns the chat off";
   EXPECT_TRUE(events.ShieldActivityIsOpen(3));
   EXPECT_TRUE(events.GetShieldActivityData(14));
   GlobalDatas::Datas().SetMilitaryrank(8);
-  EXPECT_EQ(Ids(events.GetTimeLimitActivityList()), "3 ") << "at once";
+  EXPECT_EQ(Ids(events.GetTimeLimitActivityList()), "3 ") << "it is listed as soon as it is unlocked";
   EXPECT_TRUE(events.ActivityIsOpen(3));
   EXPECT_FALSE(events.ActivityIsOpen(4));
 
@@ -53,12 +53,12 @@ TEST(ActivityDatas, ListsWhatThePlayerMaySee) {
   EXPECT_FALSE(events.IsShowActivityRedPoint(3));
   all[2].start_time = kNow - 5;
   ui.Tell(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = all});
-  EXPECT_TRUE(events.IsShowActivityRedPoint(3)) << "it has come back";
+  EXPECT_TRUE(events.IsShowActivityRedPoint(3)) << "the event takes place again";
 
   GlobalDatas::Datas().SetCurServerTime(kNow + 20);
   EXPECT_FALSE(events.ActivityIsOpen(3));
   EXPECT_EQ(Ids(events.GetDaylyActivityList()), "");
-  EXPECT_EQ(Ids(events.GetTimeLimitActivityList()), "3 ") << "until the server removes it";
+  EXPECT_EQ(Ids(events.GetTimeLimitActivityList()), "3 ") << "listed until the server removes it";
   std::vector<std::uint32_t> gone;
   events.onActivityExpired = [&](const std::vector<std::uint32_t>& ids) { gone = ids; };
   ui.Tell(PROTO_ACTIVITY::TSM_ACTIVITY_EXPIRED{.activity_id = {3, 77}});

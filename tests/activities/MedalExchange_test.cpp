@@ -92,14 +92,14 @@ TEST_F(MedalExchange, NoMoreAreGivenThanTheDayAllows) {
   ui.Click("FriendItem/SendButton");
   ui.Step(0.4);
   ui.Click("ConfirmButton");
-  EXPECT_FALSE(ui.Sent<TCM_FRIEND_SEND_HONOR>()) << "none chosen";
+  EXPECT_FALSE(ui.Sent<TCM_FRIEND_SEND_HONOR>()) << "no medals are selected";
   ui.Type("SelectItem/Input", "6");
   ui.Type("SelectItem#2/Input", "7");
   ui.Click("ConfirmButton");
   const auto wish = ui.Sent<TCM_FRIEND_SEND_HONOR>();
   ASSERT_EQ(wish->honors.size(), 2u);
   EXPECT_EQ(wish->honors[0].HonorValue, 6u);
-  EXPECT_EQ(wish->honors[1].HonorValue, 2u) << "two were given before";
+  EXPECT_EQ(wish->honors[1].HonorValue, 2u) << "two of them were given before";
   EXPECT_EQ(ui.Problems(), "");
 }
 

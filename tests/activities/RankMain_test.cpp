@@ -71,7 +71,8 @@ TEST_F(RankMain, EachTabAsksForItsBoard) {
     ranks.player_list.push_back({.role_id = std::to_string(place), .rank_value = 20, .rank_idx = place});
   ui.Tell(std::move(ranks));
   ui.Step(0.3);
-  EXPECT_EQ(ui.Text("HeadColumns/Column#3/Value"), L("ID_Rank_Label3")) << "not that of the tab before";
+  EXPECT_EQ(ui.Text("HeadColumns/Column#3/Value"), L("ID_Rank_Label3"))
+      << "the selected board's column, not the previous one's";
   ui.Click("RankTab7");
   ui.Step(0.2);
   const auto guilds = ui.Sent<PROTO_ARMY_FRAME::TCM_RANK_REQUEST>();
@@ -104,7 +105,7 @@ TEST_F(RankMain, CoursesHaveBoardsOfTheirOwn) {
   ui.Tell(TSM_RANK_RESULT{
       .rank_id = 19, .player_list = {{.role_id = "5", .rank_value = 83456, .rank_idx = 1}}, .param_list = {3}});
   EXPECT_EQ(RankBoards::Ins().Of(19, 3).Entries().size(), 1u);
-  EXPECT_TRUE(RankBoards::Ins().Of(3).Entries().empty()) << "that of victories";
+  EXPECT_TRUE(RankBoards::Ins().Of(3).Entries().empty()) << "the board of victories stays empty";
   Open(19);
   EXPECT_EQ(ui.Text("FirstItem/ValueLabel"), "01:23.45'");
 }

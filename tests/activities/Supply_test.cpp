@@ -78,7 +78,7 @@ TEST_F(Events, TheContestShowsFreePlacesAndClaimsInOrder) {
   TellPlaces();
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("RankItem#1/RankLabel"), "1");
-  EXPECT_EQ(ui.Text("RankItem#1/ValueLabel"), "1500") << "free";
+  EXPECT_EQ(ui.Text("RankItem#1/ValueLabel"), "1500") << "a free rank shows the required points";
   EXPECT_EQ(ui.Text("RankItem#2/ValueLabel"), "1100");
   ui.Click("GetAwardBtn");
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_PAGEANT_REWARD>()->reward_id, 2u);

@@ -39,7 +39,7 @@ TEST(GUnzipMemory, OpensGzipDataAndPassesOtherData) {
   packed.resize(packed.size() / 2);
   EXPECT_THROW(GameUtil::GUnzipMemoryEx(packed), std::runtime_error);
   EXPECT_THROW(GameUtil::GUnzipMemoryEx(GZip(Bytes(1 << 20)), (1 << 20) - 1), std::runtime_error)
-      << "more than allowed";
+      << "larger than the limit";
   EXPECT_EQ(GameUtil::GUnzipMemoryEx(GZip(Bytes(1 << 20)), 1 << 20).size(), 1u << 20);
   const Bytes start = GameUtil::GUnzipMemory(packed);
   EXPECT_TRUE(start.size() < data.size() && std::equal(start.begin(), start.end(), data.begin()));
@@ -80,7 +80,7 @@ TEST_F(FolderArchive, KeepsItsEntriesInsideTheFolder) {
   EXPECT_FALSE(Unpack({}));
 }
 
-TEST(Digests, AreWhatOthersCompute) {
+TEST(Digests, MatchReferenceValues) {
   EXPECT_EQ(GameUtil::GetStringMd5Hash("abc"), "900150983CD24FB0D6963F7D28E17F72");
   EXPECT_EQ(GameUtil::GetMd5Hash(fs::path("\"/dev/null\"")), "D41D8CD98F00B204E9800998ECF8427E");
   EXPECT_EQ(GameUtil::GetMd5Hash(fs::path("/none")), "");
@@ -95,7 +95,7 @@ std::vector<ZipEntry> Read(ByteView archive, std::uint64_t limit = 1 << 20) {
   return entries;
 }
 
-TEST(Zip, ReturnsWhatWasPacked) {
+TEST(Zip, ReturnsThePackedFiles) {
   const std::vector<ZipEntry> entries{{"a.bytes", Bytes(100'000, 7)}, {"empty", {}}, {"b", {1, 2, 3}}};
   const Bytes archive = WriteZip(entries);
   EXPECT_EQ(WriteZip(entries), archive);

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(BBCodeHelper, NobodyTypesColoursAndLinks) {
+TEST(BBCodeHelper, RemovesTypedColoursAndLinks) {
   const struct {
     const char *typed, *sent;
   } cases[] = {

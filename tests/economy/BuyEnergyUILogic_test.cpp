@@ -33,11 +33,11 @@ struct BuyEnergy : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(BuyEnergy, TellsWhenThereIsMoreAndSellsUntilTheDaysLimit) {
+TEST_F(BuyEnergy, ShowsWhenFuelRegeneratesAndSellsUpToTheDailyLimit) {
   Open();
   EXPECT_NE(ui.Text("JungongzhangLast").find("30 / 100"), std::string::npos) << ui.Text("JungongzhangLast");
   EXPECT_NE(ui.Text("RecoveryTime").find("00:01:"), std::string::npos) << ui.Text("RecoveryTime");
-  EXPECT_EQ(ui.Text("Price"), "30") << "the second one costs more";
+  EXPECT_EQ(ui.Text("Price"), "30") << "the second purchase costs more";
   ui.sent.clear();
   ui.Click("BuyButton");
   ASSERT_EQ(ui.sent.size(), 1u);

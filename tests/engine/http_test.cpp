@@ -97,7 +97,7 @@ TEST_F(HttpTest, OnlyAWholeDownloadLeavesAFile) {
   EXPECT_NE(got->error, "");
 }
 
-TEST_F(HttpTest, AbortedCallsNobody) {
+TEST_F(HttpTest, AbortedRequestsDontCallBack) {
   answer = "";
   bool called = false;
   const auto task = engine::SendHttp({.url = url}, [&](const HttpAnswer&) { called = true; });

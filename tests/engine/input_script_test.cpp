@@ -29,7 +29,7 @@ TEST(InputScript, PlaysEventsInTheirTime) {
 }
 
 // A recorded session can be played back in another engine.
-TEST(InputScript, RepeatsWhatInputTells) {
+TEST(InputScript, ReplaysRecordedInput) {
   std::vector<std::string> told;
   {
     Engine engine;

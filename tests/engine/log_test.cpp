@@ -8,7 +8,7 @@
 
 namespace {
 
-TEST(Log, TheHookHearsOtherThreadsInTheNextFrameAndNeverItself) {
+TEST(Log, TheHookGetsOtherThreadsLinesInTheNextFrameAndNeverItsOwn) {
   engine::Engine engine;
   std::string heard;
   const Callback<void(engine::LogLevel, const std::string&)> hook = [&](engine::LogLevel, const std::string& text) {

@@ -48,7 +48,7 @@ TEST_F(Nodes, RunHooksInOrderOverALife) {
   EXPECT_FALSE(b);
 }
 
-TEST_F(Nodes, BearDestructionFromTheirOwnHooks) {
+TEST_F(Nodes, CanBeDestroyedByTheirOwnHooks) {
   struct Fatal : Component {
     void OnUpdate() override {
       DestroyNow(&Node());
@@ -116,7 +116,7 @@ TEST_F(Nodes, SleepInTemplatesAndSurviveWhenKept) {
   DestroyNow(model);
 }
 
-TEST_F(Nodes, TellWhichWatchedOnesMoved) {
+TEST_F(Nodes, ReportWhichWatchedNodesMoved) {
   Ref<Node> a = Node::New("a"), b = Node::New("b", a);
   b->Watch();
   a->SetPosition({1, 0, 0});

@@ -42,7 +42,7 @@ TEST_F(PrefsTest, KeepValuesWithTheirTypeOverRuns) {
   Run([](Prefs& prefs) { EXPECT_FALSE(prefs.Has("name")); });
 }
 
-TEST_F(PrefsTest, ADamagedFileStartsAnew) {
+TEST_F(PrefsTest, ADamagedFileIsReplaced) {
   Run([](Prefs& prefs) { prefs.Set("count", 1); });
   const fs::path file = home / "settings/settings.json";
   ASSERT_TRUE(GameUtil::FileExsit(file));
@@ -52,7 +52,8 @@ TEST_F(PrefsTest, ADamagedFileStartsAnew) {
     prefs.Set("count", 2);
   });
   Run([](Prefs& prefs) { EXPECT_EQ(prefs.Get("count", 0), 2); });
-  EXPECT_EQ(GameUtil::GetStringFromFile(file.string() + ".damaged"), "{\"count\": ") << "somebody may mend it";
+  EXPECT_EQ(GameUtil::GetStringFromFile(file.string() + ".damaged"), "{\"count\": ")
+      << "the damaged file is kept, so that it can be repaired";
 }
 
 // The game is open in two windows.

@@ -35,7 +35,7 @@ struct Scenes : AssetTest {
   }
 };
 
-TEST_F(Scenes, ReplaceAllButPersistentNodesAndTellWhenTheyAreIn) {
+TEST_F(Scenes, ReplaceAllButPersistentNodesAndReportWhenTheyAreLoaded) {
   const Ref<Node> old = Node::New("old"), kept = Node::New("kept");
   KeepForever(*kept);
   std::string told;
@@ -83,7 +83,7 @@ TEST_F(Scenes, AddThemselvesOrFailButNeverStaySilent) {
 }
 
 // A large scene that arrives after the next switch must not appear in the new scene.
-TEST_F(Scenes, ThatWereAskedForBeforeASwitchComeTooLate) {
+TEST_F(Scenes, ThatWereRequestedBeforeASwitchAreDropped) {
   Module<Workers>().waits = true;
   const auto slow = LoadScene("Wood", LoadMode::Additive), quick = LoadScene("Clearing", LoadMode::Single),
              after = LoadScene("Wood", LoadMode::Additive);

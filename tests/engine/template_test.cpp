@@ -97,7 +97,7 @@ TEST_F(Templates, CloneWithLinksOfTheirOwnAndSharedMeshes) {
   EXPECT_EQ(Clone(*a)->Get<Turret>()->muzzle, outside);
 }
 
-TEST_F(Templates, ReportWhatIsWrongAndKeepTheRest) {
+TEST_F(Templates, ReportFaultsAndKeepTheRest) {
   Write("Odd.node.json", R"({"naem": "x", "components": {"Tyre": {}, "Turret": {"kind": 300, "colour": 1}},
                              "children": [{"use": "None"}, 5, {"name": "Good"}, {"use": "Odd"}]})");
   Open();
@@ -114,7 +114,7 @@ TEST_F(Templates, ReportWhatIsWrongAndKeepTheRest) {
   EXPECT_EQ(root->Children().size(), 4u);
 }
 
-TEST_F(Templates, EndAtADepthThatTheCallStackBears) {
+TEST_F(Templates, HaveALimitedDepth) {
   std::string deep;
   for (int i = 0; i < 100000; ++i) deep += R"({"children": [)";
   for (int i = 0; i < 100000; ++i) deep += "]}";

@@ -29,7 +29,7 @@ struct DisplayTest : testing::Test {
   }
 };
 
-TEST_F(DisplayTest, ThingsStandWhereTheyShould) {
+TEST_F(DisplayTest, ObjectsAreDrawnAtTheirPositions) {
   FlatLight(frame);
   frame.surroundings.skyTop = frame.surroundings.skyHorizon = {0, 0, 1, 1};
   frame.views.push_back(LookAt({0, 0, -10}, {0, 0, 0}));

@@ -16,7 +16,7 @@ struct Block : Widget {
   void Fill(Painter& painter) const override { painter.Fill(Area(), color); }
 };
 
-TEST(Widgets, LieInThePictureAsTheirPanelsTellThem) {
+TEST(Widgets, AreClippedAndSortedByTheirPanels) {
   Engine engine;
   Module<Screen>() = {200, 150};
   const Ref<Node> root = Node::New("Canvas");

@@ -22,7 +22,7 @@ struct Shopper : PlayerRig {
   }
 };
 
-TEST(Payment, TakesBackWhatThePlayerDoesntPay) {
+TEST(Payment, CancelsUnpaidOrders) {
   Shopper ui;
   SDKChannelManager::Pay(Goods("flag", 499));
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "flag");
@@ -35,7 +35,7 @@ TEST(Payment, TakesBackWhatThePlayerDoesntPay) {
 }
 
 // The connection drops before the server can answer, so the next answer belongs to the next order.
-TEST(Payment, ForgetsOrdersThatNobodyAnswers) {
+TEST(Payment, ForgetsOrdersWithoutAnAnswer) {
   Shopper ui;
   SDKChannelManager::Pay(Goods("flag", 499));
   ui.Tell(PROTO_ROOM_MAIN::TSM_LOGIN{});

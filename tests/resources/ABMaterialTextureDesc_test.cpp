@@ -68,7 +68,7 @@ TEST_F(ModelTextures, FollowQualityAndPlace) {
   EXPECT_EQ(paths, (std::set<std::string>{"Skins/high", "Skins/shine", "Skins/track"}));
 }
 
-TEST_F(ModelTextures, ComeAnewWithTheQuality) {
+TEST_F(ModelTextures, AreReloadedWithTheQuality) {
   desc->BundleDesc = true;
   const auto renderer = engine::Node::New("Hull", model)->Add<engine::MeshRenderer>();
   renderer->SetSharedMaterial(hull);
@@ -84,7 +84,7 @@ TEST_F(ModelTextures, ComeAnewWithTheQuality) {
 }
 
 // A model that was packed without texture paths keeps its textures, and so does one whose textures are missing.
-TEST_F(ModelTextures, BearWhatIsMissing) {
+TEST_F(ModelTextures, KeepTheirTexturesIfNewOnesAreMissing) {
   hull->properties.Set("_MainTex", std::make_shared<engine::Texture>());
   desc->TextureInfos[0].MDiffuseTexPath = "Skins/nowhere";
   desc->RebuildMaterialTextures(EQuality_Medium, std::vector{hull}, false);

@@ -44,7 +44,7 @@ TEST_F(Resources, ComeFromDownloadsThenFromTheGame) {
   EXPECT_EQ(Log(), "none ");
   EXPECT_EQ(Log(2), "own-a none none new-b ");
   Ask("texts/A");
-  EXPECT_EQ(Log(), "own-a ") << "it is there already";
+  EXPECT_EQ(Log(), "own-a ") << "cached";
 
   // The other bundle with this path is used, although the text was requested first.
   game.manager.GetSubsystem<ResourceSubsystem>()->ClearCachedResourceTemplate();
@@ -53,7 +53,7 @@ TEST_F(Resources, ComeFromDownloadsThenFromTheGame) {
   EXPECT_EQ(material->queue, 3000);
   testing::internal::CaptureStderr();
   Ask("Texts/b");
-  EXPECT_EQ(Log(), "none ") << "a path stands for one thing at a time";
+  EXPECT_EQ(Log(), "none ") << "a path refers to only one asset at a time";
   EXPECT_NE(testing::internal::GetCapturedStderr().find("Texts/b"), std::string::npos);
 }
 
@@ -69,7 +69,7 @@ TEST_F(Resources, DamagedDownloadsEndInNothing) {
 }
 
 // Callbacks may load more, even the asset that has just failed. An exception in a callback doesn't affect the others.
-TEST_F(Resources, AreAskedForOnceHoweverManyWant) {
+TEST_F(Resources, AreLoadedOnceForAllCallers) {
   int again = 0;
   ResourceSubsystem::LoadResourceAsyn<TextAsset>("Nowhere", [&](std::shared_ptr<TextAsset>) {
     ResourceSubsystem::LoadResourceAsyn<TextAsset>("Nowhere", [&](std::shared_ptr<TextAsset>) { ++again; });
@@ -112,7 +112,7 @@ TEST_F(Resources, LoadAFewAtATimeInOrder) {
   EXPECT_EQ(all, wanted);
 }
 
-TEST_F(Resources, CopiesComeForThoseWhoStillWait) {
+TEST_F(Resources, CopiesAreOnlyMadeForLivingOwners) {
   files.Write("Crate.node.json", R"({"name": "Crate"})");
   files.Open();
   const auto count = [] { return engine::Engine::Current().activeScene->roots.size(); };

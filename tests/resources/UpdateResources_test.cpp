@@ -54,7 +54,7 @@ struct Update : testing::Test {
   std::string Text(const char* name) const { return GameUtil::GetStringFromFile(folder / name); }
 };
 
-TEST_F(Update, BringsWhatIsNewAndDeletesWhatIsOld) {
+TEST_F(Update, DownloadsNewFilesAndDeletesOldOnes) {
   Publish("a.zip", "assets/a.txt", "A");
   Publish("b.zip", "assets/b.txt", "B");
   List({"a.zip", "b.zip"});
@@ -75,7 +75,7 @@ TEST_F(Update, BringsWhatIsNewAndDeletesWhatIsOld) {
   EXPECT_EQ(Text("assets/a.txt") + Text("assets/b.txt") + Text("assets/c.txt"), "AC");
 }
 
-TEST_F(Update, ThatFailsIsTriedAgainAndDeletesNothing) {
+TEST_F(Update, IsRetriedAfterAFailureAndDeletesNothing) {
   Publish("a.zip", "assets/a.txt", "A");
   web["cut.zip"] = std::string("\1\0\0\0\5a", 6);
   List({"a.zip", "cut.zip"});
@@ -96,7 +96,7 @@ TEST_F(Update, ThatFailsIsTriedAgainAndDeletesNothing) {
 
   List({"a.zip"});
   ASSERT_EQ(Run(&UpdateResources::CheckCDN), "");
-  EXPECT_NE(Run(&UpdateResources::DownLoad), "") << "there is no list of files";
+  EXPECT_NE(Run(&UpdateResources::DownLoad), "") << "the list of files is missing";
   web["subfileList.txt"] = "";
   EXPECT_EQ(Run(&UpdateResources::DownLoad), "subfileList.txt is empty");
   EXPECT_EQ(Text("assets/a.txt"), "A");

@@ -27,7 +27,7 @@ struct Ground : SceneTest {
   }
 };
 
-TEST_F(Ground, IsTheHighestOfWhatCounts) {
+TEST_F(Ground, IsTheHighestRelevantSurface) {
   Box(GameActor::LAYER_BRIDGE, 10, 14);
   Box(GameActor::LAYER_BRIDGE, 20, 9);  // below the ground
   Box(GameActor::LAYER_BUNKER, 30, 13);
@@ -48,7 +48,7 @@ TEST_F(Ground, IsTheHighestOfWhatCounts) {
   EXPECT_FLOAT_EQ(height, 11.5f);
   height = 25;
   EXPECT_TRUE(GameActor::SampleTerrainBunkerHeight({70, 12, 50}, height, 0));
-  EXPECT_EQ(height, 25) << "terrain only raises it";
+  EXPECT_EQ(height, 25) << "the terrain can only raise it";
 
   Vec3 pos, normal;
   EXPECT_TRUE(GameActor::SampleTerrainPosAndNormal({40, 12, 50}, pos, normal, false));
@@ -59,7 +59,7 @@ TEST_F(Ground, IsTheHighestOfWhatCounts) {
 
   GameActor::SetSceneColliders(false, false);
   EXPECT_EQ(Height(10, 12, false, true), 10);
-  EXPECT_EQ(Height(10, 12, true, true), 14) << "cover and bridges are asked for by name";
+  EXPECT_EQ(Height(10, 12, true, true), 14) << "cover and bridges only count on request";
   EXPECT_EQ(Height(40, 12, true, true), 10);
 }
 
@@ -70,9 +70,9 @@ TEST_F(Ground, KeepsAReportedPositionOnTheBridge) {
     return GameActor::SmpleTerrainBunkerHeightRevise(from, to, height) ? height : -height;
   };
   EXPECT_FLOAT_EQ(revised({14, 15, 50}, {20, 10, 50}), 14);
-  EXPECT_FLOAT_EQ(revised({14, 10.1f, 50}, {20, 10, 50}), -10) << "on the same height";
+  EXPECT_FLOAT_EQ(revised({14, 10.1f, 50}, {20, 10, 50}), -10) << "no correction at the same height";
   EXPECT_FLOAT_EQ(revised({40.5f, 15, 50}, {20, 10, 50}), -10) << "too far";
-  EXPECT_FLOAT_EQ(revised({60, 15, 50}, {66, 10, 50}), -10) << "nothing on the way";
+  EXPECT_FLOAT_EQ(revised({60, 15, 50}, {66, 10, 50}), -10) << "no bridge on the way";
 }
 
 // On the same layers, the first hit of a ray from above must equal the sampled height, wherever a vehicle can stand.

@@ -33,7 +33,7 @@ TEST_F(Actor, FindsTheSceneCameraAndKeepsIt) {
   const auto last = AddCamera();
   last->fov = 70;
   EXPECT_EQ(GameActor::GetCachedCamera(), last);
-  EXPECT_FALSE(standIn) << "the scene has its own now";
+  EXPECT_FALSE(standIn) << "the scene has its own camera now";
   EXPECT_EQ(last->fov, 50);
   EXPECT_EQ(last->mask, ~(1 << 5 | 1 << 19 | 1 << 30));
   engine::DestroyNow(&last->Node());
@@ -74,7 +74,7 @@ TEST_F(Actor, FindsObjectsByName) {
   const auto root = Node::New("Root"), deep = Node::New("A", Node::New("B", root)), child = Node::New("A", root);
   child->SetActive(false);
   deep->Add<engine::BoxCollider>();
-  EXPECT_EQ(GameActor::GetGameObject(root, "A"), child) << "children go before what lies deeper";
+  EXPECT_EQ(GameActor::GetGameObject(root, "A"), child) << "direct children are found first";
   EXPECT_EQ(GameActor::GetGameObject(root, "Root"), root);
   EXPECT_FALSE(GameActor::GetGameObject(root, "C"));
   EXPECT_FALSE(GameActor::GetGameObject({}, "A"));
@@ -83,7 +83,7 @@ TEST_F(Actor, FindsObjectsByName) {
   EXPECT_EQ(GameActor::GetGameObjectHierarchyPath(deep), "Root/B/A");
 }
 
-TEST_F(Actor, KnowsWhatIsInSight) {
+TEST_F(Actor, KnowsVisiblePoints) {
   AddCamera();
   EXPECT_TRUE(GameActor::IsPointVisible({0, 0, 50}, true));
   EXPECT_FALSE(GameActor::IsPointVisible({0, 0, -50}, true));
@@ -108,7 +108,7 @@ TEST_F(Actor, ShowsLessDetailFurtherAway) {
   view.bHelicopter = true;
   EXPECT_EQ(levels(), "1223333");
   view.CameraTargetPosition = {0, 500, 0};
-  EXPECT_EQ(GameActor::GetPointViewLOD({3, 0, 4}), ViewLOD_0) << "height doesn't count";
+  EXPECT_EQ(GameActor::GetPointViewLOD({3, 0, 4}), ViewLOD_0) << "height is ignored";
 }
 
 TEST_F(Actor, SurroundingsOfAMap) {

@@ -64,7 +64,7 @@ TEST_F(Switching, LeadsThroughTheLoadingScene) {
   EXPECT_TRUE(bark.expired());
 }
 
-TEST_F(Switching, TellsWhenTheSceneCantBeLoaded) {
+TEST_F(Switching, ReportsWhenTheSceneCantBeLoaded) {
   testing::internal::CaptureStderr();
   for (const char* scene : {"Nowhere", "Cut", "Torn"}) {
     GameFiles::WriteBundle("Assets/Scenes/Levels/Torn/Torn", engine::kSceneKind, "Scenes/Torn.scene.json", "{}", true);
@@ -141,9 +141,9 @@ TEST_F(Switching, AHundredTimesWithLoadsInFlight) {
 TEST_F(Switching, TheLobbyFollowsTheTheme) {
   UseTables();
   EXPECT_EQ(SceneSubsystem::DepotSceneName(), "cheku_xin");
-  EXPECT_FALSE(SceneSubsystem::SetDeportThemeID(39999)) << "no table has it";
+  EXPECT_FALSE(SceneSubsystem::SetDeportThemeID(39999)) << "the tables have no such theme";
   EXPECT_TRUE(SceneSubsystem::SetDeportThemeID(40001));
-  EXPECT_FALSE(SceneSubsystem::SetDeportThemeID(40001)) << "it is that one already";
+  EXPECT_FALSE(SceneSubsystem::SetDeportThemeID(40001)) << "this theme is already active";
   EXPECT_EQ(SceneSubsystem::DepotSceneName(), "cheku_sulian");
   EXPECT_EQ(SceneSubsystem::GetDeportThemeIndex(40006), 7u);
   EXPECT_EQ(SceneSubsystem::GetDeportThemeIndex(39999), 2u);

@@ -119,7 +119,7 @@ std::map<int, int> Properties(const StdFightProp* row) {
   return values;
 }
 
-TEST_F(Data, TheGarageShowsWhatTheBattleUses) {
+TEST_F(Data, TheGarageShowsTheBattlesValues) {
   for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
     if (!vehicle.fight_prop_id) continue;
     SCOPED_TRACE(vehicle.id);

@@ -30,7 +30,7 @@ TEST(ReadVector, TakesThreePartsOrNothing) {
   for (const char* text : {"", "1|2", "1|2|3|4", "1,2,3"}) EXPECT_EQ(ReadVector(text), Vector{}) << text;
 }
 
-TEST(ReadLists, LeaveOutWhatIsNoNumber) {
+TEST(ReadLists, SkipTextsThatAreNoNumbers) {
   EXPECT_EQ(ReadIds("101,102|201"), (std::vector{101, 102, 201}));
   EXPECT_EQ(ReadIds("101,x,,3", ","), (std::vector{101, 3}));
   EXPECT_TRUE(ReadIds("").empty());

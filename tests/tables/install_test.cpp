@@ -83,7 +83,7 @@ TEST_F(Install, WritesOnlyWhenTheVersionChanges) {
   EXPECT_EQ(std::distance(fs::directory_iterator(folder / "3.0"), {}), 1);  // nothing else is in the folder
 }
 
-TEST_F(Install, RepairsWhatIsMissingOrCut) {
+TEST_F(Install, RepairsMissingOrTruncatedFiles) {
   for (const char* name : {"manifest", "StdOther", "StdVehicle", "TarskWar", "metadata", "metadata_version"}) {
     EXPECT_EQ(Load(), 1);
     GameUtil::DeleteFile(Installed(name));
@@ -174,7 +174,7 @@ TEST_F(Install, AsksForSpaceAndTouchesNothingWithoutIt) {
   EXPECT_EQ(Load(), 3);
 }
 
-TEST(NeededSpace, StandsBehindTheFirstUnderline) {
+TEST(NeededSpace, FollowsTheFirstUnderscore) {
   const std::uint64_t unknown = 104'857'600;
   const struct {
     std::string_view version;
@@ -191,7 +191,7 @@ TEST(NeededSpace, StandsBehindTheFirstUnderline) {
   for (const auto& c : cases) EXPECT_EQ(NeededSpace(c.version), c.needed) << c.version;
 }
 
-TEST_F(Install, WorksWithWhatIsThere) {
+TEST_F(Install, WorksWithTheAvailablePackages) {
   EXPECT_EQ(Load(), 1);
   builtIn.reset();
   EXPECT_EQ(Load(), 1);

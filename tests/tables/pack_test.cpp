@@ -52,7 +52,7 @@ TEST(Pack, RowsOfEveryTableComeBack) {
   GameUtil::DeleteDirectory(folder);
 }
 
-TEST(Pack, VersionTellsContentAndSize) {
+TEST(Pack, VersionContainsHashAndSize) {
   std::vector<ZipEntry> files{{"a", {1, 2}}, {"b", {3}}};
   const std::string version = PackageVersion(files);
   EXPECT_TRUE(version.ends_with("_3"));

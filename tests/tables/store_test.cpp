@@ -81,7 +81,7 @@ TEST_F(Store, KeepsOldRowsAfterAReload) {
   EXPECT_EQ(old->GetMetaData<StdOther>(20)->type_string, "20");  // from the file that was deleted in the meantime
 }
 
-TEST_F(Store, ARowThatCannotBeReadIsMissingAndTheOthersCome) {
+TEST_F(Store, UnreadableRowsAreMissingAndTheOthersLoad) {
   Write("StdOther", {3, 10, 0, 6, 20, 0, 0, 30, 0, 4});
   TableSet tables(folder);
   EXPECT_EQ(tables.GetMetaData<StdOther>(10), nullptr);  // the data end within a number
@@ -89,7 +89,7 @@ TEST_F(Store, ARowThatCannotBeReadIsMissingAndTheOthersCome) {
   EXPECT_EQ(Ids(tables.GetMetaDataMap<StdOther>()), (std::vector{0, 10}));
 }
 
-TEST_F(Store, AnIdThatIsThereTwiceKeepsItsPlaceAndTheLastRow) {
+TEST_F(Store, ADuplicateIdKeepsItsPlaceAndTheLastRow) {
   Write("StdOther", {3, 1, 0, 0, 2, 0, 0, 1, 0, 4});
   TableSet tables(folder);
   EXPECT_EQ(tables.GetMetaData<StdOther>(1)->ID, 10);

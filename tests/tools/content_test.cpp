@@ -169,7 +169,7 @@ float TopOf(const Ref<Node>& root) {
 }
 
 // With a level view, the centre of an enemy must be visible above the vehicle.
-TEST_F(Content, NoVehicleHidesWhatItAimsAt) {
+TEST_F(Content, NoVehicleHidesItsTarget) {
   constexpr float kFar = 60, kMiddle = 1.3f, kLobs = 30;
   for (const StdVehicle& row : tables.GetMetaDataMap<StdVehicle>()) {
     if (row.have_type == 0) continue;
@@ -250,7 +250,7 @@ TEST_F(Content, EffectsAndSoundsOfTheTablesExist) {
   for (const std::string& name : sounds) {
     const auto clip = assets::Load<SoundClip>("Sounds/" + name);
     ASSERT_TRUE(clip) << name;
-    EXPECT_TRUE(name == "battleground2" || clip->Length() <= 2.5f) << name << ": battles would cut it";
+    EXPECT_TRUE(name == "battleground2" || clip->Length() <= 2.5f) << name << ": battles would cut it off";
   }
   for (const std::string& name : particles) EXPECT_TRUE(assets::Load<NodeTemplate>("Particles/" + name)) << name;
 }
@@ -277,7 +277,7 @@ struct Maps : Content {
   std::vector<Ref<Terrain>> terrains;
 };
 
-TEST_F(Maps, TheHallHasWhatTheLobbyLooksFor) {
+TEST_F(Maps, TheHallHasTheLobbysNodes) {
   RegisterScene();
   RegisterLobby();
   Load("cheku_xin");
@@ -302,7 +302,7 @@ void CollectIds(const nlohmann::json& json, std::string_view name, std::vector<i
     for (const nlohmann::json& part : json) CollectIds(part, name, ids);
 }
 
-TEST_F(Maps, HoldWhatBattlesNeed) {
+TEST_F(Maps, HaveEverythingForBattles) {
   for (const StdHelpClientMap& row : tables.GetMetaDataMap<StdHelpClientMap>()) {
     SCOPED_TRACE(row.SceneName);
     Load(row.SceneName);
@@ -330,7 +330,7 @@ TEST_F(Maps, HoldWhatBattlesNeed) {
       std::vector<int> ids;
       CollectIds(file, name, ids);
       ASSERT_FALSE(ids.empty()) << name;
-      EXPECT_EQ(std::set(ids.begin(), ids.end()).size(), ids.size()) << name << ": each number once";
+      EXPECT_EQ(std::set(ids.begin(), ids.end()).size(), ids.size()) << name << ": IDs must be unique";
       EXPECT_GT(*std::min_element(ids.begin(), ids.end()), 0);
     }
   }
@@ -347,7 +347,7 @@ TEST_F(Maps, HaveWiresBetweenTheirPoles) {
     for (const auto& wires : {pole->LeftObj, pole->RightObj})
       if (wires) ++ends[wires.get()];
   EXPECT_GT(ends.size(), 3u);
-  for (const auto& [wires, count] : ends) EXPECT_EQ(count, 2) << wires->name << " goes with either pole";
+  for (const auto& [wires, count] : ends) EXPECT_EQ(count, 2) << wires->name << " must connect two poles";
 }
 
 TEST_F(Maps, KeepVehiclesOutOfDeepWater) {
@@ -369,7 +369,7 @@ TEST_F(Maps, KeepVehiclesOutOfDeepWater) {
 }
 
 // Each map has everything that its battle modes need, and no side has the better position.
-TEST_F(Maps, HoldWhatTheirRulesAskFor) {
+TEST_F(Maps, HaveEverythingForTheirBattleModes) {
   using enum EBattleMode;
   for (const localserver::BattleMap& map : localserver::BattleMaps::All()) {
     SCOPED_TRACE(map.scene);

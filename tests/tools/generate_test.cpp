@@ -47,7 +47,7 @@ TEST_F(Generate, MakesTheSameThingsOnce) {
   ASSERT_TRUE(Run("two"));
   EXPECT_EQ(Read("runs"), "run\nrun\n");
   EXPECT_EQ(Read("two/build/assets/a"), "3");
-  EXPECT_FALSE(fs::exists(folder / "two/build/assets/b")) << "its source is gone";
+  EXPECT_FALSE(fs::exists(folder / "two/build/assets/b")) << "deleted together with its source";
   EXPECT_EQ(Read("one/build/assets/a"), "1");
 }
 
@@ -55,7 +55,7 @@ TEST_F(Generate, KeepsNothingOfAProgramThatFails) {
   Write("one/data/things/bad", "");
   EXPECT_FALSE(Run("one"));
   EXPECT_FALSE(Run("one"));
-  EXPECT_EQ(Read("runs"), "run\nrun\n") << "it was asked again";
+  EXPECT_EQ(Read("runs"), "run\nrun\n") << "tried again after the failure";
   EXPECT_FALSE(fs::exists(folder / "one/build/assets/a"));
 }
 

@@ -27,7 +27,7 @@ TEST_F(Sources, AreWordsAndNamedValues) {
   EXPECT_EQ(lines[1].Number("width", 1), 1);
 }
 
-TEST_F(Sources, TellWhereTheyAreWrong) {
+TEST_F(Sources, ReportFaultsWithTheirPosition) {
   const auto problem = [](const auto& run) {
     try {
       run();

@@ -40,7 +40,7 @@ struct Publisher : testing::Test {
   }
 };
 
-TEST_F(Publisher, GamesHaveWhatWasPublishedAtTheirNextStart) {
+TEST_F(Publisher, GamesDownloadPublishedFilesAtTheirNextStart) {
   Write("Notes/greeting.txt", "Good evening");
   Write("Notes/other/greeting.txt", "Good night");
   Write("AI/newcomer.bytes", "a graph");
@@ -84,7 +84,7 @@ TEST_F(Publisher, CorrectsScreens) {
 }
 
 // Players in the lobby are asked to restart for the update.
-TEST_F(Publisher, PlayersInTheirLobbyHearOfIt) {
+TEST_F(Publisher, PlayersInTheLobbyAreNotified) {
   Write("Notes/greeting.txt", "Good evening");
   LobbyRig rig({.state = place / "server"});
   rig.Login("Ann");
@@ -95,7 +95,7 @@ TEST_F(Publisher, PlayersInTheirLobbyHearOfIt) {
   EXPECT_EQ(Read("Notes/greeting"), "Good evening");
 }
 
-TEST_F(Publisher, WhatNobodyLooksForIsntPublished) {
+TEST_F(Publisher, UnknownFilesArentPublished) {
   engine::Engine engine;
   Write("notes.doc", "?");
   EXPECT_THROW(Publish(), std::runtime_error);

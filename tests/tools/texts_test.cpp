@@ -54,7 +54,7 @@ TEST_F(Texts, TranslationsOutliveChangesOfTheEnglish) {
             "id\tEnglish\tRussian\nID_Gun\tCannon\t?Пушка\nID_Weapon\tBuy {0}\t?Купить: {0}\n");
   EXPECT_EQ(Read("Russian/economy.tsv"), "id\tEnglish\tRussian\nID_Buy\tBuy {0}\tКупить: {0}\nID_Sell\tSell\t\n");
   ASSERT_TRUE(Run("list Russian"));
-  EXPECT_NE(Out().find("ID_Gun\tCannon\n"), std::string::npos) << "nobody has looked at it yet";
+  EXPECT_NE(Out().find("ID_Gun\tCannon\n"), std::string::npos) << "not reviewed yet";
   EXPECT_NE(Out().find("ID_Buy\tКупить: {0}\n"), std::string::npos);
 }
 
@@ -65,7 +65,7 @@ TEST_F(Texts, OnlyLanguagesThatPlayersCanChooseMustBeComplete) {
   EXPECT_FALSE(Run("check languages"));
   Translate("Spanish/garage.tsv", "\tGun\t", "\tGun\tCañón");
   Translate("Spanish/garage.tsv", "Buy {0}\t", "Buy {0}\tComprar");
-  EXPECT_FALSE(Run("check languages")) << "{0} is lost";
+  EXPECT_FALSE(Run("check languages")) << "the placeholder {0} is missing";
   Translate("Spanish/garage.tsv", "Comprar", "Comprar {0}");
   EXPECT_TRUE(Run("check languages")) << Out();
 }

@@ -26,7 +26,7 @@ struct CareerTest : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(CareerTest, SeasonsAreWorthWhatWasDoneInThem) {
+TEST_F(CareerTest, SeasonsAreGradedByTheirResults) {
   const struct {
     CareerPropData data;
     std::array<float, 5> scores;
@@ -60,19 +60,19 @@ TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
                                     {.SeasonID = kId, .SeasonBegin = kMay, .SeasonEnd = kJune, .ModeID = 7}}});
   ASSERT_TRUE(career.GetCurSeason());
   EXPECT_EQ(career.GetCurSeason()->SeasonID, kId);
-  EXPECT_EQ(career.All().size(), 8u) << "to the end of the year";
+  EXPECT_EQ(career.All().size(), 8u) << "only seasons up to the end of the year";
   EXPECT_EQ(career.ColletionYears(), std::vector{2026});
   EXPECT_TRUE(career.GetCurSeason()->TeamRankPropData.Mark());
   EXPECT_FALSE(career.GetCurSeason()->SingleRankPropData.Mark());
   EXPECT_EQ(career.FindSeason(2026, 4), nullptr);
   GlobalDatas::Datas().SetCurServerTime(kJune);
-  EXPECT_EQ(career.GetCurSeason(), nullptr) << "at that very moment none runs";
+  EXPECT_EQ(career.GetCurSeason(), nullptr) << "no season runs at that very second";
 
   GlobalDatas::Datas().SetCurServerTime(kMay + 86400);
   UISubsystem::PushUIPlugin<CareerLogic>();
   ui.Step(0.5);
   ui.Click("CareerItem");
-  EXPECT_FALSE(ui.Shown("VehicleSubUI")) << "alone they have fought too little";
+  EXPECT_FALSE(ui.Shown("VehicleSubUI")) << "too few battles in this mode";
   ui.Click("TypeItemTeam");
   ui.Step(0.2);
   ui.Click("CareerItem");

@@ -60,7 +60,7 @@ struct EventScreens : testing::Test {
 
 TEST_F(EventScreens, ClaimTasksBoxesAndOffersOfADay) {
   Open();
-  EXPECT_EQ(ui.Text("TaskItem/TaskName"), "Paint vehicles") << "today's, and what can be claimed first";
+  EXPECT_EQ(ui.Text("TaskItem/TaskName"), "Paint vehicles") << "today's tasks, claimable ones first";
   ui.Click("TaskItem/GetButton");
   const auto claim = ui.Sent<TCM_TASKCARNIVAL_GETREWARD>();
   ASSERT_TRUE(claim);
@@ -95,7 +95,7 @@ TEST_F(EventScreens, CloseWhenTheirEventEnds) {
   EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
   EXPECT_FALSE(HalfMonthDataManager::Ins().events.Waits());
   ui.Tell(TSM_TASKHALFMONTH_DATA{.cur_day = 1, .begin_time = kNow, .group_id = 1, .group_type = 0});
-  EXPECT_EQ(HalfMonthDataManager::Ins().events.points, 0) << "the next one restarts";
+  EXPECT_EQ(HalfMonthDataManager::Ins().events.points, 0) << "a new event starts without points";
 }
 
 TEST_F(EventScreens, GivePresentsAtNewYear) {
@@ -113,7 +113,7 @@ TEST_F(EventScreens, GivePresentsAtNewYear) {
   tell(2);
   UISubsystem::PushUIPlugin<NewYearSignUILogic>();
   ui.Step(0.6);
-  EXPECT_EQ(ui.Text("TitleLab"), "A candle") << "the one that waits";
+  EXPECT_EQ(ui.Text("TitleLab"), "A candle") << "the claimable present is shown first";
   ui.Click("GetButton");
   EXPECT_EQ(ui.Sent<PROTO_TASK::TCM_TASKNEWYEAR_GETREWARD>()->taskstdid, 2u);
   UISubsystem::ClearAllUI();

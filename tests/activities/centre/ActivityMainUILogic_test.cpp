@@ -90,8 +90,8 @@ struct ActivityCentre : testing::Test {
 TEST_F(ActivityCentre, ClaimsTasksAndTheirBox) {
   EXPECT_EQ(ActivityDatas::Ins().CountWaiting(), 3) << "a task, an exchange, the fuel";
   Open(1);
-  EXPECT_EQ(ui.Text("TaskItem/TaskName"), "Destroy vehicles") << "what can be claimed stands first";
-  EXPECT_FALSE(ui.Find("TaskItem#5")) << "one waits for another";
+  EXPECT_EQ(ui.Text("TaskItem/TaskName"), "Destroy vehicles") << "claimable tasks come first";
+  EXPECT_FALSE(ui.Find("TaskItem#5")) << "a task is hidden until the one that it requires is done";
   ui.Click("TaskItem/GetButton");
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_TASK_GETREWARD>()->taskstdid, 13u);
   ui.Tell(TSM_ACTIVITY_TASK_UPDATE{.task = TACTIVITY_TASK{.activity_id = 1, .task_id = 12, .status = 1}});
@@ -99,19 +99,19 @@ TEST_F(ActivityCentre, ClaimsTasksAndTheirBox) {
   EXPECT_TRUE(ui.Find("TaskItem#5"));
   ui.Tell(TSM_ACTIVITY_EXPIRED{.activity_id = {1}});
   ui.Step(0.8);
-  EXPECT_EQ(ui.Text("ActivityExchangeLogic/Title"), "Depot exchange") << "the next one";
+  EXPECT_EQ(ui.Text("ActivityExchangeLogic/Title"), "Depot exchange") << "the next activity is selected";
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(ActivityCentre, SellsWhatIsLeft) {
+TEST_F(ActivityCentre, SellsGoodsUntilTheyAreSoldOut) {
   Open(3);
-  EXPECT_EQ(ui.Text("Row/Price"), "40") << "a fifth less; what is sold out stands last";
+  EXPECT_EQ(ui.Text("Row/Price"), "40") << "20 % off; sold-out goods come last";
   ui.Click("Row/BuyButton");
   ui.Step(0.4);
   ui.Click("OKButton");
   ui.Step(0.4);
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_BUY>()->buy_id, 32u);
-  EXPECT_EQ(ActivityLines::Ins().TradesOf(3).at(2).takes[0].count, 799) << "in 64 bits, fractions go to the buyer";
+  EXPECT_EQ(ActivityLines::Ins().TradesOf(3).at(2).takes[0].count, 799) << "computed in 64 bits, and rounded down";
 }
 
 TEST_F(ActivityCentre, AsksHowManyAreExchanged) {
@@ -123,7 +123,8 @@ TEST_F(ActivityCentre, AsksHowManyAreExchanged) {
   const auto sent = ui.Sent<TCM_ACTIVITY_EXCHANGE>();
   ASSERT_TRUE(sent);
   EXPECT_EQ(sent->exchange_id, 22u);
-  EXPECT_FALSE(ActivityLines::Ins().Waits(*ActivityDatas::Ins().GetActivity(2))) << "the player has looked";
+  EXPECT_FALSE(ActivityLines::Ins().Waits(*ActivityDatas::Ins().GetActivity(2)))
+      << "no red dot after the player has seen the page";
 }
 
 TEST_F(ActivityCentre, GivesFuelAndTakesCodes) {
@@ -134,7 +135,7 @@ TEST_F(ActivityCentre, GivesFuelAndTakesCodes) {
   ui.Step(0.2);
   ui.Click("CloseButton");
   ui.Step(0.2);
-  EXPECT_TRUE(UISubsystem::IsTop<ActivityMainUILogic>()) << "until the fuel has arrived";
+  EXPECT_TRUE(UISubsystem::IsTop<ActivityMainUILogic>()) << "can't be closed before the fuel has arrived";
   ui.Step(1);
   ui.Click("ActivityItem#2");
   ui.Step(0.5);

@@ -55,12 +55,12 @@ struct PassScreens : testing::Test {
                             .activity_id = 1};
 };
 
-TEST_F(PassScreens, TellWhatCanBeClaimedAndWhatLevelsWouldBring) {
+TEST_F(PassScreens, ListClaimableAndFutureRewards) {
   EXPECT_EQ(Datas().GetCanRewardListID(), (std::vector<std::uint32_t>{1111, 1112}));
   EXPECT_EQ(Datas().GetCurExpAndNextExp(), "60/100");
   EXPECT_EQ(Datas().GetLevRewardList(2, false), (Items{{2002, 6150}, {2013, 40}, {1001, 5}}));
-  EXPECT_EQ(Datas().GetLevRewardList(0, false), Items()) << "they have those of their own level";
-  EXPECT_FALSE(Datas().GetLevRewardList(0, true).empty()) << "honour counts for that one, too";
+  EXPECT_EQ(Datas().GetLevRewardList(0, false), Items()) << "no more rewards for the current level";
+  EXPECT_FALSE(Datas().GetLevRewardList(0, true).empty()) << "the honour track adds rewards for reached levels";
   told.honor_unlock = 1;
   told.level = 30;
   ui.Tell(told);
@@ -68,7 +68,7 @@ TEST_F(PassScreens, TellWhatCanBeClaimedAndWhatLevelsWouldBring) {
   EXPECT_EQ(Datas().GetCurExpAndNextExp(), "MAX");
   told.activity_id = 11;
   ui.Tell(told);
-  EXPECT_EQ(Datas().MaxBattlePassLevel(), 20u) << "a season may have fewer levels than the last one";
+  EXPECT_EQ(Datas().MaxBattlePassLevel(), 20u) << "a season may have fewer levels than the previous one";
 }
 
 TEST_F(PassScreens, ClaimRewardsAndTasks) {
@@ -92,7 +92,8 @@ TEST_F(PassScreens, TheCareerRemindsOfHonourOnceADay) {
       .TaskList = {{.taskstdid = 11, .status = 1, .progress = {{.conditionid = 5175, .progressval = 15}}}}});
   EXPECT_TRUE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily));
   career.MarkPassDay();
-  EXPECT_FALSE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily)) << "what is done can't be claimed without it";
+  EXPECT_FALSE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily))
+      << "finished tasks can't be claimed without the honour track";
   ui.Tell(PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE{.level = 2, .honor_unlock = 1, .activity_id = 11});
   EXPECT_TRUE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily));
   EXPECT_TRUE(career.TakeUnlockNews());
@@ -114,7 +115,7 @@ TEST_F(PassScreens, SellAsManyLevelsAsThereAre) {
   const auto wish = ui.Sent<Pass::TCM_BUY_LEVEL>();
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->stdID, 3u);
-  EXPECT_EQ(wish->buy_count, 3u) << "five a season, of which they had two";
+  EXPECT_EQ(wish->buy_count, 3u) << "limited to five per season, and two were bought before";
 }
 
 TEST_F(PassScreens, LookGood) {

@@ -25,7 +25,7 @@ TEST_F(PhoneMakersTest, GivePacksAndSomethingEachDay) {
   ui.Step(0.5);
   ui.Click("TabItem#2");
   ui.Step(0.3);
-  EXPECT_EQ(ui.Text("TaskItem/Condition"), "For members: Green amber II") << "what can be claimed stands first";
+  EXPECT_EQ(ui.Text("TaskItem/Condition"), "For members: Green amber II") << "claimable packs come first";
   ui.Click("TaskItem/GetButton");
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_OPPO_VIP_REWARD>()->vip_level, 2u);
   ui.Click("TabItem#3");

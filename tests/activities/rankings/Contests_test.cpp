@@ -102,7 +102,7 @@ struct Contests : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(Contests, TheWeeksContestTellsWhatABetterPrizeNeeds) {
+TEST_F(Contests, TheWeeksContestShowsThePointsForABetterPrize) {
   const auto wish = OpenContest();
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->rank_id, 202u);
@@ -114,10 +114,10 @@ TEST_F(Contests, TheWeeksContestTellsWhatABetterPrizeNeeds) {
   EXPECT_EQ(ui.Text("ActDescLabel"), "It is over. The prizes are in the mail.");
 }
 
-TEST_F(Contests, MarksmenSwitchBetweenPlacesAndPrizes) {
+TEST_F(Contests, PlayersSwitchBetweenRanksAndPrizes) {
   const auto wish = OpenMarksmen();
   ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->rank_id, 2305u) << "the event, not its board";
+  EXPECT_EQ(wish->rank_id, 2305u) << "the event's ID, not the board's";
   EXPECT_FALSE(ui.Shown("Rewards"));
   ui.Click("CheckButton");
   ui.Step(0.4);
@@ -127,7 +127,7 @@ TEST_F(Contests, MarksmenSwitchBetweenPlacesAndPrizes) {
 
 TEST_F(Contests, AGuildCollects) {
   OpenCollection();
-  EXPECT_EQ(ui.Text("LegionInfoRankLabel"), "1") << "the only guild, too";
+  EXPECT_EQ(ui.Text("LegionInfoRankLabel"), "1") << "also if it is the only guild";
   EXPECT_EQ(ui.Text("LegionIntegral"), "60");
   ui.Click("DonateBtn");
   EXPECT_EQ(ui.Sent<TCM_DONATE>()->count, 1u);

@@ -23,7 +23,7 @@ TEST(SignIn, CountsItsOwnMonths) {
   EXPECT_EQ(days, "1.1 1.30 2.1 2.30 3.1 ");
 }
 
-TEST(SignIn, TakesTodayAndMakesUpWhatWasMissed) {
+TEST(SignIn, ClaimsTodayAndMissedDays) {
   PlayerRig ui;
   ui.Tell(kTwelfth);
   UISubsystem::PushUIPlugin<SignUILogic>();

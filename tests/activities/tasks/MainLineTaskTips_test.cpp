@@ -13,7 +13,7 @@ using namespace PROTO_TASKMAINLINE;
 namespace {
 
 // The panel is hidden until the guide has ended. It shows the progress, and a tap claims the reward.
-TEST(MainLineTask, TellsWhatComesNextAndGivesTheReward) {
+TEST(MainLineTask, ShowsTheNextTaskAndClaimsItsReward) {
   PlayerRig ui;
   GlobalDatas::Datas().SetMilitaryrank(1);
   UISubsystem::PushUIPlugin<DepotMainUILogic>();
@@ -24,7 +24,7 @@ TEST(MainLineTask, TellsWhatComesNextAndGivesTheReward) {
   GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
   ui.Step(1.5);
   EXPECT_EQ(ui.Text("TaskDesLab") + " " + ui.Text("TaskTips"), "Destroy 3 vehicles 1/3");
-  EXPECT_LT(ui.Find("DriveButton")->Position().y, menu) << "it makes room";
+  EXPECT_LT(ui.Find("DriveButton")->Position().y, menu) << "the button moves down to make room";
   ui.Tell(TSM_TASKMAINLINE_UPDATE{.task = {{.taskstdid = 2, .status = 1}}});
   ui.Click("MainLineTaskTips/BG");
   ui.Step(0.2);
@@ -33,7 +33,7 @@ TEST(MainLineTask, TellsWhatComesNextAndGivesTheReward) {
   EXPECT_EQ(asked->taskstdid, 2u);
   ui.Tell(TSM_TASKMAINLINE_UPDATE{.task = {{.taskstdid = 2, .status = 2}}});
   ui.Step(0.2);
-  EXPECT_FALSE(ui.Shown("TaskDesLab")) << "the last one is claimed";
+  EXPECT_FALSE(ui.Shown("TaskDesLab")) << "hidden after the last task is claimed";
 }
 
 }  // namespace

@@ -40,19 +40,20 @@ TEST_F(TaskMain, ClaimsTasksBoxesAndAchievements) {
   ui.Click("TaskTab1");
   ui.Step(0.5);
   ui.Click("GetButton");
-  EXPECT_EQ(ui.Sent<TCM_TASKACH_GETREWARD>()->ach_id, 21u) << "ten victories";
+  EXPECT_EQ(ui.Sent<TCM_TASKACH_GETREWARD>()->ach_id, 21u) << "the achievement for ten victories";
   ui.Click("TaskTab2");
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("NoTasks"));
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(TaskMain, ATapOnAnAchievementShowsWhatFollowsIt) {
+TEST_F(TaskMain, ATapOnAnAchievementShowsItsNextSteps) {
   Open(std::int32_t(ETaskType::Ach));
   ui.Click("TaskItem#2");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("SelectedTaskItem"));
-  EXPECT_EQ(ui.Text("SelectedTaskItem/TaskName"), ui.Text("Following/TaskItem#1/TaskName")) << "the next step of it";
+  EXPECT_EQ(ui.Text("SelectedTaskItem/TaskName"), ui.Text("Following/TaskItem#1/TaskName"))
+      << "the achievement's next step";
   EXPECT_EQ(ui.Problems(), "");
 }
 

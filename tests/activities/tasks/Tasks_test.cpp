@@ -29,7 +29,7 @@ struct Tasks : testing::Test {
   }
 };
 
-TEST_F(Tasks, TheDaysTasksAreThoseOfTheLastListAndOfTheRank) {
+TEST_F(Tasks, DailyTasksComeFromTheLastListAndFitTheRank) {
   const DailyTasks& tasks = DailyTasks::Ins();
   ui.Tell(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 15, .status = kTaskWaits}}});
   ui.Tell(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 4},
@@ -37,14 +37,14 @@ TEST_F(Tasks, TheDaysTasksAreThoseOfTheLastListAndOfTheRank) {
                                       {.taskstdid = 2},
                                       {.taskstdid = 9999, .status = kTaskWaits}}});
   EXPECT_EQ(Ids(tasks.Shown()), (std::vector{2, 4}));
-  EXPECT_FALSE(tasks.IsHaveTaskDailyReward()) << "yesterday's is gone";
+  EXPECT_FALSE(tasks.IsHaveTaskDailyReward()) << "a new list replaces yesterday's tasks";
   ui.Tell(TSM_TASKDAILY_UPDATE{.task = stTask{.taskstdid = 4, .status = kTaskWaits}});
   EXPECT_TRUE(tasks.IsHaveTaskDailyReward());
   GuideDatas::Ins().ServerSyncGuideStep = 0;
-  EXPECT_FALSE(tasks.IsHaveTaskDailyReward()) << "the guide comes first";
+  EXPECT_FALSE(tasks.IsHaveTaskDailyReward()) << "no red dots during the guide";
 }
 
-TEST_F(Tasks, OneClaimASecondIsSent) {
+TEST_F(Tasks, OnlyOneClaimPerSecondIsSent) {
   const auto claims = [&] {
     DepotStageEvent::SendToServerTaskDailyGetReward(2);
     return ui.Sent<TCM_TASKDAILY_GETREWARD>() != nullptr;
@@ -53,7 +53,7 @@ TEST_F(Tasks, OneClaimASecondIsSent) {
   ui.Step(0.9);
   EXPECT_FALSE(claims());
   ui.Step(0.2);
-  EXPECT_TRUE(claims()) << "the one that was dropped doesn't count";
+  EXPECT_TRUE(claims()) << "dropped claims don't delay the next one";
 }
 
 TEST_F(Tasks, OfEachChainOfAchievementsTheNextStepIsOpen) {
@@ -68,7 +68,7 @@ TEST_F(Tasks, OfEachChainOfAchievementsTheNextStepIsOpen) {
   EXPECT_EQ(first(), 12);
   EXPECT_FALSE(all.IsHaveTaskAchReward()) << "149 of 150";
   ui.Tell(TSM_TASKACH_REWARD_LIST{.ach_list = {12}});
-  EXPECT_EQ(Ids(all.Finished()), (std::vector{21, 12})) << "the latest step of each";
+  EXPECT_EQ(Ids(all.Finished()), (std::vector{21, 12})) << "the latest step of each chain";
 }
 
 TEST_F(Tasks, PointsOpenBoxesOfTheDayAndOfTheWeek) {
@@ -84,7 +84,7 @@ TEST_F(Tasks, PointsOpenBoxesOfTheDayAndOfTheWeek) {
   ASSERT_TRUE(claim);
   EXPECT_EQ(claim->reward_id, 2u);
   ui.Tell(TSM_SEND_PROGRESS_REWARD{.daily_progress = 50, .weekly_progress = 210, .daily_rewards = {1, 2}});
-  EXPECT_TRUE(TaskDataManager::Ins().IsHaveCanGetBox()) << "the week's";
+  EXPECT_TRUE(TaskDataManager::Ins().IsHaveCanGetBox()) << "the box of the week";
   EXPECT_EQ(ui.Text("DailyTaskProgress/Box#4/StateTip"), "Claimed");
   EXPECT_EQ(ui.Text("WeekTaskProgress/Box#4/StateTip"), "Claim");
   EXPECT_EQ(ui.Problems(), "");

@@ -67,7 +67,7 @@ TEST_F(VehicleWeek, SellsThePackAndClaimsItsTasks) {
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_TASK_GETREWARD>()->taskstdid, 1311u);
   ui.Tell(TSM_ACTIVITY_EXPIRED{.activity_id = {2304}});
   ui.Step(0.8);
-  EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>()) << "its week is over";
+  EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>()) << "the screen closes when the event is over";
 }
 
 TEST_F(VehicleWeek, LooksGood) {

@@ -59,7 +59,7 @@ TEST(GameManager, StartsStepsAndQuitsInOrderWhateverOneOfThemThrows) {
   EXPECT_EQ(GameManager::Manager(), nullptr);
 }
 
-TEST(GameManager, ClocksStandStillWithinAFrameAndCountSleep) {
+TEST(GameManager, ClocksAreConstantWithinAFrameAndIncludeSleep) {
   TestGame game;
   game.Step(1);
   EXPECT_DOUBLE_EQ(GameManager::RealtimeSinceStartup(), 1);

@@ -37,7 +37,7 @@ TEST_F(EntranceTest, LeadsThroughTheVideosToTheLogin) {
   EXPECT_FLOAT_EQ(engine.time.delta, 0.04f);
 }
 
-TEST_F(EntranceTest, TheSecondVideoIsForThoseWhoSawTheFirst) {
+TEST_F(EntranceTest, TheSecondVideoNeedsTheFirst) {
   watched = 35;
   EXPECT_EQ(Start(), StageType_Login);
   EXPECT_EQ(videos, "cg1_hw.mp4 cg2_hw.mp4 ");

@@ -32,7 +32,7 @@ TEST_F(EventTest, RunsHandlersInOrderAndDropsTheLaterOfTwoEqualOnes) {
   EXPECT_EQ(log, "abaab");
 }
 
-TEST_F(EventTest, AThrowingHandlerKeepsNothingFromTheOthers) {
+TEST_F(EventTest, AThrowingHandlerDoesntAffectTheOthers) {
   EventSubsystem::RegisterEventFunc(1, 1, [](const MessageObject& msg) {
     if (msg.Obj.Int() == 1) throw std::runtime_error("broken");
   });
@@ -42,7 +42,7 @@ TEST_F(EventTest, AThrowingHandlerKeepsNothingFromTheOthers) {
   EXPECT_EQ(log, "after after ");
 }
 
-TEST_F(EventTest, DeliversInTheSameStepWhatHandlersPost) {
+TEST_F(EventTest, DeliversMessagesOfHandlersInTheSameStep) {
   EventSubsystem::RegisterEventFunc(MsgType_UI, 1, [this](const MessageObject&) {
     log += "first ";
     for (int i = 0; i < 100; ++i) EventSubsystem::ProcessMessage(MessageObject::New(MsgType_UI, 3));

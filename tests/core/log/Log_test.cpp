@@ -53,7 +53,7 @@ TEST(LogSubsystem, ReportsErrorsAndCaughtExceptions) {
   EXPECT_TRUE(LogSubsystem::Debug());
 }
 
-TEST(Console, RunsWhatAFileSays) {
+TEST(Console, RunsACommandFile) {
   TestGame game({Subsystem<ConsoleSubSystem>("ConsoleSubSystem")});
   auto& console = *GameManager::GetSubsystem<ConsoleSubSystem>();
   std::string log;

@@ -46,7 +46,7 @@ TEST_F(SettingTest, VolumesAreDucked) {
   EXPECT_FLOAT_EQ(GameSetting::PlayMusicVolume(), 0.25f);
 }
 
-TEST_F(SettingTest, QualityBringsItsDefaults) {
+TEST_F(SettingTest, QualitySetsItsDefaults) {
   GameSetting::SetQuality(EQuality_High);
   EXPECT_TRUE(GameSetting::EnableBloomPostProcess());
   EXPECT_TRUE(GameSetting::EnableDynamicShadow());

@@ -57,7 +57,7 @@ TEST_F(StateTest, LogoutRunsEveryStepAndLeavesNothing) {
   EXPECT_FALSE(shop);
 }
 
-TEST_F(StateTest, TheServersClockGoesOnAndTheGamesClockNeverStartsAgain) {
+TEST_F(StateTest, TheServersClockContinuesAndTheGamesClockNeverRestarts) {
   GlobalDatas& datas = GlobalDatas::Datas();
   game.Step(100);
   datas.SetCurServerTime(5000000000);
@@ -70,7 +70,7 @@ TEST_F(StateTest, TheServersClockGoesOnAndTheGamesClockNeverStartsAgain) {
   EXPECT_NEAR(datas.CurGameTime(), 3.9, 1e-9);
 }
 
-TEST_F(StateTest, TellsHowLongAPlayerHasBeenAway) {
+TEST_F(StateTest, KnowsHowLongAPlayerWasAway) {
   Services::Ins().L = [](std::string_view id) { return "<" + std::string(id.substr(id.find("_") + 1)) + ">"; };
   constexpr std::int64_t kNow = 1700000000, kHour = 3600, kDay = 24 * kHour;
   GlobalDatas::Datas().SetCurServerTime(kNow);
@@ -96,7 +96,7 @@ TEST_F(StateTest, RankStaysWithinTheTable) {
   EXPECT_FALSE(datas.IsRoleLvChange());
 }
 
-TEST_F(StateTest, TellsAShortageOnRequest) {
+TEST_F(StateTest, ShowsAShortageOnRequest) {
   std::vector<std::string> toasts;
   Services::Ins().Toast = [&](const std::string& text) { toasts.push_back(text); };
   Services::Ins().L = [](std::string_view id) { return id == "ID_enough" ? "Not enough {0}" : std::string(id); };

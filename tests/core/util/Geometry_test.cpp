@@ -101,7 +101,7 @@ TEST(Geometry, FindsWhereSegmentsCross) {
   }
 }
 
-TEST(Geometry, KnowsWhatLiesInside) {
+TEST(Geometry, KnowsWhichPointsAreInside) {
   const Vec3 a{0, 0, 0}, b{0, 0, 4}, c{4, 0, 4}, d{4, 0, 0};
   const struct {
     Vec3 point;

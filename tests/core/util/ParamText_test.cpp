@@ -45,7 +45,7 @@ TEST(ParamText, FillsGaps) {
   EXPECT_EQ(GameUtil::StringParsing("a<id=1|type=int>", {}), "a");
 }
 
-TEST(ItemType, TellsVehiclesAndMembers) {
+TEST(ItemType, RecognisesVehiclesAndMembers) {
   StdItem item;
   item.item_type = 3, item.item_to_param1 = 2;
   EXPECT_TRUE(GameUtil::IsVehicleType(&item));

@@ -10,7 +10,7 @@ struct Action {
 };
 struct Fire : Action {};
 
-TEST(Pools, GiveBackWhatNobodyUses) {
+TEST(Pools, ReuseUnreferencedObjects) {
   engine::Engine engine;
   using GameUtil::GetValidPoolObject, GameUtil::RecyclePoolObject;
   std::shared_ptr<Action> a = GetValidPoolObject<Action>(), b = GetValidPoolObject<Action>();

@@ -23,7 +23,7 @@ TEST(Random, GivesTheSameNumbersForASeed) {
   }
 }
 
-TEST(Random, GoesOnFromAKeptState) {
+TEST(Random, ContinuesFromASavedState) {
   Rand random(3);
   const RandState kept = random.state;
   const float first = random.GetFloat();

@@ -24,7 +24,7 @@ struct SceneUtilTest : testing::Test {
   }
 };
 
-TEST_F(SceneUtilTest, NewObjectsStandWhereTheirModelStands) {
+TEST_F(SceneUtilTest, NewObjectsKeepTheirModelsPose) {
   tank->SetPosition({10, 0, 0});
   turret->SetLocalPose({1, 2, 3}, engine::FromEuler({0, 90, 0}));
   turret->SetLocalScale({2, 2, 2});

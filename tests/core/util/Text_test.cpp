@@ -26,7 +26,7 @@ TEST(Text, RemovesWordsUntilNoneIsLeft) {
   EXPECT_EQ(GameUtil::GetWordWithout("Tank", ""), "Tank");
 }
 
-TEST(Text, TellsSizesOfFiles) {
+TEST(Text, FormatsFileSizes) {
   const std::pair<std::uint64_t, const char*> cases[] = {{0, "0B"},     {1023, "1023B"},    {1536, "2KB"},
                                                          {2560, "2KB"}, {3 << 19, "1.5MB"}, {5ull << 30, "5GB"}};
   for (const auto& [size, text] : cases) EXPECT_EQ(GameUtil::HumanReadableFilesize(size), text);

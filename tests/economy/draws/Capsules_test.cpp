@@ -12,7 +12,7 @@ namespace capsules_test {
 
 using namespace localserver;
 
-TEST(Capsules, ThePlayerGoesOnUntilTheRoundEndsAndTakesWhatItBrings) {
+TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
   LobbyRig rig;
   rig.Login("Ann");
   rig.World().lobby.Do("tickets", [&] {

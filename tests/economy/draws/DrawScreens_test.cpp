@@ -9,7 +9,7 @@ namespace draw_screens_test {
 
 using namespace PROTO_SHOP;
 
-TEST(DrawOdds, AreListedAsTheServerTellsThem) {
+TEST(DrawOdds, AreListedAsTheServerSendsThem) {
   PlayerRig ui;
   ui.Pictures("DrawOdds", [&ui] {
     UISubsystem::PushUIPlugin<DrawOddsUILogic>(nullptr,
@@ -27,7 +27,7 @@ TEST(DrawOdds, AreListedAsTheServerTellsThem) {
                  {3101, 1, 5'000, 42, 25'000, false},
                  {2002, 500, 1'000'000, 0, 1'000'000, true}};
     ui.Tell(std::move(odds));
-    EXPECT_EQ(ui.Text("Share"), "0.5 %") << "the rarest first";
+    EXPECT_EQ(ui.Text("Share"), "0.5 %") << "the rarest result comes first";
     EXPECT_EQ(ui.Text("Sure"), Format(L("ID_DrawOdds_Within"), "2.5 %", 42));
   });
 }

@@ -63,7 +63,7 @@ TEST_F(ShopDraws, TheFirstSuppliesOfADayAreFreeAndTenComeAtOnce) {
   See("ten-supplies");
 }
 
-TEST_F(ShopDraws, AWishComesWithTheThirtiethDraw) {
+TEST_F(ShopDraws, AWishIsGuaranteedAtTheThirtiethDraw) {
   Open("11|2002");
   See("materials");
   rig.Click("WishListButton");
@@ -81,7 +81,7 @@ TEST_F(ShopDraws, AWishComesWithTheThirtiethDraw) {
   Open("11|2002|4");
   See("tickets");
   rig.Click("ItemLotteryButton/Button");
-  EXPECT_TRUE(rig.Until([&] { return rig.Shown("TapLabel"); })) << "a chest";
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("TapLabel"); })) << "the chest falls";
   See("chest");
   EXPECT_EQ(rig.Player().Has(kTicket), 29);
   Open("11|2004");

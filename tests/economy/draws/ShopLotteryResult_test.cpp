@@ -90,7 +90,7 @@ TEST_F(ShopLotteryResult, AWonVehicleTurnsOnTheStageAndTheCardsWaitForIt) {
   EXPECT_TRUE(ui.Shown("BuyButton"));
 }
 
-TEST_F(ShopLotteryResult, NothingGoesOnAfterItWasClosedAtAnyMoment) {
+TEST_F(ShopLotteryResult, CanBeClosedAtAnyMoment) {
   OpenShop();
   for (const double seconds : {0.1, 0.6, 0.9, 1.3, 2.0, 3.0}) {
     ui.Tell(Ten(std::uint32_t(kMaterialLottery), kVehicle));

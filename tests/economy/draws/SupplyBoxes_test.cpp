@@ -12,7 +12,7 @@ namespace supply_boxes_test {
 
 using namespace localserver;
 
-TEST(SupplyBoxes, ThePlayerBuysAndOpensThemAndHisOwnVehicleComesBack) {
+TEST(SupplyBoxes, ThePlayerBuysAndOpensBoxesThenTheHallShowsTheirOwnVehicleAgain) {
   LobbyRig rig;
   rig.Login("Ann");
   rig.World().lobby.Do("gold", [&] {

@@ -52,7 +52,7 @@ struct FundScreen : testing::Test {
   }
 };
 
-TEST_F(FundScreen, EachIsBoughtInItsWay) {
+TEST_F(FundScreen, EachFundHasItsOwnPayment) {
   ui.Pictures("funds", [&] { Open(1); });
   Open(1);
   EXPECT_TRUE(ui.Shown("Toggle"));
@@ -82,7 +82,7 @@ TEST_F(FundScreen, EachIsBoughtInItsWay) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(FundScreen, ABoughtOnePaysBack) {
+TEST_F(FundScreen, ABoughtFundPaysItsRewards) {
   Tasks(true);
   ui.Tell(TSM_FUND_UPDATE{.FundList = TFundInfo{.fundID = 1, .fundState = EFundState_Activate, .TotalNum = 4}});
   ui.Pictures("fund bought", [&] { Open(); });

@@ -79,7 +79,7 @@ struct CardScreens : testing::Test {
 TEST_F(CardScreens, AMonthIsBoughtClaimedAndRenewed) {
   ui.Pictures("month card", [&] { Open<WelfareMonthCard>(1); });
   Open<WelfareMonthCard>();
-  EXPECT_FALSE(ui.Shown("Toggle")) << "the player has opened it";
+  EXPECT_FALSE(ui.Shown("Toggle")) << "only shown if the screen opened by itself";
   ui.sent.clear();
   ui.Click("BuyButton");
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, Cards::kMonth);
@@ -92,11 +92,11 @@ TEST_F(CardScreens, AMonthIsBoughtClaimedAndRenewed) {
   EXPECT_EQ(ui.Text("GetButton"), "Taken");
   EXPECT_FALSE(ui.Shown("BuyButton"));
   Buy(0, 2);
-  EXPECT_TRUE(ui.Shown("BuyButton")) << "in its last days another month is sold";
+  EXPECT_TRUE(ui.Shown("BuyButton")) << "the card can be renewed in its last days";
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(CardScreens, BothMonthCardsBringMoreTogether) {
+TEST_F(CardScreens, BothMonthCardsGiveABonusTogether) {
   Buy(0, 12);
   ui.Pictures("month cards", [&] { Open<MonthCardUILogic>(); });
   Open<MonthCardUILogic>();
@@ -135,7 +135,7 @@ TEST_F(CardScreens, OneSetOfWeaponsIsChosenOnce) {
   EXPECT_EQ(ui.Text("ChoiceButton"), "OK");
   ui.Click("ChoiceButton");
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("PreTitle")) << "without the card there is no choice";
+  EXPECT_FALSE(ui.Shown("PreTitle")) << "only owners of the card can choose";
   Buy(3);
   ui.sent.clear();
   ui.Click("Set#2/LookButton");

@@ -74,7 +74,7 @@ TEST_F(Packs, AreBoughtAndClaimed) {
   ui.Pictures("packs of the week", week);
   week();
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("OneKey")) << "one of them is bought";
+  EXPECT_FALSE(ui.Shown("OneKey")) << "not offered once one pack is bought";
   ui.Click("GiftPackItem#1/GetButton");
   EXPECT_EQ(ui.Sent<TCM_GET_GIFT_PACK>()->std_id, 11u);
   EXPECT_EQ(ui.Problems(), "");
@@ -90,7 +90,7 @@ TEST_F(Packs, GiftsOfTheDayBeginWithTheFirstThatIsNotBought) {
   ui.Click("BuyButton");
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "item gift.21");
   ui.Tell(TSM_CHARGEINFO{.recharge_list = {{.giftid = 21, .isBuy = true, .chargeid = "gift.21", .group_id = 2}}});
-  EXPECT_EQ(ui.Text("TitleLabel"), "For the crew") << "the same page";
+  EXPECT_EQ(ui.Text("TitleLabel"), "For the crew") << "stays on the same page";
   EXPECT_EQ(ui.Text("BuyButton"), "Bought");
   ui.Click("LeftPageButton");
   ui.Step(0.8);

@@ -52,7 +52,7 @@ struct TimedBags : testing::Test {
   }
 };
 
-TEST_F(TimedBags, EachHangsInItsPlaceUntilItIsOver) {
+TEST_F(TimedBags, EachBagIsOfferedInItsPlaceUntilItExpires) {
   ui.Tell(TSM_GIFT_LIST{.list = all});
   const auto ids = [this](BagPlace place) {
     std::string text;
@@ -67,7 +67,7 @@ TEST_F(TimedBags, EachHangsInItsPlaceUntilItIsOver) {
   EXPECT_EQ(ids(BagPlace::Hall), "1 3 ");
   EXPECT_TRUE(bags.Find(2)->bought);
   ui.Tell(TSM_GIFT_ADD{.list = {all[1]}});
-  EXPECT_EQ(ids(BagPlace::Hall), "1 2 3 ") << "it is offered again";
+  EXPECT_EQ(ids(BagPlace::Hall), "1 2 3 ") << "the bag is offered again";
   EXPECT_TRUE(bags.HasNews(BagPlace::Hall));
   GlobalDatas::Datas().SetCurServerTime(Clock::UnixTime() + 9000);
   EXPECT_EQ(ids(BagPlace::Hall), "3 ");
@@ -76,7 +76,7 @@ TEST_F(TimedBags, EachHangsInItsPlaceUntilItIsOver) {
   EXPECT_EQ(ids(BagPlace::Hall), "");
 }
 
-TEST_F(TimedBags, TheHallSellsOneAPage) {
+TEST_F(TimedBags, TheHallSellsOneBagPerPage) {
   ui.Tell(TSM_GIFT_LIST{.list = all});
   ui.Pictures("bag", [&] { Open<TimedBagUILogic>(1); });
   ui.Pictures("bag for gold", [&] { Open<TimedBagUILogic>(2); });
@@ -84,7 +84,7 @@ TEST_F(TimedBags, TheHallSellsOneAPage) {
   Open<TyroLevelBagNewUILogic>();
   UISubsystem::PushUIPlugin<TimedBagUILogic>();
   ui.Step(0.6);
-  EXPECT_EQ(ui.Text("Name"), "The Siskin") << "the newest";
+  EXPECT_EQ(ui.Text("Name"), "The Siskin") << "starts with the newest bag";
   ui.Click("TryOutButton");
   EXPECT_EQ(ui.Sent<TCM_TASK_REWARD>()->ID, "3");
   ui.Tell(TSM_TASK_REWARD{.reward_list = {{.ID = "3", .reward_type = emTaskRewardType_Gift1}}});
@@ -101,7 +101,7 @@ TEST_F(TimedBags, TheHallSellsOneAPage) {
   EXPECT_EQ(ui.Text("BuyButton"), "Bought");
   ui.Tell(TSM_GIFT_LIST{});
   ui.Step(2);
-  EXPECT_FALSE(UISubsystem::IsTop<TimedBagUILogic>()) << "nothing is left";
+  EXPECT_FALSE(UISubsystem::IsTop<TimedBagUILogic>()) << "the screen closes without bags";
   EXPECT_EQ(ui.Problems(), "");
 }
 

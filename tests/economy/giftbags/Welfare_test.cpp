@@ -63,7 +63,7 @@ struct WelfareScreens : testing::Test {
   }
 };
 
-TEST_F(WelfareScreens, WhatThePlayerOwnsStandsFirst) {
+TEST_F(WelfareScreens, OwnedOffersComeFirst) {
   Tell(true);
   ui.Pictures("welfare", [&] { Open<WelfareUILogic>(); });
   Open<WelfareUILogic>();
@@ -101,7 +101,7 @@ TEST_F(WelfareScreens, AMembershipPaysEachDay) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(WelfareScreens, AGiftOfChoiceTakesOneThingOfEachGroup) {
+TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
   using namespace PROTO_SELECT_PACKET;
   const auto list = [](std::uint32_t count) {
     return TSM_PACKET_LIST{
@@ -133,7 +133,7 @@ TEST_F(WelfareScreens, AGiftOfChoiceTakesOneThingOfEachGroup) {
   EXPECT_EQ(wish->item_idx, (std::vector<std::uint32_t>{112, 121, 134}));
   ui.Tell(list(3));
   ui.Step(0.2);
-  EXPECT_EQ(ui.Text("TabItem#1"), "Large gift") << "what can't be bought any more stands last";
+  EXPECT_EQ(ui.Text("TabItem#1"), "Large gift") << "gifts that can't be bought any more come last";
   EXPECT_EQ(ui.Problems(), "");
 }
 
@@ -152,7 +152,7 @@ TEST_F(WelfareScreens, MembersOfTheHallTakeTheirPackages) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(WelfareScreens, ACardIsOfferedOnceToWhoeverNeedsIt) {
+TEST_F(WelfareScreens, ACardIsOfferedOnceToPlayersWhoNeedIt) {
   using namespace WelfarePops;
   EXPECT_FALSE(TakeTurn(Cards::kMonth));
   SaveState(kOpenedFuel);
@@ -160,12 +160,12 @@ TEST_F(WelfareScreens, ACardIsOfferedOnceToWhoeverNeedsIt) {
   EXPECT_FALSE(TakeTurn(Cards::kMonth));
   Tell(true);
   SaveState(kTriedVehicle);
-  EXPECT_FALSE(TakeTurn(Cards::kVehicle)) << "they have it";
+  EXPECT_FALSE(TakeTurn(Cards::kVehicle)) << "the player already owns the card";
   Tell(false);
-  EXPECT_FALSE(TakeTurn(Cards::kVehicle)) << "it had its turn";
+  EXPECT_FALSE(TakeTurn(Cards::kVehicle)) << "the card was already offered";
   SaveState(kSawWeaponDetails);
   GlobalDatas::Datas().RoleNumID = 8;
-  EXPECT_FALSE(TakeTurn(Cards::kWeapons)) << "another player of this computer";
+  EXPECT_FALSE(TakeTurn(Cards::kWeapons)) << "flags are stored per player";
   GlobalDatas::Datas().RoleNumID = 7;
   EXPECT_TRUE(TakeTurn(Cards::kWeapons));
 }

@@ -31,7 +31,7 @@ TEST_F(Charges, ADiscountLastsAsLongAsItsSwitch) {
   EXPECT_TRUE(offer.isDiscount);
   EXPECT_EQ(offer.time, 77u);
   EXPECT_EQ(offer.originalPrice, 999u);
-  EXPECT_EQ(datas.GetCardChargeItem("bag").item->ItemID, "only less") << "there is no other";
+  EXPECT_EQ(datas.GetCardChargeItem("bag").item->ItemID, "only less") << "there is no other item with this tag";
 }
 
 TEST_F(Charges, TheStoreNamesPricesInThePlayersCurrency) {
@@ -44,7 +44,7 @@ TEST_F(Charges, TheStoreNamesPricesInThePlayersCurrency) {
       R"({"gold": {"price": "¥34.00", "channelGoodsId": "gold", "currency": "CNY", "amount": "3400000000"},
           "more": {"channelGoodsId": "more", "currency": "CNY", "amount": -1000000}, "odd": 7})");
   EXPECT_EQ(price(0), "ID_CNY34");
-  EXPECT_EQ(price(1), before) << "that is no price";
+  EXPECT_EQ(price(1), before) << "invalid prices are ignored";
   ChargeItemManager::Ins().SetChargeItemSkuDetails(
       R"({"x": {"channelGoodsId": "more", "currency": "JPY", "amount": 4990000}})");
   EXPECT_EQ(price(1), "ID_JPY4.00");

@@ -100,7 +100,7 @@ TEST_F(Paying, EachVipLevelHasItsPackages) {
   ui.Step(0.6);
   ui.Click("VipButton");
   ui.Step(0.6);
-  EXPECT_TRUE(UISubsystem::IsTop<VipUILogic>()) << "and not a second one";
+  EXPECT_TRUE(UISubsystem::IsTop<VipUILogic>()) << "returns to the VIP screen instead of opening a second one";
   EXPECT_EQ(ui.Problems(), "");
 }
 

@@ -51,7 +51,7 @@ TEST_F(BuyConfirm, ShowsWhatIsForSale) {
   }
 }
 
-TEST_F(BuyConfirm, StaysOpenForWhoCantPay) {
+TEST_F(BuyConfirm, StaysOpenIfThePlayerCantPay) {
   Offer(5303, false);
   ui.Click("FunctionButton");
   ui.Step(1);
@@ -60,7 +60,7 @@ TEST_F(BuyConfirm, StaysOpenForWhoCantPay) {
 }
 
 // Other items say what effect they have; the content of boxes can be previewed.
-TEST_F(BuyConfirm, TellsWhatElseThingsBring) {
+TEST_F(BuyConfirm, ExplainsItemsThatAreNoWeapons) {
   constexpr struct {
     std::uint32_t item;
     const char* name;
@@ -80,7 +80,7 @@ TEST_F(BuyConfirm, TellsWhatElseThingsBring) {
   }
 }
 
-TEST_F(BuyConfirm, OnlyExplainsWhatADrawCanBring) {
+TEST_F(BuyConfirm, OnlyExplainsPossibleDrawResults) {
   UIHelper::ShowBuyConfirm({.BuyItemData = ItemData::CreatItemData(1003, 1), .IsPreview = true});
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("ItemDesc"));

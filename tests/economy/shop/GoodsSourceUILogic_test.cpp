@@ -47,7 +47,7 @@ struct GoodsSource : testing::Test {
   int closed = 0;
 };
 
-TEST_F(GoodsSource, TellsWhereToGetEachItem) {
+TEST_F(GoodsSource, ListsTheSourcesOfEachItem) {
   EXPECT_EQ(Counts(), "[ff5a4a]2[-]/5 [ff5a4a]0[-]/8 [ff5a4a]0[-]/1 ");
   EXPECT_EQ(Sources(), "Battles, Daily tasks, Supply shop, ");
   EXPECT_TRUE(ui.Shown("goodsourceItem_0/SelectState"));
@@ -55,11 +55,11 @@ TEST_F(GoodsSource, TellsWhereToGetEachItem) {
   EXPECT_EQ(Sources(), "Treasure hunt, Challenge tower, Supply shop, ");
   EXPECT_FALSE(ui.Shown("goodsourceItem_0/SelectState"));
   EXPECT_TRUE(ui.Shown("goodsourceItem_2/SelectState"));
-  EXPECT_FALSE(ui.Shown("CashBuyObj")) << "nobody sells cores";
+  EXPECT_FALSE(ui.Shown("CashBuyObj")) << "cores aren't for sale";
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(GoodsSource, DropsWhatIsThereAndClosesWithTheLast) {
+TEST_F(GoodsSource, RemovesObtainedItemsAndClosesAfterTheLast) {
   ui.Have(kCore, 1);
   EXPECT_EQ(Counts(), "[ff5a4a]2[-]/5 [ff5a4a]0[-]/8 ");
 
@@ -78,7 +78,7 @@ TEST_F(GoodsSource, DropsWhatIsThereAndClosesWithTheLast) {
   EXPECT_EQ(closed, 1);
 }
 
-TEST_F(GoodsSource, SellsWhatIsMissing) {
+TEST_F(GoodsSource, SellsMissingItems) {
   EXPECT_EQ(ui.Text("CashBuyObj/ItemName"), "Steel x3");
   EXPECT_EQ(ui.Text("CashBuyObj/Total"), "30");
   ui.Click("goodsourceItem_1");

@@ -96,7 +96,7 @@ TEST_F(OfferScreens, TheTabIsThereWhileSomethingIsOffered) {
   EXPECT_FALSE(ui.Shown("Shop5001"));
   TellWeek(5101);
   ui.Step(0.1);
-  EXPECT_TRUE(ui.Shown("Shop5001")) << "also in the open shop";
+  EXPECT_TRUE(ui.Shown("Shop5001")) << "the tab also appears while the shop is open";
 }
 
 // Links name a page and a tab. Unknown ones open the first page.
@@ -111,7 +111,7 @@ TEST_F(OfferScreens, TheStoreOpensWhereAJumpLeads) {
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->group_id, 5211u);
   OpenStore(400000);
-  EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "black gold";
+  EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "the black gold shop";
 }
 
 // Expired bags disappear from the store without a message from the server.
@@ -130,7 +130,7 @@ TEST_F(OfferScreens, TimedBagsAreSoldUntilTheyEnd) {
   EXPECT_EQ(wish->ID, 21u);
   ui.Step(101);
   EXPECT_FALSE(ui.Shown("NewStoreGiftBuyDisplayFrame"));
-  EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "the first page";
+  EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "back to the first page";
 }
 
 // All bags can be reached, however many there are.

@@ -64,15 +64,15 @@ TEST_F(ShopMain, HasATabForEachShopThatSellsSomething) {
   Open(EShopShowType::ShopUI);
   EXPECT_TRUE(ui.Shown("Shop1001"));
   EXPECT_TRUE(ui.Shown("Shop1020"));
-  EXPECT_FALSE(ui.Shown("Shop5001")) << "offers aren't there yet";
-  EXPECT_FALSE(ui.Shown("Shop1003")) << "belongs to ranked battles";
-  EXPECT_TRUE(ui.Shown("Place11")) << "the way to the draws";
+  EXPECT_FALSE(ui.Shown("Shop5001")) << "there are no offers yet";
+  EXPECT_FALSE(ui.Shown("Shop1003")) << "only ranked battles have this shop";
+  EXPECT_TRUE(ui.Shown("Place11")) << "the button to the supply shop with the draws";
   ui.Click("Place11");
   ui.Step(0.3);
   EXPECT_TRUE(ui.Shown("Shop2008"));
 }
 
-TEST_F(ShopMain, OpensWhereAJumpLeadsWhateverScreenHasTheShop) {
+TEST_F(ShopMain, JumpsOpenTheScreenThatHasTheShop) {
   Open(std::string("1|2008"));
   EXPECT_EQ(ui.Text("Title"), L("ID_Welfare"));
   UISubsystem::ClearAllUI();
@@ -99,14 +99,14 @@ TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
 }
 
 // Players who lack plans for a blueprint can buy them directly.
-TEST_F(ShopMain, OffersWhatBlueprintsCost) {
+TEST_F(ShopMain, SellsTheItemsForBlueprints) {
   ui.Tell(TSM_SHOP_COMMON13{.shop_id = 1013, .items_list = GoodsOf(1013)});
   EXPECT_FALSE(PaysOrHears({{2019, 5}}));
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("BuyConfirmMaterialsFrame"));
 }
 
-TEST_F(ShopMain, WhatIsBoughtFliesToTheStorage) {
+TEST_F(ShopMain, PurchasesFlyToTheStorage) {
   Open(EShopShowType::ShopUI);
   ui.Tell(TSM_BUY_RESULT{.item_list = {{.std_id = 1001, .count = 5}}});
   ui.Step(0.1);

@@ -53,7 +53,7 @@ TEST_F(Animations, SwitchBetweenTwoClips) {
   EXPECT_TRUE(animation->Playing("Idle"));
 }
 
-TEST_F(Animations, BearDestroyedNodes) {
+TEST_F(Animations, SurviveDestroyedNodes) {
   DestroyNow(lid);
   engine.Step(0.5);
   EXPECT_TRUE(animation->Playing("Idle"));

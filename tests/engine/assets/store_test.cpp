@@ -69,7 +69,7 @@ TEST_F(Store, MeshesKeepColoursPartsAndFlatOrGivenNormals) {
   EXPECT_EQ(box->bounds.max, (Vec3{1, 0, 1}));
 }
 
-TEST_F(Store, PackedMeshesAreThoseOfTheirText) {
+TEST_F(Store, PackedMeshesEqualTheirSource) {
   const std::string_view text = "o body\nv 0 0 0 1 0 0\nv 0 0 1\nv 1 0 1\nvt 0 0.5\nf 1/1 2/1 3/1\no glass\nf 3 2 1\n";
   Write("Text.obj", text);
   Write("Packed.mesh", PackMesh(text));
@@ -113,7 +113,7 @@ struct Damage {
 Bytes Cut(Bytes bytes, std::size_t length) { return bytes.resize(length), bytes; }
 Bytes Text(std::string_view text) { return {text.begin(), text.end()}; }
 
-TEST_F(Store, DamageGivesOneLogLineAndAPlaceholder) {
+TEST_F(Store, DamagedFilesGiveOneLogLineAndAPlaceholder) {
   const std::vector<Damage> table{
       {"a/cut.png", Cut(Png(64), 60), "cut.png"},
       {"a/empty.png", {}, "neither a PNG nor a JPEG"},

@@ -47,7 +47,7 @@ TEST_F(Sounds, ThatAreTooLoudKeepTheirShape) {
   EXPECT_NEAR(block[2002], 1, 0.01f);
   mixer.Set(voice, {0.1f, 0.1f});
   for (int i = 0; i < 200; ++i) mixer.Pull(block);
-  EXPECT_NEAR(block[2002], 0.1f, 0.001f) << "and the rest comes back";
+  EXPECT_NEAR(block[2002], 0.1f, 0.001f) << "the volume returns to normal";
 }
 
 TEST_F(Sounds, EndWithoutAClick) {
@@ -89,7 +89,7 @@ TEST_F(Sounds, GetSofterWithDistanceAndComeFromTheirSide) {
 }
 
 // And so the sound ends earlier.
-TEST_F(Sounds, WhatComesNearerSoundsHigher) {
+TEST_F(Sounds, ApproachingSoundsAreHigher) {
   Node::New("ears")->Add<AudioListener>();
   const auto seconds = [&](float speed) {
     Ref<AudioSource> shell = Node::New("shell")->Add<AudioSource>();

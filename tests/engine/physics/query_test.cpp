@@ -72,7 +72,7 @@ TEST_F(Physics, RaysHitBodiesFromOutsideAndMeshesFromTheFront) {
   EXPECT_FALSE(Raycast({45, 5, 6}, -kUp, 10, kAll));
 }
 
-TEST_F(Physics, QueriesSeeWhatChangedAMomentAgo) {
+TEST_F(Physics, QueriesSeeRecentChanges) {
   Ref<BoxCollider> box = Box({0, 0, 10}, kOne);
   Node& node = box->Node();
   const auto hit = [](float z) { return Raycast({0, 5, z}, -kUp, 10, Layers(8)); };
@@ -167,7 +167,7 @@ TEST_F(Physics, AnswersDontDependOnTheHistory) {
 }
 
 // Shells fly between boxes of several layers, which are added, moved and removed in the meantime.
-TEST_F(Physics, AFlightMeetsWhatASingleCastMeets) {
+TEST_F(Physics, AFlightHitsTheSameAsASingleCast) {
   std::vector<Ref<BoxCollider>> boxes;
   const auto add = [&] {
     boxes.push_back(Box(RandomVec(80), {Random(1, 4), Random(1, 4), Random(1, 4)}));
@@ -274,7 +274,7 @@ TEST_F(Physics, ConvexBodiesHoldAllPointsOfAnyMesh) {
   }
 }
 
-TEST_F(Physics, BearsInputWithoutSense) {
+TEST_F(Physics, AcceptsInvalidInput) {
   Box({0, 0, 0}, kOne);
   const float nan = std::numeric_limits<float>::quiet_NaN(), inf = std::numeric_limits<float>::infinity();
   EXPECT_FALSE(Raycast({nan, 0, 0}, kUp, 10, kAll));

@@ -54,7 +54,7 @@ struct FrameLists : testing::Test {
   }
 };
 
-TEST_F(FrameLists, HoldWhatTheCameraSees) {
+TEST_F(FrameLists, ContainWhatTheCameraSees) {
   Ref<MeshRenderer> tree = Put({0, 0, 20}, Paint("tree"));
   Module<FrameBuilder>().Watch(tree);
   Put({0, 0, -20}, Paint("behind"));
@@ -79,7 +79,7 @@ TEST_F(FrameLists, HoldWhatTheCameraSees) {
   EXPECT_THAT(Drawn(), ElementsAre());
 }
 
-TEST_F(FrameLists, WaitForSomebodyToAsk) {
+TEST_F(FrameLists, AreOnlyBuiltOnRequest) {
   auto& builder = Module<FrameBuilder>();
   builder.waits = true;
   Ref<MeshRenderer> tree = Put({0, 0, 20}, Paint("tree", 1));
@@ -125,7 +125,7 @@ TEST_F(FrameLists, DrawEqualNeighboursAsInstances) {
   EXPECT_EQ(stones.bounds.Size(), Vec3(6, 2, 2));
 }
 
-TEST_F(FrameLists, TakeInstancesForOneFrame) {
+TEST_F(FrameLists, KeepInstancesForOneFrame) {
   std::vector<Mat4> grass(100);
   DrawInstances(box, 0, Paint("grass", 1900), grass, 17);
   grass.clear();

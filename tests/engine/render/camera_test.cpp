@@ -39,7 +39,7 @@ TEST_F(Cameras, HavePointsBehindThemAtNegativeDepth) {
   EXPECT_GT(camera->WorldToViewport({0, 0, 5}).z, 0);
 }
 
-TEST_F(Cameras, SeeWhatTheyProjectIntoThePicture) {
+TEST_F(Cameras, SeeWhatTheyProjectOntoTheScreen) {
   const Frustum frustum = camera->Frustum();
   const auto box = [](Vec3 center) { return Bounds{center - kOne, center + kOne}; };
   EXPECT_TRUE(frustum.Sees(box({0, 0, 10})));

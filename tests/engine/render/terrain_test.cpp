@@ -21,7 +21,7 @@ std::shared_ptr<TerrainData> Ground() {
   return data;
 }
 
-TEST(TerrainMeshes, LieOnTheGroundThatSamplesSee) {
+TEST(TerrainMeshes, MatchTheSampledHeights) {
   const auto data = Ground();
   const auto mesh = TerrainMesh(*data, 32, 64, 32, 1, 3);
   int up = 0;

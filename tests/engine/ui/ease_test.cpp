@@ -63,7 +63,7 @@ TEST(Ease, FollowsTheTable) {
   }
 }
 
-TEST(Ease, WhatTheTableLacksIsLinearOrPlain) {
+TEST(Ease, UnknownCurvesAreLinear) {
   for (const int other : {-1, 0, 5, 46}) EXPECT_EQ(EaseFunction::GetEaseProgress(Ease(other), 0.3f), 0.3f) << other;
   for (const char* name : {"Linear", "EaseIn", "EaseOut", "EaseInOut", "BounceIn", "BounceOut"}) {
     const Ease ease = FindEase(name).value();

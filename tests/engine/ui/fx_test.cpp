@@ -46,7 +46,7 @@ struct FxTest : testing::Test {
   }
 };
 
-TEST_F(FxTest, LieBetweenWidgetsAndAreNoCamerasBusiness) {
+TEST_F(FxTest, AreDrawnBetweenWidgetsAndNotByCameras) {
   const Ref<Node> eye = Node::New("Eye");
   eye->SetPosition({0, 0, -300});
   eye->Add<Camera>();
@@ -70,7 +70,7 @@ TEST_F(FxTest, LieBetweenWidgetsAndAreNoCamerasBusiness) {
   EXPECT_EQ(Drawn(), "302 202 +100 ");
 }
 
-TEST_F(FxTest, FadeAndScaleWithWhatStandsAround) {
+TEST_F(FxTest, FadeAndScaleWithTheirParents) {
   const Ref<ParticleSystem> dot = MakeDot(rig.canvas);
   dot->Node().SetLocalScale(kOne * 2);
   const auto alpha = [&] {
@@ -85,7 +85,7 @@ TEST_F(FxTest, FadeAndScaleWithWhatStandsAround) {
   EXPECT_NEAR(alpha(), 64, 1);
 }
 
-TEST_F(FxTest, NamesWithoutATemplateStandForSomething) {
+TEST_F(FxTest, UnknownNamesUseAFallbackTemplate) {
   const auto make = [&](std::string_view name) {
     const Ref<Node> effect = MakeEffect(name);
     effect->SetParent(rig.canvas, Keep::Local);

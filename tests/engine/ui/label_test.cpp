@@ -60,7 +60,7 @@ TEST_F(LabelTest, KnowsItsSizeRightAfterItGetsAText) {
   EXPECT_EQ(high->size, (Vec2{140, 25}));
 }
 
-TEST_F(LabelTest, BearsAnySizeThatAFileAsksFor) {
+TEST_F(LabelTest, AcceptsAnySizeFromAFile) {
   for (const char* size : {"0", "-3", "1e30", "nan", "inf"}) {
     const auto label =
         Make(std::string("Test box 300x100\n  Text label fill lines=2 \"=some words\" size=") + size + "\n");
@@ -70,7 +70,7 @@ TEST_F(LabelTest, BearsAnySizeThatAFileAsksFor) {
   }
 }
 
-TEST_F(LabelTest, TellsWhichLinkIsTouched) {
+TEST_F(LabelTest, FindsTheTouchedLink) {
   const Ref<Label> label = Make("Test box fill\n  Chat label 100x75 size=20\n");
   label->align = {0, 1};
   label->SetText("一[url=A|1]二三四五六[/url]七[url=B]八[/url]");  // "一二三四五" and "六七八"
@@ -111,7 +111,7 @@ TEST_F(LabelTest, ThaiWordsStayWhole) {
 }
 
 // The layout and the quads of texts are cached between frames.
-TEST_F(LabelTest, DrawsWhatIsChangedOnIt) {
+TEST_F(LabelTest, RedrawsAfterChanges) {
   const Ref<Label> label = Make("Test box fill\n  Text label 300x100 size=20 \"=一二三四五\"\n");
   const Seen first = Look();
   EXPECT_EQ(first.letters, 5u);

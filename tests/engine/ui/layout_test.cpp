@@ -62,7 +62,7 @@ TEST_F(LayoutTest, RowsAndColumnsShareTheirRoom) {
   EXPECT_EQ(BoxOf(root, "B"), "500 -15 200 30");
 }
 
-TEST_F(LayoutTest, WhatIsMadeInsideABoxFillsItAtOnce) {
+TEST_F(LayoutTest, NewChildrenFillTheirBoxImmediately) {
   const Ref<Node> root = Make(R"(Test row fill
   Tabs       box 300x
   Place      box fill
@@ -126,7 +126,7 @@ TEST_F(LayoutTest, RowsFollowTheirTextsAndCloseTheGapsOfHiddenOnes) {
   EXPECT_FLOAT_EQ(FindInTree(*root, "Next")->LocalPosition().x, grown);
 }
 
-TEST_F(LayoutTest, AWindowIsAsHighAsWhatItScrollsUpToItsLimit) {
+TEST_F(LayoutTest, AWindowFitsItsContentUpToALimit) {
   const auto heightWith = [this](int content) {
     const Ref<Node> root =
         Make(Format("Test box fill\n  Window col 300x pad=0,10\n    View scroll stretch highest=200\n"
@@ -150,7 +150,7 @@ TEST_F(LayoutTest, GridsFillLinesFromTheTopLeft) {
   EXPECT_EQ(BoxOf(root, "Op3"), "-30 80 60 60");
 }
 
-TEST_F(LayoutTest, OtherFilesArePartsThatTheirUserMayChange) {
+TEST_F(LayoutTest, IncludedFilesCanBeAdjusted) {
   auto& layouts = Module<Layouts>();
   layouts.Put("Cell", R"(Cell box 100x100 look=plate
   Icon       sprite 50x50
@@ -205,7 +205,7 @@ TEST_F(LayoutTest, ChangedFilesAreTakenOverWhileTheGameRuns) {
   std::filesystem::current_path(home);
 }
 
-TEST_F(LayoutTest, FaultsAreNamedWithTheirLineAndTheRestStands) {
+TEST_F(LayoutTest, FaultsAreReportedWithTheirLineAndTheRestIsUsed) {
   const Ref<Node> root = Make(R"(Test box 100x100
   A          nokind 10x10
   B          box cols=3 frobnicate at=x

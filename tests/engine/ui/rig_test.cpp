@@ -36,7 +36,7 @@ struct RigTest : testing::Test {
   }
 };
 
-TEST_F(RigTest, ReachesWhatAPlayerWould) {
+TEST_F(RigTest, ClicksLikeAPlayer) {
   rig.Click("Get#2");
   rig.Click("Row2/Get");
   rig.Click("Off/Caption");
@@ -45,7 +45,7 @@ TEST_F(RigTest, ReachesWhatAPlayerWould) {
   EXPECT_FALSE(rig.Shown("Inner"));
 }
 
-TEST_F(RigTest, SaysWhyAPlayerCouldnt) {
+TEST_F(RigTest, ExplainsWhyAClickIsImpossible) {
   static WidgetRig* one = nullptr;  // static, since EXPECT_NONFATAL_FAILURE can't use other locals
   one = &rig;
   EXPECT_NONFATAL_FAILURE(one->Click("Nowhere"), "Nowhere is not there");

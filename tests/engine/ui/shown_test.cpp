@@ -42,7 +42,7 @@ struct ShownTest : testing::Test {
   }
 };
 
-TEST_F(ShownTest, BandsThenPanelsThenDepthsThenTheTreeDecideWhoLiesAbove) {
+TEST_F(ShownTest, AreOrderedByBandPanelDepthAndTree) {
   Ref<Panel> toast = AddPanel("toast", -5, Band::Toast), high = AddPanel("high", 2), low = AddPanel("low", 1);
   Add("c", &low->Node(), 3), Add("b", &low->Node(), -1), Add("d", &low->Node(), 3);
   Add("deepInHigh", &high->Node(), -9);
@@ -62,7 +62,7 @@ TEST_F(ShownTest, HiddenShrunkAndSwitchedOffOnesAreNotThere) {
   EXPECT_EQ(Order(), "d ");
 }
 
-TEST_F(ShownTest, WhatHangsInTheWorldGoesWithItsCamera) {
+TEST_F(ShownTest, WorldWidgetsFollowTheirCamera) {
   Add("poster", root);
   canvas->inWorld = true;
   const Ref<Camera> camera = Node::New("Eye")->Add<Camera>();
@@ -75,7 +75,7 @@ TEST_F(ShownTest, WhatHangsInTheWorldGoesWithItsCamera) {
   EXPECT_EQ(Order(), "");
 }
 
-TEST_F(ShownTest, PanelsCutFadeAndLeaveOutWhatLiesOutside) {
+TEST_F(ShownTest, PanelsClipAndFadeTheirContent) {
   Ref<Widget> window = Add("window", root, 0, {0, 0, 200, 100});
   Ref<Panel> panel = window->Node().Add<Panel>();
   panel->clip = true;

@@ -70,7 +70,7 @@ TEST_F(TextLinesTest, AMixedParagraphTakesTheRoomThatItNeeds) {
   EXPECT_EQ(all.size.y, 2 * 25);
 }
 
-TEST_F(TextLinesTest, WhatDoesntFitShrinksOrIsLeftOut) {
+TEST_F(TextLinesTest, LongTextsShrinkOrAreTruncated) {
   EXPECT_EQ(Break("一二三四五六七八九十", {.size = {100, 20}}), "一二三四五六七八九十");
   EXPECT_NEAR(all.letters, 10, 0.5f);
   EXPECT_EQ(Break("一二三四五六七八九十", {.size = {100, 50}}), "一二三四五|六七八九十");

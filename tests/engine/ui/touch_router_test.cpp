@@ -182,7 +182,7 @@ TEST_F(TouchRouterTest, TheMouseHoversAndTurnsItsWheel) {
   EXPECT_EQ(Heard(), "Around:leave ");
 }
 
-TEST_F(TouchRouterTest, KeysGoToWhatWasTouchedLast) {
+TEST_F(TouchRouterTest, KeysGoToTheLastTouchedWidget) {
   auto& input = Module<Input>();
   rig.Click("A");
   rig.Click("B");

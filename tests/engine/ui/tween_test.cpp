@@ -59,7 +59,7 @@ TEST_F(TweenTest, RunsFromItsStartToItsEndAndBack) {
   EXPECT_EQ(X("A"), 100);
 }
 
-TEST_F(TweenTest, ABeginningTakesWhatIsSeen) {
+TEST_F(TweenTest, BeginStartsFromTheCurrentValue) {
   Make("Test box fill\n  A sprite 10x10 look=dim\n");
   At("A")->Get<Widget>()->color.a = 0.5f;
   const Ref<TweenAlpha> tween = BeginTween<TweenAlpha>(At("A"), 0.2f, 0.0f);
@@ -107,7 +107,7 @@ TEST_F(TweenTest, EachKindChangesItsOwn) {
   EXPECT_EQ(TweenAlphaEx::Begin(At("B"), 0, 0)->group, 9);
 }
 
-TEST_F(TweenTest, StartsAnEffectWhenItsTimeHasCome) {
+TEST_F(TweenTest, StartsEffectsAfterTheirDelay) {
   Module<FrameBuilder>().waits = false;  // as if the frame were displayed
   Make("Test box fill\n  Fx box 10x10\n");
   const Ref<ParticleSystem> system = Node::New("Dots", At("Fx"))->Add<ParticleSystem>();

@@ -30,7 +30,7 @@ struct Films : testing::Test {
   }
 };
 
-TEST_F(Films, FillTheScreenWhileTheGameStandsStill) {
+TEST_F(Films, FillTheScreenWhileTheGameIsPaused) {
   Module<FrameBuilder>().frame.ui.vertices.resize(4);  // widgets that the film covers
   Module<FrameBuilder>().frame.ui.commands.resize(2);
   Play();
@@ -55,7 +55,7 @@ TEST_F(Films, EndByThemselvesOrByAnyKey) {
   EXPECT_EQ(ended, 1);
   EXPECT_GT(length, 5);
   const auto film = assets::Load<Film>(kFilm);
-  EXPECT_NEAR(FilmReader(*film).Sound()->Length(), length, 0.5) << "sound and pictures belong together";
+  EXPECT_NEAR(FilmReader(*film).Sound()->Length(), length, 0.5) << "sound and pictures have the same length";
 
   Play();
   Module<Input>().FeedKey(key::Space, true);  // pressed before the film started
@@ -64,7 +64,7 @@ TEST_F(Films, EndByThemselvesOrByAnyKey) {
   EXPECT_LT(Watch(2), 0.2);
   EXPECT_EQ(ended, 2);
   engine.Step(0.1);
-  EXPECT_FALSE(Module<Input>().AnyPressed()) << "the key meant the film";
+  EXPECT_FALSE(Module<Input>().AnyPressed()) << "the key only ends the film";
 
   Play(kFilm, FilmEnd::Alone);
   Watch(1);
@@ -72,7 +72,7 @@ TEST_F(Films, EndByThemselvesOrByAnyKey) {
   EXPECT_GT(Watch(2), 1.9);
 }
 
-TEST_F(Films, WhatCantBeShownIsOverAtOnce) {
+TEST_F(Films, EndImmediatelyIfTheyCantBePlayed) {
   testing::internal::CaptureStderr();
   Play("Videos/none");
   EXPECT_EQ(ended, 1);

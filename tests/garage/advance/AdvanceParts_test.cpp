@@ -57,19 +57,19 @@ struct AdvancePartPage : testing::Test {
 
 TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
   Open(3);
-  EXPECT_FALSE(ui.Shown("AdvancePart")) << "a higher rank opens it";
+  EXPECT_FALSE(ui.Shown("AdvancePart")) << "needs a higher rank";
   Open();
-  EXPECT_FALSE(ui.Shown("EmptyChangeButton")) << "they have none";
+  EXPECT_FALSE(ui.Shown("EmptyChangeButton")) << "there are no other parts";
   ui.Tell(TSM_ADVENCEPART_LIST{
       .AdvencePart = {Made("7", 30015, 3, 0, {0, 3, 1}), Made("8", 30013, 1, 0, {2}), Made("9", 30025, 1, 0, {1})}});
   Open();
   ui.Click("EmptyChangeButton");
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("AdPartEquip#3")) << "a gearbox";
+  EXPECT_FALSE(ui.Shown("AdPartEquip#3")) << "the gearbox doesn't fit this slot";
   ui.Click("AdPartEquip#1/ChangeButton");
   const auto mounts = ui.Sent<TCM_REPLACE_ADVENCEPART>();
   ASSERT_TRUE(mounts);
-  EXPECT_EQ(mounts->PartID, "7") << "more stars";
+  EXPECT_EQ(mounts->PartID, "7") << "parts with more stars come first";
   EXPECT_EQ(mounts->PartSlotStdID, kFirstPlace);
   const std::size_t before = VehicleDatas::Ins().Of(kCarrier)->Setup().All<stAdvencePart>().size();
   Update(Made("7", 30015, 3, kFirstPlace, {0, 3, 1}));
@@ -87,7 +87,7 @@ TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
   EXPECT_EQ(locks->AttributeSlotId, 2u);
   ui.Click("AdvancePart/UpgradeButton");
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("DialogFrame")) << "the purple one isn't locked yet";
+  EXPECT_TRUE(ui.Shown("DialogFrame")) << "asks first, since the purple attribute isn't locked";
   ui.Click("DialogFrame/OKButton");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Sent<TCM_ADVENCEPART_REFINE>());
@@ -99,7 +99,7 @@ TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(AdvancePartPage, KeepsOneOfTen) {
+TEST_F(AdvancePartPage, KeepsOneOfTenRefinings) {
   const stAdvencePart mounted = Made("7", 30015, 5, kFirstPlace, {0, 3, 1, 2});
   ui.Tell(TSM_ADVENCEPART_LIST{.AdvencePart = {mounted}});
   ui.Have(1000, 300);
@@ -116,11 +116,11 @@ TEST_F(AdvancePartPage, KeepsOneOfTen) {
     rolled.AdvencePartRefine.push_back(
         {.index = i, .RefineAttribute = Made("7", 30015, 5, 0, {int(i) % 6, int(i + 1) % 6, 1, 0}).BaseAttribute});
   ui.Tell(rolled);
-  EXPECT_FALSE(ui.Shown("ResultGrid/Result")) << "another part's";
+  EXPECT_FALSE(ui.Shown("ResultGrid/Result")) << "results of another part are ignored";
   rolled.AdvencePartID = "7";
   ui.Tell(rolled);
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("ReplaceButton")) << "none is picked";
+  EXPECT_FALSE(ui.Shown("ReplaceButton")) << "no result is selected";
   ui.Click("Result#4");
   ui.Step(0.2);
   ui.Click("ReplaceButton");
@@ -132,7 +132,7 @@ TEST_F(AdvancePartPage, KeepsOneOfTen) {
   Update(Made("7", 30015, 5, kFirstPlace, {4, 5, 1, 0}));
   ui.Click("ChangeCountButton");
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("Result#1")) << "void: they have chosen";
+  EXPECT_FALSE(ui.Shown("Result#1")) << "the results are void after the choice";
   EXPECT_EQ(ui.Problems(), "");
 }
 

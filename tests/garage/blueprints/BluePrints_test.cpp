@@ -50,7 +50,7 @@ TEST(BluePrintScreen, ImprovesBlueprintsAndTheirSkill) {
   ui.Click("HelicopterButton");
   ui.Click("SkillClickBg");
   ui.Click("UpgradeCost/UpgradeButton");
-  EXPECT_FALSE(ui.Sent<TCM_BLUEPRINT_SKILL_INC>()) << "they are worth nothing yet";
+  EXPECT_FALSE(ui.Sent<TCM_BLUEPRINT_SKILL_INC>()) << "the player's blueprints have too little value";
   EXPECT_EQ(ui.Problems(), "");
 }
 

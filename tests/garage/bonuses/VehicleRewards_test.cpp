@@ -31,7 +31,7 @@ TEST(VehicleRewards, AreUsedUpByBattles) {
   };
   ASSERT_EQ(left().size(), 2u);
   const std::uint32_t battles = left().front().max_count;
-  EXPECT_EQ(bonus(EMatchMode::EMatchModePVEEscort), 0u) << "only against players";
+  EXPECT_EQ(bonus(EMatchMode::EMatchModePVEEscort), 0u) << "the bonus only applies against players";
   for (std::uint32_t battle = 0; battle < battles; ++battle) EXPECT_EQ(bonus(EMatchMode::EMatchModeNormal), 2000u);
   EXPECT_EQ(bonus(EMatchMode::EMatchModeNormal), 0u);
   EXPECT_TRUE(left().empty());

@@ -29,10 +29,10 @@ TEST(VehicleComparison, HasEachValueInItsRow) {
   constexpr int kCannon = 501, kCannonLoads = 506, kAutocannon = 601, kAutocannonLoads = 606, kHp = 1;
   EXPECT_EQ(of(kHp).Against(2), Better);
   EXPECT_EQ(of(kCannon).values, (std::array{1140.0f, 0.0f, 1330.0f}));
-  EXPECT_EQ(of(kCannonLoads).Against(2), Worse) << "it loads longer";
+  EXPECT_EQ(of(kCannonLoads).Against(2), Worse) << "its cannon reloads more slowly";
   EXPECT_EQ(of(kAutocannon).values[0], 0);
   EXPECT_EQ(of(kAutocannon).values[1], 210);
-  EXPECT_EQ(of(kAutocannonLoads).Against(1), Even) << "the first one has none";
+  EXPECT_EQ(of(kAutocannonLoads).Against(1), Even) << "the first vehicle has no autocannon";
 }
 
 struct Comparison : testing::Test {
@@ -82,12 +82,12 @@ TEST_F(Comparison, SetsVehiclesSideBySide) {
 
   Press("vehicle3");
   Press("CloseButton");
-  EXPECT_TRUE(ui.Shown("PropertyItem")) << "only the list has closed";
+  EXPECT_TRUE(ui.Shown("PropertyItem")) << "closes only the list";
   Press("CloseButton");
-  EXPECT_TRUE(ui.Shown("LevelUpButton")) << "they are in the garage again";
+  EXPECT_TRUE(ui.Shown("LevelUpButton")) << "returns to the garage";
 }
 
-TEST_F(Comparison, BeginsWithWhatResearchShows) {
+TEST_F(Comparison, StartsWithTheVehicleOfTheResearchScreen) {
   ui.Pictures("research", [] { UISubsystem::PushUIPlugin<VehicleRDUILogic>(); });
   UISubsystem::ClearAllUI();
   UISubsystem::PushUIPlugin<VehicleRDUILogic>();

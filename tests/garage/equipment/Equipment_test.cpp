@@ -103,7 +103,7 @@ TEST_F(Equipment, APlaceIsOpenedForgedAndChanged) {
   ui.Step(0.5);
   ui.Click("ForgeCost/UpgradeButton");
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("DialogFrame")) << "it is purple";
+  EXPECT_TRUE(ui.Shown("DialogFrame")) << "asks first, since the attribute is purple";
   ui.Click("DialogFrame/OKButton");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Sent<TCM_FORGE_LEVEL>());
@@ -112,7 +112,7 @@ TEST_F(Equipment, APlaceIsOpenedForgedAndChanged) {
   ui.Step(2.1);
   ui.Click("ForgeCost/UpgradeButton");
   const auto changes = ui.Sent<TCM_CHANGE_PROP>();
-  ASSERT_TRUE(changes) << "nothing is in danger";
+  ASSERT_TRUE(changes) << "no question without a valuable attribute";
   EXPECT_TRUE(changes->is_protected);
   EXPECT_EQ(ui.Problems(), "");
 }
@@ -125,7 +125,7 @@ TEST_F(Equipment, ASkillIsTakenOverFromTheWeaponThatWasPicked) {
   ui.Click("InheritBtn");
   ui.Click("AddEquip");
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("WeaponItem#3")) << "a machine gun";
+  EXPECT_FALSE(ui.Shown("WeaponItem#3")) << "machine guns aren't offered";
   ui.Click("WeaponItem#2/ChangeButton");
   ui.Step(0.6);
   ui.Click("SkillCost/UpgradeButton");
@@ -146,13 +146,13 @@ TEST_F(Equipment, AFinishedWeaponWaitsBeforeItBecomesTheNextOne) {
   ui.Click("EquipUpgrade/UpgradeButton");
   ui.Step(0.5);
   ui.Click("EquipRemouldFrame/UpgradeButton");
-  EXPECT_FALSE(ui.Sent<TCM_EQUIP_REMOULD>()) << "for ten seconds";
+  EXPECT_FALSE(ui.Sent<TCM_EQUIP_REMOULD>()) << "the button is locked for ten seconds";
   ui.Step(10.5);
   ui.Click("EquipRemouldFrame/UpgradeButton");
   EXPECT_TRUE(ui.Sent<TCM_EQUIP_REMOULD>());
   Update(Made("7", 23001, 1, 1, kMainPlace));
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("EquipRemouldFrame/UpgradeButton")) << "done";
+  EXPECT_FALSE(ui.Shown("EquipRemouldFrame/UpgradeButton")) << "there is nothing left to upgrade";
   EXPECT_EQ(ui.Problems(), "");
 }
 
@@ -189,7 +189,7 @@ TEST_F(Equipment, SeveralAreBrokenAtOnce) {
   OpenStorage();
   ui.Click("BatchDecomposeButton");
   ui.Click("DecomposeButton");
-  EXPECT_FALSE(ui.Shown("BatchDecomposeFrame")) << "nothing is picked";
+  EXPECT_FALSE(ui.Shown("BatchDecomposeFrame")) << "nothing is selected";
   ui.Click("SelectStar3");
   ui.Click("ItemItem#1");
   ui.Step(0.2);
@@ -201,11 +201,11 @@ TEST_F(Equipment, SeveralAreBrokenAtOnce) {
   const auto broken = ui.Sent<TCM_EQUIP_BATCH_BREAK>();
   ASSERT_TRUE(broken);
   EXPECT_EQ(broken->EquipID.size(), 199u + 1 + 1)
-      << "those with three stars, the advance part among them, and a tapped one";
+      << "all with three stars, including the advance part, and one that was tapped";
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(Equipment, EveryPlaceHasSomethingBetterThatIsRecommended) {
+TEST_F(Equipment, EverySlotHasABetterRecommendedWeapon) {
   const auto leadsTo = [](int group, const StdEquipSlot& place) {
     for (const StdEquipGroup& row : GetMetaDataMap<StdEquipGroup>()) {
       const auto* item = row.GroupID == group ? GetMetaData<StdItem>(row.protoID) : nullptr;
@@ -229,7 +229,7 @@ TEST_F(Equipment, EveryPlaceHasSomethingBetterThatIsRecommended) {
   EXPECT_GT(places, 200);
 }
 
-TEST_F(Equipment, WhatIsRecommendedIsComparedWithWhatIsMounted) {
+TEST_F(Equipment, RecommendationsAreComparedWithTheMountedWeapon) {
   std::vector<stEquip> all = Factory(kCarrier, 5).All<stEquip>();
   for (std::size_t i = 0; i < all.size(); ++i) all[i].EquipID = std::to_string(i + 1);
   ui.Tell(TSM_EQUIP_LIST{.Equip = all});
@@ -244,8 +244,8 @@ TEST_F(Equipment, WhatIsRecommendedIsComparedWithWhatIsMounted) {
     ui.Click("EquipRecommend/ChangeButton");
     ui.Step(0.5);
     EXPECT_TRUE(ui.Shown("EquipRecommendWeapon/WeaponItem"));
-    EXPECT_FALSE(ui.Shown("EquipRecommend/EquipReItem")) << "one list at a time";
-    EXPECT_NE(ui.Text("EquipRecommendWeapon/AddValue"), "") << "it would change something";
+    EXPECT_FALSE(ui.Shown("EquipRecommend/EquipReItem")) << "only one list is open at a time";
+    EXPECT_NE(ui.Text("EquipRecommendWeapon/AddValue"), "") << "the recommended weapon changes some values";
   }
   ui.Click("EquipRecommendWeapon/CloseButton");
   ui.Step(0.5);
@@ -253,7 +253,7 @@ TEST_F(Equipment, WhatIsRecommendedIsComparedWithWhatIsMounted) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(Equipment, WhatAShopSellsIsBoughtFromItsRecommendation) {
+TEST_F(Equipment, RecommendedWeaponsCanBeBought) {
   constexpr std::uint32_t kGuildMoney = 10, kMachineGun = 100413;
   std::vector<stEquip> all = Factory(kCarrier, 5).All<stEquip>();
   for (std::size_t i = 0; i < all.size(); ++i) all[i].EquipID = std::to_string(i + 1);
@@ -269,7 +269,7 @@ TEST_F(Equipment, WhatAShopSellsIsBoughtFromItsRecommendation) {
   ui.Step(0.5);
   ui.Click("EquipRecommend/ChangeButton");
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("WeaponItem#1/NoBuywayLabel")) << "one with five stars isn't for sale";
+  EXPECT_TRUE(ui.Shown("WeaponItem#1/NoBuywayLabel")) << "weapons with five stars aren't sold";
   ui.Click("WeaponItem#2/BuyButton");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("BuyConfirmMaterialsFrame") || ui.Shown("BuyConfirmFrame"));

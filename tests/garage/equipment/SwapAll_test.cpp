@@ -38,11 +38,11 @@ TEST(SwapAll, GivesEachSlotTheBestOrTheWeakestThatIsLeft) {
   ASSERT_EQ(places.size(), 2u);
   ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("gun", kGun, kKestrel * 100 + 1, 2), Made("left", kMachineGun, places[0], 2),
                                    Made("right", kMachineGun, places[1], 2)}});
-  EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheBest)), "") << "nothing else is there";
+  EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheBest)), "") << "there is nothing better in the storage";
   ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("new", kMachineGun), Made("good", kMachineGun + 3000),
                                    Made("best", kMachineGun + 5000), Made("same", kGun)}});
   const auto left = places[0] % 100, right = places[1] % 100;
   EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheBest)), Format("{0}:best {1}:good ", left, right));
   EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheWeakest)), Format("{0}:new ", left))
-      << "the next weakest is better than what the other one has, and its own gun fits nothing else";
+      << "the other machine gun is weaker than the next spare one, and the main gun only fits this vehicle";
 }

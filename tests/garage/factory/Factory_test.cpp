@@ -65,12 +65,12 @@ TEST_F(FactoryPage, AClawBringsEachPartToItsPlace) {
   EXPECT_FALSE(ui.Shown("Claw"));
   Find({1, 2, 3, 4, 5, 6});
   ui.Step(7);
-  EXPECT_TRUE(ui.Sent<TCM_SALVAGE_ORDER_END>()) << "it is whole";
+  EXPECT_TRUE(ui.Sent<TCM_SALVAGE_ORDER_END>()) << "the order is finished automatically";
   Find({1, 2, 3, 4, 5, 6});
   ui.Step(1);
   UISubsystem::ClearAllUI();
   ui.Step(9);
-  EXPECT_FALSE(ui.Sent<TCM_SALVAGE_ORDER_END>()) << "nobody looks";
+  EXPECT_FALSE(ui.Sent<TCM_SALVAGE_ORDER_END>()) << "not after the screen was closed";
   EXPECT_EQ(ui.Problems(), "");
   Begin(Order({1, 3, 4, 5}));
   ui.Have(3954, 135);

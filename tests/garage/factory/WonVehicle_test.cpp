@@ -8,7 +8,7 @@ class VehicleFactoryUILogic;
 
 namespace won_vehicle_test {
 
-TEST(WonVehicle, WhatTheFactoryHasBuiltTurnsOnTheStage) {
+TEST(WonVehicle, VehiclesFromTheFactoryArePresentedOnTheStage) {
   constexpr std::uint32_t kPieces = 3954;
   LobbyRig rig;
   rig.Login("Ann");

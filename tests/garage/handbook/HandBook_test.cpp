@@ -24,12 +24,13 @@ TEST(Collections, EitherOfTwoTakesAPlace) {
   };
   constexpr int kMallet = 110034, kMaul = 110060, kHailer = 110036, kSquall = 110068, kFlail = 110047;
   EXPECT_EQ(complete({}), std::vector<std::int32_t>());
-  EXPECT_EQ(complete({kMallet, kMaul, kFlail}), std::vector<std::int32_t>()) << "two for one place";
+  EXPECT_EQ(complete({kMallet, kMaul, kFlail}), std::vector<std::int32_t>())
+      << "two vehicles for the same place aren't enough";
   EXPECT_EQ(complete({kMallet, kHailer, kFlail}), std::vector<std::int32_t>{4});
   EXPECT_EQ(complete({kMaul, kSquall, kFlail}), std::vector<std::int32_t>{4});
 }
 
-TEST(Collections, OfOneClassCountForThatClass) {
+TEST(Collections, OfOneVehicleTypeOnlyCountForThatType) {
   UseTables();
   constexpr std::uint32_t kFlail = 110047, kKestrel = 110024, kShellSpeed = 502;
   const auto speed = [](std::uint32_t vehicle, bool complete) {
@@ -75,15 +76,15 @@ TEST_F(Book, ShowsWhichSetsAreComplete) {
   Press("HandBook/ItemProfile/HideshowButton");
   EXPECT_FALSE(ui.Shown("HandBook/ItemProfile/VehicleGrid"));
   Press("HandBook/ItemProfile#2/Vehicle110027");
-  EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Warden") << "a tap leads to the vehicle";
+  EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Warden") << "a tap opens the vehicle";
   Press("BackButton");
-  EXPECT_TRUE(ui.Shown("HandBook")) << "and back to the book";
+  EXPECT_TRUE(ui.Shown("HandBook")) << "returns to the handbook";
   Press("CloseButton");
   EXPECT_FALSE(ui.Shown("HandBook"));
   EXPECT_TRUE(ui.Shown("HandBookButton"));
 }
 
-TEST_F(Book, TellsWhatTheClassesAreFor) {
+TEST_F(Book, ExplainsTheVehicleTypes) {
   const auto open = [&] {
     UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin<VehicleRDUILogic>();
@@ -96,7 +97,7 @@ TEST_F(Book, TellsWhatTheClassesAreFor) {
   EXPECT_FALSE(ui.Shown("ItemProfile4"));
 }
 
-TEST_F(Book, VehiclesTellWhatTheirBattlesBringBesides) {
+TEST_F(Book, ShowsTheBonusesOfAVehiclesNextBattles) {
   using namespace PROTO_DOUBLE_REWARD;
   constexpr std::uint32_t kOriole = 110050, kWarden = 110027;
   const auto tell = [&] {
@@ -114,14 +115,14 @@ TEST_F(Book, VehiclesTellWhatTheirBattlesBringBesides) {
   ui.Pictures("bonus", [&] { show(kOriole), tell(); });
   show(kOriole);
   EXPECT_EQ(ui.Sent<TCM_DOUBLE_VEHICLE>()->vehicle_id, kOriole);
-  EXPECT_FALSE(ui.Shown("VehicleRwardListObj")) << "until the server has told";
+  EXPECT_FALSE(ui.Shown("VehicleRwardListObj")) << "hidden until the server's answer arrives";
   tell();
   EXPECT_EQ(ui.Text("typeItem/Label"), "20 battles: 2× silver (3/20)");
   Press("SpriteFlag");
   EXPECT_FALSE(ui.Shown("typeItem"));
   show(kWarden);
   tell();
-  EXPECT_FALSE(ui.Shown("VehicleRwardListObj")) << "it was about another vehicle";
+  EXPECT_FALSE(ui.Shown("VehicleRwardListObj")) << "the answer was for another vehicle";
 }
 
 }  // namespace

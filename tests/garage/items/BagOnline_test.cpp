@@ -41,7 +41,7 @@ TEST(BagOnline, GameAndServerHaveTheSame) {
   }
 }
 
-TEST(BagOnline, ASecondVehicleIsShownAsWhatItBecame) {
+TEST(BagOnline, ASecondVehicleIsShownAsItsReplacement) {
   LobbyRig rig;
   rig.Login("Ann");
   rig.World().lobby.Do("a gift", [&] { rig.Player().Give({4001, 1}); });

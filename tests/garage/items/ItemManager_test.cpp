@@ -89,7 +89,7 @@ TEST_F(ItemBag, FollowsTheServer) {
   EXPECT_EQ(heard, "++~*~*-");
 }
 
-TEST_F(ItemBag, CountsWhatIsKeptElsewhere) {
+TEST_F(ItemBag, CountsCurrenciesAndOtherStores) {
   GlobalDatas& player = GlobalDatas::Datas();
   player.Silver = 200, player.Gashapon = 18, player.BlackGold = 250;
   VipDatas::Ins().vipInfo.emplace().exp = 90;
@@ -123,7 +123,7 @@ TEST_F(ItemBag, ListsTheBestFirst) {
   EXPECT_EQ(Text(GetItemList(ItemType_Stuff, ItemManager::kAllStuff, kWeapons)), "2:7x1 3:5x1 4:5x1 ");
 }
 
-TEST_F(ItemBag, TellsWhatUpgradesCost) {
+TEST_F(ItemBag, ReturnsThePricesOfUpgrades) {
   const ExPendItemData cost = ItemManager::GetExPendsByExpendId(1, 5000, 10000);
   EXPECT_EQ(cost.CurrencyT, CurrencyType_Silver);
   EXPECT_EQ(cost.CurrencyNum, 617);
@@ -133,7 +133,7 @@ TEST_F(ItemBag, TellsWhatUpgradesCost) {
   EXPECT_TRUE(ItemManager::GetExPendsByExpendId(2).ExPendItemList.empty());
 }
 
-TEST_F(ItemBag, TellsWhatThePlayerHasForGood) {
+TEST_F(ItemBag, KnowsWhatThePlayerOwnsPermanently) {
   VehicleDatas::Ins().AddVehicle({.VehicleStdID = 110, .IsGet = true});
   PaintDataManager::Ins().AddPaint({.painting_id = 120, .status = PROTO_PAINTING::EPS_AlreadyHave});
   const auto owned = [](std::uint32_t item) { return ItemData::ShowOwnTip(GetMetaData<StdItem>(item)); };

@@ -46,8 +46,8 @@ struct ItemToastsTest : testing::Test {
   IStageEventProcessor lobby;
 };
 
-TEST_F(ItemToastsTest, TellWhatAnItemHasBecome) {
-  EXPECT_EQ(Use(3), "") << "other screens show that themselves";
+TEST_F(ItemToastsTest, NameWhatAnItemTurnedInto) {
+  EXPECT_EQ(Use(3), "") << "other screens show a message of their own";
   UISubsystem::PushUIPlugin<StorageUILogic>();
   ui.Step(0.5);
   static constexpr struct {
@@ -64,7 +64,7 @@ TEST_F(ItemToastsTest, TellWhatAnItemHasBecome) {
   for (const auto& [item, count, text] : kCases) EXPECT_EQ(Use(item, count), text) << item;
 }
 
-TEST_F(ItemToastsTest, TellWhatASaleBrought) {
+TEST_F(ItemToastsTest, NameTheMoneyFromASale) {
   EXPECT_EQ(Say(SM_ITEMPACK_SELL_ADD, TSM_ITEMPACK_SELL_ADD{.currency_type = 2, .currency_num = 40}),
             "Sold for 40 Silver");
 }

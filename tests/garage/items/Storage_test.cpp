@@ -52,7 +52,7 @@ TEST_F(StorageOnline, ACrateIsOpened) {
   EXPECT_GE(rig.Player().Has(kSteel), steel + 4);
   EXPECT_EQ(rig.Player().Has(kCrate), 0);
   UISubsystem::PopUIPlugin();
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("EmptyLabel"); })) << "they go on in their items, which are gone";
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("EmptyLabel"); })) << "returns to the item list, which is empty now";
   EXPECT_FALSE(rig.Shown("ItemButton/RedPoint"));
 }
 
@@ -90,7 +90,7 @@ std::shared_ptr<ItemData> InBag(std::uint32_t item) {
   return nullptr;
 }
 
-TEST(Storage, ABoxInABoxIsLookedIntoAndLeftAgain) {
+TEST(Storage, ABoxInABoxCanBePreviewed) {
   PlayerRig ui;
   ui.Have(kGoldCrate, 1);
   const auto look = [&] {
@@ -116,7 +116,7 @@ TEST(Storage, ABoxInABoxIsLookedIntoAndLeftAgain) {
   EXPECT_FALSE(ui.Shown("ChoiceItemFrame"));
 }
 
-TEST(Storage, OfABoxOneTakesWhatOneChooses) {
+TEST(Storage, ABoxGivesTheSelectedItems) {
   PlayerRig ui;
   ui.Have(kChoice, 3);
   ui.Pictures("choice", [&] {
@@ -134,7 +134,7 @@ TEST(Storage, OfABoxOneTakesWhatOneChooses) {
   EXPECT_EQ(ui.Text("Tip"), "You may take: 1, the same from all 2 at once");
   EXPECT_EQ(ui.Text("ItemItem#1/ItemCount"), "40");
   ui.Click("ConfirmButton");
-  EXPECT_EQ(ui.Sent<TCM_ITEM_USE>(), nullptr) << "nothing is chosen";
+  EXPECT_EQ(ui.Sent<TCM_ITEM_USE>(), nullptr) << "nothing is selected";
   ui.Click("ItemItem#1");
   ui.Click("ItemItem#3");  // replaces the first one
   ui.Click("ConfirmButton");
@@ -146,7 +146,7 @@ TEST(Storage, OfABoxOneTakesWhatOneChooses) {
   EXPECT_FALSE(ui.Shown("ChoiceItemFrame"));
 }
 
-TEST(Storage, WhatIsLockedNeedsItsKey) {
+TEST(Storage, LockedCratesNeedTheirKey) {
   PlayerRig ui;
   ui.Have(kLocked, 2);
   const auto use = [&] {
@@ -182,14 +182,14 @@ TEST(Storage, SellsSomeOrAll) {
   open();
   ui.Click("OneKeyButton");
   ui.Step(0.6);
-  EXPECT_EQ(ui.Sent<TCM_ITEM_SELL>(), nullptr) << "they are asked first";
+  EXPECT_EQ(ui.Sent<TCM_ITEM_SELL>(), nullptr) << "asks for confirmation first";
   ui.Click("OKButton");
   ui.Step(0.6);
   EXPECT_EQ(ui.Sent<TCM_ITEM_SELL>()->Num, 7u);
   EXPECT_FALSE(ui.Shown("StuffSellDialogFrame"));
 }
 
-TEST(Storage, ShowsHoweverMuchThereIs) {
+TEST(Storage, ShowsAnyNumberOfItems) {
   PlayerRig ui;
   for (const std::size_t count : {0, 5, 300}) {
     TSM_ITEMPACK_INIT pack;

@@ -80,7 +80,7 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   ui.Tell(TSM_SEND_ERROR{.error = 1082});
   EXPECT_FALSE(ui.Shown("LotteryAni"));
   ui.Click("Draw32");
-  EXPECT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>()) << "after an answer they may try again";
+  EXPECT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>()) << "possible again after the answer";
 
   const TSM_LOTTERY_RESULT result = TenPrizes();
   ui.Tell(result);
@@ -121,7 +121,7 @@ void DrawTen(LobbyRig& rig) {
 }
 
 // Players who own all paints get tins instead, and see why, even if the connection drops after the payment.
-TEST(PaintingLottery, TellsWhatReallyCameAlsoAfterTheLineHasDropped) {
+TEST(PaintingLottery, ShowsReplacedPrizesAlsoAfterAReconnect) {
   localserver::World::Options slow;
   slow.lobby.line.delay = 0.3;
   LobbyRig rig(slow);
@@ -145,11 +145,11 @@ TEST(PaintingLottery, TellsWhatReallyCameAlsoAfterTheLineHasDropped) {
     EXPECT_EQ(rig.Text(cell + "ItemName"), L("ID_Item_2021"));
     EXPECT_NE(rig.Text(cell + "ProtoSourceLabel").find(L("ID_ItemOwned")), std::string::npos);
   }
-  EXPECT_GE(replaced, 5) << "most sectors hold paints";
+  EXPECT_GE(replaced, 5) << "most sectors contain paints";
 }
 
 // With a real server: the paint that the result names is in the wardrobe.
-TEST(PaintingLottery, BringsWhatItNames) {
+TEST(PaintingLottery, GivesTheNamedPrizes) {
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
   rig.Login("Ann");

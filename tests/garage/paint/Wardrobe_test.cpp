@@ -63,7 +63,7 @@ struct Wardrobe : Players<2> {
   }
 };
 
-TEST_F(Wardrobe, WhatOneChoosesTheOtherSeesInBattle) {
+TEST_F(Wardrobe, OtherPlayersSeeAppliedPaintsInBattles) {
   EnterLobby();
   Run(5);
   PressIn(0, "CoatingButton");
@@ -93,7 +93,7 @@ TEST_F(Wardrobe, WhatOneChoosesTheOtherSeesInBattle) {
   std::vector<std::uint32_t> worn = PaintsOf(games[0]);
   std::ranges::sort(worn);
   std::ranges::sort(chosen);
-  EXPECT_EQ(worn, chosen) << "after a new log-in";
+  EXPECT_EQ(worn, chosen) << "unchanged after a new login";
 
   for (OneGame& game : games)  // a click on the button would ask for the battle mode
     game.In(
@@ -129,7 +129,7 @@ TEST_F(Wardrobe, WhatOneChoosesTheOtherSeesInBattle) {
 }
 
 // The first player's paint looks like another one. The second player has the same paint, but with a third look.
-TEST_F(Wardrobe, TheOtherSeesANewLookInHisHallAndInBattle) {
+TEST_F(Wardrobe, OtherPlayersSeeANewLookInTheirHallAndInBattles) {
   constexpr std::uint32_t kForest = 1101, kReeds = 1107, kTiger = 1108;
   EnterLobby();
   Run(5);
@@ -201,11 +201,11 @@ TEST_F(Shop, LendsAPaint) {
   ASSERT_TRUE(rig.Until([] { return Own()->PaintIds.empty(); }));
   rig.Step(1);
   EXPECT_FALSE(rig.Shown("UninstallButton"));
-  EXPECT_TRUE(rig.Shown("BuyModeItem#2")) << "it can be had again";
+  EXPECT_TRUE(rig.Shown("BuyModeItem#2")) << "can be bought again";
 }
 
 // A complete suit gives 0.2 % hit points, as the panel says.
-TEST_F(Shop, GivesInBattleWhatItSays) {
+TEST_F(Shop, GivesThePromisedValuesInBattles) {
   rig.World().lobby.Do("gifts", [&] {
     Player player = rig.Player();
     GivePaints(player);
@@ -224,7 +224,7 @@ TEST_F(Shop, GivesInBattleWhatItSays) {
   };
   EXPECT_EQ(told(Own()->Setup()),
             told(Garage::SetupOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id())))))
-      << "the garage counts as the battle does";
+      << "the game and the server compute the same values";
   rig.Click("PaintTab2");  // applied paints come first in a new list
   rig.Click("PaintTab1");
   rig.Step(0.5);
@@ -234,7 +234,7 @@ TEST_F(Shop, GivesInBattleWhatItSays) {
   EXPECT_NE(rig.Text("SuitLevels").find("+0.2%"), std::string::npos);
 }
 
-TEST_F(Shop, BreaksDownWhatHeHasForGood) {
+TEST_F(Shop, BreaksDownPermanentPaints) {
   constexpr std::uint32_t kTins = 2021, kTiger = 1108;
   rig.World().lobby.Do("gifts", [&] {
     Player player = rig.Player();
@@ -326,7 +326,7 @@ TEST_F(Shop, RecommendsASuit) {
 }
 
 // Once per session; players can turn it off for the day.
-TEST_F(Shop, TellsOfNewPaints) {
+TEST_F(Shop, AnnouncesNewPaints) {
   const auto open = [this] {
     PaintDataManager::Ins().NewGoodsTold = false;
     rig.Click("BackButton");
@@ -335,7 +335,7 @@ TEST_F(Shop, TellsOfNewPaints) {
     rig.Step(1);
     return rig.Shown("NewGoodsGrid");
   };
-  EXPECT_FALSE(open()) << "they are still learning what a coat is";
+  EXPECT_FALSE(open()) << "not while the player learns to use the paint shop";
   DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
   rig.Step(1);
   ASSERT_TRUE(open());
@@ -343,7 +343,7 @@ TEST_F(Shop, TellsOfNewPaints) {
   if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/paint-news.png", pictures));
   rig.Click("OKButton");
   rig.Step(1);
-  ASSERT_TRUE(open()) << "tomorrow, or in the next session";
+  ASSERT_TRUE(open()) << "shown again the next day, or in the next session";
   rig.Click("DisableToggle");
   rig.Click("OKButton");
   rig.Step(1);
@@ -407,7 +407,7 @@ TEST_F(Shop, LeavesNothingBehind) {
 // PICTURES=/tmp writes screenshots.
 TEST_F(Shop, CanBeLookedAt) {
   const char* pictures = std::getenv("PICTURES");
-  if (!pictures) GTEST_SKIP() << "only for eyes";
+  if (!pictures) GTEST_SKIP() << "only takes screenshots";
   const struct {
     const char *name, *tab, *cell;
   } kScenes[] = {{"coat", "PaintTab1", "Paint1117"},    {"flag", "PaintTab2", "Paint1202"},

@@ -45,13 +45,13 @@ TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
   Show();
   ui.Click("PromotionButton");
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("TaskItem#4")) << "battles, damage, kills, and the tanks that these have opened";
-  EXPECT_FALSE(ui.Shown("TaskItem#5")) << "victories count later";
+  EXPECT_TRUE(ui.Shown("TaskItem#4")) << "battles, damage, kills, and the tasks that these unlock";
+  EXPECT_FALSE(ui.Shown("TaskItem#5")) << "unlocked by a later task";
   EXPECT_FALSE(ui.Shown("StartPromoteButton"));
   ui.Click("TaskItem#1/GetButton");
   const auto taken = ui.Sent<TCM_TASKVECHILEPROMOTE_GETREWARD>();
   ASSERT_TRUE(taken);
-  EXPECT_EQ(taken->taskstdid, 101u) << "what can be taken stands first";
+  EXPECT_EQ(taken->taskstdid, 101u) << "claimable tasks come first";
   for (const std::uint32_t task : {101, 102, 104, 105}) Task(task, 2);
   ui.Step(0.5);
   ui.Click("StartPromoteButton");
@@ -83,7 +83,7 @@ TEST_F(PromotionPage, TheBetterVehicleCanBeLookedAt) {
   ui.Click("VehicleStrip/Vehicle110057");
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Castellan");
-  EXPECT_TRUE(ui.Shown("TaskItem")) << "the tasks are still the own one's";
+  EXPECT_TRUE(ui.Shown("TaskItem")) << "the tasks of the player's own vehicle stay visible";
   ui.Click("PromotionObj/CloseButton");
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Warden");
@@ -96,7 +96,7 @@ TEST_F(PromotionPage, TheLastVehicleIsntBroken) {
   ui.Click("RecycleButton");
   ui.Step(0.5);
   ui.Click("BreakButton");
-  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_RESET>()) << "they should read first";
+  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_RESET>()) << "the button is locked for some seconds";
   ui.Step(6);
   ui.Click("BreakButton");
   EXPECT_TRUE(ui.Sent<TCM_VEHICLE_RESET>());
@@ -110,7 +110,7 @@ TEST_F(PromotionPage, TheLastVehicleIsntBroken) {
   EXPECT_TRUE(ui.Sent<TCM_VEHICLE_BREAK>());
   ui.Tell(TSM_VEHICLE_DEL{.VehicleID = kWarden});
   ui.Step(1);
-  EXPECT_FALSE(ui.Shown("VehicleAdvanceFrame")) << "what it has shown is gone";
+  EXPECT_FALSE(ui.Shown("VehicleAdvanceFrame")) << "closes with the vehicle that it showed";
   EXPECT_EQ(ui.Problems(), "");
   ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kWarden, 3), Record(kBulwark, 1)}});
   ui.Pictures("recycling", [&] {

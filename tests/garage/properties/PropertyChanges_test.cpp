@@ -21,7 +21,7 @@ const PropertyChange& Of(const std::vector<PropertyChange>& changes, int propert
 
 }  // namespace
 
-TEST(PropertyChanges, PairsWhatIsAndWhatWouldBe) {
+TEST(PropertyChanges, PairsCurrentAndNextValues) {
   UseTables();
   const VehicleSetup now = Factory(kKestrel);
   VehicleSetup next = now;
@@ -32,7 +32,7 @@ TEST(PropertyChanges, PairsWhatIsAndWhatWouldBe) {
   EXPECT_EQ(Of(changes, kHp).now, 9000);
   EXPECT_EQ(Of(changes, kHp).Gain().ValueUI(), "+270");
   EXPECT_TRUE(Of(changes, kGunDamage).Better());
-  EXPECT_EQ(Of(changes, kMachineGunDamage).now, 12) << "it has two of them, alike: they stand there once";
+  EXPECT_EQ(Of(changes, kMachineGunDamage).now, 12) << "two equal machine guns are listed once";
   EXPECT_FALSE(Of(changes, kReload).Better());
   // One of the two guns gets better: now both are listed.
   next.All<PROTO_VEHICLE::stEquip>()[1].Rank = 3;

@@ -36,7 +36,7 @@ TEST_F(RemouldPage, AnAbilityIsRaised) {
   EXPECT_EQ(ui.Text("VskillGrid/VskillItem#2/SkillLabel"), "3");
   ui.Click("VskillGrid/VskillItem#2");
   ui.Step(0.5);
-  EXPECT_EQ(ui.Text("VehicleSkillLevelUpFrame/PropertyItem/PropertyValue"), "1740") << "two levels above 1500";
+  EXPECT_EQ(ui.Text("VehicleSkillLevelUpFrame/PropertyItem/PropertyValue"), "1740") << "two levels add to 1500";
   EXPECT_EQ(ui.Text("VehicleSkillLevelUpFrame/PropertyItem/AddValue"), "+120");
   EXPECT_EQ(ui.Text("VehicleSkillLevelUpFrame/NeedGoldLabel"), "15000");
   ui.Click("VsGrid/VskillItem#1");
@@ -62,7 +62,7 @@ TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
   ui.Click("BecomesButton");
   ui.Step(0.5);
   ui.Click("VehicleRemouldFrame/UpgradeButton");
-  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_REMOULD>()) << "they should read first";
+  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_REMOULD>()) << "the button is locked for some seconds";
   ui.Step(21);
   ui.Click("VehicleRemouldFrame/UpgradeButton");
   EXPECT_TRUE(ui.Sent<TCM_VEHICLE_REMOULD>());

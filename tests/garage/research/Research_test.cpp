@@ -48,7 +48,7 @@ struct ResearchOnline : testing::Test {
 };
 
 TEST_F(ResearchOnline, ANewVehicleIsDrivenResearchedAndTakenIntoBattle) {
-  EXPECT_FALSE(localserver::Garage::Find(rig.Player(), kPlover)) << "their rank only opens it";
+  EXPECT_FALSE(localserver::Garage::Find(rig.Player(), kPlover)) << "the rank only unlocks its research";
   Press("RDButton");
   Press("VavovaButton");
   rig.Step(2);
@@ -132,7 +132,7 @@ TEST_F(GoldOnline, AVehicleForGoldIsBoughtAndTakenIntoBattle) {
 }
 
 // PICTURES=/tmp/a writes a screenshot of each.
-TEST_F(ResearchOnline, EveryVehicleStandsInTheHall) {
+TEST_F(ResearchOnline, EveryVehicleCanBeShownInTheHall) {
   rig.World().lobby.Do("all vehicles", [&] {
     for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
       if (row.have_type != 0) localserver::Garage::Add(rig.Player(), std::uint32_t(row.id));
@@ -179,7 +179,7 @@ TEST_F(ResearchScreen, OwnOnesComeFirstThenTheNext) {
     EXPECT_EQ(ui.Text(Format("ItemProfile#{0}/VehicleNameLabel", i + 1)), names[i]);
     EXPECT_TRUE(ui.Text(Format("ItemProfile#{0}/SourceLabel", i + 1)).starts_with(sources[i])) << i;
   }
-  EXPECT_EQ(ui.Text("RightObj/VehicleName"), "Warden") << "what they could research next";
+  EXPECT_EQ(ui.Text("RightObj/VehicleName"), "Warden") << "the next vehicle that can be researched is selected";
 
   ui.Click("RadioButtonHave");
   EXPECT_FALSE(ui.Shown("ItemProfile#4"));
@@ -187,12 +187,12 @@ TEST_F(ResearchScreen, OwnOnesComeFirstThenTheNext) {
   EXPECT_TRUE(ui.Shown("ItemProfile#1/RDRedSprite"));
   ui.Click("ItemProfile#1");
   ui.Step(0.2);
-  EXPECT_FALSE(ui.Shown("ItemProfile#1/RDRedSprite")) << "they have seen it";
+  EXPECT_FALSE(ui.Shown("ItemProfile#1/RDRedSprite")) << "no red dot after the player has looked at it";
   EXPECT_TRUE(ResearchTree::HasNews(EVehicleType::Vehicle_Vavova));
   ui.Click("ItemProfile#2");
   ui.Click("GetButton");
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("VehicleAdvanceFrame")) << "their rank doesn't open it yet";
+  EXPECT_FALSE(ui.Shown("VehicleAdvanceFrame")) << "the player's rank is too low";
   EXPECT_EQ(ui.Problems(), "");
 }
 

@@ -52,7 +52,7 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   EXPECT_EQ(wish->std_id, kPeregrine * 100 + 2);
   ui.Click("Node6");
   ui.Click("ItemGridCost/UpgradeButton");
-  EXPECT_FALSE(ui.Sent<PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP>()) << "the one before isn't far enough";
+  EXPECT_FALSE(ui.Sent<PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP>()) << "the previous node's level is too low";
   ui.Click("SkillItem#2");
   EXPECT_EQ(ui.Text("TipLabel"), "from 20 points");
   ui.Click("ResetButton");
@@ -64,7 +64,7 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   EXPECT_TRUE(ui.Sent<TCM_QUERY_TASK>());
   ui.Tell(tasks);
   ui.Tell(info);
-  EXPECT_TRUE(ui.Shown("TaskRed")) << "a reward waits";
+  EXPECT_TRUE(ui.Shown("TaskRed")) << "a reward can be claimed";
   ui.Click("TaskItem#2/OKButton");
   EXPECT_EQ(ui.Sent<TCM_GET_REWARD>()->task_id, 3654u);
   EXPECT_EQ(ui.Problems(), "");

@@ -51,20 +51,20 @@ struct Improvements : testing::Test {
 TEST_F(Improvements, ABetterGunInTheStorageMarksItsSlotAndVehicle) {
   EXPECT_EQ(ImprovementOf(*kestrel), Improvement::None);
   ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("2", kBulwarkGun), Made("3", kGun)}});
-  EXPECT_FALSE(AtGun()) << "another vehicle's gun, and one that is no better";
+  EXPECT_FALSE(AtGun()) << "the storage only has another vehicle's gun, and one that isn't better";
   ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("4", kLastGun)}});
   EXPECT_TRUE(AtGun());
   EXPECT_EQ(ImprovementOf(*kestrel), Improvement::Gear);
   Vehicle(false);
   EXPECT_TRUE(AtGun());
-  EXPECT_EQ(ImprovementOf(*kestrel), Improvement::None) << "it stays at home";
+  EXPECT_EQ(ImprovementOf(*kestrel), Improvement::None) << "the vehicle isn't in the battle list";
   Vehicle(true, 1);
-  EXPECT_FALSE(AtGun()) << "it can't carry so many stars yet";
+  EXPECT_FALSE(AtGun()) << "the vehicle's rank is too low for so many stars";
 }
 
 TEST_F(Improvements, TheNextRankAndVersionCountOnceTheyAreDueAndAffordable) {
   Rich();
-  EXPECT_FALSE(AtGun()) << "a level is always due";
+  EXPECT_FALSE(AtGun()) << "single levels don't count";
   stEquip gun = Made("1", kGun, kGunPlace);
   gun.Level = std::uint32_t(TopLevel(*GetMetaData<StdEquip>(kGun), 1));
   Update(gun);
@@ -74,9 +74,9 @@ TEST_F(Improvements, TheNextRankAndVersionCountOnceTheyAreDueAndAffordable) {
   Rich();
   while (const auto next = NextStep(gun)) gun.Rank = next->rank, gun.Level = next->level;
   Update(gun);
-  EXPECT_TRUE(AtGun()) << "the next version";
+  EXPECT_TRUE(AtGun()) << "the next version is affordable";
   Vehicle(true, 2);
-  EXPECT_FALSE(AtGun()) << "which this rank can't carry";
+  EXPECT_FALSE(AtGun()) << "the vehicle's rank is too low for the next version";
 }
 
 TEST_F(Improvements, AnEmptyPlaceForAnAdvancePartIsMarkedOnceOneFits) {

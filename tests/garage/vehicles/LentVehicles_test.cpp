@@ -22,14 +22,14 @@ TEST(LentVehicles, GoBackWhenTheirTimeIsOver) {
   lend();
   EXPECT_NEAR(ann.Await<TSM_VEHICLE_ADD>().Vehicle->DueTime, now + day, 5);
   lend();
-  EXPECT_NEAR(ann.Await<TSM_VEHICLE_ADD>().Vehicle->DueTime, now + 2 * day, 5) << "another one makes it longer";
+  EXPECT_NEAR(ann.Await<TSM_VEHICLE_ADD>().Vehicle->DueTime, now + 2 * day, 5) << "a second one extends the time";
   EXPECT_EQ(Garage::Chosen(player, kOriole).vehicle, kOriole);
 
   ann.Send(TCM_VEHICLE_DELETE{.VehicleStdID = kOriole});
   ann.Send(TCM_VEHICLE_RANKUP{.VehicleStdID = kOriole});
   ann.Settle();
-  ASSERT_TRUE(Garage::Find(player, kOriole)) << "not yet";
-  EXPECT_EQ(Garage::Find(player, kOriole)->rank, 1u) << "it stays as it is";
+  ASSERT_TRUE(Garage::Find(player, kOriole)) << "the time isn't over yet";
+  EXPECT_EQ(Garage::Find(player, kOriole)->rank, 1u) << "lent vehicles can't be upgraded";
 
   clock.Advance(double(2 * day + 10));
   ann.Settle();
@@ -37,7 +37,7 @@ TEST(LentVehicles, GoBackWhenTheirTimeIsOver) {
   EXPECT_THROW(Garage::Chosen(player, kOriole), Refused);
   ann.Send(TCM_VEHICLE_DELETE{.VehicleStdID = kOriole});
   EXPECT_EQ(ann.Await<TSM_VEHICLE_DEL>().VehicleID, kOriole);
-  EXPECT_EQ(Equips::All(player).size(), weapons) << "its guns go with it";
+  EXPECT_EQ(Equips::All(player).size(), weapons) << "its guns are removed with it";
 }
 
 }  // namespace

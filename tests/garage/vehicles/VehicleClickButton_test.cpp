@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(VehicleClickButton, TellsItsClassUnlessItIsChosen) {
+TEST(VehicleClickButton, CallsBackUnlessItIsSelected) {
   UiRig ui;
   int clicked = 0;
   const auto tab = MakeCell<VehicleClickButton>(1, ui.Make("VehicleClickButton"), [&](int id) { clicked = id; });

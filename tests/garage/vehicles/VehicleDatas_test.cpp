@@ -45,12 +45,12 @@ TEST_F(Garage, FollowsTheServer) {
       {self, [&ranks](const VehicleUpdate& update) { ranks += Format("{0} to {1} ", update.rankBefore, update.rank); }};
   ui.Tell(risen);
   ui.Tell(risen);
-  EXPECT_EQ(ranks, "1 to 3 3 to 3 ") << "only the first one is celebrated";
+  EXPECT_EQ(ranks, "1 to 3 3 to 3 ") << "only the first update is celebrated";
   EXPECT_EQ(kestrel->CurRank, 3);
   EXPECT_GT(kestrel->GradeScore(), score);
   risen.Vehicle.Make() = {.VehicleStdID = kKestrel};
   ui.Tell(risen);
-  EXPECT_TRUE(kestrel->IsOwn()) << "research tells of vehicles that aren't owned";
+  EXPECT_TRUE(kestrel->IsOwn()) << "updates about research don't take the vehicle away";
 
   ui.Tell(TSM_VEHICLE_USEING{.VehicleID = {kMidge}});
   EXPECT_TRUE(vehicles.GetVehicleById(kMidge)->VehicleUseing);
@@ -69,11 +69,11 @@ TEST_F(Garage, PartsCountInTheScore) {
   ui.Tell(part);
   EXPECT_EQ(kestrel->BasePartList[1].CurPartRank, 2);
   EXPECT_GT(kestrel->GradeScore(), AVehicleHelper::GetVehicleScore(kKestrel, 1));
-  EXPECT_FALSE(kestrel->BasePartList[1].PartLevIsUpgrade(*kestrel)) << "it has passed its vehicle";
-  EXPECT_FALSE(kestrel->BasePartList[0].PartLevIsUpgrade(*kestrel)) << "nobody has the money";
+  EXPECT_FALSE(kestrel->BasePartList[1].PartLevIsUpgrade(*kestrel)) << "the part is already above the vehicle's rank";
+  EXPECT_FALSE(kestrel->BasePartList[0].PartLevIsUpgrade(*kestrel)) << "the player can't pay";
 }
 
-TEST_F(Garage, TellsWhatAVehicleCanDo) {
+TEST_F(Garage, ListsTheValuesOfAVehicle) {
   List({Record(kKestrel)});
   std::map<int, float> values;
   std::string order;
@@ -84,8 +84,8 @@ TEST_F(Garage, TellsWhatAVehicleCanDo) {
   }
   EXPECT_EQ(order, "1 209 501 6 8 10 ");
   EXPECT_EQ(values[1], 9000);
-  EXPECT_EQ(values[209], 48) << "the mean of 70, 45 and 30 mm";
-  EXPECT_EQ(values[501], 1140) << "that of its gun";
+  EXPECT_EQ(values[209], 48) << "the average of 70, 45 and 30 mm";
+  EXPECT_EQ(values[501], 1140) << "the gun's damage";
 }
 
 TEST_F(Garage, SortsAndFilters) {
@@ -105,10 +105,10 @@ TEST_F(Garage, RemembersThePickedVehicle) {
   List({Record(kKestrel), Record(kDunlin, 2)});
   hall.SelectedUserVehicle = nullptr;  // the next session
   EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kKestrel))
-      << "with which they have fought, though they have a better one now";
+      << "the last selected vehicle, although there is a better one now";
   hall.SelectedUserVehicle = nullptr;
   GamePrefs::ClearKey(PrefsTyp_SelectVehicleID);
-  EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kDunlin)) << "the best of their";
+  EXPECT_EQ(hall.GetSelectedUserVehicle()->Id(), int(kDunlin)) << "the best of the player's vehicles";
   hall.SelectUserVehicle(vehicles.GetVehicleById(kKestrel));
   List({Record(kKestrel), Record(kDunlin, 2)});  // after a reconnect
   EXPECT_EQ(hall.SelectedUserVehicle, vehicles.GetVehicleById(kKestrel));

@@ -67,15 +67,15 @@ TEST_F(GaragePage, RaisesAVehicleOnceItsPartsAreAhead) {
   EXPECT_TRUE(ui.Sent<TCM_VEHICLE_RANKUP>());
   ui.Tell(TSM_VEHICLE_ERROR{.error = 1082});
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("LevelUpButton")) << "refused, it is as before";
+  EXPECT_TRUE(ui.Shown("LevelUpButton")) << "the preview closes after the server has refused";
 
   ui.Click("LevelUpButton");
   ui.Step(0.5);
   Update(kCar, 3);
-  EXPECT_TRUE(ui.Shown("CancleLevelUpButton")) << "another vehicle's update";
+  EXPECT_TRUE(ui.Shown("CancleLevelUpButton")) << "updates of other vehicles are ignored";
   Update(kTank, 2);
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("LevelUpButton")) << "it is celebrated";
+  EXPECT_FALSE(ui.Shown("LevelUpButton")) << "hidden during the celebration";
   ui.Click("VehicleRankEffect");
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("LevelUpButton"), "Upgrade to 3");
@@ -83,11 +83,11 @@ TEST_F(GaragePage, RaisesAVehicleOnceItsPartsAreAhead) {
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("LevelUpButton"));
   ui.Click("AddFightingButton");
-  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_UNBATTLELIST>()) << "her only one";
+  EXPECT_FALSE(ui.Sent<TCM_VEHICLE_UNBATTLELIST>()) << "the last vehicle must stay in the battle list";
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(GaragePage, GoesOnToThePartThatIsDueNext) {
+TEST_F(GaragePage, ContinuesWithTheNextPartThatCanBeRaised) {
   Rich();
   Parts(kTank, 1);
   Show(kTank);
@@ -97,19 +97,19 @@ TEST_F(GaragePage, GoesOnToThePartThatIsDueNext) {
   TSM_BASEPART_UPDATE update;
   update.Part.Make() = {.PartStdID = kTank * 10 + 1, .Rank = 2};
   ui.Tell(update);
-  EXPECT_EQ(ui.Text("PartRD/TitleLabel"), first) << "at first its new values can be read";
+  EXPECT_EQ(ui.Text("PartRD/TitleLabel"), first) << "the panel first shows the part's new values";
   ui.Step(1);
   EXPECT_NE(ui.Text("PartRD/TitleLabel"), first);
   Parts(kTank, 2);
   ui.Step(1);
-  EXPECT_FALSE(ui.Shown("PartRD")) << "the vehicle itself is next";
+  EXPECT_FALSE(ui.Shown("PartRD")) << "closes, since the vehicle itself is next";
 }
 
 // The vehicle stays the same object when the player gets it.
-TEST_F(GaragePage, ResearchesWhatHeHasNotGotYet) {
+TEST_F(GaragePage, ResearchesANewVehicle) {
   Rich();
   const auto car = vehicles.Of(kCar);
-  EXPECT_FALSE(car->IsOwn() || car->VehicleRankLevIsUpgrade()) << "a higher rank opens it";
+  EXPECT_FALSE(car->IsOwn() || car->VehicleRankLevIsUpgrade()) << "needs a higher military rank";
   GlobalDatas::Datas().SetMilitaryrank(3);
   EXPECT_TRUE(car->VehicleRankLevIsUpgrade());
   Show(kCar);
@@ -121,7 +121,7 @@ TEST_F(GaragePage, ResearchesWhatHeHasNotGotYet) {
   EXPECT_EQ(asked->PartStdID, kCar * 10 + 3);
   Parts(kCar, 1);
   ui.Step(1);
-  EXPECT_FALSE(ui.Shown("PartRD")) << "the vehicle itself is next";
+  EXPECT_FALSE(ui.Shown("PartRD")) << "closes, since the vehicle itself is next";
   EXPECT_TRUE(car->VehicleRankLevAllContionEnough());
   ui.Click("LevelUpButton");
   ui.Step(0.5);
@@ -152,7 +152,7 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
   Show(kTank);
   ui.Click("WeaponSlotItem#1");
   ui.Step(0.5);
-  EXPECT_FALSE(ui.Shown("EquipUpgrade/ChangeButton")) << "they have no other";
+  EXPECT_FALSE(ui.Shown("EquipUpgrade/ChangeButton")) << "there is no other weapon";
   ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("2", 23001, 0), Weapon("3", 20002, 0), Weapon("4", 20003, 0),
                                    Weapon("5", 20001, 0), Weapon("6", 20001, 0)}});
   TSM_EQUIP_UPDATE update;
@@ -160,8 +160,8 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
   ui.Tell(update);
   ui.Click("EquipUpgrade/ChangeButton");
   ui.Step(0.5);
-  EXPECT_EQ(ui.Text("WeaponItem#2/EquipName"), "76 mm gun ×2") << "two that are alike";
-  EXPECT_FALSE(ui.Shown("WeaponItem#3")) << "Bulwark's gun, or a machine gun";
+  EXPECT_EQ(ui.Text("WeaponItem#2/EquipName"), "76 mm gun ×2") << "equal weapons share a row";
+  EXPECT_FALSE(ui.Shown("WeaponItem#3")) << "neither another vehicle's gun nor a machine gun fits";
   ui.Click("WeaponList/WeaponItem/ChangeButton");
   const auto asked = ui.Sent<TCM_REPLACE_EQUIP>();
   ASSERT_TRUE(asked);
@@ -173,13 +173,13 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
   ui.Tell(update);
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("EquipUpgrade/AddValue"), "+7");
-  EXPECT_EQ(ui.Text("WeaponList/Stars"), "1-star, rank 1, level 2") << "the old one";
+  EXPECT_EQ(ui.Text("WeaponList/Stars"), "1-star, rank 1, level 2") << "the replaced gun";
   EXPECT_EQ(ui.Problems(), "");
 }
 
 // PICTURES=/tmp/a build/test/tests/test_garage --gtest_filter=GaragePage.LooksGood
 // Also of a place that a higher rank opens.
-TEST_F(GaragePage, TellsWhatAPlaceIsForWhileAFingerHoldsIt) {
+TEST_F(GaragePage, ExplainsASlotWhileItIsPressed) {
   Show(kTank);
   bool told = false;
   const auto look = [&] { told |= ui.Shown("OthertipsFrame/InfoLabel"); };
@@ -190,7 +190,7 @@ TEST_F(GaragePage, TellsWhatAPlaceIsForWhileAFingerHoldsIt) {
   EXPECT_FALSE(ui.Shown("OthertipsFrame/InfoLabel"));
 }
 
-TEST_F(GaragePage, ShowsAnothersVehicleWithHisCrew) {
+TEST_F(GaragePage, ShowsAnotherPlayersVehicleWithItsCrew) {
   using namespace PROTO_SHARE;
   constexpr std::uint32_t kBulwark = 110025, kGun = 20001, kCommander = 1;
   const auto show = [&] {
@@ -212,13 +212,13 @@ TEST_F(GaragePage, ShowsAnothersVehicleWithHisCrew) {
   ui.Pictures("garage-other", show);
   show();
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Bulwark");
-  EXPECT_EQ(ui.Text("Paint1103/PaintName"), "Meadow") << "what has no row is left out";
+  EXPECT_EQ(ui.Text("Paint1103/PaintName"), "Meadow") << "paints without a row are left out";
   EXPECT_TRUE(ui.Shown("CommanderItem"));
   EXPECT_EQ(ui.Text("PublicItem#4/MemberLev"), "12");
   EXPECT_FALSE(ui.Shown("VehicleParts"));
   EXPECT_FALSE(ui.Shown("LevelUpButton"));
   Show(kTank);
-  EXPECT_TRUE(ui.Shown("VehicleParts")) << "their own again";
+  EXPECT_TRUE(ui.Shown("VehicleParts")) << "shows the player's own vehicle again";
   EXPECT_FALSE(ui.Shown("CommanderItem"));
 }
 

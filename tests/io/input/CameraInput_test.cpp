@@ -46,7 +46,7 @@ TEST_F(Camera, LetsGoWhenTheWindowLosesTheFocus) {
   EXPECT_EQ(After({"focus on", "touch 2 down 100 100"}), Vec3());  // no jump from the old position
 }
 
-TEST_F(Camera, OfTheShowroomComesToRestSlowly) {
+TEST_F(Camera, SlowsDownGraduallyInTheShowroom) {
   vehicle.fights = false;
   After({"touch 0 down 500 300"});
   EXPECT_EQ(After({"touch 0 move 510 300"}).x, 5);

@@ -31,7 +31,7 @@ private:
   std::string told_;
 };
 
-TEST_F(Keys, AreToldToTheFirstWhoAskedForThem) {
+TEST_F(Keys, AreSentToTheFirstHandler) {
   Listen('a', "a");
   Listen('a', "other");
   EXPECT_EQ(After("key a down"), "a+a*");
@@ -67,7 +67,7 @@ TEST_F(Keys, MayBeRegisteredAndForgottenByHandlers) {
   EXPECT_EQ(After("key d up"), "");
 }
 
-TEST_F(Keys, AreSilentWhileOnlyOthersAreAllowed) {
+TEST_F(Keys, AreIgnoredWhileOnlyOtherKeysAreAllowed) {
   Listen('a', "a");
   Listen('b', "b");
   InputSubsystem::RegisteDisableAllKeycodeFunc('b');

@@ -14,7 +14,7 @@ struct Connected : JoystickSubsystem {
   Connected() { connected = true; }
 };
 
-TEST(GamePadCursor, TapsAndScrollsWhatItPointsAt) {
+TEST(GamePadCursor, TapsAndScrollsTheWidgetBelowIt) {
   UiRig ui({Subsystem<Connected>("JoystickSubsystem")});
   engine::Module<engine::Layouts>().Put("Page", R"(Page box fill
   OKButton button 180x60

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(MediaPlayerController, ListsTellWhichDevicesShowAPictureInstead) {
+TEST(MediaPlayerController, ListedDevicesShowAPictureInstead) {
   const auto may = [](const char* filter) { return MediaPlayerController::MayPlay(filter, "Penguin 3"); };
   for (const char* filter : {"", "Other\r\n\r\nPenguin", "penguin 3\n"}) EXPECT_TRUE(may(filter)) << filter;
   for (const char* filter : {"All", "Other\nAll\n", "Penguin 3\r\nOther"}) EXPECT_FALSE(may(filter)) << filter;

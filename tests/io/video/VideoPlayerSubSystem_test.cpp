@@ -8,7 +8,7 @@
 using enum EFullScreenMovieControlMode;
 
 // These videos don't exist, so each ends immediately.
-TEST(VideoPlayerSubSystem, TellsTheEndAtOnceOrAtTheThirdFrame) {
+TEST(VideoPlayerSubSystem, ReportsTheEndImmediatelyOrInTheThirdFrame) {
   engine::Engine engine;
   engine::Module<engine::FilmScreen>().watched = true;
   testing::internal::CaptureStderr();
@@ -23,7 +23,7 @@ TEST(VideoPlayerSubSystem, TellsTheEndAtOnceOrAtTheThirdFrame) {
   videos.Update();
   EXPECT_EQ(told, "start end start ");
   for (int i = 0; i < 3; ++i) videos.Update();
-  EXPECT_EQ(told, "start end start ") << "the second waits its own frames";
+  EXPECT_EQ(told, "start end start ") << "the second video waits for its own frames";
   videos.Update();
   EXPECT_EQ(told, "start end start end ");
   videos.Exit();

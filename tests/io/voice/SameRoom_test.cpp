@@ -38,9 +38,9 @@ TEST_F(Neighbours, AreKnownByTheirVoice) {
   Talk(6, false);
   EXPECT_FALSE(room.Sits(kNeighbour));
   Talk(8, true);
-  EXPECT_TRUE(room.Sits(kNeighbour)) << "they have come";
+  EXPECT_TRUE(room.Sits(kNeighbour)) << "the neighbour has come into the room";
   Talk(10, false);
-  EXPECT_FALSE(room.Sits(kNeighbour)) << "they have gone";
+  EXPECT_FALSE(room.Sits(kNeighbour)) << "the neighbour has left the room";
 }
 
 TEST_F(Neighbours, StayKnownWhileTheyAreSilentAndTheLineIsUneven) {

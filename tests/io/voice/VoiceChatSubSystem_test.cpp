@@ -45,7 +45,7 @@ protected:
   int answers = 0;
 };
 
-TEST_F(VoiceChat, GoesOnWithoutAService) {
+TEST_F(VoiceChat, WorksWithoutAService) {
   Join(true, true);
   EXPECT_EQ(answers, 1);
   EXPECT_FALSE(chat().IsInChannel());
@@ -83,7 +83,7 @@ TEST_F(VoiceChat, DucksTheGameWhileThePlayerTalks) {
   EXPECT_FALSE(GameSetting::LocalCacheMicOpen());
 }
 
-TEST_F(VoiceChat, IsLeftByWhoNeitherTalksNorListens) {
+TEST_F(VoiceChat, IsLeftIfThePlayerNeitherTalksNorListens) {
   OpenService();
   chat().MicCloseAndListenCloseProceedSDKDeseroy = true;
   Join(true, false);

@@ -61,12 +61,13 @@ TEST_F(NetProtocolManagerTest, CarriesRecordsInBothDirections) {
 }
 
 TEST_F(NetProtocolManagerTest, KnowsWhatEachCommandCarries) {
-  EXPECT_THAT(SerializeMessageObject(MessageObject::New(10, 2)), ElementsAre(4, 0, 10, 2)) << "without body";
-  EXPECT_TRUE(SerializeMessageObject(MessageObject::New(11, 3)).empty()) << "its record is missing";
+  EXPECT_THAT(SerializeMessageObject(MessageObject::New(10, 2)), ElementsAre(4, 0, 10, 2))
+      << "a message without a body";
+  EXPECT_TRUE(SerializeMessageObject(MessageObject::New(11, 3)).empty()) << "the record is missing";
   EXPECT_TRUE(SerializeMessageObject(MessageObject::New(11, 3, PROTO_ROLE::TCM_CREATE_ROLE{})).empty())
-      << "another record";
+      << "a wrong record";
   EXPECT_TRUE(SerializeMessageObject(MessageObject::New(25, 5, PROTO_ACTIVITY::TCM_ACTIVITY_TASK_GETREWARD{})).empty())
-      << "not registered";
+      << "an unregistered command";
   EXPECT_EQ(MessageOf(PROTO_ACTIVITY::TCM_ACTIVITY_TASK_GETREWARD{}).CmdType, 27u);
   EXPECT_THROW(MessageOf(PROTO_ROOM_MAIN::TCltParam{}), std::logic_error);
 
@@ -78,8 +79,8 @@ TEST_F(NetProtocolManagerTest, KnowsWhatEachCommandCarries) {
   }
   const std::uint8_t ignored[]{1, 2, 3};
   const auto begin = DeserializeMessageObject(10, 4, ignored);
-  EXPECT_TRUE(begin && !begin->Obj) << "without body, whatever comes";
-  EXPECT_FALSE(DeserializeMessageObject(0, 1, {})) << "the gateway's";
+  EXPECT_TRUE(begin && !begin->Obj) << "the body is ignored";
+  EXPECT_FALSE(DeserializeMessageObject(0, 1, {})) << "gateway messages aren't decoded here";
   EXPECT_TRUE(sReports.empty());
 }
 
@@ -88,7 +89,8 @@ TEST_F(NetProtocolManagerTest, SendsAnEmptyBodyOnlyFromTheServer) {
   const auto list = SerializeMessageObject(MessageOf(PROTO_VEHICLE::TSM_VEHICLE_USEING{}), Sender::Server);
   ASSERT_EQ(list.size(), 4u);
   const auto message = Receive(list, Sender::Server);
-  ASSERT_TRUE(message && message->Rec<PROTO_VEHICLE::TSM_VEHICLE_USEING>()) << "whoever keeps the list must hear of it";
+  ASSERT_TRUE(message && message->Rec<PROTO_VEHICLE::TSM_VEHICLE_USEING>())
+      << "an empty list must still reach the handler";
   EXPECT_TRUE(message->Rec<PROTO_VEHICLE::TSM_VEHICLE_USEING>()->VehicleID.empty());
 }
 

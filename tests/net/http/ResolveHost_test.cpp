@@ -16,7 +16,7 @@ struct ResolveTest : testing::Test {
   void Store(const std::string& addresses) { GamePrefs::SetStringValue(PrefsType_ServerIP, addresses); }
 };
 
-TEST_F(ResolveTest, AfterAFailureInTurnAfterASuccessAnyOther) {
+TEST_F(ResolveTest, AddressesRotateAfterFailuresAndAreRandomAfterASuccess) {
   Store("1.1.1.1|2.2.2.2|3.3.3.3");
   ResolveHost::StartResolveDNS();
   ResolveHost::GetServerIP();  // any of them

@@ -42,7 +42,7 @@ TEST_F(NetTest, RaceThatEveryAddressLosesFailsOnce) {
   EXPECT_EQ(net->GetSocket(Socket_Arena), nullptr);
 }
 
-TEST_F(NetTest, WhereNobodyAnswersByUdpTheyFallBackToTcp) {
+TEST_F(NetTest, FallsBackToTcpWithoutAnAnswerByUdp) {
   net->ConnectTo(Socket_Depot, {{"127.0.0.1", ClosedPort(), ProtocolType_RUDP}},
                  [this](const Param& session) { Heard("dropped", session); }, {});
   EXPECT_EQ(net->GetSocket(Socket_Depot)->ProtoType, ProtocolType_RUDP);
@@ -58,7 +58,7 @@ TEST_F(NetTest, WhereNobodyAnswersByUdpTheyFallBackToTcp) {
   EXPECT_EQ(last->ProtoType, ProtocolType_NativeTCP);
 }
 
-TEST_F(NetTest, OneConnectionASlot) {
+TEST_F(NetTest, EachSlotHasOneConnection) {
   auto server = ReadyServer(loop);
   Connect(Socket_Depot, {server->Port()});
   Connect(Socket_Depot, {server->Port()});

@@ -89,7 +89,7 @@ TEST_F(SocketTest, MuchInOrderBothWaysThenClose) {
 }
 
 // Otherwise the unsent data would fill the memory.
-TEST_F(SocketTest, APeerWhoNeverReadsIsDropped) {
+TEST_F(SocketTest, APeerThatNeverReadsIsDisconnected) {
   server->busy = true;
   Connect();
   const Bytes block(1 << 20);

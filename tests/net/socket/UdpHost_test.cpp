@@ -77,10 +77,10 @@ TEST_F(UdpTest, AllArrivesInOrderThoughPacketsGetLost) {
               times[199] * 1000);
 
   socket->Close(CloseFlag::Local);
-  EXPECT_TRUE(Until([&] { return server->over; })) << "the server hears the end";
+  EXPECT_TRUE(Until([&] { return server->over; })) << "the server is notified about the end";
 }
 
-TEST_F(UdpTest, WhereNobodyAnswersTheAttemptEndsSoon) {
+TEST_F(UdpTest, AnAttemptWithoutAnAnswerEndsSoon) {
   socket->InitUdp("127.0.0.1", kPort + 1);
   EXPECT_TRUE(Until([&] { return player->over; }, 4));
   EXPECT_FALSE(player->connected);

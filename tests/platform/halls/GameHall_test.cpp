@@ -85,7 +85,7 @@ protected:
   LobbyRig rig;
 };
 
-TEST_F(GameHalls, TellWhoPlays) {
+TEST_F(GameHalls, IdentifyThePlayer) {
   Editions::Choose("PC_360");
   StartedWith(" uid = 360-007 ,auth_key=a=b,extraInfo=x");
   EXPECT_EQ(AccountAfterLogin(), "360-007");
@@ -194,12 +194,12 @@ TEST_F(GameHalls, TalkThroughTheirLibrary) {
   EXPECT_EQ(JsonText::Text(JsonText::Object(UrlHelper::UrlDecode(library.sent[81])), "action"), "openVip");
 
   Hears(3, std::string(4, '\0'));
-  EXPECT_TRUE(rig.Until([&] { return !shown; })) << "the boss comes";
+  EXPECT_TRUE(rig.Until([&] { return !shown; })) << "the hall's boss key hides the window";
   Hears(3, std::string("\1\0\0\0", 4));
   EXPECT_TRUE(rig.Until([&] { return shown; }));
 
   SDKChannelManager::SwitchAccount();
-  EXPECT_TRUE(library.sent.contains(11)) << "the hall is asked for a new start";
+  EXPECT_TRUE(library.sent.contains(11)) << "the game asks the hall for a restart";
   Hears(11, "p2");
   const std::string called = Called("Launcher");
   EXPECT_EQ(

@@ -13,7 +13,7 @@ TEST(HelperPages, HaveButtonsThatOpenThem) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelperSDKButton"); }));
   rig.Click("HelperSDKButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelperSDKPullNewButton"); }));
-  EXPECT_FALSE(rig.Shown("HelperSDKActivityButton")) << "there is no such page";
+  EXPECT_FALSE(rig.Shown("HelperSDKActivityButton")) << "the page doesn't exist";
   EXPECT_TRUE(HelperSDKManager::Ins().IsNew(HelperSDKManager::PullNew));
   if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/helper.png", pictures));
   std::string opened;
@@ -23,7 +23,7 @@ TEST(HelperPages, HaveButtonsThatOpenThem) {
 
   HelperSDKManager::Ins().Ask();
   rig.Step(1);
-  EXPECT_FALSE(HelperSDKManager::Ins().IsNew(HelperSDKManager::PullNew)) << "it is as they have seen it";
+  EXPECT_FALSE(HelperSDKManager::Ins().IsNew(HelperSDKManager::PullNew)) << "unchanged since the player has seen it";
 }
 
 TEST(HelperPages, ObeyTheirService) {
@@ -31,7 +31,7 @@ TEST(HelperPages, ObeyTheirService) {
   auto& pages = HelperSDKManager::Ins();
   pages.OnReceiveHelperSDKCallback(R"({"EventType": "Entrance", "activity": "True", "club": "true"})");
   EXPECT_TRUE(pages.IsThere(HelperSDKManager::Acitvity));
-  EXPECT_FALSE(pages.IsThere(HelperSDKManager::Club)) << "one module a message";
+  EXPECT_FALSE(pages.IsThere(HelperSDKManager::Club)) << "each message sets only one module";
   pages.OnReceiveHelperSDKCallback(R"({"EventType": "clubpot"})");
   pages.OnReceiveHelperSDKCallback("no message");
 
@@ -39,7 +39,7 @@ TEST(HelperPages, ObeyTheirService) {
   pages.OnReceiveHelperSDKCallback(R"({"EventType": "MusicVolume", "MusicVolume": false})");
   pages.OnReceiveHelperSDKCallback(R"({"EventType": "MusicVolume", "MusicVolume": false})");
   EXPECT_EQ(GameSetting::PlayMusicVolume(), 0);
-  EXPECT_EQ(GameSetting::MusicVolume(), 0.5f) << "the player's own choice stays";
+  EXPECT_EQ(GameSetting::MusicVolume(), 0.5f) << "the player's own setting doesn't change";
   pages.OnReceiveHelperSDKCallback(R"({"EventType": "MusicVolume", "MusicVolume": true})");
   EXPECT_EQ(GameSetting::PlayMusicVolume(), 0.5f);
 

@@ -10,7 +10,7 @@
 
 namespace {
 
-TEST(Journal, TellsOfAFirstLoginWithoutSecrets) {
+TEST(Journal, RecordsAFirstLoginWithoutSecrets) {
   LobbyRig rig;
   rig.StartGame();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
@@ -48,7 +48,7 @@ TEST(Journal, TellsOfAFirstLoginWithoutSecrets) {
   EXPECT_EQ(journal.find("session"), journal.npos);
 }
 
-TEST(PointTable, TellsWhatItsGroupWants) {
+TEST(PointTable, ReturnsTheValuesOfItsGroup) {
   const UiRig ui;
   const PointTable table;
   const auto told = [&table](std::string_view name, const std::string& words) {
@@ -58,7 +58,7 @@ TEST(PointTable, TellsWhatItsGroupWants) {
     return all;
   };
   EXPECT_EQ(told("创建订单", "a|b|3|4"), "product_id=a product_type=b order_create_time=3 game_order_id=4 ");
-  EXPECT_EQ(told("SDK登陆结果", "1"), "Result=1 ") << "it stops at what is missing";
+  EXPECT_EQ(told("SDK登陆结果", "1"), "Result=1 ") << "ends at the first missing value";
   EXPECT_EQ(told("点击事件", "P->B"), "button_path=P->B onclick_time=5 role_level=0 ");
   EXPECT_EQ(table.GetID("no such point"), 0);
 }

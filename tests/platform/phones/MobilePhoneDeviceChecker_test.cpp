@@ -45,7 +45,7 @@ TEST(DeviceRating, FollowsTheListAndTheMemory) {
     EXPECT_EQ(MobilePhoneDeviceChecker::Rate(one.device, one.memory, list), one.rating) << one.device << one.memory;
 }
 
-TEST(DeviceRating, ComesOnceAndLeavesWhatThePlayerChose) {
+TEST(DeviceRating, IsAppliedOnceAndKeepsThePlayersSettings) {
   HttpServer server([](const std::string&) { return HttpServer::Ok("Adreno|1|1|1\n"); });
   for (const bool chosen : {false, true}) {
     UiRig ui;

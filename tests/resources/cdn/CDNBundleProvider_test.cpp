@@ -80,22 +80,22 @@ const Files kOld{{"Datas/metadata.bytes", "old tables"}, {"GUI/star.asset", "a s
 const Files kNew{
     {"Datas/metadata.bytes", "new tables"}, {"GUI/star.asset", "a star"}, {"Map/empty", ""}, {"a b+c", "x"}};
 
-TEST_F(CdnUpdate, BringsWhatIsNewAndDeletesWhatIsOld) {
+TEST_F(CdnUpdate, DownloadsNewFilesAndDeletesOldOnes) {
   cdn.Publish(kOld);
   EXPECT_EQ(Run(), "");
   EXPECT_EQ(Installed(), kOld);
   EXPECT_EQ(Run(), "");
-  EXPECT_EQ(cdn.Asked("game/ResMainfest.txt"), 1) << "nothing was published since";
+  EXPECT_EQ(cdn.Asked("game/ResMainfest.txt"), 1) << "no new list, since nothing was published";
 
   cdn.Publish(kNew);
   EXPECT_EQ(Run(), "");
   EXPECT_EQ(Installed(), kNew);
-  EXPECT_EQ(cdn.Asked(cdn.UrlOf("GUI/star.asset", "a star")), 1) << "it hasn't changed";
+  EXPECT_EQ(cdn.Asked(cdn.UrlOf("GUI/star.asset", "a star")), 1) << "unchanged files aren't downloaded again";
   EXPECT_FALSE(GameUtil::DirectoryExsit(ResourcesPathHelper::PersistentDataPath() / "pvrn"));
 
   GameUtil::DeleteFile(folder / "GUI/star.asset");
   EXPECT_EQ(Run(), "");
-  EXPECT_EQ(Installed(), kNew) << "a file that got lost comes back";
+  EXPECT_EQ(Installed(), kNew) << "missing files are downloaded again";
   EXPECT_EQ(wentOn, 4);
 }
 
@@ -106,7 +106,7 @@ TEST_F(CdnUpdate, AsksTheNextServerWhenOneIsDown) {
   EXPECT_EQ(Installed(), kOld);
 }
 
-TEST_F(CdnUpdate, UnpacksWhatIsSentPacked) {
+TEST_F(CdnUpdate, UnpacksCompressedResponses) {
   const std::string packed("\x1F\x8B\x08\0\0\0\0\0\0\x03\x4B\x4C\x4A\x06\0\xC2\x41\x24\x35\x03\0\0\0", 23);  // "abc"
   cdn.Publish({{"a", "abc"}, {"b", "b"}});
   cdn.Set(cdn.UrlOf("a", "abc"), packed);
@@ -116,7 +116,7 @@ TEST_F(CdnUpdate, UnpacksWhatIsSentPacked) {
 
 // Whatever the server sends, the old files stay until all new ones are there. A second attempt only downloads the
 // missing ones.
-TEST_F(CdnUpdate, ThatFailsLeavesTheOldFilesAndGoesOnLater) {
+TEST_F(CdnUpdate, KeepsTheOldFilesAfterAFailureAndContinuesLater) {
   cdn.Publish(kOld);
   Run();
   cdn.Publish(kNew);
@@ -128,7 +128,7 @@ TEST_F(CdnUpdate, ThatFailsLeavesTheOldFilesAndGoesOnLater) {
   }
   EXPECT_EQ(cdn.Asked(url), 3 * 8);
   dialog.onOk();
-  EXPECT_EQ(wentOn, 2) << "the player goes on without it";
+  EXPECT_EQ(wentOn, 2) << "the player can continue without the update";
 
   RunQuietly();
   cdn.Set(url, "new tables");
@@ -138,7 +138,7 @@ TEST_F(CdnUpdate, ThatFailsLeavesTheOldFilesAndGoesOnLater) {
   Wait();
   EXPECT_EQ(dialog.text, "");
   EXPECT_EQ(Installed(), kNew);
-  EXPECT_EQ(cdn.Asked(cdn.UrlOf("Map/empty", "")), 1) << "it had arrived at the first try";
+  EXPECT_EQ(cdn.Asked(cdn.UrlOf("Map/empty", "")), 1) << "not downloaded again by the second attempt";
 }
 
 TEST_F(CdnUpdate, RefusesAListThatLeadsOutOfTheFolder) {
@@ -185,7 +185,7 @@ TEST_F(CdnUpdate, TurnsFilesIntoFoldersAndBack) {
 }
 
 // A login page, half a list, or data that unpacks to more than the limit.
-TEST_F(CdnUpdate, TakesNoListForOneThatIsNone) {
+TEST_F(CdnUpdate, RefusesOtherFilesAsList) {
   cdn.Publish(kOld);
   Run();
   for (const char* list : {"<html>", "", "0.0.0.0\n@\n0.0.0.0\n3.0.12.4|GUI/star.asset|x|1"}) {
@@ -195,7 +195,7 @@ TEST_F(CdnUpdate, TakesNoListForOneThatIsNone) {
   }
 }
 
-TEST_F(CdnUpdate, OfTablesMakesTheGameReadThemAnew) {
+TEST_F(CdnUpdate, ReloadsUpdatedTables) {
   auto& tables = MetaDataSubsystem::Ins();
   tables.Load({});
   ASSERT_TRUE(tables.InitInfished());

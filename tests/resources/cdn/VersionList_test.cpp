@@ -36,7 +36,7 @@ TEST(VersionList, IsRefusedWholeWhenALineIsBad) {
     EXPECT_FALSE(LoadVerionList("3.0.0.0\n1.0.0.3|good|abc\n" + std::string(line) + "\n@\n")) << line;
 }
 
-TEST(CheckFile, HasFourLinesARecordAndTheLastCounts) {
+TEST(CheckFile, HasFourLinesPerRecordAndTheLastRecordCounts) {
   const DownloadData data = GetConfigValue(
       "md5Hash=1\r\ndataFileName=a\r\nx=1\r\ny=2\r\n\r\n"
       "md5Hash= x=y\r\ndataFileName =b\r\nresVersion=3.1\r\nz=3\r\nmd5Hash=late");

@@ -43,16 +43,16 @@ TEST(RaceCourse, IsARingOfItsMainPoints) {
 TEST(RaceCourse, CountsPointsInTheirOrder) {
   RaceLaps laps;
   EXPECT_EQ(Touch(laps, "checkpoint_4"), "")
-      << "a lap begins with its first point, also on the grid behind the last one";
+      << "a lap starts at its first checkpoint, also if the grid is behind the last one";
   EXPECT_EQ(Touch(laps, "checkpoint_1"), "checkpoint_1");
   EXPECT_EQ(Touch(laps, "checkpoint_1"), "");
-  EXPECT_EQ(Touch(laps, "checkpoint_3"), "checkpoint_2 checkpoint_3") << "one may be missed";
-  EXPECT_EQ(Touch(laps, "sub_3_101"), "sub_3_101") << "the branch's first point, too";
+  EXPECT_EQ(Touch(laps, "checkpoint_3"), "checkpoint_2 checkpoint_3") << "one checkpoint may be skipped";
+  EXPECT_EQ(Touch(laps, "sub_3_101"), "sub_3_101") << "the first checkpoint of a branch counts, too";
   EXPECT_EQ(laps.RaceCircle, 0);
   EXPECT_EQ(Touch(laps, "checkpoint_4"), "checkpoint_4");
   EXPECT_EQ(laps.RaceCircle, 1);
-  EXPECT_EQ(Touch(laps, "checkpoint_4"), "") << "they still stand in it";
-  EXPECT_EQ(Touch(laps, "checkpoint_2"), "") << "the first one of a lap can't be missed";
+  EXPECT_EQ(Touch(laps, "checkpoint_4"), "") << "the racer is still inside this checkpoint";
+  EXPECT_EQ(Touch(laps, "checkpoint_2"), "") << "the first checkpoint of a lap can't be skipped";
   EXPECT_EQ(Touch(laps, "checkpoint_1"), "checkpoint_1");
 }
 
@@ -73,10 +73,11 @@ TEST(RaceCourse, KnowsTheWrongWay) {
         << one.last << " " << one.way.x << "," << one.way.z;
 }
 
-TEST(RaceCourse, MeasuresWhatIsLeft) {
+TEST(RaceCourse, MeasuresTheRemainingDistance) {
   const GameRacePointData& straight = *kCourse.GetGameRacePointData(1);
   const RacePoint first = kCourse.GetRacePointInfo("checkpoint_1");
   EXPECT_FLOAT_EQ(straight.GetCurPosToNextMainPointMinDistance({60, 0}, first, false), 40);
   EXPECT_FLOAT_EQ(straight.GetCurPosToNextMainPointMinDistance({60, 0}, first, true), 40);
-  EXPECT_FLOAT_EQ(straight.GetCurPosToNextMainPointMinDistance({-10, 0}, first, true), 110) << "they have turned round";
+  EXPECT_FLOAT_EQ(straight.GetCurPosToNextMainPointMinDistance({-10, 0}, first, true), 110)
+      << "the racer has turned round";
 }

@@ -8,7 +8,7 @@ const RaceOrder kCourse({100, 80, 120});
 
 // Compared in pairs, by checkpoints and by the remaining distance to different checkpoints, each of these three would
 // be ahead of the next.
-TEST(RaceOrder, WhoTurnsRoundBehindAPointStaysAheadOfWhoHasntReachedIt) {
+TEST(RaceOrder, ARacerWhoTurnsRoundBehindACheckpointStaysAheadOfThoseBeforeIt) {
   const RaceStanding racers[] = {{.point = 1, .left = 50},  // 50 m before the second point
                                  {.point = 2, .left = 81},  // has passed it, turned round, and is now 1 m before it
                                  {.point = 1, .left = 10}};

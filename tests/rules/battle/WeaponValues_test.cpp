@@ -11,7 +11,7 @@
 using enum EVehicleEquipmentType;
 
 // The client gets the same values from the server's list as the server from the tables.
-TEST(WeaponValues, TheServersListTellsAllOfAWeapon) {
+TEST(WeaponValues, TheServersListHasAllValuesOfAWeapon) {
   UseTables();
   for (const StdEquipSlot& slot : GetMetaDataMap<StdEquipSlot>()) {
     const auto* equip = GetMetaData<StdEquip>(slot.init_weapon_id);

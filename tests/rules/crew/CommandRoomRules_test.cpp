@@ -49,7 +49,7 @@ TEST(CommandRoomRules, OfSeveralGradesTheBestCountsThatEnoughPiecesReach) {
   }
 }
 
-TEST(CommandRoomRules, EveryPieceHasItsPricesValuesAndRemains) {
+TEST(CommandRoomRules, EveryPieceHasPricesValuesAndReturns) {
   UseTables();
   EXPECT_EQ(GetMetaDataMap<StdCommandRoom>().size(), 72u);
   std::mt19937 random(40);
@@ -58,7 +58,8 @@ TEST(CommandRoomRules, EveryPieceHasItsPricesValuesAndRemains) {
     Piece piece{.std_id = std::uint32_t(row.ID), .level = 1, .quality = 1};
     CommandRoomRules::PutAttributes(piece, CommandRoomRules::RollAttributes(row, random));
     ASSERT_EQ(piece.rand_props.size(), 4u);
-    EXPECT_EQ(CommandRoomRules::Working(piece).size(), 3u) << "two by its level, and the first of its own";
+    EXPECT_EQ(CommandRoomRules::Working(piece).size(), 3u)
+        << "two bonuses from the level, and the piece's first own bonus";
     const auto papers = [](const std::optional<Items>& price) {
       return price && price->size() == 1 ? price->front().count : -1;
     };
@@ -103,7 +104,7 @@ TEST(CommandRoomRules, SixFinishedPiecesKeepToTheirBudget) {
     }
   const auto all = [&](std::uint32_t what) { return pieces[what] + sets[what]; };
   EXPECT_LE(pieces[kDamage] + pieces[kLoading], 60);
-  EXPECT_LE(all(kDamage) + all(kLoading), 100) << "damage a second";
+  EXPECT_LE(all(kDamage) + all(kLoading), 100) << "damage per second";
   for (const auto& [what, sum] : std::map(pieces)) {
     EXPECT_LE(sum, 60) << what;
     EXPECT_LE(all(what), 100) << what;

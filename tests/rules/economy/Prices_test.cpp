@@ -18,7 +18,7 @@ TEST_F(Prices, AreTheRowsSharesOfIt) {
   EXPECT_EQ(PriceOf(1), (Items{{2002, 1234}, {5, 9}, {7, 3}}));
   EXPECT_EQ(PriceOf(1, 5000, 3000), (Items{{2002, 617}, {5, 2}}));  // less than one of item 7, so none
   EXPECT_EQ(PriceOf(1, 0, 0), Items());
-  EXPECT_EQ(PriceOf(2), std::nullopt) << "what has no row isn't free";
+  EXPECT_EQ(PriceOf(2), std::nullopt) << "a missing row doesn't mean that it is free";
 }
 
 TEST_F(Prices, GiveBackByTwoPlans) {

@@ -43,7 +43,7 @@ TEST(Refit, NoVehicleLosesItsFinishedGunWhenItBecomesAnotherOne) {
     ASSERT_EQ(refitted.size(), equips.size());
 
     const stEquip &gun = refitted.front(), &first = next.All<stEquip>().front();
-    EXPECT_EQ(gun.EquipSlotStdID, first.EquipSlotStdID) << "its main gun is the new one's";
+    EXPECT_EQ(gun.EquipSlotStdID, first.EquipSlotStdID) << "the gun moves to the new vehicle's main slot";
     EXPECT_EQ(gun.EquipStdID, Finished(first).EquipStdID);
     EXPECT_EQ(gun.Rank, equips.front().Rank);
     EXPECT_EQ(gun.Level, equips.front().Level);

@@ -41,7 +41,7 @@ TEST(RolledAttributes, ColoursComeAsOftenAsTheirOddsSay) {
   }
 }
 
-TEST(RolledAttributes, ColoursBringSomethingTogether) {
+TEST(RolledAttributes, CompleteColoursGiveABonus) {
   const AttributeSuit purple{.index = 1, .colour = kPurple}, red{.index = 2, .colour = kRed};
   const struct {
     std::vector<int> colours;
@@ -62,7 +62,8 @@ TEST(RolledAttributes, FinishedAdvancePartsKeepToTheirBudget) {
     const auto* row = GetMetaData<StdEquip>(30005 + kind * 10);
     ASSERT_TRUE(row);
     const auto library = LibraryOf<StdFightAdvenceAttribute>(AdvanceParts::LibraryAt(*row, row->rank_max));
-    EXPECT_GT(int(library.size()), AdvanceParts::PlacesAt(*row, row->rank_max)) << "another one can always be rolled";
+    EXPECT_GT(int(library.size()), AdvanceParts::PlacesAt(*row, row->rank_max))
+        << "there is always another attribute to roll";
     for (const AttributeKind& one : library) most[one.what] += one.highest;
     for (const AttributeSuit& suit : AdvanceParts::Suits(*row))
       if (suit.brings.type == AttributeType::Property) most[suit.brings.what] += suit.brings.value;
@@ -73,7 +74,7 @@ TEST(RolledAttributes, FinishedAdvancePartsKeepToTheirBudget) {
 }
 
 // One of ten forgings is kept.
-TEST(RolledAttributes, WhatIsForgedCountsForItsGunAlone) {
+TEST(RolledAttributes, ForgedAttributesOnlyApplyToTheirGun) {
   UseTables();
   constexpr std::uint32_t kDamage = 4104, kGunDamage = 501;
   const auto library = LibraryOf<StdEquipcastPropertyGroup>(1);
@@ -103,7 +104,7 @@ TEST(RolledAttributes, OpenWithTheRanksOfAPart) {
   AdvanceParts::TellNextValues(part);
   EXPECT_EQ(part.BaseAttribute[0].AttributeNextValue, 26);
   while (int(part.Rank) < row->rank_max) AdvanceParts::Grow(part);
-  EXPECT_EQ(part.BaseAttribute[0].AttributeValue, 50) << "is the best at each";
+  EXPECT_EQ(part.BaseAttribute[0].AttributeValue, 50) << "stays the highest value at each rank";
 }
 
 }  // namespace

@@ -33,10 +33,10 @@ TEST(VehicleSetup, SharesCountWhereTheVehicleOrItsWeaponsHaveSuchAProperty) {
   shares.AddShare(S_Skill, kGunDamage, 250, 2);  // this weapon has no damage of its own
   shares.Add(S_Commander, kRocketDamage, 30);    // the vehicle has no rockets
   const FightShares settled = shares.Settled();
-  EXPECT_EQ(PropOf(settled, kHp), 10500) << "shares in per cent apply last, to all of the others";
+  EXPECT_EQ(PropOf(settled, kHp), 10500) << "percentages are applied last, to everything else";
   EXPECT_EQ(PropOf(settled, kGunReload, 1), 3800);
   EXPECT_EQ(PropOf(settled, kGunReload, 2), 6300);
-  EXPECT_EQ(PropOf(settled, kGunReload), 0) << "the vehicle itself loads nothing";
+  EXPECT_EQ(PropOf(settled, kGunReload), 0) << "the vehicle itself has no reload time";
   EXPECT_EQ(PropOf(settled, kGunDamage, 1), 923);
   for (const FightShare& share : settled.All()) EXPECT_NE(share.id, kRocketDamage);
 }
@@ -56,7 +56,7 @@ TEST(VehicleSetup, PartsAndWeaponsGrow) {
   EXPECT_EQ(PropOf(grown, kHp), 9000 + 4 * 270);
   EXPECT_EQ(PropOf(grown, kSpeed), 15225);
   EXPECT_EQ(PropOf(grown, kGunDamage, 1), 1238) << "the first of three versions";
-  EXPECT_EQ(PropOf(bare, kHp), 9000) << "the other one stays as it was";
+  EXPECT_EQ(PropOf(bare, kHp), 9000) << "the other weapon is unchanged";
   gun.EquipStdID = 25001;
   EXPECT_NEAR(PropOf(SharesOf(next), kGunDamage, 1), 1140 * 1.36, 5);
   EXPECT_GT(VehicleScore(next), VehicleScore(now));

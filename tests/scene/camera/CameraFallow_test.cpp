@@ -22,7 +22,7 @@ TEST_F(Follow, StandsBehindItsVehicle) {
   vehicle.yaw = 90;
   vehicle.pitch = 30;
   Run(camera, 0.1f);
-  EXPECT_LT(Eye().Position().x, 99) << "it is on its way";
+  EXPECT_LT(Eye().Position().x, 99) << "the camera is still moving";
   EXPECT_GT(Eye().Position().x, 88);
   Run(camera, 1);
   ExpectNear(Eye().Position(), Vec3{100, 2, 100} + engine::FromEuler({30, 90, 0}) * Vec3{0, 0, -13});
@@ -63,7 +63,7 @@ TEST_F(Follow, IsCalmAtAnyFrameRate) {
 TEST_F(Follow, KeepsOutOfWallsAndHills) {
   AddWall({100, 0, 95});
   Run(camera, 0.03f);
-  EXPECT_GT(Eye().Position().z, 95.5f) << "nobody looks through the wall, not even for a frame";
+  EXPECT_GT(Eye().Position().z, 95.5f) << "never looks through the wall, not even for one frame";
   Run(camera, 1);
   ExpectNear(Eye().Position(), {100, 2, 96}, 0.05f);
   Vec3 last = Eye().Position();
@@ -73,7 +73,7 @@ TEST_F(Follow, KeepsOutOfWallsAndHills) {
   }
   engine::DestroyNow(engine::Find("Wall"));
   Run(camera, 0.1f);
-  EXPECT_GT(Eye().Position().z, 88) << "it goes back slowly";
+  EXPECT_GT(Eye().Position().z, 88) << "the camera moves back slowly";
   Run(camera, 3);
   ExpectNear(Eye().Position(), {100, 2, 87});
   AddWall({100, 0, 95}, GameActor::LAYER_FALL_DOWN_TREE);
@@ -89,7 +89,7 @@ TEST_F(Follow, FindsASideWithoutHouses) {
   EXPECT_FALSE(engine::Linecast(vehicle.at, eye, engine::Layers(GameActor::LAYER_BUNKER)));
 }
 
-TEST_F(Follow, RisesWhenACrestHidesTheWheelsAndOnlyThenComesNearer) {
+TEST_F(Follow, RisesWhenACrestHidesTheWheelsThenComesCloser) {
   const Ref<engine::Node> crest = Add("Crest", GameActor::LAYER_TERRAIN, {100, 0, 95});
   crest->Add<engine::BoxCollider>()->SetSize({30, 2, 1});
   Run(camera, 3);
@@ -140,13 +140,13 @@ TEST_F(Follow, LooksThroughTheScope) {
   EXPECT_EQ(lens->near, 0.25f);
 }
 
-TEST_F(Follow, LooksFromAboveAtWhatArtilleryAimsAt) {
+TEST_F(Follow, LooksDownAtTheArtillerysTarget) {
   camera.TopViewCamera(true, false);
   Run(camera, 0.1f);
   const Vec3 way = Eye().Position() - vehicle.aim;
   EXPECT_NEAR(Length(way), 200, 0.1f);
   EXPECT_NEAR(Angle(way, engine::kUp), 30, 0.1f);
-  EXPECT_LT(way.z, 0) << "from the vehicle's side";
+  EXPECT_LT(way.z, 0) << "looks from the vehicle's side";
   EXPECT_FALSE(CameraView::Ins().bShowKickOffTexture);
   EXPECT_FALSE(GameActor::GetCachedCamera()->fog);
   camera.TopViewCamera(false, false);

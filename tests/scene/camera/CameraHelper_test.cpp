@@ -18,7 +18,7 @@ struct Snapshot : SceneTest {
   CameraHelper sight;
 };
 
-TEST_F(Snapshot, TellsWhatWasInSight) {
+TEST_F(Snapshot, RemembersWhatWasVisible) {
   const struct {
     Vec3 at;
     int planes;  // how many planes of the frustum the point is inside of

@@ -83,7 +83,7 @@ TEST_F(LobbyCamera, TurnsWithTheFingerAndComesToRest) {
     Run(3, length);
     turns.push_back(GameUtil::DeltaAngle(yaw, Yaw()));
     tilts.push_back(Pitch() - pitch);
-    EXPECT_GT(turns.back(), atRelease + 5) << "it runs on";
+    EXPECT_GT(turns.back(), atRelease + 5) << "continues to turn after the release";
     const Vec3 rest = eye->Position();
     Run(0.5f, length);
     EXPECT_LT(Distance(eye->Position(), rest), 0.02f);
@@ -122,7 +122,7 @@ TEST_F(LobbyCamera, ZoomsWithoutTurning) {
   EXPECT_NEAR(Yaw(), yaw, 0.5f);
 }
 
-TEST_F(LobbyCamera, HoldsWhatIsLocked) {
+TEST_F(LobbyCamera, RespectsLockedDirections) {
   using enum CameraRotateLockType;
   const struct {
     CameraRotateLockType lock;
@@ -164,7 +164,7 @@ TEST_F(LobbyCamera, FliesToPartsAndBack) {
   camera.AimTargetObject(gun, EVehicleEquipmentType::Equipment_MainCannon, -20);
   Run(4);
   EXPECT_NEAR(side(Middle() + engine::kForward), 20, 2);
-  EXPECT_NEAR(Reach(), 9.5f, 0.05f) << "with its barrel";
+  EXPECT_NEAR(Reach(), 9.5f, 0.05f) << "includes the barrel";
 
   // A flagpole is only shown if it has a flag.
   const auto pole = engine::Node::New("flag_p");
@@ -197,7 +197,7 @@ TEST_F(LobbyCamera, FliesToPartsAndBack) {
   const Vec3 far = eye->Position();
   camera.RestDepotCamera();
   Run(0.04f);
-  EXPECT_LT(Distance(eye->Position(), far), 1) << "from where it is";
+  EXPECT_LT(Distance(eye->Position(), far), 1) << "starts from the current position";
   Run(3);
   EXPECT_LT(side({6.5f, 0, -10}), 2);
   camera.ResetCamaraParam();
@@ -205,7 +205,7 @@ TEST_F(LobbyCamera, FliesToPartsAndBack) {
   EXPECT_LT(Angle(eye->Forward(), Middle() - eye->Position()), 0.1f);
 }
 
-TEST_F(LobbyCamera, CirclesByItselfAndStandsStillOutsideTheLobby) {
+TEST_F(LobbyCamera, RotatesAutomaticallyAndStopsOutsideTheLobby) {
   const Vec3 start = eye->Position();
   int ends = 0;
   camera.SetCameraAutoRotate(

@@ -32,7 +32,7 @@ TEST_F(Fade, TreesInTheWayTurnSeeThrough) {
   EXPECT_EQ(&Look(), material.get());
   tree->SetPosition({102, 0, 93});
   Run(camera, 0.25f);
-  EXPECT_GT(Alpha(), 0.125f) << "not at once";
+  EXPECT_GT(Alpha(), 0.125f) << "fades gradually";
   EXPECT_LT(Alpha(), 1);
   Run(camera, 0.5f);
   EXPECT_EQ(Alpha(), 0.125f);

@@ -59,7 +59,7 @@ TEST_F(Watch, LooksFromAbove) {
   EXPECT_NEAR(Length(way()), 200, 0.1f);
 
   camera.KickOffCamera(true, true);
-  EXPECT_FALSE(CameraView::Ins().CameraKickoff()) << "no scope up here";
+  EXPECT_FALSE(CameraView::Ins().CameraKickoff()) << "there is no scope in this view";
   camera.TopViewWatchCamera(false);
   EXPECT_EQ(told, "+-");
   Run(camera, 1);

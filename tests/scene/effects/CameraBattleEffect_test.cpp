@@ -41,7 +41,7 @@ TEST_F(ScreenEffects, FollowTheBattle) {
   CameraEffectManager::EnableCameraBlur();
   Run(0.1);
   EXPECT_TRUE(Post().grey);
-  EXPECT_LT(Post().inputs.Float("_Grey"), 1) << "it fades";
+  EXPECT_LT(Post().inputs.Float("_Grey"), 1) << "the effect fades out";
   Run(1);
   EXPECT_EQ(Post().inputs.Float("_Grey"), 1);
   EXPECT_EQ(Post().blur, 1);

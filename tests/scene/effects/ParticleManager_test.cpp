@@ -117,7 +117,7 @@ TEST_F(Particles, ArriveWithTheirTemplate) {
   Run(0.5);
   EXPECT_GT(object->GetBelow<ParticleSystem>()->Count(), 0u);
   Spawn(Play_Loop, "Smoke", Vec3{}, {}, Tell());
-  EXPECT_EQ(told, "Smoke none none Smoke ") << "at once, now that it is there";
+  EXPECT_EQ(told, "Smoke none none Smoke ") << "immediately, since the template is loaded now";
   EXPECT_EQ(ParticleCount(), 3u);
 }
 

@@ -31,7 +31,7 @@ TEST_F(Preview, ShowsTheVehicleAloneInAScreen) {
   };
   const auto texture = display->ReadBack(view.RTRenderTexture());
   EXPECT_EQ(pixel(*texture, 32, 32)[3], 255);
-  EXPECT_EQ(pixel(*texture, 2, 2)[3], 0) << "the screen shows through";
+  EXPECT_EQ(pixel(*texture, 2, 2)[3], 0) << "transparent, so that the screen is visible behind it";
   const auto screen = display->ReadBack();
   EXPECT_GT(pixel(*screen, 667, 375)[0], 100);
   EXPECT_EQ(pixel(*screen, 20, 20)[0], 0);
@@ -81,7 +81,7 @@ TEST_F(Preview, HasShadowsUnlessGraphicsAreLow) {
     GameSetting::UpdateGameQuality();
     view.CreateRTT(64, 64, kMask);
     EXPECT_EQ(shadows, during);
-    EXPECT_EQ(GameSetting::EnableDynamicShadow(), chosen) << "that is for the player to say";
+    EXPECT_EQ(GameSetting::EnableDynamicShadow(), chosen) << "the player's setting doesn't change";
     view.DestroyClearUp();
     EXPECT_EQ(shadows, chosen);
   }

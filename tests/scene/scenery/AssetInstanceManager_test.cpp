@@ -74,14 +74,15 @@ struct SmallScenery : SceneryTest {
 
 TEST_F(SmallScenery, ThinsOutWithDistance) {
   const Counts drawn = Drawn();
-  EXPECT_EQ(drawn, (Counts{{"Herb", 6}, {"HerbFar", 6}, {"Tuft", 6 * 4}})) << "without a simpler mesh tufts end early";
+  EXPECT_EQ(drawn, (Counts{{"Herb", 6}, {"HerbFar", 6}, {"Tuft", 6 * 4}}))
+      << "without a simpler mesh tufts aren't drawn far away";
 
   float last = 3;
   for (const engine::DrawItem& item : engine::CurrentFrame().items)
     if (item.mesh && item.mesh->name.starts_with("Herb"))
       for (std::uint32_t i = 0; i < item.instanceCount; ++i) {
         const engine::Mat4& place = engine::CurrentFrame().instances[item.firstInstance + i];
-        EXPECT_LE(place(1, 1), last) << "they don't pop up but grow";
+        EXPECT_LE(place(1, 1), last) << "they grow instead of popping up";
         last = place(1, 1);
         EXPECT_NEAR(place(1, 1), 2 * place(0, 0), 1e-4f);
       }
@@ -104,7 +105,7 @@ TEST_F(SmallScenery, FollowsItsSwitches) {
   Add("Grass", 0)->Add<GrassLOD>();
   game.Step();
   GrassLOD::ShowGrass(false);
-  EXPECT_EQ(Drawn(), herbs) << "the meadow is one, however it is drawn";
+  EXPECT_EQ(Drawn(), herbs) << "hiding the grass affects both ways of drawing it";
 }
 
 TEST_F(SmallScenery, TreesCanGoAndTurnSeeThrough) {

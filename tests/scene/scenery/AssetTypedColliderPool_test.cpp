@@ -17,7 +17,7 @@ struct ColliderPool : SceneTest {
   AssetTypedColliderPool pool{root};
 };
 
-TEST_F(ColliderPool, FollowsWhatIsWanted) {
+TEST_F(ColliderPool, KeepsOnlyTheRequestedColliders) {
   Cycle({10, 20, 20});
   EXPECT_EQ(pool.VisibleColliderCount(), 2u);
   EXPECT_TRUE(Hit(10.9f));  // its size is scaled by 2
@@ -34,7 +34,7 @@ TEST_F(ColliderPool, FollowsWhatIsWanted) {
   EXPECT_EQ(pool.RecycleCount(), 2u);
 }
 
-TEST_F(ColliderPool, BearsThatItsCollidersWentWithTheScene) {
+TEST_F(ColliderPool, SurvivesCollidersThatWereDestroyedWithTheScene) {
   Cycle({10, 20});
   Cycle({10});
   while (!root->Children().empty()) engine::DestroyNow(Ref(root->Children().front()));

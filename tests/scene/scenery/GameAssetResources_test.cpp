@@ -14,7 +14,7 @@ TEST(AssetInfo, IsNamedByAHash) {
   EXPECT_EQ(asset.AssetGUID(), 1099313834);
 }
 
-TEST(GameAssetLayerItems, TellWhereThingsStand) {
+TEST(GameAssetLayerItems, ReturnThePositionsOfObjects) {
   GameAssetLayerItems items;
   items.Index = {14, 3, 999};
   GameAssetLayerCell cell;
@@ -30,7 +30,7 @@ TEST(GameAssetLayerItems, TellWhereThingsStand) {
   EXPECT_EQ(second.angleX, 360);
   EXPECT_EQ(second.res, 8);
   EXPECT_EQ(items.WPosition(1, cell).angleX, 359);
-  EXPECT_EQ(items.WPosition(2, cell).position, engine::Vec3{}) << "there is no such place";
+  EXPECT_EQ(items.WPosition(2, cell).position, engine::Vec3{}) << "the index is out of range";
 }
 
 struct MapResources : SceneTest {
@@ -57,7 +57,7 @@ TEST_F(MapResources, BelongToTheMapThatIsLoaded) {
   EXPECT_FALSE(GameAssetResources::Manager());
 }
 
-TEST_F(MapResources, TellHowFarSceneryIsSeen) {
+TEST_F(MapResources, DefineTheViewDistanceOfScenery) {
   auto& setting = GameGlobalSetting::Ins();
   EXPECT_EQ(setting.LOD1Distance2[Asset_Tree], 0);
   GameAssetResources::SetTreeDistance(1205);

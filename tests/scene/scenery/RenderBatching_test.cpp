@@ -46,7 +46,7 @@ TEST_F(Batching, MergesMeshesOfOneMaterial) {
   game.Step();
   game.Step();
 
-  ASSERT_EQ(root->Children().size(), 4u) << "two merged ones, the solid and the hidden one";
+  ASSERT_EQ(root->Children().size(), 4u) << "two merged meshes, the solid one and the hidden one";
   EXPECT_TRUE(solid);
   EXPECT_FALSE(solid->Get<MeshRenderer>());
   EXPECT_TRUE(hidden->Get<MeshRenderer>());
@@ -58,10 +58,10 @@ TEST_F(Batching, MergesMeshesOfOneMaterial) {
   EXPECT_EQ(all->mesh->vertices.size(), 9u);
   EXPECT_EQ(all->mesh->indices.size(), 9u);
   EXPECT_EQ(all->WorldBounds().min, (Vec3{0, 0, 0}));
-  EXPECT_EQ(all->WorldBounds().max, (Vec3{4, 0, 2})) << "where they stood, as large as they were";
+  EXPECT_EQ(all->WorldBounds().max, (Vec3{4, 0, 2})) << "same positions and sizes as before";
 }
 
-TEST_F(Batching, GroupsWhatIsAlike) {
+TEST_F(Batching, GroupsSimilarMeshes) {
   const auto a = AddPart(stone, {}), b = AddPart(wood, {}), c = AddPart(stone, {});
   root->Add<OptimizedRenderBatch>();
   b->Get<MeshRenderer>()->lightmap = 0;
@@ -87,7 +87,7 @@ TEST_F(Batching, DrawsAtAnotherTime) {
   const auto& materials = part->Get<MeshRenderer>()->materials;
   EXPECT_EQ(materials[0]->queue, 2500);
   EXPECT_EQ(materials[1]->queue, 2000);
-  EXPECT_EQ(stone->queue, 2000) << "others have it too";
+  EXPECT_EQ(stone->queue, 2000) << "other renderers use this material, too";
 }
 
 }  // namespace

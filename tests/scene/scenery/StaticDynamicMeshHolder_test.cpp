@@ -31,7 +31,7 @@ TEST_F(Trees, ShowLessFurtherAway) {
   EXPECT_EQ(shown(EQuality_High), "0 0 0 0 0 0 1 1 1  ");
   EXPECT_EQ(shown(EQuality_Low), "0 0 1 1 1 1     ");
   CameraView::Ins().bTopview = true;
-  EXPECT_EQ(shown(EQuality_High), "0 0 0 0 0 0 1 1 1  ") << "the map is no larger";
+  EXPECT_EQ(shown(EQuality_High), "0 0 0 0 0 0 1 1 1  ") << "the map ends there";
 }
 
 TEST_F(Trees, KeepTheirLevelOutOfSight) {
@@ -40,7 +40,7 @@ TEST_F(Trees, KeepTheirLevelOutOfSight) {
   EXPECT_EQ(Shown(*ahead), "0");
   LookFrom({500, 2, 900});
   Run(0.5f);
-  EXPECT_EQ(Shown(*ahead), "0") << "nobody looks that way";
+  EXPECT_EQ(Shown(*ahead), "0") << "trees out of sight keep their level";
   GameActor::GetCachedCamera()->Node().SetEuler({0, 180, 0});
   Run(0.5f);
   EXPECT_EQ(Shown(*ahead), "");
@@ -52,7 +52,7 @@ TEST_F(Trees, AreKnownByTheServersNumbers) {
   Run(0.5f);
   EXPECT_EQ(&GetStaticDynamicMesh(7)->Node(), tree.get());
   EXPECT_FALSE(GetStaticDynamicMesh(9));
-  for (const auto& other : {twin, outside, house}) EXPECT_EQ(Shown(*other), "0") << "never switched, but there";
+  for (const auto& other : {twin, outside, house}) EXPECT_EQ(Shown(*other), "0") << "never switched, but visible";
   engine::DestroyNow(tree);
   EXPECT_FALSE(GetStaticDynamicMesh(7));
 }

@@ -20,7 +20,7 @@ std::set<int> Find(const BoundsOctree<int>& tree, const Bounds& where) {
 }
 
 // The results must equal those of a linear search, however objects are added and removed.
-TEST(BoundsOctree, FindsWhatIsThere) {
+TEST(BoundsOctree, FindsTheSameAsALinearSearch) {
   BoundsOctree<int> tree(50, {}, 5, 1.2f);
   std::map<int, Bounds> all;
   std::mt19937 random(1);
@@ -45,19 +45,19 @@ TEST(BoundsOctree, FindsWhatIsThere) {
   EXPECT_EQ(tree.Count, 20);
 }
 
-TEST(BoundsOctree, GrowsTowardsWhatIsOutside) {
+TEST(BoundsOctree, GrowsTowardsOutsideObjects) {
   BoundsOctree<int> tree(10, {}, 1, 1);
   tree.Add(1, Box({}));
   tree.Add(2, Box({12, 0, 0}));
   EXPECT_EQ(tree.GetMaxBounds().max.x, 15);
   EXPECT_EQ(tree.GetMaxBounds().min.x, -5);
   tree.Remove(2);
-  EXPECT_EQ(tree.GetMaxBounds().Size().x, 10) << "and is as small again as it was";
+  EXPECT_EQ(tree.GetMaxBounds().Size().x, 10) << "shrinks back to its original size";
   EXPECT_FALSE(tree.Add(3, Box({1e30f, 0, 0})));
   EXPECT_EQ(tree.Count, 1);
 }
 
-TEST(BoundsOctree, TellsEachObjectOnce) {
+TEST(BoundsOctree, ReturnsEachObjectOnce) {
   BoundsOctree<int> tree(10, {}, 1, 1);
   for (int i = 0; i < 3; ++i) tree.Add(7, Box({float(i), 0, 0}));
   std::vector<int> found;

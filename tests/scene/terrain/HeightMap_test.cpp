@@ -28,7 +28,7 @@ TEST_F(Heights, AreThoseOfTheTerrain) {
     for (float z = 0; z <= 100; z += 2.9f)
       EXPECT_NEAR(map.SampleHeight(1000 + x, 0, z), ground->Height({1000 + x, 0, z}), 0.01f);
   EXPECT_NEAR(map.SampleHeight(1100, 0, 100), ground->Height({1100, 0, 100}), 0.01f);
-  EXPECT_EQ(map.SampleHeight(999, 8, 50), 8) << "beside the map";
+  EXPECT_EQ(map.SampleHeight(999, 8, 50), 8) << "outside of the map";
 }
 
 TEST_F(Heights, OfLargeTerrainsAreHalved) {

@@ -39,7 +39,7 @@ TEST(HexagonGrid, CoversTheGround) {
     EXPECT_NEAR(cells[0].HexagonInnerRadius, radius, 1e-4f);
     EXPECT_EQ(cells[0].ID, "101");
     EXPECT_EQ(cells[1].ID, "201") << "the next column";
-    EXPECT_EQ(cells[0].Corners[2], (Vec3{0, 0, 0})) << "not beside the ground";
+    EXPECT_EQ(cells[0].Corners[2], (Vec3{0, 0, 0})) << "inside the ground";
     EXPECT_EQ(bounds.max, (Vec3{width, 10, depth}));
   }
 }
@@ -59,7 +59,7 @@ TEST(HexagonGrid, EveryPlaceHasACellWhenItIsLaidWider) {
 
 // ---- levels of detail of a cell
 
-TEST(HexagonTerrainCell, ShowsWhatItsNearestCornerAsksFor) {
+TEST(HexagonTerrainCell, UsesTheLevelOfDetailOfItsNearestCorner) {
   GameGlobalSetting setting;
   setting.LOD0Distance2 = {100, 400, 900};
   setting.LOD1Distance2 = {400, 400, 1600};

@@ -54,7 +54,7 @@ TEST_F(ControlsTest, AButtonShowsItsStateOnAllItsTargets) {
   EXPECT_EQ(copy->Get<Widget>()->color, Color());
 }
 
-TEST_F(ControlsTest, ADropDownGoesWithATouchBesideIt) {
+TEST_F(ControlsTest, ADropDownClosesAfterATouchOutside) {
   Make(R"(Test box fill
   Open     button 200x60
   Buy      button 200x60 at=0,-200
@@ -67,12 +67,12 @@ TEST_F(ControlsTest, ADropDownGoesWithATouchBesideIt) {
   rig.Click("One");
   EXPECT_TRUE(list->Active());
   rig.Click("Open");
-  EXPECT_TRUE(list->Active()) << "its button's handler decides";
+  EXPECT_TRUE(list->Active()) << "the button's handler decides whether it closes";
   rig.Click("Buy");
   EXPECT_FALSE(list->Active());
 }
 
-TEST_F(ControlsTest, WhatCodeGivesAButtonStays) {
+TEST_F(ControlsTest, CodeCanChangeAButtonPermanently) {
   Make("Test box fill\n  Buy button 200x60 look=up pressed=down\n");
   const Color red{1, 0, 0, 1};
   At<Sprite>("Buy").color = red;

@@ -210,7 +210,7 @@ TEST_F(ScrollTest, AWindowThatGrowsGetsMoreCells) {
   EXPECT_EQ(shown.size(), 17u);
 }
 
-TEST_F(ScrollTest, WhoeverSeesTheNewestEntryGoesOnSeeingIt) {
+TEST_F(ScrollTest, TheNewestEntryStaysVisible) {
   Make(
       "Test col 300x500\n  View scroll fill follows\n    List list\n      Row cell x100\n        Name label\n"
       "  Bar box x100 hidden\n");
@@ -223,7 +223,7 @@ TEST_F(ScrollTest, WhoeverSeesTheNewestEntryGoesOnSeeingIt) {
   list->SetCount(5, 4);
   rig.Step(0.1);
   take(true);
-  EXPECT_EQ(view->Offset().y, 100) << "until then all of them fitted";
+  EXPECT_EQ(view->Offset().y, 100) << "keeps showing the newest entry, although not all of them fit any more";
   list->SetCount(9);
   rig.Step(0.1);
   EXPECT_EQ(view->Offset().y, 500);
@@ -232,7 +232,7 @@ TEST_F(ScrollTest, WhoeverSeesTheNewestEntryGoesOnSeeingIt) {
   EXPECT_EQ(view->Offset().y, 400);
   list->SetCount(20, 19);
   take(true);
-  EXPECT_EQ(view->Offset().y, 1600) << "all in one frame";
+  EXPECT_EQ(view->Offset().y, 1600) << "scrolled in a single frame";
   take(false);
   list->SetCount(9, 8);
   rig.Step(0.1);
@@ -241,7 +241,7 @@ TEST_F(ScrollTest, WhoeverSeesTheNewestEntryGoesOnSeeingIt) {
   take(true);
   list->SetCount(10);
   rig.Step(0.1);
-  EXPECT_EQ(view->Offset().y, 200) << "reads what was said before";
+  EXPECT_EQ(view->Offset().y, 200) << "no scrolling while the player reads older lines";
 }
 
 // ---- the view itself
@@ -280,7 +280,7 @@ TEST_F(ScrollTest, FingersWheelAndCodeMoveTheView) {
   EXPECT_EQ(view->Offset().y, before);
 }
 
-TEST_F(ScrollTest, AStripInAListGoesItsOwnWay) {
+TEST_F(ScrollTest, AStripInAListScrollsByItself) {
   Make(R"(Test box fill
   View       scroll 300x500
     Body     col gap=10
