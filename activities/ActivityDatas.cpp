@@ -22,13 +22,13 @@ std::int64_t ServerNow() { return GlobalDatas::Datas().CurServerTime(); }
 
 std::string SeenKey(const Activity& one) { return Format("Activity_{0}", one.activity_id); }
 
-template <class F> std::vector<const Activity*> Those(const std::vector<Activity>& all, F&& fits) {
+template <class F> std::vector<const Activity*> ActivitiesWhere(const std::vector<Activity>& all, F&& fits) {
   std::vector<const Activity*> some;
   for (const Activity& one : all)
     if (fits(one)) some.push_back(&one);
   return some;
 }
-template <class F> const Activity* FirstOf(const std::vector<Activity>& all, F&& fits) {
+template <class F> const Activity* FirstActivityWhere(const std::vector<Activity>& all, F&& fits) {
   const auto found = std::ranges::find_if(all, fits);
   return found == all.end() ? nullptr : &*found;
 }
@@ -72,27 +72,29 @@ bool ActivityDatas::ShieldActivityIsOpen(std::uint32_t id) const {
 }
 
 const Activity* ActivityDatas::Find(std::uint32_t id) const {
-  return FirstOf(activityList, [id](const Activity& one) { return one.activity_id == id; });
+  return FirstActivityWhere(activityList, [id](const Activity& one) { return one.activity_id == id; });
 }
 const Activity* ActivityDatas::GetActivity(std::uint32_t id) const {
   const Activity* one = Find(id);
   return one && !IsShielded(*one) ? one : nullptr;
 }
 const Activity* ActivityDatas::GetShieldActivityData(std::uint32_t type) const {
-  return FirstOf(activityList, [type](const Activity& one) { return one.activity_type == type && IsShielded(one); });
+  return FirstActivityWhere(activityList,
+                            [type](const Activity& one) { return one.activity_type == type && IsShielded(one); });
 }
 std::vector<const Activity*> ActivityDatas::GetShieldActivityListData(std::uint32_t type) const {
-  return Those(activityList, [type](const Activity& one) { return one.activity_type == type && IsShielded(one); });
+  return ActivitiesWhere(activityList,
+                         [type](const Activity& one) { return one.activity_type == type && IsShielded(one); });
 }
 
 std::vector<const Activity*> ActivityDatas::GetDaylyActivityList() const {
-  return Those(activityList, [](const Activity& one) {
+  return ActivitiesWhere(activityList, [](const Activity& one) {
     return one.page_type == PROTO_ACTIVITY::EPAGE_DAILY && !IsShielded(one) && one.show_start_time <= ServerNow() &&
            ServerNow() < one.show_end_time;
   });
 }
 std::vector<const Activity*> ActivityDatas::GetTimeLimitActivityList() const {
-  return Those(activityList, [](const Activity& one) {
+  return ActivitiesWhere(activityList, [](const Activity& one) {
     return one.page_type == PROTO_ACTIVITY::EPAGE_TIME_LIMIT && !IsShielded(one) && one.show_start_time <= ServerNow();
   });
 }

@@ -29,9 +29,9 @@ void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
   if (info.Map) {
     RichmanMapID = info.Map->MapID;
     CurPos = info.Map->CurPos;
-    constexpr std::uint32_t kMostCells = 1000;  // a larger number from the server would freeze the game
+    constexpr std::uint32_t kMaxCells = 1000;  // a larger number from the server would freeze the game
     ClientCellList.clear();
-    for (std::uint32_t i = 0; i < std::min(info.Map->MaxCellNum, kMostCells); ++i) ClientCellList.push_back({.Idx = i});
+    for (std::uint32_t i = 0; i < std::min(info.Map->MaxCellNum, kMaxCells); ++i) ClientCellList.push_back({.Idx = i});
     for (const TRichmanCell& cell : info.Map->CellList)
       if (cell.Idx < ClientCellList.size()) ClientCellList[cell.Idx] = cell;
   }
@@ -125,9 +125,9 @@ std::uint32_t MonoplyGameManager::GetRichManExpendItemID() {
   return row ? std::uint32_t(row->type_int) : 0;
 }
 int MonoplyGameManager::GetMaxCountByFastBuy() {
-  constexpr int kUsual = 1000;
+  constexpr int kDefault = 1000;
   const auto* row = GetMetaData<StdOther>(81);
-  return row ? int(row->type_int) : kUsual;
+  return row ? int(row->type_int) : kDefault;
 }
 
 // ---- requests

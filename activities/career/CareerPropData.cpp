@@ -16,17 +16,17 @@ using namespace PROTO_CAREER;
 namespace {
 
 // The score of values up to a bound.
-struct Worth {
+struct ScoreStep {
   float score, upTo;
 };
-float Lookup(std::span<const Worth> table, float value) {
-  const auto found = std::ranges::find_if(table, [value](const Worth& one) { return value <= one.upTo; });
+float Lookup(std::span<const ScoreStep> table, float value) {
+  const auto found = std::ranges::find_if(table, [value](const ScoreStep& one) { return value <= one.upTo; });
   return found == table.end() ? table.back().score : found->score;
 }
-constexpr Worth kMinutes[] = {{0, 1}, {10, 2}, {20, 3}, {35, 4}, {50, 5}, {65, 6}, {80, 7}, {95, 8}, {100, 9}};
-constexpr Worth kHits[] = {{10, 0.1f}, {20, 0.2f}, {30, 0.3f}, {40, 0.4f}, {50, 0.5f}};
-constexpr Worth kVictories[] = {{0, 0.1f},  {10, 0.15f}, {30, 0.2f}, {40, 0.25f}, {50, 0.3f}, {60, 0.35f},
-                                {70, 0.4f}, {75, 0.45f}, {80, 0.5f}, {90, 0.55f}, {100, 0.6f}};
+constexpr ScoreStep kMinutes[] = {{0, 1}, {10, 2}, {20, 3}, {35, 4}, {50, 5}, {65, 6}, {80, 7}, {95, 8}, {100, 9}};
+constexpr ScoreStep kHits[] = {{10, 0.1f}, {20, 0.2f}, {30, 0.3f}, {40, 0.4f}, {50, 0.5f}};
+constexpr ScoreStep kVictories[] = {{0, 0.1f},  {10, 0.15f}, {30, 0.2f}, {40, 0.25f}, {50, 0.3f}, {60, 0.35f},
+                                    {70, 0.4f}, {75, 0.45f}, {80, 0.5f}, {90, 0.55f}, {100, 0.6f}};
 
 constexpr std::uint32_t kFewestBattles = 10;
 

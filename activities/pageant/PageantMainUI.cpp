@@ -250,8 +250,8 @@ void PageantMainUI::OnBoard(std::uint32_t board) {
 }
 
 void PageantMainUI::DragFinished() {
-  constexpr double kPatience = 2;  // s between two requests
-  if (!mRankView->ShowsEnd() || Clock::Now() - mRefreshTime < kPatience ||
+  constexpr double kRequestInterval = 2;  // s between two requests
+  if (!mRankView->ShowsEnd() || Clock::Now() - mRefreshTime < kRequestInterval ||
       !RankBoards::Ins().More(PageantManager::kBoard))
     return;
   mRefreshTime = Clock::Now();
@@ -259,8 +259,8 @@ void PageantMainUI::DragFinished() {
 }
 
 void PageantMainUI::EverySecond() {
-  constexpr int kAnew = 180;  // s between two refreshes
-  if (++mSeconds % kAnew == 0) RankBoards::Ins().Show(PageantManager::kBoard);
+  constexpr int kRefreshInterval = 180;  // s between two refreshes
+  if (++mSeconds % kRefreshInterval == 0) RankBoards::Ins().Show(PageantManager::kBoard);
   const PageantManager& contest = PageantManager::Ins();
   const std::int64_t left = contest.info ? contest.info->activity_end - GlobalDatas::Datas().CurServerTime() : 0;
   UpdateLabel("PageantTimeLab2", left > 0 ? Format(L("ID_StdPageant_ends"), GameUtil::FormatTimerToStringEx(left))

@@ -26,9 +26,9 @@ struct LastClaim : RunDatas<LastClaim> {
 }  // namespace
 
 void DepotStageEvent::SendToServerTaskDailyGetReward(std::uint32_t taskStdID) {
-  constexpr double kApart = 1;  // s between two claims of the same task
+  constexpr double kClaimInterval = 1;  // s between two claims of the same task
   LastClaim& last = LastClaim::Ins();
-  if (last.task == taskStdID && last.time >= 0 && Clock::Now() - last.time < kApart) return;
+  if (last.task == taskStdID && last.time >= 0 && Clock::Now() - last.time < kClaimInterval) return;
   last.task = taskStdID, last.time = Clock::Now();
   NetSubsystem::Send(TCM_TASKDAILY_GETREWARD{.taskstdid = taskStdID});
 }

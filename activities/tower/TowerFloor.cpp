@@ -15,7 +15,7 @@
 namespace {
 
 // The values of "Theenemy1", "Theenemy2", … up to the first empty column.
-std::vector<std::uint32_t> Listed(const StdClimbingTower& floor, const std::string& column) {
+std::vector<std::uint32_t> ReadList(const StdClimbingTower& floor, const std::string& column) {
   std::vector<std::uint32_t> list;
   const auto* row = GetMetaData<StdClimbingTowerIntelligence>(floor.ID);
   for (int i = 1; const int one = row ? row->GetIntProperty(column + std::to_string(i)) : 0; ++i)
@@ -38,9 +38,9 @@ bool TowerFloor::IsOpen(const StdClimbingTower& floor) {
   const PVEDataManager& tower = PVEDataManager::Ins();
   return floor.ID == 1 || tower.isComplete(floor.ID) || tower.isComplete(floor.ID - 1);
 }
-std::vector<std::uint32_t> TowerFloor::Enemies(const StdClimbingTower& floor) { return Listed(floor, "Theenemy"); }
+std::vector<std::uint32_t> TowerFloor::Enemies(const StdClimbingTower& floor) { return ReadList(floor, "Theenemy"); }
 bool TowerFloor::IsGood(const StdClimbingTower& floor, int vehicleType) {
-  return std::ranges::count(Listed(floor, "recommendedVehicle"), std::uint32_t(vehicleType)) > 0;
+  return std::ranges::count(ReadList(floor, "recommendedVehicle"), std::uint32_t(vehicleType)) > 0;
 }
 std::string TowerFloor::Picture(const std::string& name) {
   return GamePathHelper::GetClimbTowerBackGroundIcon(name.empty() ? "tp_scdk_bgt3b" : name);

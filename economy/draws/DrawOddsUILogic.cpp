@@ -32,7 +32,7 @@ std::string PercentOf(std::uint32_t millionths) {
 }
 
 // Adds up equal prizes from different parts of the draw. The rarest come first, guaranteed items last.
-std::vector<TDrawOdds> Listed(const std::vector<TDrawOdds>& odds) {
+std::vector<TDrawOdds> MergedOdds(const std::vector<TDrawOdds>& odds) {
   std::vector<TDrawOdds> list;
   for (const TDrawOdds& one : odds) {
     const auto same = std::ranges::find_if(list, [&one](const TDrawOdds& other) {
@@ -88,5 +88,5 @@ void DrawOddsUILogic::ReloadDatas() {
 }
 
 void DrawOddsUILogic::OnOdds(const TSM_DRAW_ODDS& told) {
-  if (mData && told.draw == mData->draw) mRows.Show(Listed(told.list), &OddsRow::Show);
+  if (mData && told.draw == mData->draw) mRows.Show(MergedOdds(told.list), &OddsRow::Show);
 }

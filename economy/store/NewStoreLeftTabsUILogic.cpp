@@ -14,7 +14,7 @@ namespace NewStoreNamespace {
 // The button of a page, or of one of its tabs.
 class NewStoreLeftTabsUILogic::Row : public Cell<> {
 public:
-  struct What {
+  struct Entry {
     ENewStoreType type;
     std::int32_t tab;
     std::string_view name;
@@ -25,24 +25,24 @@ public:
 
   void LoadUI() override {
     for (const char* button : {"PageButton", "TabButton"})
-      need(button).click({*this, [this](const Ref<engine::Node>&) { OnSelect(mWhat.type, mWhat.tab); }});
+      need(button).click({*this, [this](const Ref<engine::Node>&) { OnSelect(mEntry.type, mEntry.tab); }});
   }
-  void Show(const What& what) {
-    mWhat = what;
-    const bool isPage = what.tab == 0;
+  void Show(const Entry& entry) {
+    mEntry = entry;
+    const bool isPage = entry.tab == 0;
     UpdateActive("PageButton", isPage);
     UpdateActive("TabButton", !isPage);
-    UpdateLabel(isPage ? "PageLabel" : "TabLabel", L(what.name));
+    UpdateLabel(isPage ? "PageLabel" : "TabLabel", L(entry.name));
     if (isPage)
-      UpdateSprite("PageButton", what.chosen ? "tab.on" : "tab");
+      UpdateSprite("PageButton", entry.chosen ? "tab.on" : "tab");
     else
-      UpdateEnabled(Find<engine::Button>("TabButton"), !what.chosen);
-    UpdateActive("RedPoint", what.red);
-    UpdateActive("NewTag", what.isNew);
+      UpdateEnabled(Find<engine::Button>("TabButton"), !entry.chosen);
+    UpdateActive("RedPoint", entry.red);
+    UpdateActive("NewTag", entry.isNew);
   }
 
 private:
-  What mWhat{};
+  Entry mEntry{};
 };
 
 void NewStoreLeftTabsUILogic::LoadResource() {
@@ -85,7 +85,7 @@ const StorePage* NewStoreLeftTabsUILogic::Current() const {
 
 // A page with a single tab needs no tab buttons.
 void NewStoreLeftTabsUILogic::ReloadDatas() {
-  std::vector<Row::What> rows;
+  std::vector<Row::Entry> rows;
   for (const StorePage& page : mPages) {
     const bool chosen = page.type == mType;
     rows.push_back({page.type, 0, page.name, chosen, !chosen && page.red && page.red(), page.IsNew()});

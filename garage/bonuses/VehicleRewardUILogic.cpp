@@ -30,8 +30,8 @@ std::string GetStrByDoubleType(std::uint32_t kind) {
 }
 
 std::string TextOf(const stVehicleDouble& bonus) {
-  constexpr std::uint32_t kTellsItself = 7;
-  if (bonus.double_type == kTellsItself && !bonus.describe.empty()) return L(bonus.describe);
+  constexpr std::uint32_t kHasOwnText = 7;
+  if (bonus.double_type == kHasOwnText && !bonus.describe.empty()) return L(bonus.describe);
   const std::string what = Format(L("ID_VehicleReward_preview"), bonus.max_count, GetStrBattletype(bonus.match_mode),
                                   bonus.multiple, GetStrByDoubleType(bonus.double_type));
   return Format("{0} ({1}/{2})", what, bonus.use_count, bonus.max_count);

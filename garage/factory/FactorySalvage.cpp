@@ -48,19 +48,19 @@ void VehicleFactoryUILogic::FactoryPartsItem::InitItem(const PROTO_VEHICLE_FACTO
 
 // Moves the nodes together until the first one has reached `to`. Their start positions are read when the step begins.
 void VehicleFactoryUILogic::Glide(Routine& steps, std::vector<Ref<Node>> together, Vec2 to, double seconds) {
-  struct Way {
+  struct Start {
     double begun = 0;
     std::vector<Vec3> from;
   };
-  steps.Until([way = std::make_shared<Way>(), together = std::move(together), to, seconds] {
+  steps.Until([start = std::make_shared<Start>(), together = std::move(together), to, seconds] {
     const double now = GameManager::RealtimeSinceStartup();
-    if (way->from.empty()) {
-      way->begun = now;
-      for (const Ref<Node>& one : together) way->from.push_back(one->LocalPosition());
+    if (start->from.empty()) {
+      start->begun = now;
+      for (const Ref<Node>& one : together) start->from.push_back(one->LocalPosition());
     }
-    const float gone = float(std::min((now - way->begun) / seconds, 1.0)), eased = gone * gone * (3 - 2 * gone);
-    const Vec3 by{(to.x - way->from.front().x) * eased, (to.y - way->from.front().y) * eased, 0};
-    for (std::size_t i = 0; i < together.size(); ++i) together[i]->SetLocalPosition(way->from[i] + by);
+    const float gone = float(std::min((now - start->begun) / seconds, 1.0)), eased = gone * gone * (3 - 2 * gone);
+    const Vec3 by{(to.x - start->from.front().x) * eased, (to.y - start->from.front().y) * eased, 0};
+    for (std::size_t i = 0; i < together.size(); ++i) together[i]->SetLocalPosition(start->from[i] + by);
     return gone >= 1;
   });
 }
@@ -126,13 +126,13 @@ void VehicleFactoryUILogic::TakeToItsPlace(Routine& steps, int slot, std::uint32
 
 // Claims the vehicle's pieces automatically, so that the next order can begin.
 void VehicleFactoryUILogic::OnFinishedAVehicle(Routine& steps) {
-  constexpr double kAdmires = 1.5;  // s
+  constexpr double kDisplayTime = 1.5;  // s
   steps.Do([this] {
     SoundReplace::PlayUISound("配件装备完成闪光");
     UIHelper::ShowToast({.mDesc = L("ID_Assembly_success")});
     UpdateActive("Complete", true);
   });
-  steps.Wait(kAdmires).Do([this] {
+  steps.Wait(kDisplayTime).Do([this] {
     if (Next() == Step::Finish) OnStartBtnClick();
   });
 }

@@ -21,7 +21,7 @@ class VehicleUpgradeUILogic;
 namespace {
 
 // The vehicle that represents a place of a set: one that the player owns, or else the first that fits.
-VehicleDatas::Vehicle InPlace(const std::vector<std::int32_t>& vehicles) {
+VehicleDatas::Vehicle VehicleForPlace(const std::vector<std::int32_t>& vehicles) {
   const auto own =
       std::ranges::find_if(vehicles, [](std::int32_t id) { return VehicleDatas::Ins().IsOwnVehicleById(id); });
   return VehicleDatas::Ins().Of(std::uint32_t(own == vehicles.end() ? vehicles.front() : *own));
@@ -98,7 +98,7 @@ public:
   void Init(const StdCollection* set) {
     std::vector<VehicleDatas::Vehicle> vehicles;
     for (const auto& place : Collections::PlacesOf(*set))
-      if (auto vehicle = InPlace(place)) vehicles.push_back(std::move(vehicle));
+      if (auto vehicle = VehicleForPlace(place)) vehicles.push_back(std::move(vehicle));
     const auto own = std::size_t(std::ranges::count_if(vehicles, [](const auto& one) { return one->IsOwn(); }));
     const bool complete = own == vehicles.size();
     UpdateTexture("IconTexture", GamePathHelper::GetIconPath(set->icon));

@@ -44,15 +44,15 @@ bool IsOfSuit(const StdPaint& paint, std::int64_t suit) {
   return false;
 }
 
-bool MadeForSome(const StdPaint& paint) { return paint.FloorPaint != 0 || paint.CeilPaint != 0; }
+bool IsForSingleVehicles(const StdPaint& paint) { return paint.FloorPaint != 0 || paint.CeilPaint != 0; }
 
 // Sort key: applied paints (0), owned ones that fit, the most special first (1 to 3), obtainable ones for just this
 // vehicle (4), owned ones that don't fit (5), other obtainable ones (6, 7).
 int GroupOf(const StdPaint& paint, const AVehicle& vehicle) {
   if (std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id))) return 0;
   const bool fits = PaintFits(paint, *vehicle.VehicleData());
-  if (!PaintDataManager::Ins().GetOwnPaint(paint.id)) return !fits ? 7 : MadeForSome(paint) ? 4 : 6;
-  return !fits ? 5 : MadeForSome(paint) ? 1 : paint.extra_vehicletype ? 2 : 3;
+  if (!PaintDataManager::Ins().GetOwnPaint(paint.id)) return !fits ? 7 : IsForSingleVehicles(paint) ? 4 : 6;
+  return !fits ? 5 : IsForSingleVehicles(paint) ? 1 : paint.extra_vehicletype ? 2 : 3;
 }
 
 }  // namespace

@@ -124,14 +124,14 @@ std::vector<PropertyChange> BySource(const VehicleSetup& setup) {
 }
 
 std::vector<PropertyChange> WithHeadings(std::vector<PropertyChange> values) {
-  const auto whose = [](const PropertyChange& value) { return std::tuple(value.from, value.weapon); };
-  std::ranges::stable_sort(values, {}, whose);
-  if (values.empty() || whose(values.front()) == whose(values.back()))
+  const auto groupOf = [](const PropertyChange& value) { return std::tuple(value.from, value.weapon); };
+  std::ranges::stable_sort(values, {}, groupOf);
+  if (values.empty() || groupOf(values.front()) == groupOf(values.back()))
     return values;  // a single group needs no heading
   std::vector<PropertyChange> list;
   for (const PropertyChange& value : values) {
     const bool named = value.weapon.kind || value.from != PropertySource::S_Vehicle;
-    if (named && (list.empty() || whose(list.back()) != whose(value)))
+    if (named && (list.empty() || groupOf(list.back()) != groupOf(value)))
       list.push_back({.row = nullptr, .weapon = value.weapon, .alike = value.alike, .from = value.from});
     list.push_back(value);
   }

@@ -72,8 +72,8 @@ void VehicleDestoryUILogic::OnDestoryUI() {
 
 // The button only works after some seconds, so that players read what will happen.
 void VehicleDestoryUILogic::OnCount() {
-  constexpr int kReads = 5;  // s
-  const int left = kReads - int(GameManager::RealtimeSinceStartup() - StartTime);
+  constexpr int kReadingTime = 5;  // s
+  const int left = kReadingTime - int(GameManager::RealtimeSinceStartup() - StartTime);
   canBreak = left <= 0;
   UpdateLabel("protectLabel", canBreak ? "" : Format(L("ID_XGuardTime"), left));
   UpdateNormalSprite(Find<engine::Button>("BreakButton"), canBreak ? "button.danger" : "button.quiet");

@@ -71,8 +71,8 @@ void VehicleRemouldUILogic::ReloadDatas() {
 }
 
 void VehicleRemouldUILogic::OnCount() {
-  constexpr int kReads = 20;  // s
-  const int left = kReads - int(GameManager::RealtimeSinceStartup() - StartTime);
+  constexpr int kReadingTime = 20;  // s
+  const int left = kReadingTime - int(GameManager::RealtimeSinceStartup() - StartTime);
   mCost->Show(PriceOf(GetMetaData<StdVehicleSkill>(mCurAv->Id())->Remouldformula), mCurAv->RemouldBtnName(),
               left > 0 ? Format(L("ID_XGuardTime"), left) : "");
   if (left <= 0) return;

@@ -55,7 +55,7 @@ bool IsOpen(const std::string& start) {
 }
 
 // Some vehicles come from a screen that this build may not have. Then only players who own such a vehicle see it.
-bool IsMadeSomewhere(const AVehicle& vehicle, VehicleRDType way) {
+bool CanBeObtained(const AVehicle& vehicle, VehicleRDType way) {
   if (way == Recion_Vehicle || way == Remould_Vehicle) return MainEntrances::IsWritten(Opens<VehicleRemouldUILogic>());
   if (way != Special_Vehicle) return true;
   if (!ResearchTree::MadeOf(vehicle)) return MainEntrances::IsWritten(Opens<VehicleFactoryUILogic>());
@@ -95,7 +95,7 @@ std::vector<ResearchTree::Entry> ResearchTree::Vehicles(EVehicleType type, Vehic
     for (const Row& row : GetMetaDataMap<Row>()) {
       if (row.*branch.vehicle == 0 || !IsOpen(row.*branch.start)) continue;
       const auto vehicle = VehicleDatas::Ins().Of(std::uint32_t(row.*branch.vehicle));
-      if (!vehicle || !(vehicle->IsOwn() || IsMadeSomewhere(*vehicle, way))) continue;
+      if (!vehicle || !(vehicle->IsOwn() || CanBeObtained(*vehicle, way))) continue;
       if (which != RDVehicleSelectType::ID_ALL && vehicle->IsOwn() != (which == RDVehicleSelectType::ID_YetHave))
         continue;
       all.push_back({vehicle, way, row.id});

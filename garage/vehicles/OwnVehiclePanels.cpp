@@ -10,7 +10,7 @@ class VehicleRemouldUILogic;
 namespace {
 
 // A button that opens another screen, if this build has that screen.
-template <class T> void Leads(VehiclePanels& page, VehicleButton button) {
+template <class T> void AddButtonTo(VehiclePanels& page, VehicleButton button) {
   if (!ScreenTable::Ins().Find(kScreenType<T>)) return;
   button.open = [](VehicleUpgradeUILogic& screen) { UISubsystem::PushUIPlugin<T>(nullptr, screen.mCurVehicleData()); };
   page.Button(std::move(button));
@@ -26,12 +26,12 @@ void OwnVehiclePanels(VehiclePanels& page) {
                .shown = [](const AVehicle& vehicle) { return vehicle.IsOwn(); },
                .on = [](const AVehicle& vehicle) { return vehicle.IsBattleList(); },
                .open = [](VehicleUpgradeUILogic& screen) { screen.OnAddFightList(); }});
-  Leads<VehiclePropertyCompareUILogic>(page, {.name = "CompareButton", .order = 20});
-  Leads<VehicleRemouldUILogic>(page, {.name = "VsRemouldButton",
-                                      .order = 30,
-                                      .shown = &AVehicle::VehicleISRemould,
-                                      .red = &AVehicle::CanRemould,
-                                      .caption = &AVehicle::RemouldBtnName});
+  AddButtonTo<VehiclePropertyCompareUILogic>(page, {.name = "CompareButton", .order = 20});
+  AddButtonTo<VehicleRemouldUILogic>(page, {.name = "VsRemouldButton",
+                                            .order = 30,
+                                            .shown = &AVehicle::VehicleISRemould,
+                                            .red = &AVehicle::CanRemould,
+                                            .caption = &AVehicle::RemouldBtnName});
   page.Button(
       {.name = "ViewButton", .order = 90, .open = [](VehicleUpgradeUILogic& screen) { screen.OnViewVehicle(); }});
 }

@@ -12,12 +12,12 @@
 
 namespace {
 
-const StdVehicleSkill* Remoulding(int vehicle) { return GetMetaData<StdVehicleSkill>(vehicle); }
+const StdVehicleSkill* ConversionRow(int vehicle) { return GetMetaData<StdVehicleSkill>(vehicle); }
 
 // The kind of conversion is in the row of the vehicle that results from it.
 enum Kind { kNone, kRecoined, kRemoulded };
 Kind KindOf(const StdVehicleSkill* row) {
-  const auto* target = row && row->LifteVehicleSkill ? Remoulding(row->LifteVehicleSkill) : nullptr;
+  const auto* target = row && row->LifteVehicleSkill ? ConversionRow(row->LifteVehicleSkill) : nullptr;
   return target && (target->Vehicletype == kRecoined || target->Vehicletype == kRemoulded) ? Kind(target->Vehicletype)
                                                                                            : kNone;
 }
@@ -79,31 +79,31 @@ bool AVehicle::CanStudy() const { return row_ && GetMetaData<StdVehicleStudyNode
 // ---- turning into another vehicle
 
 bool AVehicle::VehicleISRemould() const {
-  const auto* row = row_ && CurRank >= row_->rank_max ? Remoulding(Id()) : nullptr;
+  const auto* row = row_ && CurRank >= row_->rank_max ? ConversionRow(Id()) : nullptr;
   return row && row->LifteVehicleSkill && !VehicleDatas::Ins().IsOwnVehicleById(row->LifteVehicleSkill);
 }
 
 bool AVehicle::ExpendEnough() const {
-  const auto* row = Remoulding(Id());
+  const auto* row = ConversionRow(Id());
   return !row || ItemManager::CanPay(PriceOf(row->Remouldformula));
 }
 
 bool AVehicle::IsRemouldVehicle() const {
-  constexpr int kRemouldedOnes = 91;
-  return row_ && row_->function_id == kRemouldedOnes;
+  constexpr int kRemoulding = 91;
+  return row_ && row_->function_id == kRemoulding;
 }
 
 std::string AVehicle::RemouldBtnName() const {
-  const auto* row = Remoulding(Id());
+  const auto* row = ConversionRow(Id());
   return row && !row->buttonname.empty() ? L(row->buttonname) : "";
 }
 
 std::string AVehicle::GetCanRemouldTypeStr() const {
-  const Kind kind = KindOf(Remoulding(Id()));
+  const Kind kind = KindOf(ConversionRow(Id()));
   return kind == kRecoined ? L("ID_VehicleSkill_CanRecoin") : kind == kRemoulded ? L("ID_VehicleSkill_CanRemould") : "";
 }
 
 std::string AVehicle::GetRemouldSucessParticleName() const {
-  const Kind kind = KindOf(Remoulding(Id()));
+  const Kind kind = KindOf(ConversionRow(Id()));
   return kind == kRecoined ? "razi_fx_ui_chongzhuchenggong" : kind == kRemoulded ? "razi_fx_ui_gaizaochenggong2" : "";
 }

@@ -32,7 +32,7 @@ void OnList(const TSM_VEHICLE_LIST& list) {
 }
 
 // Presents new vehicles that can't be researched on a stage, unless the open screen shows them itself.
-void Present(const AVehicle& vehicle) {
+void PresentNewVehicle(const AVehicle& vehicle) {
   const auto way = VehicleRDType(vehicle.VehicleData()->have_type);
   if (way != VehicleRDType::Gold_Vehicle && way != VehicleRDType::Special_Vehicle) return;
   if (!UISubsystem::GetTopUI() || UISubsystem::IsTop<DepotMainUILogic>() || UISubsystem::IsTop<ShopMainUILogic>() ||
@@ -50,7 +50,7 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
   if (!vehicle) return;
   UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size());
   VehicleEvents::Ins().OnReceiveAddVhicle(record.VehicleStdID);
-  if (!IsLent(*vehicle)) return Present(*vehicle);
+  if (!IsLent(*vehicle)) return PresentNewVehicle(*vehicle);
   // If the vehicle was lent already, this extends its time.
   auto now = *vehicle->ServerDataVehicle();
   now.DueTime = record.DueTime;

@@ -60,8 +60,8 @@ void MedalLotteryUILogic::ReloadDatas() {
 
 // The server only sends entries that the game doesn't have yet.
 void MedalLotteryUILogic::EverySecond() {
-  constexpr int kAsks = 6;  // s
-  if (++mSeconds % kAsks == 0) NetSubsystem::Send(TCM_ACTIVITY_MEDAL_LOG{.medal_id = mCurrentSelectMedal});
+  constexpr int kLogInterval = 6;  // s
+  if (++mSeconds % kLogInterval == 0) NetSubsystem::Send(TCM_ACTIVITY_MEDAL_LOG{.medal_id = mCurrentSelectMedal});
 }
 
 void MedalLotteryUILogic::ShowLog() {
@@ -95,11 +95,12 @@ void MedalLotteryUILogic::OnSwitchMedal() {
   UpdateActive("BgMask", closed);
   UpdateActive("MaskTipsLab", false);
   if (!closed) return;
-  bool told = false;
+  bool hasCallback = false;
   mLotteryShowList.Each([&](MedlaLotteryShowItem& cell, int index) {
     if (mBoxList[std::size_t(index)].mIsOpen) return;
-    cell.ShowLotteryAni(std::exchange(told, true) ? VoidFunctionCallback()
-                                                  : VoidFunctionCallback{mRun, [this] { SetShowLotteryFinished(); }});
+    cell.ShowLotteryAni(std::exchange(hasCallback, true)
+                            ? VoidFunctionCallback()
+                            : VoidFunctionCallback{mRun, [this] { SetShowLotteryFinished(); }});
   });
 }
 
@@ -117,11 +118,11 @@ void MedalLotteryUILogic::SetShowLotteryFinished() {
 void MedalLotteryUILogic::OnClickBgCallBack() {
   if (!std::exchange(isPlanMove, false)) return;
   UpdateActive("MaskTipsLab", false);
-  bool told = false;
+  bool hasCallback = false;
   mLotteryShowList.Each([&](MedlaLotteryShowItem& cell, int index) {
     if (mBoxList[std::size_t(index)].mIsOpen) return;
-    cell.MedalPosAni({}, std::exchange(told, true) ? VoidFunctionCallback()
-                                                   : VoidFunctionCallback{mRun, [this] { StartBallAni(); }});
+    cell.MedalPosAni({}, std::exchange(hasCallback, true) ? VoidFunctionCallback()
+                                                          : VoidFunctionCallback{mRun, [this] { StartBallAni(); }});
   });
 }
 

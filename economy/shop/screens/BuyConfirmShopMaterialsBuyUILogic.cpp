@@ -24,7 +24,7 @@
 namespace {
 
 // What titles and paints add to vehicles, and the abilities of commanders.
-std::vector<std::string> BringsOf(const StdItem& item) {
+std::vector<std::string> ItemEffects(const StdItem& item) {
   using namespace PROTO_ITEMPACK;
   std::vector<std::string> lines;
   const auto add = [&lines](const std::vector<PropShowProperty>& properties) {
@@ -56,9 +56,9 @@ void BuyConfirmShopMaterialsBuyUILogic::LoadResource() {
 }
 
 std::string BuyConfirmShopMaterialsBuyUILogic::Description() const {
-  std::string text = ItemDialogUILogic::Description(), brings;
-  for (const std::string& line : BringsOf(Row())) brings += line + "\n";
-  return brings.empty() ? text : engine::InColor(brings, UICommonUtil::Ink("good")) + "\n" + text;
+  std::string text = ItemDialogUILogic::Description(), effects;
+  for (const std::string& line : ItemEffects(Row())) effects += line + "\n";
+  return effects.empty() ? text : engine::InColor(effects, UICommonUtil::Ink("good")) + "\n" + text;
 }
 
 std::shared_ptr<ItemData> BuyConfirmShopMaterialsBuyUILogic::DataOf(const Param& param) const {

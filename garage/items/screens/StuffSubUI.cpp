@@ -16,7 +16,7 @@ using ItemManager::ItemStuffType;
 namespace {
 
 // Whether any item has this material type. Types without items get no button.
-bool IsKnown(std::int32_t type) {
+bool HasItemsOfType(std::int32_t type) {
   return std::ranges::any_of(GetMetaDataMap<StdItem>(),
                              [type](const StdItem& row) { return row.item_type == 1 && row.material_type == type; });
 }
@@ -43,7 +43,7 @@ void StuffSubUI::LoadResource() {
   for (const auto& [name, type] : kFixed) {
     Ref<engine::Button> button;
     need(name, button);
-    UpdateActive(button, type == ItemStuffType::StuffType_All || IsKnown(int(type)));
+    UpdateActive(button, type == ItemStuffType::StuffType_All || HasItemsOfType(int(type)));
     AddFilter(button, [type] { return ItemManager::GetItemList(ItemManager::ItemType::ItemType_Stuff, type); });
   }
   std::vector<std::int32_t> grouped;
@@ -55,7 +55,7 @@ void StuffSubUI::LoadResource() {
 
 void StuffSubUI::AddGroup(const StdStuffgroup& group, const std::vector<std::int32_t>& types) {
   if (group.id != ItemManager::kAllStuff && group.id != ItemManager::kOtherStuff &&
-      std::ranges::none_of(types, IsKnown))
+      std::ranges::none_of(types, HasItemsOfType))
     return;
   const Ref<engine::Node> object = NewUIObjectInstance(Find<engine::Node>("GroupButton"));
   if (!object) return;

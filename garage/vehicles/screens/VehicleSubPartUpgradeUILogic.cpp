@@ -77,10 +77,10 @@ void VehicleSubPartUpgradeUILogic::OnPaid() {
 
 // When a part can't be raised any more, the panel shows the next part that can, or closes.
 void VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart() {
-  constexpr double kLooksAtIt = 0.5;  // s
+  constexpr double kDisplayTime = 0.5;  // s
   ReloadDatas();
   if (mShown.vehicle->BasePartList[mShown.part].CanRise(*mShown.vehicle)) return;
-  After(kLooksAtIt, [this, vehicle = mShown.vehicle, part = mShown.part] {
+  After(kDisplayTime, [this, vehicle = mShown.vehicle, part = mShown.part] {
     if (!IsVisible() || mShown.vehicle != vehicle || mShown.part != part) return;
     const auto& parts = vehicle->BasePartList;
     const auto next = std::ranges::find_if(parts, [&](const VehicleBasePart& one) { return one.CanRise(*vehicle); });
