@@ -37,7 +37,7 @@ void RefreshStorage() {
   if (storage && storage->IsVisible()) storage->Reflesh();
 }
 
-bool AnyOf(std::int32_t currency, std::initializer_list<CurrencyType> others) {
+bool IsCommonOr(std::int32_t currency, std::initializer_list<CurrencyType> others) {
   const bool common =
       (currency >= CurrencyType_Gold && currency <= CurrencyType_VipExp) || currency == CurrencyType_BluePrint;
   return common || std::ranges::count(others, currency);
@@ -96,7 +96,7 @@ std::uint32_t GetItemCount(std::uint32_t stdItemID) {
   const StdItem* row = GetMetaData<StdItem>(stdItemID);
   if (row && row->CommandRoomType) return CommandRoomManager::Ins().GetHavaEquipCount(row->item_to_param2);
   if (GameUtil::TurnsInto(row, ItemType_Currency) &&
-      AnyOf(row->item_to_param2, {CurrencyType_Paint, CurrencyType_CommandRoom, CurrencyType_BlackGold}))
+      IsCommonOr(row->item_to_param2, {CurrencyType_Paint, CurrencyType_CommandRoom, CurrencyType_BlackGold}))
     return BalanceOf(row->item_to_param2).value_or(0);
   return GetItemCountOnly(stdItemID);
 }
@@ -130,7 +130,7 @@ std::optional<std::uint32_t> BalanceOf(std::int32_t currency) {
 }
 std::uint32_t GetMoneyCounnt(std::int32_t MoneType) {
   constexpr std::uint32_t kPlenty = 99999999;
-  const bool known = AnyOf(
+  const bool known = IsCommonOr(
       MoneType, {CurrencyType_Gashapon, CurrencyType_BluePrint, CurrencyType_ArmyBattle, CurrencyType_CommandRoom});
   return known ? BalanceOf(MoneType).value_or(0) : kPlenty;
 }
