@@ -178,7 +178,7 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
 }
 
 // PICTURES=/tmp/a build/test/tests/test_garage --gtest_filter=GaragePage.LooksGood
-// Also of a place that a higher rank opens.
+// Also for a slot that a higher rank unlocks.
 TEST_F(GaragePage, ExplainsASlotWhileItIsPressed) {
   Show(kTank);
   bool told = false;

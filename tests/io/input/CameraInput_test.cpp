@@ -73,7 +73,7 @@ TEST_F(Camera, ZoomsByFingersAndWheel) {
   float zoom = After({"wheel 1"}).z;
   EXPECT_EQ(zoom, 8.75f);
   for (int frame = 0; frame < 10; ++frame) zoom += After({}).z;
-  EXPECT_EQ(zoom, 4 * 8.75f);  // goes on for a moment, then ends
+  EXPECT_EQ(zoom, 4 * 8.75f);  // continues briefly, then stops
 
   vehicle.zooms = false;
   EXPECT_EQ(After({"wheel 1"}).z, 0);

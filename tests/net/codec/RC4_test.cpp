@@ -23,7 +23,7 @@ TEST(RC4, KeyStreams) {
     RC4 cipher;
     cipher.Init(key);
     Bytes zeros(stream.size());
-    cipher.Works(std::span(zeros).first(5));  // the stream goes on over several calls
+    cipher.Works(std::span(zeros).first(5));  // the key stream continues over several calls
     cipher.Works(std::span(zeros).subspan(5));
     EXPECT_EQ(zeros, stream) << std::hex << key;
   }
