@@ -91,19 +91,42 @@ std::vector<RankColumn> AllColumns(const StdRank& board) {
   return all;
 }
 
+// The narrowest column in which its usual content and its heading can be read, in units.
+float LeastWidth(ERankDataType data) {
+  switch (data) {
+    case ERankDataType::PlayerName:
+    case ERankDataType::FleetMasterName: return 140;
+    case ERankDataType::FleetName:
+    case ERankDataType::DanRrading:
+    case ERankDataType::BeGoodAtVehicle:
+    case ERankDataType::Reward: return 110;
+    case ERankDataType::Level:
+    case ERankDataType::RaceTime: return 92;
+    case ERankDataType::Country:
+    case ERankDataType::FleetMasterFlag:
+    case ERankDataType::VipLv:
+    case ERankDataType::Camp: return 56;
+    default: return 74;
+  }
+}
+
 }  // namespace
 
 std::vector<RankColumn> CreateRankColumn(const StdRank& board, float width) {
-  constexpr float kPerPercent = 9;  // units that a column needs at least for each percent of its width
   std::vector<RankColumn> all = AllColumns(board);
-  const auto percent = [&all] {
-    float sum = 0;
-    for (const RankColumn& one : all) sum += one.width;
-    return sum;
-  };
-  while (all.size() > 3 && percent() * kPerPercent > width && !all.back().ranked) all.pop_back();
-  const float unit = width / std::max(percent(), 1.0f);
-  for (RankColumn& one : all) one.width *= unit;
+  float percent = 0, least = 0, spare = 0;
+  for (const RankColumn& column : all) percent += column.width, least += LeastWidth(column.data);
+  for (RankColumn& column : all) {
+    column.width *= width / std::max(percent, 1.0f);
+    spare += std::max(0.0f, column.width - LeastWidth(column.data));
+  }
+  // Columns that would be too narrow take what they need from the others.
+  const float shared = std::max(0.0f, width - least) / std::max(spare, 1.0f);
+  const float squeezed = std::min(1.0f, width / std::max(least, 1.0f));
+  for (RankColumn& column : all) {
+    const float need = LeastWidth(column.data);
+    column.width = need * squeezed + std::max(0.0f, column.width - need) * shared;
+  }
   return all;
 }
 

@@ -18,7 +18,7 @@ struct RankColumn {
   bool ranked = false;   // it shows the value by which the board ranks
 };
 
-// The columns of a board over a table of that width. A narrow table leaves out the last ones.
+// The columns of a board, together as wide as the table.
 std::vector<RankColumn> CreateRankColumn(const StdRank& board, float width);
 // What its cards show beside name and value: up to three of the columns.
 std::vector<RankColumn> RankFacts(const StdRank& board);

@@ -18,18 +18,21 @@
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
+#include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/count/SelectControlParam.h"
 #include "widgets/looks/Players.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace PROTO_RICHMAN;
 
 namespace {
 constexpr double kStep = 0.22;  // s per place that the token walks
 constexpr double kRoll = 0.9;   // s that the die rolls
+constexpr std::uint32_t kFaces = 6;
 }  // namespace
 
 // ---- MGBlock: one place
@@ -47,6 +50,13 @@ void MGBlock::ReloadDatas(TRichmanCell cell) {
   UpdateLabel("BlockLabel", event == emEventType_GoForward && steps  ? Format("+{0}", steps)
                             : event == emEventType_FallBack && steps ? Format("−{0}", steps)
                                                                      : "");
+  UpdateLabel("NameLabel", start ? L("ID_expedition_origin") : end ? L("ID_expedition_destination") : "");
+}
+
+void MGBlock::ShowThrow(std::uint32_t eyes) {
+  const bool reachable = eyes >= 1 && eyes <= kFaces;
+  UpdateActive("ThrowSprite", reachable);
+  if (reachable) UpdateSprite("ThrowSprite", Format("dice.{0}", eyes));
 }
 
 // ---- the board
@@ -121,6 +131,29 @@ void MonoplyGameUILogic::SetBlockPosition() {
                                                    : engine::Scrolling::Free;
   for (std::size_t i = 0; i < mBlockList.size(); ++i)
     if (layout->places[i]) mBlockList[i]->SetPosition(*layout->places[i]);
+  LayArrows();
+}
+
+// Between each field and the next one.
+void MonoplyGameUILogic::LayArrows() {
+  constexpr float kDegrees = 57.29578f;
+  for (std::size_t i = 1; i < mBlockList.size(); ++i) {
+    const auto arrow = Find<engine::Node>(Format("Arrow_{0}", i));
+    const engine::Vec3 from = mBlockList[i - 1]->ObjlocalPosition(), to = mBlockList[i]->ObjlocalPosition();
+    UpdatePosition(arrow, (from + to) * 0.5f);
+    UIHelper::SetTransformLocalRotation(arrow, {0, 0, std::atan2(to.y - from.y, to.x - from.x) * kDegrees});
+  }
+}
+
+// Arrows that the next throw can follow are golden, and the fields that it can reach show the die's face.
+void MonoplyGameUILogic::ShowWay() {
+  const MonoplyGameManager& game = MonoplyGameManager::Ins();
+  const bool throws = !game.IsGoOn() && !IsMoving() && !mThrown;
+  for (std::uint32_t i = 0; i < mBlockList.size(); ++i) {
+    const bool near = i > game.CurPos && i <= game.CurPos + kFaces;
+    mBlockList[i]->ShowThrow(throws && near ? i - game.CurPos : 0);
+    if (i > 0) UpdateSprite(Format("Arrow_{0}", i), near ? "board.next" : i > game.CurPos ? "board.way" : "board.passed");
+  }
 }
 
 void MonoplyGameUILogic::PutToken() {
@@ -197,6 +230,7 @@ void MonoplyGameUILogic::Step(engine::Routine& steps, std::uint32_t to) {
   steps.Do([this, to] {
     MonoplyGameManager::Ins().CurPos = to;
     UpdateLabel("Where", Format(L("ID_Board_Places"), to, BoardLayout::kPlaces - 1));
+    ShowWay();
     Follow(false);
   });
 }
@@ -270,6 +304,7 @@ void MonoplyGameUILogic::UpdateThrowButtonState() {
   UpdateActive("GoonLabel", held && !busy);
   UpdateActive("ItemNumLabel", !held || busy);
   UpdateLabel("ItemNumLabel", Format("{0} × {1}", item ? L(item->item_name) : "", ItemManager::HowMany(die)));
+  ShowWay();
 }
 
 void MonoplyGameUILogic::BuyDice() {

@@ -10,11 +10,12 @@
 #include <optional>
 #include <vector>
 
-// A place of the board.
+// A field of the board.
 class MGBlock : public Cell<PROTO_RICHMAN::TRichmanCell> {
 public:
   using Cell<PROTO_RICHMAN::TRichmanCell>::Cell;
   void ReloadDatas(PROTO_RICHMAN::TRichmanCell cell) override;
+  void ShowThrow(std::uint32_t eyes);  // the throw that leads here; none if it isn't 1 to 6
   void SetPosition(engine::Vec2 at) { UpdatePosition(RootObj, {at.x, at.y, 0}); }
   engine::Vec3 ObjlocalPosition() const { return RootObj->LocalPosition(); }
 };
@@ -31,6 +32,8 @@ private:
   bool IsMoving() const { return mMove && !mMove->Done(); }
   void Stop();
   void SetBlockPosition();
+  void LayArrows();
+  void ShowWay();
   void PutToken();
   void Follow(bool atOnce);
 
