@@ -152,7 +152,8 @@ void MonoplyGameUILogic::ShowWay() {
   for (std::uint32_t i = 0; i < mBlockList.size(); ++i) {
     const bool near = i > game.CurPos && i <= game.CurPos + kFaces;
     mBlockList[i]->ShowThrow(throws && near ? i - game.CurPos : 0);
-    if (i > 0) UpdateSprite(Format("Arrow_{0}", i), near ? "board.next" : i > game.CurPos ? "board.way" : "board.passed");
+    if (i > 0)
+      UpdateSprite(Format("Arrow_{0}", i), near ? "board.next" : i > game.CurPos ? "board.way" : "board.passed");
   }
 }
 
