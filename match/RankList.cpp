@@ -136,6 +136,7 @@ void RankListUILogic::ReloadDatas() {
   const RankBoard& board = RankBoards::Ins().Of(mBoard, mCourse);
   std::vector<RankBoard::Entry> all = board.Entries();
   UpdateActive("NobodyLabel", all.empty() && board.answered > 0);
+  mSelf->SetActive(!all.empty());
   ShowRow(*mSelf, {RankBoards::IsOfGuilds(mBoard) ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid),
                    board.ownScore, board.ownPlace});
   const auto* about = GetMetaData<StdRank>(mBoard);
@@ -150,7 +151,7 @@ void RankListUILogic::ReloadDatas() {
     }
     all.erase(all.begin(), all.begin() + std::min<std::ptrdiff_t>(3, std::ssize(all)));
   }
-  if (mTopThree[0]) UpdateActive("HeadPanel", !all.empty());
+  if (mTopThree[0]) UpdateActive("HeadPanel", !board.Entries().empty());
   const auto fill = [this](RankRow& row, const RankBoard::Entry& entry) { ShowRow(row, entry); };
   if (std::exchange(mRequestMore, false))
     mItemList.Show(std::move(all), fill, kKeepPlace);

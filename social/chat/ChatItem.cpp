@@ -63,6 +63,7 @@ void ChatItem::SetRoleInfo() {
   const std::uint32_t rank = who && who->IsGetRoleInfo ? std::uint32_t(who->about.Level) : 0;
   UpdateActive("Military", rank > 0);
   if (rank > 0) UpdateTexture("Military", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
+  UpdateActive("HeadParent", !mTData->SendId.empty());
   const TitleHeadControl head(RootObj);
   if (who)
     head.ReloadTitleHeadData(who->about);

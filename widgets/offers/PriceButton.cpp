@@ -96,12 +96,12 @@ void PriceButton::Refresh() {
   if (caption.empty() && free) caption = L("ID_ForFree");
   Shown("Caption", !caption.empty());
   Text("Caption", std::move(caption), UICommonUtil::Ink(ink));
-  Shown("OldPrice", mPrice.before > 0);
+  Shown("Before", mPrice.before > 0);
   if (mPrice.before > 0) {
     const std::string before =
         mPrice.charge ? ChargeDatas::GetChargePrice(std::uint32_t(mPrice.before), mPrice.charge->ClientLocalPriceType)
                       : std::to_string(mPrice.before);
-    Text("OldPrice", Format("[s]{0}[/s]", before), UICommonUtil::Ink(ink));
+    Text("OldPrice", Format("[s]{0}[/s]", before));
   }
   Shown("RedPoint", free && golden);
 }
