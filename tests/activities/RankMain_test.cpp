@@ -89,6 +89,16 @@ TEST_F(RankMain, EachTabAsksForItsBoard) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(RankMain, ANarrowScreenShowsAllColumns) {
+  engine::Module<engine::Screen>() = {1000, 750};
+  Open(21);
+  EXPECT_EQ(ui.Text("HeadColumns/Column#7/Value"), L("ID_Rank_Label12"));
+  const auto head = ui.Find("HeadColumns"), last = ui.Find("HeadColumns/Column#7");
+  ASSERT_TRUE(head && last);
+  EXPECT_LE(last->LocalPosition().x + last->Get<engine::Widget>()->size.x / 2,
+            head->Get<engine::Widget>()->size.x / 2 + 1);
+}
+
 TEST_F(RankMain, APlayerReadsToTheLastPlace) {
   Open(21);
   int pages = 1;
