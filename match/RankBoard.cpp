@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double kFresh = 20;  // s after which a ranking is requested again
+constexpr double kCacheTime = 20;  // s after which a ranking is requested again
 
 }  // namespace
 
@@ -25,9 +25,9 @@ std::vector<RankBoard::Entry> RankBoard::Entries() const {
   return all;
 }
 
-std::vector<RankBoard::Entry> RankBoard::Read(const std::vector<PROTO_RANK::TRANK_PLAYER>& told) {
+std::vector<RankBoard::Entry> RankBoard::Read(const std::vector<PROTO_RANK::TRANK_PLAYER>& players) {
   std::vector<Entry> entries;
-  for (const PROTO_RANK::TRANK_PLAYER& one : told) entries.push_back({one.role_id, one.rank_value, one.rank_idx});
+  for (const PROTO_RANK::TRANK_PLAYER& one : players) entries.push_back({one.role_id, one.rank_value, one.rank_idx});
   return entries;
 }
 
@@ -44,7 +44,7 @@ void RankBoards::AskForPlaces(std::uint32_t board, std::uint32_t course, std::ui
 
 void RankBoards::Show(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
   RankBoard& one = boards_[{board, course}];
-  if (one.answered > 0 && Clock::Now() - one.answered <= kFresh) return changed(board);
+  if (one.answered > 0 && Clock::Now() - one.answered <= kCacheTime) return changed(board);
   one.restarted = true;
   AskForPlaces(board, course, 1, page);
 }
@@ -67,15 +67,15 @@ void RankBoards::SetOwnScore(std::uint32_t board, std::uint32_t score) {
   if (std::exchange(boards_[{board, 0}].ownScore, score) != score) changed(board);
 }
 
-void RankBoards::Take(const PROTO_RANK::TSM_RANK_RESULT& told) {
+void RankBoards::Take(const PROTO_RANK::TSM_RANK_RESULT& message) {
   std::uint32_t course = 0;
-  if (told.rank_id == kRaces && !told.param_list.empty()) course = told.param_list.front();
-  Take({told.rank_id, course}, told.rank_idx, told.rank_value, RankBoard::Read(told.player_list));
+  if (message.rank_id == kRaces && !message.param_list.empty()) course = message.param_list.front();
+  Take({message.rank_id, course}, message.rank_idx, message.rank_value, RankBoard::Read(message.player_list));
 }
-void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_RANK& told) {
+void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_RANK& message) {
   std::vector<RankBoard::Entry> entries;
-  for (const auto& one : told.ArmyRankDataList) entries.push_back({one.ArmyID, one.Score, one.RankIdx});
-  Take({told.RankID, 0}, told.RankIdx, told.RankValue, std::move(entries));
+  for (const auto& one : message.ArmyRankDataList) entries.push_back({one.ArmyID, one.Score, one.RankIdx});
+  Take({message.RankID, 0}, message.RankIdx, message.RankValue, std::move(entries));
 }
 void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
   std::vector<RankBoard::Entry> entries;

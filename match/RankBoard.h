@@ -19,7 +19,7 @@ struct RankBoard {
     std::uint32_t score = 0, place = 0;
   };
   std::vector<Entry> Entries() const;  // from the first place on
-  static std::vector<Entry> Read(const std::vector<PROTO_RANK::TRANK_PLAYER>& told);
+  static std::vector<Entry> Read(const std::vector<PROTO_RANK::TRANK_PLAYER>& players);
   std::uint32_t ownPlace = 0, ownScore = 0;  // 0: the player, or their guild, isn't in it
 
   std::map<std::uint32_t, Entry> places;
@@ -44,10 +44,10 @@ public:
   }
 
   const RankBoard& Of(std::uint32_t board, std::uint32_t course = 0) { return boards_[{board, course}]; }
-  // The first places, unless they have just come.
+  // Requests the first places, unless they have just arrived.
   void Show(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
-  void ShowAnew(std::uint32_t board);  // something has just changed them
-  // What follows them; false: that is all there is to see.
+  void ShowAnew(std::uint32_t board);  // requests them again, since they have just changed
+  // Requests the following places; false if there are no more.
   bool More(std::uint32_t board, std::uint32_t page = kPage, std::uint32_t course = 0);
   void SetOwnScore(std::uint32_t board, std::uint32_t score);  // received in another message
   // The boards of events have their own requests, and their answers are passed to `Take` below.
@@ -55,8 +55,8 @@ public:
   void AskBy(std::uint32_t board, Question ask) { questions_[board] = std::move(ask); }
   Callback<void(std::uint32_t board)> changed;
 
-  void Take(const PROTO_RANK::TSM_RANK_RESULT& told);
-  void Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_RANK& told);
+  void Take(const PROTO_RANK::TSM_RANK_RESULT& message);
+  void Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_RANK& message);
   void Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds);
   void Take(std::uint32_t board, std::uint32_t ownPlace, std::uint32_t ownScore,
             std::vector<RankBoard::Entry> entries) {

@@ -45,8 +45,8 @@ void RankRow::OnTold(const std::string& who) {
   if (who.empty() || (who != mTData.who && who != mLeader)) return;
   if (RankBoards::IsOfGuilds(board))
     ShowGuild();
-  else if (const auto told = OtherRoles::Ins().GetOtherRoleInfo(who))
-    ShowPlayer(*told);
+  else if (const auto player = OtherRoles::Ins().GetOtherRoleInfo(who))
+    ShowPlayer(*player);
 }
 
 void RankRow::ShowPlayer(const OtherRoleInfo& who) {
@@ -166,8 +166,8 @@ void RankListUILogic::ShowRow(RankRow& row, const RankBoard::Entry& entry) const
 }
 
 void RankListUILogic::DragFinished() {
-  constexpr double kPatience = 2;  // s between two requests
-  if (!mScrollView->ShowsEnd() || Clock::Now() - mRefreshTime < kPatience ||
+  constexpr double kRequestPause = 2;  // s between two requests
+  if (!mScrollView->ShowsEnd() || Clock::Now() - mRefreshTime < kRequestPause ||
       !RankBoards::Ins().More(mBoard, mPage, mCourse))
     return;
   mRefreshTime = Clock::Now();
@@ -177,11 +177,11 @@ void RankListUILogic::DragFinished() {
 // ---- RankRewardUILogic: the rewards of each place
 
 CommonRankData RankBand(int id, std::int64_t best, std::int64_t last, const std::vector<ItemCount>& prize) {
-  constexpr std::int64_t kEverybody = 9999;  // the last place of the band for all players with enough battles
+  constexpr std::int64_t kAllPlayers = 9999;  // the last place of the band for all players with enough battles
   CommonRankData band{.CustomID = id,
-                      .TitleName = best == last         ? std::to_string(best)
-                                   : last >= kEverybody ? L("ID_Rank_TenBattles")
-                                                        : Format("{0}-{1}", best, last)};
+                      .TitleName = best == last          ? std::to_string(best)
+                                   : last >= kAllPlayers ? L("ID_Rank_TenBattles")
+                                                         : Format("{0}-{1}", best, last)};
   for (const ItemCount& one : prize)
     if (auto item = ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)))
       band.RewardItemDataList.push_back(std::move(item));

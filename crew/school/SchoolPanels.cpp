@@ -65,10 +65,10 @@ void MemberSchoolRewardUILogic::PlayRewardItemEffect() {
 }
 
 void MemberSchoolRewardUILogic::Finish() {
-  constexpr int kWorthACard = 4;  // stars from which a member is also shown on a large card
+  constexpr int kCardStars = 4;  // stars from which a member is also shown on a large card
   const auto come = std::exchange(mTurned, nullptr);
   const auto member = MemberData::CreateMemberData(come->mItemData, false);
-  if (member && member->protoMember->memberstar >= kWorthACard) {
+  if (member && member->protoMember->memberstar >= kCardStars) {
     mStopped = true;
     OnMember(member);
   } else {
@@ -88,12 +88,12 @@ void MemberGetRewarMemberUIlogic::LoadResource() {
 }
 
 void MemberGetRewarMemberUIlogic::ShowUI(const Param& member) {
-  constexpr int kFliesIn = 8;         // tween group that moves the card in
+  constexpr int kMoveIn = 8;          // tween group that moves the card in
   constexpr double kGlowAfter = 0.5;  // s
   if (auto shown = member.As<MemberData>()) mMD = std::move(shown);
   Screen::ShowUI(member);
   UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_ArmySchoolFrame_huodechengyuan"), false);
-  UIHelper::PlayTweenWithGroup(Find<engine::Node>("GotMemberPlace"), kFliesIn);
+  UIHelper::PlayTweenWithGroup(Find<engine::Node>("GotMemberPlace"), kMoveIn);
   After(kGlowAfter, [this] { PlayGlow(); });
 }
 void MemberGetRewarMemberUIlogic::PlayGlow() {

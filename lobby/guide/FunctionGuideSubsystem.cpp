@@ -52,37 +52,37 @@ using Row = StdFunctionGuideStep;
 const Row* StepAt(int id) { return GetMetaData<Row>(id); }
 
 // The guide's next action: wait until a step's target is visible, or tap the controls that lead to a step.
-struct Ways : LoginDatas<Ways> {
+struct GuideActions : LoginDatas<GuideActions> {
   struct {
     int step = 0;
     double next = 0, givesUp = 0;  // Clock::Now
-  } waits;
+  } waiting;
   struct {
     int step = 0, failures = 0;
     std::vector<std::string> taps;  // paths of the controls
     double next = 0;
-  } goes;
+  } tapping;
 };
 
-template <class T> bool IsThere() { return ScreenTable::Ins().Find(kScreenType<T>); }
-bool HasPanel(std::string_view name) { return IsThere<VehicleUpgradeUILogic>() && VehiclePanels::Ins().Has(name); }
+template <class T> bool IsRegistered() { return ScreenTable::Ins().Find(kScreenType<T>); }
+bool HasPanel(std::string_view name) { return IsRegistered<VehicleUpgradeUILogic>() && VehiclePanels::Ins().Has(name); }
 
 // The lessons after the first one, by their first step. A lesson is skipped, together with the battle after it, if its
 // screens don't exist.
 struct Lesson {
   int first;
-  bool (*canBeHeld)();
+  bool (*hasScreens)();
 };
 constexpr Lesson kLessons[] = {{201100, [] { return HasPanel("EquipUpgrade"); }},
-                               {201300, [] { return HasPanel("PartRD") && IsThere<VehicleRDUILogic>(); }},
+                               {201300, [] { return HasPanel("PartRD") && IsRegistered<VehicleRDUILogic>(); }},
                                {201500, [] { return true; }}};
 
 bool HasSpareGun() {
   const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
-  const auto* place = vehicle ? GetMetaData<StdEquipSlot>(VehicleSlot(vehicle->Id(), 1)) : nullptr;  // of the main gun
-  return place && std::ranges::any_of(EquipManager::Ins().mEquipList, [&](const EquipManager::Equip& one) {
+  const auto* slot = vehicle ? GetMetaData<StdEquipSlot>(VehicleSlot(vehicle->Id(), 1)) : nullptr;  // of the main gun
+  return slot && std::ranges::any_of(EquipManager::Ins().mEquipList, [&](const EquipManager::Equip& one) {
            const auto* row = GetMetaData<StdEquip>(one.EquipStdID);
-           return one.EquipSlotStdID == 0 && row && EquipFits(*row, *place, vehicle->CurRank);
+           return one.EquipSlotStdID == 0 && row && EquipFits(*row, *slot, vehicle->CurRank);
          });
 }
 bool OwnsPlover() {
@@ -91,7 +91,7 @@ bool OwnsPlover() {
   return plover && plover->IsOwn();
 }
 // steps that lead to the Plover: its first part, its purchase, and the step after that
-constexpr int kFirstPart = 204102, kBuysIt = 204111, kHasIt = 209200;
+constexpr int kPloverFirstPart = 204102, kPloverBought = 204111, kAfterPlover = 209200;
 
 // Optional steps: `first` and those behind it are skipped, up to `after`, unless isOpen().
 struct Detour {
@@ -99,10 +99,10 @@ struct Detour {
   bool (*isOpen)();
 };
 constexpr Detour kDetours[] = {{204003, 204008, [] { return HasPanel("WeaponList") && HasSpareGun(); }},
-                               {202001, 202100, [] { return IsThere<VehicleInfoUILogic>(); }},
-                               {kFirstPart, kHasIt, [] { return !OwnsPlover(); }}};
+                               {202001, 202100, [] { return IsRegistered<VehicleInfoUILogic>(); }},
+                               {kPloverFirstPart, kAfterPlover, [] { return !OwnsPlover(); }}};
 
-bool IsWritten(const Lesson& lesson) { return StepAt(lesson.first) && lesson.canBeHeld(); }
+bool IsWritten(const Lesson& lesson) { return StepAt(lesson.first) && lesson.hasScreens(); }
 
 // The last step before the battle that ends the lesson with this step; 0 if no lesson contains it.
 int BattleAfter(int step) {
@@ -138,7 +138,7 @@ Ref<engine::Node> Child(const Ref<engine::Node>& above, std::string_view name) {
 }
 
 // Each name is looked up at any depth below the previous one, so that layouts can be rearranged.
-Ref<engine::Node> Seen(std::string_view path) {
+Ref<engine::Node> FindVisible(std::string_view path) {
   const Ref<engine::Canvas> screens = GameActor::GetCachedUICamera();
   Ref<engine::Node> node = screens && !path.empty() ? &screens->Node() : nullptr;
   ForEachPart(path, "/", [&node](std::string_view name) { node = Child(node, name); });
@@ -154,34 +154,34 @@ Ref<UIBase> ScreenOf(const Row& step) {
   return top && step.IsSub ? top->GetSubTopUI() : top;
 }
 
-void EnterWaiting(Ways& ways) {
+void EnterWaitingStep(GuideActions& actions) {
   constexpr double kLooksEvery = 0.3;
-  if (!ways.waits.step || Clock::Now() < ways.waits.next) return;
-  if (IsWaiting() || FunctionGuideSubsystem::IsDisturbed()) ways.waits.givesUp = Clock::Now() + kPatience;
-  ways.waits.next = Clock::Now() + kLooksEvery;
-  const Row* step = StepAt(ways.waits.step);
+  if (!actions.waiting.step || Clock::Now() < actions.waiting.next) return;
+  if (IsWaiting() || FunctionGuideSubsystem::IsDisturbed()) actions.waiting.givesUp = Clock::Now() + kPatience;
+  actions.waiting.next = Clock::Now() + kLooksEvery;
+  const Row* step = StepAt(actions.waiting.step);
   const Ref<UIBase> screen = step ? ScreenOf(*step) : nullptr;
   if (screen && ScreensRest() &&
       (!FunctionGuideSubsystem::CanUseCompoentCheck(step) || FunctionGuideSubsystem::TargetOf(*step))) {
-    ways.waits.step = 0;
+    actions.waiting.step = 0;
     screen->SetFunctionGuide(step->id, false, false);
-  } else if (Clock::Now() > ways.waits.givesUp) {
-    FunctionGuideSubsystem::GiveUpLesson(ways.waits.step);
+  } else if (Clock::Now() > actions.waiting.givesUp) {
+    FunctionGuideSubsystem::GiveUpLesson(actions.waiting.step);
   }
 }
 
-void TapOn(Ways& ways) {
+void TapNextControl(GuideActions& actions) {
   constexpr int kFailures = 10;
-  auto& goes = ways.goes;
-  if (!goes.step || !ScreensRest() || FunctionGuideSubsystem::IsDisturbed() || Clock::Now() <= goes.next) return;
-  goes.next = Clock::Now() + FunctionGuideSubsystem::FpsFactor();
-  if (goes.taps.empty()) return FunctionGuideSubsystem::SetFunctionGuide(std::exchange(goes.step, 0));
-  if (const Ref<engine::Node> control = Seen(goes.taps.front())) {
-    goes.failures = 0;
-    goes.taps.erase(goes.taps.begin());
+  auto& tapping = actions.tapping;
+  if (!tapping.step || !ScreensRest() || FunctionGuideSubsystem::IsDisturbed() || Clock::Now() <= tapping.next) return;
+  tapping.next = Clock::Now() + FunctionGuideSubsystem::FpsFactor();
+  if (tapping.taps.empty()) return FunctionGuideSubsystem::SetFunctionGuide(std::exchange(tapping.step, 0));
+  if (const Ref<engine::Node> control = FindVisible(tapping.taps.front())) {
+    tapping.failures = 0;
+    tapping.taps.erase(tapping.taps.begin());
     engine::Module<engine::TouchRouter>().Press(*control);
-  } else if (++goes.failures > kFailures) {
-    FunctionGuideSubsystem::GiveUpLesson(goes.step);
+  } else if (++tapping.failures > kFailures) {
+    FunctionGuideSubsystem::GiveUpLesson(tapping.step);
   }
 }
 
@@ -199,7 +199,7 @@ bool FunctionGuideSubsystem::CanUseCompoentCheck(const Row* step) {
 
 Ref<engine::Node> FunctionGuideSubsystem::TargetOf(const Row& step) {
   const auto* path = GetMetaData<StdFunctionGuidePath>(step.self_component_id);
-  return path ? Seen(path->component_path) : nullptr;
+  return path ? FindVisible(path->component_path) : nullptr;
 }
 
 bool FunctionGuideSubsystem::IsShowSkip(std::uint32_t stepId) {
@@ -231,7 +231,7 @@ int FunctionGuideSubsystem::StepToResume() {
   const Row* step = StepAt(reached);
   if (!step) return 0;
   if (step->etype == kBattle) return NextStep(*step);
-  if (reached >= kFirstPart && reached <= kBuysIt && OwnsPlover()) return kHasIt;
+  if (reached >= kPloverFirstPart && reached <= kPloverBought && OwnsPlover()) return kAfterPlover;
   // The player has left the game after the first battle, before its report arrived.
   if (step->nextGuideId == kFirstFought && GlobalDatas::Datas().Militaryrank() > 1)
     return NextStep(*StepAt(kFirstFought));
@@ -245,8 +245,8 @@ bool FunctionGuideSubsystem::LeadsIntoBattle() {
 }
 
 bool FunctionGuideSubsystem::IsLeading() {
-  const Ways& ways = Ways::Ins();
-  return ways.waits.step || ways.goes.step || UISubsystem::IsVisible<MaskUILogic>() ||
+  const GuideActions& actions = GuideActions::Ins();
+  return actions.waiting.step || actions.tapping.step || UISubsystem::IsVisible<MaskUILogic>() ||
          UISubsystem::IsVisible<GuideMainUILogic>();
 }
 
@@ -262,7 +262,7 @@ void FunctionGuideSubsystem::BattleOver() {
 
 void FunctionGuideSubsystem::ProcessingSkilGuideStepToEnd(Skip why) {
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Fun_Guide, MsgCmd_Fun_Step_Update, int(kEnd)));
-  Ways::Ins() = {};
+  GuideActions::Ins() = {};
   UIHelper::HidMask();
   UIHelper::HidGuideSkip();
   GuideDatas::Ins().ServerSyncGuideStep = kEnd;
@@ -275,10 +275,10 @@ void FunctionGuideSubsystem::ProcessingSkilGuideStepToEnd(Skip why) {
 }
 
 void FunctionGuideSubsystem::GiveUpLesson(int guideId) {
-  engine::LogWarning("the guide leaves out the lesson of step {0}: what that needs isn't there", guideId);
+  engine::LogWarning("the guide skips the lesson of step {0}: a control that it needs isn't there", guideId);
   const int battle = BattleAfter(guideId);
   if (!battle) return ProcessingSkilGuideStepToEnd(Skip::Failed);
-  Ways::Ins() = {};
+  GuideActions::Ins() = {};
   UIHelper::HidMask();
   UIHelper::HidGuideSkip();
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Fun_Guide, MsgCmd_Fun_Step_Update, battle));
@@ -295,19 +295,19 @@ bool FunctionGuideSubsystem::IsDisturbed() {
 }
 
 void FunctionGuideSubsystem::SetFunctionGuide(int guideId) {
-  Ways::Ins().waits = {.step = StepAt(guideId) ? guideId : 0, .givesUp = Clock::Now() + kPatience};
+  GuideActions::Ins().waiting = {.step = StepAt(guideId) ? guideId : 0, .givesUp = Clock::Now() + kPatience};
 }
 
 bool FunctionGuideSubsystem::TriggerAutoGoToGuideUI(int guideId) {
   const Row* step = StepAt(guideId);
   if (!step || step->trigger_components.empty()) return false;
-  auto& goes = Ways::Ins().goes;
-  goes = {};
-  goes.step = guideId;
-  ForEachPart(step->trigger_components, "|", [&goes](std::string_view part) {
+  auto& tapping = GuideActions::Ins().tapping;
+  tapping = {};
+  tapping.step = guideId;
+  ForEachPart(step->trigger_components, "|", [&tapping](std::string_view part) {
     const auto* path = GetMetaData<StdFunctionGuidePath>(ReadNumber<int>(part).value_or(0));
     // an empty path finds no control, so the guide gives the lesson up
-    goes.taps.push_back(path ? path->component_path : "");
+    tapping.taps.push_back(path ? path->component_path : "");
   });
   UIHelper::ShowMask({});
   return true;
@@ -323,6 +323,6 @@ void FunctionGuideSubsystem::Follow(const Row& step) {
 
 void FunctionGuideSubsystem::Update() {
   if (IsFunctionGuideFinish()) return;
-  TapOn(Ways::Ins());
-  EnterWaiting(Ways::Ins());
+  TapNextControl(GuideActions::Ins());
+  EnterWaitingStep(GuideActions::Ins());
 }

@@ -17,8 +17,8 @@ void GuideConversation::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDeleg
 void GuideConversation::LoadResource() { need("NextButton").click(this, &GuideConversation::OnOKClick); }
 
 void GuideConversation::ShowUI(const Param& param) {
-  constexpr double kFirstMoment = 0.8;  // seconds in which taps are ignored
-  if (!IsVisible()) mListens = Clock::Now() + kFirstMoment;
+  constexpr double kIgnoreTaps = 0.8;  // seconds in which taps are ignored
+  if (!IsVisible()) mListens = Clock::Now() + kIgnoreTaps;
   mTalk = param.As<GuideDialogParam>();
   curDialogIndex = 0;
   if (!mTalk || mTalk->Lines.empty()) return HideUI();

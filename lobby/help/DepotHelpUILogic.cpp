@@ -21,8 +21,8 @@ constexpr std::uint32_t kService = 2, kCommunity = 8;  // ids in the server's Cu
 
 // The web page on which players reach the server's operator; empty if there is none.
 std::string ServicePage() {
-  const auto* told = CustomParams::Ins().Find(kService);
-  return told && told->size() > 1 && told->front() == "1" ? (*told)[1] : "";
+  const auto* param = CustomParams::Ins().Find(kService);
+  return param && param->size() > 1 && param->front() == "1" ? (*param)[1] : "";
 }
 
 }  // namespace

@@ -72,9 +72,9 @@ void GetLoginAccout() {
     return;
   }
   requests.mIsLock = true;
-  auto told = JsonText::Object(requests.LoginJsonData);
-  told.erase("login_data");  // contains the account's secret
-  Point("获取服务器列表", JsonText::Dump(told));
+  auto logged = JsonText::Object(requests.LoginJsonData);
+  logged.erase("login_data");  // contains the account's secret
+  Point("获取服务器列表", JsonText::Dump(logged));
   Post(
       url, requests.LoginJsonData, [](const Answer& answer) { RequestSuccess(answer.Value); }, RequestError);
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr double kPause = 1, kPatience = 2.4;  // seconds between measurements, and the timeout of each
+constexpr double kPause = 1, kTimeout = 2.4;  // seconds between measurements, and the timeout of each
 
 struct Address {
   std::string host;
@@ -55,7 +55,7 @@ void SelectSvrManager::Begin() {
   attempt_ = std::make_shared<Attempt>();
   socket_ = std::make_shared<TcpSocket>(NetThread::Ins().Loop(), attempt_);
   socket_->Init(address.host, address.port);
-  next_ = Clock::Now() + kPatience;
+  next_ = Clock::Now() + kTimeout;
 }
 
 void SelectSvrManager::End(int milliseconds) {

@@ -146,16 +146,16 @@ void ActivityPageUILogic::Turn(int page) {
 }
 
 void ActivityPageUILogic::OnDragged() {
-  constexpr float kTurns = 10;  // units that a drag needs to turn the page
+  constexpr float kMinDrag = 10;  // units that a drag needs to turn the page
   const float way = mView->Offset().x - mDragFrom;
-  const int pages = std::abs(way) > kTurns ? int(std::ceil(std::abs(way) / Width())) : 0;
+  const int pages = std::abs(way) > kMinDrag ? int(std::ceil(std::abs(way) / Width())) : 0;
   Turn(way > 0 ? mPage + pages : mPage - pages);
 }
 
 void ActivityPageUILogic::OnUpdate(float delta) {
-  constexpr float kEachSeen = 5;  // seconds per page
+  constexpr float kPerPage = 5;  // seconds per page
   if (mPages.size() < 2 || mView->Moving()) return;
-  if ((mSinceTurn += delta) >= kEachSeen) Turn(mPage + 1);
+  if ((mSinceTurn += delta) >= kPerPage) Turn(mPage + 1);
 }
 
 Ref<Node> ActivityPageUILogic::TurnTo(const std::function<bool(const MainEntrance&)>& fits) {

@@ -8,7 +8,7 @@
 
 void UISubsystem::BackUIFrame() {
   if (IsAnimationUI()) return;
-  if (const Ref<OkCancelDialog> asks = OkCancelDialog::InFront()) return asks->OnCloseUI(nullptr);
+  if (const Ref<OkCancelDialog> dialog = OkCancelDialog::InFront()) return dialog->OnCloseUI(nullptr);
   const StageType stage = StageSubsystem::CurStateType();
   // In the lobby, new players can't close the guide's lessons until they have finished them. In their battles the key
   // works as usual.

@@ -111,11 +111,11 @@ void DepotMainUILogic::ShowUI(const Param& param) {
 
 // Players of higher ranks regularly send their balances to the server, which answers with those that differ.
 void DepotMainUILogic::EverySecond() {
-  constexpr std::uint32_t kFrom = 15;  // a military rank
-  constexpr double kPause = 20;        // s
+  constexpr std::uint32_t kMinRank = 15;  // a military rank
+  constexpr double kPause = 20;           // s
   GlobalDatas& player = GlobalDatas::Datas();
   double& last = Session::Ins().asked;
-  if (player.Militaryrank() < kFrom || Clock::Now() < last + kPause) return;
+  if (player.Militaryrank() < kMinRank || Clock::Now() < last + kPause) return;
   last = Clock::Now();
   PROTO_ROLE::TCM_SYNC_CURRENCY_CHECK shown;
   for (const StdCurrencyType& row : GetMetaDataMap<StdCurrencyType>())

@@ -22,7 +22,7 @@ constexpr int kVersionLock = 70;   // no battle starts any more, since a new ver
 constexpr int kFirstBattles = 10;  // a finger points at the button during this many battles
 
 // What a click on the button does directly; null if it opens the list of modes.
-const MainReturn* Due() {
+const MainReturn* DirectAction() {
   for (const MainReturn& way : MainEntrances::Ins().Returns())
     if (way.due()) return &way;
   return nullptr;
@@ -63,7 +63,7 @@ void PlayButton::PointFinger() {
   const bool beginner = mBattles >= 0 && mBattles <= (row ? row->type_int : 5);
   const bool elsewhere =
       std::ranges::any_of(MainEntrances::Ins().All(), [](const auto& one) { return MainEntrances::Beckons(*one); });
-  const MainReturn* way = Due();
+  const MainReturn* way = DirectAction();
   const bool points = beginner && !elsewhere && FunctionGuideSubsystem::IsFunctionGuideFinish() && (!way || way->modes);
   mFinger.PointAt(!points ? nullptr : mOpen ? mModes.front()->GetItemObj() : mPlayButton);
 }
@@ -75,7 +75,7 @@ void PlayButton::Refresh() {
     red |= MainEntrances::IsShown(mode->Entrance()) && MainEntrances::IsRed(mode->Entrance());
   }
   UpdateActive(mRed, red);
-  const MainReturn* way = Due();
+  const MainReturn* way = DirectAction();
   const bool modes = !way || way->modes;
   UpdateLabel(mCaption, L(way ? way->text : "ID_EnterGame"));
   UpdateActive(mMoreModes, modes && Choice().size() > 1);
@@ -93,7 +93,7 @@ std::vector<const MainEntrance*> PlayButton::Choice() const {
 
 void PlayButton::OnClickPlayGame(Ref<Node>) {
   if (NewVersionComes()) return UIHelper::ShowToast({L("ID_VersionUpdating_Tips")});
-  if (const MainReturn* way = Due()) {
+  if (const MainReturn* way = DirectAction()) {
     CloseModes();
     return way->open();
   }

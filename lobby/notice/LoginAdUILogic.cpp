@@ -15,20 +15,20 @@ using Notice = NoticeModuleManager::Notice;
 
 namespace {
 
-std::string PutAwayKey(const Notice& advert) { return TodayKey(Format("ShowAdsOnce_{0}", advert.record_id)); }
-bool IsPutAway(const Notice& advert) { return GamePrefs::GetIntValue(PutAwayKey(advert)) == 1; }
+std::string DismissedKey(const Notice& advert) { return TodayKey(Format("ShowAdsOnce_{0}", advert.record_id)); }
+bool IsDismissed(const Notice& advert) { return GamePrefs::GetIntValue(DismissedKey(advert)) == 1; }
 
 // The first current advert from `index` on that the player hasn't dismissed.
 const Notice* NextAds(int& index) {
   const auto& adverts = NoticeModuleManager::Ins();
   const Notice* advert = adverts.GetNextAds(index);
-  while (advert && IsPutAway(*advert)) advert = adverts.GetNextAds(++index);
+  while (advert && IsDismissed(*advert)) advert = adverts.GetNextAds(++index);
   return advert;
 }
 
 }  // namespace
 
-bool LoginAdUILogic::IsDue() { return !std::ranges::all_of(NoticeModuleManager::Ins().GetAdsList(), IsPutAway); }
+bool LoginAdUILogic::IsDue() { return !std::ranges::all_of(NoticeModuleManager::Ins().GetAdsList(), IsDismissed); }
 
 void LoginAdUILogic::LoadResource() {
   ClosesWith("CloseButton", &LoginAdUILogic::OnClickCloseBut);
@@ -67,5 +67,5 @@ void LoginAdUILogic::OnClickImage() {
 
 void LoginAdUILogic::OnClickToggle(Ref<engine::UIToggle> toggle) {
   if (const Notice* advert = NoticeModuleManager::Ins().GetAdsByIndex(mIndex))
-    GamePrefs::SetIntValue(PutAwayKey(*advert), toggle->Value());
+    GamePrefs::SetIntValue(DismissedKey(*advert), toggle->Value());
 }

@@ -37,10 +37,10 @@ std::string WeaponName(const std::string& id) {
 std::string GetItemName(const std::string& id) {
   const StdItem* row = RowOf<StdItem>(id);
   if (!row) return id;
-  const std::string stands = std::to_string(row->item_to_param2);
+  const std::string contentId = std::to_string(row->item_to_param2);
   if (row->membertype >= 1) return L(row->item_name);
-  if (row->weapon_type >= 1) return WeaponName(stands);
-  if (row->warship_type >= 1) return VehicleName(stands);
+  if (row->weapon_type >= 1) return WeaponName(contentId);
+  if (row->warship_type >= 1) return VehicleName(contentId);
   return L(row->item_name);
 }
 

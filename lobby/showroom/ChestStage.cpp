@@ -15,8 +15,8 @@
 
 namespace {
 
-constexpr float kFalls = 0.45f, kRests = 2;     // s: duration of the fall; pause before each shake
-constexpr float kOpens = 0.7f, kBursts = 1.0f;  // s from the tap to the burst; duration of the burst
+constexpr float kFallTime = 0.45f, kShakeEvery = 2;   // s: duration of the fall; pause before each shake
+constexpr float kOpenTime = 0.7f, kBurstTime = 1.0f;  // s from the tap to the burst; duration of the burst
 constexpr engine::Color kGold{1, 0.8f, 0.32f, 1}, kSilver{0.72f, 0.86f, 1, 1};
 constexpr float kManySize = 1.5f;
 
@@ -36,7 +36,7 @@ public:
     Effect("razi_ui_choujiang_smoke", true);
     mStep = Step::Waits;
     mTime = 0;
-    mShakes = kRests;
+    mShakes = kShakeEvery;
     mTapped = false;
   }
   void Hide() {
@@ -53,15 +53,15 @@ public:
         mTapped = true;
         std::exchange(mOnTap, {})();
       }
-      if (mTapped && mTime >= kFalls) return PlayOpen();
+      if (mTapped && mTime >= kFallTime) return PlayOpen();
       if (mTime >= mShakes) {
-        mShakes += kRests;
+        mShakes += kShakeEvery;
         Shine("baoxiang02_a");
       }
-    } else if (mStep == Step::Opens && mTime >= kOpens) {
+    } else if (mStep == Step::Opens && mTime >= kOpenTime) {
       mStep = Step::Bursts;
       PlayBurst();
-    } else if (mStep == Step::Bursts && mTime >= kOpens + kBursts) {
+    } else if (mStep == Step::Bursts && mTime >= kOpenTime + kBurstTime) {
       mStep = Step::Open;
       std::exchange(mOpened, {})();
     }

@@ -43,7 +43,7 @@ struct DepotVehileMidify : engine::Component {
   }
 };
 
-NewVehicle Made(const DepotVehicle::Plan& plan) {
+NewVehicle MakeParams(const DepotVehicle::Plan& plan) {
   constexpr int kHall = 1000, kPreview = 1024;
   return {.VehicleID = plan.Root ? kPreview : kHall, .LocalPlayer = true, .Row = plan.Vehicle->VehicleData()};
 }
@@ -51,7 +51,7 @@ NewVehicle Made(const DepotVehicle::Plan& plan) {
 }  // namespace
 
 DepotVehicle::DepotVehicle(const Plan& plan)
-    : VehicleBase(Made(plan)),
+    : VehicleBase(MakeParams(plan)),
       Vehicle(plan.Vehicle),
       preview_(plan.Root),
       mVehicleVisual(std::make_unique<DepotVehicleVisual>(*this)),
@@ -60,13 +60,13 @@ DepotVehicle::DepotVehicle(const Plan& plan)
   VehicleHeightOffset = row.depot_height_offset;
   VehicleZOffset = row.depot_z_offset;
   // The waiting overlay blocks all touches, so it must not appear while the player flicks through their vehicles.
-  constexpr double kPatience = 0.6;  // s of loading before the overlay appears
+  constexpr double kOverlayDelay = 0.6;  // s of loading before the overlay appears
   if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>(); timers && !preview_)
-    timers->RegisteTime(kPatience, {*this, [this] {
-                                      if (!finished_)
-                                        WaitingManager::ShowLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE,
-                                                                      WaitingManager::START);
-                                    }});
+    timers->RegisteTime(kOverlayDelay, {*this, [this] {
+                                          if (!finished_)
+                                            WaitingManager::ShowLoadingUI(WaitingManager::LOAD_VEHICLE_CMD_TYPE,
+                                                                          WaitingManager::START);
+                                        }});
   VehiclePaint& paint = mVehicleVisual->Painted();
   paint.UsePaintStyle = Vehicle->UsePaintStyle;
   paint.UsePaintTheme = Vehicle->UsePaintTheme;
@@ -215,19 +215,19 @@ void DepotVehicle::SetVehicleEquipStateWhenRecyle(int vehiclerank) {
   ShowAmmunition(true);
   if (!Vehicle->IsOwn()) return;
   const int rank = vehiclerank == -1 ? Vehicle->CurRank : vehiclerank, before = std::exchange(rank_, rank);
-  bool comes = false;
+  bool unlocksParts = false;
   for (const auto& part : GetVehicleEquipments()) {
     if (!part->EquipmentVisual()) continue;
     const int opens = part->EquipSlotData().unlock_rank;
     const bool hidden = HidesArmor() && std::dynamic_pointer_cast<VehicleArmor>(part);
     const bool isNew = before > 0 && before < opens && rank >= opens;
     if (isNew) new_.push_back(part->EquipSlotData().id);
-    comes |= isNew;
+    unlocksParts |= isNew;
     for (const auto& object : part->EquipmentVisual()->GetGameObjects())
       if (object) object->SetActive(rank >= opens && !hidden && !isNew);
   }
   constexpr double kWait = 2;  // s, in which the ring rises around the vehicle
-  if (comes)
+  if (unlocksParts)
     TimerSubsystem::After(kWait, {*this, [this] {
                                     SetVehicleEquipStateWhenRecyle(rank_);
                                     KeepOutlines(true);

@@ -9,7 +9,7 @@
 namespace {
 
 // Writes the vehicle's values on the hall's wall. Players without a name haven't entered the hall yet.
-void TellOnTheWall(const AVehicle& vehicle) {
+void UpdateWall(const AVehicle& vehicle) {
   const GlobalDatas& player = GlobalDatas::Datas();
   if (player.Name.empty()) return;
   UICommonUtil::SetRadarData(vehicle);
@@ -70,7 +70,7 @@ void DepotVehicleDatas::Build(const DepotVehicle::Plan& plan) {
   mCurDepotVehicle.reset();  // first, since both would occupy the same place
   mCurDepotVehicle = std::make_unique<DepotVehicle>(plan);
   weapons_ = KindsOf(plan.EquipInfos);
-  TellOnTheWall(*plan.Vehicle);
+  UpdateWall(*plan.Vehicle);
 }
 
 void DepotVehicleDatas::CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleLoadedCallback, bool isNew,
@@ -131,5 +131,5 @@ void DepotVehicleDatas::TakeListAnew() {
   if (!mCurDepotVehicle) return;
   reload(mCurDepotVehicle->Vehicle);
   if (!mCurDepotVehicle->Vehicle) return DestoryDepotVehicle();
-  TellOnTheWall(*mCurDepotVehicle->Vehicle);
+  UpdateWall(*mCurDepotVehicle->Vehicle);
 }

@@ -22,14 +22,14 @@
 
 namespace {
 
-constexpr double kPause = 2, kWhileAsked = 5;  // s between a failure and the next attempt
-constexpr double kPatience = 8;                // s until an attempt times out
-constexpr double kAsks = 20;                   // s after which the player is asked
-constexpr double kSilent = 6;                  // s without a turn, after which the connection counts as dead
-constexpr double kLongestFrame = 0.25;         // s; a program that was suspended for longer couldn't receive anything
+constexpr double kPause = 2, kPauseWhileAsking = 5;  // s between a failure and the next attempt
+constexpr double kTimeout = 8;                       // s until an attempt times out
+constexpr double kAskAfter = 20;                     // s after which the player is asked
+constexpr double kSilenceTimeout = 6;                // s without a turn, after which the connection counts as dead
+constexpr double kLongestFrame = 0.25;  // s; a program that was suspended for longer couldn't receive anything
 
 // Whether the game reconnects automatically; otherwise it asks the player each time.
-bool ComesBackByItself() {
+bool ReconnectsAutomatically() {
   const auto* row = GetMetaData<StdOther>(666);
   return row && row->type_int == 1;
 }
@@ -70,7 +70,7 @@ void ComingBack::Drops(SocketType line) {
   if (phase_ == Phase::Up) return Begin(wasIn ? now : now + kPause);
   // The battle's connection may drop after the lobby's; that isn't the result of the current attempt.
   if (wasIn || !std::exchange(underWay_, false)) return;
-  next_ = now + (phase_ == Phase::Asking ? kWhileAsked : kPause);
+  next_ = now + (phase_ == Phase::Asking ? kPauseWhileAsking : kPause);
 }
 
 void ComingBack::NeedsLobby() {
@@ -97,9 +97,10 @@ void ComingBack::Update() {
   }
   ShowMark(phase_ == Phase::Trying && !Plays());
   if (Clock::Now() < next_) return;
-  const bool byItself = ComesBackByItself();
-  if (phase_ == Phase::Trying && !Plays() && (!byItself || Clock::Now() - since_ > kAsks)) return Ask("ID_Net_Error2");
-  if (byItself) Try();
+  const bool automatic = ReconnectsAutomatically();
+  if (phase_ == Phase::Trying && !Plays() && (!automatic || Clock::Now() - since_ > kAskAfter))
+    return Ask("ID_Net_Error2");
+  if (automatic) Try();
 }
 
 // To reconnect to a battle, the lobby's connection comes first. A battle that is still connected isn't interrupted.
@@ -107,14 +108,14 @@ void ComingBack::Try() {
   const StageType stage = StageSubsystem::CurStateType();
   if (stage == StageType_Depot && !FunctionGuideSubsystem::IsFunctionGuideFinish()) return SDKChannelManager::Logout();
   underWay_ = true;
-  next_ = Clock::Now() + kPatience;
+  next_ = Clock::Now() + kTimeout;
   if (NeedsBattle() && !battle_) Net()->Disconnect(SocketType::Socket_Arena);
   DepotStageEvent::DoConnectDepotServer();
 }
 
 void ComingBack::Ask(const char* text) {
   if (phase_ != Phase::Asking) {
-    Begin(Clock::Now() + kWhileAsked);
+    Begin(Clock::Now() + kPauseWhileAsking);
     phase_ = Phase::Asking;
   }
   UIHelper::ShowDialog({.Desc = L(text),
@@ -146,7 +147,7 @@ void ComingBack::Listen() {
     quiet_ = 0;
   else
     quiet_ += std::min<double>(engine::Time().delta, kLongestFrame);
-  if (quiet_ > kSilent && Net()) Net()->ActiveDisconnect(SocketType::Socket_Arena);
+  if (quiet_ > kSilenceTimeout && Net()) Net()->ActiveDisconnect(SocketType::Socket_Arena);
 }
 
 void ComingBack::ShowMark(bool on) {

@@ -133,8 +133,8 @@ void ReceiveCreateRole(const TSM_CREATE_ROLE& answer) {
   SDKChannelManager::SetRegisterGameInfo();
   SceneDarker::StartBrighterScene();
   DepotStageEvent::Events::Ins().onReceiveCreateRole();
-  constexpr double kSeen = 1.2;  // s until the screen closes; the lobby's main screen opens a little later
-  TimerSubsystem::After(kSeen, [] { UISubsystem::CloseUI(UISubsystem::GetUI(kScreenType<CreatRoleUILogic>)); });
+  constexpr double kCloseDelay = 1.2;  // s until the screen closes; the lobby's main screen opens a little later
+  TimerSubsystem::After(kCloseDelay, [] { UISubsystem::CloseUI(UISubsystem::GetUI(kScreenType<CreatRoleUILogic>)); });
 }
 
 void ReceiveGetRoleName(const TSM_GET_ROLENAME& proposed) {

@@ -101,8 +101,8 @@ void FunctionUnlockManager::SetFunctionUnlockState(std::int32_t function, bool s
   static constexpr std::pair<FunctionType, std::string_view> kPoints[] = {{FunctionType::ArmyGroup, "解锁军团"},
                                                                           {FunctionType::Skill, "解锁科技"},
                                                                           {FunctionType::MemberSystem, "解锁成员"}};
-  for (const auto& [told, point] : kPoints)
-    if (state && std::int32_t(told) == function) Services::Ins().PointEvent(point, "|");
+  for (const auto& [unlocked, point] : kPoints)
+    if (state && std::int32_t(unlocked) == function) Services::Ins().PointEvent(point, "|");
 }
 
 // ---- red dots of new functions

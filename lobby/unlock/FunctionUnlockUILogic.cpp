@@ -16,10 +16,10 @@ using engine::Node;
 
 namespace {
 
-constexpr float kSeen = 1.5f, kLit = 1;  // s before and after the flight
-constexpr float kSpeed = 4;              // share of the remaining distance per second
-constexpr float kArrived = 0.0005f;      // share of the whole distance that counts as arrived
-constexpr float kLarge = 1.5f;           // scale at the start of the flight
+constexpr float kBeforeFlight = 1.5f, kAfterFlight = 1;  // s before and after the flight
+constexpr float kSpeed = 4;                              // share of the remaining distance per second
+constexpr float kArrived = 0.0005f;                      // share of the whole distance that counts as arrived
+constexpr float kStartScale = 1.5f;                      // scale at the start of the flight
 
 }  // namespace
 
@@ -71,7 +71,7 @@ void FunctionUnlockUILogic::PlayNextAnimation() {
     mTarget->SetLocalScale({});
   }
   mFlying->SetLocalPosition({});
-  mFlying->SetLocalScale(mTargetScale * kLarge);
+  mFlying->SetLocalScale(mTargetScale * kStartScale);
   mDistance = mTarget ? engine::Length(mTarget->Position() - mFlying->Position()) : 0;
   UpdateActive(mTitle, true);
   UpdateAlpha(mBackground, mBackgroundAlpha);
@@ -84,13 +84,13 @@ void FunctionUnlockUILogic::OnUpdate(float deltaTime) {
   mTimer += deltaTime;
   switch (mState) {
     case FunctionUnlockAnimationStateType::Preplay:
-      if (mTimer < kSeen) return;
+      if (mTimer < kBeforeFlight) return;
       UpdateActive(mTitle, false);
       mState = FunctionUnlockAnimationStateType::Playing;
       return;
     case FunctionUnlockAnimationStateType::Playing: return Fly(deltaTime);
     case FunctionUnlockAnimationStateType::Complete:
-      if (mTimer < kLit) return;
+      if (mTimer < kAfterFlight) return;
       End(*mFunctions.front());
       mFunctions.erase(mFunctions.begin());
       PlayNextAnimation();
@@ -102,7 +102,7 @@ void FunctionUnlockUILogic::Fly(float deltaTime) {
   const engine::Vec3 left = mTarget->Position() - mFlying->Position();
   const float step = std::min(deltaTime * kSpeed, 1.0f), share = engine::Length(left) / mDistance * (1 - step);
   mFlying->SetPosition(mFlying->Position() + left * step);
-  mFlying->SetLocalScale(mTargetScale * (1 + (kLarge - 1) * std::min(share, 1.0f)));
+  mFlying->SetLocalScale(mTargetScale * (1 + (kStartScale - 1) * std::min(share, 1.0f)));
   UpdateAlpha(mBackground, mBackgroundAlpha * share);
   if (share < kArrived) Land();
 }

@@ -45,10 +45,10 @@ void CustomTeamItem::UpdatePlayerInfo(const OtherRoleInfo& who) {
 }
 
 std::vector<RoomSeat> RoomSeats(std::uint32_t group, std::uint32_t open, std::uint32_t places) {
-  constexpr std::uint32_t kMost = 64;  // seats; a larger number in a record is invalid
+  constexpr std::uint32_t kMaxSeats = 64;  // seats; a larger number in a record is invalid
   std::vector<RoomSeat> seats;
   const auto add = [&](std::uint32_t count) {
-    while (seats.size() < std::min(count, kMost))
+    while (seats.size() < std::min(count, kMaxSeats))
       seats.push_back({.group = group, .index = std::uint32_t(seats.size()), .open = seats.size() < open});
   };
   add(std::max(open, places));

@@ -16,7 +16,7 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-constexpr std::uint32_t kUsual = 5;  // players on each side
+constexpr std::uint32_t kDefaultPlayers = 5;  // players on each side
 constexpr std::pair<const char*, std::int64_t> kSizes[] = {
     {"SmallButton", 0}, {"MiddleButton", 8}, {"BigButton", 12}};  // team sizes; 0: all
 
@@ -77,7 +77,7 @@ void FreedomCreateRoomUILogic::ShowUI(const Param& param) {
   mPassword->SetValue(IsClearData ? std::string(room->Password) : "");
   mWatch->SetValue(!IsClearData || room->bWarchWar);
   mPlayers.ReloadDatas(mCurSelectCustomMatchConfig ? std::uint32_t(mCurSelectCustomMatchConfig->Teamsize) : 1,
-                       IsClearData ? room->TeamFightRoleCountMax : kUsual);
+                       IsClearData ? room->TeamFightRoleCountMax : kDefaultPlayers);
   ShowMaps(0);
 }
 

@@ -13,9 +13,9 @@ bool PVEInterminablePreBattleDescUILogic::Introduce() {
 }
 
 void PVEInterminablePreBattleDescUILogic::ShowUI(const Param& param) {
-  constexpr double kWindowComes = 2;  // s until the window has opened
+  constexpr double kWindowOpens = 2;  // s until the window has opened
   MissionBriefing::ShowUI(param);
-  After(kWindowComes, [this] { UpdateMissionDes(); });
+  After(kWindowOpens, [this] { UpdateMissionDes(); });
 }
 
 MissionBriefing::Words PVEInterminablePreBattleDescUILogic::Mission() const {

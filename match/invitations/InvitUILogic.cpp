@@ -15,8 +15,8 @@ class MatchTimeUILogic;
 
 namespace {
 
-constexpr double kSeen = 12;  // s until an invitation folds up
-constexpr int kComes = 1;     // tween group that unfolds it
+constexpr double kFoldDelay = 12;  // s until an invitation folds up
+constexpr int kUnfoldTween = 1;    // tween group that unfolds it
 
 bool MustWait() {
   return !FunctionGuideSubsystem::IsFunctionGuideFinish() || UISubsystem::IsVisible<MatchTimeUILogic>();
@@ -77,10 +77,10 @@ void InvitUILogic::UpdateUserInfo(const OtherRoleInfo& who) {
 
 void InvitUILogic::Unfold(bool open) {
   mOpen = open;
-  mFoldAt = Clock::Now() + kSeen;
+  mFoldAt = Clock::Now() + kFoldDelay;
   UpdateActive("RightInvitItem", open);
   UpdateActive("TeamFlag", !open);
-  if (open) UICommonUtil::PlayTweenByTarget(Find<engine::Node>("RightInvitItem"), kComes, true, {}, false, true);
+  if (open) UICommonUtil::PlayTweenByTarget(Find<engine::Node>("RightInvitItem"), kUnfoldTween, true, {}, false, true);
 }
 
 void InvitUILogic::OnUpdate(float) {
@@ -88,7 +88,7 @@ void InvitUILogic::OnUpdate(float) {
   const bool ended = std::ranges::find(all, mShown, &TsTeamInvitation::InvitationRoleID) == all.end();
   if (all.empty() || MustWait() != mWaits || (ended && !mWaits)) return ReloadDatas();
   if (!mOpen || mWaits) return;
-  UpdateFillAmount(Find<engine::Sprite>("TimeSprite"), float((mFoldAt - Clock::Now()) / kSeen));
+  UpdateFillAmount(Find<engine::Sprite>("TimeSprite"), float((mFoldAt - Clock::Now()) / kFoldDelay));
   if (Clock::Now() < mFoldAt) return;
   Unfold(false);
   ReloadDatas();

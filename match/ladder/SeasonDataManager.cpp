@@ -16,19 +16,19 @@ using namespace PROTO_SEASON;
 
 namespace {
 
-template <class Row> std::vector<TaskData> GradesOf(const std::vector<TGradeAward>& told, std::uint32_t score) {
+template <class Row> std::vector<TaskData> GradesOf(const std::vector<TGradeAward>& awards, std::uint32_t score) {
   std::vector<TaskData> grades;
   for (const Row& row : GetMetaDataMap<Row>()) {
-    const auto award = std::ranges::find(told, std::uint32_t(row.min), &TGradeAward::Grade);
+    const auto award = std::ranges::find(awards, std::uint32_t(row.min), &TGradeAward::Grade);
     TaskData grade{.id = std::uint32_t(row.id),
                    .name = L(row.name),
                    .text = Format(L(row.Paragraphdescription), row.min),
                    .icon = row.icon,
                    .rewards = ReadPairs(row, "rewardid{}", "rewardnum{}", PairRule::SkipEmptyIds)};
     if (grade.rewards.empty()) continue;
-    grade.status = award != told.end() && award->Getted ? kTaskClaimed
-                   : score >= std::uint32_t(row.min)    ? kTaskWaits
-                                                        : kTaskRuns;
+    grade.status = award != awards.end() && award->Getted ? kTaskClaimed
+                   : score >= std::uint32_t(row.min)      ? kTaskWaits
+                                                          : kTaskRuns;
     grades.push_back(std::move(grade));
   }
   std::ranges::sort(grades, {}, &TaskData::id);

@@ -8,23 +8,23 @@ using namespace PROTO_SEASON;
 
 namespace {
 
-void ReceiveSeasonInfo(const TSM_SEASON_INFO& told) {
-  SeasonDataManager::Ins().SeasionInfo = told;
+void ReceiveSeasonInfo(const TSM_SEASON_INFO& message) {
+  SeasonDataManager::Ins().SeasionInfo = message;
   SeasonDataManager::Ins().changed();
 }
-void ReceiveSeasonGradeAward(const TSM_SEASON_GRADE_AWARD& told) {
-  SeasonDataManager::Ins().SeasonGradeAward = told;
+void ReceiveSeasonGradeAward(const TSM_SEASON_GRADE_AWARD& message) {
+  SeasonDataManager::Ins().SeasonGradeAward = message;
   SeasonDataManager::Ins().changed();
 }
-void ReceiveSeasonGradeAwardChg(const TSM_SEASON_GRADE_AWARD_CHG& told) {
+void ReceiveSeasonGradeAwardChg(const TSM_SEASON_GRADE_AWARD_CHG& message) {
   SeasonDataManager& season = SeasonDataManager::Ins();
   if (season.SeasonGradeAward)
-    for (TGradeAward& one : told.Single ? season.SeasonGradeAward->Award : season.SeasonGradeAward->AwardTeam)
-      if (one.Grade == told.Grade) one.Getted = true;
+    for (TGradeAward& one : message.Single ? season.SeasonGradeAward->Award : season.SeasonGradeAward->AwardTeam)
+      if (one.Grade == message.Grade) one.Getted = true;
   season.changed();
 }
-void ReceiveRankSwitch(const PROTO_RANK::TSM_RANK_SWITCH& told) {
-  SeasonDataManager::Ins().IsSingleOrTeam = told.rank_switch == 1;
+void ReceiveRankSwitch(const PROTO_RANK::TSM_RANK_SWITCH& message) {
+  SeasonDataManager::Ins().IsSingleOrTeam = message.rank_switch == 1;
   SeasonDataManager::Ins().changed();
 }
 

@@ -12,8 +12,8 @@
 #include <random>
 
 namespace {
-constexpr double kStay = 5;  // s per page
-constexpr int kComes = 2;    // tween group that shows a page
+constexpr double kPerPage = 5;  // s per page
+constexpr int kPageTween = 2;   // tween group that shows a page
 }  // namespace
 
 void MatchTimeMapDescribe::LoadUI() {
@@ -41,10 +41,10 @@ void MatchTimeMapDescribe::Turn(int pages) {
   if (!page) return;
   UpdateTexture("MapPrompt", GamePathHelper::GetVehicleTexturePath(page->describe_image));
   UpdateLabel("MapPromptLabel", L(page->TipDescribe));
-  UICommonUtil::PlayTweenByTarget(RootObj, kComes, true, {}, false, true);
+  UICommonUtil::PlayTweenByTarget(RootObj, kPageTween, true, {}, false, true);
   RefreshNextDescribeCallBack(*page);
 }
 
 void MatchTimeMapDescribe::Update() {
-  if (mPages.size() > 1 && Clock::Now() - mLastTurn > kStay) Turn(1);
+  if (mPages.size() > 1 && Clock::Now() - mLastTurn > kPerPage) Turn(1);
 }

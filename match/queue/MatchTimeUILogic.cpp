@@ -53,9 +53,9 @@ void MatchTimeUILogic::LoadResource() {
   need("ModeGrid", mModes);
   need("NextGradeRewards", mNextRewards);
   need("CreditHelpButton").click({*this, [this](const Ref<engine::Node>&) {
-                                    constexpr double kReads = 3;  // s in which the explanation is visible
+                                    constexpr double kTipTime = 3;  // s in which the explanation is visible
                                     UpdateActive("CreditTips", true);
-                                    After(kReads, [this] { UpdateActive("CreditTips", false); });
+                                    After(kTipTime, [this] { UpdateActive("CreditTips", false); });
                                   }});
   mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
   mPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");

@@ -18,8 +18,8 @@
 using PROTO_TEAM::stTeamMember;
 
 namespace {
-constexpr double kPatience = 20;  // s until a ready team acts without its captain
-constexpr std::size_t kCrowd = 4;
+constexpr double kCaptainTimeout = 20;  // s until a ready team acts without its captain
+constexpr std::size_t kLargeTeam = 4;
 TeamRecord& Record() { return MatchDatas::Ins().mTeamInfodata; }
 }  // namespace
 
@@ -125,11 +125,11 @@ void MatchTeamUILogic::JudgAllPlayerIsReady(const ClassLimits& limits) {
   const auto ready = [](const stTeamMember& one) {
     return one.IsCaptain == 1 || (one.IsReady == 1 && one.VehicleID != 0);
   };
-  if (members.size() < (mission ? std::size_t(mode->team_count) : kCrowd) || !limits.Met() ||
+  if (members.size() < (mission ? std::size_t(mode->team_count) : kLargeTeam) || !limits.Met() ||
       !std::ranges::all_of(members, ready))
     return;
   UIHelper::ShowToast({L(mission ? "ID_AllReadyTip" : "ID_MatchTeamReadyTip")});
-  After(kPatience, [this, round = mRound, mission] { mission ? BeginMission(round) : GiveUpTeam(round); });
+  After(kCaptainTimeout, [this, round = mRound, mission] { mission ? BeginMission(round) : GiveUpTeam(round); });
 }
 void MatchTeamUILogic::BeginMission(int round) {
   if (round == mRound && OwnerisCaptain()) DepotStageEvent::SendToServerTeamMatchEnter();

@@ -71,14 +71,14 @@ void ChatItem::SetRoleInfo() {
     head.ReloadTitleHeadData(0, 0, 0, 0);
   UpdateLabel("InfoLabel", who ? GuildOf(who->about) : "");
 
-  const bool told = who && who->IsGetRoleInfo;
-  if (told) {
+  const bool known = who && who->IsGetRoleInfo;
+  if (known) {
     const std::string flag = UICommonUtil::GetCountryFlagIcon(int(who->about.country), 3);
     UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(flag));
     UpdateSprite("VipSp", UICommonUtil::GetVipSprite(who->about.vip_level));
     UpdateTexture("LadderTexture", GamePathHelper::GetIconPath(who->rank_NewSportIcon()));
   }
-  UpdateActive("Flag", told && mTData->Channel != ChatChannel::Local && mTData->Channel != ChatChannel::System);
-  UpdateActive("VipSp", told && who->about.vip_level > 0);
-  UpdateActive("LadderTexture", told && std::max(who->about.rank, who->about.rank_team) > 0 && who->HasLadder());
+  UpdateActive("Flag", known && mTData->Channel != ChatChannel::Local && mTData->Channel != ChatChannel::System);
+  UpdateActive("VipSp", known && who->about.vip_level > 0);
+  UpdateActive("LadderTexture", known && std::max(who->about.rank, who->about.rank_team) > 0 && who->HasLadder());
 }

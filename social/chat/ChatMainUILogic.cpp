@@ -28,7 +28,7 @@
 namespace {
 
 constexpr Setting<std::string_view> kDebugWord{"PrefsType_DebugWord", "@@WhisperOxTalonMazy",
-                                               "behind a cheat it writes debug lines from then on"};
+                                               "a cheat that ends with this word turns debug logging on"};
 
 // The channels from `first` to Team. Only members of a guild have its channel.
 std::vector<ChatChannel> ChannelsFrom(ChatChannel first) {

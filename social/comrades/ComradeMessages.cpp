@@ -9,7 +9,7 @@ using namespace PROTO_TASKSOLDER;
 
 namespace {
 
-template <class T> void KeepComrades(const T& told) { SolderFriendDataManager::Ins().Apply(told); }
+template <class T> void KeepComrades(const T& message) { SolderFriendDataManager::Ins().Apply(message); }
 
 // Error 0 means that the player's request has been sent.
 void ReceiveSolderError(const PROTO_SOLDER::TSM_SOLDER_ERROR& answer) {

@@ -94,59 +94,59 @@ bool SolderFriendDataManager::HaveCanReceiveTask() const {
 
 // ---- messages of the server
 
-void SolderFriendDataManager::Apply(const TSM_SOLDER_BASE& told) {
-  base = told;
+void SolderFriendDataManager::Apply(const TSM_SOLDER_BASE& message) {
+  base = message;
   OnBase();
   changed();
 }
-void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST& told) {
+void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST& message) {
   SolderList.clear();
-  for (const auto& role : told.RoleID) AddOnce(SolderList, role);
+  for (const auto& role : message.RoleID) AddOnce(SolderList, role);
   changed();
 }
-void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY& told) {
+void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY& message) {
   SolderApplyList.clear();
-  for (const auto& role : told.RoleID) AddOnce(SolderApplyList, role);
+  for (const auto& role : message.RoleID) AddOnce(SolderApplyList, role);
   IsCheckApply = SolderApplyList.empty();
   changed();
 }
-void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST_ADD& told) {
-  AddOnce(SolderList, told.RoleID);
+void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST_ADD& message) {
+  AddOnce(SolderList, message.RoleID);
   if (base) ++base->Solder_Total;
   changed();
 }
-void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST_DEL& told) {
-  std::erase(SolderList, told.RoleID);
-  SolderTaskList.erase(told.RoleID);
+void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST_DEL& message) {
+  std::erase(SolderList, message.RoleID);
+  SolderTaskList.erase(message.RoleID);
   changed();
 }
-void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY_ADD& told) {
-  AddOnce(SolderApplyList, told.RoleID);
+void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY_ADD& message) {
+  AddOnce(SolderApplyList, message.RoleID);
   IsCheckApply = false;
   changed();
 }
-void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY_DEL& told) {
-  std::erase(SolderApplyList, told.RoleID);
+void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY_DEL& message) {
+  std::erase(SolderApplyList, message.RoleID);
   IsCheckApply |= SolderApplyList.empty();
   changed();
 }
-void SolderFriendDataManager::Apply(const TSM_SOLDER_TASK& told) {
-  SolderTaskList[told.RoleID].Replace(told.Tasks);
+void SolderFriendDataManager::Apply(const TSM_SOLDER_TASK& message) {
+  SolderTaskList[message.RoleID].Replace(message.Tasks);
   changed();
 }
-void SolderFriendDataManager::Apply(const TSM_SOLDER_TASK_CHG& told) {
-  SolderTaskList[told.RoleID].Update(told);
+void SolderFriendDataManager::Apply(const TSM_SOLDER_TASK_CHG& message) {
+  SolderTaskList[message.RoleID].Update(message);
   changed();
 }
-void SolderFriendDataManager::Apply(const TSM_SOLDER_PROGRESS& told) {
-  progress = told;
+void SolderFriendDataManager::Apply(const TSM_SOLDER_PROGRESS& message) {
+  progress = message;
   changed();
 }
-void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_LIST& told) {
-  SolderNewRoleTaskList.Replace(told.task);
+void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_LIST& message) {
+  SolderNewRoleTaskList.Replace(message.task);
   changed();
 }
-void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_UPDATE& told) {
-  for (const stTask& task : told.task) SolderNewRoleTaskList.Update(task);
+void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_UPDATE& message) {
+  for (const stTask& task : message.task) SolderNewRoleTaskList.Update(task);
   changed();
 }

@@ -51,19 +51,19 @@ struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
   bool HaveCanReceiveNewRoleTask() const { return SolderNewRoleTaskList.Waits(); }
   bool ShowSolderFreindBtnRed() const { return HaveCanReceiveNewRoleTask() || HaveCanReceiveTask(); }
 
-  // ---- what the server tells
-  void Apply(const PROTO_SOLDER::TSM_SOLDER_BASE& told);
-  void Apply(const PROTO_SOLDER::TSM_SOLDER_LIST& told);
-  void Apply(const PROTO_SOLDER::TSM_SOLDER_APPLY& told);
-  void Apply(const PROTO_SOLDER::TSM_SOLDER_LIST_ADD& told);
-  void Apply(const PROTO_SOLDER::TSM_SOLDER_LIST_DEL& told);
-  void Apply(const PROTO_SOLDER::TSM_SOLDER_APPLY_ADD& told);
-  void Apply(const PROTO_SOLDER::TSM_SOLDER_APPLY_DEL& told);
-  void Apply(const PROTO_SOLDER::TSM_SOLDER_TASK& told);
-  void Apply(const PROTO_SOLDER::TSM_SOLDER_TASK_CHG& told);
-  void Apply(const PROTO_SOLDER::TSM_SOLDER_PROGRESS& told);
-  void Apply(const PROTO_TASKSOLDER::TSM_TASKSOLDER_LIST& told);
-  void Apply(const PROTO_TASKSOLDER::TSM_TASKSOLDER_UPDATE& told);
+  // ---- messages of the server
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_BASE& message);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_LIST& message);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_APPLY& message);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_LIST_ADD& message);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_LIST_DEL& message);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_APPLY_ADD& message);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_APPLY_DEL& message);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_TASK& message);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_TASK_CHG& message);
+  void Apply(const PROTO_SOLDER::TSM_SOLDER_PROGRESS& message);
+  void Apply(const PROTO_TASKSOLDER::TSM_TASKSOLDER_LIST& message);
+  void Apply(const PROTO_TASKSOLDER::TSM_TASKSOLDER_UPDATE& message);
 
 private:
   Roles SolderList, SolderApplyList;

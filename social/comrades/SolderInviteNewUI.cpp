@@ -17,7 +17,7 @@ class TimeDialogUILogic;
 namespace {
 
 // Removing a comrade is a serious step, so the button only works after some seconds.
-void AskToLetGo(const std::string& role) {
+void AskToRemove(const std::string& role) {
   constexpr float kSeconds = 20;
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
   TimeDiaLogData question;
@@ -54,7 +54,7 @@ void SolderInviteNewUI::LoadResource() {
     card.OnTap = {*this, [this](PersonCell& tapped) { OnTap(tapped); }};
     card.Does("CheckButton", look);
     card.Does("CanGetButton", look);
-    card.Does("InviteCloseButton", &AskToLetGo);
+    card.Does("InviteCloseButton", &AskToRemove);
     card.Does("AgreeButton", &DepotStageEvent::SendToServerSolderAgree);
     card.Does("RefuseButton", &DepotStageEvent::SendToServerSolderRefuse);
   });

@@ -13,25 +13,26 @@ using namespace PROTO_ARMY_FRAME;
 
 namespace {
 
-template <class T> void Keep(const T& told) { LegionDataMod::Ins().Apply(told); }
-template <class T> void Change(const T& told) {
+template <class T> void Keep(const T& message) { LegionDataMod::Ins().Apply(message); }
+template <class T> void Change(const T& message) {
   if (LegionDataMod::Ins().Info)
-    Keep(told);
+    Keep(message);
   else
     DepotStageEvent::SendLegionInfoToServer();
 }
 
 // Players are told when they join or leave a guild, whichever screen is open.
-void ReceiveLegionId(const TSM_ARMY_ID& told) {
+void ReceiveLegionId(const TSM_ARMY_ID& message) {
   LegionDataMod& guild = LegionDataMod::Ins();
   const bool knows = std::exchange(guild.isTold, true), was = guild.Exist();
-  guild.isNew = knows && !was && !told.ID.empty();
-  Keep(told);
+  guild.isNew = knows && !was && !message.ID.empty();
+  Keep(message);
   if (was && !guild.Exist()) UIHelper::ShowToast({L("ID_Legion_Gone")});
 }
-void ReceiveLegionInfo(const TSM_ARMY_INFO& told) {
-  Keep(told);
-  if (std::exchange(LegionDataMod::Ins().isNew, false)) UIHelper::ShowToast({Format(L("ID_Legion_Joined"), told.Name)});
+void ReceiveLegionInfo(const TSM_ARMY_INFO& message) {
+  Keep(message);
+  if (std::exchange(LegionDataMod::Ins().isNew, false))
+    UIHelper::ShowToast({Format(L("ID_Legion_Joined"), message.Name)});
 }
 
 void ReceiveLegionError(const TSM_ARMY_ERROR& answer) {

@@ -83,12 +83,12 @@ void LegionDataMod::Clean() {
   CacheLogWelfare.clear();
 }
 
-void LegionDataMod::Apply(const TSM_ARMY_ID& told) {
-  if (Exist() && Id != told.ID) ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Legion);
+void LegionDataMod::Apply(const TSM_ARMY_ID& message) {
+  if (Exist() && Id != message.ID) ChatMsgDataManager::Ins().DeleteChatMsg(ChatChannel::Legion);
   Clean();
-  Id = told.ID;
-  HaveWelfareCount = told.WelfareCountSurplus != 0;
-  HaveNewApprove = told.ApproveCount != 0;
+  Id = message.ID;
+  HaveWelfareCount = message.WelfareCountSurplus != 0;
+  HaveNewApprove = message.ApproveCount != 0;
   if (!Exist()) {  // if the player joins again later, all members count as new
     for (const auto& [role, isNew] : CacheDictMemberAllIds) GamePrefs::ClearKey(role);
     CacheDictMemberAllIds.clear();
@@ -97,13 +97,13 @@ void LegionDataMod::Apply(const TSM_ARMY_ID& told) {
   OnReceiveLegionId();
   changed();
 }
-void LegionDataMod::Apply(const TSM_ARMY_INFO& told) {
-  Info = told;
+void LegionDataMod::Apply(const TSM_ARMY_INFO& message) {
+  Info = message;
   changed();
 }
-void LegionDataMod::Apply(const TSM_MEMBER_LIST& told) {
+void LegionDataMod::Apply(const TSM_MEMBER_LIST& message) {
   LegionMeberList.clear();
-  for (const TMember& one : told.List) {
+  for (const TMember& one : message.List) {
     if (GlobalDatas::Datas().IsSelf(one.RoleID)) {
       SelfLegionMember = one;
       continue;
@@ -114,128 +114,128 @@ void LegionDataMod::Apply(const TSM_MEMBER_LIST& told) {
   }
   changed();
 }
-void LegionDataMod::Apply(const TSM_ARMY_JOB_INFO& told) {
-  JobInfos = told.info_list;
+void LegionDataMod::Apply(const TSM_ARMY_JOB_INFO& message) {
+  JobInfos = message.info_list;
   changed();
 }
 
-void LegionDataMod::Apply(const TSM_APPROVE_LIST& told) {
-  Applications = told.List;
+void LegionDataMod::Apply(const TSM_APPROVE_LIST& message) {
+  Applications = message.List;
   HaveNewApprove &= !Applications.empty();
   changed();
 }
-void LegionDataMod::Apply(const TSM_APPROVE_ADD& told) {
-  Applications.push_back({.ID = told.ID, .RoleID = told.RoleID});
+void LegionDataMod::Apply(const TSM_APPROVE_ADD& message) {
+  Applications.push_back({.ID = message.ID, .RoleID = message.RoleID});
   HaveNewApprove = true;
   changed();
 }
-void LegionDataMod::Apply(const TSM_APPROVE_DEL& told) {
-  std::erase_if(Applications, [&](const TApprove& one) { return one.ID == told.ID; });
+void LegionDataMod::Apply(const TSM_APPROVE_DEL& message) {
+  std::erase_if(Applications, [&](const TApprove& one) { return one.ID == message.ID; });
   HaveNewApprove &= !Applications.empty();
   changed();
 }
 
-void LegionDataMod::Apply(const TSM_DONATE_SET& told) {
-  CacheDonateData = told.List;
+void LegionDataMod::Apply(const TSM_DONATE_SET& message) {
+  CacheDonateData = message.List;
   changed();
 }
-void LegionDataMod::Apply(const TSM_DONATE_COUNT& told) {
-  const auto one = std::ranges::find(CacheDonateData, told.List->ItemID, &TDonate::ItemID);
-  if (one != CacheDonateData.end()) one->DonateCount = told.List->Count;
-  OnReceiveLegionDonateCount(*told.List);
+void LegionDataMod::Apply(const TSM_DONATE_COUNT& message) {
+  const auto one = std::ranges::find(CacheDonateData, message.List->ItemID, &TDonate::ItemID);
+  if (one != CacheDonateData.end()) one->DonateCount = message.List->Count;
+  OnReceiveLegionDonateCount(*message.List);
   changed();
 }
-void LegionDataMod::Apply(const TSM_WELFARE_INFO& told) {
-  Welfare = told;
-  HaveWelfareCount = told.Count < told.MaxCount;
+void LegionDataMod::Apply(const TSM_WELFARE_INFO& message) {
+  Welfare = message;
+  HaveWelfareCount = message.Count < message.MaxCount;
   changed();
 }
-void LegionDataMod::Apply(const TSM_WELFARE_RESULT& told) {
-  Welfare.Count = told.Count;
-  HaveWelfareCount = told.Count < Welfare.MaxCount;
-  OnReceiveLegionWelfareResult(told);
+void LegionDataMod::Apply(const TSM_WELFARE_RESULT& message) {
+  Welfare.Count = message.Count;
+  HaveWelfareCount = message.Count < Welfare.MaxCount;
+  OnReceiveLegionWelfareResult(message);
   changed();
 }
 
-void LegionDataMod::Apply(const TSM_LOG_ARMY_LIST& told) {
-  CacheLogData = told.List;
+void LegionDataMod::Apply(const TSM_LOG_ARMY_LIST& message) {
+  CacheLogData = message.List;
   changed();
 }
-void LegionDataMod::Apply(const TSM_LOG_WELFARE_LIST& told) {
-  CacheLogWelfare = told.List;
+void LegionDataMod::Apply(const TSM_LOG_WELFARE_LIST& message) {
+  CacheLogWelfare = message.List;
   changed();
 }
-void LegionDataMod::Apply(const TSM_LOG_DONATE_LIST& told) {
-  CacheLogDonate = told.List;
+void LegionDataMod::Apply(const TSM_LOG_DONATE_LIST& message) {
+  CacheLogDonate = message.List;
   changed();
 }
-void LegionDataMod::Apply(const TSM_LOG_ARMY_ADD& told) {
-  AddLine(CacheLogData, *told.Log, kEvents);
+void LegionDataMod::Apply(const TSM_LOG_ARMY_ADD& message) {
+  AddLine(CacheLogData, *message.Log, kEvents);
   changed();
 }
-void LegionDataMod::Apply(const TSM_LOG_WELFARE_ADD& told) {
-  AddLine(CacheLogWelfare, *told.Log, kDraws);
+void LegionDataMod::Apply(const TSM_LOG_WELFARE_ADD& message) {
+  AddLine(CacheLogWelfare, *message.Log, kDraws);
   changed();
 }
-void LegionDataMod::Apply(const TSM_LOG_DONATE_ADD& told) {
-  AddLine(CacheLogDonate, *told.Log, kDonations);
+void LegionDataMod::Apply(const TSM_LOG_DONATE_ADD& message) {
+  AddLine(CacheLogDonate, *message.Log, kDonations);
   changed();
 }
 
 // ---- changes of the guild's record
 
-void LegionDataMod::Apply(const TSM_ARMY_EXP_CHG& told) {
+void LegionDataMod::Apply(const TSM_ARMY_EXP_CHG& message) {
   TSM_ARMY_INFO& info = Info.Make();
-  const std::uint32_t before = std::exchange(info.Level, told.Level);
-  info.Exp = told.Exp;
-  info.MemberMax = told.MemberMax;
-  info.InviteCountMax = told.InviteCountMax;
-  if (before != told.Level) OnReceiveLegionLevelChange(told.Level);
+  const std::uint32_t before = std::exchange(info.Level, message.Level);
+  info.Exp = message.Exp;
+  info.MemberMax = message.MemberMax;
+  info.InviteCountMax = message.InviteCountMax;
+  if (before != message.Level) OnReceiveLegionLevelChange(message.Level);
   changed();
 }
-void LegionDataMod::Apply(const TSM_ARMY_NAME_CHG& told) {
-  Info.Make().Name = told.Name;
+void LegionDataMod::Apply(const TSM_ARMY_NAME_CHG& message) {
+  Info.Make().Name = message.Name;
   changed();
 }
-void LegionDataMod::Apply(const TSM_ARMY_NOTICE_CHG& told) {
-  Info.Make().Notice = told.Notice;
+void LegionDataMod::Apply(const TSM_ARMY_NOTICE_CHG& message) {
+  Info.Make().Notice = message.Notice;
   changed();
 }
-void LegionDataMod::Apply(const TSM_ARMY_MANIFESTO_CHG& told) {
-  Info.Make().Manifesto = told.Manifesto;
+void LegionDataMod::Apply(const TSM_ARMY_MANIFESTO_CHG& message) {
+  Info.Make().Manifesto = message.Manifesto;
   changed();
 }
-void LegionDataMod::Apply(const TSM_ARMY_MEMBER_COUNT_CHG& told) {
-  Info.Make().Member = told.Member;
-  Info.Make().MemberMax = told.MemberMax;
+void LegionDataMod::Apply(const TSM_ARMY_MEMBER_COUNT_CHG& message) {
+  Info.Make().Member = message.Member;
+  Info.Make().MemberMax = message.MemberMax;
   changed();
 }
-void LegionDataMod::Apply(const TSM_ARMY_MASTER_CHG& told) {
-  Info.Make().MasterID = told.MasterID;
+void LegionDataMod::Apply(const TSM_ARMY_MASTER_CHG& message) {
+  Info.Make().MasterID = message.MasterID;
   changed();
 }
-void LegionDataMod::Apply(const TSM_ARMY_JOINSET_CHG& told) {
-  Info.Make().JoinLevel = told.JoinLevel;
-  Info.Make().JoinVip = told.JoinVip;
+void LegionDataMod::Apply(const TSM_ARMY_JOINSET_CHG& message) {
+  Info.Make().JoinLevel = message.JoinLevel;
+  Info.Make().JoinVip = message.JoinVip;
   changed();
 }
-void LegionDataMod::Apply(const TSM_ARMY_APPROVE_CHG& told) {
-  Info.Make().JoinSet = told.JoinSet;
+void LegionDataMod::Apply(const TSM_ARMY_APPROVE_CHG& message) {
+  Info.Make().JoinSet = message.JoinSet;
   changed();
 }
-void LegionDataMod::Apply(const TSM_INVITE_COUNT& told) {
-  Info.Make().InviteCount = told.Count;
+void LegionDataMod::Apply(const TSM_INVITE_COUNT& message) {
+  Info.Make().InviteCount = message.Count;
   changed();
 }
-void LegionDataMod::Apply(const TSM_ARMY_NEW_JOB& told) {
-  Info.Make().Job = told.Job;
+void LegionDataMod::Apply(const TSM_ARMY_NEW_JOB& message) {
+  Info.Make().Job = message.Job;
   if (!May(&StdLegionMemLimit::Approval)) {
     Applications.clear();
     HaveNewApprove = false;
   }
   changed();
 }
-void LegionDataMod::Apply(const TSM_CONTRIBUTION_CHG& told) {
-  Info.Make().Contribution = told.Value;
+void LegionDataMod::Apply(const TSM_CONTRIBUTION_CHG& message) {
+  Info.Make().Contribution = message.Value;
   changed();
 }

@@ -22,7 +22,7 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
 
   proto::One<PROTO_ARMY_FRAME::TSM_ARMY_INFO> Info;
   std::uint32_t Level() const { return Info->Level; }
-  std::string Notice() const;  // or the default text until somebody writes one
+  std::string Notice() const;  // or the default text if there is none
   std::string Manifesto() const;
   bool IsLeader() const;  // has any post
   bool IsMaxLevel() const;
@@ -36,14 +36,14 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   proto::One<PROTO_ARMY_FRAME::TMember> SelfLegionMember;
   std::vector<PROTO_ARMY_FRAME::TJobInfo> JobInfos;      // officers, including the leader
   std::vector<PROTO_ARMY_FRAME::TApprove> Applications;  // for members who can accept them
-  // Whom they have not met in the list yet. Stored settings remember the others.
+  // Members who have joined since the player last opened the list. Settings store the known ones.
   bool IsNewMember(const std::string& role) const;
   void Meet(const std::string& member);
 
-  // ---- what waits for them
+  // ---- red dots
   bool HaveNewApprove = false;    // applications that they haven't looked at
   bool HaveWelfareCount = false;  // draws of the wheel
-  bool HaveDonateCount() const;   // something that they have, and may still give today
+  bool HaveDonateCount() const;   // the player has an item that they can still donate today
   bool IsShowLegionRedPoint() const;
 
   // ---- donations, the wheel, and logs
@@ -54,44 +54,45 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   std::vector<PROTO_ARMY_FRAME::TlogWelfare> CacheLogWelfare;  // the latest 30
 
   VoidFunctionCallback changed;  // after each message
-  // Moments that a screen can't see in what it holds. They come before `changed`.
-  VoidFunctionCallback OnReceiveLegionId;                       // they have come into a guild, or out of it
+  // Events that can't be derived from the data. They are called before `changed`.
+  VoidFunctionCallback OnReceiveLegionId;                       // the player has joined or left a guild
   TFunctionCallback<std::uint32_t> OnReceiveLegionLevelChange;  // the new level
   TFunctionCallback<const PROTO_ARMY_FRAME::TSM_WELFARE_RESULT&> OnReceiveLegionWelfareResult;
   TFunctionCallback<const PROTO_ARMY_FRAME::TDonateCount&> OnReceiveLegionDonateCount;
-  TFunctionCallback<const PROTO_ARMY_FRAME::TSM_ARMY_LIST&> OnReceiveLegionList;  // guilds that they look for
+  // the result of a search, or all guilds
+  TFunctionCallback<const PROTO_ARMY_FRAME::TSM_ARMY_LIST&> OnReceiveLegionList;
   TFunctionCallback<std::uint32_t> OnReceiveLegionError;
 
   // ---- what the server says (GuildMessages.cpp)
-  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_ID& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_INFO& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_MEMBER_LIST& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_JOB_INFO& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_APPROVE_LIST& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_APPROVE_ADD& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_APPROVE_DEL& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_DONATE_SET& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_DONATE_COUNT& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_WELFARE_INFO& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_WELFARE_RESULT& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_LOG_ARMY_LIST& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_LOG_WELFARE_LIST& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_LOG_DONATE_LIST& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_LOG_ARMY_ADD& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_LOG_WELFARE_ADD& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_LOG_DONATE_ADD& told);
+  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_ID& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_INFO& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_MEMBER_LIST& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_JOB_INFO& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_APPROVE_LIST& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_APPROVE_ADD& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_APPROVE_DEL& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_DONATE_SET& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_DONATE_COUNT& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_WELFARE_INFO& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_WELFARE_RESULT& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_LOG_ARMY_LIST& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_LOG_WELFARE_LIST& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_LOG_DONATE_LIST& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_LOG_ARMY_ADD& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_LOG_WELFARE_ADD& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_LOG_DONATE_ADD& message);
   // Changes of `Info`. Without it there is nothing to change: the game then asks for all of it.
-  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_EXP_CHG& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_NAME_CHG& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_NOTICE_CHG& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_MANIFESTO_CHG& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_MEMBER_COUNT_CHG& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_MASTER_CHG& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_JOINSET_CHG& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_APPROVE_CHG& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_INVITE_COUNT& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_NEW_JOB& told);
-  void Apply(const PROTO_ARMY_FRAME::TSM_CONTRIBUTION_CHG& told);
+  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_EXP_CHG& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_NAME_CHG& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_NOTICE_CHG& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_MANIFESTO_CHG& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_MEMBER_COUNT_CHG& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_MASTER_CHG& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_JOINSET_CHG& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_APPROVE_CHG& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_INVITE_COUNT& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_ARMY_NEW_JOB& message);
+  void Apply(const PROTO_ARMY_FRAME::TSM_CONTRIBUTION_CHG& message);
 
 private:
   void Clean();

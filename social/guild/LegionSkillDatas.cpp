@@ -30,7 +30,7 @@ std::uint32_t LegionSkillDatas::SkillCDCount(std::uint32_t kind) const {
   return found == mTold.skillcd_list.end() ? 0 : found->count;
 }
 
-void LegionSkillDatas::Apply(const TSM_SKILL_LIST& told) {
-  mTold = told;
+void LegionSkillDatas::Apply(const TSM_SKILL_LIST& message) {
+  mTold = message;
   changed();
 }

@@ -15,7 +15,7 @@ struct LegionSkillDatas : LoginDatas<LegionSkillDatas> {
   std::uint32_t DonateCount(std::uint32_t kind) const;   // given by them today
   std::uint32_t SkillCDCount(std::uint32_t kind) const;  // speed-ups that they have used today
 
-  void Apply(const PROTO_ARMY_FRAME::TSM_SKILL_LIST& told);
+  void Apply(const PROTO_ARMY_FRAME::TSM_SKILL_LIST& message);
   VoidFunctionCallback changed;
 
 private:

@@ -72,67 +72,67 @@ void FriendDataManager::ClearProposed() {
   mFound.clear();
 }
 
-void FriendDataManager::Apply(const TSM_FRIEND_LIST& told) {
-  MaxFriendCount = told.MaxCount;
-  mFriends.assign(told.FriendsList.begin(), told.FriendsList.end());
+void FriendDataManager::Apply(const TSM_FRIEND_LIST& message) {
+  MaxFriendCount = message.MaxCount;
+  mFriends.assign(message.FriendsList.begin(), message.FriendsList.end());
   changed();
 }
-void FriendDataManager::Apply(const TSM_FRIEND_ADD& told) {
-  if (!IsFriend(told.FriendID)) mFriends.push_back({.friendRoleID = told.FriendID});
+void FriendDataManager::Apply(const TSM_FRIEND_ADD& message) {
+  if (!IsFriend(message.FriendID)) mFriends.push_back({.friendRoleID = message.FriendID});
   isSendAdd = false;
   changed();
 }
-void FriendDataManager::Apply(const TSM_FRIEND_DEL& told) {
-  std::erase_if(mFriends, [&](const TFriendInfo& one) { return one.friendRoleID == told.FriendID; });
+void FriendDataManager::Apply(const TSM_FRIEND_DEL& message) {
+  std::erase_if(mFriends, [&](const TFriendInfo& one) { return one.friendRoleID == message.FriendID; });
   changed();
 }
-void FriendDataManager::Apply(const TSM_FRIEND_MAX_COUNT& told) {
-  MaxFriendCount = told.Value;
+void FriendDataManager::Apply(const TSM_FRIEND_MAX_COUNT& message) {
+  MaxFriendCount = message.Value;
   changed();
 }
-void FriendDataManager::Apply(const TSM_FRIEND_FIGHTINFO_UPDATE& told) {
+void FriendDataManager::Apply(const TSM_FRIEND_FIGHTINFO_UPDATE& message) {
   for (TFriendInfo& one : mFriends)
-    if (one.friendRoleID == told.friendRoleID) {
-      one.fightingStatus = told.fightingStatus;
-      one.fightInfo = told.fightInfo;
+    if (one.friendRoleID == message.friendRoleID) {
+      one.fightingStatus = message.fightingStatus;
+      one.fightInfo = message.fightInfo;
     }
   changed();
 }
 
-void FriendDataManager::Apply(const TSM_FRIEND_APPLY_LIST& told) {
-  mAsking = RolesOf(told.Applys);
+void FriendDataManager::Apply(const TSM_FRIEND_APPLY_LIST& message) {
+  mAsking = RolesOf(message.Applys);
   changed();
 }
-void FriendDataManager::Apply(const TSM_FRIEND_APPLY& told) {
-  Add(mAsking, told.ApplyID);
+void FriendDataManager::Apply(const TSM_FRIEND_APPLY& message) {
+  Add(mAsking, message.ApplyID);
   changed();
 }
-void FriendDataManager::Apply(const TSM_FRIEND_APPLY_DEL& told) {
-  std::erase(mAsking, told.ApplyID);
-  changed();
-}
-
-void FriendDataManager::Apply(const TSM_FRIEND_BLACK_LIST& told) {
-  mBlocked = RolesOf(told.Blacks);
-  changed();
-}
-void FriendDataManager::Apply(const TSM_FRIEND_BLACK_ADD& told) {
-  Add(mBlocked, told.BlackID);
-  std::erase(mAsking, told.BlackID);
-  RemoveProposed(told.BlackID);
-}
-void FriendDataManager::Apply(const TSM_FRIEND_BLACK_DEL& told) {
-  std::erase(mBlocked, told.BlackID);
+void FriendDataManager::Apply(const TSM_FRIEND_APPLY_DEL& message) {
+  std::erase(mAsking, message.ApplyID);
   changed();
 }
 
-void FriendDataManager::Apply(const TSM_FRIEND_RECOMMEND& told) {
-  for (const std::string& role : told.RecommendID) Add(mProposed, role);
+void FriendDataManager::Apply(const TSM_FRIEND_BLACK_LIST& message) {
+  mBlocked = RolesOf(message.Blacks);
   changed();
 }
-void FriendDataManager::Apply(const PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_NAME& told) {
+void FriendDataManager::Apply(const TSM_FRIEND_BLACK_ADD& message) {
+  Add(mBlocked, message.BlackID);
+  std::erase(mAsking, message.BlackID);
+  RemoveProposed(message.BlackID);
+}
+void FriendDataManager::Apply(const TSM_FRIEND_BLACK_DEL& message) {
+  std::erase(mBlocked, message.BlackID);
+  changed();
+}
+
+void FriendDataManager::Apply(const TSM_FRIEND_RECOMMEND& message) {
+  for (const std::string& role : message.RecommendID) Add(mProposed, role);
+  changed();
+}
+void FriendDataManager::Apply(const PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_NAME& message) {
   mFound.clear();
-  for (const auto& one : told.list) Add(mFound, one.RoleID);
+  for (const auto& one : message.list) Add(mFound, one.RoleID);
   changed();
 }
 
@@ -153,25 +153,25 @@ bool FriendDataManager::AnyGiftWaits() const {
       mFriends, [this](const TFriendInfo& one) { return CheckFriendReceState(one.friendRoleID) == Waits; });
 }
 
-void FriendDataManager::Apply(const TSM_FRIEND_SENDGIVE_LIST& told) {
-  mGiven = RolesOf(told.ReceRoles);
+void FriendDataManager::Apply(const TSM_FRIEND_SENDGIVE_LIST& message) {
+  mGiven = RolesOf(message.ReceRoles);
   changed();
 }
-void FriendDataManager::Apply(const TSM_FRIEND_RECEGIVE_LIST& told) {
-  mReceived.assign(told.SendRoles.begin(), told.SendRoles.end());
-  mMaxReceCount = told.MaxReceCount;
+void FriendDataManager::Apply(const TSM_FRIEND_RECEGIVE_LIST& message) {
+  mReceived.assign(message.SendRoles.begin(), message.SendRoles.end());
+  mMaxReceCount = message.MaxReceCount;
   changed();
 }
-void FriendDataManager::Apply(const TSM_FRIEND_SEND_GIVE& told) {
-  Add(mGiven, told.ReceRoleID);
+void FriendDataManager::Apply(const TSM_FRIEND_SEND_GIVE& message) {
+  Add(mGiven, message.ReceRoleID);
   changed();
 }
-void FriendDataManager::Apply(const TSM_FRIEND_RECE_GIVE& told) {
-  if (!told.SendRole) return;
-  const auto gift = FindBy(mReceived, &stSendRole::sendRoleID, told.SendRole->sendRoleID);
+void FriendDataManager::Apply(const TSM_FRIEND_RECE_GIVE& message) {
+  if (!message.SendRole) return;
+  const auto gift = FindBy(mReceived, &stSendRole::sendRoleID, message.SendRole->sendRoleID);
   if (gift == mReceived.end())
-    mReceived.push_back(*told.SendRole);
+    mReceived.push_back(*message.SendRole);
   else
-    gift->ReceFlag = told.SendRole->ReceFlag;
+    gift->ReceFlag = message.SendRole->ReceFlag;
   changed();
 }

@@ -36,39 +36,39 @@ public:
 
   // ---- fuel that friends give each other
   enum Gift : std::uint32_t { Waits = 0, Taken = 1, None = 2 };
-  bool CheckFriendSendState(std::string_view role) const;  // they have had their today
+  bool CheckFriendSendState(std::string_view role) const;  // the friend has received today's gift
   Gift CheckFriendReceState(std::string_view role) const;  // None also when no more can be taken today
   std::size_t GetCurrentReceiveCount() const;
   std::size_t GetMaxReceiveCount() const { return mMaxReceCount; }
   bool IsReceMaxcount() const { return GetCurrentReceiveCount() >= mMaxReceCount; }
 
   bool AnyGiftWaits() const;
-  bool AnythingWaits() const { return !mAsking.empty() || AnyGiftWaits(); }  // for a tap of theirs
+  bool AnythingWaits() const { return !mAsking.empty() || AnyGiftWaits(); }  // gifts or requests for the player
 
-  // ---- what the player does in the list of people whom they may add
-  bool isSendAdd = false;                      // a request of their hasn't been answered yet
+  // ---- the list of players who can be added
+  bool isSendAdd = false;                      // a friend request hasn't been answered yet
   void CheckRecommendData() const;             // asks for more, until there are five
-  void RemoveProposed(std::string_view role);  // they have chosen them
-  void ClearProposed();                        // they restart
+  void RemoveProposed(std::string_view role);  // the player has added them
+  void ClearProposed();                        // when the screen is closed
 
-  // ---- what the server tells
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_LIST& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_ADD& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_DEL& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_MAX_COUNT& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_FIGHTINFO_UPDATE& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_APPLY_LIST& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_APPLY& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_APPLY_DEL& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_BLACK_LIST& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_BLACK_ADD& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_BLACK_DEL& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_RECOMMEND& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_SENDGIVE_LIST& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_RECEGIVE_LIST& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_SEND_GIVE& told);
-  void Apply(const PROTO_FRIEND::TSM_FRIEND_RECE_GIVE& told);
-  void Apply(const PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_NAME& told);
+  // ---- messages of the server
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_LIST& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_ADD& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_DEL& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_MAX_COUNT& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_FIGHTINFO_UPDATE& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_APPLY_LIST& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_APPLY& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_APPLY_DEL& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_BLACK_LIST& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_BLACK_ADD& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_BLACK_DEL& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_RECOMMEND& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_SENDGIVE_LIST& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_RECEGIVE_LIST& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_SEND_GIVE& message);
+  void Apply(const PROTO_FRIEND::TSM_FRIEND_RECE_GIVE& message);
+  void Apply(const PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_NAME& message);
 
 private:
   std::vector<PROTO_FRIEND::TFriendInfo> mFriends;

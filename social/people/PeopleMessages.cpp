@@ -20,7 +20,7 @@ namespace {
 void Toast(std::string_view id) { UIHelper::ShowToast({L(id)}); }
 bool InLobbyNow() { return StageSubsystem::CurStateType() == StageType_Depot; }
 
-template <class T> void Takes(const T& told) { FriendDataManager::Ins().Apply(told); }
+template <class T> void Takes(const T& message) { FriendDataManager::Ins().Apply(message); }
 
 void SetOnline(const std::string& role, bool online) {
   OtherRoles::Ins().SetOnline(role, online);

@@ -50,9 +50,9 @@ void DepotStageEvent::SendToServerReceiveFriend(const std::vector<std::string>& 
 }
 
 void DepotStageEvent::BattleResultReport(const CommonReportParam& complaint) {
-  PROTO_REPORT::TCM_REPORT told{.roleID = complaint.ToRoleID, .contont = complaint.Remark};
-  told.reason.assign(complaint.Reason.begin(), complaint.Reason.end());
+  PROTO_REPORT::TCM_REPORT report{.roleID = complaint.ToRoleID, .contont = complaint.Remark};
+  report.reason.assign(complaint.Reason.begin(), complaint.Reason.end());
   for (const auto& stat : complaint.BattlePropParam)
-    told.propList.push_back({.battleProp = stat.statID, .value = stat.value});
-  NetSubsystem::Send(std::move(told));
+    report.propList.push_back({.battleProp = stat.statID, .value = stat.value});
+  NetSubsystem::Send(std::move(report));
 }

@@ -51,20 +51,20 @@ void PersonCell::OnChanged(const std::string& role) {
 
 void PersonCell::ShowPerson(const OtherRoleInfo& who) {
   const auto& about = who.about;
-  const bool offline = who.State() == PersonState::Offline, told = who.IsGetRoleInfo;
+  const bool offline = who.State() == PersonState::Offline, known = who.IsGetRoleInfo;
   Text("Name", who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
-  Text("State", told ? TextOf(who) : "", UICommonUtil::Ink(InkOf(who.State())));
+  Text("State", known ? TextOf(who) : "", UICommonUtil::Ink(InkOf(who.State())));
   Text("LegionName", about.army_name);
-  Text("MilitaryRank", told ? Format("lv.{0}", about.Level) : "");
-  Shown("HeadParent", told);
+  Text("MilitaryRank", known ? Format("lv.{0}", about.Level) : "");
+  Shown("HeadParent", known);
   Picture("Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
   for (const char* face : {"Head", "HeadInfo"}) UpdateAlpha(Part<engine::Widget>(face), offline ? 0.4f : 1);
   TitleHeadControl(RootObj).ReloadTitleHeadData(about);
   Picture("Flag", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(about.country), 3)));
-  Shown("Flag", told);
+  Shown("Flag", known);
   Shown("Vip", about.vip_level > 0);
   Look("Vip", UICommonUtil::GetVipSprite(about.vip_level));
   Picture("Ladder", GamePathHelper::GetIconPath(who.rank_NewSportIcon()));
   mSets.Show(Part<engine::Node>("SetSigns"), about.colloctions);
-  Shown("Ladder", told && std::max(about.rank, about.rank_team) > 0 && who.HasLadder());
+  Shown("Ladder", known && std::max(about.rank, about.rank_team) > 0 && who.HasLadder());
 }

@@ -38,15 +38,16 @@ void DepotStageEvent::SendToServerRankShareVehicle(const std::string& uid) {
 namespace {
 
 // Shows another player's vehicle with its equipment in the garage.
-template <class T> void ShowVehicle(const std::string& owner, const T& told, VehicleSetup setup = {}) {
-  const std::uint32_t id = told.Vehicle->VehicleStdID;
-  const auto vehicle = std::make_shared<AVehicle>(id, AVehicle::Record{.VehicleStdID = id, .Rank = told.Vehicle->Rank});
+template <class T> void ShowVehicle(const std::string& owner, const T& message, VehicleSetup setup = {}) {
+  const std::uint32_t id = message.Vehicle->VehicleStdID;
+  const auto vehicle =
+      std::make_shared<AVehicle>(id, AVehicle::Record{.VehicleStdID = id, .Rank = message.Vehicle->Rank});
   if (!vehicle->VehicleData()) return;
   setup.vehicle = id;
-  setup.rank = int(told.Vehicle->Rank);
-  for (const stBasePart& part : told.Part)
+  setup.rank = int(message.Vehicle->Rank);
+  for (const stBasePart& part : message.Part)
     setup.All<PROTO_VEHICLE::stBasePart>().push_back({.PartStdID = part.PartStdID, .Rank = part.Rank});
-  for (const stEquip& equip : told.Equip) {
+  for (const stEquip& equip : message.Equip) {
     auto& mounted = setup.All<PROTO_VEHICLE::stEquip>().emplace_back();
     mounted.EquipStdID = equip.EquipStdID, mounted.Rank = equip.Rank, mounted.Level = equip.Level;
     mounted.EquipSlotStdID = equip.EquipSlotStdID;
@@ -55,7 +56,7 @@ template <class T> void ShowVehicle(const std::string& owner, const T& told, Veh
                                     .EquipSkillStdID = skill.EquipSkillStdID,
                                     .EquipSkillLevel = skill.EquipSkillLevel});
   }
-  for (const stAdvencePart& part : told.AdvencePart) {
+  for (const stAdvencePart& part : message.AdvencePart) {
     auto& mounted = setup.All<PROTO_VEHICLE::stAdvencePart>().emplace_back();
     mounted.AdvencePartID = part.AdvencePartID, mounted.AdvencePartStdID = part.AdvencePartStdID,
     mounted.Rank = part.Rank;
@@ -66,7 +67,7 @@ template <class T> void ShowVehicle(const std::string& owner, const T& told, Veh
                                        .AttributeValue = one.AttributeValue,
                                        .Color = one.Color});
   }
-  for (const stPaint& paint : told.Paint) vehicle->PaintIds.push_back(paint.stdID);
+  for (const stPaint& paint : message.Paint) vehicle->PaintIds.push_back(paint.stdID);
   vehicle->SharedSetup = std::move(setup);
   vehicle->GetVehicleScore(false);
   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>({}, vehicle);
@@ -78,20 +79,20 @@ template <class T> void ShowVehicle(const std::string& owner, const T& told, Veh
       false, false);
 }
 
-void ReceiveVehicleShardData(const TSM_VEHICLE_INFO& told) { ShowVehicle(told.RoleID, told); }
+void ReceiveVehicleShardData(const TSM_VEHICLE_INFO& message) { ShowVehicle(message.RoleID, message); }
 
-void ReceiveVehicleRankShareInfo(const TSM_VEHICLE_RANK_SHARE& told) {
+void ReceiveVehicleRankShareInfo(const TSM_VEHICLE_RANK_SHARE& message) {
   VehicleSetup setup;
-  for (const stMember& member : told.vehicle_info->Member)
+  for (const stMember& member : message.vehicle_info->Member)
     setup.All<PROTO_MEMBER::TMember>().push_back(
         {.MemberStdID = member.MemberID, .Level = member.MemberLevel, .Stage = member.MemberRank});
-  for (const stCommander& one : told.vehicle_info->Commander)
+  for (const stCommander& one : message.vehicle_info->Commander)
     setup.All<PROTO_COMMANDER::TCommander>().push_back(
         {.stdID = one.CommanderID,
          .level = one.CommanderLevel,
          .rank = one.CommanderRank,
          .status = one.CommanderType == 1 ? CommanderRules::kChief : CommanderRules::kSecond});
-  ShowVehicle(told.RoleID, *told.vehicle_info, std::move(setup));
+  ShowVehicle(message.RoleID, *message.vehicle_info, std::move(setup));
 }
 
 void ReceiveVehicleMomentInfo(const TSM_VEHICLE_MOMENT& done) {

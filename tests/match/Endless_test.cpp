@@ -51,11 +51,11 @@ struct Endless : testing::Test {
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("PVEInterminableMainFrame"); }));
     rig.Step(0.5);
     rig.Click("BotLeftbgSprite");
-    ASSERT_TRUE(rig.Until([&] { return rig.Shown("CloseBtn"); })) << "nobody tells what awaits them";
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("CloseBtn"); })) << "the mission's introduction is missing";
     rig.Step(3);
     if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/endless-briefing.png");
     Battle& battle = *rig.World().lobby.Part<localserver::Fights>().battles.Of(rig.Player().Uid());
-    EXPECT_FALSE(battle.Running()) << "it waits until they have read";
+    EXPECT_FALSE(battle.Running()) << "the battle waits until the introduction is closed";
     rig.Click("CloseBtn");
     ASSERT_TRUE(rig.Until([&] { return Fights(); }));
     ASSERT_TRUE(rig.Until([&] { return battle.Fighting(); }));
@@ -87,7 +87,7 @@ struct Endless : testing::Test {
   LobbyRig rig;
 };
 
-TEST_F(Endless, WhatItsWavesPromiseLiesInTheBag) {
+TEST_F(Endless, PlayersReceiveTheRewardsOfTheWaves) {
   auto expected = Bag();
   const auto promise = [&](int category) {
     for (const CommonRankData& wave : PVEInterminableManager::GetRewardList(category))

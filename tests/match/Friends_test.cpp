@@ -95,7 +95,7 @@ TEST_F(Friends, OneClickAcceptsAnInvitationAndTheTeamFightsTwice) {
   }
 }
 
-TEST_F(Friends, ThePickerOffersWhoIsOnline) {
+TEST_F(Friends, TheListOffersPlayersWhoAreOnline) {
   rig.Click("PlayButton");
   rig.Click("MoreGameButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("MatchTeamFrame"); }));

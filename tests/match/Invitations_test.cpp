@@ -35,7 +35,7 @@ struct Invitations : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(Invitations, NoneReplacesAnotherUnderTheFinger) {
+TEST_F(Invitations, ANewOneDoesntReplaceTheOneThatIsShown) {
   Ask("2", "Bob");
   Ask("3", "Marta");
   EXPECT_EQ(ui.Text("RightInvitItem/UserName"), "Bob");
@@ -48,9 +48,9 @@ TEST_F(Invitations, NoneReplacesAnotherUnderTheFinger) {
   ui.Click("AllButton");
   ui.Step(0.3);
   ui.Click("InvitItem#1/SureButton");
-  EXPECT_EQ(Joined(), "4") << "the newest stands on top";
+  EXPECT_EQ(Joined(), "4") << "the newest invitation comes first";
   ui.Step(61);
-  EXPECT_FALSE(ui.Shown("InvitFrame")) << "they have ended";
+  EXPECT_FALSE(ui.Shown("InvitFrame")) << "all invitations have expired";
 }
 
 TEST_F(Invitations, WaitWhileThePlayerMustNotBeDisturbed) {
@@ -58,13 +58,13 @@ TEST_F(Invitations, WaitWhileThePlayerMustNotBeDisturbed) {
   ui.Step(0.5);
   GuideDatas::Ins().ServerSyncGuideStep = 201100;
   Ask("2", "Bob");
-  EXPECT_FALSE(ui.Shown("RightInvitItem")) << "they are in the guide";
+  EXPECT_FALSE(ui.Shown("RightInvitItem")) << "hidden during the guide";
   GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
   ui.Step(0.3);
   EXPECT_TRUE(ui.Shown("RightInvitItem"));
   UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Single_Game);
   ui.Step(1);
-  EXPECT_FALSE(ui.Shown("RightInvitItem")) << "they choose a mode";
+  EXPECT_FALSE(ui.Shown("RightInvitItem")) << "hidden while the player chooses a mode";
   UISubsystem::PopUIPlugin();
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("RightInvitItem"));

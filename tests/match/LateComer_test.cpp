@@ -23,7 +23,7 @@ TEST(LateComer, TakesOverAVehicleAndAllAgree) {
   const engine::Vec3 before = game.Place(own);
   for (BattleRig::Game& one : battle.games) one.Drive("w");
   battle.Run(4);
-  EXPECT_GT(Distance(game.Place(own), before), 3) << "they can't drive";
+  EXPECT_GT(Distance(game.Place(own), before), 3) << "the vehicle doesn't move";
   for (const char* step : {"s", "s", "s", "w"}) {  // reverse, whatever the gear was, then neutral
     for (BattleRig::Game& one : battle.games) one.Drive(step);
     battle.Run(0.2);

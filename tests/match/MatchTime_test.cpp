@@ -33,7 +33,7 @@ struct MatchTime : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(MatchTime, OneClickAsksAndTheClockRunsUntilHeCancels) {
+TEST_F(MatchTime, OneClickRequestsABattleAndTheClockRunsUntilItIsCancelled) {
   for (int round = 0; round < 2; ++round) {
     Press();
     const auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
@@ -45,7 +45,7 @@ TEST_F(MatchTime, OneClickAsksAndTheClockRunsUntilHeCancels) {
     ui.Step(2);
     EXPECT_EQ(ui.Text("TimeLabel"), "00:02");
     ui.Click("Mask");
-    EXPECT_TRUE(ui.Shown("TimeLabel")) << "the queue would go on without them knowing";
+    EXPECT_TRUE(ui.Shown("TimeLabel")) << "the player must see that they are still in the queue";
 
     ui.sent.clear();
     ui.Click("CancleButton");
@@ -59,7 +59,7 @@ TEST_F(MatchTime, OneClickAsksAndTheClockRunsUntilHeCancels) {
   }
 }
 
-TEST_F(MatchTime, ARefusalLeadsBackToTheLobby) {
+TEST_F(MatchTime, ARefusalReturnsToTheLobby) {
   for (int round = 0; round < 2; ++round) {
     Press();
     ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 307, .MatchUnitID = "", .TeamModeID = 101});
@@ -68,7 +68,7 @@ TEST_F(MatchTime, ARefusalLeadsBackToTheLobby) {
   }
 }
 
-TEST_F(MatchTime, WhoeverHasAChoiceTakesACard) {
+TEST_F(MatchTime, SeveralUnlockedModesAreOfferedAsCards) {
   ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Credit, 100);
   ui.Pictures("modes", [this] { Press(); });
@@ -80,12 +80,12 @@ TEST_F(MatchTime, WhoeverHasAChoiceTakesACard) {
   EXPECT_EQ(wish->StdModeID, 201u);
   ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 310, .MatchUnitID = "", .TeamModeID = 201});
   ui.Click("ModeItem");
-  EXPECT_EQ(ui.Sent<TCM_TEAM_CREATE_ALONE>()->StdModeID, 101u) << "a refusal leaves them the choice";
+  EXPECT_EQ(ui.Sent<TCM_TEAM_CREATE_ALONE>()->StdModeID, 101u) << "the player can choose again after a refusal";
   Accept();
   EXPECT_TRUE(ui.Shown("TimeLabel"));
 }
 
-TEST_F(MatchTime, WhoeverHasSeveralPagesOfSkillsChoosesOneWithTheMode) {
+TEST_F(MatchTime, APageOfSkillsCanBeChosenWithTheMode) {
   ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
   FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::Skill), true);
   Press();
@@ -111,10 +111,10 @@ TEST_F(MatchTime, CardsForTheNextBattlesAreBoughtTogether) {
   ui.Step(0.5);
   const auto wish = ui.Sent<PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD>();
   ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->card_list, (std::vector<std::uint32_t>{1, 3})) << "the second is still in use";
+  EXPECT_EQ(wish->card_list, (std::vector<std::uint32_t>{1, 3})) << "the second card is still active";
 }
 
-TEST_F(MatchTime, WhatIsFoughtAFewTimesADayTellsHowOften) {
+TEST_F(MatchTime, LimitedModesShowTheRemainingBattles) {
   ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Credit, 100);
   for (const std::uint32_t used : {4u, 5u}) {

@@ -52,7 +52,7 @@ struct Melee : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(Melee, TheCardLeadsInAndTheRankingGrowsAsFarAsOneReads) {
+TEST_F(Melee, TheCardOpensTheScreenAndScrollingLoadsTheRanking) {
   Enter();
   ASSERT_TRUE(ui.Shown("MeleeFightFrame"));
   auto asked = ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>();
@@ -70,7 +70,7 @@ TEST_F(Melee, TheCardLeadsInAndTheRankingGrowsAsFarAsOneReads) {
   EXPECT_TRUE(ui.Shown("MatchWaitFrame"));
 }
 
-TEST_F(Melee, AClosedModeTellsWhenItOpensAndWhatItBrings) {
+TEST_F(Melee, AClosedModeShowsItsNextOpeningAndItsRewards) {
   Open(false);
   Enter();
   EXPECT_FALSE(ui.Shown("MeleeFightFrame"));
@@ -99,7 +99,7 @@ TEST_F(Melee, TheNextOpeningIsTheFirstWindowThatBeginsAfterNow) {
     EXPECT_EQ(OpeningTimes::Next(one.week, kMelee, now).value_or(now), now + one.after) << one.what;
 }
 
-TEST_F(Melee, BothOtherWaitScreensOpenByTheServersAnswer) {
+TEST_F(Melee, TheServersAnswerOpensBothOtherWaitingScreens) {
   const TestTables tables({{&StdTeamMode::kClass, "mode_id battle_mode difficulty\n402 4 2\n601 6 1\n"},
                            {&StdPveMode::kClass,
                             "id name MatchPicTitle1 MatchPicDes1 MatchPic1 MatchPicTitle2 MatchPicDes2 MatchPic2\n"

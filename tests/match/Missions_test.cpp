@@ -61,14 +61,14 @@ struct MissionScreens : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(MissionScreens, FromItsCardOneFightsAsHardAsOneWantsAndCanPay) {
+TEST_F(MissionScreens, ThePlayerChoosesADifficultyAndPaysItsFuel) {
   Enter();
   ASSERT_TRUE(ui.Shown("PVEFrame"));
   EXPECT_EQ(ui.Text("UI_HaveTimesLabel"), "2");
   EXPECT_EQ(ui.Text("UI_CostNumLabel"), "8");
   EXPECT_TRUE(ui.Shown("First"));
   ui.Click("CommonTabItem#2");
-  EXPECT_FALSE(ui.Shown("First")) << "they have won there";
+  EXPECT_FALSE(ui.Shown("First")) << "the reward for the first victory is gone";
   ui.Click("BotLeftbgSprite");
   auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
   ASSERT_TRUE(wish);
@@ -87,7 +87,7 @@ TEST_F(MissionScreens, FromItsCardOneFightsAsHardAsOneWantsAndCanPay) {
   EXPECT_FALSE(ui.Sent<TCM_TEAM_CREATE_ALONE>());
 }
 
-TEST_F(MissionScreens, ATeamChoosesHowHardItGetsAndIsWarned) {
+TEST_F(MissionScreens, ATeamChoosesADifficultyAndIsWarned) {
   Room(401, 2, {2, 0, 0});
   ui.Click("ModeSelection");
   EXPECT_EQ(ui.Sent<TCM_TEAM_CHANGE_MODE>()->StdModeID, 402u);
@@ -103,7 +103,7 @@ TEST_F(MissionScreens, ATeamChoosesHowHardItGetsAndIsWarned) {
   Room(403, 5, {2, 0, 0});
   ui.Click("StarFightButton");
   ui.Step(0.5);
-  EXPECT_EQ(starts(), 1) << "nobody has won on normal";
+  EXPECT_EQ(starts(), 1) << "asks first, since no member has won on normal";
   ui.Click("DialogFrame/OKButton");
   EXPECT_EQ(starts(), 2);
 }

@@ -61,7 +61,7 @@ struct RoomList : testing::Test {
 };
 
 TEST_F(RoomList, EveryFilterPageAndRefusal) {
-  EXPECT_EQ(CheckAll([](int) { return true; }), 40) << "as many as were asked for";
+  EXPECT_EQ(CheckAll([](int) { return true; }), 40) << "the number of rooms in the request";
   rig.Click("RefreshButton");
   EXPECT_TRUE(rig.Until([&] { return FreedomModeDataManager::Ins().ListFreeRoomData.size() == 50; }));
   rig.Step(0.2);
@@ -73,7 +73,7 @@ TEST_F(RoomList, EveryFilterPageAndRefusal) {
   EXPECT_GT(locked, 5);
   EXPECT_EQ(locked + open, 50);
   Choose("GTMapName", 2);
-  EXPECT_EQ(rig.Text("GTID"), "All") << "one filter at a time";
+  EXPECT_EQ(rig.Text("GTID"), "All") << "only one filter is active at a time";
   const std::string map = rig.Text("GTMapName");
   EXPECT_GT(CheckAll([&](int row) { return Cell(row, "RIMapNameLabel") == map; }), 5);
   Choose("GTMode", 4);
@@ -105,7 +105,8 @@ TEST_F(RoomList, EveryFilterPageAndRefusal) {
   EXPECT_EQ(ask(8, ""), "The team is full");
   EnterRoom({.RoomID = 3}, "12");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("FreedomRoomFrame"); }));
-  EXPECT_LT(RoomSeats(CAMP_BULE, 4'000'000'000, 5).size(), 100u) << "an odd record would hold the game up for minutes";
+  EXPECT_LT(RoomSeats(CAMP_BULE, 4'000'000'000, 5).size(), 100u)
+      << "an invalid record must not create billions of seats";
 }
 
 // ---- the screens, with screenshots
@@ -159,7 +160,7 @@ struct RoomScreens : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(RoomScreens, TheirOwnerStartsOthersAreReadyAndGuestsOnlyWatch) {
+TEST_F(RoomScreens, TheOwnerStartsMembersDeclareReadyAndSpectatorsWatch) {
   Enter(true, 208, 5);
   ui.Click("BTeamProfile#4");  // a free seat
   const auto moved = ui.Sent<TCM_TEAM_CHANGE_GROUP>();
@@ -307,7 +308,7 @@ TEST_F(Evening, TwoFightOneWatchesAndOneJoinsTheNextBattle) {
     for (const std::size_t game : all) ASSERT_TRUE(Until([&] { return Fighting(games[game]); })) << game;
     localserver::Battle& battle = SeatOf(games[kOwner]).battle;
     for (const std::size_t game : fighters) EXPECT_EQ(&SeatOf(games[game]).battle, &battle);
-    EXPECT_EQ(battle.Seats().size(), fighters.size()) << "nobody is driven by the game where people sit on both sides";
+    EXPECT_EQ(battle.Seats().size(), fighters.size()) << "no computer players if there are players on both sides";
     EXPECT_TRUE(games[kGuest].In([] { return GlobalDatas::Datas().IsLookBattle; }));
     EXPECT_FALSE(server.world.lobby.Part<localserver::Fights>().battles.Of(
         games[kGuest].In([] { return GlobalDatas::Datas().Uid; })));
@@ -317,7 +318,7 @@ TEST_F(Evening, TwoFightOneWatchesAndOneJoinsTheNextBattle) {
     for (const std::size_t game : fighters) PressIn(game, "QuitBtn");
     for (const std::size_t game : all)
       ASSERT_TRUE(Until([&] { return Shows(games[game], "FreedomRoomFrame"); })) << game;
-    EXPECT_EQ(Silver(), silver) << "rooms bring nothing";
+    EXPECT_EQ(Silver(), silver) << "battles in rooms aren't rewarded";
     for (const std::size_t game : all) EXPECT_FALSE(Member(game)->ready);
   }
 }
@@ -331,7 +332,7 @@ struct Alone : Players<1> {
   }
 };
 
-TEST_F(Alone, WhoHasARoomForHimselfFightsTheGame) {
+TEST_F(Alone, AnOwnerWithoutOpponentsFightsAgainstTheComputer) {
   EnterLobby();
   for (const char* button :
        {"PlayButton", "RoomGameButton", "CreateButton", "CreateButton", "OKButton", "StarFightButton"})

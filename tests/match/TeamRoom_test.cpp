@@ -57,7 +57,7 @@ struct Room : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(Room, ACaptainStartsAndAMemberSaysThatHeIsReady) {
+TEST_F(Room, ACaptainStartsAndAMemberDeclaresReady) {
   Open(3, true);
   EXPECT_EQ(ui.Text("StarFightButton"), "START");
   ui.Click("StarFightButton");
@@ -67,7 +67,7 @@ TEST_F(Room, ACaptainStartsAndAMemberSaysThatHeIsReady) {
   EXPECT_TRUE(ui.sent.back().Is(102, CM_TEAM_READY));
 }
 
-TEST_F(Room, WhatIsWrittenReachesTheServerWithoutColoursAndComesBackToAll) {
+TEST_F(Room, ChatLinesAreSentWithoutColoursAndShownToAll) {
   Open(2, true);
   ui.Type("NormalInput", "[b]left ford?[/b]");
   ui.Click("SendButton");
@@ -103,7 +103,7 @@ TEST_F(Room, TheEndlessTeamHasARoomOfItsOwn) {
   EXPECT_FALSE(ui.Shown("TeamFrame"));
 }
 
-TEST_F(Room, TheCaptainHandsOverAndSendsAwayOnlyOnPurpose) {
+TEST_F(Room, TheCaptainAppointsASuccessorAndExpelsAfterAQuestion) {
   Open(3, true);
   ui.Click("Place#2/Playername");
   ui.Click("FurtherButton");
@@ -116,7 +116,7 @@ TEST_F(Room, TheCaptainHandsOverAndSendsAwayOnlyOnPurpose) {
 }
 
 // Players who fight one battle after another with their friends never see the main screen.
-TEST_F(Room, ANewRankIsCelebratedAndOpensWhatItBrings) {
+TEST_F(Room, APromotionIsCelebratedAndUnlocksFunctions) {
   GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
   GlobalDatas::Datas().SetMilitaryrank(3);
   FunctionUnlockManager::Init(3);
@@ -139,7 +139,7 @@ TEST_F(Room, ANewRankIsCelebratedAndOpensWhatItBrings) {
   EXPECT_EQ(wish->StdModeID, 201u);
 }
 
-TEST_F(Room, OneTapInvitesAllWhoMayCome) {
+TEST_F(Room, OneTapInvitesAllAvailablePlayers) {
   ui.Pictures("picker", [&] {
     Open(2, true);
     PROTO_FRIEND::TSM_FRIEND_LIST friends{.MaxCount = 50};
@@ -162,11 +162,11 @@ TEST_F(Room, OneTapInvitesAllWhoMayCome) {
   const auto asked = ui.Sent<TCM_TEAM_INVITATION>();
   ASSERT_TRUE(asked);
   for (const char* role : {"13", "15"})
-    EXPECT_EQ(std::ranges::count(asked->TargetRoles, role), 0) << "one has been asked, one is away";
+    EXPECT_EQ(std::ranges::count(asked->TargetRoles, role), 0) << "one was invited before, one is offline";
   EXPECT_GE(asked->TargetRoles.size(), 2u);
   ui.Click("InvitePlayer");
   ui.Step(62);
-  EXPECT_TRUE(ui.Shown("SelectAllButton")) << "nobody has answered";
+  EXPECT_TRUE(ui.Shown("SelectAllButton")) << "there is no answer yet";
 }
 
 TEST_F(Room, LooksGood) {

@@ -82,7 +82,7 @@ struct TeamsTest : testing::Test {
   Teams& teams = world.lobby.Part<Teams>();
 };
 
-TEST_F(TeamsTest, EveryMemberKnowsTheServersTeamWhateverTwelvePlayersAsk) {
+TEST_F(TeamsTest, AllMembersHaveTheServersTeamAfterRandomRequests) {
   constexpr int kPlayers = 12, kRequests = 20000;
   std::deque<Friend> players;
   for (int i = 0; i < kPlayers; ++i) players.emplace_back(world, i);
@@ -163,10 +163,10 @@ TEST_F(TeamsTest, EveryMemberKnowsTheServersTeamWhateverTwelvePlayersAsk) {
       teamsSeen += team->members.size() > 2;
     }
   }
-  EXPECT_GT(teamsSeen, 20) << "the requests hardly make teams";
-  EXPECT_GT(roomsSeen, 20) << "or rooms";
-  EXPECT_GT(guestsSeen, 20) << "where somebody looks on";
-  EXPECT_GT(fights, 5) << "and others fight";
+  EXPECT_GT(teamsSeen, 20) << "too few teams to test anything";
+  EXPECT_GT(roomsSeen, 20) << "too few rooms";
+  EXPECT_GT(guestsSeen, 20) << "too few spectators";
+  EXPECT_GT(fights, 5) << "too few battles";
 }
 
 TEST_F(TeamsTest, FriendsFightOnOneSideAndAreATeamAgainAfterwards) {
@@ -181,7 +181,7 @@ TEST_F(TeamsTest, FriendsFightOnOneSideAndAreATeamAgainAfterwards) {
   bob.client.Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = 110025});
   bob.client.Settle();
   ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER);
-  EXPECT_EQ(ann.client.Await<TSM_TEAM_ERROR>().Error, 309u) << "not everybody is ready";
+  EXPECT_EQ(ann.client.Await<TSM_TEAM_ERROR>().Error, 309u) << "not all members are ready";
 
   Battles& battles = world.lobby.Part<Fights>().battles;
   for (int round = 0; round < 2; ++round) {
@@ -207,7 +207,7 @@ TEST_F(TeamsTest, FriendsFightOnOneSideAndAreATeamAgainAfterwards) {
   }
 }
 
-TEST_F(TeamsTest, ItsCaptainReadsWhoMayNotFightRanked) {
+TEST_F(TeamsTest, TheCaptainLearnsWhichMemberCantFightRankedBattles) {
   Friend ann(world, 1), bob(world, 2);
   const std::uint32_t credit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit);
   world.lobby.Do("ranked battles", [&] {
@@ -229,7 +229,7 @@ TEST_F(TeamsTest, ItsCaptainReadsWhoMayNotFightRanked) {
   EXPECT_EQ(error.MemberID, "2");
 }
 
-TEST_F(TeamsTest, WhoReadsOfALockedRoomComesInWithItsPassword) {
+TEST_F(TeamsTest, ALinkToALockedRoomNeedsItsPassword) {
   Friend ann(world, 1), bob(world, 2);
   ann.client.Send(TCM_TEAM_CREATE_CUSTOM{.RoomName = "Ann’s room",
                                          .Password = "7",
@@ -252,7 +252,7 @@ TEST_F(TeamsTest, WhoReadsOfALockedRoomComesInWithItsPassword) {
   EXPECT_EQ(bob.client.Await<TSM_TEAM_CUSTOM_INFO>().Members.size(), 2u);
 }
 
-TEST_F(TeamsTest, WhoDropsOutKeepsHisPlaceForAMinute) {
+TEST_F(TeamsTest, ADisconnectedMemberKeepsTheirPlaceForAMinute) {
   Friend ann(world, 1), bob(world, 2);
   ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);
   ann.client.Await<TSM_TEAM_INFO>();
@@ -282,7 +282,7 @@ TEST_F(TeamsTest, WhoDropsOutKeepsHisPlaceForAMinute) {
   EXPECT_EQ(bob.client.Await<TSM_TEAM_DEL>().MemberID, "1");
 }
 
-TEST_F(TeamsTest, WhoCantComeIsntAskedAndWhoWasAskedNotAgain) {
+TEST_F(TeamsTest, OnlyAvailablePlayersAreInvitedAndOnlyOnce) {
   Friend ann(world, 1), bob(world, 2), led(world, 3), recruit(world, 4);
   world.db.Run("UPDATE role_facts SET guide = 209000 WHERE role = 3");
   world.db.Run("UPDATE role SET level = 1 WHERE id = 4");
@@ -296,7 +296,7 @@ TEST_F(TeamsTest, WhoCantComeIsntAskedAndWhoWasAskedNotAgain) {
     return std::ranges::count_if(bob.client.heard,
                                  [](const MessageObject& one) { return bool(one.Rec<TSM_TEAM_INVITATION>()); });
   };
-  EXPECT_EQ(asked(), 1) << "alone in their team they are free";
+  EXPECT_EQ(asked(), 1) << "a player alone in a team can be invited";
   for (int again = 0; again < 20; ++again) {  // from new teams, too
     ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_EXIT);
     ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);

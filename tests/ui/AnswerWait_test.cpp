@@ -37,7 +37,7 @@ Shop         row 500x100
   std::string changes;
 };
 
-TEST_F(AnswerWaits, EndWithWhateverTheServerAnswersAndWithTheNextLogin) {
+TEST_F(AnswerWaits, EndWithAnyAnswerAndWithTheNextLogin) {
   const std::pair<const char*, std::function<void()>> kEnds[] = {
       {"the answer", [&] { ui.Tell(TSM_BUY_RESULT()); }},
       {"a refusal", [&] { ui.Tell(TSM_SEND_ERROR{.error = 1082}); }},
@@ -69,7 +69,7 @@ TEST_F(AnswerWaits, EndWithWhateverTheServerAnswersAndWithTheNextLogin) {
   }
 }
 
-TEST_F(AnswerWaits, LeaveButtonsAsTheScreenWantsThem) {
+TEST_F(AnswerWaits, KeepTheScreensStateOfTheButtons) {
   const Ref<engine::Node> buy = ui.Find("Buy");
   ui.Click("Buy");
   UISetters::UpdateEnabled(buy->Get<engine::Button>(), true);  // the screen is refilled in the meantime

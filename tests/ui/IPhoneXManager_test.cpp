@@ -27,7 +27,7 @@ struct NotchTest : testing::Test {
   }
 };
 
-TEST_F(NotchTest, MovesWhatHangsOnTheSideOfTheHole) {
+TEST_F(NotchTest, MovesWidgetsOnTheSideOfTheNotch) {
   Services::Ins().ScreenHasHole = [] { return true; };
   Turn("0");
   EXPECT_EQ(X("L"), -750 + 60 + 10 + 50);

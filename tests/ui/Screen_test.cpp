@@ -24,7 +24,7 @@ struct Room : Screen {
   int left = 0;
 };
 
-TEST(NamedScreens, HavePanelsThatNameTheirObjectsAsTheyDo) {
+TEST(NamedScreens, HavePanelsThatFindObjectsInTheSameWay) {
   UiRig rig;
   auto& layouts = engine::Module<engine::Layouts>();
   layouts.Put("ChatPanel", "ChatPanel box 300x100\n  Title label fill\n  CloseButton close dock=r\n");

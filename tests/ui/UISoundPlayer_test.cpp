@@ -44,7 +44,7 @@ TEST_F(SoundTest, GoByDescriptionPathOrItem) {
   EXPECT_EQ(Heard(), 0);
 }
 
-TEST_F(SoundTest, ButtonsClickAndScreensSoundWhenTheyCome) {
+TEST_F(SoundTest, ButtonsAndOpeningScreensPlaySounds) {
   Module<Layouts>().Put("Test", "Test box fill\n  Buy button 100x60\n  Silent button 100x60 at=200,0\n");
   rig.Make("Test");
   UIEventListener::Get(rig.Find("Buy"))->onClick += [](Ref<Node>) {};

@@ -98,7 +98,7 @@ protected:
   Tracked owner;
 };
 
-TEST_F(Stack, MakesAScreenOnceForAllWhoAsked) {
+TEST_F(Stack, CreatesAScreenOnceForAllCallers) {
   const auto arrived = [](int who) { return [who](Ref<A> ui) { sTrace += ui ? std::to_string(who) + " " : "none "; }; };
   UISubsystem::GetUIPlugin<A>(arrived(1));
   UISubsystem::GetUIPlugin<A>(arrived(2));
@@ -122,7 +122,7 @@ TEST_F(Stack, ShowsAFullScreenOverAnother) {
   EXPECT_TRUE(UISubsystem::IsTop<A>());
 }
 
-TEST_F(Stack, LeavesTheScreenBelowAnOverlayInSight) {
+TEST_F(Stack, KeepsTheScreenBelowAnOverlayVisible) {
   B::hidesOthers = C::hidesOthers = false;
   Open<A>();
   UISubsystem::PushUIPlugin<B>();
@@ -163,10 +163,10 @@ TEST_F(Stack, MovesAScreenUpAndKeepsTheOthersInOrder) {
     EXPECT_LT(depth(UISubsystem::GetUI<C>()), depth(UISubsystem::GetTopUI()));
     Open<B, C>();
   }
-  EXPECT_LT(depth(UISubsystem::GetTopUI()), 10) << "depths grow with every push";
+  EXPECT_LT(depth(UISubsystem::GetTopUI()), 10) << "depths must not grow with every push";
 }
 
-TEST_F(Stack, HoldsAScreenOnceWhoeverAskedMeanwhile) {
+TEST_F(Stack, ContainsAScreenOnceAfterSeveralRequests) {
   Open<A, B>();
   UISubsystem::PopAllUI();
   Open<A, B, A>();
@@ -192,14 +192,14 @@ TEST_F(Stack, ClosesOneScreenOnly) {
   EXPECT_FALSE(UISubsystem::GetTopUI());
 }
 
-TEST_F(Stack, LeavesOutAScreenWhoseSubjectIsGone) {
+TEST_F(Stack, SkipsAnOutdatedScreen) {
   Open<A, B, C>();
   B::outdated = true;
   UISubsystem::PopUIPlugin();
   EXPECT_EQ(Trace(), "C.out C.ph(Back) C.hide C.hid A.pr() A.sh() A.po A.an popped:A ");
 }
 
-TEST_F(Stack, GoesOnAfterABrokenScreen) {
+TEST_F(Stack, ContinuesAfterAnExceptionInAScreen) {
   B::fails = true;
   Open<A, B>();
   EXPECT_TRUE(UISubsystem::IsTop<B>());
@@ -220,7 +220,7 @@ TEST_F(Stack, ClosesOrDestroysAll) {
   EXPECT_FALSE(UISubsystem::IsContainsUI<A>());
 }
 
-TEST(Developers, SeeOpenScreensAsTheirFilesSayNow) {
+TEST(Developers, SeeChangesOfLayoutFilesInOpenScreens) {
   LogSubsystem::SetDebug(true);
   UiRig rig;
   LogSubsystem::SetDebug(false);
@@ -239,7 +239,7 @@ TEST(Developers, SeeOpenScreensAsTheirFilesSayNow) {
   EXPECT_TRUE(UIBinding::GetUIGameObject(UISubsystem::GetTopUI()->GetGameObject(), "New"));
 }
 
-TEST_F(Stack, AnswersWithNoneForAScreenThatIsntThere) {
+TEST_F(Stack, ReturnsNullForAnUnknownScreen) {
   int answers = 0;
   GameManager::GetSubsystem<ResourceSubsystem>()->OnCanTriggerEvent = [](bool on) { sTrace += on ? "on " : "off "; };
   struct Unwritten : UIBase {};

@@ -29,7 +29,7 @@ TEST(AllLayouts, CanBeMade) {
   EXPECT_EQ(Module<UiProblems>().Text(), "");
 }
 
-TEST(AllLayouts, LieInTheFolderOfTheirScreensOwner) {
+TEST(AllLayouts, AreInTheFolderOfTheirScreen) {
   Engine engine;
   const std::string text = GameUtil::GetStringFromFile("ui/screens.tsv");
   int missing = 0, all = 0;
@@ -51,7 +51,7 @@ TEST(AllLayouts, LieInTheFolderOfTheirScreensOwner) {
 
 // All screens share one look: texts have few sizes, and colours use the names of skin.txt. Screens above a battle and
 // boards in the hall have their own.
-TEST(AllLayouts, KeepToTheSizesAndColoursOfAll) {
+TEST(AllLayouts, UseTheCommonSizesAndColours) {
   Engine engine;
   for (const std::string& name : Module<Layouts>().Names()) {
     const std::string place = Module<Layouts>().PlaceOf(name);

@@ -60,7 +60,7 @@ TEST_F(Screens, ShowOthersInsideThemselves) {
   EXPECT_EQ(owner.GetSubTopUI(), Ref<UIBase>(a));
 }
 
-TEST_F(Screens, EndWithAllThatIsInThem) {
+TEST_F(Screens, AreDestroyedWithTheirChildren) {
   auto owner = std::make_unique<Page>(trace, "owner");
   const auto first = owner->AddSubUI(std::make_unique<Page>(trace, "first"));
   const auto second = owner->AddSubUI(std::make_unique<Page>(trace, "second"));  // of the same class
@@ -74,7 +74,7 @@ TEST_F(Screens, EndWithAllThatIsInThem) {
   EXPECT_FALSE(owner->GetSubTopUI());
 }
 
-TEST_F(Screens, HearAChangeOnceAndNothingAfterTheirEnd) {
+TEST_F(Screens, AreNotifiedOnceAndNotAfterTheirDestruction) {
   Store store;
   Page page(trace, "page");
   page.store = &store;
@@ -90,7 +90,7 @@ TEST_F(Screens, HearAChangeOnceAndNothingAfterTheirEnd) {
   EXPECT_EQ(Take(), "page.gone ");
 }
 
-TEST_F(Screens, RefreshWhatCanBeSeen) {
+TEST_F(Screens, RefreshOnlyWhileTheyAreVisible) {
   Page owner(trace, "owner");
   const auto inner = owner.AddSubUI(std::make_unique<OtherPage>(trace, "inner"));
   owner.Reflesh();  // no widgets are bound yet
@@ -103,7 +103,7 @@ TEST_F(Screens, RefreshWhatCanBeSeen) {
   EXPECT_EQ(Take(), "owner.data ");
 }
 
-TEST_F(Screens, LieAboveADepthUntilTheyAreRestored) {
+TEST_F(Screens, AreInFrontOfADepthUntilTheyAreRestored) {
   Page page(trace, "page");
   for (int depth : {2, 5}) engine::Node::New("Panel", page.GetGameObject())->Add<engine::Panel>()->depth = depth;
   const auto depths = [&] {

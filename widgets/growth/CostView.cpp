@@ -86,9 +86,9 @@ bool CostView::Pay() const {
 }
 
 void CostView::Click() {
-  constexpr double kAnswerComes = 2;  // s until the button works again, since a refusal doesn't call Show
+  constexpr double kAnswerTimeout = 2;  // s until the button works again, since a refusal doesn't call Show
   const double now = GameManager::RealtimeSinceStartup();
-  if ((mAsked && now - mAsked < kAnswerComes) || !Pay()) return;
+  if ((mAsked && now - mAsked < kAnswerTimeout) || !Pay()) return;
   mAsked = now;
   OnPay();
 }

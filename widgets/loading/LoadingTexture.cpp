@@ -42,7 +42,7 @@ template <class Row> const Row* PickByWeight(const std::vector<const Row*>& rows
   return rows[std::discrete_distribution<std::size_t>(weights.begin(), weights.end())(random)];
 }
 
-bool Suits(const StdLoading& rule) {
+bool AppliesToPlayer(const StdLoading& rule) {
   enum { kRank = 1, kVip = 2, kUnknown = 3 };  // StdLoading::type
   const VipDatas& vip = VipDatas::Ins();
   if (!vip.mIsInitVipLevle()) return rule.type == kUnknown;
@@ -63,7 +63,7 @@ const std::string& NameOf(const StdLoading2& picture) {
 std::string ChosenByTables() {
   std::vector<const StdLoading*> rules;
   for (const StdLoading& rule : GetMetaDataMap<StdLoading>())
-    if (Suits(rule)) rules.push_back(&rule);
+    if (AppliesToPlayer(rule)) rules.push_back(&rule);
   const StdLoading* rule = PickByWeight(rules);
   std::vector<const StdLoading2*> pictures;
   for (const StdLoading2& picture : GetMetaDataMap<StdLoading2>())

@@ -16,17 +16,17 @@ void SkillText::LoadUI() {
 
 void SkillText::Show(const StdScience& skill, int level, bool next) {
   const bool learned = level >= 0, grows = next && learned && level < skill.max_level;
-  const int told = learned ? level : 1;  // skills that aren't learned are described at level 1
+  const int shownLevel = learned ? level : 1;  // skills that aren't learned are described at level 1
   Text("SkillName", L(skill.name));
   Text("SkillStage", SkillUIHelper::GetSkillStage(skill));
-  Text("SkillDes", SkillUIHelper::GetSkillDes(&skill, std::max(told, 1)));
+  Text("SkillDes", SkillUIHelper::GetSkillDes(&skill, std::max(shownLevel, 1)));
   Look("QualityTop", UICommonUtil::GetShopQuality(skill.skill_tier));
   Picture("SkillIcon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
   Text("LevelLabel", L(learned ? "ID_SKill_Level" : "ID_SKill_AtLevel"));
-  Text("CurLevelValue", std::to_string(told));
+  Text("CurLevelValue", std::to_string(shownLevel));
   Text("NextLevelValue", grows ? std::to_string(level + 1) : std::string());
   Shown("QualityArrow", grows);
   if (mHasLines)
-    mSkillPropertyItem.Show(SkillUIHelper::GetSkillProperty(skill, told, grows ? told + 1 : 0),
+    mSkillPropertyItem.Show(SkillUIHelper::GetSkillProperty(skill, shownLevel, grows ? shownLevel + 1 : 0),
                             &SkillPropertyItem::OnReloadDatas);
 }

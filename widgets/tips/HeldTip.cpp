@@ -47,7 +47,7 @@ Vec2 WayFor(TipsType place, Vec2 owner) {
   return {owner.x >= 0 ? -1.f : 1.f, owner.y >= 0 ? -1.f : 1.f};
 }
 
-float Inside(float value, float size, float low, float high) {
+float KeepInside(float value, float size, float low, float high) {
   return std::clamp(value, low + size / 2, std::max(high - size / 2, low + size / 2));
 }
 
@@ -70,6 +70,6 @@ void HeldTip::ResetTipPosition() {
 
   const auto& safe = engine::Module<engine::SafeArea>();
   const Vec2 edge = screen->size * 0.5f - Vec2{kRim, kRim};
-  mTipRoot->SetLocalPosition({Inside(place.x, tip->size.x, safe.left - edge.x, edge.x - safe.right),
-                              Inside(place.y, tip->size.y, safe.bottom - edge.y, edge.y - safe.top), 0});
+  mTipRoot->SetLocalPosition({KeepInside(place.x, tip->size.x, safe.left - edge.x, edge.x - safe.right),
+                              KeepInside(place.y, tip->size.y, safe.bottom - edge.y, edge.y - safe.top), 0});
 }

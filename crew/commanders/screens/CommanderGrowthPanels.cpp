@@ -20,7 +20,7 @@ using PROTO_COMMANDER::TCommander;
 namespace {
 
 // The setup with this commander in their post. A commander without a post replaces the chief.
-VehicleSetup LedBy(const CommanderData& commander, VehicleSetup setup) {
+VehicleSetup WithCommander(const CommanderData& commander, VehicleSetup setup) {
   auto& serving = setup.All<TCommander>();
   TCommander record = commander.ServerCommander;
   record.status = commander.IsAideFlag ? CommanderRules::kSecond : CommanderRules::kChief;
@@ -62,8 +62,8 @@ void CommanderGrowthPanel::ShowNext(const CommanderData& next, Growth growth) {
   growth.now = face(*mCommander);
   if (growth.next) growth.next = face(next);
   if (const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle())
-    growth.changes = PropertyChanges(LedBy(*mCommander, vehicle->Setup()), LedBy(next, vehicle->Setup()),
-                                     PropertyShowInUI::SHOW_VEHICLEDETAIL);
+    growth.changes = PropertyChanges(WithCommander(*mCommander, vehicle->Setup()),
+                                     WithCommander(next, vehicle->Setup()), PropertyShowInUI::SHOW_VEHICLEDETAIL);
   std::erase_if(growth.changes, [](const PropertyChange& one) { return one.now == one.next; });
   ShowGrowth(std::move(growth));
 }

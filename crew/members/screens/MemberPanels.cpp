@@ -19,7 +19,7 @@ class CommanderMainUILogic;
 namespace {
 
 // The member who now holds the post that `member` has or had.
-MemberDataManager::Member InPlaceOf(const MemberDataManager::Member& member) {
+MemberDataManager::Member HolderOfPost(const MemberDataManager::Member& member) {
   for (const auto& one : MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(member->MVehicleType()))
     if (one->SamePlace(*member)) return one;
   return member;
@@ -107,7 +107,7 @@ void MemberHandleSubUILogic::ReloadDatas() {
   if (!mMemberdata) return;
   ListMemberOfVT.clear();
   if (mServes) {
-    mMemberdata = InPlaceOf(mMemberdata);
+    mMemberdata = HolderOfPost(mMemberdata);
     ListMemberOfVT = MemberDataManager::Ins().GetCurSelectMemberListByVehicletype(mMemberdata->MVehicleType());
   }
   UpdateActive("LeftSprite", !ListMemberOfVT.empty() && ListMemberOfVT.front() != mMemberdata);
@@ -154,7 +154,7 @@ void MemberReplaceSubUILogic::ShowUI(const Param& member) {
 
 void MemberReplaceSubUILogic::ReloadDatas() {
   if (!mCurMemberData) return;
-  mCurMemberData = InPlaceOf(mCurMemberData);
+  mCurMemberData = HolderOfPost(mCurMemberData);
   CurSelectMC->ReloadDatas(mCurMemberData);
   mReplaceMCList.Show(MemberDataManager::Ins().GetSampleMemberTypeList(*mCurMemberData), &MemberCandidate::ReloadDatas);
 }

@@ -12,20 +12,20 @@ namespace {
 
 constexpr auto kCamps = PROTO_CMD_TYPE::CMD_TYPE_CAMPMANEUVER;
 
-void OnReceiveCampIDSelf(const TSM_CAMP_ID& told) {
+void OnReceiveCampIDSelf(const TSM_CAMP_ID& message) {
   constexpr std::uint32_t kDay = 86400;  // s
   CampDatas& camps = CampDatas::Ins();
-  camps.mSelfCampID = told.ID;
-  camps.mCampBuyCountdown = told.BuyItemDay * kDay;
+  camps.mSelfCampID = message.ID;
+  camps.mCampBuyCountdown = message.BuyItemDay * kDay;
   camps.OnReceiveCampIDSelfCallback();
   camps.changed();
 }
-void OnReceiveCampIntegral(const TSM_CAMP_INTEGRAL& told) {
-  CampDatas::Ins().mCampIntegrals = told.Integral;
+void OnReceiveCampIntegral(const TSM_CAMP_INTEGRAL& message) {
+  CampDatas::Ins().mCampIntegrals = message.Integral;
   CampDatas::Ins().changed();
 }
-void OnReceiveCampIntegralSelf(const TSM_CAMP_INTEGRAL_OWN& told) {
-  CampDatas::Ins().mSelfCampIntegral = told.Integral;
+void OnReceiveCampIntegralSelf(const TSM_CAMP_INTEGRAL_OWN& message) {
+  CampDatas::Ins().mSelfCampIntegral = message.Integral;
   CampDatas::Ins().changed();
 }
 

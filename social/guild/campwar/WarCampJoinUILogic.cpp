@@ -14,10 +14,10 @@
 
 namespace {
 
-constexpr int kAtLeast = 6;  // steps of the light: twice over all camps
-constexpr float kLightsEvery = 0.15f;
+constexpr int kMinSteps = 6;  // steps of the light: twice over all camps
+constexpr float kStepTime = 0.15f;
 // Seconds after the light has stopped.
-constexpr double kShowsWar = 1.15, kFlies = 1.35;
+constexpr double kShowWarAfter = 1.15, kFlyAfter = 1.35;
 constexpr float kFlight = 0.45f;
 
 }  // namespace
@@ -78,10 +78,10 @@ void WarCampJoinUILogic::Light(std::uint32_t camp) {
 
 void WarCampJoinUILogic::OnUpdate(float deltaTime) {
   if (mStep < 0 || (mTimer -= deltaTime) > 0) return;
-  mTimer = kLightsEvery;
+  mTimer = kStepTime;
   const std::uint32_t camp = std::uint32_t(mStep) % std::uint32_t(mCamps.size()) + 1;
   Light(camp);
-  if (mStep++ >= kAtLeast && camp == CampDatas::Ins().mSelfCampID) Land();
+  if (mStep++ >= kMinSteps && camp == CampDatas::Ins().mSelfCampID) Land();
 }
 
 void WarCampJoinUILogic::Land() {
@@ -90,7 +90,7 @@ void WarCampJoinUILogic::Land() {
   UIHelper::PlayParitcle(GetUIGameObject(camp, "LandEffect"), true);
   const Ref<engine::Node> emblem = GetUIGameObject(camp, "Emblem");
   const engine::Vec3 from = emblem ? emblem->Position() : engine::Vec3{};
-  After(kShowsWar, [this, from] {
+  After(kShowWarAfter, [this, from] {
     if (mFlyer) mFlyer->SetPosition(from);
     if (mFlyer)
       UIHelper::UpdateTexture(mFlyer->Get<engine::Picture>(), CampDatas::Emblem(CampDatas::Ins().mSelfCampID));
@@ -98,7 +98,7 @@ void WarCampJoinUILogic::Land() {
     if (const auto screen = RefCast<WarCampEnterUILogin>(GetOwner()); screen && screen->IsVisible())
       screen->ShowCamp(true);
   });
-  After(kFlies, [this] { Fly(); });
+  After(kFlyAfter, [this] { Fly(); });
 }
 
 void WarCampJoinUILogic::Fly() {

@@ -21,7 +21,7 @@ namespace {
 
 // The points of a full bar. The leader's bar is filled to four fifths; while all camps have few points, all bars are
 // short.
-float WholeBar(const std::vector<std::uint32_t>& points) {
+float FullBarPoints(const std::vector<std::uint32_t>& points) {
   constexpr std::uint32_t kFew = 1000;
   const std::uint32_t most = points.empty() ? 0 : std::ranges::max(points);
   return most > kFew ? float(most) / 0.8f : 10000;
@@ -45,7 +45,7 @@ void InfoItem::ReloadDatas(std::uint32_t camp) {
   UpdateTexture("Emblem", CampDatas::Emblem(camp));
   UpdateLabel("CampName", CampDatas::Name(camp));
   UpdateLabel("IntegralLabel", std::to_string(points));
-  UpdateValue(Find<engine::Slider>("ProgressBar"), float(points) / WholeBar(camps.mCampIntegrals));
+  UpdateValue(Find<engine::Slider>("ProgressBar"), float(points) / FullBarPoints(camps.mCampIntegrals));
 
   mItemCount = ItemManager::GetItemCount(Pennant::kItem);
   const bool canRaise = mItemCount > 0 && CampDatas::PhaseNow() == CampDatas::Phase::Running;

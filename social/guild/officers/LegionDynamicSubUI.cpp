@@ -28,18 +28,18 @@ std::string TextOf(const TlogArmy& log) {
   const bool onlyRoles = log.EventID == kJoined || log.EventID == kLeft || log.EventID == kExpelled;
   std::array<std::string, 3> gaps;
   for (std::size_t i = 0; i < std::min(gaps.size(), log.Param.size()); ++i) {
-    const std::string told = log.Param[i];
-    const auto number = ReadNumber<std::int32_t>(told).value_or(0);
+    const std::string param = log.Param[i];
+    const auto number = ReadNumber<std::int32_t>(param).value_or(0);
     if (skill && i == 1) {
       const StdScience* science = GetMetaData<StdScience>(number);
       gaps[i] = science ? L(science->name) : "";
     } else if (skill && i > 1) {
-      gaps[i] = told;
+      gaps[i] = param;
     } else if (i > 0 && i + 1 == log.Param.size() && !onlyRoles) {
       const StdLegionMemLimit* post = GetMetaData<StdLegionMemLimit>(number);
       gaps[i] = post ? L(post->Postname) : "";
     } else {
-      gaps[i] = GuildScreen::NameOf(told);
+      gaps[i] = GuildScreen::NameOf(param);
     }
   }
   return Format(L(row->describe), gaps[0], gaps[1], gaps[2]);

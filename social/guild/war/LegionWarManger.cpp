@@ -53,13 +53,13 @@ std::int64_t LegionWarManger::MayFightFrom(const TMember& member) {
 
 // ---- messages of the server
 
-void LegionWarManger::Take(const TSM_ARMYBATTLE_INFO& told) {
-  mArmyBattleTimerInfo = told;
+void LegionWarManger::Take(const TSM_ARMYBATTLE_INFO& message) {
+  mArmyBattleTimerInfo = message;
   changed();
 }
-void LegionWarManger::Take(const TSM_ARMY_BATTLE_ASK& told) {
-  auto& records = LegionArmyScores[told.DataType];
-  records.assign(told.ArmyBattleDataList.begin(), told.ArmyBattleDataList.end());
+void LegionWarManger::Take(const TSM_ARMY_BATTLE_ASK& message) {
+  auto& records = LegionArmyScores[message.DataType];
+  records.assign(message.ArmyBattleDataList.begin(), message.ArmyBattleDataList.end());
   std::ranges::stable_sort(records, std::ranges::greater(), &Record::BeginTime);
   changed();
 }

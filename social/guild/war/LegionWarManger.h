@@ -39,8 +39,8 @@ struct LegionWarManger : LoginDatas<LegionWarManger> {
 
   VoidFunctionCallback changed;
 
-  void Take(const PROTO_ARMYBATTLE::TSM_ARMYBATTLE_INFO& told);
-  void Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_ASK& told);
+  void Take(const PROTO_ARMYBATTLE::TSM_ARMYBATTLE_INFO& message);
+  void Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_ASK& message);
 };
 
 namespace DepotStageEvent {

@@ -5,7 +5,7 @@
 #include "widgets/UIHelper.h"
 
 namespace {
-template <class T> void KeepWar(const T& told) { LegionWarManger::Ins().Take(told); }
+template <class T> void KeepWar(const T& message) { LegionWarManger::Ins().Take(message); }
 }  // namespace
 
 std::span<const StageMessage> WarMessages() {
@@ -15,14 +15,14 @@ std::span<const StageMessage> WarMessages() {
   constexpr auto kWar = PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE;
   static constexpr StageMessage kMessages[] = {
       {kGuild, SM_ARMY_BATTLE_ASK, Told<KeepWar<TSM_ARMY_BATTLE_ASK>>},
-      {kGuild, SM_ARMY_BATTLE_RANK, [](const TSM_ARMY_BATTLE_RANK& told) { RankBoards::Ins().Take(told); }},
+      {kGuild, SM_ARMY_BATTLE_RANK, [](const TSM_ARMY_BATTLE_RANK& message) { RankBoards::Ins().Take(message); }},
       {kWar, SM_ARMYBATTLE_INFO, Told<KeepWar<TSM_ARMYBATTLE_INFO>>},
       {kWar, SM_ARMYBATTLE_TASK_LIST,
-       [](const TSM_ARMYBATTLE_TASK_LIST& told) { LegionWarManger::Ins().Tasks.Replace(told.TaskList); }},
+       [](const TSM_ARMYBATTLE_TASK_LIST& message) { LegionWarManger::Ins().Tasks.Replace(message.TaskList); }},
       {kWar, SM_ARMYBATTLE_TASK_UPDATE,
-       [](const TSM_ARMYBATTLE_TASK_UPDATE& told) { LegionWarManger::Ins().Tasks.Update(*told.Task); }},
+       [](const TSM_ARMYBATTLE_TASK_UPDATE& message) { LegionWarManger::Ins().Tasks.Update(*message.Task); }},
       {kWar, PROTO_ARMYBATTLE::SM_SEND_ERROR,
-       [](const TSM_SEND_ERROR& told) { UIHelper::ShowSvrReceiveErrorMsg(told.error); }},
+       [](const TSM_SEND_ERROR& message) { UIHelper::ShowSvrReceiveErrorMsg(message.error); }},
   };
   return kMessages;
 }

@@ -12,7 +12,7 @@ namespace club_test {
 
 using namespace PROTO_MEMBER_CLUB;
 
-TEST(Club, KnowsHowCloseSomebodyIs) {
+TEST(Club, CalculatesTheProgressOfAFriendship) {
   PlayerRig ui;
   auto member = *MemberClubManager::Ins().GetSingleMemberClubInRoleInfo(4105);  // needs 300 points to become a friend
   for (const auto& [points, percent] : {std::pair{0u, 0}, {1u, 1}, {150u, 50}, {299u, 99}, {300u, 100}, {900u, 100}}) {
@@ -21,7 +21,7 @@ TEST(Club, KnowsHowCloseSomebodyIs) {
   }
 }
 
-TEST(Club, ShowsWhomHeChoosesAndGivesWhatHePicks) {
+TEST(Club, ShowsTheSelectedMemberAndSendsTheGifts) {
   PlayerRig ui;
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 5000);
   ui.Tell(TSM_FETCH_REMAINDER_PRESENT{.remainderPresent = 3, .memberInfo = {{4105, 120}, {4103, 1500}, {4118, 30}}});
@@ -60,15 +60,15 @@ TEST(Club, ShowsWhomHeChoosesAndGivesWhatHePicks) {
   const auto given = ui.Sent<TCM_PRESENT_GIFT>();
   ASSERT_TRUE(given);
   ASSERT_EQ(given->giftList.size(), 1u);
-  EXPECT_EQ(given->giftList[0].itemId, 6210u) << "what they like stands first";
-  EXPECT_EQ(given->giftList[0].itemCount, 3u) << "no more are welcome today";
+  EXPECT_EQ(given->giftList[0].itemId, 6210u) << "liked gifts come first";
+  EXPECT_EQ(given->giftList[0].itemCount, 3u) << "today's limit of gifts";
   EXPECT_EQ(given->memberId, 4105u);
   open({"Club4103", "GgInviteButton"});
   EXPECT_EQ(ui.Sent<TCM_TAKE_MEMBER>()->memberId, 4103u);
 }
 
 // With the server, in the running game: rank 14 unlocks the club, and the new friend joins the reserve.
-TEST(Club, AFriendMadeWithGiftsStandsInTheReserve) {
+TEST(Club, AFriendWonWithGiftsJoinsTheReserve) {
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(14); });
   rig.Login("Ann");
@@ -101,7 +101,7 @@ TEST(Club, AFriendMadeWithGiftsStandsInTheReserve) {
   rig.Step(0.6);
   rig.Click("MbgSprite");
   rig.Step(0.5);
-  EXPECT_TRUE(rig.Shown("GgsGiveGiftBytton")) << "the friendship restarts";
+  EXPECT_TRUE(rig.Shown("GgsGiveGiftBytton")) << "the friendship starts again at 0";
   rig.Click("GiveGiftPanel/CloseButton");
   rig.Step(0.5);
   rig.Click("PageHead/CloseButton");

@@ -58,10 +58,10 @@ struct CommandRoom : testing::Test {
   }
 };
 
-TEST_F(CommandRoom, APlaceLeadsToItsPieceAndToWhatElseFits) {
+TEST_F(CommandRoom, ASlotOpensItsPieceAndTheOnesThatFit) {
   Open();
   EXPECT_TRUE(ui.Shown("EquipItem1/Invalid"));
-  EXPECT_FALSE(ui.Shown("EquipItem1/RedPoint")) << "they have nothing for it";
+  EXPECT_FALSE(ui.Shown("EquipItem1/RedPoint")) << "the player has no piece for this slot";
   ui.Click("EquipItem1");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("EquipCommandReplaceSubUILogic/EmptyLabel"));
@@ -79,7 +79,7 @@ TEST_F(CommandRoom, APlaceLeadsToItsPieceAndToWhatElseFits) {
 
   Open();
   EXPECT_TRUE(ui.Shown("EquipItem6/RedPoint"));
-  EXPECT_FALSE(ui.Shown("EquipItem1/RedPoint")) << "it is filled";
+  EXPECT_FALSE(ui.Shown("EquipItem1/RedPoint")) << "the slot is filled";
   EXPECT_TRUE(ui.Shown("Type1/RedSprite"));
   ui.Click("EquipItem6");
   ui.Step(0.5);
@@ -87,7 +87,7 @@ TEST_F(CommandRoom, APlaceLeadsToItsPieceAndToWhatElseFits) {
   ui.Click("ReplaceItem#1/FitButton");
   const auto fits = ui.Sent<TCM_COMMAND_ROOM_EQUIP>();
   ASSERT_TRUE(fits);
-  EXPECT_EQ(fits->inst_id, 9u) << "more stars";
+  EXPECT_EQ(fits->inst_id, 9u) << "pieces with more stars come first";
   EXPECT_EQ(fits->slot->slot_index, 6u);
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("SuitPropertyShow"));
@@ -124,14 +124,14 @@ TEST_F(CommandRoom, APlaceLeadsToItsPieceAndToWhatElseFits) {
   pieces.erase(pieces.begin());
   Tell();
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("EquipCommandReplaceSubUILogic")) << "the place is empty now";
+  EXPECT_TRUE(ui.Shown("EquipCommandReplaceSubUILogic")) << "the slot is empty now";
   ui.Click("Type2");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("SuitPropertyShow"));
   EXPECT_TRUE(ui.Shown("EquipItem3/Invalid"));
 }
 
-TEST_F(CommandRoom, WhateverIsBrokenIsNamedAndConfirmedFirst) {
+TEST_F(CommandRoom, PiecesAreDismantledOnlyAfterAQuestionThatNamesThem) {
   const auto rows = GetMetaDataMap<StdCommandRoom>();
   const auto open = [&](std::initializer_list<const char*> way) {
     UISubsystem::ClearAllUI();
@@ -152,7 +152,7 @@ TEST_F(CommandRoom, WhateverIsBrokenIsNamedAndConfirmedFirst) {
   ui.Pictures("piece", [&] { open({"PieceItem#1"}); });
 
   open({"BatchDecomposeButton", "DecomposeButton"});
-  EXPECT_FALSE(ui.Shown("DialogFrame")) << "nothing is picked";
+  EXPECT_FALSE(ui.Shown("DialogFrame")) << "no piece is selected";
   ui.Click("Star6");
   const auto red =
       std::ranges::count_if(pieces, [](const Piece& piece) { return CommandRoomRules::RowOf(piece)->StarColour == 1; });
@@ -183,7 +183,7 @@ TEST_F(CommandRoom, WhateverIsBrokenIsNamedAndConfirmedFirst) {
   EXPECT_FALSE(CommandRoomManager::Ins().GetCommandRoomEquip(best->inst_id));
 }
 
-TEST_F(CommandRoom, TheShopDrawsPiecesForWhateverPaysFirst) {
+TEST_F(CommandRoom, TheShopUsesTicketsBeforeGold) {
   using namespace PROTO_SHOP;
   constexpr std::uint32_t kShop = 2005, kOne = 41, kTen = 42, kRequisition = 705178;
   const auto tell = [&](std::uint32_t free) {
@@ -235,14 +235,14 @@ TEST_F(CommandRoom, TheShopDrawsPiecesForWhateverPaysFirst) {
   ui.Have(kRequisition, 2);
   ui.Pictures("room-draw-ticket", open);
   open();
-  EXPECT_EQ(ui.Text("LeftAnchor/Price"), "1") << "a requisition";
+  EXPECT_EQ(ui.Text("LeftAnchor/Price"), "1") << "the price is a ticket";
 }
 
 // ---- with the server
 
 // Pieces of all grades, equipped at random: the screen names the sets that can be counted by hand, and the server's
 // record of the vehicle has what their garage shows (tests/app/strength_test.cpp).
-TEST(CommandRoomOnline, ScreenAndServerNameTheSameSets) {
+TEST(CommandRoomOnline, ScreenAndServerCountTheSameSets) {
   using namespace localserver;
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](Player& player) { player.SetLevel(6); });

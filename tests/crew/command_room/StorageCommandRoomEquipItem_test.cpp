@@ -28,7 +28,7 @@ TEST(StorageCommandRoomEquipItem, ShowsAPieceAndReportsTaps) {
   tile->SetData(nullptr);
   ui.Step();
   ui.Click("StorageCommandRoomEquip");
-  EXPECT_EQ(taps, 0) << "an empty place";
+  EXPECT_EQ(taps, 0) << "an empty cell ignores taps";
 
   tile->SetData(Piece(7, 4, 0));
   ui.Step();

@@ -38,7 +38,7 @@ void OpenCommanders(PlayerRig& ui, std::initializer_list<const char*> way = {}) 
   ui.Step(0.5);
 }
 
-TEST(Commanders, AreShownWithAllThatCanBeDoneForThem) {
+TEST(Commanders, AreShownAndCanBeImproved) {
   PlayerRig ui;
   ui.Have(kMedals, 30);
   ui.Have(kLetters, 32);
@@ -66,11 +66,11 @@ TEST(Commanders, AreShownWithAllThatCanBeDoneForThem) {
   // From rank 4 to 5 it takes 10 medals; a second tap is ignored until the answer.
   OpenCommanders(ui, {"UpRankButton"});
   EXPECT_EQ(ui.Text("SuccessLabel"), "85%");
-  EXPECT_EQ(ui.Text("BonusLabel"), "+10%") << "two failures";
+  EXPECT_EQ(ui.Text("BonusLabel"), "+10%") << "the bonus for two failures";
   ui.Click("Boosts/AddButton");
   EXPECT_EQ(ui.Text("SuccessLabel"), "90%");
   ui.Click("Boosts/AddButton");
-  EXPECT_EQ(ui.Text("SuccessLabel"), "90%") << "it is certain already";
+  EXPECT_EQ(ui.Text("SuccessLabel"), "90%") << "limited to the boosts that make it certain";
   ui.Click("CommanderRankHandle/UpgradeButton");
   const auto wish = ui.Sent<TCM_COMMANDER_RANK_UP>();
   ASSERT_TRUE(wish);
@@ -96,7 +96,7 @@ TEST(Commanders, AreShownWithAllThatCanBeDoneForThem) {
   auto set = ui.Sent<TCM_COMMANDER_SET>();
   ASSERT_TRUE(set);
   ASSERT_EQ(set->setList.size(), 1u);
-  EXPECT_EQ(set->setList[0].status, 0u) << "they leave it";
+  EXPECT_EQ(set->setList[0].status, 0u) << "the commander leaves the post";
   OpenCommanders(ui, {"Commander4", "AideButton"});
   set = ui.Sent<TCM_COMMANDER_SET>();
   ASSERT_TRUE(set);
@@ -112,7 +112,7 @@ TEST(Commanders, AreShownWithAllThatCanBeDoneForThem) {
 // ---- with the server
 
 // From the hall over the crew's screen to another chief, whose ability then helps their side in battle.
-TEST(Commanders, TheChiefCallsHisSideAndNobodyElse) {
+TEST(Commanders, TheChiefsAbilityHelpsOnlyTheirOwnSide) {
   using namespace localserver;
   constexpr std::uint32_t kKestrel = 110024, kSpeed = 6, kVarga = 1, kBrandis = 2;
   LobbyRig rig;
@@ -206,7 +206,7 @@ TEST(Commanders, TheChiefCallsHisSideAndNobodyElse) {
     EXPECT_NEAR(shown(*all[i]) / beforeShown[i], gains[i], 0.002) << i;
   }
   rig.Step(11);
-  EXPECT_NEAR(served(caller), before[0], 1) << "it passes";
+  EXPECT_NEAR(served(caller), before[0], 1) << "the effect must end";
   EXPECT_NEAR(shown(caller), beforeShown[0], 1);
 }
 

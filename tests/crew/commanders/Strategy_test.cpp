@@ -20,7 +20,7 @@ TSM_COMMANDER_SCIENCE_LIST SomeStrategy() {
   return list;
 }
 
-TEST(StrategyScreen, AgreesBeginsAnewAndBuysPages) {
+TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   PlayerRig ui;
   GlobalDatas::Datas().SetMilitaryrank(12);
   ui.Tell(TSM_COMMANDER_LIST{.cur_commanderID = 1,
@@ -82,7 +82,7 @@ TEST(StrategyScreen, AgreesBeginsAnewAndBuysPages) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST(StrategyScreen, IsReachedInTheGameAndFights) {
+TEST(StrategyScreen, CanBeOpenedInTheGameAndAppliesToTheBattle) {
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(12); });
   rig.Login("Ann");

@@ -53,7 +53,7 @@ std::string Serving(MemberVehicleTypeEnum type) {
   return all;
 }
 
-TEST(Crew, IsWhatTheServerToldLast) {
+TEST(Crew, IsReplacedByTheServersLatestList) {
   PlayerRig ui;
   TellCrew(ui, SomeCrew());
   EXPECT_EQ(Serving(MemberVehicle_Razi), "4101 4104 4107 4110 ");
@@ -71,7 +71,7 @@ TEST(Crew, IsWhatTheServerToldLast) {
   EXPECT_FALSE(MemberDataManager::Ins().MemberRedPoint());
 }
 
-TEST(Crew, ShowsEachOfThemAndWhoCouldTakeHisPlace) {
+TEST(Crew, ShowsEachMemberAndTheirReplacements) {
   PlayerRig ui;
   TellCrew(ui, SomeCrew());
   const auto open = [&] {
@@ -95,7 +95,7 @@ TEST(Crew, ShowsEachOfThemAndWhoCouldTakeHisPlace) {
   EXPECT_FALSE(ui.Shown("VavovaButton/RedSprite"));
   ui.Click("Member4107");
   ui.Step(0.3);
-  EXPECT_FALSE(ui.Shown("ReplaceButton")) << "nobody else knows their place";
+  EXPECT_FALSE(ui.Shown("ReplaceButton")) << "there is no replacement for this post";
   ui.Click("LeftSprite");
   ui.Step(0.3);
   ui.Click("ReplaceButton");
@@ -103,7 +103,7 @@ TEST(Crew, ShowsEachOfThemAndWhoCouldTakeHisPlace) {
   ui.Click("Member4106/ReplaceButton");
   EXPECT_EQ(ui.Sent<TCM_MEMBER_SELECT>()->MemberID, "20");
   ui.Tell(TSM_MEMBER_SELECT{.MemberID = "20"});
-  EXPECT_TRUE(ui.Shown("Member4104/ReplaceButton")) << "who served before could do so again";
+  EXPECT_TRUE(ui.Shown("Member4104/ReplaceButton")) << "the replaced member can be selected again";
   for (int back = 0; back < 2; ++back) {
     ui.Click("BackButton");
     ui.Step(0.3);
@@ -117,7 +117,7 @@ TEST(Crew, ShowsEachOfThemAndWhoCouldTakeHisPlace) {
   EXPECT_FALSE(ui.Shown("MemberFrame"));
 }
 
-TEST(Crew, PromotesWithBadgesOrWithOthersAndDismissesWhoIsLeftOver) {
+TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
   PlayerRig ui;
   auto crew = SomeCrew();
   crew.push_back({.MemberID = "30", .MemberStdID = 4101, .Level = 1, .Stage = 1});
@@ -151,11 +151,11 @@ TEST(Crew, PromotesWithBadgesOrWithOthersAndDismissesWhoIsLeftOver) {
   EXPECT_TRUE(promoted->MemberIDs.empty());
   open({"Member4101", "RankupButton", "CardButton"});
   promoted = ui.Sent<TCM_MEMBER_STAGEUP>();
-  ASSERT_TRUE(promoted) << "nobody would miss a recruit of the first level";
+  ASSERT_TRUE(promoted) << "recruits of the first level need no confirmation";
   EXPECT_EQ(promoted->MemberIDs, std::vector<std::string>{"30"});
   ui.Tell(TSM_MEMBER_DEL{.MemberID = "30"});
   open({"Member4101", "RankupButton", "CardButton"});
-  EXPECT_FALSE(ui.Sent<TCM_MEMBER_STAGEUP>()) << "the other one has learned something";
+  EXPECT_FALSE(ui.Sent<TCM_MEMBER_STAGEUP>()) << "asks first, since the other member has a higher level";
   ui.Click("CancelButton");
 
   open({"ViewNoTeamButton", "StarSelect2", "DismissButton", "OkButton"});
@@ -197,7 +197,7 @@ localserver::VehicleInfo NextBattle(LobbyRig& rig) {
   return battle() ? battle()->SeatOf(rig.Player().Uid())->vehicle : localserver::VehicleInfo();
 }
 
-TEST(Crew, WhoIsPutIntoAPlaceFightsInTheNextBattle) {
+TEST(Crew, ANewMemberOfTheCrewTakesPartInTheNextBattle) {
   constexpr std::uint32_t kVeteranCaptain = 6003;
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });
@@ -217,7 +217,7 @@ TEST(Crew, WhoIsPutIntoAPlaceFightsInTheNextBattle) {
   EXPECT_EQ(SightOf(vehicle), std::int32_t(kSight * 108 / 100));
 }
 
-TEST(Crew, WhatTrainingPromisesTheNextBattleHas) {
+TEST(Crew, ATrainedMemberImprovesTheVehicleInTheNextBattle) {
   constexpr std::uint32_t kLeaflet = 16001;  // two of them raise the first level
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](localserver::Player& player) { player.SetLevel(5); });

@@ -32,7 +32,7 @@ TSM_LOTTERY_RESULT SomeResult(std::initializer_list<std::uint32_t> items) {
   return result;
 }
 
-TEST(School, DrawsOnceForEachTapAndShowsWhoHasCome) {
+TEST(School, DrawsOnceForEachTapAndShowsTheMembers) {
   PlayerRig ui;
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 20000);
   const auto open = [&] {
@@ -66,7 +66,7 @@ TEST(School, DrawsOnceForEachTapAndShowsWhoHasCome) {
   ASSERT_TRUE(asked);
   EXPECT_EQ(asked->item_id, kTankDraw);
   ui.Click("BuyCost/UpgradeButton");
-  EXPECT_FALSE(ui.Sent<TCM_LOTTERY_REQUEST>()) << "the first one has no answer yet";
+  EXPECT_FALSE(ui.Sent<TCM_LOTTERY_REQUEST>()) << "the first request has no answer yet";
   ui.Tell(TSM_SEND_ERROR{.error = 1082});
   ui.Click("BuyCost/UpgradeButton");
   EXPECT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>());

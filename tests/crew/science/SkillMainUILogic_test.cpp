@@ -146,7 +146,7 @@ TEST(SkillScreen, ResearchTakesNotes) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST(SkillPages, AreNamedByUsOrByThePlayer) {
+TEST(SkillPages, HaveDefaultNamesOrThePlayersOwn) {
   PlayerRig ui;
   ui.Tell(SomeScience());
   const SkillPageManager& pages = SkillPageManager::Ins();
@@ -186,7 +186,7 @@ struct Played : testing::Test {
 
 // At rank 3 the player learns to drive faster, buys a second page and selects it in the team's room; the next battle
 // uses it.
-TEST_F(Played, AnotherPageIsChosenInTheTeamsRoomAndFights) {
+TEST_F(Played, APageChosenInTheTeamsRoomAppliesToTheBattle) {
   rig.Click("SkillButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("Skill11001"); }));
   rig.Step(0.5);

@@ -55,7 +55,7 @@ struct Newcomer : LobbyRig {
 
 // The player can pay for everything that the guide asks, and quits the game once in the middle of each lesson. Only the
 // first battle is really fought.
-TEST(Guide, LeadsANewcomerThroughHisFirstBattlesToAVehicleOfHisChoice) {
+TEST(Guide, LeadsANewPlayerThroughTheFirstBattlesToAVehicleOfTheirChoice) {
   Newcomer rig;
   rig.Login("Ann");
   std::set<std::uint32_t> leaves{204010, 204107};
@@ -71,7 +71,7 @@ TEST(Guide, LeadsANewcomerThroughHisFirstBattlesToAVehicleOfHisChoice) {
       rig.TapLit();
     }
     return FunctionGuideSubsystem::IsFunctionGuideFinish();
-  })) << "they stand at step "
+  })) << "the guide stopped at step "
       << Reached();
   EXPECT_EQ(rig.Player().Level(), 4u);
   EXPECT_TRUE(localserver::Garage::Find(rig.Player(), 110030)) << "Plover";
@@ -80,12 +80,12 @@ TEST(Guide, LeadsANewcomerThroughHisFirstBattlesToAVehicleOfHisChoice) {
   EXPECT_EQ(raised, 3u);
   rig.Step(10);  // first the friends' button flies to its place
   EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::Team)))
-      << "it waited for the guide's end";
+      << "functions wait for the end of the guide";
   EXPECT_FALSE(FunctionGuideSubsystem::IsLeading());
 }
 
 // The player quits the game once at each step, and the guide continues there after the next login.
-TEST(Guide, LeadsOnWhoeverComesBack) {
+TEST(Guide, ContinuesAfterALogin) {
   Newcomer rig;
   rig.Login("Ann");
   std::set<std::uint32_t> steps;
@@ -101,7 +101,7 @@ TEST(Guide, LeadsOnWhoeverComesBack) {
   EXPECT_EQ(steps, (std::set<std::uint32_t>{0, 201001, 201002, 201003, 209000, 201101}));
 }
 
-TEST(Guide, WhoSkipsItIsFree) {
+TEST(Guide, CanBeSkipped) {
   Newcomer rig;
   rig.Login("Ann");
   ASSERT_TRUE(rig.Until([&] {
@@ -112,7 +112,7 @@ TEST(Guide, WhoSkipsItIsFree) {
   rig.Step(0.5);
   rig.Tap(engine::ToScreen(*rig.Find("HelpButton")));
   rig.Step(0.5);
-  EXPECT_FALSE(rig.Shown("HelpFrame")) << "it lies in the dark";
+  EXPECT_FALSE(rig.Shown("HelpFrame")) << "the guide's mask must block this button";
   rig.Click("SkipButton");
   rig.Step(0.5);
   rig.Click("HelpButton");
@@ -138,7 +138,7 @@ struct GuideTest : testing::Test {
   }
 };
 
-TEST_F(GuideTest, LeavesOutLessonsWhoseScreensArentWritten) {
+TEST_F(GuideTest, SkipsLessonsWhoseScreensDontExist) {
   ScreenTable::Ins() = {};
   const StdFunctionGuideStep& fought = *FunctionGuideSubsystem::GetFunctionGuideStep(209100);
   EXPECT_EQ(FunctionGuideSubsystem::NextStep(fought), 201500);
@@ -152,14 +152,14 @@ TEST_F(GuideTest, FollowsThePlayerToAnotherScreen) {
   EXPECT_TRUE(ui.Shown("MaskFrame/Mask"));
 }
 
-TEST_F(GuideTest, TapsItsWayBackToAStep) {
+TEST_F(GuideTest, TapsTheControlsThatLeadBackToAStep) {
   StartAt(204000);
   ui.Step(4);
   EXPECT_TRUE(ui.Shown("HelpFrame"));
   EXPECT_TRUE(ui.Shown("MaskFrame/Mask"));
 }
 
-TEST_F(GuideTest, EndsWhenItsTargetNeverComes) {
+TEST_F(GuideTest, EndsIfItsTargetNeverAppears) {
   StartAt(204001);
   ui.Step(5);
   EXPECT_FALSE(FunctionGuideSubsystem::IsFunctionGuideFinish());
@@ -168,7 +168,7 @@ TEST_F(GuideTest, EndsWhenItsTargetNeverComes) {
   EXPECT_FALSE(ui.Shown("MaskFrame"));
 }
 
-TEST_F(GuideTest, HoldsNobodyUpWhoHasSomethingElseBeforeHim) {
+TEST_F(GuideTest, PausesWhileAnotherScreenCoversIt) {
   StartAt(201102);
   ASSERT_TRUE(ui.Shown("MaskFrame/Mask"));
   UIHelper::ShowRuleDes({.Title = "Something", .Rule = "else"});
@@ -176,7 +176,7 @@ TEST_F(GuideTest, HoldsNobodyUpWhoHasSomethingElseBeforeHim) {
   EXPECT_FALSE(ui.Shown("MaskFrame/Mask"));
   ui.Click("CloseButton");
   ui.Step(1);
-  EXPECT_TRUE(ui.Shown("MaskFrame/Mask")) << "it goes on where it was";
+  EXPECT_TRUE(ui.Shown("MaskFrame/Mask")) << "the guide must continue at the same step";
   EXPECT_EQ(Reached(), 201102u);
 }
 
@@ -248,7 +248,7 @@ struct Lessons : PlayerRig {
   }
 };
 
-TEST(Guide, TeachesWhatOtherScreensAreForFromTheDayThatTheyAreThere) {
+TEST(Guide, TeachesOtherScreensOnceTheyExist) {
   Lessons ui;
   GuideDatas::Ins().ServerSyncGuideStep = 209000;  // the first battle is over
   UISubsystem::PushUIPlugin<DepotMainUILogic>();
@@ -270,7 +270,7 @@ TEST(Guide, TeachesWhatOtherScreensAreForFromTheDayThatTheyAreThere) {
 }
 
 // If a control has been renamed, the guide skips the rest of its lesson.
-TEST(Guide, GoesOnWithTheBattleWhenALessonCantBeHeld) {
+TEST(Guide, ContinuesWithTheBattleIfALessonFails) {
   Lessons ui;
   GuideDatas::Ins().ServerSyncGuideStep = 204008;
   engine::Module<engine::Layouts>().Put("VehicleAdvanceFrame",
@@ -284,11 +284,11 @@ TEST(Guide, GoesOnWithTheBattleWhenALessonCantBeHeld) {
   ui.Click("BackButton");
   UISubsystem::PushUIPlugin<DepotMainUILogic>();
   ui.Step(3);
-  EXPECT_TRUE(ui.Shown("MaskFrame/Mask")) << "it points at the play button";
+  EXPECT_TRUE(ui.Shown("MaskFrame/Mask")) << "the mask must be around the play button";
 }
 
 // Fails if a control that the guide explains has been renamed.
-TEST(Guide, FindsWhatItPointsAtOnTheScreensThatAreWritten) {
+TEST(Guide, FindsItsTargetsOnAllExistingScreens) {
   PlayerRig ui;
   std::set<std::int64_t> needed;  // screens of lessons that can be held
   for (const auto* step = FunctionGuideSubsystem::GetFunctionGuideStep(201000); step;

@@ -26,7 +26,7 @@ public:
     Click("OtherTab");
   }
   void Fill(const std::string& name, const std::string& password) {
-    ASSERT_TRUE(Until([this] { return Shown("UserNameInput"); })) << "no box for the account";
+    ASSERT_TRUE(Until([this] { return Shown("UserNameInput"); })) << "no dialog for the account";
     for (const auto& [field, text] : {std::pair("UserNameInput", name), std::pair("PasswordInput", password)}) {
       Find(field)->GetBelow<engine::InputField>()->SetValue("");
       Type(field, text);
@@ -60,7 +60,7 @@ TEST(Accounts, GuestBindsSwitchesAndComesBack) {
   rig.Click("BindAccount");
   rig.Fill("Ann", "four words");
   ASSERT_TRUE(rig.Until([] { return !SDKChannelManager::CheckIsVisitorLogin(); })) << "the account isn't bound";
-  EXPECT_TRUE(rig.Until([&] { return !rig.Shown("BindAccount"); })) << "they are asked to bind it again";
+  EXPECT_TRUE(rig.Until([&] { return !rig.Shown("BindAccount"); })) << "the bound account can be bound again";
   rig.Click("CloseButton");
 
   rig.SwitchTo("Bob", "hunter2");
@@ -69,7 +69,7 @@ TEST(Accounts, GuestBindsSwitchesAndComesBack) {
   EXPECT_NE(bob, ann);
 
   rig.SwitchTo("Ann", "a guess");
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); })) << "they aren't asked again";
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); })) << "the dialog doesn't open again";
   rig.Click("LoginUI_LoginUserPassword/CloseButton");
   rig.Enter();
   EXPECT_EQ(rig.Role(), bob);
@@ -97,7 +97,7 @@ TEST(Accounts, BindsAndSwitchesAtTheLoginScreen) {
 }
 
 // The player binds an account that they have already, with a role of its own.
-TEST(Accounts, OffersTheRoleOfAnAccountThatIsTheirs) {
+TEST(Accounts, OffersToSwitchToAnExistingAccount) {
   AccountRig rig;
   rig.World().lobby.Do("they have been here before", [&] {
     auto& accounts = rig.World().lobby.Part<localserver::Accounts>();
@@ -114,12 +114,12 @@ TEST(Accounts, OffersTheRoleOfAnAccountThatIsTheirs) {
   rig.Step(3);  // the greetings for guests are closed
   bind("a guess");
   rig.Step(3);
-  EXPECT_FALSE(rig.Shown("DialogFrame")) << "they hear of somebody else's role";
+  EXPECT_FALSE(rig.Shown("DialogFrame")) << "a wrong password reveals the role of another player";
   bind("four words");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("DialogFrame"); }));
   EXPECT_NE(rig.Text("DialogDescTmp").find("Steel Fox"), std::string::npos) << rig.Text("DialogDescTmp");
   rig.Click("DialogFrame/OKButton");
-  EXPECT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); })) << "they can't switch to it";
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("UserNameInput"); })) << "the player can't switch to the account";
 }
 
 TEST(Accounts, BuysGoldWithPlayMoney) {

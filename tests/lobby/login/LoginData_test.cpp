@@ -16,7 +16,7 @@ struct LoginDataTest : testing::Test {
   LoginDataDepot& gateway = LoginDataDepot::Ins();
 };
 
-TEST_F(LoginDataTest, AnErrorKeepsWhatWasKnown) {
+TEST_F(LoginDataTest, AnErrorKeepsTheKnownServers) {
   ASSERT_TRUE(login.ReloadDatas(R"({"login_data": {"UserID": 7, "session": "s"}, "refresh_data": {"a": 1},
       "ServerGroup": [{"ID": "1", "Name": "Home", "Entrance": ["http://x/gateway"]}, {"ID": 2}], "HAVE_ROLE": "0"})"));
   EXPECT_EQ(login.UID, "7");
@@ -47,7 +47,7 @@ TEST_F(LoginDataTest, OnlyAnAnswerWithAddressesLeadsIntoALobby) {
   EXPECT_EQ(gateway.LoginSvrDataDepots.at(0).Port, 8002);
 }
 
-TEST(SDKParamters, AreJsonWhateverADeviceIsCalled) {
+TEST(SDKParamters, AreValidJsonForAnyDeviceName) {
   SDKParamters parameters{{"name", "a \"fast\" {one}"}, {"token", R"({"id": 1})"}, {"odd", "{not json}"}};
   parameters.AddParamter("name", "another");
   EXPECT_EQ(parameters.ToJson().dump(), R"({"name":"a \"fast\" {one}","token":{"id":1},"odd":"{not json}"})");

@@ -11,7 +11,7 @@
 namespace {
 
 // In the login stage there is no player to log out, so the game restarts from its first scene, which installs updates.
-TEST(LoginStage, BeginsAnewForAnUpdate) {
+TEST(LoginStage, RestartsForAnUpdate) {
   LobbyRig rig;
   rig.StartGame();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));

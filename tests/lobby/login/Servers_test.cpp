@@ -24,12 +24,13 @@ TEST(LoginScreen, GreysAServerThatDoesNotAnswer) {
   const auto alpha = [&](const char* row) {
     return rig.Find(std::string(row) + "/ServerLabel")->GetBelow<engine::Label>()->color.a;
   };
-  EXPECT_TRUE(rig.Until([&] { return alpha("ServerItemPrifile#2") < 0.5f; })) << "it looks as if it answered";
+  EXPECT_TRUE(rig.Until([&] { return alpha("ServerItemPrifile#2") < 0.5f; }))
+      << "a server that doesn't answer must be grey";
   EXPECT_EQ(alpha("ServerItemPrifile#1"), 1);
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/servers.png");
 }
 
-TEST(LoginScreen, TellsOfANewerVersionAndGoesOn) {
+TEST(LoginScreen, OffersANewerVersionAndContinues) {
   LobbyRig rig;
   rig.World().lobby.OnHttp("/notice_upgrade", [](const localserver::HttpRequest&) {
     return localserver::JsonAnswer(
@@ -42,7 +43,7 @@ TEST(LoginScreen, TellsOfANewerVersionAndGoesOn) {
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
 }
 
-TEST(LoginScreen, DownloadsFromAServerOfOnesOwn) {
+TEST(LoginScreen, DownloadsFromAPlayersOwnServer) {
   const auto number = [](std::size_t value) { return std::string{char(value), 0, 0, 0}; };
   const std::string archive = number(1) + char(5) + "a.txt" + number(5) + "hello";
   const std::string list = "new.zip-l:" + std::to_string(archive.size()) +
@@ -54,11 +55,11 @@ TEST(LoginScreen, DownloadsFromAServerOfOnesOwn) {
   LobbyRig rig;
   rig.StartGame();
   GamePrefs::SetStringValue("PrefsType_UpdateResourcesURL", "http://" + files.Host() + "/");
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("OKButton"); })) << "they aren't asked";
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("OKButton"); })) << "the player isn't asked";
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/download.png");
   rig.Click("OKButton");
   const auto file = ResourcesPathHelper::GetCDNBundleCachePath() / "a.txt";
-  EXPECT_TRUE(rig.Until([&] { return GameUtil::FileExsit(file); })) << "it isn't there";
+  EXPECT_TRUE(rig.Until([&] { return GameUtil::FileExsit(file); })) << "the file isn't downloaded";
 }
 
 }  // namespace

@@ -50,7 +50,7 @@ struct MainScreenTest : testing::Test {
   }
 };
 
-TEST_F(MainScreenTest, ARecordGivesAButtonALockAndADot) {
+TEST_F(MainScreenTest, ARecordMakesAButtonWithALockAndARedDot) {
   MainEntrances::Ins().Add({.name = "MadeUpButton",
                             .text = "ID_Friend",
                             .function = FunctionType::Friend,
@@ -122,7 +122,7 @@ TEST_F(MainScreenTest, PlayButtonStartsTheOnlyModeOrAsksForOne) {
 }
 
 // A reminder's red dot disappears once the player has opened the entrance.
-TEST_F(MainScreenTest, AReminderGoesOnceThePlayerHasLooked) {
+TEST_F(MainScreenTest, AReminderDisappearsOnceThePlayerHasOpenedIt) {
   MainEntrances::Ins().Clear();
   int chances = 1;
   MainEntrances::Ins().Add({.name = "MadeUpButton",
@@ -139,7 +139,7 @@ TEST_F(MainScreenTest, AReminderGoesOnceThePlayerHasLooked) {
   EXPECT_FALSE(ui.Shown("MadeUpButton/FunctionState"));
   chances = 2;
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("MadeUpButton/FunctionState")) << "there is more than before";
+  EXPECT_TRUE(ui.Shown("MadeUpButton/FunctionState")) << "more things are waiting than before";
 }
 
 TEST_F(MainScreenTest, TheNextBattleIsOneClickAway) {
@@ -184,7 +184,7 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
       } else if (entrance->place != MainPlace::Modes && MainEntrances::IsShown(*entrance)) {
         EXPECT_TRUE(ui.Shown(entrance->name)) << entrance->name;
       }
-    EXPECT_EQ(offers, 3) << "there is one line for them";
+    EXPECT_EQ(offers, 3) << "they have only one line";
   });
   EXPECT_EQ(ui.Problems(), "");
 }
@@ -216,7 +216,7 @@ TEST_F(MainScreenTest, EventsTurnInTheCarousel) {
     for (const auto& page : ActivityPageUILogic::Open()) names += std::string(page.entrance->name) + " ";
     return names;
   };
-  EXPECT_EQ(order(), "ThreeButton OneButton TwoButton EarlyOffer ") << "and of the offers the first to end";
+  EXPECT_EQ(order(), "ThreeButton OneButton TwoButton EarlyOffer ") << "of the offers, only the one that ends first";
   const auto inFront = [&] {
     const auto carousel = ui.Find("ActivityPage");
     const engine::Rect area = carousel->Get<engine::Widget>()->Area();
@@ -233,12 +233,12 @@ TEST_F(MainScreenTest, EventsTurnInTheCarousel) {
   EXPECT_TRUE(ui.Shown("OneButton/ItemRedPoint"));
   EXPECT_TRUE(ui.Text("OneButton/ItemTimeText").starts_with("59min"));
   const auto hall = RefCast<DepotMainUILogic>(UISubsystem::GetTopUI());
-  EXPECT_TRUE(hall->ButtonOf(FunctionType::Friend)) << "where what a rank opens flies to";
+  EXPECT_TRUE(hall->ButtonOf(FunctionType::Friend)) << "newly unlocked functions fly there";
   ui.Step(1.5);
   EXPECT_EQ(inFront(), 102);
   held = {103, 101};
   ui.Step(1.5);
-  EXPECT_EQ(inFront(), 101) << "the last page that is left";
+  EXPECT_EQ(inFront(), 101) << "the last remaining page";
   held = {103};
   ui.Step(1.5);
   EXPECT_EQ(inFront(), 103);
@@ -316,7 +316,7 @@ TEST_F(MainScreenTest, GreetingsComeOneAfterTheOther) {
   EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
 }
 
-TEST_F(MainScreenTest, TheNewWeeksEventHidesWhatIsLeftOfTheLast) {
+TEST_F(MainScreenTest, ANewWeeksEventReplacesTheLastOne) {
   TestTables pages{{{&StdActivityPage::kClass, "ID activity_id Theorder\n1 36 1\n"}}};
   constexpr std::uint32_t kNow = 1700000000, kDay = 86400;
   GlobalDatas::Datas().SetMilitaryrank(12);
@@ -352,12 +352,12 @@ TEST_F(MainScreenTest, TheChallengeGoesThroughItsPhases) {
     if (now != 50) continue;
     ui.Click("ADButton");
     ui.Step(0.5);
-    EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>()) << "it hasn't begun";
+    EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>()) << "the challenge hasn't begun";
   }
   EXPECT_EQ(titles, "Peak event in|Peak event|Peak rewards|gone");
 }
 
-TEST_F(MainScreenTest, TellsWhatMakesTheNextBattlePayMore) {
+TEST_F(MainScreenTest, ShowsBonusesForTheNextBattle) {
   using namespace PROTO_DOUBLE_REWARD;
   TestTables cards{{{&StdDouble::kClass, "ID describe\n1 Silver\n2 Drops\n"}}};
   Show();
@@ -376,11 +376,11 @@ TEST_F(MainScreenTest, TellsWhatMakesTheNextBattlePayMore) {
   EXPECT_FALSE(ui.Shown("doubleRewardItem"));
 }
 
-TEST_F(MainScreenTest, GoesWhileThePlayerLooksAtHisVehicle) {
+TEST_F(MainScreenTest, HidesWhileThePlayerLooksAtTheirVehicle) {
   Show();
   ui.Click("ShowUserVehicleButton");
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("PlayButton")) << "the guide needs it";
+  EXPECT_TRUE(ui.Shown("PlayButton")) << "the guide needs the button";
   GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
   ui.Click("ShowUserVehicleButton");
   ui.Step(0.5);

@@ -10,7 +10,7 @@
 
 namespace {
 
-TEST(Notices, ShowWhatHasBeenWrittenMeanwhile) {
+TEST(Notices, ShowNewNotices) {
   const auto data = std::filesystem::temp_directory_path() / "notices_test";
   std::filesystem::remove_all(data);
   std::filesystem::copy("data/server", data, std::filesystem::copy_options::recursive);
@@ -18,7 +18,7 @@ TEST(Notices, ShowWhatHasBeenWrittenMeanwhile) {
     LobbyRig rig({.data = data});
     rig.Login("Ann");
     rig.Step(3);
-    EXPECT_FALSE(rig.Shown("NewNoticeFrame")) << "a newcomer is to play first";
+    EXPECT_FALSE(rig.Shown("NewNoticeFrame")) << "new players see no notices at first";
     GameUtil::SaveStringToFile(data / "notices.tsv",
                                "record_id\tname\ttitle\tcontent\tsort\tnotice_type\n"
                                "7\tTonight\tTonight\tAll meet at the bridge\\nat nine.\t1\t1\n");
@@ -53,7 +53,7 @@ TEST(Notices, AnAdvertComesWithItsPicture) {
   std::filesystem::remove_all(data);
 }
 
-TEST(Notices, AreShownInTheirTime) {
+TEST(Notices, AreShownBetweenTheirDates) {
   UiRig ui;
   GlobalDatas::Datas().SetCurServerTime(1000);
   auto& all = NoticeModuleManager::Ins();
@@ -72,7 +72,7 @@ TEST(Notices, AreShownInTheirTime) {
   EXPECT_FALSE(all.GetNextAds(++index));
 }
 
-TEST(Bulletins, NameWhatTheyAreAbout) {
+TEST(Bulletins, ContainTheNamesOfItems) {
   UiRig ui;
   EXPECT_EQ(TextOf({.TemplateID = 0, .ParamList = {"Hello"}}), "Hello");
   EXPECT_EQ(TextOf({.TemplateID = 1, .ParamList = {"Ann", "Rank_3"}}), "Ann has risen to " + L("ID_Rank_3"));
@@ -80,7 +80,7 @@ TEST(Bulletins, NameWhatTheyAreAbout) {
   EXPECT_EQ(TextOf({.TemplateID = 2, .ParamList = {"Ann", "2001"}}), "Ann has got Gold");
 }
 
-TEST(Bulletins, ThatComeInABattleWaitForTheLobby) {
+TEST(Bulletins, ThatArriveDuringABattleWaitForTheLobby) {
   PlayerRig ui;  // handles the lobby's messages as during a battle
   GlobalDatas::Datas().SetMilitaryrank(1);
   ui.Tell(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{.TemplateID = 1, .ParamList = {"Ann", "Rank_3"}, .RoleID = ""});

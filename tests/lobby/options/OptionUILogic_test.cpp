@@ -157,7 +157,7 @@ struct Guest : SDKConnectorBase {
   std::string& calls;
 };
 
-TEST(OptionScreen, GuestsMustThinkBeforeTheyLeaveTheirAccount) {
+TEST(OptionScreen, GuestsMustWaitBeforeTheyLeaveTheirAccount) {
   Options ui;
   std::string calls;
   SDKChannelManager::Channel::Ins().mSdkConnector = std::make_unique<Guest>(calls);

@@ -58,7 +58,7 @@ TEST_F(Hall, TheRingRisesAndTellsSo) {
 }
 
 // The board advertises what the player can buy, and a tap opens that, but a drag, which turns the camera, doesn't.
-TEST_F(Hall, ThePosterLeadsToWhatItAdvertises) {
+TEST_F(Hall, ATapOnThePosterOpensTheAdvertisedFeature) {
   const auto board = [] {
     return engine::Find("GameLogic/3DUI Root/DropShadowOffset")->Get<DepotAdvertisingPictureManager>();
   };
@@ -73,7 +73,8 @@ TEST_F(Hall, ThePosterLeadsToWhatItAdvertises) {
   FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::Fund), true);
   ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic5"; }));
   GrowFundDataManager::Ins().FundList = {{.fundID = 1, .fundState = PROTO_FUND::EFundState_Activate}};
-  ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic6"; })) << "they have it";
+  ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic6"; }))
+      << "the player owns everything that is advertised";
 
   FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::FirstRecharge), true);
   FirstRechargeDataManager::Ins().CurrentFirstRechargeList = {{.stdid = 1}};
@@ -190,7 +191,7 @@ TEST_P(MainScreenAtRank, HasRoomForAll) {
 INSTANTIATE_TEST_SUITE_P(, MainScreenAtRank, testing::Values(1, 5, 12, 26));
 
 // Server operators can provide a picture of their own.
-TEST(Poster, IsTheServersOwnIfItNamesOne) {
+TEST(Poster, ShowsTheServersPictureIfItHasOne) {
   const auto data = std::filesystem::temp_directory_path() / "poster_test";
   std::filesystem::remove_all(data);
   std::filesystem::copy("data/server", data, std::filesystem::copy_options::recursive);

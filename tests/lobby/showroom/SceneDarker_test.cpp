@@ -57,7 +57,7 @@ TEST_F(Darker, TurnsBackOnTheWay) {
   Brighten();
   ui.Step(0.03);
   EXPECT_GT(Light(), light);
-  EXPECT_LT(Light(), light + 0.1f) << "without a flash";
+  EXPECT_LT(Light(), light + 0.1f) << "the hall must not flash";
   ui.Step(0.7);
   EXPECT_EQ(told, "bright ");
   SceneDarker::StartDarkerScene([this] { Brighten(); });
@@ -68,7 +68,7 @@ TEST_F(Darker, TurnsBackOnTheWay) {
   EXPECT_EQ(Light(), 0.8f);
 }
 
-TEST_F(Darker, EndsBrightWhenItIsSwitchedOff) {
+TEST_F(Darker, TheHallIsBrightAfterItIsDisabled) {
   Darken();
   ui.Step(0.5);
   darker->SetEnabled(false);

@@ -49,7 +49,7 @@ struct UnlockTest : testing::Test {
   }
 };
 
-TEST_F(UnlockTest, ARiseShowsItsRanksThenWhatTheyOpen) {
+TEST_F(UnlockTest, APromotionShowsItsRanksThenTheUnlockedFunctions) {
   EXPECT_EQ(ui.Text("UnlockLabel"), "brings Bulwark, Friends");
   EXPECT_FALSE(ui.Shown("FriendButton"));
   ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 3});
@@ -80,7 +80,7 @@ TEST_F(UnlockTest, ARiseShowsItsRanksThenWhatTheyOpen) {
   EXPECT_FALSE(FunctionUnlockManager::QueryRedPointState(FunctionType::Friend));
 }
 
-TEST_F(UnlockTest, WhoeverLeavesEarlyHasAllOfIt) {
+TEST_F(UnlockTest, LeavingEarlyUnlocksAllFunctions) {
   ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 2});
   ASSERT_TRUE(Until([] { return UISubsystem::IsTop<FunctionUnlockUILogic>(); }));
   UISubsystem::PopAllUI();
@@ -88,7 +88,7 @@ TEST_F(UnlockTest, WhoeverLeavesEarlyHasAllOfIt) {
   EXPECT_TRUE(FunctionUnlockManager::QueryFunctionUnlockState(17));
 }
 
-TEST_F(UnlockTest, AScreenThatCoversItEndsIt) {
+TEST_F(UnlockTest, ACoveringScreenEndsTheAnimation) {
   ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 2});
   ASSERT_TRUE(Until([] { return UISubsystem::IsTop<FunctionUnlockUILogic>(); }));
   UISubsystem::PushUIPlugin<MadeUpUILogic>();
@@ -100,7 +100,7 @@ TEST_F(UnlockTest, AScreenThatCoversItEndsIt) {
   EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
 }
 
-TEST_F(UnlockTest, TheGuideHoldsFunctionsBack) {
+TEST_F(UnlockTest, FunctionsWaitForTheEndOfTheGuide) {
   FunctionUnlockManager::StartCheckUnlock(2, false);
   FunctionUnlockManager::CheckUnlockComplete(false);
   EXPECT_FALSE(FunctionUnlockManager::QueryFunctionUnlockState(17));

@@ -56,7 +56,7 @@ TEST_F(Launch, WithoutAServiceStartsAtOnce) {
   EXPECT_TRUE(Until([&] { return finished == 1; }));
 }
 
-TEST_F(Launch, UpdatesAndLaterNoticesWhatIsNew) {
+TEST_F(Launch, UpdatesAndDetectsNewResourcesLater) {
   cdn.Publish({{"GUI/star.asset", "a star"}});
   EXPECT_EQ(Check(), CDNUpdateCheckerResult::NeedUpdate);
   ASSERT_TRUE(Run());

@@ -55,8 +55,8 @@ TEST_F(Season, GradesAreClaimedByTheirLowestScore) {
   EXPECT_EQ(claim->Single, 1u);
   for (const std::uint32_t grade : {100, 200, 300}) ui.Tell(TSM_SEASON_GRADE_AWARD_CHG{.Grade = grade, .Single = 1});
   ui.Step(0.5);
-  EXPECT_EQ(ui.Text("TaskItem#1/TaskName"), "Gold I") << "what comes next";
-  EXPECT_TRUE(SeasonDataManager::Ins().IsShowRed()) << "the team's";
+  EXPECT_EQ(ui.Text("TaskItem#1/TaskName"), "Gold I") << "the next grade";
+  EXPECT_TRUE(SeasonDataManager::Ins().IsShowRed()) << "the reward of the team's grade";
   ui.Click("Tabs/CommonTabItem#2");
   ui.Step(0.2);
   ui.Click("TaskItem#1/GetButton");
@@ -66,7 +66,7 @@ TEST_F(Season, GradesAreClaimedByTheirLowestScore) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(Season, WhoWaitsSeesTheNextGradeButNotInItsLastMinutes) {
+TEST_F(Season, TheWaitingScreenShowsTheNextGradeExceptInTheLastMinutes) {
   using Data = SeasonDataManager;
   EXPECT_FALSE(Data::Ins().NextLadderGradeSportData());
   Tell(0);

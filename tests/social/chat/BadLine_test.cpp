@@ -41,7 +41,7 @@ struct ChatOverABadLine : testing::Test {
   }
 };
 
-TEST_F(ChatOverABadLine, SaysEverythingOnceToAFriend) {
+TEST_F(ChatOverABadLine, DeliversEachLineToAFriendOnce) {
   std::string friendId;
   lobby.Do("a friend who is away", [&] {
     localserver::Player bob = lobby.Of(lobby.Part<localserver::Accounts>().Login("Bob", "secret of Bob"));
@@ -54,7 +54,7 @@ TEST_F(ChatOverABadLine, SaysEverythingOnceToAFriend) {
   EXPECT_EQ(lobby.db.Rows<std::string>("SELECT text FROM chat ORDER BY id"), said);
 }
 
-TEST_F(ChatOverABadLine, SaysEverythingOnceInTheTeam) {
+TEST_F(ChatOverABadLine, DeliversEachLineToTheTeamOnce) {
   rig.Login("Ann");
   lobby.Do("a team", [&] {
     localserver::Player ann = lobby.Online().front();

@@ -37,7 +37,7 @@ struct ChatScreen : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(ChatScreen, WritesToTheWorldAndToWhoeverIsTapped) {
+TEST_F(ChatScreen, WritesToTheWorldAndToATappedPlayer) {
   Say("2", "Who comes along?");
   Open();
   ui.Type("NormalInput", "I do");
@@ -47,10 +47,10 @@ TEST_F(ChatScreen, WritesToTheWorldAndToWhoeverIsTapped) {
   EXPECT_EQ(said->TextContent, "I do");
   ui.Type("NormalInput", "now");
   ui.Click("SendButton");
-  EXPECT_FALSE(ui.Sent<TCM_CHAT_WORLD>()) << "they have just said something";
+  EXPECT_FALSE(ui.Sent<TCM_CHAT_WORLD>()) << "the rate limit applies";
   ui.Step(6);
   ui.Click("SendButton");
-  EXPECT_TRUE(ui.Sent<TCM_CHAT_WORLD>()) << "what they had typed was still there";
+  EXPECT_TRUE(ui.Sent<TCM_CHAT_WORLD>()) << "the refused text must stay in the field";
   ui.Click("ChatItem");
   ui.Click("PrivateChatButton");
   ui.Type("NormalInput", "hello");
@@ -62,7 +62,7 @@ TEST_F(ChatScreen, WritesToTheWorldAndToWhoeverIsTapped) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(ChatScreen, WithoutAPartnerNothingIsLostAndCheatsGoAsTyped) {
+TEST_F(ChatScreen, WithoutAPartnerTheTextStaysAndCheatsAreSentAsTyped) {
   Open();
   ui.Click("Channel_3");
   ui.Type("NormalInput", "hello");
@@ -81,7 +81,7 @@ TEST_F(ChatScreen, WithoutAPartnerNothingIsLostAndCheatsGoAsTyped) {
   EXPECT_EQ(cheat->TextContent, "@give [1001] 5");
 }
 
-TEST_F(ChatScreen, WhoReadsOldLinesGoesOnReading) {
+TEST_F(ChatScreen, NewLinesDontScrollWhileThePlayerReadsOldOnes) {
   for (int i = 0; i < 50; ++i) Say("2", "line " + std::to_string(i));
   Open();
   EXPECT_TRUE(ui.Shown("ChatItem"));
@@ -193,7 +193,7 @@ struct TwoGames : Players<2> {
   }
 };
 
-TEST_F(TwoGames, WhoComesAnHourLaterReadsAnswersAndFollowsTheInvitation) {
+TEST_F(TwoGames, APlayerWhoLogsInLaterReadsAnswersAndFollowsTheInvitation) {
   Enter(0);
   PressIn(0, "OpenButton");
   Say(0, "Who comes along?");

@@ -64,7 +64,7 @@ struct Talks : testing::Test {
   World world{loop, {}};
 };
 
-TEST_F(Talks, EachHasEveryLineThatWasForHimOnce) {
+TEST_F(Talks, EachPlayerReceivesEachOfTheirLinesOnce) {
   constexpr std::size_t kPeople = 20, kShown = 50;
   std::deque<Talker> people;
   for (std::size_t i = 0; i < kPeople; ++i) people.emplace_back(world, "Player" + std::to_string(i + 1));
@@ -123,7 +123,7 @@ TEST_F(Talks, EachHasEveryLineThatWasForHimOnce) {
   }
 }
 
-TEST_F(Talks, WhatIsSaidAgainAfterTheLineHasDroppedIsSaidOnce) {
+TEST_F(Talks, ARepeatedLineAfterALostConnectionAppearsOnce) {
   Talker ann(world, "Ann"), bob(world, "Bob");
   const std::string to = Uid("Bob");
   const auto say = [&](std::uint32_t number) {
@@ -141,7 +141,7 @@ TEST_F(Talks, WhatIsSaidAgainAfterTheLineHasDroppedIsSaidOnce) {
   }
 }
 
-TEST_F(Talks, WhatIsSaidWhileSomebodyLogsInHidesNothingThatWasSaidBefore) {
+TEST_F(Talks, LinesDuringALoginDontHideEarlierOnes) {
   Talker ann(world, "Ann"), bob(world, "Bob");
   const auto say = [&, to = Uid("Ann")](const char* text) {
     bob.client.Send(TCM_CHAT_PRIVATE{.ReceRoleID = to, .TextContent = text});
@@ -158,7 +158,7 @@ TEST_F(Talks, WhatIsSaidWhileSomebodyLogsInHidesNothingThatWasSaidBefore) {
   EXPECT_EQ(ann.Lines(ChatChannel::Private), (std::vector<std::string>{"before", "meanwhile"}));
 }
 
-TEST_F(Talks, NobodySaysWhatCannotBeSaid) {
+TEST_F(Talks, InvalidLinesAreRefused) {
   LobbyClient ann(world, "Ann"), bob(world, "Bob");
   const std::string own = Uid("Ann"), other = Uid("Bob");
   const auto invitation = [](const std::string& uid) {
@@ -194,7 +194,7 @@ TEST_F(Talks, NobodySaysWhatCannotBeSaid) {
   EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_Alone));
 }
 
-TEST_F(Talks, InvitationsAreReadAsLongAsTheyHold) {
+TEST_F(Talks, InvitationsAreDeliveredUntilTheyExpire) {
   LobbyClient ann(world, "Ann");
   ann.Send(TCM_CHAT_WORLD{.TextContent = "[url=ZDYQ|812|" + Uid("Ann") + "]ID_AddTeam[/url]", .Type = 1});
   ann.Await<TSM_CHAT_WORLD>();

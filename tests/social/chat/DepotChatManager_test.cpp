@@ -19,7 +19,7 @@ TEST(MainScreen, ShowsTheLatestLinesOfTheChat) {
   ChatMsgDataManager::Ins().AddMsgData(
       PROTO_CHAT::TSM_CHAT_PRIVATE{.SendRoleID = "999", .ReceRoleID = own, .TextContent = "hello"});
   rig.Step(1);
-  EXPECT_TRUE(rig.Shown("OpenButton/FunctionState")) << "somebody waits for an answer";
+  EXPECT_TRUE(rig.Shown("OpenButton/FunctionState")) << "there is an unread private message";
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(std::string(folder) + "/chat.png");
 }
 

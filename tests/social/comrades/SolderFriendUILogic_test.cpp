@@ -73,7 +73,7 @@ struct ComradeScreen : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(ComradeScreen, ANewcomerEntersACodeAndTakesWhatHisStepsBring) {
+TEST_F(ComradeScreen, ANewcomerEntersACodeAndClaimsRewards) {
   Be(1);
   Open();
   EXPECT_FALSE(ui.Shown("Tabs"));
@@ -83,7 +83,7 @@ TEST_F(ComradeScreen, ANewcomerEntersACodeAndTakesWhatHisStepsBring) {
   ui.Click("InviteCodeConfirmBtn");
   const auto asked = ui.Sent<TCM_SOLDER_ADD>();
   ASSERT_TRUE(asked);
-  EXPECT_EQ(asked->invitation_code, "K7M2QA") << "other news leave it alone";
+  EXPECT_EQ(asked->invitation_code, "K7M2QA") << "other updates must keep the typed code";
   EXPECT_FALSE(ui.Shown("GetButton")) << "without a veteran there is nothing to take";
 
   Be(1, "9");
@@ -95,13 +95,13 @@ TEST_F(ComradeScreen, ANewcomerEntersACodeAndTakesWhatHisStepsBring) {
   EXPECT_EQ(taken->taskstdid, 1u);
 }
 
-TEST_F(ComradeScreen, AVeteranAnswersTakesAndLetsGo) {
+TEST_F(ComradeScreen, AVeteranAnswersRequestsClaimsRewardsAndRemovesComrades) {
   Be(12, {}, {"1", "3"}, {"4"});
   EXPECT_TRUE(SolderFriendDataManager::Ins().ShowSolderFreindBtnRed());
   Open();
   EXPECT_FALSE(ui.Shown("Tabs"));
   EXPECT_EQ(ui.Text("InviteCodeNum"), "K7M2QA");
-  EXPECT_EQ(ui.Text("InviteItem#1/Name"), "HammerAmber99x") << "who has brought something comes first";
+  EXPECT_EQ(ui.Text("InviteItem#1/Name"), "HammerAmber99x") << "newcomers with a reward come first";
   ui.Click("AgreeButton");
   EXPECT_EQ(ui.Sent<TCM_SOLDER_AGREE>()->RoleID, "4");
   ui.Click("CanGetButton");
@@ -118,7 +118,7 @@ TEST_F(ComradeScreen, AVeteranAnswersTakesAndLetsGo) {
   EXPECT_EQ(ui.Sent<TCM_SOLDER_PROGRESS_AWARD>()->Progress, 50u);
   ui.Click("Box#3");
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("BoxPreviewFrame")) << "it shows what it will bring";
+  EXPECT_TRUE(ui.Shown("BoxPreviewFrame")) << "a closed box shows its contents";
   EXPECT_FALSE(ui.Sent<TCM_SOLDER_PROGRESS_AWARD>());
   ui.Click("BoxPreviewFrame/CloseButton");
   ui.Step(0.5);
@@ -126,7 +126,7 @@ TEST_F(ComradeScreen, AVeteranAnswersTakesAndLetsGo) {
   ui.Click("InviteItem#1/InviteCloseButton");
   ui.Step(0.5);
   ui.Click("OKButton");
-  EXPECT_FALSE(ui.Sent<TCM_SOLDER_DEL>()) << "the button waits";
+  EXPECT_FALSE(ui.Sent<TCM_SOLDER_DEL>()) << "the button can't be pressed yet";
   ui.Step(21);
   ui.Click("OKButton");
   ui.Step(0.5);
@@ -137,7 +137,7 @@ TEST_F(ComradeScreen, AVeteranAnswersTakesAndLetsGo) {
   EXPECT_EQ(SolderFriendDataManager::Ins().GetSolderList().size(), 1u);
 }
 
-TEST_F(ComradeScreen, WhoMayBeBothHasTwoTabs) {
+TEST_F(ComradeScreen, APlayerInBothRolesHasTwoTabs) {
   Be(6, "9", {"1"}, {"4"});
   Open();
   EXPECT_TRUE(ui.Shown("SolderFriend"));
@@ -149,7 +149,7 @@ TEST_F(ComradeScreen, WhoMayBeBothHasTwoTabs) {
   TSM_TASKSOLDER_UPDATE done;
   for (std::uint32_t i = 1; i <= 7; ++i) done.task.push_back({.taskstdid = i, .status = 2});
   ui.Tell(std::move(done));
-  EXPECT_FALSE(ui.Shown("Tabs")) << "their first week is over";
+  EXPECT_FALSE(ui.Shown("Tabs")) << "the newcomer's first week is over";
   EXPECT_TRUE(ui.Shown("InviteCodeNum"));
 }
 
@@ -187,7 +187,7 @@ TEST(Comrades, GoFromTheCodeToTheFirstBox) {
     ann.SetLevel(10);
   });
   rig.Login("Ann");
-  EXPECT_FALSE(rig.Shown("SolderFriendButton")) << "she is alone here";
+  EXPECT_FALSE(rig.Shown("SolderFriendButton")) << "the player has no comrades yet";
   LobbyClient ben(rig.World(), "Ben");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("SolderFriendButton"); }));
   ben.Send(TCM_SOLDER_ADD{.invitation_code = localserver::InviteCode::Of(rig.Player().role)});

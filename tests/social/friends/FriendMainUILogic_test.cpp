@@ -59,8 +59,8 @@ TEST_F(FriendScreen, ListsFollowWhatFriendsDo) {
   EXPECT_EQ(ui.Text("FriendItem#1/State"), "In battle");
   EXPECT_EQ(ui.Text("FriendItem#1/Name"), "HammerAmber99x");
   EXPECT_TRUE(ui.Shown("FriendItem#1/SetSigns/IconSprite#2"));
-  EXPECT_FALSE(ui.Shown("FriendItem#1/SetSigns/IconSprite#3")) << "nobody knows that set";
-  EXPECT_FALSE(ui.Shown("FriendItem#2/SetSigns/IconSprite#1")) << "has none complete";
+  EXPECT_FALSE(ui.Shown("FriendItem#1/SetSigns/IconSprite#3")) << "that set doesn't exist";
+  EXPECT_FALSE(ui.Shown("FriendItem#2/SetSigns/IconSprite#1")) << "no complete set";
   ui.Tell(TSM_FRIEND_FIGHTINFO_UPDATE{.friendRoleID = "3", .fightingStatus = 0});
   EXPECT_EQ(ui.Text("FriendItem#1/State"), "Online");
   ui.Tell(PROTO_SOCIAL_MAIN::TSM_SOCIAL_ONLINE{.roleid = "5"});
@@ -69,18 +69,18 @@ TEST_F(FriendScreen, ListsFollowWhatFriendsDo) {
   ui.Tell(TSM_FRIEND_DEL{.FriendID = "5"});
   ui.Step(0.4);
   EXPECT_FALSE(ui.Shown("FriendItem#5"));
-  EXPECT_EQ(ui.Text("FriendItem#2/Name"), "Okafor") << "who was here last";
+  EXPECT_EQ(ui.Text("FriendItem#2/Name"), "Okafor") << "the player who was online last";
   EXPECT_EQ(ui.Text("FriendNumLabel"), "Friends: 4/50");
 }
 
-TEST_F(FriendScreen, OneTapGivesTakesAddsAndUnblocks) {
+TEST_F(FriendScreen, OneTapSendsGiftsTakesThemAddsAndUnblocks) {
   Befriend(4);
   Meet(20, 24);
   Open();
   ui.Click("FriendItem#1/ReceiveButton");
   EXPECT_EQ(ui.Sent<TCM_FRIEND_RECE_GIVE>()->SendRoles.at(0), "3");
   ui.Click("OneKeySendButton");
-  EXPECT_EQ(ui.Sent<TCM_FRIEND_SEND_GIVE>()->ReceRoles.size(), 3u) << "one has had their";
+  EXPECT_EQ(ui.Sent<TCM_FRIEND_SEND_GIVE>()->ReceRoles.size(), 3u) << "one friend has received a gift already";
 
   ui.Click("AddFriendTab");
   ui.Tell(TSM_FRIEND_RECOMMEND{.RecommendID = {"20", "21", "3"}});
@@ -98,7 +98,7 @@ TEST_F(FriendScreen, OneTapGivesTakesAddsAndUnblocks) {
   ui.Click("FindButton");
   EXPECT_EQ(ui.Sent<TCM_ROLEABSTRACT_NAME>()->flag, 1u);
   ui.Tell(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "90"}}});
-  EXPECT_EQ(ui.Text("AddFriendItem#1/Name"), "Marta") << "known by their name alone";
+  EXPECT_EQ(ui.Text("AddFriendItem#1/Name"), "Marta") << "only the name is known";
   EXPECT_FALSE(ui.Shown("AddFriendItem#1/RecommendLabel"));
 
   ui.Tell(TSM_FRIEND_BLACK_ADD{.BlackID = "22"});
@@ -116,7 +116,7 @@ TEST_F(FriendScreen, AnswersRequestsAndAsksBeforeItBlocks) {
   ui.Click("FriendApplyTab");
   ui.Click("FriendApplyItem#1/AgreeButton");
   const std::string first = ui.Sent<TCM_FRIEND_AGREE>()->ApplyID;
-  EXPECT_TRUE(ui.Shown("FriendApplyItem#3")) << "until the server has agreed";
+  EXPECT_TRUE(ui.Shown("FriendApplyItem#3")) << "stays until the server has answered";
   ui.Tell(TSM_FRIEND_APPLY_DEL{.ApplyID = first});
   ui.Step(0.4);
   EXPECT_FALSE(ui.Shown("FriendApplyItem#3"));

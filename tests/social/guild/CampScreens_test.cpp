@@ -68,7 +68,7 @@ struct CampScreens : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(CampScreens, ALightRunsOverTheCampsUntilItStaysOnHis) {
+TEST_F(CampScreens, ALightRunsOverTheCampsAndStopsAtThePlayersCamp) {
   for (const std::uint32_t camp : {1u, 2u, 3u}) {
     Belong(0);
     Open();
@@ -78,7 +78,7 @@ TEST_F(CampScreens, ALightRunsOverTheCampsUntilItStaysOnHis) {
     EXPECT_TRUE(Asked(CM_JOIN_CAMP));
     Belong(camp);
     const auto& mayShow = ItemPackEvents::Ins().CheckIsCanShowObtainItemDialog;
-    EXPECT_FALSE(mayShow(nullptr)) << "what they get waits";
+    EXPECT_FALSE(mayShow(nullptr)) << "received items wait for the animation";
     ui.Step(0.85 + 0.15 * camp);
     for (std::uint32_t i = 1; i <= 3; ++i) EXPECT_EQ(ui.Shown(Format("Camp{0}/HighLight", i)), i == camp) << camp;
     ui.Step(3);
@@ -90,7 +90,7 @@ TEST_F(CampScreens, ALightRunsOverTheCampsUntilItStaysOnHis) {
   }
 }
 
-TEST_F(CampScreens, OneWhoLeavesMeanwhileFindsHisCampTheNextTime) {
+TEST_F(CampScreens, LeavingDuringTheAnimationKeepsTheCamp) {
   Belong(0);
   Open();
   Belong(2);
@@ -102,7 +102,7 @@ TEST_F(CampScreens, OneWhoLeavesMeanwhileFindsHisCampTheNextTime) {
   EXPECT_FALSE(ui.Shown("TMarkSub"));
 }
 
-TEST_F(CampScreens, PennantsAreRaisedOrInTheLastDaysBought) {
+TEST_F(CampScreens, PennantsAreDonatedOrInTheLastDaysBought) {
   Belong(2);
   Points({800, 400, 0});
   Open();
@@ -137,10 +137,10 @@ TEST_F(CampScreens, PennantsAreRaisedOrInTheLastDaysBought) {
   EXPECT_TRUE(ui.Text("MarkLabel").find("Blue Anchor") != std::string::npos) << ui.Text("MarkLabel");
   Put(-9, -3, -1);
   ui.Step(0.6);
-  EXPECT_FALSE(ui.Shown("WarCampFrame")) << "it is gone, and its screen with it";
+  EXPECT_FALSE(ui.Shown("WarCampFrame")) << "the war has ended, so its screen closes";
 }
 
-TEST_F(CampScreens, TheBestOfEachCampAreNamed) {
+TEST_F(CampScreens, TheBestPlayerOfEachCampIsNamed) {
   Belong(1);
   Open();
   Players(6);

@@ -91,14 +91,14 @@ struct GuildGoodsPages : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(GuildGoodsPages, GiftsAreToldOnceTheyAreTaken) {
+TEST_F(GuildGoodsPages, DonationsAreConfirmedByTheServersAnswer) {
   ui.Have(1001, 3);
   Offer(3);
   Open(LegionTabType::TabDonate);
   EXPECT_EQ(ui.Text("DonateItem0/TodayNum"), "Today 3/5");
   EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 1");
   ui.Drag("DonateItem0/ConsumeItemNumPB", {400, 0});
-  EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 2") << "no more today, though they have three";
+  EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 2") << "limited to two today, though the player has three";
   ui.Click("DonateItem0/DonateButton");
   EXPECT_EQ(ui.Sent<TCM_ARMY_DONATE>()->Multiple, 2u);
   ui.Tell(TSM_DONATE_COUNT{.List = TDonateCount{.ItemID = 1001, .Count = 5}});
@@ -107,7 +107,7 @@ TEST_F(GuildGoodsPages, GiftsAreToldOnceTheyAreTaken) {
   EXPECT_EQ(ui.Text("DonateItem1/DonateButton"), "Enough for today");
 }
 
-TEST_F(GuildGoodsPages, ThreeDrawsStopAtThreePrizesAndARefusedOneIsRepeated) {
+TEST_F(GuildGoodsPages, ThreeDrawsStopAtThreePrizesAndARefusedDrawCanBeRepeated) {
   Turn(0, 3);
   Open(LegionTabType::TabWelfare);
   EXPECT_EQ(ui.Text("DrawNumLabel"), "Draws left today: 3");
@@ -116,7 +116,7 @@ TEST_F(GuildGoodsPages, ThreeDrawsStopAtThreePrizesAndARefusedOneIsRepeated) {
   pointer->TargetOnShootHandler += [&](const TurntablTargetParameter& target) {
     stops.push_back(target.ItemIndex);
     const float away = std::remainder(pointer->Node().LocalEuler().z - (90 - 30.f * float(target.ItemIndex)), 360.f);
-    EXPECT_NEAR(away, 0, 2) << "it points elsewhere";
+    EXPECT_NEAR(away, 0, 2) << "the pointer stops at another prize";
   };
   ui.Click("DrawButton");
   EXPECT_FALSE(ui.Sent<TCM_WELFARE_RANDOM>()->Repeat);

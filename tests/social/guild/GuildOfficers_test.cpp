@@ -86,7 +86,7 @@ struct GuildOfficers : testing::Test {
 };
 
 // For each post: the buttons of the first page, of the windows that it opens, and of the menu for a member.
-TEST_F(GuildOfficers, NobodySeesWhatHisPostForbids) {
+TEST_F(GuildOfficers, EachPostOnlySeesWhatItAllows) {
   constexpr std::pair<EArmyJob, const char*> kSeen[] = {
       {eArmyJob_Normal, "Dynamic "},
       {eArmyJob_CommanderRazi, "Apply Invite Dynamic "},
@@ -132,7 +132,7 @@ TEST_F(GuildOfficers, NobodySeesWhatHisPostForbids) {
   }
 }
 
-TEST_F(GuildOfficers, TheLeaderGivesPostsAndSendsAway) {
+TEST_F(GuildOfficers, TheLeaderGivesPostsAndExpels) {
   Belong(eArmyJob_Master);
   Open(LegionTabType::TabMember);
   EXPECT_EQ(ui.Text("NumLabel"), "Members 4/30");
@@ -174,14 +174,14 @@ TEST_F(GuildOfficers, ApplicationsAreAnsweredTogether) {
   EXPECT_NE(std::string(line->TextContent).find("LegionInvite|1007"), std::string::npos);
 }
 
-TEST_F(GuildOfficers, TextsAndSettingsAreSentOnceTheyAreGood) {
+TEST_F(GuildOfficers, OnlyValidTextsAndSettingsAreSent) {
   Belong(eArmyJob_Master);
   Open();
   Press("NoticeButton");
   ui.Type("NoticeInput", "no * here");
   Press("OkButton");
   EXPECT_FALSE(ui.Sent<TCM_SET_NOTICE>());
-  EXPECT_EQ(ui.Text("NoticeInput"), "no * here") << "they can mend it";
+  EXPECT_EQ(ui.Text("NoticeInput"), "no * here") << "a refused text stays for correction";
   ui.Type("NoticeInput", "!");
   UISubsystem::ClearAllUI();
   Open();
@@ -203,7 +203,7 @@ TEST_F(GuildOfficers, TextsAndSettingsAreSentOnceTheyAreGood) {
   EXPECT_FALSE(ui.Shown("NameInput"));
 }
 
-TEST_F(GuildOfficers, AVipLevelCanBeAskedFor) {
+TEST_F(GuildOfficers, AVipLevelCanBeRequired) {
   Belong(eArmyJob_Master);
   Open();
   Press("SettingButton");
@@ -218,7 +218,7 @@ TEST_F(GuildOfficers, AVipLevelCanBeAskedFor) {
   EXPECT_EQ(conditions->Rank(), 4u);
 }
 
-TEST_F(GuildOfficers, AFilterAsksForGuildsThatFit) {
+TEST_F(GuildOfficers, AFilterRequestsMatchingGuilds) {
   ui.Tell(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
   UISubsystem::PushUIPlugin<LegionCreateUILogic>();
   ui.Step(0.5);
@@ -227,7 +227,7 @@ TEST_F(GuildOfficers, AFilterAsksForGuildsThatFit) {
   ui.Tell(TSM_ARMY_LIST{.List = {guild, guild}});
   ui.Step(0.3);
   Press("FilterButton");
-  EXPECT_FALSE(ui.Shown("LimitMin")) << "nobody has a VIP level";
+  EXPECT_FALSE(ui.Shown("LimitMin")) << "there are no VIP levels";
   Press("LevelMin/AddButton");
   Press("FullToggle");
   ui.sent.clear();

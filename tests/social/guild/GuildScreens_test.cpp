@@ -91,10 +91,10 @@ TEST_F(GuildScreens, OverviewFollowsTheGuild) {
   ui.Tell(TSM_ARMY_EXP_CHG{.Level = 4, .Exp = 20, .MemberMax = 35, .InviteCountMax = 4});
   EXPECT_EQ(ui.Text("LevelLabel"), "4");
   EXPECT_EQ(ui.Text("MemberNum"), "3/35");
-  EXPECT_TRUE(Sends(CM_ARMY_INFO_ASK)) << "which celebrates the level";
+  EXPECT_TRUE(Sends(CM_ARMY_INFO_ASK)) << "requests the record, which starts the celebration";
 
   ui.Click("ExitButton");
-  EXPECT_FALSE(ui.Shown("OKButton")) << "they lead others";
+  EXPECT_FALSE(ui.Shown("OKButton")) << "a leader with members can't leave";
   ui.Tell(TSM_ARMY_MEMBER_COUNT_CHG{.Member = 1, .MemberMax = 35});
   ui.Click("ExitButton");
   ui.Step(0.4);
@@ -141,7 +141,7 @@ TEST_F(GuildScreens, OneTapJoinsOrApplies) {
   EXPECT_EQ(ui.Sent<TCM_ARMY_CREATE>()->Name, "Copper Foxes");
   Belong(1);
   ui.Step(1);
-  EXPECT_TRUE(ui.Shown("LegionFrame")) << "they are in a guild now";
+  EXPECT_TRUE(ui.Shown("LegionFrame")) << "the guild's screen opens";
   EXPECT_FALSE(ui.Shown("CreateLegionFrame"));
 }
 

@@ -9,7 +9,7 @@ namespace guild_skills_screen_test {
 
 using namespace PROTO_ARMY_FRAME;
 
-TEST(GuildSkillScreen, TakesWhatMembersGiveAndShortensTheWait) {
+TEST(GuildSkillScreen, TakesDonationsAndSpeedsUpLevels) {
   PlayerRig ui;
   GlobalDatas::Datas().Uid = "1";
   GlobalDatas::Datas().SetMilitaryrank(6);
@@ -57,10 +57,10 @@ TEST(GuildSkillScreen, TakesWhatMembersGiveAndShortensTheWait) {
   EXPECT_EQ(gift->skill_id, 4401u);
   EXPECT_EQ(gift->buy_id, 1001u);
   ui.Click("Donate2/UpgradeButton");
-  EXPECT_FALSE(ui.Sent<TCM_SKILL_DONATE>()) << "they don't have so much gold";
+  EXPECT_FALSE(ui.Sent<TCM_SKILL_DONATE>()) << "the player doesn't have enough gold";
   open();  // the shop had covered the guild
   ui.Click("Skill4403");
-  EXPECT_FALSE(ui.Shown("Donate1")) << "it waits for the guild";
+  EXPECT_FALSE(ui.Shown("Donate1")) << "the guild's level is too low";
   ui.Click("Skill4402");
   ui.Click("Donate1/AddButton");
   ui.Click("Donate1/UpgradeButton");

@@ -60,7 +60,7 @@ TEST_F(ThreeCamps, FightAWarFromItsFirstDayToItsPrizes) {
   PressIn(2, "OKButton");
   for (OneGame& game : games)
     EXPECT_TRUE(Until([&] { return game.In([&] { return CampDatas::Ins().mCampIntegrals[camp - 1] == 10; }); }))
-        << "all see it";
+        << "all players see the result";
   NextPhase();
   for (std::size_t i = 0; i < games.size(); ++i) {
     EXPECT_TRUE(Until([&] { return Shows(games[i], "MarkSub"); }));

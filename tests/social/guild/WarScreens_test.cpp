@@ -130,7 +130,7 @@ struct WarScreens : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(WarScreens, TheDoorLeadsIntoTheWarAndItsHoursDecideWhoFights) {
+TEST_F(WarScreens, TheDoorOpensTheWarAndItsHoursDecideWhoCanFight) {
   Push<LegionMainUILogic>();
   Open(2, 5);
   ui.Click("WarButton");
@@ -160,7 +160,7 @@ TEST_F(WarScreens, TheDoorLeadsIntoTheWarAndItsHoursDecideWhoFights) {
   EXPECT_TRUE(ui.Shown("BattleRecordL/DataNullLable"));
 }
 
-TEST_F(WarScreens, RankingsKeepTheirPlacesInWhateverOrderAnswersCome) {
+TEST_F(WarScreens, RankingsAreSortedWhateverTheOrderOfTheAnswers) {
   Push<LegionWarRankingListUILogic>();
   EXPECT_EQ(ui.Sent<TCM_ARMY_BATTLE_RANK>()->ToIdx, 20u);
   Guilds(1, 20);
@@ -174,7 +174,7 @@ TEST_F(WarScreens, RankingsKeepTheirPlacesInWhateverOrderAnswersCome) {
   EXPECT_EQ(ui.Text("LegionRanking/FirstItem/LegionName"), "Copper Foxes");
 }
 
-TEST_F(WarScreens, ARankingLeadsToWhatSomebodyDrives) {
+TEST_F(WarScreens, ARankingOpensThePlayersVehicles) {
   Push<LegionWarRankingListUILogic>();
   ui.Click("Tabs/CommonTabItem#3");
   Players(5);
@@ -184,7 +184,7 @@ TEST_F(WarScreens, ARankingLeadsToWhatSomebodyDrives) {
   EXPECT_EQ(ui.Sent<PROTO_SHARE::TCM_RANK_VEHICLE_INFO>()->RoleID, "3");
 }
 
-TEST_F(WarScreens, ATeamAsksMembersOfTheGuildWhoHaveBeenThereForAWhile) {
+TEST_F(WarScreens, ATeamInvitesMembersWhoHaveBeenInTheGuildForAWhile) {
   Open(-2, 5);
   PROTO_TEAM::TSM_TEAM_INFO team{.StdModeID = 1101, .TeamID = "T1"};
   team.Members.push_back(
@@ -193,7 +193,7 @@ TEST_F(WarScreens, ATeamAsksMembersOfTheGuildWhoHaveBeenThereForAWhile) {
   ui.Step(0.6);
   ASSERT_TRUE(ui.Shown("LegionWarTeamFrame"));
   EXPECT_FALSE(ui.Shown("FightReady"));  // only for missions
-  EXPECT_FALSE(ui.Shown("ScieneDropDown")) << "no list lies open that nobody has filled";
+  EXPECT_FALSE(ui.Shown("ScieneDropDown")) << "an empty list must not be open";
   ui.Click("InvitePlayer");
   ui.Step(0.4);
   ui.Click("SelectAllButton");
@@ -208,7 +208,7 @@ TEST_F(WarScreens, ATeamAsksMembersOfTheGuildWhoHaveBeenThereForAWhile) {
   EXPECT_NE(std::string(said->TextContent).find("JTYQ"), std::string::npos);
 }
 
-TEST_F(WarScreens, TasksThatAreDoneStandFirst) {
+TEST_F(WarScreens, FinishedTasksComeFirst) {
   Push<LegionWarTaskUILogic>();
   Tasks();
   EXPECT_EQ(ui.Text("TaskItem/TaskName"), "For the flag");

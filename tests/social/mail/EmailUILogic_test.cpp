@@ -33,7 +33,7 @@ TSM_LIST MailsOf(std::uint32_t count) {
   return all;
 }
 
-TEST(Mailbox, ReadsTakesAndDeletes) {
+TEST(Mailbox, ReadsMailsClaimsItemsAndDeletes) {
   PlayerRig ui;
   ui.Tell(MailsOf(3));  // 3 and 2 with items; 1 is read and empty
   UISubsystem::PushUIPlugin<EmailUILogic>();
@@ -45,10 +45,10 @@ TEST(Mailbox, ReadsTakesAndDeletes) {
   EXPECT_EQ(ui.Text("EmailContent/Sender"), "The referees");
   EXPECT_NE(ui.Text("EmailContent/Content").find("place 12 "), std::string::npos);
   ui.Click("EmailItem");
-  EXPECT_FALSE(ui.Sent<TCM_MARKREAD>()) << "it lies open";
+  EXPECT_FALSE(ui.Sent<TCM_MARKREAD>()) << "this mail is open already";
   ui.Click("GetRewardButton");
   EXPECT_EQ(ui.Sent<TCM_GETITEM>()->EmailId, 3u);
-  EXPECT_FALSE(ui.Shown("DeleteButton")) << "only the server empties it";
+  EXPECT_FALSE(ui.Shown("DeleteButton")) << "the mail keeps its items until the server's answer";
 
   ui.Tell(TSM_UPDATE{.email_list = {{.id = 3, .status = ESTATUS_ITEMGETTED}, {.id = 99, .status = ESTATUS_DELETED}}});
   EXPECT_FALSE(ui.Shown("RewardPart"));
@@ -71,7 +71,7 @@ TEST(Mailbox, ReadsTakesAndDeletes) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST(Mailbox, TellsTheTimeLeft) {
+TEST(Mailbox, ShowsTheRemainingTime) {
   PlayerRig ui;
   constexpr std::pair<int, const char*> kCases[] = {
       {2 * 86400 + 13 * 3600, "3d"}, {2 * 86400 + 11 * 3600, "2d"}, {7300, "2h"}, {125, "2min"}, {-5, "0s"}};
@@ -102,7 +102,7 @@ TEST(Mailbox, APrizeIsTakenInTheGame) {
   EXPECT_EQ(rig.Player().Has(kGold), gold + 120);
   rig.Step(3);
   UISubsystem::PopUIPlugin();
-  EXPECT_TRUE(rig.Until([&] { return rig.Shown("DeleteButton"); })) << "they read on";
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("DeleteButton"); })) << "the mail stays open";
 }
 
 TEST(Mailbox, Pictures) {

@@ -72,7 +72,7 @@ struct FriendsTest : testing::Test {
     const FriendDataManager& known = people[number].known;
     const auto role = RoleId(number + 1);
     const auto set = [](const std::vector<std::string>& list) {
-      EXPECT_EQ(std::set(list.begin(), list.end()).size(), list.size()) << "somebody stands there twice";
+      EXPECT_EQ(std::set(list.begin(), list.end()).size(), list.size()) << "a player is in the list twice";
       return std::set(list.begin(), list.end());
     };
     EXPECT_EQ(set(known.GetFriendList()), Stored("SELECT other FROM friend WHERE role = ?", role));
@@ -95,11 +95,11 @@ struct FriendsTest : testing::Test {
   std::deque<Person> people;
 };
 
-TEST_F(FriendsTest, EveryPlayerKnowsTheServersListsWhateverThirtyAsk) {
+TEST_F(FriendsTest, AllPlayersHaveTheServersListsAfterRandomRequests) {
   constexpr int kPlayers = 30, kRequests = 10000;
   for (int i = 0; i < kPlayers; ++i) Come();
   Settle();
-  EXPECT_EQ(people[3].known.GetFriendList().size(), 19u) << "the first twenty know each other";
+  EXPECT_EQ(people[3].known.GetFriendList().size(), 19u) << "the first twenty players are friends";
   EXPECT_EQ(people[25].known.GetFriendList().size(), 0u);
   std::mt19937 random(7);
   const auto any = [&](int below) { return int(random() % unsigned(below)); };
@@ -146,7 +146,7 @@ TEST_F(FriendsTest, EveryPlayerKnowsTheServersListsWhateverThirtyAsk) {
     EXPECT_GT(seen[what], 50) << what << " are hardly made";
 }
 
-TEST_F(FriendsTest, WhoIsBlockedNoticesNothingAndReachesNobody) {
+TEST_F(FriendsTest, ABlockedPlayerNoticesNothingAndTheirMessagesAreDropped) {
   Person &ann = Come(), &bob = Come();
   Settle();
   ann.client.Send(TCM_FRIEND_BLACK_ADD{.BlackID = "2"});
@@ -198,7 +198,7 @@ TEST_F(FriendsTest, GiftsAreWorthFuelOnceADayAndTenCanBeTaken) {
   EXPECT_EQ(people[0].known.GetMaxReceiveCount() - people[0].known.GetCurrentReceiveCount(), 8u);
 }
 
-TEST_F(FriendsTest, SummariesAreForEverybodyAndSearchesFindNames) {
+TEST_F(FriendsTest, AllPlayersCanReadSummariesAndSearchNames) {
   Person& ann = Come();
   Come();
   using namespace PROTO_ROLEABSTRACT;
@@ -209,12 +209,12 @@ TEST_F(FriendsTest, SummariesAreForEverybodyAndSearchesFindNames) {
   ann.client.Send(TCM_ROLEABSTRACT_REQUEST{.RoleID = "77"});
   const auto gone = ann.client.Await<TSM_ROLEABSTRACT_REQUEST>();
   EXPECT_EQ(gone.RoleID, "77");
-  EXPECT_FALSE(gone.Abstract) << "who waits for it hears that there is nobody";
+  EXPECT_FALSE(gone.Abstract) << "the answer must say that the role doesn't exist";
   const auto found = [&](const char* name, std::uint32_t flag) {
     ann.client.Send(TCM_ROLEABSTRACT_NAME{.Name = name, .src = 0, .flag = flag});
     return ann.client.Await<TSM_ROLEABSTRACT_NAME>().list.size();
   };
-  EXPECT_EQ(found("layer", 1), 1u) << "without themselves";
+  EXPECT_EQ(found("layer", 1), 1u) << "without the player who searches";
   EXPECT_EQ(found("layer", 0), 0u);
   EXPECT_EQ(found("player1", 0), 1u);
 }

@@ -67,7 +67,7 @@ struct Profile : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(Profile, ShowsWhatSomebodyElseHasDone) {
+TEST_F(Profile, ShowsTheStatisticsOfAnotherPlayer) {
   Open("20");
   EXPECT_EQ(ui.Text("RoleName"), "Lindqvist");
   EXPECT_EQ(ui.Text("Position"), "From Red Canyon");
@@ -87,7 +87,7 @@ TEST_F(Profile, ShowsBothLadders) {
   EXPECT_EQ(ui.Text("TeamScore"), "640");
 }
 
-TEST_F(Profile, TheNameTakesACardAndIsTheServers) {
+TEST_F(Profile, ANewNameNeedsACardAndTheServersConsent) {
   Open();
   EXPECT_EQ(ui.Text("RoleName"), "HammerAmber99x");
   const auto choose = [&](const char* name) {
@@ -98,7 +98,7 @@ TEST_F(Profile, TheNameTakesACardAndIsTheServers) {
     ui.Click("SureBut");
     return ui.Sent<TCM_CHANGE_ROLENAME>();
   };
-  EXPECT_FALSE(choose("Marta")) << "they have no card";
+  EXPECT_FALSE(choose("Marta")) << "the player has no card";
   ui.Click("ChangeNamePart/CloseButton");
   ui.Step(0.3);
   ui.Have(kRenameCard, 1);
@@ -112,7 +112,7 @@ TEST_F(Profile, TheNameTakesACardAndIsTheServers) {
   EXPECT_EQ(ui.Text("RoleName"), "Marta");
 }
 
-TEST_F(Profile, OneTapTakesAFlag) {
+TEST_F(Profile, OneTapChangesTheFlag) {
   Open();
   ui.Click("ChangePosBut");
   ui.Step(0.3);
@@ -125,7 +125,7 @@ TEST_F(Profile, OneTapTakesAFlag) {
   EXPECT_EQ(ui.Text("Position"), "From Highmoor");
 }
 
-TEST_F(Profile, APictureTellsHowLongHeHasBeenHere) {
+TEST_F(Profile, ASharedPictureShowsTheAgeOfTheAccount) {
   constexpr std::int64_t kDay = 86400;
   const std::pair<std::int64_t, const char*> kAges[] = {{-1, ""},           {3600, "1d"},       {10 * kDay, "10d"},
                                                         {45 * kDay, "1mo"}, {370 * kDay, "1y"}, {400 * kDay, "1y 1mo"}};

@@ -31,7 +31,7 @@ const TSM_VEHICLE_MOMENT kDone{.VehicleStdID = kKestrel,
                                .DestroyTree = 1204,
                                .MaxKill = 7};
 
-TEST(SharedVehicle, IsPraisedForWhatItDoesBest) {
+TEST(SharedVehicle, IsPraisedForItsBestValue) {
   PlayerRig ui;
   const auto figures = ShareUILogic::FiguresOf(kDone);
   const char* values[] = {"62%", "8123", "24 km", "10", "31", "7"};
@@ -44,10 +44,11 @@ TEST(SharedVehicle, IsPraisedForWhatItDoesBest) {
   TSM_VEHICLE_MOMENT ace = kDone;
   ace.RaziKill = 50;
   EXPECT_EQ(ShareUILogic::MarkOf(ShareUILogic::FiguresOf(ace)), "Ace");
-  EXPECT_EQ(ShareUILogic::MarkOf(ShareUILogic::FiguresOf({.VehicleStdID = kKestrel})), "") << "it has never fought";
+  EXPECT_EQ(ShareUILogic::MarkOf(ShareUILogic::FiguresOf({.VehicleStdID = kKestrel})), "")
+      << "the vehicle was never in a battle";
 }
 
-TEST(SharedVehicle, TheAnswerSaysWhichPictureItIsFor) {
+TEST(SharedVehicle, TheAnswerDecidesWhichPictureOpens) {
   PlayerRig ui;
   GlobalDatas::Datas().Name = "HammerAmber99x";
   ui.Tell(TSM_VEHICLE_MOMENT(kDone));
@@ -60,14 +61,14 @@ TEST(SharedVehicle, TheAnswerSaysWhichPictureItIsFor) {
   EXPECT_TRUE(ui.Shown("PlayerInfoShareFrame"));
 }
 
-TEST(SharedVehicle, TheCodeInItsPictureOpensThePageForFriends) {
+TEST(SharedVehicle, TheQrCodeInItsPictureOpensThePageForFriends) {
   LobbyRig rig;
   rig.Login("Ann");
   std::shared_ptr<engine::Texture> last;
   ScreenShot::Ins().read = [&last] { return last; };
   const auto click = [&](const char* button) {
     rig.Click(button);
-    EXPECT_FALSE(rig.Shown(button)) << "it doesn't belong into the picture";
+    EXPECT_FALSE(rig.Shown(button)) << "the picture must not contain the button";
     const auto& screen = engine::Module<engine::Screen>();
     const auto display = engine::Display::Headless(screen.width, screen.height);
     display->Draw(engine::CurrentFrame());

@@ -32,11 +32,11 @@ struct TitlesScreen : testing::Test {
   PlayerRig ui;
 };
 
-TEST_F(TitlesScreen, HeTriesThingsOnAndWearsThem) {
+TEST_F(TitlesScreen, TitlesArePreviewedAndApplied) {
   Tell({kTried, kFirstHall}, {kTried, kFace, kFirstHall});
   Tell({kTried, kFirstHall}, {kTried, kWinner, kFace, kFirstHall});
   EXPECT_TRUE(TitleNameManager::IsNew(kWinner));
-  EXPECT_FALSE(TitleNameManager::IsNew(kTried)) << "they had it before";
+  EXPECT_FALSE(TitleNameManager::IsNew(kTried)) << "the player had it before";
   Open();
   EXPECT_TRUE(ui.Shown("TableItem#1/RedTableSprite"));
   EXPECT_EQ(ui.Text("ClassifyItemLabel"), "Tried");
@@ -57,7 +57,7 @@ TEST_F(TitlesScreen, HeTriesThingsOnAndWearsThem) {
   EXPECT_FALSE(ui.Find("OpButton")->Get<engine::Button>()->IsEnabled());
 }
 
-TEST_F(TitlesScreen, OneMayLookLikeAnother) {
+TEST_F(TitlesScreen, ATitleCanLookLikeAnotherOne) {
   Tell({kFace, kFirstHall}, {kFace, kFirstHall});
   Open();
   ui.Click("TableItem#2");

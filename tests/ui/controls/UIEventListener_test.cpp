@@ -60,7 +60,7 @@ TEST_F(ListenerTest, ClicksKeepTheirDistance) {
   EXPECT_EQ(Heard(), "A A ");
 }
 
-TEST_F(ListenerTest, APressThatWasHeardIsHeardToEnd) {
+TEST_F(ListenerTest, AReportedPressAlwaysGetsItsEnd) {
   auto& input = Module<Input>();
   a->onPress = Switch("-down", "-up");
   const Vec2 place = ToScreen(a->Node());

@@ -13,7 +13,7 @@ std::vector<DropDownData> Entries(int count) {
   return entries;
 }
 
-TEST(DropDowns, AChosenEntryIsToldAndClosesTheList) {
+TEST(DropDowns, ASelectedEntryIsReportedAndClosesTheList) {
   UiRig ui;
   WidgetDropDown list;
   std::string chosen;

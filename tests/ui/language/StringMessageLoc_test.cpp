@@ -51,7 +51,7 @@ TEST_F(TextsTest, IdsGiveTheTextsOfTheLanguageFile) {
   EXPECT_EQ(L("ID_L"), longText);
 }
 
-TEST_F(TextsTest, OfADamagedFileTheFirstTextsStay) {
+TEST_F(TextsTest, ADamagedFileKeepsItsFirstTexts) {
   const std::string whole = File({{"ID_A", "a"}, {"ID_B", std::string(200, 'b')}});
   for (std::size_t length = 0; length < whole.size(); length += length < 20 ? 1 : 50) {
     StringMessageLoc::Ins() = {};
@@ -77,7 +77,7 @@ TEST_F(TextsTest, ArgumentsAreFilledIn) {
   for (const auto& [composite, text] : kCases) EXPECT_EQ(LParsed(composite), text) << composite;
 }
 
-TEST_F(TextsTest, TheLanguageIsThePlayersOrTheMachines) {
+TEST_F(TextsTest, TheLanguageIsThePlayersOrTheSystems) {
   constexpr struct {
     int chosen;
     const char* locale;
@@ -111,7 +111,7 @@ TEST_F(TextsTest, TheGamesOwnFilesAreRead) {
   }
 }
 
-TEST_F(TextsTest, AMissingFileStopsNobody) {
+TEST_F(TextsTest, AMissingFileIsNoError) {
   GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, 77);
   bool done = false;
   StringMessageLoc::InitCdnLanguage();

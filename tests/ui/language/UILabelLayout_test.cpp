@@ -17,7 +17,7 @@ struct LabelLayoutTest : testing::Test {
   }
 };
 
-TEST_F(LabelLayoutTest, ALabelTakesItsLanguagesLayoutWheneverItIsShown) {
+TEST_F(LabelLayoutTest, ALabelUsesItsLanguagesLayoutWheneverItIsShown) {
   auto& layouts = UILabelLayoutDataSet::LayoutDataSet();
   layouts.Load(
       "Price:width=240;height=60;fontSize=18;x=1;y=2;z=0;overflow=ResizeHeight;alignment=Right;effect=2;pivot=0;\r\n"
@@ -61,7 +61,7 @@ TEST_F(LabelLayoutTest, DamagedSettingsHaveTheirFallbacks) {
   EXPECT_TRUE(label->Enabled());
 }
 
-TEST_F(LabelLayoutTest, WhatWasCapturedComesBack) {
+TEST_F(LabelLayoutTest, CapturedSettingsAreRestored) {
   const Ref<Label> label = Make("size=30 justified outline overflow=clamp lines=3");
   label->spacing = {1.5f, -2};
   UILabelLayoutDataSet all;

@@ -67,7 +67,7 @@ Test         box 400x300
   ui.Step();
   EXPECT_EQ(ui.Text("Mail"), "0: mail 0");
   EXPECT_FALSE(ui.Shown("Mail#2"));
-  EXPECT_EQ(made, 3) << "cells are kept";
+  EXPECT_EQ(made, 3) << "cells are reused";
 
   // New entries don't scroll a list that the player is reading.
   screen.mails.Show(Mails(20), &MailCell::Show);
@@ -81,7 +81,7 @@ Test         box 400x300
   screen.mails.Each([&](MailCell& cell, int index) {
     if (cell.mTitle->Text() != "mail " + std::to_string(index)) indices += std::to_string(index) + " ";
   });
-  EXPECT_EQ(indices, "") << "entries whose cell shows something else";
+  EXPECT_EQ(indices, "") << "cells of invisible entries aren't filled";
   screen.mails.Clear();
   ui.Step();
   EXPECT_FALSE(ui.Shown("Mail"));

@@ -29,7 +29,7 @@ struct EffectsTest : testing::Test {
   }
 };
 
-TEST_F(EffectsTest, ALoadedOneFollowsItsOwner) {
+TEST_F(EffectsTest, ALoadedEffectFollowsItsOwner) {
   const Ref<Node> first = Node::New("First", rig.canvas), second = Node::New("Second", rig.canvas);
   auto hint = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath("razi_ui_mubiao"), first);
   hint->PlayParticles(false);  // before it has loaded
@@ -48,7 +48,7 @@ TEST_F(EffectsTest, ALoadedOneFollowsItsOwner) {
   EXPECT_TRUE(second->Children().empty());
 }
 
-TEST_F(EffectsTest, OneOfALayoutIsSeenWhileItsTweensPlay) {
+TEST_F(EffectsTest, AnEffectOfALayoutIsVisibleWhileItsTweensPlay) {
   Module<Layouts>().Put("Test", "Test box fill\n  Hit fx look=razi_ui_huode\n    ~ scale 0.5..1 0.3\n");
   const Ref<Node> hit = FindBelow(*rig.Make("Test"), "Hit");
   UIParticleTween effect(hit);

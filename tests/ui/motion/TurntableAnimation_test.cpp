@@ -42,7 +42,7 @@ struct Turntable : testing::Test {
   }
 };
 
-TEST_F(Turntable, RestsAtEachTargetAndRunsOutOnTheLast) {
+TEST_F(Turntable, PausesAtEachTargetAndStopsAtTheLast) {
   EXPECT_NEAR(AngleOf("East"), 0, 0.1);
   EXPECT_NEAR(AngleOf("North"), 90, 0.1);
   EXPECT_NEAR(AngleOf("West"), 180, 0.1);
@@ -65,7 +65,7 @@ TEST_F(Turntable, RestsAtEachTargetAndRunsOutOnTheLast) {
   }
 }
 
-TEST_F(Turntable, GoesOnUntilItHearsWhere) {
+TEST_F(Turntable, TurnsUntilItGetsATarget) {
   pointer->StartAnimationByProportion(1);
   rig.Step(5);
   EXPECT_TRUE(pointer->IsTurning());

@@ -83,7 +83,7 @@ TEST_F(PlaybackTest, AGroupsFinishBelongsToItsLastTween) {
   EXPECT_EQ(rig.Problems(), "Test: there is no tween of group 7 to wait for\n");
 }
 
-TEST_F(PlaybackTest, CodeTellsPositionsAgainstTheParent) {
+TEST_F(PlaybackTest, CodeGivesPositionsRelativeToTheParent) {
   Make("Test box fill\n  A box 100x100 dock=l\n    ~ position 10,0..0,0 0.2\n");
   const Ref<Node> a = FindBelow(*root, "A");
   EXPECT_EQ(UIHelper::GetTweenPositionTo(a), (Vec3{-617, 0, 0}));

@@ -17,7 +17,7 @@ struct Page : TemplateUIBase {
   std::string& heard;
 };
 
-TEST(Pages, ExactlyThoseOfTheChosenTabStay) {
+TEST(Pages, OnlyThePagesOfTheSelectedTabAreShown) {
   UiRig ui;
   engine::Module<engine::Layouts>().Put("Test", R"(Test box fill
   Sign   box fill

@@ -61,7 +61,7 @@ TEST(TabStrip, ShowsItsTabsAndTellsWhichWasClicked) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST(TabStrip, ATabsGroundCatchesTouchesWhileItIsntSeen) {
+TEST(TabStrip, AnInvisibleBackgroundStillCatchesTouches) {
   UiRig ui;
   engine::Module<engine::Layouts>().Put("Tab", "Tab button 200x60\n  TabBg sprite fill\n  BtnItemLabel label\n");
   const auto tab = MakeCell<WrapTabItem>(ui.Make("Tab"), TabItem::Click());

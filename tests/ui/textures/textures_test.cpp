@@ -83,7 +83,7 @@ TEST(TextureScale, ReadsNothingBeyondTheEdges) {
       }
 }
 
-TEST(TextureScale, RefusesWhatHasNoSize) {
+TEST(TextureScale, RefusesEmptySizes) {
   Texture texture = Gradient(4, 4), empty;
   EXPECT_FALSE(TextureScale::Bilinear(texture, 0, 4));
   EXPECT_FALSE(TextureScale::Point(texture, 4, -1));

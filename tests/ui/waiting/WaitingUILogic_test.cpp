@@ -20,7 +20,7 @@ TEST(Waits, ShowARingAfterASecondUntilTheAnswerComes) {
   EXPECT_FALSE(ui.Shown("WaitingFrame"));
 }
 
-TEST(Waits, EndWithADialogWhenNobodyAnswers) {
+TEST(Waits, EndWithADialogIfThereIsNoAnswer) {
   UiRig ui;
   ShowLoadingUI(CONNECT_ROOM_SERVER_CMD_TYPE, START);
   ui.Step(11);

@@ -31,7 +31,7 @@ struct CountPickers : testing::Test {
   bool Enabled(const char* button) { return ui.Find(button)->Get<engine::Button>()->IsEnabled(); }
 };
 
-TEST_F(CountPickers, TakeWhatIsTyped) {
+TEST_F(CountPickers, AcceptTypedNumbers) {
   static constexpr struct {
     std::uint32_t maxCount;
     std::string_view typed, shown;
@@ -105,7 +105,7 @@ TEST_F(CountPickers, FollowNewBounds) {
   }
 }
 
-TEST_F(CountPickers, OfSelectionsBeginAtNothing) {
+TEST_F(CountPickers, OfSelectionsStartAtZero) {
   SelectInputControler picker;
   picker.Init(object, hear);
   const auto state = [&] {

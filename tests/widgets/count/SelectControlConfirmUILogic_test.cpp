@@ -28,7 +28,7 @@ struct Selection : testing::Test {
   }
 };
 
-TEST_F(Selection, TellsWhatAnExchangeTakesAndGives) {
+TEST_F(Selection, ShowsThePriceAndTheResultOfAnExchange) {
   SelectControlParam exchange{.MaxCount = 9, .Type = SelectType::E_Excahnge, .Title = "Exchange"};
   const SelectItemGroup steel{2, kSteel, "Steel"}, parts{1, kParts, "Parts"}, again{5, kParts, "Others"};
   exchange.InitPromptInfo({{steel}}, {{parts, again}});
@@ -70,7 +70,7 @@ TEST_F(Selection, AddsUpThePrice) {
 }
 
 // The answer opens the next question in the same screen.
-TEST_F(Selection, ANextOneStaysOpen) {
+TEST_F(Selection, TheNextQuestionStaysOpen) {
   SelectControlParam first{.Title = "First", .Des = "How many?"}, second{.Title = "Second"};
   first.SelectConfirmCallBack = [&](int, const Param&) { UIHelper::ShowSelectControl(second); };
   UIHelper::ShowSelectControl(first);

@@ -68,7 +68,7 @@ TEST_F(CurrencyTest, TheBarFollowsTheBalances) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(CurrencyTest, AClickOpensTheShopUnlessTheScreenKnowsBetter) {
+TEST_F(CurrencyTest, AClickOpensTheShopUnlessTheScreenHandlesIt) {
   PlayerCurrencyUI bar(ui.Make("CurrencyBar"));
   int asked = 0;
   bar.ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
@@ -78,7 +78,7 @@ TEST_F(CurrencyTest, AClickOpensTheShopUnlessTheScreenKnowsBetter) {
   EXPECT_TRUE(UISubsystem::IsTop<Home>());
   GuideDatas::Ins().ServerSyncGuideStep = 0;
   ui.Click("CurrencyItem#2");
-  EXPECT_TRUE(UISubsystem::IsTop<Home>()) << "the guide goes on";
+  EXPECT_TRUE(UISubsystem::IsTop<Home>()) << "during the guide a click does nothing";
   GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
   ui.Click("CurrencyItem#2");
   ui.Step();
@@ -154,12 +154,12 @@ TEST_F(TrailTest, FlyFromPlaceToPlaceAndEnd) {
   ui.Step(0.25);
   EXPECT_FALSE(ui.Find(kGold));
   Fly(CurrencyType_Silver);
-  EXPECT_EQ(Flights(), 1u) << "the first one is used again";
+  EXPECT_EQ(Flights(), 1u) << "the object of the first trail is reused";
   Fly(CurrencyType_Silver, 1);
   EXPECT_EQ(Flights(), 2u);
 }
 
-TEST_F(TrailTest, AStoppedOneDoesntEndTheNext) {
+TEST_F(TrailTest, AStoppedTrailDoesntEndTheNextOne) {
   Fly(CurrencyType_Gold);
   ui.Step(0.5);
   TrailingUILogic::StopTrailingAnimation();

@@ -28,7 +28,7 @@ TEST(Dialogs, AQuestionAskedByAnAnswerKeepsItsOwnAnswer) {
 }
 
 // The first dialog is closing when its answer asks the second question, whichever way both are shown.
-TEST(Dialogs, OneThatLeavesDoesntTakeTheNextOneAlong) {
+TEST(Dialogs, AClosingDialogDoesntCloseTheNextOne) {
   UiRig ui;
   UIHelper::PushDialog({"First", "OK", [] {
                           UIHelper::ShowDialog({"Second", "OK", [] { UIHelper::PushDialog({"Third", "OK"}); }});
@@ -73,7 +73,7 @@ TEST(Dialogs, EachQuestionIsAskedAfterTheOthers) {
 }
 
 // "The server can't be reached: try again" mustn't be replaced by a less urgent question.
-TEST(Dialogs, AQuestionOutsideTheStackIsAnsweredFirst) {
+TEST(Dialogs, AQuestionOutsideTheStackIsntReplaced) {
   UiRig ui;
   UIHelper::ShowDialog({"Try again?", "OK"});
   ui.Step(0.5);
@@ -101,7 +101,7 @@ TEST(Dialogs, ASecondTapClosesNothingElse) {
   EXPECT_TRUE(ui.Shown("DialogFrame"));
 }
 
-TEST(Dialogs, OneThatWasCoveredStillAnswers) {
+TEST(Dialogs, ACoveredDialogStillAnswers) {
   UiRig ui;
   int answers = 0;
   UIHelper::PushDialog({"Below", "OK", [&] { ++answers; }});
@@ -155,7 +155,7 @@ TEST(Dialogs, LeavingIsAnAnswer) {
       }
 }
 
-TEST(Dialogs, TellWhetherTheyShallAskAgain) {
+TEST(Dialogs, ReportWhetherToAskAgain) {
   UiRig ui;
   std::string heard;
   const auto answer = [&](DialogClikeType button, int check) {
@@ -175,7 +175,7 @@ TEST(Dialogs, TellWhetherTheyShallAskAgain) {
   EXPECT_FALSE(ui.Shown("DialogCheckFrame"));
 }
 
-TEST(Dialogs, CountDownBeforeTheyAreAnswered) {
+TEST(Dialogs, CountDownBeforeTheyCanBeAnswered) {
   UiRig ui;
   int answers = 0;
   const auto answered = [&] { ++answers; };

@@ -23,7 +23,7 @@ struct Costs : testing::Test, Tracked {
   }
 };
 
-TEST_F(Costs, WhoCanPayPaysOnce) {
+TEST_F(Costs, OneTapPaysOnce) {
   ui.Pay(CurrencyType_Silver, 499);
   cost->Show(Items{{2002, 500}, {1001, 3}}, "Raise");
   ui.Step();
@@ -32,18 +32,18 @@ TEST_F(Costs, WhoCanPayPaysOnce) {
   Press();
   ui.Pay(CurrencyType_Silver, 500);
   Press();
-  EXPECT_EQ(paid, 0) << "they have no steel";
+  EXPECT_EQ(paid, 0) << "the player has no steel";
   EXPECT_FALSE(ui.Shown("RedSprite"));
   ui.Have(1001, 3);
-  EXPECT_TRUE(ui.Shown("RedSprite")) << "it follows the bag by itself";
+  EXPECT_TRUE(ui.Shown("RedSprite")) << "the button must notice new items";
   Press();
   Press();
-  EXPECT_EQ(paid, 1) << "the second tap waits for the answer";
+  EXPECT_EQ(paid, 1) << "a second tap must not pay again";
   cost->Show(Items{}, "Raise");
   ui.Step();
   EXPECT_FALSE(ui.Shown("NeedGoldLabel"));
   Press();
-  EXPECT_EQ(paid, 2) << "what costs nothing";
+  EXPECT_EQ(paid, 2) << "a free upgrade";
   EXPECT_EQ(ui.Problems(), "");
 }
 

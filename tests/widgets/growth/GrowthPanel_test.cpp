@@ -70,7 +70,7 @@ struct Growths : testing::Test {
   }
 };
 
-TEST_F(Growths, ShowWhatGetsBetterAndWhatIsFinished) {
+TEST_F(Growths, ShowImprovedValuesAndHighestLevels) {
   TryPanel::shown = TryPanel::Gun(Items());
   const auto host = Show<TryPanel>();
   EXPECT_EQ(ui.Text("CurPart/CurRankLabel"), "Now");
@@ -98,7 +98,7 @@ TEST_F(Growths, APartIsRaised) {
   ASSERT_TRUE(asked);
   EXPECT_EQ(asked->PartStdID, kKestrel * 10 + 1);
   PartRank(1, 2);
-  EXPECT_TRUE(ui.Shown("WhyLabel")) << "the vehicle's own rank comes first";
+  EXPECT_TRUE(ui.Shown("WhyLabel")) << "the vehicle's rank is too low";
   PartRank(1, 5);
   EXPECT_TRUE(ui.Shown("PartFullLev"));
   EXPECT_FALSE(ui.Shown("UpgradeButton"));

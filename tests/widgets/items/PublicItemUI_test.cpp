@@ -27,7 +27,7 @@ struct ItemCells : testing::Test {
   }
 };
 
-TEST_F(ItemCells, CountWhatThePlayerHasAgainstWhatHeNeeds) {
+TEST_F(ItemCells, ShowOwnedAndNeededCounts) {
   const auto cell = Cell();
   EXPECT_FALSE(ui.Shown("PublicItem"));
   constexpr engine::Color kRed{1, 0, 0, 1};

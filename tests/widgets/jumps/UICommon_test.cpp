@@ -144,7 +144,7 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
   }
 }
 
-TEST_F(QuickJumps, HandOnWhatTheCallerGives) {
+TEST_F(QuickJumps, PassTheCallersParameterOn) {
   Lobby lobby;
   EXPECT_EQ(lobby.Jump(QUI_Task_Ach, 7), "TaskMainUILogic 7");
 }
@@ -158,7 +158,7 @@ TEST_F(QuickJumps, ATeamMustBeLeftBeforeBattle) {
   EXPECT_EQ(lobby.ui.Text("Description"), "Leave your team first");
 }
 
-TEST_F(QuickJumps, WhatTheServerRefusesForARankReadsTheSame) {
+TEST_F(QuickJumps, TheServersRefusalForARankHasTheSameText) {
   Lobby lobby;
   EXPECT_EQ(UIHelper::TextOfRefusal(3017), kLocked);
 }

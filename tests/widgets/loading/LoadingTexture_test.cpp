@@ -38,7 +38,7 @@ protected:
 using Sheet = TestTables::Sheet;
 constexpr const char* kAnyRule = "ID type parameter1 parameter2 classification weight\n1 3 0 0 7 1\n";
 
-TEST_F(LoadingPicture, ComesTheOftenerTheMoreItWeighs) {
+TEST_F(LoadingPicture, AppearsAsOftenAsItsWeightSays) {
   const std::pair<const char*, const char*> cases[] = {
       {"1 7 loading1 1\n2 7 loading3 1\n", "13"},
       {"1 7 loading1 0\n2 7 loading3 0\n", "1"},
@@ -52,7 +52,7 @@ TEST_F(LoadingPicture, ComesTheOftenerTheMoreItWeighs) {
   }
 }
 
-TEST_F(LoadingPicture, SuitsThePlayerOnceHeIsKnown) {
+TEST_F(LoadingPicture, DependsOnThePlayerAfterTheLogin) {
   const TestTables tables({Sheet{&StdLoading::kClass,
                                  "ID type parameter1 parameter2 classification weight\n"
                                  "1 3 0 0 1 1\n2 1 0 0 3 1\n3 1 1 9 4 1\n4 2 4 6 5 1\n"},
@@ -66,18 +66,18 @@ TEST_F(LoadingPicture, SuitsThePlayerOnceHeIsKnown) {
   EXPECT_EQ(Drawn(), "35");
 }
 
-TEST_F(LoadingPicture, GoesOnFromTheStartOfTheProgram) {
+TEST_F(LoadingPicture, StaysTheSameFromTheStartOfTheProgram) {
   const auto picture = engine::Node::New("Picture", ui.canvas)->Add<engine::Picture>();
   std::set<std::string> names;
   for (int i = 0; i < 20; ++i) {
     LoadingTextureSetter::ShowPicture(picture);
     names.insert(picture->texture->name);
   }
-  EXPECT_EQ(names.size(), 1u) << "the screen may be made several times";
+  EXPECT_EQ(names.size(), 1u) << "the picture stays if the screen is created again";
   const auto first = picture->texture;
   LoadingTextureManager::ShowPicture(picture);
   EXPECT_EQ(picture->texture, first);
-  EXPECT_GT(Drawn(400).size(), 1u) << "only once";
+  EXPECT_GT(Drawn(400).size(), 1u) << "the picture of the start is only kept once";
 }
 
 }  // namespace

@@ -37,7 +37,7 @@ TEST_F(Loading, ComesOnlyOnce) {
   ui.Step(3);
   EXPECT_FALSE(first);
   EXPECT_EQ(ui.Text("ProgressValue"), "50.0%");
-  EXPECT_TRUE(engine::Find("LoadingCamera")) << "the scene's own";
+  EXPECT_TRUE(engine::Find("LoadingCamera")) << "the scene's own canvas must stay";
 }
 
 TEST_F(Loading, GivesATipAndAnotherWhenAsked) {
@@ -84,7 +84,7 @@ TEST_F(Loading, WaitsForTheAnswerToItsDialog) {
   EXPECT_EQ(heard, "really ");
 }
 
-TEST_F(Loading, AsksOneQuestionHoweverQuicklyOthersCome) {
+TEST_F(Loading, ShowsOnlyTheLatestQuestion) {
   UIHelper::ShowLoadingUI();
   std::string heard;
   UIHelper::ShowDialog({"Lost", "OK", [&] { heard += "lost "; }});
@@ -107,7 +107,7 @@ TEST_F(Loading, AsksOneQuestionHoweverQuicklyOthersCome) {
   EXPECT_FALSE(UIHelper::IsLoading());
 }
 
-TEST_F(Loading, GoesAfterASceneSwitchThatBeganUnderADialog) {
+TEST_F(Loading, ClosesAfterASceneSwitchBelowADialog) {
   UIHelper::ShowDialog({"In the lobby", "OK"}, false);
   ui.Step(0.5);
   UIHelper::ShowLoadingUI();

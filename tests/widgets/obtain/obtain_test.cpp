@@ -49,7 +49,7 @@ struct Obtained : testing::Test {
   float GroundHeight() const { return ui.Find("MainBG")->Get<engine::Widget>()->size.y; }
 };
 
-TEST_F(Obtained, ItemsComeOneAfterTheOtherAndTheGroundGrows) {
+TEST_F(Obtained, ItemsAppearOneAfterTheOtherAndTheBackgroundGrows) {
   static constexpr struct { int count, lines; } kCases[] = {{3, 1}, {10, 2}, {12, 3}};
   float oneLine = 0;
   for (const auto& [count, lines] : kCases) {
@@ -111,7 +111,7 @@ TEST_F(Obtained, ClosesItselfWhenThereIsNothingToShow) {
 }
 
 // Items that arrive while one batch is shown appear after it.
-TEST_F(Obtained, EachBatchWaitsForTheOneBefore) {
+TEST_F(Obtained, EachBatchWaitsForThePreviousOne) {
   int closed = 0;
   for (const int count : {3, 2, 1}) {
     const auto data = Things(count);
@@ -175,7 +175,7 @@ struct CollectWindow : Obtained {
   IStageEventProcessor lobby;
 };
 
-TEST_F(CollectWindow, GathersWhatThePlayerGets) {
+TEST_F(CollectWindow, CollectsTheReceivedItems) {
   Say(SM_ITEMPACK_INIT, TSM_ITEMPACK_INIT{.Item = {Stack(1, kSteel, 3), Stack(2, kOptics, 9)}});
   Say(SM_ITEMPACK_AUTO_ADD, TSM_ITEMPACK_AUTO_ADD{.ItemStdID = kCore, .Num = 1});  // before the collection begins
   Say(SM_ITEMPACK_COLLECT_BEGIN);

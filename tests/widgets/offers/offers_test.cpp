@@ -37,7 +37,7 @@ struct Offers : testing::Test, Tracked {
   }
 };
 
-TEST_F(Offers, APriceAsksAndIsPaidOnce) {
+TEST_F(Offers, APriceIsConfirmedAndPaidOnce) {
   const auto button = MakeCell<PriceButton>(ui.Make("PriceButton"));
   int paid = 0;
   button->OnPay = {*this, [&] {
@@ -53,7 +53,7 @@ TEST_F(Offers, APriceAsksAndIsPaidOnce) {
   Press("PriceButton");
   EXPECT_FALSE(ui.Shown("OKButton"));
   ui.Step(0.5);
-  EXPECT_TRUE(ui.Shown("RechargeFrame")) << "it sells gold";
+  EXPECT_TRUE(ui.Shown("RechargeFrame")) << "the shop for gold opens";
   UISubsystem::PopAllUI();
   ui.Step(0.5);
   ui.Pay(CurrencyType_Gold, 60);
@@ -61,7 +61,7 @@ TEST_F(Offers, APriceAsksAndIsPaidOnce) {
   Press("OKButton");
   EXPECT_EQ(paid, 1);
   Press("PriceButton");
-  EXPECT_FALSE(ui.Shown("OKButton")) << "the first answer is still due";
+  EXPECT_FALSE(ui.Shown("OKButton")) << "the first answer hasn't arrived";
   ui.Tell(TSM_CHARGE_OK{});
   button->Show({});
   ui.Step();
@@ -82,7 +82,7 @@ TEST_F(Offers, PlayMoneyIsOrderedWhileThereIsEnough) {
   const auto button = MakeCell<PriceButton>(ui.Make("PriceButton"));
   button->Show({.tag = "yueka"});
   ui.Step();
-  EXPECT_FALSE(ui.Shown("PriceButton")) << "nobody sells it";
+  EXPECT_FALSE(ui.Shown("PriceButton")) << "there is no such offer";
   Sell(998);
   button->Show({.tag = "yueka"});
   ui.Step();
@@ -162,7 +162,7 @@ Bags              box 500x300
   EXPECT_EQ(pages->Page(), 2);
 }
 
-TEST_F(Offers, GoodsFillWhateverTheLayoutHas) {
+TEST_F(Offers, GoodsFillTheWidgetsThatTheLayoutHas) {
   constexpr std::uint32_t kKestrel = 4001;
   engine::Module<engine::Layouts>().Put("Bag", R"(
 Bag                 box fill modal
@@ -222,7 +222,7 @@ Bag                 box fill modal
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(Offers, ClaimsAndWishesOfToday) {
+TEST_F(Offers, ClaimButtonsAndDontAskAgainToday) {
   const auto claim = MakeCell<ClaimButton>(ui.Make("ClaimButton"));
   int claimed = 0;
   claim->OnClaim = {*this, [&] { ++claimed; }};

@@ -21,7 +21,7 @@ std::vector<RewardBox> Boxes(std::initializer_list<std::int64_t> needs, std::uin
   return boxes;
 }
 
-TEST(RewardBar, ItsLineReachesTheBoxesThatAreOpen) {
+TEST(RewardBar, TheLineIsFilledUpToTheOpenBoxes) {
   const auto filled = [](std::int64_t progress, bool toScale = false) {
     return RewardBar::Filled(Boxes({20, 40, 100, 400}), progress, toScale);
   };
@@ -31,12 +31,12 @@ TEST(RewardBar, ItsLineReachesTheBoxesThatAreOpen) {
   EXPECT_FLOAT_EQ(filled(900), 1);
   EXPECT_FLOAT_EQ(filled(70, true), 70 / 400.0f);
   EXPECT_FLOAT_EQ(RewardBar::Filled({}, 5, false), 0);
-  EXPECT_FLOAT_EQ(RewardBar::Filled(Boxes({50, 50}), 50, false), 1) << "two at one place";
+  EXPECT_FLOAT_EQ(RewardBar::Filled(Boxes({50, 50}), 50, false), 1) << "two boxes at the same progress";
   EXPECT_TRUE(RewardBar::Waits(Boxes({20, 40}, 1), 40));
   EXPECT_FALSE(RewardBar::Waits(Boxes({20, 40}, 1), 39));
 }
 
-TEST(RewardBar, ABoxIsClaimedOnceItIsOpenAndElseShowsWhatIsInIt) {
+TEST(RewardBar, AnOpenBoxIsClaimedAndAClosedOneShowsItsContents) {
   UiRig ui;
   engine::RegisterEngineComponents();
   for (const std::string layout : {"RewardBar", "RewardTower"}) {

@@ -73,7 +73,7 @@ TEST(RewardLists, StandWhereTheScreenWants) {
   EXPECT_FALSE(ui.Shown("PublicWrapItem"));
 }
 
-TEST(BoxPreview, ComesBackWholeWhenItWasCovered) {
+TEST(BoxPreview, KeepsItsItemsWhenItIsUncovered) {
   UiRig ui(StageType_Login);
   UIHelper::ShowBoxPreview({"Supply box", {{int(kSteel), 50}, {int(kParts), 1}, {999, 5}}});
   ui.Step(1);

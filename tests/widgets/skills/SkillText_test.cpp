@@ -56,7 +56,7 @@ TEST_F(Skills, AWidgetTellsAll) {
   skill.Begin();
   skill.Show(*GetMetaData<StdScience>(1), -1);
   ui.Step();
-  EXPECT_EQ(ui.Text("CurLevelValue"), "1") << "it isn't learned: what its first level would bring";
+  EXPECT_EQ(ui.Text("CurLevelValue"), "1") << "a skill that isn't learned is described at level 1";
   EXPECT_EQ(ui.Text("SkillDes"), "off15%");
   EXPECT_FALSE(ui.Shown("QualityArrow"));
   skill.Show(*GetMetaData<StdScience>(1), 0);

@@ -51,7 +51,7 @@ struct TaskList : testing::Test {
   }
 };
 
-TEST_F(TaskList, WhatCanBeClaimedStandsFirstAndLeavesItsPlaceOnceItIs) {
+TEST_F(TaskList, ClaimableTasksComeFirstAndSlideOutOnceClaimed) {
   Make();
   tasks.Show({Task(1, kTaskRuns), Task(2, kTaskClaimed), Task(3, kTaskWaits, 8), Task(4, kTaskRuns)});
   ui.Step(0.1);
@@ -63,17 +63,17 @@ TEST_F(TaskList, WhatCanBeClaimedStandsFirstAndLeavesItsPlaceOnceItIs) {
   EXPECT_EQ(claimed, std::vector<std::uint32_t>{3});
   tasks.Show({Task(1, kTaskRuns, 2), Task(2, kTaskClaimed), Task(3, kTaskClaimed, 8), Task(4, kTaskRuns)});
   ui.Step(0.05);
-  EXPECT_EQ(Order(4), "3142") << "it slides out first";
+  EXPECT_EQ(Order(4), "3142") << "the claimed task slides out first";
   ui.Step(0.5);
   EXPECT_EQ(Order(4), "1423");
   EXPECT_EQ(ui.Text("TaskItem#1/Process"), "2/8");
   tasks.Show({Task(8, kTaskWaits), Task(9, kTaskRuns)});
   ui.Step(0.02);
-  EXPECT_EQ(Order(3), "89-") << "another list comes at once";
+  EXPECT_EQ(Order(3), "89-") << "another list is shown without an animation";
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(TaskList, ATaskLeadsToWhereItIsDoneOrTellsWhatOpensIt) {
+TEST_F(TaskList, ATaskOpensItsScreenOrShowsWhatUnlocksIt) {
   Make();
   TaskData leads = Task(1, kTaskRuns), locked = Task(2, kTaskWaits);
   leads.jump = QUI_Storage;
@@ -85,7 +85,7 @@ TEST_F(TaskList, ATaskLeadsToWhereItIsDoneOrTellsWhatOpensIt) {
   EXPECT_EQ(ui.Text("TaskItem#2/GetButtonLabel"), "From rank 7 on");
 }
 
-TEST_F(TaskList, ALogKeepsWhatTheServerTells) {
+TEST_F(TaskList, ALogStoresTheServersUpdates) {
   TaskLog log;
   int changes = 0;
   log.changed = [&] { ++changes; };
@@ -95,13 +95,13 @@ TEST_F(TaskList, ALogKeepsWhatTheServerTells) {
   EXPECT_FALSE(log.Waits());
   const TaskData row = log.Fill({.id = 1, .name = "Fight"});
   EXPECT_EQ(row.name, "Fight");
-  EXPECT_EQ(row.reached, 8) << "all are met, and none counts more than it asks for";
+  EXPECT_EQ(row.reached, 8) << "progress must not exceed what a condition needs";
   EXPECT_EQ(row.needed, 8);
   log.Update(stTask{.taskstdid = 1, .status = 1});
   EXPECT_TRUE(log.Waits());
   EXPECT_EQ(log.Fill({.id = 1}).reached, 8);
   log.Replace(std::vector<stTask>{{.taskstdid = 2, .status = 2}});
-  EXPECT_FALSE(log.Waits()) << "a list forgets what it doesn't name";
+  EXPECT_FALSE(log.Waits()) << "tasks that aren't in the new list are removed";
   EXPECT_EQ(log.StatusOf(1), kTaskRuns);
   EXPECT_EQ(changes, 3);
 }

@@ -92,7 +92,7 @@ protected:
   Vec2 finger;
 };
 
-TEST_F(Tips, LieBesideWhatIsHeldAndInsideTheScreen) {
+TEST_F(Tips, AppearBesideTheHeldObjectAndInsideTheScreen) {
   for (const int width : {1000, 1334, 1750}) {
     engine::Module<engine::Screen>() = {width, 750};
     ui.Step();
@@ -113,12 +113,12 @@ TEST_F(Tips, LieBesideWhatIsHeldAndInsideTheScreen) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(Tips, TellWhatTheItemDoesAndWhereItComesFrom) {
+TEST_F(Tips, ShowTheItemsEffectAndSource) {
   ui.Speak(SystemLanguage::English);
   EXPECT_EQ(Read(1), "Steel|Strong|Shop|");
   EXPECT_EQ(Read(2), "Gun|Loud|[D4CE1F]At its highest level:\nDamage:\u00A0450\nDamage\u00A0+3[-]\nKestrel\u00A0only|");
-  EXPECT_EQ(Read(3), "Lost|Gone|Shop|") << "nothing stays of the last one";
-  EXPECT_EQ(Read(4), "Forest|Green|") << "a property that doesn't count for it";
+  EXPECT_EQ(Read(3), "Lost|Gone|Shop|") << "texts of the previous tip must be gone";
+  EXPECT_EQ(Read(4), "Forest|Green|") << "properties that do nothing for this item are left out";
   EXPECT_EQ(Read(5), "Quiet|Calm|");
   EXPECT_EQ(Read(6), "") << "no such item";
 }

@@ -8,7 +8,7 @@ namespace {
 // The visible text, or nothing while the panel is folded.
 std::string Toast(UiRig& ui) { return ui.Shown("Toast1") ? ui.Text("Description") : ""; }
 
-TEST(Toasts, ComeOneAfterTheOtherAndTheLastStaysLonger) {
+TEST(Toasts, AppearOneAfterTheOtherAndTheLastStaysLonger) {
   UiRig ui;
   for (const char* text : {"First", "  Same ", "Same", "Same", "Other", "  "}) UIHelper::ShowToast({text});
   // Each toast stays for 0.2 s and rises for 0.75 s; the last one stays for 0.7 s.
@@ -17,7 +17,7 @@ TEST(Toasts, ComeOneAfterTheOtherAndTheLastStaysLonger) {
   ui.Step(1);
   EXPECT_EQ(Toast(ui), "Same");
   ui.Step(1);
-  EXPECT_EQ(Toast(ui), "Other") << "nobody reads the same three times";
+  EXPECT_EQ(Toast(ui), "Other") << "repeated texts are shown once";
   ui.Step(1);
   EXPECT_EQ(Toast(ui), "Unknown");
   ui.Step(0.6);
@@ -27,7 +27,7 @@ TEST(Toasts, ComeOneAfterTheOtherAndTheLastStaysLonger) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST(Toasts, ThatWaitGoWithTheScreenThatIsClosed) {
+TEST(Toasts, ThatWaitAreDroppedWithTheClosedScreen) {
   UiRig ui;
   UIHelper::ShowToast({"Seen"});
   UIHelper::ShowToast({"Waits"});
