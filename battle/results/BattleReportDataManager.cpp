@@ -79,7 +79,7 @@ template <class Report> BattleReportDataManager::Shown ShownOf(const std::option
 }  // namespace
 
 void BattleReportDataManager::TellUnlessUnread() const {
-  if (!WaitsForReader()) NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::CM_ROOM_FIGHT_END);
+  if (!IsHaveReportData()) NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::CM_ROOM_FIGHT_END);
 }
 
 std::uint32_t StatOf(const PROTO_ARENA_LOGIC::TRoleReport& report, EBattleStat stat) {

@@ -48,11 +48,7 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   bool IsHaveReportData() const {
     return PVERaceReportData || PVEReportData || ArenaReportData || PVEClimbTowerReportData || EndlessReportData;
   }
-  // The server sends the result again, also to a restarted program, until the player has closed it. That of a race is
-  // only shown over the race.
-  bool WaitsForReader() const {
-    return PVEReportData || ArenaReportData || PVEClimbTowerReportData || EndlessReportData;
-  }
+  // Confirms to the server that the player has closed all results. Until then it sends them again after each login.
   void TellUnlessUnread() const;
 
   // The player's rank and experience when the battle began.

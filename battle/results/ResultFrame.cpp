@@ -1,6 +1,7 @@
 #include "battle/results/ResultFrame.h"
 
 #include "battle/results/BattleReportDataManager.h"
+#include "battle/results/ShowResults.h"
 #include "core/Services.h"
 #include "io/input/CameraInput.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
@@ -20,14 +21,13 @@
 
 namespace {
 constexpr double kFirstTab = 0.5, kTabLock = 0.8, kEffect = 1;  // s
+}  // namespace
 
-// The text of the button that closes the result: it names what opens next.
-const char* WayOut() {
+const char* WayFromResult() {
   const TeamRoomKind* room = OwnTeamRoom();
   if (!room) return ReturnsToModePage() ? "ID_BattleContinue" : "ID_BattleQuit";
   return room == &TeamRoomOf(std::int64_t(EMatchMode::EMatchModeCustom)) ? "ID_BackRoom" : "ID_BackTeam";
 }
-}  // namespace
 
 void ResultFrame::LoadResource() {
   need("MainVictorySprite", mVictory);
@@ -49,7 +49,7 @@ void ResultFrame::ShowUI(const Param& param) {
   if (!HasReport()) return;
   CameraInput::Ins().BlockCameraAxis = true;
   Screen::ShowUI(param);
-  UpdateLabel("QuitBtn", L(WayOut()));
+  UpdateLabel("QuitBtn", L(WayFromResult()));
   mChosen = mLocked = false;
   ShowOutcome();
   After(kFirstTab, [this] {

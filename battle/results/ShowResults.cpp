@@ -8,6 +8,7 @@
 
 #include <sstream>
 
+class BattleRaceResultMainUILogic;
 class BattleResultClimbTowerUILogic;
 class BattleResultMainUILogic;
 class BattleResultPveMainUILogic;
@@ -20,6 +21,11 @@ void ShowBattleResultUI() {
 void ShowBattleResultPveUI() {
   if (BattleReportDataManager::Ins().PVEReportData) UISubsystem::PushUIPlugin<BattleResultPveMainUILogic>();
 }
+
+void ShowBattleResultRaceUI() {
+  if (BattleReportDataManager::Ins().PVERaceReportData) UISubsystem::PushUIPlugin<BattleRaceResultMainUILogic>();
+}
+
 void ShowBattleResultClimbTowerUI() {
   if (BattleReportDataManager::Ins().PVEClimbTowerReportData)
     UISubsystem::PushUIPlugin<BattleResultClimbTowerUILogic>();

@@ -122,6 +122,7 @@ std::span<const AppStep> ResultSteps() {
       {"ModePage", ReturnToModePage},
       {"ShowBattleResultUI", ShowBattleResultUI},
       {"ShowBattleResultPveUI", ShowBattleResultPveUI},
+      {"ShowBattleResultRaceUI", ShowBattleResultRaceUI},
       {"ShowBattleResultClimbTowerUI", ShowBattleResultClimbTowerUI},
       {"ShowBattleResultPveIntermainaleUI", ShowBattleResultPveIntermainaleUI},
   };

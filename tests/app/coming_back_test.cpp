@@ -110,6 +110,7 @@ template <std::size_t kPlayers> struct ReconnectTest : Players<kPlayers> {
   }
 };
 
+constexpr const char* kRaceResult = "ArenaBattleRaceResultFrame";
 using Alone = ReconnectTest<1>;
 using Together = ReconnectTest<2>;
 
@@ -183,6 +184,31 @@ TEST_F(Together, PlayerWhoRestartsWhileLoadingFightsAndSeesTheResultOnce) {
   ASSERT_TRUE(Until([&] { return Shows(games[1], "MainFrame"); }));
   Run(3);
   EXPECT_EQ(report(), "") << "twice";
+}
+
+TEST_F(Alone, ReadsTheResultOfARaceThatEndedWhileAway) {
+  this->EnterLobby();
+  Begin(EBattleMode::EBattleModeRacingRazi);
+  ExpectFighting(games[0]);
+  games[0].Kill();
+  Run(2);
+  TheBattle().End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
+  Run(2);
+  const auto enter = [this] {
+    this->Start(games[0]);
+    Press("LoginButton");
+    ASSERT_TRUE(Until([&] { return Shows(games[0], "MainFrame") || Shows(games[0], kRaceResult); }));
+    Run(3);
+  };
+  enter();
+  EXPECT_TRUE(Shows(games[0], kRaceResult));
+  Picture(0, "race_result");
+  Press("CloseButton");
+  Run(2);
+  EXPECT_TRUE(Shows(games[0], "MainFrame"));
+  games[0].Kill();
+  enter();
+  EXPECT_FALSE(Shows(games[0], kRaceResult)) << "twice";
 }
 
 TEST_F(Together, RacerAndSpectatorReconnect) {

@@ -4,6 +4,7 @@
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/race/RaceRoadCheckPointManage.h"
 #include "battle/results/BattleReportDataManager.h"
+#include "battle/results/ShowResults.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
@@ -15,6 +16,7 @@
 #include "tables/rows_battle.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/looks/Players.h"
 #include "widgets/looks/Vehicles.h"
@@ -27,6 +29,8 @@ using Course = RaceRoadCheckPointManage;
 namespace {
 constexpr float COUNT_DOWN_TOATAL_TIME = 10;  // s
 constexpr int kStages = 3;
+
+bool IsOverRace() { return StageSubsystem::CurStateType() == StageType_Arena; }
 }  // namespace
 
 // ---- RacePlayerItem: one racer
@@ -64,15 +68,22 @@ void BattleRaceResultMainUILogic::LoadResource() {
   ClosesWith("CloseButton", &BattleRaceResultMainUILogic::OnClickCloseButton);
 }
 
+bool BattleRaceResultMainUILogic::IsOutdated() const { return !BattleReportDataManager::Ins().PVERaceReportData; }
+
 void BattleRaceResultMainUILogic::ShowUI(const Param& param) {
   bQuit = false;
   CountdownTime = COUNT_DOWN_TOATAL_TIME;
+  CameraInput::Ins().BlockCameraAxis = true;
   Screen::ShowUI(param);
+}
+
+void BattleRaceResultMainUILogic::HideUI() {
+  CameraInput::Ins().BlockCameraAxis = false;
+  Screen::HideUI();
 }
 
 void BattleRaceResultMainUILogic::ReloadDatas() {
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
-  if (const auto* map = Course::RaceMapInfo()) UpdateLabel("RaceMapNameLabel", L(map->mapName));
   std::vector<TRaceReport> racers;
   if (reports.PVERaceReportData)
     racers.assign(reports.PVERaceReportData->reports.begin(), reports.PVERaceReportData->reports.end());
@@ -92,6 +103,12 @@ void BattleRaceResultMainUILogic::ReloadDatas() {
   }
 
   const auto* own = reports.MySelfRaceReprot();
+  const auto* map = Course::RaceMapInfo();  // the report doesn't name it
+  UpdateLabel("RaceMapNameLabel", IsOverRace() && map ? L(map->mapName)
+                                  : own               ? Format(L("ID_StdPageant_My_ranking"), own->ranking)
+                                                      : "");
+  UpdateActive("ColseTimeDes", IsOverRace());
+  UpdateLabel("CloseButton", L(IsOverRace() ? "ID_BackDepotLabel" : WayFromResult()));
   std::vector<TItemReward> rewards;
   if (own)
     for (const TItemReward& item : own->itemRewards) {  // adds up items of the same kind
@@ -109,7 +126,7 @@ void BattleRaceResultMainUILogic::ReloadDatas() {
 }
 
 void BattleRaceResultMainUILogic::OnUpdate(float DeltaTime) {
-  if (bQuit) return;
+  if (bQuit || !IsOverRace()) return;
   CountdownTime -= DeltaTime;
   if (CountdownTime < 0) return OnClickCloseButton();
   UpdateLabel("ColseTimeDes", Format(L("ID_Race_CountDown_ToDepot_Des"), int(CountdownTime)));
@@ -117,9 +134,10 @@ void BattleRaceResultMainUILogic::OnUpdate(float DeltaTime) {
 
 void BattleRaceResultMainUILogic::OnClickCloseButton() {
   if (std::exchange(bQuit, true)) return;
+  BattleReportDataManager::Ins().PVERaceReportData.reset();
+  BattleReportDataManager::Ins().TellUnlessUnread();
+  if (!IsOverRace()) return UISubsystem::CloseUI(this);
   ArenaMatch::Ins().GameEndLogStr += "_BattleRaceResultMainUILogicOnClickCloseButton";
   CameraView::Ins().EnabledUpdateCamera = true;
-  CameraInput::Ins().BlockCameraAxis = false;
-  BattleReportDataManager::Ins().PVERaceReportData.reset();
   StageSubsystem::EnterDepotStage();
 }

@@ -18,10 +18,13 @@ private:
 };
 
 // The result of a race, shown below the podium with the best three. After a while it returns to the lobby by itself.
+// Players who were away when the race ended see it in the lobby, without podium and countdown.
 class BattleRaceResultMainUILogic final : public Screen {
 public:
+  bool IsOutdated() const override;
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  void HideUI() override;
   void ReloadDatas() override;
   void OnUpdate(float DeltaTime) override;
 

@@ -1,10 +1,13 @@
 #include "battle/results/GradeBar.h"
+#include "battle/results/ShowResults.h"
 #include "battle/results/pve/EndlessResults.h"
 #include "battle/results/pve/PveResults.h"
 #include "battle/results/pve/RaceResults.h"
 #include "battle/results/pvp/BattleResultMainUILogic.h"
 #include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "social/people/OtherRoles.h"
 #include "tables/rows_ranking.h"
@@ -12,6 +15,8 @@
 #include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 class ShareMVPUILogic;
 
@@ -258,8 +263,8 @@ TEST(Results, MissionsAgainstTheComputerTellWhoWasFaster) {
 }
 
 // ---- other modes
-TEST(Results, OfARaceLeadToTheLobbyByThemselves) {
-  ReportRig ui;
+// The player, Ann, is second of six.
+static PROTO_ARENA_LOGIC::TSM_RACE_REPORT RaceReport() {
   PROTO_ARENA_LOGIC::TSM_RACE_REPORT race;
   for (std::uint32_t place = 6; place >= 1; --place)
     race.reports.push_back({.roleName = place == 2 ? "Ann" : "Racer " + std::to_string(place),
@@ -271,8 +276,14 @@ TEST(Results, OfARaceLeadToTheLobbyByThemselves) {
                             .missioncomplete = place < 5,
                             .usedtime = 100000 + place * 5430,
                             .historyUsedTime = 112000});
+  return race;
+}
+
+TEST(Results, OfARaceLeadToTheLobbyByThemselves) {
+  ReportRig ui;
+  StageSubsystem::EnterArenaStage();
   const auto open = [&] {
-    BattleReportDataManager::Ins().PVERaceReportData = race;
+    BattleReportDataManager::Ins().PVERaceReportData = RaceReport();
     UISubsystem::PushUIPlugin<BattleRaceResultMainUILogic>();
     ui.Step(1);
   };
@@ -291,6 +302,31 @@ TEST(Results, OfARaceLeadToTheLobbyByThemselves) {
   EXPECT_TRUE(BattleReportDataManager::Ins().PVERaceReportData);
   ui.Step(2);
   EXPECT_FALSE(BattleReportDataManager::Ins().PVERaceReportData);
+  EXPECT_EQ(StageSubsystem::CurStateType(), StageType_Depot);
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(Results, OfARaceWaitInTheLobbyForPlayersWhoWereAway) {
+  ReportRig ui;
+  BattleReportDataManager::Ins().ArenaReportData.reset();
+  const auto open = [&] {
+    ui.Tell(RaceReport());
+    ShowBattleResultRaceUI();
+    ui.Step(1);
+  };
+  ui.Pictures("race-result-lobby", open);
+  open();
+  ui.Step(15);
+  EXPECT_TRUE(ui.Shown("ArenaBattleRaceResultFrame")) << "no countdown";
+  EXPECT_EQ(ui.Text("RaceMapNameLabel"), "Your place: 2");
+  EXPECT_TRUE(ui.Shown("PublicItem")) << "the rewards";
+  ui.sent.clear();
+  ui.Click("CloseButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("ArenaBattleRaceResultFrame"));
+  EXPECT_TRUE(std::ranges::any_of(ui.sent, [](const MessageObject& message) {
+    return message.Is(PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::CM_ROOM_FIGHT_END);
+  })) << "or the server sends it again";
   EXPECT_EQ(ui.Problems(), "");
 }
 
