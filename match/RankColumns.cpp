@@ -59,7 +59,6 @@ constexpr struct {
     {ERankDataType::PlayerName,
      [](const OtherRoleInfo& who) { return who.IsUnknown() ? L("ID_PersonGone") : std::string(who.about.RoleName); }},
     {ERankDataType::Level, [](const OtherRoleInfo& who) { return Format("lv.{0}", who.about.Level); }},
-    {ERankDataType::DanRrading, [](const OtherRoleInfo& who) { return who.rank_SportName(); }},
     {ERankDataType::TotalWinRate, [](const OtherRoleInfo& who) { return Percent(who.GetRate(who.about.rate_total)); }},
     {ERankDataType::NormalModeWinRate,
      [](const OtherRoleInfo& who) { return Percent(who.GetRate(who.about.rate_common)); }},
@@ -77,6 +76,12 @@ constexpr struct {
     {ERankDataType::HitRate, [](const OtherRoleInfo& who) { return Percent(who.atk_hit_rate()); }},
     {ERankDataType::FleetMasterName, [](const OtherRoleInfo& who) { return std::string(who.about.RoleName); }},
 };
+
+// The boards of the ladders show the grade in their own ladder.
+bool ShowsTeamGrade(std::uint32_t board, const OtherRoleInfo& who) {
+  constexpr std::uint32_t kTeamLadder = 20, kSoloLadder = 21;
+  return board == kTeamLadder || (board != kSoloLadder && who.IsBetterInTeam());
+}
 
 engine::Color InkOfPlace(std::uint32_t place) {
   constexpr engine::Color kFirst[] = {{1, 1, 0}, {1, 180 / 255.f, 0}, {1, 100 / 255.f, 0}};
@@ -143,7 +148,7 @@ std::vector<RankColumn> RankFacts(const StdRank& board) {
 
 std::string RankUIHelper::GetTitle(ERankDataType data) { return L(Format("ID_Rank_Label{0}", int(data))); }
 
-std::string RankUIHelper::GetData(ERankDataType data, const OtherRoleInfo& who,
+std::string RankUIHelper::GetData(std::uint32_t board, ERankDataType data, const OtherRoleInfo& who,
                                   const PROTO_ARMY_FRAME::TArmyInfo* guild) {
   if (guild) switch (data) {
       case ERankDataType::FleetName: return guild->Name;
@@ -152,6 +157,8 @@ std::string RankUIHelper::GetData(ERankDataType data, const OtherRoleInfo& who,
       case ERankDataType::ActiveValue: return std::to_string(guild->Exp);
       default: break;
     }
+  if (data == ERankDataType::DanRrading)
+    return ShowsTeamGrade(board, who) ? who.rank_TeamSportName() : who.rank_SportName();
   for (const auto& [kind, value] : kNumbers)
     if (kind == data) return std::to_string(who.about.*value);
   for (const auto& [kind, text] : kTexts)
@@ -211,7 +218,7 @@ void RankColumnCell::Show(const RankColumn& column, std::uint32_t board, const R
                            : column.ranked && (!guild || column.data == ERankDataType::FleetIntegral)
                                ? RankUIHelper::GetValue(board, entry.score)
                            : isPicture ? std::string()
-                                       : RankUIHelper::GetData(column.data, who, guild);
+                                       : RankUIHelper::GetData(board, column.data, who, guild);
   const char* shown = column.ranked && Part<engine::Node>("RankedValue") ? "RankedValue" : "Value";
   if (column.data == ERankDataType::Rank)
     Text(shown, text, InkOfPlace(entry.place));
@@ -219,11 +226,11 @@ void RankColumnCell::Show(const RankColumn& column, std::uint32_t board, const R
     Text(shown, text);
   Shown("Value", !isPicture && column.data != ERankDataType::Reward && std::string_view(shown) == "Value");
   Shown("RankedValue", std::string_view(shown) == "RankedValue");
-  ShowPicture(who);
+  ShowPicture(board, who);
   ShowReward(board, entry.place);
 }
 
-void RankColumnCell::ShowPicture(const OtherRoleInfo& who) {
+void RankColumnCell::ShowPicture(std::uint32_t board, const OtherRoleInfo& who) {
   const auto& about = who.about;
   std::string path;
   switch (mTData.data) {
@@ -234,7 +241,9 @@ void RankColumnCell::ShowPicture(const OtherRoleInfo& who) {
     case ERankDataType::FleetMasterFlag:
       path = GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(about.country), 3));
       break;
-    case ERankDataType::DanRrading: path = GamePathHelper::GetIconPath(who.rank_SportIcon()); break;
+    case ERankDataType::DanRrading:
+      path = GamePathHelper::GetIconPath(ShowsTeamGrade(board, who) ? who.rank_TeamSportIcon() : who.rank_SportIcon());
+      break;
     default: break;
   }
   const bool known = who.IsGetRoleInfo && !path.empty();

@@ -26,8 +26,9 @@ std::vector<RankColumn> RankFacts(const StdRank& board);
 namespace RankUIHelper {
 
 std::string GetTitle(ERankDataType data);  // localised
-// One column of a row: of a player, or of a guild with its leader.
-std::string GetData(ERankDataType data, const OtherRoleInfo& who, const PROTO_ARMY_FRAME::TArmyInfo* guild = nullptr);
+// One column of a player in a board, or of a guild and its leader.
+std::string GetData(std::uint32_t board, ERankDataType data, const OtherRoleInfo& who,
+                    const PROTO_ARMY_FRAME::TArmyInfo* guild = nullptr);
 std::string GetValue(std::uint32_t board, std::uint32_t value);  // what the board ranks by
 
 }  // namespace RankUIHelper
@@ -44,7 +45,7 @@ public:
 private:
   class Amount;
   void SetWidth(float width);
-  void ShowPicture(const OtherRoleInfo& who);
+  void ShowPicture(std::uint32_t board, const OtherRoleInfo& who);
   void ShowReward(std::uint32_t board, std::uint32_t place);
   CellList<Amount> mRewards;
 };

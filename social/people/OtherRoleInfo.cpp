@@ -39,9 +39,11 @@ std::string OtherRoleInfo::rank_SportIcon() const { return Sports() && HasLadder
 std::string OtherRoleInfo::rank_TeamSportIcon() const {
   return TeamSports() && HasLadder() ? TeamSports()->icon : kNoGrade;
 }
+bool OtherRoleInfo::IsBetterInTeam() const {
+  return SeasonDataManager::Ins().IsSingleOrTeam && about.rank_team >= about.rank;
+}
 std::string OtherRoleInfo::rank_NewSportIcon() const {
-  return SeasonDataManager::Ins().IsSingleOrTeam && about.rank_team >= about.rank ? rank_TeamSportIcon()
-                                                                                  : rank_SportIcon();
+  return IsBetterInTeam() ? rank_TeamSportIcon() : rank_SportIcon();
 }
 
 float OtherRoleInfo::atk_hit_rate() const {

@@ -30,7 +30,8 @@ struct OtherRoleInfo {
   const StdTeamSports* TeamSports() const;
   std::string rank_SportName() const, rank_TeamSportName() const;  // localised; empty: none
   std::string rank_SportIcon() const, rank_TeamSportIcon() const;
-  std::string rank_NewSportIcon() const;  // the better one, where there is room for one
+  bool IsBetterInTeam() const;            // the team ladder's grade counts where there is room for only one
+  std::string rank_NewSportIcon() const;  // of the better one
 
   float atk_hit_rate() const;                 // percent, cut to two decimals
   static float GetRate(std::uint32_t value);  // percent with one decimal, of a record's rate

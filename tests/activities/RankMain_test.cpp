@@ -99,6 +99,22 @@ TEST_F(RankMain, ANarrowScreenShowsAllColumns) {
             head->Get<engine::Widget>()->size.x / 2 + 1);
 }
 
+TEST_F(RankMain, EachLadderShowsItsOwnGrades) {
+  PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST fourth{.RoleID = "4", .Time = 0};
+  fourth.Abstract.Make() = {.rank = 340, .Level = 12, .rank_team = 60};
+  ui.Tell(std::move(fourth));
+  static constexpr struct {
+    std::int32_t board;
+    const char* grade;
+  } kCases[] = {{21, "ID_Ladder_5"}, {20, "ID_Ladder_2"}};
+  for (const auto& [board, grade] : kCases) {
+    Open(board);
+    EXPECT_EQ(ui.Text("HeadColumns/Column#4/Value"), "Grade");
+    EXPECT_EQ(ui.Text("Item#1/Column#4/Value"), L(grade)) << board;
+    UISubsystem::ClearAllUI();
+  }
+}
+
 TEST_F(RankMain, APlayerReadsToTheLastPlace) {
   Open(21);
   int pages = 1;
@@ -121,7 +137,7 @@ TEST_F(RankMain, CoursesHaveBoardsOfTheirOwn) {
 }
 
 TEST_F(RankMain, LooksGood) {
-  for (const std::int32_t board : {21, 8, 9, 7, 3, 19}) ui.Pictures(Format("rank{0}", board), [&] { Open(board); });
+  for (const std::int32_t board : {21, 20, 8, 9, 7, 3, 19}) ui.Pictures(Format("rank{0}", board), [&] { Open(board); });
   ui.Pictures("rank_prizes", [&] {
     Open(21);
     ui.Click("SeasonButton");
