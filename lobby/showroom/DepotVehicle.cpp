@@ -112,15 +112,12 @@ void DepotVehicle::OnModel(Ref<Node> model, const Plan& plan) {
 
 void DepotVehicle::WearPaints() {
   mVehicleVisual->Painted().PaintingVehicle(paints_);
-  SetVehicleArmorIsShow(HidesArmor());
+  OnHideArmorChanged();
 }
-
-bool DepotVehicle::HidesArmor() const { return GameSetting::HideArmor() || mVehicleVisual->Painted().IsUsingTheme(); }
 
 void DepotVehicle::OnHideArmorChanged() {
   if (!VehicleResLoadFinished || IsGone()) return;
-  SetVehicleArmorIsShow(HidesArmor());
-  SetVehicleEquipStateWhenRecyle(-1);
+  SetVehicleArmorIsShow(GameSetting::HideArmor() || mVehicleVisual->Painted().IsUsingTheme());
 }
 
 void DepotVehicle::MountWeapons(const VehicleParts::Weapons& infos) {
@@ -219,12 +216,12 @@ void DepotVehicle::SetVehicleEquipStateWhenRecyle(int vehiclerank) {
   for (const auto& part : GetVehicleEquipments()) {
     if (!part->EquipmentVisual()) continue;
     const int opens = part->EquipSlotData().unlock_rank;
-    const bool hidden = HidesArmor() && std::dynamic_pointer_cast<VehicleArmor>(part);
+    const bool covered = mVehicleVisual->Painted().IsUsingTheme() && std::dynamic_pointer_cast<VehicleArmor>(part);
     const bool isNew = before > 0 && before < opens && rank >= opens;
     if (isNew) new_.push_back(part->EquipSlotData().id);
     unlocksParts |= isNew;
     for (const auto& object : part->EquipmentVisual()->GetGameObjects())
-      if (object) object->SetActive(rank >= opens && !hidden && !isNew);
+      if (object) object->SetActive(rank >= opens && !covered && !isNew);
   }
   constexpr double kWait = 2;  // s, in which the ring rises around the vehicle
   if (unlocksParts)

@@ -61,7 +61,6 @@ private:
   void OnModel(Ref<engine::Node> model, const Plan& plan);
   void OnMounted(VehicleEquipment& part) override;
   void WearPaints();
-  bool HidesArmor() const;  // skirts and plates
   void MountWeapons(const VehicleParts::Weapons& infos);
   void Finish();
   void ShowAmmunition(bool shown);  // beside it

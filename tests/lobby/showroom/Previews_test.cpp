@@ -1,5 +1,7 @@
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/VehicleArmor.h"
 #include "battle/visual/VehicleBattleCurve.h"
+#include "core/setting/GameSetting.h"
 #include "engine/components.h"
 #include "engine/workers.h"
 #include "garage/vehicles/VehicleDatas.h"
@@ -87,6 +89,30 @@ TEST_F(Previews, NewWeaponsAreOutlined) {
   EXPECT_TRUE(Until([&] { return outlined() == 1; }));
   vehicle->KeepOutlines(false);
   EXPECT_EQ(outlined(), 0);
+}
+
+TEST_F(Previews, TheOptionHidesSkirtsAndKeepsMountedPlates) {
+  const auto vehicle = hall.GetCurDepotVehicle();
+  const auto skirts = vehicle->GetVehicleVisual()->GetChildTranform("zhuangjia");
+  const auto plates = [&] {
+    int count = 0;
+    for (const auto& part : vehicle->GetVehicleEquipments())
+      if (std::dynamic_pointer_cast<VehicleArmor>(part))
+        for (const auto& object : part->EquipmentVisual()->GetGameObjects()) count += object->Active();
+    return count;
+  };
+  ASSERT_TRUE(skirts && skirts->Active());
+  const int mounted = plates();
+  EXPECT_GT(mounted, 0);
+  Look("skirts");
+  for (const bool hidden : {true, false}) {
+    GameSetting::HideArmor.Set(hidden);
+    vehicle->OnHideArmorChanged();
+    vehicle->SetVehicleEquipStateWhenRecyle(-1);
+    EXPECT_EQ(skirts->Active(), !hidden);
+    EXPECT_EQ(plates(), mounted);
+    if (hidden) ui.Step(0.1), Look("no_skirts");
+  }
 }
 
 TEST_F(Previews, APictureMayOutliveTheHall) {
