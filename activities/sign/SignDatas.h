@@ -9,8 +9,8 @@
 
 struct StdSignTotle;
 
-// The days on which the player has signed in. They are counted in months of 30 days from the player's first day; the
-// server stores them.
+// The days whose reward the player has claimed, on the day itself or made up later. A month has 30 days and begins
+// with the player's first one.
 struct SignDatas : LoginDatas<SignDatas> {
   static constexpr int DAY_COUNT = 30;
 
