@@ -190,7 +190,7 @@ TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   rig.Login("Ann");
   rig.Step(2);
   const std::int64_t silver = rig.Player().Has(kSilver), stuff = rig.Player().Has(kVehicleParts);
-  EXPECT_EQ(rig.Text("DetailsButton"), "Can be improved");
+  EXPECT_EQ(rig.Text("DetailsButton"), "Can be upgraded");
   shot(rig, "hall");
   rig.Click("DetailsButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("LevelUpButton"); }));

@@ -55,7 +55,7 @@ TEST_F(GaragePage, RaisesAVehicleOnceItsPartsAreAhead) {
   Show(kTank);
   ui.Click("LevelUpButton");
   ui.Step(0.5);
-  EXPECT_EQ(ui.Text("WhyLabel"), "Raise its four parts first");
+  EXPECT_EQ(ui.Text("WhyLabel"), "Upgrade its four parts first");
   ui.Click("StartLevelUpButton/UpgradeButton");
   EXPECT_FALSE(ui.Sent<TCM_VEHICLE_RANKUP>());
   ui.Click("CancleLevelUpButton");

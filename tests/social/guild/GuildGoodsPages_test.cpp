@@ -103,8 +103,8 @@ TEST_F(GuildGoodsPages, DonationsAreConfirmedByTheServersAnswer) {
   EXPECT_EQ(ui.Sent<TCM_ARMY_DONATE>()->Multiple, 2u);
   ui.Tell(TSM_DONATE_COUNT{.List = TDonateCount{.ItemID = 1001, .Count = 5}});
   ui.Step(0.3);
-  EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Enough for today");
-  EXPECT_EQ(ui.Text("DonateItem1/DonateButton"), "Enough for today");
+  EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Done for today");
+  EXPECT_EQ(ui.Text("DonateItem1/DonateButton"), "Done for today");
 }
 
 TEST_F(GuildGoodsPages, ThreeDrawsStopAtThreePrizesAndARefusedDrawCanBeRepeated) {

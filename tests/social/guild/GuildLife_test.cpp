@@ -98,8 +98,8 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   Picture(Friend, "life-5-bought");
 
   // The stranger is expelled. All members can read what has happened.
-  PressAll(Leader, {"MemberItem " + NameOf(Stranger), "FurtherButton Send away", "OKButton"});
-  EXPECT_TRUE(Sees(Stranger, "You are in no guild any more"));
+  PressAll(Leader, {"MemberItem " + NameOf(Stranger), "FurtherButton Expel", "OKButton"});
+  EXPECT_TRUE(Sees(Stranger, "You are no longer in a guild"));
   Run(1);
   Picture(Stranger, "life-6-sent-away");
   PressAll(Leader, {"TabMain", "DynamicButton"});
@@ -125,7 +125,7 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   Run(1);
   Picture(Leader, "life-9-back");
   PressAll(Leader, {"ExitButton", "OKButton"});
-  EXPECT_TRUE(Sees(Leader, "You are in no guild any more"));
+  EXPECT_TRUE(Sees(Leader, "You are no longer in a guild"));
   EXPECT_EQ(server.world.lobby.Part<localserver::Guilds>().Of(friendsRole().role)->name, "Copper Foxes");
 }
 
