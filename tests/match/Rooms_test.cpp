@@ -99,7 +99,7 @@ TEST_F(RoomList, EveryFilterPageAndRefusal) {
     rig.Step(0.6);
     return rig.Text("ToastFrame");
   };
-  EXPECT_EQ(ask(999, ""), "There is no room of this number");
+  EXPECT_EQ(ask(999, ""), "There is no room with this number");
   EXPECT_EQ(ask(3, "21"), "That isn’t the room’s password");
   EXPECT_EQ(ask(5, ""), "The team is looking for a battle or fighting");
   EXPECT_EQ(ask(8, ""), "The team is full");

@@ -89,7 +89,7 @@ TEST_F(CardScreens, AMonthIsBoughtClaimedAndRenewed) {
   EXPECT_EQ(ui.Sent<TCM_GET_CARD_REWARD>()->cardname, Cards::kMonth);
   Card(0).isAwardToday = true;
   Update(0);
-  EXPECT_EQ(ui.Text("GetButton"), "Taken");
+  EXPECT_EQ(ui.Text("GetButton"), "Claimed");
   EXPECT_FALSE(ui.Shown("BuyButton"));
   Buy(0, 2);
   EXPECT_TRUE(ui.Shown("BuyButton")) << "the card can be renewed in its last days";

@@ -97,7 +97,7 @@ TEST_F(WelfareScreens, AMembershipPaysEachDay) {
   TSM_SUBSCRIBE_REWARD told;
   told.list.Make() = info;
   ui.Tell(told);
-  EXPECT_EQ(ui.Text("GetButton"), "Taken");
+  EXPECT_EQ(ui.Text("GetButton"), "Claimed");
   EXPECT_EQ(ui.Problems(), "");
 }
 

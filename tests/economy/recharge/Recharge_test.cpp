@@ -78,7 +78,7 @@ TEST_F(Paying, EachVipLevelHasItsPackages) {
   ASSERT_FALSE(ui.sent.empty());
   EXPECT_TRUE(ui.sent.back().Is(22, CM_GET_DAY_AWARD));
   ui.Tell(TSM_VIP_DAY_AWARD_STATUS{.Getted = true});
-  EXPECT_EQ(ui.Text("GetButton"), "Taken");
+  EXPECT_EQ(ui.Text("GetButton"), "Claimed");
   EXPECT_FALSE(ui.Shown("LeftRed"));
   EXPECT_TRUE(VipDatas::Ins().GetTVipInfo(2));
 
