@@ -13,6 +13,7 @@
 #include "tables/store.h"
 #include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 #include <tuple>
@@ -81,13 +82,7 @@ std::string PaintUIHelper::GetExtraName(const StdPaint& paint) {
     if (const auto* one = GetMetaData<StdPaintExtra>(id))
       if (const auto* vehicle = GetMetaData<StdVehicle>(one->ExtraVehicle)) AppendAnd(names, L(vehicle->name));
   if (!names.empty()) return names;
-  switch (EVehicleType(paint.extra_vehicletype)) {
-    case EVehicleType::Vehicle_Razi: return L("ID_Razi");
-    case EVehicleType::Vehicle_Helicopter: return L("ID_Helicopter");
-    case EVehicleType::Vehicle_Vavova: return L("ID_Vavova");
-    case EVehicleType::Vehicle_Artillery: return L("ID_VehicleArtillery");
-    default: return {};
-  }
+  return paint.extra_vehicletype ? UICommonUtil::GetVehicleTypeName(int(paint.extra_vehicletype)) : "";
 }
 
 std::vector<PaintUIHelper::PaintTab> PaintUIHelper::GetVehiclePaintTabs(const AVehicle& vehicle) {

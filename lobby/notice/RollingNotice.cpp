@@ -28,7 +28,7 @@ template <class Row> const Row* RowOf(std::string_view id) {
 
 std::string VehicleName(const std::string& id) {
   const StdVehicle* row = RowOf<StdVehicle>(id);
-  return row ? Format(L("ID_Notice_Vehicle"), UICommonUtil::GetVehicleName(int(row->type)), L(row->name)) : id;
+  return row ? Format(L("ID_Notice_Vehicle"), UICommonUtil::GetVehicleTypeName(int(row->type)), L(row->name)) : id;
 }
 std::string WeaponName(const std::string& id) {
   const StdEquip* row = RowOf<StdEquip>(id);

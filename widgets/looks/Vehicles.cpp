@@ -18,16 +18,17 @@ using enum EVehicleEquipmentType;
 // The last line of each table is the fallback.
 constexpr struct VehicleLook {
   EVehicleType type;
-  std::string_view sprite, large;
+  std::string_view name, sprite, large;
   std::string_view crew;  // part of the names of its crew's sprites
   GamePathHelper::Place skills;
 } kVehicles[] = {
-    {Vehicle_Depot, "tp_zaiju_quanbu", "", "", GamePathHelper::GetSkillNoTypeIcon},
-    {Vehicle_Razi, "tp_zaiju_tanke", "tp_tanke_da", "t", GamePathHelper::GetSkillRaziIcon},
-    {Vehicle_Helicopter, "tp_zaiju_feixing", "tp_feixing_da", "h", GamePathHelper::GetSkillHelicopterIcon},
-    {Vehicle_Vavova, "tp_zaiju_zhaungjia", "tp_zhuangjia_da", "p", GamePathHelper::GetSkillArmorIcon},
-    {Vehicle_Artillery, "tp_zaiju_daodanche", "", "r", GamePathHelper::GetSkillRocketIcon},
-    {Vehicle_None, "", "", "", GamePathHelper::GetSkillNoTypeIcon},
+    {Vehicle_Depot, "ID_ALL", "tp_zaiju_quanbu", "", "", GamePathHelper::GetSkillNoTypeIcon},
+    {Vehicle_Razi, "ID_Razi", "tp_zaiju_tanke", "tp_tanke_da", "t", GamePathHelper::GetSkillRaziIcon},
+    {Vehicle_Helicopter, "ID_Helicopter", "tp_zaiju_feixing", "tp_feixing_da", "h",
+     GamePathHelper::GetSkillHelicopterIcon},
+    {Vehicle_Vavova, "ID_Vavova", "tp_zaiju_zhaungjia", "tp_zhuangjia_da", "p", GamePathHelper::GetSkillArmorIcon},
+    {Vehicle_Artillery, "ID_VehicleArtillery", "tp_zaiju_daodanche", "", "r", GamePathHelper::GetSkillRocketIcon},
+    {Vehicle_None, "", "", "", "", GamePathHelper::GetSkillNoTypeIcon},
 };
 
 constexpr struct EquipmentLook {
@@ -66,9 +67,14 @@ constexpr const VehicleLook& LookOf(int vehicle) { return Find(kVehicles, vehicl
 }  // namespace
 
 std::string GetVehicleName(int tab) {
-  static constexpr std::string_view kNames[] = {"ID_ALL",    "ID_Razi",          "ID_Helicopter",
-                                                "ID_Vavova", "ID_RocketVehicle", "ID_TimeLimit"};
+  static constexpr std::string_view kNames[] = {
+      "ID_ALL", "ID_Razi", "ID_Helicopter", "ID_Vavova", "ID_VehicleArtillery", "ID_TimeLimit"};
   return tab >= 0 && tab < int(std::size(kNames)) ? L(kNames[tab]) : "";
+}
+
+std::string GetVehicleTypeName(int vehicle) {
+  const std::string_view name = LookOf(vehicle).name;
+  return name.empty() ? "" : L(name);
 }
 
 std::string GetVehicleType(int vehicle, std::string_view size) {

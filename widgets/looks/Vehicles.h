@@ -9,7 +9,8 @@ struct StdEquip;
 // MEMBERTYPE (tables/enums.h); results are names of sprites, unless stated otherwise, and empty if there is none.
 namespace UICommonUtil {
 
-std::string GetVehicleName(int tab);  // localised; tabs of kinds from 0, all, to 5, for a time
+std::string GetVehicleName(int tab);          // localised; tabs of kinds from 0, all, to 5, for a time
+std::string GetVehicleTypeName(int vehicle);  // localised
 std::string GetVehicleType(int vehicle, std::string_view size = "");  // the sprite in another size: "3"
 inline std::string GetVehicleSpriteName(int vehicle) { return GetVehicleType(vehicle); }
 std::string GetVehicleBigSpriteName(int vehicle);

@@ -72,6 +72,8 @@ TEST(Looks, CurrenciesVehiclesAndEquipmentHaveTheirOddOnes) {
       {GetCurrencyName(10), ""},
       {GetMoneyName(2), "Silver"},
       {GetMoneyName(99), ""},
+      {GetVehicleTypeName(8), "Artillery"},
+      {GetVehicleTypeName(4), ""},
       {GetVehicleType(0, "3"), "tp_zaiju_quanbu"},
       {GetVehicleType(3, "3"), "tp_zaiju_zhaungjia3"},
       {GetVehicleType(4, "3"), ""},
