@@ -48,7 +48,7 @@ void ClearRealTimeCallback();
 
 // Battle.
 inline constexpr Setting<bool> AimedHelper{"PrefsType_AimedHelper", true, "helps to aim"};
-inline constexpr Setting<bool> HideArmor{"PrefsType_HideVehicleArmor", false, "showroom vehicles without side skirts"};
+inline constexpr Setting<bool> HideArmor{"PrefsType_HideVehicleArmor", false, "showroom vehicles without armour"};
 inline constexpr Setting<bool> StoredShowPlayerName{"PrefsType_ShowPlayerName", true, "names above vehicles"};
 bool ShowPlayerName();  // race battles always show them
 inline constexpr Setting<bool> CamKickoffHigh{"PrefsType_CamKickHigh", false, "battle camera looks higher"};

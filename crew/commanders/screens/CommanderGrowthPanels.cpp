@@ -88,6 +88,7 @@ void CommanderLevelHandle::OnAddDelBtnhandle() {
   const CommanderData next = mCommander->Learned(exp);
   mLessons->ShowLevel(mCommander->CurLevel(), next.CurLevel(), next.LevelShare(),
                       mCommander->protoCommander->max_level);
+  UpdateActive("SkillsLabel", next.CurLevel() > mCommander->CurLevel());  // the list beside it shows today's values
   UpdateLabel("SkillsLabel", SkillsAt(*mCommander, next.CurLevel()));
   ShowNext(next, {.next = mCommander->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
                   .price = mLessons->Price(),
@@ -132,7 +133,9 @@ void CommanderRankHandle::ResetRankUpExpend(std::uint32_t boosts) {
   if (!mCommander) return;
   const TCommander& record = mCommander->ServerCommander;
   const auto* step = CommanderRules::NextRank(*mCommander->protoCommander, mCommander->CurRank());
-  for (const char* line : {"ChanceRow", "LuckRow"}) UpdateActive(line, step != nullptr);
+  const bool mayFail = step && CommanderRules::ChanceOf(*step, 0) < CommanderRules::kCertain;
+  UpdateActive("ChanceRow", step != nullptr);
+  for (const char* control : {"Boosts", "LuckRow"}) UpdateActive(control, mayFail);
   const CommanderData next = mCommander->Promoted();
   if (step) {
     const int whole = CommanderRules::ChanceOf(*step, int(boosts), record.failed, record.max_failed);
