@@ -44,7 +44,7 @@ TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   });
   open();
   ui.Click("Skill4058");
-  EXPECT_EQ(ui.Text("UnlockButton"), "Agree: 4 points");
+  EXPECT_EQ(ui.Text("UnlockButton"), "Learn: 4 points");
   ui.Click("UnlockButton");
   const auto wish = ui.Sent<TCM_COMMANDER_SCIENCE_UNLOCK>();
   ASSERT_TRUE(wish);
@@ -57,7 +57,7 @@ TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   EXPECT_EQ(ui.Text("Tier3/MaxPointCount"), "2/3");
   EXPECT_FALSE(ui.Shown("UnlockButton"));
   ui.Click("Skill4059");  // skills beyond the second one cost more
-  EXPECT_EQ(ui.Text("UnlockButton"), "Agree: 8 points");
+  EXPECT_EQ(ui.Text("UnlockButton"), "Learn: 8 points");
   EXPECT_EQ(ui.Text("WhyLabel").substr(0, 26), "Points that you have: 0. C");
 
   ui.Click("ResetButton");

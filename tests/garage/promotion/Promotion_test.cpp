@@ -63,8 +63,8 @@ TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
   ui.Tell(added);
   ui.Tell(TSM_TASKVECHILEPROMOTE{.VehicleID = kCastellan});
   ui.Step(1);
-  EXPECT_EQ(ui.Text("RankSucess"), "Castellan is yours");
-  EXPECT_EQ(ui.Text("RankBesides"), "With it comes: Fine optics");
+  EXPECT_EQ(ui.Text("RankSucess"), "You have a new vehicle: Castellan");
+  EXPECT_EQ(ui.Text("RankBesides"), "You also get: Fine optics");
   ui.Step(6);
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Castellan");
   EXPECT_EQ(ui.Problems(), "");

@@ -38,7 +38,7 @@ TEST(LoginScreen, OffersANewerVersionAndContinues) {
   });
   rig.StartGame();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("CDNDialogFrame"); }));
-  EXPECT_EQ(rig.Text("DialogDescTmp"), "Version 9.1 of the game is there.");
+  EXPECT_EQ(rig.Text("DialogDescTmp"), "Version 9.1 of the game is available.");
   rig.Click("CancelButton");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
 }
