@@ -172,7 +172,7 @@ struct ResearchScreen : testing::Test {
 
 TEST_F(ResearchScreen, OwnOnesComeFirstThenTheNext) {
   Open(1);
-  EXPECT_EQ(ui.Text("StatisticsLabel"), "Yours: 3/13");
+  EXPECT_EQ(ui.Text("StatisticsLabel"), "Owned: 3/13");
   const char* names[] = {"Wren", "Bulwark", "Kestrel", "Warden", "Curlew", "Harrow"};
   const char* sources[] = {"Rank 3", "Rank 2", "Rank 1", "Can be researched", "lv.11 ", "lv.15 "};
   for (int i = 0; i < 6; ++i) {
