@@ -188,11 +188,13 @@ void UserInfoUILogic::ShowLadder(const OtherRoleInfo& who) {
   UpdateTexture("LadderRankSp", GamePathHelper::GetIconPath(who.rank_SportIcon()));
   UpdateLabel("LadderName", TextOr(open ? who.rank_SportName() : ""));
   UpdateLabel("LadderScore", open ? std::to_string(who.about.rank) : "");
+  UpdateActive("LadderRankSp", open);
+  UpdateActive("Rate", open);
   UpdateActive("Team", two);
   UpdateTexture("TeamRankSp", GamePathHelper::GetIconPath(who.rank_TeamSportIcon()));
   UpdateLabel("TeamName", TextOr(who.rank_TeamSportName()));
   UpdateLabel("TeamScore", std::to_string(who.about.rank_team));
-  UpdateLabel("WinRate", TextOr(open ? Percent(OtherRoleInfo::GetRate(who.about.rate_rank)) : ""));
+  UpdateLabel("WinRate", Percent(OtherRoleInfo::GetRate(who.about.rate_rank)));
 }
 
 void UserInfoUILogic::RefreshCountryFlag(std::uint32_t country) {

@@ -24,7 +24,10 @@ void MakeButton(LayoutObject& object) {
 // A button with children gets a caption only if the layout gives a text.
 void AddCaption(LayoutObject& object) {
   if (object.text.empty() && !object.node.Children().empty()) return;
-  object.layouts.AddInside(object, "Caption label caption")->Get<Label>()->SetText(object.text);
+  const bool tab = object.node.Get<Sprite>()->sprite == "tab";  // has its own letter size: in.tab of styles.txt
+  object.layouts.AddInside(object, tab ? "Caption label fill center" : "Caption label caption")
+      ->Get<Label>()
+      ->SetText(object.text);
 }
 
 // "pressed=NAME" sets the look of a sprite while its button is pressed; "pressed" alone sets the button's initial
