@@ -20,7 +20,7 @@ namespace {
 
 constexpr int kPort = 8001;  // and the next two ports
 constexpr std::size_t kStartsAMinute = 3;
-constexpr double kRest = 3;  // seconds before a server that has failed is started again
+constexpr double kRestartDelay = 3;  // seconds before a server that has failed is started again
 constexpr const char* kLog = "log.txt";
 
 // Listens at the wanted port, or at any free one.
@@ -59,7 +59,7 @@ std::string LocalServer::Address() {
 
 // Uses the server that is already running, or starts one.
 void LocalServer::Join() {
-  if (!starts_.empty() && Clock::Now() < starts_.back() + kRest) return;  // it has just failed
+  if (!starts_.empty() && Clock::Now() < starts_.back() + kRestartDelay) return;  // it has just failed
   running_ = RunningServer::Take(state_);
   // Another game may be about to write its server's address.
   for (int i = 0; !running_ && i < 20; ++i) {

@@ -73,9 +73,9 @@ private:
   Ref<Node> Make(const nlohmann::json& stored, Ref<Node> parent, int depth) {
     const FieldInput in(stored, scope_);
     Ref<Node> node;
-    const bool sound = Guard(scope_.file, [&] { node = CloneUsed(in, parent); });
+    const bool valid = Guard(scope_.file, [&] { node = CloneUsed(in, parent); });
     if (!node) node = parent ? Node::New({}, parent) : Node::NewTemplate();
-    if (!sound) return node;
+    if (!valid) return node;
     Guard(scope_.file, [&] {
       ReadNode(in, *node);
       ForComponents(in, [&](const std::string& name, const nlohmann::json& fields, std::size_t index) {

@@ -110,14 +110,14 @@ void Mixer::AddLive(std::span<float> stereo) {
 
 // Limiter: lowers the volume at once where samples would clip, and raises it slowly, so that battles don't crackle.
 void Mixer::Limit(std::span<float> stereo) {
-  constexpr float kBack = 0.4f;      // s
-  constexpr std::size_t kDown = 64;  // sample frames
+  constexpr float kRelease = 0.4f;     // s
+  constexpr std::size_t kAttack = 64;  // sample frames
   const std::size_t count = stereo.size() / 2;
   float peak = 1;
   for (float& sample : stereo) peak = std::max(peak, std::fabs(sample *= deviceVolume_));
-  const float before = limit_, back = Clamp01(float(count) / kRate / kBack);
+  const float before = limit_, back = Clamp01(float(count) / kRate / kRelease);
   limit_ = std::min(1 / peak, Lerp(before, 1, back));
-  const std::size_t glide = limit_ < before ? std::min(kDown, count) : count;
+  const std::size_t glide = limit_ < before ? std::min(kAttack, count) : count;
   for (std::size_t i = 0; i < stereo.size(); ++i)
     stereo[i] = Clamp(stereo[i] * Lerp(before, limit_, Clamp01(float(i / 2 + 1) / float(glide))), -1.0f, 1.0f);
 }

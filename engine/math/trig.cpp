@@ -59,14 +59,14 @@ double Clamp(float x) { return x > 1 ? 1 : x < -1 ? -1 : double(x); }
 
 // ---- Faster versions with identical results
 //
-// The functions above define the results to the last bit. The approximations below differ from them by less than kSure,
-// relative to the result. If all values in that range round to the same float, that float is the result. Otherwise, in
-// about one call in 10 000, the exact function is called.
+// The functions above define the results to the last bit. The approximations below differ from them by less than
+// kMaxError, relative to the result. If all values in that range round to the same float, that float is the result.
+// Otherwise, in about one call in 10 000, the exact function is called.
 
-constexpr double kSure = 1e-12;
+constexpr double kMaxError = 1e-12;
 
 template <class F> float Rounded(double near, F&& exact) {
-  const float low = float(near * (1 - kSure)), high = float(near * (1 + kSure));
+  const float low = float(near * (1 - kMaxError)), high = float(near * (1 + kMaxError));
   return low == high ? low : float(exact());
 }
 

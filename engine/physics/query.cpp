@@ -64,8 +64,8 @@ std::shared_ptr<const physics::Shape> MeshCollider::MakeShape(Vec3 scale) const 
 
 static bool CastRay(Vec3 from, Vec3 direction, float length, LayerMask mask, RayHit* hit, LayerMask* near) {
   direction = physics::Unit(direction);
-  const bool sound = std::isfinite(from.x + from.y + from.z) && LengthSquared(direction) > 0 && length >= 0;
-  return sound &&
+  const bool valid = std::isfinite(from.x + from.y + from.z) && LengthSquared(direction) > 0 && length >= 0;
+  return valid &&
          Module<World>().Cast({from, direction}, std::min(length, std::numeric_limits<float>::max()), mask, hit, near);
 }
 

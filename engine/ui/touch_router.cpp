@@ -9,7 +9,7 @@
 namespace engine {
 namespace {
 
-constexpr float kSlack = 12;                                           // units that a finger may move before it drags
+constexpr float kDragThreshold = 12;                                   // units that a finger may move before it drags
 constexpr double kDoubleClick = 0.35, kTooltip = 1, kLookAgain = 0.1;  // seconds
 
 TouchHandler* HandlerOf(Component* component) { return dynamic_cast<TouchHandler*>(component); }
@@ -103,7 +103,7 @@ void TouchRouter::Move(Finger& finger, const Touch& touch) {
   finger.last = touch.position;
   if (finger.drags)
     Tell(finger.drags, [&](TouchHandler& handler) { handler.OnDrag(pointer); });
-  else if (Length(way) > kSlack)
+  else if (Length(way) > kDragThreshold)
     StartDrag(finger, pointer, way);
   if (!finger.drags || finger.drags == finger.held) Slide(finger);
 }
@@ -118,7 +118,7 @@ void TouchRouter::StartDrag(Finger& finger, Pointer pointer, Vec2 way) {
         finger.held, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
   }
   // Includes most of the movement before the drag was recognised, which is long for quick flicks.
-  pointer.delta = way * (1 - kSlack / Length(way));
+  pointer.delta = way * (1 - kDragThreshold / Length(way));
   Tell(finger.drags, [&](TouchHandler& handler) { handler.OnDragStart(pointer); });
   Tell(finger.drags, [&](TouchHandler& handler) { handler.OnDrag(pointer); });
 }

@@ -132,7 +132,7 @@ public:
     const AVStream& stream = *file.streams[index];
     unit = av_q2d(stream.time_base);
     const AVCodec* known = Av().avcodec_find_decoder(stream.codecpar->codec_id);
-    if (!known) throw std::runtime_error("nobody here can read its format");
+    if (!known) throw std::runtime_error("there is no decoder for its format");
     codec.reset(Av().avcodec_alloc_context3(known));
     Check(Av().avcodec_parameters_to_context(codec.get(), stream.codecpar), "its format is damaged");
     codec->thread_count = 2;

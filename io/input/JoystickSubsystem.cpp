@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kFinger = 20;                                // finger id of the cursor; players have ten fingers
 constexpr float kSlowest = 15, kFastest = 50;              // how quickly the cursor follows the stick
-constexpr float kReach = 30;                               // pixels that the cursor can move per frame
+constexpr float kCursorSpeed = 30;                         // pixels that the cursor can move per frame
 constexpr float kScrollSlowest = 10, kScrollFastest = 70;  // units per frame
 
 engine::Input& Input() { return engine::Module<engine::Input>(); }
@@ -65,7 +65,7 @@ void JoystickSubsystem::MouseMove() {
   mSpeed = moved ? engine::Clamp(mSpeed + kFastest * delta, kSlowest, kFastest) : kSlowest;
   if (!moved) return;
   const auto& screen = engine::Module<engine::Screen>();
-  Vec2 at = MousePosition() + stick * (kReach * engine::Clamp01(delta * mSpeed));
+  Vec2 at = MousePosition() + stick * (kCursorSpeed * engine::Clamp01(delta * mSpeed));
   at = {engine::Clamp(at.x, 0.f, float(screen.width)), engine::Clamp(at.y, 0.f, float(screen.height))};
   const Vec2 local = engine::FromScreen(*mMouseTrans->Parent(), at);
   mMouseTrans->SetLocalPosition({local.x, local.y, 0});

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int kSamples = 48000;
 constexpr std::size_t kStep = kSamples / 100;
-constexpr int kUsual = 60;  // ms between a played sound and its echo: the first estimate
+constexpr int kInitialDelay = 60;  // ms between a played sound and its echo: the first estimate
 
 webrtc::AudioProcessing* ForAnyDelay() {
   webrtc::Config config;
@@ -39,7 +39,7 @@ void EchoCanceller::Clean(std::span<float> said, std::span<const float> played) 
     work_->played.assign(played.begin() + std::ptrdiff_t(at), played.begin() + std::ptrdiff_t(at + kStep));
     float *loudspeakers = work_->played.data(), *microphone = said.data() + at;
     work_->steps->ProcessReverseStream(&loudspeakers, work_->mono, work_->mono, &loudspeakers);
-    work_->steps->set_stream_delay_ms(kUsual);
+    work_->steps->set_stream_delay_ms(kInitialDelay);
     work_->steps->ProcessStream(&microphone, work_->mono, work_->mono, &microphone);
   }
 }

@@ -15,9 +15,9 @@ using namespace PROTO_VOICE;
 namespace {
 
 constexpr std::size_t kPiece = engine::Mixer::kRate / 50;  // 20 ms
-// Voice data arrives with the frames, not evenly, so playback begins after a silence of kCushion. When more than kMost
+// Voice data arrives with the frames, not evenly, so playback begins after a silence of kBuffer. When more than kMost
 // has piled up because the game or the connection hung, the excess is skipped.
-constexpr std::size_t kCushion = 3 * kPiece, kMost = 12 * kPiece;
+constexpr std::size_t kBuffer = 3 * kPiece, kMost = 12 * kPiece;
 constexpr int kSilence = 2;  // bytes: size of an encoded piece without speech
 
 struct Service : RunDatas<Service> {
@@ -146,8 +146,8 @@ void LobbyVoice::Update() {
   if (std::exchange(hasLeft_, false)) events_.OnLeaveChannel();
   if (!microphone_) return;
   if (const std::size_t waiting = said_->Waiting(); waiting > kMost) {  // the game hung
-    said_->Take(waiting - kCushion);
-    played_->Take(waiting - kCushion);
+    said_->Take(waiting - kBuffer);
+    played_->Take(waiting - kBuffer);
   }
   while (said_->Waiting() >= kPiece) {
     std::vector<float> piece = said_->Take(kPiece), played = played_->Take(kPiece);
@@ -192,7 +192,7 @@ void LobbyVoice::Hear(const TSM_VOICE_SOUND& piece) {
   if (microphone_) room_.Compare(piece.user, piece.number, said);
   if (room_.Sits(piece.user)) return;
   const std::size_t waiting = talker.sound->Waiting();
-  if (!waiting) talker.sound->Add(std::vector<float>(kCushion));
-  if (waiting > kMost) talker.sound->Take(waiting - kCushion);
+  if (!waiting) talker.sound->Add(std::vector<float>(kBuffer));
+  if (waiting > kMost) talker.sound->Take(waiting - kBuffer);
   talker.sound->Add(said);
 }

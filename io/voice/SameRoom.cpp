@@ -16,10 +16,10 @@ constexpr std::size_t kHeard = 2 * kCoarseRate;  // … in the last two seconds 
 constexpr std::int64_t kLatest = 25;             // pieces by which data may arrive later than the fastest
 constexpr int kTransform = 16384;                // samples; enough for both
 
-constexpr int kEvery = 25, kEnough = 4;  // pieces between two comparisons; comparisons before a decision
-constexpr float kKept = 0.85f;           // weight of the previous comparisons
-constexpr float kSure = 9, kUnsure = 5;  // random matches rarely reach 6, players in the same room 12
-constexpr float kSpeaks = 0.003f;        // volume below which a player counts as silent
+constexpr int kInterval = 25, kEnough = 4;  // pieces between two comparisons; comparisons before a decision
+constexpr float kSmoothing = 0.85f;         // weight of the previous comparisons
+constexpr float kSure = 9, kUnsure = 5;     // random matches rarely reach 6, players in the same room 12
+constexpr float kMinVolume = 0.003f;        // volume below which a player counts as silent
 
 void AddCoarse(std::vector<float>& to, std::span<const float> piece, std::size_t most) {
   for (std::size_t i = 0; i + kCoarse <= piece.size(); i += kCoarse) {
@@ -33,7 +33,7 @@ void AddCoarse(std::vector<float>& to, std::span<const float> piece, std::size_t
 bool Speaks(std::span<const float> said) {
   float sum = 0;
   for (const float sample : said) sum += sample * sample;
-  return std::sqrt(sum / float(said.size())) > kSpeaks;
+  return std::sqrt(sum / float(said.size())) > kMinVolume;
 }
 
 }  // namespace
@@ -92,7 +92,7 @@ void SameRoom::Compare(std::uint32_t user, std::uint32_t number, std::span<const
     return;
   }
   const std::size_t end = heard_.size() - std::min(heard_.size(), std::size_t(late) * kCoarsePiece);
-  if (++other.fresh < kEvery || other.said.size() < kSaid || end < kHeard || !Speaks(other.said)) return;
+  if (++other.fresh < kInterval || other.said.size() < kSaid || end < kHeard || !Speaks(other.said)) return;
   other.fresh = 0;
   const float found = Look(other, std::span(heard_).subspan(end - kHeard, kHeard));
   if (++other.looks >= kEnough) other.here = found > (other.here ? kUnsure : kSure);
@@ -111,7 +111,7 @@ float SameRoom::Look(Other& other, std::span<const float> heard) const {
   const Waves now = transforms_->Back(std::move(both));
   float most = 0, all = 0;
   for (std::size_t i = 0; i < other.delays.size(); ++i) {
-    other.delays[i] = other.delays[i] * kKept + now[i];
+    other.delays[i] = other.delays[i] * kSmoothing + now[i];
     const float fits = std::norm(other.delays[i]);
     most = std::max(most, fits);
     all += fits;

@@ -93,7 +93,7 @@ void LoadingTimeout(const Condition& condition) {
   const auto& services = Services::Ins();
   std::string text = services.L(condition.text);
   if (text == condition.text && !condition.otherText.empty()) text = services.L(condition.otherText);
-  engine::LogWarning("Nobody has answered {0}/{1} within {2} s", condition.type, condition.cmd, condition.timeout);
+  engine::LogWarning("No answer to {0}/{1} within {2} s", condition.type, condition.cmd, condition.timeout);
   services.PushDialog({.text = text, .ok = services.L("ID_OK")});
 }
 

@@ -21,9 +21,9 @@ namespace {
 
 constexpr float kNearest = 0.75f, kFarthest = 1.35f;  // times the vehicle's own distance
 constexpr float kLowest = 1, kHighest = 60;           // degrees
-constexpr float kSteepest = 35;  // degrees, for flights; otherwise parts in the middle would be seen from above
-constexpr float kEase = 5;       // per second
-constexpr float kHaste = 3;      // all speeds were tuned with three steps per frame
+constexpr float kSteepest = 35;      // degrees, for flights; otherwise parts in the middle would be seen from above
+constexpr float kEase = 5;           // per second
+constexpr float kStepsPerFrame = 3;  // all speeds were tuned with three steps per frame
 // For a finger that moves 900 pixels a second: degrees a second, and degrees by which the camera rises or sinks.
 constexpr float kTurnSpeed = 200, kTiltSpeed = 10;
 
@@ -93,7 +93,7 @@ void DepotCameraFollow::ClearCameraCacheParam() { AllCameras::Ins().mCacheCamera
 // ---- DepotCameraFollow: each frame
 
 void DepotCameraFollow::UpdateCamera(float) {
-  const float DeltaTime = kHaste * engine::Time().smoothDelta;
+  const float DeltaTime = kStepsPerFrame * engine::Time().smoothDelta;
   if (!GameActor::IsOnDepotStage() || !mCamera || !mVehicle || !mTargetPos || DeltaTime <= 0) return;
   engine::Node& eye = mCamera->Node();
   const Vec3 pivot = Pivot();
@@ -146,7 +146,7 @@ float DepotCameraFollow::Roomy() {
 // The camera gradually reaches the finger's speed, and slows down twice as fast.
 void DepotCameraFollow::Turn(Vec3 input, float DeltaTime) {
   const bool zooms = std::abs(input.z) > 0.01f;
-  const float speed = Lerp(0.5f, 1.5f, GameSetting::CamRotateSpeed()) / (900 * DeltaTime / kHaste);
+  const float speed = Lerp(0.5f, 1.5f, GameSetting::CamRotateSpeed()) / (900 * DeltaTime / kStepsPerFrame);
   const Vec2 drag = zooms ? Vec2{} : Vec2{input.x, input.y} * speed;
   const float take = Length(drag) < 0.01f ? 2 : 1;
   mCachedMoveDetal = mCachedMoveDetal + (drag - mCachedMoveDetal) * engine::Clamp01(take * DeltaTime);

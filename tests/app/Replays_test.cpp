@@ -21,11 +21,11 @@ TEST_P(Replays, LeadToTheSameStates) {
       replay.emplace(Recording::Read(file.path().string()), GetParam());
       replay->Enter();
     });
-    ASSERT_TRUE(game.StepUntil([&] { return replay.has_value(); })) << "the game doesn't begin";
+    ASSERT_TRUE(game.StepUntil([&] { return replay.has_value(); })) << "the game doesn't start";
     game.StepUntil([&] { return replay->Done() || !replay->Difference().empty(); },
                    [&] { return replay->NextFrame(); });
     EXPECT_TRUE(replay->Done()) << file.path() << ": " << replay->Difference()
-                                << ". After changes on purpose run tools/replays";
+                                << ". If the change is intended, run tools/replays";
     ++count;
   }
   EXPECT_GT(count, 0) << "there are no recordings";

@@ -228,7 +228,7 @@ TEST(Watching, AFriendSeesTheBattle) {
   Fight(battle, 3, 2);
   Rest(battle);
   engine::onLog -= hook;
-  EXPECT_EQ(doubts, 0) << "their copies obey other orders than the vehicles do";
+  EXPECT_EQ(doubts, 0) << "the copies follow other orders than the vehicles";
   for (int id = 1; id <= 3; ++id) EXPECT_EQ(Distance(watcher.Place(id), battle[0].Place(id)), 0) << "vehicle " << id;
   watcher.In([] { EXPECT_EQ(GameArenaManager::Manager()->GetLocalVehicle()->GetVehicleID(), 2); });
   EXPECT_TRUE(battle[0].Ready() && battle[1].Ready());

@@ -141,7 +141,7 @@ TEST_F(Drive, TheMouseAimsAndScopes) {
 }
 
 // During ten shots with the trigger held, the display agrees with the gun in every frame.
-TEST_F(Drive, CrosshairAndButtonTellTheReload) {
+TEST_F(Drive, CrosshairAndButtonShowTheReload) {
   ASSERT_TRUE(Ready());
   const auto text = [](const char* label) { return engine::Find(label)->Get<engine::Label>()->Text(); };
   const BattleSkillBase& gun = *Tank().ActivedWeapon->MainWeaponSkill();

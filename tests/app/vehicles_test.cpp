@@ -32,7 +32,7 @@ std::vector<std::uint32_t> Tried() {
   return vehicles;
 }
 
-TEST(Vehicles, FireWhatTheyCarry) {
+TEST(Vehicles, FireTheirWeapons) {
   constexpr double kFires = 5;  // s
   for (const std::uint32_t vehicle : Tried()) {
     SCOPED_TRACE(GetMetaData<StdVehicle>(vehicle)->res_id);

@@ -19,7 +19,7 @@ TEST(Bytes, AreReadAtARunningOffset) {
   EXPECT_THROW(ByteUtil::BytesToUlong(bytes, at), std::out_of_range);
 }
 
-TEST(Bytes, ATextThatIsCutLeavesTheOffset) {
+TEST(Bytes, ATruncatedTextLeavesTheOffset) {
   for (const std::int32_t length : {4, -1, 0x7FFFFFFF}) {
     Bytes bytes{0, 'a', 'b', 'c'};
     const auto head = ByteUtil::IntToBytes(length);

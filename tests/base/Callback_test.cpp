@@ -87,7 +87,7 @@ TEST(Callback, ATargetMayChangeTheListOrDestroyEverythingDuringTheCall) {
   EXPECT_EQ(log, "first second last ");
 }
 
-TEST(Callback, YieldsTheLastAnswer) {
+TEST(Callback, ReturnsTheLastResult) {
   std::string log;
   Owner owner(log);
   Callback<int()> ask = [] { return 1; };

@@ -40,7 +40,7 @@ TEST_F(Files, AWriteThatFailsLeavesTheOldFile) {
   EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 2);
 }
 
-TEST_F(Files, ReadTextsByTheirMark) {
+TEST_F(Files, ReadTextsByTheirByteOrderMark) {
   using namespace std::string_view_literals;
   const std::string_view cases[] = {"\xEF\xBB\xBFh\xC3\xA9\xF0\x9F\x98\x80"sv, "h\xC3\xA9\xF0\x9F\x98\x80"sv,
                                     "\xFF\xFEh\0\xE9\0\x3D\xD8\x00\xDE"sv, "\xFE\xFF\0h\0\xE9\xD8\x3D\xDE\x00"sv,

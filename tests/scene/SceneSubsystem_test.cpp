@@ -85,7 +85,7 @@ TEST_F(Switching, PrefersDownloadedScenes) {
   EXPECT_FALSE(engine::Find("Barn"));
 }
 
-TEST_F(Switching, WaitsForTheDark) {
+TEST_F(Switching, WaitsForTheFadeOut) {
   const auto old = engine::Node::New("old");
   for (int i = 0; i < 8; ++i) game.Step(0.01);
   Switch("Field", true);

@@ -12,7 +12,7 @@ struct Png : png_image {
   ~Png() { png_image_free(this); }
   Png(const Png&) = delete;
   Png& operator=(const Png&) = delete;
-  void Need(int success) const {
+  void Check(int success) const {
     if (!success) throw std::runtime_error(message);
   }
 };
@@ -21,11 +21,11 @@ struct Png : png_image {
 
 std::shared_ptr<Texture> DecodePng(std::span<const std::uint8_t> bytes) {
   Png png;
-  png.Need(png_image_begin_read_from_memory(&png, bytes.data(), bytes.size()));
+  png.Check(png_image_begin_read_from_memory(&png, bytes.data(), bytes.size()));
   png.format = PNG_FORMAT_RGBA;
   auto picture = NewPicture(png.width, png.height);
   const int fromBottom = -picture->width * 4;
-  png.Need(png_image_finish_read(&png, nullptr, picture->pixels.data(), fromBottom, nullptr));
+  png.Check(png_image_finish_read(&png, nullptr, picture->pixels.data(), fromBottom, nullptr));
   return picture;
 }
 
@@ -38,7 +38,7 @@ std::vector<std::uint8_t> EncodePng(const Texture& picture) {
   png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(png);
   std::vector<std::uint8_t> bytes(size);
   const int fromBottom = -picture.width * picture.channels;
-  png.Need(png_image_write_to_memory(&png, bytes.data(), &size, 0, picture.pixels.data(), fromBottom, nullptr));
+  png.Check(png_image_write_to_memory(&png, bytes.data(), &size, 0, picture.pixels.data(), fromBottom, nullptr));
   bytes.resize(size);
   return bytes;
 }

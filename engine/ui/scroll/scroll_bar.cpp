@@ -9,8 +9,8 @@
 namespace engine {
 namespace {
 
-constexpr float kStays = 0.8f, kFades = 0.4f;  // seconds
-constexpr float kRest = 0.25f;  // share of its alpha while nothing moves, so that long lists can be recognised
+constexpr float kFadeDelay = 0.8f, kFadeTime = 0.4f;  // seconds
+constexpr float kRestAlpha = 0.25f;  // share of its alpha while nothing moves, so that long lists can be recognised
 constexpr float kWidth = 3, kInset = 2, kShortest = 36;  // units; it is at the edge, where there is no content
 
 // Darkens an edge behind which there is more content. `inwards` points from the edge into the view.
@@ -44,7 +44,7 @@ void ScrollBar::Fill(Painter& painter) const {
   if (!window) return;
   const Vec2 most = view->LargestOffset(), at = view->Offset();
   const Rect area = window->Area();
-  const float faded = (rested_ - kStays) / kFades;
+  const float faded = (rested_ - kFadeDelay) / kFadeTime;
   // Start and length of the thumb on a side of the given length.
   const auto thumb = [&](float length, float more, float offset) {
     const float part = std::max(length * length / (length + more), kShortest);
@@ -61,7 +61,7 @@ void ScrollBar::Fill(Painter& painter) const {
   DrawEdge(painter, area, {-back, 0}, most.x - at.x);
   if (most.y > 1) {
     const auto [start, length] = thumb(area.height - 2 * kInset, most.y, at.y);
-    draw({area.x + area.width - kWidth, area.y + area.height - kInset - start - length, kWidth, length}, kRest);
+    draw({area.x + area.width - kWidth, area.y + area.height - kInset - start - length, kWidth, length}, kRestAlpha);
   }
   if (most.x > 1) {
     const auto [start, length] = thumb(area.width - 2 * kInset, most.x, at.x);

@@ -16,7 +16,7 @@ constexpr float kSlowest = 12;     // units a second; it stops below this speed
 constexpr float kFling = 120;      // above this speed, a touch only stops the scrolling
 constexpr float kWheelStep = 110;  // units
 constexpr float kWheelStrength = 16;
-constexpr float kHere = 0.4f;  // units; closer counts as arrived
+constexpr float kArrivalDistance = 0.4f;  // units; closer counts as arrived
 
 }  // namespace
 
@@ -39,7 +39,7 @@ Vec2 ScrollView::Within(Vec2 offset) const {
 
 bool ScrollView::ShowsEnd() const {
   const Vec2 most = LargestOffset();
-  return offset_.x >= most.x - kHere && offset_.y >= most.y - kHere;
+  return offset_.x >= most.x - kArrivalDistance && offset_.y >= most.y - kArrivalDistance;
 }
 
 Vec2 ScrollView::OffsetToCenter(const class Node& inside) const {
@@ -96,7 +96,7 @@ void ScrollView::Drift(float seconds) {
   }
   if (springing_) {
     const Vec2 goal = Within(goal_), rest = goal - offset_;
-    offset_ = Length(rest) < kHere ? goal : offset_ + rest * (1 - std::exp(-strength_ * seconds));
+    offset_ = Length(rest) < kArrivalDistance ? goal : offset_ + rest * (1 - std::exp(-strength_ * seconds));
     if (offset_ == goal) EndSpring(true);
     return;
   }
@@ -108,7 +108,7 @@ void ScrollView::Drift(float seconds) {
   const Vec2 inside = Within(offset_), beyond = offset_ - inside;
   if (beyond == Vec2{}) return;
   const float left = std::exp(-kPullBack * seconds);
-  offset_ = Length(beyond) < kHere ? inside : inside + beyond * left;
+  offset_ = Length(beyond) < kArrivalDistance ? inside : inside + beyond * left;
   if (beyond.x != 0) speed_.x *= left;
   if (beyond.y != 0) speed_.y *= left;
 }

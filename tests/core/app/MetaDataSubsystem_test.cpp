@@ -10,7 +10,7 @@
 
 namespace {
 
-TEST(MetaDataSubsystem, InstallsTheTablesOnceAndCallsEverybodyInOrder) {
+TEST(MetaDataSubsystem, InstallsTheTablesOnceAndCallsListenersInOrder) {
   TestGame game;
   auto& tables = MetaDataSubsystem::Ins();
   std::string log;

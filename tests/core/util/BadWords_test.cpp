@@ -51,7 +51,7 @@ TEST_F(BadWordsTest, MasksAndFinds) {
   }
 }
 
-TEST_F(BadWordsTest, DamagedDataIsNoDanger) {
+TEST_F(BadWordsTest, DamagedDataIsHarmless) {
   for (std::size_t size = 0; size < kTree.size(); ++size) {
     try {
       BadWordsCheck(ByteView(kTree).first(size)).CheckAndReplaceBadWords("a bad 坏蛋");

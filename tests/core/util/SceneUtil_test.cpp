@@ -122,7 +122,7 @@ TEST_F(SceneUtilTest, PointsOfTheScreen) {
 
 struct UiParticleTest : engine::AssetTest {};
 
-TEST_F(UiParticleTest, ComeIntoTheirParent) {
+TEST_F(UiParticleTest, AreAddedToTheirParent) {
   Write("Particles/Particles_UI/Glow.node.json", R"({"name": "x", "pos": [1, 2, 3], "scale": [5, 5, 5]})");
   Open();
   const Ref<Node> parent = Node::New("Button"), gone = Node::New("gone");

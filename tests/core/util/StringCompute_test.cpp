@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(StringCompute, CountsTheFewestChanges) {
+TEST(StringCompute, ComputesTheEditDistance) {
   const struct {
     const char *first, *second;
     int difference, cells;

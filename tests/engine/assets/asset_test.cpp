@@ -21,7 +21,7 @@ TEST(Properties, KeepOneValueANameAndTheKindThatWasSet) {
   EXPECT_EQ(PropertyId("_Gloss").Name(), "_Gloss");
 }
 
-TEST(Material, CopiesAreOnTheirOwn) {
+TEST(Material, CopiesAreIndependent) {
   Material paint;
   paint.name = "Paint";
   paint.properties.Set("_Gloss", 1.0f);

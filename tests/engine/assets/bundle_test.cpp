@@ -8,7 +8,7 @@ namespace {
 
 Bytes Content(std::string_view text) { return {text.begin(), text.end()}; }
 
-TEST_F(AssetTest, BundlesGoBeforeTheGamesOwnFiles) {
+TEST_F(AssetTest, BundlesOverrideTheGamesOwnFiles) {
   Write("Common/Name.txt", "own");
   Write("Common/Far.txt", "far");
   Open();

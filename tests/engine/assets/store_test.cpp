@@ -82,7 +82,7 @@ TEST_F(Store, PackedMeshesEqualTheirSource) {
   EXPECT_EQ(packed->parts[1].name, "glass");
 }
 
-TEST_F(Store, OggSoundsPlayInFullAndCutOnesAreTold) {
+TEST_F(Store, OggSoundsLoadCompletelyAndTruncatedOnesAreReported) {
   const std::string file = folder / "Tone.ogg";
   SF_INFO info{};
   info.samplerate = 44100;
@@ -160,7 +160,7 @@ struct Ring : Asset {
   }
 };
 
-TEST_F(Store, DataAssetsThatNameEachOtherFailInsteadOfStalling) {
+TEST_F(Store, CyclicDataAssetsFailWithoutADeadlock) {
   Write("good.data.json", R"({"next": "end"})");
   Write("end.data.json", R"({"numbers": [1, 2.5]} // comments are fine)");
   Write("a.data.json", R"({"next": "b"})");
@@ -189,7 +189,7 @@ TEST_F(Store, AsyncLoadsAlwaysCallBackInTheirOrderUnlessTheirOwnerIsGone) {
   EXPECT_TRUE(order == "big missing " || order == "missing big ") << order;
 }
 
-TEST_F(Store, UnloadingLeavesUsersTheirs) {
+TEST_F(Store, UnloadedAssetsStayValidForTheirUsers) {
   Write("Star.png", Png());
   Write("Paint.material.json", R"({"properties": {"_MainTex": "Star", "_Color": "#FF000080"}})");
   Open();

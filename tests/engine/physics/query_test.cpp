@@ -120,7 +120,7 @@ TEST_F(Physics, OverlapsComeBySerialAndOfEqualHitsTheFirstCounts) {
 
 // Query results must not depend on the scene's history: clients add, hide and move the same objects at different times,
 // so their trees look different.
-TEST_F(Physics, AnswersDontDependOnTheHistory) {
+TEST_F(Physics, ResultsDontDependOnTheHistory) {
   std::vector<Ref<Collider>> colliders;
   std::vector<Pose> poses;
   const auto rock =

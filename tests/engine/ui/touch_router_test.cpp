@@ -149,7 +149,7 @@ TEST_F(TouchRouterTest, FingersDontDisturbEachOther) {
   EXPECT_FALSE(Module<TouchRouter>().IsHeld(*rig.Find("Around")));
 }
 
-TEST_F(TouchRouterTest, ATouchThatStopsSomethingIsNoClick) {
+TEST_F(TouchRouterTest, ATouchThatStopsAScrollIsNoClick) {
   At("Around").stops = true;
   rig.Click("A");
   At("Around").stops = false;

@@ -109,7 +109,7 @@ TEST_P(LineTest, SilentGatewayIsDroppedOnce) {
   }
 }
 
-TEST_P(LineTest, LastWordsComeBeforeTheDrop) {
+TEST_P(LineTest, LastMessagesArriveBeforeTheDisconnect) {
   Server server(loop, Options());
   server.entered = [](Connection& player) {
     player.Send(PROTO_ARENA_MAIN::TSM_ERROR{});
@@ -201,7 +201,7 @@ TEST_F(RawTest, ImpossibleHeadEndsTheConnection) {
   EXPECT_TRUE(Until([this] { return server->closed; }));
 }
 
-TEST_F(RawTest, SenselessGatewayPackagesAreCounted) {
+TEST_F(RawTest, InvalidGatewayPackagesAreCounted) {
   ConnectRaw(Socket_Arena);
   // half the keys, an unknown command 3, and a ping without its time
   Say("08 00 00 00 78 56 34 12 08 00 00 03 01 02 03 04 04 00 00 01");

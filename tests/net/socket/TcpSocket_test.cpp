@@ -127,7 +127,7 @@ TEST_F(SocketTest, FailedConnect) {
   EXPECT_FALSE(client->connected || server->connected);
 }
 
-TEST_F(SocketTest, SenselessBytesEndTheConnection) {
+TEST_F(SocketTest, InvalidBytesEndTheConnection) {
   client->refusal = "no sense";
   Connect();
   ASSERT_TRUE(clientSocket->Send(Bytes{1}));

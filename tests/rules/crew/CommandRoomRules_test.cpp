@@ -23,7 +23,7 @@ std::vector<Piece> Fitted(std::initializer_list<std::uint32_t> rows) {
   return worn;
 }
 
-TEST(CommandRoomRules, OfSeveralGradesTheBestCountsThatEnoughPiecesReach) {
+TEST(CommandRoomRules, TheBestGradeThatEnoughPiecesReachCounts) {
   UseTables();
   // Rows: three per grade, one for each mode. Indices of bonuses: three per grade.
   const struct {

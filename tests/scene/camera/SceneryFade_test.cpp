@@ -26,7 +26,7 @@ struct Fade : CameraTest {
   CameraFallow camera;
 };
 
-TEST_F(Fade, TreesInTheWayTurnSeeThrough) {
+TEST_F(Fade, TreesInTheWayBecomeTransparent) {
   tree->SetPosition({106, 0, 93});
   Run(camera, 0.6f);
   EXPECT_EQ(&Look(), material.get());
@@ -52,7 +52,7 @@ TEST_F(Fade, TreesInTheWayTurnSeeThrough) {
 }
 
 // A lamp between the camera and the vehicle fades, a crate beside the vehicle doesn't.
-TEST_F(Fade, LampsInTheWayTurnSeeThrough) {
+TEST_F(Fade, LampsInTheWayBecomeTransparent) {
   tree->SetLayer(GameActor::LAYER_DESTORY_WOOD);
   tree->SetPosition({100.5f, -1, 93});
   Run(camera, 0.8f);

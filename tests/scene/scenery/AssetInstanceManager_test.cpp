@@ -108,7 +108,7 @@ TEST_F(SmallScenery, FollowsItsSwitches) {
   EXPECT_EQ(Drawn(), herbs) << "hiding the grass affects both ways of drawing it";
 }
 
-TEST_F(SmallScenery, TreesCanGoAndTurnSeeThrough) {
+TEST_F(SmallScenery, TreesCanGoAndBecomeTransparent) {
   auto& manager = AssetInstanceManager::Manager(*ground->Scene());
   manager.FilterTrees = {AssetInstanceBatcher::EncodePositionTree(200, 10)};
   manager.TransparentInsMat = {AssetInstanceBatcher::EncodePositionTree(200, 80)};

@@ -118,7 +118,7 @@ struct HexagonTerrains : SceneTest {
   };
 };
 
-TEST_F(HexagonTerrains, HangSceneryOnTheirCells) {
+TEST_F(HexagonTerrains, AssignSceneryToTheirCells) {
   for (int round = 0; round < 2; ++round) {
     heard.clear();
     ground->SetActive(true);
