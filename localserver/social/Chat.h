@@ -51,7 +51,7 @@ private:
   void MarkHeard(RoleId role, std::uint64_t line) const;
 
   Lobby& lobby_;
-  // Time of the player's last line in this channel; true: typed text.
+  // Time of the player's last line in this channel; true: a line with a link.
   std::map<std::tuple<RoleId, Channel, bool>, double> last_;
 };
 
