@@ -120,20 +120,20 @@ void Run(Options options) {
   sigaddset(&signals, SIGINT);
   sigaddset(&signals, SIGTERM);
   sigprocmask(SIG_BLOCK, &signals, nullptr);
-  const int told = signalfd(-1, &signals, SFD_CLOEXEC);
+  const int stopSignals = signalfd(-1, &signals, SFD_CLOEXEC);
 
   auto running = RunningServer::Inherited(options.lock);
   if (!running && !options.world.state.empty()) {
     running = RunningServer::Take(options.world.state);
     if (!running) throw std::runtime_error("one runs already for " + options.world.state.string());
   }
-  const auto place = [&](auto& server, int number) {
+  const auto configure = [&](auto& server, int number) {
     server.port = options.port ? options.port + number : 0;
     server.socket = options.sockets[std::size_t(number)];
   };
-  place(options.world.launcher, 0);
-  place(options.world.lobby, 1);
-  place(options.world.battle, 2);
+  configure(options.world.launcher, 0);
+  configure(options.world.lobby, 1);
+  configure(options.world.battle, 2);
   const auto loop = std::make_shared<IoLoop>();
   World world(loop, options.world);
   const std::string& ip = options.world.launcher.ip;
@@ -143,7 +143,7 @@ void Run(Options options) {
   std::fflush(stdout);
 
   bool stop = false, alone = false;
-  loop->Add(std::make_shared<Watch>(told, [&] { return stop = true, false; }));
+  loop->Add(std::make_shared<Watch>(stopSignals, [&] { return stop = true, false; }));
   if (options.ofGame)
     loop->Add(std::make_shared<Watch>(STDIN_FILENO, [&] {
       char ignored[256];

@@ -15,21 +15,21 @@ using namespace PROTO_TASKACH;
 
 namespace {
 
-struct Asked {
+struct Requirement {
   int condition, count;
 };
 // Reads the columns directly, since that is fast: all rows are read after every action that counts for tasks.
-std::array<Asked, 3> AsksOf(const StdTaskAch& row) {
+std::array<Requirement, 3> RequirementsOf(const StdTaskAch& row) {
   return {{{row.complete_id1, row.complete_data1},
            {row.complete_id2, row.complete_data2},
            {row.complete_id3, row.complete_data3}}};
 }
 
 // One task for each condition. It counts up to the last step of its chain of achievements.
-std::vector<TaskBook::Task> AllAsked(const Player&) {
+std::vector<TaskBook::Task> ConditionTasks(const Player&) {
   std::vector<int> conditions;
   for (const StdTaskAch& row : GetMetaDataMap<StdTaskAch>())
-    for (const Asked& one : AsksOf(row))
+    for (const Requirement& one : RequirementsOf(row))
       if (one.condition) conditions.push_back(one.condition);
   std::ranges::sort(conditions);
   conditions.erase(std::ranges::unique(conditions).begin(), conditions.end());
@@ -37,7 +37,7 @@ std::vector<TaskBook::Task> AllAsked(const Player&) {
   for (const int id : conditions) tasks.push_back({.id = std::uint32_t(id), .conditions = {id}, .always = true});
   return tasks;
 }
-constexpr TaskBook kAsked{"achievement", AllAsked, nullptr};
+constexpr TaskBook kConditionTasks{"achievement", ConditionTasks, nullptr};
 
 std::int64_t Reached(const Player& player, std::int64_t condition) {
   const auto* row = GetMetaData<StdTaskComplete>(condition);
@@ -46,7 +46,7 @@ std::int64_t Reached(const Player& player, std::int64_t condition) {
 
 void TellReached(const Player& player) {
   TSM_TASKACH_DATA told;
-  for (const TaskBook::Task& one : AllAsked(player))
+  for (const TaskBook::Task& one : ConditionTasks(player))
     told.data_list.push_back(
         {.data_id = one.id,
          .data_value = std::uint32_t(std::clamp<std::int64_t>(Reached(player, one.id), 0, INT32_MAX))});
@@ -59,12 +59,12 @@ bool IsRewarded(const Player& player, std::uint32_t id) {
 
 void Claim(Player& player, const TCM_TASKACH_GETREWARD& wish) {
   const auto* row = GetMetaData<StdTaskAch>(wish.ach_id);
-  const bool may = row && player.Level() >= std::uint32_t(row->needLv) && !IsRewarded(player, wish.ach_id) &&
-                   (!row->needTask || IsRewarded(player, std::uint32_t(row->needTask))) &&
-                   std::ranges::all_of(AsksOf(*row), [&](const Asked& one) {
-                     return !one.condition || Reached(player, one.condition) >= one.count;
-                   });
-  if (!may) throw Refused(eSign_NotNow);
+  const bool canClaim = row && player.Level() >= std::uint32_t(row->needLv) && !IsRewarded(player, wish.ach_id) &&
+                        (!row->needTask || IsRewarded(player, std::uint32_t(row->needTask))) &&
+                        std::ranges::all_of(RequirementsOf(*row), [&](const Requirement& one) {
+                          return !one.condition || Reached(player, one.condition) >= one.count;
+                        });
+  if (!canClaim) throw Refused(eSign_NotNow);
   player.db.Run("INSERT INTO achievement (role, id) VALUES (?, ?)", player.role, wish.ach_id);
   const Items rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair);
   player.Give(rewards, FromList(rewards));
@@ -83,7 +83,7 @@ void AchievementFeature(Lobby& lobby) {
                                             "SELECT id FROM achievement WHERE role = ? ORDER BY rowid", player.role)});
     TellReached(player);
   });
-  lobby.Part<TaskCounts>().Follow(kAsked, [](Player& player, const auto&, auto*) { TellReached(player); });
+  lobby.Part<TaskCounts>().Follow(kConditionTasks, [](Player& player, const auto&, auto*) { TellReached(player); });
   lobby.On(Claim);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TASKACH, CM_TASKACH_DATA, [](Player& player) { TellReached(player); });
 }

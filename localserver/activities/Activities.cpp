@@ -53,12 +53,12 @@ std::optional<std::int64_t> BeginOn(const std::vector<std::string>& when, std::i
   const auto word = [&](std::size_t place) { return place < when.size() ? when[place] : std::string(); };
   if (word(0) == "month") return ReadNumber<int>(word(1)) == date.tm_mday ? std::optional(midnight) : std::nullopt;
   if (word(0) == "year") {
-    const bool isOne = std::ranges::any_of(Split(word(1), "|"), [&](const std::string& day) {
+    const bool matches = std::ranges::any_of(Split(word(1), "|"), [&](const std::string& day) {
       const std::vector<std::string> parts = Split(day, "-");
       return parts.size() == 2 && ReadNumber<int>(parts[0]) == date.tm_mon + 1 &&
              ReadNumber<int>(parts[1]) == date.tm_mday;
     });
-    return isOne ? std::optional(midnight) : std::nullopt;
+    return matches ? std::optional(midnight) : std::nullopt;
   }
   const bool everySecond = word(0) == "2";
   if (word(everySecond) != kDays[date.tm_wday]) return std::nullopt;

@@ -77,7 +77,7 @@ int ConditionOf(emEventType event) {
   }
 }
 
-std::vector<TaskBook::Task> HeldBy(const Player& player) {
+std::vector<TaskBook::Task> HoldingTasks(const Player& player) {
   const auto game = Stored(player);
   if (!game) return {};
   const Board board = game->Now();
@@ -86,7 +86,7 @@ std::vector<TaskBook::Task> HeldBy(const Player& player) {
   return {
       {.id = game->boards * 100 + std::uint32_t(game->at), .conditions = {ConditionOf(event)}, .period = game->run}};
 }
-constexpr TaskBook kPlace{"board place", HeldBy, [](const Player&, std::uint32_t) { return Items(); }};
+constexpr TaskBook kHoldingPlaces{"board place", HoldingTasks, [](const Player&, std::uint32_t) { return Items(); }};
 
 // ---- tasks and boxes
 
@@ -149,10 +149,10 @@ TRichmanCell CellOf(const Player& player, const Game& game, const Board& board, 
                                                          : emEventStatus_None;
   if (const auto* row = GetMetaData<StdTaskComplete>(ConditionOf(place.event))) {
     task.NeedProgress = std::int32_t(row->ConditionP1);
-    const auto held = index == game.at ? HeldBy(player) : std::vector<TaskBook::Task>();
+    const auto held = index == game.at ? HoldingTasks(player) : std::vector<TaskBook::Task>();
     if (!held.empty()) {
-      task.CurProgress = std::int32_t(kPlace.Reached(player, held.front(), int(row->protoID)));
-      if (kPlace.StatusOf(player, held.front()) == kTaskWaits) task.EventStatus = emEventStatus_Complete;
+      task.CurProgress = std::int32_t(kHoldingPlaces.Reached(player, held.front(), int(row->protoID)));
+      if (kHoldingPlaces.StatusOf(player, held.front()) == kTaskWaits) task.EventStatus = emEventStatus_Complete;
     }
   }
   return cell;
@@ -294,8 +294,8 @@ void Trigger(Player& player) {
 }
 
 // The task of the place that holds the token. Refused if there is none.
-TaskBook::Task Held(const Player& player) {
-  const auto held = HeldBy(player);
+TaskBook::Task NeedHoldingTask(const Player& player) {
+  const auto held = HoldingTasks(player);
   if (held.empty()) throw Refused(eSign_NotNow);
   return held.front();
 }
@@ -311,29 +311,29 @@ void Leave(const Player& player, emEventStatus status) {
 
 void ClaimPlace(Player& player) {
   Need(player);
-  const TaskBook::Task held = Held(player);
+  const TaskBook::Task held = NeedHoldingTask(player);
   const Game game = *Stored(player);
-  kPlace.Claim(player, held.id);
+  kHoldingPlaces.Claim(player, held.id);
   Leave(player, emEventStatus_Reward);
   Reward(player, game, RewardAt(game.Now().At(game.at)));
 }
 
 void GiveUp(Player& player) {
   Need(player);
-  if (kPlace.StatusOf(player, Held(player)) != kTaskRuns) throw Refused(eSign_NotNow);
+  if (kHoldingPlaces.StatusOf(player, NeedHoldingTask(player)) != kTaskRuns) throw Refused(eSign_NotNow);
   Leave(player, emEventStatus_Giveup);
 }
 
 // Completes the task for gold: reinforcements win the fight instead of the player.
 void BuyOff(Player& player) {
   Need(player);
-  const TaskBook::Task held = Held(player);
+  const TaskBook::Task held = NeedHoldingTask(player);
   const Game game = *Stored(player);
   const auto* row = GetMetaData<StdRichmanCell>(kMap * 10000 + game.Now().At(game.at).event);
-  if (!row || row->JumpoffGold <= 0 || kPlace.StatusOf(player, held) != kTaskRuns) throw Refused(eSign_NotNow);
+  if (!row || row->JumpoffGold <= 0 || kHoldingPlaces.StatusOf(player, held) != kTaskRuns) throw Refused(eSign_NotNow);
   const auto* condition = GetMetaData<StdTaskComplete>(held.conditions.front());
   player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), row->JumpoffGold * condition->ConditionP1});
-  kPlace.Finish(player, held);
+  kHoldingPlaces.Finish(player, held);
   TellPlace(player, game, game.at);
 }
 
@@ -385,7 +385,7 @@ void BoardGameFeature(Lobby& lobby) {
       if (const RoleId role = RoleOf(of.role); role && of.orders > 0) Did(lobby.Of(role), kRankedBattle);
   });
   TaskCounts& counts = lobby.Part<TaskCounts>();
-  counts.Follow(kPlace, [](Player& player, const auto&, auto*) {
+  counts.Follow(kHoldingPlaces, [](Player& player, const auto&, auto*) {
     if (const auto game = Stored(player); game && Shown(player)) TellPlace(player, *game, game->at);
   });
   counts.Follow(kBoardTasks, [](Player& player, const std::vector<std::uint32_t>& moved, auto*) {

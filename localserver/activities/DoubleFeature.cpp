@@ -26,7 +26,7 @@ void TellCards(const Player& player) {
   player.Send(std::move(held));
 }
 
-bool Counts(const StdDouble& card, std::uint32_t mode, int difficulty) {
+bool AppliesTo(const StdDouble& card, std::uint32_t mode, int difficulty) {
   if (mode == 0) return card.Pattern1 == 0;
   const std::pair<std::int64_t, std::int64_t> places[] = {{card.Pattern1, card.difficulty1},
                                                           {card.Pattern2, card.difficulty2},
@@ -54,7 +54,7 @@ void SellForMission(Player& player, const TCM_DOUBLE_BUY_CARD_PVE& wish) {
 
 bool DoubleCards::Use(const Player& player, emDoubleTyppe type, std::uint32_t mode, int difficulty) {
   for (const StdDouble& card : GetMetaDataMap<StdDouble>()) {
-    if (card.type != type || !Counts(card, mode, difficulty)) continue;
+    if (card.type != type || !AppliesTo(card, mode, difficulty)) continue;
     Counter left = Left(player, card.ID);
     if (left <= 0) continue;
     left += -1;

@@ -22,7 +22,7 @@ using namespace localserver;
 namespace {
 
 // The records of the two protocol areas, which have the same members.
-struct CarnivalWords {
+struct CarnivalProtocol {
   using Data = PROTO_TASKCARNIVAL::TSM_TASKCARNIVAL_DATA;
   using Claimed = PROTO_TASKCARNIVAL::TSM_TASKCARNIVAL_REWARD_LIST;
   using Opened = PROTO_TASKCARNIVAL::TSM_TASKCARNIVAL_ACTIVE_LIST;
@@ -31,7 +31,7 @@ struct CarnivalWords {
   using Claim = PROTO_TASKCARNIVAL::TCM_TASKCARNIVAL_GETREWARD;
   using OpenBox = PROTO_TASKCARNIVAL::TCM_TASKCARNIVAL_GET_ACT_REWARD;
 };
-struct HalfMonthWords {
+struct HalfMonthProtocol {
   using Data = PROTO_TASKHALFMONTH::TSM_TASKHALFMONTH_DATA;
   using Claimed = PROTO_TASKHALFMONTH::TSM_TASKHALFMONTH_REWARD_LIST;
   using Opened = PROTO_TASKHALFMONTH::TSM_TASKHALFMONTH_ACTIVE_LIST;
@@ -141,27 +141,27 @@ constexpr TaskBook kEventBoxes{"event box",
 
 // ---- messages
 
-template <class Words> void TellClaimed(const Player& player, const TaskRun& of) {
-  typename Words::Claimed claimed{.group_id = std::uint32_t(of.run.param)};
+template <class Protocol> void TellClaimed(const Player& player, const TaskRun& of) {
+  typename Protocol::Claimed claimed{.group_id = std::uint32_t(of.run.param)};
   for (const EventPlan::Task& task : of.plan.tasks)
     if (kEventTasks.IsClaimed(player, EntryOf(of, task))) claimed.task_list.push_back(task.id);
   player.Send(std::move(claimed));
 }
-template <class Words> void TellOpened(const Player& player, const TaskRun& of) {
-  typename Words::Opened opened{.group_id = std::uint32_t(of.run.param)};
+template <class Protocol> void TellOpened(const Player& player, const TaskRun& of) {
+  typename Protocol::Opened opened{.group_id = std::uint32_t(of.run.param)};
   for (const EventPlan::Box& box : of.plan.boxes)
     if (kEventBoxes.IsClaimed(player, {.id = OwnId(of.event, box.id), .period = of.run.begin}))
       opened.active_list.push_back(box.id);
   player.Send(std::move(opened));
 }
 
-template <class Words> void TellRun(const Player& player, const TaskRun& of) {
-  typename Words::Data data{.active_value = std::uint32_t(PointsIn(player, of)),
-                            .cur_day = std::uint32_t(of.Day()),
-                            .begin_time = std::uint32_t(of.run.begin),
-                            .expire_time = std::uint32_t(of.run.end),
-                            .group_id = std::uint32_t(of.run.param),
-                            .group_type = of.event.type};
+template <class Protocol> void TellRun(const Player& player, const TaskRun& of) {
+  typename Protocol::Data data{.active_value = std::uint32_t(PointsIn(player, of)),
+                               .cur_day = std::uint32_t(of.Day()),
+                               .begin_time = std::uint32_t(of.run.begin),
+                               .expire_time = std::uint32_t(of.run.end),
+                               .group_id = std::uint32_t(of.run.param),
+                               .group_type = of.event.type};
   for (const EventPlan::Task& task : of.plan.tasks) {
     const auto* row = GetMetaData<StdTaskComplete>(task.condition);
     if (!row) continue;
@@ -177,8 +177,8 @@ template <class Words> void TellRun(const Player& player, const TaskRun& of) {
   for (const EventPlan::Offer& offer : of.plan.offers)
     if (BoughtIn(player, of, offer.id)) data.discount_list.push_back(offer.id);
   player.Send(std::move(data));
-  TellClaimed<Words>(player, of);
-  TellOpened<Words>(player, of);
+  TellClaimed<Protocol>(player, of);
+  TellOpened<Protocol>(player, of);
 }
 
 // Games close an event only when they receive group 0.
@@ -188,13 +188,13 @@ void TellEvents(const Player& player) {
     const auto of = std::ranges::find(runs, event.name, [](const TaskRun& one) { return one.event.name; });
     if (of == runs.end()) {
       if (event.type)
-        player.Send(CarnivalWords::Data{.group_id = 0, .group_type = event.type});
+        player.Send(CarnivalProtocol::Data{.group_id = 0, .group_type = event.type});
       else
-        player.Send(HalfMonthWords::Data{.group_id = 0, .group_type = 0});
+        player.Send(HalfMonthProtocol::Data{.group_id = 0, .group_type = 0});
     } else if (event.type) {
-      TellRun<CarnivalWords>(player, *of);
+      TellRun<CarnivalProtocol>(player, *of);
     } else {
-      TellRun<HalfMonthWords>(player, *of);
+      TellRun<HalfMonthProtocol>(player, *of);
     }
   }
 }
@@ -202,35 +202,35 @@ void TellEvents(const Player& player) {
 // ---- requests
 
 // The player's run of this group. Refused if there is none.
-template <class Words> TaskRun NeedRun(const Player& player, std::uint32_t group) {
-  constexpr bool kCarnival = std::is_same_v<Words, CarnivalWords>;
+template <class Protocol> TaskRun NeedRun(const Player& player, std::uint32_t group) {
+  constexpr bool kCarnival = std::is_same_v<Protocol, CarnivalProtocol>;
   for (const TaskRun& of : RunsOf(player))
     if ((of.event.type != 0) == kCarnival && std::cmp_equal(of.run.param, group)) return of;
   throw Refused(eSign_NotNow);
 }
 
-template <class Words> void HearWishes(Lobby& lobby) {
-  lobby.On([](Player& player, const typename Words::Ask&) { TellEvents(player); });
-  lobby.On([](Player& player, const typename Words::Claim& wish) {
-    const TaskRun of = NeedRun<Words>(player, wish.group_id);
+template <class Protocol> void HandleRequests(Lobby& lobby) {
+  lobby.On([](Player& player, const typename Protocol::Ask&) { TellEvents(player); });
+  lobby.On([](Player& player, const typename Protocol::Claim& wish) {
+    const TaskRun of = NeedRun<Protocol>(player, wish.group_id);
     const EventPlan::Task* task = of.plan.FindTask(wish.task_id);
     if (!task) throw Refused(eSign_NotNow);
     kEventTasks.Take(player, OwnId(of.event, task->id));
     Counter points = PointsIn(player, of);
     points += task->points;
-    TellClaimed<Words>(player, of);
-    player.Send(typename Words::Points{.active_value = std::uint32_t(points), .group_id = wish.group_id});
+    TellClaimed<Protocol>(player, of);
+    player.Send(typename Protocol::Points{.active_value = std::uint32_t(points), .group_id = wish.group_id});
   });
-  lobby.On([](Player& player, const typename Words::OpenBox& wish) {
-    const TaskRun of = NeedRun<Words>(player, wish.group_id);
+  lobby.On([](Player& player, const typename Protocol::OpenBox& wish) {
+    const TaskRun of = NeedRun<Protocol>(player, wish.group_id);
     if (!of.plan.FindBox(wish.active_id)) throw Refused(eSign_NotNow);
     kEventBoxes.Take(player, OwnId(of.event, wish.active_id));
-    TellOpened<Words>(player, of);
+    TellOpened<Protocol>(player, of);
   });
 }
 
 void BuyOffer(Player& player, const PROTO_TASKCARNIVAL::TCM_TASKCARNIVAL_BUY& wish) {
-  const TaskRun of = NeedRun<CarnivalWords>(player, wish.group_id);
+  const TaskRun of = NeedRun<CarnivalProtocol>(player, wish.group_id);
   const EventPlan::Offer* offer = of.plan.FindOffer(wish.discount_id);
   if (!offer || !of.run.IsOn() || !of.IsReached(offer->day)) throw Refused(eRoom_NotForSale);
   Counter bought = BoughtIn(player, of, offer->id);
@@ -268,7 +268,7 @@ void EventTaskFeature(Lobby& lobby) {
   events.OnTell(TellEvents);
   lobby.OnNewDay([](Player& player) { TellEvents(player); });
   lobby.Part<TaskCounts>().Follow(kEventTasks, [](Player& player, auto&, auto*) { TellEvents(player); });
-  HearWishes<CarnivalWords>(lobby);
-  HearWishes<HalfMonthWords>(lobby);
+  HandleRequests<CarnivalProtocol>(lobby);
+  HandleRequests<HalfMonthProtocol>(lobby);
   lobby.On(BuyOffer);
 }

@@ -21,7 +21,7 @@ namespace {
 constexpr std::string_view kCodes = "code";
 enum CodeError : std::uint32_t { eCode_Unknown = 4481, eCode_Used = 4482, eCode_TooMany = 4483 };
 
-std::string Plain(std::string_view typed) {  // ignores case and surrounding blanks
+std::string Normalized(std::string_view typed) {  // ignores case and surrounding blanks
   std::string code(Trimmed(typed));
   std::ranges::transform(code, code.begin(), [](unsigned char letter) { return char(std::toupper(letter)); });
   return code;
@@ -45,11 +45,11 @@ void Redeem(Player& player, Guesses& guesses, const std::string& typed) {
   if (!player.lobby.Part<Activities>().Now(player, kCodes)) throw Refused(eSign_NotNow);
   int& wrong = guesses.Of(player);
   if (wrong >= kMost) throw Refused(eCode_TooMany);
-  const std::string code = Plain(typed);
+  const std::string code = Normalized(typed);
   const std::int64_t now = Clock::UnixTime();
   for (const DataRow& row : ServerRows(player.lobby, "codes.tsv")) {
     const auto from = ReadDate(row.Text("from") + " 00:00:00"), until = ReadDate(row.Text("until") + " 23:59:59");
-    if (Plain(row.Text("code")) != code || (from && now < *from) || (until && *until < now)) continue;
+    if (Normalized(row.Text("code")) != code || (from && now < *from) || (until && *until < now)) continue;
     Counter had = player.Tally(Format("code {0}", code), Period::Ever);
     if (had) throw Refused(eCode_Used);
     ++had;

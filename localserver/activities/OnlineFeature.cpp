@@ -30,7 +30,7 @@ void Online::Count(const Player& player) const {
 std::int64_t Online::Minutes(const Player& player, Period period) const {
   for (const auto& one : kOnline)
     if (one.period == period) return player.Tally(one.name, period);
-  throw std::invalid_argument("nobody counts the minutes of that period");
+  throw std::invalid_argument("the minutes of this period aren't counted");
 }
 
 // On how many days players log in, and how long they are online.

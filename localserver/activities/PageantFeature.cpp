@@ -71,7 +71,7 @@ Run Need(const Player& player, bool plays) {
 
 // The next reward for the common progress, if the player and all players together have enough points. Marks it as
 // claimed.
-Items ClaimNextOnTheWay(const Player& player, const Run& run, std::uint32_t reached) {
+Items ClaimNextCommonReward(const Player& player, const Run& run, std::uint32_t reached) {
   for (const StdPageantserveraward* row : PageantWay()) {
     Counter claimed = Claimed(player, run, "way", row->id);
     if (claimed) continue;
@@ -131,7 +131,7 @@ void MailPrizes(Lobby& lobby, const Run& run) {
 Items Settle(const Player& player, const Run& run, std::uint32_t reached) {
   constexpr std::int64_t kSilverEach = 20;  // for each point
   Items rest;
-  for (Items next; !(next = ClaimNextOnTheWay(player, run, reached)).empty();)
+  for (Items next; !(next = ClaimNextCommonReward(player, run, reached)).empty();)
     std::ranges::copy(next, std::back_inserter(rest));
   for (const StdPageantpoints& row : GetMetaDataMap<StdPageantpoints>())
     std::ranges::copy(ClaimForPoints(player, run, row), std::back_inserter(rest));
@@ -202,7 +202,7 @@ void PageantFeature(Lobby& lobby) {
 
   lobby.On([](Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_REWARD&) {
     const Run run = Need(player, false);
-    GiveOrRefuse(player, ClaimNextOnTheWay(player, run, ReachedByAll(player.lobby, run)));
+    GiveOrRefuse(player, ClaimNextCommonReward(player, run, ReachedByAll(player.lobby, run)));
   });
   lobby.On([](Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_SCORE_REWARD& wish) {
     const Run run = Need(player, false);

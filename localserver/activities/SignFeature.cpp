@@ -72,7 +72,7 @@ void Reward(Player& player, const Calendar& now, int day) {
   Tell(player);
 }
 
-void MakeUp(Player& player, int day) {
+void SignMissedDay(Player& player, int day) {
   player.Need(FunctionType::SignSystem);
   const Calendar now = Today(player);
   const auto came = List(player, now, kCame), madeUp = List(player, now, kMadeUp);
@@ -111,7 +111,7 @@ void SignFeature(Lobby& lobby) {
     Take(player, now, kCame + now.day);
     Reward(player, now, now.day);
   });
-  lobby.On([](Player& player, const TCM_FILL_CHECK& wish) { MakeUp(player, int(std::min(wish.day, 99u))); });
+  lobby.On([](Player& player, const TCM_FILL_CHECK& wish) { SignMissedDay(player, int(std::min(wish.day, 99u))); });
   lobby.On(
       [](Player& player, const TCM_GET_REWARD& wish) { TakeAward(player, int(std::min(wish.reward_id, 99'999u))); });
 }

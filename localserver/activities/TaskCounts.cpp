@@ -24,10 +24,10 @@ bool IsMission(EMatchMode mode) {
 bool InVehicle(const StdTaskComplete& condition, const BattleResult::Of& of) {
   return !condition.ConditionP3 || std::uint32_t(condition.ConditionP3) == of.report.stdVehicleID;
 }
-std::int64_t Harm(const BattleResult::Of& of) { return of.Stat(BATTLEPROP::EBattleStatAtkOut); }
+std::int64_t DamageDone(const BattleResult::Of& of) { return of.Stat(BATTLEPROP::EBattleStatAtkOut); }
 
 // What this battle adds to the count of a condition.
-std::int64_t Fought(const StdTaskComplete& condition, const BattleResult& result, const BattleResult::Of& of) {
+std::int64_t ProgressIn(const StdTaskComplete& condition, const BattleResult& result, const BattleResult::Of& of) {
   const bool won = result.Won(of);
   switch (condition.completeCondition) {
     case ETaskCondType_FightCount:
@@ -38,9 +38,9 @@ std::int64_t Fought(const StdTaskComplete& condition, const BattleResult& result
     case ETaskCondType_NoHurtWin: return won && !of.Stat(BATTLEPROP::EBattleStatTotalDamage);
     case ETaskCondType_AtkOutMaxWin:
       return won && std::ranges::none_of(result.seats, [&](const BattleResult::Of& other) {
-               return other.camp == of.camp && Harm(other) > Harm(of);
+               return other.camp == of.camp && DamageDone(other) > DamageDone(of);
              });
-    case ETaskCondType_VehicleDemage: return InVehicle(condition, of) ? Harm(of) : 0;
+    case ETaskCondType_VehicleDemage: return InVehicle(condition, of) ? DamageDone(of) : 0;
     case ETaskCondType_VehicleDestroy: return InVehicle(condition, of) ? of.Stat(BATTLEPROP::EBattleStatAtkKill) : 0;
     case ETaskCondType_MVP: return of.report.mvp == 1;
     case ETaskCondType_TeamFightCount:
@@ -127,7 +127,7 @@ void TaskCounts::Count(BattleResult& result) {
     const RoleId role = RoleOf(of.role);
     if (!role || of.report.noFule || of.orders == 0) continue;
     Advance(
-        lobby_.Of(role), [&](const StdTaskComplete& condition) { return Fought(condition, result, of); },
+        lobby_.Of(role), [&](const StdTaskComplete& condition) { return ProgressIn(condition, result, of); },
         of.report.stdVehicleID, &of);
   }
 }

@@ -41,7 +41,7 @@ template <class Record> constexpr bool kLasts = std::same_as<Record, CSFireRotAc
                                                 std::same_as<Record, CSActiveWeaponChangeAction> ||
                                                 std::same_as<Record, CSSyncAimTargetAction>;
 // Actions that only a player causes; clients aim and send reports by themselves.
-template <class Record> constexpr bool kIsDeed =
+template <class Record> constexpr bool kIsPlayersAction =
     std::same_as<Record, CSMoveAndRotAction> || std::same_as<Record, CSSkillCastAction> ||
     std::same_as<Record, CSActiveWeaponChangeAction> || std::same_as<Record, CSPathMoveAction>;
 Place PlaceOf(const SVector3& at, float heading) { return {at.x, at.y, at.z, heading}; }
@@ -71,20 +71,20 @@ struct Battle::Relay {
   Seat& from;
 
   // An action may arrive late, but it can't be ahead of the turns that were opened for the player.
-  void Stamp(int frame) const {
+  void CheckTimestamp(int frame) const {
     if (frame > battle.frame_ + kNewest) Refuse("a stamp from the future");
     if (frame < battle.frame_ - kOldest) throw TooLate();
   }
 
   // Orders and shots: refused from destroyed vehicles, and before the fight begins.
-  void Acts(const Seat& whose, int frame) const {
-    Stamp(frame);
-    if (whose.dead && frame <= whose.diedAt + kDeadGrace) throw TooLate();
-    if (whose.dead) Refuse("an order by a dead vehicle");
+  void CheckOrder(const Seat& actor, int frame) const {
+    CheckTimestamp(frame);
+    if (actor.dead && frame <= actor.diedAt + kDeadGrace) throw TooLate();
+    if (actor.dead) Refuse("an order by a dead vehicle");
     if (battle.frame_ + kNewest < battle.plan.countdown * kFramesPerSecond) Refuse("an order before the start");
   }
 
-  void Inside(const Place& place) const {
+  void CheckOnMap(const Place& place) const {
     const Place &low = battle.plan.map.low, &high = battle.plan.map.high;
     if (place.x < low.x || place.y < low.y || place.z < low.z || place.x > high.x || place.y > high.y ||
         place.z > high.z)
@@ -92,78 +92,81 @@ struct Battle::Relay {
   }
 
   // Includes what buffs and upgrades add.
-  static float TopSpeedOf(const Seat& whose) {
-    const auto& props = whose.vehicle.props;
+  static float TopSpeedOf(const Seat& actor) {
+    const auto& props = actor.vehicle.props;
     const auto speed = std::ranges::find(props, kSpeed, &PROTO_ARENA_LOGIC::TProp::prop_id);
-    return std::max(whose.topSpeed, speed == props.end() ? 0 : float(speed->prop_value) / 1000);
+    return std::max(actor.topSpeed, speed == props.end() ? 0 : float(speed->prop_value) / 1000);
   }
 
   // Stores where a vehicle is by its own report, unless it can't have driven there.
-  void Arrives(Seat& whose, const Place& place, Seat::Motion motion) const {
-    Inside(place);
-    if (motion.frame < whose.relivedAt) throw TooLate();  // from before its respawn
-    const bool late = motion.frame < whose.motion.frame;
-    const float since = float(std::abs(motion.frame - whose.motion.frame)) / kFramesPerSecond,
+  void UpdatePosition(Seat& actor, const Place& place, Seat::Motion motion) const {
+    CheckOnMap(place);
+    if (motion.frame < actor.relivedAt) throw TooLate();  // from before its respawn
+    const bool late = motion.frame < actor.motion.frame;
+    const float since = float(std::abs(motion.frame - actor.motion.frame)) / kFramesPerSecond,
                 seconds = std::min(kQuiet, since);
     // `ahead` adds up by how much all its reports exceed the top speed; it decreases while the vehicle drives slower.
-    const float before = late ? 0 : whose.ahead;
+    const float before = late ? 0 : actor.ahead;
     const float ahead =
-        std::max(0.f, before + Distance(place, whose.place) - kSpeedSlack * TopSpeedOf(whose) * seconds);
-    if (ahead > kSlack + kSlip * TopSpeedOf(whose)) {
-      if (motion.frame <= whose.forcedAt + kForcedGrace) throw TooLate();
-      battle.StopAt(whose, kForcedStop);
+        std::max(0.f, before + Distance(place, actor.place) - kSpeedSlack * TopSpeedOf(actor) * seconds);
+    if (ahead > kSlack + kSlip * TopSpeedOf(actor)) {
+      if (motion.frame <= actor.forcedAt + kForcedGrace) throw TooLate();
+      battle.StopAt(actor, kForcedStop);
       if (since > kQuiet) throw TooLate();  // the connection was interrupted
       Refuse("a vehicle faster than it can be");
     }
     if (late) return;
-    whose.ahead = ahead;
-    whose.place = place;
-    whose.motion = motion;
-    if (Distance(place, whose.stood) > 1) whose.stood = place, whose.stoodSince = battle.frame_;
+    actor.ahead = ahead;
+    actor.place = place;
+    actor.motion = motion;
+    if (Distance(place, actor.stood) > 1) actor.stood = place, actor.stoodSince = battle.frame_;
   }
 
   // ---- checks of each action
 
-  void Check(Seat& whose, const CSMoveAndRotAction& order) const {
-    Acts(whose, order.particulData->predictGameTurn);
-    whose.ordered = battle.frame_;
-    ++whose.orders;
+  void Check(Seat& actor, const CSMoveAndRotAction& order) const {
+    CheckOrder(actor, order.particulData->predictGameTurn);
+    actor.ordered = battle.frame_;
+    ++actor.orders;
   }
-  void Check(Seat& whose, const CSDelayMoveAndRotAction& order) const {
-    Acts(whose, order.particulData->predictGameTurn);
+  void Check(Seat& actor, const CSDelayMoveAndRotAction& order) const {
+    CheckOrder(actor, order.particulData->predictGameTurn);
   }
-  void Check(Seat& whose, const CSSkillCastAction& cast) const { Acts(whose, cast.particulData->predictGameTurn); }
-  void Check(Seat& whose, const CSPathMoveAction& path) const {
-    Acts(whose, path.particulData->predictGameTurn);
-    Inside(PlaceOf(*path.particulData->startPos, 0));
+  void Check(Seat& actor, const CSSkillCastAction& cast) const {
+    CheckOrder(actor, cast.particulData->predictGameTurn);
   }
-  void Check(Seat&, const CSSyncPushAction& push) const { Stamp(push.particulData->predictGameTurn); }
-  void Check(Seat& whose, const CSSyncLocationAction& location) const {
+  void Check(Seat& actor, const CSPathMoveAction& path) const {
+    CheckOrder(actor, path.particulData->predictGameTurn);
+    CheckOnMap(PlaceOf(*path.particulData->startPos, 0));
+  }
+  void Check(Seat&, const CSSyncPushAction& push) const { CheckTimestamp(push.particulData->predictGameTurn); }
+  void Check(Seat& actor, const CSSyncLocationAction& location) const {
     const auto& data = *location.particulData;
-    Stamp(data.predictGameTurn);
-    Arrives(whose, PlaceOf(*data.pos, data.rot < 0 ? whose.place.heading : data.rot), {.frame = data.predictGameTurn});
+    CheckTimestamp(data.predictGameTurn);
+    UpdatePosition(actor, PlaceOf(*data.pos, data.rot < 0 ? actor.place.heading : data.rot),
+                   {.frame = data.predictGameTurn});
   }
-  void Check(Seat& whose, const CSCollideSyncAction& collision) const {
+  void Check(Seat& actor, const CSCollideSyncAction& collision) const {
     const auto& data = *collision.particulData;
-    Stamp(data.predictGameTurn);
-    Arrives(whose, PlaceOf(*data.syncPos, float(data.syncRot) / 1000),
-            {data.predictGameTurn, data.curOrderList, data.curDirList, data.curStatList, data.moveSpeed, data.rotSpeed,
-             data.shiftSpeed, true});
+    CheckTimestamp(data.predictGameTurn);
+    UpdatePosition(actor, PlaceOf(*data.syncPos, float(data.syncRot) / 1000),
+                   {data.predictGameTurn, data.curOrderList, data.curDirList, data.curStatList, data.moveSpeed,
+                    data.rotSpeed, data.shiftSpeed, true});
   }
-  void Check(Seat& whose, const CSSyncMoveStateAction& report) const {
+  void Check(Seat& actor, const CSSyncMoveStateAction& report) const {
     const auto& data = *report.particulData;
-    Stamp(data.predictGameTurn);
-    Arrives(whose, PlaceOf(*data.curPos, float(data.curRot) / 1000),
-            {data.predictGameTurn, data.curOrderList, data.curDirList, data.curStatList, data.curMoveSpeed,
-             data.curRotSpeed, data.curShiftSpeed, true});
+    CheckTimestamp(data.predictGameTurn);
+    UpdatePosition(actor, PlaceOf(*data.curPos, float(data.curRot) / 1000),
+                   {data.predictGameTurn, data.curOrderList, data.curDirList, data.curStatList, data.curMoveSpeed,
+                    data.curRotSpeed, data.curShiftSpeed, true});
   }
-  void Check(Seat& whose, const CSChangeControlTypeAction& change) const {
-    whose.controlType = change.particulData->controlType;
+  void Check(Seat& actor, const CSChangeControlTypeAction& change) const {
+    actor.controlType = change.particulData->controlType;
   }
   template <class Record> void Check(Seat&, const Record& record) const {
     const int frame = record.particulData->predictGameTurn;
     // A lasting action stays valid, however old it is.
-    Stamp(kLasts<Record> ? std::max(frame, battle.frame_ - kOldest) : frame);
+    CheckTimestamp(kLasts<Record> ? std::max(frame, battle.frame_ - kOldest) : frame);
   }
 
   // ---- forwarding
@@ -172,19 +175,19 @@ struct Battle::Relay {
     auto record = message.Rec<Record>();
     if (!record || !proto::AllOf(*record, proto::IsFinite)) Refuse("a broken action");
     const Relay relay{battle, from};
-    Seat& whose = battle.Need(BaseOf(*record).player_guid);
+    Seat& actor = battle.Need(BaseOf(*record).player_guid);
     if constexpr (std::same_as<Record, CSSyncPushAction>)
       from.Computes(record->particulData->pusherID);
     else
-      from.Computes(whose.id);
-    constexpr bool kTellsMotion =
+      from.Computes(actor.id);
+    constexpr bool kReportsMotion =
         std::same_as<Record, CSSyncMoveStateAction> || std::same_as<Record, CSCollideSyncAction>;
-    if (kIsDeed<Record> && &whose == &from) from.acted = battle.frame_;
+    if (kIsPlayersAction<Record> && &actor == &from) from.acted = battle.frame_;
     try {
-      relay.Check(whose, *record);
+      relay.Check(actor, *record);
     } catch (const TooLate&) {  // the other clients may now lack a change of movement
       for (Seat& seat : battle.seats_)
-        if (seat.Present() && &seat != &from) seat.unseen.insert(whose.id);
+        if (seat.Present() && &seat != &from) seat.unseen.insert(actor.id);
       throw;
     }
     // An action without a timestamp runs with its turn. If that is open already, the other clients would never run it.
@@ -195,7 +198,7 @@ struct Battle::Relay {
     const Package package = Pack(Record::kRecord, record.get(), 153, kCommand);
     if (Summed(kCommand)) battle.stream += ActionHash(kCommand, package);
     if constexpr (kLasts<Record>)
-      whose.lasting[kCommand] = [&battle, last = *record](Seat& newcomer) mutable {
+      actor.lasting[kCommand] = [&battle, last = *record](Seat& newcomer) mutable {
         BaseOf(last).lock_step_turnID = battle.gate_ + 1;
         last.particulData.Make().predictGameTurn = battle.frame_ + 1;
         battle.Send(newcomer, Pack(Record::kRecord, &last, 153, kCommand));
@@ -203,8 +206,8 @@ struct Battle::Relay {
     for (auto* list : {&battle.seats_, &battle.watchers_})
       for (Seat& seat : *list) {
         if (!seat.Present() || &seat == &from) continue;  // an echo would run it twice
-        if (kTellsMotion && seat.unseen.erase(whose.id))
-          battle.Send(seat, battle.MotionOf(whose));
+        if (kReportsMotion && seat.unseen.erase(actor.id))
+          battle.Send(seat, battle.MotionOf(actor));
         else
           battle.Send(seat, package);
       }

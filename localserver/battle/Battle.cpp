@@ -18,7 +18,7 @@ using namespace PROTO_ARENA_LOGIC;
 namespace {
 
 constexpr double kMostRefusals = 50, kForgets = 3;  // refusals that close a connection; s after which one is forgotten
-constexpr double kMostMessagesASecond = 200, kMoreADriven = 20;
+constexpr double kMostMessagesASecond = 200, kMorePerComputedVehicle = 20;
 constexpr double kSilence = 5;  // s without a message until a player counts as gone
 constexpr double kHeldUp = 1;   // s between two steps, after which the server itself was blocked
 
@@ -57,7 +57,7 @@ Seat& Seat::Computes(std::int64_t remoteId) {
   if (&meant == this || meant.computer == id) return meant;
   constexpr int kOnTheWay = 2 * int(kSilence) * Battle::kFramesPerSecond;  // a round trip on the worst connection
   if (meant.before == id && battle.Frame() - meant.handedAt < kOnTheWay) throw TooLate();
-  Battle::Refuse("somebody else's vehicle");
+  Battle::Refuse("another player's vehicle");
 }
 
 void Seat::HandTo(std::uint32_t other) {
@@ -198,7 +198,7 @@ void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClien
   BattleClient& client = *seat.client;
   seat.heard = now_;
   // After an interruption of the connection, all messages arrive at once.
-  const double aSecond = kMostMessagesASecond + kMoreADriven * seat.computes;
+  const double aSecond = kMostMessagesASecond + kMorePerComputedVehicle * seat.computes;
   seat.mayStill = std::min(aSecond * kSilence, seat.mayStill + aSecond * (now_ - std::exchange(seat.countedAt, now_)));
   try {
     if (seat.mayStill < 1) Refuse("too many messages");

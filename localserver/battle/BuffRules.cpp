@@ -19,12 +19,12 @@ namespace {
 constexpr int kHitPoints = 1;  // value of propid1: percent of the hit points a second
 
 // The properties without buffs, for the current player and vehicle of a seat.
-struct Of {
+struct PropsWithoutBuffs {
   std::string driver;
   std::uint32_t vehicle = 0;
   std::map<std::uint32_t, std::int32_t> bare;
 };
-using Bare = std::map<std::uint32_t, Of>;  // by seat
+using AllPropsWithoutBuffs = std::map<std::uint32_t, PropsWithoutBuffs>;  // by seat
 
 float StrengthOf(const Seat::BuffOn& buff, const StdScienceBuff& row) {
   return buff.strength ? buff.strength : row.propid1_par1;
@@ -35,8 +35,8 @@ std::int32_t PropOf(const Seat& of, std::uint32_t prop) {
   return found == of.vehicle.props.end() ? 0 : found->prop_value;
 }
 
-void ChangeProperties(Battle& battle, Bare& all, Seat& seat) {
-  Of& of = all[seat.id];
+void ChangeProperties(Battle& battle, AllPropsWithoutBuffs& all, Seat& seat) {
+  PropsWithoutBuffs& of = all[seat.id];
   if (of.driver != seat.vehicle.PlayerName || of.vehicle != seat.vehicle.StdVehicleID)
     of = {seat.vehicle.PlayerName, seat.vehicle.StdVehicleID, {}};
   std::map<std::uint32_t, std::int32_t> wanted = of.bare;
@@ -102,7 +102,7 @@ void localserver::GiveBuff(Seat& on, const Seat& attacker, std::uint32_t stdBuff
 }
 
 void BuffRules(Battle& battle) {
-  const auto bare = std::make_shared<Bare>();
+  const auto bare = std::make_shared<AllPropsWithoutBuffs>();
   battle.EachFrame([&battle, bare] {
     const bool second = battle.Frame() % Battle::kFramesPerSecond == 0;
     for (Seat& seat : battle.Seats()) {

@@ -10,14 +10,14 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr int kBreath = Battle::kFramesPerSecond;  // frames between two falls of a vehicle, and between two rams
+constexpr int kCooldown = Battle::kFramesPerSecond;  // frames between two falls of a vehicle, and between two rams
 
 // When a vehicle was last damaged in this way.
-class Breaths {
+class Cooldowns {
 public:
   bool Over(const Seat& of) const {
     const auto last = last_.find(of.id);
-    return last == last_.end() || of.battle.Frame() - last->second >= kBreath;
+    return last == last_.end() || of.battle.Frame() - last->second >= kCooldown;
   }
   void Begin(const Seat& of) { last_[of.id] = of.battle.Frame(); }
 
@@ -30,22 +30,22 @@ private:
 void DamageRules(Battle& battle) {
   // 5 % of the hit points for each metre beyond 5. Enemies that this client computes take no damage, since it could
   // report any height.
-  battle.On([&battle, breaths = std::make_shared<Breaths>()](Seat& from, const TCM_FALL& fall) {
+  battle.On([&battle, cooldowns = std::make_shared<Cooldowns>()](Seat& from, const TCM_FALL& fall) {
     Seat& fallen = from.Computes(fall.remoteID);
     if (!(fall.height_difference < 2000)) Battle::Refuse("a fall from beyond the sky");
     const float beyond = std::max(0.0f, fall.height_difference - 5);
-    if (!battle.Fighting() || beyond <= 0 || fallen.camp != from.camp || !breaths->Over(fallen)) return;
-    breaths->Begin(fallen);
+    if (!battle.Fighting() || beyond <= 0 || fallen.camp != from.camp || !cooldowns->Over(fallen)) return;
+    cooldowns->Begin(fallen);
     battle.Hurt(fallen, fallen, int(float(fallen.maxHp) * 0.05f * beyond), eDamage_Fall);
   });
   // Sent only when the other vehicle can't be pushed: both take damage, at most a tenth of their hit points. Team mates
   // take none.
-  battle.On([&battle, breaths = std::make_shared<Breaths>()](Seat& from, const TSM_CRASH_DMG& crash) {
+  battle.On([&battle, cooldowns = std::make_shared<Cooldowns>()](Seat& from, const TSM_CRASH_DMG& crash) {
     Seat &rammer = from.Computes(crash.selfID), &other = battle.Need(crash.otherID);
     if (!battle.Fighting() || rammer.dead || other.dead) return;
     if (Distance(rammer.place, other.place) > 30) Battle::Refuse("a ram from afar");
-    if (rammer.camp == other.camp || !breaths->Over(rammer) || !breaths->Over(other)) return;
-    for (const Seat* one : {&rammer, &other}) breaths->Begin(*one);
+    if (rammer.camp == other.camp || !cooldowns->Over(rammer) || !cooldowns->Over(other)) return;
+    for (const Seat* one : {&rammer, &other}) cooldowns->Begin(*one);
     for (auto [target, by] : {std::pair(&other, &rammer), std::pair(&rammer, &other)})
       battle.Hurt(*target, *by, std::clamp(crash.power, 0, target->maxHp / 10), eDamage_Crash);
   });

@@ -28,7 +28,7 @@ Fights::Fights(Lobby& lobby)
                           "CREATE TABLE fight_result (role INTEGER, battle TEXT, package TEXT)"});
   battles.released = [this](const std::string& role, const std::string& battle) { Release(role, battle); };
   battles.settled = [this](Seat& seat) {
-    lobby_.Do("the result of a battle that somebody has left", [&] {
+    lobby_.Do("the result of a battle that a player has left", [&] {
       const Player player = lobby_.Of(RoleOf(seat.earns));
       if (IsFighting(player)) return;  // in another battle: they have their rewards, but aren't shown the result
       lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", player.role);
@@ -39,7 +39,7 @@ Fights::Fights(Lobby& lobby)
     });
   };
   battles.unwatched = [this](const std::string& role) {
-    lobby_.Do("a guest goes home", [&] {
+    lobby_.Do("a spectator leaves", [&] {
       lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", RoleOf(role));
       if (const auto player = lobby_.Online(RoleOf(role))) player->Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
     });
@@ -121,7 +121,7 @@ void Fights::Forget(const Player& player) {
 // Absent players get the result when they return, and so do those whose lost connection wasn't noticed: it is stored
 // until their game has confirmed it.
 void Fights::Release(const std::string& role, const std::string& battle) {
-  lobby_.Do("the way back from a battle", [&] {
+  lobby_.Do("leaving a battle", [&] {
     for (const auto& hear : released_) hear(role, battle);
     Battle* fought = battles.Find(battle);
     Seat* seat = fought ? fought->SeatOf(role) : nullptr;

@@ -86,16 +86,16 @@ void Scatter(VehicleInfo& vehicle, float times) {
 
 // The average bonus of the human players' vehicles compared with default ones of the same rank. It is computed from
 // their final values, so it includes all upgrades of any feature.
-struct Grown {
+struct AverageBonus {
   float strength = 0;                       // for hit points and damage
   std::map<std::uint32_t, float> props{};   // for the vehicle's other properties: speed, sight, armour, …
   std::map<std::uint32_t, float> skills{};  // levels of passive skills
 };
 
-bool WorksByItself(const PROTO_ARENA_LOGIC::TSkill& skill) { return skill.type > 1; }
+bool IsPassiveSkill(const PROTO_ARENA_LOGIC::TSkill& skill) { return skill.type > 1; }
 
-Grown GrownBy(const BattlePlan& plan) {
-  Grown growth;
+AverageBonus AverageBonusOf(const BattlePlan& plan) {
+  AverageBonus growth;
   const auto people = float(std::ranges::count_if(plan.seats, [](const SeatPlan& seat) { return !seat.role.empty(); }));
   for (const SeatPlan& seat : plan.seats) {
     if (seat.role.empty()) continue;
@@ -108,7 +108,7 @@ Grown GrownBy(const BattlePlan& plan) {
         growth.props[prop.prop_id] += (float(now->prop_value) / float(prop.prop_value) - 1) / people;
     }
     for (const auto& skill : seat.vehicle.skills)
-      if (WorksByItself(skill) &&
+      if (IsPassiveSkill(skill) &&
           std::ranges::none_of(bare.skills, [&](const auto& one) { return one.stdID == skill.stdID; }))
         growth.skills[skill.stdID] += float(skill.level) / people;
   }
@@ -116,7 +116,7 @@ Grown GrownBy(const BattlePlan& plan) {
 }
 
 // Opponents get half of the players' bonus, or battles would become easier every week.
-void GrowLike(VehicleInfo& vehicle, const Grown& people) {
+void AddHalfBonus(VehicleInfo& vehicle, const AverageBonus& people) {
   const auto raise = [](auto& props, std::uint32_t id, float grown) {
     for (auto& prop : props)
       if (prop.prop_id == id)
@@ -176,7 +176,7 @@ void Decorate(VehicleInfo& vehicle, std::mt19937& random) {
 }  // namespace
 
 // In ranked battles opponents have about the same score as the players.
-static std::uint32_t ScoreLike(const BattlePlan& plan, std::mt19937& random) {
+static std::uint32_t SimilarLadderScore(const BattlePlan& plan, std::mt19937& random) {
   std::uint32_t sum = 0, players = 0;
   for (const SeatPlan& seat : plan.seats)
     if (!seat.role.empty()) sum += seat.player.rankScore, ++players;
@@ -185,7 +185,7 @@ static std::uint32_t ScoreLike(const BattlePlan& plan, std::mt19937& random) {
 }
 
 // In guild battles hired companies replace absent guilds.
-static void Hire(BattlePlan& plan, std::mt19937& random) {
+static void HireCompanies(BattlePlan& plan, std::mt19937& random) {
   constexpr std::array<const char*, 8> kCompanies{"Black Kites",   "Salt Riders",  "Iron Lanterns", "Night Freight",
                                                   "Copper Hounds", "Grey Harbour", "Long Road",     "Thistle & Sons"};
   const std::size_t first = random() % kCompanies.size();
@@ -195,19 +195,19 @@ static void Hire(BattlePlan& plan, std::mt19937& random) {
 
 void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
   Names names(plan);
-  if (plan.matchMode == EMatchMode::EMatchModeLegionWar) Hire(plan, random);
-  const Grown grown = GrownBy(plan);
+  if (plan.matchMode == EMatchMode::EMatchModeLegionWar) HireCompanies(plan, random);
+  const AverageBonus grown = AverageBonusOf(plan);
   std::vector<SeatPlan*> sides[2];
   for (SeatPlan& seat : plan.seats) {
     if (!seat.role.empty()) continue;
     sides[seat.camp % 2].push_back(&seat);
     seat.vehicle.PlayerName = names.New(random);
     seat.player.Level = std::uint32_t(std::max(1, rank + int(random() % 3) - 1));
-    if (plan.matchMode == EMatchMode::EMatchModeLadder) seat.player.rankScore = ScoreLike(plan, random);
+    if (plan.matchMode == EMatchMode::EMatchModeLadder) seat.player.rankScore = SimilarLadderScore(plan, random);
     Decorate(seat.vehicle, random);
     Scatter(seat.vehicle, SpreadOf(rank));
     const bool fixed = plan.IsRace() || plan.floor;  // the tower doesn't adapt: players can return stronger
-    if (!fixed) GrowLike(seat.vehicle, grown);
+    if (!fixed) AddHalfBonus(seat.vehicle, grown);
   }
   for (const auto& side : sides) plan.IsMelee() ? GiveMeleeGraphs(side) : GiveGraphs(side);
   for (const auto& side : sides) SendToFlags(side, plan.mode);

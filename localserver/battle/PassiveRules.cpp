@@ -28,12 +28,12 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-enum When { kHits, kIsHit, kDestroys, kIsWeak };                                         // StdScience.actionid2
-enum What { kGivesBuff = 1, kMends = 5, kSendsBack, kTakesOff, kLoads, kBringsRounds };  // actionid1
+enum Trigger { kHits, kIsHit, kDestroys, kIsWeak };  // StdScience.actionid2
+enum Effect { kGivesBuff = 1, kRepairs = 5, kReflects, kReducesDamage, kReloads, kReturnsRounds };  // actionid1
 
 void Show(const Seat& on, std::uint32_t science) { on.battle.ToAll(TSM_SKILL{.SkillId = science, .remoteID = on.id}); }
 
-bool IsPassive(const StdScience& row, When when) {
+bool IsPassive(const StdScience& row, Trigger when) {
   return row.actionid1 && row.actionid2 == when &&
          (when != kHits || row.CountValue);  // the others are used by the player
 }
@@ -49,7 +49,7 @@ public:
   void BeforeBlow(Blow& blow) {
     if (!IsFromEnemy(blow) || blow.target.dead) return;
     ForEach(blow.target, kIsHit, [&](const StdScience& row, const TSkill& skill) {
-      if (row.actionid1 != kTakesOff || !Counted(blow.target, row, row.actionid2_par1)) return;
+      if (row.actionid1 != kReducesDamage || !Counted(blow.target, row, row.actionid2_par1)) return;
       blow.points -= PartOf(blow.points, row, skill);
       Show(blow.target, skill.stdID);
     });
@@ -64,7 +64,7 @@ public:
     });
     if (blow.target.hp == 0) return;
     ForEach(blow.target, kIsHit, [&](const StdScience& row, const TSkill& skill) {
-      if (row.actionid1 != kTakesOff && Counted(blow.target, row, row.actionid2_par1))
+      if (row.actionid1 != kReducesDamage && Counted(blow.target, row, row.actionid2_par1))
         Act(blow.target, row, skill, blow);
     });
     ForEach(blow.target, kIsWeak, [&](const StdScience& row, const TSkill& skill) {
@@ -97,7 +97,7 @@ private:
     return blow.points > 0 && blow.with.equipType && blow.target.camp != blow.attacker.camp;
   }
 
-  template <class F> static void ForEach(const Seat& owner, When when, F act) {
+  template <class F> static void ForEach(const Seat& owner, Trigger when, F act) {
     for (const TSkill& skill : owner.vehicle.skills)
       if (const auto* row = GetMetaData<StdScience>(skill.stdID); row && IsPassive(*row, when)) act(*row, skill);
   }
@@ -115,15 +115,15 @@ private:
   }
 
   void Act(Seat& owner, const StdScience& row, const TSkill& skill, const Blow& blow) {
-    if (row.actionid1 == kMends && battle_.Heal(owner, owner, PartOf(owner.maxHp, row, skill)) == 0) return;
+    if (row.actionid1 == kRepairs && battle_.Heal(owner, owner, PartOf(owner.maxHp, row, skill)) == 0) return;
     Show(owner, skill.stdID);
     const float value = ScienceValues::GetTriggerValue(row, int(skill.level));
     if (row.actionid1 == kGivesBuff) GiveBuff(owner, owner, std::uint32_t(row.actionid1_par1), 0, value);
-    if (row.actionid1 == kLoads)
+    if (row.actionid1 == kReloads)
       battle_.Bring({.seat = owner, .equipType = std::uint32_t(row.CountWeaponType), .reload = value / 100});
-    if (row.actionid1 == kBringsRounds)
+    if (row.actionid1 == kReturnsRounds)
       battle_.Bring({.seat = owner, .equipType = std::uint32_t(row.CountWeaponType), .rounds = int(value)});
-    if (row.actionid1 == kSendsBack)
+    if (row.actionid1 == kReflects)
       battle_.After(1, [this, &shooter = blow.attacker, &hit = blow.target, points = PartOf(blow.points, row, skill)] {
         battle_.Hurt(shooter, hit, std::min(points, shooter.hp - 1), eDamage_Science);
       });
@@ -135,7 +135,7 @@ private:
 
 // Plates that were shot off return after a while, with half their strength.
 void MendPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, int>& lost) {
-  constexpr int kMends = 20 * Battle::kFramesPerSecond;
+  constexpr int kRepairTime = 20 * Battle::kFramesPerSecond;
   for (TWEAPON_INFO& part : seat.vehicle.weapons) {
     const auto* equip = GetMetaData<StdEquip>(part.stdid);
     if (!equip || !IsPlate(int(equip->Type)) || !equip->passive_skill1) continue;
@@ -145,7 +145,7 @@ void MendPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, in
       continue;
     }
     const int since = lost.try_emplace(key, seat.battle.Frame()).first->second;
-    if (seat.battle.Frame() - since < kMends) continue;
+    if (seat.battle.Frame() - since < kRepairTime) continue;
     MendPlate(seat, part, PlateHp(part, seat.maxHp) / 2);
     Show(seat, std::uint32_t(equip->passive_skill1));
   }

@@ -34,7 +34,7 @@ TCurrencyReward SilverFor(TCurrencyReward earned) {
 }
 
 // Base battles give points for blueprints instead of silver.
-void PayInPlans(Earned& earned, TRoleReport& report) {
+void PayInBlueprintPoints(Earned& earned, TRoleReport& report) {
   constexpr std::int64_t kSilverEach = 300;
   report.meterial.Make() = {
       .base = std::uint32_t(TotalOf(earned.silver) / kSilverEach), .beilv = 1, .currencyType = CurrencyType_BluePrint};
@@ -101,7 +101,7 @@ void Draw(Lobby& lobby, const std::vector<Find>& alternatives, std::uint32_t ran
 // ---- the whole reward
 
 // Missions take as long as their players do, so the reward depends on the time.
-TCurrencyReward ForTime(TCurrencyReward earned, std::int64_t seconds) {
+TCurrencyReward ScaledByTime(TCurrencyReward earned, std::int64_t seconds) {
   constexpr std::int64_t kBattle = 240;  // s
   for (std::uint32_t* part : {&earned.base, &earned.mvp, &earned.stat})
     *part = std::uint32_t(*part * seconds / kBattle);
@@ -131,11 +131,12 @@ void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, co
   const bool finds = counts && (!endless || ReachesFinds(result)) &&
                      player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode)) &&
                      of.share >= kLongEnough;
-  const TCurrencyReward exp = mission ? ForTime(ExperienceOf(result, of), result.seconds) : ExperienceOf(result, of);
+  const TCurrencyReward exp =
+      mission ? ScaledByTime(ExperienceOf(result, of), result.seconds) : ExperienceOf(result, of);
   Earned earned{player, result, of, exp, SilverFor(exp)};
   earned.finds = !finds || promised ? 0 : result.Won(of) ? 2 : 1;
   for (const auto& change : player.lobby.Part<Earnings>().changes) change(earned);
-  if (result.matchMode == EMatchMode::EMatchModePVPDefend) PayInPlans(earned, report);
+  if (result.matchMode == EMatchMode::EMatchModePVPDefend) PayInBlueprintPoints(earned, report);
   report.exp.Make() = earned.exp;
   report.gold.Make() = earned.silver;
   if (endless && counts)

@@ -50,12 +50,12 @@ PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, cons
 }
 
 // Buildings and trucks have no driver, and so no name.
-static bool IsNobodys(const BattleResult::Of& of) { return of.role.empty() && of.report.roleName.empty(); }
+static bool HasNoDriver(const BattleResult::Of& of) { return of.role.empty() && of.report.roleName.empty(); }
 
 void PlaceBest(BattleResult& result) {
   std::vector<BattleResult::Of*> best;
   for (BattleResult::Of& of : result.seats)
-    if (!IsNobodys(of) && (ScoreOf(of) > 0 || of.report.scuffle_score > 0)) best.push_back(&of);
+    if (!HasNoDriver(of) && (ScoreOf(of) > 0 || of.report.scuffle_score > 0)) best.push_back(&of);
   std::ranges::stable_sort(best, std::ranges::greater(), [](const BattleResult::Of* of) {
     return std::pair(of->report.scuffle_score, ScoreOf(*of));
   });

@@ -27,9 +27,9 @@ namespace {
 
 // Tolerance in metres: for the position of a cast, and for those of its targets.
 constexpr float kReach = 15, kMoved = 5;
-constexpr int kEarly = Battle::kFramesPerSecond / 2;  // frames by which a cast may be early
-constexpr int kOpen = 10 * Battle::kFramesPerSecond;  // frames for which the hits of a strike are accepted
-constexpr int kFalls = 2 * Battle::kFramesPerSecond;  // frames that bombs need at least
+constexpr int kEarly = Battle::kFramesPerSecond / 2;       // frames by which a cast may be early
+constexpr int kHitWindow = 10 * Battle::kFramesPerSecond;  // frames for which the hits of a strike are accepted
+constexpr int kFallTime = 2 * Battle::kFramesPerSecond;    // frames that bombs need at least
 using enum VehicleAbilities::Action;
 
 // An active strike: its owner reports the hits.
@@ -52,10 +52,10 @@ struct Abilities {
   std::map<std::uint32_t, SpecialShell> loaded;  // by vehicle
 };
 
-float Far(const Place& from, const TPosition& to) { return Distance({to.x, to.y, to.z}, from); }
+float DistanceTo(const Place& from, const TPosition& to) { return Distance({to.x, to.y, to.z}, from); }
 
 // Rockets hit all vehicles on their way, up to their range.
-StrikeArea Struck(const StdScience& science, const TPosition& at, const Place& from) {
+StrikeArea StrikeAreaOf(const StdScience& science, const TPosition& at, const Place& from) {
   constexpr float kAside = 3;  // metres
   StrikeArea area = AreaOf(science);
   area.Lay(at.x, at.z, from.x, from.z);
@@ -81,7 +81,7 @@ void Act(Battle& battle, Abilities& abilities, Seat& caster, const StdScience& s
     case Strikes:
       abilities.strikes[{caster.id, wish.instID}] = {.frame = battle.Frame(),
                                                      .castId = wish.castId,
-                                                     .area = Struck(science, at, caster.place),
+                                                     .area = StrikeAreaOf(science, at, caster.place),
                                                      .power = VehicleAbilities::Power(science, level),
                                                      .hits = int(science.actionid1_par2)};
       break;
@@ -99,7 +99,7 @@ void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CA
   if (!science || skill->type != 1) Battle::Refuse("a skill that they don't have");
   if (!battle.CanAct(caster)) return;
   // One of the two positions is the caster's own, the other one is where they aim.
-  const float first = Far(caster.place, *wish.pos), second = Far(caster.place, *wish.targetPos);
+  const float first = DistanceTo(caster.place, *wish.pos), second = DistanceTo(caster.place, *wish.targetPos);
   const float reach = float(science->bombrange) + kReach;
   if (!(first <= reach) || !(second <= reach) || !std::isfinite(wish.pos->y + wish.targetPos->y))
     Battle::Refuse("a cast too far away");
@@ -128,7 +128,7 @@ void Hit(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_HIT
   Strike& strike = found->second;
   const int age = battle.Frame() - strike.frame;
   const bool rockets = strike.hits > 0;
-  if (age > kOpen || (!rockets && age < kFalls) || !battle.Fighting()) return;
+  if (age > kHitWindow || (!rockets && age < kFallTime) || !battle.Fighting()) return;
   const Strike now = strike;
   if (!rockets || --strike.hits == 0) abilities.strikes.erase(found);
   std::set<std::uint32_t> struck;

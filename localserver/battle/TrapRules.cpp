@@ -25,7 +25,7 @@ constexpr std::uint32_t kDecoys = 10007;  // StdTrap
 constexpr int kMostMines = 6;
 constexpr std::uint32_t kLeftSide = 2;  // of a vehicle, in buffs; 3: the right one
 // StdTrap that one in three destroyed vehicles leaves to the other side
-constexpr std::uint32_t kSpoils = 10022, kOneIn = 3;
+constexpr std::uint32_t kDroppedTrap = 10022, kOneIn = 3;
 
 float Metres(std::uint32_t thousandths) { return float(thousandths) / 1000; }
 
@@ -51,9 +51,9 @@ template <class F> void EachVictim(Battle& battle, const TTrap& trap, float radi
 }
 
 // A vehicle's supply of mines. Each returns after a while.
-class Rack {
+class MineSupply {
 public:
-  explicit Rack(const WeaponValues& layer)
+  explicit MineSupply(const WeaponValues& layer)
       : size_(float(std::max(1, layer.BulletCount))),
         left_(size_),
         perMine_(std::max(1.f, kFast * layer.CachedTotolReloadCD * Battle::kFramesPerSecond / size_)) {}
@@ -72,13 +72,13 @@ private:
 };
 
 struct Mines {
-  std::map<std::pair<std::uint32_t, std::uint32_t>, Rack> racks;  // by vehicle and slot
-  std::map<std::uint32_t, std::vector<std::uint32_t>> laid;       // by vehicle, the oldest first
-  std::map<std::uint32_t, std::pair<int, HitBy>> powers;          // by trap
+  std::map<std::pair<std::uint32_t, std::uint32_t>, MineSupply> racks;  // by vehicle and slot
+  std::map<std::uint32_t, std::vector<std::uint32_t>> laid;             // by vehicle, the oldest first
+  std::map<std::uint32_t, std::pair<int, HitBy>> powers;                // by trap
 };
 
 // An ability returns mines to the supply.
-void Load(Battle& battle, Mines& mines, const Supply& supply) {
+void ReturnMines(Battle& battle, Mines& mines, const Supply& supply) {
   if (supply.equipType != std::uint32_t(EVehicleEquipmentType::Equipment_Mine)) return;
   for (const TWEAPON_INFO& weapon : supply.seat.vehicle.weapons) {
     const auto* equip = GetMetaData<StdEquip>(weapon.stdid);
@@ -91,7 +91,7 @@ void Load(Battle& battle, Mines& mines, const Supply& supply) {
   }
 }
 
-void Lay(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& wish) {
+void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& wish) {
   const auto weapon = std::ranges::find(from.vehicle.weapons, wish.weaponSlotIndex, &TWEAPON_INFO::index);
   const auto* equip = weapon == from.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);
   const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(from.vehicle.StdVehicleID, int(wish.weaponSlotIndex)));
@@ -126,7 +126,7 @@ void Explode(Battle& battle, Mines& mines, const TTrap& trap, const StdTrap& row
   });
 }
 
-void Triggered(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
+void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   const TTrap* found = battle.FindTrap(report.trapID);
   if (!found) throw TooLate();
   const TTrap trap = *found;
@@ -181,16 +181,16 @@ std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPo
 
 void TrapRules(Battle& battle) {
   const auto mines = std::make_shared<Mines>();
-  battle.OnSupply([&battle, mines](const Supply& supply) { Load(battle, *mines, supply); });
-  battle.On([&battle, mines](Seat& from, const TCM_PLACE_MINE& wish) { Lay(battle, *mines, from, wish); });
+  battle.OnSupply([&battle, mines](const Supply& supply) { ReturnMines(battle, *mines, supply); });
+  battle.On([&battle, mines](Seat& from, const TCM_PLACE_MINE& wish) { PlaceMine(battle, *mines, from, wish); });
   battle.On([&battle, mines](Seat& from, const TCM_AI_PLACE_MINE& wish) {
-    Lay(battle, *mines, from.Drives(wish.remoteID), *wish.placeMine);
+    PlaceMine(battle, *mines, from.Drives(wish.remoteID), *wish.placeMine);
   });
-  battle.On([&battle, mines](Seat&, const TCM_TRIGGLE_TRAP& report) { Triggered(battle, *mines, report); });
+  battle.On([&battle, mines](Seat&, const TCM_TRIGGLE_TRAP& report) { TriggerTrap(battle, *mines, report); });
   battle.On(
-      [&battle, mines](Seat&, const TCM_AI_TRIGGLE_TRAP& report) { Triggered(battle, *mines, *report.triggleTrap); });
+      [&battle, mines](Seat&, const TCM_AI_TRIGGLE_TRAP& report) { TriggerTrap(battle, *mines, *report.triggleTrap); });
   battle.OnDeath([&battle](Seat& dead, Seat& killer) {
-    if (dead.camp != killer.camp && battle.Random(kOneIn) == 0) LayTrap(killer, kSpoils, PositionOf(dead.place));
+    if (dead.camp != killer.camp && battle.Random(kOneIn) == 0) LayTrap(killer, kDroppedTrap, PositionOf(dead.place));
   });
   battle.EachFrame([&battle] {
     if (battle.Frame() % Battle::kFramesPerSecond) return;

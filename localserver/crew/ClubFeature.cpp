@@ -95,7 +95,7 @@ void TakeGifts(Player& player, const TCM_PRESENT_GIFT& wish) {
 }
 
 // Adds the member to the crew. Their friendship restarts at 0, so that players can win them again.
-void TakeAlong(Player& player, const TCM_TAKE_MEMBER& wish) {
+void RecruitFromClub(Player& player, const TCM_TAKE_MEMBER& wish) {
   player.Need(FunctionType::MemberClub);
   const StdMember& member = ClubMember(wish.memberId);
   if (ProgressOf(player, member) < std::uint32_t(member.KnowValue)) throw Refused(eRoom_NotForSale);
@@ -127,7 +127,7 @@ void ClubFeature(Lobby& lobby) {
     lobby.OnNewDay(tell);
   }
   lobby.On(TakeGifts);
-  lobby.On(TakeAlong);
+  lobby.On(RecruitFromClub);
   lobby.On([](Player& player, const TCM_FETCH_REMAINDER_PRESENT&) { TellClub(player); });
   lobby.On([](Player& player, const TCM_LOTTERY_REQUEST&) { DrawGift(player); });
 }

@@ -143,7 +143,7 @@ void SetCommanders(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_SET& wis
 // "@commander 3" gives this commander, "@commander 3 20 10" at level 20 and rank 10.
 std::string CheatCommander(Player& player, const Lobby::Words& words) {
   const auto* row = GetMetaData<StdCommander>(words.Number(0, 1));
-  if (!row) return "nobody has that number";
+  if (!row) return "there is no commander with that number";
   JoinCommanders(player, *row);
   TCommander record = CommanderOf(player, std::uint32_t(row->commanderid)).record;
   record.level = std::uint32_t(std::clamp(words.Number(1, int(record.level)), 1, int(row->max_level)));

@@ -28,13 +28,13 @@ constexpr std::int64_t kMostMembers = 500;
 // A member's place: one for each kind of vehicle and position; NULL if they are inactive.
 int PlaceOf(const StdMember& row) { return row.ship_type * 10 + row.membertype; }
 
-struct Somebody {
+struct CrewMember {
   TMember record;
   const StdMember* row;
 };
 
-std::vector<Somebody> CrewOf(const Player& player) {
-  std::vector<Somebody> crew;
+std::vector<CrewMember> CrewOf(const Player& player) {
+  std::vector<CrewMember> crew;
   for (const auto& [id, member, exp, level, stage, place] :
        player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, int>(
            "SELECT id, member, exp, level, stage, place FROM crew WHERE role = ? ORDER BY id", player.role))
@@ -46,8 +46,8 @@ std::vector<Somebody> CrewOf(const Player& player) {
   return crew;
 }
 
-Somebody MemberOf(const Player& player, const std::string& id) {
-  for (Somebody& one : CrewOf(player))
+CrewMember MemberOf(const Player& player, const std::string& id) {
+  for (CrewMember& one : CrewOf(player))
     if (one.record.MemberID == id) return std::move(one);
   throw Refused(eRoom_NotForSale);
 }
@@ -82,7 +82,7 @@ void LeaveCrew(const Player& player, const std::string& id) {
 // Gives the player a recruit for each place without an active member. Crews are newer than some players.
 void FillPlaces(const Player& player) {
   std::set<int> served;
-  for (const Somebody& one : CrewOf(player))
+  for (const CrewMember& one : CrewOf(player))
     if (one.record.Select) served.insert(PlaceOf(*one.row));
   for (const StdMember& row : GetMetaDataMap<StdMember>())
     if (row.memberstar == kRecruitStars && !served.contains(PlaceOf(row)))
@@ -91,7 +91,7 @@ void FillPlaces(const Player& player) {
 
 void TellCrew(const Player& player) {
   std::vector<TMember> all;
-  for (Somebody& one : CrewOf(player)) all.push_back(std::move(one.record));
+  for (CrewMember& one : CrewOf(player)) all.push_back(std::move(one.record));
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_MEMBER, SM_MEMBER_LIST_BEGIN);
   player.SendInParts(TSM_MEMBER_LIST(), &TSM_MEMBER_LIST::List, all);
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_MEMBER, SM_MEMBER_LIST_END);
@@ -136,7 +136,7 @@ void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& wish) {
     if (spent.size() != wish.MemberIDs.size() || int(spent.size()) != promotion.others || spent.contains(wish.MemberID))
       throw Refused(eRoom_ItemNotEnough);
     for (const std::string& id : spent) {
-      const Somebody other = MemberOf(player, id);
+      const CrewMember other = MemberOf(player, id);
       if (other.row != row || other.record.Select || other.record.Stage > member.Stage)
         throw Refused(eRoom_ItemNotEnough);
       LeaveCrew(player, id);
@@ -167,7 +167,7 @@ void DismissMembers(Player& player, const TCM_MEMBER_DISMISS& wish) {
 std::string CheatCrew(Player& player, const Lobby::Words& words) {
   if (words.empty())
     for (const StdMember& row : GetMetaDataMap<StdMember>()) JoinCrew(player, row, row.start_level, row.start_stage);
-  std::vector<Somebody> crew = CrewOf(player);
+  std::vector<CrewMember> crew = CrewOf(player);
   for (auto& [member, row] : crew) {
     if (words.empty()) break;
     member.Exp = 0;
@@ -196,7 +196,7 @@ void CrewFeature(Lobby& lobby) {
   lobby.On(DismissMembers);
   lobby.Fits([](const Player& player, VehicleSetup& setup) {
     const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
-    for (Somebody& one : CrewOf(player))
+    for (CrewMember& one : CrewOf(player))
       if (vehicle && one.record.Select && one.row->ship_type == vehicle->type)
         setup.All<TMember>().push_back(std::move(one.record));
   });
@@ -223,13 +223,13 @@ void CrewFeature(Lobby& lobby) {
                    [](const Player& player, const StdItem& item) {
                      const auto crew = CrewOf(player);
                      return std::int64_t(std::ranges::count(crew, item.item_to_param2,
-                                                            [](const Somebody& one) { return one.row->memberid; }));
+                                                            [](const CrewMember& one) { return one.row->memberid; }));
                    }});
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_Total_Member,
         [](const Player& player, auto&) { return std::int64_t(CrewOf(player).size()); });
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnMember, [](const Player& player, const StdTaskComplete& asked) {
     return std::int64_t(std::ranges::count_if(
-        CrewOf(player), [&](const Somebody& one) { return one.row->memberid == asked.ConditionP3; }));
+        CrewOf(player), [&](const CrewMember& one) { return one.row->memberid == asked.ConditionP3; }));
   });
   lobby.Cheat("crew", CheatCrew);
 }

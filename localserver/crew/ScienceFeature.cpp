@@ -185,47 +185,50 @@ void StoreSkill(const Player& player, const Page& page, std::uint32_t skill, int
 // ---- requests
 
 // A skill with its place in the tree, and its state.
-struct Asked {
+struct RequestedSkill {
   const StdScience* skill = nullptr;
   Page page;
   SkillTier tier;
   TierState state;
   int level = -1;
 };
-Asked FindSkill(const Player& player, std::uint32_t skill, std::uint32_t page) {
+RequestedSkill FindSkill(const Player& player, std::uint32_t skill, std::uint32_t page) {
   player.Need(FunctionType::Skill);
-  Asked asked{.skill = GetMetaData<StdScience>(skill), .page = PageOf(player, page)};
-  if (!asked.skill || asked.skill->apply_warshiptype != asked.page.row->type) throw Refused(eRoom_NotForSale);
-  const auto tiers = ScienceTiers(int(asked.page.Kind()));
-  const auto tier = std::ranges::find(tiers, asked.skill->skill_tier, &SkillTier::number);
+  RequestedSkill requested{.skill = GetMetaData<StdScience>(skill), .page = PageOf(player, page)};
+  if (!requested.skill || requested.skill->apply_warshiptype != requested.page.row->type)
+    throw Refused(eRoom_NotForSale);
+  const auto tiers = ScienceTiers(int(requested.page.Kind()));
+  const auto tier = std::ranges::find(tiers, requested.skill->skill_tier, &SkillTier::number);
   if (tier == tiers.end()) throw Refused(eRoom_NotForSale);
   const Levels levels = LevelsOn(player, page);
-  asked.tier = *tier;
-  asked.state = StatesOf(tiers, In(levels))[std::size_t(tier - tiers.begin())];
-  asked.level = In(levels)(*asked.skill);
-  if (!asked.state.May(asked.tier, asked.level)) throw Refused(eScience_Closed);
-  return asked;
+  requested.tier = *tier;
+  requested.state = StatesOf(tiers, In(levels))[std::size_t(tier - tiers.begin())];
+  requested.level = In(levels)(*requested.skill);
+  if (!requested.state.May(requested.tier, requested.level)) throw Refused(eScience_Closed);
+  return requested;
 }
 
 void LearnSkill(Player& player, const TCM_SCIENCE_UNLOCK& wish) {
-  const Asked asked = FindSkill(player, wish.science_id, wish.page_idx);
-  if (asked.level >= 0) throw Refused(eRoom_NotForSale);
-  if (asked.skill->price > 0) player.Pay({MoneyItem(std::uint32_t(asked.skill->currencyType)), asked.skill->price});
+  const RequestedSkill requested = FindSkill(player, wish.science_id, wish.page_idx);
+  if (requested.level >= 0) throw Refused(eRoom_NotForSale);
+  if (requested.skill->price > 0)
+    player.Pay({MoneyItem(std::uint32_t(requested.skill->currencyType)), requested.skill->price});
   TSM_SCIENCE answer = Science(player);
-  StoreSkill(player, asked.page, wish.science_id, 0, answer);
+  StoreSkill(player, requested.page, wish.science_id, 0, answer);
   player.Send(std::move(answer));
   Did(player, PROTO_TASKCOND::ETaskCondType_Total_Skill);
 }
 
 void RaiseSkill(Player& player, const TCM_SCIENCE_LEVELUP& wish) {
-  const Asked asked = FindSkill(player, wish.science_id, wish.page_idx);
-  if (asked.level < 0) throw Refused(eRoom_NotForSale);
-  if (asked.level >= asked.skill->max_level || asked.state.points >= asked.tier.cap) throw Refused(eGarage_Highest);
-  const std::uint32_t free = FreePoints(player, wish.page_idx, asked.tier.number);
-  if (!free) player.Pay(PriceOf(asked.skill->level_up_expend));
+  const RequestedSkill requested = FindSkill(player, wish.science_id, wish.page_idx);
+  if (requested.level < 0) throw Refused(eRoom_NotForSale);
+  if (requested.level >= requested.skill->max_level || requested.state.points >= requested.tier.cap)
+    throw Refused(eGarage_Highest);
+  const std::uint32_t free = FreePoints(player, wish.page_idx, requested.tier.number);
+  if (!free) player.Pay(PriceOf(requested.skill->level_up_expend));
   TSM_SCIENCE answer = Science(player);
-  if (free) answer.sk_list.push_back(SetFreePoints(player, asked.page, asked.tier.number, free - 1));
-  StoreSkill(player, asked.page, wish.science_id, asked.level + 1, answer);
+  if (free) answer.sk_list.push_back(SetFreePoints(player, requested.page, requested.tier.number, free - 1));
+  StoreSkill(player, requested.page, wish.science_id, requested.level + 1, answer);
   player.Send(std::move(answer));
   Did(player, PROTO_TASKCOND::ETaskCondType_SkillLevelUp);
 }

@@ -88,7 +88,7 @@ std::int64_t SaleEnds(const Player& player) {
 
 // ---- messages
 
-std::vector<TItem> Told(const Items& items) {
+std::vector<TItem> CardItemRecords(const Items& items) {
   std::vector<TItem> told;
   for (const ItemCount& one : items) told.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
   return told;
@@ -102,9 +102,9 @@ TCARD RecordOf(const Player& player, const Card& card) {
                .cardtype = card.days ? ECARDTYPE_MONTH : ECARDTYPE_FOREVER,
                .cardduetime = card.days ? std::uint32_t(owned.due) : 0,
                .duetimeadded = card.days || card.more.empty() ? 0 : std::uint32_t(SaleEnds(player)),
-               .itemimmediately = Told(card.first),
-               .itemeveryday = Told(card.daily),
-               .itemadded = Told(card.more),
+               .itemimmediately = CardItemRecords(card.first),
+               .itemeveryday = CardItemRecords(card.daily),
+               .itemadded = CardItemRecords(card.more),
                .isAwardToday = owned.Active() && TakenToday(player, card.name) > 0,
                .choosedboxid = owned.chosen,
                .describe = card.text,
@@ -123,7 +123,7 @@ Counter BothTaken(const Player& player) { return player.Tally("card.both", Perio
 
 void TellBoth(const Player& player) {
   const bool both = HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth);
-  player.Send(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = Told(FirstOfCard(player.lobby, kBoth)),
+  player.Send(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = CardItemRecords(FirstOfCard(player.lobby, kBoth)),
                                           .get_status = !both                   ? ECARDTYPE_Cant
                                                         : BothTaken(player) > 0 ? ECARDTYPE_AlreadyGet
                                                                                 : ECARDTYPE_CanGet});
@@ -206,10 +206,10 @@ void CardFeature(Lobby& lobby) {
   lobby.On(TakeDaily);
   lobby.On(Choose);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD, TakeBoth);
-  const auto tellEverybody = [&lobby](const Run&) {
+  const auto tellAll = [&lobby](const Run&) {
     for (Player& player : lobby.Online()) TellAll(player);
   };
-  lobby.Part<Activities>().On("carddiscount", {.begun = tellEverybody, .over = tellEverybody});
+  lobby.Part<Activities>().On("carddiscount", {.begun = tellAll, .over = tellAll});
 
   for (const Kind& kind : kKinds) {
     lobby.Part<Charges>().Sells({.tag = std::string(kind.name),

@@ -17,7 +17,7 @@ namespace {
 constexpr Source kQuiet{.show = PROTO_ITEMPACK::emItemShowType_None};
 
 // Unix time of the last refill
-Counter Since(const Player& player) { return player.Tally("fuel.since", Period::Ever); }
+Counter LastRefill(const Player& player) { return player.Tally("fuel.since", Period::Ever); }
 Counter Spent(const Player& player) { return player.Tally("fuel.spent", Period::Week); }
 Counter Bought(const Player& player) { return player.Tally("fuel.bought", Period::Day); }
 
@@ -32,7 +32,7 @@ void RefillAll(Lobby& lobby) {
 
 bool Fuel::Refill(const Player& player) {
   const std::int64_t now = Clock::UnixTime(), missing = kFull - player.Has(kItem);
-  Counter since = Since(player);
+  Counter since = LastRefill(player);
   // The clock may have been ahead for a while: a time in the future counts as now.
   if (missing <= 0 || since == 0 || since > now) return since = now, false;
   const std::int64_t units = std::clamp<std::int64_t>((now - since) / kSeconds, 0, missing);
@@ -58,7 +58,7 @@ bool Fuel::Take(const Player& player, std::int64_t cost) {
 
 TSM_FUEL_INFO Fuel::InfoOf(const Player& player) {
   return {.BuyCount = std::uint32_t(Bought(player)),
-          .RecoveryTime = std::uint32_t(Since(player) + kSeconds),
+          .RecoveryTime = std::uint32_t(LastRefill(player) + kSeconds),
           .IntervalTime = std::uint32_t(kSeconds),
           .FuelMax = std::uint32_t(kFull),
           .BuyCountlMax = std::uint32_t(std::ranges::distance(GetMetaDataMap<StdBuyEnergy>())),

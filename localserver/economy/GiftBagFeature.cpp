@@ -132,8 +132,8 @@ void ShowNewBags(Player& player) {
     const ItemCount price = PriceOfBag(one.bag);
     const bool payable = one.bag.ForMoney() ? player.lobby.Part<Charges>().CanPay(player, one.bag.tag)
                                             : player.Has(std::uint32_t(price.id)) >= price.count;
-    const bool hangsInHall = one.run.role || one.bag.Look()->ShowControl == 1;
-    if (payable && hangsInHall && player.lobby.Part<Offers>().Open(player, Format("bag.{0}", one.bag.id)))
+    const bool shownInHall = one.run.role || one.bag.Look()->ShowControl == 1;
+    if (payable && shownInHall && player.lobby.Part<Offers>().Open(player, Format("bag.{0}", one.bag.id)))
       news.list.push_back(RecordOfBag(one));
   }
   if (!news.list.empty()) player.Send(std::move(news));
@@ -207,16 +207,16 @@ void GiftBagFeature(Lobby& lobby) {
   lobby.On(BuyBag);
   lobby.On(TryVehicle);
   for (const std::string_view event : kEvents) {
-    const auto forThose = [&lobby](const Run& run, const std::function<void(Player&)>& work) {
+    const auto forPlayersOf = [&lobby](const Run& run, const std::function<void(Player&)>& work) {
       for (Player& player : lobby.Online())
         if (!run.role || run.role == player.role) work(player);
     };
     lobby.Part<Activities>().On(event, {.begun =
-                                            [forThose](const Run& run) {
-                                              forThose(run, TellBags);
-                                              forThose(run, ShowNewBags);
+                                            [forPlayersOf](const Run& run) {
+                                              forPlayersOf(run, TellBags);
+                                              forPlayersOf(run, ShowNewBags);
                                             },
-                                        .over = [forThose](const Run& run) { forThose(run, TellBags); }});
+                                        .over = [forPlayersOf](const Run& run) { forPlayersOf(run, TellBags); }});
   }
   lobby.Part<Charges>().Sells(
       {.tag = "bag.*",

@@ -168,9 +168,9 @@ void Deliver(Player& player, const Bag& bag, const OnSale& sale) {
 void BuyOffer(Player& player, const TCM_SHOP_RECOMMEND_BUY& wish) {
   const Bag* bag = GetMetaData<Bag>(wish.item_id);
   const OnSale sale = NeedOnSale(player, bag);
-  const bool isIt =
+  const bool matches =
       std::cmp_equal(sale.group->shopID, wish.shop_id) && std::cmp_equal(sale.group->CommodityId, wish.group_id);
-  if (!isIt || bag->currencyType <= 0) throw Refused(eRoom_NotForSale);  // the others cost play money
+  if (!matches || bag->currencyType <= 0) throw Refused(eRoom_NotForSale);  // the others cost play money
   if (wish.count != 1) throw Refused(eRoom_TooMuch);
   player.Pay({MoneyItem(std::uint32_t(bag->currencyType)), bag->Price});
   Deliver(player, *bag, sale);

@@ -31,7 +31,7 @@ const StdVip& Row(std::uint32_t level) {
   return *row;
 }
 
-std::vector<TItem> Told(const Items& items) {
+std::vector<TItem> VipItemRecords(const Items& items) {
   std::vector<TItem> told;
   for (const ItemCount& one : items) told.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
   return told;
@@ -45,8 +45,8 @@ void TellAll(Player& player) {
   for (std::uint32_t level = 0; const StdVip* row = VipRewards::RowOf(level); ++level)
     info.list.push_back({.level = level,
                          .status = std::uint32_t(PackagesOf(player, level)),
-                         .FreeList = Told(VipRewards::Free(*row)),
-                         .BuyList = Told(VipRewards::Package(*row)),
+                         .FreeList = VipItemRecords(VipRewards::Free(*row)),
+                         .BuyList = VipItemRecords(VipRewards::Package(*row)),
                          .CurrencyType = std::uint32_t(row->CostType),
                          .CurrencyCount = std::uint32_t(row->CostPrice)});
   player.Send(std::move(info));

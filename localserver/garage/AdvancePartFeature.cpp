@@ -48,7 +48,7 @@ void PayForWork(Player& player, const stAdvencePart& part, Work work, int times 
   player.Pay(MissingInGold(*price, [&player](std::uint32_t item) { return player.Has(item); }));
 }
 
-void NeedAFreeOne(const stAdvencePart& part, Work work) {
+void NeedUnlockedAttribute(const stAdvencePart& part, Work work) {
   if (AdvanceParts::LocksOf(part, work) >= int(part.BaseAttribute.size())) throw Refused(eRoom_NotForSale);
 }
 
@@ -86,7 +86,7 @@ void RaiseAdvancePart(Player& player, const TCM_ADVENCEPART_RANKUP& wish) {
 void RemouldAdvancePart(Player& player, const TCM_ADVENCEPART_REMOULD& wish) {
   stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
   const Work work = wish.IsReservedValue ? Work::ProtectedRemould : Work::Remould;
-  NeedAFreeOne(part, work);
+  NeedUnlockedAttribute(part, work);
   PayForWork(player, part, work);
   const auto library = LibraryOf<StdFightAdvenceAttribute>(AdvanceParts::LibraryAt(RowOfPart(part), int(part.Rank)));
   if (library.empty()) throw Refused(eRoom_NotForSale);
@@ -118,7 +118,7 @@ stAdvencePart Refined(Player& player, stAdvencePart part, int wished) {
 void RefineAdvancePart(Player& player, const TCM_ADVENCEPART_REFINE& wish) {
   const stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
   if (wish.Count != 1) throw Refused(eRoom_NotForSale);
-  NeedAFreeOne(part, Work::Refine);
+  NeedUnlockedAttribute(part, Work::Refine);
   PayForWork(player, part, Work::Refine);
   Did(player, PROTO_TASKCOND::ETaskCondType_AdvancePartRefined);
   AdvancePartStore::Set(player, Refined(player, part, int(std::min(wish.Color, std::uint32_t(kRed)))));
@@ -127,7 +127,7 @@ void RefineAdvancePart(Player& player, const TCM_ADVENCEPART_REFINE& wish) {
 void RefineTenTimes(Player& player, const TCM_ADVENCEPART_REFINE_LIST& wish) {
   const stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
   if (wish.Count != kTenTimes) throw Refused(eRoom_NotForSale);
-  NeedAFreeOne(part, Work::Refine);
+  NeedUnlockedAttribute(part, Work::Refine);
   PayForWork(player, part, Work::Refine, int(kTenTimes));
   Did(player, PROTO_TASKCOND::ETaskCondType_AdvancePartRefined, kTenTimes);
   TSM_ADVENCEPART_REFINE_LIST rolled{.AdvencePartID = part.AdvencePartID, .from = part};
@@ -165,7 +165,7 @@ void LockAttribute(Player& player, const std::string& id, std::uint32_t kind, st
   const auto one = std::ranges::find(part.BaseAttribute, place, &stAdvencePartAttribute::indexID);
   if (one == part.BaseAttribute.end() || kind < kRemouldLock || kind > 2) throw Refused(eRoom_NotForSale);
   (kind == kRemouldLock ? one->isRemouldLock : one->isRefineLock) = lock;
-  NeedAFreeOne(part, kind == kRemouldLock ? Work::Remould : Work::Refine);
+  NeedUnlockedAttribute(part, kind == kRemouldLock ? Work::Remould : Work::Refine);
   AdvancePartStore::Set(player, part);
 }
 

@@ -83,7 +83,7 @@ void TellPaints(const Player& player) {
   player.Send(std::move(all));
 }
 
-void DressVehicle(Player& player, const TCM_EQUIP_PAINTINGS& wish) {
+void ApplyPaint(Player& player, const TCM_EQUIP_PAINTINGS& wish) {
   player.Need(FunctionType::Paint);
   const std::uint32_t vehicle = wish.painting->vehicle_id;
   const auto* row = GetMetaData<StdVehicle>(vehicle);
@@ -125,7 +125,7 @@ void BuyPaint(Player& player, const TCM_BUY_PAINTINGS& wish) {
 }
 
 // Removes the paint from the player and from their vehicles. The record lists the vehicles that it was on.
-TSM_UPDATE_PAINTING TakeAway(const Player& player, std::uint32_t id) {
+TSM_UPDATE_PAINTING RemovePaint(const Player& player, std::uint32_t id) {
   TSM_UPDATE_PAINTING bare{.id_list = {id}};
   const auto vehicles =
       player.db.Rows<std::uint32_t>("SELECT vehicle FROM paint_worn WHERE role = ? AND paint = ?", player.role, id);
@@ -145,7 +145,7 @@ void BreakPaints(Player& player, const TCM_BREAK_PAINTINGS& wish) {
     const auto one = paint ? BreakReturns(*paint) : std::nullopt;
     if (!one || OwnedUntil(player, *paint) != 0 || BuyModesOf(*paint).empty()) throw Refused(eRoom_NotForSale);
     AddTo(returns, one);
-    player.Send(TakeAway(player, id));
+    player.Send(RemovePaint(player, id));
     player.db.Run("INSERT OR IGNORE INTO paint_broken VALUES (?, ?)", player.role, id);
     player.Send(TSM_UPDATE_PAINTING_INFO{.paint_list = {RecordOf(player, *paint)}});
   }
@@ -175,12 +175,12 @@ void ChangePaintLook(Player& player, const TCM_CHANGE_SHOW_PAINTINGS& wish) {
 }
 
 // Removes expired paints. Players can buy them again.
-void TakeOver(Lobby& lobby) {
+void RemoveExpiredPaints(Lobby& lobby) {
   const auto over = lobby.db.Rows<RoleId, std::uint32_t>("SELECT role, paint FROM paint WHERE until > 0 AND until <= ?",
                                                          Clock::UnixTime());
   for (const auto& [role, id] : over) {
     const Player player = lobby.Of(role);
-    TSM_UPDATE_PAINTING bare = TakeAway(player, id);
+    TSM_UPDATE_PAINTING bare = RemovePaint(player, id);
     if (!lobby.Online(role)) continue;
     player.Send(std::move(bare));
     if (const auto* paint = GetMetaData<StdPaint>(id))
@@ -215,16 +215,16 @@ void PaintFeature(Lobby& lobby) {
        "CREATE TABLE paint_broken (role INTEGER, paint INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
        "CREATE TABLE paint_look (role INTEGER, paint INTEGER, look INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
        "CREATE INDEX paint_until ON paint (until) WHERE until > 0"});
-  lobby.BeforeEnter([](Player& player) { TakeOver(player.lobby); });
+  lobby.BeforeEnter([](Player& player) { RemoveExpiredPaints(player.lobby); });
   lobby.OnEnter(TellPaints);
-  lobby.On(DressVehicle);
+  lobby.On(ApplyPaint);
   lobby.On(BuyPaint);
   lobby.On(BreakPaints);
   lobby.On(ChangePaintLook);
   lobby.Fits([](const Player& player, VehicleSetup& setup) {
     setup.All<TUsingPaintingInfo>() = {ListOf(player, setup.vehicle)};
   });
-  lobby.Every(1, [&lobby] { TakeOver(lobby); });
+  lobby.Every(1, [&lobby] { RemoveExpiredPaints(lobby); });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Painting,
               {.give = GivePaint, .has = [](const Player& player, const StdItem& item) {
                  const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);

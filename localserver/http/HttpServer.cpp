@@ -17,11 +17,11 @@ namespace localserver {
 namespace {
 
 constexpr std::size_t kMost = 64 * 1024, kMostOfPicture = 512 * 1024;
-constexpr double kTime = 20;
+constexpr double kTimeout = 20;
 
 std::size_t MostOf(std::string_view head) { return head.starts_with("POST /share ") ? kMostOfPicture : kMost; }
 
-bool Alike(std::string_view a, std::string_view b) {
+bool EqualIgnoringCase(std::string_view a, std::string_view b) {
   return std::ranges::equal(
       a, b, {}, [](unsigned char c) { return std::tolower(c); }, [](unsigned char c) { return std::tolower(c); });
 }
@@ -31,7 +31,8 @@ std::string_view Header(std::string_view head, std::string_view name) {
   for (std::size_t start = head.find("\r\n"); start != head.npos && start + 2 < head.size();) {
     const std::size_t end = std::min(head.find("\r\n", start + 2), head.size());
     const std::string_view line = head.substr(start + 2, end - start - 2);
-    if (const std::size_t colon = line.find(':'); colon != line.npos && Alike(line.substr(0, colon), name)) {
+    if (const std::size_t colon = line.find(':');
+        colon != line.npos && EqualIgnoringCase(line.substr(0, colon), name)) {
       const std::size_t value = line.find_first_not_of(' ', colon + 1);
       return value == line.npos ? std::string_view() : line.substr(value);
     }
@@ -62,7 +63,7 @@ public:
     request_.fromSameMachine = request_.host == PeerAddress(fd);
     socket_ = std::make_shared<TcpSocket>(loop, weak_from_this());
     socket_->Adopt(fd);
-    loop->At(Clock::Now() + kTime, [weak = weak_from_this()] {
+    loop->At(Clock::Now() + kTimeout, [weak = weak_from_this()] {
       if (const auto self = weak.lock(); self && !self->done_) self->End();
     });
   }
@@ -82,7 +83,7 @@ public:
     if (!body || !Header(head, "Transfer-Encoding").empty()) return Answer({.body = "", .status = 400}), true;
     if (*body > MostOf(head)) return Answer({.body = "", .status = 413}), true;
     if (text_.size() < end + 4 + *body) {
-      if (Alike(Header(head, "Expect"), "100-continue") && !std::exchange(continued_, true))
+      if (EqualIgnoringCase(Header(head, "Expect"), "100-continue") && !std::exchange(continued_, true))
         Write("HTTP/1.1 100 Continue\r\n\r\n");
       return true;
     }

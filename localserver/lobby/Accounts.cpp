@@ -45,14 +45,15 @@ RoleId Accounts::Login(const std::string& name, const std::string& secret, const
 }
 
 std::optional<RoleId> Accounts::Find(const std::string& name, const std::string& secret, const std::string& network) {
-  constexpr double kFree = 10, kThenASecond = 1;
+  constexpr double kFreeGuesses = 10, kGuessesPerSecond = 1;
   const auto guesses = guesses_.find({name, network});
   if (guesses != guesses_.end() && !guesses->second.Take(Clock::Now()))
     throw Refused(eHttp_LoginNotAllowed, "Too many wrong passwords: please wait a moment");
   const auto id = db_.First<RoleId>("SELECT id FROM account WHERE name = ? AND secret = ?", name, HashOf(name, secret));
   if (id && guesses != guesses_.end()) guesses_.erase(guesses);
   if (!id && guesses == guesses_.end() && Exists(name))
-    guesses_.emplace(std::pair(name, network), RateLimit(kFree, kThenASecond)).first->second.Take(Clock::Now());
+    guesses_.emplace(std::pair(name, network), RateLimit(kFreeGuesses, kGuessesPerSecond))
+        .first->second.Take(Clock::Now());
   return id;
 }
 RoleId Accounts::Check(const std::string& name, const std::string& secret, const std::string& network) {

@@ -205,7 +205,7 @@ void Lobby::Dispatch(RoleId role, const MessageObject& message) {
   const auto handling = handlers_.find(command);
   if (handling == handlers_.end()) {
     if (unknown_.insert(command).second)
-      ReportException("localserver", Format("nobody handles {0}/{1}", message.CmdType, message.Cmd));
+      ReportException("localserver", Format("no feature handles {0}/{1}", message.CmdType, message.Cmd));
   } else if (visits_[role].entered || handling->second.who == Who::Anybody) {
     handling->second.handler(player, message);
   }

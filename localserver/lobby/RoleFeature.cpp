@@ -103,7 +103,7 @@ std::string FreeName(Lobby& lobby, std::uint32_t language = 10) {
 }
 
 // Corrects names that were chosen when CheckName was less strict.
-void MendNames(Lobby& lobby) {
+void CorrectOldNames(Lobby& lobby) {
   for (const auto& [role, name] : lobby.db.Rows<RoleId, std::string>("SELECT id, name FROM role")) {
     if (const std::string clean = WithoutCodes(name); clean != name)
       lobby.db.Run("UPDATE role SET name = ? WHERE id = ?",
@@ -161,7 +161,7 @@ void RoleFeature(Lobby& lobby) {
                               "guide INTEGER DEFAULT 0, real_name INTEGER DEFAULT 0, push TEXT DEFAULT '')",
                               // Existing players also get the rename card of data/server/start.tsv.
                               "INSERT INTO item (role, item, count) SELECT id, 1009, 1 FROM role"});
-  lobby.Do("names", [&lobby] { MendNames(lobby); });
+  lobby.Do("names", [&lobby] { CorrectOldNames(lobby); });
   lobby.OnNewRole([](Player& player) {
     player.db.Run("INSERT INTO role_facts (role) VALUES (?)", player.role);
     for (const auto& row : ServerRows(player.lobby, "start.tsv"))

@@ -46,7 +46,7 @@ std::vector<const MatchUnit*> Pointers(std::span<const MatchUnit> units) {
 }
 
 // A random vehicle of those that are closest in class and rank.
-MatchVehicle Alike(const MatchVehicle& model, std::span<const MatchVehicle> vehicles, std::mt19937& random) {
+MatchVehicle SimilarVehicle(const MatchVehicle& model, std::span<const MatchVehicle> vehicles, std::mt19937& random) {
   constexpr int kOtherClass = 2;  // a different class counts like two ranks
   constexpr std::size_t kChoice = 5;
   std::vector<MatchVehicle> near(vehicles.begin(), vehicles.end());
@@ -96,7 +96,7 @@ std::vector<MatchSeat> MakeSides(std::vector<MatchUnit> units, int perSide, std:
       seats[camp].push_back({{}, {}, camp, seats[1 - camp][seats[camp].size()].vehicle});
   while (int(seats[0].size()) < perSide) {
     const MatchVehicle model = driven.empty() ? MatchVehicle{} : driven[random() % driven.size()];
-    MatchVehicle both = Alike(model, vehicles, random);
+    MatchVehicle both = SimilarVehicle(model, vehicles, random);
     both.grade = model.grade;
     for (int camp = 0; camp < 2; camp++) seats[camp].push_back({{}, {}, camp, both});
   }

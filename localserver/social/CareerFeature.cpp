@@ -102,7 +102,7 @@ void TellMoment(Player& player, const PROTO_SHARE::TCM_VEHICLE_MOMENT& wish) {
   player.Send(std::move(told));
 }
 
-void Add(const Player& player, const BattleResult& result, const BattleResult::Of& of) {
+void CountBattle(const Player& player, const BattleResult& result, const BattleResult::Of& of) {
   const auto add = [&](const char* name, std::int64_t more) {
     if (more) player.Tally(name, Period::Ever) += more;
   };
@@ -127,7 +127,7 @@ void Add(const Player& player, const BattleResult& result, const BattleResult::O
   add("ladder.wins", won);
 }
 
-std::string More(const std::string& column) {
+std::string AddColumn(const std::string& column) {
   return "ALTER TABLE career_vehicle ADD COLUMN " + column + " INTEGER NOT NULL DEFAULT 0";
 }
 
@@ -136,13 +136,13 @@ std::string More(const std::string& column) {
 void CareerFeature(Lobby& lobby) {
   lobby.Tables("career", {"CREATE TABLE career_vehicle (role INTEGER, vehicle INTEGER, battles INTEGER, wins INTEGER, "
                           "kills INTEGER, mvps INTEGER, PRIMARY KEY (role, vehicle)) WITHOUT ROWID",
-                          More("shots"), More("hits"), More("damage"), More("deaths"), More("metres"), More("trees"),
-                          More("max_kills"), More("max_damage")});
+                          AddColumn("shots"), AddColumn("hits"), AddColumn("damage"), AddColumn("deaths"),
+                          AddColumn("metres"), AddColumn("trees"), AddColumn("max_kills"), AddColumn("max_damage")});
   lobby.On(TellMoment);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
     if (!result.AgainstPlayers()) return;
     for (const BattleResult::Of& of : result.seats)
-      if (const RoleId role = RoleOf(of.role)) Add(lobby.Of(role), result, of);
+      if (const RoleId role = RoleOf(of.role)) CountBattle(lobby.Of(role), result, of);
   });
   lobby.Part<Abstracts>().parts.push_back([](const Player& player, stRoleAbstract& shown) {
     for (const auto& [name, member] : kSums)

@@ -52,7 +52,7 @@ void Count(const Player& player, const BattleResult& result, const BattleResult:
 }
 
 // "@career" invents twelve ranked battles in this season, "@career team" twelve battles in a team.
-std::string Invent(Player& player, const Lobby::Words& words) {
+std::string InventBattles(Player& player, const Lobby::Words& words) {
   using namespace PROTO_CAREER;
   const std::uint32_t mode = ModeOf(words.Text(0) == "team" ? Ladder::kTeam : Ladder::kAlone);
   constexpr std::pair<std::uint32_t, std::uint32_t> kMade[] = {
@@ -122,6 +122,6 @@ void CareerSeasonFeature(Lobby& lobby) {
       if (const RoleId role = RoleOf(of.role)) Count(lobby.Of(role), result, of);
   });
   lobby.Part<Seasons>().OnEnded(KeepScore);
-  lobby.Cheat("career", Invent);
+  lobby.Cheat("career", InventBattles);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CAREER, Career::CM_CAREER_REQUEST, [](Player& player) { TellSeasons(player); });
 }

@@ -10,7 +10,7 @@ using namespace PROTO_CHAT;
 namespace {
 
 // For testing screens: a number of made-up lines, in all channels.
-std::string MakeUp(const Player& player, int count) {
+std::string AddTestLines(const Player& player, int count) {
   constexpr const char* kSaid[] = {
       "I take the left ford, who comes along?", "好的，我们走。", "gg E03",
       "Last time they had two helicopters behind the mill, so look up before you cross the bridge."};
@@ -43,6 +43,6 @@ void ChatFeature(Lobby& lobby) {
     chat.Say(player, Chat::Private, 0, said.TextContent, RoleOf(said.ReceRoleID), said.Number);
   });
   lobby.Cheat("chat", [](Player& player, const Lobby::Words& words) {
-    return MakeUp(player, std::clamp(words.Number(0, 20), 0, 500));
+    return AddTestLines(player, std::clamp(words.Number(0, 20), 0, 500));
   });
 }

@@ -15,7 +15,7 @@ namespace {
 
 // Creates players of all ranks and countries, for testing alone with full lists. Some send friend requests, and one
 // asks for guidance.
-std::string MakeUpPeople(Comrades& comrades, const Player& player, int count) {
+std::string AddTestPlayers(Comrades& comrades, const Player& player, int count) {
   Lobby& lobby = player.lobby;
   constexpr const char* kNames[] = {"Fox", "Okafor", "Lindqvist", "Hammer", "Marta", "Otter", "Varga", "Heron"};
   std::vector<int> countries;
@@ -70,6 +70,6 @@ void ComradeFeature(Lobby& lobby) {
     comrades.PayNewcomer(player, wish.taskstdid);
   });
   lobby.Cheat("people", [&comrades](Player& player, const Lobby::Words& words) {
-    return MakeUpPeople(comrades, player, std::clamp(words.Number(0, 40), 0, 200));
+    return AddTestPlayers(comrades, player, std::clamp(words.Number(0, 40), 0, 200));
   });
 }

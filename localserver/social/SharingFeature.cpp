@@ -33,7 +33,7 @@ constexpr const char* kPosted = "pictures";  // tally
 bool IsJpeg(std::string_view bytes) { return bytes.starts_with("\xff\xd8\xff") && bytes.ends_with("\xff\xd9"); }
 
 // {"login_data": as the gateway sent it, "picture": Base64 of a JPEG}
-HttpAnswer HangUp(Lobby& lobby, const HttpRequest& request) {
+HttpAnswer PostPicture(Lobby& lobby, const HttpRequest& request) {
   constexpr std::size_t kLargest = 300 * 1024;
   constexpr int kADay = 10, kKept = 60;
   const Json wish = ReadJson(request.body);
@@ -146,7 +146,7 @@ void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& wish) {
 void SharingFeature(Lobby& lobby) {
   lobby.Tables("pictures",
                {"CREATE TABLE picture (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, time INTEGER, jpeg BLOB)"});
-  lobby.OnHttp("/share", [&lobby](const HttpRequest& request) { return HangUp(lobby, request); });
+  lobby.OnHttp("/share", [&lobby](const HttpRequest& request) { return PostPicture(lobby, request); });
   lobby.OnHttp("/club/", [&lobby](const HttpRequest& request) { return Show(lobby, request); });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD, [](Player& player) { Reward(player); });
   lobby.On([](Player& player, const TCM_SHARE_VEHICLE& wish) {

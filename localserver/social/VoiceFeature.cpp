@@ -47,17 +47,17 @@ void Leave(Player& player) {
   if (!channel.empty()) TellOthers(player, channel, TSM_VOICE_LEAVE{.user = User(player.role), .channel = channel});
 }
 
-void PutOut(Player& player, const std::string& channel) {
+void RemoveFromChannel(Player& player, const std::string& channel) {
   Leave(player);
   player.Send(TSM_VOICE_LEAVE{.user = User(player.role), .channel = channel});
 }
 
 // Whether the player may stay in the channel; removes them otherwise. The sides of a battle can still talk after it,
 // until their players join another one.
-bool Stays(Player player, const Talker& talker) {
+bool MayStay(Player player, const Talker& talker) {
   const std::string now = talker.fights ? SideOf(player) : TeamOf(player);
   if (now == talker.channel || (talker.fights && now.empty())) return true;
-  PutOut(player, std::string(talker.channel));
+  RemoveFromChannel(player, std::string(talker.channel));
   return false;
 }
 
@@ -67,7 +67,7 @@ void Join(Player& player, const TCM_VOICE_JOIN& wish) {
   Leave(player);
   const std::string channel = wish.channel;
   const bool fights = channel == SideOf(player);
-  if (channel.empty() || (!fights && channel != TeamOf(player))) return PutOut(player, channel);
+  if (channel.empty() || (!fights && channel != TeamOf(player))) return RemoveFromChannel(player, channel);
   player.Send(TSM_VOICE_JOIN{.user = User(player.role), .muted = true});
   for (const auto& [role, talker] : voices)
     if (talker.channel == channel) player.Send(TSM_VOICE_JOIN{.user = User(role), .muted = talker.muted});
@@ -88,13 +88,13 @@ void Say(Player& player, const TCM_VOICE_SOUND& piece) {
   Voices& voices = player.lobby.Part<Voices>();
   Talker& own = voices[player.role];
   if (own.channel.empty() || own.muted || piece.sound.size() > kLongest || !own.pieces.Take(Clock::Now())) return;
-  if (!Stays(player, own)) return;
+  if (!MayStay(player, own)) return;
   const TSM_VOICE_SOUND told{.user = User(player.role), .sound = piece.sound, .number = piece.number};
   std::vector<RoleId> hearers;
   for (const auto& [role, talker] : voices)
     if (talker.channel == own.channel && role != player.role) hearers.push_back(role);
   for (const RoleId role : hearers)
-    if (Stays(player.lobby.Of(role), voices[role]) && !player.lobby.Part<Friends>().Blocks(role, player.role))
+    if (MayStay(player.lobby.Of(role), voices[role]) && !player.lobby.Part<Friends>().Blocks(role, player.role))
       player.lobby.Of(role).Send(told);
 }
 

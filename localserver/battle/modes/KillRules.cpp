@@ -38,12 +38,12 @@ void KillRules(Battle& battle) {
   const auto kills = std::make_shared<Kills>();
   const auto size = [&](std::uint32_t camp) { return std::ranges::count(battle.Seats(), camp, &Seat::camp); };
   using enum EBattleMode;
-  const bool race = battle.plan.mode == EBattleModeKillCount;
+  const bool fastRespawn = battle.plan.mode == EBattleModeKillCount;
   constexpr int kSoon = 3;  // s
-  if (race) battle.reliveSeconds = std::min(battle.reliveSeconds, kSoon);
+  if (fastRespawn) battle.reliveSeconds = std::min(battle.reliveSeconds, kSoon);
   // Kills for a victory: one and a half or two for each vehicle of a side. Duels in custom rooms last longer.
   const std::ptrdiff_t least = battle.plan.matchMode == EMatchMode::EMatchModeCustom ? 5 : 1;
-  const auto needed = std::uint32_t(std::max(least, (std::max(size(0), size(1)) * (race ? 4 : 3) + 1) / 2));
+  const auto needed = std::uint32_t(std::max(least, (std::max(size(0), size(1)) * (fastRespawn ? 4 : 3) + 1) / 2));
   const bool decides = battle.plan.mode == EBattleModeNormal || battle.plan.mode == EBattleModeKillCount ||
                        battle.plan.mode == EBattleModeArmyBattle;
   if (decides) battle.rule.needScore = needed;

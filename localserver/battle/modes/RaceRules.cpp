@@ -49,7 +49,7 @@ public:
     RacePoint missed;
     if (!IsNear(from, point)) Battle::Refuse("a check point far away");
     if (!racer.laps.CheckPassPointIsValid(course_, point, missed)) Battle::Refuse("a check point out of turn");
-    Counts(from, point);
+    CountPoint(from, point);
   }
 
   void DrivesBack(Seat& from, const TCM_RACE_NIXING& told) {
@@ -60,7 +60,7 @@ public:
   // ---- time
 
   void Step() {
-    if (battle_.Fighting() && battle_.Frame() % kLook == 0) DriveOthers();
+    if (battle_.Fighting() && battle_.Frame() % kLook == 0) DriveComputerPlayers();
     const bool over = battle_.FramesLeft() <= 0 || (endsAt_ && battle_.Frame() >= endsAt_);
     if (over || battle_.Frame() % kFrames == 0) Rank();
     if (!over) return;
@@ -138,7 +138,7 @@ private:
     return place;
   }
 
-  void Counts(Seat& who, const RacePoint& point) {
+  void CountPoint(Seat& who, const RacePoint& point) {
     Racer& racer = racers_[who.id];
     racer.laps.Pass(course_, point);
     racer.back = nullptr;
@@ -147,7 +147,7 @@ private:
   }
 
   // Computer players drive from gate to gate, and leave the finish free once they are through.
-  void DriveOthers() {
+  void DriveComputerPlayers() {
     constexpr float kPassed = 11;           // metres
     constexpr int kReminder = 3 * kFrames;  // something may have stopped the vehicle
     for (Seat& seat : battle_.Seats()) {
@@ -158,7 +158,7 @@ private:
                                : course_.Points().front().CurMainPointInfo;
       };
       if (!seat.raceTime && Distance(seat.place, LaneOf(seat, *next())) < kPassed)
-        Counts(seat, next()), racer.ordered = 0;
+        CountPoint(seat, next()), racer.ordered = 0;
       if (racer.ordered && (seat.raceTime || battle_.Frame() - racer.ordered < kReminder)) continue;
       racer.ordered = battle_.Frame();
       battle_.Drive(seat, LaneOf(seat, *next()));

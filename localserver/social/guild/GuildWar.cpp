@@ -29,7 +29,7 @@ constexpr WarSpan kSpans[] = {{GuildWar::LegionWeek, GuildWar::PersonWeek, kGuil
 
 constexpr int kPast = 24;  // number of past months in the history
 
-Counter Fought(const Player& player) { return player.Tally("guild war", Period::Day); }
+Counter BattlesToday(const Player& player) { return player.Tally("guild war", Period::Day); }
 
 }  // namespace
 
@@ -60,7 +60,7 @@ Guild GuildWar::Need(const Player& player) const {
 // ---- counting battles
 
 std::uint32_t GuildWar::BattlesLeft(const Player& player) const {
-  return std::uint32_t(std::max<std::int64_t>(0, kCounted - Fought(player)));
+  return std::uint32_t(std::max<std::int64_t>(0, kCounted - BattlesToday(player)));
 }
 
 void GuildWar::Count(const BattleResult& result) {
@@ -71,9 +71,9 @@ void GuildWar::Count(const BattleResult& result) {
     const Player player = lobby_.Of(RoleOf(of.role));
     const auto guild = player.role ? lobby_.Part<Guilds>().Of(player.role) : std::nullopt;
     // Not if the player has changed guilds during the battle.
-    const bool hisGuild = guild && lobby_.Part<Guilds>().MemberOf(player.role)->joined <= begun;
-    if (!hisGuild || !HasFought(of) || !BattlesLeft(player)) continue;
-    ++Fought(player);
+    const bool wasMember = guild && lobby_.Part<Guilds>().MemberOf(player.role)->joined <= begun;
+    if (!wasMember || !HasFought(of) || !BattlesLeft(player)) continue;
+    ++BattlesToday(player);
     const bool won = result.Won(of) && of.present;
     const bool enemies = std::ranges::any_of(
         result.seats, [&](const BattleResult::Of& one) { return one.camp != of.camp && !one.role.empty(); });
