@@ -14,7 +14,7 @@
 namespace {
 
 // The ground at this position, or the surface of the water above it.
-engine::Vec3 Standing(engine::Vec3 at) {
+engine::Vec3 OnSurface(engine::Vec3 at) {
   constexpr float kHighest = 50;  // metres; greatest depth of water
   at = GameUtil::GetTerrainPos(at, 0, false);
   engine::RayHit water;
@@ -29,7 +29,7 @@ ArenaFlag::ArenaFlag(int Index, const PROTO_ARENA_LOGIC::TCircle& circle)
       WinScroe(int(circle.needPoint)),
       BuffId(int(circle.appendBuffID)),
       FlagRadius(circle.r),
-      Position(Standing(GameUtil::ToGamePos(*circle.pos))) {
+      Position(OnSurface(GameUtil::ToGamePos(*circle.pos))) {
   mCircle.SetColor(EnvorimentSetter::GetFlagCircleColor());
   mCircle.Ring(Position, FlagRadius);
   ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/ArenaFlag", {this, &ArenaFlag::OnModel});

@@ -17,7 +17,7 @@ struct Current : RunDatas<Current> {
 bool Mode(EBattleMode mode) { return ArenaMatch::Ins().BattleMode == mode; }
 
 // Finds or creates the child of this name. Without a parent: at the root of the scene.
-Ref<engine::Node> Made(const char* name, const Ref<engine::Node>& parent) {
+Ref<engine::Node> FindOrCreate(const char* name, const Ref<engine::Node>& parent) {
   Ref<engine::Node> found = parent ? engine::FindBelow(*parent, name) : engine::Find(name);
   return found ? found : engine::Node::New(name, parent);
 }
@@ -40,9 +40,9 @@ bool GameArenaManager::IsPataBattleMode() { return Mode(EBattleMode::EBattleMode
 bool GameArenaManager::IsPVPDefendAthenaMode() { return Mode(EBattleMode::EBattleModePVPDefendAthena); }
 bool GameArenaManager::IsRunMapMode() { return StageSubsystem::CurStateType() == StageType_RunMap; }
 
-Ref<engine::Node> GameArenaManager::ArenaGlobalGameObject() { return Made("_ArenaGlobalObjects_", {}); }
+Ref<engine::Node> GameArenaManager::ArenaGlobalGameObject() { return FindOrCreate("_ArenaGlobalObjects_", {}); }
 Ref<engine::Node> GameArenaManager::CanvasRootGameObject() {
-  const Ref<engine::Node> root = Made("_CanvasRoot_", ArenaGlobalGameObject());
+  const Ref<engine::Node> root = FindOrCreate("_CanvasRoot_", ArenaGlobalGameObject());
   if (!root->Get<engine::Canvas>()) root->Add<engine::Canvas>()->band = engine::Band::Hud;
   return root;
 }
@@ -51,7 +51,7 @@ void GameArenaManager::AddArenaCanvas(const Ref<engine::Node>& Root, GameUtil::E
   Root->SetParent(CanvasRootGameObject(), engine::Keep::Local);
   Root->GetOrAdd<engine::Panel>()->depth = kLayerDepth * int(Layer);
 }
-Ref<engine::Node> GameArenaManager::LocalHudUIRootObj() { return Made("_HUDs_", CanvasRootGameObject()); }
+Ref<engine::Node> GameArenaManager::LocalHudUIRootObj() { return FindOrCreate("_HUDs_", CanvasRootGameObject()); }
 void GameArenaManager::InitRootGameObject() {
   LocalHudUIRootObj();
   RaceRoadCheckPointManage& race = RaceRoadCheckPointManage::Ins();

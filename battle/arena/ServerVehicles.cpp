@@ -37,7 +37,7 @@ void Place(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.SynVheicleStateImmediate(0);
 }
 
-void TakeFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags);
+void ApplyFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags);
 
 void DieAlready(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.ReliveTime = float(player.reliveCountdown) / 1000;
@@ -45,7 +45,7 @@ void DieAlready(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.DieFun(vehicle.DieFlag, true, 0);
 }
 
-void Loaded(VehicleBase& vehicle, const TVehicleInfo& player) {
+void SetUpVehicle(VehicleBase& vehicle, const TVehicleInfo& player) {
   constexpr std::uint32_t kAbility = 1;  // TSkill.type
   for (const TSkill& skill : player.skills)
     if (skill.type == kAbility) CreateCommonEffectSkill(vehicle, skill);
@@ -55,7 +55,7 @@ void Loaded(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.InitLocalHud(player.PlayerName, int(player.titles->title_id));
   if (ActorProperty* properties = vehicle.GetActorProperty()) properties->SetActorProperty(ActPropDef::ControlType, 1);
   if (player.isDead) DieAlready(vehicle, player);
-  TakeFlags(vehicle, player.flags);
+  ApplyFlags(vehicle, player.flags);
 }
 
 // In convoy and defence missions, vehicles are named by their role, not by their driver.
@@ -109,7 +109,7 @@ constexpr Flag kFlags[] = {
     {74, [](VehicleBase& v, bool on) { v.VehicleLostControl = on; }},
 };
 
-void TakeFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags) {
+void ApplyFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags) {
   for (const TFlag& flag : flags)
     if (const auto found = std::ranges::find(kFlags, flag.flagID, &Flag::id); found != std::end(kFlags))
       found->set(vehicle, flag.value);
@@ -117,10 +117,10 @@ void TakeFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags) {
 
 }  // namespace
 
-void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& told, bool local) {
+void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& info, bool local) {
   GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena) return;
-  TVehicleInfo player = told;
+  TVehicleInfo player = info;
   ReplacePveModeEnemyName(player);
   LockStepManager& engine = LockStepManager::Instance();
   if (player.addToLockStep) engine.NewPlayerJoin();
@@ -140,7 +140,7 @@ void ServerVehicles::CreateRemotePlayer(const TVehicleInfo& told, bool local) {
       .ResFinishedCallback =
           [record](Ref<VehicleBase> vehicle) {
             if (vehicle)
-              Loaded(*vehicle, *record);
+              SetUpVehicle(*vehicle, *record);
             else if (record->addToLockStep)
               LockStepManager::Instance().NewPlayerLoadOver();
           },
@@ -170,7 +170,7 @@ void ServerVehicles::SetPlayerInfo(VehicleBase& vehicle, const TVehicleInfo& pla
     DieAlready(vehicle, player);
   else if (vehicle.IsDie())
     vehicle.OnRelive(), vehicle.SetHp(int(player.HP));
-  TakeFlags(vehicle, player.flags);
+  ApplyFlags(vehicle, player.flags);
 }
 
 void ServerVehicles::Update(const TSM_UPDATE_PROP& change) {
@@ -178,7 +178,7 @@ void ServerVehicles::Update(const TSM_UPDATE_PROP& change) {
   const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(change.RemoteID)) : nullptr;
   if (!vehicle) return;
   if (change.slotID == -1) {
-    TakeFlags(*vehicle, change.flags);
+    ApplyFlags(*vehicle, change.flags);
     return vehicle->UpdateServerProps(change.props);  // includes changes of the maximum hit points
   }
   const auto part = vehicle->GetVehicleEquipmentBySlotID(change.slotID);

@@ -41,7 +41,7 @@ void ReceiveBattleTargetHpShowStyle(const TSM_SPECIAL_HP_TYPE& shown) {
 
 // ---- reports
 
-void ToldTheEnd() {
+void EndBattle() {
   if (GameArenaManager* arena = GameArenaManager::Manager()) arena->OnArenaGameBattleReport(0);
 }
 
@@ -53,13 +53,13 @@ void ReceiveBattlePveReport(const TSM_PVE_REPORT& report) {
   const Ref<VehicleBase> target = arena ? arena->GetVehicle(SpecialBattle::Ins().target) : nullptr;
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   const auto camera = own ? own->GetCameraFallow() : nullptr;
-  if (!target || !camera || (!report.success && !target->IsDie())) return ToldTheEnd();
+  if (!target || !camera || (!report.success && !target->IsDie())) return EndBattle();
   constexpr float kFar = 40;  // m
   target->SetCameraFollowAngle(
       CameraFallow::OpenHeading(target->GetCameraTargetPosition(true), kFar, target->GetAngle()));
   camera->Setup(target, true);
   camera->ProcessorPveStartCameraZoomFactor();
-  TimerSubsystem::After(kSeen, ToldTheEnd);
+  TimerSubsystem::After(kSeen, EndBattle);
 }
 
 // ---- the endless mode
@@ -104,8 +104,8 @@ constexpr StageMessage kMessages[] = {
     {kLogic, SM_SPECIAL_HP_TYPE, Told<ReceiveBattleTargetHpShowStyle>},
     {kLogic, SM_NOTICE, [](const MessageObject& Msg) { BattleEvents::Ins().progress(Msg); }},
     {kLogic, SM_PVE_REPORT, Told<ReceiveBattlePveReport>},
-    {kLogic, SM_CLIMB_TOWER_REPORT, [](const MessageObject& Msg) { ToldTheEnd(), BattleEvents::Ins().reported(Msg); }},
-    {kLogic, SM_ENDLESS_FIGHT_REPORT, [](const MessageObject&) { ToldTheEnd(); }},
+    {kLogic, SM_CLIMB_TOWER_REPORT, [](const MessageObject& Msg) { EndBattle(), BattleEvents::Ins().reported(Msg); }},
+    {kLogic, SM_ENDLESS_FIGHT_REPORT, [](const MessageObject&) { EndBattle(); }},
     {kLogic, SM_SHOW_SCENE_BUFF_LIST, Told<ReceiveInterminableSceneBuffLists>},
     {kLogic, SM_INFINITE_CHALLENGE_BEGIN, Told<ReceiveInterminableChallengeBegin>},
     {kLogic, SM_INFINITE_CHALLENGE_END, Told<ReceiveInterminableChallengeEnd>},

@@ -40,7 +40,7 @@ void HudPanels::Make(EBattleMode mode) {
 }
 
 namespace {
-std::string ForFingers(const HudPanelRow& row) {
+std::string TouchLayoutOf(const HudPanelRow& row) {
   const std::string touch = std::string(row.layout) + "Touch";
   return engine::Module<engine::Layouts>().Exists(touch) ? touch : "";
 }
@@ -49,7 +49,7 @@ std::string ForFingers(const HudPanelRow& row) {
 void HudPanels::Fill(std::unique_ptr<HudPanel>& place, const HudPanelRow& row) {
   Ref<engine::Node> parent = GameArenaManager::CanvasRootGameObject();
   if (row.place) parent = engine::FindBelow(*parent, row.place);
-  const std::string touch = byFingers_ ? ForFingers(row) : "";
+  const std::string touch = byFingers_ ? TouchLayoutOf(row) : "";
   const Ref<engine::Node> root =
       parent ? engine::Module<engine::Layouts>().Make(touch.empty() ? row.layout : touch, parent) : nullptr;
   if (!root) return;
@@ -80,7 +80,7 @@ void HudPanels::Renew(std::unique_ptr<HudPanel>& panel) {
 void HudPanels::LayOut() {
   byFingers_ = PlayedByFingers::Now();
   for (auto& panel : panels_)
-    if (!ForFingers(*panel->mRow).empty()) Renew(panel);
+    if (!TouchLayoutOf(*panel->mRow).empty()) Renew(panel);
   std::erase(panels_, nullptr);
   for (auto& panel : panels_)
     if (!panel->mRoot) Renew(panel);  // its parent was one of the renewed panels

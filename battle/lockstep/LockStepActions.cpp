@@ -16,10 +16,10 @@ using namespace PROTO_FRAME_SyncAction;
 namespace {
 
 // Measures the time that a scope takes, and adds it to `sum`.
-class Watch {
+class ScopeTimer {
 public:
-  explicit Watch(double& sum) : sum_(sum) {}
-  ~Watch() { sum_ += Clock::Now() - start_; }
+  explicit ScopeTimer(double& sum) : sum_(sum) {}
+  ~ScopeTimer() { sum_ += Clock::Now() - start_; }
 
 private:
   double& sum_;
@@ -144,13 +144,13 @@ void LockStepManager::ApplyAction(FrameActionPtr action, int playerGuid, int tur
 }
 
 void LockStepManager::ProcessActions(int turnID) {
-  const Watch watch(m_fProcessTime);
+  const ScopeTimer watch(m_fProcessTime);
   int index = 0;
   for (const FrameActionPtr& action : m_rPendingAction->GetActions(turnID)) ProcessAction(*action, index++, turnID, -1);
 }
 
 void LockStepManager::PredictAction() {
-  const Watch watch(m_fProcessTime);
+  const ScopeTimer watch(m_fProcessTime);
   if (!m_rPredictingAction) return;
   m_rPredictingAction->Pick(m_nGameFrameTurnCount);
   bool any = false;

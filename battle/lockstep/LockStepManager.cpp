@@ -287,13 +287,13 @@ void LockStepManager::ReceiveRegistAICollideInfo(int predectTurn, std::vector<in
 
 void LockStepManager::RegistCollideAI(std::vector<int> aiList) {
   const std::vector<int> before = std::exchange(m_liRegistedCollideAI, std::move(aiList));
-  const auto tell = [](const std::vector<int>& whom, const std::vector<int>& except, bool here) {
-    for (const int guid : whom)
+  const auto handOver = [](const std::vector<int>& guids, const std::vector<int>& except, bool here) {
+    for (const int guid : guids)
       if (FrameLogicOwner* owner = std::ranges::find(except, guid) == except.end() ? GetLogicOwner(guid) : nullptr)
         owner->HandOver(here);
   };
-  tell(before, m_liRegistedCollideAI, false);
-  tell(std::vector(m_liRegistedCollideAI), before, true);
+  handOver(before, m_liRegistedCollideAI, false);
+  handOver(std::vector(m_liRegistedCollideAI), before, true);
 }
 
 bool LockStepManager::IsCollideRegist(int guid) const {

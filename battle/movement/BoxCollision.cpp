@@ -156,7 +156,7 @@ std::vector<Obstacle> ObstaclesOf(const NearColliders& colliders) {
 }
 
 // Convex obstacles that would push the box down push it sideways instead.
-void PassBeside(engine::Push& push, const MoveAndRotLogic* moving, Vec3 from, Vec3 obstacle) {
+void PushSideways(engine::Push& push, const MoveAndRotLogic* moving, Vec3 from, Vec3 obstacle) {
   const Vec3 towards = GameUtil::Get2DDir(obstacle - from);
   const Vec3 driving = moving ? moving->Get2DMoveDir() : Vec3();
   if (Length(driving) > 1e-5f) {
@@ -183,7 +183,7 @@ std::optional<engine::Push> CheckPenetration(FrameLogicOwner& owner, const engin
     if (!push) continue;
     if (push->depth < 1e-5f) push->depth = 0.001f;
     const auto* mesh = dynamic_cast<const engine::MeshCollider*>(obstacle.collider.get());
-    if (mesh && mesh->Convex() && push->direction.y < 0) PassBeside(*push, moving, at, obstacle.place.position);
+    if (mesh && mesh->Convex() && push->direction.y < 0) PushSideways(*push, moving, at, obstacle.place.position);
     if (IsEscorted(owner)) push->depth *= 1.5f;
     travelled = way * along;
     return push;

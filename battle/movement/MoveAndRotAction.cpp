@@ -95,7 +95,7 @@ FrameLogicOwner* WillingOwnerOf(const SyncFrameActionBase& action) {
 }
 
 // Applies an order of game frame `gameTurn` to its vehicle. `interrupt`: replays later orders, too.
-void Obey(FrameLogicOwner& owner, int order, int gameTurn, bool interrupt) {
+void ApplyOrderTo(FrameLogicOwner& owner, int order, int gameTurn, bool interrupt) {
   LockStepManager& engine = LockStepManager::Instance();
   MoveAndRotLogic* moving = MovementOf(owner);
   if (owner.IsLogicOwnerLocal() || engine.IsCollideRegist(owner.GetLogicOwnerGUID())) {
@@ -123,10 +123,10 @@ void Obey(FrameLogicOwner& owner, int order, int gameTurn, bool interrupt) {
 }  // namespace
 
 void MoveAndRotAction::ProcessAction(int) {
-  if (FrameLogicOwner* owner = WillingOwnerOf(*this)) Obey(*owner, m_eOrder, GameTurn, false);
+  if (FrameLogicOwner* owner = WillingOwnerOf(*this)) ApplyOrderTo(*owner, m_eOrder, GameTurn, false);
 }
 
 void DelayMoveAndRotAction::ProcessAction(int) {
   FrameLogicOwner* owner = WillingOwnerOf(*this);
-  if (owner && (owner->IsLogicOwnerLocal() || MovementOf(*owner))) Obey(*owner, m_eOrder, GameTurn, true);
+  if (owner && (owner->IsLogicOwnerLocal() || MovementOf(*owner))) ApplyOrderTo(*owner, m_eOrder, GameTurn, true);
 }

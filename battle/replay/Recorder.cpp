@@ -43,10 +43,10 @@ Recorder::Recorder(std::string file) : file_(std::move(file)) {
                             }};
   battle.onMergedOrder +=
       {*this, [this](int guid, int order) { Add("merge", std::to_string(guid) + " " + std::to_string(order)); }};
-  battle.runtime = [this, life = Life(), tell = battle.runtime](int turn, int measured) {
-    const int told = tell(turn, measured);
-    if (!life.expired()) Add("runtime", std::to_string(turn) + " " + std::to_string(told));
-    return told;
+  battle.runtime = [this, life = Life(), original = battle.runtime](int turn, int measured) {
+    const int runtime = original(turn, measured);
+    if (!life.expired()) Add("runtime", std::to_string(turn) + " " + std::to_string(runtime));
+    return runtime;
   };
   const auto tap = [this](const char* kind) {
     return Callback<void(SocketType, const MessageObject&)>(

@@ -41,7 +41,7 @@ void StoreSetting(std::string_view text) {
 }
 
 // Handles a message as if the battle server had sent it. NetTap gets it as well, in case this run is recorded.
-template <class Handle> void Hear(const std::string& package, Handle handle) {
+template <class Handle> void HandleServerMessage(const std::string& package, Handle handle) {
   const auto message = ReadPackageText(package, proto::Sender::Server);
   if (!message) return;
   NetTap::Ins().received(SocketType::Socket_Arena, *message);
@@ -71,8 +71,8 @@ Replay::Replay(Recording recording, double frameRate) : recording_(std::move(rec
   // These determine the length of offline game frames.
   battle.runtime = [this, life = Life()](int turn, int measured) {
     if (life.expired()) return measured;
-    const auto told = runtimes_.find(turn);
-    return told == runtimes_.end() ? measured : told->second;
+    const auto recorded = runtimes_.find(turn);
+    return recorded == runtimes_.end() ? measured : recorded->second;
   };
 }
 
@@ -106,7 +106,7 @@ void Replay::Answer() {
   for (const auto& lines = recording_.lines; lines[told_].kind != "start"; ++told_) {
     const auto& [kind, text] = lines[told_];
     if (kind == "asked" && !asked_.contains(text)) return;
-    if (kind == "told") Hear(text, EventSubsystem::ProcessMessage);
+    if (kind == "told") HandleServerMessage(text, EventSubsystem::ProcessMessage);
   }
 }
 
@@ -144,7 +144,7 @@ void Replay::HearFrame() {
   if (!started_ || frameRate_ > 0) return;
   const auto& lines = recording_.lines;
   for (std::size_t i = frame_; i < lines.size() && lines[i].kind != "frame"; ++i)
-    if (lines[i].kind == "received") Hear(lines[i].text, EventSubsystem::ProcessMessage);
+    if (lines[i].kind == "received") HandleServerMessage(lines[i].text, EventSubsystem::ProcessMessage);
 }
 
 // ---- game frames
@@ -188,7 +188,7 @@ void Replay::GiveOrders() {
       if (FrameLogicOwner* owner = LockStepManager::GetLogicOwner(guid))
         SyncCollisionAction::MergeIntoLast(*owner, merged);
     } else if (kind == "received") {
-      Hear(text, EventSubsystem::InnerProcessMessage);
+      HandleServerMessage(text, EventSubsystem::InnerProcessMessage);
     }
   }
 }

@@ -59,7 +59,7 @@ std::string NameOf(std::uint32_t stat) {
 }
 
 // One line for each kind of kill, then one for each weapon, with its hits and shots.
-std::vector<StatLine> WorkLines(const Stats& stats) {
+std::vector<StatLine> KillAndWeaponLines(const Stats& stats) {
   constexpr std::size_t kKills = 4;
   std::vector<StatLine> lines;
   for (std::size_t i = 0; i < stats.size(); ++i) {
@@ -79,7 +79,7 @@ std::vector<StatLine> Lines(const Stats& stats) {
 }
 
 // Values above 0 come first. Detonations and broken weapons are left out if there are none.
-Stats Deeds(Stats stats) {
+Stats SortedStats(Stats stats) {
   std::erase_if(stats, [](const TStat& stat) {
     const auto id = EBattleStat(stat.statID);
     return stat.value == 0 && (id == EBattleStatDetonation || id == EBattleStatBreakWeapon);
@@ -88,7 +88,7 @@ Stats Deeds(Stats stats) {
   return stats;
 }
 // Only the lines whose value isn't 0.
-std::vector<StatLine> WhatHappened(std::vector<StatLine> lines) {
+std::vector<StatLine> WithoutZeros(std::vector<StatLine> lines) {
   std::erase_if(lines, &StatLine::nothing);
   return lines;
 }
@@ -121,10 +121,11 @@ void BattleOneSelfSatitstiscLogic::ReloadDatas() {
   const auto* own = Report().own;
   if (!own) return;
   using Manager = BattleReportDataManager;
-  mDeeds.Show(Deeds(Manager::BattleShowTime(*own)), &MySelfIconItem::ReloadDatas);
-  mDamage.Show(WhatHappened(Lines(Manager::BattleDamage(*own))), &OneofLabelItem::ReloadDatas);
-  mInformation.Show(WhatHappened(WorkLines(Manager::BattleDataSatitstisc(*own))), &OneofLabelItem::ReloadDatas);
-  mHarmed.Show(WhatHappened(Lines(Manager::BattleTakeDamage(*own))), &OneofLabelItem::ReloadDatas);
+  mDeeds.Show(SortedStats(Manager::BattleShowTime(*own)), &MySelfIconItem::ReloadDatas);
+  mDamage.Show(WithoutZeros(Lines(Manager::BattleDamage(*own))), &OneofLabelItem::ReloadDatas);
+  mInformation.Show(WithoutZeros(KillAndWeaponLines(Manager::BattleDataSatitstisc(*own))),
+                    &OneofLabelItem::ReloadDatas);
+  mHarmed.Show(WithoutZeros(Lines(Manager::BattleTakeDamage(*own))), &OneofLabelItem::ReloadDatas);
   UpdateLabel("DamageTotal", std::to_string(StatOf(*own, EBattleStatAtkOut)));
   UpdateLabel("InformationTotal", std::to_string(StatOf(*own, EBattleStatAtkKill)));
   UpdateLabel("HarmedTotal", std::to_string(StatOf(*own, EBattleStatTotalDamage)));

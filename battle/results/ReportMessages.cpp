@@ -31,7 +31,7 @@ void BeginReport(const MessageObject& Msg) {
 }
 
 // The lobby server repeats the report, in case the connection to the battle server was lost.
-void HearResult(const PROTO_MATCH::TSM_ROOM_FIGHT_RESULT& result) {
+void ReceiveFightResult(const PROTO_MATCH::TSM_ROOM_FIGHT_RESULT& result) {
   constexpr std::size_t kHead = GameNetPackDefine::TPACK_HEAD_Length;
   if (ArenaMatch::Ins().ToldBattleId == result.battle_id || result.package.size() < kHead) return;
   const std::span<const std::uint8_t> package = result.package;
@@ -45,7 +45,7 @@ void HearResult(const PROTO_MATCH::TSM_ROOM_FIGHT_RESULT& result) {
 }
 
 constexpr StageMessage kMessages[] = {
-    {PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_RESULT, Told<HearResult>},
+    {PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_RESULT, Told<ReceiveFightResult>},
     {PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::SM_SCENE_INFO, BeginReport},
     {PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::SM_RACING_SCENE, BeginReport},
 };

@@ -83,10 +83,10 @@ void ResultFrame::Open(std::size_t tab) {
   }
 }
 
-void ResultFrame::OnClickEventChat(const PlayerFacts& who, const Ref<engine::Node>& row) {
-  if (GlobalDatas::Datas().IsSelf(who.roleId) || !FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
-  const auto* report = BattleReportDataManager::Ins().FindRole(who.roleId);
-  mPlayerOperateBox->Open(who.roleId, who.name, report && report->ai, row,
+void ResultFrame::OnClickEventChat(const PlayerFacts& player, const Ref<engine::Node>& row) {
+  if (GlobalDatas::Datas().IsSelf(player.roleId) || !FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
+  const auto* report = BattleReportDataManager::Ins().FindRole(player.roleId);
+  mPlayerOperateBox->Open(player.roleId, player.name, report && report->ai, row,
                           {{"ID_Report_Player", {this, &ResultFrame::Complain}}});
 }
 

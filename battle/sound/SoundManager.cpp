@@ -88,7 +88,7 @@ void Begin(std::string_view name, engine::Vec3 at, float volume, float min, floa
 }
 
 // Updates a sound. False if it has ended, and its player can be reused.
-bool GoOn(const Pool& pool, Player& player, double now) {
+bool UpdatePlayer(const Pool& pool, Player& player, double now) {
   if (!player.source || pool.missing || now - player.asked > pool.longest) return false;
   player.source->volume = player.volume * GameSetting::PlaySoundVolume();
   if (player.begun) return player.source->Playing();
@@ -120,7 +120,7 @@ void SoundManager::LateUpdateSoundPlayer() {
   const double now = GameManager::RealtimeSinceStartup();
   for (auto& [path, pool] : Pools::Ins().byPath)
     std::erase_if(pool.playing, [&, &pool = pool](Player& player) {
-      if (GoOn(pool, player, now)) return false;
+      if (UpdatePlayer(pool, player, now)) return false;
       if (player.source) {
         player.source->Node().SetActive(false);  // this stops the sound
         pool.idle.push_back(player);

@@ -62,7 +62,7 @@ struct Entry {
 
 // After a reconnect, the server sends all buffs and traps again. Shells in flight
 // are removed, since nothing would move them any more.
-void ClearField() {
+void RemoveShellsAndTraps() {
   TrapManager::DestoryRemoteMines();
   BulletManager::DestoryAliveBullets();
   if (const GameArenaManager* arena = GameArenaManager::Manager())
@@ -77,7 +77,7 @@ bool Prepare(const Entry& entry, bool watches) {
   match.LastBattleId = entry.battleId;
   LockStepManager& engine = LockStepManager::Instance();
   engine.Reset();
-  ClearField();
+  RemoveShellsAndTraps();
   LockStepManager::SetMaxPlayerCount(entry.players);
   engine.SetSyncServerFrameLengthAndPerLockStepTurnFrameCount(entry.frameLength, entry.framesPerTurn, true);
   if (watches) engine.EConnectState = LockStepManager::ConnectState::LookBattle;
@@ -102,7 +102,7 @@ void Begin(const Entry& entry, bool watches) {
   StageSubsystem::EnterArenaStage();
 }
 
-void TakePlayers(const std::vector<TArenaPlayer>& players, std::uint32_t selfIndex) {
+void StorePlayers(const std::vector<TArenaPlayer>& players, std::uint32_t selfIndex) {
   ArenaRoster& roster = ArenaRoster::Ins();
   roster.Fill(players, selfIndex);
   ArenaMatch& match = ArenaMatch::Ins();
@@ -131,7 +131,7 @@ void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
     match.BirthMapPosA = Places(scene.smallMapPosA);
     match.BirthMapPosB = Places(scene.smallMapPosB);
   }
-  TakePlayers(scene.players, scene.selfIndex);
+  StorePlayers(scene.players, scene.selfIndex);
   match.ArenaSelfCamp = match.ArenaMyselfPLayer.camp;
   match.VoiceRoomId = scene.battleId + "_" + std::to_string(match.ArenaSelfCamp);
 
@@ -165,7 +165,7 @@ void ReceiveArenaRacingSceneInfo(const TSM_RACING_SCENE& race) {
     match.MatchMode = EMatchMode::EMatchModeRace;
     match.ClientSceneName = map->mapResName;
   }
-  TakePlayers(race.players, race.selfIndex);
+  StorePlayers(race.players, race.selfIndex);
   match.ArenaSelfCamp = match.ArenaMyselfPLayer.camp;
   match.BirthMapPosA = match.BirthMapPosB = {};
   GlobalDatas::Datas().IsLookBattle = false;

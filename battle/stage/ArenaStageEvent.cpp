@@ -27,7 +27,7 @@ constexpr double kSettle = 2;              // s between the start and the end of
 constexpr double kMAX_TIME_OUT_TIME = 90;  // s; a battle that hasn't begun by then never will
 
 // Friends who return to their room stay in its voice chat, with their microphones as they were.
-void GoOnTalking(VoiceChatSubSystem& voice) {
+void ReturnToRoomChat(VoiceChatSubSystem& voice) {
   const TeamRoomKind* room = OwnTeamRoom();
   if (!room || !voice.IsInChannel()) return voice.SDKLeaveChannel(true);
   voice.SDKJoinChannel(room->team()->TeamID, std::uint32_t(GlobalDatas::Datas().RoleNumID), voice.IsMicOpen(),
@@ -96,7 +96,7 @@ void ArenaStageEvent::OnLeave() {
   CameraInput::Ins().BlockCameraAxis = false;
   if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) {
     voice->MicCloseAndListenCloseProceedSDKDeseroy = false;
-    GoOnTalking(*voice);
+    ReturnToRoomChat(*voice);
   }
 }
 

@@ -13,7 +13,7 @@ using engine::Vec3;
 
 namespace {
 
-struct Shown {
+struct ParadeVehicle {
   const StdVehicle* row;
   std::vector<PROTO_ARENA_LOGIC::TPainting> paints = {};
   float health = 1;  // share of the hit points; 0: a wreck
@@ -24,12 +24,12 @@ struct Order {
   float apart = 9, ahead = 14;  // metres between vehicles; metres before the first row
 };
 
-void Line(GameArenaManager& arena, VehicleBase& first, const std::vector<Shown>& vehicles, const Order& order) {
+void Line(GameArenaManager& arena, VehicleBase& first, const std::vector<ParadeVehicle>& vehicles, const Order& order) {
   constexpr int kFirstID = 20000;
   const auto& [columns, apart, before] = order;
   const engine::Quat heading = engine::AngleAxis(first.GetAngle(), engine::kUp);
   int index = 0;
-  for (const Shown& shown : vehicles) {
+  for (const ParadeVehicle& shown : vehicles) {
     const float side = float(index % columns) - float(columns - 1) / 2, ahead = float(index / columns);
     const Vec3 place = first.GetPosition() + heading * Vec3{side * apart, 0, before + ahead * apart * 1.3f};
     const float turned = first.GetAngle() + 155;  // shows the front and one side
@@ -54,7 +54,7 @@ void Line(GameArenaManager& arena, VehicleBase& first, const std::vector<Shown>&
 }  // namespace
 
 void ShowParade(GameArenaManager& arena, VehicleBase& first) {
-  std::vector<Shown> all;
+  std::vector<ParadeVehicle> all;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>()) all.push_back({.row = &row});
   Line(arena, first, all, {.columns = 7});
 }
@@ -63,24 +63,25 @@ void ShowPaints(GameArenaManager& arena, VehicleBase& first) {
   constexpr std::size_t kPaints = 8;  // the newest ones
   const StdVehicle& row = *first.Data().StdVehicle();
   std::map<std::int64_t, std::vector<std::uint32_t>> small;  // by kind: coats, flags, pictures, mascots
-  std::vector<Shown> all, large;
+  std::vector<ParadeVehicle> all, large;
   for (const StdPaint& paint : GetMetaDataMap<StdPaint>()) {
     if (!PaintFits(paint, row)) continue;
     const std::vector<std::uint32_t> suit = SuitOf(paint);
     if (paint.type < Num(EPaintType::Theme) && suit.size() == 1) {
       small[paint.type].push_back(suit.front());
     } else if (suit.front() == std::uint32_t(paint.id)) {
-      Shown& shown = large.emplace_back(Shown{.row = &row});
+      ParadeVehicle& shown = large.emplace_back(ParadeVehicle{.row = &row});
       for (const std::uint32_t id : suit) shown.paints.push_back({.stdID = id});
     }
   }
   for (const float health : {1.f, 0.2f, 0.f})
     for (std::size_t i = 0; i < kPaints; ++i) {
-      Shown& shown = all.emplace_back(Shown{.row = &row, .health = health});
+      ParadeVehicle& shown = all.emplace_back(ParadeVehicle{.row = &row, .health = health});
       for (const auto& [kind, paints] : small)
         shown.paints.push_back({.stdID = paints.rbegin()[long(i % paints.size())]});
     }
   all.insert(all.begin(), large.begin(), large.end());
-  all.insert(all.begin() + long(large.size()), (kPaints - large.size() % kPaints) % kPaints, Shown{.row = &row});
+  all.insert(all.begin() + long(large.size()), (kPaints - large.size() % kPaints) % kPaints,
+             ParadeVehicle{.row = &row});
   Line(arena, first, all, {.columns = int(kPaints), .apart = 7, .ahead = 20});
 }

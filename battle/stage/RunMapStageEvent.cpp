@@ -32,7 +32,7 @@ constexpr float kCountdown = 5, kGameTime = 3000;  // s
 constexpr float kTopSpeed = 20000;                 // mm per second, for all vehicles: this map is for fast drives
 
 // Handles a record as if a battle server had sent it: at the same point of a frame, and visible to recordings.
-template <class Record> void Hear(Record record) {
+template <class Record> void HandleServerRecord(Record record) {
   GameManager::GetSubsystem<TimerSubsystem>()->RegisteFrame(
       {RunMapStageEvent::Ins(), [message = NetProtocolManager::MessageOf(std::move(record))] {
          NetTap::Ins().received(SocketType::Socket_Arena, message);
@@ -66,29 +66,30 @@ void RunMapStageEvent::RegisterCommand() {
                              if (Ins().mVehicleManager && Ins().Vehicler)
                                (what == "paints" ? ShowPaints : ShowParade)(*Ins().mVehicleManager, *Ins().Vehicler);
                            });
-  console->RegisterCommand("Die", "[1]: destroys the player's vehicle; 1: its turret flies off",
-                           [](const std::string& flag) {
-                             if (const auto& vehicle = Ins().Vehicler)
-                               Hear(PROTO_ARENA_LOGIC::TSM_DIE{.RemoteID = std::uint32_t(vehicle->GetVehicleID()),
-                                                               .status = std::uint32_t(std::atoi(flag.c_str()))});
-                           });
+  console->RegisterCommand(
+      "Die", "[1]: destroys the player's vehicle; 1: its turret flies off", [](const std::string& flag) {
+        if (const auto& vehicle = Ins().Vehicler)
+          HandleServerRecord(PROTO_ARENA_LOGIC::TSM_DIE{.RemoteID = std::uint32_t(vehicle->GetVehicleID()),
+                                                        .status = std::uint32_t(std::atoi(flag.c_str()))});
+      });
   console->RegisterCommand(
       "Buff", "ID [SIDE]: a buff of StdScienceBuff for the player's vehicle, from its left (2) or right (3)",
       [](const std::string& words) {
         PROTO_ARENA_LOGIC::TBuffer buff{.BufferID = 1};
         std::istringstream(words) >> buff.StdBufferID >> buff.HitParameter;
         if (const auto& vehicle = Ins().Vehicler)
-          Hear(
+          HandleServerRecord(
               PROTO_ARENA_LOGIC::TSM_ADD_BUFFER{.RemoteID = std::uint32_t(vehicle->GetVehicleID()), .buffers = {buff}});
       });
   console->RegisterCommand("Relive", "brings it back to where the map begins", [](const std::string&) {
     const engine::Vec3 place = Ins().mBornPoint;
     if (const auto& vehicle = Ins().Vehicler)
-      Hear(PROTO_ARENA_LOGIC::TSM_RELIVE{.RemoteID = std::uint32_t(vehicle->GetVehicleID()),
-                                         .x = place.x,
-                                         .y = place.y,
-                                         .z = place.z,
-                                         .gameTurn = std::uint32_t(LockStepManager::Instance().GameTurn())});
+      HandleServerRecord(
+          PROTO_ARENA_LOGIC::TSM_RELIVE{.RemoteID = std::uint32_t(vehicle->GetVehicleID()),
+                                        .x = place.x,
+                                        .y = place.y,
+                                        .z = place.z,
+                                        .gameTurn = std::uint32_t(LockStepManager::Instance().GameTurn())});
   });
 }
 

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// The ammunition that is displayed beside a vehicle in the garage, at a position relative to the lobby's camera.
+// The ammunition that is displayed beside a vehicle in the garage, at a place that the camera there provides.
 class VehicleAmmo final : public VehicleEquipment {
 public:
   using VehicleEquipment::VehicleEquipment;

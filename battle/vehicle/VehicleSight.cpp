@@ -34,7 +34,7 @@ bool VehicleSight::IsInVehicleViewDistance(const VehicleBase& Searcher, const Ve
 namespace {
 
 // Whether a wreck in front of the camera would cover the vehicle that it follows.
-bool CoversThePicture(const VehicleBase& wreck) {
+bool BlocksCamera(const VehicleBase& wreck) {
   constexpr float kNear = 3.5f;  // m from the first half of the line of sight
   const CameraView& view = CameraView::Ins();
   if (view.bTopview || view.bTopViewWatch) return false;
@@ -48,7 +48,7 @@ bool CoversThePicture(const VehicleBase& wreck) {
 
 bool VehicleSight::IsInView() const {
   const VehicleBase& self = Self();
-  if (self.IsDie() && !self.IsCameraFocused() && CoversThePicture(self)) return false;
+  if (self.IsDie() && !self.IsCameraFocused() && BlocksCamera(self)) return false;
   if (self.IsTeam() || IsFreeView || self.AntiLight || self.DetectionBulletLight || self.UAVLight) return true;
   const Ref<VehicleBase> observer = VehicleLocalPlayer::GetVehicle();
   if (!observer) return false;

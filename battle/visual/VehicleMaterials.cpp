@@ -32,7 +32,7 @@ void Switch(engine::Material& material, const char* keyword, bool on) {
 }
 
 // Applies the finish and the reflected cubemap of the vehicle's row. Where the row has 0, the model's own value stays.
-void TakeFinish(engine::Material& material, const StdVehicle& row) {
+void ApplyFinish(engine::Material& material, const StdVehicle& row) {
   engine::Properties& properties = material.properties;
   if (!row.vehicle_cubemap.empty())
     if (const auto around =
@@ -63,7 +63,7 @@ VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, c
         copy = std::make_shared<Material>(*material);
         copy->properties.Set("_HLightFactor", EnvorimentSetter::GetVehicleHLightFactor());
         Switch(*copy, "VEHICLE_DECAL_GLASS", IsGlass(*copy));
-        if (const StdVehicle* row = vehicle.Data().StdVehicle()) TakeFinish(*copy, *row);
+        if (const StdVehicle* row = vehicle.Data().StdVehicle()) ApplyFinish(*copy, *row);
         materials_.push_back(copy);
         own_.push_back({copy->properties.Picture("_MainTex"), copy->properties.Float("_Cubeness", kUsualShine)});
       }

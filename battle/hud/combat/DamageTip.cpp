@@ -60,13 +60,13 @@ void DamageTip::PushTip(const VehicleBase& vehicle, DamageTipType type, int valu
 void DamageTip::OnTip(Ref<VehicleBase> vehicle, const std::string& text) {
   if (vehicle != mFollowed) return;
   const std::size_t waiting = mTips.size();
-  const std::string told = L(text);
+  const std::string localised = L(text);
   // All armour plates report it at the same time: show it once.
-  if (std::ranges::any_of(mTips,
-                          [&](const Tip& tip) { return tip.vehicle == vehicle->GetVehicleID() && tip.text == told; }))
+  if (std::ranges::any_of(
+          mTips, [&](const Tip& tip) { return tip.vehicle == vehicle->GetVehicleID() && tip.text == localised; }))
     return;
   PushTip(*vehicle, DamageTipType::Tip_Tip, 0);
-  if (mTips.size() > waiting) mTips.back().text = told;
+  if (mTips.size() > waiting) mTips.back().text = localised;
 }
 
 void DamageTip::Update(float seconds) {

@@ -28,7 +28,7 @@ float Cooldown() {
 }
 
 // Parses a colour such as "255,210,74", optionally with alpha.
-engine::Color PhraseInk(std::string_view text) {
+engine::Color PhraseColor(std::string_view text) {
   float values[] = {255, 255, 255, 255};
   std::size_t count = 0;
   ForEachPart(text, ",", [&](std::string_view part) {
@@ -115,7 +115,7 @@ void MapTalk::CreateVoiceUI() {
     UISetters::UpdateLabel(button, "Name", L(row.name));
     if (const auto icon = UIBinding::GetUIComponet<engine::Sprite>(button, "Icon")) {
       UISetters::UpdateSprite(icon, row.icon);
-      icon->color = PhraseInk(row.icon_color);
+      icon->color = PhraseColor(row.icon_color);
     }
     mCovers.push_back(UIBinding::GetUIComponet<engine::Sprite>(button, "CD"));
     UIBinding::AddWidgetClickCallback(button, {*this, [this, phrase = &row](Ref<engine::Node>) {

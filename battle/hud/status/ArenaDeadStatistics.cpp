@@ -10,12 +10,12 @@ void ArenaDeadStatistics::Begin() {
   ListAssist_RemoteID.clear();
   DicAllAssist.clear();
   mBattleStat.clear();
-  const auto hear = [this](auto& event, auto method) {
+  const auto subscribe = [this](auto& event, auto method) {
     event -= {this, method};
     event += {this, method};
   };
-  hear(BattleEvents::Ins().stats, &ArenaDeadStatistics::OnStats);
-  hear(BattleEvents::Ins().died, &ArenaDeadStatistics::OnDeath);
+  subscribe(BattleEvents::Ins().stats, &ArenaDeadStatistics::OnStats);
+  subscribe(BattleEvents::Ins().died, &ArenaDeadStatistics::OnDeath);
 }
 
 void ArenaDeadStatistics::OnDeath(const BattleEvents::Death& death) {

@@ -53,13 +53,13 @@ void MatchStateUI::AdviseNewPlayer() {
                                     EBattleModeMultiFlag};
   constexpr int kFirstBattles = 34;  // row of StdOther
   if (std::ranges::find(kModes, ArenaMatch::Ins().BattleMode) == std::end(kModes)) return;
-  const auto tell = [this](const OtherRoleInfo& own) {
+  const auto showAdvice = [this](const OtherRoleInfo& own) {
     const StdOther* row = GetMetaData<StdOther>(kFirstBattles);
     if (!own.IsGetRoleInfo || own.about.common_count > std::uint32_t(row ? row->type_int : 6)) return;
     UpdateActive(mGameModeGuideDesc, true);
     UpdateLabel(mGameModeGuideDesc, L("ID_" + std::string(HudMode::Current().name) + "Desc_Guide"));
   };
-  OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {*this, tell}, true, false);
+  OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {*this, showAdvice}, true, false);
 }
 
 void MatchStateUI::Update(float) {

@@ -31,12 +31,12 @@ std::string Now() {
 
 void BattleRecord::Begin() {
   mLines.clear();
-  const auto hear = [this](auto& event, auto method) {
+  const auto subscribe = [this](auto& event, auto method) {
     event -= {this, method};
     event += {this, method};
   };
-  hear(BattleEvents::Ins().died, &BattleRecord::OnDeath);
-  hear(BattleEvents::Ins().streak, &BattleRecord::OnStreak);
+  subscribe(BattleEvents::Ins().died, &BattleRecord::OnDeath);
+  subscribe(BattleEvents::Ins().streak, &BattleRecord::OnStreak);
 }
 
 void BattleRecord::OnDeath(const BattleEvents::Death& death) {

@@ -49,9 +49,9 @@ void ArenaPveLoadingUI::ReloadDatas() {
 
 // How often the player has won at each difficulty.
 void ArenaPveLoadingUI::ShowVictories(const RosterRow& row) {
-  const auto show = [object = row.GetItemObj()](const OtherRoleInfo& who) {
+  const auto show = [object = row.GetItemObj()](const OtherRoleInfo& role) {
     UISetters::UpdateActive(UIBinding::GetUIGameObject(object, "Victories"), true);  // computer players have none
-    const std::uint32_t victories[] = {who.about.pve_count_d1, who.about.pve_count_d2, who.about.pve_count_d3};
+    const std::uint32_t victories[] = {role.about.pve_count_d1, role.about.pve_count_d2, role.about.pve_count_d3};
     for (std::size_t i = 0; i < std::size(victories); ++i)
       UISetters::UpdateLabel(object, "Diff" + std::to_string(i + 1) + "NumLabel", std::to_string(victories[i]));
   };

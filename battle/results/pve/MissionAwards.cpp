@@ -24,8 +24,8 @@ void FastestRow::ReloadDatas(FastestPlayer player) {
   const auto* vehicle = GetMetaData<StdVehicle>(player.vehicle);
   UpdateLabel("Time", GameUtil::FormatTimerToStringClockFixed(player.seconds));
   UpdateLabel("Vehicle", vehicle ? LParsed(vehicle->name) : "");
-  OtherRoles::Ins().GetOtherRoleInfo(player.role, {*this, [this, role = player.role](const OtherRoleInfo& who) {
-                                                     if (role == mTData.role) UpdateLabel("Name", who.about.RoleName);
+  OtherRoles::Ins().GetOtherRoleInfo(player.role, {*this, [this, role = player.role](const OtherRoleInfo& info) {
+                                                     if (role == mTData.role) UpdateLabel("Name", info.about.RoleName);
                                                    }});
 }
 

@@ -27,34 +27,34 @@ struct Laid : RunDatas<Laid> {
   std::vector<std::shared_ptr<BattleTrapBase>> traps;
 };
 
-void LayTrap(std::shared_ptr<BattleTrapBase> trap, const PROTO_ARENA_LOGIC::TTrap& told,
+void LayTrap(std::shared_ptr<BattleTrapBase> trap, const PROTO_ARENA_LOGIC::TTrap& message,
              const Ref<VehicleBase>& owner) {
   trap->VehicleOwer = owner;
-  trap->BulletGUID = int(told.trapID);
-  trap->DamageRadius = Metres(told.damageDistance);
-  trap->ViewDistance = Metres(told.viewDistance);
-  if (owner || !trap->NeedsOwner()) trap->CreateTarp(GameUtil::ToGamePos(*told.pos));
+  trap->BulletGUID = int(message.trapID);
+  trap->DamageRadius = Metres(message.damageDistance);
+  trap->ViewDistance = Metres(message.viewDistance);
+  if (owner || !trap->NeedsOwner()) trap->CreateTarp(GameUtil::ToGamePos(*message.pos));
   Laid::Ins().traps.push_back(std::move(trap));
 }
 
-void LayBullet(const StdTrap& row, const PROTO_ARENA_LOGIC::TTrap& told, const Ref<VehicleBase>& owner) {
+void LayBullet(const StdTrap& row, const PROTO_ARENA_LOGIC::TTrap& message, const Ref<VehicleBase>& owner) {
   if (!owner && !IsForAll(int(row.bullet_id))) return;
   const BulletRef bullet = BulletManager::Spawn(int(row.bullet_id));
   if (!bullet) return;
-  bullet->SetRemoteBulletGUID(int(told.trapID));
+  bullet->SetRemoteBulletGUID(int(message.trapID));
   BulletValues values;
   values.IsTrap = true;
-  values.IsNeedTrigger = told.needTriggle;
+  values.IsNeedTrigger = message.needTriggle;
   values.IsIncludeHelicopter = row.TargetContainHelicopter == 1;
   values.TrapBattleEffect = int(row.battleeffect);
-  values.ViewDistance = Metres(told.viewDistance);
-  values.DamageRadius = Metres(told.damageDistance);
-  values.TriggerRadius = Metres(told.triggleDistance);
-  values.ServerDelayTriggerTime = float(told.triggerTime);
-  values.TargetPos = GameUtil::ToGamePos(*told.targetPos);
-  values.StartGameTurn = told.gameTurn;
+  values.ViewDistance = Metres(message.viewDistance);
+  values.DamageRadius = Metres(message.damageDistance);
+  values.TriggerRadius = Metres(message.triggleDistance);
+  values.ServerDelayTriggerTime = float(message.triggerTime);
+  values.TargetPos = GameUtil::ToGamePos(*message.targetPos);
+  values.StartGameTurn = message.gameTurn;
   bullet->Values = values;
-  bullet->Fire({.Owner = owner, .Start = GameUtil::ToGamePos(*told.pos)});
+  bullet->Fire({.Owner = owner, .Start = GameUtil::ToGamePos(*message.pos)});
   Laid::Ins().mines.push_back(bullet);
 }
 

@@ -111,7 +111,7 @@ TEST_P(Maps, LeadEverywhereWithoutDetours) {
     const std::vector<Vec3> way = ways.Find(from, to, {});
     const float straight = DistanceWithoutY(from, to), length = LengthOf(way);
     EXPECT_TRUE(!way.empty() && DistanceWithoutY(way.back(), to) < 12)
-        << what << ": nobody gets from " << from.x << "," << from.z << " to " << to.x << "," << to.z;
+        << what << ": no path from " << from.x << "," << from.z << " to " << to.x << "," << to.z;
     EXPECT_LT(length, straight * times + kHouse)
         << what << ": from " << from.x << "," << from.z << " to " << to.x << "," << to.z;
   };

@@ -60,7 +60,7 @@ struct Nodes : testing::Test, TestBattle {
 }  // namespace
 
 // Vehicle 1 is the player's. On each side, this client computes one vehicle, and another client the other one.
-TEST_F(Nodes, TargetsAreNamedFromThePlayersSide) {
+TEST_F(Nodes, DetectTypesDependOnThePlayersSide) {
   using enum AIDetectTarget::EDetectType;
   const auto friendly = Add(2, 0, {0, 0, 0}), hostile = Add(3, 1, {0, 0, 20});
   arena->GetLocalVehicle()->ShowAt({0, 0, -30}, 0);
@@ -89,7 +89,7 @@ TEST_F(Nodes, TargetsAreNamedFromThePlayersSide) {
   EXPECT_EQ(sees.Run(), Outputs{1});
 }
 
-TEST_F(Nodes, KeepsToItsTargetForAWhile) {
+TEST_F(Nodes, KeepsItsTargetForAWhile) {
   const auto vehicle = Add(2, 1, {});
   const auto target = Add(3, 0, {0, 0, 10}, false);
   Trial<AIDetectTarget> trial(*vehicle);
@@ -104,7 +104,7 @@ TEST_F(Nodes, KeepsToItsTargetForAWhile) {
   EXPECT_EQ(trial.Run(), Outputs{0});
 }
 
-TEST_F(Nodes, DrivesUntilItIsThereOrGetsNoFurther) {
+TEST_F(Nodes, MoveEndsAtTheTargetOrWhenStuck) {
   const auto vehicle = Add(2, 1, {50, 0, 50});
   Trial<AIMove> trial(*vehicle);
   auto& to = trial.graph.Add<VariableVector>("to");
@@ -125,7 +125,7 @@ TEST_F(Nodes, DrivesUntilItIsThereOrGetsNoFurther) {
   EXPECT_EQ(trial.Run(), Outputs{Moving});  // sends a new request
 }
 
-TEST_F(Nodes, WhomItDoesNotFindHasNoPlace) {
+TEST_F(Nodes, AMissingTargetHasNoPosition) {
   const auto vehicle = Add(2, 1, {50, 0, 50});
   Trial<AIGetPos> trial(*vehicle);
   auto& place = trial.graph.Add<VariableVector>("place");
@@ -142,7 +142,7 @@ TEST_F(Nodes, WhomItDoesNotFindHasNoPlace) {
 }
 
 // In a battle with several players, another client may compute the convoy's truck.
-TEST_F(Nodes, ATruckIsFoundWhoeverDrivesIt) {
+TEST_F(Nodes, ATruckIsFoundOnAnyClient) {
   constexpr int kTruck = 110043;
   const auto guard = Add(2, 0, {});
   const auto truck =
@@ -161,7 +161,7 @@ TEST_F(Nodes, ATruckIsFoundWhoeverDrivesIt) {
   }
 }
 
-TEST_F(Nodes, AHitIsAnsweredOnce) {
+TEST_F(Nodes, AHitIsReportedOnce) {
   const auto vehicle = Add(2, 1, {});
   Trial<AIBeAttacked> trial(*vehicle);
   auto& by = trial.graph.Add<VariableInt>("by");
@@ -179,7 +179,7 @@ TEST_F(Nodes, AHitIsAnsweredOnce) {
   EXPECT_EQ(trial.Run(), Outputs{1}) << "too long ago";
 }
 
-TEST_F(Nodes, ADeathIsToldOnceUntilItLivesAgain) {
+TEST_F(Nodes, ADestructionIsReportedOncePerLife) {
   const auto vehicle = Add(2, 1, {}), target = Add(3, 0, {});
   Trial<AIObjectIsDie> trial(*vehicle);
   trial.node.EType = AIObjectIsDie::EDieType::CurrentTarget;
@@ -206,7 +206,7 @@ TEST_F(Nodes, TimersCountTheFramesInWhichTheyRun) {
     return answers;
   };
   EXPECT_EQ(answers(6), "111000");
-  EXPECT_EQ(trial.Run(1), Outputs{}) << "a reset answers nothing";
+  EXPECT_EQ(trial.Run(1), Outputs{}) << "a reset activates no output";
   trial.node.bAutoReset = true;
   EXPECT_EQ(answers(6), "111011");
 }

@@ -46,7 +46,7 @@ TEST_F(Buttons, ThrottleStaysWhereKeysLeaveIt) {
   EXPECT_EQ(Joystick::GetMoveSpeedFlag(), 5);
 }
 
-TEST_F(Buttons, ThrottleClimbsWhileAKeyIsHeldAlsoFromBeforeTheBattle) {
+TEST_F(Buttons, AHeldKeyRaisesTheThrottleAlsoFromBeforeTheBattle) {
   const auto run = [&](int frames) {
     for (int i = 0; i < frames; ++i) Frame();
     return Lights();
@@ -97,7 +97,7 @@ TEST_F(Buttons, OnWheelsTurnOnlyWhileDriving) {
   EXPECT_LT(After("key a down").x, 0);
 }
 
-TEST_F(Buttons, WaitWhileTheVehicleDoesNotListen) {
+TEST_F(Buttons, WaitWhileTheVehicleIsOutOfControl) {
   After("key w tap");
   vehicle().VehicleLostControl = true;
   After("key a down");
@@ -108,7 +108,7 @@ TEST_F(Buttons, WaitWhileTheVehicleDoesNotListen) {
   EXPECT_EQ(Lights(), "HL");
 }
 
-TEST_F(Buttons, LetGoWhenTheFocusIsLostOrTheVehicleCannotMove) {
+TEST_F(Buttons, AreReleasedWhenTheFocusIsLostOrTheVehicleCannotMove) {
   After("key w tap");
   Touch("down", "PadLeft");
   engine::PlayInput("focus off");
@@ -125,7 +125,7 @@ TEST_F(Buttons, LetGoWhenTheFocusIsLostOrTheVehicleCannotMove) {
   EXPECT_EQ(Lights(), "S");
 }
 
-TEST_F(Buttons, StandStillWhenTheyComeBack) {
+TEST_F(Buttons, AreAtStopWhenShownAgain) {
   control->ActiveJoystick(false);
   After("key w tap");
   control->ActiveJoystick(true);

@@ -15,7 +15,7 @@ struct Stick : TestDriver<FreeJoystickUI> {
   }
 };
 
-TEST_F(Stick, LeadsTheVehicleWhereTheFingerPoints) {
+TEST_F(Stick, DrivesWhereTheFingerPoints) {
   Touch("down", "PadUp");
   const struct {
     Vec2 finger, way;
@@ -34,7 +34,7 @@ TEST_F(Stick, LeadsTheVehicleWhereTheFingerPoints) {
   EXPECT_EQ(Touch("up", "JoystickPad", {70, 0}), Vec2());
 }
 
-TEST_F(Stick, IsTakenByItsBallToo) {
+TEST_F(Stick, CanBeTouchedOnItsBall) {
   Touch("down", "JoystickBall");
   EXPECT_EQ(Lead({0, 80}), Vec2(0, 1));
 }
@@ -62,7 +62,7 @@ TEST_F(Stick, StopsWhenItsFingerIsLost) {
   EXPECT_EQ(Joystick::GetPosition(), Vec2());
 }
 
-TEST_F(Stick, KeepsItsFingerBesideKeysThatSlide) {
+TEST_F(Stick, KeepsItsTouchWhenASidewaysKeyIsPressed) {
   Touch("down", "PadUp");
   After("key q down");
   EXPECT_EQ(Joystick::GetTouchID(), 1);

@@ -8,7 +8,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(HudFight, TellsKillsScoresAndWhereHitsComeFrom) {
+TEST(HudFight, ShowsKillsScoresAndTheDirectionOfHits) {
   HudRig hud;
   hud.Begin();
   const auto kill = [&](int killer, int victim) {
@@ -37,7 +37,7 @@ TEST(HudFight, TellsKillsScoresAndWhereHitsComeFrom) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-TEST(HudFight, TellsWhatTheOwnShotsDid) {
+TEST(HudFight, ShowsTheEffectOfTheOwnShots) {
   HudRig hud;
   hud.Begin();
   const auto stats = [](std::vector<PROTO_ARENA_LOGIC::TStat> all) { BattleEvents::Ins().stats(all); };
@@ -60,7 +60,7 @@ TEST(HudFight, TellsWhatTheOwnShotsDid) {
 }
 
 // When the battle ends, the display is hidden, but the result stays.
-TEST(HudFight, TellsWhoHasWonAndWhy) {
+TEST(HudFight, ShowsTheResultAndItsReason) {
   HudRig hud;
   hud.Begin();
   const auto end = [&] {
@@ -81,7 +81,7 @@ TEST(HudFight, TellsWhoHasWonAndWhy) {
   hud.Look("victory", end);
 }
 
-TEST(HudFight, AKillThatStandsOutHasABanner) {
+TEST(HudFight, ASpecialKillHasABanner) {
   HudRig hud;
   hud.Begin();
   const auto kill = [&](int effect) {

@@ -85,7 +85,7 @@ TEST(HpBar, FallsAtOnceAndCountsAfterwards) {
   EXPECT_EQ(rig.Text("VehicleHp"), "0");
 }
 
-TEST(HudFrame, FingersHaveButtonsToDriveAndScope) {
+TEST(HudFrame, TouchControlsHaveButtonsToDriveAndScope) {
   HudRig hud;
   EXPECT_FALSE(hud.Shown("PadUp") || hud.Shown("KickoffButton"));
   for (const char* touch : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(touch);
@@ -96,7 +96,7 @@ TEST(HudFrame, FingersHaveButtonsToDriveAndScope) {
 }
 
 // At any time, and back to keys.
-TEST(HudFrame, WhoTakesUpHisFingersGetsTheirButtonsAtOnce) {
+TEST(HudFrame, SwitchingToTouchShowsItsButtonsAtOnce) {
   HudRig hud;
   hud.Begin();
   UISubsystem::PushUIPlugin<ArenaBattleUI>();
@@ -115,7 +115,7 @@ TEST(HudFrame, WhoTakesUpHisFingersGetsTheirButtonsAtOnce) {
 }
 
 // The player drags a button and enlarges it. From then on, battles show it there.
-TEST(HudFrame, ThePlayerArrangesHisButtons) {
+TEST(HudFrame, ThePlayerCanArrangeTheButtons) {
   HudRig hud;
   const auto touch = [&] {  // since the rig's clicks are those of a mouse
     for (const char* event : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(event);
@@ -128,7 +128,7 @@ TEST(HudFrame, ThePlayerArrangesHisButtons) {
   const engine::Vec2 before = at("KickoffButton");
   UISubsystem::PushUIPlugin<ArenaCustomFuncPosUI>();
   hud.Step(0.3);
-  EXPECT_EQ(at("KickoffButton"), before) << "it shows what the battle shows";
+  EXPECT_EQ(at("KickoffButton"), before) << "the same place as in the battle";
   hud.Drag("KickoffButton", {-300, 150});
   hud.Drag("BtnScaleScrollbar", {100, 0});
   EXPECT_NE(hud.Text("BtnScaleRatio"), "100%");
@@ -155,7 +155,7 @@ TEST(HudFrame, ThePlayerArrangesHisButtons) {
 }
 
 // The touch layouts must have all objects of the others.
-TEST(HudFrame, LayoutsForFingersHaveAllObjects) {
+TEST(HudFrame, TouchLayoutsHaveAllObjects) {
   WidgetRig rig;
   auto& layouts = engine::Module<engine::Layouts>();
   int checked = 0;

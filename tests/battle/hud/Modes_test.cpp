@@ -42,7 +42,7 @@ float Share(const HudRig& hud, const char* sprite) { return hud.Find(sprite)->Ge
 
 }  // namespace
 
-TEST(HudModes, ShowsWhoTakesTheFlagInTheMiddle) {
+TEST(HudModes, ShowsWhichSideCapturesTheCentreFlag) {
   HudRig hud(EBattleMode::EBattleModeCenterFlag);
   hud.Begin();
   const auto capture = [&] {
@@ -59,7 +59,7 @@ TEST(HudModes, ShowsWhoTakesTheFlagInTheMiddle) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-TEST(HudModes, ShowsWhoseFlagsTheyAreAndWhatTheyBring) {
+TEST(HudModes, ShowsTheOwnersAndBonusesOfFlags) {
   HudRig hud(EBattleMode::EBattleModeMultiFlag);
   hud.Begin();
   const auto hold = [&] {
@@ -105,7 +105,7 @@ TEST(HudModes, CountsTheKillsThatAreNeeded) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-TEST(HudModes, TellsHowToWinByRulesThatAreNew) {
+TEST(HudModes, ExplainsNewRules) {
   HudRig hud(EBattleMode::EBattleModeCenterFlag);
   ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModeNormal;
   ArenaMatch::Ins().IsShowBattleGifDes = true;
@@ -126,7 +126,7 @@ TEST(HudModes, TellsHowToWinByRulesThatAreNew) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-TEST(HudModes, TheDeadWatchTheirFriends) {
+TEST(HudModes, DestroyedPlayersWatchTheirTeammates) {
   HudRig hud(EBattleMode::EBattleModeMultiFlag);
   hud.Begin();
   EXPECT_TRUE(hud.Shown("KeyLegend/Aim"));
@@ -134,18 +134,18 @@ TEST(HudModes, TheDeadWatchTheirFriends) {
   hud.Vehicle(1).OnDie(0, false, 0);
   hud.Vehicle(5).OnDie(0, false, 0);
   hud.Step(2);
-  EXPECT_FALSE(hud.Shown("KeyLegend/Aim")) << "they can't drive";
+  EXPECT_FALSE(hud.Shown("KeyLegend/Aim")) << "spectators can't drive";
   EXPECT_FALSE(hud.Shown("SpectatorsPlayer"));
   hud.Step(1.5);
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 1");
   hud.Play("key right tap");
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3");
   hud.Play("key right tap");
-  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 7") << "5 is dead";
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 7") << "player 5 is destroyed";
   hud.Click("PreVehicleButton");
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3");
   hud.Click("Whom");
-  EXPECT_EQ(hud.Text("ScrollView01/Player"), "Player 3") << "the living first, and no enemies";
+  EXPECT_EQ(hud.Text("ScrollView01/Player"), "Player 3") << "players who are alive come first; enemies are left out";
   EXPECT_FALSE(hud.Shown("ScrollView02"));
   hud.Look("watch", [&] {
     hud.Step(3.5);
@@ -155,7 +155,7 @@ TEST(HudModes, TheDeadWatchTheirFriends) {
 }
 
 // Players join late after a crash, or when they replace another player.
-TEST(HudModes, PlayersWhoComeLateHaveNoTimeToReadTheRules) {
+TEST(HudModes, LatePlayersDontGetTheRules) {
   HudRig hud(EBattleMode::EBattleModeCenterFlag);
   ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModeNormal;
   ArenaMatch::Ins().IsShowBattleGifDes = true;
@@ -165,7 +165,7 @@ TEST(HudModes, PlayersWhoComeLateHaveNoTimeToReadTheRules) {
   EXPECT_TRUE(hud.Shown("VehicleName"));
 }
 
-TEST(HudModes, NobodyHasToWatchAWreck) {
+TEST(HudModes, TheCameraLeavesWrecks) {
   HudRig hud(EBattleMode::EBattleModeMultiFlag);
   hud.Begin();
   const auto die = [&](int id) {
@@ -174,7 +174,7 @@ TEST(HudModes, NobodyHasToWatchAWreck) {
   };
   die(1);
   hud.Step(7);
-  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 1") << "there is something to read about the own one";
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 1") << "the own wreck is shown longer";
   hud.Step(1.5);
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3");
   die(3);
@@ -184,7 +184,7 @@ TEST(HudModes, NobodyHasToWatchAWreck) {
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 5");
 }
 
-TEST(HudModes, GuestsWaitForAFriendWhoComesBack) {
+TEST(HudModes, SpectatorsWaitForAPlayersRespawn) {
   HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
   hud.Begin();
   hud.Vehicle(1).SetHp(0);
@@ -193,7 +193,7 @@ TEST(HudModes, GuestsWaitForAFriendWhoComesBack) {
   EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 1");
 }
 
-TEST(HudModes, GuestsChooseFromWhereTheyLook) {
+TEST(HudModes, SpectatorsChooseTheirCamera) {
   HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
   hud.Begin();
   hud.Step(3);
@@ -316,7 +316,7 @@ TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-TEST(HudModes, TellARacerHisPlaceHisLapAndTheTime) {
+TEST(HudModes, ShowARacersRankLapAndTime) {
   HudRig hud(EBattleMode::EBattleModeRacingRazi, 3);
   hud.Begin(0, 200);
   hud.Step(1);
@@ -350,7 +350,7 @@ TEST(HudModes, TellARacerHisPlaceHisLapAndTheTime) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-TEST(HudModes, CountTheOwnTasksOfTheDay) {
+TEST(HudModes, CountTheDailyTasks) {
   HudRig hud;
   GlobalDatas::Datas().SetMilitaryrank(10);
   auto& tasks = TaskChallenges::Ins().tasks;
@@ -369,16 +369,16 @@ TEST(HudModes, CountTheOwnTasksOfTheDay) {
   };
   hud.Look("tasks", fight);  // creates the panels again
   fight();
-  EXPECT_EQ(hud.Text("condition1Challenge/ProgressText"), "4/8") << "one from before";
+  EXPECT_EQ(hud.Text("condition1Challenge/ProgressText"), "4/8") << "one was done before this battle";
   EXPECT_EQ(hud.Text("condition2Challenge/ProgressText"), "20000/20000");
   EXPECT_EQ(hud.Text("condition3Challenge/ProgressText"), "0/2");
   for (auto& task : tasks) task.progress = {{.conditionid = ++task.taskstdid}};
   fight();
-  EXPECT_EQ(hud.Text("condition2Challenge/ProgressText"), "0/25") << "after midnight there are others";
+  EXPECT_EQ(hud.Text("condition2Challenge/ProgressText"), "0/25") << "after midnight there are new tasks";
   EXPECT_EQ(hud.Problems(), "");
 }
 
-TEST(HudModes, TellHowAMissionStands) {
+TEST(HudModes, ShowAMissionsProgress) {
   HudRig hud(EBattleMode::EBattleModePVEEscort);
   const auto look = [&] {
     SpecialBattle& battle = SpecialBattle::Ins();

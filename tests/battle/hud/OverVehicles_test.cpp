@@ -54,7 +54,7 @@ TEST(HudOverVehicles, UnseenEnemiesWhoFireAreMarked) {
   };
   fires(1, true);
   fires(3, true);
-  EXPECT_FALSE(hud.Shown("Light1")) << "friends";
+  EXPECT_FALSE(hud.Shown("Light1")) << "teammates have none";
   fires(2, true);
   hud.Step(1.5);
   EXPECT_TRUE(hud.Shown("Light1"));
@@ -119,7 +119,7 @@ TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
   EXPECT_EQ(Bars(), 10u);
 }
 
-TEST(HudOverVehicles, NumbersRiseFromWhomThePlayerHits) {
+TEST(HudOverVehicles, NumbersRiseFromVehiclesThatThePlayerHits) {
   HudRig hud;
   hud.Begin();
   const auto hit = [&](int hitter, int change, EDamageType kind = eDamage_Normal) {
@@ -135,7 +135,7 @@ TEST(HudOverVehicles, NumbersRiseFromWhomThePlayerHits) {
   EXPECT_FALSE(hud.Shown("Tip1") || hud.Shown("Tip2"));
 }
 
-TEST(HudOverVehicles, WordsTellOfThePlayersOwnVehicleOnly) {
+TEST(HudOverVehicles, TextsAppearOnlyForThePlayersVehicle) {
   HudRig hud;
   hud.Begin();
   for (const int vehicle : {2, 3, 1}) BattleEvents::Ins().tip(hud.arena.GetVehicle(vehicle), "ID_Friend");
@@ -144,7 +144,7 @@ TEST(HudOverVehicles, WordsTellOfThePlayersOwnVehicleOnly) {
   EXPECT_FALSE(hud.Shown("Tip2"));
 }
 
-TEST(HudOverVehicles, WordsOfSeveralAbilitiesDontCoverEachOther) {
+TEST(HudOverVehicles, TextsOfSeveralAbilitiesDontCoverEachOther) {
   HudRig hud;
   hud.Begin();
   for (const char* text : {"ID_Friend", "ID_Gold", "ID_Silver"}) BattleEvents::Ins().tip(hud.arena.GetVehicle(1), text);
@@ -156,7 +156,7 @@ TEST(HudOverVehicles, WordsOfSeveralAbilitiesDontCoverEachOther) {
 }
 
 // A machine gun hits faster than numbers can start.
-TEST(HudOverVehicles, NumbersNeverComeMuchLate) {
+TEST(HudOverVehicles, NumbersAreNeverFarBehind) {
   HudRig hud;
   hud.Begin();
   for (int i = 0; i < 60; ++i) {

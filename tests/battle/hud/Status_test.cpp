@@ -10,7 +10,7 @@
 #include <gtest/gtest.h>
 
 // The player is hit, destroyed, waits and respawns.
-TEST(HudStatus, TellsWhoDestroyedThePlayerAndWhenHeReturns) {
+TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   HudRig hud;
   hud.Begin();
   VehicleBase& own = hud.Vehicle(1);
@@ -57,7 +57,7 @@ TEST(HudStatus, TellsWhoDestroyedThePlayerAndWhenHeReturns) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-TEST(HudStatus, CountsAndMeasuresTheLine) {
+TEST(HudStatus, ShowsKillsAndLatency) {
   HudRig hud;
   hud.Begin();
   const auto fill = [&] {
@@ -77,7 +77,7 @@ TEST(HudStatus, CountsAndMeasuresTheLine) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-TEST(HudStatus, CountsHitsThatBringASkillAndWarnsOfMissiles) {
+TEST(HudStatus, CountsHitsTowardsASkillAndWarnsOfMissiles) {
   constexpr int kMissile = 1005;  // StdBullet
   HudRig hud;
   hud.Begin();
@@ -104,7 +104,7 @@ TEST(HudStatus, CountsHitsThatBringASkillAndWarnsOfMissiles) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-TEST(HudStatus, WhoFliesOverTheBattleSeesNothingOfOneVehicle) {
+TEST(HudStatus, AFreeCameraHidesThePanelsOfAVehicle) {
   HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
   hud.Begin();
   hud.Step(4);

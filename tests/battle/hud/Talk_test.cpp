@@ -8,7 +8,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(HudTalk, ShowsLinesAndLendsItsKeysWhileOneIsWritten) {
+TEST(HudTalk, ShowsChatAndBlocksOtherKeysWhileTyping) {
   HudRig hud;
   hud.Begin();
   const auto say = [&] {
@@ -39,7 +39,7 @@ TEST(HudTalk, ShowsLinesAndLendsItsKeysWhileOneIsWritten) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
-TEST(HudTalk, TheLargeMapNamesTheSideThatThePlayerWants) {
+TEST(HudTalk, TheLargeMapShowsNamesOfTheChosenSides) {
   HudRig hud;
   hud.Begin();
   const auto names = [&] {
@@ -59,7 +59,7 @@ TEST(HudTalk, TheLargeMapNamesTheSideThatThePlayerWants) {
 }
 
 // Everything that keys do can be done by touch.
-TEST(HudTalk, FingersOpenTheMapAndTheTableAndWrite) {
+TEST(HudTalk, TouchControlsOpenTheMapThePlayersAndTheChat) {
   HudRig hud;
   hud.Begin();
   const auto touch = [&](const char* how, const char* object) {
@@ -118,7 +118,7 @@ TEST(HudTalk, SignsShowOnTheMapForTwoSeconds) {
   hud.Look("map", sign);
 }
 
-TEST(HudTalk, TheMapShowsWhereSomebodySpeaksWhomThePlayerSees) {
+TEST(HudTalk, TheMapShowsSpeakersThatThePlayerSees) {
   HudRig hud;
   hud.Begin();
   const auto speaks = [&](int id, bool seen) {

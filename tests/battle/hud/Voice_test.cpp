@@ -37,7 +37,7 @@ struct HudVoice : testing::Test {
   static VoiceChatSubSystem& Chat() { return *GameManager::GetSubsystem<VoiceChatSubSystem>(); }
 };
 
-TEST_F(HudVoice, KeysOpenMicrophoneAndEars) {
+TEST_F(HudVoice, KeysSwitchMicrophoneAndVoiceChat) {
   HudRig hud;
   Open(hud);
   EXPECT_TRUE(hud.Shown("VoiceButton") && hud.Shown("MicButton"));
@@ -45,7 +45,7 @@ TEST_F(HudVoice, KeysOpenMicrophoneAndEars) {
   EXPECT_EQ(Host::joined, "battle_1");
   EXPECT_TRUE(Chat().IsMicOpen());
   hud.Play("key b tap");
-  EXPECT_TRUE(Chat().IsMicOpen()) << "a second press within three seconds is a slip";
+  EXPECT_TRUE(Chat().IsMicOpen()) << "a second press within three seconds is ignored";
   hud.Play("key l tap");
   EXPECT_TRUE(Chat().IsListenOpen());
   hud.Look("voice");
@@ -56,7 +56,7 @@ TEST_F(HudVoice, KeysOpenMicrophoneAndEars) {
   EXPECT_FALSE(hud.Shown("VoiceButton") || hud.Shown("MicButton"));
 }
 
-TEST_F(HudVoice, WhoOnlyWatchesHasNone) {
+TEST_F(HudVoice, SpectatorsHaveNone) {
   HudRig hud(EBattleMode::EBattleModeNormal, 4, true);
   Open(hud);
   EXPECT_FALSE(hud.Shown("VoiceButton") || hud.Shown("MicButton"));

@@ -26,7 +26,7 @@ TEST(FrameActorState, LockValuesThatDifferBy64ShareABit) {
   EXPECT_FALSE(state.IsActorHaveState(31));
 }
 
-TEST(FrameActorState, ChangesAreToldOnceAndBefore) {
+TEST(FrameActorState, ChangesAreReportedOnceAndInAdvance) {
   FrameActorState state;
   std::vector<std::pair<int, bool>> told;
   state.mChangeCallback = [&](int st, bool on) {

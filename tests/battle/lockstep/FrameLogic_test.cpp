@@ -102,7 +102,7 @@ TEST(FrameLogicManager, EachGameFrameGivesItsWholeLengthAtAnyFrameRate) {
   }
 }
 
-TEST(FrameLogicManager, LogicsRunByTheirOwnersIds) {
+TEST(FrameLogicManager, LogicsRunInTheOrderOfTheirOwnersIds) {
   TestBattle battle;
   battle.PlayOffline();
   std::vector<int> owners;
@@ -147,7 +147,7 @@ TEST(FrameLogicManager, AFinishedLogicIsNoLongerTheOwners) {
 
 // ---- LogicState
 
-TEST(LogicState, TellsTheFirstFieldThatDiffers) {
+TEST(LogicState, NamesTheFirstFieldThatDiffers) {
   const auto of = [](float x, int order) {
     LogicState state;
     state.keepValues = true;

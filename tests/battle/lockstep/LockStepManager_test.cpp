@@ -71,7 +71,7 @@ TEST(LockStepManager, OfflineFramesFollowTheirRunTime) {
     battle.PlayOffline(10);
     while (battle.Engine().LockStepTurnID() < 10) battle.Step(0.01);
     EXPECT_EQ(battle.Engine().FrameLength(), length) << runtime;
-    EXPECT_EQ(battle.Engine().FramePerTurn(), 4) << "no server has ever set a count";
+    EXPECT_EQ(battle.Engine().FramePerTurn(), 4) << "the default, since no server has set a count";
   }
 }
 
@@ -103,7 +103,7 @@ TEST(LockStepManager, AnActionOfTurn2RunsAsTurn5Begins) {
   EXPECT_TRUE(battle.Engine().AddAction(TestOrder::Of(1, 7)));
 }
 
-TEST(LockStepManager, StampedActionsRunInTheirFrameOrTellHowLateTheyAre) {
+TEST(LockStepManager, StampedActionsRunInTheirFrameOrReportHowLateTheyAre) {
   TestBattle battle;
   battle.Vehicle(2);
   battle.PlayOffline();
@@ -115,7 +115,7 @@ TEST(LockStepManager, StampedActionsRunInTheirFrameOrTellHowLateTheyAre) {
 }
 
 // The server needs this command to confirm turns, even if the player's vehicle is created after the start.
-TEST(LockStepManager, TurnsAreToldAsSuchWhenTheVehicleComesLate) {
+TEST(LockStepManager, TurnsAreConfirmedAlsoIfTheVehicleIsCreatedLate) {
   TestBattle battle;
   battle.arena->RemoveVehicle(1);
   battle.PlayOffline();
@@ -187,7 +187,7 @@ TEST(LockStepManager, WhileATurnIsHeldNothingButConfirmationsGoesOut) {
   EXPECT_TRUE(battle.Engine().AddAction(TestOrder::Of(1, 7)));
 }
 
-TEST(LockStepManager, AVehicleThatLeavesTakesItsActionsAndLocksAlong) {
+TEST(LockStepManager, RemovingAVehicleRemovesItsActionsAndLocks) {
   TestBattle battle;
   const Ref<VehicleBase> other = battle.Vehicle(2);
   battle.PlayOffline();

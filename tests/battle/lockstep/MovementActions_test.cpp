@@ -52,7 +52,7 @@ struct PlacedVehicle : TestVehicle {
 
 }  // namespace
 
-TEST(MovementActions, ReachOthersAsTheyWere) {
+TEST(MovementActions, ArriveUnchangedAtOtherClients) {
   TestBattle battle;
   ExpectTheSameAtOthers<SCSyncLOcationAction, CSSyncLocationAction>(
       SyncLocationFrameAction(3, {1.5f, -2, 3}, CollidePush, 12.5f, false));
@@ -106,7 +106,7 @@ TEST(SyncLocationFrameAction, MovesAVehicleByItsSourcesRules) {
 }
 
 // Other clients may send anything.
-TEST(MovementActions, WhatNoVehicleCanDoIsntReadAtAll) {
+TEST(MovementActions, ImpossibleValuesAreRejected) {
   TestBattle battle;
   const auto collision = [](float x, float speed) {
     SCCollideSyncAction record;
@@ -129,7 +129,7 @@ TEST(MovementActions, WhatNoVehicleCanDoIsntReadAtAll) {
   }
 }
 
-TEST(MovementActions, OnlyTheEmptyActionComesByItsName) {
+TEST(MovementActions, OnlyNoActionIsReadByItsName) {
   TestBattle battle;
   const auto read = [](std::string_view action) {
     SCFrameAction record;

@@ -41,7 +41,7 @@ TEST_F(Driving, OrdersMoveAndTurnAVehicle) {
   }
 }
 
-TEST_F(Driving, NothingLetsItThrough) {
+TEST_F(Driving, ObstaclesStopVehicles) {
   Ground([](float, float) { return 10.f; });
   const int layers[] = {GameActor::LAYER_BUNKER, GameActor::LAYER_BORDER, GameActor::LAYER_NO_MOVEABLE};
   std::vector<Ref<VehicleBase>> tanks;
@@ -59,7 +59,7 @@ TEST_F(Driving, NothingLetsItThrough) {
   }
 }
 
-TEST_F(Driving, SteepSlopesHoldItAndCliffsLetItFly) {
+TEST_F(Driving, SteepSlopesStopVehiclesAndCliffsMakeThemFly) {
   // Flat in the middle, a slope of 50° to the right, a step down to the left.
   Ground([](float x, float) { return x > 60 ? 10 + (x - 60) * 1.2f : x < -60 ? 2.f : 10.f; });
   const auto up = Vehicle(1, {40, 10, 0}, 90), down = Vehicle(2, {-40, 10, 0}, 270);

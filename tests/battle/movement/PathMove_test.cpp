@@ -22,7 +22,7 @@ PROTO_FRAME_SyncAction::SPathMoveOpData StraightOp(Vec3 to, float heading, float
 
 }  // namespace
 
-TEST(PathPlan, LeadsOverThePointsToARestOnTheLast) {
+TEST(PathPlan, LeadsOverAllPointsAndStopsAtTheLast) {
   const struct {
     const char* name;
     std::vector<Vec3> path;

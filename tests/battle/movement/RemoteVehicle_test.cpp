@@ -108,7 +108,7 @@ struct RemoteVehicle : testing::TestWithParam<Ride> {};
 
 }  // namespace
 
-TEST_P(RemoteVehicle, StaysWhereItsPlayerHasIt) {
+TEST_P(RemoteVehicle, FollowsThePlayersOwnVehicle) {
   std::vector<Sent> sent;
   const Way truth = Drive(GetParam(), sent);
   float fastest = 0;

@@ -99,7 +99,7 @@ TEST_F(NodeBaseTest, RunsDepthFirst) {
   EXPECT_THAT(Note::ran, ElementsAre("a", "b0", "d0", "c01"));
 }
 
-TEST_F(NodeBaseTest, ACopyLivesOnItsOwn) {
+TEST_F(NodeBaseTest, CopiesAreIndependent) {
   auto& counter = graph.Add<NodeCounter>("Count");
   auto& number = graph.Add<VariableInt>("Number");
   graph.LinkVar(counter, 0, number);
@@ -111,7 +111,7 @@ TEST_F(NodeBaseTest, ACopyLivesOnItsOwn) {
   EXPECT_EQ(number.i, 0);
 }
 
-TEST_F(NodeBaseTest, TakesOtherValuesWhileItRuns) {
+TEST_F(NodeBaseTest, ValuesCanChangeAtRunTime) {
   NodeBase level(FormatNodes("new NodeCounter_Count; new VariableInt_Far value(i=3);"));
   level.SetOpObject("new VariableInt_far value(i=8);");
   level.SetOpObject("nothing");
@@ -119,7 +119,7 @@ TEST_F(NodeBaseTest, TakesOtherValuesWhileItRuns) {
   EXPECT_THROW(level.SetOpObject("new VariableInt_Near value(i=8);"), std::runtime_error);
 }
 
-TEST_F(NodeBaseTest, StopsWhatRunsInACircle) {
+TEST_F(NodeBaseTest, StopsEndlessLoops) {
   auto& a = graph.Add<Note>("a");
   graph.Link(a, 0, a);
   Run(graph, "a");
@@ -130,7 +130,7 @@ TEST_F(NodeBaseTest, StopsWhatRunsInACircle) {
 }
 
 // Two operands, an operation, and its result.
-TEST_F(NodeBaseTest, Reckons) {
+TEST_F(NodeBaseTest, Calculates) {
   using enum NodeVarAritmetic::AritmeticType;
   using enum VariableBase::VariableType;
   auto& sum = graph.Add<NodeVarAritmetic>("Sum");

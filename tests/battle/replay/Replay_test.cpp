@@ -94,7 +94,7 @@ TEST(Replay, TheSameOrdersGiveTheSameStateAtAnyFrameRate) {
   }
 }
 
-TEST(Replay, NamesWhatDiffersFirst) {
+TEST(Replay, NamesTheFirstDifference) {
   std::string text = Recorded();
   const std::size_t order = text.find("key w down");
   ASSERT_NE(order, text.npos);

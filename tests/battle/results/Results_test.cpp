@@ -43,7 +43,7 @@ int Revealed(UiRig& ui) {
 
 }  // namespace
 
-TEST(Results, TheRewardsComeOneByOneBehindTheBar) {
+TEST(Results, RewardsAppearOneByOneAfterTheBar) {
   ReportRig ui({.experience = 300, .items = 3}, 1, 60);
   Open(ui);
   EXPECT_TRUE(ui.Shown("MainVictorySprite"));
@@ -61,7 +61,7 @@ TEST(Results, TheRewardsComeOneByOneBehindTheBar) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST(Results, WhoLooksAtAnotherTabMissesNothing) {
+TEST(Results, SwitchingTabsShowsAllRewards) {
   ReportRig ui({.won = false, .experience = 2000, .items = 5}, 1, 60);
   Open(ui);
   EXPECT_TRUE(ui.Shown("MainFailSprite"));
@@ -110,7 +110,7 @@ TEST(Results, EachShowsItsOwnPlayers) {
 TEST(Results, TheBestOfTheWeekHaveNames) {
   ReportRig ui;
   Open(ui);
-  const auto tell = [](const char* role, const char* name) {
+  const auto receiveName = [](const char* role, const char* name) {
     PROTO_ROLEABSTRACT::stRoleAbstract about;
     about.RoleName = name;
     OtherRoles::Ins().AddRoleAbstract(role, &about);
@@ -119,9 +119,9 @@ TEST(Results, TheBestOfTheWeekHaveNames) {
   week.kill_top.Make() = {.role_id = "7", .value = 9, .vehicle_id = 110024};
   week.hurt_top.Make() = {.role_id = "8", .value = 48200, .vehicle_id = 110025};
   ui.Tell(week);
-  tell("7", "Bo");
+  receiveName("7", "Bo");
   EXPECT_EQ(ui.Text("CommonData"), "");
-  tell("8", "Cleo");
+  receiveName("8", "Cleo");
   EXPECT_EQ(ui.Text("CommonData"), "Best of this week: Bo destroyed 9 with Kestrel  ·  Cleo dealt 48200 with Bulwark");
 }
 
@@ -166,7 +166,7 @@ TEST(Results, ABarRunsThroughTheRanksThatWereGained) {
   EXPECT_TRUE(MilitaryRankRuns(9, 0, 10).empty());
 }
 
-TEST(Results, WhoFoughtBadlyFindsHimselfAtOnce) {
+TEST(Results, TheListOpensAtThePlayersOwnRow) {
   ReportRig ui({.place = 17});
   Open(ui);
   ui.Step(1);
@@ -227,7 +227,7 @@ TEST(Results, EveryModeHasItsPanels) {
   }
 }
 
-TEST(Results, MissionsAgainstTheComputerTellWhoWasFaster) {
+TEST(Results, MissionsShowTheFastestPlayers) {
   ReportRig ui;
   const auto players = SampleReport{.won = false, .players = 4, .place = 2}.Make().reports;
   PROTO_ARENA_LOGIC::TSM_PVE_REPORT convoy{.matchMode = 4, .difficultLevel = 2, .reports = players};
@@ -279,7 +279,7 @@ static PROTO_ARENA_LOGIC::TSM_RACE_REPORT RaceReport() {
   return race;
 }
 
-TEST(Results, OfARaceLeadToTheLobbyByThemselves) {
+TEST(Results, OfARaceReturnToTheLobbyByThemselves) {
   ReportRig ui;
   StageSubsystem::EnterArenaStage();
   const auto open = [&] {
@@ -330,7 +330,7 @@ TEST(Results, OfARaceWaitInTheLobbyForPlayersWhoWereAway) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST(Results, OfTheEndlessModeTellWhatEachKindOfRewardBrought) {
+TEST(Results, OfTheEndlessModeListEachKindOfReward) {
   ReportRig ui;
   PROTO_ARENA_LOGIC::TSM_ENDLESS_FIGHT_REPORT endless{.endless_round = 12, .use_seconds = 492};
   const auto usual = SampleReport{.players = 4}.Make();

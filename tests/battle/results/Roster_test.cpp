@@ -69,7 +69,7 @@ TEST(Roster, SidesAreOrderedByTeamAndThenByMerit) {
   EXPECT_TRUE(PlayerCamps::Of({}).own.empty());
 }
 
-TEST(Roster, TheLoadingScreenTellsWhoIsReady) {
+TEST(Roster, TheLoadingScreenShowsWhoIsReady) {
   ReportRig ui;
   ArenaRoster::Ins().Fill(Players(20), 1);
   UISubsystem::PushUIPlugin<ArenaLoadingUI>();

@@ -57,7 +57,7 @@ TEST_F(Destroy, TreesFallAwayFromTheVehicle) {
   const auto tree = AddTree(7);
   AddFalldownObj(&own, tree, {98, 1, 100}, FalldownTreeEffectID());
   AddFalldownObj(&own, tree, {98, 1, 100}, FalldownTreeEffectID());  // both tracks hit it
-  EXPECT_FALSE(Blocks(~0u)) << "nobody gets stuck on it";
+  EXPECT_FALSE(Blocks(~0u)) << "a falling tree blocks no vehicle";
   Run(0.3f);
   EXPECT_GT(Tilt(*tree), 10);
   EXPECT_LT(Tilt(*tree), 60);
@@ -67,7 +67,7 @@ TEST_F(Destroy, TreesFallAwayFromTheVehicle) {
   Run(4.5f);
   EXPECT_FALSE(tree->Active());
 
-  ASSERT_EQ(told.size(), 1u) << "the server hears of it once";
+  ASSERT_EQ(told.size(), 1u) << "reported to the server once";
   EXPECT_EQ(told[0].obj->id, 7u);
   EXPECT_GT(told[0].obj->param->x, 0.99f);
   ServerAddFalldownObj(7, engine::kForward, false, 0);  // the server's relay of the same fall
@@ -109,7 +109,7 @@ TEST_F(Destroy, SomeTreesTurnIntoGrass) {
   EXPECT_FALSE(tree->Active());
 }
 
-TEST_F(Destroy, WhatCantLieVanishes) {
+TEST_F(Destroy, ObjectsThatCantFallVanish) {
   const auto pole = Add("Pole", GameActor::LAYER_FALL_DOWN_TREE), crate = Add("Crate", GameActor::LAYER_DESTORY_WOOD);
   const auto tree = AddTree(7), wire = Node::New("Wire");
   tree->Add<ElectricWireObjDestroy>()->RightObj = wire;
@@ -161,7 +161,7 @@ TEST_F(BreakingCover, BreaksIntoPieces) {
   EXPECT_FALSE(shown);
 }
 
-TEST_F(BreakingCover, TheServerTellsWhatFellAndBroke) {
+TEST_F(BreakingCover, TheServerReportsFallenTreesAndBrokenCover) {
   const auto say = [](std::uint32_t command, auto record) {
     for (const StageMessage& message : SceneryBattleMessages())
       if (message.Cmd == command) message.Func(MessageObject::New(message.CmdType, command, std::move(record)));

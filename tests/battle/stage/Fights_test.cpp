@@ -43,7 +43,7 @@ TEST(Fights, ATestDriveLeadsToABattleAndBack) {
   }
 }
 
-TEST(Fights, ABattleIsFoughtToItsEndAlsoAfterTheLineBreaks) {
+TEST(Fights, ABattleContinuesAfterAReconnect) {
   LobbyRig rig;
   rig.Login("Ann");
   localserver::Battles& battles = rig.World().lobby.Part<localserver::Fights>().battles;

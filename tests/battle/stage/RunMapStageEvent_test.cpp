@@ -13,7 +13,7 @@ TEST_F(FreeRun, LeadsToAMapCountsDownAndReturns) {
     EXPECT_EQ(vehicle->GetVehicleID(), id);
     const StdHelpClientMap& map = *RunMapStageEvent::Ins().StdHCM;
     EXPECT_EQ(vehicle->GetPosition(), (engine::Vec3{map.BornPoint_x, map.BornPoint_y, map.BornPoint_z}));
-    EXPECT_EQ(vehicle->GetAngle(), 0) << "born points have no heading";
+    EXPECT_EQ(vehicle->GetAngle(), 0) << "spawn points have no heading";
     EXPECT_EQ(World().GetTimeToStartGame(), 5);
     EXPECT_FALSE(World().IsGameReady());
     const int frame = LockStepManager::Instance().GameTurn();

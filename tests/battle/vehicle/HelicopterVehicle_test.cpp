@@ -15,7 +15,7 @@ struct Flight : Driving {
   }
 };
 
-TEST_F(Flight, RisesOverAHouseBeforeItIsThereAndComesDownBehindIt) {
+TEST_F(Flight, RisesBeforeAHouseAndSinksBehindIt) {
   Block({0, 16, 60}, {10, 14, 10});  // up to its skids
   const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge);
   Begin();
@@ -51,13 +51,13 @@ TEST_F(Flight, ATowerIsAWall) {
   EXPECT_LT(Place(midge).z, 56);
 }
 
-TEST_F(Flight, SkillsLiftItByAndBy) {
+TEST_F(Flight, SkillsLiftItGradually) {
   const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge);
   Begin();
   midge->SetHelicopterHigh(0, true);
   Run(1);
   const float soon = midge->GetVehicleTerrainHeight(Place(midge));
-  EXPECT_EQ(midge->GetVehicleTerrainHeight(Place(midge)), soon) << "asking lifts it";
+  EXPECT_EQ(midge->GetVehicleTerrainHeight(Place(midge)), soon) << "reading the height changes it";
   EXPECT_GT(soon, kHigh + 1);
   Run(20);
   const float skilled = midge->GetVehicleTerrainHeight(Place(midge));
@@ -67,7 +67,7 @@ TEST_F(Flight, SkillsLiftItByAndBy) {
   EXPECT_NEAR(midge->GetVehicleTerrainHeight(Place(midge)), kHigh, 0.01f);
 }
 
-TEST_F(Flight, ItsWreckFallsToTheGroundBesideWhatStandsThere) {
+TEST_F(Flight, ItsWreckFallsBesideObstacles) {
   Block({12, 12, 0}, {16, 8, 60});
   const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge);
   Begin();

@@ -4,17 +4,17 @@
 
 using HitReaction = Shooting;
 
-TEST_F(HitReaction, OnlyEnemiesShakeWhoLooksThroughTheVehicle) {
+TEST_F(HitReaction, OnlyHitsByEnemiesShakeTheCamera) {
   constexpr std::int64_t kHeavyGun = 20002;
   const auto tank = Vehicle(1, {0, kGround, 0}), other = Vehicle(2, {20, kGround, 0}),
              enemy = Vehicle(3, {40, kGround, 0});
   enemy->ArenaCamp = 1;
   Begin();
   Run(3);
-  const auto moves = [this](const Ref<VehicleBase>& whom, const Ref<VehicleBase>& by) {
+  const auto shakes = [this](const Ref<VehicleBase>& target, const Ref<VehicleBase>& attacker) {
     const engine::Node& eye = engine::Camera::Main()->Node();
     const engine::Vec3 before = eye.Position();
-    OnBeHitted(*whom, by, kHeavyGun, 0);
+    OnBeHitted(*target, attacker, kHeavyGun, 0);
     float most = 0;
     for (int i = 0; i < 5; ++i) {
       Step(0.02);
@@ -22,10 +22,10 @@ TEST_F(HitReaction, OnlyEnemiesShakeWhoLooksThroughTheVehicle) {
     }
     return most > 0.005f;
   };
-  EXPECT_FALSE(moves(tank, other));
+  EXPECT_FALSE(shakes(tank, other));
   EXPECT_EQ(tank->LastRemoteAttackId, -1);
-  EXPECT_FALSE(moves(other, enemy));
+  EXPECT_FALSE(shakes(other, enemy));
   EXPECT_EQ(other->LastRemoteAttackId, 3);
-  EXPECT_TRUE(moves(tank, enemy));
+  EXPECT_TRUE(shakes(tank, enemy));
   EXPECT_EQ(tank->LastRemoteAttackId, 3);
 }

@@ -55,7 +55,7 @@ TEST_F(GroundLines, AreasLieAlongTheirDirectionAndOnTheSlope) {
   EXPECT_FALSE(line.Shown());
 }
 
-TEST_F(GroundLines, GoWithTheirOwner) {
+TEST_F(GroundLines, DisappearWithTheirOwner) {
   { GroundLine().Ring({}, 5); }
   EXPECT_FALSE(engine::Find("_GroundLine_"));
 }

@@ -47,7 +47,7 @@ TEST_F(Looks, TurningLeftTheLeftSideRunsBackwardsAndTheRightOneForwards) {
   for (const float rolled : Roll(Parts(tank).left.wheels)) EXPECT_GT(rolled, 0.001f);
 }
 
-TEST_F(Looks, WhileTheScriptHoldsABattleNoWheelTurns) {
+TEST_F(Looks, NoWheelTurnsWhileTheTutorialIsPaused) {
   const auto tank = Vehicle(1, {0, 10, 0});
   Begin();
   Order(tank, ForwardBegin);
@@ -65,7 +65,7 @@ TEST_F(Looks, ShellsStopAtTheTubesOfALauncher) {
   const auto launcher = Vehicle(1, {0, 10, 0}, 0, kHailer), howitzer = Vehicle(2, {30, 10, 0}, 0, kMallet);
   Begin();
   Run(1);
-  const auto met = [](const Ref<VehicleBase>& vehicle) {
+  const auto hitByRay = [](const Ref<VehicleBase>& vehicle) {
     const Ref<engine::Node> gun =
         vehicle->GetVehicleWeapons().front()->GetWeapons().front()->EquipmentVisual()->GetGameObjects().front();
     const auto tube = gun->GetBelow<engine::MeshRenderer>();
@@ -75,11 +75,11 @@ TEST_F(Looks, ShellsStopAtTheTubesOfALauncher) {
     const bool meets = engine::Linecast(middle + Vec3{9, 0, 0}, middle, vehicles, &hit);
     return meets ? Ref<engine::Node>(&hit.collider->Node()) : nullptr;
   };
-  const Ref<engine::Node> tubes = met(launcher);
+  const Ref<engine::Node> tubes = hitByRay(launcher);
   ASSERT_TRUE(tubes);
   EXPECT_EQ(GameArenaManager::GetVehicleByCollisionGameObject(tubes), launcher);
   EXPECT_EQ(launcher->GetHitPart(tubes, Place(launcher)), PROTO_ARENA_LOGIC::eHitPoint_turret);
-  const Ref<engine::Node> barrel = met(howitzer);
+  const Ref<engine::Node> barrel = hitByRay(howitzer);
   EXPECT_FALSE(barrel && barrel->name == "_Battery_");
   launcher->OnDie(1, false, 0);  // they are blown off with the turret
   EXPECT_FALSE(tubes->Active());
@@ -88,7 +88,7 @@ TEST_F(Looks, ShellsStopAtTheTubesOfALauncher) {
 }
 
 // A building counts as lost at once, but explodes later, when the camera shows it.
-TEST_F(Looks, ABuildingBurnsForAWhileBeforeItGoesUp) {
+TEST_F(Looks, ABuildingBurnsBeforeItExplodes) {
   constexpr int kBlockhouse = 110044;
   const auto own = Vehicle(1, {0, 10, 0}), base = Vehicle(2, {60, 10, 0}, 0, kBlockhouse);
   VehicleLocalPlayer player;
@@ -174,7 +174,7 @@ TEST_F(Looks, ATurretFliesOffAndIsBackWithTheTank) {
   EXPECT_EQ(turret->LocalPosition(), seat);
 }
 
-TEST_F(Looks, ATornTrackLiesOnTheGroundUntilItIsMended) {
+TEST_F(Looks, ATornTrackLiesOnTheGroundUntilItIsRepaired) {
   const auto tank = Vehicle(1, {0, 10, 0});
   const VehicleModel& parts = Parts(tank);
   auto& visual = dynamic_cast<RaziVehicleVisual&>(*tank->GetVehicleVisual());
@@ -190,7 +190,7 @@ TEST_F(Looks, ATornTrackLiesOnTheGroundUntilItIsMended) {
   EXPECT_FALSE(tank->TrackBreak);
 }
 
-TEST_F(Looks, OnWheelsOneComesOffUntilItIsMended) {
+TEST_F(Looks, AWheeledVehicleLosesAWheelUntilItIsRepaired) {
   const auto car = Vehicle(1, {0, 10, 0}, 0, 110030);
   auto& visual = dynamic_cast<RaziVehicleVisual&>(*car->GetVehicleVisual());
   const auto places = [&] {

@@ -105,7 +105,7 @@ TEST_F(Paints, EachPartShowsWhatCoversIt) {
   }
 }
 
-TEST_F(Paints, APictureThatComesLateIsOnlyPutOnWhatStillShowsIt) {
+TEST_F(Paints, ALateTextureIsOnlyUsedIfItIsStillWanted) {
   const auto tank = Painted(kKestrel, {kTiger});
   const auto picture = [](VehicleMaterials& materials) {
     const auto shown = materials.All().front()->properties.Picture("_DecalTex");
@@ -126,7 +126,7 @@ TEST_F(Paints, APictureThatComesLateIsOnlyPutOnWhatStillShowsIt) {
   EXPECT_EQ(picture(barrel), tiger);
 }
 
-TEST_F(Paints, AShinyPaintTakesItsShineAlong) {
+TEST_F(Paints, AShinyPaintReplacesTheShine) {
   const auto tank = Painted(kKestrel, {});
   const auto shine = [&] {
     const auto gun = tank->GetVehicleWeapons().front()->GetWeapons().front();
@@ -152,7 +152,7 @@ TEST_F(Paints, SomeVehiclesAreMattAndOthersPolished) {
   EXPECT_GT(mirrors(kOriole), usual);
 }
 
-TEST_F(Paints, WhatIsNewHasAnOutlineOfItsOwn) {
+TEST_F(Paints, NewPartsHaveTheirOwnOutline) {
   const auto tank = Painted(kKestrel, {});
   VehicleMaterials& gun = tank->GetVehicleWeapons().front()->GetWeapons().front()->EquipmentVisual()->Materials();
   const std::string before = gun.All().front()->shader;
@@ -197,14 +197,14 @@ TEST_F(Paints, TheWeaponsThatAPaintIsForAreOutlined) {
   EXPECT_EQ(outlined(), Kinds());
 }
 
-TEST_F(Paints, PaintedMinesGoOffTheirOwnWay) {
+TEST_F(Paints, PaintedMinesHaveTheirOwnExplosion) {
   EXPECT_EQ(Of(Painted(kKestrel, {})).GetPaintMineEffectlRes(), "");
   const auto tank = Painted(kKestrel, {kFireworks, kTiger});
   EXPECT_EQ(Of(tank).GetPaintMineEffectlRes(), "mine_fireworks");
   EXPECT_EQ(On(tank, Equipment_Mine), kTiger);  // the rack
 }
 
-TEST_F(Paints, WearsWhatIsInTheListAndNothingElse) {
+TEST_F(Paints, ShowsOnlyTheDecorationsOfTheList) {
   for (const Row own : {kTiger, kSteam}) {  // also on a model that brings its own look
     const auto tank = Painted(kKestrel, {own, kFlag, kApplique, kMascot});
     const auto worn = [&](const char* place) {

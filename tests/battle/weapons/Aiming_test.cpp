@@ -40,7 +40,7 @@ struct Aiming : Shooting {
 
 }  // namespace
 
-TEST_F(Aiming, TheGunFollowsATankThatThePlayerLooksPastAndLetsItGo) {
+TEST_F(Aiming, TheGunFollowsATankNearTheCrosshairAndReleasesIt) {
   Enemies({0, kGround, 60});
   Look(30);
   EXPECT_FALSE(own->GetAimedTarget());
@@ -58,14 +58,14 @@ TEST_F(Aiming, TheGunFollowsATankThatThePlayerLooksPastAndLetsItGo) {
   EXPECT_FALSE(own->GetCameraAimedTarget());
 }
 
-TEST_F(Aiming, FriendsAndTheDistantAreNoTargets) {
+TEST_F(Aiming, TeammatesAreNoTargets) {
   Enemies({0, kGround, 60});
   enemy->ArenaCamp = 1;
   Look(0);
   EXPECT_FALSE(own->GetAimedTarget());
 }
 
-TEST_F(Aiming, AMovingGunScattersAndCalmsDown) {
+TEST_F(Aiming, MovementIncreasesTheSpreadForAWhile) {
   Enemies({0, kGround, 60});
   const auto radius = [this] { return own->GetVehicleCollimation().GetFireRadiusDistance(); };
   Run(3);

@@ -45,7 +45,7 @@ TEST_F(Artillery, AShellGoesOverAHillAndHurtsTwoTanksBehindIt) {
   EXPECT_EQ(hurt, (std::vector{2, 3}));
 }
 
-TEST_F(Artillery, AnothersShellStopsAtTheOwnTank) {
+TEST_F(Artillery, AnEnemysShellStopsAtThePlayersTank) {
   const auto own = Vehicle(1, {0, kGround, 60}), gun = Vehicle(2, {0, kGround, -110}, 0, kMallet);
   gun->ArenaCamp = 1;
   Begin();
@@ -62,7 +62,7 @@ TEST_F(Artillery, AnothersShellStopsAtTheOwnTank) {
 }
 
 // The artillery of computer opponents is as accurate from far away as that of players: its spread is in metres.
-TEST_F(Artillery, DrivenByTheGameScattersByMetres) {
+TEST_F(Artillery, OfComputerOpponentsScattersByMetres) {
   const auto gun = Vehicle(2, {0, kGround, -110}, 0, kMallet), target = Vehicle(1, {0, kGround, 100});
   gun->ArenaCamp = 1;
   Begin();

@@ -19,7 +19,7 @@ struct Missiles : Shooting {
 
 }  // namespace
 
-TEST_F(Missiles, LockOnWhomTheGunPointsAt) {
+TEST_F(Missiles, LockOnTheVehicleThatTheGunPointsAt) {
   const auto tank = Vehicle(1, {0, kGround, -60}, 0, kBulwark), other = Vehicle(2, {0, kGround, 20}, 90);
   other->ArenaCamp = 1;
   Begin();

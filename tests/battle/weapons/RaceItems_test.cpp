@@ -33,7 +33,7 @@ struct RaceItemsTest : WithServer {
 
 }  // namespace
 
-TEST_F(RaceItemsTest, AMissileFollowsARacerAndTellsWhomItHit) {
+TEST_F(RaceItemsTest, AMissileFollowsARacerAndReportsItsHit) {
   const auto own = Vehicle(1, {0, kGround, -40}), rival = Vehicle(2, {3, kGround, 30});
   rival->ArenaCamp = 1;
   Begin();
@@ -67,7 +67,7 @@ TEST_F(RaceItemsTest, RivalsItemsAreSeen) {
   EXPECT_FALSE(missile);
 }
 
-TEST_F(RaceItemsTest, WhoDrivesThroughABoxSaysSoOnce) {
+TEST_F(RaceItemsTest, ABoxIsReportedOnceByThePlayerWhoDrivesThroughIt) {
   constexpr std::uint32_t kBox = 10052, kMineRow = 10051;  // StdTrap
   const auto own = Vehicle(1, {0, kGround, 0}), rival = Vehicle(2, {20, kGround, 0});
   rival->ArenaCamp = 1;
@@ -90,7 +90,7 @@ TEST_F(RaceItemsTest, WhoDrivesThroughABoxSaysSoOnce) {
   EXPECT_EQ(Sent<TCM_TRIGGLE_TRAP>().size(), 1u);
 }
 
-TEST_F(RaceItemsTest, ABoxInTheAirIsKnownByWhoShootsIt) {
+TEST_F(RaceItemsTest, ABoxInTheAirHasItsIdOnItsCollider) {
   constexpr std::uint32_t kTarget = 10053;
   const auto own = Vehicle(1, {0, kGround, 0});
   Begin();

@@ -66,7 +66,7 @@ TEST_F(Shots, TenAtAWallComeInTimeAndHitWhereTheGunPoints) {
   }
 }
 
-TEST_F(Shots, WhatShellsMeet) {
+TEST_F(Shots, ShellsReportWhatTheyHit) {
   using A = GameActor;
   const auto tank = Vehicle(1, {0, kGround, -30});
   Begin();
@@ -91,7 +91,7 @@ TEST_F(Shots, WhatShellsMeet) {
   }
 }
 
-TEST_F(Shots, AVehicleIsHitOnItsSideButNobodyHitsHimself) {
+TEST_F(Shots, AVehicleIsHitOnItsSideButNotByItself) {
   const auto tank = Vehicle(1, {0, kGround, -20}), other = Vehicle(2, {0, kGround, 20}, 90);
   other->ArenaCamp = 1;
   Begin();
@@ -104,7 +104,7 @@ TEST_F(Shots, AVehicleIsHitOnItsSideButNobodyHitsHimself) {
   EXPECT_EQ(other->GetBeHitBulletData().HitPos, shots[0].hit.HitPos);
 }
 
-TEST_F(Shots, APoolGivesBackTheSameShellWithoutItsPast) {
+TEST_F(Shots, APoolReusesShellsWithoutOldValues) {
   const int row = 1001;
   BulletRef first = BulletManager::Spawn(row), second = BulletManager::Spawn(row);
   ASSERT_TRUE(first && second);

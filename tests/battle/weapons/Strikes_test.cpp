@@ -36,7 +36,7 @@ struct Strikes : WithServer {
 
 }  // namespace
 
-TEST_F(Strikes, AreAimedFirstAndCanBePutAway) {
+TEST_F(Strikes, AreAimedFirstAndCanBeCancelled) {
   const auto own = Vehicle(1, {0, kGround, 0});
   Begin();
   const auto cluster = Grant(own, kCluster), shell = Grant(own, kBombers, 102);
@@ -60,10 +60,10 @@ TEST_F(Strikes, AreAimedFirstAndCanBePutAway) {
   Run(0.1);
   Press(*cluster);
   Press(*cluster);
-  EXPECT_EQ(Sent<TCM_SKILL_CAST>().size(), 1u) << "it cools down";
+  EXPECT_EQ(Sent<TCM_SKILL_CAST>().size(), 1u) << "the skill has a cooldown";
 }
 
-TEST_F(Strikes, ReportOnceWhoStandsInTheArea) {
+TEST_F(Strikes, ReportTheVehiclesInTheAreaOnce) {
   for (const std::uint32_t science : {kCluster, kBombers}) {
     SCOPED_TRACE(science);
     const int first = science == kCluster ? 1 : 11;
@@ -89,7 +89,7 @@ TEST_F(Strikes, ReportOnceWhoStandsInTheArea) {
   }
 }
 
-TEST_F(Strikes, OfOthersAreSeenAlikeAndReportedByThem) {
+TEST_F(Strikes, OfOthersLookTheSameAndAreReportedByThem) {
   const auto own = Vehicle(1, {0, kGround, 50}), enemy = Vehicle(2, {0, kGround, -70});
   enemy->ArenaCamp = 1;
   computesOthers = false;
@@ -157,7 +157,7 @@ TEST_F(Strikes, DronesAndProbesShowEnemiesUntilTheyGo) {
   }
 }
 
-TEST_F(Strikes, RocketsReportAtOnceWhomTheyHit) {
+TEST_F(Strikes, RocketsReportTheirHitsAtOnce) {
   constexpr std::uint32_t kSalvo = 7012, kDive = 7013;
   constexpr int kHelicopter = 110038;
   const auto own = Vehicle(1, {0, kGround + 20, -50}, 0, kHelicopter), enemy = Vehicle(2, {0, kGround, 40});

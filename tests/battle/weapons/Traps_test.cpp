@@ -54,7 +54,7 @@ TEST_F(Traps, AMineIsSeenFromNearAndReportedOnce) {
   EXPECT_FALSE(BulletManager::Find(7));
 }
 
-TEST_F(Traps, BuffsStackAndEndByTheServersWord) {
+TEST_F(Traps, BuffsStackUntilTheServerRemovesThem) {
   constexpr std::uint32_t kRepair = 1005;  // StdScienceBuff
   const auto tank = Vehicle(1, {0, kGround, 0});
   Begin();
@@ -78,7 +78,7 @@ TEST_F(Traps, BuffsStackAndEndByTheServersWord) {
   tank->OnDie(0, false, 0);
   EXPECT_TRUE(tank->EffectManager().BattleEffects().empty());
   add(4, kRepair);
-  EXPECT_TRUE(tank->EffectManager().BattleEffects().empty()) << "the dead take none";
+  EXPECT_TRUE(tank->EffectManager().BattleEffects().empty()) << "wrecks have no buffs";
 }
 
 TEST_F(Traps, DecoysFlyOutBehindTheVehicle) {
@@ -133,7 +133,7 @@ TEST_F(Traps, ACrateComesDownAndIsPickedUpByTheNearest) {
   EXPECT_EQ(reports[0]->HitInfo[0].HitRemoteID, 2u);
 }
 
-TEST_F(Traps, ADroneLetsABoxDown) {
+TEST_F(Traps, ADroneDropsABox) {
   constexpr std::uint32_t kBox = 10031;
   const auto own = Vehicle(1, {0, kGround, 0});
   Begin();

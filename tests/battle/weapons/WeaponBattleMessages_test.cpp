@@ -17,12 +17,12 @@ template <class Record> void Tell(Record record) {
   for (const StageMessage& row : WeaponBattleMessages())
     if (row.CmdType == Record::kRecord.cmdType && row.Cmd == Record::kRecord.cmd)
       return row.Func(NetProtocolManager::MessageOf(std::move(record)));
-  ADD_FAILURE() << "nobody listens to " << Record::kRecord.name;
+  ADD_FAILURE() << "no handler for " << Record::kRecord.name;
 }
 
 }  // namespace
 
-TEST_F(Shooting, TheServerTellsRoundsReloadsAndSkills) {
+TEST_F(Shooting, MessagesUpdateRoundsReloadsAndSkills) {
   const auto tank = Vehicle(1, {0, kGround, 0});
   Begin();
   Run(1);

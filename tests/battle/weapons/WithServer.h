@@ -17,7 +17,7 @@ struct WithServer : Shooting {
       for (const StageMessage& row : rows())
         if (row.CmdType == Record::kRecord.cmdType && row.Cmd == Record::kRecord.cmd)
           return row.Func(NetProtocolManager::MessageOf(std::move(record)));
-    ADD_FAILURE() << "nobody listens to " << Record::kRecord.name;
+    ADD_FAILURE() << "no handler for " << Record::kRecord.name;
   }
   static void LayTrap(PROTO_ARENA_LOGIC::TTrap trap, engine::Vec3 at) {
     trap.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
