@@ -79,8 +79,7 @@ constexpr struct {
 
 // The boards of the ladders show the grade in their own ladder.
 bool ShowsTeamGrade(std::uint32_t board, const OtherRoleInfo& who) {
-  constexpr std::uint32_t kTeamLadder = 20, kSoloLadder = 21;
-  return board == kTeamLadder || (board != kSoloLadder && who.IsBetterInTeam());
+  return board == kTeamLadder || (board != kSingleLadder && who.IsBetterInTeam());
 }
 
 engine::Color InkOfPlace(std::uint32_t place) {

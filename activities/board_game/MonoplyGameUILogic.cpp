@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/math/trig.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "garage/items/ItemManager.h"
 #include "garage/items/ItemPackMessages.h"
@@ -136,12 +137,11 @@ void MonoplyGameUILogic::SetBlockPosition() {
 
 // Between each field and the next one.
 void MonoplyGameUILogic::LayArrows() {
-  constexpr float kDegrees = 57.29578f;
   for (std::size_t i = 1; i < mBlockList.size(); ++i) {
     const auto arrow = Find<engine::Node>(Format("Arrow_{0}", i));
     const engine::Vec3 from = mBlockList[i - 1]->ObjlocalPosition(), to = mBlockList[i]->ObjlocalPosition();
     UpdatePosition(arrow, (from + to) * 0.5f);
-    UIHelper::SetTransformLocalRotation(arrow, {0, 0, std::atan2(to.y - from.y, to.x - from.x) * kDegrees});
+    UIHelper::SetTransformLocalRotation(arrow, {0, 0, std::atan2(to.y - from.y, to.x - from.x) * trig::kDegrees});
   }
 }
 

@@ -24,7 +24,7 @@ class ShopMainUILogic;
 
 namespace {
 
-constexpr std::uint32_t kLadder = 1, kWinRate = 3, kWeek = 8, kTeamLadder = 20, kSingleLadder = 21;
+constexpr std::uint32_t kLadder = 1, kWinRate = 3, kWeek = 8;
 
 enum RankType : std::int32_t { OwnTab, AmongOthers, Courses = 3 };  // StdRank::rank_type
 

@@ -1,5 +1,6 @@
 #include "battle/hud/parts/MapMarker.h"
 
+#include "engine/math/trig.h"
 #include "engine/ui/widget.h"
 #include "scene/EnvorimentSetter.h"
 
@@ -14,11 +15,10 @@ engine::Vec3 MapMarker::ToWorld(engine::Vec2 map) {
 }
 
 void MapMarker::LayLine(engine::Widget& line, engine::Vec3 from, engine::Vec3 to, float width, float longer) {
-  constexpr float kDegrees = 57.29578f;
   const engine::Vec3 start = ToMap(from), end = ToMap(to), way = end - start;
   line.size = {Length(way) + longer, width};
   line.Node().SetLocalPosition((start + end) * 0.5f);
-  line.Node().SetLocalEuler({0, 0, std::atan2(way.y, way.x) * kDegrees});
+  line.Node().SetLocalEuler({0, 0, std::atan2(way.y, way.x) * trig::kDegrees});
 }
 
 void MapMarker::Place() {
