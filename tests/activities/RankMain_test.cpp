@@ -109,7 +109,7 @@ TEST_F(RankMain, EachLadderShowsItsOwnGrades) {
   } kCases[] = {{21, "ID_Ladder_5"}, {20, "ID_Ladder_2"}};
   for (const auto& [board, grade] : kCases) {
     Open(board);
-    EXPECT_EQ(ui.Text("HeadColumns/Column#4/Value"), "Grade");
+    EXPECT_EQ(ui.Text("HeadColumns/Column#4/Value"), "Tier");
     EXPECT_EQ(ui.Text("Item#1/Column#4/Value"), L(grade)) << board;
     UISubsystem::ClearAllUI();
   }

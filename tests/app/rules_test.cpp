@@ -133,7 +133,7 @@ TEST(OnlineStatus, ThePlayerIsHitDiesWaitsAndReturns) {
   rig.Run(2.5);
   EXPECT_EQ(text("KillerNameText"), "P1");
   const std::string waits = text("ReliveTime");
-  EXPECT_TRUE(waits.starts_with("Back in ")) << waits;
+  EXPECT_TRUE(waits.starts_with("Respawn in ")) << waits;
   rig.Run(3);
   EXPECT_NE(text("ReliveTime"), waits);
   EXPECT_TRUE(rig.Until([&] { return rig[0].Alive(int(own.id)); }));

@@ -79,7 +79,7 @@ TEST_F(Wearers, AreSeenByOthers) {
   server.world.lobby.Do("ranks", [&] { PlayerOf(0).SetLevel(10), PlayerOf(1).SetLevel(10); });
   games[0].In([] { DepotStageEvent::SendWorldChatMsgToServer("Who comes along?"); });
   games[1].In([] { UISubsystem::PushUIPlugin<ChatMainUILogic>(); });
-  EXPECT_TRUE(Until([&] { return Sees("ChatMainFrame", "Tried"); }));
+  EXPECT_TRUE(Until([&] { return Sees("ChatMainFrame", "Rookie"); }));
   games[1].In([] { UISubsystem::PopUIPlugin(1); });
 
   // While a battle loads, and above the tank.
@@ -87,7 +87,7 @@ TEST_F(Wearers, AreSeenByOthers) {
   for (std::uint32_t i = 0; i < 2; ++i)
     plan.seats.push_back(localserver::SeatOf(PlayerOf(i), localserver::Garage::Chosen(PlayerOf(i), 0), i));
   const std::string battle = server.world.lobby.Part<Fights>().Start(std::move(plan));
-  EXPECT_TRUE(Until([&] { return Sees("ArenaLoadingFrame", "Tried"); }));
+  EXPECT_TRUE(Until([&] { return Sees("ArenaLoadingFrame", "Rookie"); }));
   ASSERT_TRUE(Until([&] { return Fighting(games[0]) && Fighting(games[1]); }));
   Run(3);
   games[1].In([] { GameSetting::SetQuality(EQuality_High); });

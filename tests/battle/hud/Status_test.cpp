@@ -36,7 +36,7 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   ArenaRoster::Ins().ArenaLoadingPlayers = {killer};
   die();
   hud.Step(0.2);
-  EXPECT_EQ(hud.Text("ReliveTime"), "Back in 8 s");
+  EXPECT_EQ(hud.Text("ReliveTime"), "Respawn in 8 s");
   EXPECT_FALSE(hud.Shown("KillerNameText"));  // the wreck is shown first
   EXPECT_FALSE(hud.Shown("ReliveButton"));
   hud.Step(2);

@@ -58,7 +58,7 @@ TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   EXPECT_FALSE(ui.Shown("UnlockButton"));
   ui.Click("Skill4059");  // skills beyond the second one cost more
   EXPECT_EQ(ui.Text("UnlockButton"), "Learn: 8 points");
-  EXPECT_EQ(ui.Text("WhyLabel").substr(0, 26), "Points that you have: 0. C");
+  EXPECT_EQ(ui.Text("WhyLabel").substr(0, 26), "Your points: 0. Level up o");
 
   ui.Click("ResetButton");
   ui.Step(0.5);

@@ -87,7 +87,7 @@ TEST_F(FundScreen, ABoughtFundPaysItsRewards) {
   ui.Tell(TSM_FUND_UPDATE{.FundList = TFundInfo{.fundID = 1, .fundState = EFundState_Activate, .TotalNum = 4}});
   ui.Pictures("fund bought", [&] { Open(); });
   Open();
-  EXPECT_EQ(ui.Text("BuyButton"), "You have it");
+  EXPECT_EQ(ui.Text("BuyButton"), "Owned");
   EXPECT_FALSE(ui.Shown("ExtraLock"));
   ui.sent.clear();
   ui.Click("ExtraGetButton");

@@ -131,7 +131,7 @@ TEST_F(CardScreens, OneSetOfWeaponsIsChosenOnce) {
   Open<EquipLifeCardUILogic>();
   ui.Click("Set#2/LookButton");
   ui.Step(0.5);
-  EXPECT_EQ(ui.Text("PreTitle"), "For helicopters: what is in it");
+  EXPECT_EQ(ui.Text("PreTitle"), "For helicopters: contents");
   EXPECT_EQ(ui.Text("ChoiceButton"), "OK");
   ui.Click("ChoiceButton");
   ui.Step(0.5);
@@ -165,7 +165,7 @@ TEST_F(CardScreens, TheRechargeScreenSellsThemToo) {
   Open<RechargeUILogic>();
   ui.Click("CardTab");
   ui.Step(0.3);
-  EXPECT_EQ(ui.Text("CardItem#1/BuyCard"), "You have it");
+  EXPECT_EQ(ui.Text("CardItem#1/BuyCard"), "Owned");
   ui.sent.clear();
   ui.Click("CardItem#2/BuyCard");
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, Cards::kSecondMonth);

@@ -113,7 +113,7 @@ TEST_F(TimedBags, NewcomersChooseFromAList) {
   EXPECT_TRUE(ui.Shown("TabItem#2/NewMark"));
   ui.Click("TabItem#2");
   ui.Step(0.3);
-  EXPECT_EQ(ui.Text("Window/Name"), "A gun of your own");
+  EXPECT_EQ(ui.Text("Window/Name"), "Machine gun bundle");
   EXPECT_FALSE(ui.Shown("TabItem#2/NewMark"));
   EXPECT_EQ(ui.Problems(), "");
 }

@@ -67,7 +67,7 @@ TEST_F(WelfareScreens, OwnedOffersComeFirst) {
   Tell(true);
   ui.Pictures("welfare", [&] { Open<WelfareUILogic>(); });
   Open<WelfareUILogic>();
-  EXPECT_EQ(ui.Text("WelfareItem#1/TitleLab"), "Lifelong card I");
+  EXPECT_EQ(ui.Text("WelfareItem#1/TitleLab"), "Lifetime card I");
   ui.sent.clear();
   ui.Click("WelfareItem#1/GetButton");
   EXPECT_EQ(ui.Sent<PROTO_CARD::TCM_GET_CARD_REWARD>()->cardname, Cards::kVehicle);

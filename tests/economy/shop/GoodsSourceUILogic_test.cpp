@@ -49,10 +49,10 @@ struct GoodsSource : testing::Test {
 
 TEST_F(GoodsSource, ListsTheSourcesOfEachItem) {
   EXPECT_EQ(Counts(), "[ff5a4a]2[-]/5 [ff5a4a]0[-]/8 [ff5a4a]0[-]/1 ");
-  EXPECT_EQ(Sources(), "Battles, Daily tasks, Supply shop, ");
+  EXPECT_EQ(Sources(), "Battles, Daily tasks, Shop, ");
   EXPECT_TRUE(ui.Shown("goodsourceItem_0/SelectState"));
   ui.Click("goodsourceItem_2");
-  EXPECT_EQ(Sources(), "Treasure hunt, Challenge tower, Supply shop, ");
+  EXPECT_EQ(Sources(), "Treasure hunt, Challenge tower, Shop, ");
   EXPECT_FALSE(ui.Shown("goodsourceItem_0/SelectState"));
   EXPECT_TRUE(ui.Shown("goodsourceItem_2/SelectState"));
   EXPECT_FALSE(ui.Shown("CashBuyObj")) << "cores aren't for sale";

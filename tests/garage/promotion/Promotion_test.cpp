@@ -63,7 +63,7 @@ TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
   ui.Tell(added);
   ui.Tell(TSM_TASKVECHILEPROMOTE{.VehicleID = kCastellan});
   ui.Step(1);
-  EXPECT_EQ(ui.Text("RankSucess"), "You have a new vehicle: Castellan");
+  EXPECT_EQ(ui.Text("RankSucess"), "Castellan is yours");
   EXPECT_EQ(ui.Text("RankBesides"), "You also get: Fine optics");
   ui.Step(6);
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Castellan");

@@ -72,7 +72,7 @@ TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
   ui.Tell(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
   ui.Step(1);
   EXPECT_FALSE(ui.Shown("VehicleRemouldFrame"));
-  EXPECT_EQ(ui.Text("RankSucess"), "You have a new vehicle: Peregrine");
+  EXPECT_EQ(ui.Text("RankSucess"), "Peregrine is yours");
   ui.Step(5);
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Peregrine");
   EXPECT_FALSE(ui.Shown("BecomesButton"));

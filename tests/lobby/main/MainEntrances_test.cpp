@@ -354,7 +354,7 @@ TEST_F(MainScreenTest, TheChallengeGoesThroughItsPhases) {
     ui.Step(0.5);
     EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>()) << "the challenge hasn't begun";
   }
-  EXPECT_EQ(titles, "Peak event in|Peak event|Peak rewards|gone");
+  EXPECT_EQ(titles, "Trials in|Trials|Trial rewards|gone");
 }
 
 TEST_F(MainScreenTest, ShowsBonusesForTheNextBattle) {

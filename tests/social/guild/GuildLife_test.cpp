@@ -75,7 +75,7 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   EXPECT_TRUE(Until([&] { return Shows(games[Stranger], "LegionFrame"); }));
 
   // The friend gets a post, and spends the reward of a donation.
-  PressAll(Leader, {"TabMember", "MemberItem " + NameOf(Friend), "FurtherButton Give a post", "JobButton", "OKButton"});
+  PressAll(Leader, {"TabMember", "MemberItem " + NameOf(Friend), "FurtherButton Give a role", "JobButton", "OKButton"});
   EXPECT_TRUE(Sees(Leader, "Deputy leader"));
   Run(1);
   Picture(Leader, "life-2-members");

@@ -43,7 +43,7 @@ TEST(Mailbox, ReadsMailsClaimsItemsAndDeletes) {
   ui.Click("EmailItem");
   EXPECT_EQ(ui.Sent<TCM_MARKREAD>()->EmailId, 3u);
   EXPECT_EQ(ui.Text("EmailContent/Sender"), "The referees");
-  EXPECT_NE(ui.Text("EmailContent/Content").find("place 12 "), std::string::npos);
+  EXPECT_NE(ui.Text("EmailContent/Content").find("#12"), std::string::npos);
   ui.Click("EmailItem");
   EXPECT_FALSE(ui.Sent<TCM_MARKREAD>()) << "this mail is open already";
   ui.Click("GetRewardButton");

@@ -39,7 +39,7 @@ TEST_F(TitlesScreen, TitlesArePreviewedAndApplied) {
   EXPECT_FALSE(TitleNameManager::IsNew(kTried)) << "the player had it before";
   Open();
   EXPECT_TRUE(ui.Shown("TableItem#1/RedTableSprite"));
-  EXPECT_EQ(ui.Text("ClassifyItemLabel"), "Tried");
+  EXPECT_EQ(ui.Text("ClassifyItemLabel"), "Rookie");
   ui.Click("SelectItem1#3");  // sorted behind the title for a week
   EXPECT_EQ(ui.Text("ClassifyItemLabel"), "Winner");
   EXPECT_FALSE(ui.Shown("TableItem#1/RedTableSprite"));
