@@ -109,12 +109,12 @@ Place Battle::SafestFor(const Seat& target) const {
   for (const Place& born : plan.BornOf(target.camp)) {
     float nearest = std::numeric_limits<float>::max();
     for (const Seat& other : seats_) {
-      if (&other == &target || other.dead) continue;
+      if (&other == &target) continue;
       const float distance = Distance(born, other.place);
-      if (other.camp != target.camp)
+      if (distance < 8 && (other.dead || other.camp == target.camp))
+        nearest = 0;  // a wreck or a team mate is there
+      else if (!other.dead && other.camp != target.camp)
         nearest = std::min(nearest, distance);
-      else if (distance < 8)
-        nearest = 0;  // a team mate is there
     }
     if (nearest > safest) safest = nearest, place = born;
   }

@@ -16,6 +16,7 @@ constexpr float kAhead = 150;                        // metres from the truck to
 constexpr int kStep = Battle::kFramesPerSecond / 2;  // frames between two checks
 // Frames until an order is repeated, since another client may compute the truck by now.
 constexpr int kReminder = 5 * Battle::kFramesPerSecond;
+constexpr int kBurns = 8 * Battle::kFramesPerSecond;  // frames until a wreck disappears
 
 class Convoy {
 public:
@@ -37,6 +38,16 @@ public:
   void Tell(Seat& newcomer) const {
     battle_.To(newcomer, TSM_PLAYER_STATUS{.guid = mission_.Target().id, .moving = drives_});
     battle_.To(newcomer, Progress());
+  }
+
+  // An enemy's wreck on a bridge would block truck and players until the next ambush: it soon disappears to where its
+  // side started.
+  void RemoveLater(Seat& dead) {
+    if (dead.camp != 1) return;
+    battle_.After(kBurns, [this, &dead, diedAt = dead.diedAt] {
+      const auto& born = battle_.plan.BornOf(1);
+      if (dead.dead && dead.diedAt == diedAt && !born.empty()) battle_.MoveTo(dead, born[dead.id % born.size()]);
+    });
   }
 
   void Step() {
@@ -113,4 +124,5 @@ void ConvoyRules(Battle& battle) {
   const auto convoy = std::make_shared<Convoy>(battle);
   battle.OnJoin([convoy](Seat& newcomer) { convoy->Tell(newcomer); });
   battle.EachFrame([convoy] { convoy->Step(); });
+  battle.OnDeath([convoy](Seat& dead, Seat&) { convoy->RemoveLater(dead); });
 }

@@ -41,9 +41,9 @@ void KillRules(Battle& battle) {
   const bool fastRespawn = battle.plan.mode == EBattleModeKillCount;
   constexpr int kSoon = 3;  // s
   if (fastRespawn) battle.reliveSeconds = std::min(battle.reliveSeconds, kSoon);
-  // Kills for a victory: one and a half or two for each vehicle of a side. Duels in custom rooms last longer.
+  // Kills for a victory: two or two and a half for each vehicle of a side. Duels in custom rooms last longer.
   const std::ptrdiff_t least = battle.plan.matchMode == EMatchMode::EMatchModeCustom ? 5 : 1;
-  const auto needed = std::uint32_t(std::max(least, (std::max(size(0), size(1)) * (fastRespawn ? 4 : 3) + 1) / 2));
+  const auto needed = std::uint32_t(std::max(least, (std::max(size(0), size(1)) * (fastRespawn ? 5 : 4) + 1) / 2));
   const bool decides = battle.plan.mode == EBattleModeNormal || battle.plan.mode == EBattleModeKillCount ||
                        battle.plan.mode == EBattleModeArmyBattle;
   if (decides) battle.rule.needScore = needed;

@@ -14,6 +14,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <stdexcept>
 
@@ -77,6 +78,14 @@ static int GradeOf(const BattlePlan& plan) {
   return int((sum + plan.seats.size() / 2) / std::max<std::size_t>(1, plan.seats.size()));
 }
 
+// How much stronger the players' vehicles are than new ones, on average.
+static float GrowthOf(const BattlePlan& plan) {
+  float sum = 0;
+  for (const SeatPlan& seat : plan.seats)
+    sum += StrengthOf(seat.vehicle) / StrengthOf(VehicleOf(seat.vehicle.StdVehicleID));
+  return plan.seats.empty() ? 1 : sum / float(plan.seats.size());
+}
+
 void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
   const Kind& kind = *Find(plan.matchMode);
   plan.level = LevelOf(lobby, plan.matchMode, plan.difficulty);
@@ -84,6 +93,9 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
   plan.seconds = plan.level.seconds;
   plan.countdown = 6;
   const int grade = GradeOf(plan);
+  // The enemies become stronger with the players, so the building that they attack must do so too.
+  if (plan.matchMode == EMatchMode::EMatchModePVEDefend)
+    plan.level.targetPoints = int(std::lround(float(plan.level.targetPoints) * std::pow(GrowthOf(plan), 2.f)));
   const auto add = [&plan](std::uint32_t camp, std::uint32_t vehicle, int rankOfIt) {
     plan.seats.push_back({.camp = camp, .grade = std::uint32_t(rankOfIt), .vehicle = VehicleOf(vehicle, rankOfIt)});
   };

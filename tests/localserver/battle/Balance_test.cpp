@@ -79,7 +79,7 @@ float SecondsToKill(const VehicleInfo& shooter, const VehicleInfo& target) {
 
 }  // namespace
 
-TEST(Balance, ADuelTakesTwelveToFiftySeconds) {
+TEST(Balance, ADuelTakesSevenToThirtyTwoSeconds) {
   for (const bool finished : {false, true})
     for (const StdVehicle* shooter : ForPlayers())
       for (const StdVehicle* target : ForPlayers()) {
@@ -87,8 +87,8 @@ TEST(Balance, ADuelTakesTwelveToFiftySeconds) {
           return VehicleOf(finished ? Finished(row) : Factory(std::uint32_t(row.id)));
         };
         const float seconds = SecondsToKill(of(*shooter), of(*target));
-        EXPECT_TRUE(seconds >= 12 && seconds <= 50) << shooter->res_id << " needs " << seconds << " s for "
-                                                    << target->res_id << (finished ? ", both finished" : "");
+        EXPECT_TRUE(seconds >= 7 && seconds <= 32) << shooter->res_id << " needs " << seconds << " s for "
+                                                   << target->res_id << (finished ? ", both finished" : "");
       }
 }
 
