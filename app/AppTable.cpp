@@ -30,7 +30,7 @@
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/stage/ReplaceDepotStageEvent.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "lobby/unlock/NewFunctions.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"

@@ -5,7 +5,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/scroll/scroll_list.h"
 #include "engine/ui/touch.h"
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
 #include "ui/controls/UIEventListener.h"
 #include "widgets/UIHelper.h"
 

@@ -1,14 +1,13 @@
 #include "app/free_run.h"
 
 #include "core/stage/StageSubsystem.h"
-#include "lobby/GuideDatas.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/updates/CDNManager.h"
+#include "state/lobby/GuideDatas.h"
 
 void FirstStep::ReplaceLogin() {
   if (!Ins().take) return;
   StageSubsystem::LoginStage().SetStageEvent({.EnterStageEvent = [](StageType) {
-    GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;  // the guide for new players needs the lobby
+    GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;  // the guide for new players needs the lobby
     CDNManager::Ins().Init([] { Ins().take(); }, {}, true);
     CDNManager::Ins().SceneLoadFinished();  // there is no login scene
   }});

@@ -8,12 +8,14 @@
 #include <string>
 #include <string_view>
 
-// What core/, net/ and ui/ ask of the folders above them. Each owner fills its slots from its register function; an
-// empty slot does nothing and answers no, 0 or empty text. The folders above call each other directly.
+// What core/, net/, ui/ and state/ ask of the folders above them. Each owner fills its slots from its register
+// function; an empty slot does nothing and answers no, 0 or empty text. The folders above call each other directly.
 struct Services : RunDatas<Services> {
   // Texts and screens.
   Callback<std::string(std::string_view id)> L = [](std::string_view id) { return std::string(id); };
   Callback<void(const std::string& text)> Toast;          // white, for 0.75 s
+  Callback<void(const std::string& text)> Warn;           // the same in red
+  Callback<void(std::uint32_t code)> ShowRefusal;         // what a server refused, in red
   Callback<void(const std::string& text)> ShowException;  // for developers, above all else
   struct Dialog {
     std::string title = {}, text = {}, ok = {};
@@ -32,11 +34,14 @@ struct Services : RunDatas<Services> {
   Callback<void(float delay)> ShowWaitingOverlay;  // becomes visible after `delay` seconds
   Callback<void()> HideWaitingOverlay;
   Callback<void()> SyncServerFunctionSwitchState;                         // open screens look at GlobalConfig again
+  Callback<void()> RefreshScreens;                                        // open screens show their data again
   Callback<void()> Back = [] { engine::Engine::Current().quit = true; };  // closes a screen, or asks to quit
 
   // Features.
   Callback<bool(std::uint32_t id)> ActivityIsOpen;
   Callback<bool(int functionType)> FunctionUnlocked;
+  // Asks how many to buy, or shows why that isn't possible; false if the shop doesn't sell it now.
+  Callback<bool(std::uint32_t shop, std::uint32_t item)> OfferToBuy;
   Callback<bool()> InRaceBattle;
   Callback<void(bool show)> ShowBattleControls;  // everything that is drawn over a battle
   Callback<bool()> NewPlayer;                    // the account that logged in has no role yet
@@ -66,6 +71,7 @@ struct Services : RunDatas<Services> {
   Callback<void()> SdkSplashFinished;
   Callback<bool()> ScreenHasHole;  // the left or right edge hides something
   Callback<int()> SdkChannelId;
+  Callback<void(const std::vector<std::string>& items)> AskLocalPrices;  // the platform's store answers if it has any
   Callback<std::string()> ResourceVersionNum;
   Callback<std::string()> DownloadFolder;                                     // of resources for this version
   Callback<void(const TFunctionCallback<bool>& needed)> CheckResourceUpdate;  // answers in any case

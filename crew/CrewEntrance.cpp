@@ -1,11 +1,11 @@
 #include "base/Enum.h"
-#include "crew/club/MemberClubManager.h"
-#include "crew/commanders/CommanderDataManager.h"
-#include "crew/members/MemberDataManager.h"
 #include "crew/school/MemberSchoolMainUILogic.h"
-#include "crew/science/SkillDatas.h"
 #include "lobby/main/MainEntrances.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/crew/club/MemberClubManager.h"
+#include "state/crew/commanders/CommanderDataManager.h"
+#include "state/crew/members/MemberDataManager.h"
+#include "state/crew/science/SkillDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 
 class MemberMainUILogic;
 class SkillMainUILogic;

@@ -2,15 +2,15 @@
 
 #include "base/Format.h"
 #include "economy/giftbags/WelfarePops.h"
-#include "match/MatchDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/looks/Currency.h"
+#include "state/match/MatchDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
-#include "widgets/looks/Currency.h"
 
 namespace {
 // Seconds until the next unit of fuel.

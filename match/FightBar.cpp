@@ -2,13 +2,13 @@
 
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "lobby/main/Arrival.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
-#include "match/MatchDatas.h"
 #include "match/MatchFuel.h"
-#include "match/MatchRequests.h"
-#include "match/pve/PVEDataManager.h"
 #include "match/team/TeamRooms.h"
 #include "resources/GamePathHelper.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/match/MatchDatas.h"
+#include "state/match/MatchRequests.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
@@ -93,7 +93,7 @@ std::vector<std::uint32_t> FightBar::Admitted(std::uint32_t mode) {
 }
 
 VehicleDatas::Vehicle FightBar::FromTheHall() const {
-  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto vehicle = SelectedVehicle::Ins().Get();
   const auto types = Admitted(mMode);
   const bool admitted = vehicle && (types.empty() || std::ranges::count(types, std::uint32_t(vehicle->VehicleType())));
   return admitted ? vehicle : nullptr;

@@ -1,14 +1,14 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/MainEntrances.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
-#include "match/GamePlayType.h"
-#include "match/MatchDatas.h"
-#include "match/MatchRequests.h"
-#include "match/custom_room/FreedomModeDataManager.h"
-#include "match/pve/PVEDataManager.h"
 #include "match/queue/MatchModeProfile.h"
 #include "match/team/MatchTeamUILogic.h"
 #include "match/team/TeamRooms.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/match/GamePlayType.h"
+#include "state/match/MatchDatas.h"
+#include "state/match/MatchRequests.h"
+#include "state/match/custom_room/FreedomModeDataManager.h"
+#include "state/match/pve/PVEDataManager.h"
 
 class BattleModeSelectUILogic;
 class FreedomModeRoomListUILogic;

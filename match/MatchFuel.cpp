@@ -1,7 +1,7 @@
 #include "match/MatchFuel.h"
 
 #include "core/state/GlobalDatas.h"
-#include "match/MatchDatas.h"
+#include "state/match/MatchDatas.h"
 #include "tables/rows_match.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"

@@ -1,5 +1,5 @@
-#include "match/GamePlayType.h"
-#include "match/pve/PVEDataManager.h"
+#include "state/match/GamePlayType.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "tables/enums.h"
 #include "ui/UISubsystem.h"
 #include "widgets/jumps/QuickJump.h"

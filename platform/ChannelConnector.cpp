@@ -1,6 +1,6 @@
 #include "platform/ChannelConnector.h"
 
-#include "platform/JsonText.h"
+#include "base/JsonText.h"
 
 SDKParamters ChannelConnector::GetLoginParamter() const {
   SDKParamters login;

@@ -4,9 +4,9 @@
 #include "core/Services.h"
 #include "core/state/GlobalDatas.h"
 #include "core/state/LoginDatas.h"
-#include "lobby/login/LoginData.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
+#include "state/lobby/login/LoginData.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 

@@ -2,11 +2,11 @@
 
 #include "base/Files.h"
 #include "base/Format.h"
+#include "base/JsonText.h"
 #include "base/Utf8.h"
-#include "lobby/login/LauncherManager.h"
 #include "net/http/EngineWebRequestUtil.h"
+#include "net/http/ResolveHost.h"
 #include "net/wait/WaitingManager.h"
-#include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/journal/Journal.h"
 #include "ui/UISubsystem.h"
@@ -54,7 +54,7 @@ void ReportResourcesManager::ReportResources(const std::string& description) {
       {"body", Format("{0}\n\n\n 玩家描述信息：{1}", Details(), description.substr(0, kLongest))},
       {"journal", EndOfJournal()}};
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 60}.GetHttpContent(
-      LauncherManager::Url("/report"), JsonText::Dump(report),
+      ResolveHost::LauncherUrl("/report"), JsonText::Dump(report),
       [end](const auto& answer) {
         end(JsonText::Number(JsonText::Object(answer.Value), "error") == 0 ? "ID_Report_Succeed" : "ID_Report_Failed");
       },

@@ -1,24 +1,24 @@
 #include "platform/SDKChannelManager.h"
 
 #include "base/Format.h"
+#include "base/JsonText.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
-#include "economy/recharge/ChargeItemManager.h"
 #include "engine/engine.h"
-#include "lobby/LoginFlagDatas.h"
-#include "lobby/login/LauncherManager.h"
-#include "lobby/login/LoginData.h"
 #include "lobby/login/LoginStageEvent.h"
 #include "lobby/login/LoginWebRequestFunc.h"
 #include "net/http/EngineWebRequestUtil.h"
+#include "net/http/ResolveHost.h"
 #include "net/session/NetSubsystem.h"
-#include "platform/JsonText.h"
 #include "platform/Payment.h"
 #include "platform/channels/LocalSDK.h"
 #include "platform/halls/HallSettings.h"
 #include "platform/journal/PlayerReports.h"
+#include "state/economy/recharge/ChargeItemManager.h"
+#include "state/lobby/LoginFlagDatas.h"
+#include "state/lobby/login/LoginData.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -147,7 +147,7 @@ void RequestUserInfo(const std::string& userID) {
   };
   const LoginData::Server server = LoginData::Ins().CurSelectedSvr;
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
-      LauncherManager::Url("/UserInfo/Zizu/Haiwai_CheckQueryRole"),
+      ResolveHost::LauncherUrl("/UserInfo/Zizu/Haiwai_CheckQueryRole"),
       JsonText::Dump({{"ServerId", server ? server->ID : ""},
                       {"UserID", userID},
                       {"PackageName", SDKInfoManager::GetPackageName()}}),

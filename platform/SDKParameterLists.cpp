@@ -3,8 +3,8 @@
 #include "core/setting/GamePrefs.h"
 #include "engine/platform.h"
 #include "engine/render/screen.h"
-#include "lobby/login/LoginData.h"
 #include "platform/SDKChannelManager.h"
+#include "state/lobby/login/LoginData.h"
 #include "ui/language/StringMessageLoc.h"
 
 namespace SDKChannelManager {

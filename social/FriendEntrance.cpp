@@ -1,24 +1,22 @@
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/MainEntrances.h"
-#include "social/comrades/SolderFriendDataManager.h"
-#include "social/people/FriendDataManager.h"
-#include "social/titles/TitleNameManager.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/social/comrades/SolderFriendDataManager.h"
+#include "state/social/people/FriendDataManager.h"
+#include "state/social/titles/TitleNameManager.h"
 
 class FriendMainUILogic;
 class SolderFriendUILogic;
 class UserInfoUILogic;
 
 void FriendEntrance(MainEntrances& main) {
-  main.Add(
-      {.name = "FriendButton",
-       .place = MainPlace::Menu,
-       .order = 90,
-       .text = "ID_Friend",
-       .function = FunctionType::Friend,
-       .open = Opens<FriendMainUILogic>(),
-       .red =
-           [] { return FunctionGuideSubsystem::IsFunctionGuideFinish() && FriendDataManager::Ins().AnythingWaits(); },
-       .marksNew = true});
+  main.Add({.name = "FriendButton",
+            .place = MainPlace::Menu,
+            .order = 90,
+            .text = "ID_Friend",
+            .function = FunctionType::Friend,
+            .open = Opens<FriendMainUILogic>(),
+            .red = [] { return GuideDatas::IsFinished() && FriendDataManager::Ins().AnythingWaits(); },
+            .marksNew = true});
   main.Add({.name = "SolderFriendButton",
             .place = MainPlace::Events,
             .order = 25,

@@ -1,5 +1,5 @@
-#include "social/comrades/SolderFriendDataManager.h"
-#include "social/guild/LegionDataMod.h"
+#include "state/social/comrades/SolderFriendDataManager.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "ui/UISubsystem.h"
 #include "widgets/jumps/QuickJump.h"
 

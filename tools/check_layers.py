@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
-"""Checks that no file includes a header from a higher layer. Takes no arguments.
+"""Checks that no file includes a header from a higher layer, and no feature the screens of another one. Takes no arguments.
 
-LOWER below lists what each folder may include. To pass the check, move the code down, or call upwards through
-core/Services.h. ARCHITECTURE.md, "Layers", explains the order.
+LOWER below lists what each folder may include, tools/shared_headers.txt what features may include from each other. To pass the
+check, move the code down, or call upwards through core/Services.h. ARCHITECTURE.md, "Layers", explains the order.
 """
 import argparse
 import pathlib
@@ -11,8 +11,9 @@ import sys
 
 # The part of core and net that localserver shares. It depends neither on the engine nor on the rest of the game.
 WIRE = "net/codec/ net/socket/ core/event/Message core/event/MsgCommand"
-# What each folder may include besides itself, as path prefixes. All other folders are the game's features: they may
-# include each other and everything here, except TOP.
+CORE = "base/ protocol/ tables/ engine/ core/ net/"
+# What each folder may include besides itself, as path prefixes. All other folders are features: they may include all of FEATURE and
+# the shared headers.
 LOWER = {
     "base/": "",
     "protocol/": "base/",
@@ -23,28 +24,45 @@ LOWER = {
     "engine_gl/": "base/ engine/",
     "core/": "base/ protocol/ tables/ engine/ net/",
     "net/": "base/ protocol/ tables/ engine/ core/",
-    "resources/": "base/ protocol/ tables/ engine/ core/ net/ ui/language/",
-    "scene/": "base/ protocol/ tables/ engine/ core/ net/ resources/ ui/ io/",
-    "ui/": "base/ protocol/ tables/ engine/ core/ net/ resources/ scene/",
-    "io/": "base/ protocol/ tables/ engine/ core/ net/ resources/ scene/ ui/",
+    "resources/": f"{CORE} rules/ ui/language/",
+    "state/": f"{CORE} rules/ resources/ ui/language/",
+    "scene/": f"{CORE} resources/ ui/ io/",
+    "ui/": f"{CORE} resources/ scene/",
+    "io/": f"{CORE} resources/ scene/ ui/",
+    "widgets/": f"{CORE} rules/ resources/ state/ scene/ ui/ io/",
     "localserver/": f"base/ protocol/ tables/ rules/ {WIRE}",
 }
-TOP = ("engine_gl/", "app/", "localserver/")
+FEATURE = f"{CORE} rules/ resources/ state/ scene/ ui/ io/ widgets/"
 
 argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter).parse_args()
 root = pathlib.Path(__file__).resolve().parent.parent
 known = {p.name for p in root.iterdir() if p.is_dir() and not p.name.startswith(".")} - {"build", "tests", "tools", "data"}
-faults = []
+# the headers that all features may include, and the pairs of a header and a feature that are left over
+everybody, left = (), set()
+for line in (root / "tools/shared_headers.txt").read_text().splitlines():
+    if line.startswith("#"):
+        continue
+    header, _, users = line.partition(":")
+    if users:
+        left |= {(header, user) for user in users.split()}
+    elif line:
+        everybody += (line,)
+faults, seen = [], set()
 for path in sorted(p for folder in known - {"app"} for p in (root / folder).rglob("*") if p.suffix in (".h", ".cpp")):
     name = path.relative_to(root).as_posix()
+    feature = name.split("/")[0]
     own = max((layer for layer in LOWER if name.startswith(layer)), key=len, default=None)
+    allowed = (own, *LOWER[own].split()) if own else (f"{feature}/", *FEATURE.split(), *everybody)
     for number, line in enumerate(path.read_text().splitlines(), 1):
         match = re.match(r'\s*#include "(([^/"]+)/[^"]+)"', line)
-        if not match or match[2] not in known:
+        if not match or match[2] not in known or match[1].startswith(allowed):
             continue
-        if own and not match[1].startswith((own, *LOWER[own].split())) or not own and match[1].startswith(TOP):
+        if not own and (match[1], feature) in left:
+            seen.add((match[1], feature))
+        else:
             faults.append(f'{name}:{number}: must not include "{match[1]}"')
 if faults:
     faults.append('Lower folders reach higher ones through core/Services.h; see "Layers" in ARCHITECTURE.md')
+faults += [f"tools/shared_headers.txt: {feature} doesn't include {header} any more: remove it there" for header, feature in sorted(left - seen)]
 print("\n".join(faults) if faults else "every include points downwards")
 sys.exit(bool(faults))

@@ -1,8 +1,8 @@
 #include "core/event/TimerSubsystem.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "widgets/PushSoon.h"
 #include "widgets/UIHelper.h"
 #include "widgets/count/SelectControlParam.h"
-#include "widgets/obtain/ObtainItemData.h"
 #include "widgets/obtain/ObtainQueue.h"
 #include "widgets/rewards/RewardData.h"
 

@@ -1,12 +1,15 @@
 #include "widgets/Register.h"
 
 #include "core/Services.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "resources/looks/Ink.h"
+#include "state/garage/items/ObtainItemData.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/RegisterTexts.h"
 #include "ui/waiting/WaitingUILogic.h"
 #include "widgets/UIHelper.h"
 #include "widgets/dialogs/DialogUILogic.h"
+#include "widgets/obtain/ObtainQueue.h"
 
 class DepotMainUILogic;
 
@@ -27,6 +30,8 @@ void RegisterUI() {
   RegisterTexts();
   Services& services = Services::Ins();
   services.Toast = [](const std::string& text) { UIHelper::ShowToast({text}); };
+  services.Warn = [](const std::string& text) { UIHelper::ShowToast({text, UICommonUtil::Ink("bad")}); };
+  services.ShowRefusal = UIHelper::ShowSvrReceiveErrorMsg;
   services.PushDialog = [](const Services::Dialog& dialog) { UIHelper::PushDialog(DataOf(dialog)); };
   services.LoadingShowDialog = [](const Services::Dialog& dialog) { UIHelper::LoadingShowDialog(DataOf(dialog)); };
   services.Explain = [](const std::string& title, const std::string& text) { UIHelper::ShowRuleDes({title, text}); };
@@ -46,5 +51,9 @@ void RegisterUI() {
     if (const Ref<WaitingUILogic> ui = UISubsystem::GetUI<WaitingUILogic>()) ui->HideUI();
   };
   services.SyncServerFunctionSwitchState = UISubsystem::SyncServerFunctionSwitchState;
+  services.RefreshScreens = UISubsystem::Reflesh;
   services.Back = UISubsystem::BackUIFrame;
+  ObtainEvents& obtained = ObtainEvents::Ins();
+  obtained.show = [](std::shared_ptr<ObtainItemData> items) { UIHelper::ShowObtainItem(std::move(items)); };
+  obtained.showBatch = ShowObtainItemUILogic;
 }

@@ -2,8 +2,8 @@
 
 #include "base/Callback.h"
 #include "base/Param.h"
-#include "garage/items/ChoiceBoxItemData.h"
 #include "widgets/dialogs/DialogData.h"
+#include "widgets/items/ChoiceBoxItemData.h"
 #include "widgets/toast/ToastData.h"
 
 #include <cstdint>
@@ -48,7 +48,6 @@ void ShowToast(ToastData Data);
 void HidToast();                                      // those that wait
 void ShowCurrencyNotEnoughToast(std::uint32_t type);  // row of StdCurrencyType
 void ShowSvrReceiveErrorMsg(std::uint32_t code);      // what a server refused
-std::string TextOfRefusal(std::uint32_t code);
 
 // ---- items (items/OpenItemScreen.cpp)
 void ClickItem(const StdItem* row);  // boxes that can be looked into open; nothing happens with other items

@@ -3,11 +3,11 @@
 #include "base/Format.h"
 #include "core/Services.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Players.h"
 
 namespace {
 

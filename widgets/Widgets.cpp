@@ -3,9 +3,9 @@
 #include "engine/engine.h"
 #include "engine/ui/layout_words.h"
 #include "engine/ui/skin.h"
+#include "resources/looks/Items.h"
 #include "ui/Controls.h"
 #include "widgets/UIUnlockStateSwitcher.h"
-#include "widgets/looks/Items.h"
 
 using engine::LayoutKind;
 using engine::LayoutObject;

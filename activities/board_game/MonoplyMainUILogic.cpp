@@ -1,9 +1,9 @@
 #include "activities/board_game/MonoplyMainUILogic.h"
 
-#include "activities/board_game/MonoplyGameManager.h"
 #include "base/Format.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
+#include "state/activities/board_game/MonoplyGameManager.h"
 #include "tables/enums.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "match/RankList.h"
 #include "ui/Screen.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/offers/Countdown.h"
+#include "widgets/rankings/RankList.h"
 #include "widgets/rewards/RewardBar.h"
 #include "widgets/tasks/TaskSubUI.h"
 

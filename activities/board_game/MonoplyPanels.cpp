@@ -1,8 +1,8 @@
 #include "activities/board_game/MonoplyPanels.h"
 
-#include "activities/board_game/MonoplyGameManager.h"
 #include "base/Format.h"
 #include "engine/routine.h"
+#include "state/activities/board_game/MonoplyGameManager.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_RICHMAN.h"
-#include "ui/AnswerWait.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicRewardItem.h"

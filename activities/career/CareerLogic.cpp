@@ -4,13 +4,13 @@
 #include "core/state/GlobalDatas.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Players.h"
 #include "rules/activities/PassLevels.h"
 #include "tables/enums.h"
 #include "ui/LooseCell.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Players.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #include "activities/career/CareerTaskSubUI.h"
 
-#include "activities/pass/BattlePassManager.h"
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
+#include "state/activities/pass/BattlePassManager.h"
 #include "ui/UISubsystem.h"
 
 #include <algorithm>

@@ -2,9 +2,9 @@
 
 #include "base/Format.h"
 #include "engine/ui/drawn.h"
-#include "garage/vehicles/VehicleDatas.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
 #include "scene/camera/DepotCameraFollow.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -119,7 +119,7 @@ void CareerVehicleSubUI::ReloadDatas() {
 void CareerVehicleSubUI::ShowVehicle(std::uint32_t id) {
   const VehicleDatas::Vehicle own = VehicleDatas::Ins().Of(id);
   const bool has = id && own && own->IsOwn();
-  const VehicleDatas::Vehicle shown = has ? own : DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const VehicleDatas::Vehicle shown = has ? own : SelectedVehicle::Ins().Get();
   UpdateLabel("VehicleName", Format(L("ID_UsedVehicle_Name"), has ? L(own->VehicleData()->name) : "–"));
   if (!shown) return;
   constexpr PreviewController::Size kView{1056, 660};  // two pixels per layout unit

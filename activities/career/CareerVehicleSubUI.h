@@ -1,7 +1,7 @@
 #pragma once
 
-#include "activities/career/CareerManager.h"
 #include "lobby/showroom/PreviewController.h"
+#include "state/activities/career/CareerManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

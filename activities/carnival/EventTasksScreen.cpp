@@ -3,13 +3,13 @@
 #include "base/Format.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Items.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Items.h"
 
 #include <algorithm>
 

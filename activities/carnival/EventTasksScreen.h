@@ -1,10 +1,11 @@
 #pragma once
 
-#include "activities/carnival/CarnivalDataManager.h"
+#include "state/activities/carnival/CarnivalDataManager.h"
 #include "ui/Screen.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/offers/Countdown.h"
 #include "widgets/offers/GoodsView.h"
+#include "widgets/rewards/RewardBar.h"
 #include "widgets/tasks/TaskSubUI.h"
 
 #include <memory>

@@ -1,8 +1,8 @@
 #include "activities/centre/ActivityMainUILogic.h"
 
-#include "activities/ActivityDateManager.h"
-#include "garage/items/ItemManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "state/activities/ActivityDateManager.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"

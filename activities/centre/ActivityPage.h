@@ -1,7 +1,7 @@
 #pragma once
 
-#include "activities/ActivityDatas.h"
-#include "activities/centre/ActivityLines.h"
+#include "state/activities/ActivityDatas.h"
+#include "state/activities/centre/ActivityLines.h"
 #include "ui/Screen.h"
 #include "widgets/offers/Countdown.h"
 #include "widgets/rewards/RewardBar.h"

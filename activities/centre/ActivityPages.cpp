@@ -4,6 +4,7 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/looks/Items.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -11,7 +12,6 @@
 #include "widgets/count/SelectControlParam.h"
 #include "widgets/currency/CurrencyBars.h"
 #include "widgets/currency/TrailingUILogic.h"
-#include "widgets/looks/Items.h"
 
 #include <algorithm>
 

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "activities/centre/ActivityPage.h"
-#include "match/RankList.h"
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
 #include "ui/lists/CellList.h"
 #include "widgets/count/CountControler.h"
 #include "widgets/items/PublicRewardItem.h"
+#include "widgets/rankings/RankList.h"
 
 #include <memory>
 

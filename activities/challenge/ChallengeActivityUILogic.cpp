@@ -4,10 +4,11 @@
 #include "base/Format.h"
 #include "core/Services.h"
 #include "core/util/TimeText.h"
-#include "garage/vehicles/VehicleDatas.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "resources/looks/Currency.h"
 #include "rules/activities/TaskStatus.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/rows_task.h"
@@ -17,7 +18,6 @@
 #include "widgets/UIHelper.h"
 #include "widgets/dialogs/DialogData.h"
 #include "widgets/items/PublicRewardItem.h"
-#include "widgets/looks/Currency.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "activities/challenge/ChallengeActivityManger.h"
 #include "lobby/showroom/PreviewController.h"
+#include "state/activities/challenge/ChallengeActivityManger.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"

@@ -1,6 +1,6 @@
-#include "activities/challenge/ChallengeActivityManger.h"
 #include "core/Services.h"
 #include "lobby/main/MainEntrances.h"
+#include "state/activities/challenge/ChallengeActivityManger.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"

@@ -1,9 +1,9 @@
 #include "activities/challenge/TaskChallengeUILogic.h"
 
-#include "activities/challenge/TaskChallenges.h"
 #include "base/Format.h"
 #include "core/setting/GameSetting.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "state/activities/challenge/TaskChallenges.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"

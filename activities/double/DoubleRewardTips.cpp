@@ -1,7 +1,7 @@
 #include "activities/double/DoubleRewardTips.h"
 
-#include "activities/double/DoubleRewards.h"
 #include "base/Format.h"
+#include "state/activities/double/DoubleRewards.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"

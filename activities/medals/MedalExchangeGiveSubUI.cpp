@@ -4,7 +4,7 @@
 #include "activities/medals/MedalExchangeSelectUI.h"
 #include "activities/medals/MedalStrip.h"
 #include "base/Format.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "ui/language/StringMessageLoc.h"
 
 void MedalExchangeGiveSubUI::LoadResource() {

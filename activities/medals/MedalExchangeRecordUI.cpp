@@ -1,11 +1,11 @@
 #include "activities/medals/MedalExchangeRecordUI.h"
 
-#include "activities/medals/MedalExchangeDataManager.h"
 #include "base/Format.h"
 #include "core/util/TimeText.h"
-#include "social/people/OtherRoles.h"
+#include "resources/looks/Items.h"
+#include "state/activities/medals/MedalExchangeDataManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Items.h"
 
 #include <algorithm>
 

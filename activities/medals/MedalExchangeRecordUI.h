@@ -1,8 +1,8 @@
 #pragma once
 
-#include "social/people/RecordLogItem.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
+#include "widgets/people/RecordLogItem.h"
 
 // The medals that the player has given and accepted; the latest is at the end.
 class MedalExchangeRecordUI : public Screen {

@@ -1,10 +1,10 @@
 #include "activities/medals/MedalExchangeSelectUI.h"
 
 #include "base/Format.h"
+#include "resources/looks/Items.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/count/CountControler.h"
-#include "widgets/looks/Items.h"
 
 #include <algorithm>
 #include <numeric>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "activities/medals/MedalExchangeDataManager.h"
+#include "state/activities/medals/MedalExchangeDataManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

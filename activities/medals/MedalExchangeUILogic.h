@@ -1,6 +1,6 @@
 #pragma once
 
-#include "activities/medals/MedalExchangeDataManager.h"
+#include "state/activities/medals/MedalExchangeDataManager.h"
 #include "ui/Screen.h"
 #include "ui/tabs/TabItem.h"
 #include "widgets/currency/PlayerCurrencyUI.h"

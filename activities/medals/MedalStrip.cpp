@@ -1,7 +1,7 @@
 #include "activities/medals/MedalStrip.h"
 
 #include "base/Format.h"
-#include "widgets/looks/Items.h"
+#include "resources/looks/Items.h"
 
 void ShowMedals(const Ref<engine::Node>& strip, const MedalExchangeDataManager::Medals& medals) {
   for (std::uint32_t i = 0; strip && i < medals.size(); ++i) {

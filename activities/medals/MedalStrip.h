@@ -1,6 +1,6 @@
 #pragma once
 
-#include "activities/medals/MedalExchangeDataManager.h"
+#include "state/activities/medals/MedalExchangeDataManager.h"
 #include "ui/binding.h"
 
 // Shows how many medals of each kind a player has. The layout needs a `MedalStrip`.

@@ -3,13 +3,13 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "core/util/TimeText.h"
-#include "economy/shop/BuyConfirmParam.h"
-#include "garage/items/ItemManager.h"
-#include "garage/items/ItemPackMessages.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Currency.h"
 #include "rules/activities/PageantPlaces.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/rows_item.h"
@@ -18,7 +18,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/count/SelectControlParam.h"
 #include "widgets/dialogs/DialogData.h"
-#include "widgets/looks/Currency.h"
+#include "widgets/items/BuyConfirmParam.h"
 
 #include <algorithm>
 

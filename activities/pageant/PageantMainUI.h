@@ -1,9 +1,9 @@
 #pragma once
 
-#include "activities/pageant/PageantManager.h"
-#include "match/RankList.h"
+#include "state/activities/pageant/PageantManager.h"
 #include "ui/Screen.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/rankings/RankList.h"
 #include "widgets/tasks/TaskSubUI.h"
 
 #include <array>

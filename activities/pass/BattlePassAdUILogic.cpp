@@ -1,7 +1,7 @@
 #include "activities/pass/BattlePassAdUILogic.h"
 
-#include "activities/pass/BattlePassManager.h"
 #include "resources/GamePathHelper.h"
+#include "state/activities/pass/BattlePassManager.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"

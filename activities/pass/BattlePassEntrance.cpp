@@ -1,7 +1,7 @@
-#include "activities/career/CareerManager.h"
-#include "activities/pass/BattlePassManager.h"
 #include "lobby/main/MainEntrances.h"
-#include "widgets/looks/Players.h"
+#include "resources/looks/Players.h"
+#include "state/activities/career/CareerManager.h"
+#include "state/activities/pass/BattlePassManager.h"
 
 class BattlePassMainUILogic;
 

@@ -1,7 +1,7 @@
 #include "activities/pass/BattlePassMainUILogic.h"
 
 #include "protocol/PROTO_ITEMPACK.h"
-#include "widgets/looks/Players.h"
+#include "resources/looks/Players.h"
 
 using namespace PROTO_ITEMPACK;
 

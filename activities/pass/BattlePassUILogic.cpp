@@ -4,11 +4,11 @@
 #include "core/util/ItemType.h"
 #include "engine/render/camera.h"
 #include "engine/ui/controls/slider.h"
-#include "garage/vehicles/VehicleDatas.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "resources/GamePathHelper.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -171,7 +171,7 @@ void BattlePassUILogic::ShowInfo(const StdItem& item) {
 
 // A season without a vehicle shows the player's selected one.
 void BattlePassUILogic::ShowOnStage(std::uint32_t id, std::vector<std::uint32_t> paints) {
-  const auto vehicle = id ? VehicleDatas::Ins().Of(id) : DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto vehicle = id ? VehicleDatas::Ins().Of(id) : SelectedVehicle::Ins().Get();
   if (!vehicle || (vehicle == mOnStage && paints == mPaints)) return;
   mOnStage = vehicle, mPaints = paints;
   mStage.CreateVehicle({.vehicle = vehicle, .paints = std::move(paints), .stays = true});

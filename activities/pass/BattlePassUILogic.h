@@ -3,7 +3,7 @@
 #include "activities/pass/LevelReward.h"
 #include "activities/pass/PassScreen.h"
 #include "lobby/showroom/ChestStage.h"
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
 #include "ui/lists/CellList.h"
 #include "widgets/offers/Countdown.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "activities/pass/BattlePassManager.h"
+#include "state/activities/pass/BattlePassManager.h"
 #include "ui/LooseCell.h"
 #include "widgets/items/PublicRewardItem.h"
 

@@ -4,10 +4,10 @@
 #include "base/Number.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
+#include "resources/looks/Currency.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Currency.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "activities/pass/BattlePassManager.h"
+#include "state/activities/pass/BattlePassManager.h"
 #include "tables/enums.h"
 #include "ui/Screen.h"
 

@@ -1,9 +1,9 @@
-#include "activities/phone/PhoneMakerDatas.h"
-#include "lobby/CustomParams.h"
 #include "lobby/main/MainEntrances.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/SDKInfoManager.h"
 #include "rules/activities/PhoneMakers.h"
+#include "state/activities/phone/PhoneMakerDatas.h"
+#include "state/lobby/CustomParams.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 

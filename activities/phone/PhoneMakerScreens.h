@@ -1,6 +1,6 @@
 #pragma once
 
-#include "activities/phone/PhoneMakerDatas.h"
+#include "state/activities/phone/PhoneMakerDatas.h"
 #include "tables/helpers.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"

@@ -1,8 +1,8 @@
 #include "activities/rankings/ActivityRankingUILogic.h"
 
-#include "activities/rankings/ActivityRankingManager.h"
 #include "base/Format.h"
 #include "rules/activities/RankPrize.h"
+#include "state/activities/rankings/ActivityRankingManager.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"

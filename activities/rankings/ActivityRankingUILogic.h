@@ -1,9 +1,9 @@
 #pragma once
 
-#include "match/RankList.h"
 #include "social/people/PlayerOperateBox.h"
 #include "ui/Screen.h"
 #include "widgets/offers/Countdown.h"
+#include "widgets/rankings/RankList.h"
 
 // The rewards of the week's contest.
 class ContestRewardUILogic : public Named<CommonRankRewardUILogic> {

@@ -1,11 +1,12 @@
 #include "activities/rankings/RankMainUILogic.h"
 
-#include "activities/career/CareerManager.h"
 #include "base/Format.h"
 #include "core/util/TimeText.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/looks/Players.h"
 #include "social/people/PlayerOperateBox.h"
-#include "social/share/ShareRequests.h"
+#include "state/activities/career/CareerManager.h"
+#include "state/social/share/ShareRequests.h"
 #include "tables/enums.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_ranking.h"
@@ -15,7 +16,6 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
-#include "widgets/looks/Players.h"
 
 #include <algorithm>
 #include <ranges>

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "match/RankList.h"
 #include "match/ladder/SeasonLadderAwardUILogic.h"
 #include "ui/tabs/CommonTabUILogic.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/rankings/RankList.h"
 
 #include <cstdint>
 #include <memory>

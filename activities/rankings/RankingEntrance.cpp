@@ -1,7 +1,7 @@
-#include "activities/ActivityDatas.h"
-#include "activities/rankings/ActivityRankingManager.h"
 #include "lobby/main/MainEntrances.h"
-#include "match/ladder/SeasonDataManager.h"
+#include "state/activities/ActivityDatas.h"
+#include "state/activities/rankings/ActivityRankingManager.h"
+#include "state/match/ladder/SeasonDataManager.h"
 
 class ActivityRankingUILogic;
 class RankMainUILogic;

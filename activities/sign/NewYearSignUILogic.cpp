@@ -1,9 +1,9 @@
 #include "activities/sign/NewYearSignUILogic.h"
 
-#include "activities/ActivityDatas.h"
-#include "activities/sign/NewYearDatas.h"
 #include "base/Format.h"
 #include "protocol/PROTO_TASK.h"
+#include "state/activities/ActivityDatas.h"
+#include "state/activities/sign/NewYearDatas.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"

@@ -1,8 +1,8 @@
-#include "activities/ActivityDatas.h"
-#include "activities/sign/NewYearDatas.h"
-#include "activities/sign/SignDatas.h"
 #include "lobby/main/MainEntrances.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/activities/ActivityDatas.h"
+#include "state/activities/sign/NewYearDatas.h"
+#include "state/activities/sign/SignDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 
 class NewYearSignUILogic;
 class SignUILogic;

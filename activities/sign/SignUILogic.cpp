@@ -1,9 +1,11 @@
 #include "activities/sign/SignUILogic.h"
 
-#include "activities/sign/SignDatas.h"
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
+#include "state/activities/sign/SignDatas.h"
 #include "tables/helpers.h"
 #include "tables/ids.h"
 #include "tables/rows_activity.h"
@@ -11,8 +13,6 @@
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Currency.h"
-#include "widgets/looks/Ink.h"
 
 #include <numeric>
 

@@ -2,7 +2,8 @@
 
 #include "base/Format.h"
 #include "core/util/TimeText.h"
-#include "economy/vip/VipDatas.h"
+#include "state/economy/vip/VipDatas.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "tables/enums.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -10,7 +11,6 @@
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
-#include "widgets/obtain/ObtainItemData.h"
 
 #include <algorithm>
 #include <ranges>

@@ -1,11 +1,12 @@
 #pragma once
 
-#include "activities/supply/RaiseDataManager.h"
 #include "economy/draws/DrawOdds.h"
 #include "economy/draws/DrawOffer.h"
+#include "state/activities/supply/RaiseDataManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/rewards/RewardBar.h"
 
 #include <memory>
 

@@ -1,17 +1,17 @@
 #include "activities/supply/SilverUILogic.h"
 
-#include "activities/supply/RaiseDataManager.h"
 #include "base/Format.h"
-#include "economy/draws/medals/MedalLotteryManager.h"
-#include "economy/draws/targets/TurntableDatas.h"
-#include "garage/factory/VehicleFactoryManager.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "resources/looks/Players.h"
+#include "state/activities/supply/RaiseDataManager.h"
+#include "state/economy/draws/medals/MedalLotteryManager.h"
+#include "state/economy/draws/targets/TurntableDatas.h"
+#include "state/garage/factory/VehicleFactoryManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
-#include "widgets/looks/Players.h"
 
 namespace {
 

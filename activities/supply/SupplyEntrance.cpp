@@ -1,8 +1,8 @@
-#include "activities/supply/RaiseDataManager.h"
-#include "economy/draws/targets/TurntableDatas.h"
-#include "garage/factory/VehicleFactoryManager.h"
 #include "lobby/main/MainEntrances.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/activities/supply/RaiseDataManager.h"
+#include "state/economy/draws/targets/TurntableDatas.h"
+#include "state/garage/factory/VehicleFactoryManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 
 class SilverUILogic;
 

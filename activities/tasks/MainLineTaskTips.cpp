@@ -1,10 +1,10 @@
 #include "activities/tasks/MainLineTaskTips.h"
 
-#include "activities/tasks/MainLineTasks.h"
 #include "base/Format.h"
-#include "lobby/CustomParams.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "state/activities/tasks/MainLineTasks.h"
+#include "state/lobby/CustomParams.h"
+#include "state/lobby/GuideDatas.h"
 #include "tables/helpers.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
@@ -26,7 +26,7 @@ void MainLineTaskTips::ShowUI(const Param& param) {
 }
 // Hidden during the beginner's guide, which tells players what to do.
 void MainLineTaskTips::WaitForGuide() {
-  if (FunctionGuideSubsystem::IsFunctionGuideFinish())
+  if (GuideDatas::IsFinished())
     ReloadDatas();
   else
     After(1, [this] { WaitForGuide(); });
@@ -34,7 +34,7 @@ void MainLineTaskTips::WaitForGuide() {
 
 void MainLineTaskTips::ReloadDatas() {
   const auto* state = MainLineTasks::Ins().Now();
-  const bool shown = state && CustomParams::Ins().Allows(kSwitch) && FunctionGuideSubsystem::IsFunctionGuideFinish();
+  const bool shown = state && CustomParams::Ins().Allows(kSwitch) && GuideDatas::IsFinished();
   const StdTaskMain* task = shown ? GetMetaData<StdTaskMain>(state->id) : nullptr;
   ActiveRoot(task);
   if (!task) return;

@@ -1,11 +1,11 @@
-#include "activities/challenge/TaskChallenges.h"
-#include "activities/tasks/Achievements.h"
-#include "activities/tasks/DailyTasks.h"
-#include "activities/tasks/MainLineTasks.h"
-#include "activities/tasks/TaskDataManager.h"
-#include "activities/tasks/TaskRequests.h"
-#include "lobby/SettingDatas.h"
 #include "lobby/main/MainEntrances.h"
+#include "state/activities/challenge/TaskChallenges.h"
+#include "state/activities/tasks/Achievements.h"
+#include "state/activities/tasks/DailyTasks.h"
+#include "state/activities/tasks/MainLineTasks.h"
+#include "state/activities/tasks/TaskDataManager.h"
+#include "state/activities/tasks/TaskRequests.h"
+#include "state/lobby/SettingDatas.h"
 
 class TaskChallengeUILogic;
 class TaskMainUILogic;

@@ -1,7 +1,7 @@
 #include "activities/tasks/TaskFollowUpUILogic.h"
 
-#include "activities/tasks/Achievements.h"
-#include "activities/tasks/TaskRequests.h"
+#include "state/activities/tasks/Achievements.h"
+#include "state/activities/tasks/TaskRequests.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "activities/tasks/TaskFollowUpUILogic.h"
-#include "activities/tasks/TaskLog.h"
 #include "activities/tasks/TaskProgressUILogic.h"
+#include "state/activities/tasks/TaskLog.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"

@@ -1,6 +1,6 @@
 #include "activities/tasks/TaskProgressUILogic.h"
 
-#include "activities/tasks/TaskRequests.h"
+#include "state/activities/tasks/TaskRequests.h"
 
 void TaskProgressUILogic::LoadResource() {
   need("DailyTaskProgress", mDaily);

@@ -1,7 +1,8 @@
 #pragma once
 
-#include "activities/tasks/TaskDataManager.h"
+#include "state/activities/tasks/TaskDataManager.h"
 #include "ui/Screen.h"
+#include "widgets/rewards/RewardBar.h"
 
 // The daily and weekly boxes that the points of claimed tasks open, beside the task list.
 class TaskProgressUILogic : public Screen {

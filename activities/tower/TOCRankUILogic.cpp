@@ -2,7 +2,7 @@
 
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
-#include "match/Rankings.h"
+#include "state/match/Rankings.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "activities/tower/TowerPanels.h"
-#include "match/RankList.h"
 #include "protocol/PROTO_RANK.h"
+#include "widgets/rankings/RankList.h"
 
 #include <memory>
 

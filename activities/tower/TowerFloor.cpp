@@ -1,13 +1,13 @@
 #include "activities/tower/TowerFloor.h"
 
-#include "match/pve/PVEDataManager.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Vehicles.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "tables/enums.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,9 +1,9 @@
 #include "activities/tower/TowerPanels.h"
 
 #include "base/Format.h"
-#include "garage/items/ItemManager.h"
-#include "match/MatchRequests.h"
-#include "match/pve/PVEDataManager.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/match/MatchRequests.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"

@@ -1,6 +1,6 @@
-#include "activities/ActivityDatas.h"
-#include "activities/vehicle/ActivityVehicleManager.h"
 #include "lobby/main/MainEntrances.h"
+#include "state/activities/ActivityDatas.h"
+#include "state/activities/vehicle/ActivityVehicleManager.h"
 
 class ActivityVehicleUILogic;
 

@@ -4,13 +4,13 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/looks/Vehicles.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "activities/centre/ActivityPageSet.h"
-#include "activities/vehicle/ActivityVehicleManager.h"
 #include "lobby/showroom/PreviewController.h"
+#include "state/activities/vehicle/ActivityVehicleManager.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/offers/GoodsView.h"
 #include "widgets/offers/VehicleIn.h"

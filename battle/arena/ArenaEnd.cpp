@@ -9,10 +9,10 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/log.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/effects/CameraEffectManager.h"
+#include "state/lobby/GuideDatas.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
 
@@ -101,7 +101,7 @@ void GameArenaManager::OnArenaGameEnd() {
                                             return;
                                           if (ending.show)
                                             engine::LogWarning("No report of the battle has come: back to the lobby");
-                                          if (!FunctionGuideSubsystem::IsFunctionGuideFinish())
+                                          if (!GuideDatas::IsFinished())
                                             Services::Ins().PointEvent("第一场战斗返回大厅加载", "");
                                           StageSubsystem::EnterDepotStage();
                                         });

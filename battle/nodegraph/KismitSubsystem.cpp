@@ -2,10 +2,10 @@
 
 #include "battle/ai/AIMainNode.h"
 #include "battle/arena/GameArenaManager.h"
-#include "battle/nodegraph/FileExplaner.h"
 #include "core/app/GameManager.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/log.h"
+#include "resources/FileExplaner.h"
 #include "resources/ResourcesPathHelper.h"
 
 namespace {

@@ -18,13 +18,13 @@
 #include "core/util/Geometry.h"
 #include "io/input/CameraInput.h"
 #include "io/input/Joystick.h"
-#include "lobby/guide/GuideDialogData.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_general.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "widgets/UIHelper.h"
+#include "widgets/dialogs/GuideDialogData.h"
 
 #include <algorithm>
 

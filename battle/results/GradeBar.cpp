@@ -2,6 +2,8 @@
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
+#include "resources/looks/Quality.h"
 #include "tables/rows_ranking.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/WidgetHelper.h"
@@ -9,8 +11,6 @@
 #include "ui/motion/Effects.h"
 #include "ui/motion/RollingNumber.h"
 #include "ui/motion/TweenPlayback.h"
-#include "widgets/looks/Players.h"
-#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,18 +1,18 @@
 #include "battle/results/PlayerRow.h"
 
 #include "base/Format.h"
-#include "garage/vehicles/AVehicleHelper.h"
 #include "io/voice/VoiceSign.h"
 #include "resources/GamePathHelper.h"
-#include "social/titles/TitleHeadControl.h"
+#include "resources/looks/Players.h"
+#include "resources/looks/Quality.h"
+#include "resources/looks/Vehicles.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Players.h"
-#include "widgets/looks/Quality.h"
-#include "widgets/looks/Vehicles.h"
+#include "widgets/people/TitleHeadControl.h"
 
 namespace {
 

@@ -6,12 +6,12 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/ArenaMatch.h"
-#include "match/pve/PVEDataManager.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/codec/SerializeUtil.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
+#include "state/match/pve/PVEDataManager.h"
 
 std::span<const StageMessage> ReportBattleMessages();
 

@@ -4,11 +4,11 @@
 #include "battle/results/ShowResults.h"
 #include "core/Services.h"
 #include "io/input/CameraInput.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "match/pve/ModePage.h"
 #include "match/team/TeamRooms.h"
 #include "platform/phones/PhoneHints.h"
-#include "social/people/CommonReportParam.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/social/people/CommonReportParam.h"
 #include "tables/enums.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -84,7 +84,7 @@ void ResultFrame::Open(std::size_t tab) {
 }
 
 void ResultFrame::OnClickEventChat(const PlayerFacts& player, const Ref<engine::Node>& row) {
-  if (GlobalDatas::Datas().IsSelf(player.roleId) || !FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
+  if (GlobalDatas::Datas().IsSelf(player.roleId) || !GuideDatas::IsFinished()) return;
   const auto* report = BattleReportDataManager::Ins().FindRole(player.roleId);
   mPlayerOperateBox->Open(player.roleId, player.name, report && report->ai, row,
                           {{"ID_Report_Player", {this, &ResultFrame::Complain}}});
@@ -99,7 +99,7 @@ void ResultFrame::Complain(const std::string& role) {
 }
 
 void ResultFrame::Quit() {
-  if (!FunctionGuideSubsystem::IsFunctionGuideFinish()) Services::Ins().PointEvent("第一场战斗结算点返回", "");
+  if (!GuideDatas::IsFinished()) Services::Ins().PointEvent("第一场战斗结算点返回", "");
   Forget();
   BattleReportDataManager::Ins().TellUnlessUnread();
   mHeard = false;

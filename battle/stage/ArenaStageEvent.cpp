@@ -11,13 +11,13 @@
 #include "engine/log.h"
 #include "io/input/CameraInput.h"
 #include "io/voice/VoiceChatSubSystem.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
-#include "lobby/stage/DepotStageEvent.h"
 #include "match/team/TeamRooms.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "social/people/OtherRoles.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/lobby/LobbyState.h"
+#include "state/social/people/OtherRoles.h"
 #include "widgets/UIHelper.h"
 #include "widgets/loading/LoadingUILogic.h"
 
@@ -47,8 +47,7 @@ void ArenaStageEvent::OnCreate() {
   if (!voice) return;
   if (const auto own = OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid); own && own->IsGetRoleInfo)
     GameSetting::RealTimeVoiceEnableBattleCount.Set(int(own->about.battle_count));
-  mCacheMicOpen = FunctionGuideSubsystem::IsFunctionGuideFinish() &&
-                  (voice->IsMicOpen() || GameSetting::LocalCacheMicOpen()) &&
+  mCacheMicOpen = GuideDatas::IsFinished() && (voice->IsMicOpen() || GameSetting::LocalCacheMicOpen()) &&
                   GameSetting::IsRealTimeVoiceEnableBattleCount();
   if (voice->IsInChannel()) voice->SDKLeaveChannel(true);
 }

@@ -12,11 +12,11 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/log.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/session/NetSession.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "scene/SceneSubsystem.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 #include "widgets/UIHelper.h"
@@ -42,7 +42,7 @@ template <class Record> void HandleServerRecord(Record record) {
 
 std::int64_t PickedVehicle() {
   constexpr std::int64_t kWithoutLobby = 12001;
-  const auto picked = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto picked = SelectedVehicle::Ins().Get();
   return picked ? picked->Id() : kWithoutLobby;
 }
 

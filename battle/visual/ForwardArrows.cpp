@@ -6,9 +6,9 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/Geometry.h"
 #include "io/input/Joystick.h"
-#include "lobby/CustomParams.h"
 #include "scene/camera/CameraView.h"
-#include "social/people/OtherRoles.h"
+#include "state/lobby/CustomParams.h"
+#include "state/social/people/OtherRoles.h"
 
 #include <algorithm>
 #include <cmath>

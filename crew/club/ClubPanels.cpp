@@ -1,11 +1,11 @@
 #include "crew/club/ClubPanels.h"
 
 #include "base/Format.h"
-#include "crew/members/MemberDataManager.h"
 #include "crew/school/SchoolPanels.h"
-#include "garage/items/ItemManager.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "state/crew/members/MemberDataManager.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/rows_crew.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "crew/club/MemberClubMainUILogic.h"
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
 #include "widgets/growth/CostView.h"
 #include "widgets/growth/LessonPicker.h"
 

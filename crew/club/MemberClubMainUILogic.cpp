@@ -3,14 +3,14 @@
 #include "base/Format.h"
 #include "crew/club/ClubPanels.h"
 #include "engine/ui/controls/button.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Vehicles.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_crew.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "crew/club/MemberClubManager.h"
+#include "state/crew/club/MemberClubManager.h"
 #include "ui/LooseCell.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"

@@ -1,5 +1,5 @@
-#include "crew/command_room/CommandRoomManager.h"
 #include "lobby/main/MainEntrances.h"
+#include "state/crew/command_room/CommandRoomManager.h"
 
 class CommandRoomMainUILogic;
 

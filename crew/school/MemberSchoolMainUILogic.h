@@ -1,7 +1,7 @@
 #pragma once
 
 #include "economy/draws/DrawOdds.h"
-#include "economy/shop/ShopLotteries.h"
+#include "state/economy/shop/ShopLotteries.h"
 #include "ui/Screen.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/growth/CostView.h"

@@ -3,11 +3,11 @@
 #include "base/Format.h"
 #include "economy/bluevip/BlueVipDatas.h"
 #include "platform/Payment.h"
+#include "resources/looks/Players.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/items/PublicItemUI.h"
-#include "widgets/looks/Players.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "economy/draws/DrawOffer.h"
 
 #include "base/Format.h"
-#include "garage/items/ItemManager.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/rows_item.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/shop/ShopLotteries.h"
+#include "state/economy/shop/ShopLotteries.h"
 #include "widgets/offers/Countdown.h"
 #include "widgets/offers/PriceButton.h"
 

@@ -1,10 +1,10 @@
-#include "activities/ActivityDatas.h"
-#include "economy/draws/boxes/LotteryServerData.h"
-#include "economy/draws/capsules/CapsuleToyUIManager.h"
 #include "economy/draws/lucky/LuckyDrawDataManager.h"
-#include "garage/items/ItemManager.h"
 #include "lobby/main/MainEntrances.h"
 #include "rules/economy/CapsuleRules.h"
+#include "state/activities/ActivityDatas.h"
+#include "state/economy/draws/boxes/LotteryServerData.h"
+#include "state/economy/draws/capsules/CapsuleToyUIManager.h"
+#include "state/garage/items/ItemManager.h"
 
 class CapsuleToyUILogic;
 class LotteryUILogic;

@@ -1,6 +1,6 @@
-#include "economy/draws/medals/MedalLotteryManager.h"
-#include "economy/draws/treasure/TreasureDataNewManager.h"
 #include "lobby/main/MainEntrances.h"
+#include "state/economy/draws/medals/MedalLotteryManager.h"
+#include "state/economy/draws/treasure/TreasureDataNewManager.h"
 
 class MedalLotteryUILogic;
 class TreasureUILogic;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/funds/GrowFundDataManager.h"
+#include "state/economy/funds/GrowFundDataManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/offers/ClaimButton.h"

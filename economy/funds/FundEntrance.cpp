@@ -1,7 +1,7 @@
-#include "economy/funds/GrowFundDataManager.h"
-#include "economy/recharge/ChargeDatas.h"
 #include "lobby/main/MainEntrances.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/economy/funds/GrowFundDataManager.h"
+#include "state/economy/recharge/ChargeDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 
 class GrowFundLogic;
 class WelfareUILogic;

@@ -4,18 +4,18 @@
 #include "base/Format.h"
 #include "core/Services.h"
 #include "economy/funds/DoubleFundAwardUI.h"
-#include "economy/funds/GrowFundDataManager.h"
-#include "economy/recharge/ChargeDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Currency.h"
 #include "rules/economy/Funds.h"
+#include "state/economy/funds/GrowFundDataManager.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Currency.h"
 
 #include <algorithm>
 

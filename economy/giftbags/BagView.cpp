@@ -1,9 +1,9 @@
 #include "economy/giftbags/BagView.h"
 
 #include "base/Format.h"
+#include "resources/looks/Currency.h"
 #include "rules/economy/GoodsPrice.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Currency.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/giftbags/TimedBagDatas.h"
+#include "state/economy/giftbags/TimedBagDatas.h"
 #include "widgets/offers/GoodsView.h"
 
 Goods GoodsOf(const TimedBag& bag);

@@ -1,8 +1,8 @@
 #include "economy/giftbags/CardPanel.h"
 
 #include "base/Format.h"
-#include "economy/recharge/ChargeDatas.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 

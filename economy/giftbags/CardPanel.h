@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/giftbags/CardDatas.h"
+#include "state/economy/giftbags/CardDatas.h"
 #include "tables/enums.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"

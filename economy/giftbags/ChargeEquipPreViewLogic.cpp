@@ -2,8 +2,8 @@
 
 #include "base/Format.h"
 #include "garage/equipment/EquipEffects.h"
-#include "garage/equipment/VehicleEquipParam.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "state/garage/equipment/VehicleEquipParam.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"

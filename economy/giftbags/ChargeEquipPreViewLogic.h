@@ -1,7 +1,7 @@
 #pragma once
 
-#include "economy/giftbags/CardDatas.h"
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
+#include "state/economy/giftbags/CardDatas.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

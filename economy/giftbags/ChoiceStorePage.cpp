@@ -1,6 +1,6 @@
 #include "economy/giftbags/GiftOfChoiceUILogic.h"
 #include "economy/store/StorePage.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 
 StorePage ChoiceStorePage() {
   return {.type = ENewStoreType::RenXuan,

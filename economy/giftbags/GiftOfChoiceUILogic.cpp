@@ -1,12 +1,12 @@
 #include "economy/giftbags/GiftOfChoiceUILogic.h"
 
-#include "activities/ActivityDatas.h"
 #include "base/Format.h"
+#include "resources/looks/Currency.h"
+#include "state/activities/ActivityDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/items/PublicItemUI.h"
-#include "widgets/looks/Currency.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/giftbags/GiftOfChoiceDatas.h"
+#include "state/economy/giftbags/GiftOfChoiceDatas.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/offers/Countdown.h"

@@ -1,10 +1,10 @@
 #include "economy/giftbags/GiftPackItem.h"
 
 #include "base/Format.h"
-#include "economy/vip/VipDatas.h"
+#include "resources/looks/Players.h"
+#include "state/economy/vip/VipDatas.h"
 #include "tables/rows_shop.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Players.h"
 
 using namespace PROTO_GIFT_PACK;
 

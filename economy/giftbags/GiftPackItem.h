@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/giftbags/GiftPackManager.h"
+#include "state/economy/giftbags/GiftPackManager.h"
 #include "widgets/offers/ClaimButton.h"
 #include "widgets/offers/GoodsView.h"
 

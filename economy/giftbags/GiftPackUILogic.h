@@ -1,7 +1,7 @@
 #pragma once
 
-#include "economy/giftbags/GiftPackManager.h"
 #include "economy/recharge/PurseView.h"
+#include "state/economy/giftbags/GiftPackManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"

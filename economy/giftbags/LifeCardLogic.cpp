@@ -2,14 +2,14 @@
 
 #include "core/Services.h"
 #include "economy/giftbags/ChargeEquipPreViewLogic.h"
-#include "economy/giftbags/TimedBagDatas.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Vehicles.h"
+#include "state/economy/giftbags/TimedBagDatas.h"
 #include "tables/rows_item.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Vehicles.h"
 
 // ---- LifeCardLogic: the card with a vehicle
 

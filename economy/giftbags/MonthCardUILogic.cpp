@@ -1,8 +1,8 @@
 #include "economy/giftbags/MonthCardUILogic.h"
 
-#include "economy/recharge/ChargeDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/jumps/UICommon.h"
 

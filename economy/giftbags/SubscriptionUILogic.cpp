@@ -1,7 +1,7 @@
 #include "economy/giftbags/SubscriptionUILogic.h"
 
 #include "base/Format.h"
-#include "economy/giftbags/SubscriptionDatas.h"
+#include "state/economy/giftbags/SubscriptionDatas.h"
 #include "ui/language/StringMessageLoc.h"
 
 void SubscriptionUILogic::LoadResource() {

@@ -1,4 +1,4 @@
-#include "economy/giftbags/TimedBagDatas.h"
+#include "state/economy/giftbags/TimedBagDatas.h"
 #include "widgets/jumps/QuickJump.h"
 
 namespace {

@@ -4,11 +4,11 @@
 #include "core/Services.h"
 #include "core/setting/GamePrefs.h"
 #include "core/util/TimeText.h"
+#include "resources/looks/Ink.h"
 #include "tables/rows_shop.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 

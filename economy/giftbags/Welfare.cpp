@@ -1,10 +1,10 @@
 #include "economy/giftbags/Welfare.h"
 
-#include "economy/funds/GrowFundDataManager.h"
 #include "economy/giftbags/CardPanel.h"
-#include "economy/giftbags/SubscriptionDatas.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
+#include "state/economy/funds/GrowFundDataManager.h"
+#include "state/economy/giftbags/SubscriptionDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 

@@ -2,8 +2,8 @@
 
 #include "core/setting/GamePrefs.h"
 #include "economy/giftbags/CardPanel.h"
-#include "economy/recharge/ChargeDatas.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/economy/recharge/ChargeDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 
 #include <nlohmann/json.hpp>
 

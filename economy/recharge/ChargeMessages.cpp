@@ -1,14 +1,14 @@
 #include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
-#include "economy/recharge/ChargeDatas.h"
 #include "platform/Payment.h"
 #include "platform/journal/MarketEvents.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "rules/economy/Prices.h"
+#include "state/economy/recharge/ChargeDatas.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/obtain/ObtainItemData.h"
 
 using namespace PROTO_CHARGE;
 

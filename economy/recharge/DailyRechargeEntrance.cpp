@@ -1,6 +1,6 @@
-#include "economy/recharge/ChargeDatas.h"
-#include "economy/recharge/DailyRechargeGiftDataManager.h"
 #include "lobby/main/MainEntrances.h"
+#include "state/economy/recharge/ChargeDatas.h"
+#include "state/economy/recharge/DailyRechargeGiftDataManager.h"
 #include "widgets/offers/NotToday.h"
 
 class DailyRechargeUILogic;

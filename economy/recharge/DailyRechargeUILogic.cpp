@@ -1,8 +1,8 @@
 #include "economy/recharge/DailyRechargeUILogic.h"
 
 #include "base/Format.h"
-#include "economy/recharge/DailyRechargeGiftDataManager.h"
 #include "resources/GamePathHelper.h"
+#include "state/economy/recharge/DailyRechargeGiftDataManager.h"
 #include "tables/rows_item.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"

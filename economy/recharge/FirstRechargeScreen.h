@@ -1,7 +1,7 @@
 #pragma once
 
-#include "economy/recharge/FirstRechargeDataManager.h"
 #include "economy/recharge/PurseView.h"
+#include "state/economy/recharge/FirstRechargeDataManager.h"
 #include "ui/Screen.h"
 #include "widgets/offers/NotToday.h"
 #include "widgets/offers/PriceButton.h"

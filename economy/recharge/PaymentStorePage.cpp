@@ -1,6 +1,6 @@
 #include "economy/recharge/SingleFirstRechargeUILogic.h"
 #include "economy/store/StorePage.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 
 // The event that rewards a payment on several days.
 StorePage PaymentStorePage() {

@@ -1,6 +1,6 @@
 #include "economy/recharge/PurseView.h"
 
-#include "economy/recharge/ChargeDatas.h"
+#include "state/economy/recharge/ChargeDatas.h"
 
 void PurseView::LoadUI() {
   ChargeEvents::Ins().onChargeListUpdate += {this, &PurseView::Refresh};

@@ -1,11 +1,11 @@
-#include "activities/ActivityDatas.h"
-#include "economy/recharge/ChargeDatas.h"
-#include "economy/recharge/FirstRechargeDataManager.h"
-#include "economy/vip/VipDatas.h"
 #include "lobby/main/MainEntrances.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "resources/looks/Players.h"
+#include "state/activities/ActivityDatas.h"
+#include "state/economy/recharge/ChargeDatas.h"
+#include "state/economy/recharge/FirstRechargeDataManager.h"
+#include "state/economy/vip/VipDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "ui/setters.h"
-#include "widgets/looks/Players.h"
 
 class SimpleFirstRechargeUILogic;
 class SingleFirstRechargeUILogic;

@@ -1,14 +1,14 @@
 #include "economy/recharge/RechargeUILogic.h"
 
-#include "activities/ActivityDatas.h"
 #include "base/Format.h"
 #include "economy/giftbags/CardPanel.h"
 #include "economy/vip/VipUILogic.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/looks/Currency.h"
+#include "state/activities/ActivityDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Currency.h"
 #include "widgets/offers/PriceButton.h"
 
 using namespace PROTO_ITEMPACK;

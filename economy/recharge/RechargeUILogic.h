@@ -1,8 +1,8 @@
 #pragma once
 
-#include "economy/recharge/ChargeDatas.h"
 #include "economy/recharge/PurseView.h"
 #include "economy/vip/VipHead.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"

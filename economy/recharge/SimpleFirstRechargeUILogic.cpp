@@ -1,9 +1,9 @@
 #include "economy/recharge/SimpleFirstRechargeUILogic.h"
 
 #include "base/Format.h"
-#include "garage/vehicles/AVehicle.h"
 #include "resources/GamePathHelper.h"
 #include "rules/economy/FirstPayments.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_general.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_vehicle.h"

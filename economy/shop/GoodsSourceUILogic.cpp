@@ -2,13 +2,13 @@
 
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
-#include "garage/items/ItemManager.h"
-#include "garage/items/ItemPackMessages.h"
+#include "resources/looks/Quality.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/items/PublicItemUI.h"
 #include "widgets/jumps/UICommon.h"
-#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 #include <limits>

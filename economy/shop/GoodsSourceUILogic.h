@@ -1,9 +1,9 @@
 #pragma once
 
-#include "economy/shop/GoodsSourceParam.h"
 #include "economy/shop/QuickBuy.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
+#include "widgets/items/GoodsSourceParam.h"
 
 // Shows which items the player lacks, and where to get them; some can be bought directly. It follows the bag, and
 // closes when nothing is missing any more. UISubsystem::ShowGoodsSource opens it.

@@ -1,10 +1,10 @@
 // Server messages about the shops' draws.
 #include "core/stage/IStageEventProcessor.h"
 #include "economy/draws/result/ShopLotteryResultUI.h"
-#include "economy/shop/ShopLotteries.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/economy/shop/ShopLotteries.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "widgets/UIHelper.h"
-#include "widgets/obtain/ObtainItemData.h"
 
 #include <algorithm>
 #include <random>

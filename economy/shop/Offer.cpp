@@ -3,11 +3,11 @@
 #include "base/Format.h"
 #include "economy/shop/screens/ShopRecomRwardUILogic.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Currency.h"
 #include "rules/economy/OfferRules.h"
 #include "tables/rows_item.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Currency.h"
 
 using namespace PROTO_SHOP;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/shop/ShopOffers.h"
+#include "state/economy/shop/ShopOffers.h"
 #include "widgets/offers/GoodsView.h"
 
 #include <functional>

@@ -1,7 +1,7 @@
-#include "economy/shop/ShopOffers.h"
 #include "economy/shop/ShopTab.h"
 #include "economy/shop/screens/ShopRecommendUILogic.h"
 #include "rules/economy/OfferRules.h"
+#include "state/economy/shop/ShopOffers.h"
 
 // The tab with this week's offer.
 ShopTab OfferShopTab() {

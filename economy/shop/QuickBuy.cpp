@@ -1,11 +1,11 @@
 #include "economy/shop/QuickBuy.h"
 
 #include "base/Format.h"
-#include "garage/items/ItemManager.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Currency.h"
+#include "state/garage/items/ItemManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
-#include "widgets/looks/Currency.h"
 
 void QuickBuyCell::LoadUI() {
   need("ItemName", mItemName);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/items/ItemData.h"
+#include "state/garage/items/ItemData.h"
 #include "ui/cells.h"
 #include "widgets/count/CountControler.h"
 

@@ -1,7 +1,7 @@
-#include "economy/shop/ShopLotteries.h"
 #include "economy/shop/ShopTab.h"
 #include "economy/store/StorePage.h"
 #include "lobby/main/MainEntrances.h"
+#include "state/economy/shop/ShopLotteries.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "economy/draws/DrawOdds.h"
-#include "economy/shop/ShopGoods.h"
-#include "economy/shop/ShopLotteries.h"
 #include "economy/shop/ShopTab.h"
+#include "state/economy/shop/ShopGoods.h"
+#include "state/economy/shop/ShopLotteries.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"

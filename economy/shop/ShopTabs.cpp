@@ -1,15 +1,15 @@
-#include "economy/shop/ShopGoods.h"
-#include "economy/shop/ShopLotteries.h"
-#include "economy/shop/ShopOffers.h"
-#include "economy/shop/ShopSurplus.h"
 #include "economy/shop/ShopTab.h"
 #include "economy/shop/screens/CommonItem.h"
 #include "economy/shop/screens/ShopCommonUILogic.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "rules/economy/ShopKinds.h"
+#include "state/economy/shop/ShopGoods.h"
+#include "state/economy/shop/ShopLotteries.h"
+#include "state/economy/shop/ShopOffers.h"
+#include "state/economy/shop/ShopSurplus.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/Screen.h"
@@ -55,9 +55,8 @@ Ref<UIBase> ShopTab::Panel::MakeIn(const Ref<UIBase>& owner, const Ref<engine::N
 
 bool ShopTab::IsRed() const {
   constexpr std::int32_t kTickets = 4;  // this subtype of a shop has no free draws
-  return FunctionGuideSubsystem::IsFunctionGuideFinish() &&
-         (ShopSurplus::Ins().IsRed(shop) || ShopOffers::Ins().RewardsIn(shop) > 0 ||
-          (ShopLotteries::Ins().HasFree(shop) && row->Subtypes != kTickets));
+  return GuideDatas::IsFinished() && (ShopSurplus::Ins().IsRed(shop) || ShopOffers::Ins().RewardsIn(shop) > 0 ||
+                                      (ShopLotteries::Ins().HasFree(shop) && row->Subtypes != kTickets));
 }
 
 std::vector<ShopTab> OpenShopTabs(EShopShowType place) {

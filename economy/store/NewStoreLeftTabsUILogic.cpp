@@ -1,8 +1,8 @@
 #include "economy/store/NewStoreLeftTabsUILogic.h"
 
 #include "base/Number.h"
-#include "economy/shop/ShopOffers.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "state/economy/shop/ShopOffers.h"
 #include "tables/rows_shop.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"

@@ -1,7 +1,7 @@
-#include "economy/shop/ShopOffers.h"
 #include "economy/store/StorePage.h"
 #include "lobby/main/MainEntrances.h"
 #include "rules/economy/OfferRules.h"
+#include "state/economy/shop/ShopOffers.h"
 
 namespace NewStoreNamespace {
 class NewStoreLeftTabsUILogic;

@@ -1,9 +1,8 @@
 #pragma once
 
-#include "base/Callback.h"
 #include "base/Param.h"
-#include "core/state/RunDatas.h"
 #include "economy/shop/ShopTab.h"
+#include "state/economy/store/StoreEvents.h"
 
 #include <cstdint>
 #include <span>
@@ -51,10 +50,6 @@ struct StorePage {
   std::vector<const StdShopSort*> Tabs() const;  // currently available ones
   bool IsNew() const;
   void Visit() const;
-};
-
-struct StoreEvents : RunDatas<StoreEvents> {
-  VoidFunctionCallback changed;  // the available pages or tabs may have changed
 };
 
 using StorePageRecord = StorePage();

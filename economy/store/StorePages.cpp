@@ -2,7 +2,7 @@
 #include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
 #include "economy/store/StorePage.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 

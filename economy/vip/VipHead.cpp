@@ -1,11 +1,11 @@
 #include "economy/vip/VipHead.h"
 
 #include "base/Format.h"
-#include "economy/vip/VipDatas.h"
+#include "resources/looks/Players.h"
 #include "rules/economy/VipRewards.h"
+#include "state/economy/vip/VipDatas.h"
 #include "tables/rows_shop.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Players.h"
 
 #include <algorithm>
 

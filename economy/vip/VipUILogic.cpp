@@ -2,15 +2,15 @@
 
 #include "base/Format.h"
 #include "economy/recharge/RechargeUILogic.h"
-#include "economy/vip/VipDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "resources/looks/Currency.h"
+#include "resources/looks/Players.h"
 #include "rules/economy/VipRewards.h"
+#include "state/economy/vip/VipDatas.h"
 #include "tables/rows_shop.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Currency.h"
-#include "widgets/looks/Players.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #include "garage/attributes/AttributeItem.h"
 
 #include "base/Format.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Quality.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Quality.h"
 
 void AttributeItem::LoadUI() {
   if (const auto lock = Part<engine::Node>("LockObj"))

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/attributes/AttributeData.h"
+#include "state/garage/attributes/AttributeData.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 

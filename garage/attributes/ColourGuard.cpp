@@ -4,10 +4,10 @@
 #include "core/setting/GamePrefs.h"
 #include "core/setting/TodayKey.h"
 #include "core/state/RunDatas.h"
+#include "resources/looks/Quality.h"
 #include "rules/growth/RolledAttributes.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Quality.h"
 
 namespace {
 

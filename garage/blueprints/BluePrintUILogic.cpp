@@ -2,15 +2,15 @@
 
 #include "base/Format.h"
 #include "engine/ui/controls/button.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Vehicles.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/ids.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 #include <numeric>

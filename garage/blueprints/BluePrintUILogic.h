@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/blueprints/BluePrintDataManager.h"
+#include "state/garage/blueprints/BluePrintDataManager.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/growth/CostView.h"
 #include "widgets/skills/SkillText.h"

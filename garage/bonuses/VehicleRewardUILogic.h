@@ -1,8 +1,8 @@
 #pragma once
 
 #include "core/state/RunDatas.h"
-#include "garage/vehicles/AVehicle.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 

@@ -1,13 +1,13 @@
 #include "garage/comparison/VehiclePropertyCompareUILogic.h"
 
 #include "base/Format.h"
-#include "garage/comparison/VehicleComparison.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
+#include "state/garage/comparison/VehicleComparison.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 
@@ -67,7 +67,7 @@ void VehiclePropertyCompareUILogic::LoadResource() {
 
 void VehiclePropertyCompareUILogic::ShowUI(const Param& param) {
   mVehicles[0] = param.As<AVehicle>();
-  if (!mVehicles[0]) mVehicles[0] = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  if (!mVehicles[0]) mVehicles[0] = SelectedVehicle::Ins().Get();
   fulllev = false;
   Screen::ShowUI(param);
 }

@@ -1,13 +1,13 @@
 #include "garage/equipment/EquipCard.h"
 
 #include "base/Format.h"
-#include "garage/vehicles/AVehicleHelper.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Vehicles.h"
 #include "rules/garage/EquipRules.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Vehicles.h"
 
 void EquipCard::ShowEquip(const PROTO_VEHICLE::stEquip& equip) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);

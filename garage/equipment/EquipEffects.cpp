@@ -1,16 +1,16 @@
 #include "garage/equipment/EquipEffects.h"
 
 #include "base/Format.h"
-#include "garage/attributes/AttributeData.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Quality.h"
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
+#include "state/garage/attributes/AttributeData.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Quality.h"
 #include "widgets/skills/SkillUIHelper.h"
 
 class EquipEffects::EffectCell : public LooseCell<> {

@@ -1,8 +1,8 @@
 #include "garage/equipment/SwapAll.h"
 
-#include "garage/equipment/EquipManager.h"
-#include "garage/vehicles/AVehicle.h"
-#include "garage/vehicles/VehicleRights.h"
+#include "state/garage/equipment/EquipManager.h"
+#include "state/garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/VehicleRights.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

@@ -1,7 +1,7 @@
-#include "garage/factory/VehicleFactoryManager.h"
 #include "garage/factory/VehicleFactoryUILogic.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
+#include "state/garage/factory/VehicleFactoryManager.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

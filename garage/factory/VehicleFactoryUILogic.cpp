@@ -3,18 +3,18 @@
 #include "base/Format.h"
 #include "core/Services.h"
 #include "garage/factory/FactoryPartsItem.h"
-#include "garage/items/ItemManager.h"
-#include "garage/vehicles/VehicleDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 

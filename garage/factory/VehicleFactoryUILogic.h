@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/routine.h"
-#include "garage/factory/VehicleFactoryManager.h"
+#include "state/garage/factory/VehicleFactoryManager.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/growth/CostView.h"

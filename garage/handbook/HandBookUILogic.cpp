@@ -1,17 +1,17 @@
 #include "garage/handbook/HandBookUILogic.h"
 
 #include "base/Format.h"
-#include "garage/properties/PropShowProperty.h"
 #include "garage/vehicles/screens/UserVehicleItemButton.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Vehicles.h"
 #include "rules/garage/Collections.h"
+#include "state/garage/properties/PropShowProperty.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Vehicles.h"
 #include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
-#include "garage/items/ItemManager.h"
 #include "garage/items/StorageTab.h"
 #include "garage/items/screens/ItemSubUI.h"
+#include "state/garage/items/ItemManager.h"
 
 StorageTab ItemStorageTab() {
   return {.place = StorageTab::Things,

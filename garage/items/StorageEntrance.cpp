@@ -1,5 +1,5 @@
-#include "garage/items/ItemManager.h"
 #include "lobby/main/MainEntrances.h"
+#include "state/garage/items/ItemManager.h"
 
 class StorageUILogic;
 

@@ -1,7 +1,7 @@
 #include "core/state/GlobalDatas.h"
-#include "garage/paint/PaintDataManager.h"
-#include "lobby/SettingDatas.h"
 #include "lobby/main/MainEntrances.h"
+#include "state/garage/paint/PaintDataManager.h"
+#include "state/lobby/SettingDatas.h"
 
 class PaintMainNewUILogic;
 

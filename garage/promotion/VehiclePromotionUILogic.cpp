@@ -1,10 +1,10 @@
 #include "garage/promotion/VehiclePromotionUILogic.h"
 
 #include "base/Format.h"
-#include "garage/vehicles/AVehicleHelper.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

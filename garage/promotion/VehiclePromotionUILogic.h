@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/promotion/VehicleRDPromotionDataManager.h"
 #include "garage/vehicles/screens/UserVehicleItemButton.h"
+#include "state/garage/promotion/VehicleRDPromotionDataManager.h"
 #include "widgets/tasks/TaskSubUI.h"
 
 // A vehicle's promotion, on the garage's page: its tasks with their rewards and, once all are done, the better vehicle.

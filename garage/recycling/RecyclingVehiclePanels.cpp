@@ -1,7 +1,7 @@
 #include "garage/recycling/VehicleDestoryUILogic.h"
-#include "garage/vehicles/VehicleRights.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
+#include "state/garage/vehicles/VehicleRights.h"
 #include "tables/rows_vehicle.h"
 
 void RecyclingVehiclePanels(VehiclePanels& page) {

@@ -2,10 +2,10 @@
 
 #include "base/Format.h"
 #include "core/app/GameManager.h"
-#include "garage/promotion/VehicleRDPromotionDataManager.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/garage/VehicleReturns.h"
+#include "state/garage/promotion/VehicleRDPromotionDataManager.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/vehicles/VehicleDatas.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicItemUI.h"

@@ -2,12 +2,12 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Vehicles.h"
 #include "tables/ids.h"
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

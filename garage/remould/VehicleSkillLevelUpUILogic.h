@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/vehicles/VehicleDatas.h"
-#include "garage/vehicles/VehicleRemouldData.h"
+#include "state/garage/vehicles/VehicleDatas.h"
+#include "state/garage/vehicles/VehicleRemouldData.h"
 #include "widgets/growth/CostView.h"
 #include "widgets/skills/SkillText.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "garage/research/VehicleCard.h"
-#include "garage/vehicles/AVehicleHelper.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
 #include "ui/lists/CellList.h"
 
 // The vehicles that players get in one way (research, gold, events, …): a section of the lists of all vehicles.

@@ -1,7 +1,7 @@
-#include "garage/blueprints/BluePrintDataManager.h"
 #include "garage/research/ResearchTree.h"
 #include "lobby/main/MainEntrances.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/garage/blueprints/BluePrintDataManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 
 class VehicleRDUILogic;
 

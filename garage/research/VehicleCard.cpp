@@ -1,12 +1,12 @@
 #include "garage/research/VehicleCard.h"
 
 #include "base/Format.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Players.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Currency.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Players.h"
 
 std::string GetSourceStrByRdType(const ResearchTree::Entry& entry) {
   const AVehicle& vehicle = *entry.vehicle;

@@ -2,13 +2,16 @@
 
 #include "base/Format.h"
 #include "engine/ui/drawn.h"
-#include "garage/items/ItemManager.h"
 #include "garage/research/VehicleCard.h"
-#include "garage/vehicles/AVehicleHelper.h"
-#include "garage/vehicles/VehicleProperties.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Vehicles.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/garage/VehicleWays.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/garage/vehicles/VehicleProperties.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
@@ -16,9 +19,6 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Currency.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

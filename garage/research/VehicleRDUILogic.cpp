@@ -2,22 +2,23 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "economy/CurrencyMessages.h"
 #include "economy/giftbags/WelfarePops.h"
-#include "garage/blueprints/BluePrintDataManager.h"
 #include "garage/vehicles/screens/VehicleToBuy.h"
 #include "lobby/main/MainEntrances.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Players.h"
+#include "state/economy/CurrencyMessages.h"
+#include "state/garage/blueprints/BluePrintDataManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Players.h"
 
 #include <algorithm>
 

@@ -4,9 +4,12 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "engine/ui/controls/button.h"
-#include "garage/items/ItemManager.h"
-#include "garage/vehicles/AVehicle.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Vehicles.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "tables/ids.h"
 #include "tables/rows_item.h"
 #include "tables/rows_science.h"
@@ -15,9 +18,6 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Currency.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

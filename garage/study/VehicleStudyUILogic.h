@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/study/VehicleStudyModuleManager.h"
-#include "garage/vehicles/VehicleDatas.h"
+#include "state/garage/study/VehicleStudyModuleManager.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/growth/CostView.h"
 #include "widgets/items/PublicItemUI.h"

@@ -2,8 +2,9 @@
 
 #include "core/Services.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
-#include "match/MatchRequests.h"
 #include "net/wait/WaitingManager.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/match/MatchRequests.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "widgets/currency/TitleUILogic.h"
@@ -28,8 +29,7 @@ void DriveVehicleInfoUILogic::ShowUI(const Param& param) {
 void DriveVehicleInfoUILogic::HideUI() {
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::STOP);
   SoundReplace::PlayUISound("关闭（退出）试驾");
-  if (CurHideUIType == HideUIType::Back)
-    DepotVehicleDatas::Ins().CreateDepotVehicle(DepotVehicleDatas::Ins().GetSelectedUserVehicle());
+  if (CurHideUIType == HideUIType::Back) DepotVehicleDatas::Ins().CreateDepotVehicle(SelectedVehicle::Ins().Get());
   Screen::HideUI();
 }
 

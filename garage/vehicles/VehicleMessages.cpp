@@ -1,12 +1,13 @@
 // Server messages about the player's vehicles.
 #include "core/stage/IStageEventProcessor.h"
-#include "garage/vehicles/VehicleDatas.h"
-#include "garage/vehicles/VehicleRemouldData.h"
-#include "garage/vehicles/VehicleRights.h"
 #include "garage/vehicles/screens/WonVehicleUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneWall.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
+#include "state/garage/vehicles/VehicleRemouldData.h"
+#include "state/garage/vehicles/VehicleRights.h"
 #include "tables/enums.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISubsystem.h"
@@ -65,8 +66,7 @@ void OnDelete(const TSM_VEHICLE_DEL& gone) {
   if (vehicle && IsLent(*vehicle)) vehicles.CacheLimitVehicleList.push_back(vehicle);
   vehicles.DelVehicle(gone.VehicleID);
   VehicleRemouldData::Ins().DeleteVSRemouldSkillDataByVehicleID(gone.VehicleID);
-  if (vehicle && vehicle == DepotVehicleDatas::Ins().SelectedUserVehicle)
-    DepotVehicleDatas::Ins().SelectedUserVehicle = {};
+  if (vehicle && vehicle == SelectedVehicle::Ins().vehicle) SelectedVehicle::Ins().vehicle = {};
   VehicleEvents::Ins().OnReceiveDelVhicle(gone.VehicleID);
 }
 

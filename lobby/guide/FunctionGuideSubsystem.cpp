@@ -10,15 +10,15 @@
 #include "engine/engine.h"
 #include "engine/log.h"
 #include "engine/ui/touch_router.h"
-#include "garage/equipment/EquipManager.h"
-#include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
-#include "lobby/GuideDatas.h"
-#include "lobby/guide/MaskData.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "lobby/unlock/NewFunctions.h"
 #include "rules/garage/EquipRules.h"
 #include "scene/GameActor.h"
+#include "state/garage/equipment/EquipManager.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
+#include "state/lobby/GuideDatas.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_guide.h"
@@ -28,6 +28,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/dialogs/MaskData.h"
 #include "widgets/dialogs/OkCancelDialog.h"
 
 #include <algorithm>
@@ -78,7 +79,7 @@ constexpr Lesson kLessons[] = {{201100, [] { return HasPanel("EquipUpgrade"); }}
                                {201500, [] { return true; }}};
 
 bool HasSpareGun() {
-  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto vehicle = SelectedVehicle::Ins().Get();
   const auto* slot = vehicle ? GetMetaData<StdEquipSlot>(VehicleSlot(vehicle->Id(), 1)) : nullptr;  // of the main gun
   return slot && std::ranges::any_of(EquipManager::Ins().mEquipList, [&](const EquipManager::Equip& one) {
            const auto* row = GetMetaData<StdEquip>(one.EquipStdID);
@@ -189,8 +190,6 @@ void TapNextControl(GuideActions& actions) {
 
 // ---- properties of the steps
 
-bool FunctionGuideSubsystem::IsFunctionGuideFinish() { return GuideDatas::Ins().ServerSyncGuideStep == kEnd; }
-
 const Row* FunctionGuideSubsystem::GetFunctionGuideStep(std::uint32_t stepId) { return GetMetaData<Row>(stepId); }
 
 bool FunctionGuideSubsystem::CanUseCompoentCheck(const Row* step) {
@@ -204,7 +203,8 @@ Ref<engine::Node> FunctionGuideSubsystem::TargetOf(const Row& step) {
 
 bool FunctionGuideSubsystem::IsShowSkip(std::uint32_t stepId) {
   const Row* step = stepId ? GetFunctionGuideStep(stepId) : nullptr;
-  return step && step->etype != kDialogue && step->skip == 1 && (step->skipto == 0 || step->skipto == int(kEnd));
+  return step && step->etype != kDialogue && step->skip == 1 &&
+         (step->skipto == 0 || step->skipto == int(GuideDatas::kEnd));
 }
 
 float FunctionGuideSubsystem::FpsFactor() { return std::max(30 / std::max(GameManager::FPS(), 1.0f), 1.0f); }
@@ -251,7 +251,7 @@ bool FunctionGuideSubsystem::IsLeading() {
 }
 
 void FunctionGuideSubsystem::BattleOver() {
-  if (IsFunctionGuideFinish() || !LeadsIntoBattle()) return;
+  if (GuideDatas::IsFinished() || !LeadsIntoBattle()) return;
   std::uint32_t& reached = GuideDatas::Ins().ServerSyncGuideStep;
   const Row* battle = StepAt(StepAt(int(reached))->nextGuideId);
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Fun_Guide, MsgCmd_Fun_Step_Update, battle->id));
@@ -261,15 +261,15 @@ void FunctionGuideSubsystem::BattleOver() {
 }
 
 void FunctionGuideSubsystem::ProcessingSkilGuideStepToEnd(Skip why) {
-  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Fun_Guide, MsgCmd_Fun_Step_Update, int(kEnd)));
+  EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Fun_Guide, MsgCmd_Fun_Step_Update, int(GuideDatas::kEnd)));
   GuideActions::Ins() = {};
   UIHelper::HidMask();
   UIHelper::HidGuideSkip();
-  GuideDatas::Ins().ServerSyncGuideStep = kEnd;
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
   FunctionUnlockManager::GuideUnlockComplete(true);
   if (why != Skip::ByPlayer) return;
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
-  hall.CreateDepotVehicle(hall.GetSelectedUserVehicle());  // a lesson may have shown another vehicle
+  hall.CreateDepotVehicle(SelectedVehicle::Ins().Get());  // a lesson may have shown another vehicle
   UIHelper::ShowToast({L("ID_yindao_tiaoguo")});
   Services::Ins().PointEvent("点击引导跳过", "|");
 }
@@ -322,7 +322,7 @@ void FunctionGuideSubsystem::Follow(const Row& step) {
 }
 
 void FunctionGuideSubsystem::Update() {
-  if (IsFunctionGuideFinish()) return;
+  if (GuideDatas::IsFinished()) return;
   TapNextControl(GuideActions::Ins());
   EnterWaitingStep(GuideActions::Ins());
 }

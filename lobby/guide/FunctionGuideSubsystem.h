@@ -16,9 +16,6 @@ struct StdFunctionGuideStep;
 // `trigger_components` the taps that lead from the main screen to a step on another one.
 class FunctionGuideSubsystem final : public ISubsystem {
 public:
-  static constexpr std::uint32_t kEnd = 201502;  // the last step
-
-  static bool IsFunctionGuideFinish();
   static const StdFunctionGuideStep* GetFunctionGuideStep(std::uint32_t stepId);
   static bool CanUseCompoentCheck(const StdFunctionGuideStep* step);  // whether the step's target can be found
   static bool IsShowSkip(std::uint32_t stepId);

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "io/input/BattleCover.h"
-#include "lobby/guide/GuideDialogData.h"
 #include "ui/Screen.h"
+#include "widgets/dialogs/GuideDialogData.h"
 
 #include <memory>
 #include <optional>

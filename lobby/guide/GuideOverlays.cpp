@@ -2,11 +2,11 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalConfig.h"
-#include "lobby/guide/GuideDialogData.h"
-#include "lobby/guide/MaskData.h"
 #include "resources/ResourceSubsystem.h"
 #include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
+#include "widgets/dialogs/GuideDialogData.h"
+#include "widgets/dialogs/MaskData.h"
 
 class CanvasGuideMainUILogic;
 class GuideMainUILogic;

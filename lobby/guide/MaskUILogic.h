@@ -1,8 +1,8 @@
 #pragma once
 
-#include "lobby/guide/MaskData.h"
 #include "ui/Screen.h"
 #include "ui/motion/Effects.h"
+#include "widgets/dialogs/MaskData.h"
 
 #include <memory>
 

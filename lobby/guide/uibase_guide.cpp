@@ -1,13 +1,13 @@
 #include "core/event/EventSubsystem.h"
-#include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
-#include "lobby/guide/GuideDialogData.h"
-#include "lobby/guide/MaskData.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "lobby/unlock/NewFunctions.h"
 #include "resources/ResourceSubsystem.h"
+#include "state/lobby/GuideDatas.h"
 #include "tables/rows_guide.h"
 #include "ui/uibase.h"
 #include "widgets/UIHelper.h"
+#include "widgets/dialogs/GuideDialogData.h"
+#include "widgets/dialogs/MaskData.h"
 
 // A step of the function guide: a mask blocks all touches. After a delay the step begins, with a mask around its target
 // or a conversation.
@@ -23,7 +23,7 @@ MaskData UIBase::GuideMaskData(const StdFunctionGuideStep* GStep) {
 }
 
 void UIBase::SetFunctionGuide(int guideId, bool bSkipAdapter, bool bNeedGuideManageProcess) {
-  if (guideId < 1 || !EnabelFunctionGuide() || FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
+  if (guideId < 1 || !EnabelFunctionGuide() || GuideDatas::IsFinished()) return;
   const StdFunctionGuideStep* step = FunctionGuideSubsystem::GetFunctionGuideStep(std::uint32_t(guideId));
   const bool locatable = FunctionGuideSubsystem::CanUseCompoentCheck(step);
   if (locatable && bNeedGuideManageProcess) {
@@ -50,7 +50,7 @@ void UIBase::EnterGuide(const StdFunctionGuideStep* GStep, bool bShowMask) {
   if (!GStep) return;
   ResourceSubsystem::UpdateCanTriggerEvent(false);
   GuideDatas::Ins().ServerSyncGuideStep = std::uint32_t(GStep->id);
-  if (FunctionGuideSubsystem::IsFunctionGuideFinish()) {
+  if (GuideDatas::IsFinished()) {
     UIHelper::HidMask();
     UIHelper::HidGuideSkip();
     OpenInput();

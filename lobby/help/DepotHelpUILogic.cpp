@@ -1,10 +1,10 @@
 #include "lobby/help/DepotHelpUILogic.h"
 
 #include "core/state/GlobalDatas.h"
-#include "lobby/CustomParams.h"
-#include "lobby/login/LauncherManager.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "net/http/ResolveHost.h"
 #include "platform/WebPage.h"
+#include "state/lobby/CustomParams.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/enums.h"
 
 namespace {
@@ -44,7 +44,7 @@ void DepotHelpUILogic::LoadResource() {
                                  if (const std::string page = ServicePage(); !page.empty()) OpenWebPage(page);
                                }});
   need("FaceBookServiceBtn").click({*this, [](const Ref<engine::Node>&) {
-                                      OpenWebPage(LauncherManager::Url("/sdk/club.html"));
+                                      OpenWebPage(ResolveHost::LauncherUrl("/sdk/club.html"));
                                     }});
   need("TopFirstBtnParent", mTopFirstBtn);
   need("ButtomSecondParent", mButtomSecondBtn);

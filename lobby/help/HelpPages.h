@@ -1,6 +1,6 @@
 #pragma once
 
-#include "lobby/help/HelpDataManager.h"
+#include "state/lobby/help/HelpDataManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

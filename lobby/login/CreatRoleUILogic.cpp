@@ -6,16 +6,16 @@
 #include "core/Services.h"
 #include "core/util/BadWords.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
-#include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_ROLE.h"
 #include "resources/ResourceSubsystem.h"
+#include "resources/looks/Ink.h"
+#include "state/lobby/LobbyState.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/IsChinese.h"
 #include "ui/motion/Effects.h"
-#include "widgets/looks/Ink.h"
 
 using engine::Node;
 

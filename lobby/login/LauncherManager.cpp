@@ -1,15 +1,15 @@
 #include "lobby/login/LauncherManager.h"
 
 #include "base/Format.h"
+#include "base/JsonText.h"
 #include "core/app/GameManager.h"
 #include "core/state/GlobalConfig.h"
 #include "core/state/RunDatas.h"
-#include "lobby/login/Retry.h"
+#include "core/util/Retry.h"
 #include "lobby/updates/HotUpdateUILogic.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/ResolveHost.h"
 #include "net/session/NetThread.h"
-#include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/WebPage.h"
 #include "resources/cdn/CDNHelper.h"
@@ -123,16 +123,9 @@ const std::string& LauncherManager::Notice() { return LastAnswer::Ins().notice; 
 const std::string& LauncherManager::DownloadLink() { return LastAnswer::Ins().downloadLink; }
 bool LauncherManager::IsShowNotice() { return LastAnswer::Ins().showNotice; }
 
-std::string LauncherManager::Url(std::string_view path) {
-  const auto [host, port] = ResolveHost::Launcher();
-  if (host.empty()) return {};
-  const std::string address = ResolveHost::GetServerIP();
-  return Format("http://{0}:{1}{2}", address.empty() ? host : address, port, path);
-}
-
 void LauncherManager::Ask(Callback<void(const Answer&)> done, TFunctionCallback<const std::string&> failed) {
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
-      Url("/notice_upgrade"), JsonText::Dump(SDKChannelManager::GetParamters().ToJson()),
+      ResolveHost::LauncherUrl("/notice_upgrade"), JsonText::Dump(SDKChannelManager::GetParamters().ToJson()),
       [done](const WebReuqestEventArgs<std::string>& answer) {
         ResolveHost::SetLauncherFinished();
         done(Read(answer.Value));

@@ -4,7 +4,6 @@
 
 #include <optional>
 #include <string>
-#include <string_view>
 
 // The launcher service: the first that the game asks when it starts. Without one (`Services::LauncherHost`) it starts
 // at once with what it has.
@@ -31,10 +30,6 @@ const std::string& Notice();  // that the last answer had for the players
 bool IsShowNotice();          // also for players who have read it
 
 const std::string& DownloadLink();  // where friends read how they get the game; empty: nowhere
-
-// An address of the service, "/notice_upgrade" for one; empty without a service. Each call may name another machine of
-// it.
-std::string Url(std::string_view path);
 
 // Whether the service still accepts this version of the program, and what to tell the player if not.
 bool CheckClientVersionIsCanLogin();

@@ -1,10 +1,10 @@
 #include "lobby/login/LoginQRCodeUILogin.h"
 
+#include "base/JsonText.h"
 #include "engine/qr_code.h"
-#include "lobby/login/LauncherManager.h"
 #include "lobby/login/LoginWebRequestFunc.h"
 #include "net/http/EngineWebRequestUtil.h"
-#include "platform/JsonText.h"
+#include "net/http/ResolveHost.h"
 #include "platform/SDKInfoManager.h"
 
 namespace {
@@ -37,7 +37,7 @@ void LoginQRCodeUILogin::ReloadDatas() {
   UpdateActive("QrCode", false);
   mLoginData.clear();
   EngineWebRequestUtil{}.GetHttpContent(
-      LauncherManager::Url("/create_code"), "",
+      ResolveHost::LauncherUrl("/create_code"), "",
       {*this, [this](const auto& answer) { ReceiveCode(JsonText::Text(JsonText::Object(answer.Value), "CODE")); }},
       {*this, [this](const auto&) { ShowCode(false); }});
 }
@@ -60,7 +60,7 @@ void LoginQRCodeUILogin::OnUpdate(float DeltaTime) {
   mNextPoll = kPoll;
   // Failures need no handler: the next request is the retry.
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 10}.GetHttpContent(
-      LauncherManager::Url("/scan_code_login"), mLoginData,
+      ResolveHost::LauncherUrl("/scan_code_login"), mLoginData,
       {*this, [this](const auto& answer) { ReceiveScan(answer.Value); }}, {});
 }
 

@@ -14,19 +14,20 @@
 #include "io/video/MediaPlayerController.h"
 #include "io/video/VideoPlayerSubSystem.h"
 #include "lobby/login/LauncherManager.h"
-#include "lobby/login/LoginData.h"
 #include "lobby/login/LoginUILogic.h"
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/stage/LoadingWatch.h"
 #include "lobby/updates/CDNManager.h"
 #include "lobby/updates/CDNUpdateChecker.h"
+#include "platform/Payment.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "scene/GameActor.h"
 #include "scene/SceneSubsystem.h"
+#include "state/lobby/login/LoginData.h"
 #include "ui/UISubsystem.h"
 #include "ui/motion/TouchParticle.h"
 #include "widgets/UIHelper.h"
@@ -95,6 +96,7 @@ void LoginStageEvent::RegisteLoginStageEvent() {
   Services& services = Services::Ins();
   services.NewPlayer = [] { return LoginData::Ins().NewPlayer; };
   services.SdkChannelId = &SDKChannelManager::GetSDKChannelID;
+  services.AskLocalPrices = SDKChannelManager::GetSkuDetailsList;
   services.CheckResourceUpdate = [](const TFunctionCallback<bool>& needed) {
     CDNUpdateChecker::StartCheck([needed](CDNUpdateCheckerResult result, const std::string&) {
       needed(result == CDNUpdateCheckerResult::NeedUpdate);

@@ -1,9 +1,9 @@
 #include "lobby/login/LoginUI_LoginUserPassword.h"
 
 #include "base/Split.h"
+#include "core/util/Retry.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
-#include "lobby/login/Retry.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"

@@ -2,20 +2,21 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "base/JsonText.h"
 #include "core/Services.h"
+#include "core/util/Retry.h"
 #include "core/util/TimeText.h"
 #include "engine/log.h"
 #include "lobby/login/LauncherManager.h"
-#include "lobby/login/LoginData.h"
-#include "lobby/login/LoginErrors.h"
-#include "lobby/login/Retry.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/ResolveHost.h"
 #include "net/wait/WaitingManager.h"
-#include "platform/JsonText.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/journal/PlayerReports.h"
+#include "state/lobby/LobbyState.h"
+#include "state/lobby/login/LoginData.h"
+#include "state/lobby/login/LoginErrors.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -66,7 +67,7 @@ void SetLoginJsonData(std::string json) { Requests::Ins().LoginJsonData = std::m
 void GetLoginAccout() {
   Requests& requests = Requests::Ins();
   if (requests.mIsLock) return;
-  const std::string url = LauncherManager::Url("/account_login");
+  const std::string url = ResolveHost::LauncherUrl("/account_login");
   if (requests.LoginJsonData.empty() || url.empty()) {
     LoginStage() = ELoginState::NotLogin;
     return;
@@ -112,7 +113,7 @@ void SendToRefreshSvrList() {
   const LoginData& login = LoginData::Ins();
   if (login.Refresh_data.empty()) return;
   Post(
-      LauncherManager::Url("/refresh_groups"), login.Refresh_data,
+      ResolveHost::LauncherUrl("/refresh_groups"), login.Refresh_data,
       [](const Answer& answer) {
         ResolveHost::SetLauncherFinished();
         LoginData& data = LoginData::Ins();
@@ -130,7 +131,7 @@ void SendToRefreshSvrList() {
 void SendScanQRCodeData(int failures, const std::string& json) {
   constexpr int kTries = 4;
   if (failures >= kTries) return;
-  Post(LauncherManager::Url("/scan_code_date"), json, {},
+  Post(ResolveHost::LauncherUrl("/scan_code_date"), json, {},
        [=](const Failure&) { Later(Pause().Next(), [=] { SendScanQRCodeData(failures + 1, json); }); });
 }
 

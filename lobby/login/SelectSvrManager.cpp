@@ -1,9 +1,9 @@
 #include "lobby/login/SelectSvrManager.h"
 
 #include "base/Clock.h"
+#include "base/JsonText.h"
 #include "net/session/NetThread.h"
 #include "net/socket/TcpSocket.h"
-#include "platform/JsonText.h"
 
 #include <atomic>
 #include <random>

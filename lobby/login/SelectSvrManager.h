@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "lobby/login/LoginData.h"
+#include "state/lobby/login/LoginData.h"
 
 #include <memory>
 

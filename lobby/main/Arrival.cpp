@@ -6,11 +6,13 @@
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/ranks/MilitaryUpUILogic.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "lobby/unlock/NewFunctions.h"
+#include "state/garage/items/ObtainItemData.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "ui/UISubsystem.h"
 #include "ui/controls/UIEventListener.h"
 #include "widgets/UIHelper.h"
-#include "widgets/obtain/ObtainItemData.h"
 
 class DepotMainUILogic;
 
@@ -21,7 +23,7 @@ void CelebrateRank(bool buttons) {
   UISubsystem::PushUIPlugin<MilitaryUpUILogic>([buttons](const Ref<MilitaryUpUILogic>& ui) {
     if (!ui) return;
     ui->SetCloseAction([buttons](std::uint32_t rank, bool complete) {
-      FunctionUnlockManager::StartCheckUnlock(std::int32_t(rank), FunctionGuideSubsystem::IsFunctionGuideFinish());
+      FunctionUnlockManager::StartCheckUnlock(std::int32_t(rank), GuideDatas::IsFinished());
       if (complete) FunctionUnlockManager::CheckUnlockComplete(!buttons);
     });
   });
@@ -56,7 +58,7 @@ void Arrival::CelebrateOver(const Ref<UIBase>& room) {
 
 bool Arrival::Lead() {
   constexpr double kPause = 1;  // s; longer than the pause between the celebrations of several ranks
-  if (FunctionGuideSubsystem::IsFunctionGuideFinish()) return false;
+  if (GuideDatas::IsFinished()) return false;
   mNext = MainEntrances::Ins().Greetings().size();
   const double now = Clock::Now();
   if (FunctionGuideSubsystem::IsLeading() || !UIEventListener::CanTriggerEvent()) mLed = now;

@@ -1,6 +1,6 @@
 #include "core/stage/StageSubsystem.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "platform/SDKChannelManager.h"
+#include "state/lobby/GuideDatas.h"
 #include "ui/UISubsystem.h"
 #include "widgets/dialogs/OkCancelDialog.h"
 
@@ -12,8 +12,7 @@ void UISubsystem::BackUIFrame() {
   const StageType stage = StageSubsystem::CurStateType();
   // In the lobby, new players can't close the guide's lessons until they have finished them. In their battles the key
   // works as usual.
-  const bool guided =
-      (stage == StageType_Depot || stage == StageType_ReplaceDepot) && !FunctionGuideSubsystem::IsFunctionGuideFinish();
+  const bool guided = (stage == StageType_Depot || stage == StageType_ReplaceDepot) && !GuideDatas::IsFinished();
   if (stage != StageType_Guide && !guided)
     BackUI(true);
   else

@@ -7,9 +7,6 @@
 #include "core/state/LoginDatas.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
-#include "garage/items/ItemManager.h"
-#include "garage/vehicles/AVehicleHelper.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/Arrival.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneWall.h"
@@ -18,15 +15,18 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_ROLE.h"
 #include "resources/GamePathHelper.h"
-#include "social/titles/TitleHeadControl.h"
-#include "social/titles/TitleNameManager.h"
+#include "resources/looks/Players.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/social/titles/TitleNameManager.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_item.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/WidgetHelper.h"
-#include "widgets/looks/Players.h"
+#include "widgets/people/TitleHeadControl.h"
 
 #include <algorithm>
 #include <cmath>
@@ -202,7 +202,7 @@ void DepotMainUILogic::FitMenu() {
 // Hides everything except the button itself; the next click shows it again. Not during the guide, which needs its
 // targets.
 void DepotMainUILogic::OnClickShowHideVehicle() {
-  if (mAway.empty() && !FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
+  if (mAway.empty() && !GuideDatas::IsFinished()) return;
   if (mAway.empty()) {
     const Ref<Node> button = Find<Node>("ShowUserVehicleButton");
     for (Node* part : mRoot->Children())

@@ -2,10 +2,10 @@
 
 #include "base/Format.h"
 #include "engine/ui/layout.h"
+#include "resources/looks/Players.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Players.h"
 
 using engine::Node;
 

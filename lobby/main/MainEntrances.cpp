@@ -5,13 +5,13 @@
 #include "core/Services.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/TodayKey.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISoundPlayer.h"
-#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 
@@ -117,6 +117,6 @@ bool MainEntrances::TakesTurn(const MainEntrance& entrance, bool due) {
   return true;
 }
 bool MainEntrances::Beckons(const MainEntrance& entrance) {
-  return entrance.beckons && FunctionGuideSubsystem::IsFunctionGuideFinish() && IsOpen(entrance.function) &&
-         IsShown(entrance) && entrance.beckons();
+  return entrance.beckons && GuideDatas::IsFinished() && IsOpen(entrance.function) && IsShown(entrance) &&
+         entrance.beckons();
 }

@@ -2,8 +2,8 @@
 
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/arrange.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
-#include "social/people/OtherRoles.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -64,7 +64,7 @@ void PlayButton::PointFinger() {
   const bool elsewhere =
       std::ranges::any_of(MainEntrances::Ins().All(), [](const auto& one) { return MainEntrances::Beckons(*one); });
   const MainReturn* way = DirectAction();
-  const bool points = beginner && !elsewhere && FunctionGuideSubsystem::IsFunctionGuideFinish() && (!way || way->modes);
+  const bool points = beginner && !elsewhere && GuideDatas::IsFinished() && (!way || way->modes);
   mFinger.PointAt(!points ? nullptr : mOpen ? mModes.front()->GetItemObj() : mPlayButton);
 }
 

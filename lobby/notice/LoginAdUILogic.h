@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/ui/controls/toggle.h"
-#include "lobby/notice/NoticeModuleManager.h"
+#include "state/lobby/notice/NoticeModuleManager.h"
 #include "ui/Screen.h"
 
 // Shows the adverts of now, one after the other. The player can put one away for the rest of the day.

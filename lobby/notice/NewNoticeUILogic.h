@@ -1,6 +1,6 @@
 #pragma once
 
-#include "lobby/notice/NoticeModuleManager.h"
+#include "state/lobby/notice/NoticeModuleManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

@@ -1,6 +1,6 @@
 #include "lobby/main/MainEntrances.h"
 #include "lobby/notice/LoginAdUILogic.h"
-#include "lobby/notice/NoticeModuleManager.h"
+#include "state/lobby/notice/NoticeModuleManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 

@@ -1,8 +1,8 @@
 #include "core/stage/IStageEventProcessor.h"
-#include "lobby/notice/NoticeModuleManager.h"
 #include "lobby/notice/RollingNotice.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/lobby/notice/NoticeModuleManager.h"
 
 using namespace PROTO_CHAT;
 

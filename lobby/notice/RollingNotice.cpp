@@ -2,8 +2,9 @@
 
 #include "base/Format.h"
 #include "base/Number.h"
-#include "garage/vehicles/AVehicleHelper.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "resources/looks/Vehicles.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_general.h"
 #include "tables/rows_item.h"
@@ -12,7 +13,6 @@
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 #include <optional>

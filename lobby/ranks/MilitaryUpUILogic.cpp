@@ -3,11 +3,12 @@
 #include "base/Format.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/state/GlobalDatas.h"
-#include "garage/items/ItemData.h"
 #include "platform/push/JPushSDKManager.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
+#include "resources/looks/Players.h"
 #include "rules/garage/VehicleWays.h"
+#include "state/garage/items/ItemData.h"
 #include "tables/helpers.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_vehicle.h"
@@ -17,7 +18,6 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
-#include "widgets/looks/Players.h"
 
 #include <algorithm>
 

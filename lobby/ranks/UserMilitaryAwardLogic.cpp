@@ -2,17 +2,17 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "garage/vehicles/AVehicleHelper.h"
-#include "garage/vehicles/VehicleDatas.h"
 #include "lobby/ranks/MilitaryUpUILogic.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
+#include "resources/looks/Vehicles.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/jumps/UICommon.h"
-#include "widgets/looks/Players.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

@@ -6,11 +6,11 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/RunDatas.h"
-#include "garage/paint/PaintDataManager.h"
 #include "net/wait/WaitingManager.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/camera/DepotCameraFollow.h"
+#include "state/garage/paint/PaintDataManager.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "battle/vehicle/VehicleBase.h"
-#include "garage/vehicles/AVehicle.h"
 #include "lobby/showroom/DepotVehicleVisual.h"
+#include "state/garage/vehicles/AVehicle.h"
 
 #include <optional>
 #include <span>

@@ -1,10 +1,11 @@
 #include "lobby/showroom/DepotVehicleDatas.h"
 
 #include "core/setting/GamePrefs.h"
-#include "garage/paint/PaintDataManager.h"
-#include "garage/vehicles/AVehicleHelper.h"
 #include "lobby/showroom/SceneWall.h"
 #include "scene/camera/DepotCameraFollow.h"
+#include "state/garage/paint/PaintDataManager.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 
 namespace {
 
@@ -35,36 +36,12 @@ std::vector<std::uint32_t> KindsOf(const VehicleParts::Weapons& weapons) {
 
 }  // namespace
 
-// ---- the selected vehicle
-
-DepotVehicleDatas::Vehicle DepotVehicleDatas::GetSelectedUserVehicle() {
-  if (SelectedUserVehicle) return SelectedUserVehicle;
-  const auto list = AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL);
-  const auto ready = std::ranges::find(list, false, &AVehicle::VehicleTimeOut);
-  const Vehicle last = VehicleDatas::Ins().GetVehicleById(GamePrefs::GetIntValue(PrefsTyp_SelectVehicleID, 0));
-  if (last && last->IsBattleList() && !last->VehicleTimeOut)
-    SelectedUserVehicle = last;
-  else if (!list.empty())
-    SelectedUserVehicle = ready == list.end() ? list.front() : *ready;
-  Remember();
-  return SelectedUserVehicle;
-}
-
-// Also stores a vehicle that was selected by default, so that a better new one doesn't replace it.
-void DepotVehicleDatas::Remember() const {
-  if (SelectedUserVehicle && !SelectedUserVehicle->VehicleTimeOut)
-    GamePrefs::SetIntValue(PrefsTyp_SelectVehicleID, SelectedUserVehicle->Id());
-}
-
 void DepotVehicleDatas::SelectUserVehicle(Vehicle vehicle) {
   if (!vehicle || !vehicle->VehicleData()) return;
-  SelectedUserVehicle = vehicle;
-  Remember();
+  SelectedVehicle::Ins().Select(vehicle);
   CreateDepotVehicle(vehicle);
-  OnSelect();
+  SelectedVehicle::Ins().changed();
 }
-
-// ---- the vehicle in the hall
 
 void DepotVehicleDatas::Build(const DepotVehicle::Plan& plan) {
   mCurDepotVehicle.reset();  // first, since both would occupy the same place
@@ -112,7 +89,7 @@ void DepotVehicleDatas::CreateDriveDepotVehicle(Vehicle NewVehicle) {
 Ref<DepotVehicle> DepotVehicleDatas::GetCurDepotVehicle() {
   if (hidden_) return mCurDepotVehicle.get();
   if (mCurDepotVehicle && mCurDepotVehicle->IsGone()) DestoryDepotVehicle();
-  if (!mCurDepotVehicle) CreateDepotVehicle(GetSelectedUserVehicle());
+  if (!mCurDepotVehicle) CreateDepotVehicle(SelectedVehicle::Ins().Get());
   return mCurDepotVehicle.get();
 }
 
@@ -127,7 +104,7 @@ void DepotVehicleDatas::TakeListAnew() {
   const auto reload = [](Vehicle& vehicle) {
     if (vehicle) vehicle = VehicleDatas::Ins().GetVehicleById(vehicle->Id());
   };
-  reload(SelectedUserVehicle);
+  reload(SelectedVehicle::Ins().vehicle);
   if (!mCurDepotVehicle) return;
   reload(mCurDepotVehicle->Vehicle);
   if (!mCurDepotVehicle->Vehicle) return DestoryDepotVehicle();

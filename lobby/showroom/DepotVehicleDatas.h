@@ -3,17 +3,13 @@
 #include "core/state/LoginDatas.h"
 #include "lobby/showroom/DepotVehicle.h"
 
-// The vehicle that the player has selected, with which they also fight, and the one in the hall. Usually it is the
-// same; screens can show another one for a while.
+// The vehicle in the hall. Usually it is the one that the player has selected; screens can show another one for a
+// while.
 struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   using Vehicle = std::shared_ptr<AVehicle>;
   using Loaded = DepotVehicle::Loaded;
 
-  Vehicle SelectedUserVehicle;  // null before the first one is picked, or when it was taken away
-  // That of their last session, or their best, unless they have picked one. Null for a player without vehicles.
-  Vehicle GetSelectedUserVehicle();
   void SelectUserVehicle(Vehicle vehicle);  // saved for the next session, and shown in the hall
-  VoidFunctionCallback OnSelect;
 
   // Puts a vehicle into the hall. The callback is called once it is there with its weapons; not for the vehicle that is
   // already there, unless ForceLoad rebuilds it. isNew: the player has just received it, with its default weapons.
@@ -32,7 +28,6 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   void TakeListAnew();  // the server has sent all vehicles again: the same ones, but other objects
 
 private:
-  void Remember() const;
   void Build(const DepotVehicle::Plan& plan);
   std::unique_ptr<DepotVehicle> mCurDepotVehicle;
   std::vector<std::uint32_t> weapons_;  // StdEquip, of that vehicle

@@ -1,20 +1,20 @@
 #include "lobby/showroom/SceneWall.h"
 
 #include "base/Format.h"
-#include "economy/vip/VipDatas.h"
 #include "engine/render/screen.h"
 #include "engine/ui/drawn.h"
 #include "engine/ui/layout.h"
-#include "garage/vehicles/AVehicle.h"
-#include "garage/vehicles/VehicleProperties.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
 #include "scene/GameActor.h"
+#include "state/economy/vip/VipDatas.h"
+#include "state/garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/VehicleProperties.h"
 #include "tables/rows_vehicle.h"
 #include "ui/ObjectUtil.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/uibase.h"
-#include "widgets/looks/Players.h"
 
 using engine::Node;
 

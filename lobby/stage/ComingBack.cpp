@@ -6,11 +6,11 @@
 #include "core/app/GameManager.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/engine.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
 #include "net/wait/WaitingManager.h"
 #include "platform/SDKChannelManager.h"
+#include "state/lobby/GuideDatas.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -106,7 +106,7 @@ void ComingBack::Update() {
 // To reconnect to a battle, the lobby's connection comes first. A battle that is still connected isn't interrupted.
 void ComingBack::Try() {
   const StageType stage = StageSubsystem::CurStateType();
-  if (stage == StageType_Depot && !FunctionGuideSubsystem::IsFunctionGuideFinish()) return SDKChannelManager::Logout();
+  if (stage == StageType_Depot && !GuideDatas::IsFinished()) return SDKChannelManager::Logout();
   underWay_ = true;
   next_ = Clock::Now() + kTimeout;
   if (NeedsBattle() && !battle_) Net()->Disconnect(SocketType::Socket_Arena);

@@ -1,16 +1,12 @@
 #pragma once
 
 #include "core/app/AppTable.h"
-#include "core/state/RunDatas.h"
 #include "net/session/NetSession.h"
+#include "state/lobby/LobbyState.h"
 
 #include <span>
 #include <string>
 #include <vector>
-
-namespace PROTO_SETTING {
-struct TCltSetting;
-}
 
 // The lobby's stage and the connections to its servers. Messages are handled by the features (…Messages.cpp); the
 // tables in Steps.cpp list what they do when the player enters, leaves or reconnects.
@@ -21,27 +17,6 @@ struct TCltSetting;
 //
 // After a lost connection the same steps follow again, behind the open screen (ComingBack.h).
 namespace DepotStageEvent {
-
-// The state of the lobby. Features read it, and some set a flag.
-struct State : RunDatas<State> {
-  bool IsReplaceDepot = false;                    // its scene changes to another theme
-  bool mIsLoadingSceneLoadFinished = false;       // its scene is loaded
-  bool mIsFirstLoginFlag = false;                 // the data of a login isn't complete yet
-  bool BackDepotFromArenaFlag = false;            // a battle ended while another stage was there
-  bool BackDepotFromArenaLookBattleFlag = false;  // the same for a battle with the player as a spectator
-  bool m_IsExiteRole = true;                      // false: the player is choosing their name
-  bool mIsNewCreateRole = false;                  // and this is their first role's first login
-  bool Refused = false;                           // the server has logged the player out: they must log in again
-};
-
-// Events of the lobby.
-struct Events : RunDatas<Events> {
-  VoidFunctionCallback OnReceiveAreanFightEnd;  // only while the lobby is in front
-  VoidFunctionCallback OnReceiveReconnectDepotServerLogin;
-  VoidFunctionCallback OnReceiveChangeName, OnReceiveChangeCountry, OnReceiveMilitaryRank;
-  TFunctionCallback<const std::string&> OnReceiveRoleName;  // a name that the server suggests
-  VoidFunctionCallback onReceiveCreateRole;
-};
 
 void RegisteDepotStageEvent();
 void RegisterCheatCommand();  // CheatMessages.cpp
@@ -57,9 +32,6 @@ void DoConnectArenaServer(ObjectFunctionCallback success, ObjectFunctionCallback
 
 // ---- the lobby's screens (DepotDataEnd.cpp)
 void OnReceiveDepotServerDataEnd();
-
-// ---- flags that the server keeps for the player
-void SendCustonSetting(std::vector<PROTO_SETTING::TCltSetting> Settings);
 
 // Records for the publisher what a socket reported before it failed (SocketReport.cpp).
 void ReportFailure(NetSession& session);

@@ -4,10 +4,7 @@
 #include "core/setting/GamePrefs.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/state/GlobalDatas.h"
-#include "lobby/GuideDatas.h"
-#include "lobby/LoginFlagDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
-#include "lobby/login/LoginData.h"
 #include "lobby/showroom/SceneDarker.h"
 #include "lobby/showroom/SceneWall.h"
 #include "lobby/stage/DepotStageEvent.h"
@@ -18,13 +15,16 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLE.h"
 #include "resources/ResourceSubsystem.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/lobby/LoginFlagDatas.h"
+#include "state/lobby/login/LoginData.h"
 #include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
 #include "widgets/loading/LoadingUILogic.h"
 
 class CreatRoleUILogic;
 
-// The player's identity and rank. Changes of balances are in economy/CurrencyMessages.cpp.
+// The player's identity and rank. Changes of balances are in state/economy/CurrencyMessages.cpp.
 using namespace PROTO_ROLE;
 
 namespace {
@@ -81,8 +81,8 @@ void SendGuideStep(std::uint32_t step) {
   NetSubsystem::Send(TCM_UPDATE_NOVICE_GUIDANCE{.index_n = step});
   GuideDatas::Ins().ServerSyncGuideStep = step;
   Services::Ins().PointEvent(std::to_string(10 * step), "");
-  if (step == FunctionGuideSubsystem::kEnd) PlayerReports::GuideFinished();
-  if (FunctionGuideSubsystem::IsFunctionGuideFinish()) UIEventListener::ClearAllListenerBindingGuideId();
+  if (step == GuideDatas::kEnd) PlayerReports::GuideFinished();
+  if (GuideDatas::IsFinished()) UIEventListener::ClearAllListenerBindingGuideId();
 }
 
 void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
@@ -101,8 +101,7 @@ void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
 
   const bool skips = GamePrefs::GetBoolValue(PrefsType_Skip_FuncGuide);
   if (skips) GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, false);  // the flag counts once
-  if (!FunctionGuideSubsystem::IsFunctionGuideFinish() && (skips || !FunctionGuideSubsystem::StepToResume()))
-    SendGuideStep(FunctionGuideSubsystem::kEnd);
+  if (!GuideDatas::IsFinished() && (skips || !FunctionGuideSubsystem::StepToResume())) SendGuideStep(GuideDatas::kEnd);
 
   SDKChannelManager::SetGameInfo(Describe(role.VipLevel));
   Services::Ins().PointEvent("角色登陆", "1|");

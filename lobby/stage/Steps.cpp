@@ -6,11 +6,9 @@
 #include "core/util/BadWords.h"
 #include "io/voice/LobbyVoice.h"
 #include "io/voice/VoiceChatSubSystem.h"
-#include "lobby/LoginFlagDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/pve/ModePage.h"
 #include "match/team/MatchTeamUILogic.h"
 #include "match/team/TeamRooms.h"
@@ -20,7 +18,9 @@
 #include "platform/helper/HelperSDKManager.h"
 #include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_EMAIL.h"
-#include "social/chat/ChatOutbox.h"
+#include "state/lobby/LoginFlagDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/social/chat/ChatOutbox.h"
 
 namespace DepotStageEvent {
 

@@ -3,7 +3,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TITLE.h"
 #include "scene/SceneSubsystem.h"
-#include "social/titles/TitleNameManager.h"
+#include "state/social/titles/TitleNameManager.h"
 #include "widgets/UIHelper.h"
 
 using namespace PROTO_TITLE;

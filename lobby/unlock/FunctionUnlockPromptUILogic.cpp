@@ -2,13 +2,13 @@
 
 #include "base/Format.h"
 #include "lobby/ranks/MilitaryUpUILogic.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "lobby/unlock/NewFunctions.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
 #include "rules/garage/VehicleWays.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Players.h"
 
 void FunctionUnlockPromptUILogic::LoadResource() { need("RiseToLabel").text("ID_UnLockFunctionTip1"); }
 

@@ -2,8 +2,9 @@
 
 #include "base/Format.h"
 #include "lobby/main/DepotMainUILogic.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "lobby/unlock/NewFunctions.h"
 #include "resources/GamePathHelper.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_guide.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"

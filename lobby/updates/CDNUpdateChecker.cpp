@@ -3,6 +3,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/RunDatas.h"
 #include "lobby/login/LauncherManager.h"
+#include "net/http/ResolveHost.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/halls/LaunchValues.h"
 #include "resources/cdn/CDNRequest.h"
@@ -54,7 +55,7 @@ void CheckCDNVersion(const std::string& checkFile) {
 }  // namespace
 
 void CDNUpdateChecker::StartCheck(Callback<void(CDNUpdateCheckerResult, const std::string&)> onResult) {
-  const std::string url = LauncherManager::Url("/notice_upgrade");
+  const std::string url = ResolveHost::LauncherUrl("/notice_upgrade");
   if (url.empty()) return onResult(None, "-1");
   if (std::exchange(Check::Ins().Checking, true)) return;
   Check::Ins().CheckOnResult = std::move(onResult);

@@ -2,9 +2,9 @@
 
 #include "core/state/GlobalDatas.h"
 #include "io/voice/VoiceSign.h"
-#include "match/custom_room/FreedomModeDataManager.h"
 #include "resources/GamePathHelper.h"
-#include "social/people/FriendDataManager.h"
+#include "state/match/custom_room/FreedomModeDataManager.h"
+#include "state/social/people/FriendDataManager.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"

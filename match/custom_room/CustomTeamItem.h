@@ -1,7 +1,7 @@
 #pragma once
 
 #include "protocol/PROTO_TEAM.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/Screen.h"
 
 #include <cstdint>

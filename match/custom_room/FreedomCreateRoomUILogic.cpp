@@ -2,10 +2,10 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "match/custom_room/FreedomModeDataManager.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "rules/battle/RoomRules.h"
+#include "state/match/custom_room/FreedomModeDataManager.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"

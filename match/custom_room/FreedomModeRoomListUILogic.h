@@ -1,7 +1,7 @@
 #pragma once
 
-#include "match/custom_room/FreedomModeDataManager.h"
 #include "match/custom_room/GridTitle.h"
+#include "state/match/custom_room/FreedomModeDataManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

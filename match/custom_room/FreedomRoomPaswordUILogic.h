@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match/custom_room/CustomRoomRequests.h"
+#include "state/match/custom_room/CustomRoomRequests.h"
 #include "ui/Screen.h"
 
 // Asks for the password of a room, and stays until the server has let them in.

@@ -4,14 +4,15 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/arrange.h"
 #include "match/custom_room/FreedomCreateRoomUILogic.h"
-#include "match/custom_room/FreedomModeDataManager.h"
 #include "match/custom_room/FreedomRoomWatchUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "net/wait/WaitingManager.h"
 #include "resources/GamePathHelper.h"
+#include "state/match/custom_room/FreedomModeDataManager.h"
 #include "tables/rows_match.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using PROTO_TEAM::stTeamMember;
 

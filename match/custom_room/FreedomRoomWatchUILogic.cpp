@@ -1,6 +1,6 @@
 #include "match/custom_room/FreedomRoomWatchUILogic.h"
 
-#include "match/custom_room/FreedomModeDataManager.h"
+#include "state/match/custom_room/FreedomModeDataManager.h"
 
 void FreedomRoomWatchUILogic::LoadResource() {
   ClosesWith("CloseButton", &FreedomRoomWatchUILogic::OnClickCloseButton);

@@ -1,5 +1,5 @@
 #include "match/custom_room/FreedomRoomPaswordUILogic.h"
-#include "social/chat/ChatLink.h"
+#include "state/social/chat/ChatLink.h"
 
 // The link invites to a custom room. A fourth field says that the room has a password.
 std::span<const ChatLink> RoomChatLinks() {

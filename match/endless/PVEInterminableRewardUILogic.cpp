@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "match/endless/PVEInterminableManager.h"
-#include "match/pve/PVEDataManager.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "ui/language/StringMessageLoc.h"
 
 namespace {

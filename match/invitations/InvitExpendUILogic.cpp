@@ -2,10 +2,10 @@
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Players.h"
 
 std::string InvitedTo(const StdTeamMode& mode) {
   std::string text = L(mode.dis_name);

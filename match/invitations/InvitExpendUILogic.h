@@ -1,7 +1,7 @@
 #pragma once
 
-#include "match/invitations/InvitManager.h"
-#include "social/people/OtherRoles.h"
+#include "state/match/invitations/InvitManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

@@ -1,14 +1,14 @@
 #include "match/invitations/InvitFriendsUILogic.h"
 
 #include "base/Format.h"
-#include "match/MatchRequests.h"
-#include "match/invitations/InvitManager.h"
-#include "match/team/TeamRecord.h"
-#include "social/guild/GuildRequests.h"
-#include "social/guild/LegionDataMod.h"
-#include "social/people/FriendDataManager.h"
+#include "resources/looks/Ink.h"
+#include "state/match/MatchRequests.h"
+#include "state/match/invitations/InvitManager.h"
+#include "state/match/team/TeamRecord.h"
+#include "state/social/guild/GuildRequests.h"
+#include "state/social/guild/LegionDataMod.h"
+#include "state/social/people/FriendDataManager.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 

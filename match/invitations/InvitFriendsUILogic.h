@@ -1,8 +1,8 @@
 #pragma once
 
-#include "social/people/PersonCell.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
+#include "widgets/people/PersonCell.h"
 
 #include <map>
 #include <string>

@@ -1,8 +1,8 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
-#include "match/invitations/InvitManager.h"
 #include "match/invitations/InvitUILogic.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/match/invitations/InvitManager.h"
 #include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
 

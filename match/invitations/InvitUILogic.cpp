@@ -2,7 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
+#include "state/lobby/GuideDatas.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -18,9 +18,7 @@ namespace {
 constexpr double kFoldDelay = 12;  // s until an invitation folds up
 constexpr int kUnfoldTween = 1;    // tween group that unfolds it
 
-bool MustWait() {
-  return !FunctionGuideSubsystem::IsFunctionGuideFinish() || UISubsystem::IsVisible<MatchTimeUILogic>();
-}
+bool MustWait() { return !GuideDatas::IsFinished() || UISubsystem::IsVisible<MatchTimeUILogic>(); }
 
 }  // namespace
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "match/invitations/InvitExpendUILogic.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/Screen.h"
 
 #include <string>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match/ladder/SeasonDataManager.h"
+#include "state/match/ladder/SeasonDataManager.h"
 #include "ui/Screen.h"
 #include "ui/tabs/CommonTabUILogic.h"
 #include "widgets/tasks/TaskSubUI.h"

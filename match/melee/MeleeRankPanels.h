@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match/RankList.h"
+#include "widgets/rankings/RankList.h"
 
 // The tabs of the melee's screen.
 

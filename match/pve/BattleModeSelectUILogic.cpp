@@ -1,8 +1,8 @@
 #include "match/pve/BattleModeSelectUILogic.h"
 
 #include "base/Format.h"
-#include "match/pve/PVEDataManager.h"
 #include "match/pve/PveDrops.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"

@@ -2,10 +2,10 @@
 
 #include "battle/results/BattleReportDataManager.h"
 #include "core/state/ArenaMatch.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
-#include "match/pve/PVEDataManager.h"
 #include "match/team/TeamRooms.h"
-#include "social/guild/war/LegionWarManger.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/match/pve/PVEDataManager.h"
+#include "state/social/guild/war/LegionWarManger.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -34,8 +34,7 @@ bool ReturnsToModePage() {
   const bool hasScreen = mode == LegionWarManger::kMode
                              ? LegionWarManger::Ins().IsOpenActivity()
                              : row && row->IsInBattle && PVEDataManager::Ins().IsTodayOpen(mode);
-  return hasScreen && !OwnTeamRoom() && FunctionGuideSubsystem::IsFunctionGuideFinish() &&
-         BattleReportDataManager::Ins().IsHaveReportData();
+  return hasScreen && !OwnTeamRoom() && GuideDatas::IsFinished() && BattleReportDataManager::Ins().IsHaveReportData();
 }
 
 void ReturnToModePage() {

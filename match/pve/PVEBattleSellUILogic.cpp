@@ -1,10 +1,10 @@
 #include "match/pve/PVEBattleSellUILogic.h"
 
-#include "activities/double/DoubleRewards.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "state/activities/double/DoubleRewards.h"
 #include "tables/enums.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_match.h"

@@ -1,10 +1,10 @@
 #include "match/pve/PVEUILogic.h"
 
-#include "activities/double/DoubleRewards.h"
 #include "core/state/ArenaMatch.h"
-#include "match/pve/PVEDataManager.h"
 #include "match/pve/PveDrops.h"
 #include "resources/GamePathHelper.h"
+#include "state/activities/double/DoubleRewards.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"

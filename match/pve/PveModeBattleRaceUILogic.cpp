@@ -1,16 +1,16 @@
 #include "match/pve/PveModeBattleRaceUILogic.h"
 
 #include "base/Format.h"
-#include "match/pve/PVEDataManager.h"
 #include "match/pve/PveDrops.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Vehicles.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

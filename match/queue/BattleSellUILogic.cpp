@@ -1,10 +1,10 @@
 #include "match/queue/BattleSellUILogic.h"
 
-#include "activities/double/DoubleRewards.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
+#include "state/activities/double/DoubleRewards.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/enums.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_match.h"

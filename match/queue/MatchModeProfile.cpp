@@ -1,17 +1,18 @@
 #include "match/queue/MatchModeProfile.h"
 
-#include "activities/challenge/ChallengeActivityManger.h"
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
-#include "match/MatchDatas.h"
-#include "match/MatchRequests.h"
-#include "match/ladder/SeasonDataManager.h"
-#include "match/pve/PVEDataManager.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
 #include "rules/battle/ModeFunctions.h"
+#include "state/activities/challenge/ChallengeActivityManger.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/match/MatchDatas.h"
+#include "state/match/MatchRequests.h"
+#include "state/match/ladder/SeasonDataManager.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "ui/UISoundPlayer.h"
@@ -19,7 +20,6 @@
 #include "widgets/UIHelper.h"
 #include "widgets/UIUnlockStateSwitcher.h"
 #include "widgets/jumps/UICommon.h"
-#include "widgets/looks/Quality.h"
 
 namespace {
 
@@ -35,7 +35,7 @@ std::uint32_t LeftToday(const StdRoomMatchMode& row) {
 // Whether the player has selected the peak event's vehicle without having a task of the event.
 bool LacksPeakTask() {
   const ChallengeActivityManger& event = ChallengeActivityManger::Ins();
-  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto vehicle = SelectedVehicle::Ins().Get();
   return event.CanPlay() && !event.CurChallengeTask() && vehicle &&
          std::cmp_equal(vehicle->Id(), event.CountLimitStdVehicleID);
 }

@@ -3,14 +3,14 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "crew/science/screens/ScienePageSelectUILogic.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
-#include "match/MatchDatas.h"
-#include "match/MatchRequests.h"
-#include "match/ladder/SeasonDataManager.h"
-#include "match/queue/QueueEvents.h"
 #include "match/team/TeamRooms.h"
 #include "resources/GamePathHelper.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/match/MatchDatas.h"
+#include "state/match/MatchRequests.h"
+#include "state/match/ladder/SeasonDataManager.h"
+#include "state/match/queue/QueueEvents.h"
 #include "tables/enums.h"
 #include "tables/helpers.h"
 #include "tables/rows_match.h"
@@ -86,7 +86,7 @@ void MatchTimeUILogic::HideUI() {
 
 // The skill pages of the selected vehicle, while the player chooses a mode.
 void MatchTimeUILogic::ShowPages() {
-  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto vehicle = SelectedVehicle::Ins().Get();
   mPages->ShowUI(mChooses && vehicle ? int(vehicle->VehicleType()) : 0);
 }
 

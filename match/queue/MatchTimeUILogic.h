@@ -1,10 +1,10 @@
 #pragma once
 
-#include "match/GamePlayType.h"
 #include "match/queue/BattleSellUILogic.h"
 #include "match/queue/MatchModeProfile.h"
 #include "match/queue/MatchTimeMapDescribe.h"
 #include "match/queue/MatchWait.h"
+#include "state/match/GamePlayType.h"
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicRewardItem.h"
 

@@ -7,13 +7,13 @@
 #include "core/util/Text.h"
 #include "io/sound/VoiceSoundPlaySubsystem.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/SceneWall.h"
-#include "match/MatchDatas.h"
-#include "match/MatchRequests.h"
-#include "match/queue/QueueEvents.h"
 #include "match/team/TeamRooms.h"
 #include "resources/GamePathHelper.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/match/MatchDatas.h"
+#include "state/match/MatchRequests.h"
+#include "state/match/queue/QueueEvents.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -63,7 +63,7 @@ void MatchWait::EndWait() { mWaits = false; }
 void MatchWait::ShowVehicle() {
   const TeamRoomKind* room = OwnTeamRoom();
   const auto* own = room ? room->team().Own() : nullptr;
-  const auto selected = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto selected = SelectedVehicle::Ins().Get();
   const std::uint32_t asked = MatchDatas::Ins().SingleVehicle;
   const StdVehicle* row = own && own->VehicleID ? GetMetaData<StdVehicle>(own->VehicleID)
                           : asked               ? GetMetaData<StdVehicle>(asked)

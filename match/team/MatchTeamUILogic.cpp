@@ -1,17 +1,17 @@
 #include "match/team/MatchTeamUILogic.h"
 
-#include "activities/double/DoubleRewards.h"
 #include "base/Format.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
-#include "match/MatchDatas.h"
-#include "match/MatchRequests.h"
-#include "match/pve/PVEDataManager.h"
 #include "match/team/TeamRooms.h"
+#include "state/activities/double/DoubleRewards.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/Refusals.h"
+#include "state/match/MatchDatas.h"
+#include "state/match/MatchRequests.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "protocol/PROTO_TEAM.h"
-#include "social/people/OtherRoles.h"
-#include "social/people/SetSigns.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/Screen.h"
+#include "widgets/people/SetSigns.h"
 
 class TeamRecord;
 

@@ -2,9 +2,9 @@
 
 #include "match/team/TeamModuleManager.h"
 #include "match/team/TeamRoom.h"
-#include "social/chat/ChatRequests.h"
-#include "social/guild/GuildRequests.h"
-#include "social/guild/LegionDataMod.h"
+#include "state/social/chat/ChatRequests.h"
+#include "state/social/guild/GuildRequests.h"
+#include "state/social/guild/LegionDataMod.h"
 
 // The room of a team for the endless mode.
 class PVEInterminableInviteTeamUILogic final : public TeamRoom {

@@ -1,5 +1,5 @@
-#include "match/MatchRequests.h"
-#include "social/chat/ChatLink.h"
+#include "state/match/MatchRequests.h"
+#include "state/social/chat/ChatLink.h"
 
 std::span<const ChatLink> TeamChatLinks() {
   constexpr int kAnyMode = 0;  // the server knows the team's mode

@@ -8,10 +8,10 @@
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/input_field.h"
 #include "io/voice/VoiceChatSubSystem.h"
-#include "match/team/TeamRecord.h"
 #include "rules/battle/RoomRules.h"
 #include "social/chat/ChatEmojiManager.h"
-#include "social/chat/ChatRequests.h"
+#include "state/match/team/TeamRecord.h"
+#include "state/social/chat/ChatRequests.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 

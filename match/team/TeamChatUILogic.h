@@ -1,8 +1,8 @@
 #pragma once
 
 #include "io/voice/RealTimeVoiceButton.h"
-#include "social/chat/ChatMsgDataManager.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/chat/ChatMsgDataManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

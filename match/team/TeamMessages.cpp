@@ -4,14 +4,15 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
 #include "io/voice/VoiceChatSubSystem.h"
-#include "match/invitations/InvitManager.h"
 #include "match/team/TeamRooms.h"
 #include "net/session/SpeedDetector.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "social/chat/ChatMsgDataManager.h"
-#include "social/chat/ChatOutbox.h"
-#include "social/people/OtherRoles.h"
+#include "state/lobby/unlock/Refusals.h"
+#include "state/match/invitations/InvitManager.h"
+#include "state/social/chat/ChatMsgDataManager.h"
+#include "state/social/chat/ChatOutbox.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -62,7 +63,7 @@ void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
   if (error.MemberID.empty())
     UIHelper::ShowSvrReceiveErrorMsg(error.Error);
   else
-    UIHelper::ShowToast({.mDesc = About(error.MemberID, UIHelper::TextOfRefusal(error.Error))});
+    UIHelper::ShowToast({.mDesc = About(error.MemberID, UICommon::TextOfRefusal(error.Error))});
   if (error.Error == kNoTeam) DestoryMatchTeam();
   if (error.Error == kNoTeam || error.Error == kLate)
     ChatMsgDataManager::Ins().TeamNotExit();

@@ -1,6 +1,6 @@
 #include "match/team/TeamModuleManager.h"
 
-#include "match/MatchRequests.h"
+#include "state/match/MatchRequests.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"

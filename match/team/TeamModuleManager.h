@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/state/LoginDatas.h"
-#include "match/team/TeamRecord.h"
+#include "state/match/team/TeamRecord.h"
 
 // The team for the endless mode. It is another one than that for battles against teams.
 struct TeamModuleManager : LoginDatas<TeamModuleManager> {

@@ -4,8 +4,8 @@
 #include "match/team/OtherPlayerItem.h"
 #include "match/team/TeamChatUILogic.h"
 #include "rules/battle/ClassLimits.h"
-#include "social/chat/ChatLink.h"
 #include "social/people/PlayerOperateBox.h"
+#include "state/social/chat/ChatLink.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

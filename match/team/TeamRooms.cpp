@@ -1,12 +1,12 @@
 #include "match/team/TeamRooms.h"
 
 #include "core/stage/StageSubsystem.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
-#include "match/MatchDatas.h"
-#include "match/MatchRequests.h"
-#include "match/custom_room/FreedomModeDataManager.h"
 #include "match/team/TeamModuleManager.h"
-#include "social/chat/ChatMsgDataManager.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/match/MatchDatas.h"
+#include "state/match/MatchRequests.h"
+#include "state/match/custom_room/FreedomModeDataManager.h"
+#include "state/social/chat/ChatMsgDataManager.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "ui/UISubsystem.h"
@@ -54,7 +54,7 @@ void EnterTeam(const TeamRoomKind& room) {
   ChatMsgDataManager::Ins().ClearJoinTeam();
   if (StageSubsystem::CurStateType() == StageType_Arena) return;
   // New members bring the vehicle that they have selected in the hall.
-  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto vehicle = SelectedVehicle::Ins().Get();
   if (vehicle && room.team().Own() && room.team().Own()->VehicleID == 0)
     DepotStageEvent::SendToServerTeamChangeVehicle(std::uint32_t(vehicle->Id()));
   room.open();

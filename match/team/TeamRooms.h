@@ -1,6 +1,6 @@
 #pragma once
 
-#include "match/team/TeamRecord.h"
+#include "state/match/team/TeamRecord.h"
 
 #include <cstdint>
 #include <span>

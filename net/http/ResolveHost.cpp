@@ -1,5 +1,6 @@
 #include "net/http/ResolveHost.h"
 
+#include "base/Format.h"
 #include "base/Split.h"
 #include "core/Services.h"
 #include "core/setting/GamePrefs.h"
@@ -86,6 +87,13 @@ std::string GetServerIP() {
   addresses.next = any ? 0 : int(turn) + 1;
   const bool v6 = addresses.last.find(':') != std::string::npos;
   return v6 ? "[" + addresses.last + "]" : addresses.last;
+}
+
+std::string LauncherUrl(std::string_view path) {
+  const auto [host, port] = Launcher();
+  if (host.empty()) return {};
+  const std::string address = GetServerIP();
+  return Format("http://{0}:{1}{2}", address.empty() ? host : address, port, path);
 }
 
 void SetLauncherFinished() { Addresses::Ins().next = -1; }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 // The launcher service by address, so that a failing name service or one dead address doesn't block the login. The
 // addresses of its host name are looked up once a run and kept for the next one.
@@ -17,6 +18,10 @@ void StartResolveDNS();
 // turn. Empty when there is none: use the host name.
 std::string GetServerIP();
 void SetLauncherFinished();  // the request has succeeded
+
+// An address of the service, "/notice_upgrade" for one; empty without a service. Each call may name another machine of
+// it.
+std::string LauncherUrl(std::string_view path);
 
 bool HasNetwork();  // beyond this machine
 

@@ -2,20 +2,20 @@
 
 #include "base/Files.h"
 #include "base/Format.h"
+#include "base/JsonText.h"
 #include "base/Password.h"
 #include "core/Services.h"
-#include "economy/recharge/ChargeDatas.h"
+#include "core/util/Retry.h"
 #include "engine/engine.h"
 #include "engine/log.h"
 #include "engine/platform.h"
-#include "lobby/login/LauncherManager.h"
-#include "lobby/login/LoginData.h"
-#include "lobby/login/LoginErrors.h"
 #include "lobby/login/LoginUI_LoginUserPassword.h"
-#include "lobby/login/Retry.h"
 #include "net/http/EngineWebRequestUtil.h"
-#include "platform/JsonText.h"
+#include "net/http/ResolveHost.h"
 #include "platform/SDKChannelManager.h"
+#include "state/economy/recharge/ChargeDatas.h"
+#include "state/lobby/login/LoginData.h"
+#include "state/lobby/login/LoginErrors.h"
 #include "ui/language/IsChinese.h"
 #include "widgets/UIHelper.h"
 
@@ -174,7 +174,7 @@ void LocalSDK::Ask(const std::string& path, const Json& more,
   Json body{{"uid", account_.name}, {"token", account_.secret}};
   body.update(more);
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
-      LauncherManager::Url(path), JsonText::Dump(body),
+      ResolveHost::LauncherUrl(path), JsonText::Dump(body),
       [answered](const WebReuqestEventArgs<std::string>& answer) {
         const Json json = JsonText::Object(answer.Value);
         answered(JsonText::Number(json, "error"), json);

@@ -1,7 +1,7 @@
 #include "platform/halls/GameHall.h"
 
+#include "base/JsonText.h"
 #include "platform/Editions.h"
-#include "platform/JsonText.h"
 #include "platform/halls/Halls.h"
 #include "platform/halls/Relaunch.h"
 

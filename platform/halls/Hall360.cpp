@@ -1,13 +1,13 @@
 #include "base/Archive.h"
 #include "base/Files.h"
 #include "base/Format.h"
+#include "base/JsonText.h"
 #include "engine/engine.h"
 #include "engine/platform.h"
-#include "lobby/login/LauncherManager.h"
 #include "net/http/EngineWebRequestUtil.h"
+#include "net/http/ResolveHost.h"
 #include "net/http/UrlHelper.h"
 #include "net/wait/WaitingManager.h"
-#include "platform/JsonText.h"
 #include "platform/halls/HallLibrary.h"
 #include "platform/halls/HallSettings.h"
 #include "platform/halls/Halls.h"
@@ -69,7 +69,7 @@ public:
                                        .ConnectCmd = WaitingManager::START,
                                        .DisconnectCmd = WaitingManager::STOP};
     request.GetHttpContent(
-        gateway.empty() ? LauncherManager::Url("/api/360/doPay") : gateway, Signed(order),
+        gateway.empty() ? ResolveHost::LauncherUrl("/api/360/doPay") : gateway, Signed(order),
         [](const auto& answer) { ReceivePage(answer.Value); },
         [](const auto&) { TellTrouble(L("ID_Hall_PayNoPage")); });
     return true;
@@ -86,7 +86,7 @@ private:
                                                  {"goodsId", order.itemId},
                                                  {"goodsName", order.itemName},
                                                  {"goodsPrice", std::to_string(int(order.price))},
-                                                 {"payNotifyUrl", LauncherManager::Url(order.goodsTokenUrl)},
+                                                 {"payNotifyUrl", ResolveHost::LauncherUrl(order.goodsTokenUrl)},
                                                  {"transactionId", order.orderId},
                                                  {"userId", player_.account}}) {
       text += Format("{0}={1}&", name, value);

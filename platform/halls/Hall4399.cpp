@@ -1,10 +1,10 @@
 #include "base/Format.h"
 #include "base/Utf16.h"
 #include "engine/engine.h"
-#include "lobby/login/LoginData.h"
 #include "platform/halls/HallLibrary.h"
 #include "platform/halls/HallSettings.h"
 #include "platform/halls/Halls.h"
+#include "state/lobby/login/LoginData.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 

@@ -1,9 +1,9 @@
 #include "platform/halls/HelperProgram.h"
 
 #include "base/Bytes.h"
+#include "base/JsonText.h"
 #include "base/Split.h"
 #include "engine/engine.h"
-#include "platform/JsonText.h"
 
 #include <fcntl.h>
 #include <poll.h>

@@ -1,7 +1,7 @@
 #include "base/Base64.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "lobby/login/LauncherManager.h"
+#include "net/http/ResolveHost.h"
 #include "net/http/UrlHelper.h"
 #include "platform/Editions.h"
 #include "platform/halls/HallSettings.h"
@@ -33,7 +33,7 @@ public:
                                           {"GOODSNUMBER", "1"},
                                           {"GOODSPRICE", Format("{0}", order.price)},
                                           {"TRANSACTIONID", order.orderId},
-                                          {"PAYNOTIFYURL", LauncherManager::Url(order.goodsTokenUrl)},
+                                          {"PAYNOTIFYURL", ResolveHost::LauncherUrl(order.goodsTokenUrl)},
                                           {"USERID", GlobalDatas::Datas().Uid},
                                           {"EXTRA", order.orderId},
                                           {"CHANNELCODE", kCode},

@@ -1,12 +1,12 @@
 #include "base/Base64.h"
 #include "base/Bytes.h"
 #include "base/Format.h"
+#include "base/JsonText.h"
 #include "base/Utf16.h"
 #include "engine/engine.h"
 #include "engine/window_control.h"
-#include "lobby/login/LauncherManager.h"
+#include "net/http/ResolveHost.h"
 #include "net/http/UrlHelper.h"
-#include "platform/JsonText.h"
 #include "platform/halls/HallLibrary.h"
 #include "platform/halls/HallSettings.h"
 #include "platform/halls/Halls.h"
@@ -116,13 +116,12 @@ public:
 
   bool Pay(const PaymentOrder& order) override {
     const Talk& talk = Talk::Ins();
-    return connected_ &&
-           talk.Send(kPay,
-                     UrlHelper::UrlEncode(JsonText::Dump({{"action", "buy"},
-                                                          {"appid", HallAppKey()},
-                                                          {"goodstokenurl", LauncherManager::Url(order.goodsTokenUrl)},
-                                                          {"openid", talk.Of("ID")},
-                                                          {"openkey", talk.Of("Key")}})));
+    return connected_ && talk.Send(kPay, UrlHelper::UrlEncode(JsonText::Dump(
+                                             {{"action", "buy"},
+                                              {"appid", HallAppKey()},
+                                              {"goodstokenurl", ResolveHost::LauncherUrl(order.goodsTokenUrl)},
+                                              {"openid", talk.Of("ID")},
+                                              {"openkey", talk.Of("Key")}})));
   }
 
   std::function<void()> OpenVIP() override {

@@ -1,4 +1,4 @@
-#include "lobby/login/LauncherManager.h"
+#include "net/http/ResolveHost.h"
 #include "platform/halls/Halls.h"
 #include "ui/UISubsystem.h"
 
@@ -18,7 +18,7 @@ public:
   bool AsksPlayer() const override { return true; }
 
   bool Pay(const PaymentOrder& order) override {
-    UISubsystem::PushUIPlugin<SWRechargeUILogic>(nullptr, LauncherManager::Url(order.goodsTokenUrl));
+    UISubsystem::PushUIPlugin<SWRechargeUILogic>(nullptr, ResolveHost::LauncherUrl(order.goodsTokenUrl));
     return true;
   }
 

@@ -2,16 +2,16 @@
 
 #include "base/Base64.h"
 #include "base/Format.h"
+#include "base/JsonText.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/GameSetting.h"
 #include "core/setting/PageVolume.h"
-#include "lobby/CustomParams.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
-#include "lobby/login/LauncherManager.h"
-#include "lobby/login/LoginData.h"
 #include "net/http/EngineWebRequestUtil.h"
-#include "platform/JsonText.h"
+#include "net/http/ResolveHost.h"
 #include "platform/WebPage.h"
+#include "state/lobby/CustomParams.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/lobby/login/LoginData.h"
 
 #include <algorithm>
 
@@ -46,7 +46,7 @@ void HelperSDKManager::Ask() {
   nlohmann::ordered_json seen;
   for (const auto& module : kModules) seen[std::string(module.key)] = GamePrefs::GetStringValue(SeenKey(module.key));
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
-      LauncherManager::Url("/helper"), JsonText::Dump(seen),
+      ResolveHost::LauncherUrl("/helper"), JsonText::Dump(seen),
       [](const auto& answer) {
         const auto json = JsonText::Object(answer.Value);
         if (const auto messages = json.find("messages"); messages != json.end())
@@ -76,7 +76,7 @@ void HelperSDKManager::HelperShare(std::span<const std::uint8_t> jpeg,
                                    Callback<void(const std::string& refused)> done) {
   const std::string bytes(jpeg.begin(), jpeg.end());
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 30}.GetHttpContent(
-      LauncherManager::Url("/share"),
+      ResolveHost::LauncherUrl("/share"),
       JsonText::Dump({{"login_data", LoginDataDepot::Ins().Login_data}, {"picture", ToBase64(bytes)}}),
       [done](const auto& answer) { done(JsonText::Text(JsonText::Object(answer.Value), "error")); },
       [done](const auto&) { done("ID_Share_SaveFailed"); });
@@ -85,11 +85,11 @@ void HelperSDKManager::HelperShare(std::span<const std::uint8_t> jpeg,
 bool HelperSDKManager::IsThere(HelperSDKModule module) const { return modules_[module].there && !SwitchedOff(); }
 
 bool HelperSDKManager::IsNew(HelperSDKModule module) const {
-  return modules_[module].marked && FunctionGuideSubsystem::IsFunctionGuideFinish();
+  return modules_[module].marked && GuideDatas::IsFinished();
 }
 
 void HelperSDKManager::showActivitypotEntrance(HelperSDKModule module) {
   modules_[module].marked = false;
   GamePrefs::SetStringValue(SeenKey(kModules[module].key), modules_[module].change);
-  OpenWebPage(LauncherManager::Url("/" + std::string(kModules[module].page)));
+  OpenWebPage(ResolveHost::LauncherUrl("/" + std::string(kModules[module].page)));
 }

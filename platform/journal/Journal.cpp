@@ -3,9 +3,9 @@
 #include "base/Clock.h"
 #include "base/Files.h"
 #include "base/Format.h"
+#include "base/JsonText.h"
 #include "engine/engine.h"
 #include "engine/platform.h"
-#include "platform/JsonText.h"
 
 namespace Journal {
 namespace {

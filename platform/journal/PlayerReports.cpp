@@ -1,18 +1,18 @@
 #include "platform/journal/PlayerReports.h"
 
 #include "base/Format.h"
+#include "base/JsonText.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/platform.h"
-#include "lobby/login/LoginData.h"
 #include "platform/Editions.h"
-#include "platform/JsonText.h"
 #include "platform/halls/LaunchValues.h"
 #include "platform/journal/GamePointManager.h"
 #include "platform/journal/MarketEvents.h"
 #include "platform/journal/VrdkSDKManager.h"
+#include "state/lobby/login/LoginData.h"
 
 namespace PlayerReports {
 namespace {

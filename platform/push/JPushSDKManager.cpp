@@ -1,14 +1,14 @@
 #include "platform/push/JPushSDKManager.h"
 
+#include "base/JsonText.h"
 #include "core/setting/GamePrefs.h"
 #include "core/state/RunDatas.h"
-#include "lobby/CustomParams.h"
-#include "lobby/login/LauncherManager.h"
 #include "net/http/EngineWebRequestUtil.h"
+#include "net/http/ResolveHost.h"
 #include "net/session/NetSubsystem.h"
-#include "platform/JsonText.h"
 #include "platform/SDKInfoManager.h"
 #include "protocol/PROTO_ROLE.h"
+#include "state/lobby/CustomParams.h"
 
 #include <utility>
 
@@ -34,7 +34,7 @@ void InitJPushSDK() {
   GamePrefs::SetBoolValue(kStarting, true);
   GamePrefs::SaveGamePrefs();
   EngineWebRequestUtil{.methodType = WebRequestMethodType::Post, .Timeout = 20}.GetHttpContent(
-      LauncherManager::Url("/push"), JsonText::Dump({{"deviceID", SDKInfoManager::GetDeviceInfo()}}),
+      ResolveHost::LauncherUrl("/push"), JsonText::Dump({{"deviceID", SDKInfoManager::GetDeviceInfo()}}),
       [](const auto& answer) { OnReceive(answer.Value); },
       [](const auto&) { GamePrefs::SetBoolValue(kStarting, false); });  // nothing has started
 }

@@ -4,12 +4,12 @@
 #include "base/Format.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
 #include "social/chat/ChatLooks.h"
-#include "social/titles/TitleHeadControl.h"
 #include "tables/rows_guild.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Players.h"
+#include "widgets/people/TitleHeadControl.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "social/chat/ChatMsgDataManager.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/chat/ChatMsgDataManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/Screen.h"
 
 // A chat line. A tap opens the line's link, or else its author's menu, as a tap on their portrait always does.

@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "base/Split.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/language/StringMessageLoc.h"
 
 namespace {

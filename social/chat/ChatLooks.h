@@ -1,6 +1,6 @@
 #pragma once
 
-#include "social/chat/ChatMsgDataManager.h"
+#include "state/social/chat/ChatMsgDataManager.h"
 
 #include <string>
 #include <string_view>

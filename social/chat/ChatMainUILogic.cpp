@@ -11,16 +11,16 @@
 #include "social/chat/ChatEmojiManager.h"
 #include "social/chat/ChatLooks.h"
 #include "social/chat/ChatReportUI.h"
-#include "social/chat/ChatRequests.h"
-#include "social/guild/GuildRequests.h"
-#include "social/guild/LegionDataMod.h"
 #include "social/people/PlayerOperateBox.h"
+#include "state/lobby/unlock/Refusals.h"
+#include "state/social/chat/ChatRequests.h"
+#include "state/social/guild/GuildRequests.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "tables/enums.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "engine/ui/controls/input_field.h"
-#include "social/chat/ChatMsgDataManager.h"
-#include "social/chat/ChatRequests.h"
-#include "social/people/CommonReportParam.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/chat/ChatMsgDataManager.h"
+#include "state/social/chat/ChatRequests.h"
+#include "state/social/people/CommonReportParam.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/Screen.h"
 
 // A complaint about a line, with a remark if they like. A panel of the chat.

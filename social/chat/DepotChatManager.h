@@ -1,7 +1,7 @@
 #pragma once
 
-#include "social/chat/ChatMsgDataManager.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/chat/ChatMsgDataManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/Screen.h"
 
 // The latest lines of all channels, on the main screen.

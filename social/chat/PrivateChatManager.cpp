@@ -2,8 +2,8 @@
 
 #include "base/Split.h"
 #include "engine/ui/controls/input_field.h"
-#include "social/chat/ChatMsgDataManager.h"
-#include "social/people/PeopleRequests.h"
+#include "state/social/chat/ChatMsgDataManager.h"
+#include "state/social/people/PeopleRequests.h"
 
 void PrivateChatManager::LoadResource() {
   need("PersonMask").click(this, &PrivateChatManager::OnClickMask);

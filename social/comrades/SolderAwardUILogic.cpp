@@ -1,9 +1,9 @@
 #include "social/comrades/SolderAwardUILogic.h"
 
 #include "base/Format.h"
-#include "social/comrades/ComradeRequests.h"
-#include "social/comrades/SolderFriendDataManager.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/comrades/ComradeRequests.h"
+#include "state/social/comrades/SolderFriendDataManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/language/StringMessageLoc.h"
 
 void SolderAwardUILogic::LoadResource() {

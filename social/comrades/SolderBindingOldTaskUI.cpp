@@ -1,8 +1,8 @@
 #include "social/comrades/SolderBindingOldTaskUI.h"
 
 #include "engine/ui/controls/input_field.h"
-#include "social/comrades/ComradeRequests.h"
-#include "social/comrades/SolderFriendDataManager.h"
+#include "state/social/comrades/ComradeRequests.h"
+#include "state/social/comrades/SolderFriendDataManager.h"
 
 void SolderBindingOldTaskUI::LoadResource() {
   need("CodeInput", mCode);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "social/people/PersonCell.h"
 #include "ui/Screen.h"
+#include "widgets/people/PersonCell.h"
 #include "widgets/tasks/TaskSubUI.h"
 
 #include <memory>

@@ -2,9 +2,9 @@
 
 #include "social/comrades/SolderAwardUILogic.h"
 #include "social/comrades/SolderBindingOldTaskUI.h"
-#include "social/comrades/SolderFriendDataManager.h"
 #include "social/comrades/SolderInviteNewUI.h"
 #include "social/people/PlayerOperateBox.h"
+#include "state/social/comrades/SolderFriendDataManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 

@@ -2,10 +2,10 @@
 
 #include "base/Format.h"
 #include "engine/platform.h"
-#include "social/comrades/ComradeRequests.h"
-#include "social/comrades/SolderFriendDataManager.h"
 #include "social/share/ShareManager.h"
-#include "social/share/ShareRequests.h"
+#include "state/social/comrades/ComradeRequests.h"
+#include "state/social/comrades/SolderFriendDataManager.h"
+#include "state/social/share/ShareRequests.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"

@@ -1,7 +1,7 @@
 #include "social/friends/AddFriendUILogic.h"
 
 #include "engine/ui/controls/input_field.h"
-#include "social/people/PeopleRequests.h"
+#include "state/social/people/PeopleRequests.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 

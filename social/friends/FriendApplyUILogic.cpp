@@ -1,6 +1,6 @@
 #include "social/friends/FriendApplyUILogic.h"
 
-#include "social/people/PeopleRequests.h"
+#include "state/social/people/PeopleRequests.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 

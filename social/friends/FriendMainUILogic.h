@@ -1,6 +1,6 @@
 #pragma once
 
-#include "social/people/FriendDataManager.h"
+#include "state/social/people/FriendDataManager.h"
 #include "ui/Screen.h"
 #include "ui/tabs/TabItem.h"
 #include "widgets/currency/PlayerCurrencyUI.h"

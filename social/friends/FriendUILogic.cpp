@@ -1,7 +1,7 @@
 #include "social/friends/FriendUILogic.h"
 
 #include "base/Format.h"
-#include "social/people/PeopleRequests.h"
+#include "state/social/people/PeopleRequests.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "social/people/FriendDataManager.h"
-#include "social/people/PersonCell.h"
+#include "state/social/people/FriendDataManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
+#include "widgets/people/PersonCell.h"
 
 #include <string>
 

@@ -1,6 +1,6 @@
-#include "match/MatchRequests.h"
-#include "social/chat/ChatLink.h"
-#include "social/guild/GuildRequests.h"
+#include "state/match/MatchRequests.h"
+#include "state/social/chat/ChatLink.h"
+#include "state/social/guild/GuildRequests.h"
 
 // Links that lead into a guild, and into a team of the player's own guild.
 std::span<const ChatLink> GuildChatLinks() {

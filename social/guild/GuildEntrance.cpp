@@ -1,7 +1,7 @@
 #include "lobby/main/MainEntrances.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
-#include "social/guild/LegionDataMod.h"
-#include "social/guild/war/LegionWarManger.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/social/guild/LegionDataMod.h"
+#include "state/social/guild/war/LegionWarManger.h"
 #include "ui/binding.h"
 
 class LegionCreateUILogic;

@@ -2,7 +2,7 @@
 
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_ITEMPACK.h"
-#include "social/guild/LegionDataMod.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "ui/ScreenType.h"
 #include "ui/uibase.h"
 

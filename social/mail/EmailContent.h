@@ -1,6 +1,6 @@
 #pragma once
 
-#include "social/mail/MailDatas.h"
+#include "state/social/mail/MailDatas.h"
 #include "ui/Screen.h"
 #include "widgets/items/PublicItemScrollViewControl.h"
 

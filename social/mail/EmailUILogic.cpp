@@ -1,16 +1,16 @@
 #include "social/mail/EmailUILogic.h"
 
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "state/lobby/GuideDatas.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
 using namespace PROTO_EMAIL;
 
 bool EmailUILogic::IsShowEmailRedpoint() {
-  return FunctionGuideSubsystem::IsFunctionGuideFinish() && MailDatas::Ins().GetUnreadEmailCount() > 0;
+  return GuideDatas::IsFinished() && MailDatas::Ins().GetUnreadEmailCount() > 0;
 }
 
 void EmailUILogic::LoadResource() {

@@ -1,7 +1,7 @@
 #include "social/people/ReportMainUIlogic.h"
 
 #include "engine/ui/controls/input_field.h"
-#include "social/people/PeopleRequests.h"
+#include "state/social/people/PeopleRequests.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "social/people/CommonReportParam.h"
+#include "state/social/people/CommonReportParam.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

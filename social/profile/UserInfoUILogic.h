@@ -1,6 +1,6 @@
 #pragma once
 
-#include "social/people/OtherRoleInfo.h"
+#include "state/social/people/OtherRoleInfo.h"
 #include "tables/enums.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"

@@ -4,12 +4,12 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "resources/GamePathHelper.h"
-#include "social/people/OtherRoles.h"
+#include "resources/looks/Players.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Players.h"
 
 #include <algorithm>
 #include <chrono>

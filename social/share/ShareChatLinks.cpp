@@ -1,5 +1,5 @@
-#include "social/chat/ChatLink.h"
-#include "social/share/ShareRequests.h"
+#include "state/social/chat/ChatLink.h"
+#include "state/social/share/ShareRequests.h"
 
 std::span<const ChatLink> ShareChatLinks() {
   static constexpr ChatLink kLinks[] = {{"ShareVehicle", 3, [](const ChatLink::Click& at) {

@@ -4,7 +4,7 @@
 #include "battle/arena/ArenaRoster.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "core/state/ArenaMatch.h"
-#include "garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"

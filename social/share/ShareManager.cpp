@@ -2,9 +2,9 @@
 
 #include "base/Format.h"
 #include "engine/qr_code.h"
-#include "lobby/CustomParams.h"
 #include "lobby/login/LauncherManager.h"
 #include "platform/SDKInfoManager.h"
+#include "state/lobby/CustomParams.h"
 
 namespace {
 

@@ -2,12 +2,12 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "garage/vehicles/AVehicle.h"
+#include "resources/looks/Ink.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_general.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 #include <cmath>

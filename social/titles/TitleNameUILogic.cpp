@@ -2,13 +2,13 @@
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
-#include "social/titles/TitleHeadControl.h"
-#include "social/titles/TitleNameManager.h"
+#include "state/social/titles/TitleNameManager.h"
 #include "tables/rows_general.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/people/TitleHeadControl.h"
 
 using namespace PROTO_TITLE;
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/properties/PropShowProperty.h"
 #include "social/titles/TitleSelectItem.h"
+#include "state/garage/properties/PropShowProperty.h"
 #include "ui/lists/CellList.h"
 
 #include <map>

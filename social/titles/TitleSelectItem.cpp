@@ -1,10 +1,10 @@
 #include "social/titles/TitleSelectItem.h"
 
 #include "base/Format.h"
-#include "social/titles/TitleHeadControl.h"
-#include "social/titles/TitleNameManager.h"
+#include "state/social/titles/TitleNameManager.h"
 #include "tables/rows_social.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/people/TitleHeadControl.h"
 
 using namespace PROTO_TITLE;
 

@@ -1,8 +1,8 @@
-#include "activities/medals/MedalExchangeDataManager.h"
 #include "activities/medals/MedalExchangeRecordUI.h"
 #include "activities/medals/MedalExchangeUILogic.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "state/activities/medals/MedalExchangeDataManager.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

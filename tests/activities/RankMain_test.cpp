@@ -1,8 +1,8 @@
 // The screen with the leaderboards. The tests play the server.
 #include "activities/rankings/RankMainUILogic.h"
 
-#include "match/Rankings.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "state/match/Rankings.h"
 #include "tests/rig/PlayerRig.h"
 #include "ui/language/StringMessageLoc.h"
 

@@ -1,10 +1,11 @@
 // A player finishes a board, and leaves and reopens it several times on the way.
-#include "activities/board_game/MonoplyGameManager.h"
 #include "engine/ui/touch.h"
 #include "localserver/activities/Activities.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_RICHMAN.h"
+#include "state/activities/board_game/MonoplyGameManager.h"
 #include "tests/rig/LobbyRig.h"
+#include "ui/UISubsystem.h"
 
 #include <cstdlib>
 

@@ -4,7 +4,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "localserver/economy/Fuel.h"
 #include "localserver/match/Teams.h"
-#include "match/MatchDatas.h"
+#include "state/match/MatchDatas.h"
 #include "tests/rig/Players.h"
 
 #include <cstdio>

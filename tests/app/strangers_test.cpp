@@ -3,7 +3,7 @@
 #include "localserver/lobby/Accounts.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ROLE.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/people/OtherRoles.h"
 #include "tests/rig/Players.h"
 
 namespace {

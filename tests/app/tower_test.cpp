@@ -5,6 +5,7 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
 #include "tests/rig/LobbyRig.h"
+#include "ui/UISubsystem.h"
 
 class BattleModeSelectUILogic;
 

@@ -2,7 +2,7 @@
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/VehicleOf.h"
 #include "social/friends/FriendMainUILogic.h"
-#include "social/people/FriendDataManager.h"
+#include "state/social/people/FriendDataManager.h"
 #include "tests/rig/Players.h"
 #include "ui/UISubsystem.h"
 

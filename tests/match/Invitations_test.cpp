@@ -1,10 +1,9 @@
 // Invitations that the player receives in the lobby.
 #include "core/state/GlobalDatas.h"
-#include "lobby/GuideDatas.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
-#include "match/GamePlayType.h"
 #include "protocol/PROTO_TEAM.h"
-#include "social/people/OtherRoles.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/match/GamePlayType.h"
+#include "state/social/people/OtherRoles.h"
 #include "tests/rig/PlayerRig.h"
 #include "ui/UISubsystem.h"
 
@@ -20,7 +19,7 @@ using namespace PROTO_TEAM;
 struct Invitations : testing::Test {
   Invitations() {
     GlobalDatas::Datas().SetMilitaryrank(5);
-    GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+    GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
   }
   void Ask(const char* role, const char* name) {
     const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = name, .Level = 4};
@@ -59,7 +58,7 @@ TEST_F(Invitations, WaitWhileThePlayerMustNotBeDisturbed) {
   GuideDatas::Ins().ServerSyncGuideStep = 201100;
   Ask("2", "Bob");
   EXPECT_FALSE(ui.Shown("RightInvitItem")) << "hidden during the guide";
-  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
   ui.Step(0.3);
   EXPECT_TRUE(ui.Shown("RightInvitItem"));
   UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Single_Game);

@@ -1,13 +1,13 @@
 // The screen on which players request a battle, wait for it, cancel, or are refused.
 #include "match/queue/MatchTimeUILogic.h"
 
-#include "crew/science/SkillPageManager.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
-#include "match/MatchDatas.h"
 #include "match/team/TeamRooms.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "state/crew/science/SkillPageManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/match/MatchDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

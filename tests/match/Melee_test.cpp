@@ -1,11 +1,11 @@
 // Special modes: their cards, the melee's screen with its ranking, and the waiting screens.
-#include "lobby/showroom/DepotVehicleDatas.h"
 #include "match/melee/MeleeFightUILogic.h"
 #include "match/pve/BattleModeSelectUILogic.h"
-#include "match/pve/OpeningTimes.h"
-#include "match/pve/PVEDataManager.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/match/pve/OpeningTimes.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "tables/rows_match.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
@@ -64,7 +64,7 @@ TEST_F(Melee, TheCardOpensTheScreenAndScrollingLoadsTheRanking) {
   const auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->StdModeID, 901u);
-  EXPECT_EQ(int(wish->VehicleID), DepotVehicleDatas::Ins().GetSelectedUserVehicle()->Id());
+  EXPECT_EQ(int(wish->VehicleID), SelectedVehicle::Ins().Get()->Id());
   ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = 901});
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("MatchWaitFrame"));

@@ -1,11 +1,11 @@
 // Missions against the computer: their screen, and how a battle starts from it.
-#include "lobby/showroom/DepotVehicleDatas.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "match/pve/BattleModeSelectUILogic.h"
 #include "match/pve/PVEUILogic.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_VEHICLE.h"
-#include "social/people/OtherRoles.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -73,7 +73,7 @@ TEST_F(MissionScreens, ThePlayerChoosesADifficultyAndPaysItsFuel) {
   auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
   ASSERT_TRUE(wish);
   EXPECT_EQ(wish->StdModeID, 402u);
-  EXPECT_EQ(int(wish->VehicleID), DepotVehicleDatas::Ins().GetSelectedUserVehicle()->Id());
+  EXPECT_EQ(int(wish->VehicleID), SelectedVehicle::Ins().Get()->Id());
   ui.Click("BotRightSprite");
   const auto team = ui.Sent<TCM_TEAM_CREATE_2>();
   ASSERT_TRUE(team);

@@ -1,16 +1,15 @@
 // The rooms of teams: empty and full, as the captain and as a member.
 #include "match/team/MatchTeamUILogic.h"
 
-#include "lobby/GuideDatas.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
-#include "match/invitations/InvitManager.h"
 #include "match/team/TeamModuleManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_VEHICLE.h"
-#include "social/people/OtherRoles.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/match/invitations/InvitManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/rows_match.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
@@ -117,7 +116,7 @@ TEST_F(Room, TheCaptainAppointsASuccessorAndExpelsAfterAQuestion) {
 
 // Players who fight one battle after another with their friends never see the main screen.
 TEST_F(Room, APromotionIsCelebratedAndUnlocksFunctions) {
-  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
   GlobalDatas::Datas().SetMilitaryrank(3);
   FunctionUnlockManager::Init(3);
   Open(1, true);

@@ -2,12 +2,12 @@
 #include "localserver/match/Teams.h"
 
 #include "base/BBCodeHelper.h"
-#include "match/custom_room/FreedomModeDataManager.h"
-#include "match/team/TeamRecord.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/access.h"
-#include "social/chat/ChatLink.h"
+#include "state/match/custom_room/FreedomModeDataManager.h"
+#include "state/match/team/TeamRecord.h"
+#include "state/social/chat/ChatLink.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 

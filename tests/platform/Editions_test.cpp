@@ -1,7 +1,7 @@
 #include "platform/Editions.h"
 
-#include "lobby/login/LoginData.h"
 #include "platform/SDKChannelManager.h"
+#include "state/lobby/login/LoginData.h"
 #include "tests/rig/LobbyRig.h"
 
 namespace {

@@ -10,7 +10,6 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/input_script.h"
-#include "lobby/stage/DepotStageEvent.h"
 #include "localserver/battle/ActionHash.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Battles.h"

@@ -9,10 +9,10 @@
 #include "engine/components.h"
 #include "engine/platform.h"
 #include "engine/workers.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "localserver/economy/Offers.h"
 #include "localserver/lobby/Accounts.h"
 #include "net/session/NetThread.h"
+#include "state/lobby/GuideDatas.h"
 #include "tests/rig/WidgetRig.h"
 #include "widgets/UIHelper.h"
 
@@ -112,7 +112,7 @@ private:
     World().lobby.Part<localserver::Offers>().none = true;
     World().lobby.OnNewRole([this](localserver::Player& player) {
       if (guides) return;
-      player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
+      player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", GuideDatas::kEnd, player.role);
       player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);  // prevents the sign-in calendar from opening
     });
   }

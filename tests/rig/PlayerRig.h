@@ -1,11 +1,11 @@
 #pragma once
 
 #include "core/stage/IStageEventProcessor.h"
-#include "garage/items/ItemManager.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/session/NetSession.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_ROLE.h"
+#include "state/garage/items/ItemManager.h"
 #include "tests/rig/UiRig.h"
 
 // A UiRig in the lobby that also plays the server and records the game's requests:

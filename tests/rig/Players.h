@@ -11,12 +11,12 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/platform.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/economy/Offers.h"
 #include "localserver/match/Teams.h"
 #include "protocol/access.h"
 #include "rules/battle/BattleRewards.h"
+#include "state/lobby/GuideDatas.h"
 #include "tests/rig/SeveralGames.h"
 #include "tests/rig/Shoot.h"
 #include "tests/rig/TempFolder.h"
@@ -43,7 +43,7 @@ template <std::size_t kPlayers> struct Players : testing::Test {
   explicit Players(localserver::World::Options options = {}) : server(std::move(options)) {
     server.world.lobby.Part<localserver::Offers>().none = true;
     server.world.lobby.OnNewRole([](localserver::Player& player) {  // skips the tutorial hints
-      player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
+      player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", GuideDatas::kEnd, player.role);
     });
     for (OneGame& game : games) Start(game);
   }

@@ -9,6 +9,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "engine/render/screen.h"
 #include "engine/workers.h"
+#include "lobby/Register.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
 #include "tests/rig/Tables.h"
@@ -45,7 +46,8 @@ public:
     subsystems_.insert(subsystems_.begin(), std::begin(own), std::end(own));
     UseTables();
     canvas->SetLayer(GameActor::LAYER_UI);
-    static constexpr AppStep kBefore[] = {{"RegisterUI", RegisterUI}, {"RegisterUILogic", RegisterUILogic}};
+    static constexpr AppStep kBefore[] = {
+        {"RegisterLobby", RegisterLobby}, {"RegisterUI", RegisterUI}, {"RegisterUILogic", RegisterUILogic}};
     game_ = std::make_unique<GameManager>(
         AppTable{.before = kBefore, .subsystems = subsystems_, .managers = {}, .after = {}});
     RegisterWidgets();

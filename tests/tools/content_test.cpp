@@ -16,6 +16,7 @@
 #include "engine/workers.h"
 #include "lobby/Register.h"
 #include "localserver/battle/BattleMaps.h"
+#include "resources/looks/Vehicles.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/garage/PaintRules.h"
 #include "scene/DepotSceneSwitcher.h"
@@ -28,7 +29,6 @@
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <gtest/gtest.h>
 

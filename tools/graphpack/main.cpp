@@ -3,7 +3,7 @@
 // graphpack TEXTS PACKED plain: only packs the texts, such as the boards of the dice game.
 #include "base/Files.h"
 #include "base/Format.h"
-#include "battle/nodegraph/CryptoDatas.h"
+#include "resources/CryptoDatas.h"
 #include "tools/graphpack/Designer.h"
 
 #include <cstdio>

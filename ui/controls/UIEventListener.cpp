@@ -3,7 +3,7 @@
 #include "base/Clock.h"
 #include "core/state/RunDatas.h"
 #include "engine/input.h"
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
 #include "ui/UISoundPlayer.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "widgets/count/SelectControlConfirmUILogic.h"
 
-#include "widgets/looks/Currency.h"
+#include "resources/looks/Currency.h"
 
 void SelectControlConfirmUILogic::LoadResource() {
   ClosesWith("CloseButton");

@@ -1,11 +1,14 @@
 #include "widgets/currency/PlayerCurrencyUI.h"
 
-#include "economy/CurrencyMessages.h"
-#include "economy/recharge/ChargeDatas.h"
-#include "garage/items/ItemManager.h"
-#include "garage/items/ItemPackMessages.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
-#include "match/MatchDatas.h"
+#include "resources/looks/Currency.h"
+#include "resources/looks/Items.h"
+#include "resources/looks/Quality.h"
+#include "state/economy/CurrencyMessages.h"
+#include "state/economy/recharge/ChargeDatas.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ItemPackMessages.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/match/MatchDatas.h"
 #include "tables/rows_item.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -17,9 +20,6 @@
 #include "ui/motion/RollingNumber.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/currency/CurrencyBars.h"
-#include "widgets/looks/Currency.h"
-#include "widgets/looks/Items.h"
-#include "widgets/looks/Quality.h"
 #include "widgets/tips/TipData.h"
 
 #include <algorithm>
@@ -183,7 +183,7 @@ void PlayerCurrencyUI::UpdateGoldDiamond(bool rolling, std::int32_t type) {
 }
 
 void PlayerCurrencyUI::OnClickCallback(std::int32_t type) {
-  if (!mCanClick || !FunctionGuideSubsystem::IsFunctionGuideFinish()) return;
+  if (!mCanClick || !GuideDatas::IsFinished()) return;
   const auto own = ClickCallbacks.find(type);
   if (own != ClickCallbacks.end() && own->second) return own->second();
   OpenSale(type);

@@ -1,7 +1,7 @@
 #include "widgets/currency/TitleUILogic.h"
 
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "state/lobby/GuideDatas.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -50,7 +50,7 @@ void TitleUILogic::OnBackClick(Ref<engine::Node>) {
     }
   }
   // During the guide the research screen stays open, since a lesson needs it.
-  if (!OwnedBy<VehicleRDUILogic>() || FunctionGuideSubsystem::IsFunctionGuideFinish())
+  if (!OwnedBy<VehicleRDUILogic>() || GuideDatas::IsFinished())
     mOwner ? UISubsystem::CloseUI(GetRootOwner()) : UISubsystem::PopUIPlugin();
   quit();
 }

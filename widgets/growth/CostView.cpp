@@ -1,14 +1,14 @@
 #include "widgets/growth/CostView.h"
 
 #include "core/app/GameManager.h"
-#include "economy/CurrencyMessages.h"
-#include "garage/items/ItemManager.h"
-#include "garage/items/ItemPackMessages.h"
+#include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
+#include "state/economy/CurrencyMessages.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Currency.h"
-#include "widgets/looks/Ink.h"
 #include "widgets/offers/Paying.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "widgets/growth/GrowthPanel.h"
 
+#include "resources/looks/Quality.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Quality.h"
 
 void GrowthPanel::StageCell::Show(const Stage& stage) {
   UpdateSprite("QuatilySprite", UICommonUtil::GetShopQuality(stage.quality));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/properties/PropertyChanges.h"
+#include "state/garage/properties/PropertyChanges.h"
 #include "widgets/growth/CostView.h"
 #include "widgets/growth/ValueRow.h"
 

@@ -1,10 +1,10 @@
 #include "widgets/growth/LessonPicker.h"
 
 #include "base/Format.h"
-#include "garage/items/ItemManager.h"
+#include "resources/looks/Ink.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
-#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,8 +1,8 @@
 #include "widgets/growth/ValueRow.h"
 
 #include "base/Format.h"
-#include "garage/properties/PropertyChanges.h"
-#include "widgets/looks/Ink.h"
+#include "resources/looks/Ink.h"
+#include "state/garage/properties/PropertyChanges.h"
 
 void ValueRow::Show(const PropertyChange& change) {
   if (!change.row) return Head(NameInList(change));

@@ -1,10 +1,10 @@
-#include "economy/shop/BuyConfirmParam.h"
-#include "garage/items/ItemData.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "state/garage/items/ItemData.h"
 #include "tables/store.h"
 #include "ui/ScreenTable.h"
 #include "widgets/PushSoon.h"
 #include "widgets/UIHelper.h"
+#include "widgets/items/BuyConfirmParam.h"
 
 #include <algorithm>
 

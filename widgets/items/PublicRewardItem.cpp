@@ -1,6 +1,6 @@
 #include "widgets/items/PublicRewardItem.h"
 
-#include "widgets/looks/Quality.h"
+#include "resources/looks/Quality.h"
 
 void PublicRewardItem::RefreshRewardInfo(int id, std::uint32_t count) {
   ItemID = id;

@@ -3,8 +3,8 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/log.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
-#include "match/MatchDatas.h"
+#include "state/lobby/unlock/Refusals.h"
+#include "state/match/MatchDatas.h"
 #include "tables/rows_general.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
@@ -13,7 +13,6 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/QuickJump.h"
-#include "widgets/looks/Players.h"
 
 #include <algorithm>
 #include <charconv>
@@ -54,12 +53,6 @@ void UICommon::ShowQuickUI(const QuickUIData& data) {
     UISubsystem::PushUIPlugin(row->script_name, data.ObjParam ? data.ObjParam : ParamOf(row->param));
 }
 
-bool UICommon::FunctionUnlockPrompt(std::int32_t functionId) {
-  if (FunctionUnlockManager::QueryFunctionUnlockState(functionId)) return true;
-  ShowLevelLimitToast(functionId, L(Format("ID_SourceName_{0}", functionId)));
-  return false;
-}
-
 bool UICommon::IsActivityOpen(std::int32_t quickId) {
   const QuickJump* jump = Find(quickId);
   if (!jump || !jump->isOpen || jump->isOpen()) return true;
@@ -71,14 +64,4 @@ bool UICommon::EnterFightAndJudgIsMatchTeam() {
   if (!MatchDatas::Ins().mTeamInfodata) return false;
   UIHelper::ShowToast({L("316")});
   return true;
-}
-
-std::string UICommon::LevelLimitText(std::int32_t functionType, const std::string& unlockTitle) {
-  const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(functionType);
-  return row ? Format(L("ID_FunctionLockTip"), unlockTitle, UICommonUtil::GetMilitaryRankName(row->level), row->level)
-             : "";
-}
-void UICommon::ShowLevelLimitToast(std::int32_t functionType, const std::string& unlockTitle) {
-  if (std::string text = LevelLimitText(functionType, unlockTitle); !text.empty())
-    UIHelper::ShowToast({std::move(text)});
 }

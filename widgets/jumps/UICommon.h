@@ -14,13 +14,8 @@ namespace UICommon {
 
 void ShowQuickUI(const QuickUIData& data);
 
-// These return whether it is possible, and show the reason if it isn't. Functions are FunctionTypes.
-bool FunctionUnlockPrompt(std::int32_t functionId);  // their rank opens it
-bool IsActivityOpen(std::int32_t quickId);           // it runs, or is no activity
-bool EnterFightAndJudgIsMatchTeam();                 // they are in a team, which must be left before
-
-// Shows which rank unlocks a function, by the name that the caller uses for it.
-std::string LevelLimitText(std::int32_t functionType, const std::string& unlockTitle);
-void ShowLevelLimitToast(std::int32_t functionType, const std::string& unlockTitle = "");
+// These return whether it is possible, and show the reason if it isn't.
+bool IsActivityOpen(std::int32_t quickId);  // it runs, or is no activity
+bool EnterFightAndJudgIsMatchTeam();        // they are in a team, which must be left before
 
 }  // namespace UICommon

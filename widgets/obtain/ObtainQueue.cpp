@@ -1,6 +1,8 @@
 #include "widgets/obtain/ObtainQueue.h"
 
 #include "base/Clock.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "ui/UISubsystem.h"
 
 #include <algorithm>
@@ -33,4 +35,13 @@ void ObtainQueue::ShowNext() {
   Batch next = std::move(waiting_.front());
   waiting_.pop_front();
   Show(*next.screen, std::move(next.items), std::move(next.opened));
+}
+
+void ShowObtainItemUILogic() {
+  const ObtainBatch& batch = ObtainBatch::Ins();
+  if (!batch.Obtain) return;
+  if (batch.ShowType == PROTO_ITEMPACK::emItemShowType_Style1 && !ObtainedEarlier::IsTooEarly())
+    ObtainQueue::Ins().Show(kScreenType<LiteObtainItemUILogic>, batch.Obtain);
+  else if (batch.ShowType != PROTO_ITEMPACK::emItemShowType_None)
+    UIHelper::ShowObtainItem(batch.Obtain);
 }

@@ -22,3 +22,5 @@ private:
   std::deque<Batch> waiting_;
   double coming_ = 0;  // when the batch that isn't visible yet was requested; 0: none
 };
+
+void ShowObtainItemUILogic();  // opens the screen for the last batch, as the server requests it

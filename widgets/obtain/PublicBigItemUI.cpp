@@ -2,9 +2,11 @@
 
 #include "base/Format.h"
 #include "core/util/ItemType.h"
-#include "garage/vehicles/AVehicleHelper.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
+#include "resources/looks/Quality.h"
 #include "rules/economy/GoodsPrice.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
@@ -13,8 +15,6 @@
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
-#include "widgets/looks/Players.h"
-#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 

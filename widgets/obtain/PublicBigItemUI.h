@@ -1,8 +1,8 @@
 #pragma once
 
+#include "state/garage/items/ObtainItemData.h"
 #include "ui/motion/Effects.h"
 #include "widgets/items/PublicItemUI.h"
-#include "widgets/obtain/ObtainItemData.h"
 
 #include <map>
 #include <memory>

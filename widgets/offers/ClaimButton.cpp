@@ -1,7 +1,7 @@
 #include "widgets/offers/ClaimButton.h"
 
+#include "resources/looks/Ink.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Ink.h"
 
 void ClaimButton::LoadUI() {
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { Click(); }});

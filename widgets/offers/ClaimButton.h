@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
 #include "ui/LooseCell.h"
 
 #include <string>

@@ -1,13 +1,13 @@
 #include "widgets/offers/Paying.h"
 
-#include "economy/shop/GoodsSourceParam.h"
-#include "economy/shop/screens/CommonItem.h"
-#include "garage/items/ItemManager.h"
+#include "core/Services.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/items/GoodsSourceParam.h"
 
 bool PaysOrHears(const Items& price) {
   GoodsSourceParam missing;
@@ -15,7 +15,7 @@ bool PaysOrHears(const Items& price) {
     if (ItemManager::HowMany(std::uint32_t(one.id)) >= one.count) continue;
     constexpr std::uint32_t kPlanShop = 1013;  // sells the items that blueprints cost
     if (const std::uint32_t money = CurrencyOf(GetMetaData<StdItem>(one.id))) {
-      if (ShopUI::OfferToBuy(kPlanShop, std::uint32_t(one.id))) return false;
+      if (Services::Ins().OfferToBuy(kPlanShop, std::uint32_t(one.id))) return false;
       UIHelper::ShowCurrencyNotEnoughToast(money);
       if (money != PROTO_ITEMPACK::CurrencyType_Silver) PlayerCurrencyUI::OpenSale(std::int32_t(money));
       return false;

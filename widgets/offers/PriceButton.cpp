@@ -1,18 +1,17 @@
 #include "widgets/offers/PriceButton.h"
 
 #include "base/Format.h"
-#include "economy/CurrencyMessages.h"
-#include "economy/recharge/ChargeDatas.h"
-#include "garage/items/ItemManager.h"
-#include "garage/items/ItemPackMessages.h"
-#include "platform/Payment.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
+#include "state/economy/CurrencyMessages.h"
+#include "state/economy/recharge/ChargeDatas.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Currency.h"
-#include "widgets/looks/Ink.h"
 #include "widgets/offers/Paying.h"
 
 // One currency or item of the price, with its icon.
@@ -111,7 +110,7 @@ void PriceButton::Click() {
   if (!mPrice.blocked.empty()) return UIHelper::ShowToast({.mDesc = mPrice.blocked});
   if (mPrice.charge) {
     if (!CanPay()) return UIHelper::ShowToast({.mDesc = ChargeDatas::Ins().PurseText()});
-    if (SDKChannelManager::Pay(*mPrice.charge, mPrice.activity)) wait.For<PROTO_CHARGE::TSM_CHARGE_ORDER>();
+    if (ChargeEvents::Ins().pay(*mPrice.charge, mPrice.activity)) wait.For<PROTO_CHARGE::TSM_CHARGE_ORDER>();
     return;
   }
   if (!PaysOrHears(mPrice.items)) return;

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "rules/economy/Prices.h"
-#include "ui/AnswerWait.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 

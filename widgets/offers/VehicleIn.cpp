@@ -3,14 +3,14 @@
 #include "base/Format.h"
 #include "core/util/ItemType.h"
 #include "engine/ui/drawn.h"
-#include "garage/vehicles/VehicleDatas.h"
-#include "garage/vehicles/VehicleProperties.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Vehicles.h"
+#include "state/garage/vehicles/VehicleDatas.h"
+#include "state/garage/vehicles/VehicleProperties.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Vehicles.h"
 
 class VehicleUpgradeUILogic;
 

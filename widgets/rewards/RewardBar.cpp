@@ -4,6 +4,7 @@
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/slider.h"
 #include "resources/GamePathHelper.h"
+#include "state/economy/RewardBox.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
@@ -28,7 +29,7 @@ void BoxItemBase::Click() {
 
 void BoxItemBase::Show(RewardBox box, std::int64_t progress) {
   mTData = std::move(box);
-  mState = RewardBar::StateOf(mTData, progress);
+  mState = RewardBox::StateOf(mTData, progress);
   const bool open = mState == State::E_Open, claimed = mState == State::E_Opend;
   ShowGlow(open);
   Shown("Red", open);
@@ -70,14 +71,6 @@ public:
   }
   std::shared_ptr<BoxItemBase> box;
 };
-
-State RewardBar::StateOf(const RewardBox& box, std::int64_t progress) {
-  return progress < box.needs ? State::E_Close : box.claimed ? State::E_Opend : State::E_Open;
-}
-
-bool RewardBar::Waits(const std::vector<RewardBox>& boxes, std::int64_t progress) {
-  return std::ranges::any_of(boxes, [=](const RewardBox& box) { return StateOf(box, progress) == State::E_Open; });
-}
 
 float RewardBar::Filled(const std::vector<RewardBox>& boxes, std::int64_t progress, bool toScale) {
   float filled = 0, all = 0;

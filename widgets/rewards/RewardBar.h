@@ -1,6 +1,7 @@
 #pragma once
 
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
+#include "state/economy/RewardBox.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 #include "widgets/rewards/RewardData.h"
@@ -8,25 +9,6 @@
 #include <cstdint>
 #include <string>
 #include <vector>
-
-// A box of rewards that a bar's progress opens.
-struct RewardBox {
-  std::uint32_t id = 0;
-  std::int64_t needs = 0;  // of the progress
-  std::vector<ItemCount> rewards = {};
-  bool claimed = false;
-  std::string name = {};          // title over the list of rewards; empty: "Rewards"
-  std::string icon = "baoxiang";  // a sprite
-  std::string picture = {};       // shown instead of the box, such as a vehicle: a StdItem::item_icon
-  std::string ground = "tp_7r_baoxiangdi1", openGround = "tp_7r_baoxiangdi2";
-};
-
-enum class CarnivalActiveBoxState : std::int32_t {
-  E_Normal,
-  E_Close,
-  E_Open,   // can be claimed
-  E_Opend,  // was claimed
-};
 
 // It shakes and glows while it can be claimed. RewardBox.ui is its usual layout.
 class BoxItemBase : public LooseCell<RewardBox> {
@@ -64,8 +46,6 @@ public:
 
   // How much of the line is full, from 0 to 1. The boxes begin with the nearest one.
   static float Filled(const std::vector<RewardBox>& boxes, std::int64_t progress, bool toScale);
-  static CarnivalActiveBoxState StateOf(const RewardBox& box, std::int64_t progress);
-  static bool Waits(const std::vector<RewardBox>& boxes, std::int64_t progress);  // one can be claimed: for red dots
 
 private:
   class Cell;

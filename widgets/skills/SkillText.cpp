@@ -1,10 +1,10 @@
 #include "widgets/skills/SkillText.h"
 
+#include "resources/looks/Quality.h"
+#include "resources/looks/Vehicles.h"
 #include "rules/growth/ScienceValues.h"
 #include "tables/rows_science.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Quality.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #include "widgets/skills/SkillUIHelper.h"
 
 #include "base/Format.h"
-#include "garage/properties/PropShowProperty.h"
 #include "rules/garage/VehicleAbilities.h"
 #include "rules/growth/ScienceValues.h"
+#include "state/garage/properties/PropShowProperty.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"

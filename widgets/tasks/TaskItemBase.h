@@ -1,9 +1,9 @@
 #pragma once
 
+#include "state/activities/tasks/TaskData.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicRewardItem.h"
-#include "widgets/tasks/TaskData.h"
 
 // One task: its condition, progress and rewards, and the button that claims these or leads to where it is done.
 // TaskRow.ui (data/ui/common) is its usual layout; others contain any of its widgets.

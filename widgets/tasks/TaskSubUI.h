@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
 #include "ui/lists/CellList.h"
 #include "widgets/tasks/TaskItemBase.h"
 
@@ -24,8 +24,8 @@
 //                                                   .rewards = ReadPairs(row, "item{}", "number{}", …)}));
 //   mTasks.Show(std::move(tasks));
 //
-// `tasks` is a TaskLog (activities/tasks/TaskLog.h) with the server's data. To use another row than TaskRow.ui, put it
-// below the list's TaskWrap.
+// `tasks` is a TaskLog (state/activities/tasks/TaskLog.h) with the server's data. To use another row than TaskRow.ui,
+// put it below the list's TaskWrap.
 class TaskSubUI : public Tracked {
 public:
   void Take(const Ref<engine::Node>& object) { mList.Take(object); }

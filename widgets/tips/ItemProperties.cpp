@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "core/util/ItemType.h"
-#include "garage/properties/PropShowProperty.h"
+#include "state/garage/properties/PropShowProperty.h"
 #include "tables/enums.h"
 #include "tables/ids.h"
 #include "tables/rows_crew.h"

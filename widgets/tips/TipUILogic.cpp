@@ -1,7 +1,7 @@
 #include "widgets/tips/TipUILogic.h"
 
+#include "resources/looks/Quality.h"
 #include "ui/WidgetHelper.h"
-#include "widgets/looks/Quality.h"
 #include "widgets/tips/ItemProperties.h"
 
 void TipUILogic::LoadResource() {

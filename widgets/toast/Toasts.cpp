@@ -1,12 +1,11 @@
 #include "base/Format.h"
 #include "net/wait/WaitingManager.h"
-#include "protocol/PROTO_ERROR.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/jumps/UICommon.h"
 #include "widgets/toast/ToastData.h"
 
 class RechargeUILogic;
@@ -30,20 +29,9 @@ void UIHelper::ShowCurrencyNotEnoughToast(std::uint32_t type) {
     ShowToast({Format(L("ID_NotEnough"), L(currency->item_name))});
 }
 
-std::string UIHelper::TextOfRefusal(std::uint32_t code) {
-  constexpr std::uint32_t kClosed = PROTO_ERROR::eRoom_FunctionClosed, kFunctions = 1000;
-  if (code > kClosed && code < kClosed + kFunctions) {
-    const std::uint32_t function = code - kClosed;
-    const std::string text = UICommon::LevelLimitText(std::int32_t(function), L(Format("ID_SourceName_{0}", function)));
-    if (!text.empty()) return text;
-  }
-  const std::string id = std::to_string(code);
-  return StringMessageLoc::Exists(id) ? L(id) : Format(L("ID_ServerRefused"), code);
-}
-
 void UIHelper::ShowSvrReceiveErrorMsg(std::uint32_t code) {
   constexpr std::uint32_t kRechargeFirst = 1081;
-  ShowToast({TextOfRefusal(code), kRed});
+  ShowToast({UICommon::TextOfRefusal(code), kRed});
   if (code == kRechargeFirst) UISubsystem::PushUIPlugin<RechargeUILogic>();
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE, WaitingManager::STOP);
 }

@@ -9,10 +9,10 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "core/setting/GameSetting.h"
-#include "social/titles/TitleHeadControl.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/people/TitleHeadControl.h"
 
 #include <algorithm>
 #include <cmath>

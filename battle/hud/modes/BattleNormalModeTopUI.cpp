@@ -4,7 +4,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/SideColors.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "widgets/looks/Vehicles.h"
+#include "resources/looks/Vehicles.h"
 
 void BattleNormalModeTopUI::Bind() {
   mTeamTemplate = GetUIGameObject(GetUIGameObject(mRoot, "TeamBG"), "EnemyIcon");

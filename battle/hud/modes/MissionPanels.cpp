@@ -9,8 +9,8 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/Geometry.h"
+#include "resources/looks/Vehicles.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Vehicles.h"
 
 // ---- MissionProgressUI
 

@@ -6,8 +6,8 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
 #include "core/util/Text.h"
-#include "lobby/CustomParams.h"
 #include "net/session/NetSubsystem.h"
+#include "state/lobby/CustomParams.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 

@@ -9,7 +9,7 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/state/GlobalDatas.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"

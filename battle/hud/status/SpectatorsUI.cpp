@@ -10,9 +10,9 @@
 #include "battle/hud/status/BattlePlayerStateInfoUI.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/state/GlobalDatas.h"
+#include "resources/looks/Vehicles.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

@@ -11,15 +11,15 @@
 #include "core/util/TimeText.h"
 #include "io/input/CameraInput.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
+#include "resources/looks/Vehicles.h"
 #include "scene/camera/CameraView.h"
-#include "social/people/PeopleRequests.h"
+#include "state/social/people/PeopleRequests.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Players.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

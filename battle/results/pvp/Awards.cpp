@@ -3,14 +3,14 @@
 #include "base/Format.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/looks/Currency.h"
 #include "rules/battle/BattleRewards.h"
 #include "rules/economy/Prices.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
-#include "widgets/looks/Currency.h"
 
 using namespace PROTO_ITEMPACK;
 

@@ -5,12 +5,12 @@
 #include "battle/results/OwnStatistics.h"
 #include "battle/results/pvp/Awards.h"
 #include "battle/results/pvp/PlayersTable.h"
-#include "economy/draws/targets/TurntableDatas.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
-#include "match/RankBoard.h"
-#include "match/Rankings.h"
-#include "social/people/OtherRoles.h"
+#include "state/economy/draws/targets/TurntableDatas.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/match/RankBoard.h"
+#include "state/match/Rankings.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -80,7 +80,7 @@ void BattleResultMainUILogic::ReloadDatas() {
                Mode() == EMatchMode::EMatchModeNormal &&
                    FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::Turntable)));
   UpdateActive("CanOpenEffectParentObj", HasShots());
-  UpdateActive("ShareBtn", FunctionGuideSubsystem::IsFunctionGuideFinish());
+  UpdateActive("ShareBtn", GuideDatas::IsFinished());
   if (Mode() == EMatchMode::EMatchModeLegionWar)
     for (const std::uint32_t board : {kWarWeek, kWarMonth}) RankBoards::Ins().Show(board);
   else

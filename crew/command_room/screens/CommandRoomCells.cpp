@@ -1,14 +1,14 @@
 #include "crew/command_room/screens/CommandRoomCells.h"
 
 #include "base/Format.h"
-#include "garage/attributes/AttributeData.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Quality.h"
 #include "rules/economy/ItemSums.h"
+#include "state/garage/attributes/AttributeData.h"
 #include "tables/rows_commander.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "crew/command_room/CommandRoomManager.h"
+#include "state/crew/command_room/CommandRoomManager.h"
 #include "ui/LooseCell.h"
 #include "widgets/items/StarManager.h"
 

@@ -1,9 +1,9 @@
 #include "crew/command_room/screens/CommandRoomEquipInfoUILogic.h"
 
+#include "resources/looks/Currency.h"
 #include "tables/rows_commander.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Currency.h"
 
 class CommandRoomPropViewUILogic;
 

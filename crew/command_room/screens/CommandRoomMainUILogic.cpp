@@ -2,12 +2,12 @@
 
 #include "base/Format.h"
 #include "crew/command_room/screens/EquipCommandPanels.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "resources/looks/Vehicles.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Vehicles.h"
 
 class StorageUILogic;
 

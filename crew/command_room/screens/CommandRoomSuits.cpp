@@ -1,12 +1,12 @@
 #include "crew/command_room/screens/CommandRoomSuits.h"
 
 #include "base/Format.h"
-#include "garage/attributes/AttributeData.h"
+#include "resources/looks/Ink.h"
+#include "state/garage/attributes/AttributeData.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Ink.h"
 #include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>

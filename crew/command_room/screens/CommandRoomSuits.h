@@ -1,7 +1,7 @@
 #pragma once
 
-#include "crew/command_room/CommandRoomManager.h"
 #include "engine/ui/scroll/scroll_view.h"
+#include "state/crew/command_room/CommandRoomManager.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 #include "widgets/items/StarManager.h"

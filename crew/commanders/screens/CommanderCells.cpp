@@ -1,13 +1,13 @@
 #include "crew/commanders/screens/CommanderCells.h"
 
 #include "base/Format.h"
-#include "garage/items/ItemManager.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Quality.h"
 
 void CommanderCard::Show(const CommanderData& commander, bool chosen) {
   constexpr engine::Color kShadow{0.05f, 0.07f, 0.09f, 1};

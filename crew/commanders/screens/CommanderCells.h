@@ -1,6 +1,6 @@
 #pragma once
 
-#include "crew/commanders/CommanderDataManager.h"
+#include "state/crew/commanders/CommanderDataManager.h"
 #include "widgets/skills/SkillText.h"
 
 // A commander in any layout that has some of these widgets, such as a `CommanderCard`. Those that the player doesn't

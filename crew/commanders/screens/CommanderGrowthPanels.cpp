@@ -1,16 +1,16 @@
 #include "crew/commanders/screens/CommanderGrowthPanels.h"
 
 #include "base/Format.h"
-#include "garage/vehicles/AVehicle.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
+#include "state/garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Ink.h"
 #include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>
@@ -61,7 +61,7 @@ void CommanderGrowthPanel::ShowNext(const CommanderData& next, Growth growth) {
   growth.title = mCommander->CommanderName();
   growth.now = face(*mCommander);
   if (growth.next) growth.next = face(next);
-  if (const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle())
+  if (const auto vehicle = SelectedVehicle::Ins().Get())
     growth.changes = PropertyChanges(WithCommander(*mCommander, vehicle->Setup()),
                                      WithCommander(next, vehicle->Setup()), PropertyShowInUI::SHOW_VEHICLEDETAIL);
   std::erase_if(growth.changes, [](const PropertyChange& one) { return one.now == one.next; });

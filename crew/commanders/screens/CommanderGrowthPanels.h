@@ -1,6 +1,6 @@
 #pragma once
 
-#include "crew/commanders/CommanderDataManager.h"
+#include "state/crew/commanders/CommanderDataManager.h"
 #include "widgets/growth/GrowthPanel.h"
 #include "widgets/growth/LessonPicker.h"
 

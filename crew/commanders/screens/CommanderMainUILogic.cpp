@@ -1,12 +1,13 @@
 #include "crew/commanders/screens/CommanderMainUILogic.h"
 
 #include "base/Format.h"
-#include "crew/commanders/StrategyDatas.h"
 #include "crew/commanders/screens/CommanderGrowthPanels.h"
-#include "garage/items/ItemManager.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_EXCHANGE.h"
+#include "resources/looks/Ink.h"
+#include "state/crew/commanders/StrategyDatas.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/ids.h"
 #include "tables/rows_commander.h"
 #include "tables/store.h"
@@ -15,7 +16,6 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 

@@ -1,19 +1,19 @@
 #include "crew/commanders/screens/CommanderStrategyUILogic.h"
 
 #include "base/Format.h"
-#include "crew/commanders/StrategyDatas.h"
 #include "crew/science/screens/SkillPanels.h"
 #include "engine/ui/controls/button.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Currency.h"
 #include "rules/crew/StrategyTree.h"
+#include "state/crew/commanders/StrategyDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_science.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/controls/WidgetDropDown.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Currency.h"
 
 #include <algorithm>
 #include <utility>
@@ -31,7 +31,12 @@ void CommanderStrategyPageSelectUILogic::LoadResource() {
 void CommanderStrategyPageSelectUILogic::ReloadDatas() {
   const StrategyDatas& strategy = StrategyDatas::Ins();
   UpdateLabel("PageName", Format(L("ID_Strategy_page1"), strategy.CurSelectStrategyPage_Index));
-  UIDropDown->SetData(strategy.ListDropDD());
+  std::vector<DropDownData> pages;
+  for (int page = 1; page <= StrategyTree::PageTerms().pages; ++page)
+    pages.push_back({.DDText = Format(L("ID_Strategy_page1"), page),
+                     .Index = page,
+                     .IsUnlock = page <= strategy.UnlockStrategyPage_Index});
+  UIDropDown->SetData(pages);
   UIDropDown->ShowSelectItem(strategy.CurSelectStrategyPage_Index);
 }
 

@@ -3,10 +3,10 @@
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
+#include "resources/looks/Vehicles.h"
 #include "tables/rows_crew.h"
 #include "ui/UISoundPlayer.h"
-#include "widgets/looks/Quality.h"
-#include "widgets/looks/Vehicles.h"
 
 void MemberBuffer::Show(const UnLockMemberBufferStruct& bonus, int stage) {
   Picture("BufferIcon", GamePathHelper::GetBufferIcon(bonus.LockPsp.Row().AttrIcon));

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "crew/members/MemberDataManager.h"
-#include "garage/properties/PropShowProperty.h"
+#include "state/crew/members/MemberDataManager.h"
+#include "state/garage/properties/PropShowProperty.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 #include "widgets/growth/ValueRow.h"

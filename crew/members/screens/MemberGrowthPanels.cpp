@@ -1,9 +1,9 @@
 #include "crew/members/screens/MemberGrowthPanels.h"
 
 #include "base/Format.h"
-#include "garage/items/ItemManager.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/rows_crew.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "crew/members/MemberDataManager.h"
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
+#include "state/crew/members/MemberDataManager.h"
 #include "widgets/growth/GrowthPanel.h"
 #include "widgets/growth/LessonPicker.h"
 

@@ -6,7 +6,7 @@
 #include "crew/members/screens/MemberPanels.h"
 #include "crew/school/MemberSchoolMainUILogic.h"
 #include "engine/ui/controls/button.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "crew/members/MemberDataManager.h"
+#include "state/crew/members/MemberDataManager.h"
 #include "ui/Screen.h"
 
 class MemberBreakSubUILogic;

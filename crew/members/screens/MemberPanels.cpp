@@ -2,10 +2,10 @@
 
 #include "base/Enum.h"
 #include "base/Format.h"
-#include "crew/commanders/CommanderDataManager.h"
 #include "crew/members/screens/MemberGrowthPanels.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "resources/GamePathHelper.h"
+#include "state/crew/commanders/CommanderDataManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_crew.h"
 #include "ui/UISubsystem.h"

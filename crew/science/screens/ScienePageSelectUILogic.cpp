@@ -1,17 +1,19 @@
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 
 #include "base/Format.h"
-#include "crew/science/SkillDatas.h"
-#include "crew/science/SkillPageManager.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Currency.h"
+#include "state/crew/science/SkillDatas.h"
+#include "state/crew/science/SkillPageManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/dialogs/DialogInputUILogic.h"
-#include "widgets/looks/Currency.h"
 
 #include <algorithm>
 
@@ -33,8 +35,25 @@ void ScienePageSelectUILogic::ShowUI(const Param& vehicleType) {
   Listen(ScienceEvents::Ins().OnReceiveSkillDataCallback, &ScienePageSelectUILogic::ReloadDatas);
 }
 
+std::vector<DropDownData> ScienePageSelectUILogic::PagesOf(int vehicleType) {
+  const SkillPageManager& pages = SkillPageManager::Ins();
+  std::vector<DropDownData> entries;
+  for (const StdSciencePage& row : GetMetaDataMap<StdSciencePage>()) {
+    if (row.type != vehicleType) continue;
+    const auto page = std::uint32_t(row.id);
+    const TPAGE* own = pages.GetTpageInfoByPageIndex(page);
+    std::string text = pages.PageName(page);
+    if (own && own->expire != 0) {
+      const std::int64_t left = std::int64_t(own->expire) - GlobalDatas::Datas().CurServerTime();
+      text += " " + (left < 1 ? L("ID_SciencePageOver") : GameUtil::FormatTimerToStringEx(left));
+    }
+    entries.push_back({.DDText = std::move(text), .Index = int(page), .IsUnlock = pages.IsUnlockSciencePage(page)});
+  }
+  return entries;
+}
+
 bool ScienePageSelectUILogic::HasChoice() const {
-  const auto pages = SkillPageManager::Ins().GetSceienePageListByVehicleType(mCurEvehicleType);
+  const auto pages = PagesOf(mCurEvehicleType);
   return std::ranges::count(pages, true, &DropDownData::IsUnlock) > 1;
 }
 
@@ -47,7 +66,7 @@ void ScienePageSelectUILogic::ReloadDatas() {
   const SkillPageManager& pages = SkillPageManager::Ins();
   const std::uint32_t used = pages.GetCurSelectScienePageIndexByVehicleType(mCurEvehicleType);
   UpdateLabel("PageName", pages.PageName(used));
-  UIDropDown->SetData(pages.GetSceienePageListByVehicleType(mCurEvehicleType));
+  UIDropDown->SetData(PagesOf(mCurEvehicleType));
   UIDropDown->ShowSelectItem(int(used));
   UpdateActive("RenameSprite", CanBuy);
 }

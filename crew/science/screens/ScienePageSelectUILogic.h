@@ -1,8 +1,9 @@
 #pragma once
 
 #include "ui/Screen.h"
+#include "ui/controls/WidgetDropDown.h"
 
-class WidgetDropDown;
+#include <vector>
 
 // Selects the page of skills to fight with, for one kind of vehicle: a `ScienePageSelect` in a layout. Pages are bought
 // and named only on the skills' own screen; elsewhere it is shown only to players with a second page.
@@ -17,6 +18,8 @@ public:
   void ShowUI(const Param& vehicleType) override;
   void HideUI() override;
   void ReloadDatas() override;
+
+  static std::vector<DropDownData> PagesOf(int vehicleType);  // also those that the player could buy
 
 private:
   bool HasChoice() const;

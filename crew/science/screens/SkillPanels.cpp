@@ -1,10 +1,10 @@
 #include "crew/science/screens/SkillPanels.h"
 
 #include "base/Format.h"
-#include "crew/science/SkillDatas.h"
-#include "crew/science/SkillPageManager.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/crew/SkillTree.h"
+#include "state/crew/science/SkillDatas.h"
+#include "state/crew/science/SkillPageManager.h"
 #include "tables/rows_science.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/controls/UIEventListener.h"

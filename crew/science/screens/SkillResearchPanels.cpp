@@ -1,16 +1,16 @@
 #include "crew/science/screens/SkillResearchPanels.h"
 
 #include "base/Format.h"
-#include "crew/science/SkillDatas.h"
-#include "garage/items/ItemManager.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Items.h"
 #include "rules/crew/SkillTree.h"
+#include "state/crew/science/SkillDatas.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Items.h"
 #include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>

@@ -1,16 +1,16 @@
 #include "crew/science/screens/SkillTreeView.h"
 
 #include "base/Format.h"
-#include "garage/items/ItemManager.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Items.h"
+#include "resources/looks/Vehicles.h"
 #include "rules/growth/ScienceValues.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/rows_science.h"
 #include "ui/controls/UIEventListener.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/currency/TrailingUILogic.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Items.h"
-#include "widgets/looks/Vehicles.h"
 
 namespace {
 

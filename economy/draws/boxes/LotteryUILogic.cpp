@@ -4,13 +4,16 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/util/TimeText.h"
 #include "economy/draws/JackpotPreview.h"
-#include "garage/vehicles/VehicleDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Items.h"
 #include "rules/economy/PreviewItems.h"
 #include "scene/DepotSceneSwitcher.h"
-#include "social/people/OtherRoles.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/rows_general.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_vehicle.h"
@@ -22,8 +25,6 @@
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TrailingUILogic.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Items.h"
 
 #include <algorithm>
 
@@ -241,7 +242,7 @@ void LotteryUILogic::ShowPrize() {
 void LotteryUILogic::ShowOwnVehicle() {
   DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
   hall.ShowOrHideDepotVehicle(true);
-  hall.CreateDepotVehicle(hall.GetSelectedUserVehicle());
+  hall.CreateDepotVehicle(SelectedVehicle::Ins().Get());
   hall.WearOwn();
 }
 

@@ -1,15 +1,16 @@
 #pragma once
 
 #include "economy/draws/DrawOdds.h"
-#include "economy/draws/boxes/LotteryServerData.h"
-#include "social/people/WinLog.h"
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
+#include "state/economy/draws/boxes/LotteryServerData.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/obtain/PublicBigItemUI.h"
 #include "widgets/offers/PriceButton.h"
 #include "widgets/offers/VehicleIn.h"
+#include "widgets/people/WinLog.h"
+#include "widgets/rewards/RewardBar.h"
 
 struct StdGlobalShop;
 

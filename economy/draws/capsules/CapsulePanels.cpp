@@ -1,10 +1,10 @@
 #include "economy/draws/capsules/CapsulePanels.h"
 
-#include "economy/draws/capsules/CapsuleToyUIManager.h"
+#include "resources/looks/Items.h"
 #include "rules/economy/CapsuleRules.h"
+#include "state/economy/draws/capsules/CapsuleToyUIManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Items.h"
 #include "widgets/offers/PriceButton.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "economy/draws/capsules/CapsulePanels.h"
+#include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_GASHAPON.h"
 #include "protocol/PROTO_SHOP.h"
-#include "ui/AnswerWait.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/offers/PageTurner.h"
 #include "widgets/offers/PriceButton.h"

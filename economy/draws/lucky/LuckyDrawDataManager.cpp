@@ -1,6 +1,6 @@
 #include "economy/draws/lucky/LuckyDrawDataManager.h"
 
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
 

@@ -1,9 +1,9 @@
 #include "economy/draws/lucky/LuckyDrawUILogic.h"
 
-#include "activities/ActivityDatas.h"
 #include "base/Format.h"
 #include "economy/draws/JackpotPreview.h"
-#include "economy/recharge/ChargeDatas.h"
+#include "state/activities/ActivityDatas.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "tables/rows_lottery.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"

@@ -2,14 +2,14 @@
 
 #include "base/Format.h"
 #include "core/util/ItemType.h"
-#include "garage/vehicles/VehicleDatas.h"
+#include "resources/looks/Vehicles.h"
 #include "rules/economy/PreviewItems.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/helpers.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Vehicles.h"
 #include "widgets/offers/NotToday.h"
 
 #include <algorithm>

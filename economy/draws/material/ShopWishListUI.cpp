@@ -1,8 +1,8 @@
 #include "economy/draws/material/ShopWishListUI.h"
 
 #include "base/Format.h"
-#include "economy/shop/ShopLotteries.h"
 #include "rules/economy/Wishes.h"
+#include "state/economy/shop/ShopLotteries.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/items/PublicItemUI.h"

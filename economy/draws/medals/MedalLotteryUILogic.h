@@ -2,10 +2,10 @@
 
 #include "economy/draws/DrawOdds.h"
 #include "economy/draws/medals/MedlaLotteryShowItem.h"
-#include "social/people/WinLog.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/offers/Countdown.h"
 #include "widgets/offers/PriceButton.h"
+#include "widgets/people/WinLog.h"
 
 #include <optional>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/draws/medals/MedalLotteryManager.h"
+#include "state/economy/draws/medals/MedalLotteryManager.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicItemUI.h"

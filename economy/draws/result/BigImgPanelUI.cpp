@@ -1,11 +1,11 @@
 #include "economy/draws/result/BigImgPanelUI.h"
 
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Vehicles.h"
 #include "tables/rows_item.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
-#include "widgets/looks/Vehicles.h"
 
 namespace ShopUI {
 

@@ -1,9 +1,10 @@
 #include "economy/draws/targets/TurntableUILogic.h"
 
 #include "base/Format.h"
-#include "garage/items/ItemManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "resources/looks/Items.h"
 #include "rules/economy/TargetRules.h"
+#include "state/garage/items/ItemManager.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
@@ -12,7 +13,6 @@
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 #include "widgets/items/PublicItemUI.h"
-#include "widgets/looks/Items.h"
 
 #include <algorithm>
 

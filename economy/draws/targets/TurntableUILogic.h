@@ -3,13 +3,13 @@
 #include "economy/draws/DrawOdds.h"
 #include "economy/draws/DrawOffer.h"
 #include "economy/draws/targets/NewTurntableAnimation.h"
-#include "economy/draws/targets/TurntableDatas.h"
 #include "economy/draws/targets/TurntableMachineGunRenderer.h"
-#include "social/people/WinLog.h"
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
+#include "state/economy/draws/targets/TurntableDatas.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/people/WinLog.h"
 
 #include <optional>
 

@@ -1,13 +1,13 @@
 #include "economy/draws/treasure/TreasureSubExchangeUI.h"
 
 #include "base/Format.h"
-#include "economy/shop/BuyConfirmParam.h"
-#include "garage/items/ItemManager.h"
 #include "resources/GamePathHelper.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/items/BuyConfirmParam.h"
 #include "widgets/items/PublicItemUI.h"
 #include "widgets/offers/PriceButton.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/draws/treasure/TreasureDataNewManager.h"
+#include "state/economy/draws/treasure/TreasureDataNewManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

@@ -3,9 +3,9 @@
 #include "base/Format.h"
 #include "core/util/ItemType.h"
 #include "economy/draws/treasure/TreasureSubExchangeUI.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "scene/camera/DepotCameraFollow.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -101,8 +101,7 @@ bool TreasureUILogic::ShowVehicle(const StdItem& item) {
   constexpr float kPart = 0.6f, kPixels = 1.5f / kPart;
   constexpr float kHigher = 0.06f;  // the vehicle is above the centre of the image
   const bool paint = GameUtil::IsPaintType(&item);
-  const auto vehicle =
-      paint ? DepotVehicleDatas::Ins().GetSelectedUserVehicle() : VehicleIn::Of(std::uint32_t(item.id));
+  const auto vehicle = paint ? SelectedVehicle::Ins().Get() : VehicleIn::Of(std::uint32_t(item.id));
   const auto picture = Find<engine::Picture>("VehicleRenderTexture");
   if (!vehicle || !picture) return false;
   const auto turnsOnly = [](const Ref<DepotVehicle>& shown) {  // no zoom, so that the whole vehicle stays visible

@@ -4,10 +4,11 @@
 #include "economy/draws/DrawOdds.h"
 #include "economy/draws/DrawOffer.h"
 #include "economy/draws/treasure/JackpotBoard.h"
-#include "economy/draws/treasure/TreasureDataNewManager.h"
 #include "lobby/showroom/PreviewController.h"
+#include "state/economy/draws/treasure/TreasureDataNewManager.h"
 #include "ui/Screen.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/rewards/RewardBar.h"
 
 #include <array>
 #include <optional>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/shop/ShopGoods.h"
+#include "state/economy/shop/ShopGoods.h"
 #include "tables/rows_item.h"
 #include "tables/rows_shop.h"
 #include "ui/Screen.h"

@@ -2,10 +2,10 @@
 
 #include "base/Format.h"
 #include "core/util/TimeText.h"
-#include "economy/CurrencyMessages.h"
 #include "economy/shop/screens/CommonItem.h"
 #include "economy/shop/screens/ShopFilters.h"
-#include "garage/vehicles/VehicleDatas.h"
+#include "state/economy/CurrencyMessages.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/store.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/shop/ShopGoods.h"
+#include "state/economy/shop/ShopGoods.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

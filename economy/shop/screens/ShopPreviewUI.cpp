@@ -1,7 +1,6 @@
 #include "economy/shop/screens/ShopPreviewUI.h"
 
 #include "core/util/ItemType.h"
-#include "economy/shop/BuyConfirmParam.h"
 #include "rules/economy/Crates.h"
 #include "rules/economy/PreviewItems.h"
 #include "tables/rows_shop.h"
@@ -9,6 +8,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/items/BuyConfirmParam.h"
 #include "widgets/offers/VehicleIn.h"
 
 #include <algorithm>

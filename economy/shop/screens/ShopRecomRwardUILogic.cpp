@@ -1,8 +1,8 @@
 #include "economy/shop/screens/ShopRecomRwardUILogic.h"
 
 #include "base/Format.h"
-#include "economy/shop/ShopOffers.h"
 #include "rules/economy/OfferRules.h"
+#include "state/economy/shop/ShopOffers.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/items/PublicItemUI.h"
 #include "widgets/offers/ClaimButton.h"

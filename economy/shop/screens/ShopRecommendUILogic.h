@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/shop/ShopOffers.h"
+#include "state/economy/shop/ShopOffers.h"
 #include "ui/Screen.h"
 #include "widgets/offers/Countdown.h"
 #include "widgets/offers/PageTurner.h"

@@ -3,13 +3,13 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
-#include "economy/shop/ShopSurplus.h"
 #include "economy/shop/screens/CommonItem.h"
+#include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
+#include "state/economy/shop/ShopSurplus.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Currency.h"
-#include "widgets/looks/Ink.h"
 
 void ShopRefreshUILogic::LoadResource() {
   ShopCommonUILogic::LoadResource();

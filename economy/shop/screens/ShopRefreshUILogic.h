@@ -1,7 +1,8 @@
 #pragma once
 
 #include "economy/shop/screens/ShopCommonUILogic.h"
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
+#include "tables/rows_shop.h"
 
 // The shop of surplus goods: a selection that is refreshed automatically, or when the player pays for a refresh.
 class ShopRefreshUILogic : public ShopCommonUILogic {

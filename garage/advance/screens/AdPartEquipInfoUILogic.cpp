@@ -1,15 +1,15 @@
 #include "garage/advance/screens/AdPartEquipInfoUILogic.h"
 
 #include "base/Format.h"
-#include "garage/advance/AdvencePartManager.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
+#include "resources/looks/Vehicles.h"
+#include "state/garage/advance/AdvencePartManager.h"
 #include "tables/rows_equip.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Quality.h"
-#include "widgets/looks/Vehicles.h"
 
 class VehicleAdPartAttributeViewUILogic;
 

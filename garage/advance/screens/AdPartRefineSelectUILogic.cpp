@@ -1,7 +1,7 @@
 #include "garage/advance/screens/AdPartRefineSelectUILogic.h"
 
-#include "garage/items/ItemPackMessages.h"
 #include "net/session/NetSubsystem.h"
+#include "state/garage/items/ItemPackMessages.h"
 
 using namespace PROTO_VEHICLE;
 using AdvanceParts::Work;

@@ -1,17 +1,17 @@
 #include "garage/advance/screens/AdvancePartSlots.h"
 
 #include "base/Format.h"
-#include "garage/advance/AdvencePartManager.h"
-#include "garage/vehicles/AVehicle.h"
-#include "garage/vehicles/Improvement.h"
-#include "garage/vehicles/VehicleRights.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
+#include "resources/looks/Vehicles.h"
+#include "state/garage/advance/AdvencePartManager.h"
+#include "state/garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/Improvement.h"
+#include "state/garage/vehicles/VehicleRights.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Quality.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

@@ -3,11 +3,11 @@
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
+#include "resources/looks/Vehicles.h"
 #include "tables/rows_equip.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Quality.h"
-#include "widgets/looks/Vehicles.h"
 
 class AdPartEquipInfoUILogic;
 

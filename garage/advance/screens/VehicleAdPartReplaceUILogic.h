@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/advance/AdvancePartParam.h"
 #include "garage/attributes/AttributeItem.h"
+#include "state/garage/advance/AdvancePartParam.h"
 #include "ui/Screen.h"
 
 // An advance part that could be mounted.

@@ -4,13 +4,13 @@
 #include "garage/advance/screens/AdPartRefineSelectUILogic.h"
 #include "garage/advance/screens/VehicleAdPartReplaceUILogic.h"
 #include "garage/attributes/ColourGuard.h"
-#include "garage/items/ItemPackMessages.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Quality.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "tables/rows_equip.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/equipment/EquipPlaceParam.h"
 #include "garage/equipment/forge/ForgeAttributeItem.h"
+#include "state/garage/equipment/EquipPlaceParam.h"
 #include "widgets/growth/CostView.h"
 
 class EquipCard;

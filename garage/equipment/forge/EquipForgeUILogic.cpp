@@ -4,12 +4,12 @@
 #include "garage/attributes/ColourGuard.h"
 #include "garage/equipment/forge/EquipForgeSelectUILogic.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Quality.h"
 #include "tables/rows_equip.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Quality.h"
 
 #include <numeric>
 

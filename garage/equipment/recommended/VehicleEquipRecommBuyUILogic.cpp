@@ -1,8 +1,8 @@
 #include "garage/equipment/recommended/VehicleEquipRecommBuyUILogic.h"
 
 #include "economy/shop/screens/CommonItem.h"
-#include "garage/equipment/EquipManager.h"
 #include "rules/garage/EquipRules.h"
+#include "state/garage/equipment/EquipManager.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/equipment/VehicleEquipParam.h"
+#include "state/garage/equipment/VehicleEquipParam.h"
 #include "tables/rows_equip.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/equipment/VehicleEquipParam.h"
 #include "garage/equipment/screens/EquipStages.h"
+#include "state/garage/equipment/VehicleEquipParam.h"
 
 // Converts a fully upgraded weapon to its next version. This can't be undone, so the button is disabled for some
 // seconds.

@@ -2,11 +2,11 @@
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Vehicles.h"
 #include "rules/garage/EquipRules.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/equipment/VehicleEquipParam.h"
 #include "garage/equipment/screens/EquipStages.h"
+#include "state/garage/equipment/VehicleEquipParam.h"
 
 // The next version of a weapon: at its first level, or at its highest.
 class EquipcomparisonUILogic : public EquipStages {

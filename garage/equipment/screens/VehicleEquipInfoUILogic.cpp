@@ -1,8 +1,8 @@
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
 
-#include "garage/equipment/EquipManager.h"
 #include "garage/equipment/recommended/VehicleEquipRecommendUILogic.h"
 #include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
+#include "state/garage/equipment/EquipManager.h"
 
 bool VehicleEquipInfoUILogic::HasOthers() const {
   return mShown.IsOwn() && !EquipManager::Ins().GetEquipList(*mShown.slot).empty();

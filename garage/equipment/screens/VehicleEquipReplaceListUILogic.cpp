@@ -1,9 +1,9 @@
 #include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
 
 #include "base/Format.h"
-#include "garage/equipment/EquipManager.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/garage/EquipRules.h"
+#include "state/garage/equipment/EquipManager.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"

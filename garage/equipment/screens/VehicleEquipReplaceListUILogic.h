@@ -1,7 +1,7 @@
 #pragma once
 
 #include "garage/equipment/EquipCard.h"
-#include "garage/equipment/VehicleEquipParam.h"
+#include "state/garage/equipment/VehicleEquipParam.h"
 #include "ui/lists/CellList.h"
 #include "widgets/growth/ValueRow.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/equipment/EquipPlaceParam.h"
 #include "rules/garage/EquipSkills.h"
+#include "state/garage/equipment/EquipPlaceParam.h"
 #include "widgets/growth/CostView.h"
 #include "widgets/skills/SkillText.h"
 

@@ -1,7 +1,7 @@
 #include "garage/equipment/skills/EquipSkillItem.h"
 
 #include "base/Format.h"
-#include "garage/attributes/AttributeData.h"
+#include "state/garage/attributes/AttributeData.h"
 #include "tables/rows_science.h"
 #include "ui/language/StringMessageLoc.h"
 

@@ -1,6 +1,6 @@
 #include "garage/equipment/storage/BreakChoice.h"
 
-#include "garage/items/ItemData.h"
+#include "state/garage/items/ItemData.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 

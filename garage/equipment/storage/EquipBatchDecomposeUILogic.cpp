@@ -1,9 +1,9 @@
 #include "garage/equipment/storage/EquipBatchDecomposeUILogic.h"
 
 #include "base/Format.h"
-#include "garage/items/ItemData.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/economy/ItemSums.h"
+#include "state/garage/items/ItemData.h"
 #include "tables/rows_equip.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"

@@ -2,11 +2,11 @@
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Quality.h"
+#include "resources/looks/Vehicles.h"
 #include "tables/rows_equip.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Quality.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 

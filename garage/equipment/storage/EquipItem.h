@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/equipment/storage/StoredEquip.h"
+#include "state/garage/equipment/storage/StoredEquip.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
 

@@ -1,10 +1,10 @@
 #include "garage/equipment/storage/EquipSubUI.h"
 
 #include "base/Format.h"
-#include "garage/advance/AdvencePartManager.h"
-#include "garage/equipment/EquipManager.h"
-#include "garage/equipment/VehicleEquipParam.h"
 #include "garage/equipment/storage/EquipBatchDecomposeUILogic.h"
+#include "state/garage/advance/AdvencePartManager.h"
+#include "state/garage/equipment/EquipManager.h"
+#include "state/garage/equipment/VehicleEquipParam.h"
 #include "tables/rows_equip.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"

@@ -2,9 +2,9 @@
 
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
-#include "garage/items/ItemData.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/economy/Crates.h"
+#include "state/garage/items/ItemData.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "garage/items/ChoiceBoxItemData.h"
 #include "garage/items/screens/ChoiceBoxItem.h"
 #include "rules/economy/Prices.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
+#include "widgets/items/ChoiceBoxItemData.h"
 
 #include <vector>
 

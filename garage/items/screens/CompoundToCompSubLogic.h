@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/items/ItemData.h"
 #include "garage/items/screens/ChoiceBoxItem.h"
+#include "state/garage/items/ItemData.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/count/CountControler.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/items/ItemData.h"
+#include "state/garage/items/ItemData.h"
 #include "ui/Screen.h"
 
 class CompoundToCompSubLogic;

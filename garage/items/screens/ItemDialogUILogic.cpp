@@ -3,7 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
-#include "garage/items/ItemManager.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"

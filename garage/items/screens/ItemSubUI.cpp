@@ -1,6 +1,6 @@
 #include "garage/items/screens/ItemSubUI.h"
 
-#include "garage/items/ItemManager.h"
+#include "state/garage/items/ItemManager.h"
 #include "ui/UISubsystem.h"
 
 class UseItemUILogic;

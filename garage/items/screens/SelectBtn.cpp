@@ -1,8 +1,8 @@
 #include "garage/items/screens/SelectBtn.h"
 
 #include "base/Format.h"
+#include "resources/looks/Ink.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Ink.h"
 
 void SelectBtn::LoadUI() {
   need("Select", mSelect);

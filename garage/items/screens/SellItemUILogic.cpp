@@ -2,10 +2,10 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Currency.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Currency.h"
 
 void SellItemUILogic::ReloadDatas() {
   ItemDialogUILogic::ReloadDatas();

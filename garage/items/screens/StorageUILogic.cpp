@@ -2,7 +2,9 @@
 
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/garage/items/ItemPackMessages.h"
+#include "state/garage/items/ItemToasts.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 
@@ -31,6 +33,10 @@ void StorageUILogic::ShowUI(const Param& param) {
   const bool returns = CurHideUIType == HideUIType::Forward;
   if (!returns) SoundReplace::PlayUISound("打开仓库");
   Screen::ShowUI(param);
+  ItemPackEvents& events = ItemPackEvents::Ins();
+  Listen(events.OnReceiveAddItem, &StorageUILogic::Reflesh);
+  Listen(events.OnReceiveDeleteItem, &StorageUILogic::ItemGone);
+  Listen(events.OnUsed, &StorageUILogic::ItemUsed);
   if (mTabs.empty()) return;
   if (returns) return mTabs[mCurrent].page->Reflesh();
   const auto wanted = std::ranges::find_if(
@@ -47,6 +53,11 @@ void StorageUILogic::Select(std::size_t chosen) {
   mTabs[chosen].page->ShowUI({});
   mPlayerCurrency->ReloadDatas(mTabs[chosen].record.currencies);
 }
+
+void StorageUILogic::ItemGone(const Param& stack) {
+  if (!stack) Reflesh();
+}
+void StorageUILogic::ItemUsed(const PROTO_ITEMPACK::TSM_ITEMPACK_USE& used) { ItemToasts::ShowUsed(used); }
 
 void StorageUILogic::ReloadDatas() {
   for (const Tab& tab : mTabs) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "garage/items/StorageTab.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "ui/Screen.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 
@@ -18,6 +19,8 @@ private:
     Ref<UIBase> page;
   };
   void Select(std::size_t tab);
+  void ItemGone(const Param& stack);  // without a stack: all of it
+  void ItemUsed(const PROTO_ITEMPACK::TSM_ITEMPACK_USE& used);
   void OnClickCloseButton();
 
   std::vector<Tab> mTabs;

@@ -1,6 +1,6 @@
 #include "garage/items/screens/StuffSubUI.h"
 
-#include "garage/items/ItemManager.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"

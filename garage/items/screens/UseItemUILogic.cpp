@@ -1,9 +1,9 @@
 #include "garage/items/screens/UseItemUILogic.h"
 
 #include "base/Format.h"
-#include "garage/items/ItemManager.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/economy/Crates.h"
+#include "state/garage/items/ItemManager.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"

@@ -2,13 +2,15 @@
 
 #include "base/Format.h"
 #include "core/util/ItemType.h"
-#include "economy/CurrencyMessages.h"
-#include "economy/shop/GoodsSourceParam.h"
-#include "garage/items/ItemManager.h"
-#include "garage/paint/PaintDataManager.h"
-#include "garage/paint/PaintUIHelper.h"
 #include "garage/paint/screens/PaintItemUI.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
+#include "state/economy/CurrencyMessages.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ObtainItemData.h"
+#include "state/garage/paint/PaintDataManager.h"
+#include "state/garage/paint/PaintUIHelper.h"
 #include "tables/rows_item.h"
 #include "tables/rows_lottery.h"
 #include "tables/rows_paint.h"
@@ -20,10 +22,8 @@
 #include "ui/motion/Effects.h"
 #include "ui/motion/TurntableAnimation.h"
 #include "widgets/UIHelper.h"
+#include "widgets/items/GoodsSourceParam.h"
 #include "widgets/items/PublicItemUI.h"
-#include "widgets/looks/Currency.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/obtain/ObtainItemData.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "economy/shop/ShopLotteries.h"
-#include "garage/paint/draw/PaintingLotteryManager.h"
-#include "ui/AnswerWait.h"
+#include "net/wait/AnswerWait.h"
+#include "state/economy/shop/ShopLotteries.h"
+#include "state/garage/paint/draw/PaintingLotteryManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

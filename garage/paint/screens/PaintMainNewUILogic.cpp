@@ -4,20 +4,22 @@
 #include "base/Format.h"
 #include "core/Services.h"
 #include "core/util/TimeText.h"
-#include "economy/CurrencyMessages.h"
-#include "garage/items/ItemManager.h"
-#include "garage/paint/PaintDataManager.h"
 #include "garage/paint/screens/PaintNewGoodsUI.h"
 #include "garage/paint/screens/PaintPropertyInfoUI.h"
 #include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
 #include "garage/vehicles/screens/VehicleSelectionUILogic.h"
-#include "lobby/SettingDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
-#include "lobby/stage/DepotStageEvent.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
 #include "rules/garage/PaintRules.h"
 #include "scene/camera/DepotCameraFollow.h"
+#include "state/economy/CurrencyMessages.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/paint/PaintDataManager.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/lobby/SettingDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
@@ -27,8 +29,6 @@
 #include "ui/lists/InSight.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
-#include "widgets/looks/Currency.h"
-#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 
@@ -120,7 +120,7 @@ void PaintMainNewUILogic::LoadResource() {
 
 void PaintMainNewUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::Paint);
-  if (!mVehicle) mVehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  if (!mVehicle) mVehicle = SelectedVehicle::Ins().Get();
   DepotVehicleDatas::Ins().CreateDepotVehicle(mVehicle);
   mCurSelectedPaint.clear();
   Screen::ShowUI(param);
@@ -151,7 +151,7 @@ void PaintMainNewUILogic::HideUI() {
     Services::Ins().PointEvent("涂装UI", "");
     if (const auto camera = DepotCameraFollow::Of(hall.GetCurDepotVehicle().get())) camera->EndFlights();
     mVehicle = nullptr;
-    hall.CreateDepotVehicle(hall.GetSelectedUserVehicle());
+    hall.CreateDepotVehicle(SelectedVehicle::Ins().Get());
   }
   Screen::HideUI();
 }

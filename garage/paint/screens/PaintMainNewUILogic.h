@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/paint/PaintUIHelper.h"
-#include "garage/vehicles/VehicleDatas.h"
+#include "state/garage/paint/PaintUIHelper.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

@@ -4,8 +4,8 @@
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"
 #include "engine/ui/controls/toggle.h"
-#include "garage/paint/PaintDataManager.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
+#include "state/garage/paint/PaintDataManager.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
 
@@ -60,7 +60,7 @@ void PaintNewGoodsUI::LoadResource() {
 }
 
 void PaintNewGoodsUI::ReloadDatas() {
-  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto vehicle = SelectedVehicle::Ins().Get();
   if (!vehicle) return;
   std::vector<const StdPaint*> newGoods, discountGoods;
   GetGoods(newGoods, discountGoods);

@@ -2,20 +2,20 @@
 
 #include "base/Format.h"
 #include "engine/ui/markup.h"
-#include "garage/paint/PaintDataManager.h"
-#include "garage/paint/PaintUIHelper.h"
-#include "garage/properties/PropShowProperty.h"
-#include "garage/vehicles/AVehicle.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Quality.h"
 #include "rules/garage/PaintRules.h"
+#include "state/garage/paint/PaintDataManager.h"
+#include "state/garage/paint/PaintUIHelper.h"
+#include "state/garage/properties/PropShowProperty.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_item.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/dialogs/DialogData.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 

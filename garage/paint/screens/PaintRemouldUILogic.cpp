@@ -1,19 +1,19 @@
 #include "garage/paint/screens/PaintRemouldUILogic.h"
 
 #include "base/Format.h"
-#include "garage/items/ItemManager.h"
-#include "garage/paint/PaintDataManager.h"
-#include "garage/vehicles/AVehicle.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/looks/Ink.h"
 #include "rules/garage/PaintRules.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/paint/PaintDataManager.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
-#include "widgets/looks/Ink.h"
 
 #include <algorithm>
 

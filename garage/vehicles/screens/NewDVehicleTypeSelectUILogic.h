@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/vehicles/AVehicleHelper.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

@@ -1,8 +1,8 @@
 #include "garage/vehicles/screens/RDEquipItem.h"
 
 #include "base/Format.h"
-#include "garage/vehicles/AVehicle.h"
-#include "garage/vehicles/Improvement.h"
+#include "state/garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/Improvement.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"

@@ -2,9 +2,9 @@
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 

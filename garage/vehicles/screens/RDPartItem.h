@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "ui/Screen.h"
 
 // One of the vehicle's four parts, on the garage's screen. Its data is the part's index.

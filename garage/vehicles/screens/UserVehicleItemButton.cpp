@@ -3,14 +3,14 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
-#include "garage/promotion/VehicleRDPromotionDataManager.h"
-#include "garage/vehicles/AVehicleHelper.h"
-#include "garage/vehicles/Improvement.h"
-#include "garage/vehicles/VehicleRights.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
+#include "state/garage/promotion/VehicleRDPromotionDataManager.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/garage/vehicles/Improvement.h"
+#include "state/garage/vehicles/VehicleRights.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Quality.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/vehicles/VehicleDatas.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "ui/Screen.h"
 
 // One of the player's vehicles in a list.

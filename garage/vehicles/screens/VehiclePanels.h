@@ -2,7 +2,7 @@
 
 #include "core/state/RunDatas.h"
 #include "engine/ui/layout.h"
-#include "garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "ui/ScreenType.h"
 #include "ui/uibase.h"
 

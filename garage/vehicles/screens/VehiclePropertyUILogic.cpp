@@ -1,10 +1,10 @@
 #include "garage/vehicles/screens/VehiclePropertyUILogic.h"
 
 #include "base/Format.h"
-#include "garage/vehicles/AVehicleHelper.h"
-#include "garage/vehicles/Improvement.h"
-#include "garage/vehicles/VehicleProperties.h"
-#include "lobby/showroom/DepotVehicleDatas.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/garage/vehicles/Improvement.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleProperties.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -21,18 +21,18 @@ void VehiclePropertyUILogic::LoadResource() {
 }
 
 void VehiclePropertyUILogic::OnDetailsButtonClicl() {
-  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, DepotVehicleDatas::Ins().GetSelectedUserVehicle());
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, SelectedVehicle::Ins().Get());
 }
 
 void VehiclePropertyUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
-  Listen(DepotVehicleDatas::Ins().OnSelect, &VehiclePropertyUILogic::ReloadDatas);
+  Listen(SelectedVehicle::Ins().changed, &VehiclePropertyUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveUpdateVehicle, &VehiclePropertyUILogic::OnVehicle);
   for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &VehiclePropertyUILogic::ReloadDatas);
 }
 
 void VehiclePropertyUILogic::ReloadDatas() {
-  const auto vehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto vehicle = SelectedVehicle::Ins().Get();
   UpdateActive(mRoot, bool(vehicle));
   if (!vehicle) return;
   const StdVehicle& row = *vehicle->VehicleData();

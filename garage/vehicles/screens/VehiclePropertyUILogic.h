@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/properties/PropShowProperty.h"
-#include "garage/vehicles/AVehicle.h"
+#include "state/garage/properties/PropShowProperty.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 

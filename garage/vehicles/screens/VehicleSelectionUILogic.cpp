@@ -2,10 +2,11 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
-#include "garage/vehicles/Improvement.h"
 #include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "net/session/NetSubsystem.h"
+#include "state/garage/vehicles/Improvement.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -45,7 +46,7 @@ void VehicleSelectionUILogic::ReloadDatas() {
     });
   if (onlyReady_)
     std::erase_if(list, [](const auto& vehicle) { return vehicle->VehicleUseing || vehicle->VehicleTimeOut; });
-  const auto picked = OnSelect ? highlighted_ : DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  const auto picked = OnSelect ? highlighted_ : SelectedVehicle::Ins().Get();
   // The first time, the list scrolls to the selected vehicle.
   const WrapReload place = std::exchange(placed_, placed_ || picked) || !picked ? kKeepPlace : InSight(list, picked);
   mVehicleItems.Show(
@@ -62,7 +63,7 @@ void VehicleSelectionUILogic::ReloadDatas() {
 void VehicleSelectionUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   Listen(VehicleKind::Ins().OnChange, &VehicleSelectionUILogic::ReloadDatas);
-  Listen(DepotVehicleDatas::Ins().OnSelect, &VehicleSelectionUILogic::ReloadDatas);
+  Listen(SelectedVehicle::Ins().changed, &VehicleSelectionUILogic::ReloadDatas);
   VehicleEvents& events = VehicleEvents::Ins();
   for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})
     Listen(*event, &VehicleSelectionUILogic::OnVehicle);

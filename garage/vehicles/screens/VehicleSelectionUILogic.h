@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/vehicles/AVehicleHelper.h"
 #include "garage/vehicles/screens/UserVehicleItemButton.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
 #include "ui/lists/CellList.h"
 
 // The list from which the player selects a vehicle, as a panel of other screens:

@@ -1,15 +1,15 @@
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 
 #include "base/Format.h"
-#include "garage/vehicles/VehicleDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
 #include "rules/garage/VehicleWays.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Players.h"
 
 #include <algorithm>
 

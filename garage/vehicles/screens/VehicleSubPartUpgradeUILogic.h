@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "widgets/growth/GrowthPanel.h"
 
 // The part that the panel is about: its index in AVehicle::BasePartList.

@@ -1,6 +1,6 @@
 #include "garage/vehicles/screens/VehicleUpgradeEffectLogic.h"
 
-#include "garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_equip.h"
 
 void VehicleUpgradeEffectLogic::ShowUI(const Param& param) {

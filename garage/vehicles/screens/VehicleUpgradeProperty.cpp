@@ -3,7 +3,7 @@
 #include "base/Format.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/drawn.h"
-#include "garage/vehicles/VehicleProperties.h"
+#include "state/garage/vehicles/VehicleProperties.h"
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

@@ -2,11 +2,7 @@
 
 #include "base/Format.h"
 #include "economy/giftbags/WelfarePops.h"
-#include "garage/advance/AdvancePartParam.h"
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
-#include "garage/items/ItemManager.h"
-#include "garage/vehicles/Improvement.h"
-#include "garage/vehicles/VehicleRights.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 #include "garage/vehicles/screens/VehicleToBuy.h"
@@ -15,11 +11,19 @@
 #include "lobby/showroom/Lifts.h"
 #include "lobby/showroom/SceneDarker.h"
 #include "lobby/showroom/SceneWall.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_MEMBER.h"
+#include "resources/looks/Currency.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Players.h"
 #include "rules/garage/VehicleWays.h"
 #include "scene/camera/DepotCameraFollow.h"
+#include "state/garage/advance/AdvancePartParam.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/vehicles/Improvement.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleRights.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/ids.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -28,9 +32,6 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
-#include "widgets/looks/Currency.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Players.h"
 
 #include <algorithm>
 #include <tuple>
@@ -121,7 +122,7 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
     m_CurAvehicle = vehicle;
   else if (const auto* row = param.Row<StdVehicle>())
     m_CurAvehicle = VehicleDatas::Ins().Of(std::uint32_t(row->id));
-  if (!m_CurAvehicle) m_CurAvehicle = DepotVehicleDatas::Ins().GetSelectedUserVehicle();
+  if (!m_CurAvehicle) m_CurAvehicle = SelectedVehicle::Ins().Get();
   if (m_CurAvehicle) {
     DepotVehicleDatas::Ins().CreateDepotVehicle(m_CurAvehicle);
     if (IsForSale()) NetSubsystem::Send(TCM_VEHICLE_DISCOUNT{.VehicleStdID = std::uint32_t(m_CurAvehicle->Id())});
@@ -150,7 +151,7 @@ void VehicleUpgradeUILogic::HideUI() {
   if (CurHideUIType == HideUIType::Back) {
     SoundReplace::PlayUISound("关闭（退出）载具升级");
     m_CurAvehicle = nullptr;
-    DepotVehicleDatas::Ins().CreateDepotVehicle(DepotVehicleDatas::Ins().GetSelectedUserVehicle());
+    DepotVehicleDatas::Ins().CreateDepotVehicle(SelectedVehicle::Ins().Get());
   }
   Screen::HideUI();
 }

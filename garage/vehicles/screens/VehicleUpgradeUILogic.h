@@ -4,11 +4,11 @@
 #include "garage/bonuses/VehicleRewardUILogic.h"
 #include "garage/equipment/SwapAll.h"
 #include "garage/remould/VehicleSkillLevelUpUILogic.h"
-#include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/screens/RDEquipItem.h"
 #include "garage/vehicles/screens/RDPartItem.h"
 #include "garage/vehicles/screens/VehicleUpgradeProperty.h"
 #include "garage/vehicles/screens/ViewAllPCMUILogic.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "widgets/growth/CostView.h"
 
 struct VehicleButton;

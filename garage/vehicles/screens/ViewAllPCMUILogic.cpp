@@ -1,14 +1,14 @@
 #include "garage/vehicles/screens/ViewAllPCMUILogic.h"
 
-#include "crew/members/MemberDataManager.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
+#include "resources/looks/Vehicles.h"
+#include "state/crew/members/MemberDataManager.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
-#include "widgets/looks/Quality.h"
-#include "widgets/looks/Vehicles.h"
 
 class SimpleMemberItem : public LooseCell<> {
 public:

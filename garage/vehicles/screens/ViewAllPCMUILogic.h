@@ -2,7 +2,7 @@
 
 #include "crew/commanders/screens/CommanderCells.h"
 #include "garage/paint/screens/PaintItemUI.h"
-#include "garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/AVehicle.h"
 #include "ui/lists/CellList.h"
 
 class SimpleMemberItem;

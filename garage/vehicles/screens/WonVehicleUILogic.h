@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/vehicles/VehicleDatas.h"
 #include "lobby/showroom/ChestStage.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "ui/Screen.h"
 
 struct WonVehicle {

@@ -1,9 +1,9 @@
 #include "social/guild/campwar/CampDialogs.h"
 
 #include "base/Format.h"
-#include "garage/items/ItemManager.h"
 #include "rules/social/CampRules.h"
-#include "social/guild/campwar/CampDatas.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/social/guild/campwar/CampDatas.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/items/PublicItemUI.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "match/RankList.h"
 #include "widgets/count/CountControler.h"
+#include "widgets/rankings/RankList.h"
 
 #include <cstdint>
 

@@ -1,7 +1,7 @@
-#include "garage/items/ItemManager.h"
 #include "lobby/main/MainEntrances.h"
 #include "rules/social/CampRules.h"
-#include "social/guild/campwar/CampDatas.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/social/guild/campwar/CampDatas.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 

@@ -1,10 +1,10 @@
 #include "social/guild/campwar/WarCampEnterUILogin.h"
 
-#include "lobby/unlock/FunctionUnlockManager.h"
-#include "social/guild/campwar/CampDatas.h"
 #include "social/guild/campwar/CampDialogs.h"
 #include "social/guild/campwar/WarCampJoinUILogic.h"
 #include "social/guild/campwar/WarCampMainUILogic.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/social/guild/campwar/CampDatas.h"
 #include "ui/UISubsystem.h"
 
 void WarCampEnterUILogin::LoadResource() {

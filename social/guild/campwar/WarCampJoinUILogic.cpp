@@ -2,13 +2,14 @@
 
 #include "base/Format.h"
 #include "engine/ui/tween_kinds.h"
-#include "garage/items/ItemPackMessages.h"
 #include "resources/GamePathHelper.h"
 #include "rules/social/CampRules.h"
-#include "social/guild/campwar/CampDatas.h"
 #include "social/guild/campwar/WarCampEnterUILogin.h"
+#include "state/garage/items/ItemPackMessages.h"
+#include "state/social/guild/campwar/CampDatas.h"
 #include "ui/WidgetHelper.h"
 #include "ui/motion/Effects.h"
+#include "widgets/obtain/ObtainQueue.h"
 
 #include <utility>
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "match/RankList.h"
 #include "social/guild/campwar/CampDialogs.h"
 #include "widgets/items/PublicItemScrollViewControl.h"
+#include "widgets/rankings/RankList.h"
 
 #include <array>
 #include <cstdint>

@@ -1,18 +1,18 @@
 #include "social/guild/goods/LegionDonateSubUI.h"
 
 #include "base/Format.h"
-#include "economy/CurrencyMessages.h"
 #include "engine/ui/controls/slider.h"
-#include "garage/items/ItemManager.h"
-#include "garage/items/ItemPackMessages.h"
-#include "social/guild/GuildRequests.h"
+#include "resources/looks/Currency.h"
+#include "resources/looks/Items.h"
+#include "state/economy/CurrencyMessages.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ItemPackMessages.h"
+#include "state/social/guild/GuildRequests.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/items/PublicItemUI.h"
-#include "widgets/looks/Currency.h"
-#include "widgets/looks/Items.h"
 
 #include <algorithm>
 #include <cmath>

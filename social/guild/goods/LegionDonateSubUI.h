@@ -1,7 +1,7 @@
 #pragma once
 
 #include "social/guild/screens/GuildScreen.h"
-#include "social/people/WinLog.h"
+#include "widgets/people/WinLog.h"
 
 #include <array>
 #include <memory>

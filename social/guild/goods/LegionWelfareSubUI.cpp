@@ -3,15 +3,15 @@
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"
 #include "engine/ui/controls/toggle.h"
-#include "social/guild/GuildRequests.h"
+#include "resources/looks/Items.h"
+#include "state/garage/items/ObtainItemData.h"
+#include "state/social/guild/GuildRequests.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/items/PublicItemUI.h"
-#include "widgets/looks/Items.h"
-#include "widgets/obtain/ObtainItemData.h"
 
 #include <algorithm>
 #include <cmath>

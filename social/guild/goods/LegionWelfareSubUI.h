@@ -1,9 +1,9 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "social/guild/screens/GuildScreen.h"
-#include "social/people/WinLog.h"
-#include "ui/AnswerWait.h"
 #include "ui/motion/TurntableAnimation.h"
+#include "widgets/people/WinLog.h"
 
 #include <array>
 #include <memory>

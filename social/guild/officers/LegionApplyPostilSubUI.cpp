@@ -2,13 +2,13 @@
 
 #include "base/Format.h"
 #include "core/app/GameManager.h"
-#include "social/chat/ChatLink.h"
-#include "social/chat/ChatRequests.h"
-#include "social/guild/GuildRequests.h"
-#include "social/people/PersonCell.h"
+#include "state/social/chat/ChatLink.h"
+#include "state/social/chat/ChatRequests.h"
+#include "state/social/guild/GuildRequests.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/people/PersonCell.h"
 
 #include <algorithm>
 

@@ -3,7 +3,7 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "core/util/TimeText.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/rows_general.h"
 #include "tables/rows_science.h"
 #include "tables/rows_social.h"

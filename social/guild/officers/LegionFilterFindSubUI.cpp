@@ -2,8 +2,8 @@
 
 #include "base/Format.h"
 #include "engine/ui/controls/toggle.h"
-#include "social/guild/GuildRequests.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
+#include "state/social/guild/GuildRequests.h"
 #include "tables/store.h"
 
 using namespace PROTO_ARMY_FRAME;

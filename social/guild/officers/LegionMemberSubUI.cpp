@@ -3,13 +3,13 @@
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/PrefsType.h"
-#include "social/guild/GuildRequests.h"
-#include "social/people/PersonCell.h"
+#include "resources/looks/Ink.h"
+#include "state/social/guild/GuildRequests.h"
 #include "tables/store.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Ink.h"
+#include "widgets/people/PersonCell.h"
 
 #include <algorithm>
 #include <tuple>

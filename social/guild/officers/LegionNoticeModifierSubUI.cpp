@@ -3,8 +3,8 @@
 #include "base/Format.h"
 #include "core/util/BadWords.h"
 #include "engine/ui/controls/input_field.h"
-#include "social/guild/GuildRequests.h"
-#include "social/guild/LegionDataMod.h"
+#include "state/social/guild/GuildRequests.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 

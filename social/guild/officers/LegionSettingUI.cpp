@@ -6,7 +6,7 @@
 #include "core/util/Text.h"
 #include "engine/ui/controls/input_field.h"
 #include "engine/ui/controls/toggle.h"
-#include "social/guild/GuildRequests.h"
+#include "state/social/guild/GuildRequests.h"
 #include "tables/rows_general.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"

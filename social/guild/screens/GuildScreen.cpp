@@ -2,7 +2,7 @@
 
 #include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/language/StringMessageLoc.h"
 
 void GuildScreen::MakeButtons() {

@@ -4,7 +4,7 @@
 #include "core/util/BadWords.h"
 #include "core/util/Text.h"
 #include "engine/ui/controls/input_field.h"
-#include "social/guild/GuildRequests.h"
+#include "state/social/guild/GuildRequests.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "widgets/UIHelper.h"

@@ -4,12 +4,12 @@
 #include "base/Number.h"
 #include "engine/ui/controls/input_field.h"
 #include "resources/GamePathHelper.h"
-#include "social/guild/GuildRequests.h"
+#include "resources/looks/Players.h"
 #include "social/guild/screens/LegionCreatePanelUI.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/guild/GuildRequests.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Players.h"
 
 class LegionMainUILogic;
 

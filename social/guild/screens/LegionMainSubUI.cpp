@@ -3,12 +3,12 @@
 #include "base/Format.h"
 #include "core/util/TimeText.h"
 #include "resources/GamePathHelper.h"
-#include "social/guild/GuildRequests.h"
-#include "social/people/OtherRoles.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Players.h"
+#include "state/social/guild/GuildRequests.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Ink.h"
-#include "widgets/looks/Players.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "social/guild/screens/LegionMainUILogic.h"
 
 #include "engine/ui/layout.h"
-#include "social/guild/GuildRequests.h"
+#include "state/social/guild/GuildRequests.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"

@@ -5,12 +5,12 @@
 #include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "social/guild/LegionDataMod.h"
+#include "resources/looks/Vehicles.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/looks/Vehicles.h"
 
 #include <algorithm>
 #include <array>

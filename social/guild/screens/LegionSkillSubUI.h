@@ -1,6 +1,6 @@
 #pragma once
 
-#include "social/guild/LegionSkillDatas.h"
+#include "state/social/guild/LegionSkillDatas.h"
 #include "ui/Screen.h"
 #include "widgets/count/CountControler.h"
 #include "widgets/growth/CostView.h"

@@ -1,10 +1,10 @@
 #include "social/guild/war/LegionWarDoorUI.h"
 
-#include "lobby/unlock/FunctionUnlockManager.h"
-#include "social/guild/war/LegionWarManger.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/Refusals.h"
+#include "state/social/guild/war/LegionWarManger.h"
 #include "tables/enums.h"
 #include "ui/UISubsystem.h"
-#include "widgets/jumps/UICommon.h"
 
 class LegionWarUILogic;
 

@@ -1,8 +1,8 @@
 #include "social/guild/war/LegionWarRankingListUILogic.h"
 
-#include "social/guild/war/LegionWarManger.h"
 #include "social/people/PlayerOperateBox.h"
-#include "social/share/ShareRequests.h"
+#include "state/social/guild/war/LegionWarManger.h"
+#include "state/social/share/ShareRequests.h"
 #include "ui/language/StringMessageLoc.h"
 
 std::vector<CommonTabUILogic::Name> LegionWarBoards() {

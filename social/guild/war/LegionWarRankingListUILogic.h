@@ -1,7 +1,7 @@
 #pragma once
 
-#include "match/RankList.h"
 #include "ui/tabs/CommonTabUILogic.h"
+#include "widgets/rankings/RankList.h"
 
 #include <memory>
 #include <vector>

@@ -1,7 +1,7 @@
 #include "social/guild/war/LegionWarTaskUILogic.h"
 
 #include "base/Format.h"
-#include "social/guild/war/LegionWarManger.h"
+#include "state/social/guild/war/LegionWarManger.h"
 #include "tables/rows_guild.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"

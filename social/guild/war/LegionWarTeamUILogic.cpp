@@ -1,9 +1,9 @@
 #include "social/guild/war/LegionWarTeamUILogic.h"
 
-#include "match/MatchDatas.h"
-#include "social/guild/GuildRequests.h"
-#include "social/guild/LegionDataMod.h"
-#include "social/guild/war/LegionWarManger.h"
+#include "state/match/MatchDatas.h"
+#include "state/social/guild/GuildRequests.h"
+#include "state/social/guild/LegionDataMod.h"
+#include "state/social/guild/war/LegionWarManger.h"
 
 void LegionWarInvitFriendsUILogic::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().changed, &LegionWarInvitFriendsUILogic::ReloadDatas);

@@ -1,12 +1,12 @@
 #pragma once
 
 #include "match/FightBar.h"
-#include "match/RankList.h"
 #include "social/guild/screens/GuildScreen.h"
-#include "social/guild/war/LegionWarManger.h"
-#include "social/people/PersonCell.h"
+#include "state/social/guild/war/LegionWarManger.h"
 #include "ui/tabs/CommonTabUILogic.h"
 #include "widgets/items/PublicItemScrollViewControl.h"
+#include "widgets/people/PersonCell.h"
+#include "widgets/rankings/RankList.h"
 
 #include <array>
 #include <cstddef>

@@ -1,10 +1,10 @@
 #include "activities/carnival/EventTasksScreen.h"
 
-#include "activities/ActivityDatas.h"
 #include "activities/sign/NewYearSignUILogic.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "protocol/PROTO_TASK.h"
+#include "state/activities/ActivityDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

@@ -1,9 +1,9 @@
 // This week's contest, an event's leaderboard with its rewards, and guild donations.
-#include "activities/ActivityDateManager.h"
 #include "activities/centre/ActivityMainUILogic.h"
 #include "activities/rankings/ActivityRankingUILogic.h"
 #include "core/state/GlobalDatas.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "state/activities/ActivityDateManager.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "activities/sign/SignUILogic.h"
 
-#include "activities/sign/SignDatas.h"
+#include "state/activities/sign/SignDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

@@ -1,9 +1,8 @@
 #include "activities/tasks/MainLineTaskTips.h"
 
-#include "lobby/GuideDatas.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "protocol/PROTO_TASKMAINLINE.h"
+#include "state/lobby/GuideDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -21,7 +20,7 @@ TEST(MainLineTask, ShowsTheNextTaskAndClaimsItsReward) {
   ui.Step(1.5);
   EXPECT_FALSE(ui.Shown("TaskDesLab"));
   const float menu = ui.Find("DriveButton")->Position().y;
-  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
   ui.Step(1.5);
   EXPECT_EQ(ui.Text("TaskDesLab") + " " + ui.Text("TaskTips"), "Destroy 3 vehicles 1/3");
   EXPECT_LT(ui.Find("DriveButton")->Position().y, menu) << "the button moves down to make room";

@@ -1,11 +1,10 @@
-#include "activities/tasks/Achievements.h"
-#include "activities/tasks/DailyTasks.h"
 #include "activities/tasks/TaskProgressUILogic.h"
-#include "activities/tasks/TaskRequests.h"
-#include "lobby/GuideDatas.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "protocol/PROTO_TASKACH.h"
 #include "protocol/PROTO_TASKDAILY.h"
+#include "state/activities/tasks/Achievements.h"
+#include "state/activities/tasks/DailyTasks.h"
+#include "state/activities/tasks/TaskRequests.h"
+#include "state/lobby/GuideDatas.h"
 #include "tables/rows_task.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -20,7 +19,7 @@ struct Tasks : testing::Test {
   PlayerRig ui;
   void SetUp() override {
     GlobalDatas::Datas().SetMilitaryrank(3);
-    GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+    GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
   }
   template <class Rows> static std::vector<int> Ids(const Rows& rows) {
     std::vector<int> ids;

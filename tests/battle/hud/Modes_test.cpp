@@ -1,4 +1,3 @@
-#include "activities/challenge/TaskChallenges.h"
 #include "battle/arena/ArenaFlag.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/BattleEvents.h"
@@ -13,6 +12,7 @@
 #include "battle/race/VehicleRace.h"
 #include "protocol/BATTLEPROP.h"
 #include "scene/camera/CameraView.h"
+#include "state/activities/challenge/TaskChallenges.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_science.h"

@@ -1,7 +1,7 @@
 #include "battle/nodegraph/NodeBase.h"
 #include "battle/nodegraph/CommonNodes.h"
-#include "battle/nodegraph/CryptoDatas.h"
 #include "engine/engine.h"
+#include "resources/CryptoDatas.h"
 
 #include <gmock/gmock.h>
 

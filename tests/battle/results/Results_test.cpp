@@ -4,12 +4,11 @@
 #include "battle/results/pve/PveResults.h"
 #include "battle/results/pve/RaceResults.h"
 #include "battle/results/pvp/BattleResultMainUILogic.h"
-#include "lobby/GuideDatas.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
-#include "social/people/OtherRoles.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/social/people/OtherRoles.h"
 #include "tables/rows_ranking.h"
 #include "tests/rig/ReportRig.h"
 #include "tests/rig/TestTables.h"
@@ -359,7 +358,7 @@ TEST(Results, OfTheEndlessModeListEachKindOfReward) {
 
 TEST(Results, LetThePlayerComplainAboutOthers) {
   ReportRig ui({.place = 1});
-  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
   const auto open = [&] {
     UISubsystem::ClearAllUI();
     Open(ui);

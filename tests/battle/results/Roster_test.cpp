@@ -3,7 +3,7 @@
 #include "battle/results/loading/ArenaLoadingUI.h"
 #include "battle/results/loading/PveLoading.h"
 #include "core/state/ArenaMatch.h"
-#include "match/pve/PVEDataManager.h"
+#include "state/match/pve/PVEDataManager.h"
 #include "tests/rig/ReportRig.h"
 
 #include <gtest/gtest.h>

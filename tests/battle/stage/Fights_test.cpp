@@ -5,9 +5,9 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "engine/input.h"
-#include "match/MatchRequests.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/match/MatchRequests.h"
 #include "tests/rig/LobbyRig.h"
 
 #include <gtest/gtest.h>

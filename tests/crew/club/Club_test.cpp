@@ -1,7 +1,7 @@
 // The members' club: gifts turn members into friends.
-#include "crew/club/MemberClubManager.h"
-#include "crew/members/MemberDataManager.h"
 #include "protocol/PROTO_MEMBER.h"
+#include "state/crew/club/MemberClubManager.h"
+#include "state/crew/members/MemberDataManager.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 

@@ -1,9 +1,9 @@
 // The command room's screens, alone and with the server.
 #include "core/state/GlobalDatas.h"
-#include "crew/command_room/CommandRoomManager.h"
 #include "crew/command_room/screens/CommandRoomCells.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_SHOP.h"
+#include "state/crew/command_room/CommandRoomManager.h"
 #include "tables/rows_commander.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"

@@ -2,12 +2,12 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
-#include "crew/commanders/CommanderDataManager.h"
 #include "engine/input_script.h"
 #include "localserver/battle/Fights.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_MATCH.h"
+#include "state/crew/commanders/CommanderDataManager.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 

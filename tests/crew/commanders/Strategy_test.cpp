@@ -1,9 +1,9 @@
 // The commanders' strategy, from the crew's screen to a battle.
-#include "crew/commanders/StrategyDatas.h"
 #include "localserver/battle/Fights.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_MATCH.h"
 #include "rules/crew/StrategyTree.h"
+#include "state/crew/commanders/StrategyDatas.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 

@@ -1,6 +1,6 @@
 // The school: lotteries for crew members.
-#include "crew/members/MemberDataManager.h"
-#include "economy/shop/ShopLotteries.h"
+#include "state/crew/members/MemberDataManager.h"
+#include "state/economy/shop/ShopLotteries.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 

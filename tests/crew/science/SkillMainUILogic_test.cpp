@@ -1,8 +1,9 @@
 // The screen of skills, and their effect in the next battle.
-#include "crew/science/SkillDatas.h"
-#include "crew/science/SkillPageManager.h"
+#include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "localserver/battle/Fights.h"
 #include "rules/crew/SkillTree.h"
+#include "state/crew/science/SkillDatas.h"
+#include "state/crew/science/SkillPageManager.h"
 #include "tables/rows_science.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
@@ -152,7 +153,7 @@ TEST(SkillPages, HaveDefaultNamesOrThePlayersOwn) {
   const SkillPageManager& pages = SkillPageManager::Ins();
   EXPECT_EQ(pages.PageName(kPage), "Page 1");
   EXPECT_FALSE(pages.IsUnlockSciencePage(102));
-  EXPECT_EQ(pages.GetSceienePageListByVehicleType(int(kTank)).size(), 3u);
+  EXPECT_EQ(ScienePageSelectUILogic::PagesOf(int(kTank)).size(), 3u);
   TSM_SCIENCE_PAGE_UPDATE bought;
   bought.page.Make() = {.page_idx = 102, .vehicle_type = kTank, .expire = 0, .name = "Snipers", .page_num = 2};
   ui.Tell(bought);

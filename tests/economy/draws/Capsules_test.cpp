@@ -1,8 +1,8 @@
 // The capsule machine's screen, with a real server.
 #include "economy/draws/capsules/CapsuleToyUILogic.h"
-#include "economy/draws/capsules/CapsuleToyUIManager.h"
 #include "localserver/activities/Activities.h"
 #include "rules/economy/CapsuleRules.h"
+#include "state/economy/draws/capsules/CapsuleToyUIManager.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/UISubsystem.h"
 

@@ -1,11 +1,11 @@
 // The result screen of the shop's draws, card by card.
 #include "economy/draws/material/ShopMaterialNewLotteryManager.h"
 #include "economy/draws/result/ShopLotteryResultUI.h"
-#include "economy/shop/ShopLotteries.h"
 #include "engine/components.h"
 #include "engine/render/camera.h"
 #include "engine/scene.h"
 #include "lobby/showroom/ChestStage.h"
+#include "state/economy/shop/ShopLotteries.h"
 #include "tests/rig/PlayerRig.h"
 
 class ShopMainUILogic;

@@ -1,8 +1,8 @@
 // The screen of the supply boxes, with a real server.
-#include "economy/draws/boxes/LotteryServerData.h"
 #include "economy/draws/boxes/LotteryUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "localserver/activities/Activities.h"
+#include "state/economy/draws/boxes/LotteryServerData.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/UISubsystem.h"
 

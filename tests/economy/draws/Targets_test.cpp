@@ -1,9 +1,9 @@
 // The screen of the targets.
 #include "core/app/GameManager.h"
-#include "economy/draws/targets/TurntableDatas.h"
 #include "economy/draws/targets/TurntableUILogic.h"
 #include "localserver/economy/Fuel.h"
 #include "net/session/NetSubsystem.h"
+#include "state/economy/draws/targets/TurntableDatas.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/UISubsystem.h"
 

@@ -1,9 +1,9 @@
 #include "economy/funds/GrowFundLogic.h"
 
-#include "economy/vip/VipDatas.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_FUND.h"
 #include "protocol/PROTO_VIP.h"
+#include "state/economy/vip/VipDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "tests/rig/PlayerRig.h"

@@ -1,9 +1,9 @@
 // The screens that sell cards and claim their rewards.
-#include "economy/giftbags/CardDatas.h"
 #include "economy/giftbags/LifeCardLogic.h"
 #include "economy/recharge/RechargeUILogic.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
+#include "state/economy/giftbags/CardDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

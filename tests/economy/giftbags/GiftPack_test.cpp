@@ -1,10 +1,10 @@
 // The screens of gift packs and daily gifts.
 #include "economy/giftbags/GiftPackUILogic.h"
 #include "economy/recharge/DailyRechargeUILogic.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_RECHARGEEVERYDAY.h"
 #include "protocol/PROTO_VIP.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "tests/rig/PlayerRig.h"

@@ -1,7 +1,6 @@
 // Permanent offers, gifts that players put together, and rewards for members of the game hall.
 #include "economy/bluevip/BlueDiamondUILogic.h"
 #include "economy/bluevip/BlueVipDatas.h"
-#include "economy/giftbags/CardDatas.h"
 #include "economy/giftbags/GiftOfChoiceUILogic.h"
 #include "economy/giftbags/LifeCardLogic.h"
 #include "economy/giftbags/SubscriptionUILogic.h"
@@ -11,6 +10,7 @@
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_SUBSCRIBE.h"
+#include "state/economy/giftbags/CardDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

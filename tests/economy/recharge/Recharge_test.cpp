@@ -1,9 +1,9 @@
 // The recharge and VIP screens.
 #include "economy/recharge/RechargeUILogic.h"
-#include "economy/vip/VipDatas.h"
 #include "economy/vip/VipUILogic.h"
 #include "platform/SDKChannelManager.h"
 #include "rules/economy/VipRewards.h"
+#include "state/economy/vip/VipDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
-#include "economy/shop/BuyConfirmParam.h"
 #include "tests/rig/PlayerRig.h"
 #include "widgets/UIHelper.h"
+#include "widgets/items/BuyConfirmParam.h"
 
 #include <gtest/gtest.h>
 

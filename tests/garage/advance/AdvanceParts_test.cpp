@@ -1,6 +1,6 @@
-#include "garage/advance/AdvencePartManager.h"
-#include "garage/vehicles/VehicleDatas.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
+#include "state/garage/advance/AdvencePartManager.h"
+#include "state/garage/vehicles/VehicleDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 #include "garage/equipment/SwapAll.h"
 
-#include "garage/vehicles/VehicleDatas.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/PlayerRig.h"

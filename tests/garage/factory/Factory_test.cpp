@@ -1,6 +1,6 @@
-#include "garage/factory/VehicleFactoryManager.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "protocol/PROTO_EXCHANGE.h"
+#include "state/garage/factory/VehicleFactoryManager.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
-#include "garage/vehicles/VehicleDatas.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "rules/garage/Collections.h"
+#include "state/garage/vehicles/VehicleDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/store.h"
 #include "tests/rig/PlayerRig.h"
 

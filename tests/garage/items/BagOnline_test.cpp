@@ -1,9 +1,9 @@
-#include "garage/items/ItemManager.h"
 #include "localserver/garage/Bag.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "tests/rig/LobbyRig.h"
-#include "widgets/obtain/ObtainItemData.h"
 
 #include <map>
 #include <random>

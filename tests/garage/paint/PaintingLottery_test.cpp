@@ -1,10 +1,10 @@
 // The wheel of paint in the shop.
 #include "core/app/GameManager.h"
-#include "economy/shop/ShopLotteries.h"
 #include "economy/shop/ShopTab.h"
-#include "garage/paint/PaintDataManager.h"
-#include "garage/paint/draw/PaintingLotteryManager.h"
 #include "net/session/NetSubsystem.h"
+#include "state/economy/shop/ShopLotteries.h"
+#include "state/garage/paint/PaintDataManager.h"
+#include "state/garage/paint/draw/PaintingLotteryManager.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"

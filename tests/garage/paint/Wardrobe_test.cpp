@@ -3,18 +3,18 @@
 #include "engine/render/screen.h"
 #include "engine/ui/controls/button.h"
 #include "engine/ui/widget.h"
-#include "garage/paint/PaintDataManager.h"
-#include "garage/paint/PaintUIHelper.h"
-#include "garage/vehicles/VehicleDatas.h"
-#include "lobby/SettingDatas.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
-#include "lobby/stage/DepotStageEvent.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Paints.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_MATCH.h"
 #include "rules/garage/PaintRules.h"
-#include "social/share/ShareRequests.h"
+#include "state/garage/paint/PaintDataManager.h"
+#include "state/garage/paint/PaintUIHelper.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
+#include "state/lobby/SettingDatas.h"
+#include "state/social/share/ShareRequests.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -31,7 +31,7 @@ namespace {
 
 using namespace localserver;
 
-VehicleDatas::Vehicle Own() { return DepotVehicleDatas::Ins().GetSelectedUserVehicle(); }
+VehicleDatas::Vehicle Own() { return SelectedVehicle::Ins().Get(); }
 
 // Unlocks the paint shop and all weapons of the player's tank.
 void Promote(Player& player) {

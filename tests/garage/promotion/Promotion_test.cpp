@@ -1,6 +1,6 @@
-#include "garage/vehicles/VehicleDatas.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "rules/garage/Promotions.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "garage/vehicles/VehicleDatas.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

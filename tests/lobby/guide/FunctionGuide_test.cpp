@@ -4,15 +4,15 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/touch.h"
 #include "garage/vehicles/screens/VehiclePanels.h"
-#include "lobby/GuideDatas.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "lobby/main/MainEntrances.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Garage.h"
 #include "platform/SDKChannelManager.h"
 #include "scene/GameActor.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_guide.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
@@ -70,7 +70,7 @@ TEST(Guide, LeadsANewPlayerThroughTheFirstBattlesToAVehicleOfTheirChoice) {
     } else {
       rig.TapLit();
     }
-    return FunctionGuideSubsystem::IsFunctionGuideFinish();
+    return GuideDatas::IsFinished();
   })) << "the guide stopped at step "
       << Reached();
   EXPECT_EQ(rig.Player().Level(), 4u);
@@ -118,7 +118,7 @@ TEST(Guide, CanBeSkipped) {
   rig.Click("HelpButton");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("HelpFrame"); }));
   rig.ComeBack();
-  EXPECT_TRUE(FunctionGuideSubsystem::IsFunctionGuideFinish());
+  EXPECT_TRUE(GuideDatas::IsFinished());
 }
 
 // ---- lessons on other screens, made up for these tests
@@ -162,9 +162,9 @@ TEST_F(GuideTest, TapsTheControlsThatLeadBackToAStep) {
 TEST_F(GuideTest, EndsIfItsTargetNeverAppears) {
   StartAt(204001);
   ui.Step(5);
-  EXPECT_FALSE(FunctionGuideSubsystem::IsFunctionGuideFinish());
+  EXPECT_FALSE(GuideDatas::IsFinished());
   ui.Step(14);
-  EXPECT_TRUE(FunctionGuideSubsystem::IsFunctionGuideFinish());
+  EXPECT_TRUE(GuideDatas::IsFinished());
   EXPECT_FALSE(ui.Shown("MaskFrame"));
 }
 
@@ -253,7 +253,7 @@ TEST(Guide, TeachesOtherScreensOnceTheyExist) {
   GuideDatas::Ins().ServerSyncGuideStep = 209000;  // the first battle is over
   UISubsystem::PushUIPlugin<DepotMainUILogic>();
   std::vector<std::uint32_t> battles;
-  for (int i = 0; i < 600 && !FunctionGuideSubsystem::IsFunctionGuideFinish(); ++i) {
+  for (int i = 0; i < 600 && !GuideDatas::IsFinished(); ++i) {
     ui.Step(0.4);
     if (ui.Shown("GuideFrame/NextButton")) {
       ui.Click("GuideFrame/NextButton");
@@ -266,7 +266,7 @@ TEST(Guide, TeachesOtherScreensOnceTheyExist) {
     }
   }
   EXPECT_EQ(battles, (std::vector<std::uint32_t>{209100, 209300}));
-  EXPECT_EQ(GuideDatas::Ins().ServerSyncGuideStep, FunctionGuideSubsystem::kEnd);
+  EXPECT_EQ(GuideDatas::Ins().ServerSyncGuideStep, GuideDatas::kEnd);
 }
 
 // If a control has been renamed, the guide skips the rest of its lesson.

@@ -1,12 +1,11 @@
 #include "lobby/main/MainEntrances.h"
 
-#include "activities/ActivityDatas.h"
-#include "activities/challenge/ChallengeActivityManger.h"
 #include "core/state/GlobalDatas.h"
-#include "lobby/GuideDatas.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
+#include "state/activities/ActivityDatas.h"
+#include "state/activities/challenge/ChallengeActivityManger.h"
+#include "state/lobby/GuideDatas.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_match.h"
@@ -278,7 +277,7 @@ TEST_F(MainScreenTest, ModesStandAboveThePlayButton) {
 }
 
 TEST_F(MainScreenTest, GreetingsComeOneAfterTheOther) {
-  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
   MainEntrances::Ins().Clear();
   std::string due = "first offer other";
   const auto greet = [&](int order, std::string name, bool offer) {
@@ -381,7 +380,7 @@ TEST_F(MainScreenTest, HidesWhileThePlayerLooksAtTheirVehicle) {
   ui.Click("ShowUserVehicleButton");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("PlayButton")) << "the guide needs the button";
-  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
   ui.Click("ShowUserVehicleButton");
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("PlayButton"));

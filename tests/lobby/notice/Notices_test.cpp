@@ -1,7 +1,7 @@
 #include "engine/ui/widget.h"
-#include "lobby/notice/NoticeModuleManager.h"
 #include "lobby/notice/RollingNotice.h"
 #include "protocol/PROTO_CHAT.h"
+#include "state/lobby/notice/NoticeModuleManager.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/UiRig.h"

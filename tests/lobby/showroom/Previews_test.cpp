@@ -4,11 +4,11 @@
 #include "core/setting/GameSetting.h"
 #include "engine/components.h"
 #include "engine/workers.h"
-#include "garage/vehicles/VehicleDatas.h"
 #include "lobby/showroom/ChestStage.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/showroom/PreviewController.h"
 #include "lobby/showroom/ShowVehicleController.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_equip.h"
 #include "tests/scene/LobbyTest.h"
 

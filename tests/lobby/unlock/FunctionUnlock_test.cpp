@@ -1,11 +1,11 @@
 #include "core/state/GlobalDatas.h"
-#include "lobby/GuideDatas.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "lobby/ranks/MilitaryUpUILogic.h"
-#include "lobby/unlock/FunctionUnlockManager.h"
 #include "lobby/unlock/FunctionUnlockPromptUILogic.h"
 #include "lobby/unlock/FunctionUnlockUILogic.h"
+#include "lobby/unlock/NewFunctions.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tests/rig/EmptyScreens.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -21,7 +21,7 @@ struct UnlockTest : testing::Test {
     AddEmptyScreens({&kScreenType<MadeUpUILogic>});
     GlobalDatas::Datas().Uid = "7";
     GlobalDatas::Datas().SetMilitaryrank(1);
-    GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+    GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
     MainEntrances& main = MainEntrances::Ins();
     main.Clear();
     main.Panel<FunctionUnlockPromptUILogic>("UnlockInfo");

@@ -1,8 +1,8 @@
 // Voice chat: which players hear each other.
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/match/Teams.h"
 #include "protocol/PROTO_VOICE.h"
+#include "state/lobby/GuideDatas.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
@@ -18,7 +18,7 @@ struct VoicesTest : testing::Test {
   VoicesTest() {
     world.lobby.OnNewRole([](Player& player) {  // a rank that allows teams
       player.SetLevel(5);
-      player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", FunctionGuideSubsystem::kEnd, player.role);
+      player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ?", GuideDatas::kEnd, player.role);
     });
     for (const char* name : {"Ann", "Bob", "Cid", "Dan"}) people.emplace_back(world, name);
   }

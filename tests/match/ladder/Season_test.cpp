@@ -1,12 +1,12 @@
-#include "match/ladder/SeasonDataManager.h"
+#include "state/match/ladder/SeasonDataManager.h"
 
-#include "match/GamePlayType.h"
-#include "match/MatchDatas.h"
 #include "match/queue/MatchTimeUILogic.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_TEAM.h"
 #include "social/profile/UserInfoUILogic.h"
+#include "state/match/GamePlayType.h"
+#include "state/match/MatchDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

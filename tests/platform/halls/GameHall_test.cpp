@@ -1,16 +1,16 @@
 #include "platform/halls/GameHall.h"
 
 #include "base/Base64.h"
-#include "economy/recharge/ChargeDatas.h"
+#include "base/JsonText.h"
 #include "engine/window_control.h"
-#include "lobby/login/LoginData.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/UrlHelper.h"
 #include "platform/Editions.h"
-#include "platform/JsonText.h"
 #include "platform/Payment.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/halls/HallLibrary.h"
+#include "state/economy/recharge/ChargeDatas.h"
+#include "state/lobby/login/LoginData.h"
 #include "tests/rig/LobbyRig.h"
 
 #include <gmock/gmock.h>

@@ -2,7 +2,7 @@
 
 #include "core/setting/GamePrefs.h"
 #include "core/setting/GameSetting.h"
-#include "lobby/CustomParams.h"
+#include "state/lobby/CustomParams.h"
 #include "tests/rig/LobbyRig.h"
 
 namespace {

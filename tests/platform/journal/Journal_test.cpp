@@ -1,7 +1,7 @@
 #include "platform/journal/Journal.h"
 
+#include "base/JsonText.h"
 #include "base/Split.h"
-#include "platform/JsonText.h"
 #include "platform/journal/PointTable.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/UiRig.h"

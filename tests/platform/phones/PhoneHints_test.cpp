@@ -1,8 +1,8 @@
 #include "platform/phones/PhoneHints.h"
 
+#include "base/JsonText.h"
 #include "base/Split.h"
 #include "platform/Editions.h"
-#include "platform/JsonText.h"
 #include "platform/journal/Journal.h"
 #include "tests/rig/LobbyRig.h"
 

@@ -1,7 +1,7 @@
 // What a player writes while their connection to the lobby keeps breaking.
 #include "localserver/lobby/Accounts.h"
 #include "localserver/match/Teams.h"
-#include "social/chat/ChatRequests.h"
+#include "state/social/chat/ChatRequests.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/LobbyRig.h"
 

@@ -5,7 +5,7 @@
 #include "localserver/battle/Fights.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_TEAM.h"
-#include "social/chat/ChatMsgDataManager.h"
+#include "state/social/chat/ChatMsgDataManager.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 

@@ -1,4 +1,4 @@
-#include "social/chat/ChatMsgDataManager.h"
+#include "state/social/chat/ChatMsgDataManager.h"
 #include "tests/rig/LobbyRig.h"
 
 namespace {

@@ -2,8 +2,8 @@
 
 #include "localserver/social/InviteCode.h"
 #include "protocol/PROTO_SHARE.h"
-#include "social/comrades/SolderFriendDataManager.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/comrades/SolderFriendDataManager.h"
+#include "state/social/people/OtherRoles.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"

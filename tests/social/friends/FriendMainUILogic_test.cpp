@@ -1,7 +1,7 @@
 #include "social/friends/FriendMainUILogic.h"
 
 #include "protocol/PROTO_SOCIAL_MAIN.h"
-#include "social/people/OtherRoles.h"
+#include "state/social/people/OtherRoles.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

@@ -1,13 +1,13 @@
 // The screens of the war of the camps, with a made-up server.
-#include "garage/items/ItemPackMessages.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_CAMPMANEUVER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "rules/social/CampRules.h"
-#include "social/guild/campwar/CampDatas.h"
 #include "social/guild/campwar/WarCampEnterUILogin.h"
+#include "state/garage/items/ItemPackMessages.h"
+#include "state/social/guild/campwar/CampDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

@@ -3,7 +3,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/widget.h"
 #include "localserver/social/guild/Guilds.h"
-#include "social/chat/ChatRequests.h"
+#include "state/social/chat/ChatRequests.h"
 #include "tests/rig/Players.h"
 
 namespace {

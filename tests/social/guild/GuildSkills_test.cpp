@@ -1,7 +1,7 @@
 // The guild's page of skills.
 #include "localserver/social/guild/Guilds.h"
-#include "social/guild/LegionSkillDatas.h"
 #include "social/guild/screens/LegionMainUILogic.h"
+#include "state/social/guild/LegionSkillDatas.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 

@@ -4,9 +4,9 @@
 #include "engine/input_script.h"
 #include "localserver/battle/Score.h"
 #include "localserver/economy/Fuel.h"
-#include "match/RankBoard.h"
-#include "social/guild/LegionDataMod.h"
-#include "social/guild/war/LegionWarManger.h"
+#include "state/match/RankBoard.h"
+#include "state/social/guild/LegionDataMod.h"
+#include "state/social/guild/war/LegionWarManger.h"
 #include "tests/rig/Players.h"
 
 #include <cstdio>

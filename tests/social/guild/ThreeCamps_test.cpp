@@ -1,9 +1,9 @@
 // Three games play through a whole war of the camps.
 #include "app/ScriptFinger.h"
 #include "engine/input_script.h"
-#include "social/chat/ChatRequests.h"
-#include "social/guild/campwar/CampDatas.h"
 #include "social/guild/campwar/WarCampDepotUI.h"
+#include "state/social/chat/ChatRequests.h"
+#include "state/social/guild/campwar/CampDatas.h"
 #include "tests/rig/Players.h"
 
 #include <set>

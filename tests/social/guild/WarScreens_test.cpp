@@ -1,5 +1,4 @@
 // The screens of the guild war, with a made-up server.
-#include "match/MatchDatas.h"
 #include "protocol/PROTO_ARMYBATTLE.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
@@ -11,6 +10,7 @@
 #include "social/guild/war/LegionWarTaskUILogic.h"
 #include "social/guild/war/LegionWarTeamUILogic.h"
 #include "social/guild/war/LegionWarUILogic.h"
+#include "state/match/MatchDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

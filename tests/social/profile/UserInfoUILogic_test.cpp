@@ -4,8 +4,8 @@
 #include "core/state/GlobalDatas.h"
 #include "protocol/PROTO_RANK.h"
 #include "rules/social/RenameCard.h"
-#include "social/people/OtherRoles.h"
 #include "social/share/PlayerInfoShareUILogic.h"
+#include "state/social/people/OtherRoles.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

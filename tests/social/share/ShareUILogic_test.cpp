@@ -9,7 +9,7 @@
 #include "localserver/social/Sharing.h"
 #include "resources/ResourcesPathHelper.h"
 #include "social/share/ShareMVPUILogic.h"
-#include "social/share/ShareRequests.h"
+#include "state/social/share/ShareRequests.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 #include "ui/ScreenShot.h"

@@ -1,7 +1,7 @@
 #include "social/titles/TitleNameUILogic.h"
 
 #include "core/state/GlobalDatas.h"
-#include "social/titles/TitleNameManager.h"
+#include "state/social/titles/TitleNameManager.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

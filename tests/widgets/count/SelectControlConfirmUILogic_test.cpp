@@ -2,10 +2,10 @@
 
 #include "engine/ui/markup.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "resources/looks/Quality.h"
 #include "tables/rows_item.h"
 #include "tests/rig/UiRig.h"
 #include "widgets/UIHelper.h"
-#include "widgets/looks/Quality.h"
 
 #include <gtest/gtest.h>
 

@@ -1,14 +1,13 @@
-#include "economy/CurrencyMessages.h"
+#include "state/economy/CurrencyMessages.h"
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/layout.h"
-#include "lobby/GuideDatas.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
-#include "match/MatchDatas.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_ROLE.h"
+#include "state/lobby/GuideDatas.h"
+#include "state/match/MatchDatas.h"
 #include "tests/rig/EmptyScreens.h"
 #include "tests/rig/UiRig.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
@@ -33,7 +32,7 @@ struct CurrencyTest : testing::Test {
     lobby.RegisteStageEvents(CurrencyMessages());
     GlobalDatas::Datas().Gold = 1200;
     GlobalDatas::Datas().Silver = 345;
-    GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+    GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
     AddEmptyScreens(
         {&kScreenType<Home>, &kScreenType<Above>, &kScreenType<RechargeUILogic>, &kScreenType<SilverUILogic>});
     UISubsystem::PushUIPlugin<Home>();
@@ -79,7 +78,7 @@ TEST_F(CurrencyTest, AClickOpensTheShopUnlessTheScreenHandlesIt) {
   GuideDatas::Ins().ServerSyncGuideStep = 0;
   ui.Click("CurrencyItem#2");
   EXPECT_TRUE(UISubsystem::IsTop<Home>()) << "during the guide a click does nothing";
-  GuideDatas::Ins().ServerSyncGuideStep = FunctionGuideSubsystem::kEnd;
+  GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
   ui.Click("CurrencyItem#2");
   ui.Step();
   EXPECT_TRUE(UISubsystem::IsTop<RechargeUILogic>());

@@ -1,8 +1,8 @@
 #include "widgets/growth/GrowthPanel.h"
 
 #include "engine/ui/layout.h"
-#include "garage/vehicles/VehicleDatas.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/PlayerRig.h"
 

@@ -1,8 +1,8 @@
 #include "base/Format.h"
-#include "economy/shop/BuyConfirmParam.h"
-#include "garage/items/ItemData.h"
+#include "state/garage/items/ItemData.h"
 #include "tests/rig/TestTables.h"
 #include "widgets/UIHelper.h"
+#include "widgets/items/BuyConfirmParam.h"
 
 #include <gtest/gtest.h>
 

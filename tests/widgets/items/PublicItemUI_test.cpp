@@ -3,7 +3,7 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/render/screen.h"
 #include "engine/ui/layout.h"
-#include "garage/vehicles/VehicleDatas.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tests/rig/UiRig.h"
 #include "ui/WidgetHelper.h"
 #include "widgets/items/ItemScrollViewControl.h"

@@ -1,16 +1,17 @@
 #include "widgets/jumps/UICommon.h"
 
-#include "activities/carnival/CarnivalDataManager.h"
-#include "activities/challenge/ChallengeActivityManger.h"
-#include "activities/pageant/PageantManager.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "economy/draws/medals/MedalLotteryManager.h"
-#include "economy/recharge/FirstRechargeDataManager.h"
-#include "match/MatchDatas.h"
 #include "protocol/PROTO_TEAM.h"
-#include "social/comrades/SolderFriendDataManager.h"
-#include "social/guild/LegionDataMod.h"
+#include "state/activities/carnival/CarnivalDataManager.h"
+#include "state/activities/challenge/ChallengeActivityManger.h"
+#include "state/activities/pageant/PageantManager.h"
+#include "state/economy/draws/medals/MedalLotteryManager.h"
+#include "state/economy/recharge/FirstRechargeDataManager.h"
+#include "state/lobby/unlock/Refusals.h"
+#include "state/match/MatchDatas.h"
+#include "state/social/comrades/SolderFriendDataManager.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "tables/rows_general.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_ranking.h"
@@ -160,7 +161,7 @@ TEST_F(QuickJumps, ATeamMustBeLeftBeforeBattle) {
 
 TEST_F(QuickJumps, TheServersRefusalForARankHasTheSameText) {
   Lobby lobby;
-  EXPECT_EQ(UIHelper::TextOfRefusal(3017), kLocked);
+  EXPECT_EQ(UICommon::TextOfRefusal(3017), kLocked);
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include "core/setting/GamePrefs.h"
 #include "core/setting/PrefsType.h"
-#include "economy/vip/VipDatas.h"
+#include "state/economy/vip/VipDatas.h"
 #include "tables/rows_general.h"
 #include "tests/rig/TestTables.h"
 #include "tests/rig/UiRig.h"

@@ -2,14 +2,15 @@
 #include "engine/components.h"
 #include "engine/render/screen.h"
 #include "engine/ui/layout.h"
-#include "garage/items/ItemPackMessages.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "tests/rig/UiRig.h"
 #include "ui/ScreenTable.h"
 #include "ui/WidgetHelper.h"
 #include "widgets/UIHelper.h"
 #include "widgets/obtain/GetVehicleUILogic.h"
 #include "widgets/obtain/ObtainItemUILogic.h"
+#include "widgets/obtain/ObtainQueue.h"
 
 #include <gtest/gtest.h>
 

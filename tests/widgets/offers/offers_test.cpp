@@ -1,7 +1,7 @@
 // Widgets for screens that sell or give something, or count down.
-#include "economy/recharge/ChargeDatas.h"
 #include "engine/ui/layout.h"
 #include "platform/SDKChannelManager.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "tests/rig/PlayerRig.h"
 #include "widgets/offers/ClaimButton.h"
 #include "widgets/offers/Countdown.h"

@@ -4,6 +4,7 @@
 #include "engine/particles/system.h"
 #include "engine/ui/controls/slider.h"
 #include "engine/ui/layout.h"
+#include "state/economy/RewardBox.h"
 #include "tests/rig/UiRig.h"
 
 #include <gtest/gtest.h>
@@ -32,8 +33,8 @@ TEST(RewardBar, TheLineIsFilledUpToTheOpenBoxes) {
   EXPECT_FLOAT_EQ(filled(70, true), 70 / 400.0f);
   EXPECT_FLOAT_EQ(RewardBar::Filled({}, 5, false), 0);
   EXPECT_FLOAT_EQ(RewardBar::Filled(Boxes({50, 50}), 50, false), 1) << "two boxes at the same progress";
-  EXPECT_TRUE(RewardBar::Waits(Boxes({20, 40}, 1), 40));
-  EXPECT_FALSE(RewardBar::Waits(Boxes({20, 40}, 1), 39));
+  EXPECT_TRUE(RewardBox::Waits(Boxes({20, 40}, 1), 40));
+  EXPECT_FALSE(RewardBox::Waits(Boxes({20, 40}, 1), 39));
 }
 
 TEST(RewardBar, AnOpenBoxIsClaimedAndAClosedOneShowsItsContents) {

@@ -1,8 +1,8 @@
 #include "widgets/tasks/TaskSubUI.h"
 
-#include "activities/tasks/TaskLog.h"
 #include "engine/ui/layout.h"
 #include "protocol/PROTO_ARMYBATTLE.h"
+#include "state/activities/tasks/TaskLog.h"
 #include "tests/rig/PlayerRig.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/jumps/QuickUIData.h"

@@ -12,8 +12,8 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EMAIL.h"
 #include "protocol/access.h"
-#include "social/chat/ChatMsgDataManager.h"
-#include "social/guild/LegionDataMod.h"
+#include "state/social/chat/ChatMsgDataManager.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 

@@ -1,8 +1,0 @@
-#include "garage/study/VehicleStudyModuleManager.h"
-#include "garage/vehicles/AVehicle.h"
-#include "garage/vehicles/VehicleFittings.h"
-
-// What the player has studied about the vehicle.
-void StudyFitting(const AVehicle&, VehicleSetup& setup) {
-  setup.All<VehicleStudy::Record>() = {VehicleStudyModuleManager::Ins().GetVehicleStudyData(setup.vehicle)};
-}

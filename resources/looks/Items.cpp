@@ -1,0 +1,56 @@
+#include "resources/looks/Items.h"
+
+#include "base/Format.h"
+#include "base/Utf8.h"
+#include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace UICommonUtil {
+
+std::string GetItemName(std::int64_t id, std::uint32_t count) {
+  const StdItem* item = GetMetaData<StdItem>(id);
+  if (!item) return {};
+  return count ? Format("{0} x{1}", L(item->item_name), count) : L(item->item_name);
+}
+
+std::string GetItemNameIncludeColor(std::int64_t id, std::string_view color, std::uint32_t count) {
+  const std::string name = GetItemName(id, count);
+  return name.empty() ? name : Format("[{0}]{1}[-]", color, name);
+}
+
+std::string GetItemNameIncludeColor(std::int64_t id, std::uint32_t count) {
+  const StdItem* item = GetMetaData<StdItem>(id);
+  return item ? GetItemNameIncludeColor(id, Quality16Color(item->item_quality), count) : "";
+}
+
+std::string GetItemNameIncludeColorByLegionLog(std::int64_t id, std::uint32_t count) {
+  const StdItem* item = GetMetaData<StdItem>(id);
+  return item ? GetItemNameIncludeColor(id, Quality16ColorByLegionLog(item->item_quality), count) : "";
+}
+
+std::string GetItemIcon(std::int64_t id) {
+  const StdItem* item = GetMetaData<StdItem>(id);
+  return item ? GamePathHelper::GetIconPath(item->item_icon) : "";
+}
+
+std::string MedalIcon(int medal) {
+  constexpr int kFirst = 3001, kLast = 3007;
+  return medal >= kFirst && medal <= kLast ? Format("gx_cl{0}", medal - kFirst + 1) : "";
+}
+
+std::string GetIconMark(std::string_view path) {
+  if (!path.starts_with("GUI/Icons/")) return {};
+  for (const StdItem& item : GetMetaDataMap<StdItem>())
+    if (!item.item_icon.empty() && GamePathHelper::GetIconPath(item.item_icon) == path) {
+      const std::string name = L(item.item_name);
+      std::size_t end = 0;
+      if (!name.empty()) NextCharacter(name, end);
+      return name.substr(0, end);
+    }
+  return {};
+}
+
+}  // namespace UICommonUtil

@@ -1,0 +1,145 @@
+#include "state/activities/board_game/MonoplyGameManager.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "state/activities/board_game/BoardLayout.h"
+#include "state/economy/RewardBox.h"
+#include "state/garage/items/ItemData.h"
+#include "state/garage/items/ObtainItemData.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/enums.h"
+#include "tables/helpers.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace PROTO_RICHMAN;
+
+// ---- server messages
+
+void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
+  ActivityBeginTime = info.BeginTime;
+  ActivityEndTime = info.EndTime;
+  RichmanTotalScore = info.TotalScore;
+  ProgressRewardList.assign(info.RewardList.begin(), info.RewardList.end());
+  if (info.Map) {
+    RichmanMapID = info.Map->MapID;
+    CurPos = info.Map->CurPos;
+    constexpr std::uint32_t kMaxCells = 1000;  // a larger number from the server would freeze the game
+    ClientCellList.clear();
+    for (std::uint32_t i = 0; i < std::min(info.Map->MaxCellNum, kMaxCells); ++i) ClientCellList.push_back({.Idx = i});
+    for (const TRichmanCell& cell : info.Map->CellList)
+      if (cell.Idx < ClientCellList.size()) ClientCellList[cell.Idx] = cell;
+  }
+  if (info.Reset == 1 || layout.empty()) layout = BoardLayout::Any();
+  if (info.Reset == 1) onNewBoard();
+  changed();
+}
+
+void MonoplyGameManager::Take(const TSM_RICHMAN_CELL_UPDATE& update) {
+  if (!update.Cell || update.Cell->Idx >= ClientCellList.size()) return;
+  auto& task = ClientCellList[update.Cell->Idx].Task;
+  if (task && update.Cell->Task) task = update.Cell->Task;
+  onCellUpdate();
+}
+
+void MonoplyGameManager::Take(const TSM_RICHMAN_PROGRESS& progress) {
+  RichmanTotalScore = progress.TotalScore;
+  ProgressRewardList.assign(progress.RewardList.begin(), progress.RewardList.end());
+  changed();
+}
+
+void MonoplyGameManager::Show(const TSM_RICHMAN_CELL_REWARD& reward) {
+  ObtainItemData::Items items;
+  for (const TItemInfo& one : reward.ItemList)
+    if (auto item = ItemData::CreatItemData(one.ItemID, one.ItemCount)) items.push_back(std::move(item));
+  if (!items.empty()) ObtainEvents::Ins().show(ObtainItemData::CreatObtainItemData(items));
+}
+
+// ---- queries for screens
+
+bool MonoplyGameManager::IsOpenRichman() const {
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  return ActivityBeginTime <= now && now < ActivityEndTime &&
+         FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::RichMan));
+}
+
+std::vector<RewardBox> MonoplyGameManager::Boxes() const {
+  std::vector<RewardBox> boxes;
+  for (const StdRichmanProgress& row : GetMetaDataMap<StdRichmanProgress>())
+    boxes.push_back({.id = std::uint32_t(row.ID),
+                     .needs = row.Integral,
+                     .rewards = ReadPairs(row, "item{}", "number{}", PairRule::StopAtEmptyId),
+                     .claimed = std::ranges::count(ProgressRewardList, std::uint32_t(row.ID)) > 0});
+  std::ranges::sort(boxes, {}, &RewardBox::needs);
+  return boxes;
+}
+
+bool MonoplyGameManager::RedActive() const { return RewardBox::Waits(Boxes(), RichmanTotalScore) || TaskList.Waits(); }
+
+const TRichmanCell* MonoplyGameManager::GetTRCellInfoByIndex(std::uint32_t index) const {
+  return index < ClientCellList.size() ? &ClientCellList[index] : nullptr;
+}
+
+bool MonoplyGameManager::IsGoOn() const {
+  const TRichmanCell* cell = GetTRCellInfoByIndex(CurPos);
+  return cell && cell->CellType == emCellType_Event && cell->Task &&
+         (cell->Task->EventStatus == emEventStatus_None || cell->Task->EventStatus == emEventStatus_Complete);
+}
+
+const StdRichmanCell* MonoplyGameManager::RowOf(std::uint32_t event) const {
+  return GetMetaData<StdRichmanCell>(std::int64_t(RichmanMapID) * 10000 + event);
+}
+
+std::vector<const StdRichmanCell*> MonoplyGameManager::GetAllRandomEventList() const {
+  std::vector<const StdRichmanCell*> rows;
+  for (const StdRichmanCell& row : GetMetaDataMap<StdRichmanCell>())
+    if (!row.StdRichmanCellName.empty()) rows.push_back(&row);
+  std::ranges::sort(rows, {}, &StdRichmanCell::ID);
+  return rows;
+}
+
+std::string MonoplyGameManager::GetCellSpriteNameByEvnetType(std::uint32_t event) {
+  switch (event) {
+    case emEventType_None: return "adventure_unit_0";
+    case emEventType_BattleCommon: return "adventure_unit_9";
+    case emEventType_BattleRank: return "adventure_unit_8";
+    case emEventType_GoForward: return "adventure_unit_1";
+    case emEventType_FallBack: return "adventure_unit_2";
+    case emEventType_BackToStart: return "adventure_unit_5";
+    case emEventType_ThrowAgain: return "adventure_unit_3";
+    case emEventType_Reward: return "adventure_unit_10";
+    case emEventType_CostGold: return "adventure_unit_7";
+    case emEventType_CostSilver: return "adventure_unit_6";
+    case emEventType_Random: return "adventure_unit_4";
+    default: return "";
+  }
+}
+
+std::uint32_t MonoplyGameManager::GetRichManExpendItemID() {
+  const auto* row = GetMetaData<StdOther>(77);
+  return row ? std::uint32_t(row->type_int) : 0;
+}
+int MonoplyGameManager::GetMaxCountByFastBuy() {
+  constexpr int kDefault = 1000;
+  const auto* row = GetMetaData<StdOther>(81);
+  return row ? int(row->type_int) : kDefault;
+}
+
+// ---- requests
+
+namespace {
+void Send(CLT_CMD command) { NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_RICHMAN, command); }
+}  // namespace
+
+void DepotStageEvent::SendToServerRichManMove() { Send(CM_RICHMAN_MOVE); }
+void DepotStageEvent::SendToServerRichManTriggerEvent() { Send(CM_RICHMAN_EVENT); }
+void DepotStageEvent::SendToServerRichManGetCellReward() { Send(CM_RICHMAN_CELL_REWARD); }
+void DepotStageEvent::SendToServerRichManGiveUpCellReward() { Send(CM_RICHMAN_GIVE_UP); }
+void DepotStageEvent::SendToServerRichManCellTaskJump() { Send(CM_RICHMAN_CELLTASK_JUMP); }
+void DepotStageEvent::SendToServerRichManRequestProgress() { Send(CM_RICHMAN_PROGRESS_REQUEST); }
+void DepotStageEvent::SendToServerRichManRequestTask() { Send(CM_RICHMAN_TASK_REQUEST); }

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_RICHMAN.h"
+#include "state/activities/tasks/TaskLog.h"
+#include "state/economy/RewardBox.h"
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+struct StdRichmanCell;
+
+// The board game's data from the server: the player's board and token, coins, boxes and tasks.
+struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
+  static constexpr std::uint32_t kEvent = 2203;  // ID of the event
+  static constexpr std::uint32_t kRanking = 23;
+
+  std::uint32_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix time of the event's start and end
+  std::uint32_t RichmanTotalScore = 0;                       // coins earned during the event
+  std::uint32_t RichmanMapID = 0;
+  std::uint32_t CurPos = 0;                                 // position of the token
+  std::vector<PROTO_RICHMAN::TRichmanCell> ClientCellList;  // all places of the board, by index
+  std::vector<std::uint32_t> ProgressRewardList;            // claimed reward boxes
+  TaskLog TaskList;
+  std::string layout;  // name of the current board's layout
+
+  VoidFunctionCallback changed;     // any of this data has changed
+  VoidFunctionCallback onNewBoard;  // the board is finished, and the server has sent a new one
+  VoidFunctionCallback onCellUpdate;
+  Callback<void(const PROTO_RICHMAN::TSM_RICHMAN_MOVE_RESULT&)> onMoveResult;
+
+  void Take(const PROTO_RICHMAN::TSM_RICHMAN_INFO& info);
+  void Take(const PROTO_RICHMAN::TSM_RICHMAN_CELL_UPDATE& update);
+  void Take(const PROTO_RICHMAN::TSM_RICHMAN_PROGRESS& progress);
+  static void Show(const PROTO_RICHMAN::TSM_RICHMAN_CELL_REWARD& reward);
+
+  bool IsOpenRichman() const;  // it can be played now
+  bool RedActive() const;      // a box or a task reward can be claimed
+  std::vector<RewardBox> Boxes() const;
+
+  const PROTO_RICHMAN::TRichmanCell* GetTRCellInfoByIndex(std::uint32_t index) const;  // null if the index is invalid
+  bool IsGoOn() const;  // the event of the token's place must be completed first
+  const StdRichmanCell* RowOf(std::uint32_t event) const;
+  std::vector<const StdRichmanCell*> GetAllRandomEventList() const;
+  static std::string GetCellSpriteNameByEvnetType(std::uint32_t event);
+
+  static std::uint32_t GetRichManExpendItemID();  // the die: the item that a throw costs
+  static int GetMaxCountByFastBuy();
+};
+
+// The player's requests. The answers arrive as messages (BoardGameMessages.cpp).
+namespace DepotStageEvent {
+
+void SendToServerRichManMove();          // throws the die
+void SendToServerRichManTriggerEvent();  // the token has arrived
+void SendToServerRichManGetCellReward();
+void SendToServerRichManGiveUpCellReward();
+void SendToServerRichManCellTaskJump();  // pays gold instead of doing the place's task
+void SendToServerRichManRequestProgress();
+void SendToServerRichManRequestTask();
+
+}  // namespace DepotStageEvent

@@ -1,0 +1,30 @@
+// Server messages about the player's career: its seasons, and the tasks of the career pass.
+#include "core/Services.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "state/activities/career/CareerManager.h"
+#include "state/activities/pass/BattlePassManager.h"
+
+using namespace PROTO_CAREER;
+
+namespace {
+
+TaskLog& CareerTasks() { return BattlePassManager::Of(PassKind::Career).Tasks.tasks; }
+
+void ReceiveCareer(const TSM_CAREER& told) { CareerManager::Ins().AddCareerData(told); }
+void ReceiveCareerTaskList(const TSM_CAREER_TASK_LIST& told) { CareerTasks().Replace(told.TaskList); }
+void ReceiveCareerTaskUpdate(const TSM_CAREER_TASK_UPDATE& told) { CareerTasks().Update(*told.Task); }
+
+}  // namespace
+
+std::span<const StageMessage> CareerMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_CAREER;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_CAREER, SM_CAREER, Told<ReceiveCareer>},
+      {CMD_TYPE_CAREER, SM_CAREER_TASK_LIST, Told<ReceiveCareerTaskList>},
+      {CMD_TYPE_CAREER, SM_CAREER_TASK_UPDATE, Told<ReceiveCareerTaskUpdate>},
+      {CMD_TYPE_CAREER, SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
+  };
+  return kMessages;
+}

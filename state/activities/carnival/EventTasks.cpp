@@ -1,0 +1,139 @@
+#include "state/activities/carnival/EventTasks.h"
+
+#include "core/Services.h"
+#include "rules/activities/TaskTexts.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_item.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <iterator>
+
+using namespace PROTO_TASKCARNIVAL;
+using namespace PROTO_TASKHALFMONTH;
+
+const EventTasks::Words EventTasks::kCarnival{
+    .plan = &CarnivalPlan,
+    .claim =
+        [](AnswerWait& wait, std::uint32_t task, std::uint32_t group) {
+          constexpr std::string_view kPoints[] = {"七日狂欢完成任务", "七日狂欢活动类别完成任务", "老兵回归完成任务"};
+          const auto* row = GetMetaData<StdCarnivalGroup>(group);
+          if (row && row->Type >= 1 && row->Type <= std::ssize(kPoints))
+            Services::Ins().PointEvent(kPoints[row->Type - 1], std::to_string(task));
+          wait.Send<TSM_TASKCARNIVAL_REWARD_LIST>(TCM_TASKCARNIVAL_GETREWARD{.task_id = task, .group_id = group});
+        },
+    .openBox =
+        [](AnswerWait& wait, std::uint32_t box, std::uint32_t group) {
+          wait.Send<TSM_TASKCARNIVAL_ACTIVE_LIST>(TCM_TASKCARNIVAL_GET_ACT_REWARD{.active_id = box, .group_id = group});
+        },
+    .buy =
+        [](AnswerWait& wait, std::uint32_t offer, std::uint32_t group) {
+          wait.Send<TSM_TASKCARNIVAL_DISCOUNT_UDPATE>(TCM_TASKCARNIVAL_BUY{.discount_id = offer, .group_id = group});
+        }};
+
+const EventTasks::Words EventTasks::kHalfMonth{
+    .plan = &HalfMonthPlan,
+    .claim =
+        [](AnswerWait& wait, std::uint32_t task, std::uint32_t group) {
+          wait.Send<TSM_TASKHALFMONTH_REWARD_LIST>(TCM_TASKHALFMONTH_GETREWARD{.task_id = task, .group_id = group});
+        },
+    .openBox =
+        [](AnswerWait& wait, std::uint32_t box, std::uint32_t group) {
+          wait.Send<TSM_TASKHALFMONTH_ACTIVE_LIST>(
+              TCM_TASKHALFMONTH_GET_ACT_REWARD{.active_id = box, .group_id = group});
+        },
+    .buy = [](AnswerWait&, std::uint32_t, std::uint32_t) {}};  // this event has no offers
+
+void EventTasks::Begin(int newGroup, int newDay, std::int64_t from, std::int64_t until, std::int64_t newPoints) {
+  if (std::exchange(group, newGroup) != newGroup || begin != from) {
+    plan = Runs() ? words_->plan(group) : EventPlan();
+    progress_.clear(), claimed_.clear(), opened_.clear(), bought_.clear(), looked_.clear();
+  }
+  day = newDay, begin = from, end = until, points = newPoints;
+}
+
+void EventTasks::Add(std::set<std::uint32_t>& all, const std::vector<std::uint32_t>& more) {
+  all.insert(more.begin(), more.end());
+  changed();
+}
+
+void EventTasks::ReceivePoints(std::int64_t now) {
+  points = now;
+  changed();
+}
+
+bool EventTasks::IsReached(int id) const {
+  const EventPlan::Day* row = plan.FindDay(id);
+  return row && row->day <= day;
+}
+
+TaskStatus EventTasks::StatusOf(const EventPlan::Task& task) const {
+  if (claimed_.contains(task.id)) return kTaskClaimed;
+  const auto progress = progress_.find(task.id);
+  return progress != progress_.end() && progress->second.isDone && IsReached(task.day) ? kTaskWaits : kTaskRuns;
+}
+
+std::vector<TaskData> EventTasks::TasksOf(int dayId, int tab) const {
+  std::vector<TaskData> tasks;
+  for (const EventPlan::Task& task : plan.tasks) {
+    if (task.day != dayId || task.tab != tab) continue;
+    const auto* condition = GetMetaData<StdTaskComplete>(task.condition);
+    TaskData data{.id = task.id,
+                  .name = L(!task.text.empty() ? task.text
+                            : condition        ? TaskTextOf(*condition)
+                                               : ""),
+                  .status = StatusOf(task),
+                  .needed = condition ? condition->ConditionP1 : 0,
+                  .points = task.points,
+                  .rewards = task.rewards,
+                  .jump = task.jump};
+    if (const auto progress = progress_.find(task.id); progress != progress_.end()) {
+      data.needed = progress->second.needed;
+      data.reached = std::min(progress->second.reached, data.needed);
+    }
+    if (!IsReached(dayId)) data.locked = L("ID_Event_NotYet");
+    tasks.push_back(std::move(data));
+  }
+  return tasks;
+}
+
+std::vector<const EventPlan::Offer*> EventTasks::OffersOf(int dayId, int tab) const {
+  std::vector<const EventPlan::Offer*> offers;
+  for (const EventPlan::Offer& offer : plan.offers)
+    if (offer.day == dayId && offer.tab == tab) offers.push_back(&offer);
+  std::ranges::stable_sort(offers, {}, [this](const auto* offer) { return IsBought(offer->id); });
+  return offers;
+}
+
+std::vector<RewardBox> EventTasks::Boxes() const {
+  std::vector<RewardBox> boxes;
+  for (const EventPlan::Box& box : plan.boxes) {
+    const auto* prize = box.last && !box.rewards.empty() ? GetMetaData<StdItem>(box.rewards[0].id) : nullptr;
+    boxes.push_back({.id = box.id,
+                     .needs = box.needs,
+                     .rewards = box.rewards,
+                     .claimed = opened_.contains(box.id),
+                     .name = box.name.empty() ? "" : L(box.name),
+                     .picture = prize ? prize->item_icon : ""});
+  }
+  return boxes;
+}
+
+int EventTasks::CountWaiting(int dayId, int tab) const {
+  return int(std::ranges::count_if(plan.tasks, [&](const EventPlan::Task& task) {
+    return (!dayId || task.day == dayId) && (!tab || task.tab == tab) && StatusOf(task) == kTaskWaits;
+  }));
+}
+
+bool EventTasks::IsNewOffer(int dayId, int tab) const {
+  return IsReached(dayId) && !looked_.contains({dayId, tab}) &&
+         std::ranges::any_of(OffersOf(dayId, tab), [this](const auto* offer) { return !IsBought(offer->id); });
+}
+
+std::string_view EventTasks::Bubble() const {
+  const auto next = std::ranges::find_if(
+      plan.days, [this](const EventPlan::Day& one) { return one.day > day && !one.bubble.empty(); });
+  return next == plan.days.end() ? std::string_view() : next->bubble;
+}

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "net/wait/AnswerWait.h"
+#include "protocol/PROTO_TASKCARNIVAL.h"
+#include "protocol/PROTO_TASKHALFMONTH.h"
+#include "rules/activities/EventPlan.h"
+#include "state/activities/tasks/TaskData.h"
+#include "state/economy/RewardBox.h"
+
+#include <cstdint>
+#include <map>
+#include <set>
+#include <vector>
+
+// An event with tasks for several days, from the server: the days that have begun, the progress of the tasks, and the
+// boxes that their points have opened. rules/activities/EventPlan.h has its tables.
+class EventTasks : public Tracked {
+public:
+  // The requests of one event. The wait ends with the answer.
+  struct Words {
+    EventPlan (*plan)(int group);
+    void (*claim)(AnswerWait& wait, std::uint32_t task, std::uint32_t group);
+    void (*openBox)(AnswerWait& wait, std::uint32_t box, std::uint32_t group);
+    void (*buy)(AnswerWait& wait, std::uint32_t offer, std::uint32_t group);
+  };
+  static const Words kCarnival, kHalfMonth;
+  explicit EventTasks(const Words& words) : words_(&words) {}
+
+  // Records of either kind.
+  template <class Data> void Receive(const Data& told) {
+    Begin(int(told.group_id), int(told.cur_day), told.begin_time, told.expire_time, told.active_value);
+    for (const auto& task : told.data_list) {
+      Progress& progress = progress_[task.task_id] = {.isDone = true};
+      for (const auto& one : task.contion_list) {
+        progress.reached += one.progressval, progress.needed += one.max_count;
+        progress.isDone &= one.progressval >= one.max_count;
+      }
+    }
+    bought_.insert(told.discount_list.begin(), told.discount_list.end());
+    changed();
+  }
+  void ReceiveClaimed(const std::vector<std::uint32_t>& tasks) { Add(claimed_, tasks); }
+  void ReceiveOpened(const std::vector<std::uint32_t>& boxes) { Add(opened_, boxes); }
+  void ReceiveBought(std::uint32_t offer) { Add(bought_, {offer}); }
+  void ReceivePoints(std::int64_t points);
+
+  bool Runs() const { return group > 0; }
+  int group = 0;                    // task group; 0 while the event isn't running
+  int day = 0;                      // current day of the event, from 1
+  std::int64_t begin = 0, end = 0;  // Unix time
+  std::int64_t points = 0;
+  EventPlan plan;
+  VoidFunctionCallback changed;
+
+  // `dayId` and `tab` are IDs, not indices.
+  bool IsReached(int id) const;
+  std::vector<TaskData> TasksOf(int dayId, int tab) const;
+  std::vector<const EventPlan::Offer*> OffersOf(int dayId, int tab) const;
+  bool IsBought(std::uint32_t offer) const { return bought_.contains(offer); }
+  std::vector<RewardBox> Boxes() const;
+
+  int CountWaiting(int dayId = 0, int tab = 0) const;  // number of claimable tasks; 0 means all days or tabs
+  bool Waits() const { return CountWaiting() > 0 || RewardBox::Waits(Boxes(), points); }
+  bool IsNewOffer(int dayId, int tab) const;  // the player hasn't opened this tab since the login
+  void LookAt(int dayId, int tab) { looked_.insert({dayId, tab}); }
+  std::string_view Bubble() const;  // announcement of the next special day, or empty
+
+  void Claim(AnswerWait& wait, std::uint32_t task) const { words_->claim(wait, task, std::uint32_t(group)); }
+  void OpenBox(AnswerWait& wait, std::uint32_t box) const { words_->openBox(wait, box, std::uint32_t(group)); }
+  void Buy(AnswerWait& wait, std::uint32_t offer) const { words_->buy(wait, offer, std::uint32_t(group)); }
+
+private:
+  struct Progress {
+    std::int64_t reached = 0, needed = 0;
+    bool isDone = false;
+  };
+  void Begin(int newGroup, int newDay, std::int64_t from, std::int64_t until, std::int64_t newPoints);
+  void Add(std::set<std::uint32_t>& all, const std::vector<std::uint32_t>& more);
+  TaskStatus StatusOf(const EventPlan::Task& task) const;
+
+  const Words* words_;
+  std::map<std::uint32_t, Progress> progress_;
+  std::set<std::uint32_t> claimed_, opened_, bought_;
+  std::set<std::pair<int, int>> looked_;
+};

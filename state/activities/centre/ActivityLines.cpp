@@ -1,0 +1,175 @@
+#include "state/activities/centre/ActivityLines.h"
+
+#include "core/state/GlobalDatas.h"
+#include "state/economy/RewardBox.h"
+#include "state/garage/items/ItemManager.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <limits>
+
+using namespace PROTO_ACTIVITY;
+
+namespace {
+
+Items ItemsOf(const std::vector<TITEM_INFO>& records) {
+  Items items;
+  for (const TITEM_INFO& one : records) items.push_back({one.item_id, one.count});
+  return items;
+}
+
+// Discounted prices are rounded down, as on the server.
+ActivityLines::Trade TradeOf(const TACTIVITY_BUY& goods) {
+  constexpr std::int64_t kWhole = 100;
+  const bool cheaper = goods.discount > 0 && goods.discount < kWhole;
+  const std::int64_t price = std::int64_t(goods.price) * (cheaper ? goods.discount : kWhole) / kWhole;
+  return {.id = goods.buy_id,
+          .sold = true,
+          .takes = {{MoneyItem(goods.currency_type), price}},
+          .gives = ItemsOf(goods.item_list),
+          .before = cheaper ? goods.price : 0,
+          .done = goods.buy_count,
+          .most = goods.max_count};
+}
+ActivityLines::Trade TradeOf(const TACTIVITY_EXCHANGE& exchange) {
+  return {.id = exchange.exchange_id,
+          .takes = ItemsOf(exchange.befor_item_list),
+          .gives = ItemsOf(exchange.after_item_list),
+          .done = exchange.exchange_count,
+          .most = exchange.max_count};
+}
+
+}  // namespace
+
+int ActivityLines::Trade::Possible() const {
+  constexpr std::int64_t kMostAtOnce = 999;
+  std::int64_t count = most ? std::clamp<std::int64_t>(most - done, 0, kMostAtOnce) : kMostAtOnce;
+  for (const ItemCount& one : takes)
+    if (one.count > 0) count = std::min(count, ItemManager::HowMany(std::uint32_t(one.id)) / one.count);
+  return int(count);
+}
+
+void ActivityLines::UpdataActivityTask(const TACTIVITY_TASK& task) {
+  const auto same = std::ranges::find(tasks, task.task_id, &TACTIVITY_TASK::task_id);
+  if (same == tasks.end())
+    tasks.push_back(task);
+  else
+    *same = task;
+  changed();
+}
+void ActivityLines::UpdataActvityBuy(std::uint32_t id, std::uint32_t count) {
+  for (TACTIVITY_BUY& one : goods)
+    if (one.buy_id == id) one.buy_count = count;
+  changed();
+}
+void ActivityLines::UpdateExchange(std::uint32_t id, std::uint32_t count) {
+  for (TACTIVITY_EXCHANGE& one : exchanges)
+    if (one.exchange_id == id) one.exchange_count = count;
+  changed();
+}
+void ActivityLines::Remove(const std::vector<std::uint32_t>& activities) {
+  const auto isGone = [&](const auto& one) {
+    return std::ranges::find(activities, one.activity_id) != activities.end();
+  };
+  std::erase_if(tasks, isGone);
+  std::erase_if(goods, isGone);
+  std::erase_if(exchanges, isGone);
+  changed();
+}
+
+// Boxes are shown elsewhere, and a task only after the one that it requires.
+bool ActivityLines::IsListed(const TACTIVITY_TASK& task) const {
+  if (task.show_box == 1) return false;
+  const auto before = std::ranges::find(tasks, task.need_id, &TACTIVITY_TASK::task_id);
+  return !task.need_id || (before != tasks.end() && before->status != kTaskRuns);
+}
+bool ActivityLines::TaskWaits(std::uint32_t activity) const {
+  return std::ranges::any_of(tasks, [&](const TACTIVITY_TASK& task) {
+    return task.activity_id == activity && task.status == kTaskWaits && IsListed(task);
+  });
+}
+
+std::vector<TaskData> ActivityLines::TasksOf(std::uint32_t activity) const {
+  std::vector<TaskData> shown;
+  for (const TACTIVITY_TASK& task : tasks) {
+    if (task.activity_id != activity || !IsListed(task)) continue;
+    TaskData data{.id = task.task_id,
+                  .status = task.status,
+                  .rewards = ItemsOf(task.item_list),
+                  .jump = std::int32_t(task.button_id)};
+    for (const TTASK_CONDITION& one : task.contion_list) {  // shows the first condition that isn't met
+      data.name = L(one.id);
+      data.reached = one.progressval;
+      data.needed = task.show_count ? one.max_count : 0;
+      if (one.progressval < one.max_count) break;
+    }
+    shown.push_back(std::move(data));
+  }
+  return shown;
+}
+
+std::vector<ActivityLines::Trade> ActivityLines::TradesOf(std::uint32_t activity) const {
+  struct Sorted {
+    int state;
+    std::uint32_t sort;
+    Trade trade;
+  };
+  std::vector<Sorted> all;
+  for (const TACTIVITY_BUY& one : goods)
+    if (one.activity_id == activity) {
+      Trade trade = TradeOf(one);
+      all.push_back({trade.IsLeft() ? 0 : 2, one.sort, std::move(trade)});
+    }
+  for (const TACTIVITY_EXCHANGE& one : exchanges)
+    if (one.activity_id == activity && one.show_box != 1) {
+      Trade trade = TradeOf(one);
+      all.push_back({!trade.IsLeft() ? 2 : trade.Possible() ? 0 : 1, one.sort, std::move(trade)});
+    }
+  std::ranges::stable_sort(all, {}, [](const Sorted& one) { return std::pair(one.state, one.sort); });
+  std::vector<Trade> trades;
+  for (Sorted& one : all) trades.push_back(std::move(one.trade));
+  return trades;
+}
+
+std::optional<ActivityLines::Box> ActivityLines::BoxOf(std::uint32_t activity) const {
+  for (const TACTIVITY_TASK& task : tasks)
+    if (task.activity_id == activity && task.show_box == 1)
+      return Box{.box = {.id = task.task_id,
+                         .needs = task.contion_list.empty() ? 1 : task.contion_list[0].max_count,
+                         .rewards = ItemsOf(task.item_list),
+                         .claimed = task.status == kTaskClaimed},
+                 .progress = task.contion_list.empty() ? task.status != kTaskRuns : task.contion_list[0].progressval};
+  for (const TACTIVITY_EXCHANGE& one : exchanges)
+    if (one.activity_id == activity && one.show_box == 1) {
+      const Trade trade = TradeOf(one);
+      const ItemCount price = trade.takes.empty() ? ItemCount{0, 1} : trade.takes[0];
+      return Box{
+          .box = {.id = one.exchange_id, .needs = price.count, .rewards = trade.gives, .claimed = !trade.IsLeft()},
+          // After the exchange the player no longer has the price items, so the bar is shown full.
+          .progress = trade.IsLeft() ? std::int64_t(ItemManager::HowMany(std::uint32_t(price.id))) : price.count,
+          .exchanged = true};
+    }
+  return std::nullopt;
+}
+
+bool ActivityLines::EnergyWaits() const {
+  return energy.active_status == EACTIVE_STATUS_ACTIVE && GlobalDatas::Datas().CurServerTime() < energy.end_time;
+}
+
+bool ActivityLines::Waits(const TACTIVITY& activity) const {
+  const std::uint32_t id = activity.activity_id;
+  const auto boxWaits = [&] {
+    const auto box = BoxOf(id);
+    return box && RewardBox::Waits({box->box}, box->progress);
+  };
+  switch (activity.activity_type) {
+    case EACTIVITY_ENERGY: return EnergyWaits();
+    case EACTIVITY_TASK: return TaskWaits(id) || boxWaits();
+    case EACTIVITY_EXCHANGE: {
+      if (looked.contains(id)) return false;
+      const std::vector<Trade> trades = TradesOf(id);
+      return boxWaits() || (!trades.empty() && trades[0].Possible() > 0);
+    }
+    default: return false;
+  }
+}

@@ -1,0 +1,90 @@
+#include "state/activities/challenge/ChallengeActivityManger.h"
+
+#include "base/Clock.h"
+#include "rules/activities/TaskStatus.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace PROTO_PEAK_CHALLENGE;
+
+bool ChallengeActivityManger::IsOpen() const {
+  return !closed && EndTIme && GlobalDatas::Datas().CurServerTime() <= std::max(RewardTime, EndTIme);
+}
+bool ChallengeActivityManger::CanPlay() const {
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  return !closed && now >= BeginTime && now < RewardTime;
+}
+std::uint32_t ChallengeActivityManger::Today() const {
+  constexpr std::int64_t kDay = 86400;  // s
+  return std::uint32_t(std::max<std::int64_t>(0, GlobalDatas::Datas().CurServerTime() - BeginTime) / kDay) + 1;
+}
+
+const TTask* ChallengeActivityManger::CurChallengeTask() const {
+  const auto found = std::ranges::find(AllTaskList, CurrentTaskID, &TTask::TaskID);
+  return found == AllTaskList.end() || found->Status != kTaskRuns ? nullptr : &*found;
+}
+
+std::vector<TTask> ChallengeActivityManger::DayInTask(std::uint32_t day) const {
+  std::vector<TTask> tasks;
+  std::ranges::copy_if(AllTaskList, std::back_inserter(tasks), [day](const TTask& task) { return task.DayIdx == day; });
+  return tasks;
+}
+int ChallengeActivityManger::Days() const {
+  std::uint32_t last = 0;
+  for (const TTask& task : AllTaskList) last = std::max(last, task.DayIdx);
+  return int(last);
+}
+int ChallengeActivityManger::DoneOf(std::uint32_t day) const {
+  return int(std::ranges::count_if(AllTaskList, [day](const TTask& task) {
+    return task.DayIdx == day && (task.Isfinished || task.Status != kTaskRuns);
+  }));
+}
+bool ChallengeActivityManger::IsDayOpen(std::uint32_t day) const {
+  return day == 1 || (day <= Today() && std::cmp_equal(DoneOf(day - 1), DayInTask(day - 1).size()));
+}
+bool ChallengeActivityManger::CanAccept(const TTask& task) const {
+  const auto before = std::ranges::find(AllTaskList, task.PreTaskID, &TTask::TaskID);
+  return CanPlay() && task.Status == kTaskRuns && task.DayIdx <= Today() &&
+         (before == AllTaskList.end() || before->Isfinished || before->Status != kTaskRuns);
+}
+bool ChallengeActivityManger::JudeCanRewardAllTasks() const {
+  return std::ranges::count(AllTaskList, std::uint32_t(kTaskWaits), &TTask::Status) > 0;
+}
+
+void ChallengeActivityManger::Take(const TSM_ACTIVITY_INFO& info) {
+  closed = false;
+  BeginTime = std::int64_t(info.BeginTime), RewardTime = std::int64_t(info.RewardTime),
+  EndTIme = std::int64_t(info.EndTIme);
+  CountLimitStdVehicleID = info.CountLimitVehicleID;
+  const auto* item = GetMetaData<StdItem>(info.PermanentVehicleID);
+  constexpr int kBecomes = 3, kVehicle = 2;
+  const bool vehicle = item && item->item_type == kBecomes && item->item_to_param1 == kVehicle;
+  PermanentStdVehicleID = vehicle ? std::uint32_t(item->item_to_param2) : 0;
+  IsGetVehicled = info.VehicleGetted;
+  LimitTmpVehicleGeted = info.TmpVehicleGetted;
+  TaskGroupID = info.GroupID;
+  CurrentTaskID = info.CurrentTaskID;
+  AllTaskList.assign(info.TaskList.begin(), info.TaskList.end());
+  Take(TSM_LEASE_ORDER_CHG{.LeaseOrderCount = info.LeaseOrderCount, .NextWaitSec = info.NextWaitSec});
+}
+void ChallengeActivityManger::Take(const TSM_LEASE_ORDER_CHG& orders) {
+  LeaseOrderCount = orders.LeaseOrderCount;
+  nextOrder = Clock::Now() + orders.NextWaitSec;
+  changed();
+}
+void ChallengeActivityManger::Take(const TSM_TASK_UPDATE_PROGRESS& update) {
+  for (TTask& task : AllTaskList)
+    if (task.TaskID == update.TaskID)
+      for (auto& condition : task.Progress)
+        for (const auto& now : update.Progress)
+          if (condition.ConditionID == now.ConditionID) condition.Progress = now.Progress;
+  changed();
+}
+void ChallengeActivityManger::Take(const TSM_TASK_UPDATE_STATUS& update) {
+  for (TTask& task : AllTaskList)
+    if (task.TaskID == update.TaskID) task.Status = update.Status, task.Isfinished = update.Isfinished;
+  changed();
+}

@@ -1,0 +1,90 @@
+#include "state/activities/medals/MedalExchangeDataManager.h"
+
+#include "net/session/NetSubsystem.h"
+#include "state/activities/ActivityDatas.h"
+#include "state/activities/centre/ActivityLines.h"
+#include "state/garage/items/ItemManager.h"
+
+#include <algorithm>
+#include <numeric>
+
+using namespace PROTO_FRIEND;
+
+MedalExchangeDataManager::Medals MedalExchangeDataManager::Own() {
+  Medals own{};
+  for (std::uint32_t i = 0; i < kKinds; ++i) own[i] = std::uint32_t(ItemManager::HowMany(kFirst + i));
+  return own;
+}
+
+MedalExchangeDataManager::Medals MedalExchangeDataManager::WaitingFrom(const std::string& role) const {
+  Medals sum{};
+  for (const Honor& one : waiting)
+    if (one.RoleId == role && one.HonorId - kFirst < kKinds) sum[one.HonorId - kFirst] += one.HonorValue;
+  return sum;
+}
+
+bool MedalExchangeDataManager::Runs() {
+  const auto* event = ActivityDatas::Ins().Find(kGifts);
+  return event && ActivityDatas::ActivityIsOpen(*event);
+}
+bool MedalExchangeDataManager::CanGive() const {
+  const Medals own = Own();
+  return Runs() && GiveSurplusCount() > 0 && std::accumulate(own.begin(), own.end(), 0u) > 0;
+}
+bool MedalExchangeDataManager::CanReceive(const std::string& role) const {
+  return Runs() && ReceiveSurplusCount() > 0 && std::ranges::count(waiting, role, &Honor::RoleId) > 0;
+}
+
+void MedalExchangeDataManager::ReceiveGiveInfo(const TSM_FRIEND_SEND_HONOR& news) {
+  given.insert(given.end(), news.honors.begin(), news.honors.end());
+  GiveCount = news.SendCount;
+  OnReceiveGiveCallBack();
+}
+
+// Each entry is a new gift, or the accepted amount of a waiting one.
+void MedalExchangeDataManager::ReceiveReceInfo(const TSM_FRIEND_RECE_HONOR& news) {
+  for (const Honor& one : news.honors) {
+    const auto same = std::ranges::find_if(waiting, [&one](const Honor& other) {
+      return other.RoleId == one.RoleId && other.SendTime == one.SendTime && other.HonorId == one.HonorId;
+    });
+    if (same == waiting.end())
+      waiting.push_back(one);
+    else if (one.ReceFlag == 1 || one.HonorValue >= same->HonorValue)
+      waiting.erase(same);
+    else
+      same->HonorValue -= one.HonorValue;
+  }
+  ReceiveCount = news.ReceCount;
+  OnReceiveGiveCallBack();
+}
+
+void MedalExchangeDataManager::GiveMedal(const std::string& role, const Medals& chosen) {
+  TCM_FRIEND_SEND_HONOR wish;
+  for (std::uint32_t i = 0; i < kKinds; ++i)
+    if (chosen[i]) wish.honors.push_back({.RoleId = role, .HonorId = kFirst + i, .HonorValue = chosen[i]});
+  if (!wish.honors.empty()) NetSubsystem::Send(std::move(wish));
+}
+
+void MedalExchangeDataManager::ReceiveMedal(const std::string& role, const Medals& chosen) const {
+  std::vector<Honor> gifts = waiting;
+  std::ranges::stable_sort(gifts, {}, &Honor::SendTime);
+  TCM_FRIEND_RECE_HONOR wish;
+  Medals left = chosen;
+  for (Honor& one : gifts) {
+    if (one.RoleId != role || one.HonorId - kFirst >= kKinds) continue;
+    std::uint32_t& wanted = left[one.HonorId - kFirst];
+    one.HonorValue = std::min(one.HonorValue, wanted);
+    wanted -= one.HonorValue;
+    if (one.HonorValue) wish.honors.push_back(one);
+  }
+  if (!wish.honors.empty()) NetSubsystem::Send(std::move(wish));
+}
+
+bool MedalExchangeDataManager::ShowTaskRed() {
+  return std::ranges::any_of(ActivityLines::Ins().TasksOf(kTasks),
+                             [](const TaskData& one) { return one.status == kTaskWaits; });
+}
+bool MedalExchangeDataManager::ShowExchangeRed() {
+  const auto trades = ActivityLines::Ins().TradesOf(kExchange);
+  return !trades.empty() && std::ranges::min(trades, {}, &ActivityLines::Trade::id).Possible() > 0;
+}

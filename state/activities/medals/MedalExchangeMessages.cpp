@@ -1,0 +1,40 @@
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "state/activities/medals/MedalExchangeDataManager.h"
+
+using namespace PROTO_FRIEND;
+
+namespace {
+
+MedalExchangeDataManager& Medals() { return MedalExchangeDataManager::Ins(); }
+
+void ReceiveGiveRecord(const TSM_FRIEND_SENDHONOR_LIST& list) {
+  Medals().given = list.honors;
+  Medals().GiveCount = list.SendCount;
+  Medals().GiveMaxCount = list.MaxSendCount;
+  Medals().OnReceiveGiveCallBack();
+}
+void ReceiveRecord(const TSM_FRIEND_RECEHONOR_LIST& list) {
+  Medals().waiting = list.honors;
+  Medals().ReceiveCount = list.ReceCount;
+  Medals().ReceiveMaxCount = list.MaxReceCount;
+  Medals().OnReceiveGiveCallBack();
+}
+void ReceiveGetRecord(const TSM_FRIEND_GETHONOR_LIST& list) {
+  Medals().accepted = list.honors;
+  Medals().OnReceiveGiveCallBack();
+}
+
+}  // namespace
+
+std::span<const StageMessage> MedalExchangeMessages() {
+  constexpr auto kArea = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_FRIEND;
+  static constexpr StageMessage kMessages[] = {
+      {kArea, SM_FRIEND_SEND_HONOR, [](const TSM_FRIEND_SEND_HONOR& news) { Medals().ReceiveGiveInfo(news); }},
+      {kArea, SM_FRIEND_RECE_HONOR, [](const TSM_FRIEND_RECE_HONOR& news) { Medals().ReceiveReceInfo(news); }},
+      {kArea, SM_FRIEND_SENDHONOR_LIST, Told<ReceiveGiveRecord>},
+      {kArea, SM_FRIEND_RECEHONOR_LIST, Told<ReceiveRecord>},
+      {kArea, SM_FRIEND_GETHONOR_LIST, Told<ReceiveGetRecord>},
+  };
+  return kMessages;
+}

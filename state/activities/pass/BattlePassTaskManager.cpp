@@ -1,0 +1,70 @@
+#include "state/activities/pass/BattlePassTaskManager.h"
+
+#include "base/Format.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+struct ListedTask {
+  int sort = 0;
+  TaskData task;
+};
+
+// The tasks of a list that the server has sent. Red dots ask often, so no data is made for other tasks.
+std::vector<ListedTask> OfCareer(const TaskLog& told, int list, bool honour) {
+  std::vector<ListedTask> all;
+  for (const StdRecordTask& row : GetMetaDataMap<StdRecordTask>()) {
+    const auto type = row.BattlePassTaskType + 1;
+    if (type * 100 + 1 != list || !told.Find(std::uint32_t(row.ID))) continue;
+    const bool isLocked = EBattlePassTaskType(type) == EBattlePassTaskType::DDaily && !honour;
+    all.push_back({.sort = int(row.ID),
+                   .task = {.id = std::uint32_t(row.ID),
+                            .name = L(row.taskName),
+                            .icon = Format("task_type_1{0}", row.icon),
+                            .points = row.BattlePassExp,
+                            .rewards = ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds),
+                            .locked = isLocked ? L("ID_Pass_ForHonour") : ""}});
+  }
+  return all;
+}
+
+std::vector<ListedTask> OfPass(const TaskLog& told, int list) {
+  std::vector<ListedTask> all;
+  for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>())
+    if (row.BattlePassTaskType == list && told.Find(std::uint32_t(row.protoID)))
+      all.push_back({.sort = row.Sort,
+                     .task = {.id = std::uint32_t(row.protoID),
+                              .name = L(row.taskName),
+                              .text = row.Specialtask ? L("ID_Pass_ThisWeekOnly") : "",
+                              .icon = Format("task_type_1{0}", row.icon),
+                              .points = row.BattlePassExp,
+                              .jump = row.guideButton}});
+  return all;
+}
+
+}  // namespace
+
+std::vector<TaskData> BattlePassTaskManager::GetTaskList(PassKind kind, int list, bool honour) const {
+  std::vector<ListedTask> all = kind == PassKind::Career ? OfCareer(tasks, list, honour) : OfPass(tasks, list);
+  std::ranges::stable_sort(all, {}, &ListedTask::sort);
+  std::vector<TaskData> shown;
+  for (ListedTask& one : all) shown.push_back(tasks.Fill(std::move(one.task)));
+  return shown;
+}
+
+bool BattlePassTaskManager::IsHaveReward(PassKind kind, int list, bool honour) const {
+  return std::ranges::any_of(GetTaskList(kind, list, honour),
+                             [](const TaskData& task) { return task.status == kTaskWaits && task.locked.empty(); });
+}
+
+bool BattlePassTaskManager::IsHaveRewardByType(PassKind kind, EBattlePassTaskType type, bool honour) const {
+  if (!tasks.Waits()) return false;  // a shortcut, since red dots ask often
+  constexpr int kMostTabs = 4;
+  for (int tab = 1; tab <= kMostTabs; ++tab)
+    if (IsHaveReward(kind, int(type) * 100 + tab, honour)) return true;
+  return false;
+}

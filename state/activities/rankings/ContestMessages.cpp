@@ -1,0 +1,36 @@
+#include "core/stage/IStageEventProcessor.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "state/activities/rankings/ActivityRankingManager.h"
+#include "state/match/RankBoard.h"
+
+using namespace PROTO_RANK;
+
+namespace {
+
+void TakeContest(const PROTO_ACTIVITY::TSM_ACTIVITY_RANK_NEW& told) {
+  if (told.rank_info.empty()) return;
+  ActivityRankingManager& contests = ActivityRankingManager::Ins();
+  contests.contest = told.rank_info[0];
+  RankBoards::Ins().AskBy(
+      contests.contest.rank_id,
+      [board = contests.contest.rank_id, begin = contests.contest.begin_time](std::uint32_t from, std::uint32_t to) {
+        NetSubsystem::Send(TCM_RANK_ACTIVITY{.rank_id = board, .from_idx = from, .to_idx = to, .param_list = {begin}});
+      });
+  contests.changed();
+}
+
+void TakePlaces(const TSM_RANK_ACTIVITY& told) {
+  ActivityRankingManager::Ins().lastValue = told.last_value;
+  RankBoards::Ins().Take(told.rank_id, told.rank_idx, told.rank_value, RankBoard::Read(told.player_list));
+}
+
+}  // namespace
+
+std::span<const StageMessage> ContestMessages() {
+  static constexpr StageMessage kMessages[] = {
+      {PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, PROTO_ACTIVITY::SM_ACTIVITY_RANK_NEW, Told<TakeContest>},
+      {PROTO_CMD_TYPE::CMD_TYPE_RANK, SM_RANK_ACTIVITY, Told<TakePlaces>},
+  };
+  return kMessages;
+}

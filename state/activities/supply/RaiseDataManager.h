@@ -1,0 +1,26 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_EXCHANGE.h"
+#include "state/economy/RewardBox.h"
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+// Fundraising: gold becomes silver a few times a day.
+struct RaiseDataManager : LoginDatas<RaiseDataManager> {
+  std::optional<PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_INFO> RaiseInfo;
+  VoidFunctionCallback changed;
+  Callback<void(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT&)> OnReceiveResultInfoCallBack;
+
+  void ReciveRaiseInfo(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_INFO& info);
+  void ReciveRaiseResultInfo(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT& result);
+
+  std::uint32_t GetNewRaiseCount() const { return RaiseInfo ? RaiseInfo->exchange_count : 0; }
+  int SurplusRaiseCount() const;  // remaining exchanges today
+  bool CanDoRaiseFunding() const { return SurplusRaiseCount() > 0; }
+  int FreeLeft() const;
+  std::vector<RewardBox> Boxes() const;
+};

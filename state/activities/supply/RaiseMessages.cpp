@@ -1,0 +1,15 @@
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "state/activities/supply/RaiseDataManager.h"
+
+using namespace PROTO_EXCHANGE;
+
+std::span<const StageMessage> RaiseMessages() {
+  static constexpr StageMessage kMessages[] = {
+      {PROTO_CMD_TYPE::CMD_TYPE_EXCHANGE, SM_GOLD_EXCHANGE_INFO,
+       [](const TSM_GOLD_EXCHANGE_INFO& info) { RaiseDataManager::Ins().ReciveRaiseInfo(info); }},
+      {PROTO_CMD_TYPE::CMD_TYPE_EXCHANGE, SM_GOLD_EXCHANGE_RESULT,
+       [](const TSM_GOLD_EXCHANGE_RESULT& result) { RaiseDataManager::Ins().ReciveRaiseResultInfo(result); }},
+  };
+  return kMessages;
+}

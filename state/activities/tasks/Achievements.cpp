@@ -1,0 +1,92 @@
+#include "state/activities/tasks/Achievements.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "state/lobby/GuideDatas.h"
+#include "tables/rows_item.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <utility>
+
+std::uint32_t Achievements::ReachedOf(std::uint32_t condition) const {
+  const auto found = reached.find(condition);
+  return found == reached.end() ? 0 : found->second;
+}
+
+TaskStatus Achievements::StateOf(const StdTaskAch& row) const {
+  if (std::ranges::count(rewarded, std::uint32_t(row.protoID))) return kTaskClaimed;
+  // no ReadPairs: red dots often check all rows
+  const std::pair<int, int> asked[] = {{row.complete_id1, row.complete_data1},
+                                       {row.complete_id2, row.complete_data2},
+                                       {row.complete_id3, row.complete_data3}};
+  const bool met = std::ranges::all_of(asked, [this](const auto& one) {
+    return !one.first || std::int64_t(ReachedOf(std::uint32_t(one.first))) >= one.second;
+  });
+  return met ? kTaskWaits : kTaskRuns;
+}
+
+std::vector<const StdTaskAch*> Achievements::Open() const {
+  std::vector<const StdTaskAch*> open;
+  for (const StdTaskAch& row : GetMetaDataMap<StdTaskAch>()) {
+    const StdTaskAch* before = row.needTask ? GetMetaData<StdTaskAch>(row.needTask) : nullptr;
+    if (GlobalDatas::Datas().Militaryrank() >= std::uint32_t(row.needLv) && StateOf(row) != kTaskClaimed &&
+        (!before || StateOf(*before) == kTaskClaimed))
+      open.push_back(&row);
+  }
+  std::ranges::sort(open, {}, &StdTaskAch::protoID);
+  return open;
+}
+
+std::vector<const StdTaskAch*> Achievements::Finished() const {
+  std::vector<const StdTaskAch*> finished;
+  for (const std::uint32_t id : rewarded)
+    if (const auto* row = GetMetaData<StdTaskAch>(id)) {
+      std::erase_if(finished, [row](const StdTaskAch* before) { return before->protoID == row->needTask; });
+      finished.push_back(row);
+    }
+  return finished;
+}
+
+std::vector<const StdTaskAch*> Achievements::Following(const StdTaskAch& row) const {
+  std::vector<const StdTaskAch*> rows, chain;
+  for (const StdTaskAch& one : GetMetaDataMap<StdTaskAch>()) rows.push_back(&one);
+  std::ranges::sort(rows, {}, &StdTaskAch::protoID);
+  int last = row.protoID;
+  for (const StdTaskAch* one : rows)
+    if (one->needTask == last) {
+      chain.push_back(one);
+      last = one->protoID;
+    }
+  return chain;
+}
+
+// Additional rewards of later steps.
+static std::string FollowUpRewards(const StdTaskAch& row) {
+  std::string names;
+  for (const std::int32_t id : ReadIds(row.followTask))
+    if (const auto* item = GetMetaData<StdItem>(id))
+      names = names.empty() ? L(item->item_name) : Format("{0}, {1}", names, L(item->item_name));
+  return names.empty() ? names : Format(L("ID_Task_FollowUpReward"), names);
+}
+
+TaskData Achievements::Describe(const StdTaskAch& row) const {
+  const StdTaskAch* before = row.needTask ? GetMetaData<StdTaskAch>(row.needTask) : nullptr;
+  return {.id = std::uint32_t(row.protoID),
+          .name = L(row.taskName),
+          .text = StateOf(row) == kTaskClaimed ? "" : FollowUpRewards(row),
+          .icon = Format("task_type_2{0}", row.icon),
+          .status = StateOf(row),
+          .reached = std::min<std::int64_t>(ReachedOf(std::uint32_t(row.complete_id1)), row.complete_data1),
+          .needed = row.complete_data1,
+          .rewards = ReadPairs(row, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds),
+          .jump = row.guideButton,
+          .locked = before && StateOf(*before) != kTaskClaimed ? L("ID_Task_OneByOne") : ""};
+}
+
+bool Achievements::IsHaveTaskAchReward() const {
+  return GuideDatas::IsFinished() &&
+         std::ranges::any_of(Open(), [this](const StdTaskAch* row) { return StateOf(*row) == kTaskWaits; });
+}

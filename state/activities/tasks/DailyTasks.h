@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "state/activities/tasks/TaskLog.h"
+
+struct StdTaskDaily;
+
+// The player's tasks of the day: rows of StdTaskDaily.
+struct DailyTasks : LoginDatas<DailyTasks> {
+  TaskLog daily;
+
+  // The player's current daily tasks, in display order. Only tasks that the server has sent, and that the player's rank
+  // and VIP level unlock.
+  std::vector<const StdTaskDaily*> Shown() const;
+  bool IsHaveTaskDailyReward() const;  // for red dots
+};

@@ -1,0 +1,27 @@
+#include "core/Services.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_TASKMAINLINE.h"
+#include "state/activities/tasks/MainLineTasks.h"
+
+using namespace PROTO_TASKMAINLINE;
+
+void MainLineTasks::OnMainLineTaskGetAward(std::uint32_t taskID, bool isShow) {
+  NetSubsystem::Send(TCM_TASKMAINLINE_GETREWARD{.taskstdid = taskID, .show = isShow});
+}
+
+namespace {
+
+template <class List> void Receive(const List& told) { MainLineTasks::Ins().tasks.Replace(told.task); }
+void ReceiveError(const TSM_TASKMAINLINE_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }
+
+}  // namespace
+
+std::span<const StageMessage> MainLineTaskMessages() {
+  constexpr auto kTasks = PROTO_CMD_TYPE::CMD_TYPE_TASKMAINLINE;
+  static constexpr StageMessage kMessages[] = {{kTasks, SM_TASKMAINLINE_LIST, Told<Receive<TSM_TASKMAINLINE_LIST>>},
+                                               {kTasks, SM_TASKMAINLINE_UPDATE, Told<Receive<TSM_TASKMAINLINE_UPDATE>>},
+                                               {kTasks, SM_TASKMAINLINE_ERROR, Told<ReceiveError>}};
+  return kMessages;
+}

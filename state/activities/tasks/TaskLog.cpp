@@ -1,0 +1,66 @@
+#include "state/activities/tasks/TaskLog.h"
+
+#include "protocol/PROTO_TASKCOND.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr std::uint32_t kCents = 100;
+bool IsInCents(const StdTaskComplete& condition) {
+  return condition.completeCondition == PROTO_TASKCOND::ETaskCondType_Total_Recharge;
+}
+
+}  // namespace
+
+const TaskLog::Entry* TaskLog::Find(std::uint32_t id) const {
+  const auto found = std::ranges::find(entries_, id, &Entry::id);
+  return found == entries_.end() ? nullptr : &*found;
+}
+
+std::uint32_t TaskLog::StatusOf(std::uint32_t id) const {
+  const Entry* entry = Find(id);
+  return entry ? entry->status : kTaskRuns;
+}
+
+bool TaskLog::Waits() const { return std::ranges::count(entries_, std::uint32_t(kTaskWaits), &Entry::status) > 0; }
+
+void TaskLog::Put(Entry entry) {
+  const auto same = std::ranges::find(entries_, entry.id, &Entry::id);
+  if (same == entries_.end())
+    entries_.push_back(std::move(entry));
+  else if (entry.conditions.empty())
+    same->status = entry.status;
+  else
+    *same = std::move(entry);
+  changed();
+}
+
+TaskData TaskLog::Fill(TaskData row) const {
+  const Entry* entry = Find(row.id);
+  if (!entry) return row;
+  row.status = entry->status;
+  for (const Condition& condition : entry->conditions) {
+    const auto* asked = GetMetaData<StdTaskComplete>(condition.id);
+    if (!condition.id) row.reached = std::min(condition.reached, row.needed);
+    if (!asked) continue;
+    const std::int64_t unit = IsInCents(*asked) ? kCents : 1;
+    row.needed = asked->ConditionP1 / unit;
+    row.reached = std::min<std::int64_t>(condition.reached, asked->ConditionP1) / unit;
+    if (row.reached < row.needed) break;
+  }
+  return row;
+}
+
+std::uint32_t GetTaskCompleteMaxValue(std::uint32_t taskComplete) {
+  const auto* asked = GetMetaData<StdTaskComplete>(taskComplete);
+  return !asked              ? 0
+         : IsInCents(*asked) ? std::uint32_t(asked->ConditionP1) / kCents
+                             : std::uint32_t(asked->ConditionP1);
+}
+float GetTaskCompleteMaxValueFloat(std::uint32_t taskComplete) {
+  const auto* asked = GetMetaData<StdTaskComplete>(taskComplete);
+  return !asked ? 0 : float(asked->ConditionP1) / (IsInCents(*asked) ? float(kCents) : 1);
+}

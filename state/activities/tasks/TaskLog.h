@@ -1,0 +1,67 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "rules/activities/TaskStatus.h"
+#include "state/activities/tasks/TaskData.h"
+
+#include <cstdint>
+#include <vector>
+
+// The tasks of one feature, from the server (localserver/activities/TaskBook.h). A store has one as a member, any list
+// of records replaces its content, and any single record changes it:
+//
+//   struct DrillDatas : LoginDatas<DrillDatas> { TaskLog tasks; };
+//
+//   {CMD_TYPE_DRILL, SM_DRILL_LIST, [](const TSM_DRILL_LIST& told) { DrillDatas::Ins().tasks.Replace(told.task); }},
+//   {CMD_TYPE_DRILL, SM_DRILL_UPDATE, [](const TSM_DRILL_UPDATE& told) { DrillDatas::Ins().tasks.Update(*told.task);
+//   }},
+//
+//   .red = [] { return DrillDatas::Ins().tasks.Waits(); }         // of the entrance
+//   Listen(DrillDatas::Ins().tasks.changed, &DrillUILogic::ReloadDatas);
+class TaskLog {
+public:
+  struct Condition {
+    int id = 0;  // StdTaskComplete; 0: the record doesn't name it
+    std::int64_t reached = 0;
+  };
+  struct Entry {
+    std::uint32_t id = 0, status = kTaskRuns;
+    std::vector<Condition> conditions{};
+  };
+
+  // Takes records with `taskstdid` and `status`, and with `progress` or `progressval`. Without progress only the status
+  // changes.
+  template <class Records> void Replace(const Records& told) {
+    entries_.clear();
+    for (const auto& record : told) entries_.push_back(Read(record));
+    changed();
+  }
+  template <class Record> void Update(const Record& told) { Put(Read(told)); }
+
+  VoidFunctionCallback changed;
+
+  const std::vector<Entry>& All() const { return entries_; }
+  const Entry* Find(std::uint32_t id) const;       // null: the server hasn't sent it
+  std::uint32_t StatusOf(std::uint32_t id) const;  // kTaskRuns without a record
+  bool Waits() const;                              // whether any reward can be claimed
+
+  // Adds the status and the progress to a row of a task list. If a task has several conditions, the first one that
+  // isn't met is shown. `needed` only matters for records that don't name their condition.
+  TaskData Fill(TaskData row) const;
+
+private:
+  template <class Record> static Entry Read(const Record& record) {
+    Entry entry{.id = record.taskstdid, .status = std::uint32_t(record.status)};
+    if constexpr (requires { record.progress; })
+      for (const auto& one : record.progress) entry.conditions.push_back({int(one.conditionid), one.progressval});
+    else
+      entry.conditions.push_back({.reached = record.progressval});
+    return entry;
+  }
+  void Put(Entry entry);
+  std::vector<Entry> entries_;
+};
+
+// How much a condition asks for: a row of StdTaskComplete. Paid money is counted in cents and shown in whole units.
+std::uint32_t GetTaskCompleteMaxValue(std::uint32_t taskComplete);
+float GetTaskCompleteMaxValueFloat(std::uint32_t taskComplete);

@@ -1,0 +1,93 @@
+#include "base/Clock.h"
+#include "core/Services.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "core/state/RunDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_TASKACH.h"
+#include "protocol/PROTO_TASKDAILY.h"
+#include "state/activities/tasks/Achievements.h"
+#include "state/activities/tasks/DailyTasks.h"
+#include "state/activities/tasks/TaskDataManager.h"
+#include "state/activities/tasks/TaskRequests.h"
+
+#include <algorithm>
+
+using namespace PROTO_TASKDAILY;
+using namespace PROTO_TASKACH;
+
+// ---- requests
+
+namespace {
+struct LastClaim : RunDatas<LastClaim> {
+  std::uint32_t task = 0;
+  double time = -1;
+};
+}  // namespace
+
+void DepotStageEvent::SendToServerTaskDailyGetReward(std::uint32_t taskStdID) {
+  constexpr double kClaimInterval = 1;  // s between two claims of the same task
+  LastClaim& last = LastClaim::Ins();
+  if (last.task == taskStdID && last.time >= 0 && Clock::Now() - last.time < kClaimInterval) return;
+  last.task = taskStdID, last.time = Clock::Now();
+  NetSubsystem::Send(TCM_TASKDAILY_GETREWARD{.taskstdid = taskStdID});
+}
+void DepotStageEvent::SendToServerTaskDailyGetOneKey(std::uint32_t taskType) {
+  NetSubsystem::Send(TCM_TASKDAILY_ONEKEY{.task_type = taskType});
+}
+void DepotStageEvent::SendToServerTaskDailyGetProgressReward(std::uint32_t box) {
+  NetSubsystem::Send(TCM_GET_PROGRESS_REWARD{.reward_id = box});
+}
+void DepotStageEvent::SendToServerTaskAchGetReward(std::uint32_t taskStdID) {
+  NetSubsystem::Send(TCM_TASKACH_GETREWARD{.ach_id = taskStdID});
+}
+void DepotStageEvent::SendToServerTaskAchGetData() {
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_TASKACH, CM_TASKACH_DATA);
+}
+
+// ---- server messages
+
+namespace {
+
+void ReceiveTaskDaily(const TSM_TASKDAILY_LIST& told) { DailyTasks::Ins().daily.Replace(told.task); }
+void ReceivePassDaily(const TSM_TASKBATTLEPASS_LIST& told) {
+  for (const stTask& one : told.task) DailyTasks::Ins().daily.Update(one);
+}
+void ReceiveTaskDailyUpdate(const TSM_TASKDAILY_UPDATE& told) { DailyTasks::Ins().daily.Update(*told.task); }
+void ReceiveTaskDailyProgressReward(const TSM_SEND_PROGRESS_REWARD& told) {
+  TaskDataManager::Ins().TaskDailyProgressRewardData = told;
+  TaskDataManager::Ins().OnRefreshTaskProgress();
+}
+
+void ReceiveTaskAch(const TSM_TASKACH_REWARD_LIST& told) {
+  Achievements& all = Achievements::Ins();
+  for (const std::uint32_t id : told.ach_list)
+    if (!std::ranges::count(all.rewarded, id)) all.rewarded.push_back(id);
+  all.changed();
+}
+void ReceiveTaskAchData(const TSM_TASKACH_DATA& told) {
+  Achievements& all = Achievements::Ins();
+  all.reached.clear();
+  for (const EACH_DATA& one : told.data_list) all.reached[one.data_id] = one.data_value;
+  all.changed();
+}
+
+template <class Error> void ReceiveTaskError(const Error& told) { Services::Ins().ShowRefusal(told.error); }
+
+}  // namespace
+
+std::span<const StageMessage> TaskMessages() {
+  constexpr auto kDaily = PROTO_CMD_TYPE::CMD_TYPE_TASKDAILY;
+  constexpr auto kAch = PROTO_CMD_TYPE::CMD_TYPE_TASKACH;
+  static constexpr StageMessage kMessages[] = {
+      {kDaily, SM_TASKDAILY_LIST, Told<ReceiveTaskDaily>},
+      {kDaily, SM_TASKDAILY_UPDATE, Told<ReceiveTaskDailyUpdate>},
+      {kDaily, SM_SEND_PROGRESS_REWARD, Told<ReceiveTaskDailyProgressReward>},
+      {kDaily, SM_TASKBATTLEPASS_LIST, Told<ReceivePassDaily>},
+      {kDaily, SM_TASKDAILY_ERROR, Told<ReceiveTaskError<TSM_TASKDAILY_ERROR>>},
+      {kAch, SM_TASKACH_REWARD_LIST, Told<ReceiveTaskAch>},
+      {kAch, SM_TASKACH_DATA, Told<ReceiveTaskAchData>},
+      {kAch, SM_TASKACH_ERROR, Told<ReceiveTaskError<TSM_TASKACH_ERROR>>},
+  };
+  return kMessages;
+}

@@ -1,0 +1,35 @@
+// Messages about the members' club.
+#include "core/Services.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "state/crew/club/MemberClubManager.h"
+
+using namespace PROTO_MEMBER_CLUB;
+
+std::span<const StageMessage> ClubMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_MEMBER_CLUB;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_MEMBER_CLUB, SM_UPDATE_MEMBER_INFO,
+       [](const TSM_UPDATE_MEMBER_INFO& update) {
+         MemberClubManager::Ins().mMemberGiveGiftNumber = update.remainderPresent;
+         MemberClubManager::Ins().Update(*update.memberInfo);
+         MemberClubEvents::Ins().OnClubChanged();
+       }},
+      {CMD_TYPE_MEMBER_CLUB, SM_MEMBER_RETURN_GIFTS,
+       [](const TSM_MEMBER_RETURN_GIFTS& gifts) { MemberClubEvents::Ins().OnReturnGifts(gifts); }},
+      {CMD_TYPE_MEMBER_CLUB, SM_FETCH_REMAINDER_PRESENT,
+       [](const TSM_FETCH_REMAINDER_PRESENT& club) {
+         MemberClubManager::Ins().mMemberGiveGiftNumber = club.remainderPresent;
+         for (const TMemberInfo& one : club.memberInfo) MemberClubManager::Ins().Update(one);
+         MemberClubEvents::Ins().OnClubChanged();
+       }},
+      {CMD_TYPE_MEMBER_CLUB, SM_LOTTERY_INFO,
+       [](const TSM_LOTTERY_INFO& draw) {
+         MemberClubManager::Ins().mMemberClubLotteryData = draw;
+         MemberClubEvents::Ins().OnClubChanged();
+       }},
+      {CMD_TYPE_MEMBER_CLUB, SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& refused) { Services::Ins().ShowRefusal(refused.errorNo); }},
+  };
+  return kMessages;
+}

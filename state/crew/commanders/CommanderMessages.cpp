@@ -1,0 +1,41 @@
+// Messages about the player's commanders.
+#include "core/Services.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "state/crew/commanders/CommanderDataManager.h"
+
+namespace {
+
+void ReceiveCommanderUpdate(const PROTO_COMMANDER::TSM_COMMANDER_UPDATE& update) {
+  CommanderDataManager& store = CommanderDataManager::Ins();
+  const auto before = store.GetCommander(update.commander->stdID);
+  store.UpdateCommander(*update.commander);
+  CommanderEvents::Ins().OnCommandersChanged();
+  if (before && update.rank_up != PROTO_COMMANDER::ECOMMANDER_RANKUP_NONE)
+    CommanderEvents::Ins().OnRankUp(*before, update.rank_up == PROTO_COMMANDER::ECOMMANDER_RANKUP_SUCCESS);
+}
+
+}  // namespace
+
+std::span<const StageMessage> CommanderMessages() {
+  using namespace PROTO_COMMANDER;
+  using PROTO_CMD_TYPE::CMD_TYPE_COMMANDER;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_COMMANDER, SM_COMMANDER_LIST,
+       [](const TSM_COMMANDER_LIST& list) {
+         CommanderDataManager::Ins().SetCommanders(list.commander_list);
+         CommanderDataManager::Ins().UpdateCommanderSet(list.cur_commanderID, list.commandersecList);
+         CommanderEvents::Ins().OnCommandersChanged();
+       }},
+      {CMD_TYPE_COMMANDER, SM_COMMANDER_UPDATE,
+       [](const TSM_COMMANDER_UPDATE& update) { ReceiveCommanderUpdate(update); }},
+      {CMD_TYPE_COMMANDER, SM_COMMANDER_SET_UPDATE,
+       [](const TSM_COMMANDER_SET_UPDATE& set) {
+         CommanderDataManager::Ins().UpdateCommanderSet(set.cur_commanderID, set.commandersecList);
+         CommanderEvents::Ins().OnCommandersChanged();
+       }},
+      {CMD_TYPE_COMMANDER, SM_SEND_ERROR,
+       [](const TSM_SEND_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
+  };
+  return kMessages;
+}

@@ -1,0 +1,20 @@
+#include "state/economy/draws/capsules/CapsuleToyUIManager.h"
+
+bool CapsuleToyUIManager::IsTimeToClose() const {
+  return GlobalDatas::Datas().CurServerTime() >= std::int64_t(ActivityEndTime);
+}
+
+void CapsuleToyUIManager::RefrshCapsuleToyBasicInfo(const PROTO_GASHAPON::TSM_ACTIVITY_INFO& told) {
+  ActivityBeginTime = told.BeginTime;
+  ActivityEndTime = told.EndTIme;
+  ActivityPreEndTime = told.RewardTime;
+  ActivityGroupId = int(told.ActivityID);
+}
+
+void CapsuleToyUIManager::RefrshCapsuleToyData(const PROTO_GASHAPON::TSM_GASHAPON_INFO& round) {
+  StarNum = int(round.StarLevel);
+  LastColor = round.LastGashaponInfo->color;
+  CurFigure = round.CurGashaponInfo->star;
+  CurColor = round.CurGashaponInfo->color;
+  IsGameOver = round.IsEnd;
+}

@@ -1,0 +1,77 @@
+#include "state/economy/funds/GrowFundDataManager.h"
+
+#include "base/MergeBy.h"
+#include "rules/economy/Funds.h"
+#include "state/economy/vip/VipDatas.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+using namespace PROTO_FUND;
+
+void GrowFundDataManager::Receive(const TFundInfo& told) {
+  MergeBy(FundList, told, &TFundInfo::fundID);
+  onFundUpdate(told.fundID);
+}
+
+const TFundInfo* GrowFundDataManager::GetFundInfo(std::uint32_t fund) const {
+  const auto found = std::ranges::find(FundList, fund, &TFundInfo::fundID);
+  return found == FundList.end() ? nullptr : &*found;
+}
+
+std::vector<const StdGrowthFund*> GrowFundDataManager::GetStdGrowthFunds() const {
+  std::vector<const StdGrowthFund*> funds;
+  for (const StdGrowthFund& row : GetMetaDataMap<StdGrowthFund>()) {
+    const auto id = std::uint32_t(row.ID);
+    const bool open = Funds::IsOpen(row, GlobalDatas::Datas().Militaryrank(), VipDatas::Ins().GetVipLv());
+    if (GetFundInfo(id) && open && !(row.Hidden == 1 && FundSataFinish(id))) funds.push_back(&row);
+  }
+  std::ranges::stable_sort(funds, std::greater(), &StdGrowthFund::Thesorting);
+  return funds;
+}
+
+std::uint32_t GrowFundDataManager::FundTaskState(const GrowFundTaskGroup& group) const {
+  std::vector<std::uint32_t> states{tasks.StatusOf(std::uint32_t(group.task->id))};
+  if (IsBuyTragetFund(std::uint32_t(group.task->fund)))
+    for (const StdFundtask* one : group.extra) states.push_back(tasks.StatusOf(std::uint32_t(one->id)));
+  if (std::ranges::count(states, std::uint32_t(kTaskWaits))) return kTaskWaits;
+  return std::ranges::count(states, std::uint32_t(kTaskClaimed)) == std::ssize(states) ? kTaskClaimed : kTaskRuns;
+}
+
+std::vector<GrowFundTaskGroup> GrowFundDataManager::GetGrowFundTaskGroups(std::uint32_t fund) const {
+  std::vector<GrowFundTaskGroup> groups;
+  const auto& rows = GetMetaDataMap<StdFundtask>();
+  for (const StdFundtask& row : rows)
+    if (std::uint32_t(row.fund) == fund && !Funds::IsExtra(row)) groups.push_back({&row});
+  for (const StdFundtask& row : rows)
+    for (GrowFundTaskGroup& group : groups)
+      if (Funds::IsExtra(row) && row.BelongTo == group.task->id) group.extra.push_back(&row);
+  std::ranges::stable_sort(groups, {}, [this](const GrowFundTaskGroup& group) {
+    const std::uint32_t state = FundTaskState(group);
+    return state == kTaskWaits ? 0 : state == kTaskRuns ? 1 : 2;
+  });
+  return groups;
+}
+
+bool GrowFundDataManager::IsBuyTragetFund(std::uint32_t fund) const {
+  const TFundInfo* info = GetFundInfo(fund);
+  return info && (info->fundState == EFundState_Activate || info->fundState == EFundState_Finish);
+}
+bool GrowFundDataManager::IsAnyFundBuy() const {
+  return std::ranges::any_of(FundList, [this](const TFundInfo& one) { return IsBuyTragetFund(one.fundID); });
+}
+
+bool GrowFundDataManager::FundSataFinish(std::uint32_t fund) const {
+  const std::vector<GrowFundTaskGroup> groups = GetGrowFundTaskGroups(fund);
+  return IsBuyTragetFund(fund) && !groups.empty() &&
+         std::ranges::all_of(groups,
+                             [this](const GrowFundTaskGroup& group) { return FundTaskState(group) == kTaskClaimed; });
+}
+bool GrowFundDataManager::HasFundTaskAward(std::uint32_t fund) const {
+  return std::ranges::any_of(GetGrowFundTaskGroups(fund),
+                             [this](const GrowFundTaskGroup& group) { return FundTaskState(group) == kTaskWaits; });
+}
+int GrowFundDataManager::ClaimsCount() const {
+  return int(std::ranges::count(tasks.All(), std::uint32_t(kTaskWaits), &TaskLog::Entry::status));
+}

@@ -1,0 +1,37 @@
+#include "state/economy/giftbags/GiftOfChoiceDatas.h"
+
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <map>
+
+const GiftOfChoiceDatas::Packet* GiftOfChoiceDatas::GetPacket(std::int32_t gift) const {
+  const auto packet = std::ranges::find(PacketList, std::uint32_t(gift), &Packet::id);
+  return packet == PacketList.end() ? nullptr : &*packet;
+}
+
+bool GiftOfChoiceDatas::IsCanBuy(const StdSelectGift& gift) const {
+  const Packet* packet = GetPacket(gift.ID);
+  return packet && std::cmp_less(packet->count, gift.PurchaseLimit);
+}
+
+std::vector<const StdSelectGift*> GiftOfChoiceDatas::GiftOfChoiceInfo() const {
+  std::vector<const StdSelectGift*> gifts;
+  for (const StdSelectGift& gift : GetMetaDataMap<StdSelectGift>())
+    if (GetPacket(gift.ID)) gifts.push_back(&gift);
+  std::ranges::sort(gifts, {}, [this](const StdSelectGift* gift) { return std::pair(!IsCanBuy(*gift), gift->ID); });
+  return gifts;
+}
+
+std::vector<GiftOfChoiceDatas::Group> GiftOfChoiceDatas::GetGiftAwardGroups(std::int32_t gift) {
+  std::map<std::int32_t, Group> groups;
+  for (const StdSelectGiftAward& award : GetMetaDataMap<StdSelectGiftAward>())
+    if (award.StdSelectGiftId == gift) groups[award.Group].push_back(&award);
+  std::vector<Group> all;
+  for (auto& [number, awards] : groups) {
+    std::ranges::sort(awards, std::greater(), &StdSelectGiftAward::Sequence);
+    all.push_back(std::move(awards));
+  }
+  return all;
+}

@@ -1,0 +1,35 @@
+#include "base/MergeBy.h"
+#include "core/Services.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "state/economy/giftbags/GiftOfChoiceDatas.h"
+#include "state/economy/store/StoreEvents.h"
+
+namespace {
+
+namespace packet = PROTO_SELECT_PACKET;
+
+void ReceivePacketList(const packet::TSM_PACKET_LIST& told) {
+  GiftOfChoiceDatas::Ins().PacketList = told.packet_list;
+  GiftOfChoiceDatas::Ins().changed();
+  StoreEvents::Ins().changed();
+}
+
+void ReceivePacketUpdate(const packet::TSM_PACKET_UPDATE& told) {
+  MergeBy(GiftOfChoiceDatas::Ins().PacketList, *told.packet, &packet::TPacketData::id);
+  GiftOfChoiceDatas::Ins().changed();
+}
+
+void ReceivePacketError(const packet::TSM_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }
+
+}  // namespace
+
+std::span<const StageMessage> GiftOfChoiceMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_SELECT_PACKET;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_SELECT_PACKET, packet::SM_PACKET_LIST, Told<ReceivePacketList>},
+      {CMD_TYPE_SELECT_PACKET, packet::SM_PACKET_UPDATE, Told<ReceivePacketUpdate>},
+      {CMD_TYPE_SELECT_PACKET, packet::SM_ERROR, Told<ReceivePacketError>},
+  };
+  return kMessages;
+}

@@ -1,0 +1,30 @@
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "state/economy/giftbags/SubscriptionDatas.h"
+
+#include <algorithm>
+
+namespace {
+
+void ReceiveSubscription(const PROTO_SUBSCRIBE::TSM_SUBSCRIBE_LIST& told) {
+  SubscriptionDatas::Ins().list = told.list;
+  SubscriptionDatas::Ins().changed();
+}
+
+// Only replaces subscriptions that are in the list.
+void ReceiveSubscriptionAward(const PROTO_SUBSCRIBE::TSM_SUBSCRIBE_REWARD& told) {
+  for (auto& info : SubscriptionDatas::Ins().list)
+    if (info.subuscribeId == told.list->subuscribeId) info = *told.list;
+  SubscriptionDatas::Ins().changed();
+}
+
+}  // namespace
+
+std::span<const StageMessage> SubscriptionMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_SUBSCRIBE;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_SUBSCRIBE, PROTO_SUBSCRIBE::SM_SUBSCRIBE_REWARD, Told<ReceiveSubscriptionAward>},
+      {CMD_TYPE_SUBSCRIBE, PROTO_SUBSCRIBE::SM_SUBSCRIBE_LIST, Told<ReceiveSubscription>},
+  };
+  return kMessages;
+}

@@ -1,0 +1,128 @@
+#include "state/economy/giftbags/TimedBagDatas.h"
+
+#include "base/MergeBy.h"
+#include "resources/GamePathHelper.h"
+#include "state/economy/store/StoreEvents.h"
+#include "tables/rows_item.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <optional>
+
+using PROTO_FLASHSALEGIFT::TGiftInfo;
+
+namespace {
+
+std::optional<BagPlace> PlaceOf(const TimedBag& bag) {
+  constexpr std::uint32_t kForNewcomers = 5;  // and higher types
+  if (bag.info.OpenGiftType >= kForNewcomers) return BagPlace::Newcomers;
+  switch (bag.row->ShowControl) {
+    case 0: return BagPlace::Store;
+    case 1: return BagPlace::Hall;
+    default: return std::nullopt;
+  }
+}
+
+bool IsForRank(const TimedBag& bag) {
+  return std::cmp_greater_equal(bag.row->Thenumerica_Max, GlobalDatas::Datas().Militaryrank());
+}
+
+bool HangsIn(const TimedBag& bag, BagPlace place) {
+  return PlaceOf(bag) == place && !bag.IsOver() && (place != BagPlace::Newcomers || IsForRank(bag));
+}
+
+}  // namespace
+
+// ---- TimedBag: one gift bag
+
+bool TimedBag::IsOver() const { return GlobalDatas::Datas().CurServerTime() >= until; }
+
+bool TimedBag::CanTry() const {
+  return row->tryout > 0 && CanBuy() &&
+         !TimedBagDatas::Ins().IsReceive(PROTO_FLASHSALEGIFT::emTaskRewardType_Gift1, std::to_string(Id()));
+}
+
+std::string TimedBag::Picture() const {
+  if (!row->frontpicture.empty()) return GamePathHelper::GetFlashGiftTexturePath(row->frontpicture);
+  const auto* best = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
+  return best ? GamePathHelper::GetIconPath(best->item_icon) : std::string();
+}
+
+// ---- TimedBagDatas: all gift bags
+
+std::vector<TimedBag> TimedBagDatas::Of(BagPlace place) const {
+  std::vector<TimedBag> bags;
+  std::ranges::copy_if(mBags, std::back_inserter(bags), [place](const TimedBag& bag) { return HangsIn(bag, place); });
+  std::ranges::stable_sort(bags, std::greater(), [](const TimedBag& bag) { return bag.info.Theorder; });
+  return bags;
+}
+
+std::vector<TimedBag> TimedBagDatas::ToBuy(BagPlace place) const {
+  std::vector<TimedBag> bags = Of(place);
+  std::erase_if(bags, &TimedBag::bought);
+  return bags;
+}
+
+const TimedBag* TimedBagDatas::EndsFirst(BagPlace place) const {
+  const auto rank = [](const TimedBag& bag) { return std::pair(bag.until, -std::int64_t(bag.info.Theorder)); };
+  const TimedBag* first = nullptr;  // no copies: the main screen calls this several times per second
+  for (const TimedBag& bag : mBags)
+    if (!bag.bought && HangsIn(bag, place) && (!first || rank(bag) < rank(*first))) first = &bag;
+  return first;
+}
+
+const TimedBag* TimedBagDatas::Find(std::uint32_t id) const {
+  const auto bag = std::ranges::find(mBags, id, &TimedBag::Id);
+  return bag == mBags.end() ? nullptr : &*bag;
+}
+
+bool TimedBagDatas::HasNews(BagPlace place) const {
+  return std::ranges::count(mNews, place) > 0 && !ToBuy(place).empty();
+}
+void TimedBagDatas::SetSeen(BagPlace place) { std::erase(mNews, place); }
+
+bool TimedBagDatas::IsReceive(PROTO_FLASHSALEGIFT::emTaskRewardType type, std::string_view id) const {
+  return std::ranges::any_of(tried, [&](const PROTO_FLASHSALEGIFT::TTaskReward& one) {
+    return one.reward_type == std::uint32_t(type) && one.ID == id;
+  });
+}
+
+// ---- server messages
+
+void TimedBagDatas::Receive(const std::vector<TGiftInfo>& all) {
+  mBags.clear();
+  Merge(all);
+}
+
+void TimedBagDatas::Add(const std::vector<TGiftInfo>& news) {
+  Merge(news);
+  for (const BagPlace place : {BagPlace::Hall, BagPlace::Newcomers})
+    if (std::ranges::any_of(news, [&](const TGiftInfo& info) {
+          const TimedBag* bag = Find(info.ID);
+          return bag && PlaceOf(*bag) == place;
+        }))
+      mNews.push_back(place);
+}
+
+void TimedBagDatas::Merge(const std::vector<TGiftInfo>& told) {
+  for (const TGiftInfo& info : told) {
+    TimedBag bag{.info = info,
+                 .row = GetMetaData<StdFlashgift>(info.ID),
+                 .until = GlobalDatas::Datas().CurServerTime() + info.SurplusTime};
+    if (!bag.row || !PlaceOf(bag)) continue;
+    if (info.MainItem) bag.items.push_back({info.MainItem->ItemID, info.MainItem->ItemCount});
+    for (const auto& item : info.OtherItem) bag.items.push_back({item.ItemID, item.ItemCount});
+    MergeBy(mBags, std::move(bag), &TimedBag::Id);
+  }
+  changed();
+  StoreEvents::Ins().changed();
+}
+
+void TimedBagDatas::SetBought(std::uint32_t id) {
+  const auto bag = std::ranges::find(mBags, id, &TimedBag::Id);
+  if (bag == mBags.end()) return;
+  bag->bought = true;
+  changed();
+  StoreEvents::Ins().changed();
+}

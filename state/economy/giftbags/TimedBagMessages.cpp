@@ -1,0 +1,37 @@
+// Server messages about gift bags that are offered for a limited time.
+#include "core/Services.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "state/economy/giftbags/TimedBagDatas.h"
+#include "state/economy/store/StoreEvents.h"
+
+namespace {
+
+namespace bags = PROTO_FLASHSALEGIFT;
+
+void ReceiveTimedBagGiftData(const bags::TSM_GIFT_LIST& told) { TimedBagDatas::Ins().Receive(told.list); }
+void ReceiveTimedBagAddGiftData(const bags::TSM_GIFT_ADD& told) { TimedBagDatas::Ins().Add(told.list); }
+void ReceiveTimedBagGiftDel(const bags::TSM_GIFT_DEL& told) { TimedBagDatas::Ins().SetBought(told.ID); }
+
+void ReceiveTaskReward(const bags::TSM_TASK_REWARD& told) {
+  TimedBagDatas& datas = TimedBagDatas::Ins();
+  datas.tried = told.reward_list;
+  datas.changed();
+  StoreEvents::Ins().changed();
+}
+
+void ReceiveTimedBagError(const bags::TSM_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }
+
+}  // namespace
+
+std::span<const StageMessage> TimedBagMessages() {
+  using PROTO_CMD_TYPE::CMD_TYPE_FLASHSALEGIFT;
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_GIFT_LIST, Told<ReceiveTimedBagGiftData>},
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_GIFT_ADD, Told<ReceiveTimedBagAddGiftData>},
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_GIFT_DEL, Told<ReceiveTimedBagGiftDel>},
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_TASK_REWARD, Told<ReceiveTaskReward>},
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_ERROR, Told<ReceiveTimedBagError>},
+  };
+  return kMessages;
+}

@@ -1,0 +1,145 @@
+#include "state/economy/recharge/ChargeDatas.h"
+
+#include "base/Format.h"
+#include "core/Services.h"
+#include "core/setting/GamePrefs.h"
+#include "core/setting/TodayKey.h"
+#include "core/state/GlobalConfig.h"
+#include "core/state/GlobalDatas.h"
+#include "core/state/ServerSwitches.h"
+#include "protocol/PROTO_ITEMPACK.h"
+#include "tables/rows_general.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <utility>
+
+void ChargeDatas::Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& told) {
+  const bool first = chargeItemList.empty();
+  std::vector<std::string> ids;
+  for (Item item : told.Items) {
+    ids.push_back(item.ItemID);
+    item.ClientLocalPriceType = item.PriceType;
+    item.ClientLocalPrice = item.Price;
+    std::erase_if(chargeItemList, [&item](const Item& old) { return old.ItemID == item.ItemID; });
+    chargeItemList.push_back(std::move(item));
+  }
+  std::ranges::stable_sort(chargeItemList, {}, &Item::Sort);
+  mPurse = told.PlayMoney ? std::optional(*told.PlayMoney) : std::nullopt;
+  if (told.Offer) mOffer = FunctionType(told.Offer->Function);
+  if (GlobalConfig::Ins().EnableUpdateLocalPrice) Services::Ins().AskLocalPrices(ids);
+  if (!first) ChargeEvents::Ins().onChargeListUpdate();
+}
+
+std::vector<ChargeDatas::Item> ChargeDatas::Listed(std::uint32_t page) const {
+  std::vector<Item> items;
+  std::ranges::copy_if(chargeItemList, std::back_inserter(items),
+                       [page](const Item& item) { return !item.hide && item.ShowType == page; });
+  std::ranges::stable_sort(items, {}, &Item::Price);
+  return items;
+}
+
+std::vector<ChargeDatas::Item> ChargeDatas::GetChargeBlackGoldItemList() const {
+  const bool taken = std::ranges::any_of(GetMetaDataMap<StdShopCommonItem>(), [](const StdShopCommonItem& goods) {
+    return goods.currencyType == PROTO_ITEMPACK::CurrencyType_BlackGold;
+  });
+  return taken ? Listed(1) : std::vector<Item>();
+}
+
+// ---- offers by tag
+
+namespace {
+
+// The offer of the first payment is found by its number in the tables instead.
+constexpr std::string_view kFirstPayment = "shouchong";
+const StdOther* FirstPayment(std::string_view tag) {
+  return tag == kFirstPayment ? GetMetaData<StdOther>(40) : nullptr;
+}
+
+}  // namespace
+
+const ChargeDatas::Item* ChargeDatas::GetChargeItemByInsidID(std::uint32_t id) const {
+  const auto item = std::ranges::find(chargeItemList, id, &Item::InsideID);
+  return item == chargeItemList.end() ? nullptr : &*item;
+}
+
+ChargeDatas::Offer ChargeDatas::GetCardChargeItem(std::string_view tag) const {
+  Offer offer;
+  if (tag.empty()) return offer;
+  if (const auto* row = FirstPayment(tag)) return {GetChargeItemByInsidID(std::uint32_t(row->type_int))};
+  std::vector<const Item*> items;
+  for (const Item& item : chargeItemList)
+    if (item.activity_tag == tag) items.push_back(&item);
+  if (items.size() == 1) return {.item = items[0], .originalPrice = items[0]->ClientLocalPrice};
+  for (const Item* item : items)
+    if (!item->SwitchID) offer.item = item;
+  for (const Item* item : items) {
+    if (!item->SwitchID) continue;
+    const auto stage = ServerSwitches::Ins().Get(item->SwitchID);
+    if (!stage.open || (stage.dueTime && std::cmp_less_equal(stage.dueTime, GlobalDatas::Datas().CurServerTime())))
+      continue;
+    offer = {item, true, stage.dueTime};
+  }
+  for (const Item* item : items)
+    if (item != offer.item) offer.originalPrice = item->ClientLocalPrice;
+  return offer;
+}
+
+bool ChargeDatas::IsNewCard(FunctionType card) const {
+  using enum FunctionType;
+  constexpr std::pair<FunctionType, std::string_view> kTags[] = {
+      {MonthCard, "yueka"}, {LifeLongCard68, "68zhongshengka"}, {LifeLongCard98, "98zhongshengka"}};
+  const auto tag = std::ranges::find(kTags, card, &std::pair<FunctionType, std::string_view>::first);
+  return tag != std::end(kTags) && std::ranges::any_of(chargeItemList, [tag](const Item& item) {
+           return item.activity_tag == tag->second && item.First;
+         });
+}
+
+bool ChargeDatas::OffersWelcome() { return GamePrefs::GetIntValue(TodayKey("PrefsType_PopWelfare")) != 1; }
+
+bool ChargeDatas::HearOfPayment(const std::string& order) {
+  if (!order.empty() && std::ranges::count(mPaid, order)) return false;
+  mPaid.push_back(order);
+  return true;
+}
+
+// ---- prices
+
+std::string ChargeDatas::GetChargePrice(const Item& item) {
+  return GetChargePrice(item.ClientLocalPrice, item.ClientLocalPriceType);
+}
+
+std::string ChargeDatas::GetChargePrice(std::uint32_t price, std::string_view currency) {
+  const std::string sign = L(Format("ID_{0}", currency));
+  const bool cents = currency == "USD" || currency == "CNY";
+  if (cents && price % 100 == 0) return Format("{0}{1}", sign, price / 100);
+  return Format("{0}{1:0.00}", sign, cents ? price / 100.0 : double(price));
+}
+
+void ChargeDatas::UpdateLocalPriceTChargeItem(std::string_view id, std::string_view currency, std::uint32_t price) {
+  const auto item = std::ranges::find_if(chargeItemList, [id](const Item& one) { return one.ItemID == id; });
+  if (item == chargeItemList.end()) return;
+  item->ClientLocalPriceType = currency;
+  item->ClientLocalPrice = price;
+}
+
+// ---- play money
+
+namespace {
+std::string Cents(std::uint32_t cents) { return ChargeDatas::GetChargePrice(cents, "USD"); }
+}  // namespace
+
+std::string ChargeDatas::PurseNextText() const {
+  constexpr std::int64_t kDay = 86400;
+  if (!mPurse || !mPurse->Next) return {};
+  const std::int64_t left = std::int64_t(mPurse->NextTime) - GlobalDatas::Datas().CurServerTime();
+  return Format(L("ID_PurseNext"), Cents(mPurse->Next), std::max<std::int64_t>(1, (left + kDay - 1) / kDay));
+}
+
+std::string ChargeDatas::PurseText() const {
+  if (!mPurse) return {};
+  const std::string next = PurseNextText(), left = Format(L("ID_PurseLeft"), Cents(mPurse->Left));
+  return next.empty() ? left : left + " " + next;
+}

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_CHARGE.h"
+#include "tables/enums.h"
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The items that the lobby server sells for play money, and the player's remaining play money. Screens show prices with
+// a `PriceButton` (widgets/offers/), which also sends the purchase.
+struct ChargeDatas : LoginDatas<ChargeDatas> {
+  using Item = PROTO_CHARGE::TChargeItem;
+
+  void Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& told);  // adds items, and replaces the ones with the same ID
+
+  // The items on the two pages of the recharge screen, the cheapest first.
+  std::vector<Item> GetChargeItemList() const { return Listed(2); }
+  std::vector<Item> GetChargeBlackGoldItemList() const;  // empty while no shop accepts black gold
+
+  // The item that is sold under a tag (TChargeItem::activity_tag) now. While a switch of the server is on, this is
+  // another, cheaper item with the same tag.
+  struct Offer {
+    const Item* item = nullptr;  // valid until the next message; null: it isn't sold
+    bool isDiscount = false;
+    std::uint64_t time = 0;  // end of the discount, in Unix seconds
+    std::uint32_t originalPrice = 0;
+    explicit operator bool() const { return item; }
+  };
+  Offer GetCardChargeItem(std::string_view tag) const;
+  const Item* GetChargeItemByInsidID(std::uint32_t id) const;
+
+  // Whether the card that unlocks this function is on sale, and the player has never bought it.
+  bool IsNewCard(FunctionType card) const;
+
+  static bool OffersWelcome();  // false if the player has hidden such offers for today
+  // Whether the screen of this function may open by itself after a login. The server allows only one.
+  bool MayOffer(FunctionType function) const { return OffersWelcome() && (!mOffer || *mOffer == function); }
+
+  // False for a payment that the player already knows about: the server repeats the message if it may have been lost.
+  bool HearOfPayment(const std::string& order);
+
+  // "$4.99", in the currency that the platform's store has named.
+  static std::string GetChargePrice(const Item& item);
+  static std::string GetChargePrice(std::uint32_t price, std::string_view currency);
+  // Sets the price that the platform's store asks for an item, in its currency.
+  void UpdateLocalPriceTChargeItem(std::string_view item, std::string_view currency, std::uint32_t price);
+
+  // ---- play money
+  const std::optional<PROTO_CHARGE::TPlayMoney>& Purse() const { return mPurse; }  // nullopt: unlimited
+  bool CanPay(const Item& item) const { return !mPurse || item.Price <= mPurse->Left; }
+  std::string PurseText() const;      // "You have $23.01. $30 more come in 12 days."
+  std::string PurseNextText() const;  // "$30 more in 12 days"; empty without a limit, or if no more money follows
+
+private:
+  std::vector<Item> Listed(std::uint32_t page) const;
+  std::vector<Item> chargeItemList;
+  std::optional<PROTO_CHARGE::TPlayMoney> mPurse;
+  std::optional<FunctionType> mOffer;
+  std::vector<std::string> mPaid;  // IDs of orders that were announced as paid
+};
+
+struct ChargeEvents : RunDatas<ChargeEvents> {
+  Callback<bool(const ChargeDatas::Item& item, const std::string& activity)> pay;  // false if that isn't possible here
+  VoidFunctionCallback onChargeListUpdate;  // items, prices or bonuses have changed; not called for the first list
+  VoidFunctionCallback OnReceiveCahrgeOkCallback;  // a payment has succeeded, and the player has received the item
+};

@@ -1,0 +1,26 @@
+#include "state/economy/recharge/ChargeItemManager.h"
+
+#include "base/JsonText.h"
+#include "base/Number.h"
+#include "engine/log.h"
+#include "state/economy/recharge/ChargeDatas.h"
+
+std::string ChargeItemSkuDetails::Amount() const {
+  const auto millionths = ReadNumber<std::int64_t>(RawAmount);
+  return millionths ? std::to_string(*millionths / 1'000'000) : std::string();
+}
+
+void ChargeItemManager::SetChargeItemSkuDetails(const std::string& skuDetailsJson) {
+  if (skuDetailsJson.empty()) return;
+  const auto all = nlohmann::ordered_json::parse(skuDetailsJson, nullptr, false);
+  if (!all.is_object()) return engine::LogError("The store's prices can't be read: {0}", skuDetailsJson);
+  for (const auto& [id, told] : all.items()) {
+    if (!told.is_object()) continue;
+    using JsonText::Text;
+    const ChargeItemSkuDetails details{Text(told, "price"), Text(told, "channelGoodsId"), Text(told, "currency"),
+                                       Text(told, "amount")};
+    ChargeSkuDetailsDict[id] = details;
+    if (const auto price = ReadNumber<std::uint32_t>(details.Amount()))
+      ChargeDatas::Ins().UpdateLocalPriceTChargeItem(details.ChannelGoodsId, details.Currency, *price);
+  }
+}

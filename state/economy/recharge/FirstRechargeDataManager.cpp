@@ -1,0 +1,76 @@
+#include "state/economy/recharge/FirstRechargeDataManager.h"
+
+#include "rules/economy/FirstPayments.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <functional>
+
+namespace {
+
+using Offer = FirstRechargeDataManager::Offer;
+
+const StdFirstrecharge* RowOf(const Offer* offer) { return GetMetaData<StdFirstrecharge>(offer->stdid); }
+FirstRechargeType TypeOf(const Offer& offer) {
+  const auto* row = RowOf(&offer);
+  return row ? FirstRechargeType(row->type) : FirstRechargeType::E_Normal;
+}
+
+bool IsBetween(std::uint64_t begin, std::uint64_t end) {
+  const auto now = std::uint64_t(GlobalDatas::Datas().CurServerTime());
+  return begin <= now && now <= end;
+}
+
+}  // namespace
+
+std::vector<const Offer*> FirstRechargeDataManager::GetFirstRecharges(FirstRechargeType type) const {
+  std::vector<const Offer*> offers;
+  for (const Offer& one : CurrentFirstRechargeList)
+    if (TypeOf(one) == type && (type == FirstRechargeType::E_FirstRecharge || IsBetween(one.showbegin, one.showend)))
+      offers.push_back(&one);
+  std::ranges::stable_sort(offers, std::greater(), [](const Offer* offer) { return RowOf(offer)->Sort; });
+  return offers;
+}
+
+const Offer* FirstRechargeDataManager::Find(std::uint32_t offer) const {
+  const auto found = std::ranges::find(CurrentFirstRechargeList, offer, &Offer::stdid);
+  return found == CurrentFirstRechargeList.end() ? nullptr : &*found;
+}
+
+bool FirstRechargeDataManager::IsOpen(FirstRechargeType type) const {
+  return std::ranges::any_of(CurrentFirstRechargeList, [type](const Offer& offer) {
+    return TypeOf(offer) == type && IsBetween(offer.showbegin, offer.showend);
+  });
+}
+bool FirstRechargeDataManager::IsBuyOpen(const Offer& offer) {
+  return TypeOf(offer) == FirstRechargeType::E_FirstRecharge || IsBetween(offer.showbegin, offer.endtime);
+}
+
+std::map<int, const StdFirstrechargeAward*> FirstRechargeDataManager::GetFirstRechargeAwards(const Offer& offer) {
+  const auto* row = RowOf(&offer);
+  return row ? FirstPayments::AwardsOf(*row) : std::map<int, const StdFirstrechargeAward*>();
+}
+
+FirstRechargeDataManager::Award FirstRechargeDataManager::FirstRechargeAwardState(const Offer& offer,
+                                                                                  const StdFirstrechargeAward& award) {
+  if (std::ranges::count(offer.award_list, std::uint32_t(award.ID))) return Award::Taken;
+  return std::int64_t(offer.cur_day) >= award.Day ? Award::Now : Award::Later;
+}
+
+bool FirstRechargeDataManager::IsReceived(FirstRechargeType type) const {
+  const auto offers = GetFirstRecharges(type);
+  return offers.empty() || std::ranges::any_of(offers, [](const Offer* offer) {
+           return std::ranges::all_of(GetFirstRechargeAwards(*offer), [offer](const auto& day) {
+             return FirstRechargeAwardState(*offer, *day.second) == Award::Taken;
+           });
+         });
+}
+
+int FirstRechargeDataManager::ClaimsCount(FirstRechargeType type) const {
+  int count = 0;
+  for (const Offer* offer : GetFirstRecharges(type))
+    for (const auto& [day, award] : GetFirstRechargeAwards(*offer))
+      count += FirstRechargeAwardState(*offer, *award) == Award::Now;
+  return count;
+}

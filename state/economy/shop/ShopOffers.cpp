@@ -1,0 +1,62 @@
+#include "state/economy/shop/ShopOffers.h"
+
+#include "base/MergeBy.h"
+#include "rules/economy/OfferRules.h"
+
+#include <algorithm>
+#include <iterator>
+
+void ShopOffers::Update(const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update) {
+  for (const Group& group : update.shop_items_list) MergeBy(mShopRecommends[update.shop_id], group, &Group::shop_group);
+}
+
+// The server's time is used if there is one, otherwise the date in the table.
+std::int64_t ShopOffers::EndOf(const Group& group) {
+  const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
+  return group.off_time || !row ? std::int64_t(group.off_time) : ReadDate(row->OffTime).value_or(0);
+}
+
+bool ShopOffers::IsOnSale(const Group& group) {
+  const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
+  if (!row || row->Switch != 1 || group.items_list.empty()) return false;
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime(), end = EndOf(group);
+  return now >= (group.open_time ? group.open_time : ReadDate(row->OpenTime).value_or(0)) && (!end || now < end);
+}
+
+std::span<const ShopOffers::Group> ShopOffers::Of(std::uint32_t shop) const {
+  const auto found = mShopRecommends.find(shop);
+  return found == mShopRecommends.end() ? std::span<const Group>() : found->second;
+}
+
+bool ShopOffers::Sells(std::uint32_t shop) const { return std::ranges::any_of(Of(shop), &IsOnSale); }
+
+std::vector<ShopOffers::Group> ShopOffers::GetShopRecommendInfos(std::uint32_t shop) const {
+  std::vector<Group> groups;
+  std::ranges::copy_if(Of(shop), std::back_inserter(groups), &IsOnSale);
+  std::ranges::stable_sort(
+      groups, {}, [](const Group& group) { return GetMetaData<StdShopRecommendGroup>(group.shop_group)->Sort; });
+  return groups;
+}
+
+const ShopOffers::Group* ShopOffers::Find(std::uint32_t shop, std::uint32_t id) const {
+  const auto groups = Of(shop);
+  const auto group = std::ranges::find(groups, id, &Group::shop_group);
+  return group == groups.end() ? nullptr : &*group;
+}
+
+int ShopOffers::RewardsOf(const Group& group) {
+  const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
+  return row ? int(std::ranges::count_if(OfferRules::RewardsOf(*row),
+                                         [&group](const StdShopRecommendReward* reward) {
+                                           return std::cmp_less_equal(reward->condition, group.buy_count) &&
+                                                  !(group.shop_reward & OfferRules::BitOf(*reward));
+                                         }))
+             : 0;
+}
+
+int ShopOffers::RewardsIn(std::uint32_t shop) const {
+  int all = 0;
+  for (const Group& group : Of(shop))
+    if (IsOnSale(group)) all += RewardsOf(group);
+  return all;
+}

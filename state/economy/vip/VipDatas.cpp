@@ -1,0 +1,26 @@
+#include "state/economy/vip/VipDatas.h"
+
+#include "state/lobby/GuideDatas.h"
+
+#include <algorithm>
+
+using namespace PROTO_VIP;
+
+const TVipInfo* VipDatas::GetTVipInfo(std::uint32_t level) const {
+  if (!vipInfo) return nullptr;
+  const auto found = std::ranges::find(vipInfo->list, level, &TVipInfo::level);
+  return found == vipInfo->list.end() ? nullptr : &*found;
+}
+
+bool VipDatas::DidVipAwardNotGet(std::uint32_t level) const {
+  const TVipInfo* info = GetTVipInfo(level);
+  return info && !(info->status & ePackage_Free);
+}
+
+bool VipDatas::HaveVipAwardCanGet() const {
+  if (!vipInfo || !GuideDatas::IsFinished()) return false;
+  if (!mDayAwardTaken) return true;
+  return std::ranges::any_of(vipInfo->list, [this](const TVipInfo& one) {
+    return one.level <= vipInfo->level && !(one.status & ePackage_Free);
+  });
+}

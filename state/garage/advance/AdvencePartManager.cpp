@@ -1,0 +1,94 @@
+#include "state/garage/advance/AdvencePartManager.h"
+
+#include "engine/log.h"
+#include "rules/economy/MissingInGold.h"
+#include "state/garage/items/ItemManager.h"
+#include "tables/rows_equip.h"
+
+#include <algorithm>
+#include <functional>
+#include <tuple>
+
+using AdvanceParts::Work;
+
+namespace {
+
+// Sort key: better parts compare greater.
+std::tuple<int, std::uint32_t> GradeOf(const AdvencePartManager::AdPart& part) {
+  const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);
+  return {row ? row->equip_star : 0, part.Rank};
+}
+
+}  // namespace
+
+const AdvencePartManager::AdPart* AdvencePartManager::GetAdPart(std::string_view id) const {
+  const auto found = std::ranges::find_if(mAdPartList, [id](const AdPart& part) { return part.AdvencePartID == id; });
+  return found == mAdPartList.end() ? nullptr : &*found;
+}
+
+const AdvencePartManager::AdPart* AdvencePartManager::GetEquipDataByEquipSlotId(std::uint32_t slot) const {
+  const auto found = std::ranges::find(mAdPartList, slot, &AdPart::AdvencePartSlotStdID);
+  return slot == 0 || found == mAdPartList.end() ? nullptr : &*found;
+}
+
+std::vector<AdvencePartManager::AdPart> AdvencePartManager::GetAdPartList(const StdEquipSlot& slot) const {
+  std::vector<AdPart> spare;
+  for (const AdPart& part : mAdPartList)
+    if (!part.AdvencePartSlotStdID && GetMetaData<StdEquip>(part.AdvencePartStdID)->Type == slot.equip_weapontype)
+      spare.push_back(part);
+  std::ranges::stable_sort(spare, std::greater(), GradeOf);
+  return spare;
+}
+
+bool AdvencePartManager::CanRaise(const StdEquipSlot& slot, int) const {
+  const AdPart* mounted = GetEquipDataByEquipSlotId(std::uint32_t(slot.id));
+  return mounted && ItemManager::CanPay(AdvanceParts::PriceOfWork(*mounted, Work::RankUp));
+}
+
+bool AdvencePartManager::HasBetter(const StdEquipSlot& slot, int vehicleRank) const {
+  const AdPart* mounted = GetEquipDataByEquipSlotId(std::uint32_t(slot.id));
+  return std::ranges::any_of(mAdPartList, [&](const AdPart& part) {
+    return !part.AdvencePartSlotStdID && (!mounted || GradeOf(part) > GradeOf(*mounted)) &&
+           AdvanceParts::Fits(*GetMetaData<StdEquip>(part.AdvencePartStdID), slot, vehicleRank);
+  });
+}
+
+void AdvencePartManager::AddEquip(const AdPart& part) {
+  if (GetAdPart(part.AdvencePartID)) return;
+  if (!GetMetaData<StdEquip>(part.AdvencePartStdID))
+    return engine::LogWarning("advance part {0} is newer than this game", part.AdvencePartStdID);
+  mAdPartList.push_back(part);
+}
+
+void AdvencePartManager::UpdateEquip(const AdPart& part) {
+  if (!GetMetaData<StdEquip>(part.AdvencePartStdID)) return;
+  for (AdPart& one : mAdPartList)
+    if (one.AdvencePartID == part.AdvencePartID)
+      one = part;
+    else if (part.AdvencePartSlotStdID && one.AdvencePartSlotStdID == part.AdvencePartSlotStdID)
+      one.AdvencePartSlotStdID = 0;
+}
+
+void AdvencePartManager::DelEquip(std::string_view id) {
+  std::erase_if(mAdPartList, [id](const AdPart& part) { return part.AdvencePartID == id; });
+}
+
+std::vector<AttributeData> AttributesOf(const AdvanceParts::Part& part, std::optional<Work> locks) {
+  std::vector<AttributeData> all;
+  const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);
+  for (const AdvanceParts::PartAttribute& one : part.BaseAttribute)
+    all.push_back({.kind = AdvanceParts::KindAt(part, int(one.AttributeNum)),
+                   .value = one.AttributeValue,
+                   .colour = int(one.Color),
+                   .next = one.AttributeNextValue,
+                   .locked = locks ? std::optional(AdvanceParts::IsLocked(one, *locks)) : std::nullopt});
+  for (int place = int(all.size()); row && place < AdvanceParts::PlacesAt(*row, row->rank_max); ++place)
+    all.push_back({.opensAt = AdvanceParts::OpensAt(*row, place)});
+  return all;
+}
+
+std::optional<Items> WorkPrice(const AdvanceParts::Part& part, Work work, int times) {
+  const auto price = AdvanceParts::PriceOfWork(part, work, times);
+  if (!price || work == Work::RankUp) return price;
+  return MissingInGold(*price, [](std::uint32_t item) { return std::int64_t(ItemManager::GetItemCount(item)); });
+}

@@ -1,0 +1,58 @@
+#include "state/garage/attributes/AttributeData.h"
+
+#include "base/Format.h"
+#include "resources/GamePathHelper.h"
+#include "resources/looks/Vehicles.h"
+#include "state/garage/properties/PropShowProperty.h"
+#include "tables/rows_science.h"
+#include "ui/language/StringMessageLoc.h"
+
+namespace {
+
+constexpr int kShare = 1;  // EPropAddType
+
+const StdScience* SkillOf(const Attribute& attribute) {
+  return attribute.type == AttributeType::Skill ? GetMetaData<StdScience>(attribute.what) : nullptr;
+}
+const StdPropShow* PropertyOf(const Attribute& attribute) {
+  return attribute.type == AttributeType::Property ? GetMetaData<StdPropShow>(attribute.what) : nullptr;
+}
+// Percentages are small here, so they keep both decimals.
+std::string Number(const StdPropShow& row, const Attribute& attribute) {
+  if (attribute.way == kShare) return Format("{0}", float(attribute.value) / 100);
+  return PropShowProperty(row, float(attribute.value) * row.Conversion).AttrValueUI();
+}
+std::string Unit(const StdPropShow& row, int way) { return way == kShare ? "%" : LParsed(row.Display); }
+
+}  // namespace
+
+std::string AttributeText::Name(const Attribute& attribute) {
+  if (const auto* skill = SkillOf(attribute)) return L(skill->name);
+  const auto* property = PropertyOf(attribute);
+  return property ? LParsed(property->MiniName) : std::string();
+}
+
+std::string AttributeText::Icon(const Attribute& attribute) {
+  if (const auto* skill = SkillOf(attribute))
+    return UICommonUtil::GetScienceIcon(skill->apply_warshiptype,
+                                        skill->icon.empty() ? skill->icon_button : skill->icon);
+  const auto* property = PropertyOf(attribute);
+  return property ? std::string(GamePathHelper::GetBufferIcon(property->AttrIcon)) : std::string();
+}
+
+std::string AttributeText::Value(const Attribute& attribute) {
+  if (SkillOf(attribute)) return Format(L("ID_X_Level"), attribute.value);
+  const auto* property = PropertyOf(attribute);
+  if (!property) return {};
+  return (attribute.value > 0 ? "+" : "") + Number(*property, attribute) + Unit(*property, attribute.way);
+}
+
+std::string AttributeText::Range(const AttributeKind& kind) {
+  if (kind.type == AttributeType::Skill)
+    return Format(L("ID_X_Level"), kind.lowest == kind.highest ? Format("{0}", kind.lowest)
+                                                               : Format("{0}~{1}", kind.lowest, kind.highest));
+  const auto* property = PropertyOf(kind.Of(0));
+  if (!property) return {};
+  return Format("{0}~{1}{2}", Number(*property, kind.Of(kind.lowest)), Number(*property, kind.Of(kind.highest)),
+                Unit(*property, kind.way));
+}

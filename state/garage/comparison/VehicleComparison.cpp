@@ -1,0 +1,47 @@
+#include "state/garage/comparison/VehicleComparison.h"
+
+#include "state/garage/vehicles/AVehicle.h"
+#include "state/garage/vehicles/VehicleProperties.h"
+
+#include <cmath>
+#include <map>
+#include <tuple>
+
+CompareAVehicleProperty::Verdict CompareAVehicleProperty::Against(std::size_t vehicle) const {
+  const float value = std::abs(values[vehicle]), first = std::abs(values[0]);
+  const bool lessIsBetter = row->VehicleContrast != 0;
+  // 0 means that the vehicle has no such weapon, which is neither better nor worse.
+  if (value == 0 || value == first || (lessIsBetter && first == 0)) return Verdict::Even;
+  return (value < first) == lessIsBetter ? Verdict::Better : Verdict::Worse;
+}
+
+VehicleSetup AsBuilt(const AVehicle& vehicle, bool fullLev) {
+  using namespace PROTO_VEHICLE;
+  VehicleSetup all =
+      fullLev ? VehiclePropertyManager::Raised(vehicle, vehicle.VehicleData()->rank_max) : vehicle.Setup();
+  VehicleSetup built;
+  built.vehicle = all.vehicle;
+  built.rank = all.rank;
+  built.All<stBasePart>() = all.All<stBasePart>();
+  built.All<stEquip>() = all.All<stEquip>();
+  return built;
+}
+
+std::vector<CompareAVehicleProperty> CompareVehicles(std::span<const VehicleSetup> vehicles) {
+  std::map<std::tuple<PropertyChange::Weapon, int, int>, CompareAVehicleProperty>
+      table;  // by weapon, display order and property
+  for (std::size_t i = 0; i < vehicles.size(); ++i) {
+    if (!vehicles[i].vehicle) continue;
+    for (const PropertyChange& one : PropertyChanges(vehicles[i], vehicles[i], PropertyShowInUI::SHOW_VEHICLEDETAIL))
+      table
+          .try_emplace({one.weapon, int(one.row->Displayorder), int(one.row->Id)},
+                       CompareAVehicleProperty{one.row, one.weapon})
+          .first->second.values[i] = one.now;
+  }
+  std::vector<CompareAVehicleProperty> rows;
+  for (const auto& [place, one] : table) {
+    if (one.weapon.kind && (rows.empty() || rows.back().weapon != one.weapon)) rows.push_back({nullptr, one.weapon});
+    rows.push_back(one);
+  }
+  return rows;
+}

@@ -1,0 +1,106 @@
+#include "state/garage/equipment/EquipManager.h"
+
+#include "engine/log.h"
+#include "rules/garage/EquipRules.h"
+#include "state/garage/items/ItemManager.h"
+#include "tables/ids.h"
+#include "tables/rows_equip.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <functional>
+#include <tuple>
+
+namespace {
+
+auto GradeOf(const EquipManager::Equip& equip) {
+  return std::tuple(GetMetaData<StdEquip>(equip.EquipStdID)->equip_star, equip.Rank, equip.Level);
+}
+
+void BestFirst(std::vector<EquipManager::Equip>& equips) { std::ranges::stable_sort(equips, std::greater(), GradeOf); }
+
+}  // namespace
+
+const EquipManager::Equip* EquipManager::GetEquip(std::string_view id) const {
+  const auto found = std::ranges::find_if(mEquipList, [id](const Equip& equip) { return equip.EquipID == id; });
+  return found == mEquipList.end() ? nullptr : &*found;
+}
+
+const EquipManager::Equip* EquipManager::GetEquipDataByEquipSlotId(std::uint32_t slot) const {
+  const auto found = std::ranges::find(mEquipList, slot, &Equip::EquipSlotStdID);
+  return slot == 0 || found == mEquipList.end() ? nullptr : &*found;
+}
+
+std::vector<EquipManager::Equip> EquipManager::GetEquipList(const StdEquipSlot& slot, int vehicleRank) const {
+  std::vector<Equip> spare;
+  for (const Equip& equip : mEquipList)
+    if (!equip.EquipSlotStdID && EquipFits(*GetMetaData<StdEquip>(equip.EquipStdID), slot, vehicleRank))
+      spare.push_back(equip);
+  BestFirst(spare);
+  return spare;
+}
+
+std::vector<EquipManager::Equip> EquipManager::SourcesFor(const Equip& target) const {
+  std::vector<Equip> sources;
+  std::ranges::copy_if(mEquipList, std::back_inserter(sources),
+                       [&target](const Equip& equip) { return CanHandOver(equip, target); });
+  BestFirst(sources);
+  return sources;
+}
+
+bool EquipManager::CanRaise(const StdEquipSlot& slot, int vehicleRank) const {
+  const Equip* mounted = GetEquipDataByEquipSlotId(std::uint32_t(slot.id));
+  if (!mounted) return false;
+  if (const auto step = NextStep(*mounted)) return step->rank != mounted->Rank && ItemManager::CanPay(step->price);
+  const auto version = NextVersion(*mounted);
+  return version && EquipFits(*GetMetaData<StdEquip>(version->kind), slot, vehicleRank) &&
+         ItemManager::CanPay(version->price);
+}
+
+bool EquipManager::IsBetter(const Equip& equip, const Equip& other) { return GradeOf(equip) > GradeOf(other); }
+
+bool EquipManager::HasBetter(const StdEquipSlot& slot, int vehicleRank) const {
+  const Equip* mounted = GetEquipDataByEquipSlotId(std::uint32_t(slot.id));
+  return mounted && std::ranges::any_of(mEquipList, [&](const Equip& equip) {
+           return !equip.EquipSlotStdID && IsBetter(equip, *mounted) &&
+                  EquipFits(*GetMetaData<StdEquip>(equip.EquipStdID), slot, vehicleRank);
+         });
+}
+
+bool EquipManager::EquipIsNeedItem(const Equip& equip, std::uint32_t itemId) {
+  const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
+  if (!row || int(equip.Rank) >= row->rank_max) return false;
+  const auto price = PriceOf(EquipRankUpCost(*row, int(equip.Rank)), kWholeShare, int(row->expend_stuff_ratio));
+  return price && std::ranges::any_of(*price, [itemId](const ItemCount& one) {
+           return std::uint32_t(one.id) == itemId && ItemManager::GetItemCountOnly(itemId) < one.count;
+         });
+}
+
+void EquipManager::Clear(const Equip& placed) {
+  for (Equip& other : mEquipList)
+    if (placed.EquipSlotStdID && other.EquipSlotStdID == placed.EquipSlotStdID) other.EquipSlotStdID = 0;
+}
+
+void EquipManager::AddEquip(const Equip& equip) {
+  if (GetEquip(equip.EquipID)) return;
+  if (!GetMetaData<StdEquip>(equip.EquipStdID))
+    return engine::LogWarning("weapon {0} is newer than this game", equip.EquipStdID);
+  Clear(equip);
+  mEquipList.push_back(equip);
+}
+
+void EquipManager::UpdateEquip(const Equip& equip) {
+  const auto own = std::ranges::find_if(mEquipList, [&](const Equip& one) { return one.EquipID == equip.EquipID; });
+  if (own == mEquipList.end() || !GetMetaData<StdEquip>(equip.EquipStdID)) return;
+  Clear(equip);
+  *own = equip;
+}
+
+void EquipManager::UpdateEquipForge(std::string_view id, const std::vector<PROTO_VEHICLE::stEquipForge>& forged) {
+  for (Equip& equip : mEquipList)
+    if (equip.EquipID == id) equip.EquipForge = forged;
+}
+
+void EquipManager::DelEquip(std::string_view id) {
+  std::erase_if(mEquipList, [id](const Equip& equip) { return equip.EquipID == id; });
+}

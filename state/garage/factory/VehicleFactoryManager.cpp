@@ -1,0 +1,77 @@
+#include "state/garage/factory/VehicleFactoryManager.h"
+
+#include "state/garage/vehicles/VehicleDatas.h"
+#include "tables/helpers.h"
+#include "tables/rows_item.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <numeric>
+
+void VehicleFactoryManager::TakeList(const PROTO_VEHICLE_FACTORY::TSM_VEHICLEFACTORY& list) {
+  mFactoryInfoList = list.factory_list;
+  std::ranges::stable_sort(mFactoryInfoList, {}, [](const Factory& one) {
+    const auto* row = GetMetaData<StdFactory>(one.factory_id);
+    return row ? row->rate : 0;
+  });
+  mCurrentSalvage_count_free = list.salvage_count_free;
+  if (!GetCurrentFactoryInfo() && !mFactoryInfoList.empty()) mCurrentFactoryId = mFactoryInfoList.front().factory_id;
+}
+
+void VehicleFactoryManager::Update(const Factory& factory) {
+  const auto same = std::ranges::find(mFactoryInfoList, factory.factory_id, &Factory::factory_id);
+  if (same != mFactoryInfoList.end()) *same = factory;
+}
+
+const VehicleFactoryManager::Factory* VehicleFactoryManager::GetCurrentFactoryInfo() const {
+  const auto found = std::ranges::find(mFactoryInfoList, mCurrentFactoryId, &Factory::factory_id);
+  return found == mFactoryInfoList.end() ? nullptr : &*found;
+}
+
+const StdFactory* VehicleFactoryManager::Row() const { return GetMetaData<StdFactory>(mCurrentFactoryId); }
+
+const StdVehicle* VehicleFactoryManager::VehicleOf(const StdFactory* row) {
+  const auto* item = row ? GetMetaData<StdItem>(row->itemid) : nullptr;
+  return item ? GetMetaData<StdVehicle>(item->item_to_param2) : nullptr;
+}
+
+static bool IsMissing(const VehicleFactoryManager::Factory& factory) {
+  const auto* vehicle = VehicleFactoryManager::VehicleOf(GetMetaData<StdFactory>(factory.factory_id));
+  return vehicle && !VehicleDatas::Ins().IsOwnVehicleById(int(vehicle->id));
+}
+
+int VehicleFactoryManager::GetOrderCount() const {
+  return std::accumulate(mFactoryInfoList.begin(), mFactoryInfoList.end(), 0,
+                         [](int sum, const Factory& one) { return sum + int(one.order_count); });
+}
+
+int VehicleFactoryManager::GetFreeCount() const {
+  const bool works = std::ranges::any_of(mFactoryInfoList, [](const Factory& one) {
+    return IsMissing(one) && (one.order_count > 0 || one.order_status == 1);
+  });
+  return works ? int(mCurrentSalvage_count_free) : 0;
+}
+
+const StdFactoryParts* VehicleFactoryManager::GetPartsInfo(std::uint32_t place) const {
+  const StdFactory* factory = Row();
+  for (const StdFactoryParts& row : GetMetaDataMap<StdFactoryParts>())
+    if (factory && row.index == factory->Vehicletype && std::uint32_t(row.pos) == place) return &row;
+  return nullptr;
+}
+
+Items VehicleFactoryManager::GetReward(std::size_t parts) const {
+  for (const StdFactoryOverReward& row : GetMetaDataMap<StdFactoryOverReward>())
+    if (std::uint32_t(row.index) == mCurrentFactoryId && std::size_t(row.num) == parts)
+      return ReadPairs(row, "itemid{}", "count{}", PairRule::SkipEmptyPairs);
+  return {};
+}
+
+Items VehicleFactoryManager::GetConsume() const {
+  const Factory* current = GetCurrentFactoryInfo();
+  if (!current || mCurrentSalvage_count_free > 0) return {};
+  const StdFactoryConsume* price = nullptr;  // after the last row the price stays the same
+  for (const StdFactoryConsume& row : GetMetaDataMap<StdFactoryConsume>())
+    if (row.id <= std::max(int(current->salvage_count), 1) && (!price || row.id > price->id)) price = &row;
+  return price ? Items{{MoneyItem(std::uint32_t(price->Currencytype)), price->money}} : Items();
+}

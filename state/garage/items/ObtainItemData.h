@@ -1,0 +1,60 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "state/garage/items/ItemData.h"
+
+#include <cstdint>
+#include <deque>
+#include <memory>
+#include <span>
+#include <utility>
+#include <vector>
+
+// What the player gets at once, as the screens of this folder show it:
+//
+//   ObtainEvents::Ins().show(ObtainItemData::CreatObtainItemData(items));
+struct ObtainItemData {
+  using Items = std::vector<std::shared_ptr<ItemData>>;
+
+  Items ItemList;                             // in the order in which they are shown
+  VoidFunctionCallback UICloseClickCallBack;  // when the screen that shows them hides
+
+  static std::shared_ptr<ObtainItemData> CreatObtainItemData(std::span<const std::shared_ptr<ItemData>> items = {});
+
+  void Add(const std::shared_ptr<ItemData>& item);  // joined with an equal item, as long as the stack has room
+  void AddRepeat(std::shared_ptr<ItemData> item);   // as a separate entry
+
+  void Sort();      // the rarest first, then the best
+  void RankSort();  // in the order of the item table
+};
+
+// Collects everything that the server gives between its collect-begin and collect-end messages.
+struct ObtainBatch : LoginDatas<ObtainBatch> {
+  bool IsShowObtainItem = true;  // false while a screen shows the received items in its own way
+  bool IsObtainBegin = false;
+  std::shared_ptr<ObtainItemData> Obtain;  // until the screen that shows it hides
+  std::uint32_t ShowType = 0;              // PROTO_ITEMPACK::emItemShowType
+
+  void Begin();
+  void Add(const std::shared_ptr<ItemData>& item);
+  bool End(std::uint32_t showType);  // whether there is something to show
+};
+
+// How screens show items.
+struct ObtainEvents : RunDatas<ObtainEvents> {
+  TFunctionCallback<std::shared_ptr<ObtainItemData>> show;  // later, if that is too early
+  VoidFunctionCallback showBatch;                           // the last batch, as the server requests it
+};
+
+// Rewards that come with the data of a login, because the connection dropped before they arrived, or while the player
+// fights: the main screen shows them (lobby/main/Arrival.h).
+struct ObtainedEarlier : LoginDatas<ObtainedEarlier> {
+  static bool IsTooEarly();
+  void Add(std::shared_ptr<ObtainItemData> items) { mItems.push_back(std::move(items)); }
+  bool ShowNext();  // false: nothing waits
+
+private:
+  std::deque<std::shared_ptr<ObtainItemData>> mItems;
+};

@@ -1,0 +1,113 @@
+#include "state/garage/paint/PaintUIHelper.h"
+
+#include "base/Enum.h"
+#include "base/Format.h"
+#include "engine/assets/store.h"
+#include "resources/GamePathHelper.h"
+#include "resources/looks/Vehicles.h"
+#include "rules/garage/PaintRules.h"
+#include "state/garage/paint/PaintDataManager.h"
+#include "state/garage/vehicles/AVehicle.h"
+#include "tables/rows_equip.h"
+#include "tables/rows_paint.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/AppendAnd.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace {
+
+// The types of paint, in the order of their tabs.
+constexpr struct {
+  EPaintType kind;
+  std::string_view name, sprite;
+} kPaintKinds[] = {{EPaintType::Paint, "ID_Paint", "paint_btn_type1"},
+                   {EPaintType::Flag, "ID_Paint_Flag", "paint_btn_type2"},
+                   {EPaintType::Applique, "ID_Paint_Applique", "paint_btn_type3"},
+                   {EPaintType::Mascot, "ID_Paint_Mascot", "paint_btn_type4"},
+                   {EPaintType::Theme, "ID_Theme", "paint_btn_type19"},
+                   {EPaintType::MainCannon, "ID_Artillery", "paint_btn_type11"},
+                   {EPaintType::Rocket, "ID_Rocket", "paint_btn_type15"},
+                   {EPaintType::CassetteCannon, "ID_Cannon", "paint_btn_type12"},
+                   {EPaintType::CassetteArtillery, "ID_RocketVehicle", "paint_btn_type17"},
+                   {EPaintType::Artillery, "ID_EquipSlotName_19", "paint_btn_type18"},
+                   {EPaintType::CassetteGun, "ID_Machine", "paint_btn_type13"},
+                   {EPaintType::Mine, "ID_Mine", "paint_btn_type16"},
+                   {EPaintType::Missile, "ID_Missile", "paint_btn_type14"},
+                   {EPaintType::Ammo, "ID_Paint_AmmunitionTips", "paint_btn_type8"}};
+
+bool IsOfSuit(const StdPaint& paint, std::int64_t suit) {
+  for (int i = 1; const auto one = paint.GetIntProperty(Format("suit_id{0}", i)); ++i)
+    if (one == suit) return true;
+  return false;
+}
+
+bool IsForSingleVehicles(const StdPaint& paint) { return paint.FloorPaint != 0 || paint.CeilPaint != 0; }
+
+// Sort key: applied paints (0), owned ones that fit, the most special first (1 to 3), obtainable ones for just this
+// vehicle (4), owned ones that don't fit (5), other obtainable ones (6, 7).
+int GroupOf(const StdPaint& paint, const AVehicle& vehicle) {
+  if (std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id))) return 0;
+  const bool fits = PaintFits(paint, *vehicle.VehicleData());
+  if (!PaintDataManager::Ins().GetOwnPaint(paint.id)) return !fits ? 7 : IsForSingleVehicles(paint) ? 4 : 6;
+  return !fits ? 5 : IsForSingleVehicles(paint) ? 1 : paint.extra_vehicletype ? 2 : 3;
+}
+
+}  // namespace
+
+std::string PaintUIHelper::GetPaintTypeName(EPaintType kind) {
+  for (const auto& one : kPaintKinds)
+    if (one.kind == kind) return L(one.name);
+  return {};
+}
+std::string PaintUIHelper::GetPaintTypeSpriteName(EPaintType kind) {
+  for (const auto& one : kPaintKinds)
+    if (one.kind == kind) return std::string(one.sprite);
+  return {};
+}
+
+// The decal's texture, or the icon if the paint replaces the model.
+std::string PaintUIHelper::GetPaintPicture(const StdPaint& paint) {
+  for (std::string path : {GamePathHelper::GetDecalPath(paint.icon), GamePathHelper::GetDecalMainPath(paint.icon)})
+    if (engine::assets::Exists<engine::Texture>(path)) return path;
+  return GamePathHelper::GetIconPath(paint.icon);
+}
+
+std::string PaintUIHelper::GetExtraName(const StdPaint& paint) {
+  std::string names;
+  for (std::int64_t id = std::max<std::int64_t>(paint.FloorPaint, 1); id <= paint.CeilPaint; ++id)
+    if (const auto* one = GetMetaData<StdPaintExtra>(id))
+      if (const auto* vehicle = GetMetaData<StdVehicle>(one->ExtraVehicle)) AppendAnd(names, L(vehicle->name));
+  if (!names.empty()) return names;
+  return paint.extra_vehicletype ? UICommonUtil::GetVehicleTypeName(int(paint.extra_vehicletype)) : "";
+}
+
+std::vector<PaintUIHelper::PaintTab> PaintUIHelper::GetVehiclePaintTabs(const AVehicle& vehicle) {
+  std::vector<PaintTab> tabs;
+  for (const auto& one : kPaintKinds) {
+    const int weapon = Num(one.kind) - kPaintsOfParts;
+    if (weapon < 0)
+      tabs.push_back({one.kind});
+    else if (std::ranges::count(vehicle.EquipList(), weapon, &StdEquipSlot::equip_weapontype))
+      tabs.push_back({one.kind, vehicle.EquipSlotIsUnlock(weapon)});
+  }
+  return tabs;
+}
+
+std::vector<const StdPaint*> PaintUIHelper::ListPaints(const AVehicle& vehicle, EPaintType kind) {
+  const PaintDataManager& own = PaintDataManager::Ins();
+  std::vector<const StdPaint*> list;
+  for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
+    if (paint.type == Num(kind) &&
+        (own.GetOwnPaint(paint.id) || (own.GetPaint(paint.id) && paint.audit_id <= 0 && paint.painting_display > 0)))
+      list.push_back(&paint);
+  const std::int64_t suit = vehicle.VehicleData()->recommend_suit;
+  std::ranges::sort(list, {}, [&](const StdPaint* paint) {
+    return std::tuple(GroupOf(*paint, vehicle), suit == 0 || !IsOfSuit(*paint, suit), -paint->newskin,
+                      paint->buymode_moneytype_1, -paint->painting_quality, paint->id);
+  });
+  return list;
+}

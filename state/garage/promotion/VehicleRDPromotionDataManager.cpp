@@ -1,0 +1,45 @@
+#include "state/garage/promotion/VehicleRDPromotionDataManager.h"
+
+#include "state/garage/vehicles/AVehicle.h"
+#include "tables/rows_vehicle.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+Promotions::Rewarded VehicleRDPromotionDataManager::Rewarded() const {
+  return [this](int task) { return tasks.StatusOf(std::uint32_t(task)) == kTaskClaimed; };
+}
+
+std::vector<TaskData> VehicleRDPromotionDataManager::TasksOf(const StdVechilePromote& step) const {
+  std::vector<TaskData> open;
+  for (const auto* task : Promotions::TasksOf(step))
+    if (Promotions::IsOpen(*task, Rewarded()))
+      open.push_back(tasks.Fill({.id = std::uint32_t(task->id),
+                                 .name = L(task->taskname),
+                                 .text = L(task->Taskdescription),
+                                 // new vehicles have no progress yet
+                                 .needed = GetTaskCompleteMaxValue(std::uint32_t(task->task)),
+                                 .rewards = ReadPairs(*task, "item{}", "number{}", PairRule::StopAtEmptyId)}));
+  return open;
+}
+
+// ---- state of a vehicle
+
+EPromotionState VehicleRDPromotionDataManager::VehiclePromotionState(const AVehicle& vehicle) const {
+  const auto* step = Promotions::StepOf(vehicle.Id());
+  const auto* last = step ? Promotions::LastOf(*step) : nullptr;
+  if (!vehicle.IsOwn() || !last) return EPromotionState::E_Normal;
+  return Rewarded()(last->id) ? EPromotionState::E_Promoted : EPromotionState::E_CanPromotion;
+}
+
+bool VehicleRDPromotionDataManager::VehicleCanStartPromote(const AVehicle& vehicle) const {
+  const auto* step = Promotions::StepOf(vehicle.Id());
+  return step && vehicle.IsOwn() && Promotions::IsDue(*step, Rewarded());
+}
+
+bool VehicleRDPromotionDataManager::ShowPromoteRed(const AVehicle& vehicle) const {
+  const auto* step = Promotions::StepOf(vehicle.Id());
+  if (!step || !vehicle.IsOwn()) return false;
+  return VehicleCanStartPromote(vehicle) ||
+         std::ranges::count(TasksOf(*step), std::uint32_t(kTaskWaits), &TaskData::status) > 0;
+}

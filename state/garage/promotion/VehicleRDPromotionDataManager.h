@@ -1,0 +1,27 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "core/state/RunDatas.h"
+#include "rules/garage/Promotions.h"
+#include "state/activities/tasks/TaskLog.h"
+
+#include <vector>
+
+class AVehicle;
+
+enum class EPromotionState : std::int32_t { E_Normal, E_CanPromotion, E_Promoted };
+
+// The progress of the player's vehicles towards their promotion to a better vehicle, from the server.
+struct VehicleRDPromotionDataManager : LoginDatas<VehicleRDPromotionDataManager> {
+  TaskLog tasks;  // rows of StdVechilePromotieTask
+  Promotions::Rewarded Rewarded() const;
+  std::vector<TaskData> TasksOf(const StdVechilePromote& step) const;  // the tasks that are open now
+
+  EPromotionState VehiclePromotionState(const AVehicle& vehicle) const;
+  bool VehicleCanStartPromote(const AVehicle& vehicle) const;
+  bool ShowPromoteRed(const AVehicle& vehicle) const;
+};
+
+struct VehiclePromotionEvents : RunDatas<VehiclePromotionEvents> {
+  TFunctionCallback<std::uint32_t> OnReceivePromotionUpdataCallBack;  // with the ID of the new vehicle
+};

@@ -1,0 +1,73 @@
+#include "state/garage/properties/PropShowProperty.h"
+
+#include "base/Format.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <cmath>
+
+void PropShowProperty::SetPropValue(float value) {
+  constexpr int kOfShares = 1;  // decimals of a share, whatever the property has
+  const float scale = std::pow(10.0f, float(share_ ? kOfShares : row_->Decimal));
+  const float kept = value - std::copysign(0.4f / scale, value);
+  value_ = value > 0 || value < 0 ? float(std::nearbyint(double(kept) * scale) / scale) + 0.0f : 0;  // no "-0"
+}
+
+PropShowProperty PropShowProperty::OfShare(const StdPropShow& row, std::int32_t tenThousandths) {
+  PropShowProperty share(row, 0);
+  share.share_ = true;
+  share.SetPropValue(float(tenThousandths) / 100);
+  return share;
+}
+
+std::string PropShowProperty::PropName() const { return LParsed(row_->MiniName); }
+std::string PropShowProperty::ShowUnit() const {
+  return share_ || row_->AttrFormat == 1 ? "%" : LParsed(row_->Display);
+}
+std::string PropShowProperty::AttrValueUI() const { return Format("{0}", value_); }
+std::string PropShowProperty::AttrFormatValueUI() const {
+  return ValueUI() + (share_ || row_->AttrFormat == 1 ? "%" : "");
+}
+std::string PropShowProperty::ValueUI() const { return (value_ > 0 ? "+" : "") + AttrValueUI(); }
+
+namespace {
+
+// propList contains pairs of property and factor. The first pair of a property counts.
+float FactorOf(std::int32_t property, const StdFightConvert& convert) {
+  for (std::size_t i = 0; i + 1 < convert.propList.size(); i += 2)
+    if (std::int32_t(convert.propList[i]) == property) return convert.propList[i + 1];
+  return 0;
+}
+
+auto FindProperty(std::vector<PropShowProperty>& all, std::int32_t id) {
+  return std::ranges::find(all, id, [](const PropShowProperty& one) { return one.Row().Id; });
+}
+
+}  // namespace
+
+std::vector<PropShowProperty> VehiclePropertyManager::GetPropertys(std::span<const std::int32_t> props,
+                                                                   const StdFightConvert* convert) {
+  std::vector<PropShowProperty> shown;
+  for (; convert && props.size() >= 4; props = props.subspan(4)) {
+    const auto* row = props[0] ? GetMetaData<StdPropShow>(props[0]) : nullptr;
+    if (!row || row->ShowType == 0 || FindProperty(shown, row->Id) != shown.end()) continue;
+    const std::int64_t sum = props[3] + std::int64_t(props[1]) * (props[2] + 1);
+    const PropShowProperty property(*row, FactorOf(row->Id, *convert) * float(sum) * row->Conversion);
+    if (property.PropValue() != 0) shown.push_back(property);
+  }
+  return shown;
+}
+std::vector<PropShowProperty> VehiclePropertyManager::GetPropertys(const StdFightProp* props,
+                                                                   const StdFightConvert* convert) {
+  return props ? GetPropertys(props->propList, convert) : std::vector<PropShowProperty>();
+}
+
+void VehiclePropertyManager::MergeProperty(const std::vector<PropShowProperty>& more,
+                                           std::vector<PropShowProperty>& total) {
+  for (const PropShowProperty& one : more)
+    if (const auto same = FindProperty(total, one.Row().Id); same != total.end())
+      same->SetPropValue(same->PropValue() + one.PropValue());
+    else
+      total.push_back(one);
+}

@@ -1,0 +1,30 @@
+#include "state/garage/vehicles/SelectedVehicle.h"
+
+#include "core/setting/GamePrefs.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
+
+#include <algorithm>
+#include <utility>
+
+SelectedVehicle::Vehicle SelectedVehicle::Get() {
+  if (vehicle) return vehicle;
+  const auto list = AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL);
+  const auto ready = std::ranges::find(list, false, &AVehicle::VehicleTimeOut);
+  const Vehicle last = VehicleDatas::Ins().GetVehicleById(GamePrefs::GetIntValue(PrefsTyp_SelectVehicleID, 0));
+  if (last && last->IsBattleList() && !last->VehicleTimeOut)
+    vehicle = last;
+  else if (!list.empty())
+    vehicle = ready == list.end() ? list.front() : *ready;
+  Remember();
+  return vehicle;
+}
+
+// Also stores a vehicle that was selected by default, so that a better new one doesn't replace it.
+void SelectedVehicle::Remember() const {
+  if (vehicle && !vehicle->VehicleTimeOut) GamePrefs::SetIntValue(PrefsTyp_SelectVehicleID, vehicle->Id());
+}
+
+void SelectedVehicle::Select(Vehicle selected) {
+  vehicle = std::move(selected);
+  Remember();
+}

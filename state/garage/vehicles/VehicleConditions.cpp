@@ -1,0 +1,109 @@
+#include "core/state/GlobalDatas.h"
+#include "rules/garage/VehicleWays.h"
+#include "state/garage/items/ItemManager.h"
+#include "state/garage/vehicles/VehicleDatas.h"
+#include "state/garage/vehicles/VehicleRights.h"
+#include "tables/ids.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+namespace {
+
+const StdVehicleSkill* ConversionRow(int vehicle) { return GetMetaData<StdVehicleSkill>(vehicle); }
+
+// The kind of conversion is in the row of the vehicle that results from it.
+enum Kind { kNone, kRecoined, kRemoulded };
+Kind KindOf(const StdVehicleSkill* row) {
+  const auto* target = row && row->LifteVehicleSkill ? ConversionRow(row->LifteVehicleSkill) : nullptr;
+  return target && (target->Vehicletype == kRecoined || target->Vehicletype == kRemoulded) ? Kind(target->Vehicletype)
+                                                                                           : kNone;
+}
+
+}  // namespace
+
+bool AVehicle::IsResearchOpen() const {
+  return row_ && !SharedSetup && !IsOwn() && WayOf(*row_) == VehicleWay::Researched &&
+         std::int64_t(GlobalDatas::Datas().Militaryrank()) >= row_->unlock_level;
+}
+
+RankUp AVehicle::NextRank() const {
+  std::vector<PROTO_VEHICLE::stBasePart> parts;
+  for (const VehicleBasePart& part : BasePartList)
+    if (part.ProtoBasePart)
+      parts.push_back({.PartStdID = std::uint32_t(part.ProtoBasePart->id), .Rank = std::uint32_t(part.CurPartRank)});
+  return NextRankOf(std::uint32_t(Id()), IsOwn() ? CurRank : 0, parts);
+}
+
+// ---- ranks
+
+// The price that remains, in ten-thousandths of the full price; 0 if there is no discount.
+static std::uint32_t DiscountOf(const StdVehicle& row) {
+  const auto& discounts = VehicleDatas::Ins().mGoldVehicleDiscount;
+  const auto discount = discounts.find(std::uint32_t(row.id));
+  return discount == discounts.end() ? 0 : discount->second;
+}
+
+std::optional<Items> AVehicle::RankPrice() const {
+  if (!row_) return std::nullopt;
+  if (IsOwn() || WayOf(*row_) != VehicleWay::ForGold) return PriceOf(VehicleRankUpCost(*row_, IsOwn() ? CurRank : 0));
+  return GoldPriceOf(*row_, DiscountOf(*row_));
+}
+
+int AVehicle::PercentOff() const {
+  const std::uint32_t left = row_ && !IsOwn() && WayOf(*row_) == VehicleWay::ForGold ? DiscountOf(*row_) : 0;
+  return left && left < kWholeShare ? int(kWholeShare - left) / 100 : 0;
+}
+
+bool AVehicle::VehicleRankLevAllContionEnough() const {
+  if (!MayBeRaised(*this)) return false;
+  const RankUp next = NextRank();
+  return next.parts.empty() && ItemManager::CanPay(next.price);
+}
+
+bool AVehicle::VehicleRankLevIsUpgrade() const {
+  if (!row_ || CurRank >= row_->rank_max || !MayBeRaised(*this)) return false;
+  return std::ranges::any_of(BasePartList,
+                             [this](const VehicleBasePart& part) { return part.PartLevIsUpgrade(*this); }) ||
+         VehicleRankLevAllContionEnough();
+}
+
+bool AVehicle::IsVehicleReward() const {
+  return row_ && (row_->RewardID1 || row_->RewardID2 || row_->RewardID3 || row_->RewardID4);
+}
+
+bool AVehicle::CanStudy() const { return row_ && GetMetaData<StdVehicleStudyNode>(row_->id * std::int64_t{100} + 1); }
+
+// ---- turning into another vehicle
+
+bool AVehicle::VehicleISRemould() const {
+  const auto* row = row_ && CurRank >= row_->rank_max ? ConversionRow(Id()) : nullptr;
+  return row && row->LifteVehicleSkill && !VehicleDatas::Ins().IsOwnVehicleById(row->LifteVehicleSkill);
+}
+
+bool AVehicle::ExpendEnough() const {
+  const auto* row = ConversionRow(Id());
+  return !row || ItemManager::CanPay(PriceOf(row->Remouldformula));
+}
+
+bool AVehicle::IsRemouldVehicle() const {
+  constexpr int kRemoulding = 91;
+  return row_ && row_->function_id == kRemoulding;
+}
+
+std::string AVehicle::RemouldBtnName() const {
+  const auto* row = ConversionRow(Id());
+  return row && !row->buttonname.empty() ? L(row->buttonname) : "";
+}
+
+std::string AVehicle::GetCanRemouldTypeStr() const {
+  const Kind kind = KindOf(ConversionRow(Id()));
+  return kind == kRecoined ? L("ID_VehicleSkill_CanRecoin") : kind == kRemoulded ? L("ID_VehicleSkill_CanRemould") : "";
+}
+
+std::string AVehicle::GetRemouldSucessParticleName() const {
+  const Kind kind = KindOf(ConversionRow(Id()));
+  return kind == kRecoined ? "razi_fx_ui_chongzhuchenggong" : kind == kRemoulded ? "razi_fx_ui_gaizaochenggong2" : "";
+}

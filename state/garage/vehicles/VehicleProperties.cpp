@@ -1,0 +1,46 @@
+#include "state/garage/vehicles/VehicleProperties.h"
+
+#include "state/garage/vehicles/AVehicle.h"
+#include "tables/store.h"
+
+#include <algorithm>
+
+namespace {
+
+float WeightFor(const StdVehicle* vehicle, const StdPropRadar& row) {
+  switch (vehicle ? EVehicleType(vehicle->type) : EVehicleType::Vehicle_None) {
+    case EVehicleType::Vehicle_Razi: return row.param_razi;
+    case EVehicleType::Vehicle_Helicopter: return row.param_copter;
+    case EVehicleType::Vehicle_Vavova: return row.param_vavova;
+    case EVehicleType::Vehicle_Artillery: return row.param_rocket;
+    default: return 0;
+  }
+}
+
+}  // namespace
+
+std::vector<PropShowProperty> VehiclePropertyManager::GetPropertys(const VehicleSetup& setup, PropertyShowInUI shown) {
+  std::vector<PropShowProperty> all;
+  for (const PropertyChange& one : PropertyChanges(setup, setup, shown)) all.push_back(one.Now());
+  return all;
+}
+
+std::array<float, 5> VehiclePropertyManager::GetRadarParam(const VehicleSetup& setup) {
+  std::array<float, 5> sums{};
+  constexpr auto kAll = PropertyShowInUI(~0);
+  for (const PropertyChange& one : PropertyChanges(setup, setup, kAll)) {
+    const auto* row = one.weapon.kind ? nullptr : GetMetaData<StdPropRadar>(one.row->Id);
+    if (!row || row->radartype < 1 || row->radartype > 5) continue;
+    const float value = row->reverse != 0 ? row->reverse - one.now : one.now;
+    sums[std::size_t(row->radartype) - 1] += value * WeightFor(GetMetaData<StdVehicle>(setup.vehicle), *row);
+  }
+  for (float& sum : sums) sum = std::min(sum, 1.0f);
+  return sums;
+}
+
+VehicleSetup VehiclePropertyManager::Raised(const AVehicle& vehicle, int rank) {
+  VehicleSetup setup = vehicle.Setup(rank);
+  for (PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
+    part.Rank = std::max(part.Rank, std::uint32_t(rank));
+  return setup;
+}

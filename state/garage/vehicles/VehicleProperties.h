@@ -1,0 +1,20 @@
+#pragma once
+
+#include "state/garage/properties/PropertyChanges.h"
+
+#include <array>
+
+class AVehicle;
+
+namespace VehiclePropertyManager {
+
+// The properties that a screen shows (StdPropShow::ShowType), in display order.
+std::vector<PropShowProperty> GetPropertys(const VehicleSetup& setup, PropertyShowInUI shown);
+
+// Scores, at most 1, for armour, movement, endurance, fire and sight (StdPropRadar).
+std::array<float, 5> GetRadarParam(const VehicleSetup& setup);
+
+// The vehicle's setup at another rank, with its parts at least at the same rank.
+VehicleSetup Raised(const AVehicle& vehicle, int rank);
+
+}  // namespace VehiclePropertyManager

@@ -1,0 +1,104 @@
+#include "state/match/RankBoard.h"
+
+#include "base/Clock.h"
+#include "net/session/NetSubsystem.h"
+#include "state/match/Rankings.h"
+#include "state/social/guild/LegionDataMod.h"
+#include "tables/rows_ranking.h"
+#include "tables/store.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr double kCacheTime = 20;  // s after which a ranking is requested again
+
+}  // namespace
+
+std::vector<RankBoard::Entry> RankBoard::Entries() const {
+  std::vector<Entry> all;
+  for (const auto& [place, entry] : places) {
+    if (place != all.size() + 1) break;  // the entries between them haven't arrived yet
+    all.push_back(entry);
+  }
+  return all;
+}
+
+std::vector<RankBoard::Entry> RankBoard::Read(const std::vector<PROTO_RANK::TRANK_PLAYER>& players) {
+  std::vector<Entry> entries;
+  for (const PROTO_RANK::TRANK_PLAYER& one : players) entries.push_back({one.role_id, one.rank_value, one.rank_idx});
+  return entries;
+}
+
+void RankBoards::AskForPlaces(std::uint32_t board, std::uint32_t course, std::uint32_t from, std::uint32_t to) const {
+  if (const auto own = questions_.find(board); own != questions_.end())
+    own->second(from, to);
+  else if (board == kGuilds)
+    NetSubsystem::Send(PROTO_ARMY_FRAME::TCM_RANK_REQUEST{.from_idx = from, .count = to});
+  else if (IsOfGuilds(board))
+    NetSubsystem::Send(PROTO_ARMY_FRAME::TCM_ARMY_BATTLE_RANK{.RankID = board, .FromIdx = from, .ToIdx = to});
+  else
+    DepotStageEvent::SendToServerGetRankInfo(board, from, to, course);
+}
+
+void RankBoards::Show(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
+  RankBoard& one = boards_[{board, course}];
+  if (one.answered > 0 && Clock::Now() - one.answered <= kCacheTime) return changed(board);
+  one.restarted = true;
+  AskForPlaces(board, course, 1, page);
+}
+
+void RankBoards::ShowAnew(std::uint32_t board) {
+  boards_[{board, 0}].answered = 0;
+  Show(board);
+}
+
+bool RankBoards::More(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
+  const auto* row = GetMetaData<StdRank>(board);
+  const auto next = std::uint32_t(boards_[{board, course}].Entries().size()) + 1;
+  const std::uint32_t last = row ? std::min(next + page - 1, std::uint32_t(row->shownum)) : 0;
+  if (last < next) return false;
+  AskForPlaces(board, course, next, last);
+  return true;
+}
+
+void RankBoards::SetOwnScore(std::uint32_t board, std::uint32_t score) {
+  if (std::exchange(boards_[{board, 0}].ownScore, score) != score) changed(board);
+}
+
+void RankBoards::Take(const PROTO_RANK::TSM_RANK_RESULT& message) {
+  std::uint32_t course = 0;
+  if (message.rank_id == kRaces && !message.param_list.empty()) course = message.param_list.front();
+  Take({message.rank_id, course}, message.rank_idx, message.rank_value, RankBoard::Read(message.player_list));
+}
+void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_RANK& message) {
+  std::vector<RankBoard::Entry> entries;
+  for (const auto& one : message.ArmyRankDataList) entries.push_back({one.ArmyID, one.Score, one.RankIdx});
+  Take({message.RankID, 0}, message.RankIdx, message.RankValue, std::move(entries));
+}
+void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
+  std::vector<RankBoard::Entry> entries;
+  for (const auto& one : guilds.List) entries.push_back({one.ID, one.Level, one.Rank});
+  const auto& own = LegionDataMod::Ins();
+  const bool has = own.Exist() && own.Info;
+  Take({kGuilds, 0}, has ? own.Info->Rank : 0, has ? own.Info->Level : 0, std::move(entries));
+}
+
+// Answers may arrive in any order, and the ranking may have changed between them: the latest answer counts for each
+// place.
+void RankBoards::Take(Key key, std::uint32_t ownPlace, std::uint32_t ownScore, std::vector<RankBoard::Entry> entries) {
+  RankBoard& board = boards_[key];
+  if (board.restarted && (entries.empty() || entries.front().place == 1)) {
+    board.places.clear();
+    board.restarted = false;
+  }
+  for (RankBoard::Entry& one : entries) {
+    std::erase_if(board.places, [&](const auto& known) { return known.second.who == one.who; });
+    board.places[one.place] = std::move(one);
+  }
+  board.ownPlace = ownPlace;
+  board.ownScore = ownScore;
+  board.answered = Clock::Now();
+  changed(key.first);
+}

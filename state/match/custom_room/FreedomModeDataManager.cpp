@@ -1,0 +1,73 @@
+#include "state/match/custom_room/FreedomModeDataManager.h"
+
+#include "base/Format.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using namespace PROTO_TEAM;
+
+const StdCustomMatchConfig* FreedomRoom::Map() const {
+  return GetMetaData<StdCustomMatchConfig>(record.TeamMatchModeID);
+}
+std::string FreedomRoom::GetMapNameByMatchConfigID() const { return Map() ? L(Map()->mapName) : ""; }
+
+std::string RulesName(std::uint32_t battleMode) {
+  constexpr const char* kNames[] = {"FMBattleMode_All", "ID_EBattleModeNormal", "ID_EBattleModeCenterFlag",
+                                    "ID_EBattleModeKillCount", "ID_EBattleModeMultiFlag"};
+  return battleMode < std::size(kNames) ? L(kNames[battleMode]) : std::to_string(battleMode);
+}
+
+void FreedomModeDataManager::AddListData(const TCUSTOMTEAM& room) {
+  const auto known =
+      std::ranges::find(ListFreeRoomData, room.TeamID, [](const FreedomRoom& one) { return one->TeamID; });
+  if (known != ListFreeRoomData.end())
+    known->record = room;
+  else
+    ListFreeRoomData.push_back({room});
+}
+
+std::vector<FreedomRoom> FreedomModeDataManager::GetFuzzySearchList(std::string_view text) const {
+  std::vector<FreedomRoom> found;
+  for (const FreedomRoom& room : ListFreeRoomData)
+    if (room->TeamName.find(text) != std::string::npos || std::to_string(room->TeamID).find(text) != std::string::npos)
+      found.push_back(room);
+  return found;
+}
+
+std::uint32_t FreedomModeDataManager::CountOf(CampGroup group) const {
+  return team ? std::uint32_t(std::ranges::count(team->Members, std::uint32_t(group), &stTeamMember::unGroup)) : 0;
+}
+
+void FreedomModeDataManager::Apply(const TSM_TEAM_CUSTOM_INFO& info) {
+  if (!info.TeamInfo) return;
+  CurRoomInfo.record = *info.TeamInfo;
+  const auto* map = CurRoomInfo.Map();
+  team.Apply(TSM_TEAM_INFO{.StdModeID = map ? std::uint32_t(map->StdTeamModeid) : 0,
+                           .Members = info.Members,
+                           .TeamID = std::to_string(CurRoomInfo->TeamID)});
+}
+
+void FreedomModeDataManager::Apply(const TSM_TEAM_CHANGE_CUSTOM& change) {
+  if (!team) return;
+  TCUSTOMTEAM& room = CurRoomInfo.record;
+  room.TeamName = change.RoomName;
+  room.Password = change.Password;
+  room.TeamFightRoleCountMax = change.RoleNum;
+  room.TeamMatchModeID = change.MatchModeID;
+  room.TeamMapID = change.MapID;
+  room.BattleMode = change.BattleMode;
+  room.bWarchWar = change.bWarchWar;
+  room.TeamWatchRoleCountMax = change.bWarchWar ? kRoomGuests : 0;
+  team.changed();
+}
+
+void FreedomModeDataManager::Apply(const TSM_TEAM_CHANGE_GROUP& moved) {
+  if (!team || !moved.Members) return;
+  TSM_TEAM_INFO info = *team;
+  for (stTeamMember& member : info.Members)
+    if (member.MemberID == moved.Members->MemberID) member = *moved.Members;
+  team.Apply(info);
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_TEAM.h"
+#include "rules/battle/RoomRules.h"
+#include "state/match/team/TeamRecord.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+struct StdCustomMatchConfig;
+
+// A room that a player has created, from the server.
+struct FreedomRoom {
+  PROTO_TEAM::TCUSTOMTEAM record;
+  const PROTO_TEAM::TCUSTOMTEAM* operator->() const { return &record; }
+
+  const StdCustomMatchConfig* Map() const;  // null: this game doesn't have it
+  std::string GetMapNameByMatchConfigID() const;
+  bool IsPassword() const { return !record.Password.empty(); }
+  bool IsFighting() const { return record.TeamStatus == 1; }
+  bool CanWatch() const { return record.fightInfo && !record.fightInfo->fightBattleID.empty(); }  // its battle
+  bool bRoomFull() const {
+    return record.TeamFightRoleCount + record.TeamWatchRoleCount >=
+           record.TeamWatchRoleCountMax + 2 * record.TeamFightRoleCountMax;
+  }
+};
+std::string RulesName(std::uint32_t battleMode);  // the rules of the battle
+
+// Custom rooms: those in the server's list, and the player's own. That is a team with two sides, so its members are in
+// a TeamRecord, and its screen is a TeamRoom.
+struct FreedomModeDataManager : LoginDatas<FreedomModeDataManager> {
+  std::vector<FreedomRoom> ListFreeRoomData;
+  VoidFunctionCallback OnRoomList;  // it has changed
+  void AddListData(const PROTO_TEAM::TCUSTOMTEAM& room);
+  std::vector<FreedomRoom> GetFuzzySearchList(std::string_view text) const;  // whose name or number has it
+
+  TeamRecord team;          // false: they are in no room
+  FreedomRoom CurRoomInfo;  // as long as they are in one
+  std::uint32_t CountOf(CampGroup group) const;
+  bool IsViewer() const { return team.Own() && team.Own()->unGroup == CAMP_WATCH; }
+
+  void Apply(const PROTO_TEAM::TSM_TEAM_CUSTOM_INFO& info);
+  void Apply(const PROTO_TEAM::TSM_TEAM_CHANGE_CUSTOM& change);
+  void Apply(const PROTO_TEAM::TSM_TEAM_CHANGE_GROUP& moved);  // to another seat
+};

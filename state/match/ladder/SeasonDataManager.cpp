@@ -1,0 +1,88 @@
+#include "state/match/ladder/SeasonDataManager.h"
+
+#include "base/Format.h"
+#include "core/Services.h"
+#include "core/state/GlobalDatas.h"
+#include "net/session/NetSubsystem.h"
+#include "resources/looks/Players.h"
+#include "tables/enums.h"
+#include "tables/rows_ranking.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using namespace PROTO_SEASON;
+
+namespace {
+
+template <class Row> std::vector<TaskData> GradesOf(const std::vector<TGradeAward>& awards, std::uint32_t score) {
+  std::vector<TaskData> grades;
+  for (const Row& row : GetMetaDataMap<Row>()) {
+    const auto award = std::ranges::find(awards, std::uint32_t(row.min), &TGradeAward::Grade);
+    TaskData grade{.id = std::uint32_t(row.id),
+                   .name = L(row.name),
+                   .text = Format(L(row.Paragraphdescription), row.min),
+                   .icon = row.icon,
+                   .rewards = ReadPairs(row, "rewardid{}", "rewardnum{}", PairRule::SkipEmptyIds)};
+    if (grade.rewards.empty()) continue;
+    grade.status = award != awards.end() && award->Getted ? kTaskClaimed
+                   : score >= std::uint32_t(row.min)      ? kTaskWaits
+                                                          : kTaskRuns;
+    grades.push_back(std::move(grade));
+  }
+  std::ranges::sort(grades, {}, &TaskData::id);
+  return grades;
+}
+
+bool CanGet(const std::vector<TGradeAward>& awards, std::uint32_t score) {
+  return std::ranges::any_of(awards, [score](const TGradeAward& one) { return !one.Getted && one.Grade <= score; });
+}
+
+}  // namespace
+
+std::uint32_t SeasonDataManager::CurrentGradeScore(Ladder ladder) const {
+  if (!SeasonGradeAward) return 0;
+  return ladder == Alone ? SeasonGradeAward->GradeScore : SeasonGradeAward->GradeScoreTeam;
+}
+
+bool SeasonDataManager::IsShowRed() const {
+  return SeasonGradeAward &&
+         (CanGet(SeasonGradeAward->Award, SeasonGradeAward->GradeScore) ||
+          (IsSingleOrTeam && CanGet(SeasonGradeAward->AwardTeam, SeasonGradeAward->GradeScoreTeam)));
+}
+
+std::vector<TaskData> SeasonDataManager::GetAwardDataList(Ladder ladder) const {
+  static const std::vector<TGradeAward> kNone;
+  if (ladder == Alone)
+    return GradesOf<StdSports>(SeasonGradeAward ? SeasonGradeAward->Award : kNone, CurrentGradeScore(ladder));
+  return GradesOf<StdTeamSports>(SeasonGradeAward ? SeasonGradeAward->AwardTeam : kNone, CurrentGradeScore(ladder));
+}
+
+void SeasonDataManager::SendSeasonGetGradeAward(std::uint32_t id, Ladder ladder) {
+  const auto* alone = GetMetaData<StdSports>(id);
+  const auto* team = GetMetaData<StdTeamSports>(id);
+  const std::int32_t min = ladder == Alone ? (alone ? alone->min : 0) : team ? team->min : 0;
+  NetSubsystem::Send(TCM_GET_GRADE_AWARD{.Grade = std::uint32_t(min), .Single = ladder});
+}
+
+bool SeasonDataManager::IsSettling() const {
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  return SeasionInfo && std::int64_t(SeasionInfo->SettlementTime) < now && now < std::int64_t(SeasionInfo->EndTime);
+}
+
+void SeasonDataManager::CheckRankSeasonIsEnd(std::int64_t matchMode, VoidFunctionCallback go,
+                                             VoidFunctionCallback cancel) {
+  if (EMatchMode(matchMode) != EMatchMode::EMatchModeLadder || !Ins().IsSettling()) return go();
+  Services::Ins().PushDialog({.text = L("ID_RankSeasonCloseTip"),
+                              .ok = L("ID_OK"),
+                              .onOk = std::move(go),
+                              .cancel = L("ID_Cancel"),
+                              .onCancel = std::move(cancel)});
+}
+
+const StdSports* SeasonDataManager::NextLadderGradeSportData() const {
+  if (!SeasionInfo || IsSettling()) return nullptr;
+  const StdSports* now = UICommonUtil::GetRank(CurrentGradeScore(Alone));
+  return now ? UICommonUtil::GetNextRank(int(now->id)) : nullptr;
+}

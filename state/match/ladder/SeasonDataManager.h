@@ -1,0 +1,35 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "core/state/LoginDatas.h"
+#include "protocol/PROTO_SEASON.h"
+#include "state/activities/tasks/TaskData.h"
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+struct StdSports;
+
+// The season of ranked battles: its end, the player's scores, and the rewards of each grade. Single players and teams
+// have separate scores and grades (StdSports, StdTeamSports).
+struct SeasonDataManager : LoginDatas<SeasonDataManager> {
+  enum Ladder : std::uint32_t { Team, Alone };  // as the records have it
+
+  std::optional<PROTO_SEASON::TSM_SEASON_INFO> SeasionInfo;
+  std::optional<PROTO_SEASON::TSM_SEASON_GRADE_AWARD> SeasonGradeAward;
+  bool IsSingleOrTeam = false;  // false: there is one score, with the grades of single players
+  VoidFunctionCallback changed;
+
+  std::uint32_t CurrentGradeScore(Ladder ladder) const;
+  bool IsShowRed() const;  // a reward can be claimed
+  // The grades as a list shows them, by the ids of their rows.
+  std::vector<TaskData> GetAwardDataList(Ladder ladder) const;
+  static void SendSeasonGetGradeAward(std::uint32_t row, Ladder ladder);
+
+  bool IsSettling() const;  // the last minutes of a season: a battle may end in the next one
+  // Asks before a ranked battle that begins in these minutes; otherwise `go` runs at once.
+  static void CheckRankSeasonIsEnd(std::int64_t matchMode, VoidFunctionCallback go, VoidFunctionCallback cancel = {});
+  // A reward to show while the player waits for a ranked battle; null: none is left, or the season ends.
+  const StdSports* NextLadderGradeSportData() const;
+};

@@ -1,0 +1,116 @@
+#include "state/match/pve/PVEDataManager.h"
+
+#include "core/util/TimeText.h"
+#include "rules/battle/ModeFunctions.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using namespace PROTO_TEAM;
+
+void PVEDataManager::Take(const TSM_TEAM_PVEMODEL& week) {
+  TodayPveModel = week.Model;
+  S_DayModelList.assign(week.DayModel.begin(), week.DayModel.end());
+  TodayOPenModeList.assign(week.OpenModel.begin(), week.OpenModel.end());
+  OnChange();
+}
+void PVEDataManager::Take(const TSM_TEAM_PVECOUNT& counts) {
+  for (const TPVEDATE& one : counts.PveDate) PveDataDic[one.Model] = one;
+  OnChange();
+}
+
+void PVEDataManager::Take(const TSM_TEAM_CLIMB_TOWER& tower) {
+  ListClimbTowerDate.assign(tower.ClimbTowerDate.begin(), tower.ClimbTowerDate.end());
+  SweepDataList.assign(tower.SweepData.begin(), tower.SweepData.end());
+  ClimbTowerUseCount = tower.UsedCount;
+  ClimbTowerMaxCount = tower.MaxCount;
+  LastCompletedEliteLevel = tower.LastEliteLevelID;
+  IsAllCleanUp = tower.AllCleanUp != 0;
+  OnReceiveSweepResult();
+}
+void PVEDataManager::Take(const TSM_TEAM_SWEEP_LEVEL_RESULT& swept) {
+  ClimbTowerUseCount = swept.UsedCount;
+  const TSweepData& now = *swept.SweepData;
+  const auto known = std::ranges::find(SweepDataList, now.LevelID, &TSweepData::LevelID);
+  if (known == SweepDataList.end())
+    SweepDataList.push_back(now);
+  else
+    known->Count = now.Count;
+  OnReceiveSweepResult();
+}
+bool PVEDataManager::isComplete(std::int64_t floor) const {
+  return std::ranges::any_of(ListClimbTowerDate,
+                             [&](const TCLIMBTOWERDATE& won) { return won.PassLevel == floor && won.Completed; });
+}
+std::uint32_t PVEDataManager::GetSweepNum(std::int64_t floor) const {
+  const auto swept = std::ranges::find(SweepDataList, floor, &TSweepData::LevelID);
+  return swept == SweepDataList.end() ? 0 : swept->Count;
+}
+
+bool PVEDataManager::IsTodayOpen(std::uint32_t mode) const {
+  return TodayOPenModeList.empty() ? mode == TodayPveModel : std::ranges::count(TodayOPenModeList, mode) > 0;
+}
+
+const TDayModel* PVEDataManager::GetDayModeByBattleMode(std::uint32_t mode) const {
+  const auto today = std::uint32_t(GameUtil::GetTime(GlobalDatas::Datas().CurServerTime()).tm_wday);
+  const auto found = std::ranges::find_if(
+      S_DayModelList, [&](const TDayModel& day) { return day.Model == mode && day.DayID == today; });
+  return found == S_DayModelList.end() ? nullptr : &*found;
+}
+
+std::uint32_t PVEDataManager::GetPveSurplusTimes(std::uint32_t mode) const {
+  const auto found = PveDataDic.find(mode);
+  if (found == PveDataDic.end()) return 0;
+  const auto& [used, most] = std::pair(found->second.UsedCount, found->second.MaxCount);
+  return most > used ? most - used : 0;
+}
+
+bool PVEDataManager::IsFirstCompleteByDiff(std::uint32_t mode, int difficulty) const {
+  const auto found = PveDataDic.find(mode);
+  if (found == PveDataDic.end()) return false;
+  const auto& victories = found->second.PveFightCount;
+  const auto of = std::size_t(difficulty - 1);
+  return of < victories.size() && victories[of] == 0;
+}
+
+namespace {
+constexpr EMatchMode kMissions[] = {EMatchMode::EMatchModePVEEscort, EMatchMode::EMatchModePVEDefend};
+}
+
+bool PVEDataManager::IsPveTimesCount() const {
+  return std::ranges::any_of(kMissions, [this](EMatchMode mode) {
+    return IsTodayOpen(std::uint32_t(mode)) && GetPveSurplusTimes(std::uint32_t(mode)) > 0 &&
+           FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionOfMode(mode)));
+  });
+}
+
+const char* PVEDataManager::DifficultyId(int difficulty) {
+  constexpr const char* kNames[] = {"ID_Diff_Easy", "ID_Diff_Normal", "ID_Diff_Difficult"};
+  return difficulty >= 1 && difficulty <= int(std::size(kNames)) ? kNames[difficulty - 1] : "";
+}
+std::string PVEDataManager::GetPveDiffTextByDiff(int difficulty) {
+  const std::string id = DifficultyId(difficulty);
+  return id.empty() ? id : L(id);
+}
+
+bool PVEDataManager::IsMission(const StdTeamMode* mode) {
+  return mode && std::ranges::find(kMissions, EMatchMode(mode->battle_mode)) != std::end(kMissions);
+}
+
+const StdTeamMode* PVEDataManager::GetTeamModeDataByBattleModeAndDiff(std::uint32_t mode, int difficulty) {
+  for (const StdTeamMode& row : GetMetaDataMap<StdTeamMode>())
+    if (row.battle_mode == std::int64_t(mode) && row.difficulty == difficulty) return &row;
+  return nullptr;
+}
+
+void PVEDataManager::Take(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene) {
+  const auto first = [](const auto& all) { return all.empty() ? std::nullopt : std::optional(all.front()); };
+  const auto rule = first(scene.rule);
+  SM_escortRule = rule ? first(rule->escort) : std::nullopt;
+  SM_DefendAthenaRule = rule ? first(rule->athena) : std::nullopt;
+  Pve_difficultLevel = rule ? rule->difficultLevel : 0;
+  if (scene.climbTowerLevel) mCurSelectClimbTower = scene.climbTowerLevel;
+}

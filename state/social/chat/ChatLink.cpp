@@ -1,0 +1,52 @@
+#include "state/social/chat/ChatLink.h"
+
+#include "base/BBCodeHelper.h"
+#include "base/Number.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <utility>
+
+namespace {
+
+const ChatLink* FindLink(const ChatLink::Fields& fields) {
+  for (ChatLinkRows* rows : AllChatLinks())
+    for (const ChatLink& one : rows())
+      if (!fields.empty() && one.kind == fields[0] && fields.size() >= one.fields) return &one;
+  return nullptr;
+}
+
+std::string WithTexts(std::string_view line) {
+  constexpr std::string_view kId = "ID_", kLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_";
+  std::string read;
+  while (true) {
+    const std::size_t at = line.find(kId);
+    read += line.substr(0, at);
+    if (at == line.npos) return read;
+    line.remove_prefix(at);
+    const std::size_t end = std::min(line.find_first_not_of(kLetters), line.size());
+    read += L(line.substr(0, end));
+    line.remove_prefix(end);
+  }
+}
+
+}  // namespace
+
+std::uint32_t ChatLink::Click::Number(std::size_t field) const {
+  return ReadNumber<std::uint32_t>(fields[field]).value_or(0);
+}
+
+std::string ChatLink::Write(std::string before, std::string text, Fields fields) {
+  return BBCodeHelper::Write({std::move(before), std::move(text), "", std::move(fields)});
+}
+
+ChatLink::Fields ChatLink::Read(std::string& line) {
+  const auto linked = BBCodeHelper::Read(line);
+  if (!linked) return {};
+  const bool leads = FindLink(linked->link);
+  line = WithTexts(linked->before + (leads ? "[ffc850]" + linked->text + "[-]" : linked->text) + linked->after);
+  return leads ? linked->link : Fields{};
+}
+
+void ChatLink::Follow(const Fields& fields) {
+  if (const ChatLink* link = FindLink(fields)) link->follow({fields});
+}

@@ -1,0 +1,144 @@
+#include "state/social/chat/ChatMsgDataManager.h"
+
+#include "state/social/chat/ChatOutbox.h"
+#include "state/social/people/FriendDataManager.h"
+#include "tables/enums.h"
+
+#include <algorithm>
+
+using namespace PROTO_CHAT;
+
+namespace {
+constexpr std::size_t MsgMaxCount = 50, kPartners = 10;
+constexpr ChatChannel kPrompting[] = {ChatChannel::Private, ChatChannel::Team, ChatChannel::Legion};
+}  // namespace
+
+void MsgDataWithRoleInfo::ChangeTeamColorToGray() {
+  constexpr std::string_view kLive = "ffc850", kGone = "A0A0A0";
+  for (std::size_t at; (at = Content.find(kLive)) != Content.npos;) Content.replace(at, kLive.size(), kGone);
+  Link.clear();
+}
+
+// ---- chat lines
+
+// Invitations are sent as world chat, but shown in the channel of teams or of the guild.
+void ChatMsgDataManager::AddMsgData(const TSM_CHAT_WORLD& record) {
+  ChatOutbox::Ins().Told(record.Number);
+  const auto type = WorldChatMsgType(record.Type);
+  const ChatChannel channel = type == WorldChatMsgType::TeamInvite         ? ChatChannel::Team
+                              : type == WorldChatMsgType::LegionTeamInvite ? ChatChannel::Legion
+                                                                           : ChatChannel::World;
+  Add({.SendId = record.RoleID,
+       .Content = record.TextContent,
+       .Channel = channel,
+       .MsgType = channel == ChatChannel::World ? record.Type : 0,
+       .ChatTime = record.ChatTime,
+       .LineId = record.LineID});
+}
+void ChatMsgDataManager::AddMsgData(const TSM_CHAT_REGION& record) {
+  Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Local});
+}
+void ChatMsgDataManager::AddMsgData(const TSM_CHAT_PRIVATE& record) {
+  ChatOutbox::Ins().Told(record.Number);
+  Add({.SendId = record.SendRoleID,
+       .Content = record.TextContent,
+       .Channel = ChatChannel::Private,
+       .ReceId = record.ReceRoleID,
+       .ChatTime = record.ChatTime,
+       .LineId = record.LineID});
+}
+void ChatMsgDataManager::AddMsgData(const TSM_CHAT_ARMY& record) {
+  Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Legion});
+}
+void ChatMsgDataManager::AddMsgData(const PROTO_ARMY_FRAME::TSM_ARMY_CHAT& record) {
+  ChatOutbox::Ins().Told(record.Number);
+  Add({.SendId = record.RoleID,
+       .Content = record.TextContent,
+       .Channel = ChatChannel::Legion,
+       .ChatTime = record.ChatTime,
+       .LineId = record.LineID});
+}
+void ChatMsgDataManager::AddMsgData(const TSM_CHAT_SYSTEM& record) {
+  Add({.SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::System});
+}
+void ChatMsgDataManager::AddMsgData(const PROTO_TEAM::TSM_CHAT_TEAM& record) {
+  ChatOutbox::Ins().Told(record.Number);
+  MsgDataWithRoleInfo said{
+      .SendId = record.RoleID, .Content = record.TextContent, .Channel = ChatChannel::Team, .LineId = record.LineID};
+  if (EMatchMode(record.MatchMode) == EMatchMode::EMatchModeCustom) said.RoomGroup = record.unShowGroup;
+  Add(std::move(said));
+}
+void ChatMsgDataManager::AddMsgData(const PROTO_GM::TSM_GM& record) {
+  Add({.SendId = "", .Content = record.TextContent, .Channel = ChatChannel::Private});
+}
+
+void ChatMsgDataManager::Add(MsgDataWithRoleInfo said) {
+  if (said.Channel != ChatChannel::System && FriendDataManager::Ins().IsBlocked(said.SendId)) return;
+  if (said.LineId != 0 && !mHeard.insert(said.LineId).second) return;  // the server repeats what may have been lost
+  said.Link = ChatLink::Read(said.Content);
+  const auto message = std::make_shared<MsgDataWithRoleInfo>(std::move(said));
+  const bool own = GlobalDatas::Datas().IsSelf(message->SendId);
+  if (!own && std::ranges::count(kPrompting, message->Channel)) SetChatMsgPrompt(message->Channel, true);
+  if (!own && message->Channel == ChatChannel::Private) AddNewPrivateName(message->SendId);
+  if (message->Channel != ChatChannel::World || message->MsgType == 0) Insert(message->Channel, message);
+  if (message->Channel != ChatChannel::Local && !message->IsInvitation()) Insert(ChatChannel::Complex, message);
+  onUpdateItem(*message);
+}
+
+// Sorts lines by their time, if they have one.
+void ChatMsgDataManager::Insert(ChatChannel channel, const Message& message) {
+  auto& list = mMsgDic[channel];
+  auto place = list.end();
+  if (message->ChatTime != 0) {
+    const auto earlier = std::find_if(list.rbegin(), list.rend(), [&](const Message& one) {
+      return one->ChatTime != 0 && one->ChatTime <= message->ChatTime;
+    });
+    if (earlier != list.rend())
+      place = std::find_if(earlier.base(), list.end(), [](const Message& one) { return one->ChatTime != 0; });
+  }
+  list.insert(place, message);
+  if (list.size() > MsgMaxCount) list.erase(list.begin());
+}
+
+void ChatMsgDataManager::DeleteChatMsg(ChatChannel channel) {
+  std::erase_if(mMsgDic[channel],
+                [channel](const Message& one) { return channel != ChatChannel::Team || !one->IsInvitation(); });
+}
+
+std::vector<ChatMsgDataManager::Message> ChatMsgDataManager::GetChatDataFilterTeamInvit(ChatChannel channel) {
+  std::vector<Message> lines;
+  for (const Message& one : mMsgDic[channel])
+    if (!one->IsInvitation()) lines.push_back(one);
+  return lines;
+}
+
+// ---- unread messages
+
+std::optional<ChatChannel> ChatMsgDataManager::GetMainChatMsgPrompt() const {
+  for (const ChatChannel channel : kPrompting)
+    if (GetChatMsgPrompt(channel)) return channel;
+  return {};
+}
+void ChatMsgDataManager::SetChatMsgPrompt(ChatChannel channel, bool value) {
+  if (channel != CurrentChannel) ChatMsgPrompt.at(std::size_t(channel)) = value;
+}
+
+void ChatMsgDataManager::AddNewPrivateName(const std::string& role) {
+  if (role.empty()) return;
+  std::erase(PrivateChatNameList, role);
+  PrivateChatNameList.insert(PrivateChatNameList.begin(), role);
+  if (PrivateChatNameList.size() > kPartners) PrivateChatNameList.pop_back();
+}
+
+// ---- invitations
+
+void ChatMsgDataManager::FollowLink(const Message& message) {
+  mLastClickedJoinData = message->IsInvitation() ? message : nullptr;
+  ChatLink::Follow(message->Link);
+}
+void ChatMsgDataManager::TeamNotExit() {
+  const Message followed = std::exchange(mLastClickedJoinData, nullptr);
+  if (!followed) return;
+  followed->ChangeTeamColorToGray();
+  onUpdateItem(*followed);
+}

@@ -1,0 +1,153 @@
+#include "state/social/comrades/SolderFriendDataManager.h"
+
+#include "core/state/GlobalDatas.h"
+#include "state/economy/RewardBox.h"
+#include "tables/rows_social.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+#include <utility>
+
+using namespace PROTO_SOLDER;
+using namespace PROTO_TASKSOLDER;
+
+namespace {
+
+// Sorted by the column Sort, highest values first.
+template <class Row> std::vector<TaskData> AwardsOf(const TaskLog& log) {
+  std::vector<const Row*> rows;
+  for (const Row& row : GetMetaDataMap<Row>()) rows.push_back(&row);
+  std::ranges::stable_sort(rows, std::ranges::greater(), &Row::Sort);
+  std::vector<TaskData> awards;
+  for (const Row* row : rows)
+    awards.push_back(log.Fill({.id = std::uint32_t(row->ID),
+                               .name = L(row->describe),
+                               .needed = GetTaskCompleteMaxValue(std::uint32_t(row->TaskComplate)),
+                               .rewards = ReadPairs(*row, "Reward{}", "Num{}", PairRule::SkipEmptyIds)}));
+  return awards;
+}
+
+void AddOnce(SolderFriendDataManager::Roles& roles, const std::string& role) {
+  if (!role.empty() && std::ranges::find(roles, role) == roles.end()) roles.push_back(role);
+}
+
+}  // namespace
+
+// ---- data for the screen
+
+bool SolderFriendDataManager::ShowBindingOldTab() const {
+  if (!base) return false;
+  return SolderOldRoleID().empty() ? GlobalDatas::Datas().Militaryrank() < base->NewMaxLevel : !SolderOldTaskEnd();
+}
+bool SolderFriendDataManager::SolderOldTaskEnd() const {
+  return std::ranges::all_of(SolderNewRoleTaskList.All(),
+                             [](const TaskLog::Entry& task) { return task.status == kTaskClaimed; });
+}
+bool SolderFriendDataManager::CanInviteNewPlayer() const {
+  return base && GlobalDatas::Datas().Militaryrank() >= base->OldMinLevel;
+}
+
+SolderFriendDataManager::Roles SolderFriendDataManager::GetSolderList() const {
+  Roles roles = SolderList;
+  std::ranges::stable_partition(roles, [this](const std::string& role) { return HaveCanReceiveTask(role); });
+  return roles;
+}
+InviteType SolderFriendDataManager::GetInviteType(const std::string& role) const {
+  if (std::ranges::count(SolderList, role)) return InviteType::E_Solder;
+  return std::ranges::count(SolderApplyList, role) ? InviteType::E_Apply : InviteType::E_Normal;
+}
+
+std::vector<TaskData> SolderFriendDataManager::GetSolderOldAwardList(const std::string& newcomer) const {
+  const auto tasks = SolderTaskList.find(newcomer);
+  return AwardsOf<StdFetter>(tasks == SolderTaskList.end() ? TaskLog() : tasks->second);
+}
+std::vector<TaskData> SolderFriendDataManager::GetSolderNewAwardList() const {
+  return AwardsOf<StdFetterNewuser>(SolderNewRoleTaskList);
+}
+
+std::vector<RewardBox> SolderFriendDataManager::GetActiveBoxList() const {
+  constexpr int kVehicle = 2;  // value of BoxType: `iconName` is a picture
+  std::vector<RewardBox> boxes;
+  for (const StdFetterProgress& row : GetMetaDataMap<StdFetterProgress>()) {
+    const auto id = std::uint32_t(row.ID);  // also the progress that the box needs
+    RewardBox& box =
+        boxes.emplace_back(RewardBox{.id = id,
+                                     .needs = row.ID,
+                                     .rewards = ReadPairs(row, "Reward{}", "Num{}", PairRule::SkipEmptyIds),
+                                     .claimed = std::ranges::count(progress.AwardGetted, id) > 0,
+                                     .name = L(row.boxName)});
+    (row.BoxType == kVehicle ? box.picture : box.icon) = row.iconName;
+  }
+  return boxes;
+}
+
+// ---- rewards to claim
+
+bool SolderFriendDataManager::HaveCanReceiveTask(const std::string& newcomer) const {
+  const auto tasks = SolderTaskList.find(newcomer);
+  return tasks != SolderTaskList.end() && tasks->second.Waits();
+}
+bool SolderFriendDataManager::HaveCanReceiveTask() const {
+  return !IsCheckApply || RewardBox::Waits(GetActiveBoxList(), progress.progress) ||
+         std::ranges::any_of(SolderList, [this](const std::string& role) { return HaveCanReceiveTask(role); });
+}
+
+// ---- messages of the server
+
+void SolderFriendDataManager::Apply(const TSM_SOLDER_BASE& message) {
+  base = message;
+  OnBase();
+  changed();
+}
+void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST& message) {
+  SolderList.clear();
+  for (const auto& role : message.RoleID) AddOnce(SolderList, role);
+  changed();
+}
+void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY& message) {
+  SolderApplyList.clear();
+  for (const auto& role : message.RoleID) AddOnce(SolderApplyList, role);
+  IsCheckApply = SolderApplyList.empty();
+  changed();
+}
+void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST_ADD& message) {
+  AddOnce(SolderList, message.RoleID);
+  if (base) ++base->Solder_Total;
+  changed();
+}
+void SolderFriendDataManager::Apply(const TSM_SOLDER_LIST_DEL& message) {
+  std::erase(SolderList, message.RoleID);
+  SolderTaskList.erase(message.RoleID);
+  changed();
+}
+void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY_ADD& message) {
+  AddOnce(SolderApplyList, message.RoleID);
+  IsCheckApply = false;
+  changed();
+}
+void SolderFriendDataManager::Apply(const TSM_SOLDER_APPLY_DEL& message) {
+  std::erase(SolderApplyList, message.RoleID);
+  IsCheckApply |= SolderApplyList.empty();
+  changed();
+}
+void SolderFriendDataManager::Apply(const TSM_SOLDER_TASK& message) {
+  SolderTaskList[message.RoleID].Replace(message.Tasks);
+  changed();
+}
+void SolderFriendDataManager::Apply(const TSM_SOLDER_TASK_CHG& message) {
+  SolderTaskList[message.RoleID].Update(message);
+  changed();
+}
+void SolderFriendDataManager::Apply(const TSM_SOLDER_PROGRESS& message) {
+  progress = message;
+  changed();
+}
+void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_LIST& message) {
+  SolderNewRoleTaskList.Replace(message.task);
+  changed();
+}
+void SolderFriendDataManager::Apply(const TSM_TASKSOLDER_UPDATE& message) {
+  for (const stTask& task : message.task) SolderNewRoleTaskList.Update(task);
+  changed();
+}

@@ -1,0 +1,74 @@
+#include "state/social/guild/GuildRequests.h"
+
+#include "core/util/BadWords.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "state/social/chat/ChatOutbox.h"
+
+using namespace PROTO_ARMY_FRAME;
+
+namespace {
+constexpr auto kGuildArea = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME;
+}
+
+namespace DepotStageEvent {
+
+void SendLegionCreateToServer(const std::string& Name, std::uint32_t JoinLevel, std::uint32_t JoinVip,
+                              EJoinSet JoinSet) {
+  NetSubsystem::Send(TCM_ARMY_CREATE{.Name = Name, .JoinLevel = JoinLevel, .JoinVip = JoinVip, .JoinSet = JoinSet});
+}
+void SendLegionListToServer(std::uint32_t BeginId, std::uint32_t Count) {
+  NetSubsystem::Send(TCM_ARMY_LIST_ASK{.BeginID = BeginId, .Count = Count});
+}
+void SendLegionSearchCondition(TCM_ARMY_SEARCH data) { NetSubsystem::Send(std::move(data)); }
+void SendLegionSearchNameId(std::uint32_t nameId) { NetSubsystem::Send(TCM_ARMY_ID_ASK{.NameID = nameId}); }
+void SendApplyforLegionToServer(const std::string& LegionId) {
+  NetSubsystem::Send(TCM_ARMY_APPLYFOR{.ArmyID = LegionId});
+}
+void SendOneKeyApplyforLegionToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_APPLYFOR_ONEKEY); }
+void SendLegionExitToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_EXIT); }
+void SendLegionDestroyToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_DESTROY); }
+
+void SendLegionInfoToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_INFO_ASK); }
+void SendLegionMemberListToServer() { NetSubsystem::Send(kGuildArea, CM_ASK_MEMBER_LIST); }
+void SendLegionLogs(bool listens) {
+  if (listens)
+    for (const auto ask : {CM_LOG_DONATE_ASK, CM_LOG_WELFARE_ASK, CM_LOG_ARMY_ASK}) NetSubsystem::Send(kGuildArea, ask);
+  NetSubsystem::Send(kGuildArea, listens ? CM_LOG_ARMY_BEGIN : CM_LOG_ARMY_END);
+}
+
+void SendLegionSetNameToServer(const std::string& NewName) { NetSubsystem::Send(TCM_SET_NAME{.Name = NewName}); }
+void SendLegionSetNoticeToServer(const std::string& NewNotice) {
+  NetSubsystem::Send(TCM_SET_NOTICE{.Notice = NewNotice});
+}
+void SendLegionSetManifestoToServer(const std::string& NewManifesto) {
+  NetSubsystem::Send(TCM_SET_MANIFESTO{.Manifesto = NewManifesto});
+}
+void SendLegionSetJoinsetToServer(std::uint32_t JoinLevel, std::uint32_t JoinVip) {
+  NetSubsystem::Send(TCM_SET_JOINSET{.JoinLevel = JoinLevel, .JoinVip = JoinVip});
+}
+void SendLegionSetApproveToServer(EJoinSet JoinSet) { NetSubsystem::Send(TCM_SET_APPROVESET{.JoinSet = JoinSet}); }
+void SendLegionKickToServer(const std::string& MemberId) { NetSubsystem::Send(TCM_MEMBER_KICK{.MemberID = MemberId}); }
+void SendLegionChangeJobToServer(const std::string& MemberId, EArmyJob Job) {
+  NetSubsystem::Send(TCM_MEMBER_CHGJOB{.MemberID = MemberId, .Job = Job});
+}
+void SendLegionApproveListToServer() { NetSubsystem::Send(kGuildArea, CM_APPROVE_LIST_ASK); }
+void SendLegionApproveToServer(std::vector<std::uint32_t> listId, bool Pass) {
+  NetSubsystem::Send(TCM_APPROVE_HANDLE{.ID = std::move(listId), .Pass = Pass});
+}
+void SendLegionInviteCountToServer() { NetSubsystem::Send(kGuildArea, CM_INVITE_INC); }
+
+void SendLegionDonateToServer(std::uint32_t DonateItemId, std::uint32_t Multiple) {
+  NetSubsystem::Send(TCM_ARMY_DONATE{.ItemID = DonateItemId, .Multiple = Multiple});
+}
+void SendLegionWelfareInfoToServer() { NetSubsystem::Send(kGuildArea, CM_WELFARE_ASK); }
+void SendLegionWelfareRandomToServer(bool bRepeat) { NetSubsystem::Send(TCM_WELFARE_RANDOM{.Repeat = bRepeat}); }
+
+void SendArmyChatMsgToServer(std::string_view text, WorldChatMsgType type) {
+  TCM_ARMY_CHAT line{.Type = std::uint32_t(type)};
+  line.TextContent =
+      type == WorldChatMsgType::Normal ? BadWordsCheck::Ins().CheckAndReplaceBadWords(text) : std::string(text);
+  ChatOutbox::Ins().Say(std::move(line));
+}
+
+}  // namespace DepotStageEvent

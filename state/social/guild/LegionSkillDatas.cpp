@@ -1,0 +1,36 @@
+#include "state/social/guild/LegionSkillDatas.h"
+
+#include "core/state/GlobalDatas.h"
+#include "state/social/guild/LegionDataMod.h"
+
+#include <algorithm>
+
+using namespace PROTO_ARMY_FRAME;
+
+std::vector<LegionSkillDatas::Skill> LegionSkillDatas::All() const {
+  std::vector<Skill> skills;
+  if (!LegionDataMod::Ins().Exist()) return skills;
+  for (const Skill& one : mTold.skill_list)
+    skills.push_back(GuildSkills::At(one, GlobalDatas::Datas().CurServerTime()));
+  return skills;
+}
+
+LegionSkillDatas::Skill LegionSkillDatas::GetLegionSkill(std::uint32_t id) const {
+  const auto skills = All();
+  const auto found = std::ranges::find(skills, id, &Skill::stdID);
+  return found == skills.end() ? Skill{.stdID = id} : *found;
+}
+
+std::uint32_t LegionSkillDatas::DonateCount(std::uint32_t kind) const {
+  const auto found = std::ranges::find(mTold.con_list, kind, &TContribution::id);
+  return found == mTold.con_list.end() ? 0 : found->count;
+}
+std::uint32_t LegionSkillDatas::SkillCDCount(std::uint32_t kind) const {
+  const auto found = std::ranges::find(mTold.skillcd_list, kind, &TSkillCD::id);
+  return found == mTold.skillcd_list.end() ? 0 : found->count;
+}
+
+void LegionSkillDatas::Apply(const TSM_SKILL_LIST& message) {
+  mTold = message;
+  changed();
+}

@@ -1,0 +1,41 @@
+#include "state/social/guild/campwar/CampDatas.h"
+
+#include "base/Format.h"
+#include "resources/GamePathHelper.h"
+#include "state/activities/ActivityDatas.h"
+#include "ui/language/StringMessageLoc.h"
+
+const PROTO_ACTIVITY::TACTIVITY* CampDatas::Schedule() {
+  constexpr std::uint32_t kCampWar = 14;
+  return ActivityDatas::Ins().GetShieldActivityData(kCampWar);
+}
+
+CampDatas::Phase CampDatas::PhaseNow() {
+  const auto* war = Schedule();
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  if (!war || now < war->show_start_time || now >= war->show_end_time) return Phase::None;
+  return now < war->start_time ? Phase::Announced : now < war->end_time ? Phase::Running : Phase::Over;
+}
+
+std::int64_t CampDatas::EndOfPhase() {
+  const auto* war = Schedule();
+  switch (PhaseNow()) {
+    case Phase::Announced: return war->start_time;
+    case Phase::Running: return war->end_time;
+    case Phase::Over: return war->show_end_time;
+    default: return 0;
+  }
+}
+
+bool CampDatas::IsSale() const {
+  return PhaseNow() == Phase::Running && EndOfPhase() - mCampBuyCountdown < GlobalDatas::Datas().CurServerTime();
+}
+
+std::string CampDatas::Name(std::uint32_t camp) {
+  constexpr const char* kNames[] = {"ID_Camp_One", "ID_Camp_Tow", "ID_Camp_Three"};
+  return IsCamp(camp) ? L(kNames[camp - 1]) : "";
+}
+
+std::string CampDatas::Emblem(std::uint32_t camp) {
+  return GamePathHelper::GetVehicleTexturePath(Format("tp_zy_biaozhi{0}_t", camp));
+}

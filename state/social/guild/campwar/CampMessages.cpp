@@ -1,0 +1,53 @@
+// Messages and requests about the war of the camps.
+#include "core/Services.h"
+#include "core/stage/IStageEventProcessor.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CAMPMANEUVER.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "state/social/guild/campwar/CampDatas.h"
+
+using namespace PROTO_CAMPMANEUVER;
+
+namespace {
+
+constexpr auto kCamps = PROTO_CMD_TYPE::CMD_TYPE_CAMPMANEUVER;
+
+void OnReceiveCampIDSelf(const TSM_CAMP_ID& message) {
+  constexpr std::uint32_t kDay = 86400;  // s
+  CampDatas& camps = CampDatas::Ins();
+  camps.mSelfCampID = message.ID;
+  camps.mCampBuyCountdown = message.BuyItemDay * kDay;
+  camps.OnReceiveCampIDSelfCallback();
+  camps.changed();
+}
+void OnReceiveCampIntegral(const TSM_CAMP_INTEGRAL& message) {
+  CampDatas::Ins().mCampIntegrals = message.Integral;
+  CampDatas::Ins().changed();
+}
+void OnReceiveCampIntegralSelf(const TSM_CAMP_INTEGRAL_OWN& message) {
+  CampDatas::Ins().mSelfCampIntegral = message.Integral;
+  CampDatas::Ins().changed();
+}
+
+}  // namespace
+
+std::span<const StageMessage> CampMessages() {
+  static constexpr StageMessage kMessages[] = {
+      {kCamps, SM_CAMP_ID, Told<OnReceiveCampIDSelf>},
+      {kCamps, SM_CAMP_INTEGRAL, Told<OnReceiveCampIntegral>},
+      {kCamps, SM_CAMP_INTEGRAL_OWN, Told<OnReceiveCampIntegralSelf>},
+      {kCamps, SM_CAMP_ERROR, [](const TSM_CAMP_ERROR& refused) { Services::Ins().ShowRefusal(refused.Error); }},
+  };
+  return kMessages;
+}
+
+namespace DepotStageEvent {
+
+void SendToServerCampJoin() { NetSubsystem::Send(kCamps, CM_JOIN_CAMP); }
+void SendToServerCampBuyItem(std::uint32_t count) { NetSubsystem::Send(TCM_INTEGRAL_BUY_ITEM{.ItemCount = count}); }
+void SendToServerCampBuyIntegral(int count) {
+  NetSubsystem::Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = std::uint32_t(count)});
+}
+void SendToServerCampIntegralRef() { NetSubsystem::Send(kCamps, CM_INTEGRAL_REF); }
+
+}  // namespace DepotStageEvent

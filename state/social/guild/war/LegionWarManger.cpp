@@ -1,0 +1,80 @@
+#include "state/social/guild/war/LegionWarManger.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "tables/rows_general.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+using namespace PROTO_ARMYBATTLE;
+using namespace PROTO_ARMY_FRAME;
+
+// ---- opening times
+
+bool LegionWarManger::IsOpenActivity() const {
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  return mArmyBattleTimerInfo && mArmyBattleTimerInfo->beginTime <= now && now <= mArmyBattleTimerInfo->endTime;
+}
+
+std::string LegionWarManger::Countdown() const {
+  if (!mArmyBattleTimerInfo) return {};
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  const auto until = [](const char* text, std::int64_t end) { return Format(L(text), GameUtil::IntervalTimer(end)); };
+  if (now < mArmyBattleTimerInfo->beginTime) return until("ID_TimeToStart", mArmyBattleTimerInfo->beginTime);
+  return now < mArmyBattleTimerInfo->endTime ? until("ID_TimeToEnd", mArmyBattleTimerInfo->endTime)
+                                             : L("ID_ActivityClosed");
+}
+
+bool LegionWarManger::IsArmyBattleActiveTime(std::string& desc) const {
+  if (!mArmyBattleTimerInfo) return false;
+  if (IsOpenActivity()) return true;
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  const auto& [begin, end] = std::pair(mArmyBattleTimerInfo->beginTime, mArmyBattleTimerInfo->endTime);
+  const bool today = mArmyBattleTimerInfo->showBeginTime <= now && now <= mArmyBattleTimerInfo->showEndTime;
+  desc = L(!today        ? "ID_ArmyBattle_tip4"
+           : now < begin ? "ID_ArmyBattle_tip2"
+           : now > end   ? "ID_ArmyBattle_tip3"
+                         : "ID_ArmyBattle_tip4");
+  return false;
+}
+
+bool LegionWarManger::IsLongEnough(const TMember& member) {
+  return GlobalDatas::Datas().CurServerTime() >= MayFightFrom(member);
+}
+std::int64_t LegionWarManger::MayFightFrom(const TMember& member) {
+  const auto* row = GetMetaData<StdOther>(kPatience);
+  return std::int64_t(member.joinTime) + (row ? row->type_int : 0) + 1;
+}
+
+// ---- messages of the server
+
+void LegionWarManger::Take(const TSM_ARMYBATTLE_INFO& message) {
+  mArmyBattleTimerInfo = message;
+  changed();
+}
+void LegionWarManger::Take(const TSM_ARMY_BATTLE_ASK& message) {
+  auto& records = LegionArmyScores[message.DataType];
+  records.assign(message.ArmyBattleDataList.begin(), message.ArmyBattleDataList.end());
+  std::ranges::stable_sort(records, std::ranges::greater(), &Record::BeginTime);
+  changed();
+}
+// ---- requests
+
+namespace DepotStageEvent {
+
+using PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE;
+
+void RequestLegionArmyInfo() {
+  for (const auto type : {EArmyBattleData_Week, EArmyBattleData_Month, EArmyBattleData_History})
+    NetSubsystem::Send(TCM_ARMY_BATTLE_ASK{.requireType = type});
+  NetSubsystem::Send(CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_INFO);
+}
+void RequestLegionArmyTasks() { NetSubsystem::Send(CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_TASK_REQUEST); }
+void RequestLegionArmyTaskReward(std::uint32_t task) { NetSubsystem::Send(TCM_ARMYBATTLE_TASK_REWARD{.TaskID = task}); }
+
+}  // namespace DepotStageEvent

@@ -1,0 +1,46 @@
+#include "state/social/people/OtherRoles.h"
+
+#include "net/session/NetSubsystem.h"
+
+#include <algorithm>
+
+OtherRoles::OtherRoles()
+    : Summaries([](const std::string& id) {
+        NetSubsystem::Send(PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_REQUEST{.RoleID = id});
+      }) {}
+
+void OtherRoles::AddRoleAbstract(const std::string& roleId, const PROTO_ROLEABSTRACT::stRoleAbstract* about) {
+  const std::shared_ptr<OtherRoleInfo> info = InfoOf(roleId);
+  if (about) {
+    const std::uint32_t seenGoing = info->about.logouttime;
+    info->about = *about;
+    info->about.logouttime = std::max(info->about.logouttime, seenGoing);
+    info->waits = info->waits && about->online;
+    info->IsGetRoleInfo = true;
+  }
+  Answered(roleId);
+}
+
+void OtherRoles::SetOnline(const std::string& roleId, bool online) {
+  if (!Known(roleId)) return;
+  OtherRoleInfo& info = *InfoOf(roleId);
+  info.about.online = online;
+  info.waits = false;
+  if (!online) info.about.logouttime = std::uint32_t(GlobalDatas::Datas().CurServerTime() - 1);
+  changed(roleId);
+}
+
+// Players who have lost their connection during a battle stay offline.
+void OtherRoles::SetFight(const std::string& roleId, std::uint32_t fightingStatus) {
+  constexpr std::uint32_t kHere = 1, kFights = 2, kWaits = 1;
+  if (!Known(roleId) || !Known(roleId)->about.online) return;
+  OtherRoleInfo& info = *InfoOf(roleId);
+  info.about.online = fightingStatus == kFights ? kFights : kHere;
+  info.waits = fightingStatus == kWaits;
+  changed(roleId);
+}
+
+void OtherRoles::AddName(const std::string& roleId, const std::string& name) {
+  OtherRoleInfo& info = *InfoOf(roleId);
+  if (!info.IsGetRoleInfo) info.about.RoleName = name;
+}

@@ -1,0 +1,134 @@
+#include "state/activities/pass/BattlePassManager.h"
+
+#include "activities/pass/BattlePassAdUILogic.h"
+#include "activities/pass/BattlePassHelpUILogic.h"
+#include "activities/pass/BattlePassMainUILogic.h"
+#include "activities/pass/BattlePassTaskUILogic.h"
+#include "activities/pass/BuyBattlePassUILogic.h"
+#include "engine/components.h"
+#include "protocol/PROTO_BATTLEPASS.h"
+#include "protocol/PROTO_CAREER.h"
+#include "protocol/PROTO_TASK_BATTLEPASS.h"
+#include "state/lobby/GuideDatas.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace pass_screen_test {
+
+namespace Pass = PROTO_BATTLEPASS;
+
+constexpr std::int64_t kNow = 1777636800, kDay = 86400;  // the first of May
+
+struct PassScreens : testing::Test {
+  PassScreens() {
+    engine::RegisterEngineComponents();  // for the stage
+    GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
+    GlobalDatas::Datas().SetMilitaryrank(12);
+    GlobalDatas::Datas().SetCurServerTime(kNow);
+    ui.Tell(told);
+    ui.Tell(PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS{.level = 2,
+                                                       .begin_time = kNow,
+                                                       .end_time = kNow + 28 * kDay,
+                                                       .buy_end_time = kNow + 30 * kDay,
+                                                       .activity_id = 11});
+    ui.Tell(Pass::TSM_TASK_LIST{
+        .task = {Task(1, 1, 5131, 3), Task(2, 0, 5132, 0), Task(2011, 1, 5141, 20), Task(2021, 0, 5147, 3)},
+        .cur_week = 2,
+        .online_time = 25});
+  }
+  static Pass::stTask Task(std::uint32_t id, std::uint32_t status, std::uint32_t condition, std::uint32_t reached) {
+    return {.taskstdid = id, .status = status, .progress = {{.conditionid = condition, .progressval = reached}}};
+  }
+  BattlePassManager& Datas() { return BattlePassManager::Of(PassKind::Battle); }
+
+  PlayerRig ui;
+  Pass::TSM_BATTLEPASS told{.level = 12,
+                            .exp = 60,
+                            .reward_list = {1101, 1102, 1103, 1104, 1105, 1106, 1107, 1108, 1109, 1110},
+                            .buy_list = {{.stdID = 3, .count = 2}},
+                            .begin_time = kNow,
+                            .end_time = kNow + 28 * kDay,
+                            .buy_end_time = kNow + 30 * kDay,
+                            .cumtom_param_list = {"ID_Pass_Set1", "ID_SeasonName_5"},
+                            .activity_id = 1};
+};
+
+TEST_F(PassScreens, ListClaimableAndFutureRewards) {
+  EXPECT_EQ(Datas().GetCanRewardListID(), (std::vector<std::uint32_t>{1111, 1112}));
+  EXPECT_EQ(Datas().GetCurExpAndNextExp(), "60/100");
+  EXPECT_EQ(Datas().GetLevRewardList(2, false), (Items{{2002, 6150}, {2013, 40}, {1001, 5}}));
+  EXPECT_EQ(Datas().GetLevRewardList(0, false), Items()) << "no more rewards for the current level";
+  EXPECT_FALSE(Datas().GetLevRewardList(0, true).empty()) << "the honour track adds rewards for reached levels";
+  told.honor_unlock = 1;
+  told.level = 30;
+  ui.Tell(told);
+  EXPECT_EQ(Datas().GetCanRewardListID().size(), 20u + 30u);
+  EXPECT_EQ(Datas().GetCurExpAndNextExp(), "MAX");
+  told.activity_id = 11;
+  ui.Tell(told);
+  EXPECT_EQ(Datas().MaxBattlePassLevel(), 20u) << "a season may have fewer levels than the previous one";
+}
+
+TEST_F(PassScreens, ClaimRewardsAndTasks) {
+  UISubsystem::PushUIPlugin<BattlePassMainUILogic>(nullptr, int(PassKind::Battle));
+  ui.Step(0.5);
+  ui.Click("OneKeyButton");
+  EXPECT_EQ(ui.Sent<Pass::TCM_REWARD>()->id_list, (std::vector<std::uint32_t>{1111, 1112}));
+  ui.Tell(Pass::TSM_BATTLEPASS_UPDATE{
+      .level = 12, .reward_list = {1111, 1112}, .buy_end_time = kNow + 1, .activity_id = 1});
+  UISubsystem::PushUIPlugin<BattlePassTaskUILogic>();
+  ui.Step(0.5);
+  ui.Click("GetButton");
+  EXPECT_EQ(ui.Sent<Pass::TCM_TASK_BATTLEPASS_GETREWARD>()->taskstdid, 1u);
+  EXPECT_TRUE(Datas().IsHaveTaskReward(EBattlePassTaskType::DDaily));
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(PassScreens, TheCareerRemindsOfHonourOnceADay) {
+  BattlePassManager& career = BattlePassManager::Of(PassKind::Career);
+  ui.Tell(PROTO_CAREER::TSM_CAREER_TASK_LIST{
+      .TaskList = {{.taskstdid = 11, .status = 1, .progress = {{.conditionid = 5175, .progressval = 15}}}}});
+  EXPECT_TRUE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily));
+  career.MarkPassDay();
+  EXPECT_FALSE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily))
+      << "finished tasks can't be claimed without the honour track";
+  ui.Tell(PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE{.level = 2, .honor_unlock = 1, .activity_id = 11});
+  EXPECT_TRUE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily));
+  EXPECT_TRUE(career.TakeUnlockNews());
+  EXPECT_FALSE(career.TakeUnlockNews());
+  EXPECT_FALSE(career.TakeLevelNews());
+}
+
+TEST_F(PassScreens, SellAsManyLevelsAsThereAre) {
+  told.honor_unlock = 1;
+  ui.Tell(told);
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1000);
+  UISubsystem::PushUIPlugin<BuyLevBattlePassUILogic>();
+  ui.Step(0.5);
+  for (int i = 0; i < 5; ++i) ui.Click("AddButton");
+  ui.Click("BuyButton");
+  ui.Step(0.3);
+  ui.Click("OKButton");
+  ui.Step(0.3);
+  const auto wish = ui.Sent<Pass::TCM_BUY_LEVEL>();
+  ASSERT_TRUE(wish);
+  EXPECT_EQ(wish->stdID, 3u);
+  EXPECT_EQ(wish->buy_count, 3u) << "limited to five per season, and two were bought before";
+}
+
+TEST_F(PassScreens, LookGood) {
+  ui.Pictures("pass", [] { UISubsystem::PushUIPlugin<BattlePassMainUILogic>(); });
+  ui.Pictures("pass tasks", [] { UISubsystem::PushUIPlugin<BattlePassTaskUILogic>(); });
+  ui.Pictures("pass weeks", [this] {
+    UISubsystem::PushUIPlugin<BattlePassTaskUILogic>();
+    ui.Step(0.5);
+    ui.Click("WeeklyTab");
+  });
+  ui.Pictures("pass levels", [] { UISubsystem::PushUIPlugin<BuyLevBattlePassUILogic>(); });
+  ui.Pictures("pass honour", [] { UISubsystem::PushUIPlugin<BuyHonBattlePassUILogic>(); });
+  ui.Pictures("pass help", [] { UISubsystem::PushUIPlugin<BattlePassHelpUILogic>(); });
+  ui.Pictures("pass advert", [] { UISubsystem::PushUIPlugin<BattlePassAdUILogic>(); });
+}
+
+}  // namespace pass_screen_test

@@ -1,0 +1,122 @@
+#include "state/garage/vehicles/VehicleDatas.h"
+
+#include "core/setting/GamePrefs.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleProperties.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+#include <map>
+
+namespace {
+
+using namespace PROTO_VEHICLE;
+
+constexpr std::uint32_t kKestrel = 110024, kBulwark = 110025, kDunlin = 110031, kMidge = 110037;
+
+struct Garage : testing::Test {
+  static stVehicle Record(std::uint32_t id, std::uint32_t rank = 1) {
+    return {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = rank};
+  }
+  static std::string Ids(const VehicleDatas::Vehicles& list) {
+    std::string text;
+    for (const auto& vehicle : list) text += std::to_string(vehicle->Id()) + " ";
+    return text;
+  }
+  void List(std::vector<stVehicle> records) { ui.Tell(TSM_VEHICLE_LIST{.Vehicle = std::move(records)}); }
+  PlayerRig ui;
+  VehicleDatas& vehicles = VehicleDatas::Ins();
+};
+
+TEST_F(Garage, FollowsTheServer) {
+  constexpr std::uint32_t kUnknown = 119999;  // from a newer server
+  List({Record(kKestrel), Record(kUnknown), Record(kMidge, 2)});
+  EXPECT_EQ(Ids(vehicles.CurVehicleBattleList()), "110024 110037 ");
+  const auto kestrel = vehicles.GetVehicleById(kKestrel);
+  const float score = kestrel->GradeScore();
+
+  TSM_VEHICLE_UPDATE risen;
+  risen.Vehicle.Make() = Record(kKestrel, 3);
+  std::string ranks;
+  Tracked self;
+  VehicleEvents::Ins().OnUpdated +=
+      {self, [&ranks](const VehicleUpdate& update) { ranks += Format("{0} to {1} ", update.rankBefore, update.rank); }};
+  ui.Tell(risen);
+  ui.Tell(risen);
+  EXPECT_EQ(ranks, "1 to 3 3 to 3 ") << "only the first update is celebrated";
+  EXPECT_EQ(kestrel->CurRank, 3);
+  EXPECT_GT(kestrel->GradeScore(), score);
+  risen.Vehicle.Make() = {.VehicleStdID = kKestrel};
+  ui.Tell(risen);
+  EXPECT_TRUE(kestrel->IsOwn()) << "updates about research don't take the vehicle away";
+
+  ui.Tell(TSM_VEHICLE_USEING{.VehicleID = {kMidge}});
+  EXPECT_TRUE(vehicles.GetVehicleById(kMidge)->VehicleUseing);
+  ui.Tell(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
+  EXPECT_FALSE(kestrel->IsOwn());
+  EXPECT_EQ(kestrel->Id(), int(kKestrel));
+  EXPECT_FALSE(vehicles.IsOwnVehicleById(kKestrel));
+}
+
+TEST_F(Garage, PartsCountInTheScore) {
+  List({Record(kKestrel)});
+  const auto kestrel = vehicles.GetVehicleById(kKestrel);
+  EXPECT_EQ(kestrel->GradeScore(), AVehicleHelper::GetVehicleScore(kKestrel, 1));
+  TSM_BASEPART_UPDATE part;
+  part.Part.Make() = {.PartStdID = kKestrel * 10 + 2, .Rank = 2};
+  ui.Tell(part);
+  EXPECT_EQ(kestrel->BasePartList[1].CurPartRank, 2);
+  EXPECT_GT(kestrel->GradeScore(), AVehicleHelper::GetVehicleScore(kKestrel, 1));
+  EXPECT_FALSE(kestrel->BasePartList[1].PartLevIsUpgrade(*kestrel)) << "the part is already above the vehicle's rank";
+  EXPECT_FALSE(kestrel->BasePartList[0].PartLevIsUpgrade(*kestrel)) << "the player can't pay";
+}
+
+TEST_F(Garage, ListsTheValuesOfAVehicle) {
+  List({Record(kKestrel)});
+  std::map<int, float> values;
+  std::string order;
+  for (const auto& one :
+       VehiclePropertyManager::GetPropertys(vehicles.GetVehicleById(kKestrel)->Setup(), PropertyShowInUI::SHOW_MAIN)) {
+    values[int(one.Row().Id)] = one.PropValue();
+    order += std::to_string(one.Row().Id) + " ";
+  }
+  EXPECT_EQ(order, "1 209 501 6 8 10 ");
+  EXPECT_EQ(values[1], 9000);
+  EXPECT_EQ(values[209], 48) << "the average of 70, 45 and 30 mm";
+  EXPECT_EQ(values[501], 1140) << "the gun's damage";
+}
+
+TEST_F(Garage, SortsAndFilters) {
+  List({Record(kKestrel), Record(kMidge), Record(kBulwark), Record(kDunlin, 2)});
+  EXPECT_EQ(Ids(AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL)).substr(0, 7), "110031 ");
+  EXPECT_EQ(Ids(AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_Helicopter)), "110037 ");
+  EXPECT_EQ(AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_Razi).size(), 2u);
+  EXPECT_TRUE(AVehicleHelper::FilterVehicleByVehicleScore(DepotVehicleSelectType::ID_ALL, 1e6f, 2e6f).empty());
+}
+
+// The last selected vehicle is remembered, unless the player no longer has it.
+TEST_F(Garage, RemembersThePickedVehicle) {
+  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
+  EXPECT_FALSE(SelectedVehicle::Ins().Get());
+  List({Record(kKestrel)});
+  EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kKestrel));
+  List({Record(kKestrel), Record(kDunlin, 2)});
+  SelectedVehicle::Ins().vehicle = nullptr;  // the next session
+  EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kKestrel))
+      << "the last selected vehicle, although there is a better one now";
+  SelectedVehicle::Ins().vehicle = nullptr;
+  GamePrefs::ClearKey(PrefsTyp_SelectVehicleID);
+  EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kDunlin)) << "the best of the player's vehicles";
+  hall.SelectUserVehicle(vehicles.GetVehicleById(kKestrel));
+  List({Record(kKestrel), Record(kDunlin, 2)});  // after a reconnect
+  EXPECT_EQ(SelectedVehicle::Ins().vehicle, vehicles.GetVehicleById(kKestrel));
+  SelectedVehicle::Ins().vehicle = nullptr;
+  EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kKestrel));
+  ui.Tell(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
+  EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kDunlin));
+}
+
+}  // namespace

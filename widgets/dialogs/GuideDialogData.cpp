@@ -1,0 +1,31 @@
+#include "widgets/dialogs/GuideDialogData.h"
+
+#include "base/Number.h"
+#include "base/Split.h"
+#include "core/Services.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/Text.h"
+#include "tables/rows_guide.h"
+#include "tables/store.h"
+
+std::string GuideDialogData::Desc_L() const {
+  constexpr std::string_view kSelf = "{#selfname}";
+  std::string text = Services::Ins().L(SGDE->DialogueStr);
+  const std::string& name = GlobalDatas::Datas().Name;
+  for (std::size_t at = 0; (at = text.find(kSelf, at)) != text.npos; at += name.size())
+    text.replace(at, kSelf.size(), name);
+  return text;
+}
+
+std::vector<GuideDialogData> GuideDialogDataHelper::GetGuideDialogData(int dialogueId) {
+  return GetGuideDialogData(GetMetaData<StdGuideDialogue>(dialogueId));
+}
+std::vector<GuideDialogData> GuideDialogDataHelper::GetGuideDialogData(const StdGuideDialogue* row) {
+  std::vector<GuideDialogData> lines;
+  if (!row) return lines;
+  ForEachPart(row->desc, "|", [&](std::string_view part) {
+    const auto id = ReadNumber<int>(part);
+    if (const auto* line = id ? GetMetaData<StdGuideDialogueExpand>(*id) : nullptr) lines.push_back({line});
+  });
+  return lines;
+}

@@ -1,0 +1,70 @@
+#include "widgets/people/PersonCell.h"
+
+#include "base/Format.h"
+#include "core/state/GlobalDatas.h"
+#include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
+#include "resources/looks/Players.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/people/TitleHeadControl.h"
+
+namespace {
+
+std::string TextOf(const OtherRoleInfo& who) {
+  switch (who.State()) {
+    case PersonState::Here: return L("ID_OnLine");
+    case PersonState::Waits: return L("ID_BattleWait");
+    case PersonState::Fights: return L("ID_InBattle");
+    default: return who.about.logouttime ? GlobalDatas::GetOffTime(who.about.logouttime) : "";
+  }
+}
+
+const char* InkOf(PersonState state) {
+  return state == PersonState::Offline ? "dim" : state == PersonState::Fights ? "accent" : "good";
+}
+
+}  // namespace
+
+void PersonCell::LoadUI() {
+  OtherRoles::Ins().changed += {this, &PersonCell::OnChanged};
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnTap(*this); }});
+}
+
+void PersonCell::Does(const char* button, const Deed& deed) {
+  AddWidgetClickCallback(Part<engine::Node>(button), {*this, [this, deed](const Ref<engine::Node>&) { deed(mTData); }});
+}
+
+void PersonCell::ShowButton(const char* button, const char* text, bool enabled) {
+  const auto shown = Part<engine::Button>(button);
+  UpdateLabel(shown, L(text));
+  UIHelper::SetButtonEnabled(shown, enabled);
+}
+
+void PersonCell::ReloadDatas(std::string role) {
+  mTData = std::move(role);
+  ShowPerson(*OtherRoles::Ins().Follow(mTData));
+}
+void PersonCell::OnChanged(const std::string& role) {
+  if (role != mTData || role.empty()) return;
+  if (const auto who = OtherRoles::Ins().GetOtherRoleInfo(role)) ShowPerson(*who);
+}
+
+void PersonCell::ShowPerson(const OtherRoleInfo& who) {
+  const auto& about = who.about;
+  const bool offline = who.State() == PersonState::Offline, known = who.IsGetRoleInfo;
+  Text("Name", who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
+  Text("State", known ? TextOf(who) : "", UICommonUtil::Ink(InkOf(who.State())));
+  Text("LegionName", about.army_name);
+  Text("MilitaryRank", known ? Format("lv.{0}", about.Level) : "");
+  Shown("HeadParent", known);
+  Picture("Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
+  for (const char* face : {"Head", "HeadInfo"}) UpdateAlpha(Part<engine::Widget>(face), offline ? 0.4f : 1);
+  TitleHeadControl(RootObj).ReloadTitleHeadData(about);
+  Picture("Flag", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(about.country), 3)));
+  Shown("Flag", known);
+  Shown("Vip", about.vip_level > 0);
+  Look("Vip", UICommonUtil::GetVipSprite(about.vip_level));
+  Picture("Ladder", GamePathHelper::GetIconPath(who.rank_NewSportIcon()));
+  mSets.Show(Part<engine::Node>("SetSigns"), about.colloctions);
+  Shown("Ladder", known && std::max(about.rank, about.rank_team) > 0 && who.HasLadder());
+}

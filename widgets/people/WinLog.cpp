@@ -1,0 +1,44 @@
+#include "widgets/people/WinLog.h"
+
+#include "base/Format.h"
+#include "core/util/ItemType.h"
+#include "resources/GamePathHelper.h"
+#include "resources/looks/Items.h"
+#include "resources/looks/Players.h"
+#include "state/social/people/OtherRoles.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/people/RecordLogItem.h"
+
+#include <algorithm>
+
+class WinLogItem : public RecordLogItem {
+public:
+  using RecordLogItem::RecordLogItem;
+  void Show(const WinLog::Win& win, std::string_view verb, int index) {
+    const auto who = OtherRoles::Ins().Follow(win.role);
+    Picture("FlagSprite",
+            GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(who->about.country), 1)));
+    Shown("FlagSprite", who->IsGetRoleInfo);
+    ReloadData("",
+               Format(L("ID_Legion_Log_Donate_Welfare_Template"), who->about.RoleName, L(verb),
+                      UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count)),
+               index);
+    Shown("GreatSprite", win.great || GameUtil::IsVehicleType(GetMetaData<StdItem>(win.item)));
+  }
+};
+
+void WinLog::Take(const Ref<engine::Node>& list) {
+  CellList<WinLogItem>::Take(list);
+  mNobody = list ? engine::FindBelow(*list, "Nobody") : nullptr;
+  OtherRoles::Ins().changed += {this, &WinLog::OnPerson};
+}
+
+void WinLog::ShowWins(std::vector<Win> wins, std::string_view verb) {
+  if (mNobody) mNobody->SetActive(wins.empty());
+  const int last = std::max(0, int(wins.size()) - 1);
+  Show(std::move(wins),
+       [verb = std::string(verb)](WinLogItem& cell, const Win& win, int index) { cell.Show(win, verb, index); },
+       {.startIndex = last});
+}

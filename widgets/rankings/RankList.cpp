@@ -1,0 +1,197 @@
+#include "widgets/rankings/RankList.h"
+
+#include "base/Clock.h"
+#include "base/Format.h"
+#include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
+#include "rules/activities/RankPrize.h"
+#include "state/garage/items/ItemData.h"
+#include "state/social/guild/LegionBasicInfoDataManager.h"
+#include "state/social/guild/LegionDataMod.h"
+#include "state/social/people/OtherRoles.h"
+#include "tables/helpers.h"
+#include "tables/rows_ranking.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
+
+// ---- RankRow: one player or guild
+
+void RankRow::LoadUI() {
+  OtherRoles::Ins().changed += {this, &RankRow::OnTold};
+  LegionBasicInfoDataManager::Ins().changed += {this, &RankRow::OnTold};
+  mColumns.Take(Part<engine::Node>("Columns"));
+  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
+                                     if (mTData.who != GlobalDatas::Datas().Uid && !RankBoards::IsOfGuilds(board))
+                                       OnTap(*this);
+                                   }});
+}
+
+void RankRow::ReloadDatas(RankBoard::Entry entry) {
+  mTData = std::move(entry);
+  const bool guilds = RankBoards::IsOfGuilds(board);
+  Text("RankLabel", mTData.place ? std::to_string(mTData.place) : L("ID_Rank_NotListed"));
+  Text("ValueLabel", RankUIHelper::GetValue(board, mTData.score));
+  Shown("HighLight", !mTData.who.empty() &&
+                         mTData.who == (guilds ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid)));
+  if (guilds)
+    ShowGuild();
+  else
+    ShowPlayer(*OtherRoles::Ins().Follow(mTData.who));
+}
+
+void RankRow::OnTold(const std::string& who) {
+  if (who.empty() || (who != mTData.who && who != mLeader)) return;
+  if (RankBoards::IsOfGuilds(board))
+    ShowGuild();
+  else if (const auto player = OtherRoles::Ins().GetOtherRoleInfo(who))
+    ShowPlayer(*player);
+}
+
+void RankRow::ShowPlayer(const OtherRoleInfo& who) {
+  const auto& about = who.about;
+  const bool week = board == 24;
+  const std::uint32_t fights = week ? about.armybattle_count_week : about.armybattle_count_month;
+  const std::uint32_t wins = week ? about.armybattle_win_week : about.armybattle_win_month;
+  Text("RoleName", who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
+  Text("LegionName", about.army_name.empty() ? L("ID_Rank_Null") : std::string(about.army_name));
+  Text("MilitaryLable", who.IsGetRoleInfo ? Format("lv.{0}", about.Level) : "");
+  Picture("MilitarySprite", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
+  Picture("FlagSprite", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(about.country), 3)));
+  Shown("FlagSprite", who.IsGetRoleInfo);
+  Text("WinRate", Format("{0}%", fights ? 100 * wins / fights : 0));
+  Text("FightNum", std::to_string(fights));
+  Text("BestNum", std::to_string(week ? about.armybattle_mvp_week : about.armybattle_mvp_month));
+  Look("CampSprite", Format("tp_zy_biaoshi{0}", about.camp));
+  ShowColumns(who);
+}
+
+void RankRow::ShowGuild() {
+  const auto& about = LegionBasicInfoDataManager::Ins().Follow(mTData.who)->about;
+  mLeader = about.MasterID;
+  for (const char* name : {"LegionName", "RoleName"}) Text(name, about.Name);
+  Text("MemberNum", about.MemberMax ? Format("{0}/{1}", about.Member, about.MemberMax) : "");
+  Text("LegionLevel", about.Level ? std::to_string(about.Level) : "");
+  const auto leader = mLeader.empty() ? nullptr : OtherRoles::Ins().Follow(mLeader);
+  Text("LegionLead", leader ? std::string(leader->about.RoleName) : "");
+  ShowColumns(leader ? *leader : OtherRoleInfo(), &about);
+}
+
+void RankRow::ShowColumns(const OtherRoleInfo& who, const PROTO_ARMY_FRAME::TArmyInfo* guild) {
+  if (!Part<engine::Node>("Columns")) return;
+  mColumns.Show(columns, [&, entry = mTData, id = board](RankColumnCell& cell, const RankColumn& column) {
+    cell.Show(column, id, entry, who, guild);
+  });
+}
+
+// ---- RankListUILogic: the list
+
+void RankListUILogic::LoadResource() {
+  need("ScrollView", mScrollView);
+  mItemList.OnNew([this](RankRow& row) { Prepare(row); });
+  need("Grid", mItemList);
+  need("PersonalList", mSelf);
+  if (const Ref<engine::Node> head = GetUIGameObject(mRoot, "HeadColumns")) mHead.Take(head);
+  constexpr std::array kCards{"FirstItem", "SecondItem", "ThirdItem"};
+  for (std::size_t i = 0; i < kCards.size(); ++i)
+    if (const Ref<engine::Node> card = GetUIGameObject(mRoot, kCards[i]))
+      Prepare(*(mTopThree[i] = MakeCell<RankRow>(card)));
+  mScrollView->onDragFinished += {this, &RankListUILogic::DragFinished};
+}
+
+void RankListUILogic::Prepare(RankRow& row) {
+  row.OnTap = {*this, [this](const RankRow& tapped) { OnTap(tapped); }};
+}
+
+void RankListUILogic::ShowUI(const Param& param) {
+  Listen(RankBoards::Ins().changed, &RankListUILogic::OnBoard);
+  Screen::ShowUI(param);
+  if (mBoard) Choose(mBoard);
+}
+
+void RankListUILogic::Choose(std::uint32_t board, std::uint32_t course) {
+  mBoard = board;
+  mCourse = course;
+  mRequestMore = false;
+  MakeColumns();
+  ReloadDatas();
+  RankBoards::Ins().Show(board, mPage, course);
+}
+
+void RankListUILogic::MakeColumns() {
+  const auto* row = GetMetaData<StdRank>(mBoard);
+  const Ref<engine::Node> head = GetUIGameObject(mRoot, "HeadColumns");
+  if (!row || !head) return;
+  mColumns = CreateRankColumn(*row, head->Get<engine::Widget>()->size.x);
+  mFacts = RankFacts(*row);
+  mHead.Show(mColumns, &RankColumnCell::ShowTitle);
+}
+
+void RankListUILogic::OnBoard(std::uint32_t board) {
+  if (board == mBoard) ReloadDatas();
+}
+
+void RankListUILogic::ReloadDatas() {
+  const RankBoard& board = RankBoards::Ins().Of(mBoard, mCourse);
+  std::vector<RankBoard::Entry> all = board.Entries();
+  UpdateActive("NobodyLabel", all.empty() && board.answered > 0);
+  mSelf->SetActive(!all.empty() || board.ownScore > 0);  // their score can arrive before the ranking
+  ShowRow(*mSelf, {RankBoards::IsOfGuilds(mBoard) ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid),
+                   board.ownScore, board.ownPlace});
+  const auto* about = GetMetaData<StdRank>(mBoard);
+  const bool cards = mTopThree[0] && !(about && about->specil_model == 1);
+  if (mTopThree[0]) UpdateActive("TopThree", cards && !all.empty());
+  if (cards) {
+    for (std::size_t i = 0; i < mTopThree.size(); ++i) {
+      mTopThree[i]->SetActive(i < all.size());
+      mTopThree[i]->board = mBoard;
+      mTopThree[i]->columns = mFacts;
+      if (i < all.size()) mTopThree[i]->ReloadDatas(all[i]);
+    }
+    all.erase(all.begin(), all.begin() + std::min<std::ptrdiff_t>(3, std::ssize(all)));
+  }
+  if (mTopThree[0]) UpdateActive("HeadPanel", !board.Entries().empty());
+  const auto fill = [this](RankRow& row, const RankBoard::Entry& entry) { ShowRow(row, entry); };
+  if (std::exchange(mRequestMore, false))
+    mItemList.Show(std::move(all), fill, kKeepPlace);
+  else
+    mItemList.Show(std::move(all), fill);
+}
+
+void RankListUILogic::ShowRow(RankRow& row, const RankBoard::Entry& entry) const {
+  row.board = mBoard;
+  row.columns = mColumns;
+  row.ReloadDatas(entry);
+}
+
+void RankListUILogic::DragFinished() {
+  constexpr double kRequestPause = 2;  // s between two requests
+  if (!mScrollView->ShowsEnd() || Clock::Now() - mRefreshTime < kRequestPause ||
+      !RankBoards::Ins().More(mBoard, mPage, mCourse))
+    return;
+  mRefreshTime = Clock::Now();
+  mRequestMore = true;
+}
+
+// ---- RankRewardUILogic: the rewards of each place
+
+CommonRankData RankBand(int id, std::int64_t best, std::int64_t last, const std::vector<ItemCount>& prize) {
+  constexpr std::int64_t kAllPlayers = 9999;  // the last place of the band for all players with enough battles
+  CommonRankData band{.CustomID = id,
+                      .TitleName = best == last          ? std::to_string(best)
+                                   : last >= kAllPlayers ? L("ID_Rank_TenBattles")
+                                                         : Format("{0}-{1}", best, last)};
+  for (const ItemCount& one : prize)
+    if (auto item = ItemData::CreatItemData(std::uint32_t(one.id), std::uint32_t(one.count)))
+      band.RewardItemDataList.push_back(std::move(item));
+  return band;
+}
+
+void RankRewardUILogic::InitData() {
+  mRewardDatas.clear();
+  for (const StdRankReward& row : GetMetaDataMap<StdRankReward>())
+    if (row.rank_type == std::int64_t(mBoard))
+      mRewardDatas.push_back(RankBand(int(row.ID), row.rank_max, row.rank_min, RankPrize::In(row)));
+  std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
+}

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "state/match/RankBoard.h"
+#include "tables/helpers.h"
+#include "ui/LooseCell.h"
+#include "ui/Screen.h"
+#include "ui/lists/CellList.h"
+#include "widgets/rankings/RankColumns.h"
+#include "widgets/rewards/CommonRankRewardUILogic.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+struct OtherRoleInfo;
+
+// The place of a player or guild in a leaderboard. Layouts contain any of its widgets
+// (data/ui/match/MeleeRankDetail.ui, data/ui/social/LegionWarRankingListFrame.ui), or one `Columns` row, which shows
+// the columns of StdRank (data/ui/activities/RankFrame.ui).
+class RankRow : public LooseCell<RankBoard::Entry> {
+public:
+  using LooseCell<RankBoard::Entry>::LooseCell;
+  void LoadUI() override;
+  void ReloadDatas(RankBoard::Entry entry) override;
+
+  std::uint32_t board = 0;                   // that it belongs to
+  std::vector<RankColumn> columns;           // of its `Columns`
+  Callback<void(const RankRow& row)> OnTap;  // on another player
+
+private:
+  void OnTold(const std::string& who);
+  void ShowPlayer(const OtherRoleInfo& who);
+  void ShowGuild();
+  void ShowColumns(const OtherRoleInfo& who, const PROTO_ARMY_FRAME::TArmyInfo* guild = nullptr);
+  std::string mLeader;  // of the guild
+  CellList<RankColumnCell> mColumns;
+};
+
+// The list of a leaderboard, with the player's own place below it, and the first three in cards of their own when its
+// layout has these. It asks for more places when the player has pulled it to its end.
+class RankListUILogic : public Screen {
+public:
+  explicit RankListUILogic(std::uint32_t board = 0, std::uint32_t page = RankBoards::kPage)
+      : mBoard(board), mPage(page) {}
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  void ReloadDatas() override;
+
+  void Choose(std::uint32_t board, std::uint32_t course = 0);  // shows another one
+  Callback<void(const RankRow& row)> OnTap;
+
+private:
+  void OnBoard(std::uint32_t board);
+  void Prepare(RankRow& row);
+  void MakeColumns();
+  void ShowRow(RankRow& row, const RankBoard::Entry& entry) const;
+  void DragFinished();
+
+  std::uint32_t mBoard, mPage, mCourse = 0;
+  std::vector<RankColumn> mColumns, mFacts;  // of rows and cards
+  CellList<RankColumnCell> mHead;
+  CellList<RankRow> mItemList;
+  std::array<std::shared_ptr<RankRow>, 3> mTopThree;  // none in some layouts
+  std::shared_ptr<RankRow> mSelf;
+  Ref<engine::ScrollView> mScrollView;
+  double mRefreshTime = 0;    // of the last question for more
+  bool mRequestMore = false;  // and whether it waits for the answer: then the list stays where it is
+};
+
+// One prize of a leaderboard: for the places from `best` to `last`.
+CommonRankData RankBand(int id, std::int64_t best, std::int64_t last, const std::vector<ItemCount>& prize);
+
+// The final rewards of a leaderboard.
+class RankRewardUILogic : public Named<CommonRankRewardUILogic> {
+public:
+  explicit RankRewardUILogic(std::uint32_t board = 0) : mBoard(board) {}
+  void Choose(std::uint32_t board) { mBoard = board; }  // before it is shown
+
+protected:
+  void InitData() override;
+  std::uint32_t mBoard;
+};
