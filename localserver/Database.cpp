@@ -35,10 +35,10 @@ void Database::Close() {
 }
 
 void Database::Fail(std::string_view what) const {
-  const std::string told = Format("database: {0} ({1})", sqlite3_errmsg(db_), what);
+  const std::string error = Format("database: {0} ({1})", sqlite3_errmsg(db_), what);
   const int code = sqlite3_errcode(db_);
-  if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw DamagedDatabase(told);
-  throw std::runtime_error(told);
+  if (code == SQLITE_CORRUPT || code == SQLITE_NOTADB) throw DamagedDatabase(error);
+  throw std::runtime_error(error);
 }
 
 void Database::Execute(const std::string& sql) {

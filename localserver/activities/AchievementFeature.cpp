@@ -45,30 +45,30 @@ std::int64_t Reached(const Player& player, std::int64_t condition) {
 }
 
 void TellReached(const Player& player) {
-  TSM_TASKACH_DATA told;
+  TSM_TASKACH_DATA message;
   for (const TaskBook::Task& one : ConditionTasks(player))
-    told.data_list.push_back(
+    message.data_list.push_back(
         {.data_id = one.id,
          .data_value = std::uint32_t(std::clamp<std::int64_t>(Reached(player, one.id), 0, INT32_MAX))});
-  player.Send(std::move(told));
+  player.Send(std::move(message));
 }
 
 bool IsRewarded(const Player& player, std::uint32_t id) {
   return player.db.First<bool>("SELECT 1 FROM achievement WHERE role = ? AND id = ?", player.role, id).has_value();
 }
 
-void Claim(Player& player, const TCM_TASKACH_GETREWARD& wish) {
-  const auto* row = GetMetaData<StdTaskAch>(wish.ach_id);
-  const bool canClaim = row && player.Level() >= std::uint32_t(row->needLv) && !IsRewarded(player, wish.ach_id) &&
+void Claim(Player& player, const TCM_TASKACH_GETREWARD& request) {
+  const auto* row = GetMetaData<StdTaskAch>(request.ach_id);
+  const bool canClaim = row && player.Level() >= std::uint32_t(row->needLv) && !IsRewarded(player, request.ach_id) &&
                         (!row->needTask || IsRewarded(player, std::uint32_t(row->needTask))) &&
                         std::ranges::all_of(RequirementsOf(*row), [&](const Requirement& one) {
                           return !one.condition || Reached(player, one.condition) >= one.count;
                         });
   if (!canClaim) throw Refused(eSign_NotNow);
-  player.db.Run("INSERT INTO achievement (role, id) VALUES (?, ?)", player.role, wish.ach_id);
+  player.db.Run("INSERT INTO achievement (role, id) VALUES (?, ?)", player.role, request.ach_id);
   const Items rewards = ReadPairs(*row, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyPair);
   player.Give(rewards, FromList(rewards));
-  player.Send(TSM_TASKACH_REWARD_LIST{.ach_list = {wish.ach_id}});
+  player.Send(TSM_TASKACH_REWARD_LIST{.ach_list = {request.ach_id}});
   Did(player, PROTO_TASKCOND::ETaskCondType_FinishedTask);
 }
 

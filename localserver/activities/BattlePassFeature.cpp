@@ -55,10 +55,10 @@ void TellPassTasks(const Player& player) {
                                               .online_time = MinutesToday(player)});
 }
 void TellPassTask(const Player& player, std::uint32_t id) {  // 0: sends only the online time
-  PROTO_BATTLEPASS::TSM_TASK_UPDATE told{.cur_week = std::uint32_t(Passes::Week()),
-                                         .online_time = MinutesToday(player)};
-  if (const auto task = kPassTasks.Find(player, id)) kPassTasks.Fill(player, *task, told.task.Make());
-  player.Send(std::move(told));
+  PROTO_BATTLEPASS::TSM_TASK_UPDATE message{.cur_week = std::uint32_t(Passes::Week()),
+                                            .online_time = MinutesToday(player)};
+  if (const auto task = kPassTasks.Find(player, id)) kPassTasks.Fill(player, *task, message.task.Make());
+  player.Send(std::move(message));
 }
 
 std::int64_t ClaimPassTask(const Player& player, std::uint32_t id) {  // returns the experience for the pass
@@ -97,13 +97,13 @@ void SellForPlayMoney(Lobby& lobby, Passes& passes) {
          .give = [&passes](Player& player, const Sale& sale) { passes.Sell(player, OfferOf(sale.Id(0)), 1); }});
 }
 
-void BuyForGold(const Passes& passes, const Player& player, const PROTO_BATTLEPASS::TCM_BUY_LEVEL& wish) {
-  const StdBattlepassBuy& offer = OfferOf(wish.stdID);
-  passes.Check(player, offer, wish.buy_count);
-  const Items price = PassLevels::PriceOf(offer, wish.buy_count);
+void BuyForGold(const Passes& passes, const Player& player, const PROTO_BATTLEPASS::TCM_BUY_LEVEL& request) {
+  const StdBattlepassBuy& offer = OfferOf(request.stdID);
+  passes.Check(player, offer, request.buy_count);
+  const Items price = PassLevels::PriceOf(offer, request.buy_count);
   if (price.empty() || price[0].count <= 0) throw Refused(eRoom_NotForSale);
   player.Pay(price);
-  passes.Sell(player, offer, wish.buy_count);
+  passes.Sell(player, offer, request.buy_count);
 }
 
 // "@pass 10" sets level 10 of the battle pass, "@pass 10 honour" also honour, "@pass 10 career" level 10 of the career
@@ -133,11 +133,11 @@ void BattlePassFeature(Lobby& lobby) {
   lobby.Part<TaskCounts>().Follow(kPassTasks, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
     for (const std::uint32_t id : tasks) TellPassTask(player, id);
   });
-  lobby.On([&passes](Player& player, const TCM_REWARD& wish) { passes.Claim(player, kPass, wish.id_list); });
-  lobby.On([&passes](Player& player, const TCM_TASK_BATTLEPASS_GETREWARD& wish) {
+  lobby.On([&passes](Player& player, const TCM_REWARD& request) { passes.Claim(player, kPass, request.id_list); });
+  lobby.On([&passes](Player& player, const TCM_TASK_BATTLEPASS_GETREWARD& request) {
     Passes::Need(player, kPass);
-    const std::int64_t exp = ClaimPassTask(player, wish.taskstdid);
-    TellPassTask(player, wish.taskstdid);
+    const std::int64_t exp = ClaimPassTask(player, request.taskstdid);
+    TellPassTask(player, request.taskstdid);
     passes.Gain(player, kPass, exp);
   });
   using PROTO_CMD_TYPE::CMD_TYPE_BATTLEPASS;
@@ -151,7 +151,7 @@ void BattlePassFeature(Lobby& lobby) {
     passes.Gain(player, kPass, exp);
   });
   lobby.On(CMD_TYPE_BATTLEPASS, CM_TASK_ONLINE_REFRESH, [](Player& player) { TellPassTask(player, 0); });
-  lobby.On([&passes](Player& player, const TCM_BUY_LEVEL& wish) { BuyForGold(passes, player, wish); });
+  lobby.On([&passes](Player& player, const TCM_BUY_LEVEL& request) { BuyForGold(passes, player, request); });
   SellForPlayMoney(lobby, passes);
   lobby.Cheat("pass",
               [&passes](Player& player, const Lobby::Words& words) { return CheatPass(passes, player, words); });

@@ -161,9 +161,9 @@ TRichmanCell CellOf(const Player& player, const Game& game, const Board& board, 
 void TellPlace(const Player& player, const Game& game, int index, std::optional<emEventStatus> status = {}) {
   TRichmanCell cell = CellOf(player, game, game.Now(), index);
   if (status) cell.Task.Make().EventStatus = *status;
-  TSM_RICHMAN_CELL_UPDATE told;
-  told.Cell.Make() = std::move(cell);
-  player.Send(std::move(told));
+  TSM_RICHMAN_CELL_UPDATE message;
+  message.Cell.Make() = std::move(cell);
+  player.Send(std::move(message));
 }
 
 std::vector<std::uint32_t> ClaimedBoxes(const Player& player) {
@@ -227,10 +227,10 @@ Run Need(const Player& player) {
 
 // Gives the items. Coins among them count for the score.
 void Reward(const Player& player, const Game& game, const Items& items) {
-  TSM_RICHMAN_CELL_REWARD told;
+  TSM_RICHMAN_CELL_REWARD message;
   std::int64_t coins = 0;
   for (const GotItem& one : player.Give(items, {.show = PROTO_ITEMPACK::emItemShowType_None})) {
-    told.ItemList.push_back({.ItemID = one.item, .ItemCount = std::uint32_t(one.count)});
+    message.ItemList.push_back({.ItemID = one.item, .ItemCount = std::uint32_t(one.count)});
     if (one.item == kCoin) coins += one.count;
   }
   if (coins) {
@@ -239,7 +239,7 @@ void Reward(const Player& player, const Game& game, const Items& items) {
     player.lobby.Part<Scores>().Set(kRanking, player.role, score);
     TellProgress(player);
   }
-  player.Answer(std::move(told));
+  player.Answer(std::move(message));
 }
 
 Items RewardAt(const Board::Place& place) {
@@ -359,7 +359,7 @@ void End(Lobby& lobby, const Run& run) {
     const Player player = lobby.Of(role);
     Items rest = kBoardTasks.ClaimAll(player);
     std::ranges::copy(kBoardBoxes.ClaimAll(player), std::back_inserter(rest));
-    if (const std::int64_t dice = player.Has(kDie); dice > 0) {
+    if (const std::int64_t dice = player.Count(kDie); dice > 0) {
       player.Pay({kDie, dice});
       rest.push_back({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), dice * kSilverForADie});
     }
@@ -391,9 +391,9 @@ void BoardGameFeature(Lobby& lobby) {
   counts.Follow(kBoardTasks, [](Player& player, const std::vector<std::uint32_t>& moved, auto*) {
     if (!Shown(player)) return;
     for (const std::uint32_t id : moved) {
-      TSM_RICHMAN_TASK_UPDATE told;
-      kBoardTasks.Fill(player, *kBoardTasks.Find(player, id), told.Task.Make());
-      player.Send(std::move(told));
+      TSM_RICHMAN_TASK_UPDATE message;
+      kBoardTasks.Fill(player, *kBoardTasks.Find(player, id), message.Task.Make());
+      player.Send(std::move(message));
     }
   });
   lobby.Part<QuickBuys>().conditions.push_back([](const Player& player, std::uint32_t item, std::int64_t) {
@@ -411,16 +411,16 @@ void BoardGameFeature(Lobby& lobby) {
   on(CM_RICHMAN_CELLTASK_JUMP, BuyOff);
   on(CM_RICHMAN_PROGRESS_REQUEST, [](Player& player) { TellProgress(player); });
   on(CM_RICHMAN_TASK_REQUEST, [](Player& player) { TellTasks(player); });
-  lobby.On([](Player& player, const TCM_RICHMAN_PROGRESS_REWARD& wish) {
+  lobby.On([](Player& player, const TCM_RICHMAN_PROGRESS_REWARD& request) {
     if (!Shown(player)) throw Refused(eSign_NotNow);
-    kBoardBoxes.Take(player, wish.RewardID);
+    kBoardBoxes.Take(player, request.RewardID);
     TellProgress(player);
   });
-  lobby.On([](Player& player, const TCM_RICHMAN_TASK_REWARD& wish) {
+  lobby.On([](Player& player, const TCM_RICHMAN_TASK_REWARD& request) {
     if (!Shown(player)) throw Refused(eSign_NotNow);
-    kBoardTasks.Take(player, wish.TaskID);
-    TSM_RICHMAN_TASK_UPDATE told;
-    kBoardTasks.Fill(player, *kBoardTasks.Find(player, wish.TaskID), told.Task.Make());
-    player.Send(std::move(told));
+    kBoardTasks.Take(player, request.TaskID);
+    TSM_RICHMAN_TASK_UPDATE message;
+    kBoardTasks.Fill(player, *kBoardTasks.Find(player, request.TaskID), message.Task.Make());
+    player.Send(std::move(message));
   });
 }

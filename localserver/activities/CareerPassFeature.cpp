@@ -36,9 +36,9 @@ void TellCareerTasks(const Player& player) {
   player.Send(PROTO_CAREER::TSM_CAREER_TASK_LIST{.TaskList = kCareerTasks.Records<PROTO_CAREER::stTask>(player)});
 }
 void TellCareerTask(const Player& player, std::uint32_t id) {
-  PROTO_CAREER::TSM_CAREER_TASK_UPDATE told;
-  kCareerTasks.Fill(player, *kCareerTasks.Find(player, id), told.Task.Make());
-  player.Send(std::move(told));
+  PROTO_CAREER::TSM_CAREER_TASK_UPDATE message;
+  kCareerTasks.Fill(player, *kCareerTasks.Find(player, id), message.Task.Make());
+  player.Send(std::move(message));
 }
 
 void ClaimCareerTasks(const Player& player, const std::vector<std::uint32_t>& tasks) {
@@ -70,14 +70,16 @@ void CareerPassFeature(Lobby& lobby) {
     for (const std::uint32_t id : tasks) TellCareerTask(player, id);
   });
   lobby.On([&passes](Player& player, const Levels::TCM_TASK_BATTLEPASS&) { passes.Tell(player, kCareerPass); });
-  lobby.On(
-      [&passes](Player& player, const Levels::TCM_REWARD& wish) { passes.Claim(player, kCareerPass, wish.id_list); });
+  lobby.On([&passes](Player& player, const Levels::TCM_REWARD& request) {
+    passes.Claim(player, kCareerPass, request.id_list);
+  });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CAREER, CM_CAREER_TASK_REQUEST, [](Player& player) { TellCareerTasks(player); });
-  lobby.On([&passes](Player& player, const TCM_CAREER_TASK_REWARD& wish) {
+  lobby.On([&passes](Player& player, const TCM_CAREER_TASK_REWARD& request) {
     Passes::Need(player, kCareerPass);
-    if (!GetMetaData<StdRecordTask>(wish.TaskID) || (IsWeekly(wish.TaskID) && !passes.Of(player, kCareerPass).honour))
+    if (!GetMetaData<StdRecordTask>(request.TaskID) ||
+        (IsWeekly(request.TaskID) && !passes.Of(player, kCareerPass).honour))
       throw Refused(eSign_NotNow);
-    ClaimCareerTasks(player, {wish.TaskID});
+    ClaimCareerTasks(player, {request.TaskID});
   });
   lobby.On([&passes](Player& player, const TCM_CAREER_ONEKEY&) {
     Passes::Need(player, kCareerPass);

@@ -186,9 +186,11 @@ void CentreFeature(Lobby& lobby) {
   });
   events.OnTell(TellCentre);
   lobby.Part<TaskCounts>().Follow(kCentreTasks, [](Player& player, auto&, auto*) { TellCentreTasks(player); });
-  lobby.On([](Player& player, const TCM_ACTIVITY_TASK_GETREWARD& wish) { ClaimCentreTask(player, wish.taskstdid); });
-  lobby.On([](Player& player, const TCM_ACTIVITY_BUY& wish) { Trade(player, wish.buy_id, wish.buy_count, true); });
-  lobby.On([](Player& player, const TCM_ACTIVITY_EXCHANGE& wish) {
-    Trade(player, wish.exchange_id, wish.exchange_count, false);
+  lobby.On(
+      [](Player& player, const TCM_ACTIVITY_TASK_GETREWARD& request) { ClaimCentreTask(player, request.taskstdid); });
+  lobby.On(
+      [](Player& player, const TCM_ACTIVITY_BUY& request) { Trade(player, request.buy_id, request.buy_count, true); });
+  lobby.On([](Player& player, const TCM_ACTIVITY_EXCHANGE& request) {
+    Trade(player, request.exchange_id, request.exchange_count, false);
   });
 }

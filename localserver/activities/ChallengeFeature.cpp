@@ -108,9 +108,9 @@ void Exchange(const Player& player, std::uint32_t slot) {
 
 void ChallengeFeature(Lobby& lobby) {
   kChallenges.Open(lobby, Tell);
-  lobby.On([](Player& player, const TCM_TASKCHALLENGE_GETREWARD& wish) {
-    kChallenges.Take(player, Need(player, wish.idx).id);
-    TellSlot(player, wish.idx);
+  lobby.On([](Player& player, const TCM_TASKCHALLENGE_GETREWARD& request) {
+    kChallenges.Take(player, Need(player, request.idx).id);
+    TellSlot(player, request.idx);
   });
-  lobby.On([](Player& player, const TCM_TASKCHALLENGE_REFRESH& wish) { Exchange(player, wish.idx); });
+  lobby.On([](Player& player, const TCM_TASKCHALLENGE_REFRESH& request) { Exchange(player, request.idx); });
 }

@@ -111,34 +111,35 @@ std::uint32_t PointsOfNextPrize(Lobby& lobby, const Run& run, std::uint32_t own)
 void TellRanking(const Player& player) {
   const auto run = player.lobby.Part<Activities>().Now(player, kRanking);
   if (!run) return;
-  PROTO_ACTIVITY::TSM_ACTIVITY_RANK_NEW told;
-  told.rank_info.push_back({.rank_id = std::uint32_t(run->param),
-                            .activity_id = player.lobby.Part<Activities>().IdOf(kRanking),
-                            .begin_time = std::uint32_t(run->begin),
-                            .end_time = std::uint32_t(run->end),
-                            .show_start_time = std::uint32_t(run->shown),
-                            .show_end_time = std::uint32_t(run->showEnd),
-                            .activity_name = Format("ID_Contest_{0}", run->param),
-                            .description = Format("ID_Contest_{0}Text", run->param)});
-  player.Send(std::move(told));
+  PROTO_ACTIVITY::TSM_ACTIVITY_RANK_NEW message;
+  message.rank_info.push_back({.rank_id = std::uint32_t(run->param),
+                               .activity_id = player.lobby.Part<Activities>().IdOf(kRanking),
+                               .begin_time = std::uint32_t(run->begin),
+                               .end_time = std::uint32_t(run->end),
+                               .show_start_time = std::uint32_t(run->shown),
+                               .show_end_time = std::uint32_t(run->showEnd),
+                               .activity_name = Format("ID_Contest_{0}", run->param),
+                               .description = Format("ID_Contest_{0}Text", run->param)});
+  player.Send(std::move(message));
 }
 
-void TellPlaces(const Player& player, const TCM_RANK_ACTIVITY& wish) {
+void TellPlaces(const Player& player, const TCM_RANK_ACTIVITY& request) {
   constexpr std::uint32_t kPage = 20;
   const auto run = player.lobby.Part<Activities>().Now(player, kRanking);
-  if (!run || std::cmp_not_equal(run->param, wish.rank_id)) throw Refused(eSign_NotNow);
+  if (!run || std::cmp_not_equal(run->param, request.rank_id)) throw Refused(eSign_NotNow);
   const Scores& scores = player.lobby.Part<Scores>();
-  const Scores::Place own = scores.Of(wish.rank_id, player.role, run->begin);
-  TSM_RANK_ACTIVITY told{.rank_id = wish.rank_id,
-                         .rank_idx = own.place,
-                         .rank_value = own.points,
-                         .last_value = PointsOfNextPrize(player.lobby, *run, own.place),
-                         .param_list = {std::uint32_t(run->begin)}};
-  const std::uint32_t from = std::max(wish.from_idx, 1u);
+  const Scores::Place own = scores.Of(request.rank_id, player.role, run->begin);
+  TSM_RANK_ACTIVITY message{.rank_id = request.rank_id,
+                            .rank_idx = own.place,
+                            .rank_value = own.points,
+                            .last_value = PointsOfNextPrize(player.lobby, *run, own.place),
+                            .param_list = {std::uint32_t(run->begin)}};
+  const std::uint32_t from = std::max(request.from_idx, 1u);
   for (const Scores::Place& one :
-       scores.Places(wish.rank_id, from, std::min(wish.to_idx, from + kPage - 1), run->begin))
-    told.player_list.push_back({.role_id = std::to_string(one.who), .rank_value = one.points, .rank_idx = one.place});
-  player.Send(std::move(told));
+       scores.Places(request.rank_id, from, std::min(request.to_idx, from + kPage - 1), run->begin))
+    message.player_list.push_back(
+        {.role_id = std::to_string(one.who), .rank_value = one.points, .rank_idx = one.place});
+  player.Send(std::move(message));
 }
 
 }  // namespace
@@ -158,5 +159,5 @@ void ContestFeature(Lobby& lobby) {
     lobby.Part<Scores>().Has(contest, {.period = [&events, contest] { return events.Period(EventOf(contest)); }});
   events.OnTell(TellRanking);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { CountForContests(lobby, result); });
-  lobby.On([](Player& player, const TCM_RANK_ACTIVITY& wish) { TellPlaces(player, wish); });
+  lobby.On([](Player& player, const TCM_RANK_ACTIVITY& request) { TellPlaces(player, request); });
 }

@@ -64,12 +64,12 @@ constexpr TaskBook kBoxes{"daily box", OpenBoxes, [](const Player&, std::uint32_
                           }};
 
 void TellPoints(const Player& player) {
-  TSM_SEND_PROGRESS_REWARD told{.daily_progress = std::uint32_t(PointsOf(player, Period::Day)),
-                                .weekly_progress = std::uint32_t(PointsOf(player, Period::Week))};
+  TSM_SEND_PROGRESS_REWARD message{.daily_progress = std::uint32_t(PointsOf(player, Period::Day)),
+                                   .weekly_progress = std::uint32_t(PointsOf(player, Period::Week))};
   for (const TaskBook::Task& box : OpenBoxes(player))
     if (kBoxes.IsClaimed(player, box))
-      (box.period == Period::Week ? told.weekly_rewards : told.daily_rewards).push_back(box.id);
-  player.Send(std::move(told));
+      (box.period == Period::Week ? message.weekly_rewards : message.daily_rewards).push_back(box.id);
+  player.Send(std::move(message));
 }
 void TellTask(const Player& player, std::uint32_t id) {
   PROTO_TASKDAILY::stTask task;
@@ -100,10 +100,10 @@ void DailyTaskFeature(Lobby& lobby) {
   lobby.Part<TaskCounts>().Follow(kDaily, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
     for (const std::uint32_t id : tasks) TellTask(player, id);
   });
-  lobby.On([](Player& player, const TCM_TASKDAILY_GETREWARD& wish) {
-    const Items rewards = ClaimWithPoints(player, wish.taskstdid);
+  lobby.On([](Player& player, const TCM_TASKDAILY_GETREWARD& request) {
+    const Items rewards = ClaimWithPoints(player, request.taskstdid);
     player.Give(rewards, FromList(rewards));
-    TellTask(player, wish.taskstdid);
+    TellTask(player, request.taskstdid);
     TellPoints(player);
   });
   lobby.On([](Player& player, const TCM_TASKDAILY_ONEKEY&) {
@@ -114,8 +114,8 @@ void DailyTaskFeature(Lobby& lobby) {
     player.Give(Summed(all));
     TellAll(player);
   });
-  lobby.On([](Player& player, const TCM_GET_PROGRESS_REWARD& wish) {
-    kBoxes.Take(player, wish.reward_id);
+  lobby.On([](Player& player, const TCM_GET_PROGRESS_REWARD& request) {
+    kBoxes.Take(player, request.reward_id);
     TellPoints(player);
   });
 }

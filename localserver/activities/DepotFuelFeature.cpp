@@ -48,9 +48,9 @@ void DepotFuelFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kFuelGift);
   events.OnTell(TellFuelGift);
-  lobby.Every(Activities::kLook, [&lobby, told = std::make_shared<std::int64_t>()] {
+  lobby.Every(Activities::kLook, [&lobby, announced = std::make_shared<std::int64_t>()] {
     const FuelWindow now = WindowAfter(Clock::UnixTime());
-    if (!now.IsOpen() || std::exchange(*told, now.begin) == now.begin) return;
+    if (!now.IsOpen() || std::exchange(*announced, now.begin) == now.begin) return;
     for (const Player& player : lobby.Online()) TellFuelGift(player);
   });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, CM_ACTIVITY_ENERGY, [&events](Player& player) {

@@ -39,8 +39,8 @@ bool AppliesTo(const StdDouble& card, std::uint32_t mode, int difficulty) {
 }
 
 // Players can have one card for missions at a time.
-void SellForMission(Player& player, const TCM_DOUBLE_BUY_CARD_PVE& wish) {
-  const auto* offer = GetMetaData<StdmobilizationPve>(wish.card_id);
+void SellForMission(Player& player, const TCM_DOUBLE_BUY_CARD_PVE& request) {
+  const auto* offer = GetMetaData<StdmobilizationPve>(request.card_id);
   const auto* card = offer ? GetMetaData<StdDouble>(offer->StdDoubleID) : nullptr;
   if (!card) throw Refused(eRoom_NotForSale);
   for (const StdDouble& other : GetMetaDataMap<StdDouble>())
@@ -75,9 +75,9 @@ void DoubleFeature(Lobby& lobby) {
                 return {};
               }});
   lobby.On(SellForMission);
-  lobby.On([](Player& player, const TCM_DOUBLE_BUY_CARD& wish) {
+  lobby.On([](Player& player, const TCM_DOUBLE_BUY_CARD& request) {
     Items price;
-    for (const std::uint32_t id : wish.card_list) {
+    for (const std::uint32_t id : request.card_list) {
       const auto* offer = GetMetaData<Stdmobilization>(id);
       if (!offer) throw Refused(eRoom_NotForSale);
       Counter left = Left(player, offer->StdDoubleID);

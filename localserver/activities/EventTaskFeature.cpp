@@ -211,27 +211,27 @@ template <class Protocol> TaskRun NeedRun(const Player& player, std::uint32_t gr
 
 template <class Protocol> void HandleRequests(Lobby& lobby) {
   lobby.On([](Player& player, const typename Protocol::Ask&) { TellEvents(player); });
-  lobby.On([](Player& player, const typename Protocol::Claim& wish) {
-    const TaskRun of = NeedRun<Protocol>(player, wish.group_id);
-    const EventPlan::Task* task = of.plan.FindTask(wish.task_id);
+  lobby.On([](Player& player, const typename Protocol::Claim& request) {
+    const TaskRun of = NeedRun<Protocol>(player, request.group_id);
+    const EventPlan::Task* task = of.plan.FindTask(request.task_id);
     if (!task) throw Refused(eSign_NotNow);
     kEventTasks.Take(player, OwnId(of.event, task->id));
     Counter points = PointsIn(player, of);
     points += task->points;
     TellClaimed<Protocol>(player, of);
-    player.Send(typename Protocol::Points{.active_value = std::uint32_t(points), .group_id = wish.group_id});
+    player.Send(typename Protocol::Points{.active_value = std::uint32_t(points), .group_id = request.group_id});
   });
-  lobby.On([](Player& player, const typename Protocol::OpenBox& wish) {
-    const TaskRun of = NeedRun<Protocol>(player, wish.group_id);
-    if (!of.plan.FindBox(wish.active_id)) throw Refused(eSign_NotNow);
-    kEventBoxes.Take(player, OwnId(of.event, wish.active_id));
+  lobby.On([](Player& player, const typename Protocol::OpenBox& request) {
+    const TaskRun of = NeedRun<Protocol>(player, request.group_id);
+    if (!of.plan.FindBox(request.active_id)) throw Refused(eSign_NotNow);
+    kEventBoxes.Take(player, OwnId(of.event, request.active_id));
     TellOpened<Protocol>(player, of);
   });
 }
 
-void BuyOffer(Player& player, const PROTO_TASKCARNIVAL::TCM_TASKCARNIVAL_BUY& wish) {
-  const TaskRun of = NeedRun<CarnivalProtocol>(player, wish.group_id);
-  const EventPlan::Offer* offer = of.plan.FindOffer(wish.discount_id);
+void BuyOffer(Player& player, const PROTO_TASKCARNIVAL::TCM_TASKCARNIVAL_BUY& request) {
+  const TaskRun of = NeedRun<CarnivalProtocol>(player, request.group_id);
+  const EventPlan::Offer* offer = of.plan.FindOffer(request.discount_id);
   if (!offer || !of.run.IsOn() || !of.IsReached(offer->day)) throw Refused(eRoom_NotForSale);
   Counter bought = BoughtIn(player, of, offer->id);
   if (bought) throw Refused(eRoom_TooMuch);
@@ -239,7 +239,7 @@ void BuyOffer(Player& player, const PROTO_TASKCARNIVAL::TCM_TASKCARNIVAL_BUY& wi
   ++bought;
   player.Give(offer->goods);
   player.Send(
-      PROTO_TASKCARNIVAL::TSM_TASKCARNIVAL_DISCOUNT_UDPATE{.discount_id = offer->id, .group_id = wish.group_id});
+      PROTO_TASKCARNIVAL::TSM_TASKCARNIVAL_DISCOUNT_UDPATE{.discount_id = offer->id, .group_id = request.group_id});
 }
 
 // What the player has earned and not claimed when the event ends. Unclaimed tasks add their points first, which can

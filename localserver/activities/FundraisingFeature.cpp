@@ -90,6 +90,6 @@ void ClaimBox(const Player& player, std::uint32_t id) {
 void FundraisingFeature(Lobby& lobby) {
   lobby.OnEnter(TellFund);
   lobby.OnNewDay(TellFund);
-  lobby.On([](Player& player, const TCM_GOLD_EXCHANGE& wish) { Raise(player, wish.exchange_id); });
-  lobby.On([](Player& player, const TCM_GOLD_EXCHANGE_REWARD& wish) { ClaimBox(player, wish.reward_id); });
+  lobby.On([](Player& player, const TCM_GOLD_EXCHANGE& request) { Raise(player, request.exchange_id); });
+  lobby.On([](Player& player, const TCM_GOLD_EXCHANGE_REWARD& request) { ClaimBox(player, request.reward_id); });
 }

@@ -64,7 +64,7 @@ void Redeem(Player& player, Guesses& guesses, const std::string& typed) {
 
 void GiftCodeFeature(Lobby& lobby) {
   lobby.Part<Activities>().On(kCodes);
-  lobby.On([guesses = std::make_shared<Guesses>()](Player& player, const TCM_ACTIVITY_LIBAOMA& wish) {
-    Redeem(player, *guesses, wish.libaoma);
+  lobby.On([guesses = std::make_shared<Guesses>()](Player& player, const TCM_ACTIVITY_LIBAOMA& request) {
+    Redeem(player, *guesses, request.libaoma);
   });
 }

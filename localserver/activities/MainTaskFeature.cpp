@@ -49,11 +49,11 @@ void MainTaskFeature(Lobby& lobby) {
   lobby.OnEnter(
       [](Player& player) { player.Send(TSM_TASKMAINLINE_LIST{.task = kMainTasks.Records<stMainTask>(player)}); });
   lobby.Part<TaskCounts>().Follow(kMainTasks, [](Player& player, auto&, auto*) { TellStep(player); });
-  lobby.On([](Player& player, const TCM_TASKMAINLINE_GETREWARD& wish) {
-    if (wish.show)
-      kMainTasks.Take(player, wish.taskstdid);
+  lobby.On([](Player& player, const TCM_TASKMAINLINE_GETREWARD& request) {
+    if (request.show)
+      kMainTasks.Take(player, request.taskstdid);
     else
-      kMainTasks.TakeFromList(player, wish.taskstdid);
+      kMainTasks.TakeFromList(player, request.taskstdid);
     TellStep(player);
   });
 }

@@ -68,10 +68,10 @@ std::int64_t FreeTime(const Player& giver, const Player& to, std::uint32_t medal
   return std::max(Clock::UnixTime(), last.value_or(0) + 1);
 }
 
-void GiveMedals(Player& player, const TCM_FRIEND_SEND_HONOR& wish) {
+void GiveMedals(Player& player, const TCM_FRIEND_SEND_HONOR& request) {
   player.lobby.Part<Activities>().Need(player, kMedals);
-  if (wish.honors.empty() || wish.honors.size() > kKinds) throw Refused(eRoom_TooMuch);
-  const Player to = player.lobby.Of(RoleOf(wish.honors[0].RoleId));
+  if (request.honors.empty() || request.honors.size() > kKinds) throw Refused(eRoom_TooMuch);
+  const Player to = player.lobby.Of(RoleOf(request.honors[0].RoleId));
   const Friends& friends = player.lobby.Part<Friends>();
   if (!friends.Are(player.role, to.role) || friends.Blocks(to.role, player.role) ||
       friends.Blocks(player.role, to.role) || !to.MayUse(FunctionType::MedalExchange))
@@ -80,9 +80,9 @@ void GiveMedals(Player& player, const TCM_FRIEND_SEND_HONOR& wish) {
   TSM_FRIEND_SEND_HONOR given;
   TSM_FRIEND_RECE_HONOR got{.ReceCount = std::uint32_t(TakenToday(to))};
   Counter today = GivenToday(player);
-  for (HonorList one : wish.honors) {
+  for (HonorList one : request.honors) {
     const bool isMedal = one.HonorId >= kFirst && one.HonorId < kFirst + kKinds;
-    if (!isMedal || one.RoleId != wish.honors[0].RoleId || !one.HonorValue || today + one.HonorValue > kADay)
+    if (!isMedal || one.RoleId != request.honors[0].RoleId || !one.HonorValue || today + one.HonorValue > kADay)
       throw Refused(eRoom_TooMuch);
     player.Pay({one.HonorId, one.HonorValue});
     today += one.HonorValue;
@@ -99,13 +99,13 @@ void GiveMedals(Player& player, const TCM_FRIEND_SEND_HONOR& wish) {
   to.Send(std::move(got));
 }
 
-void AcceptMedals(Player& player, const TCM_FRIEND_RECE_HONOR& wish) {
+void AcceptMedals(Player& player, const TCM_FRIEND_RECE_HONOR& request) {
   player.lobby.Part<Activities>().Need(player, kMedals);
-  if (wish.honors.empty() || std::cmp_greater(wish.honors.size(), kADay)) throw Refused(eRoom_TooMuch);
+  if (request.honors.empty() || std::cmp_greater(request.honors.size(), kADay)) throw Refused(eRoom_TooMuch);
   TSM_FRIEND_RECE_HONOR taken;
   Items medals;
   Counter today = TakenToday(player);
-  for (HonorList one : wish.honors) {
+  for (HonorList one : request.honors) {
     if (!one.HonorValue || today + one.HonorValue > kADay) throw Refused(eRoom_Friend_ReceGiveNumMax);
     if (!player.db.Run("UPDATE medal_gift SET waits = waits - ? WHERE receiver = ? AND giver = ? AND medal = ? AND "
                        "time = ? AND waits >= ?",
@@ -154,7 +154,7 @@ void ShowMedals(const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown)
   std::uint32_t id = kFirst;
   for (auto* const medals :
        {&shown.honor1, &shown.honor2, &shown.honor3, &shown.honor4, &shown.honor5, &shown.honor6, &shown.honor7})
-    *medals = std::uint32_t(player.Has(id++));
+    *medals = std::uint32_t(player.Count(id++));
 }
 
 }  // namespace

@@ -49,10 +49,10 @@ void NewYearFeature(Lobby& lobby) {
   events.OnTell(TellPresents);
   lobby.OnNewDay([](Player& player) { TellPresents(player); });
   lobby.Part<TaskCounts>().Follow(kPresents, [](Player& player, auto&, auto*) { TellPresents(player); });
-  lobby.On([](Player& player, const TCM_TASKNEWYEAR_GETREWARD& wish) {
-    kPresents.Take(player, wish.taskstdid);
+  lobby.On([](Player& player, const TCM_TASKNEWYEAR_GETREWARD& request) {
+    kPresents.Take(player, request.taskstdid);
     PROTO_TASK::stTask task;
-    kPresents.Fill(player, *kPresents.Find(player, wish.taskstdid), task);
+    kPresents.Fill(player, *kPresents.Find(player, request.taskstdid), task);
     player.Send(TSM_TASKNEWYEAR_UPDATE{.task = std::move(task)});
   });
 }

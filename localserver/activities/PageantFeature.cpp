@@ -27,7 +27,7 @@ enum ScoreItem : std::uint32_t { kForBattle = 2303, kForVictory, kForFirstVictor
 // Players who have the contest's screen open: they are told the common progress.
 struct Watchers {
   std::set<RoleId> roles;
-  std::uint32_t told = 0;
+  std::uint32_t announced = 0;
 };
 
 Counter Points(const Player& player, const Run& run) { return player.Tally("pageant points", run.begin); }
@@ -93,13 +93,13 @@ void GiveOrRefuse(const Player& player, const Items& rewards) {
   TellContest(player);
 }
 
-void UseItems(Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_INC_SCORE& wish) {
+void UseItems(Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_INC_SCORE& request) {
   const Run run = Need(player, true);
   const auto* most = GetMetaData<StdOther>(60);
-  if (wish.item_list.size() != 1 || !wish.item_list[0].ItemCount || !most ||
-      std::cmp_greater(wish.item_list[0].ItemCount, most->type_int))
+  if (request.item_list.size() != 1 || !request.item_list[0].ItemCount || !most ||
+      std::cmp_greater(request.item_list[0].ItemCount, most->type_int))
     throw Refused(eRoom_TooMuch);
-  const auto& [item, count, extra] = wish.item_list[0];
+  const auto& [item, count, extra] = request.item_list[0];
   if (item < kForBattle || item > kForFirstVictory) throw Refused(eRoom_NotForSale);
   player.Pay({item, count});
   const std::int64_t points = std::int64_t(GetMetaData<StdItem>(item)->item_to_param2) * count;
@@ -136,7 +136,7 @@ Items Settle(const Player& player, const Run& run, std::uint32_t reached) {
   for (const StdPageantpoints& row : GetMetaDataMap<StdPageantpoints>())
     std::ranges::copy(ClaimForPoints(player, run, row), std::back_inserter(rest));
   for (std::uint32_t item = kForBattle; item <= kForFirstVictory; ++item)
-    if (const std::int64_t left = player.Has(item)) {
+    if (const std::int64_t left = player.Count(item)) {
       player.Pay({item, left});
       rest.push_back({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver),
                       left * GetMetaData<StdItem>(item)->item_to_param2 * kSilverEach});
@@ -195,7 +195,7 @@ void PageantFeature(Lobby& lobby) {
     const auto run = watchers.roles.empty() ? std::nullopt : events.Now(kPageantEvent);
     if (!run) return;
     const std::uint32_t reached = ReachedByAll(lobby, *run);
-    if (std::exchange(watchers.told, reached) == reached) return;
+    if (std::exchange(watchers.announced, reached) == reached) return;
     for (const RoleId role : watchers.roles)
       lobby.Of(role).Send(PROTO_PAGEANT::TSM_ACTIVITY_PAGEANT_SERVER{.score_server = reached});
   });
@@ -204,9 +204,9 @@ void PageantFeature(Lobby& lobby) {
     const Run run = Need(player, false);
     GiveOrRefuse(player, ClaimNextCommonReward(player, run, ReachedByAll(player.lobby, run)));
   });
-  lobby.On([](Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_SCORE_REWARD& wish) {
+  lobby.On([](Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_SCORE_REWARD& request) {
     const Run run = Need(player, false);
-    const auto* row = GetMetaData<StdPageantpoints>(wish.reward_id);
+    const auto* row = GetMetaData<StdPageantpoints>(request.reward_id);
     GiveOrRefuse(player, row ? ClaimForPoints(player, run, *row) : Items{});
   });
   lobby.On(UseItems);

@@ -175,22 +175,22 @@ template <class Record> Record Passes::Told(const Player& player, PassKind kind)
   const std::int64_t season = lobby_.Part<Seasons>().Now(), set = SetOf(kind, season);
   const State state = Of(player, kind);
   const auto begins = std::uint64_t(Seasons::Begins()), ends = std::uint64_t(Seasons::Ends());
-  Record told{.level = std::uint32_t(state.level),
-              .exp = std::uint32_t(state.exp),
-              .honor_unlock = state.honour,
-              .reward_list = Claimed(player, season),
-              .begin_time = begins,
-              .end_time = kind == PassKind::Career ? ends : std::uint64_t(TasksEnd()),
-              .buy_end_time = ends,
-              .cumtom_param_list = {Format("ID_Pass_Set{0}", set), Format("ID_SeasonName_{0}", season % 12 + 1)},
-              .activity_id = std::uint32_t(set),
-              .show_begin_time = begins,
-              .show_end_time = ends};
+  Record message{.level = std::uint32_t(state.level),
+                 .exp = std::uint32_t(state.exp),
+                 .honor_unlock = state.honour,
+                 .reward_list = Claimed(player, season),
+                 .begin_time = begins,
+                 .end_time = kind == PassKind::Career ? ends : std::uint64_t(TasksEnd()),
+                 .buy_end_time = ends,
+                 .cumtom_param_list = {Format("ID_Pass_Set{0}", set), Format("ID_SeasonName_{0}", season % 12 + 1)},
+                 .activity_id = std::uint32_t(set),
+                 .show_begin_time = begins,
+                 .show_end_time = ends};
   for (const StdBattlepassBuy& offer : GetMetaDataMap<StdBattlepassBuy>())
     if (const std::int64_t count = Bought(player, offer); count > 0 && KindOf(offer) == kind)
-      told.buy_list.push_back({.stdID = std::uint32_t(offer.id), .count = std::uint32_t(count)});
-  if constexpr (requires { told.battlepass_type; }) told.battlepass_type = std::uint32_t(kind);
-  return told;
+      message.buy_list.push_back({.stdID = std::uint32_t(offer.id), .count = std::uint32_t(count)});
+  if constexpr (requires { message.battlepass_type; }) message.battlepass_type = std::uint32_t(kind);
+  return message;
 }
 
 void Passes::Tell(const Player& player, PassKind kind) const {

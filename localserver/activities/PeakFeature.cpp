@@ -192,10 +192,10 @@ void TellTask(const Player& player, std::uint32_t id) {
 
 Run NeedRun(const Player& player, bool plays) { return player.lobby.Part<Activities>().Need(player, kPeak, plays); }
 
-void Accept(Player& player, const TCM_TASK_SELECT& wish) {
+void Accept(Player& player, const TCM_TASK_SELECT& request) {
   const Run run = NeedRun(player, true);
   const std::vector<PeakTask> tasks = TasksOf(player.lobby, run);
-  const auto task = std::ranges::find(tasks, wish.TaskID, &PeakTask::id);
+  const auto task = std::ranges::find(tasks, request.TaskID, &PeakTask::id);
   if (task == tasks.end() || task->day > DayOf(run) || Current(player, run) == task->id) throw Refused(eSign_NotNow);
   if (task != tasks.begin() && kTasks.StatusOf(player, BookTask(task[-1], run)) == kTaskRuns)
     throw Refused(eSign_NotNow);
@@ -207,10 +207,10 @@ void Accept(Player& player, const TCM_TASK_SELECT& wish) {
   TellTask(player, task->id);
 }
 
-void Claim(Player& player, const TCM_TASK_GET_REWARD& wish) {
+void Claim(Player& player, const TCM_TASK_GET_REWARD& request) {
   const Run run = NeedRun(player, false);
   const std::vector<PeakTask> tasks = TasksOf(player.lobby, run);
-  const auto task = std::ranges::find(tasks, wish.TaskID, &PeakTask::id);
+  const auto task = std::ranges::find(tasks, request.TaskID, &PeakTask::id);
   if (task == tasks.end()) throw Refused(eSign_NotNow);
   const Items rewards = kTasks.Settle(player, {BookTask(*task, run)});
   if (rewards.empty()) throw Refused(eSign_NotNow);
@@ -228,12 +228,12 @@ void BuyOrders(Player& player) {
   TellOrders(player, run);
 }
 
-void Lease(Player& player, const TCM_USE_LEASE_ORDER& wish) {
+void Lease(Player& player, const TCM_USE_LEASE_ORDER& request) {
   const Run run = NeedRun(player, true);
   const std::uint32_t vehicle = VehiclesOf(run).leased;
   const auto owned = Garage::Find(player, vehicle);
   const std::int64_t room = MostOrders() - (owned ? owned->uses : 0);
-  const std::int64_t battles = std::min({std::int64_t(wish.UseCount), OrdersOf(player, run).count, room});
+  const std::int64_t battles = std::min({std::int64_t(request.UseCount), OrdersOf(player, run).count, room});
   if (battles < 1) throw Refused(eRoom_TooMuch);
   player.Tally("peak orders", run.begin) += -battles;
   Garage::Lend(player, vehicle, 0, std::uint32_t(battles));

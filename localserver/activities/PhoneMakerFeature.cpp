@@ -52,14 +52,14 @@ void TellMakers(const Player& player) {
     return std::uint32_t(TakenToday(player, package) ? kTaken : kClaimable);
   };
   if (HasBuild(player, kOppoBuild)) {
-    TSM_ACTIVITY_OPPO told{.daily_status = today(kOppoBuild)};
+    TSM_ACTIVITY_OPPO message{.daily_status = today(kOppoBuild)};
     const std::uint32_t reached = TierOf(player);
     for (std::uint32_t tier = 1; tier <= std::size(kPaidForTier); ++tier)
-      told.vip_info.push_back({.vipLevel = tier,
-                               .status = std::uint32_t(tier > reached            ? kNothing
-                                                       : PackTaken(player, tier) ? kTaken
-                                                                                 : kClaimable)});
-    player.Send(std::move(told));
+      message.vip_info.push_back({.vipLevel = tier,
+                                  .status = std::uint32_t(tier > reached            ? kNothing
+                                                          : PackTaken(player, tier) ? kTaken
+                                                                                    : kClaimable)});
+    player.Send(std::move(message));
   }
   if (HasBuild(player, kVivoBuild)) player.Send(TSM_ACTIVITY_VIVO{.daily_status = today(kVivoBuild)});
 }
@@ -91,11 +91,11 @@ void PhoneMakerFeature(Lobby& lobby) {
   lobby.Part<Builds>();
   lobby.OnEnter([](Player& player) { TellMakers(player); });
   lobby.OnNewDay([](Player& player) { TellMakers(player); });
-  lobby.On([](Player& player, const TCM_ACTIVITY_OPPO_VIP_REWARD& wish) { TakePack(player, wish.vip_level); });
-  lobby.On([](Player& player, const TCM_ACTIVITY_OPPO_DAY_REWARD& wish) {
-    TakeDay<StdOppoVipSign>(player, kOppoBuild, wish.week_day);
+  lobby.On([](Player& player, const TCM_ACTIVITY_OPPO_VIP_REWARD& request) { TakePack(player, request.vip_level); });
+  lobby.On([](Player& player, const TCM_ACTIVITY_OPPO_DAY_REWARD& request) {
+    TakeDay<StdOppoVipSign>(player, kOppoBuild, request.week_day);
   });
-  lobby.On([](Player& player, const TCM_ACTIVITY_VIVO_DAY_REWARD& wish) {
-    TakeDay<StdVivoVipSign>(player, kVivoBuild, wish.day);
+  lobby.On([](Player& player, const TCM_ACTIVITY_VIVO_DAY_REWARD& request) {
+    TakeDay<StdVivoVipSign>(player, kVivoBuild, request.day);
   });
 }

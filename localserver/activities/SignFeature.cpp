@@ -111,7 +111,9 @@ void SignFeature(Lobby& lobby) {
     Take(player, now, kCame + now.day);
     Reward(player, now, now.day);
   });
-  lobby.On([](Player& player, const TCM_FILL_CHECK& wish) { SignMissedDay(player, int(std::min(wish.day, 99u))); });
   lobby.On(
-      [](Player& player, const TCM_GET_REWARD& wish) { TakeAward(player, int(std::min(wish.reward_id, 99'999u))); });
+      [](Player& player, const TCM_FILL_CHECK& request) { SignMissedDay(player, int(std::min(request.day, 99u))); });
+  lobby.On([](Player& player, const TCM_GET_REWARD& request) {
+    TakeAward(player, int(std::min(request.reward_id, 99'999u)));
+  });
 }

@@ -28,8 +28,8 @@ namespace localserver {
 //
 //   void DrillFeature(Lobby& lobby) {
 //     kDrill.Open(lobby, TellDrill);
-//     lobby.On([](Player& player, const TCM_DRILL_GETREWARD& wish) {
-//       kDrill.Take(player, wish.taskstdid);
+//     lobby.On([](Player& player, const TCM_DRILL_GETREWARD& request) {
+//       kDrill.Take(player, request.taskstdid);
 //       TellDrill(player);
 //     });
 //   }

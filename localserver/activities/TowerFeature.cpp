@@ -68,16 +68,16 @@ const StdClimbingTower& Need(const Player& player, std::uint32_t level) {
 }
 
 // Players fight alone: the battle begins at once, without matchmaking.
-void Fight(Player& player, const TCM_TEAM_CREATE_PVE_ALONE& wish) {
-  const StdClimbingTower& floor = Need(player, wish.LevelId);
-  if (wish.StdModeID != kAlone || !wish.SelectedVehicle) throw Refused(eTeam_NoMode);
+void Fight(Player& player, const TCM_TEAM_CREATE_PVE_ALONE& request) {
+  const StdClimbingTower& floor = Need(player, request.LevelId);
+  if (request.StdModeID != kAlone || !request.SelectedVehicle) throw Refused(eTeam_NoMode);
   if (player.lobby.Part<Matchmaker>().Recall(player)) return;
   if (player.lobby.Part<Teams>().Of(player.role)) throw Refused(eTeam_InTeam);
   if (player.lobby.Part<Matchmaker>().IsBusy(player)) throw Refused(eTeam_Busy);
   if (FloorsWon(player) + 1 != floor.ID && !IsRepeated(player, floor)) throw Refused(eTower_Floor);
   if (VictoriesLeft(player) == 0) throw Refused(eTower_Today);
-  std::vector<std::uint32_t> vehicles{wish.SelectedVehicle->VehicleID};
-  for (const stTeamVehicle& next : wish.NotSelectedVehicles) vehicles.push_back(next.VehicleID);
+  std::vector<std::uint32_t> vehicles{request.SelectedVehicle->VehicleID};
+  for (const stTeamVehicle& next : request.NotSelectedVehicles) vehicles.push_back(next.VehicleID);
   if (std::int64_t(vehicles.size()) > floor.ThewarSlot) throw Refused(eTeam_Limits);
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeClimbingTower, std::uint32_t(floor.ID - 1)),
                   .matchMode = EMatchMode::EMatchModeClimbingTower};
@@ -95,12 +95,12 @@ void Fight(Player& player, const TCM_TEAM_CREATE_PVE_ALONE& wish) {
 
 // Gives the rewards of a floor without a battle, as often a day as the floor allows. It costs a coupon. Players who
 // have won all floors can use one of the day's victories instead.
-void Sweep(Player& player, const TCM_TEAM_SWEEP_LEVEL& wish) {
-  const StdClimbingTower& floor = Need(player, wish.LevelID);
+void Sweep(Player& player, const TCM_TEAM_SWEEP_LEVEL& request) {
+  const StdClimbingTower& floor = Need(player, request.LevelID);
   Counter swept = SweptToday(player, floor.ID);
   if (floor.Elite == 1 || floor.ID > FloorsWon(player)) throw Refused(eTower_Floor);
   if (swept >= floor.Moppingup) throw Refused(eTower_Today);
-  if (player.Has(kCoupon) > 0 || !WonAll(player))
+  if (player.Count(kCoupon) > 0 || !WonAll(player))
     player.Pay({kCoupon, 1});
   else if (!player.lobby.Part<Calendar>().CountRun(player, kMode))
     throw Refused(eTower_Today);

@@ -92,8 +92,8 @@ void GiveGift(Player& player, const ShownVehicle& shown) {
 void VehicleGiftFeature(Lobby& lobby) {
   lobby.Part<Activities>().OnTell(TellVehicles);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TASKVEHICLE, CM_TASKVEHICLE_ACTIVITY, [](Player& player) { TellVehicles(player); });
-  lobby.On([](Player& player, const TCM_TASKVEHICLE_GIFT_BUY& wish) {
-    const ShownVehicle shown = NeedGift(player, wish.gift_id);
+  lobby.On([](Player& player, const TCM_TASKVEHICLE_GIFT_BUY& request) {
+    const ShownVehicle shown = NeedGift(player, request.gift_id);
     if (shown.gift->currency <= 0) throw Refused(eVehicleGift_Unknown);  // it costs play money
     player.Pay({MoneyItem(std::uint32_t(shown.gift->currency)), shown.gift->Theprice});
     GiveGift(player, shown);

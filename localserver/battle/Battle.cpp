@@ -189,7 +189,7 @@ Battle::Package Battle::Pack(std::uint8_t cmdType, std::uint8_t command) {
   return {package.begin(), package.end()};
 }
 void Battle::Send(Seat& seat, const Package& package, int state) {
-  if (reports_ && !seat.earns.empty()) seat.told.push_back(package);
+  if (reports_ && !seat.earns.empty()) seat.sent.push_back(package);
   if (seat.client && seat.state >= state && !package.empty()) seat.client->Send(package);
 }
 
@@ -344,13 +344,13 @@ void Battle::Score(std::uint32_t camp, std::uint32_t score) {
 // ---- the end
 
 void Battle::Report(const BattleResult& result) {
-  TSM_BATTLE_REPORT told{.battleID = id, .winnerCamp = result.winner, .matchMode = std::uint32_t(plan.matchMode)};
-  for (const BattleResult::Of& of : result.seats) told.reports.push_back(of.report);
-  told.battleScore.assign(result.score.begin(), result.score.end());
-  told.winReason = std::uint32_t(result.reason);
-  told.mapId = plan.map.id;
-  told.battleEndServerTime = std::uint64_t(Clock::UnixTime());
-  ToAll(told);
+  TSM_BATTLE_REPORT message{.battleID = id, .winnerCamp = result.winner, .matchMode = std::uint32_t(plan.matchMode)};
+  for (const BattleResult::Of& of : result.seats) message.reports.push_back(of.report);
+  message.battleScore.assign(result.score.begin(), result.score.end());
+  message.winReason = std::uint32_t(result.reason);
+  message.mapId = plan.map.id;
+  message.battleEndServerTime = std::uint64_t(Clock::UnixTime());
+  ToAll(message);
 }
 
 void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {

@@ -94,7 +94,7 @@ public:
   Seat& Drives(std::int64_t remoteId);  // the same without the player's own vehicle
 
   // The packages of the player's result, also if they have left before the end.
-  std::vector<std::vector<std::uint8_t>> told;
+  std::vector<std::vector<std::uint8_t>> sent;
 
 private:
   friend class Battle;
@@ -222,9 +222,9 @@ public:
   // Before the hit points are subtracted.
   void OnHurt(std::function<void(Blow&)> change) { onHurt_.push_back(std::move(change)); }
   // With the points that were subtracted.
-  void OnHarmed(std::function<void(const Blow&)> hear) { onHarmed_.push_back(std::move(hear)); }
-  void OnDeath(std::function<void(Seat& dead, Seat& killer)> hear) { onDeath_.push_back(std::move(hear)); }
-  void OnRelive(std::function<void(Seat&)> hear) { onRelive_.push_back(std::move(hear)); }
+  void OnHarmed(std::function<void(const Blow&)> listener) { onHarmed_.push_back(std::move(listener)); }
+  void OnDeath(std::function<void(Seat& dead, Seat& killer)> listener) { onDeath_.push_back(std::move(listener)); }
+  void OnRelive(std::function<void(Seat&)> listener) { onRelive_.push_back(std::move(listener)); }
   void OnSupply(std::function<void(const Supply&)> load) { onSupply_.push_back(std::move(load)); }
 
   // ---- queries

@@ -111,9 +111,9 @@ void Battle::SendScene(Seat& seat) {
 }
 
 void Battle::Progress(Seat& seat, const MessageObject& message) {
-  const auto told = message.Rec<TCM_LOADING_PROCESS>();
-  if (!told) return;
-  seat.progress = int(std::min(told->procees, 100u));
+  const auto progress = message.Rec<TCM_LOADING_PROCESS>();
+  if (!progress) return;
+  seat.progress = int(std::min(progress->procees, 100u));
   Spread(Pack(TSM_LOADING_SYN{.index = seat.id, .procees = std::uint32_t(seat.progress)}), Seat::Loading,
          [](const Seat&) { return true; });
   for (const Seat& other : seats_)

@@ -19,16 +19,16 @@ constexpr int kStandby = 3;  // s until the next vehicle replaces the destroyed 
 constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;
 
 TSM_SYN_HP HpOf(const Seat& target, std::uint32_t slot, std::uint32_t attacker, EDamageType type, const HitBy& with) {
-  TSM_SYN_HP told;
-  told.hps.push_back({.RemoteID = target.id,
-                      .NewHP = std::uint32_t(target.hp),
-                      .slotID = slot,
-                      .SourceRemoteID = attacker,
-                      .DamageType = type,
-                      .equipType = with.equipType,
-                      .weaponId = with.weaponId,
-                      .shake = with.shake});
-  return told;
+  TSM_SYN_HP message;
+  message.hps.push_back({.RemoteID = target.id,
+                         .NewHP = std::uint32_t(target.hp),
+                         .slotID = slot,
+                         .SourceRemoteID = attacker,
+                         .DamageType = type,
+                         .equipType = with.equipType,
+                         .weaponId = with.weaponId,
+                         .shake = with.shake});
+  return message;
 }
 
 }  // namespace
@@ -49,7 +49,7 @@ int Battle::Hurt(Seat& target, Seat& attacker, int points, EDamageType type, con
     target.harms.push_back({attacker.id, blow.points, frame_});
   }
   Count(target, EBattleStatTotalDamage, blow.points);
-  for (const auto& hear : onHarmed_) hear(blow);
+  for (const auto& listener : onHarmed_) listener(blow);
   if (target.hp == 0) Kill(target, attacker);
   return blow.points;
 }
@@ -99,7 +99,7 @@ void Battle::Kill(Seat& target, Seat& attacker) {
       // The player may have respawned at once, and been destroyed again.
       if (frame_ >= target.relivesAt) Relive(target);
     });
-  for (const auto& hear : onDeath_) hear(target, attacker);
+  for (const auto& listener : onDeath_) listener(target, attacker);
 }
 
 // The start position of its side that is furthest from enemies.
@@ -132,7 +132,7 @@ void Battle::Relive(Seat& target, std::optional<Place> at) {
   target.motion = {.frame = frame_};
   if (next) {
     TakeNext(target);
-    for (const auto& hear : onRelive_) hear(target);
+    for (const auto& listener : onRelive_) listener(target);
     return;
   }
   std::erase_if(target.lasting,
@@ -144,7 +144,7 @@ void Battle::Relive(Seat& target, std::optional<Place> at) {
                    .Angle = std::uint32_t(target.place.heading),
                    .gameTurn = std::uint32_t(frame_)});
   ToAll(HpOf(target, kRelived, target.id, eDamage_Relive, {}));  // TSM_RELIVE alone leaves the hit points at 0
-  for (const auto& hear : onRelive_) hear(target);
+  for (const auto& listener : onRelive_) listener(target);
 }
 
 }  // namespace localserver

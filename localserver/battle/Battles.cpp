@@ -57,7 +57,7 @@ Battles::Battles(std::shared_ptr<IoLoop> loop, Server& server, std::uint32_t see
     if (const auto login = message.Rec<TCM_LOGIN>()) Login(connection, *login);
   });
   server_.On(150, CM_WATCH_WAR, [this](Connection& connection, const MessageObject& message) {
-    if (const auto wish = message.Rec<TCM_WATCH_WAR>()) Watch(connection, *wish);
+    if (const auto request = message.Rec<TCM_WATCH_WAR>()) Watch(connection, *request);
   });
   server_.other = [this](Connection& connection, const MessageObject& message) {
     const auto link = links_.find(&connection);
@@ -100,22 +100,22 @@ void Battles::Login(Connection& connection, const TCM_LOGIN& login) {
   });
 }
 
-void Battles::Watch(Connection& connection, const TCM_WATCH_WAR& wish) {
-  const auto ticket = guests_.find({wish.battleid, wish.roleid});
-  const auto found = battles_.find(wish.battleid);
-  const Seat* target = found == battles_.end() ? nullptr : found->second->battle.SeatOf(wish.friend_roleid);
-  if (!target && found != battles_.end()) target = found->second->battle.Watched(wish.roleid);
+void Battles::Watch(Connection& connection, const TCM_WATCH_WAR& request) {
+  const auto ticket = guests_.find({request.battleid, request.roleid});
+  const auto found = battles_.find(request.battleid);
+  const Seat* target = found == battles_.end() ? nullptr : found->second->battle.SeatOf(request.friend_roleid);
+  if (!target && found != battles_.end()) target = found->second->battle.Watched(request.roleid);
   if (!target && found != battles_.end())  // the owner of a room may be a spectator
     for (const Seat& seat : found->second->battle.Seats())
       if (!target && !seat.role.empty()) target = &seat;
-  if (!target || ticket == guests_.end() || ticket->second.code != wish.token || links_.contains(&connection)) {
+  if (!target || ticket == guests_.end() || ticket->second.code != request.token || links_.contains(&connection)) {
     connection.Send(TSM_WATCH_WAR{.error = kBattleGone});
     Forget(connection);
     return connection.Close();
   }
   ticket->second.used = true;
-  Connect(connection, found->second, wish.roleid,
-          [&](Battle& battle, BattleClient& client) -> Seat& { return battle.Watch(wish.roleid, *target, client); });
+  Connect(connection, found->second, request.roleid,
+          [&](Battle& battle, BattleClient& client) -> Seat& { return battle.Watch(request.roleid, *target, client); });
 }
 
 void Battles::Connect(Connection& connection, const std::shared_ptr<Running>& running, const std::string& role,
@@ -134,10 +134,10 @@ void Battles::Connect(Connection& connection, const std::shared_ptr<Running>& ru
 
 // Players without a place in the battle disconnect by themselves, once they have seen why. This closes their connection
 // a while later, since a modified client might stay and keep the battle alive.
-void Battles::SeeOff(const std::function<bool(const Link&)>& whom) {
+void Battles::SeeOff(const std::function<bool(const Link&)>& leaves) {
   constexpr double kPatience = 60;  // s
   for (const auto& [connection, link] : links_)
-    if (whom(*link))
+    if (leaves(*link))
       loop_->At(Clock::Now() + kPatience, [this, alive = alive_, guest = link->connection] {
         const auto to = guest.lock();
         if (!to || !*alive) return;
@@ -256,7 +256,7 @@ void Battles::ReleaseAll(const std::string& battle) {
   for (const std::string& role : roles) Release(role);
   if (Battle* fought = Find(battle); fought && fought->Over() && settled)
     for (Seat& seat : fought->Seats())
-      if (seat.role.empty() && !seat.earns.empty() && !seat.told.empty()) settled(seat), seat.told.clear();
+      if (seat.role.empty() && !seat.earns.empty() && !seat.sent.empty()) settled(seat), seat.sent.clear();
   for (const auto& [key, ticket] : std::map(guests_))  // includes disconnected spectators
     if (key.first == battle && guests_.erase(key) && ticket.used && unwatched) unwatched(key.second);
 }

@@ -25,9 +25,9 @@ template <class Action> Action Granted(const Battle& battle, const Seat& driven)
   return action;
 }
 
-void CheckGoal(const BattleMap& map, const TCM_AI_VEHICLE_PATH_MOVE& wish) {
-  if (wish.posList.size() != 1) Battle::Refuse("not one goal");
-  const auto& goal = wish.posList.front();
+void CheckGoal(const BattleMap& map, const TCM_AI_VEHICLE_PATH_MOVE& request) {
+  if (request.posList.size() != 1) Battle::Refuse("not one goal");
+  const auto& goal = request.posList.front();
   const auto within = [](float value, float low, float high) {
     return value >= low && value <= high;
   };  // false for NaN
@@ -57,17 +57,17 @@ void Battle::Halt(Seat& driven) {
 
 void DriverRules(Battle& battle) {
   const auto last = std::make_shared<std::map<std::uint32_t, int>>();  // frames of the last goals, by vehicle
-  battle.On([&battle, last](Seat& from, const TCM_AI_VEHICLE_PATH_MOVE& wish) {
-    const Seat& driven = from.Drives(wish.remoteId);
-    CheckGoal(battle.plan.map, wish);
+  battle.On([&battle, last](Seat& from, const TCM_AI_VEHICLE_PATH_MOVE& request) {
+    const Seat& driven = from.Drives(request.remoteId);
+    CheckGoal(battle.plan.map, request);
     const auto [before, first] = last->try_emplace(driven.id, battle.Frame());
     if (!battle.CanAct(driven) || (!first && battle.Frame() - before->second < kPause)) return;
     before->second = battle.Frame();
-    const auto& goal = wish.posList.front();
+    const auto& goal = request.posList.front();
     battle.To(from, WayTo(battle, driven, {.x = goal.x, .y = goal.y, .z = goal.z}));
   });
-  battle.On([&battle](Seat& from, const TCM_AI_VEHICLE_STOP& wish) {
-    const Seat& driven = from.Drives(wish.remoteId);
+  battle.On([&battle](Seat& from, const TCM_AI_VEHICLE_STOP& request) {
+    const Seat& driven = from.Drives(request.remoteId);
     if (battle.CanAct(driven)) battle.To(from, Granted<SCPathMoveStopAction>(battle, driven));
   });
 }

@@ -35,12 +35,12 @@ void TestDrive(Lobby& lobby, const Player& player,
 
 void FightFeature(Lobby& lobby) {
   Fights& fights = lobby.Part<Fights>();
-  lobby.On([&lobby, &fights](Player& player, const TCM_ROOM_MATCH_ENTER& wish) {
+  lobby.On([&lobby, &fights](Player& player, const TCM_ROOM_MATCH_ENTER& request) {
     if (fights.IsFighting(player)) return player.Send(fights.CallOf(player.Uid()));
-    if (EMatchMode(wish.Mode) == EMatchMode::EMatchModeTestDrive) return TestDrive(lobby, player, wish.ShipID);
+    if (EMatchMode(request.Mode) == EMatchMode::EMatchModeTestDrive) return TestDrive(lobby, player, request.ShipID);
     const auto* mode =
-        GetMetaData<StdTeamMode>(wish.Mode * 100 + 1);  // players who request a battle here wait like the others
-    if (mode) lobby.Part<Matchmaker>().Enter(player.Uid(), *mode, {{player.role, wish.ShipID}});
+        GetMetaData<StdTeamMode>(request.Mode * 100 + 1);  // players who request a battle here wait like the others
+    if (mode) lobby.Part<Matchmaker>().Enter(player.Uid(), *mode, {{player.role, request.ShipID}});
   });
   // "@rules 4" makes the player's next battle one for several flags. The numbers are those of EBattleMode.
   lobby.Cheat("rules", [&lobby](Player& player, const Lobby::Words& words) -> std::string {

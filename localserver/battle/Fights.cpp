@@ -83,7 +83,7 @@ void Fights::Begin(const std::string& role) {
   lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", RoleOf(role));
   lobby_.db.Run("DELETE FROM fight_result WHERE role = ?", RoleOf(role));
   TellDriven(lobby_.Of(RoleOf(role)));
-  for (const auto& hear : begun_) hear(role);
+  for (const auto& listener : begun_) listener(role);
 }
 
 Seat* Fights::SeatOf(const Player& player) {
@@ -122,7 +122,7 @@ void Fights::Forget(const Player& player) {
 // until their game has confirmed it.
 void Fights::Release(const std::string& role, const std::string& battle) {
   lobby_.Do("leaving a battle", [&] {
-    for (const auto& hear : released_) hear(role, battle);
+    for (const auto& listener : released_) listener(role, battle);
     Battle* fought = battles.Find(battle);
     Seat* seat = fought ? fought->SeatOf(role) : nullptr;
     if (seat) Keep(*seat, role);
@@ -135,7 +135,7 @@ void Fights::Release(const std::string& role, const std::string& battle) {
 }
 
 void Fights::Keep(const Seat& seat, const std::string& role) {
-  for (const auto& package : seat.told)
+  for (const auto& package : seat.sent)
     lobby_.db.Run("INSERT INTO fight_result VALUES (?, ?, ?)", RoleOf(role), seat.battle.id,
                   std::string(package.begin(), package.end()));
 }

@@ -31,11 +31,11 @@ public:
   void OnEnded(std::function<void(BattleResult&)> give) { ended_.push_back(std::move(give)); }
 
   // A player's battle begins.
-  void OnBegun(std::function<void(const std::string& role)> hear) { begun_.push_back(std::move(hear)); }
+  void OnBegun(std::function<void(const std::string& role)> listener) { begun_.push_back(std::move(listener)); }
 
   // A battle is over for a player, or they have left it permanently.
-  void OnReleased(std::function<void(const std::string& role, const std::string& battle)> hear) {
-    released_.push_back(std::move(hear));
+  void OnReleased(std::function<void(const std::string& role, const std::string& battle)> listener) {
+    released_.push_back(std::move(listener));
   }
 
   Battles battles;

@@ -16,8 +16,8 @@ namespace localserver {
 inline constexpr int kStampBehind = 3 * Battle::kFramesPerSecond, kStampAhead = 8;
 
 // The game frame of an event in a client's report, within plausible limits.
-inline int StampOf(const Battle& battle, int told) {
-  return std::clamp(told, battle.Frame() - kStampBehind, battle.Frame() + kStampAhead);
+inline int StampOf(const Battle& battle, int reported) {
+  return std::clamp(reported, battle.Frame() - kStampBehind, battle.Frame() + kStampAhead);
 }
 
 // Converts timestamps of the players' games. The message with the lowest latency determines the offset between their

@@ -21,9 +21,9 @@ void MapRules(Battle& battle) {
       const bool counts = report.obj->type == EMapObj_Tree && battle.Fighting();
       if (counts && felled->try_emplace(from.id, kAtOnce, kASecond).first->second.Take(now))
         battle.Count(from, BATTLEPROP::EBattleStatTree);
-      TSM_MAPOBJ_UPDATE told;
-      told.obj.Make() = *report.obj;
-      battle.ToOthers(from, told);
+      TSM_MAPOBJ_UPDATE message;
+      message.obj.Make() = *report.obj;
+      battle.ToOthers(from, message);
     }
   });
   battle.OnJoin([&battle, fallen](Seat& newcomer) {

@@ -30,16 +30,16 @@ int PlateOn(EHitArmor side) {
 }
 
 void Tell(const Seat& of, const TWEAPON_INFO& plate, const Seat& attacker, EDamageType type, const HitBy& with) {
-  TSM_SYN_HP told;
-  told.hps.push_back({.RemoteID = of.id,
-                      .NewHP = plate.HP,
-                      .slotID = std::uint32_t(VehicleSlot(of.vehicle.StdVehicleID, int(plate.slot))),
-                      .SourceRemoteID = attacker.id,
-                      .DamageType = type,
-                      .equipType = with.equipType,
-                      .weaponId = with.weaponId,
-                      .shake = with.shake});
-  of.battle.ToAll(told);
+  TSM_SYN_HP message;
+  message.hps.push_back({.RemoteID = of.id,
+                         .NewHP = plate.HP,
+                         .slotID = std::uint32_t(VehicleSlot(of.vehicle.StdVehicleID, int(plate.slot))),
+                         .SourceRemoteID = attacker.id,
+                         .DamageType = type,
+                         .equipType = with.equipType,
+                         .weaponId = with.weaponId,
+                         .shake = with.shake});
+  of.battle.ToAll(message);
 }
 
 // The plate on the side that was hit absorbs as much as it can.

@@ -69,7 +69,7 @@ StrikeArea StrikeAreaOf(const StdScience& science, const TPosition& at, const Pl
 }
 
 void Act(Battle& battle, Abilities& abilities, Seat& caster, const StdScience& science, int level,
-         const TCM_SKILL_CAST& wish, const TPosition& at) {
+         const TCM_SKILL_CAST& request, const TPosition& at) {
   switch (science.actionid1) {
     case GivesBuff:
       for (Seat& seat : battle.Seats())
@@ -79,11 +79,11 @@ void Act(Battle& battle, Abilities& abilities, Seat& caster, const StdScience& s
       break;
     case LaysTrap: LayTrap(caster, std::uint32_t(science.actionid1_par1), at); break;
     case Strikes:
-      abilities.strikes[{caster.id, wish.instID}] = {.frame = battle.Frame(),
-                                                     .castId = wish.castId,
-                                                     .area = StrikeAreaOf(science, at, caster.place),
-                                                     .power = VehicleAbilities::Power(science, level),
-                                                     .hits = int(science.actionid1_par2)};
+      abilities.strikes[{caster.id, request.instID}] = {.frame = battle.Frame(),
+                                                        .castId = request.castId,
+                                                        .area = StrikeAreaOf(science, at, caster.place),
+                                                        .power = VehicleAbilities::Power(science, level),
+                                                        .hits = int(science.actionid1_par2)};
       break;
     case Loads:
       abilities.loaded[caster.id] = {std::uint32_t(science.actionid1_par2), VehicleAbilities::Power(science, level)};
@@ -91,34 +91,34 @@ void Act(Battle& battle, Abilities& abilities, Seat& caster, const StdScience& s
   }
 }
 
-void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CAST& wish) {
+void Cast(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_CAST& request) {
   const auto& skills = caster.vehicle.skills;
-  const auto skill = std::ranges::find(skills, wish.instID, &TSkill::instID);
+  const auto skill = std::ranges::find(skills, request.instID, &TSkill::instID);
   const auto* science = skill == skills.end() ? nullptr : GetMetaData<StdScience>(skill->stdID);
   // Other skills are triggered by hits.
   if (!science || skill->type != 1) Battle::Refuse("a skill that they don't have");
   if (!battle.CanAct(caster)) return;
   // One of the two positions is the caster's own, the other one is where they aim.
-  const float first = DistanceTo(caster.place, *wish.pos), second = DistanceTo(caster.place, *wish.targetPos);
+  const float first = DistanceTo(caster.place, *request.pos), second = DistanceTo(caster.place, *request.targetPos);
   const float reach = float(science->bombrange) + kReach;
-  if (!(first <= reach) || !(second <= reach) || !std::isfinite(wish.pos->y + wish.targetPos->y))
+  if (!(first <= reach) || !(second <= reach) || !std::isfinite(request.pos->y + request.targetPos->y))
     Battle::Refuse("a cast too far away");
-  const TPosition at = first > second ? *wish.pos : *wish.targetPos;
-  int& ready = caster.ready[wish.instID];
+  const TPosition at = first > second ? *request.pos : *request.targetPos;
+  int& ready = caster.ready[request.instID];
   if (battle.Frame() + kEarly < ready) {
     TSM_SKILL_UPDATE wait{.remoteID = caster.id};
-    TSkill& told = wait.skill.Make();
-    told = *skill;
-    told.escapeTime = int(skill->coolDownTime) - (ready - battle.Frame()) * Battle::kFrameMs;
+    TSkill& running = wait.skill.Make();
+    running = *skill;
+    running.escapeTime = int(skill->coolDownTime) - (ready - battle.Frame()) * Battle::kFrameMs;
     return battle.To(caster, wait);
   }
   ready = battle.Frame() + int(skill->coolDownTime) / Battle::kFrameMs;
-  TSM_SKILL_CAST cast{.remoteID = caster.id, .instID = wish.instID, .gameTurn = battle.Frame()};
+  TSM_SKILL_CAST cast{.remoteID = caster.id, .instID = request.instID, .gameTurn = battle.Frame()};
   const bool strikes = science->actionid1 == Strikes;  // for these, clients expect the two positions in reverse
   cast.pos.Make() = strikes ? at : PositionOf(caster.place);
   cast.targetPos.Make() = strikes ? PositionOf(caster.place) : at;
   battle.ToAll(cast);
-  Act(battle, abilities, caster, *science, int(skill->level), wish, at);
+  Act(battle, abilities, caster, *science, int(skill->level), request, at);
 }
 
 // The player's client reports the hits. They count if the targets are in the area by the server's data, too.
@@ -163,9 +163,10 @@ void Strengthen(const Abilities& abilities, Blow& blow) {
 
 void SkillRules(Battle& battle) {
   const auto abilities = std::make_shared<Abilities>();
-  battle.On([&battle, abilities](Seat& from, const TCM_SKILL_CAST& wish) { Cast(battle, *abilities, from, wish); });
-  battle.On([&battle, abilities](Seat& from, const TCM_AI_SKILL_CAST& wish) {
-    Cast(battle, *abilities, from.Drives(wish.remoteID), *wish.skillCast);
+  battle.On(
+      [&battle, abilities](Seat& from, const TCM_SKILL_CAST& request) { Cast(battle, *abilities, from, request); });
+  battle.On([&battle, abilities](Seat& from, const TCM_AI_SKILL_CAST& request) {
+    Cast(battle, *abilities, from.Drives(request.remoteID), *request.skillCast);
   });
   battle.On([&battle, abilities](Seat& from, const TCM_SKILL_HIT& report) { Hit(battle, *abilities, from, report); });
   battle.On([&battle, abilities](Seat& from, const TCM_AI_SKILL_HIT& report) {

@@ -62,8 +62,8 @@ void TalkRules(Battle& battle) {
     if (battle.plan.mayTalk && !battle.plan.mayTalk()) return;
     const std::string text = ChatLine(SeenPart(chat.text));
     if (text.empty() || !lines->Take(from, battle.Frame())) return;
-    const TSM_CHAT told{.remoteID = from.id, .channel = chat.channel, .text = text, .message_type = 0};
-    chat.channel == kAll ? battle.ToAll(told) : battle.ToCamp(from.camp, told);
+    const TSM_CHAT message{.remoteID = from.id, .channel = chat.channel, .text = text, .message_type = 0};
+    chat.channel == kAll ? battle.ToAll(message) : battle.ToCamp(from.camp, message);
   });
 
   battle.On([&battle, signs](Seat& from, const TCM_CAMP_BOARDCAST& sign) {
@@ -72,10 +72,10 @@ void TalkRules(Battle& battle) {
         !std::ranges::all_of(data.data, [](float at) { return std::isfinite(at); }))
       Battle::Refuse("not a sign on the map");
     if (!signs->Take(from, battle.Frame())) return;
-    TSM_CAMP_BOARDCAST told{.remoteID = from.id};
-    told.data.Make() = {.cmd = kMapSign,
-                        .data = {std::clamp(data.data[0], -0.5f, 0.5f), std::clamp(data.data[1], -0.5f, 0.5f)}};
-    battle.ToCamp(from.camp, told);
+    TSM_CAMP_BOARDCAST message{.remoteID = from.id};
+    message.data.Make() = {.cmd = kMapSign,
+                           .data = {std::clamp(data.data[0], -0.5f, 0.5f), std::clamp(data.data[1], -0.5f, 0.5f)}};
+    battle.ToCamp(from.camp, message);
   });
 
   battle.On([&battle, phrases](Seat& from, const TCM_VOICE& voice) {

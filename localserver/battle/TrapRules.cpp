@@ -91,13 +91,13 @@ void ReturnMines(Battle& battle, Mines& mines, const Supply& supply) {
   }
 }
 
-void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& wish) {
-  const auto weapon = std::ranges::find(from.vehicle.weapons, wish.weaponSlotIndex, &TWEAPON_INFO::index);
+void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& request) {
+  const auto weapon = std::ranges::find(from.vehicle.weapons, request.weaponSlotIndex, &TWEAPON_INFO::index);
   const auto* equip = weapon == from.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);
-  const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(from.vehicle.StdVehicleID, int(wish.weaponSlotIndex)));
+  const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(from.vehicle.StdVehicleID, int(request.weaponSlotIndex)));
   if (!equip || !slot || !GetMetaData<StdTrap>(equip->equip_id)) Battle::Refuse("no layer of mines");
   if (!battle.CanAct(from)) return;
-  if (!(Distance(PlaceOf(*wish.pos), from.place) <= kReach)) Battle::Refuse("a mine from afar");
+  if (!(Distance(PlaceOf(*request.pos), from.place) <= kReach)) Battle::Refuse("a mine from afar");
   const auto place = std::pair(from.id, weapon->index);
   const WeaponValues layer = ValuesOf(from.vehicle.StdVehicleID, *weapon);
   if (!mines.racks.try_emplace(place, layer).first->second.Take(battle.Frame()))
@@ -105,13 +105,13 @@ void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& w
                                              .slotID = std::uint32_t(slot->id),
                                              .reloading = true,
                                              .enable = true,
-                                             .syncID = wish.syncID});
+                                             .syncID = request.syncID});
   const HitBy with{.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid};
   if (const auto* stats = StatsOf(with)) battle.Count(from, stats->shots);
   auto& laid = mines.laid[from.id];
   std::erase_if(laid, [&](std::uint32_t mine) { return !battle.FindTrap(mine); });
   if (laid.size() >= kMostMines) battle.Untrap(laid.front()), laid.erase(laid.begin());
-  laid.push_back(LayTrap(from, std::uint32_t(equip->equip_id), *wish.pos));
+  laid.push_back(LayTrap(from, std::uint32_t(equip->equip_id), *request.pos));
   mines.powers[laid.back()] = {layer.Damage, with};
 }
 
@@ -182,9 +182,9 @@ std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPo
 void TrapRules(Battle& battle) {
   const auto mines = std::make_shared<Mines>();
   battle.OnSupply([&battle, mines](const Supply& supply) { ReturnMines(battle, *mines, supply); });
-  battle.On([&battle, mines](Seat& from, const TCM_PLACE_MINE& wish) { PlaceMine(battle, *mines, from, wish); });
-  battle.On([&battle, mines](Seat& from, const TCM_AI_PLACE_MINE& wish) {
-    PlaceMine(battle, *mines, from.Drives(wish.remoteID), *wish.placeMine);
+  battle.On([&battle, mines](Seat& from, const TCM_PLACE_MINE& request) { PlaceMine(battle, *mines, from, request); });
+  battle.On([&battle, mines](Seat& from, const TCM_AI_PLACE_MINE& request) {
+    PlaceMine(battle, *mines, from.Drives(request.remoteID), *request.placeMine);
   });
   battle.On([&battle, mines](Seat&, const TCM_TRIGGLE_TRAP& report) { TriggerTrap(battle, *mines, report); });
   battle.On(

@@ -139,8 +139,8 @@ template <class Told, class Report> void PassOn(Battle& battle, const Seat& from
 
 // A computer player wants to fire. The server tells all clients, including the one that computes the vehicle. On a bad
 // connection that client keeps asking until it knows that the last round was fired.
-void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAST_ACTION& wish) {
-  Mount* mount = MountOf(weapons, shooter, std::uint32_t(wish.skillid));
+void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAST_ACTION& request) {
+  Mount* mount = MountOf(weapons, shooter, std::uint32_t(request.skillid));
   if (!mount) Battle::Refuse("a gun that it doesn't have");
   const float now = float(battle.Frame());
   if (!battle.CanAct(shooter) || now + kJitter < mount->cast) return;
@@ -152,11 +152,11 @@ void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAS
                           .lock_step_turnID = battle.Frame() / Battle::kFramesPerTurn};
   auto& data = cast.particulData.Make();
   data.predictGameTurn = battle.Frame() + 1;
-  data.skillid = wish.skillid;
-  data.targetpos.Make() = {.x = wish.targetpos->x, .y = wish.targetpos->y, .z = wish.targetpos->z};
-  data.targetid = wish.targetid;
-  data.bHit = wish.bHit;
-  data.timestamp = wish.timestamp;
+  data.skillid = request.skillid;
+  data.targetpos.Make() = {.x = request.targetpos->x, .y = request.targetpos->y, .z = request.targetpos->z};
+  data.targetid = request.targetid;
+  data.bHit = request.bHit;
+  data.timestamp = request.timestamp;
   battle.Act(cast);
 }
 
@@ -375,8 +375,8 @@ void WeaponRules(Battle& battle) {
       mount->magazine.Filled(weapons->clocks.FrameOf(from, from, report.clientTick));
     PassOn<TSM_WEAPON_RELOAD_END>(battle, from, report);
   });
-  battle.On([&battle, weapons](Seat& from, const TCM_AI_SKILLCAST_ACTION& wish) {
-    Cast(battle, *weapons, from.Drives(wish.remoteID), wish);
+  battle.On([&battle, weapons](Seat& from, const TCM_AI_SKILLCAST_ACTION& request) {
+    Cast(battle, *weapons, from.Drives(request.remoteID), request);
   });
   battle.OnJoin([&battle, weapons](Seat& newcomer) {
     weapons->clocks.Forget(newcomer);

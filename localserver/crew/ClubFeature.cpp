@@ -39,9 +39,9 @@ std::uint32_t ProgressOf(const Player& player, const StdMember& member) {
 void SetProgress(const Player& player, const StdMember& member, std::uint32_t points) {
   player.db.Run("INSERT INTO friendship VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET points = excluded.points",
                 player.role, member.memberid, points);
-  TSM_UPDATE_MEMBER_INFO told{.remainderPresent = GiftsLeft(player)};
-  told.memberInfo.Make() = {.memberId = std::uint32_t(member.memberid), .progress = points};
-  player.Send(std::move(told));
+  TSM_UPDATE_MEMBER_INFO message{.remainderPresent = GiftsLeft(player)};
+  message.memberInfo.Make() = {.memberId = std::uint32_t(member.memberid), .progress = points};
+  player.Send(std::move(message));
 }
 
 void TellClub(Player& player) {
@@ -55,26 +55,26 @@ void TellClub(Player& player) {
 // The price of the next draw, and the number of draws a day.
 void TellGiftDraw(Player& player) {
   const auto used = std::uint32_t(DrawnGifts(player));
-  TSM_LOTTERY_INFO told{.usedTimes = used};
-  while (GetMetaData<StdMemberGifMoney>(int(told.totalTimes) + 1)) ++told.totalTimes;
+  TSM_LOTTERY_INFO message{.usedTimes = used};
+  while (GetMetaData<StdMemberGifMoney>(int(message.totalTimes) + 1)) ++message.totalTimes;
   if (const auto* price = GetMetaData<StdMemberGifMoney>(int(used) + 1)) {
-    told.moneyType = std::uint32_t(std::atoi(price->MoneyType.c_str()));
-    told.lotteryMoney = std::uint32_t(price->Num);
+    message.moneyType = std::uint32_t(std::atoi(price->MoneyType.c_str()));
+    message.lotteryMoney = std::uint32_t(price->Num);
   }
-  player.Send(std::move(told));
+  player.Send(std::move(message));
 }
 
 // ---- requests
 
-void TakeGifts(Player& player, const TCM_PRESENT_GIFT& wish) {
+void TakeGifts(Player& player, const TCM_PRESENT_GIFT& request) {
   player.Need(FunctionType::MemberClub);
-  const StdMember& member = ClubMember(wish.memberId);
+  const StdMember& member = ClubMember(request.memberId);
   const auto full = std::uint32_t(member.KnowValue);
   std::uint32_t points = ProgressOf(player, member);
   if (points >= full) throw Refused(eRoom_NotForSale);  // the member is ready to join the crew
   Items gifts;
   std::int64_t count = 0;
-  for (const TPRESENT_GIFT_ITEM& one : wish.giftList) {
+  for (const TPRESENT_GIFT_ITEM& one : request.giftList) {
     if (!one.itemCount || !IsMemberGift(GetMetaData<StdItem>(one.itemId))) throw Refused(eRoom_NotForSale);
     count += one.itemCount;
     if (count > GiftsLeft(player)) throw Refused(eRoom_TooMuch);
@@ -88,16 +88,16 @@ void TakeGifts(Player& player, const TCM_PRESENT_GIFT& wish) {
   if (player.lobby.Random() % kThanksOnce) return;
   const auto thanks = Drops::Draw(player.lobby, kThanks);
   player.Give(thanks, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the member's message shows it
-  TSM_MEMBER_RETURN_GIFTS told{.memberId = wish.memberId};
+  TSM_MEMBER_RETURN_GIFTS message{.memberId = request.memberId};
   for (const ItemCount& one : *thanks)
-    told.giftList.push_back({.itemId = std::uint32_t(one.id), .itemCount = std::uint32_t(one.count)});
-  player.Send(std::move(told));
+    message.giftList.push_back({.itemId = std::uint32_t(one.id), .itemCount = std::uint32_t(one.count)});
+  player.Send(std::move(message));
 }
 
 // Adds the member to the crew. Their friendship restarts at 0, so that players can win them again.
-void RecruitFromClub(Player& player, const TCM_TAKE_MEMBER& wish) {
+void RecruitFromClub(Player& player, const TCM_TAKE_MEMBER& request) {
   player.Need(FunctionType::MemberClub);
-  const StdMember& member = ClubMember(wish.memberId);
+  const StdMember& member = ClubMember(request.memberId);
   if (ProgressOf(player, member) < std::uint32_t(member.KnowValue)) throw Refused(eRoom_NotForSale);
   const GotItems got = player.Give({member.itemid, 1}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   SetProgress(player, member, 0);

@@ -87,11 +87,11 @@ void StorePiece(const Player& player, const Piece& piece) {
 void TakeOff(Piece& piece) { piece.equip_slot.Make() = {.vehicle_type = BATTLEPROP::eNone, .slot_index = 0}; }
 
 void TellSuits(const Player& player) {
-  TSM_COMMAND_ROOM_PROP_ACTIVE told;
+  TSM_COMMAND_ROOM_PROP_ACTIVE message;
   for (const CommandRoomRules::Kind kind : CommandRoomRules::kKinds)
     std::ranges::copy(CommandRoomRules::ActiveSuits(WornPieces(player, kind), kind),
-                      std::back_inserter(told.active_list));
-  player.Send(std::move(told));
+                      std::back_inserter(message.active_list));
+  player.Send(std::move(message));
 }
 
 // ---- requests
@@ -112,20 +112,20 @@ void Fit(const Player& player, Piece piece, CommandRoomRules::Kind kind, std::ui
   TellSuits(player);
 }
 
-void FitPiece(Player& player, const TCM_COMMAND_ROOM_EQUIP& wish) {
+void FitPiece(Player& player, const TCM_COMMAND_ROOM_EQUIP& request) {
   player.Need(FunctionType::CommandRoom);
-  Piece piece = PieceOf(player, wish.inst_id);
-  const CommandRoomRules::Kind kind = wish.slot->vehicle_type;
-  const std::uint32_t place = wish.slot->slot_index;
+  Piece piece = PieceOf(player, request.inst_id);
+  const CommandRoomRules::Kind kind = request.slot->vehicle_type;
+  const std::uint32_t place = request.slot->slot_index;
   const bool fits =
       std::ranges::count(CommandRoomRules::kKinds, kind) && int(place) == CommandRoomRules::RowOf(piece)->Trench;
   if (!fits || CommandRoomRules::IsWorn(piece)) throw Refused(eRoom_NotForSale);
   Fit(player, std::move(piece), kind, place);
 }
 
-void TakePieceOff(Player& player, const TCM_COMMAND_ROOM_TAKE_OFF& wish) {
+void TakePieceOff(Player& player, const TCM_COMMAND_ROOM_TAKE_OFF& request) {
   player.Need(FunctionType::CommandRoom);
-  Piece piece = PieceOf(player, wish.inst_id);
+  Piece piece = PieceOf(player, request.inst_id);
   if (!CommandRoomRules::IsWorn(piece)) throw Refused(eRoom_NotForSale);
   TakeOff(piece);
   StorePiece(player, piece);
@@ -133,21 +133,21 @@ void TakePieceOff(Player& player, const TCM_COMMAND_ROOM_TAKE_OFF& wish) {
   TellSuits(player);
 }
 
-void RaisePiece(Player& player, const TCM_COMMAND_ROOM_Level_Up& wish) {
+void RaisePiece(Player& player, const TCM_COMMAND_ROOM_Level_Up& request) {
   player.Need(FunctionType::CommandRoom);
-  Piece piece = PieceOf(player, wish.inst_id);
+  Piece piece = PieceOf(player, request.inst_id);
   const int left = CommandRoomRules::LevelsLeft(piece);
   if (!left) throw Refused(eGarage_Highest);
-  const int levels = wish.mode == LEVEL_UP_SPECIAL ? std::min(CommandRoomRules::LevelsAtOnce(), left) : 1;
+  const int levels = request.mode == LEVEL_UP_SPECIAL ? std::min(CommandRoomRules::LevelsAtOnce(), left) : 1;
   player.Pay(CommandRoomRules::PriceOfLevels(piece, levels));
   piece.level += std::uint32_t(levels);
   StorePiece(player, piece);
   player.Send(TSM_COMMAND_ROOM_UPDATE_EQUIP{.equip_list = {piece}});
 }
 
-void StepPieceUp(Player& player, const TCM_COMMAND_ROOM_Quality_Up& wish) {
+void StepPieceUp(Player& player, const TCM_COMMAND_ROOM_Quality_Up& request) {
   player.Need(FunctionType::CommandRoom);
-  Piece piece = PieceOf(player, wish.inst_id);
+  Piece piece = PieceOf(player, request.inst_id);
   if (!CommandRoomRules::HasNextStep(piece)) throw Refused(eGarage_Highest);
   player.Pay(CommandRoomRules::PriceOfStep(piece));
   ++piece.quality;
@@ -156,19 +156,19 @@ void StepPieceUp(Player& player, const TCM_COMMAND_ROOM_Quality_Up& wish) {
   TellSuits(player);
 }
 
-void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& wish) {
-  if (wish.inst_id_list.empty() || std::cmp_greater(wish.inst_id_list.size(), CommandRoomRules::kMostPieces))
+void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& request) {
+  if (request.inst_id_list.empty() || std::cmp_greater(request.inst_id_list.size(), CommandRoomRules::kMostPieces))
     throw Refused(eRoom_TooMuch);
   std::map<std::uint32_t, Piece> left;
   for (Piece& piece : ReadPieces(player, "AND place = 0")) left[piece.inst_id] = std::move(piece);
   Items remains;
-  for (const std::uint32_t id : wish.inst_id_list) {
+  for (const std::uint32_t id : request.inst_id_list) {
     const auto piece = left.extract(id);  // empty if the id comes twice
     if (!piece) throw Refused(eRoom_NotForSale);
     AddTo(remains, CommandRoomRules::RemainsOf(piece.mapped()));
     player.db.Run("DELETE FROM command_piece WHERE role = ? AND id = ?", player.role, id);
   }
-  player.Send(TSM_COMMAND_ROOM_DEL_EQUIP{.inst_id_list = wish.inst_id_list});
+  player.Send(TSM_COMMAND_ROOM_DEL_EQUIP{.inst_id_list = request.inst_id_list});
   player.Give(remains);
 }
 

@@ -52,19 +52,19 @@ Commander CommanderOf(const Player& player, std::uint32_t id) {
 void StoreCommander(const Player& player, const TCommander& one, PROTO_COMMANDER::ECOMMANDER_RANKUP result) {
   player.db.Run("UPDATE commander SET level = ?, rank = ?, exp = ?, failed = ? WHERE role = ? AND id = ?", one.level,
                 one.rank, one.cur_exp, one.failed, player.role, one.stdID);
-  PROTO_COMMANDER::TSM_COMMANDER_UPDATE told{.rank_up = std::uint32_t(result)};
-  told.commander.Make() = one;
-  player.Send(std::move(told));
+  PROTO_COMMANDER::TSM_COMMANDER_UPDATE message{.rank_up = std::uint32_t(result)};
+  message.commander.Make() = one;
+  player.Send(std::move(message));
   TellStrategyPoints(player);
 }
 
 void TellPosts(const Player& player) {
-  PROTO_COMMANDER::TSM_COMMANDER_SET_UPDATE told;
+  PROTO_COMMANDER::TSM_COMMANDER_SET_UPDATE message;
   for (const Commander& one : CommandersOf(player)) {
-    if (one.post == kChiefsPost) told.cur_commanderID = one.record.stdID;
-    if (one.post == kSecondsPost) told.commandersecList.push_back(one.record.stdID);
+    if (one.post == kChiefsPost) message.cur_commanderID = one.record.stdID;
+    if (one.post == kSecondsPost) message.commandersecList.push_back(one.record.stdID);
   }
-  player.Send(std::move(told));
+  player.Send(std::move(message));
 }
 
 // Gives the commander a post instead of their old one. The post's previous holder has none then.
@@ -94,12 +94,13 @@ bool JoinCommanders(const Player& player, const StdCommander& row) {
 
 // ---- what players ask for
 
-void TeachCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_LEVEL_UP& wish) {
+void TeachCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_LEVEL_UP& request) {
   player.Need(FunctionType::Commander);
-  auto [record, row, post] = CommanderOf(player, wish.commanderID);
+  auto [record, row, post] = CommanderOf(player, request.commanderID);
   const Learning now{int(record.level), record.cur_exp};
   if (now.level >= row->max_level) throw Refused(eGarage_Highest);
-  const Lessons lessons(wish.item_list, PROTO_ITEMPACK::ItemType_CommanderExp, CommanderRules::ExpToHighest(*row, now));
+  const Lessons lessons(request.item_list, PROTO_ITEMPACK::ItemType_CommanderExp,
+                        CommanderRules::ExpToHighest(*row, now));
   player.Pay(lessons.price);
   const Learning next = CommanderRules::Learned(*row, now, lessons.exp);
   Did(player, PROTO_TASKCOND::ETaskCondType_CommanderLevelUp, next.level - now.level);
@@ -109,13 +110,13 @@ void TeachCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_LEVEL_U
 }
 
 // The medals are spent even if the promotion fails.
-void PromoteCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_RANK_UP& wish) {
+void PromoteCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_RANK_UP& request) {
   player.Need(FunctionType::Commander);
-  auto [record, row, post] = CommanderOf(player, wish.commanderID);
+  auto [record, row, post] = CommanderOf(player, request.commanderID);
   const auto* step = CommanderRules::NextRank(*row, int(record.rank));
   if (!step) throw Refused(eGarage_Highest);
-  if (std::int64_t(wish.item->ItemID) != step->Upgrade_itemid) throw Refused(eRoom_NotForSale);
-  const int boosts = CommanderRules::BoostsFor(*step, wish.item->ItemCount);
+  if (std::int64_t(request.item->ItemID) != step->Upgrade_itemid) throw Refused(eRoom_NotForSale);
+  const int boosts = CommanderRules::BoostsFor(*step, request.item->ItemCount);
   player.Pay(CommanderRules::MedalsFor(*step, boosts));
   const int chance = CommanderRules::ChanceOf(*step, boosts, record.failed, record.max_failed);
   const bool success = std::uniform_int_distribution(0, CommanderRules::kCertain - 1)(player.lobby.Random) < chance;
@@ -126,16 +127,16 @@ void PromoteCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_RANK_
                  success ? PROTO_COMMANDER::ECOMMANDER_RANKUP_SUCCESS : PROTO_COMMANDER::ECOMMANDER_RANKUP_FAILED);
 }
 
-void SetCommanders(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_SET& wish) {
+void SetCommanders(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_SET& request) {
   player.Need(FunctionType::Commander);
-  if (std::ranges::count(wish.setList, 1u, &PROTO_COMMANDER::TCommanderSet::status) > 1 ||
-      wish.setList.size() > GetMetaDataMap<StdCommander>().size())
+  if (std::ranges::count(request.setList, 1u, &PROTO_COMMANDER::TCommanderSet::status) > 1 ||
+      request.setList.size() > GetMetaDataMap<StdCommander>().size())
     throw Refused(eRoom_TooMuch);
-  if (wish.commanderID) Appoint(player, CommanderOf(player, wish.commanderID).record.stdID, kChiefsPost);
-  for (const auto& one : wish.setList)
+  if (request.commanderID) Appoint(player, CommanderOf(player, request.commanderID).record.stdID, kChiefsPost);
+  for (const auto& one : request.setList)
     if (CommanderOf(player, one.stdID).post == kSecondsPost && one.status != 1)
       player.db.Run("UPDATE commander SET post = NULL WHERE role = ? AND id = ?", player.role, one.stdID);
-  for (const auto& one : wish.setList)
+  for (const auto& one : request.setList)
     if (one.status == 1) Appoint(player, one.stdID, kSecondsPost);
   TellPosts(player);
 }

@@ -99,21 +99,21 @@ void TellCrew(const Player& player) {
 
 // ---- requests
 
-void SelectMember(Player& player, const TCM_MEMBER_SELECT& wish) {
+void SelectMember(Player& player, const TCM_MEMBER_SELECT& request) {
   player.Need(FunctionType::MemberSystem);
-  const int place = PlaceOf(*MemberOf(player, wish.MemberID).row);
+  const int place = PlaceOf(*MemberOf(player, request.MemberID).row);
   player.db.Run("UPDATE crew SET place = NULL WHERE role = ? AND place = ?", player.role, place);
-  player.db.Run("UPDATE crew SET place = ? WHERE role = ? AND id = ?", place, player.role, wish.MemberID);
-  player.Send(TSM_MEMBER_SELECT{.MemberID = wish.MemberID});
+  player.db.Run("UPDATE crew SET place = ? WHERE role = ? AND id = ?", place, player.role, request.MemberID);
+  player.Send(TSM_MEMBER_SELECT{.MemberID = request.MemberID});
 }
 
 // Takes no more lessons than the member can learn from.
-void TrainMember(Player& player, const TCM_MEMBER_LEVELUP& wish) {
+void TrainMember(Player& player, const TCM_MEMBER_LEVELUP& request) {
   player.Need(FunctionType::MemberSystem);
-  auto [member, row] = MemberOf(player, wish.MemberID);
+  auto [member, row] = MemberOf(player, request.MemberID);
   const Learning now{int(member.Level), member.Exp};
   if (now.level >= row->max_level) throw Refused(eGarage_Highest);
-  const Lessons lessons(wish.List, PROTO_ITEMPACK::ItemType_MemberExp, MemberRules::ExpToHighest(*row, now));
+  const Lessons lessons(request.List, PROTO_ITEMPACK::ItemType_MemberExp, MemberRules::ExpToHighest(*row, now));
   player.Pay(lessons.price);
   const Learning next = MemberRules::Learned(*row, now, lessons.exp);
   Did(player, PROTO_TASKCOND::ETaskCondType_MemberLevelUp, next.level - now.level);
@@ -124,16 +124,17 @@ void TrainMember(Player& player, const TCM_MEMBER_LEVELUP& wish) {
 }
 
 // Costs badges, or other members of the same kind.
-void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& wish) {
+void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& request) {
   player.Need(FunctionType::MemberSystem);
-  auto [member, row] = MemberOf(player, wish.MemberID);
+  auto [member, row] = MemberOf(player, request.MemberID);
   if (member.Stage >= std::uint32_t(row->max_stage)) throw Refused(eGarage_Highest);
   const MemberRules::PromotionPrice promotion = MemberRules::PriceOfPromotion(*row, int(member.Stage));
-  const auto& price = wish.MemberIDs.empty() ? promotion.withBadges : promotion.withOthers;
+  const auto& price = request.MemberIDs.empty() ? promotion.withBadges : promotion.withOthers;
   if (!price) throw Refused(eRoom_NotForSale);
-  if (!wish.MemberIDs.empty()) {
-    const std::set<std::string> spent(wish.MemberIDs.begin(), wish.MemberIDs.end());
-    if (spent.size() != wish.MemberIDs.size() || int(spent.size()) != promotion.others || spent.contains(wish.MemberID))
+  if (!request.MemberIDs.empty()) {
+    const std::set<std::string> spent(request.MemberIDs.begin(), request.MemberIDs.end());
+    if (spent.size() != request.MemberIDs.size() || int(spent.size()) != promotion.others ||
+        spent.contains(request.MemberID))
       throw Refused(eRoom_ItemNotEnough);
     for (const std::string& id : spent) {
       const CrewMember other = MemberOf(player, id);
@@ -149,10 +150,10 @@ void PromoteMember(Player& player, const TCM_MEMBER_STAGEUP& wish) {
   player.Send(TSM_MEMBER_STAGEUP{.MemberID = member.MemberID, .Stagr = member.Stage});
 }
 
-void DismissMembers(Player& player, const TCM_MEMBER_DISMISS& wish) {
+void DismissMembers(Player& player, const TCM_MEMBER_DISMISS& request) {
   player.Need(FunctionType::MemberSystem);
   Items returns;
-  std::set<std::string> ids(wish.MemberID.begin(), wish.MemberID.end());
+  std::set<std::string> ids(request.MemberID.begin(), request.MemberID.end());
   for (const auto& [member, row] : CrewOf(player)) {
     if (!ids.erase(member.MemberID)) continue;
     if (member.Select) throw Refused(eRoom_NotForSale);  // active

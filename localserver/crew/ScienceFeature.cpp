@@ -208,38 +208,38 @@ RequestedSkill FindSkill(const Player& player, std::uint32_t skill, std::uint32_
   return requested;
 }
 
-void LearnSkill(Player& player, const TCM_SCIENCE_UNLOCK& wish) {
-  const RequestedSkill requested = FindSkill(player, wish.science_id, wish.page_idx);
+void LearnSkill(Player& player, const TCM_SCIENCE_UNLOCK& request) {
+  const RequestedSkill requested = FindSkill(player, request.science_id, request.page_idx);
   if (requested.level >= 0) throw Refused(eRoom_NotForSale);
   if (requested.skill->price > 0)
     player.Pay({MoneyItem(std::uint32_t(requested.skill->currencyType)), requested.skill->price});
   TSM_SCIENCE answer = Science(player);
-  StoreSkill(player, requested.page, wish.science_id, 0, answer);
+  StoreSkill(player, requested.page, request.science_id, 0, answer);
   player.Send(std::move(answer));
   Did(player, PROTO_TASKCOND::ETaskCondType_Total_Skill);
 }
 
-void RaiseSkill(Player& player, const TCM_SCIENCE_LEVELUP& wish) {
-  const RequestedSkill requested = FindSkill(player, wish.science_id, wish.page_idx);
+void RaiseSkill(Player& player, const TCM_SCIENCE_LEVELUP& request) {
+  const RequestedSkill requested = FindSkill(player, request.science_id, request.page_idx);
   if (requested.level < 0) throw Refused(eRoom_NotForSale);
   if (requested.level >= requested.skill->max_level || requested.state.points >= requested.tier.cap)
     throw Refused(eGarage_Highest);
-  const std::uint32_t free = FreePoints(player, wish.page_idx, requested.tier.number);
+  const std::uint32_t free = FreePoints(player, request.page_idx, requested.tier.number);
   if (!free) player.Pay(PriceOf(requested.skill->level_up_expend));
   TSM_SCIENCE answer = Science(player);
   if (free) answer.sk_list.push_back(SetFreePoints(player, requested.page, requested.tier.number, free - 1));
-  StoreSkill(player, requested.page, wish.science_id, requested.level + 1, answer);
+  StoreSkill(player, requested.page, request.science_id, requested.level + 1, answer);
   player.Send(std::move(answer));
   Did(player, PROTO_TASKCOND::ETaskCondType_SkillLevelUp);
 }
 
 // The skills stay learned; their levels are returned as points.
-void ResetPage(Player& player, const TCM_SCIENCE_RESET& wish) {
+void ResetPage(Player& player, const TCM_SCIENCE_RESET& request) {
   player.Need(FunctionType::Skill);
-  const Page page = PageOf(player, wish.page_idx);
+  const Page page = PageOf(player, request.page_idx);
   const Levels levels = LevelsOn(player, page.Id());
   const bool raised = std::ranges::any_of(levels, [](const auto& one) { return one.second > 0; });
-  if (page.Kind() != wish.vehicle_type || !raised) throw Refused(eRoom_NotForSale);
+  if (page.Kind() != request.vehicle_type || !raised) throw Refused(eRoom_NotForSale);
   if (Now() >= FreeResetFrom(player))
     player.Tally("science.reset", Period::Ever) = Now() + kWeek;
   else
@@ -254,16 +254,16 @@ void ResetPage(Player& player, const TCM_SCIENCE_RESET& wish) {
 }
 
 // Takes the experience for the next level from the store, as much as there is.
-void RaiseResearch(Player& player, const TCM_RESEARCH_LEVELUP& wish) {
+void RaiseResearch(Player& player, const TCM_RESEARCH_LEVELUP& request) {
   player.Need(FunctionType::Skill);
-  const auto* row = GetMetaData<StdScience>(wish.science_id);
+  const auto* row = GetMetaData<StdScience>(request.science_id);
   const bool exists = row && row->skill_tier == 0 && row->apply_warshiptype != 0;
-  if (!exists || row->apply_warshiptype != std::int64_t(wish.vehicle_type)) throw Refused(eRoom_NotForSale);
+  if (!exists || row->apply_warshiptype != std::int64_t(request.vehicle_type)) throw Refused(eRoom_NotForSale);
   const Levels levels = LevelsOfAllPages(player);
-  if (!IsResearchOpen(int(wish.vehicle_type), In(levels))) throw Refused(eScience_Closed);
+  if (!IsResearchOpen(int(request.vehicle_type), In(levels))) throw Refused(eScience_Closed);
   const auto all = ResearchBy(player);
-  const auto stored = std::ranges::find(all, wish.science_id, &TRESEARCH::id);
-  TRESEARCH one{.vehicle_type = wish.vehicle_type, .id = wish.science_id};
+  const auto stored = std::ranges::find(all, request.science_id, &TRESEARCH::id);
+  TRESEARCH one{.vehicle_type = request.vehicle_type, .id = request.science_id};
   if (stored != all.end()) one = *stored;
   if (one.research_level >= std::uint32_t(row->max_level)) throw Refused(eGarage_Highest);
   Counter store = player.Tally("science.exp", Period::Ever);
@@ -279,11 +279,11 @@ void RaiseResearch(Player& player, const TCM_RESEARCH_LEVELUP& wish) {
   player.Send(std::move(answer));
 }
 
-void HandIn(Player& player, const TCM_RESEARCH_EXP& wish) {
+void HandIn(Player& player, const TCM_RESEARCH_EXP& request) {
   player.Need(FunctionType::Skill);
   Items price;
   std::int64_t exp = 0;
-  for (const TITEM& item : wish.item_list) {
+  for (const TITEM& item : request.item_list) {
     const auto& tiers = GetMetaDataMap<StdRowUnlock>();
     const auto tier =
         std::ranges::find_if(tiers, [&](const StdRowUnlock& row) { return row.item_id == std::int64_t(item.item_id); });
@@ -306,12 +306,12 @@ void TellPage(const Player& player, const Page& page) {
   player.Send(std::move(update));
 }
 
-void BuyPage(Player& player, const TCM_SCIENCE_PAGE_UNLOCK& wish) {
+void BuyPage(Player& player, const TCM_SCIENCE_PAGE_UNLOCK& request) {
   player.Need(FunctionType::Skill);
-  const auto* row = GetMetaData<StdSciencePage>(wish.page_idx);
-  if (!row || row->type != std::int64_t(wish.vehicle_type) || row->price <= 0) throw Refused(eRoom_NotForSale);
+  const auto* row = GetMetaData<StdSciencePage>(request.page_idx);
+  if (!row || row->type != std::int64_t(request.vehicle_type) || row->price <= 0) throw Refused(eRoom_NotForSale);
   const auto pages = PagesOf(player);
-  const auto before = std::ranges::find(pages, wish.page_idx, &Page::Id);
+  const auto before = std::ranges::find(pages, request.page_idx, &Page::Id);
   if (before != pages.end() && before->Lasts()) throw Refused(eRoom_NotForSale);
   player.Pay({MoneyItem(std::uint32_t(row->currencyType)), row->price});
   Page page = before == pages.end() ? Page{.row = row} : *before;
@@ -320,21 +320,21 @@ void BuyPage(Player& player, const TCM_SCIENCE_PAGE_UNLOCK& wish) {
   TellPage(player, page);
 }
 
-void UsePage(Player& player, const TCM_SCIENCE_PAGE_SET& wish) {
+void UsePage(Player& player, const TCM_SCIENCE_PAGE_SET& request) {
   player.Need(FunctionType::Skill);
-  const Page page = PageOf(player, wish.page_idx);
-  if (page.Kind() != wish.vehicle_type) throw Refused(eRoom_NotForSale);
+  const Page page = PageOf(player, request.page_idx);
+  if (page.Kind() != request.vehicle_type) throw Refused(eRoom_NotForSale);
   player.db.Run("INSERT OR REPLACE INTO science_use VALUES (?, ?, ?)", player.role, page.Kind(), page.Id());
   TSM_SCIENCE_PAGE_SET_UPDATE update;
   NamePages(player, update);
   player.Send(std::move(update));
 }
 
-void NamePage(Player& player, const TCM_SCIENCE_PAGE_RENAME& wish) {
+void NamePage(Player& player, const TCM_SCIENCE_PAGE_RENAME& request) {
   player.Need(FunctionType::Skill);
-  CheckName(wish.name);
-  Page page = PageOf(player, wish.page_idx);
-  page.name = wish.name;
+  CheckName(request.name);
+  Page page = PageOf(player, request.page_idx);
+  page.name = request.name;
   StorePage(player, page);
   TellPage(player, page);
 }

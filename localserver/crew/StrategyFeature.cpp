@@ -82,10 +82,10 @@ void TellStrategy(const Player& player) {
   player.Send(std::move(list));
 }
 
-void LearnStrategy(Player& player, const TCM_COMMANDER_SCIENCE_UNLOCK& wish) {
-  const std::uint32_t page = wish.science->page_idx;
+void LearnStrategy(Player& player, const TCM_COMMANDER_SCIENCE_UNLOCK& request) {
+  const std::uint32_t page = request.science->page_idx;
   NeedStrategyPage(player, page);
-  const auto* row = GetMetaData<StdCommanderSkill>(wish.science->id);
+  const auto* row = GetMetaData<StdCommanderSkill>(request.science->id);
   const auto* skill = row ? GetMetaData<StdScience>(row->Skill) : nullptr;
   const auto tiers = StrategyTree::Tiers();
   const auto tier = std::ranges::find(tiers, row ? int(row->skill_tier) : 0, &SkillTier::number);
@@ -100,10 +100,10 @@ void LearnStrategy(Player& player, const TCM_COMMANDER_SCIENCE_UNLOCK& wish) {
   const int price = StrategyTree::PointsFor(*skill, *tier, levels);
   if (std::cmp_less(StrategyPointsOn(player, page).left_point, price)) throw Refused(eRoom_ItemNotEnough);
   player.db.Run("INSERT INTO strategy VALUES (?, ?, ?, ?)", player.role, page, row->ID, price);
-  TSM_COMMANDER_SCIENCE_UNLOCK told;
-  told.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = page, .level = 1};
-  told.point.Make() = StrategyPointsOn(player, page);
-  player.Send(std::move(told));
+  TSM_COMMANDER_SCIENCE_UNLOCK message;
+  message.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = page, .level = 1};
+  message.point.Make() = StrategyPointsOn(player, page);
+  player.Send(std::move(message));
   Did(player, PROTO_TASKCOND::ETaskCondType_CollocationUnlock);
 }
 
@@ -111,35 +111,36 @@ void PayGold(const Player& player, int amount) {
   if (amount > 0) player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), amount});
 }
 
-void ForgetStrategy(Player& player, const TCM_COMMANDER_RESET_PAGE& wish) {
-  NeedStrategyPage(player, wish.page_idx);
-  if (StrategyOn(player, wish.page_idx).empty()) throw Refused(eRoom_NotForSale);
+void ForgetStrategy(Player& player, const TCM_COMMANDER_RESET_PAGE& request) {
+  NeedStrategyPage(player, request.page_idx);
+  if (StrategyOn(player, request.page_idx).empty()) throw Refused(eRoom_NotForSale);
   PayGold(player, StrategyTree::PageTerms().reset);
-  player.db.Run("DELETE FROM strategy WHERE role = ? AND page = ?", player.role, wish.page_idx);
-  TSM_COMMANDER_RESET_PAGE told{.page_idx = wish.page_idx};
-  told.point.Make() = StrategyPointsOn(player, wish.page_idx);
-  player.Send(std::move(told));
+  player.db.Run("DELETE FROM strategy WHERE role = ? AND page = ?", player.role, request.page_idx);
+  TSM_COMMANDER_RESET_PAGE message{.page_idx = request.page_idx};
+  message.point.Make() = StrategyPointsOn(player, request.page_idx);
+  player.Send(std::move(message));
 }
 
-void BuyStrategyPage(Player& player, const TCM_COMMANDER_UNLOCK_PAGE& wish) {
+void BuyStrategyPage(Player& player, const TCM_COMMANDER_UNLOCK_PAGE& request) {
   player.Need(FunctionType::StrategicPoint);
   const StrategyTree::Terms terms = StrategyTree::PageTerms();
   StrategyPages pages = StrategyPagesOf(player);
-  if (wish.page_idx != pages.open + 1 || std::cmp_greater(wish.page_idx, terms.pages)) throw Refused(eRoom_NotForSale);
+  if (request.page_idx != pages.open + 1 || std::cmp_greater(request.page_idx, terms.pages))
+    throw Refused(eRoom_NotForSale);
   PayGold(player, terms.page);
-  pages.open = wish.page_idx;
+  pages.open = request.page_idx;
   StoreStrategyPages(player, pages);
-  TSM_COMMANDER_UNLOCK_PAGE told{.page_idx = wish.page_idx};
-  told.point.Make() = StrategyPointsOn(player, wish.page_idx);
-  player.Send(std::move(told));
+  TSM_COMMANDER_UNLOCK_PAGE message{.page_idx = request.page_idx};
+  message.point.Make() = StrategyPointsOn(player, request.page_idx);
+  player.Send(std::move(message));
 }
 
-void ChooseStrategyPage(Player& player, const TCM_COMMANDER_CHOOSE_PAGE& wish) {
-  NeedStrategyPage(player, wish.page_idx);
+void ChooseStrategyPage(Player& player, const TCM_COMMANDER_CHOOSE_PAGE& request) {
+  NeedStrategyPage(player, request.page_idx);
   StrategyPages pages = StrategyPagesOf(player);
-  pages.chosen = wish.page_idx;
+  pages.chosen = request.page_idx;
   StoreStrategyPages(player, pages);
-  player.Send(TSM_COMMANDER_CHOOSE_PAGE{.page_idx = wish.page_idx});
+  player.Send(TSM_COMMANDER_CHOOSE_PAGE{.page_idx = request.page_idx});
 }
 
 // "@strategy" learns all skills on the chosen page, and uses no points.

@@ -59,10 +59,10 @@ void TellRenewals(Player& player) {
                                                       .super_vip_ExpirationTips = ends(own.luxury)});
 }
 
-void TakePackages(Player& player, const blue::TCM_TENCENTBLUEVIP_GETAWARD& wish) {
+void TakePackages(Player& player, const blue::TCM_TENCENTBLUEVIP_GETAWARD& request) {
   BlueVip::State state = BlueState(player);
   Items all;
-  for (const std::uint32_t id : wish.id) {
+  for (const std::uint32_t id : request.id) {
     const auto* row = GetMetaData<StdBlueDiamond>(id);
     if (!row || !BlueVip::CanGet(state, *row, player.Level())) throw Refused(eSign_NotNow);
     Counter taken = TakenPackage(player, *row);

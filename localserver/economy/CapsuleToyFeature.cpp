@@ -94,11 +94,11 @@ void TellCapsules(const Player& player) {
 
 // ---- a round
 
-void PlayCapsule(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_PLAY& wish) {
+void PlayCapsule(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_PLAY& request) {
   const Run run = NeedCapsules(player);
   Counter kept = RoundOf(player, run);
   CapsuleRound round = CapsuleRound::Of(kept);
-  const bool safe = wish.mode == PROTO_GASHAPON::emPlayMode_Protected;
+  const bool safe = request.mode == PROTO_GASHAPON::emPlayMode_Protected;
   const auto* price = PriceAt(MachineOf(run), round.level);
   if (!run.IsOn() || round.over || !price || (safe && round.level == 0)) throw Refused(eSign_NotNow);
   if (const int tickets = safe ? price->ProtectCurrencyNum : price->CurrencyNum) player.Pay({TicketItem(), tickets});
@@ -119,16 +119,16 @@ void PlayCapsule(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_PLAY& wish) 
   player.Answer(std::vector{RoundInfo(round, PROTO_GASHAPON::SM_GASHAPON_INFO, false)});
 }
 
-void ClaimRound(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_GET_REWARD& wish) {
+void ClaimRound(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_GET_REWARD& request) {
   const Run run = NeedCapsules(player);
   Counter kept = RoundOf(player, run);
   const CapsuleRound round = CapsuleRound::Of(kept);
   const auto* award = AwardAt(MachineOf(run), round.level);
   if (round.level < 1 || !award) throw Refused(eSign_NotNow);
   const auto choice = ChoicesOf(*award);
-  if (choice.empty() ? wish.ChooseIndex != 0 : wish.ChooseIndex < 1 || wish.ChooseIndex > choice.size())
+  if (choice.empty() ? request.ChooseIndex != 0 : request.ChooseIndex < 1 || request.ChooseIndex > choice.size())
     throw Refused(eRoom_NotForSale);
-  player.Give(choice.empty() ? BonusesOf(*award) : Items{choice[wish.ChooseIndex - 1]});
+  player.Give(choice.empty() ? BonusesOf(*award) : Items{choice[request.ChooseIndex - 1]});
   kept = 0;
   CapsuleRound empty;
   empty.over = round.over;

@@ -89,9 +89,9 @@ std::int64_t SaleEnds(const Player& player) {
 // ---- messages
 
 std::vector<TItem> CardItemRecords(const Items& items) {
-  std::vector<TItem> told;
-  for (const ItemCount& one : items) told.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
-  return told;
+  std::vector<TItem> records;
+  for (const ItemCount& one : items) records.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+  return records;
 }
 
 TCARD RecordOf(const Player& player, const Card& card) {
@@ -162,8 +162,8 @@ void localserver::BeginCard(const Player& player, std::string_view name) {
 
 namespace {
 
-void TakeDaily(Player& player, const TCM_GET_CARD_REWARD& wish) {
-  const Card card = Find(player.lobby, wish.cardname);
+void TakeDaily(Player& player, const TCM_GET_CARD_REWARD& request) {
+  const Card card = Find(player.lobby, request.cardname);
   Counter taken = TakenToday(player, card.name);
   if (!HasCard(player, card.name) || card.daily.empty() || taken > 0) throw Refused(eSign_NotNow);
   ++taken;
@@ -171,13 +171,13 @@ void TakeDaily(Player& player, const TCM_GET_CARD_REWARD& wish) {
   Tell(player, card);
 }
 
-void Choose(Player& player, const TCM_GET_CHOOSE_REWARD& wish) {
-  const Card card = Find(player.lobby, wish.cardname);
+void Choose(Player& player, const TCM_GET_CHOOSE_REWARD& request) {
+  const Card card = Find(player.lobby, request.cardname);
   Owned owned = OwnedOf(player, card.name);
-  const auto* set = GetMetaData<Stdmultiselect>(wish.rewardid);
-  if (!owned.Active() || owned.chosen || !set || !std::ranges::count(card.sets, std::int32_t(wish.rewardid)))
+  const auto* set = GetMetaData<Stdmultiselect>(request.rewardid);
+  if (!owned.Active() || owned.chosen || !set || !std::ranges::count(card.sets, std::int32_t(request.rewardid)))
     throw Refused(eSign_NotNow);
-  owned.chosen = wish.rewardid;
+  owned.chosen = request.rewardid;
   Store(player, card.name, owned);
   player.Give(ReadPairs(*set, "item{}", "number{}", PairRule::StopAtEmptyId));
   Tell(player, card);

@@ -11,14 +11,14 @@ using namespace PROTO_CHARGE;
 
 namespace {
 
-void MakeOrder(Player& player, const TCM_CREATE_ORDER& wish) {
+void MakeOrder(Player& player, const TCM_CREATE_ORDER& request) {
   constexpr std::size_t kLongestActivity = 100;  // bytes
   constexpr int kMostOpen = 10;
-  if (wish.Activity.size() > kLongestActivity) throw Refused(eRoom_TooMuch);
-  const Sale sale = player.lobby.Part<Charges>().Judge(player, wish.ItemID, wish.Activity);
+  if (request.Activity.size() > kLongestActivity) throw Refused(eRoom_TooMuch);
+  const Sale sale = player.lobby.Part<Charges>().Judge(player, request.ItemID, request.Activity);
   const std::string ticket = Accounts::RandomText();
   player.db.Run("INSERT INTO charge_order (role, item, activity, time, ticket, price) VALUES (?, ?, ?, ?, ?, ?)",
-                player.role, wish.ItemID, wish.Activity, Clock::UnixTime(), ticket, sale.item.Price);
+                player.role, request.ItemID, request.Activity, Clock::UnixTime(), ticket, sale.item.Price);
   const std::string order = std::to_string(player.db.LastId());
   // The number of unpaid orders is limited: the oldest ones are deleted.
   player.db.Run(
@@ -120,8 +120,8 @@ void ChargeFeature(Lobby& lobby) {
   });
   lobby.OnNewDay([&charges](Player& player) { charges.Tell(player); });
   lobby.On(MakeOrder);
-  lobby.On([](Player& player, const TCM_CANCEL_ORDER& wish) {
-    player.db.Run("DELETE FROM charge_order WHERE id = ? AND role = ? AND paid = 0", wish.OrderID, player.role);
+  lobby.On([](Player& player, const TCM_CANCEL_ORDER& request) {
+    player.db.Run("DELETE FROM charge_order WHERE id = ? AND role = ? AND paid = 0", request.OrderID, player.role);
   });
   // {"uid", "token", "order"}: pays an open order of this account.
   lobby.OnHttp("/platform/pay", [&lobby](const HttpRequest& request) {

@@ -79,10 +79,10 @@ std::vector<TChargeItem> Charges::ItemsFor(const Player& player) const {
 }
 
 void Charges::Tell(const Player& player, std::optional<FunctionType> offer) const {
-  TSM_CHARGE_ITEM told{.Items = ItemsFor(player)};
-  if (const auto money = MoneyOf(player)) told.PlayMoney = *money;
-  if (offer) told.Offer = TOffer{std::uint32_t(*offer)};
-  player.Send(std::move(told));
+  TSM_CHARGE_ITEM message{.Items = ItemsFor(player)};
+  if (const auto money = MoneyOf(player)) message.PlayMoney = *money;
+  if (offer) message.Offer = TOffer{std::uint32_t(*offer)};
+  player.Send(std::move(message));
 }
 
 bool Charges::CanPay(const Player& player, std::string_view tag) const {

@@ -35,12 +35,12 @@ packet::TPacketData GiftRecord(const Player& player, const StdSelectGift& gift, 
 }
 
 void TellChoices(Player& player) {
-  packet::TSM_PACKET_LIST told;
+  packet::TSM_PACKET_LIST message;
   const auto run = player.lobby.Part<Activities>().Now(player, kChoice);
   if (run && run->IsOn())
     for (const StdSelectGift& gift : GetMetaDataMap<StdSelectGift>())
-      told.packet_list.push_back(GiftRecord(player, gift, *run));
-  player.Send(std::move(told));
+      message.packet_list.push_back(GiftRecord(player, gift, *run));
+  player.Send(std::move(message));
 }
 
 // The items of a gift: exactly one of each group. Refuses other choices, and players who have reached the purchase
@@ -66,9 +66,9 @@ void GiveGift(Player& player, const StdSelectGift& gift, const Items& items) {
   Counter bought = GiftsBought(player, gift, run);
   ++bought;
   player.Give(items);
-  packet::TSM_PACKET_UPDATE told;
-  told.packet.Make() = GiftRecord(player, gift, run);
-  player.Send(std::move(told));
+  packet::TSM_PACKET_UPDATE message;
+  message.packet.Make() = GiftRecord(player, gift, run);
+  player.Send(std::move(message));
 }
 
 const StdSelectGift& GiftRow(std::int64_t id) {
@@ -78,10 +78,10 @@ const StdSelectGift& GiftRow(std::int64_t id) {
 }
 
 // Buys a gift for in-game money, or gives a free one. Gifts for play money need an order.
-template <class T> void BuyGift(Player& player, const T& wish) {
-  const StdSelectGift& gift = GiftRow(wish.packet_id);
+template <class T> void BuyGift(Player& player, const T& request) {
+  const StdSelectGift& gift = GiftRow(request.packet_id);
   if (!gift.Product.empty()) throw Refused(eRoom_NotForSale);
-  const Items items = GiftItems(player, gift, {wish.item_idx.begin(), wish.item_idx.end()});
+  const Items items = GiftItems(player, gift, {request.item_idx.begin(), request.item_idx.end()});
   if (gift.currency) player.Pay({MoneyItem(std::uint32_t(gift.currency)), gift.Number});
   GiveGift(player, gift, items);
 }
@@ -96,8 +96,8 @@ Items GiftItems(const Player& player, const Sale& sale) {
 void ChoiceFeature(Lobby& lobby) {
   lobby.OnEnter(TellChoices);
   lobby.On([](Player& player, const packet::TCM_PACKET_REQUEST&) { TellChoices(player); });
-  lobby.On([](Player& player, const packet::TCM_PACKET_BUY& wish) { BuyGift(player, wish); });
-  lobby.On([](Player& player, const packet::TCM_GET_REAWARD& wish) { BuyGift(player, wish); });
+  lobby.On([](Player& player, const packet::TCM_PACKET_BUY& request) { BuyGift(player, request); });
+  lobby.On([](Player& player, const packet::TCM_GET_REAWARD& request) { BuyGift(player, request); });
   const auto tellAll = [&lobby](const Run&) {
     for (Player& player : lobby.Online()) TellChoices(player);
   };

@@ -24,14 +24,14 @@ Counter BoughtToday(const Player& player, const StdGift& gift) {
 
 void TellGifts(const Player& player) {
   const std::uint32_t vip = VipLevel(player);
-  TSM_CHARGEINFO told;
+  TSM_CHARGEINFO message;
   for (const StdGift& gift : GetMetaDataMap<StdGift>())
     if (std::cmp_greater_equal(vip, gift.viplevel_start) && std::cmp_less_equal(vip, gift.viplevel_end))
-      told.recharge_list.push_back({.giftid = std::uint32_t(gift.id),
-                                    .isBuy = BoughtToday(player, gift) > 0,
-                                    .chargeid = gift.Recharge,
-                                    .group_id = std::uint32_t(GroupOf(gift))});
-  player.Send(std::move(told));
+      message.recharge_list.push_back({.giftid = std::uint32_t(gift.id),
+                                       .isBuy = BoughtToday(player, gift) > 0,
+                                       .chargeid = gift.Recharge,
+                                       .group_id = std::uint32_t(GroupOf(gift))});
+  player.Send(std::move(message));
 }
 
 const StdGift& GiftOf(const Sale& sale) {

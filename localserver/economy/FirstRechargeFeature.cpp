@@ -53,19 +53,19 @@ TFirstRecharge RecordOf(const Player& player, const StdFirstrecharge& offer, con
 }
 
 void TellPayments(const Player& player) {
-  TSM_FIRST_RECHARGE_LIST told;
+  TSM_FIRST_RECHARGE_LIST message;
   for (const StdFirstrecharge& offer : GetMetaDataMap<StdFirstrecharge>())
-    if (const auto run = RunOf(player, offer)) told.recharge_list.push_back(RecordOf(player, offer, *run));
-  player.Send(std::move(told));
+    if (const auto run = RunOf(player, offer)) message.recharge_list.push_back(RecordOf(player, offer, *run));
+  player.Send(std::move(message));
 }
 void TellPayment(const Player& player, const StdFirstrecharge& offer, const Run& run) {
   player.Send(TSM_FIRST_RECHARGE_UPDATE{.recharge = RecordOf(player, offer, run)});
 }
 
-void ClaimPaymentDay(Player& player, const TCM_FIRST_RECHARGE_REWARD& wish) {
+void ClaimPaymentDay(Player& player, const TCM_FIRST_RECHARGE_REWARD& request) {
   for (const StdFirstrecharge& offer : GetMetaDataMap<StdFirstrecharge>())
     for (const auto& [day, award] : FirstPayments::AwardsOf(offer)) {
-      const auto run = std::uint32_t(award->ID) == wish.awardstdid ? RunOf(player, offer) : std::nullopt;
+      const auto run = std::uint32_t(award->ID) == request.awardstdid ? RunOf(player, offer) : std::nullopt;
       if (!run) continue;
       Counter claimed = Claimed(player, *award, *run);
       if (claimed > 0 || DayOf(player, offer, *run) < day) throw Refused(eSign_NotNow);

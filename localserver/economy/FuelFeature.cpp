@@ -31,7 +31,7 @@ void RefillAll(Lobby& lobby) {
 }  // namespace
 
 bool Fuel::Refill(const Player& player) {
-  const std::int64_t now = Clock::UnixTime(), missing = kFull - player.Has(kItem);
+  const std::int64_t now = Clock::UnixTime(), missing = kFull - player.Count(kItem);
   Counter since = LastRefill(player);
   // The clock may have been ahead for a while: a time in the future counts as now.
   if (missing <= 0 || since == 0 || since > now) return since = now, false;
@@ -44,7 +44,7 @@ bool Fuel::Refill(const Player& player) {
 
 bool Fuel::Take(const Player& player, std::int64_t cost) {
   Refill(player);
-  if (player.Has(kItem) < cost) return false;
+  if (player.Count(kItem) < cost) return false;
   if (cost <= 0) return true;
   player.Pay({kItem, cost});
   // Part of the spent fuel comes back as the currency of a special shop, with a weekly limit.

@@ -73,20 +73,20 @@ TFundInfo InfoOf(const Player& player, const StdGrowthFund& fund) {
           .TotalNum = BuyersOf(player, fund.ID)};
 }
 TTask InfoOf(const Player& player, const TaskBook::Task& task) {
-  TTask told{.fundID = std::uint32_t(GetMetaData<StdFundtask>(task.id)->fund)};
-  kFundTasks.Fill(player, task, told);
-  return told;
+  TTask message{.fundID = std::uint32_t(GetMetaData<StdFundtask>(task.id)->fund)};
+  kFundTasks.Fill(player, task, message);
+  return message;
 }
 
 void TellFunds(const Player& player) {
-  TSM_FUND_LIST told;
-  for (const StdGrowthFund& fund : GetMetaDataMap<StdGrowthFund>()) told.FundList.push_back(InfoOf(player, fund));
-  player.Send(std::move(told));
+  TSM_FUND_LIST message;
+  for (const StdGrowthFund& fund : GetMetaDataMap<StdGrowthFund>()) message.FundList.push_back(InfoOf(player, fund));
+  player.Send(std::move(message));
 }
 void TellTasks(const Player& player) {
-  TSM_TASK_LIST told;
-  for (const TaskBook::Task& task : FundTasksOf(player)) told.tasklist.push_back(InfoOf(player, task));
-  player.Send(std::move(told));
+  TSM_TASK_LIST message;
+  for (const TaskBook::Task& task : FundTasksOf(player)) message.tasklist.push_back(InfoOf(player, task));
+  player.Send(std::move(message));
 }
 void TellFundsAndTasks(Player& player) {
   TellFunds(player);
@@ -109,8 +109,8 @@ void Begin(const Player& player, const StdGrowthFund& fund) {
   for (const TaskBook::Task& task : FundTasksOf(player, std::uint32_t(fund.ID))) TellTask(player, task);
 }
 
-void BuyFund(Player& player, const TCM_FUND_BUY& wish) {
-  const StdGrowthFund& fund = FundRow(wish.fundID);
+void BuyFund(Player& player, const TCM_FUND_BUY& request) {
+  const StdGrowthFund& fund = FundRow(request.fundID);
   const Items price = Funds::PriceOf(fund);
   if (price.empty()) throw Refused(eRoom_NotForSale);  // only sold for play money
   CheckOpen(player, fund);
@@ -123,24 +123,24 @@ void TellClaimed(const Player& player, const StdGrowthFund& fund, const std::vec
   if (StateOf(player, fund) == EFundState_Finish) player.Send(TSM_FUND_UPDATE{.FundList = InfoOf(player, fund)});
 }
 
-void ClaimFundTask(Player& player, const TCM_TASK_REWARD& wish) {
+void ClaimFundTask(Player& player, const TCM_TASK_REWARD& request) {
   player.Need(FunctionType::Fund);
-  const auto task = kFundTasks.Find(player, wish.fundTaskID);
-  if (!task || std::uint32_t(GetMetaData<StdFundtask>(task->id)->fund) != wish.fundID) throw Refused(eSign_NotNow);
+  const auto task = kFundTasks.Find(player, request.fundTaskID);
+  if (!task || std::uint32_t(GetMetaData<StdFundtask>(task->id)->fund) != request.fundID) throw Refused(eSign_NotNow);
   kFundTasks.Take(player, task->id);
-  TellClaimed(player, FundRow(wish.fundID), {*task});
+  TellClaimed(player, FundRow(request.fundID), {*task});
 }
 
-void ClaimAllOfFund(Player& player, const TCM_REWARD_ONE_KEY& wish) {
+void ClaimAllOfFund(Player& player, const TCM_REWARD_ONE_KEY& request) {
   player.Need(FunctionType::Fund);
-  std::vector<TaskBook::Task> tasks = FundTasksOf(player, wish.fundID);
+  std::vector<TaskBook::Task> tasks = FundTasksOf(player, request.fundID);
   std::erase_if(tasks, [&](const TaskBook::Task& task) { return kFundTasks.StatusOf(player, task) != kTaskWaits; });
   if (tasks.empty()) throw Refused(eSign_NotNow);
   Items all;
   for (const TaskBook::Task& task : tasks)
     std::ranges::copy(kFundTasks.Claim(player, task.id), std::back_inserter(all));
   player.Give(Summed(all));
-  TellClaimed(player, FundRow(wish.fundID), tasks);
+  TellClaimed(player, FundRow(request.fundID), tasks);
 }
 
 // The fund that is sold under this tag.
@@ -171,12 +171,12 @@ void FundFeature(Lobby& lobby) {
   lobby.On(ClaimFundTask);
   lobby.On(ClaimAllOfFund);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_FUND, CM_FUND_LIST, TellFunds);
-  lobby.On([](Player& player, const TCM_TASK_LIST& wish) {
-    FundRow(wish.fundID);
+  lobby.On([](Player& player, const TCM_TASK_LIST& request) {
+    FundRow(request.fundID);
     TellTasks(player);
   });
-  lobby.On([](Player& player, const TCM_FUND_BUYNUM& wish) {
-    const std::uint32_t buyers = BuyersOf(player, FundRow(wish.fundID).ID);
-    player.Send(TSM_TFUND_BUYNUM{.fundID = wish.fundID, .buyNumReal = buyers, .buyNumFalse = buyers});
+  lobby.On([](Player& player, const TCM_FUND_BUYNUM& request) {
+    const std::uint32_t buyers = BuyersOf(player, FundRow(request.fundID).ID);
+    player.Send(TSM_TFUND_BUYNUM{.fundID = request.fundID, .buyNumReal = buyers, .buyNumFalse = buyers});
   });
 }

@@ -103,7 +103,7 @@ ItemCount PriceOfBag(const Bag& bag) { return {bag.price.id, GoodsPrice(bag.pric
 
 TGiftInfo RecordOfBag(const Offered& one) {
   const Bag& bag = one.bag;
-  const auto told = [](const ItemCount& item) { return TItem{std::uint32_t(item.id), std::uint32_t(item.count)}; };
+  const auto asItem = [](const ItemCount& item) { return TItem{std::uint32_t(item.id), std::uint32_t(item.count)}; };
   TGiftInfo info{.ID = bag.id,
                  .Des = bag.Look()->describe1,
                  .Theorder = std::uint32_t(bag.Look()->Theorder),
@@ -114,8 +114,8 @@ TGiftInfo RecordOfBag(const Offered& one) {
                  .RMBID = bag.tag,
                  .BeginTime = std::uint64_t(one.run.begin),
                  .OpenGiftType = one.run.role ? kForNewcomers : 0};
-  info.MainItem.Make() = told(bag.items[0]);
-  for (const ItemCount& item : std::span(bag.items).subspan(1)) info.OtherItem.push_back(told(item));
+  info.MainItem.Make() = asItem(bag.items[0]);
+  for (const ItemCount& item : std::span(bag.items).subspan(1)) info.OtherItem.push_back(asItem(item));
   return info;
 }
 
@@ -131,7 +131,7 @@ void ShowNewBags(Player& player) {
   for (const Offered& one : OfferedTo(player)) {
     const ItemCount price = PriceOfBag(one.bag);
     const bool payable = one.bag.ForMoney() ? player.lobby.Part<Charges>().CanPay(player, one.bag.tag)
-                                            : player.Has(std::uint32_t(price.id)) >= price.count;
+                                            : player.Count(std::uint32_t(price.id)) >= price.count;
     const bool shownInHall = one.run.role || one.bag.Look()->ShowControl == 1;
     if (payable && shownInHall && player.lobby.Part<Offers>().Open(player, Format("bag.{0}", one.bag.id)))
       news.list.push_back(RecordOfBag(one));
@@ -140,11 +140,11 @@ void ShowNewBags(Player& player) {
 }
 
 void TellTrials(const Player& player) {
-  TSM_TASK_REWARD told;
+  TSM_TASK_REWARD message;
   for (const auto& [type, id] :
        player.db.Rows<std::uint32_t, std::string>("SELECT type, id FROM trial WHERE role = ?", player.role))
-    told.reward_list.push_back({.ID = id, .reward_type = type});
-  player.Send(std::move(told));
+    message.reward_list.push_back({.ID = id, .reward_type = type});
+  player.Send(std::move(message));
 }
 
 // ---- requests
@@ -156,8 +156,8 @@ void TakeBag(Player& player, const Offered& one) {
   player.Send(TSM_GIFT_DEL{.ID = one.bag.id});
 }
 
-void BuyBag(Player& player, const TCM_GET& wish) {
-  const Offered one = NeedOffered(player, &Bag::id, wish.ID);
+void BuyBag(Player& player, const TCM_GET& request) {
+  const Offered one = NeedOffered(player, &Bag::id, request.ID);
   if (one.bag.ForMoney()) throw Refused(eRoom_NotForSale);  // play money needs an order
   player.Pay(PriceOfBag(one.bag));
   TakeBag(player, one);
@@ -175,20 +175,20 @@ std::uint32_t LentInsteadOf(std::int64_t item) {
 }
 
 // Players may drive a vehicle for some days before they buy it, once.
-void TryVehicle(Player& player, const TCM_TASK_REWARD& wish) {
+void TryVehicle(Player& player, const TCM_TASK_REWARD& request) {
   constexpr std::uint32_t kThreeDays = 3 * 86400;
   Items items;
-  if (wish.reward_type == emTaskRewardType_Gift1) {
-    const Offered one = NeedOffered(player, &Bag::id, ReadNumber<std::uint32_t>(wish.ID).value_or(0));
+  if (request.reward_type == emTaskRewardType_Gift1) {
+    const Offered one = NeedOffered(player, &Bag::id, ReadNumber<std::uint32_t>(request.ID).value_or(0));
     if (one.bag.Look()->tryout > 0) items = one.bag.items;
-  } else if (wish.reward_type == emTaskRewardType_Gift2 && wish.ID == Cards::kVehicle) {
+  } else if (request.reward_type == emTaskRewardType_Gift2 && request.ID == Cards::kVehicle) {
     player.Need(FunctionType::LifeLongCard68);
     if (!HasCard(player, Cards::kVehicle)) items = FirstOfCard(player.lobby, Cards::kVehicle);
   }
   const std::uint32_t vehicle = items.empty() ? 0 : LentInsteadOf(items[0].id);
   if (!vehicle) throw Refused(eRoom_NotForSale);
-  if (!player.db.Run("INSERT OR IGNORE INTO trial VALUES (?, ?, ?)", player.role, wish.reward_type,
-                     std::string(wish.ID)))
+  if (!player.db.Run("INSERT OR IGNORE INTO trial VALUES (?, ?, ?)", player.role, request.reward_type,
+                     std::string(request.ID)))
     throw Refused(eSign_NotNow);
   Garage::Lend(player, vehicle, kThreeDays, 0);
   TellTrials(player);

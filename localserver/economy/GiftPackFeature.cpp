@@ -110,8 +110,8 @@ void SellPacks(Charges& charges) {
 
 // ---- claiming
 
-void ClaimPack(Player& player, const TCM_GET_GIFT_PACK& wish) {
-  const StdDailyGift& pack = PackRow(wish.std_id);
+void ClaimPack(Player& player, const TCM_GET_GIFT_PACK& request) {
+  const StdDailyGift& pack = PackRow(request.std_id);
   Counter waiting = Waiting(player, pack);
   if (waiting <= 0) throw Refused(eSign_NotNow);
   waiting += -1;
@@ -124,12 +124,12 @@ void ClaimPack(Player& player, const TCM_GET_GIFT_PACK& wish) {
   TellPacks(player);
 }
 
-void ClaimPackBonus(Player& player, const TCM_GET_GIFT_EXTEND& wish) {
+void ClaimPackBonus(Player& player, const TCM_GET_GIFT_EXTEND& request) {
   player.Need(FunctionType::GiftPack);
-  if (BonusStatus(player, wish.gift_type) != emNotGet) throw Refused(eSign_NotNow);
+  if (BonusStatus(player, request.gift_type) != emNotGet) throw Refused(eSign_NotNow);
   for (const DataRow& row : ServerRows(player.lobby, "pack_bonuses.tsv"))
-    if (row.Number("gift_type") == wish.gift_type) {
-      ++BonusTaken(player, wish.gift_type);
+    if (row.Number("gift_type") == request.gift_type) {
+      ++BonusTaken(player, request.gift_type);
       player.Give(ReadItems(row.Text("items")));
       return TellPacks(player);
     }

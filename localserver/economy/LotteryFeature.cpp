@@ -172,7 +172,7 @@ void PayForDraw(const Player& player, const StdShopLotteryDrop& row, bool byTick
   const ItemCount ticket{row.ItemId, std::max(1, row.ItemQuantity)};
   if (byTicket && row.ItemId) return player.Pay(ticket);
   if (Counter free = FreeToday(player, row); free < row.freeCount) return void(++free);
-  if (row.ItemId && (row.price <= 0 || player.Has(std::uint32_t(row.ItemId)) >= ticket.count))
+  if (row.ItemId && (row.price <= 0 || player.Count(std::uint32_t(row.ItemId)) >= ticket.count))
     return player.Pay(ticket);
   if (row.price <= 0) throw Refused(eRoom_NotForSale);
   player.Pay({MoneyItem(std::uint32_t(row.currencyType)), PriceOfDraw(player, row)});
@@ -228,9 +228,9 @@ void ChooseWish(Player& player, const TCM_DESIRE_UPDATE& wish) {
   if (!all || !std::ranges::count(WishesOf(*all), std::int64_t(wish.unDropID), &WishDrop::id))
     throw Refused(eRoom_NotForSale);
   ChosenWish(player, *all) = wish.unDropID;
-  TSM_DESIRE_UPDATE told{.shop_id = wish.shop_id, .id = wish.item_id};
-  if (const auto desire = DesireOf(player, *row)) told.stDesire.Make() = *desire;
-  player.Send(std::move(told));
+  TSM_DESIRE_UPDATE message{.shop_id = wish.shop_id, .id = wish.item_id};
+  if (const auto desire = DesireOf(player, *row)) message.stDesire.Make() = *desire;
+  player.Send(std::move(message));
 }
 
 }  // namespace

@@ -51,19 +51,20 @@ bool MayDraw(const Player& player, const Pack& pack, std::int64_t run) {
 
 TLUCKY_BUY_INFO Describe(const Player& player, const Pack& pack, const Run& run) {
   const std::int64_t drawn = Drawn(player, pack, run.begin);
-  TLUCKY_BUY_INFO told{.activity_id = player.lobby.Part<Activities>().IdOf(kLuckyDraw),
-                       .buy_id = std::uint32_t(pack.row->id),
-                       .price = pack.price,
-                       .current_type = pack.currency,
-                       .buy_count = std::uint32_t(Bought(player, pack, run.begin)),
-                       .max_count = std::uint32_t(pack.row->buyCount),
-                       .lucky_value = std::uint32_t(Luck(player, pack, run.begin)),
-                       .reward_count = drawn && !Luck(player, pack, run.begin) ? 1u : 0u,  // 0: the next bar has begun
-                       .first_reward = drawn ? 1u : 0u};
+  TLUCKY_BUY_INFO message{
+      .activity_id = player.lobby.Part<Activities>().IdOf(kLuckyDraw),
+      .buy_id = std::uint32_t(pack.row->id),
+      .price = pack.price,
+      .current_type = pack.currency,
+      .buy_count = std::uint32_t(Bought(player, pack, run.begin)),
+      .max_count = std::uint32_t(pack.row->buyCount),
+      .lucky_value = std::uint32_t(Luck(player, pack, run.begin)),
+      .reward_count = drawn && !Luck(player, pack, run.begin) ? 1u : 0u,  // 0: the next bar has begun
+      .first_reward = drawn ? 1u : 0u};
   if (!pack.currency)
     for (const auto& item : player.lobby.Part<Charges>().ItemsFor(player))
-      if (item.activity_tag == Format("{0}{1}", kPack, pack.row->id)) told.price = item.InsideID;
-  return told;
+      if (item.activity_tag == Format("{0}{1}", kPack, pack.row->id)) message.price = item.InsideID;
+  return message;
 }
 
 std::optional<Run> RunNow(const Player& player) {
@@ -100,17 +101,17 @@ void GivePacks(Player& player, const Pack& pack, const Run& run, std::int64_t co
   const GotItems got = player.Give(contents);
   Bought(player, pack, run.begin) += count;
   Luck(player, pack, run.begin) += pack.row->luckyValue * count;
-  TSM_ACTIVITY_LUCKY_BUY told{.item_list = ListOf<TITEM_INFO>(got)};
-  told.lucky_buy_info.Make() = Describe(player, pack, run);
-  player.Send(std::move(told));
+  TSM_ACTIVITY_LUCKY_BUY message{.item_list = ListOf<TITEM_INFO>(got)};
+  message.lucky_buy_info.Make() = Describe(player, pack, run);
+  player.Send(std::move(message));
 }
 
-void BuyPacks(Player& player, const TCM_ACTIVITY_LUCKY_BUY& wish) {
-  const auto [pack, run] = Need(player, wish.buy_id);
-  NeedSome(player, pack, run, wish.buy_count);
+void BuyPacks(Player& player, const TCM_ACTIVITY_LUCKY_BUY& request) {
+  const auto [pack, run] = Need(player, request.buy_id);
+  NeedSome(player, pack, run, request.buy_count);
   if (!pack.currency) throw Refused(eRoom_NotForSale);
-  player.Pay({MoneyItem(pack.currency), std::int64_t(pack.price) * wish.buy_count});
-  GivePacks(player, pack, run, wish.buy_count);
+  player.Pay({MoneyItem(pack.currency), std::int64_t(pack.price) * request.buy_count});
+  GivePacks(player, pack, run, request.buy_count);
 }
 
 // The reward for a full bar. The first draw of a run is a better one.
@@ -123,14 +124,14 @@ Items TakePrize(const Player& player, const Pack& pack, std::int64_t run) {
   return prize;
 }
 
-void DrawPrize(Player& player, const TCM_ACTIVITY_LUCKY_REWARD& wish) {
-  const auto [pack, run] = Need(player, wish.buy_id);
+void DrawPrize(Player& player, const TCM_ACTIVITY_LUCKY_REWARD& request) {
+  const auto [pack, run] = Need(player, request.buy_id);
   if (!MayDraw(player, pack, run.begin)) throw Refused(eRoom_NotForSale);
   const GotItems got = player.Give(TakePrize(player, pack, run.begin));
   player.lobby.Part<Winnings>().Note(player, kLuckyDraw, got, {.run = run.begin, .mark = pack.row->id});
-  TSM_ACTIVITY_LUCKY_REWARD told{.item_list = ListOf<TITEM_INFO>(got)};
-  told.lucky_buy_info.Make() = Describe(player, pack, run);
-  player.Send(std::move(told));
+  TSM_ACTIVITY_LUCKY_REWARD message{.item_list = ListOf<TITEM_INFO>(got)};
+  message.lucky_buy_info.Make() = Describe(player, pack, run);
+  player.Send(std::move(message));
 }
 
 // The prizes of draws that the player has paid for and not made.

@@ -75,26 +75,26 @@ TSM_ACTIVITY_MEDAL_UPDATE StateOf(const Player& player, const Board& board) {
 
 TMEDALDATA Describe(const Player& player, const Board& board) {
   const TSM_ACTIVITY_MEDAL_UPDATE state = StateOf(player, board);
-  TMEDALDATA told{.medal_id = board.id,
-                  .begin_time = std::uint64_t(Scores::WeekBegins(board.week)),
-                  .end_time = std::uint64_t(Scores::WeekBegins(board.week + 1)),
-                  .currency_type = state.currency_type,
-                  .price = state.price,
-                  .lottery_count = state.lottery_count,
-                  .description = board.text,
-                  .box_list = state.box,
-                  .activity_name = board.name,
-                  .chargeitem_id = state.chargeitem_id,
-                  .expend_type = board.currency ? 1u : 0u,
-                  .charge_limit = state.charge_limit};
+  TMEDALDATA message{.medal_id = board.id,
+                     .begin_time = std::uint64_t(Scores::WeekBegins(board.week)),
+                     .end_time = std::uint64_t(Scores::WeekBegins(board.week + 1)),
+                     .currency_type = state.currency_type,
+                     .price = state.price,
+                     .lottery_count = state.lottery_count,
+                     .description = board.text,
+                     .box_list = state.box,
+                     .activity_name = board.name,
+                     .chargeitem_id = state.chargeitem_id,
+                     .expend_type = board.currency ? 1u : 0u,
+                     .charge_limit = state.charge_limit};
   if (const auto* row = GetMetaData<StdFunctionOpen>(std::int64_t(FunctionType::MedalLottery)))
-    told.open_level = std::uint32_t(row->level);
+    message.open_level = std::uint32_t(row->level);
   for (const Chance& one : player.lobby.Part<Draws>().OddsOf(player, board.Draw(), board.week))
-    told.item_list.push_back({.item_id = std::uint32_t(one.item.id),
-                              .item_count = std::uint32_t(one.item.count),
-                              .identify = one.row == 1 ? kBest : 0,
-                              .id = one.row});
-  return told;
+    message.item_list.push_back({.item_id = std::uint32_t(one.item.id),
+                                 .item_count = std::uint32_t(one.item.count),
+                                 .identify = one.row == 1 ? kBest : 0,
+                                 .id = one.row});
+  return message;
 }
 
 // ---- the log of prizes. Games keep the lines that they have received, so each line is sent once.
@@ -119,9 +119,9 @@ TMEDALLOG NewLines(const Player& player, const Board& board) {
 }
 
 void TellLines(const Player& player, TMEDALLOG lines) {
-  TSM_ACTIVITY_MEDAL_LOG told;
-  told.medal_log.Make() = std::move(lines);
-  player.Send(std::move(told));
+  TSM_ACTIVITY_MEDAL_LOG message;
+  message.medal_log.Make() = std::move(lines);
+  player.Send(std::move(message));
 }
 
 void TellBoard(Player& player) {
@@ -151,14 +151,14 @@ Board NeedBoard(const Player& player, std::int64_t id) {
   return board;
 }
 
-void OpenBox(Player& player, const TCM_ACTIVITY_MEDAL& wish) {
+void OpenBox(Player& player, const TCM_ACTIVITY_MEDAL& request) {
   player.Need(FunctionType::MedalLottery);
   const Board board = BoardOf(player.lobby, player.lobby.Week());
   Draws& draws = player.lobby.Part<Draws>();
   const auto open = OpenBoxes(player, board);
-  if (wish.medal_id != board.id || wish.client_pos < 1 ||
-      wish.client_pos > draws.OddsOf(player, board.Draw(), board.week).size() ||
-      std::ranges::count(open, wish.client_pos, &TMEDALBOX::client_pos))
+  if (request.medal_id != board.id || request.client_pos < 1 ||
+      request.client_pos > draws.OddsOf(player, board.Draw(), board.week).size() ||
+      std::ranges::count(open, request.client_pos, &TMEDALBOX::client_pos))
     throw Refused(eRoom_NotForSale);
   if (Counter stock = Stock(player, board); stock > 0)
     stock += -1;
@@ -171,7 +171,7 @@ void OpenBox(Player& player, const TCM_ACTIVITY_MEDAL& wish) {
   player.lobby.Part<Winnings>().Note(player, board.Draw(), got,
                                      {.run = board.week, .mark = won.row == 1 ? kBestWon : 0});
   player.db.Run("INSERT INTO medal_box (role, week, place, item, count, id) VALUES (?, ?, ?, ?, ?, ?)", player.role,
-                board.week, wish.client_pos, won.item.id, won.item.count, won.row);
+                board.week, request.client_pos, won.item.id, won.item.count, won.row);
   player.Answer(StateOf(player, board));
   if (AnyReplaced(got)) player.Show(got);  // the player owns the prize already
   TellLines(player, NewLines(player, board));
@@ -188,9 +188,9 @@ void MedalFeature(Lobby& lobby) {
   lobby.OnNewDay(OnNewDay);
   lobby.OnLeave([](Player& player) { player.lobby.Part<HeardLines>().last.erase(player.role); });
   lobby.On(OpenBox);
-  lobby.On([](Player& player, const TCM_ACTIVITY_MEDAL_LOG& wish) {
+  lobby.On([](Player& player, const TCM_ACTIVITY_MEDAL_LOG& request) {
     const Board board = BoardOf(player.lobby, player.lobby.Week());
-    TMEDALLOG lines = wish.medal_id == board.id ? NewLines(player, board) : TMEDALLOG();
+    TMEDALLOG lines = request.medal_id == board.id ? NewLines(player, board) : TMEDALLOG();
     if (!lines.log_list.empty()) TellLines(player, std::move(lines));
   });
   // The client names the board in its order: "3|4".

@@ -109,26 +109,26 @@ std::vector<OnSale> OnSaleIn(const Player& player, std::uint32_t shop) {
 }
 
 TShopRecommendInfo Describe(const Player& player, const OnSale& sale) {
-  TShopRecommendInfo told{.shop_group = std::uint32_t(sale.group->CommodityId),
-                          .buy_count = std::uint32_t(BoughtIn(player, *sale.group, sale.period)),
-                          .shop_reward = std::uint32_t(Claimed(player, *sale.group, sale.period)),
-                          .open_time = std::uint32_t(sale.from),
-                          .off_time = std::uint32_t(sale.until)};
+  TShopRecommendInfo message{.shop_group = std::uint32_t(sale.group->CommodityId),
+                             .buy_count = std::uint32_t(BoughtIn(player, *sale.group, sale.period)),
+                             .shop_reward = std::uint32_t(Claimed(player, *sale.group, sale.period)),
+                             .open_time = std::uint32_t(sale.from),
+                             .off_time = std::uint32_t(sale.until)};
   for (const Bag* bag : BagsIn(*sale.group))
-    told.items_list.push_back({.id = std::uint32_t(bag->id),
-                               .buy_count = std::uint32_t(Bought(player, *bag, sale.period)),
-                               .sum_count = std::uint32_t(bag->sumCount),
-                               .discount = std::uint32_t(bag->discount),
-                               .price = std::uint32_t(bag->Price),
-                               .currency_type = std::uint32_t(bag->currencyType)});
-  return told;
+    message.items_list.push_back({.id = std::uint32_t(bag->id),
+                                  .buy_count = std::uint32_t(Bought(player, *bag, sale.period)),
+                                  .sum_count = std::uint32_t(bag->sumCount),
+                                  .discount = std::uint32_t(bag->discount),
+                                  .price = std::uint32_t(bag->Price),
+                                  .currency_type = std::uint32_t(bag->currencyType)});
+  return message;
 }
 
 // All offers of a shop: they replace those that the game has.
 template <class T> void TellOffers(const Player& player, std::uint32_t shop) {
-  T told{.shop_id = shop};
-  for (const OnSale& sale : OnSaleIn(player, shop)) told.shop_items_list.push_back(Describe(player, sale));
-  player.Send(std::move(told));
+  T message{.shop_id = shop};
+  for (const OnSale& sale : OnSaleIn(player, shop)) message.shop_items_list.push_back(Describe(player, sale));
+  player.Send(std::move(message));
 }
 void TellChange(const Player& player, const OnSale& sale) {
   player.Send(TSM_SHOP_RECOMMEND_UPDATE{.shop_id = std::uint32_t(sale.group->shopID),
@@ -165,25 +165,25 @@ void Deliver(Player& player, const Bag& bag, const OnSale& sale) {
   GiveAll(player, sale, OfferRules::ContentsOf(bag));
 }
 
-void BuyOffer(Player& player, const TCM_SHOP_RECOMMEND_BUY& wish) {
-  const Bag* bag = GetMetaData<Bag>(wish.item_id);
+void BuyOffer(Player& player, const TCM_SHOP_RECOMMEND_BUY& request) {
+  const Bag* bag = GetMetaData<Bag>(request.item_id);
   const OnSale sale = NeedOnSale(player, bag);
   const bool matches =
-      std::cmp_equal(sale.group->shopID, wish.shop_id) && std::cmp_equal(sale.group->CommodityId, wish.group_id);
+      std::cmp_equal(sale.group->shopID, request.shop_id) && std::cmp_equal(sale.group->CommodityId, request.group_id);
   if (!matches || bag->currencyType <= 0) throw Refused(eRoom_NotForSale);  // the others cost play money
-  if (wish.count != 1) throw Refused(eRoom_TooMuch);
+  if (request.count != 1) throw Refused(eRoom_TooMuch);
   player.Pay({MoneyItem(std::uint32_t(bag->currencyType)), bag->Price});
   Deliver(player, *bag, sale);
 }
 
-void ClaimReward(Player& player, const TCM_SHOP_RECOMMEND_REWARD& wish) {
-  const std::vector<OnSale> all = OnSaleIn(player, wish.shop_id);
+void ClaimReward(Player& player, const TCM_SHOP_RECOMMEND_REWARD& request) {
+  const std::vector<OnSale> all = OnSaleIn(player, request.shop_id);
   const auto sale = std::ranges::find_if(
-      all, [&wish](const OnSale& one) { return std::cmp_equal(one.group->CommodityId, wish.group_id); });
+      all, [&request](const OnSale& one) { return std::cmp_equal(one.group->CommodityId, request.group_id); });
   if (sale == all.end()) throw Refused(eRoom_NotForSale);
   const auto rewards = OfferRules::RewardsOf(*sale->group);
   const auto reward = std::ranges::find_if(
-      rewards, [&wish](const auto* one) { return std::cmp_equal(one->condition, wish.reward_id); });
+      rewards, [&request](const auto* one) { return std::cmp_equal(one->condition, request.reward_id); });
   if (reward == rewards.end()) throw Refused(eRoom_NotForSale);
   Counter claimed = Claimed(player, *sale->group, sale->period);
   if (BoughtIn(player, *sale->group, sale->period) < (*reward)->condition || (claimed & OfferRules::BitOf(**reward)))

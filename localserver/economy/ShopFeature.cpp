@@ -88,32 +88,33 @@ void TellShop(const Player& player, const GoodsShop& shop) {
   shop.tell(player, shop.id, std::move(goods));
 }
 
-void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& wish) {
+void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& request) {
   constexpr std::uint32_t kMostAtOnce = 999;
-  const auto* shop = std::ranges::find(kGoodsShops, wish.shop_id, &GoodsShop::id);
-  const auto* row = GetMetaData<StdShopCommonItem>(wish.item_id);
+  const auto* shop = std::ranges::find(kGoodsShops, request.shop_id, &GoodsShop::id);
+  const auto* row = GetMetaData<StdShopCommonItem>(request.item_id);
   const StdItem* item = row ? GetMetaData<StdItem>(row->itemID) : nullptr;
   if (shop == std::end(kGoodsShops) || !item || row->shopID != std::int64_t(shop->id)) throw Refused(eRoom_NotForSale);
   player.Need(shop->Opens());
   const std::int64_t buyer = BuyerIn(player, *shop);
-  if (wish.count == 0 || wish.count > kMostAtOnce) throw Refused(eRoom_TooMuch);
+  if (request.count == 0 || request.count > kMostAtOnce) throw Refused(eRoom_TooMuch);
   const auto* place = GetMetaData<StdShopCommon>(shop->id);
   if (!Shops::AreMet(player, *row) || (place && !Shops::AreMet(player, *place))) throw Refused(eShop_Locked);
-  if (IsHadOnce(*item) && (wish.count > 1 || player.Has(std::uint32_t(item->id)) > 0)) throw Refused(eGarage_HasIt);
-  const std::int64_t bought = BoughtOf(player.lobby, buyer, *row) + wish.count;
+  if (IsHadOnce(*item) && (request.count > 1 || player.Count(std::uint32_t(item->id)) > 0))
+    throw Refused(eGarage_HasIt);
+  const std::int64_t bought = BoughtOf(player.lobby, buyer, *row) + request.count;
   if (row->sumCount > 0 && bought > row->sumCount) throw Refused(eShop_SoldOut);
-  player.Pay({MoneyItem(std::uint32_t(row->currencyType)), GoodsPrice(row->price, row->discount) * wish.count});
+  player.Pay({MoneyItem(std::uint32_t(row->currencyType)), GoodsPrice(row->price, row->discount) * request.count});
   if (row->sumCount > 0)
     player.db.Run("INSERT OR REPLACE INTO shop_bought VALUES (?, ?, ?, ?)", buyer, row->id,
                   PeriodOf(player.lobby, *row), bought);
-  const std::int64_t count = std::int64_t(std::max(1, row->count)) * wish.count;
+  const std::int64_t count = std::int64_t(std::max(1, row->count)) * request.count;
   const GotItems got = player.Give({row->itemID, count}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   const TSM_SHOP_ITEM_UPDATE left{.shop_id = shop->id, .update_list = {DescribeGoods(player.lobby, buyer, *row)}};
   if (shop->ofGuild)
     player.lobby.Part<Guilds>().Tell(player.lobby.Part<Guilds>().Need(player), left);
   else
     player.Send(left);
-  Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, wish.count, shop->id);
+  Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, request.count, shop->id);
   player.Answer(TSM_BUY_RESULT{.item_list = ListOf<TItemInfo>(got)});
 }
 
@@ -140,6 +141,6 @@ void ShopFeature(Lobby& lobby) {
     shops.Greet(player);
     if (guilds.Of(player.role)) tellGuilds(player);
   });
-  lobby.On([&shops](Player& player, const TCM_SHOP_REQUEST& wish) { shops.Tell(player, wish.type); });
+  lobby.On([&shops](Player& player, const TCM_SHOP_REQUEST& request) { shops.Tell(player, request.type); });
   lobby.On(BuyGoods);
 }

@@ -36,7 +36,7 @@ FunctionType Shops::FunctionOf(std::uint32_t shop) {
 bool Shops::HasAlready(const Player& player, const Items& goods, std::int64_t count) {
   return std::ranges::any_of(goods, [&](const ItemCount& one) {
     const auto* item = GetMetaData<StdItem>(one.id);
-    return item && IsHadOnce(*item) && (count > 1 || player.Has(std::uint32_t(one.id)) > 0);
+    return item && IsHadOnce(*item) && (count > 1 || player.Count(std::uint32_t(one.id)) > 0);
   });
 }
 

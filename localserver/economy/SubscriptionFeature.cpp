@@ -57,16 +57,16 @@ void Subscribe(const Player& player) {
 }
 
 // A refused player gets the current state again: there is no record for a refusal.
-void TakeSubscription(Player& player, const subscribe::TCM_SUBSCRIBE_GETREWARD& wish) {
+void TakeSubscription(Player& player, const subscribe::TCM_SUBSCRIBE_GETREWARD& request) {
   const Items items = SubscriptionItems("EverydayReward{}", "EverydayNum{}");
   Counter taken = SubscriptionToday(player);
-  if (wish.subuscribeId == kSubscription && SubscriptionOf(player).Active() && taken == 0 && !items.empty()) {
+  if (request.subuscribeId == kSubscription && SubscriptionOf(player).Active() && taken == 0 && !items.empty()) {
     ++taken;
     player.Give(items);
   }
-  subscribe::TSM_SUBSCRIBE_REWARD told;
-  told.list.Make() = SubscriptionRecord(player);
-  player.Send(std::move(told));
+  subscribe::TSM_SUBSCRIBE_REWARD message;
+  message.list.Make() = SubscriptionRecord(player);
+  player.Send(std::move(message));
 }
 
 }  // namespace

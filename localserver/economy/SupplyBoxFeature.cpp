@@ -130,9 +130,9 @@ void TellWaitingBoxes(const Player& player) {
 
 // ---- requests
 
-void BuyBoxes(Player& player, const PROTO_LOTTERY::TCM_BUY_REQUEST& wish) {
+void BuyBoxes(Player& player, const PROTO_LOTTERY::TCM_BUY_REQUEST& request) {
   const Run run = NeedBoxRun(player);
-  const StdGlobalShop& row = Need(run, wish.lottery_id);
+  const StdGlobalShop& row = Need(run, request.lottery_id);
   struct Offer {
     std::int32_t mode, money, price, boxes, luck;
   };
@@ -140,21 +140,21 @@ void BuyBoxes(Player& player, const PROTO_LOTTERY::TCM_BUY_REQUEST& wish) {
       {row.lottery_mode1, row.lottery_money_type1, row.lottery_money_count1, row.lottery_times1, row.active1},
       {row.lottery_mode2, row.lottery_money_type2, row.lottery_money_count2, row.lottery_times2, row.active2},
       {row.lottery_mode3, row.lottery_money_type3, row.lottery_money_count3, row.lottery_times3, row.active3}};
-  const auto* offer = std::ranges::find(offers, std::int32_t(wish.lottery_mode), &Offer::mode);
+  const auto* offer = std::ranges::find(offers, std::int32_t(request.lottery_mode), &Offer::mode);
   if (offer == std::end(offers) || offer->boxes < 1 || offer->price < 1) throw Refused(eRoom_NotForSale);
-  Counter boxes = Boxes(player, run, wish.lottery_id);
+  Counter boxes = Boxes(player, run, request.lottery_id);
   if (boxes + offer->boxes > row.limit_buy_count) throw Refused(eRoom_TooMuch);
   player.Pay({MoneyItem(std::uint32_t(offer->money)), offer->price});
   boxes += offer->boxes;
-  Luck(player, run, wish.lottery_id) += offer->luck;
-  player.Send(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE{.item = OwnRecordOf(player, run, wish.lottery_id),
-                                                     .mode = {wish.lottery_mode}});
+  Luck(player, run, request.lottery_id) += offer->luck;
+  player.Send(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE{.item = OwnRecordOf(player, run, request.lottery_id),
+                                                     .mode = {request.lottery_mode}});
   TellWaitingBoxes(player);
 }
 
-void OpenBox(Player& player, const PROTO_LOTTERY::TCM_OPEN_REQUEST& wish) {
+void OpenBox(Player& player, const PROTO_LOTTERY::TCM_OPEN_REQUEST& request) {
   const Run run = NeedBoxRun(player);
-  const auto pool = std::uint32_t(Need(run, wish.lottery_id).GetProtoID());
+  const auto pool = std::uint32_t(Need(run, request.lottery_id).GetProtoID());
   Counter boxes = Boxes(player, run, pool);
   if (boxes < 1) throw Refused(eRoom_ItemNotEnough);
   boxes += -1;
@@ -181,11 +181,11 @@ void OpenBox(Player& player, const PROTO_LOTTERY::TCM_OPEN_REQUEST& wish) {
     }
 }
 
-void ClaimLuck(Player& player, const PROTO_LOTTERY::TCM_PROGRESS_REWARD& wish) {
+void ClaimLuck(Player& player, const PROTO_LOTTERY::TCM_PROGRESS_REWARD& request) {
   const Run run = NeedBoxRun(player);
-  const auto pool = std::uint32_t(Need(run, wish.lottery_id).GetProtoID());
+  const auto pool = std::uint32_t(Need(run, request.lottery_id).GetProtoID());
   const auto rewards = LuckRewardsOf(player.lobby, pool);
-  const auto reward = std::ranges::find(rewards, std::int64_t(wish.activie), &LuckReward::luck);
+  const auto reward = std::ranges::find(rewards, std::int64_t(request.activie), &LuckReward::luck);
   if (reward == rewards.end() || Luck(player, run, pool) < reward->luck || reward->Claimed(player, run, pool))
     throw Refused(eSign_NotNow);
   reward->Claimed(player, run, pool) = 1;

@@ -90,8 +90,8 @@ void TellSurplus(const Player& player) {
                                 .items_list = SurplusOf(player)});
 }
 
-void RefreshSurplus(Player& player, const TCM_REFRESH_SHOP& wish) {
-  if (wish.shop_id != kSurplus) throw Refused(eRoom_NotForSale);
+void RefreshSurplus(Player& player, const TCM_REFRESH_SHOP& request) {
+  if (request.shop_id != kSurplus) throw Refused(eRoom_NotForSale);
   player.Need(Shops::FunctionOf(kSurplus));
   Counter used = Refreshed(player);
   if (used >= kFreeADay + kPaidADay) throw Refused(eRoom_TooMuch);
@@ -102,23 +102,24 @@ void RefreshSurplus(Player& player, const TCM_REFRESH_SHOP& wish) {
   TellSurplus(player);
 }
 
-void BuySurplus(Player& player, const TCM_SHOP_REFRESH_BUY& wish) {
+void BuySurplus(Player& player, const TCM_SHOP_REFRESH_BUY& request) {
   player.Need(Shops::FunctionOf(kSurplus));
   const auto all = SurplusOf(player);
-  const auto goods = std::ranges::find(all, wish.item_id, &TShopItemInfo::id);
-  if (wish.shop_id != kSurplus || goods == all.end()) throw Refused(eRoom_NotForSale);
-  if (wish.count == 0 || wish.count > goods->sum_count - std::min(goods->buy_count, goods->sum_count))
+  const auto goods = std::ranges::find(all, request.item_id, &TShopItemInfo::id);
+  if (request.shop_id != kSurplus || goods == all.end()) throw Refused(eRoom_NotForSale);
+  if (request.count == 0 || request.count > goods->sum_count - std::min(goods->buy_count, goods->sum_count))
     throw Refused(eRoom_TooMuch);
-  const auto& row = *GetMetaData<StdShopRefreshGroupItem>(wish.item_id);
-  if (Shops::HasAlready(player, {{row.itemID, 1}}, wish.count)) throw Refused(eGarage_HasIt);
-  player.Pay({MoneyItem(goods->currency_type), GoodsPrice(goods->price, goods->discount) * wish.count});
-  player.db.Run("UPDATE surplus SET bought = bought + ? WHERE role = ? AND goods = ?", wish.count, player.role, row.id);
-  const std::int64_t count = std::int64_t(std::max(1, row.count)) * wish.count;
+  const auto& row = *GetMetaData<StdShopRefreshGroupItem>(request.item_id);
+  if (Shops::HasAlready(player, {{row.itemID, 1}}, request.count)) throw Refused(eGarage_HasIt);
+  player.Pay({MoneyItem(goods->currency_type), GoodsPrice(goods->price, goods->discount) * request.count});
+  player.db.Run("UPDATE surplus SET bought = bought + ? WHERE role = ? AND goods = ?", request.count, player.role,
+                row.id);
+  const std::int64_t count = std::int64_t(std::max(1, row.count)) * request.count;
   const GotItems got = player.Give({row.itemID, count}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   TShopItemInfo left = *goods;
-  left.buy_count += wish.count;
+  left.buy_count += request.count;
   player.Send(TSM_SHOP_ITEM_UPDATE{.shop_id = kSurplus, .update_list = {left}});
-  Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, wish.count, kSurplus);
+  Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, request.count, kSurplus);
   player.Answer(TSM_BUY_RESULT{.item_list = ListOf<TItemInfo>(got)});
 }
 

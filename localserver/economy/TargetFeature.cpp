@@ -97,10 +97,10 @@ std::size_t FindTarget(const std::vector<ItemCount>& prizes, std::int64_t holes,
   return found;
 }
 
-void Shoot(Player& player, const TCM_SHOOT& wish) {
+void Shoot(Player& player, const TCM_SHOOT& request) {
   player.Need(FunctionType::Turntable);
   Counter shots = Shots(player), fired = Fired(player), holes = Holes(player);
-  if (wish.count != 1 || shots < 1) throw Refused(eRoom_TooMuch);
+  if (request.count != 1 || shots < 1) throw Refused(eRoom_TooMuch);
   if (!Fuel::Take(player, TargetRules::FuelPerShot())) throw Refused(eRoom_ItemNotEnough);
   const auto prizes = PrizesOf(player);
   const auto shot = std::size_t(fired % TargetRules::ShotsPerBoard());
@@ -151,8 +151,8 @@ void TargetFeature(Lobby& lobby) {
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { Earn(lobby, result); });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHOOTING, CM_SHOOTING_REQUEST, TellBoard);
   lobby.On(Shoot);
-  lobby.On([](Player& player, const TCM_LOG_ADD& wish) {
-    player.Send(TSM_LOG_ADD{.log_list = ShotLogOf(player.lobby.Part<Winnings>().Latest(kDraw), wish.log_time)});
+  lobby.On([](Player& player, const TCM_LOG_ADD& request) {
+    player.Send(TSM_LOG_ADD{.log_list = ShotLogOf(player.lobby.Part<Winnings>().Latest(kDraw), request.log_time)});
   });
   lobby.Cheat("shots", [](Player& player, const Lobby::Words& words) {
     Shots(player) = std::clamp(words.Number(0, 10), 0, 1000);

@@ -49,32 +49,32 @@ std::uint32_t VoucherOf(const Run& run) {
 }
 
 TSnatchTreasure Describe(const Player& player, const Run& run) {
-  TSnatchTreasure told{.activityID = std::uint32_t(run.param),
-                       .money = std::uint32_t(player.Has(VoucherOf(run))),
-                       .begin_time = std::uint32_t(run.begin),
-                       .end_time = std::uint32_t(run.end),
-                       .show_begin_time = std::uint32_t(run.shown),
-                       .show_end_time = std::uint32_t(run.showEnd),
-                       .reward_score = std::uint32_t(Score(player, run))};
+  TSnatchTreasure message{.activityID = std::uint32_t(run.param),
+                          .money = std::uint32_t(player.Count(VoucherOf(run))),
+                          .begin_time = std::uint32_t(run.begin),
+                          .end_time = std::uint32_t(run.end),
+                          .show_begin_time = std::uint32_t(run.shown),
+                          .show_end_time = std::uint32_t(run.showEnd),
+                          .reward_score = std::uint32_t(Score(player, run))};
   const auto boxes = RowsOf<StdSnatchTreasureRewards>(run);
   for (std::size_t i = 0; i < boxes.size(); ++i)
-    if (IsClaimed(player, run, i)) told.rewards_list.push_back(std::uint32_t(boxes[i]->id));
+    if (IsClaimed(player, run, i)) message.rewards_list.push_back(std::uint32_t(boxes[i]->id));
   for (const auto* good : RowsOf<StdSnatchTreasureConvert>(run))
     if (const std::int64_t count = Bought(player, run, *good))
-      told.buy_list.push_back({.stdID = std::uint32_t(good->id), .buyCount = std::uint32_t(count)});
-  return told;
+      message.buy_list.push_back({.stdID = std::uint32_t(good->id), .buyCount = std::uint32_t(count)});
+  return message;
 }
 
 void TellHunt(Player& player) {
-  TSM_SNATCH_TREASUR told;
+  TSM_SNATCH_TREASUR message;
   if (const auto run = player.lobby.Part<Activities>().Now(player, kTreasure))
-    told.data.push_back(Describe(player, *run));
-  player.Send(std::move(told));
+    message.data.push_back(Describe(player, *run));
+  player.Send(std::move(message));
 }
 void TellChange(const Player& player, const Run& run) {
-  TSM_SNATCH_TREASUR_UPDATE told;
-  told.data.Make() = Describe(player, run);
-  player.Send(std::move(told));
+  TSM_SNATCH_TREASUR_UPDATE message;
+  message.data.Make() = Describe(player, run);
+  player.Send(std::move(message));
 }
 
 // The current run. Refuses requests that name any other one.
@@ -87,9 +87,9 @@ Run Need(const Player& player, std::int64_t hunt, std::int64_t begin) {
 
 // ---- requests
 
-void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& wish) {
-  const Run run = Need(player, wish.activityID, wish.begin_time);
-  const auto* offer = GetMetaData<StdSnatchTreasurecurrency>(wish.count);
+void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& request) {
+  const Run run = Need(player, request.activityID, request.begin_time);
+  const auto* offer = GetMetaData<StdSnatchTreasurecurrency>(request.count);
   if (!run.IsOn() || !offer || offer->ActivityID != run.param || offer->time < 1) throw Refused(eRoom_NotForSale);
   player.Pay({MoneyItem(std::uint32_t(offer->type)), offer->number});
   const std::vector<Won> won = player.lobby.Part<Draws>().Take(player, DrawOf(run), offer->time, run.begin);
@@ -107,38 +107,38 @@ void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& wish) {
   }
   Score(player, run) += offer->time;
   TellChange(player, run);
-  if (wish.show)
+  if (request.show)
     player.Show(all);
   else
     player.Answer(std::move(result));
 }
 
-void BuyGood(Player& player, const TCM_SNATCH_TREASURE_BUY& wish) {
-  const Run run = Need(player, wish.activityID, wish.begin_time);
-  const auto* good = GetMetaData<StdSnatchTreasureConvert>(wish.stdID);
+void BuyGood(Player& player, const TCM_SNATCH_TREASURE_BUY& request) {
+  const Run run = Need(player, request.activityID, request.begin_time);
+  const auto* good = GetMetaData<StdSnatchTreasureConvert>(request.stdID);
   constexpr std::uint32_t kMostAtOnce = 999;
   if (!good || good->ActivityID != run.param) throw Refused(eRoom_NotForSale);
   Counter bought = Bought(player, run, *good);
-  if (wish.count < 1 || wish.count > kMostAtOnce ||
-      (good->Buyingrestrictions && bought + wish.count > good->Buyingrestrictions))
+  if (request.count < 1 || request.count > kMostAtOnce ||
+      (good->Buyingrestrictions && bought + request.count > good->Buyingrestrictions))
     throw Refused(eRoom_TooMuch);
-  player.Pay({VoucherOf(run), std::int64_t(good->tokennumber) * wish.count});
-  player.Give({good->item, std::int64_t(good->number) * wish.count});
-  bought += wish.count;
-  TSM_SNATCH_TREASUR_BUY_UPDATE told{.money = std::uint32_t(player.Has(VoucherOf(run))),
-                                     .activityID = std::uint32_t(run.param)};
-  told.buy_data.Make() = {.stdID = std::uint32_t(good->id), .buyCount = std::uint32_t(bought)};
-  player.Send(std::move(told));
+  player.Pay({VoucherOf(run), std::int64_t(good->tokennumber) * request.count});
+  player.Give({good->item, std::int64_t(good->number) * request.count});
+  bought += request.count;
+  TSM_SNATCH_TREASUR_BUY_UPDATE message{.money = std::uint32_t(player.Count(VoucherOf(run))),
+                                        .activityID = std::uint32_t(run.param)};
+  message.buy_data.Make() = {.stdID = std::uint32_t(good->id), .buyCount = std::uint32_t(bought)};
+  player.Send(std::move(message));
 }
 
 Items ContentsOf(const StdSnatchTreasureRewards& box) {
   return ReadPairs(box, "item{}", "number{}", PairRule::SkipEmptyPairs);
 }
 
-void ClaimBox(Player& player, const TCM_SNATCH_TREASURE_REWARD& wish) {
-  const Run run = Need(player, wish.activityID, wish.begin_time);
+void ClaimBox(Player& player, const TCM_SNATCH_TREASURE_REWARD& request) {
+  const Run run = Need(player, request.activityID, request.begin_time);
   const auto boxes = RowsOf<StdSnatchTreasureRewards>(run);
-  const auto box = std::ranges::find(boxes, wish.reward_id, [](const auto* one) { return std::uint32_t(one->id); });
+  const auto box = std::ranges::find(boxes, request.reward_id, [](const auto* one) { return std::uint32_t(one->id); });
   const auto place = std::size_t(box - boxes.begin());
   if (box == boxes.end() || Score(player, run) < (*box)->BuyCount || IsClaimed(player, run, place))
     throw Refused(eRoom_NotForSale);

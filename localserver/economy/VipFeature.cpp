@@ -32,9 +32,9 @@ const StdVip& Row(std::uint32_t level) {
 }
 
 std::vector<TItem> VipItemRecords(const Items& items) {
-  std::vector<TItem> told;
-  for (const ItemCount& one : items) told.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
-  return told;
+  std::vector<TItem> records;
+  for (const ItemCount& one : items) records.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+  return records;
 }
 
 void TellGift(const Player& player) { player.Send(TSM_VIP_DAY_AWARD_STATUS{.Getted = GiftToday(player) > 0}); }
@@ -70,10 +70,10 @@ void TakePackage(Player& player, std::uint32_t level, EPACKAGE_STATUS which) {
   player.Send(TSM_VIP_UPDATE_PACKAGE{.level = level, .status = std::uint32_t(taken)});
 }
 
-void Buy(Player& player, const TCM_BUY_ITEM& wish) {
+void Buy(Player& player, const TCM_BUY_ITEM& request) {
   player.Need(FunctionType::VIP);
   const auto shop = VipRewards::Shop(Row(VipLevel(player)));
-  const auto item = std::ranges::find(shop, wish.ID, &TVipItem::ID);
+  const auto item = std::ranges::find(shop, request.ID, &TVipItem::ID);
   if (item == shop.end()) throw Refused(eRoom_NotForSale);
   Counter bought = BoughtInVipShop(player, item->ID);
   if (bought >= item->BuyCountMax) throw Refused(eRoom_TooMuch);
@@ -101,8 +101,8 @@ void VipFeature(Lobby& lobby) {
     TellVipShop(player);
     TellGift(player);
   });
-  lobby.On([](Player& player, const TCM_GET_PACKAGE& wish) { TakePackage(player, wish.level, ePackage_Free); });
-  lobby.On([](Player& player, const TCM_BUY_PACKAGE& wish) { TakePackage(player, wish.level, ePackage_Buy); });
+  lobby.On([](Player& player, const TCM_GET_PACKAGE& request) { TakePackage(player, request.level, ePackage_Free); });
+  lobby.On([](Player& player, const TCM_BUY_PACKAGE& request) { TakePackage(player, request.level, ePackage_Buy); });
   lobby.On(Buy);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_VIP, CM_GET_DAY_AWARD, TakeGift);
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_VipLv,

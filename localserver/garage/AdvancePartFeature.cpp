@@ -45,7 +45,7 @@ const StdEquip& RowOfPart(const stAdvencePart& part) {
 void PayForWork(Player& player, const stAdvencePart& part, Work work, int times = 1) {
   const auto price = AdvanceParts::PriceOfWork(part, work, times);
   if (!price) throw Refused(eRoom_NotForSale);
-  player.Pay(MissingInGold(*price, [&player](std::uint32_t item) { return player.Has(item); }));
+  player.Pay(MissingInGold(*price, [&player](std::uint32_t item) { return player.Count(item); }));
 }
 
 void NeedUnlockedAttribute(const stAdvencePart& part, Work work) {
@@ -54,10 +54,10 @@ void NeedUnlockedAttribute(const stAdvencePart& part, Work work) {
 
 // ---- requests
 
-void MountAdvancePart(Player& player, const TCM_REPLACE_ADVENCEPART& wish) {
-  stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
-  const auto* slot = GetMetaData<StdEquipSlot>(wish.PartSlotStdID);
-  const auto vehicle = Garage::Find(player, wish.VehicleStdID);
+void MountAdvancePart(Player& player, const TCM_REPLACE_ADVENCEPART& request) {
+  stAdvencePart part = AdvancePartStore::Find(player, request.PartID);
+  const auto* slot = GetMetaData<StdEquipSlot>(request.PartSlotStdID);
+  const auto vehicle = Garage::Find(player, request.VehicleStdID);
   if (!vehicle) throw Refused(eRoom_NotYourVehicle);
   const auto* row = GetMetaData<StdVehicle>(vehicle->vehicle);
   const bool own =
@@ -65,16 +65,16 @@ void MountAdvancePart(Player& player, const TCM_REPLACE_ADVENCEPART& wish) {
   if (!own || part.AdvencePartSlotStdID || !AdvanceParts::Fits(RowOfPart(part), *slot, int(vehicle->rank)))
     throw Refused(eRoom_NotForSale);
   for (stAdvencePart& old : AdvancePartStore::Of(player, vehicle->vehicle)) {
-    if (old.AdvencePartSlotStdID != wish.PartSlotStdID) continue;
+    if (old.AdvencePartSlotStdID != request.PartSlotStdID) continue;
     old.AdvencePartSlotStdID = 0;
     AdvancePartStore::Set(player, old);
   }
-  part.AdvencePartSlotStdID = wish.PartSlotStdID;
+  part.AdvencePartSlotStdID = request.PartSlotStdID;
   AdvancePartStore::Set(player, part);
 }
 
-void RaiseAdvancePart(Player& player, const TCM_ADVENCEPART_RANKUP& wish) {
-  stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
+void RaiseAdvancePart(Player& player, const TCM_ADVENCEPART_RANKUP& request) {
+  stAdvencePart part = AdvancePartStore::Find(player, request.PartID);
   if (int(part.Rank) >= RowOfPart(part).rank_max) throw Refused(eGarage_Highest);
   player.Pay(AdvanceParts::PriceOfWork(part, Work::RankUp));
   AdvanceParts::Grow(part);
@@ -83,9 +83,9 @@ void RaiseAdvancePart(Player& player, const TCM_ADVENCEPART_RANKUP& wish) {
 }
 
 // Draws other attributes: each place gets a new one, and none comes twice. A protected part keeps its colours.
-void RemouldAdvancePart(Player& player, const TCM_ADVENCEPART_REMOULD& wish) {
-  stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
-  const Work work = wish.IsReservedValue ? Work::ProtectedRemould : Work::Remould;
+void RemouldAdvancePart(Player& player, const TCM_ADVENCEPART_REMOULD& request) {
+  stAdvencePart part = AdvancePartStore::Find(player, request.PartID);
+  const Work work = request.IsReservedValue ? Work::ProtectedRemould : Work::Remould;
   NeedUnlockedAttribute(part, work);
   PayForWork(player, part, work);
   const auto library = LibraryOf<StdFightAdvenceAttribute>(AdvanceParts::LibraryAt(RowOfPart(part), int(part.Rank)));
@@ -98,7 +98,7 @@ void RemouldAdvancePart(Player& player, const TCM_ADVENCEPART_REMOULD& wish) {
     if (AdvanceParts::IsLocked(one, work)) continue;
     std::vector<int> but = taken;
     but.push_back(int(one.AttributeNum));
-    const int colour = wish.IsReservedValue ? int(one.Color) : DrawColour(OddsOf(AdvanceParts::kOdds), random);
+    const int colour = request.IsReservedValue ? int(one.Color) : DrawColour(OddsOf(AdvanceParts::kOdds), random);
     Put(one, Roll(DrawKind(library, but, random), colour, random));
     taken.push_back(int(one.AttributeNum));
   }
@@ -115,18 +115,18 @@ stAdvencePart Refined(Player& player, stAdvencePart part, int wished) {
   return part;
 }
 
-void RefineAdvancePart(Player& player, const TCM_ADVENCEPART_REFINE& wish) {
-  const stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
-  if (wish.Count != 1) throw Refused(eRoom_NotForSale);
+void RefineAdvancePart(Player& player, const TCM_ADVENCEPART_REFINE& request) {
+  const stAdvencePart part = AdvancePartStore::Find(player, request.PartID);
+  if (request.Count != 1) throw Refused(eRoom_NotForSale);
   NeedUnlockedAttribute(part, Work::Refine);
   PayForWork(player, part, Work::Refine);
   Did(player, PROTO_TASKCOND::ETaskCondType_AdvancePartRefined);
-  AdvancePartStore::Set(player, Refined(player, part, int(std::min(wish.Color, std::uint32_t(kRed)))));
+  AdvancePartStore::Set(player, Refined(player, part, int(std::min(request.Color, std::uint32_t(kRed)))));
 }
 
-void RefineTenTimes(Player& player, const TCM_ADVENCEPART_REFINE_LIST& wish) {
-  const stAdvencePart part = AdvancePartStore::Find(player, wish.PartID);
-  if (wish.Count != kTenTimes) throw Refused(eRoom_NotForSale);
+void RefineTenTimes(Player& player, const TCM_ADVENCEPART_REFINE_LIST& request) {
+  const stAdvencePart part = AdvancePartStore::Find(player, request.PartID);
+  if (request.Count != kTenTimes) throw Refused(eRoom_NotForSale);
   NeedUnlockedAttribute(part, Work::Refine);
   PayForWork(player, part, Work::Refine, int(kTenTimes));
   Did(player, PROTO_TASKCOND::ETaskCondType_AdvancePartRefined, kTenTimes);
@@ -138,8 +138,8 @@ void RefineTenTimes(Player& player, const TCM_ADVENCEPART_REFINE_LIST& wish) {
 
 // Chooses one of the ten offered results. They expire when anything but a lock has changed on the part, and can't be
 // chosen while more attributes are locked than were paid for.
-void KeepRefined(Player& player, const TCM_ADVENCEPART_REFINE_CHOOSE& wish) {
-  stAdvencePart part = AdvancePartStore::Find(player, wish.AdvencePartID);
+void KeepRefined(Player& player, const TCM_ADVENCEPART_REFINE_CHOOSE& request) {
+  stAdvencePart part = AdvancePartStore::Find(player, request.AdvencePartID);
   const auto rolled = player.Offered<TSM_ADVENCEPART_REFINE_LIST>();
   if (!rolled || rolled->AdvencePartID != part.AdvencePartID || rolled->from->Rank != part.Rank ||
       RolledOn(*rolled->from) != RolledOn(part))
@@ -150,7 +150,7 @@ void KeepRefined(Player& player, const TCM_ADVENCEPART_REFINE_CHOOSE& wish) {
   if (!std::ranges::equal(part.BaseAttribute, rolled->from->BaseAttribute, std::not_fn(lockedSince)))
     throw Refused(eGarage_LockedSince);
   const auto& results = rolled->AdvencePartRefine;
-  const auto chosen = std::ranges::find(results, wish.Index, &stAdvencePartRefine::index);
+  const auto chosen = std::ranges::find(results, request.Index, &stAdvencePartRefine::index);
   if (chosen == results.end()) throw Refused(eRoom_NotForSale);
   for (std::size_t i = 0; i < part.BaseAttribute.size(); ++i) {
     const stAdvencePartAttribute& one = chosen->RefineAttribute[i];
@@ -172,11 +172,12 @@ void LockAttribute(Player& player, const std::string& id, std::uint32_t kind, st
 // "@advance" gives one part of each kind, "@advance 30015" this kind, "@advance full" mounts finished ones in all
 // unlocked slots of the first vehicle.
 std::string CheatAdvance(Player& player, const Lobby::Words& words) {
-  const std::string wish = words.Text(0);
-  if (wish != "full") {
+  const std::string request = words.Text(0);
+  if (request != "full") {
     int count = 0;
     for (const StdEquip& row : GetMetaDataMap<StdEquip>())
-      if (AdvanceParts::IsPart(row) && (wish.empty() ? row.equip_star == 5 : wish == std::to_string(row.equip_id))) {
+      if (AdvanceParts::IsPart(row) &&
+          (request.empty() ? row.equip_star == 5 : request == std::to_string(row.equip_id))) {
         AdvancePartStore::AddNew(player, row);
         ++count;
       }
@@ -224,11 +225,11 @@ void AdvancePartFeature(Lobby& lobby) {
   lobby.On(RefineAdvancePart);
   lobby.On(RefineTenTimes);
   lobby.On(KeepRefined);
-  lobby.On([](Player& player, const TCM_ADVENCEPART_LOCK& wish) {
-    LockAttribute(player, wish.PartID, wish.Id, wish.AttributeSlotId, true);
+  lobby.On([](Player& player, const TCM_ADVENCEPART_LOCK& request) {
+    LockAttribute(player, request.PartID, request.Id, request.AttributeSlotId, true);
   });
-  lobby.On([](Player& player, const TCM_ADVENCEPART_UNLOCK& wish) {
-    LockAttribute(player, wish.PartID, wish.Id, wish.AttributeSlotId, false);
+  lobby.On([](Player& player, const TCM_ADVENCEPART_UNLOCK& request) {
+    LockAttribute(player, request.PartID, request.Id, request.AttributeSlotId, false);
   });
   lobby.Fits([](const Player& player, VehicleSetup& setup) {
     setup.All<stAdvencePart>() = AdvancePartStore::Of(player, setup.vehicle);

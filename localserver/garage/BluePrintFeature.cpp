@@ -58,36 +58,36 @@ template <class T> std::uint32_t LevelIn(const std::vector<T>& all, std::uint32_
   return found == all.end() ? 0 : (*found).*level;
 }
 
-void RaiseBluePrint(Player& player, const TCM_BLUEPRINT_ACTIVATE& wish) {
+void RaiseBluePrint(Player& player, const TCM_BLUEPRINT_ACTIVATE& request) {
   player.Need(FunctionType::BluePrint);
-  const auto* row = GetMetaData<StdBluePrint>(wish.bluePrintID);
+  const auto* row = GetMetaData<StdBluePrint>(request.bluePrintID);
   if (!row) throw Refused(eRoom_NotForSale);
-  const std::uint32_t level = LevelIn(PrintsOf(player), wish.bluePrintID, &BluePrints::Print::level);
+  const std::uint32_t level = LevelIn(PrintsOf(player), request.bluePrintID, &BluePrints::Print::level);
   if (int(level) >= BluePrints::BluePrintMaxLevel(*row)) throw Refused(eGarage_Highest);
   player.Pay(BluePrints::UpgradePrice(*row, int(level)));
-  player.db.Run("INSERT OR REPLACE INTO blueprint VALUES (?, ?, ?)", player.role, wish.bluePrintID, level + 1);
-  TSM_BLUEPRINT_UPDATE told;
+  player.db.Run("INSERT OR REPLACE INTO blueprint VALUES (?, ?, ?)", player.role, request.bluePrintID, level + 1);
+  TSM_BLUEPRINT_UPDATE message;
   const auto prints = PrintsOf(player);
-  told.bluePrint.Make() = *std::ranges::find(prints, wish.bluePrintID, &BluePrints::Print::stdID);
-  player.Send(WithValues(player, std::move(told)));
+  message.bluePrint.Make() = *std::ranges::find(prints, request.bluePrintID, &BluePrints::Print::stdID);
+  player.Send(WithValues(player, std::move(message)));
 }
 
-void RaiseClassSkill(Player& player, const TCM_BLUEPRINT_SKILL_INC& wish) {
+void RaiseClassSkill(Player& player, const TCM_BLUEPRINT_SKILL_INC& request) {
   player.Need(FunctionType::BluePrint);
-  const auto* row = GetMetaData<StdBluePrintSkill>(wish.stdBluePrintSkillID);
+  const auto* row = GetMetaData<StdBluePrintSkill>(request.stdBluePrintSkillID);
   if (!row) throw Refused(eRoom_NotForSale);
   if (std::cmp_less(BluePrints::BluePrintValue(int(row->VehicleType), PrintsOf(player)), row->ConsumeValue))
     throw Refused(eScience_Closed);
   const std::uint32_t level =
-      LevelIn(ClassSkillsOf(player), wish.stdBluePrintSkillID, &BluePrints::ClassSkill::skillLevel);
+      LevelIn(ClassSkillsOf(player), request.stdBluePrintSkillID, &BluePrints::ClassSkill::skillLevel);
   if (int(level) >= BluePrints::SkillMaxLevel(*row)) throw Refused(eGarage_Highest);
   player.Pay(BluePrints::SkillPrice(*row, int(level)));
-  player.db.Run("INSERT OR REPLACE INTO blueprint_skill VALUES (?, ?, ?)", player.role, wish.stdBluePrintSkillID,
+  player.db.Run("INSERT OR REPLACE INTO blueprint_skill VALUES (?, ?, ?)", player.role, request.stdBluePrintSkillID,
                 level + 1);
-  TSM_BLUEPRINT_SKILL_UPDATE told;
-  told.skill.Make() = {
-      .stdID = wish.stdBluePrintSkillID, .skillID = std::uint32_t(row->SkillID), .skillLevel = level + 1};
-  player.Send(WithValues(player, std::move(told)));
+  TSM_BLUEPRINT_SKILL_UPDATE message;
+  message.skill.Make() = {
+      .stdID = request.stdBluePrintSkillID, .skillID = std::uint32_t(row->SkillID), .skillLevel = level + 1};
+  player.Send(WithValues(player, std::move(message)));
 }
 
 // "@blueprint" completes all blueprints and their skills.

@@ -48,11 +48,12 @@ void BreakEquips(Player& player, const std::set<std::string>& ids, std::uint32_t
 
 // Players break up weapons and advance parts from their storage.
 void EquipBreakFeature(Lobby& lobby) {
-  lobby.On([](Player& player, const TCM_EQUIP_BREAK& wish) { BreakEquips(player, {wish.EquipID}, wish.Select); });
-  lobby.On([](Player& player, const TCM_ADVENCEPART_BREAK& wish) {
-    BreakEquips(player, {wish.AdvencePartID}, wish.Select);
+  lobby.On(
+      [](Player& player, const TCM_EQUIP_BREAK& request) { BreakEquips(player, {request.EquipID}, request.Select); });
+  lobby.On([](Player& player, const TCM_ADVENCEPART_BREAK& request) {
+    BreakEquips(player, {request.AdvencePartID}, request.Select);
   });
-  lobby.On([](Player& player, const TCM_EQUIP_BATCH_BREAK& wish) {
-    BreakEquips(player, std::set<std::string>(wish.EquipID.begin(), wish.EquipID.end()), wish.Select);
+  lobby.On([](Player& player, const TCM_EQUIP_BATCH_BREAK& request) {
+    BreakEquips(player, std::set<std::string>(request.EquipID.begin(), request.EquipID.end()), request.Select);
   });
 }

@@ -77,17 +77,17 @@ void RaiseByOne(Player& player, const std::string& id, bool rank) {
   RaiseEquip(player, equip, next);
 }
 
-void RaiseAtOnce(Player& player, const TCM_EQUIP_LEVELUP_ONEKEY& wish) {
+void RaiseAtOnce(Player& player, const TCM_EQUIP_LEVELUP_ONEKEY& request) {
   player.Need(FunctionType::OneKeyLevel);
-  const stEquip equip = Equips::FindToImprove(player, wish.EquipID);
-  const auto reached = Reach(equip, [&player](std::uint32_t item) { return player.Has(item); });
+  const stEquip equip = Equips::FindToImprove(player, request.EquipID);
+  const auto reached = Reach(equip, [&player](std::uint32_t item) { return player.Count(item); });
   // If the player can't pay any step, the refusal of the next one shows what is missing.
   RaiseEquip(player, equip, reached ? reached : NextStep(equip));
 }
 
 // A mounted weapon must still fit its vehicle: versions with more stars need a higher rank.
-void MakeNextVersion(Player& player, const TCM_EQUIP_REMOULD& wish) {
-  stEquip equip = Equips::FindToImprove(player, wish.EquipID);
+void MakeNextVersion(Player& player, const TCM_EQUIP_REMOULD& request) {
+  stEquip equip = Equips::FindToImprove(player, request.EquipID);
   const auto next = NextVersion(equip);
   const auto* row = next ? GetMetaData<StdEquip>(next->kind) : nullptr;
   if (!row || NextStep(equip)) throw Refused(eRoom_NotForSale);
@@ -102,22 +102,22 @@ void MakeNextVersion(Player& player, const TCM_EQUIP_REMOULD& wish) {
   Did(player, PROTO_TASKCOND::ETaskCondType_EquipRemould);
 }
 
-void Mount(Player& player, const TCM_REPLACE_EQUIP& wish) {
-  stEquip equip = Equips::Find(player, wish.EquipID);
-  const auto* slot = GetMetaData<StdEquipSlot>(wish.EquipSlotStdID);
+void Mount(Player& player, const TCM_REPLACE_EQUIP& request) {
+  stEquip equip = Equips::Find(player, request.EquipID);
+  const auto* slot = GetMetaData<StdEquipSlot>(request.EquipSlotStdID);
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
-  const auto vehicle = Garage::Find(player, wish.VehicleStdID);
+  const auto vehicle = Garage::Find(player, request.VehicleStdID);
   if (!vehicle) throw Refused(eRoom_NotYourVehicle);
   if (!slot || !row || std::uint32_t(slot->vehicle_id) != vehicle->vehicle || equip.EquipSlotStdID ||
       !EquipFits(*row, *slot, int(vehicle->rank)))
     throw Refused(eRoom_NotForSale);
-  Equips::NeedNotLent(wish.EquipSlotStdID);
+  Equips::NeedNotLent(request.EquipSlotStdID);
   for (stEquip& old : Equips::Of(player, vehicle->vehicle)) {
-    if (old.EquipSlotStdID != wish.EquipSlotStdID) continue;
+    if (old.EquipSlotStdID != request.EquipSlotStdID) continue;
     old.EquipSlotStdID = 0;
     Equips::Set(player, old);
   }
-  equip.EquipSlotStdID = wish.EquipSlotStdID;
+  equip.EquipSlotStdID = request.EquipSlotStdID;
   Equips::Set(player, equip);
 }
 
@@ -148,8 +148,8 @@ void EquipFeature(Lobby& lobby) {
                        150);  // a small number, since all weapons may be forged
     player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_END);
   });
-  lobby.On([](Player& player, const TCM_EQUIP_RANKUP& wish) { RaiseByOne(player, wish.EquipID, true); });
-  lobby.On([](Player& player, const TCM_EQUIP_LEVELUP& wish) { RaiseByOne(player, wish.EquipID, false); });
+  lobby.On([](Player& player, const TCM_EQUIP_RANKUP& request) { RaiseByOne(player, request.EquipID, true); });
+  lobby.On([](Player& player, const TCM_EQUIP_LEVELUP& request) { RaiseByOne(player, request.EquipID, false); });
   lobby.On(RaiseAtOnce);
   lobby.On(MakeNextVersion);
   lobby.On(Mount);

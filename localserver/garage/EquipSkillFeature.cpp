@@ -38,48 +38,49 @@ SkillPlace OpenSkillPlace(const Player& player, const std::string& id, std::uint
   return {equip, *place};
 }
 
-void LearnEquipSkill(Player& player, const TCM_EQUIP_SKILL_SLOT_UNLOCK& wish) {
-  SkillPlace at = OpenSkillPlace(player, wish.EquipID, wish.EquipSkillSlot);
+void LearnEquipSkill(Player& player, const TCM_EQUIP_SKILL_SLOT_UNLOCK& request) {
+  SkillPlace at = OpenSkillPlace(player, request.EquipID, request.EquipSkillSlot);
   if (at.Skill()) throw Refused(eRoom_NotForSale);
   player.Pay(EquipSkills::PriceOfWork(at.equip, at.place, EquipSkills::Work::Open));
   EquipSkillDraws::Draw(player, at.equip, at.place);
   Equips::Set(player, at.equip);
 }
 
-void ChangeEquipSkill(Player& player, const TCM_EQUIP_SKILL_CHANGE& wish) {
-  SkillPlace at = OpenSkillPlace(player, wish.EquipID, wish.EquipSkillSlot);
+void ChangeEquipSkill(Player& player, const TCM_EQUIP_SKILL_CHANGE& request) {
+  SkillPlace at = OpenSkillPlace(player, request.EquipID, request.EquipSkillSlot);
   if (!at.Skill()) throw Refused(eRoom_NotForSale);
   player.Pay(EquipSkills::PriceOfWork(
-      at.equip, at.place, wish.IsReservedValue ? EquipSkills::Work::ProtectedChange : EquipSkills::Work::Change));
-  EquipSkillDraws::Draw(player, at.equip, at.place, wish.IsReservedValue ? at.Skill()->EquipSkillLevel : 1);
+      at.equip, at.place, request.IsReservedValue ? EquipSkills::Work::ProtectedChange : EquipSkills::Work::Change));
+  EquipSkillDraws::Draw(player, at.equip, at.place, request.IsReservedValue ? at.Skill()->EquipSkillLevel : 1);
   Equips::Set(player, at.equip);
 }
 
-void RaiseEquipSkill(Player& player, const TCM_EQUIP_SKILL_LEVELUP& wish) {
-  SkillPlace at = OpenSkillPlace(player, wish.EquipID, wish.EquipSkillSlot);
+void RaiseEquipSkill(Player& player, const TCM_EQUIP_SKILL_LEVELUP& request) {
+  SkillPlace at = OpenSkillPlace(player, request.EquipID, request.EquipSkillSlot);
   if (!at.Skill()) throw Refused(eRoom_NotForSale);
   if (int(at.Skill()->EquipSkillLevel) >= EquipSkills::HighestLevel(*at.Skill())) throw Refused(eGarage_Highest);
   player.Pay(EquipSkills::PriceOfWork(at.equip, at.place, EquipSkills::Work::Raise));
   for (stEquipSkill& skill : at.equip.Equipskill)
-    if (skill.EquipSkillSlot == wish.EquipSkillSlot) ++skill.EquipSkillLevel;
+    if (skill.EquipSkillSlot == request.EquipSkillSlot) ++skill.EquipSkillLevel;
   Equips::Set(player, at.equip);
   Did(player, PROTO_TASKCOND::ETaskCondType_SkillRankUp);
 }
 
 // Moves a skill from a weapon in the storage to this one, where it replaces the place's old skill.
-void TakeOverEquipSkill(Player& player, const TCM_EQUIP_SKILL_INHERIT& wish) {
+void TakeOverEquipSkill(Player& player, const TCM_EQUIP_SKILL_INHERIT& request) {
   player.Need(FunctionType::SkillInherit);
-  SkillPlace to = OpenSkillPlace(player, wish.DestID, wish.DestSkillSlot);
-  stEquip from = Equips::Find(player, wish.SourceID);
-  const stEquipSkill* found = EquipSkills::SkillIn(from, wish.SourcekillSlot);
+  SkillPlace to = OpenSkillPlace(player, request.DestID, request.DestSkillSlot);
+  stEquip from = Equips::Find(player, request.SourceID);
+  const stEquipSkill* found = EquipSkills::SkillIn(from, request.SourcekillSlot);
   if (!found || !CanHandOver(from, to.equip)) throw Refused(eRoom_NotForSale);
   stEquipSkill skill = *found;
-  std::erase_if(from.Equipskill, [&](const stEquipSkill& one) { return one.EquipSkillSlot == wish.SourcekillSlot; });
-  std::erase_if(to.equip.Equipskill, [&](const stEquipSkill& one) { return one.EquipSkillSlot == wish.DestSkillSlot; });
+  std::erase_if(from.Equipskill, [&](const stEquipSkill& one) { return one.EquipSkillSlot == request.SourcekillSlot; });
+  std::erase_if(to.equip.Equipskill,
+                [&](const stEquipSkill& one) { return one.EquipSkillSlot == request.DestSkillSlot; });
   // A weapon can't have the same skill twice: the second one would have no effect.
   if (EquipSkills::Has(to.equip, skill.EquipSkillStdID)) throw Refused(eRoom_NotForSale);
   player.Pay(EquipSkills::PriceOfWork(to.equip, to.place, EquipSkills::Work::TakeOver));
-  skill.EquipSkillSlot = wish.DestSkillSlot;
+  skill.EquipSkillSlot = request.DestSkillSlot;
   to.equip.Equipskill.push_back(skill);
   Equips::Set(player, from);
   Equips::Set(player, to.equip);

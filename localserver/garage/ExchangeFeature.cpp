@@ -10,12 +10,12 @@ namespace {
 
 constexpr std::uint32_t kMostCompounds = 999;  // at once: the limit of the number picker in the game
 
-void Compound(Player& player, const PROTO_EXCHANGE::TCM_SYNTHESIS& wish) {
-  const auto* recipe = GetMetaData<StdSynthesis>(wish.synthesis_id);
+void Compound(Player& player, const PROTO_EXCHANGE::TCM_SYNTHESIS& request) {
+  const auto* recipe = GetMetaData<StdSynthesis>(request.synthesis_id);
   if (!recipe || recipe->TargetNum <= 0 || recipe->NeedNum <= 0) throw Refused(eRoom_NotForSale);
-  if (!wish.synthesis_num || wish.synthesis_num > kMostCompounds) throw Refused(eRoom_NotForSale);
+  if (!request.synthesis_num || request.synthesis_num > kMostCompounds) throw Refused(eRoom_NotForSale);
   if (ESynthesisType(recipe->Tapy) == ESynthesisType::E_Commander) player.Need(FunctionType::Commander);
-  const std::int64_t times = wish.synthesis_num;
+  const std::int64_t times = request.synthesis_num;
   player.Pay({recipe->TargetItem, recipe->TargetNum * times});
   player.Give({recipe->Item, recipe->NeedNum * times});
   player.Send(PROTO_EXCHANGE::TSM_SYNTHESIS{

@@ -86,34 +86,34 @@ void localserver::TellFactories(const Player& player) {
 
 namespace {
 
-void BeginOrder(Player& player, const TCM_SALVAGE_ORDER_BEGIN& wish) {
-  NeedFactory(player, wish.factory_id);
-  Counter orders = FactoryOrders(player, wish.factory_id);
-  if (FactoryOrderOf(player, wish.factory_id).running || orders >= kOrdersADay) throw Refused(eFactory_NoOrder);
+void BeginOrder(Player& player, const TCM_SALVAGE_ORDER_BEGIN& request) {
+  NeedFactory(player, request.factory_id);
+  Counter orders = FactoryOrders(player, request.factory_id);
+  if (FactoryOrderOf(player, request.factory_id).running || orders >= kOrdersADay) throw Refused(eFactory_NoOrder);
   ++orders;
-  AddFactoryPart(player, wish.factory_id, 0);
+  AddFactoryPart(player, request.factory_id, 0);
   TSM_SALVAGE_ORDER_END begun;  // the record without anything found
-  begun.factory.Make() = FactoryRecord(player, wish.factory_id);
+  begun.factory.Make() = FactoryRecord(player, request.factory_id);
   player.Send(std::move(begun));
 }
 
-void EndOrder(Player& player, const TCM_SALVAGE_ORDER_END& wish) {
-  NeedFactory(player, wish.factory_id);
-  const FactoryOrder order = FactoryOrderOf(player, wish.factory_id);
+void EndOrder(Player& player, const TCM_SALVAGE_ORDER_END& request) {
+  NeedFactory(player, request.factory_id);
+  const FactoryOrder order = FactoryOrderOf(player, request.factory_id);
   if (!order.running) throw Refused(eFactory_NoOrder);
-  player.db.Run("DELETE FROM factory WHERE role = ? AND factory = ?", player.role, wish.factory_id);
+  player.db.Run("DELETE FROM factory WHERE role = ? AND factory = ?", player.role, request.factory_id);
   for (const StdFactoryOverReward& reward : GetMetaDataMap<StdFactoryOverReward>())
-    if (std::uint32_t(reward.index) == wish.factory_id && std::size_t(reward.num) == order.parts.size())
+    if (std::uint32_t(reward.index) == request.factory_id && std::size_t(reward.num) == order.parts.size())
       player.Give(ReadPairs(reward, "itemid{}", "count{}", PairRule::SkipEmptyPairs));
   TSM_SALVAGE_ORDER_END ended;
-  ended.factory.Make() = FactoryRecord(player, wish.factory_id);
+  ended.factory.Make() = FactoryRecord(player, request.factory_id);
   player.Send(std::move(ended));
 }
 
 // Each search gives a missing part, and some material.
-void SearchParts(Player& player, const TCM_SALVAGE_REQUEST& wish) {
-  NeedFactory(player, wish.factory_id);
-  const FactoryOrder order = FactoryOrderOf(player, wish.factory_id);
+void SearchParts(Player& player, const TCM_SALVAGE_REQUEST& request) {
+  NeedFactory(player, request.factory_id);
+  const FactoryOrder order = FactoryOrderOf(player, request.factory_id);
   if (!order.running || order.parts.size() >= kPartsOfVehicle) throw Refused(eFactory_NoOrder);
   if (FreeSearchesLeft(player)) {
     ++FreeSearches(player);
@@ -132,28 +132,28 @@ void SearchParts(Player& player, const TCM_SALVAGE_REQUEST& wish) {
     if (!std::ranges::count(order.parts, part)) missing.push_back(part);
   Did(player, PROTO_TASKCOND::ETaskCondType_VehicleFactorySalvage);
   const std::uint32_t part = missing[player.lobby.Random() % missing.size()];
-  AddFactoryPart(player, wish.factory_id, part);
+  AddFactoryPart(player, request.factory_id, part);
   const Items found = Drops::Draw(player.lobby, kMaterialsFound).value_or(Items());
   player.Give(found, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the factory's screen shows them
   TSM_FACTORY_UPDATE update{.salvage_count_free = FreeSearchesLeft(player),
                             .salvage_count = std::uint32_t(PaidSearches(player))};
   TFACTORY& record = update.factory.Make();
-  record = FactoryRecord(player, wish.factory_id);
+  record = FactoryRecord(player, request.factory_id);
   record.salvage_list.push_back({.item_count = 1, .vehicle_idx = part});
   for (const ItemCount& one : found)
     record.salvage_list.push_back({.item_id = std::uint32_t(one.id), .item_count = std::uint32_t(one.count)});
   player.Send(std::move(update));
 }
 
-void TakeMadeVehicle(Player& player, const PROTO_EXCHANGE::TCM_EXCHANGE& wish) {
-  if (wish.exchange_type != PROTO_EXCHANGE::EExchangeType_VehicleFactory) throw Refused(eRoom_NotForSale);
+void TakeMadeVehicle(Player& player, const PROTO_EXCHANGE::TCM_EXCHANGE& request) {
+  if (request.exchange_type != PROTO_EXCHANGE::EExchangeType_VehicleFactory) throw Refused(eRoom_NotForSale);
   for (const StdFactory& row : GetMetaDataMap<StdFactory>()) {
-    if (std::uint32_t(row.exchangeid) != wish.exchange_id) continue;
+    if (std::uint32_t(row.exchangeid) != request.exchange_id) continue;
     NeedFactory(player, std::uint32_t(row.id));
     player.Pay({row.pieceid, row.needpiece});
     player.Give({row.itemid, 1});
     return player.Send(PROTO_EXCHANGE::TSM_EXCHANGE{.item_list = {{std::uint32_t(row.itemid), 1}},
-                                                    .exchange_type = wish.exchange_type});
+                                                    .exchange_type = request.exchange_type});
   }
   throw Refused(eRoom_NotForSale);
 }

@@ -61,32 +61,33 @@ PROTO_VEHICLE::stEquipForgeProp Forged(const Player& player, const stEquip& equi
 
 // ---- requests
 
-void OpenForging(Player& player, const TCM_UNLOCK_SLOT& wish) {
-  stEquip equip = EquipToForge(player, wish.equip_id, wish.slot_index);
-  if (EquipForging::PlaceOf(equip, wish.slot_index)) throw Refused(eRoom_EquipForge_SlotUnlocked);
+void OpenForging(Player& player, const TCM_UNLOCK_SLOT& request) {
+  stEquip equip = EquipToForge(player, request.equip_id, request.slot_index);
+  if (EquipForging::PlaceOf(equip, request.slot_index)) throw Refused(eRoom_EquipForge_SlotUnlocked);
   player.Pay(EquipForging::PriceOfWork(equip, EquipForging::Work::Open));
-  equip.EquipForge.push_back({.SlotIndex = wish.slot_index, .ForgeCount = 1, .Prop = NewAttribute(player, equip, 1)});
+  equip.EquipForge.push_back(
+      {.SlotIndex = request.slot_index, .ForgeCount = 1, .Prop = NewAttribute(player, equip, 1)});
   std::ranges::sort(equip.EquipForge, {}, &stEquipForge::SlotIndex);
   Equips::SetForging(player, equip);
 }
 
-void ChangeForged(Player& player, const TCM_CHANGE_PROP& wish) {
-  stEquip equip = EquipToForge(player, wish.equip_id, wish.slot_index);
-  stEquipForge& place = OpenForgePlace(equip, wish.slot_index);
+void ChangeForged(Player& player, const TCM_CHANGE_PROP& request) {
+  stEquip equip = EquipToForge(player, request.equip_id, request.slot_index);
+  stEquipForge& place = OpenForgePlace(equip, request.slot_index);
   player.Pay(EquipForging::PriceOfWork(
-      equip, wish.is_protected ? EquipForging::Work::ProtectedChange : EquipForging::Work::Change));
+      equip, request.is_protected ? EquipForging::Work::ProtectedChange : EquipForging::Work::Change));
   place.Prop = NewAttribute(player, equip, place.ForgeCount,
-                            wish.is_protected ? std::optional(int(place.Prop->Color)) : std::nullopt);
+                            request.is_protected ? std::optional(int(place.Prop->Color)) : std::nullopt);
   Equips::SetForging(player, equip);
 }
 
-void Forge(Player& player, const TCM_FORGE_LEVEL& wish) {
+void Forge(Player& player, const TCM_FORGE_LEVEL& request) {
   using EquipForging::kTenTimes;
-  stEquip equip = EquipToForge(player, wish.equip_id, wish.slot_index);
-  stEquipForge& place = OpenForgePlace(equip, wish.slot_index);
-  player.Pay(EquipForging::PriceOfWork(equip, EquipForging::Work::Forge, wish.is_multi ? kTenTimes : 1));
-  Did(player, kForged, wish.is_multi ? kTenTimes : 1);
-  if (!wish.is_multi) {
+  stEquip equip = EquipToForge(player, request.equip_id, request.slot_index);
+  stEquipForge& place = OpenForgePlace(equip, request.slot_index);
+  player.Pay(EquipForging::PriceOfWork(equip, EquipForging::Work::Forge, request.is_multi ? kTenTimes : 1));
+  Did(player, kForged, request.is_multi ? kTenTimes : 1);
+  if (!request.is_multi) {
     place.Prop = Forged(player, equip, place);
     ++place.ForgeCount;
     return Equips::SetForging(player, equip);
@@ -97,13 +98,13 @@ void Forge(Player& player, const TCM_FORGE_LEVEL& wish) {
   player.Offer(std::move(rolled));
 }
 
-void KeepForged(Player& player, const TCM_CHOOSE_FORGE_RES& wish) {
-  stEquip equip = EquipToForge(player, wish.equip_id, wish.slot_index);
-  stEquipForge& place = OpenForgePlace(equip, wish.slot_index);
+void KeepForged(Player& player, const TCM_CHOOSE_FORGE_RES& request) {
+  stEquip equip = EquipToForge(player, request.equip_id, request.slot_index);
+  stEquipForge& place = OpenForgePlace(equip, request.slot_index);
   const auto rolled = player.Offered<TSM_LEVEL_FORGE_RES_LIST>();
   if (!rolled || rolled->equip_id != equip.EquipID || !SameForged(*rolled->from, place))
     throw Refused(eRoom_EquipForge_InvalidRes);
-  const auto chosen = std::ranges::find(rolled->prop_list, wish.chosen_index, &TForgeResult::index);
+  const auto chosen = std::ranges::find(rolled->prop_list, request.chosen_index, &TForgeResult::index);
   if (chosen == rolled->prop_list.end()) throw Refused(eRoom_EquipForge_InvalidRes);
   place.Prop = *chosen->prop;
   place.ForgeCount += EquipForging::kTenTimes;
@@ -127,8 +128,9 @@ void PutForged(std::vector<stEquipForge>& all, const stEquipForge& one) {
 }
 
 // Moves the attributes of a weapon in the storage to another weapon, as far as that has places for them.
-void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& wish) {
-  stEquip to = Equips::FindToImprove(player, wish.target_equip_id), from = Equips::Find(player, wish.source_equip_id);
+void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& request) {
+  stEquip to = Equips::FindToImprove(player, request.target_equip_id),
+          from = Equips::Find(player, request.source_equip_id);
   if (!CanHandOver(from, to)) throw Refused(eRoom_EquipForge_TargetInvalid);
   const auto fits = [places = EquipForging::Places(to)](const stEquipForge& one) {
     return int(one.SlotIndex) <= places;

@@ -201,9 +201,9 @@ void Garage::TellAbilities(const Player& player) {
 
 // ---- the vehicles for battles
 
-Garage::Owned Garage::Chosen(const Player& player, std::uint32_t wish) {
+Garage::Owned Garage::Chosen(const Player& player, std::uint32_t request) {
   for (const Owned& one : All(player))
-    if (one.battle && one.due != kOver && (wish == 0 || one.vehicle == wish)) return one;
+    if (one.battle && one.due != kOver && (request == 0 || one.vehicle == request)) return one;
   throw Refused(eRoom_NotYourVehicle);
 }
 

@@ -34,7 +34,7 @@ void Reset(const Player& player, std::uint32_t vehicle);  // to the state in whi
 
 // The vehicle for a battle. 0 chooses the player's first one. Refuses vehicles that they don't have or haven't selected
 // for battles.
-Owned Chosen(const Player& player, std::uint32_t wish);
+Owned Chosen(const Player& player, std::uint32_t request);
 void SetBattle(const Player& player, std::uint32_t vehicle, bool battle);  // lent vehicles are always selected
 
 // Everything that increases the vehicle's strength, from the player's data.

@@ -58,12 +58,12 @@ void ExpireItems(Lobby& lobby) {
 
 // ---- requests
 
-void SellItem(Player& player, const TCM_ITEM_SELL& wish) {
-  const Bag::Stack stack = Bag::Find(player, wish.ItemID);
+void SellItem(Player& player, const TCM_ITEM_SELL& request) {
+  const Bag::Stack stack = Bag::Find(player, request.ItemID);
   const StdItem& item = ItemRow(stack.item);
   if (!item.can_sell || item.price <= 0) throw Refused(eRoom_NotForSale);
-  Bag::Take(player, stack, wish.Num);
-  const std::int64_t paid = std::int64_t(item.price) * wish.Num;
+  Bag::Take(player, stack, request.Num);
+  const std::int64_t paid = std::int64_t(item.price) * request.Num;
   player.Give({MoneyItem(std::uint32_t(item.currency_type)), paid}, {.show = emItemShowType_None});
   player.Send(
       TSM_ITEMPACK_SELL_ADD{.currency_type = std::uint32_t(item.currency_type), .currency_num = std::uint32_t(paid)});
@@ -87,17 +87,17 @@ Items ChosenOf(const StdItem& box, const std::vector<std::uint32_t>& places, std
 std::int64_t TakeKeys(Player& player, const StdItem& item, std::int64_t wanted) {
   if (!item.keyopen) return wanted;
   const std::int64_t each = std::max(item.keyopenNumber, 1);
-  const std::int64_t opened = std::clamp<std::int64_t>(player.Has(std::uint32_t(item.keyopen)) / each, 1, wanted);
+  const std::int64_t opened = std::clamp<std::int64_t>(player.Count(std::uint32_t(item.keyopen)) / each, 1, wanted);
   player.Pay({item.keyopen, opened * each});
   return opened;
 }
 
-void UseItem(Player& player, const TCM_ITEM_USE& wish) {
+void UseItem(Player& player, const TCM_ITEM_USE& request) {
   constexpr int kToUse = 2, kByChance = 1, kOfChoice = 2;  // StdItem::item_type, and item_to_param1 of boxes
-  const Bag::Stack stack = Bag::Find(player, wish.ItemID);
+  const Bag::Stack stack = Bag::Find(player, request.ItemID);
   const StdItem& item = ItemRow(stack.item);
-  if (!item.can_use || !wish.Num || wish.Num > kMostAtOnce) throw Refused(eRoom_NotForSale);
-  const std::int64_t count = TakeKeys(player, item, wish.Num);
+  if (!item.can_use || !request.Num || request.Num > kMostAtOnce) throw Refused(eRoom_NotForSale);
+  const std::int64_t count = TakeKeys(player, item, request.Num);
   Bag::Take(player, stack, count);
   Did(player, PROTO_TASKCOND::ETaskCondType_UseItem, count, stack.item);
   const TSM_ITEMPACK_USE used{.ItemID = stack.item, .Num = std::uint32_t(count)};
@@ -105,7 +105,7 @@ void UseItem(Player& player, const TCM_ITEM_USE& wish) {
     if (item.item_to_param1 == kByChance)
       player.Give(Drops::Draw(player.lobby, item.item_to_param2, count));
     else if (item.item_to_param1 == kOfChoice)
-      player.Give(ChosenOf(item, wish.chooseidx, count));
+      player.Give(ChosenOf(item, request.chooseidx, count));
     else
       throw Refused(eRoom_NotForSale);
     return player.Send(used);
@@ -116,14 +116,15 @@ void UseItem(Player& player, const TCM_ITEM_USE& wish) {
   player.Send(used);
 }
 
-void BuyItem(Player& player, const TCM_ITEM_QUICKBUY& wish) {
-  const StdItem& item = ItemRow(wish.ItemStdID);
-  if (!item.can_quick_buy || item.quick_buy_price <= 0 || !wish.Num || wish.Num > kMostAtOnce)
+void BuyItem(Player& player, const TCM_ITEM_QUICKBUY& request) {
+  const StdItem& item = ItemRow(request.ItemStdID);
+  if (!item.can_quick_buy || item.quick_buy_price <= 0 || !request.Num || request.Num > kMostAtOnce)
     throw Refused(eRoom_NotForSale);
-  for (const auto& refuse : player.lobby.Part<QuickBuys>().conditions) refuse(player, wish.ItemStdID, wish.Num);
-  player.Pay({MoneyItem(std::uint32_t(item.quick_buy_currency_type)), std::int64_t(item.quick_buy_price) * wish.Num});
-  player.Give({item.id, wish.Num});
-  Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, wish.Num);
+  for (const auto& refuse : player.lobby.Part<QuickBuys>().conditions) refuse(player, request.ItemStdID, request.Num);
+  player.Pay(
+      {MoneyItem(std::uint32_t(item.quick_buy_currency_type)), std::int64_t(item.quick_buy_price) * request.Num});
+  player.Give({item.id, request.Num});
+  Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, request.Num);
 }
 
 }  // namespace
@@ -131,7 +132,7 @@ void BuyItem(Player& player, const TCM_ITEM_QUICKBUY& wish) {
 // The items in the player's bag, which they sell, use and buy. Player::Give and Pay send each change.
 void ItemFeature(Lobby& lobby) {
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnItem2, [](const Player& player, const StdTaskComplete& asked) {
-    return player.Has(std::uint32_t(asked.ConditionP3));
+    return player.Count(std::uint32_t(asked.ConditionP3));
   });
   lobby.BeforeEnter(SettleBag);
   lobby.OnEnter(TellBag);

@@ -83,15 +83,15 @@ void TellPaints(const Player& player) {
   player.Send(std::move(all));
 }
 
-void ApplyPaint(Player& player, const TCM_EQUIP_PAINTINGS& wish) {
+void ApplyPaint(Player& player, const TCM_EQUIP_PAINTINGS& request) {
   player.Need(FunctionType::Paint);
-  const std::uint32_t vehicle = wish.painting->vehicle_id;
+  const std::uint32_t vehicle = request.painting->vehicle_id;
   const auto* row = GetMetaData<StdVehicle>(vehicle);
   if (!row || !Garage::Find(player, vehicle)) throw Refused(eRoom_NotYourVehicle);
-  const auto& ids = wish.painting->painting_id;
+  const auto& ids = request.painting->painting_id;
   const auto* paint = ids.size() == 1 ? GetMetaData<StdPaint>(ids.front()) : nullptr;
   if (!paint) throw Refused(eRoom_NotForSale);
-  if (wish.op == EOP_UNINSTALL) {
+  if (request.op == EOP_UNINSTALL) {
     player.db.Run("DELETE FROM paint_worn WHERE role = ? AND vehicle = ? AND paint = ?", player.role, vehicle,
                   paint->id);
   } else {
@@ -114,14 +114,14 @@ void OwnPaint(const Player& player, const StdPaint& paint, std::int64_t hours) {
   player.Send(std::move(added));
 }
 
-void BuyPaint(Player& player, const TCM_BUY_PAINTINGS& wish) {
+void BuyPaint(Player& player, const TCM_BUY_PAINTINGS& request) {
   player.Need(FunctionType::Paint);
-  const auto* paint = GetMetaData<StdPaint>(wish.id);
+  const auto* paint = GetMetaData<StdPaint>(request.id);
   if (!paint || !IsShown(*paint) || OwnedUntil(player, *paint) == 0) throw Refused(eRoom_NotForSale);
   const auto modes = BuyModesOf(*paint);
-  if (wish.mode >= modes.size()) throw Refused(eRoom_NotForSale);
-  player.Pay(PaintPrice(modes[wish.mode]));
-  OwnPaint(player, *paint, modes[wish.mode].valid_time);
+  if (request.mode >= modes.size()) throw Refused(eRoom_NotForSale);
+  player.Pay(PaintPrice(modes[request.mode]));
+  OwnPaint(player, *paint, modes[request.mode].valid_time);
 }
 
 // Removes the paint from the player and from their vehicles. The record lists the vehicles that it was on.
@@ -136,9 +136,9 @@ TSM_UPDATE_PAINTING RemovePaint(const Player& player, std::uint32_t id) {
 }
 
 // Only permanent paints, since breaking up those that are lent for silver would give tins for silver.
-void BreakPaints(Player& player, const TCM_BREAK_PAINTINGS& wish) {
+void BreakPaints(Player& player, const TCM_BREAK_PAINTINGS& request) {
   player.Need(FunctionType::Paint);
-  const std::set<std::uint32_t> ids(wish.id_list.begin(), wish.id_list.end());
+  const std::set<std::uint32_t> ids(request.id_list.begin(), request.id_list.end());
   Items returns;
   for (const std::uint32_t id : ids) {
     const auto* paint = GetMetaData<StdPaint>(id);
@@ -153,13 +153,13 @@ void BreakPaints(Player& player, const TCM_BREAK_PAINTINGS& wish) {
 }
 
 // Makes a paint look like another one that the player owns permanently, or has broken up.
-void ChangePaintLook(Player& player, const TCM_CHANGE_SHOW_PAINTINGS& wish) {
+void ChangePaintLook(Player& player, const TCM_CHANGE_SHOW_PAINTINGS& request) {
   player.Need(FunctionType::Paint);
-  const auto& ids = wish.painting->painting_id;
-  const auto& looks = wish.painting->show_painting_id;
+  const auto& ids = request.painting->painting_id;
+  const auto& looks = request.painting->show_painting_id;
   const auto* paint = ids.size() == 1 ? GetMetaData<StdPaint>(ids.front()) : nullptr;
   if (!paint || OwnedUntil(player, *paint) != 0) throw Refused(eRoom_NotForSale);
-  if (wish.op == EOP_UNINSTALL) {
+  if (request.op == EOP_UNINSTALL) {
     player.db.Run("DELETE FROM paint_look WHERE role = ? AND paint = ?", player.role, paint->id);
   } else {
     const auto* look = looks.size() == 1 ? GetMetaData<StdPaint>(looks.front()) : nullptr;

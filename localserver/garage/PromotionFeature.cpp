@@ -43,16 +43,16 @@ void TellPromotions(const Player& player) {
   player.Send(TSM_TASKVECHILEPROMOTE_LIST{.task = kPromotions.Records<stTask>(player)});
 }
 
-void ClaimPromotionTask(Player& player, const TCM_TASKVECHILEPROMOTE_GETREWARD& wish) {
-  const auto* task = GetMetaData<StdVechilePromotieTask>(wish.taskstdid);
+void ClaimPromotionTask(Player& player, const TCM_TASKVECHILEPROMOTE_GETREWARD& request) {
+  const auto* task = GetMetaData<StdVechilePromotieTask>(request.taskstdid);
   if (!task || task->promote) throw Refused(eRoom_NotForSale);  // the last one comes with the promotion
-  kPromotions.Take(player, wish.taskstdid);
+  kPromotions.Take(player, request.taskstdid);
   TellPromotions(player);
 }
 
 // Gives the reward of the last task together with the vehicle.
-void PromoteVehicle(Player& player, const TCM_TASKVECHILEPROMOTE& wish) {
-  const auto* step = GetMetaData<StdVechilePromote>(wish.VechilePromoteId);
+void PromoteVehicle(Player& player, const TCM_TASKVECHILEPROMOTE& request) {
+  const auto* step = GetMetaData<StdVechilePromote>(request.VechilePromoteId);
   const auto* next = step ? Promotions::NextOf(*step) : nullptr;
   const auto* last = next ? Promotions::LastOf(*step) : nullptr;
   if (!last) throw Refused(eRoom_NotForSale);

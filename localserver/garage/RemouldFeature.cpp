@@ -20,15 +20,15 @@ using namespace PROTO_ERROR;
 
 namespace {
 
-void RaiseAbility(Player& player, const TCM_VEHICLE_REMOULD_SKILL& wish) {
-  const Garage::Owned owned = Garage::Lasting(player, wish.VehicleStdID);
+void RaiseAbility(Player& player, const TCM_VEHICLE_REMOULD_SKILL& request) {
+  const Garage::Owned owned = Garage::Lasting(player, request.VehicleStdID);
   const auto all = VehicleAbilities::Of(owned.vehicle);
-  const auto ability = std::ranges::find(all, std::int32_t(wish.SkillID), &ProtoVehicleSkill::SkillID);
-  const auto* science = GetMetaData<StdScience>(wish.SkillID);
+  const auto ability = std::ranges::find(all, std::int32_t(request.SkillID), &ProtoVehicleSkill::SkillID);
+  const auto* science = GetMetaData<StdScience>(request.SkillID);
   if (ability == all.end() || !science || int(owned.rank) < ability->UnlockRank)
     throw Refused(eRoom_VehicleRemould_Skill_Err);
   const auto abilities = Garage::AbilitiesOf(player, owned.vehicle);
-  stRemouldSkill raised = *std::ranges::find(abilities, wish.SkillID, &stRemouldSkill::SkillID);
+  stRemouldSkill raised = *std::ranges::find(abilities, request.SkillID, &stRemouldSkill::SkillID);
   if (int(raised.SkillLV) >= science->max_level) throw Refused(eRoom_VehicleRemould_Skill_LevelMax);
   player.Pay(PriceOf(SkillLevelUpCost(ability->SkillLevUpformula, int(raised.SkillLV))));
   ++raised.SkillLV;
@@ -49,8 +49,8 @@ void Refit(const Player& player, std::uint32_t from, std::uint32_t to, int rank)
 }
 
 // Adds the new vehicle before it removes the old one, so that the player always has a vehicle.
-void Remould(Player& player, const TCM_VEHICLE_REMOULD& wish) {
-  const Garage::Owned owned = Garage::Spare(player, wish.VehicleStdID);
+void Remould(Player& player, const TCM_VEHICLE_REMOULD& request) {
+  const Garage::Owned owned = Garage::Spare(player, request.VehicleStdID);
   const auto* row = GetMetaData<StdVehicle>(owned.vehicle);
   const auto* becomes = GetMetaData<StdVehicleSkill>(owned.vehicle);
   const auto* next = becomes ? GetMetaData<StdVehicle>(becomes->LifteVehicleSkill) : nullptr;

@@ -37,30 +37,30 @@ void NeedStudied(const Player& player, std::uint32_t vehicle) {
   if (VehicleStudy::NodesOf(vehicle).empty()) throw Refused(eRoom_NotForSale);
 }
 
-void RaiseStudy(Player& player, const PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP& wish) {
-  NeedStudied(player, wish.vehicle_std_id);
-  const auto nodes = VehicleStudy::NodesOf(wish.vehicle_std_id);
-  const auto node = std::ranges::find(nodes, std::int64_t(wish.std_id),
+void RaiseStudy(Player& player, const PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP& request) {
+  NeedStudied(player, request.vehicle_std_id);
+  const auto nodes = VehicleStudy::NodesOf(request.vehicle_std_id);
+  const auto node = std::ranges::find(nodes, std::int64_t(request.std_id),
                                       [](const StdVehicleStudyNode* row) { return std::int64_t(row->ID); });
   if (node == nodes.end()) throw Refused(eRoom_NotForSale);
-  const StudyRecord study = StudyOf(player, wish.vehicle_std_id);
-  const int level = VehicleStudy::LevelOfNode(study, wish.std_id);
+  const StudyRecord study = StudyOf(player, request.vehicle_std_id);
+  const int level = VehicleStudy::LevelOfNode(study, request.std_id);
   if (!VehicleStudy::IsOpen(study, **node)) throw Refused(eScience_Closed);
   if (level >= VehicleStudy::MaxLevelOf(**node)) throw Refused(eGarage_Highest);
   player.Pay(PriceOf(StudyNodeUpgradeCost(**node, level)));
-  player.db.Run("INSERT OR REPLACE INTO study VALUES (?, ?, ?, ?)", player.role, wish.vehicle_std_id, wish.std_id,
+  player.db.Run("INSERT OR REPLACE INTO study VALUES (?, ?, ?, ?)", player.role, request.vehicle_std_id, request.std_id,
                 level + 1);
-  PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE told;
-  told.info.Make() = StudyOf(player, wish.vehicle_std_id);
-  player.Send(std::move(told));
+  PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE message;
+  message.info.Make() = StudyOf(player, request.vehicle_std_id);
+  player.Send(std::move(message));
 }
 
-void ForgetStudy(Player& player, const PROTO_VEHICLE_STUDY::TCM_STUDY_RESET& wish) {
-  NeedStudied(player, wish.vehicle_std_id);
-  const Items returns = VehicleStudy::ReturnsOfStudy(StudyOf(player, wish.vehicle_std_id));
+void ForgetStudy(Player& player, const PROTO_VEHICLE_STUDY::TCM_STUDY_RESET& request) {
+  NeedStudied(player, request.vehicle_std_id);
+  const Items returns = VehicleStudy::ReturnsOfStudy(StudyOf(player, request.vehicle_std_id));
   if (returns.empty()) throw Refused(eRoom_NotForSale);
-  player.db.Run("DELETE FROM study WHERE role = ? AND vehicle = ?", player.role, wish.vehicle_std_id);
-  player.Send(PROTO_VEHICLE_STUDY::TSM_STUDY_DELETE{.vehicle_std_id = wish.vehicle_std_id});
+  player.db.Run("DELETE FROM study WHERE role = ? AND vehicle = ?", player.role, request.vehicle_std_id);
+  player.Send(PROTO_VEHICLE_STUDY::TSM_STUDY_DELETE{.vehicle_std_id = request.vehicle_std_id});
   player.Give(returns);
 }
 
@@ -179,33 +179,36 @@ void SetStudyTask(const Player& player, StudyTask task, PROTO_TASK_VEHICLE_STUDY
   TellStudyTasks(player, task.vehicle);
 }
 
-void AcceptStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_GET_TASK& wish) {
-  const StudyTask task = FindStudyTask(player, wish.vehicle_std_id, wish.task_id, PROTO_TASK_VEHICLE_STUDY::ENotGet);
+void AcceptStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_GET_TASK& request) {
+  const StudyTask task =
+      FindStudyTask(player, request.vehicle_std_id, request.task_id, PROTO_TASK_VEHICLE_STUDY::ENotGet);
   kAcceptedStudyTasks.Restart(player, task.Count());
   SetStudyTask(player, task, PROTO_TASK_VEHICLE_STUDY::EAlreadyGet);
 }
-void CancelStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_CANCEL_TASK& wish) {
-  SetStudyTask(player, FindStudyTask(player, wish.vehicle_std_id, wish.task_id, PROTO_TASK_VEHICLE_STUDY::EAlreadyGet),
+void CancelStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_CANCEL_TASK& request) {
+  SetStudyTask(player,
+               FindStudyTask(player, request.vehicle_std_id, request.task_id, PROTO_TASK_VEHICLE_STUDY::EAlreadyGet),
                PROTO_TASK_VEHICLE_STUDY::ENotGet);
 }
-void RewardStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_GET_REWARD& wish) {
-  SetStudyTask(player, FindStudyTask(player, wish.vehicle_std_id, wish.task_id, PROTO_TASK_VEHICLE_STUDY::EComplete),
+void RewardStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_GET_REWARD& request) {
+  SetStudyTask(player,
+               FindStudyTask(player, request.vehicle_std_id, request.task_id, PROTO_TASK_VEHICLE_STUDY::EComplete),
                PROTO_TASK_VEHICLE_STUDY::EGetReward);
   player.Give(kFieldNotes);
 }
 
 // Replaces the tasks that the player hasn't accepted.
-void ChangeStudyTasks(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_REFRESH_TASK& wish) {
-  NeedStudied(player, wish.vehicle_std_id);
+void ChangeStudyTasks(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_REFRESH_TASK& request) {
+  NeedStudied(player, request.vehicle_std_id);
   std::vector<std::uint32_t> slots;
-  for (const StudyTask& task : StudyTasksOf(player, wish.vehicle_std_id))
+  for (const StudyTask& task : StudyTasksOf(player, request.vehicle_std_id))
     if (task.status == PROTO_TASK_VEHICLE_STUDY::ENotGet) slots.push_back(task.slot);
   if (slots.empty()) throw Refused(eRoom_NotForSale);
   Counter changes = player.Tally("study.changes", Period::Day);
   if (changes > 0) player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), kFreshTasksPrice});
   ++changes;
-  DrawStudyTasks(player, wish.vehicle_std_id, slots);
-  TellStudyTasks(player, wish.vehicle_std_id);
+  DrawStudyTasks(player, request.vehicle_std_id, slots);
+  TellStudyTasks(player, request.vehicle_std_id);
 }
 
 // Stores which tasks are complete, so that they stay complete when their counts restart.
@@ -221,9 +224,9 @@ std::string CheatStudy(Player& player, const Lobby::Words& words) {
   for (const StdVehicleStudyNode* node : VehicleStudy::NodesOf(vehicle))
     player.db.Run("INSERT OR REPLACE INTO study VALUES (?, ?, ?, ?)", player.role, vehicle, node->ID,
                   VehicleStudy::MaxLevelOf(*node));
-  PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE told;
-  told.info.Make() = StudyOf(player, vehicle);
-  player.Send(std::move(told));
+  PROTO_VEHICLE_STUDY::TSM_STUDY_UPDATE message;
+  message.info.Make() = StudyOf(player, vehicle);
+  player.Send(std::move(message));
   return VehicleStudy::NodesOf(vehicle).empty() ? "only remoulded ones can be studied" : "finished";
 }
 
@@ -251,9 +254,9 @@ void StudyFeature(Lobby& lobby) {
   lobby.OnNewDay([](Player& player) { MailOldRewards(player); });
   lobby.On(RaiseStudy);
   lobby.On(ForgetStudy);
-  lobby.On([](Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK& wish) {
-    NeedStudied(player, wish.vehicle_std_id);
-    TellStudyTasks(player, wish.vehicle_std_id);
+  lobby.On([](Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK& request) {
+    NeedStudied(player, request.vehicle_std_id);
+    TellStudyTasks(player, request.vehicle_std_id);
   });
   lobby.On(AcceptStudyTask);
   lobby.On(CancelStudyTask);

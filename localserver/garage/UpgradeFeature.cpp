@@ -25,30 +25,30 @@ void NeedResearch(const Player& player, const StdVehicle& row) {
 }
 
 // Also for a vehicle that the player doesn't have yet: that is how research begins.
-void RaisePart(Player& player, const TCM_BASEPART_RANKUP& wish) {
-  const auto* part = GetMetaData<StdFightparts>(wish.PartStdID);
-  if (!part || std::uint32_t(part->vehicle_id) != wish.VehicleStdID) throw Refused(eRoom_NotForSale);
-  const auto owned = Garage::Find(player, wish.VehicleStdID);
-  const StdVehicle& row = RowOf(wish.VehicleStdID);
+void RaisePart(Player& player, const TCM_BASEPART_RANKUP& request) {
+  const auto* part = GetMetaData<StdFightparts>(request.PartStdID);
+  if (!part || std::uint32_t(part->vehicle_id) != request.VehicleStdID) throw Refused(eRoom_NotForSale);
+  const auto owned = Garage::Find(player, request.VehicleStdID);
+  const StdVehicle& row = RowOf(request.VehicleStdID);
   if (row.have_type == Garage::kLent) throw Refused(eRoom_NotForSale);
   if (!owned) NeedResearch(player, row);
-  const auto parts = Garage::PartsOf(player, wish.VehicleStdID);
-  const auto stored = std::ranges::find(parts, wish.PartStdID, &stBasePart::PartStdID);
+  const auto parts = Garage::PartsOf(player, request.VehicleStdID);
+  const auto stored = std::ranges::find(parts, request.PartStdID, &stBasePart::PartStdID);
   const std::uint32_t rank = stored == parts.end() ? 0 : stored->Rank;
   if (int(rank) >= part->rank_max) throw Refused(eGarage_Highest);
   if (rank > (owned ? owned->rank : 0)) throw Refused(eGarage_VehicleFirst);
   player.Pay(PriceOf(PartRankUpCost(*part, int(rank))));
-  Garage::SetPart(player, wish.VehicleStdID, part->type, rank + 1);
+  Garage::SetPart(player, request.VehicleStdID, part->type, rank + 1);
 }
 
-void RaiseVehicle(Player& player, const TCM_VEHICLE_RANKUP& wish) {
-  const auto owned = Garage::Find(player, wish.VehicleStdID);
+void RaiseVehicle(Player& player, const TCM_VEHICLE_RANKUP& request) {
+  const auto owned = Garage::Find(player, request.VehicleStdID);
   if (!owned) throw Refused(eRoom_NotYourVehicle);
-  const StdVehicle& row = RowOf(wish.VehicleStdID);
+  const StdVehicle& row = RowOf(request.VehicleStdID);
   if (row.have_type == Garage::kLent) throw Refused(eRoom_NotForSale);
   if (int(owned->rank) >= row.rank_max) throw Refused(eGarage_Highest);
   const RankUp next = NextRankOf(owned->vehicle, int(owned->rank), Garage::PartsOf(player, owned->vehicle));
-  if (wish.OneKey)
+  if (request.OneKey)
     player.Need(FunctionType::OneKeyRank);
   else if (!next.parts.empty())
     throw Refused(eGarage_PartsFirst);
@@ -64,13 +64,13 @@ void GiveNew(const Player& player, std::uint32_t vehicle) {
   Garage::SetRank(player, vehicle, Garage::Find(player, vehicle)->rank);
 }
 
-void Research(Player& player, const TCM_VEHICLE_UNLOCK& wish) {
-  NeedResearch(player, RowOf(wish.VehicleStdID));
-  if (Garage::Find(player, wish.VehicleStdID)) throw Refused(eGarage_HasIt);
-  const RankUp next = NextRankOf(wish.VehicleStdID, 0, Garage::PartsOf(player, wish.VehicleStdID));
+void Research(Player& player, const TCM_VEHICLE_UNLOCK& request) {
+  NeedResearch(player, RowOf(request.VehicleStdID));
+  if (Garage::Find(player, request.VehicleStdID)) throw Refused(eGarage_HasIt);
+  const RankUp next = NextRankOf(request.VehicleStdID, 0, Garage::PartsOf(player, request.VehicleStdID));
   if (!next.parts.empty()) throw Refused(eGarage_PartsFirst);
   player.Pay(next.price);
-  GiveNew(player, wish.VehicleStdID);
+  GiveNew(player, request.VehicleStdID);
 }
 
 // Each week another one of the vehicles for gold is cheaper.
@@ -83,13 +83,13 @@ std::uint32_t DiscountOf(const Lobby& lobby, std::uint32_t vehicle) {
   return !sold.empty() && sold[std::size_t(lobby.Week()) % sold.size()] == vehicle ? kCheaper : 0;
 }
 
-void Buy(Player& player, const TCM_VEHICLE_BUY& wish) {
-  const StdVehicle& row = RowOf(wish.VehicleStdID);
+void Buy(Player& player, const TCM_VEHICLE_BUY& request) {
+  const StdVehicle& row = RowOf(request.VehicleStdID);
   if (row.have_type != Garage::kForGold) throw Refused(eRoom_NotForSale);
-  if (Garage::Find(player, wish.VehicleStdID)) throw Refused(eGarage_HasIt);
+  if (Garage::Find(player, request.VehicleStdID)) throw Refused(eGarage_HasIt);
   player.Need(FunctionType::BuyVehicleByGold);
-  player.Pay(GoldPriceOf(row, DiscountOf(player.lobby, wish.VehicleStdID)));
-  GiveNew(player, wish.VehicleStdID);
+  player.Pay(GoldPriceOf(row, DiscountOf(player.lobby, request.VehicleStdID)));
+  GiveNew(player, request.VehicleStdID);
 }
 
 }  // namespace
@@ -100,8 +100,8 @@ void UpgradeFeature(Lobby& lobby) {
   lobby.On(RaiseVehicle);
   lobby.On(Research);
   lobby.On(Buy);
-  lobby.On([](Player& player, const TCM_VEHICLE_DISCOUNT& wish) {
-    player.Send(
-        TSM_VEHICLE_DISCOUNT{.VehicleID = wish.VehicleStdID, .Discount = DiscountOf(player.lobby, wish.VehicleStdID)});
+  lobby.On([](Player& player, const TCM_VEHICLE_DISCOUNT& request) {
+    player.Send(TSM_VEHICLE_DISCOUNT{.VehicleID = request.VehicleStdID,
+                                     .Discount = DiscountOf(player.lobby, request.VehicleStdID)});
   });
 }

@@ -117,18 +117,19 @@ void VehicleFeature(Lobby& lobby) {
                 "CREATE TABLE vehicle_skill (role INTEGER, vehicle INTEGER, skill INTEGER, level INTEGER, PRIMARY KEY "
                 "(role, vehicle, skill))",
                 "CREATE INDEX vehicle_due ON vehicle (due) WHERE due > 0"});
-  lobby.On([](Player& player, const TCM_PAINTING_STYLE& wish) {
-    player.db.Run("UPDATE vehicle SET own_paints = ? WHERE role = ? AND vehicle = ?", int(wish.UseEquipPaintStyle),
-                  player.role, wish.VehicleStdID);
+  lobby.On([](Player& player, const TCM_PAINTING_STYLE& request) {
+    player.db.Run("UPDATE vehicle SET own_paints = ? WHERE role = ? AND vehicle = ?", int(request.UseEquipPaintStyle),
+                  player.role, request.VehicleStdID);
   });
-  lobby.On([](Player& player, const TCM_PAINTING_THEME& wish) {
-    player.db.Run("UPDATE vehicle SET theme = ? WHERE role = ? AND vehicle = ?", int(wish.UseTheme), player.role,
-                  wish.VehicleStdID);
+  lobby.On([](Player& player, const TCM_PAINTING_THEME& request) {
+    player.db.Run("UPDATE vehicle SET theme = ? WHERE role = ? AND vehicle = ?", int(request.UseTheme), player.role,
+                  request.VehicleStdID);
   });
-  lobby.On(
-      [](Player& player, const TCM_VEHICLE_BATTLELIST& wish) { Garage::SetBattle(player, wish.VehicleStdID, true); });
-  lobby.On([](Player& player, const TCM_VEHICLE_UNBATTLELIST& wish) {
-    Garage::SetBattle(player, wish.VehicleStdID, false);
+  lobby.On([](Player& player, const TCM_VEHICLE_BATTLELIST& request) {
+    Garage::SetBattle(player, request.VehicleStdID, true);
+  });
+  lobby.On([](Player& player, const TCM_VEHICLE_UNBATTLELIST& request) {
+    Garage::SetBattle(player, request.VehicleStdID, false);
   });
   lobby.OnNewRole([](Player& player) { Garage::Add(player, kFirst); });
   lobby.OnEnter(TellVehicles);

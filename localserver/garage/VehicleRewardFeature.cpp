@@ -26,19 +26,19 @@ Counter UsedOf(const Player& player, std::uint32_t vehicle, const StdVehicleRewa
   return player.Tally(Format("bonus.{0}.{1}", vehicle, bonus.id), Period::Ever);
 }
 
-void Tell(Player& player, const TCM_DOUBLE_VEHICLE& wish) {
-  TSM_DOUBLE_VEHICLE told{.vehicle_id = wish.vehicle_id};
-  for (const StdVehicleReward* bonus : BonusesOf(wish.vehicle_id)) {
-    const Counter used = UsedOf(player, wish.vehicle_id, *bonus);
+void Tell(Player& player, const TCM_DOUBLE_VEHICLE& request) {
+  TSM_DOUBLE_VEHICLE message{.vehicle_id = request.vehicle_id};
+  for (const StdVehicleReward* bonus : BonusesOf(request.vehicle_id)) {
+    const Counter used = UsedOf(player, request.vehicle_id, *bonus);
     if (used >= bonus->Number) continue;
-    auto& one = told.double_list.emplace_back();
+    auto& one = message.double_list.emplace_back();
     one.double_type = std::uint32_t(bonus->Rewardtype1);
     one.use_count = std::uint32_t(std::int64_t(used));
     one.max_count = std::uint32_t(bonus->Number);
     one.multiple = std::uint32_t(bonus->multiple);
     for (const EMatchMode mode : kModes) one.match_mode.push_back(std::uint32_t(mode));
   }
-  player.Send(std::move(told));
+  player.Send(std::move(message));
 }
 
 void Use(Earned& earned) {

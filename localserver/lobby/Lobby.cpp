@@ -89,11 +89,11 @@ void Lobby::Run(const std::function<void()>& work) {
     sent_.clear();
     whenReceived_.clear();
     Guard("localserver::Lobby", [this] { db.Rollback(); });
-    for (const auto& mend : std::exchange(mends_, {})) Guard("localserver::Lobby", mend);
+    for (const auto& undo : std::exchange(undos_, {})) Guard("localserver::Lobby", undo);
     throw;
   }
   running_ = false;
-  mends_.clear();
+  undos_.clear();
   Flush();
 }
 
@@ -279,8 +279,8 @@ void Lobby::Each(Player& player, const std::vector<PlayerStep>& steps) {
   }
 }
 
-void Lobby::Quietly(const Player& told, const std::vector<PlayerStep>& steps) {
-  Player player = told;
+void Lobby::Quietly(const Player& of, const std::vector<PlayerStep>& steps) {
+  Player player = of;
   const RoleId before = std::exchange(quiet_, player.role);
   Each(player, steps);
   quiet_ = before;

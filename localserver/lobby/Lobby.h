@@ -36,8 +36,8 @@ class World;
 //   void SettingsFeature(Lobby& lobby) {
 //     lobby.Tables("settings", {"CREATE TABLE setting (role, id, number, text, PRIMARY KEY (role, id))"});
 //     lobby.OnEnter([](Player& player) { player.Send(TSM_SETTING{.Settings = Read(player)}); });
-//     lobby.On([](Player& player, const TCM_SETTING& wish) {
-//       if (wish.Settings.size() > 32) throw Refused(kTooMany);
+//     lobby.On([](Player& player, const TCM_SETTING& request) {
+//       if (request.Settings.size() > 32) throw Refused(kTooMany);
 //       …
 //     });
 //   }
@@ -172,8 +172,8 @@ public:
   // Runs `work` as a request of its own after the player's game has received everything that the running request sends;
   // never if the connection drops before.
   void WhenReceived(RoleId role, std::function<void()> work);
-  // For data in memory: `mend` undoes the change if the running request fails, as the database does.
-  void IfUndone(std::function<void()> mend) { mends_.push_back(std::move(mend)); }
+  // For data in memory: `undo` undoes the change if the running request fails, as the database does.
+  void IfUndone(std::function<void()> undo) { undos_.push_back(std::move(undo)); }
 
   // ---- for the server itself
 
@@ -251,7 +251,7 @@ private:
   std::map<RoleId, Visit> visits_;                // one per role: a new login ends the old one
   std::map<const Connection*, RoleId> visitors_;  // messages of other connections are ignored
   bool running_ = false;                          // a request is running
-  std::vector<std::function<void()>> mends_;
+  std::vector<std::function<void()>> undos_;
   RoleId quiet_ = 0;  // this player gets no messages at the moment
   std::vector<std::pair<std::weak_ptr<Connection>, MessageObject>> sent_;
   std::vector<std::pair<std::weak_ptr<Connection>, std::function<void()>>> whenReceived_;

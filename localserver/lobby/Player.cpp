@@ -117,7 +117,7 @@ Counter Player::Tally(std::string name, Period period) const {
   return Counter(db, role, std::move(name), period.Number(lobby));
 }
 
-std::int64_t Player::Has(std::uint32_t item) const {
+std::int64_t Player::Count(std::uint32_t item) const {
   const StdItem* row = GetMetaData<StdItem>(item);
   const Lobby::Kind* kind = lobby.BecomesAtOnce(row);
   if (!kind) return Bag::Count(*this, item);
@@ -134,7 +134,7 @@ void Player::Pay(const Items& price) const {
     if (one.count < 0) throw std::invalid_argument("a price below 0");
   const Items sums = Summed(price);
   for (const auto& [item, count] : sums)
-    if (Has(std::uint32_t(item)) < count)
+    if (Count(std::uint32_t(item)) < count)
       throw Refused(item == MoneyItem(CurrencyType_Gold) ? eRoom_GoldNotEnough : eRoom_ItemNotEnough);
   Player self = *this;
   for (const ItemCount& one : sums) {

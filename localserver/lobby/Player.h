@@ -156,7 +156,7 @@ public:
   void Need(FunctionType function) const;                   // refuses otherwise: the game then shows the required rank
 
   // How many of this item the player has. For money: the balance.
-  std::int64_t Has(std::uint32_t item) const;
+  std::int64_t Count(std::uint32_t item) const;
   // Takes the price, or refuses and takes nothing.
   void Pay(ItemCount price) const { Pay(Items{price}); }
   void Pay(const Items& price) const;

@@ -111,9 +111,9 @@ void CorrectOldNames(Lobby& lobby) {
   }
 }
 
-void CreateRole(Player& player, const TCM_CREATE_ROLE& wish) {
+void CreateRole(Player& player, const TCM_CREATE_ROLE& request) {
   if (!player.Name().empty()) return;
-  const std::string name(Trimmed(wish.RoleName));
+  const std::string name(Trimmed(request.RoleName));
   try {
     CheckRoleName(player, name);
   } catch (const Refused& refused) {
@@ -124,8 +124,8 @@ void CreateRole(Player& player, const TCM_CREATE_ROLE& wish) {
   player.lobby.Enter(player);
 }
 
-void RenameRole(Player& player, const TCM_CHANGE_ROLENAME& wish) {
-  const std::string name(Trimmed(wish.RoleName));
+void RenameRole(Player& player, const TCM_CHANGE_ROLENAME& request) {
+  const std::string name(Trimmed(request.RoleName));
   if (name == player.Name()) return player.Send(TSM_CHANGE_ROLENAME{.name = name});
   try {
     player.lobby.Part<Activities>().NeedOpen("norename");
@@ -139,10 +139,10 @@ void RenameRole(Player& player, const TCM_CHANGE_ROLENAME& wish) {
   player.lobby.Part<Friends>().TellAbout(player);
 }
 
-void ChangeCountry(Player& player, const TCM_CHANGE_COUNTRY& wish) {
-  if (!GetMetaData<StdCountryFlag>(wish.country)) return player.Send(TSM_CHANGE_COUNTRY{.error = eRoom_NoCountry});
-  player.db.Run("UPDATE role_facts SET country = ? WHERE role = ?", wish.country, player.role);
-  player.Send(TSM_CHANGE_COUNTRY{.country = wish.country});
+void ChangeCountry(Player& player, const TCM_CHANGE_COUNTRY& request) {
+  if (!GetMetaData<StdCountryFlag>(request.country)) return player.Send(TSM_CHANGE_COUNTRY{.error = eRoom_NoCountry});
+  player.db.Run("UPDATE role_facts SET country = ? WHERE role = ?", request.country, player.role);
+  player.Send(TSM_CHANGE_COUNTRY{.country = request.country});
   player.lobby.Part<Friends>().TellAbout(player);
 }
 
@@ -174,8 +174,8 @@ void RoleFeature(Lobby& lobby) {
   });
 
   lobby.On(
-      [](Player& player, const TCM_GET_ROLENAME& wish) {
-        player.Send(TSM_GET_ROLENAME{.name = FreeName(player.lobby, wish.lang_id)});
+      [](Player& player, const TCM_GET_ROLENAME& request) {
+        player.Send(TSM_GET_ROLENAME{.name = FreeName(player.lobby, request.lang_id)});
       },
       Lobby::Who::Anybody);
   lobby.On(CreateRole, Lobby::Who::Anybody);

@@ -46,10 +46,10 @@ void SettingsFeature(Lobby& lobby) {
       all.Settings.push_back({.Id = id, .nValue = number, .sValue = text});
     player.Send(std::move(all));
   });
-  lobby.On([](Player& player, const TCM_SETTING& wish) {
+  lobby.On([](Player& player, const TCM_SETTING& request) {
     constexpr std::size_t kLongestText = 200;  // bytes
-    if (wish.Settings.size() > _SETTING_COUNT_) throw Refused(eRoom_TooMuch);
-    for (const TCltSetting& one : wish.Settings) {
+    if (request.Settings.size() > _SETTING_COUNT_) throw Refused(eRoom_TooMuch);
+    for (const TCltSetting& one : request.Settings) {
       if (one.sValue.size() > kLongestText) throw Refused(eRoom_TooMuch);
       player.db.Run("INSERT OR REPLACE INTO setting VALUES (?, ?, ?, ?)", player.role, one.Id, one.nValue, one.sValue);
     }

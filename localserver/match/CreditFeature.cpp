@@ -14,7 +14,7 @@ void CreditFeature(Lobby& lobby) {
       player.Give({kCredit, kMost}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     }
   });
-  const auto lose = [](const Player& player) { player.Pay({kCredit, std::min(kForLeft, player.Has(kCredit))}); };
+  const auto lose = [](const Player& player) { player.Pay({kCredit, std::min(kForLeft, player.Count(kCredit))}); };
   Fights& fights = lobby.Part<Fights>();
   fights.OnEnded([&lobby, lose](BattleResult& result) {
     for (const BattleResult::Of& of : result.seats) {
@@ -22,7 +22,7 @@ void CreditFeature(Lobby& lobby) {
       const Player player = lobby.Of(RoleOf(of.role));
       if (result.Forfeits(of) && !of.deserted) lose(player);  // deserters have lost it already
       if (!of.present) continue;
-      player.Give({kCredit, std::min(kForFinished, kMost - player.Has(kCredit))},
+      player.Give({kCredit, std::min(kForFinished, kMost - player.Count(kCredit))},
                   {.show = PROTO_ITEMPACK::emItemShowType_None});
     }
   });

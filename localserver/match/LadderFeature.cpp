@@ -34,8 +34,8 @@ void LadderFeature(Lobby& lobby) {
     ladder.TellGrades(player);
   });
   lobby.OnNewDay(TellSeason);
-  lobby.On([&ladder](Player& player, const TCM_GET_GRADE_AWARD& wish) {
-    ladder.ClaimGrade(player, wish.Grade, wish.Single);
+  lobby.On([&ladder](Player& player, const TCM_GET_GRADE_AWARD& request) {
+    ladder.ClaimGrade(player, request.Grade, request.Single);
   });
   // "@ladder 1200" sets the player's own score, "@ladder 1200 team" the one in teams.
   lobby.Cheat("ladder", [&ladder](Player& player, const Lobby::Words& words) {

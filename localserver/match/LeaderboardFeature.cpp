@@ -59,7 +59,7 @@ Scores::Order RanksOf(Lobby& lobby) {
     const Player player = lobby.Of(who);
     const auto better = lobby.db.First<std::uint32_t>(
         std::string("SELECT COUNT(*) ") + kAll + "AND (level, COALESCE(amount, 0), -role.id) > (?2, ?3, ?4)",
-        PROTO_ITEMPACK::CurrencyType_Exp, player.Level(), player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Exp)),
+        PROTO_ITEMPACK::CurrencyType_Exp, player.Level(), player.Count(MoneyItem(PROTO_ITEMPACK::CurrencyType_Exp)),
         -who);
     return {better.value_or(0) + 1, who, player.Level()};
   };

@@ -105,7 +105,7 @@ std::uint32_t Matchmaker::QueueOf(const StdTeamMode& mode) {
 }
 
 void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::vector<Fighter> fighters) {
-  MatchUnit wish{.id = unit, .mode = QueueOf(mode), .players = {}};
+  MatchUnit waiting{.id = unit, .mode = QueueOf(mode), .players = {}};
   const bool ladder = EMatchMode(mode.battle_mode) == EMatchMode::EMatchModeLadder;
   const Ladder::Kind kind = fighters.size() > 1 ? Ladder::kTeam : Ladder::kAlone;
   for (const Fighter& one : fighters) {
@@ -121,14 +121,14 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
     if (const std::uint32_t lack = LackFor(player, mode)) throw Refused(lack);
     if (mode.max_vehicle_score > 0 && (score < float(mode.min_vehicle_score) || score > float(mode.max_vehicle_score)))
       throw Refused(eTeam_Limits);
-    wish.players.push_back(
+    waiting.players.push_back(
         {.role = player.Uid(),
          .rank = int(player.Level()),
          .vehicle = MatchVehicleOf(*vehicle, owned.rank),
          .strength = ladder ? int(lobby_.Part<Ladder>().ScoreOf(player, kind)) : int(StrengthOf(VehicleOf(setup)))});
   }
-  for (const Condition& ask : conditions_) ask(mode, fighters, wish);
-  if (!Waiting().Add(std::move(wish), Clock::Now())) throw Refused(eTeam_NoMode);
+  for (const Condition& ask : conditions_) ask(mode, fighters, waiting);
+  if (!Waiting().Add(std::move(waiting), Clock::Now())) throw Refused(eTeam_NoMode);
   Tell(fighters, TSM_TEAM_MATCH_ENTER{.Error = 0,
                                       .WaitTime = 0,
                                       .CanCancel = true,
@@ -140,7 +140,7 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
 
 void Matchmaker::Moved(const std::vector<Fighter>& fighters) const {
   for (const Fighter& one : fighters)
-    for (const auto& hear : moved_) hear(one.role);
+    for (const auto& listener : moved_) listener(one.role);
 }
 
 std::optional<std::string> Matchmaker::UnitOf(RoleId role) const {
@@ -153,7 +153,7 @@ std::vector<Matchmaker::Fighter> Matchmaker::Take(const std::string& unit, bool 
   const auto found = waiting_.extract(unit);
   if (!found) return {};
   Waiting().Remove(unit);
-  for (const auto& hear : done_) hear(unit, fights);
+  for (const auto& listener : done_) listener(unit, fights);
   Moved(found.mapped());
   return std::move(found.mapped());
 }
@@ -280,7 +280,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
 // Chooses between the rules that the mode has on this map. Newcomers get the first ones.
 EBattleMode Matchmaker::DrawRules(const Queue::Start& start, const BattleMap& map) {
   for (const MatchSeat& seat : start.seats)
-    if (const auto wish = wishes_.extract(seat.role)) return wish.mapped();
+    if (const auto request = wishes_.extract(seat.role)) return request.mapped();
   std::vector<EBattleMode> rules = rules_[start.mode];
   std::erase_if(rules, [&](EBattleMode mode) { return !map.Plays(mode); });
   return start.newcomers || rules.empty() ? rules_[start.mode].front() : rules[lobby_.Random() % rules.size()];
@@ -322,10 +322,11 @@ bool Matchmaker::TakeFuel(const std::string& role, std::uint32_t queue) const {
 std::uint32_t Matchmaker::LackFor(const Player& player, const StdTeamMode& mode) {
   const auto battle = EMatchMode(mode.battle_mode);
   if (battle == EMatchMode::EMatchModeLadder)
-    return player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit() ? std::uint32_t(eTeam_Credit) : 0;
+    return player.Count(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit() ? std::uint32_t(eTeam_Credit)
+                                                                                        : 0;
   if (!IsMission(battle)) return 0;
   Fuel::Refill(player);
-  return player.Has(Fuel::kItem) < mode.Cost_Energy ? std::uint32_t(eTeam_Fuel) : 0;
+  return player.Count(Fuel::kItem) < mode.Cost_Energy ? std::uint32_t(eTeam_Fuel) : 0;
 }
 
 SeatPlan Matchmaker::SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const {

@@ -49,9 +49,11 @@ public:
   void Wish(const Player& player, EBattleMode rules) { wishes_[player.Uid()] = rules; }
 
   // A unit doesn't wait any more. `fights`: its battle begins.
-  void OnDone(std::function<void(const std::string& unit, bool fights)> hear) { done_.push_back(std::move(hear)); }
+  void OnDone(std::function<void(const std::string& unit, bool fights)> listener) {
+    done_.push_back(std::move(listener));
+  }
   // A player has entered or left the queue.
-  void OnMoved(std::function<void(RoleId role)> hear) { moved_.push_back(std::move(hear)); }
+  void OnMoved(std::function<void(RoleId role)> listener) { moved_.push_back(std::move(listener)); }
 
 private:
   Queue& Waiting();

@@ -48,20 +48,20 @@ void RankFeature(Lobby& lobby) {
     best.hurt_top.Make() = BestOfWeek(player, EBattleStatAtkOut);
     player.Send(std::move(best));
   });
-  lobby.On([&times](Player& player, const TCM_PVE_REQUEST& wish) {
-    TSM_PVE_RESULT answer{.difficult = wish.difficult, .match_mode = wish.match_mode};
-    for (const BestTimes::Time& one : times.Places(BestTimes::Pve(wish.match_mode, wish.difficult), 1, 5))
+  lobby.On([&times](Player& player, const TCM_PVE_REQUEST& request) {
+    TSM_PVE_RESULT answer{.difficult = request.difficult, .match_mode = request.match_mode};
+    for (const BestTimes::Time& one : times.Places(BestTimes::Pve(request.match_mode, request.difficult), 1, 5))
       answer.pve_top.push_back({.role_id = std::to_string(one.role), .value = one.time, .vehicle_id = one.vehicle});
     player.Send(std::move(answer));
   });
-  lobby.On([&lobby, &times](Player& player, const TCM_CLIMB_TOWER& wish) {
-    const std::string board = BestTimes::Tower(wish.level_id, lobby.Part<Seasons>().Now());
+  lobby.On([&lobby, &times](Player& player, const TCM_CLIMB_TOWER& request) {
+    const std::string board = BestTimes::Tower(request.level_id, lobby.Part<Seasons>().Now());
     const BestTimes::Time own = times.Of(board, player.role);
-    TSM_RANK_CLIMB_TOWER answer{.level_id = wish.level_id, .rank_idx = own.place, .rank_value = own.time};
-    for (const BestTimes::Time& one : times.Places(board, wish.from_idx, wish.to_idx))
+    TSM_RANK_CLIMB_TOWER answer{.level_id = request.level_id, .rank_idx = own.place, .rank_value = own.time};
+    for (const BestTimes::Time& one : times.Places(board, request.from_idx, request.to_idx))
       answer.player_list.push_back(
           {.role_id = std::to_string(one.role), .rank_value = one.time, .rank_idx = one.place});
-    answer.param_list = wish.param_list;
+    answer.param_list = request.param_list;
     player.Send(std::move(answer));
   });
 }

@@ -135,25 +135,25 @@ static void CheckPassword(std::string_view password) {
 }
 
 // The logic map in the request is ignored: it follows from the rules.
-template <class Wish> Teams::Room Teams::RoomOf(const Wish& wish) const {
-  CheckName(wish.RoomName, kLongestRoomName);
-  CheckPassword(wish.Password);
-  const auto* map = GetMetaData<StdCustomMatchConfig>(wish.MatchModeID);
-  if (!map || !LogicMapOf(*map, wish.BattleMode) || !BattleMaps::Find(std::uint32_t(map->Mapid)))
+template <class Request> Teams::Room Teams::RoomOf(const Request& request) const {
+  CheckName(request.RoomName, kLongestRoomName);
+  CheckPassword(request.Password);
+  const auto* map = GetMetaData<StdCustomMatchConfig>(request.MatchModeID);
+  if (!map || !LogicMapOf(*map, request.BattleMode) || !BattleMaps::Find(std::uint32_t(map->Mapid)))
     throw Refused(eTeam_NoMode);
-  if (wish.RoleNum < 1 || wish.RoleNum > std::uint32_t(map->Teamsize)) throw Refused(eTeam_NoMode);
-  return {.name = wish.RoomName,
-          .password = wish.Password,
+  if (request.RoleNum < 1 || request.RoleNum > std::uint32_t(map->Teamsize)) throw Refused(eTeam_NoMode);
+  return {.name = request.RoomName,
+          .password = request.Password,
           .map = map,
-          .rules = wish.BattleMode,
-          .seats = wish.RoleNum,
-          .guests = wish.bWarchWar};
+          .rules = request.BattleMode,
+          .seats = request.RoleNum,
+          .guests = request.bWarchWar};
 }
 
-void Teams::CreateRoom(Player& player, const TCM_TEAM_CREATE_CUSTOM& wish) {
+void Teams::CreateRoom(Player& player, const TCM_TEAM_CREATE_CUSTOM& request) {
   if (Find(player.role) || matchmaker_.UnitOf(player.role)) throw Refused(eTeam_InTeam);
   player.Need(FunctionType::FreedomMode);
-  Room room = RoomOf(wish);
+  Room room = RoomOf(request);
   const StdTeamMode& mode = ModeOf(*room.map);
   room.number = ++lastRoom_;
   Team team{.id = "R" + std::to_string(room.number), .mode = &mode, .captain = player.role, .room = std::move(room)};
@@ -163,11 +163,11 @@ void Teams::CreateRoom(Player& player, const TCM_TEAM_CREATE_CUSTOM& wish) {
 }
 
 // Members whose seat no longer exists get another one, or become spectators.
-void Teams::ChangeRoom(Player& player, const TCM_TEAM_CHANGE_CUSTOM& wish) {
+void Teams::ChangeRoom(Player& player, const TCM_TEAM_CHANGE_CUSTOM& request) {
   Team& team = NeedCaptain(player);
   if (!team.room) throw Refused(eTeam_NoMode);
   if (IsFighting(team)) throw Refused(eTeam_Busy);
-  Room room = RoomOf(wish);
+  Room room = RoomOf(request);
   room.number = team.room->number;
   team.mode = &ModeOf(*room.map);
   team.room = std::move(room);

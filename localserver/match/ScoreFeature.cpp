@@ -21,12 +21,12 @@ std::uint32_t BoardOf(const Player& player, std::uint32_t asked) {
 void ScoreFeature(Lobby& lobby) {
   Scores& scores = lobby.Part<Scores>();
   lobby.OnNewDay([&scores](Player& player) { scores.RewardEnded(player.role); });
-  lobby.On([&scores](Player& player, const TCM_RANK_REQUEST& wish) {
-    const std::uint32_t board = BoardOf(player, wish.rank_id);
+  lobby.On([&scores](Player& player, const TCM_RANK_REQUEST& request) {
+    const std::uint32_t board = BoardOf(player, request.rank_id);
     const Scores::Order* order = scores.OrderOf(board);
-    const std::uint32_t course = wish.param_list.empty() ? 0 : wish.param_list.front();
-    const std::uint32_t from = std::max(wish.from_idx, 1u);
-    const std::uint32_t to = std::min(wish.to_idx, from + Scores::kPage - 1);
+    const std::uint32_t course = request.param_list.empty() ? 0 : request.param_list.front();
+    const std::uint32_t from = std::max(request.from_idx, 1u);
+    const std::uint32_t to = std::min(request.to_idx, from + Scores::kPage - 1);
     const Scores::Place own = order ? order->of(player.role, course) : scores.Of(board, player.role);
     TSM_RANK_RESULT answer{.rank_id = board, .rank_idx = own.place, .rank_value = own.points, .rank_switch = 1};
     for (const Scores::Place& one : order ? order->places(from, to, course) : scores.Places(board, from, to))

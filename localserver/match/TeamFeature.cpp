@@ -16,20 +16,23 @@ void TeamFeature(Lobby& lobby) {
   on(CM_TEAM_READY, &Teams::Ready);
   on(CM_TEAM_MATCH_ENTER, &Teams::Fight);
   lobby.On(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE, [&teams](Player& player) { teams.Create(player, kFirstMode); });
-  lobby.On([&teams](Player& player, const TCM_TEAM_CREATE_2& wish) { teams.Create(player, wish.StdModeID); });
-  lobby.On([&teams](Player& player, const TCM_TEAM_INVITATION& wish) {
-    teams.Invite(player, {wish.TargetRoles.begin(), wish.TargetRoles.end()});
+  lobby.On([&teams](Player& player, const TCM_TEAM_CREATE_2& request) { teams.Create(player, request.StdModeID); });
+  lobby.On([&teams](Player& player, const TCM_TEAM_INVITATION& request) {
+    teams.Invite(player, {request.TargetRoles.begin(), request.TargetRoles.end()});
   });
-  lobby.On([&teams](Player& player, const TCM_TEAM_INVITATION_TOKEN& wish) { teams.Open(player, wish.Token); });
-  lobby.On([&teams](Player& player, const TCM_TEAM_JOIN& wish) {
-    teams.Join(player, wish.InvitationRoleID, wish.Token, wish.Password);
+  lobby.On([&teams](Player& player, const TCM_TEAM_INVITATION_TOKEN& request) { teams.Open(player, request.Token); });
+  lobby.On([&teams](Player& player, const TCM_TEAM_JOIN& request) {
+    teams.Join(player, request.InvitationRoleID, request.Token, request.Password);
   });
-  lobby.On([&teams](Player& player, const TCM_TEAM_EXPEL& wish) { teams.Expel(player, wish.MemberID); });
-  lobby.On([&teams](Player& player, const TCM_TEAM_CAPTAIN_CHG& wish) { teams.ChangeCaptain(player, wish.MemberID); });
-  lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_MODE& wish) { teams.ChangeMode(player, wish.StdModeID); });
+  lobby.On([&teams](Player& player, const TCM_TEAM_EXPEL& request) { teams.Expel(player, request.MemberID); });
+  lobby.On(
+      [&teams](Player& player, const TCM_TEAM_CAPTAIN_CHG& request) { teams.ChangeCaptain(player, request.MemberID); });
+  lobby.On(
+      [&teams](Player& player, const TCM_TEAM_CHANGE_MODE& request) { teams.ChangeMode(player, request.StdModeID); });
   lobby.On([&teams](Player& player, const TCM_CHAT_TEAM& line) {
     teams.Say(player, line.TextContent, line.unShowGroup, line.Number);
   });
-  lobby.On(
-      [&teams](Player& player, const TCM_TEAM_CHANGE_VEHICLE& wish) { teams.ChangeVehicle(player, wish.VehicleID); });
+  lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_VEHICLE& request) {
+    teams.ChangeVehicle(player, request.VehicleID);
+  });
 }

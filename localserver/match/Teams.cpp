@@ -138,13 +138,13 @@ bool Teams::IsAsked(RoleId who, RoleId by) const {
   return asked != asked_.end() && asked->second >= Clock::Now();
 }
 
-EInvitationErr Teams::WhyNot(const Player& whom, const Team& team) const {
-  if (!lobby_.Online(whom.role)) return EIErr_RoleNotFind;
-  if (!IsFree(whom) || Of(whom.role) == &team) return EIErr_RoleInTeam;
-  if (IsLed(whom)) return EIErr_RoleIsLed;
-  if (!whom.MayUse(FunctionType::Team) || !whom.MayUse(FunctionOf(*team.mode))) return EIErr_RoleRankLow;
+EInvitationErr Teams::WhyNot(const Player& player, const Team& team) const {
+  if (!lobby_.Online(player.role)) return EIErr_RoleNotFind;
+  if (!IsFree(player) || Of(player.role) == &team) return EIErr_RoleInTeam;
+  if (IsLed(player)) return EIErr_RoleIsLed;
+  if (!player.MayUse(FunctionType::Team) || !player.MayUse(FunctionOf(*team.mode))) return EIErr_RoleRankLow;
   try {
-    NeedAdmission(whom, team);
+    NeedAdmission(player, team);
   } catch (const Refused&) {
     return EIErr_RoleNotFind;
   }
@@ -158,16 +158,16 @@ void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
   std::erase_if(asked_, [](const auto& one) { return one.second < Clock::Now(); });
   TSM_TEAM_INVITATION_ERR errors;
   for (const std::string& uid : roles | std::views::take(kMostInvited)) {
-    const Player whom = lobby_.Of(RoleOf(uid));
-    if (IsAsked(whom.role, player.role)) continue;
+    const Player other = lobby_.Of(RoleOf(uid));
+    if (IsAsked(other.role, player.role)) continue;
     // Players aren't told that they are blocked: the answer is the same as for players who are offline.
-    const bool blocked = lobby_.Part<Friends>().Blocks(whom.role, player.role);
-    if (const EInvitationErr error = blocked ? EIErr_RoleNotFind : WhyNot(whom, team)) {
+    const bool blocked = lobby_.Part<Friends>().Blocks(other.role, player.role);
+    if (const EInvitationErr error = blocked ? EIErr_RoleNotFind : WhyNot(other, team)) {
       errors.Err.push_back({.RoleID = uid, .Err = std::uint32_t(error)});
       continue;
     }
-    asked_[{whom.role, player.role}] = Clock::Now() + kInvitation;
-    whom.Send(TSM_TEAM_INVITATION{.InvitationRoleID = player.Uid(),
+    asked_[{other.role, player.role}] = Clock::Now() + kInvitation;
+    other.Send(TSM_TEAM_INVITATION{.InvitationRoleID = player.Uid(),
                                   .StdModeID = std::uint32_t(team.mode->mode_id),
                                   .Password = team.room ? team.room->password : "",
                                   .MatchMode = MatchModeOf(team)});
@@ -221,16 +221,16 @@ void Teams::Greet(const Player& player, const Team& team) const {
   team.room ? player.Send(RoomInfoOf(team)) : player.Send(InfoOf(team));
 }
 
-void Teams::Join(Player& player, const std::string& whom, std::uint32_t token, const std::string& password) {
-  Team* const team = Find(RoleOf(whom));
+void Teams::Join(Player& player, const std::string& uid, std::uint32_t token, const std::string& password) {
+  Team* const team = Find(RoleOf(uid));
   NeedFree(player, team);
   // Error 300 makes the client forget its team: only players without one may get it.
   if (!team) throw Refused(Find(player.role) ? eTeam_Late : eTeam_Gone);
   const bool knows = token != 0 && token == team->token && team->tokenEnds >= Clock::Now();
-  if (!IsAsked(player.role, RoleOf(whom)) && !knows) throw Refused(eTeam_Late);
+  if (!IsAsked(player.role, RoleOf(uid)) && !knows) throw Refused(eTeam_Late);
   if (team->room && team->room->password != password) throw Refused(eRoom_Password);
   Admit(player, *team);
-  asked_.erase({player.role, RoleOf(whom)});
+  asked_.erase({player.role, RoleOf(uid)});
 }
 
 void Teams::Remove(Team& team, RoleId role) {
@@ -299,14 +299,14 @@ void Teams::SetReady(Team& team, Member& member, bool ready) {
        TSM_TEAM_READY{.MemberID = lobby_.Of(member.role).Uid(), .MatchMode = MatchModeOf(team), .IsReady = ready});
 }
 
-void Teams::ChangeCaptain(Player& player, const std::string& whom) {
+void Teams::ChangeCaptain(Player& player, const std::string& uid) {
   Team& team = NeedCaptain(player);
-  const Member& next = MemberOf(team, RoleOf(whom));
+  const Member& next = MemberOf(team, RoleOf(uid));
   if (next.role == team.captain) return;
   StopWaiting(team);
   MemberOf(team, team.captain).ready = false;
   team.captain = next.role;
-  Tell(team, TSM_TEAM_CAPTAIN_CHG{.MemberID = whom, .MatchMode = MatchModeOf(team)});
+  Tell(team, TSM_TEAM_CAPTAIN_CHG{.MemberID = uid, .MatchMode = MatchModeOf(team)});
 }
 
 void Teams::ChangeMode(Player& player, std::int64_t mode) {
@@ -383,7 +383,7 @@ void Teams::TellLine(const Player& player, const Line& line) {
   player.Send(std::move(said));
 }
 
-void Teams::Say(Player& player, const std::string& text, std::uint32_t whom, std::uint32_t number) {
+void Teams::Say(Player& player, const std::string& text, std::uint32_t camp, std::uint32_t number) {
   constexpr std::size_t kKept = 20;
   Team& team = Need(player);
   lobby_.Part<Activities>().NeedOpen("nochat");
@@ -394,7 +394,7 @@ void Teams::Say(Player& player, const std::string& text, std::uint32_t whom, std
   const std::string line = LobbyLine(text);
   if (line.empty()) return;
   const std::uint32_t own = MemberOf(team, player.role).side;
-  const bool all = !team.room || whom == CAMP_ALL;
+  const bool all = !team.room || camp == CAMP_ALL;
   // Increases even after a restart, since games remember the ids of earlier runs, and of other chats.
   lastLine_ = std::max(lastLine_ + 1, std::uint64_t(Clock::UnixMilliseconds()));
   Line kept{.said = {.RoleID = player.Uid(),

@@ -68,7 +68,7 @@ public:
   // The player can be invited: not in or waiting for a battle, and without other players in their team.
   bool IsFree(const Player& player) const;
   // A feature can refuse players who don't fit a team of its mode. They aren't members yet, except for the founder.
-  using Admission = std::function<void(const Player& whom, const Team& team)>;
+  using Admission = std::function<void(const Player& player, const Team& team)>;
   void OnJoin(Admission refuse) { admissions_.push_back(std::move(refuse)); }
   PROTO_TEAM::TSM_TEAM_INFO InfoOf(const Team& team) const;
   PROTO_TEAM::TSM_TEAM_CUSTOM_INFO RoomInfoOf(const Team& team) const;  // for members
@@ -77,7 +77,7 @@ public:
   void Create(Player& player, std::int64_t mode);
   void Invite(Player& player, const std::vector<std::string>& roles);
   void Open(Player& player, std::uint32_t token);
-  void Join(Player& player, const std::string& whom, std::uint32_t token, const std::string& password);
+  void Join(Player& player, const std::string& uid, std::uint32_t token, const std::string& password);
   void Expel(Player& player, const std::string& member);
   void Exit(Player& player);
   void ChangeCaptain(Player& player, const std::string& member);
@@ -85,15 +85,15 @@ public:
   void ChangeVehicle(Player& player, std::uint32_t vehicle);
   void Ready(Player& player);  // or not ready any more
   void Fight(Player& player);
-  // Sends a line to the team. In a room only to the player's side, unless `whom` is CAMP_ALL. With a `number`, a line
+  // Sends a line to the team. In a room only to the player's side, unless `camp` is CAMP_ALL. With a `number`, a line
   // that is repeated after a reconnection is sent only once.
-  void Say(Player& player, const std::string& text, std::uint32_t whom = 0, std::uint32_t number = 0);
+  void Say(Player& player, const std::string& text, std::uint32_t camp = 0, std::uint32_t number = 0);
 
   // Requests for rooms.
   void ListRooms(Player& player, std::uint32_t begin, std::uint32_t end) const;
   void TellRoom(Player& player, std::uint32_t number) const;
-  void CreateRoom(Player& player, const PROTO_TEAM::TCM_TEAM_CREATE_CUSTOM& wish);
-  void ChangeRoom(Player& player, const PROTO_TEAM::TCM_TEAM_CHANGE_CUSTOM& wish);
+  void CreateRoom(Player& player, const PROTO_TEAM::TCM_TEAM_CREATE_CUSTOM& request);
+  void ChangeRoom(Player& player, const PROTO_TEAM::TCM_TEAM_CHANGE_CUSTOM& request);
   void JoinRoom(Player& player, std::uint32_t number, const std::string& password);  // number 0: any open room
   void Sit(Player& player, std::uint32_t side, std::uint32_t place);
   bool AdmitsGuests(RoleId role) const;  // whether the player's room allows spectators from outside
@@ -104,7 +104,7 @@ private:
   Team* Find(RoleId role);
   bool IsAsked(RoleId who, RoleId by) const;
   // Why the player can't be invited; 0: they can.
-  PROTO_TEAM::EInvitationErr WhyNot(const Player& whom, const Team& team) const;
+  PROTO_TEAM::EInvitationErr WhyNot(const Player& player, const Team& team) const;
   void NeedFree(const Player& player, const Team* into);
   void Admit(Player& player, Team& team);                    // refuses if the player or the team isn't free
   void Greet(const Player& player, const Team& team) const;  // sends the team's data to a new or returning member
@@ -125,7 +125,7 @@ private:
   void GiveUp(RoleId role, int moves);
   static void TellLine(const Player& player, const Line& line);
 
-  template <class Wish> Room RoomOf(const Wish& wish) const;
+  template <class Request> Room RoomOf(const Request& request) const;
   PROTO_TEAM::TCUSTOMTEAM CardOf(const Team& team) const;
   PROTO_TEAM::TCUSTOMTEAM CardFor(const Player& stranger, const Team& team) const;
   bool IsFighting(const Team& team) const;
@@ -136,8 +136,8 @@ private:
 
   Lobby& lobby_;
   Matchmaker& matchmaker_;
-  void NeedAdmission(const Player& whom, const Team& team) const {
-    for (const Admission& refuse : admissions_) refuse(whom, team);
+  void NeedAdmission(const Player& player, const Team& team) const {
+    for (const Admission& refuse : admissions_) refuse(player, team);
   }
   std::vector<Admission> admissions_;
   std::vector<std::unique_ptr<Team>> teams_;

@@ -34,23 +34,23 @@ void AbstractFeature(Lobby& lobby) {
         player.db.First<std::uint32_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
   });
 
-  lobby.On([&abstracts](Player& player, const TCM_ROLEABSTRACT_REQUEST& wish) {
-    TSM_ROLEABSTRACT_REQUEST answer = abstracts.Of(player.lobby.Of(RoleOf(wish.RoleID)));
-    answer.RoleID = wish.RoleID;  // exactly as in the request
+  lobby.On([&abstracts](Player& player, const TCM_ROLEABSTRACT_REQUEST& request) {
+    TSM_ROLEABSTRACT_REQUEST answer = abstracts.Of(player.lobby.Of(RoleOf(request.RoleID)));
+    answer.RoleID = request.RoleID;  // exactly as in the request
     player.Send(std::move(answer));
   });
-  lobby.On([&abstracts](Player& player, const TCM_ROLEABSTRACT_NUM_ID& wish) {
-    player.Send(abstracts.Of(player.lobby.Of(RoleId(wish.RoleNumID))));
+  lobby.On([&abstracts](Player& player, const TCM_ROLEABSTRACT_NUM_ID& request) {
+    player.Send(abstracts.Of(player.lobby.Of(RoleId(request.RoleNumID))));
   });
-  lobby.On([](Player& player, const TCM_ROLEABSTRACT_NAME& wish) {
+  lobby.On([](Player& player, const TCM_ROLEABSTRACT_NAME& request) {
     constexpr std::uint32_t kWhole = 0;  // only an exact match
     constexpr auto kSame = "SELECT id, name FROM role WHERE name = ? AND id <> ?";
     constexpr auto kPart =
         "SELECT id, name FROM role WHERE instr(lower(name), lower(?)) AND id <> ? ORDER BY length(name) LIMIT 20";
-    TSM_ROLEABSTRACT_NAME answer{.src = wish.src};
-    if (!wish.Name.empty())
-      for (const auto& [id, name] : player.db.Rows<std::string, std::string>(wish.flag == kWhole ? kSame : kPart,
-                                                                             std::string(wish.Name), player.role))
+    TSM_ROLEABSTRACT_NAME answer{.src = request.src};
+    if (!request.Name.empty())
+      for (const auto& [id, name] : player.db.Rows<std::string, std::string>(request.flag == kWhole ? kSame : kPart,
+                                                                             std::string(request.Name), player.role))
         answer.list.push_back({.RoleName = name, .RoleID = id});
     player.Send(std::move(answer));
   });

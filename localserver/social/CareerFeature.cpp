@@ -80,26 +80,27 @@ void ShowClasses(const Player& player, stRoleAbstract& shown) {
 
 // Data for a picture that players share: about a vehicle, or with 0 about the player and the vehicle that they drive
 // most.
-void TellMoment(Player& player, const PROTO_SHARE::TCM_VEHICLE_MOMENT& wish) {
+void TellMoment(Player& player, const PROTO_SHARE::TCM_VEHICLE_MOMENT& request) {
   using N = std::uint32_t;
   const auto most = player.db.First<N, N, N, N, N, N, N, N, N, N, N, N>(
       "SELECT vehicle, battles, mvps, shots, hits, damage, deaths, metres, trees, max_kills, max_damage, kills FROM "
       "career_vehicle "
       "WHERE role = ?1 AND (vehicle = ?2 OR ?2 = 0) ORDER BY battles DESC",
-      player.role, wish.VehicleStdID);
-  PROTO_SHARE::TSM_VEHICLE_MOMENT told{.VehicleStdID = wish.VehicleStdID};
+      player.role, request.VehicleStdID);
+  PROTO_SHARE::TSM_VEHICLE_MOMENT message{.VehicleStdID = request.VehicleStdID};
   N kills = 0;
   if (most)
-    std::tie(told.UseVehicleID, told.UseCount, told.MVPCount, told.AtkCount, told.AtkHit, told.AtkOut, told.DieCount,
-             told.Distance, told.DestroyTree, told.MaxKill, told.MaxAtkOut, kills) = *most;
+    std::tie(message.UseVehicleID, message.UseCount, message.MVPCount, message.AtkCount, message.AtkHit, message.AtkOut,
+             message.DieCount, message.Distance, message.DestroyTree, message.MaxKill, message.MaxAtkOut, kills) =
+        *most;
   else
-    told.UseVehicleID = wish.VehicleStdID ? N(wish.VehicleStdID) : Garage::Chosen(player, 0).vehicle;
-  const ClassSums* sums = ClassOf(told.UseVehicleID);  // kills are listed by the class of the vehicle
+    message.UseVehicleID = request.VehicleStdID ? N(request.VehicleStdID) : Garage::Chosen(player, 0).vehicle;
+  const ClassSums* sums = ClassOf(message.UseVehicleID);  // kills are listed by the class of the vehicle
   const auto type = sums ? sums->type : ::EVehicleType::Vehicle_Razi;
-  (type == ::EVehicleType::Vehicle_Razi         ? told.RaziKill
-   : type == ::EVehicleType::Vehicle_Helicopter ? told.HelicopterKill
-                                                : told.VavovaKill) = kills;
-  player.Send(std::move(told));
+  (type == ::EVehicleType::Vehicle_Razi         ? message.RaziKill
+   : type == ::EVehicleType::Vehicle_Helicopter ? message.HelicopterKill
+                                                : message.VavovaKill) = kills;
+  player.Send(std::move(message));
 }
 
 void CountBattle(const Player& player, const BattleResult& result, const BattleResult::Of& of) {

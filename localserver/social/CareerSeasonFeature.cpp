@@ -104,9 +104,9 @@ void TellSeasons(const Player& player) {
     else if (std::uint32_t& battles = most[key]; value > battles)
       battles = value, data.VehicleID = prop;
   }
-  Career::TSM_CAREER told{.SeasonID = Season(Scores::Month(), 0).SeasonID};
-  for (auto& [key, data] : seasons) told.CareerList.push_back(std::move(data));
-  player.Send(std::move(told));
+  Career::TSM_CAREER message{.SeasonID = Season(Scores::Month(), 0).SeasonID};
+  for (auto& [key, data] : seasons) message.CareerList.push_back(std::move(data));
+  player.Send(std::move(message));
 }
 
 }  // namespace

@@ -76,7 +76,7 @@ bool Chat::HasSaid(const Player& from, std::uint32_t number) const {
                                         Clock::UnixTime() - kAgain, from.role, number);
 }
 
-void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom,
+void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId receiver,
                std::uint32_t number) {
   from.Need(FunctionType::ChatSentMsg);
   lobby_.Part<Activities>().NeedOpen("nochat");
@@ -85,16 +85,16 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
   if (said.empty()) return;
   if (to == Legion) return SayToGuild(from, type, said, number);
   if (to == Private) {
-    const Player other = lobby_.Of(whom);
-    if (whom == from.role || other.Name().empty()) throw Refused(eChat_Nobody);
+    const Player other = lobby_.Of(receiver);
+    if (receiver == from.role || other.Name().empty()) throw Refused(eChat_Nobody);
     const Line line{.time = std::uint32_t(Clock::UnixTime()),
                     .channel = to,
                     .sender = from.role,
-                    .receiver = whom,
+                    .receiver = receiver,
                     .text = said,
                     .number = number};
     // Players aren't told that they are blocked.
-    if (lobby_.Part<Friends>().Blocks(whom, from.role)) return Tell(from, line);
+    if (lobby_.Part<Friends>().Blocks(receiver, from.role)) return Tell(from, line);
     const Line kept = Keep(line);
     Tell(from, kept);
     return Tell(other, kept);

@@ -27,7 +27,7 @@ public:
 
   // `type` (WorldChatMsgType): 0 is typed text. All other types have one link, which contains its author. Refuses
   // invalid lines. With a `number`, a line that is repeated after a reconnection is sent only once.
-  void Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId whom = 0,
+  void Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId receiver = 0,
            std::uint32_t number = 0);
 
 private:

@@ -56,18 +56,23 @@ void ComradeFeature(Lobby& lobby) {
     if (const auto first = others.size() == 1 ? player.lobby.Online(others[0]) : std::nullopt) comrades.TellAll(*first);
   });
 
-  lobby.On([&comrades](Player& player, const TCM_SOLDER_ADD& wish) { comrades.Ask(player, wish.invitation_code); });
-  lobby.On([&comrades](Player& player, const TCM_SOLDER_DEL& wish) { comrades.LetGo(player, RoleOf(wish.RoleID)); });
-  lobby.On([&comrades](Player& player, const TCM_SOLDER_AGREE& wish) { comrades.Agree(player, RoleOf(wish.RoleID)); });
   lobby.On(
-      [&comrades](Player& player, const TCM_SOLDER_REFUSE& wish) { comrades.Refuse(player, RoleOf(wish.RoleID)); });
-  lobby.On([&comrades](Player& player, const TCM_SOLDER_AWARD& wish) {
-    comrades.PayVeteran(player, RoleOf(wish.RoleID), wish.TaskID);
+      [&comrades](Player& player, const TCM_SOLDER_ADD& request) { comrades.Ask(player, request.invitation_code); });
+  lobby.On(
+      [&comrades](Player& player, const TCM_SOLDER_DEL& request) { comrades.LetGo(player, RoleOf(request.RoleID)); });
+  lobby.On(
+      [&comrades](Player& player, const TCM_SOLDER_AGREE& request) { comrades.Agree(player, RoleOf(request.RoleID)); });
+  lobby.On([&comrades](Player& player, const TCM_SOLDER_REFUSE& request) {
+    comrades.Refuse(player, RoleOf(request.RoleID));
   });
-  lobby.On(
-      [&comrades](Player& player, const TCM_SOLDER_PROGRESS_AWARD& wish) { comrades.OpenBox(player, wish.Progress); });
-  lobby.On([&comrades](Player& player, const PROTO_TASKSOLDER::TCM_TASKSOLDER_GETREWARD& wish) {
-    comrades.PayNewcomer(player, wish.taskstdid);
+  lobby.On([&comrades](Player& player, const TCM_SOLDER_AWARD& request) {
+    comrades.PayVeteran(player, RoleOf(request.RoleID), request.TaskID);
+  });
+  lobby.On([&comrades](Player& player, const TCM_SOLDER_PROGRESS_AWARD& request) {
+    comrades.OpenBox(player, request.Progress);
+  });
+  lobby.On([&comrades](Player& player, const PROTO_TASKSOLDER::TCM_TASKSOLDER_GETREWARD& request) {
+    comrades.PayNewcomer(player, request.taskstdid);
   });
   lobby.Cheat("people", [&comrades](Player& player, const Lobby::Words& words) {
     return AddTestPlayers(comrades, player, std::clamp(words.Number(0, 40), 0, 200));

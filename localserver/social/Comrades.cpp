@@ -191,10 +191,10 @@ void Comrades::Refuse(const Player& veteran, RoleId whose) {
   if (!DropRequest(lobby_.Of(whose), veteran)) throw Refused(eRoom_Friend_ApplyNonExistent);
 }
 
-void Comrades::LetGo(const Player& veteran, RoleId whom) {
-  if (!lobby_.db.Run("DELETE FROM comrade WHERE newcomer = ? AND veteran = ?", whom, veteran.role))
+void Comrades::LetGo(const Player& veteran, RoleId role) {
+  if (!lobby_.db.Run("DELETE FROM comrade WHERE newcomer = ? AND veteran = ?", role, veteran.role))
     throw Refused(eComrade_Gone);
-  const Player newcomer = lobby_.Of(whom);
+  const Player newcomer = lobby_.Of(role);
   veteran.Send(TSM_SOLDER_LIST_DEL{.RoleID = newcomer.Uid()});
   TellBound(newcomer);
 }

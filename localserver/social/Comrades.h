@@ -37,7 +37,7 @@ public:
   void Ask(const Player& newcomer, std::string_view code);
   void Agree(const Player& veteran, RoleId whose);
   void Refuse(const Player& veteran, RoleId whose);
-  void LetGo(const Player& veteran, RoleId whom);
+  void LetGo(const Player& veteran, RoleId newcomer);
   void PayVeteran(const Player& veteran, RoleId whose, std::uint32_t task) const;  // StdFetter
   void PayNewcomer(const Player& newcomer, std::uint32_t task) const;              // StdFetterNewuser
   void OpenBox(const Player& veteran, std::uint32_t box) const;                    // StdFetterProgress

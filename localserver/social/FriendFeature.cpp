@@ -30,17 +30,24 @@ void FriendFeature(Lobby& lobby) {
     friends.TellFights(lobby.Of(RoleOf(role)));
   });
 
-  lobby.On([&friends](Player& player, const TCM_FRIEND_ADD& wish) {
+  lobby.On([&friends](Player& player, const TCM_FRIEND_ADD& request) {
     player.Need(FunctionType::Friend);
-    friends.Ask(player, RoleOf(wish.FriendID));
+    friends.Ask(player, RoleOf(request.FriendID));
   });
-  lobby.On([&friends](Player& player, const TCM_FRIEND_AGREE& wish) { friends.Agree(player, RoleOf(wish.ApplyID)); });
-  lobby.On([&friends](Player& player, const TCM_FRIEND_REFUSE& wish) { friends.Refuse(player, RoleOf(wish.ApplyID)); });
-  lobby.On([&friends](Player& player, const TCM_FRIEND_DEL& wish) { friends.End(player, RoleOf(wish.FriendID)); });
   lobby.On(
-      [&friends](Player& player, const TCM_FRIEND_BLACK_ADD& wish) { friends.Block(player, RoleOf(wish.BlackID)); });
+      [&friends](Player& player, const TCM_FRIEND_AGREE& request) { friends.Agree(player, RoleOf(request.ApplyID)); });
+  lobby.On([&friends](Player& player, const TCM_FRIEND_REFUSE& request) {
+    friends.Refuse(player, RoleOf(request.ApplyID));
+  });
   lobby.On(
-      [&friends](Player& player, const TCM_FRIEND_BLACK_DEL& wish) { friends.Unblock(player, RoleOf(wish.BlackID)); });
-  lobby.On(
-      [&friends](Player& player, const TCM_FRIEND_RECOMMEND& wish) { friends.Propose(player, wish.RecommendNum); });
+      [&friends](Player& player, const TCM_FRIEND_DEL& request) { friends.End(player, RoleOf(request.FriendID)); });
+  lobby.On([&friends](Player& player, const TCM_FRIEND_BLACK_ADD& request) {
+    friends.Block(player, RoleOf(request.BlackID));
+  });
+  lobby.On([&friends](Player& player, const TCM_FRIEND_BLACK_DEL& request) {
+    friends.Unblock(player, RoleOf(request.BlackID));
+  });
+  lobby.On([&friends](Player& player, const TCM_FRIEND_RECOMMEND& request) {
+    friends.Propose(player, request.RecommendNum);
+  });
 }

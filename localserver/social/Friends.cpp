@@ -47,8 +47,8 @@ Friends::Friends(Lobby& lobby) : lobby_(lobby) {
 bool Friends::Are(RoleId a, RoleId b) const {
   return lobby_.db.First<int>("SELECT 1 FROM friend WHERE role = ? AND other = ?", a, b).has_value();
 }
-bool Friends::Blocks(RoleId who, RoleId whom) const {
-  return lobby_.db.First<int>("SELECT 1 FROM blocked WHERE role = ? AND other = ?", who, whom).has_value();
+bool Friends::Blocks(RoleId role, RoleId other) const {
+  return lobby_.db.First<int>("SELECT 1 FROM blocked WHERE role = ? AND other = ?", role, other).has_value();
 }
 std::vector<RoleId> Friends::Of(RoleId role) const {
   return lobby_.db.Rows<RoleId>("SELECT other FROM friend JOIN role ON role.id = other WHERE role = ?", role);
@@ -85,11 +85,11 @@ proto::One<TFightInfo> Friends::FightOf(const Player& player, const Player& watc
   return fight;
 }
 
-TSM_FRIEND_FIGHTINFO_UPDATE Friends::NewsOf(const Player& player, const Player& told) const {
+TSM_FRIEND_FIGHTINFO_UPDATE Friends::NewsOf(const Player& player, const Player& to) const {
   const std::uint32_t state = lobby_.Online(player.role) ? StateOf(player) : 0;
   return {.friendRoleID = player.Uid(),
           .fightingStatus = state,
-          .fightInfo = state == kFights ? FightOf(player, told) : proto::One<TFightInfo>()};
+          .fightInfo = state == kFights ? FightOf(player, to) : proto::One<TFightInfo>()};
 }
 
 // ---- messages
@@ -153,10 +153,11 @@ void Friends::Introduce(const Player& newcomer) const {
 
 void Friends::Join(const Player& a, const Player& b) const {
   lobby_.db.Run("INSERT OR IGNORE INTO friend VALUES (?, ?), (?, ?)", a.role, b.role, b.role, a.role);
-  const auto tell = [this](const Player& told, const Player& other) {
-    told.Send(lobby_.Part<Abstracts>().Of(other));
-    told.Send(TSM_FRIEND_ADD{.FriendID = other.Uid()});
-    if (lobby_.Online(other.role) && lobby_.Online(told.role) && StateOf(other)) told.Send(NewsOf(other, told));
+  const auto tell = [this](const Player& to, const Player& other) {
+    to.Send(lobby_.Part<Abstracts>().Of(other));
+    to.Send(TSM_FRIEND_ADD{.FriendID = other.Uid()});
+    if (lobby_.Online(other.role) && lobby_.Online(to.role) && StateOf(other))
+      to.Send(NewsOf(other, to));
   };
   tell(a, b);
   tell(b, a);
@@ -179,8 +180,8 @@ bool Friends::DropRequest(RoleId from, RoleId to) const {
 }
 
 void Friends::Ask(Player& player, RoleId role) {
-  const Player whom = lobby_.Of(role);
-  if (role == player.role || whom.Name().empty()) throw Refused(eRoom_Friend_IDInvalid);
+  const Player other = lobby_.Of(role);
+  if (role == player.role || other.Name().empty()) throw Refused(eRoom_Friend_IDInvalid);
   if (Are(player.role, role)) throw Refused(eRoom_Friend_Existent);
   if (Blocks(player.role, role)) throw Refused(eRoom_Friend_BlackCantAddFriend);
   if (!HasRoom(player.role)) throw Refused(eRoom_Friend_NumMax);
@@ -189,12 +190,12 @@ void Friends::Ask(Player& player, RoleId role) {
   if (Blocks(role, player.role)) return sent();  // players aren't told that they are blocked
   if (DropRequest(role, player.role)) {          // the other player has asked, too
     DropRequest(player.role, role);
-    return Join(player, whom);
+    return Join(player, other);
   }
   if (Asking(role).size() >= kMostRequests) throw Refused(eRoom_Friend_NumMax_CantAdd);
   if (lobby_.db.Run("INSERT OR IGNORE INTO friend_request (asks, role) VALUES (?, ?)", player.role, role)) {
-    if (lobby_.Online(role)) whom.Send(lobby_.Part<Abstracts>().Of(player));
-    whom.Send(TSM_FRIEND_APPLY{.ApplyID = player.Uid()});
+    if (lobby_.Online(role)) other.Send(lobby_.Part<Abstracts>().Of(player));
+    other.Send(TSM_FRIEND_APPLY{.ApplyID = player.Uid()});
   }
   sent();
 }
@@ -214,19 +215,19 @@ void Friends::End(Player& player, RoleId whose) {
 }
 
 void Friends::Block(Player& player, RoleId role) {
-  const Player whom = lobby_.Of(role);
-  if (role == player.role || whom.Name().empty()) throw Refused(eRoom_Friend_IDInvalid);
+  const Player other = lobby_.Of(role);
+  if (role == player.role || other.Name().empty()) throw Refused(eRoom_Friend_IDInvalid);
   if (BlockedBy(player.role).size() >= kMostBlocked) throw Refused(eRoom_Friend_NumMax);
-  Sever(player, whom);
+  Sever(player, other);
   DropRequest(player.role, role);
   DropRequest(role, player.role);
   if (lobby_.db.Run("INSERT OR IGNORE INTO blocked VALUES (?, ?)", player.role, role))
-    player.Send(TSM_FRIEND_BLACK_ADD{.BlackID = whom.Uid()});
+    player.Send(TSM_FRIEND_BLACK_ADD{.BlackID = other.Uid()});
 }
-void Friends::Unblock(Player& player, RoleId whom) {
-  if (!lobby_.db.Run("DELETE FROM blocked WHERE role = ? AND other = ?", player.role, whom))
+void Friends::Unblock(Player& player, RoleId other) {
+  if (!lobby_.db.Run("DELETE FROM blocked WHERE role = ? AND other = ?", player.role, other))
     throw Refused(eRoom_Friend_IDInvalid);
-  player.Send(TSM_FRIEND_BLACK_DEL{.BlackID = lobby_.Of(whom).Uid()});
+  player.Send(TSM_FRIEND_BLACK_DEL{.BlackID = lobby_.Of(other).Uid()});
 }
 
 // Online players first, then recent ones; of these those with a similar rank. Players who were proposed before are left

@@ -21,8 +21,8 @@ public:
   explicit Friends(Lobby& lobby);
 
   bool Are(RoleId a, RoleId b) const;
-  // Whether `who` blocks `whom`: check it before delivering anything between players.
-  bool Blocks(RoleId who, RoleId whom) const;
+  // Whether `role` blocks `other`: check it before delivering anything between players.
+  bool Blocks(RoleId role, RoleId other) const;
   std::vector<RoleId> Of(RoleId role) const;
   template <class T> void Tell(RoleId of, const T& record) const {  // to all friends who are online
     for (const RoleId one : Of(of))
@@ -31,12 +31,12 @@ public:
   void TellAbout(const Player& player) const;  // after a change of the player's summary
 
   // Requests. They refuse what isn't possible.
-  void Ask(Player& player, RoleId whom);
+  void Ask(Player& player, RoleId other);
   void Agree(Player& player, RoleId whose);
   void Refuse(Player& player, RoleId whose);
   void End(Player& player, RoleId whose);
-  void Block(Player& player, RoleId whom);
-  void Unblock(Player& player, RoleId whom);
+  void Block(Player& player, RoleId other);
+  void Unblock(Player& player, RoleId other);
   void Propose(Player& player, std::size_t count);  // friend suggestions
 
   // Messages without a request.
@@ -50,7 +50,7 @@ private:
   std::uint32_t StateOf(const Player& player) const;  // the value of TFriendInfo::fightingStatus
   // How `watcher` can watch this player. Empty unless the player is in a battle that allows spectators.
   proto::One<PROTO_FRIEND::TFightInfo> FightOf(const Player& player, const Player& watcher) const;
-  PROTO_FRIEND::TSM_FRIEND_FIGHTINFO_UPDATE NewsOf(const Player& player, const Player& told) const;
+  PROTO_FRIEND::TSM_FRIEND_FIGHTINFO_UPDATE NewsOf(const Player& player, const Player& message) const;
   std::vector<RoleId> Asking(RoleId role) const;  // friend requests to this role
   std::vector<RoleId> BlockedBy(RoleId role) const;
   bool HasRoom(RoleId role) const { return Of(role).size() < kMost; }

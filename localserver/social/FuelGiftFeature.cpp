@@ -84,15 +84,15 @@ void FuelGiftFeature(Lobby& lobby) {
                 "CREATE INDEX friend_gift_giver ON friend_gift (giver)"});
   lobby.OnEnter(TellGifts);
   lobby.OnNewDay(TellGifts);
-  lobby.On([](Player& player, const TCM_FRIEND_SEND_GIVE& wish) {
-    if (wish.ReceRoles.size() > Friends::kMost) throw Refused(PROTO_ERROR::eRoom_Friend_IDInvalid);
-    for (const auto& role : wish.ReceRoles) Give(player, player.lobby.Of(RoleOf(role)));
+  lobby.On([](Player& player, const TCM_FRIEND_SEND_GIVE& request) {
+    if (request.ReceRoles.size() > Friends::kMost) throw Refused(PROTO_ERROR::eRoom_Friend_IDInvalid);
+    for (const auto& role : request.ReceRoles) Give(player, player.lobby.Of(RoleOf(role)));
   });
-  lobby.On([](Player& player, const TCM_FRIEND_RECE_GIVE& wish) {
-    if (wish.SendRoles.size() > Friends::kMost) throw Refused(PROTO_ERROR::eRoom_Friend_IDInvalid);
+  lobby.On([](Player& player, const TCM_FRIEND_RECE_GIVE& request) {
+    if (request.SendRoles.size() > Friends::kMost) throw Refused(PROTO_ERROR::eRoom_Friend_IDInvalid);
     if (TakenToday(player) >= kMostTaken) throw Refused(PROTO_ERROR::eRoom_Friend_ReceGiveNumMax);
     std::int64_t fuel = 0;
-    for (const auto& role : wish.SendRoles) fuel += kFuel * Take(player, player.lobby.Of(RoleOf(role)));
+    for (const auto& role : request.SendRoles) fuel += kFuel * Take(player, player.lobby.Of(RoleOf(role)));
     if (!fuel) throw Refused(PROTO_ERROR::eRoom_Friend_ReceGiveNonExistent);
     player.Give({Fuel::kItem, fuel}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     player.Send(TSM_FRIEND_RECE_COUNT{.ReceCount = std::uint32_t(fuel)});

@@ -40,9 +40,10 @@ void MailFeature(Lobby& lobby) {
   lobby.BeforeEnter([&mails](Player& player) { mails.EndOld(player); });
   lobby.BeforeEnter(SendToAll);
   lobby.OnEnter(TellAllMails);
-  lobby.On([&mails](Player& player, const PROTO_EMAIL::TCM_MARKREAD& wish) { mails.MarkRead(player, wish.EmailId); });
-  lobby.On([&mails](Player& player, const PROTO_EMAIL::TCM_GETITEM& wish) { mails.Take(player, wish.EmailId); });
-  lobby.On([&mails](Player& player, const PROTO_EMAIL::TCM_REMOVE& wish) { mails.Remove(player, wish.EmailId); });
+  lobby.On(
+      [&mails](Player& player, const PROTO_EMAIL::TCM_MARKREAD& request) { mails.MarkRead(player, request.EmailId); });
+  lobby.On([&mails](Player& player, const PROTO_EMAIL::TCM_GETITEM& request) { mails.Take(player, request.EmailId); });
+  lobby.On([&mails](Player& player, const PROTO_EMAIL::TCM_REMOVE& request) { mails.Remove(player, request.EmailId); });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, PROTO_EMAIL::CM_ONEKYGETITEM,
            [&mails](Player& player) { mails.TakeAll(player); });
   lobby.Cheat("mail", [&mails](Player& player, const Lobby::Words& words) {  // item, count

@@ -36,11 +36,11 @@ bool IsJpeg(std::string_view bytes) { return bytes.starts_with("\xff\xd8\xff") &
 HttpAnswer PostPicture(Lobby& lobby, const HttpRequest& request) {
   constexpr std::size_t kLargest = 300 * 1024;
   constexpr int kADay = 10, kKept = 60;
-  const Json wish = ReadJson(request.body);
-  const auto role = lobby.Part<Accounts>().OfLoginData(TextOf(wish, "login_data"));
+  const Json body = ReadJson(request.body);
+  const auto role = lobby.Part<Accounts>().OfLoginData(TextOf(body, "login_data"));
   const Player player = lobby.Of(role.value_or(0));
   if (player.Name().empty()) throw Refused(eRoom_NotForSale, "Log in first");
-  const std::string picture = FromBase64(TextOf(wish, "picture"));
+  const std::string picture = FromBase64(TextOf(body, "picture"));
   if (picture.size() > kLargest || !IsJpeg(picture)) throw Refused(eRoom_NotForSale, "This is no such picture");
   Counter today = player.Tally(kPosted, Period::Day);
   if (today >= kADay) throw Refused(eRoom_TooMuch, "Enough for today");
@@ -83,11 +83,11 @@ Garage::Owned Need(const Player& owner, std::uint32_t vehicle) {
   return *owned;
 }
 
-template <class T> VehicleSetup Describe(const Player& owner, const Garage::Owned& vehicle, T& told) {
+template <class T> VehicleSetup Describe(const Player& owner, const Garage::Owned& vehicle, T& message) {
   VehicleSetup setup = Garage::SetupOf(owner, vehicle);
-  told.Vehicle.Make() = {.VehicleStdID = vehicle.vehicle, .Rank = vehicle.rank};
+  message.Vehicle.Make() = {.VehicleStdID = vehicle.vehicle, .Rank = vehicle.rank};
   for (const auto& equip : setup.All<PROTO_VEHICLE::stEquip>()) {
-    auto& shown = told.Equip.emplace_back();
+    auto& shown = message.Equip.emplace_back();
     shown = {.EquipStdID = equip.EquipStdID,
              .Rank = equip.Rank,
              .Level = equip.Level,
@@ -98,9 +98,9 @@ template <class T> VehicleSetup Describe(const Player& owner, const Garage::Owne
                              .EquipSkillLevel = skill.EquipSkillLevel});
   }
   for (const auto& part : setup.All<PROTO_VEHICLE::stBasePart>())
-    told.Part.push_back({.PartStdID = part.PartStdID, .Rank = part.Rank});
+    message.Part.push_back({.PartStdID = part.PartStdID, .Rank = part.Rank});
   for (const auto& part : setup.All<PROTO_VEHICLE::stAdvencePart>()) {
-    auto& shown = told.AdvencePart.emplace_back();
+    auto& shown = message.AdvencePart.emplace_back();
     shown = {.AdvencePartID = part.AdvencePartID,
              .AdvencePartStdID = part.AdvencePartStdID,
              .Rank = part.Rank,
@@ -112,22 +112,22 @@ template <class T> VehicleSetup Describe(const Player& owner, const Garage::Owne
                                      .Color = attribute.Color});
   }
   for (const std::uint32_t paint : LooksOf(owner, vehicle.vehicle))
-    told.Paint.push_back({.stdID = paint, .paintType = std::uint32_t(GetMetaData<StdPaint>(paint)->type)});
+    message.Paint.push_back({.stdID = paint, .paintType = std::uint32_t(GetMetaData<StdPaint>(paint)->type)});
   return setup;
 }
 
-void TellVehicle(Player& player, const TCM_VEHICLE_INFO& wish) {
-  const Player owner = player.lobby.Of(RoleOf(wish.RoleID));
-  TSM_VEHICLE_INFO told{.RoleID = owner.Uid()};
-  Describe(owner, Need(owner, wish.VehicleStdID), told);
-  player.Send(std::move(told));
+void TellVehicle(Player& player, const TCM_VEHICLE_INFO& request) {
+  const Player owner = player.lobby.Of(RoleOf(request.RoleID));
+  TSM_VEHICLE_INFO message{.RoleID = owner.Uid()};
+  Describe(owner, Need(owner, request.VehicleStdID), message);
+  player.Send(std::move(message));
 }
 
 // The vehicle in which the owner fought last, with its crew and commanders.
-void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& wish) {
-  const Player owner = player.lobby.Of(RoleOf(wish.RoleID));
-  TSM_VEHICLE_RANK_SHARE told{.RoleID = owner.Uid()};
-  auto& info = told.vehicle_info.Make();
+void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& request) {
+  const Player owner = player.lobby.Of(RoleOf(request.RoleID));
+  TSM_VEHICLE_RANK_SHARE message{.RoleID = owner.Uid()};
+  auto& info = message.vehicle_info.Make();
   const VehicleSetup setup =
       Describe(owner, Need(owner, std::uint32_t(std::int64_t(owner.Tally(kLastVehicle, Period::Ever)))), info);
   for (const auto& member : setup.All<PROTO_MEMBER::TMember>())
@@ -137,7 +137,7 @@ void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& wish) {
                               .CommanderLevel = commander.level,
                               .CommanderRank = commander.rank,
                               .CommanderType = commander.status == CommanderRules::kChief ? 1u : 2u});
-  player.Send(std::move(told));
+  player.Send(std::move(message));
 }
 
 }  // namespace
@@ -149,8 +149,8 @@ void SharingFeature(Lobby& lobby) {
   lobby.OnHttp("/share", [&lobby](const HttpRequest& request) { return PostPicture(lobby, request); });
   lobby.OnHttp("/club/", [&lobby](const HttpRequest& request) { return Show(lobby, request); });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD, [](Player& player) { Reward(player); });
-  lobby.On([](Player& player, const TCM_SHARE_VEHICLE& wish) {
-    Need(player, wish.VehicleStdID);
+  lobby.On([](Player& player, const TCM_SHARE_VEHICLE& request) {
+    Need(player, request.VehicleStdID);
   });  // only a check: the chat line links to the vehicle
   lobby.On(TellVehicle);
   lobby.On(TellRanked);

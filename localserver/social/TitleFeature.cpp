@@ -77,8 +77,8 @@ void TitleFeature(Lobby& lobby) {
   lobby.Fits([&titles](const Player& player, VehicleSetup& setup) { setup.All<TTitleData>() = titles.Worn(player); });
 
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TITLE, CM_TITLE, [&titles](Player& player) { titles.Tell(player); });
-  lobby.On([&titles](Player& player, const TCM_TITLE_EQUIP& wish) {
-    titles.Wear(player, wish.equip_list);
+  lobby.On([&titles](Player& player, const TCM_TITLE_EQUIP& request) {
+    titles.Wear(player, request.equip_list);
     titles.TellAll(player);
   });
   // Gives all titles that the player has earned, not only the requested ones: some rows are newer than what earned
@@ -86,10 +86,10 @@ void TitleFeature(Lobby& lobby) {
   lobby.On([&titles](Player& player, const TCM_TITLE_UNLOCK&) {
     if (titles.GiveEarned(player)) titles.Tell(player);
   });
-  lobby.On([&titles](Player& player, const TCM_TITLE_CHANGE_SHOW& wish) {
+  lobby.On([&titles](Player& player, const TCM_TITLE_CHANGE_SHOW& request) {
     constexpr std::size_t kMostAtOnce = 10;
-    if (wish.title_list.size() > kMostAtOnce) throw Refused(eRoom_TooMuch);
-    for (const TTitleData& one : wish.title_list) titles.ChangeLook(player, one);
+    if (request.title_list.size() > kMostAtOnce) throw Refused(eRoom_TooMuch);
+    for (const TTitleData& one : request.title_list) titles.ChangeLook(player, one);
     titles.TellAll(player);
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Title,

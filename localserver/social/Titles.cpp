@@ -136,30 +136,30 @@ void Titles::Wear(const Player& player, const std::vector<std::uint32_t>& ids) c
   for (const auto& [kind, id] : worn) player.db.Run("INSERT INTO title_worn VALUES (?, ?, ?)", player.role, kind, id);
 }
 
-void Titles::ChangeLook(const Player& player, const Record& wish) const {
+void Titles::ChangeLook(const Player& player, const Record& request) const {
   constexpr int kPrice = 85;  // StdOther: gold
   const std::vector<Record> all = Of(player);
   const auto forEver = [&all](std::uint32_t id) {
     const auto own = std::ranges::find(all, id, &Record::title_id);
     return own != all.end() && own->expire == 0 ? own : all.end();
   };
-  const auto own = forEver(wish.title_id);
-  if (own == all.end() || forEver(wish.show_id) == all.end()) throw Refused(eRoom_NotForSale);
-  const int kind = Known(wish.title_id).Type;
-  if (kind != Known(wish.show_id).Type || kind == eTitleType_Theme || kind == eTitleType_Broadcast ||
-      own->show_id == wish.show_id)
+  const auto own = forEver(request.title_id);
+  if (own == all.end() || forEver(request.show_id) == all.end()) throw Refused(eRoom_NotForSale);
+  const int kind = Known(request.title_id).Type;
+  if (kind != Known(request.show_id).Type || kind == eTitleType_Theme || kind == eTitleType_Broadcast ||
+      own->show_id == request.show_id)
     throw Refused(eRoom_NotForSale);
   const StdOther* price = GetMetaData<StdOther>(kPrice);
-  if (wish.show_id != wish.title_id && price)
+  if (request.show_id != request.title_id && price)
     player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price->type_int});
   player.db.Run("INSERT INTO title VALUES (?1, ?2, 0, ?3) ON CONFLICT (role, title) DO UPDATE SET look = ?3",
-                player.role, wish.title_id, wish.show_id);
+                player.role, request.title_id, request.show_id);
 }
 
 void Titles::Tell(const Player& player) const {
-  TSM_TITLE told{.title_list = Of(player), .can_unlock = Earned(player)};
-  for (const Record& one : Worn(player)) told.equip_list.push_back(one.title_id);
-  player.Send(std::move(told));
+  TSM_TITLE message{.title_list = Of(player), .can_unlock = Earned(player)};
+  for (const Record& one : Worn(player)) message.equip_list.push_back(one.title_id);
+  player.Send(std::move(message));
 }
 
 void Titles::TellAll(const Player& player) const {

@@ -32,7 +32,7 @@ public:
   void Give(const Player& player, const StdTitle& title, std::int64_t seconds = 0);
   bool GiveEarned(const Player& player) const;  // gives all titles whose conditions are met now. False: no new ones
   void Wear(const Player& player, const std::vector<std::uint32_t>& ids) const;  // replaces all worn titles
-  void ChangeLook(const Player& player, const Record& wish) const;
+  void ChangeLook(const Player& player, const Record& request) const;
   void Tell(const Player& player) const;     // only to the player
   void TellAll(const Player& player) const;  // also to players who see them
 

@@ -61,11 +61,11 @@ bool MayStay(Player player, const Talker& talker) {
   return false;
 }
 
-void Join(Player& player, const TCM_VOICE_JOIN& wish) {
+void Join(Player& player, const TCM_VOICE_JOIN& request) {
   Voices& voices = player.lobby.Part<Voices>();
   if (!voices[player.role].changes.Take(Clock::Now())) return;
   Leave(player);
-  const std::string channel = wish.channel;
+  const std::string channel = request.channel;
   const bool fights = channel == SideOf(player);
   if (channel.empty() || (!fights && channel != TeamOf(player))) return RemoveFromChannel(player, channel);
   player.Send(TSM_VOICE_JOIN{.user = User(player.role), .muted = true});
@@ -76,11 +76,11 @@ void Join(Player& player, const TCM_VOICE_JOIN& wish) {
   own.channel = channel, own.fights = fights, own.muted = true;
 }
 
-void Mute(Player& player, const TCM_VOICE_MUTE& wish) {
+void Mute(Player& player, const TCM_VOICE_MUTE& request) {
   Talker& own = player.lobby.Part<Voices>()[player.role];
-  if (own.channel.empty() || own.muted == wish.muted || !own.changes.Take(Clock::Now())) return;
-  own.muted = wish.muted;
-  TellOthers(player, own.channel, TSM_VOICE_MUTE{.user = User(player.role), .muted = wish.muted});
+  if (own.channel.empty() || own.muted == request.muted || !own.changes.Take(Clock::Now())) return;
+  own.muted = request.muted;
+  TellOthers(player, own.channel, TSM_VOICE_MUTE{.user = User(player.role), .muted = request.muted});
 }
 
 // Excess packets aren't refused, only dropped.
@@ -89,13 +89,13 @@ void Say(Player& player, const TCM_VOICE_SOUND& piece) {
   Talker& own = voices[player.role];
   if (own.channel.empty() || own.muted || piece.sound.size() > kLongest || !own.pieces.Take(Clock::Now())) return;
   if (!MayStay(player, own)) return;
-  const TSM_VOICE_SOUND told{.user = User(player.role), .sound = piece.sound, .number = piece.number};
+  const TSM_VOICE_SOUND message{.user = User(player.role), .sound = piece.sound, .number = piece.number};
   std::vector<RoleId> hearers;
   for (const auto& [role, talker] : voices)
     if (talker.channel == own.channel && role != player.role) hearers.push_back(role);
   for (const RoleId role : hearers)
     if (MayStay(player.lobby.Of(role), voices[role]) && !player.lobby.Part<Friends>().Blocks(role, player.role))
-      player.lobby.Of(role).Send(told);
+      player.lobby.Of(role).Send(message);
 }
 
 }  // namespace

@@ -70,7 +70,7 @@ TEST(BoardGame, ItIsPlayedToTheEndLeftAndEnteredAgain) {
     }
   }
   EXPECT_TRUE(finished) << "the token is on place " << MonoplyGameManager::Ins().CurPos;
-  EXPECT_GT(rig.Player().Has(kCoin), 60);
+  EXPECT_GT(rig.Player().Count(kCoin), 60);
   PROTO_RICHMAN::TSM_RICHMAN_INFO odd;
   odd.Map.Make().MaxCellNum = 4'000'000'000;
   MonoplyGameManager::Ins().Take(odd);

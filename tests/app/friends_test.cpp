@@ -146,7 +146,7 @@ TEST_F(Team, WinAConvoyTwice) {
   const auto player = [this](std::size_t game) { return server.world.lobby.Of(RoleOf(game)); };
   for (int round = 0; round < 2; ++round) {
     SCOPED_TRACE(round);
-    const std::int64_t steel = player(1).Has(kSteel), fuel = player(1).Has(localserver::Fuel::kItem);
+    const std::int64_t steel = player(1).Count(kSteel), fuel = player(1).Count(localserver::Fuel::kItem);
     PressIn(1, "StarFightButton");
     ASSERT_TRUE(Until([this] {
       const auto* team = server.world.lobby.Part<localserver::Teams>().Of(RoleOf(1));
@@ -155,7 +155,7 @@ TEST_F(Team, WinAConvoyTwice) {
     for (const char* button : {"StarFightButton", "OKButton"}) PressIn(0, button);
     ASSERT_TRUE(Until([this] { return Fighting(games[0]) && Fighting(games[1]); }));
     ASSERT_EQ(&SeatOf(games[0]).battle, &SeatOf(games[1]).battle);
-    EXPECT_EQ(player(1).Has(localserver::Fuel::kItem), fuel - 10);
+    EXPECT_EQ(player(1).Count(localserver::Fuel::kItem), fuel - 10);
     ASSERT_TRUE(Until([this] { return SeatOf(games[0]).battle.Fighting(); }));
     for (OneGame& game : games) SeatOf(game).orders = 5;  // as if they had driven: idle players earn nothing
     Run(30);
@@ -176,7 +176,7 @@ TEST_F(Team, WinAConvoyTwice) {
       if (round == 0) promised[kGold] = 40, promised[kOptics] = 2;
       EXPECT_EQ(found, promised);
     }
-    EXPECT_EQ(player(1).Has(kSteel), steel + 4);
+    EXPECT_EQ(player(1).Count(kSteel), steel + 4);
     Press("BackDepot");
     Press("QuitBtn");
     for (OneGame& game : games) {

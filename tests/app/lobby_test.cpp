@@ -215,7 +215,7 @@ TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {
   GameManager::GetSubsystem<ConsoleSubSystem>()->Run("Cheat win");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("QuitBtn"); }));
   rig.Step(3);
-  EXPECT_EQ(rig.Player().Has(kCrate), 1);
+  EXPECT_EQ(rig.Player().Count(kCrate), 1);
   rig.Click("QuitBtn");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("StorageButton"); }));
   rig.Step(2);
@@ -227,11 +227,11 @@ TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {
   rig.Click("ItemItem");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("FunctionButton"); }));
   rig.Step(0.5);
-  const std::int64_t steel = rig.Player().Has(kSteel);
+  const std::int64_t steel = rig.Player().Count(kSteel);
   rig.Click("FunctionButton");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
-  EXPECT_GT(rig.Player().Has(kSteel), steel);
-  EXPECT_EQ(rig.Player().Has(kCrate), 0);
+  EXPECT_GT(rig.Player().Count(kSteel), steel);
+  EXPECT_EQ(rig.Player().Count(kCrate), 0);
 }
 
 // A new player is asked for a name, and can correct one that the server refuses.

@@ -47,9 +47,9 @@ TEST_F(Strangers, BecomeFriendsExchangeGiftsAndSeeEachOthersState) {
   PressIn(0, "SendButton");
   const localserver::Player taker = server.world.lobby.Of(localserver::RoleOf(RoleOf(1)));
   const std::uint32_t fuel = MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals);
-  const std::int64_t before = taker.Has(fuel);
+  const std::int64_t before = taker.Count(fuel);
   PressIn(1, "ReceiveButton");
-  EXPECT_TRUE(Until([&] { return taker.Has(fuel) == before + 5; }));
+  EXPECT_TRUE(Until([&] { return taker.Count(fuel) == before + 5; }));
 
   EXPECT_EQ(Text(1, "State"), "Online");
   games[0].In([] { NetSubsystem::Send(PROTO_ROLE::TCM_CHANGE_COUNTRY{.country = 1}); });

@@ -189,7 +189,7 @@ TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   LobbyRig rig;
   rig.Login("Ann");
   rig.Step(2);
-  const std::int64_t silver = rig.Player().Has(kSilver), stuff = rig.Player().Has(kVehicleParts);
+  const std::int64_t silver = rig.Player().Count(kSilver), stuff = rig.Player().Count(kVehicleParts);
   EXPECT_EQ(rig.Text("DetailsButton"), "Can be upgraded");
   shot(rig, "hall");
   rig.Click("DetailsButton");
@@ -224,8 +224,8 @@ TEST(Strength, IsRaisedInTheGarageAndCountsInTheNextBattle) {
   rig.Step(6);  // the celebration
   EXPECT_FALSE(rig.Shown("StartLevelUpButton"));
   shot(rig, "risen");
-  EXPECT_EQ(silver - rig.Player().Has(kSilver), 8000);
-  EXPECT_EQ(stuff - rig.Player().Has(kVehicleParts), 4);
+  EXPECT_EQ(silver - rig.Player().Count(kSilver), 8000);
+  EXPECT_EQ(stuff - rig.Player().Count(kVehicleParts), 4);
 
   rig.Click("BackButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("PlayButton"); }));
@@ -252,7 +252,7 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
     return 0;
   };
   const int fresh = damage(SeatOf(rig.Player(), Garage::Chosen(rig.Player(), kKestrel), 0).vehicle);
-  const std::int64_t silver = rig.Player().Has(kSilver), steel = rig.Player().Has(kSteel);
+  const std::int64_t silver = rig.Player().Count(kSilver), steel = rig.Player().Count(kSteel);
   rig.Step(2);
   rig.Click("DetailsButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("LevelUpButton"); }));
@@ -269,8 +269,8 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
     rig.Step(0.3);
   }
   if (pictures) rig.Shot(Format("{0}/gun.png", pictures));
-  EXPECT_EQ(silver - rig.Player().Has(kSilver), 3200);
-  EXPECT_EQ(steel - rig.Player().Has(kSteel), 9);
+  EXPECT_EQ(silver - rig.Player().Count(kSilver), 3200);
+  EXPECT_EQ(steel - rig.Player().Count(kSteel), 9);
 
   rig.Click("EquipUpgrade/CloseButton");
   rig.Step(0.5);
@@ -378,7 +378,7 @@ TEST(Strength, AGunBecomesItsNextVersionAndIsForged) {
   rig.Click("BackButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("StorageButton"); }));
   rig.Step(1);
-  const std::int64_t steel = rig.Player().Has(kSteel);
+  const std::int64_t steel = rig.Player().Count(kSteel);
   rig.Click("StorageButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ItemItem"); }));
   rig.Step(0.5);
@@ -388,5 +388,5 @@ TEST(Strength, AGunBecomesItsNextVersionAndIsForged) {
   rig.Click("EquipInfoFrame/DecomposeButton");
   rig.Step(0.5);
   rig.Click("DialogFrame/OKButton");
-  ASSERT_TRUE(rig.Until([&] { return rig.Player().Has(kSteel) == steel + 10; }));
+  ASSERT_TRUE(rig.Until([&] { return rig.Player().Count(kSteel) == steel + 10; }));
 }

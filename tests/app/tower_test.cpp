@@ -42,10 +42,10 @@ TEST(Tower, FiveClicksLeadFromItsCardToTheNextFloor) {
   ASSERT_TRUE(rig.Until([&] { return fights.SeatOf(rig.Player()) && fights.SeatOf(rig.Player())->battle.Fighting(); }));
   Seat& own = *fights.SeatOf(rig.Player());
   own.orders = 5;
-  const std::int64_t coins = rig.Player().Has(2015);
+  const std::int64_t coins = rig.Player().Count(2015);
   own.battle.End(0, BATTLEPROP::EBattleWinReasonKillCount);
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ClimbTowerBattleResultFrame/QuitBtn"); }));
-  EXPECT_EQ(rig.Player().Has(2015), coins + 20);
+  EXPECT_EQ(rig.Player().Count(2015), coins + 20);
   rig.Click("ClimbTowerBattleResultFrame/QuitBtn");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("TowerOfChallengeFrame"); }));
   EXPECT_EQ(rig.Text("LevelNameLabel"), "Floor 2: Cut off");

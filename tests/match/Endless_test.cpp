@@ -36,7 +36,7 @@ struct Endless : testing::Test {
   }
   std::map<std::uint32_t, std::int64_t> Bag() {
     std::map<std::uint32_t, std::int64_t> bag;
-    for (const std::uint32_t item : {1000u, 1001u, 1002u, 1003u, 1004u, 2001u}) bag[item] = rig.Player().Has(item);
+    for (const std::uint32_t item : {1000u, 1001u, 1002u, 1003u, 1004u, 2001u}) bag[item] = rig.Player().Count(item);
     return bag;
   }
   // Opens the mode, fights until the end in wave `last`, and returns to its screen.

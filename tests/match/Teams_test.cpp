@@ -213,7 +213,7 @@ TEST_F(TeamsTest, TheCaptainLearnsWhichMemberCantFightRankedBattles) {
   world.lobby.Do("ranked battles", [&] {
     for (const Player& player : world.lobby.Online()) Player(player).SetLevel(4);
     const Player player = world.lobby.Of(2);
-    player.Pay({credit, player.Has(credit)});
+    player.Pay({credit, player.Count(credit)});
   });
   ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_CREATE);
   ann.client.Await<TSM_TEAM_INFO>();

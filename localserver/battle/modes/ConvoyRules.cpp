@@ -101,9 +101,9 @@ private:
     return std::uint32_t(std::clamp(100 * (1 - left / length_), float(percent_), 99.f));
   }
   TSM_PVE_PROGRESS Progress() const {
-    TSM_PVE_PROGRESS told;
-    told.progress.push_back({.progress = percent_});
-    return told;
+    TSM_PVE_PROGRESS message;
+    message.progress.push_back({.progress = percent_});
+    return message;
   }
 
   Battle& battle_;

@@ -23,9 +23,9 @@ public:
         count_(battle.plan.level.waves) {}
 
   TSM_PVE_PROGRESS Progress() const {
-    TSM_PVE_PROGRESS told;
-    told.anthena.push_back({.cur = std::uint32_t(waves_.Count()), .total = std::uint32_t(count_)});
-    return told;
+    TSM_PVE_PROGRESS message;
+    message.anthena.push_back({.cur = std::uint32_t(waves_.Count()), .total = std::uint32_t(count_)});
+    return message;
   }
 
   void Step() {

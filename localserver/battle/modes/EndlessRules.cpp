@@ -87,23 +87,23 @@ public:
   }
 
   void Report(const BattleResult& result) const {
-    TSM_ENDLESS_FIGHT_REPORT told{.endless_round = std::uint32_t(waves_.Count()),
-                                  .use_seconds = std::uint32_t(result.seconds)};
-    told.reports = ReportsOf(battle_, result);
+    TSM_ENDLESS_FIGHT_REPORT message{.endless_round = std::uint32_t(waves_.Count()),
+                                     .use_seconds = std::uint32_t(result.seconds)};
+    message.reports = ReportsOf(battle_, result);
     for (const BattleResult::Of& of : result.seats) {
       if (of.role.empty()) continue;
-      TRoleEndlessReward& role = told.role_reward.emplace_back();
+      TRoleEndlessReward& role = message.role_reward.emplace_back();
       role.role_id = of.role;
       role.reward_list = of.waves;
       auto each = std::ranges::find(role.reward_list, EReward_normal, &TEndlessReward::reward_type);
       if (each == role.reward_list.end())
         each = role.reward_list.insert(
-            each, {.reward_type = EReward_normal, .begin_round = 1, .end_round = told.endless_round});
+            each, {.reward_type = EReward_normal, .begin_round = 1, .end_round = message.endless_round});
       TRoleReport money = of.report;  // listed before the finds
       money.itemRewards = each->items;
       each->items = AllRewards(money);
     }
-    battle_.ToAll(told);
+    battle_.ToAll(message);
   }
 
 private:
@@ -115,9 +115,9 @@ private:
     return {.challenge_index = std::uint32_t(waves_.Count()), .challenge_all = 100, .isFromLogin = login};
   }
   TSM_SYNC_SCENE_BUFF HeldBy(std::uint32_t seat) const {
-    TSM_SYNC_SCENE_BUFF told{.remoteID = seat};
-    told.buff_list = held_.at(seat);
-    return told;
+    TSM_SYNC_SCENE_BUFF message{.remoteID = seat};
+    message.buff_list = held_.at(seat);
+    return message;
   }
 
   void Broadcast(const char* text, const std::string& about) {
@@ -177,7 +177,8 @@ private:
 void EndlessRules(Battle& battle) {
   if (battle.plan.mode != EBattleMode::EBattleModeInfinite) return;
   const auto endless = std::make_shared<Endless>(battle);
-  battle.On([endless](Seat& from, const TCM_CHOOSE_SCENE_BUFF& wish) { endless->Choose(from, wish.buff_std_id); });
+  battle.On(
+      [endless](Seat& from, const TCM_CHOOSE_SCENE_BUFF& request) { endless->Choose(from, request.buff_std_id); });
   battle.OnJoin([endless](Seat& newcomer) { endless->Tell(newcomer); });
   battle.OnHurt([endless](Blow& blow) { endless->Change(blow); });
   battle.OnDeath([endless](Seat& target, Seat& killer) { endless->Died(target, killer); });

@@ -54,8 +54,8 @@ void KillRules(Battle& battle) {
     if (killer.camp != dead.camp) {
       ++kills->of[other];
       const EBattleEffect effect = EffectOf(*kills, killer, battle.Frame());
-      const TSM_BATTLE_EFFECT told{.RemoteID = killer.id, .effectID = std::uint32_t(effect), .TargetID = dead.id};
-      battle.ToAll(told);  // some players' kills have a banner
+      const TSM_BATTLE_EFFECT message{.RemoteID = killer.id, .effectID = std::uint32_t(effect), .TargetID = dead.id};
+      battle.ToAll(message);  // some players' kills have a banner
       if (effect == EBattleEffectFirstKill) battle.Count(killer, EBattleStatKillFirst);
       if (effect == EBattleEffectDoubleKill) battle.Count(killer, EBattleStatKillDouble);
       if (effect == EBattleEffectThreeKill) battle.Count(killer, EBattleStatKillThird);

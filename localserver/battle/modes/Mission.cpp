@@ -62,12 +62,12 @@ void Mission::Report(const BattleResult& result) const {
                       .success = won && target_.hp * 100 >= target_.maxHp * int(kLeastPercent)}};
   if (won) mission.star = EPVEStarC;
   for (const TPurposeStatus& purpose : mission.purpose) mission.star += purpose.success;
-  TSM_PVE_REPORT told{.matchMode = std::uint32_t(result.matchMode),
-                      .difficultLevel = std::uint32_t(battle_.plan.difficulty),
-                      .success = won};
-  told.reports = ReportsOf(battle_, result);
-  told.escort.push_back(std::move(mission));
-  battle_.ToAll(told);
+  TSM_PVE_REPORT message{.matchMode = std::uint32_t(result.matchMode),
+                         .difficultLevel = std::uint32_t(battle_.plan.difficulty),
+                         .success = won};
+  message.reports = ReportsOf(battle_, result);
+  message.escort.push_back(std::move(mission));
+  battle_.ToAll(message);
 }
 
 Waves::Waves(Battle& battle) : battle_(battle) {

@@ -61,10 +61,10 @@ public:
       throw TooLate();
     if (!battle_.CanAct(from)) return Tell(from);
     bag.erase(bag.begin() + use.slotId);
-    TSM_USE_ITEM told{
+    TSM_USE_ITEM message{
         .remoteId = int(from.id), .itemId = use.itemId, .targetType = use.targetType, .targetId = use.targetId};
-    told.pos.Make() = *use.pos;
-    battle_.ToOthers(from, told);
+    message.pos.Make() = *use.pos;
+    battle_.ToOthers(from, message);
     Tell(from);
     if (item->hits) missiles_[{from.id, use.bulletId}] = {item, battle_.Frame()};
     Work(from, *item);
@@ -136,12 +136,12 @@ private:
       return;
     bag.erase(bag.begin());
     waits_[racer.id] = battle_.Frame() + kAgain / 2;
-    TSM_USE_ITEM told{.remoteId = int(racer.id),
-                      .itemId = item.id,
-                      .targetType = target ? EHitTargetTypeVehicle : EHitTargetTypeNone,
-                      .targetId = target ? int(target->id) : -1};
-    told.pos = PositionOf(target ? target->place : racer.place);
-    battle_.ToAll(told);
+    TSM_USE_ITEM message{.remoteId = int(racer.id),
+                         .itemId = item.id,
+                         .targetType = target ? EHitTargetTypeVehicle : EHitTargetTypeNone,
+                         .targetId = target ? int(target->id) : -1};
+    message.pos = PositionOf(target ? target->place : racer.place);
+    battle_.ToAll(message);
     Work(racer, item);
     if (!target) return;
     const float seconds = far / std::max(1.f, float(row->bullet_speed) / 10);

@@ -41,20 +41,20 @@ public:
 
   // ---- reports of the clients
 
-  void Passes(Seat& from, const TCM_RACE_PROGRESS& told) {
+  void Passes(Seat& from, const TCM_RACE_PROGRESS& request) {
     if (from.raceTime || !battle_.Running()) return;
     if (!battle_.Fighting()) Battle::Refuse("a check point before the start");
     Racer& racer = racers_[from.id];
-    const RacePoint point = PointOf(told.pointId);
+    const RacePoint point = PointOf(request.pointId);
     RacePoint missed;
     if (!IsNear(from, point)) Battle::Refuse("a check point far away");
     if (!racer.laps.CheckPassPointIsValid(course_, point, missed)) Battle::Refuse("a check point out of turn");
     CountPoint(from, point);
   }
 
-  void DrivesBack(Seat& from, const TCM_RACE_NIXING& told) {
-    racers_[from.id].back = told.pointid.empty() ? nullptr : PointOf(told.pointid);
-    battle_.ToOthers(from, TSM_RACE_NIXING{.remoteId = from.id, .pointid = told.pointid});
+  void DrivesBack(Seat& from, const TCM_RACE_NIXING& request) {
+    racers_[from.id].back = request.pointid.empty() ? nullptr : PointOf(request.pointid);
+    battle_.ToOthers(from, TSM_RACE_NIXING{.remoteId = from.id, .pointid = request.pointid});
   }
 
   // ---- time
@@ -99,24 +99,24 @@ public:
   }
 
   void Report(const BattleResult& result) {
-    TSM_RACE_REPORT told;
+    TSM_RACE_REPORT message;
     for (const BattleResult::Of& of : result.seats)
-      told.reports.push_back({.roleName = of.report.roleName,
-                              .roleID = of.report.roleID,
-                              .level = of.report.level,
-                              .vipLevel = of.report.vipLevel,
-                              .stdVehicleID = of.report.stdVehicleID,
-                              .itemRewards = AllRewards(of.report),
-                              .countryId = of.report.countryId,
-                              .score = PointsOf(of),
-                              .noFule = of.report.noFule,
-                              .robot = of.report.robot || of.report.ai,
-                              .ranking = of.raceRank,
-                              .missioncomplete = of.raceTime > 0,
-                              .usedtime = of.raceTime,
-                              .historyUsedTime = BestOf(of.id),
-                              .remoteId = of.id});
-    battle_.ToAll(told);
+      message.reports.push_back({.roleName = of.report.roleName,
+                                 .roleID = of.report.roleID,
+                                 .level = of.report.level,
+                                 .vipLevel = of.report.vipLevel,
+                                 .stdVehicleID = of.report.stdVehicleID,
+                                 .itemRewards = AllRewards(of.report),
+                                 .countryId = of.report.countryId,
+                                 .score = PointsOf(of),
+                                 .noFule = of.report.noFule,
+                                 .robot = of.report.robot || of.report.ai,
+                                 .ranking = of.raceRank,
+                                 .missioncomplete = of.raceTime > 0,
+                                 .usedtime = of.raceTime,
+                                 .historyUsedTime = BestOf(of.id),
+                                 .remoteId = of.id});
+    battle_.ToAll(message);
   }
 
 private:
@@ -236,8 +236,8 @@ private:
 void RaceRules(Battle& battle) {
   if (!battle.plan.IsRace() || battle.plan.map.gates.empty() || battle.plan.map.grid.empty()) return;
   const auto race = std::make_shared<Race>(battle);
-  battle.On([race](Seat& from, const TCM_RACE_PROGRESS& told) { race->Passes(from, told); });
-  battle.On([race](Seat& from, const TCM_RACE_NIXING& told) { race->DrivesBack(from, told); });
+  battle.On([race](Seat& from, const TCM_RACE_PROGRESS& request) { race->Passes(from, request); });
+  battle.On([race](Seat& from, const TCM_RACE_NIXING& request) { race->DrivesBack(from, request); });
   battle.EachFrame([race] { race->Step(); });
   battle.OnJoin([race](Seat& newcomer) { race->Welcome(newcomer); });
   battle.home = [race](const Seat& seat) { return race->HomeOf(seat); };

@@ -50,8 +50,8 @@ void TowerRules(Battle& battle) {
     if (battle.plan.target) battle.To(newcomer, TSM_SPECIAL_HP_TYPE{.remoteID = battle.plan.target});
   });
   battle.report = [&battle](const BattleResult& result) {
-    TSM_CLIMB_TOWER_REPORT told{.success = result.winner == 0, .usedTime = std::uint32_t(result.seconds)};
-    told.reports = ReportsOf(battle, result);
-    battle.ToAll(told);
+    TSM_CLIMB_TOWER_REPORT message{.success = result.winner == 0, .usedTime = std::uint32_t(result.seconds)};
+    message.reports = ReportsOf(battle, result);
+    battle.ToAll(message);
   };
 }

@@ -35,8 +35,8 @@ void CampFeature(Lobby& lobby) {
 
   lobby.On(kArea, CM_JOIN_CAMP, [&war](Player& player) { war.Join(player); });
   lobby.On(kArea, CM_INTEGRAL_REF, [&war](Player& player) { war.TellPoints(player); });
-  lobby.On([&war](Player& player, const TCM_INTEGRAL_BUY_ITEM& wish) { war.Buy(player, wish.ItemCount); });
-  lobby.On([&war](Player& player, const TCM_INTEGRAL_BUY_INTEGRAL& wish) { war.Raise(player, wish.ItemCount); });
+  lobby.On([&war](Player& player, const TCM_INTEGRAL_BUY_ITEM& request) { war.Buy(player, request.ItemCount); });
+  lobby.On([&war](Player& player, const TCM_INTEGRAL_BUY_INTEGRAL& request) { war.Raise(player, request.ItemCount); });
 
   lobby.Cheat("camp", [&war](Player&, const Lobby::Words& words) {  // its next phase, or one from 1 to 5
     const int next = war.PhaseNow() == CampWar::Gone ? CampWar::Announced : war.PhaseNow() + 1;

@@ -125,7 +125,7 @@ void CampWar::Raise(const Player& player, std::int64_t pennants) const {
   const War war = NeedRunning(player);
   const std::uint32_t camp = CampOf(player.role);
   if (!camp) throw Refused(eRoom_Camp_NotJoin);
-  if (pennants < 1 || pennants > player.Has(Pennant::kItem)) throw Refused(eRoom_Camp_ItemNotEnough);
+  if (pennants < 1 || pennants > player.Count(Pennant::kItem)) throw Refused(eRoom_Camp_ItemNotEnough);
   const Pennant worth = Pennant::Worth();
   player.Pay({Pennant::kItem, pennants});
   player.Give({{MoneyItem(PROTO_ITEMPACK::CurrencyType_CampManeuver), pennants * worth.money},

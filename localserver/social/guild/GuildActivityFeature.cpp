@@ -42,10 +42,11 @@ void TellMembers(const Player& player) {
 }
 
 // Always begins with the first place, whatever the request says: the game only keeps the latest list.
-void TellGuilds(const Player& player, const collect::TCM_RANK_REQUEST& wish) {
+void TellGuilds(const Player& player, const collect::TCM_RANK_REQUEST& request) {
   constexpr std::uint32_t kShown = 100;
   const Guilds& guilds = player.lobby.Part<Guilds>();
-  const std::uint32_t last = wish.count ? std::clamp(wish.from_idx, 1u, kShown) + std::min(wish.count, kShown) - 1 : 0;
+  const std::uint32_t last =
+      request.count ? std::clamp(request.from_idx, 1u, kShown) + std::min(request.count, kShown) - 1 : 0;
   collect::TSM_RANK_RESULT list;
   for (const Scores::Place& one : player.lobby.Part<Scores>().Places(kGuilds, 1, std::min(last, kShown)))
     if (const auto guild = guilds.Find(one.who)) {
@@ -60,17 +61,17 @@ void TellGuilds(const Player& player, const collect::TCM_RANK_REQUEST& wish) {
   player.Send(std::move(list));
 }
 
-void Collect(Player& player, const collect::TCM_DONATE& wish) {
+void Collect(Player& player, const collect::TCM_DONATE& request) {
   constexpr int kWhat = 50;  // row of StdOther with the item; each item is a point
   const Guild guild = player.lobby.Part<Guilds>().Need(player);
   const StdOther* row = GetMetaData<StdOther>(kWhat);
   const auto run = player.lobby.Part<Activities>().Now(player, kCollection);
   if (!row || !run || !run->IsOn()) throw Refused(PROTO_ERROR::eRoom_Army_ActivityNotOpen);
-  if (wish.count == 0) throw Refused(PROTO_ERROR::eRoom_Army_Activity_Number_Err);
-  player.Pay({row->type_int, wish.count});
-  player.lobby.Part<Scores>().Add(kMembers, player.role, wish.count);
-  player.lobby.Part<Scores>().Add(kGuilds, guild.id, wish.count);
-  Did(player, PROTO_TASKCOND::ETaskCondType_ArmyActivityDonate, wish.count);
+  if (request.count == 0) throw Refused(PROTO_ERROR::eRoom_Army_Activity_Number_Err);
+  player.Pay({row->type_int, request.count});
+  player.lobby.Part<Scores>().Add(kMembers, player.role, request.count);
+  player.lobby.Part<Scores>().Add(kGuilds, guild.id, request.count);
+  Did(player, PROTO_TASKCOND::ETaskCondType_ArmyActivityDonate, request.count);
   TellOwn(player, guild);
 }
 
@@ -100,5 +101,5 @@ void GuildActivityFeature(Lobby& lobby) {
   lobby.On(Collect);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMYACTIVITY, collect::CM_MEMBER_INTEGRAL,
            [](Player& player) { TellMembers(player); });
-  lobby.On([](Player& player, const collect::TCM_RANK_REQUEST& wish) { TellGuilds(player, wish); });
+  lobby.On([](Player& player, const collect::TCM_RANK_REQUEST& request) { TellGuilds(player, request); });
 }

@@ -26,10 +26,10 @@ void TellOffers(const Player& player) {
   player.Send(std::move(offers));
 }
 
-void Donate(const Guilds& guilds, Player& player, const TCM_ARMY_DONATE& wish) {
+void Donate(const Guilds& guilds, Player& player, const TCM_ARMY_DONATE& request) {
   const Guild guild = guilds.Need(player);
-  const StdLegionContribution* row = GetMetaData<StdLegionContribution>(wish.ItemID);
-  const std::int64_t times = wish.Multiple;
+  const StdLegionContribution* row = GetMetaData<StdLegionContribution>(request.ItemID);
+  const std::int64_t times = request.Multiple;
   if (!row || times == 0) throw Refused(eGuild_Given);
   Counter given = GivenToday(player, *row);
   if (given + times > row->limit_count) throw Refused(eGuild_Given);
@@ -37,13 +37,13 @@ void Donate(const Guilds& guilds, Player& player, const TCM_ARMY_DONATE& wish) {
   given += times;
   player.Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_ArmyMoney), times * row->medal_count},
               {.show = PROTO_ITEMPACK::emItemShowType_None});
-  player.Send(TSM_DONATE_COUNT{.List = TDonateCount{.ItemID = wish.ItemID, .Count = std::uint32_t(given)}});
+  player.Send(TSM_DONATE_COUNT{.List = TDonateCount{.ItemID = request.ItemID, .Count = std::uint32_t(given)}});
   const auto experience = std::uint32_t(times * row->countribution_count);
   guilds.Contribute(player, experience);
   Did(player, PROTO_TASKCOND::ETaskCondType_Teamcontributions, experience);
   player.lobby.Part<GuildLogs>().Note(
       guild,
-      TlogDonate{.RoleID = player.Uid(), .ItemID = wish.ItemID, .Count = std::uint32_t(times * row->item_count)});
+      TlogDonate{.RoleID = player.Uid(), .ItemID = request.ItemID, .Count = std::uint32_t(times * row->item_count)});
   guilds.Gain(guild, experience);
 }
 
@@ -55,5 +55,5 @@ void GuildDonationFeature(Lobby& lobby) {
   lobby.OnNewDay([&guilds](Player& player) {
     if (guilds.Of(player.role)) TellOffers(player);
   });
-  lobby.On([&guilds](Player& player, const TCM_ARMY_DONATE& wish) { Donate(guilds, player, wish); });
+  lobby.On([&guilds](Player& player, const TCM_ARMY_DONATE& request) { Donate(guilds, player, request); });
 }

@@ -19,13 +19,13 @@ bool Within(const TSearchCondition& range, std::uint32_t value) {
   return value >= range.min_id && value <= range.max_id;
 }
 
-bool Fits(const TCM_ARMY_SEARCH& wish, const Guild& guild, const Guilds& guilds, Lobby& lobby) {
+bool Fits(const TCM_ARMY_SEARCH& request, const Guild& guild, const Guilds& guilds, Lobby& lobby) {
   const TArmyInfo info = guilds.Describe(guild);
-  return Within(*wish.ArmyLevel, info.Level) && Within(*wish.MemberCount, info.Member) &&
-         Within(*wish.ArmyRank, info.Rank) && Within(*wish.VIPLevel, info.JoinVip) &&
-         (!wish.MemberNotFull || info.Member < info.MemberMax) &&
-         (!wish.AutoAgree || guild.joinSet == eJoinSet_Immediate) &&
-         (!wish.ArmyMasterOnline || lobby.Online(RoleOf(info.MasterID)));
+  return Within(*request.ArmyLevel, info.Level) && Within(*request.MemberCount, info.Member) &&
+         Within(*request.ArmyRank, info.Rank) && Within(*request.VIPLevel, info.JoinVip) &&
+         (!request.MemberNotFull || info.Member < info.MemberMax) &&
+         (!request.AutoAgree || guild.joinSet == eJoinSet_Immediate) &&
+         (!request.ArmyMasterOnline || lobby.Online(RoleOf(info.MasterID)));
 }
 
 // The guilds that `fits` accepts, without the first `from` ones.
@@ -70,9 +70,9 @@ void GuildFeature(Lobby& lobby) {
     }
   });
 
-  lobby.On([&guilds](Player& player, const TCM_ARMY_CREATE& wish) { guilds.Found(player, wish); });
-  lobby.On([&guilds](Player& player, const TCM_ARMY_APPLYFOR& wish) {
-    guilds.Apply(player, ReadNumber<std::int64_t>(wish.ArmyID).value_or(0));
+  lobby.On([&guilds](Player& player, const TCM_ARMY_CREATE& request) { guilds.Found(player, request); });
+  lobby.On([&guilds](Player& player, const TCM_ARMY_APPLYFOR& request) {
+    guilds.Apply(player, ReadNumber<std::int64_t>(request.ArmyID).value_or(0));
   });
   lobby.On(kArea, CM_ARMY_APPLYFOR_ONEKEY, [&guilds](Player& player) { guilds.ApplyToAll(player); });
   lobby.On(kArea, CM_ARMY_EXIT, [&guilds](Player& player) { guilds.Leave(player); });
@@ -81,28 +81,29 @@ void GuildFeature(Lobby& lobby) {
   lobby.On(kArea, CM_ARMY_INFO_ASK, [&guilds](Player& player) { guilds.TellInfo(player, true); });
   lobby.On(kArea, CM_ASK_MEMBER_LIST, [&guilds](Player& player) { player.Send(guilds.ListOf(guilds.Need(player))); });
 
-  lobby.On([&guilds](Player& player,
-                     const TCM_ARMY_LIST_ASK& wish) {  // also sent if it is empty: the player may found the first guild
-    player.Send(Listed(
-        guilds, [](const Guild&) { return true; }, wish.BeginID, wish.Count));
-  });
-  lobby.On([&guilds](Player& player, const TCM_RANK_REQUEST& wish) {  // `count` is the last place
+  lobby.On(
+      [&guilds](Player& player,
+                const TCM_ARMY_LIST_ASK& request) {  // also sent if it is empty: the player may found the first guild
+        player.Send(Listed(
+            guilds, [](const Guild&) { return true; }, request.BeginID, request.Count));
+      });
+  lobby.On([&guilds](Player& player, const TCM_RANK_REQUEST& request) {  // `count` is the last place
     TSM_RANK_RESULT best;
-    for (const Guild& guild : guilds.Best(wish.from_idx, wish.count)) best.List.push_back(guilds.Describe(guild));
+    for (const Guild& guild : guilds.Best(request.from_idx, request.count)) best.List.push_back(guilds.Describe(guild));
     player.Send(std::move(best));
   });
-  lobby.On([&guilds](Player& player, const TCM_ARMY_NAME_ASK& wish) {
+  lobby.On([&guilds](Player& player, const TCM_ARMY_NAME_ASK& request) {
     TellFound(player,
-              Listed(guilds, [&](const Guild& guild) { return guild.name.find(wish.SubName) != guild.name.npos; }));
+              Listed(guilds, [&](const Guild& guild) { return guild.name.find(request.SubName) != guild.name.npos; }));
   });
-  lobby.On([&guilds, &lobby](Player& player, const TCM_ARMY_SEARCH& wish) {
-    TellFound(player, Listed(guilds, [&](const Guild& guild) { return Fits(wish, guild, guilds, lobby); }));
+  lobby.On([&guilds, &lobby](Player& player, const TCM_ARMY_SEARCH& request) {
+    TellFound(player, Listed(guilds, [&](const Guild& guild) { return Fits(request, guild, guilds, lobby); }));
   });
-  lobby.On([&guilds](Player& player, const TCM_ARMY_ID_ASK& wish) {
-    TellFound(player, Listed(guilds, [&](const Guild& guild) { return guild.id == wish.NameID; }));
+  lobby.On([&guilds](Player& player, const TCM_ARMY_ID_ASK& request) {
+    TellFound(player, Listed(guilds, [&](const Guild& guild) { return guild.id == request.NameID; }));
   });
-  lobby.On([&guilds](Player& player, const TCM_ARMY_SID_ASK& wish) {
-    player.Send(Listed(guilds, [&](const Guild& guild) { return guild.Uid() == wish.ArmyID; }));
+  lobby.On([&guilds](Player& player, const TCM_ARMY_SID_ASK& request) {
+    player.Send(Listed(guilds, [&](const Guild& guild) { return guild.Uid() == request.ArmyID; }));
   });
 
   lobby.On([&lobby](Player& player, const TCM_ARMY_CHAT& said) {

@@ -37,16 +37,16 @@ std::int32_t PostsOf(const Guild& guild, Guilds::Job job) {
 
 }  // namespace
 
-void Guilds::Found(Player& player, const TCM_ARMY_CREATE& wish) {
+void Guilds::Found(Player& player, const TCM_ARMY_CREATE& request) {
   player.Need(FunctionType::ArmyGroup);
   if (Of(player.role)) throw Refused(eGuild_InGuild);
-  CheckName(wish.Name);
-  NeedFreeName(wish.Name);
-  NeedVipLevel(wish.JoinVip);
+  CheckName(request.Name);
+  NeedFreeName(request.Name);
+  NeedVipLevel(request.JoinVip);
   player.Pay(GuildPrice(kFoundingPrice));
   lobby_.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, ?, ?, ?, ?)",
-                std::string(wish.Name), wish.JoinSet, std::clamp(wish.JoinLevel, 1u, player.Level()), wish.JoinVip,
-                Clock::UnixTime());
+                std::string(request.Name), request.JoinSet, std::clamp(request.JoinLevel, 1u, player.Level()),
+                request.JoinVip, Clock::UnixTime());
   Join(player, *Find(lobby_.db.LastId()), eArmyJob_Master);  // the founder gets all messages directly
 }
 
@@ -180,49 +180,49 @@ void Guilds::NeedFreeName(const std::string& name, std::int64_t own) const {
   Forget(guild);
 }
 
-Guilds::Member Guilds::Subordinate(const Player& officer, const Guild& guild, RoleId whom) const {
-  const auto member = MemberOf(whom);
-  if (!member || Of(whom)->id != guild.id || member->job >= MemberOf(officer.role)->job) throw Refused(eGuild_NoMember);
+Guilds::Member Guilds::Subordinate(const Player& officer, const Guild& guild, RoleId role) const {
+  const auto member = MemberOf(role);
+  if (!member || Of(role)->id != guild.id || member->job >= MemberOf(officer.role)->job) throw Refused(eGuild_NoMember);
   return *member;
 }
 
-void Guilds::Expel(Player& officer, RoleId whom) {
+void Guilds::Expel(Player& officer, RoleId role) {
   const Guild guild = Need(officer, &StdLegionMemLimit::kick_out);
-  Subordinate(officer, guild, whom);
-  Remove(lobby_.Of(whom), guild, &officer);
+  Subordinate(officer, guild, role);
+  Remove(lobby_.Of(role), guild, &officer);
 }
 
-void Guilds::SetJob(Player& officer, RoleId whom, Job job) {
+void Guilds::SetJob(Player& officer, RoleId role, Job job) {
   const Guild guild = Need(officer, &StdLegionMemLimit::appointandremove);
-  const Member member = Subordinate(officer, guild, whom);
+  const Member member = Subordinate(officer, guild, role);
   if (job == member.job) return;
   if (job == eArmyJob_Master) {
     if (MemberOf(officer.role)->job != eArmyJob_Master) throw Refused(eGuild_NoRight);
-    return Lead(guild, whom);
+    return Lead(guild, role);
   }
   if (job != eArmyJob_Normal) {
     const std::vector<Member> all = Members(guild);
     if (std::ranges::count(all, job, &Member::job) >= PostsOf(guild, job)) throw Refused(eGuild_NoPost);
   }
-  Appoint(whom, job);
-  lobby_.Part<GuildLogs>().Note(guild, kGuildPost, {std::to_string(whom), std::to_string(job)});
+  Appoint(role, job);
+  lobby_.Part<GuildLogs>().Note(guild, kGuildPost, {std::to_string(role), std::to_string(job)});
   TellMembers(guild);
 }
 
-void Guilds::Appoint(RoleId whom, Job job) const {
-  lobby_.db.Run("UPDATE guild_member SET job = ? WHERE role = ?", job, whom);
-  const Player player = lobby_.Of(whom);
+void Guilds::Appoint(RoleId role, Job job) const {
+  lobby_.db.Run("UPDATE guild_member SET job = ? WHERE role = ?", job, role);
+  const Player player = lobby_.Of(role);
   player.Send(TSM_ARMY_NEW_JOB{.Job = job});
-  if (May(whom, &StdLegionMemLimit::Approval)) player.Send(ApplicationsTo(*Of(whom)));
+  if (May(role, &StdLegionMemLimit::Approval)) player.Send(ApplicationsTo(*Of(role)));
   Changed(player);
 }
 
-void Guilds::Lead(const Guild& guild, RoleId whom) const {
+void Guilds::Lead(const Guild& guild, RoleId role) const {
   for (const Member& one : Members(guild))
     if (one.job == eArmyJob_Master) Appoint(one.role, eArmyJob_Normal);
-  Appoint(whom, eArmyJob_Master);
-  lobby_.Part<GuildLogs>().Note(guild, kGuildPost, {std::to_string(whom), std::to_string(eArmyJob_Master)});
-  Tell(guild, TSM_ARMY_MASTER_CHG{.MasterID = std::to_string(whom)});
+  Appoint(role, eArmyJob_Master);
+  lobby_.Part<GuildLogs>().Note(guild, kGuildPost, {std::to_string(role), std::to_string(eArmyJob_Master)});
+  Tell(guild, TSM_ARMY_MASTER_CHG{.MasterID = std::to_string(role)});
   TellMembers(guild);
 }
 

@@ -28,12 +28,13 @@ void Rename(const Guilds& guilds, Player& player, const std::string& name) {
   for (const Guilds::Member& one : guilds.Members(guild)) guilds.Changed(player.lobby.Of(one.role));
 }
 
-void SetConditions(const Guilds& guilds, const Player& player, const TCM_SET_JOINSET& wish) {
+void SetConditions(const Guilds& guilds, const Player& player, const TCM_SET_JOINSET& request) {
   const Guild guild = guilds.Need(player, &StdLegionMemLimit::Change_Setting);
-  if (!GetMetaData<StdRoleInfo>(wish.JoinLevel)) throw Refused(eRoom_TooMuch);
-  NeedVipLevel(wish.JoinVip);
-  player.db.Run("UPDATE guild SET join_level = ?, join_vip = ? WHERE id = ?", wish.JoinLevel, wish.JoinVip, guild.id);
-  guilds.Tell(guild, TSM_ARMY_JOINSET_CHG{.JoinLevel = wish.JoinLevel, .JoinVip = wish.JoinVip});
+  if (!GetMetaData<StdRoleInfo>(request.JoinLevel)) throw Refused(eRoom_TooMuch);
+  NeedVipLevel(request.JoinVip);
+  player.db.Run("UPDATE guild SET join_level = ?, join_vip = ? WHERE id = ?", request.JoinLevel, request.JoinVip,
+                guild.id);
+  guilds.Tell(guild, TSM_ARMY_JOINSET_CHG{.JoinLevel = request.JoinLevel, .JoinVip = request.JoinVip});
 }
 
 void CountInvitation(const Guilds& guilds, const Player& player) {
@@ -52,34 +53,37 @@ void GuildOfficerFeature(Lobby& lobby) {
   Guilds& guilds = lobby.Part<Guilds>();
   GuildLogs& logs = lobby.Part<GuildLogs>();
 
-  lobby.On([&guilds](Player& player, const TCM_SET_NAME& wish) { Rename(guilds, player, wish.Name); });
-  lobby.On([&guilds](Player& player, const TCM_SET_NOTICE& wish) {
+  lobby.On([&guilds](Player& player, const TCM_SET_NAME& request) { Rename(guilds, player, request.Name); });
+  lobby.On([&guilds](Player& player, const TCM_SET_NOTICE& request) {
     const Guild guild = guilds.Need(player, &StdLegionMemLimit::Notice);
-    const std::string text = GuildText(wish.Notice, kLongestNotice);
+    const std::string text = GuildText(request.Notice, kLongestNotice);
     player.db.Run("UPDATE guild SET notice = ? WHERE id = ?", text, guild.id);
     guilds.Tell(guild, TSM_ARMY_NOTICE_CHG{.Notice = text});
   });
-  lobby.On([&guilds](Player& player, const TCM_SET_MANIFESTO& wish) {
+  lobby.On([&guilds](Player& player, const TCM_SET_MANIFESTO& request) {
     const Guild guild = guilds.Need(player, &StdLegionMemLimit::Manifesto);
-    const std::string text = GuildText(wish.Manifesto, kLongestManifesto);
+    const std::string text = GuildText(request.Manifesto, kLongestManifesto);
     player.db.Run("UPDATE guild SET manifesto = ? WHERE id = ?", text, guild.id);
     guilds.Tell(guild, TSM_ARMY_MANIFESTO_CHG{.Manifesto = text});
   });
-  lobby.On([&guilds](Player& player, const TCM_SET_JOINSET& wish) { SetConditions(guilds, player, wish); });
-  lobby.On([&guilds](Player& player, const TCM_SET_APPROVESET& wish) {
+  lobby.On([&guilds](Player& player, const TCM_SET_JOINSET& request) { SetConditions(guilds, player, request); });
+  lobby.On([&guilds](Player& player, const TCM_SET_APPROVESET& request) {
     const Guild guild = guilds.Need(player, &StdLegionMemLimit::SetAuto_ApplyHandle);
-    player.db.Run("UPDATE guild SET join_set = ? WHERE id = ?", wish.JoinSet, guild.id);
-    guilds.Tell(guild, TSM_ARMY_APPROVE_CHG{.JoinSet = wish.JoinSet});
+    player.db.Run("UPDATE guild SET join_set = ? WHERE id = ?", request.JoinSet, guild.id);
+    guilds.Tell(guild, TSM_ARMY_APPROVE_CHG{.JoinSet = request.JoinSet});
   });
   lobby.On(kArea, CM_INVITE_INC, [&guilds](Player& player) { CountInvitation(guilds, player); });
 
   lobby.On(kArea, CM_APPROVE_LIST_ASK, [&guilds](Player& player) {
     player.Send(guilds.ApplicationsTo(guilds.Need(player, &StdLegionMemLimit::Approval)));
   });
-  lobby.On([&guilds](Player& player, const TCM_APPROVE_HANDLE& wish) { guilds.Answer(player, wish.ID, wish.Pass); });
-  lobby.On([&guilds](Player& player, const TCM_MEMBER_KICK& wish) { guilds.Expel(player, RoleOf(wish.MemberID)); });
-  lobby.On([&guilds](Player& player, const TCM_MEMBER_CHGJOB& wish) {
-    guilds.SetJob(player, RoleOf(wish.MemberID), wish.Job);
+  lobby.On([&guilds](Player& player, const TCM_APPROVE_HANDLE& request) {
+    guilds.Answer(player, request.ID, request.Pass);
+  });
+  lobby.On(
+      [&guilds](Player& player, const TCM_MEMBER_KICK& request) { guilds.Expel(player, RoleOf(request.MemberID)); });
+  lobby.On([&guilds](Player& player, const TCM_MEMBER_CHGJOB& request) {
+    guilds.SetJob(player, RoleOf(request.MemberID), request.Job);
   });
 
   lobby.On(kArea, CM_LOG_ARMY_ASK, [&](Player& player) { player.Send(logs.Events(guilds.Need(player))); });

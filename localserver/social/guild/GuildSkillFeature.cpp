@@ -78,16 +78,16 @@ ItemCount CostOf(std::int64_t type, std::int64_t what, std::int64_t count) {
   return {type == kMoney ? std::int64_t(MoneyItem(std::uint32_t(what))) : what, count};
 }
 
-void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& wish) {
+void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& request) {
   Guilds& guilds = lobby.Part<Guilds>();
   const Guild guild = guilds.Need(player);
-  TArmySkill skill = SkillOf(guild, wish.skill_id, player.db);
+  TArmySkill skill = SkillOf(guild, request.skill_id, player.db);
   if (GuildSkills::StateOf(skill, guild.level) != GuildSkills::SkillDonateState::CanDonate)
     throw Refused(eGarage_Highest);
-  const std::uint32_t kind = wish.buy_id / 1000;
+  const std::uint32_t kind = request.buy_id / 1000;
   Counter given = GivenToSkills(player, "donation", kind);
   const auto* row = GuildSkills::GetDonateData(kind, std::uint32_t(given));
-  if (!row || row->ID != std::int64_t(wish.buy_id) || wish.buy_count != 1) throw Refused(eRoom_NotForSale);
+  if (!row || row->ID != std::int64_t(request.buy_id) || request.buy_count != 1) throw Refused(eRoom_NotForSale);
   if (GuildSkills::DonationsLeft(*row, std::uint32_t(given)) == 0) throw Refused(eRoom_TooMuch);
   player.Pay(CostOf(row->Type, row->Parameter1, row->Parameter2));
   ++given;
@@ -107,15 +107,15 @@ void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& wish) {
   TellSkillsToAll(lobby, guild);
 }
 
-void ShortenSkill(Lobby& lobby, Player& player, const TCM_SKILL_COMPLETE_DEC& wish) {
+void ShortenSkill(Lobby& lobby, Player& player, const TCM_SKILL_COMPLETE_DEC& request) {
   const Guild guild = lobby.Part<Guilds>().Need(player);
-  TArmySkill skill = SkillOf(guild, wish.skill_id, player.db);
-  const auto* row = GetMetaData<StdBianconeriskillsCD>(wish.std_id);
-  if (!row || !skill.complete || wish.count == 0 || row->Speeduptime1 <= 0) throw Refused(eRoom_NotForSale);
+  TArmySkill skill = SkillOf(guild, request.skill_id, player.db);
+  const auto* row = GetMetaData<StdBianconeriskillsCD>(request.std_id);
+  if (!row || !skill.complete || request.count == 0 || row->Speeduptime1 <= 0) throw Refused(eRoom_NotForSale);
   // Players never pay for more time than is left.
   const std::int64_t left = skill.complete - Clock::UnixTime(), unit = row->Speeduptime1;
-  const std::int64_t count = std::min<std::int64_t>(wish.count, (left + unit - 1) / unit);
-  Counter used = GivenToSkills(player, "speed", wish.std_id);
+  const std::int64_t count = std::min<std::int64_t>(request.count, (left + unit - 1) / unit);
+  Counter used = GivenToSkills(player, "speed", request.std_id);
   const int most = GuildSkills::SpeedUpsLeft(*row, std::uint32_t(used));
   if (most >= 0 && count > most) throw Refused(eRoom_TooMuch);
   player.Pay(CostOf(row->Type, row->Currencyspeedup, row->Quantityofmoney * count));
@@ -149,8 +149,8 @@ void GuildSkillFeature(Lobby& lobby) {
   guilds.OnWelcome([](const Player& member, const Guild& guild) { TellSkills(member, guild); });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_SKILL,
            [&guilds](Player& player) { TellSkills(player, guilds.Need(player)); });
-  lobby.On([&lobby](Player& player, const TCM_SKILL_DONATE& wish) { GiveToSkill(lobby, player, wish); });
-  lobby.On([&lobby](Player& player, const TCM_SKILL_COMPLETE_DEC& wish) { ShortenSkill(lobby, player, wish); });
+  lobby.On([&lobby](Player& player, const TCM_SKILL_DONATE& request) { GiveToSkill(lobby, player, request); });
+  lobby.On([&lobby](Player& player, const TCM_SKILL_COMPLETE_DEC& request) { ShortenSkill(lobby, player, request); });
   lobby.On(
       [&guilds, &lobby](Player& player, const TCM_SKILL_REFRESH&) { TellSkillsToAll(lobby, guilds.Need(player)); });
   lobby.Fits([&guilds](const Player& player, VehicleSetup& setup) {

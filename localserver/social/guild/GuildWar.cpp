@@ -130,15 +130,15 @@ TSM_ARMY_BATTLE_ASK GuildWar::RecordsOf(const Guild& guild, EArmyBattleData whic
   const Board board = which == EArmyBattleData_Week ? LegionWeek : LegionMonth;
   const std::int64_t now = lobby_.Part<Scores>().Period(board);
   const bool past = which == EArmyBattleData_History;
-  TSM_ARMY_BATTLE_ASK told{.DataType = std::uint32_t(which)};
+  TSM_ARMY_BATTLE_ASK message{.DataType = std::uint32_t(which)};
   for (const std::int64_t period :
        lobby_.db.Rows<std::int64_t>("SELECT DISTINCT period FROM guild_war WHERE board = ? AND guild = ? AND (period < "
                                     "?) = ? ORDER BY period DESC LIMIT ?",
                                     board, guild.id, now, int(past), kPast)) {
-    TArmyBattleData& one = told.ArmyBattleDataList.emplace_back(Record(guild, board, period));
+    TArmyBattleData& one = message.ArmyBattleDataList.emplace_back(Record(guild, board, period));
     one.DataType = std::uint32_t(which);
   }
-  return told;
+  return message;
 }
 
 // ---- the end of a week or month

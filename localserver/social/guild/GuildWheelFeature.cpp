@@ -44,7 +44,7 @@ void TellWheel(const Player& player, const Guild& guild) {
       .List = ReadWheel(player.lobby).places, .Count = std::uint32_t(DrawnToday(player)), .MaxCount = DrawsOf(guild)});
 }
 
-void Draw(const Guilds& guilds, Player& player, const TCM_WELFARE_RANDOM& wish) {
+void Draw(const Guilds& guilds, Player& player, const TCM_WELFARE_RANDOM& request) {
   const Guild guild = guilds.Need(player);
   const Wheel wheel = ReadWheel(player.lobby);
   Counter drawn = DrawnToday(player);
@@ -53,7 +53,7 @@ void Draw(const Guilds& guilds, Player& player, const TCM_WELFARE_RANDOM& wish) 
   TSM_WELFARE_RESULT result;
   Items items;
   std::discrete_distribution<std::size_t> chance(wheel.weights.begin(), wheel.weights.end());
-  for (std::int64_t i = wish.Repeat ? left : 1; i > 0; --i) {
+  for (std::int64_t i = request.Repeat ? left : 1; i > 0; --i) {
     const TWelfare& prize = wheel.places[chance(player.lobby.Random)];
     items.push_back({prize.ItemID, prize.Count});
     // The game takes the places for the next draw from it.
@@ -77,5 +77,5 @@ void GuildWheelFeature(Lobby& lobby) {
   });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_WELFARE_ASK,
            [&guilds](Player& player) { TellWheel(player, guilds.Need(player)); });
-  lobby.On([&guilds](Player& player, const TCM_WELFARE_RANDOM& wish) { Draw(guilds, player, wish); });
+  lobby.On([&guilds](Player& player, const TCM_WELFARE_RANDOM& request) { Draw(guilds, player, request); });
 }

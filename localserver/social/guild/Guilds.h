@@ -104,14 +104,14 @@ public:
   void OnEnded(std::function<void(const Guild& guild)> forget) { ended_.push_back(std::move(forget)); }
 
   // ---- membership: requests refuse what isn't possible, and notify all players concerned
-  void Found(Player& player, const PROTO_ARMY_FRAME::TCM_ARMY_CREATE& wish);
+  void Found(Player& player, const PROTO_ARMY_FRAME::TCM_ARMY_CREATE& request);
   void Apply(Player& player, std::int64_t guild);  // an open guild accepts the player immediately
   void ApplyToAll(Player& player);
   void Leave(Player& player);
   void End(Player& player);  // only the leader, as the last member
   void Answer(Player& officer, const std::vector<std::uint32_t>& applications, bool pass);
-  void Expel(Player& officer, RoleId whom);
-  void SetJob(Player& officer, RoleId whom, Job job);
+  void Expel(Player& officer, RoleId role);
+  void SetJob(Player& officer, RoleId role, Job job);
   void FollowAbsentLeader(const Player& member) const;  // replaces a leader who has been absent for weeks
 
   // ---- messages
@@ -134,11 +134,11 @@ private:
   // `officer`: who expels the player; null: the player leaves.
   void Remove(const Player& player, const Guild& guild, const Player* officer = nullptr) const;
   void DropApplication(std::uint32_t id, std::int64_t guild) const;
-  void Appoint(RoleId whom, Job job) const;
+  void Appoint(RoleId role, Job job) const;
   // Refuses members whose post isn't lower.
-  Member Subordinate(const Player& officer, const Guild& guild, RoleId whom) const;
+  Member Subordinate(const Player& officer, const Guild& guild, RoleId role) const;
   void TellMembers(const Guild& guild) const;  // sends the list of members
-  void Lead(const Guild& guild, RoleId whom) const;
+  void Lead(const Guild& guild, RoleId role) const;
   void Forget(const Guild& guild) const;  // deletes a guild without members
 
   Lobby& lobby_;

@@ -30,13 +30,13 @@ void TellHours(const Player& player) {
                                                     .endTime = std::uint32_t(open->second - 1)});  // its last second
 }
 
-void TellGuilds(const Player& player, const TCM_ARMY_BATTLE_RANK& wish) {
-  if (wish.RankID != GuildWar::LegionWeek && wish.RankID != GuildWar::LegionMonth) throw Refused(eGuild_NotFound);
+void TellGuilds(const Player& player, const TCM_ARMY_BATTLE_RANK& request) {
+  if (request.RankID != GuildWar::LegionWeek && request.RankID != GuildWar::LegionMonth) throw Refused(eGuild_NotFound);
   const Scores& scores = player.lobby.Part<Scores>();
   const auto guild = player.lobby.Part<Guilds>().Of(player.role);
-  const Scores::Place own = guild ? scores.Of(wish.RankID, guild->id) : Scores::Place{};
-  TSM_ARMY_BATTLE_RANK answer{.RankID = wish.RankID, .RankIdx = own.place, .RankValue = own.points};
-  for (const Scores::Place& one : scores.Places(wish.RankID, wish.FromIdx, wish.ToIdx))
+  const Scores::Place own = guild ? scores.Of(request.RankID, guild->id) : Scores::Place{};
+  TSM_ARMY_BATTLE_RANK answer{.RankID = request.RankID, .RankIdx = own.place, .RankValue = own.points};
+  for (const Scores::Place& one : scores.Places(request.RankID, request.FromIdx, request.ToIdx))
     answer.ArmyRankDataList.push_back({.ArmyID = std::to_string(one.who), .Score = one.points, .RankIdx = one.place});
   player.Send(std::move(answer));
 }
@@ -55,10 +55,10 @@ void AdmitFighters(Lobby& lobby) {
         for (const Matchmaker::Fighter& one : fighters)
           unit.guild = sameGuild(lobby.Of(one.role), fighters.front().role).Uid();
       });
-  lobby.Part<Teams>().OnJoin([&lobby, sameGuild](const Player& whom, const Teams::Team& team) {
+  lobby.Part<Teams>().OnJoin([&lobby, sameGuild](const Player& player, const Teams::Team& team) {
     if (!IsWar(*team.mode)) return;
     if (!lobby.Part<Calendar>().IsOpen(kWarMode)) throw Refused(eTeam_Closed);
-    sameGuild(whom, team.captain);
+    sameGuild(player, team.captain);
   });
 }
 
@@ -95,10 +95,10 @@ void WarFeature(Lobby& lobby) {
 
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, PROTO_ARMYBATTLE::CM_ARMYBATTLE_INFO,
            [](Player& player) { TellHours(player); });
-  lobby.On([&](Player& player, const TCM_ARMY_BATTLE_ASK& wish) {
-    player.Send(war.RecordsOf(guilds.Need(player), wish.requireType));
+  lobby.On([&](Player& player, const TCM_ARMY_BATTLE_ASK& request) {
+    player.Send(war.RecordsOf(guilds.Need(player), request.requireType));
   });
-  lobby.On([](Player& player, const TCM_ARMY_BATTLE_RANK& wish) { TellGuilds(player, wish); });
+  lobby.On([](Player& player, const TCM_ARMY_BATTLE_RANK& request) { TellGuilds(player, request); });
 
   lobby.Cheat("war", [&lobby](Player&, const Lobby::Words&) {
     constexpr std::int64_t kHour = 3600;

@@ -62,8 +62,8 @@ void WarTaskFeature(Lobby& lobby) {
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { CountDeeds(lobby, result); });
   lobby.Part<Guilds>().OnWelcome([](const Player& player, const Guild&) { TellWarTasks(player); });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_TASK_REQUEST, TellWarTasks);
-  lobby.On([](Player& player, const TCM_ARMYBATTLE_TASK_REWARD& wish) {
-    kWarTasks.Take(player, wish.TaskID);
+  lobby.On([](Player& player, const TCM_ARMYBATTLE_TASK_REWARD& request) {
+    kWarTasks.Take(player, request.TaskID);
     TellWarTasks(player);
   });
 }

@@ -49,17 +49,17 @@ struct ShopDraws : testing::Test {
 TEST_F(ShopDraws, TheFirstSuppliesOfADayAreFreeAndTenComeAtOnce) {
   Open("11|2001");
   See("supplies");
-  const auto silver = rig.Player().Has(kSilver);
+  const auto silver = rig.Player().Count(kSilver);
   rig.Click("TweenLeft/OneLotteryPanel/Button");
   EXPECT_TRUE(rig.Until([&] { return ShowsResult(); }));
-  EXPECT_EQ(rig.Player().Has(kSilver), silver);
+  EXPECT_EQ(rig.Player().Count(kSilver), silver);
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("BuyBtnGrid"); }));
   See("supplies-result");
   Open("11|2001");
-  const auto gold = rig.Player().Has(kGold);
+  const auto gold = rig.Player().Count(kGold);
   rig.Click("TweenRight/TenLotteryPanel/Button");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("BuyBtnGrid"); }));
-  EXPECT_EQ(rig.Player().Has(kGold), gold - 270);
+  EXPECT_EQ(rig.Player().Count(kGold), gold - 270);
   See("ten-supplies");
 }
 
@@ -83,7 +83,7 @@ TEST_F(ShopDraws, AWishIsGuaranteedAtTheThirtiethDraw) {
   rig.Click("ItemLotteryButton/Button");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("TapLabel"); })) << "the chest falls";
   See("chest");
-  EXPECT_EQ(rig.Player().Has(kTicket), 29);
+  EXPECT_EQ(rig.Player().Count(kTicket), 29);
   Open("11|2004");
   See("plans");
 }
@@ -158,13 +158,13 @@ TEST_F(ShopDraws, TheLightStopsAtEachTreasure) {
   rig.Step(0.5);
   See("treasure-exchange");
   constexpr std::uint32_t kParts = 1002;  // 32 vouchers each
-  const auto parts = rig.Player().Has(kParts);
+  const auto parts = rig.Player().Count(kParts);
   rig.Click("ExchangeItem/BuyButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("CountControler"); }));
   rig.Click("CountControler/AddButton");
   rig.Step(0.3);
   rig.Click("FunctionButton");
-  EXPECT_TRUE(rig.Until([&] { return rig.Player().Has(kParts) == parts + 2; }));
+  EXPECT_TRUE(rig.Until([&] { return rig.Player().Count(kParts) == parts + 2; }));
   EXPECT_TRUE(rig.Until([&] { return TreasureDataNewManager::Ins().GetTreasureData()->money == 36; }));
 }
 

@@ -70,7 +70,7 @@ TEST(BluePrintScreen, IsReachedFromResearch) {
     rig.Click(button);
   }
   ASSERT_TRUE(rig.Until([&] { return BluePrintDataManager::Ins().GetBluePrintLevel(101) == 1; }));
-  EXPECT_EQ(rig.Player().Has(2019), 30);
+  EXPECT_EQ(rig.Player().Count(2019), 30);
   rig.Step(0.5);
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/blueprints-played.png", folder));
 }

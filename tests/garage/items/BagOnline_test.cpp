@@ -37,7 +37,7 @@ TEST(BagOnline, GameAndServerHaveTheSame) {
     for (const auto& stack : localserver::Bag::All(player)) has[stack.id] = stack.count;
     for (const auto& stack : ItemManager::ItemInfoList()) shown[stack->ItemID()] += stack->mItem.Num;
     ASSERT_EQ(shown, has) << i;
-    for (const std::uint32_t money : {2001, 2002}) ASSERT_EQ(ItemManager::GetItemCount(money), player.Has(money));
+    for (const std::uint32_t money : {2001, 2002}) ASSERT_EQ(ItemManager::GetItemCount(money), player.Count(money));
   }
 }
 

@@ -44,13 +44,13 @@ TEST_F(StorageOnline, ACrateIsOpened) {
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("UseItemDialogFrame"); }));
   rig.Step(0.5);
   Shot("use");
-  const std::int64_t steel = rig.Player().Has(kSteel);
+  const std::int64_t steel = rig.Player().Count(kSteel);
   rig.Click("FunctionButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   rig.Step(3);
   Shot("was-in-it");
-  EXPECT_GE(rig.Player().Has(kSteel), steel + 4);
-  EXPECT_EQ(rig.Player().Has(kCrate), 0);
+  EXPECT_GE(rig.Player().Count(kSteel), steel + 4);
+  EXPECT_EQ(rig.Player().Count(kCrate), 0);
   UISubsystem::PopUIPlugin();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("EmptyLabel"); })) << "returns to the item list, which is empty now";
   EXPECT_FALSE(rig.Shown("ItemButton/RedPoint"));
@@ -72,8 +72,8 @@ TEST_F(StorageOnline, ScrapBecomesPartsAndTheListShowsThem) {
   rig.Click("UpgradeButton");
   rig.Click("UpgradeButton");  // the second click sends no second request
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
-  EXPECT_EQ(rig.Player().Has(kParts), 2);
-  EXPECT_EQ(rig.Player().Has(kScrap), 10);
+  EXPECT_EQ(rig.Player().Count(kParts), 2);
+  EXPECT_EQ(rig.Player().Count(kScrap), 10);
   rig.Step(3);
   UISubsystem::PopUIPlugin();
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ItemItem#2"); }));

@@ -133,7 +133,7 @@ TEST(PaintingLottery, ShowsReplacedPrizesAlsoAfterAReconnect) {
     her.Give({kTins, 145}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   });
   ASSERT_NO_FATAL_FAILURE(DrawTen(rig));
-  ASSERT_TRUE(rig.Until([&] { return rig.Player().Has(kTins) != 145; }));
+  ASSERT_TRUE(rig.Until([&] { return rig.Player().Count(kTins) != 145; }));
   GameManager::GetSubsystem<NetSubsystem>()->ActiveDisconnect(SocketType::Socket_Depot);
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   rig.Step(2);
@@ -161,7 +161,7 @@ TEST(PaintingLottery, GivesTheNamedPrizes) {
   ASSERT_NO_FATAL_FAILURE(DrawTen(rig));
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
   EXPECT_EQ(named.size(), 10u);
-  EXPECT_GE(rig.Player().Has(kTins), 100);
+  EXPECT_GE(rig.Player().Count(kTins), 100);
   for (const std::uint32_t id : named) {
     const auto* item = GetMetaData<StdItem>(id);
     if (item->item_to_param1 == PROTO_ITEMPACK::ItemType_Painting) {

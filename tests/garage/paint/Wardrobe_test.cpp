@@ -187,13 +187,13 @@ struct Shop : testing::Test {
 // A paint for three days expires while the player looks at it.
 TEST_F(Shop, LendsAPaint) {
   constexpr int kSilver = 2002, kTiger = 1117, kThreeDays = 3 * 86400;
-  const std::int64_t silver = rig.Player().Has(kSilver);
+  const std::int64_t silver = rig.Player().Count(kSilver);
   rig.Click(Format("Paint{0}", kTiger));
   rig.Click("BuyModeItem#2");
   rig.Step(0.5);
   rig.Click("OKButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("UninstallButton"); }));
-  EXPECT_EQ(silver - rig.Player().Has(kSilver), 6000);
+  EXPECT_EQ(silver - rig.Player().Count(kSilver), 6000);
   rig.Step(1);
   rig.Click("UninstallButton");
   ASSERT_TRUE(rig.Until([] { return std::ranges::count(Own()->PaintIds, std::uint32_t(kTiger)) == 1; }));
@@ -250,12 +250,12 @@ TEST_F(Shop, BreaksDownPermanentPaints) {
   rig.Click("BreakButton");
   rig.Step(4);
   rig.Click("OKButton");
-  ASSERT_TRUE(rig.Until([&] { return rig.Player().Has(kTins) == 2; }));
+  ASSERT_TRUE(rig.Until([&] { return rig.Player().Count(kTins) == 2; }));
   EXPECT_TRUE(rig.Until([] { return Own()->PaintIds.empty(); }));
   EXPECT_EQ(PaintDataManager::Ins().GetPaint(kTiger)->status, PROTO_PAINTING::EPS_Breaked);
   NetSubsystem::Send(PROTO_PAINTING::TCM_BREAK_PAINTINGS{.id_list = {kTiger}});  // a second request
   rig.Step(1);
-  EXPECT_EQ(rig.Player().Has(kTins), 2);
+  EXPECT_EQ(rig.Player().Count(kTins), 2);
 }
 
 // Forest looks like Reeds for all players.
@@ -266,7 +266,7 @@ TEST_F(Shop, GivesAPaintTheLookOfAnother) {
     GivePaints(player);
     player.Give({kGold, 100}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   });
-  const std::int64_t gold = rig.Player().Has(kGold);
+  const std::int64_t gold = rig.Player().Count(kGold);
   Wear(kForest);
   ASSERT_TRUE(rig.Until([] { return Own()->PaintIds.size() == 1; }));
   rig.Step(1);
@@ -287,7 +287,7 @@ TEST_F(Shop, GivesAPaintTheLookOfAnother) {
     return SeatOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id())), 0).vehicle.paints.at(0).stdID;
   };
   ASSERT_TRUE(rig.Until([&] { return seen() == kReeds; }));
-  EXPECT_EQ(gold - rig.Player().Has(kGold), 50);
+  EXPECT_EQ(gold - rig.Player().Count(kGold), 50);
   EXPECT_EQ(WornBy(rig.Player(), std::uint32_t(Own()->Id())), std::vector{kForest});
   rig.Step(1);
   rig.Click("BackButton");

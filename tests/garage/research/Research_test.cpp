@@ -99,7 +99,7 @@ struct GoldOnline : ResearchOnline {
 TEST_F(GoldOnline, AVehicleForGoldIsBoughtAndTakenIntoBattle) {
   constexpr const char* kButtons[] = {"", "RaziButton", "HelicopterButton", "VavovaButton", "", "",
                                       "", "",           "RocketButton"};
-  const std::int64_t gold = rig.Player().Has(kGold);
+  const std::int64_t gold = rig.Player().Count(kGold);
   Press("RDButton");
   rig.Step(1);
   const auto& discounts = VehicleDatas::Ins().mGoldVehicleDiscount;
@@ -121,7 +121,7 @@ TEST_F(GoldOnline, AVehicleForGoldIsBoughtAndTakenIntoBattle) {
   Shot("gold-hall");
   Press("OKButton");
   ASSERT_TRUE(rig.Until([&] { return vehicle->IsOwn(); }));
-  EXPECT_EQ(gold - rig.Player().Has(kGold), price);
+  EXPECT_EQ(gold - rig.Player().Count(kGold), price);
   rig.Step(9);  // end of the celebration
   Shot("gold-bought");
   DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);

@@ -42,12 +42,12 @@ struct BoardGame : KeptWorld {
 }  // namespace
 
 TEST_F(BoardGame, EachDayBringsThreeDiceAndEachThrowTakesOne) {
-  EXPECT_EQ(Her().Has(kDie), 3);
+  EXPECT_EQ(Her().Count(kDie), 3);
   ASSERT_EQ(Ask(CM_RICHMAN_MOVE), 0u);
   const auto move = ann->Await<TSM_RICHMAN_MOVE_RESULT>();
   EXPECT_EQ(int(move.CurPos), Place());
   EXPECT_EQ(move.Move, move.CurPos);
-  EXPECT_EQ(Her().Has(kDie), 2);
+  EXPECT_EQ(Her().Count(kDie), 2);
   world->db.Run("UPDATE board_game SET place = 0 WHERE role = ?", Her().role);
   world->lobby.Do("none are left", [&] { Her().Pay({kDie, 2}); });
   EXPECT_NE(Ask(CM_RICHMAN_MOVE), 0u);
@@ -67,10 +67,10 @@ TEST_F(BoardGame, EachPlaceWorksOnce) {
   EXPECT_NE(Ask(CM_RICHMAN_MOVE), 0u) << "it waits for what lies there";
   ASSERT_EQ(Ask(CM_RICHMAN_EVENT), 0u);
   EXPECT_EQ(Status(), std::uint32_t(emEventStatus_Reward));
-  EXPECT_EQ(Her().Has(kCoin), 20);
+  EXPECT_EQ(Her().Count(kCoin), 20);
   EXPECT_EQ(ann->Await<TSM_RICHMAN_PROGRESS>().TotalScore, 20u);
   EXPECT_EQ(Ask(CM_RICHMAN_EVENT), 0u);
-  EXPECT_EQ(Her().Has(kCoin), 20);
+  EXPECT_EQ(Her().Count(kCoin), 20);
   EXPECT_FALSE(ann->Heard(66, SM_RICHMAN_CELL_REWARD));
 
   PutOn(emEventType_GoForward);
@@ -88,14 +88,14 @@ TEST_F(BoardGame, ABattleHoldsTheTokenUntilItIsFoughtBoughtOffOrGivenUp) {
   EXPECT_NE(Ask(CM_RICHMAN_CELL_REWARD), 0u);
   world->lobby.Do("a battle", [&] { Did(Her(), PROTO_TASKCOND::ETaskCondType_FightCount); });
   EXPECT_EQ(Ask(CM_RICHMAN_CELL_REWARD), 0u);
-  EXPECT_EQ(Her().Has(kCoin), 20);
+  EXPECT_EQ(Her().Count(kCoin), 20);
   EXPECT_NE(Ask(CM_RICHMAN_CELL_REWARD), 0u);
   EXPECT_EQ(Ask(CM_RICHMAN_MOVE), 0u);
 
   PutOn(emEventType_BattleRank);
-  const std::int64_t gold = Her().Has(2001);
+  const std::int64_t gold = Her().Count(2001);
   EXPECT_EQ(Ask(CM_RICHMAN_CELLTASK_JUMP), 0u);
-  EXPECT_EQ(Her().Has(2001), gold - 15);
+  EXPECT_EQ(Her().Count(2001), gold - 15);
   EXPECT_EQ(Status(), std::uint32_t(emEventStatus_Complete));
   EXPECT_NE(Ask(CM_RICHMAN_GIVE_UP), 0u) << "its reward waits";
 
@@ -109,7 +109,7 @@ TEST_F(BoardGame, TheGoalBringsItsRewardAndANewBoard) {
   EXPECT_NE(Ask(CM_RICHMAN_MOVE), 0u);
   EXPECT_EQ(Ask(CM_RICHMAN_EVENT), 0u);
   EXPECT_EQ(Place(), 0);
-  EXPECT_EQ(Her().Has(kCoin), 200);
+  EXPECT_EQ(Her().Count(kCoin), 200);
   EXPECT_EQ(ann->Await<TSM_RICHMAN_INFO>().Reset, 1u);
   const auto claim = [&](std::uint32_t box) {
     return world->lobby.Serve(Her().role, NetProtocolManager::MessageOf(TCM_RICHMAN_PROGRESS_REWARD{.RewardID = box}))
@@ -125,7 +125,7 @@ TEST_F(BoardGame, WhatIsntClaimedComesByMail) {
   Ask(CM_RICHMAN_EVENT);
   world->lobby.Do("the end", [&] { world->lobby.Part<Activities>().Start("boardgame", 0); });
   ann->Settle();
-  EXPECT_EQ(Her().Has(kDie), 0);
+  EXPECT_EQ(Her().Count(kDie), 0);
   int prizes = 0, rest = 0;
   for (const auto& mail : world->lobby.Part<Mails>().Of(Her().role)) {
     prizes += mail.template_ == kBoardMail;

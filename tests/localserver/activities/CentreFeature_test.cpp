@@ -63,25 +63,25 @@ TEST_F(Centre, AWeekOfTasksFillsTheBoxAndBuysGoods) {
   const auto tasks = Last<TSM_ACTIVITY_TASK>().task_list;
   ASSERT_EQ(tasks.size(), 7u) << "six, and the box";
   for (const auto& task : tasks) Ask(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = task.task_id});
-  EXPECT_EQ(player.Has(kCoupon), 0) << "nothing is done yet";
+  EXPECT_EQ(player.Count(kCoupon), 0) << "nothing is done yet";
   Say("@task centre");
   for (int time = 0; time < 2; ++time)
     for (const auto& task : tasks)
       if (!task.show_box) Ask(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = task.task_id});
-  EXPECT_EQ(player.Has(kCoupon), 60) << "each once";
-  const std::int64_t gold = player.Has(2001);
+  EXPECT_EQ(player.Count(kCoupon), 60) << "each once";
+  const std::int64_t gold = player.Count(2001);
   Ask(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = 1031});
   Ask(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = 1031});
-  EXPECT_EQ(player.Has(2001), gold + 12);
+  EXPECT_EQ(player.Count(2001), gold + 12);
 
-  const std::int64_t steel = player.Has(1001);
+  const std::int64_t steel = player.Count(1001);
   Ask(TCM_ACTIVITY_EXCHANGE{.exchange_id = 1104, .exchange_count = 4});  // more than are on offer
   Ask(TCM_ACTIVITY_EXCHANGE{.exchange_id = 1104, .exchange_count = 0});
   Ask(TCM_ACTIVITY_BUY{.buy_id = 1104, .buy_count = 1});  // these aren't for sale
-  EXPECT_EQ(player.Has(kCoupon), 60);
+  EXPECT_EQ(player.Count(kCoupon), 60);
   Ask(TCM_ACTIVITY_EXCHANGE{.exchange_id = 1104, .exchange_count = 2});
-  EXPECT_EQ(player.Has(kCoupon), 40);
-  EXPECT_EQ(player.Has(1001), steel + 12);
+  EXPECT_EQ(player.Count(kCoupon), 40);
+  EXPECT_EQ(player.Count(1001), steel + 12);
   EXPECT_EQ(Last<TSM_ACTIVITY_EXCHANGE_UPDATE>().exchange_count, 2u);
   EXPECT_EQ(Last<TSM_ACTIVITY_EXCHANGE_RESULT>().item_list.at(0).count, 12u);
 }
@@ -89,14 +89,14 @@ TEST_F(Centre, AWeekOfTasksFillsTheBoxAndBuysGoods) {
 TEST_F(Centre, ASaleCostsAFifthLessWhileItLasts) {
   Say("@run sale 3600");
   world.lobby.Do("money", [&] { player.Give({kSilver, 1'000'000}); });
-  const std::int64_t silver = player.Has(kSilver);
+  const std::int64_t silver = player.Count(kSilver);
   Ask(TCM_ACTIVITY_BUY{.buy_id = 1201, .buy_count = 10});
-  EXPECT_EQ(player.Has(kSilver), silver - 10 * 3200);
+  EXPECT_EQ(player.Count(kSilver), silver - 10 * 3200);
   Ask(TCM_ACTIVITY_BUY{.buy_id = 1201, .buy_count = 1});
-  EXPECT_EQ(player.Has(kSilver), silver - 10 * 3200) << "sold out";
+  EXPECT_EQ(player.Count(kSilver), silver - 10 * 3200) << "sold out";
   Pass(3700);
   Ask(TCM_ACTIVITY_BUY{.buy_id = 1202, .buy_count = 1});
-  EXPECT_EQ(player.Has(kSilver), silver - 10 * 3200) << "it is over";
+  EXPECT_EQ(player.Count(kSilver), silver - 10 * 3200) << "it is over";
 }
 
 TEST_F(Centre, WhatWasEarnedAndNotClaimedComesByMail) {
@@ -111,10 +111,10 @@ TEST_F(Centre, WhatWasEarnedAndNotClaimedComesByMail) {
 
 TEST_F(Centre, GivesFuelAtNoonAndInTheEvening) {
   const auto take = [&] {
-    const std::int64_t before = player.Has(Fuel::kItem);
+    const std::int64_t before = player.Count(Fuel::kItem);
     ann.Send(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, CM_ACTIVITY_ENERGY);
     ann.Settle();
-    return player.Has(Fuel::kItem) - before;
+    return player.Count(Fuel::kItem) - before;
   };
   EXPECT_EQ(take(), 0) << "at ten o'clock";
   EXPECT_EQ(Last<TSM_ACTIVITY_ENERGY>().next_time, LocalHour(0, 12));
@@ -128,9 +128,9 @@ TEST_F(Centre, GivesFuelAtNoonAndInTheEvening) {
 }
 
 TEST_F(Centre, ACodeBringsItsGiftOnceAndGuessingEnds) {
-  const std::int64_t silver = player.Has(kSilver);
+  const std::int64_t silver = player.Count(kSilver);
   Ask(TCM_ACTIVITY_LIBAOMA{.libaoma = " steelfox "});
-  EXPECT_EQ(player.Has(kSilver), silver + 5000);
+  EXPECT_EQ(player.Count(kSilver), silver + 5000);
   Ask(TCM_ACTIVITY_LIBAOMA{.libaoma = "STEELFOX"});
   EXPECT_EQ(Last<TSM_ERROR>().error, 4482u);
   Ask(TCM_ACTIVITY_LIBAOMA{.libaoma = "NEWYEAR"});
@@ -141,8 +141,8 @@ TEST_F(Centre, ACodeBringsItsGiftOnceAndGuessingEnds) {
   EXPECT_EQ(Last<TSM_ERROR>().error, 4483u) << "until tomorrow";
   Pass(86400);
   Ask(TCM_ACTIVITY_LIBAOMA{.libaoma = "FULLTANK"});
-  EXPECT_EQ(player.Has(kSilver), silver + 5000);
-  EXPECT_GT(player.Has(1002), 0);
+  EXPECT_EQ(player.Count(kSilver), silver + 5000);
+  EXPECT_GT(player.Count(1002), 0);
 }
 
 TEST(CentreLines, AnEventMayGetItsFirstOnesWhileTheServerRuns) {

@@ -32,7 +32,7 @@ TEST_F(Challenges, AreClaimedOnceAndExchangedSevenTimesADay) {
   EXPECT_EQ(morning.free_count, 2u);
   EXPECT_NE(Ask(TCM_TASKCHALLENGE_GETREWARD{.idx = 1}), 0u) << "not done";
   world->lobby.Do("silver", [&] { Her().Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), 100'000}); });
-  const std::int64_t silver = Her().Has(2002);
+  const std::int64_t silver = Her().Count(2002);
   for (int i = 0; i < 7; ++i) {
     const auto before = List();
     EXPECT_EQ(Ask(TCM_TASKCHALLENGE_REFRESH{.idx = 2}), 0u) << i;
@@ -41,7 +41,7 @@ TEST_F(Challenges, AreClaimedOnceAndExchangedSevenTimesADay) {
     EXPECT_EQ(after.task[1].status, 0u);
     EXPECT_EQ(after.task[0].taskstdid, before.task[0].taskstdid);
   }
-  EXPECT_EQ(Her().Has(2002), silver - 15'000) << "five of them cost";
+  EXPECT_EQ(Her().Count(2002), silver - 15'000) << "five of them cost";
   EXPECT_NE(Ask(TCM_TASKCHALLENGE_REFRESH{.idx = 2}), 0u);
   world->lobby.Do("done", [&] {
     Player her = Her();

@@ -53,22 +53,22 @@ TEST_F(Tasks, AnEveningOpensTheBoxesOfTheDay) {
     points += row->GetPoint;
   }
   EXPECT_EQ(points, 120);
-  const std::int64_t silver = player.Has(2002);
+  const std::int64_t silver = player.Count(2002);
   Ask(TCM_GET_PROGRESS_REWARD{.reward_id = 1});
   Ask(TCM_TASKDAILY_GETREWARD{.taskstdid = list.task[1].taskstdid});
-  EXPECT_EQ(player.Has(2002), silver) << "neither is open yet";
+  EXPECT_EQ(player.Count(2002), silver) << "neither is open yet";
   Ask(TCM_TASKDAILY_GETREWARD{.taskstdid = list.task[0].taskstdid});
   Ask(TCM_TASKDAILY_GETREWARD{.taskstdid = list.task[0].taskstdid});
-  EXPECT_EQ(player.Has(2002), silver + 500);
+  EXPECT_EQ(player.Count(2002), silver + 500);
   EXPECT_EQ(Last<TSM_TASKDAILY_UPDATE>().task->status, kTaskClaimed);
   Ask(PROTO_GM::TCM_GM{.TextContent = "@task daily"});
   Ask(TCM_TASKDAILY_ONEKEY{});
   Ask(TCM_TASKDAILY_ONEKEY{});
   for (const stTask& task : Last<TSM_TASKDAILY_LIST>().task) EXPECT_EQ(task.status, kTaskClaimed);
   EXPECT_EQ(Last<TSM_SEND_PROGRESS_REWARD>().daily_progress, 120u);
-  const std::int64_t before = player.Has(2002);
+  const std::int64_t before = player.Count(2002);
   for (const std::uint32_t box : {1, 1, 5, 11, 12}) Ask(TCM_GET_PROGRESS_REWARD{.reward_id = box});
-  EXPECT_EQ(player.Has(2002), before + 400 + 800 + 2000) << "each once, and none that isn't open";
+  EXPECT_EQ(player.Count(2002), before + 400 + 800 + 2000) << "each once, and none that isn't open";
   const auto told = Last<TSM_SEND_PROGRESS_REWARD>();
   EXPECT_EQ(told.daily_rewards, (std::vector<std::uint32_t>{1, 5}));
   EXPECT_EQ(told.weekly_rewards, (std::vector<std::uint32_t>{11}));
@@ -99,7 +99,7 @@ TEST_F(Tasks, EachDayBringsOthersAndThePointsOfTheWeekStay) {
 
 TEST_F(Tasks, AchievementsPayStepByStep) {
   constexpr std::uint32_t kFought25 = 11, kFought150 = 12, kConditionOfBoth = 5101;
-  const std::int64_t silver = player.Has(2002);
+  const std::int64_t silver = player.Count(2002);
   Did(player, PROTO_TASKCOND::ETaskCondType_FightCount, 149);
   const auto reached = [&] {
     for (const EACH_DATA& one : Last<TSM_TASKACH_DATA>().data_list)
@@ -110,10 +110,10 @@ TEST_F(Tasks, AchievementsPayStepByStep) {
   EXPECT_EQ(reached(), 149u);
   for (const std::uint32_t id : {kFought150, kFought25, kFought25, kFought150})
     Ask(TCM_TASKACH_GETREWARD{.ach_id = id});
-  EXPECT_EQ(player.Has(2002), silver + 1000) << "once, in their order, and not a battle too early";
+  EXPECT_EQ(player.Count(2002), silver + 1000) << "once, in their order, and not a battle too early";
   Did(player, PROTO_TASKCOND::ETaskCondType_FightCount);
   Ask(TCM_TASKACH_GETREWARD{.ach_id = kFought150});
-  EXPECT_EQ(player.Has(2002), silver + 3000);
+  EXPECT_EQ(player.Count(2002), silver + 3000);
   LobbyClient again(world, "Ann");
   EXPECT_EQ(again.Await<TSM_TASKACH_REWARD_LIST>().ach_list, (std::vector<std::uint32_t>{kFought25, kFought150}));
 }

@@ -12,11 +12,11 @@ TEST(DoubleCards, AreBoughtOnceAndUsedUpByBattles) {
   LobbyClient ann(world, "Ann");
   ann.Settle();
   const Player player = world.lobby.Online().at(0);
-  const std::int64_t gold = player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold));
+  const std::int64_t gold = player.Count(MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold));
   for (int i = 0; i < 2; ++i) {  // the second time the player still has the cards
     ann.Send(TCM_DOUBLE_BUY_CARD{.card_list = {1, 3}});
     ann.Settle();
-    EXPECT_EQ(player.Has(MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold)), gold - 50);
+    EXPECT_EQ(player.Count(MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold)), gold - 50);
   }
   ann.Send(TCM_DOUBLE_BUY_CARD{.card_list = {2, 2}});
   ann.Settle();

@@ -95,11 +95,11 @@ TEST_F(TaskEvents, ANewPlayersFirstWeekOpensDayByDay) {
     EXPECT_EQ(Last<TSM_TASKCARNIVAL_ACTIVE_UDPATE>().active_value, points);
     Pass(kDay);
   }
-  const std::int64_t gold = player.Has(2001);
+  const std::int64_t gold = player.Count(2001);
   for (int time = 0; time < 2; ++time)
     for (const EventPlan::Box& box : plan.boxes)
       Ask(TCM_TASKCARNIVAL_GET_ACT_REWARD{.active_id = box.id, .group_id = 1});
-  EXPECT_EQ(player.Has(2001), gold + 120);
+  EXPECT_EQ(player.Count(2001), gold + 120);
   EXPECT_EQ(Last<TSM_TASKCARNIVAL_ACTIVE_LIST>().active_list.size(), 5u);
   Pass(kDay);
   EXPECT_EQ(Carnival(1).group_id, 0u) << "games close it only then";
@@ -109,10 +109,10 @@ TEST_F(TaskEvents, ANewPlayersFirstWeekOpensDayByDay) {
 TEST_F(TaskEvents, AnOfferIsBoughtOnce) {
   Rank(8);
   Say("@run carnival 604800");
-  const std::int64_t silver = player.Has(2002), steel = player.Has(1001);
+  const std::int64_t silver = player.Count(2002), steel = player.Count(1001);
   for (int time = 0; time < 2; ++time) Ask(TCM_TASKCARNIVAL_BUY{.discount_id = 201, .group_id = 2});
-  EXPECT_EQ(player.Has(2002), silver - 6000);
-  EXPECT_EQ(player.Has(1001), steel + 15);
+  EXPECT_EQ(player.Count(2002), silver - 6000);
+  EXPECT_EQ(player.Count(1001), steel + 15);
 }
 
 TEST_F(TaskEvents, TheFortnightsPrizeComesOnTheEleventhEvening) {
@@ -138,11 +138,11 @@ TEST_F(TaskEvents, APresentForEachDayAtNewYear) {
   Say("@run newyear 1209600");
   Pass(kDay);
   Rank(2);  // the rank that shows the event; the days before count, too
-  const std::int64_t silver = player.Has(2002);
+  const std::int64_t silver = player.Count(2002);
   Ask(PROTO_TASK::TCM_TASKNEWYEAR_GETREWARD{.taskstdid = 2, .show = 1});
   Ask(PROTO_TASK::TCM_TASKNEWYEAR_GETREWARD{.taskstdid = 1, .show = 1});
   Ask(PROTO_TASK::TCM_TASKNEWYEAR_GETREWARD{.taskstdid = 1, .show = 1});
-  EXPECT_EQ(player.Has(2002), silver + 5000);
+  EXPECT_EQ(player.Count(2002), silver + 5000);
   EXPECT_EQ(Last<PROTO_TASK::TSM_TASKNEWYEAR_UPDATE>().task->status, kTaskClaimed);
 }
 

@@ -24,14 +24,14 @@ struct Fundraising : KeptWorld {
 };
 
 TEST_F(Fundraising, TheFirstIsFreeThreeADayAndThenTheBox) {
-  const std::int64_t gold = Her().Has(2001), silver = Her().Has(2002);
+  const std::int64_t gold = Her().Count(2001), silver = Her().Count(2002);
   EXPECT_NE(Ask(TCM_GOLD_EXCHANGE_REWARD{.reward_id = 3}), 0u);
   EXPECT_EQ(Ask(TCM_GOLD_EXCHANGE{.exchange_id = 1}), 0u);
-  EXPECT_EQ(Her().Has(2001), gold) << "free";
-  EXPECT_GE(Her().Has(2002), silver + 1750);
+  EXPECT_EQ(Her().Count(2001), gold) << "free";
+  EXPECT_GE(Her().Count(2002), silver + 1750);
   EXPECT_NE(Ask(TCM_GOLD_EXCHANGE{.exchange_id = 7}), 0u);
   EXPECT_EQ(Ask(TCM_GOLD_EXCHANGE{.exchange_id = 2}), 0u);
-  EXPECT_EQ(Her().Has(2001), gold - 20) << "the two that are left";
+  EXPECT_EQ(Her().Count(2001), gold - 20) << "the two that are left";
   const auto result = ann->Await<TSM_GOLD_EXCHANGE_RESULT>();
   ASSERT_EQ(result.data_list.size(), 2u);
   std::int64_t sum = 0;

@@ -18,18 +18,18 @@ TEST(MainTaskFeature, PaysEachTaskOnceAndInTurn) {
     ann.Send(TCM_TASKMAINLINE_GETREWARD{.taskstdid = task, .show = 1});
     ann.Settle();
   };
-  const std::int64_t silver = player.Has(2002), fuel = player.Has(2003);
+  const std::int64_t silver = player.Count(2002), fuel = player.Count(2003);
   ask(1);
-  EXPECT_EQ(player.Has(2002), silver) << "they haven't fought";
+  EXPECT_EQ(player.Count(2002), silver) << "they haven't fought";
   Did(player, PROTO_TASKCOND::ETaskCondType_FightCount);
   Did(player, PROTO_TASKCOND::ETaskCondType_Killed, 7);
   ask(2);
-  EXPECT_EQ(player.Has(2003), fuel) << "another task comes first";
+  EXPECT_EQ(player.Count(2003), fuel) << "another task comes first";
   ask(1);
   ask(1);
-  EXPECT_EQ(player.Has(2002), silver + 2000);
+  EXPECT_EQ(player.Count(2002), silver + 2000);
   ask(2);
-  EXPECT_EQ(player.Has(2003), fuel + 20);
+  EXPECT_EQ(player.Count(2003), fuel + 20);
   std::uint32_t next = 0;
   for (const MessageObject& message : ann.heard)
     if (const auto record = message.Rec<TSM_TASKMAINLINE_UPDATE>()) next = record->task.at(0).taskstdid;

@@ -27,7 +27,7 @@ struct MedalExchange : KeptWorld {
       if (one.Name() == name) return one.role;
     return 0;
   }
-  std::int64_t Has(RoleId role, std::uint32_t medal) { return world->lobby.Of(role).Has(medal); }
+  std::int64_t Has(RoleId role, std::uint32_t medal) { return world->lobby.Of(role).Count(medal); }
   void Settle() { ann->Settle(), ben.Settle(), ann->Settle(); }
   void Give(std::uint32_t medal, std::uint32_t count, RoleId to) {
     Settle();

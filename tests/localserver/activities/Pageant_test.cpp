@@ -57,10 +57,10 @@ TEST_F(Pageant, ItemsBringPointsAndWhatIsntClaimedComesByMail) {
   EXPECT_EQ(world->lobby.Part<Scores>().Of(107, Her().role).points, 0u);
   Use(2305, 14);
   EXPECT_EQ(world->lobby.Part<Scores>().Of(107, Her().role).points, 700u);
-  EXPECT_EQ(Her().Has(2305), 6);
-  const std::int64_t silver = Her().Has(2002);
+  EXPECT_EQ(Her().Count(2305), 6);
+  const std::int64_t silver = Her().Count(2002);
   EXPECT_TRUE(Granted(TCM_ACTIVITY_PAGEANT_REWARD{.reward_id = 5}));
-  EXPECT_EQ(Her().Has(2002), silver + 4000) << "the first one, whichever was requested";
+  EXPECT_EQ(Her().Count(2002), silver + 4000) << "the first one, whichever was requested";
   EXPECT_TRUE(Granted(TCM_ACTIVITY_PAGEANT_SCORE_REWARD{.reward_id = 1}));
   EXPECT_FALSE(Granted(TCM_ACTIVITY_PAGEANT_SCORE_REWARD{.reward_id = 1}));
   EXPECT_FALSE(Granted(TCM_ACTIVITY_PAGEANT_SCORE_REWARD{.reward_id = 5}));
@@ -85,7 +85,7 @@ TEST_F(Pageant, ItemsBringPointsAndWhatIsntClaimedComesByMail) {
   EXPECT_EQ(mails, 2) << "place 4 gives two items";
   EXPECT_EQ(gold, 40 + 15 + 10);
   EXPECT_EQ(steel, 6 + 8 + 5 + 8);
-  EXPECT_EQ(Her().Has(2305), 0) << "they are worth nothing any more";
+  EXPECT_EQ(Her().Count(2305), 0) << "they are worth nothing any more";
 }
 
 }  // namespace pageant_test

@@ -96,42 +96,42 @@ TEST_F(PassTest, UnclaimedRewardsAreNotLost) {
   const auto mails = world.lobby.Part<Mails>().Of(player.role);
   const auto mail = std::ranges::find(mails, std::uint32_t(kPassMail), &Mails::Record::template_);
   ASSERT_NE(mail, mails.end());
-  const std::int64_t coins = player.Has(kCoins);
+  const std::int64_t coins = player.Count(kCoins);
   world.lobby.Do("mail", [&] { world.lobby.Part<Mails>().TakeAll(player); });
-  EXPECT_EQ(player.Has(kCoins), coins + 20 * level) << "twenty with each level";
+  EXPECT_EQ(player.Count(kCoins), coins + 20 * level) << "twenty with each level";
 }
 
 TEST_F(PassTest, RewardsComeOnceAndHonourBringsTheSecond) {
   Cheat("@pass 4");
-  const std::int64_t silver = player.Has(kSilver);
+  const std::int64_t silver = player.Count(kSilver);
   const std::uint32_t set = Last<Pass::TSM_BATTLEPASS_UPDATE>().activity_id * 1000;
   Ask(Pass::TCM_REWARD{.id_list = {set + 101, set + 104, set + 107, set + 204, set + 101}});
-  EXPECT_EQ(player.Has(kSilver), silver + 4150 + 4650) << "not of level 7, and nothing for honour";
+  EXPECT_EQ(player.Count(kSilver), silver + 4150 + 4650) << "not of level 7, and nothing for honour";
   Ask(Pass::TCM_REWARD{.id_list = {set + 101, set + 204}});
-  EXPECT_EQ(player.Has(kSilver), silver + 4150 + 4650);
-  EXPECT_EQ(player.Has(kCoins), 40);
+  EXPECT_EQ(player.Count(kSilver), silver + 4150 + 4650);
+  EXPECT_EQ(player.Count(kCoins), 40);
   Cheat("@pass 4 honour");
   Ask(Pass::TCM_REWARD{.id_list = {set + 204}});
-  EXPECT_EQ(player.Has(kCoins), 70);
+  EXPECT_EQ(player.Count(kCoins), 70);
   EXPECT_EQ(Last<Pass::TSM_BATTLEPASS_UPDATE>().reward_list.size(), 3u);
 }
 
 TEST_F(PassTest, GoldBuysLevelsUpToTheLimit) {
   constexpr std::uint32_t kOne = 3, kFive = 4, kHonour = 1;
   world.lobby.Do("gold", [&] { player.Give({kGold, 5000}); });
-  const std::int64_t gold = player.Has(kGold);
+  const std::int64_t gold = player.Count(kGold);
   for (const std::uint32_t count : {0u, 6u, 0xffffffffu}) Ask(Pass::TCM_BUY_LEVEL{.stdID = kOne, .buy_count = count});
   Ask(Pass::TCM_BUY_LEVEL{.stdID = kFive, .buy_count = 2});
   Ask(Pass::TCM_BUY_LEVEL{.stdID = kHonour, .buy_count = 1});
   Ask(Pass::TCM_BUY_LEVEL{.stdID = 99, .buy_count = 1});
-  EXPECT_EQ(player.Has(kGold), gold);
+  EXPECT_EQ(player.Count(kGold), gold);
   EXPECT_EQ(Level(), 1);
   Ask(Pass::TCM_BUY_LEVEL{.stdID = kOne, .buy_count = 3});
   Ask(Pass::TCM_BUY_LEVEL{.stdID = kFive, .buy_count = 1});
   Ask(Pass::TCM_BUY_LEVEL{.stdID = kFive, .buy_count = 1});
   Ask(Pass::TCM_BUY_LEVEL{.stdID = kOne, .buy_count = 3});
   EXPECT_EQ(Level(), 9);
-  EXPECT_EQ(player.Has(kGold), gold - 3 * 60 - 270);
+  EXPECT_EQ(player.Count(kGold), gold - 3 * 60 - 270);
   Cheat("@pass 29");
   Ask(Pass::TCM_BUY_LEVEL{.stdID = kOne, .buy_count = 2});
   EXPECT_EQ(Level(), 29) << "there is only one left";
@@ -179,10 +179,10 @@ TEST_F(PassTest, BelowItsRankThereIsNone) {
   LobbyClient ben(world, "Ben");
   ben.Settle();
   const Player recruit = world.lobby.Online().at(1);
-  const std::int64_t silver = recruit.Has(kSilver);
+  const std::int64_t silver = recruit.Count(kSilver);
   ben.Send(Pass::TCM_REWARD{.id_list = {1101, 2101, 3101}});
   ben.Settle();
-  EXPECT_EQ(recruit.Has(kSilver), silver);
+  EXPECT_EQ(recruit.Count(kSilver), silver);
 }
 
 TEST_F(PassTest, ASeasonThatBeginsEarlySettlesTheLastOne) {

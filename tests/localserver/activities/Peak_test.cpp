@@ -69,9 +69,9 @@ TEST_F(Peak, AllTasksInTheirOrderMakeTheVehicleHalfAsDear) {
       EXPECT_FALSE(Ask(TCM_TASK_GET_REWARD{.TaskID = task})) << "once";
     }
   }
-  const std::int64_t gold = Her().Has(2001);
+  const std::int64_t gold = Her().Count(2001);
   EXPECT_TRUE(Ask(CM_BUY_VEHICLE));
-  EXPECT_EQ(Her().Has(2001), gold - 900);
+  EXPECT_EQ(Her().Count(2001), gold - 900);
   EXPECT_TRUE(Garage::Find(Her(), 110050));
   EXPECT_FALSE(Ask(CM_BUY_VEHICLE));
 }
@@ -81,9 +81,9 @@ TEST_F(Peak, OrdersAreBattlesInTheVehicle) {
   EXPECT_TRUE(Ask(TCM_USE_LEASE_ORDER{.UseCount = 999}));
   EXPECT_EQ(Garage::Find(Her(), 110077)->uses, 3u) << "as many as there are at first";
   EXPECT_FALSE(Ask(TCM_USE_LEASE_ORDER{.UseCount = 1}));
-  const std::int64_t gold = Her().Has(2001);
+  const std::int64_t gold = Her().Count(2001);
   EXPECT_TRUE(Ask(CM_BUY_LEASE_ORDER));
-  EXPECT_EQ(Her().Has(2001), gold - 20);
+  EXPECT_EQ(Her().Count(2001), gold - 20);
   EXPECT_TRUE(Ask(TCM_USE_LEASE_ORDER{.UseCount = 5}));
   EXPECT_EQ(Garage::Find(Her(), 110077)->uses, 8u);
   EXPECT_TRUE(Ask(CM_GET_TMP_VEHICLE));

@@ -29,23 +29,23 @@ TEST(SignFeature, GivesEachRewardOnce) {
     ann.Send(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN);
     ann.Settle();
   };
-  const std::int64_t silver = player.Has(2002);
+  const std::int64_t silver = player.Count(2002);
   signIn();
-  EXPECT_EQ(player.Has(2002), silver) << "their rank doesn't open it";
+  EXPECT_EQ(player.Count(2002), silver) << "their rank doesn't open it";
   player.SetLevel(2);
-  const std::int64_t more = player.Has(2002);
+  const std::int64_t more = player.Count(2002);
   signIn();
   signIn();
-  EXPECT_EQ(player.Has(2002), more + 3000);
+  EXPECT_EQ(player.Count(2002), more + 3000);
 
   // The player comes back on the fourth day.
   player.db.Run("UPDATE sign_first SET day = day - 3");
   ask(TCM_GET_REWARD{.reward_id = 103});
-  EXPECT_EQ(player.Has(2002), more + 3000) << "they haven't come three times";
+  EXPECT_EQ(player.Count(2002), more + 3000) << "they haven't come three times";
   signIn();
   for (const std::uint32_t day : {2, 2, 4, 5, 0}) ask(TCM_FILL_CHECK{.day = day});
   for (int i = 0; i < 2; ++i) ask(TCM_GET_REWARD{.reward_id = 103});
-  EXPECT_EQ(player.Has(2002), more + 3000 + 8000);
+  EXPECT_EQ(player.Count(2002), more + 3000 + 8000);
   EXPECT_EQ(LastTold(ann), "{total_days=4 sign_list=[1 4 2] fill_check=1 idx_list=[103]}");
 }
 
@@ -59,15 +59,15 @@ TEST(ClockAhead, DoesNotDelayRewardsAfterItIsCorrected) {
   const Player player = world.lobby.Online().at(0);
   player.SetLevel(60);
   clock.SetUnixTime(kNow);
-  player.Pay({Fuel::kItem, player.Has(Fuel::kItem)});
+  player.Pay({Fuel::kItem, player.Count(Fuel::kItem)});
   Fuel::Refill(player);
   clock.SetUnixTime(kNow + 2 * Fuel::kSeconds);
   Fuel::Refill(player);
-  EXPECT_EQ(player.Has(Fuel::kItem), 2);
-  const std::int64_t silver = player.Has(2002);
+  EXPECT_EQ(player.Count(Fuel::kItem), 2);
+  const std::int64_t silver = player.Count(2002);
   ann.Send(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN);
   ann.Settle();
-  EXPECT_GT(player.Has(2002), silver);
+  EXPECT_GT(player.Count(2002), silver);
 }
 
 }  // namespace sign_test

@@ -54,13 +54,13 @@ struct TaskCountsTest : KeptWorld {
   std::int64_t Reached(std::size_t task) { return kBook.Reached(Her(), open[task], open[task].conditions[0]); }
   // Claims the reward of a task, and returns its silver; empty if the request was refused.
   std::optional<std::int64_t> Take(std::uint32_t id) {
-    const std::int64_t before = Her().Has(kSilver);
+    const std::int64_t before = Her().Count(kSilver);
     try {
       kBook.Take(Her(), id);
     } catch (const Refused&) {
       return std::nullopt;
     }
-    return Her().Has(kSilver) - before;
+    return Her().Count(kSilver) - before;
   }
 };
 
@@ -135,11 +135,11 @@ TEST_F(TaskCountsTest, ARewardIsGivenOnceInEachPeriod) {
   kBook.Finish(Her(), open[0]);
   EXPECT_EQ(world->db.First<int>("SELECT COUNT(*) FROM tally WHERE name LIKE '%test 1%'"), 3) << "nothing piles up";
   world->lobby.Do("a rank", [&] { Her().SetLevel(3); });
-  const std::int64_t before = Her().Has(kSilver);
+  const std::int64_t before = Her().Count(kSilver);
   const GotItems got = kBook.TakeAll(Her());
   ASSERT_EQ(got.size(), 1u);
   EXPECT_EQ(got[0].count, 300);
-  EXPECT_EQ(Her().Has(kSilver), before + 300);
+  EXPECT_EQ(Her().Count(kSilver), before + 300);
   EXPECT_THROW(kBook.TakeAll(Her()), Refused);
 }
 

@@ -56,7 +56,7 @@ TEST_F(Climbing, AFloorOpensTheNextOneAndIsFoughtOnce) {
   EXPECT_EQ(Battles().SeatOf(Her())->battle.plan.floor, 1u);
   Win();
   EXPECT_EQ(FloorsWon(Her()), 1);
-  EXPECT_EQ(Her().Has(kCoin), 20);
+  EXPECT_EQ(Her().Count(kCoin), 20);
   EXPECT_EQ(Refusal(1), eTower_Floor);
   const auto told = ann->Await<TSM_TEAM_CLIMB_TOWER>();
   ann->Forget();
@@ -77,7 +77,7 @@ TEST_F(Climbing, OfEliteFloorsOnlyTheLastIsFoughtAgain) {
   ASSERT_EQ(Refusal(10), 0u);
   Win();
   EXPECT_EQ(FloorsWon(Her()), 10);
-  EXPECT_EQ(Her().Has(kCoin), 4);
+  EXPECT_EQ(Her().Count(kCoin), 4);
 }
 
 TEST_F(Climbing, SweepsTakeACouponOrInTheEndAVictory) {
@@ -88,11 +88,11 @@ TEST_F(Climbing, SweepsTakeACouponOrInTheEndAVictory) {
   world->lobby.Do("coupons", [&] { Her().Give({kCoupon, 2}); });
   EXPECT_EQ(Sweep(6), 0u);
   EXPECT_EQ(Sweep(6), eTower_Today);
-  EXPECT_EQ(Her().Has(kCoupon), 1);
-  EXPECT_EQ(Her().Has(kCoin), 4);
+  EXPECT_EQ(Her().Count(kCoupon), 1);
+  EXPECT_EQ(Her().Count(kCoin), 4);
   Won(30);
   EXPECT_EQ(Sweep(1), 0u);
-  EXPECT_EQ(Her().Has(kCoupon), 0);
+  EXPECT_EQ(Her().Count(kCoupon), 0);
   for (const std::uint32_t floor : {2, 3, 4, 7, 8}) EXPECT_EQ(Sweep(floor), 0u) << floor;
   EXPECT_EQ(Sweep(9), eTower_Today) << "five victories a day";
 }

@@ -52,11 +52,11 @@ TEST_F(VehicleGift, SellsAPackForGoldOnce) {
   const auto told = Last<TSM_TASKVEHICLE_ACTIVITY>();
   ASSERT_EQ(told.group_list.size(), 1u);
   EXPECT_EQ(told.group_list[0].vehicle_id, 110050u);
-  const std::int64_t gold = player.Has(2001);
+  const std::int64_t gold = player.Count(2001);
   Ask(TCM_TASKVEHICLE_GIFT_BUY{.gift_id = 2});  // the pack of the next event
   for (int time = 0; time < 2; ++time) Ask(TCM_TASKVEHICLE_GIFT_BUY{.gift_id = 1});
-  EXPECT_EQ(player.Has(2001), gold - 1440);
-  EXPECT_EQ(player.Has(4050), 1) << "the vehicle";
+  EXPECT_EQ(player.Count(2001), gold - 1440);
+  EXPECT_EQ(player.Count(4050), 1) << "the vehicle";
   EXPECT_EQ(Last<TSM_TASKVEHICLE_ERROR>().error, 1337u);
 }
 
@@ -65,23 +65,23 @@ TEST_F(VehicleGift, SellsAPackForPlayMoneyOnce) {
   Ask(TCM_TASKVEHICLE_GIFT_BUY{.gift_id = 3});
   EXPECT_EQ(Last<TSM_TASKVEHICLE_ERROR>().error, 1333u) << "not for nothing";
   Charges& charges = world.lobby.Part<Charges>();
-  const std::int64_t optics = player.Has(1003);
+  const std::int64_t optics = player.Count(1003);
   EXPECT_TRUE(world.lobby.Do("a payment",
                              [&] { charges.Complete(player, charges.Judge(player, "vehicle3", "5|3"), "order 1"); }));
-  EXPECT_EQ(player.Has(1003), optics + 4);
+  EXPECT_EQ(player.Count(1003), optics + 4);
   EXPECT_THROW(charges.Judge(player, "vehicle3", "5|3"), Refused);
   EXPECT_THROW(charges.Judge(player, "gold30", "5|3"), Refused) << "dearer than what was ordered";
 }
 
 TEST_F(VehicleGift, MakersOfPhonesRewardTheirOwnCustomers) {
-  const std::int64_t silver = player.Has(2002);
+  const std::int64_t silver = player.Count(2002);
   Ask(TCM_ACTIVITY_VIVO_DAY_REWARD{.day = 1});
-  EXPECT_EQ(player.Has(2002), silver) << "another build";
+  EXPECT_EQ(player.Count(2002), silver) << "another build";
   world.lobby.Do("a build",
                  [&] { world.lobby.Part<Builds>().Note(player.role, std::string(PhoneMakers::kVivoBuild)); });
   Ask(TCM_ACTIVITY_VIVO_DAY_REWARD{.day = 2});
   for (int time = 0; time < 2; ++time) Ask(TCM_ACTIVITY_VIVO_DAY_REWARD{.day = 1});
-  EXPECT_EQ(player.Has(2002), silver + 1000) << "Monday's, once";
+  EXPECT_EQ(player.Count(2002), silver + 1000) << "Monday's, once";
   EXPECT_EQ(Last<TSM_ACTIVITY_VIVO>().daily_status, PhoneMakers::kTaken);
   Ask(TCM_ACTIVITY_OPPO_VIP_REWARD{.vip_level = 1});
   EXPECT_EQ(Last<PROTO_ACTIVITY::TSM_ERROR>().error, 1184u);

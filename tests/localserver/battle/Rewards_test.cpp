@@ -88,7 +88,7 @@ struct Rewards : testing::Test {
 }  // namespace
 
 TEST_F(Rewards, BothGetTheSameReportAndTheirRewardsOnce) {
-  const std::int64_t before[] = {Of("Ann").Has(kSilver), Of("Bob").Has(kSilver)};
+  const std::int64_t before[] = {Of("Ann").Count(kSilver), Of("Bob").Count(kSilver)};
   Fight fight = Begin();
   fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 100000, eDamage_BaoJi, {.equipType = 1, .weaponId = 20001});
   fight.battle.End(fight.annsSeat.camp, EBattleWinReasonDefaultKillCount);
@@ -106,13 +106,13 @@ TEST_F(Rewards, BothGetTheSameReportAndTheirRewardsOnce) {
   EXPECT_LT(bobs.exp->base * 4, anns.exp->base) << "effort counts";
   EXPECT_EQ(bobs.exp->stat, 0u);
   constexpr std::int64_t kSecondRank = 10000;  // reward of the rank that Ann reaches with this experience
-  EXPECT_EQ(Of("Ann").Has(kSilver) - before[0], TotalOf(*anns.gold) + kSecondRank);
-  EXPECT_EQ(Of("Ann").Has(MoneyItem(CurrencyType_Exp)), TotalOf(*anns.exp) - 400);
-  EXPECT_EQ(Of("Bob").Has(kSilver) - before[1], TotalOf(*bobs.gold));
-  EXPECT_EQ(Of("Bob").Has(MoneyItem(CurrencyType_Exp)), TotalOf(*bobs.exp));
+  EXPECT_EQ(Of("Ann").Count(kSilver) - before[0], TotalOf(*anns.gold) + kSecondRank);
+  EXPECT_EQ(Of("Ann").Count(MoneyItem(CurrencyType_Exp)), TotalOf(*anns.exp) - 400);
+  EXPECT_EQ(Of("Bob").Count(kSilver) - before[1], TotalOf(*bobs.gold));
+  EXPECT_EQ(Of("Bob").Count(MoneyItem(CurrencyType_Exp)), TotalOf(*bobs.exp));
   const auto hadAtFirst = [](std::uint32_t item) { return item == 1002 ? 6 : 0; };  // data/server/start.tsv
   for (const TItemReward& item : bobs.itemRewards)
-    EXPECT_EQ(Of("Bob").Has(item.itemId) - hadAtFirst(item.itemId), item.count);
+    EXPECT_EQ(Of("Bob").Count(item.itemId) - hadAtFirst(item.itemId), item.count);
   const TRoleReport& other = report.reports[2];
   EXPECT_TRUE(other.ai);
   EXPECT_EQ(other.roleID, "ai3");
@@ -174,7 +174,7 @@ TEST_F(Rewards, ALentVehicleGoesAfterItsLastBattle) {
 
 TEST_F(Rewards, AreAlsoGivenToDisconnectedPlayers) {
   Fight fight = Begin();
-  const std::int64_t before = Of("Bob").Has(kSilver);
+  const std::int64_t before = Of("Bob").Count(kSilver);
   fight.battle.Leave(fight.bobsSeat, fight.bob);
   bob.Leave();
   bob.Settle();
@@ -182,7 +182,7 @@ TEST_F(Rewards, AreAlsoGivenToDisconnectedPlayers) {
   const auto report = fight.ann.Last<TSM_BATTLE_REPORT>();
   const std::int64_t earned = TotalOf(*fight.Report(report, fight.bobsSeat).gold);
   EXPECT_GT(earned, 0);
-  EXPECT_EQ(Of("Bob").Has(kSilver), before + earned);
+  EXPECT_EQ(Of("Bob").Count(kSilver), before + earned);
   bob.Login();
   bob.Enter();
   EXPECT_EQ(bob.Await<PROTO_ROLE::TSM_ROLE_INFO>().RoleInfo->Silver, before + earned);
@@ -190,7 +190,7 @@ TEST_F(Rewards, AreAlsoGivenToDisconnectedPlayers) {
 
 TEST_F(Rewards, ABattleThatAllHaveLeftPaysForWhatWasFought) {
   Clock::Stepped clock;
-  const std::int64_t before = Of("Ann").Has(kSilver);
+  const std::int64_t before = Of("Ann").Count(kSilver);
   {
     Fight fight = Begin();
     fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 2000, eDamage_Normal);
@@ -202,11 +202,11 @@ TEST_F(Rewards, ABattleThatAllHaveLeftPaysForWhatWasFought) {
     ann.Turn();
   }
   EXPECT_EQ(world.lobby.Part<Fights>().battles.Of(Of("Ann").Uid()), nullptr);
-  EXPECT_GT(Of("Ann").Has(kSilver), before);
+  EXPECT_GT(Of("Ann").Count(kSilver), before);
 }
 
 TEST_F(Rewards, IdlePlayersAndThoseWithoutFuelGetNothing) {
-  const std::int64_t before = Of("Ann").Has(kSilver);
+  const std::int64_t before = Of("Ann").Count(kSilver);
   Fight fight = Begin();
   fight.annsSeat.orders = 2;  // a single key press
   fight.bobsSeat.player.noFule = true;
@@ -214,18 +214,18 @@ TEST_F(Rewards, IdlePlayersAndThoseWithoutFuelGetNothing) {
   const auto report = fight.ann.Last<TSM_BATTLE_REPORT>();
   EXPECT_TRUE(fight.Report(report, fight.annsSeat).robot);
   EXPECT_TRUE(fight.Report(report, fight.bobsSeat).noFule);
-  EXPECT_EQ(Of("Ann").Has(kSilver), before);
-  EXPECT_EQ(Of("Bob").Has(kSilver), before);
+  EXPECT_EQ(Of("Ann").Count(kSilver), before);
+  EXPECT_EQ(Of("Bob").Count(kSilver), before);
 }
 
 // Rewards that couldn't be stored aren't reported.
 TEST_F(Rewards, RewardsThatWerentStoredArentReported) {
   world.lobby.Part<Fights>().OnEnded([](BattleResult&) { throw std::runtime_error("the disk is full"); });
-  const std::int64_t before = Of("Ann").Has(kSilver);
+  const std::int64_t before = Of("Ann").Count(kSilver);
   Fight fight = Begin();
   fight.battle.End(0, EBattleWinReasonDefaultKillCount);
   EXPECT_EQ(fight.Report(fight.ann.Last<TSM_BATTLE_REPORT>(), fight.annsSeat).gold->base, 0u);
-  EXPECT_EQ(Of("Ann").Has(kSilver), before);
+  EXPECT_EQ(Of("Ann").Count(kSilver), before);
 }
 
 // A mission gives exactly the rewards that its screen shows (data/tables/StdPveMode.missions.tsv): three times a day,
@@ -302,7 +302,7 @@ TEST_F(Rewards, MoreDamageEarnsMoreExperience) {
 
 // Players who can't return to the battle may leave it without losing their rewards.
 TEST_F(Rewards, DestroyedPlayersCanLeaveWithTheirRewards) {
-  const std::int64_t before = Of("Ann").Has(kSilver);
+  const std::int64_t before = Of("Ann").Count(kSilver);
   Fight fight = Begin();
   fight.battle.relives = false;
   fight.battle.Hurt(fight.bobsSeat, fight.annsSeat, 4000, eDamage_Normal);
@@ -311,12 +311,12 @@ TEST_F(Rewards, DestroyedPlayersCanLeaveWithTheirRewards) {
   const TRoleReport report = Ended(fight, fight.annsSeat, fight.annsSeat.camp);
   EXPECT_EQ(report.roleID, Of("Ann").Uid());
   EXPECT_GT(report.gold->stat, 0u) << "the player's side has won";
-  EXPECT_EQ(Of("Ann").Has(kSilver), before + TotalOf(*report.gold));
+  EXPECT_EQ(Of("Ann").Count(kSilver), before + TotalOf(*report.gold));
 }
 
 TEST_F(Rewards, TheBattleEndsWhenNoPlayerIsLeft) {
   Clock::Stepped clock;
-  const std::int64_t before = Of("Ann").Has(kSilver);
+  const std::int64_t before = Of("Ann").Count(kSilver);
   {
     Fight fight = Begin();
     fight.battle.relives = false;
@@ -330,7 +330,7 @@ TEST_F(Rewards, TheBattleEndsWhenNoPlayerIsLeft) {
     clock.Advance(1);
     ann.Turn();
   }
-  EXPECT_GT(Of("Ann").Has(kSilver), before);
+  EXPECT_GT(Of("Ann").Count(kSilver), before);
   ann.Await<PROTO_MATCH::TSM_ROOM_FIGHT_RESULT>();  // players who have left get the result in the lobby
 }
 
@@ -358,7 +358,7 @@ TEST_F(Rewards, LeavingALadderBattleCountsAsALoss) {
   {
     Fight fight = begin();
     world.lobby.Part<Fights>().battles.Leave(Of("Ann").Uid());
-    EXPECT_EQ(Of("Ann").Has(credit), 90);
+    EXPECT_EQ(Of("Ann").Count(credit), 90);
     const TRoleReport report = Ended(fight, fight.annsSeat, fight.annsSeat.camp);
     EXPECT_LT(report.incRankScore, 0) << "although the player's side has won";
     EXPECT_EQ(report.gold->base, 0u);
@@ -373,7 +373,7 @@ TEST_F(Rewards, LeavingALadderBattleCountsAsALoss) {
     ann.Turn();
   }
   EXPECT_LT(Score(), score);
-  EXPECT_EQ(Of("Ann").Has(credit), 80);
+  EXPECT_EQ(Of("Ann").Count(credit), 80);
 }
 
 TEST_F(Rewards, IdlePlayersDontGainLadderPoints) {
@@ -458,12 +458,12 @@ TEST_F(Rewards, BestTimesAreSorted) {
 
 TEST_F(Rewards, ExperienceBecomesRanks) {
   const Player player = Of("Ann");
-  const std::int64_t fuel = player.Has(2003);
+  const std::int64_t fuel = player.Count(2003);
   world.lobby.Do("test", [&] { player.Give({MoneyItem(CurrencyType_Exp), 400 + 900 + 5}); });
   EXPECT_EQ(ann.Await<PROTO_ROLE::TSM_LEVEL_UPDATE>().level, 3u);
   EXPECT_EQ(player.Level(), 3u);
-  EXPECT_EQ(player.Has(MoneyItem(CurrencyType_Exp)), 5);
-  EXPECT_EQ(player.Has(2003), fuel + 20);  // rewards of both ranks
+  EXPECT_EQ(player.Count(MoneyItem(CurrencyType_Exp)), 5);
+  EXPECT_EQ(player.Count(2003), fuel + 20);  // rewards of both ranks
 }
 
 // The kill counts for the player who lands the last hit; doing a fifth of the damage counts as an assist.

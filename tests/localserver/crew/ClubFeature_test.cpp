@@ -52,7 +52,7 @@ TEST(ClubFeature, GiftsCountAsTheyAreLikedAndNoMoreThanADayAllows) {
     club.Give(wish.gifts, wish.member);
     EXPECT_GT(club.ann.Await<TSM_SEND_ERROR>().errorNo, 0u);
   }
-  EXPECT_EQ(club.player.Has(kLiked), 98);
+  EXPECT_EQ(club.player.Count(kLiked), 98);
   club.Give({{kLiked, 6}});
   EXPECT_EQ(club.ann.Await<TSM_UPDATE_MEMBER_INFO>().remainderPresent, 0u);
 }
@@ -83,14 +83,14 @@ TEST(ClubFeature, FriendsThankAndTheDrawBringsGiftsForMore) {
     thanks += club.ann.Heard(82, SM_MEMBER_RETURN_GIFTS);
   }
   EXPECT_NEAR(thanks, 15, 9);
-  auto silver = club.player.Has(2002);
+  auto silver = club.player.Count(2002);
   for (const int price : {0, 2000, 4000, 6000, 8000}) {
     club.Do([&] { club.player.Give({2002, 20000 - silver}); });
-    silver = club.player.Has(2002);
+    silver = club.player.Count(2002);
     club.ann.Send(TCM_LOTTERY_REQUEST());
     club.ann.Await<TSM_LOTTERY_INFO>();
-    EXPECT_EQ(silver - club.player.Has(2002), price);
-    silver = club.player.Has(2002);
+    EXPECT_EQ(silver - club.player.Count(2002), price);
+    silver = club.player.Count(2002);
   }
   club.ann.Send(TCM_LOTTERY_REQUEST());
   EXPECT_GT(club.ann.Await<TSM_SEND_ERROR>().errorNo, 0u);

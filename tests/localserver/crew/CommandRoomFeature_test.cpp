@@ -68,7 +68,7 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
       << "300 finish one, and they had 299";
   world.lobby.Do("one more", [&] { player.Give({kPapers, 1}); });
   EXPECT_EQ(told(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}).front().quality, 4u);
-  EXPECT_EQ(player.Has(kPapers), 0);
+  EXPECT_EQ(player.Count(kPapers), 0);
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}), eGarage_Highest);
 
   // Mounted pieces, those of other players and duplicates can't be dismantled.
@@ -81,13 +81,13 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
             eRoom_TooMuch);
   ben.Send(breaks({first.inst_id}));
   EXPECT_EQ(ben.Await<TSM_SEND_ERROR>().error, eRoom_NotForSale);
-  EXPECT_EQ(player.Has(kPapers), 0);
+  EXPECT_EQ(player.Count(kPapers), 0);
   told(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = second.inst_id});
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = second.inst_id}), eRoom_NotForSale);
   ann.Send(breaks({first.inst_id, second.inst_id}));
   EXPECT_EQ(ann.Await<TSM_COMMAND_ROOM_DEL_EQUIP>().inst_id_list.size(), 2u);
   ann.Settle();
-  EXPECT_EQ(player.Has(kPapers), 40 + 150 + 10);
+  EXPECT_EQ(player.Count(kPapers), 40 + 150 + 10);
 
   ann.Leave();
   ann.Login();
@@ -110,7 +110,7 @@ TEST(CommandRoomFeature, AWeekOfFreeDrawsFillsAllPlaces) {
     const Player owner = world.lobby.Online().front();
     world.lobby.Do("a rise", [&] { owner.SetLevel(6); });
     ann.Settle();
-    const std::int64_t gold = owner.Has(kGold);
+    const std::int64_t gold = owner.Count(kGold);
     for (int day = 0; day < 7; ++day) {
       ann.Send(TCM_LOTTERY_REQUEST{.shop_id = kShop, .item_id = kOne});
       const auto drawn = ann.Await<TSM_LOTTERY_RESULT>().item_list;
@@ -124,7 +124,7 @@ TEST(CommandRoomFeature, AWeekOfFreeDrawsFillsAllPlaces) {
       ann.Settle();
     }
     EXPECT_EQ(owner.db.First<int>("SELECT COUNT(*) FROM command_piece WHERE place > 0"), 6);
-    EXPECT_EQ(owner.Has(kGold), gold);
+    EXPECT_EQ(owner.Count(kGold), gold);
 
     // Then a draw costs a requisition, if there is one, or gold.
     world.lobby.Do("a purse", [&] {
@@ -133,7 +133,7 @@ TEST(CommandRoomFeature, AWeekOfFreeDrawsFillsAllPlaces) {
     for (const std::int64_t left : {50 + 9 * 450, 50 + 9 * 450, 9 * 450}) {
       ann.Send(TCM_LOTTERY_REQUEST{.shop_id = kShop, .item_id = kOne});
       ann.Await<TSM_LOTTERY_RESULT>();
-      EXPECT_EQ(owner.Has(kGold), gold + left);
+      EXPECT_EQ(owner.Count(kGold), gold + left);
     }
     int since = 0, most = 0;
     for (int i = 0; i < 9; ++i) {

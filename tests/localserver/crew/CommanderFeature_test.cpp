@@ -47,7 +47,7 @@ TEST(CommanderFeature, PromotionsSucceedAsOftenAsTheScreenSays) {
     double expected = 0, spread = 0;
   };
   std::map<std::string, Tries> tries;
-  std::int64_t medals = player.Has(kMedal);
+  std::int64_t medals = player.Count(kMedal);
   for (int i = 0; i < kPromotions; ++i) {
     const int rank = i % 10, failed = i / 10 % 6;
     const auto* step = CommanderRules::NextRank(row, rank);
@@ -76,7 +76,7 @@ TEST(CommanderFeature, PromotionsSucceedAsOftenAsTheScreenSays) {
     }
     if (i % 500 == 0) ann.Forget();
   }
-  EXPECT_EQ(player.Has(kMedal), medals);
+  EXPECT_EQ(player.Count(kMedal), medals);
   for (const auto& [group, of] : tries)
     EXPECT_NEAR(of.good, of.expected, 4 * std::sqrt(of.spread) + 0.5) << group << ", of " << of.all;
   std::printf("%d promotions: %d succeeded, %.1f were to be expected\n", tries["all"].all, tries["all"].good,
@@ -104,10 +104,10 @@ TEST(CommanderFeature, RefusesInvalidRequests) {
   EXPECT_EQ(refused(other), eRoom_NotForSale);
   ann.Send(Promotion(1, 0));  // the server charges the right price, whatever the client sends
   EXPECT_EQ(ann.Await<TSM_COMMANDER_UPDATE>().commander->rank, 1u);
-  EXPECT_EQ(player.Has(kMedal), 3);
+  EXPECT_EQ(player.Count(kMedal), 3);
   EXPECT_EQ(refused(Promotion(1, 4000000000)), eRoom_ItemNotEnough)
       << "no more than there are boosts for, but they haven't got four";
-  EXPECT_EQ(player.Has(kMedal), 3);
+  EXPECT_EQ(player.Count(kMedal), 3);
 
   EXPECT_EQ(refused(TCM_COMMANDER_LEVEL_UP{.commanderID = 1, .item_list = {{kMedal, 1}}}), eRoom_NotForSale);
   ann.Send(TCM_COMMANDER_LEVEL_UP{.commanderID = 1, .item_list = {{kBriefing, 5}}});
@@ -116,8 +116,8 @@ TEST(CommanderFeature, RefusesInvalidRequests) {
   EXPECT_EQ(taught.cur_exp, 20u);
   ann.Send(TCM_COMMANDER_LEVEL_UP{.commanderID = 1, .item_list = {{kMemoirs, 20}, {kBriefing, 290}}});
   EXPECT_EQ(ann.Await<TSM_COMMANDER_UPDATE>().commander->level, 20u);
-  EXPECT_EQ(player.Has(kMemoirs), 8) << "23,440 points";
-  EXPECT_EQ(player.Has(kBriefing), 295);
+  EXPECT_EQ(player.Count(kMemoirs), 8) << "23,440 points";
+  EXPECT_EQ(player.Count(kBriefing), 295);
   EXPECT_EQ(refused(TCM_COMMANDER_LEVEL_UP{.commanderID = 1, .item_list = {{kBriefing, 1}}}), eGarage_Highest);
 
   // Letters buy a second commander, who takes the free second post; buying the same commander again gives medals.
@@ -125,8 +125,8 @@ TEST(CommanderFeature, RefusesInvalidRequests) {
   EXPECT_EQ(ann.Await<TSM_COMMANDER_UPDATE>().commander->stdID, 2u);
   EXPECT_EQ(ann.Await<TSM_COMMANDER_SET_UPDATE>().commandersecList, std::vector<std::uint32_t>{2});
   ann.Settle();
-  EXPECT_EQ(player.Has(kLetter), 5);
-  EXPECT_EQ(player.Has(kMedal), 23);
+  EXPECT_EQ(player.Count(kLetter), 5);
+  EXPECT_EQ(player.Count(kMedal), 23);
   const auto posts = [&](TCM_COMMANDER_SET wish) {
     ann.Send(std::move(wish));
     const auto told = ann.Await<TSM_COMMANDER_SET_UPDATE>();
@@ -156,7 +156,7 @@ TEST(CommanderFeature, KilledWhilePromotingLosesNeitherMedalsNorRank) {
   const auto read = [](const Player& player) {
     const auto [rank, failed] = *player.db.First<std::uint32_t, std::uint32_t>(
         "SELECT rank, failed FROM commander WHERE role = ? AND id = 1", player.role);
-    return State{rank, failed, player.Has(kMedal)};
+    return State{rank, failed, player.Count(kMedal)};
   };
   int promotions = 0;
   for (int round = 0; round < 8; ++round) {

@@ -139,17 +139,17 @@ TEST(CrewFeature, TrainingTakesNoMoreThanIsNeededAndLeavingReturnsAPart) {
   EXPECT_EQ(risen.Exp, 50u);
   ann.Send(TCM_MEMBER_LEVELUP{.MemberID = first, .List = {{kLeaflet, 190}}});
   EXPECT_EQ(ann.Await<TSM_MEMBER_LEVELUP>().Level, 10u);
-  EXPECT_EQ(player.Has(kLeaflet), 200 - 90);  // 4,500 points
+  EXPECT_EQ(player.Count(kLeaflet), 200 - 90);  // 4,500 points
   ann.Send(TCM_MEMBER_STAGEUP{.MemberID = first});
   EXPECT_EQ(ann.Await<TSM_MEMBER_STAGEUP>().Stagr, 2u);
-  EXPECT_EQ(player.Has(kBadge), 10);
+  EXPECT_EQ(player.Count(kBadge), 10);
 
   ann.Send(TCM_MEMBER_STAGEUP{.MemberID = first, .MemberIDs = {added}});
   EXPECT_EQ(ann.Await<TSM_MEMBER_STAGEUP>().Stagr, 3u);
-  EXPECT_EQ(player.Has(kBadge), 10);
+  EXPECT_EQ(player.Count(kBadge), 10);
   ann.Send(TCM_MEMBER_DISMISS{.MemberID = {first}});
   ann.Await<TSM_ERROR>();  // active members can't leave
-  EXPECT_EQ(player.Has(6001), 2);
+  EXPECT_EQ(player.Count(6001), 2);
 }
 
 // Ranks also give crew members. A player whose crew is full must still get the new rank, or the rewards of everyone in
@@ -164,10 +164,10 @@ TEST(CrewFeature, MembersWithoutRoomAreConverted) {
   ASSERT_EQ(people(), 500);
   EXPECT_TRUE(world.lobby.Do("a rank with crew members", [&] { player.SetLevel(6); }));
   EXPECT_EQ(player.Level(), 6u);
-  const std::int64_t badges = player.Has(kBadge);
+  const std::int64_t badges = player.Count(kBadge);
   EXPECT_TRUE(world.lobby.Do("two more", [&] { player.Give({6001, 2}); }));
   EXPECT_EQ(people(), 500);
-  EXPECT_EQ(player.Has(kBadge), badges + 2);
+  EXPECT_EQ(player.Count(kBadge), badges + 2);
 }
 
 // Upgrade budget: 2 % for hit points, armour and damage, 8 % for other values.

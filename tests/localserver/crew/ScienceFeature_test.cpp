@@ -93,7 +93,7 @@ struct Science : KeptWorld {
 
 TEST_F(Science, ATreeIsFilledResetAndFilledOtherwise) {
   const std::int32_t hull = Of(1), speed = Of(6), sight = Of(10);
-  const std::int64_t gold = Her().Has(kGold), notes = Her().Has(kNotes[0]);
+  const std::int64_t gold = Her().Count(kGold), notes = Her().Count(kNotes[0]);
   EXPECT_EQ(Raise(kSpeed), eRoom_NotForSale) << "not learned";
   EXPECT_EQ(Learn(kHitPoints), eScience_Closed) << "six levels above open it";
   EXPECT_EQ(Learn(21001), eRoom_NotForSale) << "a helicopter's on a tank's page";
@@ -103,7 +103,7 @@ TEST_F(Science, ATreeIsFilledResetAndFilledOtherwise) {
   for (const auto& [skill, level] : levels) sum += int(level);
   EXPECT_EQ(sum, 45);
   EXPECT_EQ(Raise(kSight), eGarage_Highest);
-  EXPECT_EQ(Her().Has(kNotes[0]), notes - 12);
+  EXPECT_EQ(Her().Count(kNotes[0]), notes - 12);
   EXPECT_NEAR(Of(6), speed * 1.05, 20);
   EXPECT_NEAR(Of(10), sight * 1.02, 20);
   EXPECT_NEAR(Of(1), hull * 1.01, 2);
@@ -117,12 +117,12 @@ TEST_F(Science, ATreeIsFilledResetAndFilledOtherwise) {
   EXPECT_EQ(Of(6), speed);
   EXPECT_EQ(Ask(TCM_SCIENCE_RESET{.vehicle_type = kTank, .page_idx = kFirstPage}), eRoom_NotForSale)
       << "nothing is raised";
-  EXPECT_EQ(Her().Has(kGold), gold) << "the first one is free";
+  EXPECT_EQ(Her().Count(kGold), gold) << "the first one is free";
   EXPECT_EQ((points[{kFirstPage, 1}]), 12u);
 
   Fill(true);
   EXPECT_EQ((points[{kFirstPage, 1}]), 0u);
-  EXPECT_EQ(Her().Has(kNotes[0]), notes - 12) << "points are spent first";
+  EXPECT_EQ(Her().Count(kNotes[0]), notes - 12) << "points are spent first";
   EXPECT_EQ(Of(6), speed);
   EXPECT_EQ(Skills(), "13003:3 13004:3 15004:3 ");
   const auto fallback = levels;
@@ -130,7 +130,7 @@ TEST_F(Science, ATreeIsFilledResetAndFilledOtherwise) {
   EXPECT_EQ(levels, fallback);
   EXPECT_EQ(Skills(), "13003:3 13004:3 15004:3 ");
   EXPECT_EQ(Ask(TCM_SCIENCE_RESET{.vehicle_type = kTank, .page_idx = kFirstPage}), 0u);
-  EXPECT_EQ(Her().Has(kGold), gold - 100);
+  EXPECT_EQ(Her().Count(kGold), gold - 100);
 }
 
 TEST_F(Science, PagesCanBeBoughtRenamedAndUsedInBattles) {
@@ -158,7 +158,7 @@ TEST_F(Science, PagesCanBeBoughtRenamedAndUsedInBattles) {
 TEST_F(Science, ResearchFollowsAFullTreeAndTakesWhatIsMissing) {
   constexpr std::uint32_t kResearch = 10001;
   const TCM_RESEARCH_LEVELUP more{.vehicle_type = kTank, .science_id = kResearch};
-  const std::int64_t notes = Her().Has(kNotes[0]);
+  const std::int64_t notes = Her().Count(kNotes[0]);
   EXPECT_EQ(Ask(more), eScience_Closed);
   world->lobby.Do("all", [&] {
     Player player = Her();
@@ -169,7 +169,7 @@ TEST_F(Science, ResearchFollowsAFullTreeAndTakesWhatIsMissing) {
   EXPECT_EQ(Ask(TCM_RESEARCH_EXP{.item_list = {{kSilver, 5}}}), eRoom_NotForSale);
   EXPECT_EQ(Ask(TCM_RESEARCH_EXP{.item_list = {{kNotes[0], 40}, {kNotes[0], 40}}}), eRoom_ItemNotEnough);
   EXPECT_EQ(Ask(TCM_RESEARCH_EXP{.item_list = {{kNotes[0], 5}, {kNotes[3], 1}}}), 0u);  // 130
-  EXPECT_EQ(Her().Has(kNotes[0]), notes - 5);
+  EXPECT_EQ(Her().Count(kNotes[0]), notes - 5);
   EXPECT_EQ(Ask(more), 0u);
   EXPECT_EQ(last.research.front().research_level, 1u);
   EXPECT_EQ(last.exp_store, 30u);

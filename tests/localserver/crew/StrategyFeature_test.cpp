@@ -67,7 +67,7 @@ TEST_F(Strategy, PagesCanBeResetAndSwitched) {
   EXPECT_EQ(Learn(1), 0u);
   EXPECT_EQ(ann.Await<TSM_COMMANDER_SCIENCE_UNLOCK>().point->left_point, kPointsOfOne - 2);
   EXPECT_EQ(Learn(1), eRoom_NotForSale);
-  const std::int64_t gold = Her().Has(kGold);
+  const std::int64_t gold = Her().Count(kGold);
   for (int commander = 2; commander <= 6; ++commander) Finish(commander);
   std::size_t all = 0;
   for (const StdCommanderSkill& row : GetMetaDataMap<StdCommanderSkill>())
@@ -91,7 +91,7 @@ TEST_F(Strategy, PagesCanBeResetAndSwitched) {
   EXPECT_EQ(Ask(TCM_COMMANDER_RESET_PAGE{.page_idx = 1}), 0u);
   EXPECT_EQ(ann.Await<TSM_COMMANDER_RESET_PAGE>().point->left_point, 6 * kPointsOfOne);
   EXPECT_EQ(Ask(TCM_COMMANDER_RESET_PAGE{.page_idx = 1}), eRoom_NotForSale) << "nothing is learned there";
-  EXPECT_EQ(gold - Her().Has(kGold), 200 + 100);
+  EXPECT_EQ(gold - Her().Count(kGold), 200 + 100);
   EXPECT_EQ(Ask(TCM_COMMANDER_CHOOSE_PAGE{.page_idx = 1}), 0u);
   EXPECT_TRUE(Fights().empty());
   ann.Leave();

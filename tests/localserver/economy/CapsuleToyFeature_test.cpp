@@ -28,7 +28,7 @@ struct CapsuleToys : testing::Test {
     annsGame.Settle();
     annsGame.Forget();
   }
-  std::int64_t Tickets() const { return ann.Has(CapsuleRules::TicketItem()); }
+  std::int64_t Tickets() const { return ann.Count(CapsuleRules::TicketItem()); }
   TSM_GASHAPON_INFO Play(emPlayMode mode) {
     annsGame.Send(TCM_GASHAPON_PLAY{.mode = mode});
     return annsGame.Await<TSM_GASHAPON_INFO>();
@@ -68,12 +68,12 @@ TEST_F(CapsuleToys, ARoundGoesOnWhileTheColourStaysAndPaysWhatItHasReached) {
     const bool top = now.StarLevel == 7;
     Refuses(TCM_GASHAPON_GET_REWARD{.ChooseIndex = top ? 5u : 1u});
     if (top) Refuses(TCM_GASHAPON_GET_REWARD{});
-    const auto coins = ann.Has(kCoins);
+    const auto coins = ann.Count(kCoins);
     annsGame.Send(TCM_GASHAPON_GET_REWARD{.ChooseIndex = top ? 4u : 0u});
     const auto paid = annsGame.Await<TSM_GASHAPON_INFO>();
     EXPECT_EQ(paid.StarLevel, 0u);
     EXPECT_TRUE(paid.IsGetReward);
-    EXPECT_GT(ann.Has(kCoins), coins);
+    EXPECT_GT(ann.Count(kCoins), coins);
     chosen += top;
   }
   EXPECT_GT(ended, 0);
@@ -125,12 +125,12 @@ TEST_F(KeptCapsules, ARoundOutlivesTheServer) {
     stars = ann->Await<TSM_GASHAPON_INFO>().StarLevel;
   }
   Restart();
-  const auto coins = Her().Has(kCoins);
+  const auto coins = Her().Count(kCoins);
   ann->Settle();
   ann->Forget();
   ann->Send(TCM_GASHAPON_GET_REWARD{});
   EXPECT_TRUE(ann->Await<TSM_GASHAPON_INFO>().IsGetReward);
-  EXPECT_EQ(Her().Has(kCoins) - coins, CapsuleRules::AwardAt(1, int(stars))->FixedBonusNum1);
+  EXPECT_EQ(Her().Count(kCoins) - coins, CapsuleRules::AwardAt(1, int(stars))->FixedBonusNum1);
 }
 
 // The screen relies on this order.

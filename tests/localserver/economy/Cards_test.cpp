@@ -32,10 +32,10 @@ struct CardServer : testing::Test {
   }
   std::int64_t Buy(const std::string& item) { return BuyAs(ann, item); }
   std::int64_t Gains(const std::function<void()>& work) {
-    const std::int64_t before = player.Has(kGold);
+    const std::int64_t before = player.Count(kGold);
     work();
     ann.Settle();
-    return player.Has(kGold) - before;
+    return player.Count(kGold) - before;
   }
   void Take(const char* card) { ann.Send(TCM_GET_CARD_REWARD{.cardname = card}); }
   void Wait(double days) {
@@ -104,9 +104,9 @@ TEST_F(CardServer, TheOwnerTakesOneSetOfWeapons) {
   EXPECT_EQ(Buy("life2"), 0);
   EXPECT_EQ(Buy("life2"), eCharge_HasIt);
   EXPECT_FALSE(choose(4)) << "the dearer card's";
-  const std::int64_t steel = player.Has(1001);
+  const std::int64_t steel = player.Count(1001);
   EXPECT_TRUE(choose(1));
-  EXPECT_EQ(player.Has(1001), steel + 20);
+  EXPECT_EQ(player.Count(1001), steel + 20);
   EXPECT_FALSE(choose(2));
   Wait(400);
   EXPECT_EQ(Gains([&] { Take(Cards::kWeapons); }), 3) << "for ever";

@@ -56,12 +56,12 @@ TEST_F(ChargesTest, MoneyComesEachMonthAndNoMoreCanBeSpent) {
   EXPECT_EQ(Left(), 3000);
   for (int i = 0; i < 3; ++i) EXPECT_EQ(Buy("gold"), 0);
   EXPECT_EQ(Left(), 0);
-  const std::int64_t gold = Her().Has(kGold);
+  const std::int64_t gold = Her().Count(kGold);
   EXPECT_EQ(Buy("gold"), eCharge_MoneySpent);
   clock.Advance(29 * 86400);
   ann->Turn();
   EXPECT_EQ(Buy("gold"), eCharge_MoneySpent);
-  EXPECT_EQ(Her().Has(kGold), gold);
+  EXPECT_EQ(Her().Count(kGold), gold);
   clock.Advance(86400);
   ann->Forget();
   ann->Settle();
@@ -69,7 +69,7 @@ TEST_F(ChargesTest, MoneyComesEachMonthAndNoMoreCanBeSpent) {
   ASSERT_TRUE(told.PlayMoney);
   EXPECT_EQ(told.PlayMoney->Left, 3000u);
   EXPECT_EQ(Buy("gold"), 0);
-  EXPECT_EQ(Her().Has(kGold), gold + 100);
+  EXPECT_EQ(Her().Count(kGold), gold + 100);
   clock.Advance(300 * 86400.0);
   EXPECT_EQ(Left(), 6000) << "no more is kept";
 
@@ -134,7 +134,7 @@ TEST_F(ChargesTest, ExpensiveGoodsCantBeBoughtForALowPrice) {
 TEST_F(ChargesTest, TheFirstPaymentMakesAVip) {
   using namespace PROTO_VIP;
   world->lobby.Do("test", [&] { Her().SetLevel(8); });
-  const std::int64_t steel = Her().Has(1001);
+  const std::int64_t steel = Her().Count(1001);
   ann->Forget();
   ann->Send(TCM_GET_PACKAGE{.level = 1});
   EXPECT_EQ(ann->Await<TSM_VIP_ERROR>().error, eRoom_NotForSale);
@@ -143,7 +143,7 @@ TEST_F(ChargesTest, TheFirstPaymentMakesAVip) {
   EXPECT_EQ(ann->Await<TSM_VIP_UPDATE_LV>().level, 1u);
   ann->Send(TCM_GET_PACKAGE{.level = 1});
   EXPECT_EQ(ann->Await<TSM_VIP_UPDATE_PACKAGE>().status, std::uint32_t(ePackage_Free));
-  EXPECT_GT(Her().Has(1001), steel);
+  EXPECT_GT(Her().Count(1001), steel);
   ann->Send(TCM_GET_PACKAGE{.level = 1});
   EXPECT_EQ(ann->Await<TSM_VIP_ERROR>().error, eRoom_NotForSale) << "once";
   ann->Send(TCM_BUY_PACKAGE{.level = 1});

@@ -52,14 +52,14 @@ TEST_F(EventDraws, EachBoxOfTheMedalBoardCostsMoreAndNoPrizeComesTwice) {
   std::set<std::uint32_t> prizes;
   std::uint32_t price = board.price;
   for (std::uint32_t place = 1; place <= 8; ++place) {
-    const auto silver = player.Has(kSilver);
+    const auto silver = player.Count(kSilver);
     ann.Send(TCM_ACTIVITY_MEDAL{.medal_id = board.medal_id, .client_pos = place});
     const auto now = ann.Await<TSM_ACTIVITY_MEDAL_UPDATE>();
     EXPECT_EQ(ann.Await<TSM_ACTIVITY_MEDAL_LOG>().medal_log->log_list.size(), 1u);
     ASSERT_EQ(now.box.size(), place);
     prizes.insert(now.box.back().id);
     if (now.box.back().item_id != kSilver) {
-      EXPECT_EQ(silver - player.Has(kSilver), price);
+      EXPECT_EQ(silver - player.Count(kSilver), price);
     }
     EXPECT_TRUE(place == 8 || now.price > price);
     price = now.price;
@@ -108,13 +108,13 @@ TEST_F(EventDraws, TheTreasureHuntBringsVouchersThatCanBeSpentAfterItsEnd) {
   });
   Again();
   const TSnatchTreasure hunt = ann.Await<TSM_SNATCH_TREASUR>().data.at(0);
-  const auto gold = player.Has(kGold);
+  const auto gold = player.Count(kGold);
   ann.Send(TCM_SNATCH_TREASURE_LOTTERY{
       .count = 12, .show = 0, .activityID = hunt.activityID, .begin_time = hunt.begin_time});
   EXPECT_EQ(ann.Await<TSM_SNATCH_TREASUR_UPDATE>().data->reward_score, 10u);
   EXPECT_EQ(ann.Await<TSM_SNATCH_TREASUR_RESULT>().item_list.size(), 10u);
-  EXPECT_EQ(player.Has(kGold), gold - 180);
-  EXPECT_EQ(player.Has(kVoucher), 100);
+  EXPECT_EQ(player.Count(kGold), gold - 180);
+  EXPECT_EQ(player.Count(kVoucher), 100);
   ann.Send(TCM_SNATCH_TREASURE_REWARD{.reward_id = 12, .activityID = hunt.activityID, .begin_time = hunt.begin_time});
   EXPECT_GT(ann.Await<PROTO_SNATCH_TREASURE::TSM_ERROR>().error, 0u) << "it needs 30";
 

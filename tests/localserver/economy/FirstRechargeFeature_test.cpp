@@ -46,9 +46,9 @@ TEST_F(FirstRechargeTest, TheFirstPaymentPaysOnThreeDays) {
   EXPECT_EQ(Buy("first"), 0);
   EXPECT_EQ(VipLevel(Her()), 1u);
   EXPECT_EQ(Buy("first"), eRoom_NotForSale) << "it is the first only once";
-  const std::int64_t gold = Her().Has(kGold);
+  const std::int64_t gold = Her().Count(kGold);
   EXPECT_EQ(Claim(101), 0u);
-  EXPECT_EQ(Her().Has(kGold), gold + 60);
+  EXPECT_EQ(Her().Count(kGold), gold + 60);
   EXPECT_EQ(Claim(101), eSign_NotNow);
   EXPECT_EQ(Claim(102), eSign_NotNow) << "tomorrow";
   Pass(2 * kDay);
@@ -87,9 +87,9 @@ TEST_F(FirstRechargeTest, TheEventIsSoldByTheCalendarAndItsRestIsMailed) {
 
 TEST_F(FirstRechargeTest, AnEventBringsTheFirstBonusBack) {
   const auto buyGold = [this] {
-    const std::int64_t gold = Her().Has(kGold);
+    const std::int64_t gold = Her().Count(kGold);
     EXPECT_EQ(Buy("gold30"), 0);
-    return Her().Has(kGold) - gold;
+    return Her().Count(kGold) - gold;
   };
   if (const auto run = world.lobby.Part<Activities>().Now("firstpay")) Pass(double(run->end - Clock::UnixTime()) + 60);
   EXPECT_EQ(buyGold(), 60);

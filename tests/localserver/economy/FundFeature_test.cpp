@@ -48,10 +48,10 @@ TEST_F(FundsTest, TheRankFundPaysEverybodyAndItsBuyersMore) {
   EXPECT_EQ(StateOf(kRankFund), std::uint32_t(EFundState_Close));
   Do([](Player& she) { she.SetLevel(9); });
   EXPECT_EQ(StateOf(kRankFund), std::uint32_t(EFundState_Open));
-  const std::int64_t silver = Her().Has(kSilver), gold = Her().Has(kGold);
+  const std::int64_t silver = Her().Count(kSilver), gold = Her().Count(kGold);
   ann.Send(TCM_TASK_REWARD{.fundID = kRankFund, .fundTaskID = 101});
   ann.Settle();
-  EXPECT_EQ(Her().Has(kSilver), silver + 10000);
+  EXPECT_EQ(Her().Count(kSilver), silver + 10000);
   EXPECT_EQ(Refusal(TCM_TASK_REWARD{.fundID = kRankFund, .fundTaskID = 101}), eSign_NotNow) << "once";
   EXPECT_EQ(Refusal(TCM_TASK_REWARD{.fundID = kRankFund, .fundTaskID = 151}), eSign_NotNow) << "for buyers";
   EXPECT_EQ(Refusal(TCM_FUND_BUY{.fundID = kRankFund}), eRoom_NotForSale) << "it costs play money";
@@ -63,8 +63,8 @@ TEST_F(FundsTest, TheRankFundPaysEverybodyAndItsBuyersMore) {
   EXPECT_EQ(now.TotalNum, 1u);
   ann.Send(TCM_REWARD_ONE_KEY{.fundID = kRankFund});
   ann.Settle();
-  EXPECT_EQ(Her().Has(kGold), gold + 300) << "for the player's three ranks";
-  EXPECT_EQ(Her().Has(kSilver), silver + 30000);
+  EXPECT_EQ(Her().Count(kGold), gold + 300) << "for the player's three ranks";
+  EXPECT_EQ(Her().Count(kSilver), silver + 30000);
   EXPECT_EQ(Refusal(TCM_REWARD_ONE_KEY{.fundID = kRankFund}), eSign_NotNow);
   ann.Send(TCM_CREATE_ORDER{.ItemID = "fund1"});
   EXPECT_EQ(ann.Await<TSM_CHARGE_ERROR>().error, eRoom_NotForSale) << "it is sold once";
@@ -88,20 +88,20 @@ TEST_F(FundsTest, OthersCostGoldOrMaterialsAndCountFromThenOn) {
   fight(50);
   EXPECT_EQ(Refusal(TCM_FUND_BUY{.fundID = kBattleFund}), eRoom_NotForSale) << "for VIP 2";
   Do([](Player& she) { GainVip(she, 1000); });
-  const std::int64_t gold = Her().Has(kGold), silver = Her().Has(kSilver);
+  const std::int64_t gold = Her().Count(kGold), silver = Her().Count(kSilver);
   ann.Send(TCM_FUND_BUY{.fundID = kBattleFund});
   ann.Send(TCM_FUND_BUY{.fundID = kSupplyFund});
   ann.Settle();
-  EXPECT_EQ(Her().Has(kGold), gold - 500);
-  EXPECT_EQ(Her().Has(kOptics), 0);
+  EXPECT_EQ(Her().Count(kGold), gold - 500);
+  EXPECT_EQ(Her().Count(kOptics), 0);
   EXPECT_EQ(Refusal(TCM_FUND_BUY{.fundID = kSupplyFund}), eRoom_NotForSale);
   EXPECT_EQ(Refusal(TCM_REWARD_ONE_KEY{.fundID = kBattleFund}), eSign_NotNow);
   fight(24);
   ann.Send(TCM_REWARD_ONE_KEY{.fundID = kBattleFund});
   ann.Send(TCM_REWARD_ONE_KEY{.fundID = kSupplyFund});
   ann.Settle();
-  EXPECT_EQ(Her().Has(kGold), gold - 500 + 140);
-  EXPECT_EQ(Her().Has(kSilver), silver + 150000);
+  EXPECT_EQ(Her().Count(kGold), gold - 500 + 140);
+  EXPECT_EQ(Her().Count(kSilver), silver + 150000);
   EXPECT_EQ(StateOf(kSupplyFund), std::uint32_t(EFundState_Finish));
 }
 

@@ -58,12 +58,12 @@ TEST_F(GiftBags, ABagForGoldIsSoldOnceAtTheServersPrice) {
   ann.Send(TCM_GET{.ID = 2});
   EXPECT_EQ(ann.Await<TSM_ERROR>().error, eRoom_NotForSale) << "there is none";
   Until(2);
-  const std::int64_t gold = player.Has(kGold), optics = player.Has(1003);
+  const std::int64_t gold = player.Count(kGold), optics = player.Count(1003);
   for (int i = 0; i < 2; ++i) ann.Send(TCM_GET{.ID = 2});
   EXPECT_EQ(ann.Await<TSM_GIFT_DEL>().ID, 2u);
   EXPECT_EQ(ann.Await<TSM_ERROR>().error, eRoom_NotForSale);
-  EXPECT_EQ(player.Has(kGold), gold - 192);
-  EXPECT_EQ(player.Has(1003), optics + 2);
+  EXPECT_EQ(player.Count(kGold), gold - 192);
+  EXPECT_EQ(player.Count(1003), optics + 2);
   clock.Advance(7200);
   ann.Settle();
   EXPECT_TRUE(Offered().empty()) << "it is over";

@@ -47,7 +47,7 @@ protected:
 };
 
 TEST_F(GiftPacksTest, APackIsBoughtClaimedAndComesAnew) {
-  const std::int64_t steel = Her().Has(kSteel);
+  const std::int64_t steel = Her().Count(kSteel);
   EXPECT_EQ(Claim(TCM_GET_GIFT_PACK{.std_id = 1}), eSign_NotNow);
   EXPECT_EQ(Claim(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Day}), eSign_NotNow) << "for buyers";
   EXPECT_EQ(Buy("pack1", "GiftPack:21"), eRoom_NotForSale) << "that one is dearer";
@@ -62,7 +62,7 @@ TEST_F(GiftPacksTest, APackIsBoughtClaimedAndComesAnew) {
   EXPECT_EQ(Statuses(), "10000000");
   EXPECT_EQ(Claim(TCM_GET_GIFT_PACK{.std_id = 1}), 0u);
   EXPECT_EQ(Statuses(), "00000000");
-  EXPECT_GE(Her().Has(kSteel), steel + 6);
+  EXPECT_GE(Her().Count(kSteel), steel + 6);
   EXPECT_EQ(Claim(TCM_GET_GIFT_PACK{.std_id = 1}), eSign_NotNow);
   EXPECT_EQ(Buy("pack1", "GiftPack:1"), 0);
   EXPECT_EQ(Claim(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Day}), 0u);
@@ -79,17 +79,17 @@ TEST_F(GiftPacksTest, AllOfADayComeForLess) {
   EXPECT_EQ(Buy("packs_day", "GiftPackOneKey:9"), eRoom_NotForSale);
   EXPECT_EQ(Buy("packs_day", "GiftPackOneKey:0"), 0);
   EXPECT_EQ(Statuses(), "11100000");
-  const std::int64_t optics = Her().Has(kOptics);
+  const std::int64_t optics = Her().Count(kOptics);
   for (const std::uint32_t id : {1u, 2u, 3u}) EXPECT_EQ(Claim(TCM_GET_GIFT_PACK{.std_id = id}), 0u);
-  EXPECT_GT(Her().Has(kOptics), optics);
+  EXPECT_GT(Her().Count(kOptics), optics);
   EXPECT_EQ(Statuses(), "22200000");
 }
 
 TEST_F(GiftPacksTest, EverybodyHasAFreeGiftADay) {
   for (int day = 0; day < 2; ++day, clock.Advance(86400), ann.Settle()) {
-    const std::int64_t steel = Her().Has(kSteel);
+    const std::int64_t steel = Her().Count(kSteel);
     EXPECT_EQ(Claim(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Daily_Free}), 0u);
-    EXPECT_EQ(Her().Has(kSteel), steel + 1);
+    EXPECT_EQ(Her().Count(kSteel), steel + 1);
     EXPECT_EQ(Claim(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Daily_Free}), eSign_NotNow);
   }
 }

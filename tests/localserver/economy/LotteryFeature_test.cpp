@@ -65,7 +65,7 @@ TEST(LotteryFeature, TheFirstDrawOfADayIsFreeAndFailedPaymentsCostNothing) {
   ASSERT_EQ(shop.lottery_list.size(), 4u);
   EXPECT_EQ(shop.lottery_list[0].free_count, 1u);
   EXPECT_EQ(shop.lottery_list[0].price, kPrice);
-  school.Do([&] { school.player.Pay({kSilver, school.player.Has(kSilver) - kPrice}); });
+  school.Do([&] { school.player.Pay({kSilver, school.player.Count(kSilver) - kPrice}); });
 
   school.Draw();
   const TLotteryInfo after = school.Updated();
@@ -74,19 +74,19 @@ TEST(LotteryFeature, TheFirstDrawOfADayIsFreeAndFailedPaymentsCostNothing) {
   const auto result = school.ann.Await<TSM_LOTTERY_RESULT>();
   ASSERT_EQ(result.item_list.size(), 5u);
   EXPECT_EQ(std::ranges::count(result.item_list, 1u, &TlotteryItemInfo::must_drop), 1);
-  EXPECT_EQ(school.player.Has(kSilver), kPrice);
+  EXPECT_EQ(school.player.Count(kSilver), kPrice);
   school.Draw();
   school.ann.Await<TSM_LOTTERY_RESULT>();
-  EXPECT_EQ(school.player.Has(kSilver), 0);
+  EXPECT_EQ(school.player.Count(kSilver), 0);
 
-  const auto bag = school.player.Has(kBadge);
+  const auto bag = school.player.Count(kBadge);
   school.Draw();
   EXPECT_EQ(school.ann.Await<TSM_SEND_ERROR>().error, 1082u);
   for (const auto& [offer, where] : {std::pair{kTanks, 2005u}, {99u, kSchool}, {kTanks, 1u}}) {
     school.Draw(offer, where);
     EXPECT_EQ(school.ann.Await<TSM_SEND_ERROR>().error, 1083u);
   }
-  EXPECT_EQ(school.player.Has(kBadge), bag);
+  EXPECT_EQ(school.player.Count(kBadge), bag);
 }
 
 TEST(LotteryFeature, DrawsNeedTheirRank) {
@@ -139,7 +139,7 @@ TEST(LotteryFeature, ReportsConvertedMembers) {
   });
   std::map<std::uint32_t, std::int64_t> told, had;
   for (const StdItem& item : GetMetaDataMap<StdItem>())
-    had[std::uint32_t(item.id)] = school.player.Has(std::uint32_t(item.id));
+    had[std::uint32_t(item.id)] = school.player.Count(std::uint32_t(item.id));
   int replaced = 0;
   for (int i = 0; i < 5; ++i) {
     school.Draw();
@@ -153,7 +153,7 @@ TEST(LotteryFeature, ReportsConvertedMembers) {
     }
   }
   EXPECT_GE(replaced, 5);
-  for (const auto& [item, count] : told) EXPECT_EQ(school.player.Has(item) - had[item], count) << item;
+  for (const auto& [item, count] : told) EXPECT_EQ(school.player.Count(item) - had[item], count) << item;
 }
 
 // Settings that other shops use: tickets are spent before money, and ten draws come at once.
@@ -162,15 +162,15 @@ TEST(LotteryFeature, TicketsPayFirstAndTenComeAtOnce) {
   auto& row = const_cast<StdShopLotteryDrop&>(*GetMetaData<StdShopLotteryDrop>(kTanks));
   const StdShopLotteryDrop before = row;
   row.lotteryType = 10, row.freeCount = 0, row.ItemId = kBadge, row.ItemQuantity = 200, row.discount = 9000;
-  const auto silver = school.player.Has(kSilver);
+  const auto silver = school.player.Count(kSilver);
   school.Do([&] { school.player.Give({kBadge, 200}); });
   school.Draw();
   EXPECT_EQ(school.ann.Await<TSM_LOTTERY_RESULT>().item_list.size(), 50u);
-  EXPECT_LT(school.player.Has(kBadge), 200);
-  EXPECT_EQ(school.player.Has(kSilver), silver);
+  EXPECT_LT(school.player.Count(kBadge), 200);
+  EXPECT_EQ(school.player.Count(kSilver), silver);
   school.Draw();
   EXPECT_EQ(school.ann.Await<TSM_LOTTERY_RESULT>().item_list.size(), 50u);
-  EXPECT_EQ(school.player.Has(kSilver), silver - kPrice * 9 / 10);
+  EXPECT_EQ(school.player.Count(kSilver), silver - kPrice * 9 / 10);
   row = before;
 }
 
@@ -208,11 +208,11 @@ TEST(LotteryFeature, VipsHaveSomeTensADayForATenthLess) {
   });
   constexpr std::uint32_t kTenForGold = 4;
   for (const int price : {243, 243, 270}) {
-    const auto gold = school.player.Has(kGold);
+    const auto gold = school.player.Count(kGold);
     school.Draw(kTenForGold, 2001);
     const auto left = school.Updated(kTenForGold);
     EXPECT_EQ(school.ann.Await<TSM_LOTTERY_RESULT>().item_list.size(), 10u);
-    EXPECT_EQ(gold - school.player.Has(kGold), price);
+    EXPECT_EQ(gold - school.player.Count(kGold), price);
     EXPECT_EQ(left.price, left.vip_count ? 243u : 270u);
   }
 }

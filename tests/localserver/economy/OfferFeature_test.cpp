@@ -57,10 +57,10 @@ struct Offered : testing::Test {
   }
   // Tries to buy, and returns whether gold was spent.
   bool Buy(std::uint32_t shop, std::uint32_t group, std::uint32_t item, std::uint32_t count = 1) {
-    const std::int64_t gold = player.Has(kGold);
+    const std::int64_t gold = player.Count(kGold);
     ann.Send(TCM_SHOP_RECOMMEND_BUY{.shop_id = shop, .group_id = group, .item_id = item, .count = count});
     ann.Settle();
-    return player.Has(kGold) < gold;
+    return player.Count(kGold) < gold;
   }
   Clock::Stepped clock;
   World world{std::make_shared<IoLoop>(), {}};
@@ -75,9 +75,9 @@ TEST_F(Offered, LaddersAreBoughtStepByStep) {
   EXPECT_EQ(groups[0].shop_group, 5103u);
   EXPECT_GT(groups[0].off_time, Clock::UnixTime());
   EXPECT_FALSE(Buy(5001, 5103, 51032)) << "the second step before the first";
-  const std::int64_t steel = player.Has(kSteel);
+  const std::int64_t steel = player.Count(kSteel);
   EXPECT_TRUE(Buy(5001, 5103, 51031));
-  EXPECT_EQ(player.Has(kSteel), steel + 10);
+  EXPECT_EQ(player.Count(kSteel), steel + 10);
   EXPECT_FALSE(Buy(5001, 5103, 51031)) << "sold out";
   EXPECT_TRUE(Buy(5001, 5103, 51032));
   Hold("weekoffer", 5104);
@@ -96,10 +96,10 @@ TEST_F(Offered, SellsOnlyWhatIsOnSaleToThisPlayer) {
 TEST_F(Offered, BuyingSeveralGivesRewardsOnceAndTheRestComesByMail) {
   Hold("weekoffer", 5108);
   const auto claim = [&](std::uint32_t condition) {
-    const auto before = std::pair(player.Has(1000), player.Has(1003));
+    const auto before = std::pair(player.Count(1000), player.Count(1003));
     ann.Send(TCM_SHOP_RECOMMEND_REWARD{.shop_id = 5001, .group_id = 5108, .item_id = 51081, .reward_id = condition});
     ann.Settle();
-    return before != std::pair(player.Has(1000), player.Has(1003));
+    return before != std::pair(player.Count(1000), player.Count(1003));
   };
   EXPECT_FALSE(claim(1));
   for (int i = 0; i < 3; ++i) EXPECT_TRUE(Buy(5001, 5108, 51081));
@@ -147,14 +147,14 @@ TEST_F(Offered, SomeCostPlayMoney) {
   Hold("weekoffer", 5106);
   ann.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "offerweek"});
   const auto order = ann.Await<PROTO_CHARGE::TSM_CHARGE_ORDER>();
-  const std::int64_t gold = player.Has(kGold);
+  const std::int64_t gold = player.Count(kGold);
   HttpRequest payment{};
   payment.method = "POST";
   payment.path = order.UrlParams;
   world.lobby.Answer(payment);
-  EXPECT_EQ(player.Has(kGold), gold + 120);
+  EXPECT_EQ(player.Count(kGold), gold + 120);
   world.lobby.Answer(payment);
-  EXPECT_EQ(player.Has(kGold), gold + 120) << "paid once";
+  EXPECT_EQ(player.Count(kGold), gold + 120) << "paid once";
   ann.Forget();
   ann.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "offerweek"});
   ann.Settle();

@@ -37,14 +37,14 @@ TEST_F(ShopServer, SellsSteelForSilverUntilTheDayEnds) {
     player.Give({kSilver, 100'000});
   });
   const auto& row = *GetMetaData<StdShopCommonItem>(kSteelGoods);
-  const std::int64_t steel = player.Has(kSteel), silver = player.Has(kSilver);
+  const std::int64_t steel = player.Count(kSteel), silver = player.Count(kSilver);
   Buy(kSupplies, kSteelGoods, std::uint32_t(row.sumCount));
   EXPECT_EQ(ann.Await<TSM_SHOP_ITEM_UPDATE>().update_list.at(0).buy_count, std::uint32_t(row.sumCount));
-  EXPECT_EQ(player.Has(kSteel), steel + row.count * row.sumCount);
-  EXPECT_EQ(player.Has(kSilver), silver - row.price * row.sumCount);
+  EXPECT_EQ(player.Count(kSteel), steel + row.count * row.sumCount);
+  EXPECT_EQ(player.Count(kSilver), silver - row.price * row.sumCount);
   Buy(kSupplies, kSteelGoods);
   ann.Await<TSM_SEND_ERROR>();
-  EXPECT_EQ(player.Has(kSteel), steel + row.count * row.sumCount) << "sold out";
+  EXPECT_EQ(player.Count(kSteel), steel + row.count * row.sumCount) << "sold out";
   clock.Advance(24 * 3600);
   const auto tomorrow = ann.Await<TSM_SHOP_COMMON1>().items_list;
   EXPECT_EQ(std::ranges::find(tomorrow, kSteelGoods, &TShopItemInfo::id)->buy_count, 0u);
@@ -53,14 +53,14 @@ TEST_F(ShopServer, SellsSteelForSilverUntilTheDayEnds) {
 // Goods of another shop, or of one that the player's rank hasn't unlocked, can't be bought.
 TEST_F(ShopServer, SellsOnlyWhatThePlayerMayHave) {
   Do([&] { player.Give({kSilver, 1'000'000}); });
-  const std::int64_t silver = player.Has(kSilver);
+  const std::int64_t silver = player.Count(kSilver);
   const std::pair<std::uint32_t, std::uint32_t> kWrong[] = {
       {kSupplies, kSteelGoods}, {1002, kSteelGoods}, {kSupplies, 100109}, {2001, kSteelGoods}, {0, 0}};
   for (const auto& [shop, goods] : kWrong) {
     Buy(shop, goods);
     ann.Settle();
   }
-  EXPECT_EQ(player.Has(kSilver), silver);
+  EXPECT_EQ(player.Count(kSilver), silver);
 }
 
 // Each common shop answers requests, and its goods have existing currencies and items.
@@ -76,13 +76,13 @@ TEST_F(ShopServer, AnswersRequestsForAllShops) {
 
 TEST_F(ShopServer, SpentFuelComesBackAsMoneyUpToTheWeeksLimit) {
   Do([&] { EXPECT_TRUE(Fuel::Take(player, 30)); });
-  EXPECT_EQ(player.Has(kFuelMoney), 30);
+  EXPECT_EQ(player.Count(kFuelMoney), 30);
   for (int i = 0; i < 5; ++i)
     Do([&] {
       player.Give({Fuel::kItem, 100});
       EXPECT_TRUE(Fuel::Take(player, 100));
     });
-  EXPECT_EQ(player.Has(kFuelMoney), 300);
+  EXPECT_EQ(player.Count(kFuelMoney), 300);
   EXPECT_EQ(Fuel::InfoOf(player).FuelCostWeek, 530u);
 }
 
@@ -95,7 +95,7 @@ TEST_F(ShopServer, HasLowerPricesForOwnersOfBothCards) {
   const auto steel = [&] {
     Buy(1022, 102201);
     ann.Settle();
-    return player.Has(kSteel);
+    return player.Count(kSteel);
   };
   const std::int64_t before = steel();
   EXPECT_EQ(steel(), before) << "without the cards";
@@ -106,7 +106,7 @@ TEST_F(ShopServer, HasLowerPricesForOwnersOfBothCards) {
         if (std::string(item.activity_tag) == card) sale.item = item;
       world.lobby.Part<Charges>().Complete(player, sale, "1");
     });
-  const std::int64_t now = player.Has(kSteel);
+  const std::int64_t now = player.Count(kSteel);
   EXPECT_EQ(steel(), now + 5);
 }
 
@@ -124,10 +124,10 @@ TEST_F(ShopServer, ChangesTheSurplusFourTimesADay) {
   EXPECT_EQ(first.free_count, 1u);
   const std::uint32_t goods = first.items_list[0].id;
   const auto buy = [&](std::uint32_t id) {
-    const std::int64_t before = player.Has(kSilver) + player.Has(2001) * 1'000'000;
+    const std::int64_t before = player.Count(kSilver) + player.Count(2001) * 1'000'000;
     ann.Send(TCM_SHOP_REFRESH_BUY{.shop_id = kSurplus, .item_id = id, .count = 1});
     ann.Settle();
-    return before != player.Has(kSilver) + player.Has(2001) * 1'000'000;
+    return before != player.Count(kSilver) + player.Count(2001) * 1'000'000;
   };
   EXPECT_TRUE(buy(goods));
   EXPECT_FALSE(buy(goods)) << "one of each";
@@ -140,10 +140,10 @@ TEST_F(ShopServer, ChangesTheSurplusFourTimesADay) {
       EXPECT_FALSE(buy(one.id)) << one.id;
     }
 
-  const std::int64_t gold = player.Has(2001);
+  const std::int64_t gold = player.Count(2001);
   for (int i = 0; i < 7; ++i) ann.Send(TCM_REFRESH_SHOP{.shop_id = kSurplus});
   ann.Settle();
-  EXPECT_EQ(player.Has(2001), gold - 5 * 10) << "one for nothing, five for gold, and no more";
+  EXPECT_EQ(player.Count(2001), gold - 5 * 10) << "one for nothing, five for gold, and no more";
 }
 
 }  // namespace shop_feature_test

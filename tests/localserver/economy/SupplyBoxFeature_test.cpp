@@ -77,18 +77,18 @@ TEST_F(SupplyBoxes, TwoPlayersShareOnePoolWithOneGreatPrizeAndThenAFullOneFollow
     }
     ++opened;
   }
-  EXPECT_EQ(ann.Has(kOriole) + bob.Has(kOriole), 1);
+  EXPECT_EQ(ann.Count(kOriole) + bob.Count(kOriole), 1);
 }
 
 TEST_F(SupplyBoxes, PlayersCantOpenOrClaimWhatTheyDontHave) {
-  const std::int64_t gold = ann.Has(kGold);
+  const std::int64_t gold = ann.Count(kGold);
   annsGame.Send(TCM_OPEN_REQUEST{.lottery_id = kTank});
   annsGame.Await<TSM_ERROR>();
   for (const auto& [pool, mode] : {std::pair(kTank, 4u), {kTank, 0u}, {2u, 1u}, {99u, 1u}}) {
     annsGame.Send(TCM_BUY_REQUEST{.lottery_id = pool, .lottery_mode = mode});
     annsGame.Await<TSM_ERROR>();
   }
-  EXPECT_EQ(ann.Has(kGold), gold);
+  EXPECT_EQ(ann.Count(kGold), gold);
   for (int i = 1; i <= 5; ++i) EXPECT_EQ(Buy(annsGame, 3).progress.front(), std::uint32_t(10 * i));
   annsGame.Send(TCM_BUY_REQUEST{.lottery_id = kTank, .lottery_mode = 1});
   annsGame.Await<TSM_ERROR>();  // a player can keep 50 boxes at most

@@ -41,11 +41,11 @@ TEST_F(Targets, EachShotBringsWhatTheBoardShowsAndTheFifthANewBoard) {
   EXPECT_EQ(board.shoot_count, 12u);
   for (int shot = 0; shot < 5; ++shot) {
     std::map<std::uint32_t, std::int64_t> before;
-    for (const TTarget& target : board.target) before[target.std_id] = player.Has(target.std_id);
-    const std::int64_t fuel = player.Has(Fuel::kItem);
+    for (const TTarget& target : board.target) before[target.std_id] = player.Count(target.std_id);
+    const std::int64_t fuel = player.Count(Fuel::kItem);
     ann.Send(TCM_SHOOT{.count = 1});
     const auto update = ann.Await<TSM_TARGET_UPDATE>();
-    EXPECT_EQ(player.Has(Fuel::kItem), fuel - 8);
+    EXPECT_EQ(player.Count(Fuel::kItem), fuel - 8);
     EXPECT_EQ(update.shoot_count, std::uint32_t(11 - shot));
     EXPECT_EQ(update.refresh != 0, shot == 4);
     ASSERT_FALSE(update.target_list.empty());
@@ -57,7 +57,7 @@ TEST_F(Targets, EachShotBringsWhatTheBoardShowsAndTheFifthANewBoard) {
       won[hit.std_id] += std::int64_t(hit.item_count) * (hit.hit_count - shown.hit_count);
       shown = hit;
     }
-    for (const auto& [item, count] : won) EXPECT_EQ(player.Has(item), before[item] + count) << item;
+    for (const auto& [item, count] : won) EXPECT_EQ(player.Count(item), before[item] + count) << item;
   }
   const auto next = ann.Await<TSM_SHOOTING_RESULT>();
   for (const TTarget& target : next.target) EXPECT_EQ(target.hit_count, 0u);
@@ -67,7 +67,7 @@ TEST_F(Targets, EachShotBringsWhatTheBoardShowsAndTheFifthANewBoard) {
 }
 
 TEST_F(Targets, ShootingNeedsShotsAndFuel) {
-  const std::int64_t fuel = player.Has(Fuel::kItem);
+  const std::int64_t fuel = player.Count(Fuel::kItem);
   for (const std::uint32_t count : {0u, 5u}) {
     ann.Send(TCM_SHOOT{.count = count});
     ann.Await<TSM_SEND_ERROR>();
@@ -75,7 +75,7 @@ TEST_F(Targets, ShootingNeedsShotsAndFuel) {
   Do([&] { player.Tally("targets.shots", Period::Ever) = 0; });
   ann.Send(TCM_SHOOT{.count = 1});
   ann.Await<TSM_SEND_ERROR>();
-  EXPECT_EQ(player.Has(Fuel::kItem), fuel);
+  EXPECT_EQ(player.Count(Fuel::kItem), fuel);
   Do([&] {
     player.Tally("targets.shots", Period::Ever) = 1;
     player.Pay({Fuel::kItem, fuel - 3});

@@ -32,10 +32,10 @@ struct WelfareServer : testing::Test {
   }
   std::int64_t Buy(const std::string& item, const std::string& activity = {}) { return BuyAs(ann, item, activity); }
   std::int64_t Gains(std::uint32_t item, const std::function<void()>& work) {
-    const std::int64_t before = player.Has(item);
+    const std::int64_t before = player.Count(item);
     work();
     ann.Settle();
-    return player.Has(item) - before;
+    return player.Count(item) - before;
   }
 
   Clock::Stepped clock;

@@ -47,15 +47,15 @@ struct AdvancePartFeature : testing::Test {
 TEST_F(AdvancePartFeature, OfTenResultsOneIsKept) {
   const std::string id = Add(kBracing, 5);
   Give({{kScrap, 100}, {kSilver, 20000}});
-  const std::int64_t silver = her.Has(kSilver), scrap = her.Has(kScrap);
+  const std::int64_t silver = her.Count(kSilver), scrap = her.Count(kScrap);
   const stAdvencePart before = Of(id);
   ASSERT_EQ(before.BaseAttribute.size(), 4u);
   ann.Send(TCM_ADVENCEPART_LOCK{.Id = 2, .PartID = id, .AttributeSlotId = 1});
   ann.Send(TCM_ADVENCEPART_REFINE_LIST{.PartID = id, .Count = 10});
   const auto list = ann.Await<TSM_ADVENCEPART_REFINE_LIST>();
   ASSERT_EQ(list.AdvencePartRefine.size(), 10u);
-  EXPECT_EQ(scrap - her.Has(kScrap), 10 * 8) << "one is locked";
-  EXPECT_EQ(silver - her.Has(kSilver), 10 * 400);
+  EXPECT_EQ(scrap - her.Count(kScrap), 10 * 8) << "one is locked";
+  EXPECT_EQ(silver - her.Count(kSilver), 10 * 400);
   EXPECT_EQ(Values(Of(id)), Values(before)) << "nothing changes yet";
   const auto& chosen = list.AdvencePartRefine[6];
   EXPECT_EQ(chosen.RefineAttribute[0].AttributeValue, before.BaseAttribute[0].AttributeValue);
@@ -92,11 +92,11 @@ TEST_F(AdvancePartFeature, LockingAfterRollingMakesTheResultsInvalid) {
 TEST_F(AdvancePartFeature, RemouldingChangesAttributesAndMissingPartsCostGold) {
   const std::string id = Add(kBracing, 5);
   Give({{kSilver, 20000}, {kGold, 1000}, {kVehicleParts, 3}});
-  const std::int64_t parts = her.Has(kVehicleParts), gold = her.Has(kGold);
+  const std::int64_t parts = her.Count(kVehicleParts), gold = her.Count(kGold);
   const stAdvencePart before = Of(id);
   ann.Send(TCM_ADVENCEPART_REMOULD{.PartID = id, .IsReservedValue = true});
   ann.Settle();
-  EXPECT_EQ(parts - her.Has(kVehicleParts), 1);
+  EXPECT_EQ(parts - her.Count(kVehicleParts), 1);
   std::set<std::uint32_t> numbers;
   for (std::size_t i = 0; i < 4; ++i) {
     const auto &was = before.BaseAttribute[i], now = Of(id).BaseAttribute[i];
@@ -105,11 +105,11 @@ TEST_F(AdvancePartFeature, RemouldingChangesAttributesAndMissingPartsCostGold) {
     numbers.insert(now.AttributeNum);
   }
   EXPECT_EQ(numbers.size(), 4u);
-  const std::int64_t scrap = her.Has(kScrap);
+  const std::int64_t scrap = her.Count(kScrap);
   if (scrap) world.lobby.Do("nothing left", [&] { her.Pay({kScrap, scrap}); });
   ann.Send(TCM_ADVENCEPART_REFINE{.PartID = id, .Count = 1, .Color = kPurple});
   ann.Settle();
-  EXPECT_EQ(gold - her.Has(kGold), 4 * 2);
+  EXPECT_EQ(gold - her.Count(kGold), 4 * 2);
 }
 
 // Parts and weapons are dismantled by their IDs, so these must be unique.
@@ -193,11 +193,11 @@ TEST_F(AdvancePartFeature, AreBrokenOnceTheyAreTakenOff) {
   ASSERT_EQ(AdvancePartStore::Of(her, kTank).size(), 1u);
   world.lobby.Do("its vehicle restarts", [&] { Garage::Reset(her, kTank); });
   EXPECT_TRUE(AdvancePartStore::Of(her, kTank).empty());
-  const std::int64_t optics = her.Has(kOptics), silver = her.Has(kSilver);
+  const std::int64_t optics = her.Count(kOptics), silver = her.Count(kSilver);
   ann.Send(TCM_ADVENCEPART_BREAK{.AdvencePartID = id, .Select = 1});
   EXPECT_EQ(ann.Await<TSM_ADVENCEPART_DEL>().AdvencePartID, id);
-  EXPECT_EQ(her.Has(kOptics) - optics, 1);
-  EXPECT_EQ(her.Has(kSilver) - silver, 3000) << "half of what its ranks have cost";
+  EXPECT_EQ(her.Count(kOptics) - optics, 1);
+  EXPECT_EQ(her.Count(kSilver) - silver, 3000) << "half of what its ranks have cost";
 }
 
 }  // namespace advance_part_feature_test

@@ -37,7 +37,7 @@ TEST(BluePrintFeature, TheListIsCompleteAfterAnyDisconnection) {
 
   // Disconnects before each kind of request, directly after it, and after its response.
   std::uint32_t level = 0, skill = 0;
-  std::int64_t points = her().Has(kPoints);
+  std::int64_t points = her().Count(kPoints);
   for (int step = 0; step < 24; ++step) {
     const int cut = step % 3;
     const bool raisesSkill = step >= 18;
@@ -67,9 +67,9 @@ TEST(BluePrintFeature, TheListIsCompleteAfterAnyDisconnection) {
       EXPECT_GT(levels + skills, level + skill) << step;
     }
     EXPECT_EQ(list.valueRazi, 10 * levels);
-    EXPECT_EQ(points > her().Has(kPoints), levels + skills > level + skill)
+    EXPECT_EQ(points > her().Count(kPoints), levels + skills > level + skill)
         << "paid for what they have, and for nothing else";
-    points = her().Has(kPoints);
+    points = her().Count(kPoints);
     level = levels;
     skill = skills;
   }

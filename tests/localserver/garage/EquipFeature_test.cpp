@@ -42,7 +42,7 @@ ById Told(const LobbyClient& client) {
 
 // The player's amount of an item, including what their weapons have cost.
 std::int64_t Worth(const Player& player, std::uint32_t item) {
-  std::int64_t sum = player.Has(item);
+  std::int64_t sum = player.Count(item);
   for (const stEquip& equip : Equips::All(player)) {
     stEquip at = equip;
     at.Rank = at.Level = 1;
@@ -76,14 +76,14 @@ TEST(Equips, TheStorageIsLimited) {
   LobbyClient ann(world, "Ann");
   const Player her = Role(world, "Ann");
   ASSERT_TRUE(world.lobby.Do("a lot", [&] { her.Give({{kWeapon, 990}, {kAdvancePart, 990}}); }));
-  const std::int64_t scrap = her.Has(kScrap);
+  const std::int64_t scrap = her.Count(kScrap);
   ASSERT_TRUE(world.lobby.Do("more than fits", [&] { her.Give({{kWeapon, 5000}, {kAdvancePart, 5000}}); }));
   const auto stored = [&](const char* what) {
     return world.db.First<int>(Format("SELECT COUNT(*) FROM {0} WHERE slot = 0", what));
   };
   EXPECT_EQ(stored("equip"), 1000);
   EXPECT_EQ(stored("advance_part"), 1000);
-  EXPECT_GT(her.Has(kScrap), scrap);
+  EXPECT_GT(her.Count(kScrap), scrap);
   ann.Connect();
   ann.Enter();
   EXPECT_EQ(Told(ann), Stored(her));

@@ -49,7 +49,7 @@ TEST_F(FactoryFeature, TwentyDaysMakeAVehicle) {
   std::printf("%d days\n", days);
   EXPECT_EQ(days, 20);
   EXPECT_TRUE(Garage::Find(her, kMagpie));
-  EXPECT_EQ(her.Has(kPieces), 0);
+  EXPECT_EQ(her.Count(kPieces), 0);
 }
 
 TEST_F(FactoryFeature, FurtherSearchesCostMoreAndMore) {
@@ -58,14 +58,14 @@ TEST_F(FactoryFeature, FurtherSearchesCostMoreAndMore) {
   for (int i = 0; i < 6; ++i) ann.Send(TCM_SALVAGE_REQUEST{.factory_id = 1});
   ann.Settle();
   const auto search = [&] {
-    const std::int64_t before = her.Has(kSilver);
+    const std::int64_t before = her.Count(kSilver);
     EXPECT_FALSE(Refused(TCM_SALVAGE_REQUEST{.factory_id = 2}));
-    return before - her.Has(kSilver);  // the search can also find some silver
+    return before - her.Count(kSilver);  // the search can also find some silver
   };
   EXPECT_GT(search(), 2000 - 1600);
   EXPECT_GT(search(), 4000 - 1600);
   EXPECT_FALSE(Refused(TCM_SALVAGE_ORDER_END{.factory_id = 2}));
-  EXPECT_EQ(her.Has(3955), 3) << "broken off after two parts";
+  EXPECT_EQ(her.Count(3955), 3) << "broken off after two parts";
 }
 
 }  // namespace factory_feature_test

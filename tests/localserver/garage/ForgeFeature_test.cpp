@@ -91,7 +91,7 @@ TEST_F(Weapons, TenThousandForgingsKeepTheOddsThatTheScreenShows) {
     EXPECT_NEAR(drawn[colour] / kForgings, expected[colour] / kForgings, 0.015) << colour;
   }
   std::printf("\n");
-  EXPECT_EQ(her.Has(kScrap), 0);
+  EXPECT_EQ(her.Count(kScrap), 0);
 }
 
 TEST_F(Weapons, OfTenForgingsOneIsKeptAndAnotherWeaponTakesItOver) {
@@ -379,12 +379,12 @@ TEST_F(Weapons, FiftyAreBrokenAtOnceOrNone) {
   EXPECT_EQ(AdvancePartStore::All(her).size(), 10u);
   wish.back() = ids.front();  // duplicates count once
   std::map<std::int64_t, std::int64_t> had;
-  for (const ItemCount& one : expected) had[one.id] = her.Has(std::uint32_t(one.id));
+  for (const ItemCount& one : expected) had[one.id] = her.Count(std::uint32_t(one.id));
   ann.Send(TCM_EQUIP_BATCH_BREAK{.EquipID = wish, .Select = 1});
   EXPECT_EQ(Error(), 0u);
   EXPECT_EQ(Equips::All(her).size(), all - 40);
   EXPECT_TRUE(AdvancePartStore::All(her).empty());
-  for (const ItemCount& one : expected) EXPECT_EQ(her.Has(std::uint32_t(one.id)) - had[one.id], one.count) << one.id;
+  for (const ItemCount& one : expected) EXPECT_EQ(her.Count(std::uint32_t(one.id)) - had[one.id], one.count) << one.id;
 }
 
 }  // namespace forge_feature_test

@@ -35,7 +35,7 @@ TEST(Garage, PlayersGetVehiclesAndDriveTheirOwn) {
   const Player player = world.lobby.Online().front();
   EXPECT_TRUE(world.lobby.Do("a gift", [&] { player.Give({{kBulwarkItem, 1}, {kBulwarkItem, 1}}); }));
   EXPECT_EQ(ann.Await<TSM_VEHICLE_ADD>().Vehicle->VehicleStdID, kBulwark);
-  EXPECT_EQ(player.Has(kBulwarkItem), 1);
+  EXPECT_EQ(player.Count(kBulwarkItem), 1);
   EXPECT_EQ(Garage::Chosen(player, kBulwark).vehicle, kBulwark);
   EXPECT_EQ(Garage::Chosen(player, 0).vehicle, kKestrel);
   EXPECT_FALSE(world.lobby.Do("a vehicle that can't be driven", [&] { Garage::Add(player, kTower); }));
@@ -62,7 +62,7 @@ constexpr std::uint32_t kPlover = 110030, kVehicleParts = 1002, kSilverCoins = 2
 
 // A server that is killed and restarted, and keeps its database.
 struct Killed : KeptWorld {
-  std::string Has() { return Format("{0} silver, {1} parts", Her().Has(kSilverCoins), Her().Has(kVehicleParts)); }
+  std::string Has() { return Format("{0} silver, {1} parts", Her().Count(kSilverCoins), Her().Count(kVehicleParts)); }
   // The error number; 0 if the request was granted.
   template <class T> std::uint32_t Ask(T wish) {
     ann->Settle();
@@ -82,7 +82,7 @@ struct Killed : KeptWorld {
 };
 
 TEST_F(Killed, NothingIsLostOrPaidTwice) {
-  EXPECT_EQ(Her().Has(kVehicleParts), 6) << "for the first rank";
+  EXPECT_EQ(Her().Count(kVehicleParts), 6) << "for the first rank";
   ASSERT_TRUE(world->lobby.Do("a purse", [&] { Her().Give({{kSilverCoins, 190000}, {kVehicleParts, 34}}); }));
   ASSERT_EQ(Has(), "240000 silver, 40 parts") << "which is what a whole Kestrel takes";
   for (std::uint32_t rank = 1; rank < 5; ++rank) {
@@ -111,7 +111,7 @@ TEST_F(Killed, ResearchBeginsWithTheParts) {
     Her().SetLevel(3);
     if (Garage::Find(Her(), kPlover)) Garage::Remove(Her(), kPlover);
   }));
-  const std::int64_t silver = Her().Has(kSilverCoins);
+  const std::int64_t silver = Her().Count(kSilverCoins);
   for (const std::uint32_t part : {1, 2, 3}) EXPECT_EQ(Part(kPlover, part), 0u);
   EXPECT_EQ(Part(kPlover, 3), eGarage_VehicleFirst);
   EXPECT_EQ(Ask(TCM_VEHICLE_UNLOCK{.VehicleStdID = kPlover}), eGarage_PartsFirst);
@@ -122,7 +122,7 @@ TEST_F(Killed, ResearchBeginsWithTheParts) {
   EXPECT_EQ(ann->Await<TSM_VEHICLE_ADD>().Vehicle->VehicleStdID, kPlover);
   EXPECT_EQ(ann->Await<TSM_VEHICLE_UPDATE>().Vehicle->VehicleStdID, kPlover) << "for which the garage waits";
   EXPECT_EQ(Ask(TCM_VEHICLE_UNLOCK{.VehicleStdID = kPlover}), eGarage_HasIt);
-  EXPECT_EQ(silver - Her().Has(kSilverCoins), 9000);
+  EXPECT_EQ(silver - Her().Count(kSilverCoins), 9000);
   EXPECT_EQ(Parts(kPlover), "1111");
 }
 
@@ -144,7 +144,7 @@ TEST_F(Killed, GoldVehiclesAreCheaperForAWeek) {
   EXPECT_NE(Ask(wish), 0u) << "a higher rank opens it";
   ASSERT_TRUE(world->lobby.Do("a rank", [&] { Her().SetLevel(5); }));
   ASSERT_TRUE(world->lobby.Do("gold", [&] {
-    Her().Pay({kGoldCoins, Her().Has(kGoldCoins)});
+    Her().Pay({kGoldCoins, Her().Count(kGoldCoins)});
     Her().Give({kGoldCoins, price - 1});
   }));
   EXPECT_EQ(Ask(wish), eRoom_GoldNotEnough);
@@ -152,7 +152,7 @@ TEST_F(Killed, GoldVehiclesAreCheaperForAWeek) {
   EXPECT_EQ(Ask(wish), 0u);
   EXPECT_EQ(Ask(wish), eGarage_HasIt);
   Restart();
-  EXPECT_EQ(Her().Has(kGoldCoins), 0);
+  EXPECT_EQ(Her().Count(kGoldCoins), 0);
   EXPECT_TRUE(Garage::Find(Her(), std::uint32_t(cheaper->id)));
 }
 
@@ -185,10 +185,10 @@ TEST_F(Killed, OneRequestBuysAllUpgradesOfARank) {
   EXPECT_NE(Ask(all), 0u) << "a higher rank opens it";
   ASSERT_TRUE(world->lobby.Do("a rank", [&] { Her().SetLevel(10); }));
   EXPECT_EQ(Part(kKestrel, 1), 0u);
-  const std::int64_t silver = Her().Has(kSilverCoins), parts = Her().Has(kVehicleParts);
+  const std::int64_t silver = Her().Count(kSilverCoins), parts = Her().Count(kVehicleParts);
   EXPECT_EQ(Ask(all), 0u);
-  EXPECT_EQ(silver - Her().Has(kSilverCoins), 7000);
-  EXPECT_EQ(parts - Her().Has(kVehicleParts), 3);
+  EXPECT_EQ(silver - Her().Count(kSilverCoins), 7000);
+  EXPECT_EQ(parts - Her().Count(kVehicleParts), 3);
   EXPECT_EQ(Parts(kKestrel), "2222");
   EXPECT_EQ(Garage::Find(Her(), kKestrel)->rank, 2u);
 }

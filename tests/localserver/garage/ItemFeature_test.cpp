@@ -44,13 +44,13 @@ TEST_F(ItemTest, SellsAndBuysForWhatTheTableSays) {
   Give({{kScrap, 5}});
   EXPECT_NE(Ask(TCM_ITEM_SELL{.ItemID = StackOf(kScrap), .Num = 6}), 0u);
   EXPECT_NE(Ask(TCM_ITEM_SELL{.ItemID = StackOf(kScrap), .Num = 0}), 0u);
-  const std::int64_t silver = player.Has(kSilver), gold = player.Has(kGold), parts = player.Has(kParts);
+  const std::int64_t silver = player.Count(kSilver), gold = player.Count(kGold), parts = player.Count(kParts);
   EXPECT_EQ(Ask(TCM_ITEM_SELL{.ItemID = StackOf(kScrap), .Num = 5}), 0u);
   EXPECT_EQ(ann.Await<TSM_ITEMPACK_SELL_ADD>().currency_num, 50u);
-  EXPECT_EQ(player.Has(kSilver), silver + 50);
+  EXPECT_EQ(player.Count(kSilver), silver + 50);
   EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kParts, .Num = 2}), 0u);
-  EXPECT_EQ(player.Has(kGold), gold - 50);
-  EXPECT_EQ(player.Has(kParts) - parts, 2);
+  EXPECT_EQ(player.Count(kGold), gold - 50);
+  EXPECT_EQ(player.Count(kParts) - parts, 2);
   EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kParts, .Num = 9'999}), eRoom_GoldNotEnough);
   EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kGold, .Num = 1}), eRoom_NotForSale);
 }
@@ -59,20 +59,20 @@ TEST_F(ItemTest, CratesGiveWhatIsInThem) {
   Give({{kCrate, 500}, {kChoice, 2}, {kLocked, 5}, {kKey, 3}});
   EXPECT_EQ(Ask(TCM_ITEM_USE{.ItemID = StackOf(kCrate), .Num = 500}), 0u);
   EXPECT_LT(ann.heard.size(), 20u) << "one list of all that was in them";
-  EXPECT_EQ(player.Has(kCrate), 0);
-  EXPECT_GE(player.Has(kSteel), 500 * 4);
+  EXPECT_EQ(player.Count(kCrate), 0);
+  EXPECT_GE(player.Count(kSteel), 500 * 4);
   // The player chooses as many items as the box allows, from its own list.
-  const std::int64_t steel = player.Has(kSteel);
+  const std::int64_t steel = player.Count(kSteel);
   for (const std::vector<std::uint32_t>& places : {std::vector<std::uint32_t>{}, {0, 1}, {4}})
     EXPECT_NE(Ask(TCM_ITEM_USE{.ItemID = StackOf(kChoice), .Num = 1, .chooseidx = places}), 0u);
   EXPECT_EQ(Ask(TCM_ITEM_USE{.ItemID = StackOf(kChoice), .Num = 2, .chooseidx = {0}}), 0u);
-  EXPECT_EQ(player.Has(kSteel), steel + 40);
+  EXPECT_EQ(player.Count(kSteel), steel + 40);
   // Only as many crates open as there are keys.
   EXPECT_EQ(Ask(TCM_ITEM_USE{.ItemID = StackOf(kLocked), .Num = 5}), 0u);
   EXPECT_EQ(ann.Await<TSM_ITEMPACK_USE>().Num, 3u);
-  EXPECT_EQ(player.Has(kLocked), 2);
+  EXPECT_EQ(player.Count(kLocked), 2);
   EXPECT_NE(Ask(TCM_ITEM_USE{.ItemID = StackOf(kLocked), .Num = 1}), 0u);
-  EXPECT_EQ(player.Has(kLocked), 2);
+  EXPECT_EQ(player.Count(kLocked), 2);
 }
 
 TEST_F(ItemTest, CompoundsByTheRecipe) {
@@ -85,7 +85,7 @@ TEST_F(ItemTest, CompoundsByTheRecipe) {
     ann.Settle();
     return !ann.Heard(43, SM_SEND_ERROR);
   };
-  const std::int64_t parts = player.Has(kParts);
+  const std::int64_t parts = player.Count(kParts);
   Give({{kScrap, 50}});
   struct Case {
     std::uint32_t recipe, times;
@@ -98,26 +98,26 @@ TEST_F(ItemTest, CompoundsByTheRecipe) {
                           {kScrapToParts, 2, true},
                           {kScrapToParts, 1, false}})
     EXPECT_EQ(ask(one.recipe, one.times), one.granted) << one.recipe << " × " << one.times;
-  EXPECT_EQ(player.Has(kScrap), 10);
-  EXPECT_EQ(player.Has(kParts), parts + 2);
+  EXPECT_EQ(player.Count(kScrap), 10);
+  EXPECT_EQ(player.Count(kParts), parts + 2);
 }
 
 TEST_F(ItemTest, ASecondVehicleComesAsSilver) {
   const auto* row = GetMetaData<StdItem>(kKestrelItem);
-  const std::int64_t silver = player.Has(kSilver);
+  const std::int64_t silver = player.Count(kSilver);
   Give({{kKestrelItem, 1}});
   const auto instead = ann.Await<TSM_ITEMPACK_AUTO_ADD>();
   EXPECT_EQ(instead.ItemStdID, kSilver);
   EXPECT_EQ(instead.SourceType, std::uint32_t(SourceType_Vehicle));
   EXPECT_EQ(instead.SourceID, std::uint32_t(row->item_to_param2));
   EXPECT_GT(instead.Num, 0u);
-  EXPECT_EQ(player.Has(kSilver), silver + instead.Num);
+  EXPECT_EQ(player.Count(kSilver), silver + instead.Num);
 }
 
 TEST_F(ItemTest, PricesMustBeItemsThatCanBeTaken) {
   world.lobby.Goods(ItemType_Title, {.give = [](Player&, const StdItem&, std::int64_t) -> Lobby::Instead { return {}; },
                                      .has = [](const Player&, const StdItem&) { return std::int64_t{1}; }});
-  EXPECT_EQ(player.Has(kTitleItem), 1);
+  EXPECT_EQ(player.Count(kTitleItem), 1);
   EXPECT_FALSE(world.lobby.Do("a title as a price", [&] { player.Pay({kTitleItem, 1}); }));
   EXPECT_FALSE(world.lobby.Do("a price without row", [&] { player.Pay(PriceOf(1)); }));
 }
@@ -149,10 +149,10 @@ TEST(ItemExpiry, ExpiredItemsAreRemoved) {
   world.db.Run("INSERT INTO item (role, item, count, due) VALUES (?, ?, 3, ?)", player.role, kSalvage,
                Clock::UnixTime() + 60);
   world.lobby.Do("for good", [&] { player.Give({kSalvage, 2}); });
-  EXPECT_EQ(player.Has(kSalvage), 5);
+  EXPECT_EQ(player.Count(kSalvage), 5);
   clock.Advance(62);
   ann.Await<TSM_ITEMPACK_DEL>();
-  EXPECT_EQ(player.Has(kSalvage), 2);
+  EXPECT_EQ(player.Count(kSalvage), 2);
 }
 
 // Random requests in random order: amounts never become negative, prices are paid completely or not at all, and the

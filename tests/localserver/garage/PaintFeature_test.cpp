@@ -64,7 +64,7 @@ TEST(PaintFeature, PaintsAreBoughtForDaysOrForEver) {
     player.SetLevel(4);
     player.Give({kSilverMoney, 100000});
   });
-  const std::int64_t money = player.Has(kSilverMoney);
+  const std::int64_t money = player.Count(kSilverMoney);
   const auto buy = [&](std::uint32_t mode) {
     ann.Send(TCM_BUY_PAINTINGS{.id = kTigerCoat, .mode = mode});
     return std::int64_t(ann.Await<TSM_ADD_PAINTING>().paint->exp_time);
@@ -73,13 +73,13 @@ TEST(PaintFeature, PaintsAreBoughtForDaysOrForEver) {
   EXPECT_NEAR(double(until), double(Clock::UnixTime() + kThreeDays), 5);
   EXPECT_EQ(buy(1), until + kThreeDays) << "more days are added to those left";
   EXPECT_EQ(buy(0), 0);
-  EXPECT_EQ(money - player.Has(kSilverMoney), 2000 + 2000 + 12000);
+  EXPECT_EQ(money - player.Count(kSilverMoney), 2000 + 2000 + 12000);
   for (const auto& [paint, mode] :
        {std::pair(kTigerCoat, 0u), std::pair(kForestCoat, 2u), std::pair(99u, 0u), std::pair(1103u, 0u)}) {
     ann.Send(TCM_BUY_PAINTINGS{.id = paint, .mode = mode});
     ann.Await<TSM_ERROR>();
   }
-  EXPECT_EQ(money - player.Has(kSilverMoney), 16000);
+  EXPECT_EQ(money - player.Count(kSilverMoney), 16000);
 }
 
 }  // namespace

@@ -61,11 +61,11 @@ TEST_F(Promotion, AVehicleIsPromotedOnce) {
   EXPECT_TRUE(Take(104));
   EXPECT_TRUE(Refused(promote)) << "one is missing";
   EXPECT_TRUE(Take(105));
-  const std::int64_t optics = Her().Has(kOptics);
+  const std::int64_t optics = Her().Count(kOptics);
   ann->Send(promote);
   Restart();  // the server is killed, perhaps before it has handled the request
   const bool had = Vehicles(kCastellan) == 1;
-  EXPECT_EQ(Her().Has(kOptics) - optics, had ? 3 : 0) << "both or neither";
+  EXPECT_EQ(Her().Count(kOptics) - optics, had ? 3 : 0) << "both or neither";
   EXPECT_EQ(Refused(promote), had);
   ann->Send(promote);
   ann->Send(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = kLast});
@@ -73,7 +73,7 @@ TEST_F(Promotion, AVehicleIsPromotedOnce) {
   Restart();
   EXPECT_EQ(Vehicles(kCastellan), 1);
   EXPECT_EQ(Vehicles(kWarden), 1) << "the old vehicle remains";
-  EXPECT_EQ(Her().Has(kOptics) - optics, 3);
+  EXPECT_EQ(Her().Count(kOptics) - optics, 3);
 }
 
 constexpr std::uint32_t kSilver = 2002, kParts = 1002, kGold = 110050;
@@ -86,11 +86,11 @@ TEST_F(Promotion, OwnersOfTheNewVehicleGetASubstitute) {
   for (const std::uint32_t task : {101, 102, 103}) EXPECT_TRUE(Take(task)) << task;
   FinishTasks();
   for (const std::uint32_t task : {104, 105}) EXPECT_TRUE(Take(task)) << task;
-  const std::int64_t silver = Her().Has(kSilver), optics = Her().Has(kOptics);
+  const std::int64_t silver = Her().Count(kSilver), optics = Her().Count(kOptics);
   EXPECT_FALSE(Refused(TCM_TASKVECHILEPROMOTE{.VechilePromoteId = kStep}));
   EXPECT_FALSE(ann->Heard(57, SM_TASKVECHILEPROMOTE)) << "no new vehicle to celebrate";
-  EXPECT_GT(Her().Has(kSilver), silver);
-  EXPECT_GT(Her().Has(kOptics), optics);
+  EXPECT_GT(Her().Count(kSilver), silver);
+  EXPECT_GT(Her().Count(kOptics), optics);
 }
 
 TEST_F(Promotion, AllVehiclesButTheLastCanBeDismantled) {
@@ -111,16 +111,16 @@ TEST_F(Promotion, AllVehiclesButTheLastCanBeDismantled) {
     Garage::SetRank(Her(), kWarden, 3);
   });
   EXPECT_EQ(ask(TCM_VEHICLE_BREAK{.VehicleStdID = kGold, .Select = 1}), eRoom_NotForSale);
-  const std::int64_t silver = Her().Has(kSilver), parts = Her().Has(kParts);
+  const std::int64_t silver = Her().Count(kSilver), parts = Her().Count(kParts);
   EXPECT_EQ(ask(TCM_VEHICLE_RESET{.VehicleStdID = kWarden}), 0u);
   EXPECT_EQ(Garage::Find(Her(), kWarden)->rank, 1u);
-  EXPECT_EQ(Her().Has(kParts) - parts, 4 * (1 + 2)) << "all that its parts have taken";
-  const std::int64_t back = Her().Has(kSilver) - silver;
+  EXPECT_EQ(Her().Count(kParts) - parts, 4 * (1 + 2)) << "all that its parts have taken";
+  const std::int64_t back = Her().Count(kSilver) - silver;
   EXPECT_GT(back, 0);
   EXPECT_EQ(ask(TCM_VEHICLE_RESET{.VehicleStdID = kWarden}), eGarage_Lowest);
   EXPECT_EQ(ask(TCM_VEHICLE_BREAK{.VehicleStdID = kWarden, .Select = 1}), 0u);
   EXPECT_EQ(Vehicles(kWarden), 0);
-  EXPECT_EQ(Her().Has(kSilver) - silver, back + (10000 + 4 * 2000) / 2) << "half of its research";
+  EXPECT_EQ(Her().Count(kSilver) - silver, back + (10000 + 4 * 2000) / 2) << "half of its research";
   EXPECT_EQ(ask(TCM_VEHICLE_BREAK{.VehicleStdID = kWarden, .Select = 1}), eRoom_NotYourVehicle);
 }
 

@@ -35,7 +35,7 @@ struct RemouldFeature : testing::Test {
 
 TEST_F(RemouldFeature, AbilitiesAreRaisedForTheirPrice) {
   Do([&] { her.Give({{kSilver, 100'000}, {kCore, 2}}); });
-  const std::int64_t silver = her.Has(kSilver);
+  const std::int64_t silver = her.Count(kSilver);
   const TCM_VEHICLE_REMOULD_SKILL smoke{.VehicleStdID = kKestrel, .SkillID = kSmoke};
   EXPECT_EQ(Refusal(TCM_VEHICLE_REMOULD_SKILL{.VehicleStdID = kKestrel, .SkillID = kGodShot}),
             PROTO_ERROR::eRoom_VehicleRemould_Skill_Err)
@@ -44,8 +44,8 @@ TEST_F(RemouldFeature, AbilitiesAreRaisedForTheirPrice) {
     ann.Send(smoke);
     EXPECT_EQ(ann.Await<TSM_VEHICLE_REMOULD_UPDATE>().RemouldSkillList.at(0).SkillLV, level);
   }
-  EXPECT_EQ(silver - her.Has(kSilver), 5000 + 10000 + 15000);
-  EXPECT_EQ(her.Has(kCore), 0);
+  EXPECT_EQ(silver - her.Count(kSilver), 5000 + 10000 + 15000);
+  EXPECT_EQ(her.Count(kCore), 0);
   EXPECT_EQ(Refusal(smoke), eRoom_ItemNotEnough) << "no core is left";
   const auto fights = SeatOf(her, Garage::Chosen(her, 0), 0).vehicle.skills;
   EXPECT_EQ(fights.at(0).level, 4u);
@@ -74,7 +74,7 @@ TEST_F(RemouldFeature, AFullyUpgradedVehicleCanBeRemoulded) {
   EXPECT_EQ(made.Rank, 5u);
   EXPECT_EQ(ann.Await<TSM_VEHICLE_DEL>().VehicleID, kKestrel) << "their only one: the new one came first";
   EXPECT_EQ(ann.Await<TSM_VEHICLE_ERROR>().error, eRoom_NotYourVehicle) << "paid once";
-  EXPECT_EQ(her.Has(kOptics), 0);
+  EXPECT_EQ(her.Count(kOptics), 0);
   EXPECT_EQ(Level(kPeregrine, kSmoke), 3u);
   const SeatPlan seat = SeatOf(her, Garage::Chosen(her, 0), 0);
   EXPECT_EQ(seat.vehicle.StdVehicleID, kPeregrine);

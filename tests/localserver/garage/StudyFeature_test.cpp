@@ -63,19 +63,19 @@ TEST_F(Study, LevelsCountInBattleAndAResetReturnsAllThatTheyTook) {
   EXPECT_EQ(Raise(1, 1, kKestrel), eRoom_NotForSale) << "only remoulded ones are studied";
   EXPECT_EQ(Raise(2), eScience_Closed);
   EXPECT_EQ(Raise(1, 2), 0u);
-  EXPECT_EQ(Her().Has(kNotes), 420 - 4 - 8);
+  EXPECT_EQ(Her().Count(kNotes), 420 - 4 - 8);
   EXPECT_NEAR(Of(kHull), hull * 1.004, 2);
   EXPECT_EQ(Raise(1, 3), 0u);
   EXPECT_EQ(Raise(1), eGarage_Highest);
   EXPECT_FALSE(Has(3611));
   for (int node = 2; node <= 7; ++node) EXPECT_EQ(Raise(node, 5), 0u) << node;
-  EXPECT_EQ(Her().Has(kNotes), 0);
+  EXPECT_EQ(Her().Count(kNotes), 0);
   for (const std::uint32_t skill : {3611, 3612, 3613}) EXPECT_TRUE(Has(skill)) << skill;
   EXPECT_NEAR(Of(kHull), hull * 1.01, 2);
   EXPECT_EQ(Of(6) > 0, true);
 
   EXPECT_EQ(Ask(PROTO_VEHICLE_STUDY::TCM_STUDY_RESET{.vehicle_std_id = kPeregrine}), 0u);
-  EXPECT_EQ(Her().Has(kNotes), 420);
+  EXPECT_EQ(Her().Count(kNotes), 420);
   EXPECT_EQ(Of(kHull), hull);
   EXPECT_FALSE(Has(3611));
   EXPECT_EQ(Ask(PROTO_VEHICLE_STUDY::TCM_STUDY_RESET{.vehicle_std_id = kPeregrine}), eRoom_NotForSale);
@@ -111,17 +111,17 @@ TEST_F(Study, TasksCountFromTheirAcceptanceAndWithThisVehicleAlone) {
   for (int i = 0; i < 3; ++i) fight(kPeregrine);
   EXPECT_EQ(tasks()[0].task_status, EComplete);
   EXPECT_EQ(Ask(reward), 0u);
-  EXPECT_EQ(Her().Has(kNotes), 420 + 12);
+  EXPECT_EQ(Her().Count(kNotes), 420 + 12);
   EXPECT_NE(Ask(reward), 0u) << "once";
 
-  const auto silver = Her().Has(kSilver);
+  const auto silver = Her().Count(kSilver);
   for (int change = 0; change < 2; ++change) {
     list = tasks();
     EXPECT_EQ(Ask(TCM_REFRESH_TASK{.vehicle_std_id = kPeregrine}), 0u);
     const auto others = tasks();
     EXPECT_EQ(others[0].task_id, list[0].task_id) << "what is done stays";
     EXPECT_NE(others[1].task_id, list[1].task_id);
-    EXPECT_EQ(Her().Has(kSilver), silver - change * 2000) << "the first change is free";
+    EXPECT_EQ(Her().Count(kSilver), silver - change * 2000) << "the first change is free";
   }
 }
 

@@ -94,7 +94,7 @@ TEST_F(LobbyTest, EachNewNameTakesACard) {
     ann.Send(TCM_CHANGE_ROLENAME{.RoleName = name});
     EXPECT_EQ(ann.Await<TSM_CHANGE_ROLENAME>().error, error) << name;
   }
-  EXPECT_EQ(Of("Marta").Has(kRenameCard), 0);
+  EXPECT_EQ(Of("Marta").Count(kRenameCard), 0);
 }
 
 TEST_F(LobbyTest, ForbiddenMarkupIsRemovedFromOldNames) {
@@ -252,11 +252,11 @@ TEST_F(LobbyTest, RefusedRequestsAreRolledBack) {
   ann.Settle();
   ASSERT_EQ(ann.heard.size(), 1u);  // this area has no error record of its own
   EXPECT_EQ(ann.heard[0].Rec<PROTO_ROOM_MAIN::TSM_ERROR>()->error, eRoom_ItemNotEnough);
-  EXPECT_EQ(Of("Ann").Has(kGold), 1000);
-  EXPECT_EQ(Of("Ann").Has(kScrap), 0);
+  EXPECT_EQ(Of("Ann").Count(kGold), 1000);
+  EXPECT_EQ(Of("Ann").Count(kScrap), 0);
   ann.Send(PROTO_GM::TCM_GM{.TextContent = "@buy little"});
   EXPECT_EQ(ann.Await<TSM_CURRENCY_UPDATE>().value, 990u);
-  EXPECT_EQ(Of("Ann").Has(kScrap), 5);
+  EXPECT_EQ(Of("Ann").Count(kScrap), 5);
 }
 
 TEST_F(LobbyTest, ItemsStackAndThePriceComesFromThem) {
@@ -268,7 +268,7 @@ TEST_F(LobbyTest, ItemsStackAndThePriceComesFromThem) {
   EXPECT_THROW(player.Pay({{kScrap, 4}, {kScrap, 4}}), Refused);
   world.lobby.Do("test", [&] { player.Pay({kScrap, 7}); });
   ann.Await<PROTO_ITEMPACK::TSM_ITEMPACK_DEL>();
-  EXPECT_EQ(player.Has(kScrap), 0);
+  EXPECT_EQ(player.Count(kScrap), 0);
 }
 
 TEST(LobbyDays, TalliesAndDailyWorkBeginAnewAtMidnight) {
@@ -299,7 +299,7 @@ TEST_F(LobbyTest, PlayMoneyBuysGoldOnce) {
   EXPECT_EQ(ann.Ask("/platform/pay", payment)["amount"], 4.99);
   EXPECT_EQ(ann.Await<TSM_CHARGE_OK>().diamond, 150u);
   EXPECT_EQ(ann.Ask("/platform/pay", payment)["error"], eRoom_NotForSale);
-  EXPECT_EQ(Of("Ann").Has(kGold), 1300);  // the first payment gives twice as much gold
+  EXPECT_EQ(Of("Ann").Count(kGold), 1300);  // the first payment gives twice as much gold
 }
 
 // If the server is killed during purchases, each one is stored completely or not at all.
@@ -316,7 +316,7 @@ TEST(LobbyCrash, KilledInTheMiddleOfPurchases) {
         if (count == 3) write(pipes[1], "", 1);
         world.lobby.Do("purchase", [&] {
           const Player player = world.lobby.Of(kRole);
-          if (player.Has(kGold) < 10) player.Give({kGold, 100'000});
+          if (player.Count(kGold) < 10) player.Give({kGold, 100'000});
           player.Pay({kGold, 10});
           player.Give({kScrap, 1});
           player.Tally("spent", Period::Ever) += 10;
@@ -331,9 +331,9 @@ TEST(LobbyCrash, KilledInTheMiddleOfPurchases) {
     World world(std::make_shared<IoLoop>(), {.state = folder});
     EXPECT_EQ(world.store.trouble, "");
     const Player player = world.lobby.Of(kRole);
-    EXPECT_GT(player.Has(kScrap), 0);
-    EXPECT_EQ(player.Tally("spent", Period::Ever), player.Has(kScrap) * 10);
-    EXPECT_EQ((player.Has(kGold) + player.Tally("spent", Period::Ever)) % 100'000, 0);
+    EXPECT_GT(player.Count(kScrap), 0);
+    EXPECT_EQ(player.Tally("spent", Period::Ever), player.Count(kScrap) * 10);
+    EXPECT_EQ((player.Count(kGold) + player.Tally("spent", Period::Ever)) % 100'000, 0);
   }
 }
 

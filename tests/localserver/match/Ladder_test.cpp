@@ -41,13 +41,13 @@ struct LadderTest : KeptWorld {
 TEST_F(LadderTest, AGradeIsRewardedOnceASeasonAndOnlyAfterABattle) {
   EXPECT_EQ(Claim(0), eSign_NotNow) << "the lowest brings nothing";
   Fight(120);
-  const std::int64_t silver = Her().Has(kSilver);
+  const std::int64_t silver = Her().Count(kSilver);
   EXPECT_EQ(Claim(50), 0u);
   EXPECT_EQ(Claim(50), eSign_NotNow);
   EXPECT_EQ(Claim(200), eSign_NotNow);
   EXPECT_EQ(Claim(51), eSign_NotNow);
   EXPECT_EQ(Claim(50, Ladder::kTeam), eSign_NotNow) << "only the single ladder was played";
-  EXPECT_EQ(Her().Has(kSilver), silver + 2000);
+  EXPECT_EQ(Her().Count(kSilver), silver + 2000);
   Fight(60, Ladder::kTeam);
   EXPECT_EQ(Claim(50, Ladder::kTeam), 0u);
   EXPECT_EQ(Its().ScoreOf(Her(), Ladder::kAlone), 120);

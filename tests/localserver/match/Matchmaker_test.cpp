@@ -190,7 +190,7 @@ TEST_F(MatchmakerTest, LeavingTheLadderTooOftenBlocksIt) {
   EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 3002u) << "their rank doesn't open the ladder";
   world.lobby.Do("a higher rank", [&] { player.SetLevel(4); });
   const std::uint32_t credit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit);
-  EXPECT_EQ(player.Has(credit), 100);
+  EXPECT_EQ(player.Count(credit), 100);
   for (int left = 1; left <= 5; ++left) {
     Press(ann, 201);
     ann.Settle();
@@ -198,7 +198,7 @@ TEST_F(MatchmakerTest, LeavingTheLadderTooOftenBlocksIt) {
     ASSERT_TRUE(BattleOf("Ann")) << "battle " << left;
     EXPECT_EQ(BattleOf("Ann")->plan.matchMode, EMatchMode::EMatchModeLadder);
     battles.Leave(player.Uid());
-    EXPECT_EQ(player.Has(credit), 100 - 10 * left);
+    EXPECT_EQ(player.Count(credit), 100 - 10 * left);
   }
   ann.heard.clear();
   ann.Send(TCM_TEAM_CREATE_ALONE{.StdModeID = 201, .VehicleID = 110024});
@@ -239,7 +239,7 @@ TEST_F(MatchmakerTest, InAMeleeTwelveFightForThemselvesAndTheRankingAddsUpTheirP
     EXPECT_EQ(ranking.player_list[0].rank_value, 50u * unsigned(round));
   }
 
-  EXPECT_EQ(world.lobby.Of(1).Has(Fuel::kItem), 2 * 10 + Fuel::kFull - 10) << "with the rewards of the player's ranks";
+  EXPECT_EQ(world.lobby.Of(1).Count(Fuel::kItem), 2 * 10 + Fuel::kFull - 10) << "with the rewards of the player's ranks";
   // On Monday, Ann gets one mail with the prize for second place.
   clock.Advance(7 * 86400);
   for (int login = 0; login < 2; ++login) {
@@ -263,7 +263,7 @@ TEST_F(MatchmakerTest, MissionsAreFoughtOnTheirDaysAndOnlyWithFuel) {
   world.lobby.Do("a rank that opens both", [&] { player.SetLevel(7); });
   Press(ann, 501);
   EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 311u) << "defences are closed";
-  world.lobby.Do("little fuel", [&] { player.Pay({Fuel::kItem, player.Has(Fuel::kItem) - 11}); });
+  world.lobby.Do("little fuel", [&] { player.Pay({Fuel::kItem, player.Count(Fuel::kItem) - 11}); });
   Press(ann, 403);  // takes 12
   EXPECT_EQ(ann.Await<TSM_TEAM_MATCH_ENTER>().Error, 312u);
   Press(ann, 402);
@@ -271,7 +271,7 @@ TEST_F(MatchmakerTest, MissionsAreFoughtOnTheirDaysAndOnlyWithFuel) {
   Pass(ann, 4);
   ASSERT_TRUE(BattleOf("Ann"));
   EXPECT_EQ(BattleOf("Ann")->plan.difficulty, 2);
-  EXPECT_EQ(player.Has(Fuel::kItem), 1);
+  EXPECT_EQ(player.Count(Fuel::kItem), 1);
 }
 
 TEST_F(MatchmakerTest, InvalidMatchRequestsAreRefusedOnTheWaitScreen) {

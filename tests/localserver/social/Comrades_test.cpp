@@ -62,12 +62,12 @@ struct ComradesTest : testing::Test {
   }
   // Both players claim all rewards. Returns the silver that each gets.
   std::pair<std::int64_t, std::int64_t> TakeAll(LobbyClient& leads, const Player& who) {
-    const std::int64_t before = who.Has(kMoney), own = newcomer.Has(kMoney);
+    const std::int64_t before = who.Count(kMoney), own = newcomer.Count(kMoney);
     for (const StdFetter& task : GetMetaDataMap<StdFetter>())
       Ask(leads, TCM_SOLDER_AWARD{.RoleID = newcomer.Uid(), .TaskID = std::uint32_t(task.ID)});
     for (const StdFetterNewuser& task : GetMetaDataMap<StdFetterNewuser>())
       Ask(ben, PROTO_TASKSOLDER::TCM_TASKSOLDER_GETREWARD{.taskstdid = std::uint32_t(task.ID)});
-    return {who.Has(kMoney) - before, newcomer.Has(kMoney) - own};
+    return {who.Count(kMoney) - before, newcomer.Count(kMoney) - own};
   }
 };
 
@@ -97,9 +97,9 @@ TEST_F(ComradesTest, EachStepPaysBothOnceWhicheverVeteranLeads) {
   Bind(cid, other);
   EXPECT_EQ(TakeAll(cid, other), Silver(0, 0)) << "by another veteran";
 
-  const std::int64_t before = veteran.Has(kMoney);
+  const std::int64_t before = veteran.Count(kMoney);
   for (const std::uint32_t box : {20u, 50u, 20u, 100u, 0u, 7u}) Ask(ann, TCM_SOLDER_PROGRESS_AWARD{.Progress = box});
-  EXPECT_EQ(veteran.Has(kMoney) - before, 15'000) << "two boxes, once each";
+  EXPECT_EQ(veteran.Count(kMoney) - before, 15'000) << "two boxes, once each";
 }
 
 TEST_F(ComradesTest, OnlyNewcomersAreLedAndOnlyByVeterans) {

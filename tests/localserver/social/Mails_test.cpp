@@ -51,10 +51,10 @@ TEST_F(MailsTest, PrizesWaitForOfflinePlayers) {
   EXPECT_EQ(list[0].template_, kMeleeMail);
   EXPECT_EQ(list[0].param_list, std::vector<std::string>{"1"});
 
-  const std::int64_t gold = player.Has(kGoldItem);
+  const std::int64_t gold = player.Count(kGoldItem);
   Ask(TCM_REMOVE{.EmailId = list[0].emailId});
   for (int i = 0; i < 2; ++i) Ask(TCM_GETITEM{.EmailId = list[0].emailId});
-  EXPECT_EQ(player.Has(kGoldItem), gold + 50);
+  EXPECT_EQ(player.Count(kGoldItem), gold + 50);
   EXPECT_EQ(ann.Await<TSM_UPDATE>().email_list.at(0).status, ESTATUS_ITEMGETTED);
   ComeAgain();
   EXPECT_EQ(mails.Of(player.role).size(), 2u) << "a week is rewarded once";
@@ -77,7 +77,7 @@ TEST_F(MailsTest, PlayersCantTakeItemsOfOthers) {
 }
 
 TEST_F(MailsTest, AllItemsAreTakenAtOnceAndForgottenOnesAreGiven) {
-  const std::int64_t scrap = player.Has(kScrapItem);
+  const std::int64_t scrap = player.Count(kScrapItem);
   for (int i = 0; i < 120; ++i) mails.Send(player.role, {.items = {{kScrapItem, 2}}});
   ComeAgain();
   ann.Settle();
@@ -89,12 +89,12 @@ TEST_F(MailsTest, AllItemsAreTakenAtOnceAndForgottenOnesAreGiven) {
   EXPECT_EQ(told, 121u);
   for (int i = 0; i < 2; ++i) ann.Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, CM_ONEKYGETITEM);
   ann.Settle();
-  EXPECT_EQ(player.Has(kScrapItem), scrap + 240);
+  EXPECT_EQ(player.Count(kScrapItem), scrap + 240);
 
   mails.Send(player.role, {.items = {{kScrapItem, 7}}});
   player.db.Run("UPDATE mail SET due = 1");
   for (int i = 0; i < 2; ++i) ComeAgain();
-  EXPECT_EQ(player.Has(kScrapItem), scrap + 247);
+  EXPECT_EQ(player.Count(kScrapItem), scrap + 247);
   const auto left = mails.Of(player.role);
   ASSERT_EQ(left.size(), 1u);
   EXPECT_EQ(left[0].template_, kForgottenMail);
@@ -133,8 +133,8 @@ TEST(MailsCrash, KilledWhilePrizesAreTaken) {
     const Player player = world.lobby.Online().at(0);
     for (int i = 0; i < 2; ++i) ann.Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, CM_ONEKYGETITEM);
     ann.Settle();
-    EXPECT_GE(player.Has(kScrapItem), 3);
-    EXPECT_EQ(player.Has(kScrapItem), player.Tally("test.prizes", Period::Ever));
+    EXPECT_GE(player.Count(kScrapItem), 3);
+    EXPECT_EQ(player.Count(kScrapItem), player.Tally("test.prizes", Period::Ever));
   }
 }
 

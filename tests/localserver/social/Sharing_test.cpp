@@ -32,10 +32,10 @@ struct SharingTest : testing::Test {
 TEST_F(SharingTest, SharedPicturesAreShownInTheClub) {
   const std::string login = ann.gateway["login_data"].dump(), picture = "\xff\xd8\xff what she sees \xff\xd9";
   const auto reward = [&] {
-    const std::int64_t before = player.Has(kSilver);
+    const std::int64_t before = player.Count(kSilver);
     ann.Send(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD);
     ann.Settle();
-    return player.Has(kSilver) - before;
+    return player.Count(kSilver) - before;
   };
   EXPECT_EQ(reward(), 0) << "nothing has been shared";
   EXPECT_NE(Post(picture, "{}"), "");

@@ -76,18 +76,18 @@ TEST_F(TitlesTest, AnotherLookCostsGoldAndTheOwnOneNothing) {
     Ask(TCM_TITLE_CHANGE_SHOW{.title_list = {{.title_id = title, .show_id = as}}});
     return !ann.Heard(61, SM_SEND_ERROR);
   };
-  world.lobby.Do("debts", [&] { player.Pay({kGold, player.Has(kGold)}); });
+  world.lobby.Do("debts", [&] { player.Pay({kGold, player.Count(kGold)}); });
   EXPECT_FALSE(look(kFace, kOtherFace)) << "the player can't pay";
   world.lobby.Do("gold", [&] { player.Give({kGold, 60}); });
-  const std::int64_t gold = player.Has(kGold);
+  const std::int64_t gold = player.Count(kGold);
   EXPECT_FALSE(look(kFace, kRing)) << "another kind";
   EXPECT_FALSE(look(kFace, 207)) << "not hers";
   EXPECT_FALSE(look(kFirstHall, kRedHall));
   EXPECT_TRUE(look(kFace, kOtherFace));
-  EXPECT_EQ(player.Has(kGold), gold - 50);
+  EXPECT_EQ(player.Count(kGold), gold - 50);
   EXPECT_EQ(titles.WornBy(player).front(), kOtherFace) << "others see the look that was paid for";
   EXPECT_TRUE(look(kFace, kFace));
-  EXPECT_EQ(player.Has(kGold), gold - 50);
+  EXPECT_EQ(player.Count(kGold), gold - 50);
   EXPECT_EQ(titles.WornBy(player).front(), kFace);
 }
 

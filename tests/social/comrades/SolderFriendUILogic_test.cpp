@@ -211,10 +211,10 @@ TEST(Comrades, GoFromTheCodeToTheFirstBox) {
   }
   rig.Click("AwardParnetPanel/CloseButton");
   rig.Step(1);
-  const std::int64_t silver = rig.Player().Has(2002);
+  const std::int64_t silver = rig.Player().Count(2002);
   rig.Click("Box#1");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
-  EXPECT_EQ(rig.Player().Has(2002), silver + 5000);
+  EXPECT_EQ(rig.Player().Count(2002), silver + 5000);
 }
 
 }  // namespace

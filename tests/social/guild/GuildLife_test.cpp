@@ -87,13 +87,13 @@ TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {
   const auto friendsRole = [&] {
     return server.world.lobby.Of(localserver::RoleOf(games[Friend].In([] { return GlobalDatas::Datas().Uid; })));
   };
-  EXPECT_TRUE(Until([&] { return friendsRole().Has(2010) == 50; }));
-  const std::int64_t parts = friendsRole().Has(kMachineParts);
+  EXPECT_TRUE(Until([&] { return friendsRole().Count(2010) == 50; }));
+  const std::int64_t parts = friendsRole().Count(kMachineParts);
   PressAll(Friend, {"TabShop", "CommonItem Machine parts"});
   Run(1);
   Picture(Friend, "life-4-shop");
   PressIn(Friend, "FunctionButton");
-  EXPECT_TRUE(Until([&] { return friendsRole().Has(kMachineParts) == parts + 3; }));
+  EXPECT_TRUE(Until([&] { return friendsRole().Count(kMachineParts) == parts + 3; }));
   Run(1);
   Picture(Friend, "life-5-bought");
 

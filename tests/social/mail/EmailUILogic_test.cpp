@@ -91,7 +91,7 @@ TEST(Mailbox, APrizeIsTakenInTheGame) {
     rig.World().lobby.Part<localserver::Mails>().Send(
         rig.Player().role, {.template_ = localserver::kMeleeMail, .params = {"2"}, .items = {{kGold, 120}}});
   });
-  const std::int64_t gold = rig.Player().Has(kGold);
+  const std::int64_t gold = rig.Player().Count(kGold);
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ActiveEmailButton/FunctionState"); }));
   if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/mail-waits.png", folder));
   rig.Click("ActiveEmailButton");
@@ -99,7 +99,7 @@ TEST(Mailbox, APrizeIsTakenInTheGame) {
   rig.Click("EmailItem");  // the newest mail
   rig.Click("GetRewardButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
-  EXPECT_EQ(rig.Player().Has(kGold), gold + 120);
+  EXPECT_EQ(rig.Player().Count(kGold), gold + 120);
   rig.Step(3);
   UISubsystem::PopUIPlugin();
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("DeleteButton"); })) << "the mail stays open";

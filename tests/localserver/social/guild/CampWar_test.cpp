@@ -111,7 +111,7 @@ TEST_F(CampServer, PennantsAreFoundSoldAndRaisedAndTheBestAreRewardedOnce) {
   EXPECT_EQ(Refusal(people[0]), 411u);
   for (LobbyClient& one : people) Join(one), one.Settle();
 
-  const auto has = [&](RoleId role, std::uint32_t item) { return world.lobby.Of(role).Has(item); };
+  const auto has = [&](RoleId role, std::uint32_t item) { return world.lobby.Of(role).Count(item); };
   BattlePlan plan;
   for (const std::uint32_t camp : {0u, 1u})
     plan.seats.push_back({.role = std::to_string(camp + 1), .camp = camp, .vehicle = VehicleOf(110024)});

@@ -24,7 +24,7 @@ struct GuildCollection : testing::Test {
     Do([&] {
       for (const Person one : {Ann, Bob, Eve, Kim}) {
         Of(one).SetLevel(6);
-        Of(one).Give({{2002, 100'000}, {kSteel, 20 - Of(one).Has(kSteel)}});
+        Of(one).Give({{2002, 100'000}, {kSteel, 20 - Of(one).Count(kSteel)}});
       }
     });
     for (const Person leader : {Ann, Eve})
@@ -97,13 +97,13 @@ TEST_F(GuildCollection, LastsForADayAndCountsWhatMembersGive) {
   EXPECT_EQ(Refusal(Ann, 0), kNothing);
   for (const std::uint32_t count : {21u, UINT32_MAX}) EXPECT_NE(Refusal(Ann, count), 0u) << "more than the player has";
   EXPECT_EQ(Refusal(Kim, 1), std::uint32_t(eGuild_Gone));
-  for (const Person one : {Ann, Kim}) EXPECT_EQ(Of(one).Has(kSteel), 20);
+  for (const Person one : {Ann, Kim}) EXPECT_EQ(Of(one).Count(kSteel), 20);
 
   Give(Ann, 3, 3, 3);
   Give(Bob, 2, 2, 5);
   Give(Eve, 4, 4, 4);
   Give(Ann, 1, 4, 6);
-  EXPECT_EQ(Of(Ann).Has(kSteel), 16);
+  EXPECT_EQ(Of(Ann).Count(kSteel), 16);
   EXPECT_EQ(Members(Bob), (Points{{"1", 4}, {"2", 2}}));
   EXPECT_EQ(Members(Eve), (Points{{"3", 4}}));
   const Points ranking{{"Copper Foxes", 6}, {"Salt Owls", 4}};

@@ -48,18 +48,18 @@ struct GuildGoods : testing::Test {
 };
 
 TEST_F(GuildGoods, GiftsBringExperienceAndMoneyUpToTheDaysLimit) {
-  const std::int64_t steel = annsRole.Has(kSteel);
+  const std::int64_t steel = annsRole.Count(kSteel);
   ann.Send(TCM_ARMY_DONATE{.ItemID = kSteel, .Multiple = 4});
   EXPECT_EQ(ann.Await<TSM_DONATE_COUNT>().List->Count, 4u);
   EXPECT_EQ(bob.Await<TSM_ARMY_EXP_CHG>().Exp, 40u);
-  EXPECT_EQ(annsRole.Has(kSteel), steel - 4);
-  EXPECT_EQ(annsRole.Has(kGuildMoney), 40);
+  EXPECT_EQ(annsRole.Count(kSteel), steel - 4);
+  EXPECT_EQ(annsRole.Count(kGuildMoney), 40);
   EXPECT_EQ(guilds.MemberOf(annsRole.role)->contribution, 40u);
   for (const std::uint32_t times : {0u, 2u, 4294967295u}) {
     ann.Send(TCM_ARMY_DONATE{.ItemID = kSteel, .Multiple = times});
     EXPECT_EQ(ann.Await<TSM_ARMY_ERROR>().Error, std::uint32_t(eGuild_Given)) << times;
   }
-  EXPECT_EQ(annsRole.Has(kSteel), steel - 4);
+  EXPECT_EQ(annsRole.Count(kSteel), steel - 4);
   Do([&] { annsRole.Pay({kSteel, steel - 4}); });
   ann.Send(TCM_ARMY_DONATE{.ItemID = kSteel, .Multiple = 1});
   EXPECT_EQ(ann.Await<TSM_ARMY_ERROR>().Error, 1082u);
@@ -74,7 +74,7 @@ TEST_F(GuildGoods, PrizesOfTheWheelLieInTheBag) {
   ASSERT_EQ(wheel.List.size(), 12u);
   EXPECT_EQ(wheel.MaxCount, 3u);
   std::map<std::uint32_t, std::int64_t> bag;
-  for (const TWelfare& place : wheel.List) bag[place.ItemID] = annsRole.Has(place.ItemID);
+  for (const TWelfare& place : wheel.List) bag[place.ItemID] = annsRole.Count(place.ItemID);
   ann.Send(TCM_WELFARE_RANDOM{.Repeat = true});
   const auto drawn = ann.Await<TSM_WELFARE_RESULT>();
   ASSERT_EQ(drawn.List.size(), 3u);
@@ -85,7 +85,7 @@ TEST_F(GuildGoods, PrizesOfTheWheelLieInTheBag) {
     bag[place->ItemID] += place->Count;
     EXPECT_EQ(one.NextList.size(), 12u);
   }
-  for (const auto& [item, count] : bag) EXPECT_EQ(annsRole.Has(item), count) << item;
+  for (const auto& [item, count] : bag) EXPECT_EQ(annsRole.Count(item), count) << item;
   ann.Send(TCM_WELFARE_RANDOM{.Repeat = false});
   EXPECT_EQ(ann.Await<TSM_ARMY_ERROR>().Error, std::uint32_t(eGuild_Drawn));
 }
@@ -106,19 +106,19 @@ TEST_F(GuildGoods, OnlyOneOfTwoBuyersGetsTheLastItem) {
   ann.Await<TSM_BUY_RESULT>();
   EXPECT_EQ(bob.Await<TSM_SHOP_ITEM_UPDATE>().update_list[0].buy_count, 1u) << "they see that it is gone";
   EXPECT_EQ(bob.Await<TSM_SEND_ERROR>().error, 4422u);
-  EXPECT_EQ(annsRole.Has(kGuildMoney), 5000 - kPrice);
-  EXPECT_EQ(bobsRole.Has(kGuildMoney), 5000);
-  EXPECT_EQ(annsRole.Has(kItem), 1);
+  EXPECT_EQ(annsRole.Count(kGuildMoney), 5000 - kPrice);
+  EXPECT_EQ(bobsRole.Count(kGuildMoney), 5000);
+  EXPECT_EQ(annsRole.Count(kItem), 1);
   clock.Advance(7 * 24 * 3600);
   Do([] {});
   buy(bob, kPart);
   bob.Await<TSM_BUY_RESULT>();
-  EXPECT_EQ(bobsRole.Has(kItem), 1) << "next week there is another one";
+  EXPECT_EQ(bobsRole.Count(kItem), 1) << "next week there is another one";
 
   constexpr std::uint32_t kPaint = 100410;
   buy(ann, kPaint);
   ann.Await<TSM_BUY_RESULT>();
-  const std::int64_t money = annsRole.Has(kGuildMoney);
+  const std::int64_t money = annsRole.Count(kGuildMoney);
   for (const auto& [goods, count, error] :
        {std::tuple(kPaint, 1u, 1092u), {100401u, 0u, 1006u}, {100401u, 900u, 1082u}, {77u, 1u, 1083u}}) {
     buy(ann, goods, count);
@@ -128,7 +128,7 @@ TEST_F(GuildGoods, OnlyOneOfTwoBuyersGetsTheLastItem) {
   bob.Settle();
   buy(bob, 100401);
   EXPECT_EQ(bob.Await<TSM_SEND_ERROR>().error, std::uint32_t(eGuild_Gone));
-  EXPECT_EQ(annsRole.Has(kGuildMoney), money);
+  EXPECT_EQ(annsRole.Count(kGuildMoney), money);
 }
 
 }  // namespace guild_goods_test

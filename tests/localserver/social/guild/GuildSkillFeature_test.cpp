@@ -68,11 +68,11 @@ TEST_F(GuildSkillServer, MembersGiveALevelWhichComesInTimeAndHelpsAll) {
   EXPECT_EQ(Give(ann), eGarage_Highest) << "the guild's second level opens it";
   Gain(150);
   EXPECT_EQ(Give(ann, kGunners), eGarage_Highest);
-  const std::int64_t silver = Of("Ann").Has(kSilver);
+  const std::int64_t silver = Of("Ann").Count(kSilver);
   EXPECT_EQ(Give(ann), 0u);
   EXPECT_EQ(In(ben.Await<TSM_SKILL_LIST>(), kRoads).exp, 20u) << "all members hear of it";
   EXPECT_EQ(Give(ann), 0u);
-  EXPECT_EQ(silver - Of("Ann").Has(kSilver), 4000);
+  EXPECT_EQ(silver - Of("Ann").Count(kSilver), 4000);
   ann.Forget();
   ann.Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ASK_MEMBER_LIST);
   EXPECT_EQ(ann.Await<TSM_MEMBER_LIST>().List.front().skill_contribution, 40u);
@@ -100,10 +100,10 @@ TEST_F(GuildSkillServer, MembersGiveALevelWhichComesInTimeAndHelpsAll) {
     EXPECT_EQ(Give(ben, kRoads, 2), 0u);
   }
   EXPECT_EQ(Give(ann, kRoads, 2), 0u + Give(ben, kRoads, 2)) << "late requests get the same error";
-  const std::int64_t gold = Of("Ann").Has(kGold);
+  const std::int64_t gold = Of("Ann").Count(kGold);
   EXPECT_EQ(Ask(ann, TCM_SKILL_COMPLETE_DEC{.std_id = 2, .count = 900, .skill_id = kRoads}), 0u);
   EXPECT_EQ(In(ann.Await<TSM_SKILL_LIST>(), kRoads).level, 2u);
-  EXPECT_EQ(gold - Of("Ann").Has(kGold), 4 * 5);
+  EXPECT_EQ(gold - Of("Ann").Count(kGold), 4 * 5);
   EXPECT_NEAR(SpeedOf("Ann"), speed * 1.01, 2);
 
   // The next level can be filled already, and starts once the guild's level allows it.

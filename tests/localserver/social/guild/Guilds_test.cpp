@@ -234,10 +234,10 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
     one->client.Settle();
     one->client.Forget();
   }
-  const std::int64_t silver = Of(ann.uid).Has(2002);
+  const std::int64_t silver = Of(ann.uid).Count(2002);
   ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
   const std::string guild = ann.client.Await<TSM_ARMY_ID>().ID;
-  EXPECT_EQ(Of(ann.uid).Has(2002), silver - 50'000);
+  EXPECT_EQ(Of(ann.uid).Count(2002), silver - 50'000);
   for (Visitor* one : {&bob, &eve}) {
     one->client.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild});
     EXPECT_EQ(one->client.Await<TSM_ARMY_ERROR>().Error, std::uint32_t(eGuild_Applied));

@@ -127,13 +127,13 @@ TEST_F(WarServer, GuildsMeetWithoutLongWaitsOrFightsWithinAGuild) {
   ASSERT_EQ(week.ArmyBattleDataList.size(), 1u);
   EXPECT_EQ(week.ArmyBattleDataList[0].Kill, 2u * 5 * 3);
   // Each task's reward is given once.
-  const std::int64_t silver = world.lobby.Of(1).Has(2002);
+  const std::int64_t silver = world.lobby.Of(1).Count(2002);
   people[0].Forget();
   for (int i = 0; i < 2; ++i) people[0].Send(PROTO_ARMYBATTLE::TCM_ARMYBATTLE_TASK_REWARD{.TaskID = 5});
   const auto tasks = people[0].Await<PROTO_ARMYBATTLE::TSM_ARMYBATTLE_TASK_LIST>().TaskList;
   EXPECT_EQ(std::ranges::find(tasks, 5u, &PROTO_ARMYBATTLE::stTask::taskstdid)->status, 2u);
   people[0].Settle();
-  EXPECT_EQ(world.lobby.Of(1).Has(2002), silver + 25'000);
+  EXPECT_EQ(world.lobby.Of(1).Count(2002), silver + 25'000);
 }
 
 TEST_F(WarServer, ATeamIsOfOneGuildWhoseMembersHaveBeenThereForAWhile) {

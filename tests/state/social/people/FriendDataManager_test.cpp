@@ -169,7 +169,7 @@ TEST_F(FriendsTest, GiftsAreWorthFuelOnceADayAndTenCanBeTaken) {
   Settle();
   const Player ann = world.lobby.Of(1);
   const std::uint32_t fuel = MoneyItem(PROTO_ITEMPACK::CurrencyType_Medals);
-  const std::int64_t before = ann.Has(fuel);
+  const std::int64_t before = ann.Count(fuel);
   TCM_FRIEND_RECE_GIVE all;
   for (int i = 1; i < 13; ++i) {
     for (int twice = 0; twice < 2; ++twice)
@@ -182,7 +182,7 @@ TEST_F(FriendsTest, GiftsAreWorthFuelOnceADayAndTenCanBeTaken) {
   people[0].client.Send(all);
   EXPECT_EQ(people[0].client.Await<TSM_FRIEND_ERROR>().Error, 506u);
   Settle();
-  EXPECT_EQ(ann.Has(fuel) - before, 50);
+  EXPECT_EQ(ann.Count(fuel) - before, 50);
   EXPECT_TRUE(people[0].known.IsReceMaxcount());
 
   // The last two gifts wait until tomorrow; a new gift of the same player replaces one that was taken.
