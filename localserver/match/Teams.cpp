@@ -168,9 +168,9 @@ void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
     }
     asked_[{other.role, player.role}] = Clock::Now() + kInvitation;
     other.Send(TSM_TEAM_INVITATION{.InvitationRoleID = player.Uid(),
-                                  .StdModeID = std::uint32_t(team.mode->mode_id),
-                                  .Password = team.room ? team.room->password : "",
-                                  .MatchMode = MatchModeOf(team)});
+                                   .StdModeID = std::uint32_t(team.mode->mode_id),
+                                   .Password = team.room ? team.room->password : "",
+                                   .MatchMode = MatchModeOf(team)});
   }
   if (!errors.Err.empty()) player.Send(std::move(errors));
 }

@@ -156,8 +156,7 @@ void Friends::Join(const Player& a, const Player& b) const {
   const auto tell = [this](const Player& to, const Player& other) {
     to.Send(lobby_.Part<Abstracts>().Of(other));
     to.Send(TSM_FRIEND_ADD{.FriendID = other.Uid()});
-    if (lobby_.Online(other.role) && lobby_.Online(to.role) && StateOf(other))
-      to.Send(NewsOf(other, to));
+    if (lobby_.Online(other.role) && lobby_.Online(to.role) && StateOf(other)) to.Send(NewsOf(other, to));
   };
   tell(a, b);
   tell(b, a);

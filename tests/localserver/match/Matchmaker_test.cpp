@@ -239,7 +239,8 @@ TEST_F(MatchmakerTest, InAMeleeTwelveFightForThemselvesAndTheRankingAddsUpTheirP
     EXPECT_EQ(ranking.player_list[0].rank_value, 50u * unsigned(round));
   }
 
-  EXPECT_EQ(world.lobby.Of(1).Count(Fuel::kItem), 2 * 10 + Fuel::kFull - 10) << "with the rewards of the player's ranks";
+  EXPECT_EQ(world.lobby.Of(1).Count(Fuel::kItem), 2 * 10 + Fuel::kFull - 10)
+      << "with the rewards of the player's ranks";
   // On Monday, Ann gets one mail with the prize for second place.
   clock.Advance(7 * 86400);
   for (int login = 0; login < 2; ++login) {
