@@ -46,7 +46,7 @@ TEST(VehicleSetup, PartsAndWeaponsGrow) {
   const VehicleSetup now = Factory(kKestrel);
   const FightShares bare = SharesOf(now);
   EXPECT_EQ(PropOf(bare, kHp), 9000);
-  EXPECT_EQ(PropOf(bare, kGunDamage, 1), 1140);
+  EXPECT_EQ(PropOf(bare, kGunDamage, 1), 1820);
   VehicleSetup next = now;
   next.All<PROTO_VEHICLE::stBasePart>()[0].Rank = 5;
   next.All<PROTO_VEHICLE::stBasePart>()[1].Rank = 2;
@@ -55,9 +55,9 @@ TEST(VehicleSetup, PartsAndWeaponsGrow) {
   const FightShares grown = SharesOf(next);
   EXPECT_EQ(PropOf(grown, kHp), 9000 + 4 * 270);
   EXPECT_EQ(PropOf(grown, kSpeed), 15225);
-  EXPECT_EQ(PropOf(grown, kGunDamage, 1), 1238) << "the first of three versions";
+  EXPECT_EQ(PropOf(grown, kGunDamage, 1), 1977) << "the first of three versions";
   EXPECT_EQ(PropOf(bare, kHp), 9000) << "the other weapon is unchanged";
   gun.EquipStdID = 25001;
-  EXPECT_NEAR(PropOf(SharesOf(next), kGunDamage, 1), 1140 * 1.36, 5);
+  EXPECT_NEAR(PropOf(SharesOf(next), kGunDamage, 1), 1820 * 1.36, 5);
   EXPECT_GT(VehicleScore(next), VehicleScore(now));
 }

@@ -28,10 +28,10 @@ TEST(VehicleComparison, HasEachValueInItsRow) {
   };
   constexpr int kCannon = 501, kCannonLoads = 506, kAutocannon = 601, kAutocannonLoads = 606, kHp = 1;
   EXPECT_EQ(of(kHp).Against(2), Better);
-  EXPECT_EQ(of(kCannon).values, (std::array{1140.0f, 0.0f, 1330.0f}));
+  EXPECT_EQ(of(kCannon).values, (std::array{1820.0f, 0.0f, 2130.0f}));
   EXPECT_EQ(of(kCannonLoads).Against(2), Worse) << "its cannon reloads more slowly";
   EXPECT_EQ(of(kAutocannon).values[0], 0);
-  EXPECT_EQ(of(kAutocannon).values[1], 210);
+  EXPECT_EQ(of(kAutocannon).values[1], 336);
   EXPECT_EQ(of(kAutocannonLoads).Against(1), Even) << "the first vehicle has no autocannon";
 }
 

@@ -32,7 +32,7 @@ TEST(PropertyChanges, PairsCurrentAndNextValues) {
   EXPECT_EQ(Of(changes, kHp).now, 9000);
   EXPECT_EQ(Of(changes, kHp).Gain().ValueUI(), "+270");
   EXPECT_TRUE(Of(changes, kGunDamage).Better());
-  EXPECT_EQ(Of(changes, kMachineGunDamage).now, 12) << "two equal machine guns are listed once";
+  EXPECT_EQ(Of(changes, kMachineGunDamage).now, 19) << "two equal machine guns are listed once";
   EXPECT_FALSE(Of(changes, kReload).Better());
   // One of the two guns gets better: now both are listed.
   next.All<PROTO_VEHICLE::stEquip>()[1].Rank = 3;
