@@ -4,7 +4,8 @@
 texts.py pack ASSETS      creates the language files from all sheets, and leaves faulty translations out
 texts.py check FOLDER     reports faults in the folder's own sheets, text IDs without a text in its sources, layout files or
                           tables, and sources that concatenate texts
-texts.py check languages  reports missing texts in the languages that players can choose, and faults in all translations
+texts.py check languages  reports faults in all translations, and counts the texts that wait for one: until then players read
+                          English. With --release these are faults too, in the languages that players can choose
 texts.py open LANGUAGE    updates the sheets of data/texts/<language>/ for translators, and lists what is missing;
                           `all` stands for all languages
 texts.py list LANGUAGE    prints all texts as the game shows them: ID, tab, text
@@ -265,7 +266,7 @@ def check(folder):
              for path, number, line in lines_of(folder, (".h", ".cpp")) if JOINED.search(line)])
 
 
-def check_languages():
+def check_languages(release=False):
     texts, _, _ = read_all()
     faults = []
     add_translations(texts, faults)
@@ -277,16 +278,22 @@ def check_languages():
         missing = [id for id, text in texts.items() if language not in text.cells]
         gone = [id for id in read_translations(language) if id not in texts]
         if missing or gone:
-            faults.append(f"{language}: {len(missing)} texts are missing, {len(gone)} too many ({', '.join((missing + gone)[:5])}"
-                          f"{', …' if len(missing + gone) > 5 else ''}). "
-                          f"`tools/texts.py open {language}` shows them")
+            line = (f"{language}: {len(missing)} texts are missing, {len(gone)} too many ({', '.join((missing + gone)[:5])}"
+                    f"{', …' if len(missing + gone) > 5 else ''}). `tools/texts.py open {language}` shows them")
+            if release:
+                faults.append(line)
+            else:
+                print(line)
     return faults
 
 
 COMMANDS = {"pack": pack, "check": check, "open": open_sheets, "list": list_texts}
 if __name__ == "__main__":
-    if len(sys.argv) != 3 or sys.argv[1] not in COMMANDS:
+    if sys.argv[1:] == ["check", "languages", "--release"]:
+        faults = check_languages(release=True)
+    elif len(sys.argv) == 3 and sys.argv[1] in COMMANDS:
+        faults = COMMANDS[sys.argv[1]](sys.argv[2])
+    else:
         sys.exit(__doc__)
-    faults = COMMANDS[sys.argv[1]](sys.argv[2])
     print("\n".join(faults), end="\n" if faults else "")
     sys.exit(bool(faults))

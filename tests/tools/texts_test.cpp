@@ -58,16 +58,18 @@ TEST_F(Texts, TranslationsOutliveChangesOfTheEnglish) {
   EXPECT_NE(Out().find("ID_Buy\tКупить: {0}\n"), std::string::npos);
 }
 
-TEST_F(Texts, OnlyLanguagesThatPlayersCanChooseMustBeComplete) {
+TEST_F(Texts, ReleasesNeedTheTranslationsThatPlayersCanChoose) {
   ASSERT_TRUE(Run("open Spanish"));
-  EXPECT_TRUE(Run("check languages"));
+  EXPECT_TRUE(Run("check languages --release"));
   Write("languages.txt", "English\nSpanish\n");
-  EXPECT_FALSE(Run("check languages"));
+  EXPECT_TRUE(Run("check languages")) << "new texts don't wait for translators";
+  EXPECT_NE(Out().find("Spanish: 2 texts are missing"), std::string::npos);
+  EXPECT_FALSE(Run("check languages --release"));
   Translate("Spanish/garage.tsv", "\tGun\t", "\tGun\tCañón");
   Translate("Spanish/garage.tsv", "Buy {0}\t", "Buy {0}\tComprar");
   EXPECT_FALSE(Run("check languages")) << "the placeholder {0} is missing";
   Translate("Spanish/garage.tsv", "Comprar", "Comprar {0}");
-  EXPECT_TRUE(Run("check languages")) << Out();
+  EXPECT_TRUE(Run("check languages --release")) << Out();
 }
 
 TEST_F(Texts, ThaiLinesEndBetweenWords) {
