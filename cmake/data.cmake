@@ -37,12 +37,13 @@ tw_data(vehicles OUTPUT ${vehicles}
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/vehicles.py ${CMAKE_SOURCE_DIR}/data/tables/vehicles/vehicles.tsv
     ${CMAKE_SOURCE_DIR}/data/tables/weapons/weapons.tsv ${CMAKE_SOURCE_DIR}/data/tables/StdVehicle.tsv
     ${CMAKE_SOURCE_DIR}/data/tables/StdFightparts.tsv)
+file(GLOB_RECURSE texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/texts/*.tsv ${CMAKE_SOURCE_DIR}/data/texts/languages.txt)
 # Also depends on the folder itself, because sheets may have been deleted.
 tw_data(tables
   OUTPUT build/assets/Datas/metadata.bytes build/assets/Datas/metadata_version.bytes build/data/tables/manifest.bytes
-  COMMAND tablepack data/tables build/assets/Datas build/data/tables
+  COMMAND tablepack data/tables data/texts build/assets/Datas build/data/tables
     ${weapons} ${vehicles} build/assets/Maps/Level02_fresh/StdArenaGuidePos.tsv  # generated from the map's source
-  DEPENDS tablepack ${CMAKE_SOURCE_DIR}/data/tables ${sheets} ${weapon_sheets} ${vehicle_sheets}
+  DEPENDS tablepack ${CMAKE_SOURCE_DIR}/data/tables ${sheets} ${weapon_sheets} ${vehicle_sheets} ${texts}
     ${CMAKE_SOURCE_DIR}/build/data/mapgen.done)
 add_dependencies(game_data tableshow)  # prints packed tables
 
@@ -54,7 +55,6 @@ tw_data(points OUTPUT build/assets/Datas/GamePoint.bytes
   COMMAND python3 tools/points.py data/points.tsv build/assets/Datas/GamePoint.bytes
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/points.py ${CMAKE_SOURCE_DIR}/data/points.tsv)
 
-file(GLOB_RECURSE texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/texts/*.tsv ${CMAKE_SOURCE_DIR}/data/texts/languages.txt)
 tw_data(texts
   OUTPUT build/assets/Datas/Languages/Language_English.bytes
   COMMAND python3 tools/texts.py pack build/assets

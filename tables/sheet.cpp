@@ -123,8 +123,9 @@ using KeyPlaces = std::map<std::int32_t, std::string>;
 
 class SheetReader {
 public:
-  SheetReader(const RowClass& table, std::string_view sheet, KeyPlaces& keys, std::vector<SheetFault>& faults)
-      : table_(table), sheet_(sheet), keys_(keys), faults_(faults) {}
+  SheetReader(const RowClass& table, std::string_view sheet, KeyPlaces& keys, const TextIds* texts,
+              std::vector<SheetFault>& faults)
+      : table_(table), sheet_(sheet), keys_(keys), texts_(texts), faults_(faults) {}
 
   std::vector<std::unique_ptr<MetaDataBase>> Read(std::string_view text) {
     std::vector<std::unique_ptr<MetaDataBase>> rows;
@@ -223,12 +224,19 @@ private:
     return row;
   }
 
+  bool NamesText(const Column& column) const {
+    return std::ranges::binary_search(kTextIdColumns, std::string(table_.name) + "." + std::string(column.name),
+                                      std::less<std::string_view>());
+  }
+
   void ReadCell(const Line& line, MetaDataBase& row, std::size_t place, const std::string& cell) {
     const Column& column = table_.columns[place];
     const bool good = row.SetProperty(place, cell) && (column.kind != ColumnKind::Bool || cell == "0" || cell == "1");
     if (!good) return Fault(line, column.name, "\"" + cell + "\" is not " + std::string(KindName(column.kind)));
     if (HoldsDate(column) && !ReadDate(cell))
       Fault(line, column.name, "\"" + cell + "\" is no date like 2024-01-31 18:00:00");
+    if (texts_ && !texts_->contains(cell) && NamesText(column))
+      Fault(line, column.name, "\"" + cell + "\" has no text in data/texts");
     for (const Limit& limit : kLimits)
       if (limit.table == table_.name && limit.column == column.name)
         if (const int value = row.GetIntProperty(column.name); value < limit.least || value > limit.most)
@@ -260,18 +268,20 @@ private:
   const RowClass& table_;
   const std::string sheet_;
   KeyPlaces& keys_;
+  const TextIds* texts_;
   std::vector<SheetFault>& faults_;
   std::vector<std::size_t> places_;  // for each column of the sheet, its index in the table
 };
 
 std::vector<std::unique_ptr<MetaDataBase>> Read(const RowClass& table, std::string_view sheet, std::string_view text,
-                                                KeyPlaces& keys, std::vector<SheetFault>& faults) {
+                                                KeyPlaces& keys, const TextIds* texts,
+                                                std::vector<SheetFault>& faults) {
   if (!IsUtf8(text)) {
     faults.push_back({0, "", "the text is not UTF-8"});
     return {};
   }
   if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
-  return SheetReader(table, sheet, keys, faults).Read(text);
+  return SheetReader(table, sheet, keys, texts, faults).Read(text);
 }
 
 }  // namespace
@@ -279,10 +289,11 @@ std::vector<std::unique_ptr<MetaDataBase>> Read(const RowClass& table, std::stri
 std::vector<std::unique_ptr<MetaDataBase>> ReadSheet(const RowClass& table, std::string_view text,
                                                      std::vector<SheetFault>& faults) {
   KeyPlaces keys;
-  return Read(table, table.name, text, keys, faults);
+  return Read(table, table.name, text, keys, nullptr, faults);
 }
 
-std::vector<TableRows> ReadSheets(const std::vector<std::filesystem::path>& sheets, std::vector<std::string>& faults) {
+std::vector<TableRows> ReadSheets(const std::vector<std::filesystem::path>& sheets, std::vector<std::string>& faults,
+                                  const TextIds* texts) {
   std::vector<TableRows> tables;
   std::map<const RowClass*, KeyPlaces> keys;
   for (const std::filesystem::path& path : sheets) {
@@ -290,8 +301,8 @@ std::vector<TableRows> ReadSheets(const std::vector<std::filesystem::path>& shee
     const RowClass* table = FindRowClass(name.substr(0, name.find('.')));
     std::vector<SheetFault> found;
     if (table)
-      tables.push_back(
-          {table, Read(*table, name, AsText(GameUtil::GetByteFromFile(path).value_or(Bytes())), keys[table], found)});
+      tables.push_back({table, Read(*table, name, AsText(GameUtil::GetByteFromFile(path).value_or(Bytes())),
+                                    keys[table], texts, found)});
     else
       found.push_back({1, "", "there is no table of this name in tables/tables.schema"});
     for (const SheetFault& fault : found)

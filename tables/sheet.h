@@ -5,6 +5,8 @@
 
 #include <filesystem>
 #include <memory>
+#include <set>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -41,5 +43,8 @@ std::vector<std::unique_ptr<MetaDataBase>> ReadSheet(const RowClass& table, std:
                                                      std::vector<SheetFault>& faults);
 
 // The rows of several files, for PackTables. Errors are reported as compilers do: "data/tables/StdItem.tsv:12: price:
-// …".
-std::vector<TableRows> ReadSheets(const std::vector<std::filesystem::path>& sheets, std::vector<std::string>& faults);
+// …". With the ids of the game's texts, a row that names another one is an error, too.
+extern const std::span<const std::string_view> kTextIdColumns;  // "StdItem.item_name" and so on, sorted
+using TextIds = std::set<std::string, std::less<>>;
+std::vector<TableRows> ReadSheets(const std::vector<std::filesystem::path>& sheets, std::vector<std::string>& faults,
+                                  const TextIds* texts = nullptr);

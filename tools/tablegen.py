@@ -11,6 +11,7 @@ KINDS = {
     "": ("Int", "std::int32_t {name} = 0;"),
     "f": ("Float", "float {name} = 0;"),
     "s": ("Text", "std::string {name};"),
+    "t": ("Text", "std::string {name};"),  # the id of a text
     "b": ("Bool", "bool {name} = false;"),
     "[]": ("IntArray", "std::array<std::int32_t, {count}> {name}{{}};"),
     "p[]": ("PairArray", "std::array<float, {count}> {name}{{}};"),
@@ -37,7 +38,7 @@ def read_schema(path):
             fault("columns without a table")
         columns = groups[-1][1][-1][1]
         for word in words:
-            column = re.fullmatch(r"(\w+)(?::([fsbp]))?(?:\[(\d+)\])?", word)
+            column = re.fullmatch(r"(\w+)(?::([fstbp]))?(?:\[(\d+)\])?", word)
             kind = column and (column[2] or "") + ("[]" if column[3] else "")
             if kind not in KINDS:
                 fault(f"unknown kind of column: {word}")
@@ -87,11 +88,14 @@ def source(group, classes, first):
 
 
 def index(groups):
-    text = "// Generated from tables/tables.schema: edit that file instead.\n"
+    text = "// Generated from tables/tables.schema: edit that file instead.\n#include \"tables/sheet.h\"\n"
     text += "".join(f'#include "tables/rows_{group}.h"\n' for group, _ in groups)
     text += "\nstatic constexpr const RowClass* kAll[] = {\n"
     text += "".join(f"    &{name}::kClass,\n" for _, classes in groups for name, _ in classes)
-    return text + "};\nconstinit const std::span<const RowClass* const> kRowClasses = kAll;\n"
+    text += "};\nconstinit const std::span<const RowClass* const> kRowClasses = kAll;\n"
+    texts = sorted(f"{name}.{column}" for _, classes in groups for name, columns in classes for column, kind, _ in columns if kind == "t")
+    text += "\nstatic constexpr std::string_view kTexts[] = {\n" + "".join(f'    "{name}",\n' for name in texts)
+    return text + "};\nconstinit const std::span<const std::string_view> kTextIdColumns = kTexts;\n"
 
 
 def main(schema, out):

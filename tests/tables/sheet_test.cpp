@@ -97,6 +97,12 @@ TEST(Sheet, SeveralSheetsFillOneTable) {
   ReadSheets({first, twice, unknown}, faults);
   EXPECT_THAT(faults, testing::ElementsAre(twice.string() + ":3: id: the key 1 stands in StdGameParam.tsv:2 too",
                                            testing::StartsWith(unknown.string() + ":1: ")));
+
+  const TextIds texts{"ID_Yes"};
+  const auto codes = write("StdCountryFlag.tsv", "id\tname\n1\tID_Yes\n2\tID_Nowhere\n");
+  faults.clear();
+  ReadSheets({codes}, faults, &texts);
+  EXPECT_THAT(faults, testing::ElementsAre(codes.string() + ":3: name: \"ID_Nowhere\" has no text in data/texts"));
   GameUtil::DeleteDirectory(folder);
 }
 
