@@ -56,10 +56,12 @@ bool CircleLostBase(const GameArenaManager& arena) {
   const Ref<CameraFallow> camera = CameraFallow::GetCameraFallow();
   if (lost == bases.end() || !camera || camera->IsFreeView()) return false;
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
-  camera->Setup(*lost, true);
+  camera->Setup(*lost);
   camera->ProcessorPveStartCameraZoomFactor();
-  camera->SetCameraAutoRotate(360, kCircle, {arena, [] { StageSubsystem::EnterDepotStage(); }}, false);
+  camera->SetCameraAutoRotate(360, kCircle, {}, false);
   TimerSubsystem::After(kBlurs, CameraEffectManager::EnableCameraBlur);
+  // Not from the turn's own callback: entering the lobby destroys the camera that calls it.
+  TimerSubsystem::After(kCircle, [] { StageSubsystem::EnterDepotStage(); });
   return true;
 }
 

@@ -17,8 +17,10 @@ constexpr std::uint32_t kFought[] = {209000, 209100, 209300};  // the steps afte
 // After each battle of the guide the player gets at least one more rank, since the next lessons are about what that
 // rank unlocks. Only battles that have ended count: players may continue the guide before that.
 void RiseByGuide(const Player& player) {
+  const auto count = [&player](const char* name) -> std::int64_t { return player.Tally(name, Period::Ever); };
+  // The career counts a battle later than this feature, but already counted before this feature did.
   const std::int64_t battles =
-      std::min<std::int64_t>(player.Tally("guide.battles", Period::Ever), player.Tally("career.battles", Period::Ever));
+      std::min(count("guide.battles"), std::max(count("guide.fought"), count("career.battles")));
   if (const auto rank = std::uint32_t(battles + 1); player.Level() < rank) player.SetLevel(rank);
   // The lesson after the first battle mounts a better gun on the Kestrel and upgrades it three times.
   constexpr std::uint32_t kSteel = 1001, kKestrelGun = 20001;
@@ -37,7 +39,10 @@ void StepOn(Player& player, const PROTO_ROLE::TCM_UPDATE_NOVICE_GUIDANCE& step) 
   if (!player.db.Run("UPDATE role_facts SET guide = ? WHERE role = ? AND guide <> ?", step.index_n, player.role,
                      kGuideEnd))
     return;
-  const auto battle = std::ranges::find(kFought, step.index_n) - std::begin(kFought) + 1;
+  // Players who skip the guide still get a rank for each of their first battles.
+  const std::int64_t battle = step.index_n == kGuideEnd
+                                  ? std::ssize(kFought)
+                                  : std::ranges::find(kFought, step.index_n) - std::begin(kFought) + 1;
   if (Counter led = player.Tally("guide.battles", Period::Ever); battle <= std::ssize(kFought) && led < battle)
     led = battle;
   RiseByGuide(player);
@@ -54,7 +59,12 @@ bool localserver::IsLed(const Player& player) {
 void GuideFeature(Lobby& lobby) {
   lobby.On(StepOn);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
+    if (!result.AgainstPlayers()) return;
     for (const BattleResult::Of& of : result.seats)
-      if (const RoleId role = RoleOf(of.role)) RiseByGuide(lobby.Of(role));
+      if (const RoleId role = RoleOf(of.role)) {
+        const Player player = lobby.Of(role);
+        ++player.Tally("guide.fought", Period::Ever);
+        RiseByGuide(player);
+      }
   });
 }

@@ -1,6 +1,9 @@
 #include "localserver/lobby/Lobby.h"
 
 #include "base/Files.h"
+#include "localserver/battle/BattleMaps.h"
+#include "localserver/battle/Fights.h"
+#include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Names.h"
@@ -10,6 +13,7 @@
 #include "protocol/PROTO_SETTING.h"
 #include "rules/social/RenameCard.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
 #include "tests/rig/TempFolder.h"
 
 #include <sys/wait.h>
@@ -236,6 +240,22 @@ TEST_F(LobbyTest, TheGuideBringsRanksForBattlesOnly) {
   Of("Ann").Tally("career.battles", Period::Ever) = 1;
   says(209000);
   EXPECT_EQ(Of("Ann").Level(), 2u);
+}
+
+// Whoever skips the guide gets the same ranks for their first battles.
+TEST_F(LobbyTest, SkippingTheGuideCostsNoRanks) {
+  LobbyClient ann(world, "Ann");
+  constexpr std::uint32_t kEnd = 201502;
+  ann.Send(TCM_UPDATE_NOVICE_GUIDANCE{.index_n = kEnd});
+  ann.Settle();
+  Fights& fights = world.lobby.Part<Fights>();
+  for (std::uint32_t battle = 1; battle <= 4; ++battle) {
+    const std::string id = fights.Start(
+        {.map = BattleMaps::All().front(), .seats = {{.role = Of("Ann").Uid(), .vehicle = VehicleOf(110024)}}});
+    BattleResult result{.seats = {{.role = Of("Ann").Uid()}}};
+    fights.battles.Find(id)->plan.ended(result);
+    EXPECT_EQ(Of("Ann").Level(), std::min(battle + 1, 4u));
+  }
 }
 
 // A refused request is rolled back, and its messages aren't sent.
