@@ -178,8 +178,10 @@ std::uint32_t LentInsteadOf(std::int64_t item) {
 void TryVehicle(Player& player, const TCM_TASK_REWARD& request) {
   constexpr std::uint32_t kThreeDays = 3 * 86400;
   Items items;
+  std::string id = request.ID;
   if (request.reward_type == emTaskRewardType_Gift1) {
     const Offered one = NeedOffered(player, &Bag::id, ReadNumber<std::uint32_t>(request.ID).value_or(0));
+    id = std::to_string(one.bag.id);  // "03" is bag 3, too, and may not be tried again
     if (one.bag.Look()->tryout > 0) items = one.bag.items;
   } else if (request.reward_type == emTaskRewardType_Gift2 && request.ID == Cards::kVehicle) {
     player.Need(FunctionType::LifeLongCard68);
@@ -187,8 +189,7 @@ void TryVehicle(Player& player, const TCM_TASK_REWARD& request) {
   }
   const std::uint32_t vehicle = items.empty() ? 0 : LentInsteadOf(items[0].id);
   if (!vehicle) throw Refused(eRoom_NotForSale);
-  if (!player.db.Run("INSERT OR IGNORE INTO trial VALUES (?, ?, ?)", player.role, request.reward_type,
-                     std::string(request.ID)))
+  if (!player.db.Run("INSERT OR IGNORE INTO trial VALUES (?, ?, ?)", player.role, request.reward_type, id))
     throw Refused(eSign_NotNow);
   Garage::Lend(player, vehicle, kThreeDays, 0);
   TellTrials(player);

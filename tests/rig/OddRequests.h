@@ -616,7 +616,8 @@ private:
                       : odd                    ? kNumbers[Below(std::size(kNumbers))]
                                                : std::strtoull(value.c_str(), nullptr, 10));
         } else {
-          std::string inner = odd ? kTexts[Below(std::size(kTexts))] : value;
+          // Also other texts for the same number, such as "03".
+          std::string inner = !odd ? value : Below(3) ? kTexts[Below(std::size(kTexts))] : "0" + value;
           if (field.kind == Kind::Record) inner.clear(), Write(*static_cast<const proto::Record*>(field.type), inner);
           Number(out, inner.size());
           out += inner;

@@ -80,8 +80,10 @@ TEST_F(GiftBags, OneForMoneyNeedsAnOrderAndItsVehicleIsTriedOnce) {
   const auto lent = Garage::Find(player, 110071);
   ASSERT_TRUE(lent);
   EXPECT_EQ(lent->due, Clock::UnixTime() + 3 * 86400);
-  ann.Send(wish);
-  EXPECT_EQ(ann.Await<TSM_ERROR>().error, eSign_NotNow);
+  for (const std::string again : {"3", "03"}) {
+    ann.Send(TCM_TASK_REWARD{.ID = again, .reward_type = emTaskRewardType_Gift1});
+    EXPECT_EQ(ann.Await<TSM_ERROR>().error, eSign_NotNow) << again;
+  }
   EXPECT_EQ(BuyAs(ann, "bag_siskin"), 0);
   EXPECT_EQ(ann.Await<TSM_GIFT_DEL>().ID, 3u);
   EXPECT_TRUE(Garage::Find(player, 110051));
