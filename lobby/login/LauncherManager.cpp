@@ -14,6 +14,7 @@
 #include "platform/WebPage.h"
 #include "resources/cdn/CDNHelper.h"
 #include "resources/cdn/CDNRequest.h"
+#include "resources/cdn/InstalledResources.h"
 #include "scene/GameActor.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -67,7 +68,12 @@ void Connect(const VoidFunctionCallback& onSuccess, const TFunctionCallback<cons
       [=](const LauncherManager::Answer& answer) {
         if (!answer.valid) return again("the answer makes no sense");
         const VoidFunctionCallback goOn = [onSuccess, files = answer.checkFile] {
-          if (files.empty() || !SDKChannelManager::IsEnabledResourceUpdate()) return onSuccess();
+          if (!SDKChannelManager::IsEnabledResourceUpdate()) return onSuccess();
+          if (files.empty()) {
+            // The files of another server, or withdrawn ones, may not even show a login button.
+            if (CDNHelper::ReadInstalled()) CDNHelper::DeleteCDNCache();
+            return onSuccess();
+          }
           CDNHelper::AddCDNProvider(files);
           CDNHelper::StartDownloadCDNData(onSuccess);
         };

@@ -83,6 +83,20 @@ TEST_F(Publisher, CorrectsScreens) {
   EXPECT_NE(testing::internal::GetCapturedStderr().find("no layout NobodyKnows"), std::string::npos);
 }
 
+// A layout may even lack the login's button. It mustn't stay when its server withdraws it, or with another server.
+TEST_F(Publisher, WithdrawnFilesAreDeleted) {
+  Write("ui/lobby/LoginUI_LoginLumoSDK.ui", "LoginUI_LoginLumoSDK box\n");
+  Play([&] { Publish(); });
+  {
+    LobbyRig rig({.state = place / "server"});
+    engine::Module<engine::Folders>().UseBelow(place / "player");
+    rig.StartGame();
+    EXPECT_TRUE(rig.Until([] { return CDNHelper::ReadInstalled().has_value(); }));
+  }
+  std::filesystem::remove_all(site);
+  Play([&] { EXPECT_FALSE(CDNHelper::ReadInstalled()); });
+}
+
 // Players in the lobby are asked to restart for the update.
 TEST_F(Publisher, PlayersInTheLobbyAreNotified) {
   Write("Notes/greeting.txt", "Good evening");
