@@ -1,5 +1,5 @@
 // Fallen trees, and vehicles that are stuck.
-#include "localserver/RateLimit.h"
+#include "base/RateLimit.h"
 #include "localserver/battle/Battle.h"
 
 #include <map>

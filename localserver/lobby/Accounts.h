@@ -1,6 +1,6 @@
 #pragma once
 
-#include "localserver/RateLimit.h"
+#include "base/RateLimit.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Player.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/Number.h"
+#include "base/RateLimit.h"
 #include "localserver/Database.h"
-#include "localserver/RateLimit.h"
 #include "localserver/http/Http.h"
 #include "localserver/lobby/Player.h"
 #include "localserver/lobby/Refused.h"

@@ -1,5 +1,5 @@
 #include "base/Clock.h"
-#include "localserver/RateLimit.h"
+#include "base/RateLimit.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/match/Teams.h"
 #include "localserver/social/Friends.h"

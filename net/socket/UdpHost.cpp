@@ -2,6 +2,7 @@
 
 #include "base/Bytes.h"
 #include "base/Clock.h"
+#include "base/RateLimit.h"
 
 #include <enet/enet.h>
 #include <netinet/in.h>
@@ -11,6 +12,7 @@
 #include <algorithm>
 #include <array>
 #include <cerrno>
+#include <cstring>
 #include <random>
 #include <span>
 
@@ -19,13 +21,54 @@ namespace {
 constexpr std::size_t kPeers = 512, kPeersOfOne = 32;  // peers of a server; peers with the same address
 // Unconfirmed bytes; beyond this, nothing more is read from the descriptor.
 constexpr std::size_t kMostOnWay = 256 << 10;
-constexpr std::size_t kMostUnread = 8 << 20;  // bytes that the user of the descriptor hasn't read
+constexpr std::size_t kMostUnread = 8 << 20;   // bytes that the user of the descriptor hasn't read
+constexpr std::size_t kPacket = 1 << 14;       // bytes of the longest packet that a stream sends
+constexpr std::size_t kMostWaiting = 1 << 20;  // received bytes of a peer that wait for a missing packet
 constexpr double kTick = 0.01, kAnswer = 2;  // s: between two checks for retransmissions; timeout for a server's answer
+constexpr double kTurn = 0.005;              // s that a host may take before it's the turn of the loop's other sources
 constexpr enet_uint32 kSilence = 4000, kGivesUp = 8000;  // ms without a confirmation until a peer is dropped
+constexpr enet_uint32 kSilentStranger = 1000, kStrangerGivesUp = 2000;  // the same before it is connected
 
-int Lose(ENetHost*, ENetEvent*) {
+// Commands that one peer may send, at once and per second. Games send some hundred, but a server that handles all that
+// fit through its line has no time for anything else.
+constexpr double kBurst = 4000, kPerSecond = 1000;
+
+std::size_t CountCommands(std::span<const std::uint8_t> commands) {
+  std::size_t count = 0;
+  while (!commands.empty()) {
+    ++count;
+    const int kind = commands[0] & ENET_PROTOCOL_COMMAND_MASK;
+    std::size_t size = enet_protocol_command_size(commands[0]);
+    if (size == 0 || size > commands.size()) break;
+    if (kind >= ENET_PROTOCOL_COMMAND_SEND_RELIABLE && kind != ENET_PROTOCOL_COMMAND_BANDWIDTH_LIMIT &&
+        kind != ENET_PROTOCOL_COMMAND_THROTTLE_CONFIGURE) {  // data follows, of this length
+      const std::size_t at = kind == ENET_PROTOCOL_COMMAND_SEND_RELIABLE ? 4 : 6;
+      size += std::size_t(commands[at] << 8 | commands[at + 1]);
+    }
+    commands = commands.subspan(std::min(size, commands.size()));
+  }
+  return count;
+}
+
+// Whether a datagram is ignored: it's lost on purpose, or a known peer hasn't sent it or sends too much.
+int Ignores(ENetHost* host, ENetEvent*) {
   static thread_local std::minstd_rand random(1);
-  return UdpHost::loses > 0 && std::uniform_real_distribution(0.0, 1.0)(random) < UdpHost::loses;
+  if (UdpHost::loses > 0 && std::uniform_real_distribution(0.0, 1.0)(random) < UdpHost::loses) return 1;
+  const std::span datagram(host->receivedData, host->receivedDataLength);
+  if (datagram.size() < 2) return 1;
+  const unsigned head = unsigned(datagram[0] << 8 | datagram[1]);
+  const std::size_t number = head & ENET_PROTOCOL_MAXIMUM_PEER_ID;
+  if (number >= host->peerCount) return 0;  // it wants to connect
+  ENetPeer& peer = host->peers[number];
+  // The checksum includes the connection's random id, which replaces it there.
+  const std::size_t sumAt = head & ENET_PROTOCOL_HEADER_FLAG_SENT_TIME ? 4 : 2, begin = sumAt + 4;
+  if (datagram.size() < begin) return 1;
+  const ENetBuffer signedParts[]{{.data = datagram.data(), .dataLength = sumAt},
+                                 {.data = &peer.connectID, .dataLength = 4},
+                                 {.data = datagram.data() + begin, .dataLength = datagram.size() - begin}};
+  const enet_uint32 sum = enet_crc32(signedParts, std::size(signedParts));
+  if (std::memcmp(&sum, &datagram[sumAt], 4) != 0) return 1;
+  return !static_cast<RateLimit*>(peer.data)->Take(Clock::Now(), double(CountCommands(datagram.subspan(begin))));
 }
 
 std::string AddressOf(const ENetPeer& peer) {
@@ -65,7 +108,7 @@ private:
   }
 
   void Read() {
-    static thread_local std::array<std::uint8_t, 1 << 14> buffer;
+    static thread_local std::array<std::uint8_t, kPacket> buffer;
     const ssize_t count = recv(fd_, buffer.data(), buffer.size(), 0);
     if (count < 0 && (errno == EAGAIN || errno == EINTR)) return;
     if (count <= 0) return HangUp();
@@ -98,10 +141,14 @@ private:
 };
 
 UdpHost::UdpHost(const std::shared_ptr<IoLoop>& loop, _ENetHost* host, Opened opened)
-    : loop_(loop), host_(host), opened_(std::move(opened)) {
-  host_->intercept = Lose;
+    : loop_(loop), host_(host), opened_(std::move(opened)), limits_(host->peerCount, RateLimit(kBurst, kPerSecond)) {
+  host_->intercept = Ignores;
+  for (std::size_t i = 0; i < host_->peerCount; ++i) host_->peers[i].data = &limits_[i];
   host_->duplicatePeers = kPeersOfOne;
-  host_->maximumPacketSize = host_->maximumWaitingData = kMostUnread;
+  host_->maximumPacketSize = kPacket;
+  host_->maximumWaitingData = kMostWaiting;
+  // Includes the connection's random id, so that nobody else can send in a peer's name.
+  host_->checksum = enet_crc32;
 }
 
 UdpHost::~UdpHost() {
@@ -139,13 +186,15 @@ void UdpHost::Connect(const std::shared_ptr<IoLoop>& loop, const SocketHelper::A
   made->Tick();
 }
 
+int UdpHost::Port() const { return host_->address.port; }
+
 void UdpHost::Start() {
   if (const auto loop = loop_.lock()) loop->Add(shared_from_this());
 }
 
 pollfd UdpHost::Wanted() {
   const bool over = closes_ && streams_.empty();
-  return {over ? -1 : host_->socket, POLLIN, 0};
+  return {over ? -1 : host_->socket, short(pauses_ ? 0 : POLLIN), 0};
 }
 
 bool UdpHost::IsBusy() const {
@@ -159,12 +208,13 @@ void UdpHost::Tick() {
   loop->At(Clock::Now() + kTick, [weak = weak_from_this()] {
     const auto self = weak.lock();
     if (!self) return;
-    self->ticks_ = false;
+    self->ticks_ = self->pauses_ = false;
     self->Serve();
   });
 }
 
 void UdpHost::Serve() {
+  const double end = Clock::Now() + kTurn;
   ENetEvent event;
   while (enet_host_service(host_, &event, 0) > 0) {
     const auto stream = streams_.find(event.peer);
@@ -179,7 +229,14 @@ void UdpHost::Serve() {
     } else if (event.type == ENET_EVENT_TYPE_DISCONNECT && host_->peerCount == 1 && !std::exchange(closes_, true)) {
       opened_(-1, "");  // refused
     }
+    if (Clock::Now() < end) continue;
+    pauses_ = true;  // until the next tick: they arrive as fast as they are handled
+    break;
   }
+  // Connects that nobody confirms mustn't keep their places, since the sender's address may be forged.
+  for (ENetPeer& peer : std::span(host_->peers, host_->peerCount))
+    if (peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT || peer.state == ENET_PEER_STATE_CONNECTION_PENDING)
+      enet_peer_timeout(&peer, 0, kSilentStranger, kStrangerGivesUp);
   if (!ticks_ && IsBusy()) Tick();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/RateLimit.h"
 #include "net/socket/IoLoop.h"
 #include "net/socket/SocketHelper.h"
 
@@ -7,6 +8,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 struct _ENetHost;
 struct _ENetPeer;
@@ -20,12 +22,13 @@ struct _ENetPeer;
 class UdpHost final : public IoLoop::Source, public std::enable_shared_from_this<UdpHost> {
 public:
   using Opened = std::function<void(int fd, const std::string& peer)>;
-  // Null when the port is taken.
+  // Port 0: any free one. Null when the port is taken.
   static std::shared_ptr<UdpHost> Listen(const std::shared_ptr<IoLoop>& loop, const std::string& ip, int port,
                                          Opened opened);
   static void Connect(const std::shared_ptr<IoLoop>& loop, const SocketHelper::Address& address, Opened opened);
   ~UdpHost() override;
   void Close() { closes_ = true; }
+  int Port() const;
 
   static inline double loses = 0;  // for tests: the share of packets that never arrive, at all hosts of the program
 
@@ -43,6 +46,8 @@ private:
   const std::weak_ptr<IoLoop> loop_;
   _ENetHost* host_;
   const Opened opened_;
+  std::vector<RateLimit> limits_;  // by the peer's number
   std::map<_ENetPeer*, std::shared_ptr<Stream>> streams_;
   bool closes_ = false, ticks_ = false;
+  bool pauses_ = false;  // reads nothing until the next tick
 };

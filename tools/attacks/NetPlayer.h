@@ -30,6 +30,13 @@
 
 using Json = nlohmann::ordered_json;
 
+inline long MemoryOf(int process) {  // in MB; 0 if the process has ended
+  std::ifstream status("/proc/" + std::to_string(process) + "/status");
+  for (std::string line; std::getline(status, line);)
+    if (line.starts_with("VmRSS")) return std::atol(line.c_str() + 6) >> 10;
+  return 0;
+}
+
 inline std::string Http(int port, const std::string& path, const std::string& body, int seconds = 10) {
   const int fd = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
   sockaddr_in to{.sin_family = AF_INET,
@@ -74,9 +81,9 @@ inline std::shared_ptr<IoLoop> SharedLoop() {
 // A connection that stores the messages that it has received.
 class NetLine {
 public:
-  void Connect(int port) {
+  void Connect(int port, bool udp = false) {
     if (link) link->Close(CloseFlag::Local);  // the server refuses clients with too many open connections
-    link = NetLink::Connect(SharedLoop(), "127.0.0.1", port);
+    link = NetLink::Connect(SharedLoop(), "127.0.0.1", port, udp);
     heard.clear();
     closed = false;
   }
@@ -171,11 +178,12 @@ public:
     }
     return false;
   }
-  bool Join() {
+  int BattlePort() const { return battlePort_; }
+  bool Join(bool udp = false) {
     using namespace PROTO_ARENA_LOGIC;
     own = 0;
     battle.hear = [this](const MessageObject& message) { Learn(message); };
-    battle.Connect(battlePort_);
+    battle.Connect(battlePort_, udp);
     if (!Until([this] { return battle.Heard(150, PROTO_ARENA_MAIN::SM_ARENA_READY); })) return false;
     battle.Send(PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = battleId_, .roleid = id, .token = code_});
     if (!Until([this] { return battle.Last<PROTO_ARENA_MAIN::TSM_LOGIN>() != nullptr; })) return false;

@@ -12,13 +12,6 @@
 
 namespace {
 
-long MemoryOf(int process) {  // in MB; 0 if the process has ended
-  std::ifstream status("/proc/" + std::to_string(process) + "/status");
-  for (std::string line; std::getline(status, line);)
-    if (line.starts_with("VmRSS")) return std::atol(line.c_str() + 6) >> 10;
-  return 0;
-}
-
 struct Rows {
   std::vector<const proto::Command*> lobby, battle;
   Rows() {

@@ -3,7 +3,9 @@
 #include "base/Clock.h"
 #include "net/socket/TcpSocket.h"
 
+#include <enet/enet.h>
 #include <gtest/gtest.h>
+#include <netinet/in.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -26,12 +28,11 @@ struct UdpTest : testing::Test {
     }
     std::shared_ptr<TcpSocket> echo;
   };
-  static constexpr int kPort = 39217;
 
   std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
   std::shared_ptr<Owner> player = std::make_shared<Owner>(), server = std::make_shared<Owner>();
   std::string peer;
-  std::shared_ptr<UdpHost> host = UdpHost::Listen(loop, "127.0.0.1", kPort, [this](int fd, const std::string& address) {
+  std::shared_ptr<UdpHost> host = UdpHost::Listen(loop, "127.0.0.1", 0, [this](int fd, const std::string& address) {
     peer = address;
     server->echo = std::make_shared<TcpSocket>(loop, server);
     server->echo->Adopt(fd);
@@ -50,9 +51,9 @@ struct UdpTest : testing::Test {
 };
 
 TEST_F(UdpTest, AllArrivesInOrderThoughPacketsGetLost) {
-  ASSERT_TRUE(host) << "the port is taken";
+  ASSERT_TRUE(host);
   UdpHost::loses = 0.05;
-  socket->InitUdp("127.0.0.1", kPort);
+  socket->InitUdp("127.0.0.1", host->Port());
   ASSERT_TRUE(Until([&] { return player->connected; }));
   std::vector<std::uint8_t> sent(300'000);
   std::ranges::generate(sent, [i = 0u]() mutable { return std::uint8_t((i++ * 2654435761u) >> 24); });
@@ -80,10 +81,35 @@ TEST_F(UdpTest, AllArrivesInOrderThoughPacketsGetLost) {
   EXPECT_TRUE(Until([&] { return server->over; })) << "the server is notified about the end";
 }
 
+// The checksum includes a secret of the connection. Without it, anybody could end a player's connection.
+TEST_F(UdpTest, DatagramsWithoutAChecksumAreIgnored) {
+  const std::unique_ptr<ENetHost, void (*)(ENetHost*)> stranger(enet_host_create(nullptr, 1, 1, 0, 0),
+                                                                enet_host_destroy);
+  ENetAddress address{.host = htonl(INADDR_LOOPBACK), .port = enet_uint16(host->Port())};
+  for (const bool sums : {false, true}) {
+    stranger->checksum = sums ? enet_crc32 : nullptr;
+    ENetPeer* peer = enet_host_connect(stranger.get(), &address, 1, 0);
+    const auto connected = [&] {
+      ENetEvent event;
+      enet_host_service(stranger.get(), &event, 0);
+      return peer->state == ENET_PEER_STATE_CONNECTED;
+    };
+    EXPECT_EQ(Until(connected, 1), sums);
+    enet_peer_reset(peer);
+  }
+}
+
 TEST_F(UdpTest, AnAttemptWithoutAnAnswerEndsSoon) {
-  socket->InitUdp("127.0.0.1", kPort + 1);
+  // Taken by a socket that doesn't answer.
+  const int silent = ::socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
+  sockaddr_in address{.sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
+  socklen_t size = sizeof address;
+  ASSERT_EQ(bind(silent, reinterpret_cast<sockaddr*>(&address), size), 0);
+  ASSERT_EQ(getsockname(silent, reinterpret_cast<sockaddr*>(&address), &size), 0);
+  socket->InitUdp("127.0.0.1", ntohs(address.sin_port));
   EXPECT_TRUE(Until([&] { return player->over; }, 4));
   EXPECT_FALSE(player->connected);
+  close(silent);
 }
 
 }  // namespace
