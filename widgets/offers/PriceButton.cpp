@@ -14,6 +14,8 @@
 #include "widgets/UIHelper.h"
 #include "widgets/offers/Paying.h"
 
+#include <utility>
+
 // One currency or item of the price, with its icon.
 class PriceButton::PricePart : public Cell<> {
 public:
@@ -55,11 +57,15 @@ void PriceButton::LoadUI() {
 void PriceButton::Show(Price price) {
   mPrice = std::move(price);
   mDone.clear();
+  UpdateActive(RootObj, true);
+  mOffered = true;
   Refresh();
 }
 void PriceButton::ShowDone(std::string text) {
   mPrice = {};
   mDone = std::move(text);
+  UpdateActive(RootObj, true);
+  mOffered = true;
   Refresh();
 }
 
@@ -75,7 +81,9 @@ void PriceButton::Refresh() {
     if (offer) mPrice.charge = *offer.item;
     mPrice.before = offer.isDiscount ? offer.originalPrice : 0;
   }
-  UpdateActive(RootObj, mPrice.tag.empty() || mPrice.charge);
+  // Each change of a balance comes here, too: it must not show a button that its screen has hidden.
+  if (const bool offered = mPrice.tag.empty() || mPrice.charge; std::exchange(mOffered, offered) != offered)
+    UpdateActive(RootObj, offered);
   const auto button = RootObj->Get<engine::Button>();
   UpdateEnabled(button, mDone.empty());
   const bool payable = CanPay(), golden = payable && !mQuiet;

@@ -36,9 +36,8 @@ struct Price {
 //     mBuy->Send<TSM_MINE>(TCM_MINE{.id = 3});                     // the answer's records; see AnswerWait
 //   }
 //
-// Play money needs no OnPay: the button orders, and the payment's answer is whatever the server then sends.
-//
-// hidden while there is no such offer
+// Play money needs no OnPay: the button orders, and the payment's answer is whatever the server then sends. It is
+// hidden while there is no such offer.
 class PriceButton : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
@@ -65,5 +64,6 @@ private:
   Price mPrice;
   std::string mDone;
   bool mQuiet = false;
+  bool mOffered = true;  // false: there is no such offer, and the button has hidden itself
   CellList<PricePart> mParts;
 };
