@@ -17,6 +17,7 @@
 #include "core/script/ScriptSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
+#include "economy/Register.h"
 #include "io/Register.h"
 #include "io/input/InputSubsystem.h"
 #include "io/input/JoystickSubsystem.h"
@@ -41,6 +42,7 @@
 #include "resources/ResourceSubsystem.h"
 #include "scene/Register.h"
 #include "scene/SceneSubsystem.h"
+#include "social/Register.h"
 #include "ui/UISubsystem.h"
 #include "ui/diagnostics/ConsoleGUI.h"
 #include "ui/diagnostics/RuntimeProfier.h"
@@ -57,6 +59,8 @@ constexpr AppStep kBefore[] = {
     {"PlayerReports", PlayerReports::Register},
     {"RegisterScene", RegisterScene},
     {"RegisterLobby", RegisterLobby},
+    {"RegisterEconomy", RegisterEconomy},
+    {"RegisterSocial", RegisterSocial},
     {"RegisterUI", RegisterUI},
     {"RegisterIo", RegisterIo},
     {"RegisterVehicles", RegisterVehicles},

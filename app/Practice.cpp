@@ -1,9 +1,9 @@
 #include "app/Practice.h"
 
-#include "battle/stage/ArenaEntry.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
+#include "lobby/stage/ArenaEntry.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/VehicleOf.h"
 #include "net/session/NetSession.h"

@@ -1,7 +1,7 @@
 #include "app/free_run.h"
 
 #include "core/stage/StageSubsystem.h"
-#include "lobby/updates/CDNManager.h"
+#include "platform/updates/CDNManager.h"
 #include "state/lobby/GuideDatas.h"
 
 void FirstStep::ReplaceLogin() {

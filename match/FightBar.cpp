@@ -3,7 +3,6 @@
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "lobby/main/Arrival.h"
 #include "match/MatchFuel.h"
-#include "match/team/TeamRooms.h"
 #include "resources/GamePathHelper.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/match/MatchDatas.h"
@@ -13,6 +12,7 @@
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/teams/TeamRooms.h"
 
 #include <algorithm>
 

@@ -2,13 +2,13 @@
 #include "lobby/main/MainEntrances.h"
 #include "match/queue/MatchModeProfile.h"
 #include "match/team/MatchTeamUILogic.h"
-#include "match/team/TeamRooms.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/GamePlayType.h"
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/match/pve/PVEDataManager.h"
+#include "widgets/teams/TeamRooms.h"
 
 class BattleModeSelectUILogic;
 class FreedomModeRoomListUILogic;

@@ -3,7 +3,6 @@
 #include "match/custom_room/FreedomRoomPaswordUILogic.h"
 #include "match/custom_room/FreedomRoomUILogic.h"
 #include "match/endless/PVEInterminableMainUILogic.h"
-#include "match/endless/PVEInterminablePreBattleDescUILogic.h"
 #include "match/invitations/InvitUILogic.h"
 #include "match/melee/MeleeFightUILogic.h"
 #include "match/pve/BattleModeSelectUILogic.h"
@@ -27,7 +26,6 @@ std::span<const ScreenRow> MatchScreens() {
                                            Add<PVEUILogic>(),
                                            Add<PVEInterminableMainUILogic>(),
                                            Add<PVEInterminableInviteTeamUILogic>(),
-                                           Add<PVEInterminablePreBattleDescUILogic>(),
                                            Add<FreedomModeRoomListUILogic>(),
                                            Add<FreedomCreateRoomUILogic>(),
                                            Add<FreedomRoomPaswordUILogic>(),

@@ -7,8 +7,6 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/engine.h"
-#include "lobby/login/LoginStageEvent.h"
-#include "lobby/login/LoginWebRequestFunc.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/ResolveHost.h"
 #include "net/session/NetSubsystem.h"
@@ -80,14 +78,13 @@ void OnLoginSuccess() {
     return LogoutSuccess();
   }
   std::exchange(state.OnLoginSuccessCallback, {})();
-  LoginWebRequestFunc::SetLoginJsonData(JsonText::Dump(LoginBody(GetParamters())));
-  LoginWebRequestFunc::GetLoginAccout();
+  state.LogIn(JsonText::Dump(LoginBody(GetParamters())));
 }
 
 void SendScanQRCode(const std::string& code) {
   SDKParamters device = GetParamters();
   device.AddParamter("ScanCode", code);
-  LoginWebRequestFunc::SendScanQRCodeData(0, JsonText::Dump(LoginBody(std::move(device))));
+  State().ScanQR(JsonText::Dump(LoginBody(std::move(device))));
 }
 
 void OnloginError(const std::string& errorMsg) {
@@ -240,7 +237,7 @@ void LogoutSuccess() {
   PlayerReports::Logout();
   GlobalDatas::ClearDatas();
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);
-  AtLogin() ? LoginStageEvent::Restart() : StageSubsystem::EnterLoginStage(false);
+  AtLogin() ? State().RestartLogin() : StageSubsystem::EnterLoginStage(false);
 }
 
 void ForceLogout() {

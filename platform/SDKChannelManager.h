@@ -39,6 +39,11 @@ struct Channel : RunDatas<Channel> {
   VoidFunctionCallback OnLoginSuccessCallback;
   TFunctionCallback<const std::string&> OnLoginErrorCallback;
 
+  // The login's next steps; the lobby fills them.
+  Callback<void(const std::string& json)> LogIn;   // at the launcher service, as this account of the platform
+  Callback<void(const std::string& json)> ScanQR;  // logs in another device
+  VoidFunctionCallback RestartLogin;               // from its first scene on
+
   Callback<void(const std::string& permission, bool granted)> OnRequestPermissionCallback;
   VoidFunctionCallback OnUserAgreeProtoCallback;
 };

@@ -12,6 +12,7 @@ import sys
 # The part of core and net that localserver shares. It depends neither on the engine nor on the rest of the game.
 WIRE = "net/codec/ net/socket/ core/event/Message core/event/MsgCommand"
 CORE = "base/ protocol/ tables/ engine/ core/ net/"
+SCREENS = f"{CORE} rules/ resources/ state/ scene/ ui/ io/"
 # What each folder may include besides itself, as path prefixes. All other folders are features: they may include all of FEATURE and
 # the shared headers.
 LOWER = {
@@ -29,10 +30,13 @@ LOWER = {
     "scene/": f"{CORE} resources/ ui/ io/",
     "ui/": f"{CORE} resources/ scene/",
     "io/": f"{CORE} resources/ scene/ ui/",
-    "widgets/": f"{CORE} rules/ resources/ state/ scene/ ui/ io/",
+    "widgets/": SCREENS,
+    "platform/": f"{SCREENS} widgets/",
+    "battle/": f"{SCREENS} widgets/ platform/",
+    "lobby/": f"{SCREENS} widgets/ platform/ battle/",
     "localserver/": f"base/ protocol/ tables/ rules/ {WIRE}",
 }
-FEATURE = f"{CORE} rules/ resources/ state/ scene/ ui/ io/ widgets/"
+FEATURE = f"{SCREENS} widgets/ platform/ battle/ lobby/"
 
 argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter).parse_args()
 root = pathlib.Path(__file__).resolve().parent.parent

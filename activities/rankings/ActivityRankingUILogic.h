@@ -1,8 +1,8 @@
 #pragma once
 
-#include "social/people/PlayerOperateBox.h"
 #include "ui/Screen.h"
 #include "widgets/offers/Countdown.h"
+#include "widgets/people/PlayerOperateBox.h"
 #include "widgets/rankings/RankList.h"
 
 // The rewards of the week's contest.

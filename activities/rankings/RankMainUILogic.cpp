@@ -4,7 +4,6 @@
 #include "core/util/TimeText.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Players.h"
-#include "social/people/PlayerOperateBox.h"
 #include "state/activities/career/CareerManager.h"
 #include "state/social/share/ShareRequests.h"
 #include "tables/enums.h"
@@ -16,6 +15,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
+#include "widgets/people/PlayerOperateBox.h"
 
 #include <algorithm>
 #include <ranges>

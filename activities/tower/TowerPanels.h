@@ -1,7 +1,9 @@
 #pragma once
 
-#include "activities/tower/TowerFloor.h"
+#include "activities/tower/TowerCells.h"
+#include "state/activities/tower/TowerFloor.h"
 #include "ui/Screen.h"
+#include "ui/lists/CellList.h"
 #include "widgets/rewards/CommonRewardUILogic.h"
 
 #include <array>

@@ -1,9 +1,9 @@
 #include "battle/arena/ArenaIntro.h"
 
 #include "battle/hud/modes/ArenaPveBattleGifUI.h"
+#include "battle/hud/modes/PVEInterminablePreBattleDescUILogic.h"
 #include "battle/race/RaceOpening.h"
 #include "core/state/ArenaMatch.h"
-#include "match/endless/PVEInterminablePreBattleDescUILogic.h"
 
 #include <algorithm>
 

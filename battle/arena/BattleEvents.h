@@ -52,6 +52,8 @@ struct BattleEvents : RunDatas<BattleEvents> {
   // The server has checked whether the own vehicle is stuck: 0 all is well, 1 it was moved.
   Callback<void(int state)> positionChecked;
 
+  VoidFunctionCallback reportArrived;  // the player's own result, which the lobby will show
+
   // Of one battle mode only: the message as it came. `progress` of a race, a convoy or a tower; `reported` the results.
   Callback<void(const MessageObject&)> progress, reported;
 };

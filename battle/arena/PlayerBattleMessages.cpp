@@ -11,6 +11,7 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
+#include "platform/phones/PhoneHints.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "scene/camera/CameraView.h"
 #include "scene/effects/CameraEffectManager.h"
@@ -157,9 +158,11 @@ void ReceivePlayerRelive(const TSM_RELIVE& record) {
 
 void ReceiveBattleEffectReport(const TSM_BATTLE_EFFECT& record) {
   const Ref<VehicleBase> vehicle = Vehicle(record.RemoteID);
-  if (vehicle)
-    BattleEvents::Ins().streak(
-        {.vehicle = vehicle, .target = Vehicle(record.TargetID), .effect = int(record.effectID)});
+  if (!vehicle) return;
+  BattleEvents::Ins().streak({.vehicle = vehicle, .target = Vehicle(record.TargetID), .effect = int(record.effectID)});
+  constexpr int kFirst = 2, kThirdInARow = 4;
+  if ((record.effectID == kFirst || record.effectID == kThirdInARow) && vehicle == VehicleLocalPlayer::GetVehicle())
+    PhoneHints::Tell(PhoneHints::Moment::Streak);
 }
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;

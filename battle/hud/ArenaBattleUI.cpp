@@ -18,13 +18,13 @@
 #include "core/stage/StageSubsystem.h"
 #include "engine/input.h"
 #include "io/input/InputSubsystem.h"
-#include "lobby/options/ShowOptions.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "scene/camera/CameraView.h"
 #include "scene/effects/CameraEffectManager.h"
 #include "ui/controls/CustomPosition.h"
+#include "widgets/jumps/ShowOptions.h"
 
 ArenaBattleUI::ArenaBattleUI() = default;
 ArenaBattleUI::~ArenaBattleUI() = default;

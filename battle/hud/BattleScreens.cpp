@@ -4,6 +4,7 @@
 #include "battle/hud/modes/ArenaPveBattleGifUI.h"
 #include "battle/hud/modes/PVEInterminableBattleBufferSelectUILogic.h"
 #include "battle/hud/modes/PVEInterminableBattleInfoUI.h"
+#include "battle/hud/modes/PVEInterminablePreBattleDescUILogic.h"
 #include "ui/ScreenType.h"
 
 namespace {
@@ -12,7 +13,8 @@ constexpr ScreenRow kScreens[] = {Add<ArenaBattleUI>(),
                                   Add<ArenaPveBattleGifUI>(),
                                   Add<ArenaCustomFuncPosUI>(),
                                   Add<PVEInterminableBattleBufferSelectUILogic>(),
-                                  Add<PVEInterminableBattleInfoUI>()};
+                                  Add<PVEInterminableBattleInfoUI>(),
+                                  Add<PVEInterminablePreBattleDescUILogic>()};
 }  // namespace
 
 std::span<const ScreenRow> BattleScreens() { return kScreens; }

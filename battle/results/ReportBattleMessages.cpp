@@ -1,7 +1,7 @@
 // Messages at the end of a battle: its report is kept until the player has seen the result.
+#include "battle/arena/BattleEvents.h"
 #include "battle/results/BattleReportDataManager.h"
 #include "core/stage/IStageEventProcessor.h"
-#include "lobby/guide/FunctionGuideSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 
 #include <algorithm>
@@ -17,7 +17,7 @@ void Keep(const Record& report, Manager::EReportFlag kind, std::optional<Record>
   reports.ReportFlag = kind;
   if (GlobalDatas::Datas().IsLookBattle) return;  // spectators have no result
   reports.*slot = report;
-  FunctionGuideSubsystem::BattleOver();
+  BattleEvents::Ins().reportArrived();
 }
 
 void ReceiveBattleReport(const TSM_BATTLE_REPORT& report) {

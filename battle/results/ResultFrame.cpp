@@ -1,11 +1,10 @@
 #include "battle/results/ResultFrame.h"
 
 #include "battle/results/BattleReportDataManager.h"
+#include "battle/results/ModePage.h"
 #include "battle/results/ShowResults.h"
 #include "core/Services.h"
 #include "io/input/CameraInput.h"
-#include "match/pve/ModePage.h"
-#include "match/team/TeamRooms.h"
 #include "platform/phones/PhoneHints.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/social/people/CommonReportParam.h"
@@ -16,6 +15,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
+#include "widgets/teams/TeamRooms.h"
 
 #include <utility>
 

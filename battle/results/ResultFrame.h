@@ -2,8 +2,8 @@
 
 #include "battle/results/ReportPanel.h"
 #include "battle/results/pvp/PlayersTable.h"
-#include "social/people/PlayerOperateBox.h"
 #include "ui/Screen.h"
+#include "widgets/people/PlayerOperateBox.h"
 
 #include <string_view>
 #include <vector>

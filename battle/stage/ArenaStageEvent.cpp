@@ -11,7 +11,6 @@
 #include "engine/log.h"
 #include "io/input/CameraInput.h"
 #include "io/voice/VoiceChatSubSystem.h"
-#include "match/team/TeamRooms.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -20,6 +19,7 @@
 #include "state/social/people/OtherRoles.h"
 #include "widgets/UIHelper.h"
 #include "widgets/loading/LoadingUILogic.h"
+#include "widgets/teams/TeamRooms.h"
 
 namespace {
 

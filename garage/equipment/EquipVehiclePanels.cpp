@@ -2,7 +2,7 @@
 #include "garage/equipment/recommended/VehicleEquipRecommendUILogic.h"
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
 #include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
-#include "garage/vehicles/screens/VehiclePanels.h"
+#include "widgets/growth/VehiclePanels.h"
 
 // The garage's panels for a vehicle's weapons.
 void EquipVehiclePanels(VehiclePanels& page) {

@@ -1,5 +1,4 @@
 #include "garage/factory/VehicleFactoryUILogic.h"
-#include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "state/garage/factory/VehicleFactoryManager.h"
 #include "tables/rows_item.h"
@@ -7,6 +6,7 @@
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/growth/VehiclePanels.h"
 #include "widgets/jumps/UICommon.h"
 
 #include <algorithm>

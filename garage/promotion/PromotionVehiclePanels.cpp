@@ -1,8 +1,8 @@
 #include "garage/promotion/VehiclePromotionUILogic.h"
-#include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/growth/VehiclePanels.h"
 
 // The panel with the tasks that turn a vehicle into a better one.
 void PromotionVehiclePanels(VehiclePanels& page) {

@@ -1,8 +1,8 @@
 #include "garage/recycling/VehicleDestoryUILogic.h"
-#include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "state/garage/vehicles/VehicleRights.h"
 #include "tables/rows_vehicle.h"
+#include "widgets/growth/VehiclePanels.h"
 
 void RecyclingVehiclePanels(VehiclePanels& page) {
   page.Panel<VehicleDestoryUILogic>("DestroyVehicle");

@@ -1,7 +1,7 @@
 #include "garage/study/VehicleStudyUILogic.h"
-#include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "ui/UISubsystem.h"
+#include "widgets/growth/VehiclePanels.h"
 
 // The button for the study of a remoulded vehicle.
 void StudyVehiclePanels(VehiclePanels& page) {

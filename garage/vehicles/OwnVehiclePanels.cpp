@@ -1,8 +1,8 @@
-#include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
+#include "widgets/growth/VehiclePanels.h"
 
 class VehiclePropertyCompareUILogic;
 class VehicleRemouldUILogic;

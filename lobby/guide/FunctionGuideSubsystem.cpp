@@ -10,7 +10,6 @@
 #include "engine/engine.h"
 #include "engine/log.h"
 #include "engine/ui/touch_router.h"
-#include "garage/vehicles/screens/VehiclePanels.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/unlock/NewFunctions.h"
 #include "rules/garage/EquipRules.h"
@@ -30,6 +29,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/dialogs/MaskData.h"
 #include "widgets/dialogs/OkCancelDialog.h"
+#include "widgets/growth/VehiclePanels.h"
 
 #include <algorithm>
 #include <string>

@@ -3,7 +3,7 @@
 #include "base/Archive.h"
 #include "core/setting/GamePrefs.h"
 #include "engine/ui/scroll/scroll_view.h"
-#include "lobby/login/LauncherManager.h"
+#include "platform/updates/LauncherManager.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 

@@ -13,16 +13,17 @@
 #include "engine/video/film_screen.h"
 #include "io/video/MediaPlayerController.h"
 #include "io/video/VideoPlayerSubSystem.h"
-#include "lobby/login/LauncherManager.h"
 #include "lobby/login/LoginUILogic.h"
+#include "lobby/login/LoginWebRequestFunc.h"
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/stage/LoadingWatch.h"
-#include "lobby/updates/CDNManager.h"
-#include "lobby/updates/CDNUpdateChecker.h"
 #include "platform/Payment.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/journal/PlayerReports.h"
+#include "platform/updates/CDNManager.h"
+#include "platform/updates/CDNUpdateChecker.h"
+#include "platform/updates/LauncherManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "scene/GameActor.h"
@@ -93,6 +94,13 @@ void LoginStageEvent::RegisteLoginStageEvent() {
   StageSubsystem::LoginStage().SetStageEvent({.CreateStageEvent = {self, &LoginStageEvent::OnCreateLoginStage},
                                               .EnterStageEvent = {self, &LoginStageEvent::OnEnterLoginStage},
                                               .LeaveStageEvent = {self, &LoginStageEvent::OnLeaveLoginStage}});
+  SDKChannelManager::Channel& platform = SDKChannelManager::Channel::Ins();
+  platform.LogIn = [](const std::string& json) {
+    LoginWebRequestFunc::SetLoginJsonData(json);
+    LoginWebRequestFunc::GetLoginAccout();
+  };
+  platform.ScanQR = [](const std::string& json) { LoginWebRequestFunc::SendScanQRCodeData(0, json); };
+  platform.RestartLogin = &LoginStageEvent::Restart;
   Services& services = Services::Ins();
   services.NewPlayer = [] { return LoginData::Ins().NewPlayer; };
   services.SdkChannelId = &SDKChannelManager::GetSDKChannelID;

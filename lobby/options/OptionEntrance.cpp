@@ -1,5 +1,5 @@
 #include "lobby/main/MainEntrances.h"
-#include "lobby/options/ShowOptions.h"
+#include "widgets/jumps/ShowOptions.h"
 
 void OptionEntrance(MainEntrances& main) {
   main.Add(

@@ -7,7 +7,6 @@
 #include "engine/ui/controls/toggle.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/options/LanguageAlterLogic.h"
-#include "lobby/options/ShowOptions.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/WebPage.h"
 #include "platform/phones/FrameRateAvailable.h"
@@ -16,6 +15,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
 #include "widgets/dialogs/DialogData.h"
+#include "widgets/jumps/ShowOptions.h"
 
 using engine::Node;
 
@@ -215,10 +215,3 @@ void OptionUILogic::OnClickReturnLoginButton(Ref<Node>) {
 void OptionUILogic::OnScanQRCodeBtnCallBack(Ref<Node>) { UISubsystem::PushUIPlugin<ScanQRCodeUILogic>(); }
 
 void OptionUILogic::OnClickUserProtoBtn(Ref<Node>) { OpenWebPage(TermsServer() + "/p/per_sdk.html"); }
-
-void ShowOptions() {
-  if (PlayedByFingers::Now())
-    UISubsystem::PushUIPlugin<OptionUILogic>();
-  else
-    UISubsystem::PushUIPlugin<OptionPCUILogic>();
-}

@@ -1,26 +1,25 @@
 #include "base/Guard.h"
 #include "battle/offline/GuideStageEvent.h"
+#include "battle/results/ModePage.h"
 #include "battle/results/ShowResults.h"
 #include "core/app/GameManager.h"
 #include "core/state/ArenaMatch.h"
 #include "core/util/BadWords.h"
 #include "io/voice/LobbyVoice.h"
 #include "io/voice/VoiceChatSubSystem.h"
+#include "lobby/helper/HelperSDKManager.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
-#include "match/pve/ModePage.h"
-#include "match/team/MatchTeamUILogic.h"
-#include "match/team/TeamRooms.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/Payment.h"
 #include "platform/SDKChannelManager.h"
-#include "platform/helper/HelperSDKManager.h"
 #include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_EMAIL.h"
 #include "state/lobby/LoginFlagDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/chat/ChatOutbox.h"
+#include "widgets/teams/TeamRooms.h"
 
 namespace DepotStageEvent {
 
@@ -118,7 +117,7 @@ std::span<const AppStep> LogoutSteps() {
 std::span<const AppStep> ResultSteps() {
   static constexpr AppStep kSteps[] = {
       {"AuthenticationReward", AuthenticationReward},
-      {"MatchTeamUILogic", MatchTeamUILogic::Return},  // first, so that it lies below the battle's results
+      {"ReturnToTeam", ReturnToTeam},  // first, so that it lies below the battle's results
       {"ModePage", ReturnToModePage},
       {"ShowBattleResultUI", ShowBattleResultUI},
       {"ShowBattleResultPveUI", ShowBattleResultPveUI},

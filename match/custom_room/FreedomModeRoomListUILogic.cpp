@@ -3,7 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "base/Number.h"
-#include "battle/stage/ArenaEntry.h"
+#include "lobby/stage/ArenaEntry.h"
 #include "net/session/NetSubsystem.h"
 #include "state/match/custom_room/CustomRoomRequests.h"
 #include "tables/rows_match.h"

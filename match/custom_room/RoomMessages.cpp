@@ -1,10 +1,10 @@
 // Messages about custom rooms. TeamMessages.cpp has those that are common to all teams.
 #include "core/stage/IStageEventProcessor.h"
-#include "match/team/TeamRooms.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "tables/enums.h"
 #include "ui/UISubsystem.h"
+#include "widgets/teams/TeamRooms.h"
 
 using namespace PROTO_TEAM;
 

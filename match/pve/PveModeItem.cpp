@@ -1,8 +1,8 @@
 #include "match/pve/PveModeItem.h"
 
 #include "base/Format.h"
+#include "battle/results/ModePage.h"
 #include "core/util/TimeText.h"
-#include "match/pve/ModePage.h"
 #include "resources/GamePathHelper.h"
 #include "rules/battle/ModeFunctions.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"

@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "crew/science/screens/ScienePageSelectUILogic.h"
-#include "match/team/TeamRooms.h"
 #include "resources/GamePathHelper.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -20,6 +19,7 @@
 #include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/loading/LoadingTipsData.h"
+#include "widgets/teams/TeamRooms.h"
 
 #include <algorithm>
 #include <utility>

@@ -2,13 +2,12 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
-#include "battle/stage/ArenaEntry.h"
 #include "core/app/GameManager.h"
 #include "core/util/Text.h"
 #include "io/sound/VoiceSoundPlaySubsystem.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/showroom/SceneWall.h"
-#include "match/team/TeamRooms.h"
+#include "lobby/stage/ArenaEntry.h"
 #include "resources/GamePathHelper.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/match/MatchDatas.h"
@@ -19,6 +18,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/teams/TeamRooms.h"
 
 using namespace PROTO_TEAM;
 

@@ -1,6 +1,6 @@
 // Matchmaking messages: 102/7 the player waits, 102/8 and 102/9 the wait has ended, 102/10 a battle is ready.
-#include "battle/stage/ArenaEntry.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "lobby/stage/ArenaEntry.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/match/GamePlayType.h"

@@ -1,7 +1,6 @@
 #include "match/team/MatchTeamUILogic.h"
 
 #include "base/Format.h"
-#include "match/team/TeamRooms.h"
 #include "state/activities/double/DoubleRewards.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/lobby/unlock/Refusals.h"
@@ -12,6 +11,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/teams/TeamRooms.h"
 
 #include <algorithm>
 
@@ -29,10 +29,6 @@ bool MatchTeamUILogic::OwnerisCaptain() { return Record().OwnerisCaptain(); }
 bool MatchTeamUILogic::OwnerisReady() { return Record().OwnerisReady(); }
 std::uint32_t MatchTeamUILogic::GetTeamSelectVehicleID() { return Record().Own() ? Record().Own()->VehicleID : 0; }
 void MatchTeamUILogic::DemountVehicle() { DepotStageEvent::SendToServerTeamChangeVehicle(0); }
-
-void MatchTeamUILogic::Return() {
-  if (const TeamRoomKind* room = OwnTeamRoom()) room->open();
-}
 
 // ---- MatchTeamUILogic: the room of a team
 

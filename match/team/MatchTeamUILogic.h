@@ -15,8 +15,6 @@ public:
   void HideUI() override;
   void LoadResource() override;
 
-  static void Return();  // back in the lobby: their team is still there, of whatever kind
-
   // The player's own place in their team.
   static bool B_IsTeam();  // they are in one, perhaps alone
   static bool IsTeam();    // with others

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "match/team/TeamModuleManager.h"
 #include "match/team/TeamRoom.h"
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
+#include "widgets/teams/TeamModuleManager.h"
 
 // The room of a team for the endless mode.
 class PVEInterminableInviteTeamUILogic final : public TeamRoom {

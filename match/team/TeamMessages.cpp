@@ -4,7 +4,6 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
 #include "io/voice/VoiceChatSubSystem.h"
-#include "match/team/TeamRooms.h"
 #include "net/session/SpeedDetector.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -17,6 +16,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/teams/TeamRooms.h"
 
 using namespace PROTO_TEAM;
 

@@ -4,10 +4,10 @@
 #include "match/team/OtherPlayerItem.h"
 #include "match/team/TeamChatUILogic.h"
 #include "rules/battle/ClassLimits.h"
-#include "social/people/PlayerOperateBox.h"
 #include "state/social/chat/ChatLink.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
+#include "widgets/people/PlayerOperateBox.h"
 
 class InvitFriendsUILogic;
 class NewDVehicleTypeSelectUILogic;

@@ -2,8 +2,6 @@
 
 #include "base/Files.h"
 #include "base/Format.h"
-#include "battle/arena/BattleEvents.h"
-#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
 #include "core/setting/GameQuality.h"
@@ -97,12 +95,6 @@ void PhoneHints::Init() {
   Write(kSamsung, "UpdateGameInfo", {{"1", std::string(GameManager::GAME_VERSION)}});
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Load, {this, &PhoneHints::OnSceneLoad});
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Finished, {this, &PhoneHints::OnSceneFinished});
-  BattleEvents::Ins().streak += {*this, [](const BattleEvents::Streak& streak) {
-                                   constexpr int kFirst = 2, kThirdInARow = 4;
-                                   const bool counts = streak.effect == kFirst || streak.effect == kThirdInARow;
-                                   if (counts && streak.vehicle == VehicleLocalPlayer::GetVehicle())
-                                     Tell(Moment::Streak);
-                                 }};
 }
 
 void PhoneHints::OnSceneLoad(const MessageObject&) {

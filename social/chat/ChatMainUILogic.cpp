@@ -11,7 +11,6 @@
 #include "social/chat/ChatEmojiManager.h"
 #include "social/chat/ChatLooks.h"
 #include "social/chat/ChatReportUI.h"
-#include "social/people/PlayerOperateBox.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/guild/GuildRequests.h"
@@ -21,6 +20,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/people/PlayerOperateBox.h"
 
 #include <algorithm>
 #include <cmath>

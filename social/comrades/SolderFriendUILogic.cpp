@@ -3,10 +3,10 @@
 #include "social/comrades/SolderAwardUILogic.h"
 #include "social/comrades/SolderBindingOldTaskUI.h"
 #include "social/comrades/SolderInviteNewUI.h"
-#include "social/people/PlayerOperateBox.h"
 #include "state/social/comrades/SolderFriendDataManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/people/PlayerOperateBox.h"
 
 void SolderFriendUILogic::LoadResource() {
   ClosesWith("CloseButton");

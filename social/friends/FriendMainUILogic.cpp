@@ -6,8 +6,8 @@
 #include "social/friends/FriendApplyUILogic.h"
 #include "social/friends/FriendBlackListUILogic.h"
 #include "social/friends/FriendUILogic.h"
-#include "social/people/PlayerOperateBox.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/people/PlayerOperateBox.h"
 
 using namespace PROTO_ITEMPACK;
 

@@ -2,8 +2,8 @@
 
 #include "base/Format.h"
 #include "engine/qr_code.h"
-#include "lobby/login/LauncherManager.h"
 #include "platform/SDKInfoManager.h"
+#include "platform/updates/LauncherManager.h"
 #include "state/lobby/CustomParams.h"
 
 namespace {

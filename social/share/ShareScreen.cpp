@@ -1,7 +1,7 @@
 #include "social/share/ShareScreen.h"
 
 #include "base/Format.h"
-#include "platform/helper/HelperSDKManager.h"
+#include "lobby/helper/HelperSDKManager.h"
 #include "social/share/ShareManager.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/social/comrades/SolderFriendDataManager.h"

@@ -1,7 +1,6 @@
 #include "base/Clock.h"
 #include "core/state/GlobalDatas.h"
 #include "core/state/RunDatas.h"
-#include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "social/share/ShareManager.h"
 #include "state/garage/vehicles/VehicleRights.h"
@@ -13,6 +12,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/growth/VehiclePanels.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 // Broken and bad connections: players return to where they were, and the others fight on. BATTLES=10 fights more
 // battles over bad connections.
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/stage/ArenaEntry.h"
 #include "engine/input_script.h"
+#include "lobby/stage/ArenaEntry.h"
 #include "lobby/stage/ComingBack.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"

@@ -1,7 +1,6 @@
 // The screen on which players request a battle, wait for it, cancel, or are refused.
 #include "match/queue/MatchTimeUILogic.h"
 
-#include "match/team/TeamRooms.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "protocol/PROTO_VEHICLE.h"
@@ -9,6 +8,7 @@
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/MatchDatas.h"
 #include "tests/rig/PlayerRig.h"
+#include "widgets/teams/TeamRooms.h"
 
 #include <gtest/gtest.h>
 

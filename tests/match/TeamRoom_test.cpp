@@ -1,7 +1,6 @@
 // The rooms of teams: empty and full, as the captain and as a member.
 #include "match/team/MatchTeamUILogic.h"
 
-#include "match/team/TeamModuleManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
@@ -13,6 +12,7 @@
 #include "tables/rows_match.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
+#include "widgets/teams/TeamModuleManager.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,5 @@
 #include "battle/hud/status/MatchStateUI.h"
 
-#include "activities/tower/TowerFloor.h"
 #include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
@@ -9,6 +8,7 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/state/GlobalDatas.h"
+#include "state/activities/tower/TowerFloor.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"

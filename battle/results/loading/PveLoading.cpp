@@ -1,6 +1,5 @@
 #include "battle/results/loading/PveLoading.h"
 
-#include "activities/tower/TowerFloor.h"
 #include "base/Format.h"
 #include "battle/arena/BattleEvents.h"
 #include "battle/hud/HudModes.h"
@@ -10,6 +9,7 @@
 #include "core/util/Geometry.h"
 #include "resources/GamePathHelper.h"
 #include "scene/EnvorimentSetter.h"
+#include "state/activities/tower/TowerFloor.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/rows_activity.h"

@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "economy/giftbags/WelfarePops.h"
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
-#include "garage/vehicles/screens/VehiclePanels.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 #include "garage/vehicles/screens/VehicleToBuy.h"
 #include "garage/vehicles/screens/VehicleUpgradeEffectLogic.h"
@@ -32,6 +31,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
+#include "widgets/growth/VehiclePanels.h"
 
 #include <algorithm>
 #include <tuple>

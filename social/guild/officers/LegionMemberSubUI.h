@@ -1,8 +1,8 @@
 #pragma once
 
 #include "social/guild/screens/GuildScreen.h"
-#include "social/people/PlayerOperateBox.h"
 #include "ui/lists/CellList.h"
+#include "widgets/people/PlayerOperateBox.h"
 
 #include <memory>
 #include <string>

@@ -1,9 +1,9 @@
 #include "social/guild/war/LegionWarRankingListUILogic.h"
 
-#include "social/people/PlayerOperateBox.h"
 #include "state/social/guild/war/LegionWarManger.h"
 #include "state/social/share/ShareRequests.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/people/PlayerOperateBox.h"
 
 std::vector<CommonTabUILogic::Name> LegionWarBoards() {
   return {{"ID_Rank_Label47", LegionWarManger::LegionWeek},

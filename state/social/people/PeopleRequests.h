@@ -1,5 +1,9 @@
 #pragma once
 
+#include "base/Callback.h"
+#include "core/state/RunDatas.h"
+#include "protocol/PROTO_FRIEND.h"
+
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -9,6 +13,11 @@ struct CommonReportParam;
 // The purpose of a search, which the answer contains, and its method.
 enum class FindPlayerSource : std::uint32_t { Friend, Chat };
 enum class FindPlayerType : std::uint32_t { Exact, Vague };
+
+// What the lobby does for the lists of players.
+struct PeopleEvents : RunDatas<PeopleEvents> {
+  Callback<void(const std::string& friendRole, const PROTO_FRIEND::TFightInfo& fight)> watch;  // their battle
+};
 
 // Requests to the lobby server about other players. They never block: answers come as messages (PeopleMessages.cpp).
 namespace DepotStageEvent {

@@ -1,10 +1,10 @@
 // From the lobby into a battle on the server, and back.
 #include "localserver/battle/Fights.h"
 #include "battle/arena/GameArenaManager.h"
-#include "battle/stage/ArenaEntry.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "engine/input.h"
+#include "lobby/stage/ArenaEntry.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/match/MatchRequests.h"

@@ -3,7 +3,6 @@
 #include "core/log/ConsoleSubSystem.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/touch.h"
-#include "garage/vehicles/screens/VehiclePanels.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "lobby/main/MainEntrances.h"
@@ -18,6 +17,7 @@
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/TestTables.h"
 #include "ui/ScreenTable.h"
+#include "widgets/growth/VehiclePanels.h"
 
 #include <set>
 

@@ -1,9 +1,9 @@
 #include "base/Password.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/controls/input_field.h"
-#include "lobby/options/ShowOptions.h"
 #include "platform/SDKChannelManager.h"
 #include "tests/rig/LobbyRig.h"
+#include "widgets/jumps/ShowOptions.h"
 
 // The accounts of a player on our own server, who begins as a guest.
 namespace {

@@ -3,7 +3,7 @@
 #include "engine/scene.h"
 #include "engine/ui/widget.h"
 #include "engine/video/film_screen.h"
-#include "lobby/updates/CDNUpdateChecker.h"
+#include "platform/updates/CDNUpdateChecker.h"
 #include "tests/rig/LobbyRig.h"
 
 #include <cstdlib>

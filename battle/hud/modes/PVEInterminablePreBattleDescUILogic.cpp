@@ -1,7 +1,7 @@
-#include "match/endless/PVEInterminablePreBattleDescUILogic.h"
+#include "battle/hud/modes/PVEInterminablePreBattleDescUILogic.h"
 
-#include "match/endless/PVEInterminableManager.h"
 #include "resources/GamePathHelper.h"
+#include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -19,7 +19,7 @@ void PVEInterminablePreBattleDescUILogic::ShowUI(const Param& param) {
 }
 
 MissionBriefing::Words PVEInterminablePreBattleDescUILogic::Mission() const {
-  const auto* mode = GetMetaData<StdPveMode>(PVEInterminableManager::kMode);
+  const auto* mode = GetMetaData<StdPveMode>(int(EMatchMode::EMatchModeInfinite));
   if (!mode) return {};
   return {L(mode->name), GamePathHelper::GetVehicleTexturePath(mode->fight_bg), L(mode->fightdesc)};
 }

@@ -1,4 +1,4 @@
-#include "platform/helper/HelperPagesUILogic.h"
+#include "lobby/helper/HelperPagesUILogic.h"
 #include "ui/ScreenType.h"
 
 std::span<const ScreenRow> HelperScreens() {

@@ -1,9 +1,9 @@
-#include "lobby/updates/CDNManager.h"
+#include "platform/updates/CDNManager.h"
 
 #include "base/Files.h"
 #include "core/Services.h"
 #include "core/app/MetaDataSubsystem.h"
-#include "lobby/updates/CDNUpdateChecker.h"
+#include "platform/updates/CDNUpdateChecker.h"
 #include "resources/ResourceSubsystem.h"
 #include "resources/ResourcesPathHelper.h"
 #include "resources/cdn/InstalledResources.h"

@@ -1,10 +1,10 @@
-#include "lobby/updates/CDNManager.h"
+#include "platform/updates/CDNManager.h"
 
 #include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "core/app/MetaDataSubsystem.h"
-#include "lobby/login/LauncherManager.h"
 #include "platform/journal/GamePointManager.h"
+#include "platform/updates/LauncherManager.h"
 #include "resources/ResourcesPathHelper.h"
 #include "resources/cdn/CDNHelper.h"
 #include "resources/cdn/HotPatchManager.h"

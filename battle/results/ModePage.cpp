@@ -1,14 +1,14 @@
-#include "match/pve/ModePage.h"
+#include "battle/results/ModePage.h"
 
 #include "battle/results/BattleReportDataManager.h"
 #include "core/state/ArenaMatch.h"
-#include "match/team/TeamRooms.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "state/social/guild/war/LegionWarManger.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
+#include "widgets/teams/TeamRooms.h"
 
 class LegionWarUILogic;
 class MeleeFightUILogic;

@@ -1,11 +1,11 @@
-#include "lobby/updates/CDNUpdateChecker.h"
+#include "platform/updates/CDNUpdateChecker.h"
 
 #include "core/stage/StageSubsystem.h"
 #include "core/state/RunDatas.h"
-#include "lobby/login/LauncherManager.h"
 #include "net/http/ResolveHost.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/halls/LaunchValues.h"
+#include "platform/updates/LauncherManager.h"
 #include "resources/cdn/CDNRequest.h"
 #include "resources/cdn/InstalledResources.h"
 #include "ui/language/StringMessageLoc.h"

@@ -16,5 +16,7 @@ std::span<const TeamRoomKind> TeamRooms();
 const TeamRoomKind& TeamRoomOf(std::int64_t matchMode);  // an EMatchMode
 const TeamRoomKind* OwnTeamRoom();                       // null: the player is in no team
 
+void ReturnToTeam();  // opens its room, if there is one
+
 // The player has joined such a team, or is back in it; its record is up to date.
 void EnterTeam(const TeamRoomKind& room);

@@ -1,7 +1,6 @@
-#include "social/people/PlayerOperateBox.h"
+#include "widgets/people/PlayerOperateBox.h"
 
 #include "base/Format.h"
-#include "battle/stage/ArenaEntry.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalConfig.h"
 #include "engine/ui/touch.h"
@@ -28,7 +27,7 @@ const PROTO_FRIEND::TFightInfo* FightOf(const std::string& role) {  // a battle 
 
 void Watch(const std::string& role) {
   if (const auto* fight = FightOf(role))
-    ArenaEntry::Watch(role, *fight);
+    PeopleEvents::Ins().watch(role, *fight);
   else
     UIHelper::ShowToast({L("ID_FightIsOver")});  // it has ended while the dialog was open
 }

@@ -1,4 +1,4 @@
-#include "platform/helper/HelperSDKManager.h"
+#include "lobby/helper/HelperSDKManager.h"
 
 #include "base/Base64.h"
 #include "base/Format.h"

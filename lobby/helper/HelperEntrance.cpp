@@ -1,6 +1,6 @@
 #include "core/state/GlobalDatas.h"
+#include "lobby/helper/HelperSDKManager.h"
 #include "lobby/main/MainEntrances.h"
-#include "platform/helper/HelperSDKManager.h"
 
 #include <algorithm>
 #include <array>

@@ -1,4 +1,4 @@
-#include "lobby/login/LoginUI_LoginUserPassword.h"
+#include "platform/channels/LoginUI_LoginUserPassword.h"
 
 #include "base/Split.h"
 #include "core/util/Retry.h"

@@ -1,4 +1,4 @@
-#include "battle/stage/ArenaEntry.h"
+#include "lobby/stage/ArenaEntry.h"
 
 #include "battle/arena/GameArenaManager.h"
 #include "core/event/TimerSubsystem.h"

@@ -1,4 +1,4 @@
-#include "lobby/updates/HotUpdateUILogic.h"
+#include "platform/updates/HotUpdateUILogic.h"
 
 #include "base/Format.h"
 #include "base/Number.h"

@@ -1,6 +1,6 @@
-#include "platform/helper/HelperPagesUILogic.h"
+#include "lobby/helper/HelperPagesUILogic.h"
 
-#include "platform/helper/HelperSDKManager.h"
+#include "lobby/helper/HelperSDKManager.h"
 
 namespace {
 

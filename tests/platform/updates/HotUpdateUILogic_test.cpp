@@ -1,4 +1,4 @@
-#include "lobby/updates/HotUpdateUILogic.h"
+#include "platform/updates/HotUpdateUILogic.h"
 
 #include "resources/cdn/CDNHelper.h"
 #include "tests/rig/UiRig.h"

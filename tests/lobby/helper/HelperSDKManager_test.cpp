@@ -1,4 +1,4 @@
-#include "platform/helper/HelperSDKManager.h"
+#include "lobby/helper/HelperSDKManager.h"
 
 #include "core/setting/GamePrefs.h"
 #include "core/setting/GameSetting.h"

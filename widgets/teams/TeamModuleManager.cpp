@@ -1,4 +1,4 @@
-#include "match/team/TeamModuleManager.h"
+#include "widgets/teams/TeamModuleManager.h"
 
 #include "state/match/MatchRequests.h"
 #include "tables/rows_match.h"

@@ -1,7 +1,6 @@
-#include "match/team/TeamRooms.h"
+#include "widgets/teams/TeamRooms.h"
 
 #include "core/stage/StageSubsystem.h"
-#include "match/team/TeamModuleManager.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
@@ -10,6 +9,7 @@
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "ui/UISubsystem.h"
+#include "widgets/teams/TeamModuleManager.h"
 
 #include <algorithm>
 
@@ -48,6 +48,10 @@ const TeamRoomKind* OwnTeamRoom() {
   if (own == std::end(kRooms)) return nullptr;
   const StdTeamMode* mode = own->team().Mode();
   return mode ? &TeamRoomOf(mode->battle_mode) : own;
+}
+
+void ReturnToTeam() {
+  if (const TeamRoomKind* room = OwnTeamRoom()) room->open();
 }
 
 void EnterTeam(const TeamRoomKind& room) {

@@ -1,0 +1,29 @@
+#include "activities/tower/TowerCells.h"
+
+#include "resources/GamePathHelper.h"
+#include "resources/looks/Vehicles.h"
+#include "state/activities/tower/TowerFloor.h"
+#include "tables/enums.h"
+#include "tables/rows_activity.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <utility>
+
+void RecommendVehicle::ReloadDatas(const StdClimbingTower* floor) {
+  using enum EVehicleType;
+  constexpr std::pair<const char*, EVehicleType> kSigns[] = {{"RecommendItemRazi_1", Vehicle_Razi},
+                                                             {"RecommendItemHelicopter_2", Vehicle_Helicopter},
+                                                             {"RecommendItemArmoredCar_3", Vehicle_Vavova},
+                                                             {"RecommendItemArtillery_8", Vehicle_Artillery}};
+  for (const auto& [sign, type] : kSigns) Shown(sign, TowerFloor::IsGood(*floor, int(type)));
+}
+
+void TOCInfoVehicle::ReloadDatas(std::uint32_t vehicle) {
+  const auto* row = GetMetaData<StdVehicle>(vehicle);
+  if (!row) return;
+  Picture("VehicleSprite", GamePathHelper::GetIconPath(row->item_icon));
+  Look("TypeSprite", UICommonUtil::GetVehicleType(int(row->type)));
+  Text("VehicleNameLabel", LParsed(row->name));
+}

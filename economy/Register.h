@@ -1,0 +1,3 @@
+#pragma once
+
+void RegisterEconomy();  // what lower folders ask of the shops

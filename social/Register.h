@@ -1,0 +1,3 @@
+#pragma once
+
+void RegisterSocial();  // the components that the lobby's scene files name
