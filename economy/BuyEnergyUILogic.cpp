@@ -1,11 +1,11 @@
 #include "economy/BuyEnergyUILogic.h"
 
 #include "base/Format.h"
-#include "economy/giftbags/WelfarePops.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Currency.h"
+#include "state/economy/giftbags/WelfarePops.h"
 #include "state/match/MatchDatas.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"

@@ -1,11 +1,12 @@
 #include "core/util/TimeText.h"
+#include "economy/giftbags/CardPanel.h"
 #include "economy/giftbags/Welfare.h"
-#include "economy/giftbags/WelfarePops.h"
 #include "lobby/main/MainEntrances.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/economy/giftbags/CardDatas.h"
 #include "state/economy/giftbags/GiftPackManager.h"
 #include "state/economy/giftbags/TimedBagDatas.h"
+#include "state/economy/giftbags/WelfarePops.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "ui/binding.h"
@@ -29,6 +30,11 @@ template <FunctionType function> bool IsOffered(const char* card) {
   const auto* known = CardDatas::Ins().GetCardByName(card);
   return known && !known->isbuy && ChargeDatas::Ins().MayOffer(function) &&
          FunctionUnlockManager::QueryFunctionUnlockState(int(function));
+}
+
+bool OpensByItself(std::string_view card) {
+  return WelfarePops::TakeTurn(card) &&
+         FunctionUnlockManager::QueryFunctionUnlockState(int(CardRow::Of(card).function));
 }
 
 // Of the gift bags in the hall and those for newcomers, only the one that ends first has a button, with the remaining
@@ -114,17 +120,17 @@ void GiftEntrance(MainEntrances& main) {
               .offer = true});
   // Each card is offered once more, when the player returns from a screen where the card would have helped.
   main.Greet({.order = 66,
-              .due = [] { return WelfarePops::TakeTurn(Cards::kMonth); },
+              .due = [] { return OpensByItself(Cards::kMonth); },
               .open = Opens<WelfareMonthCard>(kPopUp),
               .offer = true,
               .later = true});
   main.Greet({.order = 67,
-              .due = [] { return WelfarePops::TakeTurn(Cards::kVehicle); },
+              .due = [] { return OpensByItself(Cards::kVehicle); },
               .open = Opens<LifeCardLogic>(kPopUp),
               .offer = true,
               .later = true});
   main.Greet({.order = 68,
-              .due = [] { return WelfarePops::TakeTurn(Cards::kWeapons); },
+              .due = [] { return OpensByItself(Cards::kWeapons); },
               .open = Opens<EquipLifeCardUILogic>(kPopUp),
               .offer = true,
               .later = true});

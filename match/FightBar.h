@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/vehicles/screens/VehicleSelectionUILogic.h"
+#include "lobby/vehicles/VehicleSelectionUILogic.h"
 #include "ui/Screen.h"
 
 #include <cstdint>

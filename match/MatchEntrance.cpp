@@ -83,11 +83,11 @@ void MatchEntrance(MainEntrances& main) {
   main.Return({.order = 5,
                .text = "ID_BackRoom",
                .due = [] { return bool(FreedomModeDataManager::Ins().team); },
-               .open = MatchTeamUILogic::Return});
+               .open = ReturnToTeam});
   main.Return({.order = 10,
                .text = "ID_BackTeam",
                .due = [] { return OwnTeamRoom() != nullptr; },
-               .open = MatchTeamUILogic::Return});
+               .open = ReturnToTeam});
   main.Return(
       {.order = 90, .text = "ID_EnterGame", .due = FunctionGuideSubsystem::LeadsIntoBattle, .open = StartGuidedBattle});
   AddAgain(main, 91, EMatchMode::EMatchModeNormal, "ID_EnterGame");

@@ -41,32 +41,23 @@ FEATURE = f"{SCREENS} widgets/ platform/ battle/ lobby/"
 argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter).parse_args()
 root = pathlib.Path(__file__).resolve().parent.parent
 known = {p.name for p in root.iterdir() if p.is_dir() and not p.name.startswith(".")} - {"build", "tests", "tools", "data"}
-# the headers that all features may include, and the pairs of a header and a feature that are left over
-everybody, left = (), set()
-for line in (root / "tools/shared_headers.txt").read_text().splitlines():
-    if line.startswith("#"):
-        continue
-    header, _, users = line.partition(":")
-    if users:
-        left |= {(header, user) for user in users.split()}
-    elif line:
-        everybody += (line,)
-faults, seen = [], set()
+shared = [line for line in (root / "tools/shared_headers.txt").read_text().splitlines() if line and not line.startswith("#")]
+faults, used = [], set()
 for path in sorted(p for folder in known - {"app"} for p in (root / folder).rglob("*") if p.suffix in (".h", ".cpp")):
     name = path.relative_to(root).as_posix()
     feature = name.split("/")[0]
     own = max((layer for layer in LOWER if name.startswith(layer)), key=len, default=None)
-    allowed = (own, *LOWER[own].split()) if own else (f"{feature}/", *FEATURE.split(), *everybody)
+    allowed = (own, *LOWER[own].split()) if own else (f"{feature}/", *FEATURE.split())
     for number, line in enumerate(path.read_text().splitlines(), 1):
         match = re.match(r'\s*#include "(([^/"]+)/[^"]+)"', line)
         if not match or match[2] not in known or match[1].startswith(allowed):
             continue
-        if not own and (match[1], feature) in left:
-            seen.add((match[1], feature))
+        if not own and match[1] in shared:
+            used.add(match[1])
         else:
             faults.append(f'{name}:{number}: must not include "{match[1]}"')
 if faults:
     faults.append('Lower folders reach higher ones through core/Services.h; see "Layers" in ARCHITECTURE.md')
-faults += [f"tools/shared_headers.txt: {feature} doesn't include {header} any more: remove it there" for header, feature in sorted(left - seen)]
+faults += [f"tools/shared_headers.txt: no other feature includes {header}: remove it there" for header in shared if header not in used]
 print("\n".join(faults) if faults else "every include points downwards")
 sys.exit(bool(faults))

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "social/friends/FriendUILogic.h"
 #include "state/activities/medals/MedalExchangeDataManager.h"
+#include "widgets/people/FriendUILogic.h"
 
 // Friends who can take part, with their medals, to give medals to them or accept some.
 class MedalExchangeGiveSubUI : public FriendUILogic {

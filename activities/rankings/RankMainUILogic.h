@@ -1,9 +1,9 @@
 #pragma once
 
-#include "match/ladder/SeasonLadderAwardUILogic.h"
 #include "ui/tabs/CommonTabUILogic.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/rankings/RankList.h"
+#include "widgets/rankings/SeasonLadderAwardUILogic.h"
 
 #include <cstdint>
 #include <memory>

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "economy/draws/DrawOdds.h"
-#include "economy/draws/DrawOffer.h"
 #include "state/activities/supply/RaiseDataManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/offers/DrawOffer.h"
 #include "widgets/rewards/RewardBar.h"
 
 #include <memory>

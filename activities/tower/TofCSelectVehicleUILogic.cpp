@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "crew/science/screens/ScienePageSelectUILogic.h"
-#include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
+#include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "net/wait/WaitingManager.h"
 #include "state/match/MatchRequests.h"
 #include "tables/rows_activity.h"

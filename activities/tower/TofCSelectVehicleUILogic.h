@@ -1,7 +1,7 @@
 #pragma once
 
 #include "activities/tower/TowerPanels.h"
-#include "garage/vehicles/screens/VehicleSelectionUILogic.h"
+#include "lobby/vehicles/VehicleSelectionUILogic.h"
 
 #include <array>
 #include <memory>

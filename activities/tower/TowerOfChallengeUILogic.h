@@ -1,12 +1,12 @@
 #pragma once
 
 #include "activities/tower/TowerCells.h"
-#include "match/pve/PVEBattleSellUILogic.h"
 #include "state/activities/tower/TowerFloor.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/items/PublicItemUI.h"
+#include "widgets/offers/PVEBattleSellUILogic.h"
 
 #include <array>
 #include <cstddef>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "crew/members/screens/MemberBigCard.h"
 #include "ui/Screen.h"
+#include "widgets/crew/MemberBigCard.h"
 #include "widgets/obtain/PublicBigItemUI.h"
 
 #include <optional>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "economy/draws/DrawOffer.h"
 #include "ui/Screen.h"
+#include "widgets/offers/DrawOffer.h"
 
 #include <array>
 #include <memory>

@@ -1,7 +1,6 @@
 #include "economy/giftbags/ChargeEquipPreViewLogic.h"
 
 #include "base/Format.h"
-#include "garage/equipment/EquipEffects.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "state/garage/equipment/VehicleEquipParam.h"
 #include "tables/rows_equip.h"
@@ -9,6 +8,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/attributes/EquipEffects.h"
 #include "widgets/growth/ValueRow.h"
 #include "widgets/items/PublicItemUI.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/equipment/EquipEffects.h"
+#include "widgets/attributes/EquipEffects.h"
 
 // A piece of equipment as players see it everywhere: picture, name, level, quality, rank and effects, as far as the
 // layout has them.

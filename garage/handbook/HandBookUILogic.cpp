@@ -1,7 +1,7 @@
 #include "garage/handbook/HandBookUILogic.h"
 
 #include "base/Format.h"
-#include "garage/vehicles/screens/UserVehicleItemButton.h"
+#include "lobby/vehicles/UserVehicleItemButton.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Vehicles.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/vehicles/screens/UserVehicleItemButton.h"
+#include "lobby/vehicles/UserVehicleItemButton.h"
 #include "state/garage/promotion/VehicleRDPromotionDataManager.h"
 #include "widgets/tasks/TaskSubUI.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "garage/research/ResearchTree.h"
-#include "garage/vehicles/screens/UserVehicleItemButton.h"
+#include "lobby/vehicles/UserVehicleItemButton.h"
 
 // A vehicle of the research tree: its name, whether the player owns it, and how to get it.
 class VehicleCard : public UserVehicleItemButton {

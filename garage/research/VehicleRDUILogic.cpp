@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "economy/giftbags/WelfarePops.h"
 #include "garage/vehicles/screens/VehicleToBuy.h"
 #include "lobby/main/MainEntrances.h"
 #include "net/session/NetSubsystem.h"
@@ -10,6 +9,7 @@
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
 #include "state/economy/CurrencyMessages.h"
+#include "state/economy/giftbags/WelfarePops.h"
 #include "state/garage/blueprints/BluePrintDataManager.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/lobby/unlock/Refusals.h"

@@ -1,7 +1,7 @@
-#include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
 #include "garage/vehicles/screens/VehiclePropertyUILogic.h"
-#include "garage/vehicles/screens/VehicleSelectionUILogic.h"
 #include "lobby/main/MainEntrances.h"
+#include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
+#include "lobby/vehicles/VehicleSelectionUILogic.h"
 
 void VehicleEntrance(MainEntrances& main) {
   main.Panel<NewDVehicleTypeSelectUILogic>("VehicleTypeButton");

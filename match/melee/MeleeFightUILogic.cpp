@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "match/melee/MeleeRankPanels.h"
-#include "match/pve/PveDrops.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Vehicles.h"
 #include "state/match/pve/PVEDataManager.h"
@@ -11,6 +10,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/rewards/PveDrops.h"
 
 #include <algorithm>
 

@@ -1,12 +1,12 @@
 #include "match/pve/BattleModeSelectUILogic.h"
 
 #include "base/Format.h"
-#include "match/pve/PveDrops.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "tables/enums.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/rewards/PveDrops.h"
 
 #include <algorithm>
 #include <array>

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "match/FightBar.h"
-#include "match/pve/PVEBattleSellUILogic.h"
 #include "ui/Screen.h"
 #include "ui/tabs/CommonTabUILogic.h"
 #include "widgets/items/PublicItemScrollViewControl.h"
+#include "widgets/offers/PVEBattleSellUILogic.h"
 
 #include <cstdint>
 #include <memory>

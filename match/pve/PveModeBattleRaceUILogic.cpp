@@ -1,7 +1,6 @@
 #include "match/pve/PveModeBattleRaceUILogic.h"
 
 #include "base/Format.h"
-#include "match/pve/PveDrops.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Vehicles.h"
 #include "state/match/pve/PVEDataManager.h"
@@ -11,6 +10,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/rewards/PveDrops.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "match/pve/PVEBattleSellUILogic.h"
 #include "match/queue/BattleSellUILogic.h"
 #include "match/team/TeamRoom.h"
+#include "widgets/offers/PVEBattleSellUILogic.h"
 
 #include <cstdint>
 

@@ -9,11 +9,11 @@
 #include "engine/ui/controls/input_field.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "rules/battle/RoomRules.h"
-#include "social/chat/ChatEmojiManager.h"
 #include "state/match/team/TeamRecord.h"
 #include "state/social/chat/ChatRequests.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/people/ChatEmojiManager.h"
 
 #include <algorithm>
 

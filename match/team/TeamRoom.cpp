@@ -6,10 +6,9 @@
 #include "core/state/GlobalDatas.h"
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "engine/ui/arrange.h"
-#include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
 #include "lobby/main/Arrival.h"
+#include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "match/MatchFuel.h"
-#include "match/invitations/InvitFriendsUILogic.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/ladder/SeasonDataManager.h"
@@ -23,6 +22,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/people/InvitFriendsUILogic.h"
 
 #include <algorithm>
 #include <array>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/vehicles/screens/VehicleSelectionUILogic.h"
+#include "lobby/vehicles/VehicleSelectionUILogic.h"
 #include "match/team/OtherPlayerItem.h"
 #include "match/team/TeamChatUILogic.h"
 #include "rules/battle/ClassLimits.h"

@@ -8,7 +8,6 @@
 #include "core/setting/Setting.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/input_field.h"
-#include "social/chat/ChatEmojiManager.h"
 #include "social/chat/ChatLooks.h"
 #include "social/chat/ChatReportUI.h"
 #include "state/lobby/unlock/Refusals.h"
@@ -20,6 +19,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/people/ChatEmojiManager.h"
 #include "widgets/people/PlayerOperateBox.h"
 
 #include <algorithm>

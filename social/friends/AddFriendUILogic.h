@@ -1,6 +1,6 @@
 #pragma once
 
-#include "social/friends/PeoplePanel.h"
+#include "widgets/people/PeoplePanel.h"
 
 // The results of the player's search, then the server's suggestions.
 class AddFriendUILogic final : public PeoplePanel {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "social/friends/PeoplePanel.h"
+#include "widgets/people/PeoplePanel.h"
 
 // Friend requests to the player. A row stays until the server has answered.
 class FriendApplyUILogic final : public PeoplePanel {

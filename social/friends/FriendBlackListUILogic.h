@@ -1,7 +1,7 @@
 #pragma once
 
-#include "social/friends/PeoplePanel.h"
 #include "state/social/people/PeopleRequests.h"
+#include "widgets/people/PeoplePanel.h"
 
 // Players whom this player has blocked.
 class FriendBlackListUILogic final : public PeoplePanel {

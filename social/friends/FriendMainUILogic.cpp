@@ -5,8 +5,8 @@
 #include "social/friends/AddFriendUILogic.h"
 #include "social/friends/FriendApplyUILogic.h"
 #include "social/friends/FriendBlackListUILogic.h"
-#include "social/friends/FriendUILogic.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/people/FriendUILogic.h"
 #include "widgets/people/PlayerOperateBox.h"
 
 using namespace PROTO_ITEMPACK;

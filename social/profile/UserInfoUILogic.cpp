@@ -5,7 +5,6 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "lobby/ranks/UserMilitaryAwardLogic.h"
-#include "match/ladder/SeasonLadderAwardUILogic.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "resources/looks/Vehicles.h"
@@ -22,6 +21,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/jumps/UICommon.h"
 #include "widgets/people/TitleHeadControl.h"
+#include "widgets/rankings/SeasonLadderAwardUILogic.h"
 
 #include <algorithm>
 

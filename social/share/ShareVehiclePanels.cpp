@@ -1,7 +1,6 @@
 #include "base/Clock.h"
 #include "core/state/GlobalDatas.h"
 #include "core/state/RunDatas.h"
-#include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "social/share/ShareManager.h"
 #include "state/garage/vehicles/VehicleRights.h"
 #include "state/social/chat/ChatLink.h"
@@ -44,14 +43,11 @@ void ShowInChat(const AVehicle& vehicle) {
 }  // namespace
 
 void ShareVehiclePanels(VehiclePanels& page) {
-  page.Button({.name = "ShareButton", .order = 60, .shown = CanBeShown, .open = [](VehicleUpgradeUILogic& screen) {
-                 ShowInChat(*screen.mCurVehicleData());
-               }});
-  page.Button({.name = "ShareFriendButton",
-               .order = 62,
-               .shown = [](const AVehicle& vehicle) { return MayBeChanged(vehicle) && ShareManager::GetTotalOnOff(); },
-               .open =
-                   [](VehicleUpgradeUILogic& screen) {
-                     DepotStageEvent::SendToServerVehicleMoment(std::uint32_t(screen.mCurVehicleData()->Id()));
-                   }});
+  page.Button({.name = "ShareButton", .order = 60, .shown = CanBeShown, .act = ShowInChat});
+  page.Button(
+      {.name = "ShareFriendButton",
+       .order = 62,
+       .shown = [](const AVehicle& vehicle) { return MayBeChanged(vehicle) && ShareManager::GetTotalOnOff(); },
+       .act =
+           [](const AVehicle& vehicle) { DepotStageEvent::SendToServerVehicleMoment(std::uint32_t(vehicle.Id())); }});
 }

@@ -33,6 +33,7 @@ struct VehicleButton {
   int order = 0;
   std::function<bool(const AVehicle&)> shown{}, on{}, red{};  // defaults: always shown, never on, never red
   std::function<void(VehicleUpgradeUILogic& screen)> open{};
+  std::function<void(const AVehicle&)> act{};  // instead, for what needs no panel
   // For buttons that convert a vehicle at its highest rank: instead of an icon it becomes the large button with this
   // caption.
   std::function<std::string(const AVehicle&)> caption{};

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/attributes/AttributeView.h"
+#include "widgets/attributes/AttributeView.h"
 
 // All attributes that the steps of a piece can unlock.
 class CommandRoomPropViewUILogic : public AttributeView {

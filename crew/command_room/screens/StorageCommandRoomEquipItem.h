@@ -1,7 +1,7 @@
 #pragma once
 
 #include "crew/command_room/screens/CommandRoomCells.h"
-#include "garage/items/screens/SelectBtn.h"
+#include "widgets/items/SelectBtn.h"
 
 // A piece of the command room's equipment: a StorageCommandRoomEquip in the layout. Its page stores the selection; the
 // tile asks for it, shows it, and reports taps.

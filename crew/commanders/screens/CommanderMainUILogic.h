@@ -1,6 +1,6 @@
 #pragma once
 
-#include "crew/commanders/screens/CommanderCells.h"
+#include "widgets/crew/CommanderCells.h"
 #include "widgets/growth/CostView.h"
 
 class CommanderGrowthPanel;

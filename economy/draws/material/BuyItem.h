@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/draws/DrawOffer.h"
+#include "widgets/offers/DrawOffer.h"
 
 struct StdShopLotteryDrop;
 

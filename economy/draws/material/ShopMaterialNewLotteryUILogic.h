@@ -1,11 +1,11 @@
 #pragma once
 
 #include "economy/draws/DrawOdds.h"
-#include "economy/draws/DrawOffer.h"
 #include "economy/draws/material/BuyItem.h"
 #include "economy/draws/material/ShopMaterialNewLotteryManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
+#include "widgets/offers/DrawOffer.h"
 
 #include <memory>
 

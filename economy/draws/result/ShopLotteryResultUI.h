@@ -1,12 +1,12 @@
 #pragma once
 
-#include "economy/draws/DrawOffer.h"
 #include "economy/draws/result/BigImgPanelUI.h"
 #include "lobby/showroom/ChestStage.h"
 #include "protocol/PROTO_SHOP.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/obtain/PublicBigItemUI.h"
+#include "widgets/offers/DrawOffer.h"
 
 struct StdShopLotteryDrop;
 

@@ -1,11 +1,11 @@
 #include "economy/draws/supplies/ShopLotteryUI.h"
 
 #include "economy/draws/DrawOdds.h"
-#include "economy/draws/DrawOffer.h"
 #include "economy/shop/ShopMainUILogic.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/offers/DrawOffer.h"
 
 namespace ShopUI {
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "economy/draws/DrawOdds.h"
-#include "economy/draws/DrawOffer.h"
 #include "economy/draws/targets/NewTurntableAnimation.h"
 #include "economy/draws/targets/TurntableMachineGunRenderer.h"
 #include "net/wait/AnswerWait.h"
@@ -9,6 +8,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/offers/DrawOffer.h"
 #include "widgets/people/WinLog.h"
 
 #include <optional>

@@ -2,12 +2,12 @@
 
 #include "core/setting/Setting.h"
 #include "economy/draws/DrawOdds.h"
-#include "economy/draws/DrawOffer.h"
 #include "economy/draws/treasure/JackpotBoard.h"
 #include "lobby/showroom/PreviewController.h"
 #include "state/economy/draws/treasure/TreasureDataNewManager.h"
 #include "ui/Screen.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/offers/DrawOffer.h"
 #include "widgets/rewards/RewardBar.h"
 
 #include <array>

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "economy/draws/DrawOdds.h"
-#include "garage/items/screens/ItemDialogUILogic.h"
 #include "widgets/items/BuyConfirmParam.h"
+#include "widgets/items/ItemDialogUILogic.h"
 
 // Asks how many of an item the player wants to buy, and shows the price. UIHelper::ShowBuyConfirm opens it and passes
 // the answer to its caller.

@@ -1,11 +1,10 @@
 #include "economy/shop/screens/BuyConfirmUILogic.h"
 
 #include "base/Format.h"
-#include "crew/members/screens/MemberBigCard.h"
-#include "economy/giftbags/WelfarePops.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/garage/VehicleWays.h"
+#include "state/economy/giftbags/WelfarePops.h"
 #include "state/garage/advance/AdvencePartManager.h"
 #include "state/garage/equipment/VehicleEquipParam.h"
 #include "state/garage/vehicles/VehicleDatas.h"
@@ -15,6 +14,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/crew/MemberBigCard.h"
 
 #include <algorithm>
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "economy/shop/screens/BuyConfirmShopMaterialsBuyUILogic.h"
-#include "garage/attributes/AttributeItem.h"
-#include "garage/equipment/EquipEffects.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "widgets/attributes/AttributeItem.h"
+#include "widgets/attributes/EquipEffects.h"
 #include "widgets/growth/ValueRow.h"
 
 class MemberBigCard;

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "garage/attributes/AttributeItem.h"
 #include "garage/equipment/storage/BreakChoice.h"
 #include "rules/garage/AdvanceParts.h"
 #include "ui/Screen.h"
+#include "widgets/attributes/AttributeItem.h"
 
 // Details of one advance part. Parts in the player's storage can be broken here, for one of two refunds.
 class AdPartEquipInfoUILogic : public Screen {

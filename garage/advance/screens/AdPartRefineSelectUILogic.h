@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/attributes/AttributeResults.h"
 #include "state/garage/advance/AdvancePartParam.h"
+#include "widgets/attributes/AttributeResults.h"
 
 // Ten refinings of an advance part, of which the player keeps one.
 class AdPartRefineSelectUILogic : public AttributeResults {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/attributes/AttributeView.h"
+#include "widgets/attributes/AttributeView.h"
 
 // All attributes that an advance part can get.
 class VehicleAdPartAttributeViewUILogic : public AttributeView {

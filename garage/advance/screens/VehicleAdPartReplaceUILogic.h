@@ -1,8 +1,8 @@
 #pragma once
 
-#include "garage/attributes/AttributeItem.h"
 #include "state/garage/advance/AdvancePartParam.h"
 #include "ui/Screen.h"
+#include "widgets/attributes/AttributeItem.h"
 
 // An advance part that could be mounted.
 class AdPartEquipItem : public LooseCell<> {

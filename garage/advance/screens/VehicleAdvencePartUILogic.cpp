@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "garage/advance/screens/AdPartRefineSelectUILogic.h"
 #include "garage/advance/screens/VehicleAdPartReplaceUILogic.h"
-#include "garage/attributes/ColourGuard.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/looks/Quality.h"
 #include "state/garage/items/ItemPackMessages.h"
@@ -11,6 +10,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/attributes/ColourGuard.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/attributes/AttributeItem.h"
 #include "state/garage/advance/AdvancePartParam.h"
+#include "widgets/attributes/AttributeItem.h"
 #include "widgets/growth/CostView.h"
 
 // An advance part of a vehicle. The player can raise its rank, or roll its attributes again: other attributes, or the

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/attributes/AttributeView.h"
 #include "rules/garage/EquipForging.h"
+#include "widgets/attributes/AttributeView.h"
 
 // All attributes that can be forged onto a weapon.
 class EquipForgeAttributeViewUILogic : public AttributeView {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/attributes/AttributeResults.h"
 #include "state/garage/equipment/EquipPlaceParam.h"
+#include "widgets/attributes/AttributeResults.h"
 
 // Ten forgings of one slot, of which the player keeps one.
 class EquipForgeSelectUILogic : public AttributeResults {

@@ -1,7 +1,6 @@
 #include "garage/equipment/forge/EquipForgeUILogic.h"
 
 #include "base/Format.h"
-#include "garage/attributes/ColourGuard.h"
 #include "garage/equipment/forge/EquipForgeSelectUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/looks/Ink.h"
@@ -10,6 +9,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/attributes/ColourGuard.h"
 
 #include <numeric>
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/attributes/AttributeItem.h"
 #include "rules/garage/EquipForging.h"
+#include "widgets/attributes/AttributeItem.h"
 
 // One slot for a forged attribute: a `ForgeAttributeItem` in the layout.
 class ForgeAttributeItem : public AttributeItem {
@@ -16,6 +16,6 @@ private:
   std::uint32_t mNumber = 0;
 };
 
-// Converts a slot for the cells and screens of garage/attributes/.
+// Converts a slot for the cells and screens of widgets/attributes/.
 AttributeData ForgedAttribute(const EquipForging::Place* place);           // null: the slot is locked
 std::vector<std::uint32_t> ForgePlaces(const EquipForging::Equip& equip);  // the numbers of the slots

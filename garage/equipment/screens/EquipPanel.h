@@ -1,9 +1,9 @@
 #pragma once
 
-#include "garage/equipment/EquipEffects.h"
 #include "garage/equipment/screens/EquipStages.h"
 #include "garage/equipment/skills/EquipSkillItem.h"
 #include "state/garage/equipment/VehicleEquipParam.h"
+#include "widgets/attributes/EquipEffects.h"
 
 struct StdEquip;
 

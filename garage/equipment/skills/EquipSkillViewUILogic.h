@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/attributes/AttributeView.h"
+#include "widgets/attributes/AttributeView.h"
 
 // All skills that a weapon can draw.
 class EquipSkillViewUILogic : public AttributeView {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "garage/equipment/storage/EquipItem.h"
-#include "garage/items/screens/SelectBtn.h"
 #include "garage/items/screens/StoragePage.h"
+#include "widgets/items/SelectBtn.h"
 
 #include <array>
 #include <set>

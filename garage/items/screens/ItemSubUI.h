@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/items/screens/StorageItemUI.h"
 #include "garage/items/screens/StoragePage.h"
+#include "widgets/items/StorageItemUI.h"
 
 // Everything in the bag that isn't a material: crates, keys, coupons, and items that turn into something else.
 class ItemSubUI : public StoragePage<StorageItemUI, std::shared_ptr<ItemData>> {

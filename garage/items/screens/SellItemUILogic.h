@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/items/screens/ItemDialogUILogic.h"
+#include "widgets/items/ItemDialogUILogic.h"
 
 // Sells an item from the bag.
 class SellItemUILogic : public ItemDialogUILogic {

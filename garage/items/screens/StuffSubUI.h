@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/items/screens/StorageItemUI.h"
 #include "garage/items/screens/StoragePage.h"
+#include "widgets/items/StorageItemUI.h"
 
 struct StdStuffgroup;
 

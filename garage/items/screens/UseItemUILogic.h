@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/items/screens/ItemDialogUILogic.h"
+#include "widgets/items/ItemDialogUILogic.h"
 
 // Uses an item from the bag, or opens it if it is a box.
 class UseItemUILogic : public ItemDialogUILogic {

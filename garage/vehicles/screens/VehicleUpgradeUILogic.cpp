@@ -1,7 +1,6 @@
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 
 #include "base/Format.h"
-#include "economy/giftbags/WelfarePops.h"
 #include "garage/equipment/screens/VehicleEquipInfoUILogic.h"
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 #include "garage/vehicles/screens/VehicleToBuy.h"
@@ -17,6 +16,7 @@
 #include "resources/looks/Players.h"
 #include "rules/garage/VehicleWays.h"
 #include "scene/camera/DepotCameraFollow.h"
+#include "state/economy/giftbags/WelfarePops.h"
 #include "state/garage/advance/AdvancePartParam.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/vehicles/Improvement.h"
@@ -93,7 +93,9 @@ void VehicleUpgradeUILogic::LoadResource() {
   mRDPartList.OnNew([this](RDPartItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectPart}; });
   mRDEquipList.OnNew([this](RDEquipItem& cell) { cell.OnSelect = {this, &VehicleUpgradeUILogic::OnSelectEquip}; });
   mButsTable.OnNew([this](SignCell& cell) {
-    cell.OnSelect = {*this, [this](const VehicleButton* button) { button->open(*this); }};
+    cell.OnSelect = {*this, [this](const VehicleButton* button) {
+                       button->act ? button->act(*mCurVehicleData()) : button->open(*this);
+                     }};
   });
   mStartLevelUpButton->OnPay = {this, &VehicleUpgradeUILogic::OnStartUpgrage};
   need("LevelUpButton").click(this, &VehicleUpgradeUILogic::OnLeveUp);

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "crew/commanders/screens/CommanderCells.h"
 #include "garage/paint/screens/PaintItemUI.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "ui/lists/CellList.h"
+#include "widgets/crew/CommanderCells.h"
 
 class SimpleMemberItem;
 

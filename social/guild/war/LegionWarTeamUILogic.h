@@ -1,7 +1,7 @@
 #pragma once
 
-#include "match/invitations/InvitFriendsUILogic.h"
 #include "match/team/TeamRoom.h"
+#include "widgets/people/InvitFriendsUILogic.h"
 
 // Members of the player's guild who are online and can be invited to fight for it.
 class LegionWarInvitFriendsUILogic final : public InvitFriendsUILogic {

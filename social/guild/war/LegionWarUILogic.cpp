@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "core/util/TimeText.h"
-#include "match/pve/PveDrops.h"
 #include "social/guild/war/LegionWarRankingListUILogic.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
@@ -12,6 +11,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
+#include "widgets/rewards/PveDrops.h"
 
 #include <algorithm>
 #include <functional>

@@ -36,7 +36,7 @@ struct AdvencePartEvents : RunDatas<AdvencePartEvents> {
   VoidFunctionCallback OnReceiveAdvencePartRefineList;
 };
 
-// The part's attributes, including slots that a later rank unlocks, for garage/attributes/.
+// The part's attributes, including slots that a later rank unlocks, for widgets/attributes/.
 std::vector<AttributeData> AttributesOf(const AdvanceParts::Part& part, std::optional<AdvanceParts::Work> locks = {});
 // The price; missing materials are replaced with gold.
 std::optional<Items> WorkPrice(const AdvanceParts::Part& part, AdvanceParts::Work work, int times = 1);

@@ -4,13 +4,13 @@
 #include "economy/giftbags/GiftOfChoiceUILogic.h"
 #include "economy/giftbags/LifeCardLogic.h"
 #include "economy/giftbags/SubscriptionUILogic.h"
-#include "economy/giftbags/WelfarePops.h"
 #include "economy/giftbags/WelfareUILogic.h"
 #include "economy/store/NewStoreLeftTabsUILogic.h"
 #include "platform/SDKChannelManager.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_SUBSCRIBE.h"
 #include "state/economy/giftbags/CardDatas.h"
+#include "state/economy/giftbags/WelfarePops.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
+#include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 
 #include "ui/language/StringMessageLoc.h"
 

@@ -1,4 +1,4 @@
-#include "match/ladder/SeasonLadderAwardUILogic.h"
+#include "widgets/rankings/SeasonLadderAwardUILogic.h"
 
 #include "base/Format.h"
 #include "core/util/TimeText.h"

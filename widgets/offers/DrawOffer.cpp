@@ -1,4 +1,4 @@
-#include "economy/draws/DrawOffer.h"
+#include "widgets/offers/DrawOffer.h"
 
 #include "base/Format.h"
 #include "state/garage/items/ItemManager.h"

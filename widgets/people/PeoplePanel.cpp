@@ -1,4 +1,4 @@
-#include "social/friends/PeoplePanel.h"
+#include "widgets/people/PeoplePanel.h"
 
 void PeoplePanel::TakeRows(std::string_view view) {
   mView = view;

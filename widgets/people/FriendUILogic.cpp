@@ -1,4 +1,4 @@
-#include "social/friends/FriendUILogic.h"
+#include "widgets/people/FriendUILogic.h"
 
 #include "base/Format.h"
 #include "state/social/people/PeopleRequests.h"

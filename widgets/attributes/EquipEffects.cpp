@@ -1,4 +1,4 @@
-#include "garage/equipment/EquipEffects.h"
+#include "widgets/attributes/EquipEffects.h"
 
 #include "base/Format.h"
 #include "resources/looks/Ink.h"

@@ -1,4 +1,4 @@
-#include "garage/attributes/ColourGuard.h"
+#include "widgets/attributes/ColourGuard.h"
 
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"

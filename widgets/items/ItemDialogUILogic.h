@@ -1,9 +1,9 @@
 #pragma once
 
-#include "garage/items/screens/StorageItemUI.h"
 #include "state/garage/items/ItemData.h"
 #include "ui/Screen.h"
 #include "widgets/count/CountControler.h"
+#include "widgets/items/StorageItemUI.h"
 
 // The description of an item from the bag, and buttons to use or sell a number of it. It is a window or, inside
 // another screen, a panel; its layout has an `ItemDialog`. Derived classes define the two buttons.

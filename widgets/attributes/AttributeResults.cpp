@@ -1,8 +1,8 @@
-#include "garage/attributes/AttributeResults.h"
+#include "widgets/attributes/AttributeResults.h"
 
-#include "garage/attributes/ColourGuard.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/attributes/ColourGuard.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "match/pve/PveDrops.h"
+#include "widgets/rewards/PveDrops.h"
 
 #include "tables/helpers.h"
 #include "tables/rows_match.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/attributes/AttributeItem.h"
 #include "ui/Screen.h"
+#include "widgets/attributes/AttributeItem.h"
 #include "widgets/growth/CostView.h"
 
 // Ten results at once, of which the player keeps one. The current attributes stay until then. Its layout is an

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "social/friends/PeoplePanel.h"
+#include "widgets/people/PeoplePanel.h"
 
 #include <cstdint>
 

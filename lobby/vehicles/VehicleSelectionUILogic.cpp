@@ -1,9 +1,9 @@
-#include "garage/vehicles/screens/VehicleSelectionUILogic.h"
+#include "lobby/vehicles/VehicleSelectionUILogic.h"
 
 #include "base/Clock.h"
 #include "base/Format.h"
-#include "garage/vehicles/screens/NewDVehicleTypeSelectUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"

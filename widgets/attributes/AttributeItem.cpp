@@ -1,4 +1,4 @@
-#include "garage/attributes/AttributeItem.h"
+#include "widgets/attributes/AttributeItem.h"
 
 #include "base/Format.h"
 #include "resources/looks/Ink.h"

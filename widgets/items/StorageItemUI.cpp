@@ -1,4 +1,4 @@
-#include "garage/items/screens/StorageItemUI.h"
+#include "widgets/items/StorageItemUI.h"
 
 #include "ui/UISoundPlayer.h"
 

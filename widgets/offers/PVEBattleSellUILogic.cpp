@@ -1,4 +1,4 @@
-#include "match/pve/PVEBattleSellUILogic.h"
+#include "widgets/offers/PVEBattleSellUILogic.h"
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"

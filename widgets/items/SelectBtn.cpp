@@ -1,4 +1,4 @@
-#include "garage/items/screens/SelectBtn.h"
+#include "widgets/items/SelectBtn.h"
 
 #include "base/Format.h"
 #include "resources/looks/Ink.h"

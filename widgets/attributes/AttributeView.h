@@ -1,7 +1,7 @@
 #pragma once
 
-#include "garage/attributes/AttributeItem.h"
 #include "ui/Screen.h"
+#include "widgets/attributes/AttributeItem.h"
 
 // All attributes that an item can get, with their ranges: at its current and its highest rank. Its layout is an
 // `AttributeView`.

@@ -1,9 +1,8 @@
-#include "economy/giftbags/WelfarePops.h"
+#include "state/economy/giftbags/WelfarePops.h"
 
 #include "core/setting/GamePrefs.h"
-#include "economy/giftbags/CardPanel.h"
+#include "state/economy/giftbags/CardDatas.h"
 #include "state/economy/recharge/ChargeDatas.h"
-#include "state/lobby/unlock/FunctionUnlockManager.h"
 
 #include <nlohmann/json.hpp>
 
@@ -51,7 +50,7 @@ void WelfarePops::SaveState(std::string_view flag) {
 }
 
 // This is decided only once, when the player returns to the main screen for the first time after that. Players who have
-// the card by then, or whose rank doesn't unlock it, never get the offer.
+// the card by then never get the offer.
 bool WelfarePops::TakeTurn(std::string_view card) {
   const auto* pop = std::ranges::find(kPops, card, &Pop::card);
   const auto& flags = ReadFlags();
@@ -60,6 +59,5 @@ bool WelfarePops::TakeTurn(std::string_view card) {
     return false;
   SaveState(pop->done);
   const auto* known = CardDatas::Ins().GetCardByName(card);
-  return known && !known->isbuy && ChargeDatas::Ins().GetCardChargeItem(card) &&
-         FunctionUnlockManager::QueryFunctionUnlockState(int(CardRow::Of(card).function));
+  return known && !known->isbuy && ChargeDatas::Ins().GetCardChargeItem(card);
 }

@@ -1,4 +1,4 @@
-#include "match/invitations/InvitFriendsUILogic.h"
+#include "widgets/people/InvitFriendsUILogic.h"
 
 #include "base/Format.h"
 #include "resources/looks/Ink.h"

@@ -1,4 +1,4 @@
-#include "crew/members/screens/MemberBigCard.h"
+#include "widgets/crew/MemberBigCard.h"
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"

@@ -1,4 +1,4 @@
-#include "garage/vehicles/screens/UserVehicleItemButton.h"
+#include "lobby/vehicles/UserVehicleItemButton.h"
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"

@@ -1,4 +1,4 @@
-#include "garage/items/screens/ItemDialogUILogic.h"
+#include "widgets/items/ItemDialogUILogic.h"
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"

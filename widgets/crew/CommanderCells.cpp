@@ -1,4 +1,4 @@
-#include "crew/commanders/screens/CommanderCells.h"
+#include "widgets/crew/CommanderCells.h"
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"

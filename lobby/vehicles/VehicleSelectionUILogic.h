@@ -1,6 +1,6 @@
 #pragma once
 
-#include "garage/vehicles/screens/UserVehicleItemButton.h"
+#include "lobby/vehicles/UserVehicleItemButton.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "ui/lists/CellList.h"
 

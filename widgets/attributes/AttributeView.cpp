@@ -1,4 +1,4 @@
-#include "garage/attributes/AttributeView.h"
+#include "widgets/attributes/AttributeView.h"
 
 #include "tables/rows_science.h"
 #include "ui/language/StringMessageLoc.h"
