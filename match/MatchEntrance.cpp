@@ -84,10 +84,8 @@ void MatchEntrance(MainEntrances& main) {
                .text = "ID_BackRoom",
                .due = [] { return bool(FreedomModeDataManager::Ins().team); },
                .open = ReturnToTeam});
-  main.Return({.order = 10,
-               .text = "ID_BackTeam",
-               .due = [] { return OwnTeamRoom() != nullptr; },
-               .open = ReturnToTeam});
+  main.Return(
+      {.order = 10, .text = "ID_BackTeam", .due = [] { return OwnTeamRoom() != nullptr; }, .open = ReturnToTeam});
   main.Return(
       {.order = 90, .text = "ID_EnterGame", .due = FunctionGuideSubsystem::LeadsIntoBattle, .open = StartGuidedBattle});
   AddAgain(main, 91, EMatchMode::EMatchModeNormal, "ID_EnterGame");
