@@ -101,7 +101,7 @@ void ActivityEntrance(MainEntrances& main) {
             .text = "ID_RichMan",
             .function = FunctionType::RichMan,
             .open = Opens<MonoplyMainUILogic>(),
-            .shown = ActivityDatas::Runs<2203>,
+            .shown = ActivityDatas::IsShown<2203>,
             .red = [] { return int(MonoplyGameManager::Ins().RedActive()); },
             .page = 26,
             .ends = ActivityDatas::Ends<2203>});

@@ -16,7 +16,10 @@ void OpenCarnival(const Param&) {
                                              CarnivalUIParam{CarnivalEnterType::E_Depot, CarnivalShowType::E_Trail});
 }
 void OpenChallenge(const Param&) {
-  if (!ChallengeActivityManger::Ins().IsOpen()) return UIHelper::ShowToast({L("651")});
+  const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
+  if (!challenge.IsOpen()) return UIHelper::ShowToast({L("651")});
+  if (GlobalDatas::Datas().CurServerTime() < challenge.BeginTime)
+    return UIHelper::ShowToast({L("ID_ChallengeOPenTip")});
   UISubsystem::PushUIPlugin<ChallengeActivityUILogic>();
 }
 

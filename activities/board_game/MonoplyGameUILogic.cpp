@@ -21,6 +21,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/count/SelectControlParam.h"
 #include "widgets/people/TitleHeadControl.h"
@@ -68,6 +69,8 @@ void MonoplyGameUILogic::LoadResource() {
   need("SceneScrollView", mScrollview);
   need("Target", mTarget);
   need("GOButton", mGOButton).click(this, &MonoplyGameUILogic::onClickGO);
+  mThrow.Holds(mGOButton);
+  mThrow.changed = {this, &MonoplyGameUILogic::UpdateThrowButtonState};
   for (std::size_t i = 0; i < BoardLayout::kPlaces; ++i) need(Format("BlockProfile_{0}", i), mBlockList.emplace_back());
   subEventUI = AddSubUI<MonoplySubEventUILogic>("SubCellTaskUI");
   subRandomUI = AddSubUI<MonoplySubRandomUILogic>("SubCellRandomUI");
@@ -110,14 +113,17 @@ void MonoplyGameUILogic::Stop() {
     MonoplyGameManager::Ins().CurPos = mGoal;
   }
   mMove.reset();
-  mThrown = false;
+  mFinished = false;
   UpdateActive("RandomPoint", false);
+  for (const auto& block : mBlockList) block->Fade(1);
 }
 
 void MonoplyGameUILogic::ReloadDatas() {
   using namespace PROTO_ITEMPACK;
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_Richman, CurrencyType_Silver, CurrencyType_Gold});
+  if (mFinished) return;
+  if (!IsMoving()) PutToken();  // the server may have moved it while the connection was lost
   for (std::size_t i = 0; i < std::min(mBlockList.size(), game.ClientCellList.size()); ++i)
     mBlockList[i]->ReloadDatas(game.ClientCellList[i]);
   UpdateLabel("Where", Format(L("ID_Board_Places"), game.CurPos, BoardLayout::kPlaces - 1));
@@ -148,7 +154,7 @@ void MonoplyGameUILogic::LayArrows() {
 // Arrows that the next throw can follow are golden, and the fields that it can reach show the die's face.
 void MonoplyGameUILogic::ShowWay() {
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
-  const bool throws = !game.IsGoOn() && !IsMoving() && !mThrown;
+  const bool throws = !game.IsGoOn() && !IsMoving() && !mThrow.Waits();
   for (std::uint32_t i = 0; i < mBlockList.size(); ++i) {
     const bool near = i > game.CurPos && i <= game.CurPos + kFaces;
     mBlockList[i]->ShowThrow(throws && near ? i - game.CurPos : 0);
@@ -171,11 +177,10 @@ void MonoplyGameUILogic::Follow(bool atOnce) {
 // ---- throwing the die
 
 void MonoplyGameUILogic::onClickGO() {
-  if (IsMoving() || mThrown) return;
+  if (IsMoving() || mThrow.Waits()) return;
   if (MonoplyGameManager::Ins().IsGoOn()) return Settle();
   if (ItemManager::HowMany(MonoplyGameManager::GetRichManExpendItemID()) == 0) return BuyDice();
-  mThrown = true;
-  UpdateThrowButtonState();
+  mThrow.For<TSM_RICHMAN_MOVE_RESULT>();
   DepotStageEvent::SendToServerRichManMove();
 }
 
@@ -282,23 +287,51 @@ void MonoplyGameUILogic::GoToCellTask(bool isShowEvent) {
   }
 }
 
-// The last board is finished, and the server has sent the next one.
+// The last board is finished, and the server has sent the next one. It is laid out when the player has seen the reward.
 void MonoplyGameUILogic::OnNewBoard() {
+  constexpr double kCelebrates = 1.2;  // s
   if (mMove) mMove->Stop();
   mMove.reset();
   Stop();
   PopAllUI();
+  mGoal = 0;
+  mFinished = true;
+  mMove.emplace(*this);
+  mMove->NextFrame().Until([] { return UISubsystem::IsTop<MonoplyGameUILogic>(); });
+  mMove->Do([this] {
+    UIHelper::PlayParitcle(Find<engine::Node>("Finished"), true);
+    SoundReplace::PlayUISound("获得稀有物品");
+  });
+  mMove->Wait(kCelebrates).Do([this] { LayNewBoard(); });
+  UpdateThrowButtonState();
+}
+
+// Its places appear one after the other.
+void MonoplyGameUILogic::LayNewBoard() {
+  constexpr double kEach = 0.03, kFade = 0.2;  // s
+  mFinished = false;
   ReloadDatas();
   SetBlockPosition();
   PutToken();
   Follow(false);
+  mMove.emplace(*this);
+  mMove->Until([this, begin = Clock::Now()] {
+    const double passed = Clock::Now() - begin;
+    for (std::size_t i = 0; i < mBlockList.size(); ++i)
+      mBlockList[i]->Fade(float(std::clamp((passed - kEach * double(i)) / kFade, 0.0, 1.0)));
+    return passed > kEach * double(mBlockList.size()) + kFade;
+  });
+  mMove->NextFrame().Do([this] {
+    mMove.reset();
+    UpdateThrowButtonState();
+  });
 }
 
 // ---- the throw button
 
 void MonoplyGameUILogic::UpdateThrowButtonState() {
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
-  const bool held = game.IsGoOn(), busy = IsMoving() || mThrown;
+  const bool held = game.IsGoOn(), busy = IsMoving() || mThrow.Waits();
   const std::uint32_t die = MonoplyGameManager::GetRichManExpendItemID();
   const auto* item = GetMetaData<StdItem>(die);
   UpdateEnabled(mGOButton, !busy);

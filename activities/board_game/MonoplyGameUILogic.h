@@ -16,6 +16,7 @@ public:
   using Cell<PROTO_RICHMAN::TRichmanCell>::Cell;
   void ReloadDatas(PROTO_RICHMAN::TRichmanCell cell) override;
   void ShowThrow(std::uint32_t eyes);  // the throw that leads here; none if it isn't 1 to 6
+  void Fade(float alpha) { UpdateAlpha(RootObj->Get<engine::Widget>(), alpha); }
   void SetPosition(engine::Vec2 at) { UpdatePosition(RootObj, {at.x, at.y, 0}); }
   engine::Vec3 ObjlocalPosition() const { return RootObj->LocalPosition(); }
 };
@@ -43,6 +44,7 @@ private:
   void Step(engine::Routine& steps, std::uint32_t to);
   void Arrive();
   void OnNewBoard();
+  void LayNewBoard();
   void GoToCellTask(bool isShowEvent);
   void Settle();
   void UpdateThrowButtonState();
@@ -59,5 +61,6 @@ private:
   Ref<MonoplySubToastUILogic> subToastUI;
   std::optional<engine::Routine> mMove;  // set while the token moves
   std::uint32_t mGoal = 0;               // index of the place where the token stops
-  bool mThrown = false;                  // the die was thrown, and the server hasn't answered yet
+  AnswerWait mThrow;                     // the die was thrown, and the server hasn't answered yet
+  bool mFinished = false;                // the last board is still shown: its end is being celebrated
 };

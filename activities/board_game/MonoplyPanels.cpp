@@ -7,11 +7,13 @@
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/QuickUIData.h"
 #include "widgets/jumps/UICommon.h"
 
 #include <memory>
+#include <utility>
 
 using namespace PROTO_RICHMAN;
 
@@ -38,6 +40,7 @@ void MonoplySubEventUILogic::LoadResource() {
   need("RewardButton").click(this, &MonoplySubEventUILogic::OnRewardCell);
   need("ItemGrid", mItems);
   for (const char* button : {"GetHelpButton", "CancleButton", "RewardButton"}) mWait.Holds(Find<engine::Node>(button));
+  mWait.changed = {this, &MonoplySubEventUILogic::OnAnswer};
 }
 
 void MonoplySubEventUILogic::ShowUI(const Param& param) {
@@ -73,8 +76,15 @@ void MonoplySubEventUILogic::OnTotoTask() {
 }
 void MonoplySubEventUILogic::OnGetHelpTask() {
   if (mWait.Waits()) return;
+  mHelped = true;
   mWait.For<TSM_RICHMAN_CELL_UPDATE>();
   DepotStageEvent::SendToServerRichManCellTaskJump();
+}
+void MonoplySubEventUILogic::OnAnswer() {
+  if (mWait.Waits() || !std::exchange(mHelped, false)) return;
+  const TRichmanCell* cell = Cell();
+  if (cell && cell->Task && cell->Task->EventStatus == emEventStatus_Complete)
+    UIHelper::PlayParitcle(Find<engine::Node>("Reinforced"), true);
 }
 void MonoplySubEventUILogic::OnCancleTask() {
   if (mWait.Waits()) return;
@@ -90,6 +100,19 @@ void MonoplySubEventUILogic::OnRewardCell() {
 // ---- MonoplySubToastUILogic: moves
 
 void MonoplySubToastUILogic::LoadResource() { ClosesWith("Mask", &MonoplySubToastUILogic::OnClickCloseButton); }
+
+void MonoplySubToastUILogic::ShowUI(const Param& param) {
+  constexpr double kOpens = 0.23;  // s
+  MonoplyPanel::ShowUI(param);
+  const TRichmanCell* cell = Cell();
+  const std::uint32_t event = cell ? cell->EventType : emEventType_None;
+  for (const auto& [effect, plays] : {std::pair("GoodLuck", event == emEventType_GoForward),
+                                      {"BadLuck", event == emEventType_FallBack || event == emEventType_BackToStart}}) {
+    const Ref<engine::Node> node = Find<engine::Node>(effect);
+    UIHelper::PlayParitcle(node, false);
+    if (plays) After(kOpens, [node] { UIHelper::PlayParitcle(node, true); });
+  }
+}
 
 void MonoplySubToastUILogic::ReloadDatas() {
   const TRichmanCell* cell = Cell();

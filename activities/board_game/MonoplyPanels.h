@@ -33,14 +33,17 @@ private:
   void OnGetHelpTask();
   void OnCancleTask();
   void OnRewardCell();
+  void OnAnswer();
   CellList<PublicItemUI> mItems;
   AnswerWait mWait;
+  bool mHelped = false;  // reinforcements were asked for
 };
 
 // Announces that the token moves forward, back or to the start, or that the player throws again. A tap confirms.
 class MonoplySubToastUILogic : public MonoplyPanel {
 public:
   void LoadResource() override;
+  void ShowUI(const Param& param) override;
   void ReloadDatas() override;
 
 private:

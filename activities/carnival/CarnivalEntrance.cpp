@@ -1,3 +1,4 @@
+#include "activities/carnival/EventTasksScreen.h"
 #include "base/Clock.h"
 #include "core/setting/GamePrefs.h"
 #include "lobby/main/MainEntrances.h"
@@ -30,10 +31,14 @@ template <CarnivalShowType type> void Announce(const Ref<engine::Node>& page) {
   constexpr double kShown = 5, kHidden = 20;  // s
   const auto* times = GetMetaData<StdOther>(kTimes);
   const double shown = times ? times->type_float : kShown, hidden = times ? times->type_int : kHidden;
-  const std::string_view text = CarnivalDataManager::Ins().Of(type)->Bubble();
-  const bool now = !text.empty() && std::fmod(Clock::Now(), shown + hidden) < shown;
+  const EventPlan::Day* day = CarnivalDataManager::Ins().Of(type)->Announced();
+  const bool now = day && std::fmod(Clock::Now(), shown + hidden) < shown;
   UISetters::UpdateActive(tip, now);
-  if (now) UISetters::UpdateLabel(tip, "BubbleTipLabel", L(text));
+  if (!now) return;
+  UISetters::UpdateLabel(tip, "BubbleTipLabel", L(day->bubble));
+  UISetters::UpdateActive(UIBinding::GetUIGameObject(tip, "BubblePrize"), day->prize != 0);
+  if (day->prize)
+    NamedUI::SetPicture(UIBinding::GetUIComponet<engine::Picture>(tip, "BubblePrize"), PictureOfPrize(day->prize));
 }
 
 // Returning players are welcomed once per device.

@@ -13,18 +13,13 @@
 
 #include <algorithm>
 
-namespace {
-
-// Crew members have portraits.
-std::string PictureOf(std::uint32_t prize) {
+std::string PictureOfPrize(std::uint32_t prize) {
   const auto* item = GetMetaData<StdItem>(prize);
   const auto* member = item && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Member
                            ? GetMetaData<StdMember>(item->item_to_param2)
                            : nullptr;
   return member ? GamePathHelper::GetMemberPath(member->member_icon_big) : UICommonUtil::GetItemIcon(prize);
 }
-
-}  // namespace
 
 // ---- cells
 
@@ -38,7 +33,7 @@ public:
     UpdateLabel("DayName", L(day.name));
     UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
     UpdateActive("Prize", day.prize != 0);
-    if (day.prize) UpdateTexture("Prize", PictureOf(day.prize));
+    if (day.prize) UpdateTexture("Prize", PictureOfPrize(day.prize));
     UpdateActive("Lock", !events.IsReached(day.id));
     UpdateActive("Red",
                  events.CountWaiting(day.id) > 0 || std::ranges::any_of(day.tabs, [&](const EventPlan::Tab& tab) {

@@ -19,9 +19,9 @@ const std::vector<const ActivityDatas::Activity*> ListOf(std::uint32_t page) {
   return page == EPAGE_TIME_LIMIT ? all.GetTimeLimitActivityList() : all.GetDaylyActivityList();
 }
 
-bool IsRed(const std::vector<const ActivityDatas::Activity*>& list) {
-  return std::ranges::any_of(
-      list, [](const auto* one) { return ActivityDatas::Ins().IsShowActivityRedPoint(one->activity_id); });
+int CountRed(const std::vector<const ActivityDatas::Activity*>& list) {
+  return int(std::ranges::count_if(
+      list, [](const auto* one) { return ActivityDatas::Ins().IsShowActivityRedPoint(one->activity_id); }));
 }
 
 }  // namespace
@@ -81,8 +81,10 @@ void ActivityMainUILogic::ReloadDatas() {
   UpdateActive("TimeActivity", both);
   UpdateEnabled(Find<engine::Button>("DaylyActivity"), mPage != EPAGE_DAILY);
   UpdateEnabled(Find<engine::Button>("TimeActivity"), mPage != EPAGE_TIME_LIMIT);
-  UpdateActive("DayRedPoint", IsRed(daily));
-  UpdateActive("TimeRedPoint", IsRed(limited));
+  for (const auto& [dot, red] : {std::pair("DayRedPoint", CountRed(daily)), {"TimeRedPoint", CountRed(limited)}}) {
+    UpdateActive(dot, red > 0);
+    UpdateLabel(dot, std::to_string(red));
+  }
 
   const auto& shown = mPage == EPAGE_TIME_LIMIT ? limited : daily;
   if (std::ranges::find(shown, mChosen, &Activity::activity_id) == shown.end())

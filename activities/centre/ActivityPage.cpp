@@ -11,7 +11,7 @@ using namespace PROTO_ACTIVITY;
 
 namespace {
 
-// Used while the server sends no picture. The carousel has the same pictures.
+// Used for events without a picture. The carousel has the same ones.
 std::string_view PictureOf(std::uint32_t type) {
   switch (type) {
     case EACTIVITY_EXCHANGE: return "boxes";
@@ -49,10 +49,15 @@ void ActivityPage::ReloadDatas() {
   UpdateLabel("ActivityDesc", L(event->description));
   constexpr std::uint32_t kNever = std::numeric_limits<std::uint32_t>::max();
   mLeft->Until(event->end_time == kNever ? 0 : event->end_time);
-  if (event->advert_url.empty())
-    UpdateTexture("HttpBgTexture", Format("GUI/Textures/Activityad/{0}", PictureOf(event->activity_type)));
+  UpdateActive("HttpBgTexture", showsPicture);
+  const std::string picture = event->advert_url;  // an address, or the name of one of our own pictures
+  const bool isOwn = picture.find('/') == std::string::npos;
+  if (isOwn)
+    UpdateTexture("HttpBgTexture",
+                  Format("GUI/Textures/Activityad/{0}",
+                         picture.empty() ? PictureOf(event->activity_type) : std::string_view(picture)));
   else
-    ShowNoticePicture(Find<engine::Picture>("HttpBgTexture"), event->advert_url);
+    ShowNoticePicture(Find<engine::Picture>("HttpBgTexture"), picture);
   const auto box = ActivityLines::Ins().BoxOf(mActivity);
   UpdateActive("BoxParent", box.has_value());
   if (box) mBox->Show(box->box, box->progress);

@@ -25,6 +25,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& activity) override;   // the event's ID
   void ReloadDatas() override;                   // also called when the event's data change
+  bool showsPicture = true;                      // false: its screen has one
   virtual bool IsBusy() const { return false; }  // true while an animation runs, so that the activity centre stays open
 
 protected:

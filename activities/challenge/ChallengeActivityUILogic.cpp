@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "core/Services.h"
+#include "core/setting/GamePrefs.h"
 #include "core/util/TimeText.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
@@ -15,6 +16,7 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/dialogs/DialogData.h"
 #include "widgets/items/PublicRewardItem.h"
@@ -30,6 +32,15 @@ using Data = ChallengeActivityManger;
 std::int64_t MostOrders() {
   const auto* row = GetMetaData<StdOther>(24);
   return row ? row->type_int : 0;
+}
+
+// Whether the player sees this for the first time in this run of the event, on this device.
+bool IsFirstLook(std::string_view what, std::uint32_t id) {
+  const std::string key = Format("{0}_{1}_{2}", what, id, GlobalDatas::Datas().Uid);
+  const int run = int(Data::Ins().BeginTime);
+  if (GamePrefs::GetIntValue(key) == run) return false;
+  GamePrefs::SetIntValue(key, run);
+  return true;
 }
 
 }  // namespace
@@ -52,6 +63,8 @@ public:
     UpdateActive("PercentLabel", open && !complete);
     UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
     UpdateActive("FunctionState", std::ranges::count(tasks, std::uint32_t(kTaskWaits), &TTask::Status) > 0);
+    if (open && day > 1 && IsFirstLook("PrefsType_DayPlayUnloc", day - 1))
+      UIHelper::PlayParitcle(Find<engine::Node>("Opened"), true);
   }
 };
 
@@ -81,7 +94,12 @@ public:
     for (const TItem& one : mTData.Reward) rewards.push_back({one.ItemID, one.Count});
     mListReward.Show(std::move(rewards), &PublicRewardItem::ShowReward);
     UpdateActive("Current", current && runs);
-    UpdateActive("AcceptButton", runs && !current && Data::Ins().CanAccept(mTData));
+    const bool opens = runs && !current && Data::Ins().CanAccept(mTData);
+    UpdateActive("AcceptButton", opens);
+    const auto today = Data::Ins().DayInTask(mTData.DayIdx);
+    const bool isFirst = !today.empty() && today[0].TaskID == mTData.TaskID;
+    if (opens && !isFirst && IsFirstLook("PrefsType_TaskPlayUnloc", mTData.TaskID))
+      UIHelper::PlayParitcle(Find<engine::Node>("Opened"), true);
     UpdateActive("GetButton", mTData.Status == kTaskWaits);
     UpdateLabel("TaskStateLabel", mTData.Status == kTaskClaimed ? L("ID_Task_Finished")
                                   : runs && current             ? L("ID_AcceptTasked")

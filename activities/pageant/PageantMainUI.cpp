@@ -15,6 +15,7 @@
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/count/SelectControlParam.h"
 #include "widgets/dialogs/DialogData.h"
@@ -31,6 +32,20 @@ int Percent(std::int64_t part) {
 }
 
 constexpr std::int64_t kLastPlace = 9999;  // lower end of an open bracket
+
+// The points for the place above the player's: one more than its player has, or what a free place requires. Without a
+// place, those of the easiest one. 0: there is no better place.
+std::uint32_t PointsOfNextPlace(std::uint32_t own) {
+  std::uint32_t needed = 0;
+  if (!own) {
+    for (const StdPageant& row : GetMetaDataMap<StdPageant>())
+      if (!needed || row.Forintegral < needed) needed = std::uint32_t(row.Forintegral);
+    return needed;
+  }
+  for (const PageantManager::Seat& seat : PageantManager::Seats())
+    if (seat.place < own) needed = seat.who.empty() ? seat.points : seat.points + 1;
+  return needed;
+}
 
 void Ask(CLT_CMD command) { NetSubsystem::Send(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_PAGEANT, command)); }
 
@@ -106,6 +121,7 @@ public:
     UpdateLabel("AddScoreLab", Format("+{0}", row->item_to_param2));
     UpdateLabel("Have", Format("×{0}", ItemManager::HowMany(item)));
   }
+  void Celebrate() { UIHelper::PlayParitcle(Find<engine::Node>("Fireworks"), true); }
 };
 
 void PageantMainUI::LoadResource() {
@@ -239,10 +255,8 @@ void PageantMainUI::ShowOwn() {
               Format(L("ID_StdPageant_My_ranking"), place ? std::to_string(place) : L("ID_Rank_NotListed")));
   const std::uint32_t points = PageantManager::Ins().Points();
   UpdateLabel("MyScoreLab", Format(L("ID_StdPageant_My_integral"), points));
-  std::uint32_t ahead = 0;  // points of the rank above the player's
-  for (const PageantManager::Seat& seat : PageantManager::Seats())
-    if (!place || seat.place < place) ahead = seat.points;
-  UpdateLabel("MyScoreGapLab", ahead > points ? Format(L("ID_StdPageant_gap"), ahead - points + (place ? 1 : 0)) : "");
+  const std::uint32_t needed = PointsOfNextPlace(place);
+  UpdateLabel("MyScoreGapLab", needed > points ? Format(L("ID_StdPageant_gap"), needed - points) : "");
 }
 
 void PageantMainUI::OnBoard(std::uint32_t board) {
@@ -292,9 +306,11 @@ void PageantMainUI::UseItem(std::uint32_t item) {
        .MaxCount = count,
        .Title = L(row->item_name),
        .SelectConfirmCallBack = {*this,
-                                 [item](int chosen, const Param&) {
+                                 [this, item](int chosen, const Param&) {
                                    NetSubsystem::Send(TCM_ACTIVITY_PAGEANT_INC_SCORE{
                                        .item_list = {{.ItemID = item, .ItemCount = std::uint32_t(chosen)}}});
+                                   for (const auto& button : mAddScore)
+                                     if (button->ItemDatas() == item) button->Celebrate();
                                  }},
        .Des = L(row->item_desc),
        .ExchangeItemList = {{.GroupCount = 1, .ItemId = item}}});

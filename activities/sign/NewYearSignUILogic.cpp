@@ -97,10 +97,14 @@ void NewYearSignUILogic::ShowPresent(const StdTaskNewYear& present) {
 
 void NewYearSignUILogic::Take() {
   if (!ActivityDatas::Ins().Find(EventOfPresents())) return UIHelper::ShowToast({L("ID_OP_UnOpenTask")});
-  const auto waits = std::ranges::find_if(NewYearDatas::Ins().tasks.All(), [this](const TaskLog::Entry& entry) {
+  const auto& all = NewYearDatas::Ins().tasks.All();
+  const auto waits = std::ranges::find_if(all, [this](const TaskLog::Entry& entry) {
     return entry.status == kTaskWaits && (!mChosen || entry.id == mChosen);
   });
-  if (waits == NewYearDatas::Ins().tasks.All().end()) return;
+  if (waits == all.end()) return;
   mClaim->Send<TSM_TASKNEWYEAR_UPDATE>(TCM_TASKNEWYEAR_GETREWARD{.taskstdid = waits->id, .show = 1});
-  mChosen = waits->id;
+  // The next one that waits is selected, or else this one stays.
+  const auto next = std::ranges::find_if(
+      all, [&](const TaskLog::Entry& entry) { return entry.status == kTaskWaits && entry.id != waits->id; });
+  mChosen = next == all.end() ? waits->id : next->id;
 }

@@ -28,6 +28,11 @@ constexpr int kUp = 10, kDown = 11;  // tween groups
 
 void Toast(const char* text) { UIHelper::ShowToast({.mDesc = L(text), .mTime = 0.75f}); }
 
+// Of the floors that are won, only the last elite one.
+bool CanFightAgain(const StdClimbingTower& floor) {
+  return floor.Elite == 1 && std::cmp_equal(PVEDataManager::Ins().LastCompletedEliteLevel, floor.ID);
+}
+
 }  // namespace
 
 // ---- LevelNode: one floor
@@ -163,7 +168,9 @@ void TowerOfChallengeUILogic::ShowFloor() {
 
 void TowerOfChallengeUILogic::CreatLevelNodeReward(const StdClimbingTower& floor) {
   const bool won = PVEDataManager::Ins().isComplete(floor.ID), elite = floor.Elite == 1;
-  UpdateLabel("UI_RewardLabel", L(won && !elite ? "ID_SweepReward" : "ID_StdClimbingTowe_victory_award"));
+  UpdateLabel("UI_RewardLabel", L(!won    ? "ID_StdClimbingTowe_victory_award"
+                                  : elite ? "ID_Tower_AgainReward"
+                                          : "ID_SweepReward"));
   mItemdataList.clear();
   UIHelper::SetItemDataListByStdDrop(int(won ? floor.ThroughTheGateDorp : floor.FirstChoiceDorp), mItemdataList, true);
   mItems.Show(mItemdataList, [](PublicItemUI& cell, const std::shared_ptr<ItemData>& item) {
@@ -175,12 +182,10 @@ void TowerOfChallengeUILogic::CreatLevelNodeReward(const StdClimbingTower& floor
 // that was won.
 void TowerOfChallengeUILogic::SetStartButtonState(const StdClimbingTower& floor) {
   const bool won = PVEDataManager::Ins().isComplete(floor.ID), elite = floor.Elite == 1;
-  const auto show = [](const Ref<engine::Button>& button, bool usable, const char* look) {
-    UpdateNormalSprite(button, usable ? look : "button.quiet");
-    UpdateEnabled(button, usable);
-  };
-  show(mSweep, won && !elite, "button.quiet");
-  show(mStart, TowerFloor::IsOpen(floor) && (elite || !won), "button.main");
+  const bool isOver = won && !CanFightAgain(floor);
+  UpdateEnabled(mSweep, won && !elite);
+  UpdateNormalSprite(mStart, TowerFloor::IsOpen(floor) && !isOver ? "button.main" : "button.quiet");
+  UpdateEnabled(mStart, TowerFloor::IsOpen(floor) && (elite || !won));  // a tap explains about elite floors
 }
 
 void TowerOfChallengeUILogic::UpdateBattleTimes() {
@@ -219,10 +224,9 @@ void TowerOfChallengeUILogic::OnPveBuyRead() { PushUIBase(pveBSUI); }
 void TowerOfChallengeUILogic::OnEnterSelectVehicle() {
   const StdClimbingTower* floor = TowerFloor::Selected();
   if (!floor) return;
-  const PVEDataManager& tower = PVEDataManager::Ins();
-  if (floor->Elite == 1 && tower.isComplete(floor->ID) && tower.LastCompletedEliteLevel != std::uint32_t(floor->ID))
+  if (floor->Elite == 1 && PVEDataManager::Ins().isComplete(floor->ID) && !CanFightAgain(*floor))
     return Toast("ID_Mopping");
-  if (tower.ClimbTowerUseCount == 0) return Toast("ID_BattleCount_NotEnough");
+  if (PVEDataManager::Ins().ClimbTowerUseCount == 0) return Toast("ID_BattleCount_NotEnough");
   PushUIBase(mSelectVehicleUI);
 }
 

@@ -97,7 +97,10 @@ void ActivityVehicleUILogic::ReloadDatas() {
   if (std::exchange(mOpen, mChosen) == mChosen) return;
   PopAllUI();
   const auto* event = ActivityDatas::Ins().GetActivity(mChosen);
-  if (const Ref<ActivityPage> page = event ? mPages.Of(*event) : nullptr) PushUIBase(page, Param(mChosen));
+  if (const Ref<ActivityPage> page = event ? mPages.Of(*event) : nullptr) {
+    page->showsPicture = false;
+    PushUIBase(page, Param(mChosen));
+  }
 }
 
 void ActivityVehicleUILogic::ShowVehicle(std::uint32_t vehicle) {

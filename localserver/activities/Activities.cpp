@@ -89,6 +89,7 @@ Activities::Activities(Lobby& lobby) : lobby_(lobby) {
                 "INTEGER, show_end INTEGER, param INTEGER, ring TEXT, told INTEGER DEFAULT 0, PRIMARY KEY "
                 "(name, role, begin)) WITHOUT ROWID;"
                 "CREATE INDEX activity_run_told ON activity_run (told)"});
+  Read();
 }
 
 void Activities::On(std::string_view name, Steps steps) { steps_.emplace(name, std::move(steps)); }
@@ -103,6 +104,8 @@ void Activities::Read() {
     lines.push_back({.name = row.Text("name"),
                      .text = row.Text("text"),
                      .page = row.Text("page"),
+                     .tag = row.Text("tag"),
+                     .picture = row.Text("picture"),
                      .when = Split(row.Text("when"), " "),
                      .days = days("days"),
                      .after = days("after"),
@@ -121,6 +124,10 @@ const Activities::Line* Activities::Find(std::string_view name) const {
   return found == lines_.end() ? nullptr : &*found;
 }
 
+bool Activities::IsHeld(const Line& line) const {
+  return line.type == PROTO_ACTIVITY::EACTIVITY_NOTICE || steps_.contains(line.name);
+}
+
 Run Activities::Line::At(std::int64_t begin) const {
   const std::int64_t end = Later(begin, days);
   return {.shown = Later(begin, -before), .begin = begin, .end = end, .showEnd = Later(end, after)};
@@ -129,7 +136,7 @@ Run Activities::Line::At(std::int64_t begin) const {
 // ---- what is shown now
 
 std::optional<Run> Activities::ShownTo(RoleId role, std::string_view name) const {
-  const std::int64_t now = Clock::UnixTime();
+  const std::int64_t now = lobby_.Time();
   const auto row = lobby_.db.First<std::int64_t, std::int64_t, std::int64_t, std::int64_t, int>(
       "SELECT shown, begin, end, show_end, param FROM activity_run WHERE name = ? AND role = ? AND shown <= ? AND "
       "show_end > ? ORDER BY begin DESC LIMIT 1",
@@ -140,7 +147,7 @@ std::optional<Run> Activities::ShownTo(RoleId role, std::string_view name) const
 }
 
 std::optional<Run> Activities::Now(std::string_view name) const {
-  if (const Line* line = Find(name); line && line->Is("always") && steps_.contains(name))
+  if (const Line* line = Find(name); line && line->Is("always") && IsHeld(*line))
     return Run{.end = Run::kForever, .showEnd = Run::kForever};
   return ShownTo(0, name);
 }
@@ -157,7 +164,7 @@ std::optional<Run> Activities::Now(const Player& player, std::string_view name) 
 
 Run Activities::Need(const Player& player, std::string_view name, bool plays) const {
   const auto run = Now(player, name);
-  if (!run || (plays && !run->IsOn())) throw Refused(eSign_NotNow);
+  if (!run || Clock::UnixTime() < run->begin || (plays && !run->IsOn())) throw Refused(eSign_NotNow);
   return *run;
 }
 
@@ -174,6 +181,14 @@ std::int64_t Activities::Period(std::string_view name) const {
   return run ? run->begin : Clock::UnixTime();
 }
 
+namespace {
+// Names without a dot are pictures that clients have.
+std::string PictureFor(const Player& player, const std::string& picture) {
+  const bool isFile = picture.find('.') != std::string::npos && picture.find("://") == std::string::npos;
+  return isFile ? player.lobby.WebAddress(player.role) + "/" + picture : picture;
+}
+}  // namespace
+
 void Activities::Tell(const Player& player) const {
   PROTO_ACTIVITY::TSM_ACTIVITY_LIST list;
   for (const Line& line : lines_) {
@@ -182,6 +197,7 @@ void Activities::Tell(const Player& player) const {
     if (!run) continue;
     const auto time = [](std::int64_t at) { return std::uint32_t(std::clamp<std::int64_t>(at, 0, Run::kForever)); };
     constexpr std::uint32_t kNoPage = 2;  // clients know the event, but show it on no page
+    const bool isNew = run->IsOn() && Clock::UnixTime() < run->begin + kDay;
     list.activities.push_back({.activity_id = line.id,
                                .start_time = time(run->begin),
                                .end_time = time(run->end),
@@ -193,8 +209,13 @@ void Activities::Tell(const Player& player) const {
                                .page_type = line.page == "none"   ? kNoPage
                                             : line.page == "time" ? std::uint32_t(PROTO_ACTIVITY::EPAGE_TIME_LIMIT)
                                                                   : std::uint32_t(PROTO_ACTIVITY::EPAGE_DAILY),
+                               .status = line.tag == "hot"         ? std::uint32_t(PROTO_ACTIVITY::ESTATUS_HOT)
+                                         : line.tag == "recommend" ? std::uint32_t(PROTO_ACTIVITY::ESTATUS_RECOMMEND)
+                                         : isNew                   ? std::uint32_t(PROTO_ACTIVITY::ESTATUS_NEW)
+                                                                   : std::uint32_t(PROTO_ACTIVITY::ESTATUS_NONE),
                                .sort = std::uint32_t(lines_.size() - list.activities.size()),
                                .cumstom_param = std::uint32_t(run->param),
+                               .advert_url = PictureFor(player, line.picture),
                                .show_level = line.rank,
                                .tab_hide = line.page.empty() ? 1u : 0u});
   }
@@ -224,7 +245,7 @@ void Activities::Changed() const {
 
 bool Activities::CanBegin(const Line& line, const Run& run, std::int64_t people) const {
   const std::int64_t now = Clock::UnixTime();
-  return steps_.contains(line.name) && line.people <= people && now < run.end &&
+  return IsHeld(line) && line.people <= people && now < run.end &&
          !lobby_.db.First<int>("SELECT 1 FROM activity_run WHERE name = ? AND role = 0 AND show_end > ?", line.name,
                                run.shown);
 }
@@ -260,13 +281,13 @@ bool Activities::TurnRing(const std::string& ring, std::int64_t people) {
     };
     const auto next = std::ranges::find_if(lines, [&](const Line* line) {
       return CanBegin(*line, line->At(begin), people) && std::ranges::all_of(companions(*line), [&](const Line& one) {
-               return !steps_.contains(one.name) || CanBegin(one, one.At(begin), people);
+               return !IsHeld(one) || CanBegin(one, one.At(begin), people);
              });
     });
     if (next == lines.end() || now < (*next)->At(begin).shown) continue;
     changed |= Store(**next, (*next)->At(begin), ring);
     for (const Line& one : companions(**next))
-      if (steps_.contains(one.name)) Store(one, one.At(begin));
+      if (IsHeld(one)) Store(one, one.At(begin));
   }
   return changed;
 }
@@ -284,7 +305,7 @@ bool Activities::TurnDates(const Line& line, std::int64_t people) {
 void Activities::TurnOwn(const Player& player, std::int64_t lastSeen) {
   const std::int64_t now = Clock::UnixTime(), level = player.Level();
   for (const Line& line : lines_) {
-    if (!steps_.contains(line.name) || ShownTo(player.role, line.name)) continue;
+    if (!IsHeld(line) || ShownTo(player.role, line.name)) continue;
     std::optional<Run> run;
     if (line.Is("first")) {
       run = line.At(
@@ -323,7 +344,7 @@ void Activities::Turn() {
   std::set<std::string, std::less<>> always;
   constexpr std::string_view kOthers[] = {"with", "always", "never", "first", "back", "rank"};
   for (const Line& line : lines_)
-    if (line.Is("always") && steps_.contains(line.name))
+    if (line.Is("always") && IsHeld(line))
       always.insert(line.name);
     else if (line.Is("ring"))
       rings.insert(line.when.back());

@@ -31,7 +31,7 @@ struct Run {
 };
 
 // The calendar of events: data/server/activities.tsv says when each is repeated. A feature registers for an event,
-// which is not held without it:
+// which is not held without it, unless it is only a notice:
 //
 //   Activities& events = lobby.Part<Activities>();
 //   events.On("treasure", {.ended = [&lobby](const Run& run) { … }});  // mails what wasn't claimed
@@ -91,7 +91,7 @@ public:
 
 private:
   struct Line {
-    std::string name, text, page;
+    std::string name, text, page, tag, picture;
     std::vector<std::string> when;  // the words of the calendar's column `when`
     double days = 0, after = 0, before = 0;
     std::uint32_t rank = 0, id = 0, type = 0;
@@ -102,6 +102,7 @@ private:
   };
   void Read();
   const Line* Find(std::string_view name) const;
+  bool IsHeld(const Line& line) const;  // a feature is registered for it, or it needs none
   std::optional<Run> ShownTo(RoleId role, std::string_view name) const;
   std::optional<Run> ShownTo(const Player& player, const Line& line) const;
 

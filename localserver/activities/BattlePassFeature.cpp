@@ -3,6 +3,7 @@
 #include "localserver/activities/Passes.h"
 #include "localserver/activities/Seasons.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_BATTLEPASS.h"
@@ -43,7 +44,9 @@ std::vector<TaskBook::Task> OpenPassTasks(const Player&) {
   }
   return tasks;
 }
-constexpr TaskBook kPassTasks{"pass", OpenPassTasks, [](const Player&, std::uint32_t) { return Items(); }};
+Items EndPassTasks(const Player& player);
+constexpr TaskBook kPassTasks{"pass", OpenPassTasks, [](const Player&, std::uint32_t) { return Items(); },
+                              EndPassTasks};
 
 std::uint32_t MinutesToday(const Player& player) {
   return std::uint32_t(player.lobby.Part<Online>().Minutes(player, Period::Day));
@@ -66,16 +69,29 @@ std::int64_t ClaimPassTask(const Player& player, std::uint32_t id) {  // returns
   return GetMetaData<StdTaskBattlePass>(id)->BattlePassExp;
 }
 
-// After the four weeks, completed weekly tasks count even if the player hasn't claimed them.
-void EndPassTasks(const Player& player) {
-  if (Passes::HasTasks()) return;
-  Counter ended = player.Tally("pass tasks ended", Period::Month);
-  if (ended) return;
-  ended = 1;
+// Completed tasks count even if the player hasn't claimed them.
+template <class F> void CountPassTasks(const Player& player, F&& ends) {
   std::int64_t exp = 0;
-  for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>())
-    if (WeekOf(row) && kPassTasks.StatusOf(player, PassTask(row)) == kTaskWaits) exp += row.BattlePassExp;
-  if (exp) player.lobby.Part<Passes>().Gain(player, kPass, exp);
+  for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>()) {
+    const TaskBook::Task task = PassTask(row);
+    if (!ends(task) || kPassTasks.StatusOf(player, task) != kTaskWaits) continue;
+    kPassTasks.Settle(player, {task});
+    exp += row.BattlePassExp;
+  }
+  if (exp && player.MayUse(FunctionType::BattlePass)) player.lobby.Part<Passes>().Gain(player, kPass, exp);
+}
+
+// The daily ones at the end of their day, the weekly ones after the four weeks, or at the end of the season for players
+// who haven't been here since.
+Items EndPassTasks(const Player& player) {
+  CountPassTasks(player, [&, hadTasks = Passes::HasTasks(player.lobby.Time())](const TaskBook::Task& task) {
+    return UnclaimedRewards::Ends(player, task.period) && (hadTasks || task.period != Period::Day);
+  });
+  return {};
+}
+void EndWeeklyPassTasks(const Player& player) {
+  if (!Passes::HasTasks())
+    CountPassTasks(player, [](const TaskBook::Task& task) { return task.period == Period::Month; });
 }
 
 // ---- purchases
@@ -123,7 +139,7 @@ void BattlePassFeature(Lobby& lobby) {
   using namespace PROTO_BATTLEPASS;
   Passes& passes = lobby.Part<Passes>();
   const auto tell = [&passes](Player& player) {
-    EndPassTasks(player);
+    EndWeeklyPassTasks(player);
     passes.Tell(player, kPass);
     TellPassTasks(player);
   };

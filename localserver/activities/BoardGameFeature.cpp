@@ -90,28 +90,51 @@ constexpr TaskBook kHoldingPlaces{"board place", HoldingTasks, [](const Player&,
 
 // ---- tasks and boxes
 
-std::vector<TaskBook::Task> BoardTasks(const Player& player) {
-  const auto game = Stored(player);
+std::vector<TaskBook::Task> TasksOf(std::int64_t run) {
   std::vector<TaskBook::Task> tasks;
-  if (!game) return tasks;
   for (const StdRichmanTask& row : GetMetaDataMap<StdRichmanTask>())
     tasks.push_back({.id = std::uint32_t(row.ID),
                      .conditions = {int(row.StdTaskComplete)},
-                     .period = row.accumulation ? Period(game->run) : Period::Day});
+                     .period = row.accumulation ? Period(run) : Period::Day});
   return tasks;
 }
-constexpr TaskBook kBoardTasks{"board", BoardTasks, [](const Player&, std::uint32_t id) {
+std::vector<TaskBook::Task> BoardTasks(const Player& player) {
+  const auto run = Shown(player);
+  return run ? TasksOf(run->begin) : std::vector<TaskBook::Task>();
+}
+Items EndDailyTasks(const Player& player);
+constexpr TaskBook kBoardTasks{"board", BoardTasks,
+                               [](const Player&, std::uint32_t id) {
                                  return ReadPairs(*GetMetaData<StdRichmanTask>(id), "item{}", "number{}",
                                                   PairRule::StopAtEmptyId);
-                               }};
+                               },
+                               EndDailyTasks};
 
-std::vector<TaskBook::Task> BoardBoxes(const Player& player) {
-  const auto game = Stored(player);
+// After the event dice are worth silver.
+Items ExchangeDice(Items items) {
+  constexpr std::int64_t kSilverEach = 1000;
+  for (ItemCount& one : items)
+    if (one.id == kDie) one = {MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), one.count * kSilverEach};
+  return items;
+}
+
+Items EndDailyTasks(const Player& player) {
+  const auto run = Shown(player);
+  std::vector<TaskBook::Task> daily = BoardTasks(player);
+  std::erase_if(daily, [](const TaskBook::Task& task) { return task.period != Period::Day; });
+  Items rest = kBoardTasks.Settle(player, daily);
+  return run && run->IsOn() ? rest : ExchangeDice(std::move(rest));
+}
+
+std::vector<TaskBook::Task> BoxesOf(const Player& player, std::int64_t run) {
   std::vector<TaskBook::Task> boxes;
   for (const StdRichmanProgress& row : GetMetaDataMap<StdRichmanProgress>())
-    if (game && ScoreOf(player, game->run) >= row.Integral)
-      boxes.push_back({.id = std::uint32_t(row.ID), .period = game->run});
+    if (ScoreOf(player, run) >= row.Integral) boxes.push_back({.id = std::uint32_t(row.ID), .period = run});
   return boxes;
+}
+std::vector<TaskBook::Task> BoardBoxes(const Player& player) {
+  const auto run = Shown(player);
+  return run ? BoxesOf(player, run->begin) : std::vector<TaskBook::Task>();
 }
 constexpr TaskBook kBoardBoxes{"board box", BoardBoxes, [](const Player&, std::uint32_t id) {
                                  return ReadPairs(*GetMetaData<StdRichmanProgress>(id), "item{}", "number{}",
@@ -351,19 +374,18 @@ void RewardPlaces(Lobby& lobby, const Run& run) {
       }
 }
 
-// Mails the rewards of the ranking and those that weren't claimed, and exchanges the remaining dice for silver.
+// Mails the rewards that weren't claimed, and exchanges the remaining dice for silver.
 void End(Lobby& lobby, const Run& run) {
-  constexpr std::int64_t kSilverForADie = 1000;
-  RewardPlaces(lobby, run);
   for (const RoleId role : lobby.db.Rows<RoleId>("SELECT role FROM board_game WHERE run = ?", run.begin)) {
     const Player player = lobby.Of(role);
-    Items rest = kBoardTasks.ClaimAll(player);
-    std::ranges::copy(kBoardBoxes.ClaimAll(player), std::back_inserter(rest));
+    Items rest = kBoardTasks.Settle(player, TasksOf(run.begin));
+    std::ranges::copy(kBoardBoxes.Settle(player, BoxesOf(player, run.begin)), std::back_inserter(rest));
     if (const std::int64_t dice = player.Count(kDie); dice > 0) {
       player.Pay({kDie, dice});
-      rest.push_back({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), dice * kSilverForADie});
+      rest.push_back({kDie, dice});
     }
-    if (!rest.empty()) lobby.Part<Mails>().Send(role, {.template_ = kBoardRestMail, .items = Summed(rest)});
+    if (!rest.empty())
+      lobby.Part<Mails>().Send(role, {.template_ = kBoardRestMail, .items = Summed(ExchangeDice(std::move(rest)))});
   }
 }
 
@@ -374,7 +396,8 @@ void BoardGameFeature(Lobby& lobby) {
   lobby.Tables("board game", {"CREATE TABLE board_game (role INTEGER PRIMARY KEY, run INTEGER, seed INTEGER, boards "
                               "INTEGER, place INTEGER, used INTEGER)"});
   Activities& events = lobby.Part<Activities>();
-  events.On(kBoardGame, {.ended = [&lobby](const Run& run) { End(lobby, run); }});
+  events.On(kBoardGame, {.over = [&lobby](const Run& run) { RewardPlaces(lobby, run); },  // the last day is for coins
+                         .ended = [&lobby](const Run& run) { End(lobby, run); }});
   events.OnTell(Welcome);
   lobby.Part<Scores>().Has(kRanking, {.period = [&events] { return events.Period(kBoardGame); }});
   lobby.OnNewDay(Welcome);

@@ -1,5 +1,6 @@
 #include "localserver/activities/Passes.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -27,10 +28,13 @@ std::vector<TaskBook::Task> AllCareerTasks(const Player&) {
                      .period = IsWeekly(std::uint32_t(row.ID)) ? Period::Week : Period::Day});
   return tasks;
 }
-constexpr TaskBook kCareerTasks{"career", AllCareerTasks, [](const Player&, std::uint32_t id) {
+Items EndCareerTasks(const Player& player);
+constexpr TaskBook kCareerTasks{"career", AllCareerTasks,
+                                [](const Player&, std::uint32_t id) {
                                   return ReadPairs(*GetMetaData<StdRecordTask>(id), "Reward{}", "RewardNum{}",
                                                    PairRule::SkipEmptyIds);
-                                }};
+                                },
+                                EndCareerTasks};
 
 void TellCareerTasks(const Player& player) {
   player.Send(PROTO_CAREER::TSM_CAREER_TASK_LIST{.TaskList = kCareerTasks.Records<PROTO_CAREER::stTask>(player)});
@@ -53,6 +57,24 @@ void ClaimCareerTasks(const Player& player, const std::vector<std::uint32_t>& ta
   if (!rewards.empty()) player.Give(Summed(rewards));
   for (const std::uint32_t id : tasks) TellCareerTask(player, id);
   passes.Gain(player, kCareerPass, exp);
+}
+
+// Completed tasks that the player hasn't claimed count at the end of their day or week, or of the season, whose honour
+// the weekly ones need.
+Items EndCareerTasks(const Player& player) {
+  const Passes& passes = player.lobby.Part<Passes>();
+  if (!player.MayUse(FunctionType::CareerWarMakes)) return {};
+  const bool honour = passes.Of(player, kCareerPass).honour;
+  Items rewards;
+  std::int64_t exp = 0;
+  for (const TaskBook::Task& task : AllCareerTasks(player)) {
+    const bool ends = UnclaimedRewards::Ends(player, task.period) || UnclaimedRewards::Ends(player, Period::Month);
+    if (!ends || (IsWeekly(task.id) && !honour) || kCareerTasks.StatusOf(player, task) != kTaskWaits) continue;
+    std::ranges::copy(kCareerTasks.Settle(player, {task}), std::back_inserter(rewards));
+    exp += GetMetaData<StdRecordTask>(task.id)->BattlePassExp;
+  }
+  if (exp) passes.Gain(player, kCareerPass, exp);
+  return rewards;
 }
 
 }  // namespace

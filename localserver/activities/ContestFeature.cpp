@@ -4,6 +4,7 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/Contests.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/battle/Score.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
@@ -146,9 +147,11 @@ void TellPlaces(const Player& player, const TCM_RANK_ACTIVITY& request) {
 
 void localserver::CountForContests(Lobby& lobby, const BattleResult& result) {
   if (!result.AgainstPlayers()) return;
-  for (const BattleResult::Of& of : result.seats)
-    if (const RoleId role = RoleOf(of.role))
-      for (const std::string_view event : {kRanking, kMarksmen}) Count(lobby.Of(role), event, result, of);
+  for (const BattleResult::Of& of : result.seats) {
+    const RoleId role = RoleOf(of.role);
+    if (!role || !HasFought(of) || of.deserted || of.report.noFule) continue;  // these get no reward either
+    for (const std::string_view event : {kRanking, kMarksmen}) Count(lobby.Of(role), event, result, of);
+  }
 }
 
 void ContestFeature(Lobby& lobby) {

@@ -1,4 +1,5 @@
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/activities/UnclaimedRewards.h"
 #include "protocol/PROTO_TASKDAILY.h"
 #include "rules/activities/TaskRewards.h"
 #include "tables/helpers.h"
@@ -40,9 +41,11 @@ std::vector<TaskBook::Task> TasksOfToday(const Player& player) {
          .period = Period::Day});
   return tasks;
 }
-constexpr TaskBook kDaily{"daily", TasksOfToday, [](const Player& player, std::uint32_t id) {
-                            return RewardsOf(*GetMetaData<StdTaskDaily>(id), player.Level());
-                          }};
+Items ClaimRest(const Player& player);
+constexpr TaskBook kDaily{
+    "daily", TasksOfToday,
+    [](const Player& player, std::uint32_t id) { return RewardsOf(*GetMetaData<StdTaskDaily>(id), player.Level()); },
+    ClaimRest};
 
 Counter PointsOf(const Player& player, Period period) {
   return player.Tally(period == Period::Week ? "task points of the week" : "task points of the day", period);
@@ -81,11 +84,29 @@ void TellAll(const Player& player) {
   TellPoints(player);
 }
 
+void GainPoints(const Player& player, std::uint32_t task) {
+  for (const Period period : {Period::Day, Period::Week})
+    PointsOf(player, period) += GetMetaData<StdTaskDaily>(task)->GetPoint;
+}
+
 Items ClaimWithPoints(const Player& player, std::uint32_t id) {
   const Items rewards = kDaily.Claim(player, id);
-  for (const Period period : {Period::Day, Period::Week})
-    PointsOf(player, period) += GetMetaData<StdTaskDaily>(id)->GetPoint;
+  GainPoints(player, id);
   return rewards;
+}
+
+// At the end of the day: the tasks, and the boxes that their points open. The week's boxes stay until its end.
+Items ClaimRest(const Player& player) {
+  Items rest;
+  for (const TaskBook::Task& task : TasksOfToday(player))
+    if (const Items rewards = kDaily.Settle(player, {task}); !rewards.empty()) {
+      GainPoints(player, task.id);
+      std::ranges::copy(rewards, std::back_inserter(rest));
+    }
+  std::vector<TaskBook::Task> boxes = OpenBoxes(player);
+  std::erase_if(boxes, [&player](const TaskBook::Task& box) { return !UnclaimedRewards::Ends(player, box.period); });
+  std::ranges::copy(kBoxes.Settle(player, boxes), std::back_inserter(rest));
+  return rest;
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/economy/Draws.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/economy/Winnings.h"
@@ -10,6 +11,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <iterator>
 
 using namespace localserver;
 using namespace PROTO_EXCHANGE;
@@ -76,12 +78,27 @@ void Raise(const Player& player, std::uint32_t way) {
   player.Answer({NetProtocolManager::MessageOf(std::move(result)), NetProtocolManager::MessageOf(InfoOf(player))});
 }
 
+// Marks the box as claimed. Nothing if it isn't open, or was claimed before.
+Items Open(const Player& player, const StdGoldExchangeTaskFor& box) {
+  Counter claimed = BoxOf(player, box.ID);
+  if (claimed || Raised(player) < box.ID) return {};
+  ++claimed;
+  return ReadPairs(box, "item{}", "number{}", PairRule::StopAtEmptyId);
+}
+
 void ClaimBox(const Player& player, std::uint32_t id) {
   const auto* box = GetMetaData<StdGoldExchangeTaskFor>(id);
-  if (!box || Raised(player) < box->ID || BoxOf(player, box->ID)) throw Refused(eSign_NotNow);
-  ++BoxOf(player, box->ID);
-  player.Give(ReadPairs(*box, "item{}", "number{}", PairRule::StopAtEmptyId));
+  const Items items = box ? Open(player, *box) : Items();
+  if (items.empty()) throw Refused(eSign_NotNow);
+  player.Give(items);
   TellFund(player);
+}
+
+Items OpenAll(const Player& player) {
+  Items all;
+  for (const StdGoldExchangeTaskFor& box : GetMetaDataMap<StdGoldExchangeTaskFor>())
+    std::ranges::copy(Open(player, box), std::back_inserter(all));
+  return all;
 }
 
 }  // namespace
@@ -90,6 +107,7 @@ void ClaimBox(const Player& player, std::uint32_t id) {
 void FundraisingFeature(Lobby& lobby) {
   lobby.OnEnter(TellFund);
   lobby.OnNewDay(TellFund);
+  lobby.Part<UnclaimedRewards>().Add(OpenAll);
   lobby.On([](Player& player, const TCM_GOLD_EXCHANGE& request) { Raise(player, request.exchange_id); });
   lobby.On([](Player& player, const TCM_GOLD_EXCHANGE_REWARD& request) { ClaimBox(player, request.reward_id); });
 }

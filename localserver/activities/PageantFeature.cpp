@@ -177,7 +177,7 @@ void PageantFeature(Lobby& lobby) {
     if (item < kForBattle || item > kForFirstVictory) return;
     Need(player, true);
     Counter today = player.Tally("pageant bought", Period::Day);
-    if (today + count > kADay) throw Refused(eRoom_TooMuch);
+    if (today + count > kADay) throw Refused(ePageant_Bought);
     today += count;
   });
 

@@ -21,6 +21,7 @@ namespace localserver {
 namespace {
 
 constexpr PassKind kKinds[] = {PassKind::Battle, PassKind::Career};
+constexpr int kTaskDays = 28;  // of a month
 
 // Three sets of rewards take turns each season; the career pass always has the same one.
 std::int64_t SetOf(PassKind kind, std::int64_t season) {
@@ -49,15 +50,12 @@ Passes::Passes(Lobby& lobby) : lobby_(lobby) {
   lobby.Part<Seasons>().OnEnded([this](const Player& player, std::int64_t ended) { Settle(player, ended); });
 }
 
-bool Passes::HasTasks() { return Clock::UnixTime() < TasksEnd(); }
+bool Passes::HasTasks(std::int64_t time) { return Clock::LocalDate(time).tm_mday <= kTaskDays; }
 int Passes::Week() {
   constexpr int kWeek = 7, kLast = 4;
   return std::min((Clock::LocalDate(Clock::UnixTime()).tm_mday - 1) / kWeek + 1, kLast);
 }
-std::int64_t Passes::TasksEnd() {
-  constexpr int kTaskDays = 28;
-  return Midnight(kTaskDays, Seasons::Begins());
-}
+std::int64_t Passes::TasksEnd() { return Midnight(kTaskDays, Seasons::Begins()); }
 
 void Passes::Need(const Player& player, PassKind kind) { player.Need(FunctionOf(kind)); }
 

@@ -34,7 +34,7 @@ public:
   static void Need(const Player& player, PassKind kind);  // refuses players whose rank is too low for the pass
 
   // The battle pass has tasks for four weeks. In the rest of the month players can still buy and claim.
-  static bool HasTasks();
+  static bool HasTasks(std::int64_t time = Clock::UnixTime());
   static int Week();  // from 1 to 4
   static std::int64_t TasksEnd();
 

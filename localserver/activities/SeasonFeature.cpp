@@ -9,14 +9,16 @@ Counter Skipped(Lobby& lobby) { return lobby.Of(0).Tally("seasons skipped", Peri
 
 Seasons::Seasons(Lobby& lobby) : lobby_(lobby) {}
 
-std::int64_t Seasons::Now() const { return Scores::Month() + Skipped(lobby_); }
+std::int64_t Seasons::Now() const { return Scores::MonthOf(lobby_.Time()) + Skipped(lobby_); }
 std::int64_t Seasons::Begins() { return Scores::MonthBegins(Scores::Month()); }
 std::int64_t Seasons::Ends() { return Scores::MonthBegins(Scores::Month() + 1); }
 
 void Seasons::Begin(const Player& player) const {
   Counter last = player.Tally("season", Period::Ever);
   const std::int64_t ended = last, now = Now();
-  if (ended == now) return;
+  if (ended >= now) return;
+  Player self = player;
+  lobby_.EndDays(self);  // what was earned on the season's last day still counts for it
   last = now;
   if (ended)
     for (const Settle& settle : settles_) settle(player, ended);

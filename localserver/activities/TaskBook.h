@@ -49,6 +49,9 @@ struct TaskBook {
   std::string_view name;                             // must be unique: the names of stored counters contain it
   std::vector<Task> (*tasks)(const Player&);         // the player's current tasks, including claimed ones
   Items (*reward)(const Player&, std::uint32_t id);  // the reward of one of these tasks
+  // Completed tasks that aren't claimed when their day or week ends are mailed (UnclaimedRewards.h). For tasks that
+  // also give something else, such as points: gives that, and returns what is mailed.
+  Items (*unclaimed)(const Player&) = nullptr;
 
   // Players get the tasks on entering, at midnight, and whenever there is progress. A feature that needs to know which
   // tasks have changed calls TaskCounts::Follow instead.

@@ -1,6 +1,7 @@
 #include "localserver/activities/TaskCounts.h"
 
 #include "base/Format.h"
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/battle/Fights.h"
 #include "rules/activities/TaskConditions.h"
 #include "tables/rows_task.h"
@@ -84,6 +85,11 @@ TaskCounts::TaskCounts(Lobby& lobby) : lobby_(lobby) {
     Finish(player, words.empty() ? "" : words[0]);
     return "Done: claim the rewards";
   });
+}
+
+void TaskCounts::Follow(const TaskBook& book, Moved moved) {
+  books_.push_back({book, std::move(moved)});
+  lobby_.Part<UnclaimedRewards>().Add(book);
 }
 
 void TaskCounts::Finish(Player& player, std::string_view name) const {

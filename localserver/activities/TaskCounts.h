@@ -38,7 +38,7 @@ public:
   // Called when some tasks of the book have progressed. Their results from a battle can be written into its report;
   // null: it wasn't a battle. Without a function players aren't notified.
   using Moved = std::function<void(Player& player, const std::vector<std::uint32_t>& tasks, BattleResult::Of* battle)>;
-  void Follow(const TaskBook& book, Moved moved) { books_.push_back({book, std::move(moved)}); }
+  void Follow(const TaskBook& book, Moved moved);
   void Finish(Player& player, std::string_view book) const;  // all tasks of the book; an empty name: of every book
 
   using What = PROTO_TASKCOND::ETaskCondType;

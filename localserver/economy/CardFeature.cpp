@@ -1,5 +1,6 @@
 #include "base/Format.h"
 #include "localserver/activities/Activities.h"
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/economy/Cards.h"
 #include "localserver/economy/Charges.h"
@@ -63,7 +64,7 @@ Card Find(const Lobby& lobby, std::string_view name) {
 struct Owned {
   std::int64_t due = 0;  // Unix time; 0: never bought
   std::uint32_t chosen = 0;
-  bool Active() const { return due > Clock::UnixTime(); }
+  bool Active(std::int64_t at = Clock::UnixTime()) const { return due > at; }
 };
 
 Owned OwnedOf(const Player& player, std::string_view name) {
@@ -171,6 +172,25 @@ void TakeDaily(Player& player, const TCM_GET_CARD_REWARD& request) {
   Tell(player, card);
 }
 
+// What owners could take and haven't, on a day when they were here.
+Items TakeRest(const Player& player) {
+  Items rest;
+  for (const Card& card : AllCards(player.lobby)) {
+    Counter taken = TakenToday(player, card.name);
+    if (taken || card.daily.empty() || !OwnedOf(player, card.name).Active(player.lobby.Time())) continue;
+    ++taken;
+    rest.insert(rest.end(), card.daily.begin(), card.daily.end());
+  }
+  const auto had = [&player](std::string_view name) { return OwnedOf(player, name).Active(player.lobby.Time()); };
+  if (Counter taken = BothTaken(player);
+      !taken && UnclaimedRewards::Ends(player, Period::Month) && had(Cards::kMonth) && had(Cards::kSecondMonth)) {
+    ++taken;
+    const Items both = FirstOfCard(player.lobby, kBoth);
+    rest.insert(rest.end(), both.begin(), both.end());
+  }
+  return rest;
+}
+
 void Choose(Player& player, const TCM_GET_CHOOSE_REWARD& request) {
   const Card card = Find(player.lobby, request.cardname);
   Owned owned = OwnedOf(player, card.name);
@@ -203,6 +223,7 @@ void CardFeature(Lobby& lobby) {
                          "PRIMARY KEY (role, name))"});
   lobby.OnEnter(TellAll);
   lobby.OnNewDay(TellAll);
+  lobby.Part<UnclaimedRewards>().Add(TakeRest);
   lobby.On(TakeDaily);
   lobby.On(Choose);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD, TakeBoth);

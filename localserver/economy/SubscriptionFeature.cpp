@@ -1,4 +1,5 @@
 // A monthly membership: rewards each day, more with the first month, and more experience from battles.
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/lobby/Midnight.h"
@@ -19,7 +20,7 @@ constexpr std::uint32_t kSubscription = 1;  // the only row of StdSubscription
 struct Subscription {
   std::int64_t due = 0;  // Unix time; 0: never bought
   std::uint32_t count = 0;
-  bool Active() const { return due > Clock::UnixTime(); }
+  bool Active(std::int64_t at = Clock::UnixTime()) const { return due > at; }
 };
 
 Subscription SubscriptionOf(const Player& player) {
@@ -69,12 +70,20 @@ void TakeSubscription(Player& player, const subscribe::TCM_SUBSCRIBE_GETREWARD& 
   player.Send(std::move(message));
 }
 
+Items TakeRestOfSubscription(const Player& player) {
+  Counter taken = SubscriptionToday(player);
+  if (taken || !SubscriptionOf(player).Active(player.lobby.Time())) return {};
+  ++taken;
+  return SubscriptionItems("EverydayReward{}", "EverydayNum{}");
+}
+
 }  // namespace
 
 void SubscriptionFeature(Lobby& lobby) {
   lobby.Tables("subscription", {"CREATE TABLE subscription (role INTEGER PRIMARY KEY, due INTEGER, count INTEGER)"});
   lobby.OnEnter(TellSubscription);
   lobby.OnNewDay(TellSubscription);
+  lobby.Part<UnclaimedRewards>().Add(TakeRestOfSubscription);
   lobby.On(TakeSubscription);
   lobby.Part<Charges>().Sells({.tag = "dingyue",
                                .check =

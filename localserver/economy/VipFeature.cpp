@@ -1,6 +1,7 @@
 // The rewards of VIP levels: packages, a shop, and a daily gift (StdVip).
 #include "base/Format.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
@@ -83,12 +84,19 @@ void Buy(Player& player, const TCM_BUY_ITEM& request) {
   player.Send(TSM_VIP_UPDATE_ITEM{.ID = item->ID, .BuyCount = std::uint32_t(bought)});
 }
 
+// Marks the day's gift as taken. Nothing if it was taken before.
+Items RestOfGift(const Player& player) {
+  Counter taken = GiftToday(player);
+  if (taken || !player.MayUse(FunctionType::VIP)) return {};
+  const Items gift = VipRewards::EachDay(Row(VipLevel(player)));
+  if (!gift.empty()) ++taken;
+  return gift;
+}
+
 void TakeGift(Player& player) {
   player.Need(FunctionType::VIP);
-  const Items gift = VipRewards::EachDay(Row(VipLevel(player)));
-  Counter taken = GiftToday(player);
-  if (gift.empty() || taken > 0) throw Refused(eSign_NotNow);
-  ++taken;
+  const Items gift = RestOfGift(player);
+  if (gift.empty()) throw Refused(eSign_NotNow);
   player.Give(gift, kShown);
   TellGift(player);
 }
@@ -101,6 +109,7 @@ void VipFeature(Lobby& lobby) {
     TellVipShop(player);
     TellGift(player);
   });
+  lobby.Part<UnclaimedRewards>().Add(RestOfGift);
   lobby.On([](Player& player, const TCM_GET_PACKAGE& request) { TakePackage(player, request.level, ePackage_Free); });
   lobby.On([](Player& player, const TCM_BUY_PACKAGE& request) { TakePackage(player, request.level, ePackage_Buy); });
   lobby.On(Buy);

@@ -36,6 +36,7 @@ enum ServerError : std::uint32_t {
   eRoom_NotForSale = 1083,
   eRoom_NotYourVehicle = 1084,
   eBoard_Waits = 321,           // the effect of the token's place is pending
+  ePageant_Bought = 322,        // no more items for points are sold today
   eRoom_Closed = 1099,          // disabled by the server's operators
   eSign_NotNow = 1085,          // the reward isn't available now, or already claimed
   eGarage_PartsFirst = 1086,    // the vehicle's four parts must have a higher rank first

@@ -7,6 +7,7 @@
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Errors.h"
+#include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLE.h"
@@ -319,17 +320,44 @@ bool Lobby::AtServersMachine(RoleId role) const {
 
 // ---- days
 
-std::int64_t Lobby::Day() const {
-  const std::tm date = Clock::LocalDate();
+namespace {
+std::int64_t DayOf(std::int64_t time) {
+  const std::tm date = Clock::LocalDate(time);
   const auto day = std::chrono::year(date.tm_year + 1900) / (date.tm_mon + 1) / date.tm_mday;
   return std::chrono::sys_days(day).time_since_epoch().count();
 }
+}  // namespace
+
+std::int64_t Lobby::Day() const { return endedDay_ ? *endedDay_ : DayOf(Clock::UnixTime()); }
 std::int64_t Lobby::Week() const { return (Day() + 3) / 7; }  // 1970 began on a Thursday
+std::int64_t Lobby::Time() const {
+  const std::int64_t now = Clock::UnixTime();
+  return endedDay_ ? Midnight(int(*endedDay_ + 1 - DayOf(now)), now) - 1 : now;
+}
 
 void Lobby::BeginDay(Player& player) {
   if (!db.Run("UPDATE role SET day = ? WHERE id = ? AND day <> ?", Day(), player.role, Day())) return;
+  EndDays(player);
   if (!Online(player.role)) return Quietly(player, newDay_);
   Each(player, newDay_);
+}
+
+void Lobby::EndDays(Player& player) {
+  const std::int64_t today = Day();
+  Counter open = player.Tally("day", Period::Ever);  // the first day that isn't settled
+  const std::int64_t first = open;
+  if (endedDay_ || first >= today) return;
+  open = today;
+  // A battle that began before midnight may have ended on the next day, without its player.
+  const bool isHere = Online(player.role).has_value();
+  for (const std::int64_t day : {first, first + 1}) {
+    if (!first || day >= today) continue;
+    struct Ended {
+      std::optional<std::int64_t>& day;
+      ~Ended() { day.reset(); }
+    } ended{endedDay_ = day};
+    isHere ? Each(player, dayEnded_) : Quietly(player, dayEnded_);
+  }
 }
 
 void Lobby::Tick() {

@@ -85,6 +85,9 @@ public:
   void OnLeave(PlayerStep leave) { leave_.push_back(std::move(leave)); }  // also after a login from another device
   // Once a day for each role: at midnight, or before the next login, when messages aren't sent.
   void OnNewDay(PlayerStep begin) { newDay_.push_back(std::move(begin)); }
+  // Before that, once for each day on which the player was here: Day(), Week(), Time() and all counters are still those
+  // of the ended day. For what was earned and not claimed, use `UnclaimedRewards` (activities/UnclaimedRewards.h).
+  void OnDayEnded(PlayerStep settle) { dayEnded_.push_back(std::move(settle)); }
 
   // Handles a path at the launcher's port; a path that ends in "/" includes everything below. `Refused` is answered
   // with {"error": number, "message": text}.
@@ -164,6 +167,11 @@ public:
   void Every(double seconds, std::function<void()> work);  // repeatedly, even if one call fails
   std::int64_t Day() const;                                // since 1970; days begin at local midnight
   std::int64_t Week() const;                               // begins on Monday
+  std::int64_t Time() const;  // Unix time; while an ended day is settled (OnDayEnded), its last second
+
+  // Calls `OnDayEnded` for days that have ended since the last call. Data that restarts with a month needs it earlier
+  // than the login does: a battle can end after midnight, when its player has left.
+  void EndDays(Player& player);
 
   // Runs `work` as a request of its own, or within the running one. False if it threw an exception, which is logged.
   bool Do(std::string_view name, const std::function<void()>& work);
@@ -240,7 +248,7 @@ private:
   const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
 
   std::map<Command, Handling> handlers_;
-  std::vector<PlayerStep> newRole_, beforeEnter_, enter_, entered_, leave_, newDay_;
+  std::vector<PlayerStep> newRole_, beforeEnter_, enter_, entered_, leave_, dayEnded_, newDay_;
   std::map<std::string, HttpHandler, std::less<>> http_;
   std::map<std::string, CheatWork, std::less<>> cheats_;
   std::map<std::uint32_t, Kind> goods_;
@@ -257,6 +265,7 @@ private:
   std::vector<std::pair<std::weak_ptr<Connection>, std::function<void()>>> whenReceived_;
   std::set<Command> unknown_;  // already logged
   std::int64_t day_ = 0;
+  std::optional<std::int64_t> endedDay_;  // set while `OnDayEnded` runs
 };
 
 using LobbyFeature = void(Lobby&);

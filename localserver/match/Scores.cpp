@@ -43,8 +43,9 @@ const Scores::Order* Scores::OrderOf(std::uint32_t board) const {
   return found == boards_.end() || !found->second.order.places ? nullptr : &found->second.order;
 }
 
-std::int64_t Scores::Month() {
-  const std::tm date = Clock::LocalDate();
+std::int64_t Scores::Month() { return MonthOf(Clock::UnixTime()); }
+std::int64_t Scores::MonthOf(std::int64_t time) {
+  const std::tm date = Clock::LocalDate(time);
   return (date.tm_year + 1900) * 12 + date.tm_mon;
 }
 std::int64_t Scores::MonthBegins(std::int64_t month) { return Midnight(int(month / 12), int(month % 12), 1); }

@@ -41,6 +41,7 @@ public:
   void Has(std::uint32_t board, Board about) { boards_[board] = std::move(about); }
   std::int64_t Period(std::uint32_t board) const;
   static std::int64_t Month();                          // number of the current month as a period
+  static std::int64_t MonthOf(std::int64_t time);       // of the month at this Unix time
   static std::int64_t MonthBegins(std::int64_t month);  // Unix time
   static std::int64_t WeekBegins(std::int64_t week);    // `week`: a Lobby::Week()
 

@@ -20,8 +20,16 @@ TSM_ROLEABSTRACT_REQUEST Abstracts::Of(const Player& player) const {
 void AbstractFeature(Lobby& lobby) {
   lobby.Tables("abstracts", {"CREATE TABLE last_seen (role INTEGER PRIMARY KEY, time INTEGER)",
                              "CREATE INDEX last_seen_time ON last_seen (time)"});
-  lobby.OnLeave([](Player& player) {
+  // A server that is killed doesn't let its players leave, so their time is also stored while they are here. Entering
+  // counts last: until then, events need to know how long the player was away.
+  const auto see = [](const Player& player) {
     player.db.Run("INSERT OR REPLACE INTO last_seen VALUES (?, ?)", player.role, Clock::UnixTime());
+  };
+  lobby.OnEnter(see);
+  lobby.OnLeave(see);
+  constexpr double kAMinute = 60;  // s
+  lobby.Every(kAMinute, [&lobby, see] {
+    for (const Player& player : lobby.Online()) see(player);
   });
   Abstracts& abstracts = lobby.Part<Abstracts>();
   Fights& fights = lobby.Part<Fights>();

@@ -34,6 +34,7 @@ enum MailTemplate : std::uint32_t {
   kEventMail = 4370,       // text id of the event that has ended
   kContestMail = 4371,     // place
   kCollectionMail = 4372,  // the guild's place
+  kUnclaimedMail = 4373,   // rewards of a day that has ended
   kPassMail = 4352,
 };
 

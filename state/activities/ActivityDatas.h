@@ -34,9 +34,10 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   std::vector<const Activity*> GetTimeLimitActivityList() const;
   // Unix time of the event's next change: its start, its end, then the end of its display. 0 if there is no such event.
   std::int64_t EndOf(std::uint32_t id) const;
-  // For MainEntrance::shown and ::ends. False in its last days, when only rewards are claimed: features decide that
-  // themselves.
-  template <std::uint32_t id> static bool Runs() { return Ins().RunsNow(id); }
+  // For MainEntrance::shown and ::ends. `Runs` is false in an event's last days, when rewards can only be claimed and
+  // spent; `IsShown` includes them.
+  template <std::uint32_t id> static bool Runs() { return Ins().RunsNow(id, &Activity::end_time); }
+  template <std::uint32_t id> static bool IsShown() { return Ins().RunsNow(id, &Activity::show_end_time); }
   template <std::uint32_t id> static std::int64_t Ends() { return Ins().EndOf(id); }
 
   // Whether the player hasn't looked at the event since it started. A repeated event is new each time.
@@ -46,5 +47,5 @@ struct ActivityDatas : LoginDatas<ActivityDatas> {
   int CountWaiting() const;  // number of events with a claimable reward, for the main screen's red dot
 
 private:
-  bool RunsNow(std::uint32_t id) const;
+  bool RunsNow(std::uint32_t id, std::uint32_t Activity::*until) const;
 };

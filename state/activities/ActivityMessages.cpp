@@ -25,8 +25,6 @@ template <auto field> void ReceiveLines(const auto& list) {
   ActivityLines::Ins().changed();
 }
 
-void ReceiveActivityCodeSuccess(const MessageObject&) { Services::Ins().Toast(L("ID_CodeExchangeSuccess")); }
-
 // Items that were bought or exchanged. A toast is enough for one item, unless it replaces another one or is shown late.
 void ReceiveExchangeResult(const TSM_ACTIVITY_EXCHANGE_RESULT& result) {
   const auto come = ObtainItemData::CreatObtainItemData();
@@ -51,7 +49,7 @@ std::span<const StageMessage> ActivityMessages() {
        [](const TSM_ACTIVITY_TASK_UPDATE& told) { ActivityLines::Ins().UpdataActivityTask(*told.task); }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_ENERGY,
        [](const TSM_ACTIVITY_ENERGY& told) { ReceiveLines<&ActivityLines::energy>(told); }},
-      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_LIBAOMA, ReceiveActivityCodeSuccess},
+      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_LIBAOMA, [](const MessageObject&) {}},  // a window shows what the code brings
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_BUY,
        [](const TSM_ACTIVITY_BUY& told) { ReceiveLines<&ActivityLines::goods>(told.buy_list); }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_BUY_UPDATE,

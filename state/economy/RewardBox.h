@@ -20,6 +20,7 @@ struct RewardBox {
   std::vector<ItemCount> rewards = {};
   bool claimed = false;
   std::string name = {};          // title over the list of rewards; empty: "Rewards"
+  std::string caption = {};       // on the box until it can be claimed
   std::string icon = "baoxiang";  // a sprite
   std::string picture = {};       // shown instead of the box, such as a vehicle: a StdItem::item_icon
   std::string ground = "tp_7r_baoxiangdi1", openGround = "tp_7r_baoxiangdi2";

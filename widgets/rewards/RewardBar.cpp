@@ -34,8 +34,9 @@ void BoxItemBase::Show(RewardBox box, std::int64_t progress) {
   ShowGlow(open);
   Shown("Red", open);
   Text("ActiveValue", std::to_string(mTData.needs));
-  Text("StateTip", open ? L("ID_OP_Receive") : claimed ? L("ID_OP_Received") : "");
-  Shown("StateTip", open || claimed);
+  const std::string tip = open ? L("ID_OP_Receive") : claimed ? L("ID_OP_Received") : mTData.caption;
+  Text("StateTip", tip);
+  Shown("StateTip", !tip.empty());
   Look("BoxButtomBg", open ? mTData.openGround : mTData.ground);
   const bool picture = !mTData.picture.empty();
   Shown("BoxIcon", !picture);

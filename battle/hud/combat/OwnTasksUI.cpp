@@ -84,6 +84,8 @@ bool OwnTasksUI::InitChallengeTaskInBattle() {
   ForEachPart(task->Des, "\n", [&](std::string_view text) {
     constexpr std::string_view kColon = "：";
     if (line < task->Progress.size() && !text.empty()) {
+      const std::string translated = L(text);
+      text = translated;
       if (const auto colon = text.find(kColon); colon != text.npos) text = text.substr(colon + kColon.size());
       texts[task->Progress[line].ConditionID] = text.substr(0, text.find(kColon));
     }

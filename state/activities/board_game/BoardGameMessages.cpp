@@ -13,8 +13,7 @@ template <class T> void Take(const T& told) { MonoplyGameManager::Ins().Take(tol
 std::span<const StageMessage> BoardGameMessages() {
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_RICHMAN, SM_RICHMAN_INFO, [](const TSM_RICHMAN_INFO& told) { Take(told); }},
-      {CMD_TYPE_RICHMAN, SM_RICHMAN_MOVE_RESULT,
-       [](const TSM_RICHMAN_MOVE_RESULT& move) { MonoplyGameManager::Ins().onMoveResult(move); }},
+      {CMD_TYPE_RICHMAN, SM_RICHMAN_MOVE_RESULT, [](const TSM_RICHMAN_MOVE_RESULT& told) { Take(told); }},
       {CMD_TYPE_RICHMAN, SM_RICHMAN_CELL_UPDATE, [](const TSM_RICHMAN_CELL_UPDATE& told) { Take(told); }},
       {CMD_TYPE_RICHMAN, SM_RICHMAN_PROGRESS, [](const TSM_RICHMAN_PROGRESS& told) { Take(told); }},
       {CMD_TYPE_RICHMAN, SM_RICHMAN_TASK_LIST,

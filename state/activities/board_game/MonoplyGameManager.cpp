@@ -53,6 +53,13 @@ void MonoplyGameManager::Take(const TSM_RICHMAN_PROGRESS& progress) {
   changed();
 }
 
+// The board moves the token itself, step by step. If the player has left it meanwhile, the token is there at once.
+void MonoplyGameManager::Take(const TSM_RICHMAN_MOVE_RESULT& move) {
+  if (onMoveResult) return onMoveResult(move);
+  CurPos = move.CurPos;
+  changed();
+}
+
 void MonoplyGameManager::Show(const TSM_RICHMAN_CELL_REWARD& reward) {
   ObtainItemData::Items items;
   for (const TItemInfo& one : reward.ItemList)
@@ -79,7 +86,12 @@ std::vector<RewardBox> MonoplyGameManager::Boxes() const {
   return boxes;
 }
 
-bool MonoplyGameManager::RedActive() const { return RewardBox::Waits(Boxes(), RichmanTotalScore) || TaskList.Waits(); }
+bool MonoplyGameManager::RedActive() const {
+  const TRichmanCell* cell = GetTRCellInfoByIndex(CurPos);
+  const bool isFree = IsOpenRichman() && IsGoOn() && cell->Task->EventStatus == emEventStatus_Complete &&
+                      cell->EventType != emEventType_Reward;
+  return isFree || RewardBox::Waits(Boxes(), RichmanTotalScore) || TaskList.Waits();
+}
 
 const TRichmanCell* MonoplyGameManager::GetTRCellInfoByIndex(std::uint32_t index) const {
   return index < ClientCellList.size() ? &ClientCellList[index] : nullptr;

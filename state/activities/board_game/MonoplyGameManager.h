@@ -34,10 +34,11 @@ struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   void Take(const PROTO_RICHMAN::TSM_RICHMAN_INFO& info);
   void Take(const PROTO_RICHMAN::TSM_RICHMAN_CELL_UPDATE& update);
   void Take(const PROTO_RICHMAN::TSM_RICHMAN_PROGRESS& progress);
+  void Take(const PROTO_RICHMAN::TSM_RICHMAN_MOVE_RESULT& move);
   static void Show(const PROTO_RICHMAN::TSM_RICHMAN_CELL_REWARD& reward);
 
   bool IsOpenRichman() const;  // it can be played now
-  bool RedActive() const;      // a box or a task reward can be claimed
+  bool RedActive() const;      // a box or a task reward can be claimed, or the token is free again
   std::vector<RewardBox> Boxes() const;
 
   const PROTO_RICHMAN::TRichmanCell* GetTRCellInfoByIndex(std::uint32_t index) const;  // null if the index is invalid

@@ -116,6 +116,7 @@ std::vector<RewardBox> EventTasks::Boxes() const {
                      .rewards = box.rewards,
                      .claimed = opened_.contains(box.id),
                      .name = box.name.empty() ? "" : L(box.name),
+                     .caption = box.last && !box.name.empty() ? L(box.name) : "",
                      .picture = prize ? prize->item_icon : ""});
   }
   return boxes;
@@ -132,8 +133,8 @@ bool EventTasks::IsNewOffer(int dayId, int tab) const {
          std::ranges::any_of(OffersOf(dayId, tab), [this](const auto* offer) { return !IsBought(offer->id); });
 }
 
-std::string_view EventTasks::Bubble() const {
+const EventPlan::Day* EventTasks::Announced() const {
   const auto next = std::ranges::find_if(
       plan.days, [this](const EventPlan::Day& one) { return one.day > day && !one.bubble.empty(); });
-  return next == plan.days.end() ? std::string_view() : next->bubble;
+  return next == plan.days.end() ? nullptr : &*next;
 }

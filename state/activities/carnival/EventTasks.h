@@ -64,7 +64,7 @@ public:
   bool Waits() const { return CountWaiting() > 0 || RewardBox::Waits(Boxes(), points); }
   bool IsNewOffer(int dayId, int tab) const;  // the player hasn't opened this tab since the login
   void LookAt(int dayId, int tab) { looked_.insert({dayId, tab}); }
-  std::string_view Bubble() const;  // announcement of the next special day, or empty
+  const EventPlan::Day* Announced() const;  // the next special day; null: there is none
 
   void Claim(AnswerWait& wait, std::uint32_t task) const { words_->claim(wait, task, std::uint32_t(group)); }
   void OpenBox(AnswerWait& wait, std::uint32_t box) const { words_->openBox(wait, box, std::uint32_t(group)); }

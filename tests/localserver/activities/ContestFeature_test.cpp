@@ -17,6 +17,7 @@ using namespace localserver;
 using namespace PROTO_RANK;
 
 constexpr std::int64_t kDay = 86400;
+constexpr RoleId kIdle = 9000;
 
 struct ContestTest : testing::Test {
   static void SetUpTestSuite() { UseTables(); }
@@ -39,6 +40,11 @@ struct ContestTest : testing::Test {
   }
   void Fight(RoleId who, std::uint32_t kills, EMatchMode mode = EMatchMode::EMatchModeNormal) {
     BattleResult result{.matchMode = mode, .winner = 0};
+    for (const RoleId other : {1, 2, 3}) {  // who do nothing, give up, or have no fuel: they get no points
+      result.seats.push_back({.role = std::to_string(kIdle + other), .orders = other == 1 ? 0 : 10});
+      result.seats.back().deserted = other == 2;
+      result.seats.back().report.noFule = other == 3;
+    }
     result.seats.push_back({.role = std::to_string(who),
                             .stats = {{BATTLEPROP::EBattleStatAtkKill, kills},
                                       {BATTLEPROP::EBattleStatAtkCount, 12},
@@ -66,6 +72,7 @@ TEST_F(ContestTest, FiveBattlesADayCountAndEachPlayerGetsOnePrize) {
   for (const std::uint32_t kills : {3u, 0u, 4u, 1u, 2u, 5u, 6u}) Fight(player.role, kills);
   Fight(player.role, 30, EMatchMode::EMatchModePVEDefend);
   EXPECT_EQ(scores.Of(kDestroyed, player.role).points, 3u + 4 + 2 + 5 + 6);
+  for (const RoleId other : {1, 2, 3}) EXPECT_EQ(scores.Of(kDestroyed, kIdle + other).place, 0u) << other;
   Pass(kDay);
   for (int i = 0; i < 3; ++i) Fight(player.role, 0);
   EXPECT_EQ(scores.Of(kDestroyed, player.role).points, 23u) << "a battle is worth a point at least";

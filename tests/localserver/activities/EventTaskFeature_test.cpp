@@ -93,7 +93,7 @@ TEST_F(TaskEvents, ANewPlayersFirstWeekOpensDayByDay) {
     claim(day + 1);                            // not yet
     points += day == 2 || day == 4 ? 30 : 40;  // the tasks for friends and guilds can't be done here
     EXPECT_EQ(Last<TSM_TASKCARNIVAL_ACTIVE_UDPATE>().active_value, points);
-    Pass(kDay);
+    if (day < 7) Pass(kDay);
   }
   const std::int64_t gold = player.Count(2001);
   for (int time = 0; time < 2; ++time)
@@ -102,7 +102,7 @@ TEST_F(TaskEvents, ANewPlayersFirstWeekOpensDayByDay) {
   EXPECT_EQ(player.Count(2001), gold + 120);
   EXPECT_EQ(Last<TSM_TASKCARNIVAL_ACTIVE_LIST>().active_list.size(), 5u);
   Pass(kDay);
-  EXPECT_EQ(Carnival(1).group_id, 0u) << "games close it only then";
+  EXPECT_EQ(Carnival(1).group_id, 0u) << "there is no eighth day";
   EXPECT_EQ(Mails("ID_7Day"), 0) << "nothing was left";
 }
 
