@@ -50,6 +50,8 @@ std::vector<MatchVehicle> OpponentVehicles() {
   return all;
 }
 
+constexpr bool HasOneLife(EBattleMode rules) { return rules == EBattleMode::EBattleModeMultiFlag; }
+
 std::vector<std::string> MapsOf(EBattleMode rules) {
   std::vector<std::string> scenes;
   for (const BattleMap& map : BattleMaps::All())
@@ -225,6 +227,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
     plan.matchMode = EMatchMode(mission->second->battle_mode);
     plan.difficulty = int(std::clamp<std::int64_t>(mission->second->difficulty, 1, 3));
   }
+  if (HasOneLife(plan.mode)) Waiting().NeedRank(start.battle, kOneLifeRank);
   const std::int64_t seconds = seconds_[start.mode];
   plan.seconds = seconds ? int(seconds) : plan.map.seconds;
   if (const auto* course = plan.IsRace() ? GetMetaData<StdLogicMapMatchRace>(place.id) : nullptr)
@@ -277,12 +280,16 @@ void Matchmaker::Begin(const Queue::Start& start) {
   for (const std::string& unit : units) Take(unit, true);
 }
 
-// Chooses between the rules that the mode has on this map. Newcomers get the first ones.
+// Chooses between the rules that the mode has on this map. Newcomers get the first ones, and players of low ranks none
+// in which they would only watch after their first destruction.
 EBattleMode Matchmaker::DrawRules(const Queue::Start& start, const BattleMap& map) {
   for (const MatchSeat& seat : start.seats)
     if (const auto request = wishes_.extract(seat.role)) return request.mapped();
   std::vector<EBattleMode> rules = rules_[start.mode];
-  std::erase_if(rules, [&](EBattleMode mode) { return !map.Plays(mode); });
+  const bool beginners = std::ranges::any_of(start.seats, [this](const MatchSeat& seat) {
+    return !seat.role.empty() && lobby_.Of(RoleOf(seat.role)).Level() < kOneLifeRank;
+  });
+  std::erase_if(rules, [&](EBattleMode mode) { return !map.Plays(mode) || (beginners && HasOneLife(mode)); });
   return start.newcomers || rules.empty() ? rules_[start.mode].front() : rules[lobby_.Random() % rules.size()];
 }
 

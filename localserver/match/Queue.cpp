@@ -48,6 +48,8 @@ bool Queue::Enter(const Waiting& waiting, double now, Orders& orders) {
   for (Running& battle : running_) {
     if (battle.mode->id != unit.mode || battle.mode->ladder || now - battle.begin > battle.mode->late) continue;
     if (battle.newcomers != unit.Newcomers()) continue;
+    if (std::ranges::any_of(unit.players, [&](const MatchPlayer& one) { return one.rank < battle.leastRank; }))
+      continue;
     if (std::ranges::any_of(unit.players, [&](const MatchPlayer& one) { return battle.left.contains(one.role); }))
       continue;
     const int first = PeopleOf(battle.seats, 1) < PeopleOf(battle.seats, 0) ? 1 : 0;
@@ -127,6 +129,11 @@ void Queue::Left(int battle, const std::string& role) {
 
 void Queue::Over(int battle) {
   std::erase_if(running_, [&](const Running& one) { return one.number == battle; });
+}
+
+void Queue::NeedRank(int battle, int rank) {
+  const auto found = std::ranges::find(running_, battle, &Running::number);
+  if (found != running_.end()) found->leastRank = rank;
 }
 
 }  // namespace localserver

@@ -59,6 +59,7 @@ public:
   // the battle is over.
   void Left(int battle, const std::string& role);
   void Over(int battle);
+  void NeedRank(int battle, int rank);  // players below this rank can't join the battle late
 
 private:
   struct Waiting {
@@ -71,6 +72,7 @@ private:
     double begin = 0;
     bool newcomers = false;
     std::vector<MatchSeat> seats;
+    int leastRank = 0;
     std::set<std::string> left{};
   };
   const QueueMode* Find(std::uint32_t mode) const;

@@ -10,6 +10,7 @@ namespace localserver {
 
 inline constexpr int kNewcomerRank = 3;   // players below this rank fight among themselves
 inline constexpr int kNewcomerSeats = 5;  // per side
+inline constexpr int kOneLifeRank = 6;    // players below this rank get no battles without respawning
 
 struct MatchVehicle {
   std::uint32_t id = 0;    // StdVehicle

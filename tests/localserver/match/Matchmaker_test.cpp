@@ -138,7 +138,7 @@ TEST_F(MatchmakerTest, ExperiencedPlayersGetChangingRulesWithExplanations) {
   LobbyClient ann(world, "Ann");
   std::set<EBattleMode> drawn;
   bool newcomer = true;
-  for (int battle = 0; battle < 16; ++battle) {
+  for (int battle = 0; battle < 40; ++battle) {
     Press(ann);
     ann.Settle();
     Pass(ann, 4);
@@ -155,8 +155,13 @@ TEST_F(MatchmakerTest, ExperiencedPlayersGetChangingRulesWithExplanations) {
       world.lobby.Do("test", [&] { world.lobby.Of(1).SetLevel(5); });
       newcomer = false;
     }
+    if (battle == 20) {
+      EXPECT_GE(drawn.size(), 3u);
+      EXPECT_FALSE(drawn.contains(EBattleMode::EBattleModeMultiFlag)) << "beginners would mostly watch";
+      world.lobby.Do("test", [&] { world.lobby.Of(1).SetLevel(6); });
+    }
   }
-  EXPECT_GE(drawn.size(), 3u);
+  EXPECT_TRUE(drawn.contains(EBattleMode::EBattleModeMultiFlag));
 }
 
 TEST_F(MatchmakerTest, PlayersWhoLeftABattleGetAnotherOne) {

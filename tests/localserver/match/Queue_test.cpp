@@ -133,6 +133,10 @@ TEST(Queue, LateComersTakeTheEmptierSideWhileTheBattleIsYoung) {
   queue.Left(start.battle, "two-0");
   queue.Add(Unit("three", 1), 60);
   EXPECT_EQ(queue.Step(60).joins.at(0).camp, 1 - theirs);
+  queue.NeedRank(start.battle, 9);
+  queue.Add(Unit("low", 1, 8), 61);
+  EXPECT_TRUE(queue.Step(61).joins.empty()) << "this battle isn't for low ranks";
+  queue.Remove("low");
   queue.Add(Unit("four", 10), 70);
   EXPECT_TRUE(queue.Step(70).joins.empty()) << "no side has ten free seats";
   queue.Add(Unit("five", 1), 94);
