@@ -61,17 +61,15 @@ Stats Pick(const BattleReportDataManager::RoleReport& own, std::span<const EBatt
   return picked;
 }
 
-// Melees are sorted by score; between equal scores, the server's choice of the best players decides.
+// First the server's three best players, who wear the medals; then by score in melees, and by kills elsewhere.
 template <class Report> BattleReportDataManager::Shown ShownOf(const std::optional<Report>& report, EMatchMode mode) {
   BattleReportDataManager::Shown shown{.mode = mode, .own = OwnEntryOf(report)};
   if (!report) return shown;
   for (const auto& entry : report->reports)
     if (!entry.roleName.empty()) shown.places.push_back(&entry);  // buildings have no player
-  const bool melee = mode == EMatchMode::EMatchModeNormalScuffle;
-  std::ranges::stable_sort(shown.places, std::greater(), [melee](const BattleReportDataManager::RoleReport* entry) {
-    return std::tuple(melee ? entry->scuffle_score : 0, melee && entry->mvp ? 4 - entry->mvp : 0,
-                      StatOf(*entry, EBattleStatAtkKill), StatOf(*entry, EBattleStatAtkOut),
-                      std::string_view(entry->roleName));
+  std::ranges::stable_sort(shown.places, std::greater(), [](const BattleReportDataManager::RoleReport* entry) {
+    return std::tuple(entry->mvp ? 4 - entry->mvp : 0, entry->scuffle_score, StatOf(*entry, EBattleStatAtkKill),
+                      StatOf(*entry, EBattleStatAtkOut), std::string_view(entry->roleName));
   });
   return shown;
 }

@@ -72,9 +72,15 @@ std::vector<StatLine> KillAndWeaponLines(const Stats& stats) {
   }
   return lines;
 }
-std::vector<StatLine> Lines(const Stats& stats) {
+// One line for each weapon, and one for what no weapon did, such as rams, falls and abilities.
+std::vector<StatLine> DamageLines(const Stats& stats, std::uint32_t total) {
   std::vector<StatLine> lines;
-  for (const TStat& stat : stats) lines.push_back({NameOf(stat.statID), std::to_string(stat.value), stat.value == 0});
+  const auto add = [&lines](std::string name, std::uint32_t value) {
+    lines.push_back({std::move(name), std::to_string(value), value == 0});
+  };
+  std::uint32_t other = total;
+  for (const TStat& stat : stats) add(NameOf(stat.statID), stat.value), other -= std::min(other, stat.value);
+  add(L("ID_BattleOtherDamage"), other);
   return lines;
 }
 
@@ -120,13 +126,14 @@ void BattleOneSelfSatitstiscLogic::LoadResource() {
 void BattleOneSelfSatitstiscLogic::ReloadDatas() {
   const auto* own = Report().own;
   if (!own) return;
+  const std::uint32_t dealt = StatOf(*own, EBattleStatAtkOut), taken = StatOf(*own, EBattleStatTotalDamage);
   using Manager = BattleReportDataManager;
   mDeeds.Show(SortedStats(Manager::BattleShowTime(*own)), &MySelfIconItem::ReloadDatas);
-  mDamage.Show(WithoutZeros(Lines(Manager::BattleDamage(*own))), &OneofLabelItem::ReloadDatas);
+  mDamage.Show(WithoutZeros(DamageLines(Manager::BattleDamage(*own), dealt)), &OneofLabelItem::ReloadDatas);
   mInformation.Show(WithoutZeros(KillAndWeaponLines(Manager::BattleDataSatitstisc(*own))),
                     &OneofLabelItem::ReloadDatas);
-  mHarmed.Show(WithoutZeros(Lines(Manager::BattleTakeDamage(*own))), &OneofLabelItem::ReloadDatas);
-  UpdateLabel("DamageTotal", std::to_string(StatOf(*own, EBattleStatAtkOut)));
+  mHarmed.Show(WithoutZeros(DamageLines(Manager::BattleTakeDamage(*own), taken)), &OneofLabelItem::ReloadDatas);
+  UpdateLabel("DamageTotal", std::to_string(dealt));
   UpdateLabel("InformationTotal", std::to_string(StatOf(*own, EBattleStatAtkKill)));
-  UpdateLabel("HarmedTotal", std::to_string(StatOf(*own, EBattleStatTotalDamage)));
+  UpdateLabel("HarmedTotal", std::to_string(taken));
 }

@@ -1,5 +1,6 @@
 // Armour plates: each protects one side of the hull until it is shot off, and is repaired when the vehicle respawns.
 #include "localserver/battle/Plates.h"
+#include "localserver/battle/WeaponStats.h"
 #include "tables/enums.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
@@ -50,8 +51,15 @@ int HurtPlate(const Blow& blow) {
   const int taken = std::min(blow.points, int(plate->HP));
   plate->HP -= std::uint32_t(taken);
   Tell(blow.target, *plate, blow.attacker, blow.type, blow.with);
-  blow.target.battle.Count(blow.attacker, BATTLEPROP::EBattleStatAtkOut, taken);
-  if (plate->HP == 0) blow.target.battle.Count(blow.attacker, BATTLEPROP::EBattleStatBuffBroken);
+  if (blow.target.camp == blow.attacker.camp) return taken;
+  Battle& battle = blow.target.battle;
+  battle.Count(blow.attacker, BATTLEPROP::EBattleStatAtkOut, taken);
+  battle.Count(blow.target, BATTLEPROP::EBattleStatTotalDamage, taken);
+  if (const WeaponStats* stats = StatsOf(blow.with)) {
+    battle.Count(blow.attacker, stats->dealt, taken);
+    battle.Count(blow.target, stats->taken, taken);
+  }
+  if (plate->HP == 0) battle.Count(blow.attacker, BATTLEPROP::EBattleStatBuffBroken);
   return taken;
 }
 

@@ -43,9 +43,12 @@ PROTO_ARENA_LOGIC::TCurrencyReward ExperienceOf(const BattleResult& result, cons
   constexpr float kThere = 30, kEnough = 600;  // the reward for taking part; the score for the maximum
   // Each point gives a little less than the one before.
   const float missing = 1 - std::min(float(ScoreOf(of)), kEnough) / kEnough;
-  const auto base = std::uint32_t((kThere + (float(kMost) - kThere) * (1 - missing * missing)) * of.share);
-  const std::uint32_t best = std::min(base * kBestPercent[of.report.mvp] / 100, kMost - base);
-  const std::uint32_t victory = result.Won(of) ? std::min(base / 2, kMost - base - best) : 0;
+  const std::uint32_t forBest = kBestPercent[of.report.mvp], forVictory = result.Won(of) ? 50 : 0;
+  // At the limit the reward for the battle is lower, so that a victory and a place among the best still count.
+  const std::uint32_t base =
+      std::min(std::uint32_t((kThere + (float(kMost) - kThere) * (1 - missing * missing)) * of.share),
+               kMost * 100 / (100 + forBest + forVictory));
+  const std::uint32_t best = base * forBest / 100, victory = base * forVictory / 100;
   return {.base = base, .mvp = best, .stat = victory, .beilv = 1, .currencyType = PROTO_ITEMPACK::CurrencyType_Exp};
 }
 

@@ -12,7 +12,7 @@
 //   ui.Look("defeat");   // screenshots
 class ReportRig : public PlayerRig {
 public:
-  explicit ReportRig(const SampleReport& sample = {}, std::uint32_t rank = 1, std::uint32_t experience = 60) {
+  explicit ReportRig(const SampleReport& sample = {}, std::uint32_t rank = 5, std::uint32_t experience = 60) {
     engine::RegisterEngineComponents();  // effects
     battle_.RegisteStageEvents(AllBattleMessages());
     GlobalDatas::Datas().Uid = "Ann";

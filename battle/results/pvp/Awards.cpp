@@ -17,6 +17,8 @@ using namespace PROTO_ITEMPACK;
 namespace {
 
 constexpr double kEffect = 0.5;  // s; delay of the effect for the best players
+// Until this rank each battle brings the next one, whatever the experience (localserver/lobby/GuideFeature.cpp).
+constexpr std::uint32_t kCountsFrom = 4;
 
 // The multiplier without its fraction; 1 if there is none.
 std::uint32_t Times(const BattleOtherAward::Reward& reward) {
@@ -90,10 +92,15 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
   UpdateActive("NoAward", !nothing.empty());
   UpdateLabel("NoAward", nothing);
   auto [runs, gain] = GainOf(*own);
-  if (first)
+  const bool counts = reports.mArenaBeforeMiliRank >= kCountsFrom;
+  UpdateActive("CenterObj", counts);
+  if (!counts) {
+    if (first) mItems.Begin();
+  } else if (first) {
     mExpBar->Start(std::move(runs), gain, {*this, [this] { mItems.Begin(); }});
-  else
+  } else {
     mExpBar->ShowEnd(runs, gain);
+  }
   constexpr const char* kEffects[] = {nullptr, "MvpEffect", "SvpEffect", "TvpEffect"};
   if (own->mvp == 0 || own->mvp >= std::size(kEffects)) return;
   After(kEffect, [this, effect = kEffects[own->mvp]] { UIHelper::PlayParitcle(Find<engine::Node>(effect), true); });

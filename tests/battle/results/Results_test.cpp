@@ -43,7 +43,7 @@ int Revealed(UiRig& ui) {
 }  // namespace
 
 TEST(Results, RewardsAppearOneByOneAfterTheBar) {
-  ReportRig ui({.experience = 300, .items = 3}, 1, 60);
+  ReportRig ui({.experience = 300, .items = 3}, 5, 60);
   Open(ui);
   EXPECT_TRUE(ui.Shown("MainVictorySprite"));
   EXPECT_FALSE(ui.Shown("MainFailSprite"));
@@ -51,7 +51,7 @@ TEST(Results, RewardsAppearOneByOneAfterTheBar) {
   EXPECT_EQ(Revealed(ui), 0);
   ui.Step(5);
   EXPECT_EQ(ui.Text("AddExpLabel"), "+300");
-  EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(1, 60, 300).back().reached);
+  EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(5, 60, 300).back().reached);
   EXPECT_EQ(Revealed(ui), 3);
   ui.Click("QuitBtn");
   ui.Step(0.5);
@@ -61,7 +61,7 @@ TEST(Results, RewardsAppearOneByOneAfterTheBar) {
 }
 
 TEST(Results, SwitchingTabsShowsAllRewards) {
-  ReportRig ui({.won = false, .experience = 2000, .items = 5}, 1, 60);
+  ReportRig ui({.won = false, .experience = 2000, .items = 5}, 5, 60);
   Open(ui);
   EXPECT_TRUE(ui.Shown("MainFailSprite"));
   ui.Step(2);  // the bar runs
@@ -74,7 +74,7 @@ TEST(Results, SwitchingTabsShowsAllRewards) {
   EXPECT_TRUE(ui.Shown("OneSelfSatitstics"));
   ui.Click("AwardStatisticsBtn");
   ui.Step(0.2);
-  EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(1, 60, 2000).back().reached);
+  EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(5, 60, 2000).back().reached);
   EXPECT_EQ(Revealed(ui), 5);
   EXPECT_EQ(ui.Problems(), "");
 }
