@@ -11,6 +11,7 @@
 #include "core/util/Geometry.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
+#include "tables/rows_vehicle.h"
 
 #include <algorithm>
 #include <array>
@@ -39,6 +40,12 @@ Vec3 RightOf(FrameLogicOwner& owner) { return owner.GetFrameLogicOwnerParamQ(Fra
 bool IsEscorted(const FrameLogicOwner& owner) {
   const auto* vehicle = dynamic_cast<const VehicleBase*>(&owner);
   return vehicle && vehicle->IsEscorted();
+}
+// A building, such as a base. The server refuses its movements.
+bool IsFixed(const FrameLogicOwner& owner) {
+  const auto* vehicle = dynamic_cast<const VehicleBase*>(&owner);
+  const StdVehicle* row = vehicle ? vehicle->Data().StdVehicle() : nullptr;
+  return row && row->move_speed < 0.1f;
 }
 bool HasAuthority(const FrameLogicOwner& owner) {
   return owner.IsLogicOwnerLocal() || LockStepManager::Instance().IsCollideRegist(owner.GetLogicOwnerGUID());
@@ -166,7 +173,8 @@ Push_Type CalcPushByPlace(VehicleBase& self, FrameLogicOwner& target, bool bOnly
 PushAbility CanPushOtherByProperty(FrameLogicOwner& owner, FrameLogicOwner& other) {
   PushAbility ability;
   const ActorProperty *mine = owner.GetActorProperty(), *its = other.GetActorProperty();
-  if (!mine || !its || IsEscorted(other) || mine->GetActorPropertyI(MaxMoveSpeed) < 100) return ability;
+  if (!mine || !its || IsEscorted(other) || IsFixed(other) || mine->GetActorPropertyI(MaxMoveSpeed) < 100)
+    return ability;
   const std::int64_t mass = mine->GetActorPropertyI(OwnerMass), itsMass = its->GetActorPropertyI(OwnerMass);
   ability.power = int(mass * mine->GetActorPropertyI(CurMoveSpeed) / 1000);
   if (IsEscorted(owner)) {

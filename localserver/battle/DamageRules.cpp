@@ -38,15 +38,16 @@ void DamageRules(Battle& battle) {
     cooldowns->Begin(fallen);
     battle.Hurt(fallen, fallen, int(float(fallen.maxHp) * 0.05f * beyond), eDamage_Fall);
   });
-  // Sent only when the other vehicle can't be pushed: both take damage, at most a tenth of their hit points. Team mates
-  // take none.
+  // Sent only when the other vehicle can't be pushed: both take damage, at most a tenth of the hit points of the weaker
+  // one. Team mates take none.
   battle.On([&battle, cooldowns = std::make_shared<Cooldowns>()](Seat& from, const TSM_CRASH_DMG& crash) {
     Seat &rammer = from.Computes(crash.selfID), &other = battle.Need(crash.otherID);
     if (!battle.Fighting() || rammer.dead || other.dead) return;
     if (Distance(rammer.place, other.place) > 30) Battle::Refuse("a ram from afar");
     if (rammer.camp == other.camp || !cooldowns->Over(rammer) || !cooldowns->Over(other)) return;
     for (const Seat* one : {&rammer, &other}) cooldowns->Begin(*one);
+    const int points = std::clamp(crash.power, 0, std::min(rammer.maxHp, other.maxHp) / 10);
     for (auto [target, by] : {std::pair(&other, &rammer), std::pair(&rammer, &other)})
-      battle.Hurt(*target, *by, std::clamp(crash.power, 0, target->maxHp / 10), eDamage_Crash);
+      battle.Hurt(*target, *by, points, eDamage_Crash);
   });
 }
