@@ -11,6 +11,8 @@
 #include <clocale>
 #include <cmath>
 #include <cwctype>
+#include <functional>
+#include <map>
 #include <unordered_map>
 
 namespace GameUtil {
@@ -19,7 +21,8 @@ namespace {
 using Texts = std::unordered_map<int, std::string>;  // by number
 
 struct NumberTexts : RunDatas<NumberTexts> {
-  Texts fps, ping, percent, speed, formattedSpeed, time, countdown, formattedCountdown, degree;
+  Texts fps, ping, percent, speed, time, countdown, degree;
+  std::map<std::string, Texts, std::less<>> formatted;  // by format
 };
 
 template <class T> const std::string& Cached(Texts NumberTexts::*texts, int number, std::string_view format, T value) {
@@ -27,8 +30,16 @@ template <class T> const std::string& Cached(Texts NumberTexts::*texts, int numb
   if (text.empty()) text = Format(format, value);
   return text;
 }
-
 float Tenths(int number) { return float(number) * 0.1f; }
+
+const std::string& CachedTenths(int number, std::string_view format) {
+  auto& formatted = NumberTexts::Ins().formatted;
+  auto texts = formatted.find(format);
+  if (texts == formatted.end()) texts = formatted.emplace(format, Texts()).first;
+  std::string& text = texts->second[number];
+  if (text.empty()) text = Format(format, Tenths(number));
+  return text;
+}
 
 }  // namespace
 
@@ -76,16 +87,12 @@ const std::string& GetProcessingStr(int percent) {
   return Cached(&NumberTexts::percent, percent, percent >= 0 && percent <= 100 ? "{0}%" : "{0}", percent);
 }
 const std::string& GetSpeedStr(int speed) { return Cached(&NumberTexts::speed, speed, "{0:0.0}", Tenths(speed)); }
-const std::string& GetSpeedStr(int speed, std::string_view format) {
-  return Cached(&NumberTexts::formattedSpeed, speed, format, Tenths(speed));
-}
+const std::string& GetSpeedStr(int speed, std::string_view format) { return CachedTenths(speed, format); }
 const std::string& GetTimeStr(int part) { return Cached(&NumberTexts::time, part, "{0:00}", part); }
 const std::string& GetCDStr(int countdown) {
   return Cached(&NumberTexts::countdown, countdown, "{0:0.0}", Tenths(countdown));
 }
-const std::string& GetCDFormatStr(int countdown, std::string_view format) {
-  return Cached(&NumberTexts::formattedCountdown, countdown, format, Tenths(countdown));
-}
+const std::string& GetCDFormatStr(int countdown, std::string_view format) { return CachedTenths(countdown, format); }
 const std::string& GetDegreeStr(int degree) { return Cached(&NumberTexts::degree, degree, "{0}°", degree); }
 
 }  // namespace GameUtil

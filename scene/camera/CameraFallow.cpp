@@ -23,18 +23,21 @@ struct InCharge : RunDatas<InCharge> {
   Ref<CameraFallow> camera;
 };
 
-// Metres: least distance to obstacles behind the camera, and to its target.
-constexpr float kGap = 0.5f, kNearest = 0.5f;
+// Metres: least distance to obstacles behind the camera, and to its target. Houses need more, since their roofs
+// protrude beyond the walls.
+constexpr float kGap = 0.5f, kGapToCover = 1.2f, kNearest = 0.5f;
 
 // How far the camera can be from one point on the way to another without an obstacle in between.
 float Room(Vec3 from, Vec3 to) {
   const Vec3 way = Normalize(to - from);
   engine::RayHit hit;
   const bool blocked = engine::Linecast(
-      from, to + way * kGap - Vec3{0, 0.5f, 0},
+      from, to + way * kGapToCover - Vec3{0, 0.5f, 0},
       engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_TERRAIN, GameActor::LAYER_BRIDGE), &hit);
   const float distance = Distance(from, to);
-  return blocked ? std::clamp(hit.distance - kGap, std::min(kNearest, distance), distance) : distance;
+  if (!blocked) return distance;
+  const float gap = hit.collider->Node().Layer() == GameActor::LAYER_BUNKER ? kGapToCover : kGap;
+  return std::clamp(hit.distance - gap, std::min(kNearest, distance), distance);
 }
 
 constexpr Vec3 kToWheels{0, 2.5f, 0};  // metres from the wheels up to the camera's target

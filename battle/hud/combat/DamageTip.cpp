@@ -73,7 +73,7 @@ void DamageTip::Update(float seconds) {
   constexpr float kBetween = 0.1f;  // s
   for (Line& line : mLines)
     if (line.time >= 0) Play(line, seconds);
-  for (Tip& tip : mTips) tip.waited += seconds;
+  std::erase_if(mTips, [this](const Tip& tip) { return AddUp(tip); });
   if ((mTipDelay -= seconds) >= 0 || mTips.empty()) return;
   const auto free = std::ranges::find_if(mLines, [](const Line& line) { return line.time < 0; });
   if (free == mLines.end()) return;
@@ -90,20 +90,28 @@ float DamageTip::RoomBelowWords() const {
   return above;
 }
 
-// Machine guns hit faster than numbers can start: a number that had to wait is merged with similar ones.
+// Machine guns hit faster than anybody can read: what a vehicle loses in the same way within a second is one number,
+// which grows and stays a little longer.
+bool DamageTip::AddUp(const Tip& tip) {
+  constexpr float kTogether = 1, kGrown = 0.4f;  // s; curve time at which a number has its final size
+  const auto shown = std::ranges::find_if(mLines, [&tip](const Line& line) {
+    return line.time >= 0 && line.age < kTogether && line.tip.vehicle == tip.vehicle && line.tip.type == tip.type &&
+           line.tip.text == tip.text;
+  });
+  if (shown == mLines.end()) return false;
+  shown->tip.value += tip.value;
+  shown->time = std::min(shown->time, kGrown);
+  if (tip.text.empty()) UpdateLabel(shown->label, DamageTipLook::Of(tip.type).Text(shown->tip.value));
+  return true;
+}
+
 void DamageTip::Start(Line& line) {
-  constexpr float kPatience = 0.3f;  // s
   // Horizontal offset in units, which keeps the crosshair and the name visible. For the followed vehicle, numbers rise
   // left of the badges below the crosshair and texts right of them.
   constexpr float kAside = 30, kOwnAside = -310, kWordsAside = 190, kScatter = 12;
-  Tip tip = mTips.front();
+  const Tip& tip = line.tip = mTips.front();
   mTips.pop_front();
-  if (tip.waited > kPatience)
-    std::erase_if(mTips, [&](const Tip& other) {
-      const bool alike = other.vehicle == tip.vehicle && other.type == tip.type && other.text == tip.text;
-      if (alike) tip.value += other.value;
-      return alike;
-    });
+  line.age = 0;
   const DamageTipLook& look = DamageTipLook::Of(tip.type);
   line.words = !tip.text.empty();
   line.above = line.words ? RoomBelowWords() : 0;
@@ -128,6 +136,7 @@ void DamageTip::Play(Line& line, float seconds) {
   constexpr float kSpeed = 1.33f;  // curve time per second
   constexpr float kAbove = 34;     // units; above the gun's reload time
   line.time += seconds * kSpeed;
+  line.age += seconds;
   if (line.time > kEnd) {
     line.time = -1;
     return line.label->Node().SetActive(false);

@@ -24,7 +24,6 @@ private:
     DamageTipType type = DamageTipType::Tip_Normal;
     int value = 0;
     std::string text = {};  // instead of the number
-    float waited = 0;       // s
   };
   struct Line {
     Ref<engine::Label> label;
@@ -33,9 +32,12 @@ private:
     float size = 1;
     float aside = 0, above = 0;  // units; offset of its start
     bool words = false;
+    Tip tip = {};   // what it shows
+    float age = 0;  // s
   };
   void OnHit(const BattleEvents::Hit& hit);
   void OnTip(Ref<VehicleBase> vehicle, const std::string& text);
+  bool AddUp(const Tip& tip);
   void Start(Line& line);
   float RoomBelowWords() const;
   void Play(Line& line, float seconds);

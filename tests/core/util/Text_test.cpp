@@ -58,6 +58,7 @@ TEST(Text, NumbersOfTheBattle) {
       {GameUtil::GetProcessingStr(150), "150"},
       {GameUtil::GetSpeedStr(35), "3.5"},
       {GameUtil::GetSpeedStr(35, "{0:0} km/h"), "4 km/h"},
+      {GameUtil::GetSpeedStr(35, "{0:0.0}"), "3.5"},
       {GameUtil::GetTimeStr(7), "07"},
       {GameUtil::GetTimeStr(75), "75"},
       {GameUtil::GetCDStr(35), "3.5"},

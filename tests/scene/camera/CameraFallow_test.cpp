@@ -65,7 +65,7 @@ TEST_F(Follow, KeepsOutOfWallsAndHills) {
   Run(camera, 0.03f);
   EXPECT_GT(Eye().Position().z, 95.5f) << "never looks through the wall, not even for one frame";
   Run(camera, 1);
-  ExpectNear(Eye().Position(), {100, 2, 96}, 0.05f);
+  ExpectNear(Eye().Position(), {100, 2, 96.7f}, 0.05f);
   Vec3 last = Eye().Position();
   for (int i = 0; i < 30; ++i, last = Eye().Position()) {
     Run(camera, 0.03f);
