@@ -267,10 +267,11 @@ void LockStepManager::NewPlayerLoadOver() {
 void LockStepManager::DoPlayerLoadOver() {
   using namespace PROTO_CMD_TYPE;
   const bool prepared = EConnectState == ConnectState::Normal && !GlobalDatas::Datas().IsLookBattle;
-  NetSubsystem::SendNetMessage(
-      SocketType::Socket_Arena,
-      prepared ? MessageObject::New(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_FRAME_PREPARE)
-               : MessageObject::New(CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_LOCKSTEP_RESTORE_READY));
+  if (!m_bOffLine)
+    NetSubsystem::SendNetMessage(
+        SocketType::Socket_Arena,
+        prepared ? MessageObject::New(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_FRAME_PREPARE)
+                 : MessageObject::New(CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_LOCKSTEP_RESTORE_READY));
   EConnectState = ConnectState::Normal;
   if (m_rPredictingAction) m_rPredictingAction->ProcessDelayPredictingAction();
 }

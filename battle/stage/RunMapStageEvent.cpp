@@ -40,10 +40,20 @@ template <class Record> void HandleServerRecord(Record record) {
        }});
 }
 
-std::int64_t PickedVehicle() {
-  constexpr std::int64_t kWithoutLobby = 12001;
-  const auto picked = SelectedVehicle::Ins().Get();
-  return picked ? picked->Id() : kWithoutLobby;
+constexpr std::int64_t kWithoutLobby = 12001;  // StdVehicle
+
+using Properties = std::vector<PROTO_ARENA_LOGIC::TProp>;
+
+// What the player's upgrades and crew make of their vehicle.
+Properties PropertiesOf(const AVehicle& vehicle) { return FightProps(SharesOf(vehicle.Setup())); }
+
+// Without a lobby it doesn't matter.
+int HitPoints(const std::optional<Properties>& properties) {
+  constexpr std::uint32_t kMaxHp = 1;  // emBattleProp
+  if (properties)
+    for (const auto& one : *properties)
+      if (one.prop_id == kMaxHp) return one.prop_value;
+  return FRandom::RangedRandom(LockStepSettings::Ins().random, 10000, 20000);
 }
 
 }  // namespace
@@ -122,13 +132,20 @@ void RunMapStageEvent::SimulateGameStart() {
 void RunMapStageEvent::CreateLocalVehicle() {
   ArenaMatch::Ins().BattleMode = BattleMode;  // the battle's screen reads it
   if (StdHCM) mBornPoint = {StdHCM->BornPoint_x, StdHCM->BornPoint_y, StdHCM->BornPoint_z};
+  const auto picked = StdVehicleID ? nullptr : SelectedVehicle::Ins().Get();
+  mProperties.reset();
+  if (picked) mProperties = PropertiesOf(*picked);
   Vehicler = mVehicleManager->CreateRemoteVehicle({
       .VType = VType,
       .ArenaCamp = CampID,
       .VehicleID = ++VEHICLE_ID,
       .Name = GlobalDatas::Datas().Name,
-      .StdVehicleID = StdVehicleID ? StdVehicleID : PickedVehicle(),
+      .StdVehicleID = picked         ? picked->Id()
+                      : StdVehicleID ? StdVehicleID
+                                     : kWithoutLobby,
       .LocalPlayer = true,
+      .VehicleProps = mProperties,
+      .EquipInfos = picked ? std::optional(picked->MountedWeapons()) : std::nullopt,
       .PaintIDs = {{.stdID = PaintID}},
       .ResFinishedCallback = {this, &RunMapStageEvent::OnVehicleLoaded},
   });
@@ -144,7 +161,7 @@ void RunMapStageEvent::OnVehicleLoaded(Ref<VehicleBase> vehicle) {
   engine.PrepareGame(0, LockStepManager::FirstLockStepTurnID, kFrameLength, 0);
 
   vehicle->ArenaCamp = CampID;
-  const int hp = FRandom::RangedRandom(LockStepSettings::Ins().random, 10000, 20000);
+  const int hp = HitPoints(mProperties);
   vehicle->SetMaxHp(hp);
   vehicle->SetHp(hp);
   vehicle->InitLocalHud(GlobalDatas::Datas().Name, 0);

@@ -1,6 +1,10 @@
 #pragma once
 
 #include "battle/stage/BattleStage.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
+
+#include <optional>
+#include <vector>
 
 struct StdHelpClientMap;
 
@@ -29,5 +33,6 @@ private:
   void CreateLocalVehicle();
   void OnVehicleLoaded(Ref<VehicleBase> vehicle);
 
-  engine::Vec3 mBornPoint;  // of the last map that had one
+  engine::Vec3 mBornPoint;                                           // of the last map that had one
+  std::optional<std::vector<PROTO_ARENA_LOGIC::TProp>> mProperties;  // of the player's own vehicle; none: another one
 };

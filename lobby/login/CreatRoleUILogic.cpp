@@ -47,6 +47,7 @@ void CreatRoleUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseU
   auto& events = DepotStageEvent::Events::Ins();
   events.OnReceiveRoleName = {this, &CreatRoleUILogic::OnReceiveRoleName};
   events.onReceiveCreateRole = {this, &CreatRoleUILogic::OnCreatSuccess};
+  events.onNameRefused = {this, &CreatRoleUILogic::SelectName};
 }
 
 void CreatRoleUILogic::LoadResource() {
@@ -111,13 +112,18 @@ void CreatRoleUILogic::OnClickRandom(Ref<Node>) {
 // The suggested name is selected, so that typing replaces it.
 void CreatRoleUILogic::OnReceiveRoleName(const std::string& name) {
   UpdateLabel(mInput, name);
+  SelectName();
+}
+void CreatRoleUILogic::SelectName() {
   if (mInput) mInput->SetSelected(true);
 }
 
 void CreatRoleUILogic::OnCreatRole(Ref<Node>) {
   const std::string name(Trimmed(mInput ? mInput->Value() : ""));
-  if (const std::string problem = CheckName(name); !problem.empty())
+  if (const std::string problem = CheckName(name); !problem.empty()) {
+    SelectName();
     return UpdateLabel(mErrorTip, L(problem), UICommonUtil::Ink("bad"));
+  }
   ResourceSubsystem::UpdateCanTriggerEvent(false);  // blocks input until the answer, or for some seconds
   Services::Ins().PointEvent("角色创建", "1|");
   PlayerReports::Milestone(PlayerReports::RoleNamed);

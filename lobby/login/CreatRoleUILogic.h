@@ -26,6 +26,7 @@ private:
   void OnCreatRole(Ref<engine::Node>);
   void OnInputValueChange();
   void OnReceiveRoleName(const std::string& name);
+  void SelectName();  // so that the player can type at once
   void OnCreatSuccess();
 
   Ref<engine::Node> mBeforeCreat, mNextBut, mCreatNamePart, mButton;

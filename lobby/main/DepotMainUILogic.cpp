@@ -17,7 +17,7 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "state/garage/items/ItemManager.h"
-#include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/social/titles/TitleNameManager.h"
 #include "tables/rows_guide.h"
@@ -227,13 +227,11 @@ void DepotMainUILogic::ShowPlayer() {
 
 void DepotMainUILogic::EnterGuide(const StdFunctionGuideStep* step, bool showMask) {
   Screen::EnterGuide(step, showMask);
-  // The lesson about better vehicles begins with the player's first vehicle. After it they see that vehicle again, and
-  // then pick their new one.
+  // The lesson about better vehicles begins and ends with the vehicle that the player drives. Then they pick their new
+  // one.
   constexpr int kBegins = 201300, kEnds = 201401;
   if (!step || (step->id != kBegins && step->id != kEnds)) return;
-  if (const auto vehicles = AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL);
-      !vehicles.empty())
-    DepotVehicleDatas::Ins().SelectUserVehicle(vehicles.front());
+  if (const auto own = SelectedVehicle::Ins().Get()) DepotVehicleDatas::Ins().SelectUserVehicle(own);
 }
 
 void DepotMainUILogic::UpdateMatchModeButtonState() {

@@ -1,5 +1,6 @@
 #include "lobby/main/PlayButton.h"
 
+#include "core/setting/GamePrefs.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/arrange.h"
 #include "state/lobby/GuideDatas.h"
@@ -27,6 +28,9 @@ const MainReturn* DirectAction() {
     if (way.due()) return &way;
   return nullptr;
 }
+
+// The setting that holds which modes had a dot when the player last pressed the button.
+std::string SeenKey() { return GlobalDatas::Datas().Uid + "_SeenModes"; }
 
 bool NewVersionComes() {
   const StdOther* row = GetMetaData<StdOther>(kVersionLock);
@@ -68,13 +72,21 @@ void PlayButton::PointFinger() {
   mFinger.PointAt(!points ? nullptr : mOpen ? mModes.front()->GetItemObj() : mPlayButton);
 }
 
-void PlayButton::Refresh() {
-  bool red = false;
-  for (const auto& mode : mModes) {
-    mode->Refresh();
-    red |= MainEntrances::IsShown(mode->Entrance()) && MainEntrances::IsRed(mode->Entrance());
+// The button's own dot points to those of the modes until the player has pressed it.
+int PlayButton::RedModes() const {
+  int red = 0;
+  for (std::size_t i = 0; i < mModes.size(); ++i) {
+    const MainEntrance& mode = mModes[i]->Entrance();
+    if (MainEntrances::IsShown(mode) && MainEntrances::IsRed(mode)) red |= 1 << i;
   }
-  UpdateActive(mRed, red);
+  return red;
+}
+
+void PlayButton::Refresh() {
+  for (const auto& mode : mModes) mode->Refresh();
+  const int red = RedModes(), before = GamePrefs::GetIntValue(SeenKey()), seen = before & red;
+  if (seen != before) GamePrefs::SetIntValue(SeenKey(), seen);
+  UpdateActive(mRed, red != seen);
   const MainReturn* way = DirectAction();
   const bool modes = !way || way->modes;
   UpdateLabel(mCaption, L(way ? way->text : "ID_EnterGame"));
@@ -92,6 +104,7 @@ std::vector<const MainEntrance*> PlayButton::Choice() const {
 }
 
 void PlayButton::OnClickPlayGame(Ref<Node>) {
+  GamePrefs::SetIntValue(SeenKey(), RedModes());
   if (NewVersionComes()) return UIHelper::ShowToast({L("ID_VersionUpdating_Tips")});
   if (const MainReturn* way = DirectAction()) {
     CloseModes();
@@ -104,6 +117,7 @@ void PlayButton::OnClickPlayGame(Ref<Node>) {
 
 void PlayButton::SetOpen(bool open) {
   if (std::exchange(mOpen, open) == open) return;
+  if (open) GamePrefs::SetIntValue(SeenKey(), RedModes());
   UpdateActive(mMask, open);
   if (open) {
     UpdateActive(mMatchType, true);

@@ -21,6 +21,7 @@ private:
   void SetOpen(bool open);
   std::vector<const MainEntrance*> Choice() const;
   void PointFinger();
+  int RedModes() const;  // a bit for each
 
   std::vector<std::shared_ptr<EntranceButton>> mModes;
   Ref<engine::Node> mMatchType, mMask, mPlayButton, mMoreModes, mRed;

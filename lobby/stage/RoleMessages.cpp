@@ -126,6 +126,7 @@ void ReceiveCreateRole(const TSM_CREATE_ROLE& answer) {
   ResourceSubsystem::UpdateCanTriggerEvent(true);
   if (answer.Error != 0) {
     Services::Ins().PointEvent("角色创建", Format("3|{0}", answer.Error));
+    DepotStageEvent::Events::Ins().onNameRefused();
     return UIHelper::ShowSvrReceiveErrorMsg(answer.Error);
   }
   DepotStageEvent::State::Ins().mIsNewCreateRole = true;

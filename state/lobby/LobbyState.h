@@ -25,7 +25,7 @@ struct Events : RunDatas<Events> {
   VoidFunctionCallback OnReceiveReconnectDepotServerLogin;
   VoidFunctionCallback OnReceiveChangeName, OnReceiveChangeCountry, OnReceiveMilitaryRank;
   TFunctionCallback<const std::string&> OnReceiveRoleName;  // a name that the server suggests
-  VoidFunctionCallback onReceiveCreateRole;
+  VoidFunctionCallback onReceiveCreateRole, onNameRefused;  // the answer to a new player's name
 };
 
 }  // namespace DepotStageEvent
