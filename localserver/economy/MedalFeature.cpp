@@ -45,8 +45,8 @@ Board BoardOf(const Lobby& lobby, std::int64_t week) {
           .prices = ReadIds(row.Text("prices"))};
 }
 
-// Boxes that are paid for and not opened yet.
-Counter Stock(const Player& player, const Board& board) { return player.Tally("medals.stock", board.week); }
+// Boxes that are paid for and not opened yet. They open boxes of any later board, too.
+Counter Stock(const Player& player) { return player.Tally("medals.stock", Period::Ever); }
 
 std::vector<TMEDALBOX> OpenBoxes(const Player& player, const Board& board) {
   std::vector<TMEDALBOX> boxes;
@@ -65,7 +65,7 @@ std::uint32_t PriceOf(const Board& board, std::size_t open) {
 TSM_ACTIVITY_MEDAL_UPDATE StateOf(const Player& player, const Board& board) {
   const auto boxes = OpenBoxes(player, board);
   return {.medal_id = board.id,
-          .lottery_count = std::uint32_t(Stock(player, board)),
+          .lottery_count = std::uint32_t(Stock(player)),
           .box = boxes,
           .currency_type = board.currency,
           .price = PriceOf(board, boxes.size()),
@@ -102,6 +102,9 @@ TMEDALDATA Describe(const Player& player, const Board& board) {
 struct HeardLines {
   std::map<RoleId, std::int64_t> last;  // line that each player in the lobby has received
 };
+struct KnownBoards {
+  std::map<RoleId, std::int64_t> week;  // of the board that each player in the lobby has received
+};
 
 TMEDALLOG NewLines(const Player& player, const Board& board) {
   std::int64_t& last = player.lobby.Part<HeardLines>().last[player.role];
@@ -128,15 +131,20 @@ void TellBoard(Player& player) {
   if (ServerRows(player.lobby, "medal_boards.tsv").empty()) return;
   const Board board = BoardOf(player.lobby, player.lobby.Week());
   player.lobby.Part<HeardLines>().last.erase(player.role);
+  player.lobby.Part<KnownBoards>().week[player.role] = board.week;
   player.Send(TSM_ACTIVITY_MEDAL{.medal_list = {Describe(player, board)}, .log_list = {NewLines(player, board)}});
 }
 
-// When the old board expires, an open screen asks for the new one.
+// When the old board expires, an open screen shows the new one. A computer that sleeps skips days, even whole weeks.
 void OnNewDay(Player& player) {
-  const std::int64_t week = player.lobby.Week();
-  if (player.lobby.Day() != (week * 7 - 3)) return;  // not a Monday
+  auto& known = player.lobby.Part<KnownBoards>().week;
+  const auto old = known.find(player.role);
+  if (old == known.end() || old->second == player.lobby.Week()) return;
+  const std::uint32_t expired = BoardOf(player.lobby, old->second).id;
   TellBoard(player);
-  player.Send(TSM_ACTIVITY_MEDAL_EXPIRED{.medal_id = {BoardOf(player.lobby, week - 1).id}});
+  TSM_ACTIVITY_MEDAL_EXPIRED message;
+  if (expired != BoardOf(player.lobby, player.lobby.Week()).id) message.medal_id = {expired};
+  player.Send(message);
 }
 
 // ---- opening boxes
@@ -146,7 +154,7 @@ Board NeedBoard(const Player& player, std::int64_t id) {
   player.Need(FunctionType::MedalLottery);
   Board board = BoardOf(player.lobby, player.lobby.Week());
   const std::size_t boxes = player.lobby.Part<Draws>().OddsOf(player, board.Draw(), board.week).size();
-  if (id != board.id || OpenBoxes(player, board).size() + std::size_t(Stock(player, board)) >= boxes)
+  if (id != board.id || OpenBoxes(player, board).size() + std::size_t(Stock(player)) >= boxes)
     throw Refused(eRoom_NotForSale);
   return board;
 }
@@ -160,7 +168,7 @@ void OpenBox(Player& player, const TCM_ACTIVITY_MEDAL& request) {
       request.client_pos > draws.OddsOf(player, board.Draw(), board.week).size() ||
       std::ranges::count(open, request.client_pos, &TMEDALBOX::client_pos))
     throw Refused(eRoom_NotForSale);
-  if (Counter stock = Stock(player, board); stock > 0)
+  if (Counter stock = Stock(player); stock > 0)
     stock += -1;
   else if (board.currency)
     player.Pay({MoneyItem(board.currency), PriceOf(board, open.size())});
@@ -182,11 +190,16 @@ void OpenBox(Player& player, const TCM_ACTIVITY_MEDAL& request) {
 void MedalFeature(Lobby& lobby) {
   lobby.Tables("medal boards",
                {"CREATE TABLE medal_box (role INTEGER, week INTEGER, place INTEGER, item INTEGER, count "
-                "INTEGER, id INTEGER, UNIQUE (role, week, place))"});
+                "INTEGER, id INTEGER, UNIQUE (role, week, place))",
+                // Boxes that were paid for were once lost with their week.
+                "UPDATE tally SET period = 0 WHERE name = 'medals.stock'"});
   lobby.Part<Draws>().Runs("medalboard", [](const Player& player) { return player.lobby.Week(); });
   lobby.OnEnter(TellBoard);
   lobby.OnNewDay(OnNewDay);
-  lobby.OnLeave([](Player& player) { player.lobby.Part<HeardLines>().last.erase(player.role); });
+  lobby.OnLeave([](Player& player) {
+    player.lobby.Part<HeardLines>().last.erase(player.role);
+    player.lobby.Part<KnownBoards>().week.erase(player.role);
+  });
   lobby.On(OpenBox);
   lobby.On([](Player& player, const TCM_ACTIVITY_MEDAL_LOG& request) {
     const Board board = BoardOf(player.lobby, player.lobby.Week());
@@ -203,7 +216,7 @@ void MedalFeature(Lobby& lobby) {
                                .give =
                                    [](Player& player, const Sale& sale) {
                                      const Board board = NeedBoard(player, sale.Id(0));
-                                     ++Stock(player, board);
+                                     ++Stock(player);
                                      player.Send(StateOf(player, board));
                                    }});
 }

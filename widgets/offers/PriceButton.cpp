@@ -116,6 +116,7 @@ void PriceButton::Refresh() {
 void PriceButton::Click() {
   if (!mDone.empty() || wait.Waits()) return;
   if (!mPrice.blocked.empty()) return UIHelper::ShowToast({.mDesc = mPrice.blocked});
+  if (!mPrice.choice.empty()) return UIHelper::ShowToast({.mDesc = mPrice.choice});
   if (mPrice.charge) {
     if (!CanPay()) return UIHelper::ShowToast({.mDesc = ChargeDatas::Ins().PurseText()});
     if (ChargeEvents::Ins().pay(*mPrice.charge, mPrice.activity)) wait.For<PROTO_CHARGE::TSM_CHARGE_ORDER>();

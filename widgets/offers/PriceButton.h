@@ -20,6 +20,7 @@ struct Price {
 
   std::string caption{};   // in front of the price, or alone for free offers
   std::string question{};  // asked first; play money always asks
+  std::string choice{};    // what the player has to choose before they pay, as in "Choose a box first"
   std::string blocked{};   // why it isn't available yet, whatever the player pays
 };
 

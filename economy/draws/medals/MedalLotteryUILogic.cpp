@@ -39,10 +39,11 @@ void MedalLotteryUILogic::LoadResource() {
 
 void MedalLotteryUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
+  ShowBoard();
   MedalLotteryEvents& events = MedalLotteryEvents::Ins();
   Listen(events.OnUpdataMedalLog, &MedalLotteryUILogic::ShowLog);
   Listen(events.OnUpdataMedal, &MedalLotteryUILogic::OnUpdateMedalLotterItem);
-  Listen(events.OnRemoveMedal, &MedalLotteryUILogic::ReloadDatas);
+  Listen(events.OnRemoveMedal, &MedalLotteryUILogic::ShowBoard);
 }
 
 void MedalLotteryUILogic::HideUI() {
@@ -51,12 +52,14 @@ void MedalLotteryUILogic::HideUI() {
   Screen::HideUI();
 }
 
-void MedalLotteryUILogic::ReloadDatas() {
+void MedalLotteryUILogic::ShowBoard() {
   const auto boards = MedalLotteryManager::Ins().GetMedalLotteryList();
   if (boards.empty()) return;
   mCurrentSelectMedal = boards.front().medal_id;
   OnSwitchMedal();
 }
+
+void MedalLotteryUILogic::ReloadDatas() { SetBuyBtnState(); }
 
 // The server only sends entries that the game doesn't have yet.
 void MedalLotteryUILogic::EverySecond() {
@@ -106,8 +109,9 @@ void MedalLotteryUILogic::OnSwitchMedal() {
 
 void MedalLotteryUILogic::ShowBoxes() {
   mBoxList = Board() ? MedalLotteryManager::GetShowItemDataList(*Board()) : std::vector<MedalLotteryBoxInfo>();
-  mLotteryShowList.Show(
-      mBoxList, [](MedlaLotteryShowItem& cell, const MedalLotteryBoxInfo& box) { cell.Show(box, PlaceOf(box)); });
+  mLotteryShowList.Show(mBoxList, [this](MedlaLotteryShowItem& cell, const MedalLotteryBoxInfo& box) {
+    cell.Show(box, PlaceOf(box), box.mClientPos == mSelectID);
+  });
 }
 
 void MedalLotteryUILogic::SetShowLotteryFinished() {
@@ -145,40 +149,48 @@ void MedalLotteryUILogic::CloseBox() {
 
 void MedalLotteryUILogic::OnSelectShowIndex(const MedalLotteryBoxInfo& box) {
   if (mBuyBtn->wait.Waits()) return;
-  mSelectID = box.mClientPos;
+  Choose(box.mClientPos);
   mBuyBtn->Click();
+}
+
+void MedalLotteryUILogic::Choose(std::uint32_t box) {
+  mSelectID = box;
+  mLotteryShowList.Each(
+      [&](MedlaLotteryShowItem& cell, int index) { cell.ShowChosen(mBoxList[std::size_t(index)].mClientPos == box); });
+  SetBuyBtnState();
 }
 
 void MedalLotteryUILogic::SetBuyBtnState() {
   const auto* board = Board();
   if (!board) return;
   if (board->box_list.size() >= board->item_list.size()) return mBuyBtn->ShowDone(L("ID_DayGiftMedal_Button3"));
-  if (board->lottery_count) return mBuyBtn->Show({.caption = L("ID_DayGiftMedal_Button4")});
+  const std::string choice = mSelectID ? "" : L("ID_DayGiftMedal_tips");
+  if (board->lottery_count) return mBuyBtn->Show({.caption = L("ID_DayGiftMedal_Button4"), .choice = choice});
   if (!board->expend_type)
     return mBuyBtn->Show({.tag = std::string(board->chargeitem_id),
                           .activity = Format("3|{0}", board->medal_id),
-                          .caption = L("ID_DayGiftMedal_Button4")});
+                          .caption = L("ID_DayGiftMedal_Button4"),
+                          .choice = choice});
   const std::uint32_t money = MoneyItem(board->currency_type);
   const auto* item = GetMetaData<StdItem>(money);
   mBuyBtn->Show({.items = {{money, board->price}},
                  .caption = L("ID_DayGiftMedal_Button4"),
-                 .question = Format(L("ID_DayGiftMedal_consumeTip2"), board->price, item ? L(item->item_name) : "")});
+                 .question = Format(L("ID_DayGiftMedal_consumeTip2"), board->price, item ? L(item->item_name) : ""),
+                 .choice = choice});
 }
 
-void MedalLotteryUILogic::OnBuyBtnCallBack() {
-  if (!mSelectID) return UIHelper::ShowToast({.mDesc = L("ID_DayGiftMedal_tips")});
-  StartLottery();
-}
+void MedalLotteryUILogic::OnBuyBtnCallBack() { StartLottery(); }
 
 void MedalLotteryUILogic::StartLottery() {
-  mOpening = std::exchange(mSelectID, 0);
+  mOpening = mSelectID;
+  Choose(0);
   mBuyBtn->Send<TSM_ACTIVITY_MEDAL_UPDATE>(TCM_ACTIVITY_MEDAL{.medal_id = mCurrentSelectMedal, .client_pos = mOpening});
 }
 
 void MedalLotteryUILogic::OnUpdateMedalLotterItem(std::uint32_t medal) {
   if (medal != mCurrentSelectMedal) return;
   SetBuyBtnState();
-  if (isPlanMove || !Board()) return;
+  if (!Board() || Find<engine::Node>("BgMask")->ActiveSelf()) return;  // the animation runs: it ends with closed boxes
   ShowBoxes();
   const std::uint32_t opened = std::exchange(mOpening, 0);
   mLotteryShowList.Each([&](MedlaLotteryShowItem& cell, int index) {

@@ -21,6 +21,7 @@ public:
 
 private:
   void EverySecond() override;
+  void ShowBoard();      // the first one that the player may see
   void OnSwitchMedal();  // lays the board out and starts the animation
   void SetShowLotteryFinished();
   void OnClickBgCallBack();  // shuffles the prizes and puts them into the boxes
@@ -28,6 +29,7 @@ private:
   void CloseBox();
 
   void OnSelectShowIndex(const MedalLotteryBoxInfo& box);
+  void Choose(std::uint32_t box);  // 0: none
   void OnBuyBtnCallBack();
   void StartLottery();
   void OnUpdateMedalLotterItem(std::uint32_t medal);

@@ -14,13 +14,14 @@ void MedlaLotteryShowItem::LoadUI() {
                                    }});
 }
 
-void MedlaLotteryShowItem::Show(const MedalLotteryBoxInfo& box, engine::Vec3 place) {
+void MedlaLotteryShowItem::Show(const MedalLotteryBoxInfo& box, engine::Vec3 place, bool chosen) {
   mTData = box;
   mPlace = place;
   UpdatePosition(RootObj, place);
   UpdatePosition(Part<engine::Node>("Ani"), {});
   mPublicItem->Init(ItemData::CreatItemData(box.mItemID, box.mItemCount));
   ShowParts(box.mIsOpen, false);
+  ShowChosen(chosen);
 }
 
 void MedlaLotteryShowItem::ShowParts(bool prize, bool medal) {

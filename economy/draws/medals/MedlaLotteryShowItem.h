@@ -14,12 +14,13 @@ class MedlaLotteryShowItem : public LooseCell<MedalLotteryBoxInfo> {
 public:
   using LooseCell<MedalLotteryBoxInfo>::LooseCell;
   void LoadUI() override;
-  void Show(const MedalLotteryBoxInfo& box, engine::Vec3 place);
+  void Show(const MedalLotteryBoxInfo& box, engine::Vec3 place, bool chosen);
 
   void ShowLotteryAni(const VoidFunctionCallback& done);  // shows the prize in front of the closed box for some seconds
   void MedalPosAni(engine::Vec3 centre, const VoidFunctionCallback& done);
   void CloseBox();
   void OpenBox();  // the player has just bought it
+  void ShowChosen(bool chosen) { Shown("Chosen", chosen); }
 
   Callback<void(const MedalLotteryBoxInfo& box)> OnClick;  // for closed boxes only
 

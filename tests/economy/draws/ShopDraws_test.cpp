@@ -95,7 +95,10 @@ TEST_F(ShopDraws, MedalsAreShownMixedAndOpenedBoxByBox) {
   rig.Step(0.5);
   See("supply-centre");
   UISubsystem::ClearAllUI();
-  const auto* board = MedalLotteryManager::Ins().Find(MedalLotteryManager::Ins().all.front().medal_id);
+  rig.clock.Advance(7 * 86400.);  // to a board that costs silver
+  rig.Step(60);
+  ASSERT_EQ(MedalLotteryManager::Ins().all.front().expend_type, 1u);
+  const auto* board = &MedalLotteryManager::Ins().all.front();
   UISubsystem::PushUIPlugin<MedalLotteryUILogic>();
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("MaskTipsLab"); }));
   See("medals-shown");
@@ -104,12 +107,17 @@ TEST_F(ShopDraws, MedalsAreShownMixedAndOpenedBoxByBox) {
   See("medals-fly");
   EXPECT_TRUE(rig.Until([&] { return !rig.Shown("BgMask"); }));
   See("medals-closed");
-  rig.Click("ShowItem/Box");
+  rig.Click("BuyBtn");
   rig.Step(0.3);
-  See("medals-question");
-  rig.Click("OKButton");
-  EXPECT_TRUE(rig.Until([&] { return board->box_list.size() == 1; }));
-  rig.Step(0.6);
+  EXPECT_FALSE(rig.Shown("OKButton")) << "a box must be chosen first";
+  for (const std::size_t opened : {1u, 2u, 3u}) {
+    rig.Click(Format("ShowItem#{0}/Box", opened));
+    rig.Step(0.3);
+    if (opened == 1) See("medals-question");
+    rig.Click("OKButton");
+    EXPECT_TRUE(rig.Until([&] { return board->box_list.size() == opened; }));
+    rig.Step(0.6);
+  }
   See("medals-open");
 }
 

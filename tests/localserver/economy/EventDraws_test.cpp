@@ -8,6 +8,7 @@
 #include "protocol/PROTO_SHOP.h"
 #include "protocol/PROTO_SNATCH_TREASURE.h"
 #include "tests/rig/LobbyClient.h"
+#include "tests/rig/Purchase.h"
 
 #include <set>
 
@@ -18,7 +19,10 @@ using namespace PROTO_ACTIVITY;
 
 constexpr std::uint32_t kSilver = 2002;
 
+constexpr double kWeek = 7 * 86400;
+
 struct EventDraws : testing::Test {
+  Clock::Stepped clock;  // begins in the week of the medal board that costs play money
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
   Player player = world.lobby.Online().front();
@@ -41,6 +45,7 @@ struct EventDraws : testing::Test {
 };
 
 TEST_F(EventDraws, EachBoxOfTheMedalBoardCostsMoreAndNoPrizeComesTwice) {
+  clock.Advance(kWeek);
   Again();
   const auto told = ann.Await<TSM_ACTIVITY_MEDAL>();
   ASSERT_EQ(told.medal_list.size(), 1u);
@@ -48,7 +53,7 @@ TEST_F(EventDraws, EachBoxOfTheMedalBoardCostsMoreAndNoPrizeComesTwice) {
   const TMEDALDATA board = told.medal_list.front();
   ASSERT_EQ(board.item_list.size(), 8u);
   EXPECT_EQ(std::ranges::count(board.item_list, 2u, &TMEDALITEM::identify), 1);
-  if (board.expend_type == 0) GTEST_SKIP() << "this week it costs play money";
+  ASSERT_EQ(board.expend_type, 1u) << "this board costs silver";
   std::set<std::uint32_t> prizes;
   std::uint32_t price = board.price;
   for (std::uint32_t place = 1; place <= 8; ++place) {
@@ -67,6 +72,24 @@ TEST_F(EventDraws, EachBoxOfTheMedalBoardCostsMoreAndNoPrizeComesTwice) {
     EXPECT_GT(ann.Await<PROTO_ACTIVITY::TSM_ERROR>().error, 0u) << "it is open";
   }
   EXPECT_EQ(prizes.size(), 8u);
+}
+
+// On Monday another board replaces the old one, also when the computer has slept over it.
+TEST_F(EventDraws, ABoxThatWasPaidForOpensOnAnyLaterBoard) {
+  Again();
+  const TMEDALDATA old = ann.Await<TSM_ACTIVITY_MEDAL>().medal_list.at(0);
+  ASSERT_EQ(BuyAs(ann, "medalbox", Format("3|{0}", old.medal_id)), 0);
+  clock.Advance(kWeek + 86400);
+  const TMEDALDATA board = ann.Await<TSM_ACTIVITY_MEDAL>().medal_list.at(0);
+  EXPECT_EQ(ann.Await<TSM_ACTIVITY_MEDAL_EXPIRED>().medal_id, std::vector{old.medal_id});
+  EXPECT_NE(board.medal_id, old.medal_id);
+  EXPECT_EQ(board.lottery_count, 1u);
+  const auto silver = player.Count(kSilver);
+  ann.Send(TCM_ACTIVITY_MEDAL{.medal_id = board.medal_id, .client_pos = 3});
+  const auto now = ann.Await<TSM_ACTIVITY_MEDAL_UPDATE>();
+  EXPECT_EQ(now.box.size(), 1u);
+  EXPECT_EQ(now.lottery_count, 0u);
+  EXPECT_GE(player.Count(kSilver), silver);
 }
 
 TEST_F(EventDraws, PacksFillTheLuckyDrawAndWhatWasNotDrawnComesByMail) {
