@@ -173,6 +173,7 @@ void UIStack::PopAll() {
     screens_.pop_back();
     Try(screen, [&] {
       screen->PrePopAllUI();
+      screen->PreHideUI(HideUIType::Back);
       screen->HideUI();
     });
     if (screen) screen->UIBase::RestoreUIPanelDepth();

@@ -22,7 +22,10 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   void ShowWeapons();                                // they have mounted others, or they have become others
   void CreateDriveDepotVehicle(Vehicle NewVehicle);  // with all weapons that it can ever have
   Ref<DepotVehicle> GetCurDepotVehicle();            // the picked one is built if the hall is empty
-  void DestoryDepotVehicle() { mCurDepotVehicle.reset(); }
+  void DestoryDepotVehicle() {
+    mCurDepotVehicle.reset();
+    hidden_ = false;
+  }
   void ShowOrHideDepotVehicle(bool show);  // hidden it leaves the camera alone
 
   void TakeListAnew();  // the server has sent all vehicles again: the same ones, but other objects

@@ -100,7 +100,7 @@ void PlayCapsule(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_PLAY& reques
   CapsuleRound round = CapsuleRound::Of(kept);
   const bool safe = request.mode == PROTO_GASHAPON::emPlayMode_Protected;
   const auto* price = PriceAt(MachineOf(run), round.level);
-  if (!run.IsOn() || round.over || !price || (safe && round.level == 0)) throw Refused(eSign_NotNow);
+  if (!run.IsOn() || round.over || !price || (safe && round.level < kSafeFrom)) throw Refused(eSign_NotNow);
   if (const int tickets = safe ? price->ProtectCurrencyNum : price->CurrencyNum) player.Pay({TicketItem(), tickets});
   constexpr std::uint32_t kOtherColour = 4;  // prizes with a lower `row` have the window's colour, and `row` stars
   const auto stars =

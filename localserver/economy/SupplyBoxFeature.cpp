@@ -119,7 +119,7 @@ void TellPools(Player& player) {
   player.Send(std::move(all));
 }
 
-// A red dot in the hall shows that a box can be opened.
+// A red dot in the hall shows that a box can be opened. Ends the answer to each request of the player's own.
 void TellWaitingBoxes(const Player& player) {
   const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
   const bool waits = run && run->IsOn() && std::ranges::any_of(PoolsOf(*run), [&](const StdGlobalShop* row) {
@@ -191,6 +191,7 @@ void ClaimLuck(Player& player, const PROTO_LOTTERY::TCM_PROGRESS_REWARD& request
   reward->Claimed(player, run, pool) = 1;
   player.Give(reward->items);
   player.Send(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE{.item = OwnRecordOf(player, run, pool)});
+  TellWaitingBoxes(player);
 }
 
 // When the event ends: opens the player's boxes, and claims the rewards for luck.

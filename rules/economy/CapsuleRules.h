@@ -13,6 +13,8 @@
 namespace CapsuleRules {
 
 inline constexpr int kTopLevel = 7;  // stars
+// Another colour always leaves one star, so that there is something to protect from two stars on.
+inline constexpr int kSafeFrom = 2;
 
 inline std::uint32_t TicketItem() {
   constexpr std::int64_t kRow = 80;

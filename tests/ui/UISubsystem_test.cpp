@@ -210,7 +210,7 @@ TEST_F(Stack, ContinuesAfterAnExceptionInAScreen) {
 TEST_F(Stack, ClosesOrDestroysAll) {
   Open<A, B>();
   UISubsystem::PopAllUI();
-  EXPECT_EQ(Trace(), "B.hide A.hide ");
+  EXPECT_EQ(Trace(), "B.ph(Back) B.hide A.ph(Back) A.hide ");
   Open<B, A>();
   const Ref<UIBase> top = UISubsystem::GetTopUI();
   UISubsystem::PopUIPlugin();

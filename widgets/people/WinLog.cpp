@@ -21,9 +21,10 @@ public:
     Picture("FlagSprite",
             GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(who->about.country), 1)));
     Shown("FlagSprite", who->IsGetRoleInfo);
+    const std::string item = UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count);
     ReloadData("",
-               Format(L("ID_Legion_Log_Donate_Welfare_Template"), who->about.RoleName, L(verb),
-                      UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count)),
+               win.box ? Format(L("ID_ListMode"), who->about.RoleName, win.box, item)
+                       : Format(L("ID_Legion_Log_Donate_Welfare_Template"), who->about.RoleName, L(verb), item),
                index);
     Shown("GreatSprite", win.great || GameUtil::IsVehicleType(GetMetaData<StdItem>(win.item)));
   }

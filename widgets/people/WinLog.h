@@ -18,7 +18,8 @@ public:
   struct Win {
     std::string role;
     std::uint32_t item = 0, count = 0;
-    bool great = false;  // marks its line, as that of a vehicle
+    std::uint32_t box = 0;  // number of the box that it came from; 0: none
+    bool great = false;     // marks its line, as that of a vehicle
   };
   void Take(const Ref<engine::Node>& list);
   void ShowWins(std::vector<Win> wins, std::string_view verb = "ID_Legion_Welfare_Get");  // "won": a text id

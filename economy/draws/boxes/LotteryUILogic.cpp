@@ -114,7 +114,7 @@ private:
 // ---- LotteryUILogic
 
 void LotteryUILogic::LoadResource() {
-  ClosesWith("CloseButton", &LotteryUILogic::OnClickCloseButton);
+  ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
   need("ProbabilityPromptBtn", mOdds);
@@ -123,10 +123,12 @@ void LotteryUILogic::LoadResource() {
   need("UserVehicleList", mPools);
   mPools.OnNew([this](LotteryItem& cell) { cell.OnSelect = {this, &LotteryUILogic::LotteryItemOnSelected}; });
   need("BuyGrid", mOffers);
+  // Requests wait for TSM_LOTTERY_STATUS, which follows their other answers: pools also change with other players'
+  // draws.
   mOffers.OnNew([this](BuyLotteryBoxItem& cell) {
     mBuying.Holds(cell.ButtonObject());
     cell.OnBuy = {*this, [this](const BuyLotteryBoxInfo& info) {
-                    mBuying.Send<TSM_LOTTERY_ITEM_UPDATE>(
+                    mBuying.Send<TSM_LOTTERY_STATUS>(
                         TCM_BUY_REQUEST{.lottery_id = mSelected, .lottery_mode = std::uint32_t(info.Mode)});
                   }};
   });
@@ -135,15 +137,13 @@ void LotteryUILogic::LoadResource() {
   need("Vehicle", mVehicle);
   need("LuckBar", mLuck);
   mLuck.toScale = true;
-  mLuck.OnClaim = {
-      *this, [this](std::uint32_t luck) {
-        mLuck.wait.Send<TSM_LOTTERY_ITEM_UPDATE>(TCM_PROGRESS_REWARD{.lottery_id = mSelected, .activie = luck});
-      }};
+  mLuck.OnClaim = {*this, [this](std::uint32_t luck) {
+                     mLuck.wait.Send<TSM_LOTTERY_STATUS>(TCM_PROGRESS_REWARD{.lottery_id = mSelected, .activie = luck});
+                   }};
   Ref<engine::Button> open;
   need("LotteryButton", open).click({*this, [this](const Ref<engine::Node>&) {
                                        if (LotteryServerData::Ins().BoxCount(mSelected) <= mOnTheWay) return;
-                                       mOpening.Send<TSM_LOTTERY_ITEM_UPDATE>(
-                                           TCM_OPEN_REQUEST{.lottery_id = mSelected});
+                                       mOpening.Send<TSM_LOTTERY_STATUS>(TCM_OPEN_REQUEST{.lottery_id = mSelected});
                                      }});
   mOpening.Holds(open);
 }
@@ -164,15 +164,12 @@ void LotteryUILogic::ShowUI(const Param& param) {
 void LotteryUILogic::HideUI() {
   mFlight.Restart();
   mOnTheWay = 0;
+  if (CurHideUIType != HideUIType::Forward && std::exchange(mShowed, false)) {
+    Send(CM_LOTTERY_CLOSE);
+    SwitchHall(DepotSceneSwitchType::Default);
+    ShowOwnVehicle();
+  }
   Screen::HideUI();
-}
-
-void LotteryUILogic::OnClickCloseButton() {
-  mShowed = false;
-  Send(CM_LOTTERY_CLOSE);
-  SwitchHall(DepotSceneSwitchType::Default);
-  ShowOwnVehicle();
-  UISubsystem::CloseUI(this);
 }
 
 const StdGlobalShop* LotteryUILogic::Row() const { return GetMetaData<StdGlobalShop>(mSelected); }
@@ -275,11 +272,12 @@ void LotteryUILogic::ShowBuyButtons() {
 
 void LotteryUILogic::ShowBoxes() {
   const std::uint32_t boxes = LotteryServerData::Ins().BoxCount(mSelected);
-  const std::uint32_t shown = boxes - std::min(boxes, mOnTheWay);
+  const std::uint32_t shown = mOver ? 0 : boxes - std::min(boxes, mOnTheWay);  // they were opened for the player then
   const auto button = Find<engine::Button>("LotteryButton");
   UpdateEnabled(button, shown > 0);
   UpdateNormalSprite(button, shown ? "button.main" : "button.quiet");
-  UpdateLabel(Find<engine::Label>("LotteryButtonTitle"), Format(L("ID_XinDongOpenBox"), shown),
+  UpdateLabel(Find<engine::Label>("LotteryButtonTitle"),
+              mOver && boxes ? L("ID_Boxes_Mailed") : Format(L("ID_XinDongOpenBox"), shown),
               UICommonUtil::Ink(shown ? "onmain" : "dim"));
   UpdateActive("BoxCanOpen", shown > 0);
 }
@@ -297,7 +295,10 @@ void LotteryUILogic::ShowState() {
   if (!item) return UpdateLabel("LotteryStateContent", "");
   const std::int64_t now = GlobalDatas::Datas().CurServerTime(), begin = item->begin_time, end = item->end_time;
   const bool over = now > end;
-  if (std::exchange(mOver, over) != over) ShowBuyButtons();
+  if (std::exchange(mOver, over) != over) {
+    ShowBuyButtons();
+    ShowBoxes();
+  }
   const auto left = [](std::int64_t seconds) { return GameUtil::FormatTimerToStringEx(seconds); };
   UpdateLabel("LotteryStateContent", now < begin ? Format(L("ID_heartbeat_open"), left(begin - now))
                                      : now > end ? L("ID_heartbeat_finish")
@@ -309,7 +310,8 @@ void LotteryUILogic::ShowLogs() {
   const auto found = logs.find(mSelected);
   std::vector<WinLog::Win> wins;
   if (found != logs.end())
-    for (const TLotteryLog& log : found->second) wins.push_back({log.role_id, log.item_id, log.item_count});
+    for (const TLotteryLog& log : found->second)
+      wins.push_back({.role = log.role_id, .item = log.item_id, .count = log.item_count, .box = log.drop_idx});
   mLog.ShowWins(std::move(wins));
 }
 

@@ -46,7 +46,6 @@ private:
   void ShowLogs();
   void PlayBuyAnimation(std::uint32_t mode);
   void PondPreviewButtonOnClick();
-  void OnClickCloseButton();
   const StdGlobalShop* Row() const;
   const Item* Current() const { return LotteryServerData::Ins().GetLotteryItem(mSelected); }
 

@@ -111,7 +111,7 @@ void CapsuleToyUILogic::LoadResource() {
   mProtected->SetQuiet();
   mOrdinary->OnPay = {*this, [this] {
                         const auto play = [this] { Play(emPlayMode_Normal); };
-                        if (CapsuleToyUIManager::Ins().StarNum < 1) return play();
+                        if (CapsuleToyUIManager::Ins().StarNum < CapsuleRules::kSafeFrom) return play();
                         AskOnceADay(L("ID_StdCapsuletoys_hint2"), {*this, play});
                       }};
   mProtected->OnPay = {*this, [this] { Play(emPlayMode_Protected); }};
@@ -179,7 +179,7 @@ void CapsuleToyUILogic::ShowButtons() {
                       .blocked = closed});
   }
   UpdateActive("OrdiPlace", price != nullptr);
-  UpdateActive("ProtectPlace", price && begun);
+  UpdateActive("ProtectPlace", price && datas.StarNum >= CapsuleRules::kSafeFrom);
   UpdateActive("StopButton", begun);
   std::string odds = price && begun ? Format("capsules{0}", datas.StarNum) : "";
   if (odds == mOddsOf && begun) return;

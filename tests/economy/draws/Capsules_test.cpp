@@ -61,7 +61,7 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
       if (rig.Shown("DialogCheckFrame")) rig.Click("DialogCheckFrame/OKButton");
       stopped = true;
     } else {
-      rig.Click(before ? "ProtectButton" : "OrdiButton");
+      rig.Click(before >= CapsuleRules::kSafeFrom ? "ProtectButton" : "OrdiButton");
       rig.Step(0.8);
       look(datas.IsGameOver ? "capsules-other" : "capsules-same");
       rig.Step(1.5);

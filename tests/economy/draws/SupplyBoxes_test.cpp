@@ -69,6 +69,17 @@ TEST(SupplyBoxes, ThePlayerBuysAndOpensBoxesThenTheHallShowsTheirOwnVehicleAgain
   rig.Click("CloseButton");
   rig.Step(1);
   EXPECT_EQ(DepotVehicleDatas::Ins().GetCurDepotVehicle()->Vehicle, own);
+
+  // A new login closes all screens, also while goods stand in the hall instead of a vehicle.
+  UISubsystem::PushUIPlugin<LotteryUILogic>();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("VehicleItem#3"); }));
+  rig.Click("VehicleItem#3");
+  rig.Step(1);
+  UISubsystem::PopAllUI();
+  rig.Step(1);
+  EXPECT_EQ(DepotVehicleDatas::Ins().GetCurDepotVehicle()->Vehicle, own);
+  const auto ammunition = engine::Find("CamTarget/BulletPos");  // stands beside a vehicle that can be seen
+  EXPECT_TRUE(ammunition && ammunition->Active() && !ammunition->Children().empty());
 }
 
 }  // namespace supply_boxes_test

@@ -56,13 +56,13 @@ TEST_F(CapsuleToys, ARoundGoesOnWhileTheColourStaysAndPaysWhatItHasReached) {
     while (!now.IsEnd && now.StarLevel < 7) {
       const auto before = now.StarLevel;
       const auto tickets = Tickets();
-      const bool safe = round % 2;
+      const bool safe = round % 2 && before >= CapsuleRules::kSafeFrom;
       now = Play(safe ? emPlayMode_Protected : emPlayMode_Normal);
       const auto* price = CapsuleRules::PriceAt(1, int(before));
       EXPECT_EQ(Tickets(), tickets - (safe ? price->ProtectCurrencyNum : price->CurrencyNum));
       EXPECT_EQ(now.IsEnd, now.CurGashaponInfo->color != colour);
       EXPECT_EQ(now.StarLevel, !now.IsEnd ? std::min(before + now.CurGashaponInfo->star, 7u) : safe ? before : 1);
-      ended += now.IsEnd, kept += now.IsEnd && safe && before > 1;
+      ended += now.IsEnd, kept += now.IsEnd && safe;
     }
     Refuses(TCM_GASHAPON_PLAY{});
     const bool top = now.StarLevel == 7;
@@ -117,7 +117,7 @@ TEST_F(KeptCapsules, ARoundOutlivesTheServer) {
   ann->Forget();
   std::uint32_t stars = 0;
   while (stars < 3 || stars == 7) {
-    ann->Send(TCM_GASHAPON_PLAY{.mode = stars ? emPlayMode_Protected : emPlayMode_Normal});
+    ann->Send(TCM_GASHAPON_PLAY{.mode = stars >= CapsuleRules::kSafeFrom ? emPlayMode_Protected : emPlayMode_Normal});
     const auto now = ann->Await<TSM_GASHAPON_INFO>();
     stars = now.StarLevel;
     if (!now.IsEnd && stars < 7) continue;
