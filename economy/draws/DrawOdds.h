@@ -7,6 +7,8 @@
 
 #include <string>
 
+struct StdItem;
+
 // "Odds": lists the results of a draw and their chances, as the server computes them. Any button can do it, such as the
 // "ProbabilityPromptBtn" of a page:
 //
@@ -14,11 +16,13 @@
 //   mOdds->Show("treasure");                            // name in data/server/draws.tsv, or ID of a shop's offer
 //   mOdds->Show("31", L("ID_Help_Explain40"));          // with the rules above the list
 //   mOdds->Show("");                                    // hidden
+//   mOdds->ShowBox(GetMetaData<StdItem>(3101));         // what a random box can contain; hidden for other items
 class OddsButton : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
   void LoadUI() override;
   void Show(std::string draw, std::string rules = {});
+  void ShowBox(const StdItem* box);
 
 private:
   std::string mDraw, mRules;

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
+#include "rules/economy/Crates.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -22,6 +23,7 @@ void OddsButton::Show(std::string draw, std::string rules) {
   mDraw = std::move(draw);
   mRules = std::move(rules);
 }
+void OddsButton::ShowBox(const StdItem* box) { Show(KindOfBox(box) == BoxKind::Random ? OddsNameOf(*box) : ""); }
 
 namespace {
 

@@ -8,10 +8,11 @@
 class ShopMainUILogic;
 
 // One button leads to all shops and to the store: each screen has tabs to the others.
-static bool AnyFreeDraw() {
-  const auto free = [](const ShopTab& tab) { return tab.IsRed(); };
-  return std::ranges::any_of(OpenShopTabs(), free) || IsStoreRed() ||
-         std::ranges::any_of(OpenShopTabs(EShopShowType::SupplyShopUI), free);
+static int RedTabs() {
+  int red = IsStoreRed();
+  for (const EShopShowType place : {EShopShowType::ShopUI, EShopShowType::SupplyShopUI})
+    red += int(std::ranges::count_if(OpenShopTabs(place), &ShopTab::IsRed));
+  return red;
 }
 
 void ShopEntrance(MainEntrances& main) {
@@ -22,7 +23,7 @@ void ShopEntrance(MainEntrances& main) {
             .open = Opens<ShopMainUILogic>(EShopShowType::ShopUI),
             .event = "点击商城",
             .shown = HasShopTabs<EShopShowType::ShopUI>,
-            .red = AnyFreeDraw,
+            .red = RedTabs,
             .reminds = true});
   main.Add({.name = "SupplyButton",
             .place = MainPlace::Options,
@@ -31,5 +32,5 @@ void ShopEntrance(MainEntrances& main) {
             .open = Opens<ShopMainUILogic>(EShopShowType::SupplyShopUI),
             .event = "点击补给",
             .shown = [] { return !HasShopTabs<EShopShowType::ShopUI>() && HasShopTabs<EShopShowType::SupplyShopUI>(); },
-            .red = AnyFreeDraw});
+            .red = RedTabs});
 }

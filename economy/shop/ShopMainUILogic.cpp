@@ -196,11 +196,16 @@ void ShopMainUILogic::OnReceiveOffers() {
   Select(mTabs.front());
 }
 
-// The top bar shows the currencies of the goods, which are known once the server has sent them.
+// The tabs' red dots may have changed. The top bar shows the currencies of the goods, which are known once the server
+// has sent them.
 void ShopMainUILogic::OnReceiveShopItemUpdate(std::uint32_t shop) {
   if (mTabs.empty()) return OnReceiveOffers();
   mTabs = OpenShopTabs(mEShopShowType);
-  if (const ShopTab* tab = Current(); tab && tab->shop == shop) mPlayerCurrencyUI->ReloadDatas(tab->currencies);
+  if (const ShopTab* tab = Current(); tab && tab->shop == shop) {
+    mPlayerCurrencyUI->ReloadDatas(tab->currencies);
+    ShopSurplus::Ins().Look(shop);
+  }
+  ReloadDatas();
 }
 
 void ShopMainUILogic::Select(const ShopTab& tab) {

@@ -1,9 +1,12 @@
 #include "rules/economy/Crates.h"
 
+#include "base/Format.h"
+#include "base/Number.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 
 namespace {
@@ -37,6 +40,27 @@ std::optional<CrateContents> ContentsOf(std::int64_t dropGroup) {
     entries.insert(entries.end(), items.begin(), items.end());
   }
   return crate;
+}
+
+std::vector<CrateChance> OddsOf(const CrateContents& crate) {
+  std::vector<CrateChance> odds;
+  for (const auto& [kind, entries] : crate.entries) {
+    if (entries.empty()) continue;
+    const double one = 1 / double(entries.size());
+    const double drawn =
+        crate.random.empty() ? 0 : double(std::ranges::count(crate.random, kind)) / double(crate.random.size());
+    const double missed =
+        std::pow(1 - one, double(std::ranges::count(crate.must, kind))) * std::pow(1 - drawn * one, crate.drawn);
+    for (const ItemCount& entry : entries) odds.push_back({entry, 1 - missed});
+  }
+  return odds;
+}
+
+static constexpr std::string_view kCrateOdds = "crate.";
+std::string OddsNameOf(const StdItem& box) { return Format("{0}{1}", kCrateOdds, box.item_to_param2); }
+std::optional<std::int64_t> CrateOfOdds(std::string_view name) {
+  if (!name.starts_with(kCrateOdds)) return std::nullopt;
+  return ReadNumber<std::int64_t>(name.substr(kCrateOdds.size()));
 }
 
 Items WholeDrop(std::int64_t drop) {

@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <map>
 #include <optional>
+#include <string>
+#include <string_view>
 #include <vector>
 
 // The content of boxes that players open (StdItem), for the server that draws it and for the screens that show it.
@@ -20,6 +22,16 @@ struct CrateContents {
   std::map<int, Items> entries;  // of each kind
 };
 std::optional<CrateContents> ContentsOf(std::int64_t dropGroup);  // a row of StdDropGroup; nothing when there is none
+
+// The odds that one crate holds this entry. They need no table: they follow from the contents.
+struct CrateChance {
+  ItemCount item;
+  double share = 0;  // 1: always
+};
+std::vector<CrateChance> OddsOf(const CrateContents& crate);
+// The name under which the game asks for a random box's odds, and the row of StdDropGroup in such a name.
+std::string OddsNameOf(const StdItem& box);
+std::optional<std::int64_t> CrateOfOdds(std::string_view name);
 
 // Where each of them comes: what all rows of StdDrop with this `drop_id` hold.
 Items WholeDrop(std::int64_t drop);

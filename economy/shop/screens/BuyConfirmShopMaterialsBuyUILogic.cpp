@@ -19,6 +19,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/skills/SkillUIHelper.h"
 
 namespace {
@@ -78,7 +79,7 @@ void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {
   UpdateActive("LeftCount", !mBuy.Left.empty());
   UpdateLabel("LeftCount", mBuy.Left);
   UpdateActive("ContentsButton", KindOfBox(&Row()) != BoxKind::None);
-  mOdds->Show(Row().probability);
+  mOdds->ShowBox(&Row());
   for (const char* part : {"CountPlace", "CountControler", "Buttons"}) UpdateActive(part, !mBuy.IsPreview);
   UpdateActive("GotoPlace", false);
   UpdateSprite("BuyCurrency", mBuy.CurrencyIcon);
@@ -94,7 +95,10 @@ void BuyConfirmShopMaterialsBuyUILogic::OnUpdateBuyCountCallback(std::uint32_t c
 }
 
 void BuyConfirmShopMaterialsBuyUILogic::OnClickFunctionButton() {
-  if (!mBuy.IsCanBuy) return UIHelper::ShowToast({mBuy.CantBuyTip});
+  if (!mBuy.IsCanBuy) {
+    UIHelper::ShowToast({mBuy.CantBuyTip});
+    return PlayerCurrencyUI::OpenSale(mBuy.Currency);
+  }
   const std::uint32_t count = Picked();
   SoundReplace::PlayUISound("关闭物品信息");
   if (const auto item = Leave()) mBuy.EnterCallBack(item->ItemStdID(), mBuy.BuyID, count);

@@ -15,6 +15,7 @@
 #include "state/match/ladder/SeasonDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/rows_ranking.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/items/BuyConfirmParam.h"
@@ -76,6 +77,14 @@ std::string LeftText(const GoodsOffer& offer) {
                 Left(offer.goods));
 }
 
+// A line for how many are left, and one for how many the player has.
+std::string StockText(const GoodsOffer& offer) {
+  const std::string left = LeftText(offer);
+  const std::uint32_t has = ItemManager::HowMany(std::uint32_t(offer.item->id));
+  if (!has) return left;
+  return (left.empty() ? "" : left + "\n") + Format(L("ID_Shop_Own"), has);
+}
+
 template <class Row> std::string WhyLocked(const Row& row) {
   std::string locked;
   MeetsAll(row, [&](ShopCondition condition, std::int32_t parameter) {
@@ -107,7 +116,7 @@ void CommonItem::ReloadDatas(Offer offer) {
   UpdateActive("DiscountPanel", goods.discount >= 1 && goods.discount < kWholeShare);
   UpdateLabel("DiscountLabel", Format("-{0}%", (kWholeShare - std::int64_t(goods.discount)) / 100));
   const bool owned = ItemData::ShowOwnTip(item), soldOut = Left(goods) == 0;
-  UpdateLabel("BuyCount", owned ? L("ID_Shop_Owned") : !locked.empty() ? locked : LeftText(mTData));
+  UpdateLabel("BuyCount", owned ? L("ID_Shop_Owned") : !locked.empty() ? locked : StockText(mTData));
   UpdateColor(Find<engine::Label>("BuyCount"), UICommonUtil::Ink(owned ? "good" : !locked.empty() ? "accent" : "dim"));
   UpdateSprite("Currency", UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false));
   UIBase::UpdateLabel(Find<engine::Label>("Price"), std::to_string(PriceOf(mTData)),
@@ -126,11 +135,13 @@ void CommonItem::ShowResetTime() {
 void OfferToBuy(const GoodsOffer& offer) {
   const auto& [goods, row, item] = offer;
   if (Left(goods) == 0) return;
-  if (std::string locked = Locked(*row); !locked.empty()) return UIHelper::ShowToast({std::move(locked)});
+  if (const std::string locked = Locked(*row); !locked.empty())
+    return UIHelper::ShowToast({Format(L("ID_Shop_NotYet"), locked)});
   if (ItemData::ShowOwnTip(item)) return UIHelper::ShowToast({L("ID_Shop_Owned")});
   const std::int64_t price = std::max<std::int64_t>(1, PriceOf(offer)), payable = Balance(offer) / price;
   const auto most = std::uint32_t(std::clamp<std::int64_t>(payable, 1, IsHadOnce(*item) ? 1 : Left(goods)));
   const std::uint32_t shop = std::uint32_t(row->shopID);
+  SoundReplace::PlayUISound("点击商品");
   UIHelper::ShowBuyConfirm(
       {.BuyItemData = ItemData::CreatItemData(std::uint32_t(item->id), most),
        .BuyID = goods.id,
@@ -140,6 +151,7 @@ void OfferToBuy(const GoodsOffer& offer) {
        .CurrencyIcon = UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false),
        .IsCanBuy = payable > 0,
        .CantBuyTip = Format(L("ID_NotEnough"), UICommonUtil::GetMoneyName(int(goods.currency_type))),
+       .Currency = goods.currency_type == PROTO_ITEMPACK::CurrencyType_Silver ? 0 : std::int32_t(goods.currency_type),
        .EnterCallBack = [shop](std::uint32_t, std::uint32_t id, std::uint32_t count) {
          if (KindOfShop(shop) == ShopKind::Refresh)
            NetSubsystem::Send(PROTO_SHOP::TCM_SHOP_REFRESH_BUY{.shop_id = shop, .item_id = id, .count = count});

@@ -81,12 +81,17 @@ std::vector<ShopUI::GoodsOffer> ShopCommonUILogic::Offers() const {
   return offers;
 }
 
-// Goods that are marked as hot or new come first, then those that the player's vehicles need, then the rest.
+// Goods that are marked as hot or new come first, then those that the player's vehicles need, then the rest; those that
+// are still locked last.
 void ShopCommonUILogic::ShowGoods(const WrapReload& wishes) {
   std::vector<CommonItem::Offer> offers = Offers();
   std::ranges::stable_sort(offers, {}, [](const CommonItem::Offer& one) {
     const bool needed = VehicleDatas::Ins().CheckAllBattleVehicleIsneedItem(std::uint32_t(one.item->id));
-    return std::tuple(needed ? 1 : one.row->sign > 0 ? 0 : 2, -one.row->sign, one.row->sort);
+    return std::tuple(!ShopUI::Locked(*one.row).empty(),
+                      needed              ? 1
+                      : one.row->sign > 0 ? 0
+                                          : 2,
+                      -one.row->sign, one.row->sort);
   });
   UpdateActive("NoGoods", offers.empty());
   mItems.Show(std::move(offers), &CommonItem::ReloadDatas, wishes);

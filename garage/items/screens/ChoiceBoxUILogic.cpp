@@ -25,6 +25,7 @@ void ChoiceBoxUILogic::LoadResource() {
   mItems.OnNew([this](ChoiceBoxItem& item) { item.onChoiceThis = {this, &ChoiceBoxUILogic::OnChoiceItem}; });
   need("ConfirmButton").click(this, &ChoiceBoxUILogic::OnClickConfirm);
   need("PreviewButton").click(this, &ChoiceBoxUILogic::OnClickPreviewButton);
+  need("OddsButton", mOdds);
 }
 
 void ChoiceBoxUILogic::OnNewData() {
@@ -65,6 +66,7 @@ void ChoiceBoxUILogic::ReloadDatas() {
                                                   : Format(L("ID_ChooesBoxTip1"), mChooseCount));
   FitItems();
   UpdateActive("ConfirmButton", MayChoose() && !mAwardItems.empty());
+  mOdds->ShowBox(mData->mItemInfo ? mData->mItemInfo->mItemData : nullptr);
   UpdateActive("PreviewButton", std::ranges::any_of(mAwardItems, IsBox));
   ShowChoice();
 }

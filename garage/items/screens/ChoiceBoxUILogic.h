@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/draws/DrawOdds.h"
 #include "garage/items/screens/ChoiceBoxItem.h"
 #include "rules/economy/Prices.h"
 #include "ui/Screen.h"
@@ -26,6 +27,7 @@ private:
   void FitItems();
   void ShowChoice();
 
+  std::shared_ptr<OddsButton> mOdds;
   std::vector<std::shared_ptr<ChoiceBoxItemData>> mOuter;  // the boxes that contain this one, the outermost first
   std::vector<std::uint32_t> mChoicedList;                 // indices of the selected items, in the order of selection
   std::size_t mChooseCount = 1;

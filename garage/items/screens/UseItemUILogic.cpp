@@ -14,22 +14,19 @@
 void UseItemUILogic::LoadResource() {
   ItemDialogUILogic::LoadResource();
   need("PreviewButton").click(this, &UseItemUILogic::OnClickPreviewButton);
-  need("ProbabilityObj").click(this, &UseItemUILogic::OnClickProbabilityButton);
+  need("ProbabilityObj", mOdds);
 }
 
 void UseItemUILogic::ReloadDatas() {
   ItemDialogUILogic::ReloadDatas();
   if (!mData) return;
   UpdateActive("PreviewButton", KindOfBox(&Row()) == BoxKind::Random);
-  UpdateActive("ProbabilityObj", !Row().probability.empty());
+  mOdds->ShowBox(&Row());
   for (const char* name : {"CountControler", "FunctionButton", "OneKeyButton"}) UpdateActive(name, Row().can_use == 1);
 }
 
 void UseItemUILogic::OnClickPreviewButton() {
   if (mData) UIHelper::ShowChoiceBox(PreviewChoiceBoxUIType::E_StorageOnlyPreview, mData);
-}
-void UseItemUILogic::OnClickProbabilityButton() {
-  if (mData) UIHelper::ShowRuleDes({L("ID_ProbabilityPrompt"), L(Row().probability)});
 }
 
 std::uint32_t UseItemUILogic::Openable() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/draws/DrawOdds.h"
 #include "widgets/items/ItemDialogUILogic.h"
 
 // Uses an item from the bag, or opens it if it is a box.
@@ -12,9 +13,10 @@ private:
   void OnClickFunctionButton() override { Use(Picked()); }
   void OnClickFOneKeyButton() override;
   void OnClickPreviewButton();
-  void OnClickProbabilityButton();
   void Use(std::uint32_t count);
   void UseAll();
   std::uint32_t Openable() const;  // how many boxes can be opened with the player's keys
   bool CheckItemIsExist() const;   // whether there are enough keys; if not, tells the player which one is missing
+
+  std::shared_ptr<OddsButton> mOdds;
 };

@@ -180,7 +180,12 @@ TEST_F(Offered, EachOfEightWeeksHasAnotherOffer) {
 // Checks the tables for mistakes.
 TEST_F(Offered, TablesAreValid) {
   std::set<std::string> paid, tags;
-  for (const DataRow& row : ServerRows(world.lobby, "charge.tsv")) paid.insert(row.Text("activity_tag"));
+  std::set<std::int64_t> numbers;
+  for (const DataRow& row : ServerRows(world.lobby, "charge.tsv")) {
+    paid.insert(row.Text("activity_tag"));
+    EXPECT_TRUE(numbers.insert(row.Number("InsideID")).second)
+        << "goods are found by this number: " << row.Text("ItemID");
+  }
   for (const StdShopRecommendItem& bag : GetMetaDataMap<StdShopRecommendItem>()) {
     SCOPED_TRACE(bag.id);
     const auto* group = GetMetaData<StdShopRecommendGroup>(bag.CommodityId);
