@@ -115,7 +115,18 @@ void MonoplyGameUILogic::Stop() {
   mMove.reset();
   mFinished = false;
   UpdateActive("RandomPoint", false);
-  for (const auto& block : mBlockList) block->Fade(1);
+  Fade(1e9);
+}
+
+// Places appear one after the other, each with the arrow that leads there. False: all are there.
+bool MonoplyGameUILogic::Fade(double passed) {
+  constexpr double kEach = 0.03, kFade = 0.2;  // s
+  for (std::size_t i = 0; i < mBlockList.size(); ++i) {
+    const auto alpha = float(std::clamp((passed - kEach * double(i)) / kFade, 0.0, 1.0));
+    mBlockList[i]->Fade(alpha);
+    if (i > 0) UpdateAlpha(Find<engine::Sprite>(Format("Arrow_{0}", i)), alpha);
+  }
+  return passed < kEach * double(mBlockList.size()) + kFade;
 }
 
 void MonoplyGameUILogic::ReloadDatas() {
@@ -306,21 +317,14 @@ void MonoplyGameUILogic::OnNewBoard() {
   UpdateThrowButtonState();
 }
 
-// Its places appear one after the other.
 void MonoplyGameUILogic::LayNewBoard() {
-  constexpr double kEach = 0.03, kFade = 0.2;  // s
   mFinished = false;
   ReloadDatas();
   SetBlockPosition();
   PutToken();
   Follow(false);
   mMove.emplace(*this);
-  mMove->Until([this, begin = Clock::Now()] {
-    const double passed = Clock::Now() - begin;
-    for (std::size_t i = 0; i < mBlockList.size(); ++i)
-      mBlockList[i]->Fade(float(std::clamp((passed - kEach * double(i)) / kFade, 0.0, 1.0)));
-    return passed > kEach * double(mBlockList.size()) + kFade;
-  });
+  mMove->Until([this, begin = Clock::Now()] { return !Fade(Clock::Now() - begin); });
   mMove->NextFrame().Do([this] {
     mMove.reset();
     UpdateThrowButtonState();

@@ -45,6 +45,7 @@ private:
   void Arrive();
   void OnNewBoard();
   void LayNewBoard();
+  bool Fade(double passed);
   void GoToCellTask(bool isShowEvent);
   void Settle();
   void UpdateThrowButtonState();

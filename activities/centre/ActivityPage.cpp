@@ -49,10 +49,11 @@ void ActivityPage::ReloadDatas() {
   UpdateLabel("ActivityDesc", L(event->description));
   constexpr std::uint32_t kNever = std::numeric_limits<std::uint32_t>::max();
   mLeft->Until(event->end_time == kNever ? 0 : event->end_time);
-  UpdateActive("HttpBgTexture", showsPicture);
   const std::string picture = event->advert_url;  // an address, or the name of one of our own pictures
   const bool isOwn = picture.find('/') == std::string::npos;
-  if (isOwn)
+  if (!showsPicture)
+    UpdateActive("HttpBgTexture", false);
+  else if (isOwn)
     UpdateTexture("HttpBgTexture",
                   Format("GUI/Textures/Activityad/{0}",
                          picture.empty() ? PictureOf(event->activity_type) : std::string_view(picture)));

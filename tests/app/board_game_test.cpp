@@ -70,9 +70,54 @@ TEST(BoardGame, ItIsPlayedToTheEndLeftAndEnteredAgain) {
     }
   }
   EXPECT_TRUE(finished) << "the token is on place " << MonoplyGameManager::Ins().CurPos;
+  // The reward, the celebration, and the next board, whose places appear one after the other.
+  const auto canThrow = [&rig] {
+    const auto go = rig.Find("GOButton");
+    return rig.Shown("GOButton") && go->Get<engine::Button>()->IsEnabled() && !rig.Shown("BGSpriteButton");
+  };
+  for (int shot = 0; shot < 40 && !canThrow(); ++shot) {
+    if (rig.Shown("BGSpriteButton")) rig.Click("BGSpriteButton");
+    rig.Step(0.4);
+    Shot(rig, 900 + shot);
+  }
+  EXPECT_TRUE(canThrow());
+  EXPECT_EQ(MonoplyGameManager::Ins().CurPos, 0u);
   EXPECT_GT(rig.Player().Count(kCoin), 60);
   PROTO_RICHMAN::TSM_RICHMAN_INFO odd;
   odd.Map.Make().MaxCellNum = 4'000'000'000;
   MonoplyGameManager::Ins().Take(odd);
   EXPECT_LE(MonoplyGameManager::Ins().ClientCellList.size(), 1000u) << "it would delay the game for minutes";
+}
+
+// One quick tap on "back" after the throw: the answer comes when the board has gone.
+TEST(BoardGame, TheTokenMovesEvenIfThePlayerLeavesTheBoard) {
+  localserver::World::Options slow;
+  slow.lobby.line.delay = 0.3;
+  LobbyRig rig(std::move(slow));
+  rig.Login("Ann", 14);
+  auto& lobby = rig.World().lobby;
+  lobby.Do("the event", [&] { lobby.Part<localserver::Activities>().Start("boardgame", 86400); });
+  rig.Step(3);
+  UISubsystem::PushUIPlugin<MonoplyMainUILogic>();
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("StartButton"); }));
+  const auto isThere = [&] {
+    return MonoplyGameManager::Ins().CurPos ==
+           lobby.db.First<std::uint32_t>("SELECT place FROM board_game WHERE role = ?", rig.Player().role).value_or(99);
+  };
+  for (int time = 0; time < 3; ++time) {
+    rig.Click("StartButton");
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("GOButton"); }));
+    rig.Step(0.5);
+    for (int tap = 0; tap < 8 && !rig.Find("GOButton")->Get<engine::Button>()->IsEnabled(); ++tap) {
+      GoOn(rig);
+      rig.Step(2);
+    }
+    GoOn(rig);
+    rig.Step(0.05);
+    UISubsystem::PopAllUI();
+    rig.Step(3);
+    EXPECT_TRUE(isThere()) << MonoplyGameManager::Ins().CurPos;
+    UISubsystem::PushUIPlugin<MonoplyMainUILogic>();
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("StartButton"); }));
+  }
 }
