@@ -7,6 +7,7 @@
 #include "engine/ui/controls/toggle.h"
 #include "io/voice/VoiceChatSubSystem.h"
 #include "lobby/options/LanguageAlterLogic.h"
+#include "net/http/ResolveHost.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/WebPage.h"
 #include "platform/phones/FrameRateAvailable.h"
@@ -45,6 +46,12 @@ void WarnGuest(std::string_view text, std::string_view ok, VoidFunctionCallback 
   constexpr float kThink = 10;  // s until `ok` can be pressed
   UISubsystem::PushUIPlugin<TimeDialogUILogic>(
       nullptr, TimeDiaLogData{{L(text), L(ok), std::move(onOk), L(other), std::move(onOther)}, kThink});
+}
+
+// Empty while there is no server either.
+std::string TermsPage(std::string_view path) {
+  const std::string server = OptionUILogic::TermsServer();
+  return server.empty() ? ResolveHost::LauncherUrl(path) : server + std::string(path);
 }
 
 }  // namespace
@@ -88,6 +95,7 @@ void OptionUILogic::LoadResource() {
   need("BackLoginButton", ReturnLoginButton).click(this, &OptionUILogic::OnClickReturnLoginButton);
   need("ProtoBtnObj", ProtoBtnObj);
   need("UserProtoBtn").click(this, &OptionUILogic::OnClickUserProtoBtn);
+  need("ThirdProtoBtn").click(this, &OptionUILogic::OnClickThirdProtoBtn);
   ShowPages();
 }
 
@@ -183,7 +191,7 @@ void OptionUILogic::ShowForStage() {
   UpdateLabel(ReturnLoginButton, "LoginText", L(guest ? "ID_Logout" : "ID_BackLogin"));
   if (ReturnLoginButton)
     UpdateNormalSprite(ReturnLoginButton->Get<engine::Button>(), guest ? "button.danger" : "button.quiet");
-  UpdateActive(ProtoBtnObj, !TermsServer().empty());
+  UpdateActive(ProtoBtnObj, !TermsPage("").empty());
 }
 
 // ---- handling the buttons
@@ -214,4 +222,6 @@ void OptionUILogic::OnClickReturnLoginButton(Ref<Node>) {
 
 void OptionUILogic::OnScanQRCodeBtnCallBack(Ref<Node>) { UISubsystem::PushUIPlugin<ScanQRCodeUILogic>(); }
 
-void OptionUILogic::OnClickUserProtoBtn(Ref<Node>) { OpenWebPage(TermsServer() + "/p/per_sdk.html"); }
+void OptionUILogic::OnClickUserProtoBtn(Ref<Node>) { OpenWebPage(TermsPage("/p/per_sdk.html")); }
+
+void OptionUILogic::OnClickThirdProtoBtn(Ref<Node>) { OpenWebPage(TermsPage("/p/libraries.html")); }

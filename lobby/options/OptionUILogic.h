@@ -21,7 +21,7 @@ class LanguageAlterLogic;
 class OptionUILogic : public UIBase {
 public:
   static constexpr Setting<std::string_view> TermsServer{"PrefsType_TermsServer", "",
-                                                         "address of the publisher's terms; empty: none"};
+                                                         "address of the terms' pages; empty: the server's own"};
 
   OptionUILogic();
   ~OptionUILogic() override;
@@ -56,6 +56,7 @@ private:
   void OnClickReturnLoginButton(Ref<engine::Node>);
   void OnScanQRCodeBtnCallBack(Ref<engine::Node>);
   void OnClickUserProtoBtn(Ref<engine::Node>);
+  void OnClickThirdProtoBtn(Ref<engine::Node>);
 
   std::vector<Choice> mChoices;
   std::vector<std::pair<Ref<engine::Slider>, const Setting<float>*>> mSliders;
