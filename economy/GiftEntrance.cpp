@@ -1,7 +1,9 @@
 #include "core/util/TimeText.h"
 #include "economy/giftbags/CardPanel.h"
 #include "economy/giftbags/Welfare.h"
+#include "engine/ui/label.h"
 #include "lobby/main/MainEntrances.h"
+#include "resources/looks/Ink.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/economy/giftbags/CardDatas.h"
 #include "state/economy/giftbags/GiftPackManager.h"
@@ -45,9 +47,12 @@ template <BagPlace place> bool EndsFirst() {
   return own && (!other || own->until < other->until || (own->until == other->until && place == BagPlace::Hall));
 }
 template <BagPlace place> void ShowTimeLeft(const Ref<engine::Node>& button) {
-  if (const TimedBag* bag = TimedBagDatas::Ins().EndsFirst(place))
-    UISetters::UpdateLabel(button, "Label",
-                           GameUtil::FormatTimerToStringEx1(bag->until - GlobalDatas::Datas().CurServerTime(), false));
+  const TimedBag* bag = TimedBagDatas::Ins().EndsFirst(place);
+  if (!bag) return;
+  const std::int64_t left = bag->until - GlobalDatas::Datas().CurServerTime();
+  UISetters::UpdateLabel(button, "Label", GameUtil::FormatTimerToStringEx1(left, false));
+  if (const auto label = UIBinding::GetUIComponet<engine::Label>(button, "Label"))
+    label->color = UICommonUtil::Ink(left <= bag->row->redtime ? "bad" : "text");
 }
 
 }  // namespace

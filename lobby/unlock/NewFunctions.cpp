@@ -4,6 +4,7 @@
 #include "core/log/ConsoleSubSystem.h"
 #include "lobby/main/MainEntrances.h"
 #include "lobby/unlock/FunctionUnlockUILogic.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
@@ -32,6 +33,9 @@ bool HasButton(std::int32_t function) {
 // Opens the screen of a new function, if it has one. The caller does this for one function at most.
 bool OpensByItself(const StdFunctionOpen& row) {
   if (row.unlock_popup.empty() || !ScreenTable::Ins().FindByName(row.unlock_popup)) return false;
+  // The first purchase is only offered to players who can still make it.
+  if (row.unlock_popup == "SimpleFirstRechargeUILogic" && !ChargeDatas::Ins().GetCardChargeItem("shouchong"))
+    return true;
   UISubsystem::PushUIPlugin(row.unlock_popup, {});
   return true;
 }

@@ -8,6 +8,7 @@
 #include "state/match/MatchRequests.h"
 #include "state/match/ladder/SeasonDataManager.h"
 #include "state/match/team/TeamRecord.h"
+#include "state/social/guild/war/LegionWarManger.h"
 #include "state/social/people/FriendDataManager.h"
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
@@ -17,6 +18,7 @@
 #include "widgets/people/TitleHeadControl.h"
 
 #include <algorithm>
+#include <utility>
 
 using PROTO_TEAM::stTeamMember;
 
@@ -88,7 +90,11 @@ void OtherPlayerItem::UpdatePlayerinfo(const OtherRoleInfo& who) {
   UpdateLabel("Playername", who.about.RoleName);
   UpdateTexture("FlagSprite",
                 GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(who.about.country), 3)));
-  UpdateActive("Ladder", who.HasLadder());
+  // The guild war knows military ranks, the other modes grades.
+  const bool war = Team->Mode() && std::cmp_equal(Team->Mode()->battle_mode, LegionWarManger::kMode);
+  UpdateActive("Military", war);
+  UpdateTexture("Military", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(who.about.Level)));
+  UpdateActive("Ladder", who.HasLadder() && !war);
   UpdateTexture("Ladder", GamePathHelper::GetIconPath(SeasonDataManager::Ins().IsSingleOrTeam && Team->IsTeam()
                                                           ? who.rank_TeamSportIcon()
                                                           : who.rank_SportIcon()));

@@ -78,6 +78,11 @@ std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big) {
 // All languages except simplified Chinese use the sprites whose names end with "_hw".
 static bool IsSimplified() { return StringMessageLoc::GameLanguage() == SystemLanguage::ChineseSimplified; }
 
+std::string GetGuildExpBar(std::uint32_t level) {
+  constexpr std::uint32_t kLooks = 5;
+  const std::uint32_t band = (level + 1) / 2;
+  return Format("guild.exp{0}", band <= kLooks ? band : 1);
+}
 std::string GetVipSprite(std::uint32_t level) {
   return Format(IsSimplified() ? "Icon_Vip_{0}" : "Icon_Vip_{0}_hw", level);
 }

@@ -34,6 +34,7 @@ std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big);
 
 // Names of sprites.
 std::string GetVipSprite(std::uint32_t level);
+std::string GetGuildExpBar(std::uint32_t level);   // its colour changes every two levels
 std::string GetNewVipSprite(std::uint32_t level);  // of the newer set, which numbers its first nine 01 to 09
 std::string GetBlueDiamondIconByLevel(std::uint32_t level, bool Super, bool Year, bool Small);  // level 0 has none
 

@@ -3,9 +3,12 @@
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/guild/war/LegionWarManger.h"
 #include "ui/binding.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 class LegionCreateUILogic;
 class LegionMainUILogic;
+class LegionWarUILogic;
 
 namespace {
 
@@ -13,6 +16,11 @@ void ShowWarTag(const Ref<engine::Node>& button) {
   const bool fights = FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::LegionWar));
   UISetters::UpdateActive(UIBinding::GetUIGameObject(button, "WarTag"),
                           fights && LegionWarManger::Ins().IsOpenActivity());
+}
+
+void OpenWar() {
+  if (LegionDataMod::Ins().Exist()) return UISubsystem::PushUIPlugin<LegionWarUILogic>();
+  UIHelper::ShowToast({L("ID_ArmyBattle_NeedsGuild")});
 }
 
 }  // namespace
@@ -33,4 +41,14 @@ void GuildEntrance(MainEntrances& main) {
             .red = [] { return LegionDataMod::Ins().IsShowLegionRedPoint() || LegionWarManger::Ins().Tasks.Waits(); },
             .marksNew = true,
             .tick = ShowWarTag});
+  main.Add({.name = "GuildWarButton",
+            .place = MainPlace::Events,
+            .order = 21,
+            .text = "ID_ArmyBattle_tip6",
+            .function = FunctionType::LegionWar,
+            .open = OpensBy<LegionWarUILogic>(OpenWar),
+            .shown = [] { return LegionWarManger::Ins().IsOpenActivity(); },
+            .ask = DepotStageEvent::RequestLegionArmyHours,
+            .page = 28,
+            .ends = [] { return std::int64_t(LegionWarManger::Ins().mArmyBattleTimerInfo->endTime); }});
 }

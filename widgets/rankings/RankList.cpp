@@ -60,6 +60,8 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   Picture("MilitarySprite", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
   Picture("FlagSprite", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(about.country), 3)));
   Shown("FlagSprite", who.IsGetRoleInfo);
+  Shown("Vip", about.vip_level > 0);
+  Look("Vip", UICommonUtil::GetVipSprite(about.vip_level));
   Text("WinRate", Format("{0}%", fights ? 100 * wins / fights : 0));
   Text("FightNum", std::to_string(fights));
   Text("BestNum", std::to_string(week ? about.armybattle_mvp_week : about.armybattle_mvp_month));

@@ -485,4 +485,5 @@ void VehicleUpgradeUILogic::OnViewVehicle() {
   PopAllUI();
   for (const char* object : kAround) UpdateActive(object, !view);
   for (const char* object : {"TweenLeft", "Bottom"}) UpdateActive(object, !view);
+  UpdateActive("Logo", view);  // for screenshots
 }

@@ -4,6 +4,7 @@
 #include "engine/ui/controls/slider.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Items.h"
+#include "resources/looks/Players.h"
 #include "state/economy/CurrencyMessages.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ItemPackMessages.h"
@@ -106,6 +107,7 @@ void LegionDonateSubUI::ReloadDatas() {
   UpdateLabel("LevelLabel", std::to_string(guild.Level()));
   UpdateLabel("LegionName", guild.Info->Name);
   UpdateLabel("ExpLabel", next ? Format("{0}/{1}", exp, next) : std::to_string(exp));
+  UpdateSprite(Find<engine::Slider>("ExpBar2"), UICommonUtil::GetGuildExpBar(LegionDataMod::Ins().Level()));
   UpdateValue(Find<engine::Slider>("ExpBar2"), next ? std::min(1.f, float(exp) / float(next)) : 1);
   for (std::size_t i = 0; i < mDonateItems.size(); ++i) {
     const bool offered = i < guild.CacheDonateData.size();

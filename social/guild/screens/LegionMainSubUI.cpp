@@ -69,6 +69,7 @@ void LegionMainSubUI::ShowLevel() {
   const std::uint32_t exp = guild.Info->Exp, next = guild.UpLevelNeedExp();
   UpdateLabel("LevelLabel", std::to_string(guild.Level()));
   UpdateLabel("ExpLabel", next ? Format("{0}/{1}", exp, next) : std::to_string(exp));
+  UpdateSprite(Find<engine::Slider>("ExpBar2"), UICommonUtil::GetGuildExpBar(LegionDataMod::Ins().Level()));
   UpdateValue(Find<engine::Slider>("ExpBar2"), next ? std::min(1.f, float(exp) / float(next)) : 1);
   if (!guild.Info->ShowSpecially) return;
   guild.Info.Make().ShowSpecially = false;

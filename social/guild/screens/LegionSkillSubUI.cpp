@@ -11,6 +11,8 @@
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 #include <array>
@@ -78,6 +80,7 @@ void LegionDonateOperation::ShowDonation(std::uint32_t kind, const GuildSkills::
   UpdateActive(RootObj, row != nullptr);
   if (!row) return;
   mDonateDataID = std::uint32_t(row->ID);
+  mPoints = std::uint32_t(row->Donation);
   const int left = GuildSkills::DonationsLeft(*row, count);
   Shown("CDDonateCount", false);
   Text("DonateTitle", L(Format("ID_LegionTechnology{0}", kind)));
@@ -133,11 +136,22 @@ void LegionSkillSubUI::LoadResource() {
 
 void LegionSkillSubUI::ShowUI(const Param& param) {
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_SKILL);
-  Listen(LegionSkillDatas::Ins().changed, &LegionSkillSubUI::ReloadDatas);
+  mDonation = {};
+  Listen(LegionSkillDatas::Ins().changed, &LegionSkillSubUI::OnSkillsChanged);
   Listen(LegionDataMod::Ins().changed, &LegionSkillSubUI::ReloadDatas);
   const auto all = GuildSkills::All();
   if (!mCheckSkill && !all.empty()) mCheckSkill = std::uint32_t(all.front()->ID);
   Screen::ShowUI(param);
+}
+
+void LegionSkillSubUI::OnSkillsChanged() {
+  const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(mDonation.skill);
+  if (mDonation.points && std::tie(skill.level, skill.exp, skill.complete) != mDonation.before) {
+    UIHelper::ShowToast({Format(L("ID_LegionTechnology3"), mDonation.points)});
+    UIHelper::PlayParitcle(GetUIGameObject(mRoot, "DonateEffect"), true);
+    mDonation = {};
+  }
+  ReloadDatas();
 }
 
 void LegionSkillSubUI::ReloadDatas() {
@@ -187,11 +201,14 @@ void LegionSkillSubUI::ClickSkillItem(std::uint32_t id) {
 void LegionSkillSubUI::OnClickDonate(std::size_t place) {
   const LegionDonateOperation& operation = *mOperations[place];
   SoundReplace::PlayUISound("点击升级");
-  if (LegionSkillDatas::Ins().GetLegionSkill(mCheckSkill).complete)
+  if (LegionSkillDatas::Ins().GetLegionSkill(mCheckSkill).complete) {
     NetSubsystem::Send(TCM_SKILL_COMPLETE_DEC{
         .std_id = operation.DonateDataID(), .count = operation.Count(), .skill_id = mCheckSkill});
-  else
+  } else {
+    const GuildSkills::Skill skill = LegionSkillDatas::Ins().GetLegionSkill(mCheckSkill);
+    mDonation = {mCheckSkill, operation.Points(), {skill.level, skill.exp, skill.complete}};
     NetSubsystem::Send(TCM_SKILL_DONATE{.skill_id = mCheckSkill, .buy_id = operation.DonateDataID(), .buy_count = 1});
+  }
 }
 
 // Levels in progress count down. When one has finished, this request makes the server inform all members.

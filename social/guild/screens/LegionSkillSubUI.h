@@ -7,6 +7,7 @@
 #include "widgets/skills/SkillText.h"
 
 #include <set>
+#include <tuple>
 
 // A skill of the guild in the list: how far it is, or how long its next level takes.
 class LegionSkillItem : public LooseCell<> {
@@ -32,13 +33,14 @@ public:
   void ShowSpeedUp(std::uint32_t kind, const GuildSkills::Skill& skill);
   void Hide() { UpdateActive(RootObj, false); }
   std::uint32_t DonateDataID() const { return mDonateDataID; }  // id of the table's row that is shown
+  std::uint32_t Points() const { return mPoints; }              // that the skill gains from the donation
   std::uint32_t Count() const;
 
 private:
   void OnCount(std::uint32_t);
   void Pay() { OnDonate(); }
 
-  std::uint32_t mDonateDataID = 0;
+  std::uint32_t mDonateDataID = 0, mPoints = 0;
   const StdBianconeriskillsCD* mSpeedUp = nullptr;  // null: a donation
   std::shared_ptr<CostView> mCost;
   CountControler mCounts;
@@ -53,11 +55,17 @@ public:
 
 private:
   void EverySecond() override;
+  void OnSkillsChanged();
   void ClickSkillItem(std::uint32_t skill);
   void ShowSkills();
   void OnClickDonate(std::size_t place);
 
   std::uint32_t mCheckSkill = 0;
+  struct {
+    std::uint32_t skill = 0, points = 0;  // no points: there is no donation without an answer
+    std::tuple<std::uint32_t, std::uint32_t, std::uint32_t>
+        before{};  // the skill's level, points and end of its next level
+  } mDonation;
   std::set<std::uint32_t> mCounting;  // skills whose next level is on its way
   CellList<LegionSkillItem> LegionSkillItemList;
   std::shared_ptr<SkillText> CheckSkillItemInfo;

@@ -13,9 +13,9 @@ struct ActivityRankingManager : LoginDatas<ActivityRankingManager> {
   std::uint32_t lastValue = 0;               // points required for the next better prize; 0 if there is none
   VoidFunctionCallback changed;
 
-  // Open until the winners have been shown long enough.
+  // From its announcement until the winners have been shown long enough.
   bool IsActivityEnter() const {
     const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-    return contest.begin_time <= now && now < contest.show_end_time;
+    return contest.show_start_time <= now && now < contest.show_end_time;
   }
 };

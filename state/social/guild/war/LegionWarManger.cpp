@@ -69,10 +69,11 @@ namespace DepotStageEvent {
 
 using PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE;
 
+void RequestLegionArmyHours() { NetSubsystem::Send(CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_INFO); }
 void RequestLegionArmyInfo() {
   for (const auto type : {EArmyBattleData_Week, EArmyBattleData_Month, EArmyBattleData_History})
     NetSubsystem::Send(TCM_ARMY_BATTLE_ASK{.requireType = type});
-  NetSubsystem::Send(CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_INFO);
+  RequestLegionArmyHours();
 }
 void RequestLegionArmyTasks() { NetSubsystem::Send(CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_TASK_REQUEST); }
 void RequestLegionArmyTaskReward(std::uint32_t task) { NetSubsystem::Send(TCM_ARMYBATTLE_TASK_REWARD{.TaskID = task}); }

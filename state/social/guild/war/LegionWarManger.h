@@ -45,7 +45,8 @@ struct LegionWarManger : LoginDatas<LegionWarManger> {
 
 namespace DepotStageEvent {
 
-void RequestLegionArmyInfo();  // when it is open, and all records
+void RequestLegionArmyHours();  // when it is open
+void RequestLegionArmyInfo();   // that, and all records
 void RequestLegionArmyTasks();
 void RequestLegionArmyTaskReward(std::uint32_t task);  // StdTaskArmyBattle
 
