@@ -30,7 +30,7 @@ namespace {
 
 template <FunctionType function> bool IsOffered(const char* card) {
   const auto* known = CardDatas::Ins().GetCardByName(card);
-  return known && !known->isbuy && ChargeDatas::Ins().MayOffer(function) &&
+  return known && !known->isbuy && !CardDatas::IsReplaced(*known) && ChargeDatas::Ins().MayOffer(function) &&
          FunctionUnlockManager::QueryFunctionUnlockState(int(function));
 }
 
@@ -39,13 +39,8 @@ bool OpensByItself(std::string_view card) {
          FunctionUnlockManager::QueryFunctionUnlockState(int(CardRow::Of(card).function));
 }
 
-// Of the gift bags in the hall and those for newcomers, only the one that ends first has a button, with the remaining
-// time.
-template <BagPlace place> bool EndsFirst() {
-  constexpr BagPlace kOther = place == BagPlace::Hall ? BagPlace::Newcomers : BagPlace::Hall;
-  const TimedBag *own = TimedBagDatas::Ins().EndsFirst(place), *other = TimedBagDatas::Ins().EndsFirst(kOther);
-  return own && (!other || own->until < other->until || (own->until == other->until && place == BagPlace::Hall));
-}
+// The gift bags in the hall and those for newcomers have a button each, with the time that is left of the first one.
+template <BagPlace place> bool HasBags() { return TimedBagDatas::Ins().EndsFirst(place) != nullptr; }
 template <BagPlace place> void ShowTimeLeft(const Ref<engine::Node>& button) {
   const TimedBag* bag = TimedBagDatas::Ins().EndsFirst(place);
   if (!bag) return;
@@ -75,7 +70,7 @@ void GiftEntrance(MainEntrances& main) {
             .order = 10,
             .text = "ID_Limited_time_gift_button",
             .open = Opens<TimedBagUILogic>(),
-            .shown = EndsFirst<BagPlace::Hall>,
+            .shown = HasBags<BagPlace::Hall>,
             .tick = ShowTimeLeft<BagPlace::Hall>,
             .page = 12});
   main.Add({.name = "NewHandBagButton",
@@ -83,7 +78,7 @@ void GiftEntrance(MainEntrances& main) {
             .order = 11,
             .text = "ID_NewHandGiftTitle",
             .open = Opens<TyroLevelBagNewUILogic>(),
-            .shown = EndsFirst<BagPlace::Newcomers>,
+            .shown = HasBags<BagPlace::Newcomers>,
             .tick = ShowTimeLeft<BagPlace::Newcomers>});
   main.Add({.name = "WelfareButton",
             .place = MainPlace::Offers,

@@ -1,8 +1,11 @@
 #include "activities/career/CareerTaskSubUI.h"
 
+#include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "state/activities/pass/BattlePassManager.h"
+#include "tables/rows_task.h"
+#include "tables/store.h"
 #include "ui/UISubsystem.h"
 
 #include <algorithm>
@@ -29,6 +32,8 @@ void CareerTaskSubUI::ReloadDatas() {
 }
 
 void CareerTaskSubUI::ClaimTask(std::uint32_t task) {
+  const auto* row = GetMetaData<StdRecordTask>(task);
+  PlayerReports::TaskClaimed(row ? row->BattlePassTaskType + 1 : 0, task);
   mTasks.wait.Send<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(
       PROTO_CAREER::TCM_CAREER_TASK_REWARD{.TaskID = task});
 }

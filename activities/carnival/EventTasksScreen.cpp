@@ -133,7 +133,7 @@ void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
   UpdateActive("Tasks", offers.empty());
   UpdateActive("OfferView", !offers.empty());
   mTasks.points = {mBar.ValueIcon()};
-  if (offers.empty()) mTasks.Show(events.TasksOf(day.id, mTab));
+  if (offers.empty()) mTasks.Show(events.TasksOf(day.id, mTab), std::int64_t(day.id) * 100 + mTab);
   mOffers.Show(offers, [this](OfferRow& row, const EventPlan::Offer* offer) {
     row.id = offer->id;
     Goods goods{.name = offer->goods.empty() ? "" : UICommonUtil::GetItemName(offer->goods[0].id),

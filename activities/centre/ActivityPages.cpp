@@ -32,7 +32,7 @@ void ActivityTaskLogic::ReloadDatas() {
   std::vector<TaskData> tasks = ActivityLines::Ins().TasksOf(mActivity);
   if (!IsOpen())
     for (TaskData& task : tasks) task.locked = L("ID_ActivityItemUnOpen");
-  mTasks.Show(std::move(tasks));
+  mTasks.Show(std::move(tasks), mActivity);
 }
 
 // ---- goods

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "engine/ui/controls/slider.h"
 #include "net/session/NetSubsystem.h"
+#include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -142,13 +143,16 @@ void BattlePassTaskUILogic::ShowTasks() {
   const BattlePassManager& pass = Pass();
   const bool online = mKind == PassKind::Battle && mList == 102;
   std::vector<TaskData> tasks = pass.Tasks.GetTaskList(mKind, mList, pass.BattlePassHonorUnlock);
+  const bool over = pass.BPendTime <= GlobalDatas::Datas().CurServerTime();
   UpdateActive("OpenPrompt", tasks.empty());
+  UpdateLabel("OpenPrompt", L(over ? "ID_Pass_TasksOver" : "ID_BattlePass_TaskPrompt"));
   UpdateActive("OnlineTimePrompt", online);
   UpdateLabel("OnlineTimePrompt", Format(L("ID_BattlePass_OnlinePrompt"), pass.Tasks.OnlineTime));
-  mTasks.Show(std::move(tasks));
+  mTasks.Show(std::move(tasks), mList);
 }
 
 void BattlePassTaskUILogic::ClaimTask(std::uint32_t task) {
+  PlayerReports::TaskClaimed(int(mETaskType), task);
   if (mKind == PassKind::Career)
     mTasks.wait.Send<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(
         PROTO_CAREER::TCM_CAREER_TASK_REWARD{.TaskID = task});
@@ -158,6 +162,7 @@ void BattlePassTaskUILogic::ClaimTask(std::uint32_t task) {
 }
 
 void BattlePassTaskUILogic::OnOnekeyAllTask() {
+  mTasks.ClaimsAll();
   if (mKind == PassKind::Career) {
     mTasks.wait.Send<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(
         PROTO_CAREER::TCM_CAREER_ONEKEY{.task_type = PROTO_TASKCOND::ModuleSrc_TaskCareer});

@@ -61,5 +61,5 @@ void ActivityRankingUILogic::OnBoard(std::uint32_t board) {
 }
 
 void ActivityRankingUILogic::OpenPopUpBox(const RankRow& row) {
-  mOperateBox->Open(row.ItemDatas().who, "", false, row.GetItemObj());
+  mOperateBox->Open(row.Person(), "", false, row.GetItemObj());
 }

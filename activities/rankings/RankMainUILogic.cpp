@@ -204,6 +204,6 @@ void RankMainUILogic::EverySecond() {
 }
 
 void RankMainUILogic::OpenPopUpBox(const RankRow& row) {
-  mOperateBox->Open(row.ItemDatas().who, "", false, row.GetItemObj(),
+  mOperateBox->Open(row.Person(), "", false, row.GetItemObj(),
                     {{"ID_RankViewOtherVehicle", &DepotStageEvent::SendToServerRankShareVehicle}});
 }

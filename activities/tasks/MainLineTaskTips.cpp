@@ -1,6 +1,7 @@
 #include "activities/tasks/MainLineTaskTips.h"
 
 #include "base/Format.h"
+#include "platform/journal/PlayerReports.h"
 #include "resources/GamePathHelper.h"
 #include "state/activities/tasks/MainLineTasks.h"
 #include "state/lobby/CustomParams.h"
@@ -55,6 +56,7 @@ void MainLineTaskTips::OnClickMainLineTask() {
   const StdTaskMain* task = state ? GetMetaData<StdTaskMain>(state->id) : nullptr;
   if (!task) return;
   if (state->status == kTaskWaits) {
+    PlayerReports::TaskClaimed(PlayerReports::MainLineTask, state->id);
     SoundReplace::PlayUISound("点击领取");
     MainLineTasks::OnMainLineTaskGetAward(state->id, true);
   } else if (task->guideButton) {

@@ -1,5 +1,6 @@
 #include "activities/tasks/TaskFollowUpUILogic.h"
 
+#include "platform/journal/PlayerReports.h"
 #include "state/activities/tasks/Achievements.h"
 #include "state/activities/tasks/TaskRequests.h"
 #include "tables/rows_task.h"
@@ -9,8 +10,10 @@ void TaskFollowUpUILogic::LoadResource() {
   ClosesWith("CloseButton", &TaskFollowUpUILogic::OnClose);
   need("SelectedTaskItem", mSelectedTaskItem);
   need("Following", mTasks);
-  mSelectedTaskItem->OnClaim =
-      mTasks.OnClaim = [](std::uint32_t achievement) { DepotStageEvent::SendToServerTaskAchGetReward(achievement); };
+  mSelectedTaskItem->OnClaim = mTasks.OnClaim = [](std::uint32_t achievement) {
+    PlayerReports::TaskClaimed(PlayerReports::Achievement, achievement);
+    DepotStageEvent::SendToServerTaskAchGetReward(achievement);
+  };
 }
 
 void TaskFollowUpUILogic::ShowUI(const Param& param) {
@@ -25,5 +28,5 @@ void TaskFollowUpUILogic::ReloadDatas() {
   mSelectedTaskItem->ReloadDatas(all.Describe(*chosen));
   std::vector<TaskData> following;
   for (const StdTaskAch* next : all.Following(*chosen)) following.push_back(all.Describe(*next));
-  mTasks.Show(std::move(following));
+  mTasks.Show(std::move(following), mStdID);
 }

@@ -1,7 +1,9 @@
 #include "activities/tasks/TaskMainUILogic.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "platform/journal/PlayerReports.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "rules/activities/TaskRewards.h"
 #include "state/activities/tasks/Achievements.h"
@@ -16,6 +18,7 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
+#include <ctime>
 
 namespace {
 
@@ -23,6 +26,14 @@ bool IsDailyRed() {
   const TaskLog::Entry* line = MainLineTasks::Ins().Now();
   return DailyTasks::Ins().IsHaveTaskDailyReward() || TaskDataManager::Ins().IsHaveCanGetBox() ||
          (line && line->status == kTaskWaits);
+}
+
+std::int64_t EndOfToday() {  // Unix time
+  std::tm date = Clock::LocalDate(GlobalDatas::Datas().CurServerTime());
+  date.tm_mday += 1;
+  date.tm_hour = date.tm_min = date.tm_sec = 0;
+  date.tm_isdst = -1;
+  return std::mktime(&date);
 }
 
 constexpr std::string_view kTabs[] = {"ID_Task_DailyTask", "ID_Task_AchTask", "ID_Task_AchDisplay"};
@@ -50,8 +61,10 @@ void TaskMainUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
   need("TabGrid", mTaskTabItems);
   mTaskTabItems.OnNew([this](TaskTabItem& tab) { tab.OnSelect = {this, &TaskMainUILogic::OnClickTabButton}; });
+  need("TaskTipLabel", mTip);
   need("TaskSub", mTasks);
   mTasks.OnClaim = {*this, [this](std::uint32_t task) {
+                      PlayerReports::TaskClaimed(int(mCurTab), task);
                       if (mCurTab == ETaskType::Daily)
                         DepotStageEvent::SendToServerTaskDailyGetReward(task);
                       else
@@ -63,7 +76,10 @@ void TaskMainUILogic::LoadResource() {
                    }};
   mFollowUp = AddSubUI<TaskFollowUpUILogic>("FollowUpTaskSub");
   need("LineTaskObj", mLineTask);
-  mLineTask->OnClaim = [](std::uint32_t task) { MainLineTasks::OnMainLineTaskGetAward(task, false); };
+  mLineTask->OnClaim = [](std::uint32_t task) {
+    PlayerReports::TaskClaimed(PlayerReports::MainLineTask, task);
+    MainLineTasks::OnMainLineTaskGetAward(task, false);
+  };
   mProgress = AddSubUI<TaskProgressUILogic>("TaskProgressParent");
 }
 
@@ -105,6 +121,7 @@ void TaskMainUILogic::ReloadDatas() {
                      [this](TaskTabItem& cell, std::int32_t tab) { cell.Show(tab, ETaskType(tab) == mCurTab); });
   const bool daily = mCurTab == ETaskType::Daily;
   UpdateActive("TaskTipLabel", daily);
+  if (daily) mTip->Until(EndOfToday(), "ID_TaskTip");
   if (daily && !mProgress->IsVisible()) PushUIBase(mProgress);
   if (!daily && mProgress->IsVisible()) PopAllUI();
   const TaskLog::Entry* line = daily ? MainLineTasks::Ins().Now() : nullptr;
@@ -146,7 +163,7 @@ void TaskMainUILogic::ShowDaily() {
   UpdateActive("NoTasks", false);
   mTasks.points = {mProgress->GetTaskProgressIconTrans(ProgressType::E_Daily),
                    mProgress->GetTaskProgressIconTrans(ProgressType::E_Week)};
-  mTasks.Show(std::move(tasks));
+  mTasks.Show(std::move(tasks), std::int64_t(mCurTab));
 }
 
 void TaskMainUILogic::ShowAchievements(const std::vector<const StdTaskAch*>& rows) {
@@ -159,5 +176,5 @@ void TaskMainUILogic::ShowAchievements(const std::vector<const StdTaskAch*>& row
   }
   UpdateActive("NoTasks", tasks.empty());
   mTasks.points.clear();
-  mTasks.Show(std::move(tasks));
+  mTasks.Show(std::move(tasks), std::int64_t(mCurTab));
 }

@@ -6,6 +6,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/offers/Countdown.h"
 #include "widgets/tasks/TaskSubUI.h"
 
 struct StdTaskAch;
@@ -33,7 +34,8 @@ private:
   CellList<TaskTabItem> mTaskTabItems;
   TaskSubUI mTasks;
   std::shared_ptr<TaskItemBase> mLineTask;
-  std::uint32_t mLineTaskID = 0;  // the displayed main-line task
+  std::shared_ptr<Countdown> mTip;  // says when new tasks come
+  std::uint32_t mLineTaskID = 0;    // the displayed main-line task
   Ref<TaskFollowUpUILogic> mFollowUp;
   Ref<TaskProgressUILogic> mProgress;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;

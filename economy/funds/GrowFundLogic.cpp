@@ -149,7 +149,7 @@ void GrowFundLogic::ReloadTasks(const StdGrowthFund& row) {
          .locked = funds.IsBuyTragetFund(mClickTabFundID) ? std::string() : L("ID_Fund_not_purchased")}));
     if (!group.task->iscount) task.needed = 0;
   }
-  mNormalAward.Show(std::move(tasks));
+  mNormalAward.Show(std::move(tasks), mClickTabFundID);
 }
 
 void GrowFundLogic::OnClickBuy() { mBuy->Send<TSM_FUND_UPDATE>(TCM_FUND_BUY{.fundID = mClickTabFundID}); }

@@ -96,7 +96,9 @@ void CardPanel::ShowEnd(const CardDatas::Card& card) {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const auto offer = ChargeDatas::Ins().GetCardChargeItem(mName);
   const bool soon = card.isbuy && card.cardduetime && Cards::EndsSoon(card.cardduetime, now);
-  Text("Warning", soon ? L("ID_YueKaValidityOverTip") : "");
+  Shown("Warning", soon);
+  Shown("Describe", !soon);  // there is no room for both during a sale
+  Text("Warning", L("ID_YueKaValidityOverTip"));
   if (CardDatas::Ins().CanBuy(card) && offer.isDiscount)
     mOffer->Until(std::int64_t(offer.time), "ID_Monthly_discount_countdown");
   else if (!card.isbuy && card.duetimeadded > now)

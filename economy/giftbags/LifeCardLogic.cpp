@@ -9,7 +9,6 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/UIHelper.h"
 
 // ---- LifeCardLogic: the card with a vehicle
 
@@ -34,13 +33,12 @@ void LifeCardLogic::ReloadDatas() {
   if (const auto* row = GetMetaData<StdItem>(item))
     UpdateTexture("Picture", GamePathHelper::GetIconPath(row->item_icon));
   const bool tried = TimedBagDatas::Ins().IsReceive(PROTO_FLASHSALEGIFT::emTaskRewardType_Gift2, Cards::kVehicle);
-  UpdateActive("TryOutBtn", card && !card->isbuy && !tried);
+  UpdateActive("TryOutBtn", card && !card->isbuy && !tried && !CardDatas::IsReplaced(*card));
 }
 
 void LifeCardLogic::OnClickTryOut() {
   using namespace PROTO_FLASHSALEGIFT;
-  if (mTrying.Send<TSM_TASK_REWARD>(TCM_TASK_REWARD{.ID = Cards::kVehicle, .reward_type = emTaskRewardType_Gift2}))
-    UIHelper::ShowToast({L("ID_TrialBegins")});
+  mTrying.Send<TSM_TASK_REWARD>(TCM_TASK_REWARD{.ID = Cards::kVehicle, .reward_type = emTaskRewardType_Gift2});
 }
 
 // ---- EquipLifeCardUILogic: the cards with weapons

@@ -8,7 +8,6 @@
 #include "tables/rows_shop.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/UIHelper.h"
 
 #include <algorithm>
 
@@ -39,9 +38,7 @@ void BagScreen::ShowBag(const TimedBag& bag) {
 
 void BagScreen::OnClickTryOut() {
   using namespace PROTO_FLASHSALEGIFT;
-  if (mTrying.Send<TSM_TASK_REWARD>(
-          TCM_TASK_REWARD{.ID = std::to_string(mShown), .reward_type = emTaskRewardType_Gift1}))
-    UIHelper::ShowToast({L("ID_TrialBegins")});
+  mTrying.Send<TSM_TASK_REWARD>(TCM_TASK_REWARD{.ID = std::to_string(mShown), .reward_type = emTaskRewardType_Gift1});
 }
 
 void BagScreen::EverySecond() {

@@ -10,6 +10,8 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
+#include <vector>
+
 using namespace PROTO_CHARGE;
 
 namespace {
@@ -18,18 +20,28 @@ void ReceiveChargeItem(const TSM_CHARGE_ITEM& list) { ChargeDatas::Ins().Receive
 
 void ReceiveChargeOrder(const TSM_CHARGE_ORDER& order) { SDKChannelManager::Pay(order.OrderID, order.UrlParams); }
 
+// The server doesn't repeat it in the message.
+std::uint32_t BlackGoldOf(const TSM_CHARGE_OK& paid) {
+  const auto* item = ChargeDatas::Ins().GetChargeItemByInsidID(paid.insideID);
+  return item ? item->BlackGold + (item->First ? item->FirstBlackGold : item->RewardBlackGold) : 0;
+}
+
 void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
   if (!ChargeDatas::Ins().HearOfPayment(paid.orderID)) return;
-  const std::uint32_t gold = paid.diamond + paid.rewardDiamond;
+  const std::uint32_t gold = paid.diamond + paid.rewardDiamond, black = BlackGoldOf(paid);
   const auto tell = [](std::string_view id, std::uint32_t count) {
     if (count) UIHelper::ShowToast({Format(L(id), count)});
   };
   if (!ObtainedEarlier::IsTooEarly()) {
     tell("ID_ReGetGold", gold);
+    tell("ID_ReGetBlackGold", black);
     tell("ID_ReGetVipExp", paid.vipExp);
-  } else if (gold) {  // paid in the browser while the game was closed: the main screen shows the gold
-    const std::shared_ptr<ItemData> come = ItemData::CreatItemData(MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), gold);
-    UIHelper::ShowObtainItem(ObtainItemData::CreatObtainItemData({&come, 1}));
+  } else if (gold || black) {  // paid in the browser while the game was closed: the main screen shows the gold
+    using namespace PROTO_ITEMPACK;
+    std::vector<std::shared_ptr<ItemData>> come;
+    if (gold) come.push_back(ItemData::CreatItemData(MoneyItem(CurrencyType_Gold), gold));
+    if (black) come.push_back(ItemData::CreatItemData(MoneyItem(CurrencyType_BlackGold), black));
+    UIHelper::ShowObtainItem(ObtainItemData::CreatObtainItemData(come));
   }
   ChargeEvents::Ins().OnReceiveCahrgeOkCallback();
   MarketEvent::SendOpenChannelMarketRechargeEvent(Format("purchase_{0}", paid.rechargeID), paid.amount, paid.priceType,

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "resources/looks/Players.h"
 #include "rules/economy/VipRewards.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "state/economy/vip/VipDatas.h"
 #include "tables/rows_shop.h"
 #include "ui/language/StringMessageLoc.h"
@@ -24,6 +25,6 @@ void VipHead::Refresh() {
   const std::int64_t step = row ? row->lvUpNeedExp : 0;
   UpdateValue(Part<engine::Slider>("VipBar"), !next || step <= 0 ? 1.0f : float(exp) / float(step));
   if (!next) return Text("NeedTip", L("ID_VipHighest"));
-  const std::int64_t missing = std::max<std::int64_t>(0, step - exp) / std::max(1, row ? row->expRate : 1);
-  Text("NeedTip", Format(L("ID_RechargeMore"), missing, level + 1));
+  const auto missing = std::uint32_t(std::max<std::int64_t>(1, step - exp));  // cents
+  Text("NeedTip", Format(L("ID_RechargeMore"), ChargeDatas::GetChargePrice(missing, "USD"), level + 1));
 }

@@ -7,6 +7,7 @@
 #include "resources/looks/Currency.h"
 #include "resources/looks/Players.h"
 #include "rules/economy/VipRewards.h"
+#include "state/economy/recharge/ChargeDatas.h"
 #include "state/economy/vip/VipDatas.h"
 #include "tables/rows_shop.h"
 #include "ui/UISubsystem.h"
@@ -98,11 +99,11 @@ void VipUILogic::ShowLevel(int page) {
   const auto level = std::uint32_t(page);
   const StdVip* row = VipRewards::RowOf(level);
   if (!row) return;
-  std::int64_t gold = 0;  // needed to reach this level
+  std::uint32_t cents = 0;  // needed to reach this level
   for (std::uint32_t below = 0; below < level; ++below)
-    if (const StdVip* step = VipRewards::RowOf(below)) gold += step->lvUpNeedExp / std::max(1, step->expRate);
+    if (const StdVip* step = VipRewards::RowOf(below)) cents += std::uint32_t(step->lvUpNeedExp);
   UpdateSprite("BigVip", UICommonUtil::GetNewVipSprite(level));
-  UpdateLabel("TotalLabel", level ? Format(L("ID_VipTotal"), gold) : "");
+  UpdateLabel("TotalLabel", level ? Format(L("ID_VipTotal"), ChargeDatas::GetChargePrice(cents, "USD")) : "");
   UpdateLabel("Describe", L(row->describe1));
   ShowFree(level);
   ShowPackage(level);

@@ -71,7 +71,7 @@ void VehiclePromotionUILogic::ReloadDatas() {
   UpdateActive("TaskView", tasks);
   UpdateActive("Space", !tasks);
   UpdateActive("StartPromoteButton", due);
-  mTasks.Show(data.TasksOf(*step));
+  mTasks.Show(data.TasksOf(*step), step->id);
 }
 
 void VehiclePromotionUILogic::OnClickItem(VehicleDatas::Vehicle vehicle) {

@@ -135,31 +135,41 @@ Run Activities::Line::At(std::int64_t begin) const {
 
 // ---- what is shown now
 
-std::optional<Run> Activities::ShownTo(RoleId role, std::string_view name) const {
+std::vector<Run> Activities::ShownTo(RoleId role, std::string_view name) const {
   const std::int64_t now = lobby_.Time();
-  const auto row = lobby_.db.First<std::int64_t, std::int64_t, std::int64_t, std::int64_t, int>(
-      "SELECT shown, begin, end, show_end, param FROM activity_run WHERE name = ? AND role = ? AND shown <= ? AND "
-      "show_end > ? ORDER BY begin DESC LIMIT 1",
-      name, role, now, now);
-  if (!row) return std::nullopt;
-  const auto& [shown, begin, end, showEnd, param] = *row;
-  return Run{shown, begin, end, showEnd, param, role};
+  std::vector<Run> runs;
+  for (const auto& [shown, begin, end, showEnd, param] :
+       lobby_.db.Rows<std::int64_t, std::int64_t, std::int64_t, std::int64_t, int>(
+           "SELECT shown, begin, end, show_end, param FROM activity_run WHERE name = ? AND role = ? AND shown <= ? AND "
+           "show_end > ? ORDER BY begin DESC",
+           name, role, now, now))
+    runs.push_back({shown, begin, end, showEnd, param, role});
+  return runs;
 }
 
 std::optional<Run> Activities::Now(std::string_view name) const {
   if (const Line* line = Find(name); line && line->Is("always") && IsHeld(*line))
     return Run{.end = Run::kForever, .showEnd = Run::kForever};
-  return ShownTo(0, name);
+  const std::vector<Run> runs = ShownTo(0, name);
+  return runs.empty() ? std::nullopt : std::optional(runs.front());
 }
 
 std::optional<Run> Activities::ShownTo(const Player& player, const Line& line) const {
   if (const auto run = Now(line.name)) return run;
-  return ShownTo(player.role, line.name);
+  const std::vector<Run> runs = ShownTo(player.role, line.name);
+  return runs.empty() ? std::nullopt : std::optional(runs.front());
 }
 
 std::optional<Run> Activities::Now(const Player& player, std::string_view name) const {
   const Line* line = Find(name);
   return line && line->rank <= player.Level() ? ShownTo(player, *line) : std::nullopt;
+}
+
+std::vector<Run> Activities::AllNow(const Player& player, std::string_view name) const {
+  const Line* line = Find(name);
+  if (!line || line->rank > player.Level()) return {};
+  if (const auto run = Now(name)) return {*run};
+  return ShownTo(player.role, name);
 }
 
 Run Activities::Need(const Player& player, std::string_view name, bool plays) const {
@@ -305,7 +315,7 @@ bool Activities::TurnDates(const Line& line, std::int64_t people) {
 void Activities::TurnOwn(const Player& player, std::int64_t lastSeen) {
   const std::int64_t now = Clock::UnixTime(), level = player.Level();
   for (const Line& line : lines_) {
-    if (!IsHeld(line) || ShownTo(player.role, line.name)) continue;
+    if (!IsHeld(line) || (!line.Is("rank") && !ShownTo(player.role, line.name).empty())) continue;
     std::optional<Run> run;
     if (line.Is("first")) {
       run = line.At(

@@ -58,6 +58,8 @@ public:
   std::optional<Run> Now(std::string_view name) const;
   // The same for this player, whose rank must have unlocked it; also personal events, such as their first week.
   std::optional<Run> Now(const Player& player, std::string_view name) const;
+  // Offers for newcomers begin with each rank, and can overlap: all of them, the latest first.
+  std::vector<Run> AllNow(const Player& player, std::string_view name) const;
   // For requests: refuses them unless the event runs for the player. `plays` = false also allows the last days, when
   // rewards can still be claimed.
   Run Need(const Player& player, std::string_view name, bool plays = true) const;
@@ -103,7 +105,7 @@ private:
   void Read();
   const Line* Find(std::string_view name) const;
   bool IsHeld(const Line& line) const;  // a feature is registered for it, or it needs none
-  std::optional<Run> ShownTo(RoleId role, std::string_view name) const;
+  std::vector<Run> ShownTo(RoleId role, std::string_view name) const;  // the latest first
   std::optional<Run> ShownTo(const Player& player, const Line& line) const;
 
   bool CanBegin(const Line& line, const Run& run, std::int64_t people) const;

@@ -157,7 +157,7 @@ void Trade(Player& player, std::uint32_t id, std::uint32_t count, bool sold) {
   const CentreLine& line = *open->line;
   Counter done = TradesDone(player, line, open->run);
   if (count == 0 || count > kMostAtOnce || (line.most && done + count > line.most)) throw Refused(eRoom_TooMuch);
-  if (Shops::HasAlready(player, line.gives, count)) throw Refused(eGarage_HasIt);
+  Shops::NeedNew(player, line.gives, count);
   player.Pay(line.Price(count));
   done += count;
   const GotItems got = player.Give(Times(line.gives, count), {.show = PROTO_ITEMPACK::emItemShowType_None});

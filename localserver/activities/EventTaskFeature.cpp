@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_TASKCARNIVAL.h"
@@ -235,6 +236,7 @@ void BuyOffer(Player& player, const PROTO_TASKCARNIVAL::TCM_TASKCARNIVAL_BUY& re
   if (!offer || !of.run.IsOn() || !of.IsReached(offer->day)) throw Refused(eRoom_NotForSale);
   Counter bought = BoughtIn(player, of, offer->id);
   if (bought) throw Refused(eRoom_TooMuch);
+  Shops::NeedNew(player, offer->goods);
   player.Pay(offer->price);
   ++bought;
   player.Give(offer->goods);

@@ -91,6 +91,7 @@ void GiveGift(Player& player, const ShownVehicle& shown) {
 
 void VehicleGiftFeature(Lobby& lobby) {
   lobby.Part<Activities>().OnTell(TellVehicles);
+  lobby.Part<Shops>().OnOwned(TellVehicles);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TASKVEHICLE, CM_TASKVEHICLE_ACTIVITY, [](Player& player) { TellVehicles(player); });
   lobby.On([](Player& player, const TCM_TASKVEHICLE_GIFT_BUY& request) {
     const ShownVehicle shown = NeedGift(player, request.gift_id);

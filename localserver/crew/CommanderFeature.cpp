@@ -2,6 +2,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/crew/Lessons.h"
 #include "localserver/crew/Strategy.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "rules/crew/CommanderRules.h"
@@ -87,6 +88,7 @@ bool JoinCommanders(const Player& player, const StdCommander& row) {
   StoreCommander(player, CommanderOf(player, std::uint32_t(row.commanderid)).record,
                  PROTO_COMMANDER::ECOMMANDER_RANKUP_NONE);
   TellPosts(player);
+  player.lobby.Part<Shops>().Owned(player);
   Did(player, {PROTO_TASKCOND::ETaskCondType_GetCommander, PROTO_TASKCOND::ETaskCondType_OwnCommander}, 1,
       std::uint32_t(row.commanderid));
   return true;

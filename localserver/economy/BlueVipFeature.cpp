@@ -100,5 +100,10 @@ void BlueVipFeature(Lobby& lobby) {
   lobby.On(CMD_TYPE_TENCENTBLUEVIP, blue::CM_TENCENTBLUEVIP_OPEN, TellBlueState);
   lobby.On(CMD_TYPE_TENCENTBLUEVIP, blue::CM_TENCENTBLUEVIP_RENEWALS, TellRenewals);
   lobby.On(TakePackages);
+  lobby.OnNewDay([](Player& player) {  // only members have packages and renewals
+    if (!MembershipOf(player).due) return;
+    TellBlueState(player);
+    TellRenewals(player);
+  });
   lobby.Part<Charges>().Sells({.tag = "bluevip.*", .give = BecomeMember});
 }

@@ -5,6 +5,7 @@
 #include "localserver/economy/Cards.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Offers.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
@@ -13,6 +14,7 @@
 #include "tables/rows_shop.h"
 
 #include <algorithm>
+#include <iterator>
 
 using namespace localserver;
 using namespace PROTO_CARD;
@@ -35,9 +37,9 @@ constexpr Kind kKinds[] = {{Cards::kMonth, FunctionType::MonthCard, 61},
 
 // A row of data/server/cards.tsv.
 struct Card {
-  std::string name, text;
+  std::string name, text, ownersText;
   int days = 0;  // 0: permanent
-  Items first, more, daily;
+  Items first, forOwners, more, daily;
   std::vector<std::int32_t> sets;
 };
 
@@ -46,8 +48,10 @@ std::vector<Card> AllCards(const Lobby& lobby) {
   for (const DataRow& row : ServerRows(lobby, "cards.tsv"))
     cards.push_back({.name = row.Text("name"),
                      .text = row.Text("text"),
+                     .ownersText = row.Text("owners_text"),
                      .days = int(row.Number("days")),
                      .first = ReadItems(row.Text("first")),
+                     .forOwners = ReadItems(row.Text("owners")),
                      .more = ReadItems(row.Text("more")),
                      .daily = ReadItems(row.Text("daily")),
                      .sets = ReadIds(row.Text("sets"))});
@@ -77,6 +81,11 @@ void Store(const Player& player, std::string_view name, const Owned& owned) {
                 owned.due, owned.chosen);
 }
 
+// Whether the player has what the first purchase would bring, such as its vehicle, without having bought the card.
+bool IsForOwner(const Player& player, const Card& card, const Owned& owned) {
+  return !owned.due && Shops::HasAlready(player, card.first);
+}
+
 Counter TakenToday(const Player& player, std::string_view name) {
   return player.Tally("card." + std::string(name), Period::Day);
 }
@@ -97,6 +106,7 @@ std::vector<TItem> CardItemRecords(const Items& items) {
 
 TCARD RecordOf(const Player& player, const Card& card) {
   const Owned owned = OwnedOf(player, card.name);
+  const bool forOwner = IsForOwner(player, card, owned);
   TCARD record{.cardname = card.name,
                .isbuy = owned.Active(),
                .isitemimmediately = !card.first.empty(),
@@ -108,8 +118,12 @@ TCARD RecordOf(const Player& player, const Card& card) {
                .itemadded = CardItemRecords(card.more),
                .isAwardToday = owned.Active() && TakenToday(player, card.name) > 0,
                .choosedboxid = owned.chosen,
-               .describe = card.text,
+               .describe = forOwner ? card.ownersText : card.text,
                .isfirstReward = owned.chosen != 0};
+  if (forOwner) {  // the vehicle stays in the list, but without a count
+    for (TItem& one : record.itemimmediately) one.ItemCount = 0;
+    std::ranges::copy(CardItemRecords(card.forOwners), std::back_inserter(record.itemimmediately));
+  }
   for (const std::int32_t set : card.sets) record.choosebox.push_back(std::uint32_t(set));
   return record;
 }
@@ -152,7 +166,7 @@ void CheckSale(const Player& player, std::string_view name) {
 void localserver::BeginCard(const Player& player, std::string_view name) {
   const Card card = Find(player.lobby, name);
   Owned owned = OwnedOf(player, name);
-  Items items = owned.due ? Items() : card.first;
+  Items items = owned.due ? Items() : IsForOwner(player, card, owned) ? card.forOwners : card.first;
   if (card.days ? owned.due != 0 : SaleEnds(player) != 0) items.insert(items.end(), card.more.begin(), card.more.end());
   owned.due = card.days ? Midnight(card.days, std::max(owned.due, Clock::UnixTime())) : kForEver;
   Store(player, name, owned);
@@ -224,6 +238,7 @@ void CardFeature(Lobby& lobby) {
   lobby.OnEnter(TellAll);
   lobby.OnNewDay(TellAll);
   lobby.Part<UnclaimedRewards>().Add(TakeRest);
+  lobby.Part<Shops>().OnOwned(TellAll);
   lobby.On(TakeDaily);
   lobby.On(Choose);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD, TakeBoth);
@@ -244,7 +259,11 @@ void CardFeature(Lobby& lobby) {
       lobby.Part<Offers>().Add({.order = kind.order,
                                 .function = kind.function,
                                 .tag = std::string(kind.name),
-                                .due = [kind](const Player& player) { return !HasCard(player, kind.name); }});
+                                .due = [kind](const Player& player) {
+                                  const Card card = Find(player.lobby, kind.name);
+                                  const Owned owned = OwnedOf(player, kind.name);
+                                  return !owned.Active() && !IsForOwner(player, card, owned);
+                                }});
   }
   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {
     constexpr int kMore = 10;  // percent

@@ -2,6 +2,7 @@
 #include "base/Format.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Charges.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_SELECT_PACKET.h"
 #include "tables/rows_shop.h"
@@ -58,6 +59,7 @@ Items GiftItems(const Player& player, const StdSelectGift& gift, const std::vect
     items.push_back({award->Item, award->Number});
   }
   if (groups != open) throw Refused(eRoom_NotForSale);
+  Shops::NeedNew(player, items);
   return items;
 }
 

@@ -70,5 +70,6 @@ void DailyGiftFeature(Lobby& lobby) {
                             }});
   lobby.OnEnter(TellGifts);
   lobby.OnNewDay(TellGifts);
+  lobby.Part<VipRises>().tell.push_back(TellGifts);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_RECHARGEEVERYDAY, CM_GET_CHARGEINFO, TellGifts);
 }

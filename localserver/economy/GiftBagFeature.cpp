@@ -77,11 +77,11 @@ std::vector<Bag> InRun(std::vector<Bag> all, const Run& run) {
 std::vector<Offered> OfferedTo(const Player& player) {
   std::vector<Offered> offered;
   for (const std::string_view event : kEvents) {
-    const auto run = player.lobby.Part<Activities>().Now(player, event);
-    if (!run || !run->IsOn()) continue;
     std::vector<Bag> bags = AllBags(player.lobby);
     std::erase_if(bags, [event](const Bag& bag) { return bag.event != event; });
-    for (Bag& bag : InRun(std::move(bags), *run)) offered.push_back({std::move(bag), *run});
+    for (const Run& run : player.lobby.Part<Activities>().AllNow(player, event))
+      if (run.IsOn())
+        for (Bag& bag : InRun(bags, run)) offered.push_back({std::move(bag), run});
   }
   // Owners of a bag's vehicle would get silver instead.
   std::erase_if(offered, [&player](const Offered& one) {
@@ -189,6 +189,7 @@ void TryVehicle(Player& player, const TCM_TASK_REWARD& request) {
   }
   const std::uint32_t vehicle = items.empty() ? 0 : LentInsteadOf(items[0].id);
   if (!vehicle) throw Refused(eRoom_NotForSale);
+  Shops::NeedNew(player, {items[0]});
   if (!player.db.Run("INSERT OR IGNORE INTO trial VALUES (?, ?, ?)", player.role, request.reward_type, id))
     throw Refused(eSign_NotNow);
   Garage::Lend(player, vehicle, kThreeDays, 0);
@@ -205,6 +206,7 @@ void GiftBagFeature(Lobby& lobby) {
   });
   lobby.OnEntered(ShowNewBags);
   lobby.OnNewDay(TellBags);
+  lobby.Part<Shops>().OnOwned(TellBags);
   lobby.On(BuyBag);
   lobby.On(TryVehicle);
   for (const std::string_view event : kEvents) {

@@ -39,20 +39,21 @@ Counter BoughtNow(const Player& player, const StdDailyGift& pack) {
 Counter Waiting(const Player& player, const StdDailyGift& pack) {
   return player.Tally("pack.waits." + std::to_string(pack.id), Period::Ever);
 }
-Counter BonusTaken(const Player& player, std::int64_t type) {
+// Whether the bonus of this day, week or month has been earned. Like the packs it then waits until it is claimed.
+Counter BonusEarned(const Player& player, std::int64_t type) {
   return player.Tally("pack.bonus." + std::to_string(type), PeriodOf(type));
+}
+Counter BonusWaits(const Player& player, std::int64_t type) {
+  return player.Tally("pack.bonus.waits." + std::to_string(type), Period::Ever);
 }
 
 emGiftPackStatus StatusOf(const Player& player, const StdDailyGift& pack) {
   return Waiting(player, pack) > 0 ? emNotGet : BoughtNow(player, pack) < pack.buyNum ? emNotBuy : emAlreadyGet;
 }
 emGiftPackStatus BonusStatus(const Player& player, std::int64_t type) {
-  if (BonusTaken(player, type) > 0) return emAlreadyGet;
-  if (type == emGiftPack_Daily_Free) return emNotGet;
-  const bool due = std::ranges::any_of(GetMetaDataMap<StdDailyGift>(), [&](const StdDailyGift& pack) {
-    return pack.type == type && BoughtNow(player, pack) > 0;
-  });
-  return due ? emNotGet : emNotBuy;
+  if (BonusWaits(player, type) > 0) return emNotGet;
+  if (BonusEarned(player, type) > 0) return emAlreadyGet;
+  return type == emGiftPack_Daily_Free ? emNotGet : emNotBuy;
 }
 
 void TellPacks(const Player& player) {
@@ -78,6 +79,7 @@ void CheckPack(const Player& player, const StdDailyGift& pack) {
 void GivePack(const Player& player, const StdDailyGift& pack) {
   ++BoughtNow(player, pack);
   ++Waiting(player, pack);
+  if (++BonusEarned(player, pack.type) == 1) ++BonusWaits(player, pack.type);
 }
 
 void SellPacks(Charges& charges) {
@@ -129,7 +131,10 @@ void ClaimPackBonus(Player& player, const TCM_GET_GIFT_EXTEND& request) {
   if (BonusStatus(player, request.gift_type) != emNotGet) throw Refused(eSign_NotNow);
   for (const DataRow& row : ServerRows(player.lobby, "pack_bonuses.tsv"))
     if (row.Number("gift_type") == request.gift_type) {
-      ++BonusTaken(player, request.gift_type);
+      if (Counter waits = BonusWaits(player, request.gift_type); waits > 0)
+        waits += -1;
+      else
+        ++BonusEarned(player, request.gift_type);  // the free one
       player.Give(ReadItems(row.Text("items")));
       return TellPacks(player);
     }

@@ -9,6 +9,7 @@
 #include "localserver/economy/Winnings.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
+#include "rules/economy/ItemSums.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
 
@@ -89,16 +90,20 @@ std::pair<Pack, Run> Need(const Player& player, std::int64_t id) {
   if (!run || pack == packs.end()) throw Refused(eRoom_NotForSale);
   return {*pack, *run};
 }
-void NeedSome(const Player& player, const Pack& pack, const Run& run, std::int64_t count) {
-  if (count < 1 || Bought(player, pack, run.begin) + count > pack.row->buyCount) throw Refused(eShop_SoldOut);
-}
-
-void GivePacks(Player& player, const Pack& pack, const Run& run, std::int64_t count) {
+Items ContentsOf(const Pack& pack) {
   Items contents;
   constexpr int kContents = 1;
   for (const StdLuckyBuyJackpot& one : GetMetaDataMap<StdLuckyBuyJackpot>())
-    if (one.luckyBuyID == pack.row->id && one.type == kContents) contents.push_back({one.award, one.number * count});
-  const GotItems got = player.Give(contents);
+    if (one.luckyBuyID == pack.row->id && one.type == kContents) contents.push_back({one.award, one.number});
+  return contents;
+}
+void NeedSome(const Player& player, const Pack& pack, const Run& run, std::int64_t count) {
+  if (count < 1 || Bought(player, pack, run.begin) + count > pack.row->buyCount) throw Refused(eShop_SoldOut);
+  Shops::NeedNew(player, ContentsOf(pack), count);
+}
+
+void GivePacks(Player& player, const Pack& pack, const Run& run, std::int64_t count) {
+  const GotItems got = player.Give(Times(ContentsOf(pack), count));
   Bought(player, pack, run.begin) += count;
   Luck(player, pack, run.begin) += pack.row->luckyValue * count;
   TSM_ACTIVITY_LUCKY_BUY message{.item_list = ListOf<TITEM_INFO>(got)};

@@ -231,6 +231,7 @@ void OfferFeature(Lobby& lobby) {
   Shops& shops = lobby.Part<Shops>();
   for (const auto& [shop, type, tell] : kShops)
     shops.Add({.id = shop, .type = type, .tell = [shop, tell](const Player& player) { tell(player, shop); }});
+  shops.OnOwned([&shops](const Player& player) { shops.Tell(player, eShop_Recommend2); });
 
   const auto tellAll = [&lobby, &shops](const Run&) {
     for (const Player& player : lobby.Online())

@@ -2,10 +2,15 @@
 
 #include "base/Clock.h"
 #include "localserver/economy/Charges.h"
+#include "localserver/lobby/Accounts.h"
 
 #include <algorithm>
 
 namespace localserver {
+
+Offers::Offers(Lobby& lobby) {
+  lobby.Tables("offers", {"CREATE TABLE offered (role INTEGER PRIMARY KEY, session TEXT, function INTEGER)"});
+}
 
 void Offers::Add(Offer offer) {
   all_.push_back(std::move(offer));
@@ -23,6 +28,16 @@ bool Offers::Open(const Player& player, std::string_view name) {
 }
 
 FunctionType Offers::Choose(const Player& player) {
+  const std::string session = player.lobby.Part<Accounts>().SessionOf(player.role);
+  if (const auto chosen =
+          player.db.First<int>("SELECT function FROM offered WHERE role = ? AND session = ?", player.role, session))
+    return FunctionType(*chosen);
+  const FunctionType chosen = ChooseNew(player);
+  player.db.Run("INSERT OR REPLACE INTO offered VALUES (?, ?, ?)", player.role, session, int(chosen));
+  return chosen;
+}
+
+FunctionType Offers::ChooseNew(const Player& player) {
   for (const Offer& one : all_)
     if (player.MayUse(one.function) && (!one.due || one.due(player)) &&
         player.lobby.Part<Charges>().CanPay(player, one.tag) && Open(player, std::to_string(int(one.function))))

@@ -22,8 +22,10 @@ public:
     std::string tag{};                                // tag of the goods in charge.tsv
     std::function<bool(const Player& player)> due{};  // additional condition; empty: always
   };
+  explicit Offers(Lobby& lobby);
   void Add(Offer offer);
-  FunctionType Choose(const Player& player);  // after a login; None: no offer
+  // After a login; None: no offer. A player who reconnects gets the same answer, since their game shows it only once.
+  FunctionType Choose(const Player& player);
 
   // For an offer during the visit, such as a new bag that the player can afford. True: show it; it is counted as shown.
   bool Open(const Player& player, std::string_view name);
@@ -31,6 +33,7 @@ public:
   bool none = false;  // for tests of the main screen, which an offer would cover
 
 private:
+  FunctionType ChooseNew(const Player& player);
   std::vector<Offer> all_;
 };
 

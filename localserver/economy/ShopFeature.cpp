@@ -99,8 +99,7 @@ void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& request) {
   if (request.count == 0 || request.count > kMostAtOnce) throw Refused(eRoom_TooMuch);
   const auto* place = GetMetaData<StdShopCommon>(shop->id);
   if (!Shops::AreMet(player, *row) || (place && !Shops::AreMet(player, *place))) throw Refused(eShop_Locked);
-  if (IsHadOnce(*item) && (request.count > 1 || player.Count(std::uint32_t(item->id)) > 0))
-    throw Refused(eGarage_HasIt);
+  Shops::NeedNew(player, {{item->id, 1}}, request.count);
   const std::int64_t bought = BoughtOf(player.lobby, buyer, *row) + request.count;
   if (row->sumCount > 0 && bought > row->sumCount) throw Refused(eShop_SoldOut);
   player.Pay({MoneyItem(std::uint32_t(row->currencyType)), GoodsPrice(row->price, row->discount) * request.count});

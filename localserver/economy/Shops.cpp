@@ -3,6 +3,7 @@
 #include "localserver/activities/Passes.h"
 #include "localserver/economy/Cards.h"
 #include "localserver/economy/Vip.h"
+#include "localserver/garage/Garage.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/match/Ladder.h"
 #include "localserver/social/guild/Guilds.h"
@@ -10,6 +11,7 @@
 #include "tables/rows_item.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_shop.h"
+#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -36,7 +38,24 @@ FunctionType Shops::FunctionOf(std::uint32_t shop) {
 bool Shops::HasAlready(const Player& player, const Items& goods, std::int64_t count) {
   return std::ranges::any_of(goods, [&](const ItemCount& one) {
     const auto* item = GetMetaData<StdItem>(one.id);
-    return item && IsHadOnce(*item) && (count > 1 || player.Count(std::uint32_t(one.id)) > 0);
+    if (!item) return false;
+    if (IsHadOnce(*item)) return count > 1 || one.count > 1 || player.Count(std::uint32_t(one.id)) > 0;
+    const bool isVehicle = item->item_type == 3 && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Vehicle;
+    const auto* lent = isVehicle ? GetMetaData<StdVehicle>(item->item_to_param2) : nullptr;
+    return lent && Garage::Find(player, std::uint32_t(lent->fight_convert_id));
+  });
+}
+
+void Shops::NeedNew(const Player& player, const Items& goods, std::int64_t count) {
+  if (HasAlready(player, goods, count)) throw Refused(eGarage_HasIt);
+}
+
+void Shops::Owned(const Player& player) {
+  if (owned_.empty() || !player.lobby.Hears(player.role) || !news_.insert(player.role).second) return;
+  player.lobby.After(0, [this, &lobby = player.lobby, role = player.role] {
+    news_.erase(role);
+    if (auto online = lobby.Online(role))
+      for (const auto& tell : owned_) tell(*online);
   });
 }
 

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <set>
 #include <vector>
 
 namespace localserver {
@@ -42,12 +43,21 @@ public:
     });
   }
 
-  // Whether the goods contain something that can only be owned once, and the player has it or would get several.
+  // Whether the goods contain something that can only be owned once, and the player has it or would get several. Also
+  // true for the loan of a vehicle that the player owns. Whoever sells, lends or offers anything asks this first, for
+  // what players see as well as for what they request.
   static bool HasAlready(const Player& player, const Items& goods, std::int64_t count = 1);
+  static void NeedNew(const Player& player, const Items& goods, std::int64_t count = 1);  // refuses if that is so
+
+  // What is offered to players may change when they get something that can only be owned once, wherever from.
+  void OnOwned(std::function<void(Player& player)> tell) { owned_.push_back(std::move(tell)); }
+  void Owned(const Player& player);  // soon calls these functions, once for all that the player gets now
 
 private:
   static bool IsMet(const Player& player, ShopCondition condition, std::int32_t parameter);
   std::vector<Shop> all_;
+  std::vector<std::function<void(Player& player)>> owned_;
+  std::set<RoleId> news_;  // players for whom `owned_` will be called
 };
 
 }  // namespace localserver

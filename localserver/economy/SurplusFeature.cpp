@@ -110,7 +110,7 @@ void BuySurplus(Player& player, const TCM_SHOP_REFRESH_BUY& request) {
   if (request.count == 0 || request.count > goods->sum_count - std::min(goods->buy_count, goods->sum_count))
     throw Refused(eRoom_TooMuch);
   const auto& row = *GetMetaData<StdShopRefreshGroupItem>(request.item_id);
-  if (Shops::HasAlready(player, {{row.itemID, 1}}, request.count)) throw Refused(eGarage_HasIt);
+  Shops::NeedNew(player, {{row.itemID, 1}}, request.count);
   player.Pay({MoneyItem(goods->currency_type), GoodsPrice(goods->price, goods->discount) * request.count});
   player.db.Run("UPDATE surplus SET bought = bought + ? WHERE role = ? AND goods = ?", request.count, player.role,
                 row.id);

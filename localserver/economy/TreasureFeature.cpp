@@ -4,6 +4,7 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Draws.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/economy/Winnings.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_SNATCH_TREASURE.h"
@@ -122,6 +123,7 @@ void BuyGood(Player& player, const TCM_SNATCH_TREASURE_BUY& request) {
   if (request.count < 1 || request.count > kMostAtOnce ||
       (good->Buyingrestrictions && bought + request.count > good->Buyingrestrictions))
     throw Refused(eRoom_TooMuch);
+  Shops::NeedNew(player, {{good->item, good->number}}, request.count);
   player.Pay({VoucherOf(run), std::int64_t(good->tokennumber) * request.count});
   player.Give({good->item, std::int64_t(good->number) * request.count});
   bought += request.count;

@@ -29,6 +29,7 @@ void GainVip(Player& player, std::int64_t exp) {
   player.Send(PROTO_VIP::TSM_VIP_UPDATE_LV{.level = now.level, .exp = now.exp});
   if (now.level == before) return;
   TellVipShop(player);
+  for (const auto& tell : player.lobby.Part<VipRises>().tell) tell(player);
   Did(player, PROTO_TASKCOND::ETaskCondType_VipLvUp, now.level - before);
   Did(player, PROTO_TASKCOND::ETaskCondType_VipLv);
 }

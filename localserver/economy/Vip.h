@@ -2,6 +2,9 @@
 
 #include "localserver/lobby/Player.h"
 
+#include <functional>
+#include <vector>
+
 namespace localserver {
 
 // Payments increase the VIP level (StdVip). Every cent is a point.
@@ -11,6 +14,10 @@ struct VipState {
 VipState VipOf(const Player& player);
 inline std::uint32_t VipLevel(const Player& player) { return VipOf(player).level; }
 void GainVip(Player& player, std::int64_t exp);
+// Features whose offers depend on the level: lobby.Part<VipRises>().tell.push_back(TellGifts);
+struct VipRises {
+  std::vector<std::function<void(Player& player)>> tell;
+};
 
 Counter BoughtInVipShop(const Player& player, std::uint32_t slot);  // today
 void TellVipShop(const Player& player);                             // each level has its own shop

@@ -2,6 +2,7 @@
 #include "base/Format.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/activities/UnclaimedRewards.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
@@ -78,6 +79,7 @@ void Buy(Player& player, const TCM_BUY_ITEM& request) {
   if (item == shop.end()) throw Refused(eRoom_NotForSale);
   Counter bought = BoughtInVipShop(player, item->ID);
   if (bought >= item->BuyCountMax) throw Refused(eRoom_TooMuch);
+  Shops::NeedNew(player, {{item->ItemID, item->ItemCount}});
   player.Pay({MoneyItem(item->CurrencyType), item->CurrencyCount});
   ++bought;
   player.Give({item->ItemID, item->ItemCount}, kShown);

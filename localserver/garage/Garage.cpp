@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/garage/AdvancePartStore.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Loans.h"
@@ -95,6 +96,7 @@ static bool AddOne(const Player& player, Garage::Owned added) {
   record.Vehicle.Make() = RecordOf(added);
   player.Send(std::move(record));
   TellAbilities(player);
+  player.lobby.Part<Shops>().Owned(player);
   Did(player,
       {PROTO_TASKCOND::ETaskCondType_AppendVehicle, PROTO_TASKCOND::ETaskCondType_GetVehicle,
        PROTO_TASKCOND::ETaskCondType_OwnVehicle, PROTO_TASKCOND::ETaskCondType_Total_Vehicle},

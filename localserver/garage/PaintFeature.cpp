@@ -1,6 +1,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/garage/Paints.h"
 #include "localserver/lobby/Errors.h"
@@ -112,6 +113,7 @@ void OwnPaint(const Player& player, const StdPaint& paint, std::int64_t hours) {
   TSM_ADD_PAINTING added;
   added.paint.Make() = RecordOf(player, paint);
   player.Send(std::move(added));
+  player.lobby.Part<Shops>().Owned(player);
 }
 
 void BuyPaint(Player& player, const TCM_BUY_PAINTINGS& request) {

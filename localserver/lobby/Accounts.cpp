@@ -74,6 +74,10 @@ std::string Accounts::NewSession(RoleId account) {
   return session;
 }
 
+std::string Accounts::SessionOf(RoleId account) {
+  return db_.First<std::string>("SELECT session FROM account WHERE id = ?", account).value_or("");
+}
+
 std::optional<RoleId> Accounts::OfSession(std::string_view session) {
   if (session.empty()) return std::nullopt;
   return db_.First<RoleId>("SELECT id FROM account WHERE session = ?", HashOf(session));

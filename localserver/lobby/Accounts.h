@@ -50,6 +50,7 @@ public:
   static std::string RandomText();  // can't be guessed
 
   std::optional<RoleId> OfSession(std::string_view session);
+  std::string SessionOf(RoleId account);                     // changes with each login, not when a game reconnects
   std::optional<RoleId> OfLoginData(std::string_view json);  // {"session": …}, as sent by the gateway
 
   void Rename(RoleId account, const std::string& name, const std::string& secret);

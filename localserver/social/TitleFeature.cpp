@@ -1,5 +1,6 @@
 #include "base/Number.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/economy/Shops.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Abstracts.h"
@@ -49,6 +50,7 @@ Lobby::Instead GiveItem(Titles& titles, const Player& player, const StdItem& ite
   if (!has) {
     titles.Give(player, *title, hours * 3600 * count);
     titles.TellAll(player);
+    player.lobby.Part<Shops>().Owned(player);
     count = hours ? 0 : count - 1;
   }
   return {count, {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), kSilver * count}}};

@@ -227,13 +227,18 @@ void LocalSDK::Pay(const PaymentOrder& order) {
   const std::string goods = order.count > 1 ? Format("{0} {1}", order.count, order.itemName) : order.itemName;
   const std::string price = Format("{0}{1:0.00}", L("ID_" + order.priceType), order.price);
   const std::string purse = ChargeDatas::Ins().PurseText();
-  UIHelper::PushDialog(
-      {.Desc = Format(L(purse.empty() ? "ID_PlayMoney" : "ID_PlayMoneyLeft"), goods, price, purse),
-       .OKStr = L("ID_OK"),
-       .OKCallback =
-           [=, this, id = order.orderId] {
-             Ask("/platform/pay", {{"order", id}}, [tell](int error, const Json&) { tell(error == 0 ? "1" : "0"); });
-           },
-       .CancelStr = L("ID_Cancel"),
-       .CancelCallback = [tell] { tell("-1"); }});
+  UIHelper::PushDialog({.Desc = Format(L(purse.empty() ? "ID_PlayMoney" : "ID_PlayMoneyLeft"), goods, price, purse),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback =
+                            [=, this, id = order.orderId] {
+                              Ask("/platform/pay", {{"order", id}}, [tell](int error, const Json&) {
+                                if (error == kNoAnswer)
+                                  UIHelper::ShowToast({L("ID_PayNoAnswer")});
+                                else if (error)
+                                  UIHelper::ShowSvrReceiveErrorMsg(std::uint32_t(error));
+                                tell(error == 0 ? "1" : "0");
+                              });
+                            },
+                        .CancelStr = L("ID_Cancel"),
+                        .CancelCallback = [tell] { tell("-1"); }});
 }

@@ -108,6 +108,14 @@ void Paid(const nlohmann::ordered_json& event) {
     Attribute("OnPurchase", {{"amount", Text(event, "amount")}, {"priceType", Text(event, "priceType")}});
 }
 
+void FirstPaid() { Write("AppsFlyer", "OnFirstPay"); }
+
+void TaskClaimed(int kind, std::uint32_t task) {
+  Write(
+      "WvntSDK", "passTask",
+      {{"taskType", std::to_string(kind)}, {"taskId", std::to_string(task)}, {"subTask", "0"}, {"taskProgr", "100%"}});
+}
+
 void Milestone(Step step) {
   if (Editions::Current().type != ESDKType::PCQQ) return;
   Write("VelmarionLog", "UpLoadLog",

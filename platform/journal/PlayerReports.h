@@ -2,6 +2,7 @@
 
 #include <nlohmann/json_fwd.hpp>
 
+#include <cstdint>
 #include <string>
 
 // Events that several services get.
@@ -16,6 +17,9 @@ void RoleArrived(bool created);                      // the server has sent the 
 void RoleCreated();
 void GuideFinished();
 void Paid(const nlohmann::ordered_json& event);  // the platform has answered to a payment
+void FirstPaid();  // the player's first payment has arrived, and its first reward is still to be claimed
+enum TaskKind { DailyTask = 0, Achievement = 1, MainLineTask = 3 };  // tasks of a pass: their EBattlePassTaskType
+void TaskClaimed(int kind, std::uint32_t task);                      // before the request for its reward
 void Logout();
 
 // Events for the game hall that has brought a new player: their first steps.

@@ -2,8 +2,10 @@
 
 #include "protocol/PROTO_ITEMPACK.h"
 #include "rules/economy/Prices.h"
+#include "rules/garage/VehicleWays.h"
 #include "tables/rows_item.h"
 #include "tables/rows_shop.h"
+#include "tables/store.h"
 
 #include <cmath>
 #include <cstdint>
@@ -17,11 +19,17 @@ inline std::int64_t GoodsPrice(std::int64_t price, std::int64_t discount) {
   return std::int64_t(std::nearbyint(double(discount) / kWholeShare * double(price) - 0.4));
 }
 
-// Whether it can be owned only once: buying it again would give nothing.
+// Whether it can be owned only once: buying it again would give nothing. Loans of vehicles and paints can be extended.
 inline bool IsHadOnce(const StdItem& item) {
   using namespace PROTO_ITEMPACK;
-  return item.item_type == 3 && (item.item_to_param1 == ItemType_Vehicle || item.item_to_param1 == ItemType_Painting ||
-                                 item.item_to_param1 == ItemType_Title || item.item_to_param1 == ItemType_Commander);
+  if (item.item_type != 3) return false;
+  if (item.item_to_param1 == ItemType_Vehicle) {
+    const auto* vehicle = GetMetaData<StdVehicle>(item.item_to_param2);
+    return vehicle && WayOf(*vehicle) != VehicleWay::Lent;
+  }
+  const bool isLent = item.item_to_param3 > 0;  // for so many hours
+  if (item.item_to_param1 == ItemType_Painting || item.item_to_param1 == ItemType_Title) return !isLent;
+  return item.item_to_param1 == ItemType_Commander;
 }
 
 // Whether goods that are sold out come again with the week, not with the day.

@@ -1,6 +1,7 @@
 #include "social/comrades/SolderAwardUILogic.h"
 
 #include "base/Format.h"
+#include "base/Number.h"
 #include "state/social/comrades/ComradeRequests.h"
 #include "state/social/comrades/SolderFriendDataManager.h"
 #include "state/social/people/OtherRoles.h"
@@ -24,5 +25,6 @@ void SolderAwardUILogic::ShowUI(const Param& param) {
 void SolderAwardUILogic::ReloadDatas() {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mNewcomer);
   UpdateLabel("AwardTitle", Format(L("ID_SolderAwardPreviewTitle"), who ? std::string(who->about.RoleName) : ""));
-  mTasks.Show(SolderFriendDataManager::Ins().GetSolderOldAwardList(mNewcomer));
+  mTasks.Show(SolderFriendDataManager::Ins().GetSolderOldAwardList(mNewcomer),
+              ReadNumber<std::int64_t>(mNewcomer).value_or(0));
 }

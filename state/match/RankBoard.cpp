@@ -18,11 +18,17 @@ constexpr double kCacheTime = 20;  // s after which a ranking is requested again
 
 std::vector<RankBoard::Entry> RankBoard::Entries() const {
   std::vector<Entry> all;
-  for (const auto& [place, entry] : places) {
-    if (place != all.size() + 1) break;  // the entries between them haven't arrived yet
-    all.push_back(entry);
-  }
+  const std::uint32_t known = Known();  // after it there are places that haven't arrived yet
+  for (const auto& [place, entry] : places)
+    if (place <= known && !entry.who.empty()) all.push_back(entry);
   return all;
+}
+
+std::uint32_t RankBoard::Known() const {
+  std::uint32_t known = 0;
+  for (const auto& [place, entry] : places)
+    if (place == known + 1) known = place;
+  return known;
 }
 
 std::vector<RankBoard::Entry> RankBoard::Read(const std::vector<PROTO_RANK::TRANK_PLAYER>& players) {
@@ -56,7 +62,7 @@ void RankBoards::ShowAnew(std::uint32_t board) {
 
 bool RankBoards::More(std::uint32_t board, std::uint32_t page, std::uint32_t course) {
   const auto* row = GetMetaData<StdRank>(board);
-  const auto next = std::uint32_t(boards_[{board, course}].Entries().size()) + 1;
+  const std::uint32_t next = boards_[{board, course}].Known() + 1;
   const std::uint32_t last = row ? std::min(next + page - 1, std::uint32_t(row->shownum)) : 0;
   if (last < next) return false;
   AskForPlaces(board, course, next, last);
@@ -86,7 +92,7 @@ void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
 }
 
 // Answers may arrive in any order, and the ranking may have changed between them: the latest answer counts for each
-// place.
+// place. Whoever has moved leaves an empty place, since it isn't known who has it now.
 void RankBoards::Take(Key key, std::uint32_t ownPlace, std::uint32_t ownScore, std::vector<RankBoard::Entry> entries) {
   RankBoard& board = boards_[key];
   if (board.restarted && (entries.empty() || entries.front().place == 1)) {
@@ -94,7 +100,8 @@ void RankBoards::Take(Key key, std::uint32_t ownPlace, std::uint32_t ownScore, s
     board.restarted = false;
   }
   for (RankBoard::Entry& one : entries) {
-    std::erase_if(board.places, [&](const auto& known) { return known.second.who == one.who; });
+    for (auto& [place, known] : board.places)
+      if (known.who == one.who) known.who.clear();
     board.places[one.place] = std::move(one);
   }
   board.ownPlace = ownPlace;

@@ -18,13 +18,14 @@ struct RankBoard {
     std::string who;  // a player, or a guild
     std::uint32_t score = 0, place = 0;
   };
-  std::vector<Entry> Entries() const;  // from the first place on
+  std::vector<Entry> Entries() const;  // from the first place on, without gaps except where somebody has moved
+  std::uint32_t Known() const;         // the last place of these
   static std::vector<Entry> Read(const std::vector<PROTO_RANK::TRANK_PLAYER>& players);
   std::uint32_t ownPlace = 0, ownScore = 0;  // 0: the player, or their guild, isn't in it
 
-  std::map<std::uint32_t, Entry> places;
-  double answered = 0;     // Clock::Now()
-  bool restarted = false;  // the first places are on their way
+  std::map<std::uint32_t, Entry> places;  // `who` is empty if the player has moved to another place
+  double answered = 0;                    // Clock::Now()
+  bool restarted = false;                 // the first places are on their way
 };
 
 // All leaderboards that the server keeps, by their rows in StdRank. That of the races has one for each course.
@@ -38,7 +39,7 @@ class RankBoards : public LoginDatas<RankBoards> {
 
 public:
   static constexpr std::uint32_t kPage = 20;  // places per request
-  static constexpr std::uint32_t kGuilds = 7, kRaces = 19, kCollection = 207;
+  static constexpr std::uint32_t kGuilds = 7, kRanks = 9, kRaces = 19, kCollection = 207;
   static bool IsOfGuilds(std::uint32_t board) {
     return board == kGuilds || board == 26 || board == 27 || board == kCollection;
   }

@@ -127,6 +127,23 @@ TEST_F(RankMain, APlayerReadsToTheLastPlace) {
   EXPECT_EQ(RankBoards::Ins().Of(21).Entries().size(), 100u);
 }
 
+TEST_F(RankMain, TheListGrowsAfterSomebodyHasMovedUp) {
+  Open(21);
+  const auto more = [this](std::uint32_t first) {  // the next page, after player 130 has become the best
+    EXPECT_TRUE(RankBoards::Ins().More(21));
+    TSM_RANK_RESULT told{.rank_id = 21};
+    for (std::uint32_t place = first; place < first + 20; ++place)
+      told.player_list.push_back({.role_id = std::to_string(place - 1), .rank_idx = place});
+    ui.Tell(std::move(told));
+    return ui.Sent<TCM_RANK_REQUEST>()->from_idx;
+  };
+  EXPECT_EQ(more(21), 21u);
+  EXPECT_EQ(more(41), 41u);
+  const std::vector<RankBoard::Entry> all = RankBoards::Ins().Of(21).Entries();
+  EXPECT_EQ(all.size(), 59u) << "nobody stands there twice";
+  EXPECT_EQ(all.back().place, 60u);
+}
+
 TEST_F(RankMain, CoursesHaveBoardsOfTheirOwn) {
   ui.Tell(TSM_RANK_RESULT{
       .rank_id = 19, .player_list = {{.role_id = "5", .rank_value = 83456, .rank_idx = 1}}, .param_list = {3}});

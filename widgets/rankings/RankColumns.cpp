@@ -136,8 +136,8 @@ std::vector<RankColumn> CreateRankColumn(const StdRank& board, float width) {
 
 std::vector<RankColumn> RankFacts(const StdRank& board) {
   constexpr ERankDataType kKnown[] = {
-      ERankDataType::Rank,  ERankDataType::PlayerName,      ERankDataType::FleetName, ERankDataType::Country,
-      ERankDataType::Level, ERankDataType::FleetMasterFlag, ERankDataType::DanRrading};
+      ERankDataType::Rank,  ERankDataType::PlayerName,      ERankDataType::FleetName,      ERankDataType::Country,
+      ERankDataType::Level, ERankDataType::FleetMasterFlag, ERankDataType::FleetMasterName};
   std::vector<RankColumn> facts;
   for (const RankColumn& one : AllColumns(board))
     if (!one.ranked && std::ranges::find(kKnown, one.data) == std::end(kKnown) && facts.size() < 3)
@@ -166,10 +166,10 @@ std::string RankUIHelper::GetData(std::uint32_t board, ERankDataType data, const
 }
 
 std::string RankUIHelper::GetValue(std::uint32_t board, std::uint32_t value) {
-  constexpr std::uint32_t kWinRate = 3, kRanks = 9, kRaces = 19, kTower = 22;
+  constexpr std::uint32_t kWinRate = 3, kTower = 22;
   if (board == kWinRate) return Percent(OtherRoleInfo::GetRate(value));
-  if (board == kRanks) return Format("lv.{0}", value);
-  if (board == kRaces) return value ? GameUtil::FormatTtimeToRaceString(value) : "";
+  if (board == RankBoards::kRanks) return Format("lv.{0}", value);
+  if (board == RankBoards::kRaces) return value ? GameUtil::FormatTtimeToRaceString(value) : "";
   if (board == kTower) {
     const auto* floor = GetMetaData<StdClimbingTower>(value);
     return floor ? L(floor->CheckpointName) : L("ID_Rank_Null");

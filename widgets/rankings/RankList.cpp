@@ -23,16 +23,18 @@ void RankRow::LoadUI() {
   LegionBasicInfoDataManager::Ins().changed += {this, &RankRow::OnTold};
   mColumns.Take(Part<engine::Node>("Columns"));
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
-                                     if (mTData.who != GlobalDatas::Datas().Uid && !RankBoards::IsOfGuilds(board))
-                                       OnTap(*this);
+                                     if (!Person().empty() && Person() != GlobalDatas::Datas().Uid) OnTap(*this);
                                    }});
 }
+
+const std::string& RankRow::Person() const { return RankBoards::IsOfGuilds(board) ? mLeader : mTData.who; }
 
 void RankRow::ReloadDatas(RankBoard::Entry entry) {
   mTData = std::move(entry);
   const bool guilds = RankBoards::IsOfGuilds(board);
   Text("RankLabel", mTData.place ? std::to_string(mTData.place) : L("ID_Rank_NotListed"));
   Text("ValueLabel", RankUIHelper::GetValue(board, mTData.score));
+  Text("ValueTitle", title);
   Shown("HighLight", !mTData.who.empty() &&
                          mTData.who == (guilds ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid)));
   if (guilds)
@@ -56,7 +58,10 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   const std::uint32_t wins = week ? about.armybattle_win_week : about.armybattle_win_month;
   Text("RoleName", who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
   Text("LegionName", about.army_name.empty() ? L("ID_Rank_Null") : std::string(about.army_name));
+  Text("Belongs", about.army_name);
   Text("MilitaryLable", who.IsGetRoleInfo ? Format("lv.{0}", about.Level) : "");
+  Shown("MilitarySprite", who.IsGetRoleInfo);
+  Shown("MilitaryLable", who.IsGetRoleInfo && board != RankBoards::kRanks);  // else it stands there twice
   Picture("MilitarySprite", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
   Picture("FlagSprite", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(about.country), 3)));
   Shown("FlagSprite", who.IsGetRoleInfo);
@@ -76,7 +81,8 @@ void RankRow::ShowGuild() {
   Text("MemberNum", about.MemberMax ? Format("{0}/{1}", about.Member, about.MemberMax) : "");
   Text("LegionLevel", about.Level ? std::to_string(about.Level) : "");
   const auto leader = mLeader.empty() ? nullptr : OtherRoles::Ins().Follow(mLeader);
-  Text("LegionLead", leader ? std::string(leader->about.RoleName) : "");
+  for (const char* name : {"LegionLead", "Belongs"}) Text(name, leader ? std::string(leader->about.RoleName) : "");
+  for (const char* name : {"FlagSprite", "MilitarySprite", "MilitaryLable"}) Shown(name, false);
   ShowColumns(leader ? *leader : OtherRoleInfo(), &about);
 }
 
@@ -145,10 +151,12 @@ void RankListUILogic::ReloadDatas() {
   const bool cards = mTopThree[0] && !(about && about->specil_model == 1);
   if (mTopThree[0]) UpdateActive("TopThree", cards && !all.empty());
   if (cards) {
+    const auto ranked = std::ranges::find(mColumns, true, &RankColumn::ranked);
     for (std::size_t i = 0; i < mTopThree.size(); ++i) {
       mTopThree[i]->SetActive(i < all.size());
       mTopThree[i]->board = mBoard;
       mTopThree[i]->columns = mFacts;
+      mTopThree[i]->title = ranked == mColumns.end() ? "" : RankUIHelper::GetTitle(ranked->data);
       if (i < all.size()) mTopThree[i]->ReloadDatas(all[i]);
     }
     all.erase(all.begin(), all.begin() + std::min<std::ptrdiff_t>(3, std::ssize(all)));

@@ -27,7 +27,9 @@ public:
 
   std::uint32_t board = 0;                   // that it belongs to
   std::vector<RankColumn> columns;           // of its `Columns`
-  Callback<void(const RankRow& row)> OnTap;  // on another player
+  std::string title;                         // of the number that decides the place
+  Callback<void(const RankRow& row)> OnTap;  // on another player, or another player's guild
+  const std::string& Person() const;         // the player, or the guild's leader; empty while that isn't known
 
 private:
   void OnTold(const std::string& who);

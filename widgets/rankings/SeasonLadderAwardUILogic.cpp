@@ -34,5 +34,5 @@ void SeasonLadderAwardUILogic::ReloadDatas() {
   const std::int64_t left =
       season.SeasionInfo ? std::int64_t(season.SeasionInfo->EndTime) - GlobalDatas::Datas().CurServerTime() : 0;
   UpdateLabel("SeasonEnd", left > 0 ? Format(L("ID_LadderSeasonEnds"), GameUtil::FormatTimerToStringEx(left)) : "");
-  mGrades.Show(season.GetAwardDataList(mLadder));
+  mGrades.Show(season.GetAwardDataList(mLadder), std::int64_t(mLadder));
 }

@@ -23,34 +23,48 @@ void TaskSubUI::Sort(std::vector<TaskData>& tasks) {
   });
 }
 
-void TaskSubUI::Show(std::vector<TaskData> tasks) {
+void TaskSubUI::ClaimsAll() {
+  for (const TaskData& task : mShown)
+    if (task.status == kTaskWaits) mAsked.insert(task.id);
+}
+
+void TaskSubUI::Show(std::vector<TaskData> tasks, std::int64_t list) {
   Sort(tasks);
-  const bool same =
-      tasks.empty() || std::ranges::any_of(mShown, [&](const TaskData& task) { return FindTask(tasks, task.id); });
+  const bool sameList = std::exchange(mWhich, list) == list;
+  if (!sameList) mAsked.clear();
   const std::vector<TaskData> before = std::exchange(mShown, tasks);
   mList.OnNew([this](TaskItemBase& cell) {
-    cell.OnClaim = {*this, [this](std::uint32_t task) { OnClaim(task); }};
+    cell.OnClaim = {*this, [this](std::uint32_t task) {
+                      mAsked.insert(task);
+                      OnClaim(task);
+                    }};
     cell.OnMore = {*this, [this](std::uint32_t task) { OnMore(task); }};
     wait.Holds(cell.ClaimButton());
   });
-  // Whether the player has just claimed this task.
+  // Tasks also leave the list unclaimed, such as at midnight: only what the player asked for is celebrated.
   const auto claimed = [this](const TaskData& old) {
     const TaskData* now = FindTask(mShown, old.id);
-    return old.status == kTaskWaits && (!now || now->status == kTaskClaimed);
+    return old.status == kTaskWaits && mAsked.contains(old.id) && (!now || now->status == kTaskClaimed);
   };
-  if (same) {
+  const bool renews = sameList && std::ranges::all_of(before, [&](const TaskData& old) {
+                        return FindTask(mShown, old.id) || claimed(old);
+                      });
+  if (sameList)
     mList.Each([&](TaskItemBase& cell, int index) {
       if (std::size_t(index) < before.size() && claimed(before[std::size_t(index)])) cell.FlyRewards(points);
     });
-    for (const TaskData& old : before) mClaims[old.id] += claimed(old);
-  }
+  for (const TaskData& old : before)
+    if (claimed(old)) {
+      ++mClaims[old.id];
+      mAsked.erase(old.id);
+    }
   std::vector<Row> rows;
   for (TaskData& task : tasks) {
     const int claims = mClaims[task.id];
     rows.push_back({std::move(task), claims});
   }
   const auto fill = [](TaskItemBase& cell, const Row& row) { cell.ReloadDatas(row); };
-  if (same)
+  if (renews)
     mList.Renew(std::move(rows), fill);
   else
     mList.Show(std::move(rows), fill);

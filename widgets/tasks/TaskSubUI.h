@@ -4,7 +4,9 @@
 #include "ui/lists/CellList.h"
 #include "widgets/tasks/TaskItemBase.h"
 
+#include <cstdint>
 #include <map>
+#include <set>
 #include <vector>
 
 // A list of tasks in any screen. Claimable ones are first, claimed ones last; rewards fly to the currencies, and the
@@ -30,7 +32,10 @@ class TaskSubUI : public Tracked {
 public:
   void Take(const Ref<engine::Node>& object) { mList.Take(object); }
 
-  void Show(std::vector<TaskData> tasks);
+  // `list`: which one it is, in screens with several, such as the number of the tab. Another list begins at its top,
+  // without an animation.
+  void Show(std::vector<TaskData> tasks, std::int64_t list = 0);
+  void ClaimsAll();  // before another button of the screen claims all tasks
   Callback<void(std::uint32_t task)> OnClaim;
   Callback<void(std::uint32_t task)> OnMore;  // a tap on a row with `more`
   AnswerWait wait;                            // until the answer no other claim is sent
@@ -42,5 +47,7 @@ public:
 private:
   CellList<TaskItemBase> mList;
   std::vector<TaskData> mShown;
+  std::int64_t mWhich = 0;
+  std::set<std::uint32_t> mAsked;        // claims that aren't answered yet
   std::map<std::uint32_t, int> mClaims;  // how often each task was seen to be claimed
 };

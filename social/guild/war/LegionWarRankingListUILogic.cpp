@@ -45,6 +45,6 @@ void LegionWarRankingListUILogic::ClickTab(std::shared_ptr<CommonTabData> tab) {
 }
 
 void LegionWarRankingListUILogic::OpenPopUpBox(const RankRow& row) {
-  mOperateBox->Open(row.ItemDatas().who, "", false, row.GetItemObj(),
+  mOperateBox->Open(row.Person(), "", false, row.GetItemObj(),
                     {{"ID_RankViewOtherVehicle", &DepotStageEvent::SendToServerRankShareVehicle}});
 }

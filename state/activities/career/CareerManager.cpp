@@ -33,14 +33,12 @@ void CareerManager::RequestData() {
 
 const std::vector<Seasons>& CareerManager::All() {
   if (std::exchange(IsInitMetaData, true)) return SeasonsList;
-  for (const StdRecord& row : GetMetaDataMap<StdRecord>()) {
-    Seasons season{.SeasonID = std::uint32_t(row.ID),
-                   .SeasonName = row.SeasonName,
-                   .DisplayName = row.Thedisplayname,
-                   .SeasonBegin = ReadDate(row.StartTime).value_or(0),
-                   .SeasonEnd = ReadDate(row.SettlementTime).value_or(0)};
-    if (season.Year() <= ThisYear()) SeasonsList.push_back(std::move(season));
-  }
+  for (const StdRecord& row : GetMetaDataMap<StdRecord>())
+    SeasonsList.push_back({.SeasonID = std::uint32_t(row.ID),
+                           .SeasonName = row.SeasonName,
+                           .DisplayName = row.Thedisplayname,
+                           .SeasonBegin = ReadDate(row.StartTime).value_or(0),
+                           .SeasonEnd = ReadDate(row.SettlementTime).value_or(0)});
   std::ranges::sort(SeasonsList, {}, &Seasons::SeasonBegin);
   return SeasonsList;
 }
@@ -79,7 +77,8 @@ bool CareerManager::IsPreSeason(const Seasons& season) {
 
 std::vector<int> CareerManager::ColletionYears() {
   std::vector<int> years;
-  for (const Seasons& one : All()) years.push_back(one.Year());
+  for (const Seasons& one : All())
+    if (one.Year() <= ThisYear()) years.push_back(one.Year());
   years.erase(std::ranges::unique(years).begin(), years.end());
   return years;
 }
@@ -87,7 +86,7 @@ std::vector<int> CareerManager::ColletionYears() {
 std::vector<const Seasons*> CareerManager::GetSeasonsByYear(int year) {
   std::vector<const Seasons*> seasons;
   for (const Seasons& one : All())
-    if (one.Year() == year) seasons.push_back(&one);
+    if (one.Year() == year && year <= ThisYear()) seasons.push_back(&one);
   return seasons;
 }
 

@@ -28,7 +28,7 @@ struct CareerManager : LoginDatas<CareerManager> {
   void AddCareerData(const PROTO_CAREER::TSM_CAREER& told);
   VoidFunctionCallback changed;
 
-  const std::vector<Seasons>& All();  // sorted by time, up to the end of this year
+  const std::vector<Seasons>& All();  // sorted by time, also of later years
   const Seasons* GetCurSeason();      // null between seasons
   bool IsPreSeason(const Seasons& season);
   std::vector<int> ColletionYears();

@@ -21,6 +21,11 @@ bool CardDatas::CanBuy(const Card& card) const {
 
 Items CardDatas::ItemsOf(const std::vector<TItem>& told) {
   Items items;
-  for (const TItem& one : told) items.push_back({one.ItemID, one.ItemCount});
+  for (const TItem& one : told)
+    if (one.ItemCount) items.push_back({one.ItemID, one.ItemCount});
   return items;
+}
+
+bool CardDatas::IsReplaced(const Card& card) {
+  return !card.itemimmediately.empty() && card.itemimmediately[0].ItemCount == 0;
 }

@@ -28,4 +28,7 @@ struct CardDatas : LoginDatas<CardDatas> {
   Items bothCardAward;
 
   static Items ItemsOf(const std::vector<PROTO_CARD::TItem>& told);
+  // Whether the player has the card's vehicle already. It is then in `itemimmediately` without a count, followed by
+  // what they get instead.
+  static bool IsReplaced(const Card& card);
 };

@@ -4,6 +4,7 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/economy/giftbags/CardDatas.h"
+#include "state/economy/recharge/ChargeDatas.h"
 
 #include <algorithm>
 
@@ -14,7 +15,9 @@ using namespace PROTO_CARD;
 // The reward for the first payment is claimed automatically, since there is nothing to choose.
 void GetFirstAward() {
   const TCARD* first = CardDatas::Ins().GetCardByName(Cards::kFirstPayment);
-  if (first && first->isbuy && !first->isfirstReward && !first->choosebox.empty())
+  if (!first || !first->isbuy || first->isfirstReward) return;
+  ChargeEvents::Ins().firstPaid();
+  if (!first->choosebox.empty())
     NetSubsystem::Send(TCM_GET_CHOOSE_REWARD{.cardname = first->cardname, .rewardid = first->choosebox[0]});
 }
 

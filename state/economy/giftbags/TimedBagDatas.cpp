@@ -83,9 +83,9 @@ bool TimedBagDatas::HasNews(BagPlace place) const {
 void TimedBagDatas::SetSeen(BagPlace place) { std::erase(mNews, place); }
 
 bool TimedBagDatas::IsReceive(PROTO_FLASHSALEGIFT::emTaskRewardType type, std::string_view id) const {
-  return std::ranges::any_of(tried, [&](const PROTO_FLASHSALEGIFT::TTaskReward& one) {
-    return one.reward_type == std::uint32_t(type) && one.ID == id;
-  });
+  return tried && std::ranges::any_of(*tried, [&](const PROTO_FLASHSALEGIFT::TTaskReward& one) {
+           return one.reward_type == std::uint32_t(type) && one.ID == id;
+         });
 }
 
 // ---- server messages

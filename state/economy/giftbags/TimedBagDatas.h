@@ -6,6 +6,7 @@
 #include "rules/economy/Prices.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -53,7 +54,7 @@ struct TimedBagDatas : LoginDatas<TimedBagDatas> {
   void Receive(const std::vector<PROTO_FLASHSALEGIFT::TGiftInfo>& all);
   void Add(const std::vector<PROTO_FLASHSALEGIFT::TGiftInfo>& news);
   void SetBought(std::uint32_t id);
-  std::vector<PROTO_FLASHSALEGIFT::TTaskReward> tried;
+  std::optional<std::vector<PROTO_FLASHSALEGIFT::TTaskReward>> tried;  // nothing until the server has sent them
 
 private:
   void Merge(const std::vector<PROTO_FLASHSALEGIFT::TGiftInfo>& told);

@@ -4,6 +4,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/economy/giftbags/TimedBagDatas.h"
 #include "state/economy/store/StoreEvents.h"
+#include "ui/language/StringMessageLoc.h"
 
 namespace {
 
@@ -15,7 +16,9 @@ void ReceiveTimedBagGiftDel(const bags::TSM_GIFT_DEL& told) { TimedBagDatas::Ins
 
 void ReceiveTaskReward(const bags::TSM_TASK_REWARD& told) {
   TimedBagDatas& datas = TimedBagDatas::Ins();
+  const bool begins = datas.tried && datas.tried->size() < told.reward_list.size();
   datas.tried = told.reward_list;
+  if (begins) Services::Ins().Toast(L("ID_TrialBegins"));
   datas.changed();
   StoreEvents::Ins().changed();
 }

@@ -59,5 +59,5 @@ bool WelfarePops::TakeTurn(std::string_view card) {
     return false;
   SaveState(pop->done);
   const auto* known = CardDatas::Ins().GetCardByName(card);
-  return known && !known->isbuy && ChargeDatas::Ins().GetCardChargeItem(card);
+  return known && !known->isbuy && !CardDatas::IsReplaced(*known) && ChargeDatas::Ins().GetCardChargeItem(card);
 }

@@ -68,5 +68,6 @@ private:
 struct ChargeEvents : RunDatas<ChargeEvents> {
   Callback<bool(const ChargeDatas::Item& item, const std::string& activity)> pay;  // false if that isn't possible here
   VoidFunctionCallback onChargeListUpdate;  // items, prices or bonuses have changed; not called for the first list
+  VoidFunctionCallback firstPaid;           // of this player, ever
   VoidFunctionCallback OnReceiveCahrgeOkCallback;  // a payment has succeeded, and the player has received the item
 };

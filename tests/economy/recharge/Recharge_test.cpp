@@ -53,7 +53,7 @@ TEST_F(Paying, GoldIsBoughtWhileThereIsMoney) {
   ui.Pictures("recharge", [&] { Open<RechargeUILogic>(); });
   Open<RechargeUILogic>();
   EXPECT_EQ(ui.Text("Money"), "$23.01");
-  EXPECT_EQ(ui.Text("NeedTip"), "Buy 433 more gold to become VIP 3");
+  EXPECT_EQ(ui.Text("NeedTip"), "Spend $13 more to become VIP 3");
   EXPECT_FALSE(ui.Shown("RechargeBlackGoldTab"));
   EXPECT_FALSE(ui.Shown("RechargeItem#1/FirstRecharge"));
   ui.sent.clear();

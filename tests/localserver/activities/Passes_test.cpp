@@ -101,6 +101,40 @@ TEST_F(PassTest, UnclaimedRewardsAreNotLost) {
   EXPECT_EQ(player.Count(kCoins), coins + 20 * level) << "twenty with each level";
 }
 
+TEST_F(PassTest, FinishedTasksCountForPlayersWhoAreAwayAtTheMonthsEnd) {
+  const auto coins = [this] {  // in the season's mail
+    std::int64_t all = 0;
+    for (const Mails::Record& mail : world.lobby.Part<Mails>().Of(player.role))
+      if (mail.template_ == std::uint32_t(kPassMail))
+        for (const auto& one : mail.items) all += one.id == kCoins ? one.count : 0;
+    return all;
+  };
+  Days(20);
+  Cheat("@task pass");
+  ann.Leave();
+  ann.Settle();
+  clock.Advance(15 * 86400);
+  ann.Login();
+  ann.Enter();
+  ann.Settle();
+  EXPECT_GE(coins(), 20 * 8) << "the weekly tasks alone are worth eight levels";
+  EXPECT_EQ(Level(), 1);
+}
+
+TEST_F(PassTest, FinishedWeeklyTasksOfTheCareerCountAtTheirEnd) {
+  Cheat("@pass 1 career honour");
+  Cheat("@task career");
+  Days(7);
+  EXPECT_EQ(Level(PassKind::Career), 4) << "10 tasks with 30 points each";
+  Cheat("@task career");
+  Ask(Career::TCM_CAREER_ONEKEY{.task_type = 20});
+  const auto exp = [this] { return passes.Of(player, PassKind::Career).exp; };
+  const std::int64_t before = exp(), level = Level(PassKind::Career);
+  Days(7);
+  EXPECT_EQ(Level(PassKind::Career), level);
+  EXPECT_EQ(exp(), before) << "claimed ones don’t count again";
+}
+
 TEST_F(PassTest, RewardsComeOnceAndHonourBringsTheSecond) {
   Cheat("@pass 4");
   const std::int64_t silver = player.Count(kSilver);

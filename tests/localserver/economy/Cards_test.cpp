@@ -3,6 +3,7 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/economy/Charges.h"
+#include "localserver/garage/Garage.h"
 #include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CARD.h"
 #include "tests/rig/LobbyClient.h"
@@ -112,6 +113,28 @@ TEST_F(CardServer, TheOwnerTakesOneSetOfWeapons) {
   EXPECT_EQ(Gains([&] { Take(Cards::kWeapons); }), 3) << "for ever";
 }
 
+TEST_F(CardServer, OwnersOfItsVehicleGetGoldInstead) {
+  constexpr std::uint32_t kOriole = 110050;
+  const auto told = [this] {
+    TCARD card;
+    for (const MessageObject& message : ann.heard)
+      if (const auto list = message.Rec<TSM_CARD_LIST>())
+        for (const TCARD& one : list->List)
+          if (one.cardname == Cards::kVehicle) card = one;
+    return card;
+  };
+  world.lobby.Do("a test", [&] { Garage::Add(player, kOriole); });
+  ann.Settle();
+  const TCARD card = told();
+  ASSERT_EQ(card.itemimmediately.size(), 2u) << "the card must say so before the purchase";
+  EXPECT_EQ(card.itemimmediately[0].ItemCount, 0u);
+  EXPECT_EQ(card.itemimmediately[1].ItemID, kGold);
+  EXPECT_EQ(card.itemimmediately[1].ItemCount, 680u);
+  const std::int64_t silver = player.Count(2002);
+  EXPECT_EQ(Gains([&] { EXPECT_EQ(Buy("life1"), 0); }), 680);
+  EXPECT_EQ(player.Count(2002), silver);
+}
+
 TEST_F(CardServer, CardsAreOnSaleForSomeDays) {
   EXPECT_EQ(Buy("month_sale"), eRoom_NotForSale);
   Do([&] { world.lobby.Part<Activities>().Start("carddiscount", 3600); });
@@ -122,6 +145,20 @@ TEST_F(CardServer, CardsAreOnSaleForSomeDays) {
   EXPECT_EQ(Gains([&] { EXPECT_EQ(Buy("life3"), 0); }), 300 + 150) << "with a present";
   Wait(1);
   EXPECT_EQ(Gains([&] { EXPECT_EQ(Buy("life2"), 0); }), 300);
+}
+
+TEST_F(CardServer, AReconnectionKeepsTheOffer) {
+  ann.Login();
+  ann.Enter();
+  const std::uint32_t offered = ann.Await<TSM_CHARGE_ITEM>().Offer->Function;
+  EXPECT_NE(offered, 0u);
+  for (int i = 0; i < 5; ++i) {
+    ann.Leave();
+    Wait(0.01);
+    ann.Connect();
+    ann.Enter();
+    EXPECT_EQ(ann.Await<TSM_CHARGE_ITEM>().Offer->Function, offered);
+  }
 }
 
 // Players see at most one offer per login, each offer at most once a week, and only what they can afford.

@@ -10,6 +10,7 @@
 #include "tests/rig/TempFolder.h"
 
 #include <filesystem>
+#include <set>
 
 namespace charges_test {
 
@@ -179,6 +180,15 @@ TEST_F(ChargesTest, GuildsCanRequireAVipLevel) {
     ann->Settle();
     EXPECT_EQ(guilds.Of(Her().role).has_value(), vip);
   }
+}
+
+// The game finds some goods by these numbers.
+TEST(ChargeSheet, EachItemHasItsOwnNumber) {
+  World world{std::make_shared<IoLoop>(), {}};
+  const LobbyClient ann{world, "Ann"};
+  std::set<std::uint32_t> numbers;
+  for (const TChargeItem& item : world.lobby.Part<Charges>().ItemsFor(world.lobby.Online().front()))
+    EXPECT_TRUE(numbers.insert(item.InsideID).second) << item.ItemID;
 }
 
 }  // namespace charges_test

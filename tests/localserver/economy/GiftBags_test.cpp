@@ -111,6 +111,21 @@ TEST_F(GiftBags, ANewRankBringsOneThatOpensItsScreen) {
   for (const TGiftInfo& bag : Offered()) EXPECT_NE(bag.ID, 31u);
 }
 
+TEST_F(GiftBags, EachRankBringsItsOwn) {
+  std::vector<std::uint32_t> ids;
+  for (const std::uint32_t rank : {7u, 9u, 12u}) {
+    ann.Forget();
+    Do([&] { player.SetLevel(rank); });
+    clock.Advance(86400 / 2);
+    ann.Settle();
+  }
+  ann.Login();
+  ann.Enter();
+  for (const TGiftInfo& bag : Offered())
+    if (bag.OpenGiftType >= 5) ids.push_back(bag.ID);
+  EXPECT_EQ(ids, (std::vector<std::uint32_t>{33, 32, 31}));
+}
+
 TEST_F(GiftBags, TheVehicleOfACardIsTriedOnceToo) {
   const TCM_TASK_REWARD wish{.ID = Cards::kVehicle, .reward_type = emTaskRewardType_Gift2};
   ann.Send(wish);

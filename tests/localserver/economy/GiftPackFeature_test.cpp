@@ -65,7 +65,8 @@ TEST_F(GiftPacksTest, APackIsBoughtClaimedAndComesAnew) {
   EXPECT_GE(Her().Count(kSteel), steel + 6);
   EXPECT_EQ(Claim(TCM_GET_GIFT_PACK{.std_id = 1}), eSign_NotNow);
   EXPECT_EQ(Buy("pack1", "GiftPack:1"), 0);
-  EXPECT_EQ(Claim(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Day}), 0u);
+  for (const char* day : {"yesterday’s bonus", "today’s"})
+    EXPECT_EQ(Claim(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Day}), 0u) << day;
   EXPECT_EQ(Claim(TCM_GET_GIFT_EXTEND{.gift_type = emGiftPack_Day}), eSign_NotNow);
 }
 
@@ -109,10 +110,12 @@ TEST_F(GiftPacksTest, GiftsOfTheDayGoByTheVipLevel) {
   EXPECT_EQ(Buy("gift11", ""), 0);
   EXPECT_EQ(Buy("gift11", ""), eRoom_NotForSale);
   EXPECT_EQ(told(), "11 bought 21 31 ");
+  ann.Forget();
   world.lobby.Do("test", [&] {
     Player she = Her();
     GainVip(she, 5000);
   });
+  EXPECT_EQ(ann.Await<TSM_CHARGEINFO>().recharge_list.at(0).giftid, 12u) << "the better ones come at once";
   EXPECT_EQ(told(), "12 bought 22 32 ");
   EXPECT_EQ(Buy("gift12", ""), eRoom_NotForSale) << "one of a kind a day";
   EXPECT_EQ(Buy("gift21", ""), 0) << "which was still on the screen";

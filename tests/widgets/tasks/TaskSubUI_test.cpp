@@ -5,6 +5,7 @@
 #include "state/activities/tasks/TaskLog.h"
 #include "tests/rig/PlayerRig.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
+#include "widgets/currency/TrailingUILogic.h"
 #include "widgets/jumps/QuickUIData.h"
 
 #include <gtest/gtest.h>
@@ -71,6 +72,30 @@ TEST_F(TaskList, ClaimableTasksComeFirstAndSlideOutOnceClaimed) {
   ui.Step(0.02);
   EXPECT_EQ(Order(3), "89-") << "another list is shown without an animation";
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(TaskList, OnlyClaimedRewardsFly) {
+  Make();
+  const auto flies = [this] {
+    ui.Step(0.05);
+    const bool flew = bool(ui.Find("razi_ui_TaskFrame_huobituowei_chaopiao"));  // silver
+    TrailingUILogic::StopTrailingAnimation();
+    return flew;
+  };
+  constexpr int kToday = 0, kAchievements = 1;
+  tasks.Show({Task(11, kTaskWaits), Task(12, kTaskWaits)}, kToday);
+  tasks.Show({Task(11, kTaskRuns), Task(21, kTaskRuns)}, kAchievements);
+  EXPECT_FALSE(flies()) << "another tab";
+  tasks.Show({Task(11, kTaskWaits), Task(12, kTaskWaits)}, kToday);
+  tasks.Show({Task(12, kTaskRuns), Task(13, kTaskRuns)}, kToday);
+  EXPECT_FALSE(flies()) << "a new day, in which the first one is gone";
+  tasks.Show({Task(11, kTaskWaits), Task(12, kTaskRuns)}, kToday);
+  ui.Step(0.1);
+  ui.Click("TaskItem#1/GetButton");
+  tasks.Show({Task(11, kTaskWaits), Task(12, kTaskRuns, 2)}, kToday);
+  EXPECT_FALSE(flies()) << "not answered yet";
+  tasks.Show({Task(12, kTaskRuns, 2)}, kToday);
+  EXPECT_TRUE(flies());
 }
 
 TEST_F(TaskList, ATaskOpensItsScreenOrShowsWhatUnlocksIt) {
