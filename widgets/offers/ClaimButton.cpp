@@ -14,7 +14,7 @@ void ClaimButton::Show(Claim state, std::string text) {
   const auto button = RootObj->Get<engine::Button>();
   UpdateNormalSprite(button, due ? "button.main" : "button.quiet");
   UpdateEnabled(button, state != Claim::Taken);
-  if (text.empty()) text = L(state == Claim::Taken ? "ID_AlreadyReceive" : "ID_Receive");
+  if (text.empty()) text = L(due ? "ID_Receive" : state == Claim::Taken ? "ID_AlreadyReceive" : "ID_OP_UnFinished");
   Text("Caption", std::move(text), UICommonUtil::Ink(due ? "onmain" : "text"));
   Shown("RedPoint", due);
 }

@@ -13,7 +13,7 @@ enum class Claim { NotYet, Now, Taken };
 //   mClaim->OnClaim = {this, &MineUILogic::Take};
 //
 //   mClaim->Show(Claim::Now);
-//   mClaim->Show(Claim::NotYet, L("ID_Tomorrow"));      // otherwise "Claim" or "Claimed"
+//   mClaim->Show(Claim::NotYet, L("ID_Tomorrow"));      // otherwise "Not yet", "Claim" or "Claimed"
 //
 //   void MineUILogic::Take() { mClaim->Send<TSM_MINE>(TCM_MINE{.id = 3}); }  // the answer's records; see AnswerWait
 class ClaimButton : public LooseCell<> {
