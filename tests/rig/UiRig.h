@@ -7,11 +7,13 @@
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/StageSubsystem.h"
+#include "economy/Register.h"
 #include "engine/render/screen.h"
 #include "engine/workers.h"
 #include "lobby/Register.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
+#include "social/Register.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/WidgetRig.h"
 #include "ui/UISubsystem.h"
@@ -46,8 +48,11 @@ public:
     subsystems_.insert(subsystems_.begin(), std::begin(own), std::end(own));
     UseTables();
     canvas->SetLayer(GameActor::LAYER_UI);
-    static constexpr AppStep kBefore[] = {
-        {"RegisterLobby", RegisterLobby}, {"RegisterUI", RegisterUI}, {"RegisterUILogic", RegisterUILogic}};
+    static constexpr AppStep kBefore[] = {{"RegisterLobby", RegisterLobby},
+                                          {"RegisterEconomy", RegisterEconomy},
+                                          {"RegisterSocial", RegisterSocial},
+                                          {"RegisterUI", RegisterUI},
+                                          {"RegisterUILogic", RegisterUILogic}};
     game_ = std::make_unique<GameManager>(
         AppTable{.before = kBefore, .subsystems = subsystems_, .managers = {}, .after = {}});
     RegisterWidgets();
