@@ -26,19 +26,25 @@ void Report(const fs::path& path, const std::error_code& error) {
   if (error) ReportException(path.string(), error.message());
 }
 
-std::error_code Write(const fs::path& path, const char* mode, ByteView bytes) {
+std::error_code Write(const fs::path& path, const char* mode, ByteView bytes, bool lasts = false) {
   std::FILE* file = std::fopen(path.c_str(), mode);
   if (!file) return LastError();
   std::error_code error;
   if (!bytes.empty() && std::fwrite(bytes.data(), 1, bytes.size(), file) != bytes.size()) error = LastError();
+  if (lasts && !error && (std::fflush(file) != 0 || fsync(fileno(file)) != 0)) error = LastError();
   if (std::fclose(file) != 0 && !error) error = LastError();  // the last piece may be written only here
   return error;
 }
 
-std::error_code Replace(const fs::path& path, ByteView bytes) {
+std::error_code Replace(const fs::path& path, ByteView bytes, bool isPrivate = false) {
   fs::path draft = path;
   draft += "." + std::to_string(getpid()) + ".new";  // two programs may write the same file
-  std::error_code error = Write(draft, "wb", bytes);
+  std::error_code error;
+  if (isPrivate) {  // restricts access before anything is written
+    error = Write(draft, "wb", {});
+    if (!error) fs::permissions(draft, fs::perms::owner_read | fs::perms::owner_write, error);
+  }
+  if (!error) error = Write(draft, isPrivate ? "ab" : "wb", bytes, isPrivate);
   if (!error) fs::rename(draft, path, error);
   std::error_code ignored;
   if (error) fs::remove(draft, ignored);
@@ -141,6 +147,12 @@ bool SaveByteToFile(const fs::path& path, ByteView bytes) {
 
 bool SaveStringToFile(const fs::path& path, std::string_view text, bool append) {
   return !(append ? Write(path, "ab", AsBytes(text)) : Replace(path, AsBytes(text)));
+}
+
+bool SavePrivateFile(const fs::path& path, std::string_view text) {
+  const std::error_code error = Replace(path, AsBytes(text), true);
+  Report(path, error);
+  return !error;
 }
 
 std::optional<fs::path> SafeJoin(const fs::path& root, std::string_view name) {

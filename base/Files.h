@@ -26,6 +26,8 @@ std::string GetStringFromFile(const std::filesystem::path& path);
 // Replaces a file completely or not at all: if the disk is full or the program is killed meanwhile, the old one stays.
 bool SaveByteToFile(const std::filesystem::path& path, ByteView bytes);
 bool SaveStringToFile(const std::filesystem::path& path, std::string_view text, bool append = false);
+// For what can't be restored, such as secrets: only the user may read the file, and it survives a crash of the machine.
+bool SavePrivateFile(const std::filesystem::path& path, std::string_view text);
 
 // Where a file of that name belongs below `root`. Nothing when the name is empty, absolute or leads out of it. Every
 // name that comes from an archive or a server goes through here.

@@ -79,6 +79,7 @@ void AccountFeature(Lobby& lobby) {
     if (chosen.name != old.name && accounts.Exists(chosen.name)) {
       // Only clients that know its secret get the owner's id.
       const auto owner = accounts.Find(chosen.name, chosen.secret, request.network);
+      if (owner == account) return JsonAnswer({{"UserID", std::to_string(account)}});  // repeated: the answer was lost
       return JsonAnswer({{"error", kTaken}, {"UserID", owner ? std::to_string(*owner) : ""}});
     }
     accounts.Rename(account, chosen.name, chosen.secret);

@@ -33,13 +33,17 @@ std::string HashOf(const std::string& name, const std::string& secret) { return 
 Accounts::Accounts(Lobby& lobby) : lobby_(lobby), db_(lobby.db) {
   lobby.Tables("accounts",
                {"CREATE TABLE account (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE, secret TEXT, "
-                "session TEXT, banned INTEGER DEFAULT 0); CREATE INDEX account_session ON account (session)"});
+                "session TEXT, banned INTEGER DEFAULT 0); CREATE INDEX account_session ON account (session)",
+                "ALTER TABLE account ADD COLUMN guest TEXT; CREATE INDEX account_guest ON account (guest)"});
 }
 
 RoleId Accounts::Login(const std::string& name, const std::string& secret, const std::string& network) {
   if (name.empty() || secret.empty() || name.size() > kLongestName)
     throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
-  if (Exists(name)) return Check(name, secret, network);
+  if (const auto id = Exists(name) ? Check(name, secret, network) : Find(name, secret, network)) {
+    db_.Run("UPDATE account SET guest = NULL WHERE id = ? AND name = ? AND guest IS NOT NULL", *id, name);
+    return *id;
+  }
   db_.Run("INSERT INTO account (name, secret) VALUES (?, ?)", name, HashOf(name, secret));
   return db_.LastId();
 }
@@ -49,7 +53,9 @@ std::optional<RoleId> Accounts::Find(const std::string& name, const std::string&
   const auto guesses = guesses_.find({name, network});
   if (guesses != guesses_.end() && !guesses->second.Take(Clock::Now()))
     throw Refused(eHttp_LoginNotAllowed, "Too many wrong passwords: please wait a moment");
-  const auto id = db_.First<RoleId>("SELECT id FROM account WHERE name = ? AND secret = ?", name, HashOf(name, secret));
+  const std::string hash = HashOf(name, secret);
+  auto id = db_.First<RoleId>("SELECT id FROM account WHERE name = ? AND secret = ?", name, hash);
+  if (!id) id = db_.First<RoleId>("SELECT id FROM account WHERE guest = ?", hash);
   if (id && guesses != guesses_.end()) guesses_.erase(guesses);
   if (!id && guesses == guesses_.end() && Exists(name))
     guesses_.emplace(std::pair(name, network), RateLimit(kFreeGuesses, kGuessesPerSecond))
@@ -86,8 +92,13 @@ std::optional<RoleId> Accounts::OfLoginData(std::string_view json) {
   return OfSession(TextOf(ReadJson(json), "session"));
 }
 
+// A guest's game may never hear that its account has a new name. Until somebody logs in with that, `guest` keeps the
+// hash of the old login, which remains valid.
 void Accounts::Rename(RoleId account, const std::string& name, const std::string& secret) {
-  db_.Run("UPDATE account SET name = ?, secret = ? WHERE id = ?", name, HashOf(name, secret), account);
+  db_.Run(
+      "UPDATE account SET guest = CASE WHEN name LIKE 'guest-%' THEN secret ELSE guest END, name = ?, secret = ? "
+      "WHERE id = ?",
+      name, HashOf(name, secret), account);
 }
 bool Accounts::Exists(const std::string& name) {
   return db_.First<int>("SELECT 1 FROM account WHERE name = ?", name).has_value();

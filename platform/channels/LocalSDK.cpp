@@ -1,6 +1,5 @@
 #include "platform/channels/LocalSDK.h"
 
-#include "base/Files.h"
 #include "base/Format.h"
 #include "base/JsonText.h"
 #include "base/Password.h"
@@ -13,27 +12,22 @@
 #include "net/http/ResolveHost.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/channels/LoginUI_LoginUserPassword.h"
+#include "platform/channels/StoredAccounts.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "state/lobby/login/LoginData.h"
 #include "state/lobby/login/LoginErrors.h"
 #include "ui/language/IsChinese.h"
 #include "widgets/UIHelper.h"
 
-#include <filesystem>
 #include <random>
 
 namespace {
 
 using Json = SDKConnectorBase::Json;
-namespace fs = std::filesystem;
 
 constexpr int kNoAnswer = 10001;  // the FailCode that platforms use for this
 
-fs::path File() { return engine::Module<engine::Folders>().Settings() / "accounts.json"; }
-
 constexpr const char* kNotLoggedIn = R"({"EventType": 1, "Login": "0"})";
-
-Json ReadAll() { return fs::exists(File()) ? JsonText::Object(GameUtil::GetStringFromFile(File())) : Json::object(); }
 
 // Without the port, since the player's own server may have another one after each start.
 std::string ServerName() {
@@ -74,26 +68,20 @@ std::string LocalSDK::KeptAs() const {
 }
 
 LocalSDK::Account LocalSDK::Kept() const {
-  const Json all = ReadAll();
+  const Json all = StoredAccounts::Read();
   const auto kept = all.find(KeptAs());
   if (kept == all.end()) return {};
   return {JsonText::Text(*kept, "name"), JsonText::Text(*kept, "secret"), JsonText::Text(*kept, "guest") != "false"};
 }
 
-void LocalSDK::Keep() const {
-  if (fromHall_ && !hall_->KeepsLogin()) return;
-  Json all = ReadAll();
+bool LocalSDK::Keep() const {
+  if (fromHall_ && !hall_->KeepsLogin()) return true;
+  Json all = StoredAccounts::Read();
   if (account_.name.empty())
     all.erase(KeptAs());
   else
     all[KeptAs()] = {{"name", account_.name}, {"secret", account_.secret}, {"guest", account_.guest}};
-  // Restricts access to the file before anything is written.
-  const fs::path file = File(), draft = file.string() + ".new";
-  std::error_code error;
-  GameUtil::SaveStringToFile(draft, "");
-  fs::permissions(draft, fs::perms::owner_read | fs::perms::owner_write, error);
-  if (!error && GameUtil::SaveStringToFile(draft, all.dump(2), true)) fs::rename(draft, file, error);
-  if (error) engine::LogError("The account can't be kept: {0}", error.message());
+  return StoredAccounts::Write(all);
 }
 
 void LocalSDK::Use(Account account) {
@@ -150,7 +138,9 @@ void LocalSDK::AskAccount(bool refused) {
 }
 
 // Stored only after the login has succeeded, so that a mistyped password doesn't replace the stored account.
-void LocalSDK::SetLoginGameInfo(const GameInfo&) { Keep(); }
+void LocalSDK::SetLoginGameInfo(const GameInfo&) {
+  if (!Keep() && account_.guest) UIHelper::PushDialog({.Desc = L("ID_GuestNotStored"), .OKStr = L("ID_OK")});
+}
 
 // After a login by QR code, the account belongs to another device and can't be bound or deleted here.
 bool LocalSDK::CheckIsVisitorLogin() const { return account_.guest && LoginData::Ins().ScanCodeLogin != "1"; }
@@ -184,16 +174,22 @@ void LocalSDK::Ask(const std::string& path, const Json& more,
 
 void LocalSDK::BindingAccount() {
   LoginUI_LoginUserPassword::Open("ID_BindAccount", "", [this](const std::string& name, const std::string& password) {
-    const Account wanted{name, SecretOf(name, password), false};
-    Ask("/platform/bind", {{"new", {{"uid", wanted.name}, {"token", wanted.secret}}}},
-        [this, wanted](int error, const Json& answer) {
-          if (error == 0) Use(wanted);
-          Tell(JsonText::Dump({{"EventType", 7},
-                               {"state", error == 0 ? "1" : "0"},
-                               {"FailCode", error},
-                               {"UserID", JsonText::Text(answer, "UserID")}}));
-        });
+    Bind({name, SecretOf(name, password), false});
   });
+}
+
+// The request may have succeeded though its answer was lost. Repeating it doesn't harm.
+void LocalSDK::Bind(const Account& wanted, int tries) {
+  Ask("/platform/bind", {{"new", {{"uid", wanted.name}, {"token", wanted.secret}}}},
+      [this, wanted, tries](int error, const Json& answer) {
+        constexpr double kPause = 2;  // s
+        if (error == kNoAnswer && tries > 1) return Later(kPause, [=, this] { Bind(wanted, tries - 1); });
+        if (error == 0) Use(wanted);
+        Tell(JsonText::Dump({{"EventType", 7},
+                             {"state", error == 0 ? "1" : "0"},
+                             {"FailCode", error},
+                             {"UserID", JsonText::Text(answer, "UserID")}}));
+      });
 }
 
 void LocalSDK::CleanAccount(std::string_view logOffType) {

@@ -39,11 +39,12 @@ public:
 private:
   void AskAccount(bool refused);
   bool AskHall(bool refused, bool another);
+  void Bind(const Account& wanted, int tries = 4);
   void Ask(const std::string& path, const Json& more,
            std::function<void(int error, const Json& answer)> answered) const;
   std::string KeptAs() const;
-  Account Kept() const;  // for this server; without a name when there is none
-  void Keep() const;
+  Account Kept() const;                // for this server; without a name when there is none
+  bool Keep() const;                   // false if that has failed
   std::string LoggedIn() const;        // in the form of this edition's platform
   void Tell(std::string event) const;  // in the next frame, as platforms do
 

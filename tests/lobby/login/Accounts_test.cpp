@@ -4,12 +4,14 @@
 #include "platform/SDKChannelManager.h"
 #include "tests/rig/LobbyRig.h"
 #include "widgets/jumps/ShowOptions.h"
+#include "tests/rig/TempFolder.h"
 
 // The accounts of a player on our own server, who begins as a guest.
 namespace {
 
 class AccountRig : public LobbyRig {
 public:
+  using LobbyRig::LobbyRig;
   void Enter() {  // from the login screen
     ASSERT_TRUE(Until([this] { return Shown("LoginButton") && !Shown("UserNameInput"); })) << "no login screen";
     Click("LoginButton");
@@ -164,6 +166,22 @@ TEST(Accounts, DeletedGuestIsGone) {
   EXPECT_NE(rig.Kept(), kept);
   EXPECT_EQ(rig.Accounts(), 1);
   EXPECT_EQ(rig.World().db.First<int>("SELECT count(*) FROM role").value_or(0), 1);
+}
+
+// The file with the guest's secret is damaged, for example by a crash of the machine.
+TEST(Accounts, ADamagedFileDoesntCostTheGuestTheirPlayer) {
+  const TempFolder folder("accounts");
+  localserver::RoleId ann = 0;
+  for (int start = 0; start < 3; ++start) {
+    AccountRig rig({.state = folder / "server"});
+    engine::Module<engine::Folders>().UseBelow(folder / "player");
+    const std::filesystem::path file = engine::Module<engine::Folders>().Settings() / "accounts.json";
+    if (start > 0) GameUtil::SaveStringToFile(file, start == 1 ? "" : rig.Kept().substr(0, 60));
+    rig.StartGame();
+    rig.Enter();
+    if (start == 0) ann = rig.Role();
+    EXPECT_EQ(rig.Role(), ann) << "after " << start << " starts";
+  }
 }
 
 TEST(Accounts, TakenNameStaysWithItsOwner) {
