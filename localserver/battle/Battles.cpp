@@ -114,6 +114,7 @@ void Battles::Watch(Connection& connection, const TCM_WATCH_WAR& request) {
     return connection.Close();
   }
   ticket->second.used = true;
+  if (watched) watched(request.roleid);
   Connect(connection, found->second, request.roleid,
           [&](Battle& battle, BattleClient& client) -> Seat& { return battle.Watch(request.roleid, *target, client); });
 }

@@ -54,6 +54,9 @@ public:
   // A battle has ended whose player had left it before: the seat contains their result.
   std::function<void(Seat&)> settled;
 
+  // A spectator enters a battle.
+  std::function<void(const std::string& role)> watched;
+
   // The battle is over for a spectator.
   std::function<void(const std::string& role)> unwatched;
 

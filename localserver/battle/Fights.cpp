@@ -4,6 +4,7 @@
 #include "localserver/World.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/battle/VehicleOf.h"
+#include "localserver/economy/Fuel.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/garage/Paints.h"
 #include "localserver/match/Ladder.h"
@@ -23,24 +24,30 @@ using PROTO_CMD_TYPE::CMD_TYPE_MATCH;
 Fights::Fights(Lobby& lobby)
     : battles(lobby.world.loop, lobby.world.battleServer, std::uint32_t(lobby.Random())), lobby_(lobby) {
   // Players in battles. Battles end with the server but the players' games continue, so they must be notified.
-  lobby.Tables("fights", {"CREATE TABLE fighting (role INTEGER PRIMARY KEY)",
-                          // The result of the player's last battle; empty while it is running.
-                          "CREATE TABLE fight_result (role INTEGER, battle TEXT, package TEXT)"});
+  lobby.Tables("fights",
+               {"CREATE TABLE fighting (role INTEGER PRIMARY KEY)",
+                // The result of the player's last battle; empty while it is running.
+                "CREATE TABLE fight_result (role INTEGER, battle TEXT, package TEXT)",
+                // What the player has paid for a battle that isn't over. If the server ends, they get it back.
+                "ALTER TABLE fighting ADD COLUMN fuel INTEGER NOT NULL DEFAULT 0"});
   battles.released = [this](const std::string& role, const std::string& battle) { Release(role, battle); };
   battles.settled = [this](Seat& seat) {
     lobby_.Do("the result of a battle that a player has left", [&] {
       const Player player = lobby_.Of(RoleOf(seat.earns));
       if (IsFighting(player)) return;  // in another battle: they have their rewards, but aren't shown the result
-      lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", player.role);
+      lobby_.db.Run("INSERT OR REPLACE INTO fighting (role) VALUES (?)", player.role);
       Keep(seat, seat.earns);
       if (!lobby_.Online(player.role)) return;
       TellResult(player);
       player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
     });
   };
+  battles.watched = [this](const std::string& role) {
+    lobby_.db.Run("INSERT OR IGNORE INTO fighting (role) VALUES (?)", RoleOf(role));
+  };
   battles.unwatched = [this](const std::string& role) {
     lobby_.Do("a spectator leaves", [&] {
-      lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", RoleOf(role));
+      lobby_.db.Run("INSERT OR REPLACE INTO fighting (role) VALUES (?)", RoleOf(role));
       if (const auto player = lobby_.Online(RoleOf(role))) player->Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
     });
   };
@@ -54,6 +61,8 @@ std::string Fights::Start(BattlePlan plan, bool call) {
   plan.ended = [this, own = std::move(plan.ended)](BattleResult& result) {
     const BattleResult before = result;
     const bool given = lobby_.Do("the end of a battle", [&] {
+      for (const BattleResult::Of& of : result.seats)
+        if (!of.role.empty()) Paid(of.role, 0);
       if (own) own(result);
       if (result.matchMode == EMatchMode::EMatchModeCustom)
         return;  // no rewards there: friends could arrange the result
@@ -80,10 +89,14 @@ bool Fights::Join(const std::string& battle, const SeatPlan& seat) {
 }
 
 void Fights::Begin(const std::string& role) {
-  lobby_.db.Run("INSERT OR REPLACE INTO fighting VALUES (?)", RoleOf(role));
+  lobby_.db.Run("INSERT OR REPLACE INTO fighting (role) VALUES (?)", RoleOf(role));
   lobby_.db.Run("DELETE FROM fight_result WHERE role = ?", RoleOf(role));
   TellDriven(lobby_.Of(RoleOf(role)));
   for (const auto& listener : begun_) listener(role);
+}
+
+void Fights::Paid(const std::string& role, std::int64_t fuel) {
+  lobby_.db.Run("UPDATE fighting SET fuel = ? WHERE role = ?", fuel, RoleOf(role));
 }
 
 Seat* Fights::SeatOf(const Player& player) {
@@ -122,6 +135,7 @@ void Fights::Forget(const Player& player) {
 // until their game has confirmed it.
 void Fights::Release(const std::string& role, const std::string& battle) {
   lobby_.Do("leaving a battle", [&] {
+    Paid(role, 0);
     for (const auto& listener : released_) listener(role, battle);
     Battle* fought = battles.Find(battle);
     Seat* seat = fought ? fought->SeatOf(role) : nullptr;
@@ -151,7 +165,10 @@ void Fights::Enter(Player& player) {
   TellDriven(player);
   if (battles.TicketOf(player.Uid())) return player.Send(CallOf(player.Uid()));
   if (const auto guest = battles.WatchedBy(player.Uid())) return player.Send(CallWith(*guest));
-  if (!lobby_.db.First<RoleId>("SELECT role FROM fighting WHERE role = ?", player.role)) return;
+  const auto fuel = lobby_.db.First<std::int64_t>("SELECT fuel FROM fighting WHERE role = ?", player.role);
+  if (!fuel) return;
+  if (*fuel > 0) player.Give({Fuel::kItem, *fuel});
+  Paid(player.Uid(), 0);
   TellResult(player);
   player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
 }

@@ -23,6 +23,8 @@ public:
   PROTO_MATCH::TSM_ROOM_FIGHT_START CallOf(const std::string& role);  // with a new ticket each time
   // Gives the player a computer player's vehicle in a running battle. False if there is none left.
   bool Join(const std::string& battle, const SeatPlan& seat);
+  // The fuel that this player's current battle has cost.
+  void Paid(const std::string& role, std::int64_t fuel);
   bool IsFighting(const Player& player) { return battles.Of(player.Uid()) != nullptr; }
   Seat* SeatOf(const Player& player);  // in the player's current battle; null: none
 

@@ -232,7 +232,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
   plan.seconds = seconds ? int(seconds) : plan.map.seconds;
   if (const auto* course = plan.IsRace() ? GetMetaData<StdLogicMapMatchRace>(place.id) : nullptr)
     plan.countdown = int(course->countdown1);
-  std::vector<std::string> units, roles;
+  std::vector<std::string> units, roles, paying;
   int rank = 0;
   const auto player = std::ranges::find_if(start.seats, [](const MatchSeat& seat) { return !seat.role.empty(); });
   for (const MatchSeat& seat : start.seats) {
@@ -251,6 +251,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
     roles.push_back(seat.role);
     plan.seats.push_back(SeatFor(seat.role, seat.vehicle, seat.camp, team));
     plan.seats.back().player.noFule = !TakeFuel(seat.role, start.mode);
+    if (!plan.seats.back().player.noFule) paying.push_back(seat.role);
     if (plan.IsRace()) {  // best times are compared, so upgrades don't count
       plan.seats.back().bestTime = BestRace(lobby_.Of(RoleOf(seat.role)), place.id);
       const VehicleInfo bare = VehicleOf(seat.vehicle.id);
@@ -276,6 +277,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
   else
     MakeOpponents(plan, rank, lobby_.Random);
   battles_[start.battle] = fights_.Start(std::move(plan), false);
+  for (const std::string& role : paying) fights_.Paid(role, FuelFor(start.mode));
   for (const std::string& role : roles) Call(role);
   for (const std::string& unit : units) Take(unit, true);
 }
@@ -302,12 +304,13 @@ void Matchmaker::Join(const Queue::Join& join) {
     const MatchPlayer& one = join.unit.players[i];
     SeatPlan seat = SeatFor(one.role, one.vehicle, join.camp, fighters.size() > 1 ? lateTeam_ : 0);
     seat.player.noFule = !TakeFuel(one.role, join.unit.mode);
+    const std::int64_t fuel = seat.player.noFule ? 0 : FuelFor(join.unit.mode);
     if (fights_.Join(battle, seat)) {
+      fights_.Paid(one.role, fuel);
       Call(one.role);
       continue;
     }
-    const std::int64_t fuel = FuelFor(join.unit.mode);
-    if (fuel > 0 && !seat.player.noFule)  // the fuel is returned
+    if (fuel > 0)  // it is returned
       lobby_.Of(fighters[i].role).Give({Fuel::kItem, fuel}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     late.push_back(fighters[i].role);
   }

@@ -162,12 +162,15 @@ void Teams::CreateRoom(Player& player, const TCM_TEAM_CREATE_CUSTOM& request) {
   Greet(player, *teams_.back());
 }
 
-// Members whose seat no longer exists get another one, or become spectators.
+// Members whose place no longer exists get another one, if possible on their side.
 void Teams::ChangeRoom(Player& player, const TCM_TEAM_CHANGE_CUSTOM& request) {
   Team& team = NeedCaptain(player);
   if (!team.room) throw Refused(eTeam_NoMode);
   if (IsFighting(team)) throw Refused(eTeam_Busy);
   Room room = RoomOf(request);
+  std::size_t places = 0;
+  for (const std::uint32_t side : {CAMP_BULE, CAMP_RED, CAMP_WATCH}) places += PlacesOn(room, side);
+  if (team.members.size() > places) throw Refused(eRoom_NoSeat);
   room.number = team.room->number;
   team.mode = &ModeOf(*room.map);
   team.room = std::move(room);
@@ -180,19 +183,13 @@ void Teams::ChangeRoom(Player& player, const TCM_TEAM_CHANGE_CUSTOM& request) {
                                     .BattleMode = now.rules,
                                     .bWarchWar = now.guests});
   for (Member& member : team.members) SetReady(team, member, false);
-  for (Member& member : team.members) {
-    if (member.side == CAMP_WATCH || member.place < now.seats) continue;
-    const auto taken = [&](std::uint32_t side, std::uint32_t place) {
-      return std::ranges::any_of(team.members,
-                                 [&](const Member& one) { return one.side == side && one.place == place; });
-    };
-    Place found{CAMP_WATCH, 0};
-    for (const std::uint32_t side : {member.side, 1 - member.side})
-      for (std::uint32_t place = 0; place < now.seats && found.first == CAMP_WATCH; ++place)
-        if (!taken(side, place)) found = {side, place};
-    while (found.first == CAMP_WATCH && taken(CAMP_WATCH, found.second)) ++found.second;
-    std::tie(member.side, member.place) = found;
-    Tell(team, TSM_TEAM_CHANGE_GROUP{.Members = Describe(team, member)});
+  std::vector<std::pair<Member*, std::uint32_t>> standing;  // and on which side they were
+  for (Member& member : team.members)
+    if (member.place >= PlacesOn(now, member.side))
+      standing.emplace_back(&member, std::exchange(member.side, std::uint32_t(CAMP_ALL)));
+  for (const auto& [member, side] : standing) {
+    std::tie(member->side, member->place) = *PlaceIn(team, side);
+    Tell(team, TSM_TEAM_CHANGE_GROUP{.Members = Describe(team, *member)});
   }
 }
 
@@ -219,9 +216,7 @@ void Teams::Sit(Player& player, std::uint32_t side, std::uint32_t place) {
   if (!team.room) throw Refused(eTeam_NoMode);
   Member& member = MemberOf(team, player.role);
   if (member.ready && team.captain != player.role) throw Refused(eTeam_IsReady);
-  const std::uint32_t places = side < CAMP_WATCH                         ? team.room->seats
-                               : side == CAMP_WATCH && team.room->guests ? kRoomGuests
-                                                                         : 0;
+  const std::uint32_t places = PlacesOn(*team.room, side);
   const bool taken =
       std::ranges::any_of(team.members, [&](const Member& one) { return one.side == side && one.place == place; });
   if (place >= places || taken) throw Refused(eRoom_NoSeat);

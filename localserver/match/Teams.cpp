@@ -187,15 +187,15 @@ void Teams::NeedFree(const Player& player, const Team* into) {
   if (matchmaker_.UnitOf(player.role) || (own && (own->members.size() > 1 || own == into))) throw Refused(eTeam_InTeam);
 }
 
-std::optional<Teams::Place> Teams::PlaceIn(const Team& team) const {
+std::optional<Teams::Place> Teams::PlaceIn(const Team& team, std::uint32_t wanted) const {
   if (!team.room)
     return std::int64_t(team.members.size()) < team.mode->team_count ? std::optional(Place(0, 0)) : std::nullopt;
   const auto people = [&](std::uint32_t side) {
     return std::size_t(std::ranges::count(team.members, side, &Member::side));
   };
   const std::uint32_t fewer = people(CAMP_RED) < people(CAMP_BULE) ? CAMP_RED : CAMP_BULE;
-  for (const std::uint32_t side : {fewer, CAMP_BULE + CAMP_RED - fewer, std::uint32_t(CAMP_WATCH)}) {
-    const std::uint32_t places = side != CAMP_WATCH ? team.room->seats : team.room->guests ? kRoomGuests : 0;
+  for (const std::uint32_t side : {wanted, fewer, CAMP_BULE + CAMP_RED - fewer, std::uint32_t(CAMP_WATCH)}) {
+    const std::uint32_t places = PlacesOn(*team.room, side);
     if (people(side) >= places) continue;
     for (std::uint32_t place = 0; place < places; ++place)
       if (std::ranges::none_of(team.members, [&](const Member& one) { return one.side == side && one.place == place; }))

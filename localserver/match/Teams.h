@@ -2,6 +2,7 @@
 
 #include "localserver/match/Matchmaker.h"
 #include "protocol/PROTO_TEAM.h"
+#include "rules/battle/RoomRules.h"
 
 #include <cstdint>
 #include <deque>
@@ -108,7 +109,11 @@ private:
   void NeedFree(const Player& player, const Team* into);
   void Admit(Player& player, Team& team);                    // refuses if the player or the team isn't free
   void Greet(const Player& player, const Team& team) const;  // sends the team's data to a new or returning member
-  std::optional<Place> PlaceIn(const Team& team) const;
+  static std::uint32_t PlacesOn(const Room& room, std::uint32_t side) {
+    return side < CAMP_WATCH ? room.seats : side == CAMP_WATCH && room.guests ? kRoomGuests : 0;
+  }
+  // A free place, if possible on this side; otherwise on the one with fewer players.
+  std::optional<Place> PlaceIn(const Team& team, std::uint32_t wanted = CAMP_ALL) const;
   Team& Need(const Player& player);  // refuses players without a team
   Team& NeedCaptain(const Player& player);
   Member& MemberOf(Team& team, RoleId role);

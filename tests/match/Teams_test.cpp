@@ -14,6 +14,7 @@
 #include <algorithm>
 #include <deque>
 #include <random>
+#include <set>
 
 namespace {
 
@@ -227,6 +228,46 @@ TEST_F(TeamsTest, TheCaptainLearnsWhichMemberCantFightRankedBattles) {
   const auto error = ann.client.Await<TSM_TEAM_ERROR>();
   EXPECT_EQ(error.Error, 310u);
   EXPECT_EQ(error.MemberID, "2");
+}
+
+// The owner forbids spectators: they get seats, or the room stays as it was.
+TEST_F(TeamsTest, SpectatorsDontStayWhereNobodyMayWatch) {
+  Friend ann(world, 1), bob(world, 2), cat(world, 3);
+  TCM_TEAM_CREATE_CUSTOM room{.RoomName = "Ann’s room",
+                              .Password = "",
+                              .TeamModeID = 801,
+                              .RoleNum = 2,
+                              .MatchModeID = 208,
+                              .MapID = 2,
+                              .BattleMode = 1,
+                              .bWarchWar = true};
+  ann.client.Send(room);
+  ann.client.Await<TSM_TEAM_CUSTOM_INFO>();
+  for (Friend* one : {&bob, &cat}) {
+    one->client.Send(TCM_TEAM_CUSTOM_JOIN{.TeamID = 0, .Password = ""});
+    one->client.Await<TSM_TEAM_CUSTOM_INFO>();
+  }
+  bob.client.Send(
+      TCM_TEAM_CHANGE_GROUP{.MemberID = "2", .curGroupID = 0, .curSlot = 0, .joinGroupID = CAMP_WATCH, .joinSlot = 4});
+  bob.client.Await<TSM_TEAM_CHANGE_GROUP>();
+  TCM_TEAM_CHANGE_CUSTOM change{.RoomName = "Ann’s room",
+                                .Password = "",
+                                .RoleNum = 1,
+                                .MatchModeID = 208,
+                                .MapID = 2,
+                                .BattleMode = 1,
+                                .bWarchWar = false};
+  ann.client.Send(change);
+  EXPECT_EQ(ann.client.Await<TSM_TEAM_ERROR>().Error, 317u) << "two seats for three players";
+  EXPECT_TRUE(teams.Of(1)->room->guests);
+  change.RoleNum = 2;
+  ann.client.Send(change);
+  ann.client.Await<TSM_TEAM_CHANGE_CUSTOM>();
+  ann.client.Settle();
+  std::set<std::pair<std::uint32_t, std::uint32_t>> seats;
+  for (const Teams::Member& one : teams.Of(1)->members)
+    if (one.side < CAMP_WATCH && one.place < 2) seats.emplace(one.side, one.place);
+  EXPECT_EQ(seats.size(), 3u);
 }
 
 TEST_F(TeamsTest, ALinkToALockedRoomNeedsItsPassword) {

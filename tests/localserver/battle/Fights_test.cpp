@@ -1,0 +1,54 @@
+// Battles end when the server does. Their players get back what they cost, and return to the hall.
+#include "localserver/battle/Fights.h"
+
+#include "localserver/economy/Fuel.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_MATCH.h"
+#include "protocol/PROTO_TEAM.h"
+#include "tests/rig/KeptWorld.h"
+
+namespace {
+
+using namespace localserver;
+
+struct Time {
+  Clock::Stepped clock;
+};
+struct EndedFights : Time, KeptWorld {
+  Battles& TheBattles() { return world->lobby.Part<Fights>().battles; }
+  bool SentHome() {
+    ann->Settle();
+    return ann->Heard(PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_END);
+  }
+};
+
+TEST_F(EndedFights, GiveFuelBackUnlessTheMissionWasOver) {
+  clock.SetUnixTime(1700042400);  // a Wednesday
+  world->lobby.Do("a rank for missions", [&] { Her().SetLevel(7); });
+  for (const bool over : {false, true}) {
+    SCOPED_TRACE(over);
+    const std::int64_t before = Her().Count(Fuel::kItem);
+    ann->Send(PROTO_TEAM::TCM_TEAM_CREATE_ALONE{.StdModeID = 402, .VehicleID = 110024});
+    for (int i = 0; i < 20; ++i) clock.Advance(0.25), ann->Turn();
+    ann->Settle();
+    Battle* battle = TheBattles().Of(Her().Uid());
+    ASSERT_TRUE(battle);
+    const std::int64_t paid = before - Her().Count(Fuel::kItem);
+    EXPECT_EQ(paid, 10);
+    if (over) battle->End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
+    for (int again = 0; again < 2; ++again) {
+      Restart();
+      EXPECT_TRUE(SentHome());
+      EXPECT_EQ(Her().Count(Fuel::kItem), over ? before - paid : before);
+    }
+  }
+}
+
+TEST_F(EndedFights, SendSpectatorsHomeToo) {
+  EXPECT_FALSE(SentHome());
+  TheBattles().watched(Her().Uid());
+  Restart();
+  EXPECT_TRUE(SentHome());
+}
+
+}  // namespace
