@@ -72,18 +72,25 @@ void MatchModeProfile::ReloadDatas(const StdRoomMatchMode* row) {
 }
 
 void MatchModeProfile::OnSendSelectMatchMode() {
-  MatchDatas::Ins().SingleModeSelect = std::uint32_t(mTData->id);
-  GamePrefs::SetIntValue(LastKey(), int(mTData->id));
   SoundReplace::PlayUISound(IsLadder(*mTData) ? "点击天梯模式" : "点击普通模式");
   if (IsBases(*mTData) && LeftToday(*mTData) == 0) return UIHelper::ShowToast({L("ID_PVPDefend_CountNotEnough")});
   if (UICommon::EnterFightAndJudgIsMatchTeam() || !std::exchange(mCanClick, false)) return;
-  const VoidFunctionCallback fight = [mode = mTData->id, cancel = VoidFunctionCallback(*this, [this] { Free(); })] {
-    SeasonDataManager::CheckRankSeasonIsEnd(mode, &DepotStageEvent::SendToServerStartRoomMatch, cancel);
+  Fight(std::uint32_t(mTData->id), {*this, [this] { Free(); }});
+}
+
+void MatchModeProfile::Fight(std::uint32_t mode, const VoidFunctionCallback& cancel) {
+  const VoidFunctionCallback fight = [mode, cancel] {
+    const auto ask = [mode] {
+      MatchDatas::Ins().SingleModeSelect = mode;
+      GamePrefs::SetIntValue(LastKey(), int(mode));
+      DepotStageEvent::SendToServerStartRoomMatch();
+    };
+    SeasonDataManager::CheckRankSeasonIsEnd(mode, ask, cancel);
   };
   if (!LacksPeakTask()) return fight();
   UIHelper::PushDialog({.Desc = L("ID_ChallengeNoTaskTips"),
                         .OKStr = L("ID_OK"),
                         .OKCallback = fight,
                         .CancelStr = L("ID_Cancel"),
-                        .CancelCallback = {*this, [this] { Free(); }}});
+                        .CancelCallback = cancel});
 }

@@ -14,7 +14,9 @@ public:
   void Free() { mCanClick = true; }  // their request was refused: they may choose again
 
   static bool IsOpen(const StdRoomMatchMode& row);  // the player's rank lets them
-  static int LastChosen();                          // an EMatchMode, kept between runs; 0: none yet
+  // Asks for a battle, and the player before it if they should know something. `cancel`: they don't want it then.
+  static void Fight(std::uint32_t mode, const VoidFunctionCallback& cancel);
+  static int LastChosen();  // an EMatchMode, kept between runs; 0: none yet
 
 private:
   bool mCanClick = true;
