@@ -2,8 +2,13 @@
 
 #include "core/Services.h"
 #include "core/app/GameManager.h"
+#include "core/setting/GamePrefs.h"
 #include "core/setting/GameQuality.h"
 #include "core/stage/StageSubsystem.h"
+
+namespace {
+constexpr std::string_view kLowered = "PrefsType_QualityLowered";
+}
 
 void GameManager::CalculateFPSAvg(bool isStart) { SlowFrameWatch::Ins().Start(isStart); }
 
@@ -21,6 +26,7 @@ void SlowFrameWatch::Begin(double at) {
 void SlowFrameWatch::NextFrame() {
   const double now = GameManager::RealtimeSinceStartup();
   if (!on_ || asking_ || now < begin_ || GameSetting::Quality() == EQuality_Low) return;
+  if (GamePrefs::GetBoolValue(kLowered)) return;  // the player has chosen a better quality since
   sum_ += GameManager::AverageFPS();
   ++frames_;
   if (now - begin_ < 15) return;
@@ -34,6 +40,7 @@ void SlowFrameWatch::NextFrame() {
   dialog.ok = services.L("ID_OK");
   dialog.onOk = {*this, [this] {
                    asking_ = false;
+                   GamePrefs::SetBoolValue(kLowered, true);
                    GameSetting::SetQuality(EQuality_Low);
                  }};
   services.PushDialog(dialog);

@@ -2,7 +2,8 @@
 
 #include "core/state/RunDatas.h"
 
-// Proposes low graphics when the lobby runs slowly for 15 s: at most 20 frames a second on average.
+// Lowers the graphics quality, once on each device, when the lobby runs slowly for 15 s: at most 20 frames a second on
+// average.
 class SlowFrameWatch : public RunDatas<SlowFrameWatch> {
 public:
   void Start(bool on);

@@ -59,10 +59,10 @@ void Call(Ref<engine::Node> object, InputSubsystem::OnAxisCallback callback, flo
 // Callbacks may register keys, which are handled in the same frame, or clear all of them.
 void PollKeys() {
   auto& keys = Registries::Ins().keys;
-  const bool all = Registries::Ins().exceptions.empty();
+  const bool all = Registries::Ins().exceptions.empty(), stopped = BattleCover::StopsKeys();
   for (std::size_t i = 0; i < keys.size(); ++i) {
     const int key = keys[i].Key;
-    const bool served = all || InputSubsystem::IsExistIgnoreFuncsing(key);
+    const bool served = (all || InputSubsystem::IsExistIgnoreFuncsing(key)) && (!stopped || key == engine::key::Escape);
     const bool down = served && Keys().Pressed(key), up = Keys().Released(key) && (served || keys[i].Held || down);
     if (down) keys[i].Held = true;
     if (up) keys[i].Held = false;
@@ -102,7 +102,8 @@ void PollStick(AxisCallback& entry, float h, float v) {
 void PollAxes() {
   const auto* pad = GameManager::GetSubsystem<JoystickSubsystem>();
   if (!pad || !pad->IsConnected() || !pad->IsCanUseJoystick()) return;
-  const float h = Keys().Axis("Horizontal"), v = Keys().Axis("Vertical");
+  const bool stopped = BattleCover::StopsKeys();
+  const float h = stopped ? 0 : Keys().Axis("Horizontal"), v = stopped ? 0 : Keys().Axis("Vertical");
   auto& axes = Registries::Ins().axes;
   for (std::size_t i = 0; i < axes.size(); ++i)
     (axes[i].Axis == InputSubsystem::EAxis::AxisTrun ? PollStick : PollDirection)(axes[i], h, v);

@@ -106,11 +106,14 @@ void CreatRoleUILogic::OnInputValueChange() {
 }
 
 void CreatRoleUILogic::OnClickRandom(Ref<Node>) {
+  mBeforeSuggestion = mInput ? mInput->Value() : "";
   NetSubsystem::Send(PROTO_ROLE::TCM_GET_ROLENAME{.lang_id = std::uint32_t(StringMessageLoc::GameLanguage())});
 }
 
-// The suggested name is selected, so that typing replaces it.
+// The suggested name is selected, so that typing replaces it. It may arrive late, while the player types another one.
 void CreatRoleUILogic::OnReceiveRoleName(const std::string& name) {
+  if (mInput && mInput->Value() != mBeforeSuggestion) return;
+  mBeforeSuggestion = name;
   UpdateLabel(mInput, name);
   SelectName();
 }

@@ -32,5 +32,6 @@ private:
   Ref<engine::Node> mBeforeCreat, mNextBut, mCreatNamePart, mButton;
   Ref<engine::Label> mNpcName, mNpcWords, mLimitTip, mErrorTip;
   Ref<engine::InputField> mInput;
+  std::string mBeforeSuggestion;          // what the field contained when a name was asked for
   std::vector<std::string> mNpcWordList;  // remaining lines; text ids
 };

@@ -13,10 +13,9 @@ void UISubsystem::BackUIFrame() {
   // In the lobby, new players can't close the guide's lessons until they have finished them. In their battles the key
   // works as usual.
   const bool guided = (stage == StageType_Depot || stage == StageType_ReplaceDepot) && !GuideDatas::IsFinished();
-  if (stage != StageType_Guide && !guided)
-    BackUI(true);
-  else
-    SDKChannelManager::Quit();
+  if (stage != StageType_Guide && !guided) return void(BackUI(true));
+  const auto asked = RefCast<OkCancelDialog>(GetTopUI());  // the question that the key has opened
+  asked ? asked->OnCloseUI(nullptr) : SDKChannelManager::Quit();
 }
 
 UISubsystem::E_BACK_UI_STATE UISubsystem::BackUI(bool NotUICloseIsQuit) {

@@ -72,6 +72,7 @@ void LanguageAlterLogic::SetLanguageDisplay(bool show) {
 void LanguageAlterLogic::Choose(SystemLanguage language) {
   StringMessageLoc::Ins().mCurPickOnLanguage = language;
   GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, Num(language));
+  GamePrefs::SaveGamePrefs();  // it needs a restart, which may be a crash
   ShowLanguages();
   SetLanguageDisplay(false);
   UIHelper::ShowToast({L("ID_LanguageSettingDesc")});

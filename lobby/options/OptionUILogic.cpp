@@ -146,7 +146,7 @@ void OptionUILogic::AddSliders() {
 // ---- showing the screen
 
 void OptionUILogic::ShowUI(const Param& param) {
-  if (!mCover) mCover.emplace(BattleCover::kStopsAndHides);
+  if (!mCover) mCover.emplace(BattleCover::kStopsAndHides | BattleCover::kStopsKeys);
   UIBase::ShowUI(param);
 }
 

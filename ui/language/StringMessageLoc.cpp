@@ -72,8 +72,8 @@ std::string StringMessageLoc::GameLanguageFile() { return "Language_" + Language
 
 SystemLanguage StringMessageLoc::GetPrefsSystemLanguage() {
   constexpr int kNone = -1;
-  const int chosen = GamePrefs::GetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, kNone);
-  if (chosen != kNone) return SystemLanguage(chosen);
+  const auto chosen = SystemLanguage(GamePrefs::GetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, kNone));
+  if (std::ranges::count(kLanguages, chosen, &Named::language)) return chosen;
   const std::string& locale = engine::Module<engine::Desktop>().locale;
   const auto found = std::ranges::find_if(kLanguages, [&](const Named& one) { return locale.starts_with(one.locale); });
   return found == std::end(kLanguages) ? English : found->language;

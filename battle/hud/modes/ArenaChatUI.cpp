@@ -6,6 +6,7 @@
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/SideColors.h"
+#include "battle/hud/minimap/MipmapUI.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/state/GlobalConfig.h"
 #include "core/util/BadWords.h"
@@ -46,6 +47,7 @@ void ArenaChatUI::OnShow(bool shown) {
 
 void ArenaChatUI::Update(float seconds) {
   if (mInputFocused && !(mInput && mInput->IsSelected())) DeactivateInput();
+  if (MapView::Ins().Enlarged()) return;  // it covers the lines, which can be read later
   for (Line& line : mLines) line.time -= seconds;
   const bool gone = !mInputFocused && std::erase_if(mLines, [](const Line& line) { return line.time < 0; }) > 0;
   if (gone) ShowLines();
@@ -63,6 +65,8 @@ void ArenaChatUI::OnShowChatInputOrSendChat() {
 }
 
 void ArenaChatUI::ActivateInput() {
+  if (const auto map = Hud<MipmapUI>(); map && MapView::Ins().Enlarged())
+    map->OnClickScaleOption();  // it covers the chat
   mInputFocused = true;
   UpdateActive(mTyping, true);
   UpdateLabel(mChannel, L(mIsTeam ? "ID_Arena_Chat_Team" : "ID_Arena_Chat_All"));

@@ -7,7 +7,8 @@
 #include <algorithm>
 
 void ArenaBattleInfoUI::LoadResource() {
-  AddWidgetClickCallback(mRoot, {*this, [this](const Ref<engine::Node>&) { UISubsystem::CloseUI(this); }});
+  OnCloseUI = {*this, [this](const Ref<engine::Node>&) { UISubsystem::CloseUI(this); }};
+  AddWidgetClickCallback(mRoot, OnCloseUI);
   need("BluePlayers", mOwn);
   need("RedPlayers", mOthers);
   need("RecordGrid", mRecord);
