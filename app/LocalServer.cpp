@@ -4,6 +4,9 @@
 #include "base/Files.h"
 #include "base/Format.h"
 #include "base/Split.h"
+#include "core/Services.h"
+#include "core/util/Text.h"
+#include "engine/platform.h"
 #include "localserver/Listener.h"
 
 #include <fcntl.h>
@@ -85,6 +88,9 @@ void LocalServer::Watch() {
     if (!Trimmed(line).empty()) last = line;
   });
   problem_ = last.empty() ? Format("the server ended ({0})", how) : last;
+  constexpr std::uint64_t kAlmostFull = 1 << 20, kWanted = 100 << 20;  // bytes
+  if (engine::FreeSpace(state_).value_or(kWanted) < kAlmostFull)       // so the log is empty, too
+    problem_ = Format(Services::Ins().L("ID_DiskSizeTip"), GameUtil::HumanReadableFilesize(kWanted));
   while (!starts_.empty() && starts_.front() < Clock::Now() - 60) starts_.pop_front();
   if (starts_.size() < kStartsAMinute)
     Start();

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Four whole games fight over bad connections. In each battle, one of them is killed and restarted.
 
-    tools/bad_line.py [--seed N] [--port N] [--folder DIR] [--build play] [BATTLE…]
+    tools/bad_line.py [--seed N] [--folder DIR] [--build play] [BATTLE…]
 
 The server and the games are separate processes. The tool logs what each player sees in every battle, and reports faults:
 players are disconnected or stop moving, see another battle than the others, find their vehicle in another position, see
@@ -70,6 +70,19 @@ def start(log, *command, **more):
     # With raised priority, because the games run in real time.
     hurry = 'echo -8 >/proc/self/autogroup 2>/dev/null; exec "$0" "$@"'
     return subprocess.Popen(["setsid", "bash", "-c", hurry, *map(str, command)], cwd=ROOT, stderr=log, **more)
+
+
+def start_server(log, programs, folder, *more, port=0):
+    """Returns the process and its port, which the system chooses if it is 0."""
+    begin = os.path.getsize(log.name)
+    server = start(log, programs / "tarskwar-server", "--port", port, "--state", folder / "state", *more, stdout=log)
+    for _ in range(300):
+        with open(log.name) as text:
+            text.seek(begin)
+            if listens := re.search(r"listening at [\d.]+:(\d+)\n", text.read()):
+                return server, int(listens[1])
+        time.sleep(0.1)
+    raise SystemExit(f"the server doesn't start: {log.name}")
 
 
 class Sight:
@@ -163,14 +176,13 @@ class Player:
 
 
 class Evening:
-    def __init__(self, folder, port, seed, programs):
+    def __init__(self, folder, seed, programs):
         self.folder, self.random, self.faults, self.unit = folder, random.Random(seed), 0, "alone"
         shutil.rmtree(folder, ignore_errors=True)
         folder.mkdir(parents=True)
         self.book = open(folder / "evening.txt", "w", buffering=1)
         self.log = open(folder / "server.txt", "w")
-        self.server = start(self.log, programs / "tarskwar-server", "--port", port, "--state", folder / "state", *LINE, stdout=self.log)
-        time.sleep(1)
+        self.server, port = start_server(self.log, programs, folder, *LINE)
         self.players = [Player(name, folder, port, programs) for name in ("ann", "bob", "cem", "dan")]
 
     def note(self, text):
@@ -359,12 +371,11 @@ def distance(a, b):
 def main():
     arguments = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
     arguments.add_argument("--seed", type=int, default=1)
-    arguments.add_argument("--port", type=int, default=8301)
     arguments.add_argument("--folder", type=pathlib.Path, default=ROOT / "build/bad_line")
     arguments.add_argument("--build", default="play")
     arguments.add_argument("battles", metavar="BATTLE", type=int, nargs="*", default=range(1, len(BATTLES) + 1))
     wish = arguments.parse_args()
-    evening = Evening(wish.folder.resolve(), wish.port, wish.seed, ROOT / "build" / wish.build)
+    evening = Evening(wish.folder.resolve(), wish.seed, ROOT / "build" / wish.build)
     try:
         evening.meet()
         for number in wish.battles:

@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Ten whole games play for a simulated month on one server, and press random buttons.
 
-    tools/month.py [--days N] [--players N] [--seed N] [--port N] [--folder DIR] [--build play]
+    tools/month.py [--days N] [--players N] [--seed N] [--folder DIR] [--build play]
 
 Every day they play across midnight, complete their tasks, and quit. They prefer buttons that they have rarely pressed.
 Afterwards the tool reports what went wrong: games that ended, screens without a way out, and each kind of unusual line in
@@ -22,7 +22,7 @@ import sys
 import threading
 import time
 
-from bad_line import ROOT, Fault, Player, start, wait
+from bad_line import ROOT, Fault, Player, start_server
 
 RANKS = (1, 4, 6, 8, 9, 10, 11, 12, 13, 15)
 LEAVING = {"ExitButton", "QuitGameButton", "LogoutButton", "ChangeAccountButton", "DeleteAccountButton"}
@@ -64,16 +64,14 @@ class Month:
         self.folder.mkdir(parents=True)
         self.calendar = Calendar(self.folder / "calendar")
         self.log = open(self.folder / "server.txt", "w")
-        self.port, self.programs = wish.port, ROOT / "build" / wish.build
+        self.port, self.programs = 0, ROOT / "build" / wish.build
         self.pressed, self.worked, self.server = collections.Counter(), collections.Counter(), None
         self.open()
         self.players = []
         self.names = [f"player{i}" for i in range(wish.players)]
 
     def open(self):
-        self.server = start(self.log, self.programs / "tarskwar-server", "--port", self.port, "--state", self.folder / "state",
-                            stdout=self.log)
-        time.sleep(1)
+        self.server, self.port = start_server(self.log, self.programs, self.folder, port=self.port)
 
     def note(self, text):
         print(time.strftime("%m-%d %H:%M:%S", time.gmtime(self.calendar.now())), text, flush=True)
@@ -205,7 +203,6 @@ def main():
     arguments.add_argument("--days", type=int, default=30)
     arguments.add_argument("--players", type=int, default=10)
     arguments.add_argument("--seed", type=int, default=1)
-    arguments.add_argument("--port", type=int, default=8401)
     arguments.add_argument("--folder", type=pathlib.Path, default=ROOT / "build/month")
     arguments.add_argument("--build", default="play")
     wish = arguments.parse_args()

@@ -3,6 +3,8 @@
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Lobby.h"
 
+#include <algorithm>
+
 using namespace localserver;
 
 namespace {
@@ -12,8 +14,9 @@ constexpr std::size_t kLongest = 100;  // bytes of what devices say about themse
 
 struct Code {
   std::int64_t made = 0;
-  std::string device;  // that shows the code
-  RoleId account = 0;  // of the player who has scanned the code; 0: not scanned yet
+  std::string network;  // that has asked for it
+  std::string device;   // that shows the code
+  RoleId account = 0;   // of the player who has scanned the code; 0: not scanned yet
   std::string package, channel;
 };
 
@@ -24,6 +27,16 @@ struct Codes : std::map<std::string, Code, std::less<>> {
     const auto found = find(code);
     return found == end() ? nullptr : &found->second;
   }
+  // A network's oldest code makes room for its next one, so that nobody can use up all.
+  void MakeRoomFor(const std::string& network) {
+    constexpr int kMostOfOne = 10;
+    const auto isOwn = [&network](const auto& one) { return one.second.network == network; };
+    if (std::ranges::count_if(*this, isOwn) < kMostOfOne) return;
+    auto oldest = end();
+    for (auto one = begin(); one != end(); ++one)
+      if (isOwn(*one) && (oldest == end() || one->second.made < oldest->second.made)) oldest = one;
+    erase(oldest);
+  }
 };
 
 }  // namespace
@@ -32,12 +45,13 @@ struct Codes : std::map<std::string, Code, std::less<>> {
 // device in. Each code works once.
 void ScanCodeFeature(Lobby& lobby) {
   Codes& codes = lobby.Part<Codes>();
-  lobby.OnHttp("/create_code", [&codes](const HttpRequest&) {
+  lobby.OnHttp("/create_code", [&codes](const HttpRequest& request) {
     constexpr std::size_t kMost = 1000;
     codes.Find("");
+    codes.MakeRoomFor(request.network);
     if (codes.size() >= kMost) return JsonAnswer(Json::object());
     const std::string code = Accounts::RandomText();
-    codes[code].made = Clock::UnixTime();
+    codes.emplace(code, Code{.made = Clock::UnixTime(), .network = request.network});
     return JsonAnswer({{"CODE", code}});
   });
   lobby.OnHttp("/scan_code_date", [&lobby, &codes](const HttpRequest& request) {

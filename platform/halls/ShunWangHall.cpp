@@ -1,4 +1,6 @@
+#include "lobby/login/LauncherManager.h"
 #include "net/http/ResolveHost.h"
+#include "platform/WebPage.h"
 #include "platform/halls/Halls.h"
 #include "ui/UISubsystem.h"
 
@@ -18,7 +20,13 @@ public:
   bool AsksPlayer() const override { return true; }
 
   bool Pay(const PaymentOrder& order) override {
-    UISubsystem::PushUIPlugin<SWRechargeUILogic>(nullptr, ResolveHost::LauncherUrl(order.goodsTokenUrl));
+    // A phone can't open the address by which a game reaches the server of its own machine.
+    const std::string& link = LauncherManager::DownloadLink();
+    const std::string server = link.substr(0, link.find('/', std::string_view("http://").size()));
+    if (server.empty() || server.starts_with("http://127."))
+      OpenWebPage(ResolveHost::LauncherUrl(order.goodsTokenUrl));
+    else
+      UISubsystem::PushUIPlugin<SWRechargeUILogic>(nullptr, server + order.goodsTokenUrl);
     return true;
   }
 

@@ -224,5 +224,6 @@ int main(int count, char** texts) {
         db.First<std::int64_t>("SELECT MIN(" + column + ") FROM " + table).value_or(0) < 0)
       std::printf("BELOW 0: %s.%s\n", table.c_str(), column.c_str());
   std::fflush(stdout);
+  out.close();
   std::_Exit(0);  // skips all destructors
 }
