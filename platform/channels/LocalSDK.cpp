@@ -139,7 +139,10 @@ void LocalSDK::AskAccount(bool refused) {
 
 // Stored only after the login has succeeded, so that a mistyped password doesn't replace the stored account.
 void LocalSDK::SetLoginGameInfo(const GameInfo&) {
-  if (!Keep() && account_.guest) UIHelper::PushDialog({.Desc = L("ID_GuestNotStored"), .OKStr = L("ID_OK")});
+  if (Keep() || !account_.guest) return;
+  UIHelper::OnLoadingClosed([] {  // in the hall
+    UIHelper::PushDialog({.Desc = L("ID_GuestNotStored"), .OKStr = L("ID_OK")});
+  });
 }
 
 // After a login by QR code, the account belongs to another device and can't be bound or deleted here.

@@ -1,7 +1,7 @@
-#include "lobby/login/LauncherManager.h"
 #include "net/http/ResolveHost.h"
 #include "platform/WebPage.h"
 #include "platform/halls/Halls.h"
+#include "platform/updates/LauncherManager.h"
 #include "ui/UISubsystem.h"
 
 #include <unistd.h>

@@ -3,8 +3,8 @@
 #include "engine/ui/controls/input_field.h"
 #include "platform/SDKChannelManager.h"
 #include "tests/rig/LobbyRig.h"
-#include "widgets/jumps/ShowOptions.h"
 #include "tests/rig/TempFolder.h"
+#include "widgets/jumps/ShowOptions.h"
 
 // The accounts of a player on our own server, who begins as a guest.
 namespace {
