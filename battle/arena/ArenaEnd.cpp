@@ -58,6 +58,7 @@ bool CircleLostBase(const GameArenaManager& arena) {
   if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
   camera->Setup(*lost);
   camera->ProcessorPveStartCameraZoomFactor();
+  camera->ResetCameraFallow();
   camera->SetCameraAutoRotate(360, kCircle, {}, false);
   TimerSubsystem::After(kBlurs, CameraEffectManager::EnableCameraBlur);
   // Not from the turn's own callback: entering the lobby destroys the camera that calls it.

@@ -1,6 +1,7 @@
 #include "battle/stage/ArenaStageEvent.h"
 
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/movement/MoveSettings.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "core/app/GameManager.h"
@@ -14,6 +15,7 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "scene/scenery/StaticDynamicMeshHolder.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/LobbyState.h"
 #include "state/social/people/OtherRoles.h"
@@ -92,7 +94,10 @@ void ArenaStageEvent::OnLeave() {
   GlobalDatas& player = GlobalDatas::Datas();
   if (player.IsLookBattle) DepotStageEvent::State::Ins().BackDepotFromArenaLookBattleFlag = true;
   player.IsLookBattle = false;
+  // What a mode has changed for its battle must end with it, also if the player leaves early or the connection breaks.
   CameraInput::Ins().BlockCameraAxis = false;
+  MoveSettings::Ins().GRAVITY = MoveSettings().GRAVITY;
+  Clearing::Ins().radius = 0;
   if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) {
     voice->MicCloseAndListenCloseProceedSDKDeseroy = false;
     ReturnToRoomChat(*voice);

@@ -49,7 +49,8 @@ public:
   virtual void TopViewCamera(bool TopView, bool ShowTopViewTexture);  // above the place that the guns aim at
 
   // ---- turns around what it looks at, and moves of a script
-  // False, with the callback called at once, when there is nothing to turn.
+  // False, with the callback called at once, when there is nothing to turn. The callback must not leave the battle,
+  // which destroys this camera: use a timer for that.
   bool SetCameraAutoRotate(float RotateAngle, float Duration, VoidFunctionCallback OnFinishCallback, bool Loop);
   void ResetAutoRotateState() { mTurn.Stop(); }
   bool EnableAutoRotate() const { return mTurn.Running() && !mTurn.scripted; }

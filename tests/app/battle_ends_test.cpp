@@ -1,8 +1,10 @@
 // Whole battles of each mode, to each of their ends: the player sees the result, closes it and is back in a hall that
-// works. Then the same once more.
+// works. Then the same once more. With PICTURES=FOLDER it takes a screenshot of each end.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/ArenaBattleUI.h"
+#include "battle/movement/MoveSettings.h"
 #include "battle/results/BattleReportDataManager.h"
+#include "io/input/CameraInput.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
@@ -10,11 +12,13 @@
 #include "localserver/battle/modes/Bases.h"
 #include "localserver/battle/modes/Missions.h"
 #include "localserver/battle/modes/Tower.h"
+#include "scene/scenery/StaticDynamicMeshHolder.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyRig.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 using namespace localserver;
 
@@ -164,10 +168,14 @@ TEST_P(BattleEnds, LeadBackToTheHall) {
       Battle* running = fights.battles.Find(battle);
       Seat* own = running ? running->SeatOf(rig.Player().Uid()) : nullptr;
       if (!own || running->Over() || !InBattle()) return true;
-      if (running->Fighting()) GetParam().bring(*running, *own);
+      if (running->Fighting() || GetParam().bring == Leave) GetParam().bring(*running, *own);
       rig.Step(0.2);
       return false;
     })) << "the battle doesn't end";
+    if (const char* pictures = std::getenv("PICTURES")) {
+      rig.Step(2);
+      rig.Shot(Format("{0}/{1}.png", pictures, GetParam().name));
+    }
     ASSERT_TRUE(rig.Until([&] { return InHall(); })) << "the way back is blocked";
     rig.Step(2);
     ASSERT_TRUE(rig.Until([&] { return InHall(); })) << "something else appears";
@@ -175,6 +183,9 @@ TEST_P(BattleEnds, LeadBackToTheHall) {
     const auto vehicle = DepotVehicleDatas::Ins().GetCurDepotVehicle();
     EXPECT_TRUE(vehicle && vehicle->GetVehicleVisual()->GetGameObject()) << "the hall has no vehicle";
     EXPECT_FALSE(fights.IsFighting(rig.Player()));
+    EXPECT_EQ(MoveSettings::Ins().GRAVITY, MoveSettings().GRAVITY) << "that of the race remains";
+    EXPECT_EQ(Clearing::Ins().radius, 0) << "trees stay hidden";
+    EXPECT_FALSE(CameraInput::Ins().BlockCameraAxis);
   }
 }
 
