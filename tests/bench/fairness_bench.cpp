@@ -2,7 +2,7 @@
 // take some seconds each.
 //   bench_fairness growth all [battles]     one side has all upgrades, the other none; `list` names the upgrades
 //   bench_fairness kinds [battles] [first]  results of each kind of vehicle, with the same vehicles on both sides
-//   bench_fairness flag [battles]           how long battles for one flag take
+//   bench_fairness flag [battles]           how long battles for one flag take; or `bases`
 //   bench_fairness convoy [difficulty] [players] [battles] [vehicle rank] [AI graph] [hit points]
 //     or defence, endless, tower: missions. In the tower, the difficulty is the floor. Vehicle rank 6 adds all other
 //     upgrades. The AI graph controls the players: `stand` for idle ones. The hit points are the enemies', in percent;
@@ -11,6 +11,7 @@
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/Score.h"
+#include "localserver/battle/modes/Bases.h"
 #include "localserver/battle/modes/Missions.h"
 #include "localserver/battle/modes/Tower.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
@@ -300,27 +301,32 @@ void Kinds(int battles, int first) {
     for (const auto& [name, deeds] : *some) deeds.Tell(name.c_str());
 }
 
-// ---- the flag in the middle
+// ---- the flag in the middle, and bases
 
-// Ten vehicles per side. Measures how long the battle takes, and how often the other side takes the lead.
-void Flag(int battles) {
+// Measures how long the battle takes, and how often the other side takes the lead.
+void Contest(EBattleMode mode, int perSide, int battles) {
   double seconds = 0;
   int fought = 0, won[2] = {}, turned = 0;
   for (int number = 0; number < battles; ++number) {
     LobbyRig rig;
     rig.Login("Ann");
     Vehicles side;
-    for (int i = 0; i < 10; ++i) side.push_back(VehicleOf(kFighters[std::size_t(i) % std::size(kFighters)], kRank));
+    for (int i = 0; i < perSide; ++i)
+      side.push_back(VehicleOf(kFighters[std::size_t(i) % std::size(kFighters)], kRank));
     int leads = -1, changes = -1;
-    const auto result = DriveBattle(rig, PlanOf(side, side, number, EBattleMode::EBattleModeCenterFlag),
-                                    std::uint32_t(number) + 1, [&](Battle& battle, Seat&) {
-                                      battle.EachFrame([&] {
-                                        const std::uint32_t score[] = {battle.ScoreOf(0), battle.ScoreOf(1)};
-                                        if (score[0] == score[1]) return;
-                                        const int now = score[1] > score[0];
-                                        changes += std::exchange(leads, now) != now;
-                                      });
-                                    });
+    BattlePlan plan = PlanOf(side, side, number, mode);
+    if (mode == EBattleMode::EBattleModePVPDefendAthena) {
+      plan.matchMode = EMatchMode::EMatchModePVPDefend;
+      MakeBases(rig.World().lobby, plan, kRank);
+    }
+    const auto result = DriveBattle(rig, std::move(plan), std::uint32_t(number) + 1, [&](Battle& battle, Seat&) {
+      battle.EachFrame([&] {
+        const std::uint32_t score[] = {battle.ScoreOf(0), battle.ScoreOf(1)};
+        if (score[0] == score[1]) return;
+        const int now = score[1] > score[0];
+        changes += std::exchange(leads, now) != now;
+      });
+    });
     if (!result) continue;
     ++fought, seconds += double(result->seconds), turned += changes > 0;
     if (result->winner < 2) ++won[result->winner];
@@ -439,7 +445,8 @@ int main(int count, char** words) {
   const auto number = [&](int i, const char* fallback) { return std::atoi(Word(count, words, i, fallback)); };
   if (what == "growth") CompareGrown(Word(count, words, 2, "all"), number(3, "10"));
   if (what == "kinds") Kinds(number(2, "12"), number(3, "0"));
-  if (what == "flag") Flag(number(2, "12"));
+  if (what == "flag") Contest(EBattleMode::EBattleModeCenterFlag, 10, number(2, "12"));
+  if (what == "bases") Contest(EBattleMode::EBattleModePVPDefendAthena, 10, number(2, "12"));
   for (const Mission& mission : kMissions)
     if (what == mission.name)
       Play(mission, number(2, "1"), number(3, "1"), number(4, "10"), number(5, "1"), Word(count, words, 6, ""),
