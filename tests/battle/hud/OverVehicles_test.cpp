@@ -131,6 +131,10 @@ TEST(HudOverVehicles, NumbersRiseFromVehiclesThatThePlayerHits) {
   hud.Step(0.15);
   EXPECT_EQ(hud.Text("Tip1"), "-250");
   EXPECT_EQ(hud.Text("Tip2"), "Critical -700");
+  hit(1, -50);
+  hud.Step(0.1);
+  EXPECT_EQ(hud.Text("Tip1"), "-300") << "hits within a second add up";
+  EXPECT_FALSE(hud.Shown("Tip3"));
   hud.Step(1);
   EXPECT_FALSE(hud.Shown("Tip1") || hud.Shown("Tip2"));
 }

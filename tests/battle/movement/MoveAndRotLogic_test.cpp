@@ -86,6 +86,7 @@ struct Ram {
   float from, aside, heading;  // of the other vehicle: metres ahead and to the side; degrees
   bool push;
   float moves, turns;  // at least this many metres and degrees; 0: not at all
+  int other = Driving::kKestrel;
   friend void PrintTo(const Ram& ram, std::ostream* out) { *out << ram.name; }
 };
 struct Pushing : Driving, testing::WithParamInterface<Ram> {};
@@ -95,7 +96,7 @@ struct Pushing : Driving, testing::WithParamInterface<Ram> {};
 TEST_P(Pushing, MovesTheOther) {
   const Ram& ram = GetParam();
   Ground([](float, float) { return 10.f; });
-  const auto hits = Vehicle(1, {0, 10, 0}), isHit = Vehicle(2, {ram.aside, 10, ram.from}, ram.heading);
+  const auto hits = Vehicle(1, {0, 10, 0}), isHit = Vehicle(2, {ram.aside, 10, ram.from}, ram.heading, ram.other);
   MoveSettings::Ins().s_bUsePush = ram.push;
   for (const auto& tank : {hits, isHit}) {
     tank->GetActorProperty()->SetActorProperty(ActPropDef::OwnerMass, 30000);
@@ -118,7 +119,8 @@ TEST_P(Pushing, MovesTheOther) {
 INSTANTIATE_TEST_SUITE_P(, Pushing,
                          testing::Values(Ram{"FromBehind", 14, 0, 0, true, 12, 0}, Ram{"Fast", 40, 0, 0, true, 10, 0},
                                          Ram{"FromTheSide", 40, 2, 90, true, 3, 20},
-                                         Ram{"SwitchedOff", 14, 0, 0, false, 0, 0}),
+                                         Ram{"SwitchedOff", 14, 0, 0, false, 0, 0},
+                                         Ram{"ABase", 40, 0, 0, true, 0, 0, 110044}),
                          [](const auto& ram) { return ram.param.name; });
 
 namespace {

@@ -72,6 +72,8 @@ TEST(Results, SwitchingTabsShowsAllRewards) {
   ui.Click("OneselfStatisticsBtn");
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("OneSelfSatitstics"));
+  EXPECT_EQ(ui.Text("DamageView/Labelitem#1"), L("EBattleStatHPAtkOut"));
+  EXPECT_EQ(ui.Text("DamageView/Labelitem#2"), L("ID_BattleOtherDamage")) << "the lines add up to the total";
   ui.Click("AwardStatisticsBtn");
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("ExpLabel"), MilitaryRankRuns(5, 60, 2000).back().reached);

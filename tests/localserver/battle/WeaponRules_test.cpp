@@ -206,6 +206,11 @@ TEST(WeaponRules, APlateTakesWhatHitsItsSideUntilItIsGone) {
     hull += duel.Hit(shell, 2, 0, eHitArmor_back);
   }
   EXPECT_GE(shots, 1);
+  // What hits armour counts for its weapon, like all other damage.
+  auto &dealt = duel.Seat(1).stats, &taken = duel.Seat(2).stats;
+  EXPECT_EQ(dealt[BATTLEPROP::EBattleStatHPAtkOut], std::uint32_t(whole + hull));
+  EXPECT_EQ(dealt[BATTLEPROP::EBattleStatAtkOut], std::uint32_t(whole + hull));
+  EXPECT_EQ(taken[BATTLEPROP::EBattleStatHPHurt], taken[BATTLEPROP::EBattleStatTotalDamage]);
   duel.Live(5);
   duel.Fire(20);
   EXPECT_GT(duel.Hit(20, 2, 0, eHitArmor_back), 850);
