@@ -154,7 +154,7 @@ private:
       "'boardgame'",
       "@floor 7",
       "@camp 3",
-      "INSERT OR REPLACE INTO tally SELECT role, 'medals.stock', (period + 3) / 7, 3 FROM tally "
+      "INSERT OR REPLACE INTO tally SELECT role, 'medals.stock', 0, 3 FROM tally "
       "WHERE role = ? AND name = 'daily rank'",
       "odd @science full",
       "odd DELETE FROM research WHERE role = ?",

@@ -1,6 +1,7 @@
-// What players pay for or earn now, and can take later: midnight, Monday, the end of a month and of an event pass
-// before they do, while they are in the hall, while they are away, and while the server is down after it was killed.
-// Afterwards they have exactly as much as a player who took it in time.
+// What players pay for or earn now, and can take later: midnight, Monday, the end of a month and of an event pass before
+// they do, while they are in the hall, while they are away, and while the server is down after it was killed. Afterwards
+// they have exactly as much as a player who took it in time. Random prizes, such as paid draws and medal boxes, have
+// their own tests in economy/.
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/CentreLines.h"
 #include "localserver/activities/Passes.h"
@@ -147,6 +148,15 @@ const Thing kThings[] = {
      [](Evening& e) {
        e.world->lobby.Random.seed(1);  // for what may be in it besides
        e.Ask(PROTO_GIFT_PACK::TCM_GET_GIFT_PACK{.std_id = 11});
+     }},
+    {"a week of supplies",
+     [](Evening& e) {
+       e.Begin("recharge");
+       EXPECT_EQ(BuyAs(*e.ann, "recharge7"), 0);
+     },
+     [](Evening& e) {
+       for (const StdFirstrechargeAward& day : GetMetaDataMap<StdFirstrechargeAward>())
+         e.Ask(PROTO_CARD::TCM_FIRST_RECHARGE_REWARD{.awardstdid = std::uint32_t(day.ID)});
      }},
     {"levels of the pass",
      [](Evening& e) {
