@@ -148,6 +148,8 @@ void TaskCounts::Advance(const Player& who, const Amount& amount, std::uint32_t 
     const bool atOnce = battle && !row.superposition;  // the best battle counts
     return atOnce ? std::max(before, more) : before + more;
   };
+  Player player = who;
+  lobby_.EndDays(player);
   std::map<int, Step> steps;
   // The counts of all the player's time before and after this, by counter.
   std::map<std::string, std::pair<std::int64_t, std::int64_t>> ever;
@@ -170,7 +172,6 @@ void TaskCounts::Advance(const Player& who, const Amount& amount, std::uint32_t 
   }
   if (steps.empty()) return;
 
-  Player player = who;
   for (const Followed& followed : books_) {
     std::vector<std::uint32_t> moved;
     for (const TaskBook::Task& task : followed.book.tasks(player)) {

@@ -176,6 +176,7 @@ void Lobby::Receive(Connection& connection, const MessageObject& message) {
 }
 
 Lobby::Outcome Lobby::Serve(RoleId role, const MessageObject& message) {
+  TurnDay();  // what belongs to yesterday must be settled before anything is stored under the new day
   Outcome outcome;
   Guard(Format("request {0}/{1}", message.CmdType, message.Cmd), [&] {
     try {
@@ -348,21 +349,21 @@ void Lobby::EndDays(Player& player) {
   const std::int64_t first = open;
   if (endedDay_ || first >= today) return;
   open = today;
-  // A battle that began before midnight may have ended on the next day, without its player.
-  const bool isHere = Online(player.role).has_value();
-  for (const std::int64_t day : {first, first + 1}) {
-    if (!first || day >= today) continue;
-    struct Ended {
-      std::optional<std::int64_t>& day;
-      ~Ended() { day.reset(); }
-    } ended{endedDay_ = day};
-    isHere ? Each(player, dayEnded_) : Quietly(player, dayEnded_);
-  }
+  if (!first) return;  // a new player
+  struct Ended {
+    std::optional<std::int64_t>& day;
+    ~Ended() { day.reset(); }
+  } ended{endedDay_ = first};
+  Online(player.role) ? Each(player, dayEnded_) : Quietly(player, dayEnded_);
+}
+
+void Lobby::TurnDay() {
+  if (const std::int64_t today = Day(); std::exchange(day_, today) != today)
+    for (Player& player : Online()) Do("new day", [&] { BeginDay(player); });
 }
 
 void Lobby::Tick() {
-  if (const std::int64_t today = Day(); std::exchange(day_, today) != today)
-    for (Player& player : Online()) Do("new day", [&] { BeginDay(player); });
+  TurnDay();
   loop_->At(Clock::Now() + 1, [this, alive = std::weak_ptr(alive_)] {
     if (alive.lock()) Tick();
   });

@@ -169,8 +169,8 @@ public:
   std::int64_t Week() const;                               // begins on Monday
   std::int64_t Time() const;  // Unix time; while an ended day is settled (OnDayEnded), its last second
 
-  // Calls `OnDayEnded` for days that have ended since the last call. Data that restarts with a month needs it earlier
-  // than the login does: a battle can end after midnight, when its player has left.
+  // Calls `OnDayEnded`, unless it has been called since the player's last day. Before something is counted for players
+  // who may be away: a battle can end after midnight, when its player has left.
   void EndDays(Player& player);
 
   // Runs `work` as a request of its own, or within the running one. False if it threw an exception, which is logged.
@@ -239,6 +239,7 @@ private:
   void Dispatch(RoleId role, const MessageObject& message);
   void Login(Connection& connection, const MessageObject& message);
   void Tick();
+  void TurnDay();
   void BeginDay(Player& player);
   // Runs the steps; a failed one is undone without affecting the others.
   void Each(Player& player, const std::vector<PlayerStep>& steps);

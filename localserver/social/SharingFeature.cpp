@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "localserver/World.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/garage/Paints.h"
 #include "localserver/http/Json.h"
@@ -67,12 +68,13 @@ HttpAnswer Show(const Lobby& lobby, const HttpRequest& request) {
   return {.body = *picture, .type = "image/jpeg"};
 }
 
-void Reward(const Player& player) {
+// The day's reward for publishing. Nothing if there is none, or it was claimed before.
+Items Claim(const Player& player) {
   constexpr std::int64_t kSilver = 2000;
   Counter given = player.Tally("pictures rewarded", Period::Day);
-  if (given || player.Tally(kPosted, Period::Day) == 0) return;
+  if (given || player.Tally(kPosted, Period::Day) == 0) return {};
   ++given;
-  player.Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), kSilver});
+  return {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), kSilver}};
 }
 
 // ---- vehicles, in their current state
@@ -148,7 +150,10 @@ void SharingFeature(Lobby& lobby) {
                {"CREATE TABLE picture (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER, time INTEGER, jpeg BLOB)"});
   lobby.OnHttp("/share", [&lobby](const HttpRequest& request) { return PostPicture(lobby, request); });
   lobby.OnHttp("/club/", [&lobby](const HttpRequest& request) { return Show(lobby, request); });
-  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD, [](Player& player) { Reward(player); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHARE, CM_MOMENT_REWARD, [](Player& player) {
+    if (const Items reward = Claim(player); !reward.empty()) player.Give(reward);
+  });
+  lobby.Part<UnclaimedRewards>().Add(Claim);
   lobby.On([](Player& player, const TCM_SHARE_VEHICLE& request) {
     Need(player, request.VehicleStdID);
   });  // only a check: the chat line links to the vehicle

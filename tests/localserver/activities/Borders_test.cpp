@@ -1,7 +1,7 @@
-// What players pay for or earn now, and can take later: midnight, Monday, the end of a month and of an event pass before
-// they do, while they are in the hall, while they are away, and while the server is down after it was killed. Afterwards
-// they have exactly as much as a player who took it in time. Random prizes, such as paid draws and medal boxes, have
-// their own tests in economy/.
+// What players pay for or earn now, and can take later: midnight, Monday, the end of a month and of an event pass
+// before they do, while they are in the hall, while they are away, and while the server is down after it was killed.
+// Afterwards they have exactly as much as a player who took it in time. Random prizes, such as paid draws and medal
+// boxes, have their own tests in economy/.
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/CentreLines.h"
 #include "localserver/activities/Passes.h"
@@ -21,6 +21,7 @@
 #include "protocol/PROTO_PEAK_CHALLENGE.h"
 #include "protocol/PROTO_RICHMAN.h"
 #include "protocol/PROTO_SEASON.h"
+#include "protocol/PROTO_SHOP.h"
 #include "protocol/PROTO_SNATCH_TREASURE.h"
 #include "protocol/PROTO_SUBSCRIBE.h"
 #include "protocol/PROTO_TASK.h"
@@ -157,6 +158,16 @@ const Thing kThings[] = {
      [](Evening& e) {
        for (const StdFirstrechargeAward& day : GetMetaDataMap<StdFirstrechargeAward>())
          e.Ask(PROTO_CARD::TCM_FIRST_RECHARGE_REWARD{.awardstdid = std::uint32_t(day.ID)});
+     }},
+    {"the reward for buying an offer several times",
+     [](Evening& e) {
+       e.Begin("weekoffer", 5104);
+       for (int time = 0; time < 5; ++time)
+         e.Ask(PROTO_SHOP::TCM_SHOP_RECOMMEND_BUY{.shop_id = 5001, .group_id = 5104, .item_id = 51041, .count = 1});
+     },
+     [](Evening& e) {
+       for (const std::uint32_t times : {1, 3, 5})
+         e.Ask(PROTO_SHOP::TCM_SHOP_RECOMMEND_REWARD{.shop_id = 5001, .group_id = 5104, .reward_id = times});
      }},
     {"levels of the pass",
      [](Evening& e) {
@@ -316,6 +327,46 @@ TEST(Borders, LoseAndDoubleNothing) {
   if (compare(kThings).empty()) return;  // all in one evening
   for (const Thing& thing : kThings) EXPECT_EQ(compare({&thing, 1}), "") << thing.name;
   ADD_FAILURE() << "something was lost or doubled";
+}
+
+// The first request of the new day comes before the server has noticed midnight.
+TEST(Borders, ARequestRightAfterMidnightTakesNothingTwice) {
+  UseTables();
+  const auto take = [](Evening& e) { e.Ask(PROTO_CARD::TCM_GET_CARD_REWARD{.cardname = std::string(Cards::kMonth)}); };
+  Evening evening;
+  evening.Do([](Player& player) {
+    player.SetLevel(kRank);
+    BeginCard(player, Cards::kMonth);
+  });
+  const std::int64_t gold = evening.Her().Count(kGold);
+  take(evening);
+  evening.clock.Advance(5 * 3600 + 0.5);
+  take(evening);
+  evening.Pass(60);
+  evening.Do([&](Player& player) { evening.world->lobby.Part<Mails>().TakeAll(player); });
+  EXPECT_EQ(evening.Her().Count(kGold), gold + 2 * 5) << "once for each day";
+}
+
+// A battle ends after midnight, when its player has left: its progress doesn't replace what was done the day before.
+TEST(Borders, ABattleThatEndsTomorrowKeepsTodaysTasks) {
+  UseTables();
+  std::int64_t silver[2];
+  for (const bool late : {false, true}) {
+    Evening evening;
+    evening.Do([](Player& player) { player.SetLevel(kRank); });
+    evening.Finish("daily");
+    evening.ann->Leave();
+    evening.Pass(1);
+    evening.Pass(5 * 3600);
+    if (late) evening.Do([](Player& player) { Did(player, PROTO_TASKCOND::ETaskCondType_FightCount, 1); });
+    evening.Pass(86400);
+    evening.ann->Login();
+    evening.ann->Enter();
+    evening.Do([&](Player& player) { evening.world->lobby.Part<Mails>().TakeAll(player); });
+    silver[late] = evening.Her().Count(kSilver);
+  }
+  EXPECT_GE(silver[1], silver[0]);
+  EXPECT_GT(silver[0], 0);
 }
 
 }  // namespace borders_test
