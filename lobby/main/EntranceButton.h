@@ -18,9 +18,10 @@ public:
 
 private:
   void OnClick(Ref<engine::Node>) { MainEntrances::Open(mEntrance); }
+  void OnHover(Ref<engine::Node>, bool over);
 
   const MainEntrance& mEntrance;
-  Ref<engine::Node> mRed, mLock;
+  Ref<engine::Node> mRed, mLock, mHint;
   Ref<engine::Widget> mIcon, mLabel;
   Finger mFinger;
 };
