@@ -25,7 +25,8 @@ namespace {
 
 using Json = SDKConnectorBase::Json;
 
-constexpr int kNoAnswer = 10001;  // the FailCode that platforms use for this
+constexpr double kLoginScreen = 0.3;  // s until the login screen is there
+constexpr int kNoAnswer = 10001;      // the FailCode that platforms use for this
 
 constexpr const char* kNotLoggedIn = R"({"EventType": 1, "Login": "0"})";
 
@@ -98,7 +99,11 @@ void LocalSDK::Login() {
   more_.clear();
   if (another) return AskAccount(refused);
   account_ = Kept();
-  if (account_.name.empty()) Use({"guest-" + Draw(12), Draw(32), true});
+  if (account_.name.empty()) {
+    account_ = {"guest-" + Draw(12), Draw(32), true};
+    if (!Keep())
+      Later(kLoginScreen, [] { UIHelper::PushDialog({.Desc = L("ID_GuestNotStored"), .OKStr = L("ID_OK")}); });
+  }
   Tell(LoggedIn());
 }
 
@@ -125,8 +130,7 @@ bool LocalSDK::AskHall(bool refused, bool another) {
 // the server has refused that account.
 void LocalSDK::AskAccount(bool refused) {
   LoginData::Ins().ErrorCode = -1;
-  constexpr double kAppears = 0.3;  // s that the login screen needs
-  Later(kAppears, [this, lost = refused && account_ == Kept()] {
+  Later(kLoginScreen, [this, lost = refused && account_ == Kept()] {
     LoginUI_LoginUserPassword::Open(
         "ID_AccountLogin", account_.guest ? "" : account_.name,
         [this](const std::string& name, const std::string& password) {
@@ -138,12 +142,7 @@ void LocalSDK::AskAccount(bool refused) {
 }
 
 // Stored only after the login has succeeded, so that a mistyped password doesn't replace the stored account.
-void LocalSDK::SetLoginGameInfo(const GameInfo&) {
-  if (Keep() || !account_.guest) return;
-  UIHelper::OnLoadingClosed([] {  // in the hall
-    UIHelper::PushDialog({.Desc = L("ID_GuestNotStored"), .OKStr = L("ID_OK")});
-  });
-}
+void LocalSDK::SetLoginGameInfo(const GameInfo&) { Keep(); }
 
 // After a login by QR code, the account belongs to another device and can't be bound or deleted here.
 bool LocalSDK::CheckIsVisitorLogin() const { return account_.guest && LoginData::Ins().ScanCodeLogin != "1"; }

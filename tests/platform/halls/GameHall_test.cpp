@@ -12,12 +12,16 @@
 #include "state/economy/recharge/ChargeDatas.h"
 #include "state/lobby/login/LoginData.h"
 #include "tests/rig/LobbyRig.h"
+#include "ui/UISubsystem.h"
 
 #include <gmock/gmock.h>
 #include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
+#include <utility>
+
+class SWRechargeUILogic;
 
 namespace {
 
@@ -132,16 +136,23 @@ TEST_F(GameHalls, PayThroughTheirLoginProgram) {
   PayAt(Argument(called, "PAYNOTIFYURL"));
 }
 
-TEST_F(GameHalls, ShowACodeForThePlayersPhone) {
+// A phone can't reach a server that only this machine can, so its page opens here.
+TEST_F(GameHalls, ShowACodeForThePlayersPhoneIfThatCanPay) {
   Editions::Choose("PC_ShunWang");
-  Buy();
-  EXPECT_TRUE(rig.Until([&] { return rig.Shown("RechargeButton0"); }));
-  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/recharge.png", pictures));
   std::string page;
   engine::Module<engine::Desktop>().openAddress = [&](const std::string& address) { return page = address, true; };
+  Buy();
+  EXPECT_TRUE(rig.Until([&] { return !page.empty(); }));
+  EXPECT_FALSE(rig.Shown("RechargeButton0"));
+  PayAt(std::exchange(page, ""));
+
+  const std::string reachable = "http://192.0.2.1:8001/pay/1";
+  UISubsystem::PushUIPlugin<SWRechargeUILogic>(nullptr, reachable);
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("RechargeButton0"); }));
+  if (const char* pictures = std::getenv("PICTURES")) rig.Shot(Format("{0}/recharge.png", pictures));
   rig.Step(1);
   rig.Click("SWRechargeFrame/OpenButton");
-  PayAt(page);
+  EXPECT_EQ(page, reachable);
 }
 
 // ---- a hall with a library
