@@ -72,7 +72,8 @@ void CareerLogic::LoadResource() {
 void CareerLogic::ShowUI(const Param& param) {
   Listen(CareerManager::Ins().changed, &CareerLogic::RefreshData);
   CareerManager::Ins().RequestData();
-  if (!mCurrentSelectYear) mCurrentSelectYear = Clock::LocalDate(GlobalDatas::Datas().CurServerTime()).tm_year + 1900;
+  if (CurHideUIType != HideUIType::Forward)  // else the player returns to the year that they were reading
+    mCurrentSelectYear = Clock::LocalDate(GlobalDatas::Datas().CurServerTime()).tm_year + 1900;
   Screen::ShowUI(param);
 }
 

@@ -82,7 +82,7 @@ void RankRow::ShowGuild() {
   Text("LegionLevel", about.Level ? std::to_string(about.Level) : "");
   const auto leader = mLeader.empty() ? nullptr : OtherRoles::Ins().Follow(mLeader);
   for (const char* name : {"LegionLead", "Belongs"}) Text(name, leader ? std::string(leader->about.RoleName) : "");
-  for (const char* name : {"FlagSprite", "MilitarySprite", "MilitaryLable"}) Shown(name, false);
+  for (const char* name : {"FlagSprite", "MilitarySprite", "MilitaryLable", "Vip"}) Shown(name, false);
   ShowColumns(leader ? *leader : OtherRoleInfo(), &about);
 }
 
