@@ -16,7 +16,8 @@ constexpr float kAhead = 150;                        // metres from the truck to
 constexpr int kStep = Battle::kFramesPerSecond / 2;  // frames between two checks
 // Frames until an order is repeated, since another client may compute the truck by now.
 constexpr int kReminder = 5 * Battle::kFramesPerSecond;
-constexpr int kBurns = 8 * Battle::kFramesPerSecond;  // frames until a wreck disappears
+constexpr int kStuck = 20 * Battle::kFramesPerSecond;  // frames after which a truck that can't get on is helped
+constexpr int kBurns = 8 * Battle::kFramesPerSecond;   // frames until a wreck disappears
 
 class Convoy {
 public:
@@ -70,13 +71,26 @@ private:
     });
     const bool drives = guarded && !truck.dead && next_ < road_.size();
     if (std::exchange(drives_, drives) != drives) {
-      ordered_ = 0;
+      ordered_ = stoodSince_ = 0;
       if (!drives) battle_.Halt(truck);
       battle_.ToAll(TSM_PLAYER_STATUS{.guid = truck.id, .moving = drives});
+    }
+    if (drives && IsStuck(truck)) {
+      battle_.MoveTo(truck, road_[next_]);
+      ordered_ = 0;
     }
     if (!drives || (ordered_ && battle_.Frame() - ordered_ < kReminder)) return;
     ordered_ = battle_.Frame();
     battle_.Drive(truck, road_[next_]);
+  }
+
+  // Whether it has stood for long although it should drive, for example between a wreck and a bridge's parapet.
+  bool IsStuck(const Seat& truck) {
+    constexpr float kMoves = 3;  // metres
+    if (!stoodSince_ || Distance(truck.place, stood_) > kMoves) stood_ = truck.place, stoodSince_ = battle_.Frame();
+    if (battle_.Frame() - stoodSince_ < kStuck) return false;
+    stoodSince_ = 0;
+    return true;
   }
 
   // The first enemies come at the start, the others after equal parts of the way.
@@ -114,6 +128,8 @@ private:
   std::size_t next_ = 1;  // next point of the road
   std::uint32_t percent_ = 0;
   int ordered_ = 0;  // frame of the last order; 0: none yet
+  Place stood_;      // where the driving truck was last seen to move, and the frame; 0: not yet
+  int stoodSince_ = 0;
   bool drives_ = false;
 };
 

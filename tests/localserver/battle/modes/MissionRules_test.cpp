@@ -71,6 +71,20 @@ TEST(MissionRules, AConvoyDrivesWhileAPlayerIsNearAndWinsAtTheEndOfItsRoad) {
   EXPECT_FALSE(fight.Heard<TSM_BATTLE_REPORT>());
 }
 
+TEST(MissionRules, ATruckThatCantGetOnIsHelped) {
+  Mission fight(EBattleMode::EBattleModePVEEscort, kRoad);
+  Seat& truck = fight.Seat(5);
+  truck.place = kRoad[0];
+  fight.Seat(1).place = {.x = 500};
+  fight.Live(30);
+  EXPECT_EQ(Distance(truck.place, kRoad[0]), 0) << "it waits for a player";
+  fight.Seat(1).place = kRoad[0];
+  fight.Live(15);
+  EXPECT_EQ(Distance(truck.place, kRoad[0]), 0);
+  fight.Live(10);
+  EXPECT_EQ(Distance(truck.place, kRoad[1]), 0);
+}
+
 TEST(MissionRules, EnemiesWaitForAConvoyInGroups) {
   Mission fight(EBattleMode::EBattleModePVEEscort, kRoad);  // four groups in all
   Seat& truck = fight.Seat(5);
