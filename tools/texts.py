@@ -111,9 +111,15 @@ def add_translations(texts, faults=None):
             texts[id].cells[language] = one.text
 
 
+# what opencc translates otherwise
+TAIWANESE = {"繫結": "綁定", "賬": "帳", "導彈": "飛彈", "錯誤程式碼": "錯誤代碼"}
+
+
 def add_traditional(texts):
     lacking = [text for text in texts.values() if "ChineseSimplified" in text.cells]
     for text, line in zip(lacking, filtered(["opencc", "-c", "s2twp.json"], lacking, "ChineseSimplified"), strict=True):
+        for simplified, taiwanese in TAIWANESE.items():
+            line = line.replace(simplified, taiwanese)
         text.cells["ChineseTraditional"] = line
 
 
@@ -219,7 +225,8 @@ def list_texts(language):
 # ---- faults
 
 LITERAL = r'"(?:\\n|\[\w+\]|\[-\])+"'  # line breaks and colours: these may be added before and after a text
-JOINED = re.compile(rf'\bL\([^()]*\)\s*\+(?!\s*{LITERAL})|(?<!\\n")(?<!\]")\s\+\s*L\(')
+JOINED = re.compile(rf'\bL\([^()]*\)\s*\+(?!\s*{LITERAL})|(?<!\\n")(?<!\]")\s\+\s*L\('
+                    r'|Format\("\{0\} *\{1\}", L\(.*\bL\(')
 
 
 def used(folder):

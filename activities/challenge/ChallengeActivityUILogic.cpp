@@ -233,9 +233,8 @@ void ChallengeActivityUILogic::EverySecond() {
   const bool comes = event.CanPlay() && event.LeaseOrderCount < MostOrders() && wait > 0;
   UpdateLabel("InfoLabel1", comes ? Format(L("ID_ChallengeNextOrder"), GameUtil::FormatTimerToStringClock(wait)) : "");
   const std::int64_t left = event.RewardTime - GlobalDatas::Datas().CurServerTime();
-  UpdateLabel("TimeLabel",
-              left > 0 ? Format("{0} {1}", L("ID_ChallengeActivityRewardTime"), GameUtil::FormatTimerToStringEx(left))
-                       : L("ID_ChallengeOver"));
+  UpdateLabel("TimeLabel", left > 0 ? Format(L("ID_ChallengeActivityRewardTime"), GameUtil::FormatTimerToStringEx(left))
+                                    : L("ID_ChallengeOver"));
 }
 
 void ChallengeActivityUILogic::OnRentVehicleClick() {

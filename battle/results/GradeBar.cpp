@@ -26,7 +26,7 @@ constexpr engine::Color kGain = UICommonUtil::Rgb(0xFFC850), kLoss = UICommonUti
 
 ExpAniEvent::Grade GradeOf(const StdRoleInfo* row) {
   if (!row) return {};
-  return {GamePathHelper::GetMilitaryIcon(row->iconname), Format("lv.{0}\n{1}", row->rank, L(row->rankname))};
+  return {GamePathHelper::GetMilitaryIcon(row->iconname), Format(L("ID_Lv"), row->rank) + "\n" + L(row->rankname)};
 }
 
 // Full if the rank needs no experience.

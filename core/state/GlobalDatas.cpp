@@ -141,5 +141,5 @@ std::string GlobalDatas::GetOffTime(std::int64_t time) {
     out = std::to_string(minutes) + text("ID_TimeMinute") + seconds;
   else
     out = seconds;
-  return out + text("ID_OfflineTip");
+  return Format(text("ID_OfflineTip"), out);
 }

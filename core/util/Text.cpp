@@ -14,11 +14,14 @@
 #include <functional>
 #include <map>
 #include <unordered_map>
+#include <utility>
 
 namespace GameUtil {
 namespace {
 
 using Texts = std::unordered_map<int, std::string>;  // by number
+
+char decimalSign = '.';
 
 struct NumberTexts : RunDatas<NumberTexts> {
   Texts fps, ping, percent, speed, time, countdown, degree;
@@ -27,7 +30,7 @@ struct NumberTexts : RunDatas<NumberTexts> {
 
 template <class T> const std::string& Cached(Texts NumberTexts::*texts, int number, std::string_view format, T value) {
   std::string& text = (NumberTexts::Ins().*texts)[number];
-  if (text.empty()) text = Format(format, value);
+  if (text.empty()) text = Localized(Format(format, value));
   return text;
 }
 float Tenths(int number) { return float(number) * 0.1f; }
@@ -73,10 +76,21 @@ std::string HumanReadableFilesize(std::uint64_t bytes) {
   std::size_t unit = 0;
   for (; size >= 1024 && unit + 1 < std::size(kUnits); ++unit) size /= 1024;
   const double parts = unit < 2 ? 1 : std::pow(10.0, double(unit - 1));  // megabytes have one decimal, gigabytes two…
-  return WriteNumber(std::nearbyint(size * parts) / parts) + kUnits[unit];
+  return Localized(WriteNumber(std::nearbyint(size * parts) / parts)) + kUnits[unit];
 }
 
-std::string PerCent(std::int64_t tenThousandths) { return WriteNumber(double(tenThousandths) / 100) + "%"; }
+std::string PerCent(std::int64_t tenThousandths) { return Localized(WriteNumber(double(tenThousandths) / 100)) + "%"; }
+
+std::string Localized(std::string text) {
+  const auto digit = [&](std::size_t i) { return i < text.size() && text[i] >= '0' && text[i] <= '9'; };
+  for (std::size_t i = 1; decimalSign != '.' && i < text.size(); ++i)
+    if (text[i] == '.' && digit(i - 1) && digit(i + 1)) text[i] = decimalSign;
+  return text;
+}
+std::string Localized(float value) { return Localized(Format("{0}", value)); }
+void SetDecimalSign(char sign) {
+  if (std::exchange(decimalSign, sign) != sign) NumberTexts::Ins() = {};
+}
 
 const std::string& GetFpsStr(int fps) {
   fps = std::max(0, std::min(fps, GameSetting::HighFps()));

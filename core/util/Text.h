@@ -18,6 +18,12 @@ std::size_t GetStringLength(std::string_view text, bool isCheckASCII);
 std::string HumanReadableFilesize(std::uint64_t bytes);  // "1.5MB"
 std::string PerCent(std::int64_t tenThousandths);        // how the tables hold shares: of 250 "2.5%"
 
+// Numbers as players write them: "54.2 km/h" becomes "54,2 km/h" in languages with a decimal comma. Everything that
+// shows decimals uses it; the language sets the sign.
+std::string Localized(std::string text);
+std::string Localized(float value);  // at full precision
+void SetDecimalSign(char sign);
+
 // Texts of numbers that the battle shows again every frame; each is made once. Speed and countdown count in tenths. A
 // number keeps the format with which it was first made.
 const std::string& GetFpsStr(int fps);  // at most the player's own limit

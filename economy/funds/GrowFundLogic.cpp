@@ -103,7 +103,7 @@ void GrowFundLogic::ReloadFundInfo(const StdGrowthFund& row) {
   UpdateLabel("TitleMiddle", Format(L(row.Title), row.Profit));
   UpdateLabel("Describe", L(row.describe));
   UpdateLabel("Profit", bought ? L("ID_StdGrowthFund_Profit1") : Format(L("ID_GrowthFund_Desc1"), row.Profit));
-  UpdateLabel("BuyNum", Format(L("ID_BuyPersonNum"), Format("{0:00000000}", info.TotalNum)));
+  UpdateLabel("BuyNum", Format(L("ID_BuyPersonNum"), info.TotalNum));
   const bool hasPeriod = info.beginTime && info.stopTime;
   UpdateActive("Time", hasPeriod);
   if (hasPeriod) UpdateLabel("Time", Format(L("ID_GrowthFund_Desc3"), DateOf(info.beginTime), DateOf(info.stopTime)));

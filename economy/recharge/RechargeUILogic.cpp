@@ -25,7 +25,7 @@ public:
     const std::uint32_t bonus = item.First ? first : blackGold ? item.RewardBlackGold : item.RewardDiamond;
     const std::uint32_t times = count ? (first + count) / count : 1;
     UpdateSprite("BigIcon", UICommonUtil::GetCurrencySpriteName(currency, true));
-    UpdateLabel("GoldNum", Format("{0} {1}", count, UICommonUtil::GetCurrencyName(currency)));
+    UpdateLabel("GoldNum", Format("{0} × {1}", UICommonUtil::GetCurrencyName(currency), count));
     UpdateActive("FirstRecharge", item.First && times > 1);
     UpdateLabel("FirstDouble", Format("{0} x{1}", L("ID_FirstTimeCard"), times));
     UpdateActive("Addition", bonus > 0);

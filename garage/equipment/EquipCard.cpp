@@ -15,7 +15,7 @@ void EquipCard::ShowEquip(const PROTO_VEHICLE::stEquip& equip) {
   Picture("WeaponIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)));
   Text("EquipName", LParsed(row->name));
   const std::string stars = row->equip_star > 1 ? Format("{0}★ ", row->equip_star) : "";
-  Text("LevLabel", ServesAllWeapons(*row) ? stars : Format("{0}Lv.{1}", stars, equip.Level));
+  Text("LevLabel", ServesAllWeapons(*row) ? stars : stars + Format(L("ID_Lv"), equip.Level));
   Look("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int(equip.Rank)));
   Look("RankSprite", Format("tp_denji_{0}", equip.Rank));
   Shown("RankSprite", row->rank_max > 0);

@@ -19,7 +19,7 @@ void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& ski
   const int level = VehicleRemouldData::Ins().LevelOf(std::uint32_t(vehicle.Id()), std::uint32_t(skill.SkillID));
   Text("VskillNameLabel", L(science->name));
   Text("SkillLevLabel",
-       locked ? Format(L("ID_OpensAtVehicleRank"), skill.UnlockRank) : Format("LV.{0}/{1}", level, science->max_level));
+       locked ? Format(L("ID_OpensAtVehicleRank"), skill.UnlockRank) : Format(L("ID_LvOf"), level, science->max_level));
   Text("SkillLabel", locked ? "" : std::to_string(level));
   Picture("SkillIconTexture", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   Shown("UnlockObj", locked);

@@ -17,12 +17,12 @@ std::string GetSourceStrByRdType(const ResearchTree::Entry& entry) {
     case VehicleRDType::Rank_Vehicle:
       return vehicle.IsResearchOpen()
                  ? L("ID_CanRd")
-                 : Format("lv.{0} {1}", row.unlock_level, UICommonUtil::GetMilitaryRankName(row.unlock_level));
+                 : Format(L("ID_Lv"), row.unlock_level) + " " + UICommonUtil::GetMilitaryRankName(row.unlock_level);
     case VehicleRDType::Gold_Vehicle: {
       const auto price = vehicle.RankPrice();
       if (!price || price->empty()) return {};
       const std::string before = vehicle.PercentOff() ? Format("[s]{0}[/s] ", row.gold_price) : "";
-      return before + Format("{0} {1}", price->front().count, UICommonUtil::GetCurrencyName(1));
+      return before + Format(L("ID_Tip_Value"), UICommonUtil::GetCurrencyName(1), price->front().count);
     }
     case VehicleRDType::Special_Vehicle: return L(Format("ID_SourceName_{0}", row.function_id));
     default: return {};

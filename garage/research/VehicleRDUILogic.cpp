@@ -151,7 +151,7 @@ void VehicleRDUILogic::ReloadDatas() {
   const bool due =
       way == VehicleRDType::Rank_Vehicle ? chosen->IsResearchOpen() : way != VehicleRDType::Gold_Vehicle || MayBuy();
   UpdateNormalSprite(Find<engine::Button>("GetButton"), due ? "button.main" : "button.quiet");
-  const char* deed = way == VehicleRDType::Rank_Vehicle   ? "ID_RD"
+  const char* deed = way == VehicleRDType::Rank_Vehicle   ? "ID_RD_Now"
                      : way == VehicleRDType::Gold_Vehicle ? "ID_BuyVehicle"
                                                           : "ID_Get";
   UpdateLabel(Find<engine::Label>("GetLabel"), L(deed), UICommonUtil::Ink(due ? "onmain" : "dim"));

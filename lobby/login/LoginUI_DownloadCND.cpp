@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"
+#include "core/util/Text.h"
 #include "engine/log.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -10,7 +11,9 @@
 
 namespace {
 
-std::string Megabytes(std::int64_t bytes) { return Format("{0:0.0}", std::ceil(double(bytes) / 100'000) / 10); }
+std::string Megabytes(std::int64_t bytes) {
+  return GameUtil::Localized(Format("{0:0.0}", std::ceil(double(bytes) / 100'000) / 10));
+}
 
 }  // namespace
 

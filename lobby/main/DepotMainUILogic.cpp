@@ -26,6 +26,7 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/WidgetHelper.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/people/TitleHeadControl.h"
 
 #include <algorithm>
@@ -217,7 +218,7 @@ void DepotMainUILogic::ShowPlayer() {
   const GlobalDatas& player = GlobalDatas::Datas();
   const std::uint32_t rank = player.Militaryrank();
   UpdateLabel("UserNameLabel", player.Name);
-  UpdateLabel("RankLabel", Format("Lv.{0}", rank));
+  UpdateLabel("RankLabel", Format(L("ID_Lv"), rank));
   UpdateLabel("RankNameLabel", UICommonUtil::GetMilitaryRankName(rank));
   UpdateTexture("MilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
   TitleHeadControl(Find<engine::Node>("LTAnchor")).ReloadTitleHeadData(TitleNameManager::Ins().Looks());

@@ -52,7 +52,7 @@ void MilitaryUpUILogic::ReloadDatas() {
     UpdateLabel("MilitaryName", L(row->rankname));
     UpdateLabel("MilitaryAwardTip", L(row->awardinfo));
   }
-  UpdateLabel("Level", Format("Lv.{0}", mCurrentLevel));
+  UpdateLabel("Level", Format(L("ID_Lv"), mCurrentLevel));
   UpdateTexture("Icon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(mCurrentLevel)));
   mItems.Show(std::vector<std::shared_ptr<ItemData>>(), [](PublicBigItemUI&, const std::shared_ptr<ItemData>&) {});
   UpdateActive("CloseHint", false);

@@ -27,7 +27,7 @@ void UserMilitaryAwardItem::ReloadDatas(const StdRoleInfo* row) {
   UpdateActive("OverMask", own >= rank);
   UpdateActive("Next", own + 1 == rank);
   UpdateLabel("MilitaryName", L(row->rankname));
-  UpdateLabel("MilitaryLevel", Format("Lv.{0}", rank));
+  UpdateLabel("MilitaryLevel", Format(L("ID_Lv"), rank));
   UpdateTexture("AwardMilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
   mRewards.Show(ReadPairs(*row, "itemid{}", "count{}", PairRule::StopAtEmptyId), &PublicRewardItem::ShowReward);
   const auto vehicles = MilitaryVehicle(rank);

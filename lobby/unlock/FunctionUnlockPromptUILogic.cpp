@@ -36,7 +36,7 @@ void FunctionUnlockPromptUILogic::UpdatePrompt() {
   if (!opens && vehicle.empty()) return;
   const std::string function = opens ? L(Format("ID_SourceName_{0}", functions.front()->ID)) : "";
   UpdateTexture("UnlockMilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(int(rank))));
-  UpdateLabel("UnlockMilitaryLabel", Format("lv.{0}", rank));
+  UpdateLabel("UnlockMilitaryLabel", Format(L("ID_Lv"), rank));
   UpdateLabel("UnlockLabel",
               !opens            ? Format(L(gift ? "ID_UnlockBringsVehicle" : "ID_UnlockResearch"), vehicle)
               : vehicle.empty() ? Format(L("ID_UnLockFunctionTip2"), function)

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "core/util/Text.h"
 #include "io/voice/VoiceSign.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
@@ -82,7 +83,7 @@ void OtherPlayerItem::ShowVehicle(const stTeamMember& member, bool own) {
   UpdateTexture("VehicleSprite", GamePathHelper::GetIconPath(row->item_icon));
   UpdateLabel("VehicleNameLabel", L(row->name));
   UpdateSprite("LevelSprite", Format("tp_denji_{0}", std::max(member.VehicleRank, 1u)));
-  UpdateLabel("GradeLabel", Format("{0}", double(member.VehicleScore) / 10));
+  UpdateLabel("GradeLabel", GameUtil::Localized(float(member.VehicleScore) / 10));
 }
 
 void OtherPlayerItem::UpdatePlayerinfo(const OtherRoleInfo& who) {

@@ -222,7 +222,7 @@ void LocalSDK::Pay(const PaymentOrder& order) {
                          {"amount", Format("{0}", order.price)},
                          {"priceType", order.priceType}}));
   };
-  const std::string goods = order.count > 1 ? Format("{0} {1}", order.count, order.itemName) : order.itemName;
+  const std::string goods = order.count > 1 ? Format("{0} × {1}", order.itemName, order.count) : order.itemName;
   const std::string price = Format("{0}{1:0.00}", L("ID_" + order.priceType), order.price);
   const std::string purse = ChargeDatas::Ins().PurseText();
   UIHelper::PushDialog({.Desc = Format(L(purse.empty() ? "ID_PlayMoney" : "ID_PlayMoneyLeft"), goods, price, purse),

@@ -4,6 +4,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "base/Split.h"
+#include "core/app/GameManager.h"
 #include "core/log/LogSubsystem.h"
 #include "core/setting/Setting.h"
 #include "engine/ui/arrange.h"
@@ -236,7 +237,9 @@ bool ChatMainUILogic::SendPrivately(const std::string& text) {
   }
   const std::string typed = mInput->Value();
   if (!typed.starts_with('@')) return Refuse(L("ID_NoPrivateName"));
-  if (const std::string word = kDebugWord(); !word.empty() && typed.ends_with(word)) LogSubsystem::SetDebug(true);
+  const std::string word = kDebugWord();
+  auto* log = GameManager::GetSubsystem<LogSubsystem>();
+  if (log && !word.empty() && typed.ends_with(word)) log->CreateDebugLogFile();
   DepotStageEvent::SendGmChatMsgToServer(typed);
   return true;
 }

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalConfig.h"
 #include "core/state/GlobalDatas.h"
+#include "core/util/Text.h"
 #include "core/util/TimeText.h"
 #include "lobby/ranks/UserMilitaryAwardLogic.h"
 #include "resources/GamePathHelper.h"
@@ -32,7 +33,7 @@ namespace {
 using PROTO_ROLEABSTRACT::stRoleAbstract;
 
 std::string TextOr(const std::string& text) { return text.empty() ? L("ID_None") : text; }
-std::string Percent(float value) { return Format("{0}%", value); }
+std::string Percent(float value) { return GameUtil::Localized(value) + "%"; }
 
 std::vector<VehicleStatics> ClassesOf(const stRoleAbstract& about) {
   return {{EVehicleType::Vehicle_Razi, about.razi_count, about.razi_use, about.razi_win},
@@ -175,7 +176,7 @@ void UserInfoUILogic::ShowRank(std::uint32_t rank) {
   const std::uint32_t exp = GlobalDatas::Datas().Exp;
   const StdRoleInfo* row = UICommonUtil::GetRoleInfo(rank);
   const bool grows = IsOwn() && row && row->exp > 0;
-  UpdateLabel("MilitaryRank", Format("Lv.{0}", rank));
+  UpdateLabel("MilitaryRank", Format(L("ID_Lv"), rank));
   UpdateLabel("MilitaryRankName", UICommonUtil::GetMilitaryRankName(rank));
   UpdateTexture("MilitaryRankSp", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
   UpdateLabel("Exp", grows ? Format("{0}/{1}", exp, row->exp) : "");
@@ -199,7 +200,7 @@ void UserInfoUILogic::ShowLadder(const OtherRoleInfo& who) {
 
 void UserInfoUILogic::RefreshCountryFlag(std::uint32_t country) {
   const StdCountryFlag* row = GetMetaData<StdCountryFlag>(country);
-  UpdateLabel("Position", row ? Format("{0} {1}", L("ID_Position"), L(row->name)) : L("ID_Position"));
+  UpdateLabel("Position", Format(L("ID_Position"), row ? L(row->name) : "–"));
   UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(row ? row->flag1 : ""));
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "core/util/Text.h"
 #include "resources/looks/Ink.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_general.h"
@@ -23,7 +24,7 @@ double KillsOf(const TSM_VEHICLE_MOMENT& done) { return done.RaziKill + done.Vav
 struct Kind {
   const char* name;
   double (*value)(const TSM_VEHICLE_MOMENT& done);
-  const char* shown;  // format with the unit
+  const char* shown;  // format with the unit, or a text id
   int grading = 0;
   double (*graded)(const TSM_VEHICLE_MOMENT& done) = nullptr;  // null: `value` is graded
 };
@@ -32,7 +33,7 @@ constexpr Kind kKinds[] = {
      [](const auto& done) { return std::round(Share(done.AtkHit, done.AtkCount) * 1000) / 10; }, "{0}%", 44},
     {"ID_Statistics_AverageDamage", [](const auto& done) { return std::round(Share(done.AtkOut, done.UseCount)); },
      "{0}", 46},
-    {"ID_Statistics_Distance", [](const auto& done) { return std::round(done.Distance * 0.001); }, "{0} km", 47,
+    {"ID_Statistics_Distance", [](const auto& done) { return std::round(done.Distance * 0.001); }, "ID_Kilometres", 47,
      [](const auto& done) { return Share(done.Distance, done.UseCount) * 0.001; }},
     {"ID_Statistics_BattleCount", [](const auto& done) { return double(done.UseCount); }, "{0}"},
     {"ID_Statistics_DestroyCount", KillsOf, "{0}", 45,
@@ -46,8 +47,8 @@ std::vector<ShareFigure> ShareUILogic::FiguresOf(const TSM_VEHICLE_MOMENT& done)
   std::vector<ShareFigure> figures;
   for (const Kind& kind : kKinds) {
     const double value = kind.value(done), graded = kind.graded ? kind.graded(done) : value;
-    ShareFigure& figure =
-        figures.emplace_back(ShareFigure{.name = L(kind.name), .value = Format(kind.shown, float(value))});
+    ShareFigure& figure = figures.emplace_back(
+        ShareFigure{.name = L(kind.name), .value = GameUtil::Localized(Format(L(kind.shown), float(value)))});
     const StdOther* row = kind.grading ? GetMetaData<StdOther>(kind.grading) : nullptr;
     if (!row || graded < row->type_int) continue;
     figure.grade = graded >= double(row->type_float) ? 2 : 1;

@@ -5,6 +5,7 @@
 #include "engine/workers.h"
 #include "lobby/Register.h"
 #include "scene/Register.h"
+#include "social/Register.h"
 #include "tests/core/TestGame.h"
 
 #include <gtest/gtest.h>
@@ -18,6 +19,7 @@ struct SceneTest : testing::Test {
     engine::RegisterEngineComponents();
     RegisterScene();
     RegisterLobby();
+    RegisterSocial();
     engine::Module<engine::Workers>().waits = true;
   }
   void Open(const char* scene) {

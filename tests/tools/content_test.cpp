@@ -22,6 +22,7 @@
 #include "scene/DepotSceneSwitcher.h"
 #include "scene/Register.h"
 #include "scene/scenery/ElectricWireObjDestroy.h"
+#include "social/Register.h"
 #include "tables/enums.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_equip.h"
@@ -280,6 +281,7 @@ struct Maps : Content {
 TEST_F(Maps, TheHallHasTheLobbysNodes) {
   RegisterScene();
   RegisterLobby();
+  RegisterSocial();
   Load("cheku_xin");
   ASSERT_EQ(cameras.size(), 1u);
   EXPECT_EQ(cameras[0]->Node().tag, "MainCamera");

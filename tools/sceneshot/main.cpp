@@ -30,6 +30,7 @@
 #include "scene/Register.h"
 #include "scene/SceneSubsystem.h"
 #include "scene/camera/CameraView.h"
+#include "social/Register.h"
 
 #include <algorithm>
 #include <chrono>
@@ -105,6 +106,7 @@ public:
     RegisterEngineComponents();
     RegisterScene();
     RegisterLobby();
+    RegisterSocial();
     RegisterVehicles();
     SceneSubsystem::SetTargetLoadingScene(scene);
     GameShaderHelper::SwithShaderKeyword(true, "WATER_FADE_ENABLED");

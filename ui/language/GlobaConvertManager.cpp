@@ -2,6 +2,7 @@
 
 #include "base/Enum.h"
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -27,5 +28,5 @@ std::string GlobaConvertManager::GetCarrying(std::uint64_t number) {
   std::string part = whole < kDigits ? digits.substr(whole, kDigits - whole) : "";
   part.resize(part.find_last_not_of('0') + 1);
   if (!part.empty()) shown += "." + part;
-  return Format("{0}{1}", shown, L((*unit)->show_name));
+  return Format((*unit)->show_name, GameUtil::Localized(shown));
 }

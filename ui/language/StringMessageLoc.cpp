@@ -7,6 +7,7 @@
 #include "base/Split.h"
 #include "core/log/LogSubsystem.h"
 #include "core/setting/GamePrefs.h"
+#include "core/util/Text.h"
 #include "engine/platform.h"
 #include "engine/ui/font_faces.h"
 #include "resources/ResourceSubsystem.h"
@@ -89,6 +90,8 @@ void StringMessageLoc::Resolve() {
   const SystemLanguage language = GetSystemLanguage();
   StringMessageLoc& all = Ins();
   if (all.sGameLanguage == ChineseSimplified) all.sGameLanguage = all.mCurPickOnLanguage = language;
+  constexpr SystemLanguage kWithComma[] = {Indonesian, Russian, Spanish, Vietnamese};
+  GameUtil::SetDecimalSign(std::ranges::count(kWithComma, all.sGameLanguage) ? ',' : '.');
   engine::Module<engine::FontFaces>().traditional = all.sGameLanguage == ChineseTraditional;
 }
 

@@ -13,8 +13,7 @@ void SelectBtn::LoadUI() {
 
 void SelectBtn::SetText(const std::string& text) {
   const std::int32_t number = RedStar ? mIndex - 1 : mIndex;
-  const std::string caption = number > 0 ? Format(text, number) : text;
-  UpdateLabel(Find<engine::Label>("Label"), RedStar ? Format("{0} {1}", L("ID_Attribute_Red"), caption) : caption,
+  UpdateLabel(Find<engine::Label>("Label"), number > 0 ? Format(text, number) : text,
               UICommonUtil::Ink(RedStar ? "bad" : "text"));
 }
 

@@ -129,5 +129,5 @@ void LoadingUILogic::UpdateLoadingBar(float progress) {
   if (mIsArena)
     UpdateLabel(mProgressValue, GameUtil::GetProcessingStr(progress >= kReady ? 100 : int(progress * 100)));
   else
-    UpdateLabel(mProgressValue, Format("{0:0.0}%", progress * 100));
+    UpdateLabel(mProgressValue, GameUtil::Localized(Format("{0:0.0}%", progress * 100)));
 }

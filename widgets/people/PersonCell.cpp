@@ -55,7 +55,7 @@ void PersonCell::ShowPerson(const OtherRoleInfo& who) {
   Text("Name", who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
   Text("State", known ? TextOf(who) : "", UICommonUtil::Ink(InkOf(who.State())));
   Text("LegionName", about.army_name);
-  Text("MilitaryRank", known ? Format("lv.{0}", about.Level) : "");
+  Text("MilitaryRank", known ? Format(L("ID_Lv"), about.Level) : "");
   Shown("HeadParent", known);
   Picture("Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
   for (const char* face : {"Head", "HeadInfo"}) UpdateAlpha(Part<engine::Widget>(face), offline ? 0.4f : 1);

@@ -1,6 +1,7 @@
 #include "widgets/rankings/RankColumns.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "core/util/TimeText.h"
 #include "engine/ui/arrange.h"
 #include "resources/GamePathHelper.h"
@@ -22,7 +23,7 @@ namespace {
 
 using PROTO_ROLEABSTRACT::stRoleAbstract;
 
-std::string Percent(float rate) { return Format("{0}%", rate); }
+std::string Percent(float rate) { return GameUtil::Localized(rate) + "%"; }
 
 // Columns that show a number of the player's summary.
 constexpr struct {
@@ -58,7 +59,7 @@ constexpr struct {
 } kTexts[] = {
     {ERankDataType::PlayerName,
      [](const OtherRoleInfo& who) { return who.IsUnknown() ? L("ID_PersonGone") : std::string(who.about.RoleName); }},
-    {ERankDataType::Level, [](const OtherRoleInfo& who) { return Format("lv.{0}", who.about.Level); }},
+    {ERankDataType::Level, [](const OtherRoleInfo& who) { return Format(L("ID_Lv"), who.about.Level); }},
     {ERankDataType::TotalWinRate, [](const OtherRoleInfo& who) { return Percent(who.GetRate(who.about.rate_total)); }},
     {ERankDataType::NormalModeWinRate,
      [](const OtherRoleInfo& who) { return Percent(who.GetRate(who.about.rate_common)); }},
@@ -168,7 +169,7 @@ std::string RankUIHelper::GetData(std::uint32_t board, ERankDataType data, const
 std::string RankUIHelper::GetValue(std::uint32_t board, std::uint32_t value) {
   constexpr std::uint32_t kWinRate = 3, kTower = 22;
   if (board == kWinRate) return Percent(OtherRoleInfo::GetRate(value));
-  if (board == RankBoards::kRanks) return Format("lv.{0}", value);
+  if (board == RankBoards::kRanks) return Format(L("ID_Lv"), value);
   if (board == RankBoards::kRaces) return value ? GameUtil::FormatTtimeToRaceString(value) : "";
   if (board == kTower) {
     const auto* floor = GetMetaData<StdClimbingTower>(value);

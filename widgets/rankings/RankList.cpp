@@ -59,7 +59,7 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   Text("RoleName", who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
   Text("LegionName", about.army_name.empty() ? L("ID_Rank_Null") : std::string(about.army_name));
   Text("Belongs", about.army_name);
-  Text("MilitaryLable", who.IsGetRoleInfo ? Format("lv.{0}", about.Level) : "");
+  Text("MilitaryLable", who.IsGetRoleInfo ? Format(L("ID_Lv"), about.Level) : "");
   Shown("MilitarySprite", who.IsGetRoleInfo);
   Shown("MilitaryLable", who.IsGetRoleInfo && board != RankBoards::kRanks);  // else it stands there twice
   Picture("MilitarySprite", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));

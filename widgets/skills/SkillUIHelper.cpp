@@ -1,6 +1,7 @@
 #include "widgets/skills/SkillUIHelper.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "rules/garage/VehicleAbilities.h"
 #include "rules/growth/ScienceValues.h"
 #include "state/garage/properties/PropShowProperty.h"
@@ -12,6 +13,8 @@
 #include <functional>
 
 using namespace ScienceValues;
+
+using GameUtil::Localized;
 
 namespace {
 
@@ -41,7 +44,7 @@ bool ReadsAsProperty(int tier) { return tier < 3 || tier == 4 || tier == 99; }
 std::string ValueText(const StdScience& skill, int level, int line) {
   if (!ReadsAsProperty(skill.skill_tier)) {
     const float value = IsProperty(skill) ? GetPropertyValue(skill, level) : GetTriggerValueRound(skill, level, line);
-    return Format("{0}", value) + (value > 0 ? LParsed(skill.unit) : "");
+    return Localized(value) + (value > 0 ? LParsed(skill.unit) : "");
   }
   const auto* row = GetMetaData<StdPropShow>(skill.propid1);
   if (!row) return {};
@@ -50,16 +53,14 @@ std::string ValueText(const StdScience& skill, int level, int line) {
   return shown.AttrValueUI() + shown.ShowUnit();
 }
 
-std::string WithSign(float value, const std::string& unit) {
-  return (value > 0 ? "+" : "") + Format("{0}", value) + unit;
-}
+std::string WithSign(float value, const std::string& unit) { return (value > 0 ? "+" : "") + Localized(value) + unit; }
 
 // The values of an ability that the player activates: its power and its cooldown.
 std::vector<SkillUIHelper::SkillPropertyData> LinesOfAbility(const StdScience& skill, int level, int toLevel) {
   using namespace VehicleAbilities;
   std::vector<SkillUIHelper::SkillPropertyData> lines;
   const auto add = [&](const char* name, const char* unit, float now, float then) {
-    lines.push_back({L(name), Format("{0}", now) + (*unit ? L(unit) : "")});
+    lines.push_back({L(name), Localized(now) + (*unit ? L(unit) : "")});
     const float gain = std::round((then - now) * 10) / 10;
     if (gain != 0) lines.back().gain = WithSign(gain, (*unit ? L(unit) : ""));
   };
@@ -75,7 +76,7 @@ std::vector<SkillUIHelper::SkillPropertyData> LinesOfAbility(const StdScience& s
 
 std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, std::span<const std::string_view> colours) {
   return Filled(skill, [&](int index) {
-    const std::string value = Format("{0}", GetTriggerValueRound(*skill, level, index)) + LParsed(skill->unit);
+    const std::string value = Localized(GetTriggerValueRound(*skill, level, index)) + LParsed(skill->unit);
     if (colours.empty()) return value;
     const std::size_t own = std::size_t(index - 1) < colours.size() ? std::size_t(index - 1) : 0;
     return Format("[{0}]{1}[-]", colours[own], value);
@@ -84,8 +85,8 @@ std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, std::
 
 std::string SkillUIHelper::GetSkillDes(const StdScience* skill, int level, int maxLevel) {
   return Filled(skill, [&](int index) {
-    return Format("([FFFFFF]{0}[-]-[ff5050]{1}[-]){2}", GetTriggerValueRound(*skill, level, index),
-                  GetTriggerValueRound(*skill, maxLevel, index), LParsed(skill->unit));
+    return Format("([FFFFFF]{0}[-]-[ff5050]{1}[-]){2}", Localized(GetTriggerValueRound(*skill, level, index)),
+                  Localized(GetTriggerValueRound(*skill, maxLevel, index)), LParsed(skill->unit));
   });
 }
 

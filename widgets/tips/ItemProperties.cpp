@@ -95,7 +95,7 @@ std::string OnlyFor(const StdEquip& equip) {
   for (int i = 1; i <= 5; ++i)
     if (const auto* vehicle = GetMetaData<StdVehicle>(equip.GetIntProperty("extra_vehicleid_" + std::to_string(i))))
       AppendAnd(vehicles, L(vehicle->name));
-  return vehicles.empty() ? vehicles : Format(L("ID_Tip_Bonus"), vehicles, L("ID_SpecialEquipment"));
+  return vehicles.empty() ? vehicles : Format(L("ID_OnlyFor"), vehicles);
 }
 
 std::string DescribeProperties(const StdItem& item) {

@@ -59,8 +59,7 @@ void PieceProperty::Show(const PieceValue& value) {
 }
 
 std::string CommandRoomText::Stars(const StdCommandRoom& row) {
-  const std::string stars = Format(L("ID_X_Star"), row.Star);
-  return row.StarColour ? Format("{0} {1}", L("ID_Attribute_Red"), stars) : stars;
+  return Format(L(row.StarColour ? "ID_X_RedStar" : "ID_X_Star"), row.Star);
 }
 
 void CommandRoomText::AskToBreak(const std::vector<CommandRoomManager::Equip>& pieces,

@@ -38,7 +38,7 @@ void CommandRoomEquipSubUI::LoadResource() {
     const auto button = MakeCell<SelectBtn>(
         object, key, SelectBtn::DelegateClickSelectBtn(this, &CommandRoomEquipSubUI::OnClickSelectBtn));
     button->RedStar = key == kRedStars;
-    button->SetText(L(key == kAllStars ? "ID_ALL" : "ID_X_Star"));
+    button->SetText(L(key == kAllStars ? "ID_ALL" : button->RedStar ? "ID_X_RedStar" : "ID_X_Star"));
     button->SetActive(true);
     mSelectStarBtns[key] = button;
   }

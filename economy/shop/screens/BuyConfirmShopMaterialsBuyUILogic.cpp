@@ -70,6 +70,7 @@ std::shared_ptr<ItemData> BuyConfirmShopMaterialsBuyUILogic::DataOf(const Param&
 void BuyConfirmShopMaterialsBuyUILogic::ShowUI(const Param& param) {
   if (const auto buy = param.As<BuyConfirmParam>()) mBuy = *buy;
   ItemDialogUILogic::ShowUI(param);
+  SoundReplace::PlayUISound("点击商品");
 }
 
 void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {

@@ -18,7 +18,7 @@ void EquipSkillItem::Init(const EquipSkills::Place& place, const PROTO_VEHICLE::
   Shown("AddSprite", !skill && place.IsOpen(equip));
   if (!skill) return;
   Picture("icon", EquipSkillText::Icon(skill->EquipSkillStdID));
-  Text("LevLabel", Format("Lv.{0}", skill->EquipSkillLevel));
+  Text("LevLabel", Format(L("ID_Lv"), skill->EquipSkillLevel));
 }
 
 std::string EquipSkillText::Name(const EquipSkills::Skill& skill) {

@@ -36,7 +36,7 @@ void EquipItem::Init(const StoredEquip& equip) {
   Text("EquipName", LParsed(row.name));
   Text("StarLabel", Format("{0}★", stars));
   Look("RankSprite", Format("tp_denji_{0}", equip.Rank()));
-  Text("EquipLevel", part ? "" : Format("Lv.{0}", equip.Level()));
+  Text("EquipLevel", part ? "" : Format(L("ID_Lv"), equip.Level()));
   const auto* weapon = std::get_if<PROTO_VEHICLE::stEquip>(&equip.record);
   mMarks.Show(weapon ? MarksOf(*weapon) : std::vector<engine::Color>(), &Mark::Show);
   Shown("SelectSprite", IsSelect && IsSelect(equip));

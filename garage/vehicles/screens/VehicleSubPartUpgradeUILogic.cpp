@@ -21,6 +21,11 @@ void VehicleSubPartUpgradeUILogic::ShowUI(const Param& param) {
   Listen(VehicleEvents::Ins().OnReceiveUpdateVehicleBasePart, &VehicleSubPartUpgradeUILogic::ReceiveUpdateBasePart);
 }
 
+void VehicleSubPartUpgradeUILogic::HideUI() {
+  if (IsVisible()) SoundReplace::PlayUISound("关闭配件界面");
+  GrowthPanel::HideUI();
+}
+
 GrowthPanel::Stage VehicleSubPartUpgradeUILogic::StageOf(int rank, const char* text) const {
   const StdFightparts& row = *mShown.vehicle->BasePartList[mShown.part].ProtoBasePart;
   return {.icon = GamePathHelper::GetIconPath(Format("{0}{1}", row.icon, std::max(rank, 1))),
@@ -54,7 +59,7 @@ void VehicleSubPartUpgradeUILogic::ReloadDatas() {
               .next = grows ? std::optional(StageOf(rank + 1, "ID_NextRankLev")) : std::nullopt,
               .changes = std::move(changes),
               .price = PriceOf(PartRankUpCost(*row, rank)),
-              .button = L(rank > 0 ? "ID_RankUp" : "ID_RD"),
+              .button = L(rank > 0 ? "ID_RankUp" : "ID_RD_Now"),
               .blocked = Blocked(rank)});
 }
 

@@ -13,6 +13,7 @@ struct VehiclePartParam {
 class VehicleSubPartUpgradeUILogic : public GrowthPanel {
 public:
   void ShowUI(const Param& param) override;  // VehiclePartParam
+  void HideUI() override;
   void ReloadDatas() override;
 
 private:

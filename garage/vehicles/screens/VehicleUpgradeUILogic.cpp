@@ -306,7 +306,7 @@ std::string VehicleUpgradeUILogic::NameOfNext() const {
   const AVehicle& vehicle = *m_CurAvehicle;
   if (vehicle.IsOwn()) return Format(L("ID_RankUpTo"), vehicle.CurRank + 1);
   if (vehicle.PercentOff()) return Format(L("ID_BuyVehicleCheaper"), vehicle.PercentOff());
-  return L(IsForSale() ? "ID_BuyVehicle" : "ID_RD");
+  return L(IsForSale() ? "ID_BuyVehicle" : "ID_RD_Now");
 }
 
 std::string VehicleUpgradeUILogic::Blocked() const {

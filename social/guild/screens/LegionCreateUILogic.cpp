@@ -38,7 +38,7 @@ public:
     UpdateLabel("Name", guild.Name);
     UpdateLabel("ManifestoContent",
                 guild.Manifesto.empty() ? L("ID_Legion_Manifesto_Default_Content") : std::string(guild.Manifesto));
-    UpdateLabel("LeaderName", Format("{0} {1}", L("ID_Legion_Leader_Title"), leader));
+    UpdateLabel("LeaderName", Format(L("ID_Tip_Value"), L("ID_Legion_Leader_Title"), leader));
     UpdateLabel("PlayerNum", Format("{0}/{1}", guild.Member, guild.MemberMax));
     UpdateLabel("RankLevel", std::to_string(guild.Rank));
     UpdateTexture("RankBg",

@@ -115,6 +115,5 @@ std::string CommandRoomManager::GetModeIconSpriteName(const StdCommandRoom* row)
 }
 
 std::string CommandRoomManager::LevelText(const Piece& piece) {
-  return IsCanUpLevel(piece) ? Format("Lv.{0}", piece.level)
-                             : Format("Lv.{0} ({1})", piece.level, L("ID_BluePrintAddtionTitleMax"));
+  return Format(L(IsCanUpLevel(piece) ? "ID_Lv" : "ID_LvMax"), piece.level);
 }

@@ -1,6 +1,7 @@
 #include "state/garage/attributes/AttributeData.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Vehicles.h"
 #include "state/garage/properties/PropShowProperty.h"
@@ -19,7 +20,7 @@ const StdPropShow* PropertyOf(const Attribute& attribute) {
 }
 // Percentages are small here, so they keep both decimals.
 std::string Number(const StdPropShow& row, const Attribute& attribute) {
-  if (attribute.way == kShare) return Format("{0}", float(attribute.value) / 100);
+  if (attribute.way == kShare) return GameUtil::Localized(float(attribute.value) / 100);
   return PropShowProperty(row, float(attribute.value) * row.Conversion).AttrValueUI();
 }
 std::string Unit(const StdPropShow& row, int way) { return way == kShare ? "%" : LParsed(row.Display); }

@@ -1,6 +1,7 @@
 #include "state/garage/properties/PropShowProperty.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -25,7 +26,7 @@ std::string PropShowProperty::PropName() const { return LParsed(row_->MiniName);
 std::string PropShowProperty::ShowUnit() const {
   return share_ || row_->AttrFormat == 1 ? "%" : LParsed(row_->Display);
 }
-std::string PropShowProperty::AttrValueUI() const { return Format("{0}", value_); }
+std::string PropShowProperty::AttrValueUI() const { return GameUtil::Localized(value_); }
 std::string PropShowProperty::AttrFormatValueUI() const {
   return ValueUI() + (share_ || row_->AttrFormat == 1 ? "%" : "");
 }

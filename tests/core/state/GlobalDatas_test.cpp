@@ -71,7 +71,9 @@ TEST_F(StateTest, TheServersClockContinuesAndTheGamesClockNeverRestarts) {
 }
 
 TEST_F(StateTest, KnowsHowLongAPlayerWasAway) {
-  Services::Ins().L = [](std::string_view id) { return "<" + std::string(id.substr(id.find("_") + 1)) + ">"; };
+  Services::Ins().L = [](std::string_view id) {
+    return id == "ID_OfflineTip" ? "{0} ago" : "<" + std::string(id.substr(id.find("_") + 1)) + ">";
+  };
   constexpr std::int64_t kNow = 1700000000, kHour = 3600, kDay = 24 * kHour;
   GlobalDatas::Datas().SetCurServerTime(kNow);
   const std::pair<std::int64_t, const char*> kCases[] = {
@@ -82,7 +84,7 @@ TEST_F(StateTest, KnowsHowLongAPlayerWasAway) {
       {-50, "1<TimeSecond>"},
   };
   for (const auto& [away, text] : kCases)
-    EXPECT_EQ(GlobalDatas::GetOffTime(kNow - away), std::string(text) + "<OfflineTip>") << away;
+    EXPECT_EQ(GlobalDatas::GetOffTime(kNow - away), std::string(text) + " ago") << away;
 }
 
 TEST_F(StateTest, RankStaysWithinTheTable) {

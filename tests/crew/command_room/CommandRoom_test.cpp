@@ -170,7 +170,7 @@ TEST_F(CommandRoom, PiecesAreDismantledOnlyAfterAQuestionThatNamesThem) {
   const auto best = CommandRoomManager::Ins().GetCommandRoomAllNotEquipped().front();
   const StdCommandRoom& row = *CommandRoomManager::GetStdCommandRoom(*best);
   EXPECT_EQ(ui.Text("DialogDescTmp"),
-            Format("Break down {0} (Red 5 stars)? You get papers: {1}.", StringMessageLoc::Loc(row.name),
+            Format("Break down {0} (5 red stars)? You get papers: {1}.", StringMessageLoc::Loc(row.name),
                    CommandRoomRules::RemainsOf(*best)->front().count));
   EXPECT_FALSE(ui.Sent<TCM_COMMAND_ROOM_EQUIP_BREAK>());
   ui.Click("DialogFrame/OKButton");

@@ -56,7 +56,7 @@ TEST(SelectBtn, CountsPlainStarsThenRedOnes) {
     bool red;
     const char* text;
   };
-  for (const Case& one : {Case{0, false, "{0} stars"}, {3, false, "3 stars"}, {6, true, "Red 5 stars"}}) {
+  for (const Case& one : {Case{0, false, "{0} stars"}, {3, false, "3 stars"}, {6, true, "5 stars"}}) {
     const auto object = ui.Make("SelectStar");
     const auto button = MakeCell<SelectBtn>(object, one.index);
     button->RedStar = one.red;
