@@ -24,7 +24,8 @@ void NewStoreBagPage::LoadResource() {
     tile.OnOpen = {*this, [this](std::uint32_t bag) {
                      UISubsystem::PushUIPlugin<NewStoreGiftBuyDisplayUILogic>(nullptr, BagOfTab{mList, mTab, bag});
                    }};
-    tile.OnEnd = {*this, [] { StoreEvents::Ins().changed(); }};  // the page may be empty now
+    // At midnight new bags follow a moment later. Until the server's list comes, the store stays on this page.
+    tile.OnEnd = {this, &NewStoreBagPage::ReloadDatas};
   });
   need("BagView", mBags);
 }

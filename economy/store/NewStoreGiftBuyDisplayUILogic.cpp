@@ -9,7 +9,6 @@ namespace NewStoreNamespace {
 void NewStoreGiftBuyDisplayUILogic::LoadResource() {
   ClosesWith("CloseButton", "Mask");
   need("Bag", mBag);
-  mBag->OnEnd = {this, &NewStoreGiftBuyDisplayUILogic::ReloadDatas};
 }
 
 void NewStoreGiftBuyDisplayUILogic::ShowUI(const Param& param) {

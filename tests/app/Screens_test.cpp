@@ -1,9 +1,8 @@
 #include "app/Screens.h"
 
 #include "engine/components.h"
-#include "engine/ui/label.h"
 #include "engine/ui/problems.h"
-#include "engine/ui/touch.h"
+#include "tests/rig/ScreenChecks.h"
 #include "tests/rig/UiRig.h"
 #include "ui/ScreenTable.h"
 
@@ -14,31 +13,6 @@
 using namespace engine;
 
 namespace {
-
-// Reports texts that had to shrink, and texts and touch areas that aren't completely on the screen.
-void CheckSizes(const Node& node) {
-  const Vec3 scale = node.WorldScale();
-  if (!node.Active() || scale.x == 0 || scale.y == 0) return;
-  if (const auto panel = node.Get<Panel>(); panel && panel->clip) return;  // its content scrolls
-  const auto widget = node.Get<Widget>();
-  const auto label = node.Get<Label>();
-  const bool text = label && !label->Text().empty();
-  if (text && label->size.x > 0) {
-    constexpr float kShrunk = 1.1f;
-    const Vec2 whole = label->NaturalSize();
-    EXPECT_TRUE(whole.x <= label->size.x * kShrunk && whole.y <= label->size.y * kShrunk)
-        << node.name << " has no room for \"" << label->Text() << '"';
-  }
-  if (widget && widget->size.x > 0 && (text || node.Get<TouchArea>())) {
-    const auto area = widget->Area();
-    const Vec2 low = ToScreen(node, {area.x, area.y});
-    const Vec2 high = ToScreen(node, {area.x + widget->size.x, area.y + widget->size.y});
-    const auto& screen = Module<engine::Screen>();
-    EXPECT_TRUE(low.x >= -1 && low.y >= -1 && high.x <= float(screen.width) + 1 && high.y <= float(screen.height) + 1)
-        << node.name << " is partly outside the screen";
-  }
-  for (const Node* child : node.Children()) CheckSizes(*child);
-}
 
 struct AllScreens : testing::Test {
   AllScreens() { RegisterEngineComponents(); }
@@ -83,7 +57,8 @@ TEST_P(AllScreensIn, FitTheNarrowestAndTheWidestPicture) {
       SCOPED_TRACE(Format("{0}, {1}, {2}", screen.row.type->name, language, width));
       UISubsystem::PushUIPlugin(*screen.row.type, {}, {});
       ui.Step(0.4);
-      CheckSizes(*ui.canvas);
+      ScreenChecks::Sizes(*ui.canvas);
+      ScreenChecks::Controls();
       UISubsystem::ClearAllUI();
     }
   }

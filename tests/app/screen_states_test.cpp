@@ -1,0 +1,107 @@
+// Screens as players meet them after a while: with a rich account, during events and sales, when something is sold out
+// or used up, with a panel open. In each state everything must fit, and only what can be seen may react.
+#include "engine/ui/shown.h"
+#include "lobby/main/MainEntrances.h"
+#include "tests/rig/LobbyRig.h"
+#include "tests/rig/ScreenChecks.h"
+#include "ui/ScreenTable.h"
+#include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+
+#include <cstdlib>
+
+class MonthCardUILogic;
+class ShopMainUILogic;
+class TaskChallengeUILogic;
+
+namespace {
+
+struct ScreenStates : testing::Test {
+  ScreenStates() {
+    rig.World().lobby.Do("a rich veteran", [&] {
+      localserver::Player player =
+          rig.World().lobby.Of(rig.World().lobby.Part<localserver::Accounts>().Login("Ann", "secret of Ann"));
+      rig.World().lobby.CreateRole(player, "Ann");
+      Cheat(player, "rank", {"20"});
+      for (const std::uint32_t money : {2001, 2002, 705178})
+        player.Give({money, 900'000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    });
+    rig.Login("Ann");
+  }
+  void Cheat(localserver::Player& player, const char* name, const localserver::Lobby::Words& words) {
+    (*rig.World().lobby.FindCheat(name))(player, words);
+  }
+  void Cheat(const char* name, const localserver::Lobby::Words& words) {
+    rig.World().lobby.Do(name, [&] {
+      localserver::Player player = rig.Player();
+      Cheat(player, name, words);
+    });
+    rig.Step(1);
+  }
+  void Open(const ScreenType& screen, const Param& param = {}) {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin(screen, {}, param);
+    rig.Step(1);
+  }
+  void Check(const std::string& state) {
+    constexpr float kShrunk = 1.35f;  // names and numbers may be long
+    for (const int width : {1000, 1750, 1334}) {
+      engine::Module<engine::Screen>() = {width, 750};
+      rig.Step(0.1);
+      SCOPED_TRACE(Format("{0}, {1}", state, width));
+      if (const auto top = UISubsystem::GetTopUI(); top && top->GetGameObject())
+        ScreenChecks::Sizes(*top->GetGameObject(), kShrunk);
+      ScreenChecks::Controls();
+      if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}-{2}.png", folder, state, width));
+    }
+  }
+  LobbyRig rig;
+};
+
+TEST_F(ScreenStates, ARefreshThatCostsGold) {
+  Open(kScreenType<ShopMainUILogic>, std::string("1|3001"));
+  Check("surplus, free");
+  rig.Click("RefreshButton");
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("RefreshPrice"); }));
+  Check("surplus, for gold");
+}
+
+TEST_F(ScreenStates, ThePrizesOfADrawOverItsPage) {
+  Open(kScreenType<ShopMainUILogic>, std::string("11|2002"));
+  Check("draws");
+  rig.Click("PictureButton");
+  rig.Step(0.5);
+  Check("prizes of a draw");
+}
+
+TEST_F(ScreenStates, CardsOnSale) {
+  Cheat("run", {"carddiscount", "4000"});
+  Open(kScreenType<MonthCardUILogic>);
+  Check("cards on sale");
+}
+
+TEST_F(ScreenStates, ExchangesUsedUp) {
+  Open(kScreenType<TaskChallengeUILogic>);
+  for (int i = 0; i < 7; ++i) {
+    rig.Click("ExchangeButton");
+    rig.Step(1);
+    if (rig.Shown("ObtainItemFrame")) rig.Click("ObtainItemFrame");
+    rig.Step(1);
+  }
+  Check("exchanges used up");
+}
+
+// All screens that need no parameter, with what the server sends to this player while all events run.
+TEST_F(ScreenStates, AllScreensDuringAllEvents) {
+  for (const char* event :
+       {"treasure", "boxes",      "capsules",  "lucky",  "halfmonth",    "pageant", "boardgame", "ranking",
+        "medals",   "medaltasks", "carnival",  "peak",   "drive",        "sale",    "vehicle",   "marksmen",
+        "training", "weekoffer",  "fortnight", "payday", "carddiscount", "choice",  "recharge"})
+    Cheat("run", {event, "400000"});
+  for (const auto& screen : ScreenTable::Ins().All()) {
+    Open(*screen.row.type);
+    Check(std::string(screen.row.type->name));
+  }
+}
+
+}  // namespace

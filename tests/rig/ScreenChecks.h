@@ -1,0 +1,122 @@
+#pragma once
+
+#include "base/Format.h"
+#include "engine/components.h"
+#include "engine/render/screen.h"
+#include "engine/ui/controls/button.h"
+#include "engine/ui/label.h"
+#include "engine/ui/shown.h"
+#include "engine/ui/touch.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+
+// What is wrong with the screens that are shown now, whatever they show.
+namespace ScreenChecks {
+
+using namespace engine;
+
+inline std::string PathOf(const Node& node) {
+  const auto parent = node.Parent();
+  return parent && parent->Parent() ? PathOf(*parent) + "/" + node.name : node.name;
+}
+
+// Reports texts that had to shrink more than that, and texts and touch areas that aren't completely on the screen.
+inline void Sizes(const Node& node, float shrunk = 1.1f) {
+  const Vec3 scale = node.WorldScale();
+  if (!node.Active() || scale.x == 0 || scale.y == 0) return;
+  if (const auto panel = node.Get<Panel>(); panel && panel->clip) return;  // its content scrolls
+  const auto widget = node.Get<Widget>();
+  const auto label = node.Get<Label>();
+  const bool text = label && !label->Text().empty();
+  if (text && label->size.x > 0) {
+    const Vec2 whole = label->NaturalSize();
+    EXPECT_TRUE(whole.x <= label->size.x * shrunk && whole.y <= label->size.y * shrunk)
+        << PathOf(node) << " has no room for \"" << label->Text() << '"';
+  }
+  if (widget && widget->size.x > 0 && (text || node.Get<TouchArea>())) {
+    const auto area = widget->Area();
+    const Vec2 low = ToScreen(node, {area.x, area.y});
+    const Vec2 high = ToScreen(node, {area.x + widget->size.x, area.y + widget->size.y});
+    const auto& screen = Module<engine::Screen>();
+    EXPECT_TRUE(low.x >= -1 && low.y >= -1 && high.x <= float(screen.width) + 1 && high.y <= float(screen.height) + 1)
+        << PathOf(node) << " is partly outside the screen";
+  }
+  for (const Node* child : node.Children()) Sizes(*child, shrunk);
+}
+
+// ---- controls: what looks like a button
+
+inline std::string_view LookOf(const Node& node) {
+  const auto sprite = node.Get<Sprite>();
+  return sprite ? std::string_view(sprite->sprite) : std::string_view();
+}
+inline bool IsControl(const Node& node) {
+  const std::string_view look = LookOf(node);
+  return node.Get<Button>() && (look == "button" || look == "button.main" || look == "button.quiet");
+}
+inline bool IsGround(const Node& node) {  // nobody sees what is behind it
+  const std::string_view look = LookOf(node);
+  return look == "page" || look == "plate";
+}
+
+// In pixels.
+inline Rect OnScreen(const Node& node, Rect area) {
+  const Vec2 low = ToScreen(node, {area.x, area.y}), high = ToScreen(node, {area.x + area.width, area.y + area.height});
+  return {low.x, low.y, high.x - low.x, high.y - low.y};
+}
+inline Rect OnScreen(const Widget& widget) { return OnScreen(widget.Node(), widget.Area()); }
+inline bool Holds(Rect outer, Rect inner, float rim) {
+  return inner.x >= outer.x - rim && inner.y >= outer.y - rim && inner.x + inner.width <= outer.x + outer.width + rim &&
+         inner.y + inner.height <= outer.y + outer.height + rim;
+}
+inline bool Holds(Rect area, Vec2 pixel) { return Holds(area, {pixel.x, pixel.y, 0, 0}, 0); }
+
+// Where the label's text really is.
+inline Rect TextArea(const Label& label) {
+  const Rect area = label.Area();
+  const Vec2 printed = label.PrintedSize();
+  return {area.x + (area.width - printed.x) * label.align.x, area.y + (area.height - printed.y) * label.align.y,
+          printed.x, printed.y};
+}
+
+// Reports captions that leave their button, buttons that leave the plate they stand on, and buttons that react where
+// the player sees something else.
+inline void Controls() {
+  constexpr float kRim = 4;  // pixels
+  const auto shown = ShownWidgets();
+  for (const ShownWidget& one : shown) {
+    const Node& node = one.widget->Node();
+    if (one.alpha <= 0) continue;
+    const Node* control = nullptr;
+    const Node* plate = nullptr;
+    for (const Node* above = node.Parent().get(); above && !plate; above = above->Parent().get()) {
+      if (const auto panel = above->Get<Panel>(); panel && panel->clip) break;  // the rest can be scrolled to
+      if (!control && IsControl(*above)) control = above;
+      if (IsGround(*above)) plate = above;
+    }
+    const auto label = node.Get<Label>();
+    if (control && label && !label->Text().empty()) {
+      const Rect button = OnScreen(*control->Get<Widget>()), text = OnScreen(node, TextArea(*label));
+      const Rect middle{text.x, text.y + text.height / 2, text.width, 0};  // former prices stand on the button's edge
+      EXPECT_TRUE(middle.y > button.y + button.height || Holds(button, middle, kRim))
+          << PathOf(node) << ": \"" << label->Text() << "\" leaves its button";
+    }
+    if (!IsControl(node)) continue;
+    const Rect area = OnScreen(*one.widget);
+    if (plate)
+      EXPECT_TRUE(Holds(OnScreen(*plate->Get<Widget>()), area, kRim)) << PathOf(node) << " leaves " << plate->name;
+    const Vec2 pixel{area.x + area.width / 2, area.y + area.height / 2};
+    const auto reached = TouchAt(pixel);
+    if (!reached || &reached->Node() != &node) continue;
+    for (const ShownWidget& other : shown)
+      EXPECT_FALSE(other.order > one.order && other.alpha > 0.9f && IsGround(other.widget->Node()) &&
+                   !other.widget->Node().IsBelow(node) && Holds(OnScreen(*other.widget), pixel))
+          << PathOf(node) << " reacts, but " << PathOf(other.widget->Node()) << " covers it";
+  }
+}
+
+}  // namespace ScreenChecks
