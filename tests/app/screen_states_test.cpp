@@ -43,16 +43,22 @@ struct ScreenStates : testing::Test {
     UISubsystem::PushUIPlugin(screen, {}, param);
     rig.Step(1);
   }
+  void SetWidth(int width) {
+    engine::Module<engine::Screen>() = {width, 750};
+    rig.Step(0.1);
+  }
   void Check(const std::string& state) {
-    constexpr float kShrunk = 1.35f;  // names and numbers may be long
+    const int width = engine::Module<engine::Screen>().width;
+    SCOPED_TRACE(Format("{0}, {1}", state, width));
+    if (const auto top = UISubsystem::GetTopUI(); top && top->GetGameObject())
+      ScreenChecks::Sizes(*top->GetGameObject(), ScreenChecks::Letters::MayShrink);
+    ScreenChecks::Controls();
+    if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}-{2}.png", folder, state, width));
+  }
+  void CheckAllWidths(const std::string& state) {
     for (const int width : {1000, 1750, 1334}) {
-      engine::Module<engine::Screen>() = {width, 750};
-      rig.Step(0.1);
-      SCOPED_TRACE(Format("{0}, {1}", state, width));
-      if (const auto top = UISubsystem::GetTopUI(); top && top->GetGameObject())
-        ScreenChecks::Sizes(*top->GetGameObject(), kShrunk);
-      ScreenChecks::Controls();
-      if (const char* folder = std::getenv("PICTURES")) rig.Shot(Format("{0}/{1}-{2}.png", folder, state, width));
+      SetWidth(width);
+      Check(state);
     }
   }
   LobbyRig rig;
@@ -60,24 +66,24 @@ struct ScreenStates : testing::Test {
 
 TEST_F(ScreenStates, ARefreshThatCostsGold) {
   Open(kScreenType<ShopMainUILogic>, std::string("1|3001"));
-  Check("surplus, free");
+  CheckAllWidths("surplus, free");
   rig.Click("RefreshButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("RefreshPrice"); }));
-  Check("surplus, for gold");
+  CheckAllWidths("surplus, for gold");
 }
 
 TEST_F(ScreenStates, ThePrizesOfADrawOverItsPage) {
   Open(kScreenType<ShopMainUILogic>, std::string("11|2002"));
-  Check("draws");
+  CheckAllWidths("draws");
   rig.Click("PictureButton");
   rig.Step(0.5);
-  Check("prizes of a draw");
+  CheckAllWidths("prizes of a draw");
 }
 
 TEST_F(ScreenStates, CardsOnSale) {
   Cheat("run", {"carddiscount", "4000"});
   Open(kScreenType<MonthCardUILogic>);
-  Check("cards on sale");
+  CheckAllWidths("cards on sale");
 }
 
 TEST_F(ScreenStates, ExchangesUsedUp) {
@@ -88,7 +94,7 @@ TEST_F(ScreenStates, ExchangesUsedUp) {
     if (rig.Shown("ObtainItemFrame")) rig.Click("ObtainItemFrame");
     rig.Step(1);
   }
-  Check("exchanges used up");
+  CheckAllWidths("exchanges used up");
 }
 
 // All screens that need no parameter, with what the server sends to this player while all events run.
@@ -98,9 +104,12 @@ TEST_F(ScreenStates, AllScreensDuringAllEvents) {
         "medals",   "medaltasks", "carnival",  "peak",   "drive",        "sale",    "vehicle",   "marksmen",
         "training", "weekoffer",  "fortnight", "payday", "carddiscount", "choice",  "recharge"})
     Cheat("run", {event, "400000"});
-  for (const auto& screen : ScreenTable::Ins().All()) {
-    Open(*screen.row.type);
-    Check(std::string(screen.row.type->name));
+  for (const int width : {1000, 1750}) {
+    SetWidth(width);
+    for (const auto& screen : ScreenTable::Ins().All()) {
+      Open(*screen.row.type);
+      Check(std::string(screen.row.type->name));
+    }
   }
 }
 

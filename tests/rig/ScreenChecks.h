@@ -24,8 +24,10 @@ inline std::string PathOf(const Node& node) {
   return parent && parent->Parent() ? PathOf(*parent) + "/" + node.name : node.name;
 }
 
-// Reports texts that had to shrink more than that, and texts and touch areas that aren't completely on the screen.
-inline void Sizes(const Node& node, float shrunk = 1.1f) {
+enum class Letters { AsDesigned, MayShrink };  // names and numbers that players have may be long
+
+// Reports texts that don't fit, and texts and touch areas that aren't completely on the screen.
+inline void Sizes(const Node& node, Letters letters = Letters::AsDesigned) {
   const Vec3 scale = node.WorldScale();
   if (!node.Active() || scale.x == 0 || scale.y == 0) return;
   if (const auto panel = node.Get<Panel>(); panel && panel->clip) return;  // its content scrolls
@@ -33,8 +35,9 @@ inline void Sizes(const Node& node, float shrunk = 1.1f) {
   const auto label = node.Get<Label>();
   const bool text = label && !label->Text().empty();
   if (text && label->size.x > 0) {
-    const Vec2 whole = label->NaturalSize();
-    EXPECT_TRUE(whole.x <= label->size.x * shrunk && whole.y <= label->size.y * shrunk)
+    constexpr float kShrunk = 1.1f;
+    const Vec2 whole = letters == Letters::MayShrink ? label->PrintedSize() : label->NaturalSize();
+    EXPECT_TRUE(whole.x <= label->size.x * kShrunk && whole.y <= label->size.y * kShrunk)
         << PathOf(node) << " has no room for \"" << label->Text() << '"';
   }
   if (widget && widget->size.x > 0 && (text || node.Get<TouchArea>())) {
@@ -45,7 +48,7 @@ inline void Sizes(const Node& node, float shrunk = 1.1f) {
     EXPECT_TRUE(low.x >= -1 && low.y >= -1 && high.x <= float(screen.width) + 1 && high.y <= float(screen.height) + 1)
         << PathOf(node) << " is partly outside the screen";
   }
-  for (const Node* child : node.Children()) Sizes(*child, shrunk);
+  for (const Node* child : node.Children()) Sizes(*child, letters);
 }
 
 // ---- controls: what looks like a button
