@@ -57,7 +57,7 @@ void TakeFlags(Battle& battle, Seat& own) {
 void BringTruckHome(Battle& battle, Seat& own) {
   Seat& truck = *battle.Find(battle.plan.target);
   const auto& road = battle.plan.map.road;
-  const auto next = std::min<std::size_t>(std::size_t(battle.Frame() / Battle::kFramesPerSecond), road.size() - 1);
+  const std::size_t next = std::size_t(battle.Frame() / Battle::kFramesPerSecond) % road.size();  // in their order
   if (Distance(truck.place, road[next]) > 5) battle.MoveTo(truck, road[next]);
   if (Distance(truck.place, own.place) > 20) battle.MoveTo(own, {truck.place.x + 8, truck.place.y, truck.place.z});
 }
