@@ -221,9 +221,7 @@ void ChallengeActivityUILogic::ReloadDatas() {
     mOrdersButton->Show({.items = {{MoneyItem(std::uint32_t(sold->type_int)), std::int64_t(sold->type_float)}},
                          .caption = Format(L("ID_BuyLeaseOrder"), sold->type_string)});
   mOrdersButton->SetActive(event.CanPlay() && orders == 0 && sold);
-  const auto* window = GetMetaData<StdOther>(37);
-  UpdateActive("TmpButton", !event.LimitTmpVehicleGeted && window &&
-                                GlobalDatas::Datas().CurServerTime() < event.BeginTime + window->type_int);
+  UpdateActive("TmpButton", event.MayTryVehicle());
   EverySecond();
 }
 

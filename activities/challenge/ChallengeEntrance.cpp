@@ -49,7 +49,11 @@ void ChallengeEntrance(MainEntrances& main) {
             .function = FunctionType::Challenge,
             .open = OpensBy<ChallengeActivityUILogic>(OpenChallenge),
             .shown = [] { return PhaseNow().has_value(); },
-            .red = [] { return int(ChallengeActivityManger::Ins().JudeCanRewardAllTasks()); },
+            .red =
+                [] {
+                  const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
+                  return int(challenge.JudeCanRewardAllTasks()) + int(challenge.MayTryVehicle());
+                },
             .tick = ShowPhase,
             .page = 33,
             .ends =

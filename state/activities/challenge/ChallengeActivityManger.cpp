@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "rules/activities/TaskStatus.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/rows_general.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 
@@ -50,6 +51,12 @@ bool ChallengeActivityManger::CanAccept(const TTask& task) const {
   return CanPlay() && task.Status == kTaskRuns && task.DayIdx <= Today() &&
          (before == AllTaskList.end() || before->Isfinished || before->Status != kTaskRuns);
 }
+bool ChallengeActivityManger::MayTryVehicle() const {
+  const auto* window = GetMetaData<StdOther>(37);  // seconds from the event's start
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  return !LimitTmpVehicleGeted && window && BeginTime <= now && now < BeginTime + window->type_int;
+}
+
 bool ChallengeActivityManger::JudeCanRewardAllTasks() const {
   return std::ranges::count(AllTaskList, std::uint32_t(kTaskWaits), &TTask::Status) > 0;
 }

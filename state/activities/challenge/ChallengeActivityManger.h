@@ -34,6 +34,7 @@ struct ChallengeActivityManger : LoginDatas<ChallengeActivityManger> {
   bool IsDayOpen(std::uint32_t day) const;  // true if the previous day is done
   bool CanAccept(const PROTO_PEAK_CHALLENGE::TTask& task) const;
   bool JudeCanRewardAllTasks() const;  // a reward can be claimed
+  bool MayTryVehicle() const;          // the event's vehicle can be driven for a day, for free
 
   void Take(const PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO& info);
   void Take(const PROTO_PEAK_CHALLENGE::TSM_LEASE_ORDER_CHG& orders);
