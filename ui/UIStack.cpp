@@ -138,9 +138,8 @@ void UIStack::FinishPop(const Ref<UIBase>& leaving) {
   closing_ = nullptr;
   const bool wasTop = !leaving || leaving == Top();
   if (leaving) {
-    const bool shown = leaving->IsVisible();
     std::erase(screens_, leaving);
-    if (wasTop || shown) HideNow(leaving, HideUIType::Back);
+    HideNow(leaving, HideUIType::Back);  // also if it was covered, and hidden for that
   }
   if (!wasTop) return ShowBelowTop();
   const bool showNext = !leaving || leaving->IsHidePreUI() || (Top() && !Top()->IsVisible());
@@ -152,7 +151,11 @@ void UIStack::FinishPop(const Ref<UIBase>& leaving) {
 }
 
 void UIStack::ShowNext() {
-  if (screens_.size() > 1 && Top()->IsOutdated()) screens_.pop_back();
+  if (screens_.size() > 1 && Top()->IsOutdated()) {
+    const Ref<UIBase> outdated = Top();
+    screens_.pop_back();
+    HideNow(outdated, HideUIType::Back);
+  }
   Show(Top(), {});
   ShowBelowTop();
 }
@@ -171,12 +174,8 @@ void UIStack::PopAll() {
   for (std::size_t count = screens_.size(); count > 0 && !screens_.empty(); --count) {
     const Ref<UIBase> screen = screens_.back();
     screens_.pop_back();
-    Try(screen, [&] {
-      screen->PrePopAllUI();
-      screen->PreHideUI(HideUIType::Back);
-      screen->HideUI();
-    });
-    if (screen) screen->UIBase::RestoreUIPanelDepth();
+    Try(screen, [&] { screen->PrePopAllUI(); });
+    HideNow(screen, HideUIType::Back);
   }
 }
 
@@ -185,6 +184,7 @@ void UIStack::Replace(const Ref<UIBase>& old, const Ref<UIBase>& screen) {
 }
 
 void UIStack::Clear() {
+  PopAll();
   requests_.clear();
   step_.reset();
   screens_.clear();

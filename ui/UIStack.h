@@ -17,7 +17,7 @@ public:
   void Close(const Ref<UIBase>& screen);              // wherever it is in the stack, if it is still there
   void PopAll();                                      // now
   void Replace(const Ref<UIBase>& old, const Ref<UIBase>& screen);
-  void Clear();  // forgets all, without a word to them
+  void Clear();  // the same, and forgets all requests
 
   void Update();  // each frame
   bool Waiting() const { return step_ && Waits(*step_); }

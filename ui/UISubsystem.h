@@ -56,7 +56,7 @@ public:
   static void Reflesh();                        // the visible ones copy their data again
   static void LoseFocus();                      // closes what depends on a touch, such as tooltips
   static void SyncServerFunctionSwitchState();  // GlobalConfig has changed
-  static void ClearAllUI();                     // destroys all and empties the stack
+  static void ClearAllUI();                     // closes and destroys all
   template <class T> static void DestoryClearUp() { Destroy(kScreenType<T>); }
 
   // ---- the Back key (lobby/main/BackKey.cpp)

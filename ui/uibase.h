@@ -44,6 +44,10 @@ enum class HideUIType : std::int32_t {
 //     Listen(EmailDatas().OnChange, &EmailUILogic::ReloadDatas);
 //   }
 //
+// What a screen changes outside of itself, such as the vehicle in the hall or the camera, it restores in `HideUI`, not
+// only in its close button: HideUI is called however the screen goes, be it by a new login, a battle or a change of
+// scene. CurHideUIType is `Forward` while another screen covers it, and otherwise `Back`, once for each visit.
+//
 // Order of the hooks: on show PreShowUI, ShowUI, PostShowUI, BeginShowAnimation; on hide BeginHideAnimation, and when
 // that is over PreHideUI, HideUI, PostHideUI.
 //

@@ -29,7 +29,7 @@ void DriveVehicleInfoUILogic::ShowUI(const Param& param) {
 void DriveVehicleInfoUILogic::HideUI() {
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::STOP);
   SoundReplace::PlayUISound("关闭（退出）试驾");
-  if (CurHideUIType == HideUIType::Back) DepotVehicleDatas::Ins().CreateDepotVehicle(SelectedVehicle::Ins().Get());
+  if (CurHideUIType == HideUIType::Back) DepotVehicleDatas::Ins().ShowOwn();
   Screen::HideUI();
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/setting/GamePrefs.h"
 #include "lobby/showroom/SceneWall.h"
+#include "scene/GameActor.h"
 #include "scene/camera/DepotCameraFollow.h"
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
@@ -59,6 +60,18 @@ void DepotVehicleDatas::CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleL
   Build(plan);
 }
 
+void DepotVehicleDatas::DestoryDepotVehicle() {
+  mCurDepotVehicle.reset();
+  hidden_ = false;
+}
+
+void DepotVehicleDatas::ShowOwn() {
+  ShowOrHideDepotVehicle(true);
+  if (!GameActor::IsOnDepotStage()) return;  // the screen closes because the hall does
+  CreateDepotVehicle(SelectedVehicle::Ins().Get());
+  WearOwn();
+}
+
 void DepotVehicleDatas::TryOn(std::span<const std::uint32_t> paints) {
   if (!mCurDepotVehicle || mCurDepotVehicle->IsGone() || mCurDepotVehicle->PutOn(paints)) return;
   DepotVehicle::Plan plan = PlanOf(mCurDepotVehicle->Vehicle, false);
@@ -89,7 +102,7 @@ void DepotVehicleDatas::CreateDriveDepotVehicle(Vehicle NewVehicle) {
 Ref<DepotVehicle> DepotVehicleDatas::GetCurDepotVehicle() {
   if (hidden_) return mCurDepotVehicle.get();
   if (mCurDepotVehicle && mCurDepotVehicle->IsGone()) DestoryDepotVehicle();
-  if (!mCurDepotVehicle) CreateDepotVehicle(SelectedVehicle::Ins().Get());
+  if (!mCurDepotVehicle && GameActor::IsOnDepotStage()) CreateDepotVehicle(SelectedVehicle::Ins().Get());
   return mCurDepotVehicle.get();
 }
 

@@ -15,6 +15,8 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   // already there, unless ForceLoad rebuilds it. isNew: the player has just received it, with its default weapons.
   void CreateDepotVehicle(Vehicle NewVehicle, Loaded OnVehicleLoadedCallback = {}, bool isNew = false,
                           bool ForceLoad = false);
+  // For HideUI of screens that have shown another vehicle or none: the selected one is back, as it is.
+  void ShowOwn();
   // Shows the vehicle in the hall as if it wore these rows of StdPaint, until `WearOwn`. Only what differs is made
   // again.
   void TryOn(std::span<const std::uint32_t> paints);
@@ -22,10 +24,7 @@ struct DepotVehicleDatas : LoginDatas<DepotVehicleDatas> {
   void ShowWeapons();                                // they have mounted others, or they have become others
   void CreateDriveDepotVehicle(Vehicle NewVehicle);  // with all weapons that it can ever have
   Ref<DepotVehicle> GetCurDepotVehicle();            // the picked one is built if the hall is empty
-  void DestoryDepotVehicle() {
-    mCurDepotVehicle.reset();
-    hidden_ = false;
-  }
+  void DestoryDepotVehicle();
   void ShowOrHideDepotVehicle(bool show);  // hidden it leaves the camera alone
 
   void TakeListAnew();  // the server has sent all vehicles again: the same ones, but other objects

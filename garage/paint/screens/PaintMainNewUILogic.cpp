@@ -151,7 +151,7 @@ void PaintMainNewUILogic::HideUI() {
     Services::Ins().PointEvent("涂装UI", "");
     if (const auto camera = DepotCameraFollow::Of(hall.GetCurDepotVehicle().get())) camera->EndFlights();
     mVehicle = nullptr;
-    hall.CreateDepotVehicle(SelectedVehicle::Ins().Get());
+    hall.ShowOwn();
   }
   Screen::HideUI();
 }
