@@ -29,7 +29,7 @@ void VehicleDestoryUILogic::LoadResource() {
 void VehicleDestoryUILogic::ShowUI(const Param& param) {
   if (const auto vehicle = param.As<AVehicle>()) mData = vehicle;
   if (!mData) return;
-  mcurType = mData->CurRank < 2 ? DestoryType::Destory : DestoryType::Recycle;
+  mcurType = mData->CurRank < 2 && mData->VehicleData()->can_break ? DestoryType::Destory : DestoryType::Recycle;
   StartTime = GameManager::RealtimeSinceStartup();
   Screen::ShowUI(param);
   OnCount();
@@ -51,6 +51,7 @@ void VehicleDestoryUILogic::ReloadDatas() {
   UpdateLabel("BreakButton", L(breaks ? "ID_SureDestory" : "ID_SureRecycle"));
   UpdateEnabled(Find<engine::Button>("RecycleBtn"), breaks);
   UpdateEnabled(Find<engine::Button>("DestoryBtn"), !breaks);
+  UpdateActive("DestoryBtn", mData->VehicleData()->can_break);
   Items returns = VehicleReturns(mData->Setup(), breaks);
   std::ranges::stable_sort(returns, std::greater(), [](const ItemCount& one) {
     const auto* item = GetMetaData<StdItem>(one.id);
@@ -90,7 +91,6 @@ void VehicleDestoryUILogic::OnBreak() {
   if (mcurType == DestoryType::Recycle) return NetSubsystem::Send(TCM_VEHICLE_RESET{.VehicleStdID = id});
   if (mData->IsBattleList() && VehicleDatas::Ins().GetLastingVehicleBattleNum() < 2)
     return UIHelper::ShowToast({.mDesc = L("ID_LastVehicleBreak")});
-  if (!mData->VehicleData()->can_break) return UIHelper::ShowToast({.mDesc = L("ID_CantBeBroken")});
   NetSubsystem::Send(TCM_VEHICLE_BREAK{.VehicleStdID = id, .Select = 1});
 }
 

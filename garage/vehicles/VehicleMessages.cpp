@@ -26,6 +26,15 @@ using namespace PROTO_VEHICLE;
 
 namespace {
 
+// If the selected vehicle can't fight any more, another one is selected. Screens that show the vehicle keep it in the
+// hall until they close.
+void KeepSelectionReady() {
+  const VehicleDatas::Vehicle before = SelectedVehicle::Ins().vehicle, now = SelectedVehicle::Ins().Get();
+  if (now == before || !before) return;
+  if (UISubsystem::IsTop<DepotMainUILogic>()) DepotVehicleDatas::Ins().CreateDepotVehicle(now);
+  SelectedVehicle::Ins().changed();
+}
+
 void OnList(const TSM_VEHICLE_LIST& list) {
   VehicleDatas::Ins().TakeList(list.Vehicle);
   DepotVehicleDatas::Ins().TakeListAnew();
@@ -82,6 +91,7 @@ void OnUpdate(const TSM_VEHICLE_UPDATE& changed) {
   if (vehicle)
     VehicleEvents::Ins().OnUpdated(
         {.id = record.VehicleStdID, .rankBefore = before, .rank = vehicle->CurRank, .reason = changed.Reason});
+  KeepSelectionReady();
 }
 
 void OnUseing(const TSM_VEHICLE_USEING& record) {
@@ -95,6 +105,7 @@ void OnUseing(const TSM_VEHICLE_USEING& record) {
 void OnTimeout(const TSM_VEHICLE_TIMEOUT& record) {
   if (const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleID))) vehicle->VehicleTimeOut = true;
   VehicleEvents::Ins().OnReceiveVehicleTimeout();
+  KeepSelectionReady();
 }
 
 }  // namespace

@@ -22,13 +22,6 @@ namespace {
 
 constexpr std::uint32_t kRemouldLock = 1, kTenTimes = 10;
 
-std::vector<RolledAttribute> RolledOn(const stAdvencePart& part) {
-  std::vector<RolledAttribute> all;
-  for (const stAdvencePartAttribute& one : part.BaseAttribute)
-    all.push_back({int(one.AttributeNum), one.AttributeValue, int(one.Color)});
-  return all;
-}
-
 void Put(stAdvencePartAttribute& place, const RolledAttribute& rolled) {
   place.AttributeNum = std::uint32_t(rolled.number);
   place.AttributeValue = rolled.value;
@@ -141,8 +134,7 @@ void RefineTenTimes(Player& player, const TCM_ADVENCEPART_REFINE_LIST& request) 
 void KeepRefined(Player& player, const TCM_ADVENCEPART_REFINE_CHOOSE& request) {
   stAdvencePart part = AdvancePartStore::Find(player, request.AdvencePartID);
   const auto rolled = player.Offered<TSM_ADVENCEPART_REFINE_LIST>();
-  if (!rolled || rolled->AdvencePartID != part.AdvencePartID || rolled->from->Rank != part.Rank ||
-      RolledOn(*rolled->from) != RolledOn(part))
+  if (!rolled || rolled->AdvencePartID != part.AdvencePartID || !AdvanceParts::SameAttributes(*rolled->from, part))
     throw Refused(eRoom_NotForSale);
   const auto lockedSince = [](const stAdvencePartAttribute& now, const stAdvencePartAttribute& before) {
     return now.isRefineLock && !before.isRefineLock;

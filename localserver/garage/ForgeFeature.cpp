@@ -17,12 +17,6 @@ using PROTO_VEHICLE::stEquipForge;
 
 namespace {
 
-bool SameForged(const stEquipForge& one, const stEquipForge& other) {
-  return one.SlotIndex == other.SlotIndex && one.ForgeCount == other.ForgeCount &&
-         one.Prop->StdID == other.Prop->StdID && one.Prop->Value == other.Prop->Value &&
-         one.Prop->Color == other.Prop->Color;
-}
-
 stEquip EquipToForge(const Player& player, const std::string& id, std::uint32_t place) {
   stEquip equip = Equips::FindToImprove(player, id);
   if (place < 1 || int(place) > EquipForging::Places(equip)) throw Refused(eRoom_EquipForge_IndexInvalid);
@@ -102,7 +96,7 @@ void KeepForged(Player& player, const TCM_CHOOSE_FORGE_RES& request) {
   stEquip equip = EquipToForge(player, request.equip_id, request.slot_index);
   stEquipForge& place = OpenForgePlace(equip, request.slot_index);
   const auto rolled = player.Offered<TSM_LEVEL_FORGE_RES_LIST>();
-  if (!rolled || rolled->equip_id != equip.EquipID || !SameForged(*rolled->from, place))
+  if (!rolled || rolled->equip_id != equip.EquipID || !EquipForging::SameForged(*rolled->from, place))
     throw Refused(eRoom_EquipForge_InvalidRes);
   const auto chosen = std::ranges::find(rolled->prop_list, request.chosen_index, &TForgeResult::index);
   if (chosen == rolled->prop_list.end()) throw Refused(eRoom_EquipForge_InvalidRes);

@@ -116,14 +116,20 @@ bool Garage::IsLent(std::uint32_t vehicle) {
 void Garage::Lend(const Player& player, std::uint32_t vehicle, std::uint32_t seconds, std::uint32_t uses) {
   const auto now = std::uint32_t(Clock::UnixTime());
   Owned lent = Find(player, vehicle).value_or(Owned{vehicle, 0});
-  if (seconds) lent.due = std::max(lent.due, now) + seconds;
+  if (seconds)
+    lent.due = std::max(lent.due, now) + seconds;
+  else if (lent.due == kOver)
+    lent.due = 0;
   lent.uses += uses;
   if (AddOne(player, lent)) return;
-  player.db.Run("UPDATE vehicle SET due = ?, uses = ? WHERE role = ? AND vehicle = ?", lent.due, lent.uses, player.role,
-                vehicle);
+  SetLoan(player, vehicle, lent.due, lent.uses);
   TSM_VEHICLE_ADD record;  // the game's screens read the new time from it
   record.Vehicle.Make() = RecordOf(lent);
   player.Send(std::move(record));
+}
+
+void Garage::SetLoan(const Player& player, std::uint32_t vehicle, std::uint32_t due, std::uint32_t uses) {
+  player.db.Run("UPDATE vehicle SET due = ?, uses = ? WHERE role = ? AND vehicle = ?", due, uses, player.role, vehicle);
   Tell(player, vehicle, UPDATE_DEFAULT);
 }
 

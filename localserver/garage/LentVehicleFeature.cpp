@@ -8,25 +8,26 @@ using namespace PROTO_VEHICLE;
 
 namespace {
 
-// Expired vehicles stay in the garage until their players have seen the message.
+// Expired vehicles stay in the garage until their players have seen the message. Those that are also lent for some
+// battles stay for these.
 void EndLoans(Lobby& lobby) {
-  const auto over = lobby.db.Rows<RoleId, std::uint32_t>(
-      "SELECT role, vehicle FROM vehicle WHERE due > 0 AND due <> ? AND due <= ?", Garage::kOver, Clock::UnixTime());
-  for (const auto& [role, vehicle] : over) {
-    lobby.db.Run("UPDATE vehicle SET due = ? WHERE role = ? AND vehicle = ?", Garage::kOver, role, vehicle);
-    lobby.Of(role).Send(TSM_VEHICLE_TIMEOUT{.VehicleID = vehicle});
+  const auto over = lobby.db.Rows<RoleId, std::uint32_t, std::uint32_t>(
+      "SELECT role, vehicle, uses FROM vehicle WHERE due > 0 AND due <= ? AND (due <> ? OR uses > 0)",
+      Clock::UnixTime(), Garage::kOver);
+  for (const auto& [role, vehicle, uses] : over) {
+    const Player player = lobby.Of(role);
+    Garage::SetLoan(player, vehicle, uses ? 0 : Garage::kOver, uses);
+    if (!uses) player.Send(TSM_VEHICLE_TIMEOUT{.VehicleID = vehicle});
   }
 }
 
-// Counts a battle of a vehicle that is lent for some battles, and removes it after the last one.
+// Counts a battle of a vehicle that is lent for some battles, and removes it after the last one. While it is also lent
+// for a time, battles don't count.
 void CountUse(const Player& player, std::uint32_t vehicle) {
   const auto owned = Garage::Find(player, vehicle);
-  if (!owned || !Garage::IsLent(vehicle) || owned->uses == 0) return;
-  player.db.Run("UPDATE vehicle SET uses = uses - 1 WHERE role = ? AND vehicle = ?", player.role, vehicle);
+  if (!owned || !Garage::IsLent(vehicle) || owned->due || owned->uses == 0) return;
   if (owned->uses == 1) return Garage::Remove(player, vehicle);
-  TSM_VEHICLE_UPDATE update;
-  update.Vehicle.Make() = Garage::RecordOf(*Garage::Find(player, vehicle));
-  player.Send(std::move(update));
+  Garage::SetLoan(player, vehicle, 0, owned->uses - 1);
 }
 
 }  // namespace

@@ -73,13 +73,18 @@ void Research(Player& player, const TCM_VEHICLE_UNLOCK& request) {
   GiveNew(player, request.VehicleStdID);
 }
 
-// Each week another one of the vehicles for gold is cheaper.
-std::uint32_t DiscountOf(const Lobby& lobby, std::uint32_t vehicle) {
-  constexpr std::uint32_t kCheaper = 8000;  // ten-thousandths of its price
+std::vector<std::uint32_t> VehiclesForGold() {
   std::vector<std::uint32_t> sold;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
     if (row.have_type == Garage::kForGold) sold.push_back(std::uint32_t(row.id));
   std::ranges::sort(sold);
+  return sold;
+}
+
+// Each week another one of the vehicles for gold is cheaper.
+std::uint32_t DiscountOf(const Lobby& lobby, std::uint32_t vehicle) {
+  constexpr std::uint32_t kCheaper = 8000;  // ten-thousandths of its price
+  const auto sold = VehiclesForGold();
   return !sold.empty() && sold[std::size_t(lobby.Week()) % sold.size()] == vehicle ? kCheaper : 0;
 }
 
@@ -92,6 +97,10 @@ void Buy(Player& player, const TCM_VEHICLE_BUY& request) {
   GiveNew(player, request.VehicleStdID);
 }
 
+void TellDiscount(const Player& player, std::uint32_t vehicle) {
+  player.Send(TSM_VEHICLE_DISCOUNT{.VehicleID = vehicle, .Discount = DiscountOf(player.lobby, vehicle)});
+}
+
 }  // namespace
 
 // Players upgrade their vehicles, research new ones, or buy them for gold.
@@ -100,8 +109,8 @@ void UpgradeFeature(Lobby& lobby) {
   lobby.On(RaiseVehicle);
   lobby.On(Research);
   lobby.On(Buy);
-  lobby.On([](Player& player, const TCM_VEHICLE_DISCOUNT& request) {
-    player.Send(TSM_VEHICLE_DISCOUNT{.VehicleID = request.VehicleStdID,
-                                     .Discount = DiscountOf(player.lobby, request.VehicleStdID)});
+  lobby.On([](Player& player, const TCM_VEHICLE_DISCOUNT& request) { TellDiscount(player, request.VehicleStdID); });
+  lobby.OnNewDay([](Player& player) {  // for pages that are open when the week ends
+    for (const std::uint32_t vehicle : VehiclesForGold()) TellDiscount(player, vehicle);
   });
 }

@@ -7,6 +7,7 @@
 #include "tables/rows_vehicle.h"
 
 #include <cmath>
+#include <tuple>
 
 namespace AdvanceParts {
 namespace {
@@ -71,6 +72,13 @@ bool IsActive(const AttributeSuit& suit, const Part& part) {
   std::vector<int> colours;
   for (const PartAttribute& attribute : part.BaseAttribute) colours.push_back(int(attribute.Color));
   return row && suit.IsActive(colours, PlacesAt(*row, row->rank_max));
+}
+
+bool SameAttributes(const Part& before, const Part& now) {
+  const auto rolled = [](const PartAttribute& one) {
+    return std::tuple(one.AttributeNum, one.AttributeValue, one.Color);
+  };
+  return before.Rank == now.Rank && std::ranges::equal(before.BaseAttribute, now.BaseAttribute, {}, rolled, rolled);
 }
 
 int LocksOf(const Part& part, Work work) {

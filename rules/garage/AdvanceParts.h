@@ -24,6 +24,8 @@ int LibraryAt(const StdEquip& row, int rank);  // of StdFightAdvenceAttribute: v
 std::optional<AttributeKind> KindAt(const Part& part, int number, int rank = 0);  // 0: its own
 std::vector<AttributeSuit> Suits(const StdEquip& row);
 bool IsActive(const AttributeSuit& suit, const Part& part);
+// The part has the same rank and attributes as before: results that were rolled then can still be chosen.
+bool SameAttributes(const Part& before, const Part& now);
 
 // What can be done with one, and what that takes. The more attributes are locked, the more it costs.
 enum class Work : std::int32_t { RankUp, Remould, ProtectedRemould, Refine };

@@ -64,6 +64,12 @@ std::vector<OddsLine> OddsLines(const Equip& equip) {
   return lines;
 }
 
+bool SameForged(const Place& before, const Place& now) {
+  return before.SlotIndex == now.SlotIndex && before.ForgeCount == now.ForgeCount &&
+         before.Prop->StdID == now.Prop->StdID && before.Prop->Value == now.Prop->Value &&
+         before.Prop->Color == now.Prop->Color;
+}
+
 std::optional<Items> PriceOfWork(const Equip& equip, Work work, int times) {
   const auto* row = RowOf(equip);
   if (!row) return std::nullopt;

@@ -16,6 +16,8 @@ using Prop = PROTO_VEHICLE::stEquipForgeProp;
 const StdEquipSkill* RowOf(const Equip& equip);  // null: nothing can be forged onto it
 int Places(const Equip& equip);                  // numbered from 1 on. One is open when the weapon has a record of it
 const Place* PlaceOf(const Equip& equip, std::uint32_t number);  // or null
+// Nothing was forged there in the meantime: results that were rolled before can still be chosen.
+bool SameForged(const Place& before, const Place& now);
 
 std::vector<AttributeKind> Library(const Equip& equip);
 std::optional<AttributeKind> KindOf(const Prop& prop);

@@ -77,14 +77,20 @@ void AttributeResults::ShowResults(std::vector<Result> results, std::vector<Attr
   ReloadDatas();
 }
 
-// A new roll replaces the last results, so it asks first if there are good ones.
+// Asks before gold is spent. A new roll replaces the last results, so it also asks if there are good ones, or some for
+// another item.
 void AttributeResults::OnRoll() {
   const bool good = std::ranges::any_of(mResults, [](const Result& result) {
     return std::ranges::any_of(result.attributes, [](const AttributeData& one) {
       return !one.locked.value_or(false) && ColourGuard::Guards(one.colour);
     });
   });
-  ColourGuard::Ask(good, "ID_AdPart_Tips2", {*this, [this] { Roll(); }});
+  AskAboutResults(Replaces(), {*this, [this, good] {
+                                 AskForGold(Price(), L("ID_AdPartRefine"),
+                                            {*this, [this, good] {
+                                               ColourGuard::Ask(good, "ID_AdPart_Tips2", {*this, [this] { Roll(); }});
+                                             }});
+                               }});
 }
 
 void AttributeResults::OnKeep() {

@@ -28,6 +28,7 @@ protected:
   virtual std::string Owner() const = 0;  // ID of the item with the attributes. Results of other items are dropped
   virtual std::vector<AttributeData> Current() const = 0;
   virtual std::optional<Items> Price() const = 0;  // for ten rolls; missing materials are replaced with gold
+  virtual std::string Replaces() const = 0;  // name of another item whose unused results a new roll replaces, or empty
   virtual void Roll() = 0;
   virtual void Keep(std::uint32_t index) = 0;
 

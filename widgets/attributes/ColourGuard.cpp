@@ -4,6 +4,7 @@
 #include "core/setting/GamePrefs.h"
 #include "core/setting/TodayKey.h"
 #include "core/state/RunDatas.h"
+#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Quality.h"
 #include "rules/growth/RolledAttributes.h"
 #include "ui/language/StringMessageLoc.h"
@@ -33,7 +34,10 @@ void ColourGuard::Ask(bool inDanger, std::string_view text, const VoidFunctionCa
                         .CancelStr = L("ID_Cancel")});
 }
 
-void AskForGold(std::int64_t gold, const std::string& work, const VoidFunctionCallback& proceed) {
+void AskForGold(const std::optional<Items>& price, const std::string& work, const VoidFunctionCallback& proceed) {
+  std::int64_t gold = 0;
+  for (const ItemCount& one : price.value_or(Items()))
+    if (one.id == MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold)) gold += one.count;
   const std::string key = TodayKey("AdpartTips");
   if (gold <= 0 || GamePrefs::GetIntValue(key, 0)) return proceed();
   UIHelper::PushCheckDialog({.DialogDes = Format(L("ID_AdPartTipsWenNeedGold"), gold, work),
@@ -43,4 +47,12 @@ void AskForGold(std::int64_t gold, const std::string& work, const VoidFunctionCa
                                if (check) GamePrefs::SetIntValue(key, 1);
                                proceed();
                              }});
+}
+
+void AskAboutResults(const std::string& item, const VoidFunctionCallback& proceed) {
+  if (item.empty()) return proceed();
+  UIHelper::PushDialog({.Desc = Format(L("ID_AttributeResultsWait"), item),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = proceed,
+                        .CancelStr = L("ID_Cancel")});
 }

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "base/Callback.h"
+#include "rules/economy/Prices.h"
 
-#include <cstdint>
-#include <span>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -20,5 +20,8 @@ void Ask(bool inDanger, std::string_view text, const VoidFunctionCallback& proce
 
 }  // namespace ColourGuard
 
-// Warns that missing materials cost this much gold, unless the player has hidden the warning for today.
-void AskForGold(std::int64_t gold, const std::string& work, const VoidFunctionCallback& proceed);
+// Warns if the price contains gold for missing materials, unless the player has hidden the warning for today.
+void AskForGold(const std::optional<Items>& price, const std::string& work, const VoidFunctionCallback& proceed);
+
+// Warns that ten results for this item are lost, of which the player hasn't chosen one yet. Empty: there are none.
+void AskAboutResults(const std::string& item, const VoidFunctionCallback& proceed);

@@ -30,6 +30,10 @@ void AdPartRefineSelectUILogic::ShowUI(const Param& param) {
 std::vector<AttributeData> AdPartRefineSelectUILogic::Current() const { return OpenOn(Part(), Work::Refine); }
 
 std::optional<Items> AdPartRefineSelectUILogic::Price() const { return WorkPrice(Part(), Work::Refine, kRefineTimes); }
+std::string AdPartRefineSelectUILogic::Replaces() const {
+  const AdvencePartManager& parts = AdvencePartManager::Ins();
+  return parts.mRefined.AdvencePartID == Owner() ? std::string() : parts.Refined();
+}
 void AdPartRefineSelectUILogic::Roll() {
   NetSubsystem::Send(TCM_ADVENCEPART_REFINE_LIST{.PartID = Owner(), .Count = std::uint32_t(kRefineTimes)});
 }

@@ -29,13 +29,6 @@ constexpr struct {
                 {Work::Remould, "ADPartRemouldBtn", "RemouldWays", "ID_AdPartRemould"},
                 {Work::Refine, "ADPartRefineBtn", "RefineWays", "ID_AdPartRefine"}};
 
-std::int64_t GoldIn(const std::optional<Items>& price) {
-  std::int64_t gold = 0;
-  for (const ItemCount& one : price.value_or(Items()))
-    if (one.id == MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold)) gold += one.count;
-  return gold;
-}
-
 }  // namespace
 
 void VehicleAdvencePartUILogic::LoadResource() {
@@ -151,7 +144,7 @@ void VehicleAdvencePartUILogic::OnLockHandle(int place) {
       TCM_ADVENCEPART_LOCK{.Id = kind, .PartID = mCurAdPartData.AdvencePartID, .AttributeSlotId = attribute.indexID});
 }
 
-// Asks before gold is spent or good attributes are lost.
+// Asks before gold is spent, and before good attributes or the results of ten refinings are lost.
 void VehicleAdvencePartUILogic::OnPaid() {
   const bool losesColours = HandleType == Work::Refine || WorkNow() == Work::Remould;
   const bool inDanger = losesColours && std::ranges::any_of(mCurAdPartData.BaseAttribute, [this](const auto& one) {
@@ -159,10 +152,15 @@ void VehicleAdvencePartUILogic::OnPaid() {
                         });
   const std::string text = HandleType == Work::Refine ? "ID_AdPart_Tips2" : "ID_AdPart_Tips3";
   const std::string work = L(HandleType == Work::Refine ? "ID_AdPartRefine" : "ID_AdPartRemould");
-  AskForGold(GoldIn(WorkPrice(mCurAdPartData, WorkNow())), work,
-             {*this, [this, inDanger, text] {
-                ColourGuard::Ask(inDanger, text, {this, &VehicleAdvencePartUILogic::SendToHandle});
-              }});
+  const AdvencePartManager& parts = AdvencePartManager::Ins();
+  const bool losesResults = parts.mRefined.AdvencePartID == mCurAdPartData.AdvencePartID;
+  AskAboutResults(losesResults ? parts.Refined() : "",
+                  {*this, [this, inDanger, text, work] {
+                     AskForGold(WorkPrice(mCurAdPartData, WorkNow()), work,
+                                {*this, [this, inDanger, text] {
+                                   ColourGuard::Ask(inDanger, text, {this, &VehicleAdvencePartUILogic::SendToHandle});
+                                 }});
+                   }});
 }
 
 void VehicleAdvencePartUILogic::SendToHandle() {

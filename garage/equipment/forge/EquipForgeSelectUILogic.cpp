@@ -27,6 +27,12 @@ std::optional<Items> EquipForgeSelectUILogic::Price() const {
   return equip ? EquipForging::PriceOfWork(*equip, EquipForging::Work::Forge, EquipForging::kTenTimes) : std::nullopt;
 }
 
+std::string EquipForgeSelectUILogic::Replaces() const {
+  const EquipManager& equips = EquipManager::Ins();
+  const bool same = equips.mForged.equip_id == mShown.equip && equips.mForged.slot_index == mShown.place;
+  return same ? std::string() : equips.Forged();
+}
+
 void EquipForgeSelectUILogic::Roll() {
   NetSubsystem::Send(TCM_FORGE_LEVEL{.equip_id = mShown.equip, .slot_index = mShown.place, .is_multi = true});
 }

@@ -12,6 +12,7 @@ private:
   std::string Owner() const override;
   std::vector<AttributeData> Current() const override;
   std::optional<Items> Price() const override;
+  std::string Replaces() const override;
   void Roll() override;
   void Keep(std::uint32_t index) override;
   void ShowForged();

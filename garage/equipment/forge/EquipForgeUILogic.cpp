@@ -134,8 +134,13 @@ void EquipForgeUILogic::OnPaid() {
   const auto* equip = mShown.Equip();
   const auto* place = equip ? EquipForging::PlaceOf(*equip, mShown.place) : nullptr;
   const bool inDanger = place && WorkNow() != Work::ProtectedChange && ColourGuard::Guards(int(place->Prop->Color));
-  ColourGuard::Ask(inDanger, mForgeState == Work::Change ? "ID_AdPart_Tips3" : "ID_AdPart_Tips2",
-                   {this, &EquipForgeUILogic::Send});
+  const EquipManager& equips = EquipManager::Ins();
+  const bool losesResults = equips.mForged.equip_id == mShown.equip && equips.mForged.slot_index == mShown.place;
+  AskAboutResults(losesResults ? equips.Forged() : "",
+                  {*this, [this, inDanger] {
+                     ColourGuard::Ask(inDanger, mForgeState == Work::Change ? "ID_AdPart_Tips3" : "ID_AdPart_Tips2",
+                                      {this, &EquipForgeUILogic::Send});
+                   }});
 }
 
 void EquipForgeUILogic::Send() {

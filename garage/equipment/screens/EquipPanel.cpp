@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
+#include "resources/looks/Currency.h"
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
 #include "state/garage/equipment/EquipPlaceParam.h"
@@ -129,7 +130,15 @@ void EquipPanel::ShowOneKey(const stEquip& equip, bool raisesRank) {
   UpdateActive("OneKeyUpgradeButton", several);
   UpdateActive("EquipRecommendBtn", HasRecommended());
   UpdateActive("Ways", several || HasOthers() || HasRecommended());
-  if (several) UpdateLabel("OneKeyUpgradeButton", Format(L("ID_EquipOneKeyTips"), reached->rank, reached->level));
+  if (!several) return;
+  UpdateLabel("OneKeyUpgradeButton", Format(L("ID_EquipOneKeyTips"), reached->rank, reached->level));
+  const Items price = reached->price.value_or(Items());
+  const auto currency = [](const ItemCount& one) { return int(CurrencyOf(GetMetaData<StdItem>(one.id))); };
+  const auto money = std::ranges::find_if(price, currency);
+  UpdateActive("OneKeyPrice", money != price.end());
+  if (money == price.end()) return;
+  UpdateSprite("OneKeyCurrency", UICommonUtil::GetCurrencySpriteName(currency(*money), false));
+  UpdateLabel("OneKeyMoney", std::to_string(money->count));
 }
 
 void EquipPanel::OnOneKeyUpgrade() {

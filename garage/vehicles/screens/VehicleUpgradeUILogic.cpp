@@ -153,7 +153,7 @@ void VehicleUpgradeUILogic::HideUI() {
   if (CurHideUIType == HideUIType::Back) {
     SoundReplace::PlayUISound("关闭（退出）载具升级");
     m_CurAvehicle = nullptr;
-    DepotVehicleDatas::Ins().CreateDepotVehicle(SelectedVehicle::Ins().Get());
+    DepotVehicleDatas::Ins().ShowOwn();
   }
   Screen::HideUI();
 }
@@ -372,8 +372,12 @@ void VehicleUpgradeUILogic::AskToBuy() {
   UIHelper::PushDialog(
       {.Desc = Format(L("ID_Shop_RecommendBuyTip"), price.front().count, UICommonUtil::GetCurrencyName(1)),
        .OKStr = L("ID_BuyVehicle"),
-       .OKCallback = {*this, [id = std::uint32_t(
-                                  m_CurAvehicle->Id())] { NetSubsystem::Send(TCM_VEHICLE_BUY{.VehicleStdID = id}); }},
+       .OKCallback = {*this,
+                      [this, asked = m_CurAvehicle, price] {
+                        // The week's discount may have ended while the question was open.
+                        if (asked == m_CurAvehicle && asked->RankPrice() != price) return AskToBuy();
+                        NetSubsystem::Send(TCM_VEHICLE_BUY{.VehicleStdID = std::uint32_t(asked->Id())});
+                      }},
        .CancelStr = L("ID_Cancel")});
 }
 
@@ -466,7 +470,10 @@ void VehicleUpgradeUILogic::EndCelebration() {
   UpdateActive("VehicleRankEffect", false);
   UpdateActive("Bottom", true);
   UICommonUtil::ControlDepotDizuo(false);
-  if (const auto camera = HallCamera()) camera->ResetAutoRotateState();
+  if (const auto camera = HallCamera()) {
+    camera->ResetAutoRotateState();
+    camera->ResetCamaraParam();  // the turn may have stopped halfway
+  }
   LeavePreview();
 }
 

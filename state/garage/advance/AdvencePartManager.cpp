@@ -4,6 +4,7 @@
 #include "rules/economy/MissingInGold.h"
 #include "state/garage/items/ItemManager.h"
 #include "tables/rows_equip.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 #include <functional>
@@ -51,6 +52,12 @@ bool AdvencePartManager::HasBetter(const StdEquipSlot& slot, int vehicleRank) co
     return !part.AdvencePartSlotStdID && (!mounted || GradeOf(part) > GradeOf(*mounted)) &&
            AdvanceParts::Fits(*GetMetaData<StdEquip>(part.AdvencePartStdID), slot, vehicleRank);
   });
+}
+
+std::string AdvencePartManager::Refined() const {
+  const AdPart* part = GetAdPart(mRefined.AdvencePartID);
+  if (!part || !mRefined.from || !AdvanceParts::SameAttributes(*mRefined.from, *part)) return {};
+  return L(GetMetaData<StdEquip>(part->AdvencePartStdID)->name);
 }
 
 void AdvencePartManager::AddEquip(const AdPart& part) {

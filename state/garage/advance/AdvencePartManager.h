@@ -25,6 +25,9 @@ struct AdvencePartManager : LoginDatas<AdvencePartManager> {
   bool CanRaise(const StdEquipSlot& slot, int vehicleRank) const;   // the next rank is affordable
   bool HasBetter(const StdEquipSlot& slot, int vehicleRank) const;  // in the storage; any part beats an empty slot
 
+  // Name of the part for which one of the last ten refinings can still be chosen; empty: there is none.
+  std::string Refined() const;
+
   void AddEquip(const AdPart& part);     // existing parts stay unchanged; unknown ones are ignored
   void UpdateEquip(const AdPart& part);  // never adds a part
   void DelEquip(std::string_view id);

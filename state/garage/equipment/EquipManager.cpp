@@ -1,11 +1,13 @@
 #include "state/garage/equipment/EquipManager.h"
 
 #include "engine/log.h"
+#include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
 #include "state/garage/items/ItemManager.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 #include <functional>
@@ -79,6 +81,13 @@ bool EquipManager::EquipIsNeedItem(const Equip& equip, std::uint32_t itemId) {
 void EquipManager::Clear(const Equip& placed) {
   for (Equip& other : mEquipList)
     if (placed.EquipSlotStdID && other.EquipSlotStdID == placed.EquipSlotStdID) other.EquipSlotStdID = 0;
+}
+
+std::string EquipManager::Forged() const {
+  const Equip* equip = GetEquip(mForged.equip_id);
+  const auto* place = equip ? EquipForging::PlaceOf(*equip, mForged.slot_index) : nullptr;
+  if (!place || !mForged.from || !EquipForging::SameForged(*mForged.from, *place)) return {};
+  return LParsed(GetMetaData<StdEquip>(equip->EquipStdID)->name);
 }
 
 void EquipManager::AddEquip(const Equip& equip) {

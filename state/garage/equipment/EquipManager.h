@@ -37,6 +37,9 @@ struct EquipManager : LoginDatas<EquipManager> {
   // the player lacks some of this item for the next rank
   static bool EquipIsNeedItem(const Equip& equip, std::uint32_t itemId);
 
+  // Name of the weapon for which one of the last ten forgings can still be chosen; empty: there is none.
+  std::string Forged() const;
+
   void AddEquip(const Equip& equip);     // existing weapons stay unchanged; unknown ones are ignored
   void UpdateEquip(const Equip& equip);  // never adds a weapon
   void UpdateEquipForge(std::string_view id,

@@ -7,14 +7,17 @@
 #include <utility>
 
 SelectedVehicle::Vehicle SelectedVehicle::Get() {
-  if (vehicle) return vehicle;
+  const auto fights = [](const Vehicle& one) { return one && one->IsBattleList() && !one->VehicleTimeOut; };
+  if (fights(vehicle)) return vehicle;
   const auto list = AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL);
-  const auto ready = std::ranges::find(list, false, &AVehicle::VehicleTimeOut);
+  const auto ready = std::ranges::find_if(list, fights);
   const Vehicle last = VehicleDatas::Ins().GetVehicleById(GamePrefs::GetIntValue(PrefsTyp_SelectVehicleID, 0));
-  if (last && last->IsBattleList() && !last->VehicleTimeOut)
+  if (fights(last))
     vehicle = last;
-  else if (!list.empty())
-    vehicle = ready == list.end() ? list.front() : *ready;
+  else if (ready != list.end())
+    vehicle = *ready;
+  else if (!vehicle && !list.empty())
+    vehicle = list.front();
   Remember();
   return vehicle;
 }

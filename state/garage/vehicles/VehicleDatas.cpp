@@ -57,7 +57,6 @@ void VehicleDatas::AddVehicle(const AVehicle::Record& record) {
   if (GetVehicleById(int(record.VehicleStdID))) return;
   const Vehicle vehicle = Of(record.VehicleStdID);
   if (!vehicle) return engine::LogWarning("vehicle {0} is newer than this game", record.VehicleStdID);
-  vehicle->VehicleTimeOut = record.DueTime == 1;
   CurVehiclesHaveList.push_back(vehicle);
   UpdateVehicle(record);
 }
@@ -77,6 +76,7 @@ void VehicleDatas::UpdateVehicle(const AVehicle::Record& record) {
   const Vehicle vehicle = GetVehicleById(int(record.VehicleStdID));
   if (!vehicle) return;
   vehicle->SetServerDataVehicle(record);
+  vehicle->VehicleTimeOut = record.DueTime == 1;
   vehicle->CurRank = int(record.Rank);
   vehicle->UpdateVehicleBasePart();
   vehicle->GetVehicleScore(false);

@@ -40,4 +40,30 @@ TEST(LentVehicles, GoBackWhenTheirTimeIsOver) {
   EXPECT_EQ(Equips::All(player).size(), weapons) << "its guns are removed with it";
 }
 
+// The pass lends the same vehicle for days as events lend for battles.
+TEST(LentVehicles, LastForBattlesBesidesTheirTime) {
+  constexpr std::uint32_t kMayfly = 110070, kDay = 24 * 3600;
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Online().front();
+  const auto lend = [&](std::uint32_t seconds, std::uint32_t battles) {
+    EXPECT_TRUE(world.lobby.Do("a find", [&] { Garage::Lend(player, kMayfly, seconds, battles); }));
+  };
+  lend(kDay, 0);
+  lend(0, 10);
+  clock.Advance(kDay + 10);
+  ann.Settle();
+  EXPECT_FALSE(ann.Heard(17, SM_VEHICLE_TIMEOUT));
+  EXPECT_EQ(Garage::Chosen(player, kMayfly).uses, 10u) << "the time is over, the battles aren't";
+  lend(kDay, 0);
+  world.lobby.Do("the battles are spent",
+                 [&] { Garage::SetLoan(player, kMayfly, Garage::Find(player, kMayfly)->due, 0); });
+  clock.Advance(kDay + 10);
+  ann.Settle();
+  EXPECT_THROW(Garage::Chosen(player, kMayfly), Refused);
+  lend(0, 10);
+  EXPECT_EQ(Garage::Chosen(player, kMayfly).uses, 10u) << "an expired loan is extended by battles";
+}
+
 }  // namespace

@@ -170,6 +170,10 @@ TEST_F(Rewards, ALentVehicleGoesAfterItsLastBattle) {
     EXPECT_EQ(owned ? owned->uses : 0, left);
     EXPECT_EQ(owned.has_value(), left > 0);
   }
+  world.lobby.Do("a find for days and for battles", [&] { Garage::Lend(player, kMayfly, 3600, 1); });
+  Fight fight = Begin({}, kMayfly);
+  Ended(fight, fight.annsSeat, 0);
+  EXPECT_EQ(Garage::Chosen(player, kMayfly).uses, 1u) << "battles only count once the time is over";
 }
 
 TEST_F(Rewards, AreAlsoGivenToDisconnectedPlayers) {
