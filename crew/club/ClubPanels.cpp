@@ -65,9 +65,14 @@ void MemberClubGiveGiftSubUILogic::ReloadDatas() {
 
 void MemberClubGiveGiftSubUILogic::OnCount() {
   const std::uint32_t most = MemberClubManager::Ins().mMemberGiveGiftNumber;
-  std::uint32_t count = 0;
-  mGifts.Each([&count](GiveGiftItem& cell, int) { count += std::uint32_t(cell.Picked().count); });
-  mGifts.Each([&](GiveGiftItem& cell, int) { cell.SetFull(count >= most); });
+  std::uint32_t count = 0, points = mMember->mFriendProgress;
+  mGifts.Each([&](GiveGiftItem& cell, int) {
+    const ItemCount gift = cell.Picked();
+    count += std::uint32_t(gift.count);
+    points += std::uint32_t(gift.count) * FriendshipOf(LikingOf(*mMember->mStdMember, gift.id));
+  });
+  const bool full = count >= most || points >= std::uint32_t(mMember->mStdMember->KnowValue);
+  mGifts.Each([full](GiveGiftItem& cell, int) { cell.SetFull(full); });
   UpdateLabel("GgsGiftCountLabel", Format(L("ID_MemberClub_GiveGiftCount"), most - std::min(count, most)));
   UpdateEnabled(Find<engine::Button>("GgsGiveGiftBytton"), count > 0 && count <= most);
 }

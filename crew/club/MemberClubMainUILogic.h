@@ -31,6 +31,7 @@ public:
   void HideUI() override;
   void ReloadDatas() override;
   bool EnableGameCamera() const override { return false; }
+  bool CanReflesh() const override { return false; }  // would clear the picked gifts
 
 private:
   void OnType(int vehicle);

@@ -294,6 +294,14 @@ bool FunctionGuideSubsystem::IsDisturbed() {
          });
 }
 
+void FunctionGuideSubsystem::SelectLessonVehicle(int guideId) {
+  constexpr int kKestrel = 110024;
+  const int lesson = BattleAfter(guideId);
+  if (!lesson || lesson != BattleAfter(kLessons[0].first)) return;
+  if (const auto kestrel = VehicleDatas::Ins().GetVehicleById(kKestrel))
+    DepotVehicleDatas::Ins().SelectUserVehicle(kestrel);
+}
+
 void FunctionGuideSubsystem::SetFunctionGuide(int guideId) {
   GuideActions::Ins().waiting = {.step = StepAt(guideId) ? guideId : 0, .givesUp = Clock::Now() + kPatience};
 }
@@ -301,6 +309,7 @@ void FunctionGuideSubsystem::SetFunctionGuide(int guideId) {
 bool FunctionGuideSubsystem::TriggerAutoGoToGuideUI(int guideId) {
   const Row* step = StepAt(guideId);
   if (!step || step->trigger_components.empty()) return false;
+  SelectLessonVehicle(guideId);
   auto& tapping = GuideActions::Ins().tapping;
   tapping = {};
   tapping.step = guideId;

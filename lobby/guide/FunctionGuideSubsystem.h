@@ -41,6 +41,8 @@ public:
   static void SetFunctionGuide(int guideId);
   // Taps its way to a step of another screen. False when there is none to tap.
   static bool TriggerAutoGoToGuideUI(int guideId);
+  // The lesson about guns upgrades the first vehicle, even if the hall shows a better one after a login.
+  static void SelectLessonVehicle(int guideId);
   // The player has tapped what the step pointed at.
   static void Follow(const StdFunctionGuideStep& step);
 

@@ -228,6 +228,7 @@ void DepotMainUILogic::ShowPlayer() {
 
 void DepotMainUILogic::EnterGuide(const StdFunctionGuideStep* step, bool showMask) {
   Screen::EnterGuide(step, showMask);
+  if (step) FunctionGuideSubsystem::SelectLessonVehicle(step->id);
   // The lesson about better vehicles begins and ends with the vehicle that the player drives. Then they pick their new
   // one.
   constexpr int kBegins = 201300, kEnds = 201401;

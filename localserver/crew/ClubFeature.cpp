@@ -66,6 +66,7 @@ void TellGiftDraw(Player& player) {
 
 // ---- requests
 
+// Takes no more gifts than the friendship still needs.
 void TakeGifts(Player& player, const TCM_PRESENT_GIFT& request) {
   player.Need(FunctionType::MemberClub);
   const StdMember& member = ClubMember(request.memberId);
@@ -76,10 +77,14 @@ void TakeGifts(Player& player, const TCM_PRESENT_GIFT& request) {
   std::int64_t count = 0;
   for (const TPRESENT_GIFT_ITEM& one : request.giftList) {
     if (!one.itemCount || !IsMemberGift(GetMetaData<StdItem>(one.itemId))) throw Refused(eRoom_NotForSale);
-    count += one.itemCount;
+    if (one.itemCount > GiftsLeft(player)) throw Refused(eRoom_TooMuch);
+    const std::uint32_t worth = FriendshipOf(LikingOf(member, one.itemId));
+    const std::uint32_t taken = std::min(one.itemCount, GiftsToFill(full - std::min(points, full), worth));
+    if (!taken) continue;
+    count += taken;
     if (count > GiftsLeft(player)) throw Refused(eRoom_TooMuch);
-    gifts.push_back({one.itemId, one.itemCount});
-    points += one.itemCount * FriendshipOf(LikingOf(member, one.itemId));
+    gifts.push_back({one.itemId, taken});
+    points += taken * worth;
   }
   if (gifts.empty()) throw Refused(eRoom_ItemNotEnough);
   player.Pay(gifts);
@@ -99,9 +104,9 @@ void RecruitFromClub(Player& player, const TCM_TAKE_MEMBER& request) {
   player.Need(FunctionType::MemberClub);
   const StdMember& member = ClubMember(request.memberId);
   if (ProgressOf(player, member) < std::uint32_t(member.KnowValue)) throw Refused(eRoom_NotForSale);
-  const GotItems got = player.Give({member.itemid, 1}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  if (AnyReplaced(player.Give({member.itemid, 1}, {.show = PROTO_ITEMPACK::emItemShowType_None})))
+    throw Refused(eCrew_Full);  // and undoes the replacement
   SetProgress(player, member, 0);
-  if (AnyReplaced(got)) player.Show(got);  // the crew is full
 }
 
 void DrawGift(Player& player) {

@@ -134,7 +134,13 @@ void SetCommanders(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_SET& req
   if (std::ranges::count(request.setList, 1u, &PROTO_COMMANDER::TCommanderSet::status) > 1 ||
       request.setList.size() > GetMetaDataMap<StdCommander>().size())
     throw Refused(eRoom_TooMuch);
-  if (request.commanderID) Appoint(player, CommanderOf(player, request.commanderID).record.stdID, kChiefsPost);
+  if (request.commanderID) {
+    const Commander next = CommanderOf(player, request.commanderID);
+    const auto all = CommandersOf(player);
+    const auto chief = std::ranges::find(all, int(kChiefsPost), &Commander::post);
+    Appoint(player, next.record.stdID, kChiefsPost);
+    if (next.post == kSecondsPost && chief != all.end()) Appoint(player, chief->record.stdID, kSecondsPost);
+  }
   for (const auto& one : request.setList)
     if (CommanderOf(player, one.stdID).post == kSecondsPost && one.status != 1)
       player.db.Run("UPDATE commander SET post = NULL WHERE role = ? AND id = ?", player.role, one.stdID);

@@ -23,7 +23,6 @@ using namespace PROTO_MEMBER;
 namespace {
 
 constexpr int kRecruitStars = 2;
-constexpr std::int64_t kMostMembers = 500;
 
 // A member's place: one for each kind of vehicle and position; NULL if they are inactive.
 int PlaceOf(const StdMember& row) { return row.ship_type * 10 + row.membertype; }
@@ -206,8 +205,8 @@ void CrewFeature(Lobby& lobby) {
                  const auto* row = GetMetaData<StdMember>(item.item_to_param2);
                  if (!row) throw Refused(eRoom_NotForSale);
                  // Members without room are replaced by the refund for a dismissed one.
-                 const std::int64_t join =
-                     std::clamp<std::int64_t>(kMostMembers - std::int64_t(CrewOf(player).size()), 0, count);
+                 const std::int64_t join = std::clamp<std::int64_t>(
+                     MemberRules::kMostMembers - std::int64_t(CrewOf(player).size()), 0, count);
                  for (std::int64_t i = 0; i < join; ++i)
                    JoinCrew(player, *row, item.item_to_param3, item.item_to_param4);
                  Did(player,

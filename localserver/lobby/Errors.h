@@ -45,6 +45,7 @@ enum ServerError : std::uint32_t {
   eGarage_LastVehicle = 1089,  // it is the player's only vehicle for battles
   eGarage_HigherRank = 1090,   // the player's rank is too low
   eGarage_HasIt = 1092,
+  eCrew_Full = 1097,
   eScience_Closed = 1110,  // the skill's tier, or research, isn't open yet
   eGarage_InBattle = 1093,
   eGarage_Lowest = 1094,

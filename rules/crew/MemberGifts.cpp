@@ -43,3 +43,5 @@ std::uint32_t FriendshipOf(E_MemberClubItemType liking) {
     default: return 10;
   }
 }
+
+std::uint32_t GiftsToFill(std::uint32_t missing, std::uint32_t worth) { return (missing + worth - 1) / worth; }

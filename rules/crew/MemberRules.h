@@ -8,6 +8,8 @@ struct StdMember;
 // Learning, promotion and dismissal of crew members, for the server and for the screens.
 namespace MemberRules {
 
+inline constexpr std::int64_t kMostMembers = 500;  // of one player, active or not
+
 std::int64_t ExpAfter(const StdMember& member, int level);  // from this level to the next; 0: it is the highest
 std::int64_t ExpToHighest(const StdMember& member, const Learning& now);
 Learning Learned(const StdMember& member, const Learning& now, std::int64_t exp);

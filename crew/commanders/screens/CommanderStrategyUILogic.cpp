@@ -28,6 +28,11 @@ void CommanderStrategyPageSelectUILogic::LoadResource() {
   UIDropDown->RegeditDropDownSelectHandler({this, &CommanderStrategyPageSelectUILogic::OnDropDownSelect});
 }
 
+void CommanderStrategyPageSelectUILogic::HideUI() {
+  UIDropDown->HideUI();
+  Screen::HideUI();
+}
+
 void CommanderStrategyPageSelectUILogic::ReloadDatas() {
   const StrategyDatas& strategy = StrategyDatas::Ins();
   UpdateLabel("PageName", Format(L("ID_Strategy_page1"), strategy.CurSelectStrategyPage_Index));

@@ -12,6 +12,7 @@ class WidgetDropDown;
 class CommanderStrategyPageSelectUILogic : public Screen {
 public:
   void LoadResource() override;
+  void HideUI() override;
   void ReloadDatas() override;
 
 private:

@@ -88,8 +88,9 @@ void MemberLeaveSubUILogic::OnSelectStar(int star) {
 }
 
 void MemberLeaveSubUILogic::RefresDismissMemberNum() {
-  UpdateActive("DismissNumobj", !mTicked.empty());
-  UpdateLabel("DismissNumobj", Format(L("ID_MemberTicked"), mTicked.size()));
+  UpdateLabel("DismissNumobj",
+              mTicked.empty() ? Format(L("ID_MemberCount"), MemberDataManager::Ins().Count(), MemberRules::kMostMembers)
+                              : Format(L("ID_MemberTicked"), mTicked.size()));
   UpdateActive("DismissButton", !mTicked.empty());
 }
 

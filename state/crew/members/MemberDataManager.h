@@ -67,6 +67,7 @@ struct MemberDataManager : LoginDatas<MemberDataManager> {
   void UpdateMemberWhenRankUp(const std::string& id, std::uint32_t stage);
   void UpdateMemberWhenSelect(const std::string& id);
 
+  std::size_t Count() const { return mProtomemberList.size(); }                   // active or not
   Members GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum type) const;  // active members, by their places
   Members GetSampleMemberTypeList(const MemberData& member) const;  // possible replacements, the best first
   Members GetSampleMemberByMemberStdID(

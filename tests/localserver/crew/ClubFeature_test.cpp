@@ -1,5 +1,7 @@
+#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "protocol/PROTO_MEMBER_CLUB.h"
+#include "rules/crew/MemberRules.h"
 #include "tests/rig/LobbyClient.h"
 
 namespace club_feature_test {
@@ -10,6 +12,7 @@ using namespace PROTO_MEMBER_CLUB;
 // a member of the club; not a member; friendship needed
 constexpr std::uint32_t kSpecialist = 4105, kRecruit = 4101, kKnow = 300;
 // gifts that the specialist likes, neither likes nor dislikes, and dislikes
+constexpr std::uint32_t kBadge = 6101;
 constexpr std::uint32_t kLiked = 6210, kOrdinary = 6204, kDisliked = 6207;
 
 struct Club {
@@ -63,13 +66,33 @@ TEST(ClubFeature, AFriendComesAlongOnceForEachFriendship) {
   EXPECT_GT(club.ann.Await<TSM_SEND_ERROR>().errorNo, 0u) << "no friend yet";
   club.Do(
       [&] { club.player.db.Run("INSERT INTO friendship VALUES (?, ?, ?)", club.player.role, kSpecialist, kKnow - 1); });
-  club.Give({{kLiked, 1}});
-  EXPECT_EQ(club.ann.Await<TSM_UPDATE_MEMBER_INFO>().memberInfo->progress, kKnow) << "no more than a friend";
+  club.Give({{kLiked, 5}, {kOrdinary, 5}});
+  const auto told = club.ann.Await<TSM_UPDATE_MEMBER_INFO>();
+  EXPECT_EQ(told.memberInfo->progress, kKnow) << "no more than a friend";
+  EXPECT_EQ(told.remainderPresent, 9u);
+  EXPECT_EQ(club.player.Count(kLiked), 99) << "one was enough";
   club.ann.Send(TCM_TAKE_MEMBER{.memberId = kSpecialist});
   club.ann.Send(TCM_TAKE_MEMBER{.memberId = kSpecialist});
   EXPECT_EQ(club.ann.Await<PROTO_MEMBER::TSM_MEMBER_ADD>().Member->MemberStdID, kSpecialist);
   EXPECT_EQ(club.ann.Await<TSM_UPDATE_MEMBER_INFO>().memberInfo->progress, 0u);
   EXPECT_GT(club.ann.Await<TSM_SEND_ERROR>().errorNo, 0u) << "they have come along already";
+}
+
+TEST(ClubFeature, AFriendStaysAFriendWhileTheCrewIsFull) {
+  Club club;
+  club.Do([&] {
+    club.player.db.Run("INSERT INTO friendship VALUES (?, ?, ?)", club.player.role, kSpecialist, kKnow);
+    for (int i = 0; i < MemberRules::kMostMembers; ++i)
+      club.player.db.Run("INSERT INTO crew (role, member, exp, level, stage) VALUES (?, ?, 0, 1, 1)", club.player.role,
+                         kRecruit);
+  });
+  const auto badges = club.player.Count(kBadge);
+  club.ann.Send(TCM_TAKE_MEMBER{.memberId = kSpecialist});
+  EXPECT_EQ(club.ann.Await<TSM_SEND_ERROR>().errorNo, eCrew_Full);
+  EXPECT_EQ(club.player.Count(kBadge), badges);
+  club.Do([&] { club.player.db.Run("DELETE FROM crew WHERE role = ? AND place IS NULL", club.player.role); });
+  club.ann.Send(TCM_TAKE_MEMBER{.memberId = kSpecialist});
+  EXPECT_EQ(club.ann.Await<PROTO_MEMBER::TSM_MEMBER_ADD>().Member->MemberStdID, kSpecialist);
 }
 
 TEST(ClubFeature, FriendsThankAndTheDrawBringsGiftsForMore) {

@@ -132,7 +132,7 @@ TEST(CommanderFeature, RefusesInvalidRequests) {
     const auto told = ann.Await<TSM_COMMANDER_SET_UPDATE>();
     return Format("{0} {1}", told.cur_commanderID, told.commandersecList.empty() ? 0u : told.commandersecList.front());
   };
-  EXPECT_EQ(posts({.commanderID = 2}), "2 0") << "no commander has both posts";
+  EXPECT_EQ(posts({.commanderID = 2}), "2 1") << "the chief and the second one change places";
   EXPECT_EQ(posts({.setList = {{1, 1}}}), "2 1");
   EXPECT_EQ(posts({.setList = {{1, 0}}}), "2 0");
   EXPECT_EQ(refused(TCM_COMMANDER_SET{.setList = {{1, 1}, {2, 1}}}), eRoom_TooMuch);
