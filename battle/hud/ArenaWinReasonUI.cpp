@@ -7,6 +7,9 @@
 #include "battle/hud/SideColors.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "core/state/ArenaMatch.h"
+#include "core/state/GlobalDatas.h"
+#include "rules/battle/RoomRules.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -27,6 +30,10 @@ void ArenaWinReasonUI::OnReport(const MessageObject& Msg) {
   }
   if (report->winnerCamp > 1) return Show(false, L("ID_Battle_Even"), L("ID_Battle_EvenReason"));
   const bool won = own->ArenaCamp == int(report->winnerCamp);
+  if (GlobalDatas::Datas().IsLookBattle && ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom) {
+    const char* const side = report->winnerCamp == CAMP_BULE ? "ID_FreedomModeBlueTeam" : "ID_FreedomModeRedTeam";
+    return Show(won, Format(L("ID_Battle_SideWon"), L(side)), "");
+  }
   const StdBattleNotice* row = GetMetaData<StdBattleNotice>(report->winReason);
   Show(won, L(won ? "ID_Battle_Won" : "ID_Battle_Lost"), row ? L(won ? row->WinNotice : row->FailNotice) : "");
 }

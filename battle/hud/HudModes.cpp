@@ -38,7 +38,7 @@ constexpr HudMode kModes[] = {
     {EBattleModeArmyBattle,      "EBattleModeArmyBattle",       HudMode::kChat,         true,  kInfo,   true,  false, false, HudMode::kSeen,       true},
     {EBattleModeArmyBattleGame,  "EBattleModeArmyBattleGame",   HudMode::kChat,         true,  kInfo,   true,  false, false, HudMode::kSeen,       true},
     {EBattleModeArmyBoss,        "EBattleModeArmyBoss",         HudMode::kChat,         true,  kInfo,   true,  false, false, HudMode::kSeen,       true},
-    {EBattleModeInfinite,        "EBattleModeInfinite",         HudMode::kChat,         true,  kEndless, true, false, false, HudMode::kSeen,       true},
+    {EBattleModeInfinite,        "EBattleModeInfinite",         HudMode::kChat,         true,  kEndless, true, false, true,  HudMode::kSeen,       true},
     // clang-format on
 };
 

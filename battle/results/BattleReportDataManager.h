@@ -51,7 +51,7 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   // Confirms to the server that the player has closed all results. Until then it sends them again after each login.
   void TellUnlessUnread() const;
 
-  // The player's rank and experience when the battle began.
+  // The player's rank and experience when the battle began; 0 if this game hasn't entered one since the login.
   std::uint32_t mArenaBeforeMiliRank = 0, mArenaBeforeExp = 0;
 
   // The player's own entries, or null.

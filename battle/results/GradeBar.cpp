@@ -57,6 +57,16 @@ std::vector<ExpAniEvent> MilitaryRankRuns(std::uint32_t rank, std::uint32_t expe
   return runs;
 }
 
+RankProgress RankBefore(RankProgress now, std::uint32_t gain) {
+  while (gain > now.experience && now.rank > 1) {
+    gain -= now.experience;
+    const StdRoleInfo* row = UICommonUtil::GetRoleInfo(--now.rank);
+    now.experience = row ? std::uint32_t(std::max<std::int64_t>(row->exp, 0)) : 0;
+  }
+  now.experience -= std::min(gain, now.experience);
+  return now;
+}
+
 namespace {
 
 template <class Row> ExpAniEvent LadderRun(const Row& row, const Row* next, std::int64_t from, std::int64_t to) {

@@ -21,6 +21,12 @@ struct ExpAniEvent {
 // The progress of a military rank. It shows two new ranks at most; after more the bar ends full.
 std::vector<ExpAniEvent> MilitaryRankRuns(std::uint32_t rank, std::uint32_t experience, std::uint32_t gain);
 
+// The rank and experience from which this gain led to the given ones.
+struct RankProgress {
+  std::uint32_t rank = 0, experience = 0;
+};
+RankProgress RankBefore(RankProgress now, std::uint32_t gain);
+
 // How a battle moves a score in the ladder, alone or in a team. Of the grades between the old and the new one it shows
 // none.
 std::vector<ExpAniEvent> LadderRuns(std::int64_t score, std::int32_t change, bool inTeam);

@@ -7,6 +7,10 @@ namespace {
 constexpr float kTickTime = 0.25f;  // s from one item to the next
 }
 
+std::string WhyNoItems(const PROTO_ARENA_LOGIC::TRoleReport& own, std::string_view usually) {
+  return L(own.noFule ? "ID_NoFightReward" : own.robot ? "ID_FightNoRewardTip2" : usually);
+}
+
 void RewardReveal::Take(const Ref<engine::Node>& list) {
   mItems.Take(list);
   mGrid = list->GetBelow<engine::Grid>();
@@ -24,7 +28,7 @@ std::string RewardReveal::Show(const PROTO_ARENA_LOGIC::TRoleReport& own, bool a
     cell.SetActive(atOnce);
   });
   if (!all->ItemList.empty()) return {};
-  return L(own.noFule ? "ID_NoFightReward" : own.robot ? "ID_FightNoRewardTip2" : "ID_BattleNoItems");
+  return WhyNoItems(own, "ID_BattleNoItems");
 }
 
 void RewardReveal::Begin() {

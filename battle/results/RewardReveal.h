@@ -7,6 +7,9 @@
 
 #include <string>
 
+// Why a player has won no items; `usually`: id of the text if they fought and had fuel.
+std::string WhyNoItems(const PROTO_ARENA_LOGIC::TRoleReport& own, std::string_view usually);
+
 // The items won in a battle. The first time they appear one after the other, later all at once.
 class RewardReveal {
 public:

@@ -1,7 +1,8 @@
 #include "lobby/stage/ArenaEntry.h"
 
-#include "battle/arena/GameArenaManager.h"
+#include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
+#include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
@@ -13,10 +14,15 @@
 namespace {
 
 void StayInLobby(const Param&) {
-  if (GameArenaManager::Manager()) return;  // during a battle, ComingBack asks the player whether to reconnect
-  GlobalDatas::Datas().IsLookBattle = false;
+  if (StageSubsystem::CurStateType() == StageType_Arena) return;  // ComingBack asks whether to reconnect
   UIHelper::ShowToast({.mDesc = L("ID_ArenaLogin_ConnectFailded")});
-  ArenaEntry::Ins().OnUnreachable();
+  ArenaEntry::GiveUp();
+}
+
+// The practice map and the tutorial have no server: what they send would be taken for a part of the battle's login.
+void LeavePractice() {
+  const StageType stage = StageSubsystem::CurStateType();
+  if (stage == StageType_RunMap || stage == StageType_Guide) StageSubsystem::EnterDepotStage();
 }
 
 }  // namespace
@@ -24,11 +30,18 @@ void StayInLobby(const Param&) {
 void ArenaEntry::ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) {
   for (const std::uint32_t start : {WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE})
     WaitingManager::HideLoadingUI(start, WaitingManager::STOP);
+  LeavePractice();
   GlobalDatas& player = GlobalDatas::Datas();
   player.BattleId = fight.battle_id;
   player.CheckCode = fight.check_code;
   player.ArenaAddresss = fight.addresss;
   DepotStageEvent::DoConnectArenaServer({}, StayInLobby);
+}
+
+void ArenaEntry::GiveUp() {
+  GlobalDatas::Datas().IsLookBattle = false;
+  if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
+  Ins().OnUnreachable();
 }
 
 void ArenaEntry::Watch(const std::string& friendRoleId, const PROTO_FRIEND::TFightInfo& fight) {

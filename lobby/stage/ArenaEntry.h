@@ -14,6 +14,7 @@ struct ArenaEntry : RunDatas<ArenaEntry> {
   static void ArenaFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight);
   static void Watch(const std::string& friendRoleId,
                     const PROTO_FRIEND::TFightInfo& fight);  // watches a friend's battle
+  static void GiveUp();                                      // the player stays in the lobby
   static void SendToServerArenaLogin();
   static void SendToServerLookBattle(const std::string& battleId, const std::string& roleId,
                                      const std::string& friendRoleId, const std::string& token);

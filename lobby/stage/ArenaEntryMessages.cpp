@@ -36,8 +36,11 @@ namespace {
 
 // ---- login at the battle server
 
-void ReceiveArenaServerLogin(const PROTO_ARENA_MAIN::TSM_LOGIN& answer) {
-  if (answer.error != 0) UIHelper::ShowToast({.mDesc = L(std::to_string(answer.error))});
+// The battle may have ended before the player arrived.
+void ReceiveRefusal(std::uint32_t error) {
+  if (error == 0) return;
+  UIHelper::ShowSvrReceiveErrorMsg(error);
+  if (StageSubsystem::CurStateType() != StageType_Arena) ArenaEntry::GiveUp();
 }
 
 void ReceiveArenaServerLoginError(const PROTO_ARENA_MAIN::TSM_ERROR& answer) {
@@ -213,13 +216,11 @@ std::span<const StageMessage> ArenaEntryMessages() {
       {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_END, ReceiveArenaRoomFightEnd},
       {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY,
        [](const MessageObject&) { ArenaEntry::SendToServerArenaLogin(); }},
-      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_LOGIN, Told<ReceiveArenaServerLogin>},
+      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_LOGIN,
+       [](const PROTO_ARENA_MAIN::TSM_LOGIN& answer) { ReceiveRefusal(answer.error); }},
       {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ERROR, Told<ReceiveArenaServerLoginError>},
       {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_WATCH_WAR,
-       [](const PROTO_ARENA_MAIN::TSM_WATCH_WAR& answer) {
-         if (answer.error != 0) GlobalDatas::Datas().IsLookBattle = false;
-         UIHelper::ShowSvrReceiveErrorMsg(answer.error);
-       }},
+       [](const PROTO_ARENA_MAIN::TSM_WATCH_WAR& answer) { ReceiveRefusal(answer.error); }},
       {CMD_TYPE_ARENA_LOADING, SM_SCENE_INFO, Told<ReceiveArenaSceneInfo>},
       {CMD_TYPE_ARENA_LOADING, SM_RACING_SCENE, Told<ReceiveArenaRacingSceneInfo>},
   };

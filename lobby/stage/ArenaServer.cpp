@@ -1,4 +1,3 @@
-#include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/app/GameManager.h"
 #include "core/state/GlobalDatas.h"
@@ -20,8 +19,7 @@ void OnConnectArenaServerSuccessed(const Param& session) { std::exchange(Callers
 // Reconnects only into a battle that is running. Otherwise `failed` informs the player.
 void OnConnectArenaServerFailed(const Param& failed) {
   if (const auto session = failed.As<NetSession>()) ReportFailure(*session);
-  const GameArenaManager* arena = GameArenaManager::Manager();
-  if (arena && !arena->IsGameEnd()) {
+  if (ComingBack::Ins().NeedsBattle()) {
     LockStepManager::Instance().RegistCollideAI({});  // other clients drive the vehicles now
     ComingBack::Ins().Drops(SocketType::Socket_Arena);
   }

@@ -34,10 +34,10 @@ public:
 
   static void RegisterCommand();  // Whereabouts.cpp
 
-  bool Plays() const;  // the player is driving, with a working connection to the battle
+  bool Plays() const;        // the player is driving, with a working connection to the battle
+  bool NeedsBattle() const;  // they are in a battle that isn't over, with or without a connection
 
 private:
-  bool NeedsBattle() const;
   bool IsThere() const { return lobby_ && (battle_ || !NeedsBattle()); }
   void Begin(double next);
   void Try();

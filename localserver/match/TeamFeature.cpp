@@ -1,4 +1,6 @@
+#include "localserver/battle/Fights.h"
 #include "localserver/match/Teams.h"
+#include "localserver/social/Abstracts.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 
 using namespace localserver;
@@ -35,4 +37,16 @@ void TeamFeature(Lobby& lobby) {
   lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_VEHICLE& request) {
     teams.ChangeVehicle(player, request.VehicleID);
   });
+
+  // Those who are back in the room see who is still fighting.
+  const auto tellOthers = [&lobby, &teams](const std::string& uid) {
+    const RoleId role = RoleOf(uid);
+    const auto* team = teams.Of(role);
+    if (!team) return;
+    for (const Teams::Member& member : team->members)
+      if (const auto other = member.role == role ? std::nullopt : lobby.Online(member.role))
+        other->Send(lobby.Part<Abstracts>().Of(lobby.Of(role)));
+  };
+  lobby.Part<Fights>().OnBegun(tellOthers);
+  lobby.Part<Fights>().OnReleased([tellOthers](const std::string& role, const std::string&) { tellOthers(role); });
 }

@@ -187,6 +187,7 @@ void Teams::NeedFree(const Player& player, const Team* into) {
   if (matchmaker_.UnitOf(player.role) || (own && (own->members.size() > 1 || own == into))) throw Refused(eTeam_InTeam);
 }
 
+// During the battle of a room, only spectators can come.
 std::optional<Teams::Place> Teams::PlaceIn(const Team& team, std::uint32_t wanted) const {
   if (!team.room)
     return std::int64_t(team.members.size()) < team.mode->team_count ? std::optional(Place(0, 0)) : std::nullopt;
@@ -196,7 +197,7 @@ std::optional<Teams::Place> Teams::PlaceIn(const Team& team, std::uint32_t wante
   const std::uint32_t fewer = people(CAMP_RED) < people(CAMP_BULE) ? CAMP_RED : CAMP_BULE;
   for (const std::uint32_t side : {wanted, fewer, CAMP_BULE + CAMP_RED - fewer, std::uint32_t(CAMP_WATCH)}) {
     const std::uint32_t places = PlacesOn(*team.room, side);
-    if (people(side) >= places) continue;
+    if (people(side) >= places || (side != CAMP_WATCH && IsFighting(team))) continue;
     for (std::uint32_t place = 0; place < places; ++place)
       if (std::ranges::none_of(team.members, [&](const Member& one) { return one.side == side && one.place == place; }))
         return Place(side, place);
@@ -207,7 +208,8 @@ std::optional<Teams::Place> Teams::PlaceIn(const Team& team, std::uint32_t wante
 void Teams::Admit(Player& player, Team& team) {
   NeedFree(player, &team);
   NeedFunctions(player, *team.mode);
-  if (matchmaker_.Waits(team.id) || IsFighting(team)) throw Refused(eTeam_Busy);
+  const bool late = IsFighting(team);
+  if (matchmaker_.Waits(team.id) || (late && !(team.room && team.room->guests))) throw Refused(eTeam_Busy);
   const auto place = PlaceIn(team);
   if (!place) throw Refused(eTeam_Full);
   NeedAdmission(player, team);
@@ -215,6 +217,8 @@ void Teams::Admit(Player& player, Team& team) {
   team.members.push_back({.role = player.role, .side = place->first, .place = place->second});
   Greet(player, team);
   Tell(team, TSM_TEAM_ADD{.Members = Describe(team, team.members.back()), .MatchMode = MatchModeOf(team)}, player.role);
+  if (!late) return;
+  if (const auto call = CallOfGuest(player, team)) player.Send(*call);
 }
 
 void Teams::Greet(const Player& player, const Team& team) const {

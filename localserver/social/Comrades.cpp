@@ -127,9 +127,9 @@ void Comrades::TellAll(const Player& player) const {
 }
 
 void Comrades::TellSteps(const Player& player) const {
+  if (lobby_.Online(player.role)) player.Send(TSM_TASKSOLDER_UPDATE{.task = OwnTasksOf(player)});
   const RoleId veteran = VeteranOf(player.role);
   if (!veteran) return;
-  if (lobby_.Online(player.role)) player.Send(TSM_TASKSOLDER_UPDATE{.task = OwnTasksOf(player)});
   const auto here = lobby_.Online(veteran);
   if (!here) return;
   for (const TTask& task : TasksOf(player).Tasks)

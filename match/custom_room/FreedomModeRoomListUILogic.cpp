@@ -22,7 +22,8 @@ using namespace PROTO_TEAM;
 namespace {
 
 constexpr int kRoomsOfPage = 8;
-constexpr double kRefreshWait = 10;  // s between two refreshes
+constexpr double kRefreshWait = 10;  // s between two refreshes by the player
+constexpr double kAsksEvery = 10;    // s; rooms open and battles end while players wait here
 
 // Each battlefield once, although it has a row for each team size.
 std::vector<DropDownData> MapEntries() {
@@ -69,7 +70,7 @@ void GridRoomItem::ReloadDatas(FreedomRoom room) {
   UpdateLabel("RIFightNumLabel", Format("{0}/{1}", shown->TeamFightRoleCount, 2 * shown->TeamFightRoleCountMax));
   UpdateLabel("RIViewNumLabel", Format("{0}/{1}", shown->TeamWatchRoleCount, shown->TeamWatchRoleCountMax));
   UpdateActive("RIJoinButton", !shown.IsFighting() && !shown.bRoomFull());
-  UpdateActive("RIWatchButton", shown.CanWatch());
+  UpdateActive("RIWatchButton", shown.CanWatch() || shown.CanWatchWithPassword());
 }
 
 void GridRoomItem::OnJoin() {
@@ -80,6 +81,7 @@ void GridRoomItem::OnJoin() {
 }
 
 void GridRoomItem::OnWatch() {
+  if (!mTData.CanWatch()) return OnJoin();
   PROTO_FRIEND::TFightInfo fight{.fighting = mTData->fightInfo->fighting,
                                  .fightBattleID = mTData->fightInfo->fightBattleID,
                                  .fightToken = mTData->fightInfo->fightToken};
@@ -114,7 +116,7 @@ void FreedomModeRoomListUILogic::LoadResource() {
 }
 
 void FreedomModeRoomListUILogic::ShowUI(const Param& param) {
-  Listen(FreedomModeDataManager::Ins().OnRoomList, &FreedomModeRoomListUILogic::OnReceiveRoomList);
+  Listen(FreedomModeDataManager::Ins().OnRoomList, &FreedomModeRoomListUILogic::ReloadDatas);
   mTitles[kLock]->SetSortDownListData(Entries({"ID_ALL", "RMRoomSet_Encrypt", "RMRoomSet_NoEncrypt"}));
   mTitles[kMap]->SetSortDownListData(MapEntries());
   mTitles[kRules]->SetSortDownListData(RulesEntries());
@@ -177,7 +179,7 @@ void FreedomModeRoomListUILogic::OnPop(GridTitle& opened) {
 
 // ---- searching and refreshing
 
-void FreedomModeRoomListUILogic::OnReceiveRoomList() {
+void FreedomModeRoomListUILogic::Search() {
   mTyped = mNameInput->Value();
   ReloadDatas();
 }
@@ -187,11 +189,11 @@ void FreedomModeRoomListUILogic::onClickFindRoom() {
   mPage = 0;
   if (const auto number = ReadNumber<std::uint32_t>(mNameInput->Value()))
     NetSubsystem::Send(TCM_TEAM_FIND_ROOM{.RoomID = *number, .RoomName = ""});
-  else
-    OnReceiveRoomList();
+  Search();
 }
 
 void FreedomModeRoomListUILogic::Ask() {
+  mAskAgain = Clock::Now() + kAsksEvery;
   NetSubsystem::Send(TCM_TEAM_CUSTOM_LIST{.TeamNumBegin = 0, .TeamNumEnd = RequestNumber});
 }
 
@@ -199,9 +201,11 @@ void FreedomModeRoomListUILogic::OnClickRefreshRoomList() {
   if (Clock::Now() < mRefreshAgain) return;
   RequestNumber = FreedomModeDataManager::Ins().ListFreeRoomData.size() < RequestNumber ? 40 : 50;
   mRefreshAgain = Clock::Now() + kRefreshWait;
+  Search();
   Ask();
 }
 void FreedomModeRoomListUILogic::OnUpdate(float) {
+  if (Clock::Now() >= mAskAgain && UISubsystem::IsTop<FreedomModeRoomListUILogic>()) Ask();
   UpdateFillAmount(mTF, float(std::clamp((mRefreshAgain - Clock::Now()) / kRefreshWait, 0.0, 1.0)));
 }
 

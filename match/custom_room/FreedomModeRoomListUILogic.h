@@ -38,7 +38,7 @@ private:
   bool Keeps(const FreedomRoom& room) const;  // the one filter that is chosen
   void OnFilter(GridTitle& title);
   void OnPop(GridTitle& title);
-  void OnReceiveRoomList();
+  void Search();  // for what was typed
   void onClickFindRoom();
   void OnClickRefreshRoomList();
   void OnFastJoin();
@@ -53,5 +53,5 @@ private:
   std::string mTyped;  // what the list is searched for
   int mPage = 0, mPages = 1;
   std::uint32_t RequestNumber = 40;
-  double mRefreshAgain = 0;
+  double mRefreshAgain = 0, mAskAgain = 0;  // Clock::Now
 };

@@ -56,7 +56,7 @@ void OtherPlayerItem::ReloadDatas(const stTeamMember* member) {
   OtherRoles::Ins().GetOtherRoleInfo(mMemberID, {this, &OtherPlayerItem::UpdatePlayerinfo});
 }
 
-// Shows the first of these that applies: why the player can't fight, that they aren't ready, captain, ready.
+// Shows the first of these that applies: why the player can't fight, that they fight or aren't ready, captain, ready.
 void OtherPlayerItem::ShowState(const stTeamMember& member) {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mMemberID);
   const std::uint32_t least = Team->LeastRank();
@@ -65,6 +65,8 @@ void OtherPlayerItem::ShowState(const stTeamMember& member) {
     waits = L("ID_TeamAway");
   else if (who && who->IsGetRoleInfo && who->about.Level < least)
     waits = Format(L("ID_FromRank"), least);
+  else if (who && who->State() == PersonState::Fights)
+    waits = L("ID_InBattle");
   else if (member.IsCaptain != 1 && member.IsReady != 1)
     waits = L("ID_TeamNotReady");
   UpdateLabel("WaitLabel", waits);

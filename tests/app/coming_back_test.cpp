@@ -1,6 +1,7 @@
 // Broken and bad connections: players return to where they were, and the others fight on. BATTLES=10 fights more
 // battles over bad connections.
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/stage/RunMapStageEvent.h"
 #include "engine/input_script.h"
 #include "lobby/stage/ArenaEntry.h"
 #include "lobby/stage/ComingBack.h"
@@ -236,6 +237,29 @@ TEST_F(Together, RacerAndSpectatorReconnect) {
     return games[1].In([] { return StageSubsystem::CurStateType() == StageType_Depot && !UIHelper::IsLoading(); });
   };
   EXPECT_TRUE(Until(home)) << "the guest";
+}
+
+// A member of a team may practise alone when its battle begins. With a network delay, the practice map used to spoil
+// the login at the battle's server.
+struct FarAway : ReconnectTest<2> {
+  static localserver::World::Options Options() {
+    const localserver::BadNetworkOptions line{.delay = 0.3};
+    return {.lobby = {.line = line}, .battle = {.line = line}};
+  }
+  FarAway() : ReconnectTest(Options()) {}
+};
+
+TEST_F(FarAway, PlayersOnAPracticeMapGetIntoTheBattle) {
+  this->EnterLobby();
+  games[1].In([] { EXPECT_TRUE(RunMapStageEvent::Enter("")); });
+  ASSERT_TRUE(Until([&] {
+    return games[1].In([] {
+      return StageSubsystem::CurStateType() == StageType_RunMap && GameArenaManager::Manager()->IsGameReady() &&
+             !UIHelper::IsLoading();
+    });
+  }));
+  Begin(EBattleMode::EBattleModeNormal);
+  for (OneGame& game : games) ExpectFighting(game);
 }
 
 // Four players with the worst connections that still allow a game.

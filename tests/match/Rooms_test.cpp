@@ -4,11 +4,15 @@
 #include "match/custom_room/CustomTeamItem.h"
 #include "match/custom_room/FreedomCreateRoomUILogic.h"
 #include "match/custom_room/FreedomModeRoomListUILogic.h"
+#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/battle/RoomRules.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/custom_room/CustomRoomRequests.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/social/chat/ChatLink.h"
+#include "tables/rows_match.h"
+#include "tables/store.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/Players.h"
@@ -101,7 +105,7 @@ TEST_F(RoomList, EveryFilterPageAndRefusal) {
   };
   EXPECT_EQ(ask(999, ""), "There is no room with this number");
   EXPECT_EQ(ask(3, "21"), "That isn’t the room’s password");
-  EXPECT_EQ(ask(5, ""), "The team is looking for a battle or fighting");
+  EXPECT_EQ(ask(20, ""), "The team is looking for a battle or fighting");
   EXPECT_EQ(ask(8, ""), "The team is full");
   EnterRoom({.RoomID = 3}, "12");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("FreedomRoomFrame"); }));
@@ -323,14 +327,37 @@ TEST_F(Evening, TwoFightOneWatchesAndOneJoinsTheNextBattle) {
   }
 }
 
-struct Alone : Players<1> {
-  Alone() {
-    server.world.lobby.OnNewRole([](localserver::Player& player) {
+template <std::size_t kPlayers> struct OfRankThree : Players<kPlayers> {
+  OfRankThree() {
+    this->server.world.lobby.OnNewRole([](localserver::Player& player) {
       player.SetLevel(3);
       player.db.Run("INSERT INTO sign VALUES (?, 0, 1)", player.role);
     });
   }
 };
+
+using Alone = OfRankThree<1>;
+using Friends = OfRankThree<2>;
+
+TEST_F(Friends, WhoKnowsThePasswordCanStillWatchTheBattle) {
+  EnterLobby();
+  games[0].In([] {
+    const auto* map = GetMetaData<StdCustomMatchConfig>(208);
+    NetSubsystem::Send(TCM_TEAM_CREATE_CUSTOM{.RoomName = "Steel Fox",
+                                              .Password = "secret",
+                                              .RoleNum = 1,
+                                              .MatchModeID = 208,
+                                              .BattleMode = std::uint32_t(RulesOf(*map).front().id),
+                                              .bWarchWar = true});
+  });
+  PressIn(0, "StarFightButton");
+  ASSERT_TRUE(Until([this] { return Fighting(games[0]); }));
+  for (const char* button : {"PlayButton", "RoomGameButton", "RIWatchButton"}) PressIn(1, button);
+  ASSERT_TRUE(Until([this] { return Shows(games[1], "FreedomModePasswordFrame"); }));
+  games[1].In([] { EnterRoom({.RoomID = FreedomModeDataManager::Ins().ListFreeRoomData.at(0)->TeamID}, "secret"); });
+  ASSERT_TRUE(Until([this] { return Fighting(games[1]); }));
+  EXPECT_TRUE(games[1].In([] { return GlobalDatas::Datas().IsLookBattle; }));
+}
 
 TEST_F(Alone, AnOwnerWithoutOpponentsFightsAgainstTheComputer) {
   EnterLobby();

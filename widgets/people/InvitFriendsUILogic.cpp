@@ -9,6 +9,7 @@
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/people/FriendDataManager.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 #include <algorithm>
 
@@ -109,7 +110,7 @@ void InvitFriendsUILogic::OnInvitClick() {
   std::vector<std::string> invited;
   for (const auto& [role, selected] : mSelected)
     if (selected && MayCome(role)) invited.push_back(role);
-  if (invited.empty()) return;
+  if (invited.empty()) return UIHelper::ShowToast({.mDesc = L("ID_InviteNobody")});
   InvitManager::Ins().Asked(invited);
   DepotStageEvent::SendToServerTeamInvitation(invited);
   OnCloseClick();

@@ -6,11 +6,15 @@
 #include "battle/hud/HudModes.h"
 #include "battle/hud/status/ArenaDeadStatistics.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/battle/TowerTime.h"
 #include "ui/language/StringMessageLoc.h"
+
+// In endless mode players return with the next wave, so there is no countdown.
+static bool WaitsForWave() { return ArenaMatch::Ins().BattleMode == EBattleMode::EBattleModeInfinite; }
 
 void BattleReliveInfo::Bind() {
   ArenaDeadStatistics::Ins().Begin();
@@ -36,6 +40,7 @@ void BattleReliveInfo::Update(float seconds) {
   if (!dead && before > 0) mDeadInfo.HideUI();
   if (!returns && before < kRead && mDeadTime >= kRead) mDeadInfo.HideUI();  // the player now watches the others
   if (!bReliveVisible) return;
+  if (WaitsForWave()) return;
   const int left = std::max(0, int(vehicle->ReliveTime + 0.5f));
   const char* const text = GameArenaManager::IsPataBattleMode() ? "ID_Relive_Pata_Time" : "ID_Relive_Time";
   if (std::exchange(mCachedReliveTime, left) != left) UpdateLabel(mReliveTime, Format(L(text), left));
@@ -48,9 +53,12 @@ void BattleReliveInfo::ActiveReliveInfo(bool active, const Ref<VehicleBase>& veh
   if (!active) return mCover.reset();
   mCover.emplace(BattleCover::kFreesCursor);
   const bool pve = GameArenaManager::IsPveBattleMode(), tower = GameArenaManager::IsPataBattleMode();
+  const bool waits = WaitsForWave();
+  if (waits) UpdateLabel(mReliveTime, L("ID_Relive_NextWave"));
   const int left = pve ? vehicle->RelivePveRemainCount : vehicle->ReliveRemainCount;
   UpdateActive(mReliveButton, left > 0 && !pve);
-  UpdateLabel(mReliveDesc, tower      ? Format(L("ID_Relive_Pata_Consume_Des"), TowerReturnPrice())
+  UpdateLabel(mReliveDesc, waits      ? ""
+                           : tower    ? Format(L("ID_Relive_Pata_Consume_Des"), TowerReturnPrice())
                            : left < 1 ? L("ID_FightReviveTip2")
                                       : Format(L(pve ? "ID_PveReLiveTip" : "ID_FightReviveTip1"), left));
 }

@@ -85,12 +85,20 @@ void SpectatorsUI::Update(float seconds) {
   constexpr float kLookFirst = 3;  // s
   LeaveWreck(seconds);
   const bool watches = ArenaWatch::Watches();
+  if (!watches && mWatchTime > 0) Return();
   mWatchTime = watches ? mWatchTime + seconds : 0;
   const bool shown = mWatchTime >= kLookFirst;
   if (mSpectatorsOffset && mSpectatorsOffset->ActiveSelf() != shown) {
     mSpectatorsOffset->SetActive(shown);
     shown ? void(mCover.emplace(BattleCover::kFreesCursor)) : mCover.reset();
   }
+}
+
+// The player's vehicle is back.
+void SpectatorsUI::Return() {
+  SetCameraWatchView(EWatchViewMode::FallowView);
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  if (arena) ArenaWatch::Look(arena->GetLocalVehicle());
 }
 
 // Leaves a wreck after some time. Spectators stay if the watched player will respawn.

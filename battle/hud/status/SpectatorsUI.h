@@ -30,6 +30,7 @@ private:
   void BindKeys();
   void BindPad();
   void LeaveWreck(float seconds);
+  void Return();
   void ToggleList();
   void FillList();
   void TopViewWatch();

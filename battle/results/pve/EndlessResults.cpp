@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "battle/results/BattleReportDataManager.h"
+#include "battle/results/RewardReveal.h"
 #include "battle/results/pvp/PlayersTable.h"
 #include "core/util/TimeText.h"
 #include "ui/language/StringMessageLoc.h"
@@ -17,7 +18,7 @@ std::string TitleOf(const TEndlessReward& reward) {
   if (!reward.begin_round) return kind;
   const std::string waves = reward.begin_round == reward.end_round
                                 ? std::to_string(reward.begin_round)
-                                : Format("{0}--{1}", reward.begin_round, reward.end_round);
+                                : Format("{0}–{1}", reward.begin_round, reward.end_round);
   return Format(L("ID_EndLess_Waves"), kind, waves);
 }
 
@@ -77,4 +78,5 @@ void PVEIntermainableResultAwardUILogic::ReloadDatas() {
           if (reward.reward_type == type) shown = reward;
     list->ReloadDatas(std::move(shown));
   }
+  if (const auto* own = reports.MySelfEndlessReport()) mChallengeObj->SayWhyNone(WhyNoItems(*own, "ID_NoRewardItem"));
 }

@@ -109,7 +109,12 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
 BattleNormalModeBattleLogic::Gain BattleNormalModeBattleLogic::GainOf(const Report& own) const {
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
   const auto gain = std::uint32_t(TotalOf(*own.exp));
-  return {MilitaryRankRuns(reports.mArenaBeforeMiliRank, reports.mArenaBeforeExp, gain), gain};
+  const GlobalDatas& player = GlobalDatas::Datas();
+  // After a restart, the lobby server sends the report of a battle that this game has never entered.
+  const RankProgress before = reports.mArenaBeforeMiliRank
+                                  ? RankProgress{reports.mArenaBeforeMiliRank, reports.mArenaBeforeExp}
+                                  : RankBefore({player.Militaryrank(), std::uint32_t(player.Exp)}, gain);
+  return {MilitaryRankRuns(before.rank, before.experience, gain), gain};
 }
 BattleOtherAward::Reward BattleNormalModeBattleLogic::MoneyOf(const Report& own) const {
   const bool defence =

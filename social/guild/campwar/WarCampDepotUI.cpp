@@ -68,7 +68,8 @@ void WarCampDepotUI::ReloadDatas() {
 
 void WarCampDepotUI::OnUpdate() {
   constexpr float kLooksEvery = 0.5f, kAsksEvery = 10;
-  if (!UISubsystem::IsTop<DepotMainUILogic>()) return;
+  const bool onTop = UISubsystem::IsTop<DepotMainUILogic>();
+  if (!onTop && IsCovered()) return;  // the board is visible behind some screens, such as a team's room
   const float passed = float(engine::Time().delta);
   if ((mLooksAgain -= passed) <= 0) {
     mLooksAgain = kLooksEvery;
@@ -79,5 +80,5 @@ void WarCampDepotUI::OnUpdate() {
     mAsksAgain = kAsksEvery;
     DepotStageEvent::SendToServerCampIntegralRef();
   }
-  if (mActivityStage != Closed && IsTapped()) MainEntrances::Open("CampWarButton");
+  if (onTop && mActivityStage != Closed && IsTapped()) MainEntrances::Open("CampWarButton");
 }

@@ -49,5 +49,6 @@ private:
   std::array<std::shared_ptr<InfoItem>, 3> mInfoItems;
   std::unique_ptr<PublicItemScrollViewControl> mRewards;
   Ref<CampRankUILogic> mRankCommonUILogic;
-  float mRefIntegralTime = 0;  // seconds until it asks for the points again
+  std::vector<std::uint32_t> mPoints;  // of the camps, when the ranking was requested
+  float mRefIntegralTime = 0;          // seconds until it asks for the points again
 };

@@ -22,6 +22,10 @@ struct FreedomRoom {
   bool IsPassword() const { return !record.Password.empty(); }
   bool IsFighting() const { return record.TeamStatus == 1; }
   bool CanWatch() const { return record.fightInfo && !record.fightInfo->fightBattleID.empty(); }  // its battle
+  // Players who know the password can still join as spectators.
+  bool CanWatchWithPassword() const {
+    return IsFighting() && IsPassword() && record.TeamWatchRoleCount < record.TeamWatchRoleCountMax;
+  }
   bool bRoomFull() const {
     return record.TeamFightRoleCount + record.TeamWatchRoleCount >=
            record.TeamWatchRoleCountMax + 2 * record.TeamFightRoleCountMax;

@@ -1,3 +1,4 @@
+#include "base/Format.h"
 #include "battle/results/GradeBar.h"
 #include "battle/results/ShowResults.h"
 #include "battle/results/pve/EndlessResults.h"
@@ -16,6 +17,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 
 class ShareMVPUILogic;
 
@@ -163,6 +165,13 @@ TEST(Results, ABarRunsThroughTheRanksThatWereGained) {
     for (const ExpAniEvent& run : runs) fills.push_back({run.start, run.end});
     EXPECT_EQ(fills, one.runs());
     EXPECT_EQ(runs.back().reached, one.reached);
+  }
+  // A report that comes after a restart only knows where the gain has led.
+  for (const auto& [rank, experience, gain] : {std::array{3u, 20u, 5u}, {3u, 20u, 60u}}) {
+    const RankProgress before = RankBefore({rank, experience}, gain);
+    EXPECT_LT(std::pair(before.rank, before.experience), std::pair(rank, experience));
+    const auto runs = MilitaryRankRuns(before.rank, before.experience, gain);
+    EXPECT_TRUE(runs.back().reached.starts_with(Format("{0}/", experience))) << runs.back().reached;
   }
   EXPECT_TRUE(MilitaryRankRuns(9, 0, 10).empty());
 }
