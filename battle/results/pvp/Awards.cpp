@@ -92,7 +92,8 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
   UpdateActive("NoAward", !nothing.empty());
   UpdateLabel("NoAward", nothing);
   auto [runs, gain] = GainOf(*own);
-  const bool counts = reports.mArenaBeforeMiliRank >= kCountsFrom;
+  const std::uint32_t rank = reports.mArenaBeforeMiliRank;
+  const bool counts = (rank ? rank : GlobalDatas::Datas().Militaryrank()) >= kCountsFrom;
   UpdateActive("CenterObj", counts);
   if (!counts) {
     if (first) mItems.Begin();
