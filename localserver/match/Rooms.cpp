@@ -289,8 +289,7 @@ void Teams::MakeUpRooms(int count) {
               .map = &map,
               .rules = std::uint32_t(rules[std::size_t(i / 2) % rules.size()].id),
               .seats = std::uint32_t(1 + i % map.Teamsize),
-              .guests = i % 4 != 3,
-              .battle = i % 5 == 4 ? battle : ""};
+              .guests = i % 4 != 3};
     Team team{.id = "R" + std::to_string(room.number), .mode = &ModeOf(map), .room = std::move(room)};
     for (int people = i % 6 == 1 ? 50 : 1 + i % 7; people > 0; --people) {
       const auto place = PlaceIn(team);
@@ -299,6 +298,7 @@ void Teams::MakeUpRooms(int count) {
           {.role = kNobody + 100 * i + people, .vehicle = 110024, .side = place->first, .place = place->second});
     }
     team.captain = team.members.front().role;
+    if (i % 5 == 4) team.room->battle = battle;
     teams_.push_back(std::make_unique<Team>(std::move(team)));
   }
 }

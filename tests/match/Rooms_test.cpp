@@ -337,9 +337,9 @@ template <std::size_t kPlayers> struct OfRankThree : Players<kPlayers> {
 };
 
 using Alone = OfRankThree<1>;
-using Friends = OfRankThree<2>;
+using TwoOfRankThree = OfRankThree<2>;
 
-TEST_F(Friends, WhoKnowsThePasswordCanStillWatchTheBattle) {
+TEST_F(TwoOfRankThree, WhoKnowsThePasswordCanStillWatchTheBattle) {
   EnterLobby();
   games[0].In([] {
     const auto* map = GetMetaData<StdCustomMatchConfig>(208);

@@ -196,7 +196,9 @@ TEST_F(Stack, SkipsAnOutdatedScreen) {
   Open<A, B, C>();
   B::outdated = true;
   UISubsystem::PopUIPlugin();
-  EXPECT_EQ(Trace(), "C.out C.ph(Back) C.hide C.hid A.pr() A.sh() A.po A.an popped:A ");
+  EXPECT_EQ(Trace(),
+            "C.out C.ph(Back) C.hide C.hid B.ph(Back) B.hide B.hid "
+            "A.pr() A.sh() A.po A.an popped:A ");
 }
 
 TEST_F(Stack, ContinuesAfterAnExceptionInAScreen) {
@@ -210,12 +212,13 @@ TEST_F(Stack, ContinuesAfterAnExceptionInAScreen) {
 TEST_F(Stack, ClosesOrDestroysAll) {
   Open<A, B>();
   UISubsystem::PopAllUI();
-  EXPECT_EQ(Trace(), "B.ph(Back) B.hide A.ph(Back) A.hide ");
+  EXPECT_EQ(Trace(), "B.ph(Back) B.hide B.hid A.ph(Back) A.hide A.hid ");
   Open<B, A>();
   const Ref<UIBase> top = UISubsystem::GetTopUI();
   UISubsystem::PopUIPlugin();
   UISubsystem::ClearAllUI();
-  EXPECT_EQ(Trace(), "A.gone B.gone ");
+  EXPECT_EQ(Trace(), "A.ph(Back) A.hide A.hid B.ph(Back) B.hide B.hid A.gone B.gone ")
+      << "screens also restore what they have changed when the scene changes";
   EXPECT_FALSE(top);
   EXPECT_FALSE(UISubsystem::IsContainsUI<A>());
 }
