@@ -43,7 +43,7 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
   Text(mNames.deaths, std::to_string(facts.deaths), ink);
   Text(mNames.assists, std::to_string(facts.assists), ink);
   Text(mNames.score, std::to_string(facts.score), ink);
-  Text(mNames.level, Format("lv{0}", facts.rank), ink);
+  Text(mNames.level, Format(L("ID_Lv"), facts.rank), ink);
   Text(mNames.teamNumber, std::to_string(facts.team));
 
   const char* change = facts.ladderChange > 0   ? "{0} [66ff00]+{1}[-]"

@@ -97,8 +97,8 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   const bool aims = own && own->GetCameraAimedTarget().get() == &vehicle;
   if (aims && bar.aimed <= 0 && !vehicle.IsTeam()) PlayHudSound("targetlock");
   bar.aimed = aims ? kAimedShows : bar.aimed - seconds;
-  const bool followed = vehicle.IsCameraFocused() && !vehicle.IsFreeView;
-  const bool shown = own && own.get() != &vehicle && !followed && !vehicle.IsDie() &&
+  const bool flies = vehicle.IsFreeView;  // a spectator's free camera, which follows nobody
+  const bool shown = own && (flies || (own.get() != &vehicle && !vehicle.IsCameraFocused())) && !vehicle.IsDie() &&
                      vehicle.GetVehicleView() == View_InView && !vehicle.VehicleScenery::HideInGrassViewFlag &&
                      (!GameArenaManager::IsMeleeBattleMode() || bar.aimed > 0);
   UpdateActive(bar.object, shown);
@@ -111,7 +111,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   if (bar.name) bar.name->color = side;
   // Distant vehicles overlap on the screen, so only the aimed one shows its name.
   constexpr float kNear = 60, kSmallest = 0.3f;  // m
-  const float distance = Distance(own->GetPosition(), vehicle.GetPosition());
+  const float distance = flies ? bar.follower->Distance() : Distance(own->GetPosition(), vehicle.GetPosition());
   const float size = bar.aimed > 0 ? 1 : std::clamp(kNear / distance, kSmallest, 1.f);
   bar.object->SetLocalScale({size, size, 1});
   // Raises the bars of distant vehicles, which are small: the bar would cover them and the crosshair.
@@ -122,7 +122,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   if (std::exchange(bar.repairing, repairing) != repairing)
     UpdateLabel(bar.name, repairing ? L("ID_Race_State_Repair_Des") : vehicle.Name);
   UpdateActive(Ref<engine::Node>(&bar.name->Node()), repairing || (GameSetting::ShowPlayerName() && named));
-  const bool measured = named && !aims;  // otherwise the crosshair shows it
+  const bool measured = named && !aims && !flies;  // otherwise the crosshair shows it
   UpdateActive(Ref<engine::Node>(&bar.distance->Node()), measured);
   UpdateActive(bar.title, bar.titled && GameSetting::ShowPlayerName() && named);
   UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());

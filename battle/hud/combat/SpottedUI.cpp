@@ -41,7 +41,7 @@ void SpottedUI::Update(float seconds) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool spotted = arena && arena->GetTimeToStartGame() <= 0 && own && !GameArenaManager::IsPataBattleMode() &&
-                       !own->RacingVehicle && IsSpotted(*arena, *own);
+                       !own->RacingVehicle && !own->IsFreeView && IsSpotted(*arena, *own);
   if (std::exchange(mSpotted, spotted) == spotted) return;
   mFoundNoticeObj->SetActive(spotted);
   if (!spotted) return;
