@@ -18,7 +18,7 @@ std::vector<Offer> DailyBags(std::int32_t tab) {
 // Gift bags of the day, the week and payday.
 class NewStoreDailyBagUILogic : public NewStoreBagPage {
 public:
-  NewStoreDailyBagUILogic() : NewStoreBagPage(&DailyBags) {}
+  NewStoreDailyBagUILogic() : NewStoreBagPage(&DailyBags, BagsFollow::Yes) {}
 };
 
 }  // namespace NewStoreNamespace

@@ -21,11 +21,12 @@ public:
 
 void NewStoreBagPage::LoadResource() {
   mBags.OnNew([this](Tile& tile) {
-    tile.OnOpen = {*this, [this](std::uint32_t bag) {
-                     UISubsystem::PushUIPlugin<NewStoreGiftBuyDisplayUILogic>(nullptr, BagOfTab{mList, mTab, bag});
-                   }};
-    // At midnight new bags follow a moment later. Until the server's list comes, the store stays on this page.
-    tile.OnEnd = {this, &NewStoreBagPage::ReloadDatas};
+    tile.OnOpen = {
+        *this, [this](std::uint32_t bag) {
+          UISubsystem::PushUIPlugin<NewStoreGiftBuyDisplayUILogic>(nullptr, BagOfTab{mList, mTab, bag, mFollow});
+        }};
+    // The page may be empty now. If new bags follow, the store stays on it until the server's list comes.
+    tile.OnEnd = {*this, [this] { mFollow == BagsFollow::Yes ? ReloadDatas() : StoreEvents::Ins().changed(); }};
   });
   need("BagView", mBags);
 }

@@ -12,14 +12,17 @@ namespace NewStoreNamespace {
 // Returns the bags of a tab, in display order.
 using BagList = std::vector<Offer> (*)(std::int32_t tab);
 
+// After the bags' end: new ones follow at once from the server, or nothing does.
+enum class BagsFollow : bool { No, Yes };
+
 // A panel of the store with several bags side by side. A tap opens a bag (NewStoreGiftBuyDisplayUILogic).
 //
 //   struct NewStoreDailyBagUILogic : NewStoreBagPage {
-//     NewStoreDailyBagUILogic() : NewStoreBagPage(&DailyBags) {}
+//     NewStoreDailyBagUILogic() : NewStoreBagPage(&DailyBags, BagsFollow::Yes) {}
 //   };
 class NewStoreBagPage : public Screen {
 public:
-  explicit NewStoreBagPage(BagList bags) : mList(bags) {}
+  explicit NewStoreBagPage(BagList bags, BagsFollow follow = BagsFollow::No) : mList(bags), mFollow(follow) {}
   void LoadResource() override;
   void ShowUI(const Param& tab) override;
   void ReloadDatas() override;
@@ -27,6 +30,7 @@ public:
 private:
   class Tile;
   const BagList mList;
+  const BagsFollow mFollow;
   std::int32_t mTab = 0;
   CellList<Tile> mBags;
 };

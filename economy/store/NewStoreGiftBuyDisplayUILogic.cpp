@@ -9,6 +9,9 @@ namespace NewStoreNamespace {
 void NewStoreGiftBuyDisplayUILogic::LoadResource() {
   ClosesWith("CloseButton", "Mask");
   need("Bag", mBag);
+  mBag->OnEnd = {*this, [this] {
+                   if (mData && mData->follow == BagsFollow::No) ReloadDatas();
+                 }};
 }
 
 void NewStoreGiftBuyDisplayUILogic::ShowUI(const Param& param) {

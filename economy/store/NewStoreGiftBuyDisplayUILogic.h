@@ -10,6 +10,7 @@ struct BagOfTab {
   BagList list = nullptr;
   std::int32_t tab = 0;
   std::uint32_t bag = 0;  // Offer::id
+  BagsFollow follow = BagsFollow::No;
 };
 
 // One bag of the store with its whole content, and the button to buy it. It closes when the bag is no longer sold.
