@@ -145,10 +145,12 @@ const Thing kThings[] = {
      [](Evening& e) { e.Ask(PROTO_SUBSCRIBE::TCM_SUBSCRIBE_GETREWARD{.subuscribeId = 1}); }},
     {"the VIP gift of the day", [](Evening& e) { e.Do([](Player& player) { GainVip(player, 20000); }); },
      [](Evening& e) { e.Ask(PROTO_CMD_TYPE::CMD_TYPE_VIP, PROTO_VIP::CM_GET_DAY_AWARD); }},
-    {"packs that were paid for", [](Evening& e) { EXPECT_EQ(BuyAs(*e.ann, "pack11", "GiftPack:11"), 0); },
+    {"packs that were paid for, and the bonus of their week",
+     [](Evening& e) { EXPECT_EQ(BuyAs(*e.ann, "pack11", "GiftPack:11"), 0); },
      [](Evening& e) {
        e.world->lobby.Random.seed(1);  // for what may be in it besides
        e.Ask(PROTO_GIFT_PACK::TCM_GET_GIFT_PACK{.std_id = 11});
+       e.Ask(PROTO_GIFT_PACK::TCM_GET_GIFT_EXTEND{.gift_type = PROTO_GIFT_PACK::emGiftPack_Week});
      }},
     {"a week of supplies",
      [](Evening& e) {
