@@ -89,7 +89,7 @@ inline Rect TextArea(const Label& label) {
 // Reports captions that leave their button, buttons that leave the plate they stand on, and buttons that react where
 // the player sees something else.
 inline void Controls() {
-  constexpr float kRim = 4;  // pixels
+  constexpr float kRim = 4, kInside = 3;  // pixels
   const auto shown = ShownWidgets();
   for (const ShownWidget& one : shown) {
     const Node& node = one.widget->Node();
@@ -105,7 +105,7 @@ inline void Controls() {
     if (control && label && !label->Text().empty()) {
       const Rect button = OnScreen(*control->Get<Widget>()), text = OnScreen(node, TextArea(*label));
       const Rect middle{text.x, text.y + text.height / 2, text.width, 0};  // former prices stand on the button's edge
-      EXPECT_TRUE(middle.y > button.y + button.height || Holds(button, middle, kRim))
+      EXPECT_TRUE(middle.y > button.y + button.height || Holds(button, middle, -kInside))
           << PathOf(node) << ": \"" << label->Text() << "\" leaves its button";
     }
     if (!IsControl(node)) continue;
