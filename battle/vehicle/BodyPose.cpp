@@ -13,6 +13,14 @@ using engine::Nlerp;
 using engine::Quat;
 using engine::Vec3;
 
+// Rates are shares of the remaining way or angle, a second. Heights and distances are metres.
+
+namespace {
+
+constexpr float kNoGround = -1000;  // a lower `ground_` isn't known yet
+
+}  // namespace
+
 void BodyPose::Snap(Vec3 place, float heading) {
   position = place;
   lastStep_ = {};
@@ -43,12 +51,14 @@ void BodyPose::Step(float time, const Motion& motion, const Feet& feet) {
     Fly(time, motion, feet);
   else
     Drive(time, motion, feet);
+  constexpr float kPitchRate = 10, kTurnRate = 5, kRollRate = 5;
   const Vec3 wanted = ToEuler(terrain * engine::AngleAxis(motion.heading, engine::kUp));
   if (!motion.turnsSoftly) return Turn(wanted);
   const auto ease = [&](float from, float to, float rate) {
     return GameUtil::Angle0To360(GameUtil::LerpAngle(from, to, rate * motion.haste * time));
   };
-  Turn({ease(euler_.x, wanted.x, 10), ease(euler_.y, wanted.y, 5), ease(euler_.z, wanted.z, 5)});
+  Turn(
+      {ease(euler_.x, wanted.x, kPitchRate), ease(euler_.y, wanted.y, kTurnRate), ease(euler_.z, wanted.z, kRollRate)});
 }
 
 // The average of this step and the last one.
@@ -60,44 +70,54 @@ Vec3 BodyPose::Follow(Vec3 place, float share) {
 }
 
 void BodyPose::Drive(float time, const Motion& motion, const Feet& feet) {
+  constexpr float kPlaceRate = 4, kTiltRate = 5, kLandedTiltRate = 50;
+  constexpr float kStandsStill = 0.1f;  // a shorter step keeps the pose on a bridge
   const Vec3 before = position;
-  Vec3 place = Follow(motion.place, 4 * motion.haste * time);
+  Vec3 place = Follow(motion.place, kPlaceRate * motion.haste * time);
   position = place;
   Ground ground = FeelGround(time, motion, feet);
   position = before;
-  KeepOnBridge(place, ground, 0.1f, time, lastStep_, feet);
-  if (ground_ < -1000) ground_ = ground.height;
+  KeepOnBridge(place, ground, kStandsStill, time, lastStep_, feet);
+  if (ground_ < kNoGround) ground_ = ground.height;
   place.y = (ground_ + ground.height) / 2;
   ground_ = ground.height;
-  terrain = Nlerp(terrain, ground.tilt, motion.landed ? 50 * time : 5 * motion.haste * time);
+  terrain = Nlerp(terrain, ground.tilt, motion.landed ? kLandedTiltRate * time : kTiltRate * motion.haste * time);
   position = place;
 }
 
 void BodyPose::Fly(float time, const Motion& motion, const Feet& feet) {
-  const float faster = motion.fallSpeed > 5 ? GameUtil::SinInterSlerp(15, motion.fallSpeed, false) : 0;
+  constexpr float kPlaceRate = 7.5f, kWreckPlaceRate = 22.5f, kMostFaster = 15;
+  constexpr float kFallsFast = 5;  // m/s; from then on, the body follows its place more closely
+  constexpr float kStandsStill = 0.01f, kTouches = 0.033f;  // closer to the ground, it stands on it
+  constexpr float kSinks = 2.5f, kSinksBackwards = -1.5f;   // degrees a second
+  constexpr float kOwnTilt = 0.33f;  // share of its own tilt close to the ground; from 0.67 m on, only that counts
+  constexpr float kTouchingTiltRate = 10;
+  const float faster =
+      motion.fallSpeed > kFallsFast ? GameUtil::SinInterSlerp(kMostFaster, motion.fallSpeed, false) : 0;
   const Vec3 before = position;
-  Vec3 place = Follow(motion.place, (motion.fallsDead ? 22.5f : 7.5f + faster) * motion.haste * time);
+  Vec3 place = Follow(motion.place, (motion.fallsDead ? kWreckPlaceRate : kPlaceRate + faster) * motion.haste * time);
   position = place;
   Ground ground = FeelGround(time, motion, feet);
   position = before;
-  if (!motion.fallsDead) KeepOnBridge(place, ground, 0.01f, time, lastStep_, feet);
-  if (ground_ < -1000) ground_ = ground.height;
+  if (!motion.fallsDead) KeepOnBridge(place, ground, kStandsStill, time, lastStep_, feet);
+  if (ground_ < kNoGround) ground_ = ground.height;
   ground_ = (ground_ + ground.height) / 2;
-  if (place.y < ground_ + 0.033f) place.y = ground_;
+  if (place.y < ground_ + kTouches) place.y = ground_;
 
   // In the air the nose sinks.
-  const float drift = motion.backwards ? -1.5f : 2.5f;
+  const float drift = motion.backwards ? kSinksBackwards : kSinks;
   const Quat sunk = terrain * engine::AngleAxis(drift * time, Rotation() * engine::kRight);
-  terrain = Nlerp(ground.tilt, sunk, engine::Clamp01(place.y - ground_) + 0.33f);
+  terrain = Nlerp(ground.tilt, sunk, engine::Clamp01(place.y - ground_) + kOwnTilt);
   if (TouchesGround(Back(feet), ground_, motion.upright) || TouchesGround(Front(feet), ground_, motion.upright))
-    terrain = Nlerp(terrain, ground.tilt, 10 * time);
+    terrain = Nlerp(terrain, ground.tilt, kTouchingTiltRate * time);
   position = place;
 }
 
 bool BodyPose::TouchesGround(Vec3 foot, float fallback, bool upright) const {
+  constexpr float kTouches = 0.05f;
   float height = fallback;
   GameActor::SampleTerrainHeight(foot, height, 0, upright, true);
-  return 2 * foot.y - position.y <= height + 0.05f;
+  return 2 * foot.y - position.y <= height + kTouches;
 }
 
 BodyPose::Ground BodyPose::FeelGround(float time, const Motion& motion, const Feet& feet) const {
@@ -115,16 +135,19 @@ BodyPose::Ground BodyPose::FeelGround(float time, const Motion& motion, const Fe
     // The mean of both normals, made perpendicular to the line between both feet.
     const auto square = [&along](Vec3 a, Vec3 b) { return Normalize(Cross(Cross(along, Normalize(a + b)), along)); };
     normal = square(backNormal, frontNormal);
-    if (motion.racing && !motion.inAir && std::abs(back.y - front.y) > 10) {
+    // In races, one end can be over the edge of the road. Then the middle counts, if it is as high as the other end.
+    constexpr float kOverEdge = 10, kAsHigh = 1, kHeightRate = 5;
+    if (motion.racing && !motion.inAir && std::abs(back.y - front.y) > kOverEdge) {
       Vec3 center, centerNormal = engine::kUp;
       GameActor::SampleTerrainPosAndNormal(position + Rotation() * feet.center, center, centerNormal, motion.upright);
-      if (std::abs(center.y - std::max(back.y, front.y)) < 1) {
-        height = Lerp(point.y, (point.y + center.y) / 2, 5 * time);
+      if (std::abs(center.y - std::max(back.y, front.y)) < kAsHigh) {
+        height = Lerp(point.y, (point.y + center.y) / 2, kHeightRate * time);
         along = Normalize(center - back);
         normal = square(backNormal, centerNormal);
       }
     }
-    if (motion.upright || (motion.racing && motion.inAir && along.y < -0.1f)) normal = engine::kUp;
+    constexpr float kNoseDown = -0.1f;  // sine of the slope from which on a jumping race car lands on its wheels
+    if (motion.upright || (motion.racing && motion.inAir && along.y < kNoseDown)) normal = engine::kUp;
   }
   return {height + motion.offset, engine::FromToRotation(engine::kUp, normal)};
 }
@@ -132,11 +155,13 @@ BodyPose::Ground BodyPose::FeelGround(float time, const Motion& motion, const Fe
 // On a bridge, a body that hardly moves keeps its height and tilt, whatever is below the bridge.
 void BodyPose::KeepOnBridge(Vec3& place, Ground& ground, float gate, float time, Vec3 step, const Feet& feet) const {
   if (GameUtil::DistanceWithoutY(step) >= gate) return;
+  constexpr float kAbove = 5, kBelow = 15, kTiltRate = 50;
   const auto bridge = [](Vec3 foot) {
-    return engine::Raycast(foot + engine::kUp * 5, -engine::kUp, 20, engine::Layers(GameActor::LAYER_BRIDGE));
+    return engine::Raycast(foot + engine::kUp * kAbove, -engine::kUp, kAbove + kBelow,
+                           engine::Layers(GameActor::LAYER_BRIDGE));
   };
   if (bridge(Back(feet)) || bridge(Front(feet))) {
-    ground = {place.y, Nlerp(ground.tilt, terrain, 50 * time)};
+    ground = {place.y, Nlerp(ground.tilt, terrain, kTiltRate * time)};
   } else {
     place.y = ground.height;
   }
