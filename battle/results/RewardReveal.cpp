@@ -52,7 +52,7 @@ void RewardReveal::PlayNext() {
   });
   UISetters::UpdateGridReposition(mGrid);  // the grid leaves out hidden items
   ++mPlayIndex;
-  SoundReplace::PlayUISound("结算中奖励物品出现");
+  SoundReplace::PlayUISound(mSound);
 }
 
 void RewardReveal::Hide() {

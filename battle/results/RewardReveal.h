@@ -13,6 +13,7 @@ std::string WhyNoItems(const PROTO_ARENA_LOGIC::TRoleReport& own, std::string_vi
 // The items won in a battle. The first time they appear one after the other, later all at once.
 class RewardReveal {
 public:
+  explicit RewardReveal(const char* sound) : mSound(sound) {}  // of each item (StdUISound)
   void Take(const Ref<engine::Node>& list);
 
   // Returns the reason if there are none; otherwise empty.
@@ -25,6 +26,7 @@ public:
 private:
   void PlayNext();
 
+  const char* mSound;
   CellList<PublicBattleResultItemUI> mItems;
   Ref<engine::Grid> mGrid;
   int mPlayIndex = 0;

@@ -17,6 +17,7 @@
 #include "tables/rows_match.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/UIUnlockStateSwitcher.h"
 #include "widgets/jumps/UICommon.h"
@@ -64,11 +65,23 @@ void MatchModeProfile::ReloadDatas(const StdRoomMatchMode* row) {
   UpdateLabel("CostLabel", std::to_string(row->cost_energy));
   const bool enough = !IsLadder(*row) || GlobalDatas::Datas().CreditEnough();
   UpdateActive("CreditInsuffcientParent", !enough);
+  ShowEffect(enough && IsOpen(*row));
   UpdateLabel("CreditInsuffcientDes", Format(L("ID_CreditInsuffcientDes"), GlobalDatas::Datas().Credit));
   UpdateActive("ShengYu", IsBases(*row) && IsOpen(*row));
   if (IsBases(*row)) UpdateLabel("SYDes", Format(L("ID_LastTime"), LeftToday(*row)));
   if (const auto lock = RootObj->Get<UIUnlockStateSwitcher>())
     lock->Switcher(IsOpen(*row), FunctionOfMode(EMatchMode(row->id)));
+}
+
+void MatchModeProfile::ShowEffect(bool shown) {
+  using enum EMatchMode;
+  static constexpr std::pair<EMatchMode, const char*> kEffects[] = {{EMatchModeNormal, "Effect1"},
+                                                                    {EMatchModeLadder, "Effect2"},
+                                                                    {EMatchModeClimbingTower, "Effect7"},
+                                                                    {EMatchModePVPDefend, "Effect10"}};
+  const auto own = std::ranges::find(kEffects, EMatchMode(mTData->id), &std::pair<EMatchMode, const char*>::first);
+  const auto* effect = own == std::end(kEffects) ? kEffects : own;
+  for (const auto& one : kEffects) UIHelper::PlayParitcle(Find<engine::Node>(one.second), shown && &one == effect);
 }
 
 void MatchModeProfile::OnSendSelectMatchMode() {

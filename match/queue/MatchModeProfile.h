@@ -19,5 +19,7 @@ public:
   static int LastChosen();  // an EMatchMode, kept between runs; 0: none yet
 
 private:
+  void ShowEffect(bool shown);
+
   bool mCanClick = true;
 };

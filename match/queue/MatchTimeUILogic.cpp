@@ -153,8 +153,10 @@ void MatchTimeUILogic::OnUpdate(float seconds) {
   if (Counts()) mCurMatchDescribe->Update();
   const bool searches = Waits() && Counts();
   if (std::exchange(mSearches, searches) != searches) {
-    UIHelper::PlayParitcle(Find<engine::Node>("Searching"), searches);
-    UIHelper::PlayParitcle(Find<engine::Node>("Cancelling"), Waits() && !searches);
+    for (const char* effect : {"Searching", "Countdown", "Sparks", "SparksTop", "SparksBottom"})
+      UIHelper::PlayParitcle(Find<engine::Node>(effect), searches);
+    for (const char* effect : {"Cancelling", "CancelScan"})
+      UIHelper::PlayParitcle(Find<engine::Node>(effect), Waits() && !searches);
   }
   MatchWait::OnUpdate(seconds);
 }

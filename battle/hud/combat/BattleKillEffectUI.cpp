@@ -56,6 +56,7 @@ void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
     UpdateSprite(GetUIComponet<engine::Sprite>(mUIRoot, object), picture);
   };
   show("KillCountBg", row->*kKinds[kind].picture);
+  show("KillTitleBg", row->module_1);
   for (const char* wing : {"KillFlyL01", "KillFlyR01"}) show(wing, row->module_2);
   for (const char* wing : {"KillFlyL02", "KillFlyR02"}) show(wing, row->module_3);
   UpdateLabel(mUIRoot, "KillCount", L(kKinds[kind].text));

@@ -41,7 +41,7 @@ protected:
 private:
   std::shared_ptr<PlayerRow> mVehicle;
   CellList<FastestRow> mFastest;
-  RewardReveal mItems;
+  RewardReveal mItems{"PVE结算中奖励物品出现"};
   bool mFirstOpen = true;
 };
 

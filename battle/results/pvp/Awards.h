@@ -50,7 +50,7 @@ private:
   std::shared_ptr<PlayerRow> mVehicle;
   std::shared_ptr<GradeBar> mExpBar;
   std::shared_ptr<BattleOtherAward> mMoney, mExp;
-  RewardReveal mItems;
+  RewardReveal mItems{"结算中奖励物品出现"};
   std::string mSeen;  // battle whose rewards have been revealed
 };
 
