@@ -49,9 +49,7 @@ void ReceiveArenaServerLoginError(const PROTO_ARENA_MAIN::TSM_ERROR& answer) {
   auto* net = GameManager::GetSubsystem<NetSubsystem>();
   net->Disconnect(SocketType::Socket_Depot);
   net->ProcessOnHookState();
-  ComingBack& lines = ComingBack::Ins();
-  for (const SocketType line : {SocketType::Socket_Depot, SocketType::Socket_Arena}) lines.Drops(line);
-  lines.Ask("ID_BattleKick_Box");
+  ComingBack::Ins().TellRemoval("ID_BattleKick_Box");
 }
 
 // ---- scene information

@@ -90,6 +90,10 @@ void ComingBack::Update() {
   if (phase_ == Phase::Up) return Listen();
   if (DepotStageEvent::State::Ins().Refused) return Clear();
   WaitingManager::Reset();  // reconnecting has its own waiting sign and timeouts
+  if (phase_ == Phase::Removed) {
+    if (StageSubsystem::CurStateType() == StageType_Arena) return;
+    Begin(Clock::Now());  // the battle has ended, and its dialog with it
+  }
   if (IsThere()) {
     if (phase_ == Phase::Asking) UIHelper::HideDialog();
     phase_ = Phase::Up;
@@ -98,8 +102,7 @@ void ComingBack::Update() {
   ShowMark(phase_ == Phase::Trying && !Plays());
   if (Clock::Now() < next_) return;
   const bool automatic = ReconnectsAutomatically();
-  if (phase_ == Phase::Trying && !Plays() && (!automatic || Clock::Now() - since_ > kAskAfter))
-    return Ask("ID_Net_Error2");
+  if (phase_ == Phase::Trying && !Plays() && (!automatic || Clock::Now() - since_ > kAskAfter)) return Ask();
   if (automatic) Try();
 }
 
@@ -113,12 +116,10 @@ void ComingBack::Try() {
   DepotStageEvent::DoConnectDepotServer();
 }
 
-void ComingBack::Ask(const char* text) {
-  if (phase_ != Phase::Asking) {
-    Begin(Clock::Now() + kPauseWhileAsking);
-    phase_ = Phase::Asking;
-  }
-  UIHelper::ShowDialog({.Desc = L(text),
+void ComingBack::Ask() {
+  Begin(Clock::Now() + kPauseWhileAsking);
+  phase_ = Phase::Asking;
+  UIHelper::ShowDialog({.Desc = L("ID_Net_Error2"),
                         .OKStr = L("ID_BtnTryAgain"),
                         .OKCallback = {*this,
                                        [this] {
@@ -128,6 +129,17 @@ void ComingBack::Ask(const char* text) {
                                        }},
                         .CancelStr = L("ID_BackLogin"),
                         .CancelCallback = SDKChannelManager::Logout});
+}
+
+void ComingBack::TellRemoval(const char* text) {
+  for (const SocketType line : {SocketType::Socket_Depot, SocketType::Socket_Arena}) Drops(line);
+  phase_ = Phase::Removed;
+  UIHelper::ShowDialog({.Desc = L(text), .OKStr = L("ID_BattleQuit"), .OKCallback = {*this, [this] {
+                                                                                       if (phase_ != Phase::Removed)
+                                                                                         return;
+                                                                                       Begin(Clock::Now());
+                                                                                       Try();
+                                                                                     }}});
 }
 
 void ComingBack::Clear() {

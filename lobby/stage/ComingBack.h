@@ -15,22 +15,25 @@ enum class SocketType : std::int32_t;
 //
 // While the dialog is open, the game keeps trying, and closes it after a success. Players in a battle who have only
 // lost the connection to the lobby notice nothing until they need the lobby.
+//
+// Players whom the server has removed from a battle may be away from the screen. They are told why, and the game waits
+// for their answer before it reconnects (phase Removed).
 class ComingBack final : public ISubsystem {
 public:
   static ComingBack& Ins();  // an idle object if the game hasn't started the subsystem
 
-  enum class Phase { Up, Trying, Asking };
+  enum class Phase { Up, Trying, Asking, Removed };
   Phase Now() const { return phase_; }
 
   void Update() override;
   void Clear() override;  // when another player logs in
 
   // ---- events of the connections (DepotServer.cpp, ArenaServer.cpp)
-  void Connects(SocketType line);  // an attempt begins; the connection counts as lost until it succeeds
-  void Enters(SocketType line);    // the server has accepted the player
-  void Drops(SocketType line);     // the connection was lost, or the attempt has failed
-  void NeedsLobby();               // starts to reconnect, unless that is in progress
-  void Ask(const char* text);      // opens the dialog at once; `text`: a text id
+  void Connects(SocketType line);      // an attempt begins; the connection counts as lost until it succeeds
+  void Enters(SocketType line);        // the server has accepted the player
+  void Drops(SocketType line);         // the connection was lost, or the attempt has failed
+  void NeedsLobby();                   // starts to reconnect, unless that is in progress
+  void TellRemoval(const char* text);  // `text`: id of the reason
 
   static void RegisterCommand();  // Whereabouts.cpp
 
@@ -41,6 +44,7 @@ private:
   bool IsThere() const { return lobby_ && (battle_ || !NeedsBattle()); }
   void Begin(double next);
   void Try();
+  void Ask();
   void Listen();
   void ShowMark(bool on);
 

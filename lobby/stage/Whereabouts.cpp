@@ -69,7 +69,7 @@ void ComingBack::RegisterCommand() {
   auto* console = GameManager::GetSubsystem<ConsoleSubSystem>();
   if (!console) return;
   console->RegisterCommand("Where", "tells where the player is, in a few words", [](const std::string&) {
-    constexpr const char* kPhases[] = {"up", "trying", "asking"};
+    constexpr const char* kPhases[] = {"up", "trying", "asking", "removed"};
     const Ref<UIBase> top = UISubsystem::GetTopUI();
     engine::LogMessage("Where: lines {0}, screen {1}, {2}, {3}", kPhases[int(Ins().Now())],
                        UIHelper::IsLoading()         ? "loading"

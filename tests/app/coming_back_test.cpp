@@ -145,6 +145,20 @@ TEST_F(Alone, FightsOnWhicheverConnectionDrops) {
   Press("PlayButton");
 }
 
+TEST_F(Alone, ReadsWhyTheyWereRemovedHoweverLongTheyAreAway) {
+  this->EnterLobby();
+  Begin(EBattleMode::EBattleModeNormal);
+  ExpectFighting(games[0]);
+  localserver::Seat& seat = SeatOf(games[0]);
+  seat.hp = seat.maxHp = 1'000'000;  // a respawn would count as playing
+  ASSERT_TRUE(Until([&] { return games[0].In([] { return ComingBack::Ins().Now() == ComingBack::Phase::Removed; }); }));
+  Run(60);
+  EXPECT_TRUE(Sees<CanvasDialogUILogic>(games[0]));
+  Picture(0, "removed");
+  Press("OKButton");
+  EXPECT_TRUE(Until([&] { return Shows(games[0], "MainFrame") && Calm(games[0]); }));
+}
+
 TEST_F(Together, OtherPlayersNoticeNothing) {
   this->EnterLobby();
   Begin(EBattleMode::EBattleModeNormal);
