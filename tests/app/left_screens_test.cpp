@@ -1,7 +1,5 @@
 // Screens also close by other ways than their own button: a new login, a battle. Whatever they have changed in the hall
 // is as before then. SCREEN=LotteryUILogic tests one alone.
-//
-// Not part of ./test yet, since nobody has seen all screens pass: --gtest_also_run_disabled_tests runs it.
 #include "battle/stage/RunMapStageEvent.h"
 #include "core/app/GameManager.h"
 #include "engine/components.h"
@@ -18,14 +16,21 @@
 #include <algorithm>
 #include <cstdlib>
 #include <functional>
+#include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 class CreatRoleUILogic;
 class DepotMainUILogic;
+class TyroLevelBagNewUILogic;
 
 namespace {
 
-struct LeftScreens : testing::Test {
+// Each test leaves a third of the screens.
+constexpr std::size_t kParts = 3;
+
+struct LeftScreens : testing::TestWithParam<std::size_t> {
   LeftScreens() {
     rig.Login("Ann", 40);
     rig.World().lobby.Do("all vehicles", [&] {
@@ -72,26 +77,38 @@ struct LeftScreens : testing::Test {
     return screen && screen->IsVisible();
   }
 
-  // Leaves all screens in this way, ten at once: one on top, and those that it covers. Then each opens again.
+  // Leaves the screens in this way: ten at once, but each that changes the hall while it is on top.
   void LeaveEach(const std::function<void()>& leave) {
     constexpr std::size_t kAtOnce = 10;
-    std::vector<const ScreenType*> all;
     const char* one = std::getenv("SCREEN");
-    for (const ScreenTable::Entry& screen : ScreenTable::Ins().All())
-      if (one ? screen.row.type->name == one : IsOfLobby(screen)) all.push_back(screen.row.type);
-    for (std::size_t first = 0; first < all.size(); first += kAtOnce) {
-      std::vector<const ScreenType*> open;
-      std::string names;
-      for (std::size_t i = first; i < std::min(first + kAtOnce, all.size()); ++i)
-        if (Open(*all[i])) open.push_back(all[i]), names += std::string(all[i]->name) + " ";  // others need a parameter
-      SCOPED_TRACE(names);
-      leave();
-      ASSERT_TRUE(Home());
-      rig.Step(3);
-      EXPECT_EQ(Faults(), "");
-      for (const ScreenType* type : open) EXPECT_TRUE(Open(*type)) << type->name << " doesn't open again";
-      ASSERT_TRUE(Home());
+    const auto& screens = ScreenTable::Ins().All();
+    std::vector<const ScreenType*> open;
+    std::size_t opened = 0, closed = 0;
+    for (std::size_t i = GetParam(); i < screens.size(); i += kParts) {
+      const ScreenType* type = screens[i].row.type;
+      if (one ? type->name != one : !IsOfLobby(screens[i])) continue;
+      if (Open(*type))
+        open.push_back(type), ++opened;
+      else
+        ++closed;  // it needs a parameter
+      if (open.size() == kAtOnce || !Faults().empty()) ASSERT_NO_FATAL_FAILURE(Leave(std::exchange(open, {}), leave));
     }
+    if (!open.empty()) Leave(open, leave);
+    EXPECT_GE(opened, closed) << "most screens don't open";
+  }
+
+  void Leave(const std::vector<const ScreenType*>& open, const std::function<void()>& leave) {
+    std::string names;
+    for (const ScreenType* type : open) names += std::string(type->name) + " ";
+    SCOPED_TRACE(names);
+    leave();
+    ASSERT_TRUE(Home());
+    rig.Step(3);
+    EXPECT_EQ(Faults(), "");
+    for (const ScreenType* type : open)
+      if (type != &kScreenType<TyroLevelBagNewUILogic>)  // its offers may have ended
+        EXPECT_TRUE(Open(*type)) << type->name << " doesn't open again";
+    ASSERT_TRUE(Home());
   }
 
   static bool IsOfLobby(const ScreenTable::Entry& screen) {
@@ -104,14 +121,14 @@ struct LeftScreens : testing::Test {
   engine::Vec3 place;  // of the camera
 };
 
-TEST_F(LeftScreens, DISABLED_TheConnectionDrops) {
+TEST_P(LeftScreens, TheConnectionDrops) {
   LeaveEach([this] {
     GameManager::GetSubsystem<NetSubsystem>()->ActiveDisconnect(SocketType::Socket_Depot);
     rig.Step(1);
   });
 }
 
-TEST_F(LeftScreens, DISABLED_ABattleBegins) {
+TEST_P(LeftScreens, ABattleBegins) {
   LeaveEach([this] {
     ASSERT_TRUE(RunMapStageEvent::Enter("ProvingGround"));
     ASSERT_TRUE(rig.Until([] { return StageSubsystem::CurStateType() == StageType_RunMap && !UIHelper::IsLoading(); }));
@@ -119,7 +136,7 @@ TEST_F(LeftScreens, DISABLED_ABattleBegins) {
   });
 }
 
-TEST_F(LeftScreens, DISABLED_MidnightPasses) {
+TEST_P(LeftScreens, MidnightPasses) {
   LeaveEach([this] {
     std::tm date = Clock::LocalDate();
     date.tm_sec = 58, date.tm_min = 59, date.tm_hour = 23, date.tm_isdst = -1;
@@ -130,5 +147,7 @@ TEST_F(LeftScreens, DISABLED_MidnightPasses) {
     rig.Step(5);
   });
 }
+
+INSTANTIATE_TEST_SUITE_P(, LeftScreens, testing::Range(std::size_t(0), kParts));
 
 }  // namespace
