@@ -30,5 +30,6 @@ StorePage DailyStorePage() {
           .panel = {"NewStoreBagPage", ShopTab::Of<NewStoreDailyBagUILogic>().create},
           .open = [] { return ShopOffers::Ins().Sells(OfferRules::kBagShop); },
           .red = [] { return ShopOffers::Ins().RewardsIn(OfferRules::kBagShop) > 0; },
-          .sells = [](std::int32_t tab) { return !DailyBags(tab).empty(); }};
+          .sells = [](std::int32_t tab) { return !DailyBags(tab).empty(); },
+          .awaits = [] { return ShopOffers::Ins().Awaits(OfferRules::kBagShop); }};
 }

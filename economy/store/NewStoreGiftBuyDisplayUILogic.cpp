@@ -1,6 +1,8 @@
 #include "economy/store/NewStoreGiftBuyDisplayUILogic.h"
 
 #include "economy/store/StorePage.h"
+#include "rules/economy/OfferRules.h"
+#include "state/economy/shop/ShopOffers.h"
 
 #include <algorithm>
 
@@ -24,7 +26,10 @@ void NewStoreGiftBuyDisplayUILogic::ReloadDatas() {
   if (!mData) return;
   const std::vector<Offer> bags = mData->list(mData->tab);
   const auto bag = std::ranges::find(bags, mData->bag, &Offer::id);
-  if (bag == bags.end()) return NamedUI::Close(this);
+  if (bag == bags.end()) {
+    const bool follows = mData->follow == BagsFollow::Yes && ShopOffers::Ins().Awaits(OfferRules::kBagShop);
+    return follows ? void() : void(NamedUI::Close(this));
+  }
   Offer offer = *bag;
   offer.goods.price.question.clear();  // this window is the confirmation
   mBag->ShowOffer(offer);

@@ -110,6 +110,7 @@ void NewStoreLeftTabsUILogic::OnClick(ENewStoreType type, std::int32_t tab) {
 
 // Something has been bought, or a sale has begun or ended. The open panel updates itself.
 void NewStoreLeftTabsUILogic::OnChanged() {
+  if (const StorePage* page = Current(); page && page->awaits && page->awaits()) return;
   mPages = OpenStorePages();
   const StorePage* page = Current();
   const auto tabs = page ? page->Tabs() : std::vector<const StdShopSort*>();

@@ -45,6 +45,7 @@ struct StorePage {
   bool (*red)() = nullptr;                    // something free can be claimed
   bool isNew = false;                         // marked until the player has seen it, each time it opens again
   bool (*sells)(std::int32_t tab) = nullptr;  // default: all tabs exist
+  bool (*awaits)() = nullptr;                 // new goods are on their way: the store stays on this page
   Param (*param)() = nullptr;                 // for panels whose parameter isn't a tab
 
   std::vector<const StdShopSort*> Tabs() const;  // currently available ones

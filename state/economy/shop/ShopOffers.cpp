@@ -30,6 +30,14 @@ std::span<const ShopOffers::Group> ShopOffers::Of(std::uint32_t shop) const {
 
 bool ShopOffers::Sells(std::uint32_t shop) const { return std::ranges::any_of(Of(shop), &IsOnSale); }
 
+bool ShopOffers::Awaits(std::uint32_t shop) const {
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  return std::ranges::any_of(Of(shop), [now](const Group& group) {
+    const std::int64_t end = EndOf(group);
+    return end && now >= end;
+  });
+}
+
 std::vector<ShopOffers::Group> ShopOffers::GetShopRecommendInfos(std::uint32_t shop) const {
   std::vector<Group> groups;
   std::ranges::copy_if(Of(shop), std::back_inserter(groups), &IsOnSale);

@@ -20,7 +20,8 @@ struct ShopOffers : LoginDatas<ShopOffers> {
 
   std::vector<Group> GetShopRecommendInfos(std::uint32_t shop) const;  // currently on sale, in display order
   bool Sells(std::uint32_t shop) const;                                // whether anything is on sale
-  const Group* Find(std::uint32_t shop, std::uint32_t group) const;    // null: the server doesn't offer it
+  bool Awaits(std::uint32_t shop) const;  // an offer has ended, and the server's next list hasn't come yet
+  const Group* Find(std::uint32_t shop, std::uint32_t group) const;  // null: the server doesn't offer it
 
   static int RewardsOf(const Group& group);       // number of claimable rewards
   int RewardsIn(std::uint32_t shop) const;        // number of claimable rewards in all groups of the shop

@@ -1,5 +1,6 @@
 #include "economy/shop/ShopMainUILogic.h"
 #include "economy/store/NewStoreLeftTabsUILogic.h"
+#include "engine/ui/controls/button.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "protocol/PROTO_SHOP.h"
 #include "rules/economy/OfferRules.h"
@@ -37,11 +38,17 @@ struct OfferScreens : testing::Test {
   void TellWeek(std::uint32_t group, std::uint32_t bought = 0) {
     ui.Tell(TSM_SHOP_RECOMMEND1{.shop_id = 5001, .shop_items_list = {GroupOf(group, bought)}});
   }
-  void TellStore() {
+  void TellBags(std::uint32_t secondsOfDay = 80'000) {
     TSM_SHOP_RECOMMEND1 bags{.shop_id = 5002};
     for (const StdShopRecommendGroup& row : GetMetaDataMap<StdShopRecommendGroup>())
-      if (row.shopID == 5002) bags.shop_items_list.push_back(GroupOf(std::uint32_t(row.CommodityId)));
+      if (row.shopID == 5002) {
+        TShopRecommendInfo& group = bags.shop_items_list.emplace_back(GroupOf(std::uint32_t(row.CommodityId)));
+        if (row.ShopSortLabelNumber == 2001) group.off_time = group.open_time + secondsOfDay;
+      }
     ui.Tell(bags);
+  }
+  void TellStore() {
+    TellBags();
     ui.Tell(TSM_SHOP_RECOMMEND2{.shop_id = 5003, .shop_items_list = {GroupOf(5304)}});
     TSM_SHOP_COMMON18 black{.shop_id = 1018};
     for (const StdShopCommonItem& row : GetMetaDataMap<StdShopCommonItem>())
@@ -112,6 +119,24 @@ TEST_F(OfferScreens, TheStoreOpensWhereAJumpLeads) {
   EXPECT_EQ(wish->group_id, 5211u);
   OpenStore(400000);
   EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "the black gold shop";
+}
+
+// At midnight other lists may come before the new bags of the day.
+TEST_F(OfferScreens, TheStoreStaysOnTheBagsOfTheDayOverMidnight) {
+  const auto showsToday = [this] {
+    const Ref<engine::Node> today = ui.Find("TabButton");  // a chosen tab can't be pressed
+    return today && !today->Get<engine::Button>()->IsEnabled();
+  };
+  TellBags(3);
+  OpenStore(std::string("202001"));
+  ui.Click("OpenButton");
+  ui.Step(5);
+  TellWeek(5101);
+  ui.Step(0.5);
+  TellBags();
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("NewStoreGiftBuyDisplayFrame"));
+  EXPECT_TRUE(showsToday());
 }
 
 // Expired bags disappear from the store without a message from the server.
