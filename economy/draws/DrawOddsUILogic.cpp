@@ -23,7 +23,12 @@ void OddsButton::Show(std::string draw, std::string rules) {
   mDraw = std::move(draw);
   mRules = std::move(rules);
 }
-void OddsButton::ShowBox(const StdItem* box) { Show(KindOfBox(box) == BoxKind::Random ? OddsNameOf(*box) : ""); }
+void OddsButton::ShowBox(const StdItem* box) {
+  if (KindOfBox(box) != BoxKind::Random) return Show("");
+  const auto crate = ContentsOf(box->item_to_param2);
+  const bool several = crate && int(crate->must.size()) + crate->drawn > 1;  // the odds add up to more than 100 %
+  Show(OddsNameOf(*box), several ? L("ID_DrawOdds_Crate") : "");
+}
 
 namespace {
 
