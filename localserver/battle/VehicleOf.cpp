@@ -105,7 +105,7 @@ VehicleInfo VehicleOf(const VehicleSetup& setup) {
 }
 
 float StrengthOf(const VehicleInfo& vehicle) {
-  return std::sqrt(float(vehicle.HP) * DamageASecond(vehicle.StdVehicleID, vehicle.weapons));
+  return std::sqrt(float(vehicle.HP) * DamageInTurn(vehicle.StdVehicleID, vehicle.weapons));
 }
 
 }  // namespace localserver

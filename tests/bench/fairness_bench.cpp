@@ -203,7 +203,7 @@ void TellValues(const VehicleInfo& grown, const VehicleInfo& other) {
 
 void Compare(const char* name, const Vehicles& grown, const Vehicles& other, int battles) {
   for (std::size_t i = 0; i < grown.size(); ++i) {
-    const auto damage = [](const VehicleInfo& one) { return DamageASecond(one.StdVehicleID, one.weapons); };
+    const auto damage = [](const VehicleInfo& one) { return DamageInTurn(one.StdVehicleID, one.weapons); };
     std::printf("%u\thit points %+.1f %%\tdamage a second %+.1f %%\n", grown[i].StdVehicleID,
                 (float(grown[i].HP) / float(other[i].HP) - 1) * 100, (damage(grown[i]) / damage(other[i]) - 1) * 100);
   }

@@ -74,7 +74,7 @@ float SecondsToKill(const VehicleInfo& shooter, const VehicleInfo& target) {
       points += float(part.HP);
   for (const auto& prop : target.props)
     if (prop.prop_id == kArmour) armour = float(prop.prop_value);
-  return points / (DamageASecond(shooter.StdVehicleID, shooter.weapons) * kCriticals * 200 / (100 + armour));
+  return points / (DamageInTurn(shooter.StdVehicleID, shooter.weapons) * kCriticals * 200 / (100 + armour));
 }
 
 }  // namespace
@@ -95,8 +95,8 @@ TEST(Balance, ADuelTakesSevenToThirtyTwoSeconds) {
 TEST(Balance, AFinishedVehicleKeepsToItsBudget) {
   for (const StdVehicle* row : ForPlayers()) {
     const VehicleInfo now = VehicleOf(std::uint32_t(row->id)), best = VehicleOf(Finished(*row));
-    const float before = DamageASecond(now.StdVehicleID, now.weapons),
-                after = DamageASecond(best.StdVehicleID, best.weapons);
+    const float before = DamageInTurn(now.StdVehicleID, now.weapons),
+                after = DamageInTurn(best.StdVehicleID, best.weapons);
     const float damage = after / before, hp = float(best.HP) / float(now.HP);
     std::printf("%-8s %4.0f points a second, finished %4.0f; %5u hit points, finished %5u\n", row->res_id.c_str(),
                 before, after, now.HP, best.HP);
@@ -109,7 +109,7 @@ TEST(Balance, AFinishedVehicleKeepsToItsBudget) {
 TEST(Balance, RemouldedVehiclesAreStronger) {
   const auto strength = [](std::int64_t id) {
     const VehicleInfo best = VehicleOf(Finished(*GetMetaData<StdVehicle>(id)));
-    return DamageASecond(best.StdVehicleID, best.weapons) * float(best.HP);
+    return DamageInTurn(best.StdVehicleID, best.weapons) * float(best.HP);
   };
   for (const StdVehicleSkill& row : GetMetaDataMap<StdVehicleSkill>())
     if (row.LifteVehicleSkill) {
@@ -153,7 +153,7 @@ TEST(Balance, OtherUpgradesThanTheVehiclesOwnArentDecisive) {
     float life = 1;
     for (const auto& skill : vehicle.skills)
       if (const auto* row = GetMetaData<StdScience>(skill.stdID)) life += SavedInALife(*row, int(skill.level));
-    return DamageASecond(vehicle.StdVehicleID, vehicle.weapons) * float(vehicle.HP) * life;
+    return DamageInTurn(vehicle.StdVehicleID, vehicle.weapons) * float(vehicle.HP) * life;
   };
   cheat("rank", {"20"});
   cheat("grade", {"5"});
