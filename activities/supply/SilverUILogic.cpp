@@ -9,6 +9,7 @@
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
@@ -44,6 +45,8 @@ public:
   using Cell<const Supply*>::Cell;
   void LoadUI() override {
     need("EnterButton").click({*this, [this](const Ref<engine::Node>&) {
+                                 if (mTData->function == FunctionType::VehicheFactory)
+                                   SoundReplace::PlayUISound("打开载具工厂");
                                  UICommon::ShowQuickUI({QuickUIType(mTData->function)});
                                }});
     need("HelpButton").click({*this, [this](const Ref<engine::Node>&) {

@@ -31,6 +31,7 @@ Goods GoodsOf(const TimedBag& bag) {
               .until = bag.until};
   for (const std::string* label : {&bag.row->label1, &bag.row->label2, &bag.row->label3})
     if (!label->empty()) goods.tags.push_back(L(*label));
+  if (bag.row->rebate > 0) goods.tags.insert(goods.tags.begin(), Format("-{0}%", bag.row->rebate));
   return goods;
 }
 

@@ -186,7 +186,7 @@ void LoginStageEvent::CreateUI() {
   if (IsNewcomer()) PlayerReports::Milestone(PlayerReports::GuideBattleOver);
   Point("进入登录UI");
   PointNewcomer("战场引导完成达到登录界面成功-播放登录视频完成");
-  Point("登录GC播放完成");  // there is no film here, so it has ended at once
+  Point("登录GC播放完成");  // the film repeats behind the screen, and nobody waits for it
   PlayStageBGM("battleground1");
   Services::Ins().MarketEvent("开场动画结束");
   UISubsystem::PushUIPlugin<LoginUILogic>([](const Ref<LoginUILogic>& ui) {

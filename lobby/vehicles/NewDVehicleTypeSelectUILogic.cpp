@@ -1,5 +1,6 @@
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 
+#include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 
 namespace {
@@ -55,7 +56,9 @@ void NewDVehicleTypeSelectUILogic::OnStarSelect() {
     if (look.kind == ID_ALL || !AVehicleHelper::FilterVehicleBySelectType(look.kind).empty())
       kinds.push_back(look.kind);
   mDownItems.Show(std::move(kinds), &DVTypeItem::ReloadDatas);
-  UpdateActive(mTSScrollView, !mTSScrollView->ActiveSelf());
+  const bool opens = !mTSScrollView->ActiveSelf();
+  SoundReplace::PlayUISound(opens ? "打开筛选按钮" : "关闭筛选");
+  UpdateActive(mTSScrollView, opens);
 }
 
 void NewDVehicleTypeSelectUILogic::SelectType(DepotVehicleSelectType kind) {

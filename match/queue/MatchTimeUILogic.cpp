@@ -153,7 +153,7 @@ void MatchTimeUILogic::OnUpdate(float seconds) {
   if (Counts()) mCurMatchDescribe->Update();
   const bool searches = Waits() && Counts();
   if (std::exchange(mSearches, searches) != searches) {
-    for (const char* effect : {"Searching", "Countdown", "Sparks", "SparksTop", "SparksBottom"})
+    for (const char* effect : {"Searching", "Countdown", "SparksBelow", "SparksTop", "SparksBottom"})
       UIHelper::PlayParitcle(Find<engine::Node>(effect), searches);
     for (const char* effect : {"Cancelling", "CancelScan"})
       UIHelper::PlayParitcle(Find<engine::Node>(effect), Waits() && !searches);

@@ -1,6 +1,8 @@
 // The rooms of teams: empty and full, as the captain and as a member.
 #include "match/team/MatchTeamUILogic.h"
 
+#include "protocol/PROTO_ARMY_FRAME.h"
+#include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
@@ -8,6 +10,7 @@
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/invitations/InvitManager.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/rows_match.h"
 #include "tests/rig/PlayerRig.h"
@@ -100,6 +103,20 @@ TEST_F(Room, TheEndlessTeamHasARoomOfItsOwn) {
   EventSubsystem::InnerProcessMessage(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DISSOLUTION));
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("TeamFrame"));
+}
+
+TEST_F(Room, TheCaptainOfAnEndlessTeamInvitesTheWorldOrTheGuild) {
+  using PROTO_ARMY_FRAME::TCM_ARMY_CHAT;
+  using PROTO_CHAT::TCM_CHAT_WORLD;
+  Open(2, true, 1501);
+  ui.Click("ChannelButton");
+  ui.Click("InviteTeamButton");
+  EXPECT_TRUE(ui.Sent<TCM_CHAT_WORLD>()) << "without a guild there is no choice";
+  LegionDataMod::Ins().Id = "7";
+  ui.Step(16);  // until the next invitation is allowed
+  ui.Click("ChannelButton");
+  ui.Click("InviteTeamButton");
+  EXPECT_TRUE(ui.Sent<TCM_ARMY_CHAT>());
 }
 
 TEST_F(Room, TheCaptainAppointsASuccessorAndExpelsAfterAQuestion) {

@@ -73,6 +73,11 @@ void BuyConfirmShopMaterialsBuyUILogic::ShowUI(const Param& param) {
   SoundReplace::PlayUISound("点击商品");
 }
 
+void BuyConfirmShopMaterialsBuyUILogic::HideUI() {
+  if (IsVisible() && CurHideUIType == HideUIType::Back) SoundReplace::PlayUISound("关闭商品信息");
+  ItemDialogUILogic::HideUI();
+}
+
 void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {
   ItemDialogUILogic::ReloadDatas();
   if (!mData) return;
@@ -101,6 +106,5 @@ void BuyConfirmShopMaterialsBuyUILogic::OnClickFunctionButton() {
     return PlayerCurrencyUI::OpenSale(mBuy.Currency);
   }
   const std::uint32_t count = Picked();
-  SoundReplace::PlayUISound("关闭物品信息");
   if (const auto item = Leave()) mBuy.EnterCallBack(item->ItemStdID(), mBuy.BuyID, count);
 }

@@ -10,6 +10,7 @@ class BuyConfirmShopMaterialsBuyUILogic : public ItemDialogUILogic {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
+  void HideUI() override;
   void ReloadDatas() override;
 
 protected:

@@ -15,7 +15,6 @@
 #include "state/match/ladder/SeasonDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/rows_ranking.h"
-#include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/items/BuyConfirmParam.h"
@@ -141,7 +140,6 @@ void OfferToBuy(const GoodsOffer& offer) {
   const std::int64_t price = std::max<std::int64_t>(1, PriceOf(offer)), payable = Balance(offer) / price;
   const auto most = std::uint32_t(std::clamp<std::int64_t>(payable, 1, IsHadOnce(*item) ? 1 : Left(goods)));
   const std::uint32_t shop = std::uint32_t(row->shopID);
-  SoundReplace::PlayUISound("点击商品");
   UIHelper::ShowBuyConfirm(
       {.BuyItemData = ItemData::CreatItemData(std::uint32_t(item->id), most),
        .BuyID = goods.id,

@@ -76,6 +76,12 @@ TEST_F(TimedBags, EachBagIsOfferedInItsPlaceUntilItExpires) {
   EXPECT_EQ(ids(BagPlace::Hall), "");
 }
 
+TEST_F(TimedBags, ABadgeSaysWhatABagForMoneySaves) {
+  ui.Tell(TSM_GIFT_LIST{.list = all});
+  Open<TimedBagUILogic>(1);
+  EXPECT_EQ(ui.Text("TagLabel"), "-72%");
+}
+
 TEST_F(TimedBags, TheHallSellsOneBagPerPage) {
   ui.Tell(TSM_GIFT_LIST{.list = all});
   ui.Pictures("bag", [&] { Open<TimedBagUILogic>(1); });
