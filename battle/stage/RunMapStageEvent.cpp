@@ -14,6 +14,7 @@
 #include "engine/log.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/session/NetSession.h"
+#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "scene/SceneSubsystem.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -110,6 +111,7 @@ bool RunMapStageEvent::Enter(std::string_view map) {
     if (wanted && (!found || row.protoID < found->protoID)) found = &row;
   }
   if (!found) return false;
+  if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
   SceneSubsystem::SetTargetLoadingScene(found->SceneName);
   StageSubsystem::EnterRunMapStage();
   Ins().StdHCM = found;

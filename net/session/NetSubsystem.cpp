@@ -19,7 +19,7 @@ namespace {
 constexpr SocketType kSlots[] = {SocketType::Socket_Login, SocketType::Socket_Depot, SocketType::Socket_Arena};
 
 // Messages that couldn't be sent for lack of a connection. Each kind is logged once; those to a battle that the game is
-// leaving aren't logged.
+// leaving, or plays without a server, aren't logged.
 struct Unsent : RunDatas<Unsent> {
   std::set<std::pair<int, int>> told;
   std::set<SocketType> left;
@@ -54,7 +54,7 @@ void NetSubsystem::Adopt(SocketType slot, std::shared_ptr<NetSession> session) {
 void NetSubsystem::Disconnect(SocketType slot) {
   // Also if the peer has closed and the caller hasn't been told yet, since that isn't necessary any more.
   auto& [session, testers] = slots_[std::size_t(slot)];
-  if (session) Unsent::Ins().left.insert(slot);
+  Unsent::Ins().left.insert(slot);
   if (session && session->CurrentState != SessionState::Disconnected) session->Disconnect(false);
   CloseTesters(slots_[std::size_t(slot)]);
 }
@@ -136,7 +136,7 @@ void NetSubsystem::SendNetMessage(SocketType slot, const MessageObject& message)
 
 void NetSubsystem::InnerSendNetMessage(SocketType slot, const MessageObject& message) {
   const auto& session = GetSocket(slot);
-  if (!session) {  // always the case in the tutorial
+  if (!session) {  // always the case in battles without a server
     Unsent& unsent = Unsent::Ins();
     if (!unsent.left.contains(slot) && unsent.told.emplace(message.CmdType, message.Cmd).second)
       engine::LogMessage("{0}/{1} isn't sent: there is no connection to the {2}", message.CmdType, message.Cmd,
