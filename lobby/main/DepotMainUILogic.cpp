@@ -104,6 +104,7 @@ void DepotMainUILogic::ShowUI(const Param& param) {
   for (const auto& panel : mPanels) panel.ui->ShowUI({});
   mPlay->Show();
   UICommonUtil::ShowWallWords(true);
+  FitEvents();
   for (const auto& button : mButtons)
     if (button->Entrance().ask) button->Entrance().ask();
   if (!std::exchange(Session::Ins().seen, true)) Services::Ins().PointEvent("账号登录成功后首页面", "");
@@ -186,6 +187,7 @@ void DepotMainUILogic::Refresh() {
 
 // The view shows whole buttons only; the player scrolls to the others.
 void DepotMainUILogic::FitEvents() {
+  UICommonUtil::ShowWallChart(UIHelper::GetChildCount(Find<Node>("RightBtnGrid"), false));
   constexpr float kButton = 80, kGap = 6;
   const float room = UIHelper::GetUIWidgetWidth(Find<engine::Widget>("EventRoom"));
   const float width = std::floor((room + kGap) / (kButton + kGap)) * (kButton + kGap) - kGap;

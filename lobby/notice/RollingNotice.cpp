@@ -2,6 +2,8 @@
 
 #include "base/Format.h"
 #include "base/Number.h"
+#include "engine/render/screen.h"
+#include "engine/ui/arrange.h"
 #include "resources/looks/Vehicles.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -98,6 +100,16 @@ void RollingNotice::LoadResource() {
   need("Sprite", mBackground);
   need("Label", mTextLabel);
   UpdateActive(mBackground, false);
+  // On narrow screens the balances take its place. Below them, beside the options, there is room for one short bar.
+  constexpr float kNarrow = 1.5f;  // aspect ratio
+  const auto anchor = mBackground->Get<engine::UIAnchor>();
+  const auto place = mBackground->Get<engine::Place>();
+  if (!anchor || !place || engine::Module<engine::Screen>().Aspect() > kNarrow) return;
+  mShares = true;
+  RollingDataManager::Ins().taken = false;
+  anchor->offset = {-66, 66};
+  place->size.x = 134;
+  engine::ArrangeSoon(*mBackground->Parent());
 }
 
 bool RollingNotice::Begin(const std::string& text) {
@@ -115,15 +127,17 @@ bool RollingNotice::Begin(const std::string& text) {
 
 void RollingNotice::OnUpdate(float DeltaTime) {
   auto& waiting = Queue().waiting;
+  bool& taken = RollingDataManager::Ins().taken;
   if (!mIsShow) {
-    if (waiting.empty()) return;
+    if (waiting.empty() || (mShares && taken)) return;
     mIsShow = Begin(TextOf(waiting.front()));
     waiting.pop_front();
     if (!mIsShow) return;
+    taken = true;
   }
   mPlace -= mSpeed * DeltaTime;
   UpdatePosition(mTextLabel, {mPlace, 0, 0});
   if (mPlace > mEnd) return;
-  mIsShow = false;
+  mIsShow = taken = false;
   UpdateActive(mBackground, false);
 }

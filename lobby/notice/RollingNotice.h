@@ -25,6 +25,7 @@ struct RollingDataManager : LoginDatas<RollingDataManager> {
     void Receive(Bulletin bulletin);  // the player's own come first; ignored until a rank unlocks bulletins
   };
   Queue players, system;
+  bool taken = false;  // a bulletin runs
 };
 
 // The bar on which they run, above the lobby's screens.
@@ -46,6 +47,7 @@ private:
   Ref<engine::Label> mTextLabel;
   float mPlace = 0, mEnd = 0, mSpeed = 0;  // of the label's middle, in units
   bool mIsShow = false;
+  bool mShares = false;  // its place with the other bar
 };
 
 class RollingSystemNotice final : public RollingNotice {

@@ -65,6 +65,12 @@ void UICommonUtil::ShowWallWords(bool shown) {
   const Ref<Node> wall = Wall();
   if (!wall) return;
   for (Node* words : wall->Children()) words->SetActive(shown);
-  constexpr float kNarrow = 1.5f;  // aspect ratio up to which buttons cover the chart
-  SetActive(UIBase::GetUIGameObject(wall, "Chart"), engine::Module<engine::Screen>().Aspect() > kNarrow);
+}
+
+void UICommonUtil::ShowWallChart(int events) {
+  constexpr float kNarrow = 1.5f;  // aspect ratio up to which other buttons cover it
+  constexpr int kBeside = 3;       // buttons of events that leave it free
+  if (const Ref<Node> wall = Wall())
+    SetActive(UIBase::GetUIGameObject(wall, "Chart"),
+              events <= kBeside && engine::Module<engine::Screen>().Aspect() > kNarrow);
 }

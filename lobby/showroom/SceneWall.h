@@ -13,5 +13,6 @@ void SetSceneWallMilitaryRankinfo(int rank);       // the player's
 void SetSceneWallTotalInfo(std::size_t vehicles);  // that they have
 void SetWallGameobjectActive(bool shown);
 void ShowWallWords(bool shown);  // other screens than the hall's own have panels before them
+void ShowWallChart(int events);  // unless the buttons of so many events cover it
 
 }  // namespace UICommonUtil
