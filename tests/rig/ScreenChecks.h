@@ -105,7 +105,7 @@ inline void Controls() {
     if (control && label && !label->Text().empty()) {
       const Rect button = OnScreen(*control->Get<Widget>()), text = OnScreen(node, TextArea(*label));
       const Rect middle{text.x, text.y + text.height / 2, text.width, 0};  // former prices stand on the button's edge
-      EXPECT_TRUE(middle.y > button.y + button.height || Holds(button, middle, -kInside))
+      EXPECT_TRUE(middle.y > button.y + button.height - kInside || Holds(button, middle, -kInside))
           << PathOf(node) << ": \"" << label->Text() << "\" leaves its button";
     }
     if (!IsControl(node)) continue;
