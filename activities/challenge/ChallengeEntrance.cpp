@@ -19,7 +19,7 @@ std::optional<Phase> PhaseNow() {
   const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
   if (!challenge.IsOpen()) return {};
   const Phase phases[] = {{"ID_ChallengeActivityStartTime", challenge.BeginTime},
-                          {"ID_ChallengeActivityRewardTime", challenge.RewardTime},
+                          {"ID_Challenge", challenge.RewardTime},
                           {"ID_ChallengeActivityEndTime", challenge.EndTIme}};
   for (const Phase& phase : phases)
     if (GlobalDatas::Datas().CurServerTime() <= phase.end) return phase;
