@@ -7,6 +7,8 @@
 #include "localserver/battle/modes/Missions.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 
 namespace localserver {
 
@@ -17,12 +19,18 @@ void MakeBases(Lobby& lobby, BattlePlan& plan, int rank) {
   MakeOpponents(plan, rank, lobby.Random);
   for (SeatPlan& seat : plan.seats)
     if (seat.vehicle.AIkismit == "attack" || seat.vehicle.AIkismit == "hunt") seat.vehicle.AIkismit = "siege";
-  const std::size_t last = std::max<std::size_t>(plan.map.road.size(), 2) - 2;
+  // The bases are equally far from the start positions of their sides.
+  const auto far = [&](std::uint32_t camp, const Place& place) { return Distance(place, plan.BornOf(camp).front()); };
+  const auto& road = plan.map.road;
+  const Place second = road.empty() ? plan.BornOf(1).front() : road.back();
+  const auto first =
+      std::ranges::min_element(road, {}, [&](const Place& place) { return std::abs(far(0, place) - far(1, second)); });
+  const Place places[] = {road.empty() ? plan.BornOf(0).front() : *first, second};
+  const std::array enemies{std::ranges::count(plan.seats, 1u, &SeatPlan::camp),
+                           std::ranges::count(plan.seats, 0u, &SeatPlan::camp)};  // without the bases
   for (const std::uint32_t camp : {0u, 1u}) {
-    const auto enemies = std::ranges::count(plan.seats, 1 - camp, &SeatPlan::camp);
-    SeatPlan base{
-        .camp = camp, .vehicle = VehicleOf(plan.level.target), .place = OnTheRoad(plan.map, camp == 0 ? 1 : last)};
-    ScalePoints(base.vehicle, plan.level.targetPoints * int(enemies));
+    SeatPlan base{.camp = camp, .vehicle = VehicleOf(plan.level.target), .place = places[camp]};
+    ScalePoints(base.vehicle, plan.level.targetPoints * int(enemies[camp]));
     base.vehicle.AIkismit = "stand";
     plan.seats.push_back(std::move(base));
   }

@@ -5,6 +5,8 @@
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/KeptWorld.h"
 
+#include <algorithm>
+
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
 
@@ -55,5 +57,19 @@ TEST_F(KeptWorld, BothSidesHaveABuildingAndAttackers) {
         std::ranges::count_if(
             plan.seats, [&](const SeatPlan& seat) { return seat.camp == camp && seat.vehicle.AIkismit == "siege"; }),
         3);
+  }
+}
+
+TEST_F(KeptWorld, BothBuildingsAreEquallyStrongAndFarFromTheirSide) {
+  constexpr EBattleMode kMode = EBattleMode::EBattleModePVPDefendAthena;
+  for (const BattleMap& map : BattleMaps::All()) {
+    if (std::ranges::find(map.modes, kMode) == map.modes.end()) continue;
+    SCOPED_TRACE(map.scene);
+    BattlePlan plan{.map = map, .mode = kMode, .matchMode = EMatchMode::EMatchModePVPDefend};
+    for (std::uint32_t i = 0; i < 20; ++i) plan.seats.push_back({.camp = i % 2, .vehicle = VehicleOf(110024)});
+    MakeBases(world->lobby, plan, 9);
+    const SeatPlan &first = plan.seats[20], &second = plan.seats[21];
+    EXPECT_EQ(first.vehicle.HP, second.vehicle.HP);
+    EXPECT_NEAR(Distance(plan.BornOf(0).front(), *first.place), Distance(plan.BornOf(1).front(), *second.place), 10);
   }
 }
