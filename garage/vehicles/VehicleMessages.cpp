@@ -26,12 +26,12 @@ using namespace PROTO_VEHICLE;
 
 namespace {
 
-// If the selected vehicle can't fight any more, another one is selected. Screens that show the vehicle keep it in the
-// hall until they close.
+// If the selected vehicle can't fight any more, another one is selected. Call this before the events, since lists
+// select one, too. Screens that cover the hall keep their vehicle in it until they close.
 void KeepSelectionReady() {
   const VehicleDatas::Vehicle before = SelectedVehicle::Ins().vehicle, now = SelectedVehicle::Ins().Get();
   if (now == before || !before) return;
-  if (UISubsystem::IsTop<DepotMainUILogic>()) DepotVehicleDatas::Ins().CreateDepotVehicle(now);
+  if (UISubsystem::IsVisible<DepotMainUILogic>()) DepotVehicleDatas::Ins().CreateDepotVehicle(now);
   SelectedVehicle::Ins().changed();
 }
 
@@ -87,11 +87,11 @@ void OnUpdate(const TSM_VEHICLE_UPDATE& changed) {
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleStdID));
   const int before = vehicle ? vehicle->CurRank : 0;
   VehicleDatas::Ins().UpdateVehicle(record);
+  KeepSelectionReady();
   VehicleEvents::Ins().OnReceiveUpdateVehicle(record.VehicleStdID);
   if (vehicle)
     VehicleEvents::Ins().OnUpdated(
         {.id = record.VehicleStdID, .rankBefore = before, .rank = vehicle->CurRank, .reason = changed.Reason});
-  KeepSelectionReady();
 }
 
 void OnUseing(const TSM_VEHICLE_USEING& record) {
@@ -104,8 +104,8 @@ void OnUseing(const TSM_VEHICLE_USEING& record) {
 
 void OnTimeout(const TSM_VEHICLE_TIMEOUT& record) {
   if (const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleID))) vehicle->VehicleTimeOut = true;
-  VehicleEvents::Ins().OnReceiveVehicleTimeout();
   KeepSelectionReady();
+  VehicleEvents::Ins().OnReceiveVehicleTimeout();
 }
 
 }  // namespace

@@ -101,6 +101,10 @@ void DepotMainUILogic::MakePanels() {
 
 void DepotMainUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
+  // Another vehicle may have been selected behind the last screen, for example because a loan has ended.
+  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
+  if (const auto shown = hall.GetCurDepotVehicle(); shown && shown->Vehicle != SelectedVehicle::Ins().Get())
+    hall.ShowOwn();
   for (const auto& panel : mPanels) panel.ui->ShowUI({});
   mPlay->Show();
   UICommonUtil::ShowWallWords(true);

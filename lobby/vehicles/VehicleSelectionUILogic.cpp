@@ -88,9 +88,8 @@ void VehicleSelectionUILogic::HighlightUserVehicle(const VehicleDatas::Vehicle& 
 
 void VehicleSelectionUILogic::OnSelectUserVehicle(VehicleDatas::Vehicle vehicle) {
   if (!OnSelect) {
-    DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
-    if (vehicle->VehicleTimeOut) OfferToKeep(*vehicle);
-    return;
+    if (vehicle->VehicleTimeOut) return OfferToKeep(*vehicle);
+    return DepotVehicleDatas::Ins().SelectUserVehicle(vehicle);
   }
   OnSelect(vehicle);
   HighlightUserVehicle(vehicle);

@@ -8,12 +8,15 @@
 #include "engine/input_script.h"
 #include "engine/ui/controls/input_field.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
+#include "localserver/garage/Loans.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_vehicle.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/SceneNodes.h"
 #include "tests/rig/TempFolder.h"
+#include "ui/UISubsystem.h"
 #include "widgets/UIHelper.h"
 
 #include <unistd.h>
@@ -163,6 +166,32 @@ TEST(Lobby, ShowsOneVehicleAfterTheOther) {
     rig.Step(i % 10 == 0 ? 0.2 : 0.03);
   }
   EXPECT_EQ(count(), before);
+}
+
+TEST(Lobby, ShowsAnotherVehicleWhenALoanEnds) {
+  constexpr int kMayfly = 110070;
+  LobbyRig rig;
+  rig.Login("Ann");
+  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
+  for (const bool behindAScreen : {false, true}) {
+    SCOPED_TRACE(behindAScreen);
+    rig.World().lobby.Do("a loan", [&] {
+      localserver::Player player = rig.Player();
+      localserver::Garage::Lend(player, kMayfly, 20, 0);
+    });
+    const auto lent = [] { return VehicleDatas::Ins().GetVehicleById(kMayfly); };
+    ASSERT_TRUE(rig.Until([&] { return lent() && lent()->IsOwn() && !lent()->VehicleTimeOut; }));
+    hall.SelectUserVehicle(lent());
+    rig.Step(2);
+    ASSERT_EQ(hall.GetCurDepotVehicle()->Vehicle, lent());
+    if (behindAScreen) rig.Click("StorageButton");
+    ASSERT_TRUE(rig.Until([&] { return lent()->VehicleTimeOut; }));
+    rig.Step(2);
+    if (behindAScreen) UISubsystem::PopUIPlugin();
+    rig.Step(2);
+    EXPECT_NE(hall.GetCurDepotVehicle()->Vehicle, lent());
+    EXPECT_EQ(hall.GetCurDepotVehicle()->Vehicle, SelectedVehicle::Ins().Get());
+  }
 }
 
 // There are no other players, so computer opponents take their places.
