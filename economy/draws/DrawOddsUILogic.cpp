@@ -1,6 +1,7 @@
 #include "economy/draws/DrawOddsUILogic.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/economy/Crates.h"
 #include "tables/rows_item.h"
@@ -35,7 +36,10 @@ namespace {
 // At most two significant digits: 12 %, 0.5 %, 0.04 %.
 std::string PercentOf(std::uint32_t millionths) {
   const double percent = millionths / 1e4;
-  return Format(percent >= 9.95 ? "{0:0.#} %" : percent >= 0.095 ? "{0:0.##} %" : "{0:0.####} %", percent);
+  return GameUtil::Localized(Format(percent >= 9.95    ? "{0:0.#} %"
+                                    : percent >= 0.095 ? "{0:0.##} %"
+                                                       : "{0:0.####} %",
+                                    percent));
 }
 
 // Adds up equal prizes from different parts of the draw. The rarest come first, guaranteed items last.
