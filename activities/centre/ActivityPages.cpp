@@ -171,6 +171,7 @@ void ActivityGetEnergyLogic::Take() {
 
 void ActivityNoticeLogic::ReloadDatas() {
   ActivityPage::ReloadDatas();
+  UpdateLabel("ActivityDesc", "");  // the whole text is below
   if (const Activity* event = Event()) UpdateLabel("Content", L(event->description));
 }
 

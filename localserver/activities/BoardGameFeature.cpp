@@ -4,6 +4,7 @@
 #include "localserver/activities/Board.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/battle/Score.h"
 #include "localserver/garage/QuickBuys.h"
 #include "localserver/lobby/Errors.h"
 #include "localserver/match/Scores.h"
@@ -405,7 +406,7 @@ void BoardGameFeature(Lobby& lobby) {
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
     if (result.matchMode != EMatchMode::EMatchModeLadder) return;
     for (const BattleResult::Of& of : result.seats)
-      if (const RoleId role = RoleOf(of.role); role && of.orders > 0) Did(lobby.Of(role), kRankedBattle);
+      if (const RoleId role = RoleOf(of.role); role && HasFought(of)) Did(lobby.Of(role), kRankedBattle);
   });
   TaskCounts& counts = lobby.Part<TaskCounts>();
   counts.Follow(kHoldingPlaces, [](Player& player, const auto&, auto*) {

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/battle/Score.h"
 #include "rules/activities/TaskConditions.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
@@ -131,7 +132,7 @@ void TaskCounts::Count(BattleResult& result) {
   if (result.matchMode == EMatchMode::EMatchModeCustom || result.matchMode == EMatchMode::EMatchModeTestDrive) return;
   for (BattleResult::Of& of : result.seats) {
     const RoleId role = RoleOf(of.role);
-    if (!role || of.report.noFule || of.orders == 0) continue;
+    if (!role || of.report.noFule || !HasFought(of)) continue;
     Advance(
         lobby_.Of(role), [&](const StdTaskComplete& condition) { return ProgressIn(condition, result, of); },
         of.report.stdVehicleID, &of);

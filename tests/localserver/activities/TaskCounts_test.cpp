@@ -42,9 +42,11 @@ struct TaskCountsTest : KeptWorld {
         kBook, [this](Player&, const auto& tasks, auto*) { moved.insert(moved.end(), tasks.begin(), tasks.end()); });
   }
   std::vector<std::uint32_t> Moved() { return std::exchange(moved, {}); }
-  void Fight(std::uint32_t kills, EMatchMode mode = EMatchMode::EMatchModeNormal, std::uint32_t vehicle = 110024) {
+  void Fight(std::uint32_t kills, EMatchMode mode = EMatchMode::EMatchModeNormal, std::uint32_t vehicle = 110024,
+             int orders = 5, std::uint32_t shots = 0) {
     BattleResult result{.matchMode = mode, .winner = 0};
-    result.seats.push_back({.role = Her().Uid(), .stats = {{EBattleStatAtkKill, kills}}, .orders = 5});
+    result.seats.push_back(
+        {.role = Her().Uid(), .stats = {{EBattleStatAtkKill, kills}, {EBattleStatAtkCount, shots}}, .orders = orders});
     result.seats.back().report.stdVehicleID = vehicle;
     world->lobby.Do("a battle", [&] { world->lobby.Part<TaskCounts>().Count(result); });
   }
@@ -65,6 +67,15 @@ struct TaskCountsTest : KeptWorld {
 };
 
 using Ids = std::vector<std::uint32_t>;
+
+TEST_F(TaskCountsTest, WhoShootsWithoutDrivingHasFought) {
+  open = {{.id = 1, .conditions = {kEightKills}}};
+  constexpr auto kMode = EMatchMode::EMatchModeNormal;
+  Fight(2, kMode, 110024, 0, 4);  // artillery may stay where it is
+  EXPECT_EQ(Reached(0), 2);
+  Fight(2, kMode, 110024, 1, 0);  // one key press isn't enough, as for the battle's reward
+  EXPECT_EQ(Reached(0), 2);
+}
 
 TEST_F(TaskCountsTest, BattlesBringTasksForwardFromWhenTheyBegin) {
   Fight(2);
