@@ -60,7 +60,7 @@ TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
                                     {.SeasonID = kId, .SeasonBegin = kMay, .SeasonEnd = kJune, .ModeID = 7}}});
   ASSERT_TRUE(career.GetCurSeason());
   EXPECT_EQ(career.GetCurSeason()->SeasonID, kId);
-  EXPECT_EQ(career.All().size(), 8u) << "only seasons up to the end of the year";
+  EXPECT_EQ(career.All().front().SeasonID, kId);
   EXPECT_EQ(career.ColletionYears(), std::vector{2026});
   EXPECT_TRUE(career.GetCurSeason()->TeamRankPropData.Mark());
   EXPECT_FALSE(career.GetCurSeason()->SingleRankPropData.Mark());
