@@ -144,7 +144,8 @@ void RankListUILogic::ReloadDatas() {
   const RankBoard& board = RankBoards::Ins().Of(mBoard, mCourse);
   std::vector<RankBoard::Entry> all = board.Entries();
   UpdateActive("NobodyLabel", all.empty() && board.answered > 0);
-  mSelf->SetActive(!all.empty() || board.ownScore > 0);  // their score can arrive before the ranking
+  const bool takesPart = !RankBoards::IsOfGuilds(mBoard) || !LegionDataMod::Ins().Id.empty();
+  mSelf->SetActive(takesPart && (!all.empty() || board.ownScore > 0));  // the score can arrive before the ranking
   ShowRow(*mSelf, {RankBoards::IsOfGuilds(mBoard) ? LegionDataMod::Ins().Id : std::string(GlobalDatas::Datas().Uid),
                    board.ownScore, board.ownPlace});
   const auto* about = GetMetaData<StdRank>(mBoard);
