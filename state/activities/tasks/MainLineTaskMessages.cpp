@@ -1,15 +1,10 @@
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
-#include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASKMAINLINE.h"
 #include "state/activities/tasks/MainLineTasks.h"
 
 using namespace PROTO_TASKMAINLINE;
-
-void MainLineTasks::OnMainLineTaskGetAward(std::uint32_t taskID, bool isShow) {
-  NetSubsystem::Send(TCM_TASKMAINLINE_GETREWARD{.taskstdid = taskID, .show = isShow});
-}
 
 namespace {
 

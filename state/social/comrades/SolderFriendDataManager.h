@@ -23,8 +23,9 @@ struct SolderFriendDataManager : LoginDatas<SolderFriendDataManager> {
   // Without it the server doesn't have this feature, and there is no button.
   std::optional<PROTO_SOLDER::TSM_SOLDER_BASE> base;
   VoidFunctionCallback changed;
-  VoidFunctionCallback
-      OnBase;  // before that, when it is the base record: their request was taken, or their veteran has changed
+  // Called before `changed` when the server sends `base`: a veteran has accepted the player's request, or the player
+  // has left their veteran.
+  VoidFunctionCallback OnBase;
 
   bool IsHaveSolderInfo() const { return base.has_value(); }
   std::string GetSolderCode() const { return base ? std::string(base->Invitation_Code) : ""; }  // that newcomers enter
