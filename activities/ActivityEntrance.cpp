@@ -5,6 +5,7 @@
 #include "state/activities/medals/MedalExchangeDataManager.h"
 #include "state/activities/pageant/PageantManager.h"
 #include "state/activities/vehicle/ActivityVehicleManager.h"
+#include "tables/row_names.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -62,9 +63,9 @@ void ActivityEntrance(MainEntrances& main) {
             .order = 130,
             .text = "ID_FirstPayReset",
             .open = Opens<RechargeUILogic>(),
-            .shown = ActivityDatas::Runs<1900>,
+            .shown = ActivityDatas::Runs<EventId::FirstPaymentReset>,
             .page = 30,
-            .ends = ActivityDatas::Ends<1900>});
+            .ends = ActivityDatas::Ends<EventId::FirstPaymentReset>});
   main.Add({.name = "WeekEventButton",
             .place = MainPlace::Events,
             .order = 85,
@@ -81,10 +82,10 @@ void ActivityEntrance(MainEntrances& main) {
             .text = "ID_MedalExchange_Title",
             .function = FunctionType::MedalExchange,
             .open = Opens<MedalExchangeUILogic>(),
-            .shown = ActivityDatas::Runs<MedalExchangeDataManager::kExchange>,
+            .shown = ActivityDatas::Runs<EventId::MedalExchange>,
             .red = [] { return int(MedalExchangeDataManager::Ins().ShowMainRed()); },
             .page = 14,
-            .ends = ActivityDatas::Ends<MedalExchangeDataManager::kExchange>});
+            .ends = ActivityDatas::Ends<EventId::MedalExchange>});
   main.Add({.name = "PageantButton",
             .place = MainPlace::Events,
             .order = 100,
@@ -94,15 +95,15 @@ void ActivityEntrance(MainEntrances& main) {
             .shown = [] { return PageantManager::Ins().IsShowPageant(); },
             .red = [] { return int(PageantManager::Ins().IsShowRedPoint()); },
             .page = 15,
-            .ends = ActivityDatas::Ends<2202>});
+            .ends = ActivityDatas::Ends<EventId::Pageant>});
   main.Add({.name = "MonopolyGameButton",
             .place = MainPlace::Events,
             .order = 110,
             .text = "ID_RichMan",
             .function = FunctionType::RichMan,
             .open = Opens<MonoplyMainUILogic>(),
-            .shown = ActivityDatas::IsShown<2203>,
+            .shown = ActivityDatas::IsShown<EventId::BoardGame>,
             .red = [] { return int(MonoplyGameManager::Ins().RedActive()); },
             .page = 26,
-            .ends = ActivityDatas::Ends<2203>});
+            .ends = ActivityDatas::Ends<EventId::BoardGame>});
 }

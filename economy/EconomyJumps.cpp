@@ -5,6 +5,7 @@
 #include "state/economy/draws/treasure/TreasureDataNewManager.h"
 #include "state/economy/recharge/FirstRechargeDataManager.h"
 #include "tables/enums.h"
+#include "tables/row_names.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -43,7 +44,7 @@ std::span<const QuickJump> EconomyJumps() {
       ToShop<1022>(QUI_RaridiShop),
       {.id = QUI_SupplyShop, .isOpen = HasShopTabs<EShopShowType::SupplyShopUI>},
       {QUI_ShouChong, &OpenFirstRecharge},
-      {.id = QUI_Lottery, .isOpen = ActivityDatas::Runs<2102>},
+      {.id = QUI_Lottery, .isOpen = ActivityDatas::Runs<EventId::SupplyBoxes>},
       {.id = QUI_Treasure, .isOpen = TreasureDataNewManager::IsShowTreasure},
       {.id = QUI_MedalLottery, .isOpen = [] { return !MedalLotteryManager::Ins().GetMedalLotteryList().empty(); }},
   };

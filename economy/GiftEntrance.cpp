@@ -11,6 +11,7 @@
 #include "state/economy/giftbags/WelfarePops.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/row_names.h"
 #include "ui/binding.h"
 
 #include <algorithm>
@@ -102,9 +103,9 @@ void GiftEntrance(MainEntrances& main) {
             .text = "ID_GiftOfChoiceTitle",
             .function = FunctionType::GiftOfChoice,
             .open = Opens<NewStoreNamespace::NewStoreLeftTabsUILogic>(kGiftOfChoice),
-            .shown = ActivityDatas::Runs<2701>,
+            .shown = ActivityDatas::Runs<EventId::GiftOfChoice>,
             .page = 18,
-            .ends = ActivityDatas::Ends<2701>});
+            .ends = ActivityDatas::Ends<EventId::GiftOfChoice>});
   constexpr int kPopUp = 1;
   main.Greet({.order = 61,
               .due = [] { return IsOffered<MonthCard>(Cards::kMonth); },

@@ -4,6 +4,7 @@
 #include "lobby/main/MainEntrances.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/carnival/CarnivalDataManager.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -23,13 +24,12 @@ template <CarnivalShowType type> Opening OpensCarnival() {
 template <CarnivalShowType type> bool Runs() { return CarnivalDataManager::Ins().OpenCarnival(type); }
 template <CarnivalShowType type> int Waits() { return CarnivalDataManager::Ins().Of(type)->Waits(); }
 
-// Announces the next special day on the event's page, for a few seconds at a time (StdOther 48).
+// Announces the next special day on the event's page, for a few seconds at a time.
 template <CarnivalShowType type> void Announce(const Ref<engine::Node>& page) {
   const auto tip = UIBinding::GetUIGameObject(page, "BubbleTip");
   if (!tip) return;
-  constexpr int kTimes = 48;
   constexpr double kShown = 5, kHidden = 20;  // s
-  const auto* times = GetMetaData<StdOther>(kTimes);
+  const auto* times = GetMetaData<StdOther>(OtherRow::EventBubbleTimes);
   const double shown = times ? times->type_float : kShown, hidden = times ? times->type_int : kHidden;
   const EventPlan::Day* day = CarnivalDataManager::Ins().Of(type)->Announced();
   const bool now = day && std::fmod(Clock::Now(), shown + hidden) < shown;
@@ -63,7 +63,7 @@ void CarnivalEntrance(MainEntrances& main) {
             .red = Waits<E_Trail>,
             .tick = Announce<E_Trail>,
             .page = 10,
-            .ends = ActivityDatas::Ends<2601>});
+            .ends = ActivityDatas::Ends<EventId::FirstWeek>});
   main.Add({.name = "ActiveTrainButton",
             .place = MainPlace::Events,
             .order = 50,
@@ -74,7 +74,7 @@ void CarnivalEntrance(MainEntrances& main) {
             .red = Waits<E_Activity>,
             .tick = Announce<E_Activity>,
             .page = 11,
-            .ends = ActivityDatas::Ends<2206>});
+            .ends = ActivityDatas::Ends<EventId::Carnival>});
   main.Add({.name = "VeteranButton",
             .place = MainPlace::Events,
             .order = 60,
@@ -84,7 +84,7 @@ void CarnivalEntrance(MainEntrances& main) {
             .red = Waits<E_Veteran>,
             .tick = Announce<E_Veteran>,
             .page = 1,
-            .ends = ActivityDatas::Ends<2602>});
+            .ends = ActivityDatas::Ends<EventId::Veterans>});
   main.Add({.name = "HalfMonthButton",
             .place = MainPlace::Events,
             .order = 70,
@@ -94,7 +94,7 @@ void CarnivalEntrance(MainEntrances& main) {
             .shown = [] { return HalfMonthDataManager::Ins().events.Runs(); },
             .red = [] { return int(HalfMonthDataManager::Ins().events.Waits()); },
             .page = 17,
-            .ends = ActivityDatas::Ends<2201>});
+            .ends = ActivityDatas::Ends<EventId::HalfMonth>});
   main.Greet({.order = 10,
               .due = [] { return Runs<E_Veteran>() && !GamePrefs::GetBoolValue(kWelcomed); },
               .open = OpensBy<VeteransUILogic>(WelcomeVeteran)});

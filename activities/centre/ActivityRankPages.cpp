@@ -7,6 +7,7 @@
 #include "state/garage/items/ItemPackMessages.h"
 #include "state/match/Rankings.h"
 #include "state/social/guild/LegionDataMod.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
@@ -72,9 +73,7 @@ void ActivityRankAwardLogic::SwitchRankAwardUI() {
 
 namespace {
 
-constexpr std::uint32_t kCollection = RankBoards::kCollection;
-
-const StdOther* Collected() { return GetMetaData<StdOther>(50); }
+const StdOther* Collected() { return GetMetaData<StdOther>(OtherRow::GuildCollectionItem); }
 
 }  // namespace
 
@@ -82,7 +81,7 @@ void ActivityLegionUILogic::LoadResource() {
   ActivityPage::LoadResource();
   mRanking = AddSubUI<RankListUILogic>("RankParent");
   mRewards = AddSubUI<RankRewardUILogic>("AwardParent");
-  mRewards->Choose(kCollection);
+  mRewards->Choose(BoardId::GuildCollection);
   need("RecordWrap", mMembers);
   need("RewardWrap", mPrize);
   need("DonatePublicItem", mDonatePublicItem);
@@ -104,10 +103,10 @@ void ActivityLegionUILogic::ShowUI(const Param& activity) {
   Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &ActivityLegionUILogic::ShowStock);
   ActivityPage::ShowUI(activity);
   if (LegionDataMod::Ins().Exist()) ActivityDateManager::SendMemberIntegral();
-  RankBoards::Ins().AskBy(kCollection, [](std::uint32_t from, std::uint32_t to) {
+  RankBoards::Ins().AskBy(BoardId::GuildCollection, [](std::uint32_t from, std::uint32_t to) {
     ActivityDateManager::SendLegionRank(int(from), int(to - from + 1));
   });
-  RankBoards::Ins().Show(kCollection);
+  RankBoards::Ins().Show(BoardId::GuildCollection);
   SwitchTemplateUI(IsOpen() ? Panel::Info : Panel::Award);
 }
 
@@ -125,7 +124,7 @@ void ActivityLegionUILogic::SwitchTemplateUI(Panel panel) {
   UpdateActive("CheckRankBtn", IsOpen());
   UpdateActive("RewardPreviewBtn", panel != Panel::Award);
   UpdateLabel("CheckRankBtn", L(panel == Panel::Info ? "ID_ActivityLegionCheckRank" : "ID_ActivityMyLegion"));
-  if (panel == Panel::Rank) mRanking->Choose(kCollection);
+  if (panel == Panel::Rank) mRanking->Choose(BoardId::GuildCollection);
 }
 
 void ActivityLegionUILogic::ReloadDatas() {
@@ -145,7 +144,7 @@ void ActivityLegionUILogic::ShowGuild() {
   // The guild's rank may have changed with its points.
   if (std::exchange(mPoints, all.ActivityArmyIntegral) != all.ActivityArmyIntegral)
     ActivityDateManager::SendLegionRank(1, RankBoards::kPage);
-  mPrize.Show(RankPrize::Of(kCollection, place), &PublicRewardItem::ShowReward);
+  mPrize.Show(RankPrize::Of(BoardId::GuildCollection, place), &PublicRewardItem::ShowReward);
   UpdateActive("Prize", place > 0);
   std::vector<RankBoard::Entry> given;
   if (member)

@@ -10,6 +10,7 @@
 #include "resources/looks/Currency.h"
 #include "rules/activities/TaskStatus.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/rows_task.h"
@@ -30,7 +31,7 @@ namespace {
 using Data = ChallengeActivityManger;
 
 std::int64_t MostOrders() {
-  const auto* row = GetMetaData<StdOther>(24);
+  const auto* row = GetMetaData<StdOther>(OtherRow::LeaseOrderLimit);
   return row ? row->type_int : 0;
 }
 
@@ -216,7 +217,7 @@ void ChallengeActivityUILogic::ReloadDatas() {
   UpdateLabel("RenTimeCountLabel", Format(L("ID_ChallengeOrders"), orders, MostOrders()));
   UpdateActive("RentButton", event.CanPlay() && lease > 0);
   UpdateLabel("RentButton", Format(L("ID_RentVehicle"), lease));
-  const auto* sold = GetMetaData<StdOther>(26);
+  const auto* sold = GetMetaData<StdOther>(OtherRow::LeaseOrderPrice);
   if (sold)
     mOrdersButton->Show({.items = {{MoneyItem(std::uint32_t(sold->type_int)), std::int64_t(sold->type_float)}},
                          .caption = Format(L("ID_BuyLeaseOrder"), sold->type_string)});

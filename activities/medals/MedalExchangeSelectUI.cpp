@@ -22,7 +22,7 @@ public:
   void Show(std::uint32_t kind, std::uint32_t most) {
     mTData = kind;
     mMost = most;
-    const int id = int(MedalExchangeDataManager::kFirst + kind);
+    const int id = int(kFirstMedal + kind);
     UpdateSprite("ItemIcon", UICommonUtil::MedalIcon(id));
     UpdateLabel("ItemName", Format("{0} ({1})", UICommonUtil::GetItemName(id), most));
   }
@@ -54,7 +54,7 @@ void MedalExchangeSelectUI::ReloadDatas() {
   UpdateLabel("ConfirmButton", L(mData->gives ? "ID_Give" : "ID_Receive"));
   UpdateLabel("Surplus", Format(L("ID_MedalExchangeSurplus"), SurplusCount()));
   std::vector<std::uint32_t> kinds;
-  for (std::uint32_t i = 0; i < MedalExchangeDataManager::kKinds; ++i)
+  for (std::uint32_t i = 0; i < kMedalKinds; ++i)
     if (mData->MedalNumber[i]) kinds.push_back(i);
   mItems.Show(std::move(kinds),
               [this](MedalExchangeSelectItem& cell, std::uint32_t kind) { cell.Show(kind, mData->MedalNumber[kind]); });

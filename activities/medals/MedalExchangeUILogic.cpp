@@ -5,6 +5,7 @@
 #include "activities/medals/MedalStrip.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "state/garage/items/ItemPackMessages.h"
+#include "tables/row_names.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -40,9 +41,10 @@ void MedalExchangeUILogic::LoadResource() {
   };
   using Medals = MedalExchangeDataManager;
   add(E_Exchange, "ExchangeTab", "ID_MedalExchangeExchange", AddSubUI<ActivityExchangeLogic>("ExchangePart"),
-      Medals::kExchange);
-  add(E_RewardTask, "RewardTab", "ID_MedalExchangeReward", AddSubUI<ActivityTaskLogic>("TaskPart"), Medals::kTasks);
-  add(E_Give, "GiveTab", "ID_MedalExchangeGive", AddSubUI<MedalExchangeGiveSubUI>("GivePart"), Medals::kGifts);
+      EventId::MedalExchange);
+  add(E_RewardTask, "RewardTab", "ID_MedalExchangeReward", AddSubUI<ActivityTaskLogic>("TaskPart"),
+      EventId::MedalTasks);
+  add(E_Give, "GiveTab", "ID_MedalExchangeGive", AddSubUI<MedalExchangeGiveSubUI>("GivePart"), EventId::MedalGifts);
 }
 
 void MedalExchangeUILogic::ShowUI(const Param& param) {

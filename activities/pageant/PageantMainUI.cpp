@@ -10,6 +10,7 @@
 #include "rules/activities/PageantPlaces.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ItemPackMessages.h"
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/rows_item.h"
@@ -93,7 +94,7 @@ public:
     mRewards.Take(Part<engine::Node>("ItemGrid"));
   }
   void ShowSeat(const PageantManager::Seat& seat) {
-    board = PageantManager::kBoard;
+    board = BoardId::Pageant;
     ReloadDatas({seat.who, seat.points, seat.place});
     if (seat.who.empty()) Text("RoleName", L("ID_PageantXuweiyidai"));
     UpdateAlpha(RootObj->Get<engine::Widget>(), seat.who.empty() ? 0.55f : 1);
@@ -170,7 +171,7 @@ void PageantMainUI::ShowUI(const Param& param) {
   using namespace PROTO_ITEMPACK;
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
   Ask(CM_ACTIVITY_PAGEANT);
-  RankBoards::Ins().Show(PageantManager::kBoard);
+  RankBoards::Ins().Show(BoardId::Pageant);
 }
 
 void PageantMainUI::HideUI() {
@@ -180,10 +181,10 @@ void PageantMainUI::HideUI() {
 
 void PageantMainUI::ReloadDatas() {
   const std::uint32_t points = PageantManager::Ins().Points();
-  if (std::exchange(mPoints, points).value_or(points) != points) RankBoards::Ins().ShowAnew(PageantManager::kBoard);
+  if (std::exchange(mPoints, points).value_or(points) != points) RankBoards::Ins().ShowAnew(BoardId::Pageant);
   ShowProgress();
   ShowTab();
-  const auto* items = GetMetaData<StdOther>(57);
+  const auto* items = GetMetaData<StdOther>(OtherRow::PageantItems);
   const std::vector<std::int32_t> ids = items ? ReadIds(items->type_string) : std::vector<std::int32_t>();
   for (std::size_t i = 0; i < mAddScore.size(); ++i) {
     mAddScore[i]->SetActive(i < ids.size());
@@ -260,13 +261,13 @@ void PageantMainUI::ShowOwn() {
 }
 
 void PageantMainUI::OnBoard(std::uint32_t board) {
-  if (board == PageantManager::kBoard) ShowTab();
+  if (board == BoardId::Pageant) ShowTab();
 }
 
 void PageantMainUI::DragFinished() {
   constexpr double kRequestInterval = 2;  // s between two requests
   if (!mRankView->ShowsEnd() || Clock::Now() - mRefreshTime < kRequestInterval ||
-      !RankBoards::Ins().More(PageantManager::kBoard))
+      !RankBoards::Ins().More(BoardId::Pageant))
     return;
   mRefreshTime = Clock::Now();
   mRequestMore = true;
@@ -274,7 +275,7 @@ void PageantMainUI::DragFinished() {
 
 void PageantMainUI::EverySecond() {
   constexpr int kRefreshInterval = 180;  // s between two refreshes
-  if (++mSeconds % kRefreshInterval == 0) RankBoards::Ins().Show(PageantManager::kBoard);
+  if (++mSeconds % kRefreshInterval == 0) RankBoards::Ins().Show(BoardId::Pageant);
   const PageantManager& contest = PageantManager::Ins();
   const std::int64_t left = contest.info ? contest.info->activity_end - GlobalDatas::Datas().CurServerTime() : 0;
   UpdateLabel("PageantTimeLab2", left > 0 ? Format(L("ID_StdPageant_ends"), GameUtil::FormatTimerToStringEx(left))
@@ -299,7 +300,7 @@ void PageantMainUI::UseItem(std::uint32_t item) {
            NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
          }});
   }
-  const auto* most = GetMetaData<StdOther>(60);
+  const auto* most = GetMetaData<StdOther>(OtherRow::PageantItemsAtOnce);
   const int count = int(std::min<std::int64_t>(owned, most ? most->type_int : owned));
   UIHelper::ShowSelectControl(
       {.DefaultCount = count,

@@ -4,6 +4,7 @@
 #include "rules/activities/PhoneMakers.h"
 #include "state/activities/phone/PhoneMakerDatas.h"
 #include "state/lobby/CustomParams.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 
@@ -17,8 +18,7 @@ bool MakersAreAllowed() {
   return CustomParams::Ins().Allows(kMakers);
 }
 bool IsOppoBuild() {
-  constexpr int kSwitch = 67;
-  const auto* allowed = GetMetaData<StdOther>(kSwitch);
+  const auto* allowed = GetMetaData<StdOther>(OtherRow::PhoneMakerSwitch);
   return MakersAreAllowed() && allowed && allowed->type_int == 1 &&
          SDKInfoManager::GetPackageName() == PhoneMakers::kOppoBuild;
 }

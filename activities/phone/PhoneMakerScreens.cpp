@@ -41,10 +41,7 @@ void ShowWeek(CellList<OppoSignItem>& days, const std::vector<ItemCount>& reward
 
 // ---- OppoSignItem: one day
 
-int OppoSignItem::Today() {
-  const int day = GameUtil::GetTime(GlobalDatas::Datas().CurServerTime()).tm_wday;
-  return day ? day : kDays;
-}
+int OppoSignItem::Today() { return DayOfWeek(GameUtil::GetTime(GlobalDatas::Datas().CurServerTime()).tm_wday); }
 
 void OppoSignItem::ShowDay(int day, const ::ItemCount& reward, std::uint32_t status) {
   mDay = day;

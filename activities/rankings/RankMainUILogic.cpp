@@ -7,6 +7,7 @@
 #include "state/activities/career/CareerManager.h"
 #include "state/social/share/ShareRequests.h"
 #include "tables/enums.h"
+#include "tables/row_names.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
@@ -23,8 +24,6 @@
 class ShopMainUILogic;
 
 namespace {
-
-constexpr std::uint32_t kLadder = 1, kWinRate = 3, kWeek = 8;
 
 enum RankType : std::int32_t { OwnTab, AmongOthers, Courses = 3 };  // StdRank::rank_type
 
@@ -60,8 +59,8 @@ std::vector<RankMainUILogic::Tab> RankMainUILogic::MakeTabs() {
   Tab others{.name = L("ID_Rank_MoreRank")}, races{.name = L("ID_Rank_Name13")};
   for (const StdRank* row : rows) {
     const auto id = std::uint32_t(row->id);
-    if (row->rank_type == OwnTab && id == (split ? kLadder : kSingleLadder)) continue;
-    if (id == kTeamLadder) continue;  // shares the tab of the single ladder
+    if (row->rank_type == OwnTab && id == (split ? BoardId::Ladder : BoardId::SingleLadder)) continue;
+    if (id == BoardId::TeamLadder) continue;  // shares the tab of the single ladder
     if (row->rank_type == AmongOthers)
       others.boards.push_back({id, 0, L(row->rank_name)});
     else if (row->rank_type == Courses)
@@ -71,8 +70,9 @@ std::vector<RankMainUILogic::Tab> RankMainUILogic::MakeTabs() {
       }
     else if (row->rank_type == OwnTab)
       tabs.push_back({.name = L(row->rank_name), .boards = {{id, 0, L(row->rank_name)}}});
-    if (id == kSingleLadder)
-      tabs.back().boards = {{kSingleLadder, 0, L("ID_LadderAlone")}, {kTeamLadder, 0, L("ID_LadderTeam")}};
+    if (id == BoardId::SingleLadder)
+      tabs.back().boards = {{BoardId::SingleLadder, 0, L("ID_LadderAlone")},
+                            {BoardId::TeamLadder, 0, L("ID_LadderTeam")}};
   }
   for (Tab* more : {&others, &races})
     if (!more->boards.empty()) tabs.push_back(std::move(*more));
@@ -167,14 +167,15 @@ void RankMainUILogic::LoadRankUI(const Board& board) {
 
 bool RankMainUILogic::IsLadder() const {
   const std::uint32_t id = Shown().id;
-  return id == kLadder || id == kTeamLadder || id == kSingleLadder;
+  return id == BoardId::Ladder || id == BoardId::TeamLadder || id == BoardId::SingleLadder;
 }
 
 void RankMainUILogic::ReloadDatas() {
   if (mTabs.empty()) return;
   const bool grades = SeasonDataManager::Ins().IsShowRed();
   mTabItems.Show(mTabs, [this, grades](TabCell& cell, const Tab& tab, int index) {
-    cell.Show(tab, index, index == mCurTab, grades && index != mCurTab && tab.boards.front().id == kSingleLadder);
+    cell.Show(tab, index, index == mCurTab,
+              grades && index != mCurTab && tab.boards.front().id == BoardId::SingleLadder);
   });
   UpdateActive("Filters", mTabs[std::size_t(mCurTab)].boards.size() > 1);
   const auto& rewards = GetMetaDataMap<StdRankReward>();
@@ -189,14 +190,14 @@ void RankMainUILogic::ReloadDatas() {
 
 void RankMainUILogic::EverySecond() {
   const auto& season = SeasonDataManager::Ins().SeasionInfo;
-  const bool week = !mTabs.empty() && Shown().id == kWeek;
+  const bool week = !mTabs.empty() && Shown().id == BoardId::WeekExp;
   const bool ends = season && !mTabs.empty() && (week || IsLadder());
   const std::int64_t left =
       ends ? std::int64_t(week ? season->PersonalEndTime : season->EndTime) - GlobalDatas::Datas().CurServerTime() : 0;
   std::string text;
   if (left > 0)
     text = Format(L(week ? "ID_RankWeekEnds" : "ID_LadderSeasonEnds"), GameUtil::FormatTimerToStringEx(left));
-  else if (!mTabs.empty() && Shown().id == kWinRate)
+  else if (!mTabs.empty() && Shown().id == BoardId::WinRate)
     text = L("ID_RankTip1");
   const Seasons* now = ends && !week ? CareerManager::Ins().GetCurSeason() : nullptr;
   UpdateLabel("RefreshTime", now ? L(now->DisplayName) + "\n" + text : text);

@@ -4,6 +4,7 @@
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/rankings/ActivityRankingManager.h"
 #include "state/match/ladder/SeasonDataManager.h"
+#include "tables/row_names.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -38,5 +39,5 @@ void RankingEntrance(MainEntrances& main) {
             .open = OpensBy<ActivityRankingUILogic>(OpenContest),
             .shown = [] { return ActivityRankingManager::Ins().IsActivityEnter(); },
             .page = 31,
-            .ends = ActivityDatas::Ends<2204>});
+            .ends = ActivityDatas::Ends<EventId::Ranking>});
 }

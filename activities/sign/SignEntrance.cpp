@@ -3,6 +3,7 @@
 #include "state/activities/sign/NewYearDatas.h"
 #include "state/activities/sign/SignDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/row_names.h"
 
 class NewYearSignUILogic;
 class SignUILogic;
@@ -21,10 +22,10 @@ void SignEntrance(MainEntrances& main) {
             .order = 30,
             .text = "ID_StdTaskNewYear_recommend",
             .open = Opens<NewYearSignUILogic>(),
-            .shown = ActivityDatas::Runs<2501>,
+            .shown = ActivityDatas::Runs<EventId::NewYear>,
             .red = [] { return int(NewYearDatas::Ins().tasks.Waits()); },
             .page = 2,
-            .ends = ActivityDatas::Ends<2501>});
+            .ends = ActivityDatas::Ends<EventId::NewYear>});
   main.Greet({.order = 40,
               .due =
                   [] {

@@ -1,6 +1,7 @@
 #include "lobby/main/MainEntrances.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/vehicle/ActivityVehicleManager.h"
+#include "tables/row_names.h"
 
 class ActivityVehicleUILogic;
 
@@ -14,5 +15,5 @@ void ActivityVehicleEntrance(MainEntrances& main) {
             .shown = [] { return ActivityVehicleManager::Ins().IsOpenActivity(); },
             .red = [] { return ActivityVehicleManager::Ins().CountWaiting(); },
             .page = 35,
-            .ends = ActivityDatas::Ends<2304>});
+            .ends = ActivityDatas::Ends<EventId::VehicleWeek>});
 }

@@ -9,6 +9,7 @@
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "battle/weapons/skills/EffectSkill.h"
 #include "engine/log.h"
+#include "rules/battle/BattleProps.h"
 #include "scene/camera/CameraView.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -20,10 +21,8 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr std::uint32_t kDurability = 1;  // TProp.prop_id of the maximum hit points
-
 int MaxHpOf(const TVehicleInfo& player) {
-  const auto found = std::ranges::find(player.props, kDurability, &TProp::prop_id);
+  const auto found = std::ranges::find(player.props, VehicleProp::HitPoints, &TProp::prop_id);
   return found == player.props.end() ? int(player.HP) : found->prop_value;
 }
 

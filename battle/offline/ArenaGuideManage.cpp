@@ -19,6 +19,7 @@
 #include "io/input/CameraInput.h"
 #include "io/input/Joystick.h"
 #include "scene/camera/CameraView.h"
+#include "tables/row_names.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_general.h"
 #include "tables/rows_vehicle.h"
@@ -405,7 +406,7 @@ void ArenaGuideManage::Patrol() {
   if (mWait > kRest) bToLeft = !bToLeft;
   enemy.SetFireAngle(GameUtil::GetLineAngle(enemy.GetPosition(), Own().GetPosition()));
 
-  const auto* pause = GetMetaData<StdOther>(35);
+  const auto* pause = GetMetaData<StdOther>(OtherRow::TutorialEnemyPause);
   if ((AccTime += mSeconds) < (pause ? float(pause->type_int) : 0)) return;
   AccTime = 0;
   const int chance = FRandom::RangedRandom(EffectRandom::Ins().random, 0, 10);

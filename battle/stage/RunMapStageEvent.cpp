@@ -16,6 +16,7 @@
 #include "net/session/NetSession.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
+#include "rules/battle/BattleProps.h"
 #include "scene/SceneSubsystem.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "tables/rows_battle.h"
@@ -50,10 +51,9 @@ Properties PropertiesOf(const AVehicle& vehicle) { return FightProps(SharesOf(ve
 
 // Without a lobby it doesn't matter.
 int HitPoints(const std::optional<Properties>& properties) {
-  constexpr std::uint32_t kMaxHp = 1;  // emBattleProp
   if (properties)
     for (const auto& one : *properties)
-      if (one.prop_id == kMaxHp) return one.prop_value;
+      if (one.prop_id == VehicleProp::HitPoints) return one.prop_value;
   return FRandom::RangedRandom(LockStepSettings::Ins().random, 10000, 20000);
 }
 

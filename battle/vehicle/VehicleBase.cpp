@@ -19,6 +19,7 @@
 #include "core/setting/GameSetting.h"
 #include "engine/math/trig.h"
 #include "net/session/NetSubsystem.h"
+#include "rules/battle/BattleProps.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
@@ -75,9 +76,8 @@ bool VehicleBase::IsSelf() const {
 }
 
 void VehicleBase::UpdateServerProps(const std::vector<PROTO_ARENA_LOGIC::TProp>& props) {
-  constexpr std::uint32_t kDurability = 1;
   for (const auto& prop : props)
-    if (prop.prop_id == kDurability) SetMaxHp(prop.prop_value);
+    if (prop.prop_id == VehicleProp::HitPoints) SetMaxHp(prop.prop_value);
   mVehicleData.UpdateServerProps(props);
   for (const auto& part : GetVehicleEquipments()) part->UpdateServerProps(props);
   for (const auto& group : GetVehicleWeapons())

@@ -1,6 +1,7 @@
 #include "battle/vehicle/VehicleData.h"
 
 #include "engine/math/trig.h"
+#include "rules/battle/BattleProps.h"
 #include "tables/rows_vehicle.h"
 
 #include <algorithm>
@@ -17,44 +18,44 @@ struct ServerProperty {
 };
 constexpr ServerProperty kServerProperties[] = {
     // Speeds and accelerations, in thousandths per second.
-    {6, MaxMoveSpeed},
-    {207, MaxMoveSpeedOnRot},
-    {208, MoveOnRotDesc},
-    {210, MaxMoveSpeedOnRotManual},
-    {211, MoveOnRotDescManual},
-    {206, MaxMoveBackSpeed},
-    {7, MoveAccelerate},
-    {16, MoveDesc},
-    {8, MaxRotSpeed},
-    {9, RotAccelerate},
-    {12, RotDesc},
-    {13, MaxShiftSpeed},
-    {14, ShiftAccelerate},
-    {15, ShiftDesc},
+    {VehicleProp::Speed, MaxMoveSpeed},
+    {VehicleProp::SpeedInTurns, MaxMoveSpeedOnRot},
+    {VehicleProp::BrakingInTurns, MoveOnRotDesc},
+    {VehicleProp::SpeedInManualTurns, MaxMoveSpeedOnRotManual},
+    {VehicleProp::BrakingInManualTurns, MoveOnRotDescManual},
+    {VehicleProp::BackwardSpeed, MaxMoveBackSpeed},
+    {VehicleProp::Acceleration, MoveAccelerate},
+    {VehicleProp::Braking, MoveDesc},
+    {VehicleProp::TurningSpeed, MaxRotSpeed},
+    {VehicleProp::TurningAcceleration, RotAccelerate},
+    {VehicleProp::TurningBraking, RotDesc},
+    {VehicleProp::SidewaysSpeed, MaxShiftSpeed},
+    {VehicleProp::SidewaysAcceleration, ShiftAccelerate},
+    {VehicleProp::SidewaysBraking, ShiftDesc},
     // How far the vehicle sees, and from how far it is seen. "Air": if the other vehicle is a helicopter.
-    {10, ViewDistance, 1000},
-    {11, ViewAirDistance, 1000},
-    {28, MineViewDistance, 1000},
-    {17, DetectDistance, 1000},
-    {18, DetectAirDistance, 1000},
-    {170, ViewHideDistance, 1000},
-    {169, ViewAirHideDistance, 1000},
-    {2030, ViewHidePierceDistance, 1000},
-    {2031, ViewAirHidePierceDistance, 1000},
-    {171, FireLightTime},
-    {182, FireRotSpeed, 1000},
-    {528, FireYawRotSpeed, 1000},
+    {VehicleProp::Sight, ViewDistance, 1000},
+    {VehicleProp::AirSight, ViewAirDistance, 1000},
+    {VehicleProp::MineSight, MineViewDistance, 1000},
+    {VehicleProp::Detection, DetectDistance, 1000},
+    {VehicleProp::AirDetection, DetectAirDistance, 1000},
+    {VehicleProp::Camouflage, ViewHideDistance, 1000},
+    {VehicleProp::AirCamouflage, ViewAirHideDistance, 1000},
+    {VehicleProp::Piercing, ViewHidePierceDistance, 1000},
+    {VehicleProp::AirPiercing, ViewAirHidePierceDistance, 1000},
+    {VehicleProp::FireLightTime, FireLightTime},
+    {VehicleProp::TurretSpeed, FireRotSpeed, 1000},
+    {VehicleProp::GunElevationSpeed, FireYawRotSpeed, 1000},
     // Slopes and pushes.
-    {344, TerPhyUpGate, 0},
-    {345, TerPhyAffectGate, 0},
-    {346, TerPhyUpHillSpeedUp, 0},
-    {347, TerPhyUpHillSpeedDown, 0},
-    {348, TerPhyDownHillSpeedUp, 0},
-    {349, TerPhyDownHillSpeedDown, 0},
-    {398, OwnerMass, 0},
-    {399, PushPower, 0},
-    {483, TracingTarget, 0},
-    {484, SpeedAdv, 0},
+    {VehicleProp::SteepestSlope, TerPhyUpGate, 0},
+    {VehicleProp::GentlestSlope, TerPhyAffectGate, 0},
+    {VehicleProp::UphillGain, TerPhyUpHillSpeedUp, 0},
+    {VehicleProp::UphillLoss, TerPhyUpHillSpeedDown, 0},
+    {VehicleProp::DownhillGain, TerPhyDownHillSpeedUp, 0},
+    {VehicleProp::DownhillLoss, TerPhyDownHillSpeedDown, 0},
+    {VehicleProp::Mass, OwnerMass, 0},
+    {VehicleProp::PushPower, PushPower, 0},
+    {VehicleProp::ChasedVehicle, TracingTarget, 0},
+    {VehicleProp::ChaseSpeedUp, SpeedAdv, 0},
 };
 
 }  // namespace

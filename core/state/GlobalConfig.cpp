@@ -1,6 +1,7 @@
 #include "core/state/GlobalConfig.h"
 
 #include "core/Services.h"
+#include "tables/row_names.h"
 
 #include <algorithm>
 
@@ -22,11 +23,10 @@ void GlobalConfig::Apply(std::uint32_t id, const std::string& value) {
 
 void GlobalConfig::ApplyActivities(std::span<const std::uint32_t> ids) {
   // While one of these activities is open, its feature is closed.
-  constexpr std::uint32_t kNoChat = 1025, kNoRename = 1026;
   const auto closes = [ids](std::uint32_t id) {
     return std::ranges::find(ids, id) != ids.end() && Services::Ins().ActivityIsOpen(id);
   };
-  EnableChat = !closes(kNoChat);
-  EnableChangeName = !closes(kNoRename);
+  EnableChat = !closes(EventId::ChatClosed);
+  EnableChangeName = !closes(EventId::RenamingClosed);
   Services::Ins().SyncServerFunctionSwitchState();
 }

@@ -8,6 +8,7 @@
 #include "core/state/LoginClear.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "protocol/PROTO_MATCH.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
@@ -108,9 +109,9 @@ bool GlobalDatas::JudgeCurrencyenough(std::int64_t needCurrency, std::int32_t cu
 }
 
 bool GlobalDatas::CreditEnough() const {
-  constexpr int kLadder = 2, kLeastCredit = 75;  // a FunctionType; a row of StdOther
+  constexpr int kLadder = 2;  // a FunctionType
   if (!Services::Ins().FunctionUnlocked(kLadder)) return true;
-  const StdOther* least = GetMetaData<StdOther>(kLeastCredit);
+  const StdOther* least = GetMetaData<StdOther>(OtherRow::LadderCredit);
   return least && std::int64_t(Credit) >= least->type_int;
 }
 

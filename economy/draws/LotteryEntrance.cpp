@@ -5,6 +5,7 @@
 #include "state/economy/draws/boxes/LotteryServerData.h"
 #include "state/economy/draws/capsules/CapsuleToyUIManager.h"
 #include "state/garage/items/ItemManager.h"
+#include "tables/row_names.h"
 
 class CapsuleToyUILogic;
 class LotteryUILogic;
@@ -20,29 +21,29 @@ void LotteryEntrance(MainEntrances& main) {
             .shown = [] { return LuckyDrawDataManager::Ins().IsHaveLuckyInfo(); },
             .red = [] { return LuckyDrawDataManager::Ins().IsShowRedPoint() ? 1 : 0; },
             .page = 34,
-            .ends = ActivityDatas::Ends<2104>});
+            .ends = ActivityDatas::Ends<EventId::LuckyDraw>});
   main.Add({.name = "ActiveHeartButton",
             .place = MainPlace::Events,
             .order = 160,
             .text = "ID_XinDong",
             .function = FunctionType::Lottery,
             .open = Opens<LotteryUILogic>(),
-            .shown = ActivityDatas::Runs<2102>,
+            .shown = ActivityDatas::Runs<EventId::SupplyBoxes>,
             .red = [] { return int(LotteryServerData::Ins().IsShowUrgencyRedPoint); },
             .page = 22,
-            .ends = ActivityDatas::Ends<2102>});
+            .ends = ActivityDatas::Ends<EventId::SupplyBoxes>});
   main.Add({.name = "GashaponButton",
             .place = MainPlace::Events,
             .order = 170,
             .text = "ID_CapsuleToy",
             .function = FunctionType::CapsuleToyPrint,
             .open = Opens<CapsuleToyUILogic>(),
-            .shown = ActivityDatas::Runs<2103>,
+            .shown = ActivityDatas::Runs<EventId::Capsules>,
             .red =
                 [] {
                   return int(!CapsuleToyUIManager::Ins().IsTimeToClose() &&
                              ItemManager::GetItemCount(CapsuleRules::TicketItem()) > 0);
                 },
             .page = 27,
-            .ends = ActivityDatas::Ends<2103>});
+            .ends = ActivityDatas::Ends<EventId::Capsules>});
 }

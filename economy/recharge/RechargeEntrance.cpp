@@ -5,6 +5,7 @@
 #include "state/economy/recharge/FirstRechargeDataManager.h"
 #include "state/economy/vip/VipDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/row_names.h"
 #include "ui/setters.h"
 
 class SimpleFirstRechargeUILogic;
@@ -52,7 +53,7 @@ void RechargeEntrance(MainEntrances& main) {
             .shown = [] { return FirstRechargeDataManager::Ins().IsOpen(E_Activity); },
             .red = Claims<E_Activity>,
             .page = 19,
-            .ends = ActivityDatas::Ends<2702>});
+            .ends = ActivityDatas::Ends<EventId::RechargeEvent>});
   constexpr int kPopUp = 1;
   main.Greet({.order = 60,
               .due =

@@ -7,6 +7,7 @@
 #include "resources/looks/Currency.h"
 #include "state/activities/ActivityDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/row_names.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/offers/PriceButton.h"
@@ -100,9 +101,9 @@ void RechargeUILogic::ReloadDatas() {
   UpdateActive("RechargeBlackGoldTab", both);
   UpdateActive("CardTab", !cards.empty());
   mCards.Show(std::move(cards), &CardItem::Show);
-  constexpr std::uint32_t kFirstPayReset = 1900;
-  mFirstPayReset->Until(ActivityDatas::Runs<kFirstPayReset>() ? ActivityDatas::Ends<kFirstPayReset>() : 0,
-                        "ID_FirstPayAgain");
+  mFirstPayReset->Until(
+      ActivityDatas::Runs<EventId::FirstPaymentReset>() ? ActivityDatas::Ends<EventId::FirstPaymentReset>() : 0,
+      "ID_FirstPayAgain");
   SwitchRechargeTab(mTab);
 }
 

@@ -4,6 +4,7 @@
 #include "resources/GamePathHelper.h"
 #include "rules/economy/FirstPayments.h"
 #include "state/garage/vehicles/AVehicle.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_vehicle.h"
@@ -74,7 +75,7 @@ void SimpleFirstRechargeUILogic::ReloadDatas() {
 void SimpleFirstRechargeUILogic::SetVehicleView() {
   constexpr std::size_t kMost = 3;
   std::vector<std::shared_ptr<AVehicle>> vehicles;
-  const auto* row = GetMetaData<StdOther>(140);
+  const auto* row = GetMetaData<StdOther>(OtherRow::FirstPaymentVehicles);
   for (const std::int32_t id : ReadIds(row ? row->type_string : std::string())) {
     auto vehicle = std::make_shared<AVehicle>(std::uint32_t(id));
     if (!vehicle->VehicleData() || vehicles.size() == kMost) continue;

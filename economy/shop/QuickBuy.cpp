@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/looks/Currency.h"
+#include "rules/economy/Prices.h"
 #include "state/garage/items/ItemManager.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
@@ -29,11 +30,10 @@ void CashBuyAleart::LoadUI() {
 }
 
 void CashBuyAleart::Init(std::shared_ptr<ItemData> idata) {
-  constexpr std::uint32_t kLargest = 999;
   mdata = std::move(idata);
   SetActive(true);
   const std::uint32_t owned = ItemManager::HowMany(mdata->ItemStdID()), needed = mdata->mItem.Num;
-  mCount.ReloadDatas(kLargest, needed > owned ? needed - owned : 1);
+  mCount.ReloadDatas(kLargestOrder, needed > owned ? needed - owned : 1);
 }
 
 // ---- TwiceBuyAlert: the confirmation

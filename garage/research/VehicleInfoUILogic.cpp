@@ -3,6 +3,7 @@
 #include "base/Number.h"
 #include "base/Split.h"
 #include "engine/ui/drawn.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
@@ -12,7 +13,10 @@ namespace {
 constexpr struct {
   const char* profile;
   int strengths;  // row of StdOther: five shares from 0 to 1
-} kClasses[] = {{"ItemProfile1", 11}, {"ItemProfile2", 12}, {"ItemProfile3", 13}, {"ItemProfile4", 93}};
+} kClasses[] = {{"ItemProfile1", OtherRow::TankStrengths},
+                {"ItemProfile2", OtherRow::HelicopterStrengths},
+                {"ItemProfile3", OtherRow::ArmouredCarStrengths},
+                {"ItemProfile4", OtherRow::ArtilleryStrengths}};
 
 }  // namespace
 

@@ -12,6 +12,7 @@
 #include "resources/ResourceSubsystem.h"
 #include "resources/looks/Ink.h"
 #include "state/lobby/LobbyState.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/IsChinese.h"
@@ -20,8 +21,6 @@
 using engine::Node;
 
 namespace {
-
-constexpr int kWords = 9, kVehicle = 41;  // rows of StdOther: the usher's lines, and the vehicle behind the usher
 
 int Limit() { return StringMessageLoc::GameLanguage() == SystemLanguage::Russian ? 28 : 14; }
 
@@ -72,10 +71,10 @@ void CreatRoleUILogic::LoadResource() {
 
 void CreatRoleUILogic::ShowUI(const Param& param) {
   UIBase::ShowUI(param);
-  const StdOther* vehicle = GetMetaData<StdOther>(kVehicle);
+  const StdOther* vehicle = GetMetaData<StdOther>(OtherRow::UsherVehicle);
   DepotVehicleDatas::Ins().CreateDepotVehicle(std::make_shared<AVehicle>(vehicle ? vehicle->type_int : 110024));
   Services::Ins().PointEvent("创角对话", "");
-  const StdOther* words = GetMetaData<StdOther>(kWords);
+  const StdOther* words = GetMetaData<StdOther>(OtherRow::UsherLines);
   mNpcWordList.clear();
   if (words) ForEachPart(words->type_string, ",", [this](std::string_view id) { mNpcWordList.emplace_back(id); });
   UpdateActive(mCreatNamePart, false);

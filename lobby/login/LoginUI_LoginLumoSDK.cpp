@@ -10,6 +10,7 @@
 #include "lobby/login/LoginWebRequestFunc.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/updates/CDNUpdateChecker.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -19,7 +20,6 @@ using engine::Node;
 
 namespace {
 
-constexpr int kOrder = 56;            // row of StdOther with the order of the servers
 constexpr double kBetweenClicks = 5;  // s
 
 void Enter(CDNUpdateCheckerResult result, const std::string& address) {
@@ -57,7 +57,7 @@ std::vector<LoginData::Server> LoginUI_LoginLumoSDK::GetServerList() {
   const auto add = [&list](const LoginData::Server& server) {
     if (server && std::ranges::find(list, server) == list.end()) list.push_back(server);
   };
-  if (const StdOther* order = GetMetaData<StdOther>(kOrder))
+  if (const StdOther* order = GetMetaData<StdOther>(OtherRow::ServerOrder))
     ForEachPart(order->type_string, "|", [&](std::string_view id) { add(login.Find(id)); });
   for (const LoginData::Server& server : login.SvrList) add(server);
   return list;

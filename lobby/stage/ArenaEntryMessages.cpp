@@ -20,8 +20,10 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/Errors.h"
 #include "scene/SceneSubsystem.h"
 #include "state/lobby/LobbyState.h"
+#include "tables/row_names.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
@@ -44,8 +46,7 @@ void ReceiveRefusal(std::uint32_t error) {
 }
 
 void ReceiveArenaServerLoginError(const PROTO_ARENA_MAIN::TSM_ERROR& answer) {
-  constexpr std::uint32_t kIdle = 10002;  // kicked after doing nothing for too long
-  if (answer.error != kIdle) return UIHelper::ShowToast({.mDesc = Format(L("ID_Arena_Error_Num"), answer.error)});
+  if (answer.error != eArena_Idle) return UIHelper::ShowToast({.mDesc = Format(L("ID_Arena_Error_Num"), answer.error)});
   auto* net = GameManager::GetSubsystem<NetSubsystem>();
   net->Disconnect(SocketType::Socket_Depot);
   net->ProcessOnHookState();
@@ -153,8 +154,8 @@ void ReceiveArenaSceneInfo(const TSM_SCENE_INFO& scene) {
 }
 
 void ReceiveArenaRacingSceneInfo(const TSM_RACING_SCENE& race) {
-  constexpr int kGravityRow = 64;
-  if (const auto* gravity = GetMetaData<StdOther>(kGravityRow)) MoveSettings::Ins().GRAVITY = gravity->type_int;
+  if (const auto* gravity = GetMetaData<StdOther>(OtherRow::RaceGravity))
+    MoveSettings::Ins().GRAVITY = gravity->type_int;
   ArenaMatch& match = ArenaMatch::Ins();
   match.Running = race.running;
   const auto* map = GetMetaData<StdLogicMapMatchRace>(race.mapId);

@@ -1,7 +1,7 @@
 #include "localserver/activities/TaskCounts.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASKACH.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"

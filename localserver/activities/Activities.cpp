@@ -3,10 +3,10 @@
 #include "base/Clock.h"
 #include "base/Number.h"
 #include "base/Split.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/social/Mails.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 
 #include <algorithm>

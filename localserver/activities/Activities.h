@@ -37,7 +37,7 @@ struct Run {
 //   events.On("treasure", {.ended = [&lobby](const Run& run) { … }});  // mails what wasn't claimed
 //   if (const auto run = events.Now(player, "treasure"); run && run->IsOn())
 //     player.Tally("treasure.luck", run->begin) += 1;
-//   scores.Has(107, {.period = [&events] { return events.Period("pageant"); }, .mail = kPageantMail});
+//   scores.Has(BoardId::Pageant, {.period = [&events] { return events.Period("pageant"); }, .mail = kPageantMail});
 //
 // A run is stored as soon as it is announced: it keeps its times even if the calendar changes.
 class Activities {

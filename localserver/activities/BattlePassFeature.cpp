@@ -5,9 +5,9 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/economy/Charges.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 

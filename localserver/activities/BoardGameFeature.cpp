@@ -6,12 +6,13 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Score.h"
 #include "localserver/garage/QuickBuys.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/economy/ItemSums.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
@@ -25,11 +26,8 @@ using namespace PROTO_RICHMAN;
 namespace {
 
 constexpr std::string_view kBoardGame = "boardgame";
-constexpr std::uint32_t kId = 2203;  // of the event, in the client
-constexpr std::uint32_t kRanking = 23;
 constexpr std::uint32_t kDie = 2302, kCoin = 2017;
 constexpr std::uint32_t kMap = 1;  // all boards have the same rows of StdRichmanCell
-constexpr TaskCounts::What kRankedBattle{130};
 
 // ---- a player's board
 
@@ -217,7 +215,7 @@ TSM_RICHMAN_INFO InfoOf(const Player& player, const Run& run, const Game& game, 
                         .RewardList = ClaimedBoxes(player),
                         .Reset = reset,
                         .TotalScore = std::uint32_t(std::int64_t(ScoreOf(player, game.run))),
-                        .ActivityID = kId};
+                        .ActivityID = EventId::BoardGame};
   TRichmanMap& map = info.Map.Make();
   map.MapID = kMap;
   map.CurPos = std::uint32_t(game.at);
@@ -260,7 +258,7 @@ void Reward(const Player& player, const Game& game, const Items& items) {
   if (coins) {
     Counter score = ScoreOf(player, game.run);
     score += coins;
-    player.lobby.Part<Scores>().Set(kRanking, player.role, score);
+    player.lobby.Part<Scores>().Set(BoardId::BoardGame, player.role, score);
     TellProgress(player);
   }
   player.Answer(std::move(message));
@@ -364,7 +362,7 @@ void BuyOff(Player& player) {
 // ---- the end of the event
 
 void RewardPlaces(Lobby& lobby, const Run& run) {
-  for (const Scores::Place& one : lobby.Part<Scores>().Places(kRanking, 1, Scores::kPage, run.begin))
+  for (const Scores::Place& one : lobby.Part<Scores>().Places(BoardId::BoardGame, 1, Scores::kPage, run.begin))
     for (const StdRichmanRank& band : GetMetaDataMap<StdRichmanRank>())
       if (band.RANKLowerLimit <= std::int64_t(one.place) && std::int64_t(one.place) <= band.RANKUpperLimit) {
         lobby.Part<Mails>().Send(one.who,
@@ -400,7 +398,7 @@ void BoardGameFeature(Lobby& lobby) {
   events.On(kBoardGame, {.over = [&lobby](const Run& run) { RewardPlaces(lobby, run); },  // the last day is for coins
                          .ended = [&lobby](const Run& run) { End(lobby, run); }});
   events.OnTell(Welcome);
-  lobby.Part<Scores>().Has(kRanking, {.period = [&events] { return events.Period(kBoardGame); }});
+  lobby.Part<Scores>().Has(BoardId::BoardGame, {.period = [&events] { return events.Period(kBoardGame); }});
   lobby.OnNewDay(Welcome);
 
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {

@@ -1,10 +1,10 @@
 #include "localserver/activities/Passes.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/activities/UnclaimedRewards.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 

@@ -4,9 +4,10 @@
 #include "localserver/activities/CentreLines.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Shops.h"
-#include "localserver/lobby/Errors.h"
 #include "rules/activities/TaskTexts.h"
 #include "rules/economy/ItemSums.h"
+#include "rules/economy/Prices.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
@@ -150,13 +151,12 @@ void ClaimCentreTask(Player& player, std::uint32_t id) {
 
 // Takes the price and gives the goods.
 void Trade(Player& player, std::uint32_t id, std::uint32_t count, bool sold) {
-  constexpr std::uint32_t kMostAtOnce = 999;
   const auto open = Lines(player).Find(player, id);
   if (!open || open->line->IsTask() || open->line->IsTaskBox() || open->line->IsSold() != sold)
     throw Refused(eRoom_NotForSale);
   const CentreLine& line = *open->line;
   Counter done = TradesDone(player, line, open->run);
-  if (count == 0 || count > kMostAtOnce || (line.most && done + count > line.most)) throw Refused(eRoom_TooMuch);
+  if (count == 0 || count > kLargestOrder || (line.most && done + count > line.most)) throw Refused(eRoom_TooMuch);
   Shops::NeedNew(player, line.gives, count);
   player.Pay(line.Price(count));
   done += count;

@@ -1,7 +1,7 @@
 // Three challenges a day, which the player can exchange for others.
 #include "localserver/activities/TaskCounts.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_TASKCHALLENGE.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"

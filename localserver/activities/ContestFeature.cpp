@@ -5,11 +5,11 @@
 #include "localserver/activities/Contests.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Score.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_RANK.h"
 #include "rules/activities/RankPrize.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 

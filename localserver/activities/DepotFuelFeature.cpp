@@ -1,9 +1,9 @@
 // Fuel for players who are online at noon or in the evening: a gift of the activity centre.
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Fuel.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/Errors.h"
 
 #include <memory>
 

@@ -1,6 +1,6 @@
 #include "localserver/activities/DoubleCards.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_item.h"
 #include "tables/rows_match.h"

@@ -2,10 +2,11 @@
 #include "localserver/economy/Draws.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/economy/Winnings.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_EXCHANGE.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -28,7 +29,7 @@ Counter BoxOf(const Player& player, std::int64_t box) {
 std::string LogOf(const Player& player) { return kDraw + (" " + player.Uid()); }
 
 std::int64_t FreeADay() {
-  const auto* row = GetMetaData<StdOther>(78);
+  const auto* row = GetMetaData<StdOther>(OtherRow::FreeRaises);
   return row ? row->type_int : 0;
 }
 std::int64_t LeftToday(const Player& player) {

@@ -2,9 +2,9 @@
 #include "base/Format.h"
 #include "base/Split.h"
 #include "localserver/activities/Activities.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 
 #include <algorithm>

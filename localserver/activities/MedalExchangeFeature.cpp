@@ -1,11 +1,12 @@
 #include "base/Clock.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/battle/Earnings.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/social/Abstracts.h"
 #include "localserver/social/Friends.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_ERROR.h"
+#include "rules/activities/Medals.h"
+#include "rules/lobby/Errors.h"
 
 #include <algorithm>
 #include <map>
@@ -18,7 +19,6 @@ using namespace PROTO_FRIEND;
 namespace {
 
 constexpr char kMedals[] = "medals";
-constexpr std::uint32_t kFirst = 3001, kKinds = 7;  // StdItem
 constexpr std::int64_t kADay = 10;  // medals that a player can give a day, and as many that they can accept
 
 Counter GivenToday(const Player& player) { return player.Tally("medals given", Period::Day); }
@@ -70,7 +70,7 @@ std::int64_t FreeTime(const Player& giver, const Player& to, std::uint32_t medal
 
 void GiveMedals(Player& player, const TCM_FRIEND_SEND_HONOR& request) {
   player.lobby.Part<Activities>().Need(player, kMedals);
-  if (request.honors.empty() || request.honors.size() > kKinds) throw Refused(eRoom_TooMuch);
+  if (request.honors.empty() || request.honors.size() > kMedalKinds) throw Refused(eRoom_TooMuch);
   const Player to = player.lobby.Of(RoleOf(request.honors[0].RoleId));
   const Friends& friends = player.lobby.Part<Friends>();
   if (!friends.Are(player.role, to.role) || friends.Blocks(to.role, player.role) ||
@@ -81,7 +81,7 @@ void GiveMedals(Player& player, const TCM_FRIEND_SEND_HONOR& request) {
   TSM_FRIEND_RECE_HONOR got{.ReceCount = std::uint32_t(TakenToday(to))};
   Counter today = GivenToday(player);
   for (HonorList one : request.honors) {
-    const bool isMedal = one.HonorId >= kFirst && one.HonorId < kFirst + kKinds;
+    const bool isMedal = one.HonorId >= kFirstMedal && one.HonorId < kFirstMedal + kMedalKinds;
     if (!isMedal || one.RoleId != request.honors[0].RoleId || !one.HonorValue || today + one.HonorValue > kADay)
       throw Refused(eRoom_TooMuch);
     player.Pay({one.HonorId, one.HonorValue});
@@ -139,19 +139,19 @@ void FindMedals(Earned& earned) {
   const Player& player = earned.player;
   const auto run = player.lobby.Part<Activities>().Now(player, kMedals);
   if (!run || !run->IsOn() || !earned.result.AgainstPlayers() || !earned.result.Won(earned.of)) return;
-  const auto own = std::uint32_t(player.role % kKinds);
-  const auto second = std::uint32_t((own + 1 + player.role / kKinds % (kKinds - 1)) % kKinds);
+  const auto own = std::uint32_t(player.role % kMedalKinds);
+  const auto second = std::uint32_t((own + 1 + player.role / kMedalKinds % (kMedalKinds - 1)) % kMedalKinds);
   std::mt19937& random = player.lobby.Random;
   const int draw = std::uniform_int_distribution(0, 9)(random);
   const std::uint32_t kind = draw < 4   ? own
                              : draw < 7 ? second
-                                        : std::uniform_int_distribution<std::uint32_t>(0, kKinds - 1)(random);
-  earned.found.push_back({int(kFirst + kind), 1});
+                                        : std::uniform_int_distribution<std::uint32_t>(0, kMedalKinds - 1)(random);
+  earned.found.push_back({int(kFirstMedal + kind), 1});
 }
 
 void ShowMedals(const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
   if (!player.lobby.Part<Activities>().Now(kMedals)) return;
-  std::uint32_t id = kFirst;
+  std::uint32_t id = kFirstMedal;
   for (auto* const medals :
        {&shown.honor1, &shown.honor2, &shown.honor3, &shown.honor4, &shown.honor5, &shown.honor6, &shown.honor7})
     *medals = std::uint32_t(player.Count(id++));

@@ -1,8 +1,8 @@
 // Gifts for every day around New Year: StdTaskNewYear.
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_TASK.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"

@@ -1,13 +1,14 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/garage/QuickBuys.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PAGEANT.h"
 #include "rules/activities/PageantPlaces.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/rows_item.h"
@@ -21,7 +22,6 @@ using namespace localserver;
 namespace {
 
 constexpr char kPageantEvent[] = "pageant";
-constexpr std::uint32_t kBoard = 107;  // StdRank
 enum ScoreItem : std::uint32_t { kForBattle = 2303, kForVictory, kForFirstVictory };
 
 // Players who have the contest's screen open: they are told the common progress.
@@ -44,8 +44,8 @@ void CountPlayers(Lobby& lobby, const Run& run) {
 }
 std::uint32_t ReachedByAll(Lobby& lobby, const Run& run) {
   const std::int64_t players = std::max<std::int64_t>(1, lobby.Tally("pageant players", run.begin));
-  const auto sum =
-      lobby.db.First<std::int64_t>("SELECT SUM(points) FROM score WHERE board = ? AND period = ?", kBoard, run.begin);
+  const auto sum = lobby.db.First<std::int64_t>("SELECT SUM(points) FROM score WHERE board = ? AND period = ?",
+                                                BoardId::Pageant, run.begin);
   return std::uint32_t(sum.value_or(0) / players);
 }
 
@@ -95,7 +95,7 @@ void GiveOrRefuse(const Player& player, const Items& rewards) {
 
 void UseItems(Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_INC_SCORE& request) {
   const Run run = Need(player, true);
-  const auto* most = GetMetaData<StdOther>(60);
+  const auto* most = GetMetaData<StdOther>(OtherRow::PageantItemsAtOnce);
   if (request.item_list.size() != 1 || !request.item_list[0].ItemCount || !most ||
       std::cmp_greater(request.item_list[0].ItemCount, most->type_int))
     throw Refused(eRoom_TooMuch);
@@ -104,7 +104,7 @@ void UseItems(Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_INC_SCOR
   player.Pay({item, count});
   const std::int64_t points = std::int64_t(GetMetaData<StdItem>(item)->item_to_param2) * count;
   Points(player, run) += points;
-  player.lobby.Part<Scores>().Add(kBoard, player.role, points);
+  player.lobby.Part<Scores>().Add(BoardId::Pageant, player.role, points);
   TellContest(player);
 }
 
@@ -114,7 +114,7 @@ void MailPrizes(Lobby& lobby, const Run& run) {
   std::vector<RoleId> roles;
   std::vector<std::uint32_t> points;
   for (const auto& [role, sum] : lobby.db.Rows<RoleId, std::uint32_t>(
-           "SELECT who, points FROM score WHERE board = ? AND period = ? ORDER BY points DESC, who", kBoard,
+           "SELECT who, points FROM score WHERE board = ? AND period = ? ORDER BY points DESC, who", BoardId::Pageant,
            run.begin)) {
     roles.push_back(role);
     points.push_back(sum);
@@ -170,7 +170,7 @@ void PageantFeature(Lobby& lobby) {
                                   });
                                 }});
   events.OnTell(TellContest);
-  lobby.Part<Scores>().Has(kBoard, {.period = [&events] { return events.Period(kPageantEvent); }});
+  lobby.Part<Scores>().Has(BoardId::Pageant, {.period = [&events] { return events.Period(kPageantEvent); }});
   lobby.Part<Earnings>().changes.push_back(FindPoints);
   lobby.Part<QuickBuys>().conditions.push_back([](const Player& player, std::uint32_t item, std::int64_t count) {
     constexpr std::int64_t kADay = 10;

@@ -3,11 +3,12 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/garage/Loans.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PEAK_CHALLENGE.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/rows_task.h"
@@ -102,7 +103,7 @@ struct Orders {
   std::int64_t count = 0, next = 0;  // s until the next one
 };
 std::int64_t MostOrders() {
-  const auto* row = GetMetaData<StdOther>(24);
+  const auto* row = GetMetaData<StdOther>(OtherRow::LeaseOrderLimit);
   return row ? row->type_int : 0;
 }
 Orders OrdersOf(const Player& player, const Run& run) {
@@ -221,7 +222,7 @@ void Claim(Player& player, const TCM_TASK_GET_REWARD& request) {
 
 void BuyOrders(Player& player) {
   const Run run = NeedRun(player, true);
-  const auto* price = GetMetaData<StdOther>(26);
+  const auto* price = GetMetaData<StdOther>(OtherRow::LeaseOrderPrice);
   if (!price || OrdersOf(player, run).count >= MostOrders()) throw Refused(eRoom_TooMuch);
   player.Pay({MoneyItem(std::uint32_t(price->type_int)), std::int64_t(price->type_float)});
   player.Tally("peak orders", run.begin) += ReadNumber<int>(price->type_string).value_or(1);
@@ -242,7 +243,7 @@ void Lease(Player& player, const TCM_USE_LEASE_ORDER& request) {
 
 void DriveForADay(Player& player) {
   const Run run = NeedRun(player, false);
-  const auto* window = GetMetaData<StdOther>(37);
+  const auto* window = GetMetaData<StdOther>(OtherRow::PeakVehicleWindow);
   Counter had = player.Tally("peak drive", run.begin);
   if (had || !window || Clock::UnixTime() >= run.begin + window->type_int) throw Refused(eSign_NotNow);
   ++had;

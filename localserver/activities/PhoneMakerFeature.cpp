@@ -4,9 +4,9 @@
 #include "base/Format.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/lobby/Builds.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "rules/activities/PhoneMakers.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_shop.h"
@@ -32,10 +32,7 @@ void NeedBuild(const Player& player, std::string_view package) {
   if (!HasBuild(player, package)) throw Refused(eMaker_OtherBuild);
 }
 
-std::uint32_t Weekday() {  // Monday is 1, Sunday 7
-  const int day = Clock::LocalDate().tm_wday;
-  return std::uint32_t(day ? day : 7);
-}
+std::uint32_t Weekday() { return std::uint32_t(DayOfWeek(Clock::LocalDate().tm_wday)); }
 Counter TakenToday(const Player& player, std::string_view package) {
   return player.Tally(Format("maker {0}", package), Period::Day);
 }

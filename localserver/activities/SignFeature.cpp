@@ -1,7 +1,7 @@
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SIGNIN.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/ids.h"
 #include "tables/rows_activity.h"

@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "localserver/activities/TaskCounts.h"
-#include "localserver/lobby/Errors.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 

@@ -3,7 +3,7 @@
 #include "localserver/activities/TaskBook.h"
 #include "localserver/battle/BattlePlan.h"
 #include "localserver/lobby/Lobby.h"
-#include "protocol/PROTO_TASKCOND.h"
+#include "rules/activities/TaskConditions.h"
 
 #include <cstdint>
 #include <functional>
@@ -15,9 +15,6 @@
 struct StdTaskComplete;
 
 namespace localserver {
-
-// StdTaskComplete::completeCondition, for conditions that have no number in the protocol.
-inline constexpr PROTO_TASKCOND::ETaskCondType kSilverSpent{121}, kForged{122};
 
 // Counts what players do, for the conditions of tasks: rows of StdTaskComplete. Battles are counted automatically, in
 // every mode except rooms and test drives, and only for players who have fought. Everything else is reported by its

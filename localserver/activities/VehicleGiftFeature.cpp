@@ -5,9 +5,10 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Shops.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ERROR.h"
 #include "protocol/PROTO_TASKVEHICLE.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
@@ -15,16 +16,12 @@
 #include <algorithm>
 
 using namespace localserver;
+using namespace PROTO_ERROR;
 using namespace PROTO_TASKVEHICLE;
 
 namespace {
 
 constexpr std::string_view kVehicleWeek = "vehicle";
-enum VehicleGiftError : std::uint32_t {
-  eVehicleGift_NotOpen = 1332,
-  eVehicleGift_Unknown = 1333,
-  eVehicleGift_SoldOut = 1337
-};
 
 struct ShownVehicle {
   const StdVehicleActive* row;
@@ -75,10 +72,10 @@ void TellVehicles(const Player& player) {
 
 ShownVehicle NeedGift(const Player& player, std::int64_t id) {
   const auto shown = VehicleOfTheWeek(player);
-  if (!shown || !shown->run.IsOn()) throw Refused(eVehicleGift_NotOpen);
-  if (!shown->gift || shown->gift->ID != id) throw Refused(eVehicleGift_Unknown);
+  if (!shown || !shown->run.IsOn()) throw Refused(eTeam_TaskVehicle_ActivityNotOpen);
+  if (!shown->gift || shown->gift->ID != id) throw Refused(eTeam_TaskVehicle_GiftIDError);
   if (GiftsBought(player, *shown) >= shown->gift->BuyNum || HasItAlready(player, *shown->gift))
-    throw Refused(eVehicleGift_SoldOut);
+    throw Refused(eTeam_TaskVehicle_GiftBuyNumError);
   return *shown;
 }
 void GiveGift(Player& player, const ShownVehicle& shown) {
@@ -95,7 +92,7 @@ void VehicleGiftFeature(Lobby& lobby) {
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TASKVEHICLE, CM_TASKVEHICLE_ACTIVITY, [](Player& player) { TellVehicles(player); });
   lobby.On([](Player& player, const TCM_TASKVEHICLE_GIFT_BUY& request) {
     const ShownVehicle shown = NeedGift(player, request.gift_id);
-    if (shown.gift->currency <= 0) throw Refused(eVehicleGift_Unknown);  // it costs play money
+    if (shown.gift->currency <= 0) throw Refused(eTeam_TaskVehicle_GiftIDError);  // it costs play money
     player.Pay({MoneyItem(std::uint32_t(shown.gift->currency)), shown.gift->Theprice});
     GiveGift(player, shown);
   });
@@ -105,7 +102,7 @@ void VehicleGiftFeature(Lobby& lobby) {
        .costs =
            [](const Sale& sale) {
              const auto* gift = GetMetaData<StdVehicleActiveGiftList>(sale.Id(0));
-             if (!gift) throw Refused(eVehicleGift_Unknown);
+             if (!gift) throw Refused(eTeam_TaskVehicle_GiftIDError);
              return gift->Product;
            },
        .check = [](const Player& player, const Sale& sale) { NeedGift(player, sale.Id(0)); },

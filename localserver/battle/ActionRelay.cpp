@@ -2,6 +2,7 @@
 // or refused if they contradict what the server knows. Also opens the turns.
 #include "localserver/battle/ActionHash.h"
 #include "localserver/battle/Battle.h"
+#include "rules/battle/BattleProps.h"
 
 #include "base/Bytes.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
@@ -26,7 +27,6 @@ constexpr int kForcedGrace = 20;                 // the same after the server ha
 constexpr float kSpeedSlack = 1.2f, kSlack = 5;  // tolerance: factor of the top speed, and metres
 constexpr float kQuiet = 3;                      // s without reports for which a vehicle may have driven on
 constexpr float kSlip = 0.5f;                    // s by which the timestamps of reports of different kinds may differ
-constexpr std::uint32_t kSpeed = 6;              // emBattleProp, in thousandths
 
 constexpr int kFocusLost = 999;
 
@@ -94,7 +94,7 @@ struct Battle::Relay {
   // Includes what buffs and upgrades add.
   static float TopSpeedOf(const Seat& actor) {
     const auto& props = actor.vehicle.props;
-    const auto speed = std::ranges::find(props, kSpeed, &PROTO_ARENA_LOGIC::TProp::prop_id);
+    const auto speed = std::ranges::find(props, VehicleProp::Speed, &PROTO_ARENA_LOGIC::TProp::prop_id);
     return std::max(actor.topSpeed, speed == props.end() ? 0 : float(speed->prop_value) / 1000);
   }
 

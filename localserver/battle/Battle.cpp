@@ -5,6 +5,8 @@
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "rules/battle/BattleProps.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -46,7 +48,7 @@ void Seat::Take(const VehicleInfo& taken) {
   driven.insert(std::uint32_t(vehicle.StdVehicleID));
   ready.clear();
   lasting.clear();
-  const auto hpProp = std::ranges::find(vehicle.props, kMaxHp, &TProp::prop_id);
+  const auto hpProp = std::ranges::find(vehicle.props, VehicleProp::HitPoints, &TProp::prop_id);
   maxHp = hp = hpProp != vehicle.props.end() ? hpProp->prop_value : int(vehicle.HP);
   const auto* row = GetMetaData<StdVehicle>(vehicle.StdVehicleID);
   topSpeed = row ? std::max(row->move_speed, row->move_back_speed) : 15;
@@ -161,16 +163,15 @@ void Battle::Tick() {
 // Players who do nothing for two minutes leave the battle, as if by the menu, and a computer player takes over their
 // vehicle. Staying near a flag counts as playing.
 void Battle::DismissIdle() {
-  constexpr int kPatience = 120;          // s
-  constexpr float kAtFlag = 40;           // m
-  constexpr std::uint32_t kIdle = 10002;  // error for the client
+  constexpr int kPatience = 120;  // s
+  constexpr float kAtFlag = 40;   // m
   for (Seat& seat : seats_) {
     if (!seat.Present() || seat.dead || !quit) continue;
     const int idle =
         (frame_ - std::max({seat.acted, seat.relivedAt, plan.countdown * kFramesPerSecond})) / kFramesPerSecond;
     const auto near = [&seat](const Place& flag) { return Distance(flag, seat.place) < kAtFlag; };
     if (idle < kPatience || idle % kPatience != 0 || std::ranges::any_of(plan.map.flags, near)) continue;
-    To(seat, PROTO_ARENA_MAIN::TSM_ERROR{.error = kIdle});
+    To(seat, PROTO_ARENA_MAIN::TSM_ERROR{.error = eArena_Idle});
     After(kFramesPerSecond, [this, &seat, role = seat.role] {  // after the message has arrived
       if (seat.role == role) quit(seat);
     });

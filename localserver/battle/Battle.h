@@ -253,7 +253,7 @@ public:
   void Relive(Seat& target, std::optional<Place> at = {});
 
   void Flag(Seat& of, std::uint32_t flag, bool value);          // a state that all players see: an EFlagType
-  void Prop(Seat& of, std::uint32_t prop, std::int32_t value);  // a property of the vehicle: an emBattleProp
+  void Prop(Seat& of, std::uint32_t prop, std::int32_t value);  // a VehicleProp
   // Returns the buff's id. The buff ends by itself.
   std::uint32_t Buff(Seat& on, std::uint32_t stdBuffer, int frames, std::uint32_t parameter = 0);
   void Prolong(Seat& on, std::uint32_t buff, int frames);  // counts from now on

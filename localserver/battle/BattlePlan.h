@@ -16,8 +16,6 @@
 
 namespace localserver {
 
-constexpr std::uint32_t kMaxHp = 1;  // the emBattleProp for a vehicle's full hit points
-
 // A point of the ground, in metres, and a heading in degrees.
 struct Place {
   float x = 0, y = 0, z = 0, heading = 0;

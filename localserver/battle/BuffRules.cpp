@@ -1,6 +1,7 @@
 // What buffs do while they last: they change properties of a vehicle, and repair or burn it. StdScienceBuff defines
 // them.
 #include "localserver/battle/Buffs.h"
+#include "rules/battle/BattleProps.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 
@@ -16,7 +17,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr int kHitPoints = 1;  // value of propid1: percent of the hit points a second
+constexpr int kHitPoints = VehicleProp::HitPoints;  // as propid1: a percentage of them each second
 
 // The properties without buffs, for the current player and vehicle of a seat.
 struct PropsWithoutBuffs {

@@ -3,6 +3,7 @@
 #include "base/Enum.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/NameWords.h"
+#include "rules/battle/BattleProps.h"
 #include "rules/battle/WeaponValues.h"
 #include "rules/garage/PaintRules.h"
 #include "tables/ids.h"
@@ -104,7 +105,7 @@ AverageBonus AverageBonusOf(const BattlePlan& plan) {
       growth.strength += (StrengthOf(seat.vehicle) / before - 1) / people;
     for (const auto& prop : bare.props) {
       const auto now = std::ranges::find(seat.vehicle.props, prop.prop_id, [](const auto& one) { return one.prop_id; });
-      if (prop.prop_id != kMaxHp && prop.prop_value > 0 && now != seat.vehicle.props.end())
+      if (prop.prop_id != VehicleProp::HitPoints && prop.prop_value > 0 && now != seat.vehicle.props.end())
         growth.props[prop.prop_id] += (float(now->prop_value) / float(prop.prop_value) - 1) / people;
     }
     for (const auto& skill : seat.vehicle.skills)
@@ -122,11 +123,10 @@ void AddHalfBonus(VehicleInfo& vehicle, const AverageBonus& people) {
       if (prop.prop_id == id)
         prop.prop_value = std::int32_t(std::lround(float(prop.prop_value) * (1 + std::max(grown, 0.f) / 2)));
   };
-  raise(vehicle.props, kMaxHp, people.strength);
+  raise(vehicle.props, VehicleProp::HitPoints, people.strength);
   vehicle.HP = std::uint32_t(std::lround(float(vehicle.HP) * (1 + std::max(people.strength, 0.f) / 2)));
   for (auto& weapon : vehicle.weapons)
-    for (const std::uint32_t damage : {501, 601, 701, 801, 901, 1001, 1401, 1501})
-      raise(weapon.props, damage, people.strength);
+    for (const std::uint32_t damage : WeaponProp::Damage) raise(weapon.props, damage, people.strength);
   for (const auto& [id, grown] : people.props) raise(vehicle.props, id, grown);
   for (const auto& [science, level] : people.skills)
     if (level >= 2)

@@ -1,6 +1,7 @@
 // Armour plates: each protects one side of the hull until it is shot off, and is repaired when the vehicle respawns.
 #include "localserver/battle/Plates.h"
 #include "localserver/battle/WeaponStats.h"
+#include "rules/battle/BattleProps.h"
 #include "tables/enums.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
@@ -68,8 +69,7 @@ int HurtPlate(const Blow& blow) {
 bool IsPlate(int equipType) { return equipType >= int(Equipment_ArmorFront) && equipType <= int(Equipment_ArmorBack); }
 
 int PlateHp(const TWEAPON_INFO& plate, int vehicleHp) {
-  constexpr std::uint32_t kStrength = 1100;  // emBattleProp: thousandths of the vehicle's hit points
-  const auto strength = std::ranges::find(plate.props, kStrength, &TProp::prop_id);
+  const auto strength = std::ranges::find(plate.props, WeaponProp::PlateStrength, &TProp::prop_id);
   return strength == plate.props.end() ? 0 : int(std::int64_t(vehicleHp) * strength->prop_value / 1000);
 }
 

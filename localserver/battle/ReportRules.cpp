@@ -1,6 +1,7 @@
 // Statistics of a battle for its report, besides shots and hits: damage and kills by weapon, the kinds of destroyed
 // vehicles, and who detected whom first.
 #include "localserver/battle/WeaponStats.h"
+#include "rules/battle/BattleProps.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -53,9 +54,8 @@ bool Pierces(const Blow& blow) {
          std::ranges::find(kThin, blow.with.side) != std::end(kThin);
 }
 
-float SightOf(const Seat& seat) {       // metres
-  constexpr std::uint32_t kSight = 10;  // emBattleProp, in thousandths
-  const auto own = std::ranges::find(seat.vehicle.props, kSight, &TProp::prop_id);
+float SightOf(const Seat& seat) {  // metres
+  const auto own = std::ranges::find(seat.vehicle.props, VehicleProp::Sight, &TProp::prop_id);
   if (own != seat.vehicle.props.end()) return float(own->prop_value) / 1000;
   const auto* row = GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID);
   return row ? float(row->view_distance) : 0;

@@ -2,6 +2,7 @@
 #include "localserver/ChatLine.h"
 #include "localserver/battle/Battle.h"
 #include "localserver/lobby/Names.h"
+#include "tables/row_names.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
@@ -39,8 +40,7 @@ private:
 
 // The client has the same pause between two phrases, but its clock may be a little ahead.
 int PhrasePause() {
-  constexpr int kRow = 8;
-  const StdOther* row = GetMetaData<StdOther>(kRow);
+  const StdOther* row = GetMetaData<StdOther>(OtherRow::PhrasePause);
   return (row ? row->type_int : 5) * Battle::kFramesPerSecond * 9 / 10;
 }
 

@@ -7,6 +7,7 @@
 #include "localserver/battle/Plates.h"
 #include "localserver/battle/WeaponStats.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
+#include "rules/battle/BattleProps.h"
 #include "rules/battle/Firepower.h"
 #include "rules/battle/WeaponValues.h"
 #include "tables/ids.h"
@@ -161,7 +162,9 @@ void Cast(Battle& battle, Weapons& weapons, Seat& shooter, const TCM_AI_SKILLCAS
 }
 
 int ArmourOf(const Seat& target, EHitPoint side) {
-  const std::uint32_t prop = side == eHitPoint_side ? 4 : side == eHitPoint_back || side == eHitPoint_below ? 5 : 3;
+  const std::uint32_t prop = side == eHitPoint_side                              ? VehicleProp::SideArmour
+                             : side == eHitPoint_back || side == eHitPoint_below ? VehicleProp::RearArmour
+                                                                                 : VehicleProp::FrontArmour;
   const auto found = std::ranges::find(target.vehicle.props, prop, &TProp::prop_id);
   return found == target.vehicle.props.end() ? 0 : std::max(0, found->prop_value);
 }

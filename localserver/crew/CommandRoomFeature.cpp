@@ -2,11 +2,11 @@
 #include "base/Number.h"
 #include "base/Split.h"
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "rules/crew/CommandRoomRules.h"
 #include "rules/economy/ItemSums.h"
 #include "rules/growth/VehicleSetup.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_item.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Player.h"
 #include "localserver/lobby/Refused.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 

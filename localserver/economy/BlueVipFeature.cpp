@@ -2,10 +2,10 @@
 // month, for a year, or the luxury kind. Each paid month raises the member's level.
 #include "base/Format.h"
 #include "localserver/economy/Charges.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/economy/BlueVip.h"
+#include "rules/lobby/Errors.h"
 #include "tables/store.h"
 
 #include <algorithm>

@@ -2,10 +2,10 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Draws.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_GASHAPON.h"
 #include "rules/economy/CapsuleRules.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 
 #include <algorithm>

@@ -6,11 +6,11 @@
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Offers.h"
 #include "localserver/economy/Shops.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_CARD.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
 
 #include <algorithm>

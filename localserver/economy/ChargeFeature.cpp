@@ -3,8 +3,8 @@
 #include "localserver/economy/Offers.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
+#include "rules/lobby/Errors.h"
 
 using namespace localserver;
 using namespace PROTO_CHARGE;

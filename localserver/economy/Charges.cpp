@@ -6,9 +6,9 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Vip.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
+#include "rules/lobby/Errors.h"
 
 #include <algorithm>
 

@@ -3,8 +3,8 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Shops.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_SELECT_PACKET.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 

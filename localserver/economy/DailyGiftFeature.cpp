@@ -2,9 +2,9 @@
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Offers.h"
 #include "localserver/economy/Vip.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_RECHARGEEVERYDAY.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 

@@ -7,8 +7,8 @@
 #include "localserver/World.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 

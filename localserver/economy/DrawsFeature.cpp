@@ -1,10 +1,10 @@
 // What all draws have in common: the list of their odds, and the log of what players won.
 #include "localserver/economy/Draws.h"
 #include "localserver/economy/Winnings.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_SHOP.h"
 #include "rules/economy/Crates.h"
+#include "rules/lobby/Errors.h"
 
 #include <cmath>
 

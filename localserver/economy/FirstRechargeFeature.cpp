@@ -5,9 +5,9 @@
 #include "localserver/economy/Cards.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Offers.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CARD.h"
 #include "rules/economy/FirstPayments.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 

@@ -1,9 +1,9 @@
 #include "base/Clock.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Fuel.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 

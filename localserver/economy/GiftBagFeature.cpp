@@ -8,10 +8,10 @@
 #include "localserver/economy/Offers.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/garage/Loans.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "rules/economy/GoodsPrice.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 

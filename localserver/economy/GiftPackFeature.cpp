@@ -2,9 +2,9 @@
 // daily gift is for all players (data/server/pack_bonuses.tsv).
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Vip.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_GIFT_PACK.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 

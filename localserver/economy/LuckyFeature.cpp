@@ -7,9 +7,9 @@
 #include "localserver/economy/Draws.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/economy/Winnings.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
 #include "rules/economy/ItemSums.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
 

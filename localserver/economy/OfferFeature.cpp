@@ -8,11 +8,11 @@
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
 #include "rules/economy/ItemSums.h"
+#include "rules/lobby/Errors.h"
 
 #include <algorithm>
 

@@ -1,11 +1,12 @@
 // Shops that sell goods at fixed prices: StdShopCommonItem lists the goods, and how many players can buy in a period.
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Shops.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_SHOP.h"
+#include "rules/economy/Prices.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 
@@ -89,14 +90,13 @@ void TellShop(const Player& player, const GoodsShop& shop) {
 }
 
 void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& request) {
-  constexpr std::uint32_t kMostAtOnce = 999;
   const auto* shop = std::ranges::find(kGoodsShops, request.shop_id, &GoodsShop::id);
   const auto* row = GetMetaData<StdShopCommonItem>(request.item_id);
   const StdItem* item = row ? GetMetaData<StdItem>(row->itemID) : nullptr;
   if (shop == std::end(kGoodsShops) || !item || row->shopID != std::int64_t(shop->id)) throw Refused(eRoom_NotForSale);
   player.Need(shop->Opens());
   const std::int64_t buyer = BuyerIn(player, *shop);
-  if (request.count == 0 || request.count > kMostAtOnce) throw Refused(eRoom_TooMuch);
+  if (request.count == 0 || request.count > kLargestOrder) throw Refused(eRoom_TooMuch);
   const auto* place = GetMetaData<StdShopCommon>(shop->id);
   if (!Shops::AreMet(player, *row) || (place && !Shops::AreMet(player, *place))) throw Refused(eShop_Locked);
   Shops::NeedNew(player, {{item->id, 1}}, request.count);

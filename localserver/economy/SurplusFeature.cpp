@@ -2,9 +2,9 @@
 // several times a day.
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Shops.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "rules/economy/GoodsPrice.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 

@@ -4,10 +4,10 @@
 #include "localserver/economy/Draws.h"
 #include "localserver/economy/Fuel.h"
 #include "localserver/economy/Winnings.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SHOOTING.h"
 #include "rules/economy/TargetRules.h"
+#include "rules/lobby/Errors.h"
 
 #include <algorithm>
 

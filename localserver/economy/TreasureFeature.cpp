@@ -6,8 +6,9 @@
 #include "localserver/economy/Draws.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/economy/Winnings.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_SNATCH_TREASURE.h"
+#include "rules/economy/Prices.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
@@ -117,10 +118,9 @@ void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& request) {
 void BuyGood(Player& player, const TCM_SNATCH_TREASURE_BUY& request) {
   const Run run = Need(player, request.activityID, request.begin_time);
   const auto* good = GetMetaData<StdSnatchTreasureConvert>(request.stdID);
-  constexpr std::uint32_t kMostAtOnce = 999;
   if (!good || good->ActivityID != run.param) throw Refused(eRoom_NotForSale);
   Counter bought = Bought(player, run, *good);
-  if (request.count < 1 || request.count > kMostAtOnce ||
+  if (request.count < 1 || request.count > kLargestOrder ||
       (good->Buyingrestrictions && bought + request.count > good->Buyingrestrictions))
     throw Refused(eRoom_TooMuch);
   Shops::NeedNew(player, {{good->item, good->number}}, request.count);

@@ -4,12 +4,12 @@
 #include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/economy/Vip.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/social/Abstracts.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VIP.h"
 #include "rules/economy/VipRewards.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "localserver/garage/Equips.h"
-#include "localserver/lobby/Errors.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_equip.h"
 
 using namespace PROTO_VEHICLE;

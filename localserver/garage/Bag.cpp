@@ -1,8 +1,8 @@
 #include "localserver/garage/Bag.h"
 
 #include "localserver/activities/TaskCounts.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Refused.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 

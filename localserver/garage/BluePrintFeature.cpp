@@ -1,8 +1,8 @@
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/garage/BluePrints.h"
 #include "rules/growth/VehicleSetup.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 

@@ -1,9 +1,9 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/AdvancePartStore.h"
 #include "localserver/garage/Equips.h"
-#include "localserver/lobby/Errors.h"
 #include "rules/garage/AdvanceParts.h"
 #include "rules/garage/EquipRules.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_equip.h"
 
 #include <algorithm>

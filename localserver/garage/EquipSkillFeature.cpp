@@ -1,8 +1,8 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/EquipSkillDraws.h"
 #include "localserver/garage/Equips.h"
-#include "localserver/lobby/Errors.h"
 #include "rules/garage/EquipRules.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
 

@@ -2,9 +2,9 @@
 
 #include "base/Format.h"
 #include "localserver/garage/Loans.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
 #include "rules/garage/EquipForging.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

@@ -1,6 +1,7 @@
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_EXCHANGE.h"
+#include "rules/economy/Prices.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_commander.h"
 #include "tables/store.h"
 
@@ -8,12 +9,10 @@ using namespace localserver;
 
 namespace {
 
-constexpr std::uint32_t kMostCompounds = 999;  // at once: the limit of the number picker in the game
-
 void Compound(Player& player, const PROTO_EXCHANGE::TCM_SYNTHESIS& request) {
   const auto* recipe = GetMetaData<StdSynthesis>(request.synthesis_id);
   if (!recipe || recipe->TargetNum <= 0 || recipe->NeedNum <= 0) throw Refused(eRoom_NotForSale);
-  if (!request.synthesis_num || request.synthesis_num > kMostCompounds) throw Refused(eRoom_NotForSale);
+  if (!request.synthesis_num || request.synthesis_num > kLargestOrder) throw Refused(eRoom_NotForSale);
   if (ESynthesisType(recipe->Tapy) == ESynthesisType::E_Commander) player.Need(FunctionType::Commander);
   const std::int64_t times = request.synthesis_num;
   player.Pay({recipe->TargetItem, recipe->TargetNum * times});

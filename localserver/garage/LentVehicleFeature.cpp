@@ -1,7 +1,7 @@
 #include "base/Clock.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Loans.h"
-#include "localserver/lobby/Errors.h"
+#include "rules/lobby/Errors.h"
 
 using namespace localserver;
 using namespace PROTO_VEHICLE;

@@ -1,6 +1,6 @@
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "rules/garage/VehicleReturns.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 

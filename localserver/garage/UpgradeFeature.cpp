@@ -1,7 +1,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "rules/garage/RankUp.h"
+#include "rules/lobby/Errors.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

@@ -1,7 +1,7 @@
 #include "base/Format.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Loans.h"
-#include "localserver/lobby/Errors.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
 #include "tables/rows_vehicle.h"

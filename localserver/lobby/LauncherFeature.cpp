@@ -5,8 +5,8 @@
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/DailyLimit.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
+#include "rules/lobby/Errors.h"
 
 using namespace localserver;
 

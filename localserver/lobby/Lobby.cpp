@@ -6,7 +6,6 @@
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -15,6 +14,7 @@
 #include "protocol/access.h"
 #include "protocol/refusals.h"
 #include "protocol/tables.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_item.h"
 
 #include <chrono>

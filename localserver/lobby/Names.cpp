@@ -3,8 +3,8 @@
 #include "base/Files.h"
 #include "base/Split.h"
 #include "base/Utf8.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Refused.h"
+#include "rules/lobby/Errors.h"
 
 #include <harfbuzz/hb.h>
 

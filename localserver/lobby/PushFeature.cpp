@@ -1,8 +1,8 @@
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_ROLE.h"
+#include "rules/lobby/Errors.h"
 
 using namespace localserver;
 

@@ -1,9 +1,9 @@
 #include "base/Format.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_CUSTOM_PARAM.h"
 #include "protocol/PROTO_SETTING.h"
+#include "rules/lobby/Errors.h"
 
 using namespace localserver;
 using namespace PROTO_SETTING;

@@ -1,6 +1,6 @@
-#include "localserver/lobby/Errors.h"
 #include "localserver/match/Calendar.h"
 #include "localserver/match/Matchmaker.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_match.h"
 
 #include <algorithm>

@@ -1,10 +1,10 @@
 #include "localserver/match/Calendar.h"
 
 #include "base/Clock.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"

@@ -2,6 +2,7 @@
 
 #include "localserver/battle/BattlePlan.h"
 #include "localserver/lobby/Lobby.h"
+#include "tables/row_names.h"
 
 #include <cstdint>
 #include <vector>
@@ -14,8 +15,8 @@ class Ladder {
 public:
   explicit Ladder(Lobby& lobby);
 
-  enum Kind : std::uint32_t { kTeam, kAlone };                              // values of the season records
-  static constexpr std::uint32_t kBoards[] = {20, 21};                      // rows of StdRank, by kind
+  enum Kind : std::uint32_t { kTeam, kAlone };  // values of the season records
+  static constexpr std::uint32_t kBoards[] = {BoardId::TeamLadder, BoardId::SingleLadder};  // by kind
   static Kind KindOf(std::uint32_t team) { return team ? kTeam : kAlone; }  // SeatPlan::team, TRoleReport::teamMatch
 
   std::int64_t ScoreOf(const Player& player, Kind kind) const;

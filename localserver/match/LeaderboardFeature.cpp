@@ -1,17 +1,17 @@
+#include "base/Format.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/match/BestTimes.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Abstracts.h"
 #include "localserver/social/Mails.h"
+#include "tables/row_names.h"
 
 #include <algorithm>
 
 using namespace localserver;
 
 namespace {
-
-enum Board : std::uint32_t { kWinRate = 3, kBestOfBattle = 5, kWeek = 8, kRanks = 9, kRaces = 19 };  // StdRank
 
 constexpr const char* kTotal = "experience in battles";
 
@@ -21,7 +21,7 @@ void NoteVictories(const Player& player, bool won) {
   Counter battles = player.Tally("month battles", Period::Month), wins = player.Tally("month wins", Period::Month);
   ++battles;
   if (won) ++wins;
-  if (battles >= kEnough) player.lobby.Part<Scores>().Set(kWinRate, player.role, wins * 10000 / battles);
+  if (battles >= kEnough) player.lobby.Part<Scores>().Set(BoardId::WinRate, player.role, wins * 10000 / battles);
 }
 
 void NoteBattle(Lobby& lobby, const BattleResult& result) {
@@ -30,7 +30,7 @@ void NoteBattle(Lobby& lobby, const BattleResult& result) {
     const RoleId role = RoleOf(of.role);
     if (!role) continue;
     NoteVictories(lobby.Of(role), result.Won(of));
-    if (of.report.mvp == 1) lobby.Part<Scores>().Add(kBestOfBattle, role, 1);
+    if (of.report.mvp == 1) lobby.Part<Scores>().Add(BoardId::BestOfBattle, role, 1);
   }
 }
 
@@ -38,19 +38,20 @@ void NoteBattle(Lobby& lobby, const BattleResult& result) {
 void NoteExperience(const Earned& earned) {
   if (!earned.result.AgainstPlayers()) return;
   const std::int64_t done = std::int64_t(earned.exp.base) + earned.exp.mvp + earned.exp.stat;
-  earned.player.lobby.Part<Scores>().Add(kWeek, earned.player.role, done);
+  earned.player.lobby.Part<Scores>().Add(BoardId::WeekExp, earned.player.role, done);
   earned.player.Tally(kTotal, Period::Ever) += done;
 }
 
 // Players by rank; those of the same rank by experience.
 Scores::Order RanksOf(Lobby& lobby) {
   constexpr const char* kAll =
-      "FROM role LEFT JOIN money ON money.role = role.id AND money.currency = ?1 WHERE role.name IS NOT NULL ";
+      "FROM role LEFT JOIN money ON money.role = role.id AND money.currency = ?1 WHERE role.name IS NOT NULL";
   const auto places = [&lobby, kAll](std::uint32_t from, std::uint32_t to, std::uint32_t) {
     std::vector<Scores::Place> all;
     for (const auto& [role, level] : lobby.db.Rows<RoleId, std::uint32_t>(
-             std::string("SELECT role.id, level ") + kAll +
-                 "ORDER BY level DESC, COALESCE(amount, 0) DESC, role.id LIMIT ?2 OFFSET ?3",
+             Format(
+                 "SELECT role.id, level {0} ORDER BY level DESC, COALESCE(amount, 0) DESC, role.id LIMIT ?2 OFFSET ?3",
+                 kAll),
              PROTO_ITEMPACK::CurrencyType_Exp, to < from ? 0 : to - from + 1, from - 1))
       all.push_back({from + std::uint32_t(all.size()), role, level});
     return all;
@@ -58,7 +59,7 @@ Scores::Order RanksOf(Lobby& lobby) {
   const auto of = [&lobby, kAll](std::int64_t who, std::uint32_t) -> Scores::Place {
     const Player player = lobby.Of(who);
     const auto better = lobby.db.First<std::uint32_t>(
-        std::string("SELECT COUNT(*) ") + kAll + "AND (level, COALESCE(amount, 0), -role.id) > (?2, ?3, ?4)",
+        Format("SELECT COUNT(*) {0} AND (level, COALESCE(amount, 0), -role.id) > (?2, ?3, ?4)", kAll),
         PROTO_ITEMPACK::CurrencyType_Exp, player.Level(), player.Count(MoneyItem(PROTO_ITEMPACK::CurrencyType_Exp)),
         -who);
     return {better.value_or(0) + 1, who, player.Level()};
@@ -84,14 +85,15 @@ Scores::Order CoursesOf(Lobby& lobby) {
 // The leaderboards for battles and ranks. Others belong to their features.
 void LeaderboardFeature(Lobby& lobby) {
   Scores& scores = lobby.Part<Scores>();
-  scores.Has(kWeek, {.period = [&lobby] { return lobby.Week(); }, .mail = kWeekBestMail, .lastWins = false});
-  for (const Board board : {kWinRate, kBestOfBattle}) scores.Has(board, {.period = &Scores::Month});
-  scores.Has(kRanks, {.order = RanksOf(lobby)});
-  scores.Has(kRaces, {.order = CoursesOf(lobby)});
+  scores.Has(BoardId::WeekExp, {.period = [&lobby] { return lobby.Week(); }, .mail = kWeekBestMail, .lastWins = false});
+  for (const std::uint32_t board : {BoardId::WinRate, BoardId::BestOfBattle})
+    scores.Has(board, {.period = &Scores::Month});
+  scores.Has(BoardId::MilitaryRanks, {.order = RanksOf(lobby)});
+  scores.Has(BoardId::Races, {.order = CoursesOf(lobby)});
   lobby.Part<Earnings>().changes.push_back(NoteExperience);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { NoteBattle(lobby, result); });
   lobby.Part<Abstracts>().parts.push_back([&scores](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
-    shown.season_score = scores.Of(kWeek, player.role).points;
+    shown.season_score = scores.Of(BoardId::WeekExp, player.role).points;
     shown.season_total = std::uint32_t(std::min<std::int64_t>(player.Tally(kTotal, Period::Ever), 0xffffffff));
   });
 }

@@ -7,13 +7,14 @@
 #include "localserver/battle/modes/Bases.h"
 #include "localserver/battle/modes/Missions.h"
 #include "localserver/economy/Fuel.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/match/Calendar.h"
 #include "localserver/match/Ladder.h"
 #include "protocol/PROTO_TEAM.h"
 #include "rules/battle/ModeFunctions.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
+#include "tables/row_names.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_general.h"
 #include "tables/rows_match.h"
@@ -61,7 +62,7 @@ std::vector<std::string> MapsOf(EBattleMode rules) {
 
 // The credit that ranked battles require.
 std::int64_t LeastCredit() {
-  const auto* row = GetMetaData<StdOther>(75);
+  const auto* row = GetMetaData<StdOther>(OtherRow::LadderCredit);
   return row ? row->type_int : 0;
 }
 

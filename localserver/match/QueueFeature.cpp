@@ -1,7 +1,7 @@
-#include "localserver/lobby/Errors.h"
 #include "localserver/match/Teams.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TEAM.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 

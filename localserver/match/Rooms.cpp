@@ -7,9 +7,9 @@
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Names.h"
 #include "rules/battle/RoomRules.h"
+#include "rules/lobby/Errors.h"
 #include "tables/store.h"
 
 #include <algorithm>

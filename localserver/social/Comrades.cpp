@@ -1,10 +1,10 @@
 #include "localserver/social/Comrades.h"
 
 #include "localserver/activities/TaskCounts.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/social/Friends.h"
 #include "localserver/social/InviteCode.h"
 #include "protocol/PROTO_ERROR.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_social.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"

@@ -1,8 +1,8 @@
 #include "base/Format.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_REPORT.h"
+#include "rules/lobby/Errors.h"
 
 using namespace localserver;
 using namespace PROTO_REPORT;

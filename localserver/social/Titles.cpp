@@ -2,9 +2,10 @@
 
 #include "base/Clock.h"
 #include "localserver/activities/TaskCounts.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Friends.h"
+#include "rules/lobby/Errors.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_social.h"
 #include "tables/rows_task.h"
@@ -137,7 +138,6 @@ void Titles::Wear(const Player& player, const std::vector<std::uint32_t>& ids) c
 }
 
 void Titles::ChangeLook(const Player& player, const Record& request) const {
-  constexpr int kPrice = 85;  // StdOther: gold
   const std::vector<Record> all = Of(player);
   const auto forEver = [&all](std::uint32_t id) {
     const auto own = std::ranges::find(all, id, &Record::title_id);
@@ -149,7 +149,7 @@ void Titles::ChangeLook(const Player& player, const Record& request) const {
   if (kind != Known(request.show_id).Type || kind == eTitleType_Theme || kind == eTitleType_Broadcast ||
       own->show_id == request.show_id)
     throw Refused(eRoom_NotForSale);
-  const StdOther* price = GetMetaData<StdOther>(kPrice);
+  const StdOther* price = GetMetaData<StdOther>(OtherRow::TitleLookPrice);
   if (request.show_id != request.title_id && price)
     player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), price->type_int});
   player.db.Run("INSERT INTO title VALUES (?1, ?2, 0, ?3) ON CONFLICT (role, title) DO UPDATE SET look = ?3",

@@ -1,21 +1,20 @@
 #pragma once
 
+#include "tables/row_names.h"
 #include "widgets/rankings/RankList.h"
 
 // The tabs of the melee's screen.
 
-constexpr std::uint32_t kMeleeBoard = 36;  // row of StdRank
-
 // The players with the most points this week.
 class MeleeFightRankDetailUILogic : public RankListUILogic {
 public:
-  MeleeFightRankDetailUILogic() : RankListUILogic(kMeleeBoard, 50) {}
+  MeleeFightRankDetailUILogic() : RankListUILogic(BoardId::Melee, 50) {}
 };
 
 // The rewards at the end of the week.
 class MeleeFightRankRewardRewardUILogic : public RankRewardUILogic {
 public:
-  MeleeFightRankRewardRewardUILogic() : RankRewardUILogic(kMeleeBoard) {}
+  MeleeFightRankRewardRewardUILogic() : RankRewardUILogic(BoardId::Melee) {}
 };
 
 // The rewards of every melee, from its layout.

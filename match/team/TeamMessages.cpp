@@ -7,6 +7,7 @@
 #include "net/session/SpeedDetector.h"
 #include "net/wait/WaitingManager.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/Errors.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "state/match/invitations/InvitManager.h"
 #include "state/social/chat/ChatMsgDataManager.h"
@@ -57,15 +58,14 @@ std::string About(const std::string& role, const std::string& text) {
 }
 
 void ReceiveMatchTeamError(const TSM_TEAM_ERROR& error) {
-  constexpr std::uint32_t kNoTeam = 300, kLate = 303;
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_FREEDOMROOM_CMD_TYPE,
                                 WaitingManager::STOP);  // the room's battle doesn't start
   if (error.MemberID.empty())
     UIHelper::ShowSvrReceiveErrorMsg(error.Error);
   else
     UIHelper::ShowToast({.mDesc = About(error.MemberID, UICommon::TextOfRefusal(error.Error))});
-  if (error.Error == kNoTeam) DestoryMatchTeam();
-  if (error.Error == kNoTeam || error.Error == kLate)
+  if (error.Error == eTeam_Gone) DestoryMatchTeam();
+  if (error.Error == eTeam_Gone || error.Error == eTeam_Late)
     ChatMsgDataManager::Ins().TeamNotExit();
   else
     ChatMsgDataManager::Ins().ClearJoinTeam();
@@ -104,7 +104,7 @@ std::span<const StageMessage> TeamMessages() {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DISSOLUTION,
        [](const MessageObject&) {
          DestoryMatchTeam();
-         UIHelper::ShowToast({.mDesc = L("300"), .mColor = kWhite});
+         UIHelper::ShowToast({.mDesc = L(std::to_string(eTeam_Gone)), .mColor = kWhite});
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INVITATION_ERR, Told<ReceiveMatchTeamInvitationError>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ERROR, Told<ReceiveMatchTeamError>},

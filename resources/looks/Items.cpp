@@ -4,6 +4,7 @@
 #include "base/Utf8.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Quality.h"
+#include "rules/activities/Medals.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -37,8 +38,8 @@ std::string GetItemIcon(std::int64_t id) {
 }
 
 std::string MedalIcon(int medal) {
-  constexpr int kFirst = 3001, kLast = 3007;
-  return medal >= kFirst && medal <= kLast ? Format("gx_cl{0}", medal - kFirst + 1) : "";
+  const int kind = medal - int(kFirstMedal);
+  return kind >= 0 && kind < int(kMedalKinds) ? Format("gx_cl{0}", kind + 1) : "";
 }
 
 std::string GetIconMark(std::string_view path) {

@@ -1,67 +1,70 @@
 #include "rules/activities/TaskConditions.h"
 
 #include "protocol/BATTLEPROP.h"
+#include "protocol/PROTO_TASKCOND.h"
 #include "tables/rows_task.h"
 
 #include <algorithm>
 
 using namespace BATTLEPROP;
+using namespace PROTO_TASKCOND;
 
 namespace {
 
-enum Kind { kHarm = 14, kKills = 15, kHits = 77, kHarmBy = 68 };  // of StdTaskComplete::completeCondition
-
-// `parameter` is compared with ConditionP3, for kHarmBy with ConditionP7. 0: any, except for kKills.
+// `parameter` is compared with ConditionP3, for weapon damage with ConditionP7. 0: any, except for kills.
 struct Rule {
-  int condition, parameter;
+  ETaskCondType condition;
+  int parameter;
   EBattleStat stat;
 };
 constexpr Rule kRules[] = {
-    {kHarm, 0, EBattleStatAtkOut},
-    {kKills, 0, EBattleStatAtkKill},
-    {kKills, 1, EBattleStatKillRazi},
-    {kKills, 2, EBattleStatKillHelicopter},
-    {kKills, 3, EBattleStatKillArmouredCar},
-    {16, 0, EBattleStatKillFirst},
-    {17, 0, EBattleStatKillDouble},
-    {18, 0, EBattleStatKillThird},
-    {19, 0, EBattleStatBreakWeapon},
-    {20, 0, EBattleStatBreakTrack},
-    {21, 0, EBattleStatBreakSteer},
-    {22, 0, EBattleStatBreakEngine},
-    {23, 0, EBattleStatBreakRotor},
-    {24, 0, EBattleStatBreakTail},
-    {25, 0, EBattleStatBuffFire},
-    {26, 0, EBattleStatOccupyFlag},
-    {kHits, 1, EBattleStatArtilleryHit},
-    {kHits, 2, EBattleStatCannonHit},
-    {kHits, 3, EBattleStatGunAtk},
-    {kHits, 4, EBattleStatMissileHit},
-    {kHits, 5, EBattleStatRocketHit},
-    {kHits, 6, EBattleStatMineHit},
-    {kHarmBy, 1, EBattleStatHPAtkOut},
-    {kHarmBy, 2, EBattleStatJPAtkOut},
-    {kHarmBy, 3, EBattleStatJQAtkOut},
-    {kHarmBy, 4, EBattleStatDDAtkOut},
-    {kHarmBy, 5, EBattleStatHJDAtkOut},
-    {kHarmBy, 6, EBattleStatDLAtkOut},
-    {83, 0, EBattleStatFallDie},
-    {84, 0, EBattleStatTree},
-    {88, 0, EBattleStatBaoji},
-    {96, 0, EBattleStatPeiJianSunHuai},
+    {ETaskCondType_AtkOut, 0, EBattleStatAtkOut},
+    {ETaskCondType_Killed, 0, EBattleStatAtkKill},
+    {ETaskCondType_Killed, 1, EBattleStatKillRazi},
+    {ETaskCondType_Killed, 2, EBattleStatKillHelicopter},
+    {ETaskCondType_Killed, 3, EBattleStatKillArmouredCar},
+    {ETaskCondType_KillFirst, 0, EBattleStatKillFirst},
+    {ETaskCondType_KillDouble, 0, EBattleStatKillDouble},
+    {ETaskCondType_KillThird, 0, EBattleStatKillThird},
+    {ETaskCondType_BreakWeapon, 0, EBattleStatBreakWeapon},
+    {ETaskCondType_BreakTrack, 0, EBattleStatBreakTrack},
+    {ETaskCondType_BreakSteeringBox, 0, EBattleStatBreakSteer},
+    {ETaskCondType_BreakEngine, 0, EBattleStatBreakEngine},
+    {ETaskCondType_BreakRotor, 0, EBattleStatBreakRotor},
+    {ETaskCondType_BreakEmpennage, 0, EBattleStatBreakTail},
+    {ETaskCondType_BuffFire, 0, EBattleStatBuffFire},
+    {ETaskCondType_Occupy, 0, EBattleStatOccupyFlag},
+    {ETaskCondType_WeaponAccuracy, 1, EBattleStatArtilleryHit},
+    {ETaskCondType_WeaponAccuracy, 2, EBattleStatCannonHit},
+    {ETaskCondType_WeaponAccuracy, 3, EBattleStatGunAtk},
+    {ETaskCondType_WeaponAccuracy, 4, EBattleStatMissileHit},
+    {ETaskCondType_WeaponAccuracy, 5, EBattleStatRocketHit},
+    {ETaskCondType_WeaponAccuracy, 6, EBattleStatMineHit},
+    {ETaskCondType_WeaponDamage, 1, EBattleStatHPAtkOut},
+    {ETaskCondType_WeaponDamage, 2, EBattleStatJPAtkOut},
+    {ETaskCondType_WeaponDamage, 3, EBattleStatJQAtkOut},
+    {ETaskCondType_WeaponDamage, 4, EBattleStatDDAtkOut},
+    {ETaskCondType_WeaponDamage, 5, EBattleStatHJDAtkOut},
+    {ETaskCondType_WeaponDamage, 6, EBattleStatDLAtkOut},
+    {ETaskCondType_FallDie, 0, EBattleStatFallDie},
+    {ETaskCondType_StatTree, 0, EBattleStatTree},
+    {ETaskCondType_Baoji, 0, EBattleStatBaoji},
+    {ETaskCondType_AdvancePartDamage, 0, EBattleStatPeiJianSunHuai},
 };
 
 }  // namespace
 
 bool TaskConditions::Counts(const StdTaskComplete& condition, std::uint32_t stat) {
-  const auto parameter = condition.completeCondition == kHarmBy ? condition.ConditionP7 : condition.ConditionP3;
+  const auto parameter =
+      condition.completeCondition == ETaskCondType_WeaponDamage ? condition.ConditionP7 : condition.ConditionP3;
   return std::ranges::any_of(kRules, [&](const Rule& rule) {
-    const bool any = rule.parameter == 0 && rule.condition != kKills;
+    const bool any = rule.parameter == 0 && rule.condition != ETaskCondType_Killed;
     return rule.condition == condition.completeCondition && std::uint32_t(rule.stat) == stat &&
            (any || rule.parameter == parameter);
   });
 }
 
 bool TaskConditions::IsSeenInBattle(const StdTaskComplete& condition) {
-  return condition.completeCondition != 114 && condition.completeCondition != 115;
+  return condition.completeCondition != ETaskCondType_VehicleDemage &&
+         condition.completeCondition != ETaskCondType_VehicleDestroy;
 }

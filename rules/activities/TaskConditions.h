@@ -1,8 +1,13 @@
 #pragma once
 
+#include "protocol/PROTO_TASKCOND.h"
+
 #include <cstdint>
 
 struct StdTaskComplete;
+
+// StdTaskComplete::completeCondition, for conditions that have no number in the protocol.
+inline constexpr PROTO_TASKCOND::ETaskCondType kSilverSpent{121}, kForged{122}, kRankedBattle{130};
 
 // What tasks ask for in battles: rows of StdTaskComplete. Clients show it with these rules, and the server pays by
 // them.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
@@ -13,6 +14,6 @@ inline int TowerHoldTime(const StdClimbingTower& floor) {
 // The price in gold to continue after being destroyed in the tower.
 inline std::uint32_t TowerReturnPrice() {
   constexpr std::uint32_t kUsual = 100;
-  const auto* row = GetMetaData<StdOther>(72);
+  const auto* row = GetMetaData<StdOther>(OtherRow::TowerReturnPrice);
   return row ? std::uint32_t(row->type_int) : kUsual;
 }

@@ -1,6 +1,7 @@
 #include "rules/battle/WeaponValues.h"
 
 #include "base/Enum.h"
+#include "rules/battle/BattleProps.h"
 #include "rules/growth/VehicleSetup.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
@@ -17,10 +18,10 @@ using PROTO_ARENA_LOGIC::TProp;
 
 namespace {
 
-constexpr std::array kTypes{Equipment_MainCannon,        Equipment_CassetteCannon, Equipment_CassetteGun,
-                            Equipment_Missile,           Equipment_Rocket,         Equipment_Mine,
-                            Equipment_CassetteArtillery, Equipment_Artillery};
-using Ids = std::array<std::uint32_t, kTypes.size()>;  // a property's id for each of these types; 0: none
+constexpr std::array kWeaponTypes{Equipment_MainCannon,        Equipment_CassetteCannon, Equipment_CassetteGun,
+                                  Equipment_Missile,           Equipment_Rocket,         Equipment_Mine,
+                                  Equipment_CassetteArtillery, Equipment_Artillery};
+using Ids = WeaponProp::Ids;
 
 constexpr Ids All(std::uint32_t id) {
   Ids ids{};
@@ -36,42 +37,40 @@ struct Row {
 
 using V = WeaponValues;
 constexpr Row kRows[] = {
-    {&V::Damage, 1, {501, 601, 701, 801, 901, 1001, 1401, 1501}},
-    {&V::BulletSpeed, 1000, {502, 602, 702, 802, 902, 0, 1402, 1502}},
-    {&V::TargetLockTime, 1000, All(807)},
-    {&V::BulletCount, 1, {504, 604, 704, 804, 904, 1004, 1404, 1504}},
-    {&V::WeaponTriggerRadius, 1000, {0, 0, 0, 0, 0, 1008, 0, 0}},
-    {&V::WeaponDamageRadius, 1000, {0, 0, 0, 0, 0, 1008, 1407, 1507}},
-    {&V::WeaponDamageCircleCount, 1, {0, 0, 0, 0, 0, 0, 0, 1522}},
-    {&V::FireDistanceMin, 1000, {518, 618, 718, 821, 919, 0, 1419, 1519}},
-    {&V::FireDistanceMax, 1000, {517, 617, 717, 820, 918, 0, 1418, 1518}},
-    {&V::WeaponFireRotateSpeed, 1000, All(182)},
-    {&V::RocketWeaponFireRotateSpeed, 1000, All(929)},
-    {&V::CannonWeaponFireRotateSpeed, 1000, All(628)},
-    {&V::GunWeaponFireRotateSpeed, 1000, All(728)},
-    {&V::MissileWeaponFireRotateSpeed, 1000, All(831)},
-    {&V::FireYawAngleMax, 1000, {525, 625, 725, 828, 926, 1025, 1432, 1533}},
-    {&V::FireYawAngleMin, 1000, {526, 626, 726, 829, 927, 1026, 1433, 1534}},
-    {&V::FireAngleMax, 1000, {527, 627, 727, 830, 928, 0, 1434, 1535}},
-    {&V::CollimationPrecision, 1000, {519, 619, 719, 822, 920, 0, 1421, 1521}},
-    {&V::CollimationScaleMin, 1000, {520, 620, 720, 823, 921, 0, 1427, 1528}},
-    {&V::CollimationMoveScaleMax, 1000, {521, 621, 721, 824, 922, 0, 1428, 1529}},
-    {&V::CollimationRotateScaleMax, 1000, {522, 622, 722, 825, 923, 0, 1429, 1530}},
-    {&V::CollimationFireScaleMax, 1000, {523, 623, 723, 826, 924, 0, 1430, 1531}},
-    {&V::CollimationScaleFactor, 1000, {524, 624, 724, 827, 925, 0, 1431, 1532}},
-    {&V::MissileFollowAngle, 1000, {0, 0, 0, 869, 0, 0, 0, 0}},
-    {&V::MissileFollowAngleAirAngleIncr, 1000, {0, 0, 0, 900, 0, 0, 0, 0}},
-    {&V::CachedPreFireCD, 1000, {503, 603, 703, 803, 903, 1002, 1403, 1503}},
-    {&V::CachedTotolReloadCD, 1000, {506, 606, 705, 806, 906, 1005, 1406, 1506}},
+    {&V::Damage, 1, WeaponProp::Damage},
+    {&V::BulletSpeed, 1000, WeaponProp::ShellSpeed},
+    {&V::TargetLockTime, 1000, All(WeaponProp::LockTime)},
+    {&V::BulletCount, 1, WeaponProp::Magazine},
+    {&V::WeaponTriggerRadius, 1000, WeaponProp::TriggerRadius},
+    {&V::WeaponDamageRadius, 1000, WeaponProp::BlastRadius},
+    {&V::WeaponDamageCircleCount, 1, WeaponProp::BlastCircles},
+    {&V::FireDistanceMin, 1000, WeaponProp::ShortestRange},
+    {&V::FireDistanceMax, 1000, WeaponProp::Range},
+    {&V::WeaponFireRotateSpeed, 1000, All(VehicleProp::TurretSpeed)},
+    {&V::RocketWeaponFireRotateSpeed, 1000, All(WeaponProp::RocketTurretSpeed)},
+    {&V::CannonWeaponFireRotateSpeed, 1000, All(WeaponProp::CannonTurretSpeed)},
+    {&V::GunWeaponFireRotateSpeed, 1000, All(WeaponProp::GunTurretSpeed)},
+    {&V::MissileWeaponFireRotateSpeed, 1000, All(WeaponProp::MissileTurretSpeed)},
+    {&V::FireYawAngleMax, 1000, WeaponProp::HighestElevation},
+    {&V::FireYawAngleMin, 1000, WeaponProp::LowestElevation},
+    {&V::FireAngleMax, 1000, WeaponProp::TurningRange},
+    {&V::CollimationPrecision, 1000, WeaponProp::Scatter},
+    {&V::CollimationScaleMin, 1000, WeaponProp::SmallestCircle},
+    {&V::CollimationMoveScaleMax, 1000, WeaponProp::CircleByDriving},
+    {&V::CollimationRotateScaleMax, 1000, WeaponProp::CircleByTurning},
+    {&V::CollimationFireScaleMax, 1000, WeaponProp::CircleByFiring},
+    {&V::CollimationScaleFactor, 1000, WeaponProp::CircleSpeed},
+    {&V::MissileFollowAngle, 1000, {0, 0, 0, WeaponProp::MissileTurn}},
+    {&V::MissileFollowAngleAirAngleIncr, 1000, {0, 0, 0, WeaponProp::MissileTurnInAir}},
+    {&V::CachedPreFireCD, 1000, WeaponProp::ShotInterval},
+    {&V::CachedTotolReloadCD, 1000, WeaponProp::ReloadTime},
 };
 
-// Upgrades of missiles reduce their lock time and their reload time by these properties.
-constexpr std::uint32_t kLockTimeLess = 871, kReloadLess = 870;
 constexpr float kYawSpeed = 50;  // degrees a second, once the server has sent properties
 
 std::uint32_t IdFor(const Row& row, EVehicleEquipmentType type) {
-  const auto found = std::ranges::find(kTypes, type);
-  return found == kTypes.end() ? 0 : row.ids[std::size_t(found - kTypes.begin())];
+  const auto found = std::ranges::find(kWeaponTypes, type);
+  return found == kWeaponTypes.end() ? 0 : row.ids[std::size_t(found - kWeaponTypes.begin())];
 }
 
 const TProp* Find(std::span<const TProp> props, std::uint32_t id) {
@@ -94,8 +93,9 @@ void WeaponValues::UpdateServerProps(EVehicleEquipmentType type, std::span<const
   WeaponFireYawRotateSpeed = kYawSpeed;
   FireAngleMin = -FireAngleMax;
   if (type != Equipment_Missile) return;
-  if (const TProp* less = Find(props, kLockTimeLess)) TargetLockTime -= float(less->prop_value) / 1000;
-  if (const TProp* less = Find(props, kReloadLess)) CachedTotolReloadCD -= float(less->prop_value) / 1000;
+  if (const TProp* less = Find(props, WeaponProp::LockTimeReduction)) TargetLockTime -= float(less->prop_value) / 1000;
+  if (const TProp* less = Find(props, WeaponProp::ReloadReduction))
+    CachedTotolReloadCD -= float(less->prop_value) / 1000;
 }
 
 std::vector<TProp> WeaponServerProps(EVehicleEquipmentType type, const WeaponValues& values) {

@@ -2,6 +2,7 @@
 
 #include "rules/economy/ItemSums.h"
 #include "tables/ids.h"
+#include "tables/row_names.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_general.h"
 #include "tables/rows_item.h"
@@ -158,7 +159,7 @@ SuitBonus BonusOf(const Suit& suit) {
 // ---- Prices
 
 int LevelsAtOnce() {
-  const auto* row = GetMetaData<StdOther>(97);
+  const auto* row = GetMetaData<StdOther>(OtherRow::CommandRoomLevelsAtOnce);
   return row ? row->type_int : 5;
 }
 

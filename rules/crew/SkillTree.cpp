@@ -1,5 +1,6 @@
 #include "rules/crew/SkillTree.h"
 
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
@@ -61,7 +62,6 @@ bool IsResearchOpen(int vehicleType, const LevelOf& levelsOfAllPages) {
 }
 
 std::int64_t ResearchLevelExp() {
-  constexpr int kExpOfALevel = 23;
-  const auto* row = GetMetaData<StdOther>(kExpOfALevel);
+  const auto* row = GetMetaData<StdOther>(OtherRow::ResearchLevelExp);
   return row ? std::max<std::int64_t>(row->type_int, 1) : 100;
 }

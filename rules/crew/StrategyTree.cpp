@@ -1,5 +1,6 @@
 #include "rules/crew/StrategyTree.h"
 
+#include "tables/row_names.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_general.h"
 #include "tables/rows_science.h"
@@ -42,10 +43,11 @@ int StrategyTree::PointsFor(const StdScience& skill, const SkillTier& tier, cons
 }
 
 StrategyTree::Terms StrategyTree::PageTerms() {
-  constexpr int kPages = 101, kReset = 102, kPage = 103;  // rows of StdOther
   const auto number = [](int id) {
     const auto* row = GetMetaData<StdOther>(id);
     return row ? int(row->type_int) : 0;
   };
-  return {.pages = std::max(1, number(kPages)), .reset = number(kReset), .page = number(kPage)};
+  return {.pages = std::max(1, number(OtherRow::StrategyPages)),
+          .reset = number(OtherRow::StrategyResetPrice),
+          .page = number(OtherRow::StrategyPagePrice)};
 }

@@ -2,6 +2,7 @@
 
 #include "rules/economy/Prices.h"
 #include "tables/helpers.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
@@ -17,8 +18,7 @@ inline constexpr int kTopLevel = 7;  // stars
 inline constexpr int kSafeFrom = 2;
 
 inline std::uint32_t TicketItem() {
-  constexpr std::int64_t kRow = 80;
-  const auto* row = GetMetaData<StdOther>(kRow);
+  const auto* row = GetMetaData<StdOther>(OtherRow::CapsuleTicket);
   return row ? std::uint32_t(row->type_int) : 0;
 }
 

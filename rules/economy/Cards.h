@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 
@@ -18,7 +19,7 @@ inline constexpr char kFirstPayment[] = "shouchong";
 constexpr std::int64_t DaysLeft(std::int64_t due, std::int64_t now) { return (due - now) / 86400; }
 // In its last days a month card can be renewed.
 inline bool EndsSoon(std::int64_t due, std::int64_t now) {
-  const auto* row = GetMetaData<StdOther>(32);
+  const auto* row = GetMetaData<StdOther>(OtherRow::MonthCardRenewal);
   return row && DaysLeft(due, now) <= row->type_int;
 }
 

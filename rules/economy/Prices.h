@@ -22,6 +22,9 @@ std::uint32_t CurrencyOf(const StdItem* item);  // 0: it is no money
 
 constexpr int kWholeShare = 10000;  // in ten-thousandths
 
+// The most that can be bought, exchanged or combined with one request; number pickers end there.
+constexpr std::uint32_t kLargestOrder = 999;
+
 // A row of StdExpend, by the keys of tables/ids.h: money first, then the items in their order.
 std::optional<Items> PriceOf(std::int64_t expend, int moneyShare = kWholeShare, int stuffShare = kWholeShare);
 

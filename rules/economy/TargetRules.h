@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 
@@ -12,10 +13,10 @@ inline std::int32_t Constant(std::int64_t row) {
   const auto* found = GetMetaData<StdOther>(row);
   return found ? found->type_int : 0;
 }
-inline std::int32_t FuelPerShot() { return Constant(27); }
-inline std::int32_t ShotsPerBoard() { return Constant(28); }  // then new targets come
-inline std::int32_t ShotsAtOnce() { return Constant(30); }
-inline std::int32_t LogLines() { return Constant(31); }
+inline std::int32_t FuelPerShot() { return Constant(OtherRow::TargetFuel); }
+inline std::int32_t ShotsPerBoard() { return Constant(OtherRow::TargetShotsPerBoard); }  // then new targets come
+inline std::int32_t ShotsAtOnce() { return Constant(OtherRow::TargetShotsAtOnce); }
+inline std::int32_t LogLines() { return Constant(OtherRow::TargetLogLines); }
 
 inline constexpr int kTargets = 12;
 // Boards hit by each shot; the last number repeats.

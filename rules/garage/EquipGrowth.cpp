@@ -1,4 +1,5 @@
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/battle/BattleProps.h"
 #include "rules/battle/WeaponValues.h"
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
@@ -13,9 +14,8 @@ namespace {
 // Attributes that are forged onto a weapon apply only to that weapon, except for the turret speed, which applies to
 // all. Slot 0: the equipment serves the whole vehicle.
 void BringForged(const PROTO_VEHICLE::stEquip& equip, int slot, FightShares& shares) {
-  constexpr std::uint32_t kTurret = 4103;
   const auto bring = [&](const Attribute& one) {
-    const bool turret = one.type == AttributeType::Property && one.what == kTurret;
+    const bool turret = one.type == AttributeType::Property && one.what == PropWord::TurretSpeed;
     Bring(shares, PropertySource::S_Vehicle, one, turret ? 0 : slot);
   };
   for (const EquipForging::Place& place : equip.EquipForge)
@@ -28,7 +28,6 @@ void BringForged(const PROTO_VEHICLE::stEquip& equip, int slot, FightShares& sha
 
 // Adds the mounted equipment by its rank and level, with its skills and forged attributes.
 void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
-  constexpr std::uint32_t kTurretSpeed = 182;  // belongs to the vehicle, whatever it fires
   const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
   for (const PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>()) {
     const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
@@ -42,10 +41,10 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
       continue;
     }
     shares.OwnRow(EquipProps(*row, int(equip.Rank), int(equip.Level)), row->fightconvertid, slot);
-    // Turning and scatter depend on the slot.
+    // Turning and scatter depend on the slot. The turret belongs to the vehicle, whatever it fires.
     for (const auto& prop :
          WeaponServerProps(EVehicleEquipmentType(row->Type), TableWeaponValues(*row, *place, vehicle)))
-      if (prop.prop_id != kTurretSpeed && !shares.Owns(prop.prop_id, slot))
+      if (prop.prop_id != VehicleProp::TurretSpeed && !shares.Owns(prop.prop_id, slot))
         shares.Own(prop.prop_id, prop.prop_value, slot);
     for (const RankBonus& bonus : RankBonuses(*row))
       if (bonus.rank <= int(equip.Rank))

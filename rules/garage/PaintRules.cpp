@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "rules/growth/VehicleSlots.h"
+#include "tables/row_names.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_general.h"
 #include "tables/rows_item.h"
@@ -64,7 +65,7 @@ std::optional<Items> BreakReturns(const StdPaint& paint) {
 
 ItemCount PaintLookPrice() {
   constexpr std::uint32_t kGold = 1;
-  const auto* price = GetMetaData<StdOther>(76);
+  const auto* price = GetMetaData<StdOther>(OtherRow::PaintLookPrice);
   return {MoneyItem(kGold), price ? price->type_int : 0};
 }
 bool CanLookLike(const StdPaint& paint, const StdPaint& look) {

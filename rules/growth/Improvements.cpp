@@ -1,6 +1,10 @@
 #include "rules/growth/Improvements.h"
 
+#include "rules/battle/BattleProps.h"
+
 #include <algorithm>
+#include <initializer_list>
+#include <iterator>
 
 namespace {
 
@@ -9,21 +13,33 @@ struct Improvement {
   std::vector<std::uint32_t> properties;
   int way = 1;  // -1: lower is better
 };
+
+// The numbers that all types of weapons have for these properties.
+std::vector<std::uint32_t> All(std::initializer_list<WeaponProp::Ids> properties) {
+  std::vector<std::uint32_t> all;
+  for (const WeaponProp::Ids& ids : properties)
+    std::ranges::copy_if(ids, std::back_inserter(all), [](std::uint32_t id) { return id != 0; });
+  return all;
+}
+
 const std::vector<Improvement>& Improvements() {
+  using V = VehicleProp;
+  using W = WeaponProp;
   static const std::vector<Improvement> all = {
-      {4101, {10}},                                             // sight
-      {4102, {1}},                                              // hit points
-      {4103, {182, 628, 728, 831, 929}},                        // turret speed, for helicopters by weapon type
-      {4104, {501, 601, 701, 801, 901, 1001, 1401, 1501}},      // damage
-      {4105, {6, 206}},                                         // speed, forwards and backwards
-      {4106, {8}},                                              // turning speed
-      {4107, {3, 4, 5}},                                        // armour
-      {4108, {506, 606, 705, 806, 906, 1005, 1406, 1506}, -1},  // reload time
-      {4109, {502, 602, 702, 802, 902, 1402, 1502}},            // shell speed
-      {4110, {517, 617, 717, 820, 918, 1418, 1518}},            // range
-      {4111, {523, 623, 723, 826, 924, 1430, 1531}, -1},        // scatter after a shot
-      {4112, {521, 522, 621, 622, 721, 722, 824, 825, 922, 923, 1428, 1429, 1529, 1530}, -1},  // scatter while driving
-      {4113, {1008}},                                                                          // radius of mines
+      {PropWord::Sight, {V::Sight}},
+      {PropWord::HitPoints, {V::HitPoints}},
+      {PropWord::TurretSpeed,
+       {V::TurretSpeed, W::CannonTurretSpeed, W::GunTurretSpeed, W::MissileTurretSpeed, W::RocketTurretSpeed}},
+      {PropWord::Damage, All({W::Damage})},
+      {PropWord::Speed, {V::Speed, V::BackwardSpeed}},
+      {PropWord::TurningSpeed, {V::TurningSpeed}},
+      {PropWord::Armour, {V::FrontArmour, V::SideArmour, V::RearArmour}},
+      {PropWord::ReloadTime, All({W::ReloadTime}), -1},
+      {PropWord::ShellSpeed, All({W::ShellSpeed})},
+      {PropWord::Range, All({W::Range})},
+      {PropWord::CircleByFiring, All({W::CircleByFiring}), -1},
+      {PropWord::CircleByMoving, All({W::CircleByDriving, W::CircleByTurning}), -1},
+      {PropWord::MineRadius, All({W::TriggerRadius})},
   };
   return all;
 }

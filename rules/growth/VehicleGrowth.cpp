@@ -1,4 +1,5 @@
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/battle/BattleProps.h"
 #include "rules/growth/VehicleSetup.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
@@ -6,16 +7,15 @@
 
 // Adds the attributes of the vehicle by its rank, and those of its four parts.
 void VehicleGrowth(const VehicleSetup& setup, FightShares& shares) {
-  constexpr std::uint32_t kHitPoints = 1, kTurretSpeed = 182, kMass = 398;  // emBattleProp
   const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
   if (!vehicle) return;
   shares.OwnRow(VehicleProps(*vehicle, setup.rank), vehicle->fight_convert_id);
   const auto fallback = [&shares](std::uint32_t id, std::int32_t value) {  // towers and trucks have no ranks
     if (!shares.Owns(id)) shares.Own(id, value);
   };
-  fallback(kHitPoints, std::int32_t(vehicle->max_hp));
-  fallback(kTurretSpeed, std::int32_t(vehicle->fire_rotate_speed * 1000));
-  fallback(kMass, std::int32_t(vehicle->max_hp / 225));  // without a mass, vehicles can't push each other
+  fallback(VehicleProp::HitPoints, std::int32_t(vehicle->max_hp));
+  fallback(VehicleProp::TurretSpeed, std::int32_t(vehicle->fire_rotate_speed * 1000));
+  fallback(VehicleProp::Mass, std::int32_t(vehicle->max_hp / 225));  // without a mass, vehicles can't push each other
   for (const PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
     if (const auto* row = GetMetaData<StdFightparts>(part.PartStdID))
       shares.AddRow(PropertySource::S_Vehicle, PartProps(*row, int(part.Rank)), row->std_fight_convert_id);

@@ -60,7 +60,7 @@ enum class PropertySource : std::int32_t {
   S_CommandRoom
 };
 
-// What one source adds to one property: emBattleProp, in the battle's units.
+// What one source adds to one property (rules/battle/BattleProps.h), in its units.
 struct FightShare {
   PropertySource from = PropertySource::S_Vehicle;
   int slot = 0;  // the weapon that has it; 0: the vehicle itself

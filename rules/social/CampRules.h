@@ -2,6 +2,7 @@
 
 #include "base/Number.h"
 #include "tables/helpers.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 
@@ -20,8 +21,7 @@ struct Pennant {
   std::int64_t Silver() const { return 10 * points; }
 
   static Pennant Worth() {
-    constexpr int kRow = 51;
-    const StdOther* row = GetMetaData<StdOther>(kRow);
+    const StdOther* row = GetMetaData<StdOther>(OtherRow::Pennant);
     if (!row) return {};
     return {row->type_int, std::int64_t(row->type_float), ReadNumber<std::int64_t>(row->type_string).value_or(0)};
   }
@@ -29,8 +29,7 @@ struct Pennant {
 
 // The reward for each member of the best camp who has raised any.
 inline std::vector<ItemCount> CampPrize() {
-  constexpr int kRow = 52;  // of StdOther: items and counts by turns
-  const StdOther* row = GetMetaData<StdOther>(kRow);
+  const StdOther* row = GetMetaData<StdOther>(OtherRow::CampPrize);  // items and counts alternate
   const std::vector<std::int32_t> numbers = row ? ReadIds(row->type_string) : std::vector<std::int32_t>{};
   std::vector<ItemCount> prize;
   for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) prize.push_back({std::uint32_t(numbers[i]), numbers[i + 1]});

@@ -1,6 +1,7 @@
 #include "rules/social/GuildSkills.h"
 
 #include "tables/ids.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 
@@ -24,8 +25,7 @@ std::vector<const StdBianconeriskills*> GuildSkills::All() {
 }
 
 std::uint32_t GuildSkills::UnlockLevel() {
-  constexpr int kOpens = 61;  // a row of StdOther
-  const auto* row = GetMetaData<StdOther>(kOpens);
+  const auto* row = GetMetaData<StdOther>(OtherRow::GuildSkillsLevel);
   return row ? std::uint32_t(row->type_int) : 0;
 }
 

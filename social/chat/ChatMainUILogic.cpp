@@ -16,6 +16,7 @@
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/enums.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -40,7 +41,8 @@ std::vector<ChatChannel> ChannelsFrom(ChatChannel first) {
 }
 
 double PauseIn(ChatChannel channel) {
-  const StdOther* row = GetMetaData<StdOther>(channel == ChatChannel::World ? 15 : 16);
+  const StdOther* row =
+      GetMetaData<StdOther>(channel == ChatChannel::World ? OtherRow::WorldChatPause : OtherRow::CountryChatPause);
   return row ? double(row->type_int) : 0;
 }
 

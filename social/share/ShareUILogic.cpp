@@ -5,6 +5,7 @@
 #include "core/util/Text.h"
 #include "resources/looks/Ink.h"
 #include "state/garage/vehicles/AVehicle.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -30,13 +31,14 @@ struct Kind {
 };
 constexpr Kind kKinds[] = {
     {"ID_Statistics_HitCount",
-     [](const auto& done) { return std::round(Share(done.AtkHit, done.AtkCount) * 1000) / 10; }, "{0}%", 44},
+     [](const auto& done) { return std::round(Share(done.AtkHit, done.AtkCount) * 1000) / 10; }, "{0}%",
+     OtherRow::HitGrades},
     {"ID_Statistics_AverageDamage", [](const auto& done) { return std::round(Share(done.AtkOut, done.UseCount)); },
-     "{0}", 46},
-    {"ID_Statistics_Distance", [](const auto& done) { return std::round(done.Distance * 0.001); }, "ID_Kilometres", 47,
-     [](const auto& done) { return Share(done.Distance, done.UseCount) * 0.001; }},
+     "{0}", OtherRow::DamageGrades},
+    {"ID_Statistics_Distance", [](const auto& done) { return std::round(done.Distance * 0.001); }, "ID_Kilometres",
+     OtherRow::DistanceGrades, [](const auto& done) { return Share(done.Distance, done.UseCount) * 0.001; }},
     {"ID_Statistics_BattleCount", [](const auto& done) { return double(done.UseCount); }, "{0}"},
-    {"ID_Statistics_DestroyCount", KillsOf, "{0}", 45,
+    {"ID_Statistics_DestroyCount", KillsOf, "{0}", OtherRow::KillGrades,
      [](const auto& done) { return Share(KillsOf(done), done.UseCount); }},
     {"ID_Statistics_MostDestroyCount", [](const auto& done) { return double(done.MaxKill); }, "{0}"},
 };

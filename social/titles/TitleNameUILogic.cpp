@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
 #include "state/social/titles/TitleNameManager.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
@@ -19,8 +20,7 @@ constexpr ETitleType kKinds[] = {eTitleType_Title, eTitleType_HeadPic,   eTitleT
 
 // The kinds that the server has enabled. Its setting has a number for each, such as "1;1;0", with 0 for disabled kinds.
 std::vector<ETitleType> OpenKinds() {
-  constexpr int kSwitches = 125;
-  const StdOther* row = GetMetaData<StdOther>(kSwitches);
+  const StdOther* row = GetMetaData<StdOther>(OtherRow::TitleKinds);
   const std::string switches = row ? row->type_string : "";
   std::vector<ETitleType> open;
   std::size_t from = 0;
@@ -201,8 +201,7 @@ void TitleNameUILogic::RefreshCloneButtons() {
 }
 
 void TitleNameUILogic::Ask(const StdTitle& look) {
-  constexpr int kPrice = 85;  // row of StdOther: price in gold
-  const StdOther* price = GetMetaData<StdOther>(kPrice);
+  const StdOther* price = GetMetaData<StdOther>(OtherRow::TitleLookPrice);
   const bool back = &look == mProto;
   const std::string what = Format(L(back ? "ID_PaintUnInstallDialog" : "ID_PaintInstallDialog"), L(mProto->Titlename),
                                   L(look.Titlename), price ? price->type_int : 0);

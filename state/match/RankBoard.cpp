@@ -4,6 +4,7 @@
 #include "net/session/NetSubsystem.h"
 #include "state/match/Rankings.h"
 #include "state/social/guild/LegionDataMod.h"
+#include "tables/row_names.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 
@@ -40,7 +41,7 @@ std::vector<RankBoard::Entry> RankBoard::Read(const std::vector<PROTO_RANK::TRAN
 void RankBoards::AskForPlaces(std::uint32_t board, std::uint32_t course, std::uint32_t from, std::uint32_t to) const {
   if (const auto own = questions_.find(board); own != questions_.end())
     own->second(from, to);
-  else if (board == kGuilds)
+  else if (board == BoardId::Guilds)
     NetSubsystem::Send(PROTO_ARMY_FRAME::TCM_RANK_REQUEST{.from_idx = from, .count = to});
   else if (IsOfGuilds(board))
     NetSubsystem::Send(PROTO_ARMY_FRAME::TCM_ARMY_BATTLE_RANK{.RankID = board, .FromIdx = from, .ToIdx = to});
@@ -75,7 +76,7 @@ void RankBoards::SetOwnScore(std::uint32_t board, std::uint32_t score) {
 
 void RankBoards::Take(const PROTO_RANK::TSM_RANK_RESULT& message) {
   std::uint32_t course = 0;
-  if (message.rank_id == kRaces && !message.param_list.empty()) course = message.param_list.front();
+  if (message.rank_id == BoardId::Races && !message.param_list.empty()) course = message.param_list.front();
   Take({message.rank_id, course}, message.rank_idx, message.rank_value, RankBoard::Read(message.player_list));
 }
 void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_RANK& message) {
@@ -88,7 +89,7 @@ void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
   for (const auto& one : guilds.List) entries.push_back({one.ID, one.Level, one.Rank});
   const auto& own = LegionDataMod::Ins();
   const bool has = own.Exist() && own.Info;
-  Take({kGuilds, 0}, has ? own.Info->Rank : 0, has ? own.Info->Level : 0, std::move(entries));
+  Take({BoardId::Guilds, 0}, has ? own.Info->Rank : 0, has ? own.Info->Level : 0, std::move(entries));
 }
 
 // Answers may arrive in any order, and the ranking may have changed between them: the latest answer counts for each

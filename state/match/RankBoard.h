@@ -4,6 +4,7 @@
 #include "core/state/LoginDatas.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "protocol/PROTO_RANK.h"
+#include "tables/row_names.h"
 
 #include <cstdint>
 #include <functional>
@@ -31,7 +32,7 @@ struct RankBoard {
 // All leaderboards that the server keeps, by their rows in StdRank. That of the races has one for each course.
 //
 //   Listen(RankBoards::Ins().changed, &Mine::OnBoard);  // void OnBoard(std::uint32_t board)
-//   RankBoards::Ins().Show(36);
+//   RankBoards::Ins().Show(BoardId::Melee);
 //
 // RankListUILogic is a list of one.
 class RankBoards : public LoginDatas<RankBoards> {
@@ -39,9 +40,9 @@ class RankBoards : public LoginDatas<RankBoards> {
 
 public:
   static constexpr std::uint32_t kPage = 20;  // places per request
-  static constexpr std::uint32_t kGuilds = 7, kRanks = 9, kRaces = 19, kCollection = 207;
   static bool IsOfGuilds(std::uint32_t board) {
-    return board == kGuilds || board == 26 || board == 27 || board == kCollection;
+    return board == BoardId::Guilds || board == BoardId::GuildWarWeek || board == BoardId::GuildWarMonth ||
+           board == BoardId::GuildCollection;
   }
 
   const RankBoard& Of(std::uint32_t board, std::uint32_t course = 0) { return boards_[{board, course}]; }

@@ -5,6 +5,7 @@
 #include "localserver/economy/Fuel.h"
 #include "localserver/match/Teams.h"
 #include "state/match/MatchDatas.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/Players.h"
 
 #include <cstdio>
@@ -136,7 +137,7 @@ TEST_F(Team, OneClickBringsAFriendAndAKilledGameIsBackInTeamAndBattle) {
 // The players start a convoy twice, and return to their team's room each time. The result shows the rewards that the
 // screen has promised.
 TEST_F(Team, WinAConvoyTwice) {
-  constexpr std::uint32_t kSteel = 1001, kParts = 1002, kGold = 2001, kOptics = 1003, kMissionMoney = 2005;
+  constexpr std::uint32_t kMissionMoney = 2005;
   clock.SetUnixTime(1700042400);  // a Wednesday, on which convoys are open
   EnterLobby();
   for (const char* button :
@@ -172,7 +173,7 @@ TEST_F(Team, WinAConvoyTwice) {
         EXPECT_GT(found[earned], 0u);
         found.erase(earned);
       }
-      std::map<std::uint32_t, std::uint32_t> promised{{kSteel, 4}, {kParts, 1}, {kMissionMoney, 10}};
+      std::map<std::uint32_t, std::uint32_t> promised{{kSteel, 4}, {kVehicleParts, 1}, {kMissionMoney, 10}};
       if (round == 0) promised[kGold] = 40, promised[kOptics] = 2;
       EXPECT_EQ(found, promised);
     }

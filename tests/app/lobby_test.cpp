@@ -13,6 +13,7 @@
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_vehicle.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/SceneNodes.h"
 #include "tests/rig/TempFolder.h"
@@ -225,7 +226,6 @@ struct CrateEvening : testing::Test {
 };
 
 TEST_F(CrateEvening, ACrateWonInABattleIsOpenedInTheStorage) {
-  constexpr std::uint32_t kSteel = 1001, kCrate = 3101;
   LobbyRig rig({.data = folder});
   rig.Login("Ann");
   rig.Step(1);

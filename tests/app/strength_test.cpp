@@ -11,13 +11,13 @@
 #include "state/garage/vehicles/VehicleProperties.h"
 #include "state/match/MatchRequests.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 
 #include <cstdlib>
 
 namespace {
 
-constexpr std::uint32_t kKestrel = 110024, kSilver = 2002, kSteel = 1001, kVehicleParts = 1002;
 constexpr int kDamage = 501;  // the property of a main gun
 
 // The cheats that improve a vehicle, each with a property that it must change.
@@ -154,7 +154,6 @@ TEST(Strength, ThePanelShowsTheValuesOfTheBattle) {
 // The screens show the values of a vehicle before the player pays for it.
 TEST(Strength, OfNewVehiclesIsAsShownBeforeBuying) {
   using namespace localserver;
-  constexpr std::uint32_t kPeregrine = 110061, kPlover = 110030;
   LobbyRig rig;
   rig.Login("Ann");
   Lobby& lobby = rig.World().lobby;

@@ -14,6 +14,7 @@
 #include "engine/terrain.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/SceneSubsystem.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
 #include "tests/scene/SceneTest.h"
 
@@ -21,8 +22,8 @@
 
 // The game's vehicles on ground that the test creates.
 struct Driving : SceneTest {
-  static constexpr int kKestrel = 12001, kBulwark = 110025, kFrame = 50;  // rows; ms of a game frame
-  static constexpr float kSide = 256;                                     // metres
+  static constexpr int kKestrel = 12001, kFrame = 50;  // rows; ms of a game frame
+  static constexpr float kSide = 256;                  // metres
 
   Driving()
       : SceneTest({Subsystem<EventSubsystem>("EventSubsystem"), Subsystem<ResourceSubsystem>("ResourceSubsystem"),

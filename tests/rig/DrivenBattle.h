@@ -4,6 +4,7 @@
 #include "core/util/EffectRandom.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/VehicleOf.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 
 #include <functional>
@@ -17,7 +18,6 @@ inline std::optional<localserver::BattleResult> DriveBattle(
     LobbyRig& rig, localserver::BattlePlan plan, std::uint32_t seed,
     const std::function<void(localserver::Battle&, localserver::Seat& onlooker)>& begin = {}) {
   using namespace localserver;
-  constexpr std::uint32_t kKestrel = 110024;
   constexpr double kLongest = 4000;  // s
   EffectRandom::Ins().random = Rand(std::int32_t(seed));
   const std::string role = rig.Player().Uid();

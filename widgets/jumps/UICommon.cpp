@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/log.h"
+#include "rules/lobby/Errors.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "state/match/MatchDatas.h"
 #include "tables/rows_general.h"
@@ -62,6 +63,6 @@ bool UICommon::IsActivityOpen(std::int32_t quickId) {
 
 bool UICommon::EnterFightAndJudgIsMatchTeam() {
   if (!MatchDatas::Ins().mTeamInfodata) return false;
-  UIHelper::ShowToast({L("316")});
+  UIHelper::ShowToast({L(std::to_string(eTeam_InTeam))});
   return true;
 }

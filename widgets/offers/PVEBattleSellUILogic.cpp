@@ -4,6 +4,7 @@
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "rules/lobby/Errors.h"
 #include "state/activities/double/DoubleRewards.h"
 #include "tables/enums.h"
 #include "tables/rows_battle.h"
@@ -59,7 +60,7 @@ void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
 
 void PVEBattleSellItem::OnBuyClick() {
   if (std::int64_t(GlobalDatas::Datas().Gold) < mTData->price)
-    return UIHelper::ShowToast({.mDesc = L("1081"), .mTime = 0.75f});
+    return UIHelper::ShowToast({.mDesc = L(std::to_string(eRoom_GoldNotEnough)), .mTime = 0.75f});
   UIHelper::PushDialog({.Desc = Format(L("ID_UseGlodTips"), mTData->price),
                         .OKStr = L("ID_OK"),
                         .OKCallback =

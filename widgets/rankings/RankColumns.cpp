@@ -10,6 +10,7 @@
 #include "rules/activities/RankPrize.h"
 #include "state/social/people/OtherRoleInfo.h"
 #include "tables/helpers.h"
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
 #include "tables/rows_ranking.h"
@@ -80,7 +81,7 @@ constexpr struct {
 
 // The boards of the ladders show the grade in their own ladder.
 bool ShowsTeamGrade(std::uint32_t board, const OtherRoleInfo& who) {
-  return board == kTeamLadder || (board != kSingleLadder && who.IsBetterInTeam());
+  return board == BoardId::TeamLadder || (board != BoardId::SingleLadder && who.IsBetterInTeam());
 }
 
 engine::Color InkOfPlace(std::uint32_t place) {
@@ -167,11 +168,10 @@ std::string RankUIHelper::GetData(std::uint32_t board, ERankDataType data, const
 }
 
 std::string RankUIHelper::GetValue(std::uint32_t board, std::uint32_t value) {
-  constexpr std::uint32_t kWinRate = 3, kTower = 22;
-  if (board == kWinRate) return Percent(OtherRoleInfo::GetRate(value));
-  if (board == RankBoards::kRanks) return Format(L("ID_Lv"), value);
-  if (board == RankBoards::kRaces) return value ? GameUtil::FormatTtimeToRaceString(value) : "";
-  if (board == kTower) {
+  if (board == BoardId::WinRate) return Percent(OtherRoleInfo::GetRate(value));
+  if (board == BoardId::MilitaryRanks) return Format(L("ID_Lv"), value);
+  if (board == BoardId::Races) return value ? GameUtil::FormatTtimeToRaceString(value) : "";
+  if (board == BoardId::Tower) {
     const auto* floor = GetMetaData<StdClimbingTower>(value);
     return floor ? L(floor->CheckpointName) : L("ID_Rank_Null");
   }

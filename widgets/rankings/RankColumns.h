@@ -12,8 +12,6 @@
 struct OtherRoleInfo;
 struct StdRank;
 
-inline constexpr std::uint32_t kTeamLadder = 20, kSingleLadder = 21;  // StdRank: the boards of the ladders
-
 struct RankColumn {
   ERankDataType data{};  // what it shows
   float width = 0;       // units; 0: as in the layout

@@ -10,6 +10,7 @@
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/helpers.h"
+#include "tables/row_names.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -53,7 +54,7 @@ void RankRow::OnTold(const std::string& who) {
 
 void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   const auto& about = who.about;
-  const bool week = board == 24;
+  const bool week = board == BoardId::WarWeek;
   const std::uint32_t fights = week ? about.armybattle_count_week : about.armybattle_count_month;
   const std::uint32_t wins = week ? about.armybattle_win_week : about.armybattle_win_month;
   Text("RoleName", who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
@@ -61,7 +62,7 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   Text("Belongs", about.army_name);
   Text("MilitaryLable", who.IsGetRoleInfo ? Format(L("ID_Lv"), about.Level) : "");
   Shown("MilitarySprite", who.IsGetRoleInfo);
-  Shown("MilitaryLable", who.IsGetRoleInfo && board != RankBoards::kRanks);  // else it stands there twice
+  Shown("MilitaryLable", who.IsGetRoleInfo && board != BoardId::MilitaryRanks);  // else it stands there twice
   Picture("MilitarySprite", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
   Picture("FlagSprite", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(about.country), 3)));
   Shown("FlagSprite", who.IsGetRoleInfo);

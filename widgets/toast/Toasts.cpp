@@ -1,5 +1,6 @@
 #include "base/Format.h"
 #include "net/wait/WaitingManager.h"
+#include "rules/lobby/Errors.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -30,8 +31,7 @@ void UIHelper::ShowCurrencyNotEnoughToast(std::uint32_t type) {
 }
 
 void UIHelper::ShowSvrReceiveErrorMsg(std::uint32_t code) {
-  constexpr std::uint32_t kRechargeFirst = 1081;
   ShowToast({UICommon::TextOfRefusal(code), kRed});
-  if (code == kRechargeFirst) UISubsystem::PushUIPlugin<RechargeUILogic>();
+  if (code == eRoom_GoldNotEnough) UISubsystem::PushUIPlugin<RechargeUILogic>();
   WaitingManager::HideLoadingUI(WaitingManager::LOAD_CLIMBTOWER_CMD_TYPE, WaitingManager::STOP);
 }

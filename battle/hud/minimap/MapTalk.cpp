@@ -9,6 +9,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/EnvorimentSetter.h"
+#include "tables/row_names.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
@@ -22,8 +23,7 @@ namespace {
 constexpr std::uint32_t kMapSign = 1;
 
 float Cooldown() {
-  constexpr int kRow = 8;
-  const StdOther* row = GetMetaData<StdOther>(kRow);
+  const StdOther* row = GetMetaData<StdOther>(OtherRow::PhrasePause);
   return row ? float(row->type_int) : 5;
 }
 

@@ -4,6 +4,7 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/state/ArenaMatch.h"
 #include "resources/GamePathHelper.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -23,8 +24,7 @@ constexpr struct {
 };
 
 float CloseTime() {
-  constexpr int kRow = 39;
-  const StdOther* row = GetMetaData<StdOther>(kRow);
+  const StdOther* row = GetMetaData<StdOther>(OtherRow::BattleRulesShown);
   return row ? float(row->type_int) : 10;
 }
 

@@ -10,6 +10,7 @@
 #include "core/state/GlobalDatas.h"
 #include "state/activities/tower/TowerFloor.h"
 #include "state/social/people/OtherRoles.h"
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
@@ -51,10 +52,9 @@ void MatchStateUI::AdviseNewPlayer() {
   using enum EBattleMode;
   constexpr EBattleMode kModes[] = {EBattleModeNormal, EBattleModeCenterFlag, EBattleModeKillCount,
                                     EBattleModeMultiFlag};
-  constexpr int kFirstBattles = 34;  // row of StdOther
   if (std::ranges::find(kModes, ArenaMatch::Ins().BattleMode) == std::end(kModes)) return;
   const auto showAdvice = [this](const OtherRoleInfo& own) {
-    const StdOther* row = GetMetaData<StdOther>(kFirstBattles);
+    const StdOther* row = GetMetaData<StdOther>(OtherRow::AdvisedBattles);
     if (!own.IsGetRoleInfo || own.about.common_count > std::uint32_t(row ? row->type_int : 6)) return;
     UpdateActive(mGameModeGuideDesc, true);
     UpdateLabel(mGameModeGuideDesc, L("ID_" + std::string(HudMode::Current().name) + "Desc_Guide"));

@@ -14,6 +14,7 @@
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/people/OtherRoles.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_vehicle.h"
@@ -67,7 +68,6 @@ public:
     OnSelect(mTData);
   }
   void Show(std::uint32_t pool, bool selected) {
-    constexpr std::int64_t kUrgent = 38;  // row of StdOther
     mTData = pool;
     mSelected = selected;
     UpdateActive("SelectedBackground", selected);
@@ -80,7 +80,7 @@ public:
     const std::uint32_t left = told->max_count - std::min(told->count, told->max_count);
     const char* const colour = left < 50 ? "ff7070" : left < 100 ? "f0db4d" : "58ec93";
     UpdateLabel("ProgressLabel", Format("[{0}]{1}[-]/{2}", colour, left, told->max_count));
-    const auto* urgent = GetMetaData<StdOther>(kUrgent);
+    const auto* urgent = GetMetaData<StdOther>(OtherRow::FewBoxesLeft);
     UpdateActive("UrgencyEffectParent", urgent && left <= std::uint32_t(urgent->type_int));
   }
 

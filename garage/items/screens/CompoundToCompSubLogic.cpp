@@ -2,6 +2,7 @@
 
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_EXCHANGE.h"
+#include "rules/economy/Prices.h"
 #include "tables/rows_commander.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -22,7 +23,6 @@ void CompoundToCompSubLogic::LoadResource() {
 }
 
 void CompoundToCompSubLogic::ShowUI(const Param& param) {
-  constexpr std::uint32_t kMost = 999;
   if (auto item = param.As<ItemData>()) mItemData = std::move(item);
   mRecipes.clear();
   for (const StdSynthesis& row : GetMetaDataMap<StdSynthesis>())
@@ -30,7 +30,7 @@ void CompoundToCompSubLogic::ShowUI(const Param& param) {
   std::ranges::sort(mRecipes, {}, &StdSynthesis::ID);
   mChosen = mRecipes.size() == 1 ? 0 : -1;
   UIHelper::PlayParitcle(mParticle, false);
-  mCountControler.ReloadDatas(kMost);
+  mCountControler.ReloadDatas(kLargestOrder);
   Screen::ShowUI(param);
 }
 

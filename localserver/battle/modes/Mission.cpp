@@ -1,6 +1,7 @@
 #include "localserver/battle/modes/Mission.h"
 
 #include "localserver/battle/Score.h"
+#include "rules/battle/BattleProps.h"
 
 #include <algorithm>
 #include <limits>
@@ -92,7 +93,7 @@ std::uint32_t Waves::Next(int percent, int leaders, const std::optional<Place>& 
     Seat& seat = battle_.Need(id);
     if (!seat.dead) continue;
     seat.maxHp = hp * (id == leader ? leaders : percent) / 100;
-    battle_.Prop(seat, kMaxHp, seat.maxHp);
+    battle_.Prop(seat, VehicleProp::HitPoints, seat.maxHp);
     battle_.Relive(seat, Gathering(about));
   }
   return leader;

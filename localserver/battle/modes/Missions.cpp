@@ -7,6 +7,7 @@
 #include "localserver/lobby/ServerData.h"
 #include "localserver/match/BestTimes.h"
 #include "localserver/match/Calendar.h"
+#include "rules/battle/BattleProps.h"
 #include "rules/economy/Crates.h"
 #include "tables/helpers.h"
 #include "tables/rows_item.h"
@@ -121,7 +122,7 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
 void ScalePoints(VehicleInfo& vehicle, int percent) {
   vehicle.HP = std::uint32_t(std::int64_t(vehicle.HP) * percent / 100);
   for (auto& prop : vehicle.props)
-    if (prop.prop_id == kMaxHp) prop.prop_value = std::int32_t(vehicle.HP);
+    if (prop.prop_id == VehicleProp::HitPoints) prop.prop_value = std::int32_t(vehicle.HP);
 }
 void ScaleEnemies(BattlePlan& plan) {
   for (SeatPlan& seat : plan.seats)

@@ -3,13 +3,15 @@
 #include "base/Clock.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CAMPMANEUVER.h"
 #include "protocol/PROTO_ERROR.h"
+#include "rules/economy/Prices.h"
+#include "rules/lobby/Errors.h"
 #include "rules/social/CampRules.h"
+#include "tables/row_names.h"
 
 #include <algorithm>
 
@@ -40,7 +42,7 @@ CampWar::CampWar(Lobby& lobby) : lobby_(lobby) {
        // The calendar stores the times now. A war's number is its begin.
        "DROP TABLE camp_war"});
   Activities& events = lobby.Part<Activities>();
-  lobby.Part<Scores>().Has(kBoard, {.period = [&events] { return events.Period(kCampWar); }});
+  lobby.Part<Scores>().Has(BoardId::CampWar, {.period = [&events] { return events.Period(kCampWar); }});
   const auto tell = [this](const Run&) { TellAll(); };
   events.On(kCampWar, {.begun = tell, .over = [this](const Run& war) { Reward(war); }, .ended = tell});
 }
@@ -95,7 +97,7 @@ std::vector<std::uint32_t> CampWar::Points(const Run& war) const {
   return all;
 }
 std::vector<std::uint32_t> CampWar::Points() const { return Points(Now().value_or(War{})); }
-std::uint32_t CampWar::PointsOf(RoleId role) const { return lobby_.Part<Scores>().Of(kBoard, role).points; }
+std::uint32_t CampWar::PointsOf(RoleId role) const { return lobby_.Part<Scores>().Of(BoardId::CampWar, role).points; }
 
 void CampWar::Join(const Player& player) const {
   const War war = NeedRunning(player);
@@ -112,11 +114,10 @@ void CampWar::Join(const Player& player) const {
 }
 
 void CampWar::Buy(const Player& player, std::int64_t pennants) const {
-  constexpr std::int64_t kMost = 999;
   const War war = NeedRunning(player);
   if (!CampOf(player.role)) throw Refused(eRoom_Camp_NotJoin);
   if (!war.Sells()) throw Refused(eRoom_Camp_CantBuy);
-  if (pennants < 1 || pennants > kMost) throw Refused(eRoom_TooMuch);
+  if (pennants < 1 || pennants > kLargestOrder) throw Refused(eRoom_TooMuch);
   player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), pennants * Pennant::Worth().price});
   player.Give({Pennant::kItem, pennants});
 }
@@ -131,7 +132,7 @@ void CampWar::Raise(const Player& player, std::int64_t pennants) const {
   player.Give({{MoneyItem(PROTO_ITEMPACK::CurrencyType_CampManeuver), pennants * worth.money},
                {MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), pennants * worth.Silver()}},
               kQuiet);
-  lobby_.Part<Scores>().Add(kBoard, player.role, pennants * worth.points);
+  lobby_.Part<Scores>().Add(BoardId::CampWar, player.role, pennants * worth.points);
   Did(player, PROTO_TASKCOND::ETaskCondType_CampScore, pennants * worth.points);
   lobby_.db.Run("UPDATE camp SET points = points + ? WHERE war = ? AND camp = ?", pennants * worth.points, war.begin,
                 camp);
@@ -146,9 +147,9 @@ void CampWar::Reward(const Run& war) const {
   const Items prize = CampPrize();
   constexpr std::uint32_t kAtOnce = 100;
   for (std::uint32_t from = 1;; from += kAtOnce) {
-    const auto places = scores.Places(kBoard, from, from + kAtOnce - 1, war.begin);
+    const auto places = scores.Places(BoardId::CampWar, from, from + kAtOnce - 1, war.begin);
     for (const Scores::Place& one : places) {
-      scores.Reward(one.who, kBoard, one.place, kCampWarMail);
+      scores.Reward(one.who, BoardId::CampWar, one.place, kCampWarMail);
       if (CampOf(one.who, war) == best)
         lobby_.Part<Mails>().Send(one.who, {.template_ = kCampVictoryMail, .items = prize});
     }

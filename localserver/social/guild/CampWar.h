@@ -14,7 +14,6 @@ namespace localserver {
 // are rewarded by mail.
 class CampWar {
 public:
-  static constexpr std::uint32_t kBoard = 106;  // a row of StdRank
   static constexpr std::int64_t kSaleDays = 2;  // at the end of the war
 
   explicit CampWar(Lobby& lobby);

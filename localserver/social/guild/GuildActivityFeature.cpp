@@ -1,13 +1,14 @@
 // An event in which guilds collect items. Those that have collected most get prizes.
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_ARMY_ACTIVITY.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
+#include "rules/lobby/Errors.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 
@@ -18,15 +19,14 @@ namespace collect = PROTO_ARMY_ACTIVITY;  // some of its names also exist in PRO
 
 namespace {
 
-constexpr std::uint32_t kGuilds = 207, kMembers = 208;  // boards; the first is a row of StdRank
 constexpr const char* kCollection = "collection";
 
 void TellOwn(const Player& player, const Guild& guild) {
   const Scores& scores = player.lobby.Part<Scores>();
   collect::TSM_DONATE_ROLE own;
-  own.Integral.Make() = {.RoleID = player.Uid(), .RoleIntegral = scores.Of(kMembers, player.role).points};
+  own.Integral.Make() = {.RoleID = player.Uid(), .RoleIntegral = scores.Of(BoardId::Collectors, player.role).points};
   player.Send(std::move(own));
-  player.Send(collect::TSM_DONATE_ARMY{.ArmyIntegral = scores.Of(kGuilds, guild.id).points});
+  player.Send(collect::TSM_DONATE_ARMY{.ArmyIntegral = scores.Of(BoardId::GuildCollection, guild.id).points});
 }
 
 // The player's own points are sent first: the game adds their increase to the old list.
@@ -37,7 +37,7 @@ void TellMembers(const Player& player) {
   collect::TSM_DONATE_MEMBER all;
   for (const Guilds::Member& one : guilds.Members(guild))
     all.Integral.push_back({.RoleID = std::to_string(one.role),
-                            .RoleIntegral = player.lobby.Part<Scores>().Of(kMembers, one.role).points});
+                            .RoleIntegral = player.lobby.Part<Scores>().Of(BoardId::Collectors, one.role).points});
   player.Send(std::move(all));
 }
 
@@ -48,7 +48,8 @@ void TellGuilds(const Player& player, const collect::TCM_RANK_REQUEST& request) 
   const std::uint32_t last =
       request.count ? std::clamp(request.from_idx, 1u, kShown) + std::min(request.count, kShown) - 1 : 0;
   collect::TSM_RANK_RESULT list;
-  for (const Scores::Place& one : player.lobby.Part<Scores>().Places(kGuilds, 1, std::min(last, kShown)))
+  for (const Scores::Place& one :
+       player.lobby.Part<Scores>().Places(BoardId::GuildCollection, 1, std::min(last, kShown)))
     if (const auto guild = guilds.Find(one.who)) {
       const auto about = guilds.Describe(*guild);
       list.List.push_back({.Rank = one.place,
@@ -62,15 +63,14 @@ void TellGuilds(const Player& player, const collect::TCM_RANK_REQUEST& request) 
 }
 
 void Collect(Player& player, const collect::TCM_DONATE& request) {
-  constexpr int kWhat = 50;  // row of StdOther with the item; each item is a point
   const Guild guild = player.lobby.Part<Guilds>().Need(player);
-  const StdOther* row = GetMetaData<StdOther>(kWhat);
+  const StdOther* row = GetMetaData<StdOther>(OtherRow::GuildCollectionItem);
   const auto run = player.lobby.Part<Activities>().Now(player, kCollection);
   if (!row || !run || !run->IsOn()) throw Refused(PROTO_ERROR::eRoom_Army_ActivityNotOpen);
   if (request.count == 0) throw Refused(PROTO_ERROR::eRoom_Army_Activity_Number_Err);
   player.Pay({row->type_int, request.count});
-  player.lobby.Part<Scores>().Add(kMembers, player.role, request.count);
-  player.lobby.Part<Scores>().Add(kGuilds, guild.id, request.count);
+  player.lobby.Part<Scores>().Add(BoardId::Collectors, player.role, request.count);
+  player.lobby.Part<Scores>().Add(BoardId::GuildCollection, guild.id, request.count);
   Did(player, PROTO_TASKCOND::ETaskCondType_ArmyActivityDonate, request.count);
   TellOwn(player, guild);
 }
@@ -79,11 +79,11 @@ void Collect(Player& player, const collect::TCM_DONATE& request) {
 void MailPrizes(Lobby& lobby, const Run& run) {
   const Scores& scores = lobby.Part<Scores>();
   const Guilds& guilds = lobby.Part<Guilds>();
-  for (const Scores::Place& one : scores.Places(kGuilds, 1, Scores::kPage, run.begin))
+  for (const Scores::Place& one : scores.Places(BoardId::GuildCollection, 1, Scores::kPage, run.begin))
     if (const auto guild = guilds.Find(one.who))
       for (const Guilds::Member& member : guilds.Members(*guild))
-        if (scores.Of(kMembers, member.role, run.begin).place)
-          scores.Reward(member.role, kGuilds, one.place, kCollectionMail);
+        if (scores.Of(BoardId::Collectors, member.role, run.begin).place)
+          scores.Reward(member.role, BoardId::GuildCollection, one.place, kCollectionMail);
 }
 
 }  // namespace
@@ -94,10 +94,11 @@ void GuildActivityFeature(Lobby& lobby) {
   Scores& scores = lobby.Part<Scores>();
   Activities& events = lobby.Part<Activities>();
   events.On(kCollection, {.over = [&lobby](const Run& run) { MailPrizes(lobby, run); }});
-  for (const std::uint32_t board : {kGuilds, kMembers})
+  for (const std::uint32_t board : {BoardId::GuildCollection, BoardId::Collectors})
     scores.Has(board, {.period = [&events] { return events.Period(kCollection); }});
-  lobby.Part<Guilds>().OnLeft([&scores](const Player& player, const Guild&) { scores.Set(kMembers, player.role, 0); });
-  lobby.Part<Guilds>().OnEnded([&scores](const Guild& guild) { scores.Set(kGuilds, guild.id, 0); });
+  lobby.Part<Guilds>().OnLeft(
+      [&scores](const Player& player, const Guild&) { scores.Set(BoardId::Collectors, player.role, 0); });
+  lobby.Part<Guilds>().OnEnded([&scores](const Guild& guild) { scores.Set(BoardId::GuildCollection, guild.id, 0); });
   lobby.On(Collect);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMYACTIVITY, collect::CM_MEMBER_INTEGRAL,
            [](Player& player) { TellMembers(player); });

@@ -2,11 +2,12 @@
 #include "base/Clock.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Vip.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/social/Mails.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "localserver/social/guild/Guilds.h"
+#include "rules/lobby/Errors.h"
+#include "tables/row_names.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -17,7 +18,6 @@ using namespace PROTO_ARMY_FRAME;
 
 namespace {
 
-constexpr int kFoundingPrice = 17;                  // a row of StdOther
 constexpr std::size_t kMostWaiting = 100;           // applications to one guild
 constexpr std::size_t kAtOnce = 20;                 // guilds to which one tap applies
 constexpr std::int64_t kPatience = 14 * 24 * 3600;  // s for which a leader may be away
@@ -43,7 +43,7 @@ void Guilds::Found(Player& player, const TCM_ARMY_CREATE& request) {
   CheckName(request.Name);
   NeedFreeName(request.Name);
   NeedVipLevel(request.JoinVip);
-  player.Pay(GuildPrice(kFoundingPrice));
+  player.Pay(GuildPrice(OtherRow::GuildFoundingPrice));
   lobby_.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, ?, ?, ?, ?)",
                 std::string(request.Name), request.JoinSet, std::clamp(request.JoinLevel, 1u, player.Level()),
                 request.JoinVip, Clock::UnixTime());

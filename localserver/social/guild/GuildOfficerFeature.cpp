@@ -1,10 +1,11 @@
 // What officers may do, depending on their posts (StdLegionMemLimit), and the guild's logs.
 #include "localserver/activities/Activities.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/Errors.h"
+#include "tables/row_names.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 
@@ -13,7 +14,6 @@ using namespace PROTO_ARMY_FRAME;
 
 namespace {
 
-constexpr int kRenamePrice = 18;                                    // a row of StdOther
 constexpr std::size_t kLongestNotice = 60, kLongestManifesto = 20;  // characters
 
 void Rename(const Guilds& guilds, Player& player, const std::string& name) {
@@ -22,7 +22,7 @@ void Rename(const Guilds& guilds, Player& player, const std::string& name) {
   player.lobby.Part<Activities>().NeedOpen("norename");
   CheckName(name);
   guilds.NeedFreeName(name, guild.id);
-  player.Pay(GuildPrice(kRenamePrice));
+  player.Pay(GuildPrice(OtherRow::GuildRenamePrice));
   player.db.Run("UPDATE guild SET name = ? WHERE id = ?", name, guild.id);
   guilds.Tell(guild, TSM_ARMY_NAME_CHG{.Name = name, .FreeChgName = 0});
   for (const Guilds::Member& one : guilds.Members(guild)) guilds.Changed(player.lobby.Of(one.role));

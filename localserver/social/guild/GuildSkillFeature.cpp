@@ -1,10 +1,10 @@
 #include "base/Clock.h"
 #include "localserver/activities/TaskCounts.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/growth/VehicleSetup.h"
+#include "rules/lobby/Errors.h"
 #include "rules/social/GuildSkills.h"
 #include "tables/store.h"
 

@@ -5,6 +5,7 @@
 #include "localserver/battle/Score.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 
@@ -20,12 +21,12 @@ constexpr std::int64_t kCounted = 5;  // battles a day that count
 constexpr int kWon = 100;             // points for a victory
 
 struct WarSpan {
-  GuildWar::Board guilds, persons;
+  std::uint32_t guilds, persons;  // BoardId
   MailTemplate guildMail, personMail;
   bool month;
 };
-constexpr WarSpan kSpans[] = {{GuildWar::LegionWeek, GuildWar::PersonWeek, kGuildWeekMail, kWarWeekMail, false},
-                              {GuildWar::LegionMonth, GuildWar::PersonMonth, kGuildMonthMail, kWarMonthMail, true}};
+constexpr WarSpan kSpans[] = {{BoardId::GuildWarWeek, BoardId::WarWeek, kGuildWeekMail, kWarWeekMail, false},
+                              {BoardId::GuildWarMonth, BoardId::WarMonth, kGuildMonthMail, kWarMonthMail, true}};
 
 constexpr int kPast = 24;  // number of past months in the history
 
@@ -49,9 +50,8 @@ GuildWar::GuildWar(Lobby& lobby) : lobby_(lobby) {
 }
 
 Guild GuildWar::Need(const Player& player) const {
-  constexpr int kPatience = 94;  // a row of StdOther
   Guild guild = lobby_.Part<Guilds>().Need(player);
-  const StdOther* row = GetMetaData<StdOther>(kPatience);
+  const StdOther* row = GetMetaData<StdOther>(OtherRow::GuildWarWait);
   const std::int64_t since = Clock::UnixTime() - lobby_.Part<Guilds>().MemberOf(player.role)->joined;
   if (row && since <= row->type_int) throw Refused(eWar_TooNew);
   return guild;
@@ -100,18 +100,18 @@ void GuildWar::Count(const BattleResult& result) {
 
 // ---- statistics
 
-GuildWar::Sum GuildWar::Of(RoleId role, Board guilds) const {
+GuildWar::Sum GuildWar::Of(RoleId role, std::uint32_t guildBoard) const {
   const auto sum = lobby_.db.First<std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t>(
       "SELECT TOTAL(points), TOTAL(kills), TOTAL(wins), TOTAL(battles), TOTAL(best) FROM guild_war WHERE role = ? AND "
       "board = ? AND period = ?",
-      role, guilds, lobby_.Part<Scores>().Period(guilds));
+      role, guildBoard, lobby_.Part<Scores>().Period(guildBoard));
   if (!sum) return {};
   const auto& [points, kills, wins, battles, best] = *sum;
   return {points, kills, wins, battles, best};
 }
 
-TArmyBattleData GuildWar::Record(const Guild& guild, Board board, std::int64_t period) const {
-  const bool month = board == LegionMonth;
+TArmyBattleData GuildWar::Record(const Guild& guild, std::uint32_t board, std::int64_t period) const {
+  const bool month = board == BoardId::GuildWarMonth;
   const Scores::Place place = lobby_.Part<Scores>().Of(board, guild.id, period);
   TArmyBattleData record{.Score = place.points, .Rank = place.place};
   record.BeginTime = std::uint32_t(month ? Scores::MonthBegins(period) : Scores::WeekBegins(period));
@@ -127,7 +127,7 @@ TArmyBattleData GuildWar::Record(const Guild& guild, Board board, std::int64_t p
 }
 
 TSM_ARMY_BATTLE_ASK GuildWar::RecordsOf(const Guild& guild, EArmyBattleData which) const {
-  const Board board = which == EArmyBattleData_Week ? LegionWeek : LegionMonth;
+  const std::uint32_t board = which == EArmyBattleData_Week ? BoardId::GuildWarWeek : BoardId::GuildWarMonth;
   const std::int64_t now = lobby_.Part<Scores>().Period(board);
   const bool past = which == EArmyBattleData_History;
   TSM_ARMY_BATTLE_ASK message{.DataType = std::uint32_t(which)};

@@ -17,12 +17,6 @@ enum WarError : std::uint32_t {
 class GuildWar {
 public:
   static constexpr EMatchMode kMode = EMatchMode::EMatchModeLegionWar;
-  enum Board : std::uint32_t {
-    PersonWeek = 24,
-    PersonMonth = 25,
-    LegionWeek = 26,
-    LegionMonth = 27
-  };  // rows of StdRank
 
   explicit GuildWar(Lobby& lobby);
 
@@ -35,7 +29,7 @@ public:
     // `best`: how often the player was the best of all.
     std::uint32_t points = 0, kills = 0, wins = 0, battles = 0, best = 0;
   };
-  Sum Of(RoleId role, Board guilds) const;  // in the current week or month
+  Sum Of(RoleId role, std::uint32_t guildBoard) const;  // in the current week or month
   // The current week or month, if the guild has fought in it, or all past months, latest first.
   PROTO_ARMY_FRAME::TSM_ARMY_BATTLE_ASK RecordsOf(const Guild& guild, PROTO_ARMY_FRAME::EArmyBattleData which) const;
 
@@ -43,7 +37,7 @@ public:
   void Forget(const Guild& guild) const;
 
 private:
-  PROTO_ARMY_FRAME::TArmyBattleData Record(const Guild& guild, Board board, std::int64_t period) const;
+  PROTO_ARMY_FRAME::TArmyBattleData Record(const Guild& guild, std::uint32_t board, std::int64_t period) const;
   Lobby& lobby_;
 };
 

@@ -1,6 +1,5 @@
 // The guild war: who can take part, when, and the leaderboard.
 #include "localserver/battle/Fights.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/match/Calendar.h"
 #include "localserver/match/Scores.h"
@@ -9,6 +8,8 @@
 #include "localserver/social/guild/GuildWar.h"
 #include "protocol/PROTO_ARMYBATTLE.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/Errors.h"
+#include "tables/row_names.h"
 #include "tables/rows_match.h"
 
 using namespace localserver;
@@ -31,7 +32,8 @@ void TellHours(const Player& player) {
 }
 
 void TellGuilds(const Player& player, const TCM_ARMY_BATTLE_RANK& request) {
-  if (request.RankID != GuildWar::LegionWeek && request.RankID != GuildWar::LegionMonth) throw Refused(eGuild_NotFound);
+  if (request.RankID != BoardId::GuildWarWeek && request.RankID != BoardId::GuildWarMonth)
+    throw Refused(eGuild_NotFound);
   const Scores& scores = player.lobby.Part<Scores>();
   const auto guild = player.lobby.Part<Guilds>().Of(player.role);
   const Scores::Place own = guild ? scores.Of(request.RankID, guild->id) : Scores::Place{};
@@ -65,12 +67,12 @@ void AdmitFighters(Lobby& lobby) {
 void ShowFighters(Lobby& lobby) {
   GuildWar& war = lobby.Part<GuildWar>();
   lobby.Part<Guilds>().rows.push_back([&war](RoleId role, Guilds::Row& row) {
-    row.socre = war.Of(role, GuildWar::LegionWeek).points;
-    row.totalSocre = war.Of(role, GuildWar::LegionMonth).points;
+    row.socre = war.Of(role, BoardId::GuildWarWeek).points;
+    row.totalSocre = war.Of(role, BoardId::GuildWarMonth).points;
   });
   lobby.Part<Abstracts>().parts.push_back([&war](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
-    const GuildWar::Sum week = war.Of(player.role, GuildWar::LegionWeek),
-                        month = war.Of(player.role, GuildWar::LegionMonth);
+    const GuildWar::Sum week = war.Of(player.role, BoardId::GuildWarWeek),
+                        month = war.Of(player.role, BoardId::GuildWarMonth);
     shown.armybattle_score_week = week.points, shown.armybattle_score_month = month.points;
     shown.armybattle_win_week = week.wins, shown.armybattle_win_month = month.wins;
     shown.armybattle_mvp_week = week.best, shown.armybattle_mvp_month = month.best;

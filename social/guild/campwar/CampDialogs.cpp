@@ -1,6 +1,7 @@
 #include "social/guild/campwar/CampDialogs.h"
 
 #include "base/Format.h"
+#include "rules/economy/Prices.h"
 #include "rules/social/CampRules.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/social/guild/campwar/CampDatas.h"
@@ -23,10 +24,7 @@ void BuyDialogUILogic::LoadResource() {
   CampDialogUI::LoadResource();
   need("CountControler", mCountControler, CountPicker::CountChanged(this, &BuyDialogUILogic::OnUpdateBuyCountCallback));
 }
-void BuyDialogUILogic::ReloadDatas() {
-  constexpr std::uint32_t kMost = 999;
-  mCountControler.ReloadDatas(kMost);
-}
+void BuyDialogUILogic::ReloadDatas() { mCountControler.ReloadDatas(kLargestOrder); }
 void BuyDialogUILogic::OnUpdateBuyCountCallback(std::uint32_t count) {
   const Pennant worth = Pennant::Worth();
   UpdateLabel("DialogDescTmp", Format(L("ID_Camp_BuyItemTip"), count * worth.points));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "tables/row_names.h"
 #include "widgets/count/CountControler.h"
 #include "widgets/rankings/RankList.h"
 
@@ -45,8 +46,7 @@ private:
 // The rewards of the camp war.
 class CampRewardUILogic final : public ScreenOf<RankRewardUILogic> {
 public:
-  static constexpr std::uint32_t kBoard = 106;
-  CampRewardUILogic() : ScreenOf<RankRewardUILogic>(kBoard) {}
+  CampRewardUILogic() : ScreenOf<RankRewardUILogic>(BoardId::CampWar) {}
   void LoadResource() override;
   void Close() { GetOwner()->PopUIBase(); }
 };

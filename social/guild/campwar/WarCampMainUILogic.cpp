@@ -10,6 +10,7 @@
 #include "state/garage/items/ItemPackMessages.h"
 #include "state/social/guild/campwar/CampDatas.h"
 #include "state/social/people/OtherRoles.h"
+#include "tables/row_names.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -113,17 +114,17 @@ void WarCampMainUILogic::OnReceiveCamps() {
   const auto& points = CampDatas::Ins().mCampIntegrals;
   if (std::exchange(mPoints, points) != points) RankBoards::Ins().ShowAnew(CampRewardUILogic::kBoard);
   for (std::size_t i = 0; i < mInfoItems.size(); ++i) mInfoItems[i]->ReloadDatas(std::uint32_t(i + 1));
-  RankBoards::Ins().SetOwnScore(CampRewardUILogic::kBoard, CampDatas::Ins().mSelfCampIntegral);
+  RankBoards::Ins().SetOwnScore(BoardId::CampWar, CampDatas::Ins().mSelfCampIntegral);
 }
 
 void WarCampMainUILogic::OnBoard(std::uint32_t board) {
-  if (board == CampRewardUILogic::kBoard) ReloadCommanders();
+  if (board == BoardId::CampWar) ReloadCommanders();
 }
 
 // The best player of each camp, as far as the ranking is loaded.
 void WarCampMainUILogic::ReloadCommanders() {
   std::array<std::string, 3> names;
-  for (const RankBoard::Entry& one : RankBoards::Ins().Of(CampRewardUILogic::kBoard).Entries()) {
+  for (const RankBoard::Entry& one : RankBoards::Ins().Of(BoardId::CampWar).Entries()) {
     const auto& about = OtherRoles::Ins().Follow(one.who)->about;
     if (CampDatas::IsCamp(about.camp) && names[about.camp - 1].empty()) names[about.camp - 1] = about.RoleName;
   }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "social/guild/campwar/CampDialogs.h"
+#include "tables/row_names.h"
 #include "widgets/items/PublicItemScrollViewControl.h"
 #include "widgets/rankings/RankList.h"
 
@@ -25,7 +26,7 @@ private:
 
 class CampRankUILogic final : public RankListUILogic {
 public:
-  CampRankUILogic() : RankListUILogic(CampRewardUILogic::kBoard) {}
+  CampRankUILogic() : RankListUILogic(BoardId::CampWar) {}
 };
 
 // The war as a member of a camp sees it.

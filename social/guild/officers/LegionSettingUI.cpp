@@ -7,6 +7,7 @@
 #include "engine/ui/controls/input_field.h"
 #include "engine/ui/controls/toggle.h"
 #include "state/social/guild/GuildRequests.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
@@ -82,8 +83,7 @@ void LegionChangeNameSubUI::ShowUI(const Param& param) {
 }
 
 void LegionChangeNameSubUI::ReloadDatas() {
-  constexpr int kRenamePrice = 18;
-  const StdOther* price = GetMetaData<StdOther>(kRenamePrice);
+  const StdOther* price = GetMetaData<StdOther>(OtherRow::GuildRenamePrice);
   mCost->Show(price ? std::optional(Items{{MoneyItem(std::uint32_t(price->type_int)), std::int64_t(price->type_float)}})
                     : std::nullopt,
               L("ID_Legion_ChangeName"));

@@ -5,6 +5,7 @@
 #include "core/util/Text.h"
 #include "engine/ui/controls/input_field.h"
 #include "state/social/guild/GuildRequests.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "widgets/UIHelper.h"
@@ -24,8 +25,7 @@ void LegionCreatePanelUI::ShowUI(const Param& param) {
 }
 
 void LegionCreatePanelUI::ReloadDatas() {
-  constexpr int kFoundingPrice = 17;
-  const StdOther* price = GetMetaData<StdOther>(kFoundingPrice);
+  const StdOther* price = GetMetaData<StdOther>(OtherRow::GuildFoundingPrice);
   mCost->Show(price ? std::optional(Items{{MoneyItem(std::uint32_t(price->type_int)), std::int64_t(price->type_float)}})
                     : std::nullopt,
               L("ID_Legion_Create"));

@@ -2,14 +2,15 @@
 
 #include "state/social/guild/war/LegionWarManger.h"
 #include "state/social/share/ShareRequests.h"
+#include "tables/row_names.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/people/PlayerOperateBox.h"
 
 std::vector<CommonTabUILogic::Name> LegionWarBoards() {
-  return {{"ID_Rank_Label47", LegionWarManger::LegionWeek},
-          {"ID_Rank_Label48", LegionWarManger::LegionMonth},
-          {"ID_Rank_Label45", LegionWarManger::PersonWeek},
-          {"ID_Rank_Label46", LegionWarManger::PersonMonth}};
+  return {{"ID_Rank_Label47", BoardId::GuildWarWeek},
+          {"ID_Rank_Label48", BoardId::GuildWarMonth},
+          {"ID_Rank_Label45", BoardId::WarWeek},
+          {"ID_Rank_Label46", BoardId::WarMonth}};
 }
 
 void LegionWarRankingListUILogic::LoadResource() {

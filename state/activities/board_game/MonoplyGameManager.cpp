@@ -11,6 +11,7 @@
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/enums.h"
 #include "tables/helpers.h"
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
@@ -133,12 +134,12 @@ std::string MonoplyGameManager::GetCellSpriteNameByEvnetType(std::uint32_t event
 }
 
 std::uint32_t MonoplyGameManager::GetRichManExpendItemID() {
-  const auto* row = GetMetaData<StdOther>(77);
+  const auto* row = GetMetaData<StdOther>(OtherRow::BoardGameDie);
   return row ? std::uint32_t(row->type_int) : 0;
 }
 int MonoplyGameManager::GetMaxCountByFastBuy() {
   constexpr int kDefault = 1000;
-  const auto* row = GetMetaData<StdOther>(81);
+  const auto* row = GetMetaData<StdOther>(OtherRow::BoardGameDiceAtOnce);
   return row ? int(row->type_int) : kDefault;
 }
 

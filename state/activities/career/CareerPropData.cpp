@@ -1,6 +1,7 @@
 #include "state/activities/career/CareerPropData.h"
 
 #include "resources/looks/Players.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
@@ -40,7 +41,7 @@ std::uint32_t CareerPropData::Of(emCareerProp prop) const {
 }
 
 bool CareerPropData::Mark() const {
-  const auto* row = GetMetaData<StdOther>(86);
+  const auto* row = GetMetaData<StdOther>(OtherRow::CareerFewestBattles);
   return Of(emCareerProp_RankCount) >= (row ? std::uint32_t(std::max(row->type_int, 0)) : kFewestBattles);
 }
 

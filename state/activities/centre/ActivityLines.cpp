@@ -1,6 +1,7 @@
 #include "state/activities/centre/ActivityLines.h"
 
 #include "core/state/GlobalDatas.h"
+#include "rules/economy/Prices.h"
 #include "state/economy/RewardBox.h"
 #include "state/garage/items/ItemManager.h"
 #include "ui/language/StringMessageLoc.h"
@@ -42,8 +43,7 @@ ActivityLines::Trade TradeOf(const TACTIVITY_EXCHANGE& exchange) {
 }  // namespace
 
 int ActivityLines::Trade::Possible() const {
-  constexpr std::int64_t kMostAtOnce = 999;
-  std::int64_t count = most ? std::clamp<std::int64_t>(most - done, 0, kMostAtOnce) : kMostAtOnce;
+  std::int64_t count = most ? std::clamp<std::int64_t>(most - done, 0, kLargestOrder) : kLargestOrder;
   for (const ItemCount& one : takes)
     if (one.count > 0) count = std::min(count, ItemManager::HowMany(std::uint32_t(one.id)) / one.count);
   return int(count);

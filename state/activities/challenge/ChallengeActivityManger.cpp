@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "rules/activities/TaskStatus.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -52,7 +53,7 @@ bool ChallengeActivityManger::CanAccept(const TTask& task) const {
          (before == AllTaskList.end() || before->Isfinished || before->Status != kTaskRuns);
 }
 bool ChallengeActivityManger::MayTryVehicle() const {
-  const auto* window = GetMetaData<StdOther>(37);  // seconds from the event's start
+  const auto* window = GetMetaData<StdOther>(OtherRow::PeakVehicleWindow);  // seconds from the event's start
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   return !LimitTmpVehicleGeted && window && BeginTime <= now && now < BeginTime + window->type_int;
 }

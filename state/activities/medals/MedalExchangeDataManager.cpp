@@ -4,6 +4,7 @@
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/centre/ActivityLines.h"
 #include "state/garage/items/ItemManager.h"
+#include "tables/row_names.h"
 
 #include <algorithm>
 #include <numeric>
@@ -12,19 +13,19 @@ using namespace PROTO_FRIEND;
 
 MedalExchangeDataManager::Medals MedalExchangeDataManager::Own() {
   Medals own{};
-  for (std::uint32_t i = 0; i < kKinds; ++i) own[i] = std::uint32_t(ItemManager::HowMany(kFirst + i));
+  for (std::uint32_t i = 0; i < kMedalKinds; ++i) own[i] = std::uint32_t(ItemManager::HowMany(kFirstMedal + i));
   return own;
 }
 
 MedalExchangeDataManager::Medals MedalExchangeDataManager::WaitingFrom(const std::string& role) const {
   Medals sum{};
   for (const Honor& one : waiting)
-    if (one.RoleId == role && one.HonorId - kFirst < kKinds) sum[one.HonorId - kFirst] += one.HonorValue;
+    if (one.RoleId == role && one.HonorId - kFirstMedal < kMedalKinds) sum[one.HonorId - kFirstMedal] += one.HonorValue;
   return sum;
 }
 
 bool MedalExchangeDataManager::Runs() {
-  const auto* event = ActivityDatas::Ins().Find(kGifts);
+  const auto* event = ActivityDatas::Ins().Find(EventId::MedalGifts);
   return event && ActivityDatas::ActivityIsOpen(*event);
 }
 bool MedalExchangeDataManager::CanGive() const {
@@ -60,8 +61,8 @@ void MedalExchangeDataManager::ReceiveReceInfo(const TSM_FRIEND_RECE_HONOR& news
 
 void MedalExchangeDataManager::GiveMedal(const std::string& role, const Medals& chosen) {
   TCM_FRIEND_SEND_HONOR wish;
-  for (std::uint32_t i = 0; i < kKinds; ++i)
-    if (chosen[i]) wish.honors.push_back({.RoleId = role, .HonorId = kFirst + i, .HonorValue = chosen[i]});
+  for (std::uint32_t i = 0; i < kMedalKinds; ++i)
+    if (chosen[i]) wish.honors.push_back({.RoleId = role, .HonorId = kFirstMedal + i, .HonorValue = chosen[i]});
   if (!wish.honors.empty()) NetSubsystem::Send(std::move(wish));
 }
 
@@ -71,8 +72,8 @@ void MedalExchangeDataManager::ReceiveMedal(const std::string& role, const Medal
   TCM_FRIEND_RECE_HONOR wish;
   Medals left = chosen;
   for (Honor& one : gifts) {
-    if (one.RoleId != role || one.HonorId - kFirst >= kKinds) continue;
-    std::uint32_t& wanted = left[one.HonorId - kFirst];
+    if (one.RoleId != role || one.HonorId - kFirstMedal >= kMedalKinds) continue;
+    std::uint32_t& wanted = left[one.HonorId - kFirstMedal];
     one.HonorValue = std::min(one.HonorValue, wanted);
     wanted -= one.HonorValue;
     if (one.HonorValue) wish.honors.push_back(one);
@@ -81,10 +82,10 @@ void MedalExchangeDataManager::ReceiveMedal(const std::string& role, const Medal
 }
 
 bool MedalExchangeDataManager::ShowTaskRed() {
-  return std::ranges::any_of(ActivityLines::Ins().TasksOf(kTasks),
+  return std::ranges::any_of(ActivityLines::Ins().TasksOf(EventId::MedalTasks),
                              [](const TaskData& one) { return one.status == kTaskWaits; });
 }
 bool MedalExchangeDataManager::ShowExchangeRed() {
-  const auto trades = ActivityLines::Ins().TradesOf(kExchange);
+  const auto trades = ActivityLines::Ins().TradesOf(EventId::MedalExchange);
   return !trades.empty() && std::ranges::min(trades, {}, &ActivityLines::Trade::id).Possible() > 0;
 }

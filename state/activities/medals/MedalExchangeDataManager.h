@@ -3,6 +3,7 @@
 #include "base/Callback.h"
 #include "core/state/LoginDatas.h"
 #include "protocol/PROTO_FRIEND.h"
+#include "rules/activities/Medals.h"
 
 #include <algorithm>
 #include <array>
@@ -12,12 +13,8 @@
 
 // The medals that friends give each other while the event is open. They are bag items.
 struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
-  static constexpr std::uint32_t kFirst = 3001, kKinds = 7;
-  // IDs of events: gifts, exchange and tasks. The last two are hidden from the activity centre.
-  static constexpr std::uint32_t kGifts = 2205, kExchange = 2208, kTasks = 2209;
-
   using Honor = PROTO_FRIEND::HonorList;
-  using Medals = std::array<std::uint32_t, kKinds>;  // how many of each kind
+  using Medals = std::array<std::uint32_t, kMedalKinds>;  // how many of each kind
 
   // Medals that the player has sent, can still accept, and has accepted, each with the other player.
   std::vector<Honor> given, waiting, accepted;

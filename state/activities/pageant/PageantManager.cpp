@@ -4,6 +4,7 @@
 #include "rules/activities/TaskStatus.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/RankBoard.h"
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 
@@ -51,7 +52,7 @@ bool PageantManager::IsShowRedPoint() const { return IsShowPageant() && Progress
 
 std::vector<PageantManager::Seat> PageantManager::Seats() {
   constexpr std::uint32_t kShownFree = 20;
-  const auto entries = RankBoards::Ins().Of(kBoard).Entries();
+  const auto entries = RankBoards::Ins().Of(BoardId::Pageant).Entries();
   std::vector<std::uint32_t> points;
   for (const RankBoard::Entry& one : entries) points.push_back(one.score);
   const std::vector<std::uint32_t> places = PageantPlaces(points);
@@ -74,7 +75,7 @@ std::uint32_t PageantManager::OwnPlace() {
     if (seat.who == GlobalDatas::Datas().Uid) return seat.place;
   // The leaderboard isn't loaded as far as the player. Since ranks require points, they can be lower than their place
   // on it.
-  const RankBoard& board = RankBoards::Ins().Of(kBoard);
+  const RankBoard& board = RankBoards::Ins().Of(BoardId::Pageant);
   const std::uint32_t own[] = {board.ownScore};
   const std::uint32_t first = PageantPlaces(own).front();
   return first ? std::max(first, board.ownPlace) : 0;

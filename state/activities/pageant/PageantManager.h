@@ -14,8 +14,6 @@ struct StdPageantserveraward;
 
 // The contest of all players of a server.
 struct PageantManager : LoginDatas<PageantManager> {
-  static constexpr std::uint32_t kBoard = 107;  // StdRank
-
   std::optional<PROTO_PAGEANT::TSM_ACTIVITY_PAGEANT> info;  // empty until the server has sent it
   std::uint32_t reached = 0;                                // average points per player of this server
   VoidFunctionCallback changed;

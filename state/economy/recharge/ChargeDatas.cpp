@@ -8,6 +8,7 @@
 #include "core/state/GlobalDatas.h"
 #include "core/state/ServerSwitches.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -55,7 +56,7 @@ namespace {
 // The offer of the first payment is found by its number in the tables instead.
 constexpr std::string_view kFirstPayment = "shouchong";
 const StdOther* FirstPayment(std::string_view tag) {
-  return tag == kFirstPayment ? GetMetaData<StdOther>(40) : nullptr;
+  return tag == kFirstPayment ? GetMetaData<StdOther>(OtherRow::FirstPayment) : nullptr;
 }
 
 }  // namespace

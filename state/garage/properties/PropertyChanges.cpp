@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "resources/looks/Vehicles.h"
+#include "rules/battle/BattleProps.h"
 #include "rules/battle/Firepower.h"
 #include "rules/growth/Improvements.h"
 #include "tables/rows_equip.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr int kFront = 3, kSide = 4, kRear = 5, kArmour = 209, kDamageASecond = 3501;  // StdPropShow
+constexpr int kArmour = 209, kDamageASecond = 3501;  // rows of StdPropShow that exist only for screens
 
 using Weapon = PropertyChange::Weapon;
 
@@ -54,7 +55,9 @@ Values ValuesOf(const VehicleSetup& setup) {
   for (const auto& [place, sum] : sums) put(place.first, place.second, double(sum));
   // The average armour of the three sides, for lists that show a single value.
   const auto armour = [&values](int side) { return double(values.all[{{}, side}]); };
-  if (armour(kFront) != 0) put({}, kArmour, (armour(kFront) + armour(kSide) + armour(kRear)) / 3);
+  if (armour(VehicleProp::FrontArmour) != 0)
+    put({}, kArmour,
+        (armour(VehicleProp::FrontArmour) + armour(VehicleProp::SideArmour) + armour(VehicleProp::RearArmour)) / 3);
   return values;
 }
 
@@ -70,7 +73,7 @@ std::vector<PropertyChange> PropertyChanges(const VehicleSetup& now, const Vehic
       PropertyChange& change = both[place.first].try_emplace(place.second, PropertyChange{row}).first->second;
       change.*side = value;
       const auto shells = values.shells.find(place.first);
-      if (shells != values.shells.end() && std::ranges::count(PropertiesOf(kDamageWord), std::uint32_t(row->Id)))
+      if (shells != values.shells.end() && std::ranges::count(PropertiesOf(PropWord::Damage), std::uint32_t(row->Id)))
         change.shells = shells->second;
     }
   };

@@ -117,10 +117,10 @@ TEST_F(Traps, AMissileGoesForTheDecoysOfArtillery) {
 }
 
 TEST_F(Traps, ACrateComesDownAndIsPickedUpByTheNearest) {
-  constexpr std::uint32_t kCrate = 10023;  // for all players
+  constexpr std::uint32_t kDropCrate = 10023;  // for all players
   const auto own = Vehicle(1, {0, kGround, 0}), other = Vehicle(2, {1, kGround, 31});
   Begin();
-  Lay(5, kCrate, 1, {0, kGround + 30, 30});
+  Lay(5, kDropCrate, 1, {0, kGround + 30, 30});
   Run(1);
   const BulletRef crate = BulletManager::Find(5);
   EXPECT_GT(crate->Position.y, kGround + 10);

@@ -7,7 +7,9 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_MATCH.h"
+#include "rules/battle/BattleProps.h"
 #include "state/crew/commanders/CommanderDataManager.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -114,7 +116,7 @@ TEST(Commanders, AreShownAndCanBeImproved) {
 // From the hall over the crew's screen to another chief, whose ability then helps their side in battle.
 TEST(Commanders, TheChiefsAbilityHelpsOnlyTheirOwnSide) {
   using namespace localserver;
-  constexpr std::uint32_t kKestrel = 110024, kSpeed = 6, kVarga = 1, kBrandis = 2;
+  constexpr std::uint32_t kVarga = 1, kBrandis = 2;
   LobbyRig rig;
   rig.World().lobby.OnNewRole([](Player& player) { player.SetLevel(8); });
   rig.Login("Ann");
@@ -187,7 +189,7 @@ TEST(Commanders, TheChiefsAbilityHelpsOnlyTheirOwnSide) {
   beside.x += 150;
   battle.MoveTo(*far, beside);
   const auto served = [&](const Seat& seat) {
-    const auto found = std::ranges::find(seat.vehicle.props, kSpeed, &PROTO_ARENA_LOGIC::TProp::prop_id);
+    const auto found = std::ranges::find(seat.vehicle.props, VehicleProp::Speed, &PROTO_ARENA_LOGIC::TProp::prop_id);
     return found == seat.vehicle.props.end() ? 0.0 : double(found->prop_value);
   };
   const auto shown = [&](const Seat& seat) {

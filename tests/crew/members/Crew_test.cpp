@@ -9,6 +9,7 @@
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_crew.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -169,7 +170,7 @@ TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
 
 // ---- with the server
 
-constexpr std::uint32_t kHitPoints = 9000, kSight = 190000, kKestrel = 110024;
+constexpr std::uint32_t kHitPoints = 9000, kSight = 190000;
 
 std::int32_t SightOf(const localserver::VehicleInfo& vehicle) {
   const auto sight = std::ranges::find(vehicle.props, 10u, [](const auto& prop) { return prop.prop_id; });

@@ -5,6 +5,7 @@
 #include "state/crew/science/SkillDatas.h"
 #include "state/crew/science/SkillPageManager.h"
 #include "tables/rows_science.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -216,7 +217,6 @@ TEST_F(Played, APageChosenInTheTeamsRoomAppliesToTheBattle) {
   const auto speed = [&](std::uint32_t vehicle) {
     return SpeedOf(localserver::SeatOf(rig.Player(), localserver::Garage::Chosen(rig.Player(), vehicle), 0).vehicle);
   };
-  constexpr std::uint32_t kKestrel = 110024, kBulwark = 110025;
   std::map<std::uint32_t, std::int32_t> learned{{kKestrel, speed(kKestrel)}, {kBulwark, speed(kBulwark)}};
   rig.Click("PlayButton");
   rig.Click("MoreGameButton");

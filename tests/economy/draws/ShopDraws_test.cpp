@@ -8,13 +8,14 @@
 #include "economy/shop/ShopMainUILogic.h"
 #include "engine/render/screen.h"
 #include "localserver/activities/Activities.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 
 #include <cstdlib>
 
 namespace shop_draws_test {
 
-constexpr std::uint32_t kGold = 2001, kSilver = 2002, kTicket = 705178;
+constexpr std::uint32_t kTicket = 705178;
 
 struct ShopDraws : testing::Test {
   ShopDraws() {
@@ -165,14 +166,13 @@ TEST_F(ShopDraws, TheLightStopsAtEachTreasure) {
   rig.Click("ExchangeBtn");
   rig.Step(0.5);
   See("treasure-exchange");
-  constexpr std::uint32_t kParts = 1002;  // 32 vouchers each
-  const auto parts = rig.Player().Count(kParts);
+  const auto parts = rig.Player().Count(kVehicleParts);
   rig.Click("ExchangeItem/BuyButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("CountControler"); }));
   rig.Click("CountControler/AddButton");
   rig.Step(0.3);
   rig.Click("FunctionButton");
-  EXPECT_TRUE(rig.Until([&] { return rig.Player().Count(kParts) == parts + 2; }));
+  EXPECT_TRUE(rig.Until([&] { return rig.Player().Count(kVehicleParts) == parts + 2; }));
   EXPECT_TRUE(rig.Until([&] { return TreasureDataNewManager::Ins().GetTreasureData()->money == 36; }));
 }
 

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "tests/rig/EmptyScreens.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -13,8 +14,6 @@ namespace {
 
 using namespace PROTO_ITEMPACK;
 
-constexpr std::uint32_t kSteel = 1001, kParts = 1002, kCore = 1005;
-
 struct Home;
 
 // A player who needs 5 steel, of which they have 2, 8 parts and 1 core.
@@ -24,7 +23,7 @@ struct GoodsSource : testing::Test {
     AddEmptyScreens({&kScreenType<Home>, &kScreenType<ShopMainUILogic>});
     ui.Have(kSteel, 2);
     UISubsystem::PushUIPlugin<Home>();
-    UISubsystem::ShowGoodsSource({{Need(kSteel, 5), Need(kParts, 8), Need(kCore, 1)}, [this] { ++closed; }});
+    UISubsystem::ShowGoodsSource({{Need(kSteel, 5), Need(kVehicleParts, 8), Need(kCore, 1)}, [this] { ++closed; }});
     ui.Step(0.5);
   }
   static std::shared_ptr<ItemData> Need(std::uint32_t item, std::uint32_t count) {
@@ -72,7 +71,7 @@ TEST_F(GoodsSource, RemovesObtainedItemsAndClosesAfterTheLast) {
   ui.Step(0.5);
   EXPECT_EQ(Counts(), "[ff5a4a]0[-]/8 ");
 
-  ui.Have(kParts, 9);
+  ui.Have(kVehicleParts, 9);
   ui.Step(0.5);
   EXPECT_TRUE(UISubsystem::IsTop<Home>());
   EXPECT_EQ(closed, 1);
@@ -98,7 +97,7 @@ TEST_F(GoodsSource, SellsMissingItems) {
   ui.Click("BuyAlert/OKButton");
   const auto bought = ui.Sent<TCM_ITEM_QUICKBUY>();
   ASSERT_TRUE(bought);
-  EXPECT_EQ(bought->ItemStdID, kParts);
+  EXPECT_EQ(bought->ItemStdID, kVehicleParts);
   EXPECT_EQ(bought->Num, 12u);
   EXPECT_FALSE(ui.Shown("BuyAlert"));
   EXPECT_EQ(closed, 0);
@@ -107,7 +106,7 @@ TEST_F(GoodsSource, SellsMissingItems) {
 TEST_F(GoodsSource, LooksGood) {
   const auto items = [&] {
     UISubsystem::ClearAllUI();
-    UISubsystem::ShowGoodsSource({{Need(kSteel, 5), Need(1004, 12), Need(kParts, 8), Need(kCore, 1)}, {}});
+    UISubsystem::ShowGoodsSource({{Need(kSteel, 5), Need(1004, 12), Need(kVehicleParts, 8), Need(kCore, 1)}, {}});
     ui.Step(1);
   };
   ui.Pictures("GoodsSource", items);

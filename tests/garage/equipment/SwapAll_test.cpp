@@ -3,6 +3,7 @@
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -11,7 +12,7 @@ namespace {
 
 using namespace PROTO_VEHICLE;
 
-constexpr std::uint32_t kKestrel = 110024, kGun = 20001, kMachineGun = 20003;
+constexpr std::uint32_t kGun = 20001, kMachineGun = 20003;
 
 stEquip Made(std::string id, std::uint32_t kind, std::uint32_t slot = 0, std::uint32_t rank = 1) {
   stEquip equip;

@@ -1,8 +1,10 @@
 #include "protocol/PROTO_DOUBLE_REWARD.h"
+#include "rules/battle/BattleProps.h"
 #include "rules/garage/Collections.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -32,14 +34,14 @@ TEST(Collections, EitherOfTwoTakesAPlace) {
 
 TEST(Collections, OfOneVehicleTypeOnlyCountForThatType) {
   UseTables();
-  constexpr std::uint32_t kFlail = 110047, kKestrel = 110024, kShellSpeed = 502;
+  constexpr std::uint32_t kFlail = 110047;
   const auto speed = [](std::uint32_t vehicle, bool complete) {
     VehicleSetup setup = Factory(vehicle);
     if (complete) setup.All<Collections::Complete>() = {{4}};  // all artillery
     std::int64_t sum = 0;
     const FightShares shares = SharesOf(setup);
     for (const FightShare& share : shares.All())
-      if (share.id % 100 == kShellSpeed % 100 && share.slot) sum += share.value;
+      if (share.id % 100 == WeaponProp::ShellSpeed[0] % 100 && share.slot) sum += share.value;
     return sum;
   };
   EXPECT_GT(speed(kFlail, true), speed(kFlail, false));
@@ -99,7 +101,7 @@ TEST_F(Book, ExplainsTheVehicleTypes) {
 
 TEST_F(Book, ShowsTheBonusesOfAVehiclesNextBattles) {
   using namespace PROTO_DOUBLE_REWARD;
-  constexpr std::uint32_t kOriole = 110050, kWarden = 110027;
+  constexpr std::uint32_t kOriole = 110050;
   const auto tell = [&] {
     ui.Tell(TSM_DOUBLE_VEHICLE{
         .vehicle_id = kOriole,

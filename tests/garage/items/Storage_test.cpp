@@ -4,6 +4,7 @@
 #include "localserver/garage/Bag.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 #include "widgets/UIHelper.h"
@@ -12,8 +13,7 @@ namespace {
 
 using namespace PROTO_ITEMPACK;
 
-constexpr std::uint32_t kScrap = 1000, kSteel = 1001, kParts = 1002, kOptics = 1003;
-constexpr std::uint32_t kCrate = 3101, kChoice = 3102, kLocked = 3103, kKey = 3104, kGoldCrate = 3105, kLentTank = 4003;
+constexpr std::uint32_t kChoice = 3102, kLocked = 3103, kKey = 3104, kGoldCrate = 3105, kLentTank = 4003;
 
 // ---- with the server
 
@@ -72,7 +72,7 @@ TEST_F(StorageOnline, ScrapBecomesPartsAndTheListShowsThem) {
   rig.Click("UpgradeButton");
   rig.Click("UpgradeButton");  // the second click sends no second request
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
-  EXPECT_EQ(rig.Player().Count(kParts), 2);
+  EXPECT_EQ(rig.Player().Count(kVehicleParts), 2);
   EXPECT_EQ(rig.Player().Count(kScrap), 10);
   rig.Step(3);
   UISubsystem::PopUIPlugin();
@@ -194,8 +194,8 @@ TEST(Storage, ShowsAnyNumberOfItems) {
   for (const std::size_t count : {0, 5, 300}) {
     TSM_ITEMPACK_INIT pack;
     for (std::size_t i = 0; i < count; ++i) {
-      constexpr std::uint32_t kSome[] = {kScrap, kSteel,  kParts, kOptics,    kChoice,
-                                         kKey,   kLocked, kCrate, kGoldCrate, kLentTank};
+      constexpr std::uint32_t kSome[] = {kScrap, kSteel,  kVehicleParts, kOptics,    kChoice,
+                                         kKey,   kLocked, kCrate,        kGoldCrate, kLentTank};
       const auto number = std::uint32_t(i + 1);
       pack.Item.push_back({.ItemID = number, .ItemStdID = kSome[i % std::size(kSome)], .Num = number * 7});
     }

@@ -18,6 +18,7 @@
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/Players.h"
 #include "tests/rig/SceneNodes.h"
@@ -186,7 +187,7 @@ struct Shop : testing::Test {
 
 // A paint for three days expires while the player looks at it.
 TEST_F(Shop, LendsAPaint) {
-  constexpr int kSilver = 2002, kTiger = 1117, kThreeDays = 3 * 86400;
+  constexpr int kTiger = 1117, kThreeDays = 3 * 86400;
   const std::int64_t silver = rig.Player().Count(kSilver);
   rig.Click(Format("Paint{0}", kTiger));
   rig.Click("BuyModeItem#2");
@@ -260,7 +261,7 @@ TEST_F(Shop, BreaksDownPermanentPaints) {
 
 // Forest looks like Reeds for all players.
 TEST_F(Shop, GivesAPaintTheLookOfAnother) {
-  constexpr std::uint32_t kForest = 1101, kReeds = 1107, kGold = 2001;
+  constexpr std::uint32_t kForest = 1101, kReeds = 1107;
   rig.World().lobby.Do("gifts", [&] {
     Player player = rig.Player();
     GivePaints(player);

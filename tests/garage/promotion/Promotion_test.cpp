@@ -1,6 +1,7 @@
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "rules/garage/Promotions.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -11,8 +12,6 @@ namespace promotion_test {
 
 using namespace PROTO_VEHICLE;
 using namespace PROTO_TASKVECHILEPROMOTE;
-
-constexpr std::uint32_t kWarden = 110027, kCastellan = 110057, kBulwark = 110025;
 
 struct PromotionPage : testing::Test {
   PlayerRig ui;

@@ -1,4 +1,5 @@
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -9,7 +10,7 @@ namespace remould_test {
 
 using namespace PROTO_VEHICLE;
 
-constexpr std::uint32_t kKestrel = 110024, kPeregrine = 110061, kSmoke = 7001, kCluster = 7010;
+constexpr std::uint32_t kSmoke = 7001, kCluster = 7010;
 
 struct RemouldPage : testing::Test {
   PlayerRig ui;

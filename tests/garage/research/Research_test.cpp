@@ -10,14 +10,13 @@
 #include "protocol/PROTO_MATCH.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 
 class VehicleRDUILogic;
 
 namespace {
-
-constexpr std::uint32_t kPlover = 110030, kGold = 2001, kSilver = 2002;
 
 struct ResearchOnline : testing::Test {
   LobbyRig rig;

@@ -2,13 +2,14 @@
 #include "garage/study/VehicleStudyUILogic.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "localserver/garage/Garage.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 
 namespace study_screen_test {
 
 using namespace PROTO_TASK_VEHICLE_STUDY;
-constexpr std::uint32_t kPeregrine = 110061, kNotes = 6301;
+constexpr std::uint32_t kNotes = 6301;
 
 TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   PlayerRig ui;

@@ -1,7 +1,7 @@
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Loans.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/lobby/Errors.h"
 #include "tests/rig/LobbyClient.h"
 
 using namespace localserver;

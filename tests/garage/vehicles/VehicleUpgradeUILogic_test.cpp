@@ -5,6 +5,7 @@
 #include "tables/rows_crew.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -192,7 +193,7 @@ TEST_F(GaragePage, ExplainsASlotWhileItIsPressed) {
 
 TEST_F(GaragePage, ShowsAnotherPlayersVehicleWithItsCrew) {
   using namespace PROTO_SHARE;
-  constexpr std::uint32_t kBulwark = 110025, kGun = 20001, kCommander = 1;
+  constexpr std::uint32_t kGun = 20001, kCommander = 1;
   const auto show = [&] {
     UISubsystem::ClearAllUI();
     TSM_VEHICLE_RANK_SHARE told{.RoleID = "7"};

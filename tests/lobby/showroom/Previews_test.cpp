@@ -10,13 +10,12 @@
 #include "lobby/showroom/ShowVehicleController.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_equip.h"
+#include "tests/rig/Items.h"
 #include "tests/scene/LobbyTest.h"
 
 #include <cstdlib>
 
 namespace {
-
-constexpr std::uint32_t kKestrel = 110024, kBulwark = 110025;
 
 // The hall with the player's vehicle.
 struct Previews : LobbyTest {

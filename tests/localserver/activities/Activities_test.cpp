@@ -2,11 +2,11 @@
 #include "localserver/activities/Activities.h"
 
 #include "base/Files.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/social/Chat.h"
 #include "protocol/PROTO_TASK.h"
 #include "rules/activities/TaskStatus.h"
+#include "rules/lobby/Errors.h"
 #include "tests/rig/KeptWorld.h"
 #include "tests/rig/Tables.h"
 

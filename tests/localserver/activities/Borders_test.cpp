@@ -37,6 +37,7 @@
 #include "tables/rows_shop.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/Purchase.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/TempFolder.h"
@@ -50,7 +51,7 @@ using namespace localserver;
 
 // Sunday evening, the last of a month: the next midnight ends everything at once.
 constexpr std::int64_t kLastEvening = 1780254000;  // the 31st of May 2026
-constexpr std::uint32_t kRank = 20, kGold = 2001, kSilver = 2002;
+constexpr std::uint32_t kRank = 20;
 
 struct Evening {
   Clock::Stepped clock{LocalHour(0, 19, kLastEvening)};

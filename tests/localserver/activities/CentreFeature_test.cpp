@@ -11,6 +11,7 @@
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/TempFolder.h"
@@ -24,7 +25,7 @@ namespace centre_test {
 using namespace localserver;
 using namespace PROTO_ACTIVITY;
 
-constexpr std::uint32_t kCoupon = 2306, kSilver = 2002;
+constexpr std::uint32_t kCoupon = 2306;
 
 struct Centre : testing::Test {
   static void SetUpTestSuite() { UseTables(); }

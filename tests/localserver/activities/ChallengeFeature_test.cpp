@@ -1,6 +1,6 @@
 #include "localserver/activities/TaskCounts.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_TASKCHALLENGE.h"
+#include "rules/lobby/Errors.h"
 #include "tests/rig/KeptWorld.h"
 
 namespace challenge_test {

@@ -1,5 +1,5 @@
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_EXCHANGE.h"
+#include "rules/lobby/Errors.h"
 #include "tests/rig/KeptWorld.h"
 
 namespace fundraising_test {

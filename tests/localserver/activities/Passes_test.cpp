@@ -12,6 +12,7 @@
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <algorithm>
@@ -26,7 +27,7 @@ namespace CareerPass = PROTO_TASK_BATTLEPASS;
 using PROTO_CMD_TYPE::CMD_TYPE_BATTLEPASS;
 
 constexpr std::int64_t kMay2026 = 1777636800;  // 1 May, at noon
-constexpr std::uint32_t kSilver = 2002, kGold = 2001, kCoins = 2013;
+constexpr std::uint32_t kCoins = 2013;
 
 struct PassTest : testing::Test {
   Clock::Stepped clock{kMay2026};

@@ -1,10 +1,11 @@
 #include "localserver/activities/TaskCounts.h"
 
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_ARMYBATTLE.h"
 #include "protocol/PROTO_SOLDER.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
 
 namespace task_counts_test {
@@ -12,8 +13,6 @@ namespace task_counts_test {
 using namespace localserver;
 using namespace PROTO_TASKCOND;
 using namespace BATTLEPROP;
-
-constexpr std::uint32_t kSilver = 2002;
 
 // Rows of StdTaskComplete.
 enum Condition {

@@ -1,10 +1,11 @@
 #include "localserver/activities/Seasons.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/modes/Tower.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/match/BestTimes.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_TEAM.h"
+#include "rules/lobby/Errors.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
 
 using namespace localserver;
@@ -12,7 +13,7 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-constexpr std::uint32_t kCoin = 2015, kCoupon = 2208, kKestrel = 110024, kBulwark = 110025;
+constexpr std::uint32_t kCoin = 2015, kCoupon = 2208;
 
 struct Climbing : KeptWorld {
   Climbing() {

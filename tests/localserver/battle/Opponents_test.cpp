@@ -1,6 +1,7 @@
 #include "localserver/battle/Opponents.h"
 
 #include "localserver/battle/VehicleOf.h"
+#include "rules/battle/BattleProps.h"
 #include "rules/battle/WeaponValues.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
@@ -70,17 +71,18 @@ TEST(Opponents, GrowHalfAsFarAsThePlayers) {
   const auto prop = [](VehicleInfo & of, std::uint32_t id) -> auto& {
     return std::ranges::find(of.props, id, &TProp::prop_id)->prop_value;
   };
-  constexpr std::uint32_t kSpeed = 6, kSight = 10, kLiner = 13001;
+  constexpr std::uint32_t kLiner = 13001;
   grown.HP = grown.HP * 144 / 100;  // 1.44 times the hit points are as good as 1.2 times hit points and damage
-  prop(grown, kSpeed) = prop(grown, kSpeed) * 108 / 100;
+  prop(grown, VehicleProp::Speed) = prop(grown, VehicleProp::Speed) * 108 / 100;
   for (int i : {0, 1})
     plan.seats[std::size_t(i)].vehicle.skills.push_back({.instID = 201, .stdID = kLiner, .level = 3, .type = 3});
   std::mt19937 random(1);
   MakeOpponents(plan, 3, random);
   VehicleInfo& opponent = plan.seats[2].vehicle;
   EXPECT_NEAR(float(opponent.HP) / float(bare.HP), 1.05, 0.001);
-  EXPECT_NEAR(float(prop(opponent, kSpeed)) / float(prop(plan.seats[1].vehicle, kSpeed)), 1.02, 0.001);
-  EXPECT_EQ(prop(opponent, kSight), prop(plan.seats[1].vehicle, kSight));
+  EXPECT_NEAR(float(prop(opponent, VehicleProp::Speed)) / float(prop(plan.seats[1].vehicle, VehicleProp::Speed)), 1.02,
+              0.001);
+  EXPECT_EQ(prop(opponent, VehicleProp::Sight), prop(plan.seats[1].vehicle, VehicleProp::Sight));
   const auto liner = std::ranges::find(opponent.skills, kLiner, &TSkill::stdID);
   ASSERT_NE(liner, opponent.skills.end());
   EXPECT_EQ(liner->level, 1u);

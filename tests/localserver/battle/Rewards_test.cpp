@@ -19,6 +19,7 @@
 #include "protocol/access.h"
 #include "rules/battle/BattleRewards.h"
 #include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
@@ -30,8 +31,6 @@ using namespace PROTO_ARENA_LOGIC;
 using PROTO_ITEMPACK::CurrencyType_Exp, PROTO_ITEMPACK::CurrencyType_Silver;
 
 namespace {
-
-constexpr std::uint32_t kSilver = MoneyItem(CurrencyType_Silver);
 
 struct Rewards : testing::Test {
   World world{std::make_shared<IoLoop>(), {}};

@@ -1,6 +1,7 @@
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Traps.h"
 #include "localserver/battle/VehicleOf.h"
+#include "rules/battle/BattleProps.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
 
@@ -10,7 +11,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-constexpr std::uint32_t kMineSlot = 4, kSpeed = 6, kBurning = 10008, kCrate = 10023;  // emBattleProp; StdTrap
+constexpr std::uint32_t kMineSlot = 4, kBurning = 10008, kDropCrate = 10023;  // a slot; rows of StdTrap
 
 struct TrapBattle : TestBattle {
   TrapBattle() : TestBattle(3) {
@@ -25,7 +26,9 @@ struct TrapBattle : TestBattle {
     Say(1, mine);
     return battle->Traps().size();
   }
-  int Speed(int id) { return std::ranges::find(Seat(id).vehicle.props, kSpeed, &TProp::prop_id)->prop_value; }
+  int Speed(int id) {
+    return std::ranges::find(Seat(id).vehicle.props, VehicleProp::Speed, &TProp::prop_id)->prop_value;
+  }
 };
 
 }  // namespace
@@ -70,7 +73,7 @@ TEST(TrapRules, FireBurnsEnemiesAndCratesAreForTheFirst) {
   EXPECT_LT(fight.Seat(2).hp, fight.Seat(2).maxHp);
   EXPECT_EQ(fight.Seat(3).hp, fight.Seat(3).maxHp) << "their own side";
 
-  const std::uint32_t crate = localserver::LayTrap(fight.Seat(1), kCrate, TrapBattle::At(fight.Seat(1).place));
+  const std::uint32_t crate = localserver::LayTrap(fight.Seat(1), kDropCrate, TrapBattle::At(fight.Seat(1).place));
   const auto take = [&](std::uint32_t id) {
     TCM_TRIGGLE_TRAP touched{.trapID = crate};
     touched.HitInfo.push_back({.HitRemoteID = id});

@@ -1,8 +1,9 @@
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_SHOP.h"
 #include "rules/crew/CommandRoomRules.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_commander.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 namespace command_room_feature_test {  // named, since neighbouring tests use the same names for other records
@@ -102,7 +103,7 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
 // A week's free draws fill all six slots, and further draws give 5-star pieces as often as the shop promises.
 TEST(CommandRoomFeature, AWeekOfFreeDrawsFillsAllPlaces) {
   using namespace PROTO_SHOP;
-  constexpr std::uint32_t kShop = 2005, kOne = 41, kTen = 42, kGold = 2001, kRequisition = 705178;
+  constexpr std::uint32_t kShop = 2005, kOne = 41, kTen = 42, kRequisition = 705178;
   for (int player = 0; player < 5; ++player) {
     Clock::Stepped clock;
     World world{std::make_shared<IoLoop>(), {.seed = std::uint32_t(player + 1)}};

@@ -1,11 +1,12 @@
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_SCIENCE.h"
 #include "rules/crew/SkillTree.h"
 #include "rules/growth/VehicleSetup.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
 
 #include <filesystem>
@@ -16,7 +17,7 @@ namespace science_feature_test {  // named, since neighbouring tests use the sam
 using namespace localserver;
 using namespace PROTO_SCIENCE;
 
-constexpr std::uint32_t kTank = 1, kFirstPage = 101, kSecondPage = 102, kKestrel = 110024, kSilver = 2002, kGold = 2001;
+constexpr std::uint32_t kTank = 1, kFirstPage = 101, kSecondPage = 102;
 constexpr std::uint32_t kSpeed = 11001, kTurning = 11002, kSight = 11003, kTurret = 11004, kHitPoints = 12001;
 constexpr std::uint32_t kNotes[] = {6111, 6112, 6113, 6114, 6115};
 

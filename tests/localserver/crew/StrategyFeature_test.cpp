@@ -1,12 +1,13 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "rules/crew/CommanderRules.h"
 #include "rules/crew/StrategyTree.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <set>
@@ -16,7 +17,7 @@ namespace strategy_feature_test {  // named, since neighbouring tests use the sa
 using namespace localserver;
 using namespace PROTO_COMMANDER;
 
-constexpr std::uint32_t kKestrel = 110024, kGold = 2001, kPointsOfOne = 18;
+constexpr std::uint32_t kPointsOfOne = 18;
 
 struct Strategy : testing::Test {
   World world{std::make_shared<IoLoop>(), {}};

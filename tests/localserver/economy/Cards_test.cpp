@@ -4,8 +4,9 @@
 #include "localserver/battle/Earnings.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CARD.h"
+#include "rules/lobby/Errors.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Purchase.h"
 #include "tests/rig/Tables.h"
@@ -15,8 +16,6 @@ namespace cards_test {
 using namespace localserver;
 using namespace PROTO_CARD;
 using namespace PROTO_CHARGE;
-
-constexpr std::uint32_t kGold = 2001;
 
 struct CardServer : testing::Test {
   static void SetUpTestSuite() { UseTables(); }

@@ -2,9 +2,10 @@
 
 #include "base/Files.h"
 #include "localserver/economy/Vip.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_VIP.h"
+#include "rules/lobby/Errors.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Purchase.h"
 #include "tests/rig/TempFolder.h"
@@ -16,8 +17,6 @@ namespace charges_test {
 
 using namespace localserver;
 using namespace PROTO_CHARGE;
-
-constexpr std::uint32_t kGold = 2001;
 
 class ChargesTest : public testing::Test {
 protected:

@@ -7,6 +7,7 @@
 #include "protocol/PROTO_EMAIL.h"
 #include "protocol/PROTO_SHOP.h"
 #include "protocol/PROTO_SNATCH_TREASURE.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Purchase.h"
 
@@ -16,8 +17,6 @@ namespace event_draws_test {
 
 using namespace localserver;
 using namespace PROTO_ACTIVITY;
-
-constexpr std::uint32_t kSilver = 2002;
 
 constexpr double kWeek = 7 * 86400;
 
@@ -123,7 +122,7 @@ TEST_F(EventDraws, PacksFillTheLuckyDrawAndWhatWasNotDrawnComesByMail) {
 
 TEST_F(EventDraws, TheTreasureHuntBringsVouchersThatCanBeSpentAfterItsEnd) {
   using namespace PROTO_SNATCH_TREASURE;
-  constexpr std::uint32_t kVoucher = 2300, kGold = 2001;
+  constexpr std::uint32_t kVoucher = 2300;
   Activities& events = world.lobby.Part<Activities>();
   Do([&] {
     ASSERT_TRUE(events.Start("treasure", 600));
@@ -160,7 +159,7 @@ TEST_F(EventDraws, TheTreasureHuntBringsVouchersThatCanBeSpentAfterItsEnd) {
 
 TEST_F(EventDraws, ATreasureThatThePlayerOwnsComesAsSomethingElseAndSaysSo) {
   using namespace PROTO_SNATCH_TREASURE;
-  constexpr std::uint32_t kGold = 2001, kAurora = 7061;  // a paint that is guaranteed within 70 draws
+  constexpr std::uint32_t kAurora = 7061;  // a paint that is guaranteed within 70 draws
   Do([&] {
     ASSERT_TRUE(world.lobby.Part<Activities>().Start("treasure", 600));
     player.Give({{kGold, 2000}, {kAurora, 1}}, {.show = PROTO_ITEMPACK::emItemShowType_None});

@@ -1,10 +1,11 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CARD.h"
 #include "protocol/PROTO_CHARGE.h"
+#include "rules/lobby/Errors.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Purchase.h"
 
@@ -14,7 +15,6 @@ using namespace localserver;
 using namespace PROTO_CARD;
 using namespace PROTO_CHARGE;
 
-constexpr std::uint32_t kGold = 2001;
 constexpr double kDay = 86400;
 
 class FirstRechargeTest : public testing::Test {

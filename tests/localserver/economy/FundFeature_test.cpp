@@ -1,8 +1,9 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Vip.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_FUND.h"
+#include "rules/lobby/Errors.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Purchase.h"
 
@@ -12,7 +13,6 @@ using namespace localserver;
 using namespace PROTO_FUND;
 using namespace PROTO_CHARGE;
 
-constexpr std::uint32_t kGold = 2001, kSilver = 2002, kOptics = 1003;
 constexpr std::uint32_t kRankFund = 1, kBattleFund = 2, kSupplyFund = 3;
 
 class FundsTest : public testing::Test {

@@ -1,9 +1,10 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "rules/economy/Cards.h"
+#include "rules/lobby/Errors.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Purchase.h"
 #include "tests/rig/Tables.h"
@@ -12,8 +13,6 @@ namespace gift_bags_test {
 
 using namespace localserver;
 using namespace PROTO_FLASHSALEGIFT;
-
-constexpr std::uint32_t kGold = 2001;
 
 struct GiftBags : testing::Test {
   static void SetUpTestSuite() { UseTables(); }

@@ -1,9 +1,10 @@
 // Packs and gifts for play money that can be bought again each day, week or month.
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Vip.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_GIFT_PACK.h"
 #include "protocol/PROTO_RECHARGEEVERYDAY.h"
+#include "rules/lobby/Errors.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Purchase.h"
 
@@ -12,8 +13,6 @@ namespace gift_packs_test {
 using namespace localserver;
 using namespace PROTO_CHARGE;
 using namespace PROTO_GIFT_PACK;
-
-constexpr std::uint32_t kSteel = 1001, kOptics = 1003;
 
 class GiftPacksTest : public testing::Test {
 protected:

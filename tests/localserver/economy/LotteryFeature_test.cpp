@@ -9,6 +9,7 @@
 #include "tables/rows_lottery.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <algorithm>
@@ -22,7 +23,7 @@ namespace lottery_feature_test {
 using namespace localserver;
 using namespace PROTO_SHOP;
 
-constexpr std::uint32_t kSchool = 2003, kTanks = 17, kSilver = 2002, kPrice = 15000, kBadge = 6101;
+constexpr std::uint32_t kSchool = 2003, kTanks = 17, kPrice = 15000, kBadge = 6101;
 
 struct School {
   World world{std::make_shared<IoLoop>(), {}};
@@ -176,7 +177,7 @@ TEST(LotteryFeature, TicketsPayFirstAndTenComeAtOnce) {
 
 // ---- supplies and materials
 
-constexpr std::uint32_t kMaterials = 2002, kGold = 2001, kWeapons = 6, kAutocannon = 5504;
+constexpr std::uint32_t kMaterials = 2002, kWeapons = 6, kAutocannon = 5504;
 
 TEST(LotteryFeature, AWishComesWithEveryThirtiethDrawAndIsNamedInTheOdds) {
   School school(20);

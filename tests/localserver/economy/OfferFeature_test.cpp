@@ -4,6 +4,7 @@
 #include "protocol/PROTO_SHOP.h"
 #include "rules/economy/OfferRules.h"
 #include "tables/rows_item.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
@@ -13,8 +14,6 @@ namespace offer_feature_test {
 
 using namespace localserver;
 using namespace PROTO_SHOP;
-
-constexpr std::uint32_t kGold = 2001, kSteel = 1001;
 
 struct Offered : testing::Test {
   static void SetUpTestSuite() { UseTables(); }

@@ -3,6 +3,7 @@
 #include "protocol/PROTO_SHOP.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
@@ -13,7 +14,7 @@ namespace shop_feature_test {
 using namespace localserver;
 using namespace PROTO_SHOP;
 
-constexpr std::uint32_t kSupplies = 1001, kSteelGoods = 100101, kSteel = 1001, kSilver = 2002, kFuelMoney = 2027;
+constexpr std::uint32_t kSupplies = 1001, kSteelGoods = 100101, kFuelMoney = 2027;
 
 struct ShopServer : testing::Test {
   static void SetUpTestSuite() { UseTables(); }

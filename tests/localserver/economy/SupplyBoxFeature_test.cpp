@@ -5,6 +5,7 @@
 #include "protocol/PROTO_LOTTERY.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
@@ -14,7 +15,7 @@ using namespace localserver;
 using namespace PROTO_LOTTERY;
 using PROTO_CMD_TYPE::CMD_TYPE_LOTTERY;
 
-constexpr std::uint32_t kTank = 1, kGold = 2001, kOriole = 4050;
+constexpr std::uint32_t kTank = 1, kOriole = 4050;
 
 struct SupplyBoxes : testing::Test {
   static void SetUpTestSuite() { UseTables(); }

@@ -1,10 +1,11 @@
 // The monthly membership, gifts of choice, and the game hall's membership.
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Charges.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_SELECT_PACKET.h"
 #include "protocol/PROTO_SUBSCRIBE.h"
 #include "protocol/PROTO_TENCENTBLUEVIP.h"
+#include "rules/lobby/Errors.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Purchase.h"
 #include "tests/rig/Tables.h"
@@ -13,8 +14,6 @@ namespace welfare_test {
 
 using namespace localserver;
 using namespace PROTO_CHARGE;
-
-constexpr std::uint32_t kGold = 2001, kSteel = 1001;
 
 struct WelfareServer : testing::Test {
   static void SetUpTestSuite() { UseTables(); }

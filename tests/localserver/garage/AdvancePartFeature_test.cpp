@@ -1,8 +1,9 @@
 #include "localserver/garage/AdvancePartStore.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_equip.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <map>
@@ -16,7 +17,6 @@ using namespace PROTO_VEHICLE;
 using AdvanceParts::Work;
 
 constexpr std::uint32_t kTank = 110024, kPlace = kTank * 100 + 16, kBracing = 30015;
-constexpr std::uint32_t kGold = 2001, kSilver = 2002, kScrap = 1000, kVehicleParts = 1002, kOptics = 1003;
 
 struct AdvancePartFeature : testing::Test {
   World world{std::make_shared<IoLoop>(), {}};

@@ -1,9 +1,10 @@
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/access.h"
 #include "rules/garage/BluePrints.h"
 #include "rules/growth/VehicleSetup.h"
+#include "rules/lobby/Errors.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <algorithm>
@@ -13,7 +14,7 @@ namespace blueprint_feature_test {  // named, since neighbouring tests use the s
 using namespace localserver;
 using namespace PROTO_BLUEPRINT;
 
-constexpr std::uint32_t kPoints = 2019, kFrame = 101, kTankSkill = 1, kKestrel = 110024;
+constexpr std::uint32_t kPoints = 2019, kFrame = 101, kTankSkill = 1;
 
 // Whatever a broken connection has lost, the next list is complete.
 TEST(BluePrintFeature, TheListIsCompleteAfterAnyDisconnection) {

@@ -2,6 +2,7 @@
 #include "localserver/garage/Garage.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/growth/VehicleSetup.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <map>
@@ -71,19 +72,19 @@ std::string Places(const Player& player) {
 
 // Weapons that don't fit into the storage are converted to materials, and the list of the others can still be sent.
 TEST(Equips, TheStorageIsLimited) {
-  constexpr std::uint32_t kWeapon = 5303, kAdvancePart = 5611, kScrap = 1001;
+  constexpr std::uint32_t kWeapon = 5303, kAdvancePart = 5611;
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
   const Player her = Role(world, "Ann");
   ASSERT_TRUE(world.lobby.Do("a lot", [&] { her.Give({{kWeapon, 990}, {kAdvancePart, 990}}); }));
-  const std::int64_t scrap = her.Count(kScrap);
+  const std::int64_t scrap = her.Count(kSteel);
   ASSERT_TRUE(world.lobby.Do("more than fits", [&] { her.Give({{kWeapon, 5000}, {kAdvancePart, 5000}}); }));
   const auto stored = [&](const char* what) {
     return world.db.First<int>(Format("SELECT COUNT(*) FROM {0} WHERE slot = 0", what));
   };
   EXPECT_EQ(stored("equip"), 1000);
   EXPECT_EQ(stored("advance_part"), 1000);
-  EXPECT_GT(her.Count(kScrap), scrap);
+  EXPECT_GT(her.Count(kSteel), scrap);
   ann.Connect();
   ann.Enter();
   EXPECT_EQ(Told(ann), Stored(her));

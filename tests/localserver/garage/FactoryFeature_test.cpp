@@ -1,7 +1,8 @@
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_VEHICLE_FACTORY.h"
+#include "rules/lobby/Errors.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 namespace factory_feature_test {
@@ -9,7 +10,7 @@ namespace factory_feature_test {
 using namespace localserver;
 using namespace PROTO_VEHICLE_FACTORY;
 
-constexpr std::uint32_t kMagpie = 110054, kFactory = 1, kPieces = 3954, kSilver = 2002;
+constexpr std::uint32_t kMagpie = 110054, kFactory = 1, kPieces = 3954;
 
 struct FactoryFeature : testing::Test {
   World world{std::make_shared<IoLoop>(), {}};

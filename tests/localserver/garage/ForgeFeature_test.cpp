@@ -12,6 +12,7 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <map>
@@ -25,8 +26,7 @@ using namespace PROTO_VEHICLE;
 using namespace PROTO_EQUIP_FORGE;
 
 constexpr std::uint32_t kTank = 110024, kMainPlace = kTank * 100 + 1, kGun = 20001, kLastGun = 25001;
-constexpr std::uint32_t kSilver = 2002, kScrap = 1000, kSteel = 1001, kVehicleParts = 1002, kOptics = 1003,
-                        kComposite = 1004;
+constexpr std::uint32_t kComposite = 1004;
 
 struct Weapons : testing::Test {
   World world{std::make_shared<IoLoop>(), {}};

@@ -1,13 +1,14 @@
 #include "localserver/garage/Garage.h"
 
 #include "localserver/battle/Fights.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_TEAM.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/lobby/Errors.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
 
 #include <filesystem>
@@ -19,7 +20,7 @@ namespace {
 using namespace localserver;
 using namespace PROTO_VEHICLE;
 
-constexpr std::uint32_t kKestrel = 110024, kBulwark = 110025, kBulwarkItem = 4004, kTower = 110040;
+constexpr std::uint32_t kBulwarkItem = 4004, kTower = 110040;
 
 TEST(Garage, PlayersGetVehiclesAndDriveTheirOwn) {
   World world{std::make_shared<IoLoop>(), {}};
@@ -58,11 +59,9 @@ TEST(Garage, PaintSettingsAreStoredAndUsedInBattles) {
   EXPECT_FALSE(seat.vehicle.UsePaintTheme);
 }
 
-constexpr std::uint32_t kPlover = 110030, kVehicleParts = 1002, kSilverCoins = 2002, kGoldCoins = 2001;
-
 // A server that is killed and restarted, and keeps its database.
 struct Killed : KeptWorld {
-  std::string Has() { return Format("{0} silver, {1} parts", Her().Count(kSilverCoins), Her().Count(kVehicleParts)); }
+  std::string Has() { return Format("{0} silver, {1} parts", Her().Count(kSilver), Her().Count(kVehicleParts)); }
   // The error number; 0 if the request was granted.
   template <class T> std::uint32_t Ask(T wish) {
     ann->Settle();
@@ -83,7 +82,7 @@ struct Killed : KeptWorld {
 
 TEST_F(Killed, NothingIsLostOrPaidTwice) {
   EXPECT_EQ(Her().Count(kVehicleParts), 6) << "for the first rank";
-  ASSERT_TRUE(world->lobby.Do("a purse", [&] { Her().Give({{kSilverCoins, 190000}, {kVehicleParts, 34}}); }));
+  ASSERT_TRUE(world->lobby.Do("a purse", [&] { Her().Give({{kSilver, 190000}, {kVehicleParts, 34}}); }));
   ASSERT_EQ(Has(), "240000 silver, 40 parts") << "which is what a whole Kestrel takes";
   for (std::uint32_t rank = 1; rank < 5; ++rank) {
     SCOPED_TRACE(rank);
@@ -111,7 +110,7 @@ TEST_F(Killed, ResearchBeginsWithTheParts) {
     Her().SetLevel(3);
     if (Garage::Find(Her(), kPlover)) Garage::Remove(Her(), kPlover);
   }));
-  const std::int64_t silver = Her().Count(kSilverCoins);
+  const std::int64_t silver = Her().Count(kSilver);
   for (const std::uint32_t part : {1, 2, 3}) EXPECT_EQ(Part(kPlover, part), 0u);
   EXPECT_EQ(Part(kPlover, 3), eGarage_VehicleFirst);
   EXPECT_EQ(Ask(TCM_VEHICLE_UNLOCK{.VehicleStdID = kPlover}), eGarage_PartsFirst);
@@ -122,7 +121,7 @@ TEST_F(Killed, ResearchBeginsWithTheParts) {
   EXPECT_EQ(ann->Await<TSM_VEHICLE_ADD>().Vehicle->VehicleStdID, kPlover);
   EXPECT_EQ(ann->Await<TSM_VEHICLE_UPDATE>().Vehicle->VehicleStdID, kPlover) << "for which the garage waits";
   EXPECT_EQ(Ask(TCM_VEHICLE_UNLOCK{.VehicleStdID = kPlover}), eGarage_HasIt);
-  EXPECT_EQ(silver - Her().Count(kSilverCoins), 9000);
+  EXPECT_EQ(silver - Her().Count(kSilver), 9000);
   EXPECT_EQ(Parts(kPlover), "1111");
 }
 
@@ -144,15 +143,15 @@ TEST_F(Killed, GoldVehiclesAreCheaperForAWeek) {
   EXPECT_NE(Ask(wish), 0u) << "a higher rank opens it";
   ASSERT_TRUE(world->lobby.Do("a rank", [&] { Her().SetLevel(5); }));
   ASSERT_TRUE(world->lobby.Do("gold", [&] {
-    Her().Pay({kGoldCoins, Her().Count(kGoldCoins)});
-    Her().Give({kGoldCoins, price - 1});
+    Her().Pay({kGold, Her().Count(kGold)});
+    Her().Give({kGold, price - 1});
   }));
   EXPECT_EQ(Ask(wish), eRoom_GoldNotEnough);
-  ASSERT_TRUE(world->lobby.Do("gold", [&] { Her().Give({kGoldCoins, 1}); }));
+  ASSERT_TRUE(world->lobby.Do("gold", [&] { Her().Give({kGold, 1}); }));
   EXPECT_EQ(Ask(wish), 0u);
   EXPECT_EQ(Ask(wish), eGarage_HasIt);
   Restart();
-  EXPECT_EQ(Her().Count(kGoldCoins), 0);
+  EXPECT_EQ(Her().Count(kGold), 0);
   EXPECT_TRUE(Garage::Find(Her(), std::uint32_t(cheaper->id)));
 }
 
@@ -185,9 +184,9 @@ TEST_F(Killed, OneRequestBuysAllUpgradesOfARank) {
   EXPECT_NE(Ask(all), 0u) << "a higher rank opens it";
   ASSERT_TRUE(world->lobby.Do("a rank", [&] { Her().SetLevel(10); }));
   EXPECT_EQ(Part(kKestrel, 1), 0u);
-  const std::int64_t silver = Her().Count(kSilverCoins), parts = Her().Count(kVehicleParts);
+  const std::int64_t silver = Her().Count(kSilver), parts = Her().Count(kVehicleParts);
   EXPECT_EQ(Ask(all), 0u);
-  EXPECT_EQ(silver - Her().Count(kSilverCoins), 7000);
+  EXPECT_EQ(silver - Her().Count(kSilver), 7000);
   EXPECT_EQ(parts - Her().Count(kVehicleParts), 3);
   EXPECT_EQ(Parts(kKestrel), "2222");
   EXPECT_EQ(Garage::Find(Her(), kKestrel)->rank, 2u);

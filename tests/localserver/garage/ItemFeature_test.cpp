@@ -1,11 +1,12 @@
 #include "localserver/economy/Drops.h"
 #include "localserver/garage/Bag.h"
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_ITEMPACK.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <map>
@@ -16,9 +17,7 @@ using namespace localserver;
 using namespace PROTO_ITEMPACK;
 
 struct ItemTest : testing::Test {
-  static constexpr std::uint32_t kGold = 2001, kSilver = 2002, kScrap = 1000, kSteel = 1001, kParts = 1002,
-                                 kCrate = 3101, kChoice = 3102, kLocked = 3103, kKey = 3104, kKestrelItem = 4001,
-                                 kTitleItem = 9001;
+  static constexpr std::uint32_t kChoice = 3102, kLocked = 3103, kKey = 3104, kKestrelItem = 4001, kTitleItem = 9001;
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
   Player player = world.lobby.Online().front();
@@ -44,14 +43,14 @@ TEST_F(ItemTest, SellsAndBuysForWhatTheTableSays) {
   Give({{kScrap, 5}});
   EXPECT_NE(Ask(TCM_ITEM_SELL{.ItemID = StackOf(kScrap), .Num = 6}), 0u);
   EXPECT_NE(Ask(TCM_ITEM_SELL{.ItemID = StackOf(kScrap), .Num = 0}), 0u);
-  const std::int64_t silver = player.Count(kSilver), gold = player.Count(kGold), parts = player.Count(kParts);
+  const std::int64_t silver = player.Count(kSilver), gold = player.Count(kGold), parts = player.Count(kVehicleParts);
   EXPECT_EQ(Ask(TCM_ITEM_SELL{.ItemID = StackOf(kScrap), .Num = 5}), 0u);
   EXPECT_EQ(ann.Await<TSM_ITEMPACK_SELL_ADD>().currency_num, 50u);
   EXPECT_EQ(player.Count(kSilver), silver + 50);
-  EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kParts, .Num = 2}), 0u);
+  EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kVehicleParts, .Num = 2}), 0u);
   EXPECT_EQ(player.Count(kGold), gold - 50);
-  EXPECT_EQ(player.Count(kParts) - parts, 2);
-  EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kParts, .Num = 9'999}), eRoom_GoldNotEnough);
+  EXPECT_EQ(player.Count(kVehicleParts) - parts, 2);
+  EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kVehicleParts, .Num = 9'999}), eRoom_GoldNotEnough);
   EXPECT_EQ(Ask(TCM_ITEM_QUICKBUY{.ItemStdID = kGold, .Num = 1}), eRoom_NotForSale);
 }
 
@@ -85,7 +84,7 @@ TEST_F(ItemTest, CompoundsByTheRecipe) {
     ann.Settle();
     return !ann.Heard(43, SM_SEND_ERROR);
   };
-  const std::int64_t parts = player.Count(kParts);
+  const std::int64_t parts = player.Count(kVehicleParts);
   Give({{kScrap, 50}});
   struct Case {
     std::uint32_t recipe, times;
@@ -99,7 +98,7 @@ TEST_F(ItemTest, CompoundsByTheRecipe) {
                           {kScrapToParts, 1, false}})
     EXPECT_EQ(ask(one.recipe, one.times), one.granted) << one.recipe << " × " << one.times;
   EXPECT_EQ(player.Count(kScrap), 10);
-  EXPECT_EQ(player.Count(kParts), parts + 2);
+  EXPECT_EQ(player.Count(kVehicleParts), parts + 2);
 }
 
 TEST_F(ItemTest, ASecondVehicleComesAsSilver) {
@@ -201,8 +200,8 @@ TEST_F(ItemTest, TenThousandRandomRequests) {
         break;
       case 3: ann.Send(PROTO_EXCHANGE::TCM_SYNTHESIS{any({0, 3401, 3402, 3403, 3404, 3405}), count}); break;
       default:
-        ann.Send(TCM_ITEM_QUICKBUY{.ItemStdID = any({0, kGold, kScrap, kSteel, kParts, 1003, 1004, kCrate, 99'999}),
-                                   .Num = count});
+        ann.Send(TCM_ITEM_QUICKBUY{
+            .ItemStdID = any({0, kGold, kScrap, kSteel, kVehicleParts, 1003, 1004, kCrate, 99'999}), .Num = count});
     }
     if (i % kAtOnce) continue;
     hear();
@@ -220,7 +219,7 @@ TEST_F(ItemTest, TenThousandRandomRequests) {
   for (int i = 0; i < 1000; ++i) {
     Items price;
     for (std::uint32_t parts = 1 + random() % 4; parts > 0; --parts)
-      price.push_back({any({kGold, kSilver, kScrap, kSteel, kParts, kKey, kKestrelItem, 99'999}),
+      price.push_back({any({kGold, kSilver, kScrap, kSteel, kVehicleParts, kKey, kKestrelItem, 99'999}),
                        any({0, 1, 2, 5, 100, 0x7fffffff})});
     auto before = wealth();
     if (world.lobby.Do("price", [&] { player.Pay(price); })) {

@@ -1,8 +1,9 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "rules/garage/Promotions.h"
+#include "rules/lobby/Errors.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
 
 #include <filesystem>
@@ -15,8 +16,7 @@ using namespace localserver;
 using namespace PROTO_TASKVECHILEPROMOTE;
 using namespace BATTLEPROP;
 
-constexpr std::uint32_t kKestrel = 110024, kWarden = 110027, kCastellan = 110057, kStep = 1, kLast = 106,
-                        kOptics = 1003;
+constexpr std::uint32_t kStep = 1, kLast = 106;
 
 struct Promotion : KeptWorld {
   void Fight(std::uint32_t vehicle) {
@@ -76,7 +76,7 @@ TEST_F(Promotion, AVehicleIsPromotedOnce) {
   EXPECT_EQ(Her().Count(kOptics) - optics, 3);
 }
 
-constexpr std::uint32_t kSilver = 2002, kParts = 1002, kGold = 110050;
+constexpr std::uint32_t kOriole = 110050;
 
 TEST_F(Promotion, OwnersOfTheNewVehicleGetASubstitute) {
   world->lobby.Do("gifts", [&] {
@@ -106,15 +106,15 @@ TEST_F(Promotion, AllVehiclesButTheLastCanBeDismantled) {
   EXPECT_EQ(ask(TCM_VEHICLE_RESET{.VehicleStdID = kKestrel}), eGarage_Lowest);
   world->lobby.Do("a garage", [&] {
     Garage::Add(Her(), kWarden);
-    Garage::Add(Her(), kGold);
+    Garage::Add(Her(), kOriole);
     for (int part = 1; part <= 4; ++part) Garage::SetPart(Her(), kWarden, part, 3);
     Garage::SetRank(Her(), kWarden, 3);
   });
-  EXPECT_EQ(ask(TCM_VEHICLE_BREAK{.VehicleStdID = kGold, .Select = 1}), eRoom_NotForSale);
-  const std::int64_t silver = Her().Count(kSilver), parts = Her().Count(kParts);
+  EXPECT_EQ(ask(TCM_VEHICLE_BREAK{.VehicleStdID = kOriole, .Select = 1}), eRoom_NotForSale);
+  const std::int64_t silver = Her().Count(kSilver), parts = Her().Count(kVehicleParts);
   EXPECT_EQ(ask(TCM_VEHICLE_RESET{.VehicleStdID = kWarden}), 0u);
   EXPECT_EQ(Garage::Find(Her(), kWarden)->rank, 1u);
-  EXPECT_EQ(Her().Count(kParts) - parts, 4 * (1 + 2)) << "all that its parts have taken";
+  EXPECT_EQ(Her().Count(kVehicleParts) - parts, 4 * (1 + 2)) << "all that its parts have taken";
   const std::int64_t back = Her().Count(kSilver) - silver;
   EXPECT_GT(back, 0);
   EXPECT_EQ(ask(TCM_VEHICLE_RESET{.VehicleStdID = kWarden}), eGarage_Lowest);

@@ -1,10 +1,11 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/match/Matchmaker.h"
 #include "protocol/PROTO_ERROR.h"
 #include "protocol/PROTO_TEAM.h"
+#include "rules/lobby/Errors.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 namespace remould_feature_test {
@@ -12,8 +13,7 @@ namespace remould_feature_test {
 using namespace localserver;
 using namespace PROTO_VEHICLE;
 
-constexpr std::uint32_t kKestrel = 110024, kPeregrine = 110061, kSmoke = 7001, kGodShot = 7018;
-constexpr std::uint32_t kSilver = 2002, kOptics = 1003, kCore = 1005;
+constexpr std::uint32_t kSmoke = 7001, kGodShot = 7018;
 
 struct RemouldFeature : testing::Test {
   World world{std::make_shared<IoLoop>(), {}};

@@ -1,12 +1,13 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
 #include "rules/garage/VehicleStudy.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <algorithm>
@@ -17,7 +18,7 @@ namespace study_feature_test {  // named, since neighbouring tests use the same 
 using namespace localserver;
 using namespace PROTO_TASK_VEHICLE_STUDY;
 
-constexpr std::uint32_t kPeregrine = 110061, kKestrel = 110024, kNotes = 6301, kSilver = 2002, kHull = 1;
+constexpr std::uint32_t kNotes = 6301, kHull = 1;
 
 struct Study : testing::Test {
   World world{std::make_shared<IoLoop>(), {}};

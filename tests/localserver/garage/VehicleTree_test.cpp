@@ -7,6 +7,7 @@
 #include "tables/rows_ranking.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
 
 #include <gtest/gtest.h>
@@ -24,17 +25,15 @@ using localserver::Garage::kForGold;
 using localserver::Garage::kLent;
 using localserver::Garage::kResearched;
 
-constexpr std::uint32_t kGoldItem = 2001, kSilverItem = 2002, kParts = 1002, kOptics = 1003;
-
 // The part of an average evening's income that is spent on vehicles: half of the silver, and all vehicle materials.
-const std::map<std::uint32_t, double> kEvening{{kSilverItem, 40'000}, {kParts, 7.2}, {kOptics, 1.3}};
+const std::map<std::uint32_t, double> kEvening{{kSilver, 40'000}, {kVehicleParts, 7.2}, {kOptics, 1.3}};
 constexpr double kExperience = 4000;
 constexpr int kFactory = 20, kPromotion = 5;  // evenings that factory orders and promotion tasks take
 
 struct Player {
   int rank = 1;
   double experience = 0;
-  std::map<std::uint32_t, double> purse{{kGoldItem, 1000}, {kSilverItem, 25'000}, {kParts, 6}};
+  std::map<std::uint32_t, double> purse{{kGold, 1000}, {kSilver, 25'000}, {kVehicleParts, 6}};
   std::map<std::int32_t, int> vehicles{{110024, 1}};  // the player's vehicles and their ranks
   std::map<std::int32_t, int> work;                   // evenings spent on factory orders or promotion tasks
 
@@ -47,8 +46,8 @@ struct Player {
       experience -= double(row->exp);
       ++rank;
       for (int i = 1; i <= 4; ++i)
-        if (next->GetIntProperty("itemid" + std::to_string(i)) == int(kGoldItem))
-          purse[kGoldItem] += next->GetIntProperty("count" + std::to_string(i));
+        if (next->GetIntProperty("itemid" + std::to_string(i)) == int(kGold))
+          purse[kGold] += next->GetIntProperty("count" + std::to_string(i));
     }
   }
   bool Pay(const std::optional<Items>& price) {

@@ -3,6 +3,7 @@
 #include "localserver/garage/Equips.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
 #include "protocol/PROTO_SHOP.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
 
 namespace answer_feature_test {
@@ -12,7 +13,7 @@ using namespace PROTO_EQUIP_FORGE;
 using namespace PROTO_ITEMPACK;
 using namespace PROTO_SHOP;
 
-constexpr std::uint32_t kSilver = 2002, kScrap = 1000, kCrate = 3101, kSchool = 2003, kTanks = 17, kLastGun = 25001;
+constexpr std::uint32_t kSchool = 2003, kTanks = 17, kLastGun = 25001;
 
 struct Answers : KeptWorld {
   Answers() {

@@ -5,13 +5,14 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/Accounts.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/lobby/Names.h"
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_SETTING.h"
+#include "rules/lobby/Errors.h"
 #include "rules/social/RenameCard.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/TempFolder.h"
@@ -26,8 +27,6 @@ namespace {
 using namespace localserver;
 using namespace PROTO_ROLE;
 using namespace PROTO_SETTING;
-
-constexpr std::uint32_t kGold = 2001, kSilver = 2002, kScrap = 1001;
 
 struct LobbyTest : testing::Test {
   std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
@@ -261,7 +260,7 @@ TEST_F(LobbyTest, SkippingTheGuideCostsNoRanks) {
 // A refused request is rolled back, and its messages aren't sent.
 TEST_F(LobbyTest, RefusedRequestsAreRolledBack) {
   world.lobby.Cheat("buy", [](Player& player, const Lobby::Words& words) {
-    player.Give({kScrap, 5});
+    player.Give({kSteel, 5});
     player.Pay({{kGold, 10}, {kSilver, words.at(0) == "much" ? 999'999 : 1}});
     return std::string("Bought");
   });
@@ -273,22 +272,22 @@ TEST_F(LobbyTest, RefusedRequestsAreRolledBack) {
   ASSERT_EQ(ann.heard.size(), 1u);  // this area has no error record of its own
   EXPECT_EQ(ann.heard[0].Rec<PROTO_ROOM_MAIN::TSM_ERROR>()->error, eRoom_ItemNotEnough);
   EXPECT_EQ(Of("Ann").Count(kGold), 1000);
-  EXPECT_EQ(Of("Ann").Count(kScrap), 0);
+  EXPECT_EQ(Of("Ann").Count(kSteel), 0);
   ann.Send(PROTO_GM::TCM_GM{.TextContent = "@buy little"});
   EXPECT_EQ(ann.Await<TSM_CURRENCY_UPDATE>().value, 990u);
-  EXPECT_EQ(Of("Ann").Count(kScrap), 5);
+  EXPECT_EQ(Of("Ann").Count(kSteel), 5);
 }
 
 TEST_F(LobbyTest, ItemsStackAndThePriceComesFromThem) {
   LobbyClient ann(world, "Ann");
   const Player player = Of("Ann");
-  world.lobby.Do("test", [&] { player.Give({{kScrap, 3}, {kScrap, 4}}); });
+  world.lobby.Do("test", [&] { player.Give({{kSteel, 3}, {kSteel, 4}}); });
   EXPECT_EQ(ann.Await<PROTO_ITEMPACK::TSM_ITEMPACK_ADD>().Item->Num, 3u);
   EXPECT_EQ(ann.Await<PROTO_ITEMPACK::TSM_ITEMPACK_UPDATE>().Item->Num, 7u);
-  EXPECT_THROW(player.Pay({{kScrap, 4}, {kScrap, 4}}), Refused);
-  world.lobby.Do("test", [&] { player.Pay({kScrap, 7}); });
+  EXPECT_THROW(player.Pay({{kSteel, 4}, {kSteel, 4}}), Refused);
+  world.lobby.Do("test", [&] { player.Pay({kSteel, 7}); });
   ann.Await<PROTO_ITEMPACK::TSM_ITEMPACK_DEL>();
-  EXPECT_EQ(player.Count(kScrap), 0);
+  EXPECT_EQ(player.Count(kSteel), 0);
 }
 
 TEST(LobbyDays, TalliesAndDailyWorkBeginAnewAtMidnight) {
@@ -338,7 +337,7 @@ TEST(LobbyCrash, KilledInTheMiddleOfPurchases) {
           const Player player = world.lobby.Of(kRole);
           if (player.Count(kGold) < 10) player.Give({kGold, 100'000});
           player.Pay({kGold, 10});
-          player.Give({kScrap, 1});
+          player.Give({kSteel, 1});
           player.Tally("spent", Period::Ever) += 10;
         });
       }
@@ -351,8 +350,8 @@ TEST(LobbyCrash, KilledInTheMiddleOfPurchases) {
     World world(std::make_shared<IoLoop>(), {.state = folder});
     EXPECT_EQ(world.store.trouble, "");
     const Player player = world.lobby.Of(kRole);
-    EXPECT_GT(player.Count(kScrap), 0);
-    EXPECT_EQ(player.Tally("spent", Period::Ever), player.Count(kScrap) * 10);
+    EXPECT_GT(player.Count(kSteel), 0);
+    EXPECT_EQ(player.Tally("spent", Period::Ever), player.Count(kSteel) * 10);
     EXPECT_EQ((player.Count(kGold) + player.Tally("spent", Period::Ever)) % 100'000, 0);
   }
 }

@@ -1,18 +1,17 @@
 #include "localserver/match/Ladder.h"
 
 #include "localserver/activities/Seasons.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_SEASON.h"
+#include "rules/lobby/Errors.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
 
 namespace ladder_test {
 
 using namespace localserver;
 using namespace PROTO_SEASON;
-
-constexpr std::uint32_t kSilver = 2002;
 
 struct LadderTest : KeptWorld {
   Ladder& Its() { return world->lobby.Part<Ladder>(); }

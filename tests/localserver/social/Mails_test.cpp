@@ -2,6 +2,7 @@
 
 #include "localserver/match/Scores.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
 
@@ -14,8 +15,6 @@ namespace {
 
 using namespace localserver;
 using namespace PROTO_EMAIL;
-
-constexpr std::uint32_t kGoldItem = 2001, kScrapItem = 1000;
 
 struct MailsTest : testing::Test {
   std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
@@ -51,10 +50,10 @@ TEST_F(MailsTest, PrizesWaitForOfflinePlayers) {
   EXPECT_EQ(list[0].template_, kMeleeMail);
   EXPECT_EQ(list[0].param_list, std::vector<std::string>{"1"});
 
-  const std::int64_t gold = player.Count(kGoldItem);
+  const std::int64_t gold = player.Count(kGold);
   Ask(TCM_REMOVE{.EmailId = list[0].emailId});
   for (int i = 0; i < 2; ++i) Ask(TCM_GETITEM{.EmailId = list[0].emailId});
-  EXPECT_EQ(player.Count(kGoldItem), gold + 50);
+  EXPECT_EQ(player.Count(kGold), gold + 50);
   EXPECT_EQ(ann.Await<TSM_UPDATE>().email_list.at(0).status, ESTATUS_ITEMGETTED);
   ComeAgain();
   EXPECT_EQ(mails.Of(player.role).size(), 2u) << "a week is rewarded once";
@@ -64,7 +63,7 @@ TEST_F(MailsTest, PrizesWaitForOfflinePlayers) {
 
 TEST_F(MailsTest, PlayersCantTakeItemsOfOthers) {
   LobbyClient bob(world, "Bob");
-  mails.Send(player.role, {.items = {{kGoldItem, 5}}});
+  mails.Send(player.role, {.items = {{kGold, 5}}});
   const std::uint32_t mail = Newest();
   bob.Send(TCM_GETITEM{.EmailId = mail});
   bob.Send(TCM_MARKREAD{.EmailId = mail});
@@ -77,8 +76,8 @@ TEST_F(MailsTest, PlayersCantTakeItemsOfOthers) {
 }
 
 TEST_F(MailsTest, AllItemsAreTakenAtOnceAndForgottenOnesAreGiven) {
-  const std::int64_t scrap = player.Count(kScrapItem);
-  for (int i = 0; i < 120; ++i) mails.Send(player.role, {.items = {{kScrapItem, 2}}});
+  const std::int64_t scrap = player.Count(kScrap);
+  for (int i = 0; i < 120; ++i) mails.Send(player.role, {.items = {{kScrap, 2}}});
   ComeAgain();
   ann.Settle();
   std::size_t told = 0;
@@ -89,12 +88,12 @@ TEST_F(MailsTest, AllItemsAreTakenAtOnceAndForgottenOnesAreGiven) {
   EXPECT_EQ(told, 121u);
   for (int i = 0; i < 2; ++i) ann.Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, CM_ONEKYGETITEM);
   ann.Settle();
-  EXPECT_EQ(player.Count(kScrapItem), scrap + 240);
+  EXPECT_EQ(player.Count(kScrap), scrap + 240);
 
-  mails.Send(player.role, {.items = {{kScrapItem, 7}}});
+  mails.Send(player.role, {.items = {{kScrap, 7}}});
   player.db.Run("UPDATE mail SET due = 1");
   for (int i = 0; i < 2; ++i) ComeAgain();
-  EXPECT_EQ(player.Count(kScrapItem), scrap + 247);
+  EXPECT_EQ(player.Count(kScrap), scrap + 247);
   const auto left = mails.Of(player.role);
   ASSERT_EQ(left.size(), 1u);
   EXPECT_EQ(left[0].template_, kForgottenMail);
@@ -115,7 +114,7 @@ TEST(MailsCrash, KilledWhilePrizesAreTaken) {
       for (int count = 0;; ++count) {
         if (count == 3) write(pipes[1], "", 1);
         world.lobby.Do("a prize", [&] {
-          world.lobby.Part<Mails>().Send(player.role, {.items = {{kScrapItem, 1}}});
+          world.lobby.Part<Mails>().Send(player.role, {.items = {{kScrap, 1}}});
           player.Tally("test.prizes", Period::Ever) += 1;
         });
         ann.Send(TCM_GETITEM{.EmailId = world.lobby.Part<Mails>().Of(player.role).at(0).emailId});
@@ -133,8 +132,8 @@ TEST(MailsCrash, KilledWhilePrizesAreTaken) {
     const Player player = world.lobby.Online().at(0);
     for (int i = 0; i < 2; ++i) ann.Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, CM_ONEKYGETITEM);
     ann.Settle();
-    EXPECT_GE(player.Count(kScrapItem), 3);
-    EXPECT_EQ(player.Count(kScrapItem), player.Tally("test.prizes", Period::Ever));
+    EXPECT_GE(player.Count(kScrap), 3);
+    EXPECT_EQ(player.Count(kScrap), player.Tally("test.prizes", Period::Ever));
   }
 }
 

@@ -5,14 +5,13 @@
 #include "localserver/garage/Garage.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SHARE.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 namespace {
 
 using namespace localserver;
 using namespace PROTO_SHARE;
-
-constexpr std::uint32_t kKestrel = 110024, kSilver = 2002;
 
 struct SharingTest : testing::Test {
   World world{std::make_shared<IoLoop>(), {}};

@@ -4,6 +4,7 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/match/Scores.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 namespace {
@@ -12,7 +13,7 @@ using namespace localserver;
 using namespace PROTO_TITLE;
 
 constexpr std::uint32_t kTried = 101, kWinner = 102, kForest = 124, kFace = 201, kOtherFace = 202, kRing = 301,
-                        kRedHall = 40001, kFirstHall = 40000, kConfetti = 701, kGold = 2001;
+                        kRedHall = 40001, kFirstHall = 40000, kConfetti = 701;
 
 struct TitlesTest : testing::Test {
   World world{std::make_shared<IoLoop>(), {}};

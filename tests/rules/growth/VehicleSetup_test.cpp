@@ -1,13 +1,13 @@
 #include "rules/growth/VehicleSetup.h"
 
 #include "protocol/PROTO_VEHICLE.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-constexpr std::uint32_t kKestrel = 110024;
 constexpr std::uint32_t kHp = 1, kSpeed = 6, kGunDamage = 501, kGunReload = 506, kRocketDamage = 901;
 using enum PropertySource;
 

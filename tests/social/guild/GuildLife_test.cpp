@@ -4,6 +4,7 @@
 #include "engine/ui/widget.h"
 #include "localserver/social/guild/Guilds.h"
 #include "state/social/chat/ChatRequests.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/Players.h"
 
 namespace {
@@ -43,7 +44,7 @@ struct GuildLife : Players<3> {
     for (const std::string& button : buttons) PressIn(game, button);
   }
 
-  static constexpr std::uint32_t kSteel = 1001, kSilver = 2002, kMachineParts = 1002;
+  static constexpr std::uint32_t kMachineParts = 1002;
 };
 
 TEST_F(GuildLife, FromItsFirstDayToItsNextLeader) {

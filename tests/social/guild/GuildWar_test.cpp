@@ -7,6 +7,7 @@
 #include "state/match/RankBoard.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/guild/war/LegionWarManger.h"
+#include "tables/row_names.h"
 #include "tests/rig/Players.h"
 
 #include <cstdio>
@@ -188,7 +189,8 @@ TEST_F(TwoGuilds, FightEachOtherAndEachBattleIsInTheRecords) {
   std::ranges::stable_sort(best, std::ranges::greater(), &std::pair<std::string, std::uint32_t>::second);
   const auto ranking = [&] {
     std::vector<std::pair<std::string, std::uint32_t>> shown;
-    for (const RankBoard::Entry& one : games[0].In([] { return RankBoards::Ins().Of(GuildWar::LegionWeek).Entries(); }))
+    for (const RankBoard::Entry& one :
+         games[0].In([] { return RankBoards::Ins().Of(BoardId::GuildWarWeek).Entries(); }))
       shown.emplace_back(one.who, one.score);
     return shown;
   };

@@ -1,6 +1,7 @@
 #include "social/mail/EmailUILogic.h"
 
 #include "localserver/social/Mails.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -8,7 +9,6 @@ namespace {
 
 using namespace PROTO_EMAIL;
 
-constexpr std::uint32_t kGold = 2001;
 constexpr std::uint64_t kDay = 86400;
 
 // This many mails of all kinds, the newest first.

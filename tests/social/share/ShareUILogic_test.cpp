@@ -10,6 +10,7 @@
 #include "resources/ResourcesPathHelper.h"
 #include "social/share/ShareMVPUILogic.h"
 #include "state/social/share/ShareRequests.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 #include "ui/ScreenShot.h"
@@ -20,7 +21,6 @@ namespace {
 
 using PROTO_SHARE::TSM_VEHICLE_MOMENT;
 
-constexpr std::uint32_t kKestrel = 110024;
 const TSM_VEHICLE_MOMENT kDone{.VehicleStdID = kKestrel,
                                .UseCount = 10,
                                .AtkCount = 100,

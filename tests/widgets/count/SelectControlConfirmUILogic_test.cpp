@@ -4,6 +4,7 @@
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Quality.h"
 #include "tables/rows_item.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/UiRig.h"
 #include "widgets/UIHelper.h"
 
@@ -12,8 +13,6 @@
 class WaitingUILogic;
 
 namespace {
-
-constexpr std::uint32_t kSteel = 1001, kParts = 1002;
 
 struct Selection : testing::Test {
   UiRig ui;
@@ -30,7 +29,7 @@ struct Selection : testing::Test {
 
 TEST_F(Selection, ShowsThePriceAndTheResultOfAnExchange) {
   SelectControlParam exchange{.MaxCount = 9, .Type = SelectType::E_Excahnge, .Title = "Exchange"};
-  const SelectItemGroup steel{2, kSteel, "Steel"}, parts{1, kParts, "Parts"}, again{5, kParts, "Others"};
+  const SelectItemGroup steel{2, kSteel, "Steel"}, parts{1, kVehicleParts, "Parts"}, again{5, kVehicleParts, "Others"};
   exchange.InitPromptInfo({{steel}}, {{parts, again}});
   Ask(exchange);
   EXPECT_FALSE(ui.Shown("MoneyParent"));
@@ -90,7 +89,7 @@ TEST_F(Selection, Looks) {
   ui.Pictures("exchange", [&] {
     SelectControlParam exchange{
         .DefaultCount = 3, .MaxCount = 9, .Type = SelectType::E_Excahnge, .Title = L("ID_Item_1002")};
-    exchange.InitPromptInfo({{{20, kSteel, name(kSteel)}}}, {{{1, kParts, name(kParts)}}});
+    exchange.InitPromptInfo({{{20, kSteel, name(kSteel)}}}, {{{1, kVehicleParts, name(kVehicleParts)}}});
     Ask(exchange);
   });
   ui.Pictures("purchase", [&] {
@@ -100,7 +99,8 @@ TEST_F(Selection, Looks) {
                                 .Title = L("ID_Item_3101"),
                                 .Currency = PROTO_ITEMPACK::CurrencyType_Gold,
                                 .Price = 1250};
-    purchase.InitPromptInfo({}, {{{1, 3101, name(3101)}, {10, kSteel, name(kSteel)}, {5, kParts, name(kParts)}}});
+    purchase.InitPromptInfo(
+        {}, {{{1, 3101, name(3101)}, {10, kSteel, name(kSteel)}, {5, kVehicleParts, name(kVehicleParts)}}});
     Ask(purchase);
   });
   EXPECT_EQ(ui.Problems(), "");

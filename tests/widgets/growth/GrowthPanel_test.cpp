@@ -4,6 +4,7 @@
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/rows_vehicle.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -12,8 +13,6 @@ namespace {
 
 using namespace PROTO_VEHICLE;
 using namespace PROTO_ITEMPACK;
-
-constexpr std::uint32_t kKestrel = 110024;
 
 // Shows the data of a test.
 struct TryPanel : GrowthPanel {

@@ -4,6 +4,7 @@
 #include "engine/render/screen.h"
 #include "engine/ui/layout.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/UiRig.h"
 #include "ui/WidgetHelper.h"
 #include "widgets/items/ItemScrollViewControl.h"
@@ -16,8 +17,7 @@
 
 namespace {
 
-constexpr std::uint32_t kSteel = 1001, kCrate = 3101, kKestrel = 4001, kKestrelForDays = 4002,
-                        kBulwarkForBattles = 4003;
+constexpr std::uint32_t kKestrelItem = 4001, kKestrelForDays = 4002, kBulwarkForBattles = 4003;
 
 struct ItemCells : testing::Test {
   UiRig ui;
@@ -60,9 +60,9 @@ TEST_F(ItemCells, TellHowLongAVehicleStays) {
   };
   EXPECT_EQ(limit(kKestrelForDays), "[ffffff]3d[-] o");
   EXPECT_EQ(limit(kBulwarkForBattles), "5 uses o");
-  EXPECT_EQ(limit(kKestrel), "[FFC000]Forever");
+  EXPECT_EQ(limit(kKestrelItem), "[FFC000]Forever");
   VehicleDatas::Ins().AddVehicle({.VehicleStdID = 110024, .IsGet = true});
-  EXPECT_EQ(limit(kKestrel), "[FFC000]Forever owned");
+  EXPECT_EQ(limit(kKestrelItem), "[FFC000]Forever owned");
   cell->Init(Some(kSteel));
   ui.Step();
   EXPECT_FALSE(ui.Shown("LimitVehicle"));

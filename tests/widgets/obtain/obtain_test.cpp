@@ -4,6 +4,7 @@
 #include "engine/ui/layout.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/garage/items/ItemPackMessages.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/UiRig.h"
 #include "ui/ScreenTable.h"
 #include "ui/WidgetHelper.h"
@@ -20,7 +21,7 @@ namespace {
 
 using namespace PROTO_ITEMPACK;
 
-constexpr std::uint32_t kSteel = 1001, kOptics = 1003, kCore = 1005, kKestrel = 4001;
+constexpr std::uint32_t kKestrelItem = 4001;
 
 std::shared_ptr<ItemData> Some(std::uint32_t item, std::uint32_t count = 1, std::uint32_t times = 0) {
   return ItemData::CreatItemData(item, count, times);
@@ -132,7 +133,8 @@ TEST_F(Obtained, EachBatchWaitsForThePreviousOne) {
 
 TEST_F(Obtained, AFewItemsStandInAWindowWithAButton) {
   UISubsystem::PushUIPlugin<LiteObtainItemUILogic>(
-      nullptr, ObtainItemData::CreatObtainItemData(std::vector{Some(kSteel, 50), Some(kKestrel), Some(kOptics, 2)}));
+      nullptr,
+      ObtainItemData::CreatObtainItemData(std::vector{Some(kSteel, 50), Some(kKestrelItem), Some(kOptics, 2)}));
   ui.Step(0.1);
   EXPECT_EQ(Cells(), 0);  // the window opens first
   ui.Step(0.9);

@@ -163,7 +163,7 @@ Bags              box 500x300
 }
 
 TEST_F(Offers, GoodsFillTheWidgetsThatTheLayoutHas) {
-  constexpr std::uint32_t kKestrel = 4001;
+  constexpr std::uint32_t kKestrelItem = 4001;
   engine::Module<engine::Layouts>().Put("Bag", R"(
 Bag                 box fill modal
   Window            Popup 960x560
@@ -187,7 +187,7 @@ Bag                 box fill modal
 )");
   const Goods bag{.name = "A bag for the weekend",
                   .text = "It drives with you for three days.",
-                  .items = {{kKestrel, 1}, {1001, 20}, {1003, 2}},
+                  .items = {{kKestrelItem, 1}, {1001, 20}, {1003, 2}},
                   .tags = {"NEW"},
                   .price = {.items = {{2001, 60}}, .before = 100},
                   .until = GlobalDatas::Datas().CurServerTime() + 100'000,
@@ -200,7 +200,7 @@ Bag                 box fill modal
     view->OnEnd = {*this, [&] { ++ended; }};
     view->ShowGoods(bag);
     const auto vehicle = MakeCell<VehicleIn>(ui.Find("Bag"));
-    EXPECT_TRUE(vehicle->Show(kKestrel));
+    EXPECT_TRUE(vehicle->Show(kKestrelItem));
     EXPECT_FALSE(VehicleIn::Of(1001));
   };
   ui.Pay(CurrencyType_Gold, 60);

@@ -1,5 +1,6 @@
 #include "engine/ui/layout.h"
 #include "tables/rows_lottery.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/UiRig.h"
 #include "widgets/UIHelper.h"
 #include "widgets/rewards/CommonRankRewardUILogic.h"
@@ -13,8 +14,6 @@
 class WaitingUILogic;
 
 namespace {
-
-constexpr std::uint32_t kSteel = 1001, kParts = 1002;
 
 ItemDatas Some(std::size_t kinds) { return ItemDatas(kinds, ItemData::CreatItemData(kSteel, 7)); }
 
@@ -75,7 +74,7 @@ TEST(RewardLists, StandWhereTheScreenWants) {
 
 TEST(BoxPreview, KeepsItsItemsWhenItIsUncovered) {
   UiRig ui(StageType_Login);
-  UIHelper::ShowBoxPreview({"Supply box", {{int(kSteel), 50}, {int(kParts), 1}, {999, 5}}});
+  UIHelper::ShowBoxPreview({"Supply box", {{int(kSteel), 50}, {int(kVehicleParts), 1}, {999, 5}}});
   ui.Step(1);
   UISubsystem::PushUIPlugin<WaitingUILogic>();
   ui.Step(1);
@@ -100,7 +99,7 @@ TEST(BoxPreview, KeepsItsItemsWhenItIsUncovered) {
 TEST(RewardDrop, ListsGroupsOfItems) {
   UiRig ui;
   std::vector<StdMedalExchangepreview> rows(10);
-  for (StdMedalExchangepreview& row : rows) row.name = "Group", row.describe = "Its items", row.item3 = kParts;
+  for (StdMedalExchangepreview& row : rows) row.name = "Group", row.describe = "Its items", row.item3 = kVehicleParts;
   rows[0].item1 = kSteel;
   const StdItem other;
   RewardDropParam drop{"Prizes", {&rows[0], &other}};

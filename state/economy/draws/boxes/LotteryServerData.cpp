@@ -1,5 +1,6 @@
 #include "state/economy/draws/boxes/LotteryServerData.h"
 
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -27,10 +28,9 @@ void LotteryServerData::UpdateLotteryItem(Item item) {
 }
 
 void LotteryServerData::AddLotteryLog(const Log& log) {
-  constexpr std::int64_t kLines = 29;  // row of StdOther
   std::vector<Log>& logs = LotteryLogList[log.lottery_id];
   logs.push_back(log);
-  const auto* most = GetMetaData<StdOther>(kLines);
+  const auto* most = GetMetaData<StdOther>(OtherRow::BoxLogLines);
   if (most && logs.size() > std::size_t(most->type_int)) logs.erase(logs.begin());
 }
 

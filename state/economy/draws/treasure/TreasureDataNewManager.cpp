@@ -1,5 +1,6 @@
 #include "state/economy/draws/treasure/TreasureDataNewManager.h"
 
+#include "rules/economy/Prices.h"
 #include "state/economy/RewardBox.h"
 #include "tables/helpers.h"
 #include "tables/store.h"
@@ -67,8 +68,7 @@ std::uint32_t TreasureDataNewManager::MoneyOf(const Hunt& hunt) {
   return row && row->CurrencyItemId ? std::uint32_t(row->CurrencyItemId) : kVoucher;
 }
 std::uint32_t TreasureDataNewManager::LeftOf(const Hunt& hunt, const StdSnatchTreasureConvert& good) {
-  constexpr std::uint32_t kMostAtOnce = 999;
-  if (!good.Buyingrestrictions) return kMostAtOnce;
+  if (!good.Buyingrestrictions) return kLargestOrder;
   const auto bought = std::ranges::find(hunt.buy_list, std::uint32_t(good.id), &PROTO_SNATCH_TREASURE::TBuyData::stdID);
   const auto limit = std::uint32_t(good.Buyingrestrictions);
   return limit - std::min(limit, bought == hunt.buy_list.end() ? 0 : bought->buyCount);

@@ -15,14 +15,7 @@
 // The guild war, from the server: when it is open, the results of the player's guild, and the player's tasks. Its
 // rankings are RankBoards, its teams MatchDatas::mTeamInfodata. Screens redraw whenever it calls `changed`.
 struct LegionWarManger : LoginDatas<LegionWarManger> {
-  enum ERankType : std::uint32_t {
-    PersonWeek = 24,
-    PersonMonth = 25,
-    LegionWeek = 26,
-    LegionMonth = 27
-  };                                             // rows of StdRank
-  static constexpr std::uint32_t kMode = 11;     // EMatchMode
-  static constexpr std::int32_t kPatience = 94;  // the row of StdOther for how long a new member waits
+  static constexpr std::uint32_t kMode = 11;  // EMatchMode
 
   std::optional<PROTO_ARMYBATTLE::TSM_ARMYBATTLE_INFO> mArmyBattleTimerInfo;  // empty until the server has sent it
   bool IsOpenActivity() const;

@@ -1,13 +1,12 @@
 // Standby vehicles: the next one takes over when the player's vehicle is destroyed.
 #include "tests/localserver/battle/TestBattle.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
 
 namespace {
-
-constexpr std::uint32_t kKestrel = 110024, kBulwark = 110025, kPlover = 110030;
 
 // One player with three vehicles against one enemy.
 struct ThreeVehicles : TestBattle {

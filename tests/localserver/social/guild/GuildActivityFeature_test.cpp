@@ -3,6 +3,7 @@
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_ARMY_ACTIVITY.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
@@ -14,7 +15,6 @@ using namespace localserver;
 using namespace PROTO_ARMY_ACTIVITY;
 using Points = std::vector<std::pair<std::string, std::uint32_t>>;
 
-constexpr std::uint32_t kSteel = 1001;
 enum Person { Ann, Bob, Eve, Kim };  // Ann and Bob are in one guild, Eve in another, Kim in none
 
 struct GuildCollection : testing::Test {

@@ -1,6 +1,7 @@
 // Gifts of members to their guild, the guild's wheel of fortune and its shop.
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_SHOP.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
@@ -10,7 +11,7 @@ using namespace localserver;
 using namespace PROTO_ARMY_FRAME;
 using namespace PROTO_SHOP;
 
-constexpr std::uint32_t kSteel = 1001, kSilver = 2002, kGuildMoney = 2010, kShop = 1004;
+constexpr std::uint32_t kGuildMoney = 2010, kShop = 1004;
 
 struct GuildGoods : testing::Test {
   static void SetUpTestSuite() { UseTables(); }

@@ -1,11 +1,12 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
-#include "localserver/lobby/Errors.h"
 #include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/growth/VehicleSetup.h"
+#include "rules/lobby/Errors.h"
 #include "rules/social/GuildSkills.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <algorithm>
@@ -15,7 +16,7 @@ namespace guild_skill_test {  // named, since neighbouring tests use the same na
 using namespace localserver;
 using namespace PROTO_ARMY_FRAME;
 
-constexpr std::uint32_t kRoads = 4401, kGunners = 4406, kKestrel = 110024, kSilver = 2002, kGold = 2001;
+constexpr std::uint32_t kRoads = 4401, kGunners = 4406;
 
 struct GuildSkillServer : testing::Test {
   Clock::Stepped clock;

@@ -8,6 +8,7 @@
 #include "protocol/PROTO_ARMYBATTLE.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TEAM.h"
+#include "tables/row_names.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
@@ -109,11 +110,11 @@ TEST_F(WarServer, GuildsMeetWithoutLongWaitsOrFightsWithinAGuild) {
       battle->End(BattleResult::kNobody, BATTLEPROP::EBattleWinReasonLadderScore);
       for (const RoleId role : there) again[role] = Clock::Now() + 10 + random() % 40;
       for (RoleId role = 1; role <= 4; ++role)
-        EXPECT_EQ(war.Of(role, GuildWar::LegionWeek).points, points[role]) << role;
+        EXPECT_EQ(war.Of(role, BoardId::GuildWarWeek).points, points[role]) << role;
       const auto& scores = world.lobby.Part<Scores>();
-      EXPECT_EQ(scores.Of(GuildWar::LegionMonth, first).points, points[1] + points[2]);
-      EXPECT_EQ(scores.Of(GuildWar::LegionWeek, second).points, points[3] + points[4]);
-      EXPECT_EQ(scores.Of(GuildWar::PersonWeek, 3).points, points[3]);
+      EXPECT_EQ(scores.Of(BoardId::GuildWarMonth, first).points, points[1] + points[2]);
+      EXPECT_EQ(scores.Of(BoardId::GuildWarWeek, second).points, points[3] + points[4]);
+      EXPECT_EQ(scores.Of(BoardId::WarWeek, 3).points, points[3]);
     }
   }
   std::printf("%d battles, in %d of them both guilds; the longest wait %.2f s\n", fought, met, longest);
@@ -215,10 +216,11 @@ TEST_F(WarServer, AMonthOfFiftyGuildsHasEachPlaceOnceAndPrizesOnMondaysAndOnTheF
       }
     });
     if (day == 30) {
-      for (const std::uint32_t board : {GuildWar::LegionWeek, GuildWar::LegionMonth}) EXPECT_EQ(places(board), kGuilds);
+      for (const std::uint32_t board : {BoardId::GuildWarWeek, BoardId::GuildWarMonth})
+        EXPECT_EQ(places(board), kGuilds);
       // Only the five best members of each guild count.
       const std::int64_t guild = guilds.Of(1)->id;
-      EXPECT_EQ(world.lobby.Part<Scores>().Of(GuildWar::LegionMonth, guild).points,
+      EXPECT_EQ(world.lobby.Part<Scores>().Of(BoardId::GuildWarMonth, guild).points,
                 world.db
                     .First<std::uint32_t>(
                         "SELECT SUM(points) FROM (SELECT points FROM guild_war WHERE board = 27 AND guild = ? "

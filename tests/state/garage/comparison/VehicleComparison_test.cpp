@@ -2,6 +2,7 @@
 
 #include "garage/research/ResearchTree.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -13,8 +14,6 @@ class VehicleRDUILogic;
 class VehicleUpgradeUILogic;
 
 namespace {
-
-constexpr std::uint32_t kKestrel = 110024, kBulwark = 110025, kDunlin = 110031;
 
 TEST(VehicleComparison, HasEachValueInItsRow) {
   UseTables();

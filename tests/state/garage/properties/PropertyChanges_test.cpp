@@ -1,6 +1,7 @@
 #include "state/garage/properties/PropertyChanges.h"
 
 #include "protocol/PROTO_VEHICLE.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
 
 #include <gtest/gtest.h>
@@ -9,7 +10,6 @@
 
 namespace {
 
-constexpr std::uint32_t kKestrel = 110024;
 constexpr int kHp = 1, kGunDamage = 501, kMachineGunDamage = 701, kReload = 506;
 
 const PropertyChange& Of(const std::vector<PropertyChange>& changes, int property) {

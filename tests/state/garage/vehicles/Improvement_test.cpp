@@ -5,6 +5,7 @@
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -14,7 +15,7 @@ namespace improvement_test {
 using namespace PROTO_VEHICLE;
 using namespace PROTO_ITEMPACK;
 
-constexpr std::uint32_t kKestrel = 110024, kGunPlace = kKestrel * 100 + 1, kAdvancePlace = kKestrel * 100 + 16;
+constexpr std::uint32_t kGunPlace = kKestrel * 100 + 1, kAdvancePlace = kKestrel * 100 + 16;
 constexpr std::uint32_t kGun = 20001, kLastGun = 25001, kBulwarkGun = 25002;
 
 stEquip Made(std::string id, std::uint32_t kind, std::uint32_t slot = 0) {

@@ -5,6 +5,7 @@
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleProperties.h"
+#include "tests/rig/Items.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -15,7 +16,7 @@ namespace {
 
 using namespace PROTO_VEHICLE;
 
-constexpr std::uint32_t kKestrel = 110024, kBulwark = 110025, kDunlin = 110031, kMidge = 110037;
+constexpr std::uint32_t kMidge = 110037;
 
 struct Garage : testing::Test {
   static stVehicle Record(std::uint32_t id, std::uint32_t rank = 1) {

@@ -2,10 +2,8 @@
 
 #include <cstdint>
 
-// Reasons for refusing a request. The players' texts have the same numbers in data/texts/lobby_server.tsv; numbers that
-// the protocol defines are in PROTO_ERROR.
-namespace localserver {
-
+// The server's reasons for refusing a request. The players' texts have the same numbers in data/texts/lobby_server.tsv;
+// numbers that the protocol defines are in PROTO_ERROR.
 enum ServerError : std::uint32_t {
   eTeam_Gone = 300,  // the client then forgets its team: only for players without one
   eTeam_Full = 301,
@@ -51,6 +49,5 @@ enum ServerError : std::uint32_t {
   eGarage_Lowest = 1094,
   eGarage_LockedSince = 1096,  // an attribute was locked after the results had been rolled
   eFactory_NoOrder = 1095,
+  eArena_Idle = 10002,  // from a battle: the player was dismissed because they did nothing
 };
-
-}  // namespace localserver
