@@ -11,6 +11,7 @@
 #include "net/wait/WaitingManager.h"
 #include "platform/SDKChannelManager.h"
 #include "state/lobby/GuideDatas.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -30,7 +31,7 @@ constexpr double kLongestFrame = 0.25;  // s; a program that was suspended for l
 
 // Whether the game reconnects automatically; otherwise it asks the player each time.
 bool ReconnectsAutomatically() {
-  const auto* row = GetMetaData<StdOther>(666);
+  const auto* row = GetMetaData<StdOther>(OtherRow::AutomaticReconnect);
   return row && row->type_int == 1;
 }
 

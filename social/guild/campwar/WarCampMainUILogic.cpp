@@ -112,7 +112,7 @@ void WarCampMainUILogic::ReloadDatas() {
 
 void WarCampMainUILogic::OnReceiveCamps() {
   const auto& points = CampDatas::Ins().mCampIntegrals;
-  if (std::exchange(mPoints, points) != points) RankBoards::Ins().ShowAnew(CampRewardUILogic::kBoard);
+  if (std::exchange(mPoints, points) != points) RankBoards::Ins().ShowAnew(BoardId::CampWar);
   for (std::size_t i = 0; i < mInfoItems.size(); ++i) mInfoItems[i]->ReloadDatas(std::uint32_t(i + 1));
   RankBoards::Ins().SetOwnScore(BoardId::CampWar, CampDatas::Ins().mSelfCampIntegral);
 }

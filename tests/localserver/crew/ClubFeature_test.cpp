@@ -1,7 +1,7 @@
-#include "localserver/lobby/Errors.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "protocol/PROTO_MEMBER_CLUB.h"
 #include "rules/crew/MemberRules.h"
+#include "rules/lobby/Errors.h"
 #include "tests/rig/LobbyClient.h"
 
 namespace club_feature_test {
