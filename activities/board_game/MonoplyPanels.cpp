@@ -105,7 +105,7 @@ void MonoplySubToastUILogic::ShowUI(const Param& param) {
   constexpr double kOpens = 0.23;  // s
   MonoplyPanel::ShowUI(param);
   const TRichmanCell* cell = Cell();
-  const std::uint32_t event = cell ? cell->EventType : emEventType_None;
+  const std::uint32_t event = cell ? cell->EventType : std::uint32_t(emEventType_None);
   for (const auto& [effect, plays] : {std::pair("GoodLuck", event == emEventType_GoForward),
                                       {"BadLuck", event == emEventType_FallBack || event == emEventType_BackToStart}}) {
     const Ref<engine::Node> node = Find<engine::Node>(effect);

@@ -39,7 +39,6 @@ void MedalExchangeUILogic::LoadResource() {
     one.panel = panel;
     one.event = event;
   };
-  using Medals = MedalExchangeDataManager;
   add(E_Exchange, "ExchangeTab", "ID_MedalExchangeExchange", AddSubUI<ActivityExchangeLogic>("ExchangePart"),
       EventId::MedalExchange);
   add(E_RewardTask, "RewardTab", "ID_MedalExchangeReward", AddSubUI<ActivityTaskLogic>("TaskPart"),

@@ -23,6 +23,7 @@
 #include "widgets/items/BuyConfirmParam.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_PAGEANT;
 
@@ -40,7 +41,7 @@ std::uint32_t PointsOfNextPlace(std::uint32_t own) {
   std::uint32_t needed = 0;
   if (!own) {
     for (const StdPageant& row : GetMetaDataMap<StdPageant>())
-      if (!needed || row.Forintegral < needed) needed = std::uint32_t(row.Forintegral);
+      if (!needed || std::cmp_less(row.Forintegral, needed)) needed = std::uint32_t(row.Forintegral);
     return needed;
   }
   for (const PageantManager::Seat& seat : PageantManager::Seats())

@@ -111,14 +111,14 @@ TEST_F(TextsTest, TheGamesOwnFilesAreRead) {
   }
 }
 
-TEST_F(TextsTest, AMissingFileIsNoError) {
+TEST_F(TextsTest, AnUnknownLanguageCountsAsNoneChosen) {
   GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, 77);
   bool done = false;
   StringMessageLoc::InitCdnLanguage();
   StringMessageLoc::InitLoc([&done] { done = true; });
   EXPECT_TRUE(Until([&] { return done; }));
-  EXPECT_FALSE(StringMessageLoc::Ins().mIsInitFinished);
-  EXPECT_EQ(L("ID_OK"), "ID_OK");
+  EXPECT_TRUE(StringMessageLoc::Ins().mIsInitFinished);
+  EXPECT_NE(L("ID_OK"), "ID_OK");
 }
 
 }  // namespace
