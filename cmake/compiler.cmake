@@ -12,6 +12,10 @@ set(CMAKE_CXX_FLAGS_TEST "-O0 -g1 -fsanitize=address,undefined -fno-sanitize-rec
 if(NOT TW_STRICT)
   string(APPEND CMAKE_CXX_FLAGS_TEST " -fno-sanitize=null,alignment,vptr,object-size")
 endif()
+# Warnings fail the tests' build, but not the players', who may have another compiler.
+if(NOT TW_QUICK)
+  string(APPEND CMAKE_CXX_FLAGS_TEST " -Werror")
+endif()
 # The preset `quick`, for development, needs a third of the time to compile and to run. Run ./test before you commit.
 if(TW_QUICK)
   set(CMAKE_CXX_FLAGS_TEST "-O0 -g0 -w -Wno-unknown-warning-option")
@@ -37,7 +41,7 @@ include_directories(${CMAKE_SOURCE_DIR})
 # aren't cached are compiled without a separate preprocessor run.
 find_program(CCACHE ccache)
 if(CCACHE)
-  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_INODECACHE=1
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_INODECACHE=1 CCACHE_IGNOREOPTIONS=-Werror
       CCACHE_SLOPPINESS=pch_defines,time_macros ${CCACHE})
   set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
 endif()

@@ -91,7 +91,9 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
         open.push_back(type), ++opened;
       else
         ++closed;  // it needs a parameter
-      if (open.size() == kAtOnce || !Faults().empty()) ASSERT_NO_FATAL_FAILURE(Leave(std::exchange(open, {}), leave));
+      if (open.size() == kAtOnce || !Faults().empty()) {
+        ASSERT_NO_FATAL_FAILURE(Leave(std::exchange(open, {}), leave));
+      }
     }
     if (!open.empty()) Leave(open, leave);
     EXPECT_GE(opened, closed) << "most screens don't open";
@@ -105,9 +107,10 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
     ASSERT_TRUE(Home());
     rig.Step(3);
     EXPECT_EQ(Faults(), "");
-    for (const ScreenType* type : open)
-      if (type != &kScreenType<TyroLevelBagNewUILogic>)  // its offers may have ended
-        EXPECT_TRUE(Open(*type)) << type->name << " doesn't open again";
+    for (const ScreenType* type : open) {
+      if (type == &kScreenType<TyroLevelBagNewUILogic>) continue;  // its offers may have ended
+      EXPECT_TRUE(Open(*type)) << type->name << " doesn't open again";
+    }
     ASSERT_TRUE(Home());
   }
 

@@ -110,8 +110,9 @@ inline void Controls() {
     }
     if (!IsControl(node)) continue;
     const Rect area = OnScreen(*one.widget);
-    if (plate)
+    if (plate) {
       EXPECT_TRUE(Holds(OnScreen(*plate->Get<Widget>()), area, kRim)) << PathOf(node) << " leaves " << plate->name;
+    }
     const Vec2 pixel{area.x + area.width / 2, area.y + area.height / 2};
     const auto reached = TouchAt(pixel);
     if (!reached || &reached->Node() != &node) continue;
