@@ -12,17 +12,15 @@ set(CMAKE_CXX_FLAGS_TEST "-O0 -g1 -fsanitize=address,undefined -fno-sanitize-rec
 if(NOT TW_STRICT)
   string(APPEND CMAKE_CXX_FLAGS_TEST " -fno-sanitize=null,alignment,vptr,object-size")
 endif()
-# Warnings fail the tests' build, but not the players', who may have another compiler.
-if(NOT TW_QUICK)
-  string(APPEND CMAKE_CXX_FLAGS_TEST " -Werror")
-endif()
 # The preset `quick`, for development, needs a third of the time to compile and to run. Run ./test before you commit.
 if(TW_QUICK)
-  set(CMAKE_CXX_FLAGS_TEST "-O0 -g0 -w -Wno-unknown-warning-option")
+  set(CMAKE_CXX_FLAGS_TEST "-O0 -g0 -Wno-unknown-warning-option")
   # All checkouts share the compiler cache, so they also share one precompiled header outside of the checkouts.
   set(CMAKE_DISABLE_PRECOMPILE_HEADERS ON)
   include(cmake/shared_headers.cmake)
 endif()
+# Warnings fail the tests' build, but not the players', who may have another compiler.
+string(APPEND CMAKE_CXX_FLAGS_TEST " -Werror")
 set(CMAKE_C_FLAGS_PLAY "${CMAKE_CXX_FLAGS_PLAY}")
 set(CMAKE_C_FLAGS_TEST "${CMAKE_CXX_FLAGS_TEST}")
 # Designated initializers of records leave out members on purpose.

@@ -9,7 +9,7 @@ foreach(header algorithm array atomic charconv chrono cmath concepts condition_v
 endforeach()
 set(tw_flags ${CMAKE_CXX_FLAGS_TEST})
 separate_arguments(tw_flags)
-list(APPEND tw_flags -std=c++20 -fwrapv -ffp-contract=off -D_GLIBCXX_ASSERTIONS)
+list(APPEND tw_flags -std=c++20 -fwrapv -ffp-contract=off -D_GLIBCXX_ASSERTIONS -DGTEST_HAS_PTHREAD=1)
 execute_process(COMMAND ${CMAKE_CXX_COMPILER} --version OUTPUT_VARIABLE tw_version)
 string(MD5 tw_key "${tw_version}${tw_flags}${tw_headers}")
 set(tw_pch $ENV{HOME}/.cache/tarskwar/${tw_key}.h)

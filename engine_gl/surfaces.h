@@ -56,7 +56,6 @@ private:
   // The running pass, and what is set in it.
   const FrameList* frame_ = nullptr;
   Pass pass_ = Pass::Picture;
-  GLuint shadowMap_ = 0;
   std::uint32_t globalSwitches_ = 0;
   const Look* look_ = nullptr;
   const Program* program_ = nullptr;

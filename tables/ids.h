@@ -41,18 +41,12 @@ std::int64_t CommandRoomProps(const StdCommandRoom& equip, int level);
 std::int64_t EquipRankBonus(const StdEquip& equip, int rank);
 std::int64_t MemberStageBonus(const StdMember& member, int stage);
 
-// StdBreak: what breaking it up gives back. A vehicle and its parts count from rank 1 at 0, unlike their costs.
-std::int64_t VehicleBreak(const StdVehicle& vehicle, int rank);
-std::int64_t PartBreak(const StdFightparts& part, int rank);
+// StdBreak: what breaking it up gives back.
 std::int64_t EquipBreak(const StdEquip& equip, int rank);  // the row behind it: more for each level above 1
 std::int64_t MemberLevelBreak(const StdMember& member, int level);
 std::int64_t MemberStageBreak(const StdMember& member, int stage);
 std::int64_t StudyNodeBreak(const StdVehicleStudyNode& node, int level);
 std::int64_t CommandRoomBreak(const StdCommandRoom& equip, int quality, int level);
-
-// StdRecycle: what recycling gives back.
-std::int64_t VehicleRecycle(const StdVehicle& vehicle, int rank);
-std::int64_t PartRecycle(const StdFightparts& part, int rank);
 
 // ---- tables whose own key is made of two numbers
 

@@ -238,13 +238,14 @@ void UIBase::PopAllUI() {
 // ---- screens inside this one
 
 void UIBase::AddOwned(std::unique_ptr<UIBase> SubUI) {
-  auto& list = FindSubUI(typeid(*SubUI)) ? mOtherUIs : mChildrenUIs;
+  const UIBase& added = *SubUI;
+  auto& list = FindSubUI(typeid(added)) ? mOtherUIs : mChildrenUIs;
   list.push_back(std::move(SubUI));
 }
 
 Ref<UIBase> UIBase::FindSubUI(const std::type_info& type) const {
   for (const auto& child : mChildrenUIs)
-    if (typeid(*child) == type) return child.get();
+    if (UIBase& ui = *child; typeid(ui) == type) return &ui;
   return {};
 }
 

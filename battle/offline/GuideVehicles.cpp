@@ -104,7 +104,7 @@ void GuideVehicles::CreateBurnVehicle(VoidFunctionCallback finished) {
 
 void GuideVehicles::InitVehicle(VoidFunctionCallback finished) {
   const Fighter own(kOwn);
-  const auto loaded = [this, own, finished](VehicleBase& vehicle) {
+  const auto loaded = [own, finished](VehicleBase& vehicle) {
     StartEngine();
     const Vec3 start = GetCreatePos(POS_ID::CGStartPos);
     const float ahead = GameUtil::GetLineAngle(start, GetCreatePos(POS_ID::SelfMoveTo));

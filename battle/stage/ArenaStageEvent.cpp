@@ -76,7 +76,7 @@ void ArenaStageEvent::OnSceneReady() {
 void ArenaStageEvent::WatchForStart() {
   if (!UIHelper::IsLoading() || mVehicleManager->IsGameStart()) return;
   TimerSubsystem::After(kMAX_TIME_OUT_TIME,
-                        {*this, [this, world = Ref<GameArenaManager>(mVehicleManager.get())] {
+                        {*this, [world = Ref<GameArenaManager>(mVehicleManager.get())] {
                            if (!world || world->IsGameStart() || StageSubsystem::CurStateType() != StageType_Arena)
                              return;
                            engine::LogError("The battle didn't begin within {0} s: {1}", kMAX_TIME_OUT_TIME,

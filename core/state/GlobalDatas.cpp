@@ -46,10 +46,6 @@ void GlobalDatas::ClearDatas() {
   login.old.push_back(std::move(login.current));
 }
 
-std::string GlobalDatas::PCUserId() const {
-  return pcUserId_.empty() ? GamePrefs::GetStringValue(PrefsType_PCuserid) : pcUserId_;
-}
-
 void GlobalDatas::SetMilitaryrank(std::uint32_t rank) {
   std::int32_t highest = 0;
   for (const StdRoleInfo& row : GetMetaDataMap<StdRoleInfo>()) highest = std::max(highest, row.rank);

@@ -33,8 +33,6 @@ public:
   std::uint32_t CreateTime = 0;  // Unix seconds
   std::uint32_t country = 0;
   std::string PCPassword;  // never stored
-  std::string PCUserId() const;
-  void SetPCUserId(std::string id) { pcUserId_ = std::move(id); }
   bool IsSelf(std::string_view roleId) const { return !roleId.empty() && roleId == Uid; }
 
   // Military rank.
@@ -68,7 +66,6 @@ public:
   static std::string GetOffTime(std::int64_t time);  // how long a player has been away, as text
 
 private:
-  std::string pcUserId_;
   std::uint32_t rank_ = 0, seenRank_ = 0;
   std::int64_t serverTime_ = 0;
   double serverTimeSet_ = 0, firstTimeSet_ = -1;  // on GameManager::RealtimeSinceStartup

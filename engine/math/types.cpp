@@ -44,11 +44,6 @@ float Angle(Vec3 a, Vec3 b) {
   return trig::Acos(Dot(a, b) / lengths) * trig::kDegrees;
 }
 
-Vec3 MoveTowards(Vec3 from, Vec3 to, float most) {
-  const float distance = Distance(from, to);
-  return distance <= most || distance < 1e-15f ? to : from + (to - from) * (most / distance);
-}
-
 Quat Normalize(Quat q) {
   const float length = std::sqrt(Dot(q, q));
   return length > 1e-15f ? Quat{q.x / length, q.y / length, q.z / length, q.w / length} : Quat{};

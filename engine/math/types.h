@@ -55,7 +55,6 @@ constexpr bool Near(Vec3 a, Vec3 b) { return LengthSquared(a - b) < 1e-10f; }
 constexpr Vec3 Min(Vec3 a, Vec3 b) { return {a.x < b.x ? a.x : b.x, a.y < b.y ? a.y : b.y, a.z < b.z ? a.z : b.z}; }
 constexpr Vec3 Max(Vec3 a, Vec3 b) { return {a.x > b.x ? a.x : b.x, a.y > b.y ? a.y : b.y, a.z > b.z ? a.z : b.z}; }
 float Angle(Vec3 a, Vec3 b);  // degrees between two directions, 0 … 180
-Vec3 MoveTowards(Vec3 from, Vec3 to, float most);
 
 struct Vec4 {
   float x = 0, y = 0, z = 0, w = 0;

@@ -105,7 +105,7 @@ void VehicleFactoryUILogic::TakeToItsPlace(Routine& steps, int slot, std::uint32
   const Ref<Node> claw = Find<Node>("Claw"), carried = mPartsItemList[std::size_t(slot)]->GetItemObj();
   const Ref<Node> part = Find<Node>(Format("module{0}", place));
   const Vec2 from = SlotPlace(slot), to = PartPlace(part);
-  steps.Do([=, this] {
+  steps.Do([=] {
     SoundReplace::PlayUISound("机械臂出现将传送带上的零件拿起");
     claw->SetLocalPosition({from.x, kAbove, 0});
     UpdateActive(claw, true);
@@ -114,14 +114,14 @@ void VehicleFactoryUILogic::TakeToItsPlace(Routine& steps, int slot, std::uint32
   Glide(steps, {claw, carried}, {from.x, kAbove}, kLeg);
   Glide(steps, {claw, carried}, {to.x, kAbove}, kLeg);
   Glide(steps, {claw, carried}, {to.x, to.y + kHangs}, kLeg);
-  steps.Do([=, this] {
+  steps.Do([=] {
     SoundReplace::PlayUISound("零件安装到模型上");
     UpdateActive(carried, false);
     UpdateActive(part, true);
     UIHelper::PlayAniWithObj(part);
   });
   Glide(steps, {claw}, {to.x, kAbove}, kRise);
-  steps.Do([=, this] { UpdateActive(claw, false); });
+  steps.Do([=] { UpdateActive(claw, false); });
 }
 
 // Claims the vehicle's pieces automatically, so that the next order can begin.

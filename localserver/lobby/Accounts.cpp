@@ -30,7 +30,7 @@ std::string HashOf(const std::string& name, const std::string& secret) { return 
 
 }  // namespace
 
-Accounts::Accounts(Lobby& lobby) : lobby_(lobby), db_(lobby.db) {
+Accounts::Accounts(Lobby& lobby) : db_(lobby.db) {
   lobby.Tables("accounts",
                {"CREATE TABLE account (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE, secret TEXT, "
                 "session TEXT, banned INTEGER DEFAULT 0); CREATE INDEX account_session ON account (session)",

@@ -63,7 +63,6 @@ public:
   std::vector<RoleId> Banned();
 
 private:
-  Lobby& lobby_;
   Database& db_;
   std::map<std::pair<std::string, std::string>, RateLimit> guesses_;  // by account and network, after a wrong secret
 };

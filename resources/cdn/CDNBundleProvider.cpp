@@ -113,7 +113,7 @@ void CDNBundleProvider::StartDownload() {
                     return true;
                   }},
          .done = {this, &CDNBundleProvider::FetchList},
-         .failed = {*this, [this](const Failure& error) {
+         .failed = {*this, [](const Failure& error) {
                       Point("CDN_检查更新失败", "检查更新失败",
                             Format("url:{0} ErrorMsg:{1}", error.HttpUrl, error.ErrorMsg));
                       CDNHelper::DownloadError(std::to_string(error.ErrorCode), "");

@@ -44,7 +44,7 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
 
   // The main screen is open alone, once everything that opens by itself has been closed.
   bool Home() {
-    return rig.Until([this] {
+    return rig.Until([] {
       if (StageSubsystem::CurStateType() != StageType_Depot || UIHelper::IsLoading() ||
           ComingBack::Ins().Now() != ComingBack::Phase::Up || !UISubsystem::GetTopUI())
         return false;

@@ -25,8 +25,7 @@ public:
   // A spectator of a custom room watches the first vehicle instead of driving it.
   explicit HudRig(EBattleMode mode = EBattleMode::EBattleModeNormal, int vehicles = 12, bool guest = false)
       : UiRig(StageType_Arena,
-              {Subsystem<InputSubsystem>("InputSubsystem"), Subsystem<VoiceChatSubSystem>("VoiceChatSubSystem")}),
-        mode_(mode) {
+              {Subsystem<InputSubsystem>("InputSubsystem"), Subsystem<VoiceChatSubSystem>("VoiceChatSubSystem")}) {
     ArenaMatch::Ins().BattleMode = ArenaMatch::Ins().OnlyBattleMode = mode;
     if (guest) {
       ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModeCustom;
@@ -89,7 +88,4 @@ protected:
     arena.UpdateVehicleManager();
     UiRig::Frame(seconds);
   }
-
-private:
-  EBattleMode mode_;
 };

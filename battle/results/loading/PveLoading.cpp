@@ -84,7 +84,7 @@ void ArenaPveLoadingUI::ShowPath() {
   mPath.Show(points, [](Cell<engine::Vec2>& cell, engine::Vec2 at) {
     cell.GetItemObj()->SetLocalPosition({at.x, at.y, 0});
   });
-  const auto mark = [this, &points](const char* flag, engine::Vec2 at) {
+  const auto mark = [this](const char* flag, engine::Vec2 at) {
     const Ref<engine::Node> node = Find<engine::Node>(flag);
     UpdateActive(node, true);
     if (node) node->SetLocalPosition({at.x, at.y, 0});

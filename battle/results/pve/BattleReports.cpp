@@ -36,7 +36,7 @@ namespace {
 
 std::string WhyLost() {
   const GameArenaManager* arena = GameArenaManager::Manager();
-  const auto isDead = [arena](const Ref<VehicleBase>& vehicle) { return vehicle && vehicle->IsDie(); };
+  const auto isDead = [](const Ref<VehicleBase>& vehicle) { return vehicle && vehicle->IsDie(); };
   if (arena && isDead(arena->GetVehicle(SpecialBattle::Ins().target))) return L("ID_PveLost_Target");
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   return L(isDead(own) && own->RelivePveRemainCount == 0 ? "ID_PveLost_Vehicles" : "ID_PveLost_Time");

@@ -21,7 +21,7 @@ public:
 private:
   using Store = LuckyDrawDataManager;
   void SwitchJackpotView(int page);
-  void RefreshUI();
+  void RefreshUI() override;
   void OnClickBuy();
   void OnClickLotteryBtn();
   void OnClickPreview();

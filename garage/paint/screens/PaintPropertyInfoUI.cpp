@@ -101,7 +101,7 @@ void PaintPropertyInfoUI::LoadUI() {
 }
 
 void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& vehicle) {
-  mTData = paint;
+  mPaint = paint;
   const auto* suit = GetMetaData<StdPaintingSuit>(vehicle.VehicleData()->recommend_suit);
   UpdateActive(RootObj, paint || suit);
   const std::string returns = paint ? ReturnsText(*paint) : "";
@@ -145,18 +145,18 @@ void PaintPropertyInfoUI::ShowSuits(std::vector<const StdPaintingSuit*> suits, c
 
 // This can't be undone, so the dialog's button only works after some seconds.
 void PaintPropertyInfoUI::OnClickBreakButton() {
-  if (!mTData) return;
+  if (!mPaint) return;
   TimeDiaLogData question;
-  question.Desc = Format(L("ID_Paint_BreakOk_Desc"), L(mTData->paint_name), ReturnsText(*mTData));
+  question.Desc = Format(L("ID_Paint_BreakOk_Desc"), L(mPaint->paint_name), ReturnsText(*mPaint));
   question.OKStr = L("ID_Paint_Break");
-  question.OKCallback = {*this, [id = std::uint32_t(mTData->id)] {
+  question.OKCallback = {*this, [id = std::uint32_t(mPaint->id)] {
                            NetSubsystem::Send(PROTO_PAINTING::TCM_BREAK_PAINTINGS{.id_list = {id}});
                          }};
   question.CancelStr = L("ID_Cancel");
-  question.mProTime = float(mTData->BreakProtect);
+  question.mProTime = float(mPaint->BreakProtect);
   UISubsystem::PushUIPlugin<TimeDialogUILogic>(nullptr, question);
 }
 
 void PaintPropertyInfoUI::OnClickCloneButton() {
-  if (mTData) UISubsystem::PushUIPlugin<PaintRemouldUILogic>(nullptr, mTData->id);
+  if (mPaint) UISubsystem::PushUIPlugin<PaintRemouldUILogic>(nullptr, mPaint->id);
 }

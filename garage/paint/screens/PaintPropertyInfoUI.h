@@ -9,9 +9,9 @@ struct StdPaint;
 struct StdPaintingSuit;
 
 // Details of a paint, and buttons for the possible actions (data/ui/garage/PaintPropertyInfoUI.ui).
-class PaintPropertyInfoUI : public Cell<const StdPaint*> {
+class PaintPropertyInfoUI : public Named<CellBase> {
 public:
-  using Cell<const StdPaint*>::Cell;
+  using Named<CellBase>::Named;
   void LoadUI() override;
   // Without a paint it shows the vehicle's recommended suit, or nothing.
   void ReloadDatas(const StdPaint* paint, const AVehicle& vehicle);
@@ -24,6 +24,7 @@ private:
   void OnClickBreakButton();
   void OnClickCloneButton();
 
+  const StdPaint* mPaint = nullptr;
   CellList<ValueRow> mPropertyItems;
   CellList<SuitItem> mSuitItems;
 };
