@@ -172,9 +172,9 @@ private:
   void TellResult() const {
     if (replay_->GameFrames() == 0) throw std::runtime_error("the recording holds no game frame");
     if (!replay_->Difference().empty()) {
-      const std::string told = "the replay differs: " + replay_->Difference();
-      if (!recorder_) throw std::runtime_error(told);
-      std::puts(told.c_str());
+      const std::string error = "the replay differs: " + replay_->Difference();
+      if (!recorder_) throw std::runtime_error(error);
+      std::puts(error.c_str());
     }
     std::printf("Replayed %d game frames; the last state is %016llx\n", replay_->GameFrames(),
                 static_cast<unsigned long long>(replay_->Hash()));

@@ -20,7 +20,7 @@ struct ComponentType {
   // file refers to.
   void (*read)(Component& component, const FieldInput& in);
   void (*copy)(Component& component, const Component& from, const NodeLinks& links);
-  void (*findAssets)(const FieldInput& in, std::vector<AssetWish>& wishes);
+  void (*findAssets)(const FieldInput& in, std::vector<AssetReference>& references);
 };
 
 // Behaviour of a node. Derive, override the hooks you need, and name stored fields once:

@@ -117,8 +117,8 @@ std::shared_ptr<Asset> FieldInput::LoadAsset(const AssetKind& kind) const {
   return scope_.store.LoadNamed(kind, path, scope_.file);
 }
 
-void FieldInput::WishAsset(const AssetKind& kind, std::vector<AssetWish>& wishes) const {
-  if (const std::string& path = TextOf(value_); !path.empty()) wishes.push_back({&kind, path});
+void FieldInput::AddReference(const AssetKind& kind, std::vector<AssetReference>& references) const {
+  if (const std::string& path = TextOf(value_); !path.empty()) references.push_back({&kind, path});
 }
 
 Ref<Node> FieldInput::LinkedNode() const {

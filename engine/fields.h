@@ -69,7 +69,7 @@ public:
   void ReportUnknown(const std::vector<std::string_view>& known) const;  // a line for each other member
 
   std::shared_ptr<Asset> LoadAsset(const AssetKind& kind) const;  // null for an empty path
-  void WishAsset(const AssetKind& kind, std::vector<AssetWish>& wishes) const;
+  void AddReference(const AssetKind& kind, std::vector<AssetReference>& references) const;
   Ref<Node> LinkedNode() const;  // null for an empty path
   std::vector<Component*> LinkedComponents() const;
 
@@ -161,23 +161,24 @@ template <class T> void ReadField(const FieldInput& in, T& value) {
 
 // ---- which assets a file names, so that they can be loaded ahead
 
-template <class T> void FindAssets(const FieldInput& in, std::vector<AssetWish>& wishes);
+template <class T> void FindAssets(const FieldInput& in, std::vector<AssetReference>& references);
 
-struct WishVisitor {
+struct AssetReferenceVisitor {
   const FieldInput& in;
-  std::vector<AssetWish>& wishes;
+  std::vector<AssetReference>& references;
   template <class T, class B> void operator()(std::string_view name, T B::*) {
-    if (const nlohmann::json* stored = in.Member(name)) FindAssets<T>(in.Of(*stored), wishes);
+    if (const nlohmann::json* stored = in.Member(name)) FindAssets<T>(in.Of(*stored), references);
   }
 };
 
-template <class T> void FindAssets(const FieldInput& in, std::vector<AssetWish>& wishes) {
+template <class T> void FindAssets(const FieldInput& in, std::vector<AssetReference>& references) {
   if constexpr (detail::kIsVector<T>) {
-    for (std::size_t i = 0, count = in.Count(); i < count; ++i) FindAssets<typename T::value_type>(in.At(i), wishes);
+    for (std::size_t i = 0, count = in.Count(); i < count; ++i)
+      FindAssets<typename T::value_type>(in.At(i), references);
   } else if constexpr (detail::kIsAsset<T>) {
-    in.WishAsset(KindOf<std::remove_const_t<typename T::element_type>>(), wishes);
+    in.AddReference(KindOf<std::remove_const_t<typename T::element_type>>(), references);
   } else if constexpr (Described<T>) {
-    WishVisitor visitor{in, wishes};
+    AssetReferenceVisitor visitor{in, references};
     T::Describe(visitor);
   }
 }

@@ -15,10 +15,10 @@ struct SceneFile : Asset {
   std::unique_ptr<NodeFile> nodes;  // null when the file was damaged
   nlohmann::json surroundings;
 
-  void FindAssets(std::vector<AssetWish>& wishes) const override {
+  void FindAssets(std::vector<AssetReference>& references) const override {
     if (!nodes) return;
-    nodes->FindAssets(wishes);
-    nodes->Read(surroundings, [&](const FieldInput& in) { engine::FindAssets<Surroundings>(in, wishes); });
+    nodes->FindAssets(references);
+    nodes->Read(surroundings, [&](const FieldInput& in) { engine::FindAssets<Surroundings>(in, references); });
   }
 };
 

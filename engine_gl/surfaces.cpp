@@ -71,7 +71,7 @@ Surfaces::Surface& Surfaces::Find(const std::string& shader) {
   Surface& surface = place->second;  // stays valid when others are added
   if (fresh) {
     surface.look = &FindLook(shader);
-    surface.heard = SwitchesKnownTo(surface.look->shader);
+    surface.supported = SwitchesKnownTo(surface.look->shader);
     surface.casts = &Find(surface.look->defines.starts_with("CUTOUT") ? "Depth/Cutout" : "Depth");
     if (!surface.look->then.empty()) surface.then = &Find(std::string(surface.look->then));
   }
@@ -122,7 +122,7 @@ bool Surfaces::Prepare(const DrawItem& item, int round) {
   for (; round && surface; --round) surface = surface->then;
   if (!surface) return false;
 
-  Program& program = ProgramOf(*surface, SwitchesFor(item) & surface->heard);
+  Program& program = ProgramOf(*surface, SwitchesFor(item) & surface->supported);
   if (look_ != surface->look) Apply(*(look_ = surface->look));
   const bool same = program_ == &program && item_ && item_->material == item.material && item_->extra == item.extra &&
                     item_->lightmap == item.lightmap && item_->lightmapArea == item.lightmapArea;

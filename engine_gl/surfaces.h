@@ -37,7 +37,7 @@ private:
   // The programs of one look by the switches that are on.
   struct Surface {
     const Look* look = nullptr;
-    std::uint32_t heard = 0;  // switches that its shader supports
+    std::uint32_t supported = 0;  // switches that its shader supports
     std::map<std::uint32_t, Program*> programs;
     Surface* then = nullptr;
     Surface* casts = nullptr;  // how it looks to the sun

@@ -5,8 +5,8 @@
 SDKParamters ChannelConnector::GetLoginParamter() const {
   SDKParamters login;
   for (auto& [name, member, text] : Editions::LoginOf(edition_)) {
-    const auto told = told_.find(member);
-    login.AddParamter(name, told == told_.end() ? text : told->second);
+    const auto known = known_.find(member);
+    login.AddParamter(name, known == known_.end() ? text : known->second);
   }
   return login;
 }
@@ -16,6 +16,6 @@ bool ChannelConnector::OnLogin(const Json& event, std::string& error) {
   const std::string answer = JsonText::Text(event, "Login");
   if (answer.empty() || answer == "0") return false;
   for (const auto& parameter : Editions::LoginOf(edition_))
-    if (event.contains(parameter.member)) told_[parameter.member] = JsonText::Text(event, parameter.member);
+    if (event.contains(parameter.member)) known_[parameter.member] = JsonText::Text(event, parameter.member);
   return true;
 }

@@ -23,5 +23,5 @@ protected:
   const Edition& edition_ = Editions::Current();
 
 private:
-  std::map<std::string, std::string> told_;  // by the last good login
+  std::map<std::string, std::string> known_;  // by the last good login
 };

@@ -148,7 +148,7 @@ class Month:
             if self.random.random() < 0.6:
                 player.type("Cheat task")
             if self.random.random() < 0.2:
-                player.type("Cheat purse 50")
+                player.type("Cheat wallet 50")
             self.live(player, end)
         except Fault as fault:
             code = player.process.poll()

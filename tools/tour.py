@@ -24,7 +24,7 @@ WAYS_OUT = ("CloseButton", "BackButton", "CancelButton", "ReturnButton", "BackBt
 PASSING = ("Mask", "NextButton", "BGSpriteButton", "ObtainItemFrame", "SkipButton", "Background", "OKButton", "SureButton")
 HOME = "MainFrame"
 SETTLE = 1.2  # s
-RICH = ("rank 60", "vehicle", "crew", "paint", "title", "vip 5000", "card", "purse 900", "advance", "piece 60", "commander 3 20 10",
+RICH = ("rank 60", "vehicle", "crew", "paint", "title", "vip 5000", "card", "wallet 900", "advance", "piece 60", "commander 3 20 10",
         "commander 1 5 1", "strategy", "science", "blueprint", "equip full", "people 40", "chat 40", "rooms 20", "career",
         "give 2001 900000", "give 2002 90000000", "mail 2001 100")
 

@@ -151,8 +151,8 @@ void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
 // ---- CarnivalUILogic and VeteransUILogic
 
 void CarnivalUILogic::ShowUI(const Param& param) {
-  if (const auto wish = param.As<CarnivalUIParam>(); wish && CarnivalDataManager::Ins().Of(wish->showType))
-    mType = wish->showType;
+  if (const auto wanted = param.As<CarnivalUIParam>(); wanted && CarnivalDataManager::Ins().Of(wanted->showType))
+    mType = wanted->showType;
   EventTasksScreen::ShowUI(param);
 }
 EventTasks& CarnivalUILogic::Events() const { return *CarnivalDataManager::Ins().Of(mType); }

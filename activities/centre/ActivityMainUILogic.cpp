@@ -54,10 +54,10 @@ void ActivityMainUILogic::LoadResource() {
 }
 
 void ActivityMainUILogic::ShowUI(const Param& param) {
-  const auto wish = std::uint32_t(param.Int().value_or(0));
+  const auto wanted = std::uint32_t(param.Int().value_or(0));
   const std::uint32_t comesBack = std::exchange(ActivityDateManager::Ins().PickOnActivityID, 0);
   // Players who return from another screen see the activity that they had chosen.
-  if (CurHideUIType != HideUIType::Forward || !mChosen) mChosen = wish ? wish : comesBack;
+  if (CurHideUIType != HideUIType::Forward || !mChosen) mChosen = wanted ? wanted : comesBack;
   if (const Activity* start = ActivityDatas::Ins().GetActivity(mChosen))
     mPage = start->page_type;
   else

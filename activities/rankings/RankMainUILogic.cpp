@@ -114,10 +114,10 @@ void RankMainUILogic::ShowUI(const Param& param) {
   if (!returns || mTabs.empty()) {
     mTabs = MakeTabs();
     mCurTab = mCurBoard = 0;
-    const auto wish = param.Int();
-    for (std::size_t tab = 0; wish && tab < mTabs.size(); ++tab) {
+    const auto wanted = param.Int();
+    for (std::size_t tab = 0; wanted && tab < mTabs.size(); ++tab) {
       const auto& boards = mTabs[tab].boards;
-      const auto board = std::ranges::find(boards, std::uint32_t(*wish), &Board::id);
+      const auto board = std::ranges::find(boards, std::uint32_t(*wanted), &Board::id);
       if (board == boards.end()) continue;
       mCurTab = int(tab);
       mCurBoard = int(board - boards.begin());

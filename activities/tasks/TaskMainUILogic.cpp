@@ -93,11 +93,11 @@ void TaskMainUILogic::ShowUI(const Param& param) {
   Listen(TaskDataManager::Ins().OnRefreshTaskProgress, &TaskMainUILogic::ReloadDatas);
   // Starts with the tab that has rewards to claim, unless a jump names one or the player returns from another screen.
   const bool returns = CurHideUIType == HideUIType::Forward;
-  const auto wish = param.Int();
-  mCurTab = returns                                                               ? mCurTab
-            : wish && *wish >= 1 && *wish <= 2                                    ? ETaskType(*wish)
-            : !wish && !IsDailyRed() && Achievements::Ins().IsHaveTaskAchReward() ? ETaskType::Ach
-                                                                                  : ETaskType::Daily;
+  const auto wanted = param.Int();
+  mCurTab = returns                                                                 ? mCurTab
+            : wanted && *wanted >= 1 && *wanted <= 2                                ? ETaskType(*wanted)
+            : !wanted && !IsDailyRed() && Achievements::Ins().IsHaveTaskAchReward() ? ETaskType::Ach
+                                                                                    : ETaskType::Daily;
   mLineTaskID = 0;
   Screen::ShowUI(param);
   using namespace PROTO_ITEMPACK;

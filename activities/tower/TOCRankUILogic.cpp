@@ -50,13 +50,13 @@ void TOCRankUILogic::HideUI() {
   Screen::HideUI();
 }
 
-void TOCRankUILogic::OnReceiveClimbTowerRankResult(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& told) {
+void TOCRankUILogic::OnReceiveClimbTowerRankResult(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& message) {
   const StdClimbingTower* floor = TowerFloor::Selected();
-  if (floor && std::uint32_t(floor->ID) == told.level_id) Show(told);
+  if (floor && std::uint32_t(floor->ID) == message.level_id) Show(message);
 }
 
-void TOCRankUILogic::Show(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& told) {
-  UpdateActive("NobodyLabel", told.player_list.empty());
-  mRankWrap.Show(RankBoard::Read(told.player_list), &ToCRankItem::ReloadDatas);
-  mOwnerRank->ReloadDatas({std::string(GlobalDatas::Datas().Uid), told.rank_value, told.rank_idx});
+void TOCRankUILogic::Show(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& message) {
+  UpdateActive("NobodyLabel", message.player_list.empty());
+  mRankWrap.Show(RankBoard::Read(message.player_list), &ToCRankItem::ReloadDatas);
+  mOwnerRank->ReloadDatas({std::string(GlobalDatas::Datas().Uid), message.rank_value, message.rank_idx});
 }

@@ -27,8 +27,8 @@ public:
   void HideUI() override;
 
 private:
-  void OnReceiveClimbTowerRankResult(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& told);
-  void Show(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& told);
+  void OnReceiveClimbTowerRankResult(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& message);
+  void Show(const PROTO_RANK::TSM_RANK_CLIMB_TOWER& message);
 
   CellList<ToCRankItem> mRankWrap;
   std::shared_ptr<ToCRankItem> mOwnerRank;

@@ -75,9 +75,9 @@ AIMove::Outcome AIMove::Drive() {
 
 bool AIMove::SendToServerAIMove(Vec3 position) {
   if (GameUtil::DistanceWithoutY(position, mCacheTargetPos) < 1) return false;
-  TCM_AI_VEHICLE_PATH_MOVE wish{.remoteId = std::uint32_t(AIVehicleBase().GetVehicleID())};
-  wish.posList.push_back(GameUtil::ToServerPos(position));
-  NetSubsystem::Send(std::move(wish));
+  TCM_AI_VEHICLE_PATH_MOVE request{.remoteId = std::uint32_t(AIVehicleBase().GetVehicleID())};
+  request.posList.push_back(GameUtil::ToServerPos(position));
+  NetSubsystem::Send(std::move(request));
   mCacheTargetPos = position;
   return true;
 }

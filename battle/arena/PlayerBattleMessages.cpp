@@ -167,17 +167,17 @@ void ReceiveBattleEffectReport(const TSM_BATTLE_EFFECT& record) {
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
-    {kLogic, SM_NEW_LOCAL_PLAYER, Told<ReceiveCreateNewLocalPlayer>},
-    {kLogic, SM_NEW_REMOTE_PLAYER, Told<ReceiveCreateNewRemotePlayer>},
-    {kLogic, SM_REMOVE_PLAYER, Told<ReceiveDestoryPlayer>},
-    {kLogic, SM_REMOTE_PLAYER_CHANGED, Told<ReceiveAreanPlayerChanged>},
-    {kLogic, SM_SELECT_NET_VEHICLE, Told<ReceiveBattlePvePataNewVehicle>},
+    {kLogic, SM_NEW_LOCAL_PLAYER, HandledBy<ReceiveCreateNewLocalPlayer>},
+    {kLogic, SM_NEW_REMOTE_PLAYER, HandledBy<ReceiveCreateNewRemotePlayer>},
+    {kLogic, SM_REMOVE_PLAYER, HandledBy<ReceiveDestoryPlayer>},
+    {kLogic, SM_REMOTE_PLAYER_CHANGED, HandledBy<ReceiveAreanPlayerChanged>},
+    {kLogic, SM_SELECT_NET_VEHICLE, HandledBy<ReceiveBattlePvePataNewVehicle>},
     {kLogic, SM_UPDATE_PROP, [](const TSM_UPDATE_PROP& change) { ServerVehicles::Update(change); }},
     {kLogic, SM_WEAPON_ENABLE, [](const TSM_WEAPON_ENABLE& change) { ServerVehicles::Update(change); }},
-    {kLogic, SM_SYN_HP, Told<ReceiveSynHP>},
-    {kLogic, SM_DIE, Told<ReceivePlayerDie>},
-    {kLogic, SM_RELIVE, Told<ReceivePlayerRelive>},
-    {kLogic, SM_BATTLE_EFFECT, Told<ReceiveBattleEffectReport>},
+    {kLogic, SM_SYN_HP, HandledBy<ReceiveSynHP>},
+    {kLogic, SM_DIE, HandledBy<ReceivePlayerDie>},
+    {kLogic, SM_RELIVE, HandledBy<ReceivePlayerRelive>},
+    {kLogic, SM_BATTLE_EFFECT, HandledBy<ReceiveBattleEffectReport>},
 };
 
 }  // namespace

@@ -99,17 +99,17 @@ void ReceiveInterminableSyncSceneBuff(const TSM_SYNC_SCENE_BUFF& held) {
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
-    {kLogic, SM_PVE_PROGRESS, Told<ReceiveBattlePveProgress>},
-    {kLogic, SM_PLAYER_STATUS, Told<ReceiveBattlePveStatus>},
-    {kLogic, SM_SPECIAL_HP_TYPE, Told<ReceiveBattleTargetHpShowStyle>},
+    {kLogic, SM_PVE_PROGRESS, HandledBy<ReceiveBattlePveProgress>},
+    {kLogic, SM_PLAYER_STATUS, HandledBy<ReceiveBattlePveStatus>},
+    {kLogic, SM_SPECIAL_HP_TYPE, HandledBy<ReceiveBattleTargetHpShowStyle>},
     {kLogic, SM_NOTICE, [](const MessageObject& Msg) { BattleEvents::Ins().progress(Msg); }},
-    {kLogic, SM_PVE_REPORT, Told<ReceiveBattlePveReport>},
+    {kLogic, SM_PVE_REPORT, HandledBy<ReceiveBattlePveReport>},
     {kLogic, SM_CLIMB_TOWER_REPORT, [](const MessageObject& Msg) { EndBattle(), BattleEvents::Ins().reported(Msg); }},
     {kLogic, SM_ENDLESS_FIGHT_REPORT, [](const MessageObject&) { EndBattle(); }},
-    {kLogic, SM_SHOW_SCENE_BUFF_LIST, Told<ReceiveInterminableSceneBuffLists>},
-    {kLogic, SM_INFINITE_CHALLENGE_BEGIN, Told<ReceiveInterminableChallengeBegin>},
-    {kLogic, SM_INFINITE_CHALLENGE_END, Told<ReceiveInterminableChallengeEnd>},
-    {kLogic, SM_SYNC_SCENE_BUFF, Told<ReceiveInterminableSyncSceneBuff>},
+    {kLogic, SM_SHOW_SCENE_BUFF_LIST, HandledBy<ReceiveInterminableSceneBuffLists>},
+    {kLogic, SM_INFINITE_CHALLENGE_BEGIN, HandledBy<ReceiveInterminableChallengeBegin>},
+    {kLogic, SM_INFINITE_CHALLENGE_END, HandledBy<ReceiveInterminableChallengeEnd>},
+    {kLogic, SM_SYNC_SCENE_BUFF, HandledBy<ReceiveInterminableSyncSceneBuff>},
 };
 
 }  // namespace

@@ -26,7 +26,7 @@ void ReceiveRegistAICollide(const SCRegistAICollide& list) {
 constexpr auto kAction = PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION;
 constexpr StageMessage kMessages[] = {
     {kAction, SM_FRAME_ALL_PREPARE, ReceiveArenaAllPrepared},
-    {kAction, SM_REGIST_AI_COLLIDE, Told<ReceiveRegistAICollide>},
+    {kAction, SM_REGIST_AI_COLLIDE, HandledBy<ReceiveRegistAICollide>},
     {kAction, SM_NO_ACTION, ReceiveAction},
     {kAction, SM_MOVEANDROT_ACTION, ReceiveAction},
     {kAction, SM_FIREROT_ACTION, ReceiveAction},

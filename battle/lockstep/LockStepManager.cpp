@@ -94,7 +94,7 @@ void LockStepManager::Reset() {
   EConnectState = ConnectState::Normal;
   m_nAllPlayerNum = 1;
   m_nLoadedPlayerNum = 0;
-  m_bLoadOverTold = false;
+  m_bLoadOverSent = false;
   SetMaxPlayerCount(1);
   ResetLogicOwnerBePushedInfo();
   m_rRegistAICollideInfo.reset();
@@ -255,7 +255,7 @@ void LockStepManager::RestoreMaxPlayerCount() {
 void LockStepManager::NewPlayerLoadOver() {
   ++m_nLoadedPlayerNum;
   RestoreMaxPlayerCount();
-  if (!IsAllPlayerLoaded() || std::exchange(m_bLoadOverTold, true)) return;
+  if (!IsAllPlayerLoaded() || std::exchange(m_bLoadOverSent, true)) return;
   if (!m_rPredictingAction) m_rPredictingAction.emplace();
   TimerSubsystem::After(0.2, {*this, [this] {
                                 const bool comes = !m_bOffLine && EConnectState == ConnectState::Normal &&

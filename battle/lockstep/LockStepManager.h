@@ -183,7 +183,7 @@ private:
   std::optional<PredictingAction> m_rPredictingAction;
   int m_nAllPlayerNum = 1;     // joined; online it begins at 1
   int m_nLoadedPlayerNum = 0;  // vehicles that are loaded
-  bool m_bLoadOverTold = false;
+  bool m_bLoadOverSent = false;
   bool m_bOffLine = false, m_bReady = false;
   bool m_bInGameFrames = false;  // the logic is running, so orders that are given now don't come from the player
 

@@ -123,12 +123,12 @@ void ReceiveBattleRaceReport(const MessageObject& Msg) {
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
-    {kLogic, SM_RACE_PROGRESS, Told<ReceiveBattleRaceProgress>},
-    {kLogic, SM_RACE_NIXING, Told<ReceiveBattleRaceRetrogradeProgress>},
-    {kLogic, SM_RACE_STATUS, Told<ReceiveBattleRaceStatus>},
-    {kLogic, SM_RACE_PASS_POINTS, Told<ReceiveBattleRacePassPoints>},
-    {kLogic, SM_RACE_COUNTDOWN, Told<ReceiveBattleRaceCountdown>},
-    {kLogic, SM_RACE_PLAYER_COMPLETE, Told<ReceiveBattleRacePlayerComplete>},
+    {kLogic, SM_RACE_PROGRESS, HandledBy<ReceiveBattleRaceProgress>},
+    {kLogic, SM_RACE_NIXING, HandledBy<ReceiveBattleRaceRetrogradeProgress>},
+    {kLogic, SM_RACE_STATUS, HandledBy<ReceiveBattleRaceStatus>},
+    {kLogic, SM_RACE_PASS_POINTS, HandledBy<ReceiveBattleRacePassPoints>},
+    {kLogic, SM_RACE_COUNTDOWN, HandledBy<ReceiveBattleRaceCountdown>},
+    {kLogic, SM_RACE_PLAYER_COMPLETE, HandledBy<ReceiveBattleRacePlayerComplete>},
     {kLogic, SM_RACE_REPORT, ReceiveBattleRaceReport},
 };
 

@@ -54,8 +54,8 @@ Replay::Replay(Recording recording, double frameRate) : recording_(std::move(rec
   const auto& lines = recording_.lines;
   const auto start = std::ranges::find(lines, "start", &Recording::Line::kind);
   if (start == lines.end()) throw std::runtime_error("the recording holds no run");
-  told_ = std::size_t(start - lines.begin());  // no messages, unless the run has a server
-  frame_ = state_ = told_ + 1;
+  received_ = std::size_t(start - lines.begin());  // no messages, unless the run has a server
+  frame_ = state_ = received_ + 1;
   for (const auto& [kind, text] : lines)
     if (kind == "runtime") {
       std::istringstream words(text);
@@ -79,7 +79,7 @@ Replay::Replay(Recording recording, double frameRate) : recording_(std::move(rec
 bool Replay::Enter() {
   for (const auto& [kind, text] : recording_.lines)
     if (kind == "setting") StoreSetting(text);
-  engine::Engine::Current().At(engine::Phase::Input, {*this, [this] { HearFrame(); }});
+  engine::Engine::Current().At(engine::Phase::Input, {*this, [this] { ReplayFrameMessages(); }});
   if (!recording_.Text("told").empty()) {
     EnterArena();
     return true;
@@ -94,7 +94,7 @@ bool Replay::Enter() {
 // ---- a battle with a server
 
 void Replay::EnterArena() {
-  told_ = 0;
+  received_ = 0;
   lobby_.RegisteStageEvents(AllLobbyMessages());
   NetTap::Ins().sent += {*this, [this](SocketType, const MessageObject& message) {
                            asked_.insert(std::to_string(message.CmdType) + ' ' + std::to_string(message.Cmd));
@@ -103,8 +103,8 @@ void Replay::EnterArena() {
 
 // Handles the server's next messages, as soon as the game has made the same progress as in the recording.
 void Replay::Answer() {
-  for (const auto& lines = recording_.lines; lines[told_].kind != "start"; ++told_) {
-    const auto& [kind, text] = lines[told_];
+  for (const auto& lines = recording_.lines; lines[received_].kind != "start"; ++received_) {
+    const auto& [kind, text] = lines[received_];
     if (kind == "asked" && !asked_.contains(text)) return;
     if (kind == "told") HandleServerMessage(text, EventSubsystem::ProcessMessage);
   }
@@ -140,7 +140,7 @@ double Replay::NextFrame() {
 }
 
 // Handles the messages that arrived during this frame.
-void Replay::HearFrame() {
+void Replay::ReplayFrameMessages() {
   if (!started_ || frameRate_ > 0) return;
   const auto& lines = recording_.lines;
   for (std::size_t i = frame_; i < lines.size() && lines[i].kind != "frame"; ++i)

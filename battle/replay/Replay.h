@@ -30,7 +30,7 @@ public:
 private:
   void EnterArena();
   void Answer();
-  void HearFrame();
+  void ReplayFrameMessages();
   void Start();
   void GameFrame();
   void GiveOrders();
@@ -39,7 +39,7 @@ private:
   const double frameRate_;
   // Positions in the recording: of the server's next message before the run, of the next engine frame, of the next game
   // frame.
-  std::size_t told_ = 0, frame_ = 0, state_ = 0;
+  std::size_t received_ = 0, frame_ = 0, state_ = 0;
   std::set<std::string> asked_;  // commands that the game has sent before the run
   IStageEventProcessor lobby_;   // handles the messages that lead into battles
   StateReader states_;

@@ -41,11 +41,11 @@ void ReceiveEndlessReport(const TSM_ENDLESS_FIGHT_REPORT& report) {
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
-    {kLogic, SM_BATTLE_REPORT, Told<ReceiveBattleReport>},
-    {kLogic, SM_PVE_REPORT, Told<ReceivePveReport>},
-    {kLogic, SM_RACE_REPORT, Told<ReceiveRaceReport>},
-    {kLogic, SM_CLIMB_TOWER_REPORT, Told<ReceiveClimbTowerReport>},
-    {kLogic, SM_ENDLESS_FIGHT_REPORT, Told<ReceiveEndlessReport>},
+    {kLogic, SM_BATTLE_REPORT, HandledBy<ReceiveBattleReport>},
+    {kLogic, SM_PVE_REPORT, HandledBy<ReceivePveReport>},
+    {kLogic, SM_RACE_REPORT, HandledBy<ReceiveRaceReport>},
+    {kLogic, SM_CLIMB_TOWER_REPORT, HandledBy<ReceiveClimbTowerReport>},
+    {kLogic, SM_ENDLESS_FIGHT_REPORT, HandledBy<ReceiveEndlessReport>},
 };
 
 }  // namespace

@@ -33,19 +33,19 @@ void BeginReport(const MessageObject& Msg) {
 // The lobby server repeats the report, in case the connection to the battle server was lost.
 void ReceiveFightResult(const PROTO_MATCH::TSM_ROOM_FIGHT_RESULT& result) {
   constexpr std::size_t kHead = GameNetPackDefine::TPACK_HEAD_Length;
-  if (ArenaMatch::Ins().ToldBattleId == result.battle_id || result.package.size() < kHead) return;
+  if (ArenaMatch::Ins().ShownBattleId == result.battle_id || result.package.size() < kHead) return;
   const std::span<const std::uint8_t> package = result.package;
   const auto message = NetProtocolManager::DeserializeMessageObject(
       SerializeUtil::BytesToTPACK_HEAD(package.first<kHead>()), package.subspan(kHead), proto::Sender::Server);
   if (!message) return;
-  ArenaMatch::Ins().RetoldBattleId = result.battle_id;
+  ArenaMatch::Ins().ShowAgainBattleId = result.battle_id;
   if (StageSubsystem::CurStateType() == StageType_Arena) return EventSubsystem::InnerProcessMessage(*message);
   for (const StageMessage& report : ReportBattleMessages())
     if (message->Is(report.CmdType, report.Cmd)) report.Func(*message);
 }
 
 constexpr StageMessage kMessages[] = {
-    {PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_RESULT, Told<ReceiveFightResult>},
+    {PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_RESULT, HandledBy<ReceiveFightResult>},
     {PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::SM_SCENE_INFO, BeginReport},
     {PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::SM_RACING_SCENE, BeginReport},
 };

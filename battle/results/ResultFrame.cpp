@@ -66,8 +66,8 @@ void ResultFrame::ShowOutcome() {
   After(kEffect, [this, won] {
     if (IsVisible()) UIHelper::PlayParitcle(IsMelee() ? mOverEffect : won ? mVictoryEffect : mFailEffect, true);
   });
-  if (std::exchange(mHeard, true)) return;
-  if (!WasHeard()) SoundReplace::PlayUISound(won ? "胜利" : "失败");
+  if (std::exchange(mSoundPlayed, true)) return;
+  if (!SoundPlayed()) SoundReplace::PlayUISound(won ? "胜利" : "失败");
   PhoneHints::Tell(won ? PhoneHints::Moment::Victory : PhoneHints::Moment::Defeat);
 }
 
@@ -102,7 +102,7 @@ void ResultFrame::Quit() {
   if (!GuideDatas::IsFinished()) Services::Ins().PointEvent("第一场战斗结算点返回", "");
   Forget();
   BattleReportDataManager::Ins().TellUnlessUnread();
-  mHeard = false;
+  mSoundPlayed = false;
   UISubsystem::CloseUI(this);
 }
 

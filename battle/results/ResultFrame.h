@@ -36,9 +36,9 @@ protected:
   virtual ReportPanel::Shown Report() const { return {}; }  // for its panels
   virtual bool HasReport() const = 0;
   virtual bool Won() const = 0;
-  virtual bool IsMelee() const { return false; }   // a melee has no losers: only its end is celebrated
-  virtual bool WasHeard() const { return false; }  // the battle has already played the sound
-  virtual void Forget() = 0;                       // the report: the player has seen it
+  virtual bool IsMelee() const { return false; }      // a melee has no losers: only its end is celebrated
+  virtual bool SoundPlayed() const { return false; }  // the battle has already played the sound
+  virtual void Forget() = 0;                          // the report: the player has seen it
 
 private:
   void Quit();
@@ -50,7 +50,7 @@ private:
   std::vector<Ref<engine::Button>> mTabs;
   std::shared_ptr<PlayerOperateBox> mPlayerOperateBox;
   Ref<engine::Node> mVictory, mVictoryEffect, mOverEffect, mFail, mFailEffect;
-  bool mChosen = false;  // a tab is open
-  bool mLocked = false;  // the last one has just come
-  bool mHeard = false;   // the sound of this outcome
+  bool mChosen = false;       // a tab is open
+  bool mLocked = false;       // the last one has just come
+  bool mSoundPlayed = false;  // the sound of this outcome
 };

@@ -32,10 +32,10 @@ void OnCoverBroken(const TSM_BREAKABLE_BROKEN& broken) {
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
-    {kLogic, SM_MAPOBJ_INIT, Told<OnMapObjects>},
-    {kLogic, SM_MAPOBJ_UPDATE, Told<OnMapObject>},
-    {kLogic, SM_BULLET_HIT_BREAKABLE, Told<OnCoverHit>},
-    {kLogic, SM_BREAKABLE_BROKEN, Told<OnCoverBroken>},
+    {kLogic, SM_MAPOBJ_INIT, HandledBy<OnMapObjects>},
+    {kLogic, SM_MAPOBJ_UPDATE, HandledBy<OnMapObject>},
+    {kLogic, SM_BULLET_HIT_BREAKABLE, HandledBy<OnCoverHit>},
+    {kLogic, SM_BREAKABLE_BROKEN, HandledBy<OnCoverBroken>},
 };
 
 }  // namespace

@@ -124,6 +124,6 @@ void ArenaStageEvent::ReceiveArenaGameStart(float countDown, float leftTime, flo
 }
 
 void ArenaStageEvent::ReceiveArenaGameEnd() {
-  ArenaMatch::Ins().ToldBattleId = ArenaMatch::Ins().LastBattleId;
+  ArenaMatch::Ins().ShownBattleId = ArenaMatch::Ins().LastBattleId;
   if (mVehicleManager && !GameArenaManager::IsPveBattleMode()) mVehicleManager->OnArenaGameEnd();
 }

@@ -79,14 +79,14 @@ void ReceiveUsePush(const MessageObject& Msg) {
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
-    {kLogic, SM_LOCKSTEP_RESTORE_BEGIN, Told<ReceiveArenaLockStepRestoreBegin>},
-    {kLogic, SM_LOCKSTEP_RESTORE_END, Told<ReceiveArenaLockStepRestoreEnd>},
-    {kLogic, SM_PLAYER_OFFLINE, Told<ReceivePlayerLine<TSM_PLAYER_OFFLINE>>},
-    {kLogic, SM_PLAYER_ONLINE, Told<ReceivePlayerLine<TSM_PLAYER_ONLINE>>},
-    {kLogic, SM_PING, Told<ReceivePing>},
-    {kLogic, SM_QUEST_VEHICLE_POS, Told<ReceiveQuestVehiclePos>},
-    {kLogic, SM_TERRAIN_PHYSICS_CHECK_RESULT, Told<ReceiveTerrainPhysicsCheckResult>},
-    {kLogic, SM_USE_MUTIPLY_GEARE, Told<ReceiveUseMutiplyGearResult>},
+    {kLogic, SM_LOCKSTEP_RESTORE_BEGIN, HandledBy<ReceiveArenaLockStepRestoreBegin>},
+    {kLogic, SM_LOCKSTEP_RESTORE_END, HandledBy<ReceiveArenaLockStepRestoreEnd>},
+    {kLogic, SM_PLAYER_OFFLINE, HandledBy<ReceivePlayerLine<TSM_PLAYER_OFFLINE>>},
+    {kLogic, SM_PLAYER_ONLINE, HandledBy<ReceivePlayerLine<TSM_PLAYER_ONLINE>>},
+    {kLogic, SM_PING, HandledBy<ReceivePing>},
+    {kLogic, SM_QUEST_VEHICLE_POS, HandledBy<ReceiveQuestVehiclePos>},
+    {kLogic, SM_TERRAIN_PHYSICS_CHECK_RESULT, HandledBy<ReceiveTerrainPhysicsCheckResult>},
+    {kLogic, SM_USE_MUTIPLY_GEARE, HandledBy<ReceiveUseMutiplyGearResult>},
     {kLogic, SM_USE_PUSH, ReceiveUsePush},
 };
 

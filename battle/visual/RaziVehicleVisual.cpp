@@ -110,7 +110,7 @@ void RaziVehicleVisual::OnRelive() {
 
 void RaziVehicleVisual::BrokenTracks(EHitSide side, bool broken) {
   if (!mParts.HasTracks()) {
-    broken ? mVehicleWheel.ThrowWheel(side != EHitSide::HitSide_Right) : mVehicleWheel.MendWheels();
+    broken ? mVehicleWheel.ThrowWheel(side != EHitSide::HitSide_Right) : mVehicleWheel.RepairWheels();
     return;
   }
   mVehicle.TrackBreak = broken;

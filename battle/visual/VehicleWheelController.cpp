@@ -133,7 +133,7 @@ void VehicleWheelController::ThrowWheel(bool left) {
                               engine::FromEuler({turn.x, turn.y * mirror, turn.z * mirror}));
 }
 
-void VehicleWheelController::MendWheels() {
+void VehicleWheelController::RepairWheels() {
   for (Wheel& wheel : mWheels)
     if (std::exchange(wheel.thrown, false))
       wheel.Moved()->SetLocalPose(wheel.rest, wheel.joint ? engine::AngleAxis(wheel.yaw, engine::kUp) : engine::Quat());

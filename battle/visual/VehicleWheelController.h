@@ -22,7 +22,7 @@ public:
   // against each other.
   void UpdateVehicleWheel(float step, bool stopped);
   void ThrowWheel(bool left);  // one of that side hangs off its axle, until they are mended
-  void MendWheels();
+  void RepairWheels();
 
 private:
   struct Wheel {

@@ -152,22 +152,22 @@ void ReceiveDestoryMine(const TSM_DEL_TRAP& gone) {
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
-    {kLogic, SM_WEAPON_STATUS, Told<ReceiveUpdateWeaponSkillState>},
-    {kLogic, SM_WEAPON_DEC_RELOADCD, Told<ReceiveArenaWeaponReloadCD>},
-    {kLogic, SW_WEAPON_INC_BULLET, Told<ReceiveArenaWeaponBulletCount>},
-    {kLogic, SM_WEAPON_RELOAD_BEGIN, Told<ReceiveArenaWeaponReloadBegin>},
-    {kLogic, SM_WEAPON_RELOAD_END, Told<ReceiveArenaWeaponReloadEnd>},
-    {kLogic, SM_SKILL_CAST, Told<ReceiveSkillCast>},
-    {kLogic, SM_REMOVE_SKILL, Told<ReceiveSkillRemove>},
-    {kLogic, SM_SKILL_UPDATE, Told<ReceiveSkillUpdate>},
-    {kLogic, SM_SYNC_SKILL_STATE, Told<ReceiveBattleSyncSkillState>},
-    {kLogic, SM_APPEND_SKILL, Told<ReceiveSkillApend>},
-    {kLogic, SM_SKILL, Told<ReceivePassiveSkill>},
-    {kLogic, SM_ADD_BUFFER, Told<ReceivePlayerAddBuffer>},
-    {kLogic, SM_REMOVE_BUFFER, Told<ReceivePlayerRemoveBuffer>},
-    {kLogic, SM_UPDATE_BUFFER, Told<ReceivePlayerUpdateBuffer>},
-    {kLogic, SM_NEW_TRAP, Told<ReceiveCreateNewMine>},
-    {kLogic, SM_DEL_TRAP, Told<ReceiveDestoryMine>},
+    {kLogic, SM_WEAPON_STATUS, HandledBy<ReceiveUpdateWeaponSkillState>},
+    {kLogic, SM_WEAPON_DEC_RELOADCD, HandledBy<ReceiveArenaWeaponReloadCD>},
+    {kLogic, SW_WEAPON_INC_BULLET, HandledBy<ReceiveArenaWeaponBulletCount>},
+    {kLogic, SM_WEAPON_RELOAD_BEGIN, HandledBy<ReceiveArenaWeaponReloadBegin>},
+    {kLogic, SM_WEAPON_RELOAD_END, HandledBy<ReceiveArenaWeaponReloadEnd>},
+    {kLogic, SM_SKILL_CAST, HandledBy<ReceiveSkillCast>},
+    {kLogic, SM_REMOVE_SKILL, HandledBy<ReceiveSkillRemove>},
+    {kLogic, SM_SKILL_UPDATE, HandledBy<ReceiveSkillUpdate>},
+    {kLogic, SM_SYNC_SKILL_STATE, HandledBy<ReceiveBattleSyncSkillState>},
+    {kLogic, SM_APPEND_SKILL, HandledBy<ReceiveSkillApend>},
+    {kLogic, SM_SKILL, HandledBy<ReceivePassiveSkill>},
+    {kLogic, SM_ADD_BUFFER, HandledBy<ReceivePlayerAddBuffer>},
+    {kLogic, SM_REMOVE_BUFFER, HandledBy<ReceivePlayerRemoveBuffer>},
+    {kLogic, SM_UPDATE_BUFFER, HandledBy<ReceivePlayerUpdateBuffer>},
+    {kLogic, SM_NEW_TRAP, HandledBy<ReceiveCreateNewMine>},
+    {kLogic, SM_DEL_TRAP, HandledBy<ReceiveDestoryMine>},
 };
 
 }  // namespace

@@ -28,7 +28,7 @@ public:
   void Clear() { listeners_.clear(); }
 
   void Notify(A... value) {
-    if (told_ == engine::Time().frame)
+    if (notified_ == engine::Time().frame)
       late_ = std::tuple(value...);
     else
       Tell(std::tuple(value...));
@@ -37,14 +37,14 @@ public:
 private:
   void Tell(std::optional<std::tuple<A...>> value) {
     if (!value) return;
-    told_ = engine::Time().frame;
+    notified_ = engine::Time().frame;
     const std::vector<Listener> listeners = listeners_;  // a copy, because listeners may come and go during the calls
     for (const Listener& listener : listeners) Guard(context_, [&] { std::apply(listener, *value); });
   }
 
   std::string_view context_;
   std::vector<Listener> listeners_;
-  std::optional<std::uint64_t> told_;  // the frame
+  std::optional<std::uint64_t> notified_;  // the frame
   std::optional<std::tuple<A...>> late_;
   Tracked life_;
 };

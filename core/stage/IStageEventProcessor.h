@@ -8,36 +8,37 @@
 
 // Calls a handler with the message's record. A damaged message, which has none, is passed over.
 template <class Handler, class Record>
-void Tell(const Handler& handler, void (Handler::*)(const Record&) const, const MessageObject& message) {
+void PassRecord(const Handler& handler, void (Handler::*)(const Record&) const, const MessageObject& message) {
   if (const auto record = message.Rec<Record>()) handler(*record);
 }
-template <class Record> void Tell(void (*handler)(const Record&), const MessageObject& message) {
+template <class Record> void PassRecord(void (*handler)(const Record&), const MessageObject& message) {
   if (const auto record = message.Rec<Record>()) handler(*record);
 }
 
 // One line of a feature's table of server messages. Its handler takes the message or, mostly, the message's record:
 //
-//   {kLogic, SM_SCORE, Told<OnScore>},
+//   {kLogic, SM_SCORE, HandledBy<OnScore>},
 //   {kLogic, SM_PING, [](const TSM_PING& ping) { Answer(ping.Tick); }},
 //
 // For messages that must be ignored while another stage covers this one, as a battle covers the lobby.
 //
-//   {kLogic, SM_HINT, Told<OnHint>, OnlyInFront},
-template <auto* kHandler> constexpr auto Told = [](const MessageObject& message) { Tell(kHandler, message); };
-enum StageHears { AlsoBehind, OnlyInFront };
+//   {kLogic, SM_HINT, HandledBy<OnHint>, OnlyInFront},
+template <auto* kHandler>
+constexpr auto HandledBy = [](const MessageObject& message) { PassRecord(kHandler, message); };
+enum StageReceives { AlsoBehind, OnlyInFront };
 struct StageMessage {
   std::uint32_t CmdType, Cmd;
   void (*Func)(const MessageObject& Msg);
-  StageHears when;
+  StageReceives when;
 
   constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, void (*func)(const MessageObject&),
-                         StageHears hears = AlsoBehind)
+                         StageReceives hears = AlsoBehind)
       : CmdType(std::uint32_t(type)), Cmd(std::uint32_t(command)), Func(func), when(hears) {}
   template <class Handler>
   requires(!std::convertible_to<Handler, void (*)(const MessageObject&)>) constexpr StageMessage(
-      CommandNumber auto type, CommandNumber auto command, Handler, StageHears hears = AlsoBehind)
+      CommandNumber auto type, CommandNumber auto command, Handler, StageReceives hears = AlsoBehind)
       : StageMessage(
-            type, command, [](const MessageObject& message) { Tell(Handler(), &Handler::operator(), message); },
+            type, command, [](const MessageObject& message) { PassRecord(Handler(), &Handler::operator(), message); },
             hears) {}
 };
 
@@ -55,11 +56,11 @@ public:
     EventSubsystem::RegisterEventFunc(CmdType, Cmd, Func);
     registered_.push_back({std::uint32_t(CmdType), std::uint32_t(Cmd), Func});
   }
-  void RegisteStageEvents(std::span<const StageMessage> messages, StageHears when = AlsoBehind) {
+  void RegisteStageEvents(std::span<const StageMessage> messages, StageReceives when = AlsoBehind) {
     for (const StageMessage& message : messages)
       if (message.when == when) RegisteStageEvent(message.CmdType, message.Cmd, message.Func);
   }
-  void RegisteStageEvents(std::span<StageMessages* const> features, StageHears when = AlsoBehind) {
+  void RegisteStageEvents(std::span<StageMessages* const> features, StageReceives when = AlsoBehind) {
     for (StageMessages* messages : features) RegisteStageEvents(messages(), when);
   }
   void UnRegisteStageEvents() {

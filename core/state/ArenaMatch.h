@@ -25,10 +25,10 @@ struct ArenaMatch : RunDatas<ArenaMatch> {
   PROTO_ARENA_LOADING::TArenaPlayer ArenaMyselfPLayer;
   bool NoFule = false;  // the battle counts for no tasks
 
-  std::string LastBattleId;    // of this battle or the last one; empty once it has ended
-  std::string ToldBattleId;    // whose result the player has seen
-  std::string RetoldBattleId;  // whose result the lobby is showing now
-  bool Running = false;        // the battle had already begun when the player joined
-  std::string VoiceRoomId;     // channel of the own side
-  std::string GameEndLogStr;   // which screens and failures led out of the battle, for the log
+  std::string LastBattleId;       // of this battle or the last one; empty once it has ended
+  std::string ShownBattleId;      // whose result the player has seen
+  std::string ShowAgainBattleId;  // whose result the lobby is showing now
+  bool Running = false;           // the battle had already begun when the player joined
+  std::string VoiceRoomId;        // channel of the own side
+  std::string GameEndLogStr;      // which screens and failures led out of the battle, for the log
 };

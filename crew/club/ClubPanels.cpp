@@ -78,13 +78,14 @@ void MemberClubGiveGiftSubUILogic::OnCount() {
 }
 
 void MemberClubGiveGiftSubUILogic::OnClickGiveGiftButton() {
-  TCM_PRESENT_GIFT wish{.memberId = std::uint32_t(mMember->mStdMember->memberid)};
-  mGifts.Each([&wish](GiveGiftItem& cell, int) {
+  TCM_PRESENT_GIFT request{.memberId = std::uint32_t(mMember->mStdMember->memberid)};
+  mGifts.Each([&request](GiveGiftItem& cell, int) {
     const ItemCount gift = cell.Picked();
-    if (gift.count) wish.giftList.push_back({.itemId = std::uint32_t(gift.id), .itemCount = std::uint32_t(gift.count)});
+    if (gift.count)
+      request.giftList.push_back({.itemId = std::uint32_t(gift.id), .itemCount = std::uint32_t(gift.count)});
   });
-  if (wish.giftList.empty()) return UIHelper::ShowToast({.mDesc = L("ID_MemberClub_Tip2")});
-  mGiving.Send<TSM_UPDATE_MEMBER_INFO>(std::move(wish));
+  if (request.giftList.empty()) return UIHelper::ShowToast({.mDesc = L("ID_MemberClub_Tip2")});
+  mGiving.Send<TSM_UPDATE_MEMBER_INFO>(std::move(request));
 }
 
 // ---- MemberClubGiveGiftUILogic: one member

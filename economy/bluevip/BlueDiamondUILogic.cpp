@@ -68,7 +68,7 @@ void BlueDiamondUILogic::LoadResource() {
   need("MonthButton", mMonth);
   need("YearButton", mYear);
   need("LuxuryButton", mLuxury);
-  need("Purse", mPurse);
+  need("Wallet", mWallet);
 }
 
 void BlueDiamondUILogic::ShowUI(const Param& param) {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/recharge/PurseView.h"
+#include "economy/recharge/WalletView.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/offers/ClaimButton.h"
@@ -22,5 +22,5 @@ private:
   CellList<BlueDiamondGiftBagItem> mBags;
   std::shared_ptr<ClaimButton> mOneKey;
   std::shared_ptr<PriceButton> mMonth, mYear, mLuxury;
-  std::shared_ptr<PurseView> mPurse;
+  std::shared_ptr<WalletView> mWallet;
 };

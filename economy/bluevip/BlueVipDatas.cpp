@@ -28,8 +28,8 @@ void BlueVipDatas::OpenScreen() {
   Ask();
 }
 
-void BlueVipDatas::Receive(const BlueVip::State& told) {
-  state = told;
+void BlueVipDatas::Receive(const BlueVip::State& message) {
+  state = message;
   changed();
   if (std::exchange(mIsOpenBlueFrame, false)) UISubsystem::PushUIPlugin<BlueDiamondUILogic>();
 }

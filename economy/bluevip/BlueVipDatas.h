@@ -17,7 +17,7 @@ struct BlueVipDatas : LoginDatas<BlueVipDatas> {
 
   void Ask();         // requests the membership's state
   void OpenScreen();  // opens the screen once the state has arrived
-  void Receive(const BlueVip::State& told);
+  void Receive(const BlueVip::State& message);
 
 private:
   bool mIsOpenBlueFrame = false;

@@ -7,10 +7,10 @@ namespace {
 
 namespace blue = PROTO_TENCENTBLUEVIP;
 
-void ReceiveBlueVip(const BlueVip::State& told) { BlueVipDatas::Ins().Receive(told); }
+void ReceiveBlueVip(const BlueVip::State& message) { BlueVipDatas::Ins().Receive(message); }
 
-void ReceiveBlueRenewals(const blue::TSM_TENCENTBLUEVIP_RENEWALSREMIND& told) {
-  BlueVipDatas::Ins().reminder = told;
+void ReceiveBlueRenewals(const blue::TSM_TENCENTBLUEVIP_RENEWALSREMIND& message) {
+  BlueVipDatas::Ins().reminder = message;
   BlueVipDatas::Ins().changed();
 }
 
@@ -23,9 +23,9 @@ void ReceiveBlueError(const blue::TSM_TENCENTBLUEVIP_ERROR& refused) {
 std::span<const StageMessage> BlueVipMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_TENCENTBLUEVIP;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_TENCENTBLUEVIP, blue::SM_TENCENTBLUEVIP_REFRESHINFO, Told<ReceiveBlueVip>},
-      {CMD_TYPE_TENCENTBLUEVIP, blue::SM_TENCENTBLUEVIP_RENEWALSREMIND, Told<ReceiveBlueRenewals>},
-      {CMD_TYPE_TENCENTBLUEVIP, blue::SM_TENCENTBLUEVIP_ERROR, Told<ReceiveBlueError>},
+      {CMD_TYPE_TENCENTBLUEVIP, blue::SM_TENCENTBLUEVIP_REFRESHINFO, HandledBy<ReceiveBlueVip>},
+      {CMD_TYPE_TENCENTBLUEVIP, blue::SM_TENCENTBLUEVIP_RENEWALSREMIND, HandledBy<ReceiveBlueRenewals>},
+      {CMD_TYPE_TENCENTBLUEVIP, blue::SM_TENCENTBLUEVIP_ERROR, HandledBy<ReceiveBlueError>},
   };
   return kMessages;
 }

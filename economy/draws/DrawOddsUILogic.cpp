@@ -98,6 +98,6 @@ void DrawOddsUILogic::ReloadDatas() {
   UpdateLabel("Rules", mData->rules);
 }
 
-void DrawOddsUILogic::OnOdds(const TSM_DRAW_ODDS& told) {
-  if (mData && told.draw == mData->draw) mRows.Show(MergedOdds(told.list), &OddsRow::Show);
+void DrawOddsUILogic::OnOdds(const TSM_DRAW_ODDS& message) {
+  if (mData && message.draw == mData->draw) mRows.Show(MergedOdds(message.list), &OddsRow::Show);
 }

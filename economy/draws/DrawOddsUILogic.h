@@ -13,6 +13,6 @@ public:
 
 private:
   class OddsRow;
-  void OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& told);
+  void OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& message);
   CellList<OddsRow> mRows;
 };

@@ -50,7 +50,7 @@ void GrowFundLogic::LoadResource() {
   need("TabWrap", mTabItemList);
   need("BuyButton", mBuy);
   mBuy->OnPay = {this, &GrowFundLogic::OnClickBuy};
-  need("Purse", mPurse);
+  need("Wallet", mWallet);
   need("Toggle", mNotToday);
   need("NormalAward", mNormalAward);
   mNormalAward.OnClaim = {
@@ -117,7 +117,7 @@ void GrowFundLogic::ReloadPrice(const StdGrowthFund& row) {
   const auto offer = money ? ChargeDatas::Ins().GetCardChargeItem(row.Rechargemark) : ChargeDatas::Offer();
   const bool again = info.fundState == EFundState_Finish && row.Buythenumber >= 2;
   const bool bought = info.fundState >= EFundState_Activate && !again;
-  UpdateActive("PurseRow", money && !bought);
+  UpdateActive("WalletRow", money && !bought);
   UpdateActive("Addition", offer && offer.item->Diamond && !bought);
   if (offer) UpdateLabel("Addition", Format(L("ID_GetImmediately"), offer.item->Diamond));
   if (bought) return mBuy->ShowDone(L(info.fundState == EFundState_TimeEnd ? "ID_Shop_SellOut" : "ID_Shop_Owned"));

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/recharge/PurseView.h"
+#include "economy/recharge/WalletView.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
@@ -32,7 +32,7 @@ private:
   TaskSubUI mNormalAward;
   Ref<DoubleFundAwardUI> mDoubleAward;
   std::shared_ptr<PriceButton> mBuy;
-  std::shared_ptr<PurseView> mPurse;
+  std::shared_ptr<WalletView> mWallet;
   std::shared_ptr<NotToday> mNotToday;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::uint32_t mClickTabFundID = 0;

@@ -118,7 +118,7 @@ void GiftOfChoiceUILogic::OnClickSelectItem(const StdSelectGiftAward* award) {
 
 void GiftOfChoiceUILogic::OnBuy() {
   using namespace PROTO_SELECT_PACKET;
-  TCM_PACKET_BUY wish{.packet_id = std::uint32_t(mGift)};
-  for (const auto& [group, award] : mChosen) wish.item_idx.push_back(std::uint32_t(award));
-  mBuy->Send<TSM_PACKET_UPDATE>(std::move(wish));
+  TCM_PACKET_BUY request{.packet_id = std::uint32_t(mGift)};
+  for (const auto& [group, award] : mChosen) request.item_idx.push_back(std::uint32_t(award));
+  mBuy->Send<TSM_PACKET_UPDATE>(std::move(request));
 }

@@ -45,7 +45,7 @@ void GiftPackUILogic::LoadResource() {
                                }});
   need("CheckDesc").click(this, &GiftPackUILogic::OnClickCheckDesc);
   need("GiftPackGrid", mGiftPackItemList);
-  need("Purse", mPurse);
+  need("Wallet", mWallet);
   need("OneOffBuyButton", mOneKeyButton);
   need("FreeButton", mFreeButton);
   mFreeButton->OnClaim = {this, &GiftPackUILogic::OnClickFreeButton};

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/recharge/PurseView.h"
+#include "economy/recharge/WalletView.h"
 #include "state/economy/giftbags/GiftPackManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
@@ -29,6 +29,6 @@ private:
   CellList<GiftPackItem> mGiftPackItemList;
   std::shared_ptr<PriceButton> mOneKeyButton;
   std::shared_ptr<ClaimButton> mFreeButton, mLuckyButton;
-  std::shared_ptr<PurseView> mPurse;
+  std::shared_ptr<WalletView> mWallet;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
 };

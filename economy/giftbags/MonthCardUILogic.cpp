@@ -8,7 +8,7 @@
 
 void CardScreen::LoadResource() {
   ClosesWith("CloseButton");
-  need("Purse", mPurse);
+  need("Wallet", mWallet);
   need("Toggle", mNotToday);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "economy/giftbags/CardPanel.h"
-#include "economy/recharge/PurseView.h"
+#include "economy/recharge/WalletView.h"
 #include "ui/Screen.h"
 #include "widgets/offers/NotToday.h"
 
@@ -12,7 +12,7 @@ public:
   void ShowUI(const Param& param) override;
 
 private:
-  std::shared_ptr<PurseView> mPurse;
+  std::shared_ptr<WalletView> mWallet;
   std::shared_ptr<NotToday> mNotToday;
 };
 

@@ -60,7 +60,7 @@ private:
 void WelfareUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("ItemGrid", mItemUIList);
-  need("Purse", mPurse);
+  need("Wallet", mWallet);
 }
 
 void WelfareUILogic::ShowUI(const Param& param) {

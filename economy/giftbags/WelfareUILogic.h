@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/recharge/PurseView.h"
+#include "economy/recharge/WalletView.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
@@ -15,5 +15,5 @@ public:
 private:
   class WelfareItemUI;
   CellList<WelfareItemUI> mItemUIList;
-  std::shared_ptr<PurseView> mPurse;
+  std::shared_ptr<WalletView> mWallet;
 };

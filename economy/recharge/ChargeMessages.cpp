@@ -27,7 +27,7 @@ std::uint32_t BlackGoldOf(const TSM_CHARGE_OK& paid) {
 }
 
 void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
-  if (!ChargeDatas::Ins().HearOfPayment(paid.orderID)) return;
+  if (!ChargeDatas::Ins().ReceivePayment(paid.orderID)) return;
   const std::uint32_t gold = paid.diamond + paid.rewardDiamond, black = BlackGoldOf(paid);
   const auto tell = [](std::string_view id, std::uint32_t count) {
     if (count) UIHelper::ShowToast({Format(L(id), count)});
@@ -51,7 +51,7 @@ void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
 void ReceiveChargeError(const TSM_CHARGE_ERROR& refused) {
   SDKChannelManager::OnOrderRefused();
   constexpr std::uint32_t kMoneySpent = 4431;
-  if (refused.error == kMoneySpent) return UIHelper::ShowToast({ChargeDatas::Ins().PurseText()});
+  if (refused.error == kMoneySpent) return UIHelper::ShowToast({ChargeDatas::Ins().WalletText()});
   UIHelper::ShowSvrReceiveErrorMsg(refused.error);
 }
 
@@ -60,10 +60,10 @@ void ReceiveChargeError(const TSM_CHARGE_ERROR& refused) {
 std::span<const StageMessage> ChargeMessages() {
   using enum PROTO_CMD_TYPE::CMD_TYPE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ITEM, Told<ReceiveChargeItem>},
-      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ORDER, Told<ReceiveChargeOrder>},
-      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_OK, Told<ReceiveChargeOKMessage>},
-      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ERROR, Told<ReceiveChargeError>},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ITEM, HandledBy<ReceiveChargeItem>},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ORDER, HandledBy<ReceiveChargeOrder>},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_OK, HandledBy<ReceiveChargeOKMessage>},
+      {CMD_TYPE_CHARGE, SVR_CMD::SM_CHARGE_ERROR, HandledBy<ReceiveChargeError>},
   };
   return kMessages;
 }

@@ -13,7 +13,7 @@ void DailyRechargeEntrance(MainEntrances& main) {
                   [] {
                     const DailyRechargeGiftDataManager& gifts = DailyRechargeGiftDataManager::Ins();
                     return ChargeDatas::Ins().MayOffer(FunctionType::DailyGift) && gifts.IsHaveDailyBagInfo() &&
-                           !gifts.IsBought() && !NotToday::Wished("PrefsType_DailyRecharge");
+                           !gifts.IsBought() && !NotToday::IsSet("PrefsType_DailyRecharge");
                   },
               .open = Opens<DailyRechargeUILogic>(kPopUp),
               .offer = true});

@@ -17,7 +17,7 @@ void DailyRechargeUILogic::LoadResource() {
   need("Available", mItems);
   need("Vehicle", mVehicle);
   need("BuyButton", mBuy);
-  need("Purse", mPurse);
+  need("Wallet", mWallet);
   need("Toggle", mNotToday);
 }
 

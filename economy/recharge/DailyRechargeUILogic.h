@@ -1,7 +1,7 @@
 #pragma once
 
 #include "economy/recharge/DailyGiftAvailableInfo.h"
-#include "economy/recharge/PurseView.h"
+#include "economy/recharge/WalletView.h"
 #include "ui/Screen.h"
 #include "widgets/offers/NotToday.h"
 #include "widgets/offers/PageTurner.h"
@@ -24,7 +24,7 @@ private:
   std::shared_ptr<DailyGiftAvailableInfo> mItems;
   std::shared_ptr<VehicleIn> mVehicle;
   std::shared_ptr<PriceButton> mBuy;
-  std::shared_ptr<PurseView> mPurse;
+  std::shared_ptr<WalletView> mWallet;
   std::shared_ptr<NotToday> mNotToday;
   int mOpenAt = -1;
 };

@@ -7,7 +7,7 @@
 void FirstRechargeScreen::LoadResource() {
   if (!GetOwner()) ClosesWith("CloseButton");
   need("BuyButton", mBuy);
-  need("Purse", mPurse);
+  need("Wallet", mWallet);
   need("Toggle", mNotToday);
 }
 

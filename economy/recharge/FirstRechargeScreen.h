@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/recharge/PurseView.h"
+#include "economy/recharge/WalletView.h"
 #include "state/economy/recharge/FirstRechargeDataManager.h"
 #include "ui/Screen.h"
 #include "widgets/offers/NotToday.h"
@@ -23,6 +23,6 @@ protected:
 
 private:
   std::shared_ptr<PriceButton> mBuy;
-  std::shared_ptr<PurseView> mPurse;
+  std::shared_ptr<WalletView> mWallet;
   std::shared_ptr<NotToday> mNotToday;
 };

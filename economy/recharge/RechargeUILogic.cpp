@@ -73,7 +73,7 @@ void RechargeUILogic::LoadResource() {
   need("RechargeBlackGoldTab").click(this, &RechargeUILogic::OnClickRechargeBlackGoldTab);
   need("VipButton").click(this, &RechargeUILogic::OnClickVipButton);
   need("RoleCurrencyGrid", mPlayerCurrency, this);
-  need("Purse", mPurse);
+  need("Wallet", mWallet);
   need("FirstPayReset", mFirstPayReset);
   need("VipHead", mVip);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "economy/recharge/PurseView.h"
+#include "economy/recharge/WalletView.h"
 #include "economy/vip/VipHead.h"
 #include "state/economy/recharge/ChargeDatas.h"
 #include "ui/Screen.h"
@@ -31,7 +31,7 @@ private:
   CellList<RechargeItem> mItems;
   CellList<CardItem> mCards;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
-  std::shared_ptr<PurseView> mPurse;
+  std::shared_ptr<WalletView> mWallet;
   std::shared_ptr<Countdown> mFirstPayReset;  // remaining time of the event that grants first-purchase bonuses again
   std::shared_ptr<VipHead> mVip;
   Tab mTab = Tab::Gold;

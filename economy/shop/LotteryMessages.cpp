@@ -34,21 +34,21 @@ void ReceiveShopLotteryResult(const TSM_LOTTERY_RESULT& result) {
 std::span<const StageMessage> LotteryMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SHOP;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY1, Told<ReceiveShopLottery<TSM_SHOP_LOTTERY1>>},
-      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY2, Told<ReceiveShopLottery<TSM_SHOP_LOTTERY2>>},
-      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY3, Told<ReceiveShopLottery<TSM_SHOP_LOTTERY3>>},
-      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY4, Told<ReceiveShopLottery<TSM_SHOP_LOTTERY4>>},
-      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY5, Told<ReceiveShopLottery<TSM_SHOP_LOTTERY5>>},
-      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY8, Told<ReceiveShopLottery<TSM_SHOP_LOTTERY8>>},
+      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY1, HandledBy<ReceiveShopLottery<TSM_SHOP_LOTTERY1>>},
+      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY2, HandledBy<ReceiveShopLottery<TSM_SHOP_LOTTERY2>>},
+      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY3, HandledBy<ReceiveShopLottery<TSM_SHOP_LOTTERY3>>},
+      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY4, HandledBy<ReceiveShopLottery<TSM_SHOP_LOTTERY4>>},
+      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY5, HandledBy<ReceiveShopLottery<TSM_SHOP_LOTTERY5>>},
+      {CMD_TYPE_SHOP, SM_SHOP_LOTTERY8, HandledBy<ReceiveShopLottery<TSM_SHOP_LOTTERY8>>},
       {CMD_TYPE_SHOP, SM_LOTTERY_UPDATE,
        [](const TSM_LOTTERY_UPDATE& update) {
          ShopLotteries::Ins().UpdateShopLottery(update);
          ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate();
        }},
-      {CMD_TYPE_SHOP, SM_LOTTERY_RESULT, Told<ReceiveShopLotteryResult>},
+      {CMD_TYPE_SHOP, SM_LOTTERY_RESULT, HandledBy<ReceiveShopLotteryResult>},
       {CMD_TYPE_SHOP, SM_DESIRE_UPDATE,
-       [](const TSM_DESIRE_UPDATE& wish) {
-         ShopLotteries::Ins().UpdateDesire(wish);
+       [](const TSM_DESIRE_UPDATE& wanted) {
+         ShopLotteries::Ins().UpdateDesire(wanted);
          ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate();
        }},
       {CMD_TYPE_SHOP, SM_SEND_ERROR,

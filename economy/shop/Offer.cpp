@@ -13,7 +13,7 @@ using namespace PROTO_SHOP;
 
 namespace {
 
-bool IsSoldOut(const TShopItemInfo& told) { return told.sum_count > 0 && told.buy_count >= told.sum_count; }
+bool IsSoldOut(const TShopItemInfo& message) { return message.sum_count > 0 && message.buy_count >= message.sum_count; }
 
 Price PriceOf(const StdShopRecommendItem& row) {
   if (row.currencyType <= 0) return {.tag = row.Recharge};
@@ -23,10 +23,11 @@ Price PriceOf(const StdShopRecommendItem& row) {
           .question = Format(L("ID_Shop_RecommendBuyTip"), row.Price, UICommonUtil::GetCurrencyName(row.currencyType))};
 }
 
-std::string LeftOf(const TShopItemInfo& told, bool repeats) {
-  if (repeats) return Format(L("ID_ShopRecom_Purchased1"), told.buy_count, told.sum_count);
-  return told.sum_count > 1 ? Format(L("ID_ShopID_BuyCount"), told.sum_count - std::min(told.buy_count, told.sum_count))
-                            : "";
+std::string LeftOf(const TShopItemInfo& message, bool repeats) {
+  if (repeats) return Format(L("ID_ShopRecom_Purchased1"), message.buy_count, message.sum_count);
+  return message.sum_count > 1
+             ? Format(L("ID_ShopID_BuyCount"), message.sum_count - std::min(message.buy_count, message.sum_count))
+             : "";
 }
 
 }  // namespace
@@ -34,10 +35,10 @@ std::string LeftOf(const TShopItemInfo& told, bool repeats) {
 std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group, std::size_t place) {
   const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
   if (!row || place >= group.items_list.size()) return {};
-  const TShopItemInfo& told = group.items_list[place];
-  const auto* bag = GetMetaData<StdShopRecommendItem>(told.id);
+  const TShopItemInfo& message = group.items_list[place];
+  const auto* bag = GetMetaData<StdShopRecommendItem>(message.id);
   if (!bag) return {};
-  Offer offer{.id = told.id};
+  Offer offer{.id = message.id};
   Goods& goods = offer.goods;
   goods.name = L(bag->name.empty() ? row->name : bag->name);
   goods.text = L(bag->des.empty() ? row->des : bag->des);
@@ -49,14 +50,15 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
     if (!label.empty()) goods.tags.push_back(L(label));
   goods.price = PriceOf(*bag);
   goods.until = ShopOffers::EndOf(group);
-  goods.left = LeftOf(told, row->CommodityType == eShop_Recommend_Repeat);
-  if (IsSoldOut(told)) goods.done = L("ID_Shop_SellOut");
+  goods.left = LeftOf(message, row->CommodityType == eShop_Recommend_Repeat);
+  if (IsSoldOut(message)) goods.done = L("ID_Shop_SellOut");
   if (row->CommodityType == eShop_Recommend_Ladder && place > 0 && !IsSoldOut(group.items_list[place - 1]))
     goods.price.blocked = L("ID_Offer_StepBefore");
 
   offer.buy =
-      [wish = TCM_SHOP_RECOMMEND_BUY{.shop_id = shop, .group_id = group.shop_group, .item_id = told.id, .count = 1}](
-          PriceButton& button) { button.Send<TSM_SHOP_RECOMMEND_UPDATE>(wish); };
+      [request =
+           TCM_SHOP_RECOMMEND_BUY{.shop_id = shop, .group_id = group.shop_group, .item_id = message.id, .count = 1}](
+          PriceButton& button) { button.Send<TSM_SHOP_RECOMMEND_UPDATE>(request); };
   offer.due = ShopOffers::RewardsOf(group);
   if (row->RewardGroup)
     offer.rewards = [shop, id = group.shop_group] {

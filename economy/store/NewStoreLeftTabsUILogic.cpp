@@ -72,9 +72,9 @@ void NewStoreLeftTabsUILogic::HideUI() {
 
 void NewStoreLeftTabsUILogic::Read(const Param& param) {
   constexpr std::int64_t kPage = 100000;
-  const std::int64_t wish = param.Int().value_or(ReadNumber<std::int64_t>(param.Text()).value_or(0));
-  mType = ENewStoreType(wish / kPage);
-  mTab = std::int32_t(wish % kPage);
+  const std::int64_t wanted = param.Int().value_or(ReadNumber<std::int64_t>(param.Text()).value_or(0));
+  mType = ENewStoreType(wanted / kPage);
+  mTab = std::int32_t(wanted % kPage);
   mUnfolded = true;
 }
 

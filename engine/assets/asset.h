@@ -39,7 +39,7 @@ struct AssetKind {
   std::shared_ptr<Asset> (*placeholder)();                // replaces a damaged or missing file
 };
 
-struct AssetWish {
+struct AssetReference {
   const AssetKind* kind;
   std::string path;
 };
@@ -52,7 +52,7 @@ struct Asset : Shared {
 
   // For assets that need the main thread: what to load before that on other threads, and a function to call when all of
   // it is loaded.
-  virtual void FindAssets(std::vector<AssetWish>&) const {}
+  virtual void FindAssets(std::vector<AssetReference>&) const {}
   virtual void Complete() {}
 };
 
@@ -156,7 +156,7 @@ public:
   ~NodeTemplate() override;
   Ref<Node> Root();  // built at the first call; main thread
 
-  void FindAssets(std::vector<AssetWish>& wishes) const override;
+  void FindAssets(std::vector<AssetReference>& references) const override;
   void Complete() override { Root(); }
 
 private:

@@ -43,14 +43,14 @@ template <class F> void ForComponents(const FieldInput& node, F&& each) {
   }
 }
 
-void FindNodeAssets(const FieldInput& node, std::vector<AssetWish>& wishes, int depth = 0) {
-  if (const nlohmann::json* use = node.Member("use")) node.Of(*use).WishAsset(NodeTemplate::kKind, wishes);
+void FindNodeAssets(const FieldInput& node, std::vector<AssetReference>& references, int depth = 0) {
+  if (const nlohmann::json* use = node.Member("use")) node.Of(*use).AddReference(NodeTemplate::kKind, references);
   ForComponents(node, [&](const std::string& name, const nlohmann::json& fields, std::size_t) {
-    if (const ComponentType* type = FindComponentType(name)) type->findAssets(node.Of(fields), wishes);
+    if (const ComponentType* type = FindComponentType(name)) type->findAssets(node.Of(fields), references);
   });
   const nlohmann::json* children = node.Member("children");
   if (!children || depth == kDeepest) return;
-  for (const nlohmann::json& child : *children) FindNodeAssets(node.Of(child), wishes, depth + 1);
+  for (const nlohmann::json& child : *children) FindNodeAssets(node.Of(child), references, depth + 1);
 }
 
 // Fields may link to any node of the file, so all nodes are created before the first field is read.
@@ -136,8 +136,8 @@ void NodeFile::Read(const nlohmann::json& value, const std::function<void(const 
   read({value, scope});
 }
 
-void NodeFile::FindAssets(std::vector<AssetWish>& wishes) const {
-  Read(content, [&](const FieldInput& in) { FindNodeAssets(in, wishes); });
+void NodeFile::FindAssets(std::vector<AssetReference>& references) const {
+  Read(content, [&](const FieldInput& in) { FindNodeAssets(in, references); });
 }
 
 Ref<Node> NodeFile::Build() const {
@@ -172,8 +172,8 @@ NodeTemplate::~NodeTemplate() {
   if (Engine::Exists()) DestroyNow(root_);
 }
 
-void NodeTemplate::FindAssets(std::vector<AssetWish>& wishes) const {
-  if (file_) file_->FindAssets(wishes);
+void NodeTemplate::FindAssets(std::vector<AssetReference>& references) const {
+  if (file_) file_->FindAssets(references);
 }
 
 Ref<Node> NodeTemplate::Root() {

@@ -23,7 +23,7 @@ struct NodeFile {
   std::weak_ptr<AssetStore> store;  // gone when its bundle was closed
 
   void Read(const nlohmann::json& value, const std::function<void(const FieldInput& in)>& read) const;
-  void FindAssets(std::vector<AssetWish>& wishes) const;
+  void FindAssets(std::vector<AssetReference>& references) const;
   // A tree outside any scene. What is wrong in it gives a log line and is left out.
   Ref<Node> Build() const;
 };

@@ -55,12 +55,12 @@ void AssetRequest::Want(const AssetKind& kind, const std::string& path) {
 void AssetRequest::Arrived(std::shared_ptr<Asset> asset) {
   held_.push_back(asset);
   if (held_.size() == 1) asset_ = asset;
-  std::vector<AssetWish> wishes;
+  std::vector<AssetReference> references;
   try {
-    if (asset) asset->FindAssets(wishes);
+    if (asset) asset->FindAssets(references);
   } catch (const std::exception&) {  // errors in the file are reported when it is used
   }
-  for (const AssetWish& wish : wishes) Want(*wish.kind, wish.path);
+  for (const AssetReference& wanted : references) Want(*wanted.kind, wanted.path);
   progress_ = std::max(progress_, float(held_.size()) / float(wanted_.size()));
   if (held_.size() == wanted_.size()) Module<AssetRequests>().complete.push_back(shared_from_this());
 }

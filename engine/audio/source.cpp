@@ -16,7 +16,7 @@ struct Ears {
 void AudioListener::OnEnable() { Module<Ears>().listener = this; }
 
 // The volume halves with each doubling of the distance, and high frequencies get lost.
-Mixer::Tone AudioSource::Heard() const {
+Mixer::Tone AudioSource::CurrentTone() const {
   constexpr float kDull = 60;  // metres beyond `minDistance` at which half of the high frequencies are lost
   const Ref<AudioListener> ears = Module<Ears>().listener;
   if (!ears || spatial <= 0) return {volume, volume, pitch};
@@ -42,7 +42,7 @@ void AudioSource::Play() {
   Stop();
   distance_ = -1, doppler_ = 1;
   waits_ = !clip;
-  voice_ = Module<Mixer>().Play(clip, loop, Heard());
+  voice_ = Module<Mixer>().Play(clip, loop, CurrentTone());
 }
 
 void AudioSource::Stop() {
@@ -60,7 +60,7 @@ void AudioSource::OnStart() {
 void AudioSource::OnLateUpdate() {
   if (waits_ && clip) Play();
   if (!voice_) return;
-  Mixer::Tone tone = Heard();
+  Mixer::Tone tone = CurrentTone();
   tone.pitch *= Doppler();
   Module<Mixer>().Set(voice_, tone);
 }

@@ -33,7 +33,7 @@ public:
   void OnDisable() override { Stop(); }
 
 private:
-  Mixer::Tone Heard() const;
+  Mixer::Tone CurrentTone() const;
   float Doppler();  // higher while it comes nearer, lower while it goes
   Mixer::Voice voice_;
   bool waits_ = false;  // for its clip

@@ -41,7 +41,7 @@ struct Parts {
   float Narrow(float width) const { return limit ? std::min(width, limit->widest) : width; }
   float Lower(float height) const { return limit ? std::min(height, limit->highest) : height; }
   // The size set by the layout file or by code; negative where it depends on the content.
-  Vec2 Wish() const {
+  Vec2 WantedSize() const {
     if (!place) return widget ? widget->size : Vec2();
     const Vec2 given = place->given_;
     if (given.x < 0 || !widget) return place->size;
@@ -77,7 +77,7 @@ Vec2 ContentSize(Node& node, const Parts& parts, float width);
 // The size that a widget needs. Texts wrap at `width` unless it is 0.
 Vec2 Measure(Node& node, float width) {
   const Parts parts(node);
-  Vec2 size = parts.Wish();
+  Vec2 size = parts.WantedSize();
   if (size.x >= 0 && size.y >= 0) return size;
   const Vec2 content = ContentSize(node, parts, size.x >= 0 ? size.x : width);
   return {size.x >= 0 ? size.x : content.x, size.y >= 0 ? size.y : parts.Lower(content.y)};
@@ -165,7 +165,7 @@ void ArrangeFlow(Node& node, const Widget& widget, const Flow& flow) {
   for (Node* child : children) {
     const Parts parts(*child);
     Vec2 size = Measure(*child, down ? room.x : 0);
-    const bool across = parts.place && parts.place->stretch && Along(parts.Wish(), !down) < 0;
+    const bool across = parts.place && parts.place->stretch && Along(parts.WantedSize(), !down) < 0;
     if (across || Along(size, !down) > Along(room, !down)) Along(size, !down) = Along(room, !down);
     shares += parts.Share();
     if (parts.Share() <= 0) used += Along(size, down);
@@ -193,9 +193,9 @@ void ArrangeSingle(Node& parent, const Widget& widget, Node& child) {
   const bool wide = parts.place && parts.place->fillWidth;
   const float across = wide ? widget.size.x - (parent.Get<ScrollView>() ? kScrollBar : 0) : 0;
   Vec2 size = Measure(child, across);
-  const Vec2 wish = parts.Wish();
-  if (parts.Share() > 0) size = {wish.x >= 0 ? wish.x : widget.size.x, wish.y >= 0 ? wish.y : widget.size.y};
-  if (parts.Share() > 0 && wish.x < 0 && parent.Get<Button>() && child.Get<Label>()) size.x -= 2 * kCaptionMargin;
+  const Vec2 wanted = parts.WantedSize();
+  if (parts.Share() > 0) size = {wanted.x >= 0 ? wanted.x : widget.size.x, wanted.y >= 0 ? wanted.y : widget.size.y};
+  if (parts.Share() > 0 && wanted.x < 0 && parent.Get<Button>() && child.Get<Label>()) size.x -= 2 * kCaptionMargin;
   if (wide) size.x = across;
   size.x = parts.Narrow(size.x);
   Arrange(child, size);
@@ -214,8 +214,8 @@ void ArrangeSingle(Node& parent, const Widget& widget, Node& child) {
 
 // Whether the node's content can change its size or, in a row, the size of its neighbours.
 bool FollowsContent(Node& node, const Parts& parts) {
-  const Vec2 wish = parts.Wish();
-  if (wish.x >= 0 && wish.y >= 0) return false;
+  const Vec2 wanted = parts.WantedSize();
+  if (wanted.x >= 0 && wanted.y >= 0) return false;
   return parts.Share() <= 0 || !node.Parent() || node.Parent()->Get<Flow>();
 }
 
@@ -237,8 +237,8 @@ void Arrange(Node& node, Vec2 size) {
   }
   if (parts.grid) {
     for (Node* child : node.Children()) {
-      const Vec2 wish = Parts(*child).Wish(), cell = parts.grid->cell;
-      Arrange(*child, {wish.x >= 0 ? wish.x : cell.x, wish.y >= 0 ? wish.y : cell.y});
+      const Vec2 wanted = Parts(*child).WantedSize(), cell = parts.grid->cell;
+      Arrange(*child, {wanted.x >= 0 ? wanted.x : cell.x, wanted.y >= 0 ? wanted.y : cell.y});
     }
     return parts.grid->Reposition();
   }

@@ -16,11 +16,11 @@ TouchHandler* HandlerOf(Component* component) { return dynamic_cast<TouchHandler
 
 // Calls the handlers of a node, which may change anything. Events that end something go to disabled handlers too.
 enum class To { Enabled, All };
-template <class F> void Tell(const Ref<Node>& node, F tell, To whom = To::Enabled) {
+template <class F> void Tell(const Ref<Node>& node, F tell, To target = To::Enabled) {
   if (!node) return;
   std::vector<Ref<Component>> handlers;
   for (Component* component : node->Components())
-    if (HandlerOf(component) && (whom == To::All || component->Enabled())) handlers.push_back(component);
+    if (HandlerOf(component) && (target == To::All || component->Enabled())) handlers.push_back(component);
   for (const Ref<Component>& component : handlers)
     if (component) Guard(component->Type().name, [&] { tell(*HandlerOf(component.get())); });
 }

@@ -6,6 +6,6 @@ std::span<const StageMessage> VehicleRewardMessages() {
   using namespace PROTO_DOUBLE_REWARD;
   static constexpr StageMessage kMessages[] = {
       {PROTO_CMD_TYPE::CMD_TYPE_DOUBLEREWARD, SM_DOUBLE_VEHICLE,
-       [](const TSM_DOUBLE_VEHICLE& told) { VehicleRewardEvents::Ins().onReceiveVehicleReward(told); }}};
+       [](const TSM_DOUBLE_VEHICLE& message) { VehicleRewardEvents::Ins().onReceiveVehicleReward(message); }}};
   return kMessages;
 }

@@ -66,10 +66,10 @@ void VehicleRewardUILogic::Clear() {
   UpdateActive(RootObj, false);
 }
 
-void VehicleRewardUILogic::OnReward(const TSM_DOUBLE_VEHICLE& told) {
-  if (!mVehicle || told.vehicle_id != mVehicle) return;
-  mListItem.Show(told.double_list, &RewardItem::Show);
-  UpdateActive(RootObj, !told.double_list.empty());
+void VehicleRewardUILogic::OnReward(const TSM_DOUBLE_VEHICLE& message) {
+  if (!mVehicle || message.vehicle_id != mVehicle) return;
+  mListItem.Show(message.double_list, &RewardItem::Show);
+  UpdateActive(RootObj, !message.double_list.empty());
 }
 
 void VehicleRewardUILogic::OnCtrl() {

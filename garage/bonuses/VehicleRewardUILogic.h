@@ -22,7 +22,7 @@ public:
 private:
   class RewardItem;
 
-  void OnReward(const PROTO_DOUBLE_REWARD::TSM_DOUBLE_VEHICLE& told);
+  void OnReward(const PROTO_DOUBLE_REWARD::TSM_DOUBLE_VEHICLE& message);
   void OnCtrl();
 
   std::uint32_t mVehicle = 0;

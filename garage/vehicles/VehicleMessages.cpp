@@ -113,20 +113,20 @@ void OnTimeout(const TSM_VEHICLE_TIMEOUT& record) {
 std::span<const StageMessage> VehicleMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_VEHICLE, SM_VEHICLE_LIST, Told<OnList>},
-      {CMD_TYPE_VEHICLE, SM_VEHICLE_ADD, Told<OnAdd>},
-      {CMD_TYPE_VEHICLE, SM_VEHICLE_DEL, Told<OnDelete>},
-      {CMD_TYPE_VEHICLE, SM_VEHICLE_UPDATE, Told<OnUpdate>},
-      {CMD_TYPE_VEHICLE, SM_VEHICLE_USEING, Told<OnUseing>},
-      {CMD_TYPE_VEHICLE, SM_VEHICLE_TIMEOUT, Told<OnTimeout>},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_LIST, HandledBy<OnList>},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_ADD, HandledBy<OnAdd>},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_DEL, HandledBy<OnDelete>},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_UPDATE, HandledBy<OnUpdate>},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_USEING, HandledBy<OnUseing>},
+      {CMD_TYPE_VEHICLE, SM_VEHICLE_TIMEOUT, HandledBy<OnTimeout>},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_ERROR,
        [](const TSM_VEHICLE_ERROR& refused) {
          UIHelper::ShowSvrReceiveErrorMsg(refused.error);
          VehicleEvents::Ins().OnRefused();
        }},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_DISCOUNT,
-       [](const TSM_VEHICLE_DISCOUNT& told) {
-         VehicleDatas::Ins().mGoldVehicleDiscount[told.VehicleID] = told.Discount;
+       [](const TSM_VEHICLE_DISCOUNT& message) {
+         VehicleDatas::Ins().mGoldVehicleDiscount[message.VehicleID] = message.Discount;
          VehicleEvents::Ins().OnReceiveVehicleDiscount();
        }},
       {CMD_TYPE_VEHICLE, SM_VEHICLE_REMOULD_LIST,

@@ -12,10 +12,10 @@ template <class T, void (LobbyVoice::*Take)(const T&)> void Tell(const T& record
 
 std::span<const StageMessage> VoiceMessages() {
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SOCIAL_VOICE, SM_VOICE_JOIN, Told<Tell<TSM_VOICE_JOIN, &LobbyVoice::Joined>>},
-      {CMD_TYPE_SOCIAL_VOICE, SM_VOICE_LEAVE, Told<Tell<TSM_VOICE_LEAVE, &LobbyVoice::Left>>},
-      {CMD_TYPE_SOCIAL_VOICE, SM_VOICE_MUTE, Told<Tell<TSM_VOICE_MUTE, &LobbyVoice::Muted>>},
-      {CMD_TYPE_SOCIAL_VOICE, SM_VOICE_SOUND, Told<Tell<TSM_VOICE_SOUND, &LobbyVoice::Hear>>},
+      {CMD_TYPE_SOCIAL_VOICE, SM_VOICE_JOIN, HandledBy<Tell<TSM_VOICE_JOIN, &LobbyVoice::Joined>>},
+      {CMD_TYPE_SOCIAL_VOICE, SM_VOICE_LEAVE, HandledBy<Tell<TSM_VOICE_LEAVE, &LobbyVoice::Left>>},
+      {CMD_TYPE_SOCIAL_VOICE, SM_VOICE_MUTE, HandledBy<Tell<TSM_VOICE_MUTE, &LobbyVoice::Muted>>},
+      {CMD_TYPE_SOCIAL_VOICE, SM_VOICE_SOUND, HandledBy<Tell<TSM_VOICE_SOUND, &LobbyVoice::Hear>>},
   };
   return kMessages;
 }

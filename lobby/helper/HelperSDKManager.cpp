@@ -66,9 +66,9 @@ void HelperSDKManager::OnReceiveHelperSDKCallback(const std::string& msg) {
     GameSetting::UpdateMusicVolume();
   } else if (const auto module = std::ranges::find(kModules, event, [](const auto& one) { return one.mark; });
              module != std::end(kModules) && json.contains(event)) {
-    Module& told = modules_[std::size_t(module - kModules)];
-    told.marked = Flag(json, event);
-    told.change = JsonText::Text(json, "change");
+    Module& state = modules_[std::size_t(module - kModules)];
+    state.marked = Flag(json, event);
+    state.change = JsonText::Text(json, "change");
   }
 }
 

@@ -27,9 +27,9 @@ void ReceiveSystemBulletin(const TSM_CHAT_SYSTEM_ROLLINGBULLETIN& line) {
 std::span<const StageMessage> NoticeMessages() {
   using enum PROTO_CMD_TYPE::CMD_TYPE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_ACTIVITY, PROTO_ACTIVITY::SM_NOTICE_LIST, Told<ReceiveNoticeList>},
-      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ROLLINGBULLETIN, Told<ReceiveBulletin>},
-      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_SYSTEM_ROLLINGBULLETIN, Told<ReceiveSystemBulletin>},
+      {CMD_TYPE_ACTIVITY, PROTO_ACTIVITY::SM_NOTICE_LIST, HandledBy<ReceiveNoticeList>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ROLLINGBULLETIN, HandledBy<ReceiveBulletin>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_SYSTEM_ROLLINGBULLETIN, HandledBy<ReceiveSystemBulletin>},
   };
   return kMessages;
 }

@@ -193,13 +193,13 @@ void ReceiveArenaRoomFightEnd(const MessageObject&) {
   ArenaMatch& match = ArenaMatch::Ins();
   // The connection to the battle server may be slower, or lost. Until the
   // result has arrived, the lobby server must keep it.
-  const bool waits = StageSubsystem::CurStateType() == StageType_Arena && match.ToldBattleId != match.LastBattleId;
+  const bool waits = StageSubsystem::CurStateType() == StageType_Arena && match.ShownBattleId != match.LastBattleId;
   if (!waits || GlobalDatas::Datas().IsLookBattle) BattleReportDataManager::Ins().TellUnlessUnread();
   match.LastBattleId.clear();
-  if (!match.RetoldBattleId.empty()) match.ToldBattleId = std::exchange(match.RetoldBattleId, {});
-  const VoidFunctionCallback& heard = DepotStageEvent::Events::Ins().OnReceiveAreanFightEnd;
-  if (heard)
-    heard();
+  if (!match.ShowAgainBattleId.empty()) match.ShownBattleId = std::exchange(match.ShowAgainBattleId, {});
+  const VoidFunctionCallback& onEnd = DepotStageEvent::Events::Ins().OnReceiveAreanFightEnd;
+  if (onEnd)
+    onEnd();
   else
     DepotStageEvent::State::Ins().BackDepotFromArenaFlag = true;
   GameArenaManager* arena = GameArenaManager::Manager();
@@ -211,17 +211,17 @@ void ReceiveArenaRoomFightEnd(const MessageObject&) {
 std::span<const StageMessage> ArenaEntryMessages() {
   using namespace PROTO_CMD_TYPE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_START, Told<ReceiveArenaRoomFightStart>},
+      {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_START, HandledBy<ReceiveArenaRoomFightStart>},
       {CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_END, ReceiveArenaRoomFightEnd},
       {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY,
        [](const MessageObject&) { ArenaEntry::SendToServerArenaLogin(); }},
       {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_LOGIN,
        [](const PROTO_ARENA_MAIN::TSM_LOGIN& answer) { ReceiveRefusal(answer.error); }},
-      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ERROR, Told<ReceiveArenaServerLoginError>},
+      {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ERROR, HandledBy<ReceiveArenaServerLoginError>},
       {CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_WATCH_WAR,
        [](const PROTO_ARENA_MAIN::TSM_WATCH_WAR& answer) { ReceiveRefusal(answer.error); }},
-      {CMD_TYPE_ARENA_LOADING, SM_SCENE_INFO, Told<ReceiveArenaSceneInfo>},
-      {CMD_TYPE_ARENA_LOADING, SM_RACING_SCENE, Told<ReceiveArenaRacingSceneInfo>},
+      {CMD_TYPE_ARENA_LOADING, SM_SCENE_INFO, HandledBy<ReceiveArenaSceneInfo>},
+      {CMD_TYPE_ARENA_LOADING, SM_RACING_SCENE, HandledBy<ReceiveArenaRacingSceneInfo>},
   };
   return kMessages;
 }

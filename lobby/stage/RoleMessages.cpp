@@ -172,12 +172,12 @@ std::span<const StageMessage> RoleMessages() {
   constexpr auto kType = PROTO_CMD_TYPE::CMD_TYPE_ROLE;
   static constexpr StageMessage kMessages[] = {
       {kType, SM_NO_ROLE, &ReceiveNoRole},
-      {kType, SM_CREATE_ROLE, Told<ReceiveCreateRole>},
-      {kType, SM_GET_ROLENAME, Told<ReceiveGetRoleName>},
-      {kType, SM_ROLE_INFO, Told<ReceiveRoleInfo>},
-      {kType, SM_CHANGE_COUNTRY, Told<ReceivRoleCountry>},
-      {kType, SM_CHANGE_ROLENAME, Told<ReceivChangeRoleName>},
-      {kType, SM_LEVEL_UPDATE, Told<ReceivRoleMilitaryRank>},
+      {kType, SM_CREATE_ROLE, HandledBy<ReceiveCreateRole>},
+      {kType, SM_GET_ROLENAME, HandledBy<ReceiveGetRoleName>},
+      {kType, SM_ROLE_INFO, HandledBy<ReceiveRoleInfo>},
+      {kType, SM_CHANGE_COUNTRY, HandledBy<ReceivRoleCountry>},
+      {kType, SM_CHANGE_ROLENAME, HandledBy<ReceivChangeRoleName>},
+      {kType, SM_LEVEL_UPDATE, HandledBy<ReceivRoleMilitaryRank>},
       // The progress of the function guide, which the server stores.
       {MsgType_Fun_Guide, MsgCmd_Fun_Step_Update,
        [](const MessageObject& Msg) { SendGuideStep(std::uint32_t(Msg.Obj.Int().value_or(0))); }},

@@ -71,16 +71,16 @@ std::span<const StageMessage> RoomMainMessages() {
   using enum PROTO_ROOM_MAIN::SVR_CMD;
   constexpr auto kType = PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN;
   static constexpr StageMessage kMessages[] = {
-      {kType, SM_READY, Told<ReceiveDepotServerReady>},
-      {kType, SM_LOGIN, Told<ReceiveDepotServerLogin>},
+      {kType, SM_READY, HandledBy<ReceiveDepotServerReady>},
+      {kType, SM_LOGIN, HandledBy<ReceiveDepotServerLogin>},
       {kType, SM_DATA_BEGIN,
        [](const MessageObject&) {
          LoadingUILogic::LogStr() += "_ReceiveDataBegin";
          Run(DataBeginSteps());
        }},
       {kType, SM_DATA_END, &ReceiveDepotServerDataEnd},
-      {kType, SM_ERROR, Told<ReceiveDepotServerError>},
-      {kType, SM_REFUSED_LOGIN, Told<ReceiveDepotServerRefusedLogin>},
+      {kType, SM_ERROR, HandledBy<ReceiveDepotServerError>},
+      {kType, SM_REFUSED_LOGIN, HandledBy<ReceiveDepotServerRefusedLogin>},
   };
   return kMessages;
 }

@@ -22,7 +22,7 @@ void ReceiveTitleInfo(const TSM_TITLE& all) {
 
 std::span<const StageMessage> ThemeMessages() {
   static constexpr StageMessage kMessages[] = {
-      {PROTO_CMD_TYPE::CMD_TYPE_TITLE, SVR_CMD::SM_TITLE, Told<ReceiveTitleInfo>},
+      {PROTO_CMD_TYPE::CMD_TYPE_TITLE, SVR_CMD::SM_TITLE, HandledBy<ReceiveTitleInfo>},
       {PROTO_CMD_TYPE::CMD_TYPE_TITLE, SVR_CMD::SM_SEND_ERROR,
        [](const TSM_SEND_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }}};
   return kMessages;

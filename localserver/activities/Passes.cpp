@@ -169,7 +169,7 @@ void Passes::Sell(const Player& player, const StdBattlepassBuy& offer, std::int6
 
 // ---- messages
 
-template <class Record> Record Passes::Told(const Player& player, PassKind kind) const {
+template <class Record> Record Passes::StateMessage(const Player& player, PassKind kind) const {
   const std::int64_t season = lobby_.Part<Seasons>().Now(), set = SetOf(kind, season);
   const State state = Of(player, kind);
   const auto begins = std::uint64_t(Seasons::Begins()), ends = std::uint64_t(Seasons::Ends());
@@ -193,15 +193,15 @@ template <class Record> Record Passes::Told(const Player& player, PassKind kind)
 
 void Passes::Tell(const Player& player, PassKind kind) const {
   if (kind == PassKind::Career)
-    player.Send(Told<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS>(player, kind));
+    player.Send(StateMessage<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS>(player, kind));
   else
-    player.Send(Told<PROTO_BATTLEPASS::TSM_BATTLEPASS>(player, kind));
+    player.Send(StateMessage<PROTO_BATTLEPASS::TSM_BATTLEPASS>(player, kind));
 }
 void Passes::TellChange(const Player& player, PassKind kind) const {
   if (kind == PassKind::Career)
-    player.Send(Told<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(player, kind));
+    player.Send(StateMessage<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(player, kind));
   else
-    player.Send(Told<PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE>(player, kind));
+    player.Send(StateMessage<PROTO_BATTLEPASS::TSM_BATTLEPASS_UPDATE>(player, kind));
 }
 
 }  // namespace localserver

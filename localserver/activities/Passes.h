@@ -43,7 +43,7 @@ private:
   std::vector<const StdBattlepassAward*> Waiting(const Player& player, PassKind kind, std::int64_t season) const;
   std::vector<std::uint32_t> Claimed(const Player& player, std::int64_t season) const;
   void Settle(const Player& player, std::int64_t ended) const;
-  template <class Record> Record Told(const Player& player, PassKind kind) const;
+  template <class Record> Record StateMessage(const Player& player, PassKind kind) const;
 
   Lobby& lobby_;
 };

@@ -131,11 +131,11 @@ void Battle::Step(double now) {
   // While the server was blocked it couldn't receive anything.
   if (now - now_ > kHeldUp)
     for (auto* list : {&seats_, &watchers_})
-      for (Seat& seat : *list) seat.heard += now - now_;
+      for (Seat& seat : *list) seat.lastMessage += now - now_;
   now_ = now;
   for (auto* list : {&seats_, &watchers_})
     for (Seat& seat : *list)
-      if (seat.state == Seat::Playing && now_ - seat.heard > kSilence) {
+      if (seat.state == Seat::Playing && now_ - seat.lastMessage > kSilence) {
         BattleClient& client = *seat.client;
         Gone(seat);
         client.Close();
@@ -197,7 +197,7 @@ void Battle::Send(Seat& seat, const Package& package, int state) {
 void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClient& from) {
   if (seat.client != &from || over_) return;
   BattleClient& client = *seat.client;
-  seat.heard = now_;
+  seat.lastMessage = now_;
   // After an interruption of the connection, all messages arrive at once.
   const double aSecond = kMostMessagesASecond + kMorePerComputedVehicle * seat.computes;
   seat.mayStill = std::min(aSecond * kSilence, seat.mayStill + aSecond * (now_ - std::exchange(seat.countedAt, now_)));

@@ -110,7 +110,7 @@ private:
   int computes = 0;                    // number of other vehicles that this seat's client computes
   bool prepared = false;               // the client has received everything that it needs before the start
   double refusals = 0, refusedAt = 0;  // recent refused messages, and when that number was calculated
-  double heard = 0;                    // time of the last message from the client
+  double lastMessage = 0;              // time of the last message from the client
   double mayStill = 0, countedAt = 0;  // messages that the client may send at once, and when that was calculated
   int progress = 0;                    // percent of the client's loading screen
 

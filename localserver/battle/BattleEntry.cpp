@@ -48,7 +48,7 @@ void Battle::Enter(Seat& seat, BattleClient& client) {
   seat.state = Seat::Loading;
   seat.prepared = false;
   seat.progress = 0;
-  seat.heard = seat.countedAt = now_;
+  seat.lastMessage = seat.countedAt = now_;
   seat.refusals = 0;
   seat.mayStill = 1e9;  // Receive lowers it to the maximum
   To(seat, PROTO_ARENA_MAIN::TSM_LOGIN{.error = 0});
@@ -196,7 +196,7 @@ void Battle::Begin() {
     if (!seat.prepared || !seat.client) continue;
     seat.state = Seat::Playing;
     seat.acted = frame_;
-    seat.heard = now_;
+    seat.lastMessage = now_;
     To(seat, TSM_FRAME_ALL_PREPARED{.playerNum = players});
     To(seat, TSM_BATTLE_START{.countDown = std::uint32_t(plan.countdown),
                               .leftTime = std::uint32_t(plan.seconds),
@@ -225,7 +225,7 @@ void Battle::Return(Seat& seat) {
                                       .gameFrame = 0});
   seat.state = Seat::Playing;
   seat.acted = frame_;
-  seat.heard = now_;
+  seat.lastMessage = now_;
   seat.motion = {.frame = frame_};
   if (!seat.Watches()) Assign();
   const int fought = frame_ / kFramesPerSecond - plan.countdown;

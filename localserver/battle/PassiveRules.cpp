@@ -134,7 +134,7 @@ private:
 };
 
 // Plates that were shot off return after a while, with half their strength.
-void MendPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, int>& lost) {
+void RepairPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, int>& lost) {
   constexpr int kRepairTime = 20 * Battle::kFramesPerSecond;
   for (TWEAPON_INFO& part : seat.vehicle.weapons) {
     const auto* equip = GetMetaData<StdEquip>(part.stdid);
@@ -146,7 +146,7 @@ void MendPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, in
     }
     const int since = lost.try_emplace(key, seat.battle.Frame()).first->second;
     if (seat.battle.Frame() - since < kRepairTime) continue;
-    MendPlate(seat, part, PlateHp(part, seat.maxHp) / 2);
+    RepairPlate(seat, part, PlateHp(part, seat.maxHp) / 2);
     Show(seat, std::uint32_t(equip->passive_skill1));
   }
 }
@@ -161,6 +161,6 @@ void PassiveRules(Battle& battle) {
   const auto lost = std::make_shared<std::map<std::pair<std::uint32_t, std::uint32_t>, int>>();
   battle.EachFrame([&battle, lost] {
     if (battle.Frame() % Battle::kFramesPerSecond == 0)
-      for (Seat& seat : battle.Seats()) MendPlates(seat, *lost);
+      for (Seat& seat : battle.Seats()) RepairPlates(seat, *lost);
   });
 }

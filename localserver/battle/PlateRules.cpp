@@ -73,7 +73,7 @@ int PlateHp(const TWEAPON_INFO& plate, int vehicleHp) {
   return strength == plate.props.end() ? 0 : int(std::int64_t(vehicleHp) * strength->prop_value / 1000);
 }
 
-void MendPlate(Seat& of, TWEAPON_INFO& plate, int hp) {
+void RepairPlate(Seat& of, TWEAPON_INFO& plate, int hp) {
   plate.HP = std::uint32_t(hp);
   Tell(of, plate, of, eDamage_Relive, {});
 }
@@ -85,6 +85,6 @@ void PlateRules(localserver::Battle& battle) {
   battle.plates = HurtPlate;
   battle.OnRelive([](Seat& back) {
     for (TWEAPON_INFO& part : back.vehicle.weapons)
-      if (IsPlate(TypeOf(part))) MendPlate(back, part, PlateHp(part, back.maxHp));
+      if (IsPlate(TypeOf(part))) RepairPlate(back, part, PlateHp(part, back.maxHp));
   });
 }

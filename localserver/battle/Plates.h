@@ -8,6 +8,6 @@ namespace localserver {
 int PlateHp(const PROTO_ARENA_LOGIC::TWEAPON_INFO& plate, int vehicleHp);
 bool IsPlate(int equipType);
 
-void MendPlate(Seat& of, PROTO_ARENA_LOGIC::TWEAPON_INFO& plate, int hp);
+void RepairPlate(Seat& of, PROTO_ARENA_LOGIC::TWEAPON_INFO& plate, int hp);
 
 }  // namespace localserver

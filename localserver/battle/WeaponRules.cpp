@@ -130,12 +130,12 @@ void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, s
 }
 
 // Spectators see the reload of the vehicle that they watch.
-template <class Told, class Report> void PassOn(Battle& battle, const Seat& from, const Report& report) {
-  battle.ToWatchers(Told{.weaponSlotIndex = report.weaponSlotIndex,
-                         .clientTick = report.clientTick,
-                         .remoteID = from.id,
-                         .enableSkill = report.enableSkill,
-                         .skillIndex = report.skillIndex});
+template <class Message, class Report> void PassOn(Battle& battle, const Seat& from, const Report& report) {
+  battle.ToWatchers(Message{.weaponSlotIndex = report.weaponSlotIndex,
+                            .clientTick = report.clientTick,
+                            .remoteID = from.id,
+                            .enableSkill = report.enableSkill,
+                            .skillIndex = report.skillIndex});
 }
 
 // A computer player wants to fire. The server tells all clients, including the one that computes the vehicle. On a bad

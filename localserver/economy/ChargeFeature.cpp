@@ -144,7 +144,7 @@ void ChargeFeature(Lobby& lobby) {
     const std::string_view page = query.substr(start + name.size());
     return JsonAnswer({{"statusCode", 1}, {"data", page.substr(0, page.find('&'))}});
   });
-  lobby.Cheat("purse", [&charges](Player& player, const Lobby::Words& words) {
+  lobby.Cheat("wallet", [&charges](Player& player, const Lobby::Words& words) {
     charges.AddMoney(player, words.Number<std::int64_t>(0, 30) * 100);
     charges.Tell(player);
     const auto money = charges.MoneyOf(player);

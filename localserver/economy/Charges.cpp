@@ -158,42 +158,42 @@ namespace {
 
 constexpr int kMonth = 30;  // days, counted from a player's first day
 
-struct Purse {
+struct Wallet {
   std::int64_t first, month, cents;  // the player's first day; the last month that was added, from 0 on
   std::int64_t monthly, most;
   std::int64_t Next() const { return std::clamp<std::int64_t>(most - cents, 0, monthly); }
 };
 
 // Nothing if play_money.tsv has no row: then there is no limit.
-std::optional<Purse> PurseOf(const Player& player) {
+std::optional<Wallet> WalletOf(const Player& player) {
   const auto rows = ServerRows(player.lobby, "play_money.tsv");
   if (rows.empty()) return {};
-  Purse purse{player.lobby.Day(), 0, rows[0].Number("month"), rows[0].Number("month"), rows[0].Number("most")};
+  Wallet wallet{player.lobby.Day(), 0, rows[0].Number("month"), rows[0].Number("month"), rows[0].Number("most")};
   const auto kept = player.db.Rows<std::int64_t, std::int64_t, std::int64_t>(
       "SELECT first, month, cents FROM play_money WHERE role = ?", player.role);
-  if (!kept.empty()) std::tie(purse.first, purse.month, purse.cents) = kept[0];
-  for (const std::int64_t now = (player.lobby.Day() - purse.first) / kMonth; purse.month < now; ++purse.month)
-    purse.cents += purse.Next();
-  return purse;
+  if (!kept.empty()) std::tie(wallet.first, wallet.month, wallet.cents) = kept[0];
+  for (const std::int64_t now = (player.lobby.Day() - wallet.first) / kMonth; wallet.month < now; ++wallet.month)
+    wallet.cents += wallet.Next();
+  return wallet;
 }
 
 }  // namespace
 
 std::optional<TPlayMoney> Charges::MoneyOf(const Player& player) const {
-  const auto purse = PurseOf(player);
-  if (!purse) return {};
-  const std::int64_t next = purse->first + (purse->month + 1) * kMonth - lobby_.Day();
-  return TPlayMoney{.Left = std::uint32_t(purse->cents),
-                    .Next = std::uint32_t(purse->Next()),
+  const auto wallet = WalletOf(player);
+  if (!wallet) return {};
+  const std::int64_t next = wallet->first + (wallet->month + 1) * kMonth - lobby_.Day();
+  return TPlayMoney{.Left = std::uint32_t(wallet->cents),
+                    .Next = std::uint32_t(wallet->Next()),
                     .NextTime = std::uint32_t(Midnight(int(next)))};
 }
 
 void Charges::AddMoney(const Player& player, std::int64_t cents) const {
-  const auto purse = PurseOf(player);
-  if (!purse) return;
-  if (purse->cents + cents < 0) throw Refused(eCharge_MoneySpent);
-  player.db.Run("INSERT OR REPLACE INTO play_money VALUES (?, ?, ?, ?)", player.role, purse->first, purse->month,
-                purse->cents + cents);
+  const auto wallet = WalletOf(player);
+  if (!wallet) return;
+  if (wallet->cents + cents < 0) throw Refused(eCharge_MoneySpent);
+  player.db.Run("INSERT OR REPLACE INTO play_money VALUES (?, ?, ?, ?)", player.role, wallet->first, wallet->month,
+                wallet->cents + cents);
 }
 
 std::int64_t Charges::Paid(const Player& player) const { return player.Tally("charge.paid", Period::Ever); }

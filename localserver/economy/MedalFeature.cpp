@@ -99,7 +99,7 @@ TMEDALDATA Describe(const Player& player, const Board& board) {
 
 // ---- the log of prizes. Games keep the lines that they have received, so each line is sent once.
 
-struct HeardLines {
+struct ReadLines {
   std::map<RoleId, std::int64_t> last;  // line that each player in the lobby has received
 };
 struct KnownBoards {
@@ -107,7 +107,7 @@ struct KnownBoards {
 };
 
 TMEDALLOG NewLines(const Player& player, const Board& board) {
-  std::int64_t& last = player.lobby.Part<HeardLines>().last[player.role];
+  std::int64_t& last = player.lobby.Part<ReadLines>().last[player.role];
   TMEDALLOG log{.medal_id = board.id};
   for (const Winnings::Win& win : player.lobby.Part<Winnings>().Latest(board.Draw(), board.week, last)) {
     log.log_list.push_back({.role_id = std::to_string(win.role),
@@ -130,7 +130,7 @@ void TellLines(const Player& player, TMEDALLOG lines) {
 void TellBoard(Player& player) {
   if (ServerRows(player.lobby, "medal_boards.tsv").empty()) return;
   const Board board = BoardOf(player.lobby, player.lobby.Week());
-  player.lobby.Part<HeardLines>().last.erase(player.role);
+  player.lobby.Part<ReadLines>().last.erase(player.role);
   player.lobby.Part<KnownBoards>().week[player.role] = board.week;
   player.Send(TSM_ACTIVITY_MEDAL{.medal_list = {Describe(player, board)}, .log_list = {NewLines(player, board)}});
 }
@@ -197,7 +197,7 @@ void MedalFeature(Lobby& lobby) {
   lobby.OnEnter(TellBoard);
   lobby.OnNewDay(OnNewDay);
   lobby.OnLeave([](Player& player) {
-    player.lobby.Part<HeardLines>().last.erase(player.role);
+    player.lobby.Part<ReadLines>().last.erase(player.role);
     player.lobby.Part<KnownBoards>().week.erase(player.role);
   });
   lobby.On(OpenBox);

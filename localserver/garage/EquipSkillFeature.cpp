@@ -72,7 +72,7 @@ void TakeOverEquipSkill(Player& player, const TCM_EQUIP_SKILL_INHERIT& request) 
   SkillPlace to = OpenSkillPlace(player, request.DestID, request.DestSkillSlot);
   stEquip from = Equips::Find(player, request.SourceID);
   const stEquipSkill* found = EquipSkills::SkillIn(from, request.SourcekillSlot);
-  if (!found || !CanHandOver(from, to.equip)) throw Refused(eRoom_NotForSale);
+  if (!found || !CanTransfer(from, to.equip)) throw Refused(eRoom_NotForSale);
   stEquipSkill skill = *found;
   std::erase_if(from.Equipskill, [&](const stEquipSkill& one) { return one.EquipSkillSlot == request.SourcekillSlot; });
   std::erase_if(to.equip.Equipskill,

@@ -125,7 +125,7 @@ void PutForged(std::vector<stEquipForge>& all, const stEquipForge& one) {
 void TakeOverForged(Player& player, const TCM_FORGE_INHERIT& request) {
   stEquip to = Equips::FindToImprove(player, request.target_equip_id),
           from = Equips::Find(player, request.source_equip_id);
-  if (!CanHandOver(from, to)) throw Refused(eRoom_EquipForge_TargetInvalid);
+  if (!CanTransfer(from, to)) throw Refused(eRoom_EquipForge_TargetInvalid);
   const auto fits = [places = EquipForging::Places(to)](const stEquipForge& one) {
     return int(one.SlotIndex) <= places;
   };

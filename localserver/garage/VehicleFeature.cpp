@@ -62,14 +62,14 @@ std::int64_t CountVehicles(const Player& player, const StdItem& item) {
 
 // ---- cheats
 
-std::uint32_t WishedRank(const Lobby::Words& words, std::size_t place) {
+std::uint32_t RequestedRank(const Lobby::Words& words, std::size_t place) {
   return std::uint32_t(std::clamp(words.Number(place), 1, 5));
 }
 
 // "@grade 5" sets the rank of the first vehicle, "@grade 5 110025" that of another one.
 std::string CheatGrade(Player& player, const Lobby::Words& words) {
   const Garage::Owned owned = Garage::Chosen(player, words.Number<std::uint32_t>(1));
-  Garage::SetRank(player, owned.vehicle, WishedRank(words, 0));
+  Garage::SetRank(player, owned.vehicle, RequestedRank(words, 0));
   return Format("Rank {0}", Garage::Chosen(player, owned.vehicle).rank);
 }
 
@@ -78,7 +78,7 @@ std::string CheatPart(Player& player, const Lobby::Words& words) {
   const Garage::Owned owned = Garage::Chosen(player, words.Number<std::uint32_t>(2));
   const int part = words.Number(0);
   if (part < 1 || part > 4) return "a part from 1 to 4, and its rank";
-  Garage::SetPart(player, owned.vehicle, part, WishedRank(words, 1));
+  Garage::SetPart(player, owned.vehicle, part, RequestedRank(words, 1));
   return "raised";
 }
 

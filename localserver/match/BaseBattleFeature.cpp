@@ -9,7 +9,7 @@ using namespace localserver;
 
 // Base battles can be fought a few times a day (data/server/calendar.tsv). They give plans instead of silver.
 void BaseBattleFeature(Lobby& lobby) {
-  lobby.Part<Matchmaker>().OnWish(
+  lobby.Part<Matchmaker>().AddCondition(
       [&lobby](const StdTeamMode& mode, const std::vector<Matchmaker::Fighter>& fighters, MatchUnit&) {
         if (EMatchMode(mode.battle_mode) != EMatchMode::EMatchModePVPDefend) return;
         for (const Matchmaker::Fighter& one : fighters) {

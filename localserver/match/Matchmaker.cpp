@@ -287,7 +287,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
 // in which they would only watch after their first destruction.
 EBattleMode Matchmaker::DrawRules(const Queue::Start& start, const BattleMap& map) {
   for (const MatchSeat& seat : start.seats)
-    if (const auto request = wishes_.extract(seat.role)) return request.mapped();
+    if (const auto request = requests_.extract(seat.role)) return request.mapped();
   std::vector<EBattleMode> rules = rules_[start.mode];
   const bool beginners = std::ranges::any_of(start.seats, [this](const MatchSeat& seat) {
     return !seat.role.empty() && lobby_.Of(RoleOf(seat.role)).Level() < kOneLifeRank;

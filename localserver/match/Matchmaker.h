@@ -31,7 +31,7 @@ public:
   void Enter(const std::string& unit, const StdTeamMode& mode, std::vector<Fighter> fighters);
   // A feature's check for units that enter its mode: it refuses the unit, or adds data for the queue to it.
   using Condition = std::function<void(const StdTeamMode& mode, const std::vector<Fighter>& fighters, MatchUnit& unit)>;
-  void OnWish(Condition ask) { conditions_.push_back(std::move(ask)); }
+  void AddCondition(Condition ask) { conditions_.push_back(std::move(ask)); }
   bool Waits(const std::string& unit) const { return waiting_.contains(unit); }
   std::optional<std::string> UnitOf(RoleId role) const;  // the waiting unit that the player belongs to
   void Cancel(const std::string& unit);                  // a member has cancelled
@@ -46,7 +46,7 @@ public:
   bool Recall(const Player& player);
 
   // For tests: sets the rules of the player's next battle.
-  void Wish(const Player& player, EBattleMode rules) { wishes_[player.Uid()] = rules; }
+  void Request(const Player& player, EBattleMode rules) { requests_[player.Uid()] = rules; }
 
   // A unit doesn't wait any more. `fights`: its battle begins.
   void OnDone(std::function<void(const std::string& unit, bool fights)> listener) {
@@ -80,7 +80,7 @@ private:
   std::optional<Queue> queue_;                               // created after the tables are loaded
   std::map<std::uint32_t, std::vector<EBattleMode>> rules_;  // by match mode
   std::map<std::uint32_t, const StdTeamMode*> missions_;     // by queue
-  std::map<std::string, EBattleMode> wishes_;                // by role
+  std::map<std::string, EBattleMode> requests_;              // by role
   std::map<std::uint32_t, std::int64_t> seconds_;            // time limit; 0: as in the map's row
   std::map<std::string, std::vector<Fighter>> waiting_;      // by unit
   std::map<int, std::string> battles_;                       // by the queue's battle number

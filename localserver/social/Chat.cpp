@@ -162,9 +162,9 @@ Chat::Line Chat::Keep(Line line) const {
 void Chat::Tell(const Player& player, const Line& line) const {
   if (!lobby_.Online(player.role)) return;  // the player gets it on entering, after the earlier ones
   Send(player, line);
-  if (line.id && line.channel != World) MarkHeard(player.role, line.id);
+  if (line.id && line.channel != World) MarkReceived(player.role, line.id);
 }
-void Chat::MarkHeard(RoleId role, std::uint64_t line) const {
+void Chat::MarkReceived(RoleId role, std::uint64_t line) const {
   lobby_.WhenReceived(role, [&db = lobby_.db, role, line] {
     db.Run("INSERT INTO chat_heard VALUES (?, ?) ON CONFLICT (role) DO UPDATE SET line = MAX(line, excluded.line)",
            role, line);
@@ -197,7 +197,7 @@ void Chat::Send(const Player& player, const Line& line) {
 void Chat::TellMissed(const Player& player) const {
   std::uint64_t last = 0;
   const std::int64_t now = Clock::UnixTime();
-  const auto heard =
+  const auto lastRead =
       player.db.First<std::int64_t>("SELECT line FROM chat_heard WHERE role = ?", player.role).value_or(0);
   for (const auto& [id, time, channel, type, sender, receiver, text, number] :
        player.db.Rows<std::uint64_t, std::uint32_t, Channel, std::uint32_t, RoleId, RoleId, std::string, std::uint32_t>(
@@ -212,10 +212,10 @@ void Chat::TellMissed(const Player& player) const {
            "4 AND id > ? AND "
            "time >= joined AND (type = 0 OR time >= ?) ORDER BY id DESC LIMIT ?)"
            ") ORDER BY id",
-           now - kShownFor, now - kInvites, kShown, heard, player.role, player.role, kShown, player.role, heard,
+           now - kShownFor, now - kInvites, kShown, lastRead, player.role, player.role, kShown, player.role, lastRead,
            now - kInvites, kShown))
     Send(player, {last = id, time, channel, type, sender, receiver, text, number});
-  if (last) MarkHeard(player.role, last);
+  if (last) MarkReceived(player.role, last);
 }
 
 }  // namespace localserver

@@ -48,7 +48,7 @@ private:
   static void Send(const Player& player, const Line& line);
   void SayLocally(const Player& from, const std::string& text) const;
   void TellMissed(const Player& player) const;
-  void MarkHeard(RoleId role, std::uint64_t line) const;
+  void MarkReceived(RoleId role, std::uint64_t line) const;
 
   Lobby& lobby_;
   // Time of the player's last line in this channel; true: a line with a link.

@@ -116,7 +116,7 @@ void FreedomCreateRoomUILogic::OnRules(std::uint32_t rules) {
   ReloadDatas();
 }
 
-template <class Wish> Wish FreedomCreateRoomUILogic::Settings() const {
+template <class Request> Request FreedomCreateRoomUILogic::Settings() const {
   const StdCustomMatchConfig& map = *mCurSelectCustomMatchConfig;
   return {.RoomName = Format(L("ID_FreedomModewhosRoom"), GlobalDatas::Datas().Name),
           .Password = mPassword->Value(),

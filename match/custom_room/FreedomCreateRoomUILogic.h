@@ -44,7 +44,7 @@ private:
   void OnRules(std::uint32_t rules);
   void OnCreateRoom();
   void CreateRoom();
-  template <class Wish> Wish Settings() const;
+  template <class Request> Request Settings() const;
 
   CellList<CreateMapItem> mListMapItem;
   CellList<CreateRulesItem> mRulesItems;

@@ -44,10 +44,11 @@ void ReceiveSeat(const TSM_TEAM_CHANGE_GROUP& moved) { FreedomModeDataManager::I
 
 std::span<const StageMessage> RoomMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
-  static constexpr StageMessage kMessages[] = {{CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CUSTOM_LIST, Told<ReceiveRoomList>},
-                                               {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIND_ROOM, Told<ReceiveFoundRoom>},
-                                               {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CUSTOM_INFO, Told<ReceiveRoomInfo>},
-                                               {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_CUSTOM, Told<ReceiveRoomChange>},
-                                               {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_GROUP, Told<ReceiveSeat>}};
+  static constexpr StageMessage kMessages[] = {
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CUSTOM_LIST, HandledBy<ReceiveRoomList>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIND_ROOM, HandledBy<ReceiveFoundRoom>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CUSTOM_INFO, HandledBy<ReceiveRoomInfo>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_CUSTOM, HandledBy<ReceiveRoomChange>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_GROUP, HandledBy<ReceiveSeat>}};
   return kMessages;
 }

@@ -21,6 +21,6 @@ void ReceiveMatchTeamINVITATION(const PROTO_TEAM::TSM_TEAM_INVITATION& invitatio
 
 std::span<const StageMessage> InvitMessages() {
   static constexpr StageMessage kMessages[] = {
-      {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_TEAM_INVITATION, Told<ReceiveMatchTeamINVITATION>}};
+      {PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_TEAM_INVITATION, HandledBy<ReceiveMatchTeamINVITATION>}};
   return kMessages;
 }

@@ -68,19 +68,19 @@ void BattleSellUILogic::OnSelect(int id) {
 }
 
 void BattleSellUILogic::OnClickBuyBtn() {
-  PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD wish;
+  PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD request;
   std::int64_t gold = 0;
   for (const int id : mSelect) {
     const auto* row = GetMetaData<Stdmobilization>(id);
     if (!row || IsUsed(*row)) continue;
-    wish.card_list.push_back(std::uint32_t(id));
+    request.card_list.push_back(std::uint32_t(id));
     gold += row->price;
   }
-  if (wish.card_list.empty()) return UIHelper::ShowToast({.mDesc = L("ID_SelectUseItemTips"), .mColor = kWhite});
+  if (request.card_list.empty()) return UIHelper::ShowToast({.mDesc = L("ID_SelectUseItemTips"), .mColor = kWhite});
   if (std::int64_t(GlobalDatas::Datas().Gold) < gold)
     return UIHelper::ShowToast({.mDesc = L("1081"), .mColor = kWhite});
   UIHelper::ShowDialog({.Desc = Format(L("ID_UseGlodTips"), gold),
                         .OKStr = L("ID_OK"),
-                        .OKCallback = [wish] { NetSubsystem::Send(wish); },
+                        .OKCallback = [request] { NetSubsystem::Send(request); },
                         .CancelStr = L("ID_Cancel")});
 }

@@ -65,7 +65,7 @@ void ReceiveMatchTeamFightStart(const TSM_TEAM_FIGHT_START& fight) {
 std::span<const StageMessage> QueueMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_ENTER, Told<ReceiveMatchTeamMatchEnter>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_ENTER, HandledBy<ReceiveMatchTeamMatchEnter>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_CANCEL,
        [](const TSM_TEAM_MATCH_CANCEL& answer) { QueueEvents::Ins().OnReceiveMatchTeamMatchCancel(answer); }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_LEAVE,
@@ -73,7 +73,7 @@ std::span<const StageMessage> QueueMessages() {
          WaitingManager::HideLoadingUI(WaitingManager::LOAD_TEAMPVE_CMD_TYPE, WaitingManager::STOP);
          QueueEvents::Ins().OnReceiveMatchTeamMatchLeave(answer);
        }},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_START, Told<ReceiveMatchTeamFightStart>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_START, HandledBy<ReceiveMatchTeamFightStart>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_END,
        [](const MessageObject&) { QueueEvents::Ins().OnReceiveMatchTeamFightEnd(); }},
   };

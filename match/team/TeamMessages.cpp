@@ -88,13 +88,13 @@ void ReceiveMatchTeamInvitationError(const TSM_TEAM_INVITATION_ERR& answer) {
 std::span<const StageMessage> TeamMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INFO, Told<ReceiveMatchTeamInfo>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ADD, Told<Apply<TSM_TEAM_ADD>>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DEL, Told<Apply<TSM_TEAM_DEL>>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_READY, Told<Apply<TSM_TEAM_READY>>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_MODE, Told<Apply<TSM_TEAM_CHANGE_MODE>>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_VEHICLE, Told<Apply<TSM_TEAM_CHANGE_VEHICLE>>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CAPTAIN_CHG, Told<Apply<TSM_TEAM_CAPTAIN_CHG>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INFO, HandledBy<ReceiveMatchTeamInfo>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ADD, HandledBy<Apply<TSM_TEAM_ADD>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DEL, HandledBy<Apply<TSM_TEAM_DEL>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_READY, HandledBy<Apply<TSM_TEAM_READY>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_MODE, HandledBy<Apply<TSM_TEAM_CHANGE_MODE>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_VEHICLE, HandledBy<Apply<TSM_TEAM_CHANGE_VEHICLE>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CAPTAIN_CHG, HandledBy<Apply<TSM_TEAM_CAPTAIN_CHG>>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT, [](const MessageObject&) { DestoryMatchTeam(); }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXPEL,
        [](const MessageObject&) {
@@ -106,8 +106,8 @@ std::span<const StageMessage> TeamMessages() {
          DestoryMatchTeam();
          UIHelper::ShowToast({.mDesc = L(std::to_string(eTeam_Gone)), .mColor = kWhite});
        }},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INVITATION_ERR, Told<ReceiveMatchTeamInvitationError>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ERROR, Told<ReceiveMatchTeamError>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INVITATION_ERR, HandledBy<ReceiveMatchTeamInvitationError>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ERROR, HandledBy<ReceiveMatchTeamError>},
       {CMD_TYPE_SOCIAL_TEAM, SM_ARENA_COUNTRY_CITY,  // for servers with battle servers in several places
        [](const MessageObject& Msg) {
          ArenaCountryCitySpeedDetector::ReceiveArenaCountryCityMessage(Msg.Rec<TSM_ARENA_COUNTRY_CITY>());

@@ -123,7 +123,8 @@ void TeamRoom::ReloadDatas() {
 
 // Sends the current state of the vehicle, since it may have been upgraded in the meantime; the server checks it again.
 void TeamRoom::TellNewRank(const stTeamMember& own, const AVehicle& vehicle) {
-  if (std::cmp_equal(vehicle.CurRank, own.VehicleRank) || std::exchange(mToldRank, vehicle.CurRank) == vehicle.CurRank)
+  if (std::cmp_equal(vehicle.CurRank, own.VehicleRank) ||
+      std::exchange(mAnnouncedRank, vehicle.CurRank) == vehicle.CurRank)
     return;
   DepotStageEvent::SendToServerTeamChangeVehicle(own.VehicleID);
 }

@@ -70,6 +70,6 @@ private:
   Ref<engine::Label> mStartLabel;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
   Ref<engine::Sprite> mInviteWait;
-  int mToldRank = 0;                         // of the own vehicle, after it has risen
+  int mAnnouncedRank = 0;                    // of the own vehicle, after it has risen
   double mInviteFrom = 0, mInviteAgain = 0;  // between two invitations to all
 };

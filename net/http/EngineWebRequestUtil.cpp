@@ -24,7 +24,7 @@ EngineWebRequestUtil::Task EngineWebRequestUtil::Start(const std::string& url, c
   WaitingManager::ShowLoadingUI(ConnectCmdType, ConnectCmd);
 
   engine::HttpRequest request{.url = StandardizationHttpUrl(url), .timeout = Timeout};
-  auto headers = mHearder;
+  auto headers = mHeaders;
   if (methodType == WebRequestMethodType::Post) {
     request.post = true;
     request.body = args;

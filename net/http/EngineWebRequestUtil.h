@@ -35,7 +35,7 @@ struct EngineWebRequestUtil {
 
   WebRequestMethodType methodType = WebRequestMethodType::Get;
   WebRequestURLType urlType = WebRequestURLType::Http;  // of addresses that name no scheme
-  std::map<std::string, std::string> mHearder{};
+  std::map<std::string, std::string> mHeaders{};
   int Timeout = 0;                       // seconds; 0: the engine's own
   std::vector<Param> RequestContexts{};  // comes back with every event
 

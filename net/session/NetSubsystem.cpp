@@ -21,7 +21,7 @@ constexpr SocketType kSlots[] = {SocketType::Socket_Login, SocketType::Socket_De
 // Messages that couldn't be sent for lack of a connection. Each kind is logged once; those to a battle that the game is
 // leaving, or plays without a server, aren't logged.
 struct Unsent : RunDatas<Unsent> {
-  std::set<std::pair<int, int>> told;
+  std::set<std::pair<int, int>> logged;
   std::set<SocketType> left;
 };
 
@@ -138,7 +138,7 @@ void NetSubsystem::InnerSendNetMessage(SocketType slot, const MessageObject& mes
   const auto& session = GetSocket(slot);
   if (!session) {  // always the case in battles without a server
     Unsent& unsent = Unsent::Ins();
-    if (!unsent.left.contains(slot) && unsent.told.emplace(message.CmdType, message.Cmd).second)
+    if (!unsent.left.contains(slot) && unsent.logged.emplace(message.CmdType, message.Cmd).second)
       engine::LogMessage("{0}/{1} isn't sent: there is no connection to the {2}", message.CmdType, message.Cmd,
                          slot == SocketType::Socket_Arena ? "battle" : "lobby");
     return;

@@ -59,7 +59,7 @@ std::string LocalSDK::LoggedIn() const {
     if (std::ranges::find(kNames, member) != std::end(kNames)) event[member] = account_.name;
     if (std::ranges::find(kSecrets, member) != std::end(kSecrets)) event[member] = account_.secret;
     if (member == "UserCode") event[member] = account_.name + "." + account_.secret;
-    if (const auto told = more_.find(member); told != more_.end()) event[member] = told->second;
+    if (const auto message = more_.find(member); message != more_.end()) event[member] = message->second;
   }
   return JsonText::Dump(event);
 }
@@ -224,8 +224,8 @@ void LocalSDK::Pay(const PaymentOrder& order) {
   };
   const std::string goods = order.count > 1 ? Format("{0} × {1}", order.itemName, order.count) : order.itemName;
   const std::string price = Format("{0}{1:0.00}", L("ID_" + order.priceType), order.price);
-  const std::string purse = ChargeDatas::Ins().PurseText();
-  UIHelper::PushDialog({.Desc = Format(L(purse.empty() ? "ID_PlayMoney" : "ID_PlayMoneyLeft"), goods, price, purse),
+  const std::string wallet = ChargeDatas::Ins().WalletText();
+  UIHelper::PushDialog({.Desc = Format(L(wallet.empty() ? "ID_PlayMoney" : "ID_PlayMoneyLeft"), goods, price, wallet),
                         .OKStr = L("ID_OK"),
                         .OKCallback =
                             [=, this, id = order.orderId] {

@@ -55,8 +55,9 @@ public:
   ~Hall360() override { StartProgram(kProgram, {}); }  // returns to the hall when the game ends
 
   bool AskLogin(const Answer& done) override {
-    const HallValues told = LaunchValues::LoginData();
-    player_ = {ValueOf(told, "uid"), ValueOf(told, "auth_key"), {{"ExtraInfo", ValueOf(told, "extraInfo")}}};
+    const HallValues received = LaunchValues::LoginData();
+    player_ = {
+        ValueOf(received, "uid"), ValueOf(received, "auth_key"), {{"ExtraInfo", ValueOf(received, "extraInfo")}}};
     if (player_.account.empty() || player_.secret.empty()) return false;
     MayPlay() ? done(player_) : void(engine::Engine::Current().quit = true);
     return true;

@@ -30,13 +30,14 @@ struct Asked : RunDatas<Asked> {
 
 // Reads "uid=7&username=…". Incomplete data isn't a login.
 void ReceiveLogin(const std::string& user) {
-  const HallValues told = ReadHallValues(user, "&");
+  const HallValues received = ReadHallValues(user, "&");
   for (const char* name : {"username", "time", "fcm", "uid", "token"})
-    if (!told.contains(name)) return;
-  Asked::Ins().done(
-      {ValueOf(told, "uid"),
-       ValueOf(told, "token"),
-       {{"UserName", ValueOf(told, "username")}, {"LoginTime", ValueOf(told, "time")}, {"fcm", ValueOf(told, "fcm")}}});
+    if (!received.contains(name)) return;
+  Asked::Ins().done({ValueOf(received, "uid"),
+                     ValueOf(received, "token"),
+                     {{"UserName", ValueOf(received, "username")},
+                      {"LoginTime", ValueOf(received, "time")},
+                      {"fcm", ValueOf(received, "fcm")}}});
 }
 
 // The hall's library shows the windows for login and payment. It calls back from its own threads.

@@ -29,12 +29,12 @@ void Attribute(std::string_view operation, const Journal::Values& values = {}) {
 
 // Reported once per installation.
 void TellGraphics() {
-  constexpr const char* kTold = "PrefsType_OPENGL_VERSION_KEY";
+  constexpr const char* kReported = "PrefsType_OPENGL_VERSION_KEY";
   const std::string& device = engine::Module<engine::Desktop>().graphicsDevice;
-  if (device.empty() || GamePrefs::GetBoolValue(kTold)) return;
+  if (device.empty() || GamePrefs::GetBoolValue(kReported)) return;
   Services::Ins().PointEvent("OpenglVersion",
                              Format("{0}|{1}|{2}", device, GameManager::GAME_VERSION, engine::DeviceModel()));
-  GamePrefs::SetBoolValue(kTold, true);
+  GamePrefs::SetBoolValue(kReported, true);
 }
 
 std::string Rank() { return std::to_string(GlobalDatas::Datas().Militaryrank()); }

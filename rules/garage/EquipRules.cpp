@@ -89,7 +89,7 @@ std::vector<RankBonus> RankBonuses(const StdEquip& equip) {
   return bonuses;
 }
 
-bool CanHandOver(const stEquip& from, const stEquip& to) {
+bool CanTransfer(const stEquip& from, const stEquip& to) {
   const auto *source = GetMetaData<StdEquip>(from.EquipStdID), *target = GetMetaData<StdEquip>(to.EquipStdID);
   return source && target && !from.EquipSlotStdID && from.EquipID != to.EquipID && source->Type == target->Type &&
          source->VehicleType1 == target->VehicleType1;

@@ -52,7 +52,7 @@ std::vector<RankBonus> RankBonuses(const StdEquip& equip);
 
 // Whether a weapon can transfer its skills and forged properties to another one: it is in the storage and of the same
 // sort.
-bool CanHandOver(const PROTO_VEHICLE::stEquip& from, const PROTO_VEHICLE::stEquip& to);
+bool CanTransfer(const PROTO_VEHICLE::stEquip& from, const PROTO_VEHICLE::stEquip& to);
 
 // Whether a vehicle of this rank can carry the weapon in this slot: the slot's first weapon, or one that is made for
 // the vehicle or its class and has no more stars than the vehicle has ranks.

@@ -92,7 +92,7 @@ void FightShares::AddShare(PropertySource from, std::uint32_t id, std::int32_t t
 }
 
 void FightShares::Tell(PropertySource from, std::uint32_t word, std::int32_t tenThousandths) {
-  if (tenThousandths != 0) told_.push_back({from, 0, word, tenThousandths});
+  if (tenThousandths != 0) words_.push_back({from, 0, word, tenThousandths});
 }
 
 void FightShares::Grant(std::uint32_t science, std::uint32_t level) {
@@ -116,7 +116,7 @@ bool FightShares::Owns(std::uint32_t id, int slot) const {
 FightShares FightShares::Settled() const {
   FightShares settled;
   settled.skills_ = skills_;
-  settled.told_ = told_;
+  settled.words_ = words_;
   settled.own_ = settled.all_ = own_;
   // Calls `put` once for each slot that has this property.
   const auto places = [this](const FightShare& share, const auto& put) {

@@ -96,10 +96,10 @@ public:
   FightShares Settled() const;
   std::span<const FightShare> All() const { return all_; }
   std::span<const GrantedSkill> Skills() const { return skills_; }
-  std::span<const FightShare> Told() const { return told_; }  // by words, in ten-thousandths
+  std::span<const FightShare> WordShares() const { return words_; }  // by words, in ten-thousandths
 
 private:
-  std::vector<FightShare> own_, all_, relative_, told_;
+  std::vector<FightShare> own_, all_, relative_, words_;
   std::vector<GrantedSkill> skills_;
 };
 

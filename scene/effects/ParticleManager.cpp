@@ -24,7 +24,7 @@ namespace {
 constexpr double kLifeTime = 2, kUiLifeTime = 5;  // seconds
 constexpr std::string_view kFolder = "Particles/";
 
-struct Wish {
+struct Request {
   ParticlePlayType loop = Play_Default;
   bool follows = false;  // follows the parent; otherwise it keeps its position
   Ref<Node> parent = {};
@@ -42,7 +42,7 @@ struct ParticleRecycle : Tracked {
   explicit ParticleRecycle(ParticleHolder& holder) : holder(holder) {}
   ParticleHolder& holder;
   Ref<Node> object;  // created when it first plays
-  Wish wish;
+  Request request;
   std::uint32_t use = 0;  // grows with each return, so that old handles don't reach the next effect
   bool shown = true, playing = false, sorted = false;
   double since = 0;  // start time
@@ -55,7 +55,7 @@ class ParticleHolder : public Tracked {
 public:
   explicit ParticleHolder(std::string_view name)
       : name_(name), lifeTime_(name.find("_ui_") == name.npos ? kLifeTime : kUiLifeTime) {}
-  ParticleObjectRef Get(Wish wish);
+  ParticleObjectRef Get(Request request);
   void Set(ParticleRecycle& instance);
   void Prepare();
   void Update(double now);
@@ -90,13 +90,13 @@ struct Pools : RunDatas<Pools> {
   }
 };
 
-ParticleObjectRef ParticleHolder::Get(Wish wish) {
+ParticleObjectRef ParticleHolder::Get(Request request) {
   // Reuses an effect that has ended, so that the pool doesn't grow beyond the number of simultaneous effects.
   if (idle_.empty()) Update(engine::Time().now);
   if (idle_.empty()) idle_.emplace_back(*this);
   inUse_.splice(inUse_.end(), idle_, idle_.begin());  // the one that was idle for longest
   ParticleRecycle& instance = inUse_.back();
-  instance.wish = std::move(wish);
+  instance.request = std::move(request);
   instance.shown = true;
   const ParticleObjectRef made(instance);
   if (template_)
@@ -109,7 +109,7 @@ ParticleObjectRef ParticleHolder::Get(Wish wish) {
 void ParticleHolder::Set(ParticleRecycle& instance) {
   ++instance.use;
   instance.playing = false;
-  instance.wish = {};
+  instance.request = {};
   if (instance.object) {
     instance.object->SetActive(false);
     instance.object->SetParent(Pools::Ins().Root(), engine::Keep::Local);
@@ -143,7 +143,7 @@ void ParticleHolder::OnLoaded(std::shared_ptr<engine::NodeTemplate> loaded) {
     return;
   }
   std::vector<ParticleManager::Loaded> callbacks;
-  for (ParticleRecycle& instance : inUse_) callbacks.push_back(std::move(instance.wish.loaded));
+  for (ParticleRecycle& instance : inUse_) callbacks.push_back(std::move(instance.request.loaded));
   // Destroys this object; the next request loads the effect again.
   Pools::Ins().holders.erase(Pools::Ins().holders.find(name_));
   for (const auto& callback : callbacks) callback({});
@@ -154,24 +154,24 @@ void ParticleHolder::Make(ParticleRecycle& instance) {
 }
 
 void Sort(ParticleRecycle& instance) {
-  if (!instance.object || !instance.wish.layer || std::exchange(instance.sorted, true)) return;
+  if (!instance.object || !instance.request.layer || std::exchange(instance.sorted, true)) return;
   std::vector<Ref<engine::Renderer>> renderers;
   instance.object->Collect(renderers, engine::Include::All);
-  for (const auto& renderer : renderers) renderer->sortingLayer = GameUtil::GetSortingLayer(*instance.wish.layer);
+  for (const auto& renderer : renderers) renderer->sortingLayer = GameUtil::GetSortingLayer(*instance.request.layer);
 }
 
 void ParticleHolder::Play(ParticleRecycle& instance) {
-  const Wish& wish = instance.wish;
-  const auto loaded = std::exchange(instance.wish.loaded, {});
-  if (wish.follows && !wish.parent) {
+  const Request& request = instance.request;
+  const auto loaded = std::exchange(instance.request.loaded, {});
+  if (request.follows && !request.parent) {
     Set(instance);
     return loaded({});
   }
   if (!instance.object) Make(instance);
   const Ref<Node> object = instance.object;
-  object->SetParent(wish.follows ? wish.parent : Pools::Ins().Root(), engine::Keep::Local);
-  object->SetLocalPose(wish.position, engine::FromEuler(wish.rotation));
-  object->SetLocalScale(wish.scale);
+  object->SetParent(request.follows ? request.parent : Pools::Ins().Root(), engine::Keep::Local);
+  object->SetLocalPose(request.position, engine::FromEuler(request.rotation));
+  object->SetLocalScale(request.scale);
   object->SetActive(instance.shown);
   engine::PlayParticles(*object, true);
   instance.playing = true;
@@ -183,7 +183,7 @@ void ParticleHolder::Play(ParticleRecycle& instance) {
 // Returns at most one effect to the pool per frame, which spreads the cost when many end together.
 void ParticleHolder::Update(double now) {
   const auto over = std::ranges::find_if(inUse_, [&](const ParticleRecycle& one) {
-    return one.playing && (!one.object || (one.wish.loop == Play_NotLoop && now - one.since > lifeTime_));
+    return one.playing && (!one.object || (one.request.loop == Play_NotLoop && now - one.since > lifeTime_));
   });
   if (over != inUse_.end()) Set(*over);
 }
@@ -220,7 +220,7 @@ void ParticleObjectRef::EnableParticle(bool Enable) const {
 void ChangeRenderSortingLayer(const ParticleObjectRef& Particle, GameUtil::ECANVAS_SORTING_LAYER Layer) {
   ParticleRecycle* instance = Particle.Instance();
   if (!instance) return;
-  instance->wish.layer = Num(Layer);
+  instance->request.layer = Num(Layer);
   if (instance->playing) Sort(*instance);
 }
 

@@ -107,9 +107,9 @@ void ReceiveVehicleMomentInfo(const TSM_VEHICLE_MOMENT& done) {
 std::span<const StageMessage> ShareMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SHARE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SHARE, SM_VEHICLE_INFO, Told<ReceiveVehicleShardData>},
-      {CMD_TYPE_SHARE, SM_VEHICLE_MOMENT, Told<ReceiveVehicleMomentInfo>},
-      {CMD_TYPE_SHARE, SM_VEHICLE_RANK_SHARE, Told<ReceiveVehicleRankShareInfo>},
+      {CMD_TYPE_SHARE, SM_VEHICLE_INFO, HandledBy<ReceiveVehicleShardData>},
+      {CMD_TYPE_SHARE, SM_VEHICLE_MOMENT, HandledBy<ReceiveVehicleMomentInfo>},
+      {CMD_TYPE_SHARE, SM_VEHICLE_RANK_SHARE, HandledBy<ReceiveVehicleRankShareInfo>},
       {CMD_TYPE_SHARE, PROTO_SHARE::SM_ERROR,
        [](const TSM_ERROR& refused) { UIHelper::ShowSvrReceiveErrorMsg(refused.error); }},
   };

@@ -41,26 +41,28 @@ void ReceiveExchangeResult(const TSM_ACTIVITY_EXCHANGE_RESULT& result) {
 std::span<const StageMessage> ActivityMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_LIST, Told<ReceiveActivityList>},
-      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_EXPIRED, Told<ReceiveActivityExpired>},
+      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_LIST, HandledBy<ReceiveActivityList>},
+      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_EXPIRED, HandledBy<ReceiveActivityExpired>},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_TASK,
-       [](const TSM_ACTIVITY_TASK& told) { ReceiveLines<&ActivityLines::tasks>(told.task_list); }},
+       [](const TSM_ACTIVITY_TASK& message) { ReceiveLines<&ActivityLines::tasks>(message.task_list); }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_TASK_UPDATE,
-       [](const TSM_ACTIVITY_TASK_UPDATE& told) { ActivityLines::Ins().UpdataActivityTask(*told.task); }},
+       [](const TSM_ACTIVITY_TASK_UPDATE& message) { ActivityLines::Ins().UpdataActivityTask(*message.task); }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_ENERGY,
-       [](const TSM_ACTIVITY_ENERGY& told) { ReceiveLines<&ActivityLines::energy>(told); }},
+       [](const TSM_ACTIVITY_ENERGY& message) { ReceiveLines<&ActivityLines::energy>(message); }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_LIBAOMA, [](const MessageObject&) {}},  // a window shows what the code brings
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_BUY,
-       [](const TSM_ACTIVITY_BUY& told) { ReceiveLines<&ActivityLines::goods>(told.buy_list); }},
+       [](const TSM_ACTIVITY_BUY& message) { ReceiveLines<&ActivityLines::goods>(message.buy_list); }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_BUY_UPDATE,
-       [](const TSM_ACTIVITY_BUY_UPDATE& told) { ActivityLines::Ins().UpdataActvityBuy(told.buy_id, told.buy_count); }},
-      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_EXCHANGE,
-       [](const TSM_ACTIVITY_EXCHANGE& told) { ReceiveLines<&ActivityLines::exchanges>(told.exchange_list); }},
-      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_EXCHANGE_UPDATE,
-       [](const TSM_ACTIVITY_EXCHANGE_UPDATE& told) {
-         ActivityLines::Ins().UpdateExchange(told.exchange_id, told.exchange_count);
+       [](const TSM_ACTIVITY_BUY_UPDATE& message) {
+         ActivityLines::Ins().UpdataActvityBuy(message.buy_id, message.buy_count);
        }},
-      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_EXCHANGE_RESULT, Told<ReceiveExchangeResult>},
+      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_EXCHANGE,
+       [](const TSM_ACTIVITY_EXCHANGE& message) { ReceiveLines<&ActivityLines::exchanges>(message.exchange_list); }},
+      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_EXCHANGE_UPDATE,
+       [](const TSM_ACTIVITY_EXCHANGE_UPDATE& message) {
+         ActivityLines::Ins().UpdateExchange(message.exchange_id, message.exchange_count);
+       }},
+      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_EXCHANGE_RESULT, HandledBy<ReceiveExchangeResult>},
       {CMD_TYPE_ACTIVITY, SM_ERROR, [](const TSM_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
   };
   return kMessages;

@@ -16,20 +16,22 @@ constexpr auto kDonations = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMYACTIVITY;
 std::span<const StageMessage> GuildDonationMessages() {
   static constexpr StageMessage kMessages[] = {
       {kDonations, SM_DONATE_ROLE,
-       [](const TSM_DONATE_ROLE& told) { ActivityDateManager::Ins().ReceiveActivityDonateInfo(*told.Integral); }},
+       [](const TSM_DONATE_ROLE& message) { ActivityDateManager::Ins().ReceiveActivityDonateInfo(*message.Integral); }},
       {kDonations, SM_DONATE_ARMY,
-       [](const TSM_DONATE_ARMY& told) {
-         ActivityDateManager::Ins().ActivityArmyIntegral = told.ArmyIntegral;
+       [](const TSM_DONATE_ARMY& message) {
+         ActivityDateManager::Ins().ActivityArmyIntegral = message.ArmyIntegral;
          ActivityDateManager::Ins().DonationsChanged();
        }},
       {kDonations, SM_DONATE_MEMBER,
-       [](const TSM_DONATE_MEMBER& told) { ActivityDateManager::Ins().ReceiveActivityDonateMember(told.Integral); }},
+       [](const TSM_DONATE_MEMBER& message) {
+         ActivityDateManager::Ins().ReceiveActivityDonateMember(message.Integral);
+       }},
       {kDonations, SM_RANK_RESULT,
-       [](const TSM_RANK_RESULT& told) {
+       [](const TSM_RANK_RESULT& message) {
          std::vector<RankBoard::Entry> guilds;
-         for (const TArmyInfo& one : told.List) guilds.push_back({one.ID, one.DonateIntegral, one.Rank});
+         for (const TArmyInfo& one : message.List) guilds.push_back({one.ID, one.DonateIntegral, one.Rank});
          ActivityDateManager& all = ActivityDateManager::Ins();
-         all.ReceiveActivityDonateRank(told.List);
+         all.ReceiveActivityDonateRank(message.List);
          RankBoards::Ins().Take(BoardId::GuildCollection, all.DonateRank(LegionDataMod::Ins().Id),
                                 all.ActivityArmyIntegral, std::move(guilds));
        }},

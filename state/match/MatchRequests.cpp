@@ -37,10 +37,10 @@ void DepotStageEvent::SendToServerCreateAlone(std::uint32_t stdModeid, std::uint
 void DepotStageEvent::SendToServerCreatePvePataAlone(std::uint32_t stdModeid, std::uint32_t level,
                                                      std::uint32_t vehicleid, std::span<const std::uint32_t> standby) {
   MatchDatas::Ins().SingleVehicle = vehicleid;
-  TCM_TEAM_CREATE_PVE_ALONE wish{.StdModeID = stdModeid, .LevelId = level};
-  wish.SelectedVehicle.Make().VehicleID = vehicleid;
-  for (const std::uint32_t next : standby) wish.NotSelectedVehicles.push_back({.VehicleID = next});
-  NetSubsystem::Send(std::move(wish));
+  TCM_TEAM_CREATE_PVE_ALONE request{.StdModeID = stdModeid, .LevelId = level};
+  request.SelectedVehicle.Make().VehicleID = vehicleid;
+  for (const std::uint32_t next : standby) request.NotSelectedVehicles.push_back({.VehicleID = next});
+  NetSubsystem::Send(std::move(request));
 }
 void DepotStageEvent::SendToSweepReward(std::uint32_t level) {
   NetSubsystem::Send(TCM_TEAM_SWEEP_LEVEL{.LevelID = level});
@@ -59,9 +59,9 @@ void DepotStageEvent::SendToServerCreatPVEteam(std::uint32_t stdModeid) {
   NetSubsystem::Send(TCM_TEAM_CREATE_2{.StdModeID = stdModeid});
 }
 void DepotStageEvent::SendToServerTeamInvitation(std::span<const std::string> targetroleList) {
-  TCM_TEAM_INVITATION wish;
-  wish.TargetRoles.assign(targetroleList.begin(), targetroleList.end());
-  NetSubsystem::Send(wish);
+  TCM_TEAM_INVITATION request;
+  request.TargetRoles.assign(targetroleList.begin(), targetroleList.end());
+  NetSubsystem::Send(request);
 }
 void DepotStageEvent::SendToServerTeamInvitationToken(std::uint32_t Token) {
   NetSubsystem::Send(TCM_TEAM_INVITATION_TOKEN{.Token = Token});

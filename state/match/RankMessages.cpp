@@ -11,9 +11,9 @@ using PROTO_CMD_TYPE::CMD_TYPE_RANK;
 
 void DepotStageEvent::SendToServerGetRankInfo(std::uint32_t rank, std::uint32_t from, std::uint32_t to,
                                               std::uint32_t course) {
-  TCM_RANK_REQUEST wish{.rank_id = rank, .from_idx = from, .to_idx = to};
-  if (course) wish.param_list = {course};
-  NetSubsystem::Send(std::move(wish));
+  TCM_RANK_REQUEST request{.rank_id = rank, .from_idx = from, .to_idx = to};
+  if (course) request.param_list = {course};
+  NetSubsystem::Send(std::move(request));
 }
 void DepotStageEvent::SendToServerGetWeekRank() { NetSubsystem::Send(CMD_TYPE_RANK, CM_WEEK_REQUEST); }
 void DepotStageEvent::SendToServerGetPveRank(std::uint32_t difficulty, std::uint32_t matchMode) {

@@ -78,12 +78,12 @@ struct MedalExchange : testing::Test {
 
 TEST_F(MedalExchange, TheOldestGiftsAreAcceptedFirst) {
   MedalExchangeDataManager::Ins().ReceiveMedal("3", {0, 0, 5});
-  const auto wish = ui.Sent<TCM_FRIEND_RECE_HONOR>();
-  ASSERT_EQ(wish->honors.size(), 2u);
-  EXPECT_EQ(wish->honors[0].SendTime, kNow - 150);
-  EXPECT_EQ(wish->honors[0].HonorValue, 4u);
-  EXPECT_EQ(wish->honors[1].HonorValue, 1u);
-  ui.Tell(TSM_FRIEND_RECE_HONOR{.honors = wish->honors, .ReceCount = 6});
+  const auto request = ui.Sent<TCM_FRIEND_RECE_HONOR>();
+  ASSERT_EQ(request->honors.size(), 2u);
+  EXPECT_EQ(request->honors[0].SendTime, kNow - 150);
+  EXPECT_EQ(request->honors[0].HonorValue, 4u);
+  EXPECT_EQ(request->honors[1].HonorValue, 1u);
+  ui.Tell(TSM_FRIEND_RECE_HONOR{.honors = request->honors, .ReceCount = 6});
   EXPECT_EQ(MedalExchangeDataManager::Ins().WaitingFrom("3")[2], 2u);
 }
 
@@ -96,10 +96,10 @@ TEST_F(MedalExchange, NoMoreAreGivenThanTheDayAllows) {
   ui.Type("SelectItem/Input", "6");
   ui.Type("SelectItem#2/Input", "7");
   ui.Click("ConfirmButton");
-  const auto wish = ui.Sent<TCM_FRIEND_SEND_HONOR>();
-  ASSERT_EQ(wish->honors.size(), 2u);
-  EXPECT_EQ(wish->honors[0].HonorValue, 6u);
-  EXPECT_EQ(wish->honors[1].HonorValue, 2u) << "two of them were given before";
+  const auto request = ui.Sent<TCM_FRIEND_SEND_HONOR>();
+  ASSERT_EQ(request->honors.size(), 2u);
+  EXPECT_EQ(request->honors[0].HonorValue, 6u);
+  EXPECT_EQ(request->honors[1].HonorValue, 2u) << "two of them were given before";
   EXPECT_EQ(ui.Problems(), "");
 }
 

@@ -38,12 +38,13 @@ struct RankMain : testing::Test {
   }
   // Answers the last request as a server with 130 players would; false if there is none.
   bool Answer() {
-    const auto wish = ui.Sent<TCM_RANK_REQUEST>();
-    if (!wish) return false;
-    TSM_RANK_RESULT told{.rank_id = wish->rank_id, .rank_idx = 30, .rank_value = 1170, .param_list = wish->param_list};
-    for (std::uint32_t place = wish->from_idx; place <= std::min(wish->to_idx, 130u); ++place)
-      told.player_list.push_back({.role_id = std::to_string(place), .rank_value = 1200 - place, .rank_idx = place});
-    ui.Tell(std::move(told));
+    const auto request = ui.Sent<TCM_RANK_REQUEST>();
+    if (!request) return false;
+    TSM_RANK_RESULT message{
+        .rank_id = request->rank_id, .rank_idx = 30, .rank_value = 1170, .param_list = request->param_list};
+    for (std::uint32_t place = request->from_idx; place <= std::min(request->to_idx, 130u); ++place)
+      message.player_list.push_back({.role_id = std::to_string(place), .rank_value = 1200 - place, .rank_idx = place});
+    ui.Tell(std::move(message));
     ui.Step(0.3);
     return true;
   }
@@ -131,10 +132,10 @@ TEST_F(RankMain, TheListGrowsAfterSomebodyHasMovedUp) {
   Open(21);
   const auto more = [this](std::uint32_t first) {  // the next page, after player 130 has become the best
     EXPECT_TRUE(RankBoards::Ins().More(21));
-    TSM_RANK_RESULT told{.rank_id = 21};
+    TSM_RANK_RESULT message{.rank_id = 21};
     for (std::uint32_t place = first; place < first + 20; ++place)
-      told.player_list.push_back({.role_id = std::to_string(place - 1), .rank_idx = place});
-    ui.Tell(std::move(told));
+      message.player_list.push_back({.role_id = std::to_string(place - 1), .rank_idx = place});
+    ui.Tell(std::move(message));
     return ui.Sent<TCM_RANK_REQUEST>()->from_idx;
   };
   EXPECT_EQ(more(21), 21u);

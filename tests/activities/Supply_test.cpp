@@ -35,19 +35,19 @@ struct Events : testing::Test {
     ui.Tell(TSM_ACTIVITY_PAGEANT_SERVER{.score_server = reached});
   }
   void TellPlaces() {
-    PROTO_RANK::TSM_RANK_RESULT told{.rank_id = 107, .rank_idx = 3, .rank_value = 640};
+    PROTO_RANK::TSM_RANK_RESULT message{.rank_id = 107, .rank_idx = 3, .rank_value = 640};
     constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
     for (std::uint32_t i = 1; i <= 12; ++i) {
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i)};
       who.Abstract.Make() = {.RoleName = kNames[i % 6], .Level = 12};
       ui.Tell(std::move(who));
-      told.player_list.push_back({.role_id = std::to_string(i == 3   ? 1
-                                                            : i == 1 ? 3
-                                                                     : i),
-                                  .rank_value = i == 1 ? 1100 : 700 - i * 20,
-                                  .rank_idx = i});
+      message.player_list.push_back({.role_id = std::to_string(i == 3   ? 1
+                                                               : i == 1 ? 3
+                                                                        : i),
+                                     .rank_value = i == 1 ? 1100 : 700 - i * 20,
+                                     .rank_idx = i});
     }
-    ui.Tell(std::move(told));
+    ui.Tell(std::move(message));
   }
 };
 

@@ -184,8 +184,8 @@ TEST_F(Together, PlayerWhoRestartsWhileLoadingFightsAndSeesTheResultOnce) {
   TheBattle().End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
   const auto report = [this] {
     return games[1].In([] {
-      auto told = BattleReportDataManager::Ins().ArenaReportData;
-      return told ? proto::Describe(*told) : "";
+      auto message = BattleReportDataManager::Ins().ArenaReportData;
+      return message ? proto::Describe(*message) : "";
     });
   };
   ASSERT_TRUE(Until([&] { return SeesResult(games[1]); }));

@@ -241,7 +241,7 @@ TEST(Strength, AGunIsRaisedInTheGarageAndHitsHarderInTheNextBattle) {
   const char* pictures = std::getenv("PICTURES");
   LobbyRig rig;
   rig.Login("Ann");
-  rig.World().lobby.Do("a purse", [&] {
+  rig.World().lobby.Do("goods", [&] {
     rig.Player().Give({{kSteel, 9}, {kSilver, 3200}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   });
   const auto damage = [](const VehicleInfo& vehicle) {

@@ -58,10 +58,10 @@ TEST(Tower, TheNextVehicleGoesOnWhereTheLastOneWasDestroyed) {
   Fights& fights = rig.World().lobby.Part<Fights>();
   rig.World().lobby.Do("a floor", [&] {
     FloorsWon(rig.Player()) = 2;
-    PROTO_TEAM::TCM_TEAM_CREATE_PVE_ALONE wish{.StdModeID = 701, .LevelId = 3};
-    wish.SelectedVehicle.Make().VehicleID = 110024;
-    wish.NotSelectedVehicles.push_back({.VehicleID = 110025});
-    rig.World().lobby.Serve(rig.Player().role, NetProtocolManager::MessageOf(wish));
+    PROTO_TEAM::TCM_TEAM_CREATE_PVE_ALONE request{.StdModeID = 701, .LevelId = 3};
+    request.SelectedVehicle.Make().VehicleID = 110024;
+    request.NotSelectedVehicles.push_back({.VehicleID = 110025});
+    rig.World().lobby.Serve(rig.Player().role, NetProtocolManager::MessageOf(request));
   });
   ASSERT_TRUE(rig.Until([&] { return fights.SeatOf(rig.Player()) && fights.SeatOf(rig.Player())->battle.Fighting(); }));
   Seat& own = *fights.SeatOf(rig.Player());

@@ -29,8 +29,8 @@ struct GuestOfFriends : Players<3> {
   void End(const std::string& battle) {
     server.world.lobby.Part<Fights>().battles.Find(battle)->End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
   }
-  bool CanWatch(std::size_t game, std::size_t whom) {
-    return games[game].In([role = Uid(whom)] {
+  bool CanWatch(std::size_t game, std::size_t target) {
+    return games[game].In([role = Uid(target)] {
       const auto* known = FriendDataManager::Ins().GetFriendData(role);
       return known && known->fightInfo && !known->fightInfo->fightBattleID.empty();
     });

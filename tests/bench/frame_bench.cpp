@@ -43,13 +43,13 @@ BENCHMARK(FrameWithWaitingTimers);
 
 void Events(benchmark::State& state) {
   Game game;
-  int heard = 0;
-  EventSubsystem::RegisterEventFunc(MsgType_UI, 1, [&heard](const MessageObject&) { ++heard; });
+  int received = 0;
+  EventSubsystem::RegisterEventFunc(MsgType_UI, 1, [&received](const MessageObject&) { ++received; });
   for (auto _ : state) {
     for (int i = 0; i < 1000; ++i) EventSubsystem::ProcessMessage(MessageObject::New(MsgType_UI, 1));
     game.Step();
   }
-  state.SetItemsProcessed(heard);
+  state.SetItemsProcessed(received);
 }
 BENCHMARK(Events);
 

@@ -32,7 +32,7 @@ struct Robot {
   std::shared_ptr<NetLink> link;
   double begins = 0;  // battles start at different times, else all their turns would open at the same moment
   bool loaded = false;
-  int turn = 0, heard = 0;
+  int turn = 0, received = 0;
   double first = 0, latest = 0;  // start of turn 0, computed from the earliest turn; delay of the latest turn
 
   template <class T>
@@ -44,7 +44,7 @@ struct Robot {
   }
 
   void Hear(const MessageObject& message, double time) {
-    ++heard;
+    ++received;
     if (message.Is(150, 1))
       Say(PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = ticket.battle, .roleid = ticket.role, .token = ticket.code});
     if (message.Is(151, 1)) Say(MessageObject::New(151, 2));
@@ -89,7 +89,7 @@ double WorkOfThread() {
 
 struct Outcome {
   double work = 0, late = 0;  // share of a core; seconds
-  double heard = 0;           // messages per second to each player
+  double received = 0;        // messages per second to each player
 };
 
 Outcome Run(int battles) {
@@ -152,7 +152,7 @@ Outcome Run(int battles) {
   feeders.clear();
   for (const Robot& robot : robots) {
     outcome.late = std::max(outcome.late, robot.latest);
-    outcome.heard += robot.heard / double(robots.size()) / (robot.turn * 0.2);
+    outcome.received += robot.received / double(robots.size()) / (robot.turn * 0.2);
   }
   onServer([&] {
     all.reset();
@@ -168,9 +168,9 @@ void Battles(benchmark::State& state) {
   int carried = 0;
   for (auto _ : state)
     for (int battles = 20; battles <= 200; battles += 20) {
-      const auto [work, late, heard] = Run(battles);
+      const auto [work, late, received] = Run(battles);
       std::printf("%d battles: %.0f %% of a core, the latest turn %.1f ms, %.0f messages per second to each player\n",
-                  battles, work * 100, late * 1000, heard);
+                  battles, work * 100, late * 1000, received);
       if (work > 0.95 || late > kLatest) break;
       carried = battles;
     }

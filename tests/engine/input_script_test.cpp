@@ -30,11 +30,11 @@ TEST(InputScript, PlaysEventsInTheirTime) {
 
 // A recorded session can be played back in another engine.
 TEST(InputScript, ReplaysRecordedInput) {
-  std::vector<std::string> told;
+  std::vector<std::string> message;
   {
     Engine engine;
     Input& input = Module<Input>();
-    input.onEvent = [&](const std::string& event) { told.push_back(event); };
+    input.onEvent = [&](const std::string& event) { message.push_back(event); };
     input.FeedKey(key::Mouse2, true);
     input.FeedKey(key::Left, true);
     input.FeedKey('#', true);
@@ -46,12 +46,12 @@ TEST(InputScript, ReplaysRecordedInput) {
     input.LoseFocus();
     input.GainFocus();
   }
-  EXPECT_EQ(told[1], "key left down");
+  EXPECT_EQ(message[1], "key left down");
   Engine engine;
   std::vector<std::string> again;
   Module<Input>().onEvent = [&](const std::string& event) { again.push_back(event); };
-  for (const std::string& event : told) EXPECT_TRUE(PlayInput(event)) << event;
-  EXPECT_EQ(again, told);
+  for (const std::string& event : message) EXPECT_TRUE(PlayInput(event)) << event;
+  EXPECT_EQ(again, message);
   EXPECT_FALSE(PlayInput("shot a.png"));
 }
 

@@ -38,8 +38,8 @@ struct Scenes : AssetTest {
 TEST_F(Scenes, ReplaceAllButPersistentNodesAndReportWhenTheyAreLoaded) {
   const Ref<Node> old = Node::New("old"), kept = Node::New("kept");
   KeepForever(*kept);
-  std::string told;
-  OnSceneLoaded() += [&](Scene& scene, LoadMode) { told += scene.name + (Find("Tree") ? "+" : "-"); };
+  std::string received;
+  OnSceneLoaded() += [&](Scene& scene, LoadMode) { received += scene.name + (Find("Tree") ? "+" : "-"); };
   const auto load = LoadScene("Wood", LoadMode::Single);
   ASSERT_TRUE(load);
   EXPECT_TRUE(old);
@@ -51,7 +51,7 @@ TEST_F(Scenes, ReplaceAllButPersistentNodesAndReportWhenTheyAreLoaded) {
   }));
   EXPECT_EQ(load->Current(), SceneLoad::State::Done);
   EXPECT_EQ(load->Progress(), 1);
-  EXPECT_EQ(told, "Wood+");
+  EXPECT_EQ(received, "Wood+");
   EXPECT_EQ(sWoke, "knows ");
   EXPECT_FALSE(old);
   EXPECT_TRUE(kept);

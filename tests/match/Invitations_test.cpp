@@ -28,8 +28,8 @@ struct Invitations : testing::Test {
     ui.Step(0.3);
   }
   std::string Joined() {
-    const auto wish = ui.Sent<TCM_TEAM_JOIN>();
-    return wish ? std::string(wish->InvitationRoleID) : "";
+    const auto request = ui.Sent<TCM_TEAM_JOIN>();
+    return request ? std::string(request->InvitationRoleID) : "";
   }
   PlayerRig ui;
 };

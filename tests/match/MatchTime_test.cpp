@@ -36,10 +36,10 @@ struct MatchTime : testing::Test {
 TEST_F(MatchTime, OneClickRequestsABattleAndTheClockRunsUntilItIsCancelled) {
   for (int round = 0; round < 2; ++round) {
     Press();
-    const auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
-    ASSERT_TRUE(wish) << "round " << round;
-    EXPECT_EQ(wish->StdModeID, 101u);
-    EXPECT_EQ(wish->VehicleID, 110024u);
+    const auto request = ui.Sent<TCM_TEAM_CREATE_ALONE>();
+    ASSERT_TRUE(request) << "round " << round;
+    EXPECT_EQ(request->StdModeID, 101u);
+    EXPECT_EQ(request->VehicleID, 110024u);
     EXPECT_FALSE(ui.Shown("CancleButton"));
     Accept();
     ui.Step(2);
@@ -75,9 +75,9 @@ TEST_F(MatchTime, SeveralUnlockedModesAreOfferedAsCards) {
   EXPECT_FALSE(ui.Sent<TCM_TEAM_CREATE_ALONE>());
   Press();
   ui.Click("ModeItem#2");
-  const auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->StdModeID, 201u);
+  const auto request = ui.Sent<TCM_TEAM_CREATE_ALONE>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->StdModeID, 201u);
   ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 310, .MatchUnitID = "", .TeamModeID = 201});
   ui.Click("ModeItem");
   EXPECT_EQ(ui.Sent<TCM_TEAM_CREATE_ALONE>()->StdModeID, 101u) << "the player can choose again after a refusal";
@@ -109,9 +109,9 @@ TEST_F(MatchTime, CardsForTheNextBattlesAreBoughtTogether) {
   ui.Click("BuyAndUseButton");
   ui.Click("OKButton");
   ui.Step(0.5);
-  const auto wish = ui.Sent<PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->card_list, (std::vector<std::uint32_t>{1, 3})) << "the second card is still active";
+  const auto request = ui.Sent<PROTO_DOUBLE_REWARD::TCM_DOUBLE_BUY_CARD>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->card_list, (std::vector<std::uint32_t>{1, 3})) << "the second card is still active";
 }
 
 TEST_F(MatchTime, LimitedModesShowTheRemainingBattles) {
@@ -124,8 +124,8 @@ TEST_F(MatchTime, LimitedModesShowTheRemainingBattles) {
     Press();
     EXPECT_EQ(ui.Text("ModeItem#3/SYDes"), Format("Left today: {0}", 5 - used));
     ui.Click("ModeItem#3");
-    const auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
-    EXPECT_EQ(wish ? wish->StdModeID : 0, used < 5 ? 1001u : 0);
+    const auto request = ui.Sent<TCM_TEAM_CREATE_ALONE>();
+    EXPECT_EQ(request ? request->StdModeID : 0, used < 5 ? 1001u : 0);
     UISubsystem::ClearAllUI();
   }
 }

@@ -61,10 +61,10 @@ TEST_F(Melee, TheCardOpensTheScreenAndScrollingLoadsTheRanking) {
   EXPECT_EQ(ui.Text("UI_HaveTimesLabel"), "7");
 
   ui.Click("BotLeftbgSprite");  // in the vehicle that is selected in the hall
-  const auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->StdModeID, 901u);
-  EXPECT_EQ(int(wish->VehicleID), SelectedVehicle::Ins().Get()->Id());
+  const auto request = ui.Sent<TCM_TEAM_CREATE_ALONE>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->StdModeID, 901u);
+  EXPECT_EQ(int(request->VehicleID), SelectedVehicle::Ins().Get()->Id());
   ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = 901});
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("MatchWaitFrame"));

@@ -70,10 +70,10 @@ TEST_F(MissionScreens, ThePlayerChoosesADifficultyAndPaysItsFuel) {
   ui.Click("CommonTabItem#2");
   EXPECT_FALSE(ui.Shown("First")) << "the reward for the first victory is gone";
   ui.Click("BotLeftbgSprite");
-  auto wish = ui.Sent<TCM_TEAM_CREATE_ALONE>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->StdModeID, 402u);
-  EXPECT_EQ(int(wish->VehicleID), SelectedVehicle::Ins().Get()->Id());
+  auto request = ui.Sent<TCM_TEAM_CREATE_ALONE>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->StdModeID, 402u);
+  EXPECT_EQ(int(request->VehicleID), SelectedVehicle::Ins().Get()->Id());
   ui.Click("BotRightSprite");
   const auto team = ui.Sent<TCM_TEAM_CREATE_2>();
   ASSERT_TRUE(team);

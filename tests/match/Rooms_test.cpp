@@ -189,11 +189,11 @@ TEST_F(RoomScreens, ALinkAsksForThePasswordThatTheRoomHas) {
   ui.Step(0.5);
   ui.Type("PasswordInput", "secret");
   ui.Click("SureButton");
-  const auto wish = ui.Sent<TCM_TEAM_JOIN>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->InvitationRoleID, "7");
-  EXPECT_EQ(wish->Token, 300u);
-  EXPECT_EQ(wish->Password, "secret");
+  const auto request = ui.Sent<TCM_TEAM_JOIN>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->InvitationRoleID, "7");
+  EXPECT_EQ(request->Token, 300u);
+  EXPECT_EQ(request->Password, "secret");
   Enter(false, 208, 2);
   EXPECT_FALSE(ui.Shown("FreedomModePasswordFrame"));
 }
@@ -210,14 +210,14 @@ TEST_F(RoomScreens, SettingsBeginWithThoseOfTheRoom) {
   ui.Click("RoomSetingButton");
   ui.Step(0.5);
   ui.Click("FreedomCreateRoomFrame/CreateButton");
-  const auto wish = ui.Sent<TCM_TEAM_CHANGE_CUSTOM>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->Password, "77");
-  EXPECT_EQ(wish->RoleNum, 9u);
-  EXPECT_EQ(wish->MatchModeID, 412u);
-  EXPECT_EQ(wish->MapID, 4u);
-  EXPECT_EQ(wish->BattleMode, 3u);
-  EXPECT_FALSE(wish->bWarchWar);
+  const auto request = ui.Sent<TCM_TEAM_CHANGE_CUSTOM>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->Password, "77");
+  EXPECT_EQ(request->RoleNum, 9u);
+  EXPECT_EQ(request->MatchModeID, 412u);
+  EXPECT_EQ(request->MapID, 4u);
+  EXPECT_EQ(request->BattleMode, 3u);
+  EXPECT_FALSE(request->bWarchWar);
 }
 
 TEST_F(RoomScreens, LookGood) {

@@ -87,9 +87,9 @@ TEST_F(Room, ARangeOfVehiclesIsAModeOfItsOwn) {
   Open(2, true);
   EXPECT_EQ(ui.Text("ModeSelection"), "Play: Common 62–70");
   ui.Click("ModeSelection");
-  const auto wish = ui.Sent<TCM_TEAM_CHANGE_MODE>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->StdModeID, 102u);
+  const auto request = ui.Sent<TCM_TEAM_CHANGE_MODE>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->StdModeID, 102u);
 }
 
 TEST_F(Room, TheEndlessTeamHasARoomOfItsOwn) {
@@ -150,9 +150,9 @@ TEST_F(Room, APromotionIsCelebratedAndUnlocksFunctions) {
   }
   ui.Step(0.5);
   ui.Click("ModeSelection");
-  const auto wish = ui.Sent<TCM_TEAM_CHANGE_MODE>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->StdModeID, 201u);
+  const auto request = ui.Sent<TCM_TEAM_CHANGE_MODE>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->StdModeID, 201u);
 }
 
 TEST_F(Room, OneTapInvitesAllAvailablePlayers) {

@@ -44,8 +44,8 @@ struct Friend {
     return true;
   }
   void Hear() {
-    for (; heard < client.heard.size(); ++heard) {
-      const MessageObject& one = client.heard[heard];
+    for (; received < client.received.size(); ++received) {
+      const MessageObject& one = client.received[received];
       if (one.CmdType != CMD_TYPE_SOCIAL_TEAM) continue;
       if (one.Cmd == SM_TEAM_EXIT || one.Cmd == SM_TEAM_EXPEL) Clear();
       if (const auto error = one.Rec<TSM_TEAM_ERROR>(); error && error->Error == 300) Clear();
@@ -63,7 +63,7 @@ struct Friend {
   LobbyClient client;
   TeamRecord team;
   FreedomModeDataManager rooms;
-  std::size_t heard = 0;
+  std::size_t received = 0;
 };
 
 // What the members know of a room. They count its players themselves.
@@ -91,15 +91,15 @@ TEST_F(TeamsTest, AllMembersHaveTheServersTeamAfterRandomRequests) {
   const auto any = [&](int below) { return int(random() % unsigned(below)); };
   const auto anybody = [&] { return std::to_string(1 + any(kPlayers)); };
   constexpr std::uint32_t kVehicles[] = {0, 110024, 110025, 110030, 5};
-  const auto settings = [&]<class T>(T wish) {
+  const auto settings = [&]<class T>(T request) {
     constexpr std::uint32_t kMaps[] = {208, 412, 9};
-    wish.RoomName = any(9) ? "Ann’s room" : "[b]";
-    wish.Password = any(3) ? "" : "7";
-    wish.RoleNum = std::uint32_t(any(5));
-    wish.MatchModeID = kMaps[any(8) ? any(2) : 2];
-    wish.BattleMode = std::uint32_t(1 + any(5));
-    wish.bWarchWar = any(2);
-    return wish;
+    request.RoomName = any(9) ? "Ann’s room" : "[b]";
+    request.Password = any(3) ? "" : "7";
+    request.RoleNum = std::uint32_t(any(5));
+    request.MatchModeID = kMaps[any(8) ? any(2) : 2];
+    request.BattleMode = std::uint32_t(1 + any(5));
+    request.bWarchWar = any(2);
+    return request;
   };
   Battles& battles = world.lobby.Part<Fights>().battles;
   int teamsSeen = 0, roomsSeen = 0, guestsSeen = 0, fights = 0;
@@ -334,7 +334,7 @@ TEST_F(TeamsTest, OnlyAvailablePlayersAreInvitedAndOnlyOnce) {
   EXPECT_EQ(proto::Describe(refused), "{Err=[{RoleID=\"3\" Err=4} {RoleID=\"4\" Err=5} {RoleID=\"99\" Err=1}]}");
   const auto asked = [&] {
     bob.client.Settle();
-    return std::ranges::count_if(bob.client.heard,
+    return std::ranges::count_if(bob.client.received,
                                  [](const MessageObject& one) { return bool(one.Rec<TSM_TEAM_INVITATION>()); });
   };
   EXPECT_EQ(asked(), 1) << "a player alone in a team can be invited";

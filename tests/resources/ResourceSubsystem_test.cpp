@@ -132,15 +132,15 @@ TEST_F(Resources, CopiesAreOnlyMadeForLivingOwners) {
 }
 
 TEST_F(Resources, InputComesBackByItself) {
-  std::string heard;
-  game.manager.GetSubsystem<ResourceSubsystem>()->OnCanTriggerEvent = [&](bool on) { heard += on ? "on " : "off "; };
+  std::string received;
+  game.manager.GetSubsystem<ResourceSubsystem>()->OnCanTriggerEvent = [&](bool on) { received += on ? "on " : "off "; };
   game.Step(0.1);
-  heard.clear();
+  received.clear();
   ResourceSubsystem::UpdateCanTriggerEvent(false);
   game.Step(5.9);
-  EXPECT_EQ(heard, "off ");
+  EXPECT_EQ(received, "off ");
   game.Step(0.2);
-  EXPECT_EQ(heard, "off on ");
+  EXPECT_EQ(received, "off on ");
 }
 
 TEST_F(Resources, PackagedBundlesAreListed) {

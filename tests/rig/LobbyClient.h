@@ -47,10 +47,10 @@ public:
   }
   void Enter() {
     Send(10, PROTO_ROOM_MAIN::CM_READY);
-    if (!Until([this] { return Heard(10, 5) || Heard(11, 1); })) FAIL() << name << " waits for their lobby";
-    if (!Heard(11, 1)) return;
+    if (!Until([this] { return Received(10, 5) || Received(11, 1); })) FAIL() << name << " waits for their lobby";
+    if (!Received(11, 1)) return;
     Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name});
-    EXPECT_TRUE(Until([this] { return Heard(10, 5); })) << name << " can't have their name";
+    EXPECT_TRUE(Until([this] { return Received(10, 5); })) << name << " can't have their name";
   }
   void Leave() { link_->Close(CloseFlag::Local); }
 
@@ -75,26 +75,26 @@ public:
   template <class T> T Await() {
     std::size_t found = 0;
     const bool came = Until([&] {
-      for (found = seen_; found < heard.size(); ++found)
-        if (heard[found].Rec<T>()) return true;
+      for (found = seen_; found < received.size(); ++found)
+        if (received[found].Rec<T>()) return true;
       return false;
     });
-    EXPECT_TRUE(came) << name << " waits for " << T::kRecord.name << " and has heard " << Told();
+    EXPECT_TRUE(came) << name << " waits for " << T::kRecord.name << " and has received " << ReceivedNumbers();
     if (!came) return {};
     seen_ = found + 1;
-    return *heard[found].Rec<T>();
+    return *received[found].Rec<T>();
   }
   void Forget() {
-    heard.clear();
+    received.clear();
     seen_ = 0;
   }
-  std::string Told() const {  // the received messages: "10/1 10/2 …"
+  std::string ReceivedNumbers() const {  // of the messages: "10/1 10/2 …"
     std::string text;
-    for (const MessageObject& one : heard) text += Format("{0}/{1} ", one.CmdType, one.Cmd);
+    for (const MessageObject& one : received) text += Format("{0}/{1} ", one.CmdType, one.Cmd);
     return text;
   }
-  bool Heard(std::uint32_t type, std::uint32_t command) const {
-    return std::ranges::any_of(heard, [&](const MessageObject& one) { return one.Is(type, command); });
+  bool Received(std::uint32_t type, std::uint32_t command) const {
+    return std::ranges::any_of(received, [&](const MessageObject& one) { return one.Is(type, command); });
   }
   template <class F> bool Until(F good) {
     for (int i = 0; i < 2000 && !good(); ++i) Turn();
@@ -103,19 +103,19 @@ public:
   void Turn() {
     world_.loop->Turn(1);
     link_->Take(news_);
-    for (auto& one : news_.messages) heard.push_back(std::move(one.message));
+    for (auto& one : news_.messages) received.push_back(std::move(one.message));
   }
   // Waits until no more messages arrive.
   void Settle() {
     for (int quiet = 0; quiet < 5; ++quiet) {
-      const std::size_t before = heard.size();
+      const std::size_t before = received.size();
       Turn();
-      if (heard.size() != before) quiet = 0;
+      if (received.size() != before) quiet = 0;
     }
   }
 
-  const std::string name;            // also the account's name
-  std::vector<MessageObject> heard;  // messages since the client connected, or since Forget()
+  const std::string name;               // also the account's name
+  std::vector<MessageObject> received;  // messages since the client connected, or since Forget()
   localserver::Json gateway;
 
 private:

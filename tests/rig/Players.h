@@ -127,10 +127,10 @@ template <std::size_t kPlayers> struct Players : testing::Test {
     for (std::size_t i = 0; i < games.size(); ++i) {
       const auto report = [&] { return games[i].In([] { return BattleReportDataManager::Ins().ArenaReportData; }); };
       if (!Until([&] { return report().has_value(); })) return ADD_FAILURE() << "no report", 0;
-      auto told = *report();
-      std::ranges::sort(told.reports, {}, &PROTO_ARENA_LOGIC::TRoleReport::roleID);
-      read[i] = proto::Describe(told);
-      for (const auto& one : told.reports)
+      auto message = *report();
+      std::ranges::sort(message.reports, {}, &PROTO_ARENA_LOGIC::TRoleReport::roleID);
+      read[i] = proto::Describe(message);
+      for (const auto& one : message.reports)
         if (i == 0) earned += TotalOf(*one.gold);
     }
     for (const std::string& one : read) EXPECT_EQ(one, read[0]);

@@ -20,7 +20,7 @@ inline std::int64_t BuyAs(LobbyClient& client, const std::string& item, const st
   using namespace PROTO_CHARGE;
   client.Forget();
   client.Send(TCM_CREATE_ORDER{.ItemID = item, .Activity = activity});
-  client.Until([&] { return client.Heard(37, SM_CHARGE_ORDER) || client.Heard(37, SM_CHARGE_ERROR); });
-  if (client.Heard(37, SM_CHARGE_ERROR)) return client.Await<TSM_CHARGE_ERROR>().error;
+  client.Until([&] { return client.Received(37, SM_CHARGE_ORDER) || client.Received(37, SM_CHARGE_ERROR); });
+  if (client.Received(37, SM_CHARGE_ERROR)) return client.Await<TSM_CHARGE_ERROR>().error;
   return PayOrder(client, client.Await<TSM_CHARGE_ORDER>().OrderID);
 }

@@ -18,7 +18,7 @@ inline void MakeRich(LobbyRig& rig) {
                                                                {"title", {}},
                                                                {"vip", {"500"}},
                                                                {"card", {}},
-                                                               {"purse", {"900"}},
+                                                               {"wallet", {"900"}},
                                                                {"advance", {}},
                                                                {"piece", {"60"}},
                                                                {"commander", {"1", "5", "1"}},

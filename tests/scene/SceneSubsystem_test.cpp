@@ -24,19 +24,19 @@ struct Switching : SceneTest {
     files.Open();
     for (const MsgCommand command : {MsgCmd_Scene_Load, MsgCmd_Scene_Finished, MsgCmd_Scene_Failded})
       EventSubsystem::RegisterEventFunc(MsgType_Scene, command, [this, command](const MessageObject& msg) {
-        told += std::to_string(int(command)) + msg.Obj.Text() + " ";
+        received += std::to_string(int(command)) + msg.Obj.Text() + " ";
       });
   }
   void Switch(std::string_view scene, bool fade = false) {
     SceneSubsystem::AsyncSwitchScene(
-        scene, [this] { told += "in "; }, fade);
+        scene, [this] { received += "in "; }, fade);
   }
   void StepUntil(std::string_view word) {
-    for (int i = 0; i < 200 && told.find(word) == told.npos; ++i) game.Step(0.1);
+    for (int i = 0; i < 200 && received.find(word) == received.npos; ++i) game.Step(0.1);
   }
 
   GameFiles files;
-  std::string told;
+  std::string received;
 };
 
 TEST_F(Switching, LeadsThroughTheLoadingScene) {
@@ -45,11 +45,11 @@ TEST_F(Switching, LeadsThroughTheLoadingScene) {
   game.manager.GetSubsystem<TimerSubsystem>()->RegisteTime(1, [&] { rang = true; });
   Switch("Wood");
   StepUntil("in");
-  EXPECT_EQ(told, "in ");
+  EXPECT_EQ(received, "in ");
   EXPECT_FALSE(old);
   EXPECT_TRUE(GameActor::GetCachedLoadingUICamera());
   StepUntil("2");
-  EXPECT_EQ(told, "in 0Wood 2Wood ");
+  EXPECT_EQ(received, "in 0Wood 2Wood ");
   EXPECT_EQ(engine::Engine::Current().activeScene->name, "Wood");
   EXPECT_TRUE(engine::Find("Tree"));
   EXPECT_FALSE(engine::Find("SceneLoading"));
@@ -58,7 +58,7 @@ TEST_F(Switching, LeadsThroughTheLoadingScene) {
   // Unused assets are unloaded on the way to the next scene.
   const std::weak_ptr<engine::Asset> bark = engine::assets::Load<engine::Material>("Bark");
   EXPECT_FALSE(bark.expired());
-  told.clear();
+  received.clear();
   Switch("Field");
   StepUntil("2");
   EXPECT_TRUE(bark.expired());
@@ -68,10 +68,10 @@ TEST_F(Switching, ReportsWhenTheSceneCantBeLoaded) {
   testing::internal::CaptureStderr();
   for (const char* scene : {"Nowhere", "Cut", "Torn"}) {
     GameFiles::WriteBundle("Assets/Scenes/Levels/Torn/Torn", engine::kSceneKind, "Scenes/Torn.scene.json", "{}", true);
-    told.clear();
+    received.clear();
     Switch(scene);
     StepUntil("3");
-    EXPECT_EQ(told, "in 0" + std::string(scene) + " 3" + scene + " ");
+    EXPECT_EQ(received, "in 0" + std::string(scene) + " 3" + scene + " ");
   }
   EXPECT_NE(testing::internal::GetCapturedStderr().find("[Scene Loading] Scene Load Failed : Torn"), std::string::npos);
 }
@@ -93,16 +93,16 @@ TEST_F(Switching, WaitsForTheFadeOut) {
   EXPECT_TRUE(old);
   EXPECT_TRUE(engine::Find("_CameraFadeInOut_"));
   StepUntil("2");
-  EXPECT_EQ(told, "in 0Field 2Field ");
+  EXPECT_EQ(received, "in 0Field 2Field ");
   EXPECT_FALSE(engine::Find("_CameraFadeInOut_"));
 
   // A switch that doesn't wait overtakes it.
-  told.clear();
+  received.clear();
   Switch("Field", true);
   game.Step(0.01);
   Switch("Wood");
   StepUntil("2");
-  EXPECT_EQ(told, "in 0Wood 2Wood ");
+  EXPECT_EQ(received, "in 0Wood 2Wood ");
 }
 
 // A hundred switches, each started at another moment of the one before, while closed screens still wait for loads of
@@ -128,10 +128,10 @@ TEST_F(Switching, AHundredTimesWithLoadsInFlight) {
     for (int frame = i * 7 % 31; frame > 0; --frame) game.Step(0.1);
   }
   waits = true;
-  told.clear();
+  received.clear();
   Switch("Field");
   StepUntil("2");
-  EXPECT_EQ(told, "in 0Field 2Field ");
+  EXPECT_EQ(received, "in 0Field 2Field ");
   const auto& engine = engine::Engine::Current();
   ASSERT_EQ(engine.scenes.size(), 2u);
   for (const auto& scene : engine.scenes) EXPECT_EQ(scene->roots.size(), 1u) << scene->name;

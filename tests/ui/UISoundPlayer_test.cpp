@@ -17,7 +17,7 @@ namespace {
 struct SoundTest : testing::Test {
   UiRig rig;
   SoundTest() { Module<Workers>().waits = true; }
-  int Heard() {
+  int Received() {
     rig.Step();
     return Module<Mixer>().PlayingCount();
   }
@@ -33,15 +33,15 @@ TEST_F(SoundTest, GoByDescriptionPathOrItem) {
   PlayUISound(0);
   PlayUISound(-1);
   PlayCurrencyUpSound(2004);
-  EXPECT_EQ(Heard(), 0);
+  EXPECT_EQ(Received(), 0);
   for (const int item : {2001, 2002, 2003}) PlayCurrencyUpSound(item);
   SoundReplace::PlayUISound("打开仓库");
   SoundReplace::PlayUISound("打开仓库");
-  EXPECT_EQ(Heard(), 5);
+  EXPECT_EQ(Received(), 5);
   Stop(SpecialSoundID("打开商城"));  // uses the same file
-  EXPECT_EQ(Heard(), 3);
+  EXPECT_EQ(Received(), 3);
   StopAll();
-  EXPECT_EQ(Heard(), 0);
+  EXPECT_EQ(Received(), 0);
 }
 
 TEST_F(SoundTest, ButtonsAndOpeningScreensPlaySounds) {
@@ -60,10 +60,10 @@ TEST_F(SoundTest, ButtonsAndOpeningScreensPlaySounds) {
   const Ref<Node> root = Node::New("DialogFrame");
   dialog.Init({}, root, {});
   dialog.ActiveRoot(true);
-  EXPECT_EQ(Heard(), 0);  // it was visible already
+  EXPECT_EQ(Received(), 0);  // it was visible already
   dialog.ActiveRoot(false);
   dialog.ActiveRoot(true);
-  EXPECT_EQ(Heard(), 1);
+  EXPECT_EQ(Received(), 1);
 }
 
 TEST_F(SoundTest, AllOfTheTableExist) {

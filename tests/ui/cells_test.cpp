@@ -26,12 +26,12 @@ struct MailItem : UIItemBase<Mail> {
     UpdateLabel(mSender, "nobody");  // the layout doesn't have this label
     UIItemBase::ReloadDatas(std::move(mail));
   }
-  void OnClickItem(Ref<engine::Node>) override { heard += "opened " + mTData.title + " "; }
-  void OnDelete(Ref<engine::Node>) { heard += "deleted " + mTData.title + " "; }
+  void OnClickItem(Ref<engine::Node>) override { received += "opened " + mTData.title + " "; }
+  void OnDelete(Ref<engine::Node>) { received += "deleted " + mTData.title + " "; }
 
   Ref<engine::Label> mTitle, mSender;
   Ref<engine::Node> mStamp;
-  std::string heard;
+  std::string received;
 };
 
 TEST(Cells, FillAndAnswer) {
@@ -52,8 +52,8 @@ Mails        col 400x300 gap=4
   EXPECT_EQ(ui.Text("Delete"), L("ID_Cancel"));
   ui.Click("MailItem/Title");
   ui.Click("MailItem#2/Delete");
-  EXPECT_EQ(first->heard, "opened Orders ");
-  EXPECT_EQ(second->heard, "deleted Rewards ");
+  EXPECT_EQ(first->received, "opened Orders ");
+  EXPECT_EQ(second->received, "deleted Rewards ");
   EXPECT_EQ(ui.Problems(), "(anonymous namespace)::MailItem, MailItem: \"Sender\" is missing\n");
 }
 
@@ -80,11 +80,11 @@ Row   box 400x60
   row->GetItemObj()->SetLocalPosition({0, -300, 0});
   row->ReloadIndex(2, 8);
   row->ReloadItemRootTweenPos({0, 100, 0});
-  std::string heard;
-  const ItemTweenBase::Finished finished = [&](int wrap, int real) { heard = Format("{0} {1}", wrap, real); };
+  std::string received;
+  const ItemTweenBase::Finished finished = [&](int wrap, int real) { received = Format("{0} {1}", wrap, real); };
   EXPECT_FLOAT_EQ(row->PlayTweenAnimation(ItemTweenBase::kPop, finished), 0.2f);
   ui.Step(0.5);
-  EXPECT_EQ(heard, "2 8");
+  EXPECT_EQ(received, "2 8");
   EXPECT_NEAR(row->GetItemObj()->LocalPosition().y, -200, 0.1);
   row->PlayTweenAnimation(ItemTweenBase::kPushToDown);
   ui.Step(0.5);

@@ -84,14 +84,14 @@ TEST_F(WidgetsTest, ChildrenStandOnACircle) {
 }
 
 struct CenterTest : WidgetsTest {
-  std::string heard;
+  std::string received;
   void MakeMonths(std::string_view words) {
     Make("Test box fill\n  View scroll 300x100\n    Months grid+CustomUICenterOnChild " + std::string(words) +
          " cell=100x100\n      Month{1..12} box touch\n");
     auto& center = At<CustomUICenterOnChild>("Months");
-    center.OnCenterCallBack = [&](Ref<Node> child) { heard += child->name + " "; };
-    center.OnDragStartCallBack = [&](Ref<Node> child) { heard += "from-" + child->name + " "; };
-    center.OnFinishedCallBack = [&] { heard += "there "; };
+    center.OnCenterCallBack = [&](Ref<Node> child) { received += child->name + " "; };
+    center.OnDragStartCallBack = [&](Ref<Node> child) { received += "from-" + child->name + " "; };
+    center.OnFinishedCallBack = [&] { received += "there "; };
   }
   float OffCenter(std::string_view name) { return ToScreen(*rig.Find(name)).x - ToScreen(*rig.Find("View")).x; }
 };
@@ -100,21 +100,21 @@ TEST_F(CenterTest, TheNearestChildComesToTheMiddle) {
   MakeMonths("");
   rig.Drag("View", {-130, 0});
   rig.Step(2);
-  EXPECT_FALSE(heard.empty());
-  EXPECT_TRUE(heard.ends_with(" there ")) << heard;
-  const std::string month = heard.substr(0, heard.find(' '));
+  EXPECT_FALSE(received.empty());
+  EXPECT_TRUE(received.ends_with(" there ")) << received;
+  const std::string month = received.substr(0, received.find(' '));
   EXPECT_NEAR(OffCenter(month), 0, 1);
-  heard.clear();
+  received.clear();
   At<CustomUICenterOnChild>("Months").OnCenterOn(FindBelow(*rig.canvas, "Month12"));
   rig.Step(2);
   EXPECT_NEAR(OffCenter("Month12"), 0, 1);  // the last one as well
   At<CustomUICenterOnChild>("Months").OnCenterOn(rig.Find("Month12"));
   rig.Step(1);
-  EXPECT_EQ(heard, "Month12 there there ");
+  EXPECT_EQ(received, "Month12 there there ");
   rig.Drag("View", {10, 0});
-  EXPECT_TRUE(heard.ends_with("there ")) << heard;  // that wasn't a drag yet
+  EXPECT_TRUE(received.ends_with("there ")) << received;  // that wasn't a drag yet
   rig.Drag("View", {40, 0});
-  EXPECT_NE(heard.find("from-Month12"), std::string::npos);
+  EXPECT_NE(received.find("from-Month12"), std::string::npos);
 }
 
 TEST_F(CenterTest, PagesTurnOneByOne) {

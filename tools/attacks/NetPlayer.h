@@ -84,7 +84,7 @@ public:
   void Connect(int port, bool udp = false) {
     if (link) link->Close(CloseFlag::Local);  // the server refuses clients with too many open connections
     link = NetLink::Connect(SharedLoop(), "127.0.0.1", port, udp);
-    heard.clear();
+    received.clear();
     closed = false;
   }
   template <class T>
@@ -104,21 +104,21 @@ public:
     closed |= news_.closed;
     for (auto& one : news_.messages) {
       if (hear) hear(one.message);
-      if (keeps) heard.push_back(std::move(one.message));
+      if (keeps) received.push_back(std::move(one.message));
     }
   }
   int Count(std::uint32_t type, std::uint32_t command) const {
-    return int(std::ranges::count_if(heard, [=](const MessageObject& one) { return one.Is(type, command); }));
+    return int(std::ranges::count_if(received, [=](const MessageObject& one) { return one.Is(type, command); }));
   }
-  bool Heard(std::uint32_t type, std::uint32_t command) const { return Count(type, command) > 0; }
+  bool Received(std::uint32_t type, std::uint32_t command) const { return Count(type, command) > 0; }
   template <class T> std::shared_ptr<const T> Last() const {
-    for (auto one = heard.rbegin(); one != heard.rend(); ++one)
+    for (auto one = received.rbegin(); one != received.rend(); ++one)
       if (auto record = one->Rec<T>()) return record;
     return nullptr;
   }
 
   std::shared_ptr<NetLink> link;
-  std::vector<MessageObject> heard;
+  std::vector<MessageObject> received;
   std::function<void(const MessageObject&)> hear;
   bool closed = false, keeps = true;
 
@@ -142,18 +142,18 @@ public:
     const Json gateway = Ask(port, "/gateway", {{"session", session}});
     if (!gateway.contains("gates")) return false;
     lobby.Connect(int(gateway["gates"][0]["port"]));
-    if (!Until([this] { return lobby.Heard(10, 1); })) return false;
+    if (!Until([this] { return lobby.Received(10, 1); })) return false;
     lobby.Send(PROTO_ROOM_MAIN::TCM_LOGIN{.login_data = Json{{"session", session}}.dump()});
     if (!Until([this] { return lobby.Last<PROTO_ROOM_MAIN::TSM_LOGIN>() != nullptr; })) return false;
     return lobby.Last<PROTO_ROOM_MAIN::TSM_LOGIN>()->Error == 0;
   }
   bool Enter() {
-    lobby.heard.clear();
+    lobby.received.clear();
     lobby.Send(10, PROTO_ROOM_MAIN::CM_READY);
-    if (!Until([this] { return lobby.Heard(10, 5) || lobby.Heard(11, 1); })) return false;
-    if (lobby.Heard(10, 5)) return true;
+    if (!Until([this] { return lobby.Received(10, 5) || lobby.Received(11, 1); })) return false;
+    if (lobby.Received(10, 5)) return true;
     lobby.Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name});
-    return Until([this] { return lobby.Heard(10, 5); });
+    return Until([this] { return lobby.Received(10, 5); });
   }
 
   // ---- battle
@@ -172,7 +172,7 @@ public:
       battlePort_ = int(call.addresss[0].port);
       return true;
     };
-    for (auto one = lobby.heard.rbegin(); one != lobby.heard.rend(); ++one) {
+    for (auto one = lobby.received.rbegin(); one != lobby.received.rend(); ++one) {
       if (const auto call = one->Rec<PROTO_TEAM::TSM_TEAM_FIGHT_START>()) return take(*call);
       if (const auto call = one->Rec<PROTO_MATCH::TSM_ROOM_FIGHT_START>()) return take(*call);
     }
@@ -184,7 +184,7 @@ public:
     own = 0;
     battle.hear = [this](const MessageObject& message) { Learn(message); };
     battle.Connect(battlePort_, udp);
-    if (!Until([this] { return battle.Heard(150, PROTO_ARENA_MAIN::SM_ARENA_READY); })) return false;
+    if (!Until([this] { return battle.Received(150, PROTO_ARENA_MAIN::SM_ARENA_READY); })) return false;
     battle.Send(PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = battleId_, .roleid = id, .token = code_});
     if (!Until([this] { return battle.Last<PROTO_ARENA_MAIN::TSM_LOGIN>() != nullptr; })) return false;
     if (battle.Last<PROTO_ARENA_MAIN::TSM_LOGIN>()->error) return false;

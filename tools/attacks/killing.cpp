@@ -34,16 +34,16 @@ int main(int count, char** texts) {
       continue;
     }
     std::deque<NetPlayer> players;
-    std::set<std::string> told;          // paid orders that the server has confirmed
+    std::set<std::string> received;      // paid orders that the server has confirmed
     std::map<std::string, long> bought;  // number of fuel purchases, as the server has confirmed them
     for (int i = 0; i < 4; ++i) {
       NetPlayer& one = players.emplace_back(port, "Buyer" + std::to_string(i));
       if (!one.Login() || !one.Enter()) std::printf("round %d: %s isn't let in\n", round, one.name.c_str());
-      one.lobby.Send(PROTO_GM::TCM_GM{.TextContent = "@purse 30"});  // play money for 30 more orders
+      one.lobby.Send(PROTO_GM::TCM_GM{.TextContent = "@wallet 30"});  // play money for 30 more orders
       one.lobby.keeps = false;
       one.lobby.hear = [&, who = &one](const MessageObject& message) {
         if (const auto order = message.Rec<PROTO_CHARGE::TSM_CHARGE_ORDER>()) Http(port, order->UrlParams, "", 1);
-        if (const auto ok = message.Rec<PROTO_CHARGE::TSM_CHARGE_OK>()) told.insert(ok->orderID);
+        if (const auto ok = message.Rec<PROTO_CHARGE::TSM_CHARGE_OK>()) received.insert(ok->orderID);
         if (const auto info = message.Rec<PROTO_FUEL::TSM_FUEL_INFO>()) bought[who->id] = long(info->BuyCount);
       };
     }
@@ -63,10 +63,10 @@ int main(int count, char** texts) {
     // Restarts the server once, so that the database recovers.
     if (!Start(texts[1], texts[2])) ++noStart;
     Stop();
-    for (const std::string& order : told)
+    for (const std::string& order : received)
       if (Query(file, "SELECT id FROM charge_order WHERE paid = 1 AND id = " + order).empty())
         ++lost, std::printf("round %d: order %s was told as paid and isn't\n", round, order.c_str());
-    paid += long(told.size());
+    paid += long(received.size());
     // Gold: 1000 at the start, plus that of the orders; fuel costs some.
     for (const auto& row : Query(file,
                                  "SELECT a.id, (SELECT amount FROM money WHERE role = a.id AND currency = 1), "

@@ -93,13 +93,13 @@ int main(int count, char** texts) {
     for (int quiet = 0; quiet < 3; ++quiet)
       for (Client& one : all)
         if (one.here) {
-          const std::size_t before = one.client->heard.size();
+          const std::size_t before = one.client->received.size();
           one.client->Turn();
-          if (one.client->heard.size() != before) quiet = 0;
+          if (one.client->received.size() != before) quiet = 0;
         }
     for (Client& one : all) {
       if (!one.here) continue;
-      for (const MessageObject& message : one.client->heard) one.seen.Hear(message);
+      for (const MessageObject& message : one.client->received) one.seen.Hear(message);
       one.client->Forget();
     }
   };

@@ -68,7 +68,7 @@ struct Attacker {
     if (Fights()) {
       if (Below(3000) == 0) player.battle.link->Close(CloseFlag::Local), player.battle.closed = true;
     } else if (player.Called()) {
-      player.lobby.heard.clear(), pings = 0;
+      player.lobby.received.clear(), pings = 0;
       return player.Join();
     } else if (Below(100) == 0) {
       player.lobby.Send(102, PROTO_TEAM::CM_TEAM_EXIT);
@@ -108,8 +108,8 @@ int main(int count, char** texts) {
       if (player.lobby.Count(9, 1) < one->pings) continue;  // waits until the server has read the last ones
       sent += one->Send(rows);
       battles += one->Fight();
-      if (player.lobby.heard.size() > 2000) player.lobby.heard.clear(), one->pings = 0;
-      if (player.battle.heard.size() > 5000) player.battle.heard.clear();
+      if (player.lobby.received.size() > 2000) player.lobby.received.clear(), one->pings = 0;
+      if (player.battle.received.size() > 5000) player.battle.received.clear();
     }
     NetPlayer::Turn(1);
     if (Clock::Now() < nextHonest) continue;
@@ -120,7 +120,7 @@ int main(int count, char** texts) {
     } else {
       ++refused;
       std::printf("after %.1f s %s isn't let in; they have heard", Clock::Now() - start, ann.name.c_str());
-      for (const MessageObject& one : ann.lobby.heard) std::printf(" %u/%u", one.CmdType, one.Cmd);
+      for (const MessageObject& one : ann.lobby.received) std::printf(" %u/%u", one.CmdType, one.Cmd);
       std::printf("%s\n", ann.lobby.closed ? ", and the line is dead" : "");
     }
     slowest = std::max(slowest, Clock::Now() - start);

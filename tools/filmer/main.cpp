@@ -117,9 +117,9 @@ public:
       for (int i = 0; i < frames; ++i) {
         Aim(shot, float(i) / float(frames));
         Frame();
-        std::vector<float> heard(std::size_t(Mixer::kRate / kRate) * 2);
-        Module<Mixer>().Pull(heard);
-        std::fwrite(heard.data(), sizeof(float), heard.size(), sound.get());
+        std::vector<float> received(std::size_t(Mixer::kRate / kRate) * 2);
+        Module<Mixer>().Pull(received);
+        std::fwrite(received.data(), sizeof(float), received.size(), sound.get());
         if (i % every == 0) Take(Light(shot, i / double(kRate)), *out);
       }
       std::printf("%.0f s of the battle\n", Now());

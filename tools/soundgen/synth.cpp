@@ -72,13 +72,13 @@ void Loudness(Samples& samples, float loud) {
       const float sample = dry[k] * gain, most = std::fabs(sample);
       samples[k] = most < 0.6f ? sample : std::copysign(0.6f + 0.38f * std::tanh((most - 0.6f) / 0.38f), sample);
     }
-    Samples heard = samples;  // deep tones are hardly audible
-    HighPass(heard, 110);
+    Samples received = samples;  // deep tones are hardly audible
+    HighPass(received, 110);
     const std::size_t window = Count(0.4f);
     double sum = 0, most = 1e-9;
-    for (std::size_t k = 0; k < heard.size(); ++k) {
-      sum += double(heard[k]) * double(heard[k]);
-      if (k >= window) sum -= double(heard[k - window]) * double(heard[k - window]);
+    for (std::size_t k = 0; k < received.size(); ++k) {
+      sum += double(received[k]) * double(received[k]);
+      if (k >= window) sum -= double(received[k - window]) * double(received[k - window]);
       most = std::max(most, sum);
     }
     gain *= std::clamp(wanted / float(std::sqrt(most / double(window))), 0.25f, 4.0f);

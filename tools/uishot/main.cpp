@@ -70,31 +70,31 @@ std::string LayoutOf(const std::string& name) {
 }
 
 std::optional<Wishes> ReadArguments(int count, char** arguments) {
-  Wishes wishes;
+  Wishes options;
   for (int i = 1; i < count; ++i) {
     const std::string word = arguments[i];
     const bool more = i + 1 < count;
     if (word == "--size" && more) {
       const auto size = ReadSize(arguments[++i]);
       if (!size || size->x < 1 || size->y < 1) return {};
-      wishes.sizes.push_back(*size);
+      options.sizes.push_back(*size);
     } else if (word == "--out" && more)
-      wishes.folder = arguments[++i];
+      options.folder = arguments[++i];
     else if (word == "--after" && more)
-      wishes.after = ReadNumber<float>(arguments[++i]).value_or(wishes.after);
+      options.after = ReadNumber<float>(arguments[++i]).value_or(options.after);
     else if (word == "--behind" && more)
-      wishes.behind.push_back(arguments[++i]);
+      options.behind.push_back(arguments[++i]);
     else if (word == "--language" && more)
-      wishes.language = std::string(arguments[++i]);
+      options.language = std::string(arguments[++i]);
     else if (word == "--chinese")
-      wishes.language = "ChineseSimplified";
+      options.language = "ChineseSimplified";
     else if (word.starts_with("-"))
       return {};
     else
-      wishes.layouts.push_back(LayoutOf(word));
+      options.layouts.push_back(LayoutOf(word));
   }
-  if (wishes.sizes.empty()) wishes.sizes = {{1000, 750}, {1334, 750}, {1750, 750}};
-  return wishes.layouts.empty() ? std::nullopt : std::optional(wishes);
+  if (options.sizes.empty()) options.sizes = {{1000, 750}, {1334, 750}, {1750, 750}};
+  return options.layouts.empty() ? std::nullopt : std::optional(options);
 }
 
 bool HidesSomething(const Node& node) {
@@ -107,12 +107,12 @@ std::string NameOf(const std::string& layout) { return std::filesystem::path(lay
 
 // Draws a layout. With `hidden`, shows its hidden objects, and returns null if there are none.
 std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden, const Texts& texts,
-                               const Wishes& wishes, const std::string& behindFile) {
+                               const Wishes& options, const std::string& behindFile) {
   constexpr float kFrame = 1.0f / 30;
   Engine engine;
   RegisterEngineComponents();
   Module<Screen>() = {int(size.x), int(size.y)};
-  Module<FontFaces>().traditional = wishes.language == "ChineseTraditional";
+  Module<FontFaces>().traditional = options.language == "ChineseTraditional";
   const Ref<Node> canvas = Node::New("Camera");
   canvas->Add<Canvas>();
   Module<Layouts>().localise = [&texts](std::string_view id) {
@@ -132,7 +132,7 @@ std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden
   if (root) FillPreview(*root, hidden);
   engine.Step(0);
   if (const auto play = root ? root->Get<UIPlayTween>() : nullptr) play->Play(true);
-  for (float time = 0; time < wishes.after; time += kFrame) engine.Step(kFrame);
+  for (float time = 0; time < options.after; time += kFrame) engine.Step(kFrame);
   const auto display = Display::Headless(int(size.x), int(size.y));
   FrameList frame = CurrentFrame();
   View& behind = frame.views.emplace_back();  // in the game, the lobby is visible there
@@ -186,28 +186,28 @@ void Save(const Texture& picture, const std::string& file) {
 }  // namespace
 
 int main(int count, char** arguments) {
-  const auto wishes = ReadArguments(count, arguments);
-  if (!wishes) {
+  const auto options = ReadArguments(count, arguments);
+  if (!options) {
     std::fprintf(stderr,
                  "usage: uishot [--size 1334x750]... [--language NAME] [--after SECONDS] [--out FOLDER] [--behind "
                  "PICTURE]... SCREEN...\n");
     return 2;
   }
-  const Texts texts = ReadTexts(wishes->language);
+  const Texts texts = ReadTexts(options->language);
   if (texts.empty()) return 2;
   std::vector<std::vector<std::shared_ptr<Texture>>> rows;
-  for (const std::string& layout : wishes->layouts) {
+  for (const std::string& layout : options->layouts) {
     auto& row = rows.emplace_back();
-    for (Vec2 size : wishes->sizes) {
-      const std::string behind = row.size() < wishes->behind.size() ? wishes->behind[row.size()] : "";
-      row.push_back(Shoot(layout, size, false, texts, *wishes, behind));
-      Save(*row.back(), wishes->folder + "/" + NameOf(layout) + "-" + std::to_string(int(size.x)) + ".png");
+    for (Vec2 size : options->sizes) {
+      const std::string behind = row.size() < options->behind.size() ? options->behind[row.size()] : "";
+      row.push_back(Shoot(layout, size, false, texts, *options, behind));
+      Save(*row.back(), options->folder + "/" + NameOf(layout) + "-" + std::to_string(int(size.x)) + ".png");
     }
-    if (auto all = Shoot(layout, wishes->sizes.front(), true, texts, *wishes, "")) {
+    if (auto all = Shoot(layout, options->sizes.front(), true, texts, *options, "")) {
       row.push_back(std::move(all));
-      Save(*row.back(), wishes->folder + "/" + NameOf(layout) + "-hidden.png");
+      Save(*row.back(), options->folder + "/" + NameOf(layout) + "-hidden.png");
     }
   }
-  Save(*Sheet(rows), wishes->folder + "/sheet.png");
+  Save(*Sheet(rows), options->folder + "/sheet.png");
   return 0;
 }

@@ -44,7 +44,7 @@ void CellHolder::Leave(const std::function<bool(int index)>& gone, std::function
                                   }});
 }
 
-void CellHolder::Show(int count, Make make, Fill fill, const WrapReload& wishes) {
+void CellHolder::Show(int count, Make make, Fill fill, const WrapReload& options) {
   for (const Ref<Node>& cell : std::exchange(mLeaving, {}))
     UICommonUtil::ResetTweenByTarget(cell, ItemTweenBase::kPop, true);
   mThen = nullptr;
@@ -57,7 +57,7 @@ void CellHolder::Show(int count, Make make, Fill fill, const WrapReload& wishes)
                         [this](const Ref<Node>&, IUIWrapItem& cell, int, int index) {
                           if (index < mCount) mFill(cell, index);
                         }},
-                       {*this, [this](const Ref<Node>& object) { return New(object); }}, wishes);
+                       {*this, [this](const Ref<Node>& object) { return New(object); }}, options);
     return;
   }
   if (!mTemplate) return;
@@ -70,7 +70,7 @@ void CellHolder::Show(int count, Make make, Fill fill, const WrapReload& wishes)
   for (std::size_t i = 0; i < mCells.size(); ++i) UISetters::UpdateActive(mCells[i]->GetItemObj(), int(i) < count);
   Refresh();
   UISetters::UpdateGridReposition(mParent->Get<engine::Grid>());
-  const bool keep = wishes.isAllowRefrshSv && !wishes.isResetPosition;
+  const bool keep = options.isAllowRefrshSv && !options.isResetPosition;
   if (const Ref<Node> above = mParent->Parent(); above && !keep)
     UISetters::UpdateScrollViewReposition(above->Get<engine::ScrollView>());
 }

@@ -26,7 +26,7 @@ protected:
   using Fill = std::function<void(IUIWrapItem& cell, int index)>;
   using Make = Made (*)(const Ref<engine::Node>& object);
 
-  void Show(int count, Make make, Fill fill, const WrapReload& wishes);
+  void Show(int count, Make make, Fill fill, const WrapReload& options);
   // Plays those cells out, and then calls; at once when there are none. Of several calls the last one counts.
   void Leave(const std::function<bool(int index)>& gone, std::function<void()> then);
   std::shared_ptr<const void> mShown;    // the data
@@ -62,7 +62,7 @@ private:
 // The view goes back to the start; with `kKeepPlace` as third argument it stays.
 template <class Cell> class CellList : public CellHolder {
 public:
-  template <class Data, class F> void Show(std::vector<Data> all, F fill, const WrapReload& wishes = {}) {
+  template <class Data, class F> void Show(std::vector<Data> all, F fill, const WrapReload& options = {}) {
     const int count = int(all.size());
     const auto data = std::make_shared<const std::vector<Data>>(std::move(all));
     mShown = data;
@@ -75,7 +75,7 @@ public:
           else
             std::invoke(fill, static_cast<Cell&>(cell), entry);
         },
-        wishes);
+        options);
   }
   void Clear() { CellHolder::Show(0, &New, {}, {}); }
 

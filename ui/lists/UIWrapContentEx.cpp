@@ -5,16 +5,16 @@
 #include <algorithm>
 
 void UIWrapContentEx::ReloadDatas(const Object& objTemplate, int count, EWrapDirection direction,
-                                  OnInitializeItemT onUpdate, OnDelegateNewItem onNewItem, const WrapReload& wishes) {
+                                  OnInitializeItemT onUpdate, OnDelegateNewItem onNewItem, const WrapReload& options) {
   const auto wrap = [onNewItem](const Object& object) {
     std::shared_ptr<IUIWrapItem> item = onNewItem(object);
     return item ? item : std::make_shared<TestItem>(object);
   };
   cellTemplate = objTemplate;
-  if (wishes.rowOrColumnLimit > 0) perLine = wishes.rowOrColumnLimit;
-  leastCells = wishes.uiShowCount;
+  if (options.rowOrColumnLimit > 0) perLine = options.rowOrColumnLimit;
+  leastCells = options.uiShowCount;
   SetDirection(direction);
-  if (wishes.isForceRefresh)
+  if (options.isForceRefresh)
     for (int i = 0; i < std::min(count, CellCount()); ++i)
       if (const Object cell = Cell(i); cell && !cell->ActiveSelf()) mItems[std::size_t(i)] = wrap(cell);
 
@@ -27,7 +27,7 @@ void UIWrapContentEx::ReloadDatas(const Object& objTemplate, int count, EWrapDir
     if (const std::shared_ptr<IUIWrapItem> item = mItems[std::size_t(number)])
       onInitializeItemT(&cell, *item, number, index);
   };
-  RefreshChildPositions(count, wishes.isResetPosition || !wishes.isAllowRefrshSv, wishes.startIndex);
+  RefreshChildPositions(count, options.isResetPosition || !options.isAllowRefrshSv, options.startIndex);
   OnReloadDatasFinished();
 }
 

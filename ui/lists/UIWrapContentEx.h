@@ -45,7 +45,7 @@ public:
   };
 
   void ReloadDatas(const Object& objTemplate, int count, EWrapDirection direction, OnInitializeItemT onUpdate,
-                   OnDelegateNewItem onNewItem, const WrapReload& wishes = {});
+                   OnDelegateNewItem onNewItem, const WrapReload& options = {});
   VoidFunctionCallback OnReloadDatasFinished;
 
   // Refills the cells for this many entries. `startIndex` is used with a reset; below 0 the view doesn't scroll.

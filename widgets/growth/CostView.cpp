@@ -82,7 +82,7 @@ bool CostView::CanPay() const { return mBlocked.empty() && ItemManager::CanPay(m
 
 bool CostView::Pay() const {
   if (!mBlocked.empty()) UIHelper::ShowToast({.mDesc = mBlocked});
-  return mPrice && mBlocked.empty() && PaysOrHears(*mPrice);
+  return mPrice && mBlocked.empty() && CanPayOrShowSources(*mPrice);
 }
 
 void CostView::Click() {

@@ -13,8 +13,8 @@ void ValueRow::Show(const PropertyChange& change) {
         !adds && gain.PropValue() != 0 ? gain.ValueUI() : std::string(), change.Better());
 }
 
-void ValueList::Show(std::vector<PropertyChange> values, const WrapReload& wishes) {
-  CellList::Show(WithHeadings(std::move(values)), &ValueRow::Show, wishes);
+void ValueList::Show(std::vector<PropertyChange> values, const WrapReload& options) {
+  CellList::Show(WithHeadings(std::move(values)), &ValueRow::Show, options);
 }
 
 void ValueRow::Write(std::string name, std::string value, std::string gain, bool better) {

@@ -20,5 +20,5 @@ public:
 //   mProperties.Show(PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL));
 class ValueList : public CellList<ValueRow> {
 public:
-  void Show(std::vector<PropertyChange> values, const WrapReload& wishes = {});
+  void Show(std::vector<PropertyChange> values, const WrapReload& options = {});
 };

@@ -6,10 +6,10 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
-bool NotToday::Wished(std::string_view setting) { return GamePrefs::GetIntValue(TodayKey(setting)) == 1; }
+bool NotToday::IsSet(std::string_view setting) { return GamePrefs::GetIntValue(TodayKey(setting)) == 1; }
 
 void NotToday::Ask(std::string setting, std::string question, VoidFunctionCallback yes) {
-  if (Wished(setting)) return yes();
+  if (IsSet(setting)) return yes();
   UIHelper::PushCheckDialog(
       {.DialogDes = std::move(question),
        .DialogToggleLabel = L("ID_TodayDontShow"),
@@ -29,7 +29,7 @@ void NotToday::LoadUI() {
 
 void NotToday::Show(std::string setting, bool shown) {
   mSetting.clear();
-  if (const auto toggle = RootObj->Get<engine::UIToggle>()) toggle->SetValue(Wished(setting));
+  if (const auto toggle = RootObj->Get<engine::UIToggle>()) toggle->SetValue(IsSet(setting));
   mSetting = std::move(setting);
   UpdateActive(RootObj, shown);
 }

@@ -17,7 +17,7 @@ public:
   void LoadUI() override;
   void Show(std::string setting, bool shown = true);
 
-  static bool Wished(std::string_view setting);
+  static bool IsSet(std::string_view setting);
   // Asks `question`, unless the player has ticked the box today; then `yes` runs at once.
   static void Ask(std::string setting, std::string question, VoidFunctionCallback yes);
 

@@ -9,7 +9,7 @@
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/items/GoodsSourceParam.h"
 
-bool PaysOrHears(const Items& price) {
+bool CanPayOrShowSources(const Items& price) {
   GoodsSourceParam missing;
   for (const ItemCount& one : price) {
     if (ItemManager::HowMany(std::uint32_t(one.id)) >= one.count) continue;

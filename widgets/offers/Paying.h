@@ -3,4 +3,4 @@
 #include "rules/economy/Prices.h"
 
 // Whether the player can pay all of it. If not, shows what is missing and where to get it.
-bool PaysOrHears(const Items& price);
+bool CanPayOrShowSources(const Items& price);

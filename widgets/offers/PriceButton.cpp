@@ -118,11 +118,11 @@ void PriceButton::Click() {
   if (!mPrice.blocked.empty()) return UIHelper::ShowToast({.mDesc = mPrice.blocked});
   if (!mPrice.choice.empty()) return UIHelper::ShowToast({.mDesc = mPrice.choice});
   if (mPrice.charge) {
-    if (!CanPay()) return UIHelper::ShowToast({.mDesc = ChargeDatas::Ins().PurseText()});
+    if (!CanPay()) return UIHelper::ShowToast({.mDesc = ChargeDatas::Ins().WalletText()});
     if (ChargeEvents::Ins().pay(*mPrice.charge, mPrice.activity)) wait.For<PROTO_CHARGE::TSM_CHARGE_ORDER>();
     return;
   }
-  if (!PaysOrHears(mPrice.items)) return;
+  if (!CanPayOrShowSources(mPrice.items)) return;
   if (mPrice.question.empty()) return OnPay();
   UIHelper::PushDialog({.Desc = mPrice.question,
                         .OKStr = L("ID_OK"),

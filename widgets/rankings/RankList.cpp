@@ -20,8 +20,8 @@
 // ---- RankRow: one player or guild
 
 void RankRow::LoadUI() {
-  OtherRoles::Ins().changed += {this, &RankRow::OnTold};
-  LegionBasicInfoDataManager::Ins().changed += {this, &RankRow::OnTold};
+  OtherRoles::Ins().changed += {this, &RankRow::OnChanged};
+  LegionBasicInfoDataManager::Ins().changed += {this, &RankRow::OnChanged};
   mColumns.Take(Part<engine::Node>("Columns"));
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) {
                                      if (!Person().empty() && Person() != GlobalDatas::Datas().Uid) OnTap(*this);
@@ -44,7 +44,7 @@ void RankRow::ReloadDatas(RankBoard::Entry entry) {
     ShowPlayer(*OtherRoles::Ins().Follow(mTData.who));
 }
 
-void RankRow::OnTold(const std::string& who) {
+void RankRow::OnChanged(const std::string& who) {
   if (who.empty() || (who != mTData.who && who != mLeader)) return;
   if (RankBoards::IsOfGuilds(board))
     ShowGuild();

@@ -32,7 +32,7 @@ public:
   const std::string& Person() const;         // the player, or the guild's leader; empty while that isn't known
 
 private:
-  void OnTold(const std::string& who);
+  void OnChanged(const std::string& who);
   void ShowPlayer(const OtherRoleInfo& who);
   void ShowGuild();
   void ShowColumns(const OtherRoleInfo& who, const PROTO_ARMY_FRAME::TArmyInfo* guild = nullptr);

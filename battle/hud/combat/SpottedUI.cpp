@@ -47,5 +47,5 @@ void SpottedUI::Update(float seconds) {
   if (!spotted) return;
   UICommonUtil::PlayAnimation(mFoundNoticeObj);
   constexpr int kSpotted = 50002;  // StdBattleEffect
-  if (!std::exchange(mHeard, true)) own->EffectManager().PlayEffect(kSpotted);
+  if (!std::exchange(mAlarmPlayed, true)) own->EffectManager().PlayEffect(kSpotted);
 }

@@ -10,6 +10,6 @@ public:
 
 private:
   Ref<engine::Node> mFoundNoticeObj;
-  bool mSpotted = false, mHeard = false;  // the alarm, once a battle
-  float mCheckTime = 0;                   // s until the next check
+  bool mSpotted = false, mAlarmPlayed = false;  // the alarm, once a battle
+  float mCheckTime = 0;                         // s until the next check
 };

@@ -22,7 +22,7 @@ void MissionBriefing::LoadResource() {
 void MissionBriefing::ShowUI(const Param& param) {
   constexpr double kLoadingLeaves = 1;  // s
   mCover.emplace(BattleCover::kStopsAndHides);
-  mTold = mBriefed = false;
+  mReadySent = mBriefed = false;
   Screen::ShowUI(param);
   UpdateActive("Window", false);
   After(kLoadingLeaves, UIHelper::CloseLoadingUI);
@@ -34,7 +34,7 @@ void MissionBriefing::HideUI() {
 }
 
 void MissionBriefing::UpdateMissionDes() {
-  if (mTold || std::exchange(mBriefed, true)) return;  // skipped, or already shown
+  if (mReadySent || std::exchange(mBriefed, true)) return;  // skipped, or already shown
   UpdateActive("Window", true);
   const Words mission = Mission();
   UpdateLabel("TitleText", mission.title);
@@ -45,7 +45,7 @@ void MissionBriefing::UpdateMissionDes() {
 
 // Called by the close button, or when the player has had time to read.
 void MissionBriefing::AutoCloseUI() {
-  if (std::exchange(mTold, true)) return;
+  if (std::exchange(mReadySent, true)) return;
   Leave();
   LockStepManager::Instance().DoPlayerLoadOver();
   UISubsystem::CloseUI(this);

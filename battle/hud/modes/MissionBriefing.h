@@ -26,13 +26,13 @@ protected:
 
   void UpdateMissionDes();
   void AutoCloseUI();
-  bool Spoken() const { return mBriefed || mTold; }
+  bool Spoken() const { return mBriefed || mReadySent; }
 
 private:
   const int mLetters;
   const double mRead;
   std::optional<BattleCover> mCover;
   Ref<engine::TypewriterEffect> mTypewriteEffect;
-  bool mBriefed = false;  // the briefing has begun
-  bool mTold = false;     // the battle's server knows that the player is ready
+  bool mBriefed = false;    // the briefing has begun
+  bool mReadySent = false;  // the battle's server knows that the player is ready
 };

@@ -8,7 +8,7 @@ namespace {
 void ReceivePingpong(const PROTO_ARENA_LOGIC::TSM_PINGPONG& answer) { PingPong::Ins().OnRevicePingpong(answer.Time); }
 
 constexpr StageMessage kMessages[] = {
-    {PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::SM_PINGPONG, Told<ReceivePingpong>},
+    {PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::SM_PINGPONG, HandledBy<ReceivePingpong>},
 };
 
 }  // namespace

@@ -13,7 +13,7 @@ protected:
   ReportPanel::Shown Report() const override;
   bool HasReport() const override;
   bool Won() const override;
-  bool WasHeard() const override { return true; }
+  bool SoundPlayed() const override { return true; }
   void Forget() override;
 
 private:

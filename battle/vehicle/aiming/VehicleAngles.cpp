@@ -118,15 +118,15 @@ void VehicleAngles::CountTurn(engine::Vec2 delta, float DeltaTime) {
 // assist turns it as well, and at first nothing was sent.
 bool VehicleAngles::Strayed() const {
   constexpr float kSeen = 2;  // degrees; a visible difference
-  return !told_ || std::abs(GameUtil::DeltaAngle(told_->x, mTargetFireAngle)) > kSeen ||
-         std::abs(GameUtil::DeltaAngle(told_->y, mTargetFireYawAngle)) > kSeen;
+  return !sent_ || std::abs(GameUtil::DeltaAngle(sent_->x, mTargetFireAngle)) > kSeen ||
+         std::abs(GameUtil::DeltaAngle(sent_->y, mTargetFireYawAngle)) > kSeen;
 }
 
 void VehicleAngles::SyncFireHeadRotate() {
   if (!Self().IsLocalVehicle()) return;
   if (LockStepManager::Instance().AddAction(FireRotAction(Self().GetVehicleID(), mTargetFireAngle, mTargetFireYawAngle,
                                                           Self().GetCurrentArtilleryTargetDistance())))
-    told_ = {mTargetFireAngle, mTargetFireYawAngle};
+    sent_ = {mTargetFireAngle, mTargetFireYawAngle};
 }
 
 void VehicleAngles::UpdateCameraRotate() {

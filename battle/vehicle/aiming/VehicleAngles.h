@@ -71,7 +71,7 @@ private:
   float mSimulateFireAngle = 0, mSimulateFireYawAngle = 0;
   float mCachedFireRotateSpeed = 1;
   bool bIsFireDirectionAlignmentCameraDirection = false;
-  std::optional<engine::Vec2> told_;         // the angles that were last sent
+  std::optional<engine::Vec2> sent_;         // the angles that were last sent
   bool turning_ = false;                     // the player turns the camera
   float mLastRotateH = 0, mLastRotateY = 0;  // the change since then
 };

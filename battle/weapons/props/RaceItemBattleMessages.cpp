@@ -30,8 +30,8 @@ void ReceiveBattleRaceUseSkill(const TSM_USE_ITEM& use) {
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;
 constexpr StageMessage kMessages[] = {
-    {kLogic, SM_ITEMPACK_UPDATE, Told<ReceiveBattleRacePropSkillUpdate>},
-    {kLogic, SM_USE_ITEM, Told<ReceiveBattleRaceUseSkill>},
+    {kLogic, SM_ITEMPACK_UPDATE, HandledBy<ReceiveBattleRacePropSkillUpdate>},
+    {kLogic, SM_USE_ITEM, HandledBy<ReceiveBattleRaceUseSkill>},
 };
 
 }  // namespace

@@ -135,8 +135,8 @@ void EquipCommandReplaceSubUILogic::ReloadDatas() {
 }
 
 void EquipCommandReplaceSubUILogic::OnClickReplace(std::uint32_t piece) {
-  TCM_COMMAND_ROOM_EQUIP wish{.inst_id = piece};
-  wish.slot.Make() = {.vehicle_type = mKind, .slot_index = mPlace};
-  NetSubsystem::Send(std::move(wish));
+  TCM_COMMAND_ROOM_EQUIP request{.inst_id = piece};
+  request.slot.Make() = {.vehicle_type = mKind, .slot_index = mPlace};
+  NetSubsystem::Send(std::move(request));
   OnCloseUI({});
 }

@@ -102,10 +102,10 @@ void CommanderLevelHandle::OnUpdate(float DeltaTime) {
 
 void CommanderLevelHandle::OnPaid() {
   SoundReplace::PlayUISound("点击升级");
-  PROTO_COMMANDER::TCM_COMMANDER_LEVEL_UP wish{.commanderID = mCommander->CommanderStdID()};
+  PROTO_COMMANDER::TCM_COMMANDER_LEVEL_UP request{.commanderID = mCommander->CommanderStdID()};
   for (const ItemCount& one : mLessons->Picked())
-    wish.item_list.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
-  NetSubsystem::Send(std::move(wish));
+    request.item_list.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+  NetSubsystem::Send(std::move(request));
 }
 
 // ---- CommanderRankHandle: raising the rank
@@ -164,7 +164,7 @@ void CommanderRankHandle::OnPaid() {
   if (!step) return;
   SoundReplace::PlayUISound("点击升级");
   const ItemCount medals = CommanderRules::MedalsFor(*step, int(mBoosts.GetItemCount()));
-  PROTO_COMMANDER::TCM_COMMANDER_RANK_UP wish{.commanderID = mCommander->CommanderStdID()};
-  wish.item.Make() = {.ItemID = std::uint32_t(medals.id), .ItemCount = std::uint32_t(medals.count)};
-  NetSubsystem::Send(std::move(wish));
+  PROTO_COMMANDER::TCM_COMMANDER_RANK_UP request{.commanderID = mCommander->CommanderStdID()};
+  request.item.Make() = {.ItemID = std::uint32_t(medals.id), .ItemCount = std::uint32_t(medals.count)};
+  NetSubsystem::Send(std::move(request));
 }

@@ -82,7 +82,7 @@ void CommanderMainUILogic::ReloadDatas() {
   OnSelect(mChosen);
 }
 
-void CommanderMainUILogic::ShowCards(const WrapReload& wishes) {
+void CommanderMainUILogic::ShowCards(const WrapReload& options) {
   mCards.Show(
       CommanderDataManager::Ins().ListstdCommander(),
       [this](CommanderCard& card, const CommanderData& one) {
@@ -90,7 +90,7 @@ void CommanderMainUILogic::ShowCards(const WrapReload& wishes) {
             Format("Commander{0}", one.CommanderStdID());  // scripts and the guide look it up by this name
         card.Show(one, one.CommanderStdID() == mChosen);
       },
-      wishes);
+      options);
 }
 
 void CommanderMainUILogic::OnSelect(std::uint32_t commander) {
@@ -180,12 +180,12 @@ void CommanderMainUILogic::OnRankUp() { ShowGrowth(mRankHandle); }
 void CommanderMainUILogic::OnChief() { NetSubsystem::Send(TCM_COMMANDER_SET{.commanderID = mChosen}); }
 
 void CommanderMainUILogic::OnAide() {
-  TCM_COMMANDER_SET wish;
+  TCM_COMMANDER_SET request;
   const auto& seconds = CommanderDataManager::Ins().SetCurCommanderIDSecend;
-  wish.setList.push_back({.stdID = mChosen, .status = std::ranges::count(seconds, mChosen) ? 0u : 1u});
+  request.setList.push_back({.stdID = mChosen, .status = std::ranges::count(seconds, mChosen) ? 0u : 1u});
   for (const std::uint32_t other : seconds)
-    if (other != mChosen) wish.setList.push_back({.stdID = other, .status = 0});
-  NetSubsystem::Send(std::move(wish));
+    if (other != mChosen) request.setList.push_back({.stdID = other, .status = 0});
+  NetSubsystem::Send(std::move(request));
 }
 
 void CommanderMainUILogic::OnClickRecruitButton() { SendSynthesisMsg(); }

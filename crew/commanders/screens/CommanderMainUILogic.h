@@ -32,7 +32,7 @@ public:
 private:
   void OnClickCloseButton();  // a step back, in the end out of it
   void OnSelect(std::uint32_t commander);
-  void ShowCards(const WrapReload& wishes);
+  void ShowCards(const WrapReload& options);
   void ShowOrders(const CommanderData& commander);
   void ShowGrowth(const Ref<CommanderGrowthPanel>& panel);
   void CtrolShowStrategy(bool shown);  // in place of their skills

@@ -145,9 +145,9 @@ void CommanderStrategyUILogic::OnClickUnlockButton() {
   const StdCommanderSkill* row = mPicked ? StrategyTree::RowOf(mPicked->id) : nullptr;
   if (!row) return;
   SoundReplace::PlayUISound("点击升级");
-  TCM_COMMANDER_SCIENCE_UNLOCK wish;
-  wish.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = std::uint32_t(mPage), .level = 1};
-  NetSubsystem::Send(std::move(wish));
+  TCM_COMMANDER_SCIENCE_UNLOCK request;
+  request.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = std::uint32_t(mPage), .level = 1};
+  NetSubsystem::Send(std::move(request));
 }
 
 void CommanderStrategyUILogic::OnResetPage() {

@@ -78,10 +78,10 @@ void MemberLevelUpExpend::OnUpdate(float DeltaTime) {
 
 void MemberLevelUpExpend::OnPaid() {
   SoundReplace::PlayUISound("点击升级");
-  TCM_MEMBER_LEVELUP wish{.MemberID = mMemberData->serverMember.MemberID};
+  TCM_MEMBER_LEVELUP request{.MemberID = mMemberData->serverMember.MemberID};
   for (const ItemCount& one : mLessons->Picked())
-    wish.List.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
-  NetSubsystem::Send(std::move(wish));
+    request.List.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+  NetSubsystem::Send(std::move(request));
 }
 
 // ---- MemberStageUpExpend: raising the rank

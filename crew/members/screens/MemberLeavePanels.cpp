@@ -130,8 +130,8 @@ void MemberBreakSubUILogic::OnClickDismiss() {
 }
 
 void MemberBreakSubUILogic::SendtoServerDismiss() {
-  PROTO_MEMBER::TCM_MEMBER_DISMISS wish;
-  for (const auto& one : mDataList) wish.MemberID.push_back(one->serverMember.MemberID);
-  NetSubsystem::Send(std::move(wish));
+  PROTO_MEMBER::TCM_MEMBER_DISMISS request;
+  for (const auto& one : mDataList) request.MemberID.push_back(one->serverMember.MemberID);
+  NetSubsystem::Send(std::move(request));
   GetOwner()->PopUIBase();
 }

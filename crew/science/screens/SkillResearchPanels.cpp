@@ -135,9 +135,9 @@ void SkillResearchExpUILogic::OnchangeCallback() {
 }
 
 void SkillResearchExpUILogic::OnClickExpButton() {
-  TCM_RESEARCH_EXP wish;
-  mExpstoreItems.Each([&wish](ExpstoreItem& item, int) {
-    if (item.Item().item_count) wish.item_list.push_back(item.Item());
+  TCM_RESEARCH_EXP request;
+  mExpstoreItems.Each([&request](ExpstoreItem& item, int) {
+    if (item.Item().item_count) request.item_list.push_back(item.Item());
   });
-  if (!wish.item_list.empty()) NetSubsystem::Send(std::move(wish));
+  if (!request.item_list.empty()) NetSubsystem::Send(std::move(request));
 }

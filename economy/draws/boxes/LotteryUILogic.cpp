@@ -73,13 +73,13 @@ public:
     UpdateActive("SelectedBackground", selected);
     const auto* row = GetMetaData<StdGlobalShop>(pool);
     const auto* item = row ? GetMetaData<StdItem>(row->vehicle_id) : nullptr;
-    const auto* told = LotteryServerData::Ins().GetLotteryItem(pool);
-    if (!item || !told) return;
+    const auto* state = LotteryServerData::Ins().GetLotteryItem(pool);
+    if (!item || !state) return;
     UpdateLabel("VehicleNameLabel", L(item->item_name));
     mIcon->Init(ItemData::CreatItemData(std::uint32_t(item->id), 1), PublicItemUI::kNoCount);
-    const std::uint32_t left = told->max_count - std::min(told->count, told->max_count);
+    const std::uint32_t left = state->max_count - std::min(state->count, state->max_count);
     const char* const colour = left < 50 ? "ff7070" : left < 100 ? "f0db4d" : "58ec93";
-    UpdateLabel("ProgressLabel", Format("[{0}]{1}[-]/{2}", colour, left, told->max_count));
+    UpdateLabel("ProgressLabel", Format("[{0}]{1}[-]/{2}", colour, left, state->max_count));
     const auto* urgent = GetMetaData<StdOther>(OtherRow::FewBoxesLeft);
     UpdateActive("UrgencyEffectParent", urgent && left <= std::uint32_t(urgent->type_int));
   }

@@ -189,9 +189,9 @@ void CapsuleToyUILogic::ShowButtons() {
   if (!mOddsOf.empty()) NetSubsystem::Send(PROTO_SHOP::TCM_DRAW_ODDS{.draw = mOddsOf});
 }
 
-void CapsuleToyUILogic::OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& told) {
-  if (told.draw != mOddsOf || told.list.empty()) return;
-  const double other = told.list.back().share / 1e6;  // the last line is the chance of another colour
+void CapsuleToyUILogic::OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& message) {
+  if (message.draw != mOddsOf || message.list.empty()) return;
+  const double other = message.list.back().share / 1e6;  // the last line is the chance of another colour
   UpdateLabel("Chance", Format(L("ID_Capsules_Chance"), int((1 - other) * 100 + 0.5)));
 }
 

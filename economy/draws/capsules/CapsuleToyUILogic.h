@@ -30,7 +30,7 @@ private:
   void ShowButtons();
   void ShowAdvertisement(int page);
   void ShowTime();
-  void OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& told);
+  void OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& message);
 
   void Play(PROTO_GASHAPON::emPlayMode mode);
   void OnPlayed();

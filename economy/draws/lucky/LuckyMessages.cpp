@@ -7,8 +7,8 @@ using namespace PROTO_ACTIVITY;
 
 namespace {
 
-template <class T> void ReceiveLuckyInfo(const T& told) {
-  if (told.lucky_buy_info) LuckyDrawDataManager::Ins().ReplaceBuyInfo(*told.lucky_buy_info);
+template <class T> void ReceiveLuckyInfo(const T& message) {
+  if (message.lucky_buy_info) LuckyDrawDataManager::Ins().ReplaceBuyInfo(*message.lucky_buy_info);
   LuckyDrawEvents::Ins().changed();
 }
 
@@ -22,8 +22,8 @@ std::span<const StageMessage> LuckyMessages() {
          LuckyDrawDataManager::Ins().ReceiveActivityLuckyBuyList(list.lucky_buy_list);
          LuckyDrawEvents::Ins().changed();
        }},
-      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_LUCKY_BUY, Told<ReceiveLuckyInfo<TSM_ACTIVITY_LUCKY_BUY>>},
-      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_LUCKY_REWARD, Told<ReceiveLuckyInfo<TSM_ACTIVITY_LUCKY_REWARD>>},
+      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_LUCKY_BUY, HandledBy<ReceiveLuckyInfo<TSM_ACTIVITY_LUCKY_BUY>>},
+      {CMD_TYPE_ACTIVITY, SM_ACTIVITY_LUCKY_REWARD, HandledBy<ReceiveLuckyInfo<TSM_ACTIVITY_LUCKY_REWARD>>},
   };
   return kMessages;
 }

@@ -49,11 +49,11 @@ void ShopMaterielLotterylUI::ReloadDatas() {
 void ShopMaterielLotterylUI::OnSelect(const StdShopLotteryDrop* row) { PushUIBase(mDetails, row->id); }
 
 void ShopMaterielLotterylUI::OnClickWishListCallback(const StdShopLotteryDrop*) {
-  std::vector<std::uint32_t> wishes = {std::uint32_t(kMaterialLottery)};
+  std::vector<std::uint32_t> options = {std::uint32_t(kMaterialLottery)};
   for (int subtype = Manager::kVehicles + 1; subtype < Manager::kTickets; ++subtype)
     if (const auto* row = Manager::GetStdShopLotteryDrop(Manager::KeyOf(mVehicleType, subtype)))
-      wishes.push_back(std::uint32_t(row->id));
-  PushUIBase(mWishList, std::move(wishes));
+      options.push_back(std::uint32_t(row->id));
+  PushUIBase(mWishList, std::move(options));
 }
 
 }  // namespace ShopUI

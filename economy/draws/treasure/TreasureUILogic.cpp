@@ -133,14 +133,14 @@ void TreasureUILogic::OnClickTreasure(std::size_t offer) {
   const auto offers = hunt ? Store::OffersOf(*hunt) : std::vector<const StdSnatchTreasurecurrency*>();
   if (offer >= offers.size() || mBoard.IsPlaying() || mOffers[0]->Waits() || mOffers[1]->Waits()) return;
   const bool skips = SkipTreasureAni();
-  const TCM_SNATCH_TREASURE_LOTTERY wish{.count = std::uint32_t(offers[offer]->id),
-                                         .show = skips,
-                                         .activityID = hunt->activityID,
-                                         .begin_time = hunt->begin_time};
+  const TCM_SNATCH_TREASURE_LOTTERY request{.count = std::uint32_t(offers[offer]->id),
+                                            .show = skips,
+                                            .activityID = hunt->activityID,
+                                            .begin_time = hunt->begin_time};
   if (skips)  // the usual window shows the prizes
-    mOffers[offer]->Send<TSM_SNATCH_TREASUR_UPDATE>(wish);
+    mOffers[offer]->Send<TSM_SNATCH_TREASUR_UPDATE>(request);
   else
-    mOffers[offer]->Send<TSM_SNATCH_TREASUR_RESULT>(wish);
+    mOffers[offer]->Send<TSM_SNATCH_TREASUR_RESULT>(request);
 }
 
 void TreasureUILogic::OnResult(const Result& result, bool& shown) {

@@ -83,7 +83,7 @@ std::vector<ShopUI::GoodsOffer> ShopCommonUILogic::Offers() const {
 
 // Goods that are marked as hot or new come first, then those that the player's vehicles need, then the rest; those that
 // are still locked last.
-void ShopCommonUILogic::ShowGoods(const WrapReload& wishes) {
+void ShopCommonUILogic::ShowGoods(const WrapReload& options) {
   std::vector<CommonItem::Offer> offers = Offers();
   std::ranges::stable_sort(offers, {}, [](const CommonItem::Offer& one) {
     const bool needed = VehicleDatas::Ins().CheckAllBattleVehicleIsneedItem(std::uint32_t(one.item->id));
@@ -94,7 +94,7 @@ void ShopCommonUILogic::ShowGoods(const WrapReload& wishes) {
                       -one.row->sign, one.row->sort);
   });
   UpdateActive("NoGoods", offers.empty());
-  mItems.Show(std::move(offers), &CommonItem::ReloadDatas, wishes);
+  mItems.Show(std::move(offers), &CommonItem::ReloadDatas, options);
 }
 
 void ShopCommonUILogic::EverySecond() {

@@ -31,7 +31,7 @@ private:
   void OnClickFilterButton(std::int32_t filter);
   void OnReceiveShopItemUpdate(std::uint32_t shop);
   void OnCurrency() { ReloadDatas(); }
-  void ShowGoods(const WrapReload& wishes);
+  void ShowGoods(const WrapReload& options);
 
   std::uint32_t mShopID = 0;
   std::int32_t mEFilter = 0;  // a row of ShopFilters.h

@@ -23,11 +23,11 @@ public:
   }
   struct Award {
     const StdShopRecommendReward* row;
-    TCM_SHOP_RECOMMEND_REWARD wish;
+    TCM_SHOP_RECOMMEND_REWARD request;
     Claim state;
   };
   void Show(const Award& award) {
-    mTData = award.wish;
+    mTData = award.request;
     mItems.Show(OfferRules::ContentsOf(*award.row), &PublicItemUI::ShowReward);
     UpdateLabel("AppUpNum", Format(L("ID_ShopRecom_AppUpNum"), award.row->condition));
     mGet->Show(award.state);

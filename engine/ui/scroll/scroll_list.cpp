@@ -36,13 +36,13 @@ Vec2 ScrollList::CellSize(float width) const {
   const Ref<Widget> widget = cell ? cell->Get<Widget>() : nullptr;
   if (!widget) return {};
   const Ref<Place> place = cell->Get<Place>();
-  Vec2 wish = place ? place->size : widget->size;
-  if (wish.x < 0 && !sideways && width > 0) wish.x = (width + gap.x) / float(perLine) - gap.x;
-  if ((wish.x < 0 || wish.y < 0) && contentSize_.x < 0) {
+  Vec2 wanted = place ? place->size : widget->size;
+  if (wanted.x < 0 && !sideways && width > 0) wanted.x = (width + gap.x) / float(perLine) - gap.x;
+  if ((wanted.x < 0 || wanted.y < 0) && contentSize_.x < 0) {
     Arrange(*cell);
     contentSize_ = widget->size;
   }
-  return {wish.x < 0 ? contentSize_.x : wish.x, wish.y < 0 ? contentSize_.y : wish.y};
+  return {wanted.x < 0 ? contentSize_.x : wanted.x, wanted.y < 0 ? contentSize_.y : wanted.y};
 }
 
 Vec2 ScrollList::NaturalSize() const {

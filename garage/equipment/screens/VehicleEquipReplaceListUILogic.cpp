@@ -74,7 +74,7 @@ void VehicleEquipReplaceListUILogic::ShowUI(const Param& param) {
 
 void VehicleEquipReplaceListUILogic::ReloadDatas() { ShowList({}); }
 
-void VehicleEquipReplaceListUILogic::ShowList(const WrapReload& wishes) {
+void VehicleEquipReplaceListUILogic::ShowList(const WrapReload& options) {
   if (!mShown.slot) return;
   std::vector<Spare> spares;
   for (const stEquip& equip : EquipManager::Ins().GetEquipList(*mShown.slot)) {
@@ -86,7 +86,7 @@ void VehicleEquipReplaceListUILogic::ShowList(const WrapReload& wishes) {
   }
   mReplaceEquipItemList.Show(
       std::move(spares),
-      [this](ReplaceEquipItemUI& cell, const Spare& one) { cell.Init(one.equip, mShown, one.count); }, wishes);
+      [this](ReplaceEquipItemUI& cell, const Spare& one) { cell.Init(one.equip, mShown, one.count); }, options);
 }
 
 void VehicleEquipReplaceListUILogic::OnReplace(const stEquip& equip) {

@@ -35,7 +35,7 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 private:
-  void ShowList(const WrapReload& wishes);
+  void ShowList(const WrapReload& options);
   void OnChange() { ShowList(kKeepPlace); }  // the panel beside the list can upgrade the mounted weapon repeatedly
   void OnReplace(const PROTO_VEHICLE::stEquip& equip);
 

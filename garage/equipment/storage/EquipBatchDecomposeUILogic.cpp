@@ -75,12 +75,12 @@ void EquipBatchDecomposeUILogic::OnClickDecompose() {
 
 void EquipBatchDecomposeUILogic::Send() {
   constexpr std::size_t kAtOnce = 500;  // the server's limit for one request
-  PROTO_VEHICLE::TCM_EQUIP_BATCH_BREAK wish{.Select = std::uint32_t(SelectType)};
+  PROTO_VEHICLE::TCM_EQUIP_BATCH_BREAK request{.Select = std::uint32_t(SelectType)};
   for (const StoredEquip& equip : mEquipDataList.picked) {
-    wish.EquipID.push_back(equip.Id());
-    if (wish.EquipID.size() < kAtOnce && &equip != &mEquipDataList.picked.back()) continue;
-    NetSubsystem::Send(wish);
-    wish.EquipID.clear();
+    request.EquipID.push_back(equip.Id());
+    if (request.EquipID.size() < kAtOnce && &equip != &mEquipDataList.picked.back()) continue;
+    NetSubsystem::Send(request);
+    request.EquipID.clear();
   }
   UISubsystem::CloseUI(this);
   mEquipDataList.OnBroken();

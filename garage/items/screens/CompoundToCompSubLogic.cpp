@@ -75,11 +75,11 @@ void CompoundToCompSubLogic::OnClickCompButton() {
 void CompoundToCompSubLogic::SendSynthesisMsg() {
   constexpr double kSparks = 0.6;  // s
   if (!mItemData || mChosen < 0) return;
-  const PROTO_EXCHANGE::TCM_SYNTHESIS wish{.synthesis_id = std::uint32_t(mRecipes[std::size_t(mChosen)]->ID),
-                                           .synthesis_num = mCountControler.GetItemCount()};
+  const PROTO_EXCHANGE::TCM_SYNTHESIS request{.synthesis_id = std::uint32_t(mRecipes[std::size_t(mChosen)]->ID),
+                                              .synthesis_num = mCountControler.GetItemCount()};
   UIHelper::PlayParitcle(mParticle, true);
-  After(kSparks, [this, wish, item = mItemData] {
-    NetSubsystem::Send(wish);
+  After(kSparks, [this, request, item = mItemData] {
+    NetSubsystem::Send(request);
     if (item == mItemData) UISubsystem::CloseUI(GetRootOwner());
   });
 }

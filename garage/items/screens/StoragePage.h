@@ -58,11 +58,11 @@ private:
     for (std::size_t i = 0; i < mFilters.size(); ++i) UpdateEnabled(mFilters[i].first, i != filter);
     ShowTiles({});
   }
-  void ShowTiles(const WrapReload& wishes) {
+  void ShowTiles(const WrapReload& options) {
     std::vector<Entry> entries = Listed();
     UpdateActive("EmptyLabel", entries.empty());
     mTiles.Show(
-        std::move(entries), [](Tile& tile, const Entry& entry) { tile.Init(entry); }, wishes);
+        std::move(entries), [](Tile& tile, const Entry& entry) { tile.Init(entry); }, options);
   }
 
   CellList<Tile> mTiles;

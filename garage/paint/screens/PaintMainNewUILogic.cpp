@@ -134,9 +134,9 @@ void PaintMainNewUILogic::ShowUI(const Param& param) {
 
 // Once per session, and not to players who are just learning to use this screen.
 void PaintMainNewUILogic::TellNewGoods() {
-  bool& told = PaintDataManager::Ins().NewGoodsTold;
-  if (told || NeverPainted() || !PaintNewGoodsUI::IsCanDisplayUI()) return;
-  told = true;
+  bool& shown = PaintDataManager::Ins().NewGoodsShown;
+  if (shown || NeverPainted() || !PaintNewGoodsUI::IsCanDisplayUI()) return;
+  shown = true;
   PushUIBase(mNewGoods);
 }
 
@@ -354,9 +354,9 @@ void PaintMainNewUILogic::OnClickUninstallButton() {
   if (!paint) return;
   const bool worn = paint == Worn(mCurType);
   SoundReplace::PlayUISound(worn ? "点击卸载" : "点击使用");
-  TCM_EQUIP_PAINTINGS wish{.op = worn ? EOP_UNINSTALL : EOP_INSTALL};
-  wish.painting.Make() = {.vehicle_id = std::uint32_t(mVehicle->Id()), .painting_id = {std::uint32_t(paint->id)}};
-  NetSubsystem::Send(std::move(wish));
+  TCM_EQUIP_PAINTINGS request{.op = worn ? EOP_UNINSTALL : EOP_INSTALL};
+  request.painting.Make() = {.vehicle_id = std::uint32_t(mVehicle->Id()), .painting_id = {std::uint32_t(paint->id)}};
+  NetSubsystem::Send(std::move(request));
   if (worn) mCurSelectedPaint[mCurType] = nullptr;  // shows the vehicle without it
   if (!worn && NeverPainted()) DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Use, .nValue = 1}});
 }

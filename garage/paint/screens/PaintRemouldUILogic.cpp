@@ -94,13 +94,14 @@ void PaintRemouldUILogic::OnClickInstallButton() {
   const bool own = mLook == mPaint;
   if (!own && !ItemManager::CanPay(Items{PaintLookPrice()}))
     return UIHelper::ShowCurrencyNotEnoughToast(PROTO_ITEMPACK::CurrencyType_Gold);
-  TCM_CHANGE_SHOW_PAINTINGS wish{.op = own ? EOP_UNINSTALL : EOP_INSTALL};
-  wish.painting.Make() = {.painting_id = {std::uint32_t(mPaint->id)}, .show_painting_id = {std::uint32_t(mLook->id)}};
+  TCM_CHANGE_SHOW_PAINTINGS request{.op = own ? EOP_UNINSTALL : EOP_INSTALL};
+  request.painting.Make() = {.painting_id = {std::uint32_t(mPaint->id)},
+                             .show_painting_id = {std::uint32_t(mLook->id)}};
   const std::string question =
       own ? Format(L("ID_PaintUnInstallDialog"), L(mPaint->paint_name))
           : Format(L("ID_PaintInstallDialog"), L(mPaint->paint_name), L(mLook->paint_name), PaintLookPrice().count);
   UIHelper::PushDialog({.Desc = question,
                         .OKStr = L("ID_OK"),
-                        .OKCallback = {*this, [wish] { NetSubsystem::Send(wish); }},
+                        .OKCallback = {*this, [request] { NetSubsystem::Send(request); }},
                         .CancelStr = L("ID_Cancel")});
 }

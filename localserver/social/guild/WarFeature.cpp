@@ -51,7 +51,7 @@ void AdmitFighters(Lobby& lobby) {
     if (!theirs || theirs->id != guild.id) throw Refused(eWar_OtherGuild);
     return guild;
   };
-  lobby.Part<Matchmaker>().OnWish(
+  lobby.Part<Matchmaker>().AddCondition(
       [&lobby, sameGuild](const StdTeamMode& mode, const std::vector<Matchmaker::Fighter>& fighters, MatchUnit& unit) {
         if (!IsWar(mode)) return;
         for (const Matchmaker::Fighter& one : fighters)

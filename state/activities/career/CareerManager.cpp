@@ -44,13 +44,14 @@ const std::vector<Seasons>& CareerManager::All() {
 }
 
 // The server's list begins with the season in which the player joined. Earlier seasons are removed.
-void CareerManager::AddCareerData(const TSM_CAREER& told) {
+void CareerManager::AddCareerData(const TSM_CAREER& message) {
   All();
-  if (!told.CareerList.empty()) {
-    const std::uint32_t first = std::ranges::min_element(told.CareerList, {}, &TCareerData::SeasonBegin)->SeasonBegin;
+  if (!message.CareerList.empty()) {
+    const std::uint32_t first =
+        std::ranges::min_element(message.CareerList, {}, &TCareerData::SeasonBegin)->SeasonBegin;
     std::erase_if(SeasonsList, [first](const Seasons& one) { return one.SeasonEnd <= std::int64_t(first); });
   }
-  for (const TCareerData& data : told.CareerList) {
+  for (const TCareerData& data : message.CareerList) {
     const auto season = std::ranges::find(SeasonsList, data.SeasonID, &Seasons::SeasonID);
     if (season == SeasonsList.end() || data.ModeID > std::uint32_t(HighLadderRankType::TEAM)) continue;
     season->SeasonBegin = data.SeasonBegin, season->SeasonEnd = data.SeasonEnd;

@@ -25,7 +25,7 @@ struct Seasons {
 // The player's seasons since they joined, with their results.
 struct CareerManager : LoginDatas<CareerManager> {
   void RequestData();  // requests the seasons each time, and the career pass with its tasks once per login
-  void AddCareerData(const PROTO_CAREER::TSM_CAREER& told);
+  void AddCareerData(const PROTO_CAREER::TSM_CAREER& message);
   VoidFunctionCallback changed;
 
   const std::vector<Seasons>& All();  // sorted by time, also of later years

@@ -11,18 +11,18 @@ namespace {
 
 TaskLog& CareerTasks() { return BattlePassManager::Of(PassKind::Career).Tasks.tasks; }
 
-void ReceiveCareer(const TSM_CAREER& told) { CareerManager::Ins().AddCareerData(told); }
-void ReceiveCareerTaskList(const TSM_CAREER_TASK_LIST& told) { CareerTasks().Replace(told.TaskList); }
-void ReceiveCareerTaskUpdate(const TSM_CAREER_TASK_UPDATE& told) { CareerTasks().Update(*told.Task); }
+void ReceiveCareer(const TSM_CAREER& message) { CareerManager::Ins().AddCareerData(message); }
+void ReceiveCareerTaskList(const TSM_CAREER_TASK_LIST& message) { CareerTasks().Replace(message.TaskList); }
+void ReceiveCareerTaskUpdate(const TSM_CAREER_TASK_UPDATE& message) { CareerTasks().Update(*message.Task); }
 
 }  // namespace
 
 std::span<const StageMessage> CareerMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_CAREER;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_CAREER, SM_CAREER, Told<ReceiveCareer>},
-      {CMD_TYPE_CAREER, SM_CAREER_TASK_LIST, Told<ReceiveCareerTaskList>},
-      {CMD_TYPE_CAREER, SM_CAREER_TASK_UPDATE, Told<ReceiveCareerTaskUpdate>},
+      {CMD_TYPE_CAREER, SM_CAREER, HandledBy<ReceiveCareer>},
+      {CMD_TYPE_CAREER, SM_CAREER_TASK_LIST, HandledBy<ReceiveCareerTaskList>},
+      {CMD_TYPE_CAREER, SM_CAREER_TASK_UPDATE, HandledBy<ReceiveCareerTaskUpdate>},
       {CMD_TYPE_CAREER, SM_SEND_ERROR,
        [](const TSM_SEND_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
   };

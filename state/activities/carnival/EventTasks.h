@@ -28,16 +28,17 @@ public:
   explicit EventTasks(const Words& words) : words_(&words) {}
 
   // Records of either kind.
-  template <class Data> void Receive(const Data& told) {
-    Begin(int(told.group_id), int(told.cur_day), told.begin_time, told.expire_time, told.active_value);
-    for (const auto& task : told.data_list) {
+  template <class Data> void Receive(const Data& received) {
+    Begin(int(received.group_id), int(received.cur_day), received.begin_time, received.expire_time,
+          received.active_value);
+    for (const auto& task : received.data_list) {
       Progress& progress = progress_[task.task_id] = {.isDone = true};
       for (const auto& one : task.contion_list) {
         progress.reached += one.progressval, progress.needed += one.max_count;
         progress.isDone &= one.progressval >= one.max_count;
       }
     }
-    bought_.insert(told.discount_list.begin(), told.discount_list.end());
+    bought_.insert(received.discount_list.begin(), received.discount_list.end());
     changed();
   }
   void ReceiveClaimed(const std::vector<std::uint32_t>& tasks) { Add(claimed_, tasks); }

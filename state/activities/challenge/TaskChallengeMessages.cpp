@@ -17,9 +17,9 @@ using PROTO_PEAK_CHALLENGE::TSM_ACTIVITY_INFO, PROTO_PEAK_CHALLENGE::TSM_TASK_CU
 
 namespace {
 
-void TakeCounts(const auto& told) {
+void TakeCounts(const auto& message) {
   TaskChallenges& all = TaskChallenges::Ins();
-  all.paid = told.refresh_count, all.free = told.free_count, all.left = told.total_count;
+  all.paid = message.refresh_count, all.free = message.free_count, all.left = message.total_count;
   all.changed();
 }
 void OnReceiveTaskChallengeList(const TSM_TASKCHALLENGE_LIST& list) {
@@ -34,7 +34,7 @@ void OnReceiveTaskChallengeUpdate(const TSM_TASKCHALLENGE_UPDATE& update) {
   TaskChallenges::Ins().changed();
 }
 
-template <class T> void TakePeak(const T& told) { ChallengeActivityManger::Ins().Take(told); }
+template <class T> void TakePeak(const T& message) { ChallengeActivityManger::Ins().Take(message); }
 void ReceiveCurrentTask(const TSM_TASK_CURRENT_TASK& current) {
   ChallengeActivityManger::Ins().CurrentTaskID = current.TaskID;
   ChallengeActivityManger::Ins().changed();
@@ -53,18 +53,19 @@ void ReceiveBoughtVehicle(const PROTO_PEAK_CHALLENGE::TSM_BUY_VEHICLE& bought) {
 constexpr auto kDaily = PROTO_CMD_TYPE::CMD_TYPE_TASKCHALLENGE;
 constexpr auto kPeak = PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE;
 constexpr StageMessage kMessages[] = {
-    {kDaily, SM_TASKCHALLENGE_LIST, Told<OnReceiveTaskChallengeList>},
-    {kDaily, SM_TASKCHALLENGE_UPDATE, Told<OnReceiveTaskChallengeUpdate>},
-    {kDaily, SM_TASKCHALLENGE_UPDATE_COUNT, [](const TSM_TASKCHALLENGE_UPDATE_COUNT& told) { TakeCounts(told); }},
+    {kDaily, SM_TASKCHALLENGE_LIST, HandledBy<OnReceiveTaskChallengeList>},
+    {kDaily, SM_TASKCHALLENGE_UPDATE, HandledBy<OnReceiveTaskChallengeUpdate>},
+    {kDaily, SM_TASKCHALLENGE_UPDATE_COUNT, [](const TSM_TASKCHALLENGE_UPDATE_COUNT& message) { TakeCounts(message); }},
     {kDaily, SM_TASKCHALLENGE_ERROR,
      [](const TSM_TASKCHALLENGE_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
-    {kPeak, PROTO_PEAK_CHALLENGE::SM_ACTIVITY_INFO, Told<TakePeak<TSM_ACTIVITY_INFO>>},
-    {kPeak, PROTO_PEAK_CHALLENGE::SM_TASK_CURRENT_TASK, Told<ReceiveCurrentTask>},
-    {kPeak, PROTO_PEAK_CHALLENGE::SM_TASK_UPDATE_PROGRESS, Told<TakePeak<TSM_TASK_UPDATE_PROGRESS>>},
-    {kPeak, PROTO_PEAK_CHALLENGE::SM_TASK_UPDATE_STATUS, Told<TakePeak<PROTO_PEAK_CHALLENGE::TSM_TASK_UPDATE_STATUS>>},
-    {kPeak, PROTO_PEAK_CHALLENGE::SM_LEASE_ORDER_CHG, Told<TakePeak<PROTO_PEAK_CHALLENGE::TSM_LEASE_ORDER_CHG>>},
-    {kPeak, PROTO_PEAK_CHALLENGE::SM_CM_GET_TMP_VEHICLE_OK, Told<ReceiveTempVehicle>},
-    {kPeak, PROTO_PEAK_CHALLENGE::SM_BUY_VEHICLE, Told<ReceiveBoughtVehicle>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_ACTIVITY_INFO, HandledBy<TakePeak<TSM_ACTIVITY_INFO>>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_TASK_CURRENT_TASK, HandledBy<ReceiveCurrentTask>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_TASK_UPDATE_PROGRESS, HandledBy<TakePeak<TSM_TASK_UPDATE_PROGRESS>>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_TASK_UPDATE_STATUS,
+     HandledBy<TakePeak<PROTO_PEAK_CHALLENGE::TSM_TASK_UPDATE_STATUS>>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_LEASE_ORDER_CHG, HandledBy<TakePeak<PROTO_PEAK_CHALLENGE::TSM_LEASE_ORDER_CHG>>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_CM_GET_TMP_VEHICLE_OK, HandledBy<ReceiveTempVehicle>},
+    {kPeak, PROTO_PEAK_CHALLENGE::SM_BUY_VEHICLE, HandledBy<ReceiveBoughtVehicle>},
     {kPeak, PROTO_PEAK_CHALLENGE::SM_CLOSE,
      [](const MessageObject&) {
        ChallengeActivityManger::Ins().closed = true;

@@ -60,25 +60,25 @@ void MedalExchangeDataManager::ReceiveReceInfo(const TSM_FRIEND_RECE_HONOR& news
 }
 
 void MedalExchangeDataManager::GiveMedal(const std::string& role, const Medals& chosen) {
-  TCM_FRIEND_SEND_HONOR wish;
+  TCM_FRIEND_SEND_HONOR request;
   for (std::uint32_t i = 0; i < kMedalKinds; ++i)
-    if (chosen[i]) wish.honors.push_back({.RoleId = role, .HonorId = kFirstMedal + i, .HonorValue = chosen[i]});
-  if (!wish.honors.empty()) NetSubsystem::Send(std::move(wish));
+    if (chosen[i]) request.honors.push_back({.RoleId = role, .HonorId = kFirstMedal + i, .HonorValue = chosen[i]});
+  if (!request.honors.empty()) NetSubsystem::Send(std::move(request));
 }
 
 void MedalExchangeDataManager::ReceiveMedal(const std::string& role, const Medals& chosen) const {
   std::vector<Honor> gifts = waiting;
   std::ranges::stable_sort(gifts, {}, &Honor::SendTime);
-  TCM_FRIEND_RECE_HONOR wish;
+  TCM_FRIEND_RECE_HONOR request;
   Medals left = chosen;
   for (Honor& one : gifts) {
     if (one.RoleId != role || one.HonorId - kFirstMedal >= kMedalKinds) continue;
     std::uint32_t& wanted = left[one.HonorId - kFirstMedal];
     one.HonorValue = std::min(one.HonorValue, wanted);
     wanted -= one.HonorValue;
-    if (one.HonorValue) wish.honors.push_back(one);
+    if (one.HonorValue) request.honors.push_back(one);
   }
-  if (!wish.honors.empty()) NetSubsystem::Send(std::move(wish));
+  if (!request.honors.empty()) NetSubsystem::Send(std::move(request));
 }
 
 bool MedalExchangeDataManager::ShowTaskRed() {

@@ -32,9 +32,9 @@ std::span<const StageMessage> MedalExchangeMessages() {
   static constexpr StageMessage kMessages[] = {
       {kArea, SM_FRIEND_SEND_HONOR, [](const TSM_FRIEND_SEND_HONOR& news) { Medals().ReceiveGiveInfo(news); }},
       {kArea, SM_FRIEND_RECE_HONOR, [](const TSM_FRIEND_RECE_HONOR& news) { Medals().ReceiveReceInfo(news); }},
-      {kArea, SM_FRIEND_SENDHONOR_LIST, Told<ReceiveGiveRecord>},
-      {kArea, SM_FRIEND_RECEHONOR_LIST, Told<ReceiveRecord>},
-      {kArea, SM_FRIEND_GETHONOR_LIST, Told<ReceiveGetRecord>},
+      {kArea, SM_FRIEND_SENDHONOR_LIST, HandledBy<ReceiveGiveRecord>},
+      {kArea, SM_FRIEND_RECEHONOR_LIST, HandledBy<ReceiveRecord>},
+      {kArea, SM_FRIEND_GETHONOR_LIST, HandledBy<ReceiveGetRecord>},
   };
   return kMessages;
 }

@@ -29,20 +29,20 @@ public:
   BattlePassTaskManager Tasks;
 
   // A record of either pass. Animations are only played for changes that happen while the player is logged in.
-  template <class Record> void Init(const Record& told) {
-    BattlePassLevel = told.level, BattlePassExp = told.exp, BattlePassHonorUnlock = told.honor_unlock == 1;
-    BPRewardList = told.reward_list;
+  template <class Record> void Init(const Record& message) {
+    BattlePassLevel = message.level, BattlePassExp = message.exp, BattlePassHonorUnlock = message.honor_unlock == 1;
+    BPRewardList = message.reward_list;
     BuyList.clear();
-    for (const auto& one : told.buy_list) BuyList[one.stdID] = one.count;
-    BPstarTime = std::int64_t(told.begin_time), BPendTime = std::int64_t(told.end_time),
-    BpbuyendTime = std::int64_t(told.buy_end_time);
-    CurAcivityid = told.activity_id;
-    Bpcumtom_param_list = told.cumtom_param_list;
+    for (const auto& one : message.buy_list) BuyList[one.stdID] = one.count;
+    BPstarTime = std::int64_t(message.begin_time), BPendTime = std::int64_t(message.end_time),
+    BpbuyendTime = std::int64_t(message.buy_end_time);
+    CurAcivityid = message.activity_id;
+    Bpcumtom_param_list = message.cumtom_param_list;
     GetBattlePassAwardDataByLev();
   }
-  template <class Record> void Update(const Record& told) {
-    NoteNews(told.level, told.honor_unlock == 1);
-    Init(told);
+  template <class Record> void Update(const Record& message) {
+    NoteNews(message.level, message.honor_unlock == 1);
+    Init(message);
   }
 
   // ---- levels

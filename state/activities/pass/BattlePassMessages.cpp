@@ -8,25 +8,25 @@
 
 namespace {
 
-template <PassKind kKind, class Record> void ReceivePass(const Record& told) {
-  BattlePassManager::Of(kKind).Init(told);
+template <PassKind kKind, class Record> void ReceivePass(const Record& message) {
+  BattlePassManager::Of(kKind).Init(message);
   BattlePassEvents::Ins().OnReceiveBPRewardUpdate();
 }
-template <PassKind kKind, class Record> void ReceivePassUpdate(const Record& told) {
-  BattlePassManager::Of(kKind).Update(told);
+template <PassKind kKind, class Record> void ReceivePassUpdate(const Record& message) {
+  BattlePassManager::Of(kKind).Update(message);
   BattlePassEvents::Ins().OnReceiveBPRewardUpdate();
 }
 
-void ReceivePassTasks(const PROTO_BATTLEPASS::TSM_TASK_LIST& told) {
+void ReceivePassTasks(const PROTO_BATTLEPASS::TSM_TASK_LIST& message) {
   BattlePassTaskManager& manager = BattlePassManager::Of(PassKind::Battle).Tasks;
-  manager.CurrentTaskWeek = int(told.cur_week), manager.OnlineTime = told.online_time;
-  manager.tasks.Replace(told.task);
+  manager.CurrentTaskWeek = int(message.cur_week), manager.OnlineTime = message.online_time;
+  manager.tasks.Replace(message.task);
 }
-void ReceivePassTask(const PROTO_BATTLEPASS::TSM_TASK_UPDATE& told) {
+void ReceivePassTask(const PROTO_BATTLEPASS::TSM_TASK_UPDATE& message) {
   BattlePassTaskManager& manager = BattlePassManager::Of(PassKind::Battle).Tasks;
-  manager.CurrentTaskWeek = int(told.cur_week), manager.OnlineTime = told.online_time;
-  if (told.task)
-    manager.tasks.Update(*told.task);
+  manager.CurrentTaskWeek = int(message.cur_week), manager.OnlineTime = message.online_time;
+  if (message.task)
+    manager.tasks.Update(*message.task);
   else
     manager.tasks.changed();
 }
@@ -38,17 +38,17 @@ std::span<const StageMessage> BattlePassMessages() {
   namespace Battle = PROTO_BATTLEPASS;
   namespace Career = PROTO_TASK_BATTLEPASS;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_BATTLEPASS, Battle::SM_BATTLEPASS, Told<ReceivePass<PassKind::Battle, Battle::TSM_BATTLEPASS>>},
+      {CMD_TYPE_BATTLEPASS, Battle::SM_BATTLEPASS, HandledBy<ReceivePass<PassKind::Battle, Battle::TSM_BATTLEPASS>>},
       {CMD_TYPE_BATTLEPASS, Battle::SM_BATTLEPASS_UPDATE,
-       Told<ReceivePassUpdate<PassKind::Battle, Battle::TSM_BATTLEPASS_UPDATE>>},
-      {CMD_TYPE_BATTLEPASS, Battle::SM_TASK_LIST, Told<ReceivePassTasks>},
-      {CMD_TYPE_BATTLEPASS, Battle::SM_TASK_UPDATE, Told<ReceivePassTask>},
+       HandledBy<ReceivePassUpdate<PassKind::Battle, Battle::TSM_BATTLEPASS_UPDATE>>},
+      {CMD_TYPE_BATTLEPASS, Battle::SM_TASK_LIST, HandledBy<ReceivePassTasks>},
+      {CMD_TYPE_BATTLEPASS, Battle::SM_TASK_UPDATE, HandledBy<ReceivePassTask>},
       {CMD_TYPE_BATTLEPASS, Battle::SM_ERROR,
        [](const Battle::TSM_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
       {CMD_TYPE_TASKBATTLEPASS, Career::SM_TASK_BATTLEPASS,
-       Told<ReceivePass<PassKind::Career, Career::TSM_TASK_BATTLEPASS>>},
+       HandledBy<ReceivePass<PassKind::Career, Career::TSM_TASK_BATTLEPASS>>},
       {CMD_TYPE_TASKBATTLEPASS, Career::SM_TASK_BATTLEPASS_UPDATE,
-       Told<ReceivePassUpdate<PassKind::Career, Career::TSM_TASK_BATTLEPASS_UPDATE>>},
+       HandledBy<ReceivePassUpdate<PassKind::Career, Career::TSM_TASK_BATTLEPASS_UPDATE>>},
       {CMD_TYPE_TASKBATTLEPASS, Career::SM_ERROR,
        [](const Career::TSM_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
   };

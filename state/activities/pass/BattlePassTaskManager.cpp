@@ -15,11 +15,11 @@ struct ListedTask {
 };
 
 // The tasks of a list that the server has sent. Red dots ask often, so no data is made for other tasks.
-std::vector<ListedTask> OfCareer(const TaskLog& told, int list, bool honour) {
+std::vector<ListedTask> OfCareer(const TaskLog& message, int list, bool honour) {
   std::vector<ListedTask> all;
   for (const StdRecordTask& row : GetMetaDataMap<StdRecordTask>()) {
     const auto type = row.BattlePassTaskType + 1;
-    if (type * 100 + 1 != list || !told.Find(std::uint32_t(row.ID))) continue;
+    if (type * 100 + 1 != list || !message.Find(std::uint32_t(row.ID))) continue;
     const bool isLocked = EBattlePassTaskType(type) == EBattlePassTaskType::DDaily && !honour;
     all.push_back({.sort = int(row.ID),
                    .task = {.id = std::uint32_t(row.ID),
@@ -32,10 +32,10 @@ std::vector<ListedTask> OfCareer(const TaskLog& told, int list, bool honour) {
   return all;
 }
 
-std::vector<ListedTask> OfPass(const TaskLog& told, int list) {
+std::vector<ListedTask> OfPass(const TaskLog& message, int list) {
   std::vector<ListedTask> all;
   for (const StdTaskBattlePass& row : GetMetaDataMap<StdTaskBattlePass>())
-    if (row.BattlePassTaskType == list && told.Find(std::uint32_t(row.protoID)))
+    if (row.BattlePassTaskType == list && message.Find(std::uint32_t(row.protoID)))
       all.push_back({.sort = row.Sort,
                      .task = {.id = std::uint32_t(row.protoID),
                               .name = L(row.taskName),

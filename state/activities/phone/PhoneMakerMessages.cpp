@@ -8,14 +8,14 @@ std::span<const StageMessage> PhoneMakerMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_OPPO,
-       [](const TSM_ACTIVITY_OPPO& told) {
+       [](const TSM_ACTIVITY_OPPO& message) {
          PhoneMakerDatas& datas = PhoneMakerDatas::Ins();
-         datas.OppoVipList = told.vip_info, datas.OppoSignDay = told.daily_status;
+         datas.OppoVipList = message.vip_info, datas.OppoSignDay = message.daily_status;
          datas.changed();
        }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_VIVO,
-       [](const TSM_ACTIVITY_VIVO& told) {
-         PhoneMakerDatas::Ins().VivoSingDay = told.daily_status;
+       [](const TSM_ACTIVITY_VIVO& message) {
+         PhoneMakerDatas::Ins().VivoSingDay = message.daily_status;
          PhoneMakerDatas::Ins().changed();
        }},
   };

@@ -8,10 +8,10 @@ using namespace PROTO_RANK;
 
 namespace {
 
-void TakeContest(const PROTO_ACTIVITY::TSM_ACTIVITY_RANK_NEW& told) {
-  if (told.rank_info.empty()) return;
+void TakeContest(const PROTO_ACTIVITY::TSM_ACTIVITY_RANK_NEW& message) {
+  if (message.rank_info.empty()) return;
   ActivityRankingManager& contests = ActivityRankingManager::Ins();
-  contests.contest = told.rank_info[0];
+  contests.contest = message.rank_info[0];
   RankBoards::Ins().AskBy(
       contests.contest.rank_id,
       [board = contests.contest.rank_id, begin = contests.contest.begin_time](std::uint32_t from, std::uint32_t to) {
@@ -20,17 +20,17 @@ void TakeContest(const PROTO_ACTIVITY::TSM_ACTIVITY_RANK_NEW& told) {
   contests.changed();
 }
 
-void TakePlaces(const TSM_RANK_ACTIVITY& told) {
-  ActivityRankingManager::Ins().lastValue = told.last_value;
-  RankBoards::Ins().Take(told.rank_id, told.rank_idx, told.rank_value, RankBoard::Read(told.player_list));
+void TakePlaces(const TSM_RANK_ACTIVITY& message) {
+  ActivityRankingManager::Ins().lastValue = message.last_value;
+  RankBoards::Ins().Take(message.rank_id, message.rank_idx, message.rank_value, RankBoard::Read(message.player_list));
 }
 
 }  // namespace
 
 std::span<const StageMessage> ContestMessages() {
   static constexpr StageMessage kMessages[] = {
-      {PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, PROTO_ACTIVITY::SM_ACTIVITY_RANK_NEW, Told<TakeContest>},
-      {PROTO_CMD_TYPE::CMD_TYPE_RANK, SM_RANK_ACTIVITY, Told<TakePlaces>},
+      {PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, PROTO_ACTIVITY::SM_ACTIVITY_RANK_NEW, HandledBy<TakeContest>},
+      {PROTO_CMD_TYPE::CMD_TYPE_RANK, SM_RANK_ACTIVITY, HandledBy<TakePlaces>},
   };
   return kMessages;
 }

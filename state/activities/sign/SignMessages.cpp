@@ -16,12 +16,12 @@ void ReceiveSignData(const TSM_SIGNIN& record) {
 void ReceiveSignError(const TSM_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }
 
 constexpr StageMessage kMessages[] = {
-    {PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, SM_SIGNIN, Told<ReceiveSignData>},
-    {PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, SM_ERROR, Told<ReceiveSignError>},
+    {PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, SM_SIGNIN, HandledBy<ReceiveSignData>},
+    {PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, SM_ERROR, HandledBy<ReceiveSignError>},
     {PROTO_CMD_TYPE::CMD_TYPE_TASK, PROTO_TASK::SM_TASKNEWYEAR_LIST,
-     [](const PROTO_TASK::TSM_TASKNEWYEAR_LIST& told) { NewYearDatas::Ins().tasks.Replace(told.task); }},
+     [](const PROTO_TASK::TSM_TASKNEWYEAR_LIST& message) { NewYearDatas::Ins().tasks.Replace(message.task); }},
     {PROTO_CMD_TYPE::CMD_TYPE_TASK, PROTO_TASK::SM_TASKNEWYEAR_UPDATE,
-     [](const PROTO_TASK::TSM_TASKNEWYEAR_UPDATE& told) { NewYearDatas::Ins().tasks.Update(*told.task); }},
+     [](const PROTO_TASK::TSM_TASKNEWYEAR_UPDATE& message) { NewYearDatas::Ins().tasks.Update(*message.task); }},
     {PROTO_CMD_TYPE::CMD_TYPE_TASK, PROTO_TASK::SM_TASKNEWYEAR_ERROR,
      [](const PROTO_TASK::TSM_TASK_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
 };

@@ -8,15 +8,16 @@ using namespace PROTO_TASKMAINLINE;
 
 namespace {
 
-template <class List> void Receive(const List& told) { MainLineTasks::Ins().tasks.Replace(told.task); }
+template <class List> void Receive(const List& received) { MainLineTasks::Ins().tasks.Replace(received.task); }
 void ReceiveError(const TSM_TASKMAINLINE_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }
 
 }  // namespace
 
 std::span<const StageMessage> MainLineTaskMessages() {
   constexpr auto kTasks = PROTO_CMD_TYPE::CMD_TYPE_TASKMAINLINE;
-  static constexpr StageMessage kMessages[] = {{kTasks, SM_TASKMAINLINE_LIST, Told<Receive<TSM_TASKMAINLINE_LIST>>},
-                                               {kTasks, SM_TASKMAINLINE_UPDATE, Told<Receive<TSM_TASKMAINLINE_UPDATE>>},
-                                               {kTasks, SM_TASKMAINLINE_ERROR, Told<ReceiveError>}};
+  static constexpr StageMessage kMessages[] = {
+      {kTasks, SM_TASKMAINLINE_LIST, HandledBy<Receive<TSM_TASKMAINLINE_LIST>>},
+      {kTasks, SM_TASKMAINLINE_UPDATE, HandledBy<Receive<TSM_TASKMAINLINE_UPDATE>>},
+      {kTasks, SM_TASKMAINLINE_ERROR, HandledBy<ReceiveError>}};
   return kMessages;
 }

@@ -31,12 +31,12 @@ public:
 
   // Takes records with `taskstdid` and `status`, and with `progress` or `progressval`. Without progress only the status
   // changes.
-  template <class Records> void Replace(const Records& told) {
+  template <class Records> void Replace(const Records& message) {
     entries_.clear();
-    for (const auto& record : told) entries_.push_back(Read(record));
+    for (const auto& record : message) entries_.push_back(Read(record));
     changed();
   }
-  template <class Record> void Update(const Record& told) { Put(Read(told)); }
+  template <class Record> void Update(const Record& message) { Put(Read(message)); }
 
   VoidFunctionCallback changed;
 

@@ -49,30 +49,30 @@ void DepotStageEvent::SendToServerTaskAchGetData() {
 
 namespace {
 
-void ReceiveTaskDaily(const TSM_TASKDAILY_LIST& told) { DailyTasks::Ins().daily.Replace(told.task); }
-void ReceivePassDaily(const TSM_TASKBATTLEPASS_LIST& told) {
-  for (const stTask& one : told.task) DailyTasks::Ins().daily.Update(one);
+void ReceiveTaskDaily(const TSM_TASKDAILY_LIST& message) { DailyTasks::Ins().daily.Replace(message.task); }
+void ReceivePassDaily(const TSM_TASKBATTLEPASS_LIST& message) {
+  for (const stTask& one : message.task) DailyTasks::Ins().daily.Update(one);
 }
-void ReceiveTaskDailyUpdate(const TSM_TASKDAILY_UPDATE& told) { DailyTasks::Ins().daily.Update(*told.task); }
-void ReceiveTaskDailyProgressReward(const TSM_SEND_PROGRESS_REWARD& told) {
-  TaskDataManager::Ins().TaskDailyProgressRewardData = told;
+void ReceiveTaskDailyUpdate(const TSM_TASKDAILY_UPDATE& message) { DailyTasks::Ins().daily.Update(*message.task); }
+void ReceiveTaskDailyProgressReward(const TSM_SEND_PROGRESS_REWARD& message) {
+  TaskDataManager::Ins().TaskDailyProgressRewardData = message;
   TaskDataManager::Ins().OnRefreshTaskProgress();
 }
 
-void ReceiveTaskAch(const TSM_TASKACH_REWARD_LIST& told) {
+void ReceiveTaskAch(const TSM_TASKACH_REWARD_LIST& message) {
   Achievements& all = Achievements::Ins();
-  for (const std::uint32_t id : told.ach_list)
+  for (const std::uint32_t id : message.ach_list)
     if (!std::ranges::count(all.rewarded, id)) all.rewarded.push_back(id);
   all.changed();
 }
-void ReceiveTaskAchData(const TSM_TASKACH_DATA& told) {
+void ReceiveTaskAchData(const TSM_TASKACH_DATA& message) {
   Achievements& all = Achievements::Ins();
   all.reached.clear();
-  for (const EACH_DATA& one : told.data_list) all.reached[one.data_id] = one.data_value;
+  for (const EACH_DATA& one : message.data_list) all.reached[one.data_id] = one.data_value;
   all.changed();
 }
 
-template <class Error> void ReceiveTaskError(const Error& told) { Services::Ins().ShowRefusal(told.error); }
+template <class Error> void ReceiveTaskError(const Error& received) { Services::Ins().ShowRefusal(received.error); }
 
 }  // namespace
 
@@ -80,14 +80,14 @@ std::span<const StageMessage> TaskMessages() {
   constexpr auto kDaily = PROTO_CMD_TYPE::CMD_TYPE_TASKDAILY;
   constexpr auto kAch = PROTO_CMD_TYPE::CMD_TYPE_TASKACH;
   static constexpr StageMessage kMessages[] = {
-      {kDaily, SM_TASKDAILY_LIST, Told<ReceiveTaskDaily>},
-      {kDaily, SM_TASKDAILY_UPDATE, Told<ReceiveTaskDailyUpdate>},
-      {kDaily, SM_SEND_PROGRESS_REWARD, Told<ReceiveTaskDailyProgressReward>},
-      {kDaily, SM_TASKBATTLEPASS_LIST, Told<ReceivePassDaily>},
-      {kDaily, SM_TASKDAILY_ERROR, Told<ReceiveTaskError<TSM_TASKDAILY_ERROR>>},
-      {kAch, SM_TASKACH_REWARD_LIST, Told<ReceiveTaskAch>},
-      {kAch, SM_TASKACH_DATA, Told<ReceiveTaskAchData>},
-      {kAch, SM_TASKACH_ERROR, Told<ReceiveTaskError<TSM_TASKACH_ERROR>>},
+      {kDaily, SM_TASKDAILY_LIST, HandledBy<ReceiveTaskDaily>},
+      {kDaily, SM_TASKDAILY_UPDATE, HandledBy<ReceiveTaskDailyUpdate>},
+      {kDaily, SM_SEND_PROGRESS_REWARD, HandledBy<ReceiveTaskDailyProgressReward>},
+      {kDaily, SM_TASKBATTLEPASS_LIST, HandledBy<ReceivePassDaily>},
+      {kDaily, SM_TASKDAILY_ERROR, HandledBy<ReceiveTaskError<TSM_TASKDAILY_ERROR>>},
+      {kAch, SM_TASKACH_REWARD_LIST, HandledBy<ReceiveTaskAch>},
+      {kAch, SM_TASKACH_DATA, HandledBy<ReceiveTaskAchData>},
+      {kAch, SM_TASKACH_ERROR, HandledBy<ReceiveTaskError<TSM_TASKACH_ERROR>>},
   };
   return kMessages;
 }

@@ -9,18 +9,18 @@ using namespace PROTO_FUND;
 
 namespace {
 
-void ReceiveFundList(const TSM_FUND_LIST& told) {
-  GrowFundDataManager::Ins().FundList.assign(told.FundList.begin(), told.FundList.end());
+void ReceiveFundList(const TSM_FUND_LIST& message) {
+  GrowFundDataManager::Ins().FundList.assign(message.FundList.begin(), message.FundList.end());
   GrowFundDataManager::Ins().changed();
 }
-void ReceiveFundUpdate(const TSM_FUND_UPDATE& told) { GrowFundDataManager::Ins().Receive(*told.FundList); }
-void ReceiveFundTasks(const TSM_TASK_LIST& told) { GrowFundDataManager::Ins().tasks.Replace(told.tasklist); }
-void ReceiveFundTask(const TSM_TASK_UPDATE& told) { GrowFundDataManager::Ins().tasks.Update(*told.task); }
-void ReceiveFundBuyers(const TSM_TFUND_BUYNUM& told) {
+void ReceiveFundUpdate(const TSM_FUND_UPDATE& message) { GrowFundDataManager::Ins().Receive(*message.FundList); }
+void ReceiveFundTasks(const TSM_TASK_LIST& message) { GrowFundDataManager::Ins().tasks.Replace(message.tasklist); }
+void ReceiveFundTask(const TSM_TASK_UPDATE& message) { GrowFundDataManager::Ins().tasks.Update(*message.task); }
+void ReceiveFundBuyers(const TSM_TFUND_BUYNUM& message) {
   auto& funds = GrowFundDataManager::Ins().FundList;
-  const auto fund = std::ranges::find(funds, told.fundID, &TFundInfo::fundID);
+  const auto fund = std::ranges::find(funds, message.fundID, &TFundInfo::fundID);
   if (fund == funds.end()) return;
-  fund->TotalNum = told.buyNumFalse;
+  fund->TotalNum = message.buyNumFalse;
   GrowFundDataManager::Ins().changed();
 }
 void ReceiveFundError(const TSM_FUND_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }
@@ -30,9 +30,9 @@ void ReceiveFundError(const TSM_FUND_ERROR& refused) { Services::Ins().ShowRefus
 std::span<const StageMessage> FundMessages() {
   constexpr auto kFunds = PROTO_CMD_TYPE::CMD_TYPE_FUND;
   static constexpr StageMessage kMessages[] = {
-      {kFunds, SM_FUND_LIST, Told<ReceiveFundList>},      {kFunds, SM_FUND_UPDATE, Told<ReceiveFundUpdate>},
-      {kFunds, SM_TASK_LIST, Told<ReceiveFundTasks>},     {kFunds, SM_TASK_UPDATE, Told<ReceiveFundTask>},
-      {kFunds, SM_TFUND_BUYNUM, Told<ReceiveFundBuyers>}, {kFunds, SM_FUND_ERROR, Told<ReceiveFundError>},
+      {kFunds, SM_FUND_LIST, HandledBy<ReceiveFundList>},      {kFunds, SM_FUND_UPDATE, HandledBy<ReceiveFundUpdate>},
+      {kFunds, SM_TASK_LIST, HandledBy<ReceiveFundTasks>},     {kFunds, SM_TASK_UPDATE, HandledBy<ReceiveFundTask>},
+      {kFunds, SM_TFUND_BUYNUM, HandledBy<ReceiveFundBuyers>}, {kFunds, SM_FUND_ERROR, HandledBy<ReceiveFundError>},
   };
   return kMessages;
 }

@@ -10,9 +10,9 @@
 
 using namespace PROTO_FUND;
 
-void GrowFundDataManager::Receive(const TFundInfo& told) {
-  MergeBy(FundList, told, &TFundInfo::fundID);
-  onFundUpdate(told.fundID);
+void GrowFundDataManager::Receive(const TFundInfo& message) {
+  MergeBy(FundList, message, &TFundInfo::fundID);
+  onFundUpdate(message.fundID);
 }
 
 const TFundInfo* GrowFundDataManager::GetFundInfo(std::uint32_t fund) const {

@@ -24,7 +24,7 @@ struct GrowFundDataManager : LoginDatas<GrowFundDataManager> {
   VoidFunctionCallback changed;
   TFunctionCallback<std::uint32_t> onFundUpdate;  // with the fund's ID: it was bought, or all its rewards were claimed
 
-  void Receive(const PROTO_FUND::TFundInfo& told);
+  void Receive(const PROTO_FUND::TFundInfo& message);
 
   // The funds that are visible to the player, in display order.
   std::vector<const StdGrowthFund*> GetStdGrowthFunds() const;

@@ -19,9 +19,9 @@ bool CardDatas::CanBuy(const Card& card) const {
          (card.cardduetime != 0 && Cards::EndsSoon(card.cardduetime, GlobalDatas::Datas().CurServerTime()));
 }
 
-Items CardDatas::ItemsOf(const std::vector<TItem>& told) {
+Items CardDatas::ItemsOf(const std::vector<TItem>& message) {
   Items items;
-  for (const TItem& one : told)
+  for (const TItem& one : message)
     if (one.ItemCount) items.push_back({one.ItemID, one.ItemCount});
   return items;
 }

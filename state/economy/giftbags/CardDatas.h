@@ -27,7 +27,7 @@ struct CardDatas : LoginDatas<CardDatas> {
   PROTO_CARD::EGET_STATUS bothCardStatus = PROTO_CARD::ECARDTYPE_Cant;
   Items bothCardAward;
 
-  static Items ItemsOf(const std::vector<PROTO_CARD::TItem>& told);
+  static Items ItemsOf(const std::vector<PROTO_CARD::TItem>& message);
   // Whether the player has the card's vehicle already. It is then in `itemimmediately` without a count, followed by
   // what they get instead.
   static bool IsReplaced(const Card& card);

@@ -21,25 +21,25 @@ void GetFirstAward() {
     NetSubsystem::Send(TCM_GET_CHOOSE_REWARD{.cardname = first->cardname, .rewardid = first->choosebox[0]});
 }
 
-void ReceiveCardList(const TSM_CARD_LIST& told) {
-  CardDatas::Ins().cardList = told.List;
+void ReceiveCardList(const TSM_CARD_LIST& message) {
+  CardDatas::Ins().cardList = message.List;
   GetFirstAward();
   CardDatas::Ins().changed();
 }
 
-void ReceiveCardUpdate(const TSM_CARD_UPDATE& told) {
+void ReceiveCardUpdate(const TSM_CARD_UPDATE& message) {
   auto& cards = CardDatas::Ins().cardList;
-  const auto card = std::ranges::find(cards, told.card->cardname, &TCARD::cardname);
+  const auto card = std::ranges::find(cards, message.card->cardname, &TCARD::cardname);
   if (card == cards.end()) return;
-  *card = *told.card;
+  *card = *message.card;
   CardDatas::Ins().changed();
   if (card->cardname == Cards::kFirstPayment) GetFirstAward();
 }
 
-void ReceiveBothCardAward(const TSM_DOUBLE_CARD_REWARD_INFO& told) {
+void ReceiveBothCardAward(const TSM_DOUBLE_CARD_REWARD_INFO& message) {
   CardDatas& cards = CardDatas::Ins();
-  cards.bothCardStatus = told.get_status;
-  cards.bothCardAward = CardDatas::ItemsOf(told.reward_items);
+  cards.bothCardStatus = message.get_status;
+  cards.bothCardAward = CardDatas::ItemsOf(message.reward_items);
   cards.changed();
 }
 
@@ -50,10 +50,10 @@ void ReceiveCardError(const TSM_CARD_ERROR& refused) { Services::Ins().ShowRefus
 std::span<const StageMessage> CardMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_CARD;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_CARD, SM_CARD_LIST, Told<ReceiveCardList>},
-      {CMD_TYPE_CARD, SM_CARD_UPDATE, Told<ReceiveCardUpdate>},
-      {CMD_TYPE_CARD, SM_DOUBLE_CARD_REWARD_INFO, Told<ReceiveBothCardAward>},
-      {CMD_TYPE_CARD, SM_CARD_ERROR, Told<ReceiveCardError>},
+      {CMD_TYPE_CARD, SM_CARD_LIST, HandledBy<ReceiveCardList>},
+      {CMD_TYPE_CARD, SM_CARD_UPDATE, HandledBy<ReceiveCardUpdate>},
+      {CMD_TYPE_CARD, SM_DOUBLE_CARD_REWARD_INFO, HandledBy<ReceiveBothCardAward>},
+      {CMD_TYPE_CARD, SM_CARD_ERROR, HandledBy<ReceiveCardError>},
   };
   return kMessages;
 }

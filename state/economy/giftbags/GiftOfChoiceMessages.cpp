@@ -9,14 +9,14 @@ namespace {
 
 namespace packet = PROTO_SELECT_PACKET;
 
-void ReceivePacketList(const packet::TSM_PACKET_LIST& told) {
-  GiftOfChoiceDatas::Ins().PacketList = told.packet_list;
+void ReceivePacketList(const packet::TSM_PACKET_LIST& message) {
+  GiftOfChoiceDatas::Ins().PacketList = message.packet_list;
   GiftOfChoiceDatas::Ins().changed();
   StoreEvents::Ins().changed();
 }
 
-void ReceivePacketUpdate(const packet::TSM_PACKET_UPDATE& told) {
-  MergeBy(GiftOfChoiceDatas::Ins().PacketList, *told.packet, &packet::TPacketData::id);
+void ReceivePacketUpdate(const packet::TSM_PACKET_UPDATE& message) {
+  MergeBy(GiftOfChoiceDatas::Ins().PacketList, *message.packet, &packet::TPacketData::id);
   GiftOfChoiceDatas::Ins().changed();
 }
 
@@ -27,9 +27,9 @@ void ReceivePacketError(const packet::TSM_ERROR& refused) { Services::Ins().Show
 std::span<const StageMessage> GiftOfChoiceMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SELECT_PACKET;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SELECT_PACKET, packet::SM_PACKET_LIST, Told<ReceivePacketList>},
-      {CMD_TYPE_SELECT_PACKET, packet::SM_PACKET_UPDATE, Told<ReceivePacketUpdate>},
-      {CMD_TYPE_SELECT_PACKET, packet::SM_ERROR, Told<ReceivePacketError>},
+      {CMD_TYPE_SELECT_PACKET, packet::SM_PACKET_LIST, HandledBy<ReceivePacketList>},
+      {CMD_TYPE_SELECT_PACKET, packet::SM_PACKET_UPDATE, HandledBy<ReceivePacketUpdate>},
+      {CMD_TYPE_SELECT_PACKET, packet::SM_ERROR, HandledBy<ReceivePacketError>},
   };
   return kMessages;
 }

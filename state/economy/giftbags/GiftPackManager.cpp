@@ -7,14 +7,14 @@
 
 using namespace PROTO_GIFT_PACK;
 
-void GiftPackManager::AddData(const TSM_GIFT_PACK_INFO& told) {
+void GiftPackManager::AddData(const TSM_GIFT_PACK_INFO& message) {
   mGiftPackList.clear();
-  for (const stGiftPack& pack : told.gift_pack_list)
+  for (const stGiftPack& pack : message.gift_pack_list)
     if (const auto* row = GetMetaData<StdDailyGift>(pack.std_id)) mGiftPackList.push_back({pack, row});
   ReLoadDataCallback();
 }
-void GiftPackManager::AddExtendData(const TSM_EXTEND_GIFT_PACK_INFO& told) {
-  mGiftPackExtendList.assign(told.extend_list.begin(), told.extend_list.end());
+void GiftPackManager::AddExtendData(const TSM_EXTEND_GIFT_PACK_INFO& message) {
+  mGiftPackExtendList.assign(message.extend_list.begin(), message.extend_list.end());
   ReLoadDataCallback();
 }
 

@@ -20,8 +20,8 @@ struct GiftPackData {
 struct GiftPackManager : LoginDatas<GiftPackManager> {
   VoidFunctionCallback ReLoadDataCallback;
 
-  void AddData(const PROTO_GIFT_PACK::TSM_GIFT_PACK_INFO& told);
-  void AddExtendData(const PROTO_GIFT_PACK::TSM_EXTEND_GIFT_PACK_INFO& told);
+  void AddData(const PROTO_GIFT_PACK::TSM_GIFT_PACK_INFO& message);
+  void AddExtendData(const PROTO_GIFT_PACK::TSM_EXTEND_GIFT_PACK_INFO& message);
 
   std::vector<GiftPackData> GetDataByType(GiftPackType type) const;
   std::uint32_t GetMaxVipByType(GiftPackType type) const;

@@ -6,15 +6,15 @@
 
 namespace {
 
-void ReceiveSubscription(const PROTO_SUBSCRIBE::TSM_SUBSCRIBE_LIST& told) {
-  SubscriptionDatas::Ins().list = told.list;
+void ReceiveSubscription(const PROTO_SUBSCRIBE::TSM_SUBSCRIBE_LIST& message) {
+  SubscriptionDatas::Ins().list = message.list;
   SubscriptionDatas::Ins().changed();
 }
 
 // Only replaces subscriptions that are in the list.
-void ReceiveSubscriptionAward(const PROTO_SUBSCRIBE::TSM_SUBSCRIBE_REWARD& told) {
+void ReceiveSubscriptionAward(const PROTO_SUBSCRIBE::TSM_SUBSCRIBE_REWARD& message) {
   for (auto& info : SubscriptionDatas::Ins().list)
-    if (info.subuscribeId == told.list->subuscribeId) info = *told.list;
+    if (info.subuscribeId == message.list->subuscribeId) info = *message.list;
   SubscriptionDatas::Ins().changed();
 }
 
@@ -23,8 +23,8 @@ void ReceiveSubscriptionAward(const PROTO_SUBSCRIBE::TSM_SUBSCRIBE_REWARD& told)
 std::span<const StageMessage> SubscriptionMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SUBSCRIBE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SUBSCRIBE, PROTO_SUBSCRIBE::SM_SUBSCRIBE_REWARD, Told<ReceiveSubscriptionAward>},
-      {CMD_TYPE_SUBSCRIBE, PROTO_SUBSCRIBE::SM_SUBSCRIBE_LIST, Told<ReceiveSubscription>},
+      {CMD_TYPE_SUBSCRIBE, PROTO_SUBSCRIBE::SM_SUBSCRIBE_REWARD, HandledBy<ReceiveSubscriptionAward>},
+      {CMD_TYPE_SUBSCRIBE, PROTO_SUBSCRIBE::SM_SUBSCRIBE_LIST, HandledBy<ReceiveSubscription>},
   };
   return kMessages;
 }

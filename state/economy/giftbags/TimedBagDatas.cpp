@@ -105,8 +105,8 @@ void TimedBagDatas::Add(const std::vector<TGiftInfo>& news) {
       mNews.push_back(place);
 }
 
-void TimedBagDatas::Merge(const std::vector<TGiftInfo>& told) {
-  for (const TGiftInfo& info : told) {
+void TimedBagDatas::Merge(const std::vector<TGiftInfo>& message) {
+  for (const TGiftInfo& info : message) {
     TimedBag bag{.info = info,
                  .row = GetMetaData<StdFlashgift>(info.ID),
                  .until = GlobalDatas::Datas().CurServerTime() + info.SurplusTime};

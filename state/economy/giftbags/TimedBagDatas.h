@@ -57,7 +57,7 @@ struct TimedBagDatas : LoginDatas<TimedBagDatas> {
   std::optional<std::vector<PROTO_FLASHSALEGIFT::TTaskReward>> tried;  // nothing until the server has sent them
 
 private:
-  void Merge(const std::vector<PROTO_FLASHSALEGIFT::TGiftInfo>& told);
+  void Merge(const std::vector<PROTO_FLASHSALEGIFT::TGiftInfo>& message);
   std::vector<TimedBag> mBags;
   std::vector<BagPlace> mNews;
 };

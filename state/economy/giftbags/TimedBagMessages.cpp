@@ -10,14 +10,14 @@ namespace {
 
 namespace bags = PROTO_FLASHSALEGIFT;
 
-void ReceiveTimedBagGiftData(const bags::TSM_GIFT_LIST& told) { TimedBagDatas::Ins().Receive(told.list); }
-void ReceiveTimedBagAddGiftData(const bags::TSM_GIFT_ADD& told) { TimedBagDatas::Ins().Add(told.list); }
-void ReceiveTimedBagGiftDel(const bags::TSM_GIFT_DEL& told) { TimedBagDatas::Ins().SetBought(told.ID); }
+void ReceiveTimedBagGiftData(const bags::TSM_GIFT_LIST& message) { TimedBagDatas::Ins().Receive(message.list); }
+void ReceiveTimedBagAddGiftData(const bags::TSM_GIFT_ADD& message) { TimedBagDatas::Ins().Add(message.list); }
+void ReceiveTimedBagGiftDel(const bags::TSM_GIFT_DEL& message) { TimedBagDatas::Ins().SetBought(message.ID); }
 
-void ReceiveTaskReward(const bags::TSM_TASK_REWARD& told) {
+void ReceiveTaskReward(const bags::TSM_TASK_REWARD& message) {
   TimedBagDatas& datas = TimedBagDatas::Ins();
-  const bool begins = datas.tried && datas.tried->size() < told.reward_list.size();
-  datas.tried = told.reward_list;
+  const bool begins = datas.tried && datas.tried->size() < message.reward_list.size();
+  datas.tried = message.reward_list;
   if (begins) Services::Ins().Toast(L("ID_TrialBegins"));
   datas.changed();
   StoreEvents::Ins().changed();
@@ -30,11 +30,11 @@ void ReceiveTimedBagError(const bags::TSM_ERROR& refused) { Services::Ins().Show
 std::span<const StageMessage> TimedBagMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_FLASHSALEGIFT;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_FLASHSALEGIFT, bags::SM_GIFT_LIST, Told<ReceiveTimedBagGiftData>},
-      {CMD_TYPE_FLASHSALEGIFT, bags::SM_GIFT_ADD, Told<ReceiveTimedBagAddGiftData>},
-      {CMD_TYPE_FLASHSALEGIFT, bags::SM_GIFT_DEL, Told<ReceiveTimedBagGiftDel>},
-      {CMD_TYPE_FLASHSALEGIFT, bags::SM_TASK_REWARD, Told<ReceiveTaskReward>},
-      {CMD_TYPE_FLASHSALEGIFT, bags::SM_ERROR, Told<ReceiveTimedBagError>},
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_GIFT_LIST, HandledBy<ReceiveTimedBagGiftData>},
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_GIFT_ADD, HandledBy<ReceiveTimedBagAddGiftData>},
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_GIFT_DEL, HandledBy<ReceiveTimedBagGiftDel>},
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_TASK_REWARD, HandledBy<ReceiveTaskReward>},
+      {CMD_TYPE_FLASHSALEGIFT, bags::SM_ERROR, HandledBy<ReceiveTimedBagError>},
   };
   return kMessages;
 }

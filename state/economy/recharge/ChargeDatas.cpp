@@ -17,10 +17,10 @@
 #include <algorithm>
 #include <utility>
 
-void ChargeDatas::Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& told) {
+void ChargeDatas::Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& message) {
   const bool first = chargeItemList.empty();
   std::vector<std::string> ids;
-  for (Item item : told.Items) {
+  for (Item item : message.Items) {
     ids.push_back(item.ItemID);
     item.ClientLocalPriceType = item.PriceType;
     item.ClientLocalPrice = item.Price;
@@ -28,8 +28,8 @@ void ChargeDatas::Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& told) {
     chargeItemList.push_back(std::move(item));
   }
   std::ranges::stable_sort(chargeItemList, {}, &Item::Sort);
-  mPurse = told.PlayMoney ? std::optional(*told.PlayMoney) : std::nullopt;
-  if (told.Offer) mOffer = FunctionType(told.Offer->Function);
+  mWallet = message.PlayMoney ? std::optional(*message.PlayMoney) : std::nullopt;
+  if (message.Offer) mOffer = FunctionType(message.Offer->Function);
   if (GlobalConfig::Ins().EnableUpdateLocalPrice) Services::Ins().AskLocalPrices(ids);
   if (!first) ChargeEvents::Ins().onChargeListUpdate();
 }
@@ -100,7 +100,7 @@ bool ChargeDatas::IsNewCard(FunctionType card) const {
 
 bool ChargeDatas::OffersWelcome() { return GamePrefs::GetIntValue(TodayKey("PrefsType_PopWelfare")) != 1; }
 
-bool ChargeDatas::HearOfPayment(const std::string& order) {
+bool ChargeDatas::ReceivePayment(const std::string& order) {
   if (!order.empty() && std::ranges::count(mPaid, order)) return false;
   mPaid.push_back(order);
   return true;
@@ -132,15 +132,15 @@ namespace {
 std::string Cents(std::uint32_t cents) { return ChargeDatas::GetChargePrice(cents, "USD"); }
 }  // namespace
 
-std::string ChargeDatas::PurseNextText() const {
+std::string ChargeDatas::WalletNextText() const {
   constexpr std::int64_t kDay = 86400;
-  if (!mPurse || !mPurse->Next) return {};
-  const std::int64_t left = std::int64_t(mPurse->NextTime) - GlobalDatas::Datas().CurServerTime();
-  return Format(L("ID_PurseNext"), Cents(mPurse->Next), std::max<std::int64_t>(1, (left + kDay - 1) / kDay));
+  if (!mWallet || !mWallet->Next) return {};
+  const std::int64_t left = std::int64_t(mWallet->NextTime) - GlobalDatas::Datas().CurServerTime();
+  return Format(L("ID_WalletNext"), Cents(mWallet->Next), std::max<std::int64_t>(1, (left + kDay - 1) / kDay));
 }
 
-std::string ChargeDatas::PurseText() const {
-  if (!mPurse) return {};
-  const std::string next = PurseNextText(), left = Format(L("ID_PurseLeft"), Cents(mPurse->Left));
+std::string ChargeDatas::WalletText() const {
+  if (!mWallet) return {};
+  const std::string next = WalletNextText(), left = Format(L("ID_WalletLeft"), Cents(mWallet->Left));
   return next.empty() ? left : left + " " + next;
 }

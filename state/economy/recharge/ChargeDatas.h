@@ -17,7 +17,7 @@
 struct ChargeDatas : LoginDatas<ChargeDatas> {
   using Item = PROTO_CHARGE::TChargeItem;
 
-  void Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& told);  // adds items, and replaces the ones with the same ID
+  void Receive(const PROTO_CHARGE::TSM_CHARGE_ITEM& message);  // adds items, and replaces the ones with the same ID
 
   // The items on the two pages of the recharge screen, the cheapest first.
   std::vector<Item> GetChargeItemList() const { return Listed(2); }
@@ -43,7 +43,7 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   bool MayOffer(FunctionType function) const { return OffersWelcome() && (!mOffer || *mOffer == function); }
 
   // False for a payment that the player already knows about: the server repeats the message if it may have been lost.
-  bool HearOfPayment(const std::string& order);
+  bool ReceivePayment(const std::string& order);
 
   // "$4.99", in the currency that the platform's store has named.
   static std::string GetChargePrice(const Item& item);
@@ -52,15 +52,15 @@ struct ChargeDatas : LoginDatas<ChargeDatas> {
   void UpdateLocalPriceTChargeItem(std::string_view item, std::string_view currency, std::uint32_t price);
 
   // ---- play money
-  const std::optional<PROTO_CHARGE::TPlayMoney>& Purse() const { return mPurse; }  // nullopt: unlimited
-  bool CanPay(const Item& item) const { return !mPurse || item.Price <= mPurse->Left; }
-  std::string PurseText() const;      // "You have $23.01. $30 more come in 12 days."
-  std::string PurseNextText() const;  // "$30 more in 12 days"; empty without a limit, or if no more money follows
+  const std::optional<PROTO_CHARGE::TPlayMoney>& Wallet() const { return mWallet; }  // nullopt: unlimited
+  bool CanPay(const Item& item) const { return !mWallet || item.Price <= mWallet->Left; }
+  std::string WalletText() const;      // "You have $23.01. $30 more come in 12 days."
+  std::string WalletNextText() const;  // "$30 more in 12 days"; empty without a limit, or if no more money follows
 
 private:
   std::vector<Item> Listed(std::uint32_t page) const;
   std::vector<Item> chargeItemList;
-  std::optional<PROTO_CHARGE::TPlayMoney> mPurse;
+  std::optional<PROTO_CHARGE::TPlayMoney> mWallet;
   std::optional<FunctionType> mOffer;
   std::vector<std::string> mPaid;  // IDs of orders that were announced as paid
 };

@@ -14,11 +14,11 @@ void ChargeItemManager::SetChargeItemSkuDetails(const std::string& skuDetailsJso
   if (skuDetailsJson.empty()) return;
   const auto all = nlohmann::ordered_json::parse(skuDetailsJson, nullptr, false);
   if (!all.is_object()) return engine::LogError("The store's prices can't be read: {0}", skuDetailsJson);
-  for (const auto& [id, told] : all.items()) {
-    if (!told.is_object()) continue;
+  for (const auto& [id, received] : all.items()) {
+    if (!received.is_object()) continue;
     using JsonText::Text;
-    const ChargeItemSkuDetails details{Text(told, "price"), Text(told, "channelGoodsId"), Text(told, "currency"),
-                                       Text(told, "amount")};
+    const ChargeItemSkuDetails details{Text(received, "price"), Text(received, "channelGoodsId"),
+                                       Text(received, "currency"), Text(received, "amount")};
     ChargeSkuDetailsDict[id] = details;
     if (const auto price = ReadNumber<std::uint32_t>(details.Amount()))
       ChargeDatas::Ins().UpdateLocalPriceTChargeItem(details.ChannelGoodsId, details.Currency, *price);

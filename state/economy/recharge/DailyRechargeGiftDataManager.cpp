@@ -9,9 +9,9 @@
 #include <algorithm>
 #include <utility>
 
-void DailyRechargeGiftDataManager::ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM_CHARGEINFO& told) {
+void DailyRechargeGiftDataManager::ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM_CHARGEINFO& message) {
   bool others = false;
-  for (const Gift& gift : told.recharge_list) {
+  for (const Gift& gift : message.recharge_list) {
     const auto* row = GetMetaData<StdGift>(gift.giftid);
     // Bought, and replaced by another gift at the player's new VIP level.
     if (gift.isBuy && row && std::cmp_greater(VipDatas::Ins().GetVipLv(), row->viplevel_end)) {

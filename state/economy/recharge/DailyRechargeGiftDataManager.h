@@ -14,7 +14,7 @@ struct DailyRechargeGiftDataManager : LoginDatas<DailyRechargeGiftDataManager> {
   std::vector<Gift> GiftInfos;      // in display order
   TFunctionCallback<bool> changed;  // true: the gifts themselves have changed; false: only their state
 
-  void ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM_CHARGEINFO& told);
+  void ReceiveGift(const PROTO_RECHARGEEVERYDAY::TSM_CHARGEINFO& message);
 
   bool IsHaveDailyBagInfo() const;  // the player's rank unlocks the gifts, and there are some
   bool IsBought() const;            // whether any gift of today was bought

@@ -6,15 +6,15 @@
 using namespace PROTO_RECHARGEEVERYDAY;
 
 namespace {
-void ReceiveDailyGiftData(const TSM_CHARGEINFO& told) { DailyRechargeGiftDataManager::Ins().ReceiveGift(told); }
+void ReceiveDailyGiftData(const TSM_CHARGEINFO& message) { DailyRechargeGiftDataManager::Ins().ReceiveGift(message); }
 void ReceiveDailyGiftError(const TSM_RECHARGEEVERYDAY_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }
 }  // namespace
 
 std::span<const StageMessage> DailyRechargeMessages() {
   constexpr auto kGifts = PROTO_CMD_TYPE::CMD_TYPE_RECHARGEEVERYDAY;
   static constexpr StageMessage kMessages[] = {
-      {kGifts, SM_CHARGEINFO, Told<ReceiveDailyGiftData>},
-      {kGifts, SM_RECHARGEEVERYDAY_ERROR, Told<ReceiveDailyGiftError>},
+      {kGifts, SM_CHARGEINFO, HandledBy<ReceiveDailyGiftData>},
+      {kGifts, SM_RECHARGEEVERYDAY_ERROR, HandledBy<ReceiveDailyGiftError>},
   };
   return kMessages;
 }

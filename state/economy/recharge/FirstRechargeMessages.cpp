@@ -8,16 +8,16 @@ using namespace PROTO_CARD;
 
 namespace {
 
-void ReceiveFirstRechargeList(const TSM_FIRST_RECHARGE_LIST& told) {
+void ReceiveFirstRechargeList(const TSM_FIRST_RECHARGE_LIST& message) {
   FirstRechargeDataManager& payments = FirstRechargeDataManager::Ins();
-  for (const TFirstRecharge& one : told.recharge_list)
+  for (const TFirstRecharge& one : message.recharge_list)
     MergeBy(payments.CurrentFirstRechargeList, one, &TFirstRecharge::stdid);
   payments.FirstRechageUpdateCallback();
   StoreEvents::Ins().changed();
 }
-void ReceiveFirstRechargeUpdate(const TSM_FIRST_RECHARGE_UPDATE& told) {
+void ReceiveFirstRechargeUpdate(const TSM_FIRST_RECHARGE_UPDATE& message) {
   FirstRechargeDataManager& payments = FirstRechargeDataManager::Ins();
-  MergeBy(payments.CurrentFirstRechargeList, *told.recharge, &TFirstRecharge::stdid);
+  MergeBy(payments.CurrentFirstRechargeList, *message.recharge, &TFirstRecharge::stdid);
   payments.FirstRechageUpdateCallback();
   StoreEvents::Ins().changed();
 }
@@ -27,8 +27,8 @@ void ReceiveFirstRechargeUpdate(const TSM_FIRST_RECHARGE_UPDATE& told) {
 std::span<const StageMessage> FirstRechargeMessages() {
   constexpr auto kCards = PROTO_CMD_TYPE::CMD_TYPE_CARD;
   static constexpr StageMessage kMessages[] = {
-      {kCards, SM_FIRST_RECHARGE_LIST, Told<ReceiveFirstRechargeList>},
-      {kCards, SM_FIRST_RECHARGE_UPDATE, Told<ReceiveFirstRechargeUpdate>},
+      {kCards, SM_FIRST_RECHARGE_LIST, HandledBy<ReceiveFirstRechargeList>},
+      {kCards, SM_FIRST_RECHARGE_UPDATE, HandledBy<ReceiveFirstRechargeUpdate>},
   };
   return kMessages;
 }

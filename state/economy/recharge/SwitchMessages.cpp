@@ -20,8 +20,8 @@ void ReceiveSwitch(const PROTO_SWITCH::TSM_SWITCH_UPDATE& update) {
 std::span<const StageMessage> SwitchMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SWITCH;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SWITCH, PROTO_SWITCH::SM_SWITCH_UPDATE, Told<ReceiveSwitch>},
-      {CMD_TYPE_SWITCH, PROTO_SWITCH::SM_SWITCH_LIST, Told<ReceiveSwitches>},
+      {CMD_TYPE_SWITCH, PROTO_SWITCH::SM_SWITCH_UPDATE, HandledBy<ReceiveSwitch>},
+      {CMD_TYPE_SWITCH, PROTO_SWITCH::SM_SWITCH_LIST, HandledBy<ReceiveSwitches>},
   };
   return kMessages;
 }

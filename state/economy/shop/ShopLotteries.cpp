@@ -47,7 +47,7 @@ void ShopLotteries::SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t d
   NetSubsystem::Send(PROTO_SHOP::TCM_DESIRE_UPDATE{.item_id = id, .unDropID = drop, .shop_id = shop});
 }
 
-void ShopLotteries::UpdateDesire(const PROTO_SHOP::TSM_DESIRE_UPDATE& wish) {
-  for (Offer& offer : mTLotteryInfos[wish.shop_id])
-    if (offer.id == wish.id) offer.stDesire = wish.stDesire;
+void ShopLotteries::UpdateDesire(const PROTO_SHOP::TSM_DESIRE_UPDATE& wanted) {
+  for (Offer& offer : mTLotteryInfos[wanted.shop_id])
+    if (offer.id == wanted.id) offer.stDesire = wanted.stDesire;
 }

@@ -29,7 +29,7 @@ struct ShopLotteries : LoginDatas<ShopLotteries> {
   // an event; the server decides about the payment.
   static bool SendToServerShopLotteryRequest(std::uint32_t shop, std::uint32_t id);
   static void SendToServerDesireUpdate(std::uint32_t shop, std::uint32_t drop, std::uint32_t id);
-  void UpdateDesire(const PROTO_SHOP::TSM_DESIRE_UPDATE& wish);
+  void UpdateDesire(const PROTO_SHOP::TSM_DESIRE_UPDATE& wanted);
   std::uint32_t LotteryOldLuckValue = 0;  // `luck` of the offer, before the last request
   bool IsLucky = false;                   // the last draw has given the best possible result
 

@@ -39,13 +39,13 @@ void ReceiveShopBuyResult(const TSM_BUY_RESULT& result) {
   ShopGoodsEvents::Ins().OnReceiveBuyResult(result.item_list);
 }
 
-void ReceiveShopRefresh(const TSM_SHOP_REFRESH1& told) {
-  ShopSurplus::Ins().Receive(told);
-  ShopGoodsEvents::Ins().OnReceiveShopItemUpdate(told.shop_id);
+void ReceiveShopRefresh(const TSM_SHOP_REFRESH1& message) {
+  ShopSurplus::Ins().Receive(message);
+  ShopGoodsEvents::Ins().OnReceiveShopItemUpdate(message.shop_id);
 }
 
-template <class T> void ReceiveShopRecommend(const T& told) {
-  ShopOffers::Ins().Receive(told.shop_id, told.shop_items_list);
+template <class T> void ReceiveShopRecommend(const T& message) {
+  ShopOffers::Ins().Receive(message.shop_id, message.shop_items_list);
   ShopOfferEvents::Ins().OnReceiveShopRecommendUpdate();
 }
 void ReceiveShopRecommendUpdate(const TSM_SHOP_RECOMMEND_UPDATE& update) {
@@ -65,33 +65,33 @@ void ReceiveShopRecommendReward(const TSM_SHOP_RECOMMEND_REWARD& reward) {
 std::span<const StageMessage> ShopMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SHOP;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON1, Told<ReceiveShopCommon<TSM_SHOP_COMMON1>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON2, Told<ReceiveShopCommon<TSM_SHOP_COMMON2>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON3, Told<ReceiveShopCommon<TSM_SHOP_COMMON3>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON4, Told<ReceiveShopCommon<TSM_SHOP_COMMON4>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON5, Told<ReceiveShopCommon<TSM_SHOP_COMMON5>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON6, Told<ReceiveShopCommon<TSM_SHOP_COMMON6>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON7, Told<ReceiveShopCommon<TSM_SHOP_COMMON7>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON8, Told<ReceiveShopCommon<TSM_SHOP_COMMON8>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON9, Told<ReceiveShopCommon<TSM_SHOP_COMMON9>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON11, Told<ReceiveShopCommon<TSM_SHOP_COMMON11>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON12, Told<ReceiveShopCommon<TSM_SHOP_COMMON12>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON13, Told<ReceiveShopCommon<TSM_SHOP_COMMON13>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON14, Told<ReceiveShopCommon<TSM_SHOP_COMMON14>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON15, Told<ReceiveShopCommon<TSM_SHOP_COMMON15>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON16, Told<ReceiveShopCommon<TSM_SHOP_COMMON16>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON18, Told<ReceiveShopCommon<TSM_SHOP_COMMON18>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON19, Told<ReceiveShopCommon<TSM_SHOP_COMMON19>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON20, Told<ReceiveShopCommon<TSM_SHOP_COMMON20>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON21, Told<ReceiveShopCommon<TSM_SHOP_COMMON21>>},
-      {CMD_TYPE_SHOP, SM_SHOP_COMMON22, Told<ReceiveShopCommon<TSM_SHOP_COMMON22>>},
-      {CMD_TYPE_SHOP, SM_SHOP_REFRESH1, Told<ReceiveShopRefresh>},
-      {CMD_TYPE_SHOP, SM_SHOP_ITEM_UPDATE, Told<ReceiveShopItemUpdate>},
-      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND1, Told<ReceiveShopRecommend<TSM_SHOP_RECOMMEND1>>},
-      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND2, Told<ReceiveShopRecommend<TSM_SHOP_RECOMMEND2>>},
-      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND_UPDATE, Told<ReceiveShopRecommendUpdate>},
-      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND_REWARD, Told<ReceiveShopRecommendReward>},
-      {CMD_TYPE_SHOP, SM_BUY_RESULT, Told<ReceiveShopBuyResult>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON1, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON1>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON2, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON2>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON3, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON3>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON4, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON4>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON5, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON5>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON6, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON6>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON7, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON7>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON8, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON8>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON9, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON9>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON11, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON11>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON12, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON12>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON13, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON13>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON14, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON14>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON15, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON15>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON16, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON16>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON18, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON18>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON19, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON19>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON20, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON20>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON21, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON21>>},
+      {CMD_TYPE_SHOP, SM_SHOP_COMMON22, HandledBy<ReceiveShopCommon<TSM_SHOP_COMMON22>>},
+      {CMD_TYPE_SHOP, SM_SHOP_REFRESH1, HandledBy<ReceiveShopRefresh>},
+      {CMD_TYPE_SHOP, SM_SHOP_ITEM_UPDATE, HandledBy<ReceiveShopItemUpdate>},
+      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND1, HandledBy<ReceiveShopRecommend<TSM_SHOP_RECOMMEND1>>},
+      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND2, HandledBy<ReceiveShopRecommend<TSM_SHOP_RECOMMEND2>>},
+      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND_UPDATE, HandledBy<ReceiveShopRecommendUpdate>},
+      {CMD_TYPE_SHOP, SM_SHOP_RECOMMEND_REWARD, HandledBy<ReceiveShopRecommendReward>},
+      {CMD_TYPE_SHOP, SM_BUY_RESULT, HandledBy<ReceiveShopBuyResult>},
   };
   return kMessages;
 }

@@ -9,19 +9,19 @@
 #include <algorithm>
 #include <random>
 
-void ShopSurplus::Receive(const Shop& told) {
-  const auto [place, first] = mShops.try_emplace(told.shop_id, told);
+void ShopSurplus::Receive(const Shop& message) {
+  const auto [place, first] = mShops.try_emplace(message.shop_id, message);
   Shop& shop = place->second;
-  auto goods = told.items_list.empty() ? std::move(shop.items_list) : told.items_list;
-  shop = told;
+  auto goods = message.items_list.empty() ? std::move(shop.items_list) : message.items_list;
+  shop = message;
   shop.items_list = std::move(goods);
-  if (!told.items_list.empty()) std::ranges::shuffle(shop.items_list, std::minstd_rand(told.refresh_time));
+  if (!message.items_list.empty()) std::ranges::shuffle(shop.items_list, std::minstd_rand(message.refresh_time));
 
   // The time of the next refresh is stored over restarts. If it has passed, there are new goods.
-  const std::string key = Format("ShopRefreshTime{0}", told.shop_id);
+  const std::string key = Format("ShopRefreshTime{0}", message.shop_id);
   const std::int64_t due = ReadNumber<std::int64_t>(GamePrefs::GetStringValue(key, "")).value_or(0);
-  if (due > 0 && GlobalDatas::Datas().CurServerTime() >= due) mNew.insert(told.shop_id);
-  GamePrefs::SetStringValue(key, std::to_string(told.refresh_time));
+  if (due > 0 && GlobalDatas::Datas().CurServerTime() >= due) mNew.insert(message.shop_id);
+  GamePrefs::SetStringValue(key, std::to_string(message.refresh_time));
 }
 
 void ShopSurplus::Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update) {
@@ -39,6 +39,6 @@ const ShopSurplus::Shop* ShopSurplus::Of(std::uint32_t shop) const {
 
 bool ShopSurplus::IsRed(std::uint32_t shop) const {
   constexpr std::int32_t kSurplus = 42;  // FunctionType
-  const Shop* told = Of(shop);
-  return told && (mNew.contains(shop) || (told->free_count > 0 && HasRedPointRank(kSurplus)));
+  const Shop* received = Of(shop);
+  return received && (mNew.contains(shop) || (received->free_count > 0 && HasRedPointRank(kSurplus)));
 }

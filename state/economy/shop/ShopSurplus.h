@@ -12,7 +12,7 @@
 struct ShopSurplus : LoginDatas<ShopSurplus> {
   using Shop = PROTO_SHOP::TSM_SHOP_REFRESH1;
 
-  void Receive(const Shop& told);  // a record without goods keeps the existing goods
+  void Receive(const Shop& message);  // a record without goods keeps the existing goods
   void Update(const PROTO_SHOP::TSM_SHOP_ITEM_UPDATE& update);
   const Shop* Of(std::uint32_t shop) const;  // null until the server has sent it
 

@@ -55,12 +55,12 @@ void ReceiveVipDayAward(const TSM_VIP_DAY_AWARD_STATUS& gift) {
 std::span<const StageMessage> VipMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_VIP;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_VIP, SM_VIP_INFO, Told<ReceiveVipInfo>},
-      {CMD_TYPE_VIP, SM_VIP_UPDATE_LV, Told<ReceiveVipUpdateLv>},
-      {CMD_TYPE_VIP, SM_VIP_UPDATE_PACKAGE, Told<ReceiveVipUpdatePackage>},
-      {CMD_TYPE_VIP, SM_VIP_ITEM, Told<ReceiveVipItem>},
-      {CMD_TYPE_VIP, SM_VIP_UPDATE_ITEM, Told<ReceiveVipUpdateItem>},
-      {CMD_TYPE_VIP, SM_VIP_DAY_AWARD_STATUS, Told<ReceiveVipDayAward>},
+      {CMD_TYPE_VIP, SM_VIP_INFO, HandledBy<ReceiveVipInfo>},
+      {CMD_TYPE_VIP, SM_VIP_UPDATE_LV, HandledBy<ReceiveVipUpdateLv>},
+      {CMD_TYPE_VIP, SM_VIP_UPDATE_PACKAGE, HandledBy<ReceiveVipUpdatePackage>},
+      {CMD_TYPE_VIP, SM_VIP_ITEM, HandledBy<ReceiveVipItem>},
+      {CMD_TYPE_VIP, SM_VIP_UPDATE_ITEM, HandledBy<ReceiveVipUpdateItem>},
+      {CMD_TYPE_VIP, SM_VIP_DAY_AWARD_STATUS, HandledBy<ReceiveVipDayAward>},
       {CMD_TYPE_VIP, SM_VIP_ERROR, [](const TSM_VIP_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
   };
   return kMessages;

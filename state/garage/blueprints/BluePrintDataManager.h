@@ -22,8 +22,9 @@ struct BluePrintDataManager : LoginDatas<BluePrintDataManager> {
   bool ShowBluePrintRed(int vehicleType) const;
   bool ShowBluePrintRed() const;  // a blueprint of any vehicle type can be upgraded
 
-  template <class Record> void TakeValues(const Record& told) {
-    mValues = {{1, told.valueRazi}, {2, told.valueHelicopter}, {3, told.valueVavova}, {8, told.valueRocket}};
+  template <class Record> void TakeValues(const Record& message) {
+    mValues = {
+        {1, message.valueRazi}, {2, message.valueHelicopter}, {3, message.valueVavova}, {8, message.valueRocket}};
   }
 };
 

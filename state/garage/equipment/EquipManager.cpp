@@ -45,7 +45,7 @@ std::vector<EquipManager::Equip> EquipManager::GetEquipList(const StdEquipSlot& 
 std::vector<EquipManager::Equip> EquipManager::SourcesFor(const Equip& target) const {
   std::vector<Equip> sources;
   std::ranges::copy_if(mEquipList, std::back_inserter(sources),
-                       [&target](const Equip& equip) { return CanHandOver(equip, target); });
+                       [&target](const Equip& equip) { return CanTransfer(equip, target); });
   BestFirst(sources);
   return sources;
 }

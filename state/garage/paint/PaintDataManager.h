@@ -36,7 +36,7 @@ struct PaintDataManager : LoginDatas<PaintDataManager> {
   bool PaintIsExistRedPoint(std::uint32_t id) const { return mPaintRedPoint.contains(id); }
   void LoadPaintRedPoint();  // restores the red dots; call it after the paints have arrived
 
-  bool NewGoodsTold = false;  // PaintNewGoodsUI has been shown
+  bool NewGoodsShown = false;  // PaintNewGoodsUI has been shown
 
 private:
   void UpdatePaintRedPoint() const;

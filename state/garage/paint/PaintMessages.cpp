@@ -43,7 +43,7 @@ void ReceivePaintUpdate(const TSM_UPDATE_PAINTING& update) {
 std::span<const StageMessage> PaintMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_PAINTING;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_PAINTING, SM_SEND_PAINTINGS, Told<ReceivePaintList>},
+      {CMD_TYPE_PAINTING, SM_SEND_PAINTINGS, HandledBy<ReceivePaintList>},
       {CMD_TYPE_PAINTING, SM_ADD_PAINTING,
        [](const TSM_ADD_PAINTING& added) {
          if (!added.paint) return;
@@ -51,7 +51,7 @@ std::span<const StageMessage> PaintMessages() {
          PaintDataManager::Ins().AddPaintRedPoint(added.paint->painting_id);
          PaintEvents::Ins().OnReceivePaintUpdate();
        }},
-      {CMD_TYPE_PAINTING, SM_UPDATE_PAINTING, Told<ReceivePaintUpdate>},
+      {CMD_TYPE_PAINTING, SM_UPDATE_PAINTING, HandledBy<ReceivePaintUpdate>},
       {CMD_TYPE_PAINTING, SM_DELETE_PAINTING,
        [](const TSM_DELETE_PAINTING& gone) {
          PaintDataManager::Ins().DeletePaint(gone.id);

@@ -105,17 +105,17 @@ std::vector<PropertyChange> OnlyChanged(std::vector<PropertyChange> changes) {
 std::vector<PropertyChange> BySource(const VehicleSetup& setup) {
   const FightShares shares = SharesOf(setup);
   // skips bonuses that the vehicle can't use, such as those for howitzers without a howitzer
-  const auto counts = [&shares](const FightShare& told) {
-    const auto properties = PropertiesOf(told.id);
+  const auto counts = [&shares](const FightShare& received) {
+    const auto properties = PropertiesOf(received.id);
     return std::ranges::any_of(shares.All(), [&](const FightShare& share) {
-      return share.from == told.from && std::ranges::count(properties, share.id);
+      return share.from == received.from && std::ranges::count(properties, share.id);
     });
   };
   std::map<std::tuple<PropertySource, int, int>, std::int64_t> sums;  // by source, display order and property
-  for (const FightShare& told : shares.Told())
-    if (const auto* row = GetMetaData<StdPropShow>(told.id);
-        row && told.from != PropertySource::S_Vehicle && counts(told))
-      sums[{told.from, int(row->Displayorder), int(told.id)}] += told.value;
+  for (const FightShare& received : shares.WordShares())
+    if (const auto* row = GetMetaData<StdPropShow>(received.id);
+        row && received.from != PropertySource::S_Vehicle && counts(received))
+      sums[{received.from, int(row->Displayorder), int(received.id)}] += received.value;
   std::vector<PropertyChange> list;
   for (const auto& [place, sum] : sums) {
     const auto* row = GetMetaData<StdPropShow>(std::get<2>(place));

@@ -33,12 +33,12 @@ void ReceiveRankSwitch(const PROTO_RANK::TSM_RANK_SWITCH& message) {
 std::span<const StageMessage> SeasonMessages() {
   using namespace PROTO_CMD_TYPE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SEASON, SM_SEASON_INFO, Told<ReceiveSeasonInfo>},
-      {CMD_TYPE_SEASON, SM_SEASON_GRADE_AWARD, Told<ReceiveSeasonGradeAward>},
-      {CMD_TYPE_SEASON, SM_SEASON_GRADE_AWARD_CHG, Told<ReceiveSeasonGradeAwardChg>},
+      {CMD_TYPE_SEASON, SM_SEASON_INFO, HandledBy<ReceiveSeasonInfo>},
+      {CMD_TYPE_SEASON, SM_SEASON_GRADE_AWARD, HandledBy<ReceiveSeasonGradeAward>},
+      {CMD_TYPE_SEASON, SM_SEASON_GRADE_AWARD_CHG, HandledBy<ReceiveSeasonGradeAwardChg>},
       {CMD_TYPE_SEASON, SM_SEASON_ERROR,
        [](const TSM_SEASON_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
-      {CMD_TYPE_RANK, PROTO_RANK::SM_RANK_SWITCH, Told<ReceiveRankSwitch>},
+      {CMD_TYPE_RANK, PROTO_RANK::SM_RANK_SWITCH, HandledBy<ReceiveRankSwitch>},
   };
   return kMessages;
 }

@@ -86,6 +86,6 @@ private:
 
   std::map<ChatChannel, std::vector<Message>> mMsgDic;
   std::array<bool, 7> ChatMsgPrompt{};
-  std::set<std::uint64_t> mHeard;  // LineIds
+  std::set<std::uint64_t> mReceived;  // LineIds
   Message mLastClickedJoinData;
 };

@@ -26,7 +26,7 @@ struct ChatOutbox : LoginDatas<ChatOutbox> {
                         .send = [line] { NetSubsystem::Send(T(line)); }});
     mWaiting.back().send();
   }
-  void Told(std::uint32_t number) {
+  void Delivered(std::uint32_t number) {
     std::erase_if(mWaiting, [number](const Line& one) { return one.number == number; });
   }
   void Refused() {  // answers arrive in the order of the lines

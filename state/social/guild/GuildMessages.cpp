@@ -24,7 +24,7 @@ template <class T> void Change(const T& message) {
 // Players are told when they join or leave a guild, whichever screen is open.
 void ReceiveLegionId(const TSM_ARMY_ID& message) {
   LegionDataMod& guild = LegionDataMod::Ins();
-  const bool knows = std::exchange(guild.isTold, true), was = guild.Exist();
+  const bool knows = std::exchange(guild.isKnown, true), was = guild.Exist();
   guild.isNew = knows && !was && !message.ID.empty();
   Keep(message);
   if (was && !guild.Exist()) Services::Ins().Toast(L("ID_Legion_Gone"));
@@ -45,36 +45,36 @@ void ReceiveLegionError(const TSM_ARMY_ERROR& answer) {
 std::span<const StageMessage> GuildMessages() {
   constexpr auto kGuild = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME;
   static constexpr StageMessage kMessages[] = {
-      {kGuild, SM_ARMY_ID, Told<ReceiveLegionId>},
-      {kGuild, SM_ARMY_INFO, Told<ReceiveLegionInfo>},
-      {kGuild, SM_ARMY_EXP_CHG, Told<Change<TSM_ARMY_EXP_CHG>>},
-      {kGuild, SM_ARMY_NAME_CHG, Told<Change<TSM_ARMY_NAME_CHG>>},
-      {kGuild, SM_ARMY_NOTICE_CHG, Told<Change<TSM_ARMY_NOTICE_CHG>>},
-      {kGuild, SM_ARMY_MANIFESTO_CHG, Told<Change<TSM_ARMY_MANIFESTO_CHG>>},
-      {kGuild, SM_ARMY_MEMBER_COUNT_CHG, Told<Change<TSM_ARMY_MEMBER_COUNT_CHG>>},
-      {kGuild, SM_ARMY_MASTER_CHG, Told<Change<TSM_ARMY_MASTER_CHG>>},
-      {kGuild, SM_ARMY_JOINSET_CHG, Told<Change<TSM_ARMY_JOINSET_CHG>>},
-      {kGuild, SM_ARMY_APPROVE_CHG, Told<Change<TSM_ARMY_APPROVE_CHG>>},
-      {kGuild, SM_INVITE_COUNT, Told<Change<TSM_INVITE_COUNT>>},
-      {kGuild, SM_ARMY_NEW_JOB, Told<Change<TSM_ARMY_NEW_JOB>>},
-      {kGuild, SM_CONTRIBUTION_CHG, Told<Change<TSM_CONTRIBUTION_CHG>>},
+      {kGuild, SM_ARMY_ID, HandledBy<ReceiveLegionId>},
+      {kGuild, SM_ARMY_INFO, HandledBy<ReceiveLegionInfo>},
+      {kGuild, SM_ARMY_EXP_CHG, HandledBy<Change<TSM_ARMY_EXP_CHG>>},
+      {kGuild, SM_ARMY_NAME_CHG, HandledBy<Change<TSM_ARMY_NAME_CHG>>},
+      {kGuild, SM_ARMY_NOTICE_CHG, HandledBy<Change<TSM_ARMY_NOTICE_CHG>>},
+      {kGuild, SM_ARMY_MANIFESTO_CHG, HandledBy<Change<TSM_ARMY_MANIFESTO_CHG>>},
+      {kGuild, SM_ARMY_MEMBER_COUNT_CHG, HandledBy<Change<TSM_ARMY_MEMBER_COUNT_CHG>>},
+      {kGuild, SM_ARMY_MASTER_CHG, HandledBy<Change<TSM_ARMY_MASTER_CHG>>},
+      {kGuild, SM_ARMY_JOINSET_CHG, HandledBy<Change<TSM_ARMY_JOINSET_CHG>>},
+      {kGuild, SM_ARMY_APPROVE_CHG, HandledBy<Change<TSM_ARMY_APPROVE_CHG>>},
+      {kGuild, SM_INVITE_COUNT, HandledBy<Change<TSM_INVITE_COUNT>>},
+      {kGuild, SM_ARMY_NEW_JOB, HandledBy<Change<TSM_ARMY_NEW_JOB>>},
+      {kGuild, SM_CONTRIBUTION_CHG, HandledBy<Change<TSM_CONTRIBUTION_CHG>>},
 
-      {kGuild, SM_MEMBER_LIST, Told<Keep<TSM_MEMBER_LIST>>},
-      {kGuild, SM_ARMY_JOB_INFO, Told<Keep<TSM_ARMY_JOB_INFO>>},
-      {kGuild, SM_APPROVE_LIST, Told<Keep<TSM_APPROVE_LIST>>},
-      {kGuild, SM_APPROVE_ADD, Told<Keep<TSM_APPROVE_ADD>>},
-      {kGuild, SM_APPROVE_DEL, Told<Keep<TSM_APPROVE_DEL>>},
+      {kGuild, SM_MEMBER_LIST, HandledBy<Keep<TSM_MEMBER_LIST>>},
+      {kGuild, SM_ARMY_JOB_INFO, HandledBy<Keep<TSM_ARMY_JOB_INFO>>},
+      {kGuild, SM_APPROVE_LIST, HandledBy<Keep<TSM_APPROVE_LIST>>},
+      {kGuild, SM_APPROVE_ADD, HandledBy<Keep<TSM_APPROVE_ADD>>},
+      {kGuild, SM_APPROVE_DEL, HandledBy<Keep<TSM_APPROVE_DEL>>},
 
-      {kGuild, SM_DONATE_SET, Told<Keep<TSM_DONATE_SET>>},
-      {kGuild, SM_DONATE_COUNT, Told<Keep<TSM_DONATE_COUNT>>},
-      {kGuild, SM_WELFARE_INFO, Told<Keep<TSM_WELFARE_INFO>>},
-      {kGuild, SM_WELFARE_RESULT, Told<Keep<TSM_WELFARE_RESULT>>},
-      {kGuild, SM_LOG_ARMY_LIST, Told<Keep<TSM_LOG_ARMY_LIST>>},
-      {kGuild, SM_LOG_WELFARE_LIST, Told<Keep<TSM_LOG_WELFARE_LIST>>},
-      {kGuild, SM_LOG_DONATE_LIST, Told<Keep<TSM_LOG_DONATE_LIST>>},
-      {kGuild, SM_LOG_ARMY_ADD, Told<Keep<TSM_LOG_ARMY_ADD>>},
-      {kGuild, SM_LOG_WELFARE_ADD, Told<Keep<TSM_LOG_WELFARE_ADD>>},
-      {kGuild, SM_LOG_DONATE_ADD, Told<Keep<TSM_LOG_DONATE_ADD>>},
+      {kGuild, SM_DONATE_SET, HandledBy<Keep<TSM_DONATE_SET>>},
+      {kGuild, SM_DONATE_COUNT, HandledBy<Keep<TSM_DONATE_COUNT>>},
+      {kGuild, SM_WELFARE_INFO, HandledBy<Keep<TSM_WELFARE_INFO>>},
+      {kGuild, SM_WELFARE_RESULT, HandledBy<Keep<TSM_WELFARE_RESULT>>},
+      {kGuild, SM_LOG_ARMY_LIST, HandledBy<Keep<TSM_LOG_ARMY_LIST>>},
+      {kGuild, SM_LOG_WELFARE_LIST, HandledBy<Keep<TSM_LOG_WELFARE_LIST>>},
+      {kGuild, SM_LOG_DONATE_LIST, HandledBy<Keep<TSM_LOG_DONATE_LIST>>},
+      {kGuild, SM_LOG_ARMY_ADD, HandledBy<Keep<TSM_LOG_ARMY_ADD>>},
+      {kGuild, SM_LOG_WELFARE_ADD, HandledBy<Keep<TSM_LOG_WELFARE_ADD>>},
+      {kGuild, SM_LOG_DONATE_ADD, HandledBy<Keep<TSM_LOG_DONATE_ADD>>},
 
       {kGuild, SM_ARMY_LIST,
        [](const TSM_ARMY_LIST& found) {
@@ -82,7 +82,7 @@ std::span<const StageMessage> GuildMessages() {
          LegionDataMod::Ins().OnReceiveLegionList(found);
        }},
       {kGuild, SM_ARMY_CHAT, [](const TSM_ARMY_CHAT& line) { ChatMsgDataManager::Ins().AddMsgData(line); }},
-      {kGuild, SM_ARMY_ERROR, Told<ReceiveLegionError>},
+      {kGuild, SM_ARMY_ERROR, HandledBy<ReceiveLegionError>},
   };
   return kMessages;
 }

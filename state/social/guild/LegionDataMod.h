@@ -17,8 +17,8 @@
 struct LegionDataMod : LoginDatas<LegionDataMod> {
   std::string Id;  // empty: in none
   bool Exist() const { return !Id.empty(); }
-  bool isTold = false;  // since they logged in
-  bool isNew = false;   // they have just joined, and get its name next
+  bool isKnown = false;  // since they logged in
+  bool isNew = false;    // they have just joined, and get its name next
 
   proto::One<PROTO_ARMY_FRAME::TSM_ARMY_INFO> Info;
   std::uint32_t Level() const { return Info->Level; }

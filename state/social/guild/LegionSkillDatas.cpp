@@ -10,7 +10,7 @@ using namespace PROTO_ARMY_FRAME;
 std::vector<LegionSkillDatas::Skill> LegionSkillDatas::All() const {
   std::vector<Skill> skills;
   if (!LegionDataMod::Ins().Exist()) return skills;
-  for (const Skill& one : mTold.skill_list)
+  for (const Skill& one : mState.skill_list)
     skills.push_back(GuildSkills::At(one, GlobalDatas::Datas().CurServerTime()));
   return skills;
 }
@@ -22,15 +22,15 @@ LegionSkillDatas::Skill LegionSkillDatas::GetLegionSkill(std::uint32_t id) const
 }
 
 std::uint32_t LegionSkillDatas::DonateCount(std::uint32_t kind) const {
-  const auto found = std::ranges::find(mTold.con_list, kind, &TContribution::id);
-  return found == mTold.con_list.end() ? 0 : found->count;
+  const auto found = std::ranges::find(mState.con_list, kind, &TContribution::id);
+  return found == mState.con_list.end() ? 0 : found->count;
 }
 std::uint32_t LegionSkillDatas::SkillCDCount(std::uint32_t kind) const {
-  const auto found = std::ranges::find(mTold.skillcd_list, kind, &TSkillCD::id);
-  return found == mTold.skillcd_list.end() ? 0 : found->count;
+  const auto found = std::ranges::find(mState.skillcd_list, kind, &TSkillCD::id);
+  return found == mState.skillcd_list.end() ? 0 : found->count;
 }
 
 void LegionSkillDatas::Apply(const TSM_SKILL_LIST& message) {
-  mTold = message;
+  mState = message;
   changed();
 }

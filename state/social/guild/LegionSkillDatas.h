@@ -19,5 +19,5 @@ struct LegionSkillDatas : LoginDatas<LegionSkillDatas> {
   VoidFunctionCallback changed;
 
 private:
-  PROTO_ARMY_FRAME::TSM_SKILL_LIST mTold;
+  PROTO_ARMY_FRAME::TSM_SKILL_LIST mState;
 };

@@ -18,7 +18,7 @@
 class OtherRoles : public LoginDatas<OtherRoles>, public Summaries<OtherRoleInfo> {
 public:
   OtherRoles();
-  void GetOtherRoleInfo(const std::string& roleId, Told OnUpdateCallback, bool bRealTime = false,
+  void GetOtherRoleInfo(const std::string& roleId, OnInfo OnUpdateCallback, bool bRealTime = false,
                         bool isReceiveDefaultCallback = true) {
     Get(roleId, std::move(OnUpdateCallback), bRealTime, isReceiveDefaultCallback);
   }

@@ -14,21 +14,21 @@
 // id, and has `timestamp` and `sendTime`: Unix time of the last answer, and of the last request.
 template <class Info> class Summaries {
 public:
-  using Told = Callback<void(const Info&)>;
+  using OnInfo = Callback<void(const Info&)>;
   using Ask = void (*)(const std::string& id);
   explicit Summaries(Ask ask) : ask_(ask) {}
 
   // The callback comes at once, perhaps with an empty summary, and again when there is a newer one. `now`: what is
   // known already isn't good enough; `evenEmpty`: an empty summary is better than none.
-  void Get(const std::string& id, Told told, bool now = false, bool evenEmpty = true) {
+  void Get(const std::string& id, OnInfo callback, bool now = false, bool evenEmpty = true) {
     if (id.empty()) return;
     const bool known = all_.contains(id);
     Entry& entry = Of(id);
     const std::shared_ptr<Info> info = entry.info;
-    if (known && !now && IsFresh(*info)) return told(*info);
-    entry.waiting.push_back(told);
+    if (known && !now && IsFresh(*info)) return callback(*info);
+    entry.waiting.push_back(callback);
     AskFor(id, *info, now);
-    if (!known && evenEmpty) told(*info);
+    if (!known && evenEmpty) callback(*info);
   }
   std::shared_ptr<const Info> Known(const std::string& id) const {  // null: unknown
     const auto found = all_.find(id);
@@ -48,7 +48,7 @@ protected:
     Entry& entry = Of(id);
     const std::shared_ptr<Info> info = entry.info;
     info->timestamp = Clock::UnixTime();
-    for (const Told& told : std::exchange(entry.waiting, {})) told(*info);
+    for (const OnInfo& callback : std::exchange(entry.waiting, {})) callback(*info);
     changed(id);
   }
 
@@ -56,7 +56,7 @@ private:
   static constexpr std::int64_t kFresh = 30, kPatience = 15;  // s
   struct Entry {
     std::shared_ptr<Info> info;
-    std::vector<Told> waiting;
+    std::vector<OnInfo> waiting;
   };
   static bool IsFresh(const Info& info) { return Clock::UnixTime() - info.timestamp <= kFresh; }
   Entry& Of(const std::string& id) {

@@ -64,20 +64,20 @@ struct Contests : testing::Test {
   auto OpenContest() {
     UISubsystem::PushUIPlugin<ActivityRankingUILogic>();
     ui.Step(0.4);
-    auto wish = ui.Sent<TCM_RANK_ACTIVITY>();
+    auto request = ui.Sent<TCM_RANK_ACTIVITY>();
     ui.Tell(TSM_RANK_ACTIVITY{
         .rank_id = 202, .rank_idx = 30, .rank_value = 1170, .last_value = 1190, .player_list = Places(1, 20)});
     ui.Step(0.4);
-    return wish;
+    return request;
   }
   auto OpenMarksmen() {
     UISubsystem::PushUIPlugin<ActivityMainUILogic>(nullptr, Param(2305u));
     ui.Step(0.8);
-    auto wish = ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>();
+    auto request = ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>();
     ui.Tell(PROTO_RANK::TSM_RANK_RESULT{
         .rank_id = 204, .rank_idx = 30, .rank_value = 1170, .player_list = Places(1, 20), .rank_switch = 1});
     ui.Step(0.4);
-    return wish;
+    return request;
   }
   void OpenCollection(const char* button = nullptr) {
     ui.Have(1001, 38);
@@ -103,10 +103,10 @@ struct Contests : testing::Test {
 };
 
 TEST_F(Contests, TheWeeksContestShowsThePointsForABetterPrize) {
-  const auto wish = OpenContest();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->rank_id, 202u);
-  EXPECT_EQ(wish->param_list, std::vector<std::uint32_t>{kNow - 10});
+  const auto request = OpenContest();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->rank_id, 202u);
+  EXPECT_EQ(request->param_list, std::vector<std::uint32_t>{kNow - 10});
   EXPECT_EQ(ui.Text("ActDescTitleLabel"), "Victories");
   EXPECT_EQ(ui.Text("DescLabel2"), "20 points more for a better prize");
   GlobalDatas::Datas().SetCurServerTime(kNow + 3 * kDay);
@@ -115,9 +115,9 @@ TEST_F(Contests, TheWeeksContestShowsThePointsForABetterPrize) {
 }
 
 TEST_F(Contests, PlayersSwitchBetweenRanksAndPrizes) {
-  const auto wish = OpenMarksmen();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->rank_id, 2305u) << "the event's ID, not the board's";
+  const auto request = OpenMarksmen();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->rank_id, 2305u) << "the event's ID, not the board's";
   EXPECT_FALSE(ui.Shown("Rewards"));
   ui.Click("CheckButton");
   ui.Step(0.4);

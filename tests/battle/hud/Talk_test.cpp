@@ -101,9 +101,9 @@ TEST(HudTalk, SignsShowOnTheMapForTwoSeconds) {
   hud.Begin();
   const auto sign = [&] {
     hud.Play("key m tap");
-    PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST told{.remoteID = 3};
-    told.data.Make() = {.cmd = 1, .data = {0.25f, -0.1f}};
-    BattleEvents::Ins().sign(told);
+    PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST message{.remoteID = 3};
+    message.data.Make() = {.cmd = 1, .data = {0.25f, -0.1f}};
+    BattleEvents::Ins().sign(message);
     hud.Step(0.5);
   };
   EXPECT_TRUE(hud.Shown("Clock") && hud.Shown("KeyLegend/Aim"));

@@ -8,7 +8,7 @@ namespace {
 
 // A voice service that lets players join at once.
 struct Host : VoiceEngine {
-  explicit Host(Events told) : events(std::move(told)) {}
+  explicit Host(Events received) : events(std::move(received)) {}
   bool JoinChannel(const std::string& channel, const std::string&, std::uint32_t user) override {
     joined = channel;
     self = user;
@@ -28,7 +28,9 @@ struct Host : VoiceEngine {
 
 struct HudVoice : testing::Test {
   void Open(HudRig& hud) {
-    VoicePlatform::Ins().create = [](VoiceEngine::Events told) { return std::make_unique<Host>(std::move(told)); };
+    VoicePlatform::Ins().create = [](VoiceEngine::Events received) {
+      return std::make_unique<Host>(std::move(received));
+    };
     GlobalDatas::Datas().RoleNumID = 7;
     ArenaMatch::Ins().VoiceRoomId = "battle_1";
     GameSetting::SetEnabledRealTimeVoice(true);  // the display existed before the service

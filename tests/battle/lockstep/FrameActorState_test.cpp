@@ -28,13 +28,13 @@ TEST(FrameActorState, LockValuesThatDifferBy64ShareABit) {
 
 TEST(FrameActorState, ChangesAreReportedOnceAndInAdvance) {
   FrameActorState state;
-  std::vector<std::pair<int, bool>> told;
+  std::vector<std::pair<int, bool>> message;
   state.mChangeCallback = [&](int st, bool on) {
     EXPECT_NE(state.IsActorHaveState(st), on);
-    told.emplace_back(st, on);
+    message.emplace_back(st, on);
   };
   state.SetActorState(7, true, -1);
   state.SetActorState(7, true, -1);
   state.SetActorState(7, false, -1);
-  EXPECT_EQ(told, (std::vector<std::pair<int, bool>>{{7, true}, {7, false}}));
+  EXPECT_EQ(message, (std::vector<std::pair<int, bool>>{{7, true}, {7, false}}));
 }

@@ -28,7 +28,7 @@ struct Destroy : SceneryTest {
                     {Subsystem<ResourceSubsystem>("ResourceSubsystem"), Subsystem<TimerSubsystem>("TimerSubsystem")}) {
     InitDestoryObjManager(nullptr);
     NetTap::Ins().sent = [this](SocketType, const MessageObject& message) {
-      if (const auto record = message.Rec<TCM_MAPOBJ_UPDATE>()) told.push_back(*record);
+      if (const auto record = message.Rec<TCM_MAPOBJ_UPDATE>()) received.push_back(*record);
     };
   }
   void Run(float seconds) {
@@ -50,7 +50,7 @@ struct Destroy : SceneryTest {
   static float Tilt(const Node& tree) { return Angle(tree.Up(), engine::kUp); }
 
   VehicleBase own{{.VehicleID = 1, .LocalPlayer = true}}, other{{.VehicleID = 2}};
-  std::vector<TCM_MAPOBJ_UPDATE> told;
+  std::vector<TCM_MAPOBJ_UPDATE> received;
 };
 
 TEST_F(Destroy, TreesFallAwayFromTheVehicle) {
@@ -67,9 +67,9 @@ TEST_F(Destroy, TreesFallAwayFromTheVehicle) {
   Run(4.5f);
   EXPECT_FALSE(tree->Active());
 
-  ASSERT_EQ(told.size(), 1u) << "reported to the server once";
-  EXPECT_EQ(told[0].obj->id, 7u);
-  EXPECT_GT(told[0].obj->param->x, 0.99f);
+  ASSERT_EQ(received.size(), 1u) << "reported to the server once";
+  EXPECT_EQ(received[0].obj->id, 7u);
+  EXPECT_GT(received[0].obj->param->x, 0.99f);
   ServerAddFalldownObj(7, engine::kForward, false, 0);  // the server's relay of the same fall
   Run(0.3f);
   EXPECT_FALSE(tree->Active());
@@ -78,7 +78,7 @@ TEST_F(Destroy, TreesFallAwayFromTheVehicle) {
 TEST_F(Destroy, OthersFellTreesToo) {
   const auto tree = AddTree(7);
   AddFalldownObj(&other, tree, {100, 0, 98}, 0);
-  EXPECT_TRUE(told.empty());
+  EXPECT_TRUE(received.empty());
   Run(1);
   EXPECT_GT(tree->Up().z, 0.99f);
 
@@ -120,7 +120,7 @@ TEST_F(Destroy, ObjectsThatCantFallVanish) {
   EXPECT_FALSE(crate->Active());
   EXPECT_FALSE(wire->Active());
   EXPECT_TRUE(tree->Active());
-  EXPECT_TRUE(told.empty());
+  EXPECT_TRUE(received.empty());
 }
 
 // ---- cover

@@ -66,17 +66,17 @@ TEST_F(SettingTest, QualitySetsItsDefaults) {
 }
 
 TEST_F(SettingTest, ListenersHearTheLastOfSeveralChanges) {
-  std::string heard;
+  std::string received;
   GameSetting::AddQualityCallback([](EQuality) { throw std::runtime_error("broken"); });
-  GameSetting::AddQualityCallback([&heard](EQuality quality) { heard += std::to_string(int(quality)); });
+  GameSetting::AddQualityCallback([&received](EQuality quality) { received += std::to_string(int(quality)); });
   GameSetting::SetQuality(EQuality_Medium);  // no change
   game.Step();
-  EXPECT_EQ(heard, "");
+  EXPECT_EQ(received, "");
   for (EQuality quality : {EQuality_Low, EQuality_Medium, EQuality_High}) GameSetting::SetQuality(quality);
-  EXPECT_EQ(heard, "0");
+  EXPECT_EQ(received, "0");
   game.Step();
   game.Step();
-  EXPECT_EQ(heard, "02");
+  EXPECT_EQ(received, "02");
 }
 
 TEST_F(SettingTest, PicturesShrinkWithTheOptionAndOnWideScreens) {

@@ -66,16 +66,16 @@ TEST_F(StageTest, AFailingStageIsLeftAllTheSame) {
 }
 
 TEST_F(StageTest, GuideEventsAreHeardInTheTutorialOnly) {
-  static int heard;
-  heard = 0;
+  static int received;
+  received = 0;
   static constexpr StageMessage kMessages[] = {
-      {MsgType_Arean_Guide, MsgCmd_Aeran_Guide_End, [](const MessageObject& msg) { heard += int(*msg.Obj.Int()); }}};
+      {MsgType_Arean_Guide, MsgCmd_Aeran_Guide_End, [](const MessageObject& msg) { received += int(*msg.Obj.Int()); }}};
   IStageEventProcessor processor;
   processor.RegisteStageEvents(kMessages);
   const auto post = [this] {
     StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End), 1);
     game.Step();
-    return heard;
+    return received;
   };
   EXPECT_EQ(post(), 0);
   StageSubsystem::EnterGuideStage();

@@ -269,9 +269,9 @@ TEST(CommandRoomOnline, ScreenAndServerCountTheSameSets) {
       std::erase_if(choice, [&](const auto& piece) { return store.GetStdCommandRoom(*piece)->Model != wished; });
     if (choice.empty()) continue;
     const auto piece = choice[random() % choice.size()];
-    TCM_COMMAND_ROOM_EQUIP wish{.inst_id = piece->inst_id};
-    wish.slot.Make() = {.vehicle_type = BATTLEPROP::eRazi, .slot_index = place};
-    NetSubsystem::Send(std::move(wish));
+    TCM_COMMAND_ROOM_EQUIP request{.inst_id = piece->inst_id};
+    request.slot.Make() = {.vehicle_type = BATTLEPROP::eRazi, .slot_index = place};
+    NetSubsystem::Send(std::move(request));
     ASSERT_TRUE(rig.Until([&] {
       return store.GetCommandRoomCurSlotNewEquipped(BATTLEPROP::eRazi, place) &&
              store.GetCommandRoomCurSlotNewEquipped(BATTLEPROP::eRazi, place)->inst_id == piece->inst_id;

@@ -74,10 +74,10 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   ui.Click("Boosts/AddButton");
   EXPECT_EQ(ui.Text("SuccessLabel"), "90%") << "limited to the boosts that make it certain";
   ui.Click("CommanderRankHandle/UpgradeButton");
-  const auto wish = ui.Sent<TCM_COMMANDER_RANK_UP>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->item->ItemID, kMedals);
-  EXPECT_EQ(wish->item->ItemCount, 11u);
+  const auto request = ui.Sent<TCM_COMMANDER_RANK_UP>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->item->ItemID, kMedals);
+  EXPECT_EQ(request->item->ItemCount, 11u);
   ui.Click("CommanderRankHandle/UpgradeButton");
   EXPECT_FALSE(ui.Sent<TCM_COMMANDER_RANK_UP>());
   TSM_COMMANDER_UPDATE failed{.rank_up = ECOMMANDER_RANKUP_FAILED};

@@ -46,9 +46,9 @@ TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   ui.Click("Skill4058");
   EXPECT_EQ(ui.Text("UnlockButton"), "Learn: 4 points");
   ui.Click("UnlockButton");
-  const auto wish = ui.Sent<TCM_COMMANDER_SCIENCE_UNLOCK>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->science->id, 8u);
+  const auto request = ui.Sent<TCM_COMMANDER_SCIENCE_UNLOCK>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->science->id, 8u);
   TSM_COMMANDER_SCIENCE_UNLOCK learned;
   learned.science.Make() = {.id = 8, .page_idx = 1, .level = 1};
   learned.point.Make() = {.page_idx = 1, .left_point = 0};

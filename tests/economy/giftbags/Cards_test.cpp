@@ -144,10 +144,10 @@ TEST_F(CardScreens, OneSetOfWeaponsIsChosenOnce) {
   ui.Step(0.5);
   ui.Click("OKButton");
   ui.Step(0.5);
-  const auto wish = ui.Sent<TCM_GET_CHOOSE_REWARD>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->cardname, Cards::kWeapons);
-  EXPECT_EQ(wish->rewardid, 2u);
+  const auto request = ui.Sent<TCM_GET_CHOOSE_REWARD>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->cardname, Cards::kWeapons);
+  EXPECT_EQ(request->rewardid, 2u);
   Card(3).choosedboxid = 2;
   Update(3);
   EXPECT_EQ(ui.Text("ChoiceButton"), "OK");

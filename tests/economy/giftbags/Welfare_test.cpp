@@ -94,9 +94,9 @@ TEST_F(WelfareScreens, AMembershipPaysEachDay) {
   ui.Click("GetButton");
   EXPECT_EQ(ui.Sent<TCM_SUBSCRIBE_GETREWARD>()->subuscribeId, 1u);
   info.dailyReward = 1;
-  TSM_SUBSCRIBE_REWARD told;
-  told.list.Make() = info;
-  ui.Tell(told);
+  TSM_SUBSCRIBE_REWARD message;
+  message.list.Make() = info;
+  ui.Tell(message);
   EXPECT_EQ(ui.Text("GetButton"), "Claimed");
   EXPECT_EQ(ui.Problems(), "");
 }
@@ -127,10 +127,10 @@ TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
   ui.Step(0.5);
   ui.Click("OKButton");
   ui.Step(0.5);
-  const auto wish = ui.Sent<TCM_PACKET_BUY>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->packet_id, 1u);
-  EXPECT_EQ(wish->item_idx, (std::vector<std::uint32_t>{112, 121, 134}));
+  const auto request = ui.Sent<TCM_PACKET_BUY>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->packet_id, 1u);
+  EXPECT_EQ(request->item_idx, (std::vector<std::uint32_t>{112, 121, 134}));
   ui.Tell(list(3));
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("TabItem#1"), "Large gift") << "gifts that can't be bought any more come last";

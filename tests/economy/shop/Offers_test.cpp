@@ -81,10 +81,10 @@ TEST_F(OfferScreens, LaddersLeadFromStepToStep) {
   ui.Step(0.5);
   ui.Click("OKButton");
   ui.Step(0.5);
-  const auto wish = ui.Sent<TCM_SHOP_RECOMMEND_BUY>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->item_id, 51032u);
-  EXPECT_EQ(wish->group_id, 5103u);
+  const auto request = ui.Sent<TCM_SHOP_RECOMMEND_BUY>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->item_id, 51032u);
+  EXPECT_EQ(request->group_id, 5103u);
 }
 
 TEST_F(OfferScreens, RewardsForSeveralAreClaimed) {
@@ -93,9 +93,9 @@ TEST_F(OfferScreens, RewardsForSeveralAreClaimed) {
   ui.Click("RewardButton");
   ui.Step(0.5);
   ui.Click("GetButton");
-  const auto wish = ui.Sent<TCM_SHOP_RECOMMEND_REWARD>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->reward_id, 1u);
+  const auto request = ui.Sent<TCM_SHOP_RECOMMEND_REWARD>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->reward_id, 1u);
 }
 
 TEST_F(OfferScreens, TheTabIsThereWhileSomethingIsOffered) {
@@ -114,9 +114,9 @@ TEST_F(OfferScreens, TheStoreOpensWhereAJumpLeads) {
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("NewStoreGiftBuyDisplayFrame"));
   ui.Click("Window/BuyButton");
-  const auto wish = ui.Sent<TCM_SHOP_RECOMMEND_BUY>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->group_id, 5211u);
+  const auto request = ui.Sent<TCM_SHOP_RECOMMEND_BUY>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->group_id, 5211u);
   OpenStore(400000);
   EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "the black gold shop";
 }
@@ -150,9 +150,9 @@ TEST_F(OfferScreens, TimedBagsAreSoldUntilTheyEnd) {
   ui.Click("OpenButton");
   ui.Step(0.5);
   ui.Click("Window/BuyButton");
-  const auto wish = ui.Sent<PROTO_FLASHSALEGIFT::TCM_GET>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->ID, 21u);
+  const auto request = ui.Sent<PROTO_FLASHSALEGIFT::TCM_GET>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->ID, 21u);
   ui.Step(101);
   EXPECT_FALSE(ui.Shown("NewStoreGiftBuyDisplayFrame"));
   EXPECT_TRUE(ui.Shown("ShopCommonUILogic")) << "back to the first page";

@@ -34,23 +34,23 @@ struct ShopMain : testing::Test {
     return goods;
   }
   static TSM_SHOP_REFRESH1 Surplus(std::uint32_t free, std::uint32_t left, const std::vector<std::uint32_t>& goods) {
-    TSM_SHOP_REFRESH1 told{.shop_id = 3001,
-                           .refresh_count = left,
-                           .refresh_time = std::uint32_t(GlobalDatas::Datas().CurServerTime() + 3725),
-                           .free_count = free,
-                           .currency_type = 1,
-                           .currency_count = 10};
+    TSM_SHOP_REFRESH1 message{.shop_id = 3001,
+                              .refresh_count = left,
+                              .refresh_time = std::uint32_t(GlobalDatas::Datas().CurServerTime() + 3725),
+                              .free_count = free,
+                              .currency_type = 1,
+                              .currency_count = 10};
     for (const std::uint32_t id : goods) {
       const auto& row = *GetMetaData<StdShopRefreshGroupItem>(id);
-      told.items_list.push_back({.id = id,
-                                 .buy_count = 0,
-                                 .sum_count = 1,
-                                 .discount = std::uint32_t(row.discount),
-                                 .price = std::uint32_t(row.price),
-                                 .currency_type = std::uint32_t(row.currencyType),
-                                 .recover_time = told.refresh_time});
+      message.items_list.push_back({.id = id,
+                                    .buy_count = 0,
+                                    .sum_count = 1,
+                                    .discount = std::uint32_t(row.discount),
+                                    .price = std::uint32_t(row.price),
+                                    .currency_type = std::uint32_t(row.currencyType),
+                                    .recover_time = message.refresh_time});
     }
-    return told;
+    return message;
   }
   void Open(const Param& param) {
     UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, param);
@@ -93,15 +93,15 @@ TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
   ui.Click("CommonItem");
   ui.Step(0.5);
   ui.Click("FunctionButton");
-  const auto wish = ui.Sent<TCM_SHOP_REFRESH_BUY>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->item_id, 300103u);
+  const auto request = ui.Sent<TCM_SHOP_REFRESH_BUY>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->item_id, 300103u);
 }
 
 // Players who lack plans for a blueprint can buy them directly.
 TEST_F(ShopMain, SellsTheItemsForBlueprints) {
   ui.Tell(TSM_SHOP_COMMON13{.shop_id = 1013, .items_list = GoodsOf(1013)});
-  EXPECT_FALSE(PaysOrHears({{2019, 5}}));
+  EXPECT_FALSE(CanPayOrShowSources({{2019, 5}}));
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("BuyConfirmMaterialsFrame"));
 }

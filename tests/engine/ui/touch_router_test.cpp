@@ -59,7 +59,7 @@ struct TouchRouterTest : testing::Test {
     Module<Input>().FeedTouch(finger, phase, pixel);
     rig.Step(0.01);
   }
-  std::string Heard() { return std::exchange(Module<::Heard>().text, {}); }
+  std::string Received() { return std::exchange(Module<::Heard>().text, {}); }
 };
 
 TEST_F(TouchRouterTest, AFingerPressesClicksAndDrags) {
@@ -68,7 +68,7 @@ TEST_F(TouchRouterTest, AFingerPressesClicksAndDrags) {
     const char* name;
     bool aDrags, aroundDrags;
     std::vector<Vec2> way;
-    std::string heard;
+    std::string received;
   } const cases[] = {
       {"tap", false, false, {a, a}, "A:selected A:down A:up A:click "},
       {"tap that trembles", false, true, {a, a + Vec2{5, 5}}, "A:down A:up A:click "},
@@ -91,7 +91,7 @@ TEST_F(TouchRouterTest, AFingerPressesClicksAndDrags) {
     Feed(TouchPhase::Began, one.way.front());
     for (std::size_t i = 1; i + 1 < one.way.size(); ++i) Feed(TouchPhase::Moved, one.way[i]);
     Feed(TouchPhase::Ended, one.way.back());
-    EXPECT_EQ(Heard(), one.heard) << one.name;
+    EXPECT_EQ(Received(), one.received) << one.name;
     rig.Step(0.5);
   }
 }
@@ -100,7 +100,7 @@ TEST_F(TouchRouterTest, EveryPressGetsItsRelease) {
   struct {
     const char* name;
     std::function<void()> happens;
-    std::string heard;
+    std::string received;
   } const cases[] = {
       {"hidden", [&] { rig.Find("Around")->SetActive(false); }, "A:up A:left "},
       {"scaled away", [&] { rig.Find("Around")->SetLocalScale({}); }, "A:up "},
@@ -116,20 +116,20 @@ TEST_F(TouchRouterTest, EveryPressGetsItsRelease) {
   const Ref<Node> around = rig.Find("Around"), a = rig.Find("A"), b = rig.Find("B");
   for (const auto& one : cases) {
     Feed(TouchPhase::Began, PixelOf("A"));
-    Heard();
+    Received();
     one.happens();
     rig.Step();
-    EXPECT_EQ(Heard(), one.heard) << one.name;
+    EXPECT_EQ(Received(), one.received) << one.name;
     around->SetActive(true);
     around->SetLocalScale(kOne);
     a->Get<TouchArea>()->SetEnabled(true);
     rig.Step();
     Feed(TouchPhase::Ended, PixelOf("A"));
-    EXPECT_EQ(Heard(), one.heard.empty() ? "A:up " : "") << one.name;  // only once, and no click
+    EXPECT_EQ(Received(), one.received.empty() ? "A:up " : "") << one.name;  // only once, and no click
     a->Get<Ear>()->SetEnabled(true);
     b->SetLocalPosition({80, 0, 0});
     Module<TouchRouter>().Select({});
-    Heard();
+    Received();
   }
 }
 
@@ -140,12 +140,12 @@ TEST_F(TouchRouterTest, FingersDontDisturbEachOther) {
   EXPECT_TRUE(Module<TouchRouter>().IsOver(2));
   EXPECT_TRUE(Module<TouchRouter>().IsHeld(*rig.Find("Around")));
   Feed(TouchPhase::Moved, PixelOf("B"), 1);
-  Heard();
+  Received();
   DestroyNow(rig.Find("A"));  // the drag continues without the cell on which it began
   Feed(TouchPhase::Moved, PixelOf("B") + Vec2{10, 0}, 1);
   Feed(TouchPhase::Ended, PixelOf("Free"), 2);
   Feed(TouchPhase::Ended, PixelOf("B"), 1);
-  EXPECT_EQ(Heard(), "Free:up Free:click Around:dragged148 ");
+  EXPECT_EQ(Received(), "Free:up Free:click Around:dragged148 ");
   EXPECT_FALSE(Module<TouchRouter>().IsHeld(*rig.Find("Around")));
 }
 
@@ -153,14 +153,14 @@ TEST_F(TouchRouterTest, ATouchThatStopsAScrollIsNoClick) {
   At("Around").stops = true;
   rig.Click("A");
   At("Around").stops = false;
-  EXPECT_EQ(Heard(), "A:selected A:down A:up ");
+  EXPECT_EQ(Received(), "A:selected A:down A:up ");
   Feed(TouchPhase::Began, PixelOf("A"));
   Feed(TouchPhase::Ended, PixelOf("A"));
   Feed(TouchPhase::Began, PixelOf("A"));
   Feed(TouchPhase::Ended, PixelOf("A"));
-  EXPECT_EQ(Heard(), "A:down A:up A:click A:down A:up A:click A:double ");
+  EXPECT_EQ(Received(), "A:down A:up A:click A:down A:up A:click A:double ");
   Module<TouchRouter>().Press(*rig.Find("B"));
-  EXPECT_EQ(Heard(), "B:down B:up B:click ");
+  EXPECT_EQ(Received(), "B:down B:up B:click ");
 }
 
 TEST_F(TouchRouterTest, TheMouseHoversAndTurnsItsWheel) {
@@ -169,33 +169,33 @@ TEST_F(TouchRouterTest, TheMouseHoversAndTurnsItsWheel) {
   rig.Step(1.1);
   input.FeedWheel(1);
   rig.Step();
-  EXPECT_EQ(Heard(), "A:hover A:tip ");
+  EXPECT_EQ(Received(), "A:hover A:tip ");
   At("Around").wheels = true;
   input.FeedWheel(-2);
   rig.Step();
-  EXPECT_EQ(Heard(), "Around:wheel-2 ");
+  EXPECT_EQ(Received(), "Around:wheel-2 ");
   rig.Find("A")->SetActive(false);  // without a movement of the mouse
   rig.Step(0.2);
-  EXPECT_EQ(Heard(), "A:notip A:leave Around:hover ");
+  EXPECT_EQ(Received(), "A:notip A:leave Around:hover ");
   input.LoseFocus();
   rig.Step(0.2);
-  EXPECT_EQ(Heard(), "Around:leave ");
+  EXPECT_EQ(Received(), "Around:leave ");
 }
 
 TEST_F(TouchRouterTest, KeysGoToTheLastTouchedWidget) {
   auto& input = Module<Input>();
   rig.Click("A");
   rig.Click("B");
-  Heard();
+  Received();
   input.FeedKey('x', true);
   input.FeedText("好");
   rig.Step();
-  EXPECT_EQ(Heard(), "B:key-x B:text-好 ");
+  EXPECT_EQ(Received(), "B:key-x B:text-好 ");
   rig.Find("Around")->SetActive(false);
   rig.Step();
   input.FeedText("y");
   rig.Step();
-  EXPECT_EQ(Heard(), "B:left ");
+  EXPECT_EQ(Received(), "B:left ");
 }
 
 TEST_F(TouchRouterTest, AHoleLetsFingersThrough) {

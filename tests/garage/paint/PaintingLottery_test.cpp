@@ -88,9 +88,9 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   std::vector<std::string> seen, expected;
   for (int i = 0; i < 600 && pointer->IsTurning(); ++i) {
     ui.Step();
-    if (const std::string told = ui.Shown("PrizeLabel") ? ui.Text("PrizeLabel") : "";
-        !told.empty() && (seen.empty() || seen.back() != told))
-      seen.push_back(told);
+    if (const std::string received = ui.Shown("PrizeLabel") ? ui.Text("PrizeLabel") : "";
+        !received.empty() && (seen.empty() || seen.back() != received))
+      seen.push_back(received);
     if (i == 60) {  // the screen can't be closed while the wheel turns
       ui.Click("CloseButton");
       EXPECT_TRUE(UISubsystem::IsTop<ShopMainUILogic>());

@@ -43,9 +43,9 @@ void Promote(Player& player) {
 void GivePaints(Player& player) { (*player.lobby.FindCheat("paint"))(player, {}); }
 
 void Wear(std::uint32_t paint) {
-  PROTO_PAINTING::TCM_EQUIP_PAINTINGS wish{.op = PROTO_PAINTING::EOP_INSTALL};
-  wish.painting.Make() = {.vehicle_id = std::uint32_t(Own()->Id()), .painting_id = {paint}};
-  NetSubsystem::Send(std::move(wish));
+  PROTO_PAINTING::TCM_EQUIP_PAINTINGS request{.op = PROTO_PAINTING::EOP_INSTALL};
+  request.painting.Make() = {.vehicle_id = std::uint32_t(Own()->Id()), .painting_id = {paint}};
+  NetSubsystem::Send(std::move(request));
 }
 
 struct Wardrobe : Players<2> {
@@ -139,9 +139,9 @@ TEST_F(Wardrobe, OtherPlayersSeeANewLookInTheirHallAndInBattles) {
     games[std::size_t(game)].In([look] {
       DepotVehicleDatas::Ins().SelectUserVehicle(Own());
       Wear(kForest);
-      PROTO_PAINTING::TCM_CHANGE_SHOW_PAINTINGS wish{.op = PROTO_PAINTING::EOP_INSTALL};
-      wish.painting.Make() = {.painting_id = {kForest}, .show_painting_id = {look}};
-      NetSubsystem::Send(std::move(wish));
+      PROTO_PAINTING::TCM_CHANGE_SHOW_PAINTINGS request{.op = PROTO_PAINTING::EOP_INSTALL};
+      request.painting.Make() = {.painting_id = {kForest}, .show_painting_id = {look}};
+      NetSubsystem::Send(std::move(request));
     });
   ASSERT_TRUE(Until([&] { return PaintsOf(games[0]).size() == 1 && PaintsOf(games[1]).size() == 1; }));
   const auto hall = [](OneGame& game) {
@@ -177,7 +177,7 @@ struct Shop : testing::Test {
   Shop() {
     rig.World().lobby.OnNewRole([](Player& player) { Promote(player); });
     rig.Login("Ann");
-    PaintDataManager::Ins().NewGoodsTold = true;
+    PaintDataManager::Ins().NewGoodsShown = true;
     rig.Step(3);
     rig.Click("CoatingButton");
     rig.Step(1);
@@ -218,13 +218,13 @@ TEST_F(Shop, GivesThePromisedValuesInBattles) {
   for (const std::uint32_t paint : {1108u, 1203u, 1304u, 1403u}) Wear(paint);
   ASSERT_TRUE(rig.Until([] { return Own()->PaintIds.size() == 4; }));
   EXPECT_NEAR(seat().HP / before, 1.002, 0.0002);
-  const auto told = [](const VehicleSetup& setup) {
+  const auto message = [](const VehicleSetup& setup) {
     std::map<std::uint32_t, std::int32_t> props;
     for (const auto& prop : FightProps(SharesOf(setup))) props[prop.prop_id] = prop.prop_value;
     return props;
   };
-  EXPECT_EQ(told(Own()->Setup()),
-            told(Garage::SetupOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id())))))
+  EXPECT_EQ(message(Own()->Setup()),
+            message(Garage::SetupOf(rig.Player(), Garage::Chosen(rig.Player(), std::uint32_t(Own()->Id())))))
       << "the game and the server compute the same values";
   rig.Click("PaintTab2");  // applied paints come first in a new list
   rig.Click("PaintTab1");
@@ -329,7 +329,7 @@ TEST_F(Shop, RecommendsASuit) {
 // Once per session; players can turn it off for the day.
 TEST_F(Shop, AnnouncesNewPaints) {
   const auto open = [this] {
-    PaintDataManager::Ins().NewGoodsTold = false;
+    PaintDataManager::Ins().NewGoodsShown = false;
     rig.Click("BackButton");
     rig.Step(1);
     rig.Click("CoatingButton");

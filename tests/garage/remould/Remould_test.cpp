@@ -42,9 +42,9 @@ TEST_F(RemouldPage, AnAbilityIsRaised) {
   EXPECT_EQ(ui.Text("VehicleSkillLevelUpFrame/NeedGoldLabel"), "15000");
   ui.Click("VsGrid/VskillItem#1");
   ui.Click("VehicleSkillLevelUpFrame/UpgradeButton");
-  const auto wish = ui.Sent<TCM_VEHICLE_REMOULD_SKILL>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->SkillID, kSmoke);
+  const auto request = ui.Sent<TCM_VEHICLE_REMOULD_SKILL>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->SkillID, kSmoke);
   ui.Tell(
       TSM_VEHICLE_REMOULD_UPDATE{.RemouldSkillList = {{.VehicleStdID = kKestrel, .SkillID = kSmoke, .SkillLV = 5}}});
   ui.Step(0.5);

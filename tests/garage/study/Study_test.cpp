@@ -48,9 +48,9 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   EXPECT_EQ(ui.Text("StudyPoints"), "11/35 points");
   ui.Click("Node2");
   ui.Click("ItemGridCost/UpgradeButton");
-  const auto wish = ui.Sent<PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->std_id, kPeregrine * 100 + 2);
+  const auto request = ui.Sent<PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->std_id, kPeregrine * 100 + 2);
   ui.Click("Node6");
   ui.Click("ItemGridCost/UpgradeButton");
   EXPECT_FALSE(ui.Sent<PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP>()) << "the previous node's level is too low";

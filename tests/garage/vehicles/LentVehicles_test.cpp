@@ -54,7 +54,7 @@ TEST(LentVehicles, LastForBattlesBesidesTheirTime) {
   lend(0, 10);
   clock.Advance(kDay + 10);
   ann.Settle();
-  EXPECT_FALSE(ann.Heard(17, SM_VEHICLE_TIMEOUT));
+  EXPECT_FALSE(ann.Received(17, SM_VEHICLE_TIMEOUT));
   EXPECT_EQ(Garage::Chosen(player, kMayfly).uses, 10u) << "the time is over, the battles aren't";
   lend(kDay, 0);
   world.lobby.Do("the battles are spent",

@@ -182,11 +182,11 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
 // Also for a slot that a higher rank unlocks.
 TEST_F(GaragePage, ExplainsASlotWhileItIsPressed) {
   Show(kTank);
-  bool told = false;
-  const auto look = [&] { told |= ui.Shown("OthertipsFrame/InfoLabel"); };
+  bool received = false;
+  const auto look = [&] { received |= ui.Shown("OthertipsFrame/InfoLabel"); };
   engine::Engine::Current().At(engine::Phase::FrameEnd, look);
   ui.Hold("WeaponSlotItem#4", 0.6);
-  EXPECT_TRUE(told);
+  EXPECT_TRUE(received);
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("OthertipsFrame/InfoLabel"));
 }
@@ -196,8 +196,8 @@ TEST_F(GaragePage, ShowsAnotherPlayersVehicleWithItsCrew) {
   constexpr std::uint32_t kGun = 20001, kCommander = 1;
   const auto show = [&] {
     UISubsystem::ClearAllUI();
-    TSM_VEHICLE_RANK_SHARE told{.RoleID = "7"};
-    auto& info = told.vehicle_info.Make();
+    TSM_VEHICLE_RANK_SHARE message{.RoleID = "7"};
+    auto& info = message.vehicle_info.Make();
     info.Vehicle.Make() = {.VehicleStdID = kBulwark, .Rank = 3};
     info.Equip.push_back({.EquipStdID = kGun, .Rank = 3, .Level = 4, .EquipSlotStdID = kBulwark * 100 + 1});
     for (std::uint32_t part = 1; part <= 4; ++part) info.Part.push_back({.PartStdID = kBulwark * 10 + part, .Rank = 3});
@@ -207,7 +207,7 @@ TEST_F(GaragePage, ShowsAnotherPlayersVehicleWithItsCrew) {
       if (member.ship_type == 1 && info.Member.size() < 4)
         info.Member.push_back({.MemberID = std::uint32_t(member.memberid), .MemberLevel = 12, .MemberRank = 3});
     info.Commander.push_back({.CommanderID = kCommander, .CommanderLevel = 9, .CommanderRank = 3, .CommanderType = 1});
-    ui.Tell(std::move(told));
+    ui.Tell(std::move(message));
     ui.Step(1);
   };
   ui.Pictures("garage-other", show);

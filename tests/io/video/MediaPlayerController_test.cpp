@@ -24,7 +24,7 @@ TEST_F(LoginFilm, PlaysAgainAndAgain) {
   player->LoginBG = engine::Node::New("Background")->Add<engine::Sprite>();
   const auto picture = engine::Node::New("Picture", &player->Node())->Add<engine::Picture>();
   std::optional<bool> plays;
-  player->Init([&](bool told) { plays = told; });
+  player->Init([&](bool received) { plays = received; });
   for (int i = 0; i < 50 && !picture->texture; ++i) game.Step(0.1);
   EXPECT_EQ(plays, true);
   ASSERT_TRUE(picture->texture);

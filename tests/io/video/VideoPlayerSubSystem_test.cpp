@@ -13,21 +13,21 @@ TEST(VideoPlayerSubSystem, ReportsTheEndImmediatelyOrInTheThirdFrame) {
   engine::Module<engine::FilmScreen>().watched = true;
   testing::internal::CaptureStderr();
   VideoPlayerSubSystem videos;
-  std::string told;
-  const VoidFunctionCallback start = [&] { told += "start "; }, end = [&] { told += "end "; };
+  std::string received;
+  const VoidFunctionCallback start = [&] { received += "start "; }, end = [&] { received += "end "; };
   videos.Play("none1.mp4", CancelOnInput, start, end, false);
-  EXPECT_EQ(told, "start end ");
+  EXPECT_EQ(received, "start end ");
   videos.Play(
       "none1.mp4", CancelOnInput, start, [&] { videos.Play("none2.mp4", CancelOnInput, {}, end, true); }, true);
   videos.Update();
   videos.Update();
-  EXPECT_EQ(told, "start end start ");
+  EXPECT_EQ(received, "start end start ");
   for (int i = 0; i < 3; ++i) videos.Update();
-  EXPECT_EQ(told, "start end start ") << "the second video waits for its own frames";
+  EXPECT_EQ(received, "start end start ") << "the second video waits for its own frames";
   videos.Update();
-  EXPECT_EQ(told, "start end start end ");
+  EXPECT_EQ(received, "start end start end ");
   videos.Exit();
   videos.Play("none1.mp4", CancelOnInput, start, end, true);
-  EXPECT_EQ(told, "start end start end end ");
+  EXPECT_EQ(received, "start end start end end ");
   testing::internal::GetCapturedStderr();
 }

@@ -28,8 +28,8 @@ protected:
     GlobalDatas::Datas().RoleNumID = kSelf;
   }
   void OpenService() {
-    VoicePlatform::Ins().create = [this](VoiceEngine::Events told) {
-      events = told;
+    VoicePlatform::Ins().create = [this](VoiceEngine::Events received) {
+      events = received;
       return std::make_unique<Service>();
     };
   }

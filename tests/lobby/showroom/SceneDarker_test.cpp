@@ -17,17 +17,17 @@ struct Darker : LobbyTest {
     label->color = {1, 0, 0, 0.5f};  // set later by the lobby
   }
   void Darken() {
-    SceneDarker::StartDarkerScene([this] { told += "dark "; });
+    SceneDarker::StartDarkerScene([this] { received += "dark "; });
   }
   void Brighten() {
-    SceneDarker::StartBrighterScene([this] { told += "bright "; });
+    SceneDarker::StartBrighterScene([this] { received += "bright "; });
   }
   float Light() const { return hall->properties.Float("_LightmapBrighter"); }
 
   Ref<engine::Node> wall;
   Ref<engine::Sprite> label;
   Ref<SceneDarker> darker;
-  std::string told;
+  std::string received;
 };
 
 TEST_F(Darker, DimsTheHallAndBrightensItAgain) {
@@ -38,14 +38,14 @@ TEST_F(Darker, DimsTheHallAndBrightensItAgain) {
   EXPECT_NEAR(Light(), 0.4f, 0.04f);
   EXPECT_NEAR(label->color.r, 0.55f, 0.05f);
   EXPECT_EQ(label->color.a, 0.5f);
-  EXPECT_EQ(told, "");
+  EXPECT_EQ(received, "");
   ui.Step(0.6);
-  EXPECT_EQ(told, "dark ");
+  EXPECT_EQ(received, "dark ");
   EXPECT_EQ(Light(), 0);
   Brighten();
   EXPECT_TRUE(wall->Active());
   ui.Step(1.2);
-  EXPECT_EQ(told, "dark bright ");
+  EXPECT_EQ(received, "dark bright ");
   EXPECT_EQ(Light(), 0.8f);
   EXPECT_EQ(label->color, (engine::Color{1, 0, 0, 0.5f}));
 }
@@ -59,12 +59,12 @@ TEST_F(Darker, TurnsBackOnTheWay) {
   EXPECT_GT(Light(), light);
   EXPECT_LT(Light(), light + 0.1f) << "the hall must not flash";
   ui.Step(0.7);
-  EXPECT_EQ(told, "bright ");
+  EXPECT_EQ(received, "bright ");
   SceneDarker::StartDarkerScene([this] { Brighten(); });
   ui.Step(1.1);
   EXPECT_LT(Light(), 0.3f);
   ui.Step(1.1);
-  EXPECT_EQ(told, "bright bright ");
+  EXPECT_EQ(received, "bright bright ");
   EXPECT_EQ(Light(), 0.8f);
 }
 
@@ -74,9 +74,9 @@ TEST_F(Darker, TheHallIsBrightAfterItIsDisabled) {
   darker->SetEnabled(false);
   EXPECT_EQ(Light(), 0.8f);
   EXPECT_EQ(label->color, (engine::Color{1, 0, 0, 0.5f}));
-  EXPECT_EQ(told, "dark ");
+  EXPECT_EQ(received, "dark ");
   Brighten();
-  EXPECT_EQ(told, "dark bright ");
+  EXPECT_EQ(received, "dark bright ");
   EXPECT_TRUE(wall->Active());
 }
 
@@ -87,11 +87,11 @@ TEST_F(Darker, AnswersAtOnceWhereNothingFades) {
   EXPECT_FALSE(wall->Active());
   EXPECT_EQ(Light(), 0.8f);
   Brighten();
-  EXPECT_EQ(told, "dark bright ");
+  EXPECT_EQ(received, "dark bright ");
   engine::DestroyNow(&darker->Node());
   Darken();
   EXPECT_TRUE(wall->Active());
-  EXPECT_EQ(told, "dark bright dark ");
+  EXPECT_EQ(received, "dark bright dark ");
 }
 
 }  // namespace

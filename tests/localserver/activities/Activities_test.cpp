@@ -126,9 +126,9 @@ TEST_F(EventCalendar, DisablesChatAndRenaming) {
   people[0].Forget();
   EXPECT_TRUE(Events().Start("nochat", 60));
   EXPECT_FALSE(says());
-  const auto told = people[0].Await<PROTO_ACTIVITY::TSM_ACTIVITY_LIST>().activities;
-  const auto closing = std::ranges::find(told, 1025u, &PROTO_ACTIVITY::TACTIVITY::activity_id);
-  ASSERT_NE(closing, told.end());
+  const auto message = people[0].Await<PROTO_ACTIVITY::TSM_ACTIVITY_LIST>().activities;
+  const auto closing = std::ranges::find(message, 1025u, &PROTO_ACTIVITY::TACTIVITY::activity_id);
+  ASSERT_NE(closing, message.end());
   EXPECT_EQ(closing->tab_hide, 0u) << "clients only apply events that aren't hidden";
   Pass(90);
   EXPECT_TRUE(says());
@@ -170,16 +170,16 @@ TEST_F(EventCalendar, AnnouncesEventsToAllAndChecksTheRank) {
   people[1].Settle();
   people[1].Forget();
   world->lobby.Do("a test", [&] { Events().Start("lucky", 600); });
-  const auto isTold = [&] {
+  const auto isAnnounced = [&] {
     const auto all = people[1].Await<TSM_ACTIVITY_LIST>().activities;
     return std::ranges::find(all, 2104u, &PROTO_ACTIVITY::TACTIVITY::activity_id) != all.end();
   };
-  EXPECT_TRUE(isTold());
+  EXPECT_TRUE(isAnnounced());
   people[1].Settle();
   people[1].Forget();
   Pass(630);
   EXPECT_EQ(people[1].Await<PROTO_ACTIVITY::TSM_ACTIVITY_EXPIRED>().activity_id, (std::vector{2104u}));
-  EXPECT_FALSE(isTold());
+  EXPECT_FALSE(isAnnounced());
   EXPECT_FALSE(Events().Start("nothing", 600));
 }
 
@@ -197,8 +197,8 @@ TEST_F(EventCalendar, BeginsAtMidnightBeforeTheNewDayCounts) {
   people[0].Settle();
   ASSERT_TRUE(Events().Now("newyear"));
   PROTO_TASK::TSM_TASKNEWYEAR_LIST presents;
-  for (const MessageObject& message : people[0].heard)
-    if (const auto told = message.Rec<PROTO_TASK::TSM_TASKNEWYEAR_LIST>()) presents = *told;
+  for (const MessageObject& message : people[0].received)
+    if (const auto received = message.Rec<PROTO_TASK::TSM_TASKNEWYEAR_LIST>()) presents = *received;
   ASSERT_EQ(presents.task.size(), 7u);
   EXPECT_EQ(presents.task[0].status, std::uint32_t(kTaskWaits));
   EXPECT_EQ(presents.task[1].status, std::uint32_t(kTaskRuns));

@@ -41,14 +41,14 @@ struct Centre : testing::Test {
     ann.Settle();
   }
 
-  template <class Wish> void Ask(Wish wish) {
-    ann.Send(std::move(wish));
+  template <class Request> void Ask(Request request) {
+    ann.Send(std::move(request));
     ann.Settle();
   }
   void Say(const std::string& cheat) { Ask(PROTO_GM::TCM_GM{.TextContent = cheat}); }
   template <class Record> Record Last() {
     Record last;
-    for (const MessageObject& message : ann.heard)
+    for (const MessageObject& message : ann.received)
       if (const auto record = message.Rec<Record>()) last = *record;
     return last;
   }

@@ -13,12 +13,12 @@ struct Challenges : KeptWorld {
     world->lobby.Do("rank", [&] { Her().SetLevel(6); });
     Restart();
   }
-  template <class T> std::uint32_t Ask(T wish) {  // 0: granted
+  template <class T> std::uint32_t Ask(T request) {  // 0: granted
     ann->Settle();
     ann->Forget();
-    ann->Send(std::move(wish));
+    ann->Send(std::move(request));
     ann->Settle();
-    return ann->Heard(54, SM_TASKCHALLENGE_ERROR) ? ann->Await<TSM_TASKCHALLENGE_ERROR>().error : 0;
+    return ann->Received(54, SM_TASKCHALLENGE_ERROR) ? ann->Await<TSM_TASKCHALLENGE_ERROR>().error : 0;
   }
   TSM_TASKCHALLENGE_LIST List() {
     Restart();

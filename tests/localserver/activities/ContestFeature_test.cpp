@@ -82,10 +82,10 @@ TEST_F(ContestTest, FiveBattlesADayCountAndEachPlayerGetsOnePrize) {
     world.lobby.Do("others", [&] { world.lobby.Part<Scores>().Add(kDestroyed, who, 1200 - who); });
 
   ann.Send(TCM_RANK_ACTIVITY{.rank_id = kDestroyed, .from_idx = 1, .to_idx = 5000, .param_list = {}});
-  const auto told = ann.Await<TSM_RANK_ACTIVITY>();
-  EXPECT_EQ(told.player_list.size(), 20u);
-  EXPECT_EQ(told.rank_idx, 130u);
-  EXPECT_EQ(told.last_value, 1200u - (kFirst + 9)) << "what the tenth has";
+  const auto message = ann.Await<TSM_RANK_ACTIVITY>();
+  EXPECT_EQ(message.player_list.size(), 20u);
+  EXPECT_EQ(message.rank_idx, 130u);
+  EXPECT_EQ(message.last_value, 1200u - (kFirst + 9)) << "what the tenth has";
   ann.Send(TCM_RANK_ACTIVITY{.rank_id = 201, .from_idx = 1, .to_idx = 20});
   EXPECT_NE(ann.Await<TSM_ERROR>().error, 0u) << "another time's";
 
@@ -101,9 +101,9 @@ TEST_F(ContestTest, TheMarksmensRankingHasItsEventsId) {
   Begin("marksmen", 204);
   Fight(player.role, 1);
   ann.Send(TCM_RANK_REQUEST{.rank_id = world.lobby.Part<Activities>().IdOf("marksmen"), .from_idx = 1, .to_idx = 50});
-  const auto told = ann.Await<TSM_RANK_RESULT>();
-  EXPECT_EQ(told.rank_id, 204u);
-  EXPECT_EQ(told.rank_value, 25u) << "three of twelve shots";
+  const auto message = ann.Await<TSM_RANK_RESULT>();
+  EXPECT_EQ(message.rank_id, 204u);
+  EXPECT_EQ(message.rank_value, 25u) << "three of twelve shots";
   Pass(3 * kDay);
   EXPECT_EQ(Prizes(player.role, kContestMail).size(), 1u);
 }

@@ -27,12 +27,12 @@ struct Tasks : testing::Test {
 
   template <class Record> Record Last() {
     Record last;
-    for (const MessageObject& message : ann.heard)
+    for (const MessageObject& message : ann.received)
       if (const auto record = message.Rec<Record>()) last = *record;
     return last;
   }
-  template <class Wish> void Ask(Wish wish) {
-    ann.Send(std::move(wish));
+  template <class Request> void Ask(Request request) {
+    ann.Send(std::move(request));
     ann.Settle();
   }
   void Tomorrow() {
@@ -69,9 +69,9 @@ TEST_F(Tasks, AnEveningOpensTheBoxesOfTheDay) {
   const std::int64_t before = player.Count(2002);
   for (const std::uint32_t box : {1, 1, 5, 11, 12}) Ask(TCM_GET_PROGRESS_REWARD{.reward_id = box});
   EXPECT_EQ(player.Count(2002), before + 400 + 800 + 2000) << "each once, and none that isn't open";
-  const auto told = Last<TSM_SEND_PROGRESS_REWARD>();
-  EXPECT_EQ(told.daily_rewards, (std::vector<std::uint32_t>{1, 5}));
-  EXPECT_EQ(told.weekly_rewards, (std::vector<std::uint32_t>{11}));
+  const auto message = Last<TSM_SEND_PROGRESS_REWARD>();
+  EXPECT_EQ(message.daily_rewards, (std::vector<std::uint32_t>{1, 5}));
+  EXPECT_EQ(message.weekly_rewards, (std::vector<std::uint32_t>{11}));
 }
 
 TEST_F(Tasks, EachDayBringsOthersAndThePointsOfTheWeekStay) {
@@ -87,9 +87,9 @@ TEST_F(Tasks, EachDayBringsOthersAndThePointsOfTheWeekStay) {
     EXPECT_EQ(ids.size(), 8u);
     EXPECT_NE(list.task[1].status, kTaskClaimed);
     Ask(TCM_TASKDAILY_GETREWARD{.taskstdid = list.task[0].taskstdid});
-    const auto told = Last<TSM_SEND_PROGRESS_REWARD>();
-    EXPECT_EQ(told.daily_progress, 10u);
-    week = std::max(week, told.weekly_progress);
+    const auto message = Last<TSM_SEND_PROGRESS_REWARD>();
+    EXPECT_EQ(message.daily_progress, 10u);
+    week = std::max(week, message.weekly_progress);
   }
   EXPECT_EQ(week, 70u);
   for (const StdTaskDaily& row : GetMetaDataMap<StdTaskDaily>()) {

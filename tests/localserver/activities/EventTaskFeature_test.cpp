@@ -41,8 +41,8 @@ struct TaskEvents : testing::Test {
     world.lobby.Do("a rank", [&] { player.SetLevel(rank); });
     ann.Settle();
   }
-  template <class Wish> void Ask(Wish wish) {
-    ann.Send(std::move(wish));
+  template <class Request> void Ask(Request request) {
+    ann.Send(std::move(request));
     ann.Settle();
   }
   void Say(const std::string& cheat) { Ask(PROTO_GM::TCM_GM{.TextContent = cheat}); }
@@ -54,14 +54,14 @@ struct TaskEvents : testing::Test {
   // The last record about this kind of event.
   TSM_TASKCARNIVAL_DATA Carnival(std::uint32_t type) const {
     TSM_TASKCARNIVAL_DATA last;
-    for (const MessageObject& message : ann.heard)
+    for (const MessageObject& message : ann.received)
       if (const auto record = message.Rec<TSM_TASKCARNIVAL_DATA>(); record && record->group_type == type)
         last = *record;
     return last;
   }
   template <class Record> Record Last() const {
     Record last;
-    for (const MessageObject& message : ann.heard)
+    for (const MessageObject& message : ann.received)
       if (const auto record = message.Rec<Record>()) last = *record;
     return last;
   }
@@ -176,20 +176,20 @@ struct Returning : KeptWorld {
 
 TEST_F(Returning, AfterTwoWeeksAPlayerIsWelcomedBack) {
   world->lobby.Do("a rank", [&] { Her().SetLevel(9); });
-  const auto told = [&] {
+  const auto received = [&] {
     std::uint32_t group = 0;
     ann->Settle();
-    for (const MessageObject& message : ann->heard)
+    for (const MessageObject& message : ann->received)
       if (const auto record = message.Rec<TSM_TASKCARNIVAL_DATA>(); record && record->group_type == 3)
         group = record->group_id;
     return group;
   };
-  EXPECT_EQ(told(), 0u);
+  EXPECT_EQ(received(), 0u);
   ann->Leave();
   for (int i = 0; i < 100; ++i) world->loop->Turn(1);
   clock.Advance(15 * kDay);
   Restart();
-  EXPECT_EQ(told(), 4u);
+  EXPECT_EQ(received(), 4u);
 }
 
 }  // namespace event_tasks_test

@@ -14,12 +14,12 @@ struct Fundraising : KeptWorld {
       Her().Give({2001, 1000});
     });
   }
-  std::uint32_t Ask(auto wish) {  // 0: granted
+  std::uint32_t Ask(auto request) {  // 0: granted
     ann->Settle();
     ann->Forget();
-    ann->Send(std::move(wish));
+    ann->Send(std::move(request));
     ann->Settle();
-    return ann->Heard(43, SM_SEND_ERROR) ? ann->Await<TSM_SEND_ERROR>().error : 0;
+    return ann->Received(43, SM_SEND_ERROR) ? ann->Await<TSM_SEND_ERROR>().error : 0;
   }
 };
 

@@ -31,7 +31,7 @@ TEST(MainTaskFeature, PaysEachTaskOnceAndInTurn) {
   ask(2);
   EXPECT_EQ(player.Count(2003), fuel + 20);
   std::uint32_t next = 0;
-  for (const MessageObject& message : ann.heard)
+  for (const MessageObject& message : ann.received)
     if (const auto record = message.Rec<TSM_TASKMAINLINE_UPDATE>()) next = record->task.at(0).taskstdid;
   EXPECT_EQ(next, 3u);
   const auto* last = &*GetMetaDataMap<StdTaskMain>().begin();

@@ -41,12 +41,12 @@ struct Pageant : KeptWorld {
     ann->Send(TCM_ACTIVITY_PAGEANT_INC_SCORE{.item_list = {{.ItemID = item, .ItemCount = count}}});
     ann->Settle();
   }
-  template <class T> bool Granted(T wish) {
+  template <class T> bool Granted(T request) {
     ann->Settle();
     ann->Forget();
-    ann->Send(std::move(wish));
+    ann->Send(std::move(request));
     ann->Settle();
-    return !ann->Heard(58, SM_ERROR);
+    return !ann->Received(58, SM_ERROR);
   }
 };
 

@@ -42,8 +42,8 @@ struct PassTest : testing::Test {
     world.lobby.Do("a rank", [&] { player.SetLevel(12); });
   }
 
-  template <class Wish> void Ask(Wish wish) {
-    ann.Send(std::move(wish));
+  template <class Request> void Ask(Request request) {
+    ann.Send(std::move(request));
     ann.Settle();
   }
   void ClaimAll() {
@@ -60,7 +60,7 @@ struct PassTest : testing::Test {
   }
   template <class Record> Record Last() const {
     Record last;
-    for (const MessageObject& message : ann.heard)
+    for (const MessageObject& message : ann.received)
       if (const auto record = message.Rec<Record>()) last = *record;
     return last;
   }

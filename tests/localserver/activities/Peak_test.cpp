@@ -35,12 +35,12 @@ struct Peak : KeptWorld {
     ann->Settle();
   }
   std::int64_t begin = 0;
-  bool Ask(auto wish) {
+  bool Ask(auto request) {
     ann->Settle();
     ann->Forget();
-    ann->Send(std::move(wish));
+    ann->Send(std::move(request));
     ann->Settle();
-    return !ann->Heard(34, SM_ERROR);
+    return !ann->Received(34, SM_ERROR);
   }
   bool Ask(PROTO_PEAK_CHALLENGE::CLT_CMD command) {
     return Ask(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, command));

@@ -9,9 +9,9 @@ namespace sign_test {
 using namespace localserver;
 using namespace PROTO_SIGNIN;
 
-std::string LastTold(const LobbyClient& client) {
+std::string LastCalendar(const LobbyClient& client) {
   std::string last;
-  for (const MessageObject& message : client.heard)
+  for (const MessageObject& message : client.received)
     if (const auto record = message.Rec<TSM_SIGNIN>()) last = proto::Describe(*record);
   return last;
 }
@@ -46,7 +46,7 @@ TEST(SignFeature, GivesEachRewardOnce) {
   for (const std::uint32_t day : {2, 2, 4, 5, 0}) ask(TCM_FILL_CHECK{.day = day});
   for (int i = 0; i < 2; ++i) ask(TCM_GET_REWARD{.reward_id = 103});
   EXPECT_EQ(player.Count(2002), more + 3000 + 8000);
-  EXPECT_EQ(LastTold(ann), "{total_days=4 sign_list=[1 4 2] fill_check=1 idx_list=[103]}");
+  EXPECT_EQ(LastCalendar(ann), "{total_days=4 sign_list=[1 4 2] fill_check=1 idx_list=[103]}");
 }
 
 // On some machines the clock is far ahead until the network time corrects it.

@@ -27,10 +27,10 @@ struct Climbing : KeptWorld {
   }
   // The error of a request to fight on this floor; 0 if the battle starts.
   std::uint32_t Refusal(std::uint32_t floor, std::vector<std::uint32_t> vehicles = {kKestrel}) {
-    TCM_TEAM_CREATE_PVE_ALONE wish{.StdModeID = 701, .LevelId = floor};
-    wish.SelectedVehicle.Make().VehicleID = vehicles.front();
-    for (std::size_t i = 1; i < vehicles.size(); ++i) wish.NotSelectedVehicles.push_back({.VehicleID = vehicles[i]});
-    return world->lobby.Serve(Her().role, NetProtocolManager::MessageOf(wish)).refusal;
+    TCM_TEAM_CREATE_PVE_ALONE request{.StdModeID = 701, .LevelId = floor};
+    request.SelectedVehicle.Make().VehicleID = vehicles.front();
+    for (std::size_t i = 1; i < vehicles.size(); ++i) request.NotSelectedVehicles.push_back({.VehicleID = vehicles[i]});
+    return world->lobby.Serve(Her().role, NetProtocolManager::MessageOf(request)).refusal;
   }
   std::uint32_t Sweep(std::uint32_t floor) {
     return world->lobby.Serve(Her().role, NetProtocolManager::MessageOf(TCM_TEAM_SWEEP_LEVEL{.LevelID = floor}))
@@ -59,7 +59,7 @@ TEST_F(Climbing, AFloorOpensTheNextOneAndIsFoughtOnce) {
   EXPECT_EQ(FloorsWon(Her()), 1);
   EXPECT_EQ(Her().Count(kCoin), 20);
   EXPECT_EQ(Refusal(1), eTower_Floor);
-  const auto told = ann->Await<TSM_TEAM_CLIMB_TOWER>();
+  const auto message = ann->Await<TSM_TEAM_CLIMB_TOWER>();
   ann->Forget();
   ASSERT_EQ(Refusal(2), 0u);
 }

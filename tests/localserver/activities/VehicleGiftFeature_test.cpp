@@ -25,13 +25,13 @@ struct VehicleGift : testing::Test {
     return world.lobby.Online().at(0);
   }();
 
-  template <class Wish> void Ask(Wish wish) {
-    ann.Send(std::move(wish));
+  template <class Request> void Ask(Request request) {
+    ann.Send(std::move(request));
     ann.Settle();
   }
   template <class Record> Record Last() {
     Record last;
-    for (const MessageObject& message : ann.heard)
+    for (const MessageObject& message : ann.received)
       if (const auto record = message.Rec<Record>()) last = *record;
     return last;
   }
@@ -49,9 +49,9 @@ struct VehicleGift : testing::Test {
 
 TEST_F(VehicleGift, SellsAPackForGoldOnce) {
   Begin(1);
-  const auto told = Last<TSM_TASKVEHICLE_ACTIVITY>();
-  ASSERT_EQ(told.group_list.size(), 1u);
-  EXPECT_EQ(told.group_list[0].vehicle_id, 110050u);
+  const auto message = Last<TSM_TASKVEHICLE_ACTIVITY>();
+  ASSERT_EQ(message.group_list.size(), 1u);
+  EXPECT_EQ(message.group_list[0].vehicle_id, 110050u);
   const std::int64_t gold = player.Count(2001);
   Ask(TCM_TASKVEHICLE_GIFT_BUY{.gift_id = 2});  // the pack of the next event
   for (int time = 0; time < 2; ++time) Ask(TCM_TASKVEHICLE_GIFT_BUY{.gift_id = 1});

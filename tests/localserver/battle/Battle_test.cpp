@@ -146,7 +146,7 @@ TEST(Battle, InvalidMessagesAreNotRelayed) {
     const MessageObject message = one.message(test);
     const int hp = test.Seat(2).hp;
     test.Say(1, message);
-    EXPECT_TRUE(test[2].heard.empty());
+    EXPECT_TRUE(test[2].received.empty());
     EXPECT_EQ(test.Seat(2).hp, hp);
     EXPECT_EQ(test.battle->Refusals().size(), one.refused);
   }
@@ -290,7 +290,7 @@ TEST(Battle, DiesRelivesAndWins) {
   const auto report = test[2].Last<TSM_BATTLE_REPORT>();
   EXPECT_EQ(report.winnerCamp, ann.camp);
   ASSERT_EQ(report.reports.size(), 2u);
-  EXPECT_EQ(test[2].heard.back().Cmd, std::uint32_t(SM_BATTLE_STOP));
+  EXPECT_EQ(test[2].received.back().Cmd, std::uint32_t(SM_BATTLE_STOP));
 }
 
 TEST(Battle, TimeAndDamageDecideWhenKillsDoNot) {
@@ -332,7 +332,7 @@ TEST(Battle, SpectatorsSeeAllAndCantAct) {
   EXPECT_EQ(guest.Count(152, SM_NEW_LOCAL_PLAYER), 0);
   say(MessageObject::New(152, 2));
   EXPECT_EQ(guest.Count(152, SM_LOCKSTEP_RESTORE_END), 1);
-  EXPECT_TRUE(test[1].heard.empty());
+  EXPECT_TRUE(test[1].received.empty());
 
   test.Say(1, Order(test, 1));
   EXPECT_EQ(guest.Count(153, SM_MOVEANDROT_ACTION), 1);
@@ -355,10 +355,10 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   const auto changed = test[1].Last<TSM_REMOTE_PLAYER_CHANGED>();
   EXPECT_EQ(changed.vehicle->PlayerName, "Late");
   EXPECT_FALSE(changed.vehicle->addToLockStep);
-  for (const auto& told : {*changed.player, late.Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().players[3]}) {
-    EXPECT_EQ(told.roleId, "late");
-    EXPECT_EQ(told.rolename, "Late");
-    EXPECT_EQ(told.stdVehidleID, 110025u);
+  for (const auto& message : {*changed.player, late.Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().players[3]}) {
+    EXPECT_EQ(message.roleId, "late");
+    EXPECT_EQ(message.rolename, "Late");
+    EXPECT_EQ(message.stdVehidleID, 110025u);
   }
   EXPECT_EQ(late.Last<TSM_NEW_LOCAL_PLAYER>().vehicle->StdVehicleID, 110025u);
   test.battle->Receive(*seat, MessageObject::New(153, 2), late);
@@ -414,9 +414,9 @@ TEST(Battle, ValuesOfVehiclesChangeInTheSameFrameEverywhere) {
   fight.Forget();
   fight.battle->Prop(fight.Seat(1), 6, 900);
   for (const int id : {1, 2}) {
-    const auto told = fight[id].Last<PROTO_FRAME_SyncAction::SCSyncExtendAction>();
-    EXPECT_GT(told.predictGameTurn, fight.battle->Frame());
-    EXPECT_EQ(told.cmd, int(SM_UPDATE_PROP));
+    const auto message = fight[id].Last<PROTO_FRAME_SyncAction::SCSyncExtendAction>();
+    EXPECT_GT(message.predictGameTurn, fight.battle->Frame());
+    EXPECT_EQ(message.cmd, int(SM_UPDATE_PROP));
     EXPECT_FALSE(fight[id].Count(152, SM_UPDATE_PROP));
   }
   EXPECT_EQ(fight[3].Last<TSM_UPDATE_PROP>().props.at(0).prop_value, 900);

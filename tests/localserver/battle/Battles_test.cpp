@@ -23,7 +23,7 @@ TEST(Battles, CloseConnectionsOfPlayersWhoHaveLeft) {
 
   struct Line {
     std::shared_ptr<NetLink> link;
-    int heard = 0;
+    int received = 0;
     bool closed = false;
   } ann, bob;
   const auto say = [](Line& from, const MessageObject& message) {
@@ -38,7 +38,7 @@ TEST(Battles, CloseConnectionsOfPlayersWhoHaveLeft) {
         for (int turn = 0; turn < 4; ++turn) loop->Turn(0);
         NetLink::News news;
         line->link->Take(news);
-        line->heard += int(news.messages.size());
+        line->received += int(news.messages.size());
         line->closed |= news.closed;
       }
     }
@@ -51,7 +51,7 @@ TEST(Battles, CloseConnectionsOfPlayersWhoHaveLeft) {
                    .battleid = ticket->battle, .roleid = ticket->role, .token = ticket->code}));
     live(1);
   }
-  ASSERT_GT(ann.heard, 1);
+  ASSERT_GT(ann.received, 1);
   battles.Leave("Ann");
   live(30);
   EXPECT_FALSE(ann.closed) << "they may see first why";

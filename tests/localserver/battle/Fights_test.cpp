@@ -18,7 +18,7 @@ struct EndedFights : Time, KeptWorld {
   Battles& TheBattles() { return world->lobby.Part<Fights>().battles; }
   bool SentHome() {
     ann->Settle();
-    return ann->Heard(PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_END);
+    return ann->Received(PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::SM_ROOM_FIGHT_END);
   }
 };
 

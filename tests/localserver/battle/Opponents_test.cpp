@@ -45,7 +45,7 @@ struct Driven : TestBattle {
     int driver = 0;
     for (const int player : {1, 2}) {
       bool drives = false;
-      for (const MessageObject& message : (*this)[player].heard)
+      for (const MessageObject& message : (*this)[player].received)
         if (const auto known = message.Rec<TSM_NEW_REMOTE_PLAYER>(); known && int(known->vehicle->RemoteID) == id)
           drives = !known->vehicle->AIkismit.empty();
       if (drives && Seat(player).Present()) driver = driver ? -1 : player;
@@ -53,9 +53,9 @@ struct Driven : TestBattle {
     return driver;
   }
   TCM_AI_VEHICLE_PATH_MOVE GoTo(int id, float x) {
-    TCM_AI_VEHICLE_PATH_MOVE wish{.remoteId = std::uint32_t(id)};
-    wish.posList.push_back({.x = x, .y = 1, .z = 2});
-    return wish;
+    TCM_AI_VEHICLE_PATH_MOVE request{.remoteId = std::uint32_t(id)};
+    request.posList.push_back({.x = x, .y = 1, .z = 2});
+    return request;
   }
 };
 
@@ -175,7 +175,7 @@ TEST(Opponents, OnlyTheControllingClientGetsTheirPath) {
   const auto path = test[1].Last<SCPathMoveAction>();
   EXPECT_EQ(path.baseInfo->player_guid, id);
   EXPECT_EQ(path.particulData->initOpList->oplist.front().DestPos->x, 50);
-  EXPECT_TRUE(test[2].heard.empty());
+  EXPECT_TRUE(test[2].received.empty());
   test.Say(1, test.GoTo(id, 60));  // too soon for another destination
   EXPECT_EQ(test[1].Count(153, SM_PATH_MOVE), 1);
 

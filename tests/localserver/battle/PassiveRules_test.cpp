@@ -99,7 +99,7 @@ TEST(LearnedPassives, DoWhatTheirTextsSay) {
     const auto prop = [&](std::uint32_t id) {
       return std::ranges::find(owner.vehicle.props, id, &TProp::prop_id)->prop_value;
     };
-    const auto told = [&] {
+    const auto message = [&] {
       for (const int id : {1, 2}) EXPECT_EQ(battle[id].Last<TSM_SKILL>().SkillId, std::uint32_t(row.id));
     };
     const float kAll = 100000;
@@ -136,7 +136,7 @@ TEST(LearnedPassives, DoWhatTheirTextsSay) {
         EXPECT_EQ(prop(182), turret);
       }
     }
-    told();
+    message();
   }
   EXPECT_EQ(seen, 32);
 }
@@ -158,9 +158,9 @@ TEST(WeaponsOwnPassives, LoadTheirWeapons) {
     EXPECT_TRUE(std::ranges::count(owner.vehicle.skills, skill, &TSkill::stdID));
     battle.battle->Kill(battle.Seat(2), owner);
     if (type == EVehicleEquipmentType::Equipment_Missile) {
-      const auto told = battle[1].Last<TSM_WEAPON_DEC_RELOADCD>();
-      EXPECT_NEAR(float(told.decTick), 9000, 500) << "half of it";
-      EXPECT_EQ(told.slotID, 11002503u);
+      const auto message = battle[1].Last<TSM_WEAPON_DEC_RELOADCD>();
+      EXPECT_NEAR(float(message.decTick), 9000, 500) << "half of it";
+      EXPECT_EQ(message.slotID, 11002503u);
     } else {
       EXPECT_EQ(battle[1].Last<TSW_WEAPON_INC_BULLET>().incCount, 1u);
     }

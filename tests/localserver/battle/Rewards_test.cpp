@@ -541,11 +541,11 @@ TEST_F(Rewards, RankedBattlesMakeACareer) {
   fight(BattlePlan().matchMode, true);
   ann.Forget();
   ann.Send(PROTO_CMD_TYPE::CMD_TYPE_CAREER, CM_CAREER_REQUEST);
-  const auto told = ann.Await<TSM_CAREER>();
-  ASSERT_EQ(told.CareerList.size(), 1u);
-  EXPECT_EQ(told.CareerList[0].VehicleID, 110024u);
+  const auto message = ann.Await<TSM_CAREER>();
+  ASSERT_EQ(message.CareerList.size(), 1u);
+  EXPECT_EQ(message.CareerList[0].VehicleID, 110024u);
   std::map<std::uint32_t, std::uint32_t> props;
-  for (const TPropData& one : told.CareerList[0].PropList) props[one.prop_id] = one.prop_value;
+  for (const TPropData& one : message.CareerList[0].PropList) props[one.prop_id] = one.prop_value;
   EXPECT_EQ(props[emCareerProp_RankCount], 2u);
   EXPECT_EQ(props[emCareerProp_WinCount], 1u);
   EXPECT_EQ(props[emCareerProp_AtkKill], 2u);

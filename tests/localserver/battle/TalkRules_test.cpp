@@ -8,7 +8,7 @@ constexpr std::uint32_t kAll = 1, kCamp = 2;
 
 struct Talk : testing::Test {
   Talk() { test.Begin(); }
-  int Heard(int by) { return test[by].Count(152, SM_CHAT); }
+  int Received(int by) { return test[by].Count(152, SM_CHAT); }
   TestBattle test{4};  // 1 and 3 against 2 and 4
 };
 
@@ -18,19 +18,19 @@ TEST_F(Talk, LinesReachTheirChannel) {
   test.Say(1, TCM_CHAT{.channel = kCamp, .text = "over\n there"});
   EXPECT_EQ(test[3].Last<TSM_CHAT>().text, "over there");
   EXPECT_EQ(test[3].Last<TSM_CHAT>().remoteID, 1u);
-  EXPECT_EQ(Heard(2), 0);
+  EXPECT_EQ(Received(2), 0);
   test.Say(1, TCM_CHAT{.channel = kAll, .text = "good luck"});
   EXPECT_EQ(test[2].Last<TSM_CHAT>().text, "good luck");
 }
 
 TEST_F(Talk, EmptyAndTooManyLinesAreNotHeard) {
   test.Say(1, TCM_CHAT{.channel = kAll, .text = " \t "});
-  EXPECT_EQ(Heard(2), 0);
+  EXPECT_EQ(Received(2), 0);
   for (int i = 0; i < 9; ++i) test.Say(1, TCM_CHAT{.channel = kAll, .text = "buy"});
-  EXPECT_EQ(Heard(2), 4);
+  EXPECT_EQ(Received(2), 4);
   test.Live(5);
   test.Say(1, TCM_CHAT{.channel = kAll, .text = "sorry"});
-  EXPECT_EQ(Heard(2), 5);
+  EXPECT_EQ(Received(2), 5);
 }
 
 TEST_F(Talk, MarksAreClampedToTheMapAndReachOnlyTheOwnSide) {

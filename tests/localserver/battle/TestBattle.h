@@ -22,22 +22,22 @@ struct TestBattle {
       const auto message =
           NetProtocolManager::DeserializeMessageObject(head, package.subspan(4), proto::Sender::Server);
       ASSERT_TRUE(message) << int(head.btCmdType) << "/" << int(head.btCommand);
-      heard.push_back(*message);
+      received.push_back(*message);
     }
     void Close() override { closed = true; }
 
     int Count(int type, int command) const {
-      return int(std::ranges::count_if(heard, [&](const MessageObject& one) { return one.Is(type, command); }));
+      return int(std::ranges::count_if(received, [&](const MessageObject& one) { return one.Is(type, command); }));
     }
     // The last message of this record; fails the test when there is none.
     template <class T> T Last() const {
-      for (auto one = heard.rbegin(); one != heard.rend(); ++one)
+      for (auto one = received.rbegin(); one != received.rend(); ++one)
         if (const auto record = one->Rec<T>()) return *record;
       ADD_FAILURE() << "no " << T::kRecord.name;
       return {};
     }
 
-    std::vector<MessageObject> heard;
+    std::vector<MessageObject> received;
     bool closed = false;
   };
 
@@ -78,7 +78,7 @@ struct TestBattle {
     Forget();
   }
   void Forget() {
-    for (Player& client : clients) client.heard.clear();
+    for (Player& client : clients) client.received.clear();
   }
   // Players who send nothing for 5 s are disconnected.
   void Live(double seconds) {

@@ -38,9 +38,9 @@ struct Club {
 TEST(ClubFeature, GiftsCountAsTheyAreLikedAndNoMoreThanADayAllows) {
   Club club;
   club.Give({{kLiked, 2}, {kOrdinary, 1}, {kDisliked, 1}});
-  auto told = club.ann.Await<TSM_UPDATE_MEMBER_INFO>();
-  EXPECT_EQ(told.memberInfo->progress, 2 * 20 + 10 + 5u);
-  EXPECT_EQ(told.remainderPresent, 6u);
+  auto message = club.ann.Await<TSM_UPDATE_MEMBER_INFO>();
+  EXPECT_EQ(message.memberInfo->progress, 2 * 20 + 10 + 5u);
+  EXPECT_EQ(message.remainderPresent, 6u);
   const struct {
     std::vector<TPRESENT_GIFT_ITEM> gifts;
     std::uint32_t member;
@@ -51,8 +51,8 @@ TEST(ClubFeature, GiftsCountAsTheyAreLikedAndNoMoreThanADayAllows) {
                   {{}, kSpecialist},
                   {{{kLiked, 1}}, kRecruit},
                   {{{kLiked, 1}}, 0}};
-  for (const auto& wish : kRefused) {
-    club.Give(wish.gifts, wish.member);
+  for (const auto& wanted : kRefused) {
+    club.Give(wanted.gifts, wanted.member);
     EXPECT_GT(club.ann.Await<TSM_SEND_ERROR>().errorNo, 0u);
   }
   EXPECT_EQ(club.player.Count(kLiked), 98);
@@ -67,9 +67,9 @@ TEST(ClubFeature, AFriendComesAlongOnceForEachFriendship) {
   club.Do(
       [&] { club.player.db.Run("INSERT INTO friendship VALUES (?, ?, ?)", club.player.role, kSpecialist, kKnow - 1); });
   club.Give({{kLiked, 5}, {kOrdinary, 5}});
-  const auto told = club.ann.Await<TSM_UPDATE_MEMBER_INFO>();
-  EXPECT_EQ(told.memberInfo->progress, kKnow) << "no more than a friend";
-  EXPECT_EQ(told.remainderPresent, 9u);
+  const auto message = club.ann.Await<TSM_UPDATE_MEMBER_INFO>();
+  EXPECT_EQ(message.memberInfo->progress, kKnow) << "no more than a friend";
+  EXPECT_EQ(message.remainderPresent, 9u);
   EXPECT_EQ(club.player.Count(kLiked), 99) << "one was enough";
   club.ann.Send(TCM_TAKE_MEMBER{.memberId = kSpecialist});
   club.ann.Send(TCM_TAKE_MEMBER{.memberId = kSpecialist});
@@ -103,7 +103,7 @@ TEST(ClubFeature, FriendsThankAndTheDrawBringsGiftsForMore) {
     club.Give({{kDisliked, 1}}, 4103);
     club.ann.Await<TSM_UPDATE_MEMBER_INFO>();
     club.ann.Settle();
-    thanks += club.ann.Heard(82, SM_MEMBER_RETURN_GIFTS);
+    thanks += club.ann.Received(82, SM_MEMBER_RETURN_GIFTS);
   }
   EXPECT_NEAR(thanks, 15, 9);
   auto silver = club.player.Count(2002);

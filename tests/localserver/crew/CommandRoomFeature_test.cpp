@@ -14,21 +14,21 @@ using namespace PROTO_COMMAND_ROOM;
 constexpr std::uint32_t kPapers = 2023, kRedRangeTable = 40110, kRangeTable = 40101, kRouteMap = 40301;
 
 TCM_COMMAND_ROOM_EQUIP Fitting(std::uint32_t piece, BATTLEPROP::eVehicleType kind, std::uint32_t place) {
-  TCM_COMMAND_ROOM_EQUIP wish{.inst_id = piece};
-  wish.slot.Make() = {.vehicle_type = kind, .slot_index = place};
-  return wish;
+  TCM_COMMAND_ROOM_EQUIP request{.inst_id = piece};
+  request.slot.Make() = {.vehicle_type = kind, .slot_index = place};
+  return request;
 }
 
 TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann"), ben(world, "Ben");
   Player player = world.lobby.Of(1);
-  const auto refused = [&](auto wish) {
-    ann.Send(std::move(wish));
+  const auto refused = [&](auto request) {
+    ann.Send(std::move(request));
     return ann.Await<TSM_SEND_ERROR>().error;
   };
-  const auto told = [&](auto wish) {
-    ann.Send(std::move(wish));
+  const auto message = [&](auto request) {
+    ann.Send(std::move(request));
     return ann.Await<TSM_COMMAND_ROOM_UPDATE_EQUIP>().equip_list;
   };
   const auto get = [&](std::uint32_t item) {
@@ -44,31 +44,31 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
   EXPECT_EQ(refused(Fitting(first.inst_id, BATTLEPROP::eRazi, 2)), eRoom_NotForSale) << "another place";
   EXPECT_EQ(refused(Fitting(first.inst_id, BATTLEPROP::eNone, 1)), eRoom_NotForSale);
   EXPECT_EQ(refused(Fitting(first.inst_id + 90, BATTLEPROP::eRazi, 1)), eRoom_NotForSale);
-  EXPECT_EQ(told(Fitting(first.inst_id, BATTLEPROP::eRazi, 1)).size(), 1u);
+  EXPECT_EQ(message(Fitting(first.inst_id, BATTLEPROP::eRazi, 1)).size(), 1u);
   EXPECT_EQ(refused(Fitting(first.inst_id, BATTLEPROP::eHelicopter, 1)), eRoom_NotForSale) << "one piece is worn once";
-  const auto both = told(Fitting(second.inst_id, BATTLEPROP::eRazi, 1));
+  const auto both = message(Fitting(second.inst_id, BATTLEPROP::eRazi, 1));
   ASSERT_EQ(both.size(), 2u);
   EXPECT_EQ(both[0].inst_id, first.inst_id);
   EXPECT_EQ(both[0].equip_slot->slot_index, 0u);
   EXPECT_EQ(both[1].equip_slot->slot_index, 1u);
-  told(Fitting(map.inst_id, BATTLEPROP::eRazi, 3));
+  message(Fitting(map.inst_id, BATTLEPROP::eRazi, 3));
   EXPECT_EQ(ann.Await<TSM_COMMAND_ROOM_PROP_ACTIVE>().active_list.size(), 1u) << "two of one mode";
   EXPECT_EQ(world.lobby.Of(1).db.First<int>("SELECT COUNT(*) FROM command_piece WHERE place > 0"), 2);
 
   // Upgrades cost papers, and never more than the player has.
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_NORMAL}), eRoom_ItemNotEnough);
   world.lobby.Do("papers", [&] { player.Give({kPapers, 299}); });
-  EXPECT_EQ(told(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_NORMAL}).front().level, 2u);
-  EXPECT_EQ(told(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_SPECIAL}).front().level, 7u);
-  EXPECT_EQ(told(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_SPECIAL}).front().level, 10u)
+  EXPECT_EQ(message(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_NORMAL}).front().level, 2u);
+  EXPECT_EQ(message(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_SPECIAL}).front().level, 7u);
+  EXPECT_EQ(message(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_SPECIAL}).front().level, 10u)
       << "what is left";
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_Level_Up{.inst_id = first.inst_id, .mode = LEVEL_UP_NORMAL}), eGarage_Highest);
   for (const std::uint32_t step : {2u, 3u})
-    EXPECT_EQ(told(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}).front().quality, step);
+    EXPECT_EQ(message(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}).front().quality, step);
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}), eRoom_ItemNotEnough)
       << "300 finish one, and they had 299";
   world.lobby.Do("one more", [&] { player.Give({kPapers, 1}); });
-  EXPECT_EQ(told(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}).front().quality, 4u);
+  EXPECT_EQ(message(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}).front().quality, 4u);
   EXPECT_EQ(player.Count(kPapers), 0);
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_Quality_Up{.inst_id = first.inst_id}), eGarage_Highest);
 
@@ -83,7 +83,7 @@ TEST(CommandRoomFeature, PiecesAreFittedRaisedAndBroken) {
   ben.Send(breaks({first.inst_id}));
   EXPECT_EQ(ben.Await<TSM_SEND_ERROR>().error, eRoom_NotForSale);
   EXPECT_EQ(player.Count(kPapers), 0);
-  told(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = second.inst_id});
+  message(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = second.inst_id});
   EXPECT_EQ(refused(TCM_COMMAND_ROOM_TAKE_OFF{.inst_id = second.inst_id}), eRoom_NotForSale);
   ann.Send(breaks({first.inst_id, second.inst_id}));
   EXPECT_EQ(ann.Await<TSM_COMMAND_ROOM_DEL_EQUIP>().inst_id_list.size(), 2u);
@@ -128,7 +128,7 @@ TEST(CommandRoomFeature, AWeekOfFreeDrawsFillsAllPlaces) {
     EXPECT_EQ(owner.Count(kGold), gold);
 
     // Then a draw costs a requisition, if there is one, or gold.
-    world.lobby.Do("a purse", [&] {
+    world.lobby.Do("goods", [&] {
       owner.Give({{kRequisition, 1}, {kGold, 50 + 9 * 450}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     });
     for (const std::int64_t left : {50 + 9 * 450, 50 + 9 * 450, 9 * 450}) {

@@ -25,9 +25,9 @@ using namespace PROTO_COMMANDER;
 constexpr std::uint32_t kMedal = 8101, kLetter = 8102, kBriefing = 16211, kMemoirs = 16215;
 
 TCM_COMMANDER_RANK_UP Promotion(std::uint32_t commander, std::int64_t medals) {
-  TCM_COMMANDER_RANK_UP wish{.commanderID = commander};
-  wish.item.Make() = {.ItemID = kMedal, .ItemCount = std::uint32_t(medals)};
-  return wish;
+  TCM_COMMANDER_RANK_UP request{.commanderID = commander};
+  request.item.Make() = {.ItemID = kMedal, .ItemCount = std::uint32_t(medals)};
+  return request;
 }
 
 TEST(CommanderFeature, PromotionsSucceedAsOftenAsTheScreenSays) {
@@ -56,10 +56,10 @@ TEST(CommanderFeature, PromotionsSucceedAsOftenAsTheScreenSays) {
     player.db.Run("UPDATE commander SET rank = ?, failed = ? WHERE role = ?", rank, failed, player.role);
     const ItemCount price = CommanderRules::MedalsFor(*step, boosts);
     ann.Send(Promotion(1, price.count));
-    const auto told = ann.Await<TSM_COMMANDER_UPDATE>();
-    const bool good = told.rank_up == ECOMMANDER_RANKUP_SUCCESS;
-    ASSERT_EQ(told.commander->rank, std::uint32_t(rank + good));
-    ASSERT_EQ(told.commander->failed, good ? 0u : std::uint32_t(failed + 1));
+    const auto message = ann.Await<TSM_COMMANDER_UPDATE>();
+    const bool good = message.rank_up == ECOMMANDER_RANKUP_SUCCESS;
+    ASSERT_EQ(message.commander->rank, std::uint32_t(rank + good));
+    ASSERT_EQ(message.commander->failed, good ? 0u : std::uint32_t(failed + 1));
     medals -= price.count;
     const double chance =
         CommanderRules::ChanceOf(*step, boosts, std::uint32_t(failed)) / double(CommanderRules::kCertain);
@@ -87,8 +87,8 @@ TEST(CommanderFeature, RefusesInvalidRequests) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
   Player player = world.lobby.Online().front();
-  const auto refused = [&](auto wish) {
-    ann.Send(std::move(wish));
+  const auto refused = [&](auto request) {
+    ann.Send(std::move(request));
     return ann.Await<TSM_SEND_ERROR>().error;
   };
   refused(Promotion(1, 2));  // below the rank that unlocks the feature
@@ -127,10 +127,11 @@ TEST(CommanderFeature, RefusesInvalidRequests) {
   ann.Settle();
   EXPECT_EQ(player.Count(kLetter), 5);
   EXPECT_EQ(player.Count(kMedal), 23);
-  const auto posts = [&](TCM_COMMANDER_SET wish) {
-    ann.Send(std::move(wish));
-    const auto told = ann.Await<TSM_COMMANDER_SET_UPDATE>();
-    return Format("{0} {1}", told.cur_commanderID, told.commandersecList.empty() ? 0u : told.commandersecList.front());
+  const auto posts = [&](TCM_COMMANDER_SET request) {
+    ann.Send(std::move(request));
+    const auto message = ann.Await<TSM_COMMANDER_SET_UPDATE>();
+    return Format("{0} {1}", message.cur_commanderID,
+                  message.commandersecList.empty() ? 0u : message.commandersecList.front());
   };
   EXPECT_EQ(posts({.commanderID = 2}), "2 1") << "the chief and the second one change places";
   EXPECT_EQ(posts({.setList = {{1, 1}}}), "2 1");
@@ -185,23 +186,24 @@ TEST(CommanderFeature, KilledWhilePromotingLosesNeitherMedalsNorRank) {
       }
     }
     close(pipes[1]);
-    State told;
-    ASSERT_EQ(::read(pipes[0], &told, sizeof told), ssize_t(sizeof told));
+    State message;
+    ASSERT_EQ(::read(pipes[0], &message, sizeof message), ssize_t(sizeof message));
     usleep(useconds_t(300 + 700 * round));
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
-    while (::read(pipes[0], &told, sizeof told) == ssize_t(sizeof told)) ++promotions;
+    while (::read(pipes[0], &message, sizeof message) == ssize_t(sizeof message)) ++promotions;
     close(pipes[0]);
     World world(std::make_shared<IoLoop>(), {.state = folder});
     const State kept = read(world.lobby.Of(1));
-    if (kept.medals == told.medals) {
-      EXPECT_EQ(kept.rank, told.rank);
-      EXPECT_EQ(kept.failed, told.failed);
+    if (kept.medals == message.medals) {
+      EXPECT_EQ(kept.rank, message.rank);
+      EXPECT_EQ(kept.failed, message.failed);
     } else {
-      const auto* step = CommanderRules::NextRank(*GetMetaData<StdCommander>(1), int(told.rank));
+      const auto* step = CommanderRules::NextRank(*GetMetaData<StdCommander>(1), int(message.rank));
       ASSERT_TRUE(step);
-      EXPECT_EQ(kept.medals, told.medals - step->Upgrade_count);
-      EXPECT_EQ(kept.rank + kept.failed, kept.rank > told.rank ? told.rank + 1 : told.rank + told.failed + 1);
+      EXPECT_EQ(kept.medals, message.medals - step->Upgrade_count);
+      EXPECT_EQ(kept.rank + kept.failed,
+                kept.rank > message.rank ? message.rank + 1 : message.rank + message.failed + 1);
     }
     world.lobby.Do("down again", [&] {
       if (kept.rank >= 6) world.db.Run("UPDATE commander SET rank = 0, failed = 0");

@@ -19,11 +19,11 @@ constexpr std::uint32_t kLeaflet = 16001, kDiary = 16005, kBadge = 6101;
 // The crew as the client knows it from the server's messages.
 struct Known {
   std::map<std::string, TMember> crew;
-  std::size_t heard = 0;
+  std::size_t received = 0;
 
   void Hear(const LobbyClient& client) {
-    for (; heard < client.heard.size(); ++heard) {
-      const MessageObject& message = client.heard[heard];
+    for (; received < client.received.size(); ++received) {
+      const MessageObject& message = client.received[received];
       if (const auto list = message.Rec<TSM_MEMBER_LIST>()) {
         for (const TMember& one : list->List) EXPECT_TRUE(crew.emplace(one.MemberID, one).second) << "doubled";
       }
@@ -47,7 +47,7 @@ struct Known {
     const auto& row = *GetMetaData<StdMember>(member.MemberStdID);
     return {row.ship_type, row.membertype};
   }
-  std::map<std::string, std::string> Told() const {
+  std::map<std::string, std::string> Received() const {
     std::map<std::string, std::string> all;
     for (const auto& [id, one] : crew)
       all[id] = Format("{0} {1} {2} {3} {4}", one.MemberStdID, one.Exp, one.Level, one.Stage, one.Select);
@@ -86,19 +86,19 @@ TEST(CrewFeature, NoRequestLosesOrDuplicatesMembers) {
   std::map<std::size_t, int> answered;
   for (int i = 0; i < 10000; ++i) {
     const std::string id = anybody();
-    const std::size_t wish = below(20) == 0 ? 3 : below(3), before = ann.heard.size();
-    if (wish == 0) ann.Send(TCM_MEMBER_SELECT{.MemberID = id});
-    if (wish == 1)
+    const std::size_t request = below(20) == 0 ? 3 : below(3), before = ann.received.size();
+    if (request == 0) ann.Send(TCM_MEMBER_SELECT{.MemberID = id});
+    if (request == 1)
       ann.Send(TCM_MEMBER_LEVELUP{
           .MemberID = id,
           .List = {{kLeaflet, std::uint32_t(below(9))}, {below(9) ? kDiary : kBadge, std::uint32_t(below(2))}}});
-    if (wish == 2)
+    if (request == 2)
       ann.Send(TCM_MEMBER_STAGEUP{.MemberID = id, .MemberIDs = below(2) ? alike(id) : std::vector<std::string>()});
-    if (wish == 3) ann.Send(TCM_MEMBER_DISMISS{.MemberID = {id, id}});
-    ASSERT_TRUE(ann.Until([&] { return ann.heard.size() > before; }));
+    if (request == 3) ann.Send(TCM_MEMBER_DISMISS{.MemberID = {id, id}});
+    ASSERT_TRUE(ann.Until([&] { return ann.received.size() > before; }));
     if (i % 16 == 0) ann.Settle();
-    for (std::size_t news = before; news < ann.heard.size(); ++news)
-      answered[wish] += ann.heard[news].Rec<TSM_ERROR>() ? 0 : 1;
+    for (std::size_t news = before; news < ann.received.size(); ++news)
+      answered[request] += ann.received[news].Rec<TSM_ERROR>() ? 0 : 1;
     known.Hear(ann);
     std::map<std::pair<int, int>, int> serving;
     for (const auto& [other, one] : known.crew) serving[Known::PlaceOf(one)] += one.Select;
@@ -106,7 +106,7 @@ TEST(CrewFeature, NoRequestLosesOrDuplicatesMembers) {
     for (const auto& [place, count] : serving)
       ASSERT_EQ(count, 1) << "of kind " << place.first << ", place " << place.second;
   }
-  for (std::size_t wish = 0; wish < 4; ++wish) EXPECT_GT(answered[wish], 5) << "request " << wish + 1;
+  for (std::size_t request = 0; request < 4; ++request) EXPECT_GT(answered[request], 5) << "request " << request + 1;
   ann.Settle();
   known.Hear(ann);
 
@@ -116,7 +116,7 @@ TEST(CrewFeature, NoRequestLosesOrDuplicatesMembers) {
   ann.Settle();
   Known again;
   again.Hear(ann);
-  EXPECT_EQ(again.Told(), known.Told()) << "after a new log-in";
+  EXPECT_EQ(again.Received(), known.Received()) << "after a new log-in";
 }
 
 TEST(CrewFeature, TrainingTakesNoMoreThanIsNeededAndLeavingReturnsAPart) {

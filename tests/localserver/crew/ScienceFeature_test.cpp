@@ -32,9 +32,9 @@ struct Science : KeptWorld {
     world->lobby.Do("a rise", [&] {
       Player player = Her();
       player.SetLevel(3);
-      Items purse{{kSilver, 200000}, {kGold, 500}};
-      for (const std::uint32_t notes : kNotes) purse.push_back({notes, 60});
-      player.Give(purse);
+      Items wallet{{kSilver, 200000}, {kGold, 500}};
+      for (const std::uint32_t notes : kNotes) wallet.push_back({notes, 60});
+      player.Give(wallet);
     });
   }
   void Restart() {
@@ -43,19 +43,19 @@ struct Science : KeptWorld {
     points.clear();
     Hear(ann->Await<TSM_SCIENCE>());
   }
-  void Hear(const TSM_SCIENCE& told) {
-    last = told;
-    for (const TSCIENCE& one : told.science) levels[{one.page_idx, one.science_id}] = one.science_level;
-    for (const TSKILLPOINT& one : told.sk_list) points[{one.page_idx, one.tier}] = one.skill_count;
+  void Hear(const TSM_SCIENCE& message) {
+    last = message;
+    for (const TSCIENCE& one : message.science) levels[{one.page_idx, one.science_id}] = one.science_level;
+    for (const TSKILLPOINT& one : message.sk_list) points[{one.page_idx, one.tier}] = one.skill_count;
   }
   // The error number; 0 if the request was granted.
-  template <class T> std::uint32_t Ask(T wish) {
+  template <class T> std::uint32_t Ask(T request) {
     ann->Settle();
     ann->Forget();
-    ann->Send(std::move(wish));
+    ann->Send(std::move(request));
     ann->Settle();
-    if (ann->Heard(33, PROTO_SCIENCE::SM_ERROR)) return ann->template Await<PROTO_SCIENCE::TSM_ERROR>().error;
-    if (ann->Heard(33, PROTO_SCIENCE::SM_SCIENCE)) Hear(ann->template Await<TSM_SCIENCE>());
+    if (ann->Received(33, PROTO_SCIENCE::SM_ERROR)) return ann->template Await<PROTO_SCIENCE::TSM_ERROR>().error;
+    if (ann->Received(33, PROTO_SCIENCE::SM_SCIENCE)) Hear(ann->template Await<TSM_SCIENCE>());
     return 0;
   }
   std::uint32_t Learn(std::uint32_t skill, std::uint32_t page = kFirstPage) {

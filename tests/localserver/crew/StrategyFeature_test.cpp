@@ -36,17 +36,17 @@ struct Strategy : testing::Test {
     });
   }
   // The error number; 0 if the request was granted.
-  template <class T> std::uint32_t Ask(T wish) {
+  template <class T> std::uint32_t Ask(T request) {
     ann.Settle();
     ann.Forget();
-    ann.Send(std::move(wish));
+    ann.Send(std::move(request));
     ann.Settle();
-    return ann.Heard(56, SM_SEND_ERROR) ? ann.Await<TSM_SEND_ERROR>().error : 0;
+    return ann.Received(56, SM_SEND_ERROR) ? ann.Await<TSM_SEND_ERROR>().error : 0;
   }
   std::uint32_t Learn(std::uint32_t id, std::uint32_t page = 1) {
-    TCM_COMMANDER_SCIENCE_UNLOCK wish;
-    wish.science.Make() = {.id = id, .page_idx = page, .level = 1};
-    return Ask(wish);
+    TCM_COMMANDER_SCIENCE_UNLOCK request;
+    request.science.Make() = {.id = id, .page_idx = page, .level = 1};
+    return Ask(request);
   }
   // The skills of the tree that count in the next battle.
   std::set<std::uint32_t> Fights() {

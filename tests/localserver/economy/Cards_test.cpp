@@ -98,7 +98,7 @@ TEST_F(CardServer, TheOwnerTakesOneSetOfWeapons) {
     ann.Forget();
     ann.Send(TCM_GET_CHOOSE_REWARD{.cardname = Cards::kWeapons, .rewardid = set});
     ann.Settle();
-    return ann.Heard(41, SM_CARD_UPDATE);
+    return ann.Received(41, SM_CARD_UPDATE);
   };
   EXPECT_FALSE(choose(1));
   EXPECT_EQ(Buy("life2"), 0);
@@ -114,9 +114,9 @@ TEST_F(CardServer, TheOwnerTakesOneSetOfWeapons) {
 
 TEST_F(CardServer, OwnersOfItsVehicleGetGoldInstead) {
   constexpr std::uint32_t kOriole = 110050;
-  const auto told = [this] {
+  const auto received = [this] {
     TCARD card;
-    for (const MessageObject& message : ann.heard)
+    for (const MessageObject& message : ann.received)
       if (const auto list = message.Rec<TSM_CARD_LIST>())
         for (const TCARD& one : list->List)
           if (one.cardname == Cards::kVehicle) card = one;
@@ -124,7 +124,7 @@ TEST_F(CardServer, OwnersOfItsVehicleGetGoldInstead) {
   };
   world.lobby.Do("a test", [&] { Garage::Add(player, kOriole); });
   ann.Settle();
-  const TCARD card = told();
+  const TCARD card = received();
   ASSERT_EQ(card.itemimmediately.size(), 2u) << "the card must say so before the purchase";
   EXPECT_EQ(card.itemimmediately[0].ItemCount, 0u);
   EXPECT_EQ(card.itemimmediately[1].ItemID, kGold);
@@ -168,10 +168,10 @@ TEST_F(CardServer, OffersAreLimited) {
     ann.Settle();
     ann.Login();
     ann.Enter();
-    const auto told = ann.Await<TSM_CHARGE_ITEM>();
-    ASSERT_TRUE(told.Offer);
-    if (!told.Offer->Function) continue;
-    auto& days = offered[told.Offer->Function];
+    const auto message = ann.Await<TSM_CHARGE_ITEM>();
+    ASSERT_TRUE(message.Offer);
+    if (!message.Offer->Function) continue;
+    auto& days = offered[message.Offer->Function];
     if (!days.empty()) {
       EXPECT_GE(login - days.back(), 7);
     }

@@ -65,9 +65,9 @@ TEST_F(ChargesTest, MoneyComesEachMonthAndNoMoreCanBeSpent) {
   clock.Advance(86400);
   ann->Forget();
   ann->Settle();
-  const auto told = ann->Await<TSM_CHARGE_ITEM>();  // sent at midnight without a request
-  ASSERT_TRUE(told.PlayMoney);
-  EXPECT_EQ(told.PlayMoney->Left, 3000u);
+  const auto message = ann->Await<TSM_CHARGE_ITEM>();  // sent at midnight without a request
+  ASSERT_TRUE(message.PlayMoney);
+  EXPECT_EQ(message.PlayMoney->Left, 3000u);
   EXPECT_EQ(Buy("gold"), 0);
   EXPECT_EQ(Her().Count(kGold), gold + 100);
   clock.Advance(300 * 86400.0);
@@ -98,12 +98,12 @@ TEST_F(ChargesTest, APaymentWhileThePlayerIsAwayIsToldAtTheNextLogin) {
   ann->Leave();
   ann->Turn();
   EXPECT_EQ(Pay(order), 0);
-  for (const bool told : {true, false}) {
+  for (const bool received : {true, false}) {
     ann->Forget();
     ann->Login();
     ann->Enter();
     ann->Settle();
-    EXPECT_EQ(ann->Heard(37, SM_CHARGE_OK), told);
+    EXPECT_EQ(ann->Received(37, SM_CHARGE_OK), received);
     ann->Leave();
     ann->Turn();
   }
@@ -170,12 +170,12 @@ TEST_F(ChargesTest, GuildsCanRequireAVipLevel) {
   bob.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 1, .JoinSet = eJoinSet_Immediate});
   bob.Settle();
   const Guilds& guilds = world->lobby.Part<Guilds>();
-  const TCM_ARMY_APPLYFOR wish{.ArmyID = std::to_string(guilds.Of(world->lobby.Online().at(1).role)->id)};
+  const TCM_ARMY_APPLYFOR request{.ArmyID = std::to_string(guilds.Of(world->lobby.Online().at(1).role)->id)};
   for (const bool vip : {false, true}) {
     if (vip) {
       EXPECT_EQ(Buy("cheap", "Pack:1"), 0);
     }
-    ann->Send(wish);
+    ann->Send(request);
     ann->Settle();
     EXPECT_EQ(guilds.Of(Her().role).has_value(), vip);
   }

@@ -46,10 +46,10 @@ struct EventDraws : testing::Test {
 TEST_F(EventDraws, EachBoxOfTheMedalBoardCostsMoreAndNoPrizeComesTwice) {
   clock.Advance(kWeek);
   Again();
-  const auto told = ann.Await<TSM_ACTIVITY_MEDAL>();
-  ASSERT_EQ(told.medal_list.size(), 1u);
-  ASSERT_EQ(told.log_list.size(), 1u);
-  const TMEDALDATA board = told.medal_list.front();
+  const auto message = ann.Await<TSM_ACTIVITY_MEDAL>();
+  ASSERT_EQ(message.medal_list.size(), 1u);
+  ASSERT_EQ(message.log_list.size(), 1u);
+  const TMEDALDATA board = message.medal_list.front();
   ASSERT_EQ(board.item_list.size(), 8u);
   EXPECT_EQ(std::ranges::count(board.item_list, 2u, &TMEDALITEM::identify), 1);
   ASSERT_EQ(board.expend_type, 1u) << "this board costs silver";

@@ -29,7 +29,7 @@ protected:
     ann.Forget();
     ann.Send(TCM_FIRST_RECHARGE_REWARD{.awardstdid = award});
     ann.Settle();
-    return ann.Heard(41, SM_CARD_ERROR) ? ann.Await<TSM_CARD_ERROR>().error : 0;
+    return ann.Received(41, SM_CARD_ERROR) ? ann.Await<TSM_CARD_ERROR>().error : 0;
   }
   void Pass(double seconds) {
     clock.Advance(seconds);
@@ -69,9 +69,9 @@ TEST_F(FirstRechargeTest, TheEventIsSoldByTheCalendarAndItsRestIsMailed) {
     Pass(kDay);
   }
   ASSERT_TRUE(events.Now("recharge"));
-  EXPECT_TRUE(std::ranges::any_of(ann.heard, [](const MessageObject& message) {
-    const auto told = message.Rec<TSM_FIRST_RECHARGE_LIST>();
-    return told && std::ranges::count(told->recharge_list, 2u, &TFirstRecharge::stdid);
+  EXPECT_TRUE(std::ranges::any_of(ann.received, [](const MessageObject& message) {
+    const auto received = message.Rec<TSM_FIRST_RECHARGE_LIST>();
+    return received && std::ranges::count(received->recharge_list, 2u, &TFirstRecharge::stdid);
   })) << "sent without a request";
   const std::int64_t end = events.Now("recharge")->showEnd;
   EXPECT_EQ(Buy("recharge7"), 0);

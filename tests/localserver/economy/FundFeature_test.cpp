@@ -32,9 +32,9 @@ protected:
       if (one.fundID == fund) return one.fundState;
     return 0;
   }
-  template <class T> std::uint32_t Refusal(T wish) {
+  template <class T> std::uint32_t Refusal(T request) {
     ann.Forget();
-    ann.Send(wish);
+    ann.Send(request);
     return ann.Await<TSM_FUND_ERROR>().error;
   }
   void PayFund() { EXPECT_EQ(BuyAs(ann, "fund1"), 0); }

@@ -26,7 +26,7 @@ struct GiftBags : testing::Test {
   }
   std::vector<TGiftInfo> Offered() {  // in the last list
     std::vector<TGiftInfo> bags;
-    for (const MessageObject& message : ann.heard)
+    for (const MessageObject& message : ann.received)
       if (const auto list = message.Rec<TSM_GIFT_LIST>()) bags = list->list;
     return bags;
   }
@@ -73,8 +73,8 @@ TEST_F(GiftBags, OneForMoneyNeedsAnOrderAndItsVehicleIsTriedOnce) {
   Until(3);
   ann.Send(TCM_GET{.ID = 3});
   EXPECT_EQ(ann.Await<TSM_ERROR>().error, eRoom_NotForSale);
-  const TCM_TASK_REWARD wish{.ID = "3", .reward_type = emTaskRewardType_Gift1};
-  ann.Send(wish);
+  const TCM_TASK_REWARD request{.ID = "3", .reward_type = emTaskRewardType_Gift1};
+  ann.Send(request);
   EXPECT_EQ(ann.Await<TSM_TASK_REWARD>().reward_list.size(), 1u);
   const auto lent = Garage::Find(player, 110071);
   ASSERT_TRUE(lent);
@@ -126,15 +126,15 @@ TEST_F(GiftBags, EachRankBringsItsOwn) {
 }
 
 TEST_F(GiftBags, TheVehicleOfACardIsTriedOnceToo) {
-  const TCM_TASK_REWARD wish{.ID = Cards::kVehicle, .reward_type = emTaskRewardType_Gift2};
-  ann.Send(wish);
+  const TCM_TASK_REWARD request{.ID = Cards::kVehicle, .reward_type = emTaskRewardType_Gift2};
+  ann.Send(request);
   ann.Await<TSM_ERROR>();  // a higher rank unlocks it
   Do([&] { player.SetLevel(12); });
   ann.Forget();
-  ann.Send(wish);
+  ann.Send(request);
   EXPECT_EQ(ann.Await<TSM_TASK_REWARD>().reward_list.at(0).ID, Cards::kVehicle);
   EXPECT_TRUE(Garage::Find(player, 110069));
-  ann.Send(wish);
+  ann.Send(request);
   EXPECT_EQ(ann.Await<TSM_ERROR>().error, eSign_NotNow);
 }
 

@@ -23,19 +23,19 @@ protected:
   Player Her() { return world.lobby.Online().at(0); }
   std::int64_t Buy(const std::string& item, const std::string& activity) { return BuyAs(ann, item, activity); }
   // The error of a claim; 0 if it was granted.
-  template <class T> std::uint32_t Claim(T wish) {
+  template <class T> std::uint32_t Claim(T request) {
     ann.Forget();
-    ann.Send(wish);
+    ann.Send(request);
     ann.Settle();
-    return ann.Heard(72, SM_SEND_ERROR) ? ann.Await<TSM_SEND_ERROR>().error : 0;
+    return ann.Received(72, SM_SEND_ERROR) ? ann.Await<TSM_SEND_ERROR>().error : 0;
   }
   // The states of the daily packs in the last message to the player.
   std::string Statuses() {
     std::string all;
-    for (const MessageObject& message : ann.heard)
-      if (const auto told = message.Rec<TSM_GIFT_PACK_INFO>()) {
+    for (const MessageObject& message : ann.received)
+      if (const auto received = message.Rec<TSM_GIFT_PACK_INFO>()) {
         all.clear();
-        for (const stGiftPack& pack : told->gift_pack_list) all += std::to_string(int(pack.status));
+        for (const stGiftPack& pack : received->gift_pack_list) all += std::to_string(int(pack.status));
       }
     return all;
   }
@@ -96,7 +96,7 @@ TEST_F(GiftPacksTest, EverybodyHasAFreeGiftADay) {
 
 TEST_F(GiftPacksTest, GiftsOfTheDayGoByTheVipLevel) {
   using namespace PROTO_RECHARGEEVERYDAY;
-  const auto told = [this] {
+  const auto message = [this] {
     std::string all;
     ann.Forget();
     ann.Send(45, CM_GET_CHARGEINFO);
@@ -104,23 +104,23 @@ TEST_F(GiftPacksTest, GiftsOfTheDayGoByTheVipLevel) {
       all += Format("{0}{1} ", one.giftid, one.isBuy ? " bought" : "");
     return all;
   };
-  EXPECT_EQ(told(), "11 21 31 ");
+  EXPECT_EQ(message(), "11 21 31 ");
   EXPECT_EQ(Buy("gift12", ""), eRoom_NotForSale) << "for VIP 3";
   EXPECT_EQ(Buy("gift11", ""), 0);
   EXPECT_EQ(Buy("gift11", ""), eRoom_NotForSale);
-  EXPECT_EQ(told(), "11 bought 21 31 ");
+  EXPECT_EQ(message(), "11 bought 21 31 ");
   ann.Forget();
   world.lobby.Do("test", [&] {
     Player she = Her();
     GainVip(she, 5000);
   });
   EXPECT_EQ(ann.Await<TSM_CHARGEINFO>().recharge_list.at(0).giftid, 12u) << "the better ones come at once";
-  EXPECT_EQ(told(), "12 bought 22 32 ");
+  EXPECT_EQ(message(), "12 bought 22 32 ");
   EXPECT_EQ(Buy("gift12", ""), eRoom_NotForSale) << "one of a kind a day";
   EXPECT_EQ(Buy("gift21", ""), 0) << "which was still on the screen";
   clock.Advance(86400);
   ann.Settle();
-  EXPECT_EQ(told(), "12 22 32 ");
+  EXPECT_EQ(message(), "12 22 32 ");
 }
 
 }  // namespace gift_packs_test

@@ -138,7 +138,7 @@ TEST(LotteryFeature, ReportsConvertedMembers) {
                            school.player.role);
     school.player.Give({kSilver, 5 * kPrice});
   });
-  std::map<std::uint32_t, std::int64_t> told, had;
+  std::map<std::uint32_t, std::int64_t> message, had;
   for (const StdItem& item : GetMetaDataMap<StdItem>())
     had[std::uint32_t(item.id)] = school.player.Count(std::uint32_t(item.id));
   int replaced = 0;
@@ -146,7 +146,7 @@ TEST(LotteryFeature, ReportsConvertedMembers) {
     school.Draw();
     for (const auto& one : school.ann.Await<TSM_LOTTERY_RESULT>().item_list) {
       EXPECT_EQ(StarsOf(one.std_id), 0) << "no member can have joined";
-      told[one.std_id] += one.count;
+      message[one.std_id] += one.count;
       if (!one.SourceType) continue;
       ++replaced;
       EXPECT_EQ(one.SourceType, std::uint32_t(PROTO_ITEMPACK::SourceType_Item));
@@ -154,7 +154,7 @@ TEST(LotteryFeature, ReportsConvertedMembers) {
     }
   }
   EXPECT_GE(replaced, 5);
-  for (const auto& [item, count] : told) EXPECT_EQ(school.player.Count(item) - had[item], count) << item;
+  for (const auto& [item, count] : message) EXPECT_EQ(school.player.Count(item) - had[item], count) << item;
 }
 
 // Settings that other shops use: tickets are spent before money, and ten draws come at once.

@@ -41,16 +41,16 @@ struct Offered : testing::Test {
     ann.Forget();
     ann.Send(TCM_SHOP_REQUEST{.type = shop == OfferRules::kVehicleShop ? eShop_Recommend2 : eShop_Recommend1});
     ann.Settle();
-    return Told(shop);
+    return Received(shop);
   }
   // The offers of a shop in the last message to the player.
-  std::vector<TShopRecommendInfo> Told(std::uint32_t shop) const {
+  std::vector<TShopRecommendInfo> Received(std::uint32_t shop) const {
     std::vector<TShopRecommendInfo> groups;
-    for (const MessageObject& message : ann.heard) {
-      if (const auto told = message.Rec<TSM_SHOP_RECOMMEND1>(); told && told->shop_id == shop)
-        groups = told->shop_items_list;
-      if (const auto told = message.Rec<TSM_SHOP_RECOMMEND2>(); told && told->shop_id == shop)
-        groups = told->shop_items_list;
+    for (const MessageObject& message : ann.received) {
+      if (const auto received = message.Rec<TSM_SHOP_RECOMMEND1>(); received && received->shop_id == shop)
+        groups = received->shop_items_list;
+      if (const auto received = message.Rec<TSM_SHOP_RECOMMEND2>(); received && received->shop_id == shop)
+        groups = received->shop_items_list;
     }
     return groups;
   }
@@ -157,7 +157,7 @@ TEST_F(Offered, SomeCostPlayMoney) {
   ann.Forget();
   ann.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = "offerweek"});
   ann.Settle();
-  for (const MessageObject& message : ann.heard)
+  for (const MessageObject& message : ann.received)
     EXPECT_FALSE(message.Rec<PROTO_CHARGE::TSM_CHARGE_ORDER>()) << "sold out";
 }
 
@@ -169,7 +169,7 @@ TEST_F(Offered, EachOfEightWeeksHasAnotherOffer) {
     ann.Settle();
     clock.Advance(60);  // the server checks the calendar
     ann.Settle();
-    const auto now = Told(OfferRules::kWeekShop);
+    const auto now = Received(OfferRules::kWeekShop);
     ASSERT_EQ(now.size(), 1u) << week;
     groups.push_back(now[0].shop_group);
   }

@@ -120,8 +120,8 @@ TEST_F(Owned, OffersOfVehiclesAreNotMade) {
     Hold("vehicle", int(week.ID));
     for (const StdVehicleActiveGiftList& gift : GetMetaDataMap<StdVehicleActiveGiftList>()) {
       if (gift.GiftGroup != week.ID) continue;
-      const auto told = ann.Await<PROTO_TASKVEHICLE::TSM_TASKVEHICLE_ACTIVITY>().group_list.at(0).gift;
-      EXPECT_EQ(told->buy_num, told->max_num) << "pack " << gift.ID << " must look sold out";
+      const auto message = ann.Await<PROTO_TASKVEHICLE::TSM_TASKVEHICLE_ACTIVITY>().group_list.at(0).gift;
+      EXPECT_EQ(message->buy_num, message->max_num) << "pack " << gift.ID << " must look sold out";
       ExpectRefused([&] { ann.Send(PROTO_TASKVEHICLE::TCM_TASKVEHICLE_GIFT_BUY{.gift_id = std::uint32_t(gift.ID)}); },
                     Format("pack {0}", gift.ID));
       if (!gift.Product.empty())

@@ -70,8 +70,8 @@ TEST_F(ShopServer, AnswersRequestsForAllShops) {
     ann.Forget();
     ann.Send(TCM_SHOP_REQUEST{.type = type});
     ann.Settle();
-    EXPECT_FALSE(ann.heard.empty()) << type;
-    for (const MessageObject& message : ann.heard) EXPECT_FALSE(message.Rec<TSM_SEND_ERROR>()) << type;
+    EXPECT_FALSE(ann.received.empty()) << type;
+    for (const MessageObject& message : ann.received) EXPECT_FALSE(message.Rec<TSM_SEND_ERROR>()) << type;
   }
 }
 

@@ -71,7 +71,7 @@ TEST_F(WelfareServer, AGiftOfChoiceHasOneThingOfEachGroup) {
     ann.Forget();
     ann.Send(TCM_PACKET_BUY{.packet_id = gift, .item_idx = std::move(things)});
     ann.Settle();
-    return ann.Heard(64, SM_PACKET_UPDATE);
+    return ann.Received(64, SM_PACKET_UPDATE);
   };
   EXPECT_FALSE(buy(1, {111, 121, 131})) << "the event isn't held";
   Do([&] { world.lobby.Part<Activities>().Start("choice", 3600); });
@@ -98,7 +98,7 @@ TEST_F(WelfareServer, MembersOfTheHallTakeEachPackageOnce) {
     ann.Forget();
     ann.Send(TCM_TENCENTBLUEVIP_GETAWARD{.id = std::move(ids)});
     ann.Settle();
-    return ann.Heard(48, SM_TENCENTBLUEVIP_REFRESHINFO);
+    return ann.Received(48, SM_TENCENTBLUEVIP_REFRESHINFO);
   };
   EXPECT_FALSE(take({1}));
   EXPECT_EQ(Buy("bluevip_month"), 0);

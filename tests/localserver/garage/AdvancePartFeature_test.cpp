@@ -34,7 +34,7 @@ struct AdvancePartFeature : testing::Test {
     return id;
   }
   void Give(const Items& items) {
-    world.lobby.Do("a purse", [&] { her.Give(items); });
+    world.lobby.Do("goods", [&] { her.Give(items); });
   }
   stAdvencePart Of(const std::string& id) { return AdvancePartStore::Find(her, id); }
   static std::vector<std::pair<std::uint32_t, int>> Values(const stAdvencePart& part) {
@@ -172,16 +172,16 @@ TEST_F(AdvancePartFeature, NoRequestLosesOrDoublesAPart) {
   EXPECT_TRUE(std::ranges::any_of(AdvancePartStore::All(her),
                                   [](const auto& part) { return part.AdvencePartSlotStdID && part.Rank > 1; }));
   // The client's messages agree with the database.
-  std::map<std::string, std::pair<std::uint32_t, std::uint32_t>> told, stored;
-  for (const MessageObject& one : ann.heard) {
-    if (const auto added = one.Rec<TSM_ADVENCEPART_ADD>()) told[added->AdvencePart->AdvencePartID] = {};
+  std::map<std::string, std::pair<std::uint32_t, std::uint32_t>> message, stored;
+  for (const MessageObject& one : ann.received) {
+    if (const auto added = one.Rec<TSM_ADVENCEPART_ADD>()) message[added->AdvencePart->AdvencePartID] = {};
     if (const auto changed = one.Rec<TSM_ADVENCEPART_UPDATE>())
-      told[changed->AdvencePart->AdvencePartID] = {changed->AdvencePart->Rank,
-                                                   changed->AdvencePart->AdvencePartSlotStdID};
+      message[changed->AdvencePart->AdvencePartID] = {changed->AdvencePart->Rank,
+                                                      changed->AdvencePart->AdvencePartSlotStdID};
   }
   for (const stAdvencePart& part : AdvancePartStore::All(her))
     stored[part.AdvencePartID] = {part.Rank, part.AdvencePartSlotStdID};
-  EXPECT_EQ(told, stored);
+  EXPECT_EQ(message, stored);
 }
 
 TEST_F(AdvancePartFeature, AreBrokenOnceTheyAreTakenOff) {

@@ -21,8 +21,8 @@ TEST(BluePrintFeature, TheListIsCompleteAfterAnyDisconnection) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
   const auto her = [&] { return world.lobby.Of(world.db.First<RoleId>("SELECT id FROM role").value_or(0)); };
-  const auto refused = [&](auto wish) {
-    ann.Send(std::move(wish));
+  const auto refused = [&](auto request) {
+    ann.Send(std::move(request));
     return ann.Await<TSM_SEND_ERROR>().error;
   };
   ann.Send(TCM_BLUEPRINT_ACTIVATE{.bluePrintID = kFrame});  // below the rank that unlocks the feature

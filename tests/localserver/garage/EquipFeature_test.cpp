@@ -30,9 +30,9 @@ ById Stored(const Player& player) {
   return all;
 }
 // The weapons as the client knows them from the server's messages.
-ById Told(const LobbyClient& client) {
+ById Received(const LobbyClient& client) {
   ById all;
-  for (const MessageObject& one : client.heard) {
+  for (const MessageObject& one : client.received) {
     if (const auto list = one.Rec<TSM_EQUIP_LIST>())
       for (const stEquip& equip : list->Equip) Put(all, equip);
     if (const auto added = one.Rec<TSM_EQUIP_ADD>()) Put(all, *added->Equip);
@@ -87,7 +87,7 @@ TEST(Equips, TheStorageIsLimited) {
   EXPECT_GT(her.Count(kSteel), scrap);
   ann.Connect();
   ann.Enter();
-  EXPECT_EQ(Told(ann), Stored(her));
+  EXPECT_EQ(Received(ann), Stored(her));
 }
 
 TEST(Equips, NoRequestLosesOrDoublesAWeaponOrPaysInPart) {
@@ -139,7 +139,7 @@ TEST(Equips, NoRequestLosesOrDoublesAWeaponOrPaysInPart) {
   const ById after = Stored(her);
   EXPECT_EQ(after.size(), before.size());
   EXPECT_NE(after, before);
-  EXPECT_EQ(Told(ann), after);
+  EXPECT_EQ(Received(ann), after);
   EXPECT_EQ(Stored(bobs), others);
 }
 

@@ -17,12 +17,12 @@ struct FactoryFeature : testing::Test {
   LobbyClient ann{world, "Ann"};
   Player her = world.lobby.Online().front();
 
-  template <class T> bool Refused(T wish) {
+  template <class T> bool Refused(T request) {
     ann.Settle();
     ann.Forget();
-    ann.Send(wish);
+    ann.Send(request);
     ann.Settle();
-    return ann.Heard(38, SM_SEND_ERROR) || ann.Heard(43, PROTO_EXCHANGE::SM_SEND_ERROR);
+    return ann.Received(38, SM_SEND_ERROR) || ann.Received(43, PROTO_EXCHANGE::SM_SEND_ERROR);
   }
   void Tomorrow() { her.db.Run("UPDATE tally SET period = period - 1 WHERE name LIKE 'factory.%'"); }
 };

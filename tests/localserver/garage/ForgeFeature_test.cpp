@@ -43,13 +43,13 @@ struct Weapons : testing::Test {
     return id;
   }
   void Give(const Items& items) {
-    world.lobby.Do("a purse", [&] { her.Give(items); });
+    world.lobby.Do("goods", [&] { her.Give(items); });
   }
   stEquip Of(const std::string& id) { return Equips::Find(her, id); }
   std::uint32_t Error() {
     ann.Settle();
     std::uint32_t error = 0;
-    for (const MessageObject& one : ann.heard) {
+    for (const MessageObject& one : ann.received) {
       if (const auto refused = one.Rec<TSM_SEND_ERROR>()) error = refused->error;
       if (const auto refused = one.Rec<TSM_VEHICLE_ERROR>()) error = refused->error;
     }
@@ -73,14 +73,14 @@ TEST_F(Weapons, TenThousandForgingsKeepTheOddsThatTheScreenShows) {
   for (int sent = 0; sent < kForgings; sent += kAtOnce) {
     for (int i = 0; i < kAtOnce; ++i) ann.Send(TCM_FORGE_LEVEL{.equip_id = id, .slot_index = 1});
     ann.Settle();
-    for (const MessageObject& one : ann.heard) {
-      const auto told = one.Rec<TSM_UPDATE_EQUIP_FORGE>();
-      if (!told) continue;
+    for (const MessageObject& one : ann.received) {
+      const auto message = one.Rec<TSM_UPDATE_EQUIP_FORGE>();
+      if (!message) continue;
       const auto line = std::ranges::find_if(lines, [times](const auto& range) { return range.Holds(int(times)); });
       ASSERT_NE(line, lines.end());
       for (std::size_t colour = 0; colour < drawn.size(); ++colour) expected[colour] += line->odds[colour] / 100.0;
-      ++drawn[told->forge_list.front().Prop->Color];
-      EXPECT_EQ(told->forge_list.front().ForgeCount, ++times);
+      ++drawn[message->forge_list.front().Prop->Color];
+      EXPECT_EQ(message->forge_list.front().ForgeCount, ++times);
     }
     ann.Forget();
   }
@@ -188,20 +188,21 @@ TEST_F(Weapons, NoRequestLosesOrDoublesWhatWasPaidFor) {
     }
   }
   // The weapons as the client knows them from the server's messages.
-  std::map<std::string, stEquip> told;
-  for (const MessageObject& one : ann.heard) {
+  std::map<std::string, stEquip> message;
+  for (const MessageObject& one : ann.received) {
     if (const auto list = one.Rec<TSM_EQUIP_LIST>())
-      for (const stEquip& equip : list->Equip) told[equip.EquipID] = equip;
-    if (const auto added = one.Rec<TSM_EQUIP_ADD>()) told[added->Equip->EquipID] = *added->Equip;
-    if (const auto changed = one.Rec<TSM_EQUIP_UPDATE>()) told[changed->Equip->EquipID] = *changed->Equip;
-    if (const auto forged = one.Rec<TSM_UPDATE_EQUIP_FORGE>()) told[forged->equip_id].EquipForge = forged->forge_list;
-    if (const auto gone = one.Rec<TSM_EQUIP_DEL>()) told.erase(gone->EquipID);
+      for (const stEquip& equip : list->Equip) message[equip.EquipID] = equip;
+    if (const auto added = one.Rec<TSM_EQUIP_ADD>()) message[added->Equip->EquipID] = *added->Equip;
+    if (const auto changed = one.Rec<TSM_EQUIP_UPDATE>()) message[changed->Equip->EquipID] = *changed->Equip;
+    if (const auto forged = one.Rec<TSM_UPDATE_EQUIP_FORGE>())
+      message[forged->equip_id].EquipForge = forged->forge_list;
+    if (const auto gone = one.Rec<TSM_EQUIP_DEL>()) message.erase(gone->EquipID);
   }
   const auto now = Equips::All(her);
-  ASSERT_EQ(told.size(), now.size());
+  ASSERT_EQ(message.size(), now.size());
   int forged = 0, learnt = 0;
   for (const stEquip& equip : now) {
-    const stEquip& shown = told[equip.EquipID];
+    const stEquip& shown = message[equip.EquipID];
     ASSERT_EQ(shown.EquipForge.size(), equip.EquipForge.size());
     ASSERT_EQ(shown.Equipskill.size(), equip.Equipskill.size());
     EXPECT_EQ(shown.EquipStdID, equip.EquipStdID);
@@ -278,7 +279,7 @@ TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
 
 // 45 steps from the first level of the first version to the last of the third, with a third more damage in the end.
 TEST_F(Weapons, KestrelsGunGoesThroughThreeVersions) {
-  ASSERT_TRUE(world.lobby.Do("a purse", [&] {
+  ASSERT_TRUE(world.lobby.Do("goods", [&] {
     Garage::SetRank(her, kTank, 2);
     her.Give({{kSilver, 200000}, {kSteel, 400}, {kOptics, 2}, {kComposite, 2}});
   }));
@@ -371,16 +372,16 @@ TEST_F(Weapons, FiftyAreBrokenAtOnceOrNone) {
   }
   expected = Summed(expected);
   const std::size_t all = Equips::All(her).size();
-  std::vector<std::string> wish = ids;
-  wish.push_back(Equips::Of(her, kTank).front().EquipID);
-  ann.Send(TCM_EQUIP_BATCH_BREAK{.EquipID = wish, .Select = 1});
+  std::vector<std::string> request = ids;
+  request.push_back(Equips::Of(her, kTank).front().EquipID);
+  ann.Send(TCM_EQUIP_BATCH_BREAK{.EquipID = request, .Select = 1});
   EXPECT_NE(Error(), 0u) << "one is mounted";
   EXPECT_EQ(Equips::All(her).size(), all);
   EXPECT_EQ(AdvancePartStore::All(her).size(), 10u);
-  wish.back() = ids.front();  // duplicates count once
+  request.back() = ids.front();  // duplicates count once
   std::map<std::int64_t, std::int64_t> had;
   for (const ItemCount& one : expected) had[one.id] = her.Count(std::uint32_t(one.id));
-  ann.Send(TCM_EQUIP_BATCH_BREAK{.EquipID = wish, .Select = 1});
+  ann.Send(TCM_EQUIP_BATCH_BREAK{.EquipID = request, .Select = 1});
   EXPECT_EQ(Error(), 0u);
   EXPECT_EQ(Equips::All(her).size(), all - 40);
   EXPECT_TRUE(AdvancePartStore::All(her).empty());

@@ -31,7 +31,7 @@ TEST(Garage, PlayersGetVehiclesAndDriveTheirOwn) {
 
   ann.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kBulwark, .Mode = 1});
   ann.Settle();
-  EXPECT_FALSE(ann.Heard(102, PROTO_TEAM::SM_TEAM_MATCH_ENTER)) << "with a vehicle that the player doesn't own";
+  EXPECT_FALSE(ann.Received(102, PROTO_TEAM::SM_TEAM_MATCH_ENTER)) << "with a vehicle that the player doesn't own";
 
   const Player player = world.lobby.Online().front();
   EXPECT_TRUE(world.lobby.Do("a gift", [&] { player.Give({{kBulwarkItem, 1}, {kBulwarkItem, 1}}); }));
@@ -63,12 +63,12 @@ TEST(Garage, PaintSettingsAreStoredAndUsedInBattles) {
 struct Killed : KeptWorld {
   std::string Has() { return Format("{0} silver, {1} parts", Her().Count(kSilver), Her().Count(kVehicleParts)); }
   // The error number; 0 if the request was granted.
-  template <class T> std::uint32_t Ask(T wish) {
+  template <class T> std::uint32_t Ask(T request) {
     ann->Settle();
     ann->Forget();
-    ann->Send(std::move(wish));
+    ann->Send(std::move(request));
     ann->Settle();
-    return ann->Heard(17, SM_VEHICLE_ERROR) ? ann->template Await<TSM_VEHICLE_ERROR>().error : 0;
+    return ann->Received(17, SM_VEHICLE_ERROR) ? ann->template Await<TSM_VEHICLE_ERROR>().error : 0;
   }
   std::uint32_t Part(std::uint32_t vehicle, std::uint32_t number) {
     return Ask(TCM_BASEPART_RANKUP{.VehicleStdID = vehicle, .PartStdID = vehicle * 10 + number});
@@ -82,7 +82,7 @@ struct Killed : KeptWorld {
 
 TEST_F(Killed, NothingIsLostOrPaidTwice) {
   EXPECT_EQ(Her().Count(kVehicleParts), 6) << "for the first rank";
-  ASSERT_TRUE(world->lobby.Do("a purse", [&] { Her().Give({{kSilver, 190000}, {kVehicleParts, 34}}); }));
+  ASSERT_TRUE(world->lobby.Do("goods", [&] { Her().Give({{kSilver, 190000}, {kVehicleParts, 34}}); }));
   ASSERT_EQ(Has(), "240000 silver, 40 parts") << "which is what a whole Kestrel takes";
   for (std::uint32_t rank = 1; rank < 5; ++rank) {
     SCOPED_TRACE(rank);
@@ -138,18 +138,18 @@ TEST_F(Killed, GoldVehiclesAreCheaperForAWeek) {
     cheaper = &row;
   }
   ASSERT_TRUE(cheaper);
-  const TCM_VEHICLE_BUY wish{.VehicleStdID = std::uint32_t(cheaper->id)};
+  const TCM_VEHICLE_BUY request{.VehicleStdID = std::uint32_t(cheaper->id)};
   const std::int64_t price = std::int64_t(cheaper->gold_price) * 8 / 10;
-  EXPECT_NE(Ask(wish), 0u) << "a higher rank opens it";
+  EXPECT_NE(Ask(request), 0u) << "a higher rank opens it";
   ASSERT_TRUE(world->lobby.Do("a rank", [&] { Her().SetLevel(5); }));
   ASSERT_TRUE(world->lobby.Do("gold", [&] {
     Her().Pay({kGold, Her().Count(kGold)});
     Her().Give({kGold, price - 1});
   }));
-  EXPECT_EQ(Ask(wish), eRoom_GoldNotEnough);
+  EXPECT_EQ(Ask(request), eRoom_GoldNotEnough);
   ASSERT_TRUE(world->lobby.Do("gold", [&] { Her().Give({kGold, 1}); }));
-  EXPECT_EQ(Ask(wish), 0u);
-  EXPECT_EQ(Ask(wish), eGarage_HasIt);
+  EXPECT_EQ(Ask(request), 0u);
+  EXPECT_EQ(Ask(request), eGarage_HasIt);
   Restart();
   EXPECT_EQ(Her().Count(kGold), 0);
   EXPECT_TRUE(Garage::Find(Her(), std::uint32_t(cheaper->id)));
@@ -179,7 +179,7 @@ TEST_F(Killed, TheLastVehicleStaysInTheBattleList) {
 
 // One request buys all upgrades up to the next rank, and pays their total price.
 TEST_F(Killed, OneRequestBuysAllUpgradesOfARank) {
-  ASSERT_TRUE(world->lobby.Do("a purse", [&] { Her().Give({kVehicleParts, 4}); }));
+  ASSERT_TRUE(world->lobby.Do("goods", [&] { Her().Give({kVehicleParts, 4}); }));
   const TCM_VEHICLE_RANKUP all{.VehicleStdID = kKestrel, .OneKey = 1};
   EXPECT_NE(Ask(all), 0u) << "a higher rank opens it";
   ASSERT_TRUE(world->lobby.Do("a rank", [&] { Her().SetLevel(10); }));

@@ -30,12 +30,12 @@ struct ItemTest : testing::Test {
     return 0;
   }
   // The error number; 0 if the request was granted.
-  template <class T> std::uint32_t Ask(T wish) {
+  template <class T> std::uint32_t Ask(T request) {
     ann.Settle();
     ann.Forget();
-    ann.Send(std::move(wish));
+    ann.Send(std::move(request));
     ann.Settle();
-    return ann.Heard(15, SM_ITEMPACK_ERROR) ? ann.Await<TSM_ITEMPACK_ERROR>().error : 0;
+    return ann.Received(15, SM_ITEMPACK_ERROR) ? ann.Await<TSM_ITEMPACK_ERROR>().error : 0;
   }
 };
 
@@ -57,7 +57,7 @@ TEST_F(ItemTest, SellsAndBuysForWhatTheTableSays) {
 TEST_F(ItemTest, CratesGiveWhatIsInThem) {
   Give({{kCrate, 500}, {kChoice, 2}, {kLocked, 5}, {kKey, 3}});
   EXPECT_EQ(Ask(TCM_ITEM_USE{.ItemID = StackOf(kCrate), .Num = 500}), 0u);
-  EXPECT_LT(ann.heard.size(), 20u) << "one list of all that was in them";
+  EXPECT_LT(ann.received.size(), 20u) << "one list of all that was in them";
   EXPECT_EQ(player.Count(kCrate), 0);
   EXPECT_GE(player.Count(kSteel), 500 * 4);
   // The player chooses as many items as the box allows, from its own list.
@@ -82,7 +82,7 @@ TEST_F(ItemTest, CompoundsByTheRecipe) {
     ann.Forget();
     ann.Send(TCM_SYNTHESIS{.synthesis_id = recipe, .synthesis_num = times});
     ann.Settle();
-    return !ann.Heard(43, SM_SEND_ERROR);
+    return !ann.Received(43, SM_SEND_ERROR);
   };
   const std::int64_t parts = player.Count(kVehicleParts);
   Give({{kScrap, 50}});
@@ -173,7 +173,7 @@ TEST_F(ItemTest, TenThousandRandomRequests) {
   int refused = 0;
   const auto hear = [&] {
     ann.Settle();
-    for (const MessageObject& message : ann.heard) {
+    for (const MessageObject& message : ann.received) {
       if (const auto all = message.Rec<TSM_ITEMPACK_INIT>())
         for (const stItem& stack : all->Item) bag[stack.ItemID] = stack.Num;
       if (const auto added = message.Rec<TSM_ITEMPACK_ADD>()) bag[added->Item->ItemID] += added->Item->Num;

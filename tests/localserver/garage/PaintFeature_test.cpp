@@ -11,10 +11,10 @@ using namespace PROTO_PAINTING;
 constexpr std::uint32_t kAnnsTank = 110024, kForeignTank = 110029, kForestCoat = 1101, kTigerCoat = 1108,
                         kRiverFlag = 1201, kSteamTheme = 1502, kPolarGun = 2013;
 
-TCM_EQUIP_PAINTINGS Wish(std::uint32_t vehicle, std::vector<std::uint32_t> paints, EOP op = EOP_INSTALL) {
-  TCM_EQUIP_PAINTINGS wish{.op = op};
-  wish.painting.Make() = {.vehicle_id = vehicle, .painting_id = std::move(paints)};
-  return wish;
+TCM_EQUIP_PAINTINGS Request(std::uint32_t vehicle, std::vector<std::uint32_t> paints, EOP op = EOP_INSTALL) {
+  TCM_EQUIP_PAINTINGS request{.op = op};
+  request.painting.Make() = {.vehicle_id = vehicle, .painting_id = std::move(paints)};
+  return request;
 }
 
 TEST(PaintFeature, VehiclesWearOnePaintOfEachKind) {
@@ -24,11 +24,11 @@ TEST(PaintFeature, VehiclesWearOnePaintOfEachKind) {
   EXPECT_GT(list.paint_list.size(), 30u);
   ASSERT_EQ(list.using_list.size(), 1u) << "also what wears nothing";
   const Player player = world.lobby.Online().front();
-  ann.Send(Wish(kAnnsTank, {kTigerCoat}));
+  ann.Send(Request(kAnnsTank, {kTigerCoat}));
   ann.Await<TSM_ERROR>();  // below the rank that unlocks the feature
   EXPECT_TRUE(WornBy(player, kAnnsTank).empty());
   world.lobby.Do("a rise", [&] { player.SetLevel(4); });
-  ann.Send(Wish(kAnnsTank, {kTigerCoat}));
+  ann.Send(Request(kAnnsTank, {kTigerCoat}));
   ann.Await<TSM_ERROR>();  // not bought yet
   world.lobby.Do("gifts", [&] {
     Player self = player;
@@ -36,13 +36,13 @@ TEST(PaintFeature, VehiclesWearOnePaintOfEachKind) {
   });
 
   for (const std::uint32_t paint : {kForestCoat, kRiverFlag, kTigerCoat}) {
-    ann.Send(Wish(kAnnsTank, {paint}));
+    ann.Send(Request(kAnnsTank, {paint}));
     ann.Await<TSM_UPDATE_PAINTING>();
   }
   EXPECT_EQ(WornBy(player, kAnnsTank), (std::vector{kTigerCoat, kRiverFlag}));
   for (const auto& refused :
-       {Wish(kForeignTank, {kForestCoat}), Wish(99, {kForestCoat}), Wish(kAnnsTank, {99}), Wish(kAnnsTank, {}),
-        Wish(kAnnsTank, {kForestCoat, kSteamTheme}), Wish(kAnnsTank, {kPolarGun})}) {
+       {Request(kForeignTank, {kForestCoat}), Request(99, {kForestCoat}), Request(kAnnsTank, {99}),
+        Request(kAnnsTank, {}), Request(kAnnsTank, {kForestCoat, kSteamTheme}), Request(kAnnsTank, {kPolarGun})}) {
     ann.Send(refused);
     ann.Await<TSM_ERROR>();
   }
@@ -50,7 +50,7 @@ TEST(PaintFeature, VehiclesWearOnePaintOfEachKind) {
   ASSERT_EQ(seat.vehicle.paints.size(), 2u);
   EXPECT_EQ(seat.vehicle.paints[1].stdID, kRiverFlag);
 
-  ann.Send(Wish(kAnnsTank, {kTigerCoat}, EOP_UNINSTALL));
+  ann.Send(Request(kAnnsTank, {kTigerCoat}, EOP_UNINSTALL));
   EXPECT_EQ(ann.Await<TSM_UPDATE_PAINTING>().paint_list.at(0).painting_id, std::vector{kRiverFlag});
 }
 

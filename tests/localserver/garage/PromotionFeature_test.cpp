@@ -27,12 +27,12 @@ struct Promotion : KeptWorld {
     result.seats.back().report.stdVehicleID = vehicle;
     world->lobby.Do("a battle", [&] { world->lobby.Part<TaskCounts>().Count(result); });
   }
-  template <class T> bool Refused(T wish) {
+  template <class T> bool Refused(T request) {
     ann->Settle();
     ann->Forget();
-    ann->Send(wish);
+    ann->Send(request);
     ann->Settle();
-    return ann->Heard(57, SM_TASKVECHILEPROMOTE_ERROR);
+    return ann->Received(57, SM_TASKVECHILEPROMOTE_ERROR);
   }
   bool Take(std::uint32_t task) { return !Refused(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = task}); }
   void FinishTasks() {
@@ -88,19 +88,19 @@ TEST_F(Promotion, OwnersOfTheNewVehicleGetASubstitute) {
   for (const std::uint32_t task : {104, 105}) EXPECT_TRUE(Take(task)) << task;
   const std::int64_t silver = Her().Count(kSilver), optics = Her().Count(kOptics);
   EXPECT_FALSE(Refused(TCM_TASKVECHILEPROMOTE{.VechilePromoteId = kStep}));
-  EXPECT_FALSE(ann->Heard(57, SM_TASKVECHILEPROMOTE)) << "no new vehicle to celebrate";
+  EXPECT_FALSE(ann->Received(57, SM_TASKVECHILEPROMOTE)) << "no new vehicle to celebrate";
   EXPECT_GT(Her().Count(kSilver), silver);
   EXPECT_GT(Her().Count(kOptics), optics);
 }
 
 TEST_F(Promotion, AllVehiclesButTheLastCanBeDismantled) {
   using namespace PROTO_VEHICLE;
-  const auto ask = [this](auto wish) {
+  const auto ask = [this](auto request) {
     ann->Settle();
     ann->Forget();
-    ann->Send(wish);
+    ann->Send(request);
     ann->Settle();
-    return ann->Heard(17, SM_VEHICLE_ERROR) ? ann->template Await<TSM_VEHICLE_ERROR>().error : 0;
+    return ann->Received(17, SM_VEHICLE_ERROR) ? ann->template Await<TSM_VEHICLE_ERROR>().error : 0;
   };
   EXPECT_EQ(ask(TCM_VEHICLE_BREAK{.VehicleStdID = kKestrel, .Select = 1}), eGarage_LastVehicle);
   EXPECT_EQ(ask(TCM_VEHICLE_RESET{.VehicleStdID = kKestrel}), eGarage_Lowest);

@@ -26,9 +26,9 @@ struct RemouldFeature : testing::Test {
       if (one.SkillID == skill) return one.SkillLV;
     return 0;
   }
-  template <class T> std::uint32_t Refusal(T wish) {
+  template <class T> std::uint32_t Refusal(T request) {
     ann.Forget();
-    ann.Send(wish);
+    ann.Send(request);
     return ann.Await<TSM_VEHICLE_ERROR>().error;
   }
 };
@@ -52,8 +52,8 @@ TEST_F(RemouldFeature, AbilitiesAreRaisedForTheirPrice) {
 }
 
 TEST_F(RemouldFeature, AFullyUpgradedVehicleCanBeRemoulded) {
-  const TCM_VEHICLE_REMOULD wish{.VehicleStdID = kKestrel};
-  EXPECT_EQ(Refusal(wish), PROTO_ERROR::eRoom_VehicleRemould_Rank_Err);
+  const TCM_VEHICLE_REMOULD request{.VehicleStdID = kKestrel};
+  EXPECT_EQ(Refusal(request), PROTO_ERROR::eRoom_VehicleRemould_Rank_Err);
   Do([&] {
     Garage::SetRank(her, kKestrel, 5);
     Garage::SetAbility(her, {.VehicleStdID = kKestrel, .SkillID = kSmoke, .SkillLV = 3});
@@ -62,13 +62,13 @@ TEST_F(RemouldFeature, AFullyUpgradedVehicleCanBeRemoulded) {
       Equips::Set(her, equip);
     }
   });
-  EXPECT_EQ(Refusal(wish), eRoom_ItemNotEnough);
+  EXPECT_EQ(Refusal(request), eRoom_ItemNotEnough);
   ASSERT_TRUE(Garage::Find(her, kKestrel)) << "refused, all is as before";
   EXPECT_FALSE(Equips::Of(her, kKestrel).empty());
   Do([&] { her.Give({{kSilver, 100'000}, {kOptics, 20}}); });
   ann.Forget();
-  ann.Send(wish);
-  ann.Send(wish);
+  ann.Send(request);
+  ann.Send(request);
   const stVehicle made = *ann.Await<TSM_VEHICLE_ADD>().Vehicle;
   EXPECT_EQ(made.VehicleStdID, kPeregrine);
   EXPECT_EQ(made.Rank, 5u);

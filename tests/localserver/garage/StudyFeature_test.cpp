@@ -34,13 +34,13 @@ struct Study : testing::Test {
   }
   static std::uint32_t Node(int number) { return kPeregrine * 100 + std::uint32_t(number); }
   // The error number; 0 if the request was granted.
-  template <class T> std::uint32_t Ask(T wish) {
+  template <class T> std::uint32_t Ask(T request) {
     ann.Settle();
     ann.Forget();
-    ann.Send(std::move(wish));
+    ann.Send(std::move(request));
     ann.Settle();
-    if (ann.Heard(74, 99)) return ann.Await<PROTO_VEHICLE_STUDY::TSM_SEND_ERROR>().error;
-    return ann.Heard(75, 99) ? ann.Await<PROTO_TASK_VEHICLE_STUDY::TSM_SEND_ERROR>().error : 0;
+    if (ann.Received(74, 99)) return ann.Await<PROTO_VEHICLE_STUDY::TSM_SEND_ERROR>().error;
+    return ann.Received(75, 99) ? ann.Await<PROTO_TASK_VEHICLE_STUDY::TSM_SEND_ERROR>().error : 0;
   }
   std::uint32_t Raise(int node, int times = 1, std::uint32_t vehicle = kPeregrine) {
     std::uint32_t refused = 0;

@@ -33,12 +33,12 @@ constexpr int kFactory = 20, kPromotion = 5;  // evenings that factory orders an
 struct Player {
   int rank = 1;
   double experience = 0;
-  std::map<std::uint32_t, double> purse{{kGold, 1000}, {kSilver, 25'000}, {kVehicleParts, 6}};
+  std::map<std::uint32_t, double> wallet{{kGold, 1000}, {kSilver, 25'000}, {kVehicleParts, 6}};
   std::map<std::int32_t, int> vehicles{{110024, 1}};  // the player's vehicles and their ranks
   std::map<std::int32_t, int> work;                   // evenings spent on factory orders or promotion tasks
 
   void Play() {
-    for (const auto& [item, count] : kEvening) purse[item] += count;
+    for (const auto& [item, count] : kEvening) wallet[item] += count;
     for (experience += kExperience;;) {
       const auto* row = GetMetaData<StdRoleInfo>(rank);
       const auto* next = GetMetaData<StdRoleInfo>(rank + 1);
@@ -47,14 +47,14 @@ struct Player {
       ++rank;
       for (int i = 1; i <= 4; ++i)
         if (next->GetIntProperty("itemid" + std::to_string(i)) == int(kGold))
-          purse[kGold] += next->GetIntProperty("count" + std::to_string(i));
+          wallet[kGold] += next->GetIntProperty("count" + std::to_string(i));
     }
   }
   bool Pay(const std::optional<Items>& price) {
     if (!price || std::ranges::any_of(
-                      *price, [&](const ItemCount& one) { return purse[std::uint32_t(one.id)] < double(one.count); }))
+                      *price, [&](const ItemCount& one) { return wallet[std::uint32_t(one.id)] < double(one.count); }))
       return false;
-    for (const ItemCount& one : *price) purse[std::uint32_t(one.id)] -= double(one.count);
+    for (const ItemCount& one : *price) wallet[std::uint32_t(one.id)] -= double(one.count);
     return true;
   }
   bool Comes(const StdVehicle& row) {

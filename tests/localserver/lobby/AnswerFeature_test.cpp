@@ -44,7 +44,7 @@ struct Answers : KeptWorld {
   }
   template <class T> int Times() {
     ann->Settle();
-    return int(std::ranges::count_if(ann->heard, [](const MessageObject& one) { return one.Rec<T>() != nullptr; }));
+    return int(std::ranges::count_if(ann->received, [](const MessageObject& one) { return one.Rec<T>() != nullptr; }));
   }
 };
 

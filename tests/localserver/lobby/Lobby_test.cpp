@@ -147,10 +147,10 @@ TEST_F(LobbyTest, BannedPlayersAreDisconnectedAndCantLogIn) {
 TEST_F(LobbyTest, SecondLoginEndsTheFirst) {
   LobbyClient first(world, "Ann"), second(world, "Ann");
   EXPECT_EQ(first.Await<PROTO_ROOM_MAIN::TSM_REFUSED_LOGIN>().RefuseLoginReason, 2u);
-  first.heard.clear();
+  first.received.clear();
   first.Send(TCM_GET_ROLENAME{.lang_id = 1});
   first.Settle();
-  EXPECT_TRUE(first.heard.empty());
+  EXPECT_TRUE(first.received.empty());
   EXPECT_EQ(world.lobby.Online().size(), 1u);
   EXPECT_EQ(first.Ask("/gateway", first.gateway["login_data"])["error"], eHttp_LoginNotAllowed);
 }
@@ -187,7 +187,7 @@ TEST_F(LobbyTest, AnExceptionOnEnteringAffectsOneFeatureOnly) {
   world.lobby.OnEnter([](Player& player) { player.Send(TSM_GET_ROLENAME{.name = "after it"}); });
   LobbyClient ann(world, "Ann");
   EXPECT_EQ(ann.Await<TSM_GET_ROLENAME>().name, "after it");
-  EXPECT_FALSE(ann.Heard(PROTO_CMD_TYPE::CMD_TYPE_ROLE, SM_LEVEL_UPDATE));
+  EXPECT_FALSE(ann.Received(PROTO_CMD_TYPE::CMD_TYPE_ROLE, SM_LEVEL_UPDATE));
   EXPECT_EQ(Of("Ann").Level(), 1u);
 }
 
@@ -208,7 +208,7 @@ TEST_F(LobbyTest, EnteringIsRateLimited) {
   ann.Forget();
   for (int i = 0; i < 100; ++i) ann.Send(10, PROTO_ROOM_MAIN::CM_READY);
   ann.Settle();
-  EXPECT_LE(std::ranges::count_if(ann.heard, [](const MessageObject& one) { return one.Is(10, 5); }), 6);
+  EXPECT_LE(std::ranges::count_if(ann.received, [](const MessageObject& one) { return one.Is(10, 5); }), 6);
   ann.Connect();
   ann.Enter();
 }
@@ -224,7 +224,7 @@ TEST_F(LobbyTest, BalancesAreComparedInShortLists) {
   ann.Forget();
   ann.Send(TCM_SYNC_CURRENCY_CHECK{.check_list = std::vector<TCurrencyCheck>(5000, {.cur_type = 1})});
   ann.Settle();
-  EXPECT_EQ(ann.heard.size(), 1u) << "the refusal alone";
+  EXPECT_EQ(ann.received.size(), 1u) << "the refusal alone";
 }
 
 // A player who reports the tutorial's battles as completed gets ranks only for battles that they have fought.
@@ -266,11 +266,11 @@ TEST_F(LobbyTest, RefusedRequestsAreRolledBack) {
   });
   LobbyClient ann(world, "Ann");
   ann.Settle();
-  ann.heard.clear();
+  ann.received.clear();
   ann.Send(PROTO_GM::TCM_GM{.TextContent = "@buy much"});
   ann.Settle();
-  ASSERT_EQ(ann.heard.size(), 1u);  // this area has no error record of its own
-  EXPECT_EQ(ann.heard[0].Rec<PROTO_ROOM_MAIN::TSM_ERROR>()->error, eRoom_ItemNotEnough);
+  ASSERT_EQ(ann.received.size(), 1u);  // this area has no error record of its own
+  EXPECT_EQ(ann.received[0].Rec<PROTO_ROOM_MAIN::TSM_ERROR>()->error, eRoom_ItemNotEnough);
   EXPECT_EQ(Of("Ann").Count(kGold), 1000);
   EXPECT_EQ(Of("Ann").Count(kSteel), 0);
   ann.Send(PROTO_GM::TCM_GM{.TextContent = "@buy little"});

@@ -58,7 +58,7 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
     clock.Advance(0.02);
     for (LobbyClient* one : {&eve, &mallory, &vera}) {
       one->Settle();
-      answered += one->heard.size();
+      answered += one->received.size();
       one->Forget();
     }
   }

@@ -27,7 +27,7 @@ struct LadderTest : KeptWorld {
     ann->Forget();
     ann->Send(TCM_GET_GRADE_AWARD{.Grade = grade, .Single = kind});
     ann->Settle();
-    return ann->Heard(40, SM_SEASON_ERROR) ? ann->Await<TSM_SEASON_ERROR>().error : 0;
+    return ann->Received(40, SM_SEASON_ERROR) ? ann->Await<TSM_SEASON_ERROR>().error : 0;
   }
   std::vector<std::uint32_t> Prizes() {  // templates of the prize mails
     std::vector<std::uint32_t> prizes;

@@ -118,17 +118,17 @@ TEST_F(MatchmakerTest, PlayersCantQueueAloneAndWithTheirTeam) {
 TEST_F(MatchmakerTest, StoppingWorksEachTimeAndLeavesNoBattle) {
   LobbyClient ann(world, "Ann");
   for (int round = 0; round < 2; ++round) {
-    ann.heard.clear();
+    ann.received.clear();
     Press(ann);
     ann.Settle();
-    EXPECT_TRUE(ann.Heard(102, SM_TEAM_MATCH_ENTER));
+    EXPECT_TRUE(ann.Received(102, SM_TEAM_MATCH_ENTER));
     Pass(ann, 1);
     ann.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_CANCEL);
     ann.Settle();
-    EXPECT_TRUE(ann.Heard(102, SM_TEAM_MATCH_CANCEL));
-    EXPECT_FALSE(ann.Heard(102, SM_TEAM_MATCH_LEAVE)) << "they must see that they have cancelled";
+    EXPECT_TRUE(ann.Received(102, SM_TEAM_MATCH_CANCEL));
+    EXPECT_FALSE(ann.Received(102, SM_TEAM_MATCH_LEAVE)) << "they must see that they have cancelled";
     Pass(ann, 1.25);
-    EXPECT_TRUE(ann.Heard(102, SM_TEAM_MATCH_LEAVE));
+    EXPECT_TRUE(ann.Received(102, SM_TEAM_MATCH_LEAVE));
   }
   Pass(ann, 10);
   EXPECT_FALSE(BattleOf("Ann"));
@@ -174,11 +174,11 @@ TEST_F(MatchmakerTest, PlayersWhoLeftABattleGetAnotherOne) {
   const std::string first = BattleOf("Ann")->id;
   ASSERT_EQ(BattleOf("Bob"), BattleOf("Ann"));
 
-  ann.heard.clear();
+  ann.received.clear();
   Press(ann);
   ann.Settle();
-  EXPECT_TRUE(ann.Heard(102, SM_TEAM_FIGHT_START)) << "back into the battle that they are in";
-  EXPECT_FALSE(ann.Heard(102, SM_TEAM_MATCH_ENTER));
+  EXPECT_TRUE(ann.Received(102, SM_TEAM_FIGHT_START)) << "back into the battle that they are in";
+  EXPECT_FALSE(ann.Received(102, SM_TEAM_MATCH_ENTER));
 
   battles.Leave(BattleOf("Ann")->SeatOf("1")->role);
   Press(ann);
@@ -205,10 +205,10 @@ TEST_F(MatchmakerTest, LeavingTheLadderTooOftenBlocksIt) {
     battles.Leave(player.Uid());
     EXPECT_EQ(player.Count(credit), 100 - 10 * left);
   }
-  ann.heard.clear();
+  ann.received.clear();
   ann.Send(TCM_TEAM_CREATE_ALONE{.StdModeID = 201, .VehicleID = 110024});
   ann.Settle();
-  ASSERT_TRUE(ann.Heard(102, SM_TEAM_MATCH_ENTER));
+  ASSERT_TRUE(ann.Received(102, SM_TEAM_MATCH_ENTER));
   Pass(ann, 21);
   EXPECT_FALSE(BattleOf("Ann"));
 }

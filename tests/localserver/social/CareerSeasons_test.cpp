@@ -34,10 +34,10 @@ struct CareerSeasons : testing::Test {
 
 TEST_F(CareerSeasons, BeginWithTheMonthInWhichThePlayerCame) {
   constexpr std::uint32_t kMay2026 = 41;
-  const TSM_CAREER told = Told();
-  ASSERT_EQ(told.CareerList.size(), 1u);
-  EXPECT_EQ(told.CareerList[0].SeasonID, kMay2026);
-  EXPECT_TRUE(told.CareerList[0].PropList.empty());
+  const TSM_CAREER message = Told();
+  ASSERT_EQ(message.CareerList.size(), 1u);
+  EXPECT_EQ(message.CareerList[0].SeasonID, kMay2026);
+  EXPECT_TRUE(message.CareerList[0].PropList.empty());
 }
 
 TEST_F(CareerSeasons, KeepTheirScoreWhenTheyEnd) {
@@ -49,11 +49,11 @@ TEST_F(CareerSeasons, KeepTheirScoreWhenTheyEnd) {
   ann.Turn();
   ann.Settle();
   world.lobby.Do("the next one", [&] { ladder.Change(player, Ladder::kTeam, 5); });
-  const TSM_CAREER told = Told();
-  ASSERT_EQ(told.CareerList.size(), 3u);
-  EXPECT_EQ(Value(told.CareerList[1], emCareerProp_RankScore), 340u);
-  EXPECT_EQ(Value(told.CareerList[2], emCareerProp_RankScore), 175u);
-  EXPECT_EQ(told.CareerList[2].SeasonID, told.CareerList[1].SeasonID + 1);
+  const TSM_CAREER message = Told();
+  ASSERT_EQ(message.CareerList.size(), 3u);
+  EXPECT_EQ(Value(message.CareerList[1], emCareerProp_RankScore), 340u);
+  EXPECT_EQ(Value(message.CareerList[2], emCareerProp_RankScore), 175u);
+  EXPECT_EQ(message.CareerList[2].SeasonID, message.CareerList[1].SeasonID + 1);
 }
 
 }  // namespace career_seasons_test

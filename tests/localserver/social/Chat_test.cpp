@@ -21,9 +21,9 @@ TEST(LobbyChat, StoresALimitedNumberOfLinesPerPlayer) {
   Lobby& lobby = world.lobby;
   LobbyClient first(world, "Ann"), second(world, "Bob");
   Player ann = lobby.Online()[0], bob = lobby.Online()[1];
-  const auto say = [&](const Player& who, Chat::Channel to, int times, RoleId whom = 0) {
+  const auto say = [&](const Player& who, Chat::Channel to, int times, RoleId target = 0) {
     for (int i = 0; i < times; ++i) {
-      lobby.Do("a line", [&] { lobby.Part<Chat>().Say(who, to, 0, std::to_string(i), whom); });
+      lobby.Do("a line", [&] { lobby.Part<Chat>().Say(who, to, 0, std::to_string(i), target); });
       clock.Advance(5);
     }
   };
@@ -93,7 +93,7 @@ TEST(LobbyChat, DeliveredLinesStayReadWhenTheServerIsKilled) {
   World world(std::make_shared<IoLoop>(), {.state = folder / "killed"});
   LobbyClient ann(world, "Ann");
   ann.Settle();
-  EXPECT_FALSE(ann.Heard(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_CHAT, PROTO_CHAT::SM_CHAT_PRIVATE));
+  EXPECT_FALSE(ann.Received(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_CHAT, PROTO_CHAT::SM_CHAT_PRIVATE));
 }
 
 // Removing an inner tag can form a new one. Without a limit, 60 KB of nested tags kept the server busy for a minute.

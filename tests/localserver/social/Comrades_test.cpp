@@ -46,7 +46,7 @@ struct ComradesTest : testing::Test {
     who.Forget();
     who.Send(std::move(request));
     who.Settle();
-    for (const MessageObject& message : who.heard) {
+    for (const MessageObject& message : who.received) {
       if (const auto error = message.Rec<TSM_SOLDER_ERROR>()) return error->error;
       if (const auto error = message.Rec<PROTO_TASKSOLDER::TSM_SOLDER_ERROR>()) return error->error;
     }
@@ -80,9 +80,9 @@ TEST_F(ComradesTest, EachStepPaysBothOnceWhicheverVeteranLeads) {
   EXPECT_EQ(TakeAll(ann, veteran), Silver(0, 4000)) << "what they have done before counts";
   Rise(newcomer, 3);
   ann.Settle();
-  const auto told = ann.Await<TSM_SOLDER_TASK_CHG>();
-  EXPECT_EQ(told.RoleID, newcomer.Uid());
-  EXPECT_EQ(told.status, 1u);
+  const auto message = ann.Await<TSM_SOLDER_TASK_CHG>();
+  EXPECT_EQ(message.RoleID, newcomer.Uid());
+  EXPECT_EQ(message.status, 1u);
   EXPECT_EQ(TakeAll(ann, veteran), Silver(2000, 3000));
   Fight(25, 5, 2);
   Rise(newcomer, 8);
@@ -137,7 +137,7 @@ TEST_F(ComradesTest, RequestsOfBlockedPlayersArentDelivered) {
   ann.Forget();
   EXPECT_EQ(Enter(ben, veteran), 0u);
   ann.Settle();
-  EXPECT_FALSE(ann.Heard(106, SM_SOLDER_APPLY_ADD));
+  EXPECT_FALSE(ann.Received(106, SM_SOLDER_APPLY_ADD));
 }
 
 TEST_F(ComradesTest, FiveAtATime) {
@@ -157,11 +157,11 @@ TEST(Comrades, NeedASecondPlayer) {
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
   ann.Settle();
-  EXPECT_FALSE(ann.Heard(106, SM_SOLDER_BASE));
+  EXPECT_FALSE(ann.Received(106, SM_SOLDER_BASE));
   LobbyClient ben(world, "Ben");
   ann.Settle();
-  EXPECT_TRUE(ann.Heard(106, SM_SOLDER_BASE));
-  EXPECT_TRUE(ben.Heard(106, SM_SOLDER_BASE));
+  EXPECT_TRUE(ann.Received(106, SM_SOLDER_BASE));
+  EXPECT_TRUE(ben.Received(106, SM_SOLDER_BASE));
 }
 
 TEST(Comrades, CanBeCreatedByACheat) {

@@ -80,12 +80,12 @@ TEST_F(MailsTest, AllItemsAreTakenAtOnceAndForgottenOnesAreGiven) {
   for (int i = 0; i < 120; ++i) mails.Send(player.role, {.items = {{kScrap, 2}}});
   ComeAgain();
   ann.Settle();
-  std::size_t told = 0;
-  for (const MessageObject& message : ann.heard) {
-    if (const auto list = message.Rec<TSM_LIST>()) told = list->Emails.size();
-    told += message.Rec<TSM_APPEND>() != nullptr;
+  std::size_t received = 0;
+  for (const MessageObject& message : ann.received) {
+    if (const auto list = message.Rec<TSM_LIST>()) received = list->Emails.size();
+    received += message.Rec<TSM_APPEND>() != nullptr;
   }
-  EXPECT_EQ(told, 121u);
+  EXPECT_EQ(received, 121u);
   for (int i = 0; i < 2; ++i) ann.Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, CM_ONEKYGETITEM);
   ann.Settle();
   EXPECT_EQ(player.Count(kScrap), scrap + 240);

@@ -58,11 +58,11 @@ TEST_F(SharingTest, OthersLookAtAVehicleAsItIsToday) {
   world.lobby.Do("better", [&] { Garage::SetRank(player, kKestrel, 3); });
   ann.Send(TCM_SHARE_VEHICLE{.VehicleStdID = kKestrel});
   ben.Send(TCM_VEHICLE_INFO{.RoleID = player.Uid(), .VehicleStdID = kKestrel});
-  const auto told = ben.Await<TSM_VEHICLE_INFO>();
-  EXPECT_EQ(told.RoleID, player.Uid());
-  EXPECT_EQ(told.Vehicle->Rank, 3u);
-  EXPECT_EQ(told.Part.size(), 4u);
-  EXPECT_GE(told.Equip.size(), 1u);
+  const auto message = ben.Await<TSM_VEHICLE_INFO>();
+  EXPECT_EQ(message.RoleID, player.Uid());
+  EXPECT_EQ(message.Vehicle->Rank, 3u);
+  EXPECT_EQ(message.Part.size(), 4u);
+  EXPECT_GE(message.Equip.size(), 1u);
   for (const auto& [role, vehicle] : {std::pair(player.Uid(), 99u), std::pair(std::string("x"), kKestrel)}) {
     ben.Send(TCM_VEHICLE_INFO{.RoleID = role, .VehicleStdID = vehicle});
     ben.Await<PROTO_SHARE::TSM_ERROR>();

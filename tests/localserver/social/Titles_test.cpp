@@ -59,9 +59,10 @@ TEST_F(TitlesTest, ABattleBringsOneThatOthersSee) {
 
 TEST_F(TitlesTest, PlayersCantWearTitlesOfOthers) {
   const auto before = titles.WornBy(player);
-  for (const std::vector<std::uint32_t>& wish : {std::vector{kTried}, {kFace, kOtherFace}, {99u}, {kFace, kConfetti}}) {
-    Ask(TCM_TITLE_EQUIP{.equip_list = wish});
-    EXPECT_TRUE(ann.Heard(61, SM_SEND_ERROR));
+  for (const std::vector<std::uint32_t>& request :
+       {std::vector{kTried}, {kFace, kOtherFace}, {99u}, {kFace, kConfetti}}) {
+    Ask(TCM_TITLE_EQUIP{.equip_list = request});
+    EXPECT_TRUE(ann.Received(61, SM_SEND_ERROR));
     EXPECT_EQ(titles.WornBy(player), before);
   }
   Ask(TCM_TITLE_UNLOCK{.title_id = {kTried, kConfetti}});
@@ -75,7 +76,7 @@ TEST_F(TitlesTest, AnotherLookCostsGoldAndTheOwnOneNothing) {
   Ask(TCM_TITLE_EQUIP{.equip_list = {kFace}});
   const auto look = [&](std::uint32_t title, std::uint32_t as) {
     Ask(TCM_TITLE_CHANGE_SHOW{.title_list = {{.title_id = title, .show_id = as}}});
-    return !ann.Heard(61, SM_SEND_ERROR);
+    return !ann.Received(61, SM_SEND_ERROR);
   };
   world.lobby.Do("debts", [&] { player.Pay({kGold, player.Count(kGold)}); });
   EXPECT_FALSE(look(kFace, kOtherFace)) << "the player can't pay";

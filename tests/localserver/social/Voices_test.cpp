@@ -51,7 +51,7 @@ struct VoicesTest : testing::Test {
   }
   std::vector<std::uint32_t> HeardBy(std::size_t who) {  // numbers of the sound packets since the last call
     std::vector<std::uint32_t> numbers;
-    for (const MessageObject& one : people[who].heard)
+    for (const MessageObject& one : people[who].received)
       if (const auto piece = one.Rec<TSM_VOICE_SOUND>()) numbers.push_back(piece->number);
     people[who].Forget();
     return numbers;
@@ -139,7 +139,7 @@ TEST_F(VoicesTest, ExcessSoundIsDroppedAndTheConnectionHolds) {
   EXPECT_TRUE(HeardBy(1).empty());
   for (int i = 0; i < 200; ++i) people[0].Send(TCM_VOICE_JOIN{.channel = team});
   Settle();
-  EXPECT_LT(people[1].heard.size(), 60u);
+  EXPECT_LT(people[1].received.size(), 60u);
 }
 
 }  // namespace

@@ -17,33 +17,33 @@ struct WebRequestTest : testing::Test {
     request = got;
     return answer;
   }};
-  std::vector<std::string> heard;
+  std::vector<std::string> received;
 
   void Get(const EngineWebRequestUtil& util, const std::string& args) {
-    heard.clear();
+    received.clear();
     util.GetHttpContent(
-        server.Host() + "/a", args, [this](const auto& text) { heard.push_back("got " + text.Value); },
-        [this](const auto& error) { heard.push_back(Format("error {0} {1}", error.ErrorCode, error.HttpUrl)); },
+        server.Host() + "/a", args, [this](const auto& text) { received.push_back("got " + text.Value); },
+        [this](const auto& error) { received.push_back(Format("error {0} {1}", error.ErrorCode, error.HttpUrl)); },
         [this](const auto& part) {
-          if (part.Value == 0 || part.Value == 1) heard.push_back(Format("{0}", part.Value));
+          if (part.Value == 0 || part.Value == 1) received.push_back(Format("{0}", part.Value));
         });
-    for (int i = 0; i < 5000 && (heard.back() == "0" || heard.back() == "1"); ++i) {
+    for (int i = 0; i < 5000 && (received.back() == "0" || received.back() == "1"); ++i) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       game.Step();
     }
-    heard.erase(std::unique(heard.begin(), heard.end()), heard.end());
+    received.erase(std::unique(received.begin(), received.end()), received.end());
   }
 };
 
 TEST_F(WebRequestTest, QueriesAndJsonBodies) {
   Get({}, "x=1");
-  EXPECT_EQ(heard, (std::vector<std::string>{"0", "1", "got text"}));
+  EXPECT_EQ(received, (std::vector<std::string>{"0", "1", "got text"}));
   EXPECT_EQ(request.substr(0, 11), "GET /a?x=1 ");
   Get({}, "");
   EXPECT_EQ(request.substr(0, 7), "GET /a ");
   Get({.methodType = WebRequestMethodType::Post}, "{}");
   EXPECT_NE(request.find("\r\nContent-Type: application/json;charset=utf-8\r\n"), std::string::npos);
-  Get({.methodType = WebRequestMethodType::Post, .mHearder = {{"Content-Type", "text/plain"}}}, "{}");
+  Get({.methodType = WebRequestMethodType::Post, .mHeaders = {{"Content-Type", "text/plain"}}}, "{}");
   EXPECT_NE(request.find("\r\nContent-Type: text/plain\r\n"), std::string::npos);
 }
 
@@ -57,7 +57,7 @@ TEST_F(WebRequestTest, FailureIsReportedAndEndsTheWait) {
   answer = "HTTP/1.1 404 Not Found\r\nConnection: close\r\nContent-Length: 0\r\n\r\n";
   Get({.ConnectCmdType = WaitingManager::PC360_REQUEST_PAY_URL_CMD_TYPE, .DisconnectCmd = WaitingManager::STOP}, "");
   const std::string url = server.Host() + "/a";
-  EXPECT_EQ(heard, (std::vector<std::string>{"0", "error 404 " + url}));
+  EXPECT_EQ(received, (std::vector<std::string>{"0", "error 404 " + url}));
   EXPECT_EQ(point, "WebRequestError: WebRequest Error HTTP error 404, url:" + url + ", ErrorCode:404");
   EXPECT_TRUE(shown);
   WaitingManager::Update();

@@ -59,10 +59,10 @@ TEST_P(LineTest, DialogueByteForByte) {
   Listen(9, 1);
 
   Connect(Socket_Arena, {server.Port()});
-  ASSERT_TRUE(Until([this] { return heard.size() == 2; }));
+  ASSERT_TRUE(Until([this] { return received.size() == 2; }));
   NetSubsystem::SendNetMessage(Socket_Arena, MessageObject::New(9, 1, PROTO_PING_PONG::TCM_PING{.clt_tick = 1.5}));
-  ASSERT_TRUE(Until([this] { return heard.size() == 3; }));
-  EXPECT_EQ(heard, (Texts{"connected", "150/1", "9/1"}));
+  ASSERT_TRUE(Until([this] { return received.size() == 3; }));
+  EXPECT_EQ(received, (Texts{"connected", "150/1", "9/1"}));
 
   game.clock.Advance(1000);
   game.clock.SetUnixTime(0x5F5E1000);
@@ -94,7 +94,7 @@ TEST_P(LineTest, SilentGatewayIsDroppedOnce) {
     Server server(loop, options);
     bool entered = false;
     server.entered = [&](Connection&) { entered = true; };
-    heard.clear();
+    received.clear();
     Connect(slot, {server.Port()});
     ASSERT_TRUE(Until([&] { return entered; }));
     Frames(3);
@@ -103,7 +103,7 @@ TEST_P(LineTest, SilentGatewayIsDroppedOnce) {
     Frame(5);
     EXPECT_FALSE(net->IsSocketConnected(slot));
     Frames(3);
-    EXPECT_EQ(heard, (Texts{"connected", "dropped"}));
+    EXPECT_EQ(received, (Texts{"connected", "dropped"}));
     EXPECT_TRUE(last->IsGateTimeOut());
     EXPECT_EQ(last->GetSocketState().mCloseFlag, CloseFlag::Local);
   }
@@ -117,9 +117,9 @@ TEST_P(LineTest, LastMessagesArriveBeforeTheDisconnect) {
   };
   Listen(150, 3);
   Connect(Socket_Arena, {server.Port()});
-  ASSERT_TRUE(Until([this] { return heard.size() == 3; }));
+  ASSERT_TRUE(Until([this] { return received.size() == 3; }));
   Frames(3);
-  EXPECT_EQ(heard, (Texts{"connected", "150/3", "dropped"}));
+  EXPECT_EQ(received, (Texts{"connected", "150/3", "dropped"}));
   EXPECT_TRUE(last->GetSocketState().bCanTriggerNetReconnect);
 }
 
@@ -138,7 +138,7 @@ TEST_P(LineTest, ReconnectFromTheDropStartsPlain) {
     options.wire = wire.Tap();
     Server second(loop, options);
 
-    heard.clear();
+    received.clear();
     net->ConnectTo(Socket_Depot, {{"127.0.0.1", first.Port()}},
                    [&](const Param&) { Connect(Socket_Depot, {second.Port()}); }, {});
     ASSERT_TRUE(Until([&] { return wire.received.size() == 16; }));
@@ -146,7 +146,7 @@ TEST_P(LineTest, ReconnectFromTheDropStartsPlain) {
     Frames(3);
     Frame(5);
     EXPECT_TRUE(Until([&] { return wire.received.size() == 16 + 8; }));  // the heartbeat has started
-    EXPECT_EQ(heard, (Texts{"connected"}));
+    EXPECT_EQ(received, (Texts{"connected"}));
     net->Disconnect(Socket_Depot);
     Frames(3);
   }
@@ -180,7 +180,7 @@ struct RawTest : NetTest {
   void ConnectRaw(SocketType slot) {
     server->Listen(loop);
     Connect(slot, {server->listener->Port()});
-    ASSERT_TRUE(Until([this] { return server->accepted && !heard.empty(); }));
+    ASSERT_TRUE(Until([this] { return server->accepted && !received.empty(); }));
   }
   void Say(const std::string& hex) {
     server->socket->Send(Hex(hex));
@@ -192,9 +192,9 @@ TEST_F(RawTest, ImpossibleHeadEndsTheConnection) {
   Listen(150, 1);
   ConnectRaw(Socket_Arena);
   Say("03 00 96 01 04 00 96 01");
-  ASSERT_TRUE(Until([this] { return heard.size() == 2; }));
+  ASSERT_TRUE(Until([this] { return received.size() == 2; }));
   Frames(3);
-  EXPECT_EQ(heard, (Texts{"connected", "dropped"}));
+  EXPECT_EQ(received, (Texts{"connected", "dropped"}));
   EXPECT_EQ(last->GetSocketState().mReceiveStateErrorMsg.substr(0, 49),
             "Arithmetic operation resulted in an overflow. t:2");
   EXPECT_EQ(last->GetReceiveHead().usLen, 3);
@@ -224,7 +224,7 @@ TEST_F(RawTest, DisconnectWhileConnectingIsSilent) {
   EXPECT_STREQ(net->GetSocketConnectState(Socket_Depot), "Connecting");
   net->Disconnect(Socket_Depot);
   Frames(20);
-  EXPECT_TRUE(heard.empty());
+  EXPECT_TRUE(received.empty());
   EXPECT_TRUE(server->received.empty());
   EXPECT_EQ(server->accepted, server->closed);
   EXPECT_STREQ(net->GetSocketConnectState(Socket_Depot), "Not");
@@ -238,7 +238,7 @@ TEST_F(RawTest, PingFiguresOfABattle) {
     EXPECT_EQ(last->GetPingpongFlagCount(), 1);
     game.clock.Advance(0.03 * double(round));
     Say("04 00 98 63");
-    for (int i = 0; i < 1000 && heard.size() == round; ++i) {
+    for (int i = 0; i < 1000 && received.size() == round; ++i) {
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       game.engine.Step(0.001);
     }

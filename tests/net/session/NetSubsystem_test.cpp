@@ -24,37 +24,37 @@ TEST_F(NetTest, FastestOfSeveralAddressesWins) {
   Listen(150, 1);
   auto fast = ReadyServer(loop, {.delay = 0.02}), slow = ReadyServer(loop, {.delay = 0.2});
   Connect(Socket_Arena, {ClosedPort(), slow->Port(), fast->Port()});
-  ASSERT_TRUE(Until([this] { return heard.size() == 2; }));
+  ASSERT_TRUE(Until([this] { return received.size() == 2; }));
   EXPECT_EQ(last->Port, fast->Port());
   EXPECT_TRUE(Until([&] { return slow->Connections().empty(); }));
   EXPECT_EQ(fast->Connections().size(), 1u);
   Frames(3);
-  EXPECT_EQ(heard, (Texts{"connected", "150/1"}));
+  EXPECT_EQ(received, (Texts{"connected", "150/1"}));
 }
 
 TEST_F(NetTest, RaceThatEveryAddressLosesFailsOnce) {
   Server mute(loop, {.probeInterval = 0});  // closes the connection instead of reporting that it is ready
   mute.entered = [](Connection& player) { player.Close(); };
   Connect(Socket_Arena, {ClosedPort(), mute.Port(), ClosedPort()});
-  ASSERT_TRUE(Until([this] { return !heard.empty(); }));
+  ASSERT_TRUE(Until([this] { return !received.empty(); }));
   Frames(3);
-  EXPECT_EQ(heard, (Texts{"dropped"}));
+  EXPECT_EQ(received, (Texts{"dropped"}));
   EXPECT_EQ(net->GetSocket(Socket_Arena), nullptr);
 }
 
 TEST_F(NetTest, FallsBackToTcpWithoutAnAnswerByUdp) {
   net->ConnectTo(Socket_Depot, {{"127.0.0.1", ClosedPort(), ProtocolType_RUDP}},
-                 [this](const Param& session) { Heard("dropped", session); }, {});
+                 [this](const Param& session) { Received("dropped", session); }, {});
   EXPECT_EQ(net->GetSocket(Socket_Depot)->ProtoType, ProtocolType_RUDP);
-  ASSERT_TRUE(Until([this] { return !heard.empty(); }));
+  ASSERT_TRUE(Until([this] { return !received.empty(); }));
   EXPECT_EQ(last->ProtoType, ProtocolType_TCP);
   EXPECT_EQ(last->GetSocketState().mInitStateErrorMsg.substr(0, 18), "ConnectionRefused_");
 
-  heard.clear();
+  received.clear();
   auto server = ReadyServer(loop);
   net->ConnectTo(Socket_Depot, {{"127.0.0.1", server->Port(), ProtocolType_RUDP}}, {},
-                 [this](const Param& session) { Heard("connected", session); });
-  ASSERT_TRUE(Until([this] { return !heard.empty(); }));
+                 [this](const Param& session) { Received("connected", session); });
+  ASSERT_TRUE(Until([this] { return !received.empty(); }));
   EXPECT_EQ(last->ProtoType, ProtocolType_NativeTCP);
 }
 
@@ -62,19 +62,19 @@ TEST_F(NetTest, EachSlotHasOneConnection) {
   auto server = ReadyServer(loop);
   Connect(Socket_Depot, {server->Port()});
   Connect(Socket_Depot, {server->Port()});
-  ASSERT_TRUE(Until([this] { return !heard.empty(); }));
+  ASSERT_TRUE(Until([this] { return !received.empty(); }));
   Connect(Socket_Depot, {server->Port()});
   Frames(5);
   EXPECT_EQ(server->Connections().size(), 1u);
 
   net->ActiveDisconnect(Socket_Depot);
   Frames(3);
-  EXPECT_EQ(heard, (Texts{"connected", "dropped"}));
+  EXPECT_EQ(received, (Texts{"connected", "dropped"}));
   Connect(Socket_Depot, {server->Port()});
-  ASSERT_TRUE(Until([this] { return heard.size() == 3; }));
+  ASSERT_TRUE(Until([this] { return received.size() == 3; }));
   net->Disconnect(Socket_Depot);
   Frames(3);
-  EXPECT_EQ(heard, (Texts{"connected", "dropped", "connected"}));
+  EXPECT_EQ(received, (Texts{"connected", "dropped", "connected"}));
 }
 
 TEST_F(NetTest, ReconnectFromTheDropKeepsTheWait) {
@@ -84,14 +84,14 @@ TEST_F(NetTest, ReconnectFromTheDropKeepsTheWait) {
   const int closed = ClosedPort();
   for (std::size_t count : {1, 2}) {
     const auto server = ReadyServer(loop);
-    heard.clear();
+    received.clear();
     net->ConnectTo(Socket_Arena, std::vector(count, ConnectInfo{"127.0.0.1", closed}),
                    [&](const Param&) { Connect(Socket_Arena, {server->Port()}); }, {});
     ASSERT_TRUE(
         Until([&] { return net->GetSocket(Socket_Arena) && net->GetSocket(Socket_Arena)->Port == server->Port(); }));
     WaitingManager::Update();
     EXPECT_TRUE(shown);
-    ASSERT_TRUE(Until([this] { return !heard.empty(); }));
+    ASSERT_TRUE(Until([this] { return !received.empty(); }));
     EXPECT_TRUE(Until([&] {  // the server is ready
       WaitingManager::Update();
       return !shown;
@@ -110,7 +110,7 @@ TEST_F(NetTest, SendingWhileConnectingDoesNoHarm) {
   Listen(150, 1);
   Connect(Socket_Arena, {server->Port()});
   NetSubsystem::SendNetMessage(Socket_Arena, ping);
-  ASSERT_TRUE(Until([this] { return heard.size() == 2; }));
+  ASSERT_TRUE(Until([this] { return received.size() == 2; }));
   NetSubsystem::SendNetMessage(Socket_Arena, ping);
   EXPECT_TRUE(Until([&] { return pings == 1; }));
   Frames(5);

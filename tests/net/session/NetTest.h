@@ -40,22 +40,22 @@ struct NetTest : testing::Test {
     std::vector<ConnectInfo> addresses;
     for (int port : ports) addresses.push_back({"127.0.0.1", port});
     net->ConnectTo(
-        slot, addresses, [this](const Param& session) { Heard("dropped", session); },
-        [this](const Param& session) { Heard("connected", session); });
+        slot, addresses, [this](const Param& session) { Received("dropped", session); },
+        [this](const Param& session) { Received("connected", session); });
   }
-  void Heard(const char* what, const Param& session) {
-    heard.push_back(what);
+  void Received(const char* what, const Param& session) {
+    received.push_back(what);
     last = session.As<NetSession>();
   }
   void Listen(std::uint32_t type, std::uint32_t command) {
     EventSubsystem::RegisterEventFunc(type, command, [this](const MessageObject& message) {
-      heard.push_back(Format("{0}/{1}", message.CmdType, message.Cmd));
+      received.push_back(Format("{0}/{1}", message.CmdType, message.Cmd));
     });
   }
 
   std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
   TestGame game{{Subsystem<NetSubsystem>("NetSubsystem"), Subsystem<EventSubsystem>("EventSubsystem")}};
   NetSubsystem* net = GameManager::GetSubsystem<NetSubsystem>();
-  std::vector<std::string> heard;
+  std::vector<std::string> received;
   std::shared_ptr<NetSession> last;  // the session that a callback received
 };

@@ -18,7 +18,7 @@ struct SpeedTest : NetTest {
       report = message.Rec<PROTO_TEAM::TCM_ARENA_COUNTRY_CITY>();
     });
     Connect(SocketType::Socket_Depot, {lobby.Port()});
-    ASSERT_TRUE(Until([this] { return !lobby.Connections().empty() && !heard.empty(); }));
+    ASSERT_TRUE(Until([this] { return !lobby.Connections().empty() && !received.empty(); }));
     Frames(5);
   }
   std::unique_ptr<Server> Battle(double delay) {

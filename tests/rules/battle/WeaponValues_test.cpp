@@ -20,14 +20,14 @@ TEST(WeaponValues, TheServersListHasAllValuesOfAWeapon) {
     const bool fires = !ServesAllWeapons(*equip) && (type < Equipment_ArmorFront || type > Equipment_ArmorBack);
     if (!fires || type == Equipment_Mine) continue;  // mines aren't aimed
     const WeaponValues gun = TableWeaponValues(*equip, slot, GetMetaData<StdVehicle>(slot.vehicle_id));
-    WeaponValues heard;
-    heard.UpdateServerProps(type, WeaponServerProps(type, gun));
+    WeaponValues received;
+    received.UpdateServerProps(type, WeaponServerProps(type, gun));
     for (const auto value :
          {&WeaponValues::BulletSpeed, &WeaponValues::FireDistanceMax, &WeaponValues::WeaponFireRotateSpeed,
           &WeaponValues::FireYawAngleMin, &WeaponValues::FireYawAngleMax, &WeaponValues::CollimationScaleMin,
           &WeaponValues::CollimationFireScaleMax, &WeaponValues::CachedTotolReloadCD})
-      EXPECT_NEAR(heard.*value, gun.*value, 0.001f) << slot.id;
-    EXPECT_EQ(heard.BulletCount, gun.BulletCount);
+      EXPECT_NEAR(received.*value, gun.*value, 0.001f) << slot.id;
+    EXPECT_EQ(received.BulletCount, gun.BulletCount);
   }
 }
 

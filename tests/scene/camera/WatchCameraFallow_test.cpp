@@ -31,8 +31,8 @@ struct Watch : CameraTest {
     Add("Ground", GameActor::LAYER_TERRAIN)->Add<engine::Terrain>()->SetData(data);
     game.Step();
   }
-  WatchCameraFallow camera{[this](bool above) { told += above ? "+" : "-"; }};
-  std::string told;
+  WatchCameraFallow camera{[this](bool above) { received += above ? "+" : "-"; }};
+  std::string received;
 };
 
 TEST_F(Watch, FollowsAsInBattle) {
@@ -44,7 +44,7 @@ TEST_F(Watch, FollowsAsInBattle) {
 
 TEST_F(Watch, LooksFromAbove) {
   camera.TopViewWatchCamera(true);
-  EXPECT_EQ(told, "+");
+  EXPECT_EQ(received, "+");
   Run(camera, 0.3f);
   const auto way = [&] { return Eye().Position() - (vehicle.at - engine::kUp); };
   EXPECT_NEAR(Length(way()), 125, 0.1f);
@@ -61,7 +61,7 @@ TEST_F(Watch, LooksFromAbove) {
   camera.KickOffCamera(true, true);
   EXPECT_FALSE(CameraView::Ins().CameraKickoff()) << "there is no scope in this view";
   camera.TopViewWatchCamera(false);
-  EXPECT_EQ(told, "+-");
+  EXPECT_EQ(received, "+-");
   Run(camera, 1);
   ExpectNear(Eye().Position(), {100, 2, 87});
 }

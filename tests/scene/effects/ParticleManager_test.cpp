@@ -30,10 +30,10 @@ struct Particles : SceneTest {
     for (; seconds > 0.01; seconds -= 0.1) Frame(0.1);
   }
   Loaded Tell() {
-    return [this](Ref<Node> effect) { told += effect ? effect->name + " " : "none "; };
+    return [this](Ref<Node> effect) { received += effect ? effect->name + " " : "none "; };
   }
   GameFiles files;
-  std::string told;
+  std::string received;
 };
 
 TEST_F(Particles, ComeFromPoolsThatStopGrowing) {
@@ -106,9 +106,9 @@ TEST_F(Particles, ArriveWithTheirTemplate) {
              stone = Spawn(Play_Loop, "Stone", Vec3{}, {}, Tell());
   EXPECT_FALSE(first.ParticleGameObj());
   RecycleParticle(unwanted);
-  EXPECT_EQ(told, "");
+  EXPECT_EQ(received, "");
   Run(0.1);
-  EXPECT_EQ(told, "Smoke none none ");
+  EXPECT_EQ(received, "Smoke none none ");
   EXPECT_FALSE(missing || stone);
   const auto object = first.ParticleGameObj();
   ASSERT_TRUE(object);
@@ -117,7 +117,7 @@ TEST_F(Particles, ArriveWithTheirTemplate) {
   Run(0.5);
   EXPECT_GT(object->GetBelow<ParticleSystem>()->Count(), 0u);
   Spawn(Play_Loop, "Smoke", Vec3{}, {}, Tell());
-  EXPECT_EQ(told, "Smoke none none Smoke ") << "immediately, since the template is loaded now";
+  EXPECT_EQ(received, "Smoke none none Smoke ") << "immediately, since the template is loaded now";
   EXPECT_EQ(ParticleCount(), 3u);
 }
 
@@ -127,7 +127,7 @@ TEST_F(Particles, FollowTheirOwner) {
   const auto tank = Node::New("Tank"), hidden = Node::New("Hidden");
   hidden->SetActive(false);
   EXPECT_FALSE(Spawn(Play_Loop, "Smoke", hidden, Tell()));
-  EXPECT_EQ(told, "none ");
+  EXPECT_EQ(received, "none ");
   auto smoke = Spawn(Play_Loop, "Smoke", tank, {}, {0, 2, 0});
   tank->SetPosition({10, 0, 0});
   EXPECT_EQ(smoke.ParticleGameObj()->Position(), Vec3(10, 2, 0));
@@ -163,7 +163,7 @@ TEST_F(Particles, SurviveSceneSwitches) {
   EXPECT_EQ(ParticleCount(), 0u);
   EXPECT_TRUE(tank->Children().empty());
   Run(0.2);
-  EXPECT_EQ(told, "");
+  EXPECT_EQ(received, "");
   RecycleParticle(smoke);
   RecycleParticle(late);
   const auto again = Spawn(Play_Loop, "Smoke", tank);

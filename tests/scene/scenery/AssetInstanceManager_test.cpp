@@ -133,16 +133,16 @@ TEST_F(SmallScenery, GroundMayVanishAtAnyTime) {
 
 // The game finds everything that the map's files name: cells, objects and components.
 TEST_F(SceneTest, MapsHaveTheirSmallScenery) {
-  std::string heard;
+  std::string received;
   const Callback<void(engine::LogLevel, const std::string&)> hook = [&](engine::LogLevel, const std::string& line) {
-    heard += line + "\n";
+    received += line + "\n";
   };
   engine::onLog += hook;
   SceneSubsystem::SetTargetLoadingScene("ProvingGround");
   Open("ProvingGround");
   for (int i = 0; i < 3; ++i) game.Step();
   engine::onLog -= hook;
-  EXPECT_EQ(heard, "");
+  EXPECT_EQ(received, "");
 
   std::map<std::string, std::uint32_t> drawn;
   for (const engine::DrawItem& item : engine::CurrentFrame().items)

@@ -112,17 +112,17 @@ struct HexagonTerrains : SceneTest {
   ~HexagonTerrains() override { engine::onLog -= hook; }
   Ref<engine::Node> ground;
   Ref<HexagonTerrain> hexagons;
-  std::vector<std::string> heard;
+  std::vector<std::string> received;
   const Callback<void(engine::LogLevel, const std::string&)> hook = [this](engine::LogLevel, const std::string& line) {
-    heard.push_back(line);
+    received.push_back(line);
   };
 };
 
 TEST_F(HexagonTerrains, AssignSceneryToTheirCells) {
   for (int round = 0; round < 2; ++round) {
-    heard.clear();
+    received.clear();
     ground->SetActive(true);
-    EXPECT_EQ(heard, (std::vector<std::string>{"没有草的数据", "Layer Instance Cell [9] NOT Exsit."}));
+    EXPECT_EQ(received, (std::vector<std::string>{"没有草的数据", "Layer Instance Cell [9] NOT Exsit."}));
     EXPECT_EQ(ground->Layer(), GameActor::LAYER_TERRAIN);
     const HexagonTerrainCell* cell = hexagons->GetHexagonCell("202");
     ASSERT_TRUE(cell);

@@ -184,7 +184,7 @@ struct TwoGames : Players<2> {
         GameUtil::SaveByteToFile(Format("{0}/{1}.png", folder, name), engine::EncodePng(*display->ReadBack()));
       });
   }
-  std::string Heard(std::size_t game, ChatChannel channel) {
+  std::string Received(std::size_t game, ChatChannel channel) {
     return games[game].In([&] {
       std::string all;
       for (const auto& line : ChatMsgDataManager::Ins().GetChatDataList(channel)) all += line->Content + "\n";
@@ -197,7 +197,7 @@ TEST_F(TwoGames, APlayerWhoLogsInLaterReadsAnswersAndFollowsTheInvitation) {
   Enter(0);
   PressIn(0, "OpenButton");
   Say(0, "Who comes along?");
-  ASSERT_TRUE(Until([&] { return Heard(0, ChatChannel::World) == "Who comes along?\n"; }));
+  ASSERT_TRUE(Until([&] { return Received(0, ChatChannel::World) == "Who comes along?\n"; }));
   games[0].Kill();
   clock.Advance(3600);
   Start(games[0]);
@@ -208,11 +208,11 @@ TEST_F(TwoGames, APlayerWhoLogsInLaterReadsAnswersAndFollowsTheInvitation) {
   Start(games[1]);
   Enter(1);
   PressIn(1, "OpenButton");
-  EXPECT_EQ(Heard(1, ChatChannel::World), "Who comes along?\n");
+  EXPECT_EQ(Received(1, ChatChannel::World), "Who comes along?\n");
   Say(1, "I do");
-  EXPECT_TRUE(Until([&] { return Heard(0, ChatChannel::World) == "Who comes along?\nI do\n"; }));
+  EXPECT_TRUE(Until([&] { return Received(0, ChatChannel::World) == "Who comes along?\nI do\n"; }));
   PressIn(1, "Channel_4");
-  EXPECT_NE(Heard(1, ChatChannel::Team).find("Join the team"), std::string::npos) << Heard(1, ChatChannel::Team);
+  EXPECT_NE(Received(1, ChatChannel::Team).find("Join the team"), std::string::npos) << Received(1, ChatChannel::Team);
   Run(1);
   Shot(0, "team-invites");
   Shot(1, "chat-invitation");

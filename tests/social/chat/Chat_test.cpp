@@ -25,9 +25,9 @@ struct Talker {
     Take();
   }
   void Take() {  // handles the messages that have arrived
-    for (; read < client.heard.size(); ++read) {
-      if (const auto line = client.heard[read].Rec<TSM_CHAT_WORLD>()) kept.AddMsgData(*line);
-      if (const auto line = client.heard[read].Rec<TSM_CHAT_PRIVATE>()) kept.AddMsgData(*line);
+    for (; read < client.received.size(); ++read) {
+      if (const auto line = client.received[read].Rec<TSM_CHAT_WORLD>()) kept.AddMsgData(*line);
+      if (const auto line = client.received[read].Rec<TSM_CHAT_PRIVATE>()) kept.AddMsgData(*line);
     }
   }
   void Drop() {  // loses the messages that are on their way
@@ -83,7 +83,7 @@ TEST_F(Talks, EachPlayerReceivesEachOfTheirLinesOnce) {
     if (step == 680)
       for (Talker& one : people)
         if (one.here) one.client.Send(PROTO_TEAM::TCM_TEAM_CREATE_ALONE{.StdModeID = 101, .VehicleID = 110024});
-    const std::size_t who = random() % kPeople, whom = (who + 1 + random() % (kPeople - 1)) % kPeople;
+    const std::size_t who = random() % kPeople, target = (who + 1 + random() % (kPeople - 1)) % kPeople;
     Talker& one = people[who];
     if (!one.here) {
       if (random() % 3 == 0) one.Return();
@@ -101,9 +101,9 @@ TEST_F(Talks, EachPlayerReceivesEachOfTheirLinesOnce) {
         toAll.push_back(text);
         break;
       default:
-        one.client.Send(TCM_CHAT_PRIVATE{.ReceRoleID = uids[whom], .TextContent = text});
+        one.client.Send(TCM_CHAT_PRIVATE{.ReceRoleID = uids[target], .TextContent = text});
         privately[who].push_back(text);
-        privately[whom].push_back(text);
+        privately[target].push_back(text);
     }
     ASSERT_TRUE(one.client.Until([&] { return stored() > before; })) << text;
   }
@@ -165,7 +165,7 @@ TEST_F(Talks, InvalidLinesAreRefused) {
     return "2/5 [ffc850][url=ZDYQ|812|" + uid + "]ID_AddTeam[/url][-]";
   };
   const struct {
-    std::string said, heard;  // `heard` is empty if the line is refused
+    std::string said, received;  // `heard` is empty if the line is refused
     std::uint32_t type;
   } cases[] = {{"[ff0000]gold[-]\u202e!", "gold!", 0},
                {invitation(own), invitation(own), 1},
@@ -178,10 +178,10 @@ TEST_F(Talks, InvalidLinesAreRefused) {
   for (const auto& one : cases) {
     clock.Advance(5);
     ann.Send(TCM_CHAT_WORLD{.TextContent = one.said, .Type = one.type});
-    if (one.heard.empty())
+    if (one.received.empty())
       EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_BadLink)) << one.said;
     else
-      EXPECT_EQ(bob.Await<TSM_CHAT_WORLD>().TextContent, one.heard);
+      EXPECT_EQ(bob.Await<TSM_CHAT_WORLD>().TextContent, one.received);
   }
   for (const char* text : {"once", "twice"}) ann.Send(TCM_CHAT_WORLD{.TextContent = text, .Type = 0});
   EXPECT_EQ(ann.Await<TSM_CHAT_ERROR>().Error, std::uint32_t(eChat_TooSoon));

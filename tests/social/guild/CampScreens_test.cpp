@@ -45,17 +45,17 @@ struct CampScreens : testing::Test {
   }
   void Players(std::uint32_t count) {
     constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
-    PROTO_RANK::TSM_RANK_RESULT told{
+    PROTO_RANK::TSM_RANK_RESULT message{
         .rank_id = 106, .rank_idx = count > 4 ? 5u : 0u, .rank_value = count > 4 ? 450u : 0u};
     for (std::uint32_t i = 1; i <= count; ++i) {
       const std::string id = std::to_string(i == 5 ? 1 : i + 1);
-      told.player_list.push_back({.role_id = id, .rank_value = 500 - 10 * i, .rank_idx = i});
+      message.player_list.push_back({.role_id = id, .rank_value = 500 - 10 * i, .rank_idx = i});
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = id, .Time = 0};
       who.Abstract.Make() = {
           .RoleName = kNames[i % 6], .online = 1, .Level = 12, .camp = 2 - i % 2};  // none in the third camp
       ui.Tell(std::move(who));
     }
-    ui.Tell(std::move(told));
+    ui.Tell(std::move(message));
   }
   void Open() {
     UISubsystem::PushUIPlugin<WarCampEnterUILogin>();

@@ -154,10 +154,10 @@ TEST_F(GuildGoodsPages, GuildMoneyBuys) {
   ui.sent.clear();
   ui.Click("FunctionButton");
   ui.Step(0.5);
-  const auto wish = ui.Sent<TCM_SHOP_COMMON_BUY>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->item_id, 100407u);
-  EXPECT_EQ(wish->count, 1u);
+  const auto request = ui.Sent<TCM_SHOP_COMMON_BUY>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->item_id, 100407u);
+  EXPECT_EQ(request->count, 1u);
   ui.Tell(TSM_SHOP_ITEM_UPDATE{
       .shop_id = 1004,
       .update_list = {{.id = 100407, .buy_count = 10, .sum_count = 10, .price = 350, .currency_type = 10}}});

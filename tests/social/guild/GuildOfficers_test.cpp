@@ -232,12 +232,12 @@ TEST_F(GuildOfficers, AFilterRequestsMatchingGuilds) {
   Press("FullToggle");
   ui.sent.clear();
   Press("FilterFindBtn");
-  const auto wish = ui.Sent<TCM_ARMY_SEARCH>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->ArmyLevel->min_id, 2u);
-  EXPECT_EQ(wish->ArmyLevel->max_id, 10u);
-  EXPECT_TRUE(wish->MemberNotFull);
-  EXPECT_FALSE(wish->AutoAgree);
+  const auto request = ui.Sent<TCM_ARMY_SEARCH>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->ArmyLevel->min_id, 2u);
+  EXPECT_EQ(request->ArmyLevel->max_id, 10u);
+  EXPECT_TRUE(request->MemberNotFull);
+  EXPECT_FALSE(request->AutoAgree);
   ui.Tell(TSM_ARMY_LIST{.List = {guild}});
   EXPECT_EQ(ui.Text("NumLabel"), "Guilds: 1");
 }

@@ -84,17 +84,17 @@ struct WarScreens : testing::Test {
   }
   void Records(int months) {
     const auto tell = [this](EArmyBattleData type, int count) {
-      TSM_ARMY_BATTLE_ASK told{.DataType = std::uint32_t(type)};
+      TSM_ARMY_BATTLE_ASK message{.DataType = std::uint32_t(type)};
       for (int i = 0; i < count; ++i)
-        told.ArmyBattleDataList.push_back({.DataType = std::uint32_t(type),
-                                           .Score = std::uint32_t(1240 + 10 * i),
-                                           .Kill = 48,
-                                           .WinCount = 9,
-                                           .BattleCount = 13,
-                                           .ScoreRoleID = "2",
-                                           .BeginTime = std::uint32_t(1'700'000'000 - 2'600'000 * i),
-                                           .Rank = std::uint32_t(2 + i)});
-      ui.Tell(std::move(told));
+        message.ArmyBattleDataList.push_back({.DataType = std::uint32_t(type),
+                                              .Score = std::uint32_t(1240 + 10 * i),
+                                              .Kill = 48,
+                                              .WinCount = 9,
+                                              .BattleCount = 13,
+                                              .ScoreRoleID = "2",
+                                              .BeginTime = std::uint32_t(1'700'000'000 - 2'600'000 * i),
+                                              .Rank = std::uint32_t(2 + i)});
+      ui.Tell(std::move(message));
     };
     tell(EArmyBattleData_Week, months >= 0);
     tell(EArmyBattleData_Month, months >= 0);
@@ -111,17 +111,17 @@ struct WarScreens : testing::Test {
     ui.Tell(std::move(list));
   }
   void Guilds(std::uint32_t from, std::uint32_t to) {
-    TSM_ARMY_BATTLE_RANK told{.RankID = 26, .RankIdx = 7, .RankValue = 930};
+    TSM_ARMY_BATTLE_RANK message{.RankID = 26, .RankIdx = 7, .RankValue = 930};
     for (std::uint32_t i = from; i <= to; ++i)
-      told.ArmyRankDataList.push_back({.ArmyID = std::to_string(1000 + i), .Score = 1000 - 10 * i, .RankIdx = i});
-    ui.Tell(std::move(told));
+      message.ArmyRankDataList.push_back({.ArmyID = std::to_string(1000 + i), .Score = 1000 - 10 * i, .RankIdx = i});
+    ui.Tell(std::move(message));
   }
   void Players(std::uint32_t count) {
-    PROTO_RANK::TSM_RANK_RESULT told{.rank_id = 24, .rank_idx = 5, .rank_value = 450};
+    PROTO_RANK::TSM_RANK_RESULT message{.rank_id = 24, .rank_idx = 5, .rank_value = 450};
     for (std::uint32_t i = 1; i <= count; ++i)
-      told.player_list.push_back(
+      message.player_list.push_back(
           {.role_id = std::to_string(i == 5 ? 1 : i + 1), .rank_value = 500 - 10 * i, .rank_idx = i});
-    ui.Tell(std::move(told));
+    ui.Tell(std::move(message));
   }
   template <class T> void Push() {
     UISubsystem::PushUIPlugin<T>();
@@ -144,9 +144,9 @@ TEST_F(WarScreens, TheDoorOpensTheWarAndItsHoursDecideWhoCanFight) {
   ui.Step(1.1);
   EXPECT_TRUE(ui.Text("TimeDescLable").starts_with("Open for")) << ui.Text("TimeDescLable");
   ui.Click("BotLeftbgSprite");
-  const auto wish = ui.Sent<PROTO_TEAM::TCM_TEAM_CREATE_ALONE>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->StdModeID, 1101u);
+  const auto request = ui.Sent<PROTO_TEAM::TCM_TEAM_CREATE_ALONE>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->StdModeID, 1101u);
 
   Records(5);
   EXPECT_EQ(ui.Text("PageNumLabel"), "1/4");

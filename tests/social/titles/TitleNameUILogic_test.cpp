@@ -67,10 +67,10 @@ TEST_F(TitlesScreen, ATitleCanLookLikeAnotherOne) {
   ui.Click("ReplaceButton");
   ui.Click("OKButton");
   ui.Step(0.3);
-  const auto wish = ui.Sent<TCM_TITLE_CHANGE_SHOW>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->title_list.at(0).title_id, kFace);
-  EXPECT_EQ(wish->title_list.at(0).show_id, kOtherFace);
+  const auto request = ui.Sent<TCM_TITLE_CHANGE_SHOW>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->title_list.at(0).title_id, kFace);
+  EXPECT_EQ(request->title_list.at(0).show_id, kOtherFace);
   Tell({kFace, kFirstHall}, {kFace, kOtherFace, kFirstHall}, kOtherFace);
   EXPECT_TRUE(ui.Text("ClassifyItemLabel").find("looks like") != std::string::npos);
   EXPECT_EQ(TitleNameManager::Ins().Looks().front(), kOtherFace);

@@ -12,7 +12,7 @@ namespace {
 
 struct CanvasListenerTest : testing::Test {
   WidgetRig rig;
-  std::string heard;
+  std::string received;
   Ref<Node> fire;
   CanvasListenerTest() {
     Module<Layouts>().Put("Test", "Test box fill\n  Fire box 100x100\n");
@@ -20,7 +20,7 @@ struct CanvasListenerTest : testing::Test {
     fire = rig.Find("Fire");
   }
   auto Write(std::string text) {
-    return [this, text](Ref<Node>, int finger, Vec2) { heard += text + std::to_string(finger) + " "; };
+    return [this, text](Ref<Node>, int finger, Vec2) { received += text + std::to_string(finger) + " "; };
   }
   void Feed(int finger, TouchPhase phase, Vec2 by = {}) {
     Module<Input>().FeedTouch(finger, phase, ToScreen(*fire) + by);
@@ -62,13 +62,13 @@ TEST_F(CanvasListenerTest, HandlersLearnTheFinger) {
   CanvasSimpleEventListener::Get(fire)->onClick += Write("second");
   Feed(2, TouchPhase::Began);
   Feed(2, TouchPhase::Ended);
-  EXPECT_EQ(std::exchange(heard, {}), "down2 up2 click2 second2 ");
+  EXPECT_EQ(std::exchange(received, {}), "down2 up2 click2 second2 ");
   Feed(3, TouchPhase::Began);
   Feed(3, TouchPhase::Moved, {60, 0});
   CanvasEventListener::SetCanTriggerEvent(false);
   Feed(3, TouchPhase::Moved, {90, 0});
   Feed(3, TouchPhase::Ended, {90, 0});
-  EXPECT_EQ(heard, "down3 drag3 up3 ");  // the press was reported
+  EXPECT_EQ(received, "down3 drag3 up3 ");  // the press was reported
 }
 
 }  // namespace

@@ -12,7 +12,7 @@ namespace {
 
 struct ListenerTest : testing::Test {
   WidgetRig rig;
-  std::string heard;
+  std::string received;
   Ref<UIEventListener> a, b;
   ListenerTest() {
     Module<Layouts>().Put("Test", "Test box fill\n  A box 100x100 at=-100,0\n  B box 100x100 at=100,0\n");
@@ -22,10 +22,10 @@ struct ListenerTest : testing::Test {
     UIEventListener::SetCanTriggerEvent(true);
   }
   UIEventListener::VoidDelegate Write(std::string text) {
-    return [this, text](Ref<Node> node) { heard += node->name + text + " "; };
+    return [this, text](Ref<Node> node) { received += node->name + text + " "; };
   }
   UIEventListener::BoolDelegate Switch(std::string on, std::string off) {
-    return [=, this](Ref<Node> node, bool is) { heard += node->name + (is ? on : off) + " "; };
+    return [=, this](Ref<Node> node, bool is) { received += node->name + (is ? on : off) + " "; };
   }
   void Tap(std::string_view name, double wait) {  // UiRig::Click would wait until the next click is allowed
     Module<Input>().FeedTouch(0, TouchPhase::Began, ToScreen(*rig.Find(name)));
@@ -34,7 +34,7 @@ struct ListenerTest : testing::Test {
     rig.Step(0.01);
     rig.Step(wait);
   }
-  std::string Heard() { return std::exchange(heard, {}); }
+  std::string Received() { return std::exchange(received, {}); }
 };
 
 TEST_F(ListenerTest, ClicksKeepTheirDistance) {
@@ -43,21 +43,21 @@ TEST_F(ListenerTest, ClicksKeepTheirDistance) {
   Tap("A", 0.1);
   Tap("B", 0.3);
   Tap("B", 0.4);
-  EXPECT_EQ(Heard(), "A B ");
+  EXPECT_EQ(Received(), "A B ");
   UIEventListener::SetCanTriggerEvent(false);
   Tap("A", 0.1);
   UIEventListener::SetCanTriggerEvent(true);
   Tap("A", 0.4);  // an ignored click counts too
-  EXPECT_EQ(Heard(), "");
+  EXPECT_EQ(Received(), "");
   a->ResetClickSpaceTime(9);
   Tap("A", 1.8);
   Tap("A", 0.3);
-  EXPECT_EQ(Heard(), "A ");
+  EXPECT_EQ(Received(), "A ");
   a->ResetClickSpaceTime(0);
   Tap("A", 0.2);
   Tap("A", 0.1);
   Tap("A", 0.1);
-  EXPECT_EQ(Heard(), "A A ");
+  EXPECT_EQ(Received(), "A A ");
 }
 
 TEST_F(ListenerTest, AReportedPressAlwaysGetsItsEnd) {
@@ -77,7 +77,7 @@ TEST_F(ListenerTest, AReportedPressAlwaysGetsItsEnd) {
     happens();
     input.FeedTouch(0, TouchPhase::Ended, place);
     rig.Step(0.1);
-    EXPECT_EQ(Heard(), "A-down A-up ") << name;
+    EXPECT_EQ(Received(), "A-down A-up ") << name;
     UIEventListener::SetCanTriggerEvent(true);
     a->Node().Get<TouchArea>()->SetEnabled(true);
     a->Node().SetActive(true);
@@ -92,9 +92,9 @@ TEST_F(ListenerTest, ALockedFeatureAnswersForItsWidgets) {
   }
   a->onClick = Write("");
   rig.Click("A");
-  EXPECT_EQ(Heard(), "A-locked ");
+  EXPECT_EQ(Received(), "A-locked ");
   rig.Hold("B", 0.5);  // which only handles presses: at once
-  EXPECT_EQ(Heard(), "B-locked ");
+  EXPECT_EQ(Received(), "B-locked ");
 }
 
 TEST_F(ListenerTest, DragsPassTheSwitchButNothingElse) {
@@ -107,10 +107,10 @@ TEST_F(ListenerTest, DragsPassTheSwitchButNothingElse) {
   rig.Drag("A", {100, 40});
   EXPECT_NEAR(way.x, 100, 12);
   EXPECT_NEAR(way.y, 40, 5);
-  EXPECT_EQ(Heard(), "A-end ");
+  EXPECT_EQ(Received(), "A-end ");
   UIEventListener::SetCanTriggerEvent(true);
   rig.Click("B");
-  EXPECT_EQ(Heard(), "A-off B-on ");
+  EXPECT_EQ(Received(), "A-off B-on ");
 }
 
 TEST_F(ListenerTest, GuideStepsAreBoundOnceAndAllEndTogether) {

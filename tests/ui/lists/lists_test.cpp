@@ -42,14 +42,14 @@ struct WrapTest : ListsTest {
     wrap = rig.canvas->GetBelow<UIWrapContentEx>();
     row = FindBelow(wrap->Node(), "Row");
   }
-  void Reload(int count, const WrapReload& wishes = {}) {
+  void Reload(int count, const WrapReload& options = {}) {
     wrap->ReloadDatas(
         row, count, EWrapDirection::TopToB,
         [this](Ref<Node>, IUIWrapItem& item, int, int index) {
           static_cast<Item&>(item).shown = index;
           filled += std::to_string(index) + " ";
         },
-        [this](Ref<Node> object) { return ++wrapped, std::make_shared<Item>(object); }, wishes);
+        [this](Ref<Node> object) { return ++wrapped, std::make_shared<Item>(object); }, options);
   }
 };
 

@@ -7,14 +7,14 @@
 namespace {
 
 struct Page : TemplateUIBase {
-  Page(Ref<engine::Node> object, int type, std::string& heard)
-      : TemplateUIBase(std::move(object), true), type(type), heard(heard) {}
-  void LoadUI() override { heard += "load" + std::to_string(type) + " "; }
-  void ReloadDatas() override { heard += "data" + std::to_string(type) + " "; }
-  void RefreshUI() override { heard += "refresh" + std::to_string(type) + " "; }
+  Page(Ref<engine::Node> object, int type, std::string& received)
+      : TemplateUIBase(std::move(object), true), type(type), received(received) {}
+  void LoadUI() override { received += "load" + std::to_string(type) + " "; }
+  void ReloadDatas() override { received += "data" + std::to_string(type) + " "; }
+  void RefreshUI() override { received += "refresh" + std::to_string(type) + " "; }
   int TemplateUIType() const override { return type; }
   int type;
-  std::string& heard;
+  std::string& received;
 };
 
 TEST(Pages, OnlyThePagesOfTheSelectedTabAreShown) {
@@ -26,17 +26,17 @@ TEST(Pages, OnlyThePagesOfTheSelectedTabAreShown) {
   Shop   box fill
 )");
   const auto root = ui.Make("Test");
-  std::string heard;
+  std::string received;
   std::vector<std::shared_ptr<Page>> pages;
   const int types[] = {1, 3, 3};
-  for (std::size_t i = 0; i < 3; ++i) pages.push_back(MakeCell<Page>(root->Child(i), types[i], heard));
+  for (std::size_t i = 0; i < 3; ++i) pages.push_back(MakeCell<Page>(root->Child(i), types[i], received));
   const auto choose = [&](int type) {
-    heard.clear();
+    received.clear();
     for (const auto& page : pages) page->SwitchUI(type);
     ui.Step(0.1);
-    return heard;
+    return received;
   };
-  EXPECT_EQ(heard, "load1 load3 load3 ");
+  EXPECT_EQ(received, "load1 load3 load3 ");
   EXPECT_FALSE(ui.Shown("Sign"));
   EXPECT_EQ(choose(1), "data1 refresh1 ");
   EXPECT_LT(ui.Find("Sign")->Get<engine::Widget>()->color.a, 0.9f);  // it fades in

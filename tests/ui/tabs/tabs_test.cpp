@@ -28,10 +28,10 @@ struct Strip : TabBase {
 TEST(TabStrip, ShowsItsTabsAndTellsWhichWasClicked) {
   UiRig ui;
   engine::Module<engine::Layouts>().Put("Test", "Test box fill\n  Tabs TabStrip 210x400\n");
-  std::string heard;
+  std::string received;
   Ref<Strip> strip;
   const auto made = MakeCell<Strip>(ui.Make("Test")->Child(0), [&](int id) {
-    heard += std::to_string(id) + " ";
+    received += std::to_string(id) + " ";
     strip->RefreshTabItemState(id);
   });
   strip = made.get();
@@ -46,7 +46,7 @@ TEST(TabStrip, ShowsItsTabsAndTellsWhichWasClicked) {
   EXPECT_FALSE(ui.Find("TabItem#2")->Get<engine::Sprite>()->grey);
   ui.Click("TabItem#1");
   EXPECT_TRUE(ui.Find("TabItem#2")->Get<engine::Button>()->IsEnabled());
-  EXPECT_EQ(heard, "9 4 ");
+  EXPECT_EQ(received, "9 4 ");
   // First fewer tabs, then more than fit: the objects are reused.
   strip->Show({5});
   ui.Step(0.1);
@@ -57,7 +57,7 @@ TEST(TabStrip, ShowsItsTabsAndTellsWhichWasClicked) {
   ui.Drag("TabItem#2", {0, 300});
   ui.Step(2);
   ui.Click("TabItem#8");
-  EXPECT_EQ(heard, "9 4 8 ");
+  EXPECT_EQ(received, "9 4 8 ");
   EXPECT_EQ(ui.Problems(), "");
 }
 
@@ -80,7 +80,7 @@ TEST(TabStrip, AnInvisibleBackgroundStillCatchesTouches) {
 struct CommonTabsTest : testing::Test {
   UiRig ui;
   CommonTabUILogic tabs;
-  std::string heard;
+  std::string received;
   Ref<engine::Node> Make(std::string_view size = "800x60") {
     engine::Module<engine::Layouts>().Put("Test", "Test box fill\n  Tabs CommonTabs " + std::string(size) + "\n");
     return ui.Make("Test")->Child(0);
@@ -93,7 +93,7 @@ struct CommonTabsTest : testing::Test {
       entry.TabName = "Tab " + std::to_string(i);
       entry.IsShowRedPoint = i == 1;
     }
-    tabs.OnClickTabCallBack = [this](CommonTabUILogic::Entry entry) { heard += entry->TabName + ", "; };
+    tabs.OnClickTabCallBack = [this](CommonTabUILogic::Entry entry) { received += entry->TabName + ", "; };
     tabs.LoadGrid(std::move(entries));
     ui.Step(0.1);
   }
@@ -112,15 +112,15 @@ TEST_F(CommonTabsTest, KeepTheChosenOne) {
   Load(3);
   EXPECT_EQ(Chosen(), "Tab 0 ");
   ui.Click("CommonTabItem#1");  // it is selected already
-  EXPECT_EQ(heard, "");
+  EXPECT_EQ(received, "");
   ui.Click("CommonTabItem#2");
   EXPECT_EQ(Chosen(), "Tab 1 ");
   tabs.OnClickTabByIndex(20);
   EXPECT_EQ(Chosen(), "Tab 2 ");
-  EXPECT_EQ(std::exchange(heard, {}), "Tab 1, Tab 2, ");
+  EXPECT_EQ(std::exchange(received, {}), "Tab 1, Tab 2, ");
   tabs.OnClickTabByIndex(99);
   EXPECT_EQ(Chosen(), "");
-  EXPECT_EQ(heard, "");
+  EXPECT_EQ(received, "");
   tabs.ResetTabIndex(10);
   Load(30);
   EXPECT_EQ(Chosen(), "Tab 1 ");
@@ -136,11 +136,11 @@ TEST_F(CommonTabsTest, TheScreenMayRefuse) {
   tabs.OnIsClickCallBack = [](CommonTabUILogic::Entry entry) { return entry->TabIndex != 10; };
   ui.Click("CommonTabItem#2");
   EXPECT_EQ(Chosen(), "Tab 0 ");
-  EXPECT_EQ(heard, "");
+  EXPECT_EQ(received, "");
   ui.Click("CommonTabItem#3");
   EXPECT_EQ(Chosen(), "Tab 2 ");
   tabs.OnClickTabByIndex(10);  // calls by code don't ask OnIsClickCallBack
-  EXPECT_EQ(heard, "Tab 2, Tab 1, ");
+  EXPECT_EQ(received, "Tab 2, Tab 1, ");
 }
 
 TEST_F(CommonTabsTest, QuickClicksMayBeIgnored) {
@@ -157,7 +157,7 @@ TEST_F(CommonTabsTest, QuickClicksMayBeIgnored) {
   click(10, 0);
   click(20, 0.3);
   click(0, 0.3);
-  EXPECT_EQ(heard, "10, 0, ");
+  EXPECT_EQ(received, "10, 0, ");
 }
 
 TEST_F(CommonTabsTest, EntriesBringTheirColoursAndGrounds) {

@@ -11,8 +11,8 @@ namespace {
 
 struct CountPickers : testing::Test {
   UiRig ui;
-  std::string heard;
-  const CountPicker::CountChanged hear = [this](std::uint32_t count) { heard += std::to_string(count) + " "; };
+  std::string received;
+  const CountPicker::CountChanged hear = [this](std::uint32_t count) { received += std::to_string(count) + " "; };
   const Ref<engine::Node> object = ui.Make("CountControler");
 
   // Selects the field, types, and returns its text.
@@ -46,7 +46,7 @@ TEST_F(CountPickers, AcceptTypedNumbers) {
     picker.ReloadDatas(maxCount, 3);
     EXPECT_EQ(Typed(typed), shown) << typed;
     EXPECT_EQ(std::to_string(picker.GetItemCount()), shown);
-    EXPECT_TRUE(heard.ends_with(std::string(shown) + " ")) << heard;
+    EXPECT_TRUE(received.ends_with(std::string(shown) + " ")) << received;
   }
   // The number that replaces an emptied text disappears with the next digit.
   picker.ReloadDatas(99, 8);
@@ -64,7 +64,7 @@ TEST_F(CountPickers, CountOnWhileAButtonIsHeld) {
   picker.Init(object, hear);
   picker.ReloadDatas(999, 10);
   ui.Hold("AddButton", 0.5);
-  EXPECT_EQ(heard, "10 11 ");
+  EXPECT_EQ(received, "10 11 ");
   ui.Hold("AddButton", 1.7);  // one second of 30 frames
   EXPECT_NEAR(picker.GetItemCount(), 12 + 30, 2);
   const std::uint32_t count = picker.GetItemCount();
@@ -94,7 +94,7 @@ TEST_F(CountPickers, FollowNewBounds) {
   EXPECT_EQ(ui.Text("Input"), "9");
   picker.ReloadDatas(2);
   ui.Click("DisButton");
-  EXPECT_EQ(heard, "15 9 1 1 ");
+  EXPECT_EQ(received, "15 9 1 1 ");
   for (const std::uint32_t maxCount : {1, 0}) {  // one: no choice; 0: no limit
     picker.ReloadDatas(maxCount, 7);
     ui.Step();
@@ -116,7 +116,7 @@ TEST_F(CountPickers, OfSelectionsStartAtZero) {
   EXPECT_EQ(state(), "0+");
   ui.Hold("AddButton", 2);
   EXPECT_EQ(state(), "5-");
-  EXPECT_EQ(heard, "1 2 3 4 5 ");
+  EXPECT_EQ(received, "1 2 3 4 5 ");
   ui.Click("DisButton");
   EXPECT_EQ(state(), "4-+");
   picker.RefreshSelectAddBtnUpper(true, 2);

@@ -132,8 +132,8 @@ TEST(Dialogs, ShowOnlyTheButtonsThatHaveCaptions) {
 // × and the Back key answer "no". With a single answer they choose that, so that the game never waits in vain.
 TEST(Dialogs, LeavingIsAnAnswer) {
   UiRig ui(StageType_Login);
-  std::string heard;
-  const VoidFunctionCallback ok = [&] { heard += "ok "; }, no = [&] { heard += "no "; };
+  std::string received;
+  const VoidFunctionCallback ok = [&] { received += "ok "; }, no = [&] { received += "no "; };
   for (const bool onStack : {true, false})
     for (const bool two : {true, false})
       for (const bool back : {true, false}) {
@@ -144,34 +144,34 @@ TEST(Dialogs, LeavingIsAnAnswer) {
           UIHelper::ShowDialog(asked);
         ui.Step(0.5);
         EXPECT_EQ(ui.Shown("CloseButton"), two);
-        heard.clear();
+        received.clear();
         if (back)
           UISubsystem::BackUIFrame();
         else
           ui.Click(two ? "CloseButton" : "OKButton");
         ui.Step(0.5);
-        EXPECT_EQ(heard, two ? "no " : "ok ") << onStack << back;
+        EXPECT_EQ(received, two ? "no " : "ok ") << onStack << back;
         EXPECT_FALSE(ui.Shown("DialogFrame"));
       }
 }
 
 TEST(Dialogs, ReportWhetherToAskAgain) {
   UiRig ui;
-  std::string heard;
+  std::string received;
   const auto answer = [&](DialogClikeType button, int check) {
-    heard += std::to_string(Num(button)) + std::to_string(check) + " ";
+    received += std::to_string(Num(button)) + std::to_string(check) + " ";
   };
   UIHelper::PushCheckDialog({0, "Sell?", "Not today", answer});
   ui.Step(0.5);
   ui.Click("Toggle");
   ui.Click("OKButton");
-  EXPECT_EQ(heard, "11 ");
+  EXPECT_EQ(received, "11 ");
   ui.Step(0.5);
   UIHelper::PushCheckDialog({0, "Sell?", "Not today", answer});
   ui.Step(0.5);
   ui.Tap({20, 300});  // beside the dialog
   ui.Step(0.5);
-  EXPECT_EQ(heard, "11 20 ");
+  EXPECT_EQ(received, "11 20 ");
   EXPECT_FALSE(ui.Shown("DialogCheckFrame"));
 }
 

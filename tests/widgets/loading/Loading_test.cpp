@@ -66,12 +66,12 @@ TEST_F(Loading, BeforeABattleLeavesRoomForThePlayers) {
 
 TEST_F(Loading, WaitsForTheAnswerToItsDialog) {
   int closed = 0;
-  std::string heard;
+  std::string received;
   UIHelper::ShowLoadingUI();
   UIHelper::OnLoadingClosed([&] { ++closed; });
-  UIHelper::ShowDialog({"Retry?", "OK", [&] { heard += "retry "; }, "Cancel"});
+  UIHelper::ShowDialog({"Retry?", "OK", [&] { received += "retry "; }, "Cancel"});
   ui.Step(0.5);
-  UIHelper::ShowDialog({"Really?", "OK", [&] { heard += "really "; }});  // in the same dialog
+  UIHelper::ShowDialog({"Really?", "OK", [&] { received += "really "; }});  // in the same dialog
   UIHelper::CloseLoadingUI();
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("LoadingFrame"));
@@ -81,21 +81,21 @@ TEST_F(Loading, WaitsForTheAnswerToItsDialog) {
   EXPECT_FALSE(ui.Shown("LoadingFrame"));
   EXPECT_FALSE(UIHelper::IsLoading());
   EXPECT_EQ(closed, 1);
-  EXPECT_EQ(heard, "really ");
+  EXPECT_EQ(received, "really ");
 }
 
 TEST_F(Loading, ShowsOnlyTheLatestQuestion) {
   UIHelper::ShowLoadingUI();
-  std::string heard;
-  UIHelper::ShowDialog({"Lost", "OK", [&] { heard += "lost "; }});
-  UIHelper::ShowDialog({"Update", "OK", [&] { heard += "update "; }, {}, {}, "20 MB"});  // in the same frame
+  std::string received;
+  UIHelper::ShowDialog({"Lost", "OK", [&] { received += "lost "; }});
+  UIHelper::ShowDialog({"Update", "OK", [&] { received += "update "; }, {}, {}, "20 MB"});  // in the same frame
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("CDNDialogFrame/TitleLabel"), "20 MB");
-  UIHelper::ShowDialog({"Lost again", "OK", [&] { heard += "again "; }});  // without a title
+  UIHelper::ShowDialog({"Lost again", "OK", [&] { received += "again "; }});  // without a title
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("CDNDialogFrame"));
   ui.Click("OKButton");
-  EXPECT_EQ(heard, "again ");
+  EXPECT_EQ(received, "again ");
   EXPECT_FALSE(ui.Shown("DialogDescTmp"));
 
   UIHelper::ShowDialog({"Forgotten", "OK"});

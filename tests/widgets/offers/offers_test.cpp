@@ -236,10 +236,10 @@ TEST_F(Offers, ClaimButtonsAndDontAskAgainToday) {
   const auto again = MakeCell<NotToday>(ui.Make("Again"));
   again->Show("PrefsType_Mine");
   Press("Again");
-  EXPECT_TRUE(NotToday::Wished("PrefsType_Mine"));
-  EXPECT_FALSE(NotToday::Wished("PrefsType_Other"));
+  EXPECT_TRUE(NotToday::IsSet("PrefsType_Mine"));
+  EXPECT_FALSE(NotToday::IsSet("PrefsType_Other"));
   ui.clock.Advance(86400);
-  EXPECT_FALSE(NotToday::Wished("PrefsType_Mine"));
+  EXPECT_FALSE(NotToday::IsSet("PrefsType_Mine"));
 }
 
 }  // namespace

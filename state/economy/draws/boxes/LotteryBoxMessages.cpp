@@ -26,7 +26,7 @@ std::span<const StageMessage> LotteryBoxMessages() {
        }},
       {CMD_TYPE_LOTTERY, SM_OPEN_RESULT, [](const MessageObject&) {}},  // the update before it contains everything
       {CMD_TYPE_LOTTERY, SM_LOTTERY_STATUS,
-       [](const TSM_LOTTERY_STATUS& told) { LotteryServerData::Ins().IsShowUrgencyRedPoint = told.status == 1; }},
+       [](const TSM_LOTTERY_STATUS& message) { LotteryServerData::Ins().IsShowUrgencyRedPoint = message.status == 1; }},
       {CMD_TYPE_LOTTERY, SM_ERROR, [](const TSM_ERROR& refused) { Services::Ins().ShowRefusal(refused.error); }},
   };
   return kMessages;

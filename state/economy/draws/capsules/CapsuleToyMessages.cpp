@@ -10,7 +10,7 @@ std::span<const StageMessage> CapsuleToyMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_GASHAPON;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_GASHAPON, SM_ACTIVITY_INFO,
-       [](const TSM_ACTIVITY_INFO& told) { CapsuleToyUIManager::Ins().RefrshCapsuleToyBasicInfo(told); }},
+       [](const TSM_ACTIVITY_INFO& message) { CapsuleToyUIManager::Ins().RefrshCapsuleToyBasicInfo(message); }},
       {CMD_TYPE_GASHAPON, SM_GASHAPON_INFO,
        [](const TSM_GASHAPON_INFO& round) {
          CapsuleToyUIManager::Ins().RefrshCapsuleToyData(round);

@@ -4,11 +4,11 @@ bool CapsuleToyUIManager::IsTimeToClose() const {
   return GlobalDatas::Datas().CurServerTime() >= std::int64_t(ActivityEndTime);
 }
 
-void CapsuleToyUIManager::RefrshCapsuleToyBasicInfo(const PROTO_GASHAPON::TSM_ACTIVITY_INFO& told) {
-  ActivityBeginTime = told.BeginTime;
-  ActivityEndTime = told.EndTIme;
-  ActivityPreEndTime = told.RewardTime;
-  ActivityGroupId = int(told.ActivityID);
+void CapsuleToyUIManager::RefrshCapsuleToyBasicInfo(const PROTO_GASHAPON::TSM_ACTIVITY_INFO& message) {
+  ActivityBeginTime = message.BeginTime;
+  ActivityEndTime = message.EndTIme;
+  ActivityPreEndTime = message.RewardTime;
+  ActivityGroupId = int(message.ActivityID);
 }
 
 void CapsuleToyUIManager::RefrshCapsuleToyData(const PROTO_GASHAPON::TSM_GASHAPON_INFO& round) {

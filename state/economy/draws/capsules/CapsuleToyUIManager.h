@@ -21,7 +21,7 @@ struct CapsuleToyUIManager : LoginDatas<CapsuleToyUIManager> {
   bool MustClaim() const { return StarNum >= 7 || (IsGameOver && StarNum > 0); }
   std::uint32_t Window() const { return StarNum < 1 ? 0 : IsGameOver ? LastColor : CurColor; }
 
-  void RefrshCapsuleToyBasicInfo(const PROTO_GASHAPON::TSM_ACTIVITY_INFO& told);
+  void RefrshCapsuleToyBasicInfo(const PROTO_GASHAPON::TSM_ACTIVITY_INFO& message);
   void RefrshCapsuleToyData(const PROTO_GASHAPON::TSM_GASHAPON_INFO& round);
 };
 

@@ -9,9 +9,9 @@ std::span<const StageMessage> MedalMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_MEDAL,
-       [](const TSM_ACTIVITY_MEDAL& told) {
-         MedalLotteryManager::Ins().all = told.medal_list;
-         MedalLotteryManager::Ins().logs = told.log_list;
+       [](const TSM_ACTIVITY_MEDAL& message) {
+         MedalLotteryManager::Ins().all = message.medal_list;
+         MedalLotteryManager::Ins().logs = message.log_list;
        }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_MEDAL_UPDATE,
        [](const TSM_ACTIVITY_MEDAL_UPDATE& now) {

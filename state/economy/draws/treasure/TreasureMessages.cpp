@@ -11,13 +11,13 @@ std::span<const StageMessage> TreasureMessages() {
   using PROTO_CMD_TYPE::CMD_TYPE_SNATCH_TREASURE;
   static constexpr StageMessage kMessages[] = {
       {CMD_TYPE_SNATCH_TREASURE, SM_SNATCH_TREASUR,
-       [](const TSM_SNATCH_TREASUR& told) {
-         TreasureDataNewManager::Ins().TreasureDataList = told.data;
+       [](const TSM_SNATCH_TREASUR& message) {
+         TreasureDataNewManager::Ins().TreasureDataList = message.data;
          TreasureEvents::Ins().changed();
        }},
       {CMD_TYPE_SNATCH_TREASURE, SM_SNATCH_TREASUR_UPDATE,
-       [](const TSM_SNATCH_TREASUR_UPDATE& told) {
-         if (told.data) TreasureDataNewManager::Ins().Update(*told.data);
+       [](const TSM_SNATCH_TREASUR_UPDATE& message) {
+         if (message.data) TreasureDataNewManager::Ins().Update(*message.data);
          TreasureEvents::Ins().changed();
        }},
       {CMD_TYPE_SNATCH_TREASURE, SM_SNATCH_TREASUR_BUY_UPDATE,

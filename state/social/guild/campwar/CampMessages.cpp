@@ -33,9 +33,9 @@ void OnReceiveCampIntegralSelf(const TSM_CAMP_INTEGRAL_OWN& message) {
 
 std::span<const StageMessage> CampMessages() {
   static constexpr StageMessage kMessages[] = {
-      {kCamps, SM_CAMP_ID, Told<OnReceiveCampIDSelf>},
-      {kCamps, SM_CAMP_INTEGRAL, Told<OnReceiveCampIntegral>},
-      {kCamps, SM_CAMP_INTEGRAL_OWN, Told<OnReceiveCampIntegralSelf>},
+      {kCamps, SM_CAMP_ID, HandledBy<OnReceiveCampIDSelf>},
+      {kCamps, SM_CAMP_INTEGRAL, HandledBy<OnReceiveCampIntegral>},
+      {kCamps, SM_CAMP_INTEGRAL_OWN, HandledBy<OnReceiveCampIntegralSelf>},
       {kCamps, SM_CAMP_ERROR, [](const TSM_CAMP_ERROR& refused) { Services::Ins().ShowRefusal(refused.Error); }},
   };
   return kMessages;

@@ -14,9 +14,9 @@ std::span<const StageMessage> WarMessages() {
   constexpr auto kGuild = PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME;
   constexpr auto kWar = PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE;
   static constexpr StageMessage kMessages[] = {
-      {kGuild, SM_ARMY_BATTLE_ASK, Told<KeepWar<TSM_ARMY_BATTLE_ASK>>},
+      {kGuild, SM_ARMY_BATTLE_ASK, HandledBy<KeepWar<TSM_ARMY_BATTLE_ASK>>},
       {kGuild, SM_ARMY_BATTLE_RANK, [](const TSM_ARMY_BATTLE_RANK& message) { RankBoards::Ins().Take(message); }},
-      {kWar, SM_ARMYBATTLE_INFO, Told<KeepWar<TSM_ARMYBATTLE_INFO>>},
+      {kWar, SM_ARMYBATTLE_INFO, HandledBy<KeepWar<TSM_ARMYBATTLE_INFO>>},
       {kWar, SM_ARMYBATTLE_TASK_LIST,
        [](const TSM_ARMYBATTLE_TASK_LIST& message) { LegionWarManger::Ins().Tasks.Replace(message.TaskList); }},
       {kWar, SM_ARMYBATTLE_TASK_UPDATE,

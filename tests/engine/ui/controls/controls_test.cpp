@@ -106,14 +106,14 @@ TEST_F(ControlsTest, OneToggleOfAGroupIsOn) {
       if (At<UIToggle>(name).Value()) names += name;
     return names;
   };
-  std::string heard;
+  std::string received;
   for (const char* name : {"A", "B"})
-    At<UIToggle>(name).onChange = [&](Ref<UIToggle> t) { heard += t->Node().name + (t->Value() ? "+" : "-"); };
+    At<UIToggle>(name).onChange = [&](Ref<UIToggle> t) { received += t->Node().name + (t->Value() ? "+" : "-"); };
   EXPECT_EQ(on(), "AC");
   rig.Click("B");
   rig.Click("B");  // one toggle of the group must stay on
   EXPECT_EQ(on(), "BC");
-  EXPECT_EQ(heard, "A-B+");
+  EXPECT_EQ(received, "A-B+");
   EXPECT_EQ(At<UIToggle>("A").activeSprite->color.a, 0);
   EXPECT_EQ(At<UIToggle>("B").activeSprite->color.a, 1);
   At<UIToggle>("B").optionCanBeNone = true;
@@ -151,18 +151,18 @@ TEST_F(ControlsTest, ASliderFollowsTheFinger) {
   Exp   bar 300x10 at=0,200 value=0.3
 )");
   int finished = 0;
-  float heard = -1;
-  At<Slider>("Sound").onChange = [&](float value) { heard = value; };
+  float received = -1;
+  At<Slider>("Sound").onChange = [&](float value) { received = value; };
   At<Slider>("Sound").onDragFinished = [&] { ++finished; };
   rig.Click("Sound");
   EXPECT_NEAR(At<Slider>("Sound").Value(), 0.5f, 0.01f);
   rig.Drag("Sound", {75, 0});
-  EXPECT_NEAR(heard, 0.75f, 0.01f);
+  EXPECT_NEAR(received, 0.75f, 0.01f);
   rig.Drag("Sound", {900, 0});
-  EXPECT_EQ(heard, 1);
+  EXPECT_EQ(received, 1);
   EXPECT_EQ(finished, 3);
   rig.Drag("Sound", {0, 90});
-  EXPECT_EQ(heard, 1);
+  EXPECT_EQ(received, 1);
   rig.Drag("Steps", {60, 0});
   EXPECT_EQ(At<Slider>("Steps").Value(), 0.75f);
   rig.Drag("Power", {0, -75});

@@ -13,15 +13,15 @@ namespace {
 
 struct InputFieldTest : testing::Test {
   WidgetRig rig;
-  std::string heard;
+  std::string received;
   Ref<InputField> Make(std::string_view words) {
     Module<Layouts>().Put("Test", "Test box fill\n  Name input 200x52 " + std::string(words) +
                                       " \"=Your name\"\n  Other button 100x50 at=0,200\n");
     rig.Make("Test");
     rig.Step();
     const Ref<InputField> field = rig.canvas->GetBelow<InputField>();
-    field->onChange = [this](const std::string& value) { heard += value + "|"; };
-    field->onSubmit = [this](const std::string& value) { heard += "!" + value; };
+    field->onChange = [this](const std::string& value) { received += value + "|"; };
+    field->onSubmit = [this](const std::string& value) { received += "!" + value; };
     return field;
   }
   // Key names such as "shift+left" are pressed; other words are typed.
@@ -93,7 +93,7 @@ TEST_F(InputFieldTest, ALimitCountsCharacters) {
   rig.Type("Name", "坦克世界大战");
   EXPECT_EQ(field->Value(), "坦克世界");
   Type("x shift+left 天天 return");
-  EXPECT_EQ(heard, "坦克世界|坦克世天|!坦克世天");
+  EXPECT_EQ(received, "坦克世界|坦克世天|!坦克世天");
   field->SetValue("longer than that");  // set from code
   EXPECT_EQ(field->Value(), "longer than that");
 }

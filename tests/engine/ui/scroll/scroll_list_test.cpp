@@ -249,16 +249,16 @@ TEST_F(ScrollTest, TheNewestEntryStaysVisible) {
 TEST_F(ScrollTest, FingersWheelAndCodeMoveTheView) {
   MakeRows();
   list->SetCount(100);
-  std::string heard;
-  view->onDragStarted = [&] { heard += "start "; };
-  view->onDragFinished = [&] { heard += "end "; };
-  view->onStoppedMoving = [&] { heard += "stop "; };
+  std::string received;
+  view->onDragStarted = [&] { received += "start "; };
+  view->onDragFinished = [&] { received += "end "; };
+  view->onStoppedMoving = [&] { received += "stop "; };
   rig.Drag("View", {0, 200});
   EXPECT_NEAR(view->Offset().y, 200, 60);
   EXPECT_TRUE(view->Moving());
   rig.Click("View");  // stops the view, without clicking a cell
   EXPECT_FALSE(view->Moving());
-  EXPECT_EQ(std::exchange(heard, {}), "start end stop ");
+  EXPECT_EQ(std::exchange(received, {}), "start end stop ");
 
   view->SetOffset({});
   Module<Input>().FeedMouse(ToScreen(view->Node()));

@@ -18,7 +18,7 @@ struct Flags : TestBattle {
     Begin();
     for (int id = 1; id <= players; ++id) Seat(id).place = kAway;
   }
-  TSM_OCCUPY_POINT Told() { return (*this)[2].Last<TSM_OCCUPY_POINT>(); }
+  TSM_OCCUPY_POINT FlagState() { return (*this)[2].Last<TSM_OCCUPY_POINT>(); }
   std::uint32_t WonBy(EBattleWinReason reason) {
     const auto report = (*this)[1].Last<TSM_BATTLE_REPORT>();
     EXPECT_EQ(report.winReason, std::uint32_t(reason));
@@ -35,22 +35,22 @@ TEST(FlagRules, HoldingTheCentralFlagLongEnoughWins) {
   EXPECT_EQ(fight.rule.circles[0].pos->x, kFirst.x);
   fight.Seat(1).place = kFirst;
   fight.Live(10);
-  EXPECT_EQ(fight.Told().currentCamp, fight.Seat(1).camp);
-  EXPECT_NEAR(fight.Told().currentPoint, 20, 1) << "two a second";
+  EXPECT_EQ(fight.FlagState().currentCamp, fight.Seat(1).camp);
+  EXPECT_NEAR(fight.FlagState().currentPoint, 20, 1) << "two a second";
 
   fight.Seat(2).place = kFirst;
   fight.Live(2);
-  const auto halted = fight.Told();
+  const auto halted = fight.FlagState();
   EXPECT_TRUE(halted.paused);
   fight.Live(5);
-  EXPECT_EQ(fight.Told().currentPoint, halted.currentPoint);
+  EXPECT_EQ(fight.FlagState().currentPoint, halted.currentPoint);
 
   fight.Seat(1).place = kAway;  // the enemy first has to undo the capture
   fight.Live(5);
-  EXPECT_EQ(fight.Told().currentCamp, fight.Seat(1).camp);
-  EXPECT_NEAR(fight.Told().currentPoint, halted.currentPoint - 10, 2);
+  EXPECT_EQ(fight.FlagState().currentCamp, fight.Seat(1).camp);
+  EXPECT_NEAR(fight.FlagState().currentPoint, halted.currentPoint - 10, 2);
   fight.Live(7);
-  EXPECT_EQ(fight.Told().currentCamp, fight.Seat(2).camp);
+  EXPECT_EQ(fight.FlagState().currentCamp, fight.Seat(2).camp);
   fight.Seat(4).place = kFirst;  // two vehicles are twice as fast
   fight.Live(61);
   EXPECT_EQ(fight.WonBy(EBattleWinReasonOccupyFlag), fight.Seat(2).camp);
@@ -61,8 +61,8 @@ TEST(FlagRules, TheSideWithMoreVehiclesTakesIt) {
   Flags fight(EBattleMode::EBattleModeCenterFlag, 200, 6);
   for (const int id : {1, 2, 3, 5}) fight.Seat(id).place = kFirst;
   fight.Live(10);
-  EXPECT_EQ(fight.Told().currentCamp, fight.Seat(1).camp);
-  EXPECT_NEAR(fight.Told().currentPoint, 40, 2) << "two more than the others";
+  EXPECT_EQ(fight.FlagState().currentCamp, fight.Seat(1).camp);
+  EXPECT_NEAR(fight.FlagState().currentPoint, 40, 2) << "two more than the others";
 }
 
 TEST(FlagRules, HeldFlagsScoreUntilTheTimeIsOverWithoutRespawns) {
@@ -70,9 +70,9 @@ TEST(FlagRules, HeldFlagsScoreUntilTheTimeIsOverWithoutRespawns) {
   ASSERT_EQ(fight.rule.circles.size(), 2u);
   fight.Seat(1).place = kSecond;
   fight.Live(21);
-  EXPECT_EQ(fight.Told().circleIndex, 1u);
-  EXPECT_EQ(fight.Told().occupyCamp, fight.Seat(1).camp);
-  EXPECT_EQ(fight.Told().currentCamp, kNobody);
+  EXPECT_EQ(fight.FlagState().circleIndex, 1u);
+  EXPECT_EQ(fight.FlagState().occupyCamp, fight.Seat(1).camp);
+  EXPECT_EQ(fight.FlagState().currentCamp, kNobody);
   fight.Seat(1).place = kAway;  // the flag remains captured
   fight.Live(10);
   EXPECT_NEAR(fight.battle->ScoreOf(fight.Seat(1).camp), 11, 1);

@@ -22,8 +22,8 @@ struct Mission : TestBattle {
   void Destroy(std::initializer_list<int> seats) {
     for (const int id : seats) battle->Kill(Seat(id), Seat(1));
   }
-  template <class T> T Told() { return (*this)[1].Last<T>(); }
-  template <class T> int Heard() { return (*this)[1].Count(T::kRecord.cmdType, T::kRecord.cmd); }
+  template <class T> T Last() { return (*this)[1].Last<T>(); }
+  template <class T> int Received() { return (*this)[1].Count(T::kRecord.cmdType, T::kRecord.cmd); }
 };
 
 const std::vector<Place> kRoad{{.x = 0}, {.x = 100}, {.x = 300}};
@@ -41,34 +41,34 @@ TEST(MissionRules, AConvoyDrivesWhileAPlayerIsNearAndWinsAtTheEndOfItsRoad) {
   fight.Seat(1).place = fight.Seat(3).place = {.x = -500};
   fight.Seat(2).place = kRoad[0];  // enemies don't escort the truck
   fight.Live(2);
-  EXPECT_FALSE(fight.Told<TSM_PLAYER_STATUS>().moving);
+  EXPECT_FALSE(fight.Last<TSM_PLAYER_STATUS>().moving);
   fight.Seat(3).place = kRoad[0];
   fight.Live(1);
-  EXPECT_FALSE(fight.Told<TSM_PLAYER_STATUS>().moving) << "nobody wins by leaving it to those whom the game drives";
+  EXPECT_FALSE(fight.Last<TSM_PLAYER_STATUS>().moving) << "nobody wins by leaving it to those whom the game drives";
   fight.Seat(1).place = {.x = 10};
   fight.Live(1);
-  EXPECT_TRUE(fight.Told<TSM_PLAYER_STATUS>().moving);
+  EXPECT_TRUE(fight.Last<TSM_PLAYER_STATUS>().moving);
   truck.place = {.x = 150};  // past the first waypoint without having come near it: the truck is still on its way there
   fight.Live(1);
-  EXPECT_FALSE(fight.Told<TSM_PLAYER_STATUS>().moving);
+  EXPECT_FALSE(fight.Last<TSM_PLAYER_STATUS>().moving);
 
   fight.Seat(1).place = kRoad[1];
   truck.place = kRoad[1];
   fight.Live(1);
-  const std::uint32_t reached = fight.Told<TSM_PVE_PROGRESS>().progress.at(0).progress;
+  const std::uint32_t reached = fight.Last<TSM_PVE_PROGRESS>().progress.at(0).progress;
   EXPECT_NEAR(reached, 33, 1);
   truck.place = {.x = 80};
   fight.Live(1);
-  EXPECT_EQ(fight.Told<TSM_PVE_PROGRESS>().progress.at(0).progress, reached) << "a detour takes nothing back";
+  EXPECT_EQ(fight.Last<TSM_PVE_PROGRESS>().progress.at(0).progress, reached) << "a detour takes nothing back";
 
   fight.battle->Hurt(truck, fight.Seat(2), truck.maxHp * 3 / 4, eDamage_Normal);
-  EXPECT_EQ(fight.Heard<TSM_NOTICE>(), 1);
+  EXPECT_EQ(fight.Received<TSM_NOTICE>(), 1);
   truck.place = kRoad[2];
   fight.Live(1);
-  const auto report = fight.Told<TSM_PVE_REPORT>();
+  const auto report = fight.Last<TSM_PVE_REPORT>();
   EXPECT_TRUE(report.success);
   EXPECT_EQ(Fulfilled(report.escort.at(0)), 2) << "too much of it was lost";
-  EXPECT_FALSE(fight.Heard<TSM_BATTLE_REPORT>());
+  EXPECT_FALSE(fight.Received<TSM_BATTLE_REPORT>());
 }
 
 TEST(MissionRules, ATruckThatCantGetOnIsHelped) {
@@ -95,7 +95,7 @@ TEST(MissionRules, EnemiesWaitForAConvoyInGroups) {
   truck.place = fight.Seat(1).place = kRoad[1];  // a third of the road
   fight.Live(1);
   EXPECT_FALSE(fight.Seat(2).dead || fight.Seat(4).dead);
-  EXPECT_EQ(fight.Heard<TSM_NOTICE>(), 1);
+  EXPECT_EQ(fight.Received<TSM_NOTICE>(), 1);
   fight.Destroy({2});
   fight.Live(10);
   EXPECT_TRUE(fight.Seat(2).dead);
@@ -109,7 +109,7 @@ TEST(MissionRules, ALostTargetNeverReturnsAndLosesTheBattle) {
     Mission fight(mode, kRoad);
     fight.battle->Kill(fight.Seat(5), fight.Seat(2));
     fight.Live(1);
-    const auto report = fight.Told<TSM_PVE_REPORT>();
+    const auto report = fight.Last<TSM_PVE_REPORT>();
     EXPECT_FALSE(report.success);
     EXPECT_EQ(Fulfilled(report.escort.at(0)), 0);
     EXPECT_EQ(report.reports.size(), 2u) << "of the players' side, without the target";
@@ -121,14 +121,14 @@ TEST(MissionRules, APlayerReturnsFiveTimesAndThenTheMissionIsLost) {
   fight.Seat(5).place = kRoad[0];
   for (std::uint32_t left = 5; left > 0; --left) {
     fight.battle->Kill(fight.Seat(1), fight.Seat(2));
-    EXPECT_EQ(fight.Told<TSM_DIE>().remainPVEReliveCount, left);
+    EXPECT_EQ(fight.Last<TSM_DIE>().remainPVEReliveCount, left);
     fight.Live(10);
     EXPECT_FALSE(fight.Seat(1).dead);
   }
   fight.battle->Kill(fight.Seat(1), fight.Seat(2));
-  EXPECT_EQ(fight.Told<TSM_DIE>().remainPVEReliveCount, 0u);
+  EXPECT_EQ(fight.Last<TSM_DIE>().remainPVEReliveCount, 0u);
   fight.Live(1);
-  EXPECT_FALSE(fight.Told<TSM_PVE_REPORT>().success);
+  EXPECT_FALSE(fight.Last<TSM_PVE_REPORT>().success);
 }
 
 TEST(MissionRules, ADefenceIsWonWithTheLastWave) {
@@ -140,19 +140,19 @@ TEST(MissionRules, ADefenceIsWonWithTheLastWave) {
     EXPECT_TRUE(fight.Seat(2).dead) << "there is a pause";
     fight.Live(2);
     EXPECT_FALSE(fight.Seat(2).dead);
-    EXPECT_EQ(fight.Told<TSM_PVE_PROGRESS>().anthena.at(0).cur, wave);
+    EXPECT_EQ(fight.Last<TSM_PVE_PROGRESS>().anthena.at(0).cur, wave);
     EXPECT_GT(fight.Seat(2).maxHp, hp);
   }
   EXPECT_FALSE(fight.battle->Over());
   fight.Destroy({2, 4});
   fight.Live(1);
-  EXPECT_TRUE(fight.Told<TSM_PVE_REPORT>().success);
+  EXPECT_TRUE(fight.Last<TSM_PVE_REPORT>().success);
 }
 
 TEST(MissionRules, ADefenceIsWonWhenTheTargetStandsAtTheEnd) {
   Mission fight(EBattleMode::EBattleModePVEDefendAthena);
   fight.Live(315);
-  const auto report = fight.Told<TSM_PVE_REPORT>();
+  const auto report = fight.Last<TSM_PVE_REPORT>();
   EXPECT_TRUE(report.success);
   EXPECT_EQ(Fulfilled(report.escort.at(0)), 2) << "but no time was left";
 }
@@ -161,20 +161,20 @@ TEST(MissionRules, BetweenEndlessWavesAPlayerChoosesAnOfferedBuff) {
   Mission fight(EBattleMode::EBattleModeInfinite, {}, false);
   fight.Destroy({2, 4});
   fight.Live(4);
-  const auto offer = fight.Told<TSM_SHOW_SCENE_BUFF_LIST>().buff_list;
+  const auto offer = fight.Last<TSM_SHOW_SCENE_BUFF_LIST>().buff_list;
   ASSERT_EQ(offer.size(), 3u);
   fight.Say(1, TCM_CHOOSE_SCENE_BUFF{.buff_std_id = 1005});  // not offered
-  EXPECT_FALSE(fight.Heard<TSM_SYNC_SCENE_BUFF>());
+  EXPECT_FALSE(fight.Received<TSM_SYNC_SCENE_BUFF>());
   for (int i = 0; i < 2; ++i) fight.Say(1, TCM_CHOOSE_SCENE_BUFF{.buff_std_id = offer[1]});
-  EXPECT_EQ(fight.Told<TSM_SYNC_SCENE_BUFF>().buff_list, std::vector{offer[1]});
+  EXPECT_EQ(fight.Last<TSM_SYNC_SCENE_BUFF>().buff_list, std::vector{offer[1]});
   fight.Live(14);
   EXPECT_FALSE(fight.Seat(2).dead);
-  EXPECT_EQ(fight.Told<TSM_INFINITE_CHALLENGE_BEGIN>().challenge_index, 2u);
+  EXPECT_EQ(fight.Last<TSM_INFINITE_CHALLENGE_BEGIN>().challenge_index, 2u);
 
   fight.battle->Kill(fight.Seat(1), fight.Seat(2));
   fight.Live(1);
   EXPECT_FALSE(fight.battle->Over()) << "their friends fight on";
   for (const int friends : {3, 5}) fight.battle->Kill(fight.Seat(friends), fight.Seat(2));
   fight.Live(1);
-  EXPECT_EQ(fight.Told<TSM_ENDLESS_FIGHT_REPORT>().endless_round, 2u);
+  EXPECT_EQ(fight.Last<TSM_ENDLESS_FIGHT_REPORT>().endless_round, 2u);
 }

@@ -26,13 +26,13 @@ TEST_F(RaceTest, SendsProgressToTheOtherRacers) {
   EXPECT_EQ(battle[2].Last<TSM_RACE_PROGRESS>().pointId, "checkpoint_2");
   EXPECT_EQ(battle[1].Count(152, SM_RACE_PROGRESS), 0) << "they know it, and may be further by now";
 
-  const std::size_t told = battle[2].heard.size();
+  const std::size_t message = battle[2].received.size();
   Pass(1, 9);  // a gate out of order
   battle.Say(1, TCM_RACE_PROGRESS{.pointId = "checkpoint_9", .circle = 0});
   battle.Seat(1).place = {};
   battle.Say(1, TCM_RACE_PROGRESS{.pointId = "checkpoint_3", .circle = 0});  // from far away
   battle.Say(1, TCM_RACE_NIXING{.pointid = "no such point"});
-  EXPECT_EQ(battle[2].heard.size(), told);
+  EXPECT_EQ(battle[2].received.size(), message);
   battle.Say(1, TCM_RACE_NIXING{.pointid = "checkpoint_2"});
   EXPECT_EQ(battle[2].Last<TSM_RACE_NIXING>().remoteId, 1u);
 }

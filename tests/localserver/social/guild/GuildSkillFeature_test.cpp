@@ -42,14 +42,14 @@ struct GuildSkillServer : testing::Test {
                    [&] { world.lobby.Part<Guilds>().Gain(*world.lobby.Part<Guilds>().Of(Of("Ann").role), exp); });
   }
   // The error number; 0 if the request was granted.
-  template <class T> std::uint32_t Ask(LobbyClient& who, T wish) {
+  template <class T> std::uint32_t Ask(LobbyClient& who, T request) {
     for (LobbyClient* one : {&ann, &ben}) {
       one->Settle();
       one->Forget();
     }
-    who.Send(std::move(wish));
+    who.Send(std::move(request));
     who.Settle();
-    return who.Heard(104, SM_ARMY_ERROR) ? who.Await<TSM_ARMY_ERROR>().Error : 0;
+    return who.Received(104, SM_ARMY_ERROR) ? who.Await<TSM_ARMY_ERROR>().Error : 0;
   }
   std::uint32_t Give(LobbyClient& who, std::uint32_t skill = kRoads, std::uint32_t kind = 1) {
     return Ask(who, TCM_SKILL_DONATE{.skill_id = skill, .buy_id = kind * 1000 + 1, .buy_count = 1});

@@ -52,9 +52,9 @@ public:
   void Read() {
     client.Turn();
     In([&] {
-      for (; read_ < client.heard.size(); ++read_)
+      for (; read_ < client.received.size(); ++read_)
         for (const StageMessage& row : GuildMessages())
-          if (const MessageObject& one = client.heard[read_];
+          if (const MessageObject& one = client.received[read_];
               one.Is(row.CmdType, row.Cmd) && row.Cmd != SM_ARMY_ERROR && row.CmdType == std::uint32_t(kGuildArea))
             row.Func(one);
     });
@@ -146,7 +146,7 @@ TEST_F(GuildServer, ClientsKnowTheirGuildAfterAnyRequests) {
       continue;
     }
     LobbyClient& client = who.client;
-    const std::string whom = people[one(kPeople)].uid, number = std::to_string(step);
+    const std::string target = people[one(kPeople)].uid, number = std::to_string(step);
     const std::string guild = std::to_string(1001 + one(12));
     constexpr EArmyJob kJobs[] = {eArmyJob_Normal, eArmyJob_CommanderRazi, eArmyJob_CommanderRPG, eArmyJob_ViceMaster,
                                   eArmyJob_Master};
@@ -176,10 +176,10 @@ TEST_F(GuildServer, ClientsKnowTheirGuildAfterAnyRequests) {
       case 14:
       case 15: client.Send(TCM_SET_APPROVESET{.JoinSet = EJoinSet(one(2))}); break;
       case 16: client.Send(kGuildArea, CM_INVITE_INC); break;
-      case 17: client.Send(TCM_MEMBER_KICK{.MemberID = whom}); break;
+      case 17: client.Send(TCM_MEMBER_KICK{.MemberID = target}); break;
       case 18:
       case 19:
-      case 20: client.Send(TCM_MEMBER_CHGJOB{.MemberID = whom, .Job = kJobs[one(step % 20 ? 4 : 5)]}); break;
+      case 20: client.Send(TCM_MEMBER_CHGJOB{.MemberID = target, .Job = kJobs[one(step % 20 ? 4 : 5)]}); break;
       case 21: client.Send(kGuildArea, CM_APPROVE_LIST_ASK); break;
       case 22:
       case 23:
@@ -329,7 +329,7 @@ TEST_F(GuildServer, PositionsLimitRequests) {
       ann.client.Forget();
       ask();
       ann.client.Settle();
-      const bool refused = std::ranges::any_of(ann.client.heard, [](const MessageObject& one) {
+      const bool refused = std::ranges::any_of(ann.client.received, [](const MessageObject& one) {
         const auto error = one.Rec<TSM_ARMY_ERROR>();
         return error && error->Error == eGuild_NoRight;
       });
@@ -362,22 +362,23 @@ TEST_F(GuildServer, SeveralNewMembersAreSentInOneMessage) {
   for (Visitor* one : {&ann, &bob}) {
     EXPECT_EQ(one->client.Await<TSM_MEMBER_LIST>().List.size(), 14u);
     one->client.Settle();
-    EXPECT_EQ(std::ranges::count_if(one->client.heard,
-                                    [](const MessageObject& told) { return bool(told.Rec<TSM_MEMBER_LIST>()); }),
-              1);
+    EXPECT_EQ(
+        std::ranges::count_if(one->client.received,
+                              [](const MessageObject& received) { return bool(received.Rec<TSM_MEMBER_LIST>()); }),
+        1);
   }
 }
 
 TEST_F(GuildServer, ANameIsFreeOnceTheGuildIsEmpty) {
   Visitor ann(world, "Ann"), bob(world, "Bob");
   for (Visitor* one : {&ann, &bob}) Prepare(one->uid);
-  const TCM_ARMY_CREATE wish{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask};
-  ann.client.Send(wish);
+  const TCM_ARMY_CREATE request{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask};
+  ann.client.Send(request);
   ann.client.Await<TSM_ARMY_INFO>();
-  bob.client.Send(wish);
+  bob.client.Send(request);
   EXPECT_EQ(bob.client.Await<TSM_ARMY_ERROR>().Error, 1004u);
   world.lobby.Do("her account is deleted", [&] { world.lobby.Part<Accounts>().Delete(RoleOf(ann.uid)); });
-  bob.client.Send(wish);
+  bob.client.Send(request);
   EXPECT_EQ(bob.client.Await<TSM_ARMY_INFO>().Name, "Copper Foxes");
 }
 
@@ -404,7 +405,7 @@ TEST_F(GuildServer, MembersTalkAmongThemselvesAndInviteTheWorld) {
   bob.Return();
   EXPECT_EQ(bob.client.Await<TSM_ARMY_CHAT>().TextContent, "At eight?") << "sent while Bob was offline";
   eve.client.Settle();
-  EXPECT_FALSE(eve.client.Heard(kGuildArea, SM_ARMY_CHAT));
+  EXPECT_FALSE(eve.client.Received(kGuildArea, SM_ARMY_CHAT));
   eve.client.Send(TCM_ARMY_CHAT{.TextContent = "And I?", .Type = 0});
   EXPECT_EQ(eve.client.Await<TSM_ARMY_ERROR>().Error, std::uint32_t(eGuild_Gone));
 }

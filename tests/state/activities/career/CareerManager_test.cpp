@@ -108,25 +108,25 @@ TEST_F(CareerTest, ThePassHasAllItsTasksInOneList) {
 }
 
 TEST_F(CareerTest, LooksGood) {
-  TSM_CAREER told;
+  TSM_CAREER message;
   for (std::uint32_t month = 0; month < 5; ++month)
-    told.CareerList.push_back({.SeasonID = 37 + month,
-                               .SeasonBegin = kMay - (4 - month) * 30 * 86400,
-                               .SeasonEnd = kMay - (3 - month) * 30 * 86400,
-                               .ModeID = 0,
-                               .PropList = {{emCareerProp_RankCount, 8 + month * 9},
-                                            {emCareerProp_WinCount, 5 + month * 4},
-                                            {emCareerProp_RankScore, 120 + month * 180},
-                                            {emCareerProp_AtkCount, 900},
-                                            {emCareerProp_AtkHit, 320},
-                                            {emCareerProp_Die, 9},
-                                            {emCareerProp_AtkKill, 60 + month * 40},
-                                            {emCareerProp_Lighter, 30},
-                                            {emCareerProp_OccupyFlag, 12},
-                                            {emCareerProp_AtkOut, 250'000},
-                                            {emCareerProp_SurvivalTime, 6000}},
-                               .VehicleID = 110024});
-  ui.Tell(told);
+    message.CareerList.push_back({.SeasonID = 37 + month,
+                                  .SeasonBegin = kMay - (4 - month) * 30 * 86400,
+                                  .SeasonEnd = kMay - (3 - month) * 30 * 86400,
+                                  .ModeID = 0,
+                                  .PropList = {{emCareerProp_RankCount, 8 + month * 9},
+                                               {emCareerProp_WinCount, 5 + month * 4},
+                                               {emCareerProp_RankScore, 120 + month * 180},
+                                               {emCareerProp_AtkCount, 900},
+                                               {emCareerProp_AtkHit, 320},
+                                               {emCareerProp_Die, 9},
+                                               {emCareerProp_AtkKill, 60 + month * 40},
+                                               {emCareerProp_Lighter, 30},
+                                               {emCareerProp_OccupyFlag, 12},
+                                               {emCareerProp_AtkOut, 250'000},
+                                               {emCareerProp_SurvivalTime, 6000}},
+                                  .VehicleID = 110024});
+  ui.Tell(message);
   ui.Pictures("career", [] { UISubsystem::PushUIPlugin<CareerLogic>(); });
   ui.Pictures("career season", [this] {
     UISubsystem::PushUIPlugin<CareerLogic>();

@@ -26,7 +26,7 @@ struct PassScreens : testing::Test {
     GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
     GlobalDatas::Datas().SetMilitaryrank(12);
     GlobalDatas::Datas().SetCurServerTime(kNow);
-    ui.Tell(told);
+    ui.Tell(message);
     ui.Tell(PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS{.level = 2,
                                                        .begin_time = kNow,
                                                        .end_time = kNow + 28 * kDay,
@@ -43,15 +43,15 @@ struct PassScreens : testing::Test {
   BattlePassManager& Datas() { return BattlePassManager::Of(PassKind::Battle); }
 
   PlayerRig ui;
-  Pass::TSM_BATTLEPASS told{.level = 12,
-                            .exp = 60,
-                            .reward_list = {1101, 1102, 1103, 1104, 1105, 1106, 1107, 1108, 1109, 1110},
-                            .buy_list = {{.stdID = 3, .count = 2}},
-                            .begin_time = kNow,
-                            .end_time = kNow + 28 * kDay,
-                            .buy_end_time = kNow + 30 * kDay,
-                            .cumtom_param_list = {"ID_Pass_Set1", "ID_SeasonName_5"},
-                            .activity_id = 1};
+  Pass::TSM_BATTLEPASS message{.level = 12,
+                               .exp = 60,
+                               .reward_list = {1101, 1102, 1103, 1104, 1105, 1106, 1107, 1108, 1109, 1110},
+                               .buy_list = {{.stdID = 3, .count = 2}},
+                               .begin_time = kNow,
+                               .end_time = kNow + 28 * kDay,
+                               .buy_end_time = kNow + 30 * kDay,
+                               .cumtom_param_list = {"ID_Pass_Set1", "ID_SeasonName_5"},
+                               .activity_id = 1};
 };
 
 TEST_F(PassScreens, ListClaimableAndFutureRewards) {
@@ -60,13 +60,13 @@ TEST_F(PassScreens, ListClaimableAndFutureRewards) {
   EXPECT_EQ(Datas().GetLevRewardList(2, false), (Items{{2002, 6150}, {2013, 40}, {1001, 5}}));
   EXPECT_EQ(Datas().GetLevRewardList(0, false), Items()) << "no more rewards for the current level";
   EXPECT_FALSE(Datas().GetLevRewardList(0, true).empty()) << "the honour track adds rewards for reached levels";
-  told.honor_unlock = 1;
-  told.level = 30;
-  ui.Tell(told);
+  message.honor_unlock = 1;
+  message.level = 30;
+  ui.Tell(message);
   EXPECT_EQ(Datas().GetCanRewardListID().size(), 20u + 30u);
   EXPECT_EQ(Datas().GetCurExpAndNextExp(), "MAX");
-  told.activity_id = 11;
-  ui.Tell(told);
+  message.activity_id = 11;
+  ui.Tell(message);
   EXPECT_EQ(Datas().MaxBattlePassLevel(), 20u) << "a season may have fewer levels than the previous one";
 }
 
@@ -101,8 +101,8 @@ TEST_F(PassScreens, TheCareerRemindsOfHonourOnceADay) {
 }
 
 TEST_F(PassScreens, SellAsManyLevelsAsThereAre) {
-  told.honor_unlock = 1;
-  ui.Tell(told);
+  message.honor_unlock = 1;
+  ui.Tell(message);
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1000);
   UISubsystem::PushUIPlugin<BuyLevBattlePassUILogic>();
   ui.Step(0.5);
@@ -111,10 +111,10 @@ TEST_F(PassScreens, SellAsManyLevelsAsThereAre) {
   ui.Step(0.3);
   ui.Click("OKButton");
   ui.Step(0.3);
-  const auto wish = ui.Sent<Pass::TCM_BUY_LEVEL>();
-  ASSERT_TRUE(wish);
-  EXPECT_EQ(wish->stdID, 3u);
-  EXPECT_EQ(wish->buy_count, 3u) << "limited to five per season, and two were bought before";
+  const auto request = ui.Sent<Pass::TCM_BUY_LEVEL>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->stdID, 3u);
+  EXPECT_EQ(request->buy_count, 3u) << "limited to five per season, and two were bought before";
 }
 
 TEST_F(PassScreens, LookGood) {

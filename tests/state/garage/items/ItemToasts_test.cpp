@@ -35,7 +35,7 @@ struct ItemToastsTest : testing::Test {
   const TestTables tables{{{&StdItem::kClass,
                             "id item_name item_type item_to_param1 item_to_param2 item_to_param3\n"
                             "1 Steel 1 0 0 0\n"
-                            "2 Purse 3 1 2 500\n"
+                            "2 Wallet 3 1 2 500\n"
                             "3 Papers 3 2 7 0\n"
                             "4 Lost 3 2 8 0\n"
                             "5 Boost 3 8 0 0\n"

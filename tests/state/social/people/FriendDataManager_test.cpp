@@ -27,11 +27,11 @@ struct Person {
     (apply(static_cast<const T*>(nullptr)), ...);
   }
   void Hear() {
-    for (; heard < client.heard.size(); ++heard)
+    for (; received < client.received.size(); ++received)
       ApplyAny<TSM_FRIEND_LIST, TSM_FRIEND_ADD, TSM_FRIEND_DEL, TSM_FRIEND_APPLY_LIST, TSM_FRIEND_APPLY,
                TSM_FRIEND_APPLY_DEL, TSM_FRIEND_BLACK_LIST, TSM_FRIEND_BLACK_ADD, TSM_FRIEND_BLACK_DEL,
                TSM_FRIEND_SENDGIVE_LIST, TSM_FRIEND_RECEGIVE_LIST, TSM_FRIEND_SEND_GIVE, TSM_FRIEND_RECE_GIVE>(
-          client.heard[heard]);
+          client.received[received]);
   }
   void Leave() {
     Hear();
@@ -39,14 +39,14 @@ struct Person {
     here = false;
   }
   void Return() {
-    heard = 0;
+    received = 0;
     client.Login();
     client.Enter();
     here = true;
   }
   LobbyClient client;
   FriendDataManager known;
-  std::size_t heard = 0;
+  std::size_t received = 0;
   bool here = true;
 };
 

@@ -1,0 +1,18 @@
+#include "economy/recharge/WalletView.h"
+
+#include "state/economy/recharge/ChargeDatas.h"
+
+void WalletView::LoadUI() {
+  ChargeEvents::Ins().onChargeListUpdate += {this, &WalletView::Refresh};
+  Refresh();
+}
+
+void WalletView::Refresh() {
+  const auto& wallet = ChargeDatas::Ins().Wallet();
+  UpdateActive(RootObj, wallet.has_value());
+  if (!wallet) return;
+  Text("Money", ChargeDatas::GetChargePrice(wallet->Left, "USD"));
+  const std::string next = ChargeDatas::Ins().WalletNextText();
+  Shown("Next", !next.empty());
+  Text("Next", next);
+}
