@@ -3,8 +3,8 @@
 //   bench_fairness growth all [battles]     one side has all upgrades, the other none; `list` names the upgrades
 //   bench_fairness kinds [battles] [first]  results of each kind of vehicle, with the same vehicles on both sides
 //   bench_fairness flag [battles] [first]   which of two equal sides wins battles for one flag, and how long they take;
-//     or fight, kills, flags (several), bases, guilds. With other numbers of the first battle, several programs share the
-//     work
+//     or fight, kills, flags (several), bases, guilds. With other numbers of the first battle, several programs share
+//     the work
 //   bench_fairness convoy [difficulty] [players] [battles] [vehicle rank] [AI graph] [hit points]
 //     or defence, endless, tower: missions. In the tower, the difficulty is the floor. Vehicle rank 6 adds all other
 //     upgrades. The AI graph controls the players: `stand` for idle ones. The hit points are the enemies', in percent;
@@ -311,12 +311,10 @@ struct Contest {
   EBattleMode mode;
   int perSide = 10;
 };
-constexpr Contest kContests[] = {{"fight", EBattleMode::EBattleModeNormal},
-                                 {"kills", EBattleMode::EBattleModeKillCount},
-                                 {"flag", EBattleMode::EBattleModeCenterFlag},
-                                 {"flags", EBattleMode::EBattleModeMultiFlag},
-                                 {"bases", EBattleMode::EBattleModePVPDefendAthena},
-                                 {"guilds", EBattleMode::EBattleModeArmyBattle, 5}};
+constexpr Contest kContests[] = {
+    {"fight", EBattleMode::EBattleModeNormal},          {"kills", EBattleMode::EBattleModeKillCount},
+    {"flag", EBattleMode::EBattleModeCenterFlag},       {"flags", EBattleMode::EBattleModeMultiFlag},
+    {"bases", EBattleMode::EBattleModePVPDefendAthena}, {"guilds", EBattleMode::EBattleModeArmyBattle, 5}};
 
 // How often each side wins.
 struct Sides {
