@@ -99,8 +99,12 @@ std::vector<PROTO_LOTTERY::TLotteryLog> BoxLogOf(const std::vector<Winnings::Win
   return log;
 }
 
+// Without pools when the event has just ended.
 void TellPools(Player& player) {
-  const Run run = NeedBoxRun(player);
+  player.Need(FunctionType::Lottery);
+  const auto now = player.lobby.Part<Activities>().Now(player, kEvent);
+  if (!now || !now->IsOn()) return player.Send(PROTO_LOTTERY::TSM_LOTTERY_RESULT());
+  const Run& run = *now;
   PROTO_LOTTERY::TSM_LOTTERY_RESULT all;
   for (const StdGlobalShop* row : PoolsOf(run)) {
     const auto pool = std::uint32_t(row->GetProtoID());

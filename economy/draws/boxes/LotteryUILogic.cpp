@@ -178,7 +178,10 @@ void LotteryUILogic::OnList() {
   if (Current()) return ReloadDatas();
   mSelected = 0;
   const auto pools = Pools();
-  if (pools.empty()) return ReloadDatas();
+  if (pools.empty()) {
+    UIHelper::ShowToast({.mDesc = L("ID_heartbeat_finish")});
+    return UISubsystem::CloseUI(this);
+  }
   LotteryItemOnSelected(pools.front());
 }
 

@@ -39,6 +39,10 @@ TEST_F(WaitTest, OnlyListedPairsWait) {
   EXPECT_TRUE(ShownAfter(1));
   HideLoadingUI(31, 1);
   EXPECT_FALSE(ShownAfter(1));
+  ShowLoadingUI(31, 1);
+  EXPECT_TRUE(ShownAfter(1));
+  HideLoadingUI(31, 99);
+  EXPECT_FALSE(ShownAfter(1)) << "the server has refused it";
 }
 
 TEST_F(WaitTest, LobbyReadyEndsGatewayAndConnection) {
