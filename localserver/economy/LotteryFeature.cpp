@@ -192,7 +192,11 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
   const std::string draw = std::to_string(row->id);
   if (!draws.Has(draw)) throw Refused(eRoom_NotForSale);
   ++drawn;
+  const std::int64_t cheaper = VipTensToday(player);
   PayForDraw(player, *row, wish.lottery_type == eLotteryType_Item);
+  if (cheaper != VipTensToday(player))  // the other shops' prices may have risen
+    for (const DrawShop& other : kDrawShops)
+      if (other.id != shop->id) other.tell(player, other.id, OffersOf(player, other.id));
   const int times = std::max(1, row->lotteryType);
   std::vector<Won> prizes = draws.Take(player, draw, times);
   GrantWish(player, *row, prizes);

@@ -1,5 +1,7 @@
+#include "base/Clock.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/match/Scores.h"
 #include "rules/garage/RankUp.h"
 #include "rules/lobby/Errors.h"
 #include "tables/ids.h"
@@ -82,10 +84,19 @@ std::vector<std::uint32_t> VehiclesForGold() {
 }
 
 // Each week another one of the vehicles for gold is cheaper.
-std::uint32_t DiscountOf(const Lobby& lobby, std::uint32_t vehicle) {
+std::uint32_t DiscountOf(std::int64_t week, std::uint32_t vehicle) {
   constexpr std::uint32_t kCheaper = 8000;  // ten-thousandths of its price
   const auto sold = VehiclesForGold();
-  return !sold.empty() && sold[std::size_t(lobby.Week()) % sold.size()] == vehicle ? kCheaper : 0;
+  return !sold.empty() && sold[std::size_t(week) % sold.size()] == vehicle ? kCheaper : 0;
+}
+
+// Who has agreed to last week's price just before midnight, pays that: the request was on its way.
+std::uint32_t DiscountToPay(const Lobby& lobby, std::uint32_t vehicle) {
+  constexpr std::int64_t kOnItsWay = 10;  // s
+  const std::int64_t week = lobby.Week();
+  const bool begins = Clock::UnixTime() < Scores::WeekBegins(week) + kOnItsWay;
+  const std::uint32_t last = begins ? DiscountOf(week - 1, vehicle) : 0;
+  return last ? last : DiscountOf(week, vehicle);
 }
 
 void Buy(Player& player, const TCM_VEHICLE_BUY& request) {
@@ -93,12 +104,12 @@ void Buy(Player& player, const TCM_VEHICLE_BUY& request) {
   if (row.have_type != Garage::kForGold) throw Refused(eRoom_NotForSale);
   if (Garage::Find(player, request.VehicleStdID)) throw Refused(eGarage_HasIt);
   player.Need(FunctionType::BuyVehicleByGold);
-  player.Pay(GoldPriceOf(row, DiscountOf(player.lobby, request.VehicleStdID)));
+  player.Pay(GoldPriceOf(row, DiscountToPay(player.lobby, request.VehicleStdID)));
   GiveNew(player, request.VehicleStdID);
 }
 
 void TellDiscount(const Player& player, std::uint32_t vehicle) {
-  player.Send(TSM_VEHICLE_DISCOUNT{.VehicleID = vehicle, .Discount = DiscountOf(player.lobby, vehicle)});
+  player.Send(TSM_VEHICLE_DISCOUNT{.VehicleID = vehicle, .Discount = DiscountOf(player.lobby.Week(), vehicle)});
 }
 
 }  // namespace

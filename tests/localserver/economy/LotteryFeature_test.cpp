@@ -207,14 +207,19 @@ TEST(LotteryFeature, VipsHaveSomeTensADayForATenthLess) {
     school.player.Give({kGold, 5000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     GainVip(school.player, 1000);  // VIP level 2: two per day
   });
-  constexpr std::uint32_t kTenForGold = 4;
+  constexpr std::uint32_t kTenForGold = 4, kTenCommanders = 42;
+  std::vector<TLotteryInfo> commanders;
   for (const int price : {243, 243, 270}) {
     const auto gold = school.player.Count(kGold);
     school.Draw(kTenForGold, 2001);
+    if (price == 243) commanders = school.ann.Await<TSM_SHOP_LOTTERY5>().lottery_list;
     const auto left = school.Updated(kTenForGold);
     EXPECT_EQ(school.ann.Await<TSM_LOTTERY_RESULT>().item_list.size(), 10u);
     EXPECT_EQ(gold - school.player.Count(kGold), price);
     EXPECT_EQ(left.price, left.vip_count ? 243u : 270u);
+    const auto ten = std::ranges::find(commanders, kTenCommanders, &TLotteryInfo::id);
+    ASSERT_NE(ten, commanders.end());
+    EXPECT_EQ(ten->price, left.vip_count ? 405u : 450u) << "other shops show what they take, too";
   }
 }
 
