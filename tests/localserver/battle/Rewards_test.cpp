@@ -173,6 +173,14 @@ TEST_F(Rewards, ALentVehicleGoesAfterItsLastBattle) {
   Fight fight = Begin({}, kMayfly);
   Ended(fight, fight.annsSeat, 0);
   EXPECT_EQ(Garage::Chosen(player, kMayfly).uses, 1u) << "battles only count once the time is over";
+  Clock::Stepped clock;
+  world.lobby.Do("the last minute", [&] { Garage::SetLoan(player, kMayfly, std::uint32_t(Clock::UnixTime()) + 2, 1); });
+  Fight last = Begin({}, kMayfly);
+  clock.Advance(4);
+  ann.Settle();
+  Ended(last, last.annsSeat, 0);
+  ann.Settle();
+  EXPECT_EQ(Garage::Chosen(player, kMayfly).uses, 1u) << "the battle began within the time";
 }
 
 TEST_F(Rewards, AreAlsoGivenToDisconnectedPlayers) {
