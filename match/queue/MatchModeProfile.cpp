@@ -22,6 +22,8 @@
 #include "widgets/UIUnlockStateSwitcher.h"
 #include "widgets/jumps/UICommon.h"
 
+#include <memory>
+
 namespace {
 
 std::string LastKey() { return GlobalDatas::Datas().Uid + "_LastMode"; }
@@ -91,19 +93,24 @@ void MatchModeProfile::OnSendSelectMatchMode() {
   Fight(std::uint32_t(mTData->id), {*this, [this] { Free(); }});
 }
 
-void MatchModeProfile::Fight(std::uint32_t mode, const VoidFunctionCallback& cancel) {
-  const VoidFunctionCallback fight = [mode, cancel] {
-    const auto ask = [mode] {
+bool MatchModeProfile::Fight(std::uint32_t mode, const VoidFunctionCallback& cancel) {
+  const auto requested = std::make_shared<bool>(false);
+  const VoidFunctionCallback fight = [mode, cancel, requested] {
+    const auto ask = [mode, requested] {
+      *requested = true;
       MatchDatas::Ins().SingleModeSelect = mode;
       GamePrefs::SetIntValue(LastKey(), int(mode));
       DepotStageEvent::SendToServerStartRoomMatch();
     };
     SeasonDataManager::CheckRankSeasonIsEnd(mode, ask, cancel);
   };
-  if (!LacksPeakTask()) return fight();
-  UIHelper::PushDialog({.Desc = L("ID_ChallengeNoTaskTips"),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = fight,
-                        .CancelStr = L("ID_Cancel"),
-                        .CancelCallback = cancel});
+  if (LacksPeakTask())
+    UIHelper::PushDialog({.Desc = L("ID_ChallengeNoTaskTips"),
+                          .OKStr = L("ID_OK"),
+                          .OKCallback = fight,
+                          .CancelStr = L("ID_Cancel"),
+                          .CancelCallback = cancel});
+  else
+    fight();
+  return *requested;
 }

@@ -15,7 +15,8 @@ public:
 
   static bool IsOpen(const StdRoomMatchMode& row);  // the player's rank lets them
   // Asks for a battle, and the player before it if they should know something. `cancel`: they don't want it then.
-  static void Fight(std::uint32_t mode, const VoidFunctionCallback& cancel);
+  // Returns whether it was requested at once.
+  static bool Fight(std::uint32_t mode, const VoidFunctionCallback& cancel);
   static int LastChosen();  // an EMatchMode, kept between runs; 0: none yet
 
 private:
