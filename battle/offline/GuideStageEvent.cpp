@@ -11,6 +11,8 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "net/codec/NetProtocolManager.h"
+#include "net/session/NetSession.h"
+#include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/updates/CDNManager.h"
 #include "platform/updates/LauncherManager.h"
@@ -49,6 +51,7 @@ void GuideStageEvent::RegisterCommand() {
 std::string GuideStageEvent::Map() const { return std::string(SceneSubsystem::GuideSceneName); }
 
 void GuideStageEvent::OnEnter() {
+  if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Arena);
   RegisteStageEvent(MsgType_Arean_Guide, MsgCmd_Arean_BulletDestory, [this](const MessageObject& Msg) {
     if (const auto bullet = Msg.Rec<BulletEnd>(); bullet && mGuideManage) mGuideManage->OnBulletDestory(*bullet);
   });

@@ -1,13 +1,13 @@
 #include "lobby/main/EntranceButton.h"
 
 #include "base/Format.h"
-#include "engine/ui/arrange.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/touch.h"
 #include "resources/looks/Players.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/tips/HeldTip.h"
 
 using engine::Node;
 
@@ -38,17 +38,11 @@ void EntranceButton::LoadUI() {
 
 void EntranceButton::OnHover(Ref<Node>, bool over) {
   if (!over) return void(UpdateActive(mHint, false));
-  // Below the button, but in the canvas: lists would cut it off.
-  Ref<Node> canvas = RootObj;
-  while (!canvas->Get<engine::Canvas>()) canvas = canvas->Parent();
-  if (!mHint) mHint = engine::Module<engine::Layouts>().Make("MainHint", canvas);
+  // In the canvas, since lists would cut it off.
+  if (!mHint) mHint = engine::Module<engine::Layouts>().Make("MainHint", &engine::Canvas::Of(*RootObj)->Node());
   UpdateActive(mHint, true);
   UpdateLabel(GetUIComponet<engine::Label>(mHint, "Text"), mEntrance.hint());
-  engine::Arrange(*mHint);
-  const engine::Vec2 size = mHint->Get<engine::Widget>()->size,
-                     below = {0, -RootObj->Get<engine::Widget>()->size.y / 2};
-  const engine::Vec2 place = engine::FromScreen(*canvas, engine::ToScreen(*RootObj, below));
-  mHint->SetLocalPosition({place.x, place.y - size.y / 2 - 6, 0});
+  HeldTip::Place(mHint, RootObj, TipsType::Tip_Bottom);
 }
 
 bool EntranceButton::Refresh(bool hasRoom) {

@@ -19,8 +19,6 @@ using namespace PROTO_ITEMPACK;
 
 namespace {
 
-constexpr std::uint32_t kMostAtOnce = 9'999;
-
 const StdItem& ItemRow(std::uint32_t item) {
   const auto* row = GetMetaData<StdItem>(item);
   if (!row) throw Refused(eRoom_NotForSale);
@@ -96,7 +94,7 @@ void UseItem(Player& player, const TCM_ITEM_USE& request) {
   constexpr int kToUse = 2, kByChance = 1, kOfChoice = 2;  // StdItem::item_type, and item_to_param1 of boxes
   const Bag::Stack stack = Bag::Find(player, request.ItemID);
   const StdItem& item = ItemRow(stack.item);
-  if (!item.can_use || !request.Num || request.Num > kMostAtOnce) throw Refused(eRoom_NotForSale);
+  if (!item.can_use || !request.Num || request.Num > kLargestUse) throw Refused(eRoom_NotForSale);
   const std::int64_t count = TakeKeys(player, item, request.Num);
   Bag::Take(player, stack, count);
   Did(player, PROTO_TASKCOND::ETaskCondType_UseItem, count, stack.item);
@@ -118,7 +116,7 @@ void UseItem(Player& player, const TCM_ITEM_USE& request) {
 
 void BuyItem(Player& player, const TCM_ITEM_QUICKBUY& request) {
   const StdItem& item = ItemRow(request.ItemStdID);
-  if (!item.can_quick_buy || item.quick_buy_price <= 0 || !request.Num || request.Num > kMostAtOnce)
+  if (!item.can_quick_buy || item.quick_buy_price <= 0 || !request.Num || request.Num > kLargestUse)
     throw Refused(eRoom_NotForSale);
   for (const auto& refuse : player.lobby.Part<QuickBuys>().conditions) refuse(player, request.ItemStdID, request.Num);
   player.Pay(

@@ -14,6 +14,9 @@
 enum class BoxKind : std::int32_t { None, Random = 1, Choice = 2 };  // StdItem::item_to_param1
 BoxKind KindOfBox(const StdItem* item);                              // None also for a missing row
 
+// The most boxes or other items that can be used with one request, or bought where they are missing.
+constexpr std::uint32_t kLargestUse = 9'999;
+
 // One entry of each kind in `must`, then `drawn` times one of the kinds in `random`. A kind that is listed several
 // times is drawn more often.
 struct CrateContents {

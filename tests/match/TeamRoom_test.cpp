@@ -94,7 +94,7 @@ TEST_F(Room, ARangeOfVehiclesIsAModeOfItsOwn) {
 
 TEST_F(Room, TheEndlessTeamHasARoomOfItsOwn) {
   Open(3, false, 1501);
-  EXPECT_TRUE(TeamModuleManager::Ins().TeamIsExist(15));
+  EXPECT_EQ(TeamModuleManager::Ins().team->StdModeID, 1501u);
   EXPECT_FALSE(MatchTeamUILogic::B_IsTeam());
   EXPECT_TRUE(ui.Shown("TeamFrame"));
   EXPECT_FALSE(ui.Shown("ScieneDropDown")) << "there is nothing to choose from";

@@ -62,10 +62,8 @@ void PriceButton::Show(Price price) {
   Refresh();
 }
 void PriceButton::ShowDone(std::string text) {
-  mPrice = {};
+  Show({});
   mDone = std::move(text);
-  UpdateActive(RootObj, true);
-  mOffered = true;
   Refresh();
 }
 

@@ -6,8 +6,4 @@
 // The team for the endless mode. It is another one than that for battles against teams.
 struct TeamModuleManager : LoginDatas<TeamModuleManager> {
   TeamRecord team;
-
-  bool TeamIsExist(int matchMode) const;
-  // Opens its room, or asks the server for a team of this mode.
-  void CreatePveInterminableTeamOrBackTeam(int matchMode);
 };

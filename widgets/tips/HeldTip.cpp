@@ -32,7 +32,7 @@ void HeldTip::Open(const Ref<Node>& owner, TipsType place) {
 void HeldTip::OnUpdate(float) {
   if (!mTipRoot || mTipRoot->ActiveSelf() || Clock::Now() <= mShowTime) return;
   mTipRoot->SetActive(true);
-  ResetTipPosition();
+  Place(mTipRoot, mHeld, mPlace);
   UICommonUtil::PlayTweenByTarget(mTipRoot, UICommonUtil::kAllGroups, true, {}, false, true);
 }
 
@@ -53,23 +53,23 @@ float KeepInside(float value, float size, float low, float high) {
 
 }  // namespace
 
-void HeldTip::ResetTipPosition() {
+void HeldTip::Place(const Ref<Node>& tip, const Ref<Node>& owner, TipsType place) {
   constexpr float kGap = 1.05f, kRim = 10;
-  const Ref<Node> parent = mTipRoot->Parent();
-  const Ref<engine::Widget> tip = mTipRoot->Get<engine::Widget>(), screen = parent->Get<engine::Widget>();
-  const Ref<engine::TouchArea> area = mHeld ? mHeld->GetBelow<engine::TouchArea>() : nullptr;
+  const Ref<Node> parent = tip->Parent();  // as large as the screen
+  const Ref<engine::TouchArea> area = owner ? owner->GetBelow<engine::TouchArea>() : nullptr;
   if (!area) return;
-  engine::Arrange(*mTipRoot);  // new texts change the tip's size
+  engine::Arrange(*tip);  // new texts change the tip's size
 
   const engine::Rect box = area->Area();
   const auto here = [&](Vec2 point) { return engine::FromScreen(*parent, engine::ToScreen(area->Node(), point)); };
   const Vec2 low = here({box.x, box.y}), high = here({box.x + box.width, box.y + box.height});
-  const Vec2 owner = (low + high) * 0.5f, size = high - low, way = WayFor(mPlace, owner);
+  const Vec2 middle = (low + high) * 0.5f, size = high - low, way = WayFor(place, middle),
+             own = tip->Get<engine::Widget>()->size;
   const float aside = way.y == 0 ? size.x : 0;  // above and below, the tip may cover the owner's width
-  const Vec2 place = owner + Vec2{way.x * (tip->size.x + aside), way.y * (tip->size.y + size.y) * kGap} * 0.5f;
+  const Vec2 at = middle + Vec2{way.x * (own.x + aside), way.y * (own.y + size.y) * kGap} * 0.5f;
 
   const auto& safe = engine::Module<engine::SafeArea>();
-  const Vec2 edge = screen->size * 0.5f - Vec2{kRim, kRim};
-  mTipRoot->SetLocalPosition({KeepInside(place.x, tip->size.x, safe.left - edge.x, edge.x - safe.right),
-                              KeepInside(place.y, tip->size.y, safe.bottom - edge.y, edge.y - safe.top), 0});
+  const Vec2 edge = engine::Canvas::Of(*parent)->Size() * 0.5f - Vec2{kRim, kRim};
+  tip->SetLocalPosition({KeepInside(at.x, own.x, safe.left - edge.x, edge.x - safe.right),
+                         KeepInside(at.y, own.y, safe.bottom - edge.y, edge.y - safe.top), 0});
 }

@@ -12,6 +12,9 @@ public:
   bool IsBaseUI() const override { return true; }
   void HideUI() override;
 
+  // Places a tip beside its owner, in the tip's parent and inside the screen.
+  static void Place(const Ref<engine::Node>& tip, const Ref<engine::Node>& owner, TipsType place);
+
 protected:
   void OnUpdate(float DeltaTime) override;
   void Open(const Ref<engine::Node>& owner, TipsType place);
@@ -19,8 +22,6 @@ protected:
   Ref<engine::Node> mTipRoot;
 
 private:
-  void ResetTipPosition();
-
   Ref<engine::Node> mHeld;
   TipsType mPlace = TipsType::Tip_Auto;
   double mShowTime = 0;

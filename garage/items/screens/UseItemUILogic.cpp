@@ -30,8 +30,7 @@ void UseItemUILogic::OnClickPreviewButton() {
 }
 
 std::uint32_t UseItemUILogic::Openable() const {
-  constexpr std::uint32_t kMostAtOnce = 9'999;  // the server refuses more
-  const std::uint32_t all = std::min(mData->mItem.Num, kMostAtOnce),
+  const std::uint32_t all = std::min(mData->mItem.Num, kLargestUse),
                       each = std::uint32_t(std::max(Row().keyopenNumber, 1));
   return Row().keyopen ? std::min(all, ItemManager::GetItemCount(std::uint32_t(Row().keyopen)) / each) : all;
 }
