@@ -169,8 +169,8 @@ void Battle::DismissIdle() {
     if (!seat.Present() || seat.dead || !quit) continue;
     const int idle =
         (frame_ - std::max({seat.acted, seat.relivedAt, plan.countdown * kFramesPerSecond})) / kFramesPerSecond;
-    const auto near = [&seat](const Place& flag) { return Distance(flag, seat.place) < kAtFlag; };
-    if (idle < kPatience || idle % kPatience != 0 || std::ranges::any_of(plan.map.flags, near)) continue;
+    const auto near = [&seat](const TCircle& flag) { return Distance(PlaceOf(*flag.pos), seat.place) < kAtFlag; };
+    if (idle < kPatience || idle % kPatience != 0 || std::ranges::any_of(rule.circles, near)) continue;
     To(seat, PROTO_ARENA_MAIN::TSM_ERROR{.error = eArena_Idle});
     After(kFramesPerSecond, [this, &seat, role = seat.role] {  // after the message has arrived
       if (seat.role == role) quit(seat);

@@ -2,7 +2,9 @@
 // take some seconds each.
 //   bench_fairness growth all [battles]     one side has all upgrades, the other none; `list` names the upgrades
 //   bench_fairness kinds [battles] [first]  results of each kind of vehicle, with the same vehicles on both sides
-//   bench_fairness flag [battles]           how long battles for one flag take; or `bases`
+//   bench_fairness flag [battles] [first]   which of two equal sides wins battles for one flag, and how long they take;
+//     or fight, kills, flags (several), bases, guilds. With other numbers of the first battle, several programs share
+//     the work
 //   bench_fairness convoy [difficulty] [players] [battles] [vehicle rank] [AI graph] [hit points]
 //     or defence, endless, tower: missions. In the tower, the difficulty is the floor. Vehicle rank 6 adds all other
 //     upgrades. The AI graph controls the players: `stand` for idle ones. The hit points are the enemies', in percent;
@@ -137,20 +139,21 @@ struct Outcome {
   double damage[2] = {}, shots[2] = {}, hits[2] = {}, kills[2] = {};  // of the first side, of the second side
 };
 
-BattlePlan PlanOf(const Vehicles& first, const Vehicles& second, int number,
+// The maps of the mode take turns, and so do the sides.
+BattlePlan PlanOf(LobbyRig& rig, const Vehicles& first, const Vehicles& second, int number,
                   EBattleMode mode = EBattleMode::EBattleModeNormal) {
-  BattlePlan plan{.map = BattleMaps::Any(mode), .mode = mode};
-  const auto& maps = BattleMaps::All();
-  for (std::size_t i = 0; i < maps.size(); ++i)  // takes turns
-    if (const BattleMap& map = maps[(std::size_t(number / 2) + i) % maps.size()]; map.Plays(plan.mode)) {
-      plan.map = map;
-      break;
-    }
+  BattlePlan plan{.map = BattleMaps::Any(mode, std::uint32_t(number / 2)), .mode = mode};
   for (std::size_t i = 0; i < first.size(); ++i)
     for (const std::uint32_t camp : {0u, 1u})
       plan.seats.push_back({.camp = camp, .vehicle = (int(camp) == number % 2 ? first : second)[i]});
-  std::mt19937 random(std::uint32_t(number) + 1);
-  MakeOpponents(plan, kRank, random);
+  std::mt19937& random = rig.World().lobby.Random;
+  random.seed(std::uint32_t(number) + 1);
+  if (mode == EBattleMode::EBattleModePVPDefendAthena) {
+    plan.matchMode = EMatchMode::EMatchModePVPDefend;
+    MakeBases(rig.World().lobby, plan, kRank);
+  } else {
+    MakeOpponents(plan, kRank, random);
+  }
   for (SeatPlan& seat : plan.seats)
     if (seat.vehicle.AIkismit == "hunt") seat.vehicle.AIkismit = "attack";  // there is no player to hunt
   return plan;
@@ -161,7 +164,7 @@ Outcome Fight(const Vehicles& first, const Vehicles& second, int battles) {
   for (int number = 0; number < battles; ++number) {
     LobbyRig rig;
     rig.Login("Ann");
-    const auto result = DriveBattle(rig, PlanOf(first, second, number), std::uint32_t(number) + 1);
+    const auto result = DriveBattle(rig, PlanOf(rig, first, second, number), std::uint32_t(number) + 1);
     if (!result) continue;
     ++all.battles;
     all.drawn += result->winner == BattleResult::kNobody;
@@ -287,7 +290,7 @@ void Kinds(int battles, int first) {
     Vehicles side;
     for (std::size_t i = 0; i < kSide; ++i)
       side.push_back(VehicleOf(all[(std::size_t(number) * kSide + i) % all.size()], kRank));
-    const auto result = DriveBattle(rig, PlanOf(side, side, number), std::uint32_t(number) + 1);
+    const auto result = DriveBattle(rig, PlanOf(rig, side, side, number), std::uint32_t(number) + 1);
     if (!result) continue;
     for (const BattleResult::Of& of : result->seats) {
       if (!of.role.empty()) continue;
@@ -301,24 +304,50 @@ void Kinds(int battles, int first) {
     for (const auto& [name, deeds] : *some) deeds.Tell(name.c_str());
 }
 
-// ---- the flag in the middle, and bases
+// ---- battles of two equal sides
 
-// Measures how long the battle takes, and how often the other side takes the lead.
-void Contest(EBattleMode mode, int perSide, int battles) {
+struct Contest {
+  const char* name;
+  EBattleMode mode;
+  int perSide = 10;
+};
+constexpr Contest kContests[] = {
+    {"fight", EBattleMode::EBattleModeNormal},          {"kills", EBattleMode::EBattleModeKillCount},
+    {"flag", EBattleMode::EBattleModeCenterFlag},       {"flags", EBattleMode::EBattleModeMultiFlag},
+    {"bases", EBattleMode::EBattleModePVPDefendAthena}, {"guilds", EBattleMode::EBattleModeArmyBattle, 5}};
+
+// How often each side wins.
+struct Sides {
+  int won[2] = {}, drawn = 0;
+
+  void Add(std::uint32_t winner) { ++(winner < 2 ? won[winner] : drawn); }
+  void Tell(const std::string& name) const {
+    const double fought = std::max(1, won[0] + won[1]), share = won[0] / fought;
+    // Wilson's interval: in 95 of 100 such series, it contains the share that endless battles would have.
+    constexpr double kZ = 1.96, kSquare = kZ * kZ;
+    const double middle = (share + kSquare / (2 * fought)) / (1 + kSquare / fought),
+                 off = kZ * std::sqrt(share * (1 - share) / fought + kSquare / (4 * fought * fought)) /
+                       (1 + kSquare / fought);
+    std::printf("%-14s won by the first side %d, by the second %d, drawn %d: first %.0f %% (%.0f to %.0f %%)\n",
+                name.c_str(), won[0], won[1], drawn, share * 100, (middle - off) * 100, (middle + off) * 100);
+  }
+};
+
+// Measures which side wins, how long the battles take, and how often the other side takes the lead.
+void Fight(const Contest& contest, int battles, int from) {
   double seconds = 0;
-  int fought = 0, won[2] = {}, turned = 0;
-  for (int number = 0; number < battles; ++number) {
+  int fought = 0, turned = 0;
+  std::map<std::string, Sides> maps;
+  Sides all;
+  for (int number = from; number < from + battles; ++number) {
     LobbyRig rig;
     rig.Login("Ann");
     Vehicles side;
-    for (int i = 0; i < perSide; ++i)
+    for (int i = 0; i < contest.perSide; ++i)
       side.push_back(VehicleOf(kFighters[std::size_t(i) % std::size(kFighters)], kRank));
     int leads = -1, changes = -1;
-    BattlePlan plan = PlanOf(side, side, number, mode);
-    if (mode == EBattleMode::EBattleModePVPDefendAthena) {
-      plan.matchMode = EMatchMode::EMatchModePVPDefend;
-      MakeBases(rig.World().lobby, plan, kRank);
-    }
+    BattlePlan plan = PlanOf(rig, side, side, number, contest.mode);
+    const std::string map = plan.map.scene;
     const auto result = DriveBattle(rig, std::move(plan), std::uint32_t(number) + 1, [&](Battle& battle, Seat&) {
       battle.EachFrame([&] {
         const std::uint32_t score[] = {battle.ScoreOf(0), battle.ScoreOf(1)};
@@ -329,12 +358,15 @@ void Contest(EBattleMode mode, int perSide, int battles) {
     });
     if (!result) continue;
     ++fought, seconds += double(result->seconds), turned += changes > 0;
-    if (result->winner < 2) ++won[result->winner];
-    std::printf("%d s, the lead changed %d times\n", int(result->seconds), std::max(0, changes));
+    maps[map].Add(result->winner), all.Add(result->winner);
+    std::printf("%d\t%s\t%s\t%d s, %u : %u, the lead changed %d times\n", number, map.c_str(),
+                result->winner < 2 ? result->winner ? "second" : "first" : "drawn", int(result->seconds),
+                result->score[0], result->score[1], std::max(0, changes));
     std::fflush(stdout);
   }
-  std::printf("%.0f s on average, %d : %d won, the lead changed in %d of %d\n", seconds / std::max(1, fought), won[0],
-              won[1], turned, fought);
+  for (const auto& [map, sides] : maps) sides.Tell(map);
+  all.Tell(contest.name);
+  std::printf("%.0f s on average, the lead changed in %d of %d\n", seconds / std::max(1, fought), turned, fought);
 }
 
 // ---- missions
@@ -445,8 +477,8 @@ int main(int count, char** words) {
   const auto number = [&](int i, const char* fallback) { return std::atoi(Word(count, words, i, fallback)); };
   if (what == "growth") CompareGrown(Word(count, words, 2, "all"), number(3, "10"));
   if (what == "kinds") Kinds(number(2, "12"), number(3, "0"));
-  if (what == "flag") Contest(EBattleMode::EBattleModeCenterFlag, 10, number(2, "12"));
-  if (what == "bases") Contest(EBattleMode::EBattleModePVPDefendAthena, 10, number(2, "12"));
+  for (const Contest& contest : kContests)
+    if (what == contest.name) Fight(contest, number(2, "12"), number(3, "0"));
   for (const Mission& mission : kMissions)
     if (what == mission.name)
       Play(mission, number(2, "1"), number(3, "1"), number(4, "10"), number(5, "1"), Word(count, words, 6, ""),

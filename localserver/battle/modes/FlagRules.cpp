@@ -28,7 +28,7 @@ struct Rules {
 // With two vehicles more than the others, the flag in the middle takes 60 s: enough for destroyed players to return.
 // `bench_fairness flag` prints the results of such battles: they should take 3 to 5 minutes, and the lead should
 // change.
-constexpr Rules kCenter{240, 240, 30}, kSeveral{40, 300, 18};
+constexpr Rules kCenter{240, 240, 30}, kSeveral{40, 300, 24};
 
 // The bonus of each of several flags for the side that holds it: rows of StdScienceBuff.
 constexpr std::uint32_t kBonuses[] = {1021, 1022, 1023};
@@ -62,7 +62,9 @@ public:
   Flags(Battle& battle, bool several) : battle_(battle), several_(several), rules_(several ? kSeveral : kCenter) {
     const BattleMap& map = battle.plan.map;
     std::vector<Place> places = map.flags;
-    if (!several) places = {map.centre ? *map.centre : map.flags.empty() ? Place{} : map.flags.front()};
+    if (places.empty()) places.emplace_back();
+    if (map.centre) places.front() = *map.centre;  // as far from both sides
+    if (!several) places.resize(1);
     for (const Place& at : places) {
       flags_.push_back({.at = at, .needed = rules_.takes});
       TCircle& circle = battle.rule.circles.emplace_back();
@@ -122,6 +124,7 @@ private:
     for (const Seat* seat : there)
       if (seat->camp % 2 == flag.capturer) flag.takers.insert(seat->id);
     if (flag.holder != before.holder) {
+      std::erase_if(there, [&flag](const Seat* seat) { return seat->camp % 2 != flag.holder; });
       if (!std::exchange(taken_, true))
         for (Seat* taker : there) battle_.Count(*taker, EBattleStatFirstOccupy);
       for (Seat* taker : there) battle_.Count(*taker, EBattleStatOccupyFlag), flag.takers.erase(taker->id);

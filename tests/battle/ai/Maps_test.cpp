@@ -8,6 +8,7 @@
 #include "battle/ai/PathFinder.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/nodegraph/SpawnPoint.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
@@ -24,6 +25,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <cstring>
 #include <filesystem>
 
 using engine::Vec3;
@@ -95,6 +98,23 @@ std::vector<localserver::BattleMap> WithRoads() {
   return maps;
 }
 
+// The places to which a behaviour drives, with their shares. {own} and {other} are the letters of the sides.
+std::vector<std::pair<std::string, float>> PlacesOf(std::string graph, char own) {
+  std::vector<std::pair<std::string, float>> places;
+  constexpr std::string_view kList = "places=(";
+  const std::size_t begin = graph.find(kList);
+  if (begin == graph.npos) return places;
+  graph = graph.substr(begin + kList.size(), graph.find(')', begin) - begin - kList.size());
+  for (const auto& [word, letter] : {std::pair{"{own}", own}, std::pair{"{other}", own == 'A' ? 'B' : 'A'}})
+    for (std::size_t at; (at = graph.find(word)) != graph.npos;) graph.replace(at, std::strlen(word), 1, letter);
+  ForEachPart(graph, ",", [&places](std::string_view part) {
+    const std::string_view place = Trimmed(part);
+    const std::size_t blank = place.find(' ');
+    places.emplace_back(place.substr(0, blank), ReadNumber<float>(place.substr(blank + 1)).value_or(0) / 10000);
+  });
+  return places;
+}
+
 struct Maps : testing::TestWithParam<std::string> {};
 
 }  // namespace
@@ -127,6 +147,30 @@ TEST_P(Maps, LeadEverywhereWithoutDetours) {
     for (std::size_t k = 0; k < i; ++k) expectWay("places", map.places[k], map.places[i], 2);
 }
 INSTANTIATE_TEST_SUITE_P(All, Maps, testing::ValuesIn(AllMaps()), [](const auto& map) { return map.param; });
+
+// If the opponents of one side have to drive further, they win or lose more often.
+struct Sides : testing::TestWithParam<localserver::BattleMap> {};
+TEST_P(Sides, DriveEquallyFar) {
+  const localserver::BattleMap& map = GetParam();
+  WholeGame game([&] { SceneSubsystem::AsyncSwitchScene(map.scene, {}, true); });
+  ASSERT_TRUE(game.StepUntil([] { return EnvorimentSetter::GetMapMax().x > 0; }));
+  const PathFinder ways(EnvorimentSetter::GetMapMin(), EnvorimentSetter::GetMapMax(),
+                        engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_BORDER));
+  for (const auto& entry : std::filesystem::directory_iterator("data/ai")) {
+    const std::string graph = entry.path().stem(), text = GameUtil::GetStringFromFile(entry.path());
+    if (entry.path().extension() != ".txt" || graph == "circle" || graph == "roam") continue;  // the last two: no sides
+    float far[2] = {};
+    for (const int side : {0, 1})
+      for (const auto& [name, share] : PlacesOf(text, side ? 'B' : 'A')) {
+        const auto place = SpawnPointManager::GetSpawnPointByName(name, true);
+        ASSERT_TRUE(place) << name;
+        const localserver::Place& born = map.born[side].front();
+        far[side] += share * LengthOf(ways.Find({born.x, born.y, born.z}, place->Node().Position(), {}));
+      }
+    EXPECT_LE(std::abs(far[0] - far[1]), 0.06f * far[0]) << graph << ": " << far[0] << " and " << far[1] << " m";
+  }
+}
+INSTANTIATE_TEST_SUITE_P(All, Sides, testing::ValuesIn(WithRoads()), [](const auto& map) { return map.param.scene; });
 
 // The widest vehicle drives before a convoy's truck, since it is faster.
 TEST(Trucks, DriveTheirRoadToItsEnd) {

@@ -107,13 +107,15 @@ TEST(FlagRules, InPlayersRoomsADuelGoesOn) {
 
 TEST(FlagRules, LeavingBeforeTheCaptureCountsAsAssist) {
   Flags fight(EBattleMode::EBattleModeMultiFlag, 200, 6);
-  fight.Seat(1).place = fight.Seat(3).place = kFirst;
+  fight.Seat(1).place = fight.Seat(3).place = fight.Seat(5).place = kFirst;
   fight.Live(3);
   fight.Seat(3).place = kAway;
-  fight.Live(30);
+  fight.Seat(2).place = kFirst;
+  fight.Live(50);
   EXPECT_EQ(fight.Seat(1).stats[EBattleStatOccupyFlag], 1u);
   EXPECT_EQ(fight.Seat(1).stats[EBattleStatAssistFlag], 0u);
   EXPECT_EQ(fight.Seat(3).stats[EBattleStatAssistFlag], 1u);
+  EXPECT_EQ(fight.Seat(2).stats[EBattleStatOccupyFlag], 0u) << "an enemy who was there, too";
 }
 
 TEST(FlagRules, EachOfSeveralFlagsMakesItsHoldersBetter) {
