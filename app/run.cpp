@@ -118,7 +118,7 @@ public:
     if (window_) ScreenShot::Ins().read = [this] { return ReadScreen(); };
     if (window_ && !window_->Software()) {
       if (!GamePrefs::HasPrefsType(kHighFps)) GamePrefs::SetIntValue(kHighFps, 60);
-      if (!GameSetting::QualityIsChosen()) GameSetting::SetEnableDynamicShadow(true);
+      GameSetting::SuggestShadows();
     }
     if (!options_.console.empty()) ListenTo(options_.console);
     const double start = Clock::Now();

@@ -17,7 +17,7 @@ struct Family {
 constexpr Family kFamilies[] = {
     {"Adreno", &DeviceGPUAsset::Adreno},   {"Tegra", &DeviceGPUAsset::Tegra},
     {"PowerVR", &DeviceGPUAsset::PowerVR}, {"PowerVR_SGX", &DeviceGPUAsset::PowerVR_SGX},
-    {"Mali", &DeviceGPUAsset::Mali},
+    {"Mali", &DeviceGPUAsset::Mali},       {"Computer", &DeviceGPUAsset::Computer},
 };
 
 // Levels in the list count from 1; others are clamped.

@@ -17,6 +17,7 @@ struct DeviceGPU {
 // The rated ones by family, each in the list's order.
 struct DeviceGPUAsset {
   std::vector<DeviceGPU> Adreno, Tegra, PowerVR, PowerVR_SGX, Mali;
+  std::vector<DeviceGPU> Computer;  // all others
 };
 
 namespace DeviceGPUDownloader {

@@ -25,6 +25,7 @@ constexpr Setting<bool> kFewParticles{"PrefsType_OptimizedParticle", false, "sma
 struct QualityState : RunDatas<QualityState> {
   Listeners<EQuality> listeners{"GameSetting.UpdateQualityCallback"};
   bool battlePostProcess = true;
+  bool suggestsShadows = false;
 };
 
 // By quality level: RenderSettings::detail (with less, small objects vanish earlier), and the maximum detail of
@@ -51,6 +52,10 @@ constexpr const char* kTrackShaders[] = {"TarskWar/VehicleTrack", "TarskWar/Vehi
 
 std::size_t Level(EQuality quality = Quality()) { return std::size_t(std::clamp(Num(quality), 0, 2)); }
 
+bool QualityIsChosen() {
+  return std::ranges::any_of(std::array{kQuality.key, kBloom.key, kShadow.key}, GamePrefs::HasPrefsType);
+}
+
 void UpdateShadows() { engine::Module<engine::RenderSettings>().shadows = EnableDynamicShadow(); }
 
 }  // namespace
@@ -58,8 +63,9 @@ void UpdateShadows() { engine::Module<engine::RenderSettings>().shadows = Enable
 EQuality Quality() { return kQuality(); }
 
 void SetQuality(EQuality quality) {
-  if (quality == Quality()) return;
-  kQuality.Set(quality);
+  const EQuality old = Quality();
+  kQuality.Set(quality);  // also if it is the default: now it is the player's choice
+  if (quality == old) return;
   UpdateQualityLevel();
   kBloom.Set(quality == EQuality_High);
   kShadow.Set(quality == EQuality_High);
@@ -70,26 +76,40 @@ void SetQuality(EQuality quality) {
   UpdateGameQuality();
 }
 
-bool QualityIsChosen() {
-  return std::ranges::any_of(std::array{kQuality.key, kBloom.key, kShadow.key}, GamePrefs::HasPrefsType);
+void SuggestQuality(EQuality quality) {
+  if (QualityIsChosen()) return;
+  const bool names = StoredShowPlayerName(), hitPoints = ShowPlayerType();
+  SetQuality(quality);
+  StoredShowPlayerName.Set(names);
+  ShowPlayerType.Set(hitPoints);
 }
-bool ResolutionIsChosen() { return GamePrefs::HasPrefsType(kResolution.key); }
+
+void SuggestShadows() {
+  QualityState::Ins().suggestsShadows = true;
+  UpdateShadows();
+}
 
 void SetDefaultQualityByMemorySize() {
-  if (!GamePrefs::HasPrefsType(kQuality.key) && engine::MemoryMegabytes() <= 1599) SetQuality(EQuality_Low);
+  if (engine::MemoryMegabytes() <= 1599) SuggestQuality(EQuality_Low);
 }
 
 EResolution Resolution() { return kResolution(); }
 void SetResolution(EResolution resolution) {
-  if (resolution == Resolution()) return;
+  const EResolution old = Resolution();
   kResolution.Set(resolution);
-  GameManager::InitGameScreen();
+  if (resolution != old) GameManager::InitGameScreen();
+}
+void SuggestResolution(EResolution resolution) {
+  if (!GamePrefs::HasPrefsType(kResolution.key)) SetResolution(resolution);
 }
 
 bool EnableBloomPostProcess() { return Quality() == EQuality_High && kBloom(); }
 void SetEnableBloomPostProcess(bool on) { kBloom.Set(on && Quality() == EQuality_High); }
 
-bool EnableDynamicShadow() { return Quality() != EQuality_Low && kShadow(); }
+bool EnableDynamicShadow() {
+  if (Quality() == EQuality_Low) return false;
+  return GamePrefs::HasPrefsType(kShadow.key) ? kShadow() : QualityState::Ins().suggestsShadows;
+}
 void SetEnableDynamicShadow(bool on) {
   on = on && Quality() != EQuality_Low;
   if (on == EnableDynamicShadow()) return;

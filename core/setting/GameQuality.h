@@ -15,12 +15,16 @@ namespace GameSetting {
 using GameQualityChangedCallback = Callback<void(EQuality)>;
 
 EQuality Quality();
-void SetQuality(EQuality quality);     // also sets bloom and shadows to the level's defaults
-void SetDefaultQualityByMemorySize();  // Low for a small machine whose player has not chosen yet
-bool QualityIsChosen();                // the player has set it, or something that follows from it
+void SetQuality(
+    EQuality quality);  // also sets bloom and shadows to the level's defaults; Low hides names and hit points
 EResolution Resolution();
-bool ResolutionIsChosen();
 void SetResolution(EResolution resolution);
+
+// For players who haven't chosen yet. These never change what a player has set, or what follows from that.
+void SuggestQuality(EQuality quality);  // names and hit points stay
+void SuggestResolution(EResolution resolution);
+void SuggestShadows();                 // of vehicles, until a quality is set
+void SetDefaultQualityByMemorySize();  // Low for a small machine
 
 bool EnableBloomPostProcess();  // High only
 void SetEnableBloomPostProcess(bool on);

@@ -5,6 +5,7 @@
 #include "engine/assets/files.h"
 #include "engine/log.h"
 #include "engine/platform.h"
+#include "net/http/ResolveHost.h"
 
 #include <algorithm>
 #include <optional>
@@ -54,7 +55,7 @@ std::optional<Rating> Find(std::string_view name, const DeviceGPUAsset& list) {
   if (is("adreno")) return FindLast(list.Adreno, rest);
   if (is("tegra", "nvidia")) return FindLast(list.Tegra, rest);
   if (is("powervr", "imagination", "sgx")) return FindPowerVR(list, rest);
-  if (name.find("arm") == name.npos && name.find("mali") == name.npos) return {};
+  if (name.find("arm") == name.npos && name.find("mali") == name.npos) return FindLast(list.Computer, words);
   const std::vector<std::string_view> parts = WordsOf(name, "-");
   return FindLast(list.Mali, Words(parts).subspan(1));
 }
@@ -72,8 +73,8 @@ void Apply(const DeviceGPUAsset& list) {
   engine::LogMessage("当前GPU型号:{0}, 当前内存:{1}, 当前品质:{2} ,当前分辨率:{3}", name, memory, Num(rating.quality),
                      Num(rating.resolution));
   GamePrefs::SetStringValue(kDeviceName, name);
-  if (!GameSetting::ResolutionIsChosen()) GameSetting::SetResolution(rating.resolution);
-  if (!GameSetting::QualityIsChosen()) GameSetting::SetQuality(rating.quality);
+  GameSetting::SuggestResolution(rating.resolution);
+  GameSetting::SuggestQuality(rating.quality);
   IsChecked.Set(true);
 }
 
@@ -86,8 +87,10 @@ Rating Rate(std::string_view graphicsDevice, int megabytes, const DeviceGPUAsset
 }
 
 void StartCheck() {
-  const std::string server = DomainName();
-  if (!server.empty() && !IsChecked()) DeviceGPUDownloader::StartDownload(server, Apply);
+  if (IsChecked() || engine::Module<engine::Desktop>().graphicsDevice.empty()) return;
+  GameSetting::SetDefaultQualityByMemorySize();
+  const std::string other = DomainName(), server = other.empty() ? ResolveHost::LauncherUrl("/") : other;
+  if (!server.empty()) DeviceGPUDownloader::StartDownload(server, Apply);
 }
 
 }  // namespace MobilePhoneDeviceChecker

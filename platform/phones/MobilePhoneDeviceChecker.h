@@ -8,7 +8,8 @@
 namespace MobilePhoneDeviceChecker {
 
 inline constexpr Setting<std::string_view> DomainName{"MobilePhoneDeviceCheckDomainName", "",
-                                                      "address of the device lists, up to its last /; empty: none"};
+                                                      "address of the device lists, up to its last /; empty: the "
+                                                      "launcher service"};
 inline constexpr Setting<bool> IsChecked{"IsChecked", false, "the device was rated"};
 
 struct Rating {
@@ -19,6 +20,7 @@ struct Rating {
 // `graphicsDevice` as its driver calls it: "Adreno (TM) 640", "Mali-G76".
 Rating Rate(std::string_view graphicsDevice, int megabytes, const DeviceGPUAsset& list);
 
-void StartCheck();  // without an answer the next start tries again
+// Without an answer the next start tries again. Without a window there is nothing to rate.
+void StartCheck();
 
 }  // namespace MobilePhoneDeviceChecker

@@ -1,5 +1,8 @@
 #include "platform/phones/MobilePhoneDeviceChecker.h"
 
+#include "base/Files.h"
+#include "core/Services.h"
+#include "core/setting/GameSetting.h"
 #include "engine/platform.h"
 #include "platform/phones/FrameRateAvailable.h"
 #include "tests/engine/HttpServer.h"
@@ -45,19 +48,46 @@ TEST(DeviceRating, FollowsTheListAndTheMemory) {
     EXPECT_EQ(MobilePhoneDeviceChecker::Rate(one.device, one.memory, list), one.rating) << one.device << one.memory;
 }
 
+// The list that our servers have, with names as drivers write them.
+TEST(DeviceRating, KnowsUsualComputers) {
+  const DeviceGPUAsset list =
+      DeviceGPUDownloader::Read(GameUtil::GetStringFromFile("data/server/web/MobileDeviceInfo/GPU.txt"));
+  const Rating kHigh{EQuality_High, EResolution_High}, kMedium{EQuality_Medium, EResolution_High},
+      kLow{EQuality_Low, EResolution_Low};
+  const std::pair<const char*, Rating> kCases[] = {
+      {"NVIDIA GeForce RTX 3060/PCIe/SSE2", kHigh},
+      {"GeForce GTX 1060 6GB/PCIe/SSE2", kHigh},
+      {"NVIDIA GeForce GT 710/PCIe/SSE2", kMedium},
+      {"AMD Radeon RX 580 Series (radeonsi, polaris10, LLVM 15.0.6, DRM 3.49, 6.1.0)", kHigh},
+      {"AMD Radeon Graphics (radeonsi, renoir, LLVM 15.0.6, DRM 3.49, 6.1.0)", kMedium},
+      {"Mesa Intel(R) UHD Graphics 630 (CFL GT2)", kMedium},
+      {"Mesa Intel(R) Arc(tm) A770 Graphics (DG2)", kHigh},
+      {"llvmpipe (LLVM 15.0.6, 256 bits)", kLow},
+  };
+  for (const auto& [device, rating] : kCases)
+    EXPECT_EQ(MobilePhoneDeviceChecker::Rate(device, 16000, list), rating) << device;
+}
+
+// The launcher service has the list, unless a setting names another server.
 TEST(DeviceRating, IsAppliedOnceAndKeepsThePlayersSettings) {
   HttpServer server([](const std::string&) { return HttpServer::Ok("Adreno|1|1|1\n"); });
   for (const bool chosen : {false, true}) {
     UiRig ui;
+    Services::Ins().LauncherHost = [&] { return server.Host(); };
+    MobilePhoneDeviceChecker::StartCheck();  // without a window
+    EXPECT_EQ(server.Requests(), chosen ? 1 : 0);
     engine::Module<engine::Desktop>().graphicsDevice = "Adreno 1";
-    MobilePhoneDeviceChecker::DomainName.Set("http://" + server.Host() + "/");
-    if (chosen) GameSetting::SetQuality(EQuality_High);
+    GameSetting::SuggestShadows();
+    EXPECT_TRUE(GameSetting::EnableDynamicShadow());
+    if (chosen) GameSetting::SetQuality(EQuality_Medium);  // as it is already
     MobilePhoneDeviceChecker::StartCheck();
     for (int i = 0; i < 500 && !MobilePhoneDeviceChecker::IsChecked(); ++i) {
       std::this_thread::sleep_for(std::chrono::milliseconds(5));
       ui.Step();
     }
-    EXPECT_EQ(GameSetting::Quality(), chosen ? EQuality_High : EQuality_Low);
+    EXPECT_EQ(GameSetting::Quality(), chosen ? EQuality_Medium : EQuality_Low);
+    EXPECT_EQ(GameSetting::EnableDynamicShadow(), chosen);
+    EXPECT_TRUE(GameSetting::ShowPlayerName() && GameSetting::ShowPlayerType());
     EXPECT_EQ(GameSetting::Resolution(), EResolution_Low);
     const int asked = server.Requests();
     MobilePhoneDeviceChecker::StartCheck();
