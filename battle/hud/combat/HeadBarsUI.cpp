@@ -71,6 +71,7 @@ HeadBarsUI::Bar HeadBarsUI::Make(const VehicleBase& vehicle) {
   Bar bar;
   bar.object = NewUIObjectInstance(mTemplate);
   bar.typeName = GetUIGameObject(bar.object, "VehicleName");
+  bar.hitPoints = GetUIGameObject(bar.object, "Hp");
   bar.number = GetUIGameObject(bar.object, "VehicleHp");
   bar.title = GetUIGameObject(bar.object, "PreviewTitle");
   bar.call = GetUIGameObject(bar.object, "SkillIcon");
@@ -83,7 +84,7 @@ HeadBarsUI::Bar HeadBarsUI::Make(const VehicleBase& vehicle) {
   bar.panel = bar.object->GetOrAdd<engine::Panel>();
   bar.name = GetUIComponet<engine::Label>(bar.object, "Name");
   bar.distance = GetUIComponet<engine::Label>(bar.object, "Distance");
-  bar.hp = HpBar(GetUIGameObject(bar.object, "Hp"));
+  bar.hp = HpBar(bar.hitPoints);
   bar.buffs = BuffIcons(GetUIGameObject(bar.object, "Buffers"));
   const StdVehicle* row = vehicle.Data().StdVehicle();
   UpdateLabel(bar.name, vehicle.Name);
@@ -127,6 +128,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   UpdateActive(bar.title, bar.titled && GameSetting::ShowPlayerName() && named);
   UpdateActive(bar.typeName, bar.aimed > 0 && GameSetting::ShowPlayerType());
   UpdateActive(bar.number, bar.aimed > 0);
+  UpdateActive(bar.hitPoints, GameSetting::ShowPlayerType());
   bar.buffs.Show(vehicle);
   const std::string call = CommanderCall(vehicle);
   UpdateActive(bar.call, !call.empty());

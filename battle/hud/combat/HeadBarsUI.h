@@ -16,7 +16,7 @@ public:
 
 private:
   struct Bar {
-    Ref<engine::Node> object, typeName, number, title, call;
+    Ref<engine::Node> object, typeName, hitPoints, number, title, call;
     Ref<ScreenFollower> follower;
     Ref<engine::Panel> panel;
     Ref<engine::Label> name, distance;

@@ -5,6 +5,7 @@
 #include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/setting/GameSetting.h"
@@ -133,6 +134,9 @@ bool OwnTasksUI::InitTaskChallengeInBattle() {
 void OwnTasksUI::Update(float seconds) {
   const auto& tasks = TaskChallenges::Ins().tasks;
   if (mFirstTask && !tasks.empty() && tasks.front().taskstdid != mFirstTask) ShowTasksOfTheDay();
+  // With touch controls the rules need this place until the battle begins.
+  const GameArenaManager* arena = GameArenaManager::Manager();
+  UpdateActive(mTasks, !PlayedByFingers::Now() || (arena && arena->IsGameStart()));
   constexpr float kAway = 500, kSpeed = 2000;  // units; units per second
   const auto chat = Hud<ArenaChatUI>();
   const float wanted = chat && chat->IsChatInputing() ? kAway : 0;

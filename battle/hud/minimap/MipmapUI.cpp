@@ -10,7 +10,6 @@
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/app/GameManager.h"
-#include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
@@ -77,6 +76,9 @@ void MipmapUI::Bind() {
   mTalk = std::make_unique<MapTalk>(mRoot);
   AddCanvasClickCallback(mMapOutline,
                          {*this, [this](Ref<engine::Node>, int, engine::Vec2 pixel) { OnClickMap(pixel); }});
+  if (GlobalDatas::Datas().IsLookBattle)
+    AddCanvasDragCallback(mMapOutline,
+                          {*this, [this](Ref<engine::Node>, int, engine::Vec2 pixel) { LeadCamera(pixel); }});
   need("Op5", mBattleInfoButton);
   BattleActions::ShowCap(mMarkSmall, BattleAction::LargeMap);
   BattleActions::ShowCap(mBattleInfoButton, BattleAction::Players);
@@ -127,7 +129,7 @@ void MipmapUI::ShowMarks() {
   UpdateActive(mBattleInfoButton, small && HudMode::Current().info && !fingers);
 }
 
-// Moves a spectator's free camera to the tapped place. False if there is no such camera.
+// Moves a spectator's free camera to the touched place, and after a dragging finger. False if there is no such camera.
 bool MipmapUI::LeadCamera(engine::Vec2 pixel) {
   constexpr double kFlight = 1;  // s
   const auto camera = CameraFallow::GetCameraFallow();
@@ -135,13 +137,19 @@ bool MipmapUI::LeadCamera(engine::Vec2 pixel) {
       (camera->GetWatchViewMode() != EWatchViewMode::FreeView && camera->GetWatchViewMode() != EWatchViewMode::MoveCam))
     return false;
   const engine::Vec2 place = engine::FromScreen(*mMapOutline, pixel);
-  CameraView::Ins().CamTargetLocPos = {place.x, place.y, 0};
+  const float rim = MapView::Ins().size / 2;  // a dragging finger may leave the map
+  CameraView::Ins().CamTargetLocPos = {std::clamp(place.x, -rim, rim), std::clamp(place.y, -rim, rim), 0};
   camera->SetWatchViewMode(EWatchViewMode::MoveCam);
-  TimerSubsystem::After(kFlight, {*this, [camera] {
-                                    if (camera && camera->GetWatchViewMode() == EWatchViewMode::MoveCam)
-                                      camera->SetWatchViewMode(EWatchViewMode::FreeView);
-                                  }});
+  mFlightEnds = GameManager::RealtimeSinceStartup() + kFlight;
   return true;
+}
+
+void MipmapUI::UpdateFlight() {
+  if (mFlightEnds <= 0 || GameManager::RealtimeSinceStartup() < mFlightEnds) return;
+  mFlightEnds = 0;
+  const auto camera = CameraFallow::GetCameraFallow();
+  if (camera && camera->GetWatchViewMode() == EWatchViewMode::MoveCam)
+    camera->SetWatchViewMode(EWatchViewMode::FreeView);
 }
 
 // A tap on the small map enlarges it; a tap on the large map marks a place for the team.
@@ -225,6 +233,7 @@ void MipmapUI::OnShow(bool shown) {
 
 void MipmapUI::Update(float seconds) {
   mTalk->Update(seconds);
+  UpdateFlight();
   UpdateVehicles();
   UpdateOwn();
 }

@@ -29,6 +29,7 @@ private:
   void OnCheckVehiclePosValid();
   void OnClickMap(engine::Vec2 pixel);
   bool LeadCamera(engine::Vec2 pixel);  // false: there is no free camera
+  void UpdateFlight();
   void UpdateVehicles();
   void UpdateOwn();
   void UpdateArtillery(const Ref<VehicleBase>& own);
@@ -40,5 +41,6 @@ private:
   std::map<int, MipMapItem> mMapItems;               // by vehicle
   std::unique_ptr<MapTalk> mTalk;
   std::optional<BattleCover> mCover;
+  double mFlightEnds = 0;            // s; until then the free camera flies to the place that the player touched
   double mCickResetPosTime = -1000;  // s; the last time that the player reported being stuck
 };

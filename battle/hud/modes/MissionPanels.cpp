@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/SpecialBattle.h"
-#include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/SideColors.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -31,6 +30,8 @@ std::string ConvoyProgress() {
 void MissionProgressUI::Bind() {
   need("Teamroot", mTeam);
   need("PlayerItem", mPlayerItem);
+  // Between the vehicle's state and the abilities, since the driving controls have the lower left.
+  PlaceForFingers(mTeam, engine::Side::TopRight, {22, 271});
   UpdateActive(mTeam, false);
 }
 
@@ -50,8 +51,7 @@ void MissionProgressUI::Update(float seconds) {
 
 void MissionProgressUI::UpdateTeam(float seconds) {
   const GameArenaManager* arena = GameArenaManager::Manager();
-  if (!arena || !GameArenaManager::IsPveBattleMode() || PlayedByFingers::Now())
-    return;  // the driving controls occupy this corner
+  if (!arena || !GameArenaManager::IsPveBattleMode()) return;
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
     if (!vehicle->IsTeam() || vehicle->IsLocalVehicle() || id == SpecialBattle::Ins().target ||
         vehicle->GetVehicleType() == EVehicleType::Vehicle_MachineGunTurret)

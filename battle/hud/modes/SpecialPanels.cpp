@@ -9,6 +9,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/Geometry.h"
+#include "core/util/Ground.h"
 #include "rules/battle/TowerTime.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_vehicle.h"
@@ -51,9 +52,22 @@ void BattleTargetUI::Update(float seconds) {
   UpdateCircle(*target);
 }
 
+BattleTargetUI::~BattleTargetUI() {
+  ParticleManager::RecycleParticle(mStart);
+  ParticleManager::RecycleParticle(mEnd);
+}
+
 void BattleTargetUI::CreatePveEscortPath() {
   const auto& points = SpecialBattle::Ins().points;
   mPath.clear();
+  const auto mark = [](ParticleObjectRef& effect, const char* name, engine::Vec3 at) {
+    ParticleManager::RecycleParticle(effect);
+    effect = ParticleManager::Spawn(Play_Loop, name, GameUtil::GetTerrainPos(at, 0.1f, false));
+  };
+  if (!points.empty()) {
+    mark(mStart, "road_start", points.front());
+    mark(mEnd, "road_end", points.back());
+  }
   for (std::size_t i = 1; i < points.size(); ++i)
     mPath.emplace_back(GroundLine::Dotted).Straight(points[i - 1], points[i]);
 }

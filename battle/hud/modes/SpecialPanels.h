@@ -4,13 +4,15 @@
 #include "battle/hud/parts/MatchClock.h"
 #include "battle/hud/parts/TargetBar.h"
 #include "battle/visual/GroundLine.h"
+#include "scene/effects/ParticleManager.h"
 
 #include <deque>
 
-// The target that a battle against the computer is about, with its hit points. For a convoy, also its path and the
-// circle around it on the ground.
+// The target that a battle against the computer is about, with its hit points. For a convoy, also its path, where that
+// begins and ends, and the circle around it on the ground.
 class BattleTargetUI final : public HudPanel {
 public:
+  ~BattleTargetUI() override;
   void Bind() override;
   void Update(float seconds) override;
 
@@ -22,6 +24,7 @@ private:
   int mShown = 0;  // id of the vehicle that the bar shows
   GroundLine mCircle{GroundLine::Dotted};
   std::deque<GroundLine> mPath;
+  ParticleObjectRef mStart, mEnd;  // of the path
 };
 
 // Markers above that target, or above both bases; at the edge of the screen if they are outside it. Nearby, their bars

@@ -11,6 +11,7 @@
 #include "battle/hud/modes/SpecialPanels.h"
 #include "battle/race/VehicleRace.h"
 #include "protocol/BATTLEPROP.h"
+#include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
 #include "state/activities/challenge/TaskChallenges.h"
 #include "tables/rows_activity.h"
@@ -214,6 +215,28 @@ TEST(HudModes, SpectatorsChooseTheirCamera) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+TEST(HudModes, TheFreeCameraFollowsAFingerOnTheMap) {
+  HudRig hud(EBattleMode::EBattleModeNormal, 12, true);
+  hud.Begin();
+  const auto camera = CameraFallow::GetCameraFallow();
+  ASSERT_TRUE(camera);
+  hud.Step(3);
+  hud.Click("FreeViewBtn");
+  const auto goesTo = [&](float x, float y) {
+    EXPECT_EQ(camera->GetWatchViewMode(), EWatchViewMode::MoveCam);
+    EXPECT_NEAR(CameraView::Ins().CamTargetLocPos.x, x, 0.1f);
+    EXPECT_NEAR(CameraView::Ins().CamTargetLocPos.y, y, 0.1f);
+  };
+  hud.Play("touch 1 down 150 602");  // the map's middle
+  hud.Play("touch 1 move 180 572");
+  hud.Play("touch 1 move 190 562", 0.8);
+  goesTo(40, -40);
+  hud.Play("touch 1 move 200 300", 0.8);
+  goesTo(50, -128);  // not farther than the map
+  hud.Play("touch 1 up 200 300", 1.2);
+  EXPECT_EQ(camera->GetWatchViewMode(), EWatchViewMode::FreeView);
+}
+
 TEST(HudModes, ShowsWhatMustBeProtected) {
   HudRig hud(EBattleMode::EBattleModePVEEscort);
   hud.Begin();
@@ -389,5 +412,12 @@ TEST(HudModes, ShowAMissionsProgress) {
   hud.Look("mission", look);
   look();
   EXPECT_NE(hud.Text("ProgressText").find("62"), std::string::npos);
+  EXPECT_TRUE(hud.Shown("TeamPlayerName"));
+  hud.Look("missiontouch", [&] {
+    look();
+    hud.Play("touch 1 down 700 400");
+    hud.Play("touch 1 up 700 400", 0.4);
+    EXPECT_TRUE(hud.Shown("TeamPlayerName")) << "also with touch controls";
+  });
   EXPECT_EQ(hud.Problems(), "");
 }

@@ -1,6 +1,7 @@
 #include "battle/arena/BattleEvents.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
+#include "core/setting/GameSetting.h"
 #include "engine/render/camera.h"
 #include "tests/rig/HudRig.h"
 
@@ -90,6 +91,12 @@ TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
   hud.Step(0.5);
   EXPECT_EQ(Bars(), 12u);
   EXPECT_FALSE(hud.Shown("AimedTarget"));
+  GameSetting::ShowPlayerType.Set(false);
+  hud.Step(0.1);
+  EXPECT_FALSE(hud.Shown("CanvasHeadUI/Hp"));
+  GameSetting::ShowPlayerType.Set(true);
+  hud.Step(0.1);
+  EXPECT_TRUE(hud.Shown("CanvasHeadUI/Hp"));
   const auto aim = [&] {
     for (int frame = 0; frame < 20; ++frame) {  // the target is detected again in each frame
       hud.Vehicle(1).SetCameraAimedTarget(&hud.Vehicle(23));
