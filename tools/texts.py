@@ -112,7 +112,7 @@ def add_translations(texts, faults=None):
 
 
 # what opencc translates otherwise
-TAIWANESE = {"繫結": "綁定", "賬": "帳", "導彈": "飛彈", "錯誤程式碼": "錯誤代碼"}
+TAIWANESE = {"繫結": "綁定", "賬": "帳", "導彈": "飛彈", "錯誤程式碼": "錯誤代碼", "“": "「", "”": "」"}
 
 
 def add_traditional(texts):

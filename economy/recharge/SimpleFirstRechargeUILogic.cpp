@@ -1,6 +1,7 @@
 #include "economy/recharge/SimpleFirstRechargeUILogic.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "resources/GamePathHelper.h"
 #include "rules/economy/FirstPayments.h"
 #include "state/garage/vehicles/AVehicle.h"
@@ -51,7 +52,7 @@ public:
     mTData = vehicle;
     UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(vehicle->VehicleData()->item_icon));
     UpdateLabel("VehiclenameLabel", L(vehicle->VehicleData()->name));
-    UpdateLabel("VScoreLabel", Format(L("ID_VehicleScore"), vehicle->GradeScore()));
+    UpdateLabel("VScoreLabel", Format(L("ID_VehicleScore"), GameUtil::Localized(vehicle->GradeScore())));
   }
 };
 

@@ -1,6 +1,7 @@
 #include "garage/comparison/VehiclePropertyCompareUILogic.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "state/garage/comparison/VehicleComparison.h"
@@ -22,7 +23,7 @@ public:
     UpdateLabel("VehicleNameLabel", L(vehicle ? vehicle->VehicleData()->name : "ID_CompareWith"));
     if (!vehicle) return;
     const StdVehicle& row = *vehicle->VehicleData();
-    UpdateLabel("ScoreLabel", Format("{0}", VehicleScore(setup)));
+    UpdateLabel("ScoreLabel", GameUtil::Localized(VehicleScore(setup)));
     UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
     UpdateTexture("IconTexture", GamePathHelper::GetIconPath(row.item_icon));
   }

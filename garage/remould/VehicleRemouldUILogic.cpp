@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/app/GameManager.h"
+#include "core/util/Text.h"
 #include "garage/remould/VehicleSkillLevelUpUILogic.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
@@ -28,7 +29,7 @@ public:
     mTData = vehicle;
     const StdVehicle& row = *vehicle->VehicleData();
     UpdateLabel("VehiclenameLabel", L(row.name));
-    UpdateLabel("VehicleScoreLabel", Format("{0}", VehicleScore(setup)));
+    UpdateLabel("VehicleScoreLabel", GameUtil::Localized(VehicleScore(setup)));
     UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
     UpdateTexture("VehicleIconTexture", GamePathHelper::GetIconPath(row.item_icon));
   }

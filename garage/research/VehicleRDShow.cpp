@@ -1,6 +1,7 @@
 #include "garage/research/VehicleRDShow.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "engine/ui/drawn.h"
 #include "garage/research/VehicleCard.h"
 #include "resources/GamePathHelper.h"
@@ -80,7 +81,7 @@ void VehicleRDShow::Init(const ResearchTree::Entry& entry) {
   const StdVehicle& row = *vehicle.VehicleData();
   UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
   UpdateLabel("VehicleName", L(row.name));
-  UpdateLabel("GradeLabel", Format("{0}", vehicle.GradeScore()));
+  UpdateLabel("GradeLabel", GameUtil::Localized(vehicle.GradeScore()));
   UpdateLabel("SourceLabel", vehicle.IsOwn() ? L("ID_YetHave") : GetSourceStrByRdType(entry));
   UpdateLabel("DescLabel", L(row.Vehicle_describe));
   const auto radar = VehiclePropertyManager::GetRadarParam(vehicle.Setup());

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "core/util/Text.h"
 #include "lobby/ranks/MilitaryUpUILogic.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
@@ -36,7 +37,7 @@ void UserMilitaryAwardItem::ReloadDatas(const StdRoleInfo* row) {
   if (vehicles.empty()) return;
   const StdVehicle& vehicle = *vehicles.front();
   UpdateLabel("VehicleName", L(vehicle.name));
-  UpdateLabel("VehicleScore", Format("{0}", AVehicleHelper::GetVehicleScore(vehicle.id, vehicle.rank_begin)));
+  UpdateLabel("VehicleScore", GameUtil::Localized(AVehicleHelper::GetVehicleScore(vehicle.id, vehicle.rank_begin)));
   UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(vehicle.item_icon));
   UpdateSprite("UnlockVehicleType", UICommonUtil::GetVehicleType(vehicle.type));
 }

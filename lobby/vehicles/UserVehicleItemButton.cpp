@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "core/util/Text.h"
 #include "core/util/TimeText.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Quality.h"
@@ -20,7 +21,7 @@ void UserVehicleItemButton::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   RootObj->name = "Vehicle" + std::to_string(row.id);  // scripts and the guide look for this name
   UpdateTexture("VehicleSprite", GamePathHelper::GetIconPath(row.item_icon));
   UpdateLabel("VehicleNameLabel", L(row.name));
-  UpdateLabel("GradeLabel", Format("{0}", vehicle->GradeScore()));
+  UpdateLabel("GradeLabel", GameUtil::Localized(vehicle->GradeScore()));
   UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
   UpdateSprite("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(vehicle->CurRank));
   UpdateActive("PartRanks", MayBeChanged(*vehicle));

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/util/ItemType.h"
+#include "core/util/Text.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "resources/looks/Quality.h"
@@ -153,7 +154,7 @@ void LitePublicBigItemUI::ShowVehicle(const StdItem& item) {
   const StdVehicle* row = GetMetaData<StdVehicle>(item.item_to_param2);
   if (!row) return;
   UpdateLabel(VehicleNameLabel, L(row->name), UICommonUtil::QualityColor(item.item_quality));
-  UpdateLabel(GradeLabel, Format("{0}", AVehicleHelper::GetVehicleScore(row->id, row->rank_begin)));
+  UpdateLabel(GradeLabel, GameUtil::Localized(AVehicleHelper::GetVehicleScore(row->id, row->rank_begin)));
   UpdateSprite(TypeSprite, AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row->type, row->have_type));
   UIHelper::UpdateTexture(VehicleSprite, GamePathHelper::GetIconPath(row->item_icon));
   UIHelper::UpdateTexture(CountrySprite,

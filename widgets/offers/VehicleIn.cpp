@@ -1,7 +1,7 @@
 #include "widgets/offers/VehicleIn.h"
 
-#include "base/Format.h"
 #include "core/util/ItemType.h"
+#include "core/util/Text.h"
 #include "engine/ui/drawn.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Vehicles.h"
@@ -33,7 +33,7 @@ bool VehicleIn::Show(std::uint32_t item) {
   Look("VehicleTypeSprite", UICommonUtil::GetVehicleType(row.type, "3"));
   if (Part<engine::Node>("VehicleGrade")) {
     mVehicle->GetVehicleScore(false);
-    Text("VehicleGrade", Format("{0}", mVehicle->GradeScore()));
+    Text("VehicleGrade", GameUtil::Localized(mVehicle->GradeScore()));
   }
   if (const auto chart = Part<engine::UIGraphics>("Graphics")) {
     const auto radar = VehiclePropertyManager::GetRadarParam(mVehicle->Setup());

@@ -1,6 +1,7 @@
 #include "garage/vehicles/screens/VehiclePropertyUILogic.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -37,7 +38,7 @@ void VehiclePropertyUILogic::ReloadDatas() {
   if (!vehicle) return;
   const StdVehicle& row = *vehicle->VehicleData();
   UpdateLabel("VehicleName", L(row.name));
-  UpdateLabel("GradeLabel", Format("{0}", vehicle->GradeScore()));
+  UpdateLabel("GradeLabel", GameUtil::Localized(vehicle->GradeScore()));
   UpdateSprite("VehicleTypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
   const Improvement improvement = ImprovementOf(*vehicle);
   UpdateActive("UpgradeObj", improvement != Improvement::None);

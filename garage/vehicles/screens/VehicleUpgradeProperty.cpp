@@ -1,6 +1,7 @@
 #include "garage/vehicles/screens/VehicleUpgradeProperty.h"
 
 #include "base/Format.h"
+#include "core/util/Text.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/drawn.h"
 #include "state/garage/vehicles/VehicleProperties.h"
@@ -55,7 +56,7 @@ void VehicleUpgradeProperty::Init(VehicleDatas::Vehicle vehicle, At at) {
   const VehicleSetup next = !grows ? now : at == At::Next ? vehicle->Setup(risen) : Raised(*vehicle, risen);
   UpdateLabel("VehicleName", L(row.name));
   UpdateSprite("RankLevSprite", Format("tp_denji_{0}", rank));
-  UpdateLabel("GradeLabel", Format("{0}", VehicleScore(now)));
+  UpdateLabel("GradeLabel", GameUtil::Localized(VehicleScore(now)));
   const auto radar = VehiclePropertyManager::GetRadarParam(next);
   Find<engine::UIGraphics>("Graphics")->PointValues.assign(radar.begin(), radar.end());
   constexpr auto kDetails = PropertyShowInUI::SHOW_VEHICLEDETAIL;

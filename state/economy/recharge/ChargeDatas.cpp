@@ -7,6 +7,7 @@
 #include "core/state/GlobalConfig.h"
 #include "core/state/GlobalDatas.h"
 #include "core/state/ServerSwitches.h"
+#include "core/util/Text.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
@@ -116,7 +117,7 @@ std::string ChargeDatas::GetChargePrice(std::uint32_t price, std::string_view cu
   const std::string sign = L(Format("ID_{0}", currency));
   const bool cents = currency == "USD" || currency == "CNY";
   if (cents && price % 100 == 0) return Format("{0}{1}", sign, price / 100);
-  return Format("{0}{1:0.00}", sign, cents ? price / 100.0 : double(price));
+  return sign + GameUtil::Localized(Format("{0:0.00}", cents ? price / 100.0 : double(price)));
 }
 
 void ChargeDatas::UpdateLocalPriceTChargeItem(std::string_view id, std::string_view currency, std::uint32_t price) {
