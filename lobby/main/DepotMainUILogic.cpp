@@ -189,12 +189,12 @@ void DepotMainUILogic::Refresh() {
   Arrival::Ins().Step();
 }
 
-// The view shows whole buttons only; the player scrolls to the others.
+// The view shows whole buttons only, with their red dots; the player scrolls to the others.
 void DepotMainUILogic::FitEvents() {
   UICommonUtil::ShowWallChart(UIHelper::GetChildCount(Find<Node>("RightBtnGrid"), false));
-  constexpr float kButton = 80, kGap = 6;
+  constexpr float kStep = 86;  // from one button to the next
   const float room = UIHelper::GetUIWidgetWidth(Find<engine::Widget>("EventRoom"));
-  const float width = std::floor((room + kGap) / (kButton + kGap)) * (kButton + kGap) - kGap;
+  const float width = std::floor(room / kStep) * kStep;
   const auto view = Find<engine::Place>("EventView");
   if (!view || std::exchange(view->size.x, width) == width) return;
   engine::ArrangeSoon(*Find<Node>("EventRoom"));

@@ -1,6 +1,7 @@
 #include "widgets/offers/PriceButton.h"
 
 #include "base/Format.h"
+#include "engine/ui/arrange.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
@@ -101,6 +102,12 @@ void PriceButton::Refresh() {
   if (caption.empty() && free) caption = L("ID_ForFree");
   Shown("Caption", !caption.empty());
   Text("Caption", std::move(caption), UICommonUtil::Ink(ink));
+  // Alone, it has the button's whole width, and smaller letters if that isn't enough.
+  const bool alone = mPrice.items.empty() && !mPrice.charge;
+  Shown("Prices", !alone);
+  if (const auto place = Part<engine::Place>("Caption");
+      place && std::exchange(place->share, alone ? 1 : 0) != place->share)
+    engine::ArrangeSoon(*RootObj);
   Shown("Before", mPrice.before > 0);
   if (mPrice.before > 0) {
     const std::string before =

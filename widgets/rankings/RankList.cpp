@@ -101,7 +101,10 @@ void RankListUILogic::LoadResource() {
   mItemList.OnNew([this](RankRow& row) { Prepare(row); });
   need("Grid", mItemList);
   need("PersonalList", mSelf);
-  if (const Ref<engine::Node> head = GetUIGameObject(mRoot, "HeadColumns")) mHead.Take(head);
+  if (const Ref<engine::Node> head = GetUIGameObject(mRoot, "HeadColumns")) {
+    mHead.Take(head);
+    mHeadArea = head->Get<engine::Widget>();
+  }
   constexpr std::array kCards{"FirstItem", "SecondItem", "ThirdItem"};
   for (std::size_t i = 0; i < kCards.size(); ++i)
     if (const Ref<engine::Node> card = GetUIGameObject(mRoot, kCards[i]))
@@ -115,6 +118,7 @@ void RankListUILogic::Prepare(RankRow& row) {
 
 void RankListUILogic::ShowUI(const Param& param) {
   Listen(RankBoards::Ins().changed, &RankListUILogic::OnBoard);
+  OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {}, true);  // the player may have been promoted
   Screen::ShowUI(param);
   if (mBoard) Choose(mBoard);
 }
@@ -130,11 +134,16 @@ void RankListUILogic::Choose(std::uint32_t board, std::uint32_t course) {
 
 void RankListUILogic::MakeColumns() {
   const auto* row = GetMetaData<StdRank>(mBoard);
-  const Ref<engine::Node> head = GetUIGameObject(mRoot, "HeadColumns");
-  if (!row || !head) return;
-  mColumns = CreateRankColumn(*row, head->Get<engine::Widget>()->size.x);
+  if (!row || !mHeadArea) return;
+  mColumns = CreateRankColumn(*row, mMadeFor = mHeadArea->size.x);
   mFacts = RankFacts(*row);
   mHead.Show(mColumns, &RankColumnCell::ShowTitle);
+}
+
+void RankListUILogic::OnUpdate(float) {
+  if (!mHeadArea || mMadeFor == mHeadArea->size.x) return;  // unless the window has another shape now
+  MakeColumns();
+  ReloadDatas();
 }
 
 void RankListUILogic::OnBoard(std::uint32_t board) {

@@ -49,6 +49,7 @@ public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
+  void OnUpdate(float seconds) override;
 
   void Choose(std::uint32_t board, std::uint32_t course = 0);  // shows another one
   Callback<void(const RankRow& row)> OnTap;
@@ -63,6 +64,8 @@ private:
   std::uint32_t mBoard, mPage, mCourse = 0;
   std::vector<RankColumn> mColumns, mFacts;  // of rows and cards
   CellList<RankColumnCell> mHead;
+  Ref<engine::Widget> mHeadArea;
+  float mMadeFor = 0;  // units; the width that the columns share
   CellList<RankRow> mItemList;
   std::array<std::shared_ptr<RankRow>, 3> mTopThree;  // none in some layouts
   std::shared_ptr<RankRow> mSelf;
