@@ -374,11 +374,11 @@ def main():
     arguments.add_argument("--folder", type=pathlib.Path, default=ROOT / "build/bad_line")
     arguments.add_argument("--build", default="play")
     arguments.add_argument("battles", metavar="BATTLE", type=int, nargs="*", default=range(1, len(BATTLES) + 1))
-    wish = arguments.parse_args()
-    evening = Evening(wish.folder.resolve(), wish.seed, ROOT / "build" / wish.build)
+    options = arguments.parse_args()
+    evening = Evening(options.folder.resolve(), options.seed, ROOT / "build" / options.build)
     try:
         evening.meet()
-        for number in wish.battles:
+        for number in options.battles:
             evening.battle(number)
     except Fault as fault:
         evening.fault(f"{fault}. The evening ends here")

@@ -58,17 +58,17 @@ class Calendar:
 
 
 class Month:
-    def __init__(self, wish):
-        self.folder, self.random, self.faults = wish.folder.resolve(), random.Random(wish.seed), []
+    def __init__(self, options):
+        self.folder, self.random, self.faults = options.folder.resolve(), random.Random(options.seed), []
         shutil.rmtree(self.folder, ignore_errors=True)
         self.folder.mkdir(parents=True)
         self.calendar = Calendar(self.folder / "calendar")
         self.log = open(self.folder / "server.txt", "w")
-        self.port, self.programs = 0, ROOT / "build" / wish.build
+        self.port, self.programs = 0, ROOT / "build" / options.build
         self.pressed, self.worked, self.server = collections.Counter(), collections.Counter(), None
         self.open()
         self.players = []
-        self.names = [f"player{i}" for i in range(wish.players)]
+        self.names = [f"player{i}" for i in range(options.players)]
 
     def open(self):
         self.server, self.port = start_server(self.log, self.programs, self.folder, port=self.port)
@@ -205,10 +205,10 @@ def main():
     arguments.add_argument("--seed", type=int, default=1)
     arguments.add_argument("--folder", type=pathlib.Path, default=ROOT / "build/month")
     arguments.add_argument("--build", default="play")
-    wish = arguments.parse_args()
-    month = Month(wish)
+    options = arguments.parse_args()
+    month = Month(options)
     try:
-        month.play(wish.days)
+        month.play(options.days)
     finally:
         for player in month.players:
             player.kill()

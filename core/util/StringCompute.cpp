@@ -7,7 +7,6 @@
 void StringCompute::StringComputeInit(std::string_view str1, std::string_view str2) {
   first_ = Utf16(str1), second_ = Utf16(str2);
   result_ = {};
-  computeTimes_ = 0;
   matrix_.assign((first_.size() + 1) * (second_.size() + 1), 0);
 }
 
@@ -21,7 +20,6 @@ void StringCompute::Compute() {
       const std::int32_t replace = first_[row - 1] == second_[column - 1] ? 0 : 1;
       At(row, column) = std::min({At(row - 1, column) + 1, At(row, column - 1) + 1, At(row - 1, column - 1) + replace});
     }
-  computeTimes_ = std::int32_t((rows - 1) * (columns - 1));
   result_.Difference = At(rows - 1, columns - 1);
   result_.Rate = 1 - float(result_.Difference) / float(std::max(rows, columns));
 }

@@ -21,7 +21,6 @@ public:
   void Compute(std::string_view str1, std::string_view str2) { StringComputeInit(str1, str2), Compute(); }
 
   const Result& ComputeResult() const { return result_; }
-  std::int32_t ComputeTimes() const { return computeTimes_; }  // cells of the last comparison
 
 private:
   std::int32_t& At(std::size_t row, std::size_t column) { return matrix_[row * (second_.size() + 1) + column]; }
@@ -29,5 +28,4 @@ private:
   std::u16string first_, second_;
   std::vector<std::int32_t> matrix_;  // a row for each beginning of the first text, a column for each of the second
   Result result_;
-  std::int32_t computeTimes_ = 0;
 };

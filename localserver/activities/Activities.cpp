@@ -205,14 +205,13 @@ void Activities::Tell(const Player& player) const {
     if (!line.id) continue;
     const auto run = ShownTo(player, line);
     if (!run) continue;
-    const auto time = [](std::int64_t at) { return std::uint32_t(std::clamp<std::int64_t>(at, 0, Run::kForever)); };
     constexpr std::uint32_t kNoPage = 2;  // clients know the event, but show it on no page
     const bool isNew = run->IsOn() && Clock::UnixTime() < run->begin + kDay;
     list.activities.push_back({.activity_id = line.id,
-                               .start_time = time(run->begin),
-                               .end_time = time(run->end),
-                               .show_start_time = time(run->shown),
-                               .show_end_time = time(run->showEnd),
+                               .start_time = ClientTime(run->begin),
+                               .end_time = ClientTime(run->end),
+                               .show_start_time = ClientTime(run->shown),
+                               .show_end_time = ClientTime(run->showEnd),
                                .activity_name = line.text,
                                .description = line.text + "Text",
                                .activity_type = line.type,

@@ -3,6 +3,7 @@
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_ACTIVITY.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <functional>
 #include <limits>
@@ -29,6 +30,10 @@ struct Run {
 
   bool IsOn() const;  // can be played now
 };
+// A Unix time as clients can represent it.
+inline std::uint32_t ClientTime(std::int64_t time) {
+  return std::uint32_t(std::clamp<std::int64_t>(time, 0, Run::kForever));
+}
 
 // The calendar of events: data/server/activities.tsv says when each is repeated. A feature registers for an event,
 // which is not held without it, unless it is only a notice:

@@ -1,5 +1,6 @@
 // The board game, an event: a token walks over 50 places. Battles and payments hold it until they are done, other
 // places act at once. Coins are the score, which opens boxes and ranks the players.
+#include "base/ChooseByWeight.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/Board.h"
 #include "localserver/activities/TaskCounts.h"
@@ -144,13 +145,11 @@ constexpr TaskBook kBoardBoxes{"board box", BoardBoxes, [](const Player&, std::u
 
 std::uint32_t RewardOf(const Board::Place& place) {
   std::vector<const StdRichmanCellReward*> rows;
-  std::int64_t all = 0;
   for (const StdRichmanCellReward& row : GetMetaDataMap<StdRichmanCellReward>())
-    if (row.StdRichmanCell == place.event) rows.push_back(&row), all += row.Weight;
-  std::int64_t left = all > 0 ? std::int64_t(place.luck) % all : 0;
-  for (const StdRichmanCellReward* row : rows)
-    if ((left -= row->Weight) < 0) return std::uint32_t(row->ID);
-  return 0;
+    if (row.StdRichmanCell == place.event) rows.push_back(&row);
+  const auto drawn =
+      ChooseByWeight(rows, &StdRichmanCellReward::Weight, [&](std::uint64_t sum) { return place.luck % sum; });
+  return drawn == rows.end() ? 0 : std::uint32_t((*drawn)->ID);
 }
 
 TRichmanCell CellOf(const Player& player, const Game& game, const Board& board, int index) {
@@ -207,11 +206,10 @@ void TellTasks(const Player& player) {
 }
 
 TSM_RICHMAN_INFO InfoOf(const Player& player, const Run& run, const Game& game, bool reset) {
-  const auto time = [](std::int64_t at) { return std::uint32_t(std::clamp<std::int64_t>(at, 0, Run::kForever)); };
-  TSM_RICHMAN_INFO info{.ShowBegin = time(run.shown),
-                        .ShowEnd = time(run.showEnd),
-                        .BeginTime = time(run.begin),
-                        .EndTime = time(run.end),
+  TSM_RICHMAN_INFO info{.ShowBegin = ClientTime(run.shown),
+                        .ShowEnd = ClientTime(run.showEnd),
+                        .BeginTime = ClientTime(run.begin),
+                        .EndTime = ClientTime(run.end),
                         .RewardList = ClaimedBoxes(player),
                         .Reset = reset,
                         .TotalScore = std::uint32_t(std::int64_t(ScoreOf(player, game.run))),

@@ -85,17 +85,12 @@ struct Battle::Relay {
   }
 
   void CheckOnMap(const Place& place) const {
-    const Place &low = battle.plan.map.low, &high = battle.plan.map.high;
-    if (place.x < low.x || place.y < low.y || place.z < low.z || place.x > high.x || place.y > high.y ||
-        place.z > high.z)
-      Refuse("a place off the map");
+    if (!battle.plan.map.Contains(place)) Refuse("a place off the map");
   }
 
   // Includes what buffs and upgrades add.
   static float TopSpeedOf(const Seat& actor) {
-    const auto& props = actor.vehicle.props;
-    const auto speed = std::ranges::find(props, VehicleProp::Speed, &PROTO_ARENA_LOGIC::TProp::prop_id);
-    return std::max(actor.topSpeed, speed == props.end() ? 0 : float(speed->prop_value) / 1000);
+    return std::max(actor.topSpeed, float(FindProp(actor.vehicle.props, VehicleProp::Speed).value_or(0)) / 1000);
   }
 
   // Stores where a vehicle is by its own report, unless it can't have driven there.
@@ -244,7 +239,7 @@ int RelayedAs(int command) {
 
 void Battle::Act(int command, const Package& package) {
   stream += ActionHash(command, package);
-  Spread(package, Seat::Playing, [](const Seat&) { return true; });
+  Spread(package, Seat::Playing);
 }
 
 bool Summed(int relayedAs) {
@@ -307,7 +302,7 @@ void Battle::Gate() {
   SCNoAction open;
   open.baseinfo.Make() = {.player_guid = 0, .lock_step_turnID = gate_};
   open.particulData.Make().runtimeAverage = 20;
-  Spread(Pack(open), Seat::Playing, [](const Seat&) { return true; });
+  Spread(Pack(open), Seat::Playing);
 }
 
 void Battle::StopAt(Seat& target, int source) {
@@ -321,7 +316,7 @@ void Battle::StopAt(Seat& target, int source) {
   data.rot = target.place.heading;
   data.notlocal = false;
   data.source = source;
-  Spread(Pack(stop), Seat::Playing, [](const Seat&) { return true; });
+  Spread(Pack(stop), Seat::Playing);
 }
 
 void Battle::MoveTo(Seat& target, const Place& place) {

@@ -28,6 +28,16 @@ constexpr double kHeldUp = 1;   // s between two steps, after which the server i
 
 float Distance(const Place& from, const Place& to) { return std::hypot(from.x - to.x, from.z - to.z); }
 
+Place Ahead(const Place& from, float metres) {
+  const float heading = from.heading * kRadians;
+  return {from.x + metres * std::sin(heading), from.y, from.z + metres * std::cos(heading), from.heading};
+}
+
+std::optional<std::int32_t> FindProp(std::span<const TProp> props, std::uint32_t prop) {
+  const auto found = std::ranges::find(props, prop, &TProp::prop_id);
+  return found == props.end() ? std::nullopt : std::optional(found->prop_value);
+}
+
 Seat::Seat(Battle& ofBattle, std::uint32_t number, const SeatPlan& plan, const Place& born)
     : battle(ofBattle),
       id(number),
@@ -48,11 +58,17 @@ void Seat::Take(const VehicleInfo& taken) {
   driven.insert(std::uint32_t(vehicle.StdVehicleID));
   ready.clear();
   lasting.clear();
-  const auto hpProp = std::ranges::find(vehicle.props, VehicleProp::HitPoints, &TProp::prop_id);
-  maxHp = hp = hpProp != vehicle.props.end() ? hpProp->prop_value : int(vehicle.HP);
+  maxHp = hp = FindProp(vehicle.props, VehicleProp::HitPoints).value_or(int(vehicle.HP));
   const auto* row = GetMetaData<StdVehicle>(vehicle.StdVehicleID);
   topSpeed = row ? std::max(row->move_speed, row->move_back_speed) : 15;
 }
+
+std::uint32_t StatIn(const std::map<BATTLEPROP::EBattleStat, std::uint32_t>& stats, BATTLEPROP::EBattleStat stat) {
+  const auto found = stats.find(stat);
+  return found == stats.end() ? 0 : found->second;
+}
+std::uint32_t Seat::Stat(BATTLEPROP::EBattleStat stat) const { return StatIn(stats, stat); }
+std::uint32_t BattleResult::Of::Stat(BATTLEPROP::EBattleStat stat) const { return StatIn(stats, stat); }
 
 Seat& Seat::Computes(std::int64_t remoteId) {
   Seat& meant = battle.Need(remoteId);
@@ -111,8 +127,7 @@ bool Battle::IsOut(const Seat& seat) const {
   return seat.dead && seat.standby.empty() && (!relives || !seat.returns || seat.lives == 0u) && !plan.endless;
 }
 bool Battle::IsStuck(const Seat& seat) const {
-  const Place &low = plan.map.low, &high = plan.map.high, &at = seat.place;
-  if (at.x < low.x || at.y < low.y || at.z < low.z || at.x > high.x || at.y > high.y || at.z > high.z) return true;
+  if (!plan.map.Contains(seat.place)) return true;
   return seat.ordered > seat.stoodSince && frame_ - seat.stoodSince > 5 * kFramesPerSecond;
 }
 int Battle::FramesLeft() const { return std::max(0, (plan.countdown + plan.seconds) * kFramesPerSecond - frame_); }
@@ -200,10 +215,11 @@ void Battle::Receive(Seat& seat, const MessageObject& message, const BattleClien
   seat.lastMessage = now_;
   // After an interruption of the connection, all messages arrive at once.
   const double aSecond = kMostMessagesASecond + kMorePerComputedVehicle * seat.computes;
-  seat.mayStill = std::min(aSecond * kSilence, seat.mayStill + aSecond * (now_ - std::exchange(seat.countedAt, now_)));
+  seat.messagesLeft =
+      std::min(aSecond * kSilence, seat.messagesLeft + aSecond * (now_ - std::exchange(seat.countedAt, now_)));
   try {
-    if (seat.mayStill < 1) Refuse("too many messages");
-    --seat.mayStill;
+    if (seat.messagesLeft < 1) Refuse("too many messages");
+    --seat.messagesLeft;
     Handle(seat, message);
   } catch (const TooLate&) {
   } catch (const Contradiction& refused) {
@@ -263,7 +279,7 @@ std::uint32_t Battle::Buff(Seat& on, std::uint32_t stdBuffer, int frames, std::u
   return buff;
 }
 
-void Battle::Prolong(Seat& on, std::uint32_t buff, int frames) {
+void Battle::Extend(Seat& on, std::uint32_t buff, int frames) {
   const auto found = on.buffs.find(buff);
   if (found == on.buffs.end() || found->second.until >= frame_ + frames) return;
   found->second.until = frame_ + frames;
@@ -324,15 +340,11 @@ void Battle::Count(Seat& of, BATTLEPROP::EBattleStat stat, std::int64_t more) {
 void Battle::TellStats() {
   TSM_BATTLE_STAT all;
   for (const Seat& seat : seats_) {
-    const auto of = [&](BATTLEPROP::EBattleStat stat) {
-      const auto found = seat.stats.find(stat);
-      return found == seat.stats.end() ? 0u : found->second;
-    };
     all.stats.push_back({.roleIndex = seat.id,
-                         .killCount = of(BATTLEPROP::EBattleStatAtkKill),
-                         .atkCount = of(BATTLEPROP::EBattleStatAtkOut),
-                         .assistAtk = of(BATTLEPROP::EBattleStatAssistAtk),
-                         .die = of(BATTLEPROP::EBattleStatDie)});
+                         .killCount = seat.Stat(BATTLEPROP::EBattleStatAtkKill),
+                         .atkCount = seat.Stat(BATTLEPROP::EBattleStatAtkOut),
+                         .assistAtk = seat.Stat(BATTLEPROP::EBattleStatAssistAtk),
+                         .die = seat.Stat(BATTLEPROP::EBattleStatDie)});
   }
   ToAll(all);
 }
@@ -354,6 +366,41 @@ void Battle::Report(const BattleResult& result) {
   ToAll(message);
 }
 
+// `seconds`: duration of the fight.
+static BattleResult::Of ResultOf(const Seat& seat, std::int64_t seconds) {
+  const auto frames = float(seconds * Battle::kFramesPerSecond);
+  BattleResult::Of of{.role = seat.earns,
+                      .id = seat.id,
+                      .camp = seat.camp,
+                      .stats = seat.stats,
+                      .driven = seat.driven,
+                      .orders = seat.orders,
+                      .deserted = seat.deserted,
+                      .share = seconds > 0 ? std::min(1.0f, float(seat.there) / frames) : 1,
+                      .raceTime = seat.raceTime,
+                      .raceRank = seat.raceRank};
+  TRoleReport& report = of.report;
+  report.roleName = seat.vehicle.PlayerName;
+  report.roleID = seat.earns.empty() ? "ai" + std::to_string(seat.id) : seat.earns;
+  report.level = seat.player.Level;
+  report.vipLevel = seat.player.vip_level;
+  report.army_name = report.armyGroup = seat.player.army_name;
+  report.camp = seat.camp;
+  report.stdVehicleID = seat.vehicle.StdVehicleID;
+  report.vehicleRank = seat.grade;
+  for (const auto& [stat, value] : seat.stats) report.stats.push_back({.statID = std::uint32_t(stat), .value = value});
+  report.exp.Make().currencyType = PROTO_ITEMPACK::CurrencyType_Exp;
+  report.gold.Make().currencyType = PROTO_ITEMPACK::CurrencyType_Silver;
+  report.countryId = seat.player.Country;
+  report.rankScore = std::int32_t(seat.player.rankScore);
+  report.noFule = seat.player.noFule;
+  report.ai = seat.earns.empty();
+  report.teamMatch = seat.team;
+  report.scuffle_score = seat.points;
+  report.titles.assign(seat.player.titles.begin(), seat.player.titles.end());
+  return of;
+}
+
 void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
   if (over_) return;
   BattleResult result{.battle = id,
@@ -364,49 +411,15 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
                       .score = {score_[0], score_[1]},
                       .seconds = std::max(0, frame_ / kFramesPerSecond - plan.countdown)};
   for (const Seat& seat : seats_) {
-    BattleResult::Of of{
-        .role = seat.earns,
-        .id = seat.id,
-        .camp = seat.camp,
-        .stats = seat.stats,
-        .driven = seat.driven,
-        .orders = seat.orders,
-        .present = seat.client != nullptr,
-        .deserted = seat.deserted,
-        .share = result.seconds > 0 ? std::min(1.0f, float(seat.there) / float(result.seconds * kFramesPerSecond)) : 1,
-        .raceTime = seat.raceTime,
-        .raceRank = seat.raceRank};
-    TRoleReport& report = of.report;
-    report.roleName = seat.vehicle.PlayerName;
-    report.roleID = seat.earns.empty() ? "ai" + std::to_string(seat.id) : seat.earns;
-    report.level = seat.player.Level;
-    report.vipLevel = seat.player.vip_level;
-    report.army_name = report.armyGroup = seat.player.army_name;
-    report.camp = seat.camp;
-    report.stdVehicleID = seat.vehicle.StdVehicleID;
-    report.vehicleRank = seat.grade;
-    for (const auto& [stat, value] : seat.stats)
-      report.stats.push_back({.statID = std::uint32_t(stat), .value = value});
-    report.exp.Make().currencyType = PROTO_ITEMPACK::CurrencyType_Exp;
-    report.gold.Make().currencyType = PROTO_ITEMPACK::CurrencyType_Silver;
-    report.countryId = seat.player.Country;
-    report.rankScore = std::int32_t(seat.player.rankScore);
-    report.noFule = seat.player.noFule;
-    report.ai = seat.earns.empty();
-    report.teamMatch = seat.team;
-    report.scuffle_score = seat.points;
-    report.titles.assign(seat.player.titles.begin(), seat.player.titles.end());
-    result.seats.push_back(std::move(of));
+    result.seats.push_back(ResultOf(seat, result.seconds));
+    result.seats.back().present = seat.client != nullptr;
   }
   PlaceBest(result);
   if (plan.ended) plan.ended(result);
   reports_ = true;
   report ? report(result) : Report(result);
   reports_ = false;
-  for (Seat& seat : seats_)
-    if (seat.state >= Seat::Loaded) To(seat, 152, SM_BATTLE_STOP);
-  for (Seat& seat : watchers_)
-    if (seat.state >= Seat::Loaded) To(seat, 152, SM_BATTLE_STOP);
+  Spread(Pack(152, SM_BATTLE_STOP), Seat::Loaded);
   over_ = true;
   if (finished) finished();
 }

@@ -69,6 +69,7 @@ public:
   std::uint32_t points = 0;                      // in a melee
   std::uint32_t raceTime = 0, raceRank = 0;      // as in BattleResult
   std::map<BATTLEPROP::EBattleStat, std::uint32_t> stats;
+  std::uint32_t Stat(BATTLEPROP::EBattleStat stat) const;  // 0 if it was never counted
   struct BuffOn {
     std::uint32_t stdBuffer, parameter;
     int until;                   // frame
@@ -107,12 +108,12 @@ private:
   std::uint32_t before = 0;  // the previous `computer`, until the frame `handedAt`
   int handedAt = 0;
   void HandTo(std::uint32_t other);
-  int computes = 0;                    // number of other vehicles that this seat's client computes
-  bool prepared = false;               // the client has received everything that it needs before the start
-  double refusals = 0, refusedAt = 0;  // recent refused messages, and when that number was calculated
-  double lastMessage = 0;              // time of the last message from the client
-  double mayStill = 0, countedAt = 0;  // messages that the client may send at once, and when that was calculated
-  int progress = 0;                    // percent of the client's loading screen
+  int computes = 0;                        // number of other vehicles that this seat's client computes
+  bool prepared = false;                   // the client has received everything that it needs before the start
+  double refusals = 0, refusedAt = 0;      // recent refused messages, and when that number was calculated
+  double lastMessage = 0;                  // time of the last message from the client
+  double messagesLeft = 0, countedAt = 0;  // messages that the client may send at once, and when that was calculated
+  int progress = 0;                        // percent of the client's loading screen
 
   // The last reported movement: players who join late get it at once.
   struct Motion {
@@ -149,7 +150,7 @@ struct HitBy {
 };
 
 // Damage of one vehicle to another or itself. Rules can change the points before they are subtracted.
-struct Blow {
+struct Damage {
   Seat& target;
   Seat& attacker;
   int points;
@@ -208,7 +209,7 @@ public:
   // Where a vehicle respawns, or is moved when it is stuck. Default: its side's spawn points.
   std::function<Place(const Seat&)> home;
   // Returns the damage that armour plates absorb, after the rules have changed the points.
-  std::function<int(const Blow&)> plates;
+  std::function<int(const Damage&)> plates;
   // Called when a verified shell has hit an object of the map.
   std::function<void(Seat& shooter, std::uint32_t trap)> shotTrap;
   // Sends the result to the players. Default: the usual report.
@@ -220,9 +221,9 @@ public:
   // Sends additional state to players who join or return, after the vehicles.
   void OnJoin(std::function<void(Seat&)> tell) { onJoin_.push_back(std::move(tell)); }
   // Before the hit points are subtracted.
-  void OnHurt(std::function<void(Blow&)> change) { onHurt_.push_back(std::move(change)); }
+  void OnHurt(std::function<void(Damage&)> change) { onHurt_.push_back(std::move(change)); }
   // With the points that were subtracted.
-  void OnHarmed(std::function<void(const Blow&)> listener) { onHarmed_.push_back(std::move(listener)); }
+  void OnHarmed(std::function<void(const Damage&)> listener) { onHarmed_.push_back(std::move(listener)); }
   void OnDeath(std::function<void(Seat& dead, Seat& killer)> listener) { onDeath_.push_back(std::move(listener)); }
   void OnRelive(std::function<void(Seat&)> listener) { onRelive_.push_back(std::move(listener)); }
   void OnSupply(std::function<void(const Supply&)> load) { onSupply_.push_back(std::move(load)); }
@@ -256,7 +257,7 @@ public:
   void Prop(Seat& of, std::uint32_t prop, std::int32_t value);  // a VehicleProp
   // Returns the buff's id. The buff ends by itself.
   std::uint32_t Buff(Seat& on, std::uint32_t stdBuffer, int frames, std::uint32_t parameter = 0);
-  void Prolong(Seat& on, std::uint32_t buff, int frames);  // counts from now on
+  void Extend(Seat& on, std::uint32_t buff, int frames);  // counts from now on
   void Unbuff(Seat& on, std::uint32_t buff);
   void Bring(const Supply& supply) {
     for (const auto& load : onSupply_) load(supply);
@@ -271,9 +272,7 @@ public:
   std::uint32_t ScoreOf(std::uint32_t camp) const { return score_[camp % 2]; }
 
   // Sends a record to all players who are present. Set every required field, zeros too.
-  template <class T> void ToAll(const T& record) {
-    Spread(Pack(record), Seat::Loaded, [](const Seat&) { return true; });
-  }
+  template <class T> void ToAll(const T& record) { Spread(Pack(record), Seat::Loaded); }
   template <class T> void ToOthers(const Seat& than, const T& record) {
     Spread(Pack(record), Seat::Loaded, [&](const Seat& seat) { return &seat != &than; });
   }
@@ -345,6 +344,9 @@ private:
       for (Seat& seat : *list)
         if (who(seat)) Send(seat, package, state);
   }
+  void Spread(const Package& package, int state) {
+    Spread(package, state, [](const Seat&) { return true; });
+  }
   void Send(Seat& seat, const Package& package, int state = 0);
   void Act(int command, const Package& package);
 
@@ -384,8 +386,8 @@ private:
   std::vector<std::function<void()>> eachFrame_, onStart_;
   std::vector<std::function<void(Seat&)>> onJoin_, onRelive_;
   std::vector<std::function<void(const Supply&)>> onSupply_;
-  std::vector<std::function<void(Blow&)>> onHurt_;
-  std::vector<std::function<void(const Blow&)>> onHarmed_;
+  std::vector<std::function<void(Damage&)>> onHurt_;
+  std::vector<std::function<void(const Damage&)>> onHarmed_;
   std::vector<std::function<void(Seat&, Seat&)>> onDeath_;
   std::multimap<int, std::function<void()>> due_;  // by frame
   std::map<std::uint32_t, PROTO_ARENA_LOGIC::TTrap> traps_;
@@ -395,7 +397,7 @@ private:
   int gate_ = 0, frame_ = 0;
   bool statsChanged_ = false, reports_ = false;  // reports_: the final report is being sent
   std::uint32_t nextBuff_ = 0, nextTrap_ = 0;
-  std::uint32_t score_[2] = {}, kills_[2] = {};
+  std::uint32_t score_[2] = {};
   bool over_ = false;
 };
 

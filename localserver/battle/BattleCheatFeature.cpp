@@ -55,10 +55,8 @@ std::string CheatSkill(Seat& seat, const Lobby::Words& words) {
 // "@trap 10008 20" places a trap of this row (StdTrap) 20 metres ahead, "@trap 20010 20 enemy" one that belongs to an
 // enemy.
 std::string CheatTrap(Seat& seat, const Lobby::Words& words) {
-  const float heading = seat.place.heading * 0.0174533f, far = words.Number<float>(1);
-  const TPosition ahead{
-      .x = seat.place.x + far * std::sin(heading), .y = seat.place.y, .z = seat.place.z + far * std::cos(heading)};
-  return std::to_string(LayTrap(OwnerOf(seat, words, 2), words.Number<std::uint32_t>(0), ahead));
+  const TPosition at = PositionOf(Ahead(seat.place, words.Number<float>(1)));
+  return std::to_string(LayTrap(OwnerOf(seat, words, 2), words.Number<std::uint32_t>(0), at));
 }
 
 // "@hurt 9000" hurts the player's vehicle, "@hurt 9000 enemies" all enemies, "@hurt 9000 target" the mission's target.

@@ -50,7 +50,7 @@ void Battle::Enter(Seat& seat, BattleClient& client) {
   seat.progress = 0;
   seat.lastMessage = seat.countedAt = now_;
   seat.refusals = 0;
-  seat.mayStill = 1e9;  // Receive lowers it to the maximum
+  seat.messagesLeft = 1e9;  // Receive lowers it to the maximum
   To(seat, PROTO_ARENA_MAIN::TSM_LOGIN{.error = 0});
   SendScene(seat);
 }
@@ -114,11 +114,27 @@ void Battle::Progress(Seat& seat, const MessageObject& message) {
   const auto progress = message.Rec<TCM_LOADING_PROCESS>();
   if (!progress) return;
   seat.progress = int(std::min(progress->procees, 100u));
-  Spread(Pack(TSM_LOADING_SYN{.index = seat.id, .procees = std::uint32_t(seat.progress)}), Seat::Loading,
-         [](const Seat&) { return true; });
+  Spread(Pack(TSM_LOADING_SYN{.index = seat.id, .procees = std::uint32_t(seat.progress)}), Seat::Loading);
   for (const Seat& other : seats_)
     if (other.role.empty() || (other.client && &other != &seat))
       To(seat, TSM_LOADING_SYN{.index = other.id, .procees = other.role.empty() ? 100 : std::uint32_t(other.progress)});
+}
+
+static void SendBuffsAndTraps(Battle& battle, Seat& newcomer) {
+  for (const Seat& other : battle.Seats()) {
+    if (other.buffs.empty()) continue;
+    TSM_ADD_BUFFER on{.RemoteID = other.id};
+    for (const auto& [buff, what] : other.buffs)
+      on.buffers.push_back({.BufferID = buff,
+                            .StdBufferID = what.stdBuffer,
+                            .BufferTime = std::uint32_t(std::max(0, what.until - battle.Frame()) * Battle::kFrameMs),
+                            .HitParameter = what.parameter});
+    battle.To(newcomer, on);
+  }
+  if (battle.Traps().empty()) return;
+  TSM_NEW_TRAP laid;
+  for (const auto& [number, trap] : battle.Traps()) laid.traps.push_back(trap);
+  battle.To(newcomer, laid);
 }
 
 void Battle::SceneLoaded(Seat& seat) {
@@ -155,21 +171,7 @@ void Battle::SceneLoaded(Seat& seat) {
     To(seat, remote);
   }
   for (std::uint32_t camp : {0, 1}) To(seat, TSM_BATTLE_SCORE{.camp = camp, .score = score_[camp]});
-  for (const Seat& other : seats_) {
-    if (other.buffs.empty()) continue;
-    TSM_ADD_BUFFER on{.RemoteID = other.id};
-    for (const auto& [buff, what] : other.buffs)
-      on.buffers.push_back({.BufferID = buff,
-                            .StdBufferID = what.stdBuffer,
-                            .BufferTime = std::uint32_t(std::max(0, what.until - frame_) * kFrameMs),
-                            .HitParameter = what.parameter});
-    To(seat, on);
-  }
-  if (!traps_.empty()) {
-    TSM_NEW_TRAP laid;
-    for (const auto& [number, trap] : traps_) laid.traps.push_back(trap);
-    To(seat, laid);
-  }
+  SendBuffsAndTraps(*this, seat);
   for (const auto& tell : onJoin_) tell(seat);
 }
 

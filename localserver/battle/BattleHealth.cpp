@@ -35,23 +35,24 @@ TSM_SYN_HP HpOf(const Seat& target, std::uint32_t slot, std::uint32_t attacker, 
 
 int Battle::Hurt(Seat& target, Seat& attacker, int points, EDamageType type, const HitBy& with) {
   if (!Running() || target.dead) return 0;
-  Blow blow{target, attacker, points, type, with};
+  Damage damage{target, attacker, points, type, with};
   const auto invincible = std::ranges::find(target.vehicle.flags, std::uint32_t(eFlag_Invincible), &TFlag::flagID);
-  if (invincible != target.vehicle.flags.end() && invincible->value) blow.points = 0, blow.type = eDamange_Invincible;
-  for (const auto& change : onHurt_) change(blow);
-  if (plates && blow.points > 0) blow.points -= plates(blow);
-  blow.points = std::clamp(blow.points, 0, target.hp);
-  target.hp -= blow.points;
-  ToAll(HpOf(target, kWholeVehicle, attacker.id, blow.type, blow.with));
+  if (invincible != target.vehicle.flags.end() && invincible->value)
+    damage.points = 0, damage.type = eDamange_Invincible;
+  for (const auto& change : onHurt_) change(damage);
+  if (plates && damage.points > 0) damage.points -= plates(damage);
+  damage.points = std::clamp(damage.points, 0, target.hp);
+  target.hp -= damage.points;
+  ToAll(HpOf(target, kWholeVehicle, attacker.id, damage.type, damage.with));
   if (target.camp != attacker.camp) {
-    Count(attacker, EBattleStatAtkOut, blow.points);
+    Count(attacker, EBattleStatAtkOut, damage.points);
     std::erase_if(target.harms, [this](const Seat::Harm& harm) { return frame_ - harm.frame > kAssistFrames; });
-    target.harms.push_back({attacker.id, blow.points, frame_});
+    target.harms.push_back({attacker.id, damage.points, frame_});
   }
-  Count(target, EBattleStatTotalDamage, blow.points);
-  for (const auto& listener : onHarmed_) listener(blow);
+  Count(target, EBattleStatTotalDamage, damage.points);
+  for (const auto& listener : onHarmed_) listener(damage);
   if (target.hp == 0) Kill(target, attacker);
-  return blow.points;
+  return damage.points;
 }
 
 int Battle::Heal(Seat& target, Seat& attacker, int points) {

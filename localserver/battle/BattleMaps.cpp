@@ -1,75 +1,43 @@
 #include "localserver/battle/BattleMaps.h"
 
+#include "localserver/lobby/ServerData.h"
 #include "tables/helpers.h"
 
 #include <algorithm>
-#include <filesystem>
-#include <fstream>
-#include <sstream>
 #include <stdexcept>
 
 namespace localserver::BattleMaps {
 namespace {
 
-// Reads a file whose cells are separated by tabs. The first line has their names.
-std::vector<std::map<std::string, std::string>> ReadLines(const std::string& path) {
-  std::ifstream file(path);
-  if (!file && std::filesystem::exists(path)) throw std::runtime_error("can't read " + path);
-  std::vector<std::string> names;
-  std::vector<std::map<std::string, std::string>> lines;
-  for (std::string line; std::getline(file, line);) {
-    if (line.empty() || line.front() == '#') continue;
-    std::vector<std::string> cells;
-    std::istringstream rest(line);
-    for (std::string cell; std::getline(rest, cell, '\t');) cells.push_back(cell);
-    if (names.empty()) {
-      names = cells;
-      continue;
-    }
-    auto& row = lines.emplace_back();
-    for (std::size_t i = 0; i < std::min(names.size(), cells.size()); ++i) row[names[i]] = cells[i];
-  }
-  return lines;
+// A point that mapgen has written: its name says what is there.
+void AddPoint(BattleMap& map, const std::string& name, const Place& place) {
+  const auto begins = [&name](std::string_view with) { return name.starts_with(with); };
+  if (begins("Flag")) return map.flags.push_back(place);
+  if (begins("Road")) return map.road.push_back(place);
+  if (begins("Item")) return map.items.push_back(place);
+  if (begins("Target")) return map.targets.push_back(place);
+  if (begins("DrillA") || begins("DrillB")) return map.drill[name[5] == 'B'].push_back(place);
+  if (begins("CheckPoint_") || begins("Sub_")) return void(map.gates[name] = place);
+  if (name == "Centre") return void(map.centre = place);
+  // Start positions: a letter and a number.
+  if (name.size() < 2 || !std::isdigit(static_cast<unsigned char>(name[1]))) return;
+  if (name[0] == 'M') map.scattered.push_back(place);
+  if (name[0] == 'R') map.grid.push_back(place);
+  if (name[0] == 'A' || name[0] == 'B') map.born[name[0] == 'B'].push_back(place);
 }
 
 std::vector<BattleMap> Read() {
   std::vector<BattleMap> maps;
-  for (auto& line : ReadLines("data/server/maps.tsv")) {
-    BattleMap map{.id = std::uint32_t(std::stoul(line["id"])),
-                  .scene = line["scene"],
-                  .name = line["name"],
-                  .music = line["music"],
-                  .seconds = std::stoi(line["seconds"])};
-    for (const std::int32_t mode : ReadIds(line["modes"])) map.modes.push_back(EBattleMode(mode));
-    // Flags, start positions and the map's other points, which mapgen has written.
-    for (auto& point : ReadLines("build/assets/Maps/" + map.scene + "/Points.tsv")) {
-      const Place place{std::stof(point["x"]), std::stof(point["y"]), std::stof(point["z"]),
-                        std::stof(point["heading"])};
-      const std::string& name = point["name"];
-      if (name.starts_with("Flag"))
-        map.flags.push_back(place);
-      else if (name.starts_with("Road"))
-        map.road.push_back(place);
-      else if (name == "Centre")
-        map.centre = place;
-      else if (name.starts_with("DrillA") || name.starts_with("DrillB"))
-        map.drill[name[5] == 'B'].push_back(place);
-      else if (name.starts_with("CheckPoint_") || name.starts_with("Sub_"))
-        map.gates[name] = place;
-      else if (name.starts_with("Item"))
-        map.items.push_back(place);
-      else if (name.starts_with("Target"))
-        map.targets.push_back(place);
-      else if (name.size() < 2 || !std::isdigit(static_cast<unsigned char>(name[1])))
-        continue;
-      else if (name[0] == 'M')
-        map.scattered.push_back(place);
-      else if (name[0] == 'R')
-        map.grid.push_back(place);
-      else if (name[0] == 'A' || name[0] == 'B')
-        map.born[name[0] == 'B'].push_back(place);
-    }
-    maps.push_back(std::move(map));
+  for (const DataRow& row : ReadRows("data/server/maps.tsv")) {
+    BattleMap& map = maps.emplace_back(BattleMap{.id = std::uint32_t(row.Number("id")),
+                                                 .scene = row.Text("scene"),
+                                                 .name = row.Text("name"),
+                                                 .music = row.Text("music"),
+                                                 .seconds = int(row.Number("seconds"))});
+    for (const std::int32_t mode : ReadIds(row.Text("modes"))) map.modes.push_back(EBattleMode(mode));
+    for (const DataRow& point : ReadRows("build/assets/Maps/" + map.scene + "/Points.tsv"))
+      AddPoint(map, point.Text("name"),
+               {point.Decimal("x"), point.Decimal("y"), point.Decimal("z"), point.Decimal("heading")});
   }
   if (maps.empty()) throw std::runtime_error("data/server/maps.tsv names no map");
   return maps;

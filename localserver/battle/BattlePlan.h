@@ -9,8 +9,10 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <numbers>
 #include <optional>
 #include <set>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -20,7 +22,9 @@ namespace localserver {
 struct Place {
   float x = 0, y = 0, z = 0, heading = 0;
 };
-float Distance(const Place& from, const Place& to);  // horizontal
+float Distance(const Place& from, const Place& to);                 // horizontal
+Place Ahead(const Place& from, float metres);                       // with the same heading; negative: behind it
+inline constexpr float kRadians = std::numbers::pi_v<float> / 180;  // a degree, such as of a heading
 // Records contain positions without the heading.
 inline PROTO_ARENA_LOGIC::TPosition PositionOf(const Place& place) {
   return {.x = place.x, .y = place.y, .z = place.z};
@@ -50,9 +54,15 @@ struct BattleMap {
   }
   int seconds = 420;                                      // time limit of a battle
   Place low{-2000, -500, -2000}, high{2000, 2000, 2000};  // vehicles can't leave this box
+  bool Contains(const Place& place) const {
+    return place.x >= low.x && place.y >= low.y && place.z >= low.z && place.x <= high.x && place.y <= high.y &&
+           place.z <= high.z;
+  }
 };
 
 using VehicleInfo = PROTO_ARENA_LOGIC::TVehicleInfo;
+// The value of a VehicleProp or WeaponProp; nothing if the vehicle or weapon doesn't have it.
+std::optional<std::int32_t> FindProp(std::span<const PROTO_ARENA_LOGIC::TProp> props, std::uint32_t prop);
 
 inline constexpr std::uint32_t kAlone = 10;
 

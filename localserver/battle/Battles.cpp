@@ -135,7 +135,7 @@ void Battles::Connect(Connection& connection, const std::shared_ptr<Running>& ru
 
 // Players without a place in the battle disconnect by themselves, once they have seen why. This closes their connection
 // a while later, since a modified client might stay and keep the battle alive.
-void Battles::SeeOff(const std::function<bool(const Link&)>& leaves) {
+void Battles::DisconnectLater(const std::function<bool(const Link&)>& leaves) {
   constexpr double kPatience = 60;  // s
   for (const auto& [connection, link] : links_)
     if (leaves(*link))
@@ -243,14 +243,14 @@ void Battles::Leave(const std::string& role) {
   if (!battle) return;
   const std::string name = role;  // a copy, since the seat forgets it
   if (Seat* seat = battle->SeatOf(name)) {
-    SeeOff([&](const Link& link) { return link.seat == seat; });
+    DisconnectLater([&](const Link& link) { return link.seat == seat; });
     battle->Dismiss(*seat);
   }
   Release(name);
 }
 
 void Battles::ReleaseAll(const std::string& battle) {
-  SeeOff([&](const Link& link) { return link.running->battle.id == battle; });
+  DisconnectLater([&](const Link& link) { return link.running->battle.id == battle; });
   std::vector<std::string> roles;
   for (const auto& [role, ticket] : tickets_)
     if (ticket.battle == battle) roles.push_back(role);

@@ -70,7 +70,7 @@ private:
   void Watch(Connection& connection, const PROTO_ARENA_MAIN::TCM_WATCH_WAR& request);
   void Connect(Connection& connection, const std::shared_ptr<Running>& running, const std::string& role,
                const std::function<Seat&(Battle&, BattleClient&)>& enter);
-  void SeeOff(const std::function<bool(const Link&)>& leaves);
+  void DisconnectLater(const std::function<bool(const Link&)>& leaves);
   void Turn(const std::string& battle);
   std::string NewCode();
   Ticket& NewTicket(const std::string& battle, const std::string& role);

@@ -31,10 +31,7 @@ float StrengthOf(const Seat::BuffOn& buff, const StdScienceBuff& row) {
   return buff.strength ? buff.strength : row.propid1_par1;
 }
 
-std::int32_t PropOf(const Seat& of, std::uint32_t prop) {
-  const auto found = std::ranges::find(of.vehicle.props, prop, &TProp::prop_id);
-  return found == of.vehicle.props.end() ? 0 : found->prop_value;
-}
+std::int32_t PropOf(const Seat& of, std::uint32_t prop) { return FindProp(of.vehicle.props, prop).value_or(0); }
 
 void ChangeProperties(Battle& battle, AllPropsWithoutBuffs& all, Seat& seat) {
   PropsWithoutBuffs& of = all[seat.id];
@@ -91,7 +88,7 @@ void localserver::GiveBuff(Seat& on, const Seat& attacker, std::uint32_t stdBuff
   std::uint32_t buff = same == on.buffs.end() ? 0 : same->first;
   const bool burns = on.camp != attacker.camp && row->propid1 == kHitPoints && row->propid1_par1 < 0;
   if (buff && on.buffs[buff].parameter == side) {
-    battle.Prolong(on, buff, frames);
+    battle.Extend(on, buff, frames);
   } else {
     const std::uint32_t old = std::exchange(buff, battle.Buff(on, stdBuff, frames, side));
     if (old) battle.Unbuff(on, old);  // only now, so that its effect is shown without a gap

@@ -45,7 +45,7 @@ void FightFeature(Lobby& lobby) {
   // "@rules 4" makes the player's next battle one for several flags. The numbers are those of EBattleMode.
   lobby.Cheat("rules", [&lobby](Player& player, const Lobby::Words& words) -> std::string {
     const int rules = words.Number(0, 1);
-    lobby.Part<Matchmaker>().Request(player, EBattleMode(rules));
+    lobby.Part<Matchmaker>().SetNextRules(player, EBattleMode(rules));
     return "The next battle has rules " + std::to_string(rules);
   });
   // "@drive 110028" starts a test drive.

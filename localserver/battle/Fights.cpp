@@ -118,7 +118,7 @@ TSM_ROOM_FIGHT_START Fights::CallOf(const std::string& role) {
   return ticket ? CallWith(*ticket) : TSM_ROOM_FIGHT_START();
 }
 
-TSM_ROOM_FIGHT_START Fights::CallWith(const Battles::Ticket& ticket) {
+TSM_ROOM_FIGHT_START Fights::CallWith(const Battles::Ticket& ticket) const {
   TSM_ROOM_FIGHT_START call{.battle_id = ticket.battle, .check_code = ticket.code};
   call.addresss.push_back({.address = lobby_.HostFor(RoleOf(ticket.role)),
                            .port = std::uint32_t(lobby_.world.BattlePort()),

@@ -21,6 +21,7 @@ public:
   // Calls the players at once, unless the caller sends them `CallOf`.
   std::string Start(BattlePlan plan, bool call = true);
   PROTO_MATCH::TSM_ROOM_FIGHT_START CallOf(const std::string& role);  // with a new ticket each time
+  PROTO_MATCH::TSM_ROOM_FIGHT_START CallWith(const Battles::Ticket& ticket) const;
   // Gives the player a computer player's vehicle in a running battle. False if there is none left.
   bool Join(const std::string& battle, const SeatPlan& seat);
   // The fuel that this player's current battle has cost.
@@ -43,7 +44,6 @@ public:
   Battles battles;
 
 private:
-  PROTO_MATCH::TSM_ROOM_FIGHT_START CallWith(const Battles::Ticket& ticket);
   void Release(const std::string& role, const std::string& battle);
   void Begin(const std::string& role);
   void Enter(Player& player);

@@ -46,30 +46,30 @@ class Passives {
 public:
   explicit Passives(Battle& battle) : battle_(battle) {}
 
-  void BeforeBlow(Blow& blow) {
-    if (!IsFromEnemy(blow) || blow.target.dead) return;
-    ForEach(blow.target, kIsHit, [&](const StdScience& row, const TSkill& skill) {
-      if (row.actionid1 != kReducesDamage || !Counted(blow.target, row, row.actionid2_par1)) return;
-      blow.points -= PartOf(blow.points, row, skill);
-      Show(blow.target, skill.stdID);
+  void BeforeDamage(Damage& damage) {
+    if (!IsFromEnemy(damage) || damage.target.dead) return;
+    ForEach(damage.target, kIsHit, [&](const StdScience& row, const TSkill& skill) {
+      if (row.actionid1 != kReducesDamage || !Counted(damage.target, row, row.actionid2_par1)) return;
+      damage.points -= PartOf(damage.points, row, skill);
+      Show(damage.target, skill.stdID);
     });
   }
 
-  void AfterBlow(const Blow& blow) {
-    if (!IsFromEnemy(blow)) return;
-    ForEach(blow.attacker, kHits, [&](const StdScience& row, const TSkill& skill) {
-      if (row.CountWeaponType == int(blow.with.equipType) && !blow.attacker.dead &&
-          Counted(blow.attacker, row, row.CountValue, blow.target.id))
-        Act(blow.attacker, row, skill, blow);
+  void AfterDamage(const Damage& damage) {
+    if (!IsFromEnemy(damage)) return;
+    ForEach(damage.attacker, kHits, [&](const StdScience& row, const TSkill& skill) {
+      if (row.CountWeaponType == int(damage.with.equipType) && !damage.attacker.dead &&
+          Counted(damage.attacker, row, row.CountValue, damage.target.id))
+        Act(damage.attacker, row, skill, damage);
     });
-    if (blow.target.hp == 0) return;
-    ForEach(blow.target, kIsHit, [&](const StdScience& row, const TSkill& skill) {
-      if (row.actionid1 != kReducesDamage && Counted(blow.target, row, row.actionid2_par1))
-        Act(blow.target, row, skill, blow);
+    if (damage.target.hp == 0) return;
+    ForEach(damage.target, kIsHit, [&](const StdScience& row, const TSkill& skill) {
+      if (row.actionid1 != kReducesDamage && Counted(damage.target, row, row.actionid2_par1))
+        Act(damage.target, row, skill, damage);
     });
-    ForEach(blow.target, kIsWeak, [&](const StdScience& row, const TSkill& skill) {
-      const bool weak = std::int64_t{blow.target.hp} * 100 < std::int64_t{blow.target.maxHp} * row.actionid2_par1;
-      if (weak && progress_.try_emplace({blow.target.id, skill.stdID}).second) Act(blow.target, row, skill, blow);
+    ForEach(damage.target, kIsWeak, [&](const StdScience& row, const TSkill& skill) {
+      const bool weak = std::int64_t{damage.target.hp} * 100 < std::int64_t{damage.target.maxHp} * row.actionid2_par1;
+      if (weak && progress_.try_emplace({damage.target.id, skill.stdID}).second) Act(damage.target, row, skill, damage);
     });
   }
 
@@ -79,7 +79,7 @@ public:
       return one.first.first == dead.id && row && (row->IsDeathReset || row->actionid2 == kIsWeak);
     });
     if (killer.camp == dead.camp || killer.dead) return;
-    const Blow last{.target = dead, .attacker = killer, .points = 0, .type = eDamage_Normal, .with = {}};
+    const Damage last{.target = dead, .attacker = killer, .points = 0, .type = eDamage_Normal, .with = {}};
     ForEach(killer, kDestroys, [&](const StdScience& row, const TSkill& skill) {
       if (Counted(killer, row, 1)) Act(killer, row, skill, last);
     });
@@ -93,8 +93,8 @@ private:
     std::uint32_t target = 0;
   };
 
-  static bool IsFromEnemy(const Blow& blow) {
-    return blow.points > 0 && blow.with.equipType && blow.target.camp != blow.attacker.camp;
+  static bool IsFromEnemy(const Damage& damage) {
+    return damage.points > 0 && damage.with.equipType && damage.target.camp != damage.attacker.camp;
   }
 
   template <class F> static void ForEach(const Seat& owner, Trigger when, F act) {
@@ -114,7 +114,7 @@ private:
     return true;
   }
 
-  void Act(Seat& owner, const StdScience& row, const TSkill& skill, const Blow& blow) {
+  void Act(Seat& owner, const StdScience& row, const TSkill& skill, const Damage& damage) {
     if (row.actionid1 == kRepairs && battle_.Heal(owner, owner, PartOf(owner.maxHp, row, skill)) == 0) return;
     Show(owner, skill.stdID);
     const float value = ScienceValues::GetTriggerValue(row, int(skill.level));
@@ -124,9 +124,10 @@ private:
     if (row.actionid1 == kReturnsRounds)
       battle_.Bring({.seat = owner, .equipType = std::uint32_t(row.CountWeaponType), .rounds = int(value)});
     if (row.actionid1 == kReflects)
-      battle_.After(1, [this, &shooter = blow.attacker, &hit = blow.target, points = PartOf(blow.points, row, skill)] {
-        battle_.Hurt(shooter, hit, std::min(points, shooter.hp - 1), eDamage_Science);
-      });
+      battle_.After(
+          1, [this, &shooter = damage.attacker, &hit = damage.target, points = PartOf(damage.points, row, skill)] {
+            battle_.Hurt(shooter, hit, std::min(points, shooter.hp - 1), eDamage_Science);
+          });
   }
 
   Battle& battle_;
@@ -155,8 +156,8 @@ void RepairPlates(Seat& seat, std::map<std::pair<std::uint32_t, std::uint32_t>, 
 
 void PassiveRules(Battle& battle) {
   const auto passives = std::make_shared<Passives>(battle);
-  battle.OnHurt([passives](Blow& blow) { passives->BeforeBlow(blow); });
-  battle.OnHarmed([passives](const Blow& blow) { passives->AfterBlow(blow); });
+  battle.OnHurt([passives](Damage& damage) { passives->BeforeDamage(damage); });
+  battle.OnHarmed([passives](const Damage& damage) { passives->AfterDamage(damage); });
   battle.OnDeath([passives](Seat& dead, Seat& killer) { passives->AfterDeath(dead, killer); });
   const auto lost = std::make_shared<std::map<std::pair<std::uint32_t, std::uint32_t>, int>>();
   battle.EachFrame([&battle, lost] {

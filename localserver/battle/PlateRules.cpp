@@ -45,22 +45,22 @@ void Tell(const Seat& of, const TWEAPON_INFO& plate, const Seat& attacker, EDama
 }
 
 // The plate on the side that was hit absorbs as much as it can.
-int HurtPlate(const Blow& blow) {
-  const int wanted = PlateOn(blow.with.side);
-  const auto plate = std::ranges::find(blow.target.vehicle.weapons, wanted, TypeOf);
-  if (!wanted || plate == blow.target.vehicle.weapons.end() || plate->HP == 0) return 0;
-  const int taken = std::min(blow.points, int(plate->HP));
+int HurtPlate(const Damage& damage) {
+  const int wanted = PlateOn(damage.with.side);
+  const auto plate = std::ranges::find(damage.target.vehicle.weapons, wanted, TypeOf);
+  if (!wanted || plate == damage.target.vehicle.weapons.end() || plate->HP == 0) return 0;
+  const int taken = std::min(damage.points, int(plate->HP));
   plate->HP -= std::uint32_t(taken);
-  Tell(blow.target, *plate, blow.attacker, blow.type, blow.with);
-  if (blow.target.camp == blow.attacker.camp) return taken;
-  Battle& battle = blow.target.battle;
-  battle.Count(blow.attacker, BATTLEPROP::EBattleStatAtkOut, taken);
-  battle.Count(blow.target, BATTLEPROP::EBattleStatTotalDamage, taken);
-  if (const WeaponStats* stats = StatsOf(blow.with)) {
-    battle.Count(blow.attacker, stats->dealt, taken);
-    battle.Count(blow.target, stats->taken, taken);
+  Tell(damage.target, *plate, damage.attacker, damage.type, damage.with);
+  if (damage.target.camp == damage.attacker.camp) return taken;
+  Battle& battle = damage.target.battle;
+  battle.Count(damage.attacker, BATTLEPROP::EBattleStatAtkOut, taken);
+  battle.Count(damage.target, BATTLEPROP::EBattleStatTotalDamage, taken);
+  if (const WeaponStats* stats = StatsOf(damage.with)) {
+    battle.Count(damage.attacker, stats->dealt, taken);
+    battle.Count(damage.target, stats->taken, taken);
   }
-  if (plate->HP == 0) battle.Count(blow.attacker, BATTLEPROP::EBattleStatBuffBroken);
+  if (plate->HP == 0) battle.Count(damage.attacker, BATTLEPROP::EBattleStatBuffBroken);
   return taken;
 }
 
@@ -69,8 +69,7 @@ int HurtPlate(const Blow& blow) {
 bool IsPlate(int equipType) { return equipType >= int(Equipment_ArmorFront) && equipType <= int(Equipment_ArmorBack); }
 
 int PlateHp(const TWEAPON_INFO& plate, int vehicleHp) {
-  const auto strength = std::ranges::find(plate.props, WeaponProp::PlateStrength, &TProp::prop_id);
-  return strength == plate.props.end() ? 0 : int(std::int64_t(vehicleHp) * strength->prop_value / 1000);
+  return int(std::int64_t(vehicleHp) * FindProp(plate.props, WeaponProp::PlateStrength).value_or(0) / 1000);
 }
 
 void RepairPlate(Seat& of, TWEAPON_INFO& plate, int hp) {

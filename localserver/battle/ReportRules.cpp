@@ -48,15 +48,14 @@ constexpr std::pair<int, EBattleStat> kVictims[] = {{1, EBattleStatKillRazi},
                                                     {8, EBattleStatKillHuoJianPaoChe}};
 
 // A shell of the main gun has penetrated the hull at a side or the back.
-bool Pierces(const Blow& blow) {
+bool Pierces(const Damage& damage) {
   constexpr EHitArmor kThin[] = {eHitArmor_left, eHitArmor_right, eHitArmor_back};
-  return blow.points > 0 && blow.with.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_MainCannon) &&
-         std::ranges::find(kThin, blow.with.side) != std::end(kThin);
+  return damage.points > 0 && damage.with.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_MainCannon) &&
+         std::ranges::find(kThin, damage.with.side) != std::end(kThin);
 }
 
 float SightOf(const Seat& seat) {  // metres
-  const auto own = std::ranges::find(seat.vehicle.props, VehicleProp::Sight, &TProp::prop_id);
-  if (own != seat.vehicle.props.end()) return float(own->prop_value) / 1000;
+  if (const auto own = FindProp(seat.vehicle.props, VehicleProp::Sight)) return float(*own) / 1000;
   const auto* row = GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID);
   return row ? float(row->view_distance) : 0;
 }
@@ -103,20 +102,20 @@ const WeaponStats* localserver::StatsOf(const HitBy& weapon) {
 
 // Counts everything before the death is reported, which may end the battle.
 void ReportRules(Battle& battle) {
-  battle.OnHarmed([&battle](const Blow& blow) {
-    const bool deadly = blow.target.hp == 0;
-    if (deadly && blow.type == eDamage_Fall) battle.Count(blow.target, EBattleStatFallDie);
-    if (blow.target.camp == blow.attacker.camp) return;
-    if (blow.type == eDamage_BaoJi) battle.Count(blow.attacker, EBattleStatBaoji);
-    if (Pierces(blow)) battle.Count(blow.attacker, EBattleStatChuanjia);
-    if (const WeaponStats* stats = StatsOf(blow.with)) {
-      battle.Count(blow.attacker, stats->dealt, blow.points);
-      battle.Count(blow.target, stats->taken, blow.points);
-      if (deadly) battle.Count(blow.attacker, stats->kills);
+  battle.OnHarmed([&battle](const Damage& damage) {
+    const bool deadly = damage.target.hp == 0;
+    if (deadly && damage.type == eDamage_Fall) battle.Count(damage.target, EBattleStatFallDie);
+    if (damage.target.camp == damage.attacker.camp) return;
+    if (damage.type == eDamage_BaoJi) battle.Count(damage.attacker, EBattleStatBaoji);
+    if (Pierces(damage)) battle.Count(damage.attacker, EBattleStatChuanjia);
+    if (const WeaponStats* stats = StatsOf(damage.with)) {
+      battle.Count(damage.attacker, stats->dealt, damage.points);
+      battle.Count(damage.target, stats->taken, damage.points);
+      if (deadly) battle.Count(damage.attacker, stats->kills);
     }
-    const auto* row = GetMetaData<StdVehicle>(blow.target.vehicle.StdVehicleID);
+    const auto* row = GetMetaData<StdVehicle>(damage.target.vehicle.StdVehicleID);
     const auto* victim = std::ranges::find(kVictims, row ? row->type : 0, &std::pair<int, EBattleStat>::first);
-    if (deadly && victim != std::end(kVictims)) battle.Count(blow.attacker, victim->second);
+    if (deadly && victim != std::end(kVictims)) battle.Count(damage.attacker, victim->second);
   });
   const auto spotted = std::make_shared<std::set<std::uint32_t>>();
   const auto places = std::make_shared<std::map<std::uint32_t, Place>>();

@@ -1,5 +1,6 @@
 // The rewards of a battle. They are written into the players' reports and given in the same transaction, so that
 // players get them even if they don't return.
+#include "base/ChooseByWeight.h"
 #include "base/Guard.h"
 #include "localserver/activities/DoubleCards.h"
 #include "localserver/activities/TaskCounts.h"
@@ -87,15 +88,9 @@ Draws ReadDraws(const Lobby& lobby) {
 }
 
 void Draw(Lobby& lobby, const std::vector<Find>& alternatives, std::uint32_t rank, std::vector<TItemReward>& found) {
-  std::int64_t all = 0;
-  for (const Find& one : alternatives)
-    if (one.rank <= std::int64_t(rank)) all += one.weight;
-  std::int64_t left = all > 0 ? std::int64_t(lobby.Random() % std::uint64_t(all)) : 0;
-  for (const Find& one : alternatives)
-    if (one.rank <= std::int64_t(rank) && (left -= one.weight) < 0) {
-      if (one.item) found.push_back({.itemId = one.item, .count = one.count});
-      return;
-    }
+  const auto weight = [rank](const Find& one) { return one.rank <= std::int64_t(rank) ? one.weight : 0; };
+  const auto drawn = ChooseByWeight(alternatives, weight, [&](std::uint64_t sum) { return lobby.Random() % sum; });
+  if (drawn != alternatives.end() && drawn->item) found.push_back({.itemId = drawn->item, .count = drawn->count});
 }
 
 // ---- the whole reward
@@ -108,69 +103,102 @@ TCurrencyReward ScaledByTime(TCurrencyReward earned, std::int64_t seconds) {
   return earned;
 }
 
-void Reward(Player& player, const BattleResult& result, BattleResult::Of& of, const Draws& draws, int ladderChange) {
-  TRoleReport& report = of.report;
-  const bool tower = result.matchMode == EMatchMode::EMatchModeClimbingTower;  // its floors have rewards of their own
-  const bool mission = IsMission(result.matchMode) || tower;
-  const bool promised =
-      mission && GetMetaData<StdPveMode>(std::int64_t(result.matchMode));  // its screen shows the rewards
-  if (promised && !tower) report.pveFirstS = false;
-  if (result.matchMode == EMatchMode::EMatchModeLadder) {
-    const Ladder& ladder = player.lobby.Part<Ladder>();
-    const Ladder::Kind kind = Ladder::KindOf(std::uint32_t(report.teamMatch));
-    report.incRankScore = ladderChange;
-    report.rankScore = std::int32_t(ladder.ScoreOf(player, kind));  // a new season may have begun during the battle
-    if (ladderChange || !report.robot)
-      ladder.Change(player, kind, ladderChange);  // idle players can't claim the season's grades
+// The reward of one player. Battles give random finds, but missions what their screens promise (StdPveMode).
+class Reward {
+public:
+  Reward(Player& player, const BattleResult& result, BattleResult::Of& of)
+      : player_(player),
+        result_(result),
+        of_(of),
+        report_(of.report),
+        isTower_(result.matchMode == EMatchMode::EMatchModeClimbingTower),
+        isMission_(isTower_ || IsMission(result.matchMode)),
+        isPromised_(isMission_ && GetMetaData<StdPveMode>(std::int64_t(result.matchMode))),
+        isEndless_(isPromised_ && result.matchMode == EMatchMode::EMatchModeInfinite) {
+    if (isPromised_ && !isTower_) report_.pveFirstS = false;
   }
-  if (report.noFule || report.robot || of.deserted) return;
-  constexpr float kLongEnough = 0.5f;  // share of the battle that players must fight to find something
-  const bool endless = promised && result.matchMode == EMatchMode::EMatchModeInfinite;
-  const bool counts = !promised || ((endless || result.Won(of)) &&
-                                    of.share >= kLongEnough);  // a lost mission doesn't use up one of the day's rewards
-  const bool finds = counts && (!endless || ReachesFinds(result)) &&
-                     player.lobby.Part<Calendar>().CountRun(player, std::uint32_t(result.matchMode)) &&
-                     of.share >= kLongEnough;
-  const TCurrencyReward exp =
-      mission ? ScaledByTime(ExperienceOf(result, of), result.seconds) : ExperienceOf(result, of);
-  Earned earned{player, result, of, exp, SilverFor(exp)};
-  earned.finds = !finds || promised ? 0 : result.Won(of) ? 2 : 1;
-  for (const auto& change : player.lobby.Part<Earnings>().changes) change(earned);
-  if (result.matchMode == EMatchMode::EMatchModePVPDefend) PayInBlueprintPoints(earned, report);
-  report.exp.Make() = earned.exp;
-  report.gold.Make() = earned.silver;
-  if (endless && counts)
-    FindInWaves(player, result, finds, of);
-  else if (promised && counts && !tower) {
-    const auto doubles = [&] {
-      return DoubleCards::Use(player, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop, std::uint32_t(result.matchMode),
-                              DifficultyOf(player.lobby, result));
-    };
-    FindInMission(player, result, !finds ? 0 : doubles() ? 2 : 1, report);
+
+  // Also for players who get nothing else.
+  void ChangeLadderScore(int change) {
+    if (!IsRanked()) return;
+    const Ladder& ladder = player_.lobby.Part<Ladder>();
+    report_.incRankScore = change;
+    report_.rankScore = std::int32_t(ladder.ScoreOf(player_, Kind()));  // a new season may have begun meanwhile
+    // Idle players can't claim the season's grades.
+    if (change || !report_.robot) ladder.Change(player_, Kind(), change);
   }
-  if (finds && !promised)
-    for (const auto& [draw, alternatives] : draws)
-      for (int times = draw == "materials" ? earned.finds : 1; times > 0; --times)
-        Draw(player.lobby, alternatives, player.Level(), report.itemRewards);
-  for (const ItemCount& one : earned.found)
-    report.itemRewards.push_back({.itemId = std::uint32_t(one.id), .count = std::uint32_t(one.count)});
-  constexpr Source kResultShows{.show = emItemShowType_None};
-  Items money{{MoneyItem(CurrencyType_Silver), TotalOf(earned.silver)},
-              {MoneyItem(CurrencyType_Exp), TotalOf(earned.exp)}};
-  if (report.meterial) money.push_back({MoneyItem(report.meterial->currencyType), TotalOf(*report.meterial)});
-  if (result.matchMode == EMatchMode::EMatchModeLadder) {
-    constexpr std::int64_t kWithoutVictory = 2;
-    const Ladder::Kind kind = Ladder::KindOf(std::uint32_t(report.teamMatch));
-    const std::int64_t honour = result.Won(of) ? player.lobby.Part<Ladder>().HonorOf(player, kind) : kWithoutVictory;
-    report.incRankMoney = std::int32_t(honour);
-    money.push_back({MoneyItem(CurrencyType_Honor), honour});
+
+  void Give(const Draws& draws) {
+    if (report_.noFule || report_.robot || of_.deserted) return;
+    // A lost mission doesn't use up one of the day's rewards.
+    const bool counts = !isPromised_ || ((isEndless_ || result_.Won(of_)) && of_.share >= kLongEnough);
+    const bool finds = counts && (!isEndless_ || ReachesFinds(result_)) &&
+                       player_.lobby.Part<Calendar>().CountRun(player_, std::uint32_t(result_.matchMode)) &&
+                       of_.share >= kLongEnough;
+    const Earned earned = Earn(finds);
+    if (counts && isPromised_) FindWhatIsPromised(finds);
+    if (finds && !isPromised_)
+      for (const auto& [draw, alternatives] : draws)
+        for (int times = draw == "materials" ? earned.finds : 1; times > 0; --times)
+          Draw(player_.lobby, alternatives, player_.Level(), report_.itemRewards);
+    for (const ItemCount& one : earned.found)
+      report_.itemRewards.push_back({.itemId = std::uint32_t(one.id), .count = std::uint32_t(one.count)});
+    GiveMoney(earned);
+    Items found;
+    for (const TItemReward& one : report_.itemRewards) found.push_back({one.itemId, one.count});
+    report_.itemRewards = ListOf<TItemReward>(player_.Give(found, kResultShows));
+    Did(player_, PROTO_TASKCOND::ETaskCondType_FightGetGold, TotalOf(earned.silver));
   }
-  player.Give(money, kResultShows);
-  Items found;
-  for (const TItemReward& one : report.itemRewards) found.push_back({one.itemId, one.count});
-  report.itemRewards = ListOf<TItemReward>(player.Give(found, kResultShows));
-  Did(player, PROTO_TASKCOND::ETaskCondType_FightGetGold, TotalOf(earned.silver));
-}
+
+private:
+  static constexpr Source kResultShows{.show = emItemShowType_None};
+  static constexpr float kLongEnough = 0.5f;  // share of the battle that players must fight to find something
+
+  bool IsRanked() const { return result_.matchMode == EMatchMode::EMatchModeLadder; }
+  Ladder::Kind Kind() const { return Ladder::KindOf(std::uint32_t(report_.teamMatch)); }
+
+  // Experience and silver, with all bonuses.
+  Earned Earn(bool finds) {
+    const TCurrencyReward whole = ExperienceOf(result_, of_);
+    const TCurrencyReward exp = isMission_ ? ScaledByTime(whole, result_.seconds) : whole;
+    Earned earned{player_, result_, of_, exp, SilverFor(exp)};
+    earned.finds = !finds || isPromised_ ? 0 : result_.Won(of_) ? 2 : 1;
+    for (const auto& change : player_.lobby.Part<Earnings>().changes) change(earned);
+    if (result_.matchMode == EMatchMode::EMatchModePVPDefend) PayInBlueprintPoints(earned, report_);
+    report_.exp.Make() = earned.exp;
+    report_.gold.Make() = earned.silver;
+    return earned;
+  }
+
+  void FindWhatIsPromised(bool finds) {
+    if (isEndless_) return FindInWaves(player_, result_, finds, of_);
+    if (isTower_) return;  // its floors have rewards of their own
+    const bool doubled =
+        finds && DoubleCards::Use(player_, PROTO_DOUBLE_REWARD::emDoubleTyppe_Drop, std::uint32_t(result_.matchMode),
+                                  DifficultyOf(player_.lobby, result_));
+    FindInMission(player_, result_, !finds ? 0 : doubled ? 2 : 1, report_);
+  }
+
+  void GiveMoney(const Earned& earned) {
+    Items money{{MoneyItem(CurrencyType_Silver), TotalOf(earned.silver)},
+                {MoneyItem(CurrencyType_Exp), TotalOf(earned.exp)}};
+    if (report_.meterial) money.push_back({MoneyItem(report_.meterial->currencyType), TotalOf(*report_.meterial)});
+    if (IsRanked()) {
+      constexpr std::int64_t kWithoutVictory = 2;
+      const std::int64_t honour =
+          result_.Won(of_) ? player_.lobby.Part<Ladder>().HonorOf(player_, Kind()) : kWithoutVictory;
+      report_.incRankMoney = std::int32_t(honour);
+      money.push_back({MoneyItem(CurrencyType_Honor), honour});
+    }
+    player_.Give(money, kResultShows);
+  }
+
+  Player& player_;
+  const BattleResult& result_;
+  BattleResult::Of& of_;
+  TRoleReport& report_;
+  const bool isTower_, isMission_, isPromised_, isEndless_;
+};
 
 }  // namespace
 
@@ -194,7 +222,9 @@ void RewardFeature(Lobby& lobby) {
                         role, result.battle))
         continue;
       Player player = lobby.Of(role);
-      Reward(player, result, of, draws, ladder[seat]);
+      Reward reward(player, result, of);
+      reward.ChangeLadderScore(ladder[seat]);
+      reward.Give(draws);
     }
   });
 }

@@ -10,27 +10,24 @@ namespace localserver {
 
 using namespace BATTLEPROP;
 
-std::uint32_t BattleResult::Of::Stat(EBattleStat stat) const {
-  const auto found = stats.find(stat);
-  return found == stats.end() ? 0 : found->second;
-}
-
 int ScoreOf(const BattleResult::Of& of) {
   return int(of.Stat(EBattleStatAtkOut) / 200 + 20 * of.Stat(EBattleStatAtkKill) +
              10 * (of.Stat(EBattleStatAssistAtk) + of.Stat(EBattleStatOccupyFlag)));
 }
 
+std::uint32_t HigherOf(std::uint64_t first, std::uint64_t second) {
+  return first == second ? BattleResult::kNobody : std::uint32_t(first < second);
+}
+std::uint32_t WinnerBy(Battle& battle, EBattleStat stat) {
+  std::uint64_t sums[2] = {};
+  for (const Seat& seat : battle.Seats()) sums[seat.camp % 2] += seat.Stat(stat);
+  return HigherOf(sums[0], sums[1]);
+}
+
 void EndByScore(Battle& battle) {
-  std::uint32_t kills[2] = {};
-  for (const Seat& seat : battle.Seats())
-    if (const auto own = seat.stats.find(EBattleStatAtkKill); own != seat.stats.end())
-      kills[seat.camp % 2] += own->second;
-  const auto winner = [](std::uint32_t of0, std::uint32_t of1) {
-    return of0 == of1 ? BattleResult::kNobody : std::uint32_t(of0 < of1);
-  };
-  const std::uint32_t scores = winner(battle.ScoreOf(0), battle.ScoreOf(1));
-  if (scores != BattleResult::kNobody) return battle.End(scores, EBattleWinReasonLadderScore);
-  battle.End(winner(kills[0], kills[1]), EBattleWinReasonDefaultKillCount);
+  const std::uint32_t byScore = HigherOf(battle.ScoreOf(0), battle.ScoreOf(1));
+  if (byScore != BattleResult::kNobody) return battle.End(byScore, EBattleWinReasonLadderScore);
+  battle.End(WinnerBy(battle, EBattleStatAtkKill), EBattleWinReasonDefaultKillCount);
 }
 
 bool HasFought(const BattleResult::Of& of) {

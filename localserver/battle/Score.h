@@ -6,6 +6,9 @@ namespace localserver {
 
 class Battle;
 
+// The side with the higher number, or BattleResult::kNobody.
+std::uint32_t HigherOf(std::uint64_t first, std::uint64_t second);
+std::uint32_t WinnerBy(Battle& battle, BATTLEPROP::EBattleStat stat);  // by the sums of its vehicles
 // For the end of the time: the higher score wins, then the higher number of kills.
 void EndByScore(Battle& battle);
 

@@ -153,10 +153,10 @@ void Fired(Abilities& abilities, const Seat& shooter, std::uint32_t slot, std::u
     abilities.loaded.erase(shell);
 }
 
-void Strengthen(const Abilities& abilities, Blow& blow) {
-  const auto shell = abilities.loaded.find(blow.attacker.id);
-  if (shell != abilities.loaded.end() && shell->second.tick && shell->second.equipType == blow.with.equipType)
-    blow.points += blow.points * shell->second.percent / 100;
+void Strengthen(const Abilities& abilities, Damage& damage) {
+  const auto shell = abilities.loaded.find(damage.attacker.id);
+  if (shell != abilities.loaded.end() && shell->second.tick && shell->second.equipType == damage.with.equipType)
+    damage.points += damage.points * shell->second.percent / 100;
 }
 
 }  // namespace
@@ -185,5 +185,5 @@ void SkillRules(Battle& battle) {
     for (const TBulletFire& shot : burst.sustainedFire->fires)
       Fired(*abilities, from.Computes(burst.remoteID), burst.sustainedFire->weaponSlotIndex, shot.clientTick);
   });
-  battle.OnHurt([abilities](Blow& blow) { Strengthen(*abilities, blow); });
+  battle.OnHurt([abilities](Damage& damage) { Strengthen(*abilities, damage); });
 }

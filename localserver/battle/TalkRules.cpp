@@ -60,7 +60,7 @@ void TalkRules(Battle& battle) {
   battle.On([&battle, lines](Seat& from, const TCM_CHAT& chat) {
     if (chat.channel != kAll && chat.channel != kCamp) Battle::Refuse("there is no such channel");
     if (battle.plan.mayTalk && !battle.plan.mayTalk()) return;
-    const std::string text = ChatLine(SeenPart(chat.text));
+    const std::string text = ChatLine(VisiblePart(chat.text));
     if (text.empty() || !lines->Take(from, battle.Frame())) return;
     const TSM_CHAT message{.remoteID = from.id, .channel = chat.channel, .text = text, .message_type = 0};
     chat.channel == kAll ? battle.ToAll(message) : battle.ToCamp(from.camp, message);

@@ -96,7 +96,7 @@ VehicleInfo VehicleOf(const VehicleSetup& setup) {
   const FightShares shares = SharesOf(setup);
   const auto props = FightProps(shares);
   info.props.assign(props.begin(), props.end());
-  info.HP = std::uint32_t(std::ranges::find(info.props, VehicleProp::HitPoints, &TProp::prop_id)->prop_value);
+  info.HP = std::uint32_t(FindProp(info.props, VehicleProp::HitPoints).value());
   AddSkills(setup, info.skills);
   AddGranted(shares, info.skills);
   for (const PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>())

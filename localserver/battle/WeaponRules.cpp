@@ -165,8 +165,7 @@ int ArmourOf(const Seat& target, EHitPoint side) {
   const std::uint32_t prop = side == eHitPoint_side                              ? VehicleProp::SideArmour
                              : side == eHitPoint_back || side == eHitPoint_below ? VehicleProp::RearArmour
                                                                                  : VehicleProp::FrontArmour;
-  const auto found = std::ranges::find(target.vehicle.props, prop, &TProp::prop_id);
-  return found == target.vehicle.props.end() ? 0 : std::max(0, found->prop_value);
+  return std::max(0, FindProp(target.vehicle.props, prop).value_or(0));
 }
 
 // The direction of a hit relative to the vehicle. `ahead` is 1 straight ahead of it, `right` is 1 straight to its
@@ -174,7 +173,6 @@ int ArmourOf(const Seat& target, EHitPoint side) {
 struct Bearing {
   float ahead = 0, right = 0;
   Bearing(const Place& target, const Place& from) {
-    constexpr float kRadians = 0.0174533f;
     const float x = from.x - target.x, z = from.z - target.z, far = std::hypot(x, z);
     if (far < kNear) return;  // too close to tell
     const float sine = std::sin(target.heading * kRadians), cosine = std::cos(target.heading * kRadians);

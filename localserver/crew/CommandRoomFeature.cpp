@@ -242,7 +242,7 @@ void CommandRoomFeature(Lobby& lobby) {
   lobby.On(RaisePiece);
   lobby.On(StepPieceUp);
   lobby.On(BreakPieces);
-  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+  lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
     setup.All<Piece>() = WornPieces(player, CommandRoomRules::KindOf(setup.vehicle));
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_CommandRoomEquip,
@@ -256,7 +256,7 @@ void CommandRoomFeature(Lobby& lobby) {
                      CommandRoomRules::RemainsOf({.std_id = std::uint32_t(row->ID), .level = 1, .quality = 1});
                  return {count - fits, Times(left.value_or(Items()), count - fits)};
                },
-               .has =
+               .count =
                    [](const Player& player, const StdItem& item) {
                      return player.db
                          .First<std::int64_t>("SELECT COUNT(*) FROM command_piece WHERE role = ? AND kind = ?",

@@ -190,7 +190,7 @@ void CommanderFeature(Lobby& lobby) {
   lobby.On(TeachCommander);
   lobby.On(PromoteCommander);
   lobby.On(SetCommanders);
-  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+  lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
     auto all = CommandersOf(player);
     std::ranges::sort(all, {}, &Commander::post);  // the chief first
     for (const Commander& one : all)
@@ -204,7 +204,7 @@ void CommanderFeature(Lobby& lobby) {
                  if (!count) return {};
                  return {count, {{row->commander_repeatitem_id, row->commander_repeatitem_num * count}}};
                },
-               .has =
+               .count =
                    [](const Player& player, const StdItem& item) {
                      const auto all = CommandersOf(player);
                      return std::int64_t(std::ranges::count(all, item.item_to_param2,

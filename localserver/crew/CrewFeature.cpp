@@ -194,7 +194,7 @@ void CrewFeature(Lobby& lobby) {
   lobby.On(TrainMember);
   lobby.On(PromoteMember);
   lobby.On(DismissMembers);
-  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+  lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
     const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
     for (CrewMember& one : CrewOf(player))
       if (vehicle && one.record.Select && one.row->ship_type == vehicle->type)
@@ -219,7 +219,7 @@ void CrewFeature(Lobby& lobby) {
                  for (ItemCount& one : left) one.count *= count - join;
                  return {count - join, left};
                },
-               .has =
+               .count =
                    [](const Player& player, const StdItem& item) {
                      const auto crew = CrewOf(player);
                      return std::int64_t(std::ranges::count(crew, item.item_to_param2,

@@ -389,7 +389,7 @@ void ScienceFeature(Lobby& lobby) {
   lobby.On(BuyPage);
   lobby.On(UsePage);
   lobby.On(NamePage);
-  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+  lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
     const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
     if (!vehicle) return;
     const auto kind = std::uint32_t(vehicle->type);

@@ -171,7 +171,7 @@ void StrategyFeature(Lobby& lobby) {
   lobby.On(ForgetStrategy);
   lobby.On(BuyStrategyPage);
   lobby.On(ChooseStrategyPage);
-  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+  lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
     setup.All<TCommanderScience>() = StrategyOn(player, StrategyPagesOf(player).chosen);
   });
   lobby.Cheat("strategy", CheatStrategy);

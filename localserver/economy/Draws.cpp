@@ -1,5 +1,6 @@
 #include "localserver/economy/Draws.h"
 
+#include "base/ChooseByWeight.h"
 #include "base/Format.h"
 #include "base/Guard.h"
 #include "base/Number.h"
@@ -147,10 +148,8 @@ Won Draws::TakeOne(const Player& player, const Part& part, std::int64_t run) con
   const auto weight = [due, turn](const Prize& one) {
     return one.turn != turn || (due && !one.latest) ? 0 : one.weight;
   };
-  std::int64_t all = 0;
-  for (const Prize& one : part.prizes) all += weight(one);
-  std::int64_t left = std::int64_t(lobby_.Random() % std::uint64_t(all));
-  const Prize& found = *std::ranges::find_if(part.prizes, [&](const Prize& one) { return (left -= weight(one)) < 0; });
+  const Prize& found =
+      *ChooseByWeight(part.prizes, weight, [this](std::uint64_t sum) { return lobby_.Random() % sum; });
   if (latest) missed = found.latest ? 0 : missed + 1;
   return Of(part, found);
 }

@@ -81,8 +81,8 @@ void MoneyFeature(Lobby& lobby) {
                  ChangeMoney(player, CurrencyOf(&item), count * WorthOf(item));
                  return {};
                },
-               .has = [](const Player& player,
-                         const StdItem& item) { return BalanceOf(player, CurrencyOf(&item)) / WorthOf(item); },
+               .count = [](const Player& player,
+                           const StdItem& item) { return BalanceOf(player, CurrencyOf(&item)) / WorthOf(item); },
                .take = [](Player& player, const StdItem& item,
                           std::int64_t count) { ChangeMoney(player, CurrencyOf(&item), -count * WorthOf(item)); }});
 }

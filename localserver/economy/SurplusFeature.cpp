@@ -1,5 +1,6 @@
 // The surplus shop: each player can buy one of each kind of goods, drawn from those that their rank allows. They change
 // several times a day.
+#include "base/ChooseByWeight.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/lobby/Midnight.h"
@@ -46,14 +47,13 @@ void DrawSurplus(const Player& player) {
   player.db.Run("DELETE FROM surplus WHERE role = ?", player.role);
   for (const std::string& part : parts) {
     std::vector<const StdShopRefreshGroupItem*> goods;
-    std::int64_t all = 0;
     for (const StdShopRefreshGroupItem& row : GetMetaDataMap<StdShopRefreshGroupItem>())
       if (row.part == part && row.weight > 0 && MayHave(player, row) && GetMetaData<StdItem>(row.itemID))
-        goods.push_back(&row), all += row.weight;
-    if (goods.empty()) continue;
-    std::int64_t left = std::int64_t(player.lobby.Random() % std::uint64_t(all));
-    const auto* drawn = *std::ranges::find_if(goods, [&](const auto* row) { return (left -= row->weight) < 0; });
-    player.db.Run("INSERT INTO surplus (role, goods) VALUES (?, ?)", player.role, drawn->id);
+        goods.push_back(&row);
+    const auto drawn = ChooseByWeight(goods, &StdShopRefreshGroupItem::weight,
+                                      [&](std::uint64_t sum) { return player.lobby.Random() % sum; });
+    if (drawn != goods.end())
+      player.db.Run("INSERT INTO surplus (role, goods) VALUES (?, ?)", player.role, (*drawn)->id);
   }
 }
 

@@ -223,7 +223,7 @@ void AdvancePartFeature(Lobby& lobby) {
   lobby.On([](Player& player, const TCM_ADVENCEPART_UNLOCK& request) {
     LockAttribute(player, request.PartID, request.Id, request.AttributeSlotId, false);
   });
-  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+  lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
     setup.All<stAdvencePart>() = AdvancePartStore::Of(player, setup.vehicle);
   });
   lobby.Cheat("advance", CheatAdvance);

@@ -115,7 +115,7 @@ void BluePrintFeature(Lobby& lobby) {
            [](Player& player) { TellBluePrints(player); });
   lobby.On(RaiseBluePrint);
   lobby.On(RaiseClassSkill);
-  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+  lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
     setup.All<BluePrints::Print>() = PrintsOf(player);
     setup.All<BluePrints::ClassSkill>() = ClassSkillsOf(player);
   });

@@ -11,7 +11,7 @@ void CollectionFeature(Lobby& lobby) {
     for (const Garage::Owned& one : Garage::All(player)) vehicles.push_back(std::int32_t(one.vehicle));
     return Collections::CompleteWith(vehicles);
   };
-  lobby.Fits([completeOf](const Player& player, VehicleSetup& setup) {
+  lobby.AddFitting([completeOf](const Player& player, VehicleSetup& setup) {
     setup.All<Collections::Complete>() = completeOf(player);
   });
   lobby.Part<Abstracts>().parts.push_back(

@@ -153,7 +153,7 @@ void EquipFeature(Lobby& lobby) {
   lobby.On(RaiseAtOnce);
   lobby.On(MakeNextVersion);
   lobby.On(Mount);
-  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+  lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
     const std::vector<stEquip> mounted = Equips::Of(player, setup.vehicle);
     for (stEquip& equip : setup.All<stEquip>())
       if (const auto own = std::ranges::find(mounted, equip.EquipSlotStdID, &stEquip::EquipSlotStdID);
@@ -164,7 +164,7 @@ void EquipFeature(Lobby& lobby) {
       PROTO_ITEMPACK::ItemType_Equip,
       {.give = [](Player& player, const StdItem& item,
                   std::int64_t count) { return StoreEquips(player, item.item_to_param2, count); },
-       .has =
+       .count =
            [](const Player& player, const StdItem& item) {
              const auto* row = GetMetaData<StdEquip>(item.item_to_param2);
              if (row && AdvanceParts::IsPart(*row))

@@ -223,12 +223,12 @@ void PaintFeature(Lobby& lobby) {
   lobby.On(BuyPaint);
   lobby.On(BreakPaints);
   lobby.On(ChangePaintLook);
-  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+  lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
     setup.All<TUsingPaintingInfo>() = {ListOf(player, setup.vehicle)};
   });
   lobby.Every(1, [&lobby] { RemoveExpiredPaints(lobby); });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Painting,
-              {.give = GivePaint, .has = [](const Player& player, const StdItem& item) {
+              {.give = GivePaint, .count = [](const Player& player, const StdItem& item) {
                  const auto* paint = GetMetaData<StdPaint>(item.item_to_param2);
                  return std::int64_t(paint && OwnedUntil(player, *paint));
                }});

@@ -75,7 +75,7 @@ void Remould(Player& player, const TCM_VEHICLE_REMOULD& request) {
 void RemouldFeature(Lobby& lobby) {
   lobby.On(RaiseAbility);
   lobby.On(Remould);
-  lobby.Fits([](const Player& player, VehicleSetup& setup) {
+  lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
     setup.All<stRemouldSkill>() = Garage::AbilitiesOf(player, setup.vehicle);
   });
   // "@ability 3" sets all abilities of the first vehicle to that level.

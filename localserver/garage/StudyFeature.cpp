@@ -264,7 +264,7 @@ void StudyFeature(Lobby& lobby) {
   lobby.On(ChangeStudyTasks);
   lobby.Part<TaskCounts>().Follow(kAcceptedStudyTasks,
                                   [](Player& player, const auto&, auto*) { FinishStudyTasks(player); });
-  lobby.Fits(
+  lobby.AddFitting(
       [](const Player& player, VehicleSetup& setup) { setup.All<StudyRecord>() = {StudyOf(player, setup.vehicle)}; });
   lobby.Cheat("study", CheatStudy);
 }

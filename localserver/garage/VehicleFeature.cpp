@@ -133,7 +133,7 @@ void VehicleFeature(Lobby& lobby) {
   });
   lobby.OnNewRole([](Player& player) { Garage::Add(player, kFirst); });
   lobby.OnEnter(TellVehicles);
-  lobby.Fits(FitParts);
+  lobby.AddFitting(FitParts);
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_Total_Vehicle, [](const Player& player, auto&) {
     return std::int64_t(std::ranges::count_if(Garage::All(player),
                                               [](const Garage::Owned& one) { return !Garage::IsLent(one.vehicle); }));
@@ -141,7 +141,7 @@ void VehicleFeature(Lobby& lobby) {
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnVehicle, [](const Player& player, const StdTaskComplete& asked) {
     return std::int64_t(Garage::Find(player, std::uint32_t(asked.ConditionP3)).has_value());
   });
-  lobby.Goods(PROTO_ITEMPACK::ItemType_Vehicle, {.give = GiveVehicle, .has = CountVehicles});
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Vehicle, {.give = GiveVehicle, .count = CountVehicles});
   lobby.Cheat("grade", CheatGrade);
   lobby.Cheat("part", CheatPart);
   lobby.Cheat("lend", CheatLend);

@@ -40,7 +40,7 @@ void SendAnswer(const Player& player, std::int64_t id, const std::vector<Message
 
 void Player::Answer(std::vector<MessageObject> messages) const {
   constexpr int kMost = 20;  // stored answers, if the game never confirms any
-  const bool isHere = lobby.Hears(role);
+  const bool isHere = lobby.Reaches(role);
   if (!isHere && !answersWait) return;
   db.Run("INSERT INTO answer (role, offer, packages) VALUES (?, 0, ?)", role, PackagesOf(messages));
   const std::int64_t id = db.LastId();

@@ -6,18 +6,12 @@
 #include "tables/helpers.h"
 
 #include <algorithm>
-#include <filesystem>
 
 using namespace localserver;
 
 namespace {
 
 constexpr const char* kBanned = "banned.tsv";
-
-std::filesystem::file_time_type BannedSince(const Lobby& lobby) {
-  std::error_code error;
-  return std::filesystem::last_write_time(lobby.world.options.data / kBanned, error);
-}
 
 // Banned players are disconnected at once. Those removed from the list can return.
 void ApplyBans(Lobby& lobby) {
@@ -44,8 +38,5 @@ void ApplyBans(Lobby& lobby) {
 // Banned players: data/server/banned.tsv, which takes effect within seconds.
 void BanFeature(Lobby& lobby) {
   lobby.Do("bans", [&lobby] { ApplyBans(lobby); });
-  constexpr double kLook = 5;  // s
-  lobby.Every(kLook, [&lobby, known = std::make_shared<std::filesystem::file_time_type>(BannedSince(lobby))] {
-    if (const auto now = BannedSince(lobby); std::exchange(*known, now) != now) ApplyBans(lobby);
-  });
+  OnServerFileChange(lobby, kBanned, [&lobby] { ApplyBans(lobby); });
 }

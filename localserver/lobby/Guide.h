@@ -5,6 +5,6 @@
 namespace localserver {
 
 // A new player who is still in the lobby's guide. Nothing may interrupt it.
-bool IsLed(const Player& player);
+bool IsInGuide(const Player& player);
 
 }  // namespace localserver

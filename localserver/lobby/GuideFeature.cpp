@@ -50,7 +50,7 @@ void StepOn(Player& player, const PROTO_ROLE::TCM_UPDATE_NOVICE_GUIDANCE& step) 
 
 }  // namespace
 
-bool localserver::IsLed(const Player& player) {
+bool localserver::IsInGuide(const Player& player) {
   return player.db.First<std::uint32_t>("SELECT guide FROM role_facts WHERE role = ?", player.role)
              .value_or(kGuideEnd) != kGuideEnd;
 }

@@ -120,7 +120,7 @@ public:
   };
   struct Kind {
     std::function<Instead(Player&, const StdItem& item, std::int64_t count)> give;
-    std::function<std::int64_t(const Player&, const StdItem& item)> has{};         // default: 0
+    std::function<std::int64_t(const Player&, const StdItem& item)> count{};       // default: 0
     std::function<void(Player&, const StdItem& item, std::int64_t count)> take{};  // default: no price can contain it
   };
   void Goods(PROTO_ITEMPACK::ItemType type, Kind kind) { goods_[type] = std::move(kind); }
@@ -131,7 +131,7 @@ public:
   // Adds to the strength of a player's vehicles (rules/growth/VehicleSetup.h): puts the feature's records of the
   // vehicle or its driver into the set-up for a battle.
   using Fitting = std::function<void(const Player&, VehicleSetup&)>;
-  void Fits(Fitting fit) { fittings_.push_back(std::move(fit)); }
+  void AddFitting(Fitting fit) { fittings_.push_back(std::move(fit)); }
 
   // ---- functions for features
 
@@ -176,7 +176,7 @@ public:
   // Runs `work` as a request of its own, or within the running one. False if it threw an exception, which is logged.
   bool Do(std::string_view name, const std::function<void()>& work);
   // Whether messages reach the player: they are in the lobby, and the running step isn't silent.
-  bool Hears(RoleId role) const { return visits_.contains(role) && role != quiet_; }
+  bool Reaches(RoleId role) const { return visits_.contains(role) && role != quiet_; }
   // Runs `work` as a request of its own after the player's game has received everything that the running request sends;
   // never if the connection drops before.
   void WhenReceived(RoleId role, std::function<void()> work);

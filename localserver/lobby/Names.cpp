@@ -17,17 +17,17 @@ namespace localserver {
 namespace {
 
 // Ranges (first, last) of control characters, invisible and zero-width ones, and blanks that look like a normal space.
-constexpr std::pair<char32_t, char32_t> kUnseen[] = {
+constexpr std::pair<char32_t, char32_t> kInvisible[] = {
     {0x0, 0x1F},      {0x7F, 0xA0},     {0xAD, 0xAD},       {0x34F, 0x34F},   {0x61C, 0x61C},   {0x115F, 0x1160},
     {0x1680, 0x1680}, {0x17B4, 0x17B5}, {0x180B, 0x180F},   {0x2000, 0x200F}, {0x2028, 0x202F}, {0x205F, 0x206F},
     {0x2800, 0x2800}, {0x3000, 0x3000}, {0x3164, 0x3164},   {0xD800, 0xF8FF}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF},
     {0xFFA0, 0xFFA0}, {0xFFF0, 0xFFFF}, {0xE0000, 0x10FFFF}};
 
-bool IsSeen(char32_t letter) {
+bool IsVisible(char32_t letter) {
   const auto within = [letter](const auto& range) { return letter >= range.first && letter <= range.second; };
-  return std::ranges::none_of(kUnseen, within);  // kBadCharacter is one of these
+  return std::ranges::none_of(kInvisible, within);  // kBadCharacter is one of these
 }
-bool CanBeInName(char32_t letter) { return letter != '[' && letter != ']' && IsSeen(letter); }
+bool CanBeInName(char32_t letter) { return letter != '[' && letter != ']' && IsVisible(letter); }
 
 // Combining marks are drawn above or below the previous letter: with many of them they would cover other lines.
 constexpr int kMostMarks = 2;  // per letter: Thai and Vietnamese need two
@@ -37,7 +37,7 @@ bool IsMark(char32_t letter) {
          category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK;
 }
 
-std::string Small(std::string_view text) {
+std::string Lowercase(std::string_view text) {
   std::string small;
   std::ranges::transform(text, std::back_inserter(small),
                          [](unsigned char c) { return c < 128 ? char(std::tolower(c)) : char(c); });
@@ -70,7 +70,7 @@ bool HasNameLength(std::string_view name, int longest) {
 }
 
 bool HasBadWord(std::string_view text) {
-  const std::string small = Small(text);
+  const std::string small = Lowercase(text);
   bool found = false;
   ForEachPart(GameUtil::GetStringFromFile("data/texts/mask_words.txt"), "\r\n", [&](std::string_view line) {
     const std::string_view word = Trimmed(line);
@@ -92,13 +92,13 @@ std::string WithoutCodes(std::string_view name) {
   return std::string(Trimmed(rest));
 }
 
-std::string SeenPart(std::string_view text) {
+std::string VisiblePart(std::string_view text) {
   constexpr char32_t kWideBlank = 0x3000;  // between Chinese words
   std::string rest;
   int marks = kMostMarks;
   for (std::size_t at = 0; at < text.size();) {
     const char32_t letter = NextCharacter(text, at);
-    if (letter != kWideBlank && !IsSeen(letter)) continue;  // doesn't reset `marks`
+    if (letter != kWideBlank && !IsVisible(letter)) continue;  // doesn't reset `marks`
     marks = IsMark(letter) ? marks + 1 : 0;
     if (marks <= kMostMarks) AppendCharacter(rest, letter == kWideBlank ? U' ' : letter);
   }

@@ -19,6 +19,6 @@ bool HasNameLength(std::string_view name, int longest = kLongestName);
 bool HasBadWord(std::string_view text);
 std::string WithoutCodes(std::string_view name);  // without colour codes and characters that names can't have
 // The visible part: without invisible characters, changes of direction, and marks that would cover other lines.
-std::string SeenPart(std::string_view text);
+std::string VisiblePart(std::string_view text);
 
 }  // namespace localserver

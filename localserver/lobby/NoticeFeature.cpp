@@ -2,8 +2,6 @@
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_ACTIVITY.h"
 
-#include <filesystem>
-
 using namespace localserver;
 using namespace PROTO_ACTIVITY;
 
@@ -21,11 +19,6 @@ void Tell(const Player& player) {
   player.Send(std::move(all));
 }
 
-std::filesystem::file_time_type ChangeOf(const Lobby& lobby) {
-  std::error_code error;
-  return std::filesystem::last_write_time(lobby.world.options.data / kFile, error);
-}
-
 }  // namespace
 
 // Notices and adverts: data/server/notices.tsv, with the members of the record as columns. Pictures without a host are
@@ -33,9 +26,7 @@ std::filesystem::file_time_type ChangeOf(const Lobby& lobby) {
 void NoticeFeature(Lobby& lobby) {
   lobby.OnEnter(Tell);
   // Players who are online get a new notice without logging in again.
-  constexpr double kLook = 5;  // s
-  lobby.Every(kLook, [&lobby, known = std::make_shared<std::filesystem::file_time_type>(ChangeOf(lobby))] {
-    if (const auto now = ChangeOf(lobby); std::exchange(*known, now) == now) return;
+  OnServerFileChange(lobby, kFile, [&lobby] {
     for (const Player& player : lobby.Online()) Tell(player);
   });
 }

@@ -121,7 +121,7 @@ std::int64_t Player::Count(std::uint32_t item) const {
   const StdItem* row = GetMetaData<StdItem>(item);
   const Lobby::Kind* kind = lobby.BecomesAtOnce(row);
   if (!kind) return Bag::Count(*this, item);
-  return kind->has ? kind->has(*this, *row) : 0;
+  return kind->count ? kind->count(*this, *row) : 0;
 }
 
 const Items& Player::Known(const std::optional<Items>& found) {

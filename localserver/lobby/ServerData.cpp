@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <fstream>
 #include <stdexcept>
+#include <utility>
 
 namespace localserver {
 
@@ -20,10 +21,10 @@ std::string DataRow::Text(std::string_view column) const {
 std::int64_t DataRow::Number(std::string_view column) const {
   return ReadNumber<std::int64_t>(Text(column)).value_or(0);
 }
+float DataRow::Decimal(std::string_view column) const { return ReadNumber<float>(Text(column)).value_or(0); }
 
 namespace {
-template <class F> void ForEachLine(const Lobby& lobby, std::string_view file, F&& take) {
-  const std::filesystem::path path = lobby.world.options.data / file;
+template <class F> void ForEachLine(const std::filesystem::path& path, F&& take) {
   // A missing file counts as empty. An unreadable one is an error: new players would begin with nothing.
   if (std::filesystem::exists(path) && !std::ifstream(path)) throw std::runtime_error("can't read " + path.string());
   ForEachPart(GameUtil::GetStringFromFile(path), "\r\n", [&](std::string_view line) {
@@ -42,14 +43,14 @@ std::int64_t ChangeOfPage(const Lobby& lobby, std::string_view page) {
 
 std::vector<std::string> ServerLines(const Lobby& lobby, std::string_view file) {
   std::vector<std::string> lines;
-  ForEachLine(lobby, file, [&](std::string_view line) { lines.emplace_back(Trimmed(line)); });
+  ForEachLine(lobby.world.options.data / file, [&](std::string_view line) { lines.emplace_back(Trimmed(line)); });
   return lines;
 }
 
-std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file) {
+std::vector<DataRow> ReadRows(const std::filesystem::path& file) {
   std::vector<DataRow> rows;
   std::vector<std::string> columns;
-  ForEachLine(lobby, file, [&](std::string_view line) {
+  ForEachLine(file, [&](std::string_view line) {
     std::vector<std::string> cells;
     ForEachPart(line, "\t", [&](std::string_view cell) { cells.emplace_back(Trimmed(cell)); });
     if (columns.empty()) return columns.swap(cells);
@@ -57,6 +58,21 @@ std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file) {
     for (std::size_t i = 0; i < std::min(columns.size(), cells.size()); ++i) row[columns[i]] = cells[i];
   });
   return rows;
+}
+
+std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file) {
+  return ReadRows(lobby.world.options.data / file);
+}
+
+void OnServerFileChange(Lobby& lobby, const std::string& file, std::function<void()> work) {
+  constexpr double kInterval = 5;  // s
+  const auto changeTime = [path = lobby.world.options.data / file] {
+    std::error_code missing;
+    return std::filesystem::last_write_time(path, missing);
+  };
+  lobby.Every(kInterval, [changeTime, work = std::move(work), known = changeTime()]() mutable {
+    if (const auto now = changeTime(); std::exchange(known, now) != now) work();
+  });
 }
 
 void Fill(proto::AnyRecord record, const DataRow& row) {

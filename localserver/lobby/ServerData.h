@@ -4,6 +4,8 @@
 #include "protocol/access.h"
 
 #include <cstdint>
+#include <filesystem>
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -20,12 +22,16 @@ class Lobby;
 struct DataRow : std::map<std::string, std::string, std::less<>> {
   std::string Text(std::string_view column) const;     // empty if there is no such cell
   std::int64_t Number(std::string_view column) const;  // 0 if the cell isn't a number
+  float Decimal(std::string_view column) const;        // likewise
 };
 // The first line contains the columns' names.
+std::vector<DataRow> ReadRows(const std::filesystem::path& file);
 std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file);
 // Without surrounding blanks, empty lines and "# …".
 std::vector<std::string> ServerLines(const Lobby& lobby, std::string_view file);
 
+// Calls `work` within seconds after each change to the file.
+void OnServerFileChange(Lobby& lobby, const std::string& file, std::function<void()> work);
 // Unix time of the last change to a file in data/server/web; 0: there is no such file.
 std::int64_t ChangeOfPage(const Lobby& lobby, std::string_view page);
 

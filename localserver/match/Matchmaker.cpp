@@ -152,17 +152,17 @@ std::optional<std::string> Matchmaker::UnitOf(RoleId role) const {
   return {};
 }
 
-std::vector<Matchmaker::Fighter> Matchmaker::Take(const std::string& unit, bool fights) {
+std::vector<Matchmaker::Fighter> Matchmaker::Take(const std::string& unit) {
   const auto found = waiting_.extract(unit);
   if (!found) return {};
   Waiting().Remove(unit);
-  for (const auto& listener : done_) listener(unit, fights);
+  for (const auto& listener : done_) listener(unit);
   Moved(found.mapped());
   return std::move(found.mapped());
 }
 
 void Matchmaker::Cancel(const std::string& unit) {
-  const std::vector<Fighter> fighters = Take(unit, false);
+  const std::vector<Fighter> fighters = Take(unit);
   Tell(fighters, TSM_TEAM_MATCH_CANCEL{.Error = 0, .WaitTime = 0});
   if (fighters.empty()) return;
   lobby_.After(kCancelShown, [this, fighters] {
@@ -171,7 +171,7 @@ void Matchmaker::Cancel(const std::string& unit) {
   });
 }
 
-void Matchmaker::Drop(const std::string& unit) { Tell(Take(unit, false), TSM_TEAM_MATCH_LEAVE{.Error = 0}); }
+void Matchmaker::Drop(const std::string& unit) { Tell(Take(unit), TSM_TEAM_MATCH_LEAVE{.Error = 0}); }
 
 bool Matchmaker::Recall(const Player& player) {
   if (!fights_.IsFighting(player)) return false;
@@ -208,7 +208,7 @@ void Matchmaker::TakeBack(const Queue::Orders& orders, const std::map<std::strin
   for (const std::string& unit : units) {
     const auto fighters = before.find(unit);
     if (fighters == before.end()) continue;  // computer opponents
-    Take(unit, false);
+    Take(unit);
     for (const Fighter& one : fighters->second) fights_.battles.Leave(lobby_.Of(one.role).Uid());
     Tell(fighters->second, TSM_TEAM_MATCH_LEAVE{.Error = 0});
   }
@@ -233,61 +233,69 @@ void Matchmaker::Begin(const Queue::Start& start) {
   plan.seconds = seconds ? int(seconds) : plan.map.seconds;
   if (const auto* course = plan.IsRace() ? GetMetaData<StdLogicMapMatchRace>(place.id) : nullptr)
     plan.countdown = int(course->countdown1);
-  std::vector<std::string> units, roles, paying;
-  int rank = 0;
-  const auto player = std::ranges::find_if(start.seats, [](const MatchSeat& seat) { return !seat.role.empty(); });
-  for (const MatchSeat& seat : start.seats) {
-    if (seat.role.empty()) {
-      // Opponents drive the player's vehicle, so that all are equally fast.
-      const MatchVehicle& vehicle = plan.IsRace() ? player->vehicle : seat.vehicle;
-      const int grade = plan.IsRace() ? 1 : vehicle.grade;
-      plan.seats.push_back(
-          {.camp = std::uint32_t(seat.camp), .grade = std::uint32_t(grade), .vehicle = VehicleOf(vehicle.id, grade)});
-      continue;
-    }
-    const auto unit = std::ranges::find(units, seat.unit);
-    const bool alone = std::ranges::count(start.seats, seat.unit, &MatchSeat::unit) == 1;
-    const auto team = alone ? 0 : std::uint32_t(unit - units.begin() + 1);
-    if (unit == units.end()) units.push_back(seat.unit);
-    roles.push_back(seat.role);
-    plan.seats.push_back(SeatFor(seat.role, seat.vehicle, seat.camp, team));
-    plan.seats.back().player.noFule = !TakeFuel(seat.role, start.mode);
-    if (!plan.seats.back().player.noFule) paying.push_back(seat.role);
-    if (plan.IsRace()) {  // best times are compared, so upgrades don't count
-      plan.seats.back().bestTime = BestRace(lobby_.Of(RoleOf(seat.role)), place.id);
-      const VehicleInfo bare = VehicleOf(seat.vehicle.id);
-      plan.seats.back().vehicle.props = bare.props;
-      plan.seats.back().vehicle.weapons = bare.weapons;
-      plan.seats.back().vehicle.skills = bare.skills;
-      plan.seats.back().vehicle.HP = bare.HP;
-    }
-    if (plan.mode != rules_[start.mode].front()) {
-      Counter before = lobby_.Of(RoleOf(seat.role)).Tally("rules" + std::to_string(int(plan.mode)), Period::Ever);
-      plan.seats.back().explain = before == 0;
-      ++before;
-    }
-    rank += int(plan.seats.back().player.Level);
-  }
+  const int rank = AddSeats(plan, start);
   if (!plan.HasSides())
     for (std::size_t i = 0; i < plan.seats.size(); ++i) plan.seats[i].camp = kAlone + std::uint32_t(i);
-  rank /= std::max(1, int(roles.size()));
   if (mission != missions_.end())
     MakeMission(lobby_, plan, rank);
   else if (plan.mode == EBattleMode::EBattleModePVPDefendAthena)
     MakeBases(lobby_, plan, rank);
   else
     MakeOpponents(plan, rank, lobby_.Random);
-  battles_[start.battle] = fights_.Start(std::move(plan), false);
-  for (const std::string& role : paying) fights_.Paid(role, FuelFor(start.mode));
-  for (const std::string& role : roles) Call(role);
-  for (const std::string& unit : units) Take(unit, true);
+  const std::string& battle = battles_[start.battle] = fights_.Start(std::move(plan), false);
+  for (const Seat& seat : fights_.battles.Find(battle)->Seats()) {
+    if (seat.role.empty()) continue;
+    if (!seat.player.noFule) fights_.Paid(seat.role, FuelFor(start.mode));
+    Call(seat.role);
+  }
+  for (const MatchSeat& seat : start.seats)
+    if (!seat.role.empty()) Take(seat.unit);  // nothing the second time
+}
+
+// Returns the players' average rank.
+int Matchmaker::AddSeats(BattlePlan& plan, const Queue::Start& start) {
+  const auto first = std::ranges::find_if(start.seats, [](const MatchSeat& seat) { return !seat.role.empty(); });
+  std::vector<std::string> teams;
+  int ranks = 0, players = 0;
+  for (const MatchSeat& seat : start.seats) {
+    if (seat.role.empty()) {
+      // Opponents in races drive the player's vehicle, so that all are equally fast.
+      const MatchVehicle& vehicle = plan.IsRace() ? first->vehicle : seat.vehicle;
+      const int grade = plan.IsRace() ? 1 : vehicle.grade;
+      plan.seats.push_back(
+          {.camp = std::uint32_t(seat.camp), .grade = std::uint32_t(grade), .vehicle = VehicleOf(vehicle.id, grade)});
+      continue;
+    }
+    const auto team = std::ranges::find(teams, seat.unit) - teams.begin();
+    if (team == std::ssize(teams)) teams.push_back(seat.unit);
+    const bool alone = std::ranges::count(start.seats, seat.unit, &MatchSeat::unit) == 1;
+    SeatPlan& own =
+        plan.seats.emplace_back(SeatFor(seat.role, seat.vehicle, seat.camp, alone ? 0 : std::uint32_t(team + 1)));
+    own.player.noFule = !TakeFuel(seat.role, start.mode);
+    if (plan.IsRace()) {  // best times are compared, so upgrades don't count
+      own.bestTime = BestRace(lobby_.Of(RoleOf(seat.role)), plan.map.id);
+      const VehicleInfo bare = VehicleOf(seat.vehicle.id);
+      own.vehicle.props = bare.props;
+      own.vehicle.weapons = bare.weapons;
+      own.vehicle.skills = bare.skills;
+      own.vehicle.HP = bare.HP;
+    }
+    if (plan.mode != rules_[start.mode].front()) {
+      Counter before = lobby_.Of(RoleOf(seat.role)).Tally("rules" + std::to_string(int(plan.mode)), Period::Ever);
+      own.explain = before == 0;
+      ++before;
+    }
+    ranks += int(own.player.Level);
+    ++players;
+  }
+  return ranks / std::max(1, players);
 }
 
 // Chooses between the rules that the mode has on this map. Newcomers get the first ones, and players of low ranks none
 // in which they would only watch after their first destruction.
 EBattleMode Matchmaker::DrawRules(const Queue::Start& start, const BattleMap& map) {
   for (const MatchSeat& seat : start.seats)
-    if (const auto request = requests_.extract(seat.role)) return request.mapped();
+    if (const auto request = nextRules_.extract(seat.role)) return request.mapped();
   std::vector<EBattleMode> rules = rules_[start.mode];
   const bool beginners = std::ranges::any_of(start.seats, [this](const MatchSeat& seat) {
     return !seat.role.empty() && lobby_.Of(RoleOf(seat.role)).Level() < kOneLifeRank;
@@ -299,7 +307,7 @@ EBattleMode Matchmaker::DrawRules(const Queue::Start& start, const BattleMap& ma
 // Puts players into a battle that has just begun, in place of computer opponents.
 void Matchmaker::Join(const Queue::Join& join) {
   const std::string battle = battles_[join.battle];
-  const std::vector<Fighter> fighters = Take(join.unit.id, true);
+  const std::vector<Fighter> fighters = Take(join.unit.id);
   std::vector<RoleId> late;
   for (std::size_t i = 0; i < fighters.size(); ++i) {
     const MatchPlayer& one = join.unit.players[i];

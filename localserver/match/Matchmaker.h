@@ -46,12 +46,10 @@ public:
   bool Recall(const Player& player);
 
   // For tests: sets the rules of the player's next battle.
-  void Request(const Player& player, EBattleMode rules) { requests_[player.Uid()] = rules; }
+  void SetNextRules(const Player& player, EBattleMode rules) { nextRules_[player.Uid()] = rules; }
 
-  // A unit doesn't wait any more. `fights`: its battle begins.
-  void OnDone(std::function<void(const std::string& unit, bool fights)> listener) {
-    done_.push_back(std::move(listener));
-  }
+  // A unit doesn't wait any more.
+  void OnDone(std::function<void(const std::string& unit)> listener) { done_.push_back(std::move(listener)); }
   // A player has entered or left the queue.
   void OnMoved(std::function<void(RoleId role)> listener) { moved_.push_back(std::move(listener)); }
 
@@ -61,11 +59,12 @@ private:
   void Step();
   void StepSoon();
   void Begin(const Queue::Start& start);
+  int AddSeats(BattlePlan& plan, const Queue::Start& start);
   void TakeBack(const Queue::Orders& orders, const std::map<std::string, std::vector<Fighter>>& before);
   EBattleMode DrawRules(const Queue::Start& start, const BattleMap& map);
   void Join(const Queue::Join& join);
   void Call(const std::string& role);
-  std::vector<Fighter> Take(const std::string& unit, bool fights);
+  std::vector<Fighter> Take(const std::string& unit);
   void Moved(const std::vector<Fighter>& fighters) const;
   std::int64_t FuelFor(std::uint32_t queue) const;
   bool TakeFuel(const std::string& role, std::uint32_t queue) const;
@@ -80,12 +79,12 @@ private:
   std::optional<Queue> queue_;                               // created after the tables are loaded
   std::map<std::uint32_t, std::vector<EBattleMode>> rules_;  // by match mode
   std::map<std::uint32_t, const StdTeamMode*> missions_;     // by queue
-  std::map<std::string, EBattleMode> requests_;              // by role
+  std::map<std::string, EBattleMode> nextRules_;             // by role
   std::map<std::uint32_t, std::int64_t> seconds_;            // time limit; 0: as in the map's row
   std::map<std::string, std::vector<Fighter>> waiting_;      // by unit
   std::map<int, std::string> battles_;                       // by the queue's battle number
   std::vector<Condition> conditions_;
-  std::vector<std::function<void(const std::string&, bool)>> done_;
+  std::vector<std::function<void(const std::string&)>> done_;
   std::vector<std::function<void(RoleId)>> moved_;
   bool stepping_ = false;
   std::uint32_t lateTeam_ = 100;  // each late player gets a new number, above those of the first teams

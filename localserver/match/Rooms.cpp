@@ -64,16 +64,10 @@ TCUSTOMTEAM Teams::CardOf(const Team& team) const {
 }
 
 std::optional<PROTO_MATCH::TSM_ROOM_FIGHT_START> Teams::CallOfGuest(const Player& guest, const Team& team) const {
-  Battles& battles = lobby_.Part<Fights>().battles;
-  for (const Seat& seat : battles.Find(team.room->battle)->Seats()) {
-    const auto ticket = seat.role.empty() ? std::nullopt : battles.WatchTicketOf(guest.Uid(), seat.role);
-    if (!ticket) continue;
-    PROTO_MATCH::TSM_ROOM_FIGHT_START call{.battle_id = ticket->battle, .check_code = ticket->code};
-    call.addresss.push_back({.address = lobby_.HostFor(guest.role),
-                             .port = std::uint32_t(lobby_.world.BattlePort()),
-                             .Type = lobby_.world.BattleAddressType()});
-    return call;
-  }
+  Fights& fights = lobby_.Part<Fights>();
+  for (const Seat& seat : fights.battles.Find(team.room->battle)->Seats())
+    if (!seat.role.empty())
+      if (const auto ticket = fights.battles.WatchTicketOf(guest.Uid(), seat.role)) return fights.CallWith(*ticket);
   return {};
 }
 

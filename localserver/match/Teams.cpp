@@ -53,7 +53,7 @@ Teams::Teams(Lobby& lobby) : lobby_(lobby), matchmaker_(lobby.Part<Matchmaker>()
   lobby.OnLeave([this](Player& player) { Away(player); });
   lobby.OnEntered([this](Player& player) { Back(player); });
   // After each wait for a battle, even a cancelled one, all members must say again that they are ready.
-  matchmaker_.OnDone([this](const std::string& unit, bool) {
+  matchmaker_.OnDone([this](const std::string& unit) {
     const auto team = std::ranges::find(teams_, unit, [](const auto& one) { return one->id; });
     if (team == teams_.end()) return;
     for (Member& member : (*team)->members) SetReady(**team, member, false);
@@ -141,7 +141,7 @@ bool Teams::IsAsked(RoleId who, RoleId by) const {
 EInvitationErr Teams::WhyNot(const Player& player, const Team& team) const {
   if (!lobby_.Online(player.role)) return EIErr_RoleNotFind;
   if (!IsFree(player) || Of(player.role) == &team) return EIErr_RoleInTeam;
-  if (IsLed(player)) return EIErr_RoleIsLed;
+  if (IsInGuide(player)) return EIErr_RoleIsLed;
   if (!player.MayUse(FunctionType::Team) || !player.MayUse(FunctionOf(*team.mode))) return EIErr_RoleRankLow;
   try {
     NeedAdmission(player, team);

@@ -67,7 +67,7 @@ RoleId Comrades::VeteranOf(RoleId newcomer) const {
       .First<RoleId>("SELECT veteran FROM comrade JOIN role ON role.id = veteran WHERE newcomer = ?", newcomer)
       .value_or(0);
 }
-std::vector<RoleId> Comrades::LedBy(RoleId veteran) const {
+std::vector<RoleId> Comrades::NewcomersOf(RoleId veteran) const {
   return lobby_.db.Rows<RoleId>("SELECT newcomer FROM comrade JOIN role ON role.id = newcomer WHERE veteran = ?",
                                 veteran);
 }
@@ -116,7 +116,7 @@ void Comrades::TellAll(const Player& player) const {
   player.Send(TSM_TASKSOLDER_LIST{.task = OwnTasksOf(player)});
   TSM_SOLDER_LIST led;
   TSM_SOLDER_APPLY asking;
-  const std::vector<RoleId> newcomers = LedBy(player.role);
+  const std::vector<RoleId> newcomers = NewcomersOf(player.role);
   for (const RoleId role : newcomers) led.RoleID.push_back(lobby_.Of(role).Uid());
   for (const RoleId role : Asking(player.role)) asking.RoleID.push_back(lobby_.Of(role).Uid());
   player.Send(std::move(led));
@@ -174,7 +174,7 @@ void Comrades::Ask(const Player& newcomer, std::string_view code) {
 void Comrades::Agree(const Player& veteran, RoleId whose) {
   const Player newcomer = lobby_.Of(whose);
   if (LedInAll(veteran) >= kInAll) throw Refused(eComrade_Enough);
-  if (std::int64_t(LedBy(veteran.role).size()) >= kAtOnce) throw Refused(eRoom_Friend_NumMax);
+  if (std::int64_t(NewcomersOf(veteran.role).size()) >= kAtOnce) throw Refused(eRoom_Friend_NumMax);
   if (VeteranOf(veteran.role) == whose) throw Refused(eComrade_Turned);
   if (!DropRequest(newcomer, veteran) || newcomer.Name().empty() || VeteranOf(whose))
     throw Refused(eRoom_Friend_ApplyNonExistent);

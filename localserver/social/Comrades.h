@@ -31,7 +31,7 @@ public:
   static constexpr std::int64_t kAtOnce = 5, kInAll = 30;           // a veteran's limits for newcomers
 
   RoleId VeteranOf(RoleId newcomer) const;  // 0: they have no veteran
-  std::vector<RoleId> LedBy(RoleId veteran) const;
+  std::vector<RoleId> NewcomersOf(RoleId veteran) const;
 
   // Requests. They refuse what isn't possible.
   void Ask(const Player& newcomer, std::string_view code);

@@ -76,7 +76,8 @@ void TitleFeature(Lobby& lobby) {
   lobby.Part<Abstracts>().parts.push_back([&titles](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
     Show(titles.WornBy(player), shown);
   });
-  lobby.Fits([&titles](const Player& player, VehicleSetup& setup) { setup.All<TTitleData>() = titles.Worn(player); });
+  lobby.AddFitting(
+      [&titles](const Player& player, VehicleSetup& setup) { setup.All<TTitleData>() = titles.Worn(player); });
 
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TITLE, CM_TITLE, [&titles](Player& player) { titles.Tell(player); });
   lobby.On([&titles](Player& player, const TCM_TITLE_EQUIP& request) {
@@ -97,7 +98,7 @@ void TitleFeature(Lobby& lobby) {
   lobby.Goods(PROTO_ITEMPACK::ItemType_Title,
               {.give = [&titles](Player& player, const StdItem& item,
                                  std::int64_t count) { return GiveItem(titles, player, item, count); },
-               .has =
+               .count =
                    [&titles](const Player& player, const StdItem& item) {
                      return std::int64_t(std::ranges::count(titles.Of(player), std::uint32_t(item.item_to_param2),
                                                             &TTitleData::title_id));

@@ -32,7 +32,7 @@ struct Opponents : testing::Test {
     ASSERT_TRUE(rig.Until([&] { return Fight(); }));
     Battle& battle = *Fight();
     battle.On([this](Seat&, const TCM_AI_BULLET_FIRE&) { ++shots; });
-    battle.OnHarmed([this](const localserver::Blow& blow) { hits += blow.target.camp != blow.attacker.camp; });
+    battle.OnHarmed([this](const localserver::Damage& damage) { hits += damage.target.camp != damage.attacker.camp; });
     battle.OnDeath([this](Seat&, Seat&) { ++kills; });
     ASSERT_TRUE(rig.Until([&] { return battle.Fighting() && !UIHelper::IsLoading(); }));
   }

@@ -60,15 +60,15 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
     Life& life = lives[std::uint32_t(fire.remoteID)];
     if (++life.shots == 1) life.firstShot = battle.Frame();
   });
-  battle.OnHarmed([&lives](const Blow& blow) {
-    lives[blow.attacker.id].hits += &blow.attacker != &blow.target && blow.type != eDamage_Crash;
-    const bool mates = blow.attacker.camp == blow.target.camp;
-    int& by = blow.type == eDamage_Crash  ? mates ? harm.ramsOfMates : harm.rams
-              : blow.type == eDamage_Fall ? harm.falls
-              : blow.with.equipType       ? harm.shots
+  battle.OnHarmed([&lives](const Damage& hurt) {
+    lives[hurt.attacker.id].hits += &hurt.attacker != &hurt.target && hurt.type != eDamage_Crash;
+    const bool mates = hurt.attacker.camp == hurt.target.camp;
+    int& by = hurt.type == eDamage_Crash  ? mates ? harm.ramsOfMates : harm.rams
+              : hurt.type == eDamage_Fall ? harm.falls
+              : hurt.with.equipType       ? harm.shots
                                           : harm.strikes;
-    by += blow.points;
-    if (!mates && blow.attacker.role.empty()) kinds[blow.attacker.vehicle.StdVehicleID].damage += blow.points;
+    by += hurt.points;
+    if (!mates && hurt.attacker.role.empty()) kinds[hurt.attacker.vehicle.StdVehicleID].damage += hurt.points;
   });
   battle.On([](Seat&, const TCM_AI_SKILL_CAST&) { ++abilitiesUsed; });
   battle.On([](Seat&, const TCM_AI_SKILL_HIT& report) { strikesThatHit += !report.skillHit->HitInfo.empty(); });

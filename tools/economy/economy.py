@@ -2,8 +2,8 @@
 """economy.py: simulates three months of a player who fights twelve battles per evening: what they earn, and what they can pay for.
 
 Run it after changing prices or rewards. Ranks, rewards, tasks, missions and the calendar come from the game's tables; income.tsv
-contains all other income, wishes.tsv everything that players can pay for. Players save for the next wish of each line at the same
-time: an item is shared by all lines that currently need it, and kept for later if none does."""
+contains all other income, purchases.tsv everything that players can pay for. Players save for the next purchase of each line at
+the same time: an item is shared by all lines that currently need it, and kept for later if none does."""
 import collections
 import csv
 import math
@@ -14,10 +14,10 @@ DATA = HERE.parents[1] / "data"
 BATTLES, EXPERIENCE, SILVER = 12, 310, 6200  # per evening; earned in an average battle
 MISSIONS = 3  # rewarded victories per evening; one of these modes is open each day
 DAYS = 7 / 5  # between two evenings
-LONG = 15  # longer waits for a wish are reported, in evenings
+LONG = 15  # longer waits for a purchase are reported, in evenings
 SHOWN = {1: "the first evening", 5: "the first week", 22: "the first month", 65: "the third month"}
 
-# The names of items in income.tsv and wishes.tsv. WORTH: what one item counts as: manuals as their experience, found
+# The names of items in income.tsv and purchases.tsv. WORTH: what one item counts as: manuals as their experience, found
 # weapons as the steel that they give when dismantled.
 NAMES = {1000: "scrap", 1001: "steel", 1002: "parts", 1003: "optics", 1004: "composite", 1005: "core", 2001: "gold",
          2002: "silver", 2003: "fuel", 2019: "plan", 2021: "tins", 3101: "crate", 3102: "crate of choice", 3105: "crate",
@@ -79,7 +79,7 @@ levels = [row for row in std("StdBattlepassAward") if row["Type"] == "1" and row
 missions = std("StdPveMode.missions")
 finds = collections.defaultdict(list)
 for row in table(DATA / "server/battle_rewards.tsv"): finds[row["draw"]].append(row)
-income, wishes = table(HERE / "income.tsv"), table(HERE / "wishes.tsv")
+income, purchases = table(HERE / "income.tsv"), table(HERE / "purchases.tsv")
 
 
 class Player:
@@ -136,43 +136,43 @@ class Player:
 
 class Line:
     """Wishes of one kind. Players save for the next one."""
-    def __init__(self): self.share, self.wishes, self.had, self.purse, self.since, self.longest = 1.0, [], 0, collections.Counter(), 0, (0, "")
-    def next(self, rank): return self.wishes[self.had] if self.had < len(self.wishes) and rank >= int(self.wishes[self.had]["rank"]) else None
+    def __init__(self): self.share, self.purchases, self.had, self.savings, self.since, self.longest = 1.0, [], 0, collections.Counter(), 0, (0, "")
+    def next(self, rank): return self.purchases[self.had] if self.had < len(self.purchases) and rank >= int(self.purchases[self.had]["rank"]) else None
 
-    def lacks(self, wish):
-        return {item: count - self.purse[item] - pot[item] for item, count in price(wish["cost"]).items()
-                if count > self.purse[item] + pot[item] + 1e-6}
+    def lacks(self, purchase):
+        return {item: count - self.savings[item] - pot[item] for item, count in price(purchase["cost"]).items()
+                if count > self.savings[item] + pot[item] + 1e-6}
 
-    def pay(self, wish, evening):
-        for item, count in price(wish["cost"]).items():
-            own = min(count, self.purse[item])
-            self.purse[item] -= own
+    def pay(self, purchase, evening):
+        for item, count in price(purchase["cost"]).items():
+            own = min(count, self.savings[item])
+            self.savings[item] -= own
             pot[item] -= count - own
         self.had += 1
         self.since = evening
 
 
 lines, pot = collections.defaultdict(Line), collections.Counter()
-for row in wishes:
+for row in purchases:
     if row["share"]: lines[row["line"]].share = float(row["share"])
-    lines[row["line"]].wishes += [row] * int(row["times"])
+    lines[row["line"]].purchases += [row] * int(row["times"])
 
 
 def share_out(got, rank):
     for item, count in got.items():
-        savers = [line for line in lines.values() if (wish := line.next(rank)) and item in price(wish["cost"])]
-        for line in savers: line.purse[item] += count * line.share / sum(one.share for one in savers)
+        savers = [line for line in lines.values() if (purchase := line.next(rank)) and item in price(purchase["cost"])]
+        for line in savers: line.savings[item] += count * line.share / sum(one.share for one in savers)
         if not savers: pot[item] += count
 
 
 def tell(evening, rank):
     print(f"\nAfter {SHOWN[evening]} ({evening}): rank {rank}")
     for name, line in lines.items():
-        last = line.wishes[line.had - 1]["wish"] if line.had else "–"
-        if wish := line.next(rank):
-            print(f"  {name:13} {line.had:2} of {len(line.wishes):2}: {last}. Next, {wish['wish']}, lacks "
-                  + ", ".join(f"{count:.0f} {item}" for item, count in line.lacks(wish).items()))
-        elif line.had: print(f"  {name:13} {line.had:2} of {len(line.wishes):2}: {last}")
+        last = line.purchases[line.had - 1]["purchase"] if line.had else "–"
+        if purchase := line.next(rank):
+            print(f"  {name:13} {line.had:2} of {len(line.purchases):2}: {last}. Next, {purchase['purchase']}, lacks "
+                  + ", ".join(f"{count:.0f} {item}" for item, count in line.lacks(purchase).items()))
+        elif line.had: print(f"  {name:13} {line.had:2} of {len(line.purchases):2}: {last}")
     print("  unused:", ", ".join(f"{count:.0f} {item}" for item, count in sorted(pot.items()) if count >= 1))
 
 
@@ -184,19 +184,19 @@ def play():
         share_out(player.got, player.rank)
         for line in lines.values():
             if not line.next(player.rank): line.since = evening
-            while (wish := line.next(player.rank)) and not line.lacks(wish): line.pay(wish, evening)
-            if wish: line.longest = max(line.longest, (evening - line.since, wish["wish"]))
+            while (purchase := line.next(player.rank)) and not line.lacks(purchase): line.pay(purchase, evening)
+            if purchase: line.longest = max(line.longest, (evening - line.since, purchase["purchase"]))
         if evening in SHOWN: tell(evening, player.rank)
     return all_got
 
 
 all_got = play()
-print("\nLong waits for a wish, in evenings")
+print("\nLong waits for a purchase, in evenings")
 for name, line in lines.items():
     if line.longest[0] >= LONG: print(f"  {name:13} {line.longest[0]:3}: {line.longest[1]}")
-print("\nAll wishes together, in evenings")
+print("\nAll purchases together, in evenings")
 wanted = collections.Counter()
-for row in wishes:
+for row in purchases:
     for item, count in price(row["cost"]).items(): wanted[item] += count * int(row["times"])
 for item in sorted(set(wanted) | set(all_got)):
     each = all_got[item] / max(SHOWN)

@@ -291,8 +291,6 @@ constexpr PlantKind kKinds[] = {
 
 }  // namespace
 
-std::span<const PlantKind> PlantKinds() { return kKinds; }
-
 const PlantKind* FindPlant(std::string_view name) {
   const auto found = std::ranges::find(kKinds, name, &PlantKind::name);
   return found == std::end(kKinds) ? nullptr : found;

@@ -19,7 +19,6 @@ struct PlantKind {
   void (*grow)(modelling::Solid& solid, unsigned seed, int level);  // level of detail: 0 near, 1 far
   const char* material = "Maps/Plants/Leaves";
 };
-std::span<const PlantKind> PlantKinds();
 const PlantKind* FindPlant(std::string_view name);
 std::string PlantPath(const PlantKind& kind, int shape, bool snow = false);  // path of its template
 

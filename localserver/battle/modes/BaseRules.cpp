@@ -49,8 +49,8 @@ void BaseRules(localserver::Battle& battle) {
   for (Seat& seat : battle.Seats())
     if (isBase(seat)) seat.returns = false;
   battle.rule.needScore = kAll;
-  battle.OnHarmed([&battle, isBase](const Blow& blow) {
-    const Seat& base = blow.target;
+  battle.OnHarmed([&battle, isBase](const Damage& damage) {
+    const Seat& base = damage.target;
     if (!isBase(base) || base.dead) return;
     const auto lost = std::uint32_t(std::int64_t(base.maxHp - base.hp) * kAll / std::max(1, base.maxHp));
     battle.Score(1 - base.camp, std::min(lost, kAll - 1));

@@ -69,9 +69,9 @@ public:
   }
 
   // Each of these buffs changes the damage by a fifth. Some damage always remains.
-  void Change(Blow& blow) const {
-    const int more = std::max(-4, Holds(blow.attacker, kSharpShells) - Holds(blow.target, kThickPlates));
-    blow.points = blow.points * (5 + more) / 5;
+  void Change(Damage& damage) const {
+    const int more = std::max(-4, Holds(damage.attacker, kSharpShells) - Holds(damage.target, kThickPlates));
+    damage.points = damage.points * (5 + more) / 5;
   }
 
   // A vehicle loses its buffs when it is destroyed, so it gets them again.
@@ -180,7 +180,7 @@ void EndlessRules(Battle& battle) {
   battle.On(
       [endless](Seat& from, const TCM_CHOOSE_SCENE_BUFF& request) { endless->Choose(from, request.buff_std_id); });
   battle.OnJoin([endless](Seat& newcomer) { endless->Tell(newcomer); });
-  battle.OnHurt([endless](Blow& blow) { endless->Change(blow); });
+  battle.OnHurt([endless](Damage& damage) { endless->Change(damage); });
   battle.OnDeath([endless](Seat& target, Seat& killer) { endless->Died(target, killer); });
   battle.OnRelive([endless](Seat& seat) { endless->Return(seat); });
   battle.EachFrame([endless] { endless->Step(); });

@@ -1,6 +1,7 @@
 // The standard battle: the side with more kills wins, by reaching the target number or when the time is over. With the
 // rules "kills" players respawn faster, and more kills are needed.
 #include "localserver/battle/Battle.h"
+#include "localserver/battle/Score.h"
 
 #include <algorithm>
 #include <map>
@@ -73,15 +74,8 @@ void KillRules(Battle& battle) {
   if (!decides) return;
   battle.EachFrame([&battle, kills] {
     if (battle.FramesLeft() > 0) return;
-    std::uint64_t damage[2] = {};
-    for (const Seat& seat : battle.Seats())
-      if (const auto dealt = seat.stats.find(EBattleStatAtkOut); dealt != seat.stats.end())
-        damage[seat.camp % 2] += dealt->second;
-    const auto winner = [](auto of0, auto of1) {
-      return of0 == of1 ? BattleResult::kNobody : std::uint32_t(of0 < of1);
-    };
-    if (kills->of[0] != kills->of[1])
-      return battle.End(winner(kills->of[0], kills->of[1]), EBattleWinReasonDefaultKillCount);
-    battle.End(winner(damage[0], damage[1]), EBattleWinReasonDefaultAtkOut);
+    const std::uint32_t byKills = HigherOf(kills->of[0], kills->of[1]);
+    if (byKills != BattleResult::kNobody) return battle.End(byKills, EBattleWinReasonDefaultKillCount);
+    battle.End(WinnerBy(battle, EBattleStatAtkOut), EBattleWinReasonDefaultAtkOut);
   });
 }

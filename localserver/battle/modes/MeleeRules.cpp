@@ -23,11 +23,7 @@ void Earn(Battle& battle, Seat& who, std::uint32_t points) {
 
 std::uint32_t Best(Battle& battle) {
   const auto worth = [](const Seat& seat) {
-    const auto of = [&](EBattleStat stat) {
-      const auto found = seat.stats.find(stat);
-      return found == seat.stats.end() ? 0u : found->second;
-    };
-    return std::tuple(seat.points, of(EBattleStatAtkKill), of(EBattleStatAtkOut));
+    return std::tuple(seat.points, seat.Stat(EBattleStatAtkKill), seat.Stat(EBattleStatAtkOut));
   };
   const Seat& best = *std::ranges::max_element(battle.Seats(), {}, worth);
   return worth(best) == std::tuple(0u, 0u, 0u) ? BattleResult::kNobody : best.camp;

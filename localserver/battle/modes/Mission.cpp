@@ -32,8 +32,8 @@ Mission::Mission(Battle& battle, const std::function<void(PROTO_ARENA_LOADING::T
              {.id = kSecondsLeft, .p = std::uint32_t(battle.plan.level.spare)},
              {.id = kPercentLeft, .p = kLeastPercent}});
   battle.report = [this](const BattleResult& result) { Report(result); };
-  battle.OnHarmed([this](const Blow& blow) {
-    if (&blow.target != &target_ || warned_ || target_.hp * 10 >= target_.maxHp * 4) return;
+  battle.OnHarmed([this](const Damage& damage) {
+    if (&damage.target != &target_ || warned_ || target_.hp * 10 >= target_.maxHp * 4) return;
     warned_ = true;
     battle_.ToAll(TSM_NOTICE{.notice = "ID_Pve_TargetInDanger", .type = kDanger});
   });

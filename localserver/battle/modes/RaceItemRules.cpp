@@ -1,4 +1,5 @@
 // The items that racers find in boxes on the course, and their effects. Racers who are behind find better items.
+#include "base/ChooseByWeight.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Traps.h"
 #include "tables/rows_science.h"
@@ -8,7 +9,6 @@
 #include <cmath>
 #include <map>
 #include <memory>
-#include <numeric>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -66,20 +66,20 @@ public:
     message.pos.Make() = *use.pos;
     battle_.ToOthers(from, message);
     Tell(from);
-    if (item->hits) missiles_[{from.id, use.bulletId}] = {item, battle_.Frame()};
+    if (item->hits) missiles_[{from.id, use.bulletId}] = {.item = item, .launched = battle_.Frame()};
     Work(from, *item);
   }
 
   void Hits(Seat& from, const TCM_ITEM_HIT& hit) {
     constexpr int kFlies = 15 * Battle::kFramesPerSecond;
     const auto missile = missiles_.extract({from.id, hit.bulletId});
-    if (!missile || battle_.Frame() - missile.mapped().second > kFlies || hit.targetType != EHitTargetTypeVehicle)
+    if (!missile || battle_.Frame() - missile.mapped().launched > kFlies || hit.targetType != EHitTargetTypeVehicle)
       return;
-    const auto* row = GetMetaData<StdScienceRace>(missile.mapped().first->id);
+    const auto* row = GetMetaData<StdScienceRace>(missile.mapped().item->id);
     Seat* target = battle_.Find(hit.targetId);
     const float far = row ? float(row->bullet_maxdistance) / 100 + 2 * kReach : 0;
     if (target && target != &from && !target->dead && Distance(target->place, from.place) <= far)
-      Strike(*target, from, missile.mapped().first->hits);
+      Strike(*target, from, missile.mapped().item->hits);
   }
 
   // Computer players take the items that they drive over, and use them a while later.
@@ -101,6 +101,10 @@ public:
 
 private:
   static constexpr std::size_t kMost = 2;  // items that a racer can carry
+  struct Missile {
+    const Item* item = nullptr;
+    int launched = 0;  // frame
+  };
 
   // The dust hides the road.
   static void Strike(Seat& target, const Seat& attacker, std::uint32_t buff) {
@@ -109,8 +113,9 @@ private:
   }
 
   void Work(Seat& user, const Item& item) {
+    constexpr float kBehind = -6;  // metres
     if (item.buff) GiveBuff(user, user, item.buff);
-    if (item.trap) LayTrap(user, item.trap, Behind(user));
+    if (item.trap) LayTrap(user, item.trap, PositionOf(Ahead(user.place, kBehind)));
   }
 
   void TakeWhatIsNear(Seat& racer) {
@@ -176,26 +181,15 @@ private:
   int Draw(const Seat& racer) {
     const int last = std::max(1, int(battle_.Seats().size()) - 1), rank = std::clamp(int(racer.raceRank) - 1, 0, last);
     const auto weight = [&](const Item& item) { return item.ahead * (last - rank) + item.behind * rank; };
-    int drawn = int(battle_.Random(std::uint32_t(std::accumulate(
-        std::begin(kItems), std::end(kItems), 0, [&](int sum, const Item& item) { return sum + weight(item); }))));
-    for (const Item& item : kItems)
-      if ((drawn -= weight(item)) < 0) return item.id;
-    return kItems[0].id;
-  }
-
-  static TPosition Behind(const Seat& racer) {
-    constexpr float kFar = 6, kRadians = 0.0174533f;  // metres
-    const float heading = racer.place.heading * kRadians;
-    return {.x = racer.place.x - kFar * std::sin(heading),
-            .y = racer.place.y,
-            .z = racer.place.z - kFar * std::cos(heading)};
+    const auto* drawn =
+        ChooseByWeight(kItems, weight, [this](std::uint64_t sum) { return battle_.Random(std::uint32_t(sum)); });
+    return drawn == std::end(kItems) ? kItems[0].id : drawn->id;
   }
 
   Battle& battle_;
-  std::map<std::uint32_t, std::vector<int>> bags_;  // by vehicle
-  std::map<std::uint32_t, int> waits_;              // frame until which a computer player waits
-  std::map<std::pair<std::uint32_t, int>, std::pair<const Item*, int>>
-      missiles_;  // by vehicle and bullet: the item, and the frame of its launch
+  std::map<std::uint32_t, std::vector<int>> bags_;             // by vehicle
+  std::map<std::uint32_t, int> waits_;                         // frame until which a computer player waits
+  std::map<std::pair<std::uint32_t, int>, Missile> missiles_;  // by vehicle and bullet
 };
 
 }  // namespace

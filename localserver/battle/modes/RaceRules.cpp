@@ -132,7 +132,7 @@ private:
   Place LaneOf(const Seat& seat, const RacePointInfo& gate) {
     constexpr float kApart = 4;  // metres
     Place place = gates_[gate.Name];
-    const float side = (float(seat.id % 3) - 1) * kApart, turn = place.heading * 0.0174533f;
+    const float side = (float(seat.id % 3) - 1) * kApart, turn = place.heading * kRadians;
     place.x += std::cos(turn) * side;
     place.z -= std::sin(turn) * side;
     return place;

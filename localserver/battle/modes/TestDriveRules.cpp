@@ -10,9 +10,10 @@ using namespace localserver;
 namespace {
 
 Place Before(const Place& at) {
-  constexpr float kAhead = 40, kRadians = 0.0174533f;  // m
-  const float way = at.heading * kRadians;
-  return {at.x + std::sin(way) * kAhead, at.y, at.z + std::cos(way) * kAhead, std::fmod(at.heading + 90, 360.f)};
+  constexpr float kAhead = 40;  // metres
+  Place place = Ahead(at, kAhead);
+  place.heading = std::fmod(at.heading + 90, 360.f);  // its side faces the player
+  return place;
 }
 
 }  // namespace

@@ -153,7 +153,7 @@ void GuildSkillFeature(Lobby& lobby) {
   lobby.On([&lobby](Player& player, const TCM_SKILL_COMPLETE_DEC& request) { ShortenSkill(lobby, player, request); });
   lobby.On(
       [&guilds, &lobby](Player& player, const TCM_SKILL_REFRESH&) { TellSkillsToAll(lobby, guilds.Need(player)); });
-  lobby.Fits([&guilds](const Player& player, VehicleSetup& setup) {
+  lobby.AddFitting([&guilds](const Player& player, VehicleSetup& setup) {
     if (const auto guild = guilds.Of(player.role)) setup.All<TArmySkill>() = SkillsOf(*guild, player.db);
   });
 }

@@ -9,27 +9,15 @@
 #include <cmath>
 
 void PropShowProperty::SetPropValue(float value) {
-  constexpr int kOfShares = 1;  // decimals of a share, whatever the property has
-  const float scale = std::pow(10.0f, float(share_ ? kOfShares : row_->Decimal));
+  const float scale = std::pow(10.0f, float(row_->Decimal));
   const float kept = value - std::copysign(0.4f / scale, value);
   value_ = value > 0 || value < 0 ? float(std::nearbyint(double(kept) * scale) / scale) + 0.0f : 0;  // no "-0"
 }
 
-PropShowProperty PropShowProperty::OfShare(const StdPropShow& row, std::int32_t tenThousandths) {
-  PropShowProperty share(row, 0);
-  share.share_ = true;
-  share.SetPropValue(float(tenThousandths) / 100);
-  return share;
-}
-
 std::string PropShowProperty::PropName() const { return LParsed(row_->MiniName); }
-std::string PropShowProperty::ShowUnit() const {
-  return share_ || row_->AttrFormat == 1 ? "%" : LParsed(row_->Display);
-}
+std::string PropShowProperty::ShowUnit() const { return row_->AttrFormat == 1 ? "%" : LParsed(row_->Display); }
 std::string PropShowProperty::AttrValueUI() const { return GameUtil::Localized(value_); }
-std::string PropShowProperty::AttrFormatValueUI() const {
-  return ValueUI() + (share_ || row_->AttrFormat == 1 ? "%" : "");
-}
+std::string PropShowProperty::AttrFormatValueUI() const { return ValueUI() + (row_->AttrFormat == 1 ? "%" : ""); }
 std::string PropShowProperty::ValueUI() const { return (value_ > 0 ? "+" : "") + AttrValueUI(); }
 
 namespace {

@@ -12,24 +12,21 @@
 class PropShowProperty {
 public:
   PropShowProperty(const StdPropShow& row, float value) : row_(&row) { SetPropValue(value); }
-  // A percentage of the vehicle's value, in ten-thousandths: 250 is 2.5 %.
-  static PropShowProperty OfShare(const StdPropShow& row, std::int32_t tenThousandths);
 
   float PropValue() const { return value_; }
   // Rounds to the decimals of the row: down, unless the value is almost at the next step.
   void SetPropValue(float value);
 
   std::string PropName() const;
-  std::string ShowUnit() const;           // "%" for shares
+  std::string ShowUnit() const;           // "%" for percentages
   std::string AttrValueUI() const;        // "5"
   std::string ValueUI() const;            // "+5"
-  std::string AttrFormatValueUI() const;  // "+5%" for shares, else the same as ValueUI
+  std::string AttrFormatValueUI() const;  // "+5%" for percentages, else the same as ValueUI
   const StdPropShow& Row() const { return *row_; }
 
 private:
   const StdPropShow* row_;
   float value_ = 0;
-  bool share_ = false;
 };
 
 namespace VehiclePropertyManager {

@@ -115,7 +115,7 @@ TEST_F(ItemTest, ASecondVehicleComesAsSilver) {
 
 TEST_F(ItemTest, PricesMustBeItemsThatCanBeTaken) {
   world.lobby.Goods(ItemType_Title, {.give = [](Player&, const StdItem&, std::int64_t) -> Lobby::Instead { return {}; },
-                                     .has = [](const Player&, const StdItem&) { return std::int64_t{1}; }});
+                                     .count = [](const Player&, const StdItem&) { return std::int64_t{1}; }});
   EXPECT_EQ(player.Count(kTitleItem), 1);
   EXPECT_FALSE(world.lobby.Do("a title as a price", [&] { player.Pay({kTitleItem, 1}); }));
   EXPECT_FALSE(world.lobby.Do("a price without row", [&] { player.Pay(PriceOf(1)); }));

@@ -86,7 +86,7 @@ TEST_F(LobbyTest, NamesAreFreeAndFit) {
 
 // Combining marks are drawn on top of each other, and could cover the lines above.
 TEST(LobbyNames, CombiningMarksAreLimited) {
-  EXPECT_EQ(SeenPart("\u0e01\u0e35\u0e49\u0e49\u200b\u0e49\u0e49 e\u0301!"), "\u0e01\u0e35\u0e49 e\u0301!");
+  EXPECT_EQ(VisiblePart("\u0e01\u0e35\u0e49\u0e49\u200b\u0e49\u0e49 e\u0301!"), "\u0e01\u0e35\u0e49 e\u0301!");
 }
 
 TEST_F(LobbyTest, EachNewNameTakesACard) {

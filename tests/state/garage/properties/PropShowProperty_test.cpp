@@ -22,11 +22,4 @@ TEST(PropShowProperty, ShowsAsManyDecimalsAsItsRow) {
   }
 }
 
-// Shares are in ten-thousandths and keep their decimals: 0.2 % isn't 0 %.
-TEST(PropShowProperty, ShowsSharesInPerCent) {
-  StdPropShow row;
-  for (const auto& [share, text] : {std::pair(500, "+5%"), {15000, "+150%"}, {25, "+0.2%"}, {-250, "-2.5%"}, {1, "0%"}})
-    EXPECT_EQ(PropShowProperty::OfShare(row, share).AttrFormatValueUI(), text) << share;
-}
-
 }  // namespace
