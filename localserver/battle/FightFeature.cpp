@@ -16,8 +16,8 @@ namespace {
 
 constexpr int kTargets = 5;
 
-void TestDrive(Lobby& lobby, const Player& player,
-               std::uint32_t vehicle) {  // any vehicle; the player's own ones in their current state
+// In any vehicle; players drive their own ones in their current state.
+void TestDrive(Lobby& lobby, const Player& player, std::uint32_t vehicle) {
   const Garage::Owned driven =
       vehicle ? Garage::Find(player, vehicle).value_or(Garage::Owned{vehicle}) : Garage::Chosen(player, 0);
   BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeTestDrive).ForPractice(),
@@ -38,8 +38,8 @@ void FightFeature(Lobby& lobby) {
   lobby.On([&lobby, &fights](Player& player, const TCM_ROOM_MATCH_ENTER& request) {
     if (fights.IsFighting(player)) return player.Send(fights.CallOf(player.Uid()));
     if (EMatchMode(request.Mode) == EMatchMode::EMatchModeTestDrive) return TestDrive(lobby, player, request.ShipID);
-    const auto* mode =
-        GetMetaData<StdTeamMode>(request.Mode * 100 + 1);  // players who request a battle here wait like the others
+    // Players who request a battle here wait like the others.
+    const auto* mode = GetMetaData<StdTeamMode>(request.Mode * 100 + 1);
     if (mode) lobby.Part<Matchmaker>().Enter(player.Uid(), *mode, {{player.role, request.ShipID}});
   });
   // "@rules 4" makes the player's next battle one for several flags. The numbers are those of EBattleMode.

@@ -133,8 +133,8 @@ void ShopFeature(Lobby& lobby) {
       if (shop.ofGuild) TellShop(player, shop);
   };
   Guilds& guilds = lobby.Part<Guilds>();
-  guilds.OnWelcome(
-      [tellGuilds](const Player& player, const Guild&) { tellGuilds(player); });  // on entering and joining
+  // On entering and joining.
+  guilds.OnWelcome([tellGuilds](const Player& player, const Guild&) { tellGuilds(player); });
   lobby.OnEnter([&shops](Player& player) { shops.Greet(player); });
   lobby.OnNewDay([tellGuilds, &shops, &guilds](Player& player) {
     shops.Greet(player);

@@ -270,12 +270,16 @@ void Lobby::CreateRole(Player& player, const std::string& name) {
 }
 
 void Lobby::Each(Player& player, const std::vector<PlayerStep>& steps) {
+  const auto shorten = [](auto& list, std::size_t size) {
+    list.erase(list.begin() + std::ptrdiff_t(std::min(size, list.size())), list.end());
+  };
   for (const PlayerStep& step : steps) {
-    const std::size_t sent = sent_.size();
+    const std::size_t sent = sent_.size(), received = whenReceived_.size();
     db.Run("SAVEPOINT step");
     if (!Guard("a player's step into, through or out of the lobby", [&] { step(player); })) {
       db.Run("ROLLBACK TO step");
-      sent_.erase(sent_.begin() + std::ptrdiff_t(std::min(sent, sent_.size())), sent_.end());
+      shorten(sent_, sent);
+      shorten(whenReceived_, received);
     }
     db.Run("RELEASE step");
   }

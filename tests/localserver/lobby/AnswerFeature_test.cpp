@@ -66,6 +66,25 @@ TEST_F(Answers, ResultsOfPaidRequestsAreSentAfterReconnecting) {
   }
 }
 
+// The next response gets the number of the one that was undone. It must wait for its own player.
+TEST_F(Answers, OfAFailedStepConfirmNoOther) {
+  bool hasFailed = false;
+  world->lobby.OnEntered([&hasFailed](Player& player) {
+    if (std::exchange(hasFailed, true)) return;
+    player.Answer(TSM_LOTTERY_RESULT());
+    throw std::runtime_error("a test");
+  });
+  ann->Send(10, PROTO_ROOM_MAIN::CM_READY);
+  for (int i = 0; i < 2000 && !hasFailed; ++i) world->loop->Turn(1);
+  ASSERT_TRUE(hasFailed);
+  Do([](const Player& her) {
+    Player away(her.lobby, her.role + 1);
+    away.answersWait = true;
+    away.Answer(TSM_LOTTERY_RESULT());
+  });
+  EXPECT_EQ(Stored(), 1);
+}
+
 TEST_F(Answers, ResultsToChooseFromWaitUntilOneIsKept) {
   std::string id;
   Do([&](const Player& her) {
