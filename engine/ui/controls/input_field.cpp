@@ -214,12 +214,24 @@ void InputField::OnKey(int code) {
     case key::Home: return Move(0);
     case key::End: return Move(value_.size());
     case key::Return:
-    case key::KeypadEnter: return multiLine ? Replace("\n") : onSubmit(value_);
+    case key::KeypadEnter: return multiLine ? Replace("\n") : Submit();
     case 'a':
       if (control) OnDoubleClick({});
       return;
     default: return;
   }
+}
+
+// The field stays selected, so that a refused text can be corrected at once.
+void InputField::Submit() {
+  onSubmit(value_);
+  if (enter.empty()) return;
+  for (Ref<class Node> around = Node().Parent(); around; around = around->Parent())
+    if (const Ref<class Node> button = FindBelow(*around, enter, Include::Active)) {
+      Module<TouchRouter>().Press(*button);
+      if (Node().Active()) SetSelected(true);
+      return;
+    }
 }
 
 void InputField::RepeatKey() {
@@ -240,6 +252,9 @@ void InputField::OnLateUpdate() {
   SlideLabel();
 }
 
+void InputField::OnEnable() {
+  if (autofocus) SetSelected(true);
+}
 void InputField::OnDisable() { SetSelected(false); }
 
 }  // namespace engine

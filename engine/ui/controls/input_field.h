@@ -19,6 +19,8 @@ public:
   bool suggestion = false;  // its text is selected at first, so that typing replaces it
   bool multiLine = false;   // Return inserts a line break
   bool secret = false;      // shows dots
+  bool autofocus = false;   // selected whenever it appears
+  std::string enter;        // name of the button that Return presses; it is in the same window
   Ref<Label> label;
   static void Describe(auto& v) {
     Sprite::Describe(v);
@@ -27,6 +29,8 @@ public:
     v("suggestion", &InputField::suggestion);
     v("multiLine", &InputField::multiLine);
     v("secret", &InputField::secret);
+    v("autofocus", &InputField::autofocus);
+    v("enter", &InputField::enter);
     v("label", &InputField::label);
     v("value", &InputField::value_);
     v("defaultText", &InputField::defaultText_);
@@ -41,6 +45,7 @@ public:
   void SetSelected(bool selected);
 
   void OnLateUpdate() override;
+  void OnEnable() override;
   void OnDisable() override;
   void Fill(Painter& painter) const override;
 
@@ -56,6 +61,7 @@ private:
   Vec2 LabelPlace() const;
   std::size_t PlaceAt(const Pointer& pointer) const;
   void RepeatKey();
+  void Submit();
 
   void OnSelect(bool selected) override;
   void OnKey(int code) override;

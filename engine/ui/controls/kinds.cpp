@@ -157,6 +157,8 @@ constexpr LayoutWord kWords[] = {
     {"suggestion", &SetField<&InputField::suggestion>},
     {"secret", &SetField<&InputField::secret>},
     {"multiline", &SetField<&InputField::multiLine>},
+    {"autofocus", &SetField<&InputField::autofocus>},
+    {"enter", &SetField<&InputField::enter>},
     {"steps", &SetField<&Slider::numberOfSteps>},
     {"thick", &SetField<&Slider::thickness>},
     {"dropdown", &AddDropDown},

@@ -62,7 +62,7 @@ void CBattleRecordInfo::Show(std::string title, const WarRecord* record) {
   UpdateActive("DataNullLable", record == nullptr);
   if (!record) return;
   Fill(title,
-       {std::to_string(record->Score), std::to_string(record->Rank), std::to_string(record->Kill),
+       {std::to_string(record->Score), record->Rank ? std::to_string(record->Rank) : "-", std::to_string(record->Kill),
         WonAndLost(record->WinCount, record->BattleCount)},
        "ID_ArmyBattle_MonthHistory{0}");
   mBest = record->ScoreRoleID;

@@ -11,6 +11,12 @@ using namespace engine;
 
 namespace {
 
+struct Clicks final : Component, TouchHandler {
+  static constexpr std::string_view kName = "Clicks";
+  int* count = nullptr;
+  void OnClick(const Pointer&) override { ++*count; }
+};
+
 struct InputFieldTest : testing::Test {
   WidgetRig rig;
   std::string received;
@@ -122,6 +128,17 @@ TEST_F(InputFieldTest, TypingReplacesASuggestion) {
   rig.Click("Name");
   Type("Ann");
   EXPECT_EQ(field->Value(), "Ann");
+}
+
+TEST_F(InputFieldTest, EnterPressesTheWindowsButton) {
+  const Ref<InputField> field = Make("autofocus enter=Other");
+  EXPECT_TRUE(field->IsSelected()) << "without a touch";
+  int clicks = 0;
+  FindBelow(*rig.canvas, "Other")->Add<Clicks>()->count = &clicks;
+  Type("a return");
+  EXPECT_EQ(clicks, 1);
+  Type("b");  // a refused text can be corrected at once
+  EXPECT_EQ(field->Value(), "ab");
 }
 
 TEST_F(InputFieldTest, TheCaretStaysInSight) {
