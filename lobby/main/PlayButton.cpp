@@ -86,9 +86,9 @@ void PlayButton::Refresh() {
   for (const auto& mode : mModes) mode->Refresh();
   const int red = RedModes(), before = GamePrefs::GetIntValue(SeenKey()), seen = before & red;
   if (seen != before) GamePrefs::SetIntValue(SeenKey(), seen);
-  UpdateActive(mRed, red != seen);
   const MainReturn* way = DirectAction();
   const bool modes = !way || way->modes;
+  UpdateActive(mRed, modes && red != seen);
   UpdateLabel(mCaption, L(way ? way->text : "ID_EnterGame"));
   UpdateActive(mMoreModes, modes && Choice().size() > 1);
   if (!modes) CloseModes();
@@ -104,9 +104,10 @@ std::vector<const MainEntrance*> PlayButton::Choice() const {
 }
 
 void PlayButton::OnClickPlayGame(Ref<Node>) {
-  GamePrefs::SetIntValue(SeenKey(), RedModes());
+  const MainReturn* way = DirectAction();
+  if (!way || way->modes) GamePrefs::SetIntValue(SeenKey(), RedModes());
   if (NewVersionComes()) return UIHelper::ShowToast({L("ID_VersionUpdating_Tips")});
-  if (const MainReturn* way = DirectAction()) {
+  if (way) {
     CloseModes();
     return way->open();
   }

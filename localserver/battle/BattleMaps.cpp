@@ -33,7 +33,8 @@ std::vector<BattleMap> Read() {
                                                  .scene = row.Text("scene"),
                                                  .name = row.Text("name"),
                                                  .music = row.Text("music"),
-                                                 .seconds = int(row.Number("seconds"))});
+                                                 .seconds = int(row.Number("seconds")),
+                                                 .night = row.Number("night") != 0});
     for (const std::int32_t mode : ReadIds(row.Text("modes"))) map.modes.push_back(EBattleMode(mode));
     for (const DataRow& point : ReadRows("build/assets/Maps/" + map.scene + "/Points.tsv"))
       AddPoint(map, point.Text("name"),

@@ -53,6 +53,7 @@ struct BattleMap {
     return map;
   }
   int seconds = 420;                                      // time limit of a battle
+  bool night = false;                                     // dark: not for newcomers
   Place low{-2000, -500, -2000}, high{2000, 2000, 2000};  // vehicles can't leave this box
   bool Contains(const Place& place) const {
     return place.x >= low.x && place.y >= low.y && place.z >= low.z && place.x <= high.x && place.y <= high.y &&

@@ -53,10 +53,10 @@ std::vector<MatchVehicle> OpponentVehicles() {
 
 constexpr bool HasOneLife(EBattleMode rules) { return rules == EBattleMode::EBattleModeMultiFlag; }
 
-std::vector<std::string> MapsOf(EBattleMode rules) {
+std::vector<std::string> MapsOf(EBattleMode rules, bool night = true) {
   std::vector<std::string> scenes;
   for (const BattleMap& map : BattleMaps::All())
-    if (map.Plays(rules)) scenes.push_back(map.scene);
+    if (map.Plays(rules) && (night || !map.night)) scenes.push_back(map.scene);
   return scenes;
 }
 
@@ -86,7 +86,8 @@ Queue& Matchmaker::Waiting() {
                   .late = double(row.Number("late")),
                   .ladder = row.Number("ladder") != 0,
                   .together = IsMission(EMatchMode(mode)),
-                  .maps = MapsOf(rules.front())};
+                  .maps = MapsOf(rules.front()),
+                  .newcomerMaps = MapsOf(rules.front(), false)};
     if (!one.together) {
       modes.push_back(std::move(one));
       continue;

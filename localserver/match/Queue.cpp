@@ -106,15 +106,16 @@ Queue::Start Queue::Begin(const QueueMode& mode, std::vector<MatchUnit> units, d
     seats = MakeSides(std::move(units), perSide, vehicles_, random_);
   }
   running_.push_back({++last_, &mode, now, newcomers, seats});
-  return {last_, mode.id, MapOf(mode), std::move(seats), newcomers};
+  return {last_, mode.id, MapOf(newcomers && !mode.newcomerMaps.empty() ? mode.newcomerMaps : mode.maps),
+          std::move(seats), newcomers};
 }
 
-const std::string& Queue::MapOf(const QueueMode& mode) {
+const std::string& Queue::MapOf(const std::vector<std::string>& maps) {
   static const std::string kNone;
   std::vector<const std::string*> others;
-  for (const std::string& map : mode.maps)
+  for (const std::string& map : maps)
     if (map != lastMap_) others.push_back(&map);
-  if (others.empty()) return mode.maps.empty() ? kNone : mode.maps.front();
+  if (others.empty()) return maps.empty() ? kNone : maps.front();
   return lastMap_ = *others[random_() % others.size()];
 }
 

@@ -19,6 +19,7 @@ struct QueueMode {
   bool ladder = false;    // starts as soon as it is full; players can't join later
   bool together = false;  // all players are on one side, against the computer
   std::vector<std::string> maps;
+  std::vector<std::string> newcomerMaps;  // empty: all
 };
 
 // Decides which battles start, and which waiting units join a running one. It uses no clock, socket or database:
@@ -79,7 +80,7 @@ private:
   bool Enter(const Waiting& waiting, double now, Orders& orders);
   void Gather(const QueueMode& mode, double wait, double now, Orders& orders);
   Start Begin(const QueueMode& mode, std::vector<MatchUnit> units, double now);
-  const std::string& MapOf(const QueueMode& mode);
+  const std::string& MapOf(const std::vector<std::string>& maps);
 
   const std::vector<QueueMode> modes_;
   const std::vector<MatchVehicle> vehicles_;

@@ -57,7 +57,7 @@ void OtherPlayerItem::ReloadDatas(const stTeamMember* member) {
 }
 
 // Shows the first of these that applies: why the player can't fight, that they fight or aren't ready, captain, ready.
-// Whoever sees their own place has left the battle, even if their vehicle is still there.
+// The server tells of friends only when a battle ends.
 void OtherPlayerItem::ShowState(const stTeamMember& member) {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mMemberID);
   const std::uint32_t least = Team->LeastRank();
@@ -66,7 +66,7 @@ void OtherPlayerItem::ShowState(const stTeamMember& member) {
     waits = L("ID_TeamAway");
   else if (who && who->IsGetRoleInfo && who->about.Level < least)
     waits = Format(L("ID_FromRank"), least);
-  else if (mMemberID != GlobalDatas::Datas().Uid && who && who->State() == PersonState::Fights)
+  else if (FriendDataManager::Ins().IsFriend(mMemberID) && who && who->State() == PersonState::Fights)
     waits = L("ID_InBattle");
   else if (member.IsCaptain != 1 && member.IsReady != 1)
     waits = L("ID_TeamNotReady");

@@ -21,7 +21,7 @@ void BattleBufferUI::Bind() {
     AddCanvasPressUpCallback(slot.object, {*this, [this](Ref<engine::Node>, int, engine::Vec2) { ShowTip(nullptr); }});
   }
   PlaceForFingers(GetUIGameObject(mRoot, "Buffers"), engine::Side::Top,
-                  {0, 92});  // at the bottom they would cover the buttons
+                  {0, 206});  // at the bottom they would cover the buttons
   need("BufferTip", mTip);
 }
 

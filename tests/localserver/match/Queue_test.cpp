@@ -123,6 +123,16 @@ TEST(Queue, NewcomersFightAmongThemselvesFiveASide) {
   EXPECT_EQ(orders.joins[0].battle, 2);
 }
 
+TEST(Queue, NewcomersFightOnMapsOfTheirOwn) {
+  Queue queue({{.id = 1, .maps = {"Village", "Hills", "Night"}, .newcomerMaps = {"Village", "Hills"}}}, kVehicles, 1);
+  std::set<std::string> seen;
+  for (int i = 0; i < 30; ++i) {
+    queue.Add(Unit("new", 1, 1), i * 1000);
+    seen.insert(queue.Step(i * 1000 + 3).starts.at(0).map);
+  }
+  EXPECT_EQ(seen, (std::set<std::string>{"Village", "Hills"}));
+}
+
 TEST(Queue, LateComersTakeTheEmptierSideWhileTheBattleIsYoung) {
   Queue queue(kModes, kVehicles, 3);
   queue.Add(Unit("one", 1), 0);
