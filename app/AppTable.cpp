@@ -51,7 +51,7 @@
 #include "widgets/Widgets.h"
 
 // All parts of the game, in the order of their start. Each frame updates them in the same order, and they end in the
-// reverse one. A row with only a name is the place of a class that doesn't exist yet: add it there when you build it.
+// reverse one.
 namespace {
 
 constexpr AppStep kBefore[] = {
@@ -98,33 +98,6 @@ constexpr SubsystemRow kSubsystems[] = {
     Subsystem<ComingBack>("ComingBack"),
 };
 
-constexpr ManagerSystemRow kManagers[] = {
-    {"FreedomModeDataManager"},
-    {"CareerManager"},
-    {"TyroLevelBagManager"},
-    {"PaintDataManager"},
-    {"VehicleStudyModuleManager"},
-    {"LegionWarManger"},
-    {"LegionBasicInfoDataManager"},
-    {"GiftPackManager"},
-    {"CommandRoomManager"},
-    {"ActivityRankingManager"},
-    {"RankBoards"},
-    {"TimedBagDataExManager"},
-    {"NewStoreExhibitionManager"},
-    {"BattlePassTaskManager"},
-    {"EquipForgeManager"},
-    {"MemberClubManager"},
-    {"ActivityVehicleManager"},
-    {"PaintingLotteryManager"},
-    {"ShopMaterialNewLotteryManager"},
-    {"FirstEntryIntoHallManager"},
-    {"TreasureDataNewManager"},
-    {"ChargeItemManager"},
-    {"PVEInterminableManager"},
-    {"TeamModuleManager"},
-};
-
 constexpr AppStep kAfter[] = {
     {"RegisterWidgets", RegisterWidgets},
     {"ConsoleGUI", ConsoleGUI::Register},
@@ -144,7 +117,7 @@ constexpr AppStep kAfter[] = {
     {"MobilePhoneDeviceChecker", MobilePhoneDeviceChecker::StartCheck},
 };
 
-constexpr AppTable kTable{kBefore, kSubsystems, kManagers, kAfter};
+constexpr AppTable kTable{.before = kBefore, .subsystems = kSubsystems, .managers = {}, .after = kAfter};
 
 }  // namespace
 

@@ -15,7 +15,7 @@ using namespace localserver;
 namespace {
 
 constexpr const char* kPlayer = "player";
-struct LobbyEars : IStageEventProcessor {};  // for the lobby's messages, which include those that start battles
+struct LobbyReceiver : IStageEventProcessor {};  // for the lobby's messages, which include those that start battles
 
 BattlePlan PlanOf(const BattleMap& map, int targets) {
   constexpr std::uint32_t kOwn = 110024, kTargets[] = {110024, 110025};
@@ -43,7 +43,7 @@ bool Practice::Enter(const std::string& map, int targets) {
   if (found == maps.end()) return false;
   battles_.Start(PlanOf(*found, targets));
   const Battles::Ticket ticket = *battles_.TicketOf(kPlayer);
-  engine::Module<LobbyEars>().RegisteStageEvents(AllLobbyMessages());
+  engine::Module<LobbyReceiver>().RegisteStageEvents(AllLobbyMessages());
   GlobalDatas::Datas().Uid = kPlayer;
   PROTO_MATCH::TSM_ROOM_FIGHT_START call{.battle_id = ticket.battle, .check_code = ticket.code};
   call.addresss.push_back({.address = "127.0.0.1", .port = std::uint32_t(server_.Port()), .Type = ProtocolType_TCP});

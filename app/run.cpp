@@ -50,8 +50,8 @@ namespace {
 
 using engine::Display;
 
-constexpr const char* kHighFps =
-    "PrefsType_HighFPS";  // with a graphics card, the default is a higher frame rate, and shadows
+// With a graphics card, the default is a higher frame rate, and shadows.
+constexpr const char* kHighFps = "PrefsType_HighFPS";
 // Scripts: one that is typed, and the default ones of runs without a window.
 constexpr const char* kTyped = "-";  // from standard input, line by line
 constexpr const char *kFromLogin = "data/scripts/login.txt", *kOnTheMap = "data/scripts/first_drive.txt";
@@ -139,7 +139,7 @@ public:
     }
     if (!problem_.empty()) throw std::runtime_error(problem_);
     if (!options_.shot.empty()) Shoot(options_.shot);
-    if (replay_) TellResult();
+    if (replay_) PrintResult();
     if (recorder_ && !recorder_->Save()) throw std::runtime_error("can't write " + options_.record);
   }
 
@@ -169,7 +169,7 @@ private:
     engine_.quit = true;
   }
 
-  void TellResult() const {
+  void PrintResult() const {
     if (replay_->GameFrames() == 0) throw std::runtime_error("the recording holds no game frame");
     if (!replay_->Difference().empty()) {
       const std::string error = "the replay differs: " + replay_->Difference();

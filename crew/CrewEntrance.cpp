@@ -6,6 +6,7 @@
 #include "state/crew/members/MemberDataManager.h"
 #include "state/crew/science/SkillDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/row_names.h"
 
 class MemberMainUILogic;
 class SkillMainUILogic;
@@ -13,7 +14,7 @@ class SkillMainUILogic;
 namespace {
 int CrewWaits() {
   const bool club = FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub));
-  return int(MemberDataManager::Ins().MemberRedPoint()) + ShopLotteries::Ins().HasFree(kMemberSchool) +
+  return int(MemberDataManager::Ins().MemberRedPoint()) + ShopLotteries::Ins().HasFree(DrawShopId::Members) +
          CommanderDataManager::Ins().GetCommandersCanRankup() +
          (club && MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
 }

@@ -29,15 +29,27 @@ class NewStoreLeftTabsUILogic;
 
 namespace {
 
-template <FunctionType function> bool IsOffered(const char* card) {
+bool IsOffered(const char* card) {
   const auto* known = CardDatas::Ins().GetCardByName(card);
+  const FunctionType function = CardRow::Of(card).function;
   return known && !known->isbuy && !CardDatas::IsReplaced(*known) && ChargeDatas::Ins().MayOffer(function) &&
          FunctionUnlockManager::QueryFunctionUnlockState(int(function));
 }
-
 bool OpensByItself(std::string_view card) {
   return WelfarePops::TakeTurn(card) &&
          FunctionUnlockManager::QueryFunctionUnlockState(int(CardRow::Of(card).function));
+}
+
+// A card is offered after the login, and once more when the player returns from a screen where it would have helped.
+template <class CardScreen> void OfferCard(MainEntrances& main, int order, const char* card) {
+  constexpr int kPopUp = 1, kLater = 5;
+  const Opening open = Opens<CardScreen>(kPopUp);
+  main.Greet({.order = order, .due = [card] { return IsOffered(card); }, .open = open, .offer = true});
+  main.Greet({.order = order + kLater,
+              .due = [card] { return OpensByItself(card); },
+              .open = open,
+              .offer = true,
+              .later = true});
 }
 
 // The gift bags in the hall and those for newcomers have a button each, with the time that is left of the first one.
@@ -106,35 +118,9 @@ void GiftEntrance(MainEntrances& main) {
             .shown = ActivityDatas::Runs<EventId::GiftOfChoice>,
             .page = 18,
             .ends = ActivityDatas::Ends<EventId::GiftOfChoice>});
-  constexpr int kPopUp = 1;
-  main.Greet({.order = 61,
-              .due = [] { return IsOffered<MonthCard>(Cards::kMonth); },
-              .open = Opens<WelfareMonthCard>(kPopUp),
-              .offer = true});
-  main.Greet({.order = 62,
-              .due = [] { return IsOffered<LifeLongCard68>(Cards::kVehicle); },
-              .open = Opens<LifeCardLogic>(kPopUp),
-              .offer = true});
-  main.Greet({.order = 63,
-              .due = [] { return IsOffered<LifeLongCard98>(Cards::kWeapons); },
-              .open = Opens<EquipLifeCardUILogic>(kPopUp),
-              .offer = true});
-  // Each card is offered once more, when the player returns from a screen where the card would have helped.
-  main.Greet({.order = 66,
-              .due = [] { return OpensByItself(Cards::kMonth); },
-              .open = Opens<WelfareMonthCard>(kPopUp),
-              .offer = true,
-              .later = true});
-  main.Greet({.order = 67,
-              .due = [] { return OpensByItself(Cards::kVehicle); },
-              .open = Opens<LifeCardLogic>(kPopUp),
-              .offer = true,
-              .later = true});
-  main.Greet({.order = 68,
-              .due = [] { return OpensByItself(Cards::kWeapons); },
-              .open = Opens<EquipLifeCardUILogic>(kPopUp),
-              .offer = true,
-              .later = true});
+  OfferCard<WelfareMonthCard>(main, 61, Cards::kMonth);
+  OfferCard<LifeCardLogic>(main, 62, Cards::kVehicle);
+  OfferCard<EquipLifeCardUILogic>(main, 63, Cards::kWeapons);
   main.Greet({.order = 70,
               .due = [] { return TimedBagDatas::Ins().HasNews(BagPlace::Hall); },
               .open = Opens<TimedBagUILogic>(),

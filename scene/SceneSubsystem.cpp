@@ -32,11 +32,8 @@ void ClearResources() {
   if (auto* resources = GameManager::GetSubsystem<ResourceSubsystem>()) resources->ClearCachedResourceTemplate();
 }
 
-// Features that clean up before the old scene is destroyed, in this order. A name alone keeps the place of a feature
-// that doesn't exist yet: add its function when you build it.
+// Features that clean up before the old scene is destroyed, in this order.
 constexpr AppStep kCleanUps[] = {
-    {"DepotAdvertisingPictureManager.DestroyPushRechargeUI"},  // recharge pop-ups that wait for the lobby
-    {"UICommonUtil.DestoryStaticWallobject"},                  // widgets on the lobby's wall
     {"GameSetting.UpdateQualityLevel", GameSetting::UpdateQualityLevel},
     {"ParticleManager.DestoryParticleManager", ParticleManager::DestoryParticleManager},
     {"UISubsystem.ClearAllUI", UISubsystem::ClearAllUI},
@@ -96,8 +93,7 @@ void SceneSubsystem::AsyncSwitchScene(std::string_view SceneName, VoidFunctionCa
 void SceneSubsystem::DoAsyncSwitchScene() {
   if (step_ != Step::FadingOut) return;  // another switch has started without fading out
   GameSetting::UpdateVehicleShaderQuality(EQuality_Low);
-  for (const AppStep& step : kCleanUps)
-    if (step.run) Guard(step.name, step.run);
+  for (const AppStep& step : kCleanUps) Guard(step.name, step.run);
   step_ = Step::LoadingSceneComes;
   // If the loading scene is being loaded already, that load serves this switch too.
   if (!loadingScene_ || loadingScene_->Current() != engine::SceneLoad::State::Loading)

@@ -99,6 +99,18 @@ struct BoardId {
   };
 };
 
+// Shops that sell draws: StdShopRank::shopid, StdShopLotteryDrop::shopID.
+struct DrawShopId {
+  enum : std::uint32_t {
+    Supplies = 2001,
+    Materials = 2002,
+    Members = 2003,
+    Blueprints = 2004,
+    CommandRoom = 2005,
+    Paints = 2008
+  };
+};
+
 // Events: the ids in data/server/activities.tsv.
 struct EventId {
   enum : std::uint32_t {

@@ -24,7 +24,7 @@ public:
     UIBase::ShowUI(param);
   }
   void HideUI() override {
-    if (CurHideUIType != HideUIType::Forward) mData = nullptr;
+    if (!IsCovered()) mData = nullptr;
     UIBase::HideUI();
   }
 

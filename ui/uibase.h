@@ -46,7 +46,7 @@ enum class HideUIType : std::int32_t {
 //
 // What a screen changes outside of itself, such as the vehicle in the hall or the camera, it restores in `HideUI`, not
 // only in its close button: HideUI is called however the screen goes, be it by a new login, a battle or a change of
-// scene. CurHideUIType is `Forward` while another screen covers it, and otherwise `Back`, once for each visit.
+// scene. Screens that only another one covers can tell by IsCovered.
 //
 // Order of the hooks: on show PreShowUI, ShowUI, PostShowUI, BeginShowAnimation; on hide BeginHideAnimation, and when
 // that is over PreHideUI, HideUI, PostHideUI.
@@ -101,6 +101,8 @@ public:
   Ref<UIBase> GetSubTopUI() const { return mUIs.empty() ? nullptr : mUIs.back(); }
   Ref<engine::UIPlayTween> GetTween() const { return mTween; }
   HideUIType CurHideUIType = HideUIType::None;
+  // In HideUI: another screen is being opened over it. In ShowUI: the player returns from that one.
+  bool IsCovered() const { return CurHideUIType == HideUIType::Forward; }
   Param LastParam;              // that a stack showed it with
   OnDelegateCloseUI OnCloseUI;  // asks it to close
 
@@ -149,7 +151,7 @@ protected:
   void LoadProbabilityPrompt(const std::string& tempDes, const std::string& tempTitle);
 
   // ---- callbacks that end with the screen
-  // Hears a callback until the screen is hidden, once however often it asks.
+  // Subscribes to a callback until the screen is hidden. Doing so again changes nothing.
   template <class C, class... A, class B> void Listen(C& callback, void (B::*method)(A...)) {
     const C target{mShown, static_cast<B*>(this), method};
     callback -= target;

@@ -302,7 +302,7 @@ void MonoplyGameUILogic::GoToCellTask(bool isShowEvent) {
 void MonoplyGameUILogic::OnNewBoard() {
   constexpr double kCelebrates = 1.2;  // s
   if (mMove) mMove->Stop();
-  mMove.reset();
+  mMove.reset();  // first, so that Stop doesn't put the new board's token on the last one's goal
   Stop();
   PopAllUI();
   mGoal = 0;

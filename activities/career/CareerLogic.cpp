@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
@@ -13,8 +12,6 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
-
-using namespace PROTO_ITEMPACK;
 
 class BattlePassMainUILogic;
 
@@ -72,7 +69,7 @@ void CareerLogic::LoadResource() {
 void CareerLogic::ShowUI(const Param& param) {
   Listen(CareerManager::Ins().changed, &CareerLogic::RefreshData);
   CareerManager::Ins().RequestData();
-  if (CurHideUIType != HideUIType::Forward)  // else the player returns to the year that they were reading
+  if (!IsCovered())  // else the player returns to the year that they were reading
     mCurrentSelectYear = Clock::LocalDate(GlobalDatas::Datas().CurServerTime()).tm_year + 1900;
   Screen::ShowUI(param);
 }
@@ -83,7 +80,7 @@ void CareerLogic::HideUI() {
 }
 
 void CareerLogic::ReloadDatas() {
-  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual();
   RefreshData();
 }
 

@@ -7,6 +7,7 @@
 #include "tables/rows_crew.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -23,15 +24,13 @@ std::string PictureOfPrize(std::uint32_t prize) {
 
 // ---- cells
 
-class EventTasksScreen::DayItem : public Cell<int> {
+class EventTasksScreen::DayItem : public ChoiceCell<int> {
 public:
-  explicit DayItem(Ref<engine::Node> object) : Cell<int>(std::move(object), true) {}
-  Callback<void(int id)> OnChoose;
-  void OnClickItem(Ref<engine::Node>) override { OnChoose(mTData); }
+  using ChoiceCell::ChoiceCell;
   void Show(const EventPlan::Day& day, const EventTasks& events, bool chosen) {
     mTData = day.id;
     UpdateLabel("DayName", L(day.name));
-    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    ShowChosen(chosen);
     UpdateActive("Prize", day.prize != 0);
     if (day.prize) UpdateTexture("Prize", PictureOfPrize(day.prize));
     UpdateActive("Lock", !events.IsReached(day.id));
@@ -42,15 +41,13 @@ public:
   }
 };
 
-class EventTasksScreen::TabCell : public Cell<int> {
+class EventTasksScreen::TabCell : public ChoiceCell<int> {
 public:
-  explicit TabCell(Ref<engine::Node> object) : Cell<int>(std::move(object), true) {}
-  Callback<void(int id)> OnChoose;
-  void OnClickItem(Ref<engine::Node>) override { OnChoose(mTData); }
+  using ChoiceCell::ChoiceCell;
   void Show(const EventPlan::Tab& tab, const EventTasks& events, int day, bool chosen) {
     mTData = tab.id;
     UpdateLabel("BtnItemLabel", L(tab.name));
-    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    ShowChosen(chosen);
     UpdateActive("Red", events.CountWaiting(day, tab.id) > 0 || events.IsNewOffer(day, tab.id));
   }
 };
@@ -69,7 +66,7 @@ void EventTasksScreen::LoadResource() {
   need("ActivityTime", mLeft);
   need("DayGrid", mDays);
   mDays.OnNew([this](DayItem& cell) {
-    cell.OnChoose = {*this, [this](int id) {
+    cell.OnSelect = {*this, [this](int id) {
                        const EventPlan::Day* day = Events().plan.FindDay(id);
                        if (day && !day->preview && !Events().IsReached(id))
                          return UIHelper::ShowToast({L("ID_Event_NotYet")});
@@ -79,7 +76,7 @@ void EventTasksScreen::LoadResource() {
   });
   need("TabGrid", mTabs);
   mTabs.OnNew([this](TabCell& cell) {
-    cell.OnChoose = {*this, [this](int id) {
+    cell.OnSelect = {*this, [this](int id) {
                        mTab = id;
                        ReloadDatas();
                      }};
@@ -97,10 +94,9 @@ void EventTasksScreen::LoadResource() {
 
 void EventTasksScreen::ShowUI(const Param& param) {
   Listen(Events().changed, &EventTasksScreen::ReloadDatas);
-  if (CurHideUIType != HideUIType::Forward) mDay = mTab = 0;
+  if (!IsCovered()) mDay = mTab = 0;
   Screen::ShowUI(param);
-  using namespace PROTO_ITEMPACK;
-  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual();
 }
 
 void EventTasksScreen::ReloadDatas() {

@@ -55,9 +55,9 @@ void ActivityMainUILogic::LoadResource() {
 
 void ActivityMainUILogic::ShowUI(const Param& param) {
   const auto wanted = std::uint32_t(param.Int().value_or(0));
-  const std::uint32_t comesBack = std::exchange(ActivityDateManager::Ins().PickOnActivityID, 0);
+  const std::uint32_t returnsTo = std::exchange(ActivityDateManager::Ins().PickOnActivityID, 0);
   // Players who return from another screen see the activity that they had chosen.
-  if (CurHideUIType != HideUIType::Forward || !mChosen) mChosen = wanted ? wanted : comesBack;
+  if (!IsCovered() || !mChosen) mChosen = wanted ? wanted : returnsTo;
   if (const Activity* start = ActivityDatas::Ins().GetActivity(mChosen))
     mPage = start->page_type;
   else
@@ -107,14 +107,14 @@ void ActivityMainUILogic::ShowPage() {
   PopAllUI();
   ActivityDateManager::Ins().CacheActivityID = mChosen;
   // The items that are exchanged are shown at the top, too.
-  std::vector<std::int32_t> moneys = {PROTO_ITEMPACK::CurrencyType_Medals, PROTO_ITEMPACK::CurrencyType_Silver,
-                                      PROTO_ITEMPACK::CurrencyType_Gold};
+  std::vector<std::int32_t> currencies = {PROTO_ITEMPACK::CurrencyType_Medals, PROTO_ITEMPACK::CurrencyType_Silver,
+                                          PROTO_ITEMPACK::CurrencyType_Gold};
   for (const ActivityLines::Trade& trade : ActivityLines::Ins().TradesOf(mChosen))
     for (const ItemCount& one : trade.takes)
-      if (!CurrencyOf(GetMetaData<StdItem>(one.id)) && !std::ranges::count(moneys, std::int32_t(one.id)) &&
-          moneys.size() < 4)
-        moneys.insert(moneys.begin(), std::int32_t(one.id));
-  mPlayerCurrency->ReloadDatas(moneys);
+      if (!CurrencyOf(GetMetaData<StdItem>(one.id)) && !std::ranges::count(currencies, std::int32_t(one.id)) &&
+          currencies.size() < 4)
+        currencies.insert(currencies.begin(), std::int32_t(one.id));
+  mPlayerCurrency->ReloadDatas(currencies);
   const Activity* chosen = ActivityDatas::Ins().GetActivity(mChosen);
   const Ref<ActivityPage> page = chosen ? mPages.Of(*chosen) : nullptr;
   if (page) PushUIBase(page, Param(mChosen));

@@ -16,6 +16,7 @@
 #include "tables/rows_task.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
@@ -46,11 +47,9 @@ bool IsFirstLook(std::string_view what, std::uint32_t id) {
 
 }  // namespace
 
-class ChallengeActivityUILogic::TaskDayCard : public Named<Cell<std::uint32_t>> {
+class ChallengeActivityUILogic::TaskDayCard : public ChoiceCell<std::uint32_t> {
 public:
-  explicit TaskDayCard(Ref<engine::Node> object) : Named<Cell<std::uint32_t>>(std::move(object), true) {}
-  TFunctionCallback<std::uint32_t> OnSelect;
-  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  using ChoiceCell::ChoiceCell;
   void Show(std::uint32_t day, bool chosen) {
     mTData = day;
     const Data& event = Data::Ins();
@@ -62,16 +61,16 @@ public:
     UpdateActive("LockObj", !open);
     UpdateActive("CompleteState", complete);
     UpdateActive("PercentLabel", open && !complete);
-    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    ShowChosen(chosen);
     UpdateActive("FunctionState", std::ranges::count(tasks, std::uint32_t(kTaskWaits), &TTask::Status) > 0);
     if (open && day > 1 && IsFirstLook("PrefsType_DayPlayUnloc", day - 1))
       UIHelper::PlayParitcle(Find<engine::Node>("Opened"), true);
   }
 };
 
-class ChallengeActivityUILogic::TaskCardItem : public Named<Cell<TTask>> {
+class ChallengeActivityUILogic::TaskCardItem : public Cell<TTask> {
 public:
-  using Named<Cell<TTask>>::Named;
+  using Cell<TTask>::Cell;
   void LoadUI() override {
     need("Rewards", mListReward);
     for (const char* button : {"AcceptButton", "GetButton"}) mWait.Holds(Find<engine::Node>(button));

@@ -16,9 +16,9 @@
 
 using namespace PROTO_TASKCHALLENGE;
 
-class TaskChallengeUILogic::TaskItem : public Named<Cell<stTask>> {
+class TaskChallengeUILogic::TaskItem : public Cell<stTask> {
 public:
-  using Named<Cell<stTask>>::Named;
+  using Cell<stTask>::Cell;
   void LoadUI() override {
     need("Rewards", mItems);
     need("ExchangeButton", mExchange);

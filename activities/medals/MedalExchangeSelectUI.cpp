@@ -9,9 +9,9 @@
 #include <algorithm>
 #include <numeric>
 
-class MedalExchangeSelectUI::MedalExchangeSelectItem : public Named<Cell<std::uint32_t>> {
+class MedalExchangeSelectUI::MedalExchangeSelectItem : public Cell<std::uint32_t> {
 public:
-  using Named<Cell<std::uint32_t>>::Named;
+  using Cell<std::uint32_t>::Cell;
   Callback<void(std::uint32_t kind, std::uint32_t count)> OnCount;
   SelectInputControler count;
 

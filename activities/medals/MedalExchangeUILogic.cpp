@@ -3,7 +3,6 @@
 #include "activities/centre/ActivityPages.h"
 #include "activities/medals/MedalExchangeGiveSubUI.h"
 #include "activities/medals/MedalStrip.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "tables/row_names.h"
 #include "tables/rows_lottery.h"
@@ -57,13 +56,12 @@ void MedalExchangeUILogic::ShowUI(const Param& param) {
 
 void MedalExchangeUILogic::HideUI() {
   if (mTab != kTabs) mTabs[std::size_t(mTab)].panel->HideUI();
-  if (CurHideUIType != HideUIType::Forward) mTab = kTabs;
+  if (!IsCovered()) mTab = kTabs;
   Screen::HideUI();
 }
 
 void MedalExchangeUILogic::ReloadDatas() {
-  using namespace PROTO_ITEMPACK;
-  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual();
   SwitchSubUI(mTab == kTabs ? int(E_Exchange) : mTab);
   Follow();
 }

@@ -108,9 +108,9 @@ private:
 };
 
 // An item that is worth points.
-class PageantMainUI::AddScoreItem : public Named<Cell<std::uint32_t>> {
+class PageantMainUI::AddScoreItem : public Cell<std::uint32_t> {
 public:
-  using Named<Cell<std::uint32_t>>::Named;
+  using Cell<std::uint32_t>::Cell;
   Callback<void(std::uint32_t item)> OnUse;
   void LoadUI() override {
     AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnUse(mTData); }});

@@ -15,7 +15,7 @@ void BattlePassMainUILogic::LoadResource() {
 }
 
 void BattlePassMainUILogic::ShowUI(const Param& param) {
-  const bool returns = CurHideUIType == HideUIType::Forward;  // from a screen that was opened over this one
+  const bool returns = IsCovered();  // from a screen that was opened over this one
   if (const auto kind = param.Int(); kind && !returns) mKind = PassKind(*kind);
   Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BattlePassMainUILogic::ReloadDatas);
   Screen::ShowUI(param);

@@ -1,11 +1,8 @@
 #include "activities/pass/BuyBattlePassUILogic.h"
 
-#include "protocol/PROTO_ITEMPACK.h"
 #include "tables/rows_task.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
-
-using namespace PROTO_ITEMPACK;
 
 void BuyBattlePassUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -24,7 +21,7 @@ void BuyBattlePassUILogic::ShowUI(const Param& param) {
 void BuyBattlePassUILogic::ReloadDatas() {
   if (mHonour && Pass().BattlePassHonorUnlock && !mHadHonour)
     return UISubsystem::CloseUI(this);  // the honour track has just been bought
-  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual();
   mCards.Show(OffersOf(mKind, mHonour),
               [this](PassOffer& card, const StdBattlepassBuy* offer) { card.Show(Pass(), Look(), *offer); });
 }

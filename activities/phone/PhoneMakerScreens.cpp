@@ -11,6 +11,7 @@
 #include "tables/rows_activity.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 #include "ui/ScreenType.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -58,16 +59,14 @@ void OppoSignItem::ShowDay(int day, const ::ItemCount& reward, std::uint32_t sta
 
 // ---- OppoRewardUILogic
 
-class OppoRewardUILogic::TabCell : public Cell<int> {
+class OppoRewardUILogic::TabCell : public ChoiceCell<int> {
 public:
-  explicit TabCell(Ref<engine::Node> object) : Cell<int>(std::move(object), true) {}
-  Callback<void(int tab)> OnChoose;
-  void OnClickItem(Ref<engine::Node>) override { OnChoose(mTData); }
+  using ChoiceCell::ChoiceCell;
   void Show(int tab, bool chosen) {
     constexpr const char* kNames[] = {"ID_Oppo_About", "ID_Oppo_Packs", "ID_Oppo_Days"};
     mTData = tab;
     UpdateLabel("Name", L(kNames[tab]));
-    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    ShowChosen(chosen);
     const PhoneMakerDatas& datas = PhoneMakerDatas::Ins();
     UpdateActive("RedPoint", tab == 1 ? datas.CanRewardoppoTask() : tab == 2 && datas.CanSignOppoDay());
   }
@@ -104,7 +103,7 @@ void OppoRewardUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("TabGrid", mTabs);
   mTabs.OnNew([this](TabCell& cell) {
-    cell.OnChoose = {*this, [this](int tab) {
+    cell.OnSelect = {*this, [this](int tab) {
                        mTab = tab;
                        ReloadDatas();
                      }};

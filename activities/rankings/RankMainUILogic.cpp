@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "core/util/TimeText.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Players.h"
 #include "state/activities/career/CareerManager.h"
 #include "state/social/share/ShareRequests.h"
@@ -11,6 +10,7 @@
 #include "tables/rows_battle.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -34,16 +34,14 @@ void SeasonRewardPanel::LoadResource() {
   need("CloseButton").click({*this, [this](const Ref<engine::Node>&) { GetOwner()->PopUIBase(); }});
 }
 
-class RankMainUILogic::TabCell : public Cell<int> {
+class RankMainUILogic::TabCell : public ChoiceCell<int> {
 public:
-  explicit TabCell(Ref<engine::Node> object) : Cell<int>(std::move(object), true) {}
-  TFunctionCallback<int> OnSelect;
-  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  using ChoiceCell::ChoiceCell;
   void Show(const Tab& tab, int index, bool chosen, bool red) {
     mTData = index;
     RootObj->name = Format("RankTab{0}", tab.boards.front().id);
     UpdateLabel("TabLabel", tab.name);
-    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    ShowChosen(chosen);
     UpdateActive("RedPoint", red);
   }
 };
@@ -108,7 +106,7 @@ void RankMainUILogic::LoadResource() {
 }
 
 void RankMainUILogic::ShowUI(const Param& param) {
-  const bool returns = CurHideUIType == HideUIType::Forward;  // from a screen that was opened over this one
+  const bool returns = IsCovered();  // from a screen that was opened over this one
   SoundReplace::PlayUISound("打开排行榜");
   Listen(SeasonDataManager::Ins().changed, &RankMainUILogic::ReloadDatas);
   if (!returns || mTabs.empty()) {
@@ -125,8 +123,7 @@ void RankMainUILogic::ShowUI(const Param& param) {
     }
   }
   Screen::ShowUI(param);
-  using namespace PROTO_ITEMPACK;
-  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual();
   if (mTabs.empty()) return;
   mRanking->ShowUI({});
   LoadRankUI(Shown());

@@ -7,6 +7,7 @@
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
@@ -24,17 +25,15 @@ std::uint32_t EventOfPresents() {
 
 }  // namespace
 
-class NewYearSignUILogic::NewYearSignItem : public Cell<std::uint32_t> {
+class NewYearSignUILogic::NewYearSignItem : public ChoiceCell<std::uint32_t> {
 public:
-  explicit NewYearSignItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
-  Callback<void(std::uint32_t)> OnChoose;
-  void OnClickItem(Ref<engine::Node>) override { OnChoose(mTData); }
+  using ChoiceCell::ChoiceCell;
   void Show(const StdTaskNewYear& present, bool chosen) {
     mTData = std::uint32_t(present.ID);
     const std::uint32_t status = NewYearDatas::Ins().tasks.StatusOf(mTData);
     UpdateLabel("ItemLabel", L(present.TaskName));
     UpdateSprite("Pendant", Format("newyear.{0}", present.Pendant));
-    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    ShowChosen(chosen);
     UpdateActive("Red", status == kTaskWaits);
     UpdateActive("Got", status == kTaskClaimed);
   }
@@ -45,7 +44,7 @@ void NewYearSignUILogic::LoadResource() {
   need("ActivityTimeLab", mLeft);
   need("BtnItemGrid", mPresents);
   mPresents.OnNew([this](NewYearSignItem& cell) {
-    cell.OnChoose = {*this, [this](std::uint32_t present) {
+    cell.OnSelect = {*this, [this](std::uint32_t present) {
                        mChosen = present;
                        ReloadDatas();
                      }};

@@ -17,9 +17,9 @@
 
 using namespace PROTO_EXCHANGE;
 
-class RaiseNewUILogic::RaiseRecordItem : public Named<Cell<TLog>> {
+class RaiseNewUILogic::RaiseRecordItem : public Cell<TLog> {
 public:
-  using Named<Cell<TLog>>::Named;
+  using Cell<TLog>::Cell;
   void ReloadDatas(TLog log) override {
     mTData = std::move(log);
     const std::tm day = GameUtil::GetTime(std::int64_t(mTData.time));

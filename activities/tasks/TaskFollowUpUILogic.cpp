@@ -7,7 +7,7 @@
 #include "tables/store.h"
 
 void TaskFollowUpUILogic::LoadResource() {
-  ClosesWith("CloseButton", &TaskFollowUpUILogic::OnClose);
+  ClosesWith("CloseButton");
   need("SelectedTaskItem", mSelectedTaskItem);
   need("Following", mTasks);
   mSelectedTaskItem->OnClaim = mTasks.OnClaim = [](std::uint32_t achievement) {

@@ -13,7 +13,6 @@ public:
   void Choose(std::uint32_t achievement) { mStdID = achievement; }  // before it is shown
 
 private:
-  void OnClose() { GetOwner()->PopUIBase(); }
   std::uint32_t mStdID = 0;
   std::shared_ptr<TaskItemBase> mSelectedTaskItem;
   TaskSubUI mTasks;

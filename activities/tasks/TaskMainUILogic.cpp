@@ -4,7 +4,6 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "platform/journal/PlayerReports.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "rules/activities/TaskRewards.h"
 #include "state/activities/tasks/Achievements.h"
 #include "state/activities/tasks/DailyTasks.h"
@@ -13,6 +12,7 @@
 #include "state/lobby/SettingDatas.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -40,16 +40,14 @@ constexpr std::string_view kTabs[] = {"ID_Task_DailyTask", "ID_Task_AchTask", "I
 
 }  // namespace
 
-class TaskMainUILogic::TaskTabItem : public Cell<std::int32_t> {
+class TaskMainUILogic::TaskTabItem : public ChoiceCell<std::int32_t> {
 public:
-  explicit TaskTabItem(Ref<engine::Node> object) : Cell<std::int32_t>(std::move(object), true) {}
-  TFunctionCallback<std::int32_t> OnSelect;
-  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  using ChoiceCell::ChoiceCell;
   void Show(std::int32_t tab, bool chosen) {
     mTData = tab;
     RootObj->name = Format("TaskTab{0}", tab);
     UpdateLabel("BtnItemLabel", L(kTabs[tab]));
-    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    ShowChosen(chosen);
     const auto type = ETaskType(tab);
     UpdateActive("Red", (type == ETaskType::Daily && IsDailyRed()) ||
                             (type == ETaskType::Ach && Achievements::Ins().IsHaveTaskAchReward()));
@@ -92,7 +90,7 @@ void TaskMainUILogic::ShowUI(const Param& param) {
   Listen(MainLineTasks::Ins().tasks.changed, &TaskMainUILogic::ReloadDatas);
   Listen(TaskDataManager::Ins().OnRefreshTaskProgress, &TaskMainUILogic::ReloadDatas);
   // Starts with the tab that has rewards to claim, unless a jump names one or the player returns from another screen.
-  const bool returns = CurHideUIType == HideUIType::Forward;
+  const bool returns = IsCovered();
   const auto wanted = param.Int();
   mCurTab = returns                                                                 ? mCurTab
             : wanted && *wanted >= 1 && *wanted <= 2                                ? ETaskType(*wanted)
@@ -100,8 +98,7 @@ void TaskMainUILogic::ShowUI(const Param& param) {
                                                                                     : ETaskType::Daily;
   mLineTaskID = 0;
   Screen::ShowUI(param);
-  using namespace PROTO_ITEMPACK;
-  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual();
   DepotStageEvent::SendToServerTaskAchGetData();
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
+#include "state/activities/tower/TowerFloor.h"
 #include "state/match/Rankings.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
@@ -28,7 +29,7 @@ void TowerRankRewards::InitData() {
 }
 
 void TOCRankUILogic::LoadResource() {
-  ClosesWith("CloseButton", &TOCRankUILogic::ClosePanel);
+  ClosesWith("CloseButton");
   need("UIwrapGrid", mRankWrap);
   need("SelfRankItem", mOwnerRank);
   mAwardWrap = AddSubUI<TowerRankRewards>("RewardGrid");

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "activities/tower/TowerPanels.h"
 #include "protocol/PROTO_RANK.h"
 #include "widgets/rankings/RankList.h"
 
@@ -20,7 +19,7 @@ protected:
 };
 
 // The fastest players on the selected elite floor this month.
-class TOCRankUILogic : public TowerPanel {
+class TOCRankUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;

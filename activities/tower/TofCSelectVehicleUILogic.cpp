@@ -4,6 +4,7 @@
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "net/wait/WaitingManager.h"
+#include "state/activities/tower/TowerFloor.h"
 #include "state/match/MatchRequests.h"
 #include "tables/rows_activity.h"
 #include "ui/language/StringMessageLoc.h"
@@ -40,7 +41,7 @@ void FightSelectVehicle::ReloadDatas(VehicleDatas::Vehicle vehicle) {
 // ---- TofCSelectVehicleUILogic
 
 void TofCSelectVehicleUILogic::LoadResource() {
-  ClosesWith("CancleButton", &TofCSelectVehicleUILogic::ClosePanel);
+  ClosesWith("CancleButton");
   for (std::size_t i = 0; i < mListVehicle.size(); ++i) {
     need(Format("FightVehicleItem{0}", i + 1), mListVehicle[i]);
     mListVehicle[i]->OnPOpOperateUI = {*this, [this, i] { PopSelectVehicleList(i); }};

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "activities/tower/TowerPanels.h"
 #include "lobby/vehicles/VehicleSelectionUILogic.h"
 
 #include <array>
@@ -26,7 +25,7 @@ private:
 };
 
 // Chooses the vehicles for a floor, and starts the battle.
-class TofCSelectVehicleUILogic : public TowerPanel {
+class TofCSelectVehicleUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;

@@ -23,7 +23,6 @@ class ShopMainUILogic;
 
 namespace {
 
-constexpr std::uint32_t kCoupon = 2208;
 constexpr int kUp = 10, kDown = 11;  // tween groups
 
 void Toast(const char* text) { UIHelper::ShowToast({.mDesc = L(text), .mTime = 0.75f}); }
@@ -104,7 +103,7 @@ void TowerOfChallengeUILogic::HideUI() {
 // The selected floor stays selected, unless it has just been won.
 void TowerOfChallengeUILogic::ReloadDatas() {
   using namespace PROTO_ITEMPACK;
-  mPlayerCurrencyUI->ReloadDatas({kCoupon, CurrencyType_ClimbTower, CurrencyType_Gold});
+  mPlayerCurrencyUI->ReloadDatas({SweepCoupon, CurrencyType_ClimbTower, CurrencyType_Gold});
   const std::uint32_t next = PVEDataManager::Ins().mCurFightClimbTower;
   if (PVEDataManager::Ins().isComplete(next) && !PVEDataManager::Ins().IsAllCleanUp) GetCurFightLevleID();
   CreateLevelNode();

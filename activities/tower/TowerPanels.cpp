@@ -12,7 +12,7 @@
 // ---- the floor
 
 void TowerOfChallengeInfoUILogic::LoadResource() {
-  ClosesWith("CloseButton", &TowerOfChallengeInfoUILogic::ClosePanel);
+  ClosesWith("CloseButton");
   need("BIEnemyGrid", mListinfoVe);
   need("BIRecommended", mRecommends);
 }
@@ -31,7 +31,7 @@ void TowerOfChallengeInfoUILogic::ReloadDatas() {
 // ---- the story
 
 void TOCStoryUILogic::LoadResource() {
-  ClosesWith("CloseSprite", &TOCStoryUILogic::ClosePanel);
+  ClosesWith("CloseSprite");
   for (int i = 1; i <= int(mButtonList.size()); ++i)
     need(Format("StoryButton{0}", i), mButtonList[std::size_t(i - 1)])
         .click({*this, [this, i](const Ref<engine::Node>&) { Select(i); }});
@@ -62,7 +62,7 @@ void TOCStoryUILogic::ReloadDatas() {
 // ---- sweeping
 
 void TowerOfSweepPromptUILogic::LoadResource() {
-  ClosesWith("CloseButton", &TowerOfSweepPromptUILogic::ClosePanel);
+  ClosesWith("CloseButton");
   need("ConfirmBtn").click(this, &TowerOfSweepPromptUILogic::OnClickConfirmButton);
   mRewardUILogic.Init(Find<engine::Node>("RewardObj"));
 }
@@ -74,11 +74,10 @@ void TowerOfSweepPromptUILogic::ReloadDatas() {
 }
 
 void TowerOfSweepPromptUILogic::OnClickConfirmButton() {
-  constexpr std::uint32_t kCoupon = 2208;
   const StdClimbingTower* floor = TowerFloor::Selected();
   if (!floor) return;
   const PVEDataManager& tower = PVEDataManager::Ins();
-  const bool coupon = ItemManager::HowMany(kCoupon) > 0;
+  const bool coupon = ItemManager::HowMany(SweepCoupon) > 0;
   const char* refused = floor->Moppingup < 1                                             ? "ID_NotSweep"
                         : std::int64_t(tower.GetSweepNum(floor->ID)) >= floor->Moppingup ? "ID_SweepCount_NotEnough"
                         : coupon                                                         ? nullptr
@@ -87,5 +86,5 @@ void TowerOfSweepPromptUILogic::OnClickConfirmButton() {
                                                                                          : nullptr;
   if (refused) return UIHelper::ShowToast({.mDesc = L(refused), .mTime = 0.75f});
   DepotStageEvent::SendToSweepReward(std::uint32_t(floor->ID));
-  ClosePanel();
+  OnCloseUI({});
 }

@@ -12,16 +12,8 @@
 
 // Smaller panels of the tower's screen.
 
-// A panel that returns to the tower's screen.
-class TowerPanel : public Screen {
-protected:
-  void ClosePanel() {
-    if (GetOwner()) GetOwner()->PopUIBase();
-  }
-};
-
 // Details of the selected floor.
-class TowerOfChallengeInfoUILogic : public TowerPanel {
+class TowerOfChallengeInfoUILogic : public Screen {
 public:
   void LoadResource() override;
   void ReloadDatas() override;
@@ -32,7 +24,7 @@ private:
 };
 
 // The story and the rules of the tower.
-class TOCStoryUILogic : public TowerPanel {
+class TOCStoryUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
@@ -45,7 +37,7 @@ private:
 };
 
 // Asks for confirmation before a floor is swept (its rewards claimed without a battle).
-class TowerOfSweepPromptUILogic : public TowerPanel {
+class TowerOfSweepPromptUILogic : public Screen {
 public:
   void InitSweepReward(std::vector<std::shared_ptr<ItemData>> rewards) { mRewardItemList = std::move(rewards); }
   void LoadResource() override;

@@ -9,6 +9,7 @@
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -29,15 +30,13 @@ std::uint32_t ItemOf(std::uint32_t vehicle) {
 
 }  // namespace
 
-class ActivityVehicleUILogic::Tab : public Cell<std::uint32_t> {
+class ActivityVehicleUILogic::Tab : public ChoiceCell<std::uint32_t> {
 public:
-  explicit Tab(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
-  Callback<void(std::uint32_t activity)> OnChoose;
-  void OnClickItem(Ref<engine::Node>) override { OnChoose(mTData); }
+  using ChoiceCell::ChoiceCell;
   void Show(const Group& group, bool chosen) {
     mTData = group.activity_id;
     UpdateLabel("BtnItemLabel", L(Format("ID_Vehicle_{0}", group.vehicle_id)));
-    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    ShowChosen(chosen);
     UpdateActive("Red", ActivityDatas::Ins().IsShowActivityRedPoint(group.activity_id));
   }
 };
@@ -47,7 +46,7 @@ void ActivityVehicleUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   need("ActivityVehicleTab", mTabs);
   mTabs.OnNew([this](Tab& tab) {
-    tab.OnChoose = {*this, [this](std::uint32_t activity) {
+    tab.OnSelect = {*this, [this](std::uint32_t activity) {
                       mChosen = activity;
                       ReloadDatas();
                     }};
@@ -69,8 +68,7 @@ void ActivityVehicleUILogic::ShowUI(const Param& param) {
   Listen(ActivityDatas::Ins().changed, &ActivityVehicleUILogic::ReloadDatas);
   Listen(ActivityLines::Ins().changed, &ActivityVehicleUILogic::ReloadDatas);
   Screen::ShowUI(param);
-  using namespace PROTO_ITEMPACK;
-  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual();
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_TASKVEHICLE, CM_TASKVEHICLE_ACTIVITY);
 }
 

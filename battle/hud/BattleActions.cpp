@@ -76,28 +76,28 @@ std::string BattleActions::Cap(BattleAction action) {
   return name;
 }
 
-void BattleActions::BindKeys(const Tracked& owner, BattleAction action, Deed down, Deed up) {
-  const auto call = [&owner](const Deed& deed) {
-    return deed ? GameObjectFunctionCallback(owner, [deed](Ref<engine::Node>) { deed(); })
-                : GameObjectFunctionCallback();
+void BattleActions::BindKeys(const Tracked& owner, BattleAction action, Handler down, Handler up) {
+  const auto call = [&owner](const Handler& handler) {
+    return handler ? GameObjectFunctionCallback(owner, [handler](Ref<engine::Node>) { handler(); })
+                   : GameObjectFunctionCallback();
   };
   for (const int code : Of(action).keys)
     if (code) InputSubsystem::RegisteKeycodeFunc(code, call(down), call(up));
 }
 
-Ref<engine::Node> BattleActions::Bind(const Tracked& owner, BattleAction action, Deed down, Deed up,
+Ref<engine::Node> BattleActions::Bind(const Tracked& owner, BattleAction action, Handler down, Handler up,
                                       Ref<engine::Node> root) {
   BindKeys(owner, action, down, up);
   return BindButton(owner, action, std::move(down), std::move(up), std::move(root));
 }
 
-Ref<engine::Node> BattleActions::BindButton(const Tracked& owner, BattleAction action, Deed down, Deed up,
+Ref<engine::Node> BattleActions::BindButton(const Tracked& owner, BattleAction action, Handler down, Handler up,
                                             Ref<engine::Node> root) {
   const Ref<engine::Node> button =
       UIBinding::GetUIGameObject(root ? root : GameArenaManager::CanvasRootGameObject(), Of(action).button);
   if (!button) return {};
-  const auto call = [&owner](const Deed& deed) {
-    return UIBinding::IntDelegate(owner, [deed](Ref<engine::Node>, int, engine::Vec2) { deed(); });
+  const auto call = [&owner](const Handler& handler) {
+    return UIBinding::IntDelegate(owner, [handler](Ref<engine::Node>, int, engine::Vec2) { handler(); });
   };
   UIBinding::AddCanvasPressDownCallback(button, call(down));
   if (up) UIBinding::AddCanvasPressUpCallback(button, call(up));

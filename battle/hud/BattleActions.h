@@ -67,13 +67,13 @@ int Key(BattleAction action);
 std::string Cap(BattleAction action);  // the label of its key: "W", "Tab", "Mouse"
 
 // `down` when a key or the button is pressed, `up` when it is let go. Ends with the owner.
-using Deed = std::function<void()>;
-void BindKeys(const Tracked& owner, BattleAction action, Deed down, Deed up = {});
+using Handler = std::function<void()>;
+void BindKeys(const Tracked& owner, BattleAction action, Handler down, Handler up = {});
 // The button is searched below `root`, else anywhere over the battle. If it contains a "Key", that shows the key's
 // label to players with a keyboard. Returns the button, or null.
-Ref<engine::Node> BindButton(const Tracked& owner, BattleAction action, Deed down, Deed up = {},
+Ref<engine::Node> BindButton(const Tracked& owner, BattleAction action, Handler down, Handler up = {},
                              Ref<engine::Node> root = {});
-Ref<engine::Node> Bind(const Tracked& owner, BattleAction action, Deed down, Deed up = {},
+Ref<engine::Node> Bind(const Tracked& owner, BattleAction action, Handler down, Handler up = {},
                        Ref<engine::Node> root = {});              // both
 void ShowCap(const Ref<engine::Node>& key, BattleAction action);  // on an object with a label "Cap"
 

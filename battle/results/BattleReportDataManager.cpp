@@ -76,7 +76,7 @@ template <class Report> BattleReportDataManager::Shown ShownOf(const std::option
 
 }  // namespace
 
-void BattleReportDataManager::TellUnlessUnread() const {
+void BattleReportDataManager::ConfirmUnlessUnread() const {
   if (!IsHaveReportData()) NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_MATCH, PROTO_MATCH::CM_ROOM_FIGHT_END);
 }
 

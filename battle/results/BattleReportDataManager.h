@@ -49,7 +49,7 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
     return PVERaceReportData || PVEReportData || ArenaReportData || PVEClimbTowerReportData || EndlessReportData;
   }
   // Confirms to the server that the player has closed all results. Until then it sends them again after each login.
-  void TellUnlessUnread() const;
+  void ConfirmUnlessUnread() const;
 
   // The player's rank and experience when the battle began; 0 if this game hasn't entered one since the login.
   std::uint32_t mArenaBeforeMiliRank = 0, mArenaBeforeExp = 0;
@@ -79,8 +79,8 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
   static Stats BattleShowTime(const RoleReport& own);    // the highlights
   static Stats BattleDamage(const RoleReport& own);      // dealt, by weapon
   static Stats BattleTakeDamage(const RoleReport& own);  // taken, by weapon
-  static Stats BattleDataSatitstisc(
-      const RoleReport& own);  // kills by kind of vehicle, then hits and shots of each weapon
+  // Kills by kind of vehicle, then hits and shots of each weapon.
+  static Stats BattleDataSatitstisc(const RoleReport& own);
 
   // The statistics of another player that are sent with a complaint about them.
   static Stats GetReportPropParam(const Stats& stats);

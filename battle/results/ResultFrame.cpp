@@ -101,7 +101,7 @@ void ResultFrame::Complain(const std::string& role) {
 void ResultFrame::Quit() {
   if (!GuideDatas::IsFinished()) Services::Ins().PointEvent("第一场战斗结算点返回", "");
   Forget();
-  BattleReportDataManager::Ins().TellUnlessUnread();
+  BattleReportDataManager::Ins().ConfirmUnlessUnread();
   mSoundPlayed = false;
   UISubsystem::CloseUI(this);
 }

@@ -42,8 +42,8 @@ void RaziVehicleVisual::BuildEffects() {
     smoke_.Add(node, usual.empty() || dust.empty() ? usual : dust);
 }
 
-// The tubes of a rocket launcher reach beyond the vehicle's collider. They
-// get their own, or shells would fly through them.
+// The tubes of a rocket launcher reach beyond the vehicle's collider. They get their own, or shells would fly through
+// them.
 void RaziVehicleVisual::AllWeaponCreateFinished() {
   constexpr int kLauncher = 8;  // StdVehicle::Vehicletype
   const ::StdVehicle* row = mVehicle.Data().StdVehicle();

@@ -21,7 +21,7 @@ public:
   // `step`: how far the vehicle went, in units of the drawn speed. `stopped`: it only turns, so that its sides run
   // against each other.
   void UpdateVehicleWheel(float step, bool stopped);
-  void ThrowWheel(bool left);  // one of that side hangs off its axle, until they are mended
+  void ThrowWheel(bool left);  // one of that side hangs off its axle until the repair
   void RepairWheels();
 
 private:

@@ -8,11 +8,11 @@
 #include <span>
 #include <string_view>
 
-// One system that the game starts. Without a class, the name keeps its place, and start-up reports it as missing.
+// One system that the game starts.
 template <class Base> struct SystemRow {
   std::string_view name;
-  std::unique_ptr<Base> (*create)() = nullptr;
-  std::size_t (*index)() = nullptr;
+  std::unique_ptr<Base> (*create)();
+  std::size_t (*index)();
 };
 using SubsystemRow = SystemRow<ISubsystem>;
 using ManagerSystemRow = SystemRow<IManagerSystem>;
@@ -27,7 +27,7 @@ template <std::derived_from<IManagerSystem> T> constexpr ManagerSystemRow Manage
 // One call of the start-up sequence, such as a subject's register function.
 struct AppStep {
   std::string_view name;
-  void (*run)() = nullptr;
+  void (*run)();
 };
 
 // All that the game consists of, in start-up order. The real one is app/AppTable.cpp; tests make small ones.

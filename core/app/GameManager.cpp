@@ -5,7 +5,6 @@
 #include "core/app/FrameClock.h"
 #include "core/app/FrameRate.h"
 #include "core/app/LobbyWatches.h"
-#include "core/log/LogSubsystem.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/EngineThreadQueue.h"
@@ -17,30 +16,14 @@
 
 namespace {
 
-void LogMissing(std::string_view what, const std::string& names) {
-  if (!names.empty()) LogSubsystem::Log("GameManager: {0} not there yet:{1}", what, names);
-}
-
 void RunSteps(std::span<const AppStep> steps) {
-  std::string missing;
-  for (const AppStep& step : steps) {
-    if (step.run)
-      Guard(step.name, step.run);
-    else
-      missing.append(" ").append(step.name);
-  }
-  LogMissing("steps", missing);
+  for (const AppStep& step : steps) Guard(step.name, step.run);
 }
 
 // Creates the systems of one kind. Those that fail to start are reported and left out.
-template <class Base> void Create(std::string_view what, std::span<const SystemRow<Base>> rows,
-                                  Registry<Base>& registry, GameManager* Base::*manager, GameManager* game) {
-  std::string missing;
-  for (const SystemRow<Base>& row : rows) {
-    if (!row.create) {
-      missing.append(" ").append(row.name);
-      continue;
-    }
+template <class Base> void Create(std::span<const SystemRow<Base>> rows, Registry<Base>& registry,
+                                  GameManager* Base::*manager, GameManager* game) {
+  for (const SystemRow<Base>& row : rows)
     Guard(row.name, [&] {
       auto system = row.create();
       system->SystemName = row.name;
@@ -48,8 +31,6 @@ template <class Base> void Create(std::string_view what, std::span<const SystemR
       system->Init();
       registry.Add(row.index(), std::move(system));
     });
-  }
-  LogMissing(what, missing);
 }
 
 template <class Base, class F> void Walk(const Registry<Base>& registry, F step) {
@@ -75,8 +56,8 @@ GameManager::~GameManager() {
 void GameManager::Start(const AppTable& table) {
   FrameClock::Ins();  // starts the clock
   RunSteps(table.before);
-  Create("subsystems", table.subsystems, subsystems_, &ISubsystem::Manager, this);
-  Create("manager systems", table.managers, managers_, &IManagerSystem::GManager, this);
+  Create(table.subsystems, subsystems_, &ISubsystem::Manager, this);
+  Create(table.managers, managers_, &IManagerSystem::GManager, this);
   UpdateGameTargetFps(StageType_None);
   RunSteps(table.after);
   auto& engine = engine::Engine::Current();

@@ -41,6 +41,11 @@ std::string ClockText(std::int64_t time, bool hours, bool minutes) {
 
 }  // namespace
 
+std::string DateText(std::int64_t unixTime) {
+  const std::tm date = GetTime(unixTime);
+  return Format("{0}-{1:00}-{2:00}", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
+}
+
 std::int64_t ConvertDateTimeInt(std::tm date) {
   date.tm_isdst = -1;  // daylight saving time as on that date
   return std::mktime(&date);

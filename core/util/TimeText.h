@@ -12,6 +12,7 @@ namespace GameUtil {
 
 // Unix time and the calendar of the player's time zone, by the rules that hold there on that date.
 inline std::tm GetTime(std::int64_t unixTime) { return Clock::LocalDate(unixTime); }
+std::string DateText(std::int64_t unixTime);  // "2024-01-31"
 std::int64_t ConvertDateTimeInt(std::tm date);
 std::int64_t ConvertStringToUnix(std::string_view text);  // "2024-01-31 18:00:00"; 0 for any other text
 constexpr std::int64_t FormatTimerToDayIndex(std::int64_t unixTime) { return unixTime < 1 ? -1 : unixTime / 86400; }

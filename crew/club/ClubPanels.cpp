@@ -91,8 +91,7 @@ void MemberClubGiveGiftSubUILogic::OnClickGiveGiftButton() {
 // ---- MemberClubGiveGiftUILogic: one member
 
 void MemberClubGiveGiftUILogic::LoadResource() {
-  ClosesWith("CloseButton", &MemberClubGiveGiftUILogic::OnMask);
-  need("GgMask").click(this, &MemberClubGiveGiftUILogic::OnMask);
+  ClosesWith("CloseButton", "GgMask");
   need("GgMemberItem", mCard, false);
   need("GgInviteButton").click(this, &MemberClubGiveGiftUILogic::OnClickInvite);
   need("PgCloseButton").click(this, &MemberClubGiveGiftUILogic::OnTakeReturned);

@@ -41,7 +41,6 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 private:
-  void OnMask() { GetOwner()->PopUIBase(); }
   void OnClickInvite();
   void OnAddMember(std::shared_ptr<struct MemberData> member);
   void OnReturnGifts(const PROTO_MEMBER_CLUB::TSM_MEMBER_RETURN_GIFTS& gifts);

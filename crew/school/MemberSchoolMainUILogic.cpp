@@ -5,6 +5,7 @@
 #include "crew/school/SchoolPanels.h"
 #include "engine/ui/controls/button.h"
 #include "resources/GamePathHelper.h"
+#include "tables/row_names.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
@@ -67,7 +68,7 @@ void MemberSchoolMainUILogic::SelectTypeBtn(std::uint32_t id) {
   CurSelectModeid = id;
   mOdds->Show(std::to_string(id), L("ID_Help_Explain24"));
   for (const auto& [button, its] : kDraws) {
-    const auto* offer = ShopLotteries::Ins().GetShopLottery(kMemberSchool, its);
+    const auto* offer = ShopLotteries::Ins().GetShopLottery(DrawShopId::Members, its);
     UpdateEnabled(Find<engine::Button>(button), its != id);
     UpdateActive(GetUIGameObject(Find<engine::Node>(button), "RedSprite"), offer && ShopLotteries::IsFree(*offer));
   }
@@ -104,7 +105,7 @@ void MemberSchoolMainUILogic::ShowTime() {
 void MemberSchoolMainUILogic::EverySecond() { ShowTime(); }
 
 void MemberSchoolMainUILogic::OnClickBuyButton() {
-  if (!ShopLotteries::SendToServerShopLotteryRequest(kMemberSchool, CurSelectModeid)) ReloadDatas();
+  if (!ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Members, CurSelectModeid)) ReloadDatas();
 }
 
 void MemberSchoolMainUILogic::OnViewMember() {
@@ -112,7 +113,7 @@ void MemberSchoolMainUILogic::OnViewMember() {
 }
 
 void MemberSchoolMainUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result, bool& shown) {
-  if (result.shop_id != kMemberSchool) return;
+  if (result.shop_id != DrawShopId::Members) return;
   shown = true;
   const auto come = ObtainItemData::CreatObtainItemData();
   std::shared_ptr<ItemData> must;

@@ -2,6 +2,7 @@
 
 #include "economy/draws/DrawOdds.h"
 #include "state/economy/shop/ShopLotteries.h"
+#include "tables/row_names.h"
 #include "ui/Screen.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/growth/CostView.h"
@@ -9,8 +10,6 @@
 class MeberSchoolShopViewUILogic;
 class MemberGetRewarMemberUIlogic;
 class MemberSchoolRewardUILogic;
-
-constexpr std::uint32_t kMemberSchool = 2003;  // the shop of its draws
 
 // The school: a lottery for crew members, one for each class of vehicles.
 class MemberSchoolMainUILogic : public Screen {
@@ -31,7 +30,7 @@ private:
   void OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result, bool& shown);
   void ShowMemberCardWhenGetReward(std::shared_ptr<struct MemberData> member);
   const ShopLotteries::Offer* Chosen() const {
-    return ShopLotteries::Ins().GetShopLottery(kMemberSchool, CurSelectModeid);
+    return ShopLotteries::Ins().GetShopLottery(DrawShopId::Members, CurSelectModeid);
   }
 
   std::uint32_t CurSelectModeid = 17;

@@ -83,7 +83,7 @@ void MemberSchoolRewardUILogic::OnClickClose() {
 // ---- MemberGetRewarMemberUIlogic: a drawn member on a large card
 
 void MemberGetRewarMemberUIlogic::LoadResource() {
-  ClosesWith("MbgSprite", &MemberGetRewarMemberUIlogic::OnClickCloseButton);
+  ClosesWith("MbgSprite");
   need("GotMemberCard", mbc, false);
 }
 
@@ -122,8 +122,7 @@ MemberDataManager::Members MembersOfPreview(int preview) {
 }
 
 void MeberSchoolShopViewUILogic::LoadResource() {
-  ClosesWith("ViewMask", &MeberSchoolShopViewUILogic::OnClickCloseButton);
-  need("CloseButton").click(this, &MeberSchoolShopViewUILogic::OnClickCloseButton);
+  ClosesWith("CloseButton", "ViewMask");
   need("ViewGrid", mPreviewMemberItems);
 }
 

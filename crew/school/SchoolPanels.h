@@ -45,7 +45,6 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 private:
-  void OnClickCloseButton() { GetOwner()->PopUIBase(); }
   void PlayGlow();
 
   MemberDataManager::Member mMD;
@@ -60,7 +59,6 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 private:
-  void OnClickCloseButton() { GetOwner()->PopUIBase(); }
   CellList<MemberBigCard> mPreviewMemberItems;
 };
 

@@ -16,13 +16,14 @@ void TreasureEntrance(MainEntrances& main) {
             .red = [] { return int(TreasureDataNewManager::IsShowRed()); },
             .page = 16,
             .ends = TreasureDataNewManager::ShowEndTime});
-  main.Add({.name = "MedalLotteryBtn",
-            .place = MainPlace::Events,
-            .order = 190,
-            .text = "ID_DayGiftMedal_Title",
-            .function = FunctionType::MedalLottery,
-            .open = Opens<MedalLotteryUILogic>(),
-            .shown = [] { return !MedalLotteryManager::Ins().GetMedalLotteryList().empty(); },
-            .red = [] { return int(MedalLotteryManager::Ins().ClosedBoxes() > 0); },  // on every day, hence `reminds`
-            .reminds = true});
+  main.Add(
+      {.name = "MedalLotteryBtn",
+       .place = MainPlace::Events,
+       .order = 190,
+       .text = "ID_DayGiftMedal_Title",
+       .function = FunctionType::MedalLottery,
+       .open = Opens<MedalLotteryUILogic>(),
+       .shown = [] { return !MedalLotteryManager::Ins().GetMedalLotteryList().empty(); },
+       .red = [] { return int(MedalLotteryManager::Ins().ClosedBoxes() > 0); },  // always some, so it only `reminds`
+       .reminds = true});
 }

@@ -6,7 +6,6 @@
 #include "economy/funds/DoubleFundAwardUI.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Currency.h"
 #include "rules/economy/Funds.h"
@@ -15,6 +14,7 @@
 #include "tables/rows_shop.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -30,23 +30,21 @@ std::string DateOf(std::uint64_t unixTime) {
 
 }  // namespace
 
-class GrowFundLogic::FundTabItem : public Cell<std::uint32_t> {
+class GrowFundLogic::FundTabItem : public ChoiceCell<std::uint32_t> {
 public:
-  explicit FundTabItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
-  TFunctionCallback<std::uint32_t> onClickTab;
-  void OnClickItem(Ref<engine::Node>) override { onClickTab(mTData); }
+  using ChoiceCell::ChoiceCell;
   void Show(const StdGrowthFund& row, bool chosen) {
     mTData = std::uint32_t(row.ID);
     UpdateLabel("Name", L(row.labelname));
     UpdateActive("Red", GrowFundDataManager::Ins().HasFundTaskAward(mTData));
-    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    ShowChosen(chosen);
   }
 };
 
 void GrowFundLogic::LoadResource() {
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrency, this);
-  mTabItemList.OnNew([this](FundTabItem& tab) { tab.onClickTab = {this, &GrowFundLogic::OnClickTab}; });
+  mTabItemList.OnNew([this](FundTabItem& tab) { tab.OnSelect = {this, &GrowFundLogic::OnClickTab}; });
   need("TabWrap", mTabItemList);
   need("BuyButton", mBuy);
   mBuy->OnPay = {this, &GrowFundLogic::OnClickBuy};
@@ -82,8 +80,7 @@ void GrowFundLogic::OnFundUpdate(std::uint32_t fund) {
 }
 
 void GrowFundLogic::ReloadDatas() {
-  using namespace PROTO_ITEMPACK;
-  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual();
   const std::vector<const StdGrowthFund*> all = GrowFundDataManager::Ins().GetStdGrowthFunds();
   const auto chosen =
       std::ranges::find(all, mClickTabFundID, [](const StdGrowthFund* row) { return std::uint32_t(row->ID); });

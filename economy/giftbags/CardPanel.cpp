@@ -82,8 +82,8 @@ void CardPanel::ShowAtOnce(const CardDatas::Card& card) {
   if (const auto offer = ChargeDatas::Ins().GetCardChargeItem(mName); offer && offer.item->Diamond)
     items.push_back({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), offer.item->Diamond});
   const bool renewed = card.cardduetime != 0, onSale = card.duetimeadded > GlobalDatas::Datas().CurServerTime();
-  const auto add = [&items](const auto& message) {
-    std::ranges::copy(CardDatas::ItemsOf(message), std::back_inserter(items));
+  const auto add = [&items](const auto& content) {
+    std::ranges::copy(CardDatas::ItemsOf(content), std::back_inserter(items));
   };
   if (!renewed) add(card.itemimmediately);
   if (renewed || onSale) add(card.itemadded);

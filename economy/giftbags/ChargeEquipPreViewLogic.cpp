@@ -42,7 +42,7 @@ private:
 };
 
 void ChargeEquipPreViewLogic::LoadResource() {
-  ClosesWith("CloseButton", &ChargeEquipPreViewLogic::OnClose);
+  ClosesWith("CloseButton");
   need("Grid", mItems);
   need("ChoiceButton").click(this, &ChargeEquipPreViewLogic::OnClickChoiceButton);
   mChoosing.Holds(Find<engine::Node>("ChoiceButton"));
@@ -68,7 +68,7 @@ void ChargeEquipPreViewLogic::ReloadDatas() {
 }
 
 void ChargeEquipPreViewLogic::OnClickChoiceButton() {
-  if (!CanChoose()) return OnClose();
+  if (!CanChoose()) return OnCloseUI({});
   UIHelper::PushDialog({.Desc = L("ID_CardChooseOnce"),
                         .OKStr = L("ID_OK"),
                         .OKCallback = {*this,

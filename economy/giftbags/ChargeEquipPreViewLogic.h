@@ -23,7 +23,6 @@ public:
 
 private:
   class ChargeEquipShowItem;
-  void OnClose() { GetOwner()->PopUIBase(); }
   void OnClickChoiceButton();
   bool CanChoose() const;
 

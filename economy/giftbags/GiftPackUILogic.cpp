@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "economy/giftbags/GiftPackItem.h"
 #include "economy/recharge/DailyRechargeUILogic.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/GamePathHelper.h"
 #include "state/economy/vip/VipDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -68,9 +67,8 @@ void GiftPackUILogic::OnClickTabButton(GiftPackType type) {
 }
 
 void GiftPackUILogic::ReloadDatas() {
-  using namespace PROTO_ITEMPACK;
   const GiftPackManager& manager = GiftPackManager::Ins();
-  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual();
   for (const Tab& tab : kTabs) {
     UpdateEnabled(Find<engine::Button>(tab.button), tab.type != mCurTabType);
     UpdateActive(GetUIGameObject(Find<engine::Node>(tab.button), "RedPoint"), manager.HasNotGetByType(tab.type));

@@ -38,10 +38,10 @@ void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
     tell("ID_ReGetVipExp", paid.vipExp);
   } else if (gold || black) {  // paid in the browser while the game was closed: the main screen shows the gold
     using namespace PROTO_ITEMPACK;
-    std::vector<std::shared_ptr<ItemData>> come;
-    if (gold) come.push_back(ItemData::CreatItemData(MoneyItem(CurrencyType_Gold), gold));
-    if (black) come.push_back(ItemData::CreatItemData(MoneyItem(CurrencyType_BlackGold), black));
-    UIHelper::ShowObtainItem(ObtainItemData::CreatObtainItemData(come));
+    std::vector<std::shared_ptr<ItemData>> received;
+    if (gold) received.push_back(ItemData::CreatItemData(MoneyItem(CurrencyType_Gold), gold));
+    if (black) received.push_back(ItemData::CreatItemData(MoneyItem(CurrencyType_BlackGold), black));
+    UIHelper::ShowObtainItem(ObtainItemData::CreatObtainItemData(received));
   }
   ChargeEvents::Ins().OnReceiveCahrgeOkCallback();
   MarketEvent::SendOpenChannelMarketRechargeEvent(Format("purchase_{0}", paid.rechargeID), paid.amount, paid.priceType,

@@ -42,7 +42,7 @@ void DailyRechargeUILogic::ReloadDatas() {
 void DailyRechargeUILogic::ShowGift(int page) {
   const auto& gift = DailyRechargeGiftDataManager::Ins().GiftInfos[std::size_t(page)];
   const auto* row = GetMetaData<StdGift>(gift.giftid);
-  if (!row) return UpdateActive("TweenPage", false), void();
+  if (!row) return void(UpdateActive("TweenPage", false));
   const Items items = ReadPairs(*row, "itemid{}", "count{}", PairRule::SkipEmptyIds);
   const auto* best = items.empty() ? nullptr : GetMetaData<StdItem>(items[0].id);
   UpdateLabel("TitleLabel", L(row->name));

@@ -3,6 +3,7 @@
 #include "economy/recharge/WalletView.h"
 #include "state/economy/recharge/FirstRechargeDataManager.h"
 #include "ui/Screen.h"
+#include "widgets/offers/ClaimButton.h"
 #include "widgets/offers/NotToday.h"
 #include "widgets/offers/PriceButton.h"
 
@@ -18,6 +19,9 @@ protected:
   using Award = FirstRechargeDataManager::Award;
   FirstRechargeType Type() const { return CurrentRechargeParam.Type; }
   void ShowOffer(const Offer& offer);  // shows the offer's texts, and its price until it is bought
+  static Claim ClaimOf(Award state) {
+    return state == Award::Now ? Claim::Now : state == Award::Taken ? Claim::Taken : Claim::NotYet;
+  }
 
   FirstRechargeParam CurrentRechargeParam;
 

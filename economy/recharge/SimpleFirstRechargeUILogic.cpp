@@ -33,9 +33,8 @@ public:
     mAward = std::uint32_t(award.ID);
     UpdateLabel("BtnItemLabel", Format(L("ID_OP_Day"), day));
     mItems.Show(FirstPayments::ItemsOf(award), &PublicRewardItem::ShowReward);
-    const Award state = FirstRechargeDataManager::FirstRechargeAwardState(offer, award);
     UpdateActive("GetAwardButton", offer.cur_day != 0);
-    mGet->Show(state == Award::Now ? Claim::Now : state == Award::Taken ? Claim::Taken : Claim::NotYet);
+    mGet->Show(ClaimOf(FirstRechargeDataManager::FirstRechargeAwardState(offer, award)));
   }
 
 private:

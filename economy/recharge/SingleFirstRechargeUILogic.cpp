@@ -6,20 +6,19 @@
 #include "rules/economy/FirstPayments.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
 
-class SingleFirstRechargeUILogic::FirstRechargeActivityTabItem : public Cell<std::uint32_t> {
+class SingleFirstRechargeUILogic::FirstRechargeActivityTabItem : public ChoiceCell<std::uint32_t> {
 public:
-  explicit FirstRechargeActivityTabItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
-  TFunctionCallback<std::uint32_t> OnClick;
-  void OnClickItem(Ref<engine::Node>) override { OnClick(mTData); }
+  using ChoiceCell::ChoiceCell;
   void Show(const Offer& offer, bool chosen) {
     mTData = offer.stdid;
     const auto* row = GetMetaData<StdFirstrecharge>(offer.stdid);
     UpdateLabel("BtnItemLabel", offer.cur_day ? L("ID_OP_Bought") : L(row->Thelabelname));
-    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    ShowChosen(chosen);
     const auto days = FirstRechargeDataManager::GetFirstRechargeAwards(offer);
     UpdateActive("Red", std::ranges::any_of(days, [&offer](const auto& day) {
                    return FirstRechargeDataManager::FirstRechargeAwardState(offer, *day.second) == Award::Now;
@@ -27,16 +26,14 @@ public:
   }
 };
 
-class SingleFirstRechargeUILogic::DateTabItem : public Cell<std::int32_t> {
+class SingleFirstRechargeUILogic::DateTabItem : public ChoiceCell<std::int32_t> {
 public:
-  explicit DateTabItem(Ref<engine::Node> object) : Cell<std::int32_t>(std::move(object), true) {}
-  TFunctionCallback<std::int32_t> OnClick;
-  void OnClickItem(Ref<engine::Node>) override { OnClick(mTData); }
+  using ChoiceCell::ChoiceCell;
   void Show(const Offer& offer, const StdFirstrechargeAward& award, bool chosen) {
     mTData = award.Day;
     const Award state = FirstRechargeDataManager::FirstRechargeAwardState(offer, award);
     UpdateLabel("BtnItemLabel", Format(L("ID_OP_Day"), award.Day));
-    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    ShowChosen(chosen);
     UpdateActive("Red", state == Award::Now);
     UpdateActive("Taken", state == Award::Taken);
   }
@@ -45,10 +42,10 @@ public:
 void SingleFirstRechargeUILogic::LoadResource() {
   FirstRechargeScreen::LoadResource();
   mTabs.OnNew([this](FirstRechargeActivityTabItem& tab) {
-    tab.OnClick = {this, &SingleFirstRechargeUILogic::OnClickTab};
+    tab.OnSelect = {this, &SingleFirstRechargeUILogic::OnClickTab};
   });
   need("TabWrap", mTabs);
-  mDays.OnNew([this](DateTabItem& tab) { tab.OnClick = {this, &SingleFirstRechargeUILogic::OnClickDate}; });
+  mDays.OnNew([this](DateTabItem& tab) { tab.OnSelect = {this, &SingleFirstRechargeUILogic::OnClickDate}; });
   need("DateWrap", mDays);
   need("AwardItemView", mAwards);
   need("Vehicle", mVehicle);
@@ -119,7 +116,7 @@ void SingleFirstRechargeUILogic::ShowDay(const Offer& offer) {
   const bool lends = mVehicle->Show(items.empty() ? 0 : std::uint32_t(items[0].id));
   UpdateActive("VehicleBg", !lends);
   UpdateActive("GetButton", offer.cur_day != 0);
-  mGet->Show(state(award) == Award::Now ? Claim::Now : state(award) == Award::Taken ? Claim::Taken : Claim::NotYet);
+  mGet->Show(ClaimOf(state(award)));
 }
 
 void SingleFirstRechargeUILogic::OnClickGet() {

@@ -13,7 +13,7 @@ using namespace PROTO_SHOP;
 
 namespace {
 
-bool IsSoldOut(const TShopItemInfo& message) { return message.sum_count > 0 && message.buy_count >= message.sum_count; }
+bool IsSoldOut(const TShopItemInfo& item) { return item.sum_count > 0 && item.buy_count >= item.sum_count; }
 
 Price PriceOf(const StdShopRecommendItem& row) {
   if (row.currencyType <= 0) return {.tag = row.Recharge};
@@ -23,11 +23,10 @@ Price PriceOf(const StdShopRecommendItem& row) {
           .question = Format(L("ID_Shop_RecommendBuyTip"), row.Price, UICommonUtil::GetCurrencyName(row.currencyType))};
 }
 
-std::string LeftOf(const TShopItemInfo& message, bool repeats) {
-  if (repeats) return Format(L("ID_ShopRecom_Purchased1"), message.buy_count, message.sum_count);
-  return message.sum_count > 1
-             ? Format(L("ID_ShopID_BuyCount"), message.sum_count - std::min(message.buy_count, message.sum_count))
-             : "";
+std::string LeftOf(const TShopItemInfo& item, bool repeats) {
+  if (repeats) return Format(L("ID_ShopRecom_Purchased1"), item.buy_count, item.sum_count);
+  return item.sum_count > 1 ? Format(L("ID_ShopID_BuyCount"), item.sum_count - std::min(item.buy_count, item.sum_count))
+                            : "";
 }
 
 }  // namespace
@@ -35,10 +34,10 @@ std::string LeftOf(const TShopItemInfo& message, bool repeats) {
 std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group, std::size_t place) {
   const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
   if (!row || place >= group.items_list.size()) return {};
-  const TShopItemInfo& message = group.items_list[place];
-  const auto* bag = GetMetaData<StdShopRecommendItem>(message.id);
+  const TShopItemInfo& item = group.items_list[place];
+  const auto* bag = GetMetaData<StdShopRecommendItem>(item.id);
   if (!bag) return {};
-  Offer offer{.id = message.id};
+  Offer offer{.id = item.id};
   Goods& goods = offer.goods;
   goods.name = L(bag->name.empty() ? row->name : bag->name);
   goods.text = L(bag->des.empty() ? row->des : bag->des);
@@ -50,14 +49,13 @@ std::optional<Offer> OfferOf(std::uint32_t shop, const ShopOffers::Group& group,
     if (!label.empty()) goods.tags.push_back(L(label));
   goods.price = PriceOf(*bag);
   goods.until = ShopOffers::EndOf(group);
-  goods.left = LeftOf(message, row->CommodityType == eShop_Recommend_Repeat);
-  if (IsSoldOut(message)) goods.done = L("ID_Shop_SellOut");
+  goods.left = LeftOf(item, row->CommodityType == eShop_Recommend_Repeat);
+  if (IsSoldOut(item)) goods.done = L("ID_Shop_SellOut");
   if (row->CommodityType == eShop_Recommend_Ladder && place > 0 && !IsSoldOut(group.items_list[place - 1]))
     goods.price.blocked = L("ID_Offer_StepBefore");
 
   offer.buy =
-      [request =
-           TCM_SHOP_RECOMMEND_BUY{.shop_id = shop, .group_id = group.shop_group, .item_id = message.id, .count = 1}](
+      [request = TCM_SHOP_RECOMMEND_BUY{.shop_id = shop, .group_id = group.shop_group, .item_id = item.id, .count = 1}](
           PriceButton& button) { button.Send<TSM_SHOP_RECOMMEND_UPDATE>(request); };
   offer.due = ShopOffers::RewardsOf(group);
   if (row->RewardGroup)

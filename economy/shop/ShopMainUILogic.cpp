@@ -13,6 +13,7 @@
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/MatchDatas.h"
 #include "tables/rows_shop.h"
+#include "ui/ChoiceCell.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -52,11 +53,9 @@ bool HasRed(EShopShowType place) {
 
 }  // namespace
 
-class ShopMainUILogic::ShopTabItem : public Cell<std::int32_t> {
+class ShopMainUILogic::ShopTabItem : public ChoiceCell<std::int32_t> {
 public:
-  explicit ShopTabItem(Ref<engine::Node> object) : Cell<std::int32_t>(std::move(object), true) {}
-  TFunctionCallback<std::int32_t> OnSelect;  // with the index of a StdShopRank row, or an EShopShowType
-  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  using ChoiceCell::ChoiceCell;  // with the index of a StdShopRank row, or an EShopShowType
   void Show(const ShopTab& tab, bool chosen) {
     RootObj->name = Format("Shop{0}", tab.shop);  // scripts and the guide look for this name
     Show(tab.row->index, tab.row->name, chosen, tab.IsRed());
@@ -70,7 +69,7 @@ private:
   void Show(std::int32_t id, std::string_view name, bool chosen, bool red) {
     mTData = id;
     UpdateLabel("TabLabel", L(name));
-    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    ShowChosen(chosen);
     UpdateActive("RedPoint", red);
   }
 };
@@ -108,7 +107,7 @@ void ShopMainUILogic::Read(const Param& param) {
 
 void ShopMainUILogic::ShowUI(const Param& param) {
   // from a screen that covered this one: the player continues there
-  const bool returns = CurHideUIType == HideUIType::Forward;
+  const bool returns = IsCovered();
   if (!returns) {
     SoundReplace::PlayUISound("打开商城");
     Read(param);

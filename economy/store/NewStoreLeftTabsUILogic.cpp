@@ -55,7 +55,7 @@ void NewStoreLeftTabsUILogic::LoadResource() {
 
 void NewStoreLeftTabsUILogic::ShowUI(const Param& param) {
   // from a screen that covered this one: the player continues there
-  const bool returns = CurHideUIType == HideUIType::Forward;
+  const bool returns = IsCovered();
   mPages = OpenStorePages();
   if (!returns) Read(param);
   Screen::ShowUI(param);

@@ -16,7 +16,6 @@
 #include <algorithm>
 
 using namespace PROTO_VIP;
-using namespace PROTO_ITEMPACK;
 
 namespace {
 
@@ -89,7 +88,7 @@ void VipUILogic::ShowUI(const Param& param) {
 }
 
 void VipUILogic::ReloadDatas() {
-  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual();
   int levels = 0;
   while (VipRewards::RowOf(std::uint32_t(levels))) ++levels;
   mPages->Show(levels, std::exchange(mOpenAt, -1));

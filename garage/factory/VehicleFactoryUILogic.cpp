@@ -12,6 +12,7 @@
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -22,11 +23,9 @@ using namespace PROTO_VEHICLE_FACTORY;
 
 class VehicleUpgradeUILogic;
 
-class VehicleFactoryUILogic::FactoryGroupItem : public Cell<std::uint32_t> {
+class VehicleFactoryUILogic::FactoryGroupItem : public ChoiceCell<std::uint32_t> {
 public:
-  explicit FactoryGroupItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
-  TFunctionCallback<std::uint32_t> OnSelect;
-  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  using ChoiceCell::ChoiceCell;
   void Init(const VehicleFactoryManager::Factory& factory, bool chosen) {
     mTData = factory.factory_id;
     const auto* row = GetMetaData<StdFactory>(factory.factory_id);

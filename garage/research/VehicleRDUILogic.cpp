@@ -80,7 +80,7 @@ void VehicleRDUILogic::LoadResource() {
 // ---- opening and closing
 
 void VehicleRDUILogic::ShowUI(const Param& param) {
-  const bool returns = CurHideUIType == HideUIType::Forward;  // from a screen that was opened over this one
+  const bool returns = IsCovered();  // from a screen that was opened over this one
   if (const auto kind = param.Int();
       kind && !returns && std::ranges::count(kVehicleClasses, *kind, [](const auto& one) { return int(one.kind); }))
     mVehicleStype = DepotVehicleSelectType(*kind);
@@ -151,10 +151,10 @@ void VehicleRDUILogic::ReloadDatas() {
   const bool due =
       way == VehicleRDType::Rank_Vehicle ? chosen->IsResearchOpen() : way != VehicleRDType::Gold_Vehicle || MayBuy();
   UpdateNormalSprite(Find<engine::Button>("GetButton"), due ? "button.main" : "button.quiet");
-  const char* deed = way == VehicleRDType::Rank_Vehicle   ? "ID_RD_Now"
-                     : way == VehicleRDType::Gold_Vehicle ? "ID_BuyVehicle"
-                                                          : "ID_Get";
-  UpdateLabel(Find<engine::Label>("GetLabel"), L(deed), UICommonUtil::Ink(due ? "onmain" : "dim"));
+  const char* caption = way == VehicleRDType::Rank_Vehicle   ? "ID_RD_Now"
+                        : way == VehicleRDType::Gold_Vehicle ? "ID_BuyVehicle"
+                                                             : "ID_Get";
+  UpdateLabel(Find<engine::Label>("GetLabel"), L(caption), UICommonUtil::Ink(due ? "onmain" : "dim"));
   UpdateActive("VehicleInfoButton", MainEntrances::IsWritten(Opens<VehicleInfoUILogic>()));
 }
 

@@ -29,7 +29,7 @@ void LoginNoticeUILogic::ShowUI(const Param& param) {
 }
 
 void LoginNoticeUILogic::HideUI() {
-  if (CurHideUIType != HideUIType::Forward) NoticeParam = nullptr;
+  if (!IsCovered()) NoticeParam = nullptr;
   UIBase::HideUI();
 }
 

@@ -14,12 +14,8 @@ constexpr float kPoll = 2;  // seconds between requests
 }  // namespace
 
 void LoginQRCodeUILogin::LoadResource() {
-  ClosesWith("QRCodeCloseButton", &LoginQRCodeUILogin::OnClose);
+  ClosesWith("QRCodeCloseButton");
   need("RefreshButton").click(this, &LoginQRCodeUILogin::ReloadDatas);
-}
-
-void LoginQRCodeUILogin::OnClose() {
-  if (GetOwner()) GetOwner()->PopUIBase();
 }
 
 void LoginQRCodeUILogin::HideUI() {

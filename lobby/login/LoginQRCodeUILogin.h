@@ -13,7 +13,6 @@ protected:
   void OnUpdate(float DeltaTime) override;
 
 private:
-  void OnClose();
   void ReceiveCode(const std::string& code);
   void ReceiveScan(const std::string& answer);
   void ShowCode(bool shown);

@@ -166,7 +166,7 @@ void LoginUILogic::OnClickVersion(Ref<Node>) {
   constexpr double kPause = 2;  // s between two presses
   constexpr int kPresses = 6;
   const double now = GameManager::RealtimeSinceStartup();
-  const bool late = mClickVersionNum > 0 && now - std::exchange(mLastClickVersionTime, now) > kPause;
+  const bool late = mClickVersionNum > 0 && now - mLastClickVersionTime > kPause;
   mLastClickVersionTime = now;
   mClickVersionNum = late ? 0 : mClickVersionNum + 1;
   const float shade = mClickVersionNum > 0 ? 1.0f / float(mClickVersionNum) : 1;

@@ -38,7 +38,7 @@ struct Requests : RunDatas<Requests> {
   bool mIsLock = false;  // the account request is pending
   Pause accountPause, gatewayPause;
   int gatewayFailures = 0;
-  bool toldOffline = false;
+  bool reportedOffline = false;
 };
 
 ELoginState& LoginStage() { return SDKChannelManager::Channel::Ins().mELoginStage; }
@@ -119,11 +119,11 @@ void SendToRefreshSvrList() {
         LoginData& data = LoginData::Ins();
         if (!data.ReloadDatas(answer.Value)) return;
         if (data.ErrorCode != 0) return UIHelper::ShowToast({.mDesc = data.ErrorMsg, .mColor = kRed});
-        Requests::Ins().toldOffline = false;
+        Requests::Ins().reportedOffline = false;
         Events::Ins().OnReceiveSvrListRefreshCallback(int(data.SvrList.size()));
       },
       [](const Failure&) {
-        if (ResolveHost::HasNetwork() || std::exchange(Requests::Ins().toldOffline, true)) return;
+        if (ResolveHost::HasNetwork() || std::exchange(Requests::Ins().reportedOffline, true)) return;
         UIHelper::PushDialog({.Desc = L("ID_NotReachable"), .OKStr = L("ID_OK")});
       });
 }

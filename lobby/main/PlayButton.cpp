@@ -5,6 +5,7 @@
 #include "engine/ui/arrange.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/social/people/OtherRoles.h"
+#include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -18,9 +19,6 @@ using engine::Node;
 namespace {
 
 constexpr int kPanelGroup = 3;  // tween group of the list of modes
-// Rows of StdOther:
-constexpr int kVersionLock = 70;   // no battle starts any more, since a new version is coming
-constexpr int kFirstBattles = 10;  // a finger points at the button during this many battles
 
 // What a click on the button does directly; null if it opens the list of modes.
 const MainReturn* DirectAction() {
@@ -32,8 +30,9 @@ const MainReturn* DirectAction() {
 // The setting that holds which modes had a dot when the player last pressed the button.
 std::string SeenKey() { return GlobalDatas::Datas().Uid + "_SeenModes"; }
 
+// No battle starts any more then.
 bool NewVersionComes() {
-  const StdOther* row = GetMetaData<StdOther>(kVersionLock);
+  const StdOther* row = GetMetaData<StdOther>(OtherRow::VersionLock);
   return row && row->type_int != 0;
 }
 
@@ -63,7 +62,7 @@ void PlayButton::Show() {
 }
 
 void PlayButton::PointFinger() {
-  const StdOther* row = GetMetaData<StdOther>(kFirstBattles);
+  const StdOther* row = GetMetaData<StdOther>(OtherRow::FingerBattles);
   const bool beginner = mBattles >= 0 && mBattles <= (row ? row->type_int : 5);
   const bool elsewhere =
       std::ranges::any_of(MainEntrances::Ins().All(), [](const auto& one) { return MainEntrances::Beckons(*one); });

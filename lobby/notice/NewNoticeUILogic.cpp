@@ -8,8 +8,7 @@ using Notice = NoticeModuleManager::Notice;
 
 namespace {
 
-// Notices without a text id contain line breaks as "
-// ", in two characters.
+// Notices without a text id contain line breaks as "\n": a backslash and an n.
 std::string WithLines(std::string text) {
   for (std::size_t at = 0; (at = text.find("\\n", at)) != text.npos; ++at) text.replace(at, 2, "\n");
   return text;

@@ -48,7 +48,7 @@ void UserMilitaryAwardItem::OnVehicle() {
 }
 
 void UserMilitaryAwardLogic::LoadResource() {
-  ClosesWith("CloseAwardButton", &UserMilitaryAwardLogic::OnCloseClick);
+  ClosesWith("CloseAwardButton");
   need("AwardWrap", mAwardList);
 }
 

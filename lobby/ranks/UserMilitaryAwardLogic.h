@@ -28,6 +28,5 @@ public:
   void ReloadDatas() override;
 
 private:
-  void OnCloseClick() { GetOwner()->PopUIBase(); }
   CellList<UserMilitaryAwardItem> mAwardList;
 };

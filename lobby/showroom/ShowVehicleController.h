@@ -7,8 +7,8 @@ class GetVehicleUILogic;
 // Shows a vehicle on a pedestal that turns, somewhere in a scene: what the player has just got, or can get. A component
 // of the pedestal.
 //
-//   pedestal->Add<ShowVehicleController>()->CreateVehiclePreview({.vehicle = vehicle, .finished = {this,
-//   &Mine::Next}});
+//   const auto show = pedestal->Add<ShowVehicleController>();
+//   show->CreateVehiclePreview({.vehicle = vehicle, .finished = {this, &Mine::Next}});
 class ShowVehicleController final : public engine::Component {
 public:
   struct Show {

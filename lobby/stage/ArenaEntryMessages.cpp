@@ -62,8 +62,8 @@ struct Entry {
   std::string scene;  // empty if the map doesn't exist
 };
 
-// After a reconnect, the server sends all buffs and traps again. Shells in flight
-// are removed, since nothing would move them any more.
+// After a reconnect, the server sends all buffs and traps again. Shells in flight are removed, since nothing would move
+// them any more.
 void RemoveShellsAndTraps() {
   TrapManager::DestoryRemoteMines();
   BulletManager::DestoryAliveBullets();
@@ -191,10 +191,10 @@ void ReceiveArenaRoomFightStart(const PROTO_MATCH::TSM_ROOM_FIGHT_START& fight) 
 
 void ReceiveArenaRoomFightEnd(const MessageObject&) {
   ArenaMatch& match = ArenaMatch::Ins();
-  // The connection to the battle server may be slower, or lost. Until the
-  // result has arrived, the lobby server must keep it.
+  // The connection to the battle server may be slower, or lost. Until the result has arrived, the lobby server must
+  // keep it.
   const bool waits = StageSubsystem::CurStateType() == StageType_Arena && match.ShownBattleId != match.LastBattleId;
-  if (!waits || GlobalDatas::Datas().IsLookBattle) BattleReportDataManager::Ins().TellUnlessUnread();
+  if (!waits || GlobalDatas::Datas().IsLookBattle) BattleReportDataManager::Ins().ConfirmUnlessUnread();
   match.LastBattleId.clear();
   if (!match.ShowAgainBattleId.empty()) match.ShownBattleId = std::exchange(match.ShowAgainBattleId, {});
   const VoidFunctionCallback& onEnd = DepotStageEvent::Events::Ins().OnReceiveAreanFightEnd;

@@ -11,9 +11,8 @@
 // The lobby's stage and the connections to its servers. Messages are handled by the features (…Messages.cpp); the
 // tables in Steps.cpp list what they do when the player enters, leaves or reconnects.
 //
-//   connected -> 10/1 ready -> 10/1 login -> 10/2 accepted -> scene loaded -> 10/2 ready -> 10/4, the player's data,
-//   10/5
-//   -> the lobby's screens (DepotDataEnd.cpp)
+//   connected -> 10/1 ready -> 10/1 login -> 10/2 accepted -> scene loaded
+//   -> 10/2 ready -> 10/4, the player's data, 10/5 -> the lobby's screens (DepotDataEnd.cpp)
 //
 // After a lost connection the same steps follow again, behind the open screen (ComingBack.h).
 namespace DepotStageEvent {
@@ -36,8 +35,7 @@ void OnReceiveDepotServerDataEnd();
 // Records for the publisher what a socket reported before it failed (SocketReport.cpp).
 void ReportFailure(NetSession& session);
 
-// ---- steps of the features, in this order (Steps.cpp). A step with only a name is reserved for a feature that doesn't
-// exist yet.
+// ---- steps of the features, in this order (Steps.cpp)
 std::span<const AppStep> CreateSteps();   // when the lobby begins
 std::span<const AppStep> LeaveSteps();    // another stage covers it or takes its place
 std::span<const AppStep> ReloginSteps();  // after a reconnect: data that the server has forgotten

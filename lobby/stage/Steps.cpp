@@ -37,7 +37,6 @@ void AuthenticationReward() {
 std::span<const AppStep> CreateSteps() {
   static constexpr AppStep kSteps[] = {
       {"GameManager.CachaeGuideFpsStateLowQuality", GuideStageEvent::LowerQuality},
-      {"VehicleArmor.InitVehicleArmorRes"},
       // loads the list now, so that the first chat message doesn't wait for it
       {"BadWordsCheck", [] { BadWordsCheck::Ins(); }},
   };
@@ -48,7 +47,6 @@ std::span<const AppStep> LeaveSteps() {
   static constexpr AppStep kSteps[] = {
       {"SDKChannelManager.HideFloatButton", SDKChannelManager::HideFloatButton},
       {"DepotVehicleDatas.DestoryDepotVehicle", [] { DepotVehicleDatas::Ins().DestoryDepotVehicle(); }},
-      {"PreviewVehicleScene"},
   };
   return kSteps;
 }
@@ -73,7 +71,6 @@ std::span<const AppStep> DataBeginSteps() {
 
 std::span<const AppStep> DataEndSteps() {
   static constexpr AppStep kSteps[] = {
-      {"VehiclePropertyManager.GetRadarpropertyByType"},
       {"ChatOutbox.Return", [] { ChatOutbox::Ins().Return(); }},
       {"LobbyVoice.Return",
        [] {
@@ -87,9 +84,7 @@ std::span<const AppStep> RoleSteps() {
   static constexpr AppStep kSteps[] = {
       {"FunctionUnlockManager.Init",
        [] { FunctionUnlockManager::Init(std::int32_t(GlobalDatas::Datas().Militaryrank())); }},
-      {"GlobalDatas.GetOtherRoleInfo"},  // the player's own summary, as others see it
       {"PlayerReports.RoleArrived", [] { PlayerReports::RoleArrived(State::Ins().mIsNewCreateRole); }},
-      {"WelfarePopManager.Init"},  // pop-ups that are shown once
       {"HelperSDKManager.Ask", [] { HelperSDKManager::Ins().Ask(); }},
   };
   return kSteps;
@@ -104,12 +99,6 @@ std::span<const AppStep> LogoutSteps() {
          if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) voice->SDKLeaveChannel(true);
        }},
       {"GameArenaManager.OnlyBattleMode", [] { ArenaMatch::Ins().OnlyBattleMode = EBattleMode::EBattleModeNormal; }},
-      {"FunctionGuideSubsystem.Clear"},
-      {"VoiceSoundPlaySubsystem.Clear"},
-      {"ShareManager.Init"},     // requests the sharing service's settings again
-      {"WvntSDKManager.Level"},  // analytics report rank 0 until the next role arrives
-      {"FlashSale.TaskRewards"},
-      {"AdultMode"},  // the real-name check belongs to one account
   };
   return kSteps;
 }
@@ -129,8 +118,7 @@ std::span<const AppStep> ResultSteps() {
 }
 
 void Run(std::span<const AppStep> steps) {
-  for (const AppStep& step : steps)
-    if (step.run) Guard(step.name, step.run);
+  for (const AppStep& step : steps) Guard(step.name, step.run);
 }
 
 }  // namespace DepotStageEvent

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "state/garage/vehicles/AVehicleHelper.h"
+#include "ui/ChoiceCell.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
@@ -21,12 +22,10 @@ public:
   void ReloadDatas() override;
 
 private:
-  class DVTypeItem : public Cell<DepotVehicleSelectType> {
+  class DVTypeItem : public ChoiceCell<DepotVehicleSelectType> {
   public:
-    explicit DVTypeItem(Ref<engine::Node> object) : Cell<DepotVehicleSelectType>(std::move(object), true) {}
-    TFunctionCallback<DepotVehicleSelectType> OnSelect;
+    using ChoiceCell::ChoiceCell;
     void ReloadDatas(DepotVehicleSelectType kind) override;
-    void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
   };
   void OnStarSelect();
   void OnVehicle(std::uint32_t) { ReloadDatas(); }

@@ -11,6 +11,7 @@
 #include "rules/economy/VipRewards.h"
 #include "rules/economy/Wishes.h"
 #include "rules/lobby/Errors.h"
+#include "tables/row_names.h"
 #include "tables/rows_lottery.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_shop.h"
@@ -36,14 +37,13 @@ struct DrawShop {
   FunctionType function;
   void (*tell)(const Player&, std::uint32_t shop, Offers);
 };
-constexpr std::uint32_t kMaterials = 2002;
 constexpr DrawShop kDrawShops[] = {
-    {2001, eShop_Lottery1, FunctionType::SupplyShop, &TellOffers<TSM_SHOP_LOTTERY1>},
-    {kMaterials, eShop_Lottery2, FunctionType::MaterielLottery, &TellOffers<TSM_SHOP_LOTTERY2>},
-    {2004, eShop_Lottery4, FunctionType::BluePrint, &TellOffers<TSM_SHOP_LOTTERY4>},
-    {2003, eShop_Lottery3, FunctionType::MemberSystem, &TellOffers<TSM_SHOP_LOTTERY3>},
-    {2005, eShop_Lottery5, FunctionType::CommandRoom, &TellOffers<TSM_SHOP_LOTTERY5>},
-    {2008, eShop_Lottery8, FunctionType::Paint, &TellOffers<TSM_SHOP_LOTTERY8>},
+    {DrawShopId::Supplies, eShop_Lottery1, FunctionType::SupplyShop, &TellOffers<TSM_SHOP_LOTTERY1>},
+    {DrawShopId::Materials, eShop_Lottery2, FunctionType::MaterielLottery, &TellOffers<TSM_SHOP_LOTTERY2>},
+    {DrawShopId::Blueprints, eShop_Lottery4, FunctionType::BluePrint, &TellOffers<TSM_SHOP_LOTTERY4>},
+    {DrawShopId::Members, eShop_Lottery3, FunctionType::MemberSystem, &TellOffers<TSM_SHOP_LOTTERY3>},
+    {DrawShopId::CommandRoom, eShop_Lottery5, FunctionType::CommandRoom, &TellOffers<TSM_SHOP_LOTTERY5>},
+    {DrawShopId::Paints, eShop_Lottery8, FunctionType::Paint, &TellOffers<TSM_SHOP_LOTTERY8>},
 };
 
 // The wheel of paints has several items at each place.
@@ -211,7 +211,7 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
       result.item_list.push_back(std::move(one));
     }
   }
-  if (shop->id == kMaterials)
+  if (shop->id == DrawShopId::Materials)
     Did(player,
         row->VehicleType && !row->wish_id ? PROTO_TASKCOND::ETaskCondType_LotteryVehicles
                                           : PROTO_TASKCOND::ETaskCondType_LotteryEquip,

@@ -30,9 +30,6 @@ std::vector<const StdCustomMatchConfig*> MapsOfSize(std::int64_t size) {
 
 }  // namespace
 
-void CreateMapItem::LoadUI() {
-  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { onClickSelectMap(mTData); }});
-}
 void CreateMapItem::ReloadDatas(const StdCustomMatchConfig* row) {
   mTData = row;
   UpdateLabel("MapNameLabel", L(row->mapName));
@@ -40,9 +37,6 @@ void CreateMapItem::ReloadDatas(const StdCustomMatchConfig* row) {
   UpdateTexture("MiniMapTexture", GamePathHelper::GetSceneScaleMapByName(row->clientFile));
 }
 
-void CreateRulesItem::LoadUI() {
-  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnChoose(mTData); }});
-}
 void CreateRulesItem::ReloadDatas(std::uint32_t rules) {
   mTData = rules;
   UpdateLabel("RulesLabel", RulesName(rules));
@@ -50,11 +44,9 @@ void CreateRulesItem::ReloadDatas(std::uint32_t rules) {
 
 void FreedomCreateRoomUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  mListMapItem.OnNew([this](CreateMapItem& map) {
-    map.onClickSelectMap = {this, &FreedomCreateRoomUILogic::onSelectMap};
-  });
+  mListMapItem.OnNew([this](CreateMapItem& map) { map.OnSelect = {this, &FreedomCreateRoomUILogic::onSelectMap}; });
   need("MiniMapGrid", mListMapItem);
-  mRulesItems.OnNew([this](CreateRulesItem& rules) { rules.OnChoose = {this, &FreedomCreateRoomUILogic::OnRules}; });
+  mRulesItems.OnNew([this](CreateRulesItem& rules) { rules.OnSelect = {this, &FreedomCreateRoomUILogic::OnRules}; });
   need("RulesGrid", mRulesItems);
   need("PlayerNumber", mPlayers);
   need("PasInput", mPassword);

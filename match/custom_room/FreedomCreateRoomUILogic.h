@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/ui/controls/toggle.h"
+#include "ui/ChoiceCell.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/count/CountControler.h"
@@ -11,23 +12,19 @@
 struct StdCustomMatchConfig;
 
 // A battlefield, by its size.
-class CreateMapItem : public Cell<const StdCustomMatchConfig*> {
+class CreateMapItem : public ChoiceCell<const StdCustomMatchConfig*> {
 public:
-  using Cell<const StdCustomMatchConfig*>::Cell;
-  void LoadUI() override;
+  using ChoiceCell::ChoiceCell;
   void ReloadDatas(const StdCustomMatchConfig* row) override;
   void MapSelect(const StdCustomMatchConfig* chosen) { UpdateActive("SelectSprite", mTData == chosen); }
-  TFunctionCallback<const StdCustomMatchConfig*> onClickSelectMap;
 };
 
 // The rules of the battle.
-class CreateRulesItem : public Cell<std::uint32_t> {
+class CreateRulesItem : public ChoiceCell<std::uint32_t> {
 public:
-  using Cell<std::uint32_t>::Cell;
-  void LoadUI() override;
+  using ChoiceCell::ChoiceCell;
   void ReloadDatas(std::uint32_t rules) override;
   void Select(std::uint32_t chosen) { UpdateActive("RulesSelected", mTData == chosen); }
-  TFunctionCallback<std::uint32_t> OnChoose;
 };
 
 // The player makes a room, or changes their own: shown with true for that.

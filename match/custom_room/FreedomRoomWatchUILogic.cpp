@@ -3,7 +3,7 @@
 #include "state/match/custom_room/FreedomModeDataManager.h"
 
 void FreedomRoomWatchUILogic::LoadResource() {
-  ClosesWith("CloseButton", &FreedomRoomWatchUILogic::OnClickCloseButton);
+  ClosesWith("CloseButton");
   mSeats.OnNew([this](CustomTeamItem& seat) {
     seat.OnTap = {*this, [this](const CustomTeamItem& tapped) { OnSeat(tapped); }};
   });

@@ -14,6 +14,5 @@ public:
   TFunctionCallback<const CustomTeamItem&> OnSeat;
 
 private:
-  void OnClickCloseButton() { GetOwner()->PopUIBase(); }
   CellList<CustomTeamItem> mSeats;
 };

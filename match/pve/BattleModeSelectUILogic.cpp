@@ -21,12 +21,8 @@ void ViewRewardProfile::ReloadDatas(std::pair<std::string, std::string> drop) {
 }
 
 void BattleModeRewardSubUILogic::LoadResource() {
-  ClosesWith("SubCloseButton", &BattleModeRewardSubUILogic::OnCloseClick);
+  ClosesWith("SubCloseButton");
   need("TypeGrid", mRows);
-}
-
-void BattleModeRewardSubUILogic::OnCloseClick() {
-  if (GetOwner()) GetOwner()->PopUIBase();
 }
 
 void BattleModeRewardSubUILogic::ShowUI(const Param& param) {

@@ -24,7 +24,6 @@ public:
   void ShowUI(const Param& param) override;  // with a const StdPveMode*
 
 private:
-  void OnCloseClick();
   CellList<ViewRewardProfile> mRows;
 };
 

@@ -3,8 +3,10 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "net/session/NetSubsystem.h"
+#include "rules/lobby/Errors.h"
 #include "state/activities/double/DoubleRewards.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "tables/enums.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_match.h"
@@ -78,7 +80,7 @@ void BattleSellUILogic::OnClickBuyBtn() {
   }
   if (request.card_list.empty()) return UIHelper::ShowToast({.mDesc = L("ID_SelectUseItemTips"), .mColor = kWhite});
   if (std::int64_t(GlobalDatas::Datas().Gold) < gold)
-    return UIHelper::ShowToast({.mDesc = L("1081"), .mColor = kWhite});
+    return UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eRoom_GoldNotEnough), .mColor = kWhite});
   UIHelper::ShowDialog({.Desc = Format(L("ID_UseGlodTips"), gold),
                         .OKStr = L("ID_OK"),
                         .OKCallback = [request] { NetSubsystem::Send(request); },

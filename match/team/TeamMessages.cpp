@@ -104,7 +104,7 @@ std::span<const StageMessage> TeamMessages() {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DISSOLUTION,
        [](const MessageObject&) {
          DestoryMatchTeam();
-         UIHelper::ShowToast({.mDesc = L(std::to_string(eTeam_Gone)), .mColor = kWhite});
+         UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eTeam_Gone), .mColor = kWhite});
        }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_INVITATION_ERR, HandledBy<ReceiveMatchTeamInvitationError>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ERROR, HandledBy<ReceiveMatchTeamError>},

@@ -114,7 +114,7 @@ void TeamRoom::ReloadDatas() {
   const stTeamMember* own = Team().Own();
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(own ? int(own->VehicleID) : 0);
   mVehicleSeletionLogic->HighlightUserVehicle(vehicle);
-  if (own && vehicle) TellNewRank(*own, *vehicle);
+  if (own && vehicle) SendNewRank(*own, *vehicle);
   if (mSkillPages) mSkillPages->ShowUI(vehicle ? int(vehicle->VehicleType()) : 0);
   if (UpdateActive("InviteTeamButton", Team().OwnerisCaptain() && GlobalConfig::Ins().EnableChat))
     engine::ArrangeSoon(*Find<engine::Node>("InviteTeamButton")->Parent());
@@ -122,9 +122,8 @@ void TeamRoom::ReloadDatas() {
 }
 
 // Sends the current state of the vehicle, since it may have been upgraded in the meantime; the server checks it again.
-void TeamRoom::TellNewRank(const stTeamMember& own, const AVehicle& vehicle) {
-  if (std::cmp_equal(vehicle.CurRank, own.VehicleRank) ||
-      std::exchange(mAnnouncedRank, vehicle.CurRank) == vehicle.CurRank)
+void TeamRoom::SendNewRank(const stTeamMember& own, const AVehicle& vehicle) {
+  if (std::cmp_equal(vehicle.CurRank, own.VehicleRank) || std::exchange(mSentRank, vehicle.CurRank) == vehicle.CurRank)
     return;
   DepotStageEvent::SendToServerTeamChangeVehicle(own.VehicleID);
 }

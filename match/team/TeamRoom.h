@@ -59,7 +59,7 @@ private:
   void OnInviteAll();
   void OnMember(const OtherPlayerItem& place);
   void SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle);
-  void TellNewRank(const PROTO_TEAM::stTeamMember& own, const AVehicle& vehicle);
+  void SendNewRank(const PROTO_TEAM::stTeamMember& own, const AVehicle& vehicle);
 
   CellList<OtherPlayerItem> mOtherPlayerList;
   Ref<VehicleSelectionUILogic> mVehicleSeletionLogic;
@@ -70,6 +70,6 @@ private:
   Ref<engine::Label> mStartLabel;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
   Ref<engine::Sprite> mInviteWait;
-  int mAnnouncedRank = 0;                    // of the own vehicle, after it has risen
+  int mSentRank = 0;                         // of the own vehicle, after it has risen
   double mInviteFrom = 0, mInviteAgain = 0;  // between two invitations to all
 };

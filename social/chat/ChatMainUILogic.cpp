@@ -53,21 +53,18 @@ bool Refuse(std::string why) {
 
 }  // namespace
 
-void ChatChannelItem::LoadUI() {
-  AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { onClick(mTData); }});
-}
 void ChatChannelItem::ReloadDatas(ChatChannel channel) {
   mTData = channel;
   UpdateLabel("Caption", ChatLooks::GetChannelName(channel));
 }
 void ChatChannelItem::Mark(bool chosen, bool waits) {
-  UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+  ShowChosen(chosen);
   UpdateActive("RedPoint", waits && !chosen);
 }
 
 void ChatMainUILogic::LoadResource() {
   ClosesWith("CloseButton");
-  mTopChannels.OnNew([this](ChatChannelItem& tab) { tab.onClick = {this, &ChatMainUILogic::OnClickTopChannelItem}; });
+  mTopChannels.OnNew([this](ChatChannelItem& tab) { tab.OnSelect = {this, &ChatMainUILogic::OnClickTopChannelItem}; });
   need("TopChannelGrid", mTopChannels, "Channel_{0}");
   mLines.OnNew([this](ChatItem& line) {
     line.onClickChatName = {this, &ChatMainUILogic::OnClickChatRoleName};
@@ -82,7 +79,7 @@ void ChatMainUILogic::LoadResource() {
   need("ChannelButton").click(this, &ChatMainUILogic::OnClickChannelButton);
   need("ChannelMask").click(this, &ChatMainUILogic::OnClickChannelButton);
   mSelectChannels.OnNew([this](ChatChannelItem& entry) {
-    entry.onClick = {this, &ChatMainUILogic::OnClickSelectChannelItem};
+    entry.OnSelect = {this, &ChatMainUILogic::OnClickSelectChannelItem};
   });
   need("SelectChannelGrid", mSelectChannels);
   need("PrivateNameButton").click(this, &ChatMainUILogic::OnClickPrivateNameButton);

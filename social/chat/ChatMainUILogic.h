@@ -2,6 +2,7 @@
 
 #include "social/chat/ChatItem.h"
 #include "social/chat/PrivateChatManager.h"
+#include "ui/ChoiceCell.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 
@@ -15,14 +16,11 @@ class ChatReportUI;
 class PlayerOperateBox;
 
 // A channel: one whose lines are shown, or into which they write.
-class ChatChannelItem : public Cell<ChatChannel> {
+class ChatChannelItem : public ChoiceCell<ChatChannel> {
 public:
-  using Cell<ChatChannel>::Cell;
-  void LoadUI() override;
+  using ChoiceCell::ChoiceCell;
   void ReloadDatas(ChatChannel channel) override;
   void Mark(bool chosen, bool waits);  // of those that are shown
-
-  TFunctionCallback<ChatChannel> onClick;
 };
 
 // The lobby's chat, beside the tank. With a role as parameter it begins a private chat with that player.

@@ -25,7 +25,7 @@ template <class T> void SendLine(T line) {
     NetSubsystem::Send(std::move(line));
 }
 
-template <class T> void Hear(const T& line) { ChatMsgDataManager::Ins().AddMsgData(line); }
+template <class T> void ReceiveLine(const T& line) { ChatMsgDataManager::Ins().AddMsgData(line); }
 
 void ReceivePlayersOfName(const PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_NAME& found) {
   if (found.src != std::uint32_t(FindPlayerSource::Chat)) return;
@@ -72,18 +72,18 @@ void DepotStageEvent::SendReportMsgToServer(const CommonReportParam& complaint) 
 std::span<const StageMessage> ChatMessages() {
   using namespace PROTO_CMD_TYPE;
   static constexpr StageMessage kMessages[] = {
-      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_WORLD, HandledBy<Hear<TSM_CHAT_WORLD>>},
-      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_REGION, HandledBy<Hear<TSM_CHAT_REGION>>},
-      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_PRIVATE, HandledBy<Hear<TSM_CHAT_PRIVATE>>},
-      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ARMY, HandledBy<Hear<TSM_CHAT_ARMY>>},
-      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_SYSTEM, HandledBy<Hear<TSM_CHAT_SYSTEM>>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_WORLD, HandledBy<ReceiveLine<TSM_CHAT_WORLD>>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_REGION, HandledBy<ReceiveLine<TSM_CHAT_REGION>>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_PRIVATE, HandledBy<ReceiveLine<TSM_CHAT_PRIVATE>>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ARMY, HandledBy<ReceiveLine<TSM_CHAT_ARMY>>},
+      {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_SYSTEM, HandledBy<ReceiveLine<TSM_CHAT_SYSTEM>>},
       {CMD_TYPE_SOCIAL_CHAT, SM_CHAT_ERROR,
        [](const TSM_CHAT_ERROR& answer) {
          ChatOutbox::Ins().Refused();
          UIHelper::ShowSvrReceiveErrorMsg(answer.Error);
        }},
-      {CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_CHAT_TEAM, HandledBy<Hear<PROTO_TEAM::TSM_CHAT_TEAM>>},
+      {CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_CHAT_TEAM, HandledBy<ReceiveLine<PROTO_TEAM::TSM_CHAT_TEAM>>},
       {CMD_TYPE_ROLEABSTRACT, PROTO_ROLEABSTRACT::SM_ROLEABSTRACT_NAME, HandledBy<ReceivePlayersOfName>},
-      {CMD_TYPE_GM, PROTO_GM::SM_GM, HandledBy<Hear<PROTO_GM::TSM_GM>>}};
+      {CMD_TYPE_GM, PROTO_GM::SM_GM, HandledBy<ReceiveLine<PROTO_GM::TSM_GM>>}};
   return kMessages;
 }

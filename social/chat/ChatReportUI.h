@@ -12,7 +12,7 @@ class ChatReportUI : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }
   void LoadResource() override {
-    ClosesWith("CloseButton", &ChatReportUI::HideReportUI);
+    ClosesWith("CloseButton");
     need("RemardInput", mRemark);
     need("ReportSendButton").click(this, &ChatReportUI::OnClickReportSend);
   }
@@ -24,9 +24,6 @@ public:
   ChatMsgDataManager::Message Said;  // set it before it is shown
 
 private:
-  void HideReportUI() {
-    if (GetOwner()) GetOwner()->PopUIBase();
-  }
   void OnClickReportSend() {
     CommonReportParam complaint{.ToRoleID = Said->SendId, .Remark = mRemark->Value(), .ChatContent = Said->Content};
     if (const auto who = OtherRoles::Ins().GetOtherRoleInfo(Said->SendId)) {
@@ -36,7 +33,7 @@ private:
     }
     DepotStageEvent::SendReportMsgToServer(complaint);
     Said->IsReport = true;
-    HideReportUI();
+    OnCloseUI({});
   }
   Ref<engine::InputField> mRemark;
 };

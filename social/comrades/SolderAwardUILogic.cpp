@@ -8,7 +8,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 void SolderAwardUILogic::LoadResource() {
-  ClosesWith("CloseButton", &SolderAwardUILogic::OnCloseClick);
+  ClosesWith("CloseButton");
   need("TaskView", mTasks);
   mTasks.OnClaim = {*this, [this](std::uint32_t task) {
                       mTasks.wait.For<PROTO_SOLDER::TSM_SOLDER_TASK>();

@@ -14,7 +14,6 @@ public:
   void ReloadDatas() override;
 
 private:
-  void OnCloseClick() { GetOwner()->PopUIBase(); }
   std::string mNewcomer;
   TaskSubUI mTasks;
 };

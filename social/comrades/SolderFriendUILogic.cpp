@@ -34,7 +34,7 @@ void SolderFriendUILogic::ShowUI(const Param& param) {
 void SolderFriendUILogic::HideUI() {
   mOperateBox->Close();
   Switch(Nothing);
-  if (CurHideUIType != HideUIType::Forward) mChosen = IsLed;
+  if (!IsCovered()) mChosen = IsLed;
   Screen::HideUI();
 }
 

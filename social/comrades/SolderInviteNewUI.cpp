@@ -50,7 +50,7 @@ void SolderInviteNewUI::LoadResource() {
   need("CopyButton").click(this, &SolderInviteNewUI::OnCopy);
   need("ShareButton").click(this, &SolderInviteNewUI::OnShare);
   mInvited.OnNew([this](InviteItem& card) {
-    const PersonCell::Deed look = {*this, [this](const std::string& role) { OnAwards(role); }};
+    const PersonCell::Action look = {*this, [this](const std::string& role) { OnAwards(role); }};
     card.OnTap = {*this, [this](PersonCell& tapped) { OnTap(tapped); }};
     card.Does("CheckButton", look);
     card.Does("CanGetButton", look);

@@ -8,9 +8,9 @@ using DepotStageEvent::SendToServerAgreeAddFriend, DepotStageEvent::SendToServer
 
 void FriendApplyUILogic::LoadResource() {
   TakeRows("FriendApplyView");
-  const auto each = [this](const char* button, void (*deed)(const std::string& role)) {
-    need(button).click({*this, [this, deed](const Ref<engine::Node>&) {
-                          for (const std::string& role : GetRoles()) deed(role);
+  const auto each = [this](const char* button, void (*action)(const std::string& role)) {
+    need(button).click({*this, [this, action](const Ref<engine::Node>&) {
+                          for (const std::string& role : GetRoles()) action(role);
                         }});
   };
   each("OneKeyAgreeButton", SendToServerAgreeAddFriend);

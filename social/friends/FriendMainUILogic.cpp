@@ -1,15 +1,12 @@
 #include "social/friends/FriendMainUILogic.h"
 
 #include "base/Format.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "social/friends/AddFriendUILogic.h"
 #include "social/friends/FriendApplyUILogic.h"
 #include "social/friends/FriendBlackListUILogic.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/people/FriendUILogic.h"
 #include "widgets/people/PlayerOperateBox.h"
-
-using namespace PROTO_ITEMPACK;
 
 void FriendMainUILogic::LoadResource() {
   ClosesWith("CloseButton");
@@ -41,7 +38,7 @@ void FriendMainUILogic::ShowUI(const Param& param) {
 void FriendMainUILogic::HideUI() {
   mOperateBox->Close();
   if (mTab != FriendTab::Over) Of(mTab).panel->HideUI();
-  if (CurHideUIType != HideUIType::Forward) {
+  if (!IsCovered()) {
     mAddFriend->ClearFindData();
     mTab = FriendTab::Over;
   }
@@ -49,7 +46,7 @@ void FriendMainUILogic::HideUI() {
 }
 
 void FriendMainUILogic::ReloadDatas() {
-  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual();
   const bool alone = FriendDataManager::Ins().GetFriendList().empty();
   OnClickTopTab(int(mTab != FriendTab::Over ? mTab : alone ? FriendTab::AddFriend : FriendTab::Friend));
   Follow();

@@ -2,7 +2,6 @@
 
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "state/lobby/GuideDatas.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -27,12 +26,11 @@ void EmailUILogic::LoadResource() {
 
 void EmailUILogic::ShowUI(const Param& param) {
   // uncovered again, for example after its rewards were shown: keep the opened mail
-  const bool returns = CurHideUIType == HideUIType::Forward;
+  const bool returns = IsCovered();
   if (!returns) mCurrentEmailId = 0;
   MailDatas::Ins().changed = {this, &EmailUILogic::OnMailsChanged};
   Screen::ShowUI(param);
-  using namespace PROTO_ITEMPACK;
-  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual();
   if (!returns) UpdateScrollViewReposition("EmailView");
 }
 

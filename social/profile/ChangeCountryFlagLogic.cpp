@@ -21,7 +21,7 @@ void MiddleCountryFlagItem::OnClickItem(Ref<engine::Node>) {
 }
 
 void ChangeCountryFlagLogic::LoadResource() {
-  ClosesWith("CloseButton", &ChangeCountryFlagLogic::Close);
+  ClosesWith("CloseButton");
   need("Wrap", mFlags);
 }
 
@@ -32,5 +32,3 @@ void ChangeCountryFlagLogic::ReloadDatas() {
   std::ranges::sort(flags, {}, &StdCountryFlag::id);
   mFlags.Show(std::move(flags), &MiddleCountryFlagItem::ReloadDatas);
 }
-
-void ChangeCountryFlagLogic::Close() { GetOwner()->PopUIBase(); }

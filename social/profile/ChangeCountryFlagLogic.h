@@ -20,7 +20,5 @@ public:
   void ReloadDatas() override;
 
 private:
-  void Close();
-
   CellList<MiddleCountryFlagItem> mFlags;
 };

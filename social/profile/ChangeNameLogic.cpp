@@ -14,7 +14,7 @@
 #include "widgets/UIHelper.h"
 
 void ChangeNameLogic::LoadResource() {
-  ClosesWith("CloseButton", &ChangeNameLogic::Close);
+  ClosesWith("CloseButton");
   need("NameInput", mInput);
   if (mInput) mInput->onSubmit += {*this, [this](const std::string&) { OnClickSureBut(); }};
   need("RandomBut").click(this, &ChangeNameLogic::OnClickRandomBut);
@@ -32,7 +32,6 @@ void ChangeNameLogic::ReloadDatas() {
   UpdateLabel("ChangeNameCardDesc", Format(L("ID_ChangeNameDesc2"), ItemManager::GetItemCount(kRenameCard)));
 }
 
-void ChangeNameLogic::Close() { GetOwner()->PopUIBase(); }
 void ChangeNameLogic::SetInputName(const std::string& name) { UIBase::UpdateLabel(mInput, name); }
 
 void ChangeNameLogic::OnClickRandomBut() {

@@ -13,7 +13,6 @@ public:
   void ReloadDatas() override;
 
 private:
-  void Close();
   void OnClickRandomBut();
   void OnClickSureBut();
   void SetInputName(const std::string& name);

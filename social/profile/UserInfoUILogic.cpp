@@ -149,10 +149,8 @@ void UserInfoUILogic::OnSyncFunctionSwitchState() {
 void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {
   const GlobalDatas& player = GlobalDatas::Datas();
   const stRoleAbstract& about = who.about;
-  const std::tm since = GameUtil::GetTime(player.CreateTime);
-  const std::string day = Format("{0}-{1:00}-{2:00}", since.tm_year + 1900, since.tm_mon + 1, since.tm_mday);
   UpdateLabel("RoleName", IsOwn() ? player.Name : who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
-  UpdateLabel("CreatTime", IsOwn() ? Format(L("ID_RoleCreatTime"), day) : "");
+  UpdateLabel("CreatTime", IsOwn() ? Format(L("ID_RoleCreatTime"), GameUtil::DateText(player.CreateTime)) : "");
   UpdateLabel("UserId", IsOwn() ? Format("ID: {0}", player.RoleNumID) : "");
   UpdateActive("VIP_Level", about.vip_level > 0);
   UpdateSprite("VIP_Level", UICommonUtil::GetVipSprite(about.vip_level));

@@ -45,9 +45,7 @@ void TitleNameUILogic::LoadResource() {
   need("TableGrid", mTables);
   need("SelectlWrapEx1", mItems);
   need("ClassifyPropertyGrid", mBonuses);
-  mTables.OnNew([this](TitleTableControl& table) {
-    table.OnClickCallback = {this, &TitleNameUILogic::TableOnClickCallBack};
-  });
+  mTables.OnNew([this](TitleTableControl& table) { table.OnSelect = {this, &TitleNameUILogic::TableOnClickCallBack}; });
   mItems.OnNew([this](TitleSelectItem& item) { item.OnClickCallBack = {this, &TitleNameUILogic::SelectItemCallBack}; });
   need("OpButton").click(this, &TitleNameUILogic::OnClickOpCallBack);
   need("OverallPreviewBtn").click(this, &TitleNameUILogic::OnClickOverallPreviewCallBack);

@@ -26,9 +26,7 @@ void TitleTableControl::ReloadDatas(ETitleType kind) {
   UpdateLabel("Caption", L(Format("ID_Title_{0}", NameOf(kind))));
   UpdateActive("RedTableSprite", TitleNameManager::Ins().HasNew(kind));
 }
-void TitleTableControl::RefreshBtnState(ETitleType chosen) {
-  UIHelper::SetButtonEnabled(RootObj->Get<engine::Button>(), chosen != mTData);
-}
+void TitleTableControl::RefreshBtnState(ETitleType chosen) { ShowChosen(chosen == mTData); }
 
 void TitleSelectItem::ReloadDatas(const StdTitle* title) {
   mTData = title;

@@ -1,18 +1,17 @@
 #pragma once
 
 #include "protocol/PROTO_TITLE.h"
+#include "ui/ChoiceCell.h"
 #include "ui/LooseCell.h"
 
 struct StdTitle;
 
 // One kind of what players wear.
-class TitleTableControl : public Cell<PROTO_TITLE::ETitleType> {
+class TitleTableControl : public ChoiceCell<PROTO_TITLE::ETitleType> {
 public:
-  explicit TitleTableControl(Ref<engine::Node> object) : Cell<PROTO_TITLE::ETitleType>(std::move(object), true) {}
+  using ChoiceCell::ChoiceCell;
   void ReloadDatas(PROTO_TITLE::ETitleType kind) override;
   void RefreshBtnState(PROTO_TITLE::ETitleType chosen);  // the chosen one can't be clicked
-  void OnClickItem(Ref<engine::Node>) override { OnClickCallback(mTData); }
-  Callback<void(PROTO_TITLE::ETitleType kind)> OnClickCallback;
 
   static std::string_view NameOf(PROTO_TITLE::ETitleType kind);  // end of the text ids for it
 };

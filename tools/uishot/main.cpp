@@ -33,7 +33,7 @@ using namespace engine;
 
 namespace {
 
-struct Wishes {
+struct Options {
   std::vector<Vec2> sizes;
   std::vector<std::string> layouts;
   std::string folder = "build/ui";
@@ -69,8 +69,8 @@ std::string LayoutOf(const std::string& name) {
   return name;
 }
 
-std::optional<Wishes> ReadArguments(int count, char** arguments) {
-  Wishes options;
+std::optional<Options> ReadArguments(int count, char** arguments) {
+  Options options;
   for (int i = 1; i < count; ++i) {
     const std::string word = arguments[i];
     const bool more = i + 1 < count;
@@ -107,7 +107,7 @@ std::string NameOf(const std::string& layout) { return std::filesystem::path(lay
 
 // Draws a layout. With `hidden`, shows its hidden objects, and returns null if there are none.
 std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden, const Texts& texts,
-                               const Wishes& options, const std::string& behindFile) {
+                               const Options& options, const std::string& behindFile) {
   constexpr float kFrame = 1.0f / 30;
   Engine engine;
   RegisterEngineComponents();

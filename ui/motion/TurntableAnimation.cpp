@@ -1,11 +1,11 @@
 #include "ui/motion/TurntableAnimation.h"
 
 #include "engine/engine.h"
+#include "engine/math/trig.h"
 #include "engine/node.h"
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <utility>
 
 namespace {
@@ -20,7 +20,7 @@ float InCircle(float degrees) {
 float TurntableAnimation::GetAngle(const Ref<engine::Node>& target) const {
   if (!target) return 0;
   const engine::Vec3 way = target->Position() - Node().Position();
-  return InCircle(std::atan2(way.y, way.x) * 180 / std::numbers::pi_v<float>);
+  return InCircle(std::atan2(way.y, way.x) * trig::kDegrees);
 }
 
 float TurntableAnimation::Proportion() const {

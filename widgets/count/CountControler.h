@@ -12,15 +12,14 @@
 //
 //   mCountControler.Init(mCountObj, {this, &ShopUILogic::OnUpdateBuyCountCallback});
 //   …
-// the highest number
+//   mCountControler.ReloadDatas(most);
 class CountPicker : public Tracked {
 public:
   using CountChanged = Callback<void(std::uint32_t count)>;
 
   void Init(const Ref<engine::Node>& root, CountChanged callback = {});
-  void Take(const Ref<engine::Node>& root, CountChanged callback = {}) {
-    Init(root, std::move(callback));
-  }  // ui/Screen.h
+  // So that `need` of a screen can make one (ui/Screen.h).
+  void Take(const Ref<engine::Node>& root, CountChanged callback = {}) { Init(root, std::move(callback)); }
   std::uint32_t GetItemCount() const { return std::uint32_t(mItemCount); }
   void SetActive(bool active) { UISetters::UpdateActive(mObj, active); }
   void SetTransformLocalPositionX(float x);

@@ -159,6 +159,8 @@ PlayerCurrencyUI::PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner)
   MatchDatas::Ins().onFuelInfoUpdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};  // the size of the tank
 }
 
+void PlayerCurrencyUI::ShowUsual() { ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold}); }
+
 void PlayerCurrencyUI::ReloadDatas(const std::vector<std::int32_t>& types, bool rolling) {
   if (!mObjTemplate) return;
   const bool first = mCurrencyItems.empty();

@@ -16,7 +16,7 @@ class UIBase;
 //
 //   need("RoleCurrencyGrid", bar);
 //   mPlayerCurrency = std::make_unique<PlayerCurrencyUI>(bar, this);
-//   mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+//   mPlayerCurrency->ReloadDatas({CurrencyType_Silver, CurrencyType_Honor});
 //
 // Types are those of PROTO_ITEMPACK::CurrencyType, or ids of items.
 class PlayerCurrencyUI : public Tracked {
@@ -24,6 +24,7 @@ public:
   explicit PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner = {});
 
   void ReloadDatas(const std::vector<std::int32_t>& types, bool rolling = false);
+  void ShowUsual();  // fuel, silver and gold
   // What a click does instead of opening the shop that sells it.
   void SetClickCallback(std::int32_t type, VoidFunctionCallback click) { ClickCallbacks[type] = std::move(click); }
   void ClearClickCallback() { ClickCallbacks.clear(); }

@@ -1,6 +1,5 @@
 #include "widgets/currency/TitleUILogic.h"
 
-#include "protocol/PROTO_ITEMPACK.h"
 #include "state/lobby/GuideDatas.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -27,13 +26,12 @@ void TitleUILogic::ShowUI(const Param& title) {
 
 void TitleUILogic::ReloadDatas() {
   if (!Titlestr.empty()) UpdateLabel(mTitleLabel, Titlestr);
-  using namespace PROTO_ITEMPACK;
   if (OnActUpodateCurrency)
     mPlayerCurrency->ReloadDatas(OnActUpodateCurrency());
   else if (OwnedBy<MatchTeamUILogic>())
     mPlayerCurrency->SetActive(false);
   else
-    mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+    mPlayerCurrency->ShowUsual();
 }
 
 Ref<UIEventListener> TitleUILogic::BackButton() const { return UIEventListener::Get(mBtnBack); }

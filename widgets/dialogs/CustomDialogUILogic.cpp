@@ -29,6 +29,6 @@ void CustomDialogUILogic::OnUpdate(float) {
 }
 
 void CustomDialogUILogic::HideUI() {
-  if (CurHideUIType != HideUIType::Forward) mTimeFlag = false;
+  if (!IsCovered()) mTimeFlag = false;
   OkCancelDialog::HideUI();
 }

@@ -26,7 +26,7 @@ void DialogUILogic::HideUI() {
   SetDialogVisible(kHidden);
   OkCancelDialog::HideUI();
   if (loadingWaits) UIHelper::CloseLoadingUI();
-  if (CurHideUIType != HideUIType::Forward) engine::MainThread::Post([] { WaitingQuestions::Ins().AskNext(); });
+  if (!IsCovered()) engine::MainThread::Post([] { WaitingQuestions::Ins().AskNext(); });
 }
 
 void DialogUILogic::PrePopAllUI() { WaitingQuestions::Ins().all.clear(); }

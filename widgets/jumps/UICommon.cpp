@@ -63,6 +63,6 @@ bool UICommon::IsActivityOpen(std::int32_t quickId) {
 
 bool UICommon::EnterFightAndJudgIsMatchTeam() {
   if (!MatchDatas::Ins().mTeamInfodata) return false;
-  UIHelper::ShowToast({L(std::to_string(eTeam_InTeam))});
+  UIHelper::ShowToast({TextOfRefusal(eTeam_InTeam)});
   return true;
 }

@@ -97,26 +97,30 @@ namespace {
 bool IsTitled(const DialogData& data) { return !data.Title.empty(); }
 bool IsTitled(const DialogUILogic& dialog) { return dynamic_cast<const CDNDialogUILogic*>(&dialog); }
 
+void MakeDialog();
+
+// Shows the latest question in the dialog's new object, or begins again if it needs the other kind of dialog.
+void OpenDialog(const Ref<engine::Node>& root, bool titled) {
+  auto& all = OnLoadingCanvas::Ins();
+  if (all.asked && titled != IsTitled(*all.asked)) {
+    engine::DestroyNow(root);
+    return MakeDialog();
+  }
+  const auto asked = std::exchange(all.asked, {});
+  if (!root || !asked) return engine::DestroyNow(root);
+  root->SetParent(&CanvasForDialog()->Node(), engine::Keep::Local);
+  root->GetOrAdd<engine::Panel>()->band = engine::Band::LoadingDialog;
+  all.dialog = titled ? std::make_shared<CDNDialogUILogic>() : std::make_shared<DialogUILogic>();
+  all.dialog->Init({}, root, {});
+  all.dialog->ShowUI(*asked);
+}
+
 // While the dialog is being created, a later request replaces its question.
 void MakeDialog() {
   const bool titled = IsTitled(*OnLoadingCanvas::Ins().asked);
-  ResourceSubsystem::LoadResourceInstanceAsyn(0, titled ? "GUI/GuiPrefab/CDNDialogFrame" : "GUI/GuiPrefab/DialogFrame",
-                                              [titled](const Ref<engine::Node>& root) {
-                                                auto& all = OnLoadingCanvas::Ins();
-                                                if (all.asked && titled != IsTitled(*all.asked)) {
-                                                  engine::DestroyNow(root);
-                                                  return MakeDialog();
-                                                }
-                                                const auto asked = std::exchange(all.asked, {});
-                                                if (!root || !asked) return engine::DestroyNow(root);
-                                                const Ref<engine::Canvas> canvas = CanvasForDialog();
-                                                root->SetParent(&canvas->Node(), engine::Keep::Local);
-                                                root->GetOrAdd<engine::Panel>()->band = engine::Band::LoadingDialog;
-                                                all.dialog = titled ? std::make_shared<CDNDialogUILogic>()
-                                                                    : std::make_shared<DialogUILogic>();
-                                                all.dialog->Init({}, root, {});
-                                                all.dialog->ShowUI(*asked);
-                                              });
+  const char* const prefab = titled ? "GUI/GuiPrefab/CDNDialogFrame" : "GUI/GuiPrefab/DialogFrame";
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, prefab,
+                                              [titled](const Ref<engine::Node>& root) { OpenDialog(root, titled); });
 }
 
 }  // namespace

@@ -63,7 +63,7 @@ void ObtainItemUILogic::HideUI() {
   if (shown) shown->UICloseClickCallBack();
   UIBase::HideUI();
   std::exchange(OnHideHandler, {})();
-  if (CurHideUIType != HideUIType::Forward) engine::MainThread::Post([] { ObtainQueue::Ins().ShowNext(); });
+  if (!IsCovered()) engine::MainThread::Post([] { ObtainQueue::Ins().ShowNext(); });
 }
 
 void ObtainItemUILogic::OnClickCloseButton(Ref<Node>) {

@@ -10,7 +10,7 @@
 //   std::shared_ptr<NotToday> mNotToday;                                need("Toggle", mNotToday);
 //   mNotToday->Show("PrefsType_PopWelfare", mSource == kPopUp);          // hidden when the player has opened it
 //
-// for the code that opens the screen
+// The code that opens the screen asks `NotToday::IsSet("PrefsType_PopWelfare")` first.
 class NotToday : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;

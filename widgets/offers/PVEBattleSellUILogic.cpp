@@ -6,6 +6,7 @@
 #include "resources/GamePathHelper.h"
 #include "rules/lobby/Errors.h"
 #include "state/activities/double/DoubleRewards.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "tables/enums.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_match.h"
@@ -60,7 +61,7 @@ void PVEBattleSellItem::ReloadDatas(const StdmobilizationPve* row) {
 
 void PVEBattleSellItem::OnBuyClick() {
   if (std::int64_t(GlobalDatas::Datas().Gold) < mTData->price)
-    return UIHelper::ShowToast({.mDesc = L(std::to_string(eRoom_GoldNotEnough)), .mTime = 0.75f});
+    return UIHelper::ShowToast({.mDesc = UICommon::TextOfRefusal(eRoom_GoldNotEnough), .mTime = 0.75f});
   UIHelper::PushDialog({.Desc = Format(L("ID_UseGlodTips"), mTData->price),
                         .OKStr = L("ID_OK"),
                         .OKCallback =
@@ -71,11 +72,8 @@ void PVEBattleSellItem::OnBuyClick() {
 }
 
 void PVEBattleSellUILogic::LoadResource() {
-  ClosesWith("SubCloseButton", &PVEBattleSellUILogic::OnClickCloseButton);
+  ClosesWith("SubCloseButton");
   need("FRGrid", mItems);
-}
-void PVEBattleSellUILogic::OnClickCloseButton() {
-  if (GetOwner()) GetOwner()->PopUIBase();
 }
 
 void PVEBattleSellUILogic::ShowUI(const Param& param) {

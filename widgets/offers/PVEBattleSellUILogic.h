@@ -26,12 +26,11 @@ public:
 
   // Convoys and defences have the same cards, the tower its own.
   void Sells(EMatchMode mode) { mMode = mode; }
-  static const StdmobilizationPve* Held(
-      EMatchMode mode = EMatchMode::EMatchModePVEEscort);  // what the player has with them; null: nothing
+  // The card that the player will take along; null: none.
+  static const StdmobilizationPve* Held(EMatchMode mode = EMatchMode::EMatchModePVEEscort);
   static std::string NameOfHeld(EMatchMode mode = EMatchMode::EMatchModePVEEscort);  // or "Take a card with you"
 
 private:
-  void OnClickCloseButton();
   CellList<PVEBattleSellItem> mItems;
   EMatchMode mMode = EMatchMode::EMatchModePVEEscort;
 };

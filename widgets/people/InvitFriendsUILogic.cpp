@@ -29,7 +29,7 @@ void InvitUserItem::ShowPerson(const OtherRoleInfo& who) {
 // ---- InvitFriendsUILogic: the list
 
 void InvitFriendsUILogic::LoadResource() {
-  ClosesWith("CloseButton", &InvitFriendsUILogic::OnCloseClick);
+  ClosesWith("CloseButton");
   need("sureButton").click(this, &InvitFriendsUILogic::OnInvitClick);
   need("SelectAllButton").click(this, &InvitFriendsUILogic::OnSelectAll);
   mFriendListUI.OnNew([this](InvitUserItem& row) { row.OnTap = {this, &InvitFriendsUILogic::OnSelect}; });
@@ -113,9 +113,5 @@ void InvitFriendsUILogic::OnInvitClick() {
   if (invited.empty()) return UIHelper::ShowToast({.mDesc = L("ID_InviteNobody")});
   InvitManager::Ins().Asked(invited);
   DepotStageEvent::SendToServerTeamInvitation(invited);
-  OnCloseClick();
-}
-
-void InvitFriendsUILogic::OnCloseClick() {
-  if (GetOwner()) GetOwner()->PopUIBase();
+  OnCloseUI({});
 }

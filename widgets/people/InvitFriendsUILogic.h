@@ -40,7 +40,6 @@ private:
   void OnSelect(PersonCell& row);
   void OnSelectAll();
   void OnInvitClick();
-  void OnCloseClick();
   bool MayCome(const std::string& role) const;  // as far as is known
 
   CellList<InvitUserItem> mFriendListUI;

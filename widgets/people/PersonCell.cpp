@@ -30,8 +30,9 @@ void PersonCell::LoadUI() {
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnTap(*this); }});
 }
 
-void PersonCell::Does(const char* button, const Deed& deed) {
-  AddWidgetClickCallback(Part<engine::Node>(button), {*this, [this, deed](const Ref<engine::Node>&) { deed(mTData); }});
+void PersonCell::Does(const char* button, const Action& action) {
+  AddWidgetClickCallback(Part<engine::Node>(button),
+                         {*this, [this, action](const Ref<engine::Node>&) { action(mTData); }});
 }
 
 void PersonCell::ShowButton(const char* button, const char* text, bool enabled) {

@@ -21,8 +21,8 @@ public:
   void ReloadDatas(std::string role) override;
   virtual void ShowPerson(const OtherRoleInfo& who);  // heirs add theirs; also runs when they change
 
-  using Deed = Callback<void(const std::string& role)>;
-  void Does(const char* button, const Deed& deed);
+  using Action = Callback<void(const std::string& role)>;
+  void Does(const char* button, const Action& action);
   void ShowButton(const char* button, const char* text, bool enabled);
   Callback<void(PersonCell& cell)> OnTap;  // on anything but its buttons
 

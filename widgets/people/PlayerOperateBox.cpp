@@ -78,10 +78,10 @@ void PlayerOperateBox::LoadUI() {
 }
 
 // Stores the player's id, since the box may show another player by the time of the answer.
-void PlayerOperateBox::Ask(const char* question, const char* yes, void (*deed)(const std::string& role)) const {
+void PlayerOperateBox::Ask(const char* question, const char* yes, void (*action)(const std::string& role)) const {
   UIHelper::PushDialog({.Desc = Format(L(question), mName),
                         .OKStr = L(yes),
-                        .OKCallback = [deed, role = mRoleId] { deed(role); },
+                        .OKCallback = [action, role = mRoleId] { action(role); },
                         .CancelStr = L("ID_Cancel")});
 }
 

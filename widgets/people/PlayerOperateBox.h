@@ -28,7 +28,7 @@ public:
   bool deletes = false;                                 // friendships can be ended here
 
 private:
-  void Ask(const char* question, const char* yes, void (*deed)(const std::string& role)) const;
+  void Ask(const char* question, const char* yes, void (*action)(const std::string& role)) const;
   void Place(const Ref<engine::Node>& beside, std::size_t buttons);
   std::string mRoleId, mName;
   CellList<PlayerOperateButton> mFurther;

@@ -5,7 +5,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 void SeasonLadderAwardUILogic::LoadResource() {
-  ClosesWith("CloseButton", &SeasonLadderAwardUILogic::OnCloseClick);
+  ClosesWith("CloseButton");
   need("Grades", mGrades);
   mGrades.OnClaim = {*this, [this](std::uint32_t row) {
                        mGrades.wait.For<PROTO_SEASON::TSM_SEASON_GRADE_AWARD_CHG>();

@@ -14,7 +14,6 @@ public:
   void ReloadDatas() override;
 
 private:
-  void OnCloseClick() { GetOwner()->PopUIBase(); }
   void OnTab(std::shared_ptr<CommonTabData> tab);
 
   SeasonDataManager::Ladder mLadder = SeasonDataManager::Alone;

@@ -135,7 +135,7 @@ void BattleRaceResultMainUILogic::OnUpdate(float DeltaTime) {
 void BattleRaceResultMainUILogic::OnClickCloseButton() {
   if (std::exchange(bQuit, true)) return;
   BattleReportDataManager::Ins().PVERaceReportData.reset();
-  BattleReportDataManager::Ins().TellUnlessUnread();
+  BattleReportDataManager::Ins().ConfirmUnlessUnread();
   if (!IsOverRace()) return UISubsystem::CloseUI(this);
   ArenaMatch::Ins().GameEndLogStr += "_BattleRaceResultMainUILogicOnClickCloseButton";
   CameraView::Ins().EnabledUpdateCamera = true;

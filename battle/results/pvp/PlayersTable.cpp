@@ -21,7 +21,7 @@ std::vector<PlayerFacts> PlayersPanel::PlayersByPlace() const {
   return players;
 }
 
-void PlayersPanel::Hear(PlayerRow& row) {
+void PlayersPanel::ListenTo(PlayerRow& row) {
   AddWidgetClickCallback(row.GetItemObj(), {row, [this, &row](const Ref<engine::Node>& object) {
                                               OnClickEventChat(row.ItemDatas(), object);
                                             }});
@@ -32,8 +32,8 @@ void BattleNormalModeAwardLogic::LoadResource() {
   need("SecondPlayer", mBest[1]);
   need("ThirdPlayer", mBest[2]);
   need("OtherScrollView", mOthers);
-  for (const auto& best : mBest) Hear(*best);
-  mOthers.OnNew([this](PlayerRow& row) { Hear(row); });
+  for (const auto& best : mBest) ListenTo(*best);
+  mOthers.OnNew([this](PlayerRow& row) { ListenTo(row); });
 }
 
 void BattleNormalModeAwardLogic::ReloadDatas() {
@@ -55,8 +55,8 @@ void BattleRankModeBattleLogic::LoadResource() {
   need("EnemyScrollView", mOtherCamp);
   need("MyPlayer", mMyPlayerCard);
   need("OtherPlayer", mOtherPlayerCard);
-  for (const auto& card : {mMyPlayerCard, mOtherPlayerCard}) Hear(*card);
-  for (CellList<PlayerRow>* list : {&mMyCamp, &mOtherCamp}) list->OnNew([this](PlayerRow& row) { Hear(row); });
+  for (const auto& card : {mMyPlayerCard, mOtherPlayerCard}) ListenTo(*card);
+  for (CellList<PlayerRow>* list : {&mMyCamp, &mOtherCamp}) list->OnNew([this](PlayerRow& row) { ListenTo(row); });
 }
 
 void BattleRankModeBattleLogic::ReloadDatas() {
@@ -81,6 +81,6 @@ void BattleRankModeBattleLogic::ReloadDatas() {
 
 void BattleNormalMvpScoreDetailsUILogic::LoadResource() {
   need("ScoreScrollView", mPlayers);
-  mPlayers.OnNew([this](PlayerRow& row) { Hear(row); });
+  mPlayers.OnNew([this](PlayerRow& row) { ListenTo(row); });
 }
 void BattleNormalMvpScoreDetailsUILogic::ReloadDatas() { ShowFromOwn(mPlayers, PlayersByPlace(), 8); }

@@ -12,7 +12,7 @@ public:
 
 protected:
   std::vector<PlayerFacts> PlayersByPlace() const;
-  void Hear(PlayerRow& row);
+  void ListenTo(PlayerRow& row);
 };
 
 // All players of a battle, the best first: three on large cards, the others in a list.

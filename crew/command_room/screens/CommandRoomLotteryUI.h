@@ -1,13 +1,12 @@
 #pragma once
 
 #include "economy/draws/DrawPairUI.h"
-
-inline constexpr std::uint32_t kCommandRoomLotteryID = 2005;  // the shop of its draws
+#include "tables/row_names.h"
 
 // The shop's panel on which pieces for the command room are drawn.
 class CommandRoomLotteryUI : public DrawPairUI {
 public:
-  CommandRoomLotteryUI() : DrawPairUI(kCommandRoomLotteryID) {}
+  CommandRoomLotteryUI() : DrawPairUI(DrawShopId::CommandRoom) {}
 
 private:
   int NumberOf(bool ten) const override;

@@ -50,7 +50,7 @@ void CommandRoomMainUILogic::LoadResource() {
 
 void CommandRoomMainUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::CommandRoom);
-  if (CurHideUIType != HideUIType::Forward || mCurSelectVehicleType == BATTLEPROP::eNone) {
+  if (!IsCovered() || mCurSelectVehicleType == BATTLEPROP::eNone) {
     mCurSelectVehicleType = CommandRoomRules::kKinds.front();
     mCurSelectSlotIndex = 0;
   }

@@ -80,11 +80,10 @@ void CommanderStrategyUILogic::LoadResource() {
 }
 
 void CommanderStrategyUILogic::ShowUI(const Param& param) {
-  using enum PROTO_ITEMPACK::CurrencyType;
   FunctionUnlockManager::OpenFunction(FunctionType::StrategicPoint);
   mPage = 0;
   Screen::ShowUI(param);
-  mPlayerCurrencyUI->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrencyUI->ShowUsual();
   mPages->ShowUI({});
   Listen(StrategyEvents::Ins().OnStrategyChanged, &CommanderStrategyUILogic::ReloadDatas);
 }

@@ -7,6 +7,7 @@
 #include "crew/school/MemberSchoolMainUILogic.h"
 #include "engine/ui/controls/button.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/row_names.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 
@@ -116,7 +117,7 @@ void MemberMainUILogic::OnMembersChanged() {
 }
 
 void MemberMainUILogic::JudgCanLevelStageUp() {
-  UpdateActive("SchoolRed", ShopLotteries::Ins().HasFree(kMemberSchool));
+  UpdateActive("SchoolRed", ShopLotteries::Ins().HasFree(DrawShopId::Members));
   UpdateActive("MemberClubButton", FunctionUnlockManager::QueryFunctionUnlockState(Num(FunctionType::MemberClub)));
   UpdateActive("ClubRed", MemberClubManager::Ins().G_IsShowMemberClubRedPoint());
   for (const auto& [button, type] : kCrewTabs) {

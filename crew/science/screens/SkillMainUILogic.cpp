@@ -8,7 +8,6 @@
 #include "crew/science/screens/SkillResearchPanels.h"
 #include "engine/ui/controls/button.h"
 #include "net/session/NetSubsystem.h"
-#include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Currency.h"
 #include "state/crew/science/SkillDatas.h"
 #include "state/crew/science/SkillPageManager.h"
@@ -51,11 +50,10 @@ void SkillMainUILogic::LoadResource() {
 }
 
 void SkillMainUILogic::ShowUI(const Param& param) {
-  using enum PROTO_ITEMPACK::CurrencyType;
   FunctionUnlockManager::OpenFunction(FunctionType::Skill);
   SoundReplace::PlayUISound("打开科技");
   Screen::ShowUI(param);
-  mPlayerCurrency->ReloadDatas({CurrencyType_Medals, CurrencyType_Silver, CurrencyType_Gold});
+  mPlayerCurrency->ShowUsual();
   OnType(mCurSelectedVehicle);
   Listen(ScienceEvents::Ins().OnReceiveSkillDataCallback, &SkillMainUILogic::ReloadDatas);
   Listen(ScienceEvents::Ins().OnReceiveSkillPageUpdate, &SkillMainUILogic::ReloadDatas);

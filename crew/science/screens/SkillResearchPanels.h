@@ -51,7 +51,6 @@ public:
 private:
   void OnchangeCallback();  // sums up
   void OnClickExpButton();
-  void Close() { GetOwner()->PopUIBase(); }
 
   int mVehicleType = 0;
   CellList<ExpstoreItem> mExpstoreItems;

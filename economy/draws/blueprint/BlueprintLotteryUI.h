@@ -1,12 +1,12 @@
 #pragma once
 
 #include "economy/draws/DrawPairUI.h"
+#include "tables/row_names.h"
 
 // The shop's draws of points for blueprints.
 class BlueprintLotteryUI : public DrawPairUI {
 public:
-  static constexpr std::uint32_t mBlueprintLotteryID = 2004;  // the shop
-  BlueprintLotteryUI() : DrawPairUI(mBlueprintLotteryID) {}
+  BlueprintLotteryUI() : DrawPairUI(DrawShopId::Blueprints) {}
 
 private:
   int NumberOf(bool ten) const override;

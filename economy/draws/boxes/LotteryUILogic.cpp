@@ -10,7 +10,6 @@
 #include "resources/looks/Items.h"
 #include "rules/economy/PreviewItems.h"
 #include "scene/DepotSceneSwitcher.h"
-#include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/people/OtherRoles.h"
@@ -164,10 +163,10 @@ void LotteryUILogic::ShowUI(const Param& param) {
 void LotteryUILogic::HideUI() {
   mFlight.Restart();
   mOnTheWay = 0;
-  if (CurHideUIType != HideUIType::Forward && std::exchange(mShowed, false)) {
+  if (!IsCovered() && std::exchange(mShowed, false)) {
     Send(CM_LOTTERY_CLOSE);
     SwitchHall(DepotSceneSwitchType::Default);
-    ShowOwnVehicle();
+    DepotVehicleDatas::Ins().ShowOwn();
   }
   Screen::HideUI();
 }
@@ -237,13 +236,6 @@ void LotteryUILogic::ShowPrize() {
     return hall.TryOn(worn);
   }
   mGoods->Init(ItemData::CreatItemData(std::uint32_t(row->vehicle_id), 1));
-}
-
-void LotteryUILogic::ShowOwnVehicle() {
-  DepotVehicleDatas& hall = DepotVehicleDatas::Ins();
-  hall.ShowOrHideDepotVehicle(true);
-  hall.CreateDepotVehicle(SelectedVehicle::Ins().Get());
-  hall.WearOwn();
 }
 
 void LotteryUILogic::PondPreviewButtonOnClick() {

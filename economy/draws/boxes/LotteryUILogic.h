@@ -38,7 +38,6 @@ private:
   void CheckLotteryWinning(const std::string& role, std::uint32_t item);
   void HidePrompt();
   void ShowPrize();  // vehicles and paints are shown in the hall, other main prizes on a card
-  void ShowOwnVehicle();
   void ShowBuyButtons();
   void ShowBoxes();
   void ShowLuck();

@@ -221,8 +221,8 @@ void CapsuleToyUILogic::EverySecond() {
 void CapsuleToyUILogic::OnUpdate(float deltaTime) {
   constexpr float kStep = 84 + 22, kRunning = 70, kPlaying = 480, kEase = 3;
   const bool runs = CapsuleToyUIManager::Ins().StarNum > 0;
-  const float wished = mAsked || mShowing ? kPlaying : runs ? kRunning : 0;
-  mSpeed += (wished - mSpeed) * std::min(1.f, kEase * deltaTime);
+  const float target = mAsked || mShowing ? kPlaying : runs ? kRunning : 0;
+  mSpeed += (target - mSpeed) * std::min(1.f, kEase * deltaTime);
   mWay = std::fmod(mWay + mSpeed * deltaTime, kStep * kColours);
   for (int i = 0; i < int(mStripObjects.size()); ++i) {
     engine::Vec3 place = mStripObjects[std::size_t(i)]->LocalPosition();

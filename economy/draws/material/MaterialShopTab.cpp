@@ -1,7 +1,8 @@
 #include "economy/draws/material/ShopMaterialNewLotteryManager.h"
 #include "economy/draws/material/ShopMaterielLotterylUI.h"
 #include "economy/shop/ShopTab.h"
+#include "tables/row_names.h"
 
 ShopTab MaterialShopTab() {
-  return {.shop = std::uint32_t(kMaterialLottery), .panel = ShopTab::Of<ShopUI::ShopMaterielLotterylUI>()};
+  return {.shop = DrawShopId::Materials, .panel = ShopTab::Of<ShopUI::ShopMaterielLotterylUI>()};
 }

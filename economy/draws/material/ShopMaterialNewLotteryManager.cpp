@@ -6,6 +6,7 @@
 #include "rules/economy/PreviewItems.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/helpers.h"
+#include "tables/row_names.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -48,7 +49,7 @@ int KeyOf(const StdShopLotteryDrop& row) { return KeyOf(row.VehicleType, row.Sub
 
 template <class F> static void Each(F&& call) {
   for (const StdShopLotteryDrop& row : GetMetaDataMap<StdShopLotteryDrop>())
-    if (row.shopID == kMaterialLottery && row.Subtypes) call(row);
+    if (std::uint32_t(row.shopID) == DrawShopId::Materials && row.Subtypes) call(row);
 }
 
 std::vector<std::shared_ptr<CommonTabData>> GetTabDataList(int subtype) {

@@ -6,8 +6,6 @@
 #include <cstdint>
 #include <vector>
 
-inline constexpr int kMaterialLottery = 2002;  // the shop
-
 // A vehicle or weapon among a draw's possible results.
 struct ShopMaterialPreviewData {
   int ID = 0;        // row of StdItem

@@ -4,6 +4,7 @@
 #include "economy/draws/material/ShopWishListUI.h"
 #include "economy/shop/ShopMainUILogic.h"
 #include "resources/GamePathHelper.h"
+#include "tables/row_names.h"
 #include "tables/rows_item.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/offers/VehicleIn.h"
@@ -77,7 +78,7 @@ void ShopMaterialNewLotteryUILogic::ReloadDatas() {
   if (!IsLotteryAll()) return;
   for (const auto& [button, count] : {std::pair(mItemLotteryButton, 1), {mItemLotteryTenButton, 10}})
     if (const auto* row = Manager::GetLotteryAllStdShopLotteryDrop(count))
-      button->ShowOffer(std::uint32_t(kMaterialLottery), std::uint32_t(row->id));
+      button->ShowOffer(DrawShopId::Materials, std::uint32_t(row->id));
 }
 
 void ShopMaterialNewLotteryUILogic::OnWish(const StdShopLotteryDrop* row) {

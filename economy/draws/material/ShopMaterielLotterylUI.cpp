@@ -4,6 +4,7 @@
 #include "economy/draws/material/ShopMaterialNewLotteryManager.h"
 #include "economy/draws/material/ShopMaterialNewLotteryUILogic.h"
 #include "economy/draws/material/ShopWishListUI.h"
+#include "tables/row_names.h"
 
 namespace Manager = ShopMaterialNewLotteryManager;
 
@@ -49,7 +50,7 @@ void ShopMaterielLotterylUI::ReloadDatas() {
 void ShopMaterielLotterylUI::OnSelect(const StdShopLotteryDrop* row) { PushUIBase(mDetails, row->id); }
 
 void ShopMaterielLotterylUI::OnClickWishListCallback(const StdShopLotteryDrop*) {
-  std::vector<std::uint32_t> options = {std::uint32_t(kMaterialLottery)};
+  std::vector<std::uint32_t> options = {DrawShopId::Materials};
   for (int subtype = Manager::kVehicles + 1; subtype < Manager::kTickets; ++subtype)
     if (const auto* row = Manager::GetStdShopLotteryDrop(Manager::KeyOf(mVehicleType, subtype)))
       options.push_back(std::uint32_t(row->id));

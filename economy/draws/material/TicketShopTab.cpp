@@ -1,8 +1,9 @@
 #include "economy/draws/material/ShopMaterialNewLotteryUILogic.h"
 #include "economy/shop/ShopTab.h"
+#include "tables/row_names.h"
 
 ShopTab TicketShopTab() {
-  return {.shop = std::uint32_t(kMaterialLottery),
+  return {.shop = DrawShopId::Materials,
           .panel = ShopTab::Of<ShopMaterialNewLotteryUILogic>(),
           .subtype = ShopMaterialNewLotteryManager::kTickets};
 }

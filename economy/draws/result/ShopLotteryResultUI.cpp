@@ -7,6 +7,7 @@
 #include "rules/economy/Wishes.h"
 #include "state/economy/shop/ShopLotteries.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "tables/row_names.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -26,11 +27,10 @@ struct Shop {
   const char* tip;
   bool chest;
 };
-constexpr std::uint32_t kCommandRoom = 2005;
-constexpr Shop kShops[] = {{2001, "ID_Shop_LotteryResult", false},
-                           {std::uint32_t(kMaterialLottery), "ID_Shop_MaterielLotteryResult", true},
-                           {2004, "ID_BluePrint_marquee", false},
-                           {kCommandRoom, "ID_CommandRoom_marquee", false}};
+constexpr Shop kShops[] = {{DrawShopId::Supplies, "ID_Shop_LotteryResult", false},
+                           {DrawShopId::Materials, "ID_Shop_MaterielLotteryResult", true},
+                           {DrawShopId::Blueprints, "ID_BluePrint_marquee", false},
+                           {DrawShopId::CommandRoom, "ID_CommandRoom_marquee", false}};
 const Shop* ShopOf(std::uint32_t id) {
   const auto* shop = std::ranges::find(kShops, id, &Shop::id);
   return shop == std::end(kShops) ? nullptr : shop;
@@ -61,7 +61,7 @@ void ShopLotteryResultUI::LoadResource() {
 
 void ShopLotteryResultUI::ShowUI(const Param& result) {
   // returns from a screen that covered this one
-  const bool returns = CurHideUIType == HideUIType::Forward && mCurInfos;
+  const bool returns = IsCovered() && mCurInfos;
   Screen::ShowUI(result);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryResult, &ShopLotteryResultUI::OnReceiveShopLotteryResult);
   Listen(ShopLotteryEvents::Ins().OnReceiveShopLotteryUpdate, &ShopLotteryResultUI::UpdateBuyButton);
@@ -119,7 +119,7 @@ void ShopLotteryResultUI::ShowHead() {
   UpdateActive("RewardPanel", true);
   ShowTip();
   ShowCards();
-  const bool lucky = mCurInfos->shop_id == kCommandRoom && ShopLotteries::Ins().IsLucky;
+  const bool lucky = mCurInfos->shop_id == DrawShopId::CommandRoom && ShopLotteries::Ins().IsLucky;
   UIHelper::PlayParitcle(Find<engine::Node>("Confetti"), lucky);
   Later(UIHelper::PlayTweenWithGroup(Find<engine::Node>("ItemBG"), 0) + 0.2, &ShopLotteryResultUI::StartOpenItem);
 }
@@ -195,7 +195,7 @@ void ShopLotteryResultUI::PlayFinished() {
   const auto* offer = Offer();
   if (!offer) return;
   ShowWish(*offer);
-  const bool luck = offer->shop_id == std::uint32_t(kMaterialLottery) && offer->drop_circle;
+  const bool luck = offer->shop_id == DrawShopId::Materials && offer->drop_circle;
   UpdateActive("LuckPanel", luck);
   if (!luck) return;
   mLuckFrom = float(ShopLotteries::Ins().LotteryOldLuckValue) / float(offer->drop_circle);

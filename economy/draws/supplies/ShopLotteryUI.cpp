@@ -2,6 +2,7 @@
 
 #include "economy/draws/DrawOdds.h"
 #include "economy/shop/ShopMainUILogic.h"
+#include "tables/row_names.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -23,10 +24,10 @@ public:
     need("PreviewButton").click({*this, [this](const Ref<engine::Node>&) { OnPreview(mPreview); }});
   }
   void Show(std::int32_t currency) {
-    for (const auto& offer : ShopLotteries::Ins().GetShopLottery(ShopLotteryUI::kShop)) {
+    for (const auto& offer : ShopLotteries::Ins().GetShopLottery(DrawShopId::Supplies)) {
       const auto* row = GetMetaData<StdShopLotteryDrop>(offer.id);
       if (!row || row->currencyType != currency) continue;
-      (row->lotteryType > 1 ? mTenItems : mOneItems)->ShowOffer(ShopLotteryUI::kShop, offer.id);
+      (row->lotteryType > 1 ? mTenItems : mOneItems)->ShowOffer(DrawShopId::Supplies, offer.id);
       Text("SureLabel", DrawOffer::TextOfGuarantee(offer));
       mPreview = row->preview;
       mOdds->Show(std::to_string(offer.id));

@@ -11,7 +11,6 @@ class LotteryItem;
 // The shop's draws of supplies, for silver on the left and for gold on the right.
 class ShopLotteryUI : public Screen {
 public:
-  static constexpr std::uint32_t kShop = 2001;
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;

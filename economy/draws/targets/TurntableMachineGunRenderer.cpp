@@ -3,6 +3,7 @@
 #include "core/util/SceneUtil.h"
 #include "engine/animation/clip.h"
 #include "engine/engine.h"
+#include "engine/math/trig.h"
 #include "engine/render/camera.h"
 #include "engine/render/screen.h"
 #include "resources/ResourceSubsystem.h"
@@ -10,7 +11,6 @@
 #include "ui/motion/Effects.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace {
 constexpr float kScreenHeight = 750;  // units
@@ -40,7 +40,7 @@ void TurntableMachineGunRenderer::Hide() {
 void TurntableMachineGunRenderer::Aim(engine::Vec2 way) {
   const auto gun = Part("jiqiang");
   if (!gun || way.y <= 0) return;
-  const float yaw = std::atan2(way.x, way.y) * 180 / std::numbers::pi_v<float>;
+  const float yaw = std::atan2(way.x, way.y) * trig::kDegrees;
   const float pitch = way.y / kScreenHeight * 2 * kMostPitch;
   gun->SetLocalEuler({-std::min(pitch, kMostPitch), std::clamp(yaw, -kMostYaw, kMostYaw), 0});
 }

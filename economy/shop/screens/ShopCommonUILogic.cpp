@@ -7,6 +7,7 @@
 #include "state/economy/CurrencyMessages.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 
 #include <algorithm>
 #include <tuple>
@@ -15,23 +16,18 @@ using ShopUI::CommonItem;
 using ShopUI::FilterItem;
 
 // A tab that filters the goods.
-class ShopUI::FilterItem : public Cell<std::int32_t> {
+class ShopUI::FilterItem : public ChoiceCell<std::int32_t> {
 public:
-  using Cell<std::int32_t>::Cell;
-  void LoadUI() override {
-    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnClickCllback(mTData); }});
-  }
+  using ChoiceCell::ChoiceCell;
   void Show(std::int32_t filter, bool chosen) {
     mTData = filter;
-    const auto button = RootObj->Get<engine::Button>();
-    UpdateLabel(button, ShopFilters::TextOf(filter));
-    UpdateEnabled(button, !chosen);
+    UpdateLabel(RootObj->Get<engine::Button>(), ShopFilters::TextOf(filter));
+    ShowChosen(chosen);
   }
-  TFunctionCallback<std::int32_t> OnClickCllback;
 };
 
 void ShopCommonUILogic::LoadResource() {
-  mFilterItems.OnNew([this](FilterItem& tab) { tab.OnClickCllback = {this, &ShopCommonUILogic::OnClickFilterButton}; });
+  mFilterItems.OnNew([this](FilterItem& tab) { tab.OnSelect = {this, &ShopCommonUILogic::OnClickFilterButton}; });
   need("FilterTypeGrid", mFilterItems);
   need("GoodsView", mItems);
 }

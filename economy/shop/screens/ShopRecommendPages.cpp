@@ -1,5 +1,7 @@
 #include "economy/shop/screens/ShopRecommendPages.h"
 
+#include "ui/ChoiceCell.h"
+
 #include <algorithm>
 
 namespace ShopRecommend {
@@ -12,25 +14,21 @@ void ShopRepeatBuyUILogic::ShowGroup(std::uint32_t shop, const ShopOffers::Group
 
 // ---- ShopLadderUILogic: offers that unlock one after the other
 
-class ShopLadderUILogic::LadderItem : public Cell<int> {
+class ShopLadderUILogic::LadderItem : public ChoiceCell<int> {
 public:
-  using Cell<int>::Cell;
-  void LoadUI() override {
-    AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnClickCallback(mTData); }});
-  }
+  using ChoiceCell::ChoiceCell;
   void Show(int step, bool chosen, bool done) {
     mTData = step;
     UpdateLabel("Step", std::to_string(step + 1));
-    UpdateEnabled(RootObj->Get<engine::Button>(), !chosen);
+    ShowChosen(chosen);
     UpdateActive("Done", done);
   }
-  TFunctionCallback<int> OnClickCallback;
 };
 
 void ShopLadderUILogic::LoadUI() {
   need("Offer", mOffer);
   mLadderItems.OnNew([this](LadderItem& cell) {
-    cell.OnClickCallback = {*this, [this](int step) { OnClickLadderItem(step); }};
+    cell.OnSelect = {*this, [this](int step) { OnClickLadderItem(step); }};
   });
   need("LadderGrid", mLadderItems);
 }

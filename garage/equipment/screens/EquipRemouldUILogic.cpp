@@ -15,7 +15,7 @@
 
 void EquipRemouldUILogic::LoadResource() {
   GrowthPanel::LoadResource();
-  need("Mask").click({*this, [this](const Ref<engine::Node>& clicked) { OnCloseUI(clicked); }});
+  ClosesWith("Mask");
 }
 
 void EquipRemouldUILogic::ShowUI(const Param& param) {

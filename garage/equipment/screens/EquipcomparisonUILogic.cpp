@@ -7,7 +7,7 @@
 
 void EquipcomparisonUILogic::LoadResource() {
   GrowthPanel::LoadResource();
-  need("Mask").click({*this, [this](const Ref<engine::Node>& clicked) { OnCloseUI(clicked); }});
+  ClosesWith("Mask");
   need("CurrLevButton").click({*this, [this](const Ref<engine::Node>&) { MyReloadDatas(false); }});
   need("FullLevButton").click({*this, [this](const Ref<engine::Node>&) { MyReloadDatas(true); }});
 }

@@ -10,7 +10,7 @@
 
 void EquipInfoUILogic::LoadResource() {
   EquipPanel::LoadResource();
-  need("Mask").click({*this, [this](const Ref<engine::Node>& clicked) { OnCloseUI(clicked); }});
+  ClosesWith("Mask");
   need("DecomposeObj", mBreak);
   mBreak->OnBreak = {
       *this, [this](std::uint32_t plan) {

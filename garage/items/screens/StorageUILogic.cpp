@@ -30,7 +30,7 @@ void StorageUILogic::LoadResource() {
 
 void StorageUILogic::ShowUI(const Param& param) {
   // from a screen that covered this one: the player continues there
-  const bool returns = CurHideUIType == HideUIType::Forward;
+  const bool returns = IsCovered();
   if (!returns) SoundReplace::PlayUISound("打开仓库");
   Screen::ShowUI(param);
   ItemPackEvents& events = ItemPackEvents::Ins();

@@ -1,8 +1,9 @@
 #include "economy/shop/ShopTab.h"
 #include "garage/paint/draw/PaintingLotteryUILogic.h"
+#include "tables/row_names.h"
 
 ShopTab PaintShopTab() {
-  return {.shop = kPaintingLottery,
+  return {.shop = DrawShopId::Paints,
           .panel = ShopTab::Of<PaintingLotteryUILogic>(),
           .draw = "31",
           .help = "ID_Help_Explain40",

@@ -11,6 +11,7 @@
 #include "state/garage/items/ObtainItemData.h"
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/paint/PaintUIHelper.h"
+#include "tables/row_names.h"
 #include "tables/rows_item.h"
 #include "tables/rows_lottery.h"
 #include "tables/rows_paint.h"
@@ -173,7 +174,7 @@ void PaintingLotteryUILogic::HideUI() {
 }
 
 void PaintingLotteryUILogic::ReloadDatas() {
-  const auto offers = ShopLotteries::Ins().GetShopLottery(kPaintingLottery);
+  const auto offers = ShopLotteries::Ins().GetShopLottery(DrawShopId::Paints);
   const bool waiting = mDrawing.Waits() || PaintingLotteryManager::Ins().IsTurntableing;
   mOffers.Show(std::vector(offers.begin(), offers.end()),
                [=](PaintLotteryBtn& cell, const ShopLotteries::Offer& offer, int index) {
@@ -212,7 +213,7 @@ std::optional<std::size_t> PaintingLotteryUILogic::SectorOf(std::uint32_t group)
 // ---- drawing
 
 void PaintingLotteryUILogic::OnClickDraw(std::uint32_t id) {
-  const auto* offer = ShopLotteries::Ins().GetShopLottery(kPaintingLottery, id);
+  const auto* offer = ShopLotteries::Ins().GetShopLottery(DrawShopId::Paints, id);
   const auto* row = GetMetaData<StdShopLotteryDrop>(id);
   if (!offer || !row || mDrawing.Waits() || PaintingLotteryManager::Ins().IsTurntableing) return;
   const ItemCount cost = CostOf(*offer, *row);
@@ -220,12 +221,12 @@ void PaintingLotteryUILogic::OnClickDraw(std::uint32_t id) {
     if (offer->price) return UIHelper::ShowCurrencyNotEnoughToast(std::uint32_t(row->currencyType));
     return UISubsystem::ShowGoodsSource({{ItemData::CreatItemData(cost.id, std::uint32_t(cost.count))}, {}});
   }
-  if (ShopLotteries::SendToServerShopLotteryRequest(kPaintingLottery, id))
+  if (ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Paints, id))
     mDrawing.For<PROTO_SHOP::TSM_LOTTERY_RESULT>();
 }
 
 void PaintingLotteryUILogic::OnReceiveShopLotteryResult(const PROTO_SHOP::TSM_LOTTERY_RESULT& result, bool& shown) {
-  if (result.shop_id != kPaintingLottery || result.item_list.empty()) return;
+  if (result.shop_id != DrawShopId::Paints || result.item_list.empty()) return;
   shown = true;
   mRewards = ObtainItemData::CreatObtainItemData();
   mPrizes.clear();

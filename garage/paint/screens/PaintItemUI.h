@@ -1,17 +1,15 @@
 #pragma once
 
-#include "ui/Screen.h"
+#include "ui/ChoiceCell.h"
 #include "ui/motion/Effects.h"
 
 class AVehicle;
 struct StdPaint;
 
 // One paint in a list (data/ui/garage/PaintItem.ui).
-class PaintItemUI : public Cell<const StdPaint*> {
+class PaintItemUI : public ChoiceCell<const StdPaint*> {
 public:
-  explicit PaintItemUI(Ref<engine::Node> object) : Cell<const StdPaint*>(std::move(object), true) {}
-  TFunctionCallback<const StdPaint*> OnSelect;
-  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  using ChoiceCell::ChoiceCell;
 
   void Show(const StdPaint& paint, const AVehicle& vehicle);
   void ShowPrize(const StdPaint& paint, std::uint32_t item);  // a paint that this item gives, for any vehicle

@@ -22,6 +22,7 @@
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
@@ -65,11 +66,9 @@ public:
 };
 
 // One way to buy the chosen paint: for how long, and its price.
-class PaintMainNewUILogic::BuyModeItem : public Cell<std::uint32_t> {
+class PaintMainNewUILogic::BuyModeItem : public ChoiceCell<std::uint32_t> {
 public:
-  explicit BuyModeItem(Ref<engine::Node> object) : Cell<std::uint32_t>(std::move(object), true) {}
-  TFunctionCallback<std::uint32_t> OnSelect;  // with its index in the paint's buyMode_list
-  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  using ChoiceCell::ChoiceCell;  // with its index in the paint's buyMode_list
   void Show(const TBuyMode& mode, std::uint32_t place, bool main) {
     mTData = place;
     const ItemCount price = PaintPrice(mode);
@@ -129,11 +128,11 @@ void PaintMainNewUILogic::ShowUI(const Param& param) {
   ShowVehicles(false);
   Listen(PaintEvents::Ins().OnReceivePaintUpdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
   Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &PaintMainNewUILogic::OnReceivePaintUpdateCallback);
-  TellNewGoods();
+  AnnounceNewGoods();
 }
 
 // Once per session, and not to players who are just learning to use this screen.
-void PaintMainNewUILogic::TellNewGoods() {
+void PaintMainNewUILogic::AnnounceNewGoods() {
   bool& shown = PaintDataManager::Ins().NewGoodsShown;
   if (shown || NeverPainted() || !PaintNewGoodsUI::IsCanDisplayUI()) return;
   shown = true;

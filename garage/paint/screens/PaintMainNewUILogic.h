@@ -27,7 +27,7 @@ private:
   void EverySecond() override;
   void Close();  // closes the frontmost part: the free view, the list of vehicles, or the screen
   void OnView(bool view);
-  void TellNewGoods();
+  void AnnounceNewGoods();
   void ShowVehicles(bool shown);  // shows the list of vehicles instead of the paints
   void OnVehicleSelectChangeVehicle(VehicleDatas::Vehicle vehicle);
 

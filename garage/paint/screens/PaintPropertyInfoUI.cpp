@@ -13,6 +13,7 @@
 #include "tables/rows_item.h"
 #include "tables/rows_paint.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/dialogs/DialogData.h"
@@ -37,11 +38,9 @@ std::string ReturnsText(const StdPaint& paint) {  // "2 Tins of paint"
 }
 
 // One piece of a suit. A tap selects it.
-class SuitPiece : public Cell<const StdPaint*> {
+class SuitPiece : public ChoiceCell<const StdPaint*> {
 public:
-  explicit SuitPiece(Ref<engine::Node> object) : Cell<const StdPaint*>(std::move(object), true) {}
-  TFunctionCallback<const StdPaint*> OnSelect;
-  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  using ChoiceCell::ChoiceCell;
   void Show(const StdPaint* paint, bool worn) {
     mTData = paint;
     UpdateTexture("PiecePicture", PaintUIHelper::GetPaintPicture(*paint));
@@ -110,7 +109,7 @@ void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& veh
   for (const char* part : {"InfoHead", "PropertyGrid"}) UpdateActive(part, paint != nullptr);
   UpdateActive("RecommendedLabel", !paint);
   if (!paint) {
-    for (const char* part : {"CurUsePaintLabel", "ExtraVehicleName", "Deeds"}) UpdateActive(part, false);
+    for (const char* part : {"CurUsePaintLabel", "ExtraVehicleName", "Actions"}) UpdateActive(part, false);
     UpdateLabel("RecommendedLabel", Format(L("ID_Paint_Recommended"), L(vehicle.VehicleData()->name)));
     return ShowSuits(suit ? std::vector{suit} : std::vector<const StdPaintingSuit*>(), vehicle);
   }
@@ -131,7 +130,7 @@ void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& veh
 
   const bool own = store.CheckIsForeveryHave(id), breaks = own && BreakReturns(*paint);
   const bool looks = own && paint->type <= int(EPaintType::Mascot);
-  UpdateActive("Deeds", breaks || looks);
+  UpdateActive("Actions", breaks || looks);
   UpdateActive("BreakButton", breaks);
   UpdateActive("CloneButton", looks);
 }

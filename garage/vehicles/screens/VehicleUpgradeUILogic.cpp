@@ -26,6 +26,7 @@
 #include "tables/ids.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+#include "ui/ChoiceCell.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -51,11 +52,9 @@ Ref<DepotCameraFollow> HallCamera() {
 }  // namespace
 
 // A small button in the right column.
-class VehicleUpgradeUILogic::SignCell : public Cell<const VehicleButton*> {
+class VehicleUpgradeUILogic::SignCell : public ChoiceCell<const VehicleButton*> {
 public:
-  explicit SignCell(Ref<engine::Node> object) : Cell<const VehicleButton*>(std::move(object), true) {}
-  TFunctionCallback<const VehicleButton*> OnSelect;
-  void OnClickItem(Ref<engine::Node>) override { OnSelect(mTData); }
+  using ChoiceCell::ChoiceCell;
 
   void Show(const VehicleButton& button, const AVehicle& vehicle) {
     mTData = &button;

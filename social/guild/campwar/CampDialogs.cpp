@@ -11,9 +11,9 @@
 namespace WarCampUI {
 
 void CampDialogUI::LoadResource() {
-  ClosesWith("CloseButton", &CampDialogUI::Close);
+  ClosesWith("CloseButton");
   need("OKButton").click({*this, [this](const Ref<engine::Node>&) {
-                            Close();
+                            OnCloseUI({});
                             OnOKClick();
                           }});
 }
@@ -55,5 +55,5 @@ void DonateDialogUILogic::OnOKClick() {
 
 void CampRewardUILogic::LoadResource() {
   RankRewardUILogic::LoadResource();
-  ClosesWith("CloseButton", &CampRewardUILogic::Close);
+  ClosesWith("CloseButton");
 }

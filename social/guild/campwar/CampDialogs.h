@@ -12,7 +12,6 @@ namespace WarCampUI {
 class CampDialogUI : public Screen {
 public:
   void LoadResource() override;
-  void Close() { GetOwner()->PopUIBase(); }
   bool IsHidePreUI() const override { return false; }
 
 protected:
@@ -48,5 +47,4 @@ class CampRewardUILogic final : public ScreenOf<RankRewardUILogic> {
 public:
   CampRewardUILogic() : ScreenOf<RankRewardUILogic>(BoardId::CampWar) {}
   void LoadResource() override;
-  void Close() { GetOwner()->PopUIBase(); }
 };

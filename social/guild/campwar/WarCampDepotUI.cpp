@@ -22,7 +22,7 @@ WarCampDepotUI::Stage StageOf(const CampDatas& camps) {
   switch (CampDatas::PhaseNow()) {
     case CampDatas::Phase::Announced: return WarCampDepotUI::Announced;
     case CampDatas::Phase::Running:
-      return camps.mSelfCampID ? WarCampDepotUI::Stage(LeadingCamp(camps.mCampIntegrals)) : WarCampDepotUI::WaitsForHim;
+      return camps.mSelfCampID ? WarCampDepotUI::Stage(LeadingCamp(camps.mCampIntegrals)) : WarCampDepotUI::CanJoin;
     case CampDatas::Phase::Over: return WarCampDepotUI::Over;
     default: return WarCampDepotUI::Closed;
   }
@@ -46,10 +46,10 @@ void WarCampDepotUI::ReloadDatas() {
 
   const std::uint32_t best = LeadingCamp(camps.mCampIntegrals);
   const std::string leader = CampDatas::Name(best);
-  const std::string what = mActivityStage == Announced     ? L("ID_Camp_BeforeStart")
-                           : mActivityStage == WaitsForHim ? L("ID_Camp_Started")
-                           : mActivityStage == Over        ? Format(L("ID_Camp_Won"), leader)
-                                                           : Format(L("ID_Camp_Lead"), leader);
+  const std::string what = mActivityStage == Announced ? L("ID_Camp_BeforeStart")
+                           : mActivityStage == CanJoin ? L("ID_Camp_Started")
+                           : mActivityStage == Over    ? Format(L("ID_Camp_Won"), leader)
+                                                       : Format(L("ID_Camp_Lead"), leader);
   const auto say = [this](std::string_view label, const std::string& text) {
     UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mBoard, label), text);
   };
@@ -57,13 +57,13 @@ void WarCampDepotUI::ReloadDatas() {
   const auto emblem = UIBinding::GetUIComponet<engine::Picture>(mBoard, "Emblem");
   UIHelper::UpdateTexture(emblem, CampDatas::Emblem(best), mActivityStage <= Over && best);
   say("CampStagetTime",
-      mActivityStage == WaitsForHim
+      mActivityStage == CanJoin
           ? L("ID_Camp_OnClickJoin")
           : GameUtil::FormatTimerToStringClock(CampDatas::EndOfPhase() - GlobalDatas::Datas().CurServerTime()));
   if (std::exchange(mShown, mActivityStage) == mActivityStage) return;
   UIHelper::UpdateTexture(mPicture, GamePathHelper::GetVehicleTexturePath(Format("tp_zy_rkbg{0}", mShown)));
   UIHelper::PlayParticles(UIBinding::GetUIGameObject(mBoard, "razi_ui_WarCampFrame_changjing"),
-                          mActivityStage == WaitsForHim);
+                          mActivityStage == CanJoin);
 }
 
 void WarCampDepotUI::OnUpdate() {

@@ -17,7 +17,7 @@ public:
   static void Describe(auto&) {}
 
   // Also the number of its picture. 1 to 3: it runs, and this camp leads.
-  enum Stage : std::uint32_t { Closed = 0, Over = 4, Announced = 5, WaitsForHim = 6 };
+  enum Stage : std::uint32_t { Closed = 0, Over = 4, Announced = 5, CanJoin = 6 };
   Stage StageNow() const { return mActivityStage; }
 
   void OnStart() override;

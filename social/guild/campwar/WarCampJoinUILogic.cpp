@@ -92,10 +92,11 @@ void WarCampJoinUILogic::Land() {
   const Ref<engine::Node> emblem = GetUIGameObject(camp, "Emblem");
   const engine::Vec3 from = emblem ? emblem->Position() : engine::Vec3{};
   After(kShowWarAfter, [this, from] {
-    if (mFlyer) mFlyer->SetPosition(from);
-    if (mFlyer)
+    if (mFlyer) {
+      mFlyer->SetPosition(from);
       UIHelper::UpdateTexture(mFlyer->Get<engine::Picture>(), CampDatas::Emblem(CampDatas::Ins().mSelfCampID));
-    UpdateActive(mFlyer, true);
+      mFlyer->SetActive(true);
+    }
     if (const auto screen = RefCast<WarCampEnterUILogin>(GetOwner()); screen && screen->IsVisible())
       screen->ShowCamp(true);
   });

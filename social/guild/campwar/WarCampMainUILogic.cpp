@@ -50,7 +50,7 @@ void InfoItem::ReloadDatas(std::uint32_t camp) {
 
   mItemCount = ItemManager::GetItemCount(Pennant::kItem);
   const bool canRaise = mItemCount > 0 && CampDatas::PhaseNow() == CampDatas::Phase::Running;
-  UpdateActive("Deeds", own && (canRaise || camps.IsSale()));
+  UpdateActive("Actions", own && (canRaise || camps.IsSale()));
   UpdateLabel("AddButton", L(canRaise ? "ID_Camp_Raise" : "ID_Camp_Buy"));
   UpdateLabel("AddToIntegral",
               canRaise ? Format(L("ID_Camp_More"), mItemCount * Pennant::Worth().points) : L("ID_Camp_NoPennants"));

@@ -103,12 +103,8 @@ void LegionDonateSubUI::ShowUI(const Param& param) {
 void LegionDonateSubUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Info) return;
-  const std::uint32_t exp = guild.Info->Exp, next = guild.UpLevelNeedExp();
-  UpdateLabel("LevelLabel", std::to_string(guild.Level()));
+  ShowLevel();
   UpdateLabel("LegionName", guild.Info->Name);
-  UpdateLabel("ExpLabel", next ? Format("{0}/{1}", exp, next) : std::to_string(exp));
-  UpdateSprite(Find<engine::Slider>("ExpBar2"), UICommonUtil::GetGuildExpBar(LegionDataMod::Ins().Level()));
-  UpdateValue(Find<engine::Slider>("ExpBar2"), next ? std::min(1.f, float(exp) / float(next)) : 1);
   for (std::size_t i = 0; i < mDonateItems.size(); ++i) {
     const bool offered = i < guild.CacheDonateData.size();
     mDonateItems[i]->SetActive(offered);

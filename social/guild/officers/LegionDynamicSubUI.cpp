@@ -50,10 +50,7 @@ struct LogRow {
   bool isTitle = false;  // the heading of a day, before its events
 };
 
-std::string DayOf(const TlogArmy& log) {
-  const std::tm date = GameUtil::GetTime(std::int64_t(log.Time));
-  return Format("{0}-{1:00}-{2:00}", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
-}
+std::string DayOf(const TlogArmy& log) { return GameUtil::DateText(std::int64_t(log.Time)); }
 
 }  // namespace
 

@@ -1,14 +1,9 @@
 #include "social/guild/officers/LegionSettingUI.h"
 
-#include "base/Split.h"
 #include "core/state/GlobalConfig.h"
-#include "core/util/BadWords.h"
-#include "core/util/Text.h"
-#include "engine/ui/controls/input_field.h"
 #include "engine/ui/controls/toggle.h"
 #include "state/social/guild/GuildRequests.h"
 #include "tables/row_names.h"
-#include "tables/rows_general.h"
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -68,40 +63,21 @@ void LegionSettingUI::OnClickChangeName() { RefCast<GuildScreen>(GetOwner())->Op
 
 // ---- LegionChangeNameSubUI: the guild's name
 
-void LegionChangeNameSubUI::LoadResource() {
-  GuildWindow::LoadResource();
-  need("ConsumePart", mCost);
-  mCost->OnPay = {this, &LegionChangeNameSubUI::OnClickSureBut};
-}
-
 void LegionChangeNameSubUI::ShowUI(const Param& param) {
-  mAsked.clear();
+  mRequested.clear();
   Listen(LegionDataMod::Ins().changed, &LegionChangeNameSubUI::OnChanged);
-  Listen(LegionDataMod::Ins().OnReceiveLegionError, &LegionChangeNameSubUI::OnError);
-  GuildWindow::ShowUI(param);
-  UIBase::UpdateLabel(Find<engine::InputField>("NameInput"), "");
+  GuildNameWindow::ShowUI(param);
 }
 
-void LegionChangeNameSubUI::ReloadDatas() {
-  const StdOther* price = GetMetaData<StdOther>(OtherRow::GuildRenamePrice);
-  mCost->Show(price ? std::optional(Items{{MoneyItem(std::uint32_t(price->type_int)), std::int64_t(price->type_float)}})
-                    : std::nullopt,
-              L("ID_Legion_ChangeName"));
-}
+void LegionChangeNameSubUI::ReloadDatas() { ShowPrice(OtherRow::GuildRenamePrice, "ID_Legion_ChangeName"); }
 
-void LegionChangeNameSubUI::OnClickSureBut() {
-  constexpr std::size_t kLongest = 14;
-  mAsked = Trimmed(Find<engine::InputField>("NameInput")->Value());
-  const bool same = mAsked == std::string(LegionDataMod::Ins().Info->Name);
-  const char* problem = mAsked.empty()                                  ? "ID_Legion_Toast_Create_Failling_Name_Des"
-                        : BadWordsCheck::Ins().CheckHasBadWords(mAsked) ? "100"
-                        : GameUtil::GetStringLength(mAsked, true) > kLongest ? "ID_NewRoleError14"
-                                                                             : nullptr;
-  if (!same && !problem) return DepotStageEvent::SendLegionSetNameToServer(mAsked);
-  if (problem) UIHelper::ShowToast({L(problem)});
-  ReloadDatas();
+void LegionChangeNameSubUI::Pay(const std::string& name) {
+  if (name == std::string(LegionDataMod::Ins().Info->Name)) return ReloadDatas();
+  mRequested = name;
+  DepotStageEvent::SendLegionSetNameToServer(name);
 }
 
 void LegionChangeNameSubUI::OnChanged() {
-  if (!mAsked.empty() && LegionDataMod::Ins().Info && mAsked == std::string(LegionDataMod::Ins().Info->Name)) Close();
+  const auto& guild = LegionDataMod::Ins().Info;
+  if (!mRequested.empty() && guild && mRequested == std::string(guild->Name)) Close();
 }

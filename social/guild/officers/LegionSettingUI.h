@@ -1,8 +1,7 @@
 #pragma once
 
-#include "social/guild/screens/GuildScreen.h"
+#include "social/guild/screens/GuildNameWindow.h"
 #include "social/guild/screens/JoinConditions.h"
-#include "widgets/growth/CostView.h"
 
 #include <memory>
 
@@ -27,18 +26,16 @@ private:
   std::shared_ptr<JoinConditions> mConditions;
 };
 
-// Another name, for money. The window stays until the guild has it.
-class LegionChangeNameSubUI final : public GuildWindow {
+// Another name, for money.
+class LegionChangeNameSubUI final : public GuildNameWindow {
 public:
-  void LoadResource() override;
+  LegionChangeNameSubUI() : GuildNameWindow("NameInput") {}
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;
 
 private:
-  void OnClickSureBut();
-  void OnError(std::uint32_t) { ReloadDatas(); }
+  void Pay(const std::string& name) override;
   void OnChanged();
 
-  std::string mAsked;  // the requested name
-  std::shared_ptr<CostView> mCost;
+  std::string mRequested;  // the new name
 };

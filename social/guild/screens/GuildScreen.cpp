@@ -1,9 +1,15 @@
 #include "social/guild/screens/GuildScreen.h"
 
+#include "base/Format.h"
 #include "engine/ui/arrange.h"
+#include "engine/ui/controls/slider.h"
 #include "engine/ui/layout.h"
+#include "resources/looks/Players.h"
+#include "state/social/guild/LegionDataMod.h"
 #include "state/social/people/OtherRoles.h"
 #include "ui/language/StringMessageLoc.h"
+
+#include <algorithm>
 
 void GuildScreen::MakeButtons() {
   for (const GuildButton& button : GuildPages::Ins().Buttons()) {
@@ -22,6 +28,15 @@ void GuildScreen::ShowButtons() {
     UIBase::UpdateActive(object, !button->shown || button->shown());
     UIBase::UpdateActive(GetUIGameObject(object, "Red"), button->red && button->red());
   }
+}
+
+void GuildScreen::ShowLevel() {
+  const LegionDataMod& guild = LegionDataMod::Ins();
+  const std::uint32_t exp = guild.Info->Exp, next = guild.UpLevelNeedExp();
+  UpdateLabel("LevelLabel", std::to_string(guild.Level()));
+  UpdateLabel("ExpLabel", next ? Format("{0}/{1}", exp, next) : std::to_string(exp));
+  UpdateSprite(Find<engine::Slider>("ExpBar2"), UICommonUtil::GetGuildExpBar(guild.Level()));
+  UpdateValue(Find<engine::Slider>("ExpBar2"), next ? std::min(1.f, float(exp) / float(next)) : 1);
 }
 
 std::string GuildScreen::NameOf(const std::string& role) {

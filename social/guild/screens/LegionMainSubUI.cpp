@@ -10,8 +10,6 @@
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 
-#include <algorithm>
-
 using namespace PROTO_ARMY_FRAME;
 
 namespace {
@@ -46,12 +44,10 @@ void LegionMainSubUI::ReloadDatas() {
   const LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Info) return;  // not received yet
   const TSM_ARMY_INFO& info = *guild.Info;
-  const std::tm born = GameUtil::GetTime(std::int64_t(info.CreateTime));
   UpdateLabel("LegionName", info.Name);
   UpdateLabel("CorpsIdLable", Format(L("ID_Legion_Number"), info.NameID));
   UpdateLabel("CreateTimeLabel",
-              Format(L("ID_Legion_Create_Time_Title"),
-                     Format("{0}-{1:00}-{2:00}", born.tm_year + 1900, born.tm_mon + 1, born.tm_mday)));
+              Format(L("ID_Legion_Create_Time_Title"), GameUtil::DateText(std::int64_t(info.CreateTime))));
   UpdateLabel("MemberNum", Format("{0}/{1}", info.Member, info.MemberMax));
   UpdateLabel("RankLevel", std::to_string(info.Rank));
   UpdateTexture("RankBg",
@@ -59,18 +55,14 @@ void LegionMainSubUI::ReloadDatas() {
   UpdateLabel("NoticeText", guild.Notice());
   UpdateLabel("ManifestoText", guild.Manifesto());
   ShowLevel();
+  CelebrateLevel();
   ShowOfficers();
   ShowButtons();
 }
 
 // A new level is celebrated once.
-void LegionMainSubUI::ShowLevel() {
+void LegionMainSubUI::CelebrateLevel() {
   LegionDataMod& guild = LegionDataMod::Ins();
-  const std::uint32_t exp = guild.Info->Exp, next = guild.UpLevelNeedExp();
-  UpdateLabel("LevelLabel", std::to_string(guild.Level()));
-  UpdateLabel("ExpLabel", next ? Format("{0}/{1}", exp, next) : std::to_string(exp));
-  UpdateSprite(Find<engine::Slider>("ExpBar2"), UICommonUtil::GetGuildExpBar(LegionDataMod::Ins().Level()));
-  UpdateValue(Find<engine::Slider>("ExpBar2"), next ? std::min(1.f, float(exp) / float(next)) : 1);
   if (!guild.Info->ShowSpecially) return;
   guild.Info.Make().ShowSpecially = false;
   constexpr double kLasts = 2;  // s

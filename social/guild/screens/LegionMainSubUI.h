@@ -11,7 +11,7 @@ public:
   void ReloadDatas() override;
 
 private:
-  void ShowLevel();
+  void CelebrateLevel();
   void ShowOfficers();
   void OnPerson(const std::string&) { ShowOfficers(); }
   void OnClickExit();

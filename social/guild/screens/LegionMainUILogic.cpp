@@ -42,7 +42,7 @@ void LegionMainUILogic::LoadResource() {
 void LegionMainUILogic::ShowUI(const Param& param) {
   LegionDataMod& guild = LegionDataMod::Ins();
   if (!guild.Exist()) return UISubsystem::CloseUI(this);
-  const bool returns = CurHideUIType == HideUIType::Forward;  // uncovered again: keep the selected tab
+  const bool returns = IsCovered();  // uncovered again: keep the selected tab
   DepotStageEvent::SendLegionInfoToServer();
   DepotStageEvent::SendLegionLogs(true);
   DepotStageEvent::SendLegionMemberListToServer();

@@ -100,7 +100,7 @@ void CBattleRecordInfo::OnRole(const std::string& role) {
 
 void LegionWarAwardUILogic::LoadResource() {
   RankRewardUILogic::LoadResource();
-  ClosesWith("CloseButton", &LegionWarAwardUILogic::Close);
+  ClosesWith("CloseButton");
   mTabs.Init(Find<engine::Node>("Tabs"));
   mTabs.OnClickTabCallBack = {this, &LegionWarAwardUILogic::ClickTab};
   mTabs.LoadNames(LegionWarBoards());

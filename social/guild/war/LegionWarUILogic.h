@@ -33,7 +33,6 @@ class LegionWarAwardUILogic final : public ScreenOf<RankRewardUILogic> {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;
-  void Close() { GetOwner()->PopUIBase(); }
 
 private:
   void ClickTab(std::shared_ptr<CommonTabData> tab);

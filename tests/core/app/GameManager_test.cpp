@@ -39,7 +39,7 @@ TEST(GameManager, StartsStepsAndQuitsInOrderWhateverOneOfThemThrows) {
   sLog = &log;
   EXPECT_EQ(GameManager::GetSubsystem<First>(), nullptr);
   {
-    TestGame game({Subsystem<First>("First"), {"Missing"}, Subsystem<Broken>("Broken"), Subsystem<Second>("Second")},
+    TestGame game({Subsystem<First>("First"), Subsystem<Broken>("Broken"), Subsystem<Second>("Second")},
                   {ManagerSystem<Sleeper>("Sleeper"), ManagerSystem<Runner>("Runner")});
     EXPECT_EQ(log, "first second ");
     EXPECT_EQ(GameManager::GetSubsystem<Broken>(), nullptr);

@@ -6,6 +6,7 @@
 #include "engine/scene.h"
 #include "lobby/showroom/ChestStage.h"
 #include "state/economy/shop/ShopLotteries.h"
+#include "tables/row_names.h"
 #include "tests/rig/PlayerRig.h"
 
 class ShopMainUILogic;
@@ -93,7 +94,7 @@ TEST_F(ShopLotteryResult, AWonVehicleTurnsOnTheStageAndTheCardsWaitForIt) {
 TEST_F(ShopLotteryResult, CanBeClosedAtAnyMoment) {
   OpenShop();
   for (const double seconds : {0.1, 0.6, 0.9, 1.3, 2.0, 3.0}) {
-    ui.Tell(Ten(std::uint32_t(kMaterialLottery), kVehicle));
+    ui.Tell(Ten(DrawShopId::Materials, kVehicle));
     ui.Step(0.6);
     if (const auto chest = engine::Find("baoxiang")) {
       const auto camera = engine::Find("Baoxiangdiaoluo/Main Camera")->Get<engine::Camera>();

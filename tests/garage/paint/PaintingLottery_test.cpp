@@ -5,6 +5,7 @@
 #include "state/economy/shop/ShopLotteries.h"
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/paint/draw/PaintingLotteryManager.h"
+#include "tables/row_names.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
@@ -21,9 +22,9 @@ using namespace PROTO_SHOP;
 constexpr std::uint32_t kOne = 31, kTen = 32, kTins = 2021;
 
 void TellDraws(PlayerRig& ui) {
-  TSM_SHOP_LOTTERY8 shop{.shop_id = kPaintingLottery};
+  TSM_SHOP_LOTTERY8 shop{.shop_id = DrawShopId::Paints};
   for (const auto& [id, price, discount] : {std::tuple(kOne, 5u, 10000u), std::tuple(kTen, 45u, 9000u)})
-    shop.lottery_list.push_back({.shop_id = kPaintingLottery,
+    shop.lottery_list.push_back({.shop_id = DrawShopId::Paints,
                                  .id = id,
                                  .last_count = 99,
                                  .price = price,
@@ -33,7 +34,7 @@ void TellDraws(PlayerRig& ui) {
 }
 
 TSM_LOTTERY_RESULT TenPrizes() {
-  TSM_LOTTERY_RESULT result{.shop_id = kPaintingLottery, .lottery_id = kTen};
+  TSM_LOTTERY_RESULT result{.shop_id = DrawShopId::Paints, .lottery_id = kTen};
   for (const auto& [item, group, count] : {std::tuple(7061u, 1u, 1u),
                                            {7004u, 2u, 1u},
                                            {7005u, 2u, 1u},
@@ -184,7 +185,7 @@ TEST(PaintingLottery, KeepsToItsOdds) {
   for (int i = 0; i < 1000; ++i) {
     if (i % 100 == 0) world.db.Run("DELETE FROM tally WHERE name = 'drawn.32'");  // the next day
     ann.Forget();
-    ann.Send(TCM_LOTTERY_REQUEST{.shop_id = kPaintingLottery, .item_id = kTen});
+    ann.Send(TCM_LOTTERY_REQUEST{.shop_id = DrawShopId::Paints, .item_id = kTen});
     for (const auto& one : ann.Await<TSM_LOTTERY_RESULT>().item_list) {
       const bool special = one.group_id == 1 || one.group_id == 7;
       ++came[one.group_id];

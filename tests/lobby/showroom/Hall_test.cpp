@@ -131,7 +131,7 @@ TEST(CampBoard, StandsBeforeTheBench) {
   EXPECT_EQ(board()->StageNow(), WarCampDepotUI::Announced);
   EXPECT_TRUE(rig.Shown("SceneCamp"));
   shots(CampWar::Running);
-  EXPECT_EQ(board()->StageNow(), WarCampDepotUI::WaitsForHim);
+  EXPECT_EQ(board()->StageNow(), WarCampDepotUI::CanJoin);
   for (const int width : {1334, 1750}) {
     engine::Module<engine::Screen>() = {width, 750};
     rig.Step(1);
@@ -148,7 +148,7 @@ TEST(CampBoard, StandsBeforeTheBench) {
   rig.Click("JoinButton");
   rig.Step(4);
   shots(CampWar::Selling);
-  EXPECT_TRUE(rig.Shown("Deeds"));
+  EXPECT_TRUE(rig.Shown("Actions"));
   rig.Click("MainCloseButton");
   shots(CampWar::Over);
   EXPECT_EQ(board()->StageNow(), WarCampDepotUI::Over);

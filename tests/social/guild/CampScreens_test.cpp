@@ -106,10 +106,10 @@ TEST_F(CampScreens, PennantsAreDonatedOrInTheLastDaysBought) {
   Belong(2);
   Points({800, 400, 0});
   Open();
-  EXPECT_FALSE(ui.Shown("InfoItem2/Deeds"));
+  EXPECT_FALSE(ui.Shown("InfoItem2/Actions"));
   ui.Have(Pennant::kItem, 4);
-  EXPECT_TRUE(ui.Shown("InfoItem2/Deeds"));
-  EXPECT_FALSE(ui.Shown("InfoItem1/Deeds"));
+  EXPECT_TRUE(ui.Shown("InfoItem2/Actions"));
+  EXPECT_FALSE(ui.Shown("InfoItem1/Actions"));
   EXPECT_EQ(ui.Text("InfoItem2/AddToIntegral"), "+40 points");
   ui.Click("InfoItem2/AddButton");
   ui.Step(0.3);
@@ -120,7 +120,7 @@ TEST_F(CampScreens, PennantsAreDonatedOrInTheLastDaysBought) {
   Points({800, 440, 0}, 40);
   EXPECT_EQ(ui.Text("InfoItem2/IntegralLabel"), "440");
   EXPECT_EQ(ui.Text("PersonalList/ValueLabel"), "40");
-  EXPECT_FALSE(ui.Shown("InfoItem2/Deeds"));
+  EXPECT_FALSE(ui.Shown("InfoItem2/Actions"));
 
   Put(-6, 1, 3);
   Belong(2);

@@ -40,7 +40,7 @@ TEST_F(ThreeCamps, FightAWarFromItsFirstDayToItsPrizes) {
   NextPhase();
   std::set<std::uint32_t> camps;
   for (std::size_t i = 0; i < games.size(); ++i) {
-    EXPECT_TRUE(Until([&] { return Board(games[i]) == WarCampDepotUI::WaitsForHim; }));
+    EXPECT_TRUE(Until([&] { return Board(games[i]) == WarCampDepotUI::CanJoin; }));
     PressIn(i, "CampWarButton");
     PressIn(i, "JoinButton");
     EXPECT_TRUE(Until([&] { return Shows(games[i], "SubMainUI") && !Shows(games[i], "TMarkSub"); }));

@@ -9,8 +9,6 @@
 
 struct StdItem;
 
-constexpr std::uint32_t kPaintingLottery = 2008;  // the shop of these draws
-
 // A sector of the paints' wheel, and its possible prizes.
 struct PaintingJackpotData {
   std::int64_t StdGroupID = 0;  // row of StdPaintingDropGroup, which the results of draws refer to
