@@ -167,7 +167,7 @@ void Fights::Enter(Player& player) {
   if (const auto guest = battles.WatchedBy(player.Uid())) return player.Send(CallWith(*guest));
   const auto fuel = lobby_.db.First<std::int64_t>("SELECT fuel FROM fighting WHERE role = ?", player.role);
   if (!fuel) return;
-  if (*fuel > 0) player.Give({Fuel::kItem, *fuel});
+  if (*fuel > 0) Fuel::Return(player, *fuel);
   Paid(player.Uid(), 0);
   TellResult(player);
   player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);

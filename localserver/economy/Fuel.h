@@ -13,6 +13,8 @@ inline constexpr std::int64_t kFull = 100, kSeconds = 300;  // seconds per unit
 
 bool Refill(const Player& player);                   // true: the amount has increased
 bool Take(const Player& player, std::int64_t cost);  // false: there isn't enough, and nothing is taken
+// Gives back what a battle has cost that never took place, or broke off.
+void Return(const Player& player, std::int64_t cost, const Source& source = {});
 PROTO_FUEL::TSM_FUEL_INFO InfoOf(const Player& player);
 
 }  // namespace localserver::Fuel

@@ -42,18 +42,30 @@ bool Fuel::Refill(const Player& player) {
   return true;
 }
 
+// Part of the spent fuel comes back as merit, the currency of a special shop, with a weekly limit.
+static std::int64_t MeritFor(std::int64_t spent) {
+  constexpr std::int64_t kMostAWeek = 300;
+  return std::clamp<std::int64_t>(spent, 0, kMostAWeek);
+}
+static constexpr std::uint32_t kMerit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Exploit);
+
 bool Fuel::Take(const Player& player, std::int64_t cost) {
   Refill(player);
   if (player.Count(kItem) < cost) return false;
   if (cost <= 0) return true;
   player.Pay({kItem, cost});
-  // Part of the spent fuel comes back as the currency of a special shop, with a weekly limit.
-  constexpr std::int64_t kMostAWeek = 300;
   Counter spent = Spent(player);
-  if (const std::int64_t back = std::min(spent + cost, kMostAWeek) - std::min<std::int64_t>(spent, kMostAWeek))
-    player.Give({MoneyItem(PROTO_ITEMPACK::CurrencyType_Exploit), back}, kQuiet);
+  if (const std::int64_t merit = MeritFor(spent + cost) - MeritFor(spent)) player.Give({kMerit, merit}, kQuiet);
   spent += cost;
   return true;
+}
+
+void Fuel::Return(const Player& player, std::int64_t cost, const Source& source) {
+  Counter spent = Spent(player);  // 0 if the week has ended since
+  const std::int64_t merit = std::min(MeritFor(spent) - MeritFor(spent - cost), player.Count(kMerit));
+  if (merit > 0) player.Pay({kMerit, merit});
+  spent = std::max<std::int64_t>(spent - cost, 0);
+  player.Give({kItem, cost}, source);
 }
 
 TSM_FUEL_INFO Fuel::InfoOf(const Player& player) {

@@ -320,8 +320,7 @@ void Matchmaker::Join(const Queue::Join& join) {
       Call(one.role);
       continue;
     }
-    if (fuel > 0)  // it is returned
-      lobby_.Of(fighters[i].role).Give({Fuel::kItem, fuel}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    if (fuel > 0) Fuel::Return(lobby_.Of(fighters[i].role), fuel, {.show = PROTO_ITEMPACK::emItemShowType_None});
     late.push_back(fighters[i].role);
   }
   ++lateTeam_;

@@ -22,12 +22,15 @@ struct EndedFights : Time, KeptWorld {
   }
 };
 
+constexpr std::uint32_t kMerit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Exploit);
+
 TEST_F(EndedFights, GiveFuelBackUnlessTheMissionWasOver) {
   clock.SetUnixTime(1700042400);  // a Wednesday
   world->lobby.Do("a rank for missions", [&] { Her().SetLevel(7); });
   for (const bool over : {false, true}) {
     SCOPED_TRACE(over);
     const std::int64_t before = Her().Count(Fuel::kItem);
+    const std::int64_t merit = Her().Count(kMerit);
     ann->Send(PROTO_TEAM::TCM_TEAM_CREATE_ALONE{.StdModeID = 402, .VehicleID = 110024});
     for (int i = 0; i < 20; ++i) clock.Advance(0.25), ann->Turn();
     ann->Settle();
@@ -40,6 +43,7 @@ TEST_F(EndedFights, GiveFuelBackUnlessTheMissionWasOver) {
       Restart();
       EXPECT_TRUE(SentHome());
       EXPECT_EQ(Her().Count(Fuel::kItem), over ? before - paid : before);
+      EXPECT_EQ(Her().Count(kMerit), over ? merit + paid : merit) << "only for fuel that stays spent";
     }
   }
 }
