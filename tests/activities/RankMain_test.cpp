@@ -1,6 +1,7 @@
 // The screen with the leaderboards. The tests play the server.
 #include "activities/rankings/RankMainUILogic.h"
 
+#include "engine/render/screen.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "state/match/Rankings.h"
 #include "tests/rig/PlayerRig.h"
@@ -54,6 +55,27 @@ struct RankMain : testing::Test {
     Answer();
   }
 };
+
+TEST_F(RankMain, ColumnsFollowTheWidthOfTheWindow) {
+  Open();
+  for (const int width : {1750, 1000, 1334}) {
+    engine::Module<engine::Screen>() = {width, 750};
+    ui.Step(0.3);
+    const auto head = engine::FindBelow(*ui.canvas, "HeadColumns");
+    float columns = 0;
+    for (const engine::Node* column : head->Children())
+      if (column->Active()) columns += column->Get<engine::Widget>()->size.x;
+    EXPECT_NEAR(columns, head->Get<engine::Widget>()->size.x, 1) << width;
+  }
+}
+
+TEST_F(RankMain, ThePlayersOwnRankIsAskedForAgain) {
+  UISubsystem::PushUIPlugin<RankMainUILogic>();
+  ui.Step(0.4);
+  const auto own = ui.Sent<PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_REQUEST>();
+  ASSERT_TRUE(own);
+  EXPECT_EQ(own->RoleID, "30");
+}
 
 TEST_F(RankMain, EachTabAsksForItsBoard) {
   Open();
