@@ -53,7 +53,7 @@ public:
   // Lifts every key and cancels every touch: their releases will never arrive.
   void LoseFocus();
   void GainFocus();
-  // Hears of every event, as input scripts write it (input_script.h).
+  // Called for every event, as input scripts write it (input_script.h).
   Callback<void(const std::string& event)> onEvent;
 
   // State of this frame.

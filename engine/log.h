@@ -23,8 +23,8 @@ template <class... A> void LogError(std::string_view text, const A&... args) {
   Log(LogLevel::Error, Format(text, args...));
 }
 
-// Hears every line, on the main thread: lines of other threads at the start of the next frame. What the hook itself
-// writes doesn't come back to it.
+// Called for every line, on the main thread: lines of other threads at the start of the next frame. Not called for what
+// the hook itself writes.
 inline constinit Callback<void(LogLevel, const std::string&)> onLog;
 
 }  // namespace engine

@@ -30,8 +30,8 @@ struct TerrainData : Asset {
   Vec3 size;                           // width, full height and depth in metres
   std::vector<std::uint16_t> heights;  // rows along x, from low z to high z
   std::vector<TerrainLayer> layers;    // up to 4
-  std::shared_ptr<const Texture>
-      splat;  // how much there is of each layer: red, green, blue, alpha; over the whole ground
+  // How much there is of each layer: red, green, blue, alpha; over the whole ground.
+  std::shared_ptr<const Texture> splat;
 
   int Cells() const { return side - 1; }  // along one edge
   Vec3 Step() const { return {size.x / float(Cells()), size.y / float(kFull), size.z / float(Cells())}; }

@@ -40,8 +40,8 @@ std::string TextOf(std::string_view shader) {
 // The default value of a uniform: the numbers after "= " in the line that declares it. For a texture 1 (white), or 0
 // (transparent) if it says "nothing".
 Vec4 DefaultOf(std::string_view text, std::string_view uniform) {
-  const std::size_t at =
-      std::min(text.find(" " + std::string(uniform) + ";"), text.size());  // not found in lists of textures
+  // Not found in lists of textures.
+  const std::size_t at = std::min(text.find(" " + std::string(uniform) + ";"), text.size());
   const std::string_view line = text.substr(at, text.find('\n', at) - at);
   const std::size_t equals = line.find("// = ");
   Vec4 value;

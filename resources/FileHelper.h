@@ -13,8 +13,8 @@ namespace FileHelper {
 enum class SaveTexture2DType : std::int32_t { JPG, PNG };
 bool SaveTextureToFile(const std::filesystem::path& file, const engine::Texture& picture, SaveTexture2DType type,
                        int quality = 75);  // of a JPG, 1 … 100
-std::int64_t GetFileTime(
-    const std::filesystem::path& file);  // of its last change, in Unix seconds; now, without a file
+// When it was last changed, in Unix seconds; now, without a file.
+std::int64_t GetFileTime(const std::filesystem::path& file);
 // All folders below one, those of one level before what they hold.
 std::vector<std::filesystem::path> RecursionDirectory(const std::filesystem::path& folder);
 

@@ -20,6 +20,6 @@ struct ScreenShot : RunDatas<ScreenShot> {
   static std::shared_ptr<engine::Texture> Take();  // very wide ones become smaller; null: there is no display
   // Into the player's folder, as PNG. Its path, or nothing when that failed.
   static std::string SaveImageToPhoto(const engine::Texture& picture);
-  static std::vector<std::uint8_t> ForClub(
-      engine::Texture& picture);  // a JPEG within the server's size limit; `picture` is scaled down to match
+  // A JPEG within the server's size limit; `picture` is scaled down to match.
+  static std::vector<std::uint8_t> ForClub(engine::Texture& picture);
 };

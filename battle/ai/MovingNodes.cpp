@@ -94,8 +94,8 @@ bool AIMove::CheckIsMove() {
   return GameUtil::DistanceWithoutY(at, mStartFlagPos) >= kProgress;
 }
 
-// Paths lead around other vehicles, but only around their positions at the time of
-// the search. If one is ahead now, a new search is needed.
+// Paths lead around other vehicles, but only around their positions at the time of the search. If one is ahead now, a
+// new search is needed.
 bool AIMove::SomebodyAhead() {
   constexpr int kAgain = 20;                 // game frames
   constexpr float kSight = 16, kBeside = 5;  // metres

@@ -171,8 +171,8 @@ bool PathFinder::Fits(Vec3 at, Vec3 along) const {
                              engine::AngleAxis(GameUtil::GetVectorAngle(along), engine::kUp), obstacles_, found);
 }
 
-// Whether vehicles can drive between two neighbouring cells: not through the walls
-// of a passage, and not across the corners at its ends.
+// Whether vehicles can drive between two neighbouring cells: not through the walls of a passage, and not across the
+// corners at its ends.
 bool PathFinder::Joined(int a, int b) const {
   constexpr float kAside = 3, kBefore = 2;  // metres
   const auto leads = [this](int from, int to) {

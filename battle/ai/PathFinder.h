@@ -10,7 +10,7 @@
 // Finds ways on a map: a grid of the current scene with houses, water and steep ground, and the centre lines of bridges
 // and other narrow places, which vehicles pass one after the other.
 //
-//   const std::vector<Vec3> way = Ways::OfBattle().Find(from, to, others);  // points to drive over
+//   const std::vector<Vec3> way = PathFinder::OfBattle().Find(from, to, others);  // points to drive over
 class PathFinder {
 public:
   static const PathFinder& OfBattle();  // created on first use

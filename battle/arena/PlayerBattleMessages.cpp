@@ -70,8 +70,8 @@ void ReceiveAreanPlayerChanged(const TSM_REMOTE_PLAYER_CHANGED& record) {
   TVehicleInfo player = *record.vehicle;
   const Ref<VehicleBase> old = Vehicle(player.RemoteID);
   if (!old) return;
-  // The lock-step engine still waits until the old vehicle is loaded. The new
-  // one takes its place, or the battle would wait forever.
+  // The lock-step engine still waits until the old vehicle is loaded. The new one takes its place, or the battle would
+  // wait forever.
   player.addToLockStep |= old->CountsAsPlayer && !old->VehicleResLoadFinished;
   if (LoadingPlayerInfo* info = ArenaRoster::Ins().Player(player.roleIndex)) {
     if (record.player->roleIndex) info->Player = *record.player;

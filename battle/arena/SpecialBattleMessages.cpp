@@ -45,8 +45,8 @@ void EndBattle() {
   if (GameArenaManager* arena = GameArenaManager::Manager()) arena->OnArenaGameBattleReport(0);
 }
 
-// Before the result appears, the camera shows the target that was saved or
-// lost, from a side where no house blocks the view.
+// Before the result appears, the camera shows the target that was saved or lost, from a side where no house blocks the
+// view.
 void ReceiveBattlePveReport(const TSM_PVE_REPORT& report) {
   constexpr double kSeen = 1.5;  // s
   const GameArenaManager* arena = GameArenaManager::Manager();

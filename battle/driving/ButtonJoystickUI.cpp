@@ -86,8 +86,8 @@ void ButtonJoystickUI::StepByKey(bool up, bool DrivingGuide::*forbidden) {
     UpdateJoystickMState(up);
 }
 
-// A held key changes the throttle again every half second. If it is already
-// held when the battle begins, it takes effect at once.
+// A held key changes the throttle again every half second. If it is already held when the battle begins, it takes
+// effect at once.
 void ButtonJoystickUI::StepByHeldKey(float DeltaTime) {
   constexpr float kStep = 0.5f;  // s
   const auto& input = engine::Module<engine::Input>();

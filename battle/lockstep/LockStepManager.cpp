@@ -126,8 +126,8 @@ void LockStepManager::CatchUp() {
   if (m_nStackLockStepTurnID < 1) return;
   const int start = m_nLockStepTurnID;
   const int limit = std::max(MAX_STACK_TURN_COUNT, (m_nStackLockStepTurnID - start) / 5);
-  // Stops after two calls without progress, since a turn may be
-  // unconfirmed. A single one may just fill up a frame's time.
+  // Stops after two calls without progress, since a turn may be unconfirmed. A single one may just fill up a frame's
+  // time.
   for (int idle = 0; m_nLockStepTurnID <= m_nStackLockStepTurnID && m_nLockStepTurnID - start <= limit && idle < 2;) {
     const int before = m_nGameFrameTurnCount;
     RunGameByTime(float(m_iFrameLength) * 0.001f);

@@ -44,8 +44,7 @@ struct LockStepSettings : RunDatas<LockStepSettings> {
 // few of them. A turn begins only when the server has confirmed the one before; then all clients apply the same actions
 // in the same game frame.
 //
-//   LockStepManager::Instance().AddAction(std::move(action));   // runs everywhere in the game frame for which it is
-//   stamped
+//   LockStepManager::Instance().AddAction(std::move(action));  // runs everywhere in its game frame
 class LockStepManager : public engine::Component {
 public:
   static LockStepManager& Instance();  // of the running scene, made when there is none

@@ -56,8 +56,8 @@ bool IsUseful(const FrameLogicOwner& owner, int orderEvt) {
          HasBegun(param, real);
 }
 
-// If the vehicle's position is corrected in this game frame, the order is sent
-// with the correction. False if there is no correction.
+// If the vehicle's position is corrected in this game frame, the order is sent with the correction. False if there is
+// no correction.
 bool JoinsCorrection(FrameLogicOwner& owner, int orderEvt) {
   const int now = Now();
   const SyncCollisionAction* last = owner.GetLastSyncCollisionAction();

@@ -43,8 +43,8 @@ std::vector<std::string_view> GetLineWords(std::string_view statement) {
   return words;
 }
 
-// For "output_2(move1 index 0, aim index 0)": returns 2, and writes the text
-// in the brackets, without underscores, to `links`.
+// For "output_2(move1 index 0, aim index 0)": returns 2, and writes the text in the brackets, without underscores, to
+// `links`.
 int ReadPort(std::string_view word, std::string& links) {
   const std::size_t underscore = word.find('_'), open = word.find('(');
   if (underscore == word.npos || open == word.npos || open < underscore) Refuse(word);

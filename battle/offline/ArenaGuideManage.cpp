@@ -223,8 +223,8 @@ void ArenaGuideManage::ShowTarget() {
   if (const auto task = Hud<GuideTaskUI>()) task->ShowPlace(RunToTargetPos);
 }
 
-// Whether the player has arrived. Also true if they have driven as far
-// in another direction, or much farther in circles.
+// Whether the player has arrived. Also true if they have driven as far in another direction, or much farther in
+// circles.
 bool ArenaGuideManage::IsThere() {
   constexpr float kCircles = 3;  // times the distance
   const Vec3 at = Own().GetPosition();

@@ -1,5 +1,5 @@
-// Messages for reconnecting to a running battle, for players who lose their
-// connection, and for the movement rules that the server chooses.
+// Messages for reconnecting to a running battle, for players who lose their connection, and for the movement rules that
+// the server chooses.
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveSettings.h"

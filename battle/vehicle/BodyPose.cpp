@@ -29,8 +29,8 @@ void BodyPose::Snap(Vec3 place, float heading) {
 
 void BodyPose::Settle(const Motion& motion, const Feet& feet) {
   if (motion.flies) return Hover(motion);
-  // The tilt depends on the ground below the feet, and their positions
-  // depend on the tilt, so this takes a few iterations.
+  // The tilt depends on the ground below the feet, and their positions depend on the tilt, so this takes a few
+  // iterations.
   for (int round = 0; round < 4; ++round) {
     Snap(motion.place, motion.heading);
     const Ground ground = FeelGround(1, motion, feet);

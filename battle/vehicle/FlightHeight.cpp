@@ -20,8 +20,8 @@ float GroundBelow(Vec3 place) {
   return height;
 }
 
-// Points from which cover below is searched: along the hull, far enough ahead
-// for the helicopter to rise in time, and on both sides.
+// Points from which cover below is searched: along the hull, far enough ahead for the helicopter to rise in time, and
+// on both sides.
 std::vector<Vec3> Feelers(const VehicleBase& helicopter, Vec3 place) {
   constexpr float kMargin = 1, kStep = 3, kAhead = 0.6f;  // metres, s
   const engine::Quat heading = engine::AngleAxis(helicopter.Logic().angle, engine::kUp);
@@ -36,8 +36,8 @@ std::vector<Vec3> Feelers(const VehicleBase& helicopter, Vec3 place) {
 }  // namespace
 
 float FlightHeight(const VehicleBase& helicopter, Vec3 place) {
-  // Helicopters fly over cover whose top is between kBelow below the skids
-  // and kAbove above them. Anything higher is a wall.
+  // Helicopters fly over cover whose top is between kBelow below the skids and kAbove above them. Anything higher is a
+  // wall.
   constexpr float kBelow = 2, kAbove = 5, kClear = 2.5f;  // metres
   const float height = GroundBelow(place) + helicopter.GetTerrainHeightOffset();
   float highest = height - kBelow;

@@ -122,8 +122,8 @@ public:
 
   // ---- the game drives it, on this client
   void InitAINode(const std::string& AIFileName);  // by this graph; empty: no longer
-  void TakeGraph(
-      const std::string& AIFileName);  // the same once this client computes it, or at once if it already does
+  // The same once this client computes it, or at once if it already does.
+  void TakeGraph(const std::string& AIFileName);
   void HandOver(bool here) override;
   bool IsAIController() const { return AINodeRoot != nullptr; }
   AIMainNode* AIGraph() const { return AINodeRoot.get(); }

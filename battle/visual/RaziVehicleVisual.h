@@ -35,8 +35,7 @@ public:
   void PlayFireEffect(const VehicleWeapon& weapon) override;
   void OnDie(bool dieFlag, bool playAudio) override;
   void OnRelive() override;
-  // The track of a side tears, or one of its wheels comes off; other sides only stop the vehicle. Until they are
-  // mended.
+  // The track of a side tears, or one of its wheels comes off, until it is repaired. Other sides only stop the vehicle.
   void BrokenTracks(EHitSide side, bool broken);
 
   void VehicleViewChanged(EVehicleView NewView) override;

@@ -54,6 +54,6 @@ std::span<ShopTabRecord* const> AllShopTabs();  // gathered by the build
 // The tabs that are open to the player, in display order.
 std::vector<ShopTab> OpenShopTabs(EShopShowType place = EShopShowType::ShopUI);
 template <EShopShowType place> bool HasShopTabs() { return !OpenShopTabs(place).empty(); }
-std::optional<EShopShowType> PlaceOfShop(
-    std::uint32_t shop);  // the screen with the shop's tab; nullopt while the shop is closed
+// The screen with the shop's tab; nullopt while the shop is closed.
+std::optional<EShopShowType> PlaceOfShop(std::uint32_t shop);
 inline bool IsShopOpen(std::uint32_t shop) { return PlaceOfShop(shop).has_value(); }

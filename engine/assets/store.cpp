@@ -117,8 +117,8 @@ std::shared_ptr<Asset> AssetStore::LoadNamed(const AssetKind& kind, std::string_
 // ---- AssetStore: unloading
 
 template <class F> std::size_t AssetStore::Forget(F&& which) {
-  std::vector<std::shared_ptr<Asset>>
-      gone;  // destroyed after the lock is released, since destructors may use the store
+  // Destroyed after the lock is released, since destructors may use the store.
+  std::vector<std::shared_ptr<Asset>> gone;
   std::scoped_lock hold(lock_);
   return std::erase_if(assets_, [&](auto& entry) {
     if (!entry.second.asset || !which(entry)) return false;

@@ -24,8 +24,8 @@ constexpr UiPaint operator|(UiPaint a, UiPaint b) { return UiPaint(std::uint32_t
 struct UiVertex {
   Vec2 position;  // in units of the canvas, y up
   Vec2 uv;        // of the texture; Box and Shadow: the place against the box's centre, in units
-  std::uint32_t color =
-      0xFFFFFFFF;            // red in the lowest byte; alpha isn't multiplied in. Corners may differ: a gradient
+  // Red in the lowest byte; alpha isn't multiplied in. Corners may differ: a gradient.
+  std::uint32_t color = 0xFFFFFFFF;
   std::uint32_t border = 0;  // Box: the border's colour
   Vec4 shape;                // Box: half width, half height, corner radius, border width; Shadow: blur width last
   UiPaint paint = UiPaint::Box;

@@ -7,8 +7,9 @@
 // Converts a vehicle at its highest rank to another one: shows both side by side, the changed values and the price. The
 // pay button is disabled for some seconds, so that the player reads them.
 //
-//   UISubsystem::PushUIPlugin<VehicleRemouldUILogic>(nullptr, vehicle);  // over the garage's page, which shows the new
-//   one
+//   UISubsystem::PushUIPlugin<VehicleRemouldUILogic>(nullptr, vehicle);
+//
+// It opens over the garage's page, which then shows the new vehicle.
 class VehicleRemouldUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -10,8 +10,9 @@
 // The tree of vehicles, one class at a time, with a section for each way to get vehicles. From the selected vehicle the
 // player opens its garage screen, where it is researched, or a test drive.
 //
-//   UISubsystem::PushUIPlugin<VehicleRDUILogic>(nullptr, int(DepotVehicleSelectType::ID_Vavova));  // without a class:
-//   as it was
+//   UISubsystem::PushUIPlugin<VehicleRDUILogic>(nullptr, int(DepotVehicleSelectType::ID_Vavova));
+//
+// Without a class it shows the last one.
 class VehicleRDUILogic : public Screen {
 public:
   void LoadResource() override;

@@ -8,8 +8,8 @@
 // hall, whose own vehicle is hidden in the meantime.
 //
 //   PreviewController mPreview;
-//   mPreview.CreateVehiclePreview(vehicle, {700, 700});  // GetTexture() is there at once, the vehicle when it has
-//   loaded mPreview.ClearPreview();                             // when the screen hides
+//   mPreview.CreateVehiclePreview(vehicle, {700, 700});  // its GetTexture() shows the vehicle once that has loaded
+//   mPreview.ClearPreview();                             // when the screen hides
 class PreviewController : public Tracked {
 public:
   PreviewController() = default;

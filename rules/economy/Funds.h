@@ -10,8 +10,8 @@ struct StdGrowthFund;
 // Funds are bought once, and then pay back, task by task.
 namespace Funds {
 
-inline constexpr int kDouble =
-    1;  // StdGrowthFund::TheTemplate: each task also has a reward for players without the fund
+// StdGrowthFund::TheTemplate: each task also has a reward for players without the fund.
+inline constexpr int kDouble = 1;
 
 bool IsExtra(const StdFundtask& task);         // belongs to another task of the same goal, and only to buyers
 bool IsForEverybody(const StdFundtask& task);  // its reward doesn't ask for the fund

@@ -30,8 +30,8 @@ struct EquipVersion {
   std::uint32_t kind = 0;  // StdEquip
   std::optional<Items> price{};
 };
-std::optional<EquipVersion> NextVersion(
-    const PROTO_VEHICLE::stEquip& equip);  // whichever step it is at. Nothing: it is the last one
+// The next one, whichever step it is at; nothing after the last.
+std::optional<EquipVersion> NextVersion(const PROTO_VEHICLE::stEquip& equip);
 
 // The refund for breaking a weapon or an advance part, by one of the two plans: 1 materials, 2 parts.
 std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int plan);

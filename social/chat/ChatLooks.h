@@ -10,7 +10,7 @@ namespace ChatLooks {
 
 std::string_view GetTextColor(const MsgDataWithRoleInfo& message);  // a colour code
 std::string GetChannelName(ChatChannel channel);
-std::string SenderPart(
-    const MsgDataWithRoleInfo& message);  // the author, and for private lines the recipient, if known
+// The author, and for private lines the recipient, if known.
+std::string SenderPart(const MsgDataWithRoleInfo& message);
 
 }  // namespace ChatLooks

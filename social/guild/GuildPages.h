@@ -20,9 +20,9 @@ class GuildScreen;
 //
 //   // social/guild/DonationGuildPages.cpp
 //   void DonationGuildPages(GuildPages& guild) {
-//     guild.Page<LegionDonateSubUI>({.tab = LegionTabType::TabDonate, .red = [] { return
-//     LegionDataMod::Ins().HaveDonateCount(); }}); guild.Button({.name = "ApplyButton", .order = 40, .text =
-//     "ID_Legion_Approve_Title",
+//     guild.Page<LegionDonateSubUI>({.tab = LegionTabType::TabDonate,
+//                                    .red = [] { return LegionDataMod::Ins().HaveDonateCount(); }});
+//     guild.Button({.name = "ApplyButton", .order = 40, .text = "ID_Legion_Approve_Title",
 //                   .shown = [] { return LegionDataMod::Ins().May(&StdLegionMemLimit::Approval); },
 //                   .open = [](GuildScreen& screen) { screen.Open<LegionApplyPostilSubUI>(); }});
 //     guild.Panel<LegionWarDoorUI>("WarPart");

@@ -19,8 +19,8 @@ public:
   void ReloadDatas() override;
 
   static std::vector<ShareFigure> FiguresOf(const PROTO_SHARE::TSM_VEHICLE_MOMENT& done);
-  static std::string MarkOf(
-      const std::vector<ShareFigure>& figures);  // the best of them in a word; empty: none is good
+  // The best of them in a word; empty: none is good.
+  static std::string MarkOf(const std::vector<ShareFigure>& figures);
 
 private:
   CellList<Cell<ShareFigure>> mItems;

@@ -9,8 +9,8 @@
 
 // All leaderboards. Screens listen to changes and request the places that they show.
 struct Rankings : RunDatas<Rankings> {
-  TFunctionCallback<const PROTO_RANK::TSM_WEEK_RESULT&>
-      OnReceiveWeekResult;  // most kills and most damage in one battle
+  // Most kills and most damage in one battle.
+  TFunctionCallback<const PROTO_RANK::TSM_WEEK_RESULT&> OnReceiveWeekResult;
   TFunctionCallback<const PROTO_RANK::TSM_PVE_RESULT&> OnReceivePveResult;
   TFunctionCallback<const PROTO_RANK::TSM_RANK_CLIMB_TOWER&> OnReceiveClimbTowerRankResult;
 };

@@ -118,8 +118,8 @@ TEST_F(Wearers, ASharedPictureShowsARedDotInOtherGames) {
   const auto marked = [&] { return games[1].In([] { return HelperSDKManager::Ins().IsNew(HelperSDKManager::Club); }); };
   ASSERT_TRUE(
       Until([&] { return games[1].In([] { return HelperSDKManager::Ins().IsThere(HelperSDKManager::Club); }); }));
-  games[1].In(
-      [] { HelperSDKManager::Ins().showActivitypotEntrance(HelperSDKManager::Club); });  // the page has been opened
+  // The page has been opened.
+  games[1].In([] { HelperSDKManager::Ins().showActivitypotEntrance(HelperSDKManager::Club); });
   EXPECT_FALSE(marked());
   std::string refused = "no answer";
   games[0].In([&] {

@@ -23,8 +23,9 @@ Samples Engine(float seconds, float turn, int cylinders, float growl) {
   const Samples strengths = Noise(float(cylinders * 2) / kRate, 7);
   Samples sound(Count(seconds));
   const auto fires = int(std::lround(seconds / turn * float(cylinders)));
+  // Rich in overtones.
   Samples bang = Tone(
-      0.09f, [](float t) { return 104 - 380 * t; }, [](float p) { return 1 - 2 * p; });  // rich in overtones
+      0.09f, [](float t) { return 104 - 380 * t; }, [](float p) { return 1 - 2 * p; });
   Mix(bang, Noise(0.09f, 3), 0.8f);
   LowPass(bang, 1100 * growl);
   FadeOut(bang, 42);

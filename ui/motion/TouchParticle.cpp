@@ -21,8 +21,8 @@ void TouchParticle::OnUpdate() {
                                                 {*this, [this, canvas](Ref<engine::Node> made) {
                                                    if (!made || !canvas) return engine::Destroy(made);
                                                    mTouchParticleObj = made;
-                                                   made->GetOrAdd<engine::Panel>()->band =
-                                                       engine::Band::LoadingDialog;  // above all screens
+                                                   // Above all screens.
+                                                   made->GetOrAdd<engine::Panel>()->band = engine::Band::LoadingDialog;
                                                    made->SetParent(&canvas->Node(), engine::Keep::Local);
                                                  }});
   const auto touches = engine::Module<engine::Input>().Touches();

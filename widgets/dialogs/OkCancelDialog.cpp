@@ -52,8 +52,8 @@ void OkCancelDialog::ReloadDatas() {
   UpdateLabel(mCancelDesc, mData->CancelStr);
   UpdateActive(mOkButton, !mData->OKStr.empty());
   UpdateActive(mCancelButton, !mData->CancelStr.empty());
-  UpdateActive(mCloseButton,
-               mData->OKStr.empty() == mData->CancelStr.empty());  // a dialog with one answer can only be closed by it
+  // A dialog with one answer can only be closed by it.
+  UpdateActive(mCloseButton, mData->OKStr.empty() == mData->CancelStr.empty());
   PlaceButtons(135, -50);
 }
 

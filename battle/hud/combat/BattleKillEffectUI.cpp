@@ -19,8 +19,8 @@ struct Kind {
   std::string StdTitlemodule::*picture;
   int effect;  // StdBattleEffect
 };
-// Indexed by the effect number that the server sends. A plain kill has a
-// banner only if the killer has earned their own.
+// Indexed by the effect number that the server sends. A plain kill has a banner only if the killer has earned their
+// own.
 constexpr Kind kKinds[] = {{},
                            {"ID_Kill_Plain", &StdTitlemodule::kill_1, 10006},
                            {"ID_Kill_First", &StdTitlemodule::kill_1, 12000},

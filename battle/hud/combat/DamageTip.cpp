@@ -12,8 +12,8 @@ namespace {
 
 constexpr float kEnd = 0.75f;  // curve time at which a number disappears
 
-// Where a number starts: where the shot hit, or the middle of the hull for
-// falls and for hits that this client didn't simulate.
+// Where a number starts: where the shot hit, or the middle of the hull for falls and for hits that this client didn't
+// simulate.
 engine::Vec3 HitPlace(const VehicleBase& vehicle) {
   const engine::Vec3 size = vehicle.GetBodySize(), place = vehicle.GetLastHitPosition();
   const engine::Vec3 middle = vehicle.GetPosition() + engine::kUp * (size.y / 2);

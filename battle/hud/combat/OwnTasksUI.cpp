@@ -129,8 +129,8 @@ bool OwnTasksUI::InitTaskChallengeInBattle() {
   return open;
 }
 
-// Moves the tasks aside while the player types in the chat. At midnight new
-// tasks replace them; the whole battle counts for these.
+// Moves the tasks aside while the player types in the chat. At midnight new tasks replace them; the whole battle counts
+// for these.
 void OwnTasksUI::Update(float seconds) {
   const auto& tasks = TaskChallenges::Ins().tasks;
   if (mFirstTask && !tasks.empty() && tasks.front().taskstdid != mFirstTask) ShowTasksOfTheDay();

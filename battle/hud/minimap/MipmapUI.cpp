@@ -83,8 +83,8 @@ void MipmapUI::Bind() {
   BattleActions::ShowCap(mMarkSmall, BattleAction::LargeMap);
   BattleActions::ShowCap(mBattleInfoButton, BattleAction::Players);
   PlayedByFingers::Ins().changed += {this, &MipmapUI::ShowMarks};
-  BattleEvents::Ins().reported +=
-      {*this, [this](const MessageObject&) { OnUpCloseBattleInfo(); }};  // it would cover the result
+  // It would cover the result.
+  BattleEvents::Ins().reported += {*this, [this](const MessageObject&) { OnUpCloseBattleInfo(); }};
   ShowMarks();
   ShowBirths();
   BindActions();

@@ -95,8 +95,8 @@ void VehicleAngles::UpdateCameraRotateInput(float) {
   CountTurn(delta, DeltaTime);
 }
 
-// Sends the direction to the other clients at the start and at the end of a
-// turn, and in between if their turret could fall behind.
+// Sends the direction to the other clients at the start and at the end of a turn, and in between if their turret could
+// fall behind.
 void VehicleAngles::CountTurn(engine::Vec2 delta, float DeltaTime) {
   if (Length(delta) <= 0.1f) {
     if (std::exchange(turning_, false) || Strayed()) SyncFireHeadRotate();
@@ -114,8 +114,8 @@ void VehicleAngles::CountTurn(engine::Vec2 delta, float DeltaTime) {
   SyncFireHeadRotate();
 }
 
-// Whether the gun doesn't point where the other clients show it: the aim
-// assist turns it as well, and at first nothing was sent.
+// Whether the gun doesn't point where the other clients show it: the aim assist turns it as well, and at first nothing
+// was sent.
 bool VehicleAngles::Strayed() const {
   constexpr float kSeen = 2;  // degrees; a visible difference
   return !sent_ || std::abs(GameUtil::DeltaAngle(sent_->x, mTargetFireAngle)) > kSeen ||

@@ -23,8 +23,8 @@ constexpr auto kHit = Layers(A::LAYER_BUNKER, A::LAYER_ACTOR, A::LAYER_TERRAIN, 
 constexpr auto kBoxes = Layers(A::LAYER_BOX);
 // hides targets from the stronger aim assist of the tutorial
 constexpr auto kPulls = Layers(A::LAYER_BUNKER, A::LAYER_TERRAIN);
-constexpr auto kLeads =
-    kPulls | Layers(A::LAYER_BUNKER_BROKEN, A::LAYER_BUNKER_BROKEN_BUFF);  // hides targets from the usual aim assist
+// Hides targets from the usual aim assist.
+constexpr auto kLeads = kPulls | Layers(A::LAYER_BUNKER_BROKEN, A::LAYER_BUNKER_BROKEN_BUFF);
 
 }  // namespace
 
@@ -152,8 +152,8 @@ void VehicleCollimation::PointAt(Vec3 at) {
   Vehicle.SetCameraAimedTargetPosition(at);
 }
 
-// Radius of the circle in which the shell lands: the largest spread that
-// recent movement, rotation or shots have caused.
+// Radius of the circle in which the shell lands: the largest spread that recent movement, rotation or shots have
+// caused.
 float VehicleCollimation::CircleRadius() const {
   const VehicleWeaponGroup& weapon = *Vehicle.ActivedWeapon;
   float share = weapon.GetMoveCollimationScale(), most = weapon.CollimationMoveScaleMax;

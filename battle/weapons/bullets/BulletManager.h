@@ -26,9 +26,9 @@ namespace BulletManager {
 BulletRef Spawn(int BulletID);  // empty: there is no such row, or no model for it
 BulletRef Find(int GUID);       // by the server's number
 std::vector<BulletRef> AliveBullets();
-void LookAtBullets(
-    const std::function<void(const BattleBulletBase&)>& look);  // the same without changing them, each frame
-Ref<engine::Node> GetTransform();                               // the node above them
+// The same without changing them, each frame.
+void LookAtBullets(const std::function<void(const BattleBulletBase&)>& look);
+Ref<engine::Node> GetTransform();  // the node above them
 
 void PreInitBulletManager();  // loads models, effects and sounds: the first shot shouldn't wait
 void LateUpdateBulletManager(float DeltaTime);

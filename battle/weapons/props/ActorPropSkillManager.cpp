@@ -16,8 +16,8 @@ std::shared_ptr<BattlePropSkillBase> ActorPropSkillManager::Create(int itemId, i
   return skill;
 }
 
-// Used items continue until they end. The selected item stays selected: if
-// the first of two was used, the second takes its slot.
+// Used items continue until they end. The selected item stays selected: if the first of two was used, the second takes
+// its slot.
 Ref<BattlePropSkillBase> ActorPropSkillManager::Replace(std::span<const PROTO_ARENA_LOGIC::TPackItem> items) {
   const int chosen = mActived ? mActived->SkillID() : -1;
   const int slot = mActived ? mActived->SlotId() - (GetSkillCount() == MAX_SKILL_COUNT ? 1 : 0) : -1;

@@ -97,8 +97,8 @@ public:
   virtual bool IsReloading() const { return CurCDT() < SkillCDT(); }
   virtual engine::Color SkillColor() const;
   virtual bool StateEnable() const { return SkillState == PROTO_ARENA_LOGIC::ESkillState::eSkillState_enable; }
-  PROTO_ARENA_LOGIC::ESkillState SkillState =
-      PROTO_ARENA_LOGIC::ESkillState::eSkillState_enable;  // as set by the server
+  // As set by the server.
+  PROTO_ARENA_LOGIC::ESkillState SkillState = PROTO_ARENA_LOGIC::ESkillState::eSkillState_enable;
 
   // Of magazines.
   virtual bool CanAutoReload() const { return true; }

@@ -86,8 +86,8 @@ void CommanderMainUILogic::ShowCards(const WrapReload& options) {
   mCards.Show(
       CommanderDataManager::Ins().ListstdCommander(),
       [this](CommanderCard& card, const CommanderData& one) {
-        card.GetItemObj()->name =
-            Format("Commander{0}", one.CommanderStdID());  // scripts and the guide look it up by this name
+        // Scripts and the guide look it up by this name.
+        card.GetItemObj()->name = Format("Commander{0}", one.CommanderStdID());
         card.Show(one, one.CommanderStdID() == mChosen);
       },
       options);

@@ -198,8 +198,8 @@ void ScrollList::Show(std::size_t number, int index, bool fill) {
 Vec3 ScrollList::PlaceOf(const Widget& cell, int index) const {
   const float line = float(index / perLine), side = float(index % perLine);
   const Vec2 step = cell.size + gap;
-  Vec2 corner =
-      sideways ? Vec2{line * step.x, side * step.y} : Vec2{side * step.x, line * step.y};  // from the top left
+  // The corner of the cell, from the top left.
+  Vec2 corner = sideways ? Vec2{line * step.x, side * step.y} : Vec2{side * step.x, line * step.y};
   if (backwards) {
     if (sideways)
       corner.x = size.x - corner.x - cell.size.x;

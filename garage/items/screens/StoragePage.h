@@ -15,13 +15,12 @@
 //     void LoadResource() override {
 //       StoragePage::LoadResource();
 //       need("FilterAllButton", all);
-//       AddFilter(all, [] { return EquipDatas::Ins().All(); });  // the first one is chosen; a page without buttons has
-//       one too
+//       AddFilter(all, [] { return EquipDatas::Ins().All(); });  // the first one is chosen
 //     }
 //     void OnClickItem(const std::shared_ptr<EquipData>& equip) override { … }
 //   };
 //
-// A tile has `Init(entry)` and `SetItemClickCallBack(callback)`.
+// A page without buttons has one filter too. A tile has `Init(entry)` and `SetItemClickCallBack(callback)`.
 template <class Tile, class Entry> class StoragePage : public Screen {
 public:
   using List = std::function<std::vector<Entry>()>;

@@ -63,8 +63,8 @@ private:
   std::uint32_t mCheckSkill = 0;
   struct {
     std::uint32_t skill = 0, points = 0;  // no points: there is no donation without an answer
-    std::tuple<std::uint32_t, std::uint32_t, std::uint32_t>
-        before{};  // the skill's level, points and end of its next level
+    // The skill's level, points and end of its next level.
+    std::tuple<std::uint32_t, std::uint32_t, std::uint32_t> before{};
   } mDonation;
   std::set<std::uint32_t> mCounting;  // skills whose next level is on its way
   CellList<LegionSkillItem> LegionSkillItemList;

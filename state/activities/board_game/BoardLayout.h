@@ -12,8 +12,8 @@ struct BoardLayout {
   static constexpr std::size_t kPlaces = 50;
   int scrolling = 2;                 // 0 horizontal, 1 vertical, 2 both
   std::optional<engine::Vec2> size;  // of the board
-  std::vector<std::optional<engine::Vec2>>
-      places;  // offset from the board's centre, y upwards; nullopt keeps the position in the layout
+  // Offsets from the board's centre, y upwards; nullopt keeps the position in the layout.
+  std::vector<std::optional<engine::Vec2>> places;
 
   // nullopt if the text has too few places.
   static std::optional<BoardLayout> Read(std::string_view text);

@@ -12,9 +12,10 @@
 //
 //   struct DrillDatas : LoginDatas<DrillDatas> { TaskLog tasks; };
 //
-//   {CMD_TYPE_DRILL, SM_DRILL_LIST, [](const TSM_DRILL_LIST& told) { DrillDatas::Ins().tasks.Replace(told.task); }},
-//   {CMD_TYPE_DRILL, SM_DRILL_UPDATE, [](const TSM_DRILL_UPDATE& told) { DrillDatas::Ins().tasks.Update(*told.task);
-//   }},
+//   {CMD_TYPE_DRILL, SM_DRILL_LIST,
+//    [](const TSM_DRILL_LIST& message) { DrillDatas::Ins().tasks.Replace(message.task); }},
+//   {CMD_TYPE_DRILL, SM_DRILL_UPDATE,
+//    [](const TSM_DRILL_UPDATE& message) { DrillDatas::Ins().tasks.Update(*message.task); }},
 //
 //   .red = [] { return DrillDatas::Ins().tasks.Waits(); }         // of the entrance
 //   Listen(DrillDatas::Ins().tasks.changed, &DrillUILogic::ReloadDatas);

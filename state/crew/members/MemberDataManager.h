@@ -70,8 +70,8 @@ struct MemberDataManager : LoginDatas<MemberDataManager> {
   std::size_t Count() const { return mProtomemberList.size(); }                   // active or not
   Members GetCurSelectMemberListByVehicletype(MemberVehicleTypeEnum type) const;  // active members, by their places
   Members GetSampleMemberTypeList(const MemberData& member) const;  // possible replacements, the best first
-  Members GetSampleMemberByMemberStdID(
-      const MemberData& member) const;  // members who can be spent for this one's promotion, the worst first
+  // Members who can be spent for this one's promotion, the worst first.
+  Members GetSampleMemberByMemberStdID(const MemberData& member) const;
   // Members who aren't active on vehicles of this kind, the best first.
   Members GetLeaveMemberList(MemberVehicleTypeEnum type) const;
   bool MemberRedPoint() const;  // a member can be promoted, or there is a better replacement

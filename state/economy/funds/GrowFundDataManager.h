@@ -31,8 +31,8 @@ struct GrowFundDataManager : LoginDatas<GrowFundDataManager> {
   const PROTO_FUND::TFundInfo* GetFundInfo(std::uint32_t fund) const;  // null if the server doesn't sell this fund
   // Claimable ones first, claimed ones last.
   std::vector<GrowFundTaskGroup> GetGrowFundTaskGroups(std::uint32_t fund) const;
-  std::uint32_t FundTaskState(
-      const GrowFundTaskGroup& group) const;  // TaskStatus of all rewards that the player can have
+  // TaskStatus of all rewards that the player can have.
+  std::uint32_t FundTaskState(const GrowFundTaskGroup& group) const;
 
   bool IsBuyTragetFund(std::uint32_t fund) const;
   bool IsAnyFundBuy() const;

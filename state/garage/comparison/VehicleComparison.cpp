@@ -28,8 +28,8 @@ VehicleSetup AsBuilt(const AVehicle& vehicle, bool fullLev) {
 }
 
 std::vector<CompareAVehicleProperty> CompareVehicles(std::span<const VehicleSetup> vehicles) {
-  std::map<std::tuple<PropertyChange::Weapon, int, int>, CompareAVehicleProperty>
-      table;  // by weapon, display order and property
+  // By weapon, display order and property.
+  std::map<std::tuple<PropertyChange::Weapon, int, int>, CompareAVehicleProperty> table;
   for (std::size_t i = 0; i < vehicles.size(); ++i) {
     if (!vehicles[i].vehicle) continue;
     for (const PropertyChange& one : PropertyChanges(vehicles[i], vehicles[i], PropertyShowInUI::SHOW_VEHICLEDETAIL))

@@ -15,8 +15,8 @@ struct VehicleEquipParam {
   const StdEquipSlot* slot = nullptr;
   std::string spare{};  // ID of a weapon from the storage
 
-  static VehicleEquipParam OfSpare(
-      const PROTO_VEHICLE::stEquip& equip);  // a slot that the weapon fits, preferably on one of the player's vehicles
+  // A slot that the weapon fits, preferably on one of the player's vehicles.
+  static VehicleEquipParam OfSpare(const PROTO_VEHICLE::stEquip& equip);
 
   std::optional<PROTO_VEHICLE::stEquip> Mounted() const;
   bool IsOwn() const;  // the player may change it: it is neither lent nor another player's

@@ -21,8 +21,8 @@ struct PaintDataManager : LoginDatas<PaintDataManager> {
   bool CheckIsForeveryHave(std::int64_t id) const;
   std::uint32_t GetShowPaintID(std::uint32_t id) const;  // the paint that this one looks like, usually itself
   std::vector<std::uint32_t> Shown(std::vector<std::uint32_t> worn) const;
-  std::vector<std::uint32_t> ShownOn(
-      const AVehicle& vehicle) const;  // visible on it; also for vehicles of other players
+  // Paints that are visible on the vehicle, which may be another player's.
+  std::vector<std::uint32_t> ShownOn(const AVehicle& vehicle) const;
 
   void AddPaint(Paint paint);
   void UpdatePaintInfo(std::uint32_t id, std::uint32_t show);  // changes the look of one of the player's paints

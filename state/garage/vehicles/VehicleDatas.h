@@ -24,8 +24,8 @@ struct VehicleDatas : LoginDatas<VehicleDatas> {
 
   Vehicles CacheLimitVehicleList;                   // expired lent vehicles, which battle reports still refer to
   std::vector<std::uint32_t> CurUseingVehicleList;  // in a battle now
-  std::vector<PROTO_VEHICLE::stBasePart>
-      VehiclesBasePartList;  // ranks of the parts of owned vehicles, and of vehicles in research
+  // Ranks of the parts of owned vehicles, and of vehicles in research.
+  std::vector<PROTO_VEHICLE::stBasePart> VehiclesBasePartList;
   std::map<std::uint32_t, std::uint32_t> mGoldVehicleDiscount;  // by vehicle: the reduced price in ten-thousandths
 
   void TakeList(const std::vector<AVehicle::Record>& records);  // replaces all owned vehicles

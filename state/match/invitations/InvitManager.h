@@ -28,8 +28,8 @@ public:
 
   void Asked(const std::vector<std::string>& roles);
   void CantBeAsked(const std::string& role);  // the server has refused it
-  int SecondsToAnswer(
-      const std::string& role) const;  // that are left; 0: they haven't been asked, or can be asked again
+  // How long the player can still answer; 0: they haven't been asked, or can be asked again.
+  int SecondsToAnswer(const std::string& role) const;
   bool IsAsked(const std::string& role) const { return SecondsToAnswer(role) > 0; }
 
   VoidFunctionCallback OnChange;

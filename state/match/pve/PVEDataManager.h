@@ -30,13 +30,13 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
   bool IsTodayOpen(std::uint32_t mode) const;
   const PROTO_TEAM::TDayModel* GetDayModeByBattleMode(std::uint32_t mode) const;  // today's entry, or null
   std::uint32_t GetPveSurplusTimes(std::uint32_t mode) const;                     // left of today
-  bool IsFirstCompleteByDiff(std::uint32_t mode,
-                             int difficulty) const;  // they haven't won there yet, and will get more
-  bool IsPveTimesCount() const;                      // a mission that they can fight today still gives rewards
+  // The player hasn't won there yet, and will get more.
+  bool IsFirstCompleteByDiff(std::uint32_t mode, int difficulty) const;
+  bool IsPveTimesCount() const;  // a mission that they can fight today still gives rewards
   static std::string GetPveDiffTextByDiff(int difficulty);
   static const char* DifficultyId(int difficulty);  // the id of that text; empty for what there isn't
-  static bool IsMission(
-      const StdTeamMode* mode);  // against the computer, with a difficulty that the team selects; null: no
+  // Against the computer, with a difficulty that the team selects; null: no.
+  static bool IsMission(const StdTeamMode* mode);
   static const StdTeamMode* GetTeamModeDataByBattleModeAndDiff(std::uint32_t mode, int difficulty);
 
   // ---- the tower, data of the lobby's server. Floors are rows of StdClimbingTower.

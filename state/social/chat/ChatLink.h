@@ -11,11 +11,12 @@
 //
 //   // match/team/TeamChatLinks.cpp
 //   std::span<const ChatLink> TeamChatLinks() {
-//     static constexpr ChatLink kLinks[] = {{"ZDYQ", 3, [](const ChatLink::Click& at) { Join(at.Text(2), at.Number(1));
-//     }}}; return kLinks;
+//     static constexpr ChatLink kLinks[] = {
+//         {"ZDYQ", 3, [](const ChatLink::Click& at) { Join(at.Text(2), at.Number(1)); }}};
+//     return kLinks;
 //   }
 //   DepotStageEvent::SendWorldChatMsgToServer(ChatLink::Write("", "ID_AddTeam", {"ZDYQ", token, uid}),
-//   WorldChatMsgType::TeamInvite);
+//                                             WorldChatMsgType::TeamInvite);
 //
 // Words that begin with "ID_" are text ids there, which are shown in each reader's language. Without its feature a link
 // is plain text. The server accepts only the kinds in localserver/social/Chat.cpp.

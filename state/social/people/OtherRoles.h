@@ -11,8 +11,8 @@
 
 // Summaries of players, requested when they are needed. Rows that show a player are PersonCells; other code asks:
 //
-//   OtherRoles::Ins().GetOtherRoleInfo(id, {*this, [this](const OtherRoleInfo& who) { UpdateLabel("Name",
-//   who.about.RoleName); }});
+//   OtherRoles::Ins().GetOtherRoleInfo(
+//       id, {*this, [this](const OtherRoleInfo& who) { UpdateLabel("Name", who.about.RoleName); }});
 //
 // The callback comes at once, perhaps with an empty summary, and again when there is a newer one.
 class OtherRoles : public LoginDatas<OtherRoles>, public Summaries<OtherRoleInfo> {

@@ -25,8 +25,8 @@ namespace DepotStageEvent {
 void SendFindRoleNamePlayersToServer(const std::string& name, FindPlayerSource source, FindPlayerType type);
 
 // ---- friends
-void SendToServerAddFriend(
-    const std::string& role);  // shows a message instead if they are friends already, or one has blocked the other
+// Shows a message instead if they are friends already, or one has blocked the other.
+void SendToServerAddFriend(const std::string& role);
 void SendToServerRemoveFriend(const std::string& role);
 void SendToServerAgreeAddFriend(const std::string& role);
 void SendToServerRefuseAddFriend(const std::string& role);

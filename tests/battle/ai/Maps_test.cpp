@@ -1,5 +1,5 @@
-// Checks every map of data/maps: its roads and bridges are open to the widest
-// vehicle, and no place is at the end of a long detour.
+// Checks every map of data/maps: its roads and bridges are open to the widest vehicle, and no place is at the end of a
+// long detour.
 #include "base/Files.h"
 #include "base/Format.h"
 #include "base/Number.h"

@@ -12,8 +12,8 @@
 
 #include <gtest/gtest.h>
 
-// A running battle with a control of this class. Tests use keys and touches; the
-// position of a touch is an offset from an object, in units.
+// A running battle with a control of this class. Tests use keys and touches; the position of a touch is an offset from
+// an object, in units.
 template <class C> struct TestDriver : testing::Test, TestBattle {
   explicit TestDriver(const char* layout) {
     engine::Module<engine::Screen>() = {1334, 750};

@@ -178,8 +178,8 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-// PICTURES=/tmp/a build/test/tests/test_garage --gtest_filter=GaragePage.LooksGood
-// Also for a slot that a higher rank unlocks.
+// PICTURES=/tmp/a build/test/tests/test_garage --gtest_filter=GaragePage.LooksGood Also for a slot that a higher rank
+// unlocks.
 TEST_F(GaragePage, ExplainsASlotWhileItIsPressed) {
   Show(kTank);
   bool received = false;

@@ -99,8 +99,8 @@ TEST(RolledAttributes, OpenWithTheRanksOfAPart) {
   for (const auto& [place, rank] : {std::pair(0, 1), {1, 2}, {2, 3}, {3, 5}})
     EXPECT_EQ(AdvanceParts::OpensAt(*row, place), rank);
   AdvanceParts::Part part{.AdvencePartStdID = 30015, .Rank = 1};
-  part.BaseAttribute.push_back(
-      {.indexID = 1, .AttributeNum = 1, .AttributeValue = 18, .Color = kRed});  // the highest value at this rank
+  // The highest value at this rank.
+  part.BaseAttribute.push_back({.indexID = 1, .AttributeNum = 1, .AttributeValue = 18, .Color = kRed});
   AdvanceParts::TellNextValues(part);
   EXPECT_EQ(part.BaseAttribute[0].AttributeNextValue, 26);
   while (int(part.Rank) < row->rank_max) AdvanceParts::Grow(part);

@@ -26,9 +26,9 @@ struct LegionWarManger : LoginDatas<LegionWarManger> {
   static std::int64_t MayFightFrom(const PROTO_ARMY_FRAME::TMember& member);  // Unix time
 
   using Record = PROTO_ARMY_FRAME::TArmyBattleData;
-  std::map<std::uint32_t, std::vector<Record>>
-      LegionArmyScores;  // by EArmyBattleData; the past months with the latest first
-  TaskLog Tasks;         // of StdTaskArmyBattle; it has its own `changed`
+  // By EArmyBattleData; the past months with the latest first.
+  std::map<std::uint32_t, std::vector<Record>> LegionArmyScores;
+  TaskLog Tasks;  // of StdTaskArmyBattle; it has its own `changed`
 
   VoidFunctionCallback changed;
 
