@@ -332,9 +332,8 @@ void UsePage(Player& player, const TCM_SCIENCE_PAGE_SET& request) {
 
 void NamePage(Player& player, const TCM_SCIENCE_PAGE_RENAME& request) {
   player.Need(FunctionType::Skill);
-  CheckName(request.name);
   Page page = PageOf(player, request.page_idx);
-  page.name = request.name;
+  page.name = CheckName(request.name);
   StorePage(player, page);
   TellPage(player, page);
 }

@@ -13,7 +13,7 @@ struct NameWords {
   // `language`: the game's number. A language without words uses the English ones.
   explicit NameWords(const std::filesystem::path& folder, std::uint32_t language = 10);
 
-  // All combinations pass CheckName.
+  // All combinations pass CheckPublicName.
   std::string Name(std::uint64_t one, std::uint64_t other) const;
   std::string Numbered(std::uint64_t one, std::uint64_t other) const;  // "Fox417", since there are more of these
 

@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <filesystem>
 #include <iterator>
 #include <utility>
 
@@ -44,9 +45,52 @@ std::string Lowercase(std::string_view text) {
   return small;
 }
 
+// Calls `take` for each line of a file in data/texts, without comments.
+template <class F> void ForEachWord(const char* file, F&& take) {
+  ForEachPart(GameUtil::GetStringFromFile(std::filesystem::path("data/texts") / file), "\r\n",
+              [&](std::string_view line) {
+                const std::string_view word = Trimmed(line);
+                if (!word.empty() && !word.starts_with("#")) take(word);
+              });
+}
+
+// ---- names that look alike
+
+// Each of these, the second half of them Cyrillic, looks like the Latin letter at the same place.
+constexpr std::u32string_view kAlike = U"013457l|авекмнорстухіѕј";
+constexpr std::string_view kLatin = "oieastiiabekmhopctyxisj";
+
+// Without accents, in lower case, and as the Latin letter that looks the same.
+char32_t Plain(char32_t letter) {
+  if (letter >= 0xFF01 && letter <= 0xFF5E) letter -= 0xFEE0;  // wide Latin letters
+  hb_codepoint_t first = 0, mark = 0;
+  while (hb_unicode_decompose(hb_unicode_funcs_get_default(), letter, &first, &mark)) letter = first;
+  if (letter >= 0x400 && letter < 0x430) letter += letter < 0x410 ? 0x50 : 0x20;  // Cyrillic capitals
+  if (letter < 128) letter = char32_t(std::tolower(int(letter)));
+  const std::size_t alike = kAlike.find(letter);
+  return alike == kAlike.npos ? letter : char32_t(kLatin[alike]);
+}
+
+// The same for names that look alike: "admin" for "Аdm1n_7". Signs between words become one blank.
+std::string Outline(std::string_view name) {
+  while (!name.empty() && std::isdigit(static_cast<unsigned char>(name.back()))) name.remove_suffix(1);
+  std::string outline;
+  for (std::size_t at = 0; at < name.size();) {
+    const char32_t letter = Plain(NextCharacter(name, at));
+    const auto category = hb_unicode_general_category(hb_unicode_funcs_get_default(), letter);
+    if (IsMark(letter)) continue;
+    if (category <= HB_UNICODE_GENERAL_CATEGORY_OTHER_NUMBER)
+      AppendCharacter(outline, letter);
+    else if (!outline.empty() && outline.back() != ' ')
+      outline += ' ';
+  }
+  return std::string(Trimmed(outline));
+}
+
 }  // namespace
 
-void CheckName(std::string_view name, int longest) {
+std::string CheckName(std::string_view typed, int longest) {
+  const std::string_view name = Trimmed(typed);
   if (!IsUtf8(name)) throw Refused(eRoom_NameInvalid);
   int marks = kMostMarks;  // a name can't begin with a mark
   for (std::size_t at = 0; at < name.size();) {
@@ -55,7 +99,30 @@ void CheckName(std::string_view name, int longest) {
     if (!CanBeInName(letter) || marks > kMostMarks) throw Refused(eRoom_NameInvalid);
   }
   if (!HasNameLength(name, longest)) throw Refused(eRoom_NameLength);
-  if (HasBadWord(name)) throw Refused(eRoom_NameInvalid);
+  if (HasBadWord(name)) throw Refused(eRoom_NameForbidden);
+  return std::string(name);
+}
+
+std::string CheckPublicName(std::string_view typed) {
+  std::string name = CheckName(typed);
+  if (IsReserved(name)) throw Refused(eRoom_NameForbidden);
+  return name;
+}
+
+bool IsReserved(std::string_view name) {
+  const std::string outline = Outline(name);
+  bool found = false;
+  ForEachWord("reserved_names.txt", [&](std::string_view word) {
+    const bool begins = word.ends_with('*'), ends = word.starts_with('*');
+    word = word.substr(ends, word.size() - ends - begins);
+    const std::string reserved =
+        (word.starts_with(' ') ? " " : "") + Outline(word) + (word.ends_with(' ') ? " " : "");  // a word of its own
+    found |= begins && ends ? outline.find(reserved) != outline.npos
+             : begins       ? outline.starts_with(reserved)
+             : ends         ? outline.ends_with(reserved)
+                            : outline == reserved;
+  });
+  return found;
 }
 
 bool HasNameLength(std::string_view name, int longest) {
@@ -72,10 +139,7 @@ bool HasNameLength(std::string_view name, int longest) {
 bool HasBadWord(std::string_view text) {
   const std::string small = Lowercase(text);
   bool found = false;
-  ForEachPart(GameUtil::GetStringFromFile("data/texts/mask_words.txt"), "\r\n", [&](std::string_view line) {
-    const std::string_view word = Trimmed(line);
-    found |= !word.empty() && !word.starts_with("#") && small.find(word) != small.npos;
-  });
+  ForEachWord("mask_words.txt", [&](std::string_view word) { found |= small.find(word) != small.npos; });
   return found;
 }
 

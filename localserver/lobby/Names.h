@@ -11,8 +11,11 @@ namespace localserver {
 // ASCII letters count 1, others 2. Names with Cyrillic letters may have twice the length.
 constexpr int kLongestName = 14;
 
-// Refuses invalid names. The caller checks whether the name is taken.
-void CheckName(std::string_view name, int longest = kLongestName);
+// Returns the name without surrounding blanks. Refuses invalid ones; the caller checks whether the name is taken.
+std::string CheckName(std::string_view typed, int longest = kLongestName);
+// The same for names of players and guilds, which must not seem to be the game's own: data/texts/reserved_names.txt.
+std::string CheckPublicName(std::string_view typed);
+bool IsReserved(std::string_view name);
 
 // Whether the name is neither empty nor too long.
 bool HasNameLength(std::string_view name, int longest = kLongestName);

@@ -86,11 +86,13 @@ bool MayCheat(const Lobby& lobby, std::string_view name) {
                              [&](const std::string& one) { return std::ranges::equal(one, name, alike); });
 }
 
-void CheckRoleName(const Player& player, std::string_view name) {
-  CheckName(name);
-  if (IsTaken(player.lobby, name, player.role) ||
-      (MayCheat(player.lobby, name) && !player.lobby.AtServersMachine(player.role)))
+std::string CheckRoleName(const Player& player, std::string_view typed) {
+  // The server's operators may be called "Admin".
+  const bool own = MayCheat(player.lobby, Trimmed(typed));
+  std::string name = own ? CheckName(typed) : CheckPublicName(typed);
+  if (IsTaken(player.lobby, name, player.role) || (own && !player.lobby.AtServersMachine(player.role)))
     throw Refused(eRoom_NameTaken);
+  return name;
 }
 
 std::string FreeName(Lobby& lobby, std::uint32_t language = 10) {
@@ -113,9 +115,9 @@ void CorrectOldNames(Lobby& lobby) {
 
 void CreateRole(Player& player, const TCM_CREATE_ROLE& request) {
   if (!player.Name().empty()) return;
-  const std::string name(Trimmed(request.RoleName));
+  std::string name;
   try {
-    CheckRoleName(player, name);
+    name = CheckRoleName(player, request.RoleName);
   } catch (const Refused& refused) {
     return player.Send(TSM_CREATE_ROLE{.Error = refused.code});
   }
@@ -125,11 +127,11 @@ void CreateRole(Player& player, const TCM_CREATE_ROLE& request) {
 }
 
 void RenameRole(Player& player, const TCM_CHANGE_ROLENAME& request) {
-  const std::string name(Trimmed(request.RoleName));
+  std::string name(Trimmed(request.RoleName));
   if (name == player.Name()) return player.Send(TSM_CHANGE_ROLENAME{.name = name});
   try {
     player.lobby.Part<Activities>().NeedOpen("norename");
-    CheckRoleName(player, name);
+    name = CheckRoleName(player, name);
     player.Pay({kRenameCard, 1});
   } catch (const Refused& refused) {
     return player.Send(TSM_CHANGE_ROLENAME{.error = refused.code});

@@ -130,13 +130,13 @@ static void CheckPassword(std::string_view password) {
 
 // The logic map in the request is ignored: it follows from the rules.
 template <class Request> Teams::Room Teams::RoomOf(const Request& request) const {
-  CheckName(request.RoomName, kLongestRoomName);
+  std::string name = CheckName(request.RoomName, kLongestRoomName);
   CheckPassword(request.Password);
   const auto* map = GetMetaData<StdCustomMatchConfig>(request.MatchModeID);
   if (!map || !LogicMapOf(*map, request.BattleMode) || !BattleMaps::Find(std::uint32_t(map->Mapid)))
     throw Refused(eTeam_NoMode);
   if (request.RoleNum < 1 || request.RoleNum > std::uint32_t(map->Teamsize)) throw Refused(eTeam_NoMode);
-  return {.name = request.RoomName,
+  return {.name = std::move(name),
           .password = request.Password,
           .map = map,
           .rules = request.BattleMode,

@@ -28,6 +28,7 @@ enum ServerError : std::uint32_t {
   eRoom_NoCountry = 1005,
   eRoom_TooMuch = 1006,  // more than the server stores
   eRoom_PasswordLength = 1007,
+  eRoom_NameForbidden = 1008,  // it has a forbidden word, or seems to be the game's own
   eRoom_Failed = 1009,         // an internal error, which is in the server's log
   eRoom_GoldNotEnough = 1081,  // the client also opens the recharge screen
   eRoom_ItemNotEnough = 1082,

@@ -40,13 +40,12 @@ std::int32_t PostsOf(const Guild& guild, Guilds::Job job) {
 void Guilds::Found(Player& player, const TCM_ARMY_CREATE& request) {
   player.Need(FunctionType::ArmyGroup);
   if (Of(player.role)) throw Refused(eGuild_InGuild);
-  CheckName(request.Name);
-  NeedFreeName(request.Name);
+  const std::string name = CheckPublicName(request.Name);
+  NeedFreeName(name);
   NeedVipLevel(request.JoinVip);
   player.Pay(GuildPrice(OtherRow::GuildFoundingPrice));
-  lobby_.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, ?, ?, ?, ?)",
-                std::string(request.Name), request.JoinSet, std::clamp(request.JoinLevel, 1u, player.Level()),
-                request.JoinVip, Clock::UnixTime());
+  lobby_.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, ?, ?, ?, ?)", name,
+                request.JoinSet, std::clamp(request.JoinLevel, 1u, player.Level()), request.JoinVip, Clock::UnixTime());
   Join(player, *Find(lobby_.db.LastId()), eArmyJob_Master);  // the founder gets all messages directly
 }
 

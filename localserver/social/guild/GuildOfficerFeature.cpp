@@ -16,11 +16,11 @@ namespace {
 
 constexpr std::size_t kLongestNotice = 60, kLongestManifesto = 20;  // characters
 
-void Rename(const Guilds& guilds, Player& player, const std::string& name) {
+void Rename(const Guilds& guilds, Player& player, std::string_view typed) {
   const Guild guild = guilds.Need(player, &StdLegionMemLimit::Change_Name);
-  if (name == guild.name) return;
+  if (typed == guild.name) return;
   player.lobby.Part<Activities>().NeedOpen("norename");
-  CheckName(name);
+  const std::string name = CheckPublicName(typed);
   guilds.NeedFreeName(name, guild.id);
   player.Pay(GuildPrice(OtherRow::GuildRenamePrice));
   player.db.Run("UPDATE guild SET name = ? WHERE id = ?", name, guild.id);

@@ -20,7 +20,7 @@ TEST(NameWords, OfEveryLanguageMakeNames) {
     for (int i = 0; i < 200; ++i) {
       const std::uint64_t one = random(), other = random();
       for (const std::string& name : {words.Name(one, other), words.Numbered(one, other)})
-        EXPECT_NO_THROW(CheckName(name)) << name;
+        EXPECT_NO_THROW(CheckPublicName(name)) << name;
       EXPECT_EQ(words.Name(one, other) == english.Name(one, other), language == 10 || language == kNone);
       names.insert(words.Name(one, other));
     }

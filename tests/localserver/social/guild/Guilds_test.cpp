@@ -377,6 +377,12 @@ TEST_F(GuildServer, ANameIsFreeOnceTheGuildIsEmpty) {
   ann.client.Await<TSM_ARMY_INFO>();
   bob.client.Send(request);
   EXPECT_EQ(bob.client.Await<TSM_ARMY_ERROR>().Error, 1004u);
+  for (const auto& [name, error] :
+       {std::pair(" Copper Foxes ", 1004u), std::pair("  ", 1003u), std::pair("GM", 1008u)}) {
+    bob.client.Forget();
+    bob.client.Send(TCM_ARMY_CREATE{.Name = name, .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
+    EXPECT_EQ(bob.client.Await<TSM_ARMY_ERROR>().Error, error) << name;
+  }
   world.lobby.Do("her account is deleted", [&] { world.lobby.Part<Accounts>().Delete(RoleOf(ann.uid)); });
   bob.client.Send(request);
   EXPECT_EQ(bob.client.Await<TSM_ARMY_INFO>().Name, "Copper Foxes");
