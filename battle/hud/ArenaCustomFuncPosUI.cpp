@@ -192,5 +192,6 @@ void ArenaCustomFuncPosUI::OnClickCloseButton() {
                         .OKStr = L("ID_OK"),
                         .OKCallback = {*this, [this, close] { SavePos(), close(); }},
                         .CancelStr = L("ID_Cancel"),
-                        .CancelCallback = {*this, close}});
+                        .CancelCallback = {*this, close},
+                        .CloseCallback = VoidFunctionCallback()});
 }

@@ -125,6 +125,7 @@ void LoginUILogic::OnSwitchAccountCallBack(Ref<Node>) {
   warning.OKCallback = SDKChannelManager::SwitchAccount;
   warning.CancelStr = L("ID_BindAccount");
   warning.CancelCallback = SDKChannelManager::BindingAccount;
+  warning.CloseCallback.emplace();
   warning.mProTime = 10;
   UISubsystem::PushUIPlugin<TimeDialogUILogic>(nullptr, warning);
 }

@@ -120,16 +120,17 @@ void ComingBack::Try() {
 void ComingBack::Ask() {
   Begin(Clock::Now() + kPauseWhileAsking);
   phase_ = Phase::Asking;
+  const VoidFunctionCallback again{*this, [this] {
+                                     if (phase_ != Phase::Asking) return;
+                                     Begin(Clock::Now());
+                                     Try();
+                                   }};
   UIHelper::ShowDialog({.Desc = L("ID_Net_Error2"),
                         .OKStr = L("ID_BtnTryAgain"),
-                        .OKCallback = {*this,
-                                       [this] {
-                                         if (phase_ != Phase::Asking) return;
-                                         Begin(Clock::Now());
-                                         Try();
-                                       }},
+                        .OKCallback = again,
                         .CancelStr = L("ID_BackLogin"),
-                        .CancelCallback = SDKChannelManager::Logout});
+                        .CancelCallback = SDKChannelManager::Logout,
+                        .CloseCallback = again});
 }
 
 void ComingBack::TellRemoval(const char* text) {

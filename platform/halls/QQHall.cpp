@@ -59,7 +59,8 @@ void Receive(std::int32_t command, const std::string& data) {
                                    .OKStr = L("ID_BtnTryAgain"),
                                    .OKCallback = AskForConnection,
                                    .CancelStr = L("ID_Quit"),
-                                   .CancelCallback = [] { engine::Engine::Current().quit = true; }});
+                                   .CancelCallback = [] { engine::Engine::Current().quit = true; },
+                                   .CloseCallback = AskForConnection});
     default: return;
   }
 }

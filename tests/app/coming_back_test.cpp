@@ -145,6 +145,22 @@ TEST_F(Alone, FightsOnWhicheverConnectionDrops) {
   Press("PlayButton");
 }
 
+TEST_F(Alone, StaysLoggedInWhenTheyCloseTheQuestion) {
+  this->EnterLobby();
+  const auto cut = [this] {
+    games[0].In([] { GameManager::GetSubsystem<NetSubsystem>()->ActiveDisconnect(SocketType::Socket_Depot); });
+    return Sees<DialogUILogic>(games[0]);
+  };
+  for (int times = 0; times < 2; ++times) {  // while nothing answers, they are asked again
+    ASSERT_TRUE(Until(cut));
+    ScriptFinger finger;
+    finger.Take("press CloseButton");
+    ASSERT_TRUE(Until([&] { return cut(), !games[0].In([&] { return finger.Busy(Clock::Now()); }); }));
+    EXPECT_FALSE(Sees<DialogUILogic>(games[0]));
+  }
+  EXPECT_TRUE(Until([&] { return Calm(games[0]) && Shows(games[0], "MainFrame"); }));
+}
+
 TEST_F(Alone, ReadsWhyTheyWereRemovedHoweverLongTheyAreAway) {
   this->EnterLobby();
   Begin(EBattleMode::EBattleModeNormal);

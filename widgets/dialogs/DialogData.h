@@ -3,6 +3,7 @@
 #include "base/Callback.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 // Parameters of dialogs. Texts are already localised; an empty caption removes that button.
@@ -13,6 +14,8 @@ struct DialogData {
   VoidFunctionCallback OKCallback = {};  // once the dialog is closed
   std::string CancelStr = {};
   VoidFunctionCallback CancelCallback = {};
+  // For × and the Back key, if they mustn't do what the Cancel button says. An empty callback only closes the dialog.
+  std::optional<VoidFunctionCallback> CloseCallback = {};
   std::string Title = {};    // makes it a CDNDialogUILogic
   std::string Desc2 = {};    // smaller text, for dialogs with a title
   std::string TitleEx = {};  // heading over a battle

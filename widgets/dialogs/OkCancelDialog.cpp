@@ -64,7 +64,9 @@ void OkCancelDialog::PlaceButtons(float side, float height) {
 }
 
 void OkCancelDialog::OnCloseWindow(Ref<Node> clicked) {
-  if (mData && mData->CancelStr.empty() && !mData->OKStr.empty())
+  if (mData && mData->CloseCallback)
+    (*Close()->CloseCallback)();
+  else if (mData && mData->CancelStr.empty() && !mData->OKStr.empty())
     OnOKClick(clicked);
   else
     OnCancelClick(clicked);
