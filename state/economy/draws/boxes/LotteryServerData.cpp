@@ -20,6 +20,7 @@ void LotteryServerData::Take(const TSM_LOTTERY_RESULT& all) {
 }
 
 void LotteryServerData::UpdateLotteryItem(Item item) {
+  if (!GetMetaData<StdGlobalShop>(item.lottery_id)) return;
   Item& kept = LotteryList[item.lottery_id];
   if (item.box_count.empty()) item.box_count = kept.box_count;
   if (item.progress.empty()) item.progress = kept.progress;
