@@ -16,6 +16,8 @@ using namespace PROTO_GATEWAY;
 namespace {
 constexpr double kKeySeconds = 30;  // time limit for the key exchange: games load at the same time
 constexpr double kTurn = 0.005;     // s that the requests of one player may take in one turn of the loop
+// Bytes of answers that a player hasn't read. Beyond this they get no more: many such players would fill the memory.
+constexpr std::size_t kMostUnread = 256 << 10;
 }  // namespace
 
 void Connection::Open(int fd) {
@@ -115,7 +117,7 @@ void Connection::HandlePackage(TPACK_HEAD head, std::span<const std::uint8_t> bo
 
 bool Connection::MayAsk() {
   const double now = Clock::Now();
-  if (now - turn_ >= kTurn) return false;
+  if (now - turn_ >= kTurn || socket_->Unsent() > kMostUnread) return false;
   const double most = server_.options_.requests;
   if (most <= 0) return true;
   credit_ = std::min(most, credit_ + most * (now - std::exchange(counted_, now)));

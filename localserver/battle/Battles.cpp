@@ -100,15 +100,23 @@ void Battles::Login(Connection& connection, const TCM_LOGIN& login) {
   });
 }
 
+// Whom a spectator watches: the player that they ask for, if they may. Others are on the side whose chat they get, too.
+const Seat* Battles::TargetOf(Battle& battle, const Ticket& ticket, const std::string& wanted) {
+  const bool any = battle.plan.matchMode == EMatchMode::EMatchModeCustom;
+  const Seat* target = any || ticket.targets.contains(wanted) ? battle.SeatOf(wanted) : nullptr;
+  if (!target) target = battle.Watched(ticket.role);
+  for (const Seat& seat : battle.Seats())  // the owner of a room may be a spectator
+    if (!target && !seat.role.empty() && (any || ticket.targets.contains(seat.role))) target = &seat;
+  return target;
+}
+
 void Battles::Watch(Connection& connection, const TCM_WATCH_WAR& request) {
   const auto ticket = guests_.find({request.battleid, request.roleid});
   const auto found = battles_.find(request.battleid);
-  const Seat* target = found == battles_.end() ? nullptr : found->second->battle.SeatOf(request.friend_roleid);
-  if (!target && found != battles_.end()) target = found->second->battle.Watched(request.roleid);
-  if (!target && found != battles_.end())  // the owner of a room may be a spectator
-    for (const Seat& seat : found->second->battle.Seats())
-      if (!target && !seat.role.empty()) target = &seat;
-  if (!target || ticket == guests_.end() || ticket->second.code != request.token || links_.contains(&connection)) {
+  const bool valid = ticket != guests_.end() && ticket->second.code == request.token && found != battles_.end() &&
+                     !links_.contains(&connection);
+  const Seat* target = valid ? TargetOf(found->second->battle, ticket->second, request.friend_roleid) : nullptr;
+  if (!target) {
     connection.Send(TSM_WATCH_WAR{.error = kBattleGone});
     Forget(connection);
     return connection.Close();
@@ -212,6 +220,7 @@ std::optional<Battles::Ticket> Battles::WatchTicketOf(const std::string& role, c
   if (!battle || battle->Over()) return {};
   Ticket& ticket = guests_[{battle->id, role}];  // one for the whole battle, and for returning to it
   if (ticket.code.empty()) ticket = {battle->id, role, NewCode()};
+  ticket.targets.insert(target);
   return ticket;
 }
 

@@ -9,6 +9,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 
 namespace localserver {
@@ -30,7 +31,9 @@ public:
   // The login data for a battle. A new ticket invalidates the role's previous one.
   struct Ticket {
     std::string battle, role, code;
-    bool used = false;  // by a spectator
+    // Of a spectator: whether it was used, and the players whom they may watch. In custom rooms they may watch all.
+    bool used = false;
+    std::set<std::string> targets{};
   };
   std::optional<Ticket> TicketOf(const std::string& role);  // nothing unless the player has a seat in a running battle
 
@@ -68,6 +71,7 @@ private:
   struct Running;
   void Login(Connection& connection, const PROTO_ARENA_MAIN::TCM_LOGIN& login);
   void Watch(Connection& connection, const PROTO_ARENA_MAIN::TCM_WATCH_WAR& request);
+  static const Seat* TargetOf(Battle& battle, const Ticket& ticket, const std::string& wanted);
   void Connect(Connection& connection, const std::shared_ptr<Running>& running, const std::string& role,
                const std::function<Seat&(Battle&, BattleClient&)>& enter);
   void DisconnectLater(const std::function<bool(const Link&)>& leaves);

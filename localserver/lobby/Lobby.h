@@ -216,7 +216,6 @@ private:
   struct Visit {
     std::weak_ptr<Connection> connection;
     bool entered = false;
-    RateLimit entries{5, 0.2};  // games request all data once after the login
   };
 
   template <class T> void OnRecord(std::function<void(Player&, const T&)> handler, Who who) {
@@ -259,6 +258,7 @@ private:
 
   std::map<RoleId, Visit> visits_;                // one per role: a new login ends the old one
   std::map<const Connection*, RoleId> visitors_;  // messages of other connections are ignored
+  std::map<RoleId, RateLimit> entries_;           // how often a player may get all data, however often they log in
   bool running_ = false;                          // a request is running
   std::vector<std::function<void()>> undos_;
   RoleId quiet_ = 0;  // this player gets no messages at the moment

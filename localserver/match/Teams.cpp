@@ -6,6 +6,7 @@
 #include "localserver/battle/modes/Missions.h"
 #include "localserver/lobby/Guide.h"
 #include "localserver/match/Calendar.h"
+#include "localserver/social/Chat.h"
 #include "localserver/social/Friends.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
@@ -397,6 +398,7 @@ void Teams::Say(Player& player, const std::string& text, std::uint32_t camp, std
     return;
   const std::string line = LobbyLine(text);
   if (line.empty()) return;
+  lobby_.Part<Chat>().NeedPause(player);
   const std::uint32_t own = MemberOf(team, player.role).side;
   const bool all = !team.room || camp == CAMP_ALL;
   // Increases even after a restart, since games remember the ids of earlier runs, and of other chats.

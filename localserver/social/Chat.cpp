@@ -83,6 +83,7 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
   if (HasSaid(from, number)) return;
   const std::string said = type ? LineWithLink(from, type, text) : LobbyLine(text);
   if (said.empty()) return;
+  if (to == Legion || to == Private) NeedPause(from);
   if (to == Legion) return SayToGuild(from, type, said, number);
   if (to == Private) {
     const Player other = lobby_.Of(receiver);
@@ -114,6 +115,11 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
     for (const Player& player : lobby_.Online()) Tell(player, line);
   }
   last_[turn] = Clock::Now();
+}
+
+void Chat::NeedPause(const Player& from) {
+  constexpr double kAtOnce = 10, kASecond = 1;
+  if (!paces_.try_emplace(from.role, kAtOnce, kASecond).first->second.Take(Clock::Now())) throw Refused(eChat_TooSoon);
 }
 
 void Chat::SayToGuild(const Player& from, std::uint32_t type, const std::string& text, std::uint32_t number) const {

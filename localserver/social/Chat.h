@@ -29,6 +29,8 @@ public:
   // invalid lines. With a `number`, a line that is repeated after a reconnection is sent only once.
   void Say(const Player& from, Channel to, std::uint32_t type, const std::string& text, RoleId receiver = 0,
            std::uint32_t number = 0);
+  // Refuses players who write faster than anybody can to one player, a guild or a team.
+  void NeedPause(const Player& from);
 
 private:
   struct Line {
@@ -53,6 +55,7 @@ private:
   Lobby& lobby_;
   // Time of the player's last line in this channel; true: a line with a link.
   std::map<std::tuple<RoleId, Channel, bool>, double> last_;
+  std::map<RoleId, RateLimit> paces_;
 };
 
 }  // namespace localserver

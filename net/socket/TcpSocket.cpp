@@ -140,6 +140,11 @@ SocketState TcpSocket::State() const {
   return state_;
 }
 
+std::size_t TcpSocket::Unsent() const {
+  std::scoped_lock hold(lock_);
+  return output_.size() + writing_.size() - written_;
+}
+
 pollfd TcpSocket::Wanted() {
   std::unique_lock hold(lock_);
   switch (phase_) {

@@ -56,6 +56,7 @@ public:
 
   bool SocketConnected() const;
   SocketState State() const;
+  std::size_t Unsent() const;  // bytes that the peer hasn't taken yet; call it on the loop's thread
 
 private:
   enum class Phase { Opening, Connected, Closed };

@@ -9,32 +9,32 @@
 
 namespace {
 
-// A modified client that keeps sending after it has left the battle.
-TEST(Battles, CloseConnectionsOfPlayersWhoHaveLeft) {
-  GameNetProtocolDefine::InitializeGameNetProtocolCM();
-  GameNetProtocolDefine::InitializeGameNetProtocolSM();
-  Clock::Stepped clock;
-  const auto loop = std::make_shared<IoLoop>();
-  localserver::Server server(loop, {});
-  localserver::Battles battles(loop, server);
-  localserver::BattlePlan plan{.countdown = 0};
-  for (const char* role : {"Ann", "Bob"}) plan.seats.push_back({.role = role, .vehicle = {.HP = 9000}});
-  const std::string id = battles.Start(std::move(plan));
+using namespace PROTO_ARENA_MAIN;
 
+struct BattlesTest : testing::Test {
   struct Line {
-    std::shared_ptr<NetLink> link;
+    std::shared_ptr<NetLink> link{};
     int received = 0;
     bool closed = false;
-  } ann, bob;
-  const auto say = [](Line& from, const MessageObject& message) {
-    from.link->Send(NetProtocolManager::SerializeMessageObject(message));
   };
-  const auto live = [&](int seconds) {
+
+  void SetUp() override {
+    GameNetProtocolDefine::InitializeGameNetProtocolCM();
+    GameNetProtocolDefine::InitializeGameNetProtocolSM();
+    localserver::BattlePlan plan{.countdown = 0};
+    for (const char* role : {"Ann", "Bob"})
+      plan.seats.push_back({.role = role, .camp = std::uint32_t(plan.seats.size()), .vehicle = {.HP = 9000}});
+    id = battles.Start(std::move(plan));
+  }
+  static void Say(const Line& from, const MessageObject& message) {
+    from.link->Send(NetProtocolManager::SerializeMessageObject(message));
+  }
+  void Live(int seconds) {
     for (int i = 0; i < seconds * 10; ++i) {
       clock.Advance(0.1);
-      for (Line* line : {&ann, &bob}) {
+      for (Line* line : {&ann, &bob, &eve}) {
         if (!line->link) continue;
-        say(*line, MessageObject::New(153, 5));
+        Say(*line, MessageObject::New(153, 5));
         for (int turn = 0; turn < 4; ++turn) loop->Turn(0);
         NetLink::News news;
         line->link->Take(news);
@@ -42,26 +42,47 @@ TEST(Battles, CloseConnectionsOfPlayersWhoHaveLeft) {
         line->closed |= news.closed;
       }
     }
-  };
-  for (const auto& [line, role] : {std::pair(&ann, "Ann"), std::pair(&bob, "Bob")}) {
-    line->link = NetLink::Connect(loop, "127.0.0.1", server.Port());
-    const auto ticket = battles.TicketOf(role);
-    live(1);
-    say(*line, NetProtocolManager::MessageOf(PROTO_ARENA_MAIN::TCM_LOGIN{
-                   .battleid = ticket->battle, .roleid = ticket->role, .token = ticket->code}));
-    live(1);
   }
+  template <class Login> void Enter(Line& line, Login login) {
+    line.link = NetLink::Connect(loop, "127.0.0.1", server.Port());
+    Live(1);
+    Say(line, NetProtocolManager::MessageOf(std::move(login)));
+    Live(1);
+  }
+
+  Clock::Stepped clock;
+  const std::shared_ptr<IoLoop> loop = std::make_shared<IoLoop>();
+  localserver::Server server{loop, {}};
+  localserver::Battles battles{loop, server};
+  std::string id;
+  Line ann, bob, eve;
+};
+
+// A modified client that keeps sending after it has left the battle.
+TEST_F(BattlesTest, CloseConnectionsOfPlayersWhoHaveLeft) {
+  for (const auto& [line, role] : {std::pair(&ann, "Ann"), std::pair(&bob, "Bob")})
+    Enter(*line, TCM_LOGIN{.battleid = id, .roleid = role, .token = battles.TicketOf(role)->code});
   ASSERT_GT(ann.received, 1);
   battles.Leave("Ann");
-  live(30);
+  Live(30);
   EXPECT_FALSE(ann.closed) << "they may see first why";
-  live(40);
+  Live(40);
   EXPECT_TRUE(ann.closed);
   EXPECT_FALSE(bob.closed);
   battles.Leave("Bob");
-  live(70);
+  Live(70);
   EXPECT_TRUE(bob.closed);
   EXPECT_FALSE(battles.Find(id)) << "the battle is deleted";
+}
+
+// Spectators get the chat of the side that they watch: a player's friend could tell them what the enemies plan.
+TEST_F(BattlesTest, SpectatorsWatchOnlyTheirFriends) {
+  const auto ticket = battles.WatchTicketOf("Eve", "Ann");
+  ASSERT_TRUE(ticket);
+  Enter(eve, TCM_WATCH_WAR{.battleid = id, .roleid = "Eve", .friend_roleid = "Bob", .token = ticket->code});
+  ASSERT_TRUE(battles.Find(id)->Watched("Eve"));
+  EXPECT_EQ(battles.Find(id)->Watched("Eve")->role, "Ann");
+  EXPECT_FALSE(eve.closed);
 }
 
 }  // namespace

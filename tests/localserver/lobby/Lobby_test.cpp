@@ -68,7 +68,7 @@ TEST_F(LobbyTest, NamesAreFreeAndFit) {
                                                           {"[ff0000]Bob", eRoom_NameInvalid},
                                                           {"Ann\u200b", eRoom_NameInvalid},
                                                           {"\u202eBob", eRoom_NameInvalid},
-                                                          {"a BITCH", eRoom_NameInvalid},
+                                                          {"a BITCH", eRoom_NameForbidden},
                                                           {"\u0301nn", eRoom_NameInvalid},
                                                           {"\u0e01\u0e49\u0e4a\u0e49", eRoom_NameInvalid},
                                                           {"\u0e01\u0e35\u0e49\u0e27", 0},
@@ -82,6 +82,19 @@ TEST_F(LobbyTest, NamesAreFreeAndFit) {
     EXPECT_EQ(ann.Await<TSM_CHANGE_ROLENAME>().error, error) << name;
   }
   EXPECT_EQ(Of("Four teen let").Level(), 1u);
+}
+
+// Nobody can seem to speak for the game, however they write it.
+TEST(LobbyNames, TheGamesOwnAreReserved) {
+  for (const char* name :
+       {"Admin", "TheAdmin", "Admin Bob", "\u0410dm1n_7", "ADMÍN", "ａｄｍｉｎ", "GM", "gm.Bob", "Bob-GM", "system",
+        "SERVER 3", "Сервер", "АДМИН", "Система", "系统公告", "官方小王", "Hệ Thống", "ทีมงาน"}) {
+    EXPECT_TRUE(IsReserved(name)) << name;
+    EXPECT_THROW(CheckPublicName(name), Refused) << name;
+  }
+  for (const char* name :
+       {"Badminton", "Admiral", "Observer", "Gman", "Ecosystem", "Sigma", "Staff Sgt Bob", "777", "_"})
+    EXPECT_EQ(CheckPublicName(name), name);
 }
 
 // Combining marks are drawn on top of each other, and could cover the lines above.
@@ -114,13 +127,13 @@ TEST_F(LobbyTest, ForbiddenMarkupIsRemovedFromOldNames) {
 }
 
 TEST_F(LobbyTest, NamesWithCheatRightsCantBeTakenRemotely) {
-  World::Options options{.cheats = {"Host"}};
+  World::Options options{.cheats = {"Admin"}};
   options.lobby.ip = "0.0.0.0";
   World open(loop, options);
   for (const auto& [address, error] :
        {std::pair("127.0.0.2", std::uint32_t(eRoom_NameTaken)), std::pair("127.0.0.1", 0u)}) {
     LobbyClient eve(open, std::string("Eve") + address[8], address);
-    eve.Send(TCM_CHANGE_ROLENAME{.RoleName = "hOST"});
+    eve.Send(TCM_CHANGE_ROLENAME{.RoleName = "aDMIN"});
     EXPECT_EQ(eve.Await<TSM_CHANGE_ROLENAME>().error, error) << address;
   }
 }
@@ -203,14 +216,26 @@ TEST_F(LobbyTest, RepeatedWorkContinuesAfterAnException) {
 
 // Entering sends all of the player's data, which costs as much as hundreds of other requests.
 TEST_F(LobbyTest, EnteringIsRateLimited) {
+  Clock::Stepped clock;
   LobbyClient ann(world, "Ann");
   ann.Settle();
   ann.Forget();
   for (int i = 0; i < 100; ++i) ann.Send(10, PROTO_ROOM_MAIN::CM_READY);
   ann.Settle();
-  EXPECT_LE(std::ranges::count_if(ann.received, [](const MessageObject& one) { return one.Is(10, 5); }), 6);
+  const auto entered = [&ann] {
+    return std::ranges::count_if(ann.received, [](const MessageObject& one) { return one.Is(10, 5); });
+  };
+  EXPECT_LE(entered(), 10);
+  clock.Advance(3);
   ann.Connect();
   ann.Enter();
+  ann.Forget();
+  for (int i = 0; i < 100; ++i) {  // a modified client could log in before each of them
+    ann.Send(PROTO_ROOM_MAIN::TCM_LOGIN{.login_data = ann.gateway["login_data"].dump()});
+    ann.Send(10, PROTO_ROOM_MAIN::CM_READY);
+  }
+  ann.Settle();
+  EXPECT_LE(entered(), 10);
 }
 
 // The server corrects wrong balances in the client. Each entry may need a response, so very long lists would block the

@@ -48,6 +48,25 @@ TEST(LobbyChat, StoresALimitedNumberOfLinesPerPlayer) {
   EXPECT_EQ(kept(Chat::Private, ann), 50) << "lines in other channels don't count";
 }
 
+// A modified client could send two hundred lines a second to one player.
+TEST(LobbyChat, NobodyIsFloodedWithLines) {
+  UseTables();
+  Clock::Stepped clock;
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient ann(world, "Ann"), bob(world, "Bob");
+  world.lobby.Online()[0].SetLevel(9);
+  const std::string to = world.lobby.Online()[1].Uid();
+  const auto write = [&](int lines) {
+    for (int i = 0; i < lines; ++i)
+      ann.Send(PROTO_CHAT::TCM_CHAT_PRIVATE{.ReceRoleID = to, .TextContent = std::to_string(i)});
+    ann.Settle();
+    return world.db.First<int>("SELECT COUNT(*) FROM chat").value_or(0);
+  };
+  EXPECT_EQ(write(40), 10);
+  clock.Advance(5);
+  EXPECT_EQ(write(40), 15);
+}
+
 // A killed server can't store what players have read when they leave, so this has to be stored from time to time.
 TEST(LobbyChat, ReadLinesStayReadWhenTheServerIsKilledLater) {
   UseTables();
