@@ -143,7 +143,8 @@ public:
     if (!gateway.contains("gates")) return false;
     lobby.Connect(int(gateway["gates"][0]["port"]));
     if (!Until([this] { return lobby.Received(10, 1); })) return false;
-    lobby.Send(PROTO_ROOM_MAIN::TCM_LOGIN{.login_data = Json{{"session", session}}.dump()});
+    login = Json{{"session", session}}.dump();
+    lobby.Send(PROTO_ROOM_MAIN::TCM_LOGIN{.login_data = login});
     if (!Until([this] { return lobby.Last<PROTO_ROOM_MAIN::TSM_LOGIN>() != nullptr; })) return false;
     return lobby.Last<PROTO_ROOM_MAIN::TSM_LOGIN>()->Error == 0;
   }
@@ -210,7 +211,7 @@ public:
 
   const int port;
   const std::string name;
-  std::string id;
+  std::string id, login;  // login: for the lobby
   NetLine lobby, battle;
   int frame = 0;          // of the battle
   std::uint32_t own = 0;  // the player's vehicle
