@@ -72,10 +72,14 @@ public:
   }
 
   // Takes screenshots: calls `show` for two languages and three aspect ratios, and saves the results in the folder that
-  // the environment's PICTURES names. Without that folder, it calls `show` once.
+  // the environment's PICTURES names. Without that folder, it calls `show` once. Fails if the screens miss objects.
   void Pictures(const std::string& name, const std::function<void()>& show) {
     const char* folder = std::getenv("PICTURES");
-    if (!folder) return show();
+    if (!folder) {
+      show();
+      EXPECT_EQ(Problems(), "") << name;
+      return;
+    }
     for (const auto language : {SystemLanguage::English, SystemLanguage::ChineseSimplified})
       for (const int width : {1000, 1334, 1750}) {
         engine::Module<engine::Screen>() = {width, 750};

@@ -438,7 +438,9 @@ std::vector<std::pair<std::int64_t, std::int64_t>> Spent(const Purchase& purchas
     evening.granted += evening.world->lobby.Serve(1, request).granted;
     spent.emplace_back(gold - evening.Her().Count(kGold), silver - evening.Her().Count(kSilver));
   }
-  if (!late) EXPECT_GT(evening.granted, 0) << purchase.name;
+  if (!late) {
+    EXPECT_GT(evening.granted, 0) << purchase.name;
+  }
   return spent;
 }
 

@@ -88,7 +88,8 @@ TEST_F(Loading, ShowsOnlyTheLatestQuestion) {
   UIHelper::ShowLoadingUI();
   std::string received;
   UIHelper::ShowDialog({"Lost", "OK", [&] { received += "lost "; }});
-  UIHelper::ShowDialog({"Update", "OK", [&] { received += "update "; }, {}, {}, "20 MB"});  // in the same frame
+  UIHelper::ShowDialog(  // in the same frame
+      {.Desc = "Update", .OKStr = "OK", .OKCallback = [&] { received += "update "; }, .Title = "20 MB"});
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("CDNDialogFrame/TitleLabel"), "20 MB");
   UIHelper::ShowDialog({"Lost again", "OK", [&] { received += "again "; }});  // without a title
