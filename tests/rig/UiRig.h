@@ -21,6 +21,8 @@
 #include "widgets/Register.h"
 #include "widgets/Widgets.h"
 
+#include <gtest/gtest.h>
+
 #include <cstdlib>
 #include <functional>
 #include <iterator>

@@ -39,8 +39,10 @@ void CountersUI::Update(float seconds) {
                 : float(ping) < mFair ? kYellow
                                       : kRed);
   // The ping includes about two frames until the request is sent and the answer handled, which aren't the connection's
-  // fault.
-  const bool bad = float(ping) - 2000 / std::max(1.f, GameManager::FPS()) >= mBad;
+  // fault. While there is no connection, a window says so.
+  const auto* net = GameManager::GetSubsystem<NetSubsystem>();
+  const bool bad = net && net->IsSocketConnected(SocketType::Socket_Arena) &&
+                   float(ping) - 2000 / std::max(1.f, GameManager::FPS()) >= mBad;
   if (!std::exchange(mLineIsBad, bad) && bad) UIHelper::ShowToast({L("ID_NetworkNotWell")});
 }
 
