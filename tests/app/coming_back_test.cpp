@@ -156,7 +156,7 @@ TEST_F(Alone, StaysLoggedInWhenTheyCloseTheQuestion) {
     ScriptFinger finger;
     finger.Take("press CloseButton");
     ASSERT_TRUE(Until([&] { return cut(), !games[0].In([&] { return finger.Busy(Clock::Now()); }); }));
-    EXPECT_FALSE(Sees<DialogUILogic>(games[0]));
+    EXPECT_TRUE(Until([&] { return !cut(); })) << "it stays open";
   }
   EXPECT_TRUE(Until([&] { return Calm(games[0]) && Shows(games[0], "MainFrame"); }));
 }

@@ -18,6 +18,7 @@ constexpr std::uint32_t kPoints = 2019, kFrame = 101, kTankSkill = 1;
 
 // Whatever a broken connection has lost, the next list is complete.
 TEST(BluePrintFeature, TheListIsCompleteAfterAnyDisconnection) {
+  Clock::Stepped clock;
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
   const auto her = [&] { return world.lobby.Of(world.db.First<RoleId>("SELECT id FROM role").value_or(0)); };
@@ -56,6 +57,7 @@ TEST(BluePrintFeature, TheListIsCompleteAfterAnyDisconnection) {
         ann.Await<TSM_BLUEPRINT_UPDATE>();
     }
     ann.Leave();
+    clock.Advance(2);  // nobody may log in more often for long
     ann.Login();
     ann.Enter();
     const auto list = ann.Await<TSM_BLUEPRINT_RESULT>();
