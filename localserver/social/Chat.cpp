@@ -118,7 +118,7 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
 }
 
 void Chat::NeedPause(const Player& from) {
-  constexpr double kAtOnce = 10, kASecond = 1;
+  constexpr double kAtOnce = 30, kASecond = 1;  // lines that a lost connection has held back arrive together
   if (!paces_.try_emplace(from.role, kAtOnce, kASecond).first->second.Take(Clock::Now())) throw Refused(eChat_TooSoon);
 }
 

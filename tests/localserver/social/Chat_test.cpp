@@ -62,9 +62,9 @@ TEST(LobbyChat, NobodyIsFloodedWithLines) {
     ann.Settle();
     return world.db.First<int>("SELECT COUNT(*) FROM chat").value_or(0);
   };
-  EXPECT_EQ(write(40), 10);
+  EXPECT_EQ(write(40), 30);
   clock.Advance(5);
-  EXPECT_EQ(write(40), 15);
+  EXPECT_EQ(write(40), 35);
 }
 
 // A killed server can't store what players have read when they leave, so this has to be stored from time to time.

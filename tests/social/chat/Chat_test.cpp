@@ -165,7 +165,7 @@ TEST_F(Talks, InvalidLinesAreRefused) {
     return "2/5 [ffc850][url=ZDYQ|812|" + uid + "]ID_AddTeam[/url][-]";
   };
   const struct {
-    std::string said, received;  // `heard` is empty if the line is refused
+    std::string said, received;  // `received` is empty if the line is refused
     std::uint32_t type;
   } cases[] = {{"[ff0000]gold[-]\u202e!", "gold!", 0},
                {invitation(own), invitation(own), 1},
