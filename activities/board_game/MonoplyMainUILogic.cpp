@@ -5,6 +5,7 @@
 #include "resources/GamePathHelper.h"
 #include "state/activities/board_game/MonoplyGameManager.h"
 #include "tables/enums.h"
+#include "tables/row_names.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -52,7 +53,7 @@ void MonoplyRankRewards::InitData() {
   std::ranges::sort(mRewardDatas, {}, &CommonRankData::CustomID);
 }
 
-MonoplyRankUILogic::MonoplyRankUILogic() : RankListUILogic(MonoplyGameManager::kRanking, 50) {}
+MonoplyRankUILogic::MonoplyRankUILogic() : RankListUILogic(BoardId::BoardGame, 50) {}
 void MonoplyRankUILogic::LoadResource() {
   RankListUILogic::LoadResource();
   mRewards = AddSubUI<MonoplyRankRewards>("Rewards");

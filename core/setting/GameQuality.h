@@ -15,8 +15,8 @@ namespace GameSetting {
 using GameQualityChangedCallback = Callback<void(EQuality)>;
 
 EQuality Quality();
-void SetQuality(
-    EQuality quality);  // also sets bloom and shadows to the level's defaults; Low hides names and hit points
+// Also sets bloom and shadows to the level's defaults. Low hides names and hit points.
+void SetQuality(EQuality quality);
 EResolution Resolution();
 void SetResolution(EResolution resolution);
 

@@ -53,9 +53,10 @@ bool HasRed(EShopShowType place) {
 
 }  // namespace
 
+// Its data is the index of a StdShopRank row, or an EShopShowType.
 class ShopMainUILogic::ShopTabItem : public ChoiceCell<std::int32_t> {
 public:
-  using ChoiceCell::ChoiceCell;  // with the index of a StdShopRank row, or an EShopShowType
+  using ChoiceCell::ChoiceCell;
   void Show(const ShopTab& tab, bool chosen) {
     RootObj->name = Format("Shop{0}", tab.shop);  // scripts and the guide look for this name
     Show(tab.row->index, tab.row->name, chosen, tab.IsRed());

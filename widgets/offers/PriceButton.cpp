@@ -63,8 +63,10 @@ void PriceButton::Show(Price price) {
   Refresh();
 }
 void PriceButton::ShowDone(std::string text) {
-  Show({});
+  mPrice = {};
   mDone = std::move(text);
+  UpdateActive(RootObj, true);
+  mOffered = true;
   Refresh();
 }
 

@@ -65,10 +65,10 @@ public:
   }
 };
 
-// One way to buy the chosen paint: for how long, and its price.
+// One way to buy the chosen paint: for how long, and its price. Its data is the index in the paint's buyMode_list.
 class PaintMainNewUILogic::BuyModeItem : public ChoiceCell<std::uint32_t> {
 public:
-  using ChoiceCell::ChoiceCell;  // with its index in the paint's buyMode_list
+  using ChoiceCell::ChoiceCell;
   void Show(const TBuyMode& mode, std::uint32_t place, bool main) {
     mTData = place;
     const ItemCount price = PaintPrice(mode);

@@ -14,8 +14,6 @@ struct StdRichmanCell;
 
 // The board game's data from the server: the player's board and token, coins, boxes and tasks.
 struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
-  static constexpr std::uint32_t kRanking = 23;
-
   std::uint32_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix time of the event's start and end
   std::uint32_t RichmanTotalScore = 0;                       // coins earned during the event
   std::uint32_t RichmanMapID = 0;
