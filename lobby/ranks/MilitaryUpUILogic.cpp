@@ -35,7 +35,9 @@ void MilitaryUpUILogic::LoadResource() {
 }
 
 void MilitaryUpUILogic::ShowUI(const Param& param) {
-  mCurrentLevel = std::max(GlobalDatas::Datas().MilitaryUpStart, 1u);
+  GlobalDatas& player = GlobalDatas::Datas();
+  player.IsMilitaryUp = false;
+  mCurrentLevel = std::max(player.MilitaryUpStart, 1u);
   Screen::ShowUI(param);
   ResourceSubsystem::UpdateCanTriggerEvent(true);
   JPushSDKManager::InitJPushSDK();
@@ -120,11 +122,14 @@ void MilitaryUpUILogic::Next() {
     player.MilitaryUpStart = 0;
     return;
   }
-  constexpr double kPause = 0.8;  // s
-  TimerSubsystem::After(kPause, [] { UISubsystem::PushUIPlugin<MilitaryUpUILogic>(); });
+  constexpr double kPause = 0.8;  // s, before the main screen shows the next rank
+  TimerSubsystem::After(kPause, [] { GlobalDatas::Datas().IsMilitaryUp = true; });
 }
 
+// If a battle closes the screen, the main screen shows the rank again later.
 void MilitaryUpUILogic::HideUI() {
   Screen::HideUI();
+  GlobalDatas& player = GlobalDatas::Datas();
+  if (player.MilitaryUpStart == mCurrentLevel) player.IsMilitaryUp = true;
   mCloseCallback(mCurrentLevel, mIsComplete);
 }

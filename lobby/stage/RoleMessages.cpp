@@ -96,6 +96,7 @@ void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
   player.country = role.country;
   for (const Balance& one : kBalances) player.*one.ours = role.*one.theirs;
   player.IsMilitaryUp = false;
+  player.MilitaryUpStart = 0;
   GuideDatas::Ins().ServerSyncGuideStep = role.NoviceGuidanceIndex;
   LoginFlagDatas::Ins().IsSendAuthentication = role.RealName != 0;
 

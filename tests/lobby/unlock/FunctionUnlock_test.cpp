@@ -80,6 +80,31 @@ TEST_F(UnlockTest, APromotionShowsItsRanksThenTheUnlockedFunctions) {
   EXPECT_FALSE(FunctionUnlockManager::QueryRedPointState(FunctionType::Friend));
 }
 
+// A battle can begin at any time during a promotion.
+TEST_F(UnlockTest, ABattleDuringAPromotionOnlyInterruptsIt) {
+  const auto shows = [&](const char* rank) {
+    return UISubsystem::IsTop<MilitaryUpUILogic>() && ui.Text("MilitaryName") == rank;
+  };
+  const auto fight = [&] {
+    UISubsystem::ClearAllUI();
+    ui.Step(2);
+    EXPECT_FALSE(UISubsystem::GetUI<MilitaryUpUILogic>()) << "covers the battle";
+    UISubsystem::PushUIPlugin<DepotMainUILogic>();
+    ui.Step(0.6);
+  };
+  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 3});
+  ui.Step(0.5);
+  ASSERT_TRUE(shows("Private"));
+  fight();
+  ASSERT_TRUE(shows("Private"));
+  ASSERT_TRUE(Until([&] { return UISubsystem::IsTop<DepotMainUILogic>(); }));  // the pause before the next rank
+  fight();
+  ASSERT_TRUE(shows("Private First Class"));
+  ASSERT_TRUE(Until([] { return UISubsystem::IsTop<FunctionUnlockUILogic>(); }));
+  ASSERT_TRUE(Until([] { return UISubsystem::IsTop<DepotMainUILogic>(); }));
+  for (const char* button : {"FriendButton", "ShopButton", "SkillButton"}) EXPECT_TRUE(ui.Shown(button)) << button;
+}
+
 TEST_F(UnlockTest, LeavingEarlyUnlocksAllFunctions) {
   ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 2});
   ASSERT_TRUE(Until([] { return UISubsystem::IsTop<FunctionUnlockUILogic>(); }));
