@@ -120,6 +120,7 @@ void CommonItem::ReloadDatas(Offer offer) {
   UpdateSprite("Currency", UICommonUtil::GetCurrencySpriteName(int(goods.currency_type), false));
   UIBase::UpdateLabel(Find<engine::Label>("Price"), std::to_string(PriceOf(mTData)),
                       UICommonUtil::Ink(PriceOf(mTData) > std::int64_t(Balance(mTData)) ? "bad" : "text"));
+  for (const char* part : {"Currency", "Price"}) UpdateActive(part, !owned);
   UpdateActive("SellOut", soldOut);
   UpdateActive("Locked", !locked.empty() && !soldOut);
   ShowResetTime();
