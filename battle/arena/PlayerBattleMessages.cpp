@@ -57,7 +57,7 @@ void ReceiveCreateNewRemotePlayer(const TSM_NEW_REMOTE_PLAYER& record) {
   const Ref<VehicleBase> vehicle = MadeVehicle(player.RemoteID);
   if (!vehicle) return ServerVehicles::CreateRemotePlayer(player, false);
   ServerVehicles::SetPlayerInfo(*vehicle, player);
-  vehicle->TakeGraph(player.AIkismit);
+  vehicle->SetAIGraph(player.AIkismit);
 }
 
 void ReceiveDestoryPlayer(const TSM_REMOVE_PLAYER& gone) {

@@ -171,7 +171,10 @@ void ArenaGuideManage::SetGuidePause(bool pause) {
   DrivingGuide::Ins().IsGuidePause = pause;
   for (const auto& [id, vehicle] : GameArenaManager::Manager()->GetAllVehicles())
     if (VehicleVisual* visual = vehicle->GetVehicleVisual()) visual->EnabledMoveingMoveEffect = !pause;
-  pause ? LockStepManager::Instance().Pause() : LockStepManager::Instance().Resume();
+  if (pause)
+    LockStepManager::Instance().Pause();
+  else
+    LockStepManager::Instance().Resume();
 }
 
 void ArenaGuideManage::PreUpdate(float seconds) {

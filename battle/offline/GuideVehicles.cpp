@@ -152,13 +152,9 @@ void GuideVehicles::Drive(VehicleBase& vehicle, EMovementOpeation op) {
 bool GuideVehicles::TriggerSkill(VehicleBase& vehicle, int SkillIndex, Vec3 at) {
   const auto skill = vehicle.SkillManager().GetSkillByIndex(SkillIndex);
   if (!skill) return false;
-  const float params[] = {0, at.x, at.y, at.z};
   const int turn = LockStepManager::Instance().GameTurn();
-  skill->OnServerTriggerSkill({.Params = params,
-                               .preTurn = turn,
-                               .curTurn = turn,
-                               .TriggerTime = NetSubsystem::GetClientMTime(),
-                               .Params2 = {}});
+  skill->OnServerTriggerSkill(
+      {.at = at, .target = -1, .preTurn = turn, .curTurn = turn, .TriggerTime = NetSubsystem::GetClientMTime()});
   return true;
 }
 

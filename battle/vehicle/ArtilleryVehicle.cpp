@@ -105,8 +105,10 @@ std::unique_ptr<VehicleCollimation> ArtilleryVehicle::CreateVehicleCollimation()
 
 FollowedVehicle::CameraData ArtilleryVehicle::GetCameraData() const {
   CameraData data = RaziVehicle::GetCameraData();
-  if (const ::StdVehicle* row = Data().StdVehicle(); row && row->topview_height > 0)
-    data.CameraTopViewAngle = row->topview_angle, data.CameraTopViewHeight = row->topview_height;
+  if (const ::StdVehicle* row = Data().StdVehicle(); row && row->topview_height > 0) {
+    data.CameraTopViewAngle = row->topview_angle;
+    data.CameraTopViewHeight = row->topview_height;
+  }
   return data;
 }
 

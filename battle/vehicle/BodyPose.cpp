@@ -33,7 +33,7 @@ void BodyPose::Settle(const Motion& motion, const Feet& feet) {
   // iterations.
   for (int round = 0; round < 4; ++round) {
     Snap(motion.place, motion.heading);
-    const Ground ground = FeelGround(1, motion, feet);
+    const Ground ground = SampleGround(1, motion, feet);
     terrain = ground.tilt;
     position.y = ground_ = ground.height;
   }
@@ -53,9 +53,9 @@ void BodyPose::Step(float time, const Motion& motion, const Feet& feet) {
     Drive(time, motion, feet);
   constexpr float kPitchRate = 10, kTurnRate = 5, kRollRate = 5;
   const Vec3 wanted = ToEuler(terrain * engine::AngleAxis(motion.heading, engine::kUp));
-  if (!motion.turnsSoftly) return Turn(wanted);
+  if (!motion.turnsSmoothly) return Turn(wanted);
   const auto ease = [&](float from, float to, float rate) {
-    return GameUtil::Angle0To360(GameUtil::LerpAngle(from, to, rate * motion.haste * time));
+    return GameUtil::Angle0To360(GameUtil::LerpAngle(from, to, rate * motion.rateScale * time));
   };
   Turn(
       {ease(euler_.x, wanted.x, kPitchRate), ease(euler_.y, wanted.y, kTurnRate), ease(euler_.z, wanted.z, kRollRate)});
@@ -73,15 +73,15 @@ void BodyPose::Drive(float time, const Motion& motion, const Feet& feet) {
   constexpr float kPlaceRate = 4, kTiltRate = 5, kLandedTiltRate = 50;
   constexpr float kStandsStill = 0.1f;  // a shorter step keeps the pose on a bridge
   const Vec3 before = position;
-  Vec3 place = Follow(motion.place, kPlaceRate * motion.haste * time);
+  Vec3 place = Follow(motion.place, kPlaceRate * motion.rateScale * time);
   position = place;
-  Ground ground = FeelGround(time, motion, feet);
+  Ground ground = SampleGround(time, motion, feet);
   position = before;
   KeepOnBridge(place, ground, kStandsStill, time, lastStep_, feet);
   if (ground_ < kNoGround) ground_ = ground.height;
   place.y = (ground_ + ground.height) / 2;
   ground_ = ground.height;
-  terrain = Nlerp(terrain, ground.tilt, motion.landed ? kLandedTiltRate * time : kTiltRate * motion.haste * time);
+  terrain = Nlerp(terrain, ground.tilt, motion.landed ? kLandedTiltRate * time : kTiltRate * motion.rateScale * time);
   position = place;
 }
 
@@ -95,9 +95,10 @@ void BodyPose::Fly(float time, const Motion& motion, const Feet& feet) {
   const float faster =
       motion.fallSpeed > kFallsFast ? GameUtil::SinInterSlerp(kMostFaster, motion.fallSpeed, false) : 0;
   const Vec3 before = position;
-  Vec3 place = Follow(motion.place, (motion.fallsDead ? kWreckPlaceRate : kPlaceRate + faster) * motion.haste * time);
+  Vec3 place =
+      Follow(motion.place, (motion.fallsDead ? kWreckPlaceRate : kPlaceRate + faster) * motion.rateScale * time);
   position = place;
-  Ground ground = FeelGround(time, motion, feet);
+  Ground ground = SampleGround(time, motion, feet);
   position = before;
   if (!motion.fallsDead) KeepOnBridge(place, ground, kStandsStill, time, lastStep_, feet);
   if (ground_ < kNoGround) ground_ = ground.height;
@@ -120,13 +121,13 @@ bool BodyPose::TouchesGround(Vec3 foot, float fallback, bool upright) const {
   return 2 * foot.y - position.y <= height + kTouches;
 }
 
-BodyPose::Ground BodyPose::FeelGround(float time, const Motion& motion, const Feet& feet) const {
+BodyPose::Ground BodyPose::SampleGround(float time, const Motion& motion, const Feet& feet) const {
   Vec3 point, normal = engine::kUp;
   if (!GameActor::SampleTerrainPosAndNormal(position, point, normal, motion.upright))
     return {position.y + motion.offset, terrain};
   if (motion.upright) normal = engine::kUp;
   float height = point.y;
-  if (motion.feelsAll) {
+  if (motion.samplesEnds) {
     Vec3 back, front, backNormal = engine::kUp, frontNormal = engine::kUp;
     GameActor::SampleTerrainPosAndNormal(Back(feet), back, backNormal, motion.upright);
     GameActor::SampleTerrainPosAndNormal(Front(feet), front, frontNormal, motion.upright);

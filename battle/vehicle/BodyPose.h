@@ -8,24 +8,24 @@ class LogicState;
 // one that moves in game frames; the model that is drawn has its own, which moves with the picture.
 class BodyPose {
 public:
-  // Points of the body that feel the ground, in its own space.
+  // Points of the body below which the ground counts, in its own space.
   struct Feet {
     engine::Vec3 front, back, center;
   };
 
-  // One step in seconds. `haste`: 1 for factors that are meant for 30 steps a second.
+  // One step in seconds. `rateScale`: 1 for factors that are meant for 30 steps a second.
   struct Motion {
     engine::Vec3 place;  // where it should be
     float heading = 0;   // degrees
-    float haste = 1;
+    float rateScale = 1;
     float fallSpeed = 0;  // units a second
     float offset = 0;     // of its origin over the ground
     bool inAir = false, landed = false, backwards = false;
     bool upright = false;  // it stays upright on any ground
     bool flies = false;    // it has no ground
     bool racing = false;
-    bool feelsAll = true;  // front and back feel the ground too
-    bool turnsSoftly = true;
+    bool samplesEnds = true;  // the ground below front and back counts, too
+    bool turnsSmoothly = true;
     bool fallsDead = false;  // a wreck that died in the air
   };
   void Step(float time, const Motion& motion, const Feet& feet);
@@ -45,7 +45,7 @@ private:
     float height = 0;
     engine::Quat tilt;
   };
-  Ground FeelGround(float time, const Motion& motion, const Feet& feet) const;
+  Ground SampleGround(float time, const Motion& motion, const Feet& feet) const;
   void KeepOnBridge(engine::Vec3& place, Ground& ground, float gate, float time, engine::Vec3 step,
                     const Feet& feet) const;
   void Hover(const Motion& motion);

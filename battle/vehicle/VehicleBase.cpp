@@ -155,13 +155,13 @@ void VehicleBase::HandOver(bool here) {
   if (auto* steering = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveControlLogic>(*this))
     steering->FinishLogic();
   if (here)
-    InitAINode(std::string(mAIFileName));
+    InitAINode(mAIFileName);
   else
     AINodeRoot.reset();
   KeepAimedTarget();
 }
 
-void VehicleBase::TakeGraph(const std::string& AIFileName) {
+void VehicleBase::SetAIGraph(const std::string& AIFileName) {
   mAIFileName = AIFileName;
   if (LockStepManager::Instance().IsCollideRegist(mVehicleID)) HandOver(true);
 }

@@ -123,7 +123,7 @@ public:
   // ---- the game drives it, on this client
   void InitAINode(const std::string& AIFileName);  // by this graph; empty: no longer
   // The same once this client computes it, or at once if it already does.
-  void TakeGraph(const std::string& AIFileName);
+  void SetAIGraph(const std::string& AIFileName);
   void HandOver(bool here) override;
   bool IsAIController() const { return AINodeRoot != nullptr; }
   AIMainNode* AIGraph() const { return AINodeRoot.get(); }

@@ -10,7 +10,7 @@ using enum ActPropDef;
 
 namespace {
 
-// The server's ids of properties, and what their values are divided by. 0: whole numbers, which aren't divided.
+// The server's ids of properties, and what their values are divided by.
 struct ServerProperty {
   std::uint32_t id;
   ActPropDef def;
@@ -46,16 +46,16 @@ constexpr ServerProperty kServerProperties[] = {
     {VehicleProp::TurretSpeed, FireRotSpeed, 1000},
     {VehicleProp::GunElevationSpeed, FireYawRotSpeed, 1000},
     // Slopes and pushes.
-    {VehicleProp::SteepestSlope, TerPhyUpGate, 0},
-    {VehicleProp::GentlestSlope, TerPhyAffectGate, 0},
-    {VehicleProp::UphillGain, TerPhyUpHillSpeedUp, 0},
-    {VehicleProp::UphillLoss, TerPhyUpHillSpeedDown, 0},
-    {VehicleProp::DownhillGain, TerPhyDownHillSpeedUp, 0},
-    {VehicleProp::DownhillLoss, TerPhyDownHillSpeedDown, 0},
-    {VehicleProp::Mass, OwnerMass, 0},
-    {VehicleProp::PushPower, PushPower, 0},
-    {VehicleProp::ChasedVehicle, TracingTarget, 0},
-    {VehicleProp::ChaseSpeedUp, SpeedAdv, 0},
+    {VehicleProp::SteepestSlope, TerPhyUpGate},
+    {VehicleProp::GentlestSlope, TerPhyAffectGate},
+    {VehicleProp::UphillGain, TerPhyUpHillSpeedUp},
+    {VehicleProp::UphillLoss, TerPhyUpHillSpeedDown},
+    {VehicleProp::DownhillGain, TerPhyDownHillSpeedUp},
+    {VehicleProp::DownhillLoss, TerPhyDownHillSpeedDown},
+    {VehicleProp::Mass, OwnerMass},
+    {VehicleProp::PushPower, PushPower},
+    {VehicleProp::ChasedVehicle, TracingTarget},
+    {VehicleProp::ChaseSpeedUp, SpeedAdv},
 };
 
 }  // namespace
@@ -107,7 +107,7 @@ void VehicleData::UpdateServerProps(std::span<const PROTO_ARENA_LOGIC::TProp> pr
   for (const PROTO_ARENA_LOGIC::TProp& prop : props) {
     const auto known = std::ranges::find(kServerProperties, prop.prop_id, &ServerProperty::id);
     if (known == std::end(kServerProperties)) continue;
-    const float value = float(prop.prop_value) / (known->divisor > 0 ? known->divisor : 1);
+    const float value = float(prop.prop_value) / known->divisor;
     if (known->def == MaxMoveSpeed)
       SetMoveSpeed(value);
     else if (known->def == FireLightTime)

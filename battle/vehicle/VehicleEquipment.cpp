@@ -32,28 +32,24 @@ std::vector<Ref<engine::Node>> VehicleEquipment::Mounts() const {
 void VehicleEquipment::LoadModel(const std::string& EquipRes, TFunctionCallback<bool> done) {
   const std::vector<Ref<engine::Node>> mounts = Mounts();
   if (mounts.empty() || EquipRes.empty()) return done(false);
+  const auto loading = std::make_shared<Loading>(Loading{{}, mounts.size(), std::move(done)});
+  for (const Ref<engine::Node>& mount : mounts) {
+    const auto loaded = [this, loading, mount](Ref<engine::Node> object) { OnModel(*loading, mount, object); };
+    ResourceSubsystem::LoadResourceInstanceAsyn(0.25f, GamePathHelper::GetWeaponPath(EquipRes), {*this, loaded});
+  }
+}
 
-  struct Loading {
-    std::vector<Ref<engine::Node>> objects;
-    std::size_t left;
-  };
-  const auto loading = std::make_shared<Loading>(Loading{{}, mounts.size()});
-  for (const Ref<engine::Node>& mount : mounts)
-    ResourceSubsystem::LoadResourceInstanceAsyn(0.25f, GamePathHelper::GetWeaponPath(EquipRes),
-                                                {*this, [this, loading, mount, done](Ref<engine::Node> object) {
-                                                   if (object && mount && vehicle_) {
-                                                     GameUtil::AttachGameObject(mount, object);
-                                                     loading->objects.push_back(object);
-                                                   } else if (object) {
-                                                     engine::DestroyNow(object);  // the vehicle was removed meanwhile
-                                                   }
-                                                   if (--loading->left > 0 || !vehicle_) return;
-                                                   // Objects that were loaded first may have been destroyed with
-                                                   // an earlier hull.
-                                                   std::erase_if(loading->objects,
-                                                                 [](const auto& one) { return !one; });
-                                                   if (loading->objects.empty()) return done(false);
-                                                   visual_ = CreateEquipmentVisual(std::move(loading->objects));
-                                                   done(true);
-                                                 }});
+void VehicleEquipment::OnModel(Loading& loading, const Ref<engine::Node>& mount, const Ref<engine::Node>& object) {
+  if (object && mount && vehicle_) {
+    GameUtil::AttachGameObject(mount, object);
+    loading.objects.push_back(object);
+  } else if (object) {
+    engine::DestroyNow(object);  // the vehicle was removed meanwhile
+  }
+  if (--loading.left > 0 || !vehicle_) return;
+  // Objects that were loaded first may have been destroyed with an earlier hull.
+  std::erase_if(loading.objects, [](const auto& one) { return !one; });
+  if (loading.objects.empty()) return loading.done(false);
+  visual_ = CreateEquipmentVisual(std::move(loading.objects));
+  loading.done(true);
 }

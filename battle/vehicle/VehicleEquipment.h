@@ -52,6 +52,13 @@ protected:
   virtual std::unique_ptr<VehicleEquipmentVisual> CreateEquipmentVisual(std::vector<Ref<engine::Node>> objects) = 0;
 
 private:
+  struct Loading {
+    std::vector<Ref<engine::Node>> objects;
+    std::size_t left;  // how many are still missing
+    TFunctionCallback<bool> done;
+  };
+  void OnModel(Loading& loading, const Ref<engine::Node>& mount, const Ref<engine::Node>& object);
+
   const StdEquip* equip_;
   const StdEquipSlot* slot_;
   Ref<VehicleBase> vehicle_;

@@ -25,8 +25,8 @@ void VehicleBase::OnSkillCast(const SkillCastAction& cast) {
   constexpr int kNoTarget = -998;  // below it, the cast has only a position
   const auto skill = SkillManager().GetSkillByID(cast.m_iSkillID);
   if (!skill) return;
-  const float params[] = {float(cast.m_iTargetID), cast.m_vTargetPos.x, cast.m_vTargetPos.y, cast.m_vTargetPos.z};
-  skill->OnServerTriggerSkill({.Params = std::span(params).subspan(cast.m_iTargetID >= kNoTarget ? 0 : 1),
+  skill->OnServerTriggerSkill({.at = cast.m_vTargetPos,
+                               .target = cast.m_iTargetID >= kNoTarget ? std::optional(cast.m_iTargetID) : std::nullopt,
                                .preTurn = cast.GameTurn,
                                .curTurn = LockStepManager::Instance().GameTurn(),
                                .TriggerTime = std::uint32_t(std::max(0.f, cast.m_fTimeStamp))});

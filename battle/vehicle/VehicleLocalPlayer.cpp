@@ -30,12 +30,12 @@ void VehicleLocalPlayer::InitLocalPlayer(Ref<VehicleBase> Vehicle, bool, TFuncti
   else
     mCamFollow = std::make_unique<CameraFallow>();
   SwitchCameraTarget(Vehicle);
-  FloatInTheAir();
+  AddFloatingParticles();
 }
 
 // Moves the map's floating particles with the camera. Their layer is that of the player's vehicle, which the scope view
 // hides: close particles would fill it.
-void VehicleLocalPlayer::FloatInTheAir() {
+void VehicleLocalPlayer::AddFloatingParticles() {
   const Ref<engine::Node> particles = EnvorimentSetter::GetLevelParticle();
   const auto camera = GameActor::GetCachedCamera();
   if (!particles || !camera) return;
@@ -76,7 +76,10 @@ void VehicleLocalPlayer::PostUpdateLocalPlayer(float DeltaTime) {
   if (!mVehicle) return;
   mForwardArrows.Update(*mVehicle, DeltaTime);
   const bool alive = !mVehicle->IsDie();
-  alive ? CameraEffectManager::DisableCameraGray() : CameraEffectManager::EnableCameraGray();
+  if (alive)
+    CameraEffectManager::DisableCameraGray();
+  else
+    CameraEffectManager::EnableCameraGray();
   if (std::exchange(mVehicleAliveFlag, alive) != alive && CameraView::Ins().CameraKickoff()) DoCameraKickoff(true);
 }
 

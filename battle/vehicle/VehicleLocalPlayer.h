@@ -35,7 +35,7 @@ public:
 
 private:
   void DoCameraTopview();
-  void FloatInTheAir();
+  void AddFloatingParticles();
 
   Ref<VehicleBase> mVehicle;
   std::unique_ptr<CameraFallow> mCamFollow;

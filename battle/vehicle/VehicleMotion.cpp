@@ -59,7 +59,9 @@ void VehicleMotion::HoldStill(float DeltaTime) {
   const Vec3 way = GameUtil::Flat(mSimulatePos - mDrivenPos);
   mDrivenPos = mSimulatePos;
   if (Length(way) > kJump || DeltaTime <= 0) {
-    mHeldTime = 0, mVelocity = {}, mHeldPos = mSimulatePos;
+    mHeldTime = 0;
+    mVelocity = {};
+    mHeldPos = mSimulatePos;
     return;
   }
   mVelocity = Lerp(mVelocity, way / DeltaTime, std::min(1.f, DeltaTime / kAverage));
@@ -67,7 +69,8 @@ void VehicleMotion::HoldStill(float DeltaTime) {
   mHeldTime = engine::Clamp01(mHeldTime + DeltaTime * (held ? 1 : -4));
   const float share = engine::Lerp(1, std::min(1.f, DeltaTime / kFollows), HeldShare());
   const Vec3 shown = Lerp(mHeldPos, mSimulatePos, share);
-  mSimulatePos.x = shown.x, mSimulatePos.z = shown.z;
+  mSimulatePos.x = shown.x;
+  mSimulatePos.z = shown.z;
   mHeldPos = mSimulatePos;
 }
 

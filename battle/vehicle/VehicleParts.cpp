@@ -57,42 +57,56 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
   std::vector<VehicleEquipInfo> parts = EquipInfos ? ListedParts(*EquipInfos, row)
                                         : row      ? DefaultParts(*row)
                                                    : std::vector<VehicleEquipInfo>();
+  std::erase_if(parts, [](const VehicleEquipInfo& part) { return !part.EquipSlot || !part.Equip; });
   // Armour plates and ammunition don't delay `finished`.
   for (const VehicleEquipInfo& part : parts) {
-    if (!part.EquipSlot || !part.Equip) continue;
-    if (part.EquipSlot->equip_weapontype == Num(Equipment_Bullet) && !Self().ArenaVehicle()) {
-      const auto ammo = std::make_shared<VehicleAmmo>(Self(), part);
-      ammo->LoadModel(ammo->ModelResource(), {Self(), [this, ammo](bool mounted) {
-                                                if (mounted) Mount(ammo);
-                                              }});
-    }
-    if (!IsEquipmentArmor(part.EquipSlot->equip_weapontype)) continue;
-    const auto plate = std::make_shared<VehicleArmor>(Self(), part);
-    plate->LoadModel(plate->FileRes(), {Self(), [this, plate](bool mounted) {
-                                          if (!mounted) return;
-                                          Mount(plate);
-                                          plate->ShowPlate();
-                                        }});
+    const int type = part.EquipSlot->equip_weapontype;
+    if (type == Num(Equipment_Bullet) && !Self().ArenaVehicle()) LoadAmmo(part);
+    if (IsEquipmentArmor(type)) LoadPlate(part);
   }
-  std::erase_if(parts, [](const VehicleEquipInfo& part) {
-    return !part.EquipSlot || !part.Equip || !IsEquipmentWeapon(part.EquipSlot->equip_weapontype);
-  });
-  if (parts.empty()) return CreateWeaponsFinished(), finished();
-  const auto left = std::make_shared<std::size_t>(parts.size());
-  // creates the groups in the order of the slots
+  std::erase_if(parts, [](const auto& part) { return !IsEquipmentWeapon(part.EquipSlot->equip_weapontype); });
+  for (VehicleEquipInfo& part : parts) part.VehicleProps = VehicleProps;
+  LoadWeapons(parts, std::move(finished));
+}
+
+void VehicleParts::LoadAmmo(const VehicleEquipInfo& part) {
+  const auto ammo = std::make_shared<VehicleAmmo>(Self(), part);
+  const auto loaded = [this, ammo](bool mounted) {
+    if (mounted) Mount(ammo);
+  };
+  ammo->LoadModel(ammo->ModelResource(), {Self(), loaded});
+}
+
+void VehicleParts::LoadPlate(const VehicleEquipInfo& part) {
+  const auto plate = std::make_shared<VehicleArmor>(Self(), part);
+  const auto loaded = [this, plate](bool mounted) {
+    if (!mounted) return;
+    Mount(plate);
+    plate->ShowPlate();
+  };
+  plate->LoadModel(plate->FileRes(), {Self(), loaded});
+}
+
+void VehicleParts::LoadWeapons(std::span<const VehicleEquipInfo> parts, VoidFunctionCallback finished) {
+  if (parts.empty()) {
+    CreateWeaponsFinished();
+    return finished();
+  }
+  // Creates the groups in the order of the slots, since the models are loaded in any order.
   for (const VehicleEquipInfo& part : parts) GetWeaponGroupBySlot(*part.EquipSlot);
-  for (VehicleEquipInfo& part : parts) {
-    part.VehicleProps = VehicleProps;
+  const auto left = std::make_shared<std::size_t>(parts.size());
+  for (const VehicleEquipInfo& part : parts) {
     const auto weapon = std::make_shared<VehicleWeapon>(Self(), part);
-    weapon->LoadModel(weapon->ModelResource(), {Self(), [this, weapon, left, finished](bool mounted) {
-                                                  if (mounted) {
-                                                    Mount(weapon);
-                                                    GetWeaponGroupBySlot(weapon->EquipSlotData()).AddWeapon(weapon);
-                                                  }
-                                                  if (--*left > 0) return;
-                                                  CreateWeaponsFinished();
-                                                  finished();
-                                                }});
+    const auto loaded = [this, weapon, left, finished](bool mounted) {
+      if (mounted) {
+        Mount(weapon);
+        GetWeaponGroupBySlot(weapon->EquipSlotData()).AddWeapon(weapon);
+      }
+      if (--*left > 0) return;
+      CreateWeaponsFinished();
+      finished();
+    };
+    weapon->LoadModel(weapon->ModelResource(), {Self(), loaded});
   }
 }
 

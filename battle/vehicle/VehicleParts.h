@@ -30,6 +30,9 @@ protected:
 private:
   VehicleBase& Self();
   VehicleWeaponGroup& GetWeaponGroupBySlot(const StdEquipSlot& slot);
+  void LoadAmmo(const VehicleEquipInfo& part);
+  void LoadPlate(const VehicleEquipInfo& part);
+  void LoadWeapons(std::span<const VehicleEquipInfo> parts, VoidFunctionCallback finished);
   void Mount(std::shared_ptr<VehicleEquipment> part);
   void CreateWeaponsFinished();
 

@@ -10,14 +10,14 @@
 
 using engine::Vec3;
 
-// The rates of BodyPose are meant for 30 frames per second; `haste` adapts them.
+// The rates of BodyPose are meant for 30 frames per second; `rateScale` adapts them.
 BodyPose::Motion RaziVehicleVisual::Motion(bool force) const {
   const bool focused = mVehicle.IsCameraFocused(), renderable = force || mVehicle.IsRenderable(true);
   engine::Vec3 place = mVehicle.GetPosition();
   if (falls_) place.y = std::max(place.y, fallHeight_);
   return {.place = place,
           .heading = mVehicle.GetAngle(),
-          .haste = GameActor::ScaleFactor(1),
+          .rateScale = GameActor::ScaleFactor(1),
           .fallSpeed = mVehicle.Data()[ActPropDef::VeticalSpeed] / 1000,
           .offset = mVehicle.GetTerrainHeightOffset(),
           .inAir = mVehicle.IsInAir() || falls_,
@@ -25,8 +25,8 @@ BodyPose::Motion RaziVehicleVisual::Motion(bool force) const {
           .backwards = mVehicle.IsMoveBackward(),
           .upright = mVehicle.IsStaticVehicle(),
           .racing = mVehicle.RacingVehicle,
-          .feelsAll = focused || (renderable && mVehicle.GetVehicleViewLOD() != ViewLOD_2),
-          .turnsSoftly = renderable,
+          .samplesEnds = focused || (renderable && mVehicle.GetVehicleViewLOD() != ViewLOD_2),
+          .turnsSmoothly = renderable,
           .fallsDead = falls_};
 }
 

@@ -10,9 +10,9 @@ using GameUtil::LerpAngle;
 void VehicleTurret::Turn(float DeltaTime, bool force) {
   if (!head_) return;
   const bool softly = force || vehicle_->IsRenderable(true);
-  const float haste = softly ? GameActor::ScaleFactor(1) * DeltaTime : 1;
-  const auto ease = [haste](Vec3 from, Vec3 to, float rate) {
-    return Vec3{to.x, LerpAngle(from.y, to.y, rate * haste), LerpAngle(from.z, to.z, rate * haste)};
+  const float step = softly ? GameActor::ScaleFactor(1) * DeltaTime : 1;
+  const auto ease = [step](Vec3 from, Vec3 to, float rate) {
+    return Vec3{to.x, LerpAngle(from.y, to.y, rate * step), LerpAngle(from.z, to.z, rate * step)};
   };
   turret_ = ease(turret_, ToEuler(vehicle_->GetFireRotation()), 5);
   gun_ = ease(gun_, ToEuler(vehicle_->GetFireYawRotation()), 12.5f);

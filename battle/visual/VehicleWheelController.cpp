@@ -90,7 +90,7 @@ void VehicleWheelController::UpdateVehicleWheel(float step, bool stopped) {
       const float turn = 300 * (stopped && wheel.left ? -step : step);
       wheel.node->SetLocalRotation(wheel.node->LocalRotation() * engine::AngleAxis(turn, engine::kRight));
     }
-    if (feels) FeelGround(wheel, DeltaTime);
+    if (feels) SampleGround(wheel, DeltaTime);
   }
   if (std::abs(step) > 0.001f) RunTracks(step, stopped);
 }
@@ -105,7 +105,7 @@ void VehicleWheelController::Steer(Wheel& wheel, float step, bool stopped) const
   wheel.joint->SetLocalEuler({angles.x, GameUtil::LerpAngle(angles.y, wanted, speed), angles.z});
 }
 
-void VehicleWheelController::FeelGround(Wheel& wheel, float DeltaTime) const {
+void VehicleWheelController::SampleGround(Wheel& wheel, float DeltaTime) const {
   const Ref<Node>& moved = wheel.Moved();
   const Ref<Node> space = moved->Parent();
   Vec3 ground = space->PointToWorld(GameUtil::Flat(wheel.rest));

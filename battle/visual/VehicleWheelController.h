@@ -37,7 +37,7 @@ private:
   void AddSide(const VehicleModel::Side& side, bool left, float highest);
   Wheel NewWheel(const Ref<engine::Node>& node, bool carriesTrack, float highest) const;
   void Steer(Wheel& wheel, float step, bool stopped) const;
-  void FeelGround(Wheel& wheel, float DeltaTime) const;
+  void SampleGround(Wheel& wheel, float DeltaTime) const;
   void RunTracks(float step, bool stopped);
 
   const VehicleBase* vehicle_ = nullptr;

@@ -8,13 +8,13 @@
 #include "battle/weapons/skills/EffectSkill.h"
 #include "battle/weapons/traps/TrapManager.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "core/util/Geometry.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 
 #include <algorithm>
-#include <array>
 
 using namespace PROTO_ARENA_LOGIC;
 
@@ -72,13 +72,10 @@ void ReceiveArenaWeaponReloadEnd(const TSM_WEAPON_RELOAD_END& reload) {
 void ReceiveSkillCast(const TSM_SKILL_CAST& cast) {
   const auto skill = Skill(cast.remoteID, cast.instID);
   if (!skill) return;
-  const std::uint32_t now = NetSubsystem::GetClientMTime();
-  const std::array from{cast.pos->x, cast.pos->y, cast.pos->z};
-  const std::array to{cast.targetPos->x, cast.targetPos->y, cast.targetPos->z};
-  skill->OnServerTriggerSkill({.Params = from,
-                               .TriggerTime = now,
-                               .Params2 = cast.targetPos ? std::span<const float>(to) : std::span<const float>(),
-                               .GameTurn = cast.gameTurn});
+  SkillTrigger trigger{
+      .at = GameUtil::ToGamePos(*cast.pos), .TriggerTime = NetSubsystem::GetClientMTime(), .GameTurn = cast.gameTurn};
+  if (cast.targetPos) trigger.from = GameUtil::ToGamePos(*cast.targetPos);
+  skill->OnServerTriggerSkill(trigger);
   skill->OnServerTriggerSkillFinished(0, 0);
 }
 

@@ -14,7 +14,7 @@ void MissileWarningUI::Update(float seconds) {
   const BattleBulletBase* nearest = nullptr;
   if (own && !own->IsDie())
     BulletManager::LookAtBullets([&](const BattleBulletBase& bullet) {
-      if (bullet.Follows() == own && bullet.BulletOwer() && !bullet.BulletOwer()->IsTeam(*own) &&
+      if (bullet.TargetVehicle() == own && bullet.BulletOwer() && !bullet.BulletOwer()->IsTeam(*own) &&
           (!nearest || Distance(bullet.Position, own->GetPosition()) < Distance(nearest->Position, own->GetPosition())))
         nearest = &bullet;
     });
@@ -22,5 +22,8 @@ void MissileWarningUI::Update(float seconds) {
     mMissileNoticeObj->SetActive(nearest != nullptr);
     if (nearest) UICommonUtil::PlayAnimation(mMissileNoticeObj);
   }
-  nearest ? mArrow.PointTo(nearest->Position, seconds) : mArrow.Hide();
+  if (nearest)
+    mArrow.PointTo(nearest->Position, seconds);
+  else
+    mArrow.Hide();
 }

@@ -70,6 +70,9 @@ float ArtilleryCollimation::Spread() const {
   const auto wide = [&](float most, float share) { return engine::Lerp(weapon.CollimationScaleMin, most, share); };
   float share = weapon.GetMoveCollimationScale(), most = weapon.CollimationMoveScaleMax;
   for (const float turn : {weapon.GetFireYawAngleCollimationScale(), weapon.GetFireRotateCollimationScale()})
-    if (turn > share) share = turn, most = weapon.CollimationRotateScaleMax;
+    if (turn > share) {
+      share = turn;
+      most = weapon.CollimationRotateScaleMax;
+    }
   return std::max(wide(most, share), wide(weapon.CollimationFireScaleMax, weapon.GetSkillFireCollimationScale()));
 }

@@ -115,8 +115,7 @@ float PitchTo(Vec3 way) { return trig::Atan2(way.y, GameUtil::DistanceWithoutY(w
 
 }  // namespace
 
-void VehicleAiming::UpdateAimedTarget(float DeltaTime, bool ForceUpdate) {
-  (void)DeltaTime;
+void VehicleAiming::UpdateAimedTarget(float /*DeltaTime*/, bool ForceUpdate) {
   VehicleBase& self = Self();
   const bool local = self.IsLocalVehicle();
   const Ref<VehicleBase> target = GetAimedTarget();

@@ -157,10 +157,14 @@ void VehicleCollimation::PointAt(Vec3 at) {
 float VehicleCollimation::CircleRadius() const {
   const VehicleWeaponGroup& weapon = *Vehicle.ActivedWeapon;
   float share = weapon.GetMoveCollimationScale(), most = weapon.CollimationMoveScaleMax;
-  if (weapon.GetFireRotateCollimationScale() > share)
-    share = weapon.GetFireRotateCollimationScale(), most = weapon.CollimationRotateScaleMax;
-  if (weapon.GetSkillFireCollimationScale() > share)
-    share = weapon.GetSkillFireCollimationScale(), most = weapon.CollimationFireScaleMax;
+  if (weapon.GetFireRotateCollimationScale() > share) {
+    share = weapon.GetFireRotateCollimationScale();
+    most = weapon.CollimationRotateScaleMax;
+  }
+  if (weapon.GetSkillFireCollimationScale() > share) {
+    share = weapon.GetSkillFireCollimationScale();
+    most = weapon.CollimationFireScaleMax;
+  }
   const float factor = CameraView::Ins().CameraKickoff() ? weapon.CollimationCamKickoffFactor : 1;
   const float angle = factor * engine::Lerp(weapon.CollimationScaleMin, most, share);
   const float distance = Length(mFireHitTarget - GameActor::GetCachedCamera()->Node().Position());

@@ -34,8 +34,8 @@ void ArtilleryBullet::Fire(const BulletLaunch& launch) {
   mRing.Ring(launch.TargetPos, Values.DamageRadius);
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
   if (mTrail) mTrail->Clear();
-  Departs();
-  FliesAhead(mPos, mDir);
+  StartFlight();
+  AssumeFarHit(mPos, mDir);
 }
 
 void ArtilleryBullet::UpdateBullet(float DeltaTime) {

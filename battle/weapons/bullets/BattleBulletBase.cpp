@@ -90,14 +90,14 @@ void BattleBulletBase::Spawn() {
   mGameObj->SetActive(true);
 }
 
-void BattleBulletBase::FliesAhead(Vec3 from, Vec3 dir) {
+void BattleBulletBase::AssumeFarHit(Vec3 from, Vec3 dir) {
   constexpr float kFar = 1000;  // metres
   mHitEnity.HitType = HitType_Bunker;
   mHitEnity.HitPos = from + dir * kFar;
   mHitEnity.Distance = kFar;
 }
 
-void BattleBulletBase::LandsAt(Vec3 place) {
+void BattleBulletBase::AssumeGroundHit(Vec3 place) {
   mHitEnity.HitType = HitType_Ground;
   mHitEnity.HitPos = place;
 }

@@ -73,11 +73,11 @@ public:
   virtual void InitBullet(const StdBullet& row, Ref<engine::Node> model);  // once, when it is made
   virtual void Spawn();                                                    // it leaves the pool
   virtual void Fire(const BulletLaunch& launch) = 0;
-  virtual void UpdateBullet(float /*DeltaTime*/) {}        // in the battle's time
-  virtual void LateUpdateBullet(float /*DeltaTime*/) {}    // each drawn frame, to be shown there: none may end in it
-  virtual void DestroyBullet();                            // back into the pool. A second call does nothing
-  void Vanish();                                           // the same without an explosion
-  virtual Ref<VehicleBase> Follows() const { return {}; }  // the target of a guided one
+  virtual void UpdateBullet(float /*DeltaTime*/) {}      // in the battle's time
+  virtual void LateUpdateBullet(float /*DeltaTime*/) {}  // each drawn frame, to be shown there: none may end in it
+  virtual void DestroyBullet();                          // back into the pool. A second call does nothing
+  void Vanish();                                         // the same without an explosion
+  virtual Ref<VehicleBase> TargetVehicle() const { return {}; }  // the target of a guided one
 
   BulletValues Values;
   float GetBulletSpeed() const { return std::max(0.1f, Values.Speed); }
@@ -114,8 +114,8 @@ protected:
   bool IsInValidDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos) const;
   virtual float ValidDamageHeight() const { return 8; }
   void Launched(const BulletLaunch& launch) { mOwner = launch.Owner, mWeapon = launch.Weapon; }
-  void FliesAhead(engine::Vec3 from, engine::Vec3 dir);  // until it hits something, a wall far away counts as hit
-  void LandsAt(engine::Vec3 place);                      // the ground there counts as hit
+  void AssumeFarHit(engine::Vec3 from, engine::Vec3 dir);  // until it hits something, a wall far away counts as hit
+  void AssumeGroundHit(engine::Vec3 place);                // the ground there counts as hit
 
   HitEnity mHitEnity;
   float mDefaultBulletScale = 0;  // the model's, along its length

@@ -14,7 +14,7 @@ using engine::Vec3;
 
 namespace {
 
-constexpr float kHeard = 150;     // metres from the camera
+constexpr float kAudible = 150;   // metres from the camera
 constexpr float kAsides = 0.25f;  // volume of shots that don't concern the player's vehicle
 
 using Variants = std::string StdBullet::*[3];  // 1: fine and near … 3: coarse and far
@@ -72,7 +72,7 @@ void BattleBulletBase::PlayFireEffect(const Ref<engine::Node>& ParticlePos, Vec3
       ParticleManager::Spawn(Play_NotLoop, flame, Pos);
   }
   const bool artillery = mBulletType->type == Num(EBattleBulletType::BT_ArtilleryBullet);
-  if (own || DistanceToCamera(owner, Pos) < kHeard)
+  if (own || DistanceToCamera(owner, Pos) < kAudible)
     SoundManager::PlayBlow(mBulletType->res_fire_sound, Pos, own ? 1 : kAsides, artillery ? 200 : 25, 200);
 }
 
@@ -93,6 +93,6 @@ void BattleBulletBase::PlayExploredEffect(const std::string& particle) {
     if (look->type == HitType_Vehicle && NightfVisionSetter::IsNightfVisionScene())
       ChangeRenderSortingLayer(effect, GameUtil::ECANVAS_SORTING_LAYER::CANVAS_AREAN_LAYER_EFFECT);
   }
-  if (own || DistanceToCamera(owner, at) < kHeard)
+  if (own || DistanceToCamera(owner, at) < kAudible)
     SoundManager::PlayBlow(mBulletType->*look->sound, at, own ? 1 : kAsides, own ? 120 : 30, 200);
 }

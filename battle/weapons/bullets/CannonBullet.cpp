@@ -43,7 +43,7 @@ void CannonBullet::Fire(const BulletLaunch& launch) {
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
   if (mLineRender) mLineRender->points = {mPos, mPos};
   TriggerBulletFireCallback();
-  FliesAhead(mPos, mDir);
+  AssumeFarHit(mPos, mDir);
 }
 
 void CannonBullet::UpdateBullet(float DeltaTime) {

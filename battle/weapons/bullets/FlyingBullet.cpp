@@ -6,9 +6,9 @@
 #include "tables/rows_battle.h"
 
 void FlyingBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  constexpr float kFull = 25, kHeard = 200;  // metres: up to here at full volume; from here on silent
+  constexpr float kFull = 25, kAudible = 200;  // metres: up to here at full volume; from here on silent
   BattleBulletBase::InitBullet(row, model);
-  mFireFlyAudio = SoundManager::CreateAudioSource(row.res_fly_sound, false, 1, model, kFull, kHeard);
+  mFireFlyAudio = SoundManager::CreateAudioSource(row.res_fly_sound, false, 1, model, kFull, kAudible);
 }
 
 void FlyingBullet::Spawn() {
@@ -16,7 +16,7 @@ void FlyingBullet::Spawn() {
   engine::PlayParticles(*GetGameObject(), true);
 }
 
-void FlyingBullet::Departs() {
+void FlyingBullet::StartFlight() {
   mFireFlyAudio->pitch = EffectRandom::Between(0.88f, 1.12f);  // a salvo of equal sounds would be shrill
   SoundManager::PlaySound(mFireFlyAudio, 1, false, true);
   TriggerBulletFireCallback();

@@ -14,7 +14,7 @@ public:
   void DestroyBullet() override;
 
 protected:
-  void Departs();  // it is at its start now: plays sounds, and notifies the skill
+  void StartFlight();  // it is at its start now: plays sounds, and notifies the skill
 
 private:
   Ref<engine::AudioSource> mFireFlyAudio;

@@ -41,9 +41,9 @@ void TargetRocketBullet::Fire(const BulletLaunch& launch) {
   mDir = mCachedBulletDir = Raised(launch.Dir, tilt * Clamp01(mMaxMoveDistance / kWhole));
   mStartCamPos = launch.Owner ? launch.Owner->GetCameraTargetPosition(true) : mPos;
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
-  Departs();
+  StartFlight();
   Warn();
-  FliesAhead(mPos, mDir);
+  AssumeFarHit(mPos, mDir);
 }
 
 // ---- flight

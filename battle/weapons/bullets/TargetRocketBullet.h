@@ -10,7 +10,7 @@ public:
   void Fire(const BulletLaunch& launch) override;
   void UpdateBullet(float DeltaTime) override;
   void LateUpdateBullet(float DeltaTime) override;
-  Ref<VehicleBase> Follows() const override { return mTargetVehicle; }
+  Ref<VehicleBase> TargetVehicle() const override { return mTargetVehicle; }
 
 protected:
   virtual std::uint32_t GetBulletTargetLayer() const;

@@ -67,10 +67,13 @@ void PropBulletSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) {
                       .targetType = EHitTargetTypeNone,
                       .targetId = -1,
                       .ranking = mOwner->Race()->RaceRealRank()};
-  if (hit.HitVehicle)
-    report.targetType = EHitTargetTypeVehicle, report.targetId = hit.HitVehicle->GetVehicleID();
-  else if (hit.HitType == HitType_RaceBox)
-    report.targetType = EHitTargetTypeTrap, report.targetId = hit.TrapId;
+  if (hit.HitVehicle) {
+    report.targetType = EHitTargetTypeVehicle;
+    report.targetId = hit.HitVehicle->GetVehicleID();
+  } else if (hit.HitType == HitType_RaceBox) {
+    report.targetType = EHitTargetTypeTrap;
+    report.targetId = hit.TrapId;
+  }
   NetSubsystem::Send(std::move(report));
 }
 

@@ -37,7 +37,7 @@ void RaceHitBoxBullet::Fire(const BulletLaunch& launch) {
   mThing.Lay(launch.Start, 0);
   Position = mThing.Place();
   GetGameObject()->SetPosition(Position);
-  LandsAt(Position);
+  AssumeGroundHit(Position);
 }
 
 void RaceHitBoxBullet::UpdateBullet(float DeltaTime) {

@@ -58,7 +58,7 @@ void AimedArea::Pin(Vec3 at) {
 
 // Only a weapon's skill has an effect on the vehicle itself.
 void LaidArea::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  if (!trigger.Params.empty() && mOwner && !mOwner->IsDie() && mWeapon) AimedArea::OnServerTriggerSkill(trigger);
+  if (mOwner && !mOwner->IsDie() && mWeapon) AimedArea::OnServerTriggerSkill(trigger);
 }
 
 Vec3 AirDropSupplySkill::AimedPlace() const {

@@ -87,7 +87,9 @@ void BattleSkillBase::UpdateSkill(float DeltaTime) {
   } else if (!dead) {
     mCurCDT = float(now - mTriggerSkillTime);
     const bool cooling = IsUIShowCD() && (mCurCDT < SkillCDT() || bCDTZero);
-    if (cooling != std::exchange(m_StartCD, cooling)) cooling ? CDStart() : CDFinished();
+    const bool changed = std::exchange(m_StartCD, cooling) != cooling;
+    if (changed && cooling) CDStart();
+    if (changed && !cooling) CDFinished();
   }
   for (const auto& skill : SubSkills()) skill->UpdateSkill(DeltaTime);
   OnSkillLock(IsLockingTarget());

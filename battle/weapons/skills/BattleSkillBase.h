@@ -5,6 +5,7 @@
 #include "protocol/PROTO_ARENA_LOGIC.h"
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 
@@ -24,11 +25,11 @@ constexpr engine::Color CDIconNotChooseColor{212 / 255.f, 212 / 255.f, 212 / 255
 
 // A cast as it reaches every client.
 struct SkillTrigger {
-  // Id of the target (-1: none), then a point; without the id, only the point. Copy what you keep.
-  std::span<const float> Params{};
-  int preTurn = 0, curTurn = 0;      // game frames: the one that it is stamped for, and the running one
-  std::uint32_t TriggerTime = 0;     // on the caster's clock, ms
-  std::span<const float> Params2{};  // of effect skills: where it aims
+  engine::Vec3 at{};                   // where it is aimed
+  std::optional<int> target{};         // the locked vehicle's id, -1: none. Only casts of weapons have it
+  int preTurn = 0, curTurn = 0;        // game frames: the one that it is stamped for, and the running one
+  std::uint32_t TriggerTime = 0;       // on the caster's clock, ms
+  std::optional<engine::Vec3> from{};  // of abilities: the second place of the cast, for most the caster's
   int GameTurn = 0;
 };
 

@@ -40,16 +40,16 @@ void CanceledEffectSkill::UpdateSkill(float DeltaTime) {
   EffectSkill::UpdateSkill(DeltaTime);
   if (!IsActived()) return;
   if (!mOwner || mOwner->IsDie()) return CancelSkill();
-  Reach(mOwner->ActivedWeapon);
+  ReplaceRangeOf(mOwner->ActivedWeapon);
 }
 
 void CanceledEffectSkill::SetStage(bool active) {
   if (std::exchange(bStartEffectSkill, active) == active) return;
   OnChangeSKillStage(active);
-  Reach(active && mOwner ? mOwner->ActivedWeapon : nullptr);
+  ReplaceRangeOf(active && mOwner ? mOwner->ActivedWeapon : nullptr);
 }
 
-void CanceledEffectSkill::Reach(const std::shared_ptr<VehicleWeaponGroup>& by) {
+void CanceledEffectSkill::ReplaceRangeOf(const std::shared_ptr<VehicleWeaponGroup>& by) {
   const auto before = mAimsBy.lock();
   if (before == by) return;
   if (before) before->ReplaceFireDistanceMax = -1;

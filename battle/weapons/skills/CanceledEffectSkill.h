@@ -22,7 +22,7 @@ protected:
 private:
   void SetStage(bool active);
   void CancelOthers();
-  void Reach(const std::shared_ptr<VehicleWeaponGroup>& by);  // null: no farther than the weapons
+  void ReplaceRangeOf(const std::shared_ptr<VehicleWeaponGroup>& by);  // null: no farther than the weapons
 
   bool bStartEffectSkill = false;
   int mTriggerSkillFlag = 0;                  // presses since it was cancelled

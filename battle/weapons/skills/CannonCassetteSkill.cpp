@@ -19,7 +19,7 @@ void CannonCassetteSkill::Init(const NewSkill& made) {
 
 bool CannonCassetteSkill::FillsItself() const { return mWeapon && mWeapon->AutoReloadBullet; }
 bool CannonCassetteSkill::IsOwn() const { return mOwner && mOwner->IsLocalVehicle(); }
-bool CannonCassetteSkill::Runs() const { return IsRemoteSkillCDing || IsOwn(); }
+bool CannonCassetteSkill::IsOwnOrWatched() const { return IsRemoteSkillCDing || IsOwn(); }
 bool CannonCassetteSkill::FireDirectionAlignmentCamera() const { return CannonSkill::IsValid(); }
 
 // ---- input
@@ -36,7 +36,7 @@ bool CannonCassetteSkill::CanTrigger(bool IgnorClientStart) const {
 void CannonCassetteSkill::OnClientStartSkill() {
   CannonSkill::OnClientStartSkill();
   if (!mOwner || mOwner->IsDie() || WaitingForServerTrigger() || IsSendingBachedBullets()) return;
-  mTellAutoReload = true;
+  mReportAutoReload = true;
   if (!bIsTrrigerSkill && mAutoReloadBulletCount == 0) {
     mAutoReloadBegin = mAutoReloadStartTime;
     mAutoReloadEnd = NetSubsystem::GetClientMTime();
@@ -64,15 +64,14 @@ void CannonCassetteSkill::OnClientStopSkill() {
 void CannonCassetteSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   constexpr double kFlashes = 0.3;  // s; more flashes would only cover each other
   mCastAsked = kLongAgo;
-  const auto& to = trigger.Params;
-  if (to.size() < 4 || !mOwner || !mWeapon || mOwner->IsDie()) return;
+  if (!trigger.target || !mOwner || !mWeapon || mOwner->IsDie()) return;
   const auto flashes = [this](std::size_t) {
     const double now = GameManager::RealtimeSinceStartup();
     if (now - mCachedFireParticleTime <= kFlashes) return false;
     mCachedFireParticleTime = now;
     return true;
   };
-  FireVolley(*this, trigger, {.muzzle = ++FireSlotIndex, .at = engine::Vec3{to[1], to[2], to[3]}, .flashes = flashes});
+  FireVolley(*this, trigger, {.muzzle = ++FireSlotIndex, .at = trigger.at, .flashes = flashes});
 }
 
 // ---- magazine
@@ -81,7 +80,7 @@ void CannonCassetteSkill::UpdateSkill(float DeltaTime) {
   CannonSkill::UpdateSkill(DeltaTime);
   if (!mOwner || !mWeapon) return;
   if (IsOwn() || mOwner->IsAIController()) UpdateBatchedBullets(DeltaTime);
-  if (!Runs() || WaitingForServerTrigger() || IsSendingBachedBullets()) return;
+  if (!IsOwnOrWatched() || WaitingForServerTrigger() || IsSendingBachedBullets()) return;
   if (FillsItself())
     UpdateAutoReload();
   else
@@ -94,7 +93,7 @@ void CannonCassetteSkill::UpdateAutoReload() {
     mCacheDecSkillCDTime = 0;
     ++mAutoReloadBulletCount;
     UpdateCount(Count() + 1);
-    if (Count() >= MaxCount() && IsOwn()) TellReloadEnd(false);
+    if (Count() >= MaxCount() && IsOwn()) SendReloadEnd(false);
     mLastAutoLoadTime = SkillRealTimeSinceStartup();
     mAutoReloadEnd = NetSubsystem::GetClientMTime();
   }
@@ -102,7 +101,7 @@ void CannonCassetteSkill::UpdateAutoReload() {
 }
 
 void CannonCassetteSkill::UpdateAutoReloadMessgae() {
-  if (!std::exchange(mTellAutoReload, false)) return;
+  if (!std::exchange(mReportAutoReload, false)) return;
   const int rounds = std::exchange(mAutoReloadBulletCount, 0);
   if (rounds == 0 || !IsOwn()) return;
   TCM_SUSTAINED_FIRE report;
@@ -139,18 +138,18 @@ void CannonCassetteSkill::BeginManualReload(float seconds) {
 }
 
 void CannonCassetteSkill::EndManualReload() {
-  if (IsOwn() && !FillsItself()) TellReloadEnd(false);
+  if (IsOwn() && !FillsItself()) SendReloadEnd(false);
   bIsManualReloading = false;
   mManualReloadTime = 0;
   UpdateCount(MaxCount());
 }
 
 void CannonCassetteSkill::ManualReloadSkill() {
-  if (!Runs() || FillsItself() || IsBroken() || bIsManualReloading || Count() == MaxCount()) return;
+  if (!IsOwnOrWatched() || FillsItself() || IsBroken() || bIsManualReloading || Count() == MaxCount()) return;
   mWantsReload = !CanManualReloadSkill();
   if (mWantsReload) return;
   BeginManualReload(TotalReloadCDT() - mCacheDecSkillCDTime);
-  if (IsOwn()) TellReloadBegin(false);
+  if (IsOwn()) SendReloadBegin(false);
 }
 
 void CannonCassetteSkill::ReloadSkill() {
@@ -168,7 +167,7 @@ void CannonCassetteSkill::UpdateDecSkillCD(float DecCD) {
 
 void CannonCassetteSkill::UpdateElapsingCD(float ElapsingCD) {
   CannonSkill::UpdateElapsingCD(ElapsingCD);
-  if (!Runs() || FillsItself() || IsBroken() || bIsManualReloading) return;
+  if (!IsOwnOrWatched() || FillsItself() || IsBroken() || bIsManualReloading) return;
   if (Count() == MaxCount())
     EndManualReload();
   else

@@ -53,7 +53,7 @@ protected:
 private:
   bool FillsItself() const;
   bool IsOwn() const;
-  bool Runs() const;  // the player's own, or one that they watch
+  bool IsOwnOrWatched() const;  // the player's own, or a watched one that reloads
   double SinceLastRound() const { return SkillRealTimeSinceStartup() - mLastAutoLoadTime - mCacheDecSkillCDTime; }
   void BeginManualReload(float seconds);
   void EndManualReload();
@@ -71,7 +71,7 @@ private:
   std::uint32_t mAutoReloadStartTime = 0;                  // when the trigger was released
   int mAutoReloadBulletCount = 0;                          // regained rounds that weren't reported yet,
   std::uint32_t mAutoReloadBegin = 0, mAutoReloadEnd = 0;  // within this time
-  bool mTellAutoReload = false;
+  bool mReportAutoReload = false;
   double mLastAutoLoadTime = 0;  // s: of the last round, shot or letting go
 
   // The one that is changed, s.

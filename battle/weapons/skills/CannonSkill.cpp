@@ -32,9 +32,7 @@ void CannonSkill::OnClientTriggerSkill() {
 }
 
 void CannonSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  const auto& to = trigger.Params;
-  if (to.size() < 4 || !mOwner || mOwner->IsDie()) return;
-  FireVolley(*this, trigger, {.at = Vec3{to[1], to[2], to[3]}});
+  if (trigger.target && mOwner && !mOwner->IsDie()) FireVolley(*this, trigger, {.at = trigger.at});
 }
 
 // ---- reports to the server
@@ -92,7 +90,7 @@ void CannonSkill::OnAIBulletSkillDestroyCallback(BattleBulletBase& Bullet) {
   UpdateSkillCounters(1);
 }
 
-template <class Record> static void Tell(const VehicleWeapon& weapon, int skill, bool ready) {
+template <class Record> static void SendReload(const VehicleWeapon& weapon, int skill, bool ready) {
   Record record;
   record.weaponSlotIndex = std::uint32_t(weapon.SlotServerIndex);
   record.clientTick = NetSubsystem::GetClientMTime();
@@ -100,19 +98,19 @@ template <class Record> static void Tell(const VehicleWeapon& weapon, int skill,
   record.skillIndex = std::uint32_t(skill);
   NetSubsystem::Send(std::move(record));
 }
-void CannonSkill::TellReloadBegin(bool ready) const { Tell<TCM_WEAPON_RELOAD_BEGIN>(*mWeapon, SkillID(), ready); }
-void CannonSkill::TellReloadEnd(bool ready) const { Tell<TCM_WEAPON_RELOAD_END>(*mWeapon, SkillID(), ready); }
+void CannonSkill::SendReloadBegin(bool ready) const { SendReload<TCM_WEAPON_RELOAD_BEGIN>(*mWeapon, SkillID(), ready); }
+void CannonSkill::SendReloadEnd(bool ready) const { SendReload<TCM_WEAPON_RELOAD_END>(*mWeapon, SkillID(), ready); }
 
 void CannonSkill::CDStart() {
   BattleSkillBase::CDStart();
-  if (mOwner && mWeapon && mOwner->IsLocalVehicle() && !mWeapon->AutoReloadBullet && !IsBroken()) TellReloadBegin(true);
+  if (mOwner && mWeapon && mOwner->IsLocalVehicle() && !mWeapon->AutoReloadBullet && !IsBroken()) SendReloadBegin(true);
 }
 
 void CannonSkill::CDFinished() {
   BattleSkillBase::CDFinished();
   if (!mOwner || !mWeapon || !mOwner->IsLocalVehicle() || mWeapon->AutoReloadBullet) return;
   mCount = MaxCount();
-  TellReloadEnd(true);
+  SendReloadEnd(true);
 }
 
 bool CannonSkill::IsInValidDamageHeight(Vec3 HitPos, Vec3 TargetPos) const {

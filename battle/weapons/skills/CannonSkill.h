@@ -32,6 +32,6 @@ protected:
   virtual float ValidDamageHeight() const { return 10; }
   bool IsInValidDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos) const;
   // Tells the server. `ready`: the skill may be used again, or no longer.
-  void TellReloadBegin(bool ready) const;
-  void TellReloadEnd(bool ready) const;
+  void SendReloadBegin(bool ready) const;
+  void SendReloadEnd(bool ready) const;
 };

@@ -2,6 +2,7 @@
 
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
+#include "core/util/Geometry.h"
 #include "net/session/NetSubsystem.h"
 
 namespace {
@@ -10,11 +11,11 @@ namespace {
 bool PlaceMine(const BattleSkillBase& skill, const SkillTrigger& trigger) {
   const Ref<VehicleBase> owner = skill.VehicleOwner();
   const Ref<VehicleWeapon> weapon = skill.WeaponOwner();
-  if (!owner || !weapon || !owner->IsLocalVehicle() || owner->IsDie() || trigger.Params.size() < 4) return false;
+  if (!owner || !weapon || !owner->IsLocalVehicle() || owner->IsDie() || !trigger.target) return false;
   PROTO_ARENA_LOGIC::TCM_PLACE_MINE mine{.weaponSlotIndex = std::uint32_t(weapon->SlotServerIndex),
                                          .clientTick = trigger.TriggerTime,
                                          .syncID = std::uint32_t(skill.ServerSyncID)};
-  mine.pos.Make() = {.x = trigger.Params[1], .y = trigger.Params[2], .z = trigger.Params[3]};
+  mine.pos.Make() = GameUtil::ToServerPos(trigger.at);
   NetSubsystem::Send(std::move(mine));
   return true;
 }
@@ -25,7 +26,7 @@ void MineSkill::SendToServerTriggerSkill() {
   if (mOwner) SendCast(mOwner->GetPosition(), nullptr);
 }
 void MineSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  if (trigger.Params.empty() || !mOwner || mOwner->IsDie()) return;
+  if (!mOwner || mOwner->IsDie()) return;
   ResetSkill();
   PlaceMine(*this, trigger);
 }

@@ -19,8 +19,11 @@ public:
   virtual const StdBullet* BulletInfo() const { return mSkillBullet; }
   virtual void UpdateSkill(float /*DeltaTime*/) {}
   virtual void DestoryClearUp() {
-    mOwner = nullptr, mWeapon = nullptr;
-    mSkillInfo = nullptr, mSkillBullet = nullptr, mScience = nullptr;
+    mOwner = nullptr;
+    mWeapon = nullptr;
+    mSkillInfo = nullptr;
+    mSkillBullet = nullptr;
+    mScience = nullptr;
   }
 
 protected:

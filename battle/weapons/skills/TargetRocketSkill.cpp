@@ -56,11 +56,9 @@ template <class Gun> void GuidedSkill<Gun>::SendToServerTriggerSkill() {
 
 template <class Gun> void GuidedSkill<Gun>::OnServerTriggerSkill(const SkillTrigger& trigger) {
   this->mCastAsked = this->kLongAgo;
-  const auto& to = trigger.Params;
-  if (to.size() < 4 || !this->mOwner || this->mOwner->IsDie()) return;
+  if (!trigger.target || !this->mOwner || this->mOwner->IsDie()) return;
   const GameArenaManager* arena = GameArenaManager::Manager();
-  FireVolley(*this, trigger,
-             {.at = engine::Vec3{to[1], to[2], to[3]}, .target = arena ? arena->GetVehicle(int(to[0])) : nullptr});
+  FireVolley(*this, trigger, {.at = trigger.at, .target = arena ? arena->GetVehicle(*trigger.target) : nullptr});
 }
 
 void TargetRocketSkill::CDFinished() {

@@ -29,10 +29,8 @@ void AirStrikeSkill::Init(const NewSkill& made) {
 void AirStrikeSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   constexpr float kWarnsOn = 0.5f;  // s after the strike
   EffectSkill::OnServerTriggerSkill(trigger);
-  if (trigger.Params.size() != 3 || !mOwner) return;
-  const Vec3 at{trigger.Params[0], trigger.Params[1], trigger.Params[2]};
-  const Vec3 from = trigger.Params2.size() == 3 ? Vec3{trigger.Params2[0], trigger.Params2[1], trigger.Params2[2]}
-                                                : mOwner->GetPosition();
+  if (trigger.target || !mOwner) return;
+  const Vec3 at = trigger.at, from = trigger.from.value_or(mOwner->GetPosition());
   CancelSkill();
   mArea.Lay(at.x, at.z, from.x, from.z);
   mRandom.SetSeed(trigger.GameTurn * 31 + mOwner->GetVehicleID());
@@ -95,18 +93,18 @@ void AirForceEllipseEffectSkill::OnFireCallback(Vec3 AirPos, Vec3 TargetPos, Vec
   for (int i = 0; i <= kAround; ++i) {
     const bool middle = i == kAround;
     const float first = middle ? 0 : 45.f * float(i), last = middle ? 360 : first + 45;
-    const float radius = middle ? Draw(0, unit) : Draw(2 * unit, 4 * unit);
-    const auto [x, z] = onCircle(radius, Draw(first, last));
-    const float side = Draw(first, last);
+    const float radius = middle ? Random(0, unit) : Random(2 * unit, 4 * unit);
+    const auto [x, z] = onCircle(radius, Random(first, last));
+    const float side = Random(first, last);
     const auto [right, up] = onCircle(kRing, side);
-    const float yaw = Draw(0, kAside) * (side < 90 || side > 270 ? 1.f : -1.f);
+    const float yaw = Random(0, kAside) * (side < 90 || side > 270 ? 1.f : -1.f);
     const Vec3 way = GameUtil::RotateAroundAxis(GameUtil::RotateAroundAxis(AirDir, yaw, engine::kUp),
-                                                Draw(-kAside, kAside), {1, 0, 0});
+                                                Random(-kAside, kAside), {1, 0, 0});
     Drop({.Release = AirPos,
-          .Start = AirPos + AirDir * Draw(8, 15) + turn * Vec3{right, up, 0},
+          .Start = AirPos + AirDir * Random(8, 15) + turn * Vec3{right, up, 0},
           .Dir = way,
           .Target = GameUtil::GetTerrainPos(TargetPos + turn * Vec3{x, 0, z}, 0, false),
-          .Seconds = TimeLeft() + Draw(-0.2f, 0.2f) * Draw(1.5f, 3)});
+          .Seconds = TimeLeft() + Random(-0.2f, 0.2f) * Random(1.5f, 3)});
   }
 }
 
@@ -126,8 +124,8 @@ void AirforceBoxEffectSkill::OnFireCallback(Vec3 AirPos, Vec3 TargetPos, Vec3 Ai
   const Vec3 row = TargetPos + AirDir * (float(DropBombIndex - kRows / 2) * 2 * mArea.along / kRows);
   for (int i = 0; i < kBombs; ++i) {
     const float scatter = std::min(mArea.along, mArea.across) / float(i + 1);
-    const Vec3 aside = Normalize(Vec3{Draw(-1, 1), 0, Draw(-1, 1)}) * scatter;
-    const Vec3 start = AirPos + Vec3{float(i - 2) + Draw(-1, 1), Draw(-1, 1), Draw(-1, 1)};
+    const Vec3 aside = Normalize(Vec3{Random(-1, 1), 0, Random(-1, 1)}) * scatter;
+    const Vec3 start = AirPos + Vec3{float(i - 2) + Random(-1, 1), Random(-1, 1), Random(-1, 1)};
     const Vec3 target = GameUtil::GetTerrainPos(row + aside + Vec3{float(i - 1), 0, 0}, 0, false);
     const float far = Distance(start, target),
                 speed = far / std::max(0.1f, TimeLeft()) - kSlower * float(DropBombIndex);

@@ -17,7 +17,7 @@ protected:
   float TimeLeft() const;  // s, of those
   // One bomb of the row that the skill names.
   void Drop(const struct BombDrop& drop);
-  float Draw(float min, float max) { return FRandom::RangedRandom(mRandom, min, max); }
+  float Random(float min, float max) { return FRandom::RangedRandom(mRandom, min, max); }
 
   Rand mRandom{1};  // restarts with each cast, equally for all
 

@@ -30,7 +30,7 @@ void Bomb::Fall(const Ref<VehicleBase>& owner, const BombDrop& drop) {
   mTime = 0;
   Position = drop.Release;
   GetGameObject()->SetPose(Position, engine::LookRotation(drop.Dir));
-  Departs();
+  StartFlight();
 }
 
 void Bomb::UpdateBullet(float DeltaTime) {

@@ -41,7 +41,7 @@ void DetectionSkillBullet::Land() {
   bLanded = true;
   mThing.Lay(Position, Values.TriggerRadius);
   if (mPulse) mPulse->SetActive(true);
-  LandsAt(Position);
+  AssumeGroundHit(Position);
   PlayFireEffect({}, Position, true);
 }
 

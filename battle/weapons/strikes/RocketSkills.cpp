@@ -39,24 +39,22 @@ void HERocketSkill::OnLockTarget(bool isLock) {
 }
 
 void HERocketSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
-  const auto& to = trigger.Params;
-  if (to.size() < 3 || !mOwner || mOwner->IsDie() || !mScience) return;
+  if (!mOwner || mOwner->IsDie() || !mScience) return;
   const auto& groups = mOwner->GetVehicleWeapons();
   const auto pods = std::ranges::find_if(groups, [](const auto& group) {
     return group->WeaponType == EVehicleEquipmentType::Equipment_Rocket && !group->GetWeapons().empty();
   });
   if (pods == groups.end()) return;
   FireVolley(*this, trigger,
-             {.at = Vec3{to[0], to[1], to[2]},
+             {.at = trigger.at,
               .weapon = (*pods)->GetWeapons().front().get(),
               .values = RocketValues(float(mScience->bombrange))});
 }
 
 void TacticsRocketSkill::OnServerTriggerSkill(const SkillTrigger& trigger) {
   constexpr float kAbove = 50;  // metres
-  const auto& to = trigger.Params;
-  if (to.size() < 3 || !mOwner || mOwner->IsDie() || !mScience) return;
-  const Vec3 at{to[0], to[1], to[2]}, from = mOwner->GetCameraTargetPosition(true) + engine::kUp * kAbove;
+  if (!mOwner || mOwner->IsDie() || !mScience) return;
+  const Vec3 at = trigger.at, from = mOwner->GetCameraTargetPosition(true) + engine::kUp * kAbove;
   if (const BulletRef rocket = BulletInfo() ? BulletManager::Spawn(int(BulletInfo()->id)) : BulletRef()) {
     rocket->BattleSkill = this;
     rocket->BulletTriggerTime = trigger.TriggerTime;
@@ -78,8 +76,8 @@ void RocketSkillBullet::Fire(const BulletLaunch& launch) {
   mDir = launch.Dir;
   mBulletMoveDistance = 0;
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
-  Departs();
-  FliesAhead(mPos, mDir);
+  StartFlight();
+  AssumeFarHit(mPos, mDir);
 }
 
 void RocketSkillBullet::UpdateBullet(float DeltaTime) {

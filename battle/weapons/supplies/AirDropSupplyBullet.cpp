@@ -2,18 +2,10 @@
 
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
-#include "core/util/Ground.h"
-#include "core/util/SceneUtil.h"
-#include "tables/rows_battle.h"
 
 #include <algorithm>
 
 using engine::Vec3;
-
-void AirDropSupplyBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  GroundBullet::InitBullet(row, model);
-  mParachute = GameUtil::FindSubGameObject(model, "touluosan");
-}
 
 void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
   constexpr float kBelow = 10;  // metres below the helicopter or plane
@@ -24,19 +16,18 @@ void AirDropSupplyBullet::Fire(const BulletLaunch& launch) {
   mThing.Lay(launch.Start, 0);
   Position = {mThing.Place().x, std::max(from.y, mThing.Place().y), mThing.Place().z};
   GetGameObject()->SetPose(Position, {});
-  if (mParachute) mParachute->SetActive(true);
+  ShowParachute(true);
   TriggerBulletFireCallback();
-  LandsAt(mThing.Place());
+  AssumeGroundHit(mThing.Place());
   if (Position == mThing.Place()) Land();
 }
 
 void AirDropSupplyBullet::Land() {
   bLanded = true;
   mMineUpdateTime = 0;
-  if (mParachute) mParachute->SetActive(false);
+  ShowParachute(false);
   mThing.Lay(mThing.Place(), Values.TriggerRadius);
-  const Ref<VehicleBase> shows = BulletOwer() ? BulletOwer() : VehicleLocalPlayer::GetVehicle();
-  mBeacon.Begin(shows, GetBulletGUID(), Values.TrapBattleEffect, Position);
+  ShowBeacon();
 }
 
 void AirDropSupplyBullet::UpdateBullet(float DeltaTime) {
@@ -69,11 +60,5 @@ void AirDropSupplyBullet::UpdateCheckBoom(float DeltaTime) {
   bBoom = true;
   std::ranges::swap(near.front(),
                     *std::ranges::min_element(near, {}, [this](const auto& one) { return mThing.DistanceTo(*one); }));
-  TellTriggered(*this, Position, std::span(near).first(1));
-}
-
-void AirDropSupplyBullet::DestroyBullet() {
-  if (!IsAlive()) return;
-  mBeacon.End();
-  GroundBullet::DestroyBullet();
+  ReportTriggered(*this, Position, std::span(near).first(1));
 }

@@ -1,15 +1,12 @@
 #pragma once
 
-#include "battle/weapons/traps/GroundBullet.h"
-#include "battle/weapons/traps/TrapEffect.h"
+#include "battle/weapons/supplies/Crate.h"
 
-// A crate for the first player who drives onto it. It comes down under a parachute. The server chooses its content.
-class AirDropSupplyBullet : public GroundBullet {
+// A crate for the first player who drives onto it. The server chooses its content.
+class AirDropSupplyBullet : public Crate {
 public:
-  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
   void Fire(const BulletLaunch& launch) override;
   void UpdateBullet(float DeltaTime) override;
-  void DestroyBullet() override;
 
 protected:
   virtual bool CanTriggerBoom(const VehicleBase& vehicle) const;  // may take it: the owner's team-mates, not themselves
@@ -18,8 +15,6 @@ private:
   void Land();
   void UpdateCheckBoom(float DeltaTime);
 
-  TrapEffect mBeacon;
-  Ref<engine::Node> mParachute;
   bool bLanded = false, bBoom = false;
   float mMineUpdateTime = 0;  // s until the next look for a vehicle
 };

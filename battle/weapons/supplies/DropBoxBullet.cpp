@@ -2,10 +2,8 @@
 
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "core/util/Ground.h"
-#include "core/util/SceneUtil.h"
 #include "engine/assets/node_file.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/EnvorimentSetter.h"
@@ -25,17 +23,12 @@ constexpr float kRelease = (kBefore - kNear) / kSpeed, kEnd = (kBefore + kBehind
 
 }  // namespace
 
-void DropBoxBullet::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
-  GroundBullet::InitBullet(row, model);
-  mParachute = GameUtil::FindSubGameObject(model, "touluosan");
-}
-
 void DropBoxBullet::Fire(const BulletLaunch& launch) {
   Launched(launch);
   bIsGround = bBoom = false;
   mThing.Lay(launch.Start, Values.TriggerRadius);
   mThing.ShowModel(false);
-  if (mParachute) mParachute->SetActive(true);
+  ShowParachute(true);
   Position = mThing.Place();
   GetGameObject()->SetPose(Position, {});
   mUAVDir = GameUtil::Get2DDir(Position - EnvorimentSetter::GetRightBottomPoistion());
@@ -47,7 +40,7 @@ void DropBoxBullet::Fire(const BulletLaunch& launch) {
     mRotors = FindRotors(*mUAVObj);
   }
   TriggerBulletFireCallback();
-  LandsAt(Position);
+  AssumeGroundHit(Position);
 }
 
 std::array<Vec3, 2> DropBoxBullet::GetDropBoxRunPaths() const {
@@ -94,11 +87,10 @@ void DropBoxBullet::UpdateBoxMove(float time) {
 
 void DropBoxBullet::Land() {
   bIsGround = true;
-  if (mParachute) mParachute->SetActive(false);
+  ShowParachute(false);
   mUpdateTime = 0;
   GetGameObject()->SetPosition(Position);
-  const Ref<VehicleBase> shows = BulletOwer() ? BulletOwer() : VehicleLocalPlayer::GetVehicle();
-  mBeacon.Begin(shows, GetBulletGUID(), Values.TrapBattleEffect, Position);
+  ShowBeacon();
 }
 
 // Helicopters can reach it from the air.
@@ -115,12 +107,11 @@ void DropBoxBullet::UpdateCheckBoom(float DeltaTime) {
   const auto near = VehiclesNear(Position, kFar, [this](const VehicleBase& one) { return Touches(one); });
   if (near.empty()) return;
   bBoom = true;
-  TellTriggered(*this, Position, std::span(near).first(1));
+  ReportTriggered(*this, Position, std::span(near).first(1));
 }
 
 void DropBoxBullet::DestroyBullet() {
   if (!IsAlive()) return;
   if (mUAVObj) engine::DestroyNow(mUAVObj);
-  mBeacon.End();
-  GroundBullet::DestroyBullet();
+  Crate::DestroyBullet();
 }

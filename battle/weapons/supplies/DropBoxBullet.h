@@ -1,16 +1,14 @@
 #pragma once
 
 #include "battle/visual/Rotors.h"
-#include "battle/weapons/traps/GroundBullet.h"
-#include "battle/weapons/traps/TrapEffect.h"
+#include "battle/weapons/supplies/Crate.h"
 
 #include <array>
 
 // A box that a drone brings from the map's corner and lowers, for the first player who reaches it. Its flight follows
 // the battle's clock, so players who join late see it at the same place.
-class DropBoxBullet final : public GroundBullet {
+class DropBoxBullet final : public Crate {
 public:
-  void InitBullet(const StdBullet& row, Ref<engine::Node> model) override;
   void Fire(const BulletLaunch& launch) override;
   void UpdateBullet(float DeltaTime) override;
   void DestroyBullet() override;
@@ -26,8 +24,7 @@ private:
   void UpdateCheckBoom(float DeltaTime);
   bool Touches(const VehicleBase& vehicle) const;
 
-  TrapEffect mBeacon;
-  Ref<engine::Node> mUAVObj, mParachute;
+  Ref<engine::Node> mUAVObj;
   Rotors mRotors;
   engine::Vec3 mUAVDir, mUAVDropPos;  // its way, and where it lets go
   int StartGameTurn = 0;

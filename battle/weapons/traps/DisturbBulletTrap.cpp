@@ -24,7 +24,10 @@ void DisturbBulletTrap::OnUpdate(float DeltaTime) {
   for (const BulletRef& decoy : mBullets)
     if (decoy) decoy->UpdateBullet(DeltaTime);
   const bool burnt = std::erase_if(mBullets, [](const BulletRef& decoy) { return !decoy; }) && mBullets.empty();
-  if (burnt && FireCount == kPairs) FireCount = 0, timer = kPause;
+  if (burnt && FireCount == kPairs) {
+    FireCount = 0;
+    timer = kPause;
+  }
   timer -= DeltaTime;
   if (timer > 0 || FireCount == kPairs || !VehicleOwer || !VehicleOwer->GetVehicleVisual() || !BulletInfo) return;
   timer = kBetween;

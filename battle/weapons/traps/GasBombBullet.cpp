@@ -19,7 +19,7 @@ void GasBombBullet::Fire(const BulletLaunch& launch) {
   Position = mPos;
   GetGameObject()->SetPose(mPos, engine::LookRotation(mDir));
   TriggerBulletFireCallback();
-  LandsAt(Values.TargetPos);
+  AssumeGroundHit(Values.TargetPos);
   PlayFireEffect({}, launch.Start, false);
 }
 

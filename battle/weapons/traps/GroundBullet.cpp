@@ -9,6 +9,6 @@ void GroundBullet::DestroyBullet() {
   if (!IsAlive()) return;
   mThing.SetVisible(false);
   TriggerBulletDestoryCallback();
-  PlayExploredEffect(Explodes());
+  PlayExploredEffect(ExplosionParticles());
   BattleBulletBase::DestroyBullet();
 }

@@ -10,6 +10,6 @@ public:
   void DestroyBullet() override;
 
 protected:
-  virtual std::string Explodes() const { return {}; }  // the particles of it, instead of the row's own
+  virtual std::string ExplosionParticles() const { return {}; }  // the particles of it, instead of the row's own
   GroundThing mThing;
 };

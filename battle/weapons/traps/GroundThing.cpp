@@ -72,7 +72,7 @@ std::vector<Ref<VehicleBase>> VehiclesNear(Vec3 place, float radius,
   return near;
 }
 
-void TellTriggered(BattleBulletBase& trap, Vec3 place, std::span<const Ref<VehicleBase>> vehicles) {
+void ReportTriggered(BattleBulletBase& trap, Vec3 place, std::span<const Ref<VehicleBase>> vehicles) {
   PROTO_ARENA_LOGIC::TCM_TRIGGLE_TRAP report;
   report.trapID = std::uint32_t(trap.GetBulletGUID());
   for (const Ref<VehicleBase>& vehicle : vehicles) {

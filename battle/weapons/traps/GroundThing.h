@@ -45,4 +45,4 @@ std::vector<Ref<VehicleBase>> VehiclesNear(engine::Vec3 place, float radius,
                                            const std::function<bool(const VehicleBase&)>& counts);
 
 // Reports to the server who touched a trap, or was near when it exploded; they show that they were hit.
-void TellTriggered(BattleBulletBase& trap, engine::Vec3 place, std::span<const Ref<VehicleBase>> vehicles);
+void ReportTriggered(BattleBulletBase& trap, engine::Vec3 place, std::span<const Ref<VehicleBase>> vehicles);

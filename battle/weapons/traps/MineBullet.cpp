@@ -13,7 +13,7 @@ void MineBullet::Fire(const BulletLaunch& launch) {
   Position = mThing.Place();
   GetGameObject()->SetPosition(Position);
   TriggerBulletFireCallback();
-  LandsAt(Position);
+  AssumeGroundHit(Position);
   PlayFireEffect({}, Position, false);
 }
 
@@ -50,12 +50,12 @@ void MineBullet::UpdateCheckBoom(float DeltaTime) {
              return Triggers(one) && IsOnHeight(one);
            }).empty();
   if (bBoom)
-    TellTriggered(*this, Position, VehiclesNear(Position, Values.DamageRadius, [this](const VehicleBase& one) {
+    ReportTriggered(*this, Position, VehiclesNear(Position, Values.DamageRadius, [this](const VehicleBase& one) {
       return Hurts(one) && IsOnHeight(one);
     }));
 }
 
-std::string MineBullet::Explodes() const {
+std::string MineBullet::ExplosionParticles() const {
   const VehicleVisual* layer = BulletOwer() ? BulletOwer()->GetVehicleVisual() : nullptr;
   return layer ? layer->Painted().GetPaintMineEffectlRes() : "";
 }

@@ -10,7 +10,7 @@ public:
   void UpdateBullet(float DeltaTime) override;
 
 protected:
-  std::string Explodes() const override;  // as its layer has painted it
+  std::string ExplosionParticles() const override;  // as its layer has painted it
   virtual void UpdateVisible();
   virtual bool Triggers(const VehicleBase& vehicle) const;  // if it stands there
   virtual bool Hurts(const VehicleBase& vehicle) const;

@@ -25,9 +25,9 @@ TEST_F(Artillery, AShellGoesOverAHillAndHurtsTwoTanksBehindIt) {
   gun->SetCurArtilleryTargetDistance(210);
   Run(2);
   BattleSkillBase& howitzer = Gun(gun);
-  const float params[] = {-1, 0, kGround, 100};
   const int turn = LockStepManager::Instance().GameTurn();
-  howitzer.OnServerTriggerSkill({.Params = params, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
+  howitzer.OnServerTriggerSkill(
+      {.at = {0, kGround, 100}, .target = -1, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
   const auto alive = BulletManager::AliveBullets();
   ASSERT_EQ(alive.size(), 1u);
   BattleBulletBase* shell = alive.front().get();
@@ -51,9 +51,9 @@ TEST_F(Artillery, AnEnemysShellStopsAtThePlayersTank) {
   Begin();
   gun->SetCurArtilleryTargetDistance(170);
   Run(2);
-  const float params[] = {-1, 0, kGround + 1, 60};
   const int turn = LockStepManager::Instance().GameTurn();
-  Gun(gun).OnServerTriggerSkill({.Params = params, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
+  Gun(gun).OnServerTriggerSkill(
+      {.at = {0, kGround + 1, 60}, .target = -1, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
   const auto alive = BulletManager::AliveBullets();
   ASSERT_EQ(alive.size(), 1u);
   BattleBulletBase* shell = alive.front().get();

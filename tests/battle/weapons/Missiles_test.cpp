@@ -9,9 +9,12 @@ struct Missiles : Shooting {
   // Fires a missile at the target, or at a point ahead if there is none.
   BattleBulletBase* Launch(const Ref<VehicleBase>& tank, const Ref<VehicleBase>& target) {
     BattleSkillBase& launcher = Gun(tank);
-    const float params[] = {float(target ? target->GetVehicleID() : -1), 0, kGround + 1, 60};
     const int turn = LockStepManager::Instance().GameTurn();
-    launcher.OnServerTriggerSkill({.Params = params, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
+    launcher.OnServerTriggerSkill({.at = {0, kGround + 1, 60},
+                                   .target = target ? target->GetVehicleID() : -1,
+                                   .preTurn = turn,
+                                   .curTurn = turn,
+                                   .TriggerTime = 1});
     const auto alive = BulletManager::AliveBullets();
     return alive.empty() ? nullptr : alive.front().get();
   }
@@ -43,7 +46,7 @@ TEST_F(Missiles, FollowATankThatDrivesAway) {
   tank->ActiveWeapon(EVehicleEquipmentType::Equipment_Missile);
   BattleBulletBase* missile = Launch(tank, other);
   ASSERT_TRUE(missile);
-  EXPECT_EQ(missile->Follows(), other);
+  EXPECT_EQ(missile->TargetVehicle(), other);
   float fastest = 0;
   Vec3 last = missile->Position;
   for (int i = 0; i < 600 && missile->IsAlive(); ++i) {

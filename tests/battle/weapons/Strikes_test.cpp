@@ -115,9 +115,9 @@ TEST_F(Strikes, ASpecialShellServesOneShot) {
   const auto* usual = Gun(own).BulletInfo();
   Cast(own, own->GetPosition());
   EXPECT_NE(Gun(own).BulletInfo(), usual);
-  const float params[] = {-1, 0, kGround, 60};
   const int turn = LockStepManager::Instance().GameTurn();
-  Gun(own).OnServerTriggerSkill({.Params = params, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
+  Gun(own).OnServerTriggerSkill(
+      {.at = {0, kGround, 60}, .target = -1, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
   EXPECT_EQ(Gun(own).BulletInfo(), usual);
 }
 

@@ -103,9 +103,9 @@ TEST_F(Traps, AMissileGoesForTheDecoysOfArtillery) {
   Lay(9, kDecoys, 2, {0, kGround, 60});
   Run(0.8);
   tank->ActiveWeapon(EVehicleEquipmentType::Equipment_Missile);
-  const float params[] = {2, 0, kGround + 1, 60};
   const int turn = LockStepManager::Instance().GameTurn();
-  Gun(tank).OnServerTriggerSkill({.Params = params, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
+  Gun(tank).OnServerTriggerSkill(
+      {.at = {0, kGround + 1, 60}, .target = 2, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
   BattleBulletBase* missile = nullptr;
   for (const BulletRef& bullet : BulletManager::AliveBullets())
     if (bullet->BulletOwer() == tank) missile = bullet.get();
