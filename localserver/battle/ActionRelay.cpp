@@ -1,16 +1,19 @@
 // Forwards what the clients of a battle send to each other: orders, positions, pushes. Actions are passed on unchanged,
 // or refused if they contradict what the server knows. Also opens the turns.
 #include "localserver/battle/ActionHash.h"
-#include "localserver/battle/Battle.h"
-#include "rules/battle/BattleProps.h"
 
 #include "base/Bytes.h"
+#include "localserver/battle/Battle.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/access.h"
+#include "rules/battle/BattleProps.h"
 #include "rules/battle/WholeAction.h"
 
 #include <algorithm>
+#include <array>
+#include <concepts>
 #include <cstdlib>
+#include <iterator>
 #include <utility>
 
 namespace localserver {
@@ -114,7 +117,10 @@ struct Battle::Relay {
     actor.ahead = ahead;
     actor.place = place;
     actor.motion = motion;
-    if (Distance(place, actor.stood) > 1) actor.stood = place, actor.stoodSince = battle.frame_;
+    if (Distance(place, actor.stood) > 1) {
+      actor.stood = place;
+      actor.stoodSince = battle.frame_;
+    }
   }
 
   // ---- checks of each action

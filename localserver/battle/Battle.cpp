@@ -1,5 +1,6 @@
 #include "localserver/battle/Battle.h"
 
+#include "base/Clock.h"
 #include "localserver/battle/Score.h"
 #include "net/codec/SerializeUtil.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
@@ -63,7 +64,8 @@ void Seat::Take(const VehicleInfo& taken) {
   topSpeed = row ? std::max(row->move_speed, row->move_back_speed) : 15;
 }
 
-std::uint32_t StatIn(const std::map<BATTLEPROP::EBattleStat, std::uint32_t>& stats, BATTLEPROP::EBattleStat stat) {
+static std::uint32_t StatIn(const std::map<BATTLEPROP::EBattleStat, std::uint32_t>& stats,
+                            BATTLEPROP::EBattleStat stat) {
   const auto found = stats.find(stat);
   return found == stats.end() ? 0 : found->second;
 }
@@ -80,7 +82,10 @@ Seat& Seat::Computes(std::int64_t remoteId) {
 
 void Seat::HandTo(std::uint32_t other) {
   if (computer == other) return;
-  if (computer) before = computer, handedAt = battle.Frame();
+  if (computer) {
+    before = computer;
+    handedAt = battle.Frame();
+  }
   computer = other;
 }
 
@@ -171,7 +176,7 @@ void Battle::Tick() {
   if (Fighting())
     for (Seat& seat : seats_) seat.there += seat.Present() || IsOut(seat);
   for (const auto& step : eachFrame_) step();
-  if (frame_ % kFramesPerSecond == 0 && std::exchange(statsChanged_, false)) TellStats();
+  if (frame_ % kFramesPerSecond == 0 && std::exchange(statsChanged_, false)) SendStats();
   if (frame_ % kFramesPerSecond == 0 && Fighting()) DismissIdle();
 }
 
@@ -337,7 +342,7 @@ void Battle::Count(Seat& of, BATTLEPROP::EBattleStat stat, std::int64_t more) {
   if (of.state >= Seat::Loaded) To(of, own);
 }
 
-void Battle::TellStats() {
+void Battle::SendStats() {
   TSM_BATTLE_STAT all;
   for (const Seat& seat : seats_) {
     all.stats.push_back({.roleIndex = seat.id,
@@ -417,7 +422,10 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
   PlaceBest(result);
   if (plan.ended) plan.ended(result);
   reports_ = true;
-  report ? report(result) : Report(result);
+  if (report)
+    report(result);
+  else
+    Report(result);
   reports_ = false;
   Spread(Pack(152, SM_BATTLE_STOP), Seat::Loaded);
   over_ = true;

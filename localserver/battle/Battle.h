@@ -250,6 +250,10 @@ public:
   int Hurt(Seat& target, Seat& attacker, int points, PROTO_ARENA_LOGIC::EDamageType type, const HitBy& with = {});
   int Heal(Seat& target, Seat& attacker, int points);
   void Kill(Seat& target, Seat& attacker);
+  // Shows all players the hit points of a vehicle's part. `slot`: a StdEquipSlot, or kWholeVehicle.
+  static constexpr std::uint32_t kWholeVehicle = 4294967295;
+  void SendHp(const Seat& target, std::uint32_t slot, int hp, const Seat& attacker, PROTO_ARENA_LOGIC::EDamageType type,
+              const HitBy& with = {});
   // Respawns the vehicle now. Default place: `home`, or its side's spawn point that is furthest from enemies.
   void Relive(Seat& target, std::optional<Place> at = {});
 
@@ -362,7 +366,7 @@ private:
   void TakeNext(Seat& seat);
   void Assign();
   void Gone(Seat& seat);
-  void TellLasting(Seat& newcomer);
+  void SendLasting(Seat& newcomer);
 
   // Forwards the clients' actions to each other (ActionRelay.cpp).
   struct Relay;
@@ -377,7 +381,7 @@ private:
   Package MotionOf(const Seat& of) const;
 
   void Tick();
-  void TellStats();
+  void SendStats();
   Place SafestFor(const Seat& target) const;
   void Report(const BattleResult& result);
 

@@ -1,7 +1,7 @@
 // How players enter a battle and leave it: together at the start, later one by one, and again after a lost connection.
+#include "base/Clock.h"
 #include "localserver/battle/Battle.h"
 #include "localserver/battle/Opponents.h"
-
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 
@@ -210,7 +210,7 @@ void Battle::Begin() {
   for (const auto& begin : onStart_) begin();
 }
 
-void Battle::TellLasting(Seat& newcomer) {
+void Battle::SendLasting(Seat& newcomer) {
   for (const Seat& other : seats_)
     if (&other != &newcomer)
       for (const auto& [action, tell] : other.lasting) tell(newcomer);
@@ -235,7 +235,7 @@ void Battle::Return(Seat& seat) {
                             .leftTime = std::uint32_t(FramesLeft() / kFramesPerSecond - std::max(0, -fought)),
                             .durationTime = std::uint32_t(plan.seconds)});
   To(seat, TSM_LOCKSTEP_RESTORE_END{.lockStepTurn = std::uint32_t(gate_ + 1)});
-  TellLasting(seat);
+  SendLasting(seat);
   seat.unseen.clear();
   for (const Seat& other : seats_)
     if (&other != &seat && other.motion.drives) seat.unseen.insert(other.id);
@@ -271,7 +271,10 @@ void Battle::Assign() {
   std::vector<Seat*> present;
   std::map<std::uint32_t, SCRegistAICollide> lists;
   for (Seat& seat : seats_)
-    if (seat.Present()) present.push_back(&seat), lists[seat.id].predectGameTurn = frame_;
+    if (seat.Present()) {
+      present.push_back(&seat);
+      lists[seat.id].predectGameTurn = frame_;
+    }
   const auto count = [&](const Seat* seat) { return lists[seat->id].aiGUIDList.size(); };
   const std::size_t most = present.empty() ? 0 : (seats_.size() - 1) / present.size();
   std::vector<Seat*> orphans;
@@ -330,9 +333,11 @@ void Battle::Dismiss(Seat& seat) {
   }
   seat.role.clear();
   if (over_) return;
-  if (!plan.endless)
-    seat.vehicle.AIkismit = plan.IsRace() ? "stand" : "attack", seat.HandTo(0);  // a computer player takes over
-  BeginIfReady();                                                                // the others needn't wait for them
+  if (!plan.endless) {  // a computer player takes over
+    seat.vehicle.AIkismit = plan.IsRace() ? "stand" : "attack";
+    seat.HandTo(0);
+  }
+  BeginIfReady();  // the others needn't wait for them
   if (Running()) Assign();
 }
 

@@ -12,38 +12,41 @@ using namespace BATTLEPROP;
 
 namespace {
 
-constexpr std::uint32_t kWholeVehicle = 4294967295, kRelived = 4294967293;  // values of slotID for the whole vehicle
-constexpr int kOffer = 10;                                                  // s in which players may pay to respawn
-constexpr int kStandby = 3;  // s until the next vehicle replaces the destroyed one
+constexpr std::uint32_t kRelived = 4294967293;  // as a slot: the whole vehicle, which has respawned
+constexpr int kOffer = 10;                      // s in which players may pay to respawn
+constexpr int kStandby = 3;                     // s until the next vehicle replaces the destroyed one
 // Players who caused a fifth of the damage within this time get an assist.
 constexpr int kAssistFrames = 20 * Battle::kFramesPerSecond;
 
-TSM_SYN_HP HpOf(const Seat& target, std::uint32_t slot, std::uint32_t attacker, EDamageType type, const HitBy& with) {
+}  // namespace
+
+void Battle::SendHp(const Seat& target, std::uint32_t slot, int hp, const Seat& attacker, EDamageType type,
+                    const HitBy& with) {
   TSM_SYN_HP message;
   message.hps.push_back({.RemoteID = target.id,
-                         .NewHP = std::uint32_t(target.hp),
+                         .NewHP = std::uint32_t(hp),
                          .slotID = slot,
-                         .SourceRemoteID = attacker,
+                         .SourceRemoteID = attacker.id,
                          .DamageType = type,
                          .equipType = with.equipType,
                          .weaponId = with.weaponId,
                          .shake = with.shake});
-  return message;
+  ToAll(message);
 }
-
-}  // namespace
 
 int Battle::Hurt(Seat& target, Seat& attacker, int points, EDamageType type, const HitBy& with) {
   if (!Running() || target.dead) return 0;
   Damage damage{target, attacker, points, type, with};
   const auto invincible = std::ranges::find(target.vehicle.flags, std::uint32_t(eFlag_Invincible), &TFlag::flagID);
-  if (invincible != target.vehicle.flags.end() && invincible->value)
-    damage.points = 0, damage.type = eDamange_Invincible;
+  if (invincible != target.vehicle.flags.end() && invincible->value) {
+    damage.points = 0;
+    damage.type = eDamange_Invincible;
+  }
   for (const auto& change : onHurt_) change(damage);
   if (plates && damage.points > 0) damage.points -= plates(damage);
   damage.points = std::clamp(damage.points, 0, target.hp);
   target.hp -= damage.points;
-  ToAll(HpOf(target, kWholeVehicle, attacker.id, damage.type, damage.with));
+  SendHp(target, kWholeVehicle, target.hp, attacker, damage.type, damage.with);
   if (target.camp != attacker.camp) {
     Count(attacker, EBattleStatAtkOut, damage.points);
     std::erase_if(target.harms, [this](const Seat::Harm& harm) { return frame_ - harm.frame > kAssistFrames; });
@@ -61,7 +64,7 @@ int Battle::Heal(Seat& target, Seat& attacker, int points) {
   if (points == 0) return 0;
   target.hp += points;
   Count(attacker, EBattleStatRestoreHp, points);
-  ToAll(HpOf(target, kWholeVehicle, attacker.id, eDamage_Normal, {}));
+  SendHp(target, kWholeVehicle, target.hp, attacker, eDamage_Normal);
   return points;
 }
 
@@ -117,7 +120,10 @@ Place Battle::SafestFor(const Seat& target) const {
       else if (!other.dead && other.camp != target.camp)
         nearest = std::min(nearest, distance);
     }
-    if (nearest > safest) safest = nearest, place = born;
+    if (nearest > safest) {
+      safest = nearest;
+      place = born;
+    }
   }
   return place;
 }
@@ -144,7 +150,7 @@ void Battle::Relive(Seat& target, std::optional<Place> at) {
                    .z = target.place.z,
                    .Angle = std::uint32_t(target.place.heading),
                    .gameTurn = std::uint32_t(frame_)});
-  ToAll(HpOf(target, kRelived, target.id, eDamage_Relive, {}));  // TSM_RELIVE alone leaves the hit points at 0
+  SendHp(target, kRelived, target.hp, target, eDamage_Relive);  // TSM_RELIVE alone leaves the hit points at 0
   for (const auto& listener : onRelive_) listener(target);
 }
 

@@ -266,7 +266,10 @@ void Battles::ReleaseAll(const std::string& battle) {
   for (const std::string& role : roles) Release(role);
   if (Battle* fought = Find(battle); fought && fought->Over() && settled)
     for (Seat& seat : fought->Seats())
-      if (seat.role.empty() && !seat.earns.empty() && !seat.sent.empty()) settled(seat), seat.sent.clear();
+      if (seat.role.empty() && !seat.earns.empty() && !seat.sent.empty()) {
+        settled(seat);
+        seat.sent.clear();
+      }
   for (const auto& [key, ticket] : std::map(guests_))  // includes disconnected spectators
     if (key.first == battle && guests_.erase(key) && ticket.used && unwatched) unwatched(key.second);
 }

@@ -18,7 +18,7 @@ namespace localserver {
 // ticket.
 //
 //   const std::string id = battles.Start(plan);
-//   for (const SeatPlan& seat : plan.seats) Tell(seat.role, *battles.TicketOf(seat.role));
+//   for (const SeatPlan& seat : plan.seats) Send(seat.role, *battles.TicketOf(seat.role));
 class Battles {
 public:
   Battles(std::shared_ptr<IoLoop> loop, Server& server, std::uint32_t seed = 1);

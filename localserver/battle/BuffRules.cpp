@@ -44,12 +44,12 @@ void ChangeProperties(Battle& battle, AllPropsWithoutBuffs& all, Seat& seat) {
     const std::tuple<int, int, float> changes[] = {{row->propid1, row->propid1_formula, StrengthOf(buff, *row)},
                                                    {row->propid2, row->propid2_formula, row->propid2_par1},
                                                    {row->propid3, row->propid3_formula, row->propid3_par1}};
-    for (const auto& [changed, adds, attacker] : changes) {
+    for (const auto& [changed, adds, amount] : changes) {
       if (changed <= kHitPoints) continue;
       const auto prop = std::uint32_t(changed);
       const std::int32_t without = of.bare.try_emplace(prop, PropOf(seat, prop)).first->second;
       std::int32_t& value = wanted.try_emplace(prop, without).first->second;
-      value = adds ? value + std::int32_t(attacker) : std::int32_t(float(value) * (100 + attacker) / 100);
+      value = adds ? value + std::int32_t(amount) : std::int32_t(float(value) * (100 + amount) / 100);
     }
   }
   for (const auto& [prop, value] : wanted)

@@ -28,9 +28,8 @@ template <class Action> Action Granted(const Battle& battle, const Seat& driven)
 void CheckGoal(const BattleMap& map, const TCM_AI_VEHICLE_PATH_MOVE& request) {
   if (request.posList.size() != 1) Battle::Refuse("not one goal");
   const auto& goal = request.posList.front();
-  const auto within = [](float value, float low, float high) {
-    return value >= low && value <= high;
-  };  // false for NaN
+  // Also refuses numbers that are none.
+  const auto within = [](float value, float low, float high) { return value >= low && value <= high; };
   if (!within(goal.x, map.low.x, map.high.x) || !std::isfinite(goal.y) || !within(goal.z, map.low.z, map.high.z))
     Battle::Refuse("a goal off the map");
 }

@@ -38,7 +38,7 @@ Fights::Fights(Lobby& lobby)
       lobby_.db.Run("INSERT OR REPLACE INTO fighting (role) VALUES (?)", player.role);
       Keep(seat, seat.earns);
       if (!lobby_.Online(player.role)) return;
-      TellResult(player);
+      SendResult(player);
       player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
     });
   };
@@ -91,7 +91,7 @@ bool Fights::Join(const std::string& battle, const SeatPlan& seat) {
 void Fights::Begin(const std::string& role) {
   lobby_.db.Run("INSERT OR REPLACE INTO fighting (role) VALUES (?)", RoleOf(role));
   lobby_.db.Run("DELETE FROM fight_result WHERE role = ?", RoleOf(role));
-  TellDriven(lobby_.Of(RoleOf(role)));
+  SendDrivenVehicles(lobby_.Of(RoleOf(role)));
   for (const auto& listener : begun_) listener(role);
 }
 
@@ -104,7 +104,7 @@ Seat* Fights::SeatOf(const Player& player) {
   return battle ? battle->SeatOf(player.Uid()) : nullptr;
 }
 
-void Fights::TellDriven(const Player& player) {
+void Fights::SendDrivenVehicles(const Player& player) {
   PROTO_VEHICLE::TSM_VEHICLE_USEING driven;
   if (const Seat* seat = SeatOf(player)) {
     driven.VehicleID.push_back(seat->vehicle.StdVehicleID);
@@ -142,8 +142,8 @@ void Fights::Release(const std::string& role, const std::string& battle) {
     if (seat) Keep(*seat, role);
     const auto player = lobby_.Online(RoleOf(role));
     if (!player) return;
-    TellDriven(*player);
-    if (seat && !seat->Present()) TellResult(*player);
+    SendDrivenVehicles(*player);
+    if (seat && !seat->Present()) SendResult(*player);
     player->Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
   });
 }
@@ -154,7 +154,7 @@ void Fights::Keep(const Seat& seat, const std::string& role) {
                   std::string(package.begin(), package.end()));
 }
 
-void Fights::TellResult(const Player& player) {
+void Fights::SendResult(const Player& player) {
   constexpr auto kAll = "SELECT battle, package FROM fight_result WHERE role = ? ORDER BY rowid";
   for (const auto& [battle, package] : lobby_.db.Rows<std::string, std::string>(kAll, player.role))
     player.Send(TSM_ROOM_FIGHT_RESULT{.battle_id = battle, .package = Bytes(package.begin(), package.end())});
@@ -162,14 +162,14 @@ void Fights::TellResult(const Player& player) {
 
 // Players who have restarted their game return to their running battle.
 void Fights::Enter(Player& player) {
-  TellDriven(player);
+  SendDrivenVehicles(player);
   if (battles.TicketOf(player.Uid())) return player.Send(CallOf(player.Uid()));
   if (const auto guest = battles.WatchedBy(player.Uid())) return player.Send(CallWith(*guest));
   const auto fuel = lobby_.db.First<std::int64_t>("SELECT fuel FROM fighting WHERE role = ?", player.role);
   if (!fuel) return;
   if (*fuel > 0) Fuel::Return(player, *fuel);
   Paid(player.Uid(), 0);
-  TellResult(player);
+  SendResult(player);
   player.Send(CMD_TYPE_MATCH, SM_ROOM_FIGHT_END);
 }
 

@@ -48,9 +48,9 @@ private:
   void Begin(const std::string& role);
   void Enter(Player& player);
   void Keep(const Seat& seat, const std::string& role);  // stores the result that the battle has sent
-  void TellResult(const Player& player);
-  void TellDriven(const Player& player);  // which of the player's vehicles is in a battle
-  void Forget(const Player& player);      // deletes the stored result: the player has received it
+  void SendResult(const Player& player);
+  void SendDrivenVehicles(const Player& player);  // which of the player's vehicles is in a battle
+  void Forget(const Player& player);              // deletes the stored result: the player has received it
 
   Lobby& lobby_;
   std::vector<std::function<void(BattleResult&)>> ended_;

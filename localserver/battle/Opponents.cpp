@@ -66,7 +66,10 @@ void SendToFlags(std::span<SeatPlan* const> side, EBattleMode rules) {
                                                                          : nullptr;
   int wanted = !graph ? 0 : rules == EBattleMode::EBattleModeCenterFlag ? 5 : 3;
   for (SeatPlan* seat : side)
-    if (wanted > 0 && seat->vehicle.AIkismit == "attack") seat->vehicle.AIkismit = graph, --wanted;
+    if (wanted > 0 && seat->vehicle.AIkismit == "attack") {
+      seat->vehicle.AIkismit = graph;
+      --wanted;
+    }
 }
 
 // Factor by which the shots of opponents scatter more than their guns do, by the rank of the battle.
@@ -179,7 +182,10 @@ void Decorate(VehicleInfo& vehicle, std::mt19937& random) {
 static std::uint32_t SimilarLadderScore(const BattlePlan& plan, std::mt19937& random) {
   std::uint32_t sum = 0, players = 0;
   for (const SeatPlan& seat : plan.seats)
-    if (!seat.role.empty()) sum += seat.player.rankScore, ++players;
+    if (!seat.role.empty()) {
+      sum += seat.player.rankScore;
+      ++players;
+    }
   const std::uint32_t mean = players ? sum / players : 0;
   return mean * (90 + random() % 21) / 100;
 }
@@ -209,7 +215,12 @@ void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
     const bool fixed = plan.IsRace() || plan.floor;  // the tower doesn't adapt: players can return stronger
     if (!fixed) AddHalfBonus(seat.vehicle, grown);
   }
-  for (const auto& side : sides) plan.IsMelee() ? GiveMeleeGraphs(side) : GiveGraphs(side);
+  for (const auto& side : sides) {
+    if (plan.IsMelee())
+      GiveMeleeGraphs(side);
+    else
+      GiveGraphs(side);
+  }
   for (const auto& side : sides) SendToFlags(side, plan.mode);
   if (plan.matchMode == EMatchMode::EMatchModeTestDrive)
     for (SeatPlan* target : sides[1]) target->vehicle.AIkismit = "stand";

@@ -31,17 +31,8 @@ int PlateOn(EHitArmor side) {
   }
 }
 
-void Tell(const Seat& of, const TWEAPON_INFO& plate, const Seat& attacker, EDamageType type, const HitBy& with) {
-  TSM_SYN_HP message;
-  message.hps.push_back({.RemoteID = of.id,
-                         .NewHP = plate.HP,
-                         .slotID = std::uint32_t(VehicleSlot(of.vehicle.StdVehicleID, int(plate.slot))),
-                         .SourceRemoteID = attacker.id,
-                         .DamageType = type,
-                         .equipType = with.equipType,
-                         .weaponId = with.weaponId,
-                         .shake = with.shake});
-  of.battle.ToAll(message);
+std::uint32_t SlotOf(const Seat& vehicle, const TWEAPON_INFO& plate) {
+  return std::uint32_t(VehicleSlot(vehicle.vehicle.StdVehicleID, int(plate.slot)));
 }
 
 // The plate on the side that was hit absorbs as much as it can.
@@ -51,9 +42,10 @@ int HurtPlate(const Damage& damage) {
   if (!wanted || plate == damage.target.vehicle.weapons.end() || plate->HP == 0) return 0;
   const int taken = std::min(damage.points, int(plate->HP));
   plate->HP -= std::uint32_t(taken);
-  Tell(damage.target, *plate, damage.attacker, damage.type, damage.with);
-  if (damage.target.camp == damage.attacker.camp) return taken;
   Battle& battle = damage.target.battle;
+  battle.SendHp(damage.target, SlotOf(damage.target, *plate), int(plate->HP), damage.attacker, damage.type,
+                damage.with);
+  if (damage.target.camp == damage.attacker.camp) return taken;
   battle.Count(damage.attacker, BATTLEPROP::EBattleStatAtkOut, taken);
   battle.Count(damage.target, BATTLEPROP::EBattleStatTotalDamage, taken);
   if (const WeaponStats* stats = StatsOf(damage.with)) {
@@ -74,7 +66,7 @@ int PlateHp(const TWEAPON_INFO& plate, int vehicleHp) {
 
 void RepairPlate(Seat& of, TWEAPON_INFO& plate, int hp) {
   plate.HP = std::uint32_t(hp);
-  Tell(of, plate, of, eDamage_Relive, {});
+  of.battle.SendHp(of, SlotOf(of, plate), hp, of, eDamage_Relive);
 }
 
 }  // namespace localserver

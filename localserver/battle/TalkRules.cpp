@@ -63,7 +63,10 @@ void TalkRules(Battle& battle) {
     const std::string text = ChatLine(VisiblePart(chat.text));
     if (text.empty() || !lines->Take(from, battle.Frame())) return;
     const TSM_CHAT message{.remoteID = from.id, .channel = chat.channel, .text = text, .message_type = 0};
-    chat.channel == kAll ? battle.ToAll(message) : battle.ToCamp(from.camp, message);
+    if (chat.channel == kAll)
+      battle.ToAll(message);
+    else
+      battle.ToCamp(from.camp, message);
   });
 
   battle.On([&battle, signs](Seat& from, const TCM_CAMP_BOARDCAST& sign) {

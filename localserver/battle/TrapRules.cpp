@@ -110,7 +110,10 @@ void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& r
   if (const auto* stats = StatsOf(with)) battle.Count(from, stats->shots);
   auto& laid = mines.laid[from.id];
   std::erase_if(laid, [&](std::uint32_t mine) { return !battle.FindTrap(mine); });
-  if (laid.size() >= kMostMines) battle.Untrap(laid.front()), laid.erase(laid.begin());
+  if (laid.size() >= kMostMines) {
+    battle.Untrap(laid.front());
+    laid.erase(laid.begin());
+  }
   laid.push_back(LayTrap(from, std::uint32_t(equip->equip_id), *request.pos));
   mines.powers[laid.back()] = {layer.Damage, with};
 }

@@ -91,14 +91,16 @@ Mount* MountOf(Weapons& weapons, const Seat& seat, std::uint32_t slot) {
                .with = {.equipType = std::uint32_t(equip->Type), .weaponId = weapon->stdid}};
   if (other)
     mount.magazine = mount.granted = Magazine(values);
-  else
-    mount.magazine.Fit(values), mount.granted.Fit(values);
+  else {
+    mount.magazine.Fit(values);
+    mount.granted.Fit(values);
+  }
   mount.fits = true;
   return &mount;
 }
 
 // Corrects the number of rounds in the driver's client.
-void TellRounds(Battle& battle, Seat& driver, std::uint32_t slot, int rounds) {
+void SendRounds(Battle& battle, Seat& driver, std::uint32_t slot, int rounds) {
   battle.To(driver, TSM_WEAPON_STATUS{.RemoteID = driver.id,
                                       .slotID = std::uint32_t(VehicleSlot(driver.vehicle.StdVehicleID, int(slot))),
                                       .bulletCount = std::uint32_t(rounds),
@@ -117,7 +119,7 @@ void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, s
     if (when + float(kJitter) < mount->next) return;
     // Delays of the connection are accepted, but don't make the next shot possible earlier.
     const auto fired = mount->magazine.Take(std::max(mount->next, when));
-    if (!fired) return TellRounds(battle, shooter, slot, mount->magazine.Left());
+    if (!fired) return SendRounds(battle, shooter, slot, mount->magazine.Left());
     mount->tick = shot.clientTick;
     mount->next = *fired + mount->gun.reload;
     mount->shells = 0;
@@ -292,16 +294,17 @@ void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, 
   Mount* mount = MountOf(weapons, shooter, burst.weaponSlotIndex);
   if (mount && burst.reload)
     mount->magazine.Returned(float(battle.Frame()), int(std::min(burst.reload->bulletIncrease, 1000u)));
+  const int turn = StampOf(battle, burst.gameTurnID);
   for (const TBulletFire& shot : burst.fires) {
     const auto ago =
         int(std::min(burst.clientTick - std::min(burst.clientTick, shot.clientTick), 1000u)) / Battle::kFrameMs;
     Fire(battle, weapons, client, shooter, burst.weaponSlotIndex,
-         {.gameturnID = burst.gameTurnID - ago, .clientTick = shot.clientTick, .bulletID = shot.bulletID});
+         {.gameturnID = turn - ago, .clientTick = shot.clientTick, .bulletID = shot.bulletID});
   }
   // One shell may hit several vehicles.
   for (std::size_t i = 0; i < burst.hits.size();) {
     const TBulletHit& first = burst.hits[i];
-    TCM_BULLET_HIT hit{.bulletID = first.bulletID, .gameturnID = burst.gameTurnID};
+    TCM_BULLET_HIT hit{.bulletID = first.bulletID, .gameturnID = turn};
     hit.hitPos = first.hitPos;
     for (; i < burst.hits.size() && burst.hits[i].bulletID == first.bulletID; ++i)
       hit.HitInfo.push_back(*burst.hits[i].HitInfo);
@@ -319,12 +322,14 @@ void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
     const std::uint32_t id = supply.seat.id,
                         slot = std::uint32_t(VehicleSlot(supply.seat.vehicle.StdVehicleID, int(weapon.index)));
     if (supply.rounds > 0) {
-      mount->magazine.Add(supply.rounds), mount->granted.Add(supply.rounds);
+      mount->magazine.Add(supply.rounds);
+      mount->granted.Add(supply.rounds);
       battle.ToAll(TSW_WEAPON_INC_BULLET{.RemoteID = id, .slotID = slot, .incCount = std::uint32_t(supply.rounds)});
     }
     if (supply.reload > 0) {
       const float frames = supply.reload * mount->gun.reload / kFast;
-      mount->next -= frames, mount->cast -= frames;
+      mount->next -= frames;
+      mount->cast -= frames;
       battle.ToAll(TSM_WEAPON_DEC_RELOADCD{
           .RemoteID = id, .slotID = slot, .decTick = std::uint32_t(frames * float(Battle::kFrameMs))});
     }

@@ -36,7 +36,7 @@ public:
     for (std::size_t i = 1; i < road_.size(); ++i) length_ += Distance(road_[i - 1], road_[i]);
   }
 
-  void Tell(Seat& newcomer) const {
+  void SendState(Seat& newcomer) const {
     battle_.To(newcomer, TSM_PLAYER_STATUS{.guid = mission_.Target().id, .moving = drives_});
     battle_.To(newcomer, Progress());
   }
@@ -54,7 +54,10 @@ public:
   void Step() {
     if (!battle_.Fighting() || battle_.Frame() % kStep) return;
     const Seat& truck = mission_.Target();
-    while (next_ < road_.size() && Distance(truck.place, road_[next_]) <= kPassed) ++next_, ordered_ = 0;
+    while (next_ < road_.size() && Distance(truck.place, road_[next_]) <= kPassed) {
+      ++next_;
+      ordered_ = 0;
+    }
     DriveOrWait();
     const std::uint32_t percent = Percent();
     if (std::exchange(percent_, percent) != percent) battle_.ToAll(Progress());
@@ -87,7 +90,10 @@ private:
   // Whether it has stood for long although it should drive, for example between a wreck and a bridge's parapet.
   bool IsStuck(const Seat& truck) {
     constexpr float kMoves = 3;  // metres
-    if (!stoodSince_ || Distance(truck.place, stood_) > kMoves) stood_ = truck.place, stoodSince_ = battle_.Frame();
+    if (!stoodSince_ || Distance(truck.place, stood_) > kMoves) {
+      stood_ = truck.place;
+      stoodSince_ = battle_.Frame();
+    }
     if (battle_.Frame() - stoodSince_ < kStuck) return false;
     stoodSince_ = 0;
     return true;
@@ -103,7 +109,10 @@ private:
   Place Ahead() const {
     float far = Distance(mission_.Target().place, road_[next_]);
     std::size_t point = next_;
-    while (far < kAhead && point + 1 < road_.size()) ++point, far += Distance(road_[point - 1], road_[point]);
+    while (far < kAhead && point + 1 < road_.size()) {
+      ++point;
+      far += Distance(road_[point - 1], road_[point]);
+    }
     return road_[point];
   }
 
@@ -138,7 +147,7 @@ private:
 void ConvoyRules(Battle& battle) {
   if (battle.plan.mode != EBattleMode::EBattleModePVEEscort || !battle.plan.target) return;
   const auto convoy = std::make_shared<Convoy>(battle);
-  battle.OnJoin([convoy](Seat& newcomer) { convoy->Tell(newcomer); });
+  battle.OnJoin([convoy](Seat& newcomer) { convoy->SendState(newcomer); });
   battle.EachFrame([convoy] { convoy->Step(); });
   battle.OnDeath([convoy](Seat& dead, Seat&) { convoy->RemoveLater(dead); });
 }

@@ -37,7 +37,8 @@ public:
     const bool next = (over_ && now - over_ >= kPause) || now - began_ >= kLongest;
     if (next && !last) {
       waves_.Next(100 + battle_.plan.level.growth * waves_.Count());
-      began_ = now, over_ = 0;
+      began_ = now;
+      over_ = 0;
       battle_.ToAll(Progress());
       battle_.ToAll(TSM_NOTICE{.notice = "ID_Pve_WaveComes", .type = 1});
     }

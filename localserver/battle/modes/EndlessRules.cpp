@@ -37,7 +37,7 @@ public:
     battle.Score(0, 1);
   }
 
-  void Tell(Seat& newcomer) {
+  void SendState(Seat& newcomer) {
     battle_.To(newcomer, Begin(true));
     for (const auto& [seat, buffs] : held_) battle_.To(newcomer, HeldBy(seat));
     if (boss_) battle_.To(newcomer, TSM_SPECIAL_HP_TYPE{.remoteID = boss_});
@@ -179,7 +179,7 @@ void EndlessRules(Battle& battle) {
   const auto endless = std::make_shared<Endless>(battle);
   battle.On(
       [endless](Seat& from, const TCM_CHOOSE_SCENE_BUFF& request) { endless->Choose(from, request.buff_std_id); });
-  battle.OnJoin([endless](Seat& newcomer) { endless->Tell(newcomer); });
+  battle.OnJoin([endless](Seat& newcomer) { endless->SendState(newcomer); });
   battle.OnHurt([endless](Damage& damage) { endless->Change(damage); });
   battle.OnDeath([endless](Seat& target, Seat& killer) { endless->Died(target, killer); });
   battle.OnRelive([endless](Seat& seat) { endless->Return(seat); });

@@ -52,7 +52,10 @@ struct Flag {
     } else {
       points -= std::min(points, speed);
     }
-    if (points >= needed) holder = capturer, points = 0;
+    if (points >= needed) {
+      holder = capturer;
+      points = 0;
+    }
     if (points == 0) capturer = kNobody;
   }
 };
@@ -76,7 +79,7 @@ public:
     battle.rule.needScore = rules_.wins;
   }
 
-  void Tell(Seat& newcomer) const {
+  void SendState(Seat& newcomer) const {
     for (std::size_t i = 0; i < flags_.size(); ++i) battle_.To(newcomer, StateOf(i));
   }
 
@@ -127,7 +130,10 @@ private:
       std::erase_if(there, [&flag](const Seat* seat) { return seat->camp % 2 != flag.holder; });
       if (!std::exchange(taken_, true))
         for (Seat* taker : there) battle_.Count(*taker, EBattleStatFirstOccupy);
-      for (Seat* taker : there) battle_.Count(*taker, EBattleStatOccupyFlag), flag.takers.erase(taker->id);
+      for (Seat* taker : there) {
+        battle_.Count(*taker, EBattleStatOccupyFlag);
+        flag.takers.erase(taker->id);
+      }
       for (const std::uint32_t helper : flag.takers) battle_.Count(*battle_.Find(helper), EBattleStatAssistFlag);
     }
     if (flag.points == 0) flag.takers.clear();
@@ -182,7 +188,7 @@ void FlagRules(Battle& battle) {
   // In a duel the first kill would end the battle, so custom rooms have respawning.
   battle.relives = !several || battle.plan.matchMode == EMatchMode::EMatchModeCustom;
   const auto flags = std::make_shared<Flags>(battle, several);
-  battle.OnJoin([flags](Seat& newcomer) { flags->Tell(newcomer); });
+  battle.OnJoin([flags](Seat& newcomer) { flags->SendState(newcomer); });
   battle.EachFrame([flags] { flags->Step(); });
   battle.OnDeath([flags](Seat& dead, Seat& killer) { flags->OnDeath(dead, killer); });
 }

@@ -25,7 +25,10 @@ Mission::Mission(Battle& battle, const std::function<void(PROTO_ARENA_LOADING::T
     : battle_(battle), target_(battle.Need(battle.plan.target)) {
   target_.returns = false;
   for (Seat& seat : battle.Seats())
-    if (!seat.role.empty()) seat.lives = battle.plan.level.lives, mostLosses_ += kMostLosses;
+    if (!seat.role.empty()) {
+      seat.lives = battle.plan.level.lives;
+      mostLosses_ += kMostLosses;
+    }
   PROTO_ARENA_LOADING::TRule& rule = battle.mission.emplace();
   rule.difficultLevel = battle.plan.difficulty;
   add(rule, {{.id = kLosses, .p = mostLosses_},
@@ -73,7 +76,10 @@ void Mission::Report(const BattleResult& result) const {
 
 Waves::Waves(Battle& battle) : battle_(battle) {
   for (Seat& seat : battle.Seats())
-    if (seat.camp == 1) seat.returns = false, whole_[seat.id] = seat.maxHp;
+    if (seat.camp == 1) {
+      seat.returns = false;
+      whole_[seat.id] = seat.maxHp;
+    }
   constexpr float kLarger = 1.25f;
   if (!whole_.empty()) battle.Need(whole_.rbegin()->first).vehicle.AIModelScale = kLarger;  // their leader
 }
@@ -117,7 +123,10 @@ std::optional<Place> Waves::Gathering(const std::optional<Place>& about) const {
         free &= distance >= kApart;
     }
     const float way = about ? Distance(*about, place) : far;
-    if (free && far >= kUnseen && way < nearest) nearest = way, best = place;
+    if (free && far >= kUnseen && way < nearest) {
+      nearest = way;
+      best = place;
+    }
   }
   return best;
 }

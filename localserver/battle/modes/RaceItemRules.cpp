@@ -59,13 +59,13 @@ public:
     const Item* item = ItemOf(use.itemId);
     if (!item || use.slotId < 0 || use.slotId >= int(bag.size()) || bag[std::size_t(use.slotId)] != use.itemId)
       throw TooLate();
-    if (!battle_.CanAct(from)) return Tell(from);
+    if (!battle_.CanAct(from)) return SendState(from);
     bag.erase(bag.begin() + use.slotId);
     TSM_USE_ITEM message{
         .remoteId = int(from.id), .itemId = use.itemId, .targetType = use.targetType, .targetId = use.targetId};
     message.pos.Make() = *use.pos;
     battle_.ToOthers(from, message);
-    Tell(from);
+    SendState(from);
     if (item->hits) missiles_[{from.id, use.bulletId}] = {.item = item, .launched = battle_.Frame()};
     Work(from, *item);
   }
@@ -93,7 +93,7 @@ public:
     }
   }
 
-  void Tell(Seat& racer) {
+  void SendState(Seat& racer) {
     TSM_ITEMPACK_UPDATE pack;
     for (const int item : bags_[racer.id]) pack.items.push_back({.slotId = int(pack.items.size()), .itemid = item});
     battle_.To(racer, pack);
@@ -175,7 +175,7 @@ private:
     std::vector<int>& bag = bags_[from.id];
     if (bag.size() >= kMost) return;
     bag.push_back(Draw(from));
-    Tell(from);
+    SendState(from);
   }
 
   int Draw(const Seat& racer) {
@@ -199,7 +199,7 @@ void RaceItemRules(Battle& battle) {
   const auto items = std::make_shared<RaceItems>(battle);
   battle.OnStart([items] { items->Begin(); });
   battle.EachFrame([items] { items->Step(); });
-  battle.OnJoin([items](Seat& newcomer) { items->Tell(newcomer); });
+  battle.OnJoin([items](Seat& newcomer) { items->SendState(newcomer); });
   battle.On([items](Seat& from, const TCM_VEHICLE_HIT_TRAP& hit) { items->Touches(from, std::uint32_t(hit.trapId)); });
   battle.On([items](Seat& from, const TCM_USE_ITEM& use) { items->Uses(from, use); });
   battle.On([items](Seat& from, const TCM_ITEM_HIT& hit) { items->Hits(from, hit); });

@@ -157,8 +157,10 @@ private:
         return racer.laps.last ? course_.PartAfter(racer.laps.last)->NextMainPointInfo
                                : course_.Points().front().CurMainPointInfo;
       };
-      if (!seat.raceTime && Distance(seat.place, LaneOf(seat, *next())) < kPassed)
-        CountPoint(seat, next()), racer.ordered = 0;
+      if (!seat.raceTime && Distance(seat.place, LaneOf(seat, *next())) < kPassed) {
+        CountPoint(seat, next());
+        racer.ordered = 0;
+      }
       if (racer.ordered && (seat.raceTime || battle_.Frame() - racer.ordered < kReminder)) continue;
       racer.ordered = battle_.Frame();
       battle_.Drive(seat, LaneOf(seat, *next()));

@@ -29,6 +29,9 @@ void TestDriveRules(Battle& battle) {
       if (seat.role.empty() && seat.camp != from.camp && (!called || rank(seat) > rank(*called))) called = &seat;
     if (!called) return;
     next = battle.Frame() + kPause;
-    called->dead ? battle.Relive(*called, Before(from.place)) : battle.MoveTo(*called, Before(from.place));
+    if (called->dead)
+      battle.Relive(*called, Before(from.place));
+    else
+      battle.MoveTo(*called, Before(from.place));
   });
 }
