@@ -23,7 +23,10 @@ const ComponentType* FindComponentType(std::string_view name) {
 void Component::SetEnabled(bool enabled) {
   enabled_ = enabled;
   if (!node_->Active()) return;
-  enabled ? Wake() : Sleep();
+  if (enabled)
+    Wake();
+  else
+    Sleep();
 }
 
 void Component::Wake() {

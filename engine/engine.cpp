@@ -158,7 +158,10 @@ void Engine::Clear(Scene& scene) {
 void Engine::MoveToScene(std::span<Node* const> nodes, Scene& scene) {
   // Copied, since the span may be the list of children that this changes.
   const std::vector<Node*> all(nodes.begin(), nodes.end());
-  for (Node* node : all) node->Unlink(), node->Link(nullptr, &scene);
+  for (Node* node : all) {
+    node->Unlink();
+    node->Link(nullptr, &scene);
+  }
   Node::RefreshActive(all);
 }
 

@@ -135,7 +135,10 @@ void Input::BeginFrame() {
 // Each finger begins or ends a touch at most once per frame, so that the game sees both events of a quick tap.
 void Input::StepTouches() {
   std::erase_if(touches_, [](const Touch& t) { return t.phase >= TouchPhase::Ended; });
-  for (Touch& touch : touches_) touch.phase = TouchPhase::Stationary, touch.delta = {};
+  for (Touch& touch : touches_) {
+    touch.phase = TouchPhase::Stationary;
+    touch.delta = {};
+  }
 
   std::vector<Touch> later;
   for (const Touch& event : std::exchange(events_, {})) {

@@ -145,7 +145,10 @@ void Node::RefreshActive(std::span<Node* const> nodes) {
   for (Node* node : nodes) node->MarkActive(changed);
   for (Node* node : changed)
     for (std::size_t i = 0; i < node->components_.size(); ++i)
-      node->activeInTree_ ? node->components_[i]->Wake() : node->components_[i]->Sleep();
+      if (node->activeInTree_)
+        node->components_[i]->Wake();
+      else
+        node->components_[i]->Sleep();
 }
 
 void Node::MarkActive(std::vector<Node*>& changed) {

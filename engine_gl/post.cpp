@@ -32,7 +32,10 @@ Program& Post::ProgramFor(const PostSettings& settings) {
   unsigned key = 0;
   std::vector<std::string> defines;
   for (std::size_t i = 0; i < std::size(switches); ++i)
-    if (switches[i].second) key |= 1u << i, defines.emplace_back(switches[i].first);
+    if (switches[i].second) {
+      key |= 1u << i;
+      defines.emplace_back(switches[i].first);
+    }
   auto& program = programs_[key];
   if (!program) {
     program = std::make_unique<Program>("post", defines);

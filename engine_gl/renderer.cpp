@@ -156,7 +156,10 @@ void Renderer::DrawThings(const FrameList& frame, const View& view, GpuTarget& t
   // Blended objects come last, whatever their queue, since they need the finished picture behind them.
   bool copied = false;
   for (const std::uint32_t item : blended_) {
-    if (!copied && surfaces_.LookOf(frame.items[item]).flags & kBends) copied = true, CopyBehind(target);
+    if (!copied && surfaces_.LookOf(frame.items[item]).flags & kBends) {
+      copied = true;
+      CopyBehind(target);
+    }
     DrawOne(frame, item);
   }
   glBindVertexArray(0);

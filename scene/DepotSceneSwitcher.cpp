@@ -22,8 +22,10 @@ void DepotSceneSwitcher::SwitchScene(DepotSceneSwitchType switchType) {
   const auto light = GameActor::GetMainDirectionLight();
   if (!light) return;
   if (switchType == DepotSceneSwitchType::Default) {
-    if (const auto first = std::exchange(mCachedLight, {}))
-      light->color = first->color, light->intensity = first->intensity;
+    if (const auto first = std::exchange(mCachedLight, {})) {
+      light->color = first->color;
+      light->intensity = first->intensity;
+    }
     return;
   }
   if (!mCachedLight) mCachedLight = {light->color, light->intensity};

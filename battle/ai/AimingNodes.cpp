@@ -33,8 +33,10 @@ void AISetAimPos::Activated() {
   if (HasImpulse(1)) return Restore();
   if (bTurningFinisded) return;
   VehicleBase& vehicle = AIVehicleBase();
-  if (!mCacheAimTarget && mCacheAngle == kNone)
-    mCacheAimTarget = vehicle.GetAimedTarget(), mCacheAngle = vehicle.GetFireAngle();
+  if (!mCacheAimTarget && mCacheAngle == kNone) {
+    mCacheAimTarget = vehicle.GetAimedTarget();
+    mCacheAngle = vehicle.GetFireAngle();
+  }
   const Vec3 to = GetVarValueVec(0), from = vehicle.GetPosition();
   if (GameUtil::Vector3Equals(to, {})) return ActiveOutputLink(Failed);
   vehicle.SetFireYawAngle(PitchOf(to + Vec3{0, 0.5f, 0} - (from + Vec3{0, 2.5f, 0})));

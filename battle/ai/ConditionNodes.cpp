@@ -25,7 +25,10 @@ void AIBeAttacked::Activated() {
   const double last = vehicle.LastBeAttackTime, now = GameManager::RealtimeSinceStartup();
   const bool hit = last > 0 && (IsDisbaledEffectiveTimeGate || now - last < double(EffectiveTimeGate));
   SetVarValueI(0, hit ? vehicle.LastRemoteAttackId : -1);
-  if (hit) vehicle.LastBeAttackTime = 0, bUsed = true;
+  if (hit) {
+    vehicle.LastBeAttackTime = 0;
+    bUsed = true;
+  }
   ActiveOutputLink(hit ? Yes : No);
 }
 
@@ -46,8 +49,11 @@ AIObjectIsDie::Sight AIObjectIsDie::LookAtTarget() {
     const StdVehicle* row = vehicle.Data().StdVehicle();
     return row ? int(row->id) : -1;
   };
-  if (const Ref<VehicleBase>& aimed = AIVehicleBase().GetAimedTarget(); aimed && aimed->GetVehicleID() != mCurTargetId)
-    mCurTargetId = aimed->GetVehicleID(), mCurVehicleId = kindOf(*aimed);
+  if (const Ref<VehicleBase>& aimed = AIVehicleBase().GetAimedTarget();
+      aimed && aimed->GetVehicleID() != mCurTargetId) {
+    mCurTargetId = aimed->GetVehicleID();
+    mCurVehicleId = kindOf(*aimed);
+  }
   const Ref<VehicleBase> watched = GameArenaManager::Manager()->GetVehicle(mCurTargetId);
   if (!watched) return Sight::Nobody;
   return watched->IsDie() || kindOf(*watched) != mCurVehicleId ? Sight::Dead : Sight::Alive;

@@ -88,7 +88,10 @@ bool AIMove::CheckIsMove() {
   constexpr float kProgress = 3;  // metres
   const int now = LockStepManager::Instance().GameTurn();
   const Vec3 at = AIVehicleBase().GetPosition();
-  if (mStartFlagTurn < 0) mStartFlagTurn = now, mStartFlagPos = at;
+  if (mStartFlagTurn < 0) {
+    mStartFlagTurn = now;
+    mStartFlagPos = at;
+  }
   if (now - mStartFlagTurn < kWatched) return true;
   mStartFlagTurn = -1;
   return GameUtil::DistanceWithoutY(at, mStartFlagPos) >= kProgress;
@@ -136,7 +139,10 @@ void AITurnToTarget::Activated() {
 void AIIsDirCorrect::Activated() {
   const VehicleBase& vehicle = AIVehicleBase();
   Vec3 way = GetVarValueVec(0) - vehicle.GetPosition(), forward = BodyForward(vehicle);
-  if (ignoreY) way = Flat(way), forward = Flat(forward);
+  if (ignoreY) {
+    way = Flat(way);
+    forward = Flat(forward);
+  }
   ActiveOutputLink(way == Vec3{} || PointsAlong(forward, way) ? 0 : 1);
 }
 

@@ -230,7 +230,10 @@ int PathFinder::FreeNear(int cell) const {
     int best = free_[cell] ? cell : -1;
     float least = 1e9f;
     ForNear(cell, reach, [&](int near, float away) {
-      if (free_[near] && away < least) least = away, best = near;
+      if (free_[near] && away < least) {
+        least = away;
+        best = near;
+      }
     });
     if (best >= 0) return best;
   }
@@ -291,7 +294,8 @@ std::vector<int> PathFinder::Search(int start, int end, std::span<const Other> o
   using Item = std::pair<float, int>;
   std::priority_queue<Item, std::vector<Item>, std::greater<>> open;
   const Vec3 goal = Middle(end);
-  cost[start] = 0, open.push({0, start});
+  cost[start] = 0;
+  open.push({0, start});
   while (!open.empty() && open.top().second != end) {
     const int i = open.top().second;
     open.pop();
@@ -304,7 +308,8 @@ std::vector<int> PathFinder::Search(int start, int end, std::span<const Other> o
                          kCell * away * (1 + (kRoom - room_[near]) * kNarrow) +
                          std::abs(height_[near] - height_[i]) * kUphill + taken[near] + (free_[near] ? 0 : kBlocked);
       if (next >= cost[near]) return;
-      cost[near] = next, back[near] = i;
+      cost[near] = next;
+      back[near] = i;
       open.push({next + GameUtil::DistanceWithoutY(Middle(near), goal), near});
     });
   }

@@ -167,8 +167,10 @@ void ServerVehicles::SetPlayerInfo(VehicleBase& vehicle, const TVehicleInfo& pla
       known->UpdateElapsingCD(float(skill.escapeTime) / 1000);
   if (player.isDead)
     DieAlready(vehicle, player);
-  else if (vehicle.IsDie())
-    vehicle.OnRelive(), vehicle.SetHp(int(player.HP));
+  else if (vehicle.IsDie()) {
+    vehicle.OnRelive();
+    vehicle.SetHp(int(player.HP));
+  }
   ApplyFlags(vehicle, player.flags);
 }
 

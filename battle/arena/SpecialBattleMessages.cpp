@@ -26,8 +26,10 @@ namespace {
 void ReceiveBattlePveProgress(const TSM_PVE_PROGRESS& progress) {
   SpecialBattle& battle = SpecialBattle::Ins();
   if (!progress.progress.empty()) battle.percent = progress.progress.front().progress;
-  if (!progress.anthena.empty())
-    battle.wave = progress.anthena.front().cur, battle.waves = progress.anthena.front().total;
+  if (!progress.anthena.empty()) {
+    battle.wave = progress.anthena.front().cur;
+    battle.waves = progress.anthena.front().total;
+  }
 }
 
 void ReceiveBattlePveStatus(const TSM_PLAYER_STATUS& status) {

@@ -13,7 +13,9 @@ namespace frame_action {
 template <class From, class To> void Copy(const From& from, To& to) { to = static_cast<To>(from); }
 inline void Copy(const engine::Vec3& from, proto::One<PROTO_FRAME_SyncAction::SVector3>& to) {
   auto& vector = to.Make();
-  vector.x = from.x, vector.y = from.y, vector.z = from.z;
+  vector.x = from.x;
+  vector.y = from.y;
+  vector.z = from.z;
 }
 inline void Copy(const proto::One<PROTO_FRAME_SyncAction::SVector3>& from, engine::Vec3& to) {
   if (from) to = {from->x, from->y, from->z};

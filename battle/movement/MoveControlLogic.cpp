@@ -47,9 +47,11 @@ void MoveControlLogic::SetMovePath(std::vector<Vec3> path, std::size_t back, std
   m_lfRoom = std::move(room);
   m_iBack = back;
   m_iCurStep = 1;
-  m_eLastOrder = None, m_iLastActionGameTurn = -1;
+  m_eLastOrder = None;
+  m_iLastActionGameTurn = -1;
   const Vec3 pos = Owner()->GetFrameLogicOwnerParamV(FrameParam::Location);
-  m_vMark = pos, m_iSinceMark = 0;
+  m_vMark = pos;
+  m_iSinceMark = 0;
   if (m_lvPath.empty() || Distance(pos, m_lvPath.front()) <= 1) return;
   m_lvPath.insert(m_lvPath.begin(), pos);
   if (!m_lfRoom.empty()) m_lfRoom.insert(m_lfRoom.begin(), 0);
@@ -102,7 +104,10 @@ bool MoveControlLogic::GetsOn(Vec3 pos, int deltaTime) {
   constexpr int kPatience = 3000;  // ms
   constexpr float kProgress = 3;   // metres
   m_iSinceMark += deltaTime;
-  if (GameUtil::DistanceWithoutY(pos, m_vMark) >= kProgress) m_vMark = pos, m_iSinceMark = 0;
+  if (GameUtil::DistanceWithoutY(pos, m_vMark) >= kProgress) {
+    m_vMark = pos;
+    m_iSinceMark = 0;
+  }
   return m_iSinceMark < kPatience;
 }
 

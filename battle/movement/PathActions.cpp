@@ -12,16 +12,23 @@ namespace {
 
 PathMoveOp ReadOp(const PROTO_FRAME_SyncAction::SPathMoveOpData& data) {
   PathMoveOp op;
-  op.StartTime = data.startTime, op.DuringTime = data.duringTime;
-  op.AccVAngle = data.AccVAngle, op.AccVSpeed = data.AccVSpeed, op.DecVSpeed = data.DecVSpeed;
-  op.MaxSpeed = data.MaxSpeed, op.MaxAngle = data.MaxAngle;
-  op.StartVS = data.StartVS, op.StartVA = data.StartVA;
+  op.StartTime = data.startTime;
+  op.DuringTime = data.duringTime;
+  op.AccVAngle = data.AccVAngle;
+  op.AccVSpeed = data.AccVSpeed;
+  op.DecVSpeed = data.DecVSpeed;
+  op.MaxSpeed = data.MaxSpeed;
+  op.MaxAngle = data.MaxAngle;
+  op.StartVS = data.StartVS;
+  op.StartVA = data.StartVA;
   frame_action::Copy(data.DestPos, op.DestPos);
   op.DestDir = GameUtil::GetAngleVector(data.DestDir);
-  op.DestVS = data.DestVS, op.DestVA = data.DestVA;
+  op.DestVS = data.DestVS;
+  op.DestVA = data.DestVA;
   op.TurnDir = TurnDir(data.TurnDir);
   op.AccTime = data.AccTime;
-  op.bOver = data.bOver, op.bBackRuning = data.bBackRuning;
+  op.bOver = data.bOver;
+  op.bBackRuning = data.bBackRuning;
   return op;
 }
 

@@ -13,8 +13,10 @@ float PathMoveOp::EndAngle() const { return GetVectorAngle(DestDir); }
 
 void PathMoveOp::ConnectToPre(const PathMoveOp& pre) {
   StartTime = pre.EndTime();
-  StartPos = pre.DestPos, StartDir = pre.DestDir;
-  StartVS = pre.DestVS, StartVA = pre.DestVA;
+  StartPos = pre.DestPos;
+  StartDir = pre.DestDir;
+  StartVS = pre.DestVS;
+  StartVA = pre.DestVA;
 }
 
 TurnMotion PathMoveOp::Motion() const {
@@ -60,7 +62,8 @@ void PathMove::Append(std::vector<PathMoveOp> ops) {
   for (PathMoveOp& op : ops) {
     const float speed = op.StartVS, angleSpeed = op.StartVA;
     if (!Empty()) op.ConnectToPre(ops_.back());
-    op.StartVS = speed, op.StartVA = angleSpeed;
+    op.StartVS = speed;
+    op.StartVA = angleSpeed;
     ops_.push_back(op);
   }
 }

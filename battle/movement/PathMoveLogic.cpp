@@ -41,7 +41,8 @@ void PathMoveLogic::OnSyncTick(int, int deltaTime, bool) {
 
   m_vShownFrom = owner->GetFrameLogicOwnerParamV(FrameParam::Location);
   m_fShownFrom = owner->GetFrameLogicOwnerParamF(FrameParam::Rot);
-  m_iFrameLength = deltaTime, m_iShownTime = 0;
+  m_iFrameLength = deltaTime;
+  m_iShownTime = 0;
   owner->SetFrameLogicOwnerParamF(FrameParam::Rot, GameUtil::GetVectorAngle(m_rPathMove.GetPathMoveDestDir(time)));
   owner->SetFrameLogicOwnerParamV(FrameParam::Location, m_rPathMove.GetPathMoveDestPos(time));
   owner->FollowGround(deltaTime);

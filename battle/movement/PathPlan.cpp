@@ -105,38 +105,49 @@ std::optional<Vec3> CrossesWay(Vec3 point, Vec3 along, Vec3 from, Vec3 to) {
 void Planner::Turn(Vec3 dir) {
   PathMoveOp op = Next();
   op.StartVS = 0;
-  op.AccVAngle = motor_.accAngle, op.MaxAngle = motor_.maxAngle;
-  op.DestPos = op.StartPos, op.DestDir = dir;
+  op.AccVAngle = motor_.accAngle;
+  op.MaxAngle = motor_.maxAngle;
+  op.DestPos = op.StartPos;
+  op.DestDir = dir;
   const float from = GetVectorAngle(op.StartDir), to = GetVectorAngle(dir);
   op.TurnDir = GetTurnDir(from, to);
   const AccMotion motion = CalcResultTimeOfAccMotion(op.AccVAngle, op.StartVA, op.MaxAngle, 0,
                                                      GameUtil::Abs(GameUtil::DeltaAngle(from, to)), 0);
-  op.DuringTime = motion.duration, op.AccTime = motion.accTime;
+  op.DuringTime = motion.duration;
+  op.AccTime = motion.accTime;
   ops.push_back(op);
 }
 
 // `share`: fraction of the top speed. `coast`: keeps the current speed.
 void Planner::Straight(Vec3 to, bool over, float endSpeed, bool back, float share, bool coast) {
   PathMoveOp op = Next();
-  op.bOver = over, op.bBackRuning = back;
+  op.bOver = over;
+  op.bBackRuning = back;
   op.StartVA = 0;
-  op.AccVSpeed = coast ? 0 : motor_.accSpeed, op.DecVSpeed = coast ? 0 : motor_.decSpeed;
+  op.AccVSpeed = coast ? 0 : motor_.accSpeed;
+  op.DecVSpeed = coast ? 0 : motor_.decSpeed;
   op.MaxSpeed = motor_.maxSpeed * share;
-  op.DestPos = to, op.DestDir = op.StartDir;
+  op.DestPos = to;
+  op.DestDir = op.StartDir;
   const float limit = over ? 0 : endSpeed;
   const AccMotion motion = CalcResultTimeOfAccMotion(op.AccVSpeed, op.StartVS, op.MaxSpeed, op.DecVSpeed,
                                                      Distance(Flat(op.StartPos), Flat(to)), limit);
-  op.DuringTime = motion.duration, op.AccTime = motion.accTime;
+  op.DuringTime = motion.duration;
+  op.AccTime = motion.accTime;
   op.DestVS = op.DecVSpeed != 0 ? limit : motion.endSpeed;
   ops.push_back(op);
 }
 
 void Planner::Arc(TurnDir dir, float time, Vec3 to, Vec3 destDir, float maxSpeed, float accSpeed) {
   PathMoveOp op = Next();
-  op.AccVAngle = motor_.accAngle, op.AccVSpeed = accSpeed;
-  op.MaxSpeed = maxSpeed, op.MaxAngle = motor_.maxAngle;
-  op.TurnDir = dir, op.DuringTime = time;
-  op.DestPos = to, op.DestDir = destDir;
+  op.AccVAngle = motor_.accAngle;
+  op.AccVSpeed = accSpeed;
+  op.MaxSpeed = maxSpeed;
+  op.MaxAngle = motor_.maxAngle;
+  op.TurnDir = dir;
+  op.DuringTime = time;
+  op.DestPos = to;
+  op.DestDir = destDir;
   op.DestVS = std::min(maxSpeed, op.StartVS + accSpeed * time);
   ops.push_back(op);
 }
@@ -157,10 +168,14 @@ Vec3 Planner::ArcEnd(float speed, float accSpeed, float maxSpeed, Vec3 pos, Vec3
 // Drives half the distance while turning slightly.
 void Planner::FaceSlightly(Vec3 towards, float dist) {
   PathMoveOp op = Next();
-  op.DestPos = op.StartPos + towards * (dist * 0.5f), op.DestDir = towards;
-  op.AccVSpeed = motor_.accSpeed, op.MaxSpeed = motor_.maxSpeed;
+  op.DestPos = op.StartPos + towards * (dist * 0.5f);
+  op.DestDir = towards;
+  op.AccVSpeed = motor_.accSpeed;
+  op.MaxSpeed = motor_.maxSpeed;
   const AccMotion motion = CalcResultTimeOfAccMotion(op.AccVSpeed, op.StartVS, op.MaxSpeed, 0, dist * 0.5f, 0);
-  op.DuringTime = motion.duration, op.DestVS = motion.endSpeed, op.AccTime = motion.accTime;
+  op.DuringTime = motion.duration;
+  op.DestVS = motion.endSpeed;
+  op.AccTime = motion.accTime;
   op.TurnDir = TurnDir::ApproximateLine;
   ops.push_back(op);
 }

@@ -72,7 +72,10 @@ Vec3 GetClosestPointToTarget(FrameLogicOwner& self, FrameLogicOwner& target) {
   Vec3 closest;
   float distance = 999;
   for (const Vec3 point : {front, front + side, front - side})
-    if (const float d = Distance(point, PlaceOf(target)); d < distance) closest = point, distance = d;
+    if (const float d = Distance(point, PlaceOf(target)); d < distance) {
+      closest = point;
+      distance = d;
+    }
   return closest;
 }
 

@@ -42,7 +42,10 @@ void RacePilot::Step() {
   }
   GameManager::GetSubsystem<TimerSubsystem>()->RegisteFrame({this, &RacePilot::Step});
   if (!arena->IsGameReady()) return;
-  if (gear < kTopGear) ++gear, engine::PlayInput("key w tap");
+  if (gear < kTopGear) {
+    ++gear;
+    engine::PlayInput("key w tap");
+  }
 
   const engine::Vec3 here = own->GetPosition();
   const RacePoint last = own->Race()->LastPassedRacePointInfo();

@@ -102,7 +102,10 @@ const BattleReportDataManager::RoleReport* BattleReportDataManager::FindRole(con
     for (const RoleReport& entry : report->reports)
       if (entry.roleID == role) found = &entry;
   };
-  look(ArenaReportData), look(PVEReportData), look(EndlessReportData), look(PVEClimbTowerReportData);
+  look(ArenaReportData);
+  look(PVEReportData);
+  look(EndlessReportData);
+  look(PVEClimbTowerReportData);
   return found;
 }
 

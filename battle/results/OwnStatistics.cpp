@@ -79,7 +79,10 @@ std::vector<StatLine> DamageLines(const Stats& stats, std::uint32_t total) {
     lines.push_back({std::move(name), std::to_string(value), value == 0});
   };
   std::uint32_t other = total;
-  for (const TStat& stat : stats) add(NameOf(stat.statID), stat.value), other -= std::min(other, stat.value);
+  for (const TStat& stat : stats) {
+    add(NameOf(stat.statID), stat.value);
+    other -= std::min(other, stat.value);
+  }
   add(L("ID_BattleOtherDamage"), other);
   return lines;
 }

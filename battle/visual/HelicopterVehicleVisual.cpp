@@ -46,7 +46,10 @@ void HelicopterVehicleVisual::SetCameraFallow(bool followed) {
 
 void HelicopterVehicleVisual::UpdateVisualMovement(float DeltaTime, bool) {
   if (!mModel || !mParts.body) return;
-  bDoDieAnimation ? Fall(DeltaTime) : Follow(DeltaTime);
+  if (bDoDieAnimation)
+    Fall(DeltaTime);
+  else
+    Follow(DeltaTime);
   Lean(DeltaTime);
   Place();
   UpdateRotators(DeltaTime);

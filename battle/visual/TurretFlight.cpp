@@ -13,8 +13,11 @@ void TurretFlight::Begin(VehicleBase& vehicle, const Ref<engine::Node>& turret) 
   vehicle_ = &vehicle;
   turret_ = turret;
   seat_ = turret->LocalPosition();
-  place_ = turret->Position(), rotation_ = turret->Rotation();
-  delay_ = 0.1f, clock_ = 0, haste_ = 1.5f;
+  place_ = turret->Position();
+  rotation_ = turret->Rotation();
+  delay_ = 0.1f;
+  clock_ = 0;
+  haste_ = 1.5f;
   Throw();
 }
 

@@ -31,17 +31,24 @@ bool IsLeft(const Ref<Node>& node, const Node& body) {
 VehicleModel::VehicleModel(const Ref<Node>& model) : root(model) {
   if (!root) return;
   const auto named = [this](std::string_view name) { return engine::FindInTree(*root, name); };
-  body = named("vehicle_body"), head = named("vehicle_head"), center = named("zhongxin");
-  bodyCollider = named("body_collider"), turretCollider = named("turret_collider");
-  left.mark = named("l_track_p"), right.mark = named("r_track_p");
-  left.dust = named("ludai_l"), right.dust = named("ludai_r");
+  body = named("vehicle_body");
+  head = named("vehicle_head");
+  center = named("zhongxin");
+  bodyCollider = named("body_collider");
+  turretCollider = named("turret_collider");
+  left.mark = named("l_track_p");
+  right.mark = named("r_track_p");
+  left.dust = named("ludai_l");
+  right.dust = named("ludai_r");
 
   const auto all = [this](std::string_view part) {
     Nodes found;
     engine::FindAllBelow(*root, part, found);
     return found;
   };
-  exhausts = all("maoyan"), decals = all("decal"), lamps = all("dengguang");
+  exhausts = all("maoyan");
+  decals = all("decal");
+  lamps = all("dengguang");
   rotors = FindRotors(*root);
   farWheels = {all("wheel_lod1"), all("wheel_lod2")};
 

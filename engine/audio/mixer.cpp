@@ -39,7 +39,10 @@ void Mixer::Set(Voice voice, Tone tone) {
 
 void Mixer::Stop(Voice voice) {
   std::scoped_lock hold(lock_);
-  if (Slot* slot = Find(voice)) slot->id = 0, slot->tone.left = slot->tone.right = 0;
+  if (Slot* slot = Find(voice)) {
+    slot->id = 0;
+    slot->tone.left = slot->tone.right = 0;
+  }
 }
 
 bool Mixer::Playing(Voice voice) const {

@@ -40,7 +40,8 @@ float AudioSource::Doppler() {
 
 void AudioSource::Play() {
   Stop();
-  distance_ = -1, doppler_ = 1;
+  distance_ = -1;
+  doppler_ = 1;
   waits_ = !clip;
   voice_ = Module<Mixer>().Play(clip, loop, CurrentTone());
 }

@@ -92,7 +92,10 @@ Quat Nlerp(Quat a, Quat b, float t) {
 Quat Slerp(Quat a, Quat b, float t) {
   t = Clamp01(t);
   float cosine = Dot(a, b);
-  if (cosine < 0) b = {-b.x, -b.y, -b.z, -b.w}, cosine = -cosine;
+  if (cosine < 0) {
+    b = {-b.x, -b.y, -b.z, -b.w};
+    cosine = -cosine;
+  }
   float wa = 1 - t, wb = t;
   if (cosine < 0.9995f) {
     const float angle = trig::Acos(cosine), sine = trig::Sin(angle);

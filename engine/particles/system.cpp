@@ -72,7 +72,12 @@ void RegisterParticleComponents() { RegisterComponent<ParticleSystem>(); }
 void PlayParticles(const Node& root, bool play) {
   std::vector<Ref<ParticleSystem>> systems;
   root.Collect(systems);
-  for (const Ref<ParticleSystem>& system : systems) play ? system->Restart() : system->Stop();
+  for (const Ref<ParticleSystem>& system : systems) {
+    if (play)
+      system->Restart();
+    else
+      system->Stop();
+  }
 }
 
 void ParticleSystem::Play() {

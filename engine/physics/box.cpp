@@ -59,7 +59,10 @@ public:
     for (int i = 0; i < 3; ++i) {
       const float reach = test.inverse[i] < 0 ? -half_[i] : half_[i];
       const float enter = (-reach - test.origin[i]) * test.inverse[i];
-      if (enter > near) near = enter, side = i;
+      if (enter > near) {
+        near = enter;
+        side = i;
+      }
       far = std::min(far, (reach - test.origin[i]) * test.inverse[i]);
     }
     if (near < 0 || near > far) return {};

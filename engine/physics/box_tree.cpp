@@ -134,7 +134,11 @@ void BoxTree::Improve(int index) {
     for (int k = 0; k < 2; ++k) {
       const Bounds& stays = nodes_[other.children[1 - k]].box;
       const float less = Area(other.box) - Area(Joined(stays, nodes_[node.children[i]].box));
-      if (less > gain) gain = less, side = i, grandchild = k;
+      if (less > gain) {
+        gain = less;
+        side = i;
+        grandchild = k;
+      }
     }
   }
   if (side < 0) return;

@@ -126,7 +126,10 @@ public:
     for (const Polytope::Face& face : hull_.faces) {
       const float above = Dot(face.normal, ray.origin) - face.height, along = Dot(face.normal, ray.direction);
       if (along == 0 && above > 0) return {};
-      if (along < 0 && above / -along > near) near = above / -along, normal = face.normal;
+      if (along < 0 && above / -along > near) {
+        near = above / -along;
+        normal = face.normal;
+      }
       if (along > 0) far = std::min(far, above / -along);
     }
     if (near < 0 || near > far) return {};

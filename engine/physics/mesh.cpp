@@ -59,7 +59,10 @@ public:
     BoxTree::Item best = kNone;
     from_->tree.Along(RayTest(inside), limit, [&](BoxTree::Item item, float enter) {
       const float distance = std::max(physics::Cast(from_->triangles[item], inside), enter);
-      if (distance < limit || (distance == limit && item < best)) limit = distance, best = item;
+      if (distance < limit || (distance == limit && item < best)) {
+        limit = distance;
+        best = item;
+      }
     });
     if (best == kNone) return {};
     return Contact{limit, Unit(Unscaled(Unit(from_->triangles[best].Across())))};

@@ -280,7 +280,8 @@ void LayoutRoot::Fit() {
   if (!canvas) return;
   const SafeArea& safe = Module<SafeArea>();
   if (canvas->Size() == screen_ && safe == safe_) return;
-  screen_ = canvas->Size(), safe_ = safe;
+  screen_ = canvas->Size();
+  safe_ = safe;
   const Parts parts(Node());
   Arrange(Node(), parts.Share() > 0 ? Vec2{parts.Narrow(screen_.x), screen_.y} : Measure(Node(), 0));
 }

@@ -87,7 +87,11 @@ GlyphPicture Glyphs::Draw(int font, std::uint32_t glyph, int pixels) {
 Glyphs::Page& Glyphs::PageFor(int width, int height) {
   if (!pages_.empty()) {
     Page& page = pages_.back();
-    if (page.x + width + kRim > kPageSize) page.x = kRim, page.y += page.rowHeight + kRim, page.rowHeight = 0;
+    if (page.x + width + kRim > kPageSize) {
+      page.x = kRim;
+      page.y += page.rowHeight + kRim;
+      page.rowHeight = 0;
+    }
     if (page.y + height + kRim <= kPageSize) return page;
   }
   auto texture = std::make_shared<Texture>();

@@ -72,7 +72,9 @@ const Label::Print& Label::Placed() const {
   const TextRoom room = Room(size);
   const TextPlace place{Area(), align, spacing, justified};
   if (print.letters != fontSize || print.room != room || print.place != place) {
-    print.letters = fontSize, print.room = room, print.place = place;
+    print.letters = fontSize;
+    print.room = room;
+    print.place = place;
     print.lines = BreakLines(row, fontSize, room);
     TextPlace feet = place;
     if (bCreateTextRoll && print.lines.size.x > size.x) feet.align.x = 0;  // a scrolling text starts with its beginning
@@ -139,7 +141,9 @@ void Label::Fill(Painter& painter) const {
   const float pixels = painter.PixelsPerUnit();
   const TextInk ink{color, gradient, gradientTop, gradientBottom, effect, effectColor, effectDistance};
   if (!placed.picture || placed.pixels != pixels || placed.ink != ink || placed.revealed != revealed) {
-    print_->ink = ink, print_->pixels = pixels, print_->revealed = revealed;
+    print_->ink = ink;
+    print_->pixels = pixels;
+    print_->revealed = revealed;
     const bool whole = revealed == kAll;
     const TextLines& lines =
         whole ? placed.lines : Revealed(*placed.row, placed.lines, std::size_t(std::max(revealed, 0)));

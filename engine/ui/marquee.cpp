@@ -17,7 +17,8 @@ void UILabelMask::OnUpdate() {
   if (!label) return;
   const float length = label->RollLength();
   if (length != length_ || label->Text() != text_) {
-    length_ = length, text_ = label->Text();
+    length_ = length;
+    text_ = label->Text();
     SetReset();
   }
   if (length <= 0) return;

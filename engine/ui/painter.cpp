@@ -231,7 +231,10 @@ void Painter::Finish() {
 
 void Painter::SetState(const UiCommand& state) {
   const bool same = state.clip == state_.clip && state.softness == state_.softness && state.matrix == state_.matrix;
-  if (!same) state_ = state, fresh_ = true;
+  if (!same) {
+    state_ = state;
+    fresh_ = true;
+  }
 }
 
 void Painter::SetWidget(const Mat4& toCanvas, float alphaAbove) {

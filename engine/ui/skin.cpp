@@ -226,7 +226,9 @@ void Skin::ApplyWord(Look& look, std::string_view key, std::string_view value, s
       {"bottom", [](Look& l, Color c) { l.box.bottom = c, l.hasBox = true; }},
       {"border",
        [](Look& l, Color c) {
-         l.box.border = c, l.box.borderWidth = std::max(l.box.borderWidth, 1.5f), l.hasBox = true;
+         l.box.border = c;
+         l.box.borderWidth = std::max(l.box.borderWidth, 1.5f);
+         l.hasBox = true;
        }},
       {"shade", [](Look& l, Color c) { l.box.shadowColor = c; }},
       {"ink", [](Look& l, Color c) { l.ink = c; }},
@@ -247,11 +249,13 @@ void Skin::ApplyWord(Look& look, std::string_view key, std::string_view value, s
   const auto size = ReadSize(value);
   if (number != std::end(kNumbers) && ReadNumber<float>(value))
     number->set(look, *ReadNumber<float>(value));
-  else if (key == "sign")
-    look.sign = value, look.letters.clear();
-  else if (key == "letters")
-    look.letters = value, look.sign.clear();
-  else if (key == "size" && size)
+  else if (key == "sign") {
+    look.sign = value;
+    look.letters.clear();
+  } else if (key == "letters") {
+    look.letters = value;
+    look.sign.clear();
+  } else if (key == "size" && size)
     look.size = *size;
   else if (key != "nothing")
     Module<UiProblems>().Add("{0}: \"{1}={2}\" isn't understood", place_, key, value);

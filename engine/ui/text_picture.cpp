@@ -55,7 +55,10 @@ void TextPicture::AddLetters(const TextRow& row, const TextLines& lines, std::sp
     const TextStyle& style = row.styles[letter.style];
     Color color = copy ? ink.effectColor : InkOf(style, ink), top = color, bottom = color;
     if (copy) top.a = bottom.a = color.a * ink.color.a;
-    if (!copy && ink.gradient) top = color * ink.top, bottom = color * ink.bottom;
+    if (!copy && ink.gradient) {
+      top = color * ink.top;
+      bottom = color * ink.bottom;
+    }
     AddLetter(letter, foot + shift, lines.letters, top, bottom, style.slanted);
   };
   for (const TextLine& line : lines.lines)

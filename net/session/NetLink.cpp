@@ -16,7 +16,10 @@ std::shared_ptr<NetLink> NetLink::Connect(const std::shared_ptr<IoLoop>& loop, c
                                           bool udp) {
   auto link = std::make_shared<NetLink>();
   link->socket_ = std::make_shared<TcpSocket>(loop, link);
-  udp ? link->socket_->InitUdp(ip, port) : link->socket_->Init(ip, port);
+  if (udp)
+    link->socket_->InitUdp(ip, port);
+  else
+    link->socket_->Init(ip, port);
   return link;
 }
 

@@ -147,7 +147,10 @@ void NetSession::MarkSendPingpongTime() {
 
 void NetSession::CalculatePingPong(double arrived) {
   auto& [x, y, z, w] = earlierPingTimes_;
-  x = y, y = z, z = w, w = float(pingTime_);
+  x = y;
+  y = z;
+  z = w;
+  w = float(pingTime_);
   pingTime_ = std::llround((arrived - pingSent_) * 1000);
   --unansweredPings_;
 }

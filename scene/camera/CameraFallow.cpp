@@ -85,8 +85,10 @@ float CameraFallow::OpenHeading(Vec3 point, float metres, float heading) {
   for (int i = 0; i < kSides; ++i) {
     const float turn = float(i % 2 ? -(i + 1) / 2 : i / 2) * 360 / kSides;
     const Vec3 back = engine::AngleAxis(heading + turn, engine::kUp) * -engine::kForward;
-    if (const float here = Room(point, point + back * metres); here > room + kBetter)
-      best = heading + turn, room = here;
+    if (const float here = Room(point, point + back * metres); here > room + kBetter) {
+      best = heading + turn;
+      room = here;
+    }
   }
   return best;
 }

@@ -41,7 +41,12 @@ struct Jolts : RunDatas<Jolts> {
 void Play(const Ref<engine::Node>& effect, bool play) {
   std::vector<Ref<engine::ParticleSystem>> systems;
   if (effect) effect->Collect(systems);
-  for (const auto& system : systems) play ? system->Restart() : system->Clear();
+  for (const auto& system : systems) {
+    if (play)
+      system->Restart();
+    else
+      system->Clear();
+  }
 }
 
 }  // namespace

@@ -49,7 +49,10 @@ void BunkerBroken::ClearBunkerBrokens() { Covers::Ins().byId.clear(); }
 void BunkerBroken::Broken(std::uint32_t Id, bool Reconnect) {
   const auto cover = Find(Id);
   if (!cover) return;
-  Reconnect ? cover->Node().SetActive(false) : cover->Broken();
+  if (Reconnect)
+    cover->Node().SetActive(false);
+  else
+    cover->Broken();
 }
 
 void BunkerBroken::Broken() {

@@ -142,6 +142,9 @@ void BattleHitInfoUI::UpdateArrows(float seconds) {
   }
   for (std::size_t i = 0; i < mEnemyArrows.size(); ++i) {
     const bool shown = own && !own->IsDie() && !flies && i < mHiddenEnemies.size() && mHiddenEnemies[i];
-    shown ? mEnemyArrows[i].PointTo(mHiddenEnemies[i]->GetPosition(), seconds) : mEnemyArrows[i].Hide();
+    if (shown)
+      mEnemyArrows[i].PointTo(mHiddenEnemies[i]->GetPosition(), seconds);
+    else
+      mEnemyArrows[i].Hide();
   }
 }

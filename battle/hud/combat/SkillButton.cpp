@@ -165,7 +165,10 @@ void SkillButton::PressItem(BattlePropSkillBase& item, bool down) {
 
 void SkillButton::ShowItem(const BattlePropSkillBase& item) {
   ShowIcon(item.IconName());
-  if (mIcon) mIcon->fillAmount = 1, mIcon->color = SkillColors::CDIconColor;
+  if (mIcon) {
+    mIcon->fillAmount = 1;
+    mIcon->color = SkillColors::CDIconColor;
+  }
   for (const auto& label : {mCDText, mCount, mNextRound}) UISetters::UpdateLabel(label, "");
   UISetters::UpdateActive(mWeapons, false);
   UISetters::UpdateActive(mActived, item.Actived);

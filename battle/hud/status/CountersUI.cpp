@@ -78,6 +78,9 @@ void PingPong::OnRevicePingpong(float sent) {
   std::rotate(std::begin(samples_), std::begin(samples_) + 1, std::end(samples_));
   samples_[2] = std::max(1, int(way * 1000));
   int sum = 0, count = 0;
-  for (const int sample : samples_) sum += sample, count += sample > 0;
+  for (const int sample : samples_) {
+    sum += sample;
+    count += sample > 0;
+  }
   PingpongAvgValue = sum / count;
 }

@@ -104,7 +104,11 @@ void Button::Show(float part) {
 
 bool Button::ShowScale(float part) {
   const Vec3 now = Node().LocalScale();
-  if (!(now == shownScale_)) ownScale_ = now, scale_ = 1;  // other code has changed the scale
+  // other code has changed the scale
+  if (!(now == shownScale_)) {
+    ownScale_ = now;
+    scale_ = 1;
+  }
   const float goal = state_ == ButtonState::Pressed ? pressedScale : 1, next = Lerp(scale_, goal, part);
   const bool there = std::abs(next - goal) < kNear / 4;
   scale_ = there ? goal : next;

@@ -156,7 +156,8 @@ void InputField::Fill(Painter& painter) const {
   const Vec2 shift = LabelPlace();
   const auto at = [&](std::size_t place) {
     Rect caret = CaretAt(place);
-    caret.x += shift.x, caret.y += shift.y;
+    caret.x += shift.x;
+    caret.y += shift.y;
     return caret;
   };
   for (std::size_t place = First(); place < Last();) {
@@ -202,7 +203,10 @@ void InputField::OnDrag(const Pointer& pointer) { caret_ = PlaceAt(pointer); }
 void InputField::OnText(const std::string& text) { Replace(text); }
 
 void InputField::OnKey(int code) {
-  if (code != heldKey_) heldKey_ = code, repeatAt_ = Time().now + kRepeatDelay;
+  if (code != heldKey_) {
+    heldKey_ = code;
+    repeatAt_ = Time().now + kRepeatDelay;
+  }
   const bool selects = First() != Last(), control = Held(key::LeftControl, key::RightControl);
   switch (code) {
     case key::Backspace:

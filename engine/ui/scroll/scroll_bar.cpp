@@ -22,8 +22,14 @@ void DrawEdge(Painter& painter, Rect area, Vec2 inwards, float hidden) {
   for (int i = 0; i < kSteps; ++i) {
     Rect strip = area;
     const float at = float(i) * kStep;
-    if (inwards.x != 0) strip.x = inwards.x > 0 ? area.x + at : area.x + area.width - at - kStep, strip.width = kStep;
-    if (inwards.y != 0) strip.y = inwards.y > 0 ? area.y + at : area.y + area.height - at - kStep, strip.height = kStep;
+    if (inwards.x != 0) {
+      strip.x = inwards.x > 0 ? area.x + at : area.x + area.width - at - kStep;
+      strip.width = kStep;
+    }
+    if (inwards.y != 0) {
+      strip.y = inwards.y > 0 ? area.y + at : area.y + area.height - at - kStep;
+      strip.height = kStep;
+    }
     const float part = 1 - (float(i) + 0.5f) / kSteps;
     Module<Skin>().Draw(painter, "scroll.edge", strip, {{1, 1, 1, kDarkest * shown * part * part}, false, false});
   }

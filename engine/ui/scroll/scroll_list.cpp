@@ -165,7 +165,8 @@ void ScrollList::Refresh(Fill fill) {
   if (cells_.empty()) return;
   const Vec2 cell = CellSize();
   const bool moved = reflows || !(size == laidSize_ && cell == laidSlot);
-  laidSize_ = size, laidSlot = cell;
+  laidSize_ = size;
+  laidSlot = cell;
 
   const int cells = CellCount(), line = int(std::floor(seen.start / Along(cell + gap)));
   const int first = Clamp(line, 0, std::max(Lines() - cells / perLine, 0)) * perLine;
