@@ -16,8 +16,9 @@ void OpenCarnival(const Param&) {
                                              CarnivalUIParam{CarnivalEnterType::E_Depot, CarnivalShowType::E_Trail});
 }
 void OpenChallenge(const Param&) {
+  constexpr std::string_view kClosed = "651";
   const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
-  if (!challenge.IsOpen()) return UIHelper::ShowToast({L("651")});
+  if (!challenge.IsOpen()) return UIHelper::ShowToast({L(kClosed)});
   if (GlobalDatas::Datas().CurServerTime() < challenge.BeginTime)
     return UIHelper::ShowToast({L("ID_ChallengeOPenTip")});
   UISubsystem::PushUIPlugin<ChallengeActivityUILogic>();

@@ -38,7 +38,8 @@ void Pay(const std::string& orderId, const std::string& goodsTokenUrl) {
   if (wanted.empty()) return;
   const PROTO_CHARGE::TChargeItem item = std::move(wanted.front());
   wanted.pop_front();
-  if (orderId.empty()) return UIHelper::ShowToast({.mDesc = Format("C{0}", L("20003")), .mColor = {1, 0, 0, 1}});
+  constexpr std::string_view kOrderFailed = "20003";  // its text begins with this number, for the support
+  if (orderId.empty()) return UIHelper::ShowToast({.mDesc = Format("C{0}", L(kOrderFailed)), .mColor = {1, 0, 0, 1}});
   const auto& connector = Channel::Ins().mSdkConnector;
   if (!connector) return;
   const bool gold = item.ItemType == kGold;

@@ -44,7 +44,3 @@ std::optional<std::int64_t> ReadDate(std::string_view text);
 constexpr std::int64_t Share(std::int64_t amount, std::int64_t tenThousandths) {
   return amount * tenThousandths / 10000;
 }
-// The same rounded up, as the command room returns its materials.
-constexpr std::int64_t ShareUp(std::int64_t amount, std::int64_t tenThousandths) {
-  return (amount * tenThousandths + 9999) / 10000;
-}

@@ -11,7 +11,6 @@ class JackpotPreviewUIlogic;
 class LoginNoticeUILogic;
 class ObtainItemUILogic;
 class OptionPrivateProtoUILogic;
-class QuickBuyItemUILogic;
 class ReportMainUIlogic;
 class RewardDropUILogic;
 class RuleDescribeUILogic;
@@ -52,9 +51,6 @@ void ShowPrivateProto(Param LoginNoticeParam, Opened callback) {
 }
 void ShowReport(Param CommonReportParam, Opened callback) {
   UISubsystem::PushUIPlugin(kScreenType<ReportMainUIlogic>, std::move(callback), std::move(CommonReportParam));
-}
-void ShowQuickBuyItemUI(Opened UICallback) {
-  UISubsystem::PushUIPlugin(kScreenType<QuickBuyItemUILogic>, std::move(UICallback), {});
 }
 
 }  // namespace UIHelper

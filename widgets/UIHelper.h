@@ -69,7 +69,6 @@ void ShowDropRewardPreview(RewardDropParam param, Opened callback = {});
 void ShowLogionNotice(Param LoginNoticeParam, Opened callback = {});
 void ShowPrivateProto(Param LoginNoticeParam, Opened callback = {});
 void ShowReport(Param CommonReportParam, Opened callback = {});
-void ShowQuickBuyItemUI(Opened UICallback = {});
 
 // ---- function guide (lobby/guide/GuideOverlays.cpp). `ResLoadFinished` runs once the screen is shown.
 void ShowMask(const MaskData& Data, VoidFunctionCallback ResLoadFinished = {});

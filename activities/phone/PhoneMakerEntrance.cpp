@@ -20,7 +20,7 @@ bool MakersAreAllowed() {
 bool IsOppoBuild() {
   const auto* allowed = GetMetaData<StdOther>(OtherRow::PhoneMakerSwitch);
   return MakersAreAllowed() && allowed && allowed->type_int == 1 &&
-         SDKInfoManager::GetPackageName() == PhoneMakers::kOppoBuild;
+         SDKInfoManager::GetPackageName() == PhoneMakers::kOppoBuild && PhoneMakerDatas::Ins().HasOppo;
 }
 
 }  // namespace
@@ -41,6 +41,10 @@ void PhoneMakerEntrance(MainEntrances& main) {
             .order = 300,
             .text = "ID_VIPRewardvivo",
             .open = Opens<VivoRewardUILogic>(),
-            .shown = [] { return MakersAreAllowed() && SDKChannelManager::GetSDKChannelID() == kVivo; },
+            .shown =
+                [] {
+                  return MakersAreAllowed() && SDKChannelManager::GetSDKChannelID() == kVivo &&
+                         PhoneMakerDatas::Ins().HasVivo;
+                },
             .red = [] { return int(PhoneMakerDatas::Ins().CanSignVivoDay()); }});
 }

@@ -4,6 +4,7 @@
 #include "core/event/EventSubsystem.h"
 #include "core/log/LogSubsystem.h"
 #include "core/setting/GameQuality.h"
+#include "core/setting/GameSetting.h"
 #include "core/setting/Setting.h"
 #include "core/stage/StageSubsystem.h"
 
@@ -27,9 +28,9 @@ void ConsoleSubSystem::Init() {
   });
   RegisterCommand("ClearCache", "清除全部缓存", [](const std::string&) { GamePrefs::ClearPrefs(); });
   RegisterCommand("CloseRealTimeVoice", "关闭实时语音",
-                  [](const std::string&) { GamePrefs::SetBoolValue(PrefsType_Close_RealTime_Voice, true); });
+                  [](const std::string&) { GameSetting::SetEnabledRealTimeVoice(false); });
   RegisterCommand("OpenRealTimeVoice", "开启实时语音",
-                  [](const std::string&) { GamePrefs::SetBoolValue(PrefsType_Close_RealTime_Voice, false); });
+                  [](const std::string&) { GameSetting::SetEnabledRealTimeVoice(true); });
   RegisterCommand("EnableLog", "Enable Log/Warning/Error", [](const std::string&) { LogSubsystem::SetDebug(true); });
 
   // Switches the most expensive effects off and on while the game runs.

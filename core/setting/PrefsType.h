@@ -8,7 +8,6 @@ inline constexpr std::string_view PrefsType_PCuserid = "PrefsType_PCuserid",  //
     PrefsType_Notice = "PrefsType_Notice",                                    // text: the login notice last shown
     PrefsType_CloseArenaGuide = "PrefsType_CloseArenaGuide",  // bool: true means that the battle guide is ON
     PrefType_Start_Hidden_Texture_Name = "PrefType_Start_Hidden_Texture_Name",  // text: the loading screens' picture
-    PrefsType_Close_RealTime_Voice = "PrefsType_Close_RealTime_Voice",          // bool
     PrefsTyp_First_Open_LegionMemberUI = "PrefsTyp_First_Open_LegionMemberUI",  // bool
     PrefsTyp_SelectVehicleID = "PrefsTyp_SelectVehicleID",                      // int: the garage vehicle last selected
     PrefsType_ServerIP = "PrefsType_ServerIP",                      // text: addresses of the launcher service

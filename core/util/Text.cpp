@@ -79,8 +79,6 @@ std::string HumanReadableFilesize(std::uint64_t bytes) {
   return Localized(WriteNumber(std::nearbyint(size * parts) / parts)) + kUnits[unit];
 }
 
-std::string PerCent(std::int64_t tenThousandths) { return Localized(WriteNumber(double(tenThousandths) / 100)) + "%"; }
-
 std::string Localized(std::string text) {
   const auto digit = [&](std::size_t i) { return i < text.size() && text[i] >= '0' && text[i] <= '9'; };
   for (std::size_t i = 1; decimalSign != '.' && i < text.size(); ++i)

@@ -16,7 +16,6 @@ std::string GetWordWithout(std::string_view text, std::string_view removed);  //
 std::size_t GetStringLength(std::string_view text, bool isCheckASCII);
 
 std::string HumanReadableFilesize(std::uint64_t bytes);  // "1.5MB"
-std::string PerCent(std::int64_t tenThousandths);        // how the tables hold shares: of 250 "2.5%"
 
 // Numbers as players write them: "54.2 km/h" becomes "54,2 km/h" in languages with a decimal comma. Everything that
 // shows decimals uses it; the language sets the sign.

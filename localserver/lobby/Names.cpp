@@ -1,17 +1,21 @@
 #include "localserver/lobby/Names.h"
 
 #include "base/Files.h"
+#include "base/Format.h"
 #include "base/Split.h"
 #include "base/Utf8.h"
 #include "localserver/lobby/Refused.h"
 #include "rules/lobby/Errors.h"
 
 #include <harfbuzz/hb.h>
+#include <unicode/unistr.h>
+#include <unicode/uspoof.h>
 
 #include <algorithm>
 #include <cctype>
 #include <filesystem>
 #include <iterator>
+#include <stdexcept>
 #include <utility>
 
 namespace localserver {
@@ -123,6 +127,23 @@ bool IsReserved(std::string_view name) {
                             : outline == reserved;
   });
   return found;
+}
+
+std::array<std::string, 2> LooksOf(const std::string& name) {
+  UErrorCode error = U_ZERO_ERROR;
+  const icu::LocalUSpoofCheckerPointer checker(uspoof_open(&error));
+  const auto look = [&](const icu::UnicodeString& text) {
+    icu::UnicodeString skeleton;
+    uspoof_getSkeletonUnicodeString(checker.getAlias(), 0, text, skeleton, &error);
+    return skeleton;
+  };
+  // Capitals may look like another alphabet's where small letters don't, and the other way round.
+  const icu::UnicodeString typed = icu::UnicodeString::fromUTF8(name);
+  std::array<std::string, 2> looks;
+  look(typed).foldCase().toUTF8String(looks[0]);
+  look(icu::UnicodeString(typed).foldCase()).toUTF8String(looks[1]);
+  if (U_FAILURE(error)) throw std::runtime_error(Format("names can't be compared: {0}", u_errorName(error)));
+  return looks;
 }
 
 bool HasNameLength(std::string_view name, int longest) {

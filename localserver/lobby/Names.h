@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <string_view>
 
@@ -16,6 +17,9 @@ std::string CheckName(std::string_view typed, int longest = kLongestName);
 // The same for names of players and guilds, which must not seem to be the game's own: data/texts/reserved_names.txt.
 std::string CheckPublicName(std::string_view typed);
 bool IsReserved(std::string_view name);
+// How a name looks, in two ways. Names that share one can be mistaken for each other: they differ only in their case,
+// or in letters that look the same, such as Latin and Cyrillic "a".
+std::array<std::string, 2> LooksOf(const std::string& name);
 
 // Whether the name is neither empty nor too long.
 bool HasNameLength(std::string_view name, int longest = kLongestName);

@@ -74,9 +74,18 @@ TcltRoleInfo RoleInfo(const Player& player) {
   return info;
 }
 
-// By another player.
-bool IsTaken(Lobby& lobby, std::string_view name, RoleId owner = 0) {
-  return lobby.db.First<int>("SELECT 1 FROM role WHERE name = ? AND id <> ?", name, owner).has_value();
+// By another player, or so similar to their name that one could pose as the other.
+bool IsTaken(Lobby& lobby, const std::string& name, RoleId owner = 0) {
+  const auto [look, other] = LooksOf(name);
+  return lobby.db
+      .First<int>("SELECT 1 FROM role_look JOIN role ON id = role WHERE look IN (?, ?) AND role <> ?", look, other,
+                  owner)
+      .has_value();
+}
+void NoteLooks(Lobby& lobby, RoleId role, const std::string& name) {
+  lobby.db.Run("DELETE FROM role_look WHERE role = ?", role);
+  for (const std::string& look : LooksOf(name))
+    lobby.db.Run("INSERT OR IGNORE INTO role_look VALUES (?, ?)", look, role);
 }
 
 // Names in the option `cheats` give the right to cheat, so players can only choose them on the server's machine.
@@ -95,6 +104,11 @@ std::string CheckRoleName(const Player& player, std::string_view typed) {
   return name;
 }
 
+void SetName(Lobby& lobby, RoleId role, const std::string& name) {
+  lobby.db.Run("UPDATE role SET name = ? WHERE id = ?", name, role);
+  NoteLooks(lobby, role, name);
+}
+
 std::string FreeName(Lobby& lobby, std::uint32_t language = 10) {
   const NameWords words(lobby.world.options.data, language);
   for (int tries = 0;; ++tries) {
@@ -104,12 +118,14 @@ std::string FreeName(Lobby& lobby, std::uint32_t language = 10) {
   }
 }
 
-// Corrects names that were chosen when CheckName was less strict.
+// Corrects names that were chosen when CheckName was less strict. Similar ones remain.
 void CorrectOldNames(Lobby& lobby) {
+  for (const auto& [role, name] :
+       lobby.db.Rows<RoleId, std::string>("SELECT id, name FROM role WHERE id NOT IN (SELECT role FROM role_look)"))
+    NoteLooks(lobby, role, name);
   for (const auto& [role, name] : lobby.db.Rows<RoleId, std::string>("SELECT id, name FROM role")) {
     if (const std::string clean = WithoutCodes(name); clean != name)
-      lobby.db.Run("UPDATE role SET name = ? WHERE id = ?",
-                   clean.empty() || IsTaken(lobby, clean) ? FreeName(lobby) : clean, role);
+      SetName(lobby, role, clean.empty() || IsTaken(lobby, clean, role) ? FreeName(lobby) : clean);
   }
 }
 
@@ -136,7 +152,7 @@ void RenameRole(Player& player, const TCM_CHANGE_ROLENAME& request) {
   } catch (const Refused& refused) {
     return player.Send(TSM_CHANGE_ROLENAME{.error = refused.code});
   }
-  player.db.Run("UPDATE role SET name = ? WHERE id = ?", name, player.role);
+  SetName(player.lobby, player.role, name);
   player.Send(TSM_CHANGE_ROLENAME{.name = name});
   player.lobby.Part<Friends>().TellAbout(player);
 }
@@ -163,9 +179,12 @@ void RoleFeature(Lobby& lobby) {
                               "guide INTEGER DEFAULT 0, real_name INTEGER DEFAULT 0, push TEXT DEFAULT '')",
                               // Existing players also get the rename card of data/server/start.tsv.
                               "INSERT INTO item (role, item, count) SELECT id, 1009, 1 FROM role"});
+  lobby.Tables("role_look", {"CREATE TABLE role_look (look TEXT, role INTEGER, PRIMARY KEY (look, role)) WITHOUT ROWID;"
+                             "CREATE INDEX role_look_of ON role_look (role)"});
   lobby.Do("names", [&lobby] { CorrectOldNames(lobby); });
   lobby.OnNewRole([](Player& player) {
     player.db.Run("INSERT INTO role_facts (role) VALUES (?)", player.role);
+    NoteLooks(player.lobby, player.role, player.Name());
     for (const auto& row : ServerRows(player.lobby, "start.tsv"))
       Guard("start.tsv", [&] { player.Give({std::uint32_t(row.Number("item")), row.Number("count")}); });
   });

@@ -28,7 +28,7 @@ constexpr std::uint32_t kLargestOrder = 999;
 // A row of StdExpend, by the keys of tables/ids.h: money first, then the items in their order.
 std::optional<Items> PriceOf(std::int64_t expend, int moneyShare = kWholeShare, int stuffShare = kWholeShare);
 
-// One of the two plans, 1 and 2, of a row of StdBreak or StdRecycle. Nothing for a missing row or another plan.
+// One of the two plans, 1 and 2, of a row of StdBreak. Nothing for a missing row or another plan.
 std::optional<Items> ReturnsOf(const MetaDataBase* row, int plan, int moneyShare = kWholeShare,
                                int stuffShare = kWholeShare);
 

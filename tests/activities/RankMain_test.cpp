@@ -2,6 +2,7 @@
 #include "activities/rankings/RankMainUILogic.h"
 
 #include "engine/render/screen.h"
+#include "protocol/PROTO_ROLE.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "state/match/Rankings.h"
 #include "tests/rig/PlayerRig.h"
@@ -75,6 +76,15 @@ TEST_F(RankMain, ThePlayersOwnRankIsAskedForAgain) {
   const auto own = ui.Sent<PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_REQUEST>();
   ASSERT_TRUE(own);
   EXPECT_EQ(own->RoleID, "30");
+}
+
+TEST_F(RankMain, APromotionMovesThePlayerAtOnce) {
+  Open(9);  // by rank
+  ui.sent.clear();
+  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 13});
+  const auto request = ui.Sent<TCM_RANK_REQUEST>();
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->rank_id, 9u);
 }
 
 TEST_F(RankMain, EachTabAsksForItsBoard) {

@@ -53,7 +53,6 @@ TEST(ReadDate, TakesOneForm) {
 
 TEST(Share, KeepsLargeAmounts) {
   EXPECT_EQ(Share(3, 5000), 1);
-  EXPECT_EQ(ShareUp(3, 5000), 2);
   EXPECT_EQ(Share(2'000'000'000, 9999), 1'999'800'000);
 }
 

@@ -6,6 +6,7 @@
 #include "resources/looks/Players.h"
 #include "rules/activities/RankPrize.h"
 #include "state/garage/items/ItemData.h"
+#include "state/lobby/LobbyState.h"
 #include "state/social/guild/LegionBasicInfoDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "state/social/people/OtherRoles.h"
@@ -118,9 +119,15 @@ void RankListUILogic::Prepare(RankRow& row) {
 
 void RankListUILogic::ShowUI(const Param& param) {
   Listen(RankBoards::Ins().changed, &RankListUILogic::OnBoard);
+  Listen(DepotStageEvent::Events::Ins().OnReceiveMilitaryRank, &RankListUILogic::OnPromoted);
   OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {}, true);  // the player may have been promoted
   Screen::ShowUI(param);
   if (mBoard) Choose(mBoard);
+}
+
+void RankListUILogic::OnPromoted() {
+  OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {}, true);
+  if (mBoard == BoardId::MilitaryRanks) RankBoards::Ins().ShowAnew(mBoard);
 }
 
 void RankListUILogic::Choose(std::uint32_t board, std::uint32_t course) {

@@ -56,6 +56,7 @@ public:
 
 private:
   void OnBoard(std::uint32_t board);
+  void OnPromoted();
   void Prepare(RankRow& row);
   void MakeColumns();
   void ShowRow(RankRow& row, const RankBoard::Entry& entry) const;

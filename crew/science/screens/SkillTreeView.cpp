@@ -31,11 +31,11 @@ void SkillItem::LoadUI() {
 }
 
 void SkillItem::Show(const StdScience& skill, int level, bool may, bool full, bool lively) {
-  constexpr float kUnlearned = 0.4f, kLearned = 0.6f;
+  constexpr float kClosed = 0.4f, kOpen = 0.6f;
   const int before = std::exchange(mLevel, level);
   mSkill = &skill;
   RootObj->name = Format("Skill{0}", skill.id);  // scripts and the guide look it up by this name
-  const float light = level < 0 || !may ? kUnlearned : level == 0 ? kLearned : 1;
+  const float light = !may ? kClosed : level <= 0 ? kOpen : 1;
   const engine::Color tint{light, light, light, 1};
   const int shape = ShapeOf(skill);
   Look("BGSprite", Format("tp_kj_jinengkuang{0}_{1}", shape, may && level >= 0 ? 1 : 2));
@@ -43,7 +43,7 @@ void SkillItem::Show(const StdScience& skill, int level, bool may, bool full, bo
   Picture("Icon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
   Shown("BGBorder", may && level < 1 && !full);
   Look("BGBorder", Format("tp_kj_jinengkuang{0}_3", shape));
-  Shown("Lock", level < 0);
+  Shown("Lock", level < 0 && !may);
   const bool highest = level >= skill.max_level;
   Text("UpLabel", highest ? L("ID_LegionSkillMax") : Format("{0}/{1}", std::max(level, 0), skill.max_level),
        UICommonUtil::Ink(highest     ? "accent"

@@ -35,6 +35,7 @@ void StorageUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   ItemPackEvents& events = ItemPackEvents::Ins();
   Listen(events.OnReceiveAddItem, &StorageUILogic::Reflesh);
+  Listen(events.OnReceiveUpdateItem, &StorageUILogic::Reflesh);
   Listen(events.OnReceiveDeleteItem, &StorageUILogic::ItemGone);
   Listen(events.OnUsed, &StorageUILogic::ItemUsed);
   if (mTabs.empty()) return;

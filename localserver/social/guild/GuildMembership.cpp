@@ -170,13 +170,18 @@ void Guilds::Forget(const Guild& guild) const {
     lobby_.db.Run(what, guild.id);
 }
 
-// A guild whose members have all deleted their accounts is dissolved when another guild wants its name.
+// Names that look alike count as the same. A guild whose members have all deleted their accounts is dissolved when
+// another guild wants its name.
 void Guilds::NeedFreeName(const std::string& name, std::int64_t own) const {
-  const auto taken = lobby_.db.First<std::int64_t>("SELECT id FROM guild WHERE name = ? AND id <> ?", name, own);
-  if (!taken) return;
-  const Guild guild = *Find(*taken);
-  if (CountOf(guild) > 0) throw Refused(eRoom_NameTaken);
-  Forget(guild);
+  const auto looks = LooksOf(name);
+  for (const auto& [id, other] :
+       lobby_.db.Rows<std::int64_t, std::string>("SELECT id, name FROM guild WHERE id <> ?", own)) {
+    const auto otherLooks = LooksOf(other);
+    if (std::ranges::find_first_of(looks, otherLooks) == looks.end()) continue;
+    const Guild guild = *Find(id);
+    if (CountOf(guild) > 0) throw Refused(eRoom_NameTaken);
+    Forget(guild);
+  }
 }
 
 Guilds::Member Guilds::Subordinate(const Player& officer, const Guild& guild, RoleId role) const {

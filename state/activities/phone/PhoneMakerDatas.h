@@ -11,6 +11,7 @@
 struct PhoneMakerDatas : LoginDatas<PhoneMakerDatas> {
   std::vector<PROTO_ACTIVITY::TVIPList> OppoVipList;
   std::uint32_t OppoSignDay = 0, VivoSingDay = 0;  // PhoneMakers::DailyStatus
+  bool HasOppo = false, HasVivo = false;  // whether the account began in that maker's build: only then it has rewards
   VoidFunctionCallback changed;
 
   std::uint32_t GetOppoVipRewardState(std::uint32_t tier) const;  // 0 if the player hasn't reached the tier

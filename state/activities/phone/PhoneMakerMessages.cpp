@@ -11,12 +11,15 @@ std::span<const StageMessage> PhoneMakerMessages() {
        [](const TSM_ACTIVITY_OPPO& message) {
          PhoneMakerDatas& datas = PhoneMakerDatas::Ins();
          datas.OppoVipList = message.vip_info, datas.OppoSignDay = message.daily_status;
+         datas.HasOppo = true;
          datas.changed();
        }},
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_VIVO,
        [](const TSM_ACTIVITY_VIVO& message) {
-         PhoneMakerDatas::Ins().VivoSingDay = message.daily_status;
-         PhoneMakerDatas::Ins().changed();
+         PhoneMakerDatas& datas = PhoneMakerDatas::Ins();
+         datas.VivoSingDay = message.daily_status;
+         datas.HasVivo = true;
+         datas.changed();
        }},
   };
   return kMessages;

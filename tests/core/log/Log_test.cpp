@@ -5,6 +5,7 @@
 #include "base/Guard.h"
 #include "core/Services.h"
 #include "core/setting/GamePrefs.h"
+#include "core/setting/GameSetting.h"
 #include "engine/platform.h"
 #include "tests/core/TestGame.h"
 
@@ -64,7 +65,7 @@ TEST(Console, RunsACommandFile) {
   console.Listen(open(file.c_str(), O_RDONLY));
   game.Step();
   EXPECT_EQ(log, "two words;last;");
-  EXPECT_TRUE(GamePrefs::GetBoolValue(PrefsType_Close_RealTime_Voice));
+  EXPECT_FALSE(GameSetting::EnabledRealTimeVoice());
   EXPECT_FALSE(console.Run("nothing"));
 }
 

@@ -32,12 +32,6 @@ TEST(Text, FormatsFileSizes) {
   for (const auto& [size, text] : cases) EXPECT_EQ(GameUtil::HumanReadableFilesize(size), text);
 }
 
-TEST(Text, SharesKeepTheirFractions) {
-  const std::pair<std::int64_t, const char*> cases[] = {{0, "0%"},   {1, "0.01%"},    {50, "0.5%"},    {250, "2.5%"},
-                                                        {500, "5%"}, {15000, "150%"}, {-125, "-1.25%"}};
-  for (const auto& [share, text] : cases) EXPECT_EQ(GameUtil::PerCent(share), text);
-}
-
 TEST(Text, Splits) {
   EXPECT_THAT(StringHelper::StringSplit(",a,,b", ','), ElementsAre("a", "b"));
   EXPECT_THAT(StringHelper::StringSplitLitter(",a,", ','), ElementsAre("", "a", ""));

@@ -90,6 +90,19 @@ std::shared_ptr<ItemData> InBag(std::uint32_t item) {
   return nullptr;
 }
 
+TEST(Storage, TilesShowHowManyAreLeft) {
+  PlayerRig ui;
+  ui.Have(kGoldCrate, 5);
+  UISubsystem::PushUIPlugin<StorageUILogic>();
+  ui.Step(0.5);
+  ui.Click("ItemButton");
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("ItemItem/ItemCount"), "5");
+  ui.Have(kGoldCrate, 4);  // one was opened
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("ItemItem/ItemCount"), "4");
+}
+
 TEST(Storage, ABoxInABoxCanBePreviewed) {
   PlayerRig ui;
   ui.Have(kGoldCrate, 1);

@@ -83,8 +83,10 @@ TEST_F(VehicleGift, MakersOfPhonesRewardTheirOwnCustomers) {
   for (int time = 0; time < 2; ++time) Ask(TCM_ACTIVITY_VIVO_DAY_REWARD{.day = 1});
   EXPECT_EQ(player.Count(2002), silver + 1000) << "Monday's, once";
   EXPECT_EQ(Last<TSM_ACTIVITY_VIVO>().daily_status, PhoneMakers::kTaken);
+  world.lobby.Do("another build",
+                 [&] { world.lobby.Part<Builds>().Note(player.role, std::string(PhoneMakers::kOppoBuild)); });
   Ask(TCM_ACTIVITY_OPPO_VIP_REWARD{.vip_level = 1});
-  EXPECT_EQ(Last<PROTO_ACTIVITY::TSM_ERROR>().error, 1184u);
+  EXPECT_EQ(Last<PROTO_ACTIVITY::TSM_ERROR>().error, 1184u) << "customers of one maker only";
 }
 
 }  // namespace vehicle_gift_test

@@ -62,6 +62,9 @@ TEST_F(LobbyTest, NamesAreFreeAndFit) {
   Of("Ann").Give({kRenameCard, 9});
   const std::pair<const char*, std::uint32_t> kNames[] = {{"  ", eRoom_NameLength},
                                                           {"eve", eRoom_NameTaken},
+                                                          {"\u0415v\u0435", eRoom_NameTaken},       // two are Cyrillic
+                                                          {"\uff25\uff36\uff25", eRoom_NameTaken},  // wide letters
+                                                          {"Eve 2", 0},
                                                           {"ANN", 0},
                                                           {"fifteen letters", eRoom_NameLength},
                                                           {"a\tb", eRoom_NameInvalid},
