@@ -151,8 +151,14 @@ class Player:
         return self.sight
 
     def press(self, *buttons):
+        def offered(sight):
+            if sight.screen == "MilitaryUpFrame" and button != "Mask":  # a promotion may appear at any time
+                self.type("press Mask")
+                time.sleep(1)
+                return False
+            return button in self.buttons
         for button in buttons:
-            self.until(lambda _: button in self.buttons, 60, f"offered {button}")
+            self.until(offered, 60, f"offered {button}")
             self.type(f"press {button}")
 
     def enter(self, screen="MainFrame"):
@@ -207,7 +213,7 @@ class Evening:
         together(self.players, Player.enter)
         for player in self.players:
             player.type("Cheat rank 5")
-        time.sleep(8)
+        together(self.players, lambda one: one.until(lambda sight: sight.screen == "MilitaryUpFrame", 60, "promoted"))
         together(self.players, Player.enter)
 
     def silver(self):

@@ -1,15 +1,16 @@
 #include "economy/shop/ShopTab.h"
 #include "economy/store/StorePage.h"
 #include "lobby/main/MainEntrances.h"
-#include "state/economy/shop/ShopLotteries.h"
+#include "state/economy/shop/ShopSurplus.h"
 
 #include <algorithm>
 
 class ShopMainUILogic;
 
 // One button leads to all shops and to the store: each screen has tabs to the others.
+// New goods count by themselves, since their shop may be red already because of a free refresh.
 static int RedTabs() {
-  int red = IsStoreRed();
+  int red = IsStoreRed() + ShopSurplus::Ins().CountNew();
   for (const EShopShowType place : {EShopShowType::ShopUI, EShopShowType::SupplyShopUI})
     red += int(std::ranges::count_if(OpenShopTabs(place), &ShopTab::IsRed));
   return red;

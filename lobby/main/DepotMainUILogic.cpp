@@ -109,6 +109,7 @@ void DepotMainUILogic::ShowUI(const Param& param) {
   mPlay->Show();
   UICommonUtil::ShowWallWords(true);
   FitEvents();
+  MainEntrances::Return();
   for (const auto& button : mButtons)
     if (button->Entrance().ask) button->Entrance().ask();
   if (!std::exchange(Session::Ins().seen, true)) Services::Ins().PointEvent("账号登录成功后首页面", "");

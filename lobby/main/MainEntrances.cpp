@@ -14,6 +14,7 @@
 #include "ui/UISoundPlayer.h"
 
 #include <algorithm>
+#include <utility>
 
 MainEntrances::MainEntrances() {
   for (EntranceRecords* add : AllEntrances()) add(*this);
@@ -25,6 +26,7 @@ void MainEntrances::Clear() {
   greetings_.clear();
   panels_.clear();
   turns_.clear();
+  opened_ = nullptr;
 }
 
 void MainEntrances::Add(MainEntrance entrance) {
@@ -46,7 +48,7 @@ const MainEntrance* MainEntrances::Find(std::string_view name) const {
   return found == all_.end() ? nullptr : found->get();
 }
 
-// The setting that holds how much was waiting when the player last pressed the button, today.
+// The setting that holds how much was waiting there when the player last left, today.
 static std::string SeenButtonKey(const MainEntrance& entrance) { return TodayKey(Format("_Seen_{0}", entrance.name)); }
 
 void MainEntrances::Open(std::string_view name) {
@@ -56,10 +58,20 @@ void MainEntrances::Open(const MainEntrance& entrance) {
   if (!IsWritten(entrance.open)) return;
   if (IsLocked(entrance)) return void(UICommon::FunctionUnlockPrompt(std::int32_t(entrance.function)));
   FunctionUnlockManager::OpenFunction(entrance.function);
-  if (entrance.reminds && entrance.red) GamePrefs::SetIntValue(SeenButtonKey(entrance), entrance.red());
+  if (entrance.reminds && entrance.red) {
+    GamePrefs::SetIntValue(SeenButtonKey(entrance), entrance.red());
+    Ins().opened_ = &entrance;
+  }
   if (entrance.sound) UISoundPlayer::PlayUISound(entrance.sound);
   if (!entrance.event.empty()) Services::Ins().MarketEvent(entrance.event);
   if (entrance.open.run) entrance.open.run();
+}
+
+void MainEntrances::Return() {
+  const MainEntrance* left = std::exchange(Ins().opened_, nullptr);
+  if (!left) return;
+  const std::string key = SeenButtonKey(*left);
+  if (const int waits = left->red(); waits < GamePrefs::GetIntValue(key)) GamePrefs::SetIntValue(key, waits);
 }
 
 FunctionType MainEntrances::GetFunctionTypeByName(std::string_view name) {

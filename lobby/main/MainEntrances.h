@@ -62,9 +62,9 @@ struct MainEntrance {
   std::function<bool()> shown{};  // asked several times a second
   // How many things wait for the player there: a red dot. Dots are only useful while there are few (a test counts
   // them), so keep them for rewards that can be claimed. `reminds`: it isn't urgent. Opening the button then removes
-  // the dot until tomorrow, or until more things wait. `marksNew`: it has a dot from its unlocking until it is first
-  // opened. Only a few dots of these two kinds are visible at once; the next ones appear when the player has opened
-  // those.
+  // the dot until tomorrow, or until more things wait than the player has left there. `marksNew`: it has a dot from its
+  // unlocking until it is first opened. Only a few dots of these two kinds are visible at once; the next ones appear
+  // when the player has opened those.
   std::function<int()> red{};
   bool reminds = false, marksNew = false;
   std::function<bool()> beckons{};                              // a finger points at it, instead of the play button
@@ -122,6 +122,7 @@ public:
 
   static void Open(std::string_view name);  // as a click on that button does
   static void Open(const MainEntrance& entrance);
+  static void Return();  // the player is back on the main screen
   static FunctionType GetFunctionTypeByName(std::string_view name);
 
   // The current values of the records.
@@ -142,6 +143,7 @@ private:
   std::vector<MainGreeting> greetings_;
   std::vector<PanelRow> panels_;
   std::vector<FunctionType> arriving_;
+  const MainEntrance* opened_ = nullptr;         // where the player is, or was last
   std::map<const MainEntrance*, double> turns_;  // entrances whose reminder is visible, and when it was last due
 };
 

@@ -139,6 +139,16 @@ TEST_F(MainScreenTest, AReminderDisappearsOnceThePlayerHasOpenedIt) {
   chances = 2;
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("MadeUpButton/FunctionState")) << "more things are waiting than before";
+
+  ui.Click("MadeUpButton");
+  ui.Step(0.5);
+  chances = 1;  // the player takes one of them
+  UISubsystem::PopUIPlugin();
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("MadeUpButton/FunctionState"));
+  chances = 2;
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("MadeUpButton/FunctionState")) << "a new thing is waiting";
 }
 
 TEST_F(MainScreenTest, TheNextBattleIsOneClickAway) {
