@@ -19,6 +19,8 @@
 #include <algorithm>
 #include <optional>
 
+class DepotMainUILogic;
+
 namespace {
 
 enum NoticeParamType { ConstValue = 1, Function, Item, Weapon, Vehicle, ItemByJson };
@@ -100,21 +102,27 @@ void RollingNotice::LoadResource() {
   need("Sprite", mBackground);
   need("Label", mTextLabel);
   UpdateActive(mBackground, false);
-  // On narrow screens the balances take its place. Below them, beside the options, there is room for one short bar.
   constexpr float kNarrow = 1.5f;  // aspect ratio
+  mShares = engine::Module<engine::Screen>().Aspect() <= kNarrow;
+  if (mShares) RollingDataManager::Ins().taken = false;
+}
+
+// On narrow screens the balances take its place. The main screen has room for one bar above the vehicle; over other
+// screens only a short one, below the balances, covers nothing important.
+void RollingNotice::FindRoom() {
   const auto anchor = mBackground->Get<engine::UIAnchor>();
   const auto place = mBackground->Get<engine::Place>();
-  if (!anchor || !place || engine::Module<engine::Screen>().Aspect() > kNarrow) return;
-  mShares = true;
-  RollingDataManager::Ins().taken = false;
-  anchor->offset = {-66, 66};
-  place->size.x = 134;
+  if (!anchor || !place) return;
+  const bool main = UISubsystem::IsTop<DepotMainUILogic>();
+  anchor->offset = main ? engine::Vec2{-65, 212} : engine::Vec2{-66, 66};
+  place->size.x = mBackground->Get<engine::Widget>()->size.x = main ? 400 : 134;
   engine::ArrangeSoon(*mBackground->Parent());
 }
 
 bool RollingNotice::Begin(const std::string& text) {
   if (text.empty()) return false;
   UpdateActive(mBackground, true);
+  if (mShares) FindRoom();
   UpdateLabel(mTextLabel, text);
   constexpr float kCharacters = 4;  // a second
   const float way = (UIHelper::GetUIWidgetWidth(mBackground->Get<engine::Widget>()) + mTextLabel->NaturalSize().x) / 2;

@@ -42,6 +42,7 @@ protected:
 
 private:
   bool Begin(const std::string& text);
+  void FindRoom();
 
   Ref<engine::Node> mBackground;
   Ref<engine::Label> mTextLabel;
