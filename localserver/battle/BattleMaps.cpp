@@ -19,6 +19,7 @@ void AddPoint(BattleMap& map, const std::string& name, const Place& place) {
   if (begins("DrillA") || begins("DrillB")) return map.drill[name[5] == 'B'].push_back(place);
   if (begins("CheckPoint_") || begins("Sub_")) return void(map.gates[name] = place);
   if (name == "Centre") return void(map.centre = place);
+  if (name == "BuildingA" || name == "BuildingB") return void(map.buildings[name.back() == 'B'] = place);
   // Start positions: a letter and a number.
   if (name.size() < 2 || !std::isdigit(static_cast<unsigned char>(name[1]))) return;
   if (name[0] == 'M') map.scattered.push_back(place);

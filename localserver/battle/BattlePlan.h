@@ -40,6 +40,7 @@ struct BattleMap {
   std::vector<Place> drill[2]{};   // the same but closer together, for crew practice; only some maps have them
   std::vector<Place> flags{};
   std::optional<Place> centre{};          // the flag's place in battles with a single flag
+  std::optional<Place> buildings[2]{};    // of each side, in battles for bases
   std::vector<Place> road{};              // the route of convoys, away from the base of the first side
   std::vector<Place> grid{};              // the starting grid of races; the first place is nearest to the line
   std::vector<Place> items{}, targets{};  // of races: item boxes, and targets to shoot

@@ -385,6 +385,9 @@ TEST_F(Maps, HaveEverythingForTheirBattleModes) {
     if (plays({EBattleModePVEEscort, EBattleModePVEDefendAthena, EBattleModeInfinite})) {
       EXPECT_GE(map.road.size(), 4u);
     }
+    if (plays({EBattleModePVPDefendAthena})) {
+      EXPECT_TRUE(map.buildings[0] && map.buildings[1]);
+    }
     if (!plays({EBattleModeNormal, EBattleModeKillCount, EBattleModeCenterFlag, EBattleModeMultiFlag})) continue;
     for (const auto& side : map.born) ASSERT_GE(side.size(), 12u);
     const localserver::Place &first = map.born[0][0], &second = map.born[1][0];

@@ -17,8 +17,8 @@
 //   awards at=136,78 turn=180           # the stage for the best three of a race
 //
 // In battles, the sides start at the points A1, A2, … and B1, B2, …, and fight for those named Flag1, Flag2, … or
-// Centre. In a melee, players start at M1, M2, …, in a race at R1, R2, …. The game's server, which reads no scenes,
-// finds all of them in Points.tsv.
+// Centre, or for their bases, BuildingA and BuildingB. In a melee, players start at M1, M2, …, in a race at R1, R2, ….
+// The game's server, which reads no scenes, finds all of them in Points.tsv.
 namespace mapgen {
 namespace {
 

@@ -67,19 +67,24 @@ public:
     const Vec2 at = line.Pair("at", {});
     const float radius = line.Number("radius", 30);
     int left = int(line.Number("count", 20));
+    if (line.turned) return RepeatWood();
+    wood_.clear();
     std::minstd_rand random(unsigned(at.x * 31 + at.y * 17 + radius));
     const auto chance = [&] { return float(random() % 10000) / 10000; };
     for (int tries = left * 30; left > 0 && tries > 0; --tries) {
       const float angle = chance() * 6.2831853f, out = std::sqrt(chance()) * radius;
       const PlantKind& kind = *kinds[random() % kinds.size()];
       const Vec2 place = at + Vec2{std::sin(angle), std::cos(angle)} * out;
-      if (Free(place, kind.room)) Grow(kind, place, random()), --left;
+      if (!Free(place, kind.room)) continue;
+      wood_.push_back(Looks(kind, place, random()));
+      Grow(wood_.back());
+      --left;
     }
   }
 
   void Tree(const SourceLine& line) {
     const PlantKind& kind = PlantOf(line, line.words.empty() ? "" : line.words[0]);
-    for (const Vec3 at : line.Points("at")) Grow(kind, {at.x, at.y}, unsigned(at.x * 7 + at.y * 13));
+    for (const Vec3 at : line.Points("at")) Grow(Looks(kind, {at.x, at.y}, unsigned(at.x * 7 + at.y * 13)));
   }
 
   void Wires(const SourceLine& line) {
@@ -89,7 +94,7 @@ public:
     const PlantKind& pole = PlantOf(line, "pole");
     for (std::size_t i = 0; i < points.size(); ++i) {
       const Vec2 way = at(std::min(i + 1, points.size() - 1)) - at(i == 0 ? 0 : i - 1);
-      Json& node = Grow(pole, at(i), 0, std::atan2(way.x, way.y) * 57.29578f, 1);
+      Json& node = Grow({&pole, at(i), 0, std::atan2(way.x, way.y) * 57.29578f, 1});
       Json& wires = node["components"]["ElectricWireObjDestroy"];
       if (i > 0) wires["LeftObj"] = "Wires" + std::to_string(lastWires_);
       if (i + 1 < points.size()) wires["RightObj"] = Hang(map_.ground.Point(at(i)), map_.ground.Point(at(i + 1)));
@@ -161,12 +166,30 @@ private:
       map_.spots.push_back({at, prop.half * 0.95f, turn, modelling::Rgb(map_.look->snow ? 0x8C6656 : 0xB06A4C)});
   }
 
-  void Grow(const PlantKind& kind, Vec2 at, unsigned random) {
-    Grow(kind, at, int(random % unsigned(kind.shapes)), float(random / 7 % 360),
-         0.82f + 0.4f * float(random / 11 % 100) / 100);
+  struct Plant {
+    const PlantKind* kind;
+    Vec2 at;
+    int shape;
+    float turn, size;
+  };
+
+  static Plant Looks(const PlantKind& kind, Vec2 at, unsigned random) {
+    return {&kind, at, int(random % unsigned(kind.shapes)), float(random / 7 % 360),
+            0.82f + 0.4f * float(random / 11 % 100) / 100};
   }
 
-  Json& Grow(const PlantKind& kind, Vec2 at, int shape, float turn, float size) {
+  // The same wood on the other side of the map, or one side would have more rocks to hide behind.
+  void RepeatWood() {
+    for (Plant plant : wood_) {
+      plant.at = Vec2{1, 1} * map_.ground.size - plant.at;
+      plant.turn += 180;
+      if (Free(plant.at, plant.kind->room)) Grow(plant);
+    }
+  }
+
+  Json& Grow(const Plant& plant) {
+    const auto& [growing, at, shape, turn, size] = plant;
+    const PlantKind& kind = *growing;
     const Vec3 place = map_.ground.Point(at);
     Json node{{"use", PlantPath(kind, shape, map_.look->snow)},
               {"pos", modelling::Numbers(place)},
@@ -235,6 +258,7 @@ private:
   const modelling::Output& out_;
   Json props_nodes_ = Json::array(), plants_ = Json::array(), wires_ = Json::array();
   std::vector<Vec3> taken_;
+  std::vector<Plant> wood_;            // the last one
   int lastPlant_ = 0, lastCover_ = 0;  // IDs that the server knows
   int lastWires_ = 0, lastLamp_ = 0;
 };

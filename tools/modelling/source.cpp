@@ -76,6 +76,7 @@ bool SourceLine::Word(std::string_view word) const { return std::ranges::count(w
 SourceLine SourceLine::Turned(engine::Vec2 middle) const {
   constexpr std::string_view kPlaces[] = {"at", "from", "to", "points"};
   SourceLine other = *this;
+  other.turned = !turned;
   for (auto& [name, value] : other.values_) {
     if (name == "turn") {
       value = std::to_string(Number(name, 0) + 180);

@@ -21,6 +21,7 @@ class SourceLine {
 public:
   std::string kind;
   std::vector<std::string> words;
+  bool turned = false;  // made by Turned()
 
   // Missing values return `fallback`. Invalid values throw.
   bool Has(std::string_view name) const;

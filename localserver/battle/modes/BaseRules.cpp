@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 namespace localserver {
 
@@ -19,17 +18,10 @@ void MakeBases(Lobby& lobby, BattlePlan& plan, int rank) {
   MakeOpponents(plan, rank, lobby.Random);
   for (SeatPlan& seat : plan.seats)
     if (seat.vehicle.AIkismit == "attack" || seat.vehicle.AIkismit == "hunt") seat.vehicle.AIkismit = "siege";
-  // The bases are equally far from the start positions of their sides.
-  const auto far = [&](std::uint32_t camp, const Place& place) { return Distance(place, plan.BornOf(camp).front()); };
-  const auto& road = plan.map.road;
-  const Place second = road.empty() ? plan.BornOf(1).front() : road.back();
-  const auto first =
-      std::ranges::min_element(road, {}, [&](const Place& place) { return std::abs(far(0, place) - far(1, second)); });
-  const Place places[] = {road.empty() ? plan.BornOf(0).front() : *first, second};
   const std::array enemies{std::ranges::count(plan.seats, 1u, &SeatPlan::camp),
                            std::ranges::count(plan.seats, 0u, &SeatPlan::camp)};  // without the bases
   for (const std::uint32_t camp : {0u, 1u}) {
-    SeatPlan base{.camp = camp, .vehicle = VehicleOf(plan.level.target), .place = places[camp]};
+    SeatPlan base{.camp = camp, .vehicle = VehicleOf(plan.level.target), .place = plan.map.buildings[camp]};
     ScalePoints(base.vehicle, plan.level.targetPoints * int(enemies[camp]));
     base.vehicle.AIkismit = "stand";
     plan.seats.push_back(std::move(base));

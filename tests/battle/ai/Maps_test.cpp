@@ -25,6 +25,7 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <cmath>
 #include <cstring>
 #include <filesystem>
@@ -98,6 +99,12 @@ std::vector<localserver::BattleMap> WithRoads() {
   return maps;
 }
 
+std::vector<localserver::BattleMap> WithSides() {
+  std::vector<localserver::BattleMap> maps = localserver::BattleMaps::All();
+  std::erase_if(maps, [](const localserver::BattleMap& map) { return map.born[0].empty() || map.born[1].empty(); });
+  return maps;
+}
+
 // The places to which a behaviour drives, with their shares. {own} and {other} are the letters of the sides.
 std::vector<std::pair<std::string, float>> PlacesOf(std::string graph, char own) {
   std::vector<std::pair<std::string, float>> places;
@@ -148,7 +155,37 @@ TEST_P(Maps, LeadEverywhereWithoutDetours) {
 }
 INSTANTIATE_TEST_SUITE_P(All, Maps, testing::ValuesIn(AllMaps()), [](const auto& map) { return map.param; });
 
-// If the opponents of one side have to drive further, they win or lose more often.
+// Something on a map to which both sides drive: one place for each, or several with their shares.
+struct Aims {
+  std::string what;
+  std::vector<std::pair<Vec3, float>> of[2];  // by side
+};
+std::vector<Aims> AimsOn(const localserver::BattleMap& map) {
+  const auto at = [](const localserver::Place& place) { return Vec3{place.x, place.y, place.z}; };
+  std::vector<Aims> all;
+  const auto add = [&](const char* what, const localserver::Place& first, const localserver::Place& second) {
+    all.push_back({what, {{{at(first), 1}}, {{at(second), 1}}}});
+  };
+  if (map.centre) add("the flag in the middle", *map.centre, *map.centre);
+  if (const auto& buildings = map.buildings; buildings[0] && buildings[1]) {
+    add("the own building", *buildings[0], *buildings[1]);
+    add("the enemy's building", *buildings[1], *buildings[0]);
+  }
+  for (const auto& entry : std::filesystem::directory_iterator("data/ai")) {
+    const std::string graph = entry.path().stem(), text = GameUtil::GetStringFromFile(entry.path());
+    if (entry.path().extension() != ".txt" || graph == "circle" || graph == "roam") continue;  // the last two: no sides
+    Aims& aims = all.emplace_back(Aims{graph, {}});
+    for (const int side : {0, 1})
+      for (const auto& [name, share] : PlacesOf(text, side ? 'B' : 'A')) {
+        const auto place = SpawnPointManager::GetSpawnPointByName(name, true);
+        EXPECT_TRUE(place) << name;
+        if (place) aims.of[side].emplace_back(place->Node().Position(), share);
+      }
+  }
+  return all;
+}
+
+// If one side has to drive further, it wins or loses more often.
 struct Sides : testing::TestWithParam<localserver::BattleMap> {};
 TEST_P(Sides, DriveEquallyFar) {
   const localserver::BattleMap& map = GetParam();
@@ -156,21 +193,24 @@ TEST_P(Sides, DriveEquallyFar) {
   ASSERT_TRUE(game.StepUntil([] { return EnvorimentSetter::GetMapMax().x > 0; }));
   const PathFinder ways(EnvorimentSetter::GetMapMin(), EnvorimentSetter::GetMapMax(),
                         engine::Layers(GameActor::LAYER_BUNKER, GameActor::LAYER_NO_MOVEABLE, GameActor::LAYER_BORDER));
-  for (const auto& entry : std::filesystem::directory_iterator("data/ai")) {
-    const std::string graph = entry.path().stem(), text = GameUtil::GetStringFromFile(entry.path());
-    if (entry.path().extension() != ".txt" || graph == "circle" || graph == "roam") continue;  // the last two: no sides
+  for (const Aims& aims : AimsOn(map)) {
     float far[2] = {};
     for (const int side : {0, 1})
-      for (const auto& [name, share] : PlacesOf(text, side ? 'B' : 'A')) {
-        const auto place = SpawnPointManager::GetSpawnPointByName(name, true);
-        ASSERT_TRUE(place) << name;
+      for (const auto& [place, share] : aims.of[side]) {
         const localserver::Place& born = map.born[side].front();
-        far[side] += share * LengthOf(ways.Find({born.x, born.y, born.z}, place->Node().Position(), {}));
+        far[side] += share * LengthOf(ways.Find({born.x, born.y, born.z}, place, {}));
       }
-    EXPECT_LE(std::abs(far[0] - far[1]), 0.06f * far[0]) << graph << ": " << far[0] << " and " << far[1] << " m";
+    EXPECT_LE(std::abs(far[0] - far[1]), 0.06f * far[0]) << aims.what << ": " << far[0] << " and " << far[1] << " m";
   }
+  // In a gate, a building would be behind walls, and in the way of its own side.
+  constexpr float kRoom = 4;  // metres
+  for (const auto& building : map.buildings)
+    if (building) {
+      EXPECT_GT(ways.RoomAlong(std::array{Vec3{building->x, building->y, building->z}}).front(), kRoom)
+          << "around the building at " << building->x << "," << building->z;
+    }
 }
-INSTANTIATE_TEST_SUITE_P(All, Sides, testing::ValuesIn(WithRoads()), [](const auto& map) { return map.param.scene; });
+INSTANTIATE_TEST_SUITE_P(All, Sides, testing::ValuesIn(WithSides()), [](const auto& map) { return map.param.scene; });
 
 // The widest vehicle drives before a convoy's truck, since it is faster.
 TEST(Trucks, DriveTheirRoadToItsEnd) {
