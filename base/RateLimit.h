@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 // A burst limit, and a limit per second; any clock can be used.
@@ -16,4 +17,16 @@ public:
 
 private:
   double most_, second_, left_, counted_ = 0;
+};
+
+// A limit of its own for each key, such as a player.
+template <class Key> class RateLimits {
+public:
+  RateLimits(double most, double second) : limit_(most, second) {}
+  bool Take(const Key& key, double now) { return limits_.try_emplace(key, limit_).first->second.Take(now); }
+  void Reset(const Key& key) { limits_.erase(key); }
+
+private:
+  const RateLimit limit_;
+  std::map<Key, RateLimit> limits_;
 };

@@ -4,8 +4,6 @@
 #include "base/Format.h"
 #include "base/Guard.h"
 
-#include <stdexcept>
-
 namespace localserver {
 namespace {
 

@@ -14,6 +14,7 @@
 #include "scene/camera/DepotCameraFollow.h"
 #include "scene/effects/CameraEffectManager.h"
 #include "scene/effects/ParticleManager.h"
+#include "tables/hall_themes.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -22,7 +23,7 @@ namespace {
 
 struct Target : RunDatas<Target> {
   std::string name, description;
-  int theme = 40000;
+  int theme = kFirstHallTheme;
 };
 
 void ClearTimers() {

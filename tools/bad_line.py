@@ -68,8 +68,8 @@ def together(players, work):
 
 def start(log, *command, **more):
     # With raised priority, because the games run in real time.
-    hurry = 'echo -8 >/proc/self/autogroup 2>/dev/null; exec "$0" "$@"'
-    return subprocess.Popen(["setsid", "bash", "-c", hurry, *map(str, command)], cwd=ROOT, stderr=log, **more)
+    raised = 'echo -8 >/proc/self/autogroup 2>/dev/null; exec "$0" "$@"'
+    return subprocess.Popen(["setsid", "bash", "-c", raised, *map(str, command)], cwd=ROOT, stderr=log, **more)
 
 
 def start_server(log, programs, folder, *more, port=0):
@@ -114,7 +114,7 @@ class Player:
         for place in places.values():
             os.makedirs(place, exist_ok=True)
         self.log = open(self.home / "log.txt", "a", buffering=1)
-        self.told, self.sight, self.buttons, self.listed = 0, None, {}, {}  # positions of all visible buttons, by name
+        self.answers, self.sight, self.buttons, self.listed = 0, None, {}, {}  # positions of all visible buttons, by name
         self.process = start(subprocess.STDOUT, self.programs / "tarskwar", "--headless", "--fps", 20, "--player", self.name,
                              "--server", f"127.0.0.1:{self.port}", "--script", "-", env=os.environ | places,
                              stdin=subprocess.PIPE, stdout=subprocess.PIPE, text=True)
@@ -123,7 +123,7 @@ class Player:
     def listen(self, process):
         for line in process.stdout:
             if line.startswith("Where: "):
-                self.sight, self.told = Sight(line), self.told + 1
+                self.sight, self.answers = Sight(line), self.answers + 1
             elif button := re.fullmatch(r"(\S.*?) (-?\d+) (-?\d+) .*\n", line):
                 self.listed.setdefault(button[1], []).append((button[2], button[3]))
             else:
@@ -138,9 +138,9 @@ class Player:
             raise Fault("has ended") from None
 
     def look(self):
-        told, self.listed = self.told, {}
+        answers, self.listed = self.answers, {}
         self.type("list", "Where")
-        if not wait(lambda: self.told != told, 30, 0.01):
+        if not wait(lambda: self.answers != answers, 30, 0.01):
             raise Fault("doesn't answer")
         self.buttons = self.listed
         return self.sight
@@ -363,7 +363,7 @@ driven since then."""
         earned = sorted(after[role] - before[role] for role in after if after[role] != before[role])
         promised = sorted(int(silver) for _, _, silver in results.values() if int(silver))
         self.note(f"  results: {results}; silver: {earned}")
-        if len({told[:2] for told in results.values()}) > 1:
+        if len({result[:2] for result in results.values()}) > 1:
             self.fault("they read different results")
         if earned != (promised if unit != "room" else []):
             self.fault("they have earned something else")

@@ -185,7 +185,7 @@ class Month:
             for button, times in sorted(self.pressed.items()):
                 print(*button, times, self.worked[button], sep="\t", file=out)
 
-    def tell(self):
+    def sum_up(self):
         """Saves each kind of log line once, with its count and an example."""
         kinds = collections.defaultdict(list)
         for file in [self.folder / "server.txt", *self.folder.glob("player*/log.txt")]:
@@ -214,7 +214,7 @@ def main():
             player.kill()
         month.server.send_signal(signal.SIGTERM)
         month.server.wait()
-        month.tell()
+        month.sum_up()
     sys.exit(bool(month.faults))
 
 

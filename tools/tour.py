@@ -30,17 +30,17 @@ RICH = ("rank 60", "vehicle", "crew", "paint", "title", "vip 5000", "card", "wal
 
 
 class Game:
-    def __init__(self, wish, number):
-        home = wish.out / f"home{number}"
+    def __init__(self, options, number):
+        home = options.out / f"home{number}"
         places = {f"XDG_{kind}_HOME": str(home / kind.lower()) for kind in ("DATA", "CACHE", "CONFIG")} | {"HOME": str(home)}
         for place in places.values():
             os.makedirs(place, exist_ok=True)
-        if wish.language:
-            places["LANG"] = wish.language
-        self.log = open(wish.out / "log.txt", "a")
-        width, height = wish.size.split("x")
+        if options.language:
+            places["LANG"] = options.language
+        self.log = open(options.out / "log.txt", "a")
+        width, height = options.size.split("x")
         self.process = subprocess.Popen(
-            [f"build/{wish.build}/tarskwar", "--headless", "--size", f"{width}x{height}", "--script", "-"], cwd=ROOT,
+            [f"build/{options.build}/tarskwar", "--headless", "--size", f"{width}x{height}", "--script", "-"], cwd=ROOT,
             env=os.environ | places, stdin=subprocess.PIPE, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True)
 
     def type(self, *lines):
@@ -72,21 +72,21 @@ class Game:
 
 
 class Tour:
-    def __init__(self, wish):
-        self.wish, self.number, self.pressed, self.seen, self.pictures, self.count = wish, 0, {}, set(), [], 0
-        self.book = open(wish.out / "tour.txt", "w", buffering=1)
+    def __init__(self, options):
+        self.options, self.number, self.pressed, self.seen, self.pictures, self.count = options, 0, {}, set(), [], 0
+        self.book = open(options.out / "tour.txt", "w", buffering=1)
         self.start()
 
     def start(self):
         self.number += 1
-        self.game = Game(self.wish, self.number)
+        self.game = Game(self.options, self.number)
         self.game.type("0.2 CloseGuide", "0.5 press LoginButton", "0.3 press Mask", "0.5 press Mask", "1 press CreatNameButton",
                        "0.5 see PlayButton", "1 CloseGuide")
-        for cheat in self.wish.cheat:
+        for cheat in self.options.cheat:
             self.game.type(f"0.3 Cheat {cheat}")
         self.go_home()
-        if self.wish.line:
-            self.game.type(*(f"0.5 {line}" for line in self.wish.line))
+        if self.options.line:
+            self.game.type(*(f"0.5 {line}" for line in self.options.line))
             self.go_home()
 
     def note(self, text):
@@ -96,7 +96,7 @@ class Tour:
     def shoot(self, way):
         self.count += 1
         name = f"{self.count:03}_" + re.sub(r"[^\w>]+", "", ">".join(way[-3:]))[:90] + ".png"
-        picture = self.wish.out / name
+        picture = self.options.out / name
         self.game.type(f"0 shot {picture}")
         self.game.look()
         small = subprocess.run(["convert", picture, "-resize", "96x54!", "-colorspace", "Gray", "-depth", "8", "gray:-"],
@@ -130,7 +130,7 @@ class Tour:
             elif attempt % 3 == 0:
                 self.game.type("0 key escape tap")
             else:
-                self.game.tap(int(self.wish.size.split("x")[0]) // 2, 40)
+                self.game.tap(int(self.options.size.split("x")[0]) // 2, 40)
         self.shoot(["NOWAYHOME"])
         return False
 
@@ -167,7 +167,7 @@ class Tour:
                 self.shoot(step)
             if new[2]:
                 self.go_home()
-            elif new[0] != screen and len(way) < self.wish.depth and new[0] != HOME:
+            elif new[0] != screen and len(way) < self.options.depth and new[0] != HOME:
                 self.explore(new, step)
             sight = self.back_to(screen, step)
             if not sight:
@@ -195,7 +195,7 @@ class Tour:
     def run(self):
         sight = self.game.look()
         self.shoot([sight[0]])
-        for name in self.wish.begin or [HOME]:
+        for name in self.options.begin or [HOME]:
             # explore() ends early if it can't return to the screen: continue with the remaining buttons
             for _ in range(3):
                 if name != HOME:
@@ -222,18 +222,18 @@ def main():
     arguments.add_argument("--depth", type=int, default=5)
     arguments.add_argument("--out", type=pathlib.Path, default=ROOT / "build/tour")
     arguments.add_argument("--from", dest="begin", action="append", default=[])
-    wish = arguments.parse_args()
-    wish.out = wish.out.resolve()
-    shutil.rmtree(wish.out, ignore_errors=True)
-    wish.out.mkdir(parents=True)
-    if wish.rank > 1:
-        wish.cheat.insert(0, f"rank {wish.rank}")
-    if wish.rich:
-        wish.cheat = list(RICH) + wish.cheat
+    options = arguments.parse_args()
+    options.out = options.out.resolve()
+    shutil.rmtree(options.out, ignore_errors=True)
+    options.out.mkdir(parents=True)
+    if options.rank > 1:
+        options.cheat.insert(0, f"rank {options.rank}")
+    if options.rich:
+        options.cheat = list(RICH) + options.cheat
     try:
-        Tour(wish).run()
+        Tour(options).run()
     except (EOFError, BrokenPipeError):
-        sys.exit(f"the game has ended; {wish.out}/log.txt tells why")
+        sys.exit(f"the game has ended; {options.out}/log.txt tells why")
 
 
 if __name__ == "__main__":

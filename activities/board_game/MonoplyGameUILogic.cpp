@@ -86,9 +86,7 @@ void MonoplyGameUILogic::ShowUI(const Param& param) {
   Listen(game.onNewBoard, &MonoplyGameUILogic::OnNewBoard);
   Listen(game.onCellUpdate, &MonoplyGameUILogic::ReloadDatas);
   Listen(game.changed, &MonoplyGameUILogic::ReloadDatas);
-  for (VoidFunctionCallback* event :
-       {&ItemPackEvents::Ins().OnReceiveAddItem, &ItemPackEvents::Ins().OnReceiveUpdateItem})
-    Listen(*event, &MonoplyGameUILogic::UpdateThrowButtonState);
+  Listen(ItemPackEvents::Ins().changed, &MonoplyGameUILogic::UpdateThrowButtonState);
   Stop();
   Screen::ShowUI(param);
   SetBlockPosition();

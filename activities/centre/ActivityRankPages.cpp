@@ -99,8 +99,7 @@ void ActivityLegionUILogic::LoadResource() {
 void ActivityLegionUILogic::ShowUI(const Param& activity) {
   Listen(ActivityDateManager::Ins().DonationsChanged, &ActivityLegionUILogic::ShowGuild);
   Listen(LegionDataMod::Ins().changed, &ActivityLegionUILogic::ShowGuild);
-  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &ActivityLegionUILogic::ShowStock);
-  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &ActivityLegionUILogic::ShowStock);
+  Listen(ItemPackEvents::Ins().changed, &ActivityLegionUILogic::ShowStock);
   ActivityPage::ShowUI(activity);
   if (LegionDataMod::Ins().Exist()) ActivityDateManager::SendMemberIntegral();
   RankBoards::Ins().AskBy(BoardId::GuildCollection, [](std::uint32_t from, std::uint32_t to) {

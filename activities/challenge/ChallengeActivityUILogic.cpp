@@ -10,7 +10,7 @@
 #include "resources/looks/Currency.h"
 #include "rules/activities/TaskStatus.h"
 #include "state/garage/vehicles/VehicleDatas.h"
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/rows_task.h"
@@ -31,10 +31,7 @@ namespace {
 
 using Data = ChallengeActivityManger;
 
-std::int64_t MostOrders() {
-  const auto* row = GetMetaData<StdOther>(OtherRow::LeaseOrderLimit);
-  return row ? row->type_int : 0;
-}
+std::int64_t MostOrders() { return Constant(OtherRow::LeaseOrderLimit); }
 
 // Whether the player sees this for the first time in this run of the event, on this device.
 bool IsFirstLook(std::string_view what, std::uint32_t id) {

@@ -48,9 +48,7 @@ void MedalExchangeUILogic::LoadResource() {
 void MedalExchangeUILogic::ShowUI(const Param& param) {
   Listen(MedalExchangeDataManager::Ins().OnReceiveGiveCallBack, &MedalExchangeUILogic::Follow);
   Listen(ActivityLines::Ins().changed, &MedalExchangeUILogic::Follow);
-  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &MedalExchangeUILogic::Follow);
-  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &MedalExchangeUILogic::Follow);
-  Listen(ItemPackEvents::Ins().OnReceiveDeleteItem, &MedalExchangeUILogic::OnStackGone);
+  Listen(ItemPackEvents::Ins().changed, &MedalExchangeUILogic::Follow);
   Screen::ShowUI(param);
 }
 

@@ -26,7 +26,6 @@ private:
   };
   void SwitchSubUI(int tab);
   void Follow();
-  void OnStackGone(const Param&) { Follow(); }
 
   std::array<TabAndPanel, kTabs> mTabs;
   int mTab = kTabs;  // the visible tab; kTabs before the first one

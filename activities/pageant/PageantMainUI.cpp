@@ -10,7 +10,7 @@
 #include "rules/activities/PageantPlaces.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ItemPackMessages.h"
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/rows_item.h"
@@ -166,8 +166,7 @@ void PageantMainUI::LoadResource() {
 void PageantMainUI::ShowUI(const Param& param) {
   Listen(PageantManager::Ins().changed, &PageantMainUI::ReloadDatas);
   Listen(RankBoards::Ins().changed, &PageantMainUI::OnBoard);
-  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &PageantMainUI::ReloadDatas);
-  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &PageantMainUI::ReloadDatas);
+  Listen(ItemPackEvents::Ins().changed, &PageantMainUI::ReloadDatas);
   Screen::ShowUI(param);
   using namespace PROTO_ITEMPACK;
   mPlayerCurrencyUI->ReloadDatas({CurrencyType_Silver, CurrencyType_Gold});
@@ -301,8 +300,7 @@ void PageantMainUI::UseItem(std::uint32_t item) {
            NetSubsystem::Send(PROTO_ITEMPACK::TCM_ITEM_QUICKBUY{.ItemStdID = id, .Num = count});
          }});
   }
-  const auto* most = GetMetaData<StdOther>(OtherRow::PageantItemsAtOnce);
-  const int count = int(std::min<std::int64_t>(owned, most ? most->type_int : owned));
+  const int count = int(std::min<std::int64_t>(owned, Constant(OtherRow::PageantItemsAtOnce)));
   UIHelper::ShowSelectControl(
       {.DefaultCount = count,
        .MaxCount = count,

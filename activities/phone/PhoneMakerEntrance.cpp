@@ -4,9 +4,7 @@
 #include "rules/activities/PhoneMakers.h"
 #include "state/activities/phone/PhoneMakerDatas.h"
 #include "state/lobby/CustomParams.h"
-#include "tables/row_names.h"
-#include "tables/rows_general.h"
-#include "tables/store.h"
+#include "tables/constants.h"
 
 class OppoRewardUILogic;
 class VivoRewardUILogic;
@@ -18,8 +16,7 @@ bool MakersAreAllowed() {
   return CustomParams::Ins().Allows(kMakers);
 }
 bool IsOppoBuild() {
-  const auto* allowed = GetMetaData<StdOther>(OtherRow::PhoneMakerSwitch);
-  return MakersAreAllowed() && allowed && allowed->type_int == 1 &&
+  return MakersAreAllowed() && Constant(OtherRow::PhoneMakerSwitch) == 1 &&
          SDKInfoManager::GetPackageName() == PhoneMakers::kOppoBuild && PhoneMakerDatas::Ins().HasOppo;
 }
 

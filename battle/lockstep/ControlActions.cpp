@@ -20,8 +20,8 @@ FireRotAction::FireRotAction(int ownerGuid, float hRot, float yRot, float artill
 }
 
 void FireRotAction::ProcessAction(int) {
-  FrameActionOwner* actor = GetActionOwner();
-  if (!actor || !actor->CanProcessAction(*this) || actor->IsActionOwnerLocal()) return;
+  FrameActionOwner* actor = AcceptingOwner();
+  if (!actor || actor->IsActionOwnerLocal()) return;
   FrameLogicOwner* owner = actor->GetFrameLogicOwner();
   owner->SetFrameLogicOwnerParamF(FrameParam::HeadRotH, GameUtil::GetRealRot(m_iHRot));
   owner->SetFrameLogicOwnerParamF(FrameParam::HeadRotY, GameUtil::GetRealRot(m_iYRot));

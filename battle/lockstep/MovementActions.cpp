@@ -21,12 +21,6 @@ int Now() { return LockStepManager::Instance().GameTurn(); }
 
 FrameLogicOwner* OwnerOf(const SyncFrameActionBase& action) { return LockStepManager::GetLogicOwner(action.m_iGuid); }
 
-// The action's vehicle, or null if it refuses movement actions now.
-FrameLogicOwner* WillingOwnerOf(const SyncFrameActionBase& action) {
-  FrameActionOwner* owner = action.GetActionOwner();
-  return owner && owner->CanProcessAction(action) ? owner->GetFrameLogicOwner() : nullptr;
-}
-
 template <class T> T* LogicOf(const FrameLogicOwner& owner) {
   return FrameLogicManager::Instance().GetOwnerFrameLogicByType<T>(owner);
 }
@@ -195,7 +189,7 @@ void SyncPushAction::ProcessAction(int) {
 // ---- DelayMoveAction
 
 void DelayMoveAction::ProcessAction(int) {
-  FrameLogicOwner* owner = WillingOwnerOf(*this);
+  FrameLogicOwner* owner = AcceptingLogicOwner();
   if (!owner) return;
   const bool local = owner->IsLogicOwnerLocal();
   if (local) {
@@ -214,7 +208,7 @@ void DelayMoveAction::ProcessAction(int) {
 // ---- SnapshotMoveAndRotAction
 
 void SnapshotMoveAndRotAction::ProcessAction(int) {
-  FrameLogicOwner* owner = WillingOwnerOf(*this);
+  FrameLogicOwner* owner = AcceptingLogicOwner();
   if (!owner) return;
   auto* moving = LogicOf<MoveAndRotLogic>(*owner);
   if (!moving) moving = &FrameLogic::CreateFrameLogic<MoveAndRotLogic>(*owner, GameTurn);

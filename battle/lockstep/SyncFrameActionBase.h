@@ -49,7 +49,9 @@ public:
   virtual int GetActionLockValue() const { return GetActionType(); }
   virtual int Sender() const { return 0; }  // when several players may act on one vehicle in one game frame
   virtual ActionProcessPriority GetProcessPriority() const { return ActionProcessPriority::Normal; }
-  virtual FrameActionOwner* GetActionOwner() const;         // null if the vehicle no longer exists
+  virtual FrameActionOwner* GetActionOwner() const;  // null if the vehicle no longer exists
+  FrameActionOwner* AcceptingOwner() const;          // null also if the vehicle refuses this action now
+  FrameLogicOwner* AcceptingLogicOwner() const;
   virtual bool StaysWithoutOwner() const { return false; }  // isn't dropped when its vehicle is destroyed or leaves
 
   // The message for the other clients, for this lock-step turn. Without command type, nothing is sent.

@@ -3,16 +3,6 @@
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/FireRotLogic.h"
 
-namespace {
-
-// The action's vehicle, or null if it refuses the action now.
-FrameActionOwner* WillingOwnerOf(const SyncFrameActionBase& action) {
-  FrameActionOwner* owner = action.GetActionOwner();
-  return owner && owner->CanProcessAction(action) ? owner : nullptr;
-}
-
-}  // namespace
-
 SkillCastAction::SkillCastAction(int ownerGuid, int skillID, engine::Vec3 targetPos, int targetID, float timeStamp,
                                  int count, int maxCount)
     : m_iSkillID(skillID),
@@ -26,12 +16,11 @@ SkillCastAction::SkillCastAction(int ownerGuid, int skillID, engine::Vec3 target
 }
 
 void SkillCastAction::ProcessAction(int) {
-  if (FrameActionOwner* owner = WillingOwnerOf(*this)) owner->OnSkillCast(*this);
+  if (FrameActionOwner* owner = AcceptingOwner()) owner->OnSkillCast(*this);
 }
 
 void SyncAimTargetAction::ProcessAction(int) {
-  FrameActionOwner* actor = WillingOwnerOf(*this);
-  FrameLogicOwner* owner = actor ? actor->GetFrameLogicOwner() : nullptr;
+  FrameLogicOwner* owner = AcceptingLogicOwner();
   if (!owner) return;
   owner->SetFrameLogicOwnerParamI(FrameParam::AimTarget, m_iTargetID);
   if (owner->IsLogicOwnerLocal()) return;

@@ -89,11 +89,6 @@ void MoveAndRotAction::ExcuteMoveAndRotAction(FrameLogicOwner& owner, int order)
 
 namespace {
 
-FrameLogicOwner* WillingOwnerOf(const SyncFrameActionBase& action) {
-  FrameActionOwner* actor = action.GetActionOwner();
-  return actor && actor->CanProcessAction(action) ? actor->GetFrameLogicOwner() : nullptr;
-}
-
 // Applies an order of game frame `gameTurn` to its vehicle. `interrupt`: replays later orders, too.
 void ApplyOrderTo(FrameLogicOwner& owner, int order, int gameTurn, bool interrupt) {
   LockStepManager& engine = LockStepManager::Instance();
@@ -123,10 +118,10 @@ void ApplyOrderTo(FrameLogicOwner& owner, int order, int gameTurn, bool interrup
 }  // namespace
 
 void MoveAndRotAction::ProcessAction(int) {
-  if (FrameLogicOwner* owner = WillingOwnerOf(*this)) ApplyOrderTo(*owner, m_eOrder, GameTurn, false);
+  if (FrameLogicOwner* owner = AcceptingLogicOwner()) ApplyOrderTo(*owner, m_eOrder, GameTurn, false);
 }
 
 void DelayMoveAndRotAction::ProcessAction(int) {
-  FrameLogicOwner* owner = WillingOwnerOf(*this);
+  FrameLogicOwner* owner = AcceptingLogicOwner();
   if (owner && (owner->IsLogicOwnerLocal() || MovementOf(*owner))) ApplyOrderTo(*owner, m_eOrder, GameTurn, true);
 }

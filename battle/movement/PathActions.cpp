@@ -39,11 +39,6 @@ std::vector<PathMoveOp> ReadOps(const PathMoveOps& from) {
   return ops;
 }
 
-FrameLogicOwner* WillingOwnerOf(const SyncFrameActionBase& action) {
-  FrameActionOwner* owner = action.GetActionOwner();
-  return owner && owner->CanProcessAction(action) ? owner->GetFrameLogicOwner() : nullptr;
-}
-
 PathMoveLogic* PathOf(const FrameLogicOwner& owner) {
   return FrameLogicManager::Instance().GetOwnerFrameLogicByType<PathMoveLogic>(owner);
 }
@@ -73,7 +68,7 @@ PathMoveAction::PathMoveAction(int ctrlGuid, engine::Vec3 startPos, float startR
 }
 
 void PathMoveAction::ProcessAction(int) {
-  FrameLogicOwner* owner = WillingOwnerOf(*this);
+  FrameLogicOwner* owner = AcceptingLogicOwner();
   if (!owner) return;
   if (VehicleBase* driven = AIDriver::DrivenVehicle(m_iGuid)) {
     if (HasOps(m_rOps)) AIDriver::DriveTo(*driven, GameUtil::ToGamePos(*m_rOps->oplist.back().DestPos));
@@ -89,7 +84,7 @@ void PathMoveAction::ProcessAction(int) {
 }
 
 void PathMoveOpListAction::ProcessAction(int) {
-  FrameLogicOwner* owner = WillingOwnerOf(*this);
+  FrameLogicOwner* owner = AcceptingLogicOwner();
   if (PathMoveLogic* path = owner ? PathOf(*owner) : nullptr) path->GetPathMove().Append(ReadOps(m_rNewOps));
 }
 
@@ -100,11 +95,11 @@ PathMoveStopAction::PathMoveStopAction(int ctrlGuid) {
 
 void PathMoveStopAction::ProcessAction(int) {
   if (VehicleBase* driven = AIDriver::DrivenVehicle(m_iGuid)) AIDriver::Stop(*driven);
-  if (const FrameLogicOwner* owner = WillingOwnerOf(*this)) EndPath(*owner);
+  if (const FrameLogicOwner* owner = AcceptingLogicOwner()) EndPath(*owner);
 }
 
 void SnapshotPathmoveAction::ProcessAction(int) {
-  FrameLogicOwner* owner = WillingOwnerOf(*this);
+  FrameLogicOwner* owner = AcceptingLogicOwner();
   if (!owner) return;
   EndPath(*owner);
   if (owner->IsLogicOwnerLocal() || !HasOps(m_rOps)) return;

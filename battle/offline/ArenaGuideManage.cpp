@@ -19,9 +19,8 @@
 #include "io/input/CameraInput.h"
 #include "io/input/Joystick.h"
 #include "scene/camera/CameraView.h"
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "tables/rows_battle.h"
-#include "tables/rows_general.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "widgets/UIHelper.h"
@@ -409,8 +408,7 @@ void ArenaGuideManage::Patrol() {
   if (mWait > kRest) bToLeft = !bToLeft;
   enemy.SetFireAngle(GameUtil::GetLineAngle(enemy.GetPosition(), Own().GetPosition()));
 
-  const auto* pause = GetMetaData<StdOther>(OtherRow::TutorialEnemyPause);
-  if ((AccTime += mSeconds) < (pause ? float(pause->type_int) : 0)) return;
+  if ((AccTime += mSeconds) < float(Constant(OtherRow::TutorialEnemyPause))) return;
   AccTime = 0;
   const int chance = FRandom::RangedRandom(EffectRandom::Ins().random, 0, 10);
   const Vec3 at = GetCreatePos(chance > 6 ? POS_ID::AttackPos3 : chance > 3 ? POS_ID::AttackPos2 : POS_ID::AttackPos1);

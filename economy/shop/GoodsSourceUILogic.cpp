@@ -77,8 +77,7 @@ public:
 
 void GoodsSourceUILogic::LoadResource() {
   ClosesWith("CloseButton", &GoodsSourceUILogic::OnQuitUI);
-  ItemPackEvents::Ins().OnReceiveAddItem += {this, &GoodsSourceUILogic::ReceiveItems};
-  ItemPackEvents::Ins().OnReceiveUpdateItem += {this, &GoodsSourceUILogic::ReceiveItems};
+  ItemPackEvents::Ins().changed += {this, &GoodsSourceUILogic::ReceiveItems};
   need("ItemGrid", mItems, "goodsourceItem_{0}");
   need("SourceGrid", mSources, "sourceItem_{0}");
   need("BuyAlert", mBuyAlert);

@@ -1,7 +1,6 @@
 #include "garage/recycling/VehicleDestoryUILogic.h"
 
 #include "base/Format.h"
-#include "core/app/GameManager.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/garage/VehicleReturns.h"
@@ -30,9 +29,11 @@ void VehicleDestoryUILogic::ShowUI(const Param& param) {
   if (const auto vehicle = param.As<AVehicle>()) mData = vehicle;
   if (!mData) return;
   mcurType = mData->CurRank < 2 && mData->VehicleData()->can_break ? DestoryType::Destory : DestoryType::Recycle;
-  StartTime = GameManager::RealtimeSinceStartup();
+  constexpr int kReadingTime = 5;  // s
+  mReadingTime.Begin(kReadingTime);
   Screen::ShowUI(param);
-  OnCount();
+  ShowReadingTime();
+  Listen(mReadingTime.changed, &VehicleDestoryUILogic::ShowReadingTime);
   Listen(VehicleEvents::Ins().OnReceiveDelVhicle, &VehicleDestoryUILogic::OnReceiveDeleteVe);
   Listen(VehicleEvents::Ins().OnUpdated, &VehicleDestoryUILogic::OnReceiveUpdate);
 }
@@ -71,21 +72,13 @@ void VehicleDestoryUILogic::OnDestoryUI() {
   ReloadDatas();
 }
 
-// The button only works after some seconds, so that players read what will happen.
-void VehicleDestoryUILogic::OnCount() {
-  constexpr int kReadingTime = 5;  // s
-  const int left = kReadingTime - int(GameManager::RealtimeSinceStartup() - StartTime);
-  canBreak = left <= 0;
-  UpdateLabel("protectLabel", canBreak ? "" : Format(L("ID_XGuardTime"), left));
-  UpdateNormalSprite(Find<engine::Button>("BreakButton"), canBreak ? "button.danger" : "button.quiet");
-  if (canBreak) return;
-  After(1, [this, shown = StartTime] {
-    if (IsVisible() && shown == StartTime) OnCount();
-  });
+void VehicleDestoryUILogic::ShowReadingTime() {
+  UpdateLabel("protectLabel", mReadingTime.Text());
+  UpdateNormalSprite(Find<engine::Button>("BreakButton"), mReadingTime.IsOver() ? "button.danger" : "button.quiet");
 }
 
 void VehicleDestoryUILogic::OnBreak() {
-  if (!canBreak) return;
+  if (!mReadingTime.IsOver()) return;
   SoundReplace::PlayUISound("点击拆解");
   const auto id = std::uint32_t(mData->Id());
   if (mcurType == DestoryType::Recycle) return NetSubsystem::Send(TCM_VEHICLE_RESET{.VehicleStdID = id});

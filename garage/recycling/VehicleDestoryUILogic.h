@@ -3,6 +3,7 @@
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
+#include "widgets/growth/ReadingTime.h"
 #include "widgets/items/PublicItemUI.h"
 
 // On the garage's page: resets a vehicle to its first rank, or breaks it down. The player gets back much of what they
@@ -19,14 +20,13 @@ private:
 
   void OnRecycleUI();
   void OnDestoryUI();
-  void OnCount();
+  void ShowReadingTime();
   void OnBreak();
   void OnReceiveDeleteVe(std::uint32_t id);
   void OnReceiveUpdate(const VehicleUpdate& update);
 
   DestoryType mcurType = DestoryType::Destory;
   VehicleDatas::Vehicle mData;
-  double StartTime = 0;  // time at which the screen opened
-  bool canBreak = false;
+  ReadingTime mReadingTime;
   CellList<PublicItemUI> mListItemUI;
 };

@@ -1,7 +1,5 @@
 #include "garage/remould/VehicleRemouldUILogic.h"
 
-#include "base/Format.h"
-#include "core/app/GameManager.h"
 #include "core/util/Text.h"
 #include "garage/remould/VehicleSkillLevelUpUILogic.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
@@ -49,8 +47,10 @@ void VehicleRemouldUILogic::LoadResource() {
 
 void VehicleRemouldUILogic::ShowUI(const Param& param) {
   if (const auto vehicle = param.As<AVehicle>()) mCurAv = vehicle;
-  StartTime = GameManager::RealtimeSinceStartup();
+  constexpr int kReadingTime = 20;  // s
+  mReadingTime.Begin(kReadingTime);
   Screen::ShowUI(param);
+  Listen(mReadingTime.changed, &VehicleRemouldUILogic::ShowPrice);
   Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &VehicleRemouldUILogic::OnReceiveAddVe);
   UICommonUtil::ControlDepotDizuoSec(true);  // tools come out beside the vehicle
 }
@@ -68,18 +68,13 @@ void VehicleRemouldUILogic::ReloadDatas() {
   LeftVProp->Init(mCurAv, now);
   RighVProp->Init(TargetAv, next);
   mPropertyItems.Show(OnlyChanged(PropertyChanges(now, next, PropertyShowInUI::SHOW_VEHICLEDETAIL)));
-  OnCount();
+  ShowPrice();
 }
 
-void VehicleRemouldUILogic::OnCount() {
-  constexpr int kReadingTime = 20;  // s
-  const int left = kReadingTime - int(GameManager::RealtimeSinceStartup() - StartTime);
+void VehicleRemouldUILogic::ShowPrice() {
+  if (!TargetAv) return;
   mCost->Show(PriceOf(GetMetaData<StdVehicleSkill>(mCurAv->Id())->Remouldformula), mCurAv->RemouldBtnName(),
-              left > 0 ? Format(L("ID_XGuardTime"), left) : "");
-  if (left <= 0) return;
-  After(1, [this, shown = StartTime] {
-    if (IsVisible() && shown == StartTime) OnCount();
-  });
+              mReadingTime.Text());
 }
 
 void VehicleRemouldUILogic::OnRemouldVehicle() {

@@ -2,6 +2,7 @@
 
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "widgets/growth/CostView.h"
+#include "widgets/growth/ReadingTime.h"
 #include "widgets/growth/ValueRow.h"
 
 // Converts a vehicle at its highest rank to another one: shows both side by side, the changed values and the price. The
@@ -21,12 +22,12 @@ public:
 private:
   class VRemouldProp;
 
-  void OnCount();
+  void ShowPrice();
   void OnRemouldVehicle();
   void OnReceiveAddVe(std::uint32_t id);
 
   VehicleDatas::Vehicle mCurAv, TargetAv;
-  double StartTime = 0;  // time at which the screen opened
+  ReadingTime mReadingTime;
   std::shared_ptr<VRemouldProp> LeftVProp, RighVProp;
   ValueList mPropertyItems;
   std::shared_ptr<CostView> mCost;

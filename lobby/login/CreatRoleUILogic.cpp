@@ -12,7 +12,7 @@
 #include "resources/ResourceSubsystem.h"
 #include "resources/looks/Ink.h"
 #include "state/lobby/LobbyState.h"
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/IsChinese.h"
@@ -71,8 +71,7 @@ void CreatRoleUILogic::LoadResource() {
 
 void CreatRoleUILogic::ShowUI(const Param& param) {
   UIBase::ShowUI(param);
-  const StdOther* vehicle = GetMetaData<StdOther>(OtherRow::UsherVehicle);
-  DepotVehicleDatas::Ins().CreateDepotVehicle(std::make_shared<AVehicle>(vehicle ? vehicle->type_int : 110024));
+  DepotVehicleDatas::Ins().CreateDepotVehicle(std::make_shared<AVehicle>(Constant(OtherRow::UsherVehicle, 110024)));
   Services::Ins().PointEvent("创角对话", "");
   const StdOther* words = GetMetaData<StdOther>(OtherRow::UsherLines);
   mNpcWordList.clear();

@@ -5,9 +5,7 @@
 #include "engine/ui/arrange.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/social/people/OtherRoles.h"
-#include "tables/row_names.h"
-#include "tables/rows_general.h"
-#include "tables/store.h"
+#include "tables/constants.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
@@ -31,10 +29,7 @@ const MainReturn* DirectAction() {
 std::string SeenKey() { return GlobalDatas::Datas().Uid + "_SeenModes"; }
 
 // No battle starts any more then.
-bool NewVersionComes() {
-  const StdOther* row = GetMetaData<StdOther>(OtherRow::VersionLock);
-  return row && row->type_int != 0;
-}
+bool NewVersionComes() { return Constant(OtherRow::VersionLock) != 0; }
 
 }  // namespace
 
@@ -62,8 +57,7 @@ void PlayButton::Show() {
 }
 
 void PlayButton::PointFinger() {
-  const StdOther* row = GetMetaData<StdOther>(OtherRow::FingerBattles);
-  const bool beginner = mBattles >= 0 && mBattles <= (row ? row->type_int : 5);
+  const bool beginner = mBattles >= 0 && mBattles <= Constant(OtherRow::FingerBattles, 5);
   const bool elsewhere =
       std::ranges::any_of(MainEntrances::Ins().All(), [](const auto& one) { return MainEntrances::Beckons(*one); });
   const MainReturn* way = DirectAction();

@@ -11,9 +11,7 @@
 #include "net/wait/WaitingManager.h"
 #include "platform/SDKChannelManager.h"
 #include "state/lobby/GuideDatas.h"
-#include "tables/row_names.h"
-#include "tables/rows_general.h"
-#include "tables/store.h"
+#include "tables/constants.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/waiting/WaitingUILogic.h"
@@ -30,10 +28,7 @@ constexpr double kSilenceTimeout = 6;                // s without a turn, after 
 constexpr double kLongestFrame = 0.25;  // s; a program that was suspended for longer couldn't receive anything
 
 // Whether the game reconnects automatically; otherwise it asks the player each time.
-bool ReconnectsAutomatically() {
-  const auto* row = GetMetaData<StdOther>(OtherRow::AutomaticReconnect);
-  return row && row->type_int == 1;
-}
+bool ReconnectsAutomatically() { return Constant(OtherRow::AutomaticReconnect) == 1; }
 
 NetSubsystem* Net() { return GameManager::GetSubsystem<NetSubsystem>(); }
 

@@ -18,6 +18,7 @@
 #include "scene/SceneSubsystem.h"
 #include "scene/effects/CameraBattleEffect.h"
 #include "state/lobby/login/LoginData.h"
+#include "tables/hall_themes.h"
 #include "ui/motion/TouchParticle.h"
 #include "widgets/UIHelper.h"
 #include "widgets/loading/LoadingUILogic.h"
@@ -25,7 +26,6 @@
 namespace DepotStageEvent {
 namespace {
 
-constexpr int kDefaultTheme = 40000;
 constexpr float kShadowDistance = 20;
 
 // `all_` holds the message handlers that run from the first entry into the lobby to the logout, `front_` those that end
@@ -98,7 +98,7 @@ private:
   }
 
   void OnDepotSceneLoadFailed(const MessageObject&) {
-    if (SceneSubsystem::SetDeportThemeID(kDefaultTheme)) return SwitchScene(false);
+    if (SceneSubsystem::SetDeportThemeID(kFirstHallTheme)) return SwitchScene(false);
     SDKChannelManager::Logout();
   }
 

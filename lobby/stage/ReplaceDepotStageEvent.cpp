@@ -5,6 +5,7 @@
 #include "core/stage/StageSubsystem.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "scene/SceneSubsystem.h"
+#include "tables/hall_themes.h"
 #include "widgets/UIHelper.h"
 
 void ReplaceDepotStageEvent::RegisteReplaceStageEvent() {
@@ -24,8 +25,7 @@ void ReplaceDepotStageEvent::OnEnterReplaceStage(StageType) {
 void ReplaceDepotStageEvent::OnLeaveReplaceStage(StageType) { UnRegisteStageEvents(); }
 
 void ReplaceDepotStageEvent::ReplaceDepotFinished(bool bNewDepot) {
-  constexpr int kDefaultTheme = 40000;
-  if (!bNewDepot) SceneSubsystem::SetDeportThemeID(kDefaultTheme);
+  if (!bNewDepot) SceneSubsystem::SetDeportThemeID(kFirstHallTheme);
   DepotStageEvent::State::Ins().IsReplaceDepot = true;
   if (auto* timers = GameManager::GetSubsystem<TimerSubsystem>())
     timers->RegisteFrame([] { StageSubsystem::EnterDepotStage(); });

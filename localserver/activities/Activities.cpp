@@ -238,11 +238,11 @@ std::uint32_t Activities::IdOf(std::string_view name) const {
 }
 
 void Activities::MailUnclaimed(std::string_view name, const Run& run,
-                               const std::function<Items(const Player& player)>& claim) const {
+                               const std::function<Items(const Player& player, const Run&)>& claim) const {
   const Line* line = Find(name);
   const std::set<RoleId> all = run.role ? std::set{run.role} : SeenAfter(lobby_, run.begin - 1);
   for (const RoleId role : all)
-    if (const Items items = Summed(claim(lobby_.Of(role))); !items.empty())
+    if (const Items items = Summed(claim(lobby_.Of(role), run)); !items.empty())
       lobby_.Part<Mails>().Send(role, {.template_ = kEventMail, .params = {line ? line->text : ""}, .items = items});
 }
 
@@ -380,18 +380,21 @@ void Activities::Step(const std::string& name, RoleId role, std::int64_t begin) 
       "SELECT shown, end, show_end, param, told FROM activity_run WHERE name = ? AND role = ? AND begin = ?", name,
       role, begin);
   if (!row) return;
-  const auto& [shown, end, showEnd, param, told] = *row;
+  const auto& [shown, end, showEnd, param, called] = *row;
   const Run run{shown, begin, end, showEnd, param, role};
   const std::int64_t times[] = {begin, end, showEnd};
   constexpr std::function<void(const Run&)> Steps::*kSteps[] = {&Steps::begun, &Steps::over, &Steps::ended};
-  int next = told;
+  int next = called;
   for (; next < 3 && times[next] <= Clock::UnixTime(); ++next) {
     const auto [first, last] = steps_.equal_range(name);
-    for (auto one = first; one != last; ++one)
-      if (const auto& call = one->second.*kSteps[next]) call(run);
+    for (auto one = first; one != last; ++one) {
+      const Steps& steps = one->second;
+      if (const auto& call = steps.*kSteps[next]) call(run);
+      if (next == 2 && steps.unclaimed) MailUnclaimed(name, run, steps.unclaimed);
+    }
   }
-  if (next == told) return;
-  if (const Line* line = Find(name); line && line->Is("ring") && told == 0 && next == 1 &&
+  if (next == called) return;
+  if (const Line* line = Find(name); line && line->Is("ring") && called == 0 && next == 1 &&
                                      begin > Clock::UnixTime() - kNews && line->text.starts_with("ID_"))
     lobby_.Bulletin(kBegun, {line->text.substr(3)});
   lobby_.db.Run("UPDATE activity_run SET told = ? WHERE name = ? AND role = ? AND begin = ?", next, name, role, begin);

@@ -39,7 +39,7 @@ inline std::uint32_t ClientTime(std::int64_t time) {
 // which is not held without it, unless it is only a notice:
 //
 //   Activities& events = lobby.Part<Activities>();
-//   events.On("treasure", {.ended = [&lobby](const Run& run) { … }});  // mails what wasn't claimed
+//   events.On("treasure", {.unclaimed = [](const Player& player, const Run& run) { return Items{…}; }});
 //   if (const auto run = events.Now(player, "treasure"); run && run->IsOn())
 //     player.Tally("treasure.luck", run->begin) += 1;
 //   scores.Has(BoardId::Pageant, {.period = [&events] { return events.Period("pageant"); }, .mail = kPageantMail});
@@ -54,7 +54,10 @@ public:
   struct Steps {
     std::function<void(const Run&)> begun{};  // at `begin`
     std::function<void(const Run&)> over{};   // at `end`: players can't take part any more
-    std::function<void(const Run&)> ended{};  // at `showEnd`: mail the unclaimed rewards
+    std::function<void(const Run&)> ended{};  // at `showEnd`
+    // After `ended`, for each player who was on the server during the event: claims what they have earned and didn't
+    // claim, and returns it. They get it by mail.
+    std::function<Items(const Player& player, const Run&)> unclaimed{};
   };
   void On(std::string_view name, Steps steps);
   void On(std::string_view name) { On(name, Steps()); }
@@ -76,9 +79,9 @@ public:
   bool IsClosed(std::string_view closing) const;
   void NeedOpen(std::string_view closing) const;  // refuses requests that belong to the closed part
 
-  // At an event's end: mails unclaimed rewards to all players who were on the server during the event.
+  // For features that do that earlier than at `showEnd`.
   void MailUnclaimed(std::string_view name, const Run& run,
-                     const std::function<std::vector<ItemCount>(const Player& player)>& claim) const;
+                     const std::function<Items(const Player& player, const Run&)>& claim) const;
 
   void Tell(const Player& player) const;  // sends all events that are shown now
   // Sends an event's content after the list of events: on entering, after a promotion, and when any event begins or

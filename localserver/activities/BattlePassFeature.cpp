@@ -105,7 +105,7 @@ const StdBattlepassBuy& OfferOf(std::int64_t id) {
 void SellForPlayMoney(Lobby& lobby, Passes& passes) {
   // The client uses these words. The offer's row defines which pass it belongs to.
   for (const auto& [tag, word] : {std::pair("pass*", "2|"), {"career*", "4|1|"}})
-    lobby.Part<Charges>().Sells(
+    lobby.Part<Charges>().AddSeller(
         {.tag = tag,
          .word = word,
          .costs = [](const Sale& sale) { return OfferOf(sale.Id(0)).price; },

@@ -176,7 +176,7 @@ void CentreFeature(Lobby& lobby) {
   CentreLines& lines = lobby.Part<CentreLines>();
   lines.OnActivity([&events, &lines](const std::string& name) {
     events.On(name, {.over = [&events, &lines, name](const Run& run) {
-                events.MailUnclaimed(name, run, [&](const Player& player) {
+                events.MailUnclaimed(name, run, [&](const Player& player, const Run&) {
                   const auto all = lines.OfRun(name, run);
                   Items items = kCentreTasks.Settle(player, TasksIn(all, run));
                   std::ranges::copy(kCentreBoxes.Settle(player, BoxesIn(player, all, run)), std::back_inserter(items));

@@ -57,7 +57,7 @@ bool DoubleCards::Use(const Player& player, emDoubleTyppe type, std::uint32_t mo
     if (card.type != type || !AppliesTo(card, mode, difficulty)) continue;
     Counter left = Left(player, card.ID);
     if (left <= 0) continue;
-    left += -1;
+    --left;
     TellCards(player);
     return true;
   }

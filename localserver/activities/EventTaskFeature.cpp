@@ -16,7 +16,6 @@
 #include <algorithm>
 #include <iterator>
 #include <map>
-#include <memory>
 
 using namespace localserver;
 
@@ -262,10 +261,8 @@ Items SettleEvent(const Player& player, const TaskRun& of) {
 void EventTaskFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   for (const TaskEvent& event : kTaskEvents)
-    events.On(event.name, {.ended = [&lobby, &events, &event](const Run& run) {
-                events.MailUnclaimed(event.name, run, [&](const Player& player) {
-                  return SettleEvent(player, {event, run, lobby.Part<EventPlans>().Of(event, run.param)});
-                });
+    events.On(event.name, {.unclaimed = [&lobby, &event](const Player& player, const Run& run) {
+                return SettleEvent(player, {event, run, lobby.Part<EventPlans>().Of(event, run.param)});
               }});
   events.OnTell(TellEvents);
   lobby.OnNewDay([](Player& player) { TellEvents(player); });

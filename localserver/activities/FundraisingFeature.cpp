@@ -5,9 +5,8 @@
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "rules/lobby/Errors.h"
+#include "tables/constants.h"
 #include "tables/helpers.h"
-#include "tables/row_names.h"
-#include "tables/rows_general.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
@@ -28,10 +27,7 @@ Counter BoxOf(const Player& player, std::int64_t box) {
 // Each player has a log of their own.
 std::string LogOf(const Player& player) { return kDraw + (" " + player.Uid()); }
 
-std::int64_t FreeADay() {
-  const auto* row = GetMetaData<StdOther>(OtherRow::FreeRaises);
-  return row ? row->type_int : 0;
-}
+std::int64_t FreeADay() { return Constant(OtherRow::FreeRaises); }
 std::int64_t LeftToday(const Player& player) {
   const auto* vip = GetMetaData<StdVip>(VipLevel(player) + 1);
   return std::max<std::int64_t>(0, (vip ? vip->raise : 0) - Raised(player));

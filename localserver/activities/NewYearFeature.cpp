@@ -2,7 +2,6 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
 #include "protocol/PROTO_TASK.h"
-#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
@@ -42,9 +41,8 @@ void TellPresents(const Player& player) {
 
 void NewYearFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
-  events.On(kNewYear, {.ended = [&events](const Run& run) {
-              events.MailUnclaimed(kNewYear, run,
-                                   [&](const Player& player) { return kPresents.Settle(player, PresentsIn(run)); });
+  events.On(kNewYear, {.unclaimed = [](const Player& player, const Run& run) {
+              return kPresents.Settle(player, PresentsIn(run));
             }});
   events.OnTell(TellPresents);
   lobby.OnNewDay([](Player& player) { TellPresents(player); });

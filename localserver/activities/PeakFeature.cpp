@@ -7,8 +7,8 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PEAK_CHALLENGE.h"
 #include "rules/lobby/Errors.h"
+#include "tables/constants.h"
 #include "tables/helpers.h"
-#include "tables/row_names.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
 #include "tables/rows_task.h"
@@ -102,10 +102,7 @@ bool AllClaimed(const Player& player, const Run& run) {
 struct Orders {
   std::int64_t count = 0, next = 0;  // s until the next one
 };
-std::int64_t MostOrders() {
-  const auto* row = GetMetaData<StdOther>(OtherRow::LeaseOrderLimit);
-  return row ? row->type_int : 0;
-}
+std::int64_t MostOrders() { return Constant(OtherRow::LeaseOrderLimit); }
 Orders OrdersOf(const Player& player, const Run& run) {
   constexpr std::int64_t kAtFirst = 3;
   Counter count = player.Tally("peak orders", run.begin), since = player.Tally("peak orders since", run.begin);
@@ -236,7 +233,7 @@ void Lease(Player& player, const TCM_USE_LEASE_ORDER& request) {
   const std::int64_t room = MostOrders() - (owned ? owned->uses : 0);
   const std::int64_t battles = std::min({std::int64_t(request.UseCount), OrdersOf(player, run).count, room});
   if (battles < 1) throw Refused(eRoom_TooMuch);
-  player.Tally("peak orders", run.begin) += -battles;
+  player.Tally("peak orders", run.begin) -= battles;
   Garage::Lend(player, vehicle, 0, std::uint32_t(battles));
   TellOrders(player, run);
 }
@@ -269,12 +266,16 @@ void BuyVehicle(Player& player) {
 void PeakFeature(Lobby& lobby) {
   constexpr auto kArea = PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE;
   Activities& events = lobby.Part<Activities>();
-  events.On(kPeak, {.ended = [&lobby, &events](const Run& run) {
-              for (const Player& player : lobby.Online()) player.Send(kArea, SM_CLOSE);
-              std::vector<TaskBook::Task> all;
-              for (const PeakTask& task : TasksOf(lobby, run)) all.push_back(BookTask(task, run));
-              events.MailUnclaimed(kPeak, run, [&](const Player& player) { return kTasks.Settle(player, all); });
-            }});
+  events.On(kPeak, {.ended =
+                        [&lobby](const Run&) {
+                          for (const Player& player : lobby.Online()) player.Send(kArea, SM_CLOSE);
+                        },
+                    .unclaimed =
+                        [&lobby](const Player& player, const Run& run) {
+                          std::vector<TaskBook::Task> all;
+                          for (const PeakTask& task : TasksOf(lobby, run)) all.push_back(BookTask(task, run));
+                          return kTasks.Settle(player, all);
+                        }});
   events.OnTell(TellPeak);
   lobby.OnNewDay(TellPeak);
   lobby.Part<TaskCounts>().Follow(kTasks, [](Player& player, const std::vector<std::uint32_t>& moved, auto*) {

@@ -6,7 +6,6 @@
 #include "localserver/lobby/Builds.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "rules/activities/PhoneMakers.h"
-#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_shop.h"

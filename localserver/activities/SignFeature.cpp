@@ -5,7 +5,6 @@
 #include "tables/helpers.h"
 #include "tables/ids.h"
 #include "tables/rows_activity.h"
-#include "tables/rows_guide.h"
 #include "tables/store.h"
 
 #include <algorithm>

@@ -139,62 +139,76 @@ void TaskCounts::Count(BattleResult& result) {
   }
 }
 
+// What was done for a condition.
+struct TaskCounts::Progress {
+  const StdTaskComplete* row;
+  std::int64_t more;
+  bool inBattle;
+  bool everNearer = false;  // the count of all the player's time has come nearer to the goal
+
+  // The count after it. If the condition must be met within one battle, the best battle counts.
+  std::int64_t AddedTo(std::int64_t count) const {
+    return inBattle && !row->superposition ? std::max(count, more) : count + more;
+  }
+};
+
 void TaskCounts::Advance(const Player& who, const Amount& amount, std::uint32_t vehicle, BattleResult::Of* battle) {
-  struct Step {
-    const StdTaskComplete* row;
-    std::int64_t more;
-    bool nearer;  // the count of all the player's time has come nearer to the goal
-  };
-  const auto sum = [battle](const StdTaskComplete& row, std::int64_t before, std::int64_t more) {
-    const bool atOnce = battle && !row.superposition;  // the best battle counts
-    return atOnce ? std::max(before, more) : before + more;
-  };
   Player player = who;
   lobby_.EndDays(player);
-  std::map<int, Step> steps;
-  // The counts of all the player's time before and after this, by counter.
-  std::map<std::string, std::pair<std::int64_t, std::int64_t>> ever;
+  const AllProgress progress = CountEver(player, amount, battle != nullptr);
+  if (progress.empty()) return;
+  for (const auto& [book, moved] : books_) {
+    std::vector<std::uint32_t> nearer;
+    for (const TaskBook::Task& task : book.tasks(player))
+      if ((!task.vehicle || task.vehicle == vehicle) && AdvanceTask(player, book, task, progress))
+        nearer.push_back(task.id);
+    if (!nearer.empty() && moved) moved(player, nearer, battle);
+  }
+}
+
+// Adds to the counts of all the player's time, which no task resets.
+TaskCounts::AllProgress TaskCounts::CountEver(const Player& player, const Amount& amount, bool inBattle) const {
+  AllProgress progress;
+  std::map<std::string, std::pair<std::int64_t, std::int64_t>> counts;  // before and after; conditions can share one
   for (const StdTaskComplete& row : GetMetaDataMap<StdTaskComplete>()) {
     const std::int64_t more = amount(row);
     if (more <= 0) continue;
-    bool nearer = IsState(row);
-    if (!nearer) {
-      const auto [counted, isNew] = ever.try_emplace(NameOf(row));
-      auto& [before, after] = counted->second;
+    Progress step{.row = &row, .more = more, .inBattle = inBattle, .everNearer = IsState(row)};
+    if (!IsState(row)) {
+      const auto [found, isNew] = counts.try_emplace(NameOf(row));
+      auto& [before, after] = found->second;
       if (isNew) {
-        Counter count = who.Tally(counted->first, Period::Ever);
+        Counter count = EverOf(player, row);
         before = count;
-        after = sum(row, count, more);
+        after = step.AddedTo(before);
         if (after != before) count = after;
       }
-      nearer = after != before && before < row.ConditionP1;
+      step.everNearer = after != before && before < row.ConditionP1;
     }
-    steps.emplace(row.protoID, Step{&row, more, nearer});
+    progress.emplace(row.protoID, step);
   }
-  if (steps.empty()) return;
+  return progress;
+}
 
-  for (const Followed& followed : books_) {
-    std::vector<std::uint32_t> moved;
-    for (const TaskBook::Task& task : followed.book.tasks(player)) {
-      bool nearer = false;
-      for (const int condition : task.conditions) {
-        const auto step = steps.find(condition);
-        if (step == steps.end() || (task.vehicle && task.vehicle != vehicle)) continue;
-        const auto& [row, more, everNearer] = step->second;
-        if (task.always || IsState(*row)) {
-          nearer |= everNearer;
-          continue;
-        }
-        Counter count = followed.book.CountOf(player, task, condition);
-        const std::int64_t next = sum(*row, count, more);
-        if (count >= row->ConditionP1 || next == count) continue;
-        count = next;
-        nearer = true;
-      }
-      if (nearer) moved.push_back(task.id);
+// Adds to the task's own counts. Returns whether it has come nearer to its goal.
+bool TaskCounts::AdvanceTask(const Player& player, const TaskBook& book, const TaskBook::Task& task,
+                             const AllProgress& progress) const {
+  bool nearer = false;
+  for (const int condition : task.conditions) {
+    const auto found = progress.find(condition);
+    if (found == progress.end()) continue;
+    const Progress& step = found->second;
+    if (task.always || IsState(*step.row)) {
+      nearer |= step.everNearer;
+      continue;
     }
-    if (!moved.empty() && followed.moved) followed.moved(player, moved, battle);
+    Counter count = book.CountOf(player, task, condition);
+    const std::int64_t before = count, after = step.AddedTo(before);
+    if (before >= step.row->ConditionP1 || after == before) continue;
+    count = after;
+    nearer = true;
   }
+  return nearer;
 }
 
 }  // namespace localserver

@@ -55,7 +55,12 @@ private:
     Moved moved;
   };
   using Amount = std::function<std::int64_t(const StdTaskComplete& condition)>;
+  struct Progress;
+  using AllProgress = std::map<int, Progress>;  // by condition
   void Advance(const Player& player, const Amount& amount, std::uint32_t vehicle, BattleResult::Of* battle);
+  AllProgress CountEver(const Player& player, const Amount& amount, bool inBattle) const;
+  bool AdvanceTask(const Player& player, const TaskBook& book, const TaskBook::Task& task,
+                   const AllProgress& progress) const;
 
   Lobby& lobby_;
   std::vector<Followed> books_;

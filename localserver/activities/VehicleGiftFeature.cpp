@@ -8,12 +8,9 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
 #include "protocol/PROTO_TASKVEHICLE.h"
-#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/store.h"
-
-#include <algorithm>
 
 using namespace localserver;
 using namespace PROTO_ERROR;
@@ -96,7 +93,7 @@ void VehicleGiftFeature(Lobby& lobby) {
     player.Pay({MoneyItem(std::uint32_t(shown.gift->currency)), shown.gift->Theprice});
     GiveGift(player, shown);
   });
-  lobby.Part<Charges>().Sells(
+  lobby.Part<Charges>().AddSeller(
       {.tag = "vehicle.*",
        .word = "5|",
        .costs =

@@ -5,7 +5,6 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <cmath>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;

@@ -7,8 +7,6 @@
 #include "tables/rows_match.h"
 #include "tables/store.h"
 
-#include <algorithm>
-
 using namespace localserver;
 using namespace PROTO_MATCH;
 

@@ -4,7 +4,6 @@
 
 #include <map>
 #include <memory>
-#include <tuple>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
@@ -12,15 +11,13 @@ using namespace PROTO_ARENA_LOGIC;
 void MapRules(Battle& battle) {
   // The first report decides how a tree fell. Statistics count only as many trees as can be in a vehicle's way.
   const auto fallen = std::make_shared<std::map<std::uint32_t, TMapObj>>();
-  const auto felled = std::make_shared<std::map<std::uint32_t, RateLimit>>();  // by vehicle
+  const auto felled = std::make_shared<RateLimits<std::uint32_t>>(12, 4);  // by vehicle
   battle.On([&battle, fallen, felled](Seat& from, const TCM_MAPOBJ_UPDATE& report) {
     if (fallen->size() >= 20000) Battle::Refuse("more trees than a map has");
     if (fallen->emplace(report.obj->id, *report.obj).second) {
-      constexpr double kAtOnce = 12, kASecond = 4;
       const double now = double(battle.Frame()) / Battle::kFramesPerSecond;
       const bool counts = report.obj->type == EMapObj_Tree && battle.Fighting();
-      if (counts && felled->try_emplace(from.id, kAtOnce, kASecond).first->second.Take(now))
-        battle.Count(from, BATTLEPROP::EBattleStatTree);
+      if (counts && felled->Take(from.id, now)) battle.Count(from, BATTLEPROP::EBattleStatTree);
       TSM_MAPOBJ_UPDATE message;
       message.obj.Make() = *report.obj;
       battle.ToOthers(from, message);

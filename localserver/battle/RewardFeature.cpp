@@ -16,7 +16,6 @@
 #include "tables/rows_match.h"
 #include "tables/store.h"
 
-#include <algorithm>
 #include <map>
 
 using namespace localserver;

@@ -2,9 +2,8 @@
 #include "localserver/ChatLine.h"
 #include "localserver/battle/Battle.h"
 #include "localserver/lobby/Names.h"
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "tables/rows_battle.h"
-#include "tables/rows_general.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -39,10 +38,7 @@ private:
 };
 
 // The client has the same pause between two phrases, but its clock may be a little ahead.
-int PhrasePause() {
-  const StdOther* row = GetMetaData<StdOther>(OtherRow::PhrasePause);
-  return (row ? row->type_int : 5) * Battle::kFramesPerSecond * 9 / 10;
-}
+int PhrasePause() { return Constant(OtherRow::PhrasePause, 5) * Battle::kFramesPerSecond * 9 / 10; }
 
 // A phrase is the id of its row × 100 + which of its voices speaks.
 bool IsPhrase(std::uint32_t voice) {

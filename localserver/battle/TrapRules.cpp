@@ -8,7 +8,6 @@
 #include "tables/rows_battle.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"
-#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
 #include <algorithm>

@@ -89,7 +89,7 @@ VehicleInfo VehicleOf(const VehicleSetup& setup) {
   VehicleInfo info{.StdVehicleID = setup.vehicle, .UseEquipPaintStyle = true, .UsePaintTheme = true};
   if (!GetMetaData<StdVehicle>(setup.vehicle)) {
     if (!GetMetaData<StdVehicle>(kStandsIn)) return info;
-    info = VehicleOf(Factory(kStandsIn, setup.rank));
+    info = VehicleOf(FactorySetup(kStandsIn, setup.rank));
     info.StdVehicleID = setup.vehicle;
     return info;
   }

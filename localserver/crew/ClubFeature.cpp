@@ -1,3 +1,4 @@
+#include "base/Number.h"
 #include "localserver/economy/Drops.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_MEMBER_CLUB.h"
@@ -16,7 +17,7 @@ namespace {
 
 constexpr std::int64_t kGiftsADay = 10;
 constexpr std::int64_t kThanks = 3411, kGiftDraw = 3412;  // StdDropGroup: gifts from friends, and the draw
-constexpr std::uint32_t kThanksOnce = 4;                  // chance: one in this many
+constexpr std::uint32_t kGiftsForThanks = 4;              // on average, so many gifts lead to one
 
 Counter GivenToday(const Player& player) { return player.Tally("club.gifts", Period::Day); }
 Counter DrawnGifts(const Player& player) { return player.Tally("club.draws", Period::Day); }
@@ -52,13 +53,17 @@ void TellClub(Player& player) {
   player.Send(std::move(club));
 }
 
+std::uint32_t CurrencyOf(const StdMemberGifMoney& price) {
+  return ReadNumber<std::uint32_t>(price.MoneyType).value_or(0);
+}
+
 // The price of the next draw, and the number of draws a day.
 void TellGiftDraw(Player& player) {
   const auto used = std::uint32_t(DrawnGifts(player));
   TSM_LOTTERY_INFO message{.usedTimes = used};
   while (GetMetaData<StdMemberGifMoney>(int(message.totalTimes) + 1)) ++message.totalTimes;
   if (const auto* price = GetMetaData<StdMemberGifMoney>(int(used) + 1)) {
-    message.moneyType = std::uint32_t(std::atoi(price->MoneyType.c_str()));
+    message.moneyType = CurrencyOf(*price);
     message.lotteryMoney = std::uint32_t(price->Num);
   }
   player.Send(std::move(message));
@@ -90,7 +95,7 @@ void TakeGifts(Player& player, const TCM_PRESENT_GIFT& request) {
   player.Pay(gifts);
   GivenToday(player) += count;
   SetProgress(player, member, std::min(points, full));
-  if (player.lobby.Random() % kThanksOnce) return;
+  if (player.lobby.Random() % kGiftsForThanks) return;
   const auto thanks = Drops::Draw(player.lobby, kThanks);
   player.Give(thanks, {.show = PROTO_ITEMPACK::emItemShowType_None});  // the member's message shows it
   TSM_MEMBER_RETURN_GIFTS message{.memberId = request.memberId};
@@ -114,8 +119,7 @@ void DrawGift(Player& player) {
   Counter drawn = DrawnGifts(player);
   const auto* price = GetMetaData<StdMemberGifMoney>(int(drawn) + 1);
   if (!price) throw Refused(eRoom_TooMuch);
-  constexpr std::uint32_t kGold = 1, kSilver = 2;
-  player.Pay({MoneyItem(std::atoi(price->MoneyType.c_str()) == int(kGold) ? kGold : kSilver), price->Num});
+  player.Pay({MoneyItem(CurrencyOf(*price)), price->Num});
   ++drawn;
   player.Give(Drops::Draw(player.lobby, kGiftDraw));
   TellGiftDraw(player);

@@ -94,7 +94,7 @@ bool JoinCommanders(const Player& player, const StdCommander& row) {
   return true;
 }
 
-// ---- what players ask for
+// ---- requests
 
 void TeachCommander(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_LEVEL_UP& request) {
   player.Need(FunctionType::Commander);

@@ -214,10 +214,9 @@ void CrewFeature(Lobby& lobby) {
                       PROTO_TASKCOND::ETaskCondType_OwnMember, PROTO_TASKCOND::ETaskCondType_Total_Member},
                      join, std::uint32_t(row->memberid));
                  if (join == count) return {};
-                 Items left = MemberRules::ReturnsOfDismissal(*row, std::max(1, item.item_to_param3),
-                                                              std::max(1, item.item_to_param4));
-                 for (ItemCount& one : left) one.count *= count - join;
-                 return {count - join, left};
+                 const Items returns = MemberRules::ReturnsOfDismissal(*row, std::max(1, item.item_to_param3),
+                                                                       std::max(1, item.item_to_param4));
+                 return {count - join, Times(returns, count - join)};
                },
                .count =
                    [](const Player& player, const StdItem& item) {

@@ -1,5 +1,4 @@
 #include "base/Clock.h"
-#include "base/Format.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/lobby/Names.h"
@@ -81,7 +80,7 @@ std::uint32_t PageInUse(const Player& player, std::uint32_t kind) {
   return page != pages.end() && page->Lasts() ? *used : first;
 }
 
-template <class Record> void NamePages(const Player& player, Record& record) {
+template <class Record> void SetPagesInUse(const Player& player, Record& record) {
   record.page_razi = PageInUse(player, kTank);
   record.page_helicopter = PageInUse(player, kHelicopter);
   record.page_vavova = PageInUse(player, kArmoured);
@@ -160,7 +159,7 @@ TSM_SCIENCE Science(const Player& player) {
                       .reset_time = std::uint64_t(std::max<std::int64_t>(FreeResetFrom(player), 1)),
                       .cost_type = std::uint32_t(PROTO_ITEMPACK::CurrencyType_Gold),
                       .exp_store = std::uint32_t(player.Tally("science.exp", Period::Ever))};
-  NamePages(player, science);
+  SetPagesInUse(player, science);
   return science;
 }
 
@@ -204,7 +203,7 @@ RequestedSkill FindSkill(const Player& player, std::uint32_t skill, std::uint32_
   requested.tier = *tier;
   requested.state = StatesOf(tiers, In(levels))[std::size_t(tier - tiers.begin())];
   requested.level = In(levels)(*requested.skill);
-  if (!requested.state.May(requested.tier, requested.level)) throw Refused(eScience_Closed);
+  if (!requested.state.Allows(requested.tier, requested.level)) throw Refused(eScience_Closed);
   return requested;
 }
 
@@ -269,7 +268,7 @@ void RaiseResearch(Player& player, const TCM_RESEARCH_LEVELUP& request) {
   Counter store = player.Tally("science.exp", Period::Ever);
   const std::int64_t moved = std::min<std::int64_t>(store, ResearchLevelExp() - one.cur_exp);
   if (moved <= 0) throw Refused(eRoom_ItemNotEnough);
-  store += -moved;
+  store -= moved;
   one.cur_exp += std::uint32_t(moved);
   if (one.cur_exp >= ResearchLevelExp()) one.cur_exp = 0, ++one.research_level;
   player.db.Run("INSERT OR REPLACE INTO research VALUES (?, ?, ?, ?)", player.role, one.id, one.research_level,
@@ -326,7 +325,7 @@ void UsePage(Player& player, const TCM_SCIENCE_PAGE_SET& request) {
   if (page.Kind() != request.vehicle_type) throw Refused(eRoom_NotForSale);
   player.db.Run("INSERT OR REPLACE INTO science_use VALUES (?, ?, ?)", player.role, page.Kind(), page.Id());
   TSM_SCIENCE_PAGE_SET_UPDATE update;
-  NamePages(player, update);
+  SetPagesInUse(player, update);
   player.Send(std::move(update));
 }
 

@@ -36,7 +36,9 @@ struct StrategyPages {
 StrategyPages StrategyPagesOf(const Player& player) {
   const auto stored = player.db.First<std::uint32_t, std::uint32_t>(
       "SELECT pages, chosen FROM strategy_page WHERE role = ?", player.role);
-  return stored ? StrategyPages{std::get<0>(*stored), std::get<1>(*stored)} : StrategyPages{};
+  if (!stored) return {};
+  const auto& [open, chosen] = *stored;
+  return {open, chosen};
 }
 void StoreStrategyPages(const Player& player, const StrategyPages& pages) {
   player.db.Run("INSERT OR REPLACE INTO strategy_page VALUES (?, ?, ?)", player.role, pages.open, pages.chosen);

@@ -25,7 +25,8 @@ Membership MembershipOf(const Player& player) {
   const auto row = player.db.First<std::int64_t, std::int64_t, std::int64_t, std::int64_t>(
       "SELECT due, year, luxury, months FROM blue_vip WHERE role = ?", player.role);
   if (!row) return {};
-  return {std::get<0>(*row), std::get<1>(*row), std::get<2>(*row), std::get<3>(*row)};
+  const auto& [due, year, luxury, months] = *row;
+  return {due, year, luxury, months};
 }
 
 Counter TakenPackage(const Player& player, const StdBlueDiamond& row) {
@@ -105,5 +106,5 @@ void BlueVipFeature(Lobby& lobby) {
     TellBlueState(player);
     TellRenewals(player);
   });
-  lobby.Part<Charges>().Sells({.tag = "bluevip.*", .give = BecomeMember});
+  lobby.Part<Charges>().AddSeller({.tag = "bluevip.*", .give = BecomeMember});
 }

@@ -6,7 +6,6 @@
 #include "protocol/PROTO_GASHAPON.h"
 #include "rules/economy/CapsuleRules.h"
 #include "rules/lobby/Errors.h"
-#include "tables/helpers.h"
 
 #include <algorithm>
 
@@ -150,9 +149,7 @@ Items UnclaimedRound(const Player& player, const Run& run) {
 // The capsule machine: each further capsule can raise the reward, or lose most of it.
 void CapsuleToyFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
-  events.On(kCapsules, {.ended = [&events](const Run& run) {
-              events.MailUnclaimed(kCapsules, run, [&](const Player& player) { return UnclaimedRound(player, run); });
-            }});
+  events.On(kCapsules, {.unclaimed = UnclaimedRound});
   events.OnTell(TellCapsules);
   lobby.OnNewDay([](Player& player) { GiveDailyTickets(player); });
   lobby.On(PlayCapsule);
@@ -169,14 +166,14 @@ void CapsuleToyFeature(Lobby& lobby) {
     }
     player.Send(PROTO_GASHAPON::TSM_SEND_GIFT_RES{.count = first ? std::uint32_t(kGift) : 0});
   });
-  lobby.Part<Charges>().Sells({.tag = "capsules.*",
-                               .check =
-                                   [](const Player& player, const Sale&) {
-                                     if (!NeedCapsules(player).IsOn()) throw Refused(eSign_NotNow);
-                                   },
-                               .give =
-                                   [](Player& player, const Sale& sale) {
-                                     const auto* pack = PackOf(sale.item.activity_tag);
-                                     if (pack) player.Give({TicketItem(), pack->Num});
-                                   }});
+  lobby.Part<Charges>().AddSeller({.tag = "capsules.*",
+                                   .check =
+                                       [](const Player& player, const Sale&) {
+                                         if (!NeedCapsules(player).IsOn()) throw Refused(eSign_NotNow);
+                                       },
+                                   .give =
+                                       [](Player& player, const Sale& sale) {
+                                         const auto* pack = PackOf(sale.item.activity_tag);
+                                         if (pack) player.Give({TicketItem(), pack->Num});
+                                       }});
 }

@@ -74,7 +74,9 @@ struct Owned {
 Owned OwnedOf(const Player& player, std::string_view name) {
   const auto row = player.db.First<std::int64_t, std::uint32_t>(
       "SELECT due, chosen FROM card WHERE role = ? AND name = ?", player.role, name);
-  return row ? Owned{std::get<0>(*row), std::get<1>(*row)} : Owned();
+  if (!row) return {};
+  const auto& [due, chosen] = *row;
+  return {due, chosen};
 }
 void Store(const Player& player, std::string_view name, const Owned& owned) {
   player.db.Run("INSERT OR REPLACE INTO card (role, name, due, chosen) VALUES (?, ?, ?, ?)", player.role, name,
@@ -98,12 +100,6 @@ std::int64_t SaleEnds(const Player& player) {
 
 // ---- messages
 
-std::vector<TItem> CardItemRecords(const Items& items) {
-  std::vector<TItem> records;
-  for (const ItemCount& one : items) records.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
-  return records;
-}
-
 TCARD RecordOf(const Player& player, const Card& card) {
   const Owned owned = OwnedOf(player, card.name);
   const bool forOwner = IsForOwner(player, card, owned);
@@ -113,16 +109,16 @@ TCARD RecordOf(const Player& player, const Card& card) {
                .cardtype = card.days ? ECARDTYPE_MONTH : ECARDTYPE_FOREVER,
                .cardduetime = card.days ? std::uint32_t(owned.due) : 0,
                .duetimeadded = card.days || card.more.empty() ? 0 : std::uint32_t(SaleEnds(player)),
-               .itemimmediately = CardItemRecords(card.first),
-               .itemeveryday = CardItemRecords(card.daily),
-               .itemadded = CardItemRecords(card.more),
+               .itemimmediately = ListOf<TItem>(card.first),
+               .itemeveryday = ListOf<TItem>(card.daily),
+               .itemadded = ListOf<TItem>(card.more),
                .isAwardToday = owned.Active() && TakenToday(player, card.name) > 0,
                .choosedboxid = owned.chosen,
                .describe = forOwner ? card.ownersText : card.text,
                .isfirstReward = owned.chosen != 0};
   if (forOwner) {  // the vehicle stays in the list, but without a count
     for (TItem& one : record.itemimmediately) one.ItemCount = 0;
-    std::ranges::copy(CardItemRecords(card.forOwners), std::back_inserter(record.itemimmediately));
+    std::ranges::copy(ListOf<TItem>(card.forOwners), std::back_inserter(record.itemimmediately));
   }
   for (const std::int32_t set : card.sets) record.choosebox.push_back(std::uint32_t(set));
   return record;
@@ -138,7 +134,7 @@ Counter BothTaken(const Player& player) { return player.Tally("card.both", Perio
 
 void TellBoth(const Player& player) {
   const bool both = HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth);
-  player.Send(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = CardItemRecords(FirstOfCard(player.lobby, kBoth)),
+  player.Send(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = ListOf<TItem>(FirstOfCard(player.lobby, kBoth)),
                                           .get_status = !both                   ? ECARDTYPE_Cant
                                                         : BothTaken(player) > 0 ? ECARDTYPE_AlreadyGet
                                                                                 : ECARDTYPE_CanGet});
@@ -248,13 +244,13 @@ void CardFeature(Lobby& lobby) {
   lobby.Part<Activities>().On("carddiscount", {.begun = tellAll, .over = tellAll});
 
   for (const Kind& kind : kKinds) {
-    lobby.Part<Charges>().Sells({.tag = std::string(kind.name),
-                                 .check =
-                                     [kind](const Player& player, const Sale&) {
-                                       player.Need(kind.function);
-                                       CheckSale(player, kind.name);
-                                     },
-                                 .give = [kind](Player& player, const Sale&) { BeginCard(player, kind.name); }});
+    lobby.Part<Charges>().AddSeller({.tag = std::string(kind.name),
+                                     .check =
+                                         [kind](const Player& player, const Sale&) {
+                                           player.Need(kind.function);
+                                           CheckSale(player, kind.name);
+                                         },
+                                     .give = [kind](Player& player, const Sale&) { BeginCard(player, kind.name); }});
     if (kind.order)
       lobby.Part<Offers>().Add({.order = kind.order,
                                 .function = kind.function,

@@ -15,7 +15,7 @@ void MakeOrder(Player& player, const TCM_CREATE_ORDER& request) {
   constexpr std::size_t kLongestActivity = 100;  // bytes
   constexpr int kMostOpen = 10;
   if (request.Activity.size() > kLongestActivity) throw Refused(eRoom_TooMuch);
-  const Sale sale = player.lobby.Part<Charges>().Judge(player, request.ItemID, request.Activity);
+  const Sale sale = player.lobby.Part<Charges>().CheckOrder(player, request.ItemID, request.Activity);
   const std::string ticket = Accounts::RandomText();
   player.db.Run("INSERT INTO charge_order (role, item, activity, time, ticket, price) VALUES (?, ?, ?, ?, ?, ?)",
                 player.role, request.ItemID, request.Activity, Clock::UnixTime(), ticket, sale.item.Price);
@@ -34,7 +34,7 @@ Sale OpenOrder(const Player& player, const std::string& order) {
       "SELECT item, activity, price FROM charge_order WHERE id = ? AND role = ? AND paid = 0", order, player.role);
   if (open.empty()) throw Refused(eRoom_NotForSale, "There is no such order");
   const auto& [item, activity, price] = open[0];
-  Sale sale = player.lobby.Part<Charges>().Judge(player, item, activity);
+  Sale sale = player.lobby.Part<Charges>().CheckOrder(player, item, activity);
   if (sale.item.Price != price) throw Refused(eCharge_PriceChanged, "The price has changed");
   return sale;
 }

@@ -102,7 +102,7 @@ const Charges::Seller* Charges::SellerOf(const Sale& sale) const {
   throw Refused(eRoom_NotForSale);
 }
 
-Sale Charges::Judge(const Player& player, const std::string& id, const std::string& activity) const {
+Sale Charges::CheckOrder(const Player& player, const std::string& id, const std::string& activity) const {
   const std::vector<TChargeItem> items = ItemsFor(player);
   const auto item = std::ranges::find_if(items, [&id](const TChargeItem& one) { return one.ItemID == id; });
   if (item == items.end()) throw Refused(eRoom_NotForSale);

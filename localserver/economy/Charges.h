@@ -28,7 +28,7 @@ struct Sale {
 // Everything that is sold for play money. data/server/charge.tsv contains the prices, and the gold that comes at once;
 // other goods need a seller:
 //
-//   lobby.Part<Charges>().Sells({
+//   lobby.Part<Charges>().AddSeller({
 //       .tag = "yueka",                                                          // activity_tag in charge.tsv
 //       .check = [](const Player& player, const Sale&) { player.Need(FunctionType::MonthCard); },
 //       .give = [](Player& player, const Sale&) { BeginMonth(player); }});
@@ -53,7 +53,7 @@ public:
     std::function<void(const Player&, const Sale&)> check{};
     std::function<void(Player&, const Sale&)> give{};  // called in the payment's transaction
   };
-  void Sells(Seller seller) { sellers_.push_back(std::move(seller)); }
+  void AddSeller(Seller seller) { sellers_.push_back(std::move(seller)); }
 
   std::vector<PROTO_CHARGE::TChargeItem> ItemsFor(const Player& player) const;  // only items with a seller
   // Sends prices, bonuses and the player's play money after a change. `offer`: opens this screen after a login
@@ -62,12 +62,12 @@ public:
   bool CanPay(const Player& player, std::string_view tag) const;  // enough for the cheapest item with this tag
 
   // Throws if this can't be bought now. Called for the order, and again for its payment.
-  Sale Judge(const Player& player, const std::string& item, const std::string& activity) const;
+  Sale CheckOrder(const Player& player, const std::string& item, const std::string& activity) const;
   // Takes the money and gives the goods.
   void Complete(Player& player, const Sale& sale, const std::string& order);
 
   // Offers with a SwitchID are sold only while that switch is on. Without this function they are never sold.
-  void AskSwitches(std::function<bool(std::uint32_t id)> isOn) { isOn_ = std::move(isOn); }
+  void SetSwitches(std::function<bool(std::uint32_t id)> isOn) { isOn_ = std::move(isOn); }
 
   // ---- play money: data/server/play_money.tsv contains the amount per month. Without the file there is no limit.
   std::optional<PROTO_CHARGE::TPlayMoney> MoneyOf(const Player& player) const;

@@ -8,7 +8,6 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
-#include <algorithm>
 #include <set>
 
 using namespace localserver;
@@ -35,7 +34,7 @@ packet::TPacketData GiftRecord(const Player& player, const StdSelectGift& gift, 
           .activity_id = std::uint32_t(gift.ActivityID)};
 }
 
-void TellChoices(Player& player) {
+void TellChoices(const Player& player) {
   packet::TSM_PACKET_LIST message;
   const auto run = player.lobby.Part<Activities>().Now(player, kChoice);
   if (run && run->IsOn())
@@ -96,15 +95,13 @@ Items GiftItems(const Player& player, const Sale& sale) {
 }  // namespace
 
 void ChoiceFeature(Lobby& lobby) {
-  lobby.OnEnter(TellChoices);
+  Activities& events = lobby.Part<Activities>();
+  events.On(kChoice);
+  events.OnTell(TellChoices);
   lobby.On([](Player& player, const packet::TCM_PACKET_REQUEST&) { TellChoices(player); });
   lobby.On([](Player& player, const packet::TCM_PACKET_BUY& request) { BuyGift(player, request); });
   lobby.On([](Player& player, const packet::TCM_GET_REAWARD& request) { BuyGift(player, request); });
-  const auto tellAll = [&lobby](const Run&) {
-    for (Player& player : lobby.Online()) TellChoices(player);
-  };
-  lobby.Part<Activities>().On(kChoice, {.begun = tellAll, .over = tellAll});
-  lobby.Part<Charges>().Sells(
+  lobby.Part<Charges>().AddSeller(
       {.tag = "choice.*",
        .word = "1|",
        .costs = [](const Sale& sale) { return GiftRow(sale.Id(0)).Product; },

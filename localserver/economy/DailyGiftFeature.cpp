@@ -43,23 +43,23 @@ const StdGift& GiftOf(const Sale& sale) {
 }  // namespace
 
 void DailyGiftFeature(Lobby& lobby) {
-  lobby.Part<Charges>().Sells({.tag = "gift.*",
-                               .check =
-                                   [](const Player& player, const Sale& sale) {
-                                     player.Need(FunctionType::DailyGift);
-                                     const StdGift& gift = GiftOf(sale);
-                                     // The gifts of a lower VIP level may still be on the screen.
-                                     if (std::cmp_less(VipLevel(player), gift.viplevel_start) ||
-                                         BoughtToday(player, gift) > 0)
-                                       throw Refused(eRoom_NotForSale);
-                                   },
-                               .give =
-                                   [](Player& player, const Sale& sale) {
-                                     const StdGift& gift = GiftOf(sale);
-                                     ++BoughtToday(player, gift);
-                                     player.Give(ReadPairs(gift, "itemid{}", "count{}", PairRule::SkipEmptyPairs));
-                                     TellGifts(player);
-                                   }});
+  lobby.Part<Charges>().AddSeller({.tag = "gift.*",
+                                   .check =
+                                       [](const Player& player, const Sale& sale) {
+                                         player.Need(FunctionType::DailyGift);
+                                         const StdGift& gift = GiftOf(sale);
+                                         // The gifts of a lower VIP level may still be on the screen.
+                                         if (std::cmp_less(VipLevel(player), gift.viplevel_start) ||
+                                             BoughtToday(player, gift) > 0)
+                                           throw Refused(eRoom_NotForSale);
+                                       },
+                                   .give =
+                                       [](Player& player, const Sale& sale) {
+                                         const StdGift& gift = GiftOf(sale);
+                                         ++BoughtToday(player, gift);
+                                         player.Give(ReadPairs(gift, "itemid{}", "count{}", PairRule::SkipEmptyPairs));
+                                         TellGifts(player);
+                                       }});
   lobby.Part<Offers>().Add({.order = 65,
                             .function = FunctionType::DailyGift,
                             .tag = "gift.11",  // they all cost the same

@@ -42,9 +42,27 @@ Items ItemsOf(const std::vector<Won>& won) {
 
 // ---- the sheet
 
-void Draws::Rows(std::string part, RowItems items) {
+void Draws::SetRowItems(std::string part, RowItems items) {
   rows_[std::move(part)] = std::move(items);
   read_ = false;
+}
+
+std::optional<Draws::Prize> Draws::ReadPrize(const DataRow& row) const {
+  const std::string items = row.Text("items");
+  Prize prize{.weight = row.Number("weight"),
+              .latest = row.Number("latest"),
+              .pot = row.Number("pot"),
+              .row = std::uint32_t(row.Number("row")),
+              .turn = int(row.Number("turn")),
+              .name = items + "x" + row.Text("count") + "@" + row.Text("row")};
+  const auto shown = rows_.find(row.Text("part"));
+  if (items.empty() && shown != rows_.end()) prize.items = shown->second(prize.row);
+  if (items != "0")
+    for (const std::string& one : NamesIn(items))
+      prize.items.push_back({ReadNumber<std::int32_t>(one).value_or(0), row.Number("count")});
+  const bool hasContent = !prize.items.empty() || items == "0" || (prize.row && shown == rows_.end());
+  if (!hasContent || !IsGood(prize.items) || (prize.weight <= 0 && prize.pot <= 0)) return std::nullopt;
+  return prize;
 }
 
 void Draws::Read() {
@@ -54,32 +72,19 @@ void Draws::Read() {
   draws_.clear();
   std::map<std::string, std::shared_ptr<Part>> parts;
   for (const DataRow& row : ServerRows(lobby_, "draws.tsv")) {
-    const std::string part = row.Text("part");
-    Prize prize{.weight = row.Number("weight"),
-                .latest = row.Number("latest"),
-                .pot = row.Number("pot"),
-                .row = std::uint32_t(row.Number("row")),
-                .turn = int(row.Number("turn")),
-                .name = row.Text("items") + "x" + row.Text("count") + "@" + row.Text("row")};
-    const std::string items = row.Text("items");
-    if (items.empty()) {
-      if (const auto shown = rows_.find(part); shown != rows_.end()) prize.items = shown->second(prize.row);
-    } else if (items != "0")
-      for (const std::string& one : NamesIn(items))
-        prize.items.push_back({ReadNumber<std::int32_t>(one).value_or(0), row.Number("count")});
-    const bool hasContent = !prize.items.empty() || items == "0" || (prize.row && !rows_.contains(part));
-    if (!hasContent || !IsGood(prize.items) || (prize.weight <= 0 && prize.pot <= 0)) {
-      ReportException("draws.tsv", "a line of " + row.Text("draws") + " with " + items + " can't be used");
+    std::optional<Prize> prize = ReadPrize(row);
+    if (!prize) {
+      ReportException("draws.tsv", "a line of " + row.Text("draws") + " with " + row.Text("items") + " can't be used");
       continue;  // the others still work
     }
-    const std::string counter = Format("draw.{0}.{1}", row.Text("draws"), part);
+    const std::string part = row.Text("part"), counter = Format("draw.{0}.{1}", row.Text("draws"), part);
     std::shared_ptr<Part>& into = parts[counter];
     if (!into) {
       into = std::make_shared<Part>(Part{.name = part, .counter = counter});
       for (const std::string& draw : NamesIn(row.Text("draws"))) draws_[draw].push_back(into);
     }
     into->shared |= row.Number("shared") != 0;
-    into->prizes.push_back(std::move(prize));
+    into->prizes.push_back(*std::move(prize));
   }
   changed_ = changed;
   read_ = true;
@@ -221,41 +226,55 @@ std::vector<Guarantee> Draws::Guarantees(const Player& player, std::string_view 
   return all;
 }
 
+// The probability of each prize in the next draw.
+std::vector<double> Draws::SharesOf(const Player& player, const Part& part, std::int64_t run) {
+  std::vector<double> shares;
+  if (part.IsPool()) {
+    const auto left = LeftOf(player, part, run);
+    const auto all = double(std::reduce(left.begin(), left.end()));
+    for (const std::int64_t one : left) shares.push_back(double(one) / all);
+    return shares;
+  }
+  std::map<int, std::int64_t> turns;  // total weight of each group; all groups are equally likely
+  for (const Prize& one : part.prizes) turns[one.turn] += one.weight;
+  for (const Prize& one : part.prizes)
+    shares.push_back(double(one.weight) / double(turns[one.turn]) / double(turns.size()));
+  return shares;
+}
+
+// The same over many draws, including guaranteed results.
+std::vector<double> Draws::AveragesOf(const Part& part, const std::vector<double>& shares) {
+  const std::int64_t latest = part.IsPool() ? 0 : part.Latest();
+  if (!latest) return shares;
+  double best = 0, gap = 0;  // gap: average number of draws from one of the best prizes to the next
+  for (std::size_t i = 0; i < shares.size(); ++i)
+    if (part.prizes[i].latest) best += shares[i];
+  for (std::int64_t i = 0; i < latest; ++i) gap += std::pow(1 - best, double(i));
+  std::vector<double> averages;
+  for (std::size_t i = 0; i < shares.size(); ++i)
+    averages.push_back(part.prizes[i].latest ? shares[i] / best / gap
+                       : best < 1            ? shares[i] / (1 - best) * (1 - 1 / gap)
+                                             : 0);
+  return averages;
+}
+
 std::vector<Chance> Draws::OddsOf(const Player& player, std::string_view draw, std::int64_t run) {
   std::vector<Chance> odds;
   const Parts* parts = Find(draw);
   if (!parts) return odds;
   for (const auto& part : *parts) {
-    std::vector<double> shares;
-    if (part->IsPool()) {
-      const auto left = LeftOf(player, *part, run);
-      for (const std::int64_t one : left) shares.push_back(double(one) / double(std::reduce(left.begin(), left.end())));
-    } else {
-      std::map<int, std::int64_t> turns;  // total weight of each group; all groups are equally likely
-      for (const Prize& one : part->prizes) turns[one.turn] += one.weight;
-      for (const Prize& one : part->prizes)
-        shares.push_back(double(one.weight) / double(turns[one.turn]) / double(turns.size()));
-    }
-    // `gap`: average number of draws from one of the best prizes to the next.
+    const std::vector<double> shares = SharesOf(player, *part, run), averages = AveragesOf(*part, shares);
     const std::int64_t latest = part->IsPool() ? 0 : part->Latest();
-    double best = 0, gap = 0;
-    for (std::size_t i = 0; i < shares.size(); ++i)
-      if (part->prizes[i].latest) best += shares[i];
-    for (std::int64_t i = 0; i < latest; ++i) gap += std::pow(1 - best, double(i));
     const std::int64_t missed = latest ? std::int64_t(CounterOf(player, *part, "", run)) : 0;
     for (std::size_t i = 0; i < shares.size(); ++i) {
       const Prize& prize = part->prizes[i];
-      const double average = !latest        ? shares[i]
-                             : prize.latest ? shares[i] / best / gap
-                             : best < 1     ? shares[i] / (1 - best) * (1 - 1 / gap)
-                                            : 0;
       const Items items = prize.items.empty() ? Items{ItemCount()} : prize.items;
       for (const ItemCount& item : items)
         odds.push_back({.item = item,
                         .row = prize.row,
                         .part = part->name,
                         .share = shares[i] / double(items.size()),
-                        .average = average / double(items.size()),
+                        .average = averages[i] / double(items.size()),
                         .within = latest && prize.latest ? std::max<std::int64_t>(1, latest - missed) : 0});
     }
   }

@@ -7,12 +7,15 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
 namespace localserver {
+
+struct DataRow;
 
 // One result of a draw.
 struct Won {
@@ -65,18 +68,18 @@ public:
   std::int64_t PoolSize(std::string_view draw);  // number of prizes in a full pool
 
   // For lines without items: their `row` refers to the table that the screen shows. `part`: its name in the sheet:
-  //   draws.Rows("sector", [](std::int64_t row) { return ItemsAt(row); });  // any one of these
+  //   draws.SetRowItems("sector", [](std::int64_t row) { return ItemsAt(row); });  // any one of these
   using RowItems = std::function<Items(std::int64_t row)>;
-  void Rows(std::string part, RowItems items);
+  void SetRowItems(std::string part, RowItems items);
   // For draws that restart but belong to no event; a draw with an event's name restarts with that. `stem`: the draw's
   // name up to the first dot, such as "medalboard" of "medalboard.2".
   using RunNow = std::function<std::int64_t(const Player& player)>;
-  void Runs(std::string stem, RunNow run) { runs_[std::move(stem)] = std::move(run); }
+  void SetRun(std::string stem, RunNow run) { runs_[std::move(stem)] = std::move(run); }
   std::int64_t RunOf(const Player& player, std::string_view draw) const;
 
   // For features that give additional results with a draw: adds these to its odds.
   using MoreOdds = std::function<void(const Player& player, std::string_view draw, std::vector<Chance>& odds)>;
-  void Adds(MoreOdds more) { more_.push_back(std::move(more)); }
+  void AddOdds(MoreOdds more) { more_.push_back(std::move(more)); }
 
 private:
   struct Prize {
@@ -95,10 +98,13 @@ private:
   };
   using Parts = std::vector<std::shared_ptr<const Part>>;
 
-  void Read();  // reads the sheet if it has changed
+  void Read();                                               // reads the sheet if it has changed
+  std::optional<Prize> ReadPrize(const DataRow& row) const;  // nothing if the line can't be used
   const Parts* Find(std::string_view draw);
   static Counter CounterOf(const Player& player, const Part& part, const std::string& suffix, std::int64_t run);
   static std::vector<std::int64_t> LeftOf(const Player& player, const Part& part, std::int64_t run);
+  static std::vector<double> SharesOf(const Player& player, const Part& part, std::int64_t run);
+  static std::vector<double> AveragesOf(const Part& part, const std::vector<double>& shares);
   int TakeTurn(const Player& player, const Part& part, std::int64_t run) const;
   Won TakeOne(const Player& player, const Part& part, std::int64_t run) const;
   Won TakeFromPool(const Player& player, const Part& part, std::int64_t run) const;

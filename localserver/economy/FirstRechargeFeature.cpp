@@ -116,7 +116,7 @@ Items ClaimTheRest(const Player& player, const Run& run) {
 
 void FirstRechargeFeature(Lobby& lobby) {
   for (const char* tag : {Cards::kFirstPayment, "recharge.*"})
-    lobby.Part<Charges>().Sells({.tag = tag, .check = CheckPayment, .give = BeginPayment});
+    lobby.Part<Charges>().AddSeller({.tag = tag, .check = CheckPayment, .give = BeginPayment});
   lobby.Part<Offers>().Add({.order = 60,
                             .function = FunctionType::FirstRecharge,
                             .tag = Cards::kFirstPayment,
@@ -125,10 +125,7 @@ void FirstRechargeFeature(Lobby& lobby) {
   lobby.On(ClaimPaymentDay);
   Activities& events = lobby.Part<Activities>();
   events.OnTell(TellPayments);
-  events.On(kRechargeEvent, {.ended = [&events](const Run& run) {
-              events.MailUnclaimed(kRechargeEvent, run,
-                                   [&run](const Player& player) { return ClaimTheRest(player, run); });
-            }});
+  events.On(kRechargeEvent, {.unclaimed = ClaimTheRest});
   // Gold gets the bonus of a first purchase again (Charges).
   const auto tellPrices = [&lobby](const Run&) {
     for (const Player& player : lobby.Online()) lobby.Part<Charges>().Tell(player);

@@ -34,7 +34,10 @@ bool Fuel::Refill(const Player& player) {
   const std::int64_t now = Clock::UnixTime(), missing = kFull - player.Count(kItem);
   Counter since = LastRefill(player);
   // The clock may have been ahead for a while: a time in the future counts as now.
-  if (missing <= 0 || since == 0 || since > now) return since = now, false;
+  if (missing <= 0 || since == 0 || since > now) {
+    since = now;
+    return false;
+  }
   const std::int64_t units = std::clamp<std::int64_t>((now - since) / kSeconds, 0, missing);
   if (units == 0) return false;
   since += units * kSeconds;

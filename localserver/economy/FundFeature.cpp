@@ -156,9 +156,10 @@ const StdGrowthFund& FundOf(const Sale& sale) {
 void FundFeature(Lobby& lobby) {
   lobby.Tables("funds", {"CREATE TABLE fund (fund INTEGER, role INTEGER, time INTEGER, PRIMARY KEY (fund, role))",
                          "CREATE INDEX fund_of_role ON fund (role)"});
-  lobby.Part<Charges>().Sells({.tag = "fund.*",
-                               .check = [](const Player& player, const Sale& sale) { CheckOpen(player, FundOf(sale)); },
-                               .give = [](Player& player, const Sale& sale) { Begin(player, FundOf(sale)); }});
+  lobby.Part<Charges>().AddSeller(
+      {.tag = "fund.*",
+       .check = [](const Player& player, const Sale& sale) { CheckOpen(player, FundOf(sale)); },
+       .give = [](Player& player, const Sale& sale) { Begin(player, FundOf(sale)); }});
   lobby.Part<Offers>().Add(
       {.order = 64, .function = FunctionType::Fund, .tag = kOffered, .due = [](const Player& player) {
          return !player.db.First<bool>("SELECT 1 FROM fund WHERE role = ?", player.role);

@@ -103,7 +103,7 @@ ItemCount PriceOfBag(const Bag& bag) { return {bag.price.id, GoodsPrice(bag.pric
 
 TGiftInfo RecordOfBag(const Offered& one) {
   const Bag& bag = one.bag;
-  const auto asItem = [](const ItemCount& item) { return TItem{std::uint32_t(item.id), std::uint32_t(item.count)}; };
+  std::vector<TItem> items = ListOf<TItem>(bag.items);
   TGiftInfo info{.ID = bag.id,
                  .Des = bag.Look()->describe1,
                  .Theorder = std::uint32_t(bag.Look()->Theorder),
@@ -114,8 +114,8 @@ TGiftInfo RecordOfBag(const Offered& one) {
                  .RMBID = bag.tag,
                  .BeginTime = std::uint64_t(one.run.begin),
                  .OpenGiftType = one.run.role ? kForNewcomers : 0};
-  info.MainItem.Make() = asItem(bag.items[0]);
-  for (const ItemCount& item : std::span(bag.items).subspan(1)) info.OtherItem.push_back(asItem(item));
+  info.MainItem.Make() = items.front();
+  info.OtherItem.assign(items.begin() + 1, items.end());
   return info;
 }
 
@@ -221,7 +221,7 @@ void GiftBagFeature(Lobby& lobby) {
                                             },
                                         .over = [forPlayersOf](const Run& run) { forPlayersOf(run, TellBags); }});
   }
-  lobby.Part<Charges>().Sells(
+  lobby.Part<Charges>().AddSeller(
       {.tag = "bag.*",
        .check = [](const Player& player,
                    const Sale& sale) { NeedOffered(player, &Bag::tag, std::string(sale.item.activity_tag)); },

@@ -8,8 +8,6 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
-#include <algorithm>
-
 using namespace localserver;
 using namespace PROTO_GIFT_PACK;
 
@@ -83,31 +81,31 @@ void GivePack(const Player& player, const StdDailyGift& pack) {
 }
 
 void SellPacks(Charges& charges) {
-  charges.Sells({.tag = "pack.*",
-                 .word = "GiftPack:",
-                 .costs = [](const Sale& sale) { return PackRow(sale.Id(0)).Product; },
-                 .check = [](const Player& player, const Sale& sale) { CheckPack(player, PackRow(sale.Id(0))); },
-                 .give =
-                     [](Player& player, const Sale& sale) {
-                       GivePack(player, PackRow(sale.Id(0)));
-                       TellPacks(player);
-                     }});
+  charges.AddSeller({.tag = "pack.*",
+                     .word = "GiftPack:",
+                     .costs = [](const Sale& sale) { return PackRow(sale.Id(0)).Product; },
+                     .check = [](const Player& player, const Sale& sale) { CheckPack(player, PackRow(sale.Id(0))); },
+                     .give =
+                         [](Player& player, const Sale& sale) {
+                           GivePack(player, PackRow(sale.Id(0)));
+                           TellPacks(player);
+                         }});
   // All packs of a period at once, unless one of them has already been bought.
-  charges.Sells({.tag = "packs.*",
-                 .word = "GiftPackOneKey:",
-                 .costs = [](const Sale& sale) { return PacksOf(sale.Id(0))[0]->BuyEmAll; },
-                 .check =
-                     [](const Player& player, const Sale& sale) {
-                       for (const StdDailyGift* pack : PacksOf(sale.Id(0))) {
-                         CheckPack(player, *pack);
-                         if (BoughtNow(player, *pack) > 0) throw Refused(eRoom_NotForSale);
-                       }
-                     },
-                 .give =
-                     [](Player& player, const Sale& sale) {
-                       for (const StdDailyGift* pack : PacksOf(sale.Id(0))) GivePack(player, *pack);
-                       TellPacks(player);
-                     }});
+  charges.AddSeller({.tag = "packs.*",
+                     .word = "GiftPackOneKey:",
+                     .costs = [](const Sale& sale) { return PacksOf(sale.Id(0))[0]->BuyEmAll; },
+                     .check =
+                         [](const Player& player, const Sale& sale) {
+                           for (const StdDailyGift* pack : PacksOf(sale.Id(0))) {
+                             CheckPack(player, *pack);
+                             if (BoughtNow(player, *pack) > 0) throw Refused(eRoom_NotForSale);
+                           }
+                         },
+                     .give =
+                         [](Player& player, const Sale& sale) {
+                           for (const StdDailyGift* pack : PacksOf(sale.Id(0))) GivePack(player, *pack);
+                           TellPacks(player);
+                         }});
 }
 
 // ---- claiming
@@ -116,7 +114,7 @@ void ClaimPack(Player& player, const TCM_GET_GIFT_PACK& request) {
   const StdDailyGift& pack = PackRow(request.std_id);
   Counter waiting = Waiting(player, pack);
   if (waiting <= 0) throw Refused(eSign_NotNow);
-  waiting += -1;
+  --waiting;
   Items items = ReadPairs(pack, "itemid{}", "count{}", PairRule::StopAtEmptyPair);
   constexpr std::uint32_t kCertain = 10000;
   for (const auto& [item, count, chance] : {std::tuple(pack.EXitemid1, pack.EXcount1, pack.EXprobability1),
@@ -132,7 +130,7 @@ void ClaimPackBonus(Player& player, const TCM_GET_GIFT_EXTEND& request) {
   for (const DataRow& row : ServerRows(player.lobby, "pack_bonuses.tsv"))
     if (row.Number("gift_type") == request.gift_type) {
       if (Counter waits = BonusWaits(player, request.gift_type); waits > 0)
-        waits += -1;
+        --waits;
       else
         ++BonusEarned(player, request.gift_type);  // the free one
       player.Give(ReadItems(row.Text("items")));

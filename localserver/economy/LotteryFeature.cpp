@@ -181,11 +181,18 @@ void PayForDraw(const Player& player, const StdShopLotteryDrop& row, bool byTick
 
 // ---- requests
 
-void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
-  const auto* shop = std::ranges::find(kDrawShops, wish.shop_id, &DrawShop::id);
-  const auto* row = GetMetaData<StdShopLotteryDrop>(wish.item_id);
+// An offer of a shop that the player's rank has unlocked.
+template <class Request>
+std::pair<const DrawShop*, const StdShopLotteryDrop*> NeedOffer(const Player& player, const Request& request) {
+  const auto* shop = std::ranges::find(kDrawShops, request.shop_id, &DrawShop::id);
+  const auto* row = GetMetaData<StdShopLotteryDrop>(request.item_id);
   if (shop == std::end(kDrawShops) || !row || row->shopID != std::int64_t(shop->id)) throw Refused(eRoom_NotForSale);
   player.Need(shop->function);
+  return {shop, row};
+}
+
+void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& request) {
+  const auto [shop, row] = NeedOffer(player, request);
   Counter drawn = DrawnToday(player, *row);
   if (drawn >= kMostADay) throw Refused(eRoom_TooMuch);
   Draws& draws = player.lobby.Part<Draws>();
@@ -193,7 +200,7 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
   if (!draws.Has(draw)) throw Refused(eRoom_NotForSale);
   ++drawn;
   const std::int64_t cheaper = VipTensToday(player);
-  PayForDraw(player, *row, wish.lottery_type == eLotteryType_Item);
+  PayForDraw(player, *row, request.lottery_type == eLotteryType_Item);
   if (cheaper != VipTensToday(player))  // the other shops' prices may have risen
     for (const DrawShop& other : kDrawShops)
       if (other.id != shop->id) other.tell(player, other.id, OffersOf(player, other.id));
@@ -223,16 +230,13 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& wish) {
   player.Answer(std::move(result));
 }
 
-void ChooseWish(Player& player, const TCM_DESIRE_UPDATE& wish) {
-  const auto* shop = std::ranges::find(kDrawShops, wish.shop_id, &DrawShop::id);
-  const auto* row = GetMetaData<StdShopLotteryDrop>(wish.item_id);
-  if (shop == std::end(kDrawShops) || !row || row->shopID != std::int64_t(shop->id)) throw Refused(eRoom_NotForSale);
-  player.Need(shop->function);
-  const StdShopLotteryWish* all = WishOf(*row);
-  if (!all || !std::ranges::count(WishesOf(*all), std::int64_t(wish.unDropID), &WishDrop::id))
+void ChooseWish(Player& player, const TCM_DESIRE_UPDATE& request) {
+  const auto* row = NeedOffer(player, request).second;
+  const StdShopLotteryWish* wish = WishOf(*row);
+  if (!wish || !std::ranges::count(WishesOf(*wish), std::int64_t(request.unDropID), &WishDrop::id))
     throw Refused(eRoom_NotForSale);
-  ChosenWish(player, *all) = wish.unDropID;
-  TSM_DESIRE_UPDATE message{.shop_id = wish.shop_id, .id = wish.item_id};
+  ChosenWish(player, *wish) = request.unDropID;
+  TSM_DESIRE_UPDATE message{.shop_id = request.shop_id, .id = request.item_id};
   if (const auto desire = DesireOf(player, *row)) message.stDesire.Make() = *desire;
   player.Send(std::move(message));
 }
@@ -242,8 +246,8 @@ void ChooseWish(Player& player, const TCM_DESIRE_UPDATE& wish) {
 // The draws of shops. StdShopLotteryDrop has their prices and the number of draws at once, data/server/draws.tsv their
 // content.
 void LotteryFeature(Lobby& lobby) {
-  lobby.Part<Draws>().Rows("sector", &PaintsAt);
-  lobby.Part<Draws>().Adds(&AddWish);
+  lobby.Part<Draws>().SetRowItems("sector", &PaintsAt);
+  lobby.Part<Draws>().AddOdds(&AddWish);
   for (const DrawShop& shop : kDrawShops)
     lobby.Part<Shops>().Add({.id = shop.id, .type = shop.type, .tell = [&shop](const Player& player) {
                                shop.tell(player, shop.id, OffersOf(player, shop.id));

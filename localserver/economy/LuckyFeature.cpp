@@ -73,7 +73,7 @@ std::optional<Run> RunNow(const Player& player) {
   return run && run->IsOn() ? run : std::nullopt;
 }
 
-void TellPacks(Player& player) {
+void TellPacks(const Player& player) {
   TSM_ACTIVITY_LUCKY_BUY_LIST list;
   if (const auto run = RunNow(player))
     for (const Pack& pack : Packs(player.lobby)) list.lucky_buy_list.push_back(Describe(player, pack, *run));
@@ -124,7 +124,7 @@ Items TakePrize(const Player& player, const Pack& pack, std::int64_t run) {
   Counter drawn = Drawn(player, pack, run);
   const std::string draw = Format("{0}{1}{2}", kPack, pack.row->id, drawn ? "" : ".first");
   const Items prize = ItemsOf(player.lobby.Part<Draws>().Take(player, draw, 1, run));
-  Luck(player, pack, run) += -std::int64_t(pack.row->maxLuckyValue);
+  Luck(player, pack, run) -= pack.row->maxLuckyValue;
   ++drawn;
   return prize;
 }
@@ -156,31 +156,25 @@ Items PrizeAt(std::int64_t row) {
 }  // namespace
 
 void LuckyFeature(Lobby& lobby) {
-  const auto tellAll = [&lobby](const Run&) {
-    for (Player player : lobby.Online()) TellPacks(player);
-  };
-  lobby.Part<Draws>().Rows("jackpot", &PrizeAt);
-  lobby.Part<Activities>().On(kLuckyDraw, {.begun = tellAll, .over = tellAll, .ended = [&lobby](const Run& run) {
-                                             lobby.Part<Activities>().MailUnclaimed(
-                                                 kLuckyDraw, run,
-                                                 [&run](const Player& player) { return Unclaimed(player, run); });
-                                           }});
-  lobby.OnEnter(TellPacks);
+  Activities& events = lobby.Part<Activities>();
+  events.On(kLuckyDraw, {.unclaimed = Unclaimed});
+  events.OnTell(TellPacks);
+  lobby.Part<Draws>().SetRowItems("jackpot", &PrizeAt);
   lobby.On(BuyPacks);
   lobby.On(DrawPrize);
   const auto packOf = [](const Sale& sale) {
     return ReadNumber<std::int64_t>(std::string_view(sale.item.activity_tag).substr(sizeof kPack - 1)).value_or(0);
   };
-  lobby.Part<Charges>().Sells({.tag = Format("{0}*", kPack),
-                               .check =
-                                   [packOf](const Player& player, const Sale& sale) {
-                                     const auto [pack, run] = Need(player, packOf(sale));
-                                     NeedSome(player, pack, run, 1);
-                                     if (pack.currency) throw Refused(eRoom_NotForSale);
-                                   },
-                               .give =
-                                   [packOf](Player& player, const Sale& sale) {
-                                     const auto [pack, run] = Need(player, packOf(sale));
-                                     GivePacks(player, pack, run, 1);
-                                   }});
+  lobby.Part<Charges>().AddSeller({.tag = Format("{0}*", kPack),
+                                   .check =
+                                       [packOf](const Player& player, const Sale& sale) {
+                                         const auto [pack, run] = Need(player, packOf(sale));
+                                         NeedSome(player, pack, run, 1);
+                                         if (pack.currency) throw Refused(eRoom_NotForSale);
+                                       },
+                                   .give =
+                                       [packOf](Player& player, const Sale& sale) {
+                                         const auto [pack, run] = Need(player, packOf(sale));
+                                         GivePacks(player, pack, run, 1);
+                                       }});
 }

@@ -99,15 +99,15 @@ TMEDALDATA Describe(const Player& player, const Board& board) {
 
 // ---- the log of prizes. Games keep the lines that they have received, so each line is sent once.
 
-struct ReadLines {
-  std::map<RoleId, std::int64_t> last;  // line that each player in the lobby has received
+// What the games of players in the lobby have received.
+struct Received {
+  std::int64_t week = 0;  // of the board
+  std::int64_t line = 0;  // the last one
 };
-struct KnownBoards {
-  std::map<RoleId, std::int64_t> week;  // of the board that each player in the lobby has received
-};
+struct AllReceived : std::map<RoleId, Received> {};
 
 TMEDALLOG NewLines(const Player& player, const Board& board) {
-  std::int64_t& last = player.lobby.Part<ReadLines>().last[player.role];
+  std::int64_t& last = player.lobby.Part<AllReceived>()[player.role].line;
   TMEDALLOG log{.medal_id = board.id};
   for (const Winnings::Win& win : player.lobby.Part<Winnings>().Latest(board.Draw(), board.week, last)) {
     log.log_list.push_back({.role_id = std::to_string(win.role),
@@ -130,17 +130,15 @@ void TellLines(const Player& player, TMEDALLOG lines) {
 void TellBoard(Player& player) {
   if (ServerRows(player.lobby, "medal_boards.tsv").empty()) return;
   const Board board = BoardOf(player.lobby, player.lobby.Week());
-  player.lobby.Part<ReadLines>().last.erase(player.role);
-  player.lobby.Part<KnownBoards>().week[player.role] = board.week;
+  player.lobby.Part<AllReceived>()[player.role] = {.week = board.week};
   player.Send(TSM_ACTIVITY_MEDAL{.medal_list = {Describe(player, board)}, .log_list = {NewLines(player, board)}});
 }
 
 // When the old board expires, an open screen shows the new one. A computer that sleeps skips days, even whole weeks.
 void OnNewDay(Player& player) {
-  auto& known = player.lobby.Part<KnownBoards>().week;
-  const auto old = known.find(player.role);
-  if (old == known.end() || old->second == player.lobby.Week()) return;
-  const std::uint32_t expired = BoardOf(player.lobby, old->second).id;
+  const std::int64_t week = player.lobby.Part<AllReceived>()[player.role].week;
+  if (!week || week == player.lobby.Week()) return;
+  const std::uint32_t expired = BoardOf(player.lobby, week).id;
   TellBoard(player);
   TSM_ACTIVITY_MEDAL_EXPIRED message;
   if (expired != BoardOf(player.lobby, player.lobby.Week()).id) message.medal_id = {expired};
@@ -169,7 +167,7 @@ void OpenBox(Player& player, const TCM_ACTIVITY_MEDAL& request) {
       std::ranges::count(open, request.client_pos, &TMEDALBOX::client_pos))
     throw Refused(eRoom_NotForSale);
   if (Counter stock = Stock(player); stock > 0)
-    stock += -1;
+    --stock;
   else if (board.currency)
     player.Pay({MoneyItem(board.currency), PriceOf(board, open.size())});
   else
@@ -193,13 +191,10 @@ void MedalFeature(Lobby& lobby) {
                 "INTEGER, id INTEGER, UNIQUE (role, week, place))",
                 // Boxes that were paid for were once lost with their week.
                 "UPDATE tally SET period = 0 WHERE name = 'medals.stock'"});
-  lobby.Part<Draws>().Runs("medalboard", [](const Player& player) { return player.lobby.Week(); });
+  lobby.Part<Draws>().SetRun("medalboard", [](const Player& player) { return player.lobby.Week(); });
   lobby.OnEnter(TellBoard);
   lobby.OnNewDay(OnNewDay);
-  lobby.OnLeave([](Player& player) {
-    player.lobby.Part<ReadLines>().last.erase(player.role);
-    player.lobby.Part<KnownBoards>().week.erase(player.role);
-  });
+  lobby.OnLeave([](Player& player) { player.lobby.Part<AllReceived>().erase(player.role); });
   lobby.On(OpenBox);
   lobby.On([](Player& player, const TCM_ACTIVITY_MEDAL_LOG& request) {
     const Board board = BoardOf(player.lobby, player.lobby.Week());
@@ -207,16 +202,16 @@ void MedalFeature(Lobby& lobby) {
     if (!lines.log_list.empty()) TellLines(player, std::move(lines));
   });
   // The client names the board in its order: "3|4".
-  lobby.Part<Charges>().Sells({.tag = kMedalBox,
-                               .word = "3|",
-                               .check =
-                                   [](const Player& player, const Sale& sale) {
-                                     if (NeedBoard(player, sale.Id(0)).currency) throw Refused(eRoom_NotForSale);
-                                   },
-                               .give =
-                                   [](Player& player, const Sale& sale) {
-                                     const Board board = NeedBoard(player, sale.Id(0));
-                                     ++Stock(player);
-                                     player.Send(StateOf(player, board));
-                                   }});
+  lobby.Part<Charges>().AddSeller({.tag = kMedalBox,
+                                   .word = "3|",
+                                   .check =
+                                       [](const Player& player, const Sale& sale) {
+                                         if (NeedBoard(player, sale.Id(0)).currency) throw Refused(eRoom_NotForSale);
+                                       },
+                                   .give =
+                                       [](Player& player, const Sale& sale) {
+                                         const Board board = NeedBoard(player, sale.Id(0));
+                                         ++Stock(player);
+                                         player.Send(StateOf(player, board));
+                                       }});
 }

@@ -3,8 +3,6 @@
 #include "localserver/battle/Earnings.h"
 #include "localserver/lobby/Lobby.h"
 
-#include <algorithm>
-
 using namespace localserver;
 using namespace PROTO_ITEMPACK;
 

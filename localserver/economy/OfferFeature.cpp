@@ -256,7 +256,7 @@ void OfferFeature(Lobby& lobby) {
 
   lobby.On(BuyOffer);
   lobby.On(ClaimReward);
-  lobby.Part<Charges>().Sells(
+  lobby.Part<Charges>().AddSeller(
       {.tag = "offer.*",
        .check = [](const Player& player, const Sale& sale) { NeedOnSale(player, SoldAs(sale)); },
        .give =

@@ -26,7 +26,9 @@ struct Subscription {
 Subscription SubscriptionOf(const Player& player) {
   const auto row =
       player.db.First<std::int64_t, std::uint32_t>("SELECT due, count FROM subscription WHERE role = ?", player.role);
-  return row ? Subscription{std::get<0>(*row), std::get<1>(*row)} : Subscription();
+  if (!row) return {};
+  const auto& [due, count] = *row;
+  return {due, count};
 }
 
 Counter SubscriptionToday(const Player& player) { return player.Tally("subscription", Period::Day); }
@@ -85,15 +87,15 @@ void SubscriptionFeature(Lobby& lobby) {
   lobby.OnNewDay(TellSubscription);
   lobby.Part<UnclaimedRewards>().Add(TakeRestOfSubscription);
   lobby.On(TakeSubscription);
-  lobby.Part<Charges>().Sells({.tag = "dingyue",
-                               .check =
-                                   [](const Player& player, const Sale&) {
-                                     player.Need(FunctionType::Subscription);
-                                     const Subscription own = SubscriptionOf(player);
-                                     if (own.Active() && !Cards::EndsSoon(own.due, Clock::UnixTime()))
-                                       throw Refused(eCharge_HasIt);
-                                   },
-                               .give = [](Player& player, const Sale&) { Subscribe(player); }});
+  lobby.Part<Charges>().AddSeller({.tag = "dingyue",
+                                   .check =
+                                       [](const Player& player, const Sale&) {
+                                         player.Need(FunctionType::Subscription);
+                                         const Subscription own = SubscriptionOf(player);
+                                         if (own.Active() && !Cards::EndsSoon(own.due, Clock::UnixTime()))
+                                           throw Refused(eCharge_HasIt);
+                                       },
+                                   .give = [](Player& player, const Sale&) { Subscribe(player); }});
   lobby.Part<Earnings>().changes.push_back([](Earned& earned) {
     constexpr int kMore = 5;  // percent
     if (SubscriptionOf(earned.player).Active()) earned.Add(earned.exp, "ID_BattleSubscription", kMore);

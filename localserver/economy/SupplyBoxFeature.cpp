@@ -113,10 +113,9 @@ void TellPools(Player& player) {
          BoxLogOf(player.lobby.Part<Winnings>().Latest(DrawOf(pool), run.begin), pool))
       all.log_list.push_back(log);
     for (const LuckReward& one : LuckRewardsOf(player.lobby, pool)) {
-      PROTO_LOTTERY::TProgress& progress = all.progress_list.emplace_back(
-          PROTO_LOTTERY::TProgress{.activie = std::uint32_t(one.luck), .idx = one.number, .lottery_id = pool});
-      for (const ItemCount& item : one.items)
-        progress.item_list.push_back({std::uint32_t(item.id), std::uint32_t(item.count)});
+      PROTO_LOTTERY::TProgress progress{.activie = std::uint32_t(one.luck), .idx = one.number, .lottery_id = pool};
+      progress.item_list = ListOf<PROTO_LOTTERY::TProgressItem>(one.items);
+      all.progress_list.push_back(std::move(progress));
     }
   }
   player.lobby.Part<BoxWatchers>().roles.insert(player.role);
@@ -161,7 +160,7 @@ void OpenBox(Player& player, const PROTO_LOTTERY::TCM_OPEN_REQUEST& request) {
   const auto pool = std::uint32_t(Need(run, request.lottery_id).GetProtoID());
   Counter boxes = Boxes(player, run, pool);
   if (boxes < 1) throw Refused(eRoom_ItemNotEnough);
-  boxes += -1;
+  --boxes;
   const std::int64_t number = RecordOf(player, run, pool).count + 1;
   const Won won = player.lobby.Part<Draws>().Take(player, DrawOf(pool), 1, run.begin).front();
   const GotItems got = player.Give(won.item, {.show = PROTO_ITEMPACK::emItemShowType_Style1});
@@ -222,9 +221,7 @@ Items UnclaimedBoxes(const Player& player, const Run& run) {
 // Boxes from prize pools that all players share: drawing the main prize ends a pool, and a full one follows.
 void SupplyBoxFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
-  events.On(kEvent, {.ended = [&events](const Run& run) {
-              events.MailUnclaimed(kEvent, run, [&](const Player& player) { return UnclaimedBoxes(player, run); });
-            }});
+  events.On(kEvent, {.unclaimed = UnclaimedBoxes});
   events.OnTell(TellWaitingBoxes);
   using PROTO_CMD_TYPE::CMD_TYPE_LOTTERY;
   lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_REQUEST, TellPools);

@@ -39,7 +39,7 @@ void SwitchFeature(Lobby& lobby) {
     };
     lobby.Part<Activities>().On(one.event, {.begun = tell, .over = tell});
   }
-  lobby.Part<Charges>().AskSwitches([&lobby](std::uint32_t id) {
+  lobby.Part<Charges>().SetSwitches([&lobby](std::uint32_t id) {
     const auto* one = std::ranges::find(kSwitches, id, &Switch::id);
     return one != std::end(kSwitches) && StateOf(lobby, *one).on_off == 0;
   });

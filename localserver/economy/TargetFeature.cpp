@@ -119,7 +119,7 @@ void Shoot(Player& player, const TCM_SHOOT& request) {
   }
   for (const std::size_t target : hit) update.target_list.push_back(TargetOf(prizes, holes, target));
   Did(player, PROTO_TASKCOND::ETaskCondType_Targeting);
-  shots += -1;
+  --shots;
   ++fired;
   const bool last = fired % TargetRules::ShotsPerBoard() == 0;
   if (last) holes = 0;

@@ -67,7 +67,7 @@ TSnatchTreasure Describe(const Player& player, const Run& run) {
   return message;
 }
 
-void TellHunt(Player& player) {
+void TellHunt(const Player& player) {
   TSM_SNATCH_TREASUR message;
   if (const auto run = player.lobby.Part<Activities>().Now(player, kTreasure))
     message.data.push_back(Describe(player, *run));
@@ -166,17 +166,10 @@ Items TreasureAt(std::int64_t row) {
 }  // namespace
 
 void TreasureFeature(Lobby& lobby) {
-  const auto tellAll = [&lobby](const Run&) {
-    for (Player player : lobby.Online()) TellHunt(player);
-  };
   Activities& events = lobby.Part<Activities>();
-  lobby.Part<Draws>().Rows("cell", &TreasureAt);
-  events.On(kTreasure, {.begun = tellAll, .over = tellAll, .ended = [&events, tellAll](const Run& run) {
-                          events.MailUnclaimed(kTreasure, run,
-                                               [&run](const Player& player) { return Unclaimed(player, run); });
-                          tellAll(run);
-                        }});
-  lobby.OnEnter(TellHunt);
+  events.On(kTreasure, {.unclaimed = Unclaimed});
+  events.OnTell(TellHunt);
+  lobby.Part<Draws>().SetRowItems("cell", &TreasureAt);
   lobby.On(DrawTreasure);
   lobby.On(BuyGood);
   lobby.On(ClaimBox);

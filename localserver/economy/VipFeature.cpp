@@ -19,8 +19,6 @@ using namespace PROTO_VIP;
 
 namespace {
 
-constexpr Source kShown{.show = PROTO_ITEMPACK::emItemShowType_Default};
-
 // The packages of a level that the player has taken: bits of EPACKAGE_STATUS.
 Counter PackagesOf(const Player& player, std::uint32_t level) {
   return player.Tally(Format("vip.packages.{0}", level), Period::Ever);
@@ -33,12 +31,6 @@ const StdVip& Row(std::uint32_t level) {
   return *row;
 }
 
-std::vector<TItem> VipItemRecords(const Items& items) {
-  std::vector<TItem> records;
-  for (const ItemCount& one : items) records.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
-  return records;
-}
-
 void TellGift(const Player& player) { player.Send(TSM_VIP_DAY_AWARD_STATUS{.Getted = GiftToday(player) > 0}); }
 
 void TellAll(Player& player) {
@@ -47,8 +39,8 @@ void TellAll(Player& player) {
   for (std::uint32_t level = 0; const StdVip* row = VipRewards::RowOf(level); ++level)
     info.list.push_back({.level = level,
                          .status = std::uint32_t(PackagesOf(player, level)),
-                         .FreeList = VipItemRecords(VipRewards::Free(*row)),
-                         .BuyList = VipItemRecords(VipRewards::Package(*row)),
+                         .FreeList = ListOf<TItem>(VipRewards::Free(*row)),
+                         .BuyList = ListOf<TItem>(VipRewards::Package(*row)),
                          .CurrencyType = std::uint32_t(row->CostType),
                          .CurrencyCount = std::uint32_t(row->CostPrice)});
   player.Send(std::move(info));
@@ -68,7 +60,7 @@ void TakePackage(Player& player, std::uint32_t level, EPACKAGE_STATUS which) {
   if (goods.empty() || (bought && price.empty())) throw Refused(eRoom_NotForSale);
   if (bought) player.Pay(price);
   taken += which;
-  player.Give(goods, kShown);
+  player.Give(goods);
   player.Send(TSM_VIP_UPDATE_PACKAGE{.level = level, .status = std::uint32_t(taken)});
 }
 
@@ -82,7 +74,7 @@ void Buy(Player& player, const TCM_BUY_ITEM& request) {
   Shops::NeedNew(player, {{item->ItemID, item->ItemCount}});
   player.Pay({MoneyItem(item->CurrencyType), item->CurrencyCount});
   ++bought;
-  player.Give({item->ItemID, item->ItemCount}, kShown);
+  player.Give({item->ItemID, item->ItemCount});
   player.Send(TSM_VIP_UPDATE_ITEM{.ID = item->ID, .BuyCount = std::uint32_t(bought)});
 }
 
@@ -99,7 +91,7 @@ void TakeGift(Player& player) {
   player.Need(FunctionType::VIP);
   const Items gift = RestOfGift(player);
   if (gift.empty()) throw Refused(eSign_NotNow);
-  player.Give(gift, kShown);
+  player.Give(gift);
   TellGift(player);
 }
 

@@ -1,14 +1,14 @@
 #include "base/Format.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/AdvancePartStore.h"
+#include "localserver/garage/Equips.h"
 #include "localserver/garage/Garage.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/economy/MissingInGold.h"
 #include "rules/garage/EquipRules.h"
+#include "rules/growth/VehicleSlots.h"
 #include "rules/lobby/Errors.h"
-#include "tables/ids.h"
 #include "tables/rows_equip.h"
-#include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 
 #include <algorithm>
@@ -52,11 +52,10 @@ void MountAdvancePart(Player& player, const TCM_REPLACE_ADVENCEPART& request) {
   const auto* slot = GetMetaData<StdEquipSlot>(request.PartSlotStdID);
   const auto vehicle = Garage::Find(player, request.VehicleStdID);
   if (!vehicle) throw Refused(eRoom_NotYourVehicle);
-  const auto* row = GetMetaData<StdVehicle>(vehicle->vehicle);
-  const bool own =
-      row && row->have_type != Garage::kLent && slot && std::uint32_t(slot->vehicle_id) == vehicle->vehicle;
-  if (!own || part.AdvencePartSlotStdID || !AdvanceParts::Fits(RowOfPart(part), *slot, int(vehicle->rank)))
+  if (!slot || std::uint32_t(slot->vehicle_id) != vehicle->vehicle || part.AdvencePartSlotStdID ||
+      !AdvanceParts::Fits(RowOfPart(part), *slot, int(vehicle->rank)))
     throw Refused(eRoom_NotForSale);
+  Equips::NeedNotLent(request.PartSlotStdID);
   for (stAdvencePart& old : AdvancePartStore::Of(player, vehicle->vehicle)) {
     if (old.AdvencePartSlotStdID != request.PartSlotStdID) continue;
     old.AdvencePartSlotStdID = 0;
@@ -178,9 +177,9 @@ std::string CheatAdvance(Player& player, const Lobby::Words& words) {
   const Garage::Owned vehicle = Garage::Chosen(player, 0);
   AdvancePartStore::Unmount(player, vehicle.vehicle);
   for (const StdEquip& row : GetMetaDataMap<StdEquip>())
-    for (int number = 1; number <= 19 && row.equip_star == 5; ++number) {
-      const auto* slot = GetMetaData<StdEquipSlot>(VehicleSlot(vehicle.vehicle, number));
-      if (!slot || !AdvanceParts::IsPart(row) || !AdvanceParts::Fits(row, *slot, int(vehicle.rank))) continue;
+    for (const StdEquipSlot* slot : SlotsOf(vehicle.vehicle)) {
+      if (row.equip_star != 5 || !AdvanceParts::IsPart(row) || !AdvanceParts::Fits(row, *slot, int(vehicle.rank)))
+        continue;
       stAdvencePart part = AdvancePartStore::AddNew(player, row);
       part.Rank = std::uint32_t(row.rank_max);
       AdvancePartStore::FillPlaces(player, part);

@@ -22,17 +22,17 @@ std::vector<Stack> Stacks(const Player& player, std::string_view which, std::uin
   return all;
 }
 
-stItem Record(const Stack& stack) {
-  return {.ItemID = stack.id, .ItemStdID = stack.item, .Num = std::uint32_t(stack.count), .DueTime = stack.due};
-}
-
 template <class T> void Tell(const Player& player, const Stack& stack) {
   T record;
-  record.Item.Make() = Record(stack);
+  record.Item.Make() = RecordOf(stack);
   player.Send(std::move(record));
 }
 
 }  // namespace
+
+stItem RecordOf(const Stack& stack) {
+  return {.ItemID = stack.id, .ItemStdID = stack.item, .Num = std::uint32_t(stack.count), .DueTime = stack.due};
+}
 
 std::vector<Stack> All(const Player& player) { return Stacks(player, " AND id > ?", 0); }
 

@@ -2,7 +2,7 @@
 
 #include "localserver/lobby/Player.h"
 
-// The players' bags, for features that need single stacks. Other features use Player::Has, Pay and Give.
+// The players' bags, for features that need single stacks. Other features use Player::Count, Pay and Give.
 namespace localserver::Bag {
 
 // Each item has one stack, and another for each expiry time.
@@ -11,6 +11,7 @@ struct Stack {
   std::int64_t count = 0;
   std::uint32_t due = 0;  // expiry in Unix time; 0: never
 };
+PROTO_ITEMPACK::stItem RecordOf(const Stack& stack);
 
 std::vector<Stack> All(const Player& player);           // oldest first
 Stack Find(const Player& player, std::uint32_t stack);  // refuses stacks of other players

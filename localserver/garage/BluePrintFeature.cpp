@@ -3,7 +3,6 @@
 #include "rules/garage/BluePrints.h"
 #include "rules/growth/VehicleSetup.h"
 #include "rules/lobby/Errors.h"
-#include "tables/rows_science.h"
 #include "tables/store.h"
 
 #include <algorithm>

@@ -37,11 +37,12 @@ stEquip WithFirstSkill(const Player& player, stEquip equip) {
 }
 
 // What doesn't fit into the storage is replaced by the materials that breaking it up would give.
-Lobby::Instead StoreEquips(Player& player, std::int64_t kind, std::int64_t count) {
+Lobby::Instead GiveEquips(Player& player, const StdItem& item, std::int64_t count) {
   constexpr std::int64_t kMostStored = 1000;  // weapons, and as many advance parts
   constexpr int kMaterials = 1;
-  const auto* row = GetMetaData<StdEquip>(kind);
+  const auto* row = GetMetaData<StdEquip>(item.item_to_param2);
   if (!row) throw Refused(eRoom_NotForSale);
+  const auto kind = std::uint32_t(row->equip_id);
   const bool part = AdvanceParts::IsPart(*row);
   const auto stored = player.db.First<std::int64_t>(
       Format("SELECT COUNT(*) FROM {0} WHERE role = ? AND slot = 0", part ? "advance_part" : "equip"), player.role);
@@ -50,14 +51,40 @@ Lobby::Instead StoreEquips(Player& player, std::int64_t kind, std::int64_t count
     if (part)
       AdvancePartStore::AddNew(player, *row);
     else
-      Equips::Add(player, WithFirstSkill(player, NewEquip(std::uint32_t(kind))));
+      Equips::Add(player, WithFirstSkill(player, NewEquip(kind)));
   Did(player,
       {PROTO_TASKCOND::ETaskCondType_AppendEquip, PROTO_TASKCOND::ETaskCondType_GetEquip,
        PROTO_TASKCOND::ETaskCondType_OwnEquip, PROTO_TASKCOND::ETaskCondType_Total_Weapon},
-      fits, std::uint32_t(kind));
+      fits, kind);
   if (fits == count) return {};
   return {count - fits, Times(BreakReturns(*row, 1, 1, kMaterials).value_or(Items()), count - fits)};
 }
+
+std::int64_t CountEquips(const Player& player, const StdItem& item) {
+  const auto kind = std::uint32_t(item.item_to_param2);
+  const auto* row = GetMetaData<StdEquip>(kind);
+  return row && AdvanceParts::IsPart(*row)
+             ? std::ranges::count(AdvancePartStore::All(player), kind, &stAdvencePart::AdvencePartStdID)
+             : std::ranges::count(Equips::All(player), kind, &stEquip::EquipStdID);
+}
+
+void SendEquips(const Player& player) {
+  using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
+  constexpr std::size_t kInOnePackage = 150;  // a small number, since all weapons may be forged
+  player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_BEGIN);
+  player.SendInParts(TSM_EQUIP_LIST(), &TSM_EQUIP_LIST::Equip, Equips::All(player), kInOnePackage);
+  player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_END);
+}
+
+void FitEquips(const Player& player, VehicleSetup& setup) {
+  const std::vector<stEquip> mounted = Equips::Of(player, setup.vehicle);
+  for (stEquip& equip : setup.All<stEquip>())
+    if (const auto own = std::ranges::find(mounted, equip.EquipSlotStdID, &stEquip::EquipSlotStdID);
+        own != mounted.end())
+      equip = *own;
+}
+
+// ---- requests
 
 void RaiseEquip(Player& player, stEquip equip, const std::optional<EquipStep>& step) {
   if (!step) throw Refused(eGarage_Highest);
@@ -121,6 +148,23 @@ void Mount(Player& player, const TCM_REPLACE_EQUIP& request) {
   Equips::Set(player, equip);
 }
 
+// "@equip 23001" gives this weapon, "@equip full" upgrades the weapons of the first vehicle to the limit.
+std::string CheatEquip(Player& player, const Lobby::Words& words) {
+  if (words.Text(0) != "full") {
+    const auto* row = GetMetaData<StdEquip>(words.Number(0));
+    if (!row || AdvanceParts::IsPart(*row)) return "a weapon's number, or full";
+    return Format("number {0}", Equips::Add(player, NewEquip(std::uint32_t(row->equip_id))).EquipID);
+  }
+  for (stEquip& equip : Equips::Of(player, Garage::Chosen(player, 0).vehicle)) {
+    while (const auto next = NextStep(equip)) {
+      equip.Rank = next->rank;
+      equip.Level = next->level;
+    }
+    Equips::Set(player, equip);
+  }
+  return "raised";
+}
+
 }  // namespace
 
 // Players upgrade the weapons of their vehicles, and exchange them.
@@ -140,59 +184,19 @@ void EquipFeature(Lobby& lobby) {
   lobby.BeforeEnter([](Player& player) {
     for (const Garage::Owned& owned : Garage::All(player)) Equips::Fill(player, owned.vehicle, owned.rank);
   });
-  // Sent before the vehicles, since the game looks up the weapons that they carry.
-  lobby.OnEnter([](Player& player) {
-    using PROTO_CMD_TYPE::CMD_TYPE_VEHICLE;
-    player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_BEGIN);
-    player.SendInParts(TSM_EQUIP_LIST(), &TSM_EQUIP_LIST::Equip, Equips::All(player),
-                       150);  // a small number, since all weapons may be forged
-    player.Send(CMD_TYPE_VEHICLE, SM_EQUIP_LIST_END);
-  });
+  lobby.OnEnter(SendEquips);  // before the vehicles, since the game looks up the weapons that they carry
   lobby.On([](Player& player, const TCM_EQUIP_RANKUP& request) { RaiseByOne(player, request.EquipID, true); });
   lobby.On([](Player& player, const TCM_EQUIP_LEVELUP& request) { RaiseByOne(player, request.EquipID, false); });
   lobby.On(RaiseAtOnce);
   lobby.On(MakeNextVersion);
   lobby.On(Mount);
-  lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
-    const std::vector<stEquip> mounted = Equips::Of(player, setup.vehicle);
-    for (stEquip& equip : setup.All<stEquip>())
-      if (const auto own = std::ranges::find(mounted, equip.EquipSlotStdID, &stEquip::EquipSlotStdID);
-          own != mounted.end())
-        equip = *own;
-  });
-  lobby.Goods(
-      PROTO_ITEMPACK::ItemType_Equip,
-      {.give = [](Player& player, const StdItem& item,
-                  std::int64_t count) { return StoreEquips(player, item.item_to_param2, count); },
-       .count =
-           [](const Player& player, const StdItem& item) {
-             const auto* row = GetMetaData<StdEquip>(item.item_to_param2);
-             if (row && AdvanceParts::IsPart(*row))
-               return std::int64_t(std::ranges::count(AdvancePartStore::All(player), std::uint32_t(row->equip_id),
-                                                      &stAdvencePart::AdvencePartStdID));
-             return std::int64_t(
-                 std::ranges::count(Equips::All(player), std::uint32_t(item.item_to_param2), &stEquip::EquipStdID));
-           }});
+  lobby.AddFitting(FitEquips);
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Equip, {.give = GiveEquips, .count = CountEquips});
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_Total_Weapon,
         [](const Player& player, auto&) { return std::int64_t(Equips::All(player).size()); });
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnEquip, [](const Player& player, const StdTaskComplete& asked) {
     return std::int64_t(
         std::ranges::count(Equips::All(player), std::uint32_t(asked.ConditionP3), &stEquip::EquipStdID));
   });
-  // "@equip 23001" gives this weapon, "@equip full" upgrades the weapons of the first vehicle to the limit.
-  lobby.Cheat("equip", [](Player& player, const Lobby::Words& words) -> std::string {
-    if (words.Text(0) == "full") {
-      for (stEquip& equip : Equips::Of(player, Garage::Chosen(player, 0).vehicle)) {
-        while (const auto next = NextStep(equip)) {
-          equip.Rank = next->rank;
-          equip.Level = next->level;
-        }
-        Equips::Set(player, equip);
-      }
-      return "raised";
-    }
-    const auto* row = GetMetaData<StdEquip>(words.Number(0));
-    if (!row || AdvanceParts::IsPart(*row)) return "a weapon's number, or full";
-    return Format("number {0}", Equips::Add(player, NewEquip(std::uint32_t(row->equip_id))).EquipID);
-  });
+  lobby.Cheat("equip", CheatEquip);
 }

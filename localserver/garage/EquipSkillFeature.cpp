@@ -3,8 +3,6 @@
 #include "localserver/garage/Equips.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/lobby/Errors.h"
-#include "tables/rows_equip.h"
-#include "tables/store.h"
 
 #include <algorithm>
 

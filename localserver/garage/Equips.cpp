@@ -130,7 +130,7 @@ void Equips::Remove(const Player& player, const stEquip& equip) {
 
 void Equips::Fill(const Player& player, std::uint32_t vehicle, std::uint32_t rank) {
   const std::vector<stEquip> mounted = Of(player, vehicle);
-  for (const stEquip& first : Factory(vehicle, int(rank)).All<stEquip>()) {
+  for (const stEquip& first : FactorySetup(vehicle, int(rank)).All<stEquip>()) {
     if (std::ranges::count(mounted, first.EquipSlotStdID, &stEquip::EquipSlotStdID)) continue;
     auto spare =
         ReadEquips(player, "AND kind = ? AND slot = 0 ORDER BY rank DESC, level DESC, id LIMIT 1", first.EquipStdID);

@@ -79,13 +79,12 @@ std::optional<Garage::Owned> Garage::Find(const Player& player, std::uint32_t ve
 static bool AddOne(const Player& player, Garage::Owned added) {
   using namespace Garage;
   const auto* row = GetMetaData<StdVehicle>(added.vehicle);
-  if (!row || row->have_type == 0)
-    throw std::invalid_argument("there is no such vehicle");  // turrets are only for the computer
+  if (!row || WayOf(*row) == VehicleWay::None) throw std::invalid_argument("there is no such vehicle");
   if (Find(player, added.vehicle)) return false;
   if (!added.rank) added.rank = FirstRank(*row);
   player.db.Run("INSERT INTO vehicle (role, vehicle, rank, due, uses) VALUES (?, ?, ?, ?, ?)", player.role,
                 added.vehicle, added.rank, added.due, added.uses);
-  for (const stBasePart& part : Factory(added.vehicle, int(added.rank)).All<stBasePart>()) {
+  for (const stBasePart& part : FactorySetup(added.vehicle, int(added.rank)).All<stBasePart>()) {
     StorePart(player, part);
     TSM_BASEPART_ADD record;
     record.Part.Make() = part;
@@ -110,7 +109,7 @@ bool Garage::Add(const Player& player, std::uint32_t vehicle, std::uint32_t rank
 
 bool Garage::IsLent(std::uint32_t vehicle) {
   const auto* row = GetMetaData<StdVehicle>(vehicle);
-  return row && row->have_type == kLent;
+  return row && WayOf(*row) == VehicleWay::Lent;
 }
 
 void Garage::Lend(const Player& player, std::uint32_t vehicle, std::uint32_t seconds, std::uint32_t uses) {
@@ -133,7 +132,7 @@ void Garage::SetLoan(const Player& player, std::uint32_t vehicle, std::uint32_t 
   Tell(player, vehicle, UPDATE_DEFAULT);
 }
 
-Garage::Owned Garage::Lasting(const Player& player, std::uint32_t vehicle) {
+Garage::Owned Garage::FindToImprove(const Player& player, std::uint32_t vehicle) {
   const auto owned = Find(player, vehicle);
   if (!owned) throw Refused(eRoom_NotYourVehicle);
   if (IsLent(vehicle)) throw Refused(eRoom_NotForSale);
@@ -141,8 +140,8 @@ Garage::Owned Garage::Lasting(const Player& player, std::uint32_t vehicle) {
 }
 
 // Refuses players who wait for a battle, since they are registered with the vehicle in its current state.
-Garage::Owned Garage::Spare(const Player& player, std::uint32_t vehicle) {
-  const Owned owned = Lasting(player, vehicle);
+Garage::Owned Garage::FindToReplace(const Player& player, std::uint32_t vehicle) {
+  const Owned owned = FindToImprove(player, vehicle);
   if (player.lobby.Part<Matchmaker>().IsBusy(player)) throw Refused(eGarage_InBattle);
   return owned;
 }
@@ -170,7 +169,7 @@ void Garage::Reset(const Player& player, std::uint32_t vehicle) {
   const std::uint32_t rank = FirstRank(*row);
   Equips::Unmount(player, vehicle);  // the reset vehicle may not be able to carry the best ones
   AdvancePartStore::Unmount(player, vehicle);
-  for (const stBasePart& part : Factory(vehicle, int(rank)).All<stBasePart>())
+  for (const stBasePart& part : FactorySetup(vehicle, int(rank)).All<stBasePart>())
     SetPart(player, vehicle, int(part.PartStdID % 10), part.Rank);
   player.db.Run("UPDATE vehicle SET rank = ? WHERE role = ? AND vehicle = ?", rank, player.role, vehicle);
   Equips::Fill(player, vehicle, rank);
@@ -209,9 +208,9 @@ void Garage::TellAbilities(const Player& player) {
 
 // ---- the vehicles for battles
 
-Garage::Owned Garage::Chosen(const Player& player, std::uint32_t request) {
+Garage::Owned Garage::Chosen(const Player& player, std::uint32_t vehicle) {
   for (const Owned& one : All(player))
-    if (one.battle && one.due != kOver && (request == 0 || one.vehicle == request)) return one;
+    if (one.battle && one.due != kOver && (vehicle == 0 || one.vehicle == vehicle)) return one;
   throw Refused(eRoom_NotYourVehicle);
 }
 
@@ -226,7 +225,7 @@ void Garage::SetBattle(const Player& player, std::uint32_t vehicle, bool battle)
 // ---- upgrades
 
 VehicleSetup Garage::SetupOf(const Player& player, const Owned& vehicle) {
-  VehicleSetup setup = Factory(vehicle.vehicle, int(vehicle.rank));
+  VehicleSetup setup = FactorySetup(vehicle.vehicle, int(vehicle.rank));
   player.lobby.Fit(player, setup);
   return setup;
 }

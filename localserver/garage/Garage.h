@@ -21,8 +21,6 @@ struct Owned {
 };
 PROTO_VEHICLE::stVehicle RecordOf(const Owned& owned);
 
-constexpr int kResearched = 2, kForGold = 3, kLent = 6;  // StdVehicle::have_type: how players get it
-
 std::vector<Owned> All(const Player& player);
 std::optional<Owned> Find(const Player& player, std::uint32_t vehicle);
 // False if the player has it already. Default rank: its initial one.
@@ -34,7 +32,7 @@ void Reset(const Player& player, std::uint32_t vehicle);  // to the state in whi
 
 // The vehicle for a battle. 0 chooses the player's first one. Refuses vehicles that they don't have or haven't selected
 // for battles.
-Owned Chosen(const Player& player, std::uint32_t request);
+Owned Chosen(const Player& player, std::uint32_t vehicle);
 void SetBattle(const Player& player, std::uint32_t vehicle, bool battle);  // lent vehicles are always selected
 
 // Everything that increases the vehicle's strength, from the player's data.
@@ -50,8 +48,8 @@ void SetAbility(const Player& player, const PROTO_VEHICLE::stRemouldSkill& abili
 void TellAbilities(const Player& player);  // of all vehicles of the player
 
 // Refuses vehicles that the player doesn't have, or that are lent.
-Owned Lasting(const Player& player, std::uint32_t vehicle);
+Owned FindToImprove(const Player& player, std::uint32_t vehicle);
 // For changes that remove or replace a vehicle: also refuses during a battle or while the player waits for one.
-Owned Spare(const Player& player, std::uint32_t vehicle);
+Owned FindToReplace(const Player& player, std::uint32_t vehicle);
 
 }  // namespace localserver::Garage

@@ -39,18 +39,15 @@ void SettleBag(Player& player) {
 
 void TellBag(Player& player) {
   std::vector<stItem> items;
-  for (const Bag::Stack& stack : Bag::All(player))
-    items.push_back(
-        {.ItemID = stack.id, .ItemStdID = stack.item, .Num = std::uint32_t(stack.count), .DueTime = stack.due});
+  for (const Bag::Stack& stack : Bag::All(player)) items.push_back(Bag::RecordOf(stack));
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_BEGIN);
   player.SendInParts(TSM_ITEMPACK_INIT(), &TSM_ITEMPACK_INIT::Item, items);
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_END);
 }
 
 void ExpireItems(Lobby& lobby) {
-  const auto over =
-      lobby.db.Rows<RoleId>("SELECT DISTINCT role FROM item WHERE due > 0 AND due <= ?", Clock::UnixTime());
-  for (const RoleId role : std::vector<RoleId>(over.begin(), over.end()))
+  for (const RoleId role :
+       lobby.db.Rows<RoleId>("SELECT DISTINCT role FROM item WHERE due > 0 AND due <= ?", Clock::UnixTime()))
     if (auto player = lobby.Online(role)) SettleBag(*player);
 }
 
@@ -91,7 +88,6 @@ std::int64_t TakeKeys(Player& player, const StdItem& item, std::int64_t wanted) 
 }
 
 void UseItem(Player& player, const TCM_ITEM_USE& request) {
-  constexpr int kToUse = 2, kByChance = 1, kOfChoice = 2;  // StdItem::item_type, and item_to_param1 of boxes
   const Bag::Stack stack = Bag::Find(player, request.ItemID);
   const StdItem& item = ItemRow(stack.item);
   if (!item.can_use || !request.Num || request.Num > kLargestUse) throw Refused(eRoom_NotForSale);
@@ -99,13 +95,11 @@ void UseItem(Player& player, const TCM_ITEM_USE& request) {
   Bag::Take(player, stack, count);
   Did(player, PROTO_TASKCOND::ETaskCondType_UseItem, count, stack.item);
   const TSM_ITEMPACK_USE used{.ItemID = stack.item, .Num = std::uint32_t(count)};
-  if (item.item_type == kToUse) {
-    if (item.item_to_param1 == kByChance)
+  if (const BoxKind box = KindOfBox(&item); box != BoxKind::None) {
+    if (box == BoxKind::Random)
       player.Give(Drops::Draw(player.lobby, item.item_to_param2, count));
-    else if (item.item_to_param1 == kOfChoice)
-      player.Give(ChosenOf(item, request.chooseidx, count));
     else
-      throw Refused(eRoom_NotForSale);
+      player.Give(ChosenOf(item, request.chooseidx, count));
     return player.Send(used);
   }
   // If nothing was replaced, the game only shows a short message.

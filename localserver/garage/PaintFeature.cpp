@@ -99,7 +99,7 @@ void ApplyPaint(Player& player, const TCM_EQUIP_PAINTINGS& request) {
     if (!OwnedUntil(player, *paint) || !PaintFits(*paint, *row)) throw Refused(eRoom_NotForSale);
     player.db.Run("INSERT OR REPLACE INTO paint_worn VALUES (?, ?, ?, ?)", player.role, vehicle, paint->type,
                   paint->id);
-    player.lobby.Part<TaskCounts>().Did(player, PROTO_TASKCOND::ETaskCondType_Painting, 1, std::uint32_t(paint->id));
+    Did(player, PROTO_TASKCOND::ETaskCondType_Painting, 1, std::uint32_t(paint->id));
   }
   player.Send(TSM_UPDATE_PAINTING{.paint_list = {ListOf(player, vehicle)}, .id_list = ids});
 }
@@ -128,13 +128,13 @@ void BuyPaint(Player& player, const TCM_BUY_PAINTINGS& request) {
 
 // Removes the paint from the player and from their vehicles. The record lists the vehicles that it was on.
 TSM_UPDATE_PAINTING RemovePaint(const Player& player, std::uint32_t id) {
-  TSM_UPDATE_PAINTING bare{.id_list = {id}};
+  TSM_UPDATE_PAINTING update{.id_list = {id}};
   const auto vehicles =
       player.db.Rows<std::uint32_t>("SELECT vehicle FROM paint_worn WHERE role = ? AND paint = ?", player.role, id);
   for (const char* table : {"paint_worn", "paint", "paint_look"})
     player.db.Run(Format("DELETE FROM {0} WHERE role = ? AND paint = ?", table), player.role, id);
-  for (const std::uint32_t vehicle : vehicles) bare.paint_list.push_back(ListOf(player, vehicle));
-  return bare;
+  for (const std::uint32_t vehicle : vehicles) update.paint_list.push_back(ListOf(player, vehicle));
+  return update;
 }
 
 // Only permanent paints, since breaking up those that are lent for silver would give tins for silver.
@@ -182,9 +182,9 @@ void RemoveExpiredPaints(Lobby& lobby) {
                                                          Clock::UnixTime());
   for (const auto& [role, id] : over) {
     const Player player = lobby.Of(role);
-    TSM_UPDATE_PAINTING bare = RemovePaint(player, id);
+    TSM_UPDATE_PAINTING update = RemovePaint(player, id);
     if (!lobby.Online(role)) continue;
-    player.Send(std::move(bare));
+    player.Send(std::move(update));
     if (const auto* paint = GetMetaData<StdPaint>(id))
       player.Send(TSM_SEND_PAINTINGS{.paint_list = {RecordOf(player, *paint)}});
   }

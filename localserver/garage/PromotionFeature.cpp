@@ -7,6 +7,8 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
+#include <algorithm>
+
 using namespace localserver;
 using namespace PROTO_TASKVECHILEPROMOTE;
 
@@ -18,10 +20,11 @@ Promotions::Rewarded ClaimedPromotions(const Player& player);
 // itself.
 std::vector<TaskBook::Task> PromotionTasks(const Player& player) {
   const Promotions::Rewarded claimed = ClaimedPromotions(player);
+  const std::vector<Garage::Owned> garage = Garage::All(player);
   std::vector<TaskBook::Task> tasks;
   for (const StdVechilePromote& step : GetMetaDataMap<StdVechilePromote>()) {
     const auto vehicle = std::uint32_t(step.vchicleid);
-    if (!step.taskset || !Garage::Find(player, vehicle)) continue;
+    if (!step.taskset || !std::ranges::count(garage, vehicle, &Garage::Owned::vehicle)) continue;
     for (const auto* task : Promotions::TasksOf(step))
       if (Promotions::IsOpen(*task, claimed))
         tasks.push_back({.id = std::uint32_t(task->id), .conditions = {task->task}, .vehicle = vehicle});

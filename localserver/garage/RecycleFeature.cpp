@@ -12,7 +12,7 @@ using namespace PROTO_VEHICLE;
 // Players break up vehicles that they don't need, or reset them to the first rank.
 void RecycleFeature(Lobby& lobby) {
   lobby.On([](Player& player, const TCM_VEHICLE_BREAK& request) {
-    const Garage::Owned owned = Garage::Spare(player, request.VehicleStdID);
+    const Garage::Owned owned = Garage::FindToReplace(player, request.VehicleStdID);
     const auto* row = GetMetaData<StdVehicle>(owned.vehicle);
     if (!row || !row->can_break) throw Refused(eRoom_NotForSale);
     const Items returns = VehicleReturns(Garage::SetupOf(player, owned), true);
@@ -20,7 +20,7 @@ void RecycleFeature(Lobby& lobby) {
     player.Give(returns);
   });
   lobby.On([](Player& player, const TCM_VEHICLE_RESET& request) {
-    const Garage::Owned owned = Garage::Spare(player, request.VehicleStdID);
+    const Garage::Owned owned = Garage::FindToReplace(player, request.VehicleStdID);
     const auto parts = Garage::PartsOf(player, owned.vehicle);
     const bool raised =
         owned.rank > 1 || std::ranges::any_of(parts, [](const stBasePart& part) { return part.Rank > 1; });

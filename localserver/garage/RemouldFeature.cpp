@@ -21,7 +21,7 @@ using namespace PROTO_ERROR;
 namespace {
 
 void RaiseAbility(Player& player, const TCM_VEHICLE_REMOULD_SKILL& request) {
-  const Garage::Owned owned = Garage::Lasting(player, request.VehicleStdID);
+  const Garage::Owned owned = Garage::FindToImprove(player, request.VehicleStdID);
   const auto all = VehicleAbilities::Of(owned.vehicle);
   const auto ability = std::ranges::find(all, std::int32_t(request.SkillID), &ProtoVehicleSkill::SkillID);
   const auto* science = GetMetaData<StdScience>(request.SkillID);
@@ -50,7 +50,7 @@ void Refit(const Player& player, std::uint32_t from, std::uint32_t to, int rank)
 
 // Adds the new vehicle before it removes the old one, so that the player always has a vehicle.
 void Remould(Player& player, const TCM_VEHICLE_REMOULD& request) {
-  const Garage::Owned owned = Garage::Spare(player, request.VehicleStdID);
+  const Garage::Owned owned = Garage::FindToReplace(player, request.VehicleStdID);
   const auto* row = GetMetaData<StdVehicle>(owned.vehicle);
   const auto* becomes = GetMetaData<StdVehicleSkill>(owned.vehicle);
   const auto* next = becomes ? GetMetaData<StdVehicle>(becomes->LifteVehicleSkill) : nullptr;

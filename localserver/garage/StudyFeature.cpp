@@ -7,7 +7,6 @@
 #include "rules/growth/VehicleSetup.h"
 #include "rules/lobby/Errors.h"
 #include "tables/ids.h"
-#include "tables/rows_item.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 

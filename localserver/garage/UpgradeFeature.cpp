@@ -3,6 +3,7 @@
 #include "localserver/garage/Garage.h"
 #include "localserver/match/Scores.h"
 #include "rules/garage/RankUp.h"
+#include "rules/garage/VehicleWays.h"
 #include "rules/lobby/Errors.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
@@ -22,7 +23,7 @@ const StdVehicle& RowOf(std::uint32_t vehicle) {
 }
 
 void NeedResearch(const Player& player, const StdVehicle& row) {
-  if (row.have_type != Garage::kResearched) throw Refused(eRoom_NotForSale);
+  if (WayOf(row) != VehicleWay::Researched) throw Refused(eRoom_NotForSale);
   if (std::int64_t(player.Level()) < row.unlock_level) throw Refused(eGarage_HigherRank);
 }
 
@@ -32,7 +33,7 @@ void RaisePart(Player& player, const TCM_BASEPART_RANKUP& request) {
   if (!part || std::uint32_t(part->vehicle_id) != request.VehicleStdID) throw Refused(eRoom_NotForSale);
   const auto owned = Garage::Find(player, request.VehicleStdID);
   const StdVehicle& row = RowOf(request.VehicleStdID);
-  if (row.have_type == Garage::kLent) throw Refused(eRoom_NotForSale);
+  if (WayOf(row) == VehicleWay::Lent) throw Refused(eRoom_NotForSale);
   if (!owned) NeedResearch(player, row);
   const auto parts = Garage::PartsOf(player, request.VehicleStdID);
   const auto stored = std::ranges::find(parts, request.PartStdID, &stBasePart::PartStdID);
@@ -47,7 +48,7 @@ void RaiseVehicle(Player& player, const TCM_VEHICLE_RANKUP& request) {
   const auto owned = Garage::Find(player, request.VehicleStdID);
   if (!owned) throw Refused(eRoom_NotYourVehicle);
   const StdVehicle& row = RowOf(request.VehicleStdID);
-  if (row.have_type == Garage::kLent) throw Refused(eRoom_NotForSale);
+  if (WayOf(row) == VehicleWay::Lent) throw Refused(eRoom_NotForSale);
   if (int(owned->rank) >= row.rank_max) throw Refused(eGarage_Highest);
   const RankUp next = NextRankOf(owned->vehicle, int(owned->rank), Garage::PartsOf(player, owned->vehicle));
   if (request.OneKey)
@@ -78,7 +79,7 @@ void Research(Player& player, const TCM_VEHICLE_UNLOCK& request) {
 std::vector<std::uint32_t> VehiclesForGold() {
   std::vector<std::uint32_t> sold;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-    if (row.have_type == Garage::kForGold) sold.push_back(std::uint32_t(row.id));
+    if (WayOf(row) == VehicleWay::ForGold) sold.push_back(std::uint32_t(row.id));
   std::ranges::sort(sold);
   return sold;
 }
@@ -101,7 +102,7 @@ std::uint32_t DiscountToPay(const Lobby& lobby, std::uint32_t vehicle) {
 
 void Buy(Player& player, const TCM_VEHICLE_BUY& request) {
   const StdVehicle& row = RowOf(request.VehicleStdID);
-  if (row.have_type != Garage::kForGold) throw Refused(eRoom_NotForSale);
+  if (WayOf(row) != VehicleWay::ForGold) throw Refused(eRoom_NotForSale);
   if (Garage::Find(player, request.VehicleStdID)) throw Refused(eGarage_HasIt);
   player.Need(FunctionType::BuyVehicleByGold);
   player.Pay(GoldPriceOf(row, DiscountToPay(player.lobby, request.VehicleStdID)));

@@ -1,7 +1,7 @@
 #include "base/Format.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Loans.h"
-#include "rules/lobby/Errors.h"
+#include "rules/garage/VehicleWays.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
 #include "tables/rows_vehicle.h"
@@ -92,12 +92,12 @@ std::string CheatLend(Player& player, const Lobby::Words& words) {
 
 // "@vehicle 110025" gives this vehicle, "@vehicle" all.
 std::string CheatVehicle(Player& player, const Lobby::Words& words) {
-  std::vector<std::uint32_t> wished;
+  std::vector<std::uint32_t> chosen;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-    if (words.empty() ? row.have_type != 0 && row.have_type != Garage::kLent : words.Number(0) == row.id)
-      wished.push_back(std::uint32_t(row.id));
-  std::ranges::sort(wished);
-  for (const std::uint32_t vehicle : wished) Garage::Add(player, vehicle);
+    if (words.empty() ? WayOf(row) != VehicleWay::None && WayOf(row) != VehicleWay::Lent : words.Number(0) == row.id)
+      chosen.push_back(std::uint32_t(row.id));
+  std::ranges::sort(chosen);
+  for (const std::uint32_t vehicle : chosen) Garage::Add(player, vehicle);
   return Format("{0} vehicles", Garage::All(player).size());
 }
 

@@ -49,17 +49,13 @@ RoleId Accounts::Login(const std::string& name, const std::string& secret, const
 }
 
 std::optional<RoleId> Accounts::Find(const std::string& name, const std::string& secret, const std::string& network) {
-  constexpr double kFreeGuesses = 10, kGuessesPerSecond = 1;
-  const auto guesses = guesses_.find({name, network});
-  if (guesses != guesses_.end() && !guesses->second.Take(Clock::Now()))
+  const std::pair client(name, network);
+  if (!guesses_.Take(client, Clock::Now()))
     throw Refused(eHttp_LoginNotAllowed, "Too many wrong passwords: please wait a moment");
   const std::string hash = HashOf(name, secret);
   auto id = db_.First<RoleId>("SELECT id FROM account WHERE name = ? AND secret = ?", name, hash);
   if (!id) id = db_.First<RoleId>("SELECT id FROM account WHERE guest = ?", hash);
-  if (id && guesses != guesses_.end()) guesses_.erase(guesses);
-  if (!id && guesses == guesses_.end() && Exists(name))
-    guesses_.emplace(std::pair(name, network), RateLimit(kFreeGuesses, kGuessesPerSecond))
-        .first->second.Take(Clock::Now());
+  if (id || !Exists(name)) guesses_.Reset(client);
   return id;
 }
 RoleId Accounts::Check(const std::string& name, const std::string& secret, const std::string& network) {
@@ -92,7 +88,7 @@ std::optional<RoleId> Accounts::OfLoginData(std::string_view json) {
   return OfSession(TextOf(ReadJson(json), "session"));
 }
 
-// A guest's game may never hear that its account has a new name. Until somebody logs in with that, `guest` keeps the
+// A guest's game may never learn that its account has a new name. Until somebody logs in with that, `guest` keeps the
 // hash of the old login, which remains valid.
 void Accounts::Rename(RoleId account, const std::string& name, const std::string& secret) {
   db_.Run(

@@ -4,7 +4,6 @@
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Player.h"
 
-#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -64,7 +63,7 @@ public:
 
 private:
   Database& db_;
-  std::map<std::pair<std::string, std::string>, RateLimit> guesses_;  // by account and network, after a wrong secret
+  RateLimits<std::pair<std::string, std::string>> guesses_{10, 1};  // wrong secrets, by account and network
 };
 
 // The launcher service's answer to a device that has logged in, with a new session (AccountFeature.cpp).

@@ -1,4 +1,3 @@
-#include "base/Files.h"
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/ServerData.h"

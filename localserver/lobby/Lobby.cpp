@@ -194,16 +194,10 @@ Lobby::Outcome Lobby::Serve(RoleId role, const MessageObject& message) {
   return outcome;
 }
 
-// All data of a player costs as much as hundreds of other requests: it is limited how often they log in or ask again.
-static bool MayGetAll(std::map<RoleId, RateLimit>& entries, RoleId role) {
-  constexpr double kAtOnce = 10, kASecond = 0.5;
-  return entries.try_emplace(role, kAtOnce, kASecond).first->second.Take(Clock::Now());
-}
-
 void Lobby::Dispatch(RoleId role, const MessageObject& message) {
   Player player(*this, role);
   if (message.Is(CMD_TYPE_ROOM_MAIN, CM_READY)) {
-    if (visits_[role].entered && !MayGetAll(entries_, role)) return;  // games ask once after each login
+    if (visits_[role].entered && !entries_.Take(role, Clock::Now())) return;  // games ask once after each login
     if (!player.Name().empty()) return Enter(player);
     // No SM_DATA_END: it would open the lobby over the naming screen.
     player.Send(CMD_TYPE_ROOM_MAIN, SM_DATA_BEGIN);
@@ -227,7 +221,7 @@ void Lobby::Login(Connection& connection, const MessageObject& message) {
   if (!role) return connection.Send(TSM_LOGIN{.Error = EInsideLoginError_StatusError});
   if (Part<Accounts>().BannedUntil(*role))
     return connection.Send(TSM_REFUSED_LOGIN{.RefuseLoginReason = ERefuseLoginReason_Locked});
-  if (!MayGetAll(entries_, *role)) return;  // the game tries again when nothing answers
+  if (!entries_.Take(*role, Clock::Now())) return;  // the game tries again when nothing answers
   Kick(*role, ERefuseLoginReason_Kick);
   connection.Known(true);
   visitors_[&connection] = *role;

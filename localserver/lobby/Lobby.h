@@ -258,8 +258,9 @@ private:
 
   std::map<RoleId, Visit> visits_;                // one per role: a new login ends the old one
   std::map<const Connection*, RoleId> visitors_;  // messages of other connections are ignored
-  std::map<RoleId, RateLimit> entries_;           // how often a player may get all data, however often they log in
-  bool running_ = false;                          // a request is running
+  // How often a player may get all of their data: it costs as much as hundreds of other requests.
+  RateLimits<RoleId> entries_{10, 0.5};
+  bool running_ = false;  // a request is running
   std::vector<std::function<void()>> undos_;
   RoleId quiet_ = 0;  // this player gets no messages at the moment
   std::vector<std::pair<std::weak_ptr<Connection>, MessageObject>> sent_;

@@ -52,6 +52,13 @@ template <class T> std::vector<T> ListOf(const GotItems& rewards) {
   return list;
 }
 
+// For records that begin with item and count, too.
+template <class T> std::vector<T> ListOf(const Items& items) {
+  std::vector<T> list;
+  for (const ItemCount& one : items) list.push_back({std::uint32_t(one.id), std::uint32_t(one.count)});
+  return list;
+}
+
 // When a counter restarts: each day, week or month (a season: activities/Seasons.h), or never. Any other number that
 // only increases can be a period, too, such as the start of an event's run.
 class Period {
@@ -82,7 +89,9 @@ public:
   operator std::int64_t() const { return count_; }
   Counter& operator=(std::int64_t count);
   Counter& operator+=(std::int64_t more) { return *this = count_ + more; }
+  Counter& operator-=(std::int64_t less) { return *this = count_ - less; }
   Counter& operator++() { return *this += 1; }
+  Counter& operator--() { return *this -= 1; }
 
 private:
   friend class Player;

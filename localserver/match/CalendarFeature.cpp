@@ -3,8 +3,6 @@
 #include "localserver/social/Abstracts.h"
 #include "protocol/PROTO_ENDLESS_FIGHT.h"
 
-#include <algorithm>
-
 using namespace localserver;
 using namespace PROTO_TEAM;
 

@@ -12,7 +12,6 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <optional>
 
 namespace localserver {
 

@@ -12,11 +12,11 @@
 #include "localserver/match/Ladder.h"
 #include "protocol/PROTO_TEAM.h"
 #include "rules/battle/ModeFunctions.h"
+#include "rules/garage/VehicleWays.h"
 #include "rules/lobby/Errors.h"
+#include "tables/constants.h"
 #include "tables/helpers.h"
-#include "tables/row_names.h"
 #include "tables/rows_battle.h"
-#include "tables/rows_general.h"
 #include "tables/rows_match.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -46,7 +46,7 @@ MatchVehicle MatchVehicleOf(const StdVehicle& row, std::uint32_t grade = 1) {
 std::vector<MatchVehicle> OpponentVehicles() {
   std::vector<MatchVehicle> all;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-    if (row.have_type == Garage::kResearched && Drives(EVehicleType(row.type))) all.push_back(MatchVehicleOf(row));
+    if (WayOf(row) == VehicleWay::Researched && Drives(EVehicleType(row.type))) all.push_back(MatchVehicleOf(row));
   std::ranges::sort(all, {}, &MatchVehicle::id);
   return all;
 }
@@ -61,10 +61,7 @@ std::vector<std::string> MapsOf(EBattleMode rules, bool night = true) {
 }
 
 // The credit that ranked battles require.
-std::int64_t LeastCredit() {
-  const auto* row = GetMetaData<StdOther>(OtherRow::LadderCredit);
-  return row ? row->type_int : 0;
-}
+std::int64_t LeastCredit() { return Constant(OtherRow::LadderCredit); }
 
 }  // namespace
 

@@ -6,8 +6,6 @@
 #include "localserver/match/Scores.h"
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "tables/rows_task.h"
-#include "tables/store.h"
 
 #include <algorithm>
 #include <map>

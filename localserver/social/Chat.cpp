@@ -83,56 +83,52 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
   if (HasSaid(from, number)) return;
   const std::string said = type ? LineWithLink(from, type, text) : LobbyLine(text);
   if (said.empty()) return;
-  if (to == Legion || to == Private) NeedPause(from);
-  if (to == Legion) return SayToGuild(from, type, said, number);
-  if (to == Private) {
-    const Player other = lobby_.Of(receiver);
-    if (receiver == from.role || other.Name().empty()) throw Refused(eChat_Nobody);
-    const Line line{.time = std::uint32_t(Clock::UnixTime()),
-                    .channel = to,
-                    .sender = from.role,
-                    .receiver = receiver,
-                    .text = said,
-                    .number = number};
-    // Players aren't told that they are blocked.
-    if (lobby_.Part<Friends>().Blocks(receiver, from.role)) return Tell(from, line);
-    const Line kept = Keep(line);
-    Tell(from, kept);
-    return Tell(other, kept);
-  }
-  const std::tuple turn(from.role, to, type != 0);
+  const Line line{.time = std::uint32_t(Clock::UnixTime()),
+                  .channel = to,
+                  .type = type,
+                  .sender = from.role,
+                  .receiver = receiver,
+                  .text = said,
+                  .number = number};
+  if (to != Private && to != Legion) return SayToAll(from, line);
+  NeedPause(from);
+  if (to == Private) return SayToPlayer(from, line);
+  SayToGuild(from, line);
+}
+
+void Chat::SayToAll(const Player& from, const Line& line) {
+  const std::tuple turn(from.role, line.channel, line.type != 0);
   if (const auto last = last_.find(turn); last != last_.end() && Clock::Now() - last->second < kPause)
     throw Refused(eChat_TooSoon);
-  if (to == Local) {
-    SayLocally(from, said);
+  if (line.channel == Local) {
+    SayLocally(from, line.text);
   } else {
-    const Line line = Keep({.time = std::uint32_t(Clock::UnixTime()),
-                            .channel = to,
-                            .type = type,
-                            .sender = from.role,
-                            .text = said,
-                            .number = number});
-    for (const Player& player : lobby_.Online()) Tell(player, line);
+    const Line kept = Keep(line);
+    for (const Player& player : lobby_.Online()) Tell(player, kept);
   }
   last_[turn] = Clock::Now();
 }
 
-void Chat::NeedPause(const Player& from) {
-  constexpr double kAtOnce = 30, kASecond = 1;  // lines that a lost connection has held back arrive together
-  if (!paces_.try_emplace(from.role, kAtOnce, kASecond).first->second.Take(Clock::Now())) throw Refused(eChat_TooSoon);
+void Chat::SayToPlayer(const Player& from, Line line) const {
+  const Player other = lobby_.Of(line.receiver);
+  if (other.role == from.role || other.Name().empty()) throw Refused(eChat_Nobody);
+  // Players aren't told that they are blocked.
+  if (lobby_.Part<Friends>().Blocks(other.role, from.role)) return Tell(from, line);
+  line = Keep(std::move(line));
+  Tell(from, line);
+  Tell(other, line);
 }
 
-void Chat::SayToGuild(const Player& from, std::uint32_t type, const std::string& text, std::uint32_t number) const {
+void Chat::SayToGuild(const Player& from, Line line) const {
   const Guilds& guilds = lobby_.Part<Guilds>();
   const Guild guild = guilds.Need(from);
-  const Line line = Keep({.time = std::uint32_t(Clock::UnixTime()),
-                          .channel = Legion,
-                          .type = type,
-                          .sender = from.role,
-                          .receiver = guild.id,
-                          .text = text,
-                          .number = number});
+  line.receiver = guild.id;
+  line = Keep(std::move(line));
   for (const Guilds::Member& one : guilds.Members(guild)) Tell(lobby_.Of(one.role), line);
+}
+
+void Chat::NeedPause(const Player& from) {
+  if (!paces_.Take(from.role, Clock::Now())) throw Refused(eChat_TooSoon);
 }
 
 void Chat::SayLocally(const Player& from, const std::string& text) const {

@@ -44,7 +44,9 @@ private:
   };
   std::string LineWithLink(const Player& from, std::uint32_t type, const std::string& text) const;
   bool HasSaid(const Player& from, std::uint32_t number) const;
-  void SayToGuild(const Player& from, std::uint32_t type, const std::string& text, std::uint32_t number) const;
+  void SayToPlayer(const Player& from, Line line) const;
+  void SayToGuild(const Player& from, Line line) const;
+  void SayToAll(const Player& from, const Line& line);
   Line Keep(Line line) const;
   void Tell(const Player& player, const Line& line) const;
   static void Send(const Player& player, const Line& line);
@@ -55,7 +57,8 @@ private:
   Lobby& lobby_;
   // Time of the player's last line in this channel; true: a line with a link.
   std::map<std::tuple<RoleId, Channel, bool>, double> last_;
-  std::map<RoleId, RateLimit> paces_;
+  // Of lines to one player, a guild or a team. Many at once: a lost connection holds lines back.
+  RateLimits<RoleId> paces_{30, 1};
 };
 
 }  // namespace localserver

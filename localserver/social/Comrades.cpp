@@ -9,7 +9,6 @@
 #include "tables/rows_task.h"
 #include "tables/store.h"
 
-#include <algorithm>
 #include <string>
 
 namespace localserver {
@@ -171,24 +170,24 @@ void Comrades::Ask(const Player& newcomer, std::string_view code) {
   newcomer.Send(PROTO_SOLDER::TSM_SOLDER_ERROR{.error = 0});  // no error: the request has been sent
 }
 
-void Comrades::Agree(const Player& veteran, RoleId whose) {
-  const Player newcomer = lobby_.Of(whose);
+void Comrades::Agree(const Player& veteran, RoleId role) {
+  const Player newcomer = lobby_.Of(role);
   if (LedInAll(veteran) >= kInAll) throw Refused(eComrade_Enough);
   if (std::int64_t(NewcomersOf(veteran.role).size()) >= kAtOnce) throw Refused(eRoom_Friend_NumMax);
-  if (VeteranOf(veteran.role) == whose) throw Refused(eComrade_Turned);
-  if (!DropRequest(newcomer, veteran) || newcomer.Name().empty() || VeteranOf(whose))
+  if (VeteranOf(veteran.role) == role) throw Refused(eComrade_Turned);
+  if (!DropRequest(newcomer, veteran) || newcomer.Name().empty() || VeteranOf(role))
     throw Refused(eRoom_Friend_ApplyNonExistent);
-  lobby_.db.Run("INSERT OR REPLACE INTO comrade VALUES (?, ?)", whose, veteran.role);
+  lobby_.db.Run("INSERT OR REPLACE INTO comrade VALUES (?, ?)", role, veteran.role);
   ++LedInAll(veteran);
   veteran.Send(TSM_SOLDER_LIST_ADD{.RoleID = newcomer.Uid()});
   veteran.Send(TasksOf(newcomer));
-  for (const RoleId other : lobby_.db.Rows<RoleId>("SELECT veteran FROM comrade_request WHERE newcomer = ?", whose))
+  for (const RoleId other : lobby_.db.Rows<RoleId>("SELECT veteran FROM comrade_request WHERE newcomer = ?", role))
     DropRequest(newcomer, lobby_.Of(other));
   TellBound(newcomer);
 }
 
-void Comrades::Refuse(const Player& veteran, RoleId whose) {
-  if (!DropRequest(lobby_.Of(whose), veteran)) throw Refused(eRoom_Friend_ApplyNonExistent);
+void Comrades::Refuse(const Player& veteran, RoleId role) {
+  if (!DropRequest(lobby_.Of(role), veteran)) throw Refused(eRoom_Friend_ApplyNonExistent);
 }
 
 void Comrades::LetGo(const Player& veteran, RoleId role) {
@@ -199,9 +198,9 @@ void Comrades::LetGo(const Player& veteran, RoleId role) {
   TellBound(newcomer);
 }
 
-void Comrades::PayVeteran(const Player& veteran, RoleId whose, std::uint32_t id) const {
-  if (VeteranOf(whose) != veteran.role) throw Refused(eComrade_Gone);
-  const Player newcomer = lobby_.Of(whose);
+void Comrades::PayVeteran(const Player& veteran, RoleId role, std::uint32_t id) const {
+  if (VeteranOf(role) != veteran.role) throw Refused(eComrade_Gone);
+  const Player newcomer = lobby_.Of(role);
   veteran.Give(kForVeteran.Claim(newcomer, id));
   Progress(veteran) += kProgressOfTask;
   veteran.Send(TasksOf(newcomer));

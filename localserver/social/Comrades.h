@@ -35,12 +35,12 @@ public:
 
   // Requests. They refuse what isn't possible.
   void Ask(const Player& newcomer, std::string_view code);
-  void Agree(const Player& veteran, RoleId whose);
-  void Refuse(const Player& veteran, RoleId whose);
+  void Agree(const Player& veteran, RoleId newcomer);
+  void Refuse(const Player& veteran, RoleId newcomer);
   void LetGo(const Player& veteran, RoleId newcomer);
-  void PayVeteran(const Player& veteran, RoleId whose, std::uint32_t task) const;  // StdFetter
-  void PayNewcomer(const Player& newcomer, std::uint32_t task) const;              // StdFetterNewuser
-  void OpenBox(const Player& veteran, std::uint32_t box) const;                    // StdFetterProgress
+  void PayVeteran(const Player& veteran, RoleId newcomer, std::uint32_t task) const;  // StdFetter
+  void PayNewcomer(const Player& newcomer, std::uint32_t task) const;                 // StdFetterNewuser
+  void OpenBox(const Player& veteran, std::uint32_t box) const;                       // StdFetterProgress
 
   // Messages without a request.
   void TellAll(const Player& player) const;    // nothing while the server has no other player

@@ -199,18 +199,18 @@ void Friends::Ask(Player& player, RoleId role) {
   sent();
 }
 
-void Friends::Agree(Player& player, RoleId whose) {
-  const Player other = lobby_.Of(whose);
+void Friends::Agree(Player& player, RoleId role) {
+  const Player other = lobby_.Of(role);
   if (!HasRoom(player.role)) throw Refused(eRoom_Friend_NumMax);
-  if (!HasRoom(whose)) throw Refused(eRoom_Friend_NumMax_CantAdd);
-  if (!DropRequest(whose, player.role) || other.Name().empty()) throw Refused(eRoom_Friend_ApplyNonExistent);
+  if (!HasRoom(role)) throw Refused(eRoom_Friend_NumMax_CantAdd);
+  if (!DropRequest(role, player.role) || other.Name().empty()) throw Refused(eRoom_Friend_ApplyNonExistent);
   Join(player, other);
 }
-void Friends::Refuse(Player& player, RoleId whose) {
-  if (!DropRequest(whose, player.role)) throw Refused(eRoom_Friend_ApplyNonExistent);
+void Friends::Refuse(Player& player, RoleId other) {
+  if (!DropRequest(other, player.role)) throw Refused(eRoom_Friend_ApplyNonExistent);
 }
-void Friends::End(Player& player, RoleId whose) {
-  if (!Sever(player, lobby_.Of(whose))) throw Refused(eRoom_Friend_NonExistent);
+void Friends::End(Player& player, RoleId other) {
+  if (!Sever(player, lobby_.Of(other))) throw Refused(eRoom_Friend_NonExistent);
 }
 
 void Friends::Block(Player& player, RoleId role) {

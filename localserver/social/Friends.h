@@ -32,9 +32,9 @@ public:
 
   // Requests. They refuse what isn't possible.
   void Ask(Player& player, RoleId other);
-  void Agree(Player& player, RoleId whose);
-  void Refuse(Player& player, RoleId whose);
-  void End(Player& player, RoleId whose);
+  void Agree(Player& player, RoleId other);
+  void Refuse(Player& player, RoleId other);
+  void End(Player& player, RoleId other);
   void Block(Player& player, RoleId other);
   void Unblock(Player& player, RoleId other);
   void Propose(Player& player, std::size_t count);  // friend suggestions
@@ -50,7 +50,7 @@ private:
   std::uint32_t StateOf(const Player& player) const;  // the value of TFriendInfo::fightingStatus
   // How `watcher` can watch this player. Empty unless the player is in a battle that allows spectators.
   proto::One<PROTO_FRIEND::TFightInfo> FightOf(const Player& player, const Player& watcher) const;
-  PROTO_FRIEND::TSM_FRIEND_FIGHTINFO_UPDATE NewsOf(const Player& player, const Player& message) const;
+  PROTO_FRIEND::TSM_FRIEND_FIGHTINFO_UPDATE NewsOf(const Player& player, const Player& to) const;
   std::vector<RoleId> Asking(RoleId role) const;  // friend requests to this role
   std::vector<RoleId> BlockedBy(RoleId role) const;
   bool HasRoom(RoleId role) const { return Of(role).size() < kMost; }

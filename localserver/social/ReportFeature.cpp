@@ -19,7 +19,7 @@ void CountComplaint(Player& player) {
 }
 // Only the latest complaints are kept, for the server's operators.
 void ThankComplainer(const Player& player) {
-  constexpr std::uint32_t kTaken = 789;
+  constexpr std::uint32_t kTaken = 789;  // the text that thanks for a complaint
   constexpr std::int64_t kKept = 5000;
   player.db.Run("DELETE FROM complaint WHERE rowid <= ?", player.db.LastId() - kKept);
   player.Send(TSM_SEND_ERROR{.error = kTaken});

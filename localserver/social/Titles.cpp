@@ -5,6 +5,7 @@
 #include "localserver/match/Scores.h"
 #include "localserver/social/Friends.h"
 #include "rules/lobby/Errors.h"
+#include "tables/hall_themes.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/rows_social.h"
@@ -20,8 +21,6 @@ namespace localserver {
 using namespace PROTO_TITLE;
 
 namespace {
-
-constexpr std::uint32_t kFirstTheme = 40000;
 
 const StdTitle& Known(std::uint32_t id) {
   const StdTitle* row = GetMetaData<StdTitle>(id);
@@ -77,7 +76,7 @@ std::vector<Titles::Record> Titles::Worn(const Player& player) const {
     worn.push_back(*own);
     theme |= kind == eTitleType_Theme;
   }
-  if (!theme) worn.push_back({.title_id = kFirstTheme, .show_id = kFirstTheme});
+  if (!theme) worn.push_back({.title_id = std::uint32_t(kFirstHallTheme), .show_id = std::uint32_t(kFirstHallTheme)});
   return worn;
 }
 
@@ -91,7 +90,7 @@ std::uint32_t Titles::ThemeOf(const Player& player) const {
   return player.db
       .First<std::uint32_t>("SELECT title FROM title_worn WHERE role = ? AND kind = ?", player.role,
                             int(eTitleType_Theme))
-      .value_or(kFirstTheme);
+      .value_or(std::uint32_t(kFirstHallTheme));
 }
 
 void Titles::Give(const Player& player, const StdTitle& title, std::int64_t seconds) {

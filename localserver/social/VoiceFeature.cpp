@@ -90,10 +90,10 @@ void Say(Player& player, const TCM_VOICE_SOUND& piece) {
   if (own.channel.empty() || own.muted || piece.sound.size() > kLongest || !own.pieces.Take(Clock::Now())) return;
   if (!MayStay(player, own)) return;
   const TSM_VOICE_SOUND message{.user = User(player.role), .sound = piece.sound, .number = piece.number};
-  std::vector<RoleId> hearers;
+  std::vector<RoleId> listeners;
   for (const auto& [role, talker] : voices)
-    if (talker.channel == own.channel && role != player.role) hearers.push_back(role);
-  for (const RoleId role : hearers)
+    if (talker.channel == own.channel && role != player.role) listeners.push_back(role);
+  for (const RoleId role : listeners)
     if (MayStay(player.lobby.Of(role), voices[role]) && !player.lobby.Part<Friends>().Blocks(role, player.role))
       player.lobby.Of(role).Send(message);
 }

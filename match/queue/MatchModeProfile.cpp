@@ -22,8 +22,6 @@
 #include "widgets/UIUnlockStateSwitcher.h"
 #include "widgets/jumps/UICommon.h"
 
-#include <memory>
-
 namespace {
 
 std::string LastKey() { return GlobalDatas::Datas().Uid + "_LastMode"; }
@@ -90,27 +88,24 @@ void MatchModeProfile::OnSendSelectMatchMode() {
   SoundReplace::PlayUISound(IsLadder(*mTData) ? "点击天梯模式" : "点击普通模式");
   if (IsBases(*mTData) && LeftToday(*mTData) == 0) return UIHelper::ShowToast({L("ID_PVPDefend_CountNotEnough")});
   if (UICommon::EnterFightAndJudgIsMatchTeam() || !std::exchange(mCanClick, false)) return;
-  Fight(std::uint32_t(mTData->id), {*this, [this] { Free(); }});
+  Fight(std::uint32_t(mTData->id), {}, {this, &MatchModeProfile::Free});
 }
 
-bool MatchModeProfile::Fight(std::uint32_t mode, const VoidFunctionCallback& cancel) {
-  const auto requested = std::make_shared<bool>(false);
-  const VoidFunctionCallback fight = [mode, cancel, requested] {
-    const auto ask = [mode, requested] {
-      *requested = true;
-      MatchDatas::Ins().SingleModeSelect = mode;
-      GamePrefs::SetIntValue(LastKey(), int(mode));
-      DepotStageEvent::SendToServerStartRoomMatch();
-    };
-    SeasonDataManager::CheckRankSeasonIsEnd(mode, ask, cancel);
+void MatchModeProfile::Fight(std::uint32_t mode, const VoidFunctionCallback& requested,
+                             const VoidFunctionCallback& cancelled) {
+  const auto request = [mode, requested] {
+    MatchDatas::Ins().SingleModeSelect = mode;
+    GamePrefs::SetIntValue(LastKey(), int(mode));
+    DepotStageEvent::SendToServerStartRoomMatch();
+    requested();
   };
-  if (LacksPeakTask())
-    UIHelper::PushDialog({.Desc = L("ID_ChallengeNoTaskTips"),
-                          .OKStr = L("ID_OK"),
-                          .OKCallback = fight,
-                          .CancelStr = L("ID_Cancel"),
-                          .CancelCallback = cancel});
-  else
-    fight();
-  return *requested;
+  const auto unlessSeasonEnded = [mode, request, cancelled] {
+    SeasonDataManager::CheckRankSeasonIsEnd(mode, request, cancelled);
+  };
+  if (!LacksPeakTask()) return unlessSeasonEnded();
+  UIHelper::PushDialog({.Desc = L("ID_ChallengeNoTaskTips"),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = unlessSeasonEnded,
+                        .CancelStr = L("ID_Cancel"),
+                        .CancelCallback = cancelled});
 }

@@ -14,9 +14,8 @@ public:
   void Free() { mCanClick = true; }  // their request was refused: they may choose again
 
   static bool IsOpen(const StdRoomMatchMode& row);  // the player's rank lets them
-  // Asks for a battle, and the player before it if they should know something. `cancel`: they don't want it then.
-  // Returns whether it was requested at once.
-  static bool Fight(std::uint32_t mode, const VoidFunctionCallback& cancel);
+  // Requests a battle. If there is something that players should know, they are asked first, and can cancel.
+  static void Fight(std::uint32_t mode, const VoidFunctionCallback& requested, const VoidFunctionCallback& cancelled);
   static int LastChosen();  // an EMatchMode, kept between runs; 0: none yet
 
 private:

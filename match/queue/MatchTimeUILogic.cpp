@@ -76,9 +76,10 @@ void MatchTimeUILogic::ShowUI(const Param& param) {
   const bool asked = type != GamePlayType::Single_Game && type != GamePlayType::Guide_Game && !again;
   ShowMatchTime(asked && MatchDatas::Ins().MatchTeamCancel);
   if (!asked) EndWait();  // the player can leave until the server has answered
-  if (again)              // if there is a question first, the search hasn't begun
-    UpdateActive("MatchTimeMode",
-                 MatchModeProfile::Fight(MatchDatas::Ins().SingleModeSelect, {*this, [this] { Close(); }}));
+  if (!again) return;
+  UpdateActive("MatchTimeMode", false);  // if there is a question first, the search hasn't begun
+  MatchModeProfile::Fight(MatchDatas::Ins().SingleModeSelect, {*this, [this] { UpdateActive("MatchTimeMode", true); }},
+                          {*this, [this] { Close(); }});
 }
 
 void MatchTimeUILogic::HideUI() {

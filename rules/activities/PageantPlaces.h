@@ -11,8 +11,8 @@ struct StdPageantserveraward;
 
 // The contest's places come in brackets (StdPageant), each with the points that it asks for. In the order of their
 // points, each player's place is the larger of "one after the previous player" and "the first place of the best bracket
-// whose points they have". So places at the top stay free until a player has earned them. The game
-// shows its list by these rules, and the server pays by them.
+// whose points they have". So places at the top stay free until a player has earned them. The game shows its list by
+// these rules, and the server pays by them.
 std::vector<std::uint32_t> PageantPlaces(std::span<const std::uint32_t> points);  // the best first; 0: too few for any
 
 const StdPageant* PageantBracket(std::uint32_t place);  // null: no reward

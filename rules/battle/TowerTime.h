@@ -1,9 +1,7 @@
 #pragma once
 
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "tables/rows_activity.h"
-#include "tables/rows_general.h"
-#include "tables/store.h"
 
 // How long players must hold out on a floor of the tower whose task that is, in seconds.
 inline int TowerHoldTime(const StdClimbingTower& floor) {
@@ -12,8 +10,4 @@ inline int TowerHoldTime(const StdClimbingTower& floor) {
 }
 
 // The price in gold to continue after being destroyed in the tower.
-inline std::uint32_t TowerReturnPrice() {
-  constexpr std::uint32_t kUsual = 100;
-  const auto* row = GetMetaData<StdOther>(OtherRow::TowerReturnPrice);
-  return row ? std::uint32_t(row->type_int) : kUsual;
-}
+inline std::uint32_t TowerReturnPrice() { return std::uint32_t(Constant(OtherRow::TowerReturnPrice, 100)); }

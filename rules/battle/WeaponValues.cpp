@@ -1,6 +1,5 @@
 #include "rules/battle/WeaponValues.h"
 
-#include "base/Enum.h"
 #include "rules/battle/BattleProps.h"
 #include "rules/growth/VehicleSetup.h"
 #include "tables/ids.h"

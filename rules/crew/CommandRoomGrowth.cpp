@@ -4,9 +4,11 @@
 void CommandRoomGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto worn = setup.All<CommandRoomRules::Piece>();
   if (worn.empty()) return;
-  const auto bring = [&shares](const Attribute& attribute) { Bring(shares, PropertySource::S_CommandRoom, attribute); };
-  for (const CommandRoomRules::Piece& piece : worn) std::ranges::for_each(CommandRoomRules::Working(piece), bring);
+  const auto add = [&shares](const Attribute& attribute) {
+    AddAttribute(shares, PropertySource::S_CommandRoom, attribute);
+  };
+  for (const CommandRoomRules::Piece& piece : worn) std::ranges::for_each(CommandRoomRules::Working(piece), add);
   for (const CommandRoomRules::Suit& suit :
        CommandRoomRules::ActiveSuits(worn, CommandRoomRules::KindOf(setup.vehicle)))
-    bring(CommandRoomRules::BonusOf(suit).brings);
+    add(CommandRoomRules::BonusOf(suit).attribute);
 }

@@ -1,10 +1,9 @@
 #include "rules/crew/CommandRoomRules.h"
 
 #include "rules/economy/ItemSums.h"
+#include "tables/constants.h"
 #include "tables/ids.h"
-#include "tables/row_names.h"
 #include "tables/rows_commander.h"
-#include "tables/rows_general.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -158,10 +157,7 @@ SuitBonus BonusOf(const Suit& suit) {
 
 // ---- Prices
 
-int LevelsAtOnce() {
-  const auto* row = GetMetaData<StdOther>(OtherRow::CommandRoomLevelsAtOnce);
-  return row ? row->type_int : 5;
-}
+int LevelsAtOnce() { return Constant(OtherRow::CommandRoomLevelsAtOnce, 5); }
 
 int LevelsLeft(const Piece& piece) {
   const auto* row = RowOf(piece);

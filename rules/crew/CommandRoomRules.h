@@ -43,7 +43,7 @@ void PutAttributes(Piece& piece, std::span<const RolledAttribute> rolled);
 // ---- sets: what several pieces of one mode bring together
 struct SuitBonus {
   int pieces = 0;  // that it needs
-  Attribute brings{};
+  Attribute attribute{};
 };
 std::array<SuitBonus, kBonuses> BonusesOf(const StdCommandRoomSuit& row);
 std::vector<const StdCommandRoomSuit*> SuitsOf(Kind kind, int mode);  // fewest stars first, then plain before red

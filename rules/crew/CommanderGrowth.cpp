@@ -6,8 +6,6 @@
 #include "tables/rows_science.h"
 #include "tables/store.h"
 
-#include <cmath>
-
 // Adds the skills of the chief commander and of the second one, and the chief's ability.
 void CommanderGrowth(const VehicleSetup& setup, FightShares& shares) {
   using enum ScienceValues::SkillType;
@@ -19,8 +17,7 @@ void CommanderGrowth(const VehicleSetup& setup, FightShares& shares) {
       const auto* skill = GetMetaData<StdScience>(id);
       if (!skill || rank < from || skill->skill_type == int(Initiative)) continue;
       if (skill->skill_type == int(PassiveProperty))
-        Improve(shares, PropertySource::S_Commander, std::uint32_t(skill->propid1),
-                std::int32_t(std::lround(ScienceValues::GetPropertyValue(*skill, level))));
+        ImproveBySkill(shares, PropertySource::S_Commander, *skill, level);
       else
         shares.Grant(id, std::uint32_t(level));
     }

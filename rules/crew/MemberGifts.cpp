@@ -1,6 +1,5 @@
 #include "rules/crew/MemberGifts.h"
 
-#include "tables/helpers.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"

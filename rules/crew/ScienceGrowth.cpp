@@ -6,7 +6,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <cmath>
+#include <iterator>
 
 namespace {
 
@@ -29,8 +29,7 @@ void ScienceGrowth(const VehicleSetup& setup, FightShares& shares) {
     if (!vehicle || !row || !ServesIn(row->id, *vehicle)) return;
     if (ScienceValues::SkillType(row->skill_type) != ScienceValues::SkillType::PassiveProperty)
       return shares.Grant(id, level);
-    const float value = ScienceValues::GetPropertyValue(*row, int(level));
-    Improve(shares, from, std::uint32_t(row->propid1), std::int32_t(std::lround(value)));
+    ImproveBySkill(shares, from, *row, int(level));
   };
   for (const PROTO_SCIENCE::TSCIENCE& one : setup.All<PROTO_SCIENCE::TSCIENCE>())
     add(PropertySource::S_Skill, one.science_id, one.science_level);

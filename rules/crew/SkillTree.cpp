@@ -1,7 +1,6 @@
 #include "rules/crew/SkillTree.h"
 
-#include "tables/row_names.h"
-#include "tables/rows_general.h"
+#include "tables/constants.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 
@@ -61,7 +60,4 @@ bool IsResearchOpen(int vehicleType, const LevelOf& levelsOfAllPages) {
                              [&](const SkillTier& tier) { return PointsOf(tier, levelsOfAllPages) >= tier.cap; });
 }
 
-std::int64_t ResearchLevelExp() {
-  const auto* row = GetMetaData<StdOther>(OtherRow::ResearchLevelExp);
-  return row ? std::max<std::int64_t>(row->type_int, 1) : 100;
-}
+std::int64_t ResearchLevelExp() { return std::max(Constant(OtherRow::ResearchLevelExp, 100), 1); }

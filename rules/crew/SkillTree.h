@@ -29,8 +29,8 @@ struct TierState {
   int points = 0, above = 0;  // its own, and those of the tier above
   int raised = 0;
   bool open = false;
-  bool May(const SkillTier& tier,
-           int level) const {  // a skill of this level be learned or raised, as far as the tree goes
+  // Whether the tree allows a skill of this level to be learned or raised.
+  bool Allows(const SkillTier& tier, int level) const {
     return open && (level > 0 || tier.most <= 0 || raised < tier.most);
   }
 };

@@ -1,8 +1,7 @@
 #include "rules/crew/StrategyTree.h"
 
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "tables/rows_commander.h"
-#include "tables/rows_general.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 
@@ -43,11 +42,7 @@ int StrategyTree::PointsFor(const StdScience& skill, const SkillTier& tier, cons
 }
 
 StrategyTree::Terms StrategyTree::PageTerms() {
-  const auto number = [](int id) {
-    const auto* row = GetMetaData<StdOther>(id);
-    return row ? int(row->type_int) : 0;
-  };
-  return {.pages = std::max(1, number(OtherRow::StrategyPages)),
-          .reset = number(OtherRow::StrategyResetPrice),
-          .page = number(OtherRow::StrategyPagePrice)};
+  return {.pages = std::max(1, Constant(OtherRow::StrategyPages)),
+          .reset = Constant(OtherRow::StrategyResetPrice),
+          .page = Constant(OtherRow::StrategyPagePrice)};
 }

@@ -1,9 +1,8 @@
 #pragma once
 
 #include "rules/economy/Prices.h"
+#include "tables/constants.h"
 #include "tables/helpers.h"
-#include "tables/row_names.h"
-#include "tables/rows_general.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
 
@@ -17,10 +16,7 @@ inline constexpr int kTopLevel = 7;  // stars
 // Another colour always leaves one star, so that there is something to protect from two stars on.
 inline constexpr int kSafeFrom = 2;
 
-inline std::uint32_t TicketItem() {
-  const auto* row = GetMetaData<StdOther>(OtherRow::CapsuleTicket);
-  return row ? std::uint32_t(row->type_int) : 0;
-}
+inline std::uint32_t TicketItem() { return std::uint32_t(Constant(OtherRow::CapsuleTicket)); }
 
 template <class Row> const Row* RowAt(int machine, int level) {
   for (const Row& row : GetMetaDataMap<Row>())

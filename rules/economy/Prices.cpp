@@ -1,11 +1,10 @@
 #include "rules/economy/Prices.h"
 
 #include "protocol/PROTO_ITEMPACK.h"
+#include "rules/economy/ItemSums.h"
 #include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
-
-#include <algorithm>
 
 std::uint32_t CurrencyOf(const StdItem* item) {
   constexpr int kBecomesSomething = 3;  // StdItem::item_type
@@ -39,12 +38,6 @@ std::optional<Items> ReturnsOf(const MetaDataBase* row, int plan, int moneyShare
 
 Items Summed(const Items& items) {
   Items sums;
-  for (const ItemCount& one : items) {
-    const auto same = std::ranges::find(sums, one.id, &ItemCount::id);
-    if (same == sums.end())
-      sums.push_back(one);
-    else
-      same->count += one.count;
-  }
+  AddTo(sums, items);
   return sums;
 }

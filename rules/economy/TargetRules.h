@@ -1,18 +1,12 @@
 #pragma once
 
-#include "tables/row_names.h"
-#include "tables/rows_general.h"
-#include "tables/store.h"
+#include "tables/constants.h"
 
 #include <cstdint>
 
 // Rules of the shooting targets. Their rewards are in data/server/draws.tsv.
 namespace TargetRules {
 
-inline std::int32_t Constant(std::int64_t row) {
-  const auto* found = GetMetaData<StdOther>(row);
-  return found ? found->type_int : 0;
-}
 inline std::int32_t FuelPerShot() { return Constant(OtherRow::TargetFuel); }
 inline std::int32_t ShotsPerBoard() { return Constant(OtherRow::TargetShotsPerBoard); }  // then new targets come
 inline std::int32_t ShotsAtOnce() { return Constant(OtherRow::TargetShotsAtOnce); }

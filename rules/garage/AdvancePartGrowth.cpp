@@ -8,8 +8,8 @@ void AdvancePartGrowth(const VehicleSetup& setup, FightShares& shares) {
     if (!row) continue;
     for (const AdvanceParts::PartAttribute& attribute : part.BaseAttribute)
       if (const auto kind = AdvanceParts::KindAt(part, int(attribute.AttributeNum)))
-        Bring(shares, PropertySource::S_AdPart, kind->Of(attribute.AttributeValue));
+        AddAttribute(shares, PropertySource::S_AdPart, kind->Of(attribute.AttributeValue));
     for (const AttributeSuit& suit : AdvanceParts::Suits(*row))
-      if (AdvanceParts::IsActive(suit, part)) Bring(shares, PropertySource::S_AdPart, suit.brings);
+      if (AdvanceParts::IsActive(suit, part)) AddAttribute(shares, PropertySource::S_AdPart, suit.bonus);
   }
 }

@@ -1,10 +1,7 @@
 #include "rules/garage/BluePrints.h"
 #include "rules/growth/Improvements.h"
-#include "rules/growth/ScienceValues.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
-
-#include <cmath>
 
 // Adds the blueprints for this kind of vehicle, and their skill. They count as the vehicle's own attributes.
 void BluePrintGrowth(const VehicleSetup& setup, FightShares& shares) {
@@ -14,9 +11,7 @@ void BluePrintGrowth(const VehicleSetup& setup, FightShares& shares) {
     const auto* skill = print && vehicle && print->VehicleType == vehicle->type
                             ? GetMetaData<StdScience>(print->StdScienceid)
                             : nullptr;
-    if (skill)
-      Improve(shares, PropertySource::S_Vehicle, std::uint32_t(skill->propid1),
-              std::int32_t(std::lround(ScienceValues::GetPropertyValue(*skill, int(one.level)))));
+    if (skill) ImproveBySkill(shares, PropertySource::S_Vehicle, *skill, int(one.level));
   }
   for (const BluePrints::ClassSkill& one : setup.All<BluePrints::ClassSkill>())
     if (const auto* row = GetMetaData<StdBluePrintSkill>(one.stdID);

@@ -19,8 +19,7 @@ std::vector<const StdBluePrint*> BluePrintsOf(int vehicleType);
 const StdBluePrintSkill* SkillOfClass(int vehicleType);  // null: it has none
 
 int BluePrintMaxLevel(const StdBluePrint& print);
-std::optional<Items> UpgradePrice(const StdBluePrint& print,
-                                  int level);  // from this level to the next; 0: it isn't begun
+std::optional<Items> UpgradePrice(const StdBluePrint& print, int level);  // to the next one; 0: it isn't begun
 std::uint32_t BluePrintValue(int vehicleType, std::span<const Print> prints);
 
 int SkillMaxLevel(const StdBluePrintSkill& skill);

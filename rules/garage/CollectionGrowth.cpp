@@ -11,8 +11,7 @@ void CollectionGrowth(const VehicleSetup& setup, FightShares& shares) {
     for (const auto& [props, convert] : {std::pair(set->fightpropid, set->fightconvertid),
                                          {set->fightpropid2, set->fightconvertid2},
                                          {set->fightpropid3, set->fightconvertid3}})
-      for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(props, convert))
-        Improve(shares, PropertySource::S_Vehicle, share.prop_id, share.prop_value);
+      ImproveByRow(shares, PropertySource::S_Vehicle, props, convert);
     for (const std::int32_t skill : {set->collection_skillid, set->collection_skillid2, set->collection_skillid3})
       shares.Grant(std::uint32_t(skill));
   }

@@ -13,15 +13,15 @@ namespace {
 
 // Attributes that are forged onto a weapon apply only to that weapon, except for the turret speed, which applies to
 // all. Slot 0: the equipment serves the whole vehicle.
-void BringForged(const PROTO_VEHICLE::stEquip& equip, int slot, FightShares& shares) {
-  const auto bring = [&](const Attribute& one) {
+void AddForged(const PROTO_VEHICLE::stEquip& equip, int slot, FightShares& shares) {
+  const auto add = [&](const Attribute& one) {
     const bool turret = one.type == AttributeType::Property && one.what == PropWord::TurretSpeed;
-    Bring(shares, PropertySource::S_Vehicle, one, turret ? 0 : slot);
+    AddAttribute(shares, PropertySource::S_Vehicle, one, turret ? 0 : slot);
   };
   for (const EquipForging::Place& place : equip.EquipForge)
-    if (const auto kind = EquipForging::KindOf(*place.Prop)) bring(kind->Of(place.Prop->Value));
+    if (const auto kind = EquipForging::KindOf(*place.Prop)) add(kind->Of(place.Prop->Value));
   for (const AttributeSuit& suit : EquipForging::Suits(equip))
-    if (EquipForging::IsActive(suit, equip)) bring(suit.brings);
+    if (EquipForging::IsActive(suit, equip)) add(suit.bonus);
 }
 
 }  // namespace
@@ -37,7 +37,7 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
     if (ServesAllWeapons(*row)) {
       for (const PROTO_ARENA_LOGIC::TProp& share : ImprovementsOf(equip))
         Improve(shares, PropertySource::S_Vehicle, share.prop_id, share.prop_value);
-      BringForged(equip, 0, shares);
+      AddForged(equip, 0, shares);
       continue;
     }
     shares.OwnRow(EquipProps(*row, int(equip.Rank), int(equip.Level)), row->fightconvertid, slot);
@@ -54,6 +54,6 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
     if (!plate) shares.Grant(std::uint32_t(row->passive_skill1));  // armour plates are handled one by one in battle
     for (const PROTO_VEHICLE::stEquipSkill& skill : equip.Equipskill)
       shares.Grant(skill.EquipSkillStdID, skill.EquipSkillLevel);
-    BringForged(equip, plate ? 0 : slot, shares);
+    AddForged(equip, plate ? 0 : slot, shares);
   }
 }

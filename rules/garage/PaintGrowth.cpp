@@ -19,22 +19,18 @@ static PropertySource PaintSource(const StdPaint& paint) {
 // Adds the paints and decals on the vehicle, and the bonuses of paint suits for the number of their pieces. The record
 // is the server's list for this vehicle.
 void PaintGrowth(const VehicleSetup& setup, FightShares& shares) {
-  const auto add = [&shares](PropertySource from, std::int64_t props, std::int64_t convert) {
-    for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(props, convert))
-      Improve(shares, from, share.prop_id, share.prop_value);
-  };
   for (const PROTO_PAINTING::TUsingPaintingInfo& worn : setup.All<PROTO_PAINTING::TUsingPaintingInfo>()) {
     std::vector<const StdPaintingSuit*> suits;  // each counts once
     for (const std::uint32_t id : worn.painting_id) {
       const auto* paint = GetMetaData<StdPaint>(id);
       if (!paint) continue;
-      add(PaintSource(*paint), paint->fightpropid, paint->fightconvertid);
+      ImproveByRow(shares, PaintSource(*paint), paint->fightpropid, paint->fightconvertid);
       for (const StdPaintingSuit* suit : SuitsWith(*paint))
         if (!std::ranges::count(suits, suit)) suits.push_back(suit);
     }
     for (const StdPaintingSuit* suit : suits)
       for (const PaintSuitLevel& level : LevelsOf(*suit))
         if (PiecesWorn(*suit, worn.painting_id) >= level.pieces)
-          add(PropertySource::S_Suit, level.props, level.convert);
+          ImproveByRow(shares, PropertySource::S_Suit, level.props, level.convert);
   }
 }

@@ -2,9 +2,8 @@
 
 #include "base/Format.h"
 #include "rules/growth/VehicleSlots.h"
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "tables/rows_equip.h"
-#include "tables/rows_general.h"
 #include "tables/rows_item.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
@@ -65,8 +64,7 @@ std::optional<Items> BreakReturns(const StdPaint& paint) {
 
 ItemCount PaintLookPrice() {
   constexpr std::uint32_t kGold = 1;
-  const auto* price = GetMetaData<StdOther>(OtherRow::PaintLookPrice);
-  return {MoneyItem(kGold), price ? price->type_int : 0};
+  return {MoneyItem(kGold), Constant(OtherRow::PaintLookPrice)};
 }
 bool CanLookLike(const StdPaint& paint, const StdPaint& look) {
   constexpr int kMascot = 4;

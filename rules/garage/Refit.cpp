@@ -3,7 +3,6 @@
 #include "rules/garage/EquipRules.h"
 #include "rules/growth/VehicleSlots.h"
 #include "tables/rows_equip.h"
-#include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
 #include <algorithm>

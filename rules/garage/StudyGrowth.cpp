@@ -1,10 +1,7 @@
 #include "rules/garage/VehicleStudy.h"
 #include "rules/growth/Improvements.h"
-#include "rules/growth/ScienceValues.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
-
-#include <cmath>
 
 // Adds the results of the vehicle's study. They count as the vehicle's own attributes.
 void StudyGrowth(const VehicleSetup& setup, FightShares& shares) {
@@ -12,9 +9,7 @@ void StudyGrowth(const VehicleSetup& setup, FightShares& shares) {
     if (study.vehicle_std_id != setup.vehicle) continue;
     for (const StdVehicleStudyNode* node : VehicleStudy::NodesOf(setup.vehicle))
       if (const auto* skill = GetMetaData<StdScience>(node->Skill))
-        Improve(shares, PropertySource::S_Vehicle, std::uint32_t(skill->propid1),
-                std::int32_t(
-                    std::lround(ScienceValues::GetPropertyValue(*skill, VehicleStudy::LevelOfNode(study, node->ID)))));
+        ImproveBySkill(shares, PropertySource::S_Vehicle, *skill, VehicleStudy::LevelOfNode(study, node->ID));
     for (const StdVehicleStudySkill* skill : VehicleStudy::SkillsOf(setup.vehicle))
       if (VehicleStudy::PointsOfStudy(study) >= skill->UnlockThePoints) shares.Grant(std::uint32_t(skill->Skill));
   }

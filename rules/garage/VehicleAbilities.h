@@ -12,12 +12,8 @@ struct ProtoVehicleSkill {
 
 namespace VehicleAbilities {
 
-enum Action {
-  GivesBuff = 1,
-  LaysTrap,
-  Strikes,
-  Loads
-};  // StdScience::actionid1, see localserver/battle/SkillRules.cpp
+// StdScience::actionid1, see localserver/battle/SkillRules.cpp
+enum Action { GivesBuff = 1, LaysTrap, Strikes, Loads };
 
 std::vector<ProtoVehicleSkill> Of(std::int64_t vehicle);  // from StdVehicleSkill
 

@@ -1,8 +1,11 @@
 #include "rules/growth/Improvements.h"
 
 #include "rules/battle/BattleProps.h"
+#include "rules/growth/ScienceValues.h"
+#include "tables/rows_science.h"
 
 #include <algorithm>
+#include <cmath>
 #include <initializer_list>
 #include <iterator>
 
@@ -53,9 +56,19 @@ std::span<const std::uint32_t> PropertiesOf(std::uint32_t word) {
 }
 
 void Improve(FightShares& shares, PropertySource from, std::uint32_t word, std::int32_t tenThousandths, int slot) {
-  shares.Tell(from, word, tenThousandths);
+  shares.AddWord(from, word, tenThousandths);
   const auto known = std::ranges::find(Improvements(), word, &Improvement::word);
   if (known == Improvements().end()) return shares.AddShare(from, word, tenThousandths, slot);
   for (const std::uint32_t property : known->properties)
     shares.AddShare(from, property, known->way * tenThousandths, slot);
+}
+
+void ImproveByRow(FightShares& shares, PropertySource from, std::int64_t props, std::int64_t convert) {
+  for (const PROTO_ARENA_LOGIC::TProp& share : FightRow(props, convert))
+    Improve(shares, from, share.prop_id, share.prop_value);
+}
+
+void ImproveBySkill(FightShares& shares, PropertySource from, const StdScience& skill, int level) {
+  Improve(shares, from, std::uint32_t(skill.propid1),
+          std::int32_t(std::lround(ScienceValues::GetPropertyValue(skill, level))));
 }

@@ -5,7 +5,7 @@
 
 #include <numeric>
 
-void Bring(FightShares& shares, PropertySource from, const Attribute& attribute, int slot) {
+void AddAttribute(FightShares& shares, PropertySource from, const Attribute& attribute, int slot) {
   constexpr int kShare = 1;  // EPropAddType
   if (attribute.type == AttributeType::Skill)
     shares.Grant(attribute.what, std::uint32_t(std::max(attribute.value, 0)));

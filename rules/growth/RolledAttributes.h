@@ -22,7 +22,7 @@ struct Attribute {
   std::uint32_t what = 0;  // StdPropShow or StdScience
   int value = 0;
 };
-void Bring(FightShares& shares, PropertySource from, const Attribute& attribute, int slot = 0);
+void AddAttribute(FightShares& shares, PropertySource from, const Attribute& attribute, int slot = 0);
 
 // A possible attribute: a row of StdFightAdvenceAttribute or StdEquipcastPropertyGroup. A library has those that one
 // item can get.
@@ -75,7 +75,7 @@ const AttributeKind& DrawKind(std::span<const AttributeKind> library, std::span<
 struct AttributeSuit {
   int index = 1;  // 1: all at least of this colour, but not all red; 2: all of exactly this one
   int colour = 0;
-  Attribute brings{};
+  Attribute bonus{};
   bool IsActive(std::span<const int> colours, int places) const;
 };
 template <class Row> std::array<AttributeSuit, 2> SuitsOf(const Row& row) {

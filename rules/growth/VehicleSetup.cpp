@@ -40,7 +40,7 @@ std::int64_t Sum(std::span<const FightShare> shares, std::uint32_t id, int slot)
 
 }  // namespace
 
-VehicleSetup Factory(std::uint32_t vehicle, int rank) {
+VehicleSetup FactorySetup(std::uint32_t vehicle, int rank) {
   VehicleSetup setup{};
   setup.vehicle = vehicle;
   setup.rank = rank;
@@ -91,7 +91,7 @@ void FightShares::AddShare(PropertySource from, std::uint32_t id, std::int32_t t
   if (tenThousandths != 0) relative_.push_back({from, slot, id, tenThousandths});
 }
 
-void FightShares::Tell(PropertySource from, std::uint32_t word, std::int32_t tenThousandths) {
+void FightShares::AddWord(PropertySource from, std::uint32_t word, std::int32_t tenThousandths) {
   if (tenThousandths != 0) words_.push_back({from, 0, word, tenThousandths});
 }
 

@@ -39,7 +39,7 @@ private:
 
 // As it leaves the factory: its four parts have this rank as well, and each slot that is open then has its first
 // weapon.
-VehicleSetup Factory(std::uint32_t vehicle, int rank = 1);
+VehicleSetup FactorySetup(std::uint32_t vehicle, int rank = 1);
 
 // To compare vehicles by; one decimal. Its rank and those of its parts count.
 float VehicleScore(const VehicleSetup& setup);
@@ -84,7 +84,7 @@ public:
   void AddShare(PropertySource from, std::uint32_t id, std::int32_t tenThousandths, int slot = 0);
   void Grant(std::uint32_t science, std::uint32_t level = 1);  // the highest level counts
   // The same by the word that players read (rules/growth/Improvements.h), for lists of all sources.
-  void Tell(PropertySource from, std::uint32_t word, std::int32_t tenThousandths);
+  void AddWord(PropertySource from, std::uint32_t word, std::int32_t tenThousandths);
 
   // What the vehicle, or the weapon in a slot, is by itself: only this can grow.
   void OwnRow(std::int64_t props, std::int64_t convert, int slot = 0);

@@ -19,9 +19,11 @@ enum ServerError : std::uint32_t {
   eTeam_Closed = 311,     // the mode isn't open now
   eTeam_Fuel = 312,       // a member doesn't have the fuel for this mode
   eTeam_InTeam = 316,
-  eTower_Floor = 319,  // not open yet, or already won
-  eTower_Today = 320,  // today's victories, or sweeps of this floor, are used up
-  eTeam_NoRuns = 329,  // a member has used up today's battles of this mode
+  eTower_Floor = 319,     // not open yet, or already won
+  eTower_Today = 320,     // today's victories, or sweeps of this floor, are used up
+  eBoard_Waits = 321,     // the effect of the token's place is pending
+  ePageant_Bought = 322,  // no more items for points are sold today
+  eTeam_NoRuns = 329,     // a member has used up today's battles of this mode
   eRoom_NameInvalid = 1002,
   eRoom_NameLength = 1003,
   eRoom_NameTaken = 1004,
@@ -34,9 +36,6 @@ enum ServerError : std::uint32_t {
   eRoom_ItemNotEnough = 1082,
   eRoom_NotForSale = 1083,
   eRoom_NotYourVehicle = 1084,
-  eBoard_Waits = 321,           // the effect of the token's place is pending
-  ePageant_Bought = 322,        // no more items for points are sold today
-  eRoom_Closed = 1099,          // disabled by the server's operators
   eSign_NotNow = 1085,          // the reward isn't available now, or already claimed
   eGarage_PartsFirst = 1086,    // the vehicle's four parts must have a higher rank first
   eGarage_VehicleFirst = 1087,  // a part can be at most one rank ahead of the vehicle
@@ -44,11 +43,12 @@ enum ServerError : std::uint32_t {
   eGarage_LastVehicle = 1089,  // it is the player's only vehicle for battles
   eGarage_HigherRank = 1090,   // the player's rank is too low
   eGarage_HasIt = 1092,
-  eCrew_Full = 1097,
-  eScience_Closed = 1110,  // the skill's tier, or research, isn't open yet
   eGarage_InBattle = 1093,
   eGarage_Lowest = 1094,
-  eGarage_LockedSince = 1096,  // an attribute was locked after the results had been rolled
   eFactory_NoOrder = 1095,
-  eArena_Idle = 10002,  // from a battle: the player was dismissed because they did nothing
+  eGarage_LockedSince = 1096,  // an attribute was locked after the results had been rolled
+  eCrew_Full = 1097,
+  eRoom_Closed = 1099,     // disabled by the server's operators
+  eScience_Closed = 1110,  // the skill's tier, or research, isn't open yet
+  eArena_Idle = 10002,     // from a battle: the player was dismissed because they did nothing
 };

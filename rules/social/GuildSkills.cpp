@@ -1,8 +1,7 @@
 #include "rules/social/GuildSkills.h"
 
+#include "tables/constants.h"
 #include "tables/ids.h"
-#include "tables/row_names.h"
-#include "tables/rows_general.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -24,10 +23,7 @@ std::vector<const StdBianconeriskills*> GuildSkills::All() {
   return all;
 }
 
-std::uint32_t GuildSkills::UnlockLevel() {
-  const auto* row = GetMetaData<StdOther>(OtherRow::GuildSkillsLevel);
-  return row ? std::uint32_t(row->type_int) : 0;
-}
+std::uint32_t GuildSkills::UnlockLevel() { return std::uint32_t(Constant(OtherRow::GuildSkillsLevel)); }
 
 std::uint32_t GuildSkills::MaxExp(const Skill& skill) {
   const auto* step = StepOf(skill);

@@ -15,10 +15,8 @@
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
+#include "tables/constants.h"
 #include "tables/enums.h"
-#include "tables/row_names.h"
-#include "tables/rows_general.h"
-#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/people/ChatEmojiManager.h"
@@ -41,9 +39,7 @@ std::vector<ChatChannel> ChannelsFrom(ChatChannel first) {
 }
 
 double PauseIn(ChatChannel channel) {
-  const StdOther* row =
-      GetMetaData<StdOther>(channel == ChatChannel::World ? OtherRow::WorldChatPause : OtherRow::CountryChatPause);
-  return row ? double(row->type_int) : 0;
+  return double(Constant(channel == ChatChannel::World ? OtherRow::WorldChatPause : OtherRow::CountryChatPause));
 }
 
 bool Refuse(std::string why) {

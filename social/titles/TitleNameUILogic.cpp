@@ -3,7 +3,7 @@
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
 #include "state/social/titles/TitleNameManager.h"
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "tables/rows_general.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
@@ -199,10 +199,9 @@ void TitleNameUILogic::RefreshCloneButtons() {
 }
 
 void TitleNameUILogic::Ask(const StdTitle& look) {
-  const StdOther* price = GetMetaData<StdOther>(OtherRow::TitleLookPrice);
   const bool back = &look == mProto;
   const std::string what = Format(L(back ? "ID_PaintUnInstallDialog" : "ID_PaintInstallDialog"), L(mProto->Titlename),
-                                  L(look.Titlename), price ? price->type_int : 0);
+                                  L(look.Titlename), Constant(OtherRow::TitleLookPrice));
   UIHelper::ShowDialog(
       {.Desc = what,
        .OKStr = L(back ? "ID_PaintCancle" : "ID_PaintSure"),

@@ -50,7 +50,7 @@ public:
   using Outcome = localserver::Lobby::Outcome;
 
   OddRequests(localserver::World& world, std::uint32_t seed) : world_(world), random_(seed) {
-    world.db.Execute("CREATE TEMP TABLE told (member PRIMARY KEY, value)");
+    world.db.Execute("CREATE TEMP TABLE field (name PRIMARY KEY, value)");
     for (const proto::Area* area : proto::Areas()) {
       ReadArea(area->name);
       for (const proto::Command& row : area->commands)
@@ -98,7 +98,7 @@ public:
     const proto::Command& row = *Choose();
     if (!fights && (row.type == kBattle || row.type == kTeams)) return std::nullopt;
     const bool sensible = Below(2) != 0;
-    who_ = who, area_ = areas_.at(&row), request_ = row.record ? NameOf(*row.record) : "", told_.clear();
+    who_ = who, area_ = areas_.at(&row), request_ = row.record ? NameOf(*row.record) : "", fields_.clear();
     oddness_ = sensible ? 0 : 3 + Below(30), longest_ = sensible ? 1 : Below(20) ? 3 : 4000;
     std::string bytes;
     if (row.record) Write(*row.record, bytes);
@@ -148,7 +148,6 @@ public:
   std::size_t Below(std::size_t end) { return random_() % end; }
 
 private:
-  std::set<std::string_view> once_;
   static constexpr int kLogin = 10, kCheats = 14, kBattle = 16, kTeams = 102, kBattles = 150;  // types of commands
 
   static constexpr char kAnyArea[] = "any";
@@ -218,9 +217,9 @@ private:
     for (std::size_t at; (at = filled.find('{')) != filled.npos;) {
       const std::size_t end = filled.find('}', at);
       const std::string member = filled.substr(at + 1, end - at - 1);
-      world_.db.Run("INSERT OR REPLACE INTO temp.told VALUES (?, ?)", member,
-                    ReadNumber<std::int64_t>(told_[member]).value_or(0));
-      filled.replace(at, end - at + 1, "(SELECT value FROM temp.told WHERE member = '" + member + "')");
+      world_.db.Run("INSERT OR REPLACE INTO temp.field VALUES (?, ?)", member,
+                    ReadNumber<std::int64_t>(fields_[member]).value_or(0));
+      filled.replace(at, end - at + 1, "(SELECT value FROM temp.field WHERE name = '" + member + "')");
     }
     return filled;
   }
@@ -303,7 +302,7 @@ private:
       const std::string name = Small(field.name);
       std::size_t count = field.rule != proto::Rule::Repeated ? 1 : longest_ > 3 ? longest_ : 1 + Below(longest_);
       std::string value = ValueOf(recordName, name);
-      told_[name] = value;
+      fields_[name] = value;
       for (; count > 0 && out.size() < 60'000; --count) {
         const bool odd = oddness_ && Below(oddness_) == 0;
         if (count > 1 && count < 10 && Below(2)) value = ValueOf(recordName, name);  // else the value is duplicated
@@ -336,6 +335,7 @@ private:
   std::map<std::string, std::vector<std::pair<std::string, std::string>>> meanings_;  // by area: fields and sources
   std::set<std::string> optional_, seldom_;                                           // "PROTO_VIP/CM_REWARD"
   std::vector<std::string> before_ = Lines("before");
+  std::set<std::string_view> once_;  // lines of before.txt that one player has already got
   std::set<const proto::Command*> granted_;
   struct Refusals {
     std::map<std::uint32_t, int> codes;  // how often, by error number
@@ -343,7 +343,7 @@ private:
   };
   std::map<const proto::Command*, Refusals> refused_;  // requests that weren't granted yet
   std::set<const RowClass*> loaded_;
-  std::map<std::string, std::string> told_;  // the request's fields so far, by name
+  std::map<std::string, std::string> fields_;  // the request's fields so far, by name
   localserver::RoleId who_ = 0;
   std::string area_;                       // of the request
   std::string request_;                    // name of the request's record

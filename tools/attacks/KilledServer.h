@@ -10,42 +10,44 @@
 #include <string>
 #include <vector>
 
-// Starts a separate tarskwar-server, for programs that kill it and check what it has stored.
+// A tarskwar-server of its own, for programs that kill it and check what it has stored.
+struct KilledServer {
+  const char* program;
+  const char* state;  // folder
+  int process = 0;
 
-inline int sPid = 0;
-
-// Returns the server's port; 0 if it doesn't start.
-inline int Start(const char* server, const char* state) {
-  int out[2];
-  if (pipe(out)) return 0;
-  sPid = fork();
-  if (!sPid) {
-    dup2(out[1], 1);
+  // Returns the server's port; 0 if it doesn't start.
+  int Start() {
+    int out[2];
+    if (pipe(out)) return 0;
+    process = fork();
+    if (!process) {
+      dup2(out[1], 1);
+      close(out[0]);
+      execl(program, program, "--port", "0", "--state", state, nullptr);
+      _exit(9);
+    }
+    close(out[1]);
+    std::string text;
+    char c;
+    while (read(out[0], &c, 1) == 1 && c != '\n') text += c;
     close(out[0]);
-    execl(server, server, "--port", "0", "--state", state, nullptr);
-    _exit(9);
+    return text.find(':') == text.npos ? 0 : std::atoi(text.c_str() + text.rfind(':') + 1);
   }
-  close(out[1]);
-  std::string text;
-  char c;
-  while (read(out[0], &c, 1) == 1 && c != '\n') text += c;
-  close(out[0]);
-  return text.find(':') == text.npos ? 0 : std::atoi(text.c_str() + text.rfind(':') + 1);
-}
-
-inline void Stop() {
-  kill(sPid, SIGTERM);
-  waitpid(sPid, nullptr, 0);
-}
-
-// Forks a process that kills the server after this many seconds.
-inline int KillAfter(double seconds) {
-  const int killer = fork();
-  if (killer) return killer;
-  usleep(useconds_t(seconds * 1e6));
-  kill(sPid, SIGKILL);
-  _exit(0);
-}
+  void Wait() const { waitpid(process, nullptr, 0); }
+  void Stop() const {
+    kill(process, SIGTERM);
+    Wait();
+  }
+  // Returns another process, which kills the server after this many seconds.
+  int KillAfter(double seconds) const {
+    const int killer = fork();
+    if (killer) return killer;
+    usleep(useconds_t(seconds * 1e6));
+    kill(process, SIGKILL);
+    _exit(0);
+  }
+};
 
 inline std::vector<std::vector<long>> Query(const std::string& file, const std::string& sql) {
   sqlite3* db = nullptr;

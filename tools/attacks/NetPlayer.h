@@ -8,7 +8,9 @@
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/PROTO_MATCH.h"
+#include "protocol/PROTO_PING_PONG.h"
 #include "protocol/PROTO_ROLE.h"
+#include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/PROTO_TEAM.h"
 #include "tables/enums.h"
@@ -18,7 +20,9 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <fstream>
 #include <functional>
 #include <map>
@@ -26,6 +30,8 @@
 #include <nlohmann/json.hpp>
 #include <set>
 #include <string>
+#include <thread>
+#include <utility>
 #include <vector>
 
 using Json = nlohmann::ordered_json;
@@ -103,7 +109,7 @@ public:
     link->Take(news_);
     closed |= news_.closed;
     for (auto& one : news_.messages) {
-      if (hear) hear(one.message);
+      if (onMessage) onMessage(one.message);
       if (keeps) received.push_back(std::move(one.message));
     }
   }
@@ -119,7 +125,7 @@ public:
 
   std::shared_ptr<NetLink> link;
   std::vector<MessageObject> received;
-  std::function<void(const MessageObject&)> hear;
+  std::function<void(const MessageObject&)> onMessage;
   bool closed = false, keeps = true;
 
 private:
@@ -180,10 +186,13 @@ public:
     return false;
   }
   int BattlePort() const { return battlePort_; }
+  bool BeginTestDrive() {
+    return TestDrive() && Until([this] { return Called(); });
+  }
   bool Join(bool udp = false) {
     using namespace PROTO_ARENA_LOGIC;
     own = 0;
-    battle.hear = [this](const MessageObject& message) { Learn(message); };
+    battle.onMessage = [this](const MessageObject& message) { Learn(message); };
     battle.Connect(battlePort_, udp);
     if (!Until([this] { return battle.Received(150, PROTO_ARENA_MAIN::SM_ARENA_READY); })) return false;
     battle.Send(PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = battleId_, .roleid = id, .token = code_});
@@ -249,3 +258,53 @@ private:
   int battlePort_ = 0;
   double beat_ = 0;
 };
+
+// What an honest player notices while somebody attacks the server.
+struct Experience {
+  double launcher = 0, lobby = 0, frame = 0;  // s: the longest waits for their answers and for the battle's next frame
+  long memory = 0;                            // MB that the server has grown by
+  bool thrownOut = false, serverIsGone = false;
+
+  bool IsGood(long mostMemory) const {
+    return launcher < 1 && lobby < 1 && frame < 1 && memory < mostMemory && !thrownOut && !serverIsGone;
+  }
+  std::string Text() const {
+    char text[120];
+    std::snprintf(text, sizeof text, "launcher %.2f s, lobby %.2f s, frames %.2f s, %ld MB more%s", launcher, lobby,
+                  frame, memory, thrownOut ? "; the player was thrown out" : "");
+    return text;
+  }
+};
+
+// The player stays in their battle, uses the lobby, and asks the launcher. `process`: the server's.
+inline Experience PlayUntil(double end, NetPlayer& player, int process) {
+  Experience experience;
+  const long before = MemoryOf(process);
+  std::thread launcher([&] {
+    while (Clock::Now() < end) {
+      const double asked = Clock::Now();
+      Http(player.port, "/refresh_groups", "{}", 30);
+      experience.launcher = std::max(experience.launcher, Clock::Now() - asked);
+      usleep(100'000);
+    }
+  });
+  double lastFrame = Clock::Now(), asked = 0;
+  for (int frame = player.frame; Clock::Now() < end && !experience.thrownOut;) {
+    NetPlayer::Turn(5);
+    if (std::exchange(frame, player.frame) != player.frame) lastFrame = Clock::Now();
+    experience.frame = std::max(experience.frame, Clock::Now() - lastFrame);
+    if (asked > 0) experience.lobby = std::max(experience.lobby, Clock::Now() - asked);
+    if (asked == 0 || player.lobby.Last<PROTO_PING_PONG::TSM_PONG>()) {
+      player.lobby.received.clear();
+      player.lobby.Send(PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_REQUEST{.RoleID = player.id});
+      player.lobby.Send(PROTO_PING_PONG::TCM_PING{.clt_tick = 1});
+      asked = Clock::Now();
+    }
+    player.battle.received.clear();
+    experience.memory = std::max(experience.memory, MemoryOf(process) - before);
+    experience.thrownOut = player.battle.closed || player.lobby.closed;
+  }
+  launcher.join();
+  experience.serverIsGone = !MemoryOf(process);
+  return experience;
+}

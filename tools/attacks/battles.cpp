@@ -16,18 +16,13 @@
 #include "protocol/access.h"
 #include "tables/store.h"
 #include "tools/attacks/OddRecords.h"
+#include "tools/attacks/RealTime.h"
 
 #include <cstdio>
 #include <deque>
 #include <memory>
 
 using namespace localserver;
-
-static double Seconds() {
-  timespec time;
-  clock_gettime(CLOCK_MONOTONIC, &time);
-  return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
-}
 
 static std::map<std::string, long> sBroken;
 static std::string sSaying;
@@ -80,12 +75,12 @@ int main(int count, char** texts) {
            (row.record && std::string_view(row.record->name) == "TSM_CRASH_DMG")))
         rows.push_back(&row);
   Clock::Stepped clock;
-  const double end = Seconds() + seconds;
+  const double end = RealTime() + seconds;
   long battles = 0, said = 0, over = 0, closed = 0;
   double slowest = 0;
   std::string slow;
   constexpr int kModes[] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20};
-  while (Seconds() < end) {
+  while (RealTime() < end) {
     const auto mode = EBattleMode(kModes[Below(std::size(kModes))]);
     BattlePlan plan{.map = BattleMaps::Any(mode, Below(100)),
                     .mode = mode,
@@ -117,9 +112,9 @@ int main(int count, char** texts) {
           NetProtocolManager::DeserializeMessageObject(head, std::span(package).subspan(4), proto::Sender::Client);
       if (!message) return;
       sSaying = name;
-      const double start = Seconds();
+      const double start = RealTime();
       Guard("receive " + name, [&] { battle->Receive(seat, *message, client); });
-      if (const double took = Seconds() - start; took > slowest) slowest = took, slow = name;
+      if (const double took = RealTime() - start; took > slowest) slowest = took, slow = name;
       ++said;
     };
     const auto enter = [&](int id) {
@@ -133,7 +128,7 @@ int main(int count, char** texts) {
       if (Below(10)) say(*seat, client, {4, 0, 153, 2}, "prepared");
     };
     for (int id = 1; id <= players; ++id) enter(id);
-    while (now < 100 && !battle->Over() && Seconds() < end) {
+    while (now < 100 && !battle->Over() && RealTime() < end) {
       Guard("step", [&] { battle->Step(now += 0.05); });
       for (int id = 1; id <= players; ++id) {
         Client& client = clients[std::size_t(id - 1)];

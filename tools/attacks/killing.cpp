@@ -20,17 +20,18 @@ constexpr char kOrdered[] = "gold30";         // an item of data/server/charge.t
 constexpr long kEach = 30, kFirstExtra = 30;  // gold
 
 int main(int count, char** texts) {
-  if (count < 4) return std::puts("killing SERVER STATE TIMES [SEED]"), 2;
+  if (count < 4) return std::puts("attack_killing SERVER STATE TIMES [SEED]"), 2;
   const int times = std::atoi(texts[3]);
+  KilledServer server{.program = texts[1], .state = texts[2]};
   std::mt19937 random(count > 4 ? std::uint32_t(std::atoi(texts[4])) : 1);
   const std::string file = std::string(texts[2]) + "/state.db";
   int lost = 0, wrong = 0, noStart = 0;
   long paid = 0, fuel = 0;
   for (int round = 0; round < times; ++round) {
-    const int port = Start(texts[1], texts[2]);
+    const int port = server.Start();
     if (!port) {
       ++noStart;
-      waitpid(sPid, nullptr, 0);
+      server.Wait();
       continue;
     }
     std::deque<NetPlayer> players;
@@ -41,14 +42,14 @@ int main(int count, char** texts) {
       if (!one.Login() || !one.Enter()) std::printf("round %d: %s isn't let in\n", round, one.name.c_str());
       one.lobby.Send(PROTO_GM::TCM_GM{.TextContent = "@wallet 30"});  // play money for 30 more orders
       one.lobby.keeps = false;
-      one.lobby.hear = [&, who = &one](const MessageObject& message) {
+      one.lobby.onMessage = [&, who = &one](const MessageObject& message) {
         if (const auto order = message.Rec<PROTO_CHARGE::TSM_CHARGE_ORDER>()) Http(port, order->UrlParams, "", 1);
         if (const auto ok = message.Rec<PROTO_CHARGE::TSM_CHARGE_OK>()) received.insert(ok->orderID);
         if (const auto info = message.Rec<PROTO_FUEL::TSM_FUEL_INFO>()) bought[who->id] = long(info->BuyCount);
       };
     }
     const double end = Clock::Now() + 0.05 + double(random() % 600) / 1000;
-    const int killer = KillAfter(end - Clock::Now());
+    const int killer = server.KillAfter(end - Clock::Now());
     while (Clock::Now() < end + 0.1) {
       for (NetPlayer& one : players) {
         one.lobby.Send(PROTO_CHARGE::TCM_CREATE_ORDER{.ItemID = kOrdered, .Activity = ""});
@@ -59,10 +60,10 @@ int main(int count, char** texts) {
       NetPlayer::Turn(2);
     }
     waitpid(killer, nullptr, 0);
-    waitpid(sPid, nullptr, 0);
+    server.Wait();
     // Restarts the server once, so that the database recovers.
-    if (!Start(texts[1], texts[2])) ++noStart;
-    Stop();
+    if (!server.Start()) ++noStart;
+    server.Stop();
     for (const std::string& order : received)
       if (Query(file, "SELECT id FROM charge_order WHERE paid = 1 AND id = " + order).empty())
         ++lost, std::printf("round %d: order %s was told as paid and isn't\n", round, order.c_str());

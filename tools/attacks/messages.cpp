@@ -12,18 +12,13 @@
 #include "tests/rig/BattleRig.h"
 #include "tests/rig/LobbyRig.h"
 #include "tools/attacks/OddRecords.h"
+#include "tools/attacks/RealTime.h"
 #include "ui/UISubsystem.h"
 
 #include <fstream>
 
 #include <csignal>
 #include <cstdio>
-
-static double Seconds() {
-  timespec time;
-  clock_gettime(CLOCK_MONOTONIC, &time);
-  return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
-}
 
 static char sLast[8][64];
 static int sCount = 0;
@@ -48,7 +43,7 @@ void Talk(std::span<StageMessages* const> all, double seconds, int seed, const s
   std::printf("%zu messages are known\n", rows.size());
   long said = 0;
   Truth truth{.own = 1, .vehicles = {1, 2, 3, 4, 5}, .x = 100, .y = 10, .z = 100};
-  for (const double end = Seconds() + seconds; Seconds() < end && (seed || said < long(rows.size())); ++said) {
+  for (const double end = RealTime() + seconds; RealTime() < end && (seed || said < long(rows.size())); ++said) {
     const proto::Command& row = *rows[seed ? Below(std::uint32_t(rows.size())) : std::size_t(said)];
     truth.oddness = 2 << Below(6);
     std::vector<std::uint8_t> package = OddPackage(row, truth);
@@ -59,15 +54,16 @@ void Talk(std::span<StageMessages* const> all, double seconds, int seed, const s
         NetProtocolManager::DeserializeMessageObject(head, std::span(package).subspan(4), proto::Sender::Server);
     if (!message) continue;
     std::snprintf(sLast[sCount++ % 8], 64, "%s", row.name);
-    const double start = Seconds();
+    const double start = RealTime();
     step(*message);
-    if (const double took = Seconds() - start; took > 1)
+    if (const double took = RealTime() - start; took > 1)
       std::printf("%s took %.1f s\n", row.name, took), std::fflush(stdout);
   }
   std::printf("%ld messages sent\n", said);
 }
 
 int main(int count, char** texts) {
+  if (count < 3) return std::puts("attack_messages lobby|battle SECONDS [SEED] [TYPE/COMMAND]"), 2;
   const std::string where = texts[1];
   const double seconds = std::atof(texts[2]);
   const int seed = count > 3 ? std::atoi(texts[3]) : 1;

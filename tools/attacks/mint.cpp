@@ -9,11 +9,10 @@
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/OddRequests.h"
 #include "tests/rig/Tables.h"
+#include "tools/attacks/RealTime.h"
 
 #include <nlohmann/json.hpp>
 
-#include <array>
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
@@ -137,10 +136,6 @@ struct Kind {
   }
 };
 
-double SecondsSince(std::chrono::steady_clock::time_point start) {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
 }  // namespace
 
 int main(int count, char** texts) {
@@ -148,7 +143,7 @@ int main(int count, char** texts) {
   const double seconds = std::atof(texts[1]);
   const auto seed = std::uint32_t(std::atoi(texts[2]));
   UseTables();
-  const auto began = std::chrono::steady_clock::now();
+  const double end = RealTime() + seconds;
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {.seed = seed});
   Database& db = world.db;
@@ -166,7 +161,7 @@ int main(int count, char** texts) {
   std::map<std::string, Served> served;
   std::map<std::string, long> thefts;
   long requests = 0;
-  while (SecondsSince(began) < seconds) {
+  while (RealTime() < end) {
     if (++requests % 50 == 0)
       for (LobbyClient* client : {&ann, &bob, &eve}) client->Turn(), client->Forget();
     if (requests % 10'000 == 0)
@@ -177,14 +172,14 @@ int main(int count, char** texts) {
     if (!request) continue;
     const std::string name = odd.NameOf(*request);
     db.Run("DELETE FROM temp.change");
-    const auto start = std::chrono::steady_clock::now();
+    const double start = RealTime();
     const bool granted = odd.Try(player.role, *request).granted;
     Served& record = served[name];
     if (!granted) {
       ++record.refused;
       continue;
     }
-    const double took = SecondsSince(start) * 1000;
+    const double took = (RealTime() - start) * 1000;
     record.sum += took, record.longest = std::max(record.longest, took);
     std::map<std::string, double> change;
     for (const auto& [thing, owner, amount] : db.Rows<std::string, RoleId, std::int64_t>(

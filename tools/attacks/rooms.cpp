@@ -9,8 +9,8 @@
 #include "tables/rows_match.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
+#include "tools/attacks/RealTime.h"
 
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 
@@ -20,12 +20,12 @@ using namespace PROTO_TEAM;
 namespace {
 
 // The team as one member's client knows it.
-struct Seen {
-  struct One {
+struct KnownTeam {
+  struct Member {
     std::uint32_t vehicle = 0, side = 0, place = 0;
     bool ready = false;
   };
-  std::map<std::string, One> members;
+  std::map<std::string, Member> members;
   std::string captain;
   std::uint32_t mode = 0;
 
@@ -33,7 +33,7 @@ struct Seen {
     members[one.MemberID] = {one.VehicleID, one.unGroup, one.UMemberID, one.IsReady != 0};
     if (one.IsCaptain) captain = one.MemberID;
   }
-  void Hear(const MessageObject& message) {
+  void Receive(const MessageObject& message) {
     if (const auto all = message.Rec<TSM_TEAM_INFO>()) {
       *this = {}, mode = all->StdModeID;
       for (const auto& one : all->Members) Take(one);
@@ -66,7 +66,7 @@ struct Client {
   std::unique_ptr<LobbyClient> client;
   std::string name;
   RoleId role = 0;
-  Seen seen;
+  KnownTeam known;
   bool here = true;
 };
 
@@ -78,7 +78,7 @@ int main(int count, char** texts) {
   const double seconds = std::atof(texts[1]);
   std::mt19937 random(std::uint32_t(std::atoi(texts[2])));
   const auto below = [&](std::uint32_t end) { return std::uint32_t(random() % end); };
-  const auto began = std::chrono::steady_clock::now();
+  const double end = RealTime() + seconds;
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {});
   std::vector<Client> all;
@@ -99,7 +99,7 @@ int main(int count, char** texts) {
         }
     for (Client& one : all) {
       if (!one.here) continue;
-      for (const MessageObject& message : one.client->received) one.seen.Hear(message);
+      for (const MessageObject& message : one.client->received) one.known.Receive(message);
       one.client->Forget();
     }
   };
@@ -107,7 +107,7 @@ int main(int count, char** texts) {
   long steps = 0, largest = 0;
   std::map<std::string, long> wrong;
   std::string last;
-  while (std::chrono::duration<double>(std::chrono::steady_clock::now() - began).count() < seconds) {
+  while (RealTime() < end) {
     Client& one = all[below(std::uint32_t(all.size()))];
     const Client& other = all[below(std::uint32_t(all.size()))];
     const std::string target = std::to_string(other.role);
@@ -116,15 +116,15 @@ int main(int count, char** texts) {
     last = std::to_string(what);
     const auto say = [&](auto record) { one.client->Send(std::move(record)); };
     const auto plain = [&](int command) { one.client->Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, command); };
-    const auto room = [&]<class Wish>(const char* name) {
-      return Wish{.RoomName = name,
-                  .Password = "",
-                  .TeamModeID = 0,
-                  .RoleNum = 1 + below(3),
-                  .MatchModeID = 208,
-                  .MapID = 0,
-                  .BattleMode = 1,
-                  .bWarchWar = below(2) != 0};
+    const auto room = [&]<class Request>(const char* name) {
+      return Request{.RoomName = name,
+                     .Password = "",
+                     .TeamModeID = 0,
+                     .RoleNum = 1 + below(3),
+                     .MatchModeID = 208,
+                     .MapID = 0,
+                     .BattleMode = 1,
+                     .bWarchWar = below(2) != 0};
     };
     constexpr std::uint32_t kModes[] = {101, 201, 401, 402, 501, 601, 901};
     switch (what) {
@@ -151,7 +151,7 @@ int main(int count, char** texts) {
         break;
       case 18: below(3) ? plain(CM_TEAM_EXIT) : plain(CM_TEAM_MATCH_ENTER); break;
       case 19: one.client->Leave(), one.here = false; break;
-      default: one.client->Login(), one.client->Enter(), one.seen = {}, one.here = true;
+      default: one.client->Login(), one.client->Enter(), one.known = {}, one.here = true;
     }
     if (below(8) == 0)
       clock.Advance(below(4) ? 0.3 : 70);  // long enough for the server to remove some disconnected members
@@ -163,15 +163,15 @@ int main(int count, char** texts) {
       const Teams::Team* team = teams.Of(member.role);
       std::string fault;
       if (!team) {
-        if (!member.seen.members.empty()) fault = "still sees a team";
+        if (!member.known.members.empty()) fault = "still sees a team";
       } else {
         largest = std::max<long>(largest, long(team->members.size()));
-        if (member.seen.members.size() != team->members.size()) fault = "sees another number of members";
-        if (member.seen.captain != std::to_string(team->captain)) fault = "sees another captain";
-        if (!team->room && member.seen.mode != std::uint32_t(team->mode->mode_id)) fault = "sees another mode";
+        if (member.known.members.size() != team->members.size()) fault = "sees another number of members";
+        if (member.known.captain != std::to_string(team->captain)) fault = "sees another captain";
+        if (!team->room && member.known.mode != std::uint32_t(team->mode->mode_id)) fault = "sees another mode";
         for (const Teams::Member& real : team->members) {
-          const auto shown = member.seen.members.find(std::to_string(real.role));
-          if (shown == member.seen.members.end())
+          const auto shown = member.known.members.find(std::to_string(real.role));
+          if (shown == member.known.members.end())
             fault = "misses a member";
           else if (shown->second.vehicle != real.vehicle)
             fault = "sees another vehicle";

@@ -119,7 +119,7 @@ int main(int count, char** texts) {
       ++honest;
     } else {
       ++refused;
-      std::printf("after %.1f s %s isn't let in; they have heard", Clock::Now() - start, ann.name.c_str());
+      std::printf("after %.1f s %s isn't let in; they received", Clock::Now() - start, ann.name.c_str());
       for (const MessageObject& one : ann.lobby.received) std::printf(" %u/%u", one.CmdType, one.Cmd);
       std::printf("%s\n", ann.lobby.closed ? ", and the line is dead" : "");
     }

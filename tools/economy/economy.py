@@ -135,7 +135,7 @@ class Player:
 
 
 class Line:
-    """Wishes of one kind. Players save for the next one."""
+    """Purchases of one kind. Players save for the next one."""
     def __init__(self): self.share, self.purchases, self.had, self.savings, self.since, self.longest = 1.0, [], 0, collections.Counter(), 0, (0, "")
     def next(self, rank): return self.purchases[self.had] if self.had < len(self.purchases) and rank >= int(self.purchases[self.had]["rank"]) else None
 
@@ -165,7 +165,7 @@ def share_out(got, rank):
         if not savers: pot[item] += count
 
 
-def tell(evening, rank):
+def report(evening, rank):
     print(f"\nAfter {SHOWN[evening]} ({evening}): rank {rank}")
     for name, line in lines.items():
         last = line.purchases[line.had - 1]["purchase"] if line.had else "–"
@@ -186,7 +186,7 @@ def play():
             if not line.next(player.rank): line.since = evening
             while (purchase := line.next(player.rank)) and not line.lacks(purchase): line.pay(purchase, evening)
             if purchase: line.longest = max(line.longest, (evening - line.since, purchase["purchase"]))
-        if evening in SHOWN: tell(evening, player.rank)
+        if evening in SHOWN: report(evening, player.rank)
     return all_got
 
 

@@ -134,9 +134,8 @@ float Ground::Land(Vec2 at) const {
         Lerp(water + 2.2f + rough_ * 0.2f, height, Smooth(river.width * 0.5f + 3, river.valley + outside * 0.3f, away));
   }
   height = Lerp(water + kIce, height, Smooth(0, 24, ToLake(at)));
-  height +=
-      // closes every valley, so that the end of the land can't be seen
-      26 * Smooth(300, 520, outside) * (0.6f + 0.8f * ridges);
+  // Closes every valley, so that the end of the land can't be seen.
+  height += 26 * Smooth(300, 520, outside) * (0.6f + 0.8f * ridges);
   for (const Level& level : levels_) {
     const float away = engine::Length(at - level.at);
     height = Lerp(level.height, height, Smooth(level.radius, level.radius + level.soft, away));

@@ -13,8 +13,11 @@ struct Sound {
   Samples (*make)();
   End end = End::Stops;
 };
-std::span<const Sound> ScreenSounds();
+std::span<const Sound> EngineSounds();
+std::span<const Sound> BattleSounds();
 std::span<const Sound> GroundSounds();
+std::span<const Sound> ScreenSounds();
+std::span<const Sound> MusicSounds();
 
 // ---- building blocks of many sounds
 

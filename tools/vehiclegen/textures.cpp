@@ -88,8 +88,8 @@ Spots Rosettes(float u, float v) {  // leopard spots: broken rings around a dark
   const float ring = Smooth(0.2f, 0.23f, out) * Smooth(0.38f, 0.35f, out);
   return {ring * Smooth(0.36f, 0.42f, Noise(u * 27, v * 27, 27, 83)), Smooth(0.22f, 0.2f, out)};
 }
-Spots Dazzle(float u,
-             float v) {  // fields of stripes in different directions, which obscure the vehicle's outline
+// Fields of stripes in different directions, which obscure the vehicle's outline.
+Spots Dazzle(float u, float v) {
   const auto odd = [](float x) { return int(std::floor(x)) % 2 != 0; };
   const bool across = odd(2 * u + 2 * v), steep = odd(2 * u - 2 * v + 0.4f);
   const float along = across ? (steep ? 8 * u + 2 * v : 2 * u - 8 * v) : (steep ? 6 * u - 6 * v : 4 * u + 10 * v);

@@ -67,9 +67,9 @@ void ActivationAttributeItem::Init(const AttributeSuit& suit, int places, bool a
        Format(L(suit.index == 1 ? "ID_AdPartAttributeActive" : "ID_AdPartAttributeActiveAll"), places,
               UICommonUtil::GetChineseColorByInt(suit.colour)),
        UICommonUtil::Ink(active ? "good" : "dim"));
-  const bool skill = suit.brings.type == AttributeType::Skill;
+  const bool skill = suit.bonus.type == AttributeType::Skill;
   Text("ActivateArr",
-       skill ? AttributeText::Name(suit.brings)
-             : AttributeText::Name(suit.brings) + " " + AttributeText::Value(suit.brings),
+       skill ? AttributeText::Name(suit.bonus)
+             : AttributeText::Name(suit.bonus) + " " + AttributeText::Value(suit.bonus),
        UICommonUtil::Ink(active ? "text" : "dim"));
 }

@@ -154,8 +154,7 @@ PlayerCurrencyUI::PlayerCurrencyUI(Ref<engine::Node> bar, Ref<UIBase> owner)
   std::erase_if(CurrencyBars::Ins().bars, [](const auto& bar) { return !bar; });
   CurrencyBars::Ins().bars.push_back(this);
   CurrencyEvents::Ins().OnReceiveCurrencyupdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};
-  for (auto* event : {&ItemPackEvents::Ins().OnReceiveAddItem, &ItemPackEvents::Ins().OnReceiveUpdateItem})
-    *event += {this, &PlayerCurrencyUI::OnUpdateCurrency};                            // bars show items too
+  ItemPackEvents::Ins().changed += {this, &PlayerCurrencyUI::OnUpdateCurrency};       // bars show items too
   MatchDatas::Ins().onFuelInfoUpdate += {this, &PlayerCurrencyUI::OnUpdateCurrency};  // the size of the tank
 }
 

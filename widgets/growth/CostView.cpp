@@ -40,8 +40,7 @@ void CostView::LoadUI() {
   need("WhyLabel", mWhy);
   need("RedSprite", mRed);
   CurrencyEvents::Ins().OnReceiveCurrencyupdate += {this, &CostView::Refresh};
-  ItemPackEvents::Ins().OnReceiveAddItem += {this, &CostView::Refresh};
-  ItemPackEvents::Ins().OnReceiveUpdateItem += {this, &CostView::Refresh};
+  ItemPackEvents::Ins().changed += {this, &CostView::Refresh};
 }
 
 void CostView::Show(std::optional<Items> price, std::string caption, std::string blocked) {

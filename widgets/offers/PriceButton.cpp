@@ -50,8 +50,7 @@ void PriceButton::LoadUI() {
   wait.Holds(RootObj);
   need("Prices", mParts);
   CurrencyEvents::Ins().OnReceiveCurrencyupdate += {this, &PriceButton::Refresh};
-  ItemPackEvents::Ins().OnReceiveAddItem += {this, &PriceButton::Refresh};
-  ItemPackEvents::Ins().OnReceiveUpdateItem += {this, &PriceButton::Refresh};
+  ItemPackEvents::Ins().changed += {this, &PriceButton::Refresh};
   ChargeEvents::Ins().onChargeListUpdate += {this, &PriceButton::Refresh};
 }
 

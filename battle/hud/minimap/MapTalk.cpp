@@ -9,9 +9,8 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/EnvorimentSetter.h"
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "tables/rows_battle.h"
-#include "tables/rows_general.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
@@ -22,10 +21,7 @@ namespace {
 
 constexpr std::uint32_t kMapSign = 1;
 
-float Cooldown() {
-  const StdOther* row = GetMetaData<StdOther>(OtherRow::PhrasePause);
-  return row ? float(row->type_int) : 5;
-}
+float Cooldown() { return float(Constant(OtherRow::PhrasePause, 5)); }
 
 // Parses a colour such as "255,210,74", optionally with alpha.
 engine::Color PhraseColor(std::string_view text) {

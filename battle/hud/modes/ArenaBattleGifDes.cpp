@@ -4,9 +4,7 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/state/ArenaMatch.h"
 #include "resources/GamePathHelper.h"
-#include "tables/row_names.h"
-#include "tables/rows_general.h"
-#include "tables/store.h"
+#include "tables/constants.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -23,10 +21,7 @@ constexpr struct {
     {EBattleModeMultiFlag, "ModeMultiFlag", "zc_wf_tubiao"},
 };
 
-float CloseTime() {
-  const StdOther* row = GetMetaData<StdOther>(OtherRow::BattleRulesShown);
-  return row ? float(row->type_int) : 10;
-}
+float CloseTime() { return float(Constant(OtherRow::BattleRulesShown, 10)); }
 
 }  // namespace
 

@@ -10,10 +10,8 @@
 #include "core/state/GlobalDatas.h"
 #include "state/activities/tower/TowerFloor.h"
 #include "state/social/people/OtherRoles.h"
-#include "tables/row_names.h"
+#include "tables/constants.h"
 #include "tables/rows_activity.h"
-#include "tables/rows_general.h"
-#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
@@ -54,8 +52,7 @@ void MatchStateUI::AdviseNewPlayer() {
                                     EBattleModeMultiFlag};
   if (std::ranges::find(kModes, ArenaMatch::Ins().BattleMode) == std::end(kModes)) return;
   const auto showAdvice = [this](const OtherRoleInfo& own) {
-    const StdOther* row = GetMetaData<StdOther>(OtherRow::AdvisedBattles);
-    if (!own.IsGetRoleInfo || own.about.common_count > std::uint32_t(row ? row->type_int : 6)) return;
+    if (!own.IsGetRoleInfo || own.about.common_count > std::uint32_t(Constant(OtherRow::AdvisedBattles, 6))) return;
     UpdateActive(mGameModeGuideDesc, true);
     UpdateLabel(mGameModeGuideDesc, L("ID_" + std::string(HudMode::Current().name) + "Desc_Guide"));
   };

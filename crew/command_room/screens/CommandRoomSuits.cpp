@@ -13,16 +13,16 @@
 
 void SuitModeItem::LoadUI() {
   AddWidgetPressCallback(RootObj, {*this, [this](const Ref<engine::Node>&, bool pressed) {
-                                     if (mBonus.brings.type == AttributeType::Skill) OnDetail(mBonus, pressed);
+                                     if (mBonus.attribute.type == AttributeType::Skill) OnDetail(mBonus, pressed);
                                    }});
 }
 
 void SuitModeItem::SetData(const TempSuitData& bonus) {
   mBonus = bonus;
   Shown("ActiveStateIcon", bonus.active);
-  Picture("PropIcon", AttributeText::Icon(bonus.brings));
-  Text("ValueLabel", AttributeText::Value(bonus.brings), UICommonUtil::Ink(bonus.active ? "good" : "dim"));
-  Text("PNameLabel", AttributeText::Name(bonus.brings), UICommonUtil::Ink(bonus.active ? "text" : "dim"));
+  Picture("PropIcon", AttributeText::Icon(bonus.attribute));
+  Text("ValueLabel", AttributeText::Value(bonus.attribute), UICommonUtil::Ink(bonus.active ? "good" : "dim"));
+  Text("PNameLabel", AttributeText::Name(bonus.attribute), UICommonUtil::Ink(bonus.active ? "text" : "dim"));
 }
 
 void SuitPropertyItem::LoadUI() {
@@ -63,7 +63,7 @@ void CommandRoomSuits::Show(CommandRoomRules::Kind kind) {
       const CommandRoomRules::SuitBonus bonus = CommandRoomRules::BonusesOf(grade)[i % CommandRoomRules::kBonuses];
       rows[i].grade = &grade;
       rows[i].pieces = bonus.pieces;
-      rows[i].modes[std::size_t(mode - 1)] = {bonus.brings, counts(mode, i + 1)};
+      rows[i].modes[std::size_t(mode - 1)] = {bonus.attribute, counts(mode, i + 1)};
     }
   }
   const auto best = std::ranges::find_if(
@@ -77,10 +77,10 @@ void CommandRoomSuits::Show(CommandRoomRules::Kind kind) {
 }
 
 void CommandRoomSuits::ShowSkillDetailInfo(const TempSuitData& bonus, bool pressed) {
-  const auto* skill = GetMetaData<StdScience>(bonus.brings.what);
+  const auto* skill = GetMetaData<StdScience>(bonus.attribute.what);
   UISetters::UpdateActive(mTip, pressed && skill);
   if (!skill) return;
   UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mTip, "SkillNameLabel"), L(skill->name));
   UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mTip, "DesLabel"),
-                         SkillUIHelper::GetSkillDes(skill, bonus.brings.value));
+                         SkillUIHelper::GetSkillDes(skill, bonus.attribute.value));
 }

@@ -10,7 +10,7 @@ struct StdScience;
 
 // The bonus for this many pieces of one mode.
 struct TempSuitData {
-  Attribute brings{};
+  Attribute attribute{};
   bool active = false;
 };
 

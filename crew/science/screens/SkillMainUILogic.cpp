@@ -57,7 +57,7 @@ void SkillMainUILogic::ShowUI(const Param& param) {
   OnType(mCurSelectedVehicle);
   Listen(ScienceEvents::Ins().OnReceiveSkillDataCallback, &SkillMainUILogic::ReloadDatas);
   Listen(ScienceEvents::Ins().OnReceiveSkillPageUpdate, &SkillMainUILogic::ReloadDatas);
-  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &SkillMainUILogic::ReloadDatas);
+  Listen(ItemPackEvents::Ins().changed, &SkillMainUILogic::ReloadDatas);
 }
 
 void SkillMainUILogic::HideUI() {

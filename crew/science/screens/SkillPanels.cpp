@@ -58,7 +58,7 @@ void SkillUnlockUpLevelUI::ReloadDatas() {
   std::string blocked;
   if (!state.open)
     blocked = Format(L("ID_SKill_UnlockDes"), tier->opensAt - state.above);
-  else if (!state.May(*tier, level))
+  else if (!state.Allows(*tier, level))
     blocked = Format(L("ID_Skill_LimitCount"), 0);
   else if (level >= 0 && state.points >= tier->cap)
     blocked = L("ID_ScienceFull");

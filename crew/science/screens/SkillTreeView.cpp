@@ -81,7 +81,7 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
     const int level = levels(*skill);
     if (data.lively && cell.Level() > 0 && level == 0)  // after a reset its points fly back
       TrailingUILogic::PlayTrailingSpecialAnimation(cell.GetItemObj(), Part<engine::Node>("SkillPointIcon"), index);
-    cell.Show(*skill, level, data.state.May(data.tier, level), full, data.lively);
+    cell.Show(*skill, level, data.state.Allows(data.tier, level), full, data.lively);
   });
 }
 

@@ -23,7 +23,7 @@ void AdPartRefineSelectUILogic::ShowUI(const Param& param) {
   AttributeResults::ShowUI(param);
   Listen(AdvencePartEvents::Ins().OnReceiveAdvencePartRefineList, &AdPartRefineSelectUILogic::ShowRefined);
   Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &AdPartRefineSelectUILogic::ReloadDatas);
-  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &AdPartRefineSelectUILogic::ReloadDatas);
+  Listen(ItemPackEvents::Ins().changed, &AdPartRefineSelectUILogic::ReloadDatas);
   ShowRefined();
 }
 

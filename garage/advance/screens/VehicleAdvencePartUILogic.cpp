@@ -56,8 +56,7 @@ void VehicleAdvencePartUILogic::ShowUI(const Param& param) {
   mCurAdPartData = {};
   Screen::ShowUI(param);
   Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdvencePartUILogic::OnUpdated);
-  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &VehicleAdvencePartUILogic::ReloadDatas);
-  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &VehicleAdvencePartUILogic::ReloadDatas);
+  Listen(ItemPackEvents::Ins().changed, &VehicleAdvencePartUILogic::ReloadDatas);
 }
 
 void VehicleAdvencePartUILogic::ReloadDatas() {

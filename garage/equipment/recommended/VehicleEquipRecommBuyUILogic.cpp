@@ -65,14 +65,13 @@ void VehicleEquipRecommBuyUILogic::ShowUI(const Param& param) {
 
 // Only higher versions: they are better than a finished lower one.
 std::vector<const StdEquipGroup*> EquipGroupParam::Better() const {
-  constexpr int kHighestRank = 5;
   std::vector<const StdEquipGroup*> rows;
   const auto now = mounted.Mounted();
   const auto* shown = now ? GetMetaData<StdEquip>(now->EquipStdID) : nullptr;
   if (!shown) return rows;
   for (const StdEquipGroup& row : GetMetaDataMap<StdEquipGroup>())
     if (const auto* equip = row.GroupID == group ? GetMetaData<StdEquip>(EquipOf(row).EquipStdID) : nullptr;
-        equip && equip->equip_star > shown->equip_star && EquipFits(*equip, *mounted.slot, kHighestRank))
+        equip && equip->equip_star > shown->equip_star && EquipFits(*equip, *mounted.slot, kHighestVehicleRank))
       rows.push_back(&row);
   std::ranges::stable_sort(rows, std::greater(), [](const StdEquipGroup* row) {
     return GetMetaData<StdEquip>(EquipOf(*row).EquipStdID)->equip_star;

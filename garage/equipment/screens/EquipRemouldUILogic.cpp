@@ -1,8 +1,5 @@
 #include "garage/equipment/screens/EquipRemouldUILogic.h"
 
-#include "base/Format.h"
-#include "core/app/GameManager.h"
-#include "core/event/TimerSubsystem.h"
 #include "net/session/NetSubsystem.h"
 #include "rules/garage/EquipRules.h"
 #include "state/garage/equipment/EquipManager.h"
@@ -11,30 +8,22 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
-#include <cmath>
-
 void EquipRemouldUILogic::LoadResource() {
   GrowthPanel::LoadResource();
   ClosesWith("Mask");
 }
 
 void EquipRemouldUILogic::ShowUI(const Param& param) {
-  constexpr double kGuardTime = 10;  // s
+  constexpr int kReadingTime = 10;  // s
   if (const auto shown = param.As<VehicleEquipParam>()) {
     mShown = *shown;
     const auto equip = mShown.Mounted();
     mKind = equip ? equip->EquipStdID : 0;
-    mReady = GameManager::RealtimeSinceStartup() + kGuardTime;
+    mReadingTime.Begin(kReadingTime);
   }
   GrowthPanel::ShowUI(param);
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipRemouldUILogic::ServerMessageComing);
-  CountDown();
-}
-
-void EquipRemouldUILogic::CountDown() {
-  if (!IsVisible()) return;
-  ReloadDatas();
-  if (GameManager::RealtimeSinceStartup() < mReady) TimerSubsystem::After(1, {this, &EquipRemouldUILogic::CountDown});
+  Listen(mReadingTime.changed, &EquipRemouldUILogic::ReloadDatas);
 }
 
 void EquipRemouldUILogic::ReloadDatas() {
@@ -45,14 +34,13 @@ void EquipRemouldUILogic::ReloadDatas() {
   const auto version = done ? std::nullopt : NextVersion(*equip);
   PROTO_VEHICLE::stEquip next = *equip;
   if (version) next.EquipStdID = version->kind, next.Rank = next.Level = 1;
-  const int left = int(std::ceil(mReady - GameManager::RealtimeSinceStartup()));
   ShowGrowth({.title = LParsed(row->name),
               .now = VersionOf(*equip),
               .next = version ? std::optional(VersionOf(next)) : std::nullopt,
               .changes = mShown.Changes(*equip, next),
               .price = version ? version->price : std::nullopt,
               .button = L("ID_EquipRemould"),
-              .blocked = left > 0 ? Format(L("ID_XGuardTime"), left) : std::string(),
+              .blocked = mReadingTime.Text(),
               .finished = L("ID_EquipRemouldDone")});
   UpdateActive("Tips", !done);
 }

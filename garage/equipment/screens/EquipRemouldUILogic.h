@@ -2,6 +2,7 @@
 
 #include "garage/equipment/screens/EquipStages.h"
 #include "state/garage/equipment/VehicleEquipParam.h"
+#include "widgets/growth/ReadingTime.h"
 
 // Converts a fully upgraded weapon to its next version. This can't be undone, so the button is disabled for some
 // seconds.
@@ -13,10 +14,9 @@ public:
 
 private:
   void OnPaid() override;
-  void CountDown();
   void ServerMessageComing();
 
   VehicleEquipParam mShown;
   std::uint32_t mKind = 0;  // the weapon's kind when the screen opened
-  double mReady = 0;        // time at which the button is enabled
+  ReadingTime mReadingTime;
 };

@@ -9,7 +9,6 @@
 #include <algorithm>
 #include <map>
 #include <memory>
-#include <set>
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;

@@ -10,7 +10,6 @@
 #include "rules/battle/BattleProps.h"
 #include "rules/economy/Crates.h"
 #include "tables/helpers.h"
-#include "tables/rows_item.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 

@@ -6,7 +6,6 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <cmath>
 #include <map>
 #include <memory>
 

@@ -2,7 +2,6 @@
 // them.
 #include "localserver/battle/Battle.h"
 
-#include <algorithm>
 #include <cmath>
 
 using namespace localserver;

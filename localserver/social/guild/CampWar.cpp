@@ -13,8 +13,6 @@
 #include "rules/social/CampRules.h"
 #include "tables/row_names.h"
 
-#include <algorithm>
-
 namespace localserver {
 
 using namespace PROTO_CAMPMANEUVER;
@@ -29,7 +27,7 @@ constexpr Source kQuiet{.show = PROTO_ITEMPACK::emItemShowType_None};
 
 }  // namespace
 
-bool CampWar::War::Sells() const { return IsOn() && end - kSaleDays * kDay < Clock::UnixTime(); }
+bool CampWar::War::AddSeller() const { return IsOn() && end - kSaleDays * kDay < Clock::UnixTime(); }
 
 CampWar::CampWar(Lobby& lobby) : lobby_(lobby) {
   lobby.Tables(
@@ -57,7 +55,7 @@ std::optional<CampWar::War> CampWar::Now() const {
 CampWar::Phase CampWar::PhaseNow() const {
   const auto war = Now();
   const std::int64_t now = Clock::UnixTime();
-  return !war ? Gone : now < war->begin ? Announced : war->Sells() ? Selling : war->IsOn() ? Running : Over;
+  return !war ? Gone : now < war->begin ? Announced : war->AddSeller() ? Selling : war->IsOn() ? Running : Over;
 }
 
 void CampWar::Put(Phase phase) {
@@ -116,7 +114,7 @@ void CampWar::Join(const Player& player) const {
 void CampWar::Buy(const Player& player, std::int64_t pennants) const {
   const War war = NeedRunning(player);
   if (!CampOf(player.role)) throw Refused(eRoom_Camp_NotJoin);
-  if (!war.Sells()) throw Refused(eRoom_Camp_CantBuy);
+  if (!war.AddSeller()) throw Refused(eRoom_Camp_CantBuy);
   if (pennants < 1 || pennants > kLargestOrder) throw Refused(eRoom_TooMuch);
   player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), pennants * Pennant::Worth().price});
   player.Give({Pennant::kItem, pennants});

@@ -19,7 +19,7 @@ public:
   explicit CampWar(Lobby& lobby);
 
   struct War : Run {
-    bool Sells() const;
+    bool AddSeller() const;
   };
   std::optional<War> Now() const;  // while the event is shown
 

@@ -7,7 +7,6 @@
 #include "protocol/PROTO_ARMY_ACTIVITY.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
-#include "rules/lobby/Errors.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"

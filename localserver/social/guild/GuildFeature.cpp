@@ -81,12 +81,10 @@ void GuildFeature(Lobby& lobby) {
   lobby.On(kArea, CM_ARMY_INFO_ASK, [&guilds](Player& player) { guilds.TellInfo(player, true); });
   lobby.On(kArea, CM_ASK_MEMBER_LIST, [&guilds](Player& player) { player.Send(guilds.ListOf(guilds.Need(player))); });
 
-  lobby.On(
-      [&guilds](Player& player,
-                const TCM_ARMY_LIST_ASK& request) {  // also sent if it is empty: the player may found the first guild
-        player.Send(Listed(
-            guilds, [](const Guild&) { return true; }, request.BeginID, request.Count));
-      });
+  lobby.On([&guilds](Player& player, const TCM_ARMY_LIST_ASK& request) {
+    const auto any = [](const Guild&) { return true; };
+    player.Send(Listed(guilds, any, request.BeginID, request.Count));  // also if it is empty, on a new server
+  });
   lobby.On([&guilds](Player& player, const TCM_RANK_REQUEST& request) {  // `count` is the last place
     TSM_RANK_RESULT best;
     for (const Guild& guild : guilds.Best(request.from_idx, request.count)) best.List.push_back(guilds.Describe(guild));

@@ -8,7 +8,6 @@
 #include "localserver/social/guild/Guilds.h"
 #include "rules/lobby/Errors.h"
 #include "tables/row_names.h"
-#include "tables/store.h"
 
 #include <algorithm>
 

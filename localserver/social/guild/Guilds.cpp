@@ -1,6 +1,5 @@
 #include "localserver/social/guild/Guilds.h"
 
-#include "base/Clock.h"
 #include "localserver/ChatLine.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Names.h"
@@ -17,12 +16,6 @@
 namespace localserver {
 
 using namespace PROTO_ARMY_FRAME;
-
-namespace {
-
-constexpr std::string_view kGuild =
-    "SELECT id, name, notice, manifesto, level, exp, join_set, join_level, join_vip, created FROM guild WHERE id = ?";
-}  // namespace
 
 const StdLegion& Guild::Row() const {
   static const StdLegion kNone;
@@ -49,7 +42,9 @@ Guilds::Guilds(Lobby& lobby) : lobby_(lobby) {
 
 std::optional<Guild> Guilds::Find(std::int64_t id) const {
   const auto row = lobby_.db.First<std::int64_t, std::string, std::string, std::string, std::uint32_t, std::uint32_t,
-                                   EJoinSet, std::uint32_t, std::uint32_t, std::int64_t>(kGuild, id);
+                                   EJoinSet, std::uint32_t, std::uint32_t, std::int64_t>(
+      "SELECT id, name, notice, manifesto, level, exp, join_set, join_level, join_vip, created FROM guild WHERE id = ?",
+      id);
   if (!row) return std::nullopt;
   const auto& [number, name, notice, manifesto, level, exp, joinSet, joinLevel, joinVip, created] = *row;
   return Guild{number, name, notice, manifesto, level, exp, joinSet, joinLevel, joinVip, created};

@@ -85,8 +85,7 @@ void WarCampMainUILogic::LoadResource() {
 
 void WarCampMainUILogic::ShowUI(const Param& isPlay) {
   Listen(CampDatas::Ins().changed, &WarCampMainUILogic::OnReceiveCamps);
-  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &WarCampMainUILogic::OnReceiveCamps);
-  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &WarCampMainUILogic::OnReceiveCamps);
+  Listen(ItemPackEvents::Ins().changed, &WarCampMainUILogic::OnReceiveCamps);
   Listen(RankBoards::Ins().changed, &WarCampMainUILogic::OnBoard);
   Listen(OtherRoles::Ins().changed, &WarCampMainUILogic::OnRole);
   mRefIntegralTime = 0;

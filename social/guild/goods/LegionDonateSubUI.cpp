@@ -94,8 +94,7 @@ void LegionDonateSubUI::ShowUI(const Param& param) {
   LegionDataMod& guild = LegionDataMod::Ins();
   Listen(guild.changed, &LegionDonateSubUI::ReloadDatas);
   Listen(guild.OnReceiveLegionDonateCount, &LegionDonateSubUI::OnReceiveLegionDonateCount);
-  Listen(ItemPackEvents::Ins().OnReceiveAddItem, &LegionDonateSubUI::OnItems);
-  Listen(ItemPackEvents::Ins().OnReceiveUpdateItem, &LegionDonateSubUI::OnItems);
+  Listen(ItemPackEvents::Ins().changed, &LegionDonateSubUI::OnItems);
   Listen(CurrencyEvents::Ins().OnReceiveCurrencyupdate, &LegionDonateSubUI::OnItems);
   Screen::ShowUI(param);
 }

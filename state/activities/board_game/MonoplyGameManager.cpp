@@ -9,11 +9,10 @@
 #include "state/garage/items/ItemData.h"
 #include "state/garage/items/ObtainItemData.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/constants.h"
 #include "tables/enums.h"
 #include "tables/helpers.h"
-#include "tables/row_names.h"
 #include "tables/rows_activity.h"
-#include "tables/rows_general.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -133,15 +132,8 @@ std::string MonoplyGameManager::GetCellSpriteNameByEvnetType(std::uint32_t event
   }
 }
 
-std::uint32_t MonoplyGameManager::GetRichManExpendItemID() {
-  const auto* row = GetMetaData<StdOther>(OtherRow::BoardGameDie);
-  return row ? std::uint32_t(row->type_int) : 0;
-}
-int MonoplyGameManager::GetMaxCountByFastBuy() {
-  constexpr int kDefault = 1000;
-  const auto* row = GetMetaData<StdOther>(OtherRow::BoardGameDiceAtOnce);
-  return row ? int(row->type_int) : kDefault;
-}
+std::uint32_t MonoplyGameManager::GetRichManExpendItemID() { return std::uint32_t(Constant(OtherRow::BoardGameDie)); }
+int MonoplyGameManager::GetMaxCountByFastBuy() { return Constant(OtherRow::BoardGameDiceAtOnce, 1000); }
 
 // ---- requests
 

@@ -1,8 +1,7 @@
 #include "state/activities/supply/RaiseDataManager.h"
 
 #include "state/economy/vip/VipDatas.h"
-#include "tables/row_names.h"
-#include "tables/rows_general.h"
+#include "tables/constants.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
@@ -23,8 +22,7 @@ int RaiseDataManager::SurplusRaiseCount() const {
 }
 
 int RaiseDataManager::FreeLeft() const {
-  const auto* free = GetMetaData<StdOther>(OtherRow::FreeRaises);
-  return std::max(0, (free ? int(free->type_int) : 0) - int(RaiseInfo ? RaiseInfo->free_count : 0));
+  return std::max(0, int(Constant(OtherRow::FreeRaises)) - int(RaiseInfo ? RaiseInfo->free_count : 0));
 }
 
 std::vector<RewardBox> RaiseDataManager::Boxes() const {

@@ -14,11 +14,10 @@
 using PROTO_VEHICLE::stEquip;
 
 VehicleEquipParam VehicleEquipParam::OfSpare(const stEquip& equip) {
-  constexpr int kHighestRank = 5;
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   const StdEquipSlot* best = nullptr;
   for (const StdEquipSlot& slot : GetMetaDataMap<StdEquipSlot>()) {
-    if (!row || !EquipFits(*row, slot, kHighestRank)) continue;
+    if (!row || !EquipFits(*row, slot, kHighestVehicleRank)) continue;
     if (!best) best = &slot;
     if (!VehicleDatas::Ins().IsOwnVehicleById(slot.vehicle_id)) continue;
     best = &slot;

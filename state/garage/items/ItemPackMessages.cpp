@@ -18,11 +18,13 @@ std::span<const StageMessage> ItemPackMessages() {
          ItemManager::AddItem(*added.Item);
          ObtainBatch::Ins().Add(ItemData::Received(added, *added.Item));
          ItemPackEvents::Ins().OnReceiveAddItem();
+         ItemPackEvents::Ins().changed();
        }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_DEL,
        [](const TSM_ITEMPACK_DEL& gone) {
          ItemManager::DelItem(gone.ItemID);
          ItemPackEvents::Ins().OnReceiveDeleteItem({});
+         ItemPackEvents::Ins().changed();
        }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_UPDATE,
        [](const TSM_ITEMPACK_UPDATE& changed) {
@@ -30,6 +32,7 @@ std::span<const StageMessage> ItemPackMessages() {
            ObtainBatch::Ins().Add(ItemData::Received(changed, changed.Item->ItemStdID, more));
          ItemPackEvents::Ins().OnReceiveUpdateItem();
          ItemPackEvents::Ins().OnReceiveDeleteItem(*changed.Item);
+         ItemPackEvents::Ins().changed();
        }},
       {CMD_TYPE_ITEM, SM_ITEMPACK_COLLECT_BEGIN, [](const MessageObject&) { ObtainBatch::Ins().Begin(); }},
       // These items never enter the bag, they are only shown.

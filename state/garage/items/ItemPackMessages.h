@@ -14,6 +14,7 @@ struct ItemPackEvents : RunDatas<ItemPackEvents> {
   VoidFunctionCallback OnReceiveAddItem;
   VoidFunctionCallback OnReceiveUpdateItem;
   ObjectFunctionCallback OnReceiveDeleteItem;  // also after an update, with the stack
+  VoidFunctionCallback changed;                // after each of these
   Callback<void(const PROTO_ITEMPACK::TSM_ITEMPACK_USE&)> OnUsed;
   // Asked before a screen shows new items. A function that returns false calls ObtainEvents::showBatch later.
   TBoolFunctionCallback<std::shared_ptr<ObtainItemData>> CheckIsCanShowObtainItemDialog;

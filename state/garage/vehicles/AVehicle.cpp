@@ -115,11 +115,11 @@ bool AVehicle::VehicleIsNeedItem(std::uint32_t itemId) const {
 
 VehicleSetup AVehicle::Setup(int rank) const {
   if (SharedSetup) return *SharedSetup;
-  VehicleSetup setup = Factory(std::uint32_t(Id()), rank ? rank : std::max(CurRank, 1));
+  VehicleSetup setup = FactorySetup(std::uint32_t(Id()), rank ? rank : std::max(CurRank, 1));
   for (VehicleFitting* fit : AllFittings()) fit(*this, setup);
   return setup;
 }
 
 void AVehicle::GetVehicleScore(bool fullLev) {
-  score_ = VehicleScore(fullLev && row_ ? Factory(std::uint32_t(row_->id), row_->rank_max) : Setup());
+  score_ = VehicleScore(fullLev && row_ ? FactorySetup(std::uint32_t(row_->id), row_->rank_max) : Setup());
 }

@@ -16,7 +16,7 @@
 #include <tuple>
 
 float AVehicleHelper::GetVehicleScore(int stdVehicleID, int rank) {
-  return VehicleScore(Factory(std::uint32_t(stdVehicleID), rank));
+  return VehicleScore(FactorySetup(std::uint32_t(stdVehicleID), rank));
 }
 
 std::string AVehicleHelper::GetBgSpriteNameByVehicleRDType(int researchType) {

@@ -51,7 +51,6 @@ std::vector<VoidFunctionCallback*> ImprovementEvents() {
           &EquipEvents::Ins().OnReceiveUpdateEquip,
           &EquipEvents::Ins().OnReceiveDelEquip,
           &AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip,
-          &ItemPackEvents::Ins().OnReceiveAddItem,
-          &ItemPackEvents::Ins().OnReceiveUpdateItem,
+          &ItemPackEvents::Ins().changed,
           &CurrencyEvents::Ins().OnReceiveCurrencyupdate};
 }

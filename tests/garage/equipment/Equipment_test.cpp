@@ -4,6 +4,7 @@
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/garage/EquipSkills.h"
+#include "rules/garage/VehicleWays.h"
 #include "rules/growth/VehicleSetup.h"
 #include "state/garage/equipment/EquipManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
@@ -218,8 +219,7 @@ TEST_F(Equipment, EverySlotHasABetterRecommendedWeapon) {
   for (const StdEquipSlot& place : GetMetaDataMap<StdEquipSlot>()) {
     const auto* first = GetMetaData<StdEquip>(place.init_weapon_id);
     const auto* vehicle = GetMetaData<StdVehicle>(place.vehicle_id);
-    constexpr int kLent = 6;  // VehicleWay: lent vehicles keep their guns
-    if (!first || !vehicle || vehicle->have_type == 0 || vehicle->have_type == kLent) continue;
+    if (!first || !vehicle || WayOf(*vehicle) == VehicleWay::None || WayOf(*vehicle) == VehicleWay::Lent) continue;
     ++places;
     const auto& all = GetMetaDataMap<StdEquipRecom>();
     EXPECT_TRUE(std::ranges::any_of(all, [&](const StdEquipRecom& row) {
@@ -230,7 +230,7 @@ TEST_F(Equipment, EverySlotHasABetterRecommendedWeapon) {
 }
 
 TEST_F(Equipment, RecommendationsAreComparedWithTheMountedWeapon) {
-  std::vector<stEquip> all = Factory(kCarrier, 5).All<stEquip>();
+  std::vector<stEquip> all = FactorySetup(kCarrier, 5).All<stEquip>();
   for (std::size_t i = 0; i < all.size(); ++i) all[i].EquipID = std::to_string(i + 1);
   ui.Tell(TSM_EQUIP_LIST{.Equip = all});
   for (int place = 1; place <= 4; ++place) {
@@ -255,7 +255,7 @@ TEST_F(Equipment, RecommendationsAreComparedWithTheMountedWeapon) {
 
 TEST_F(Equipment, RecommendedWeaponsCanBeBought) {
   constexpr std::uint32_t kGuildMoney = 10, kMachineGun = 100413;
-  std::vector<stEquip> all = Factory(kCarrier, 5).All<stEquip>();
+  std::vector<stEquip> all = FactorySetup(kCarrier, 5).All<stEquip>();
   for (std::size_t i = 0; i < all.size(); ++i) all[i].EquipID = std::to_string(i + 1);
   ui.Tell(TSM_EQUIP_LIST{.Equip = all});
   ui.Pay(PROTO_ITEMPACK::CurrencyType(kGuildMoney), 900);

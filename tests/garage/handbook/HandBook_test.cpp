@@ -36,7 +36,7 @@ TEST(Collections, OfOneVehicleTypeOnlyCountForThatType) {
   UseTables();
   constexpr std::uint32_t kFlail = 110047;
   const auto speed = [](std::uint32_t vehicle, bool complete) {
-    VehicleSetup setup = Factory(vehicle);
+    VehicleSetup setup = FactorySetup(vehicle);
     if (complete) setup.All<Collections::Complete>() = {{4}};  // all artillery
     std::int64_t sum = 0;
     const FightShares shares = SharesOf(setup);

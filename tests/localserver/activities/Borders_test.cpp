@@ -33,6 +33,7 @@
 #include "protocol/PROTO_VEHICLE.h"
 #include "protocol/PROTO_VIP.h"
 #include "rules/activities/EventPlan.h"
+#include "rules/garage/VehicleWays.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
 #include "tables/rows_lottery.h"
@@ -393,7 +394,7 @@ const Purchase kPurchases[] = {
      [](Evening&) {
        Requests all;
        for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-         if (row.have_type == Garage::kForGold)
+         if (WayOf(row) == VehicleWay::ForGold)
            all.push_back(Request(PROTO_VEHICLE::TCM_VEHICLE_BUY{.VehicleStdID = std::uint32_t(row.id)}));
        return all;
      }},

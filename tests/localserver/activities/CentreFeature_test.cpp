@@ -6,7 +6,6 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EMAIL.h"
 #include "protocol/PROTO_GM.h"
-#include "rules/activities/TaskStatus.h"
 #include "rules/activities/TaskTexts.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
@@ -16,7 +15,6 @@
 #include "tests/rig/Tables.h"
 #include "tests/rig/TempFolder.h"
 
-#include <algorithm>
 #include <fstream>
 #include <set>
 

@@ -1,6 +1,5 @@
 #include "localserver/activities/TaskCounts.h"
 #include "protocol/PROTO_TASKCHALLENGE.h"
-#include "rules/lobby/Errors.h"
 #include "tests/rig/KeptWorld.h"
 
 namespace challenge_test {

@@ -16,7 +16,6 @@
 #include "tests/rig/KeptWorld.h"
 #include "tests/rig/Tables.h"
 
-#include <algorithm>
 #include <set>
 
 namespace event_tasks_test {

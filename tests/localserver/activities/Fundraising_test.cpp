@@ -1,5 +1,4 @@
 #include "protocol/PROTO_EXCHANGE.h"
-#include "rules/lobby/Errors.h"
 #include "tests/rig/KeptWorld.h"
 
 namespace fundraising_test {

@@ -5,7 +5,6 @@
 #include "protocol/PROTO_PAGEANT.h"
 #include "rules/activities/PageantPlaces.h"
 #include "tables/rows_activity.h"
-#include "tables/store.h"
 #include "tests/rig/KeptWorld.h"
 #include "tests/rig/Tables.h"
 

@@ -11,7 +11,6 @@
 #include "protocol/PROTO_GM.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
 #include "tables/rows_task.h"
-#include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
@@ -175,7 +174,8 @@ TEST_F(PassTest, GoldBuysLevelsUpToTheLimit) {
 TEST_F(PassTest, PlayMoneyBuysOnlyWhatWasPaidFor) {
   Charges& charges = world.lobby.Part<Charges>();
   const auto buy = [&](const std::string& item, const std::string& activity) {
-    return world.lobby.Do("buy", [&] { charges.Complete(player, charges.Judge(player, item, activity), "order"); });
+    return world.lobby.Do("buy",
+                          [&] { charges.Complete(player, charges.CheckOrder(player, item, activity), "order"); });
   };
   EXPECT_FALSE(buy("careerlevels", "2|1")) << "a level of the career instead of honour";
   EXPECT_FALSE(buy("pass", "2|2")) << "the dearer one";

@@ -2,7 +2,6 @@
 
 #include "protocol/PROTO_ARMYBATTLE.h"
 #include "protocol/PROTO_SOLDER.h"
-#include "rules/lobby/Errors.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"

@@ -66,11 +66,11 @@ TEST_F(VehicleGift, SellsAPackForPlayMoneyOnce) {
   EXPECT_EQ(Last<TSM_TASKVEHICLE_ERROR>().error, 1333u) << "not for nothing";
   Charges& charges = world.lobby.Part<Charges>();
   const std::int64_t optics = player.Count(1003);
-  EXPECT_TRUE(world.lobby.Do("a payment",
-                             [&] { charges.Complete(player, charges.Judge(player, "vehicle3", "5|3"), "order 1"); }));
+  EXPECT_TRUE(world.lobby.Do(
+      "a payment", [&] { charges.Complete(player, charges.CheckOrder(player, "vehicle3", "5|3"), "order 1"); }));
   EXPECT_EQ(player.Count(1003), optics + 4);
-  EXPECT_THROW(charges.Judge(player, "vehicle3", "5|3"), Refused);
-  EXPECT_THROW(charges.Judge(player, "gold30", "5|3"), Refused) << "dearer than what was ordered";
+  EXPECT_THROW(charges.CheckOrder(player, "vehicle3", "5|3"), Refused);
+  EXPECT_THROW(charges.CheckOrder(player, "gold30", "5|3"), Refused) << "dearer than what was ordered";
 }
 
 TEST_F(VehicleGift, MakersOfPhonesRewardTheirOwnCustomers) {

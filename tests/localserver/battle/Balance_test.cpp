@@ -34,7 +34,7 @@ std::vector<const StdVehicle*> ForPlayers() {
 // The vehicle with all its upgrades.
 VehicleSetup Finished(const StdVehicle& row) {
   constexpr std::uint32_t kLastVersion = 5000;  // five stars
-  VehicleSetup setup = Factory(std::uint32_t(row.id), row.rank_max);
+  VehicleSetup setup = FactorySetup(std::uint32_t(row.id), row.rank_max);
   for (PROTO_VEHICLE::stEquip& equip : setup.All<PROTO_VEHICLE::stEquip>())
     if (const auto* best = GetMetaData<StdEquip>(equip.EquipStdID + kLastVersion)) {
       equip.EquipStdID += kLastVersion;
@@ -84,7 +84,7 @@ TEST(Balance, ADuelTakesSevenToThirtyTwoSeconds) {
     for (const StdVehicle* shooter : ForPlayers())
       for (const StdVehicle* target : ForPlayers()) {
         const auto of = [finished](const StdVehicle& row) {
-          return VehicleOf(finished ? Finished(row) : Factory(std::uint32_t(row.id)));
+          return VehicleOf(finished ? Finished(row) : FactorySetup(std::uint32_t(row.id)));
         };
         const float seconds = SecondsToKill(of(*shooter), of(*target));
         EXPECT_TRUE(seconds >= 7 && seconds <= 32) << shooter->res_id << " needs " << seconds << " s for "

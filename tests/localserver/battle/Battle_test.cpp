@@ -4,7 +4,6 @@
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "tests/localserver/battle/TestBattle.h"
 
-#include <cmath>
 #include <functional>
 #include <limits>
 

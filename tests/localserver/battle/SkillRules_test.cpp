@@ -92,7 +92,7 @@ TEST(SkillRules, AHigherLevelDoesMore) {
   constexpr std::uint32_t kCluster = 7010, kSmoke = 7001;
   const auto strike = [](std::uint32_t level) {
     StrikeBattle fight;
-    VehicleSetup setup = Factory(110024);
+    VehicleSetup setup = FactorySetup(110024);
     for (const std::uint32_t skill : {kSmoke, kCluster})
       setup.All<PROTO_VEHICLE::stRemouldSkill>().push_back(
           {.VehicleStdID = setup.vehicle, .SkillID = skill, .SkillLV = level});

@@ -4,7 +4,6 @@
 #include "rules/growth/VehicleSetup.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_commander.h"
-#include "tables/rows_science.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
@@ -14,7 +13,6 @@
 
 #include <cmath>
 #include <csignal>
-#include <filesystem>
 #include <map>
 
 namespace commander_feature_test {  // named, since neighbouring tests use the same names for other records
@@ -216,7 +214,7 @@ TEST(CommanderFeature, KilledWhilePromotingLosesNeitherMedalsNorRank) {
 // Upgrade budget: a commander may improve each value by 1 % at most.
 TEST(CommanderFeature, FinishedCommandersKeepToTheirBudget) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
-  const VehicleSetup alone = Factory(110024);
+  const VehicleSetup alone = FactorySetup(110024);
   const auto record = [](const StdCommander& row, std::uint32_t status) {
     return TCommander{.stdID = std::uint32_t(row.commanderid),
                       .level = std::uint32_t(row.max_level),

@@ -7,7 +7,6 @@
 
 #include <map>
 #include <random>
-#include <set>
 
 namespace crew_feature_test {  // named, since neighbouring tests use the same names for other records
 
@@ -173,7 +172,7 @@ TEST(CrewFeature, MembersWithoutRoomAreConverted) {
 // Upgrade budget: 2 % for hit points, armour and damage, 8 % for other values.
 TEST(CrewFeature, AFinishedCrewKeepsToItsBudget) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
-  const VehicleSetup alone = Factory(110024);
+  const VehicleSetup alone = FactorySetup(110024);
   VehicleSetup crewed = alone;
   for (const StdMember& row : GetMetaDataMap<StdMember>())
     if (row.ship_type == 1 && row.memberstar == 5)

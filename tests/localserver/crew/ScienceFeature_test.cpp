@@ -9,7 +9,6 @@
 #include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
 
-#include <filesystem>
 #include <map>
 
 namespace science_feature_test {  // named, since neighbouring tests use the same names for other records
@@ -184,7 +183,7 @@ TEST(ScienceBudget, AllSkillsAndResearchKeepToIt) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   for (const StdVehicle& vehicle : GetMetaDataMap<StdVehicle>()) {
     if (vehicle.have_type == 0) continue;
-    const VehicleSetup alone = Factory(std::uint32_t(vehicle.id));
+    const VehicleSetup alone = FactorySetup(std::uint32_t(vehicle.id));
     VehicleSetup all = alone;
     for (const StdScience& row : GetMetaDataMap<StdScience>()) {
       if (row.apply_warshiptype != vehicle.type) continue;

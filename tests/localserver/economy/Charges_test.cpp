@@ -30,10 +30,11 @@ protected:
           "sale\t500\tUSD\t0\tpack.2\t77\n"
           "orphan\t99\tUSD\t0\tnobody\n");
     world = std::make_unique<World>(std::make_shared<IoLoop>(), World::Options{.data = data});
-    world->lobby.Part<Charges>().Sells({.tag = "pack.*",
-                                        .word = "Pack:",
-                                        .costs = [](const Sale& sale) { return Format("pack.{0}", sale.Id(0)); },
-                                        .give = [this](Player&, const Sale& sale) { given += sale.activity + " "; }});
+    world->lobby.Part<Charges>().AddSeller(
+        {.tag = "pack.*",
+         .word = "Pack:",
+         .costs = [](const Sale& sale) { return Format("pack.{0}", sale.Id(0)); },
+         .give = [this](Player&, const Sale& sale) { given += sale.activity + " "; }});
     ann = std::make_unique<LobbyClient>(*world, "Ann");
   }
   void Sheet(const char* name, std::string_view text) { GameUtil::SaveStringToFile(data / name, std::string(text)); }
@@ -127,7 +128,7 @@ TEST_F(ChargesTest, ExpensiveGoodsCantBeBoughtForALowPrice) {
   for (const auto& one : kOrders) EXPECT_EQ(Buy(one.item, one.activity), one.error) << one.item << " " << one.activity;
   EXPECT_EQ(given, "Pack:1 ");
   EXPECT_EQ(Left(), 3000 - 99);
-  world->lobby.Part<Charges>().AskSwitches([](std::uint32_t id) { return id == 77; });
+  world->lobby.Part<Charges>().SetSwitches([](std::uint32_t id) { return id == 77; });
   EXPECT_EQ(Buy("sale", "Pack:2"), 0);
 }
 

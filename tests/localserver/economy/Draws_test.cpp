@@ -2,8 +2,6 @@
 
 #include "localserver/economy/Winnings.h"
 #include "protocol/PROTO_SHOP.h"
-#include "tables/rows_item.h"
-#include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
 

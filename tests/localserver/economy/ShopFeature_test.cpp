@@ -7,8 +7,6 @@
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 
-#include <map>
-
 namespace shop_feature_test {
 
 using namespace localserver;

@@ -88,7 +88,7 @@ TEST(BluePrintFeature, TheListIsCompleteAfterAnyDisconnection) {
 // Upgrade budget: 0.6 % for all blueprints of a vehicle type.
 TEST(BluePrintBudget, FinishedOnesKeepToIt) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
-  const VehicleSetup alone = Factory(kKestrel);
+  const VehicleSetup alone = FactorySetup(kKestrel);
   VehicleSetup all = alone;
   for (const int type : {1, 2, 3, 8})
     for (const StdBluePrint* row : BluePrints::BluePrintsOf(type))

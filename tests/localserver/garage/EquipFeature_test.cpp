@@ -65,7 +65,7 @@ std::string Places(const Player& player) {
     if (equip.EquipSlotStdID && !taken.insert(equip.EquipSlotStdID).second)
       faults += Format("two in {0} ", equip.EquipSlotStdID);
   for (const Garage::Owned& owned : Garage::All(player))
-    for (const stEquip& first : Factory(owned.vehicle, int(owned.rank)).All<stEquip>())
+    for (const stEquip& first : FactorySetup(owned.vehicle, int(owned.rank)).All<stEquip>())
       if (!taken.contains(first.EquipSlotStdID)) faults += Format("none in {0} ", first.EquipSlotStdID);
   return faults;
 }

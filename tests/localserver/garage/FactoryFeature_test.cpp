@@ -1,7 +1,6 @@
 #include "localserver/garage/Garage.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_VEHICLE_FACTORY.h"
-#include "rules/lobby/Errors.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 

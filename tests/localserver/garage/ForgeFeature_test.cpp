@@ -231,7 +231,7 @@ TEST_F(Weapons, ForgingKeepsToItsBudget) {
     for (const AttributeKind& kind : library)
       if (kind.type == AttributeType::Property) most[kind.what] += kind.highest;
     for (const AttributeSuit& suit : EquipForging::Suits(equip))
-      if (suit.brings.type == AttributeType::Property) most[suit.brings.what] += suit.brings.value;
+      if (suit.bonus.type == AttributeType::Property) most[suit.bonus.what] += suit.bonus.value;
     EXPECT_LE(most[kDamage] + most[kLoading], 100) << row.equip_id;
     for (const auto& [what, sum] : most) EXPECT_LE(sum, 600) << row.equip_id << " " << what;
   }
@@ -248,8 +248,8 @@ TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
       if (kind.type == AttributeType::Property) most[kind.what] = kind.highest;
     Words suits;  // only one set can be active
     for (const AttributeSuit& suit : EquipForging::Suits(equip))
-      if (suit.brings.type == AttributeType::Property)
-        suits[suit.brings.what] = std::max(suits[suit.brings.what], suit.brings.value);
+      if (suit.bonus.type == AttributeType::Property)
+        suits[suit.bonus.what] = std::max(suits[suit.bonus.what], suit.bonus.value);
     for (const auto& [word, value] : suits) most[word] += value;
     for (const auto& share : ImprovementsOf(equip)) most[share.prop_id] += share.prop_value;
     return most;
@@ -259,7 +259,7 @@ TEST_F(Weapons, AFinishedVehicleKeepsToTheBudgetOfForging) {
     if (vehicle.have_type == 0) continue;
     ++vehicles;
     Words whole, guns;
-    for (stEquip equip : Factory(std::uint32_t(vehicle.id), int(vehicle.rank_max)).All<stEquip>()) {
+    for (stEquip equip : FactorySetup(std::uint32_t(vehicle.id), int(vehicle.rank_max)).All<stEquip>()) {
       constexpr std::uint32_t kLastVersion = 5000;
       const auto* row = GetMetaData<StdEquip>(equip.EquipStdID += kLastVersion);
       ASSERT_TRUE(row) << equip.EquipStdID;

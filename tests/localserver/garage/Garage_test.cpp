@@ -4,14 +4,13 @@
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_TEAM.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/garage/VehicleWays.h"
 #include "rules/lobby/Errors.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
-
-#include <filesystem>
 
 #include <unistd.h>
 
@@ -133,7 +132,7 @@ TEST_F(Killed, GoldVehiclesAreCheaperForAWeek) {
     const std::uint32_t discount = ann->Await<TSM_VEHICLE_DISCOUNT>().Discount;
     if (discount == 0) continue;
     EXPECT_EQ(discount, 8000u);
-    EXPECT_EQ(row.have_type, Garage::kForGold);
+    EXPECT_EQ(WayOf(row), VehicleWay::ForGold);
     EXPECT_FALSE(cheaper) << "one a week";
     cheaper = &row;
   }

@@ -6,8 +6,6 @@
 #include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
 
-#include <filesystem>
-
 #include <unistd.h>
 
 namespace promotion_feature_test {

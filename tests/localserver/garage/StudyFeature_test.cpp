@@ -5,13 +5,10 @@
 #include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
 #include "rules/garage/VehicleStudy.h"
 #include "rules/lobby/Errors.h"
-#include "tables/rows_task.h"
-#include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <algorithm>
-#include <set>
 
 namespace study_feature_test {  // named, since neighbouring tests use the same names for other records
 

@@ -4,6 +4,7 @@
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/economy/Prices.h"
 #include "rules/garage/RankUp.h"
+#include "rules/garage/VehicleWays.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -20,10 +21,6 @@
 #include <vector>
 
 namespace vehicle_tree_test {  // named, since neighbouring tests use the same names for other things
-
-using localserver::Garage::kForGold;
-using localserver::Garage::kLent;
-using localserver::Garage::kResearched;
 
 // The part of an average evening's income that is spent on vehicles: half of the silver, and all vehicle materials.
 const std::map<std::uint32_t, double> kEvening{{kSilver, 40'000}, {kVehicleParts, 7.2}, {kOptics, 1.3}};
@@ -59,9 +56,9 @@ struct Player {
   }
   bool Comes(const StdVehicle& row) {
     const int opens = int(row.unlock_level), first = int(row.Vehicletgroup);
-    if (row.have_type == kResearched)
+    if (WayOf(row) == VehicleWay::Researched)
       return rank >= opens && (opens <= 2 || Pay(NextRankOf(std::uint32_t(row.id), 0, {}).price));
-    if (row.have_type == kForGold) return rank >= 5 && Pay(GoldPriceOf(row, 0));
+    if (WayOf(row) == VehicleWay::ForGold) return rank >= 5 && Pay(GoldPriceOf(row, 0));
     if (const auto* of = GetMetaData<StdVehicleSkill>(first); of && of->LifteVehicleSkill == row.id) {
       const auto own = vehicles.find(first);
       return rank >= 9 && own != vehicles.end() && own->second == 5 && Pay(PriceOf(of->Remouldformula));
@@ -90,7 +87,7 @@ TEST(VehicleTree, AYearBringsOneAfterTheOther) {
   UseTables();
   std::vector<const StdVehicle*> left;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>())
-    if (row.have_type != 0 && row.have_type != kLent && row.id != 110024) left.push_back(&row);
+    if (row.have_type != 0 && WayOf(row) != VehicleWay::Lent && row.id != 110024) left.push_back(&row);
   std::ranges::sort(left, {}, [](const StdVehicle* row) { return std::pair(row->unlock_level, row->id); });
   Player player;
   int last = 1, longest = 0;

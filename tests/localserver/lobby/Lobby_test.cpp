@@ -14,7 +14,6 @@
 #include "rules/social/RenameCard.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
-#include "tests/rig/Tables.h"
 #include "tests/rig/TempFolder.h"
 
 #include <sys/wait.h>

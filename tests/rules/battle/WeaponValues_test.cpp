@@ -1,6 +1,5 @@
 #include "rules/battle/WeaponValues.h"
 
-#include "base/Enum.h"
 #include "rules/garage/EquipRules.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"

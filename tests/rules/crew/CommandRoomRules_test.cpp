@@ -99,8 +99,8 @@ TEST(CommandRoomRules, SixFinishedPiecesKeepToTheirBudget) {
       const auto grades = CommandRoomRules::SuitsOf(kind, mode);
       ASSERT_EQ(grades.size(), 4u);
       for (const auto& bonus : CommandRoomRules::BonusesOf(*grades.back()))
-        if (bonus.brings.type == AttributeType::Property)
-          sets[bonus.brings.what] = std::max(sets[bonus.brings.what], bonus.brings.value);
+        if (bonus.attribute.type == AttributeType::Property)
+          sets[bonus.attribute.what] = std::max(sets[bonus.attribute.what], bonus.attribute.value);
     }
   const auto all = [&](std::uint32_t what) { return pieces[what] + sets[what]; };
   EXPECT_LE(pieces[kDamage] + pieces[kLoading], 60);

@@ -34,8 +34,8 @@ TEST(Refit, NoVehicleLosesItsFinishedGunWhenItBecomesAnotherOne) {
     if (!row.LifteVehicleSkill) continue;
     SCOPED_TRACE(row.ID);
     ++pairs;
-    const VehicleSetup old = Factory(std::uint32_t(row.ID), kRank),
-                       next = Factory(std::uint32_t(row.LifteVehicleSkill), kRank);
+    const VehicleSetup old = FactorySetup(std::uint32_t(row.ID), kRank),
+                       next = FactorySetup(std::uint32_t(row.LifteVehicleSkill), kRank);
     std::vector<stEquip> equips;
     for (const stEquip& equip : old.All<stEquip>()) equips.push_back(Finished(equip));
     equips.front().Equipskill.push_back({.EquipSkillStdID = 67001, .EquipSkillLevel = 3});

@@ -8,7 +8,6 @@
 #include <gtest/gtest.h>
 
 #include <map>
-#include <numeric>
 
 namespace {
 
@@ -66,7 +65,7 @@ TEST(RolledAttributes, FinishedAdvancePartsKeepToTheirBudget) {
         << "there is always another attribute to roll";
     for (const AttributeKind& one : library) most[one.what] += one.highest;
     for (const AttributeSuit& suit : AdvanceParts::Suits(*row))
-      if (suit.brings.type == AttributeType::Property) most[suit.brings.what] += suit.brings.value;
+      if (suit.bonus.type == AttributeType::Property) most[suit.bonus.what] += suit.bonus.value;
   }
   constexpr std::uint32_t kDamage = 4104, kLoading = 4108;
   EXPECT_LE(most[kDamage] + most[kLoading], 50);
@@ -87,7 +86,7 @@ TEST(RolledAttributes, ForgedAttributesOnlyApplyToTheirGun) {
   EXPECT_LE(kept, damage->highest);
   FightShares shares;
   for (const int slot : {1, 2}) shares.Own(kGunDamage, 10000, slot);
-  Bring(shares, PropertySource::S_Vehicle, damage->Of(kept), 1);
+  AddAttribute(shares, PropertySource::S_Vehicle, damage->Of(kept), 1);
   EXPECT_EQ(FightProps(shares.Settled(), 1).front().prop_value, 10000 + kept);
   EXPECT_EQ(FightProps(shares.Settled(), 2).front().prop_value, 10000);
 }

@@ -43,7 +43,7 @@ TEST(VehicleSetup, SharesCountWhereTheVehicleOrItsWeaponsHaveSuchAProperty) {
 
 TEST(VehicleSetup, PartsAndWeaponsGrow) {
   UseTables();
-  const VehicleSetup now = Factory(kKestrel);
+  const VehicleSetup now = FactorySetup(kKestrel);
   const FightShares bare = SharesOf(now);
   EXPECT_EQ(PropOf(bare, kHp), 9000);
   EXPECT_EQ(PropOf(bare, kGunDamage, 1), 1820);

@@ -5,9 +5,7 @@
 #include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "tables/row_names.h"
-#include "tables/rows_general.h"
-#include "tables/store.h"
+#include "tables/constants.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -48,8 +46,7 @@ bool LegionWarManger::IsLongEnough(const TMember& member) {
   return GlobalDatas::Datas().CurServerTime() >= MayFightFrom(member);
 }
 std::int64_t LegionWarManger::MayFightFrom(const TMember& member) {
-  const auto* row = GetMetaData<StdOther>(OtherRow::GuildWarWait);
-  return std::int64_t(member.joinTime) + (row ? row->type_int : 0) + 1;
+  return std::int64_t(member.joinTime) + Constant(OtherRow::GuildWarWait) + 1;
 }
 
 // ---- messages of the server

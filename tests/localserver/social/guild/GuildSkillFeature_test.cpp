@@ -126,7 +126,7 @@ TEST_F(GuildSkillServer, MembersGiveALevelWhichComesInTimeAndHelpsAll) {
 // Upgrade budget: 2.5 % for speed, turning and sight, nothing for hit points, armour and damage.
 TEST(GuildSkillBudget, AllLevelsKeepToIt) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
-  const VehicleSetup alone = Factory(kKestrel);
+  const VehicleSetup alone = FactorySetup(kKestrel);
   VehicleSetup all = alone;
   for (const StdBianconeriskills* row : GuildSkills::All())
     all.All<TArmySkill>().push_back(

@@ -6,7 +6,6 @@
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_ARMYBATTLE.h"
-#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TEAM.h"
 #include "tables/row_names.h"
 #include "tests/rig/LobbyClient.h"

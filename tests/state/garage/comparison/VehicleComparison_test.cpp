@@ -18,7 +18,7 @@ namespace {
 TEST(VehicleComparison, HasEachValueInItsRow) {
   UseTables();
   using enum CompareAVehicleProperty::Verdict;
-  const std::array vehicles{Factory(kKestrel), Factory(kDunlin), Factory(kBulwark)};
+  const std::array vehicles{FactorySetup(kKestrel), FactorySetup(kDunlin), FactorySetup(kBulwark)};
   const auto rows = CompareVehicles(vehicles);
   const auto of = [&](int property) {
     const auto is = [&](const CompareAVehicleProperty& one) { return one.row && one.row->Id == property; };

@@ -67,6 +67,7 @@ TEST_F(ItemBag, FollowsTheServer) {
   ItemPackEvents::Ins().OnReceiveAddItem = [&] { received += "+"; };
   ItemPackEvents::Ins().OnReceiveUpdateItem = [&] { received += "~"; };
   ItemPackEvents::Ins().OnReceiveDeleteItem = [&](const Param& item) { received += item ? "*" : "-"; };
+  ItemPackEvents::Ins().changed = [&] { received += " "; };
   const auto say = [&](SVR_CMD command, Param record) {
     EventSubsystem::ProcessMessage(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ITEM, command, std::move(record)));
     game.Step();
@@ -78,15 +79,15 @@ TEST_F(ItemBag, FollowsTheServer) {
   EXPECT_EQ(say(SM_ITEMPACK_INIT, TSM_ITEMPACK_INIT{.Item = {Stack(3, 7, 2)}}), "1:5x1 3:7x2 ");
   EXPECT_EQ(say(SM_ITEMPACK_ADD, TSM_ITEMPACK_ADD{.Item = Stack(3, 7, 3)}), "1:5x1 3:7x5 ");
   EXPECT_EQ(say(SM_ITEMPACK_ADD, TSM_ITEMPACK_ADD{.Item = Stack(4, 5, 4)}), "1:5x1 3:7x5 4:5x4 ");
-  EXPECT_EQ(received, "++");
+  EXPECT_EQ(received, "+ + ");
   EXPECT_EQ(say(SM_ITEMPACK_UPDATE, TSM_ITEMPACK_UPDATE{.Item = Stack(3, 7, 1)}), "1:5x1 3:7x1 4:5x4 ");
   EXPECT_EQ(say(SM_ITEMPACK_UPDATE, TSM_ITEMPACK_UPDATE{.Item = Stack(6, 7, 1)}), "1:5x1 3:7x1 4:5x4 ");
-  EXPECT_EQ(received, "++~*~*");
+  EXPECT_EQ(received, "+ + ~* ~* ");
   EXPECT_EQ(ItemManager::GetItemCount(5), 5u);
   EXPECT_EQ(ItemManager::GetItem(5).Num, 1u);  // the other stack comes after item 7 in the list
   EXPECT_EQ(say(SM_ITEMPACK_DEL, TSM_ITEMPACK_DEL{.ItemID = 1}), "3:7x1 4:5x4 ");
   EXPECT_EQ(say(SM_ITEMPACK_DEL, {}), "3:7x1 4:5x4 ");  // without a record
-  EXPECT_EQ(received, "++~*~*-");
+  EXPECT_EQ(received, "+ + ~* ~* - ");
 }
 
 TEST_F(ItemBag, CountsCurrenciesAndOtherStores) {

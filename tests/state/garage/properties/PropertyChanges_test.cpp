@@ -23,7 +23,7 @@ const PropertyChange& Of(const std::vector<PropertyChange>& changes, int propert
 
 TEST(PropertyChanges, PairsCurrentAndNextValues) {
   UseTables();
-  const VehicleSetup now = Factory(kKestrel);
+  const VehicleSetup now = FactorySetup(kKestrel);
   VehicleSetup next = now;
   next.All<PROTO_VEHICLE::stBasePart>()[0].Rank = 2;  // rank 1 of a part adds nothing, and has no properties
   for (PROTO_VEHICLE::stEquip& equip : next.All<PROTO_VEHICLE::stEquip>())

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "base/Callback.h"
+
+#include <string>
+
+// Blocks a button for some seconds whose effect can't be undone, so that players read what it does.
+//
+//   Listen(mReadingTime.changed, &MineUILogic::ShowPrice);
+//   mReadingTime.Begin(10);
+//
+//   mCost->Show(price, caption, mReadingTime.Text());  // in ShowPrice
+class ReadingTime : public Tracked {
+public:
+  VoidFunctionCallback changed;  // each second until it is over
+  void Begin(int seconds);
+  bool IsOver() const { return Left() == 0; }
+  std::string Text() const;  // says how long it takes; empty once it is over
+
+private:
+  int Left() const;  // seconds
+  void CountDown();
+
+  double mEnd = 0;  // on GameManager::RealtimeSinceStartup
+};
