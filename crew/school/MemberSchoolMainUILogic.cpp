@@ -5,6 +5,8 @@
 #include "crew/school/SchoolPanels.h"
 #include "engine/ui/controls/button.h"
 #include "resources/GamePathHelper.h"
+#include "rules/crew/MemberRules.h"
+#include "rules/lobby/Errors.h"
 #include "tables/row_names.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_lottery.h"
@@ -14,6 +16,7 @@
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -80,7 +83,11 @@ void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
   const auto* row = GetMetaData<StdShopLotteryDrop>(CurSelectModeid);
   if (!offer || !row) return mCost->Show(std::nullopt, L("ID_StartRecruiting"));
   mFree = ShopLotteries::IsFree(*offer);
-  const std::string blocked = offer->last_count ? "" : L("ID_SchoolClosedToday");
+  const bool full =
+      std::cmp_greater_equal(MemberDataManager::Ins().Count(), MemberRules::kMostMembers);  // recruits couldn't stay
+  const std::string blocked = !offer->last_count ? L("ID_SchoolClosedToday")
+                              : full             ? L(std::to_string(eCrew_Full))
+                                                 : "";
   if (mFree)
     mCost->Show(Items(), L("ID_RecruitForFree"), blocked);
   else

@@ -1,5 +1,6 @@
 #include "base/Format.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/crew/CrewRoom.h"
 #include "localserver/crew/Lessons.h"
 #include "localserver/lobby/Lobby.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -205,8 +206,7 @@ void CrewFeature(Lobby& lobby) {
                  const auto* row = GetMetaData<StdMember>(item.item_to_param2);
                  if (!row) throw Refused(eRoom_NotForSale);
                  // Members without room are replaced by the refund for a dismissed one.
-                 const std::int64_t join = std::clamp<std::int64_t>(
-                     MemberRules::kMostMembers - std::int64_t(CrewOf(player).size()), 0, count);
+                 const std::int64_t join = std::min(CrewRoom(player), count);
                  for (std::int64_t i = 0; i < join; ++i)
                    JoinCrew(player, *row, item.item_to_param3, item.item_to_param4);
                  Did(player,

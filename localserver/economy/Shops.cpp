@@ -1,6 +1,7 @@
 #include "localserver/economy/Shops.h"
 
 #include "localserver/activities/Passes.h"
+#include "localserver/crew/CrewRoom.h"
 #include "localserver/economy/Cards.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/garage/Garage.h"
@@ -48,6 +49,12 @@ bool Shops::HasAlready(const Player& player, const Items& goods, std::int64_t co
 
 void Shops::NeedNew(const Player& player, const Items& goods, std::int64_t count) {
   if (HasAlready(player, goods, count)) throw Refused(eGarage_HasIt);
+  std::int64_t people = 0;
+  for (const ItemCount& one : goods)
+    if (const auto* item = GetMetaData<StdItem>(one.id);
+        item && item->item_type == 3 && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Member)
+      people += one.count * count;
+  if (people > CrewRoom(player)) throw Refused(eCrew_Full);
 }
 
 void Shops::Owned(const Player& player) {

@@ -47,7 +47,8 @@ public:
   // true for the loan of a vehicle that the player owns. Whoever sells, lends or offers anything asks this first, for
   // what players see as well as for what they request.
   static bool HasAlready(const Player& player, const Items& goods, std::int64_t count = 1);
-  static void NeedNew(const Player& player, const Items& goods, std::int64_t count = 1);  // refuses if that is so
+  // Refuses if that is so, and people for whom the crew has no room.
+  static void NeedNew(const Player& player, const Items& goods, std::int64_t count = 1);
 
   // What is offered to players may change when they get something that can only be owned once, wherever from.
   void OnOwned(std::function<void(Player& player)> tell) { owned_.push_back(std::move(tell)); }

@@ -1,6 +1,8 @@
+#include "localserver/crew/CrewRoom.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Fuel.h"
 #include "protocol/PROTO_SHOP.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
@@ -60,6 +62,23 @@ TEST_F(ShopServer, SellsOnlyWhatThePlayerMayHave) {
     ann.Settle();
   }
   EXPECT_EQ(player.Count(kSilver), silver);
+}
+
+TEST_F(ShopServer, SellsNobodyForWhomTheCrewHasNoRoom) {
+  constexpr std::uint32_t kBlackGoldShop = 1018, kVeteranGoods = 101810, kVeteran = 6009, kBlackGold = 25;
+  Do([&] {
+    player.SetLevel(20);
+    player.Give({MoneyItem(kBlackGold), 1000});
+    player.Give({kVeteran, CrewRoom(player)});
+  });
+  const std::int64_t money = player.Count(MoneyItem(kBlackGold));
+  Buy(kBlackGoldShop, kVeteranGoods);
+  EXPECT_EQ(ann.Await<TSM_SEND_ERROR>().error, eCrew_Full);
+  EXPECT_EQ(player.Count(MoneyItem(kBlackGold)), money);
+  Do([&] { player.db.Run("DELETE FROM crew WHERE role = ? AND place IS NULL", player.role); });
+  Buy(kBlackGoldShop, kVeteranGoods);
+  ann.Await<TSM_BUY_RESULT>();
+  EXPECT_LT(player.Count(MoneyItem(kBlackGold)), money);
 }
 
 // Each common shop answers requests, and its goods have existing currencies and items.
