@@ -47,11 +47,16 @@ struct Rewards : testing::Test {
 
   // Ann and Bob fight each other, each with one opponent vehicle on their side. Both count as active.
   struct Fight {
-    Battle& battle;
+    Battles& battles;
+    const std::string id;
+    Battle& battle = *battles.Find(id);
     TestBattle::Player ann, bob;
     Seat &annsSeat, &bobsSeat;
-    Fight(Battle& fought, const std::string& annsRole, const std::string& bobsRole)
-        : battle(fought), annsSeat(*battle.SeatOf(annsRole)), bobsSeat(*battle.SeatOf(bobsRole)) {
+    Fight(Fights& fights, BattlePlan plan, const std::string& annsRole, const std::string& bobsRole)
+        : battles(fights.battles),
+          id(fights.Start(std::move(plan))),
+          annsSeat(*battle.SeatOf(annsRole)),
+          bobsSeat(*battle.SeatOf(bobsRole)) {
       for (const auto& [seat, client] : {std::pair(&annsSeat, &ann), std::pair(&bobsSeat, &bob)}) {
         battle.Enter(*seat, *client);
         battle.Receive(*seat, MessageObject::New(151, 2), *client);
@@ -62,6 +67,7 @@ struct Rewards : testing::Test {
       EXPECT_TRUE(battle.Running());
     }
     ~Fight() {
+      if (!battles.Find(id)) return;  // it was over, and has been deleted since
       battle.Leave(annsSeat, ann);
       battle.Leave(bobsSeat, bob);
     }
@@ -74,8 +80,7 @@ struct Rewards : testing::Test {
       plan.seats.push_back({.role = role, .camp = std::uint32_t(plan.seats.size() % 2), .vehicle = VehicleOf(vehicle)});
       plan.seats.back().player.rankScore = plan.seats.back().camp == 0 ? 1200 : 200;
     }
-    Fights& fights = world.lobby.Part<Fights>();
-    return {*fights.battles.Find(fights.Start(std::move(plan))), Of("Ann").Uid(), Of("Bob").Uid()};
+    return {world.lobby.Part<Fights>(), std::move(plan), Of("Ann").Uid(), Of("Bob").Uid()};
   }
   // Ends the battle, and returns its report about a seat.
   TRoleReport Ended(Fight& fight, const Seat& seat, std::uint32_t winner) {
@@ -531,7 +536,7 @@ TEST_F(Rewards, ComplaintsHaveTheirEvidence) {
   ann.Settle();
   const auto kept = world.db.First<std::string, std::string>("SELECT battle, deeds FROM complaint");
   ASSERT_TRUE(kept);
-  EXPECT_EQ(std::get<0>(*kept), fight.battle.id);
+  EXPECT_EQ(std::get<0>(*kept), fight.id);
   EXPECT_EQ(std::get<1>(*kept), "3:40 ");
 }
 
