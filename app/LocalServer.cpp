@@ -55,7 +55,8 @@ std::string LocalServer::Address() {
     if (running_) Watch();
     if (!running_) Join();
   } catch (const std::exception& error) {
-    problem_ = error.what();
+    GiveUp();
+    problem_ = Explain(error.what());
   }
   return address_.empty() ? Format("127.0.0.1:{0}", kPort) : address_;
 }
@@ -87,15 +88,19 @@ void LocalServer::Watch() {
   ForEachPart(GameUtil::GetStringFromFile(state_ / kLog), "\n", [&](std::string_view line) {
     if (!Trimmed(line).empty()) last = line;
   });
-  problem_ = last.empty() ? Format("the server ended ({0})", how) : last;
-  constexpr std::uint64_t kAlmostFull = 1 << 20, kWanted = 100 << 20;  // bytes
-  if (engine::FreeSpace(state_).value_or(kWanted) < kAlmostFull)       // so the log is empty, too
-    problem_ = Format(Services::Ins().L("ID_DiskSizeTip"), GameUtil::HumanReadableFilesize(kWanted));
+  problem_ = Explain(last.empty() ? Format("the server ended ({0})", how) : last);
   while (!starts_.empty() && starts_.front() < Clock::Now() - 60) starts_.pop_front();
   if (starts_.size() < kStartsAMinute)
     Start();
   else
     GiveUp();
+}
+
+// On a full disk, the log is empty and errors are obscure.
+std::string LocalServer::Explain(std::string error) const {
+  constexpr std::uint64_t kAlmostFull = 1 << 20, kWanted = 100 << 20;  // bytes
+  if (engine::FreeSpace(state_).value_or(kWanted) >= kAlmostFull) return error;
+  return Format(Services::Ins().L("ID_DiskSizeTip"), GameUtil::HumanReadableFilesize(kWanted));
 }
 
 // Closes the sockets, so that requests fail at once instead of waiting for a server that doesn't run.

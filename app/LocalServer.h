@@ -30,6 +30,7 @@ private:
   void Join();
   void Start();
   void GiveUp();
+  std::string Explain(std::string error) const;
 
   const std::filesystem::path state_;
   std::optional<localserver::RunningServer> running_;  // this game's server

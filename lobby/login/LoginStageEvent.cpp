@@ -18,6 +18,8 @@
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "lobby/stage/LoadingWatch.h"
+#include "net/session/NetSubsystem.h"
+#include "net/wait/WaitingManager.h"
 #include "platform/Payment.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/journal/PlayerReports.h"
@@ -79,9 +81,13 @@ void ReceiveDepotServerReady(const MessageObject& Msg) {
 void ReceiveDepotServerLogin(const MessageObject& Msg) {
   const auto answer = Msg.Rec<PROTO_ROOM_MAIN::TSM_LOGIN>();
   if (!answer) return;
-  // The session may have expired in the meantime; the player then has to press restart.
+  WaitingManager::HideLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::STOP);
+  // The session may have expired in the meantime; the player then has to press START again.
   ComingBack& lines = ComingBack::Ins();
-  if (answer->Error != PROTO_ROOM_MAIN::EInsideLoginError_Sccess) return lines.Clear();
+  if (answer->Error != PROTO_ROOM_MAIN::EInsideLoginError_Sccess) {
+    if (auto* net = GameManager::GetSubsystem<NetSubsystem>()) net->Disconnect(SocketType::Socket_Depot);
+    return lines.Clear();
+  }
   lines.Enters(SocketType::Socket_Depot);
   SceneSubsystem::SetDeportThemeID(LoginDataDepot::Ins().HallThemeID);
   StageSubsystem::EnterDepotStage();

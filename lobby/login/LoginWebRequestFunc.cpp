@@ -4,12 +4,14 @@
 #include "base/Format.h"
 #include "base/JsonText.h"
 #include "core/Services.h"
+#include "core/app/GameManager.h"
 #include "core/util/Retry.h"
 #include "core/util/TimeText.h"
 #include "engine/log.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/http/EngineWebRequestUtil.h"
 #include "net/http/ResolveHost.h"
+#include "net/session/NetSubsystem.h"
 #include "net/wait/WaitingManager.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/journal/PlayerReports.h"
@@ -38,6 +40,8 @@ struct Requests : RunDatas<Requests> {
   bool mIsLock = false;  // the account request is pending
   Pause accountPause, gatewayPause;
   int gatewayFailures = 0;
+  std::string entered;   // the server whose lobby the game connects to
+  double enteredAt = 0;  // and since when
   bool reportedOffline = false;
 };
 
@@ -177,6 +181,18 @@ void GatewayFailed(const std::string& error) {
   GetLoginAccout();
 }
 
+// On slow connections, players press the button again before they are in the lobby. That mustn't interrupt the
+// connection, or they would never get there.
+bool IsEntering() {
+  constexpr double kPatience = 60;  // s
+  const Requests& requests = Requests::Ins();
+  const NetSubsystem* net = GameManager::GetSubsystem<NetSubsystem>();
+  const auto lobby = net ? net->GetSocket(SocketType::Socket_Depot) : nullptr;
+  const auto& server = LoginData::Ins().CurSelectedSvr;
+  return lobby && lobby->IsConnected() && server && requests.entered == server->ID &&
+         Clock::Now() < requests.enteredAt + kPatience;
+}
+
 void ReceiveGateway(const std::string& answer) {
   LoginDataDepot& gateway = LoginDataDepot::Ins();
   if (!gateway.ReloadDatas(answer)) return GatewayFailed("the answer makes no sense");
@@ -185,7 +201,13 @@ void ReceiveGateway(const std::string& answer) {
   if (gateway.ErrorCode != 0) return HandleGatewayError();
   Point("获取网关成功", "");
   LoginStage() = ELoginState::GatewaySuccess;
-  if (LauncherManager::CheckClientVersionIsCanLogin()) return DepotStageEvent::DoConnectDepotServer();
+  if (LauncherManager::CheckClientVersionIsCanLogin()) {
+    if (IsEntering()) return;
+    const auto& server = LoginData::Ins().CurSelectedSvr;
+    Requests::Ins().entered = server ? server->ID : "";
+    Requests::Ins().enteredAt = Clock::Now();
+    return DepotStageEvent::DoConnectDepotServer();
+  }
   EndWait();
   UIHelper::ShowToast({.mDesc = LauncherManager::DebugVersionInfo(), .mColor = kWhite});
 }
@@ -199,6 +221,7 @@ void GetLoginGateway() {
         {.mDesc = L(login.CurSelectedSvr ? "ID_UnderMaintenance" : "ID_Connect_ServerError"), .mColor = kRed});
   const auto& entrances = login.CurSelectedSvr->Entrance;
   WaitingManager::ShowLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::START);
+  if (IsEntering()) return;
   Post(
       entrances[std::random_device()() % entrances.size()], login.Login_data,
       [](const Answer& answer) { ReceiveGateway(answer.Value); },

@@ -1,4 +1,5 @@
 #include "base/Archive.h"
+#include "base/Clock.h"
 #include "core/setting/GamePrefs.h"
 #include "engine/ui/label.h"
 #include "localserver/http/Json.h"
@@ -41,6 +42,29 @@ TEST(LoginScreen, OffersANewerVersionAndContinues) {
   EXPECT_EQ(rig.Text("DialogDescTmp"), "Version 9.1 of the game is available.");
   rig.Click("CancelButton");
   EXPECT_TRUE(rig.Until([&] { return rig.Shown("LoginButton"); }));
+}
+
+// The login takes longer than the game's limit, so its dialog appears; the player confirms it and tries again at once.
+TEST(LoginScreen, PlayersWhoPressStartAgainAndAgainGetInOnASlowLine) {
+  LobbyRig rig({.lobby = {.line = {.delay = 4}}});
+  rig.StartGame();
+  int starts = 0;
+  const double begin = Clock::Now();
+  double next = 0;  // the dialog needs a moment to open and close
+  EXPECT_TRUE(rig.Until([&] {
+    if (rig.Shown("Mask") || Clock::Now() > begin + 100) return true;
+    const bool waits = rig.Shown("WaitingFrame");
+    if (!waits && Clock::Now() < next) return false;
+    next = Clock::Now() + 1;
+    if (waits) return false;
+    if (rig.Shown("OKButton"))
+      rig.Click("OKButton");
+    else if (rig.Shown("LoginButton"))
+      rig.Click("LoginButton"), ++starts;
+    return false;
+  }));
+  EXPECT_LT(Clock::Now(), begin + 100);
+  EXPECT_GT(starts, 1) << "the line isn't slow enough for this test";
 }
 
 TEST(LoginScreen, DownloadsFromAPlayersOwnServer) {
