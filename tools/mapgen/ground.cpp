@@ -85,6 +85,7 @@ bool Ground::Knows(const modelling::SourceLine& line) {
 
 void Ground::Read(const modelling::SourceLine& line) {
   const auto number = [&](std::string_view name, float fallback) { return line.Number(name, fallback); };
+  twice_ |= line.turned;
   if (line.kind == "ground") {
     size = number("side", size);
     base_ = number("height", base_);
@@ -113,10 +114,22 @@ void Ground::Read(const modelling::SourceLine& line) {
 
 // ---- the land
 
+// Random heights and shores. If a map repeats its hills on the other side, that side gets the same ones.
+float Ground::Swells(Vec2 at, float width, float offset, int octaves, unsigned seed) const {
+  constexpr float kSeam = 25;  // metres to both sides of the line between the halves of the map
+  const auto here = [&](Vec2 place) {
+    return Clouds(place.x / width + offset, place.y / width + offset, kPeriod, octaves, seed);
+  };
+  const float other = twice_ ? Smooth(-kSeam, kSeam, (at.x + at.y - size) / std::sqrt(2.f)) : 0;
+  if (other <= 0) return here(at);
+  const float turned = here(Vec2{1, 1} * size - at);
+  return other >= 1 ? turned : Lerp(here(at), turned, other);
+}
+
 float Ground::Land(Vec2 at) const {
-  float height = base_ + rough_ * (Clouds(at.x / roughSize_ + 700, at.y / roughSize_ + 700, kPeriod, 4, 3) - 0.5f) * 2;
+  float height = base_ + rough_ * (Swells(at, roughSize_, 700, 4, 3) - 0.5f) * 2;
   for (const Hill& hill : hills_) {
-    const float wobble = 0.75f + 0.5f * Clouds(at.x / 26 + 300, at.y / 26 + 300, kPeriod, 2, 5);
+    const float wobble = 0.75f + 0.5f * Swells(at, 26, 300, 2, 5);
     const float in = Clamp01(1 - engine::Length(at - hill.at) / (hill.radius * wobble));
     const float soft = in * in * (3 - 2 * in);
     height += hill.height * Lerp(soft, Smooth(0, 0.45f, in), hill.steep);
@@ -125,7 +138,7 @@ float Ground::Land(Vec2 at) const {
   const float edge = std::min(std::min(at.x, size - at.x), std::min(at.y, size - at.y)),
               outside = std::max(0.0f, -edge);
   const float up = Clamp(1 - edge / rimWidth_, 0.0f, 1.0f);
-  const float ridges = Clouds(at.x / 110 + 900, at.y / 110 + 900, kPeriod, 4, 9);
+  const float ridges = Swells(at, 110, 900, 4, 9);
   height += rimHeight_ * up * up * (0.35f + 1.3f * ridges) + outside * 0.16f * (ridges * 2.2f - 0.4f);
 
   for (const River& river : rivers_) {
@@ -158,7 +171,7 @@ float Ground::Shape(Vec2 at) const {
   }
   for (const River& river : rivers_) {
     const float away = river.path.To(at).distance, half = river.width * 0.5f;
-    const float shape = 0.85f + 0.3f * Clouds(at.x / 9 + 50, at.y / 9 + 50, kPeriod, 2, 13);
+    const float shape = 0.85f + 0.3f * Swells(at, 9, 50, 2, 13);
     constexpr float kShallow = 0.45f;  // metres
     float deep = river.deep;
     for (const Ford& ford : fords_)
@@ -256,7 +269,7 @@ float Ground::ToLake(Vec2 at) const {
   float nearest = 1e9f;
   for (const Lake& lake : lakes_) {
     const Vec3 local = engine::AngleAxis(-lake.turn, engine::kUp) * Vec3{at.x - lake.at.x, 0, at.y - lake.at.y};
-    const float bays = 0.88f + 0.24f * Clouds(at.x / 34 + 20, at.y / 34 + 20, kPeriod, 2, 15);
+    const float bays = 0.88f + 0.24f * Swells(at, 34, 20, 2, 15);
     const float out = engine::Length(Vec2{local.x / lake.half.x, local.z / lake.half.y}) / bays;
     nearest = std::min(nearest, (out - 1) * std::min(lake.half.x, lake.half.y));
   }

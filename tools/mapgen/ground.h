@@ -97,6 +97,7 @@ public:
   const std::vector<River>& Rivers() const { return rivers_; }
 
 private:
+  float Swells(Vec2 at, float width, float offset, int octaves, unsigned seed) const;
   float Land(Vec2 at) const;   // without roads and river beds
   float Shape(Vec2 at) const;  // with roads and river beds
   float Joined(Vec2 at) const;
@@ -108,6 +109,7 @@ private:
   std::vector<Road> roads_;
   std::vector<Field> fields_, pavings_;
   std::vector<Lake> lakes_;
+  bool twice_ = false;  // both sides of the map are the same
   engine::TerrainData data_;
 };
 

@@ -186,7 +186,17 @@ std::vector<Aims> AimsOn(const localserver::BattleMap& map) {
 }
 
 // If one side has to drive further, it wins or loses more often.
-struct Sides : testing::TestWithParam<localserver::BattleMap> {};
+struct Sides : testing::TestWithParam<localserver::BattleMap> {
+  // Whether everything on one side of the map stands on the other one, too.
+  static bool AreSame() {
+    return GameUtil::GetStringFromFile("data/maps/" + GetParam().scene + ".txt").find("\ntwice") != std::string::npos;
+  }
+  // The same place for the other side.
+  static Vec3 Turned(Vec3 place) {
+    const localserver::Place &first = GetParam().born[0].front(), &second = GetParam().born[1].front();
+    return {first.x + second.x - place.x, place.y, first.z + second.z - place.z};
+  }
+};
 TEST_P(Sides, DriveEquallyFar) {
   const localserver::BattleMap& map = GetParam();
   WholeGame game([&] { SceneSubsystem::AsyncSwitchScene(map.scene, {}, true); });
@@ -201,6 +211,15 @@ TEST_P(Sides, DriveEquallyFar) {
         far[side] += share * LengthOf(ways.Find({born.x, born.y, born.z}, place, {}));
       }
     EXPECT_LE(std::abs(far[0] - far[1]), 0.06f * far[0]) << aims.what << ": " << far[0] << " and " << far[1] << " m";
+    if (!AreSame()) continue;
+    constexpr float kNear = 17;  // metres
+    for (const auto& [place, share] : aims.of[0])
+      EXPECT_TRUE(std::ranges::any_of(aims.of[1],
+                                      [&](const auto& other) {
+                                        return other.second == share &&
+                                               DistanceWithoutY(other.first, Turned(place)) < kNear;
+                                      }))
+          << aims.what << ": the second side has no place like " << place.x << "," << place.z;
   }
   // In a gate, a building would be behind walls, and in the way of its own side.
   constexpr float kRoom = 4;  // metres
@@ -209,6 +228,20 @@ TEST_P(Sides, DriveEquallyFar) {
       EXPECT_GT(ways.RoomAlong(std::array{Vec3{building->x, building->y, building->z}}).front(), kRoom)
           << "around the building at " << building->x << "," << building->z;
     }
+}
+TEST_P(Sides, FightOnTheSameGround) {
+  if (!AreSame()) return;
+  WholeGame game([] { SceneSubsystem::AsyncSwitchScene(GetParam().scene, {}, true); });
+  ASSERT_TRUE(game.StepUntil([] { return EnvorimentSetter::GetMapMax().x > 0; }));
+  constexpr float kStep = 20, kSky = 200;  // metres
+  const auto height = [](Vec3 at) {
+    float ground = 0;
+    EXPECT_TRUE(GameActor::SampleTerrainHeight({at.x, kSky, at.z}, ground, 0, false, false));
+    return ground;
+  };
+  for (float x = kStep; x < EnvorimentSetter::GetMapMax().x; x += kStep)
+    for (float z = kStep; z < EnvorimentSetter::GetMapMax().z; z += kStep)
+      EXPECT_NEAR(height({x, 0, z}), height(Turned({x, 0, z})), 1) << "at " << x << "," << z;
 }
 INSTANTIATE_TEST_SUITE_P(All, Sides, testing::ValuesIn(WithSides()), [](const auto& map) { return map.param.scene; });
 
