@@ -99,11 +99,11 @@ void RemouldAdvancePart(Player& player, const TCM_ADVENCEPART_REMOULD& request) 
 }
 
 // The same attributes with new colours and values.
-stAdvencePart Refined(Player& player, stAdvencePart part, int wished) {
+stAdvencePart Refined(Player& player, stAdvencePart part, int preferred) {
   std::mt19937& random = player.lobby.Random;
   for (stAdvencePartAttribute& one : part.BaseAttribute)
     if (const auto kind = AdvanceParts::KindAt(part, int(one.AttributeNum)); kind && !one.isRefineLock)
-      Put(one, Roll(*kind, DrawColour(OddsOf(AdvanceParts::kOdds), random, wished), random));
+      Put(one, Roll(*kind, DrawColour(OddsOf(AdvanceParts::kOdds), random, preferred), random));
   return part;
 }
 

@@ -135,9 +135,10 @@ void Chat::SayLocally(const Player& from, const std::string& text) const {
   const auto flagOf = [](const Player& player) {
     return player.db.First<std::int64_t>("SELECT country FROM role_facts WHERE role = ?", player.role).value_or(0);
   };
+  const std::int64_t flag = flagOf(from);
   bool alone = true;
   for (const Player& player : lobby_.Online()) {
-    if (flagOf(player) != flagOf(from)) continue;
+    if (flagOf(player) != flag) continue;
     player.Send(TSM_CHAT_REGION{.RoleID = from.Uid(), .TextContent = text});
     alone &= player.role == from.role;
   }

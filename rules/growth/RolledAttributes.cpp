@@ -36,8 +36,8 @@ ColourOdds OddsOf(int group, int times) {
   return odds;
 }
 
-int DrawColour(ColourOdds odds, std::mt19937& random, int wished) {
-  if (wished > 0 && wished < kAttributeColours) odds[std::size_t(wished)] *= 2;
+int DrawColour(ColourOdds odds, std::mt19937& random, int preferred) {
+  if (preferred > 0 && preferred < kAttributeColours) odds[std::size_t(preferred)] *= 2;
   const int sum = std::accumulate(odds.begin(), odds.end(), 0);
   int drawn = sum > 0 ? int(random() % unsigned(sum)) : 0;
   int colour = 0;

@@ -60,7 +60,7 @@ ValueRange RangeOf(const AttributeKind& kind, int colour);  // each colour has a
 // better.
 using ColourOdds = std::array<int, kAttributeColours>;
 ColourOdds OddsOf(int group, int times = 1);
-int DrawColour(ColourOdds odds, std::mt19937& random, int wished = 0);  // the wished one comes twice as often
+int DrawColour(ColourOdds odds, std::mt19937& random, int preferred = 0);  // this one comes twice as often
 
 struct RolledAttribute {
   int number = 0, value = 0, colour = 0;

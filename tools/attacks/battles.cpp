@@ -24,17 +24,18 @@
 
 using namespace localserver;
 
-static std::map<std::string, long> sBroken;
-static std::string sSaying;
+namespace {
+
+std::map<std::string, long> sBroken;  // faults in the server's messages
+std::string sLastSent;
 
 struct Client final : BattleClient {
   void Send(std::span<const std::uint8_t> package) override {
     const TPACK_HEAD head = SerializeUtil::BytesToTPACK_HEAD(package.first<4>());
-    bytes += long(package.size());
     const auto message = NetProtocolManager::DeserializeMessageObject(head, package.subspan(4), proto::Sender::Server);
     if (!message) {
       ++sBroken["can't be read: " + std::to_string(head.btCmdType) + "/" + std::to_string(head.btCommand) + " after " +
-                sSaying];
+                sLastSent];
       return;
     }
     for (const proto::Area* area : proto::Areas())
@@ -43,17 +44,130 @@ struct Client final : BattleClient {
             row.record)
           if (const void* record = message->Obj.Record(row.record);
               record && !proto::AllOf({row.record, const_cast<void*>(record)}, proto::IsFinite))
-            ++sBroken[std::string(row.record->name) + " with a number that is none, after " + sSaying];
-    if (const auto list = message->Rec<PROTO_FRAME_SyncAction::SCRegistAICollide>()) {
-      computes.clear();
-      for (const int one : list->aiGUIDList) computes.push_back(std::uint32_t(one));
-    }
+            ++sBroken[std::string(row.record->name) + " with a number that is none, after " + sLastSent];
+    if (const auto list = message->Rec<PROTO_FRAME_SyncAction::SCRegistAICollide>())
+      computes.assign(list->aiGUIDList.begin(), list->aiGUIDList.end());
   }
   void Close() override { closed = true; }
   bool closed = false;
-  long bytes = 0;
   std::vector<std::uint32_t> computes;
 };
+
+std::vector<const proto::Command*> BattleCommands() {
+  std::vector<const proto::Command*> commands;
+  for (const proto::Area* area : proto::Areas())
+    for (const proto::Command& row : area->commands)
+      if (row.type >= 151 && row.type <= 153 &&
+          (row.sender == proto::Sender::Client ||
+           (row.record && std::string_view(row.record->name) == "TSM_CRASH_DMG")))
+        commands.push_back(&row);
+  return commands;
+}
+
+BattlePlan RandomPlan(int players) {
+  const auto mode = EBattleMode(1 + Below(20));
+  BattlePlan plan{.map = BattleMaps::Any(mode, Below(100)),
+                  .mode = mode,
+                  .matchMode = EMatchMode(1 + Below(15)),
+                  .seconds = 40 + int(Below(60)),
+                  .countdown = 1};
+  const int others = int(Below(8)) + 1;
+  for (int i = 0; i < players + others; ++i) {
+    SeatPlan seat{.role = i < players ? std::to_string(i + 1) : "",
+                  .camp = std::uint32_t(plan.HasSides() ? i % 2 : int(kAlone) + i),
+                  .vehicle = VehicleOf(110024 + Below(20), 1 + int(Below(5)))};
+    seat.vehicle.PlayerName = "P" + std::to_string(i);
+    plan.seats.push_back(std::move(seat));
+  }
+  if (Below(3) == 0) plan.target = 1 + Below(std::uint32_t(plan.seats.size()));
+  if (Below(3) == 0) plan.floor = 1 + Below(20);
+  MakeOpponents(plan, 5, sRandom);
+  return plan;
+}
+
+struct Statistics {
+  long battles = 0, ended = 0, sent = 0, closed = 0;
+  double longest = 0;  // s, for one message
+  std::string slowest;
+};
+
+// One battle, whose players are numbered from 1.
+class AttackedBattle {
+public:
+  AttackedBattle(Battle& battle, int players, Statistics& statistics)
+      : battle_(battle), clients_(std::size_t(players)), statistics_(statistics) {
+    battle_.quit = [this](Seat& seat) { battle_.Dismiss(seat); };
+  }
+
+  void Run(std::span<const proto::Command* const> commands, double end) {
+    for (int id = 1; id <= int(clients_.size()); ++id) Enter(id);
+    for (double now = 0; now < 100 && !battle_.Over() && RealTime() < end;) {
+      Guard("step", [&] { battle_.Step(now += 0.05); });
+      for (int id = 1; id <= int(clients_.size()); ++id) Attack(id, commands);
+    }
+    statistics_.ended += battle_.Over();
+  }
+
+private:
+  Client& ClientOf(int id) { return clients_[std::size_t(id - 1)]; }
+
+  void Enter(int id) {
+    Client& client = ClientOf(id);
+    Seat* seat = battle_.SeatOf(std::to_string(id));
+    if (!seat) return;
+    statistics_.closed += client.closed;
+    client = {};
+    battle_.Enter(*seat, client);
+    Send(*seat, client, {4, 0, 151, 2}, "loaded");
+    if (Below(10)) Send(*seat, client, {4, 0, 153, 2}, "prepared");
+  }
+
+  void Attack(int id, std::span<const proto::Command* const> commands) {
+    Client& client = ClientOf(id);
+    Seat* seat = battle_.SeatOf(std::to_string(id));
+    if (!seat) return;
+    if (client.closed || Below(2000) == 0) {
+      if (Below(20) == 0) Enter(id);
+      return;
+    }
+    const Truth truth = TruthOf(*seat, client);
+    for (int n = 0; n < 4; ++n) {
+      const proto::Command& row = *commands[Below(std::uint32_t(commands.size()))];
+      if (row.type == 152 && row.command == PROTO_ARENA_LOGIC::CM_QUIT && Below(500)) continue;
+      Send(*seat, client, OddPackage(row, truth), row.name);
+    }
+  }
+
+  Truth TruthOf(const Seat& seat, const Client& client) {
+    Truth truth{.frame = battle_.Frame(), .own = seat.id, .vehicles = client.computes};
+    truth.vehicles.push_back(1 + Below(std::uint32_t(battle_.Seats().size())));
+    const Seat* other = Below(2) ? battle_.Find(truth.vehicles.back()) : nullptr;
+    const auto& place = (other ? *other : seat).place;
+    truth.x = place.x, truth.y = place.y, truth.z = place.z;
+    truth.oddness = 2 << Below(6);
+    return truth;
+  }
+
+  void Send(Seat& seat, Client& client, std::vector<std::uint8_t> package, const std::string& name) {
+    if (package.size() < 4 || client.closed) return;
+    const TPACK_HEAD head = SerializeUtil::BytesToTPACK_HEAD(std::span(package).first<4>());
+    const auto message =
+        NetProtocolManager::DeserializeMessageObject(head, std::span(package).subspan(4), proto::Sender::Client);
+    if (!message) return;
+    sLastSent = name;
+    const double start = RealTime();
+    Guard("receive " + name, [&] { battle_.Receive(seat, *message, client); });
+    if (const double time = RealTime() - start; time > statistics_.longest)
+      statistics_.longest = time, statistics_.slowest = name;
+    ++statistics_.sent;
+  }
+
+  Battle& battle_;
+  std::deque<Client> clients_;
+  Statistics& statistics_;
+};
+
+}  // namespace
 
 int main(int count, char** texts) {
   if (count < 2) return std::puts("attack_battles SECONDS [SEED]"), 2;
@@ -62,103 +176,25 @@ int main(int count, char** texts) {
   GameNetProtocolDefine::InitializeGameNetProtocolCM();
   GameNetProtocolDefine::InitializeGameNetProtocolSM();
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
-  static std::map<std::string, long> reports;
+  static std::map<std::string, long> exceptions;
   SetExceptionReport([](std::string_view context, std::string_view what) {
     if (context.find("PROTO ERROR") == context.npos)  // invalid records are expected
-      ++reports[std::string(context) + ": " + std::string(what).substr(0, 60)];
+      ++exceptions[std::string(context) + ": " + std::string(what).substr(0, 60)];
   });
-  std::vector<const proto::Command*> rows;
-  for (const proto::Area* area : proto::Areas())
-    for (const proto::Command& row : area->commands)
-      if (row.type >= 151 && row.type <= 153 &&
-          (row.sender == proto::Sender::Client ||
-           (row.record && std::string_view(row.record->name) == "TSM_CRASH_DMG")))
-        rows.push_back(&row);
+  const auto commands = BattleCommands();
   Clock::Stepped clock;
-  const double end = RealTime() + seconds;
-  long battles = 0, said = 0, over = 0, closed = 0;
-  double slowest = 0;
-  std::string slow;
-  constexpr int kModes[] = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20};
-  while (RealTime() < end) {
-    const auto mode = EBattleMode(kModes[Below(std::size(kModes))]);
-    BattlePlan plan{.map = BattleMaps::Any(mode, Below(100)),
-                    .mode = mode,
-                    .matchMode = EMatchMode(1 + Below(15)),
-                    .seconds = 40 + int(Below(60)),
-                    .countdown = 1};
-    const int players = 1 + int(Below(4)), others = int(Below(8)) + 1;
-    for (int i = 0; i < players + others; ++i) {
-      SeatPlan seat{.role = i < players ? std::to_string(i + 1) : "",
-                    .camp = std::uint32_t(plan.HasSides() ? i % 2 : int(kAlone) + i),
-                    .vehicle = VehicleOf(110024 + Below(20), 1 + int(Below(5)))};
-      seat.vehicle.PlayerName = "P" + std::to_string(i);
-      plan.seats.push_back(std::move(seat));
-    }
-    if (Below(3) == 0) plan.target = 1 + Below(std::uint32_t(plan.seats.size()));
-    if (Below(3) == 0) plan.floor = 1 + Below(20);
-    MakeOpponents(plan, 5, sRandom);
+  Statistics statistics;
+  for (const double end = RealTime() + seconds; RealTime() < end;) {
+    const int players = 1 + int(Below(4));
     std::unique_ptr<Battle> battle;
-    Guard("making a battle", [&] { battle = std::make_unique<Battle>("b", std::move(plan), sRandom()); });
+    Guard("making a battle", [&] { battle = std::make_unique<Battle>("b", RandomPlan(players), sRandom()); });
     if (!battle) continue;
-    ++battles;
-    battle->quit = [&](Seat& seat) { battle->Dismiss(seat); };
-    std::deque<Client> clients(std::size_t(players) + 1);
-    double now = 0;
-    const auto say = [&](Seat& seat, Client& client, std::vector<std::uint8_t> package, const std::string& name) {
-      if (package.size() < 4 || client.closed) return;
-      const TPACK_HEAD head = SerializeUtil::BytesToTPACK_HEAD(std::span(package).first<4>());
-      const auto message =
-          NetProtocolManager::DeserializeMessageObject(head, std::span(package).subspan(4), proto::Sender::Client);
-      if (!message) return;
-      sSaying = name;
-      const double start = RealTime();
-      Guard("receive " + name, [&] { battle->Receive(seat, *message, client); });
-      if (const double took = RealTime() - start; took > slowest) slowest = took, slow = name;
-      ++said;
-    };
-    const auto enter = [&](int id) {
-      Client& client = clients[std::size_t(id - 1)];
-      Seat* seat = battle->SeatOf(std::to_string(id));
-      if (!seat) return;
-      closed += client.closed;
-      client = {};
-      battle->Enter(*seat, client);
-      say(*seat, client, {4, 0, 151, 2}, "loaded");
-      if (Below(10)) say(*seat, client, {4, 0, 153, 2}, "prepared");
-    };
-    for (int id = 1; id <= players; ++id) enter(id);
-    while (now < 100 && !battle->Over() && RealTime() < end) {
-      Guard("step", [&] { battle->Step(now += 0.05); });
-      for (int id = 1; id <= players; ++id) {
-        Client& client = clients[std::size_t(id - 1)];
-        Seat* seat = battle->SeatOf(std::to_string(id));
-        if (!seat) continue;
-        if (client.closed || Below(2000) == 0) {
-          if (Below(20) == 0) enter(id);
-          continue;
-        }
-        Truth truth{.frame = battle->Frame(),
-                    .own = seat->id,
-                    .vehicles = client.computes,
-                    .x = seat->place.x,
-                    .y = seat->place.y,
-                    .z = seat->place.z};
-        truth.vehicles.push_back(1 + Below(std::uint32_t(battle->Seats().size())));
-        if (const Seat* other = battle->Find(truth.vehicles.back()); Below(2))
-          truth.x = other->place.x, truth.y = other->place.y, truth.z = other->place.z;
-        truth.oddness = 2 << Below(6);
-        for (int n = 0; n < 4; ++n) {
-          const proto::Command& row = *rows[Below(std::uint32_t(rows.size()))];
-          if (row.type == 152 && row.command == PROTO_ARENA_LOGIC::CM_QUIT && Below(500)) continue;
-          say(*seat, client, OddPackage(row, truth), row.name);
-        }
-      }
-    }
-    over += battle->Over();
+    ++statistics.battles;
+    AttackedBattle(*battle, players, statistics).Run(commands, end);
   }
   std::printf("%ld battles, %ld ended, %ld messages sent, %ld connections ended; the slowest was %s with %.1f ms\n",
-              battles, over, said, closed, slow.c_str(), slowest * 1000);
+              statistics.battles, statistics.ended, statistics.sent, statistics.closed, statistics.slowest.c_str(),
+              statistics.longest * 1000);
   for (const auto& [what, times] : sBroken) std::printf("BROKEN %s: %ld\n", what.c_str(), times);
-  for (const auto& [what, times] : reports) std::printf("exception %s: %ld\n", what.c_str(), times);
+  for (const auto& [what, times] : exceptions) std::printf("exception %s: %ld\n", what.c_str(), times);
 }

@@ -19,6 +19,43 @@
 constexpr char kOrdered[] = "gold30";         // an item of data/server/charge.tsv
 constexpr long kEach = 30, kFirstExtra = 30;  // gold
 
+namespace {
+
+// Gold: 1000 at the start, plus that of the orders; fuel costs some. Returns the number of impossible balances.
+int CheckGold(const std::string& file, int round, long& mostFuel) {
+  int wrong = 0;
+  for (const auto& row : Query(file,
+                               "SELECT a.id, (SELECT amount FROM money WHERE role = a.id AND currency = 1), "
+                               "(SELECT COUNT(*) FROM charge_order WHERE role = a.id AND paid = 1), "
+                               "(SELECT count FROM tally WHERE role = a.id AND name = 'fuel.bought') FROM role a")) {
+    const long gold = row[1], orders = row[2], fuel = row[3];
+    const long expected = 1000 + kEach * orders + (orders ? kFirstExtra : 0);
+    mostFuel = std::max(mostFuel, fuel);
+    if (gold > expected || (fuel == 0 && gold != expected) || gold < expected - 2000 * fuel)
+      ++wrong, std::printf("round %d: role %ld has %ld gold of %ld, with %ld orders and %ld times fuel\n", round,
+                           row[0], gold, expected, orders, fuel);
+  }
+  return wrong;
+}
+
+// Each emptied mail contained 7 notes. Returns the number of players who have others.
+int CheckMails(const std::string& file) {
+  int wrong = 0;
+  long mails = 0;
+  for (const auto& row :
+       Query(file,
+             "SELECT a.id, (SELECT TOTAL(count) FROM item WHERE role = a.id AND item = 6301), "
+             "(SELECT COUNT(*) FROM mail WHERE role = a.id AND items = '' AND params LIKE '%Parcel%') FROM role a")) {
+    mails += row[2];
+    if (row[1] != 7 * row[2])
+      ++wrong, std::printf("role %ld has %ld notes of %ld emptied mails\n", row[0], row[1], row[2]);
+  }
+  std::printf("%ld mails emptied; ", mails);
+  return wrong;
+}
+
+}  // namespace
+
 int main(int count, char** texts) {
   if (count < 4) return std::puts("attack_killing SERVER STATE TIMES [SEED]"), 2;
   const int times = std::atoi(texts[3]);
@@ -35,17 +72,15 @@ int main(int count, char** texts) {
       continue;
     }
     std::deque<NetPlayer> players;
-    std::set<std::string> received;      // paid orders that the server has confirmed
-    std::map<std::string, long> bought;  // number of fuel purchases, as the server has confirmed them
+    std::set<std::string> received;  // paid orders that the server has confirmed
     for (int i = 0; i < 4; ++i) {
       NetPlayer& one = players.emplace_back(port, "Buyer" + std::to_string(i));
       if (!one.Login() || !one.Enter()) std::printf("round %d: %s isn't let in\n", round, one.name.c_str());
       one.lobby.Send(PROTO_GM::TCM_GM{.TextContent = "@wallet 30"});  // play money for 30 more orders
       one.lobby.keeps = false;
-      one.lobby.onMessage = [&, who = &one](const MessageObject& message) {
+      one.lobby.onMessage = [&](const MessageObject& message) {
         if (const auto order = message.Rec<PROTO_CHARGE::TSM_CHARGE_ORDER>()) Http(port, order->UrlParams, "", 1);
         if (const auto ok = message.Rec<PROTO_CHARGE::TSM_CHARGE_OK>()) received.insert(ok->orderID);
-        if (const auto info = message.Rec<PROTO_FUEL::TSM_FUEL_INFO>()) bought[who->id] = long(info->BuyCount);
       };
     }
     const double end = Clock::Now() + 0.05 + double(random() % 600) / 1000;
@@ -66,34 +101,15 @@ int main(int count, char** texts) {
     server.Stop();
     for (const std::string& order : received)
       if (Query(file, "SELECT id FROM charge_order WHERE paid = 1 AND id = " + order).empty())
-        ++lost, std::printf("round %d: order %s was told as paid and isn't\n", round, order.c_str());
+        ++lost, std::printf("round %d: order %s was confirmed and isn't paid\n", round, order.c_str());
     paid += long(received.size());
-    // Gold: 1000 at the start, plus that of the orders; fuel costs some.
-    for (const auto& row : Query(file,
-                                 "SELECT a.id, (SELECT amount FROM money WHERE role = a.id AND currency = 1), "
-                                 "(SELECT COUNT(*) FROM charge_order WHERE role = a.id AND paid = 1), "
-                                 "(SELECT count FROM tally WHERE role = a.id AND name = 'fuel.bought') FROM role a")) {
-      const long orders = row[2], expected = 1000 + kEach * orders + (orders ? kFirstExtra : 0);
-      fuel = std::max(fuel, row[3]);
-      if (row[1] > expected || (row[3] == 0 && row[1] != expected) || row[1] < expected - 2000 * row[3])
-        ++wrong, std::printf("round %d: role %ld has %ld gold of %ld, with %ld orders and %ld times fuel\n", round,
-                             row[0], row[1], expected, orders, row[3]);
-    }
+    wrong += CheckGold(file, round, fuel);
   }
-  long mails = 0;
-  for (const auto& row :
-       Query(file,
-             "SELECT a.id, (SELECT TOTAL(count) FROM item WHERE role = a.id AND item = 6301), "
-             "(SELECT COUNT(*) FROM mail WHERE role = a.id AND items = '' AND params LIKE '%Parcel%') FROM role a")) {
-    mails += row[2];
-    if (row[1] != 7 * row[2])
-      ++wrong, std::printf("role %ld has %ld notes of %ld emptied mails\n", row[0], row[1], row[2]);
-  }
-  std::printf("%ld mails emptied; ", mails);
+  wrong += CheckMails(file);
   std::printf(
-      "%d kills, %ld orders told as paid, %d of them lost, %d balances that can't be, %d times no start, fuel bought "
+      "%d kills, %ld orders confirmed, %d of them lost, %d balances that can't be, %d times no start, fuel bought "
       "up to %ld times a day\n",
       times, paid, lost, wrong, noStart, fuel);
   std::fflush(stdout);
-  _exit(0);
+  _exit(lost + wrong + noStart > 0);
 }

@@ -136,6 +136,39 @@ struct Kind {
   }
 };
 
+// The requests of one kind.
+struct Served {
+  long changed = 0, unchanged = 0, refused = 0;
+  double sum = 0, longest = 0;  // ms
+};
+
+void WriteKinds(const std::string& file, const std::map<std::string, Kind>& kinds) {
+  std::ofstream out(file);
+  for (const auto& [key, kind] : kinds) {
+    nlohmann::json line = {{"key", key.substr(0, 300)}, {"count", kind.count}};
+    for (const auto& [thing, amount] : kind.all) line["change"][thing] = amount / double(kind.count);
+    for (const auto& [thing, amount] : kind.least) line["least"][thing] = amount;
+    out << line.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace) << "\n";
+  }
+}
+
+void PrintServed(const std::map<std::string, Served>& served) {
+  std::puts("changed something, nothing, refused; ms for a granted one, and for the longest:");
+  for (const auto& [name, one] : served)
+    std::printf("  %-52s %7ld %7ld %7ld %8.2f %8.2f\n", name.c_str(), one.changed, one.unchanged, one.refused,
+                one.sum / double(std::max(1l, one.changed + one.unchanged)), one.longest);
+}
+
+void PrintNumbersBelowZero(Database& db) {
+  for (const auto& [table, column] :
+       db.Rows<std::string, std::string>("SELECT m.name, c.name FROM sqlite_master m, pragma_table_info(m.name) c "
+                                         "WHERE m.type = 'table' AND c.type = "
+                                         "'INTEGER' AND m.name NOT LIKE 'sqlite%'"))
+    if (column != "buyer" && table != "setting" &&
+        db.First<std::int64_t>("SELECT MIN(" + column + ") FROM " + table).value_or(0) < 0)
+      std::printf("BELOW 0: %s.%s\n", table.c_str(), column.c_str());
+}
+
 }  // namespace
 
 int main(int count, char** texts) {
@@ -154,10 +187,6 @@ int main(int count, char** texts) {
   KeepBook(db);
 
   std::map<std::string, Kind> kinds;
-  struct Served {
-    long changed = 0, unchanged = 0, refused = 0;
-    double sum = 0, longest = 0;  // ms
-  };
   std::map<std::string, Served> served;
   std::map<std::string, long> thefts;
   long requests = 0;
@@ -196,29 +225,13 @@ int main(int count, char** texts) {
     kinds[key].Add(change);
   }
 
-  std::ofstream out(texts[3]);
-  for (const auto& [key, kind] : kinds) {
-    nlohmann::json line = {{"key", key.substr(0, 300)}, {"count", kind.count}};
-    for (const auto& [thing, amount] : kind.all) line["change"][thing] = amount / double(kind.count);
-    for (const auto& [thing, amount] : kind.least) line["least"][thing] = amount;
-    out << line.dump(-1, ' ', false, nlohmann::json::error_handler_t::replace) << "\n";
-  }
+  WriteKinds(texts[3], kinds);
   std::printf("%ld requests, %zu kinds of changes\n", requests, kinds.size());
   for (const auto& [what, times] : thefts) std::printf("TAKES FROM ANOTHER PLAYER %6ld %s\n", times, what.c_str());
-  std::puts("changed something, nothing, refused; ms for a granted one, and for the longest:");
-  for (const auto& [name, one] : served)
-    std::printf("  %-52s %7ld %7ld %7ld %8.2f %8.2f\n", name.c_str(), one.changed, one.unchanged, one.refused,
-                one.sum / double(std::max(1l, one.changed + one.unchanged)), one.longest);
+  PrintServed(served);
   for (const std::string& line : odd.NeverGranted())  // requests for battles aren't sent
     if (line.find(": refused") != line.npos) std::printf("NEVER GRANTED %s\n", line.c_str());
-  for (const auto& [table, column] :
-       db.Rows<std::string, std::string>("SELECT m.name, c.name FROM sqlite_master m, pragma_table_info(m.name) c "
-                                         "WHERE m.type = 'table' AND c.type = "
-                                         "'INTEGER' AND m.name NOT LIKE 'sqlite%'"))
-    if (column != "buyer" && table != "setting" &&
-        db.First<std::int64_t>("SELECT MIN(" + column + ") FROM " + table).value_or(0) < 0)
-      std::printf("BELOW 0: %s.%s\n", table.c_str(), column.c_str());
+  PrintNumbersBelowZero(db);
   std::fflush(stdout);
-  out.close();
   std::_Exit(0);  // skips all destructors
 }

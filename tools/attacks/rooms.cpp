@@ -70,125 +70,145 @@ struct Client {
   bool here = true;
 };
 
-}  // namespace
-
-int main(int count, char** texts) {
-  if (count < 3) return std::puts("attack_rooms SECONDS SEED"), 2;
-  UseTables();
-  const double seconds = std::atof(texts[1]);
-  std::mt19937 random(std::uint32_t(std::atoi(texts[2])));
-  const auto below = [&](std::uint32_t end) { return std::uint32_t(random() % end); };
-  const double end = RealTime() + seconds;
-  Clock::Stepped clock;
-  World world(std::make_shared<IoLoop>(), {});
-  std::vector<Client> all;
-  for (const char* name : {"Ann", "Bob", "Cid", "Dan", "Eve", "Fay"}) {
-    Client one{std::make_unique<LobbyClient>(world, name), name};
-    one.role = *world.db.First<RoleId>("SELECT id FROM role WHERE name = ?", name);
-    world.lobby.Do("a rank", [&] { world.lobby.Of(one.role).SetLevel(60); });
-    all.push_back(std::move(one));
+class Crowd {
+public:
+  Crowd(World& world, std::uint32_t seed) : world_(world), random_(seed) {
+    for (const char* name : {"Ann", "Bob", "Cid", "Dan", "Eve", "Fay"}) {
+      Client one{std::make_unique<LobbyClient>(world, name), name};
+      one.role = *world.db.First<RoleId>("SELECT id FROM role WHERE name = ?", name);
+      world.lobby.Do("a rank", [&] { world.lobby.Of(one.role).SetLevel(60); });
+      all_.push_back(std::move(one));
+    }
+    Settle();
   }
-  const Teams& teams = world.lobby.Part<Teams>();
-  const auto settle = [&] {
+
+  // Lets one player do something, and then compares what all of them know with the server's teams.
+  void Step(Clock::Stepped& clock) {
+    ++steps;
+    Client& one = all_[Below(std::uint32_t(all_.size()))];
+    const Client& other = all_[Below(std::uint32_t(all_.size()))];
+    const std::uint32_t action = one.here ? Below(20) : kReturn;
+    Act(one, std::to_string(other.role), action);
+    if (Below(8) == 0)
+      clock.Advance(Below(4) ? 0.3 : 70);  // long enough for the server to remove some disconnected members
+    else
+      clock.Advance(0.02);
+    Settle();
+    for (const Client& member : all_) {
+      if (!member.here || !world_.lobby.Online(member.role)) continue;
+      const std::string fault = FaultOf(member);
+      if (fault.empty()) continue;
+      const std::string last = std::to_string(action);
+      if (++faults["after " + last + " a member " + fault] == 1)
+        std::printf("step %ld, %s did %s: %s %s\n", steps, one.name.c_str(), last.c_str(), member.name.c_str(),
+                    fault.c_str());
+    }
+  }
+
+  long steps = 0, largest = 0;  // largest: the members of a team
+  std::map<std::string, long> faults;
+
+private:
+  static constexpr std::uint32_t kReturn = 99;
+
+  std::uint32_t Below(std::uint32_t end) { return std::uint32_t(random_() % end); }
+
+  // Receives messages until none come any more.
+  void Settle() {
     for (int quiet = 0; quiet < 3; ++quiet)
-      for (Client& one : all)
+      for (Client& one : all_)
         if (one.here) {
           const std::size_t before = one.client->received.size();
           one.client->Turn();
           if (one.client->received.size() != before) quiet = 0;
         }
-    for (Client& one : all) {
+    for (Client& one : all_) {
       if (!one.here) continue;
       for (const MessageObject& message : one.client->received) one.known.Receive(message);
       one.client->Forget();
     }
-  };
-  settle();
-  long steps = 0, largest = 0;
-  std::map<std::string, long> wrong;
-  std::string last;
-  while (RealTime() < end) {
-    Client& one = all[below(std::uint32_t(all.size()))];
-    const Client& other = all[below(std::uint32_t(all.size()))];
-    const std::string target = std::to_string(other.role);
-    ++steps;
-    const std::uint32_t what = one.here ? below(20) : 99;
-    last = std::to_string(what);
-    const auto say = [&](auto record) { one.client->Send(std::move(record)); };
-    const auto plain = [&](int command) { one.client->Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, command); };
-    const auto room = [&]<class Request>(const char* name) {
-      return Request{.RoomName = name,
-                     .Password = "",
-                     .TeamModeID = 0,
-                     .RoleNum = 1 + below(3),
-                     .MatchModeID = 208,
-                     .MapID = 0,
-                     .BattleMode = 1,
-                     .bWarchWar = below(2) != 0};
-    };
+  }
+
+  template <class Request> Request Room(const char* name) {
+    return {.RoomName = name,
+            .Password = "",
+            .TeamModeID = 0,
+            .RoleNum = 1 + Below(3),
+            .MatchModeID = 208,
+            .MapID = 0,
+            .BattleMode = 1,
+            .bWarchWar = Below(2) != 0};
+  }
+
+  void Act(Client& one, const std::string& target, std::uint32_t action) {
     constexpr std::uint32_t kModes[] = {101, 201, 401, 402, 501, 601, 901};
-    switch (what) {
-      case 0: plain(CM_TEAM_CREATE); break;
-      case 1: say(TCM_TEAM_CREATE_2{.StdModeID = kModes[below(7)]}); break;
+    const auto send = [&](auto record) { one.client->Send(std::move(record)); };
+    const auto command = [&](int number) { one.client->Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, number); };
+    switch (action) {
+      case 0: command(CM_TEAM_CREATE); break;
+      case 1: send(TCM_TEAM_CREATE_2{.StdModeID = kModes[Below(7)]}); break;
       case 2:
-      case 3: say(TCM_TEAM_INVITATION{.TargetRoles = {target}}); break;
+      case 3: send(TCM_TEAM_INVITATION{.TargetRoles = {target}}); break;
       case 4:
       case 5:
-      case 6: say(TCM_TEAM_JOIN{.InvitationRoleID = target, .Token = 0, .Password = ""}); break;
-      case 7: say(TCM_TEAM_EXPEL{.MemberID = target}); break;
-      case 8: say(TCM_TEAM_CAPTAIN_CHG{.MemberID = target}); break;
-      case 9: say(TCM_TEAM_CHANGE_MODE{.StdModeID = kModes[below(7)]}); break;
+      case 6: send(TCM_TEAM_JOIN{.InvitationRoleID = target, .Token = 0, .Password = ""}); break;
+      case 7: send(TCM_TEAM_EXPEL{.MemberID = target}); break;
+      case 8: send(TCM_TEAM_CAPTAIN_CHG{.MemberID = target}); break;
+      case 9: send(TCM_TEAM_CHANGE_MODE{.StdModeID = kModes[Below(7)]}); break;
       case 10:
-      case 11: say(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = below(3) ? 110024u : 0}); break;
+      case 11: send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = Below(3) ? 110024u : 0}); break;
       case 12:
-      case 13: plain(CM_TEAM_READY); break;
-      case 14: say(room.template operator()<TCM_TEAM_CREATE_CUSTOM>("Room")); break;
-      case 15: say(TCM_TEAM_CUSTOM_JOIN{.TeamID = 0, .Password = ""}); break;
-      case 16: say(room.template operator()<TCM_TEAM_CHANGE_CUSTOM>("Other")); break;
+      case 13: command(CM_TEAM_READY); break;
+      case 14: send(Room<TCM_TEAM_CREATE_CUSTOM>("Room")); break;
+      case 15: send(TCM_TEAM_CUSTOM_JOIN{.TeamID = 0, .Password = ""}); break;
+      case 16: send(Room<TCM_TEAM_CHANGE_CUSTOM>("Other")); break;
       case 17:
-        say(TCM_TEAM_CHANGE_GROUP{
-            .MemberID = target, .curGroupID = 0, .curSlot = 0, .joinGroupID = below(4), .joinSlot = below(4)});
+        send(TCM_TEAM_CHANGE_GROUP{
+            .MemberID = target, .curGroupID = 0, .curSlot = 0, .joinGroupID = Below(4), .joinSlot = Below(4)});
         break;
-      case 18: below(3) ? plain(CM_TEAM_EXIT) : plain(CM_TEAM_MATCH_ENTER); break;
+      case 18: command(Below(3) ? int(CM_TEAM_EXIT) : int(CM_TEAM_MATCH_ENTER)); break;
       case 19: one.client->Leave(), one.here = false; break;
       default: one.client->Login(), one.client->Enter(), one.known = {}, one.here = true;
     }
-    if (below(8) == 0)
-      clock.Advance(below(4) ? 0.3 : 70);  // long enough for the server to remove some disconnected members
-    else
-      clock.Advance(0.02);
-    settle();
-    for (const Client& member : all) {
-      if (!member.here || !world.lobby.Online(member.role)) continue;
-      const Teams::Team* team = teams.Of(member.role);
-      std::string fault;
-      if (!team) {
-        if (!member.known.members.empty()) fault = "still sees a team";
-      } else {
-        largest = std::max<long>(largest, long(team->members.size()));
-        if (member.known.members.size() != team->members.size()) fault = "sees another number of members";
-        if (member.known.captain != std::to_string(team->captain)) fault = "sees another captain";
-        if (!team->room && member.known.mode != std::uint32_t(team->mode->mode_id)) fault = "sees another mode";
-        for (const Teams::Member& real : team->members) {
-          const auto shown = member.known.members.find(std::to_string(real.role));
-          if (shown == member.known.members.end())
-            fault = "misses a member";
-          else if (shown->second.vehicle != real.vehicle)
-            fault = "sees another vehicle";
-          else if (shown->second.side != real.side || shown->second.place != real.place)
-            fault = "sees a member in another place";
-          else if (real.role != team->captain && shown->second.ready != real.ready)
-            fault = "is wrong about who is ready";
-        }
-      }
-      if (fault.empty()) continue;
-      if (++wrong["after " + last + " a member " + fault] == 1)
-        std::printf("step %ld, %s did %s: %s %s\n", steps, one.name.c_str(), last.c_str(), member.name.c_str(),
-                    fault.c_str());
-    }
   }
-  std::printf("%ld steps, teams of up to %ld\n", steps, largest);
-  for (const auto& [what, count] : wrong) std::printf("%6ld %s\n", count, what.c_str());
+
+  // Empty if the member knows their team as it is.
+  std::string FaultOf(const Client& member) {
+    const Teams::Team* team = world_.lobby.Part<Teams>().Of(member.role);
+    const KnownTeam& known = member.known;
+    if (!team) return known.members.empty() ? "" : "still sees a team";
+    largest = std::max<long>(largest, long(team->members.size()));
+    if (known.members.size() != team->members.size()) return "sees another number of members";
+    if (known.captain != std::to_string(team->captain)) return "sees another captain";
+    if (!team->room && known.mode != std::uint32_t(team->mode->mode_id)) return "sees another mode";
+    for (const Teams::Member& real : team->members) {
+      const auto found = known.members.find(std::to_string(real.role));
+      if (found == known.members.end()) return "misses a member";
+      const KnownTeam::Member& shown = found->second;
+      if (shown.vehicle != real.vehicle) return "sees another vehicle";
+      if (shown.side != real.side || shown.place != real.place) return "sees a member in another place";
+      if (real.role != team->captain && shown.ready != real.ready) return "is wrong about who is ready";
+    }
+    return "";
+  }
+
+  World& world_;
+  std::mt19937 random_;
+  std::vector<Client> all_;
+};
+
+}  // namespace
+
+int main(int count, char** texts) {
+  if (count < 3) return std::puts("attack_rooms SECONDS SEED"), 2;
+  UseTables();
+  const double end = RealTime() + std::atof(texts[1]);
+  Clock::Stepped clock;
+  World world(std::make_shared<IoLoop>(), {});
+  Crowd crowd(world, std::uint32_t(std::atoi(texts[2])));
+  while (RealTime() < end) crowd.Step(clock);
+  std::printf("%ld steps, teams of up to %ld\n", crowd.steps, crowd.largest);
+  for (const auto& [what, times] : crowd.faults) std::printf("%6ld %s\n", times, what.c_str());
   std::fflush(stdout);
-  std::_Exit(!wrong.empty());
+  std::_Exit(!crowd.faults.empty());
 }
