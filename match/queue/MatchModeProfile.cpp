@@ -22,6 +22,8 @@
 #include "widgets/UIUnlockStateSwitcher.h"
 #include "widgets/jumps/UICommon.h"
 
+#include <algorithm>
+
 namespace {
 
 std::string LastKey() { return GlobalDatas::Datas().Uid + "_LastMode"; }
