@@ -1,12 +1,10 @@
 #include "base/Clock.h"
 #include "localserver/activities/TaskCounts.h"
-#include "localserver/lobby/Lobby.h"
-#include "localserver/lobby/Names.h"
+#include "localserver/crew/SciencePages.h"
 #include "protocol/PROTO_SCIENCE.h"
 #include "rules/crew/SkillTree.h"
 #include "rules/growth/VehicleSetup.h"
 #include "rules/lobby/Errors.h"
-#include "tables/ids.h"
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -19,73 +17,12 @@ using namespace PROTO_SCIENCE;
 
 namespace {
 
-constexpr std::uint32_t kTank = 1, kHelicopter = 2, kArmoured = 3, kArtillery = 8;
-constexpr std::int64_t kWeek = 7 * 24 * 3600, kDay = 24 * 3600,
-                       kResetPrice = 100;  // gold for a reset within a week of the last free one
+using SciencePages::Page;
+
+constexpr std::int64_t kWeek = 7 * 24 * 3600, kResetPrice = 100;  // gold for a reset within a week of the last free one
 constexpr std::int64_t kMostExp = 1'000'000;
 
 std::int64_t Now() { return Clock::UnixTime(); }
-
-// ---- pages
-
-struct Page {
-  const StdSciencePage* row = nullptr;
-  std::int64_t expire = 0;  // Unix time; 0: never
-  std::string name{};       // chosen by the player
-  std::uint32_t Id() const { return std::uint32_t(row->id); }
-  std::uint32_t Kind() const { return std::uint32_t(row->type); }
-  bool Lasts() const { return expire == 0 || expire > Now(); }
-  TPAGE Record() const {
-    return {.page_idx = Id(),
-            .vehicle_type = Kind(),
-            .expire = std::uint64_t(expire),
-            .name = name.empty() ? row->Name : name,
-            .page_num = std::uint32_t(row->id % 100)};
-  }
-};
-
-// The player's pages, including expired ones. All players have the first page of each kind.
-std::vector<Page> PagesOf(const Player& player) {
-  std::vector<Page> pages;
-  for (const StdSciencePage& row : GetMetaDataMap<StdSciencePage>()) {
-    const auto stored = player.db.Rows<std::int64_t, std::string>(
-        "SELECT expire, name FROM science_page WHERE role = ? AND page = ?", player.role, row.id);
-    if (stored.empty() && row.id != SciencePageKey(int(row.type), 1)) continue;
-    Page& page = pages.emplace_back(Page{.row = &row});
-    if (!stored.empty()) std::tie(page.expire, page.name) = stored.front();
-  }
-  return pages;
-}
-
-Page PageOf(const Player& player, std::uint32_t id) {
-  const auto pages = PagesOf(player);
-  const auto page = std::ranges::find(pages, id, &Page::Id);
-  if (page == pages.end() || !page->Lasts()) throw Refused(eRoom_NotForSale);
-  return *page;
-}
-
-void StorePage(const Player& player, const Page& page) {
-  player.db.Run("INSERT OR REPLACE INTO science_page VALUES (?, ?, ?, ?)", player.role, page.Id(), page.expire,
-                page.name);
-}
-
-// The chosen page, or the first one if that has expired.
-std::uint32_t PageInUse(const Player& player, std::uint32_t kind) {
-  const auto first = std::uint32_t(SciencePageKey(int(kind), 1));
-  const auto used =
-      player.db.First<std::uint32_t>("SELECT page FROM science_use WHERE role = ? AND kind = ?", player.role, kind);
-  if (!used || *used == first) return first;
-  const auto pages = PagesOf(player);
-  const auto page = std::ranges::find(pages, *used, &Page::Id);
-  return page != pages.end() && page->Lasts() ? *used : first;
-}
-
-template <class Record> void SetPagesInUse(const Player& player, Record& record) {
-  record.page_razi = PageInUse(player, kTank);
-  record.page_helicopter = PageInUse(player, kHelicopter);
-  record.page_vavova = PageInUse(player, kArmoured);
-  record.page_rocket = PageInUse(player, kArtillery);
-}
 
 // ---- skills
 
@@ -159,13 +96,13 @@ TSM_SCIENCE Science(const Player& player) {
                       .reset_time = std::uint64_t(std::max<std::int64_t>(FreeResetFrom(player), 1)),
                       .cost_type = std::uint32_t(PROTO_ITEMPACK::CurrencyType_Gold),
                       .exp_store = std::uint32_t(player.Tally("science.exp", Period::Ever))};
-  SetPagesInUse(player, science);
+  SciencePages::WriteInUse(player, science);
   return science;
 }
 
 void TellScience(const Player& player) {
   TSM_SCIENCE all = Science(player);
-  for (const Page& page : PagesOf(player)) {
+  for (const Page& page : SciencePages::All(player)) {
     all.page_list.push_back(page.Record());
     for (const TSCIENCE& skill : SkillsOn(player, page.Kind(), page.Id())) all.science.push_back(skill);
     for (const SkillTier& tier : ScienceTiers(int(page.Kind())))
@@ -193,7 +130,7 @@ struct RequestedSkill {
 };
 RequestedSkill FindSkill(const Player& player, std::uint32_t skill, std::uint32_t page) {
   player.Need(FunctionType::Skill);
-  RequestedSkill requested{.skill = GetMetaData<StdScience>(skill), .page = PageOf(player, page)};
+  RequestedSkill requested{.skill = GetMetaData<StdScience>(skill), .page = SciencePages::Need(player, page)};
   if (!requested.skill || requested.skill->apply_warshiptype != requested.page.row->type)
     throw Refused(eRoom_NotForSale);
   const auto tiers = ScienceTiers(int(requested.page.Kind()));
@@ -235,7 +172,7 @@ void RaiseSkill(Player& player, const TCM_SCIENCE_LEVELUP& request) {
 // The skills stay learned; their levels are returned as points.
 void ResetPage(Player& player, const TCM_SCIENCE_RESET& request) {
   player.Need(FunctionType::Skill);
-  const Page page = PageOf(player, request.page_idx);
+  const Page page = SciencePages::Need(player, request.page_idx);
   const Levels levels = LevelsOn(player, page.Id());
   const bool raised = std::ranges::any_of(levels, [](const auto& one) { return one.second > 0; });
   if (page.Kind() != request.vehicle_type || !raised) throw Refused(eRoom_NotForSale);
@@ -299,49 +236,11 @@ void HandIn(Player& player, const TCM_RESEARCH_EXP& request) {
   player.Send(TSM_EXPSTORE_UPDATE{.exp_store = std::uint32_t(store)});
 }
 
-void TellPage(const Player& player, const Page& page) {
-  TSM_SCIENCE_PAGE_UPDATE update;
-  update.page.Make() = page.Record();
-  player.Send(std::move(update));
-}
-
-void BuyPage(Player& player, const TCM_SCIENCE_PAGE_UNLOCK& request) {
-  player.Need(FunctionType::Skill);
-  const auto* row = GetMetaData<StdSciencePage>(request.page_idx);
-  if (!row || row->type != std::int64_t(request.vehicle_type) || row->price <= 0) throw Refused(eRoom_NotForSale);
-  const auto pages = PagesOf(player);
-  const auto before = std::ranges::find(pages, request.page_idx, &Page::Id);
-  if (before != pages.end() && before->Lasts()) throw Refused(eRoom_NotForSale);
-  player.Pay({MoneyItem(std::uint32_t(row->currencyType)), row->price});
-  Page page = before == pages.end() ? Page{.row = row} : *before;
-  page.expire = row->Time > 0 ? Now() + row->Time * kDay : 0;
-  StorePage(player, page);
-  TellPage(player, page);
-}
-
-void UsePage(Player& player, const TCM_SCIENCE_PAGE_SET& request) {
-  player.Need(FunctionType::Skill);
-  const Page page = PageOf(player, request.page_idx);
-  if (page.Kind() != request.vehicle_type) throw Refused(eRoom_NotForSale);
-  player.db.Run("INSERT OR REPLACE INTO science_use VALUES (?, ?, ?)", player.role, page.Kind(), page.Id());
-  TSM_SCIENCE_PAGE_SET_UPDATE update;
-  SetPagesInUse(player, update);
-  player.Send(std::move(update));
-}
-
-void NamePage(Player& player, const TCM_SCIENCE_PAGE_RENAME& request) {
-  player.Need(FunctionType::Skill);
-  Page page = PageOf(player, request.page_idx);
-  page.name = CheckName(request.name);
-  StorePage(player, page);
-  TellPage(player, page);
-}
-
 // "@science" learns all skills on the pages in use, "@science full" also fills the tiers and completes the research.
 std::string CheatScience(Player& player, const Lobby::Words& words) {
   const bool full = words.Text(0) == "full";
-  for (const std::uint32_t kind : {kTank, kHelicopter, kArmoured, kArtillery}) {
-    const Page page = PageOf(player, PageInUse(player, kind));
+  for (const std::uint32_t kind : SciencePages::kVehicleTypes) {
+    const Page page = SciencePages::Need(player, SciencePages::InUse(player, kind));
     TSM_SCIENCE answer = Science(player);
     for (const SkillTier& tier : ScienceTiers(int(kind))) {
       int left = full ? tier.cap : 0, skills = tier.most > 0 ? tier.most : int(tier.skills.size());
@@ -364,7 +263,7 @@ std::string CheatScience(Player& player, const Lobby::Words& words) {
 
 }  // namespace
 
-// Skills that players learn for each kind of vehicle, on several pages, and the research behind them
+// Skills that players learn for each kind of vehicle, on several pages (SciencePages.h), and the research behind them
 // (rules/crew/SkillTree.h).
 void ScienceFeature(Lobby& lobby) {
   lobby.Tables(
@@ -384,14 +283,11 @@ void ScienceFeature(Lobby& lobby) {
   lobby.On(ResetPage);
   lobby.On(RaiseResearch);
   lobby.On(HandIn);
-  lobby.On(BuyPage);
-  lobby.On(UsePage);
-  lobby.On(NamePage);
   lobby.AddFitting([](const Player& player, VehicleSetup& setup) {
     const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
     if (!vehicle) return;
     const auto kind = std::uint32_t(vehicle->type);
-    for (const TSCIENCE& skill : SkillsOn(player, kind, PageInUse(player, kind)))
+    for (const TSCIENCE& skill : SkillsOn(player, kind, SciencePages::InUse(player, kind)))
       if (skill.science_level > 0) setup.All<TSCIENCE>().push_back(skill);
     for (const TRESEARCH& one : ResearchBy(player))
       if (one.vehicle_type == kind) setup.All<TRESEARCH>().push_back(one);
