@@ -149,7 +149,10 @@ void Surfaces::Apply(const Look& look) {
   Enable(GL_DEPTH_TEST, !(look.flags & kOverAll));
   glDepthMask(!(look.flags & (kHidesNothing | kOverAll)));
   Enable(GL_POLYGON_OFFSET_FILL, look.flags & kOnGround || pass_ == Pass::Depth);
-  pass_ == Pass::Depth ? glPolygonOffset(1.5f, 4) : glPolygonOffset(-1, -2);
+  if (pass_ == Pass::Depth)
+    glPolygonOffset(1.5f, 4);
+  else
+    glPolygonOffset(-1, -2);
 }
 
 void Surfaces::SetInputs(const DrawItem& item) {

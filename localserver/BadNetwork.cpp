@@ -49,7 +49,10 @@ bool BadNetwork::Read(std::span<const std::uint8_t> bytes, const Arrive& arrive)
 }
 
 void BadNetwork::AfterRead(std::function<void()> work) {
-  *in_.pieces == 0 ? work() : loop_->At(in_.free, std::move(work));
+  if (*in_.pieces == 0)
+    work();
+  else
+    loop_->At(in_.free, std::move(work));
 }
 
 }  // namespace localserver

@@ -8,7 +8,7 @@
 
 namespace {
 
-void Tell(MsgCommand command, Param what) {
+void Notify(MsgCommand command, Param what) {
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, command, std::move(what)));
 }
 
@@ -42,12 +42,12 @@ void AsynSceneLoading::Load(std::shared_ptr<engine::AssetStore> from) {
 void AsynSceneLoading::Fail() {
   load_ = nullptr;
   engine::LogError("[Scene Loading] Scene Load Failed : {0}", scene_);
-  Tell(MsgCmd_Scene_Failded, scene_);
+  Notify(MsgCmd_Scene_Failded, scene_);
 }
 
 void AsynSceneLoading::OnUpdate() {
   if (!load_ || SceneSubsystem::IsSwitching()) return;
-  Tell(MsgCmd_Scene_Progress, load_->Progress());
+  Notify(MsgCmd_Scene_Progress, load_->Progress());
   if (load_->Current() == engine::SceneLoad::State::Failed) return Fail();
   if (load_->Current() == engine::SceneLoad::State::Loading) return;
   UpdateFrame += engine::Time().smoothDelta;
@@ -59,6 +59,6 @@ void AsynSceneLoading::FinshedLoadScene() {
   if (!scene) return Fail();
   engine::SetActiveScene(*scene);
   GameSetting::UpdateGameQuality();
-  Tell(MsgCmd_Scene_Finished, scene_);
+  Notify(MsgCmd_Scene_Finished, scene_);
   engine::DestroyNow(&Node());
 }

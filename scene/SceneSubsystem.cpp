@@ -110,15 +110,15 @@ void SceneSubsystem::LoadingLevelWasLoaded(engine::Scene& scene, engine::LoadMod
 }
 
 void SceneSubsystem::Update() {
-  const auto tell = [this](MsgCommand command) {
+  const auto notify = [this](MsgCommand command) {
     step_ = Step::Idle;
     EventSubsystem::ProcessMessage(MessageObject::New(MsgType_Scene, command, LoadSceneName()));
   };
-  if (step_ == Step::Unloading && !engine::assets::Store().Unloading()) tell(MsgCmd_Scene_Load);
+  if (step_ == Step::Unloading && !engine::assets::Store().Unloading()) notify(MsgCmd_Scene_Load);
   // This happens only if the installation is damaged.
   if (step_ == Step::LoadingSceneComes &&
       (!loadingScene_ || loadingScene_->Current() == engine::SceneLoad::State::Failed))
-    tell(MsgCmd_Scene_Failded);
+    notify(MsgCmd_Scene_Failded);
 }
 
 bool SceneSubsystem::IsSwitching() {

@@ -35,7 +35,7 @@ std::size_t RollsBack(const VehicleBase& vehicle, const std::vector<engine::Vec3
 
 // The truck of a convoy is stronger than all others: it pushes enemies and wrecks aside, and waits for nobody on a
 // bridge.
-bool GoesRound(const VehicleBase& vehicle, const VehicleBase& other) {
+bool MustAvoid(const VehicleBase& vehicle, const VehicleBase& other) {
   return !vehicle.IsEscorted() || (vehicle.IsTeam(other) && !other.IsDie());
 }
 
@@ -50,7 +50,7 @@ VehicleBase* AIDriver::DrivenVehicle(int id) {
 void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
   std::vector<PathFinder::Other> others;
   for (const auto& [id, other] : GameArenaManager::Manager()->GetAllVehicles())
-    if (other.get() != &vehicle && GoesRound(vehicle, *other))
+    if (other.get() != &vehicle && MustAvoid(vehicle, *other))
       others.push_back({other->Logic().position, GameUtil::GetAngleVector(other->Logic().angle)});
   std::vector<engine::Vec3> way = PathFinder::OfBattle().Find(vehicle.Logic().position, goal, others);
   if (way.size() < 2) return Stop(vehicle);

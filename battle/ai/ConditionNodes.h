@@ -112,7 +112,10 @@ struct AITimer final : AINodeBase {
   void Activated() override;
 
 private:
-  void Reset() { timeCounter = 0, RandomGateTime = -1; }
+  void Reset() {
+    timeCounter = 0;
+    RandomGateTime = -1;
+  }
   float timeCounter = 0;      // s
   float RandomGateTime = -1;  // ms; -1: not drawn yet
 };

@@ -118,7 +118,7 @@ void PathFinder::FindPassages() {
     free_[cell] = 1;
   }
   for (const auto& [cell, passage] : found)
-    for (const float way : {1.f, -1.f}) LeadOut(cell, passage.along * way);
+    for (const float way : {1.f, -1.f}) ExtendPassage(cell, passage.along * way);
 }
 
 // Searches for walls on both sides, in eight directions. Returns the narrowest passage.
@@ -145,7 +145,7 @@ std::optional<PathFinder::Passage> PathFinder::PassageIn(int cell) const {
 }
 
 // Extends a passage straight ahead beyond its end, until it reaches a free cell.
-void PathFinder::LeadOut(int cell, Vec3 along) {
+void PathFinder::ExtendPassage(int cell, Vec3 along) {
   constexpr int kFarthest = 3;  // cells
   Vec3 at = PlaceIn(cell);
   for (int i = 0; i < kFarthest; ++i) {

@@ -46,7 +46,7 @@ private:
   void Measure();
   void FindPassages();
   std::optional<Passage> PassageIn(int cell) const;
-  void LeadOut(int cell, engine::Vec3 along);
+  void ExtendPassage(int cell, engine::Vec3 along);
   bool Fits(engine::Vec3 at, engine::Vec3 along) const;
   const Passage* At(int cell) const { return passage_[cell] ? &passages_[passage_[cell] - 1u] : nullptr; }
   bool Joined(int a, int b) const;

@@ -40,14 +40,14 @@ void ArenaFlag::OnModel(Ref<engine::Node> model) {
   mArenaFlagObj = model;
   model->SetParent(GameArenaManager::ArenaGlobalGameObject(), engine::Keep::World);
   model->SetPosition(Position);
-  ColourCloth();
+  UpdateColor();
 }
 
 void ArenaFlag::UpdateFlagOccupyState(EArenaFlagState state) {
-  if (std::exchange(mFlagState, state) != state) ColourCloth();
+  if (std::exchange(mFlagState, state) != state) UpdateColor();
 }
 
-void ArenaFlag::ColourCloth() {
+void ArenaFlag::UpdateColor() {
   const Ref<engine::Node> cloth = mArenaFlagObj ? engine::FindBelow(*mArenaFlagObj, "Flag") : nullptr;
   const auto renderer = cloth ? cloth->Get<engine::Renderer>() : nullptr;
   if (!renderer) return;

@@ -34,7 +34,7 @@ public:
 
 private:
   void OnModel(Ref<engine::Node> model);
-  void ColourCloth();
+  void UpdateColor();
   Ref<engine::Node> mArenaFlagObj;
   GroundLine mCircle{GroundLine::Plain, 0.45f};
   EArenaFlagState mFlagState = EArenaFlagState::Normal;

@@ -49,12 +49,12 @@ Ref<VehicleBase> GameArenaManager::CreateRemoteVehicle(NewVehicle made) {
   const auto make = classes.find(made.VType);
   if (make == classes.end()) return {};
   RemoveVehicle(made.VehicleID);  // the server may announce a vehicle twice
-  made.ResFinishedCallback = [tell = std::move(made.ResFinishedCallback)](Ref<VehicleBase> vehicle) {
+  made.ResFinishedCallback = [finished = std::move(made.ResFinishedCallback)](Ref<VehicleBase> vehicle) {
     if (vehicle) {
       vehicle->VehicleResLoadFinished = true;
       vehicle->SendVehicleSizeToServer();
     }
-    tell(vehicle);
+    finished(vehicle);
   };
   const std::shared_ptr<VehicleBase> owned = make->second(made);
   const Ref<VehicleBase> vehicle = owned.get();

@@ -16,7 +16,7 @@ bool Fights(const VehicleBase& vehicle) {
 
 }  // namespace
 
-bool ArenaWatch::Watches() {
+bool ArenaWatch::IsWatching() {
   if (GlobalDatas::Datas().IsLookBattle) return true;
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
@@ -35,7 +35,7 @@ std::vector<Ref<VehicleBase>> ArenaWatch::Watchable() {
   return all;
 }
 
-void ArenaWatch::Look(const Ref<VehicleBase>& vehicle) {
+void ArenaWatch::Watch(const Ref<VehicleBase>& vehicle) {
   if (VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer(); player && vehicle && !vehicle->IsDie())
     player->SwitchCameraTarget(vehicle);
 }
@@ -47,5 +47,5 @@ void ArenaWatch::Step(int way) {
   const auto at = std::ranges::find(all, now);
   if (all.empty()) return;
   const std::ptrdiff_t count = std::ssize(all), index = at == all.end() ? 0 : at - all.begin() + way;
-  Look(all[std::size_t((index + count) % count)]);
+  Watch(all[std::size_t((index + count) % count)]);
 }

@@ -9,9 +9,9 @@ class VehicleBase;
 // Watching other vehicles, for spectators and for players who are destroyed and don't respawn.
 namespace ArenaWatch {
 
-bool Watches();
-std::vector<Ref<VehicleBase>> Watchable();   // by id, including wrecks; only the own side, or both for some spectators
-void Look(const Ref<VehicleBase>& vehicle);  // watches this vehicle; ignored if it is destroyed
-void Step(int way);                          // to the next living vehicle; -1: to the previous one
+bool IsWatching();
+std::vector<Ref<VehicleBase>> Watchable();    // by id, including wrecks; only the own side, or both for some spectators
+void Watch(const Ref<VehicleBase>& vehicle);  // watches this vehicle; ignored if it is destroyed
+void Step(int way);                           // to the next living vehicle; -1: to the previous one
 
 }  // namespace ArenaWatch

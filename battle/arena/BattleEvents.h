@@ -38,7 +38,6 @@ struct BattleEvents : RunDatas<BattleEvents> {
   Callback<void(Ref<VehicleBase>)> fired;
   Callback<void(const Hit&)> hit;
   Callback<void(const Death&)> died;
-  Callback<void(Ref<VehicleBase>)> relived;
   Callback<void(const Streak&)> streak;
   Callback<void(Ref<VehicleBase>, const std::string& text)> tip;  // shown above the vehicle; a text id
   VoidFunctionCallback score;                                     // GameArenaManager's scores and flags have changed

@@ -30,7 +30,7 @@ Ref<VehicleBase> Vehicle(std::uint32_t id) {
 }
 
 // The vehicle if its models are loaded. Otherwise it is created again, since its data is outdated.
-Ref<VehicleBase> MadeVehicle(std::uint32_t id) {
+Ref<VehicleBase> LoadedVehicle(std::uint32_t id) {
   const Ref<VehicleBase> vehicle = Vehicle(id);
   return vehicle && vehicle->VehicleResLoadFinished ? vehicle : nullptr;
 }
@@ -41,7 +41,7 @@ void ReceiveCreateNewLocalPlayer(const TSM_NEW_LOCAL_PLAYER& record) {
   if (!record.vehicle) return;
   const TVehicleInfo& player = *record.vehicle;
   ArenaRoster::Ins().UpdatePlayerStat(player);
-  if (const Ref<VehicleBase> vehicle = MadeVehicle(player.RemoteID)) {
+  if (const Ref<VehicleBase> vehicle = LoadedVehicle(player.RemoteID)) {
     ServerVehicles::SetPlayerInfo(*vehicle, player);
     UISubsystem::PushUIPlugin<ArenaBattleUI>();
   } else {
@@ -54,7 +54,7 @@ void ReceiveCreateNewRemotePlayer(const TSM_NEW_REMOTE_PLAYER& record) {
   if (!record.vehicle) return;
   const TVehicleInfo& player = *record.vehicle;
   ArenaRoster::Ins().UpdatePlayerStat(player);
-  const Ref<VehicleBase> vehicle = MadeVehicle(player.RemoteID);
+  const Ref<VehicleBase> vehicle = LoadedVehicle(player.RemoteID);
   if (!vehicle) return ServerVehicles::CreateRemotePlayer(player, false);
   ServerVehicles::SetPlayerInfo(*vehicle, player);
   vehicle->SetAIGraph(player.AIkismit);
@@ -153,7 +153,6 @@ void ReceivePlayerRelive(const TSM_RELIVE& record) {
   vehicle->SetLogicPosition({record.x, record.y, record.z});
   vehicle->SetFrameLogicOwnerParamI(FrameParam::LastReliveGameTurn, int(record.gameTurn));
   vehicle->SynVheicleStateImmediate(0);
-  BattleEvents::Ins().relived(vehicle);
 }
 
 void ReceiveBattleEffectReport(const TSM_BATTLE_EFFECT& record) {

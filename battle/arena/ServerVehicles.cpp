@@ -38,7 +38,7 @@ void Place(VehicleBase& vehicle, const TVehicleInfo& player) {
 
 void ApplyFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags);
 
-void DieAlready(VehicleBase& vehicle, const TVehicleInfo& player) {
+void ShowAsDestroyed(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.ReliveTime = float(player.reliveCountdown) / 1000;
   vehicle.DieFlag = int(player.status);
   vehicle.DieFun(vehicle.DieFlag, true, 0);
@@ -53,7 +53,7 @@ void SetUpVehicle(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.ExtendType = int(player.extendVehicleType);
   vehicle.InitLocalHud(player.PlayerName, int(player.titles->title_id));
   if (ActorProperty* properties = vehicle.GetActorProperty()) properties->SetActorProperty(ActPropDef::ControlType, 1);
-  if (player.isDead) DieAlready(vehicle, player);
+  if (player.isDead) ShowAsDestroyed(vehicle, player);
   ApplyFlags(vehicle, player.flags);
 }
 
@@ -166,7 +166,7 @@ void ServerVehicles::SetPlayerInfo(VehicleBase& vehicle, const TVehicleInfo& pla
     if (const auto known = vehicle.IsLocalVehicle() ? vehicle.SkillManager().GetSkillByID(int(skill.instID)) : nullptr)
       known->UpdateElapsingCD(float(skill.escapeTime) / 1000);
   if (player.isDead)
-    DieAlready(vehicle, player);
+    ShowAsDestroyed(vehicle, player);
   else if (vehicle.IsDie()) {
     vehicle.OnRelive();
     vehicle.SetHp(int(player.HP));

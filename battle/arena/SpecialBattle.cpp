@@ -6,7 +6,7 @@
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 
-void SpecialBattle::Take(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene) {
+void SpecialBattle::Begin(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene) {
   *this = {};
   floor = GetMetaData<StdClimbingTower>(scene.climbTowerLevel);
   if (scene.rule.empty()) return;

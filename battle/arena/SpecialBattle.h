@@ -26,5 +26,5 @@ struct SpecialBattle : RunDatas<SpecialBattle> {
   // Progress: in percent for convoys, by waves for modes that have them.
   std::uint32_t percent = 0, wave = 0, waves = 0;
 
-  void Take(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene);  // a battle begins
+  void Begin(const PROTO_ARENA_LOADING::TSM_SCENE_INFO& scene);
 };

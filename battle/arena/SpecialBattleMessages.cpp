@@ -106,7 +106,11 @@ constexpr StageMessage kMessages[] = {
     {kLogic, SM_SPECIAL_HP_TYPE, HandledBy<ReceiveBattleTargetHpShowStyle>},
     {kLogic, SM_NOTICE, [](const MessageObject& Msg) { BattleEvents::Ins().progress(Msg); }},
     {kLogic, SM_PVE_REPORT, HandledBy<ReceiveBattlePveReport>},
-    {kLogic, SM_CLIMB_TOWER_REPORT, [](const MessageObject& Msg) { EndBattle(), BattleEvents::Ins().reported(Msg); }},
+    {kLogic, SM_CLIMB_TOWER_REPORT,
+     [](const MessageObject& Msg) {
+       EndBattle();
+       BattleEvents::Ins().reported(Msg);
+     }},
     {kLogic, SM_ENDLESS_FIGHT_REPORT, [](const MessageObject&) { EndBattle(); }},
     {kLogic, SM_SHOW_SCENE_BUFF_LIST, HandledBy<ReceiveInterminableSceneBuffLists>},
     {kLogic, SM_INFINITE_CHALLENGE_BEGIN, HandledBy<ReceiveInterminableChallengeBegin>},

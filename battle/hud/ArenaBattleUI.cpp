@@ -16,7 +16,6 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
-#include "engine/input.h"
 #include "io/input/InputSubsystem.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
@@ -126,7 +125,7 @@ void ArenaBattleUI::OnApplicationFocus(bool focus) {
 }
 
 void ArenaBattleUI::OnUpdate(float DeltaTime) {
-  const bool fingers = PlayedByFingers::Now(), watches = ArenaWatch::Watches();
+  const bool fingers = PlayedByFingers::Now(), watches = ArenaWatch::IsWatching();
   const bool map = MapView::Ins().Enlarged();  // it covers the controls
   if (map && fingers) mButtonJoystickUI->ReleaseTurn();
   UpdateActive(mPads, fingers && !watches && !map);

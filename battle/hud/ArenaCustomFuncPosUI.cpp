@@ -190,7 +190,11 @@ void ArenaCustomFuncPosUI::OnClickCloseButton() {
   const auto close = [this] { UISubsystem::CloseUI(this); };
   UIHelper::PushDialog({.Desc = L("ID_CustomKey_Esc_Save"),
                         .OKStr = L("ID_OK"),
-                        .OKCallback = {*this, [this, close] { SavePos(), close(); }},
+                        .OKCallback = {*this,
+                                       [this, close] {
+                                         SavePos();
+                                         close();
+                                       }},
                         .CancelStr = L("ID_Cancel"),
                         .CancelCallback = {*this, close},
                         .CloseCallback = VoidFunctionCallback()});

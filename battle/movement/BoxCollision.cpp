@@ -271,7 +271,7 @@ std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAnd
   }
 }
 
-bool LeaveOut(FrameLogicOwner& owner, const MoveStep& step, NearColliders& colliders) {
+bool IgnoreObstaclesBeingLeft(FrameLogicOwner& owner, const MoveStep& step, NearColliders& colliders) {
   constexpr float kInside = 0.3f, kSame = 0.01f;  // metres; a wall that is only scraped still blocks
   const auto box = BoxOf(owner);
   if (!box) return false;

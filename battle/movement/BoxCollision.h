@@ -45,7 +45,7 @@ std::vector<PenBoxInfo> FindClosetHitByBox(FrameLogicOwner& owner, const MoveAnd
 
 // A vehicle that is already inside an obstacle may leave it: removes obstacles that the step doesn't enter deeper. True
 // if there was one.
-bool LeaveOut(FrameLogicOwner& owner, const MoveStep& step, NearColliders& colliders);
+bool IgnoreObstaclesBeingLeft(FrameLogicOwner& owner, const MoveStep& step, NearColliders& colliders);
 
 // Contacts count in their own game frame and in the next one.
 bool IsRecent(const PenBoxInfo& contact);

@@ -93,7 +93,7 @@ private:
   // Obstacles (MoveCollision.cpp).
   // driven: where it would be without sliding; again: only with scenery.
   std::optional<ColSendInfo> CheckCollision(engine::Vec3 driven, bool again);
-  Touch Feel(NearColliders obstacles, const std::vector<PenBoxInfo>& marks) const;
+  Touch FindContacts(NearColliders obstacles, const std::vector<PenBoxInfo>& marks) const;
   ColSendInfo StandStill(const std::vector<PenBoxInfo>& contacts, bool moved);
   ColSendInfo PushOrSlide(const Touch& touch, const PenBoxInfo& deepest);
   ColSendInfo GetCurColSendInfo() const;

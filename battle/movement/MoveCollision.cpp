@@ -49,11 +49,11 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision(Vec3 driven, bool aga
   const NearColliders near = CatchCollideResult(owner, again ? OnlyStatic : All);
   if (near.count == 0 && marks.empty()) return {};
 
-  Touch touch = Feel(near, marks);
+  Touch touch = FindContacts(near, marks);
   // An obstacle that stops the slide down a slope doesn't stop the vehicle from driving away.
   if (touch.blocked == MutilHitResult::Blocked && Distance(driven, m_step.to) > 1e-5f) {
     m_step.to = driven;
-    touch = Feel(near, marks);
+    touch = FindContacts(near, marks);
   }
   if (touch.contacts.empty()) return {};
   if (touch.blocked == MutilHitResult::Blocked) return StandStill(touch.contacts, moves);
@@ -62,12 +62,13 @@ std::optional<ColSendInfo> MoveAndRotLogic::CheckCollision(Vec3 driven, bool aga
   return PushOrSlide(touch, *deepest);
 }
 
-MoveAndRotLogic::Touch MoveAndRotLogic::Feel(NearColliders obstacles, const std::vector<PenBoxInfo>& marks) const {
+MoveAndRotLogic::Touch MoveAndRotLogic::FindContacts(NearColliders obstacles,
+                                                     const std::vector<PenBoxInfo>& marks) const {
   constexpr float kWider = 1.05f;  // scale of the vehicle's box
   FrameLogicOwner& owner = *Owner();
   Vec3 way = m_step.Way();
   std::vector<PenBoxInfo> hits = FindClosetHitByBox(owner, this, kWider, way, m_step.toRot, obstacles);
-  if (!hits.empty() && LeaveOut(owner, m_step, obstacles)) {
+  if (!hits.empty() && IgnoreObstaclesBeingLeft(owner, m_step, obstacles)) {
     way = m_step.Way();
     hits = FindClosetHitByBox(owner, this, kWider, way, m_step.toRot, obstacles);
   }

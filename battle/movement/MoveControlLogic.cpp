@@ -55,7 +55,7 @@ void MoveControlLogic::SetMovePath(std::vector<Vec3> path, std::size_t back, std
   if (m_lvPath.empty() || Distance(pos, m_lvPath.front()) <= 1) return;
   m_lvPath.insert(m_lvPath.begin(), pos);
   if (!m_lfRoom.empty()) m_lfRoom.insert(m_lfRoom.begin(), 0);
-  m_iBack += m_iBack > 0;
+  if (m_iBack > 0) ++m_iBack;
 }
 
 float MoveControlLogic::Property(ActPropDef def) const {
@@ -86,7 +86,7 @@ void MoveControlLogic::OnSyncTick(int, int deltaTime, bool) {
   constexpr float kFar = 25;  // metres; the longest way in reverse
   const Way way = Measure();
   const bool turnsRound = way.skew > 100 && GameUtil::DistanceWithoutY(way.pos, way.to) > kFar;
-  if (!GetsOn(way.pos, deltaTime)) return OverLogic();
+  if (!MakesProgress(way.pos, deltaTime)) return OverLogic();
   if (m_iCurStep <= m_iBack)
     RollBack(way);
   else if (way.dist >= 1 && !turnsRound)
@@ -100,7 +100,7 @@ void MoveControlLogic::OnSyncTick(int, int deltaTime, bool) {
   Advance(way);
 }
 
-bool MoveControlLogic::GetsOn(Vec3 pos, int deltaTime) {
+bool MoveControlLogic::MakesProgress(Vec3 pos, int deltaTime) {
   constexpr int kPatience = 3000;  // ms
   constexpr float kProgress = 3;   // metres
   m_iSinceMark += deltaTime;
@@ -121,7 +121,7 @@ float MoveControlLogic::GetRotByStopNow(float heading) const {
   const float turning = Property(ActPropDef::CurRotSpeed), braking = Property(ActPropDef::RotDesc);
   if (turning == 0 || braking == 0) return heading;
   const float rest = turning * turning / (2 * braking);
-  return heading + (InForce(LeftBegin) || InForce(LeftEnd) ? -rest : rest);
+  return heading + (IsActive(LeftBegin) || IsActive(LeftEnd) ? -rest : rest);
 }
 
 // Drives in reverse to the next point.
@@ -147,7 +147,7 @@ void MoveControlLogic::Align(const Way& way) {
     return;
   }
   DoOrder(way.skew > 100 ? BackwardBegin : BackwardEnd);
-  const bool toLeft = InForce(LeftBegin) || InForce(LeftEnd), toRight = InForce(RightBegin) || InForce(RightEnd);
+  const bool toLeft = IsActive(LeftBegin) || IsActive(LeftEnd), toRight = IsActive(RightBegin) || IsActive(RightEnd);
   bool left = GetTurnDir(way.heading, way.along) == TurnDir::Left;
   if (way.skew > 179 && toLeft != toRight) left = toLeft;  // at about 180 degrees, it keeps its turning direction
   const bool nearly = way.skew / GetCurRotParam() < 0.1f && (left ? toLeft : toRight);
@@ -192,7 +192,7 @@ bool MoveControlLogic::TooFast(const Way& way) const {
   constexpr float kSlow = 3, kSlight = 15,
                   kAgain = 0.8f;  // metres per second; degrees; share of the speed limit at which it accelerates again
   const float turning = Property(ActPropDef::MaxRotSpeed) * kRadian, braking = Property(ActPropDef::MoveDesc);
-  const float speed = InForce(ForwardBegin) ? way.speed : way.speed / kAgain;
+  const float speed = IsActive(ForwardBegin) ? way.speed : way.speed / kAgain;
   float far = GameUtil::DistanceWithoutY(way.pos, way.to), along = way.towards;
   for (std::size_t i = m_iCurStep; i + 1 < m_lfRoom.size() && 2 * braking * far < speed * speed; ++i) {
     const float next = GameUtil::GetLineAngle(m_lvPath[i], m_lvPath[i + 1]), turn = Between(along, next);
@@ -230,7 +230,7 @@ void MoveControlLogic::OnSelfLogicOver() {
 
 // ---- orders
 
-bool MoveControlLogic::InForce(ControlEvent order) const {
+bool MoveControlLogic::IsActive(ControlEvent order) const {
   return FrameLogicManager::Instance().GetLogicLock(*Owner()).IsActorHaveState(Num(order));
 }
 
@@ -238,11 +238,11 @@ void MoveControlLogic::DoOrder(ControlEvent order) {
   constexpr std::pair<ControlEvent, ControlEvent> kEnds[] = {
       {ForwardEnd, ForwardBegin}, {BackwardEnd, BackwardBegin}, {LeftEnd, LeftBegin}, {RightEnd, RightBegin}};
   if (order == m_eLastOrder && LockStepManager::Instance().GameTurn() - m_iLastActionGameTurn <= 1) return;
-  if (InForce(order)) return;
+  if (IsActive(order)) return;
   for (const auto& [end, begin] : kEnds)
-    if (order == end && !InForce(begin)) return;
-  if (order == RightBegin && InForce(LeftBegin)) Send(LeftEnd);
-  if (order == LeftBegin && InForce(RightBegin)) Send(RightEnd);
+    if (order == end && !IsActive(begin)) return;
+  if (order == RightBegin && IsActive(LeftBegin)) Send(LeftEnd);
+  if (order == LeftBegin && IsActive(RightBegin)) Send(RightEnd);
   Send(order);
 }
 

@@ -29,9 +29,9 @@ private:
   void Align(const Way& way);
   void Return(const Way& way);
   void Advance(const Way& way);
-  bool GetsOn(engine::Vec3 pos, int deltaTime);
+  bool MakesProgress(engine::Vec3 pos, int deltaTime);
 
-  bool InForce(ControlEvent order) const;
+  bool IsActive(ControlEvent order) const;
   void DoOrder(ControlEvent order);
   void Send(ControlEvent order);
 

@@ -3,7 +3,6 @@
 #include "battle/lockstep/SerialMemPool.h"
 #include "battle/movement/AccelerateParam.h"
 #include "battle/movement/MoveAndRotLogic.h"
-#include "battle/movement/MoveSettings.h"
 #include "core/util/Geometry.h"
 #include "engine/log.h"
 

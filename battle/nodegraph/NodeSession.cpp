@@ -23,7 +23,8 @@ void RemoveEach(std::string& text, std::string_view characters) {
 
 int ReadInt(std::string_view text, std::string_view word) {
   const auto number = ReadNumber<int>(Trimmed(text));
-  return number ? *number : (Refuse(word), 0);
+  if (!number) Refuse(word);
+  return *number;
 }
 
 // Splits a statement at spaces. A word with a bracket ends at the closing one. Single characters are skipped.

@@ -7,12 +7,12 @@
 #include "battle/offline/GuidePlaces.h"
 #include "battle/offline/GuideStageEvent.h"
 #include "battle/offline/GuideTaskUI.h"
+#include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
-#include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/util/EffectRandom.h"
 #include "core/util/Geometry.h"
@@ -78,7 +78,7 @@ const ArenaGuideManage::Step ArenaGuideManage::kSteps[] = {
     {30014, kDrive, 0, 0, &ArenaGuideManage::ShowTarget, &ArenaGuideManage::TurnThere, "ID_ArenaGuide_Turn", {Left, Right}},
     {30015, 0, 0, 0, &ArenaGuideManage::FirstEnemy},
     {30016, 0, 30004, 2},
-    {30017, 0, 0, 0, nullptr, &ArenaGuideManage::BeShotAt},
+    {30017, 0, 0, 0, nullptr, &ArenaGuideManage::TakeCover},
     {30018, 0, 30005, 0.5f},
     {30019, 0, 0, 0, &ArenaGuideManage::ExecuteNextGuide},
     {30020, kViewRight, 0, 0, &ArenaGuideManage::FindEnemy, &ArenaGuideManage::TurnGun, "ID_ArenaGuide_Aim", {Aim}},
@@ -95,7 +95,7 @@ const ArenaGuideManage::Step ArenaGuideManage::kSteps[] = {
     {30031, 0, 0, 0, &ArenaGuideManage::MissileComes, &ArenaGuideManage::GetReady},
     {30032, 0, 30011, 0, nullptr, &ArenaGuideManage::GetReady},
     {30033, kDrive, 0, 0, &ArenaGuideManage::ShowTarget, &ArenaGuideManage::WaitForPush, "ID_ArenaGuide_Elude", {Forward}},
-    {30034, kDrive, 0, 0, &ArenaGuideManage::FireMissile, &ArenaGuideManage::Elude, "ID_ArenaGuide_Elude", {Forward}},
+    {30034, kDrive, 0, 0, &ArenaGuideManage::FireMissile, &ArenaGuideManage::Evade, "ID_ArenaGuide_Elude", {Forward}},
     {30035, 0, 30012, 0, &ArenaGuideManage::MissileOver},
     {30036, 0, 30013, 0.8f, &ArenaGuideManage::NextShot},
     {30037, kAll, 0, 0, &ArenaGuideManage::FightAlone, &ArenaGuideManage::Patrol, "ID_ArenaGuide_Fight"},
@@ -275,12 +275,12 @@ void ArenaGuideManage::FirstEnemy() {
   ExecuteNextGuide();
 }
 
-void ArenaGuideManage::BeShotAt() {
+void ArenaGuideManage::TakeCover() {
   constexpr float kAgain = 3, kEnough = 11;  // s; if the player isn't hit until then, they have found cover
   AccTime -= mSeconds;
   if (!bHit && mStepTime > kEnough) return ExecuteNextGuide();
   if (bHit || AccTime > 0 || !EnemyVehiclerOne) return;
-  if (GuideVehicles::TriggerSkill(*EnemyVehiclerOne, kMainGun, GuideVehicles::MiddleOf(Own()))) AccTime = kAgain;
+  if (GuideVehicles::TriggerSkill(*EnemyVehiclerOne, kMainGun, MiddleOf(Own()))) AccTime = kAgain;
 }
 
 void ArenaGuideManage::FindEnemy() {
@@ -304,7 +304,7 @@ void ArenaGuideManage::TurnGun() {
 void ArenaGuideManage::AimAtEnemy() {
   if (!EnemyVehiclerOne || EnemyVehiclerOne->IsDie()) return;
   Own().LockCameraViewToFireTarget = false;
-  GuideVehicles::LookAt(Own(), GuideVehicles::MiddleOf(*EnemyVehiclerOne), mSeconds);
+  GuideVehicles::LookAt(Own(), MiddleOf(*EnemyVehiclerOne), mSeconds);
 }
 
 void ArenaGuideManage::TakeSecondWeapon() {
@@ -365,10 +365,10 @@ void ArenaGuideManage::FireMissile() {
                             }});
 }
 
-void ArenaGuideManage::Elude() {
+void ArenaGuideManage::Evade() {
   if (EnemyVehiclerTwo) {
     Own().LockCameraViewToFireTarget = false;
-    GuideVehicles::LookAt(Own(), GuideVehicles::MiddleOf(*EnemyVehiclerTwo), mSeconds * 0.4f);
+    GuideVehicles::LookAt(Own(), MiddleOf(*EnemyVehiclerTwo), mSeconds * 0.4f);
   }
   DriveThere();
 }
@@ -382,8 +382,7 @@ void ArenaGuideManage::MissileOver() {
 void ArenaGuideManage::NextShot() {
   TimerSubsystem::After(6, {*this, [this] {
                               if (EnemyVehiclerTwo && !EnemyVehiclerTwo->IsDie())
-                                GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMainGun,
-                                                            GuideVehicles::MiddleOf(Own()));
+                                GuideVehicles::TriggerSkill(*EnemyVehiclerTwo, kMainGun, MiddleOf(Own()));
                             }});
 }
 

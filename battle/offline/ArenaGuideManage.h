@@ -48,7 +48,7 @@ private:
 
   // ---- the first enemy
   void FirstEnemy();
-  void BeShotAt();
+  void TakeCover();
   void FindEnemy();
   void TurnGun();
   void AimAtEnemy();
@@ -62,7 +62,7 @@ private:
   void MissileComes();
   void GetReady();
   void FireMissile();
-  void Elude();
+  void Evade();
   void MissileOver();
   void NextShot();
   void FightAlone();

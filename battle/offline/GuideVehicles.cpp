@@ -158,11 +158,6 @@ bool GuideVehicles::TriggerSkill(VehicleBase& vehicle, int SkillIndex, Vec3 at) 
   return true;
 }
 
-Vec3 GuideVehicles::MiddleOf(const VehicleBase& vehicle) {
-  const VehicleVisual* visual = vehicle.GetVehicleVisual();
-  return visual && visual->GetGameObject() ? visual->GetVehicleBodyCenterPosition() : vehicle.GetPosition();
-}
-
 void GuideVehicles::LookAt(VehicleBase& vehicle, Vec3 at, float seconds) {
   constexpr float kSpeed = 5;
   const Vec3 way = at - vehicle.GetCameraTargetPosition(true);

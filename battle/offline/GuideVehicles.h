@@ -25,7 +25,6 @@ public:
   static void Drive(VehicleBase& vehicle, EMovementOpeation op);  // ask each frame: it sends only what is new
   // Fires a weapon by its place at a point. False while the vehicle has none there.
   static bool TriggerSkill(VehicleBase& vehicle, int SkillIndex, engine::Vec3 at);
-  static engine::Vec3 MiddleOf(const VehicleBase& vehicle);
   // The player's view glides there, their gun follows.
   static void LookAt(VehicleBase& vehicle, engine::Vec3 at, float seconds);
 

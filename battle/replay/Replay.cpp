@@ -1,7 +1,6 @@
 #include "battle/replay/Replay.h"
 
 #include "base/Number.h"
-#include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/ActionCatalogue.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/MovementActions.h"

@@ -78,7 +78,7 @@ PlayerCamps PlayerCamps::Of(const std::vector<LoadingPlayerInfo>& roster) {
   return camps;
 }
 
-PlayerCamps PlayerCamps::InHalves(const std::vector<LoadingPlayerInfo>& roster) {
+PlayerCamps PlayerCamps::SplitInHalves(const std::vector<LoadingPlayerInfo>& roster) {
   PlayerCamps halves;
   for (const LoadingPlayerInfo& player : roster) {
     auto& half = halves.own.size() < (roster.size() + 1) / 2 ? halves.own : halves.others;

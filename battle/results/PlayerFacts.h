@@ -33,7 +33,7 @@ struct PlayerCamps {
 
   static PlayerCamps Of(const std::vector<LoadingPlayerInfo>& roster);
   // Where there are no sides: the first half and the second one.
-  static PlayerCamps InHalves(const std::vector<LoadingPlayerInfo>& roster);
+  static PlayerCamps SplitInHalves(const std::vector<LoadingPlayerInfo>& roster);
   void SortByMatchTeam();  // before the battle: keeps teams together
   void SortByMerit();      // during the battle: the best first
 };

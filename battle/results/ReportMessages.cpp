@@ -26,7 +26,7 @@ void BeginReport(const MessageObject& Msg) {
   const auto scene = Msg.Rec<PROTO_ARENA_LOADING::TSM_SCENE_INFO>();
   if (!scene) return;
   PVEDataManager::Ins().Take(*scene);
-  SpecialBattle::Ins().Take(*scene);
+  SpecialBattle::Ins().Begin(*scene);
   InterminableBuffs::Ins() = {};
 }
 

@@ -87,11 +87,11 @@ void ResultFrame::OnClickEventChat(const PlayerFacts& player, const Ref<engine::
   if (GlobalDatas::Datas().IsSelf(player.roleId) || !GuideDatas::IsFinished()) return;
   const auto* report = BattleReportDataManager::Ins().FindRole(player.roleId);
   mPlayerOperateBox->Open(player.roleId, player.name, report && report->ai, row,
-                          {{"ID_Report_Player", {this, &ResultFrame::Complain}}});
+                          {{"ID_Report_Player", {this, &ResultFrame::ReportPlayer}}});
 }
 
 // The complaint contains the other player's statistics of this battle.
-void ResultFrame::Complain(const std::string& role) {
+void ResultFrame::ReportPlayer(const std::string& role) {
   CommonReportParam complaint{.Type = ReportType::E_BattleResult, .ToRoleID = role};
   if (const auto* report = BattleReportDataManager::Ins().FindRole(role))
     complaint.BattlePropParam = BattleReportDataManager::GetReportPropParam(report->stats);

@@ -45,7 +45,7 @@ private:
   void Open(std::size_t tab);
   void ShowOutcome();
   void OnClickEventChat(const PlayerFacts& who, const Ref<engine::Node>& row);
-  void Complain(const std::string& role);
+  void ReportPlayer(const std::string& role);
 
   std::vector<Ref<engine::Button>> mTabs;
   std::shared_ptr<PlayerOperateBox> mPlayerOperateBox;

@@ -42,7 +42,7 @@ Vec3 FallDirection(Vec3 foot, Vec3 hit) {
   return Normalize(top - foot);
 }
 
-void TellServer(const StaticDynamicMeshHolder& tree, Vec3 direction) {
+void SendToServer(const StaticDynamicMeshHolder& tree, Vec3 direction) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   PROTO_ARENA_LOGIC::TCM_MAPOBJ_UPDATE message;
   PROTO_ARENA_LOGIC::TMapObj& object = message.obj.Make();
@@ -90,14 +90,14 @@ void DestoryObjManager::AddFalldownObj(const Ref<VehicleBase>& Vehicle, const Re
     FallObj->SetActive(false);
   if (!Vehicle) return;
   PlayEffect(EffectID, FallObj->Position());
-  if (tree && Vehicle->IsLocalVehicle()) TellServer(*tree, direction);
+  if (tree && Vehicle->IsLocalVehicle()) SendToServer(*tree, direction);
 }
 
 void DestoryObjManager::ServerAddFalldownObj(int InstanceID, Vec3 FallDir, bool InitObj, float DeltaLiveTime) {
   const auto tree = StaticDynamicMeshManager::GetStaticDynamicMesh(InstanceID);
   if (!tree || IsFalling(tree->Node())) return;
   ObjFalldown& fall = Fall(*tree, Normalize(FallDir));
-  if (InitObj) fall.Lie(std::clamp(DeltaLiveTime, 0.0f, kOldestFall));
+  if (InitObj) fall.FinishFall(std::clamp(DeltaLiveTime, 0.0f, kOldestFall));
 }
 
 // ---- start and end of the battle

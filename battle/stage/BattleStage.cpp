@@ -43,7 +43,7 @@ void BattleStage::Serve(IStage& stage) {
 }
 
 void BattleStage::Enter() {
-  sceneStands_ = false;
+  sceneReady_ = false;
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &BattleStage::SceneLoads});
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, {this, &BattleStage::SceneLoaded});
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, {this, &BattleStage::SceneFailed});
@@ -84,7 +84,7 @@ void BattleStage::PrepareScene() {
   GameActor::UpdateCameraDepthFlag(GameSetting::Quality());
   GameSetting::AddQualityCallback(GameActor::UpdateCameraDepthFlag);
   ArenaMatch::Ins().GameEndLogStr.clear();
-  sceneStands_ = true;
+  sceneReady_ = true;
   OnSceneReady();
 }
 

@@ -16,7 +16,7 @@ class BattleStage : public IStageEventProcessor {
 public:
   void Serve(IStage& stage);                                              // from now on
   std::unique_ptr<GameArenaManager> mVehicleManager;                      // of the last visit; null before the first
-  bool SceneStands() const { return sceneStands_; }                       // it isn't being loaded
+  bool IsSceneReady() const { return sceneReady_; }                       // it isn't being loaded
   static void PlayBGMMusic(std::string_view fallback = "battleground2");  // of the map
 
 protected:
@@ -40,5 +40,5 @@ private:
   void SceneLoads(const MessageObject& Msg);
   void SceneLoaded(const MessageObject& Msg);
   void SceneFailed(const MessageObject& Msg);
-  bool sceneStands_ = false;
+  bool sceneReady_ = false;
 };

@@ -24,7 +24,8 @@ struct Order {
   float apart = 9, ahead = 14;  // metres between vehicles; metres before the first row
 };
 
-void Line(GameArenaManager& arena, VehicleBase& first, const std::vector<ParadeVehicle>& vehicles, const Order& order) {
+void PlaceInRows(GameArenaManager& arena, VehicleBase& first, const std::vector<ParadeVehicle>& vehicles,
+                 const Order& order) {
   constexpr int kFirstID = 20000;
   const auto& [columns, apart, before] = order;
   const engine::Quat heading = engine::AngleAxis(first.GetAngle(), engine::kUp);
@@ -56,7 +57,7 @@ void Line(GameArenaManager& arena, VehicleBase& first, const std::vector<ParadeV
 void ShowParade(GameArenaManager& arena, VehicleBase& first) {
   std::vector<ParadeVehicle> all;
   for (const StdVehicle& row : GetMetaDataMap<StdVehicle>()) all.push_back({.row = &row});
-  Line(arena, first, all, {.columns = 7});
+  PlaceInRows(arena, first, all, {.columns = 7});
 }
 
 void ShowPaints(GameArenaManager& arena, VehicleBase& first) {
@@ -83,5 +84,5 @@ void ShowPaints(GameArenaManager& arena, VehicleBase& first) {
   all.insert(all.begin(), large.begin(), large.end());
   all.insert(all.begin() + long(large.size()), (kPaints - large.size() % kPaints) % kPaints,
              ParadeVehicle{.row = &row});
-  Line(arena, first, all, {.columns = int(kPaints), .apart = 7, .ahead = 20});
+  PlaceInRows(arena, first, all, {.columns = int(kPaints), .apart = 7, .ahead = 20});
 }

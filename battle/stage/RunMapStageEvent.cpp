@@ -71,12 +71,12 @@ void RunMapStageEvent::RegisterCommand() {
                              if (end != words.npos) Ins().StdVehicleID = std::atoi(words.c_str() + end);
                              if (!Enter(words.substr(0, end))) engine::LogError("There is no map {0}", words);
                            });
-  console->RegisterCommand("Parade",
-                           "[paints]: puts one of every vehicle before the player's own, or their in many paints",
-                           [](const std::string& what) {
-                             if (Ins().mVehicleManager && Ins().Vehicler)
-                               (what == "paints" ? ShowPaints : ShowParade)(*Ins().mVehicleManager, *Ins().Vehicler);
-                           });
+  console->RegisterCommand(
+      "Parade", "[paints]: puts one of every vehicle before the player's own, or copies of it in many paints",
+      [](const std::string& what) {
+        if (Ins().mVehicleManager && Ins().Vehicler)
+          (what == "paints" ? ShowPaints : ShowParade)(*Ins().mVehicleManager, *Ins().Vehicler);
+      });
   console->RegisterCommand(
       "Die", "[1]: destroys the player's vehicle; 1: its turret flies off", [](const std::string& flag) {
         if (const auto& vehicle = Ins().Vehicler)

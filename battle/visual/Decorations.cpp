@@ -41,14 +41,14 @@ void Decorations::FlagVehicle(const Texture& picture) {
   flagPicture_ = picture;
   if (flag_.node) return PaintFlag();
   if (!picture || !visual_.GetChildTranform("flag_p") || std::exchange(flagLoads_, true)) return;
-  ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/VehicleFlag", {*this, [this](Ref<Node> flag) {
-                                                                                   flagLoads_ = false;
-                                                                                   flag_ = Attach(flag, "flag_p");
-                                                                                   if (!flag_.node) return;
-                                                                                   cloth_ = engine::FindInTree(
-                                                                                       *flag_.node, "cloth");
-                                                                                   PaintFlag();
-                                                                                 }});
+  const auto loaded = [this](Ref<Node> flag) {
+    flagLoads_ = false;
+    flag_ = Attach(flag, "flag_p");
+    if (!flag_.node) return;
+    cloth_ = engine::FindInTree(*flag_.node, "cloth");
+    PaintFlag();
+  };
+  ResourceSubsystem::LoadResourceInstanceAsyn(0, "Vehicles/Common/VehicleFlag", {*this, loaded});
 }
 
 // Uses the latest picture, which may have changed while the flag was loading.

@@ -2,15 +2,14 @@
 
 void DriveSmoke::Add(const Ref<engine::Node>& at, const std::string& effect) {
   if (!at || effect.empty()) return;
-  effects_.push_back(ParticleManager::Spawn(Play_Loop, effect, at, {*this, [this](Ref<engine::Node> smoke) {
-                                                                      if (!smoke) return;
-                                                                      const std::size_t first = particles_.size();
-                                                                      smoke->Collect(particles_, engine::Include::All);
-                                                                      if (blows_) return;
-                                                                      for (std::size_t i = first; i < particles_.size();
-                                                                           ++i)
-                                                                        particles_[i]->Stop();
-                                                                    }}));
+  const auto loaded = [this](Ref<engine::Node> smoke) {
+    if (!smoke) return;
+    const std::size_t first = particles_.size();
+    smoke->Collect(particles_, engine::Include::All);
+    if (blows_) return;
+    for (std::size_t i = first; i < particles_.size(); ++i) particles_[i]->Stop();
+  };
+  effects_.push_back(ParticleManager::Spawn(Play_Loop, effect, at, {*this, loaded}));
 }
 
 void DriveSmoke::Blow(bool on) {

@@ -110,7 +110,10 @@ void RaziVehicleVisual::OnRelive() {
 
 void RaziVehicleVisual::BrokenTracks(EHitSide side, bool broken) {
   if (!mParts.HasTracks()) {
-    broken ? mVehicleWheel.ThrowWheel(side != EHitSide::HitSide_Right) : mVehicleWheel.RepairWheels();
+    if (broken)
+      mVehicleWheel.ThrowWheel(side != EHitSide::HitSide_Right);
+    else
+      mVehicleWheel.RepairWheels();
     return;
   }
   mVehicle.TrackBreak = broken;

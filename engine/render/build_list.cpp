@@ -4,7 +4,6 @@
 #include "engine/render/camera.h"
 #include "engine/render/light.h"
 #include "engine/render/renderer.h"
-#include "engine/render/screen.h"
 #include "engine/render/settings.h"
 #include "engine/ui/fx.h"
 

@@ -16,13 +16,13 @@ TouchHandler* HandlerOf(Component* component) { return dynamic_cast<TouchHandler
 
 // Calls the handlers of a node, which may change anything. Events that end something go to disabled handlers too.
 enum class To { Enabled, All };
-template <class F> void Tell(const Ref<Node>& node, F tell, To target = To::Enabled) {
+template <class F> void Notify(const Ref<Node>& node, F event, To target = To::Enabled) {
   if (!node) return;
   std::vector<Ref<Component>> handlers;
   for (Component* component : node->Components())
     if (HandlerOf(component) && (target == To::All || component->Enabled())) handlers.push_back(component);
   for (const Ref<Component>& component : handlers)
-    if (component) Guard(component->Type().name, [&] { tell(*HandlerOf(component.get())); });
+    if (component) Guard(component->Type().name, [&] { event(*HandlerOf(component.get())); });
 }
 
 // The first node, from this one upwards, with a handler that wants it.
@@ -91,7 +91,7 @@ void TouchRouter::Begin(const Touch& touch) {
   Finger finger{touch.finger, touch.position, touch.position, node, node, {}};
   finger.clicks = !FindUpwards(node, [](const TouchHandler& handler) { return handler.StopsAtTouch(); });
   fingers_.push_back(std::move(finger));
-  Tell(node, [&](TouchHandler& handler) { handler.OnPress({touch.finger, touch.position, {}}, true); });
+  Notify(node, [&](TouchHandler& handler) { handler.OnPress({touch.finger, touch.position, {}}, true); });
 }
 
 void TouchRouter::Move(Finger& finger, const Touch& touch) {
@@ -102,7 +102,7 @@ void TouchRouter::Move(Finger& finger, const Touch& touch) {
   const Vec2 way = (touch.position - finger.from) * unit;
   finger.last = touch.position;
   if (finger.drags)
-    Tell(finger.drags, [&](TouchHandler& handler) { handler.OnDrag(pointer); });
+    Notify(finger.drags, [&](TouchHandler& handler) { handler.OnDrag(pointer); });
   else if (Length(way) > kDragThreshold)
     StartDrag(finger, pointer, way);
   if (!finger.drags || finger.drags == finger.held) Slide(finger);
@@ -114,35 +114,35 @@ void TouchRouter::StartDrag(Finger& finger, Pointer pointer, Vec2 way) {
   finger.clicks = false;
   if (finger.drags != finger.held) {
     finger.pressed = false;
-    Tell(
+    Notify(
         finger.held, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
   }
   // Includes most of the movement before the drag was recognised, which is long for quick flicks.
   pointer.delta = way * (1 - kDragThreshold / Length(way));
-  Tell(finger.drags, [&](TouchHandler& handler) { handler.OnDragStart(pointer); });
-  Tell(finger.drags, [&](TouchHandler& handler) { handler.OnDrag(pointer); });
+  Notify(finger.drags, [&](TouchHandler& handler) { handler.OnDragStart(pointer); });
+  Notify(finger.drags, [&](TouchHandler& handler) { handler.OnDrag(pointer); });
 }
 
 void TouchRouter::Slide(Finger& finger) {
   const Ref<Node> held = finger.held, node = NodeOf(TouchAt(finger.last, AreaOf(held)));
   if (node == finger.over || !held) return;
-  Tell(finger.over, [&](TouchHandler& handler) { handler.OnDragOut(*held); });
+  Notify(finger.over, [&](TouchHandler& handler) { handler.OnDragOut(*held); });
   finger.over = node;
-  Tell(node, [&](TouchHandler& handler) { handler.OnDragOver(*held); });
+  Notify(node, [&](TouchHandler& handler) { handler.OnDragOver(*held); });
 }
 
 void TouchRouter::End(Finger finger, Vec2 position, bool lifted) {
   const Ref<Node> held = finger.held, reached = lifted ? NodeOf(TouchAt(position, AreaOf(held))) : nullptr;
   const Pointer pointer{finger.id, position, {}};
-  Tell(
+  Notify(
       finger.drags, [&](TouchHandler& handler) { handler.OnDragEnd(pointer); }, To::All);
   if (finger.pressed)
-    Tell(
+    Notify(
         held, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
   if (!held || !reached) return;
   if (reached == held && finger.clicks) Click(*held, pointer);
   if (reached != held && reached == finger.over && finger.pressed)
-    Tell(reached, [&](TouchHandler& handler) { handler.OnDrop(*held); });
+    Notify(reached, [&](TouchHandler& handler) { handler.OnDrop(*held); });
 }
 
 void TouchRouter::Click(Node& node, const Pointer& pointer) {
@@ -150,15 +150,15 @@ void TouchRouter::Click(Node& node, const Pointer& pointer) {
   const bool again = clicked_ == clicked && Time().now - clickedAt_ < kDoubleClick;
   clicked_ = again ? nullptr : clicked;
   clickedAt_ = Time().now;
-  Tell(clicked, [&](TouchHandler& handler) { handler.OnClick(pointer); });
-  if (again) Tell(clicked, [&](TouchHandler& handler) { handler.OnDoubleClick(pointer); });
+  Notify(clicked, [&](TouchHandler& handler) { handler.OnClick(pointer); });
+  if (again) Notify(clicked, [&](TouchHandler& handler) { handler.OnDoubleClick(pointer); });
 }
 
 void TouchRouter::Press(Node& node) {
   const Ref<Node> pressed = &node;
   const Pointer pointer{0, ToScreen(node), {}};
-  Tell(pressed, [&](TouchHandler& handler) { handler.OnPress(pointer, true); });
-  Tell(
+  Notify(pressed, [&](TouchHandler& handler) { handler.OnPress(pointer, true); });
+  Notify(
       pressed, [&](TouchHandler& handler) { handler.OnPress(pointer, false); }, To::All);
   if (pressed) Click(*pressed, pointer);
 }
@@ -195,30 +195,30 @@ void TouchRouter::StepMouse() {
     const Ref<Node> node = input.Focused() ? NodeOf(TouchAt(mouse_)) : nullptr;
     if (node != hovered_) {
       HideTooltip();
-      Tell(
+      Notify(
           std::exchange(hovered_, node), [](TouchHandler& handler) { handler.OnHover(false); }, To::All);
-      Tell(node, [](TouchHandler& handler) { handler.OnHover(true); });
+      Notify(node, [](TouchHandler& handler) { handler.OnHover(true); });
     }
     if (moved) hoveredAt_ = now;  // movement delays the tooltip, but doesn't hide it
   }
   if (!tooltip_ && hovered_ && now - hoveredAt_ >= kTooltip) {
     tooltip_ = true;
-    Tell(hovered_, [](TouchHandler& handler) { handler.OnTooltip(true); });
+    Notify(hovered_, [](TouchHandler& handler) { handler.OnTooltip(true); });
   }
 }
 
 void TouchRouter::HideTooltip() {
   hoveredAt_ = Time().now;
   if (std::exchange(tooltip_, false))
-    Tell(
+    Notify(
         hovered_, [](TouchHandler& handler) { handler.OnTooltip(false); }, To::All);
 }
 
 void TouchRouter::Select(Ref<Node> node) {
   if (node == selected_) return;
-  Tell(
+  Notify(
       std::exchange(selected_, node), [](TouchHandler& handler) { handler.OnSelect(false); }, To::All);
-  Tell(node, [](TouchHandler& handler) { handler.OnSelect(true); });
+  Notify(node, [](TouchHandler& handler) { handler.OnSelect(true); });
 }
 
 void TouchRouter::StepKeys() {
@@ -226,9 +226,9 @@ void TouchRouter::StepKeys() {
   if (!selected_) return;
   const Input& input = Module<Input>();
   for (int code = 1; code < key::Count; ++code)
-    if (input.Pressed(code)) Tell(selected_, [code](TouchHandler& handler) { handler.OnKey(code); });
+    if (input.Pressed(code)) Notify(selected_, [code](TouchHandler& handler) { handler.OnKey(code); });
   if (const std::string text = input.Text(); !text.empty())
-    Tell(selected_, [&text](TouchHandler& handler) { handler.OnText(text); });
+    Notify(selected_, [&text](TouchHandler& handler) { handler.OnText(text); });
 }
 
 }  // namespace engine

@@ -152,13 +152,13 @@ void LobbyVoice::Update() {
   while (said_->Waiting() >= kPiece) {
     std::vector<float> piece = said_->Take(kPiece), played = played_->Take(kPiece);
     played.resize(kPiece);
-    room_.Hear(piece);
+    room_.AddMicrophone(piece);
     echo_->Clean(piece, played);
-    Say(piece);
+    SendVoice(piece);
   }
 }
 
-void LobbyVoice::Say(std::span<const float> piece) {
+void LobbyVoice::SendVoice(std::span<const float> piece) {
   std::array<unsigned char, 400> packed{};
   const int size =
       opus_encode_float(encoder_.get(), piece.data(), int(piece.size()), packed.data(), int(packed.size()));
@@ -181,7 +181,7 @@ LobbyVoice::Talker& LobbyVoice::Of(std::uint32_t user) {
   return talker;
 }
 
-void LobbyVoice::Hear(const TSM_VOICE_SOUND& piece) {
+void LobbyVoice::PlayVoice(const TSM_VOICE_SOUND& piece) {
   if (deaf_ || !in_) return;
   const Talker& talker = Of(piece.user);
   std::array<float, 6 * kPiece> samples{};  // the longest possible packet
@@ -190,7 +190,7 @@ void LobbyVoice::Hear(const TSM_VOICE_SOUND& piece) {
   if (count <= 0) return;
   const std::span said = std::span(samples).first(std::size_t(count));
   if (microphone_) room_.Compare(piece.user, piece.number, said);
-  if (room_.Sits(piece.user)) return;
+  if (room_.Contains(piece.user)) return;
   const std::size_t waiting = talker.sound->Waiting();
   if (!waiting) talker.sound->Add(std::vector<float>(kBuffer));
   if (waiting > kMost) talker.sound->Take(waiting - kBuffer);

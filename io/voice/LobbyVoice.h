@@ -37,7 +37,7 @@ public:
   void Joined(const PROTO_VOICE::TSM_VOICE_JOIN& who);
   void Left(const PROTO_VOICE::TSM_VOICE_LEAVE& who);
   void Muted(const PROTO_VOICE::TSM_VOICE_MUTE& who) { events_.OnUserMuteAudio(who.user, who.muted); }
-  void Hear(const PROTO_VOICE::TSM_VOICE_SOUND& piece);
+  void PlayVoice(const PROTO_VOICE::TSM_VOICE_SOUND& piece);
 
 private:
   struct Talker {
@@ -45,7 +45,7 @@ private:
     std::shared_ptr<engine::LiveSound> sound;
   };
   bool OpenMicrophone(bool open);
-  void Say(std::span<const float> piece);
+  void SendVoice(std::span<const float> piece);
   Talker& Of(std::uint32_t user);
   void ForgetOthers();
 

@@ -71,7 +71,7 @@ private:
 SameRoom::SameRoom() : transforms_(std::make_unique<Transforms>()) {}
 SameRoom::~SameRoom() = default;
 
-void SameRoom::Hear(std::span<const float> piece) {
+void SameRoom::AddMicrophone(std::span<const float> piece) {
   AddCoarse(heard_, piece, kHeard + std::size_t(kLatest) * kCoarsePiece);
   ++count_;
 }

@@ -16,10 +16,10 @@ class SameRoom {
 public:
   SameRoom();
   ~SameRoom();
-  void Hear(std::span<const float> piece);  // the own microphone, without pause
+  void AddMicrophone(std::span<const float> piece);  // the own microphone, without pause
   // A voice packet of another player. `number` also counts their silent ones.
   void Compare(std::uint32_t user, std::uint32_t number, std::span<const float> piece);
-  bool Sits(std::uint32_t user) const {  // in the same room, as far as is known yet
+  bool Contains(std::uint32_t user) const {  // in the same room, as far as is known yet
     const auto other = others_.find(user);
     return other != others_.end() && other->second.here;
   }

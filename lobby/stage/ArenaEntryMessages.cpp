@@ -88,7 +88,7 @@ bool Prepare(const Entry& entry, bool watches) {
     return false;
   }
   if (!same) return false;
-  if (!ArenaStageEvent::Ins().SceneStands()) {  // it reports when it is loaded
+  if (!ArenaStageEvent::Ins().IsSceneReady()) {  // it reports when it is loaded
     LockStepManager::SetBackupMaxPlayerCount(entry.players);
     return true;
   }

@@ -167,7 +167,10 @@ void Lobby::Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId
     line.RoleID = about ? std::to_string(about) : "";
     for (const Player& player : Online()) player.Send(line);
   };
-  about ? tell(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{}) : tell(PROTO_CHAT::TSM_CHAT_SYSTEM_ROLLINGBULLETIN{});
+  if (about)
+    tell(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{});
+  else
+    tell(PROTO_CHAT::TSM_CHAT_SYSTEM_ROLLINGBULLETIN{});
 }
 
 void Lobby::Receive(Connection& connection, const MessageObject& message) {
@@ -359,7 +362,10 @@ void Lobby::EndDays(Player& player) {
     std::optional<std::int64_t>& day;
     ~Ended() { day.reset(); }
   } ended{endedDay_ = first};
-  Online(player.role) ? Each(player, dayEnded_) : Quietly(player, dayEnded_);
+  if (Online(player.role))
+    Each(player, dayEnded_);
+  else
+    Quietly(player, dayEnded_);
 }
 
 void Lobby::TurnDay() {

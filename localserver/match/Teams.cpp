@@ -223,7 +223,10 @@ void Teams::Admit(Player& player, Team& team) {
 }
 
 void Teams::Greet(const Player& player, const Team& team) const {
-  team.room ? player.Send(RoomInfoOf(team)) : player.Send(InfoOf(team));
+  if (team.room)
+    player.Send(RoomInfoOf(team));
+  else
+    player.Send(InfoOf(team));
 }
 
 void Teams::Join(Player& player, const std::string& uid, std::uint32_t token, const std::string& password) {

@@ -46,7 +46,7 @@ constexpr Vec3 kToWheels{0, 2.5f, 0};  // metres from the wheels up to the camer
 bool IsHidden(Vec3 wheels, Vec3 eye) { return engine::Linecast(wheels, eye, engine::Layers(GameActor::LAYER_TERRAIN)); }
 
 // The largest distance from which the hull is visible over a crest behind it; at least 60 percent of the wanted one.
-float BeforeCrest(Vec3 wheels, Vec3 pivot, Vec3 back, float wanted) {
+float DistanceBeforeCrest(Vec3 wheels, Vec3 pivot, Vec3 back, float wanted) {
   if (!IsHidden(wheels, pivot + back * wanted)) return wanted;
   float seen = wanted * 0.6f, unseen = wanted;
   for (int i = 0; i < 5; ++i) {
@@ -211,7 +211,7 @@ Vec3 CameraFallow::Behind(Vec3 vehicle, Vec3 pivot, float wanted, float DeltaTim
   const float left = std::pow(0.5f * (1 - mCachedRotateFactor), DeltaTime * float(GameManager::TARGET_FPS()));
   const Quat rotation = Slerp(mCamera->Node().Rotation(), mVehicle->GetCameraRotation(), 1 - left);
   if (!CameraView::Ins().bKickoffCamera)
-    wanted = BeforeCrest(vehicle - kToWheels, pivot, rotation * -engine::kForward, wanted);
+    wanted = DistanceBeforeCrest(vehicle - kToWheels, pivot, rotation * -engine::kForward, wanted);
   const float reach = std::max(wanted, distance);
   float room = reach;
   for (const auto& [degrees, weight] : kFeelers) {

@@ -134,11 +134,11 @@ void DepotCameraFollow::Circle(Orbit& orbit, Vec3 input, float DeltaTime) {
     orbit.yaw = mRotateLockType == Horizontal ? GameUtil::LerpAngle(orbit.yaw, 0, kEase * DeltaTime)
                                               : orbit.yaw + mCachedMoveDetal.x * kTurnSpeed * DeltaTime;
   }
-  orbit.distance = Lerp(orbit.distance, distance * Roomy(), kEase * DeltaTime);
+  orbit.distance = Lerp(orbit.distance, distance * NarrowScreenFactor(), kEase * DeltaTime);
 }
 
 // On narrow screens, the columns at the sides would cover the ends of the vehicle.
-float DepotCameraFollow::Roomy() {
+float DepotCameraFollow::NarrowScreenFactor() {
   constexpr float kNarrow = 1.5f, kFurther = 1.15f;
   return engine::Module<engine::Screen>().Aspect() < kNarrow ? kFurther : 1;
 }

@@ -55,7 +55,7 @@ private:
     float speed = 1;
   };
   engine::Vec3 Pivot() const;
-  static float Roomy();
+  static float NarrowScreenFactor();
   void Circle(Orbit& orbit, engine::Vec3 input, float DeltaTime);
   void Turn(engine::Vec3 input, float DeltaTime);
   void Fly(Orbit& orbit, const Flight& flight, engine::Vec3 pivot, float DeltaTime) const;

@@ -60,7 +60,10 @@ void WatchCameraFallow::UpdateCameraMovement(float DeltaTime) {
   const bool flies = mWatchViewMode == EWatchViewMode::FreeView || mWatchViewMode == EWatchViewMode::MoveCam;
   if (!flies) return LookAtVehicle(DeltaTime);
   mLastPivot.reset();
-  mWatchViewMode == EWatchViewMode::MoveCam ? MoveCam(DeltaTime) : FreeView(DeltaTime);
+  if (mWatchViewMode == EWatchViewMode::MoveCam)
+    MoveCam(DeltaTime);
+  else
+    FreeView(DeltaTime);
 }
 
 // ---- WatchCameraFallow: following a vehicle

@@ -1,7 +1,6 @@
 #include "scene/effects/CameraEffectManager.h"
 
 #include "core/state/RunDatas.h"
-#include "engine/scene.h"
 #include "engine/ui/widget.h"
 #include "scene/effects/CameraBattleEffect.h"
 

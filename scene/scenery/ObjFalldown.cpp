@@ -32,7 +32,7 @@ void ObjFalldown::Turn(float degrees) {
   mTotleAngle += degrees;
 }
 
-void ObjFalldown::Lie(float LiveTime) {
+void ObjFalldown::FinishFall(float LiveTime) {
   Turn(mDownAngle - mTotleAngle);
   bLying = true;
   mLiveTime = LiveTime;

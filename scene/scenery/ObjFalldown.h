@@ -13,7 +13,7 @@ public:
   // The direction from its foot to where its top will fall.
   ObjFalldown(StaticDynamicMeshHolder& tree, engine::Vec3 direction);
   const Ref<StaticDynamicMeshHolder>& Tree() const { return mTree; }
-  void Lie(float LiveTime);              // it has lain for so long
+  void FinishFall(float LiveTime);       // it has lain for so long
   bool UpdateFalldown(float DeltaTime);  // true at the end
 
 private:

@@ -3,7 +3,6 @@
 #include "core/util/EffectRandom.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/GameActor.h"
-#include "scene/camera/CameraView.h"
 #include "scene/scenery/StaticDynamicMeshManager.h"
 
 #include <algorithm>

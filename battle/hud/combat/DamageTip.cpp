@@ -22,7 +22,7 @@ engine::Vec3 HitPlace(const VehicleBase& vehicle) {
 }
 
 constexpr float kHeight = 720;  // units; height of the screen
-float RisenAt(float time) {
+float HeightAt(float time) {
   static const engine::Curve kRise{{{0, 0}, {1, 0.1f}}};  // fraction of the screen's height
   return kRise.At(time) * kHeight;
 }
@@ -86,7 +86,7 @@ float DamageTip::RoomBelowWords() const {
   constexpr float kLine = 30;  // units
   float above = 0;
   for (const Line& line : mLines)
-    if (line.time >= 0 && line.words) above = std::min(above, line.above + RisenAt(line.time) - kLine);
+    if (line.time >= 0 && line.words) above = std::min(above, line.above + HeightAt(line.time) - kLine);
   return above;
 }
 
@@ -141,7 +141,7 @@ void DamageTip::Play(Line& line, float seconds) {
     line.time = -1;
     return line.label->Node().SetActive(false);
   }
-  line.follower->beside = {line.aside, kAbove + line.above + RisenAt(line.time)};
+  line.follower->beside = {line.aside, kAbove + line.above + HeightAt(line.time)};
   const float size = kSize.At(line.time) * line.size / 2;
   line.label->Node().SetLocalScale({size, size, 1});
 }

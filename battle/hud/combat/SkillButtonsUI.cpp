@@ -50,7 +50,7 @@ void SkillButtonsUI::PlaceSlots() {
 
 // Shrinks and moves the row of buttons, so that on a narrow screen it doesn't reach under the vehicle's panel on the
 // left or the icons in the right corner.
-void SkillButtonsUI::StandClear() {
+void SkillButtonsUI::FitBetweenCorners() {
   constexpr float kPanel = 326, kEdge = 32;  // units: width of the vehicle's panel; margin
   const Ref<engine::Widget> row = mSlots ? mSlots->Node().Get<engine::Widget>() : nullptr,
                             all = mRoot->Get<engine::Widget>();
@@ -79,7 +79,7 @@ void SkillButtonsUI::Update(float seconds) {
   if (!std::exchange(mPlaced, true)) PlaceSlots();  // now the layout has placed them
   ReleaseForCursor();
   for (const auto& button : mSkillButtons) button->UpdateSkillButton(seconds);
-  StandClear();
+  FitBetweenCorners();
   UpdateReload();
   UpdateCancel();
   UpdateTip();

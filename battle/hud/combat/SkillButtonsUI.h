@@ -14,7 +14,7 @@ public:
 
 private:
   void PlaceSlots();
-  void StandClear();
+  void FitBetweenCorners();
   void Release();
   void ReleaseForCursor();
   void UpdateReload();

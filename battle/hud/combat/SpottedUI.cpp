@@ -42,7 +42,7 @@ void SpottedUI::Update(float seconds) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = VehicleLocalPlayer::GetVehicle();
   const bool spotted = arena && arena->GetTimeToStartGame() <= 0 && own && !GameArenaManager::IsPataBattleMode() &&
-                       !own->RacingVehicle && !own->IsFreeView && !ArenaWatch::Watches() && IsSpotted(*arena, *own);
+                       !own->RacingVehicle && !own->IsFreeView && !ArenaWatch::IsWatching() && IsSpotted(*arena, *own);
   if (std::exchange(mSpotted, spotted) == spotted) return;
   mFoundNoticeObj->SetActive(spotted);
   if (!spotted) return;

@@ -14,7 +14,6 @@
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
-#include "engine/input.h"
 #include "engine/render/camera.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/touch.h"
@@ -44,7 +43,10 @@ std::vector<engine::Vec3> Grouped(const std::vector<engine::Vec3>& places) {
   for (const engine::Vec3 place : places) {
     const auto near =
         std::ranges::find_if(groups, [&](const auto& group) { return Distance(group.front(), place) < kTogether; });
-    near == groups.end() ? groups.push_back({place}) : near->push_back(place);
+    if (near == groups.end())
+      groups.push_back({place});
+    else
+      near->push_back(place);
   }
   std::vector<engine::Vec3> middles;
   for (const auto& group : groups)

@@ -19,7 +19,7 @@ protected:
   struct Words {
     std::string title, picture, text;
   };
-  // `letters`: whether the text begins at once; `read`: seconds for reading the rest.
+  // `letters`: by which the text grows in each step; `read`: seconds to read it once it is complete.
   MissionBriefing(int letters, double read) : mLetters(letters), mRead(read) {}
   virtual Words Mission() const = 0;
   virtual void Leave() {}  // the player goes, whatever is shown

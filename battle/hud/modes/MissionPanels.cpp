@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/SpecialBattle.h"
-#include "battle/hud/SideColors.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"

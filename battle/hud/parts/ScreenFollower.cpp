@@ -1,7 +1,6 @@
 #include "battle/hud/parts/ScreenFollower.h"
 
 #include "engine/render/camera.h"
-#include "engine/render/screen.h"
 #include "engine/ui/touch.h"
 
 #include <algorithm>

@@ -32,7 +32,10 @@ void ArenaDeadStatistics::OnDeath(const BattleEvents::Death& death) {
 void ArenaDeadStatistics::OnStats(std::span<const Stat> stats) {
   for (const Stat& stat : stats) {
     const auto known = std::ranges::find(mBattleStat, stat.statID, &Stat::statID);
-    known == mBattleStat.end() ? mBattleStat.push_back(stat) : void(*known = stat);
+    if (known == mBattleStat.end())
+      mBattleStat.push_back(stat);
+    else
+      *known = stat;
   }
 }
 

@@ -68,16 +68,16 @@ void MatchStateUI::Update(float) {
     ArenaBattleGifDes::ShowBattleGifUI();
   UpdateCountDown(arena->GetTimeToStartGame());
   if (HudMode::Current().clock) mClock.Show(arena->GetGameTime());
-  ShowWhetherItStands();
+  ShowInterruption();
 }
 
 // The battle stops if the server's next turn is late. A sign tells players that their own computer isn't the cause.
-void MatchStateUI::ShowWhetherItStands() {
-  constexpr double kBorne = 1;  // s
+void MatchStateUI::ShowInterruption() {
+  constexpr double kTolerated = 1;  // s
   const LockStepManager& steps = LockStepManager::Instance();
   const int turn = steps.GameTurn();
   if (std::exchange(mTurn, turn) != turn || !steps.IsReady() || UIHelper::IsLoading()) mTurnSince = Clock::Now();
-  UpdateActive(mNoTurn, Clock::Now() - mTurnSince > kBorne && !GameArenaManager::Manager()->IsGameEnd());
+  UpdateActive(mNoTurn, Clock::Now() - mTurnSince > kTolerated && !GameArenaManager::Manager()->IsGameEnd());
 }
 
 void MatchStateUI::UpdateCountDown(int seconds) {

@@ -13,7 +13,7 @@ public:
 private:
   void AdviseNewPlayer();
   void UpdateCountDown(int seconds);
-  void ShowWhetherItStands();
+  void ShowInterruption();
 
   MatchClock mClock;
   Ref<engine::Node> mTop, mClockObj, mDownTimeBg, mDesc, mNoTurn;

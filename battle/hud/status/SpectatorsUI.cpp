@@ -26,7 +26,7 @@ void WatchPlayerItem::ReloadDatas(Ref<VehicleBase> vehicle) {
   UISetters::UpdateLabel(GetUIComponet<engine::Label>(RootObj, "PlayerName"), vehicle->Name, color);
 }
 
-void WatchPlayerItem::OnClickItem(Ref<engine::Node>) { ArenaWatch::Look(mTData); }
+void WatchPlayerItem::OnClickItem(Ref<engine::Node>) { ArenaWatch::Watch(mTData); }
 
 void SpectatorsUI::Bind() {
   need("SpectatorsOffset", mSpectatorsOffset);
@@ -84,13 +84,16 @@ void SpectatorsUI::BindKeys() {
 void SpectatorsUI::Update(float seconds) {
   constexpr float kLookFirst = 3;  // s
   LeaveWreck(seconds);
-  const bool watches = ArenaWatch::Watches();
+  const bool watches = ArenaWatch::IsWatching();
   if (!watches && mWatchTime > 0) Return();
   mWatchTime = watches ? mWatchTime + seconds : 0;
   const bool shown = mWatchTime >= kLookFirst;
   if (mSpectatorsOffset && mSpectatorsOffset->ActiveSelf() != shown) {
     mSpectatorsOffset->SetActive(shown);
-    shown ? void(mCover.emplace(BattleCover::kFreesCursor)) : mCover.reset();
+    if (shown)
+      mCover.emplace(BattleCover::kFreesCursor);
+    else
+      mCover.reset();
   }
 }
 
@@ -98,7 +101,7 @@ void SpectatorsUI::Update(float seconds) {
 void SpectatorsUI::Return() {
   SetCameraWatchView(EWatchViewMode::FallowView);
   const GameArenaManager* arena = GameArenaManager::Manager();
-  if (arena) ArenaWatch::Look(arena->GetLocalVehicle());
+  if (arena) ArenaWatch::Watch(arena->GetLocalVehicle());
 }
 
 // Leaves a wreck after some time. Spectators stay if the watched player will respawn.
@@ -106,7 +109,7 @@ void SpectatorsUI::LeaveWreck(float seconds) {
   constexpr float kOwn = 8, kOther = 3;  // s; longer for the own wreck, while the player reads who destroyed it
   const Ref<VehicleBase> watched = VehicleLocalPlayer::GetVehicle();
   const bool returns = GlobalDatas::Datas().IsLookBattle && !HudMode::Current().watchesAfterDeath;
-  const bool wreck = watched && watched->IsDie() && ArenaWatch::Watches() && !returns;
+  const bool wreck = watched && watched->IsDie() && ArenaWatch::IsWatching() && !returns;
   mWreckTime = wreck ? mWreckTime + seconds : 0;
   if (mWreckTime < (wreck && watched->IsLocalVehicle() ? kOwn : kOther)) return;
   mWreckTime = 0;

@@ -32,7 +32,7 @@ PlayerCamps ArenaBattleInfoUI::Players() const {
   return camps;
 }
 PlayerCamps ArenaMeleeBattleInfoUI::Players() const {
-  return PlayerCamps::InHalves(ArenaRoster::Ins().ArenaLoadingPlayers);  // the roster is already sorted
+  return PlayerCamps::SplitInHalves(ArenaRoster::Ins().ArenaLoadingPlayers);  // the roster is already sorted
 }
 
 void ArenaBattleInfoUI::ReloadDatas() {

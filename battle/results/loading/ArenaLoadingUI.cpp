@@ -59,5 +59,5 @@ void ArenaMeleeLoadingUI::LoadResource() {
 }
 
 PlayerCamps ArenaMeleeLoadingUI::Players() const {
-  return PlayerCamps::InHalves(ArenaRoster::Ins().ArenaLoadingPlayers);
+  return PlayerCamps::SplitInHalves(ArenaRoster::Ins().ArenaLoadingPlayers);
 }

@@ -78,5 +78,6 @@ void PVEIntermainableResultAwardUILogic::ReloadDatas() {
           if (reward.reward_type == type) shown = reward;
     list->ReloadDatas(std::move(shown));
   }
-  if (const auto* own = reports.MySelfEndlessReport()) mChallengeObj->SayWhyNone(WhyNoItems(*own, "ID_NoRewardItem"));
+  if (const auto* own = reports.MySelfEndlessReport())
+    mChallengeObj->ShowReasonForNoReward(WhyNoItems(*own, "ID_NoRewardItem"));
 }

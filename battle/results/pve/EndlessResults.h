@@ -27,7 +27,7 @@ public:
   using Cell<Reward>::Cell;
   void LoadUI() override { need("ItemGrid", mItems); }
   void ReloadDatas(Reward reward) override;
-  void SayWhyNone(std::string why) { UpdateLabel("NoRewardLabel", std::move(why)); }
+  void ShowReasonForNoReward(std::string why) { UpdateLabel("NoRewardLabel", std::move(why)); }
 
 private:
   CellList<PublicRewardItem> mItems;

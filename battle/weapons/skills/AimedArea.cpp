@@ -3,7 +3,6 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
 #include "core/util/Ground.h"
-#include "tables/rows_science.h"
 
 #include <algorithm>
 #include <array>

@@ -5,7 +5,6 @@
 #include "battle/weapons/bullets/BulletHit.h"
 #include "core/util/Geometry.h"
 #include "scene/camera/CameraFallow.h"
-#include "tables/rows_battle.h"
 
 #include <algorithm>
 

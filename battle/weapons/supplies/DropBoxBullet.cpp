@@ -7,7 +7,6 @@
 #include "engine/assets/node_file.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/EnvorimentSetter.h"
-#include "tables/rows_battle.h"
 
 #include <cmath>
 

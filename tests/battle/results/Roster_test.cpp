@@ -65,7 +65,7 @@ TEST(Roster, SidesAreOrderedByTeamAndThenByMerit) {
 
   roster.Fill(players, 99);  // a spectator
   EXPECT_EQ(Names(PlayerCamps::Of(roster.ArenaLoadingPlayers).own).front(), "a2");
-  EXPECT_EQ(PlayerCamps::InHalves(roster.ArenaLoadingPlayers).own.size(), 4u);
+  EXPECT_EQ(PlayerCamps::SplitInHalves(roster.ArenaLoadingPlayers).own.size(), 4u);
   EXPECT_TRUE(PlayerCamps::Of({}).own.empty());
 }
 

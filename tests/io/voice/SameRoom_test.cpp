@@ -22,8 +22,8 @@ protected:
       line.push_back(std::move(said));
       std::vector<float> arrives(kSoundPiece);
       if (line.size() > 5) arrives = line[line.size() - 6];
-      loudspeakers.Carry(room.Sits(kNeighbour) ? std::vector<float>(kSoundPiece) : arrives, heard);
-      room.Hear(heard);
+      loudspeakers.Carry(room.Contains(kNeighbour) ? std::vector<float>(kSoundPiece) : arrives, heard);
+      room.AddMicrophone(heard);
       room.Compare(kNeighbour, ++number, arrives);
     }
   }
@@ -36,19 +36,19 @@ protected:
 
 TEST_F(Neighbours, AreKnownByTheirVoice) {
   Talk(6, false);
-  EXPECT_FALSE(room.Sits(kNeighbour));
+  EXPECT_FALSE(room.Contains(kNeighbour));
   Talk(8, true);
-  EXPECT_TRUE(room.Sits(kNeighbour)) << "the neighbour has come into the room";
+  EXPECT_TRUE(room.Contains(kNeighbour)) << "the neighbour has come into the room";
   Talk(10, false);
-  EXPECT_FALSE(room.Sits(kNeighbour)) << "the neighbour has left the room";
+  EXPECT_FALSE(room.Contains(kNeighbour)) << "the neighbour has left the room";
 }
 
 TEST_F(Neighbours, StayKnownWhileTheyAreSilentAndTheLineIsUneven) {
   Talk(6, true);
-  EXPECT_TRUE(room.Sits(kNeighbour));
+  EXPECT_TRUE(room.Contains(kNeighbour));
   number += 400;  // they were silent, and the player's microphone was closed
   Talk(0.5, true);
-  EXPECT_TRUE(room.Sits(kNeighbour));
+  EXPECT_TRUE(room.Contains(kNeighbour));
 }
 
 }  // namespace
