@@ -60,6 +60,7 @@ void GameArenaManager::InitRootGameObject() {
 }
 void GameArenaManager::ShowArenaCanvas(bool Show) {
   if (!Manager() || StageSubsystem::CurStateType() == StageType_Depot) return;
+  if (Show && Manager()->IsGameEnd()) return;  // a dialog was closed during the last scene
   CanvasRootGameObject()->SetActive(Show);
   Manager()->OnShowArenaCanvasCallback(Show);
 }

@@ -11,6 +11,7 @@
 #include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
 #include "engine/log.h"
+#include "engine/render/camera.h"
 #include "lobby/stage/ComingBack.h"
 #include "rules/battle/BattleRewards.h"
 #include "ui/UISubsystem.h"
@@ -32,7 +33,8 @@ std::string Place(const VehicleBase& vehicle) {
   return Format("{0} at {1} {2} hp {3}", vehicle.GetVehicleID(), std::lround(at.x), std::lround(at.z), vehicle.GetHP());
 }
 
-// "battle 1700000000-3 turn 1200 score 4:7 fights vehicle 2 at 118 140 hp 950, others 1 at 80 95 hp 0, …"
+// "battle 1700000000-3 turn 1200 score 4:7 fights vehicle 2 at 118 140 hp 950 camera 13, others 1 at 80 95 hp 0, …"
+// The camera's distance is in metres.
 std::string InBattle() {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (StageSubsystem::CurStateType() != StageType_Arena || !arena) return "no battle";
@@ -44,6 +46,8 @@ std::string InBattle() {
   const bool watches = GlobalDatas::Datas().IsLookBattle;
   const Ref<VehicleBase> own = watches ? Ref<VehicleBase>() : arena->GetLocalVehicle();
   text += watches ? " guest" : own ? " vehicle " + Place(*own) : "";
+  if (const auto eye = GameActor::GetCachedCamera(); own && eye)
+    text += Format(" camera {0}", std::lround(Distance(eye->Node().Position(), own->GetCameraTargetPosition(false))));
   const char* before = ", others ";
   for (const auto& [id, vehicle] : arena->GetAllVehicles())
     if (vehicle.get() != own.get()) text += std::exchange(before, ", ") + Place(*vehicle);

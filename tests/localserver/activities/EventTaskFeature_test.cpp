@@ -102,7 +102,7 @@ TEST_F(TaskEvents, ANewPlayersFirstWeekOpensDayByDay) {
   EXPECT_EQ(Last<TSM_TASKCARNIVAL_ACTIVE_LIST>().active_list.size(), 5u);
   Pass(kDay);
   EXPECT_EQ(Carnival(1).group_id, 0u) << "there is no eighth day";
-  EXPECT_EQ(Mails("ID_7Day"), 0) << "nothing was left";
+  EXPECT_EQ(Mails("ID_Event_FirstWeek"), 0) << "nothing was left";
 }
 
 TEST_F(TaskEvents, AnOfferIsBoughtOnce) {
