@@ -109,7 +109,10 @@ void TakeAllDescriptors() {
 // Limits for all clients, so that none can use up all connections or CPU time. Battles limit the requests themselves.
 void Protect(World::Options& world) {
   world.lobby.requests = 200;
-  for (Server::Options* server : {&world.lobby, &world.battle}) server->loginSeconds = 30, server->strangers = 32;
+  for (Server::Options* server : {&world.lobby, &world.battle}) {
+    server->loginSeconds = 30;
+    server->strangers = 32;
+  }
 }
 
 void Run(Options options) {

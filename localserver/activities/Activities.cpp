@@ -328,7 +328,10 @@ void Activities::TurnOwn(const Player& player, std::int64_t lastSeen) {
         if (rank <= level) reached = std::max<std::int64_t>(reached, rank);
       const auto had = lobby_.db.First<std::int64_t>("SELECT MAX(param) FROM activity_run WHERE name = ? AND role = ?",
                                                      line.name, player.role);
-      if (reached > had.value_or(0)) run = line.At(now), run->param = int(reached);
+      if (reached > had.value_or(0)) {
+        run = line.At(now);
+        run->param = int(reached);
+      }
     }
     if (!run || run->end <= now) continue;
     run->role = player.role;

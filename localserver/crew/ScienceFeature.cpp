@@ -207,7 +207,10 @@ void RaiseResearch(Player& player, const TCM_RESEARCH_LEVELUP& request) {
   if (moved <= 0) throw Refused(eRoom_ItemNotEnough);
   store -= moved;
   one.cur_exp += std::uint32_t(moved);
-  if (one.cur_exp >= ResearchLevelExp()) one.cur_exp = 0, ++one.research_level;
+  if (one.cur_exp >= ResearchLevelExp()) {
+    one.cur_exp = 0;
+    ++one.research_level;
+  }
   player.db.Run("INSERT OR REPLACE INTO research VALUES (?, ?, ?, ?)", player.role, one.id, one.research_level,
                 one.cur_exp);
   TSM_SCIENCE answer = Science(player);

@@ -105,15 +105,18 @@ void PlayCapsule(Player& player, const PROTO_GASHAPON::TCM_GASHAPON_PLAY& reques
   const auto stars =
       player.lobby.Part<Draws>().Take(player, Format("capsules{0}", round.level), 1, run.begin).front().row;
   const bool same = stars < kOtherColour;
-  round.lastColour = round.colour, round.lastStar = round.star;
+  round.lastColour = round.colour;
+  round.lastStar = round.star;
   const int next = int((kept + player.role + Clock::UnixTime()) % (kColours - 1)) + 1;  // which colour doesn't matter
   if (!round.window) round.window = next;
   round.colour = same ? round.window : (round.window + next - 1) % kColours + 1;
   round.star = same ? int(stars) : 0;
-  if (same)
+  if (same) {
     round.level = std::min(round.level + round.star, kTopLevel);
-  else
-    round.over = true, round.level = safe ? round.level : 1;
+  } else {
+    round.over = true;
+    round.level = safe ? round.level : 1;
+  }
   kept = round.Packed();
   player.Answer(std::vector{RoundInfo(round, PROTO_GASHAPON::SM_GASHAPON_INFO, false)});
 }

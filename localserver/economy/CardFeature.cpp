@@ -157,22 +157,6 @@ void CheckSale(const Player& player, std::string_view name) {
   if (owned.Active() && !(card.days && Cards::EndsSoon(owned.due, Clock::UnixTime()))) throw Refused(eCharge_HasIt);
 }
 
-}  // namespace
-
-void localserver::BeginCard(const Player& player, std::string_view name) {
-  const Card card = Find(player.lobby, name);
-  Owned owned = OwnedOf(player, name);
-  Items items = owned.due ? Items() : IsForOwner(player, card, owned) ? card.forOwners : card.first;
-  if (card.days ? owned.due != 0 : SaleEnds(player) != 0) items.insert(items.end(), card.more.begin(), card.more.end());
-  owned.due = card.days ? Midnight(card.days, std::max(owned.due, Clock::UnixTime())) : kForEver;
-  Store(player, name, owned);
-  if (!items.empty()) player.Give(items);
-  Tell(player, card);
-  TellBoth(player);
-}
-
-namespace {
-
 void TakeDaily(Player& player, const TCM_GET_CARD_REWARD& request) {
   const Card card = Find(player.lobby, request.cardname);
   Counter taken = TakenToday(player, card.name);
@@ -225,6 +209,18 @@ void TakeBoth(Player& player) {
 }  // namespace
 
 bool localserver::HasCard(const Player& player, std::string_view name) { return OwnedOf(player, name).Active(); }
+
+void localserver::BeginCard(const Player& player, std::string_view name) {
+  const Card card = Find(player.lobby, name);
+  Owned owned = OwnedOf(player, name);
+  Items items = owned.due ? Items() : IsForOwner(player, card, owned) ? card.forOwners : card.first;
+  if (card.days ? owned.due != 0 : SaleEnds(player) != 0) items.insert(items.end(), card.more.begin(), card.more.end());
+  owned.due = card.days ? Midnight(card.days, std::max(owned.due, Clock::UnixTime())) : kForEver;
+  Store(player, name, owned);
+  if (!items.empty()) player.Give(items);
+  Tell(player, card);
+  TellBoth(player);
+}
 
 Items localserver::FirstOfCard(const Lobby& lobby, std::string_view name) { return Find(lobby, name).first; }
 

@@ -145,9 +145,10 @@ TLotteryInfo OfferOf(const Player& player, const StdShopLotteryDrop& row) {
                      .discount = std::uint32_t(DiscountOf(player, row)),
                      .max_free_count = std::uint32_t(row.freeCount)};
   if (row.freeCount && !free) offer.recovry_time = std::uint32_t(Midnight(1));
-  if (row.ItemId)
-    offer.cost_item_id = std::uint32_t(row.ItemId),
+  if (row.ItemId) {
+    offer.cost_item_id = std::uint32_t(row.ItemId);
     offer.cost_item_count = std::uint32_t(std::max(1, row.ItemQuantity));
+  }
   offer.vip_count = std::uint32_t(VipTensLeft(player, row));
   for (const Guarantee& sure : player.lobby.Part<Draws>().Guarantees(player, std::to_string(row.id))) {
     offer.must_get_info.push_back({.item_id = std::uint32_t(sure.item.id),

@@ -170,8 +170,10 @@ void OpenBox(Player& player, const PROTO_LOTTERY::TCM_OPEN_REQUEST& request) {
   PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE update{.item = OwnRecordOf(player, run, pool)};
   PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE forOthers{.item = RecordOf(player, run, pool)};
   if (won.best)
-    for (PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE* one : {&update, &forOthers})
-      one->role_id = player.Uid(), one->vehicle_id = std::uint32_t(won.item.id);
+    for (PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE* one : {&update, &forOthers}) {
+      one->role_id = player.Uid();
+      one->vehicle_id = std::uint32_t(won.item.id);
+    }
   player.Send(std::move(update));
   player.Send(PROTO_LOTTERY::TSM_LOTTERY_LOG_ADD{.log_list = log});
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_LOTTERY, PROTO_LOTTERY::SM_OPEN_RESULT);

@@ -19,8 +19,8 @@ using namespace PROTO_VEHICLE_FACTORY;
 
 namespace {
 
-constexpr std::int64_t kFreeSearches = 6,
-                       kOrdersADay = 1;         // a day: searches for all factories together, orders for each
+// A day: searches for all factories together, orders for each.
+constexpr std::int64_t kFreeSearches = 6, kOrdersADay = 1;
 constexpr std::int64_t kMaterialsFound = 3801;  // StdDropGroup: materials that are found besides the parts
 constexpr std::uint32_t kPartsOfVehicle = 6, kOrderRuns = 1;
 
@@ -73,18 +73,6 @@ TFACTORY FactoryRecord(const Player& player, std::uint32_t factory) {
 std::uint32_t FreeSearchesLeft(const Player& player) {
   return std::uint32_t(std::max<std::int64_t>(kFreeSearches - FreeSearches(player), 0));
 }
-
-}  // namespace
-
-void localserver::TellFactories(const Player& player) {
-  TSM_VEHICLEFACTORY list{.salvage_count_free = FreeSearchesLeft(player),
-                          .salvage_count = std::uint32_t(PaidSearches(player))};
-  for (const StdFactory& row : GetMetaDataMap<StdFactory>())
-    if (FactoryIsOpen(player, row)) list.factory_list.push_back(FactoryRecord(player, std::uint32_t(row.id)));
-  player.Send(std::move(list));
-}
-
-namespace {
 
 void BeginOrder(Player& player, const TCM_SALVAGE_ORDER_BEGIN& request) {
   NeedFactory(player, request.factory_id);
@@ -160,6 +148,14 @@ void TakeMadeVehicle(Player& player, const PROTO_EXCHANGE::TCM_EXCHANGE& request
 
 }  // namespace
 
+void localserver::TellFactories(const Player& player) {
+  TSM_VEHICLEFACTORY list{.salvage_count_free = FreeSearchesLeft(player),
+                          .salvage_count = std::uint32_t(PaidSearches(player))};
+  for (const StdFactory& row : GetMetaDataMap<StdFactory>())
+    if (FactoryIsOpen(player, row)) list.factory_list.push_back(FactoryRecord(player, std::uint32_t(row.id)));
+  player.Send(std::move(list));
+}
+
 // Players assemble vehicles from parts that they search for. Each vehicle has one order a day, and is complete after
 // about twenty.
 void FactoryFeature(Lobby& lobby) {
@@ -168,9 +164,9 @@ void FactoryFeature(Lobby& lobby) {
       {"CREATE TABLE factory (role INTEGER, factory INTEGER, part INTEGER, PRIMARY KEY (role, factory, part))"});
   lobby.OnEnter(TellFactories);
   lobby.OnNewDay(TellFactories);
-  lobby.Part<Fights>().OnReleased([&lobby](const std::string& role, const std::string&) {
-    TellFactories(lobby.Of(RoleOf(role)));
-  });  // the player's rank may have risen
+  // The player's rank may have risen.
+  lobby.Part<Fights>().OnReleased(
+      [&lobby](const std::string& role, const std::string&) { TellFactories(lobby.Of(RoleOf(role))); });
   lobby.On(BeginOrder);
   lobby.On(EndOrder);
   lobby.On(SearchParts);

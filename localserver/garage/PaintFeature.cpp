@@ -236,8 +236,10 @@ void PaintFeature(Lobby& lobby) {
   lobby.Cheat("paint", [](Player& player, const Lobby::Words& words) {
     int given = 0;
     for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
-      if ((words.empty() || words.front() == std::to_string(paint.id)) && OwnedUntil(player, paint) != 0)
-        OwnPaint(player, paint, 0), ++given;
+      if ((words.empty() || words.front() == std::to_string(paint.id)) && OwnedUntil(player, paint) != 0) {
+        OwnPaint(player, paint, 0);
+        ++given;
+      }
     return Format("{0} paints", given);
   });
 }

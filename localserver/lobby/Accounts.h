@@ -22,10 +22,15 @@ enum AccountError : std::uint32_t {
 // The client's SDK data for its account. Two game halls use other field names, or one code for both fields.
 struct Credentials {
   explicit Credentials(const Json& login) : name(TextOf(login, "uid")), secret(TextOf(login, "token")) {
-    if (name.empty()) name = TextOf(login, "openid"), secret = TextOf(login, "openkey");
+    if (name.empty()) {
+      name = TextOf(login, "openid");
+      secret = TextOf(login, "openkey");
+    }
     const std::string code = TextOf(login, "code");
-    if (const std::size_t end = code.rfind('.'); name.empty() && end != code.npos)
-      name = code.substr(0, end), secret = code.substr(end + 1);
+    if (const std::size_t end = code.rfind('.'); name.empty() && end != code.npos) {
+      name = code.substr(0, end);
+      secret = code.substr(end + 1);
+    }
   }
   std::string name, secret;
 };

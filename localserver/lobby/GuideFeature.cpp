@@ -28,7 +28,9 @@ void RiseByGuide(const Player& player) {
     given = 1;
     player.Give({kSteel, 9}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     PROTO_VEHICLE::stEquip gun;
-    gun.EquipStdID = kKestrelGun, gun.Rank = 2, gun.Level = 1;
+    gun.EquipStdID = kKestrelGun;
+    gun.Rank = 2;
+    gun.Level = 1;
     Equips::Add(player, gun);
   }
 }

@@ -11,7 +11,8 @@ namespace {
 void TellRuns(const Player& player) {
   TSM_TEAM_PVECOUNT runs{.UsedCount = 0, .MaxCount = 0};
   for (TPVEDATE& one : player.lobby.Part<Calendar>().Runs(player)) {
-    runs.UsedCount += one.UsedCount, runs.MaxCount += one.MaxCount;
+    runs.UsedCount += one.UsedCount;
+    runs.MaxCount += one.MaxCount;
     runs.PveDate.push_back(std::move(one));
   }
   player.Send(std::move(runs));
@@ -36,7 +37,9 @@ void CalendarFeature(Lobby& lobby) {
   lobby.Part<Abstracts>().parts.push_back([](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
     for (const EMatchMode mode : {EMatchMode::EMatchModePVEEscort, EMatchMode::EMatchModePVEDefend}) {
       const std::vector<std::uint32_t> victories = Calendar::Victories(player, std::uint32_t(mode));
-      shown.pve_count_d1 += victories[0], shown.pve_count_d2 += victories[1], shown.pve_count_d3 += victories[2];
+      shown.pve_count_d1 += victories[0];
+      shown.pve_count_d2 += victories[1];
+      shown.pve_count_d3 += victories[2];
     }
   });
   lobby.OnEnter(Tell);

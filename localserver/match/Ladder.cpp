@@ -68,7 +68,10 @@ std::vector<int> Ladder::ChangesOf(const BattleResult& result) {
   const auto average = [&result](std::uint32_t camp, bool same) {
     int sum = 0, seats = 0;
     for (const BattleResult::Of& of : result.seats)
-      if ((of.camp == camp) == same) sum += of.report.rankScore, ++seats;
+      if ((of.camp == camp) == same) {
+        sum += of.report.rankScore;
+        ++seats;
+      }
     return seats ? sum / seats : 0;
   };
   std::vector<int> changes;

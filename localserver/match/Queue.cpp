@@ -123,7 +123,10 @@ void Queue::Left(int battle, const std::string& role) {
   const auto found = std::ranges::find(running_, battle, &Running::number);
   if (found == running_.end()) return;
   for (MatchSeat& seat : found->seats)
-    if (seat.role == role) seat.role.clear(), seat.guild.clear();
+    if (seat.role == role) {
+      seat.role.clear();
+      seat.guild.clear();
+    }
   found->left.insert(role);
   if (PeopleOf(found->seats, 0) + PeopleOf(found->seats, 1) == 0) running_.erase(found);
 }

@@ -13,7 +13,10 @@ namespace {
 
 std::int64_t Midnight(int year, int month, int day) {  // local time; `month` and `day` may be outside of their range
   std::tm date{};
-  date.tm_year = year - 1900, date.tm_mon = month, date.tm_mday = day, date.tm_isdst = -1;
+  date.tm_year = year - 1900;
+  date.tm_mon = month;
+  date.tm_mday = day;
+  date.tm_isdst = -1;
   return std::mktime(&date);
 }
 

@@ -97,10 +97,12 @@ void TellSeasons(const Player& player) {
            player.role)) {
     const std::pair key(season - skipped, mode);
     Career::TCareerData& data = seasons.try_emplace(key, Season(key.first, mode)).first->second;
-    if (prop < kFirstVehicle)
+    if (prop < kFirstVehicle) {
       data.PropList.push_back({.prop_id = prop, .prop_value = value});
-    else if (std::uint32_t& battles = most[key]; value > battles)
-      battles = value, data.VehicleID = prop;
+    } else if (std::uint32_t& battles = most[key]; value > battles) {
+      battles = value;
+      data.VehicleID = prop;
+    }
   }
   Career::TSM_CAREER message{.SeasonID = Season(Scores::Month(), 0).SeasonID};
   for (auto& [key, data] : seasons) message.CareerList.push_back(std::move(data));

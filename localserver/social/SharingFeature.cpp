@@ -154,9 +154,8 @@ void SharingFeature(Lobby& lobby) {
     if (const Items reward = Claim(player); !reward.empty()) player.Give(reward);
   });
   lobby.Part<UnclaimedRewards>().Add(Claim);
-  lobby.On([](Player& player, const TCM_SHARE_VEHICLE& request) {
-    Need(player, request.VehicleStdID);
-  });  // only a check: the chat line links to the vehicle
+  // Only a check: the chat line links to the vehicle.
+  lobby.On([](Player& player, const TCM_SHARE_VEHICLE& request) { Need(player, request.VehicleStdID); });
   lobby.On(TellVehicle);
   lobby.On(TellRanked);
 }

@@ -73,7 +73,9 @@ void Join(Player& player, const TCM_VOICE_JOIN& request) {
     if (talker.channel == channel) player.Send(TSM_VOICE_JOIN{.user = User(role), .muted = talker.muted});
   TellOthers(player, channel, TSM_VOICE_JOIN{.user = User(player.role), .muted = true});
   Talker& own = voices[player.role];
-  own.channel = channel, own.fights = fights, own.muted = true;
+  own.channel = channel;
+  own.fights = fights;
+  own.muted = true;
 }
 
 void Mute(Player& player, const TCM_VOICE_MUTE& request) {

@@ -24,10 +24,12 @@ template <class Row> void AddBoxes(EventPlan& plan, int group) {
   for (const Row& row : GetMetaDataMap<Row>()) {
     if (row.ID / kBoxes != group) continue;
     EventPlan::Box box{.id = std::uint32_t(row.ID), .needs = row.ID % kBoxes, .rewards = RewardsIn(row)};
-    if constexpr (requires { row.Mark; })
-      box.name = row.BoxName, box.last = row.Mark > 0;
-    else
+    if constexpr (requires { row.Mark; }) {
+      box.name = row.BoxName;
+      box.last = row.Mark > 0;
+    } else {
       box.name = row.boxName;
+    }
     plan.boxes.push_back(std::move(box));
   }
   std::ranges::sort(plan.boxes, {}, &EventPlan::Box::needs);

@@ -8,7 +8,8 @@
 #include <cmath>
 
 void StrikeArea::Lay(float atX, float atZ, float fromX, float fromZ) {
-  x = atX, z = atZ;
+  x = atX;
+  z = atZ;
   const float dx = atX - fromX, dz = atZ - fromZ, length = std::sqrt(dx * dx + dz * dz);
   wayX = length > 0 ? dx / length : 0;
   wayZ = length > 0 ? dz / length : 1;

@@ -98,8 +98,12 @@ public:
     const proto::Command& row = *Choose();
     if (!fights && (row.type == kBattle || row.type == kTeams)) return std::nullopt;
     const bool sensible = Below(2) != 0;
-    who_ = who, area_ = areas_.at(&row), request_ = row.record ? NameOf(*row.record) : "", fields_.clear();
-    oddness_ = sensible ? 0 : 3 + Below(30), longest_ = sensible ? 1 : Below(20) ? 3 : 4000;
+    who_ = who;
+    area_ = areas_.at(&row);
+    request_ = row.record ? NameOf(*row.record) : "";
+    fields_.clear();
+    oddness_ = sensible ? 0 : 3 + Below(30);
+    longest_ = sensible ? 1 : Below(20) ? 3 : 4000;
     std::string bytes;
     if (row.record) Write(*row.record, bytes);
     if (bytes.size() >= 60'000) return std::nullopt;
@@ -320,7 +324,10 @@ private:
         } else {
           // Also other texts for the same number, such as "03".
           std::string inner = !odd ? value : Below(3) ? kTexts[Below(std::size(kTexts))] : "0" + value;
-          if (field.kind == Kind::Record) inner.clear(), Write(*static_cast<const proto::Record*>(field.type), inner);
+          if (field.kind == Kind::Record) {
+            inner.clear();
+            Write(*static_cast<const proto::Record*>(field.type), inner);
+          }
           Number(out, inner.size());
           out += inner;
         }

@@ -242,7 +242,10 @@ private:
   void Learn(const MessageObject& message) {
     using namespace PROTO_ARENA_LOGIC;
     const auto put = [this](const TVehicleInfo& vehicle) { vehicles[vehicle.RemoteID] = vehicle; };
-    if (const auto born = message.Rec<TSM_NEW_LOCAL_PLAYER>()) own = born->vehicle->RemoteID, put(*born->vehicle);
+    if (const auto born = message.Rec<TSM_NEW_LOCAL_PLAYER>()) {
+      own = born->vehicle->RemoteID;
+      put(*born->vehicle);
+    }
     if (const auto born = message.Rec<TSM_NEW_REMOTE_PLAYER>()) put(*born->vehicle);
     if (const auto turn = message.Rec<PROTO_FRAME_SyncAction::SCNoAction>())
       frame = turn->baseinfo->lock_step_turnID * 4;
@@ -250,7 +253,9 @@ private:
       computes.assign(list->aiGUIDList.begin(), list->aiGUIDList.end());
     if (const auto at = message.Rec<PROTO_FRAME_SyncAction::SCSyncLOcationAction>()) {
       auto& vehicle = vehicles[std::uint32_t(at->baseinfo->player_guid)];
-      vehicle.x = at->particulData->pos->x, vehicle.y = at->particulData->pos->y, vehicle.z = at->particulData->pos->z;
+      vehicle.x = at->particulData->pos->x;
+      vehicle.y = at->particulData->pos->y;
+      vehicle.z = at->particulData->pos->z;
     }
   }
 

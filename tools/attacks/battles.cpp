@@ -143,7 +143,9 @@ private:
     truth.vehicles.push_back(1 + Below(std::uint32_t(battle_.Seats().size())));
     const Seat* other = Below(2) ? battle_.Find(truth.vehicles.back()) : nullptr;
     const auto& place = (other ? *other : seat).place;
-    truth.x = place.x, truth.y = place.y, truth.z = place.z;
+    truth.x = place.x;
+    truth.y = place.y;
+    truth.z = place.z;
     truth.oddness = 2 << Below(6);
     return truth;
   }
@@ -157,8 +159,10 @@ private:
     sLastSent = name;
     const double start = RealTime();
     Guard("receive " + name, [&] { battle_.Receive(seat, *message, client); });
-    if (const double time = RealTime() - start; time > statistics_.longest)
-      statistics_.longest = time, statistics_.slowest = name;
+    if (const double time = RealTime() - start; time > statistics_.longest) {
+      statistics_.longest = time;
+      statistics_.slowest = name;
+    }
     ++statistics_.sent;
   }
 

@@ -31,9 +31,11 @@ int CheckGold(const std::string& file, int round, long& mostFuel) {
     const long gold = row[1], orders = row[2], fuel = row[3];
     const long expected = 1000 + kEach * orders + (orders ? kFirstExtra : 0);
     mostFuel = std::max(mostFuel, fuel);
-    if (gold > expected || (fuel == 0 && gold != expected) || gold < expected - 2000 * fuel)
-      ++wrong, std::printf("round %d: role %ld has %ld gold of %ld, with %ld orders and %ld times fuel\n", round,
-                           row[0], gold, expected, orders, fuel);
+    if (gold > expected || (fuel == 0 && gold != expected) || gold < expected - 2000 * fuel) {
+      ++wrong;
+      std::printf("round %d: role %ld has %ld gold of %ld, with %ld orders and %ld times fuel\n", round, row[0], gold,
+                  expected, orders, fuel);
+    }
   }
   return wrong;
 }
@@ -47,8 +49,10 @@ int CheckMails(const std::string& file) {
              "SELECT a.id, (SELECT TOTAL(count) FROM item WHERE role = a.id AND item = 6301), "
              "(SELECT COUNT(*) FROM mail WHERE role = a.id AND items = '' AND params LIKE '%Parcel%') FROM role a")) {
     mails += row[2];
-    if (row[1] != 7 * row[2])
-      ++wrong, std::printf("role %ld has %ld notes of %ld emptied mails\n", row[0], row[1], row[2]);
+    if (row[1] != 7 * row[2]) {
+      ++wrong;
+      std::printf("role %ld has %ld notes of %ld emptied mails\n", row[0], row[1], row[2]);
+    }
   }
   std::printf("%ld mails emptied; ", mails);
   return wrong;
@@ -100,8 +104,10 @@ int main(int count, char** texts) {
     if (!server.Start()) ++noStart;
     server.Stop();
     for (const std::string& order : received)
-      if (Query(file, "SELECT id FROM charge_order WHERE paid = 1 AND id = " + order).empty())
-        ++lost, std::printf("round %d: order %s was confirmed and isn't paid\n", round, order.c_str());
+      if (Query(file, "SELECT id FROM charge_order WHERE paid = 1 AND id = " + order).empty()) {
+        ++lost;
+        std::printf("round %d: order %s was confirmed and isn't paid\n", round, order.c_str());
+      }
     paid += long(received.size());
     wrong += CheckGold(file, round, fuel);
   }

@@ -56,8 +56,10 @@ void Talk(std::span<StageMessages* const> all, double seconds, int seed, const s
     std::snprintf(sLast[sCount++ % 8], 64, "%s", row.name);
     const double start = RealTime();
     step(*message);
-    if (const double took = RealTime() - start; took > 1)
-      std::printf("%s took %.1f s\n", row.name, took), std::fflush(stdout);
+    if (const double took = RealTime() - start; took > 1) {
+      std::printf("%s took %.1f s\n", row.name, took);
+      std::fflush(stdout);
+    }
   }
   std::printf("%ld messages sent\n", said);
 }

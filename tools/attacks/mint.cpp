@@ -192,7 +192,10 @@ int main(int count, char** texts) {
   long requests = 0;
   while (RealTime() < end) {
     if (++requests % 50 == 0)
-      for (LobbyClient* client : {&ann, &bob, &eve}) client->Turn(), client->Forget();
+      for (LobbyClient* client : {&ann, &bob, &eve}) {
+        client->Turn();
+        client->Forget();
+      }
     if (requests % 10'000 == 0)
       for (const Player& player : players) odd.Prepare(player);
     if (requests % 40'000 == 0) clock.Advance(86'400);
@@ -209,7 +212,8 @@ int main(int count, char** texts) {
       continue;
     }
     const double took = (RealTime() - start) * 1000;
-    record.sum += took, record.longest = std::max(record.longest, took);
+    record.sum += took;
+    record.longest = std::max(record.longest, took);
     std::map<std::string, double> change;
     for (const auto& [thing, owner, amount] : db.Rows<std::string, RoleId, std::int64_t>(
              "SELECT thing, role, SUM(amount) FROM temp.change GROUP BY thing, role HAVING SUM(amount) <> 0"))

@@ -35,7 +35,8 @@ struct KnownTeam {
   }
   void Receive(const MessageObject& message) {
     if (const auto all = message.Rec<TSM_TEAM_INFO>()) {
-      *this = {}, mode = all->StdModeID;
+      *this = {};
+      mode = all->StdModeID;
       for (const auto& one : all->Members) Take(one);
     } else if (const auto room = message.Rec<TSM_TEAM_CUSTOM_INFO>()) {
       *this = {};
@@ -46,7 +47,8 @@ struct KnownTeam {
       members.erase(gone->MemberID);
     else if (const auto next = message.Rec<TSM_TEAM_CAPTAIN_CHG>()) {
       if (members.contains(captain)) members[captain].ready = false;
-      captain = next->MemberID, members[captain].ready = true;
+      captain = next->MemberID;
+      members[captain].ready = true;
     } else if (const auto says = message.Rec<TSM_TEAM_READY>())
       members[says->MemberID].ready = says->IsReady != 0;
     else if (const auto drives = message.Rec<TSM_TEAM_CHANGE_VEHICLE>())
@@ -167,8 +169,15 @@ private:
             .MemberID = target, .curGroupID = 0, .curSlot = 0, .joinGroupID = Below(4), .joinSlot = Below(4)});
         break;
       case 18: command(Below(3) ? int(CM_TEAM_EXIT) : int(CM_TEAM_MATCH_ENTER)); break;
-      case 19: one.client->Leave(), one.here = false; break;
-      default: one.client->Login(), one.client->Enter(), one.known = {}, one.here = true;
+      case 19:
+        one.client->Leave();
+        one.here = false;
+        break;
+      default:
+        one.client->Login();
+        one.client->Enter();
+        one.known = {};
+        one.here = true;
     }
   }
 

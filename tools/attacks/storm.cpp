@@ -29,7 +29,8 @@ struct Attacker {
   bool forgotten = false;  // a failed login ends the previous one
 
   void Enter() {
-    forgotten = false, pings = 0;
+    forgotten = false;
+    pings = 0;
     if (player.Login() && Below(10)) player.Enter();
   }
   Truth Knows() const {
@@ -40,7 +41,9 @@ struct Attacker {
     const auto& [id, vehicle] =
         *std::next(player.vehicles.begin(), std::ptrdiff_t(Below(std::uint32_t(player.vehicles.size()))));
     truth.vehicles.push_back(id);
-    truth.x = vehicle.x, truth.y = vehicle.y, truth.z = vehicle.z;
+    truth.x = vehicle.x;
+    truth.y = vehicle.y;
+    truth.z = vehicle.z;
     return truth;
   }
   bool Fights() const { return player.battle.link && !player.battle.closed; }
@@ -66,9 +69,13 @@ struct Attacker {
 
   int Fight() {  // returns 1 if the player has joined another battle
     if (Fights()) {
-      if (Below(3000) == 0) player.battle.link->Close(CloseFlag::Local), player.battle.closed = true;
+      if (Below(3000) == 0) {
+        player.battle.link->Close(CloseFlag::Local);
+        player.battle.closed = true;
+      }
     } else if (player.Called()) {
-      player.lobby.received.clear(), pings = 0;
+      player.lobby.received.clear();
+      pings = 0;
       return player.Join();
     } else if (Below(100) == 0) {
       player.lobby.Send(102, PROTO_TEAM::CM_TEAM_EXIT);
@@ -108,7 +115,10 @@ int main(int count, char** texts) {
       if (player.lobby.Count(9, 1) < one->pings) continue;  // waits until the server has read the last ones
       sent += one->Send(rows);
       battles += one->Fight();
-      if (player.lobby.received.size() > 2000) player.lobby.received.clear(), one->pings = 0;
+      if (player.lobby.received.size() > 2000) {
+        player.lobby.received.clear();
+        one->pings = 0;
+      }
       if (player.battle.received.size() > 5000) player.battle.received.clear();
     }
     NetPlayer::Turn(1);

@@ -148,8 +148,10 @@ std::shared_ptr<Texture> Sheet(const std::vector<std::vector<std::shared_ptr<Tex
   auto sheet = std::make_shared<Texture>();
   for (const auto& row : rows) {
     int width = kGap, height = 0;
-    for (const auto& picture : row)
-      width += picture->width / kSmaller + kGap, height = std::max(height, picture->height / kSmaller);
+    for (const auto& picture : row) {
+      width += picture->width / kSmaller + kGap;
+      height = std::max(height, picture->height / kSmaller);
+    }
     sheet->width = std::max(sheet->width, width);
     sheet->height += height + kGap;
   }

@@ -121,7 +121,10 @@ private:
     std::uint32_t inside[2] = {};
     std::vector<Seat*> there;
     for (Seat& seat : battle_.Seats())
-      if (!seat.dead && Distance(seat.place, flag.at) <= rules_.radius) there.push_back(&seat), ++inside[seat.camp % 2];
+      if (!seat.dead && Distance(seat.place, flag.at) <= rules_.radius) {
+        there.push_back(&seat);
+        ++inside[seat.camp % 2];
+      }
     const Flag before = flag;
     flag.Step(inside);
     for (const Seat* seat : there)

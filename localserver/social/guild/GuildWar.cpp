@@ -120,8 +120,13 @@ TArmyBattleData GuildWar::Record(const Guild& guild, std::uint32_t board, std::i
            "SELECT role, points, kills, wins, battles FROM guild_war WHERE board = ? AND period = ? AND guild = ? "
            "ORDER BY points DESC, role",
            board, period, guild.id)) {
-    if (record.BattleCount == 0) record.ScoreRoleID = role, record.TopScore = points;
-    record.Kill += kills, record.WinCount += wins, record.BattleCount += battles;
+    if (record.BattleCount == 0) {
+      record.ScoreRoleID = role;
+      record.TopScore = points;
+    }
+    record.Kill += kills;
+    record.WinCount += wins;
+    record.BattleCount += battles;
   }
   return record;
 }

@@ -73,10 +73,14 @@ void ShowFighters(Lobby& lobby) {
   lobby.Part<Abstracts>().parts.push_back([&war](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
     const GuildWar::Sum week = war.Of(player.role, BoardId::GuildWarWeek),
                         month = war.Of(player.role, BoardId::GuildWarMonth);
-    shown.armybattle_score_week = week.points, shown.armybattle_score_month = month.points;
-    shown.armybattle_win_week = week.wins, shown.armybattle_win_month = month.wins;
-    shown.armybattle_mvp_week = week.best, shown.armybattle_mvp_month = month.best;
-    shown.armybattle_count_week = week.battles, shown.armybattle_count_month = month.battles;
+    shown.armybattle_score_week = week.points;
+    shown.armybattle_score_month = month.points;
+    shown.armybattle_win_week = week.wins;
+    shown.armybattle_win_month = month.wins;
+    shown.armybattle_mvp_week = week.best;
+    shown.armybattle_mvp_month = month.best;
+    shown.armybattle_count_week = week.battles;
+    shown.armybattle_count_month = month.battles;
   });
 }
 
