@@ -149,7 +149,10 @@ float CameraFallow::GetCameraZoomFactor() const {
 // ---- CameraFallow: following the vehicle
 
 void CameraFallow::UpdateCameraMovement(float DeltaTime) {
+  constexpr float kAtOnce = 1000;  // s
   if (!CanFollow()) return;
+  // Whoever returns to a battle sees the first frame for a while, since the game then catches up.
+  if (mCachedDistance == 0 && !bSmoothFallow) DeltaTime = kAtOnce;
   Place place = FindPlace(DeltaTime);
   engine::Node& eye = mCamera->Node();
   if (EnableAutoRotate()) return mTurn.Step(DeltaTime, eye, place.target);

@@ -111,7 +111,7 @@ private:
   static void LoadShootDistortion();
 
   float distance = 13;        // desired and permitted distance in metres
-  float mCachedDistance = 0;  // the present distance
+  float mCachedDistance = 0;  // the present distance; 0 until it has followed a vehicle
   float mRise = 0;            // metres above the usual place
   float mTargetFov = 50;
   float mCachedRotateFactor = 0;  // 0 … 1: rises in the aiming views, where the camera turns faster

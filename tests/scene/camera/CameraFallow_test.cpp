@@ -30,6 +30,13 @@ TEST_F(Follow, StandsBehindItsVehicle) {
   ExpectNear(CameraView::Ins().CameraPosition, Eye().Position());
 }
 
+TEST_F(Follow, IsThereInTheFirstFrame) {
+  CameraFallow another;
+  Eye().SetPosition({0, 0, 0});
+  another.Setup(&vehicle);
+  ExpectNear(Eye().Position(), {100, 2, 87});
+}
+
 TEST_F(Follow, KeepsTheDistanceThatIsWanted) {
   const auto factor = [&] { return camera.GetCameraZoomFactor(); };
   EXPECT_EQ(factor(), 1);
