@@ -2,9 +2,9 @@
 // take some seconds each.
 //   bench_fairness growth all [battles]     one side has all upgrades, the other none; `list` names the upgrades
 //   bench_fairness kinds [battles] [first]  results of each kind of vehicle, with the same vehicles on both sides
-//   bench_fairness flag [battles] [first]   which of two equal sides wins battles for one flag, and how long they take;
-//     or fight, kills, flags (several), bases, guilds. With other numbers of the first battle, several programs share
-//     the work
+//   bench_fairness flag [battles] [first] [map]  which of two equal sides wins battles for one flag, and how long they
+//     take; or fight, kills, flags (several), bases, guilds. With other numbers of the first battle, several programs
+//     share the work. Only 100 battles on a map show that one side wins 6 of 10
 //   bench_fairness convoy [difficulty] [players] [battles] [vehicle rank] [AI graph] [hit points]
 //     or defence, endless, tower: missions. In the tower, the difficulty is the floor. Vehicle rank 6 adds all other
 //     upgrades. The AI graph controls the players: `stand` for idle ones. The hit points are the enemies', in percent;
@@ -33,6 +33,7 @@
 #include <cstdio>
 #include <map>
 #include <set>
+#include <string_view>
 
 using namespace localserver;
 using namespace BATTLEPROP;
@@ -139,10 +140,12 @@ struct Outcome {
   double damage[2] = {}, shots[2] = {}, hits[2] = {}, kills[2] = {};  // of the first side, of the second side
 };
 
-// The maps of the mode take turns, and so do the sides.
+// The maps of the mode take turns, unless `scene` names one, and so do the sides.
 BattlePlan PlanOf(LobbyRig& rig, const Vehicles& first, const Vehicles& second, int number,
-                  EBattleMode mode = EBattleMode::EBattleModeNormal) {
-  BattlePlan plan{.map = BattleMaps::Any(mode, std::uint32_t(number / 2)), .mode = mode};
+                  EBattleMode mode = EBattleMode::EBattleModeNormal, std::string_view scene = "") {
+  const auto named = std::ranges::find(BattleMaps::All(), scene, &BattleMap::scene);
+  BattlePlan plan{.map = named == BattleMaps::All().end() ? BattleMaps::Any(mode, std::uint32_t(number / 2)) : *named,
+                  .mode = mode};
   for (std::size_t i = 0; i < first.size(); ++i)
     for (const std::uint32_t camp : {0u, 1u})
       plan.seats.push_back({.camp = camp, .vehicle = (int(camp) == number % 2 ? first : second)[i]});
@@ -334,7 +337,7 @@ struct Sides {
 };
 
 // Measures which side wins, how long the battles take, and how often the other side takes the lead.
-void Fight(const Contest& contest, int battles, int from) {
+void Fight(const Contest& contest, int battles, int from, std::string_view scene) {
   double seconds = 0;
   int fought = 0, turned = 0;
   std::map<std::string, Sides> maps;
@@ -346,7 +349,7 @@ void Fight(const Contest& contest, int battles, int from) {
     for (int i = 0; i < contest.perSide; ++i)
       side.push_back(VehicleOf(kFighters[std::size_t(i) % std::size(kFighters)], kRank));
     int leads = -1, changes = -1;
-    BattlePlan plan = PlanOf(rig, side, side, number, contest.mode);
+    BattlePlan plan = PlanOf(rig, side, side, number, contest.mode, scene);
     const std::string map = plan.map.scene;
     const auto result = DriveBattle(rig, std::move(plan), std::uint32_t(number) + 1, [&](Battle& battle, Seat&) {
       battle.EachFrame([&] {
@@ -478,7 +481,7 @@ int main(int count, char** words) {
   if (what == "growth") CompareGrown(Word(count, words, 2, "all"), number(3, "10"));
   if (what == "kinds") Kinds(number(2, "12"), number(3, "0"));
   for (const Contest& contest : kContests)
-    if (what == contest.name) Fight(contest, number(2, "12"), number(3, "0"));
+    if (what == contest.name) Fight(contest, number(2, "12"), number(3, "0"), Word(count, words, 4, ""));
   for (const Mission& mission : kMissions)
     if (what == mission.name)
       Play(mission, number(2, "1"), number(3, "1"), number(4, "10"), number(5, "1"), Word(count, words, 6, ""),
