@@ -44,11 +44,18 @@ bool BlocksCamera(const VehicleBase& wreck) {
   return GameUtil::DistanceWithoutY(at, way * along) < kNear;
 }
 
+// Whether the camera is inside this vehicle, which happens in crowds.
+bool HoldsCamera(const VehicleBase& vehicle) {
+  constexpr float kLength = 3.2f, kHeight = 3.5f;  // m; from the middle of its ground
+  const engine::Vec3 way = CameraView::Ins().CameraPosition - vehicle.GetPosition();
+  return way.y < kHeight && GameUtil::DistanceWithoutY(way) < kLength;
+}
+
 }  // namespace
 
 bool VehicleSight::IsInView() const {
   const VehicleBase& self = Self();
-  if (self.IsDie() && !self.IsCameraFocused() && BlocksCamera(self)) return false;
+  if (!self.IsCameraFocused() && (self.IsDie() ? BlocksCamera(self) : self.IsTeam() && HoldsCamera(self))) return false;
   if (self.IsTeam() || IsFreeView || self.AntiLight || self.DetectionBulletLight || self.UAVLight) return true;
   const Ref<VehicleBase> observer = VehicleLocalPlayer::GetVehicle();
   if (!observer) return false;

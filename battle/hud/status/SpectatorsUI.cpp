@@ -107,11 +107,16 @@ void SpectatorsUI::Return() {
 // Leaves a wreck after some time. Spectators stay if the watched player will respawn.
 void SpectatorsUI::LeaveWreck(float seconds) {
   constexpr float kOwn = 8, kOther = 3;  // s; longer for the own wreck, while the player reads who destroyed it
+  constexpr float kWhole = 3;            // s
   const Ref<VehicleBase> watched = VehicleLocalPlayer::GetVehicle();
   const bool returns = GlobalDatas::Datas().IsLookBattle && !HudMode::Current().watchesAfterDeath;
   const bool wreck = watched && watched->IsDie() && ArenaWatch::IsWatching() && !returns;
+  const bool own = watched && watched->IsLocalVehicle();
+  if (own && !watched->IsDie()) mDrivenTime += seconds;
   mWreckTime = wreck ? mWreckTime + seconds : 0;
-  if (mWreckTime < (wreck && watched->IsLocalVehicle() ? kOwn : kOther)) return;
+  // Who comes back to the battle after their destruction has seen the wreck already. It is whole for a moment.
+  const bool back = own && mDrivenTime < kWhole;
+  if (!wreck || mWreckTime < (back ? 0 : own ? kOwn : kOther)) return;
   mWreckTime = 0;
   ArenaWatch::Step(1);
 }

@@ -40,4 +40,5 @@ private:
   CellList<WatchPlayerItem> mWatchPlayer01, mWatchPlayer02;  // their side, the others
   std::optional<BattleCover> mCover;
   float mWatchTime = 0, mWreckTime = 0;  // s: as a spectator, and at the same wreck
+  float mDrivenTime = 0;                 // s: with their own vehicle, since this display was opened
 };

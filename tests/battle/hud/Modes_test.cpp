@@ -130,6 +130,7 @@ TEST(HudModes, ExplainsNewRules) {
 TEST(HudModes, DestroyedPlayersWatchTheirTeammates) {
   HudRig hud(EBattleMode::EBattleModeMultiFlag);
   hud.Begin();
+  hud.Step(4);
   EXPECT_TRUE(hud.Shown("KeyLegend/Aim"));
   hud.Vehicle(1).SetHp(0);
   hud.Vehicle(1).OnDie(0, false, 0);
@@ -166,9 +167,19 @@ TEST(HudModes, LatePlayersDontGetTheRules) {
   EXPECT_TRUE(hud.Shown("VehicleName"));
 }
 
+TEST(HudModes, DestroyedPlayersWhoComeBackWatchATeammateAtOnce) {
+  HudRig hud(EBattleMode::EBattleModeMultiFlag);
+  hud.Vehicle(1).SetHp(0);
+  hud.Vehicle(1).OnDie(0, false, 0);
+  hud.Begin();
+  hud.Step(3.5);
+  EXPECT_EQ(hud.Text("SpectatorsPlayer"), "Player 3");
+}
+
 TEST(HudModes, TheCameraLeavesWrecks) {
   HudRig hud(EBattleMode::EBattleModeMultiFlag);
   hud.Begin();
+  hud.Step(4);
   const auto die = [&](int id) {
     hud.Vehicle(id).SetHp(0);
     hud.Vehicle(id).OnDie(0, false, 0);
