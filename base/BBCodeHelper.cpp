@@ -66,10 +66,12 @@ std::string BBCodeHelper::Format(string_view text) {
     found = false;
     std::string rest;
     for (std::size_t at = 0; at < all.size();) {
-      if (const std::size_t length = MarkUpAt(string_view(all).substr(at)))
-        at += length, found = true;
-      else
+      if (const std::size_t length = MarkUpAt(string_view(all).substr(at))) {
+        at += length;
+        found = true;
+      } else {
         rest += all[at++];
+      }
     }
     all = std::move(rest);
   }

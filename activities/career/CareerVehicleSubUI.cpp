@@ -58,7 +58,9 @@ void CareerVehicleSubUI::HideUI() {
 // ---- choosing the season
 
 void CareerVehicleSubUI::LoadDatas(const Seasons& season, HighLadderRankType type) {
-  mYear = season.Year(), mMonth = season.Month(), mCurrentSelectType = type;
+  mYear = season.Year();
+  mMonth = season.Month();
+  mCurrentSelectType = type;
 }
 void CareerVehicleSubUI::FilterByYear(int year) {
   mYear = year;

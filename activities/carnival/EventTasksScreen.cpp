@@ -70,7 +70,8 @@ void EventTasksScreen::LoadResource() {
                        const EventPlan::Day* day = Events().plan.FindDay(id);
                        if (day && !day->preview && !Events().IsReached(id))
                          return UIHelper::ShowToast({L("ID_Event_NotYet")});
-                       mDay = id, mTab = 0;
+                       mDay = id;
+                       mTab = 0;
                        ReloadDatas();
                      }};
   });

@@ -173,7 +173,8 @@ void BattlePassUILogic::ShowInfo(const StdItem& item) {
 void BattlePassUILogic::ShowOnStage(std::uint32_t id, std::vector<std::uint32_t> paints) {
   const auto vehicle = id ? VehicleDatas::Ins().Of(id) : SelectedVehicle::Ins().Get();
   if (!vehicle || (vehicle == mOnStage && paints == mPaints)) return;
-  mOnStage = vehicle, mPaints = paints;
+  mOnStage = vehicle;
+  mPaints = paints;
   mStage.CreateVehicle({.vehicle = vehicle, .paints = std::move(paints), .stays = true});
 }
 

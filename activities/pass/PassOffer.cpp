@@ -28,7 +28,9 @@ void PassOffer::LoadUI() {
 }
 
 void PassOffer::Show(const BattlePassManager& pass, const PassLook& look, const StdBattlepassBuy& offer) {
-  mTData = &offer, mPass = &pass, mLook = &look;
+  mTData = &offer;
+  mPass = &pass;
+  mLook = &look;
   const bool honour = PassLevels::IsHonour(offer), counts = PassLevels::HasCount(offer);
   Text("TitleLabel",
        honour ? (offer.LevelNum ? Format(L("ID_BattlePass_Buy_03"), offer.LevelNum) : L("ID_BattlePass_Main_07"))

@@ -5,7 +5,10 @@ void ServerSwitches::OnSwitchUpdate(const PROTO_SWITCH::TSM_SWITCH_UPDATE& updat
   const PROTO_SWITCH::TSwitch& changed = *update.switch_param;
   bool known = false;
   for (PROTO_SWITCH::TSwitch& one : switches_)
-    if (one.switch_id == changed.switch_id) known = true, one = changed;
+    if (one.switch_id == changed.switch_id) {
+      known = true;
+      one = changed;
+    }
   if (!known) switches_.push_back(changed);
 }
 

@@ -32,7 +32,10 @@ bool Vector3Equals(Vec3 a, Vec3 b) {
 bool CheckIsNaN(Vec3& v) {
   bool found = false;
   for (int i = 0; i < 3; ++i)
-    if (v[i] != v[i]) v[i] = 0, found = true;
+    if (v[i] != v[i]) {
+      v[i] = 0;
+      found = true;
+    }
   return found;
 }
 

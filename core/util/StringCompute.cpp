@@ -5,7 +5,8 @@
 #include <algorithm>
 
 void StringCompute::StringComputeInit(std::string_view str1, std::string_view str2) {
-  first_ = Utf16(str1), second_ = Utf16(str2);
+  first_ = Utf16(str1);
+  second_ = Utf16(str2);
   result_ = {};
   matrix_.assign((first_.size() + 1) * (second_.size() + 1), 0);
 }

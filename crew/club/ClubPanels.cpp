@@ -125,10 +125,12 @@ void MemberClubGiveGiftUILogic::ReloadDatas() {
   const bool friendly = mMember->IsFriend();
   UpdateActive("GgInvite", friendly);
   UpdateActive("PresentGiftSubPanel", !mReturned.empty());
-  if (friendly)
+  if (friendly) {
     mChoice->ActiveRoot(false);
-  else
-    mChoice->ShowUI({}), mChoice->SetMember(mMember);
+  } else {
+    mChoice->ShowUI({});
+    mChoice->SetMember(mMember);
+  }
 }
 
 void MemberClubGiveGiftUILogic::OnClickInvite() {

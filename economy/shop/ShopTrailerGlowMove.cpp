@@ -5,7 +5,9 @@
 
 void ShopTrailerGlowMove::Play(engine::Vec3 origin, engine::Vec3 middle, engine::Vec3 destination,
                                VoidFunctionCallback onEnd) {
-  mOriginPosition = origin, mMiddlePosition = middle, mDesPosition = destination;
+  mOriginPosition = origin;
+  mMiddlePosition = middle;
+  mDesPosition = destination;
   OnEndMoveCallback = std::move(onEnd);
   Node().SetPosition(origin);
   Node().SetActive(true);

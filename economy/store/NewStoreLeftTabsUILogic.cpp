@@ -119,7 +119,10 @@ void NewStoreLeftTabsUILogic::OnChanged() {
 }
 
 void NewStoreLeftTabsUILogic::OpenPage() {
-  if (!Current() && !mPages.empty()) mType = mPages.front().type, mTab = 0;
+  if (!Current() && !mPages.empty()) {
+    mType = mPages.front().type;
+    mTab = 0;
+  }
   const StorePage* page = Current();
   if (!page) return;
   const auto tabs = page->Tabs();

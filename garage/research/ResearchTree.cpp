@@ -108,7 +108,10 @@ std::vector<ResearchTree::Entry> ResearchTree::Vehicles(EVehicleType type, Vehic
 ResearchTree::VehicleStatistics ResearchTree::StatisticsVehicleNum(EVehicleType type) {
   VehicleStatistics sum;
   for (const VehicleRDType way : {Rank_Vehicle, Gold_Vehicle, Special_Vehicle, Recion_Vehicle, Remould_Vehicle})
-    for (const Entry& one : Vehicles(type, way)) ++sum.TotalNumber, sum.OwnerNumber += one.vehicle->IsOwn();
+    for (const Entry& one : Vehicles(type, way)) {
+      ++sum.TotalNumber;
+      sum.OwnerNumber += one.vehicle->IsOwn();
+    }
   return sum;
 }
 

@@ -29,8 +29,11 @@ void FunctionUnlockPromptUILogic::UpdatePrompt() {
   std::string vehicle;
   bool gift = false;
   for (std::uint32_t earlier = mCurrentMilitaryLevel + 1; earlier <= rank && vehicle.empty(); ++earlier)
-    if (const auto all = MilitaryVehicle(earlier); !all.empty())
-      vehicle = LParsed(all.front()->name), gift = ComesWithRank(*all.front()), rank = earlier;
+    if (const auto all = MilitaryVehicle(earlier); !all.empty()) {
+      vehicle = LParsed(all.front()->name);
+      gift = ComesWithRank(*all.front());
+      rank = earlier;
+    }
   const bool opens = !functions.empty() && std::uint32_t(functions.front()->level) == rank;
   UpdateActive("UnlockInfoParent", opens || !vehicle.empty());
   if (!opens && vehicle.empty()) return;

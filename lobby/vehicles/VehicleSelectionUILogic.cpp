@@ -32,7 +32,8 @@ void VehicleSelectionUILogic::FilterVehicleByVehicleType(std::vector<EVehicleTyp
   ReloadDatas();
 }
 void VehicleSelectionUILogic::FilterVehicleByVehicleGradeScore(float min, float max) {
-  minScore_ = min, maxScore_ = max;
+  minScore_ = min;
+  maxScore_ = max;
   ReloadDatas();
 }
 

@@ -150,7 +150,8 @@ bool CDNBundleProvider::TakeList(const Bytes& bytes) {
 }
 
 void CDNBundleProvider::ProcessNewVersionList() {
-  queue_.clear(), finished_.clear();
+  queue_.clear();
+  finished_.clear();
   old_ = CDNHelper::ReadInstalled().value_or(VersionBlock());
   received_ = ReadConfigs(GameUtil::GetStringFromFile(ReceivedList()));
   if (newBlock_)

@@ -24,8 +24,10 @@ void ShareMVPUILogic::ShowBattle() {
   const auto* own = reports.MySelfReprot();
   if (!own) return;
   std::uint64_t allKills = 0, allDamage = 0;
-  for (const auto& one : reports.ArenaReportData->reports)
-    allKills += StatOf(one, EBattleStatAtkKill), allDamage += StatOf(one, EBattleStatAtkOut);
+  for (const auto& one : reports.ArenaReportData->reports) {
+    allKills += StatOf(one, EBattleStatAtkKill);
+    allDamage += StatOf(one, EBattleStatAtkOut);
+  }
   const std::uint64_t kills = StatOf(*own, EBattleStatAtkKill), assists = StatOf(*own, EBattleStatAssistAtk),
                       damage = StatOf(*own, EBattleStatAtkOut);
   UpdateLabel("PlayerName", own->roleName);

@@ -49,7 +49,9 @@ template <class T> void ShowVehicle(const std::string& owner, const T& message, 
     setup.All<PROTO_VEHICLE::stBasePart>().push_back({.PartStdID = part.PartStdID, .Rank = part.Rank});
   for (const stEquip& equip : message.Equip) {
     auto& mounted = setup.All<PROTO_VEHICLE::stEquip>().emplace_back();
-    mounted.EquipStdID = equip.EquipStdID, mounted.Rank = equip.Rank, mounted.Level = equip.Level;
+    mounted.EquipStdID = equip.EquipStdID;
+    mounted.Rank = equip.Rank;
+    mounted.Level = equip.Level;
     mounted.EquipSlotStdID = equip.EquipSlotStdID;
     for (const stEquipSkill& skill : equip.Skill)
       mounted.Equipskill.push_back({.EquipSkillSlot = skill.EquipSkillSlot,
@@ -58,7 +60,8 @@ template <class T> void ShowVehicle(const std::string& owner, const T& message, 
   }
   for (const stAdvencePart& part : message.AdvencePart) {
     auto& mounted = setup.All<PROTO_VEHICLE::stAdvencePart>().emplace_back();
-    mounted.AdvencePartID = part.AdvencePartID, mounted.AdvencePartStdID = part.AdvencePartStdID,
+    mounted.AdvencePartID = part.AdvencePartID;
+    mounted.AdvencePartStdID = part.AdvencePartStdID;
     mounted.Rank = part.Rank;
     mounted.AdvencePartSlotStdID = part.AdvencePartSlotStdID;
     for (const stAdvencePartAttribute& one : part.BaseAttribute)

@@ -155,7 +155,10 @@ void TitleNameUILogic::ShowBonuses() {
     if (const StdTitle* picked = mProto ? mProto : Picked(mKind)) AddBonuses(*picked, all);
   } else {
     for (const Kind kind : {eTitleType_Title, eTitleType_HeadPic, eTitleType_HeadFrame})
-      if (const StdTitle* picked = Picked(kind)) all.push_back({L(picked->Titlename), ""}), AddBonuses(*picked, all);
+      if (const StdTitle* picked = Picked(kind)) {
+        all.push_back({L(picked->Titlename), ""});
+        AddBonuses(*picked, all);
+      }
   }
   mBonuses.Show(std::move(all), [](LooseCell<TitleBonus>& row, const TitleBonus& bonus) {
     row.UpdateLabel("PropertyLabel", bonus.text);

@@ -90,7 +90,9 @@ void UILabelLayout::FillTo(Label& label) const {
   }
   if (has("x") && has("y") && has("z")) {
     Vec3 place;
-    Read("x", place.x), Read("y", place.y), Read("z", place.z);
+    Read("x", place.x);
+    Read("y", place.y);
+    Read("z", place.z);
     label.Node().SetLocalPosition(place);
   }
   if (has("enabled")) label.SetEnabled(IsTrue(Value("enabled")));
@@ -103,17 +105,23 @@ void UILabelLayout::Reload(const Label& label) {
   };
   const Vec3 place = label.Node().LocalPosition();
   const Vec2 spacing = label.spacing;
-  set("x", place.x), set("y", place.y), set("z", place.z);
+  set("x", place.x);
+  set("y", place.y);
+  set("z", place.z);
   set("enabled", label.Enabled());
-  set("width", label.size.x), set("height", label.size.y);
+  set("width", label.size.x);
+  set("height", label.size.y);
   set("fontSize", label.fontSize);
   set("modifier", label.letterCase);
   set("pivot", int((1 - label.pivot.y) * 2 + 0.5f) * 3 + int(label.pivot.x * 2 + 0.5f));
   set("effect", label.effect);
-  set("edx", label.effectDistance.x), set("edy", label.effectDistance.y);
+  set("edx", label.effectDistance.x);
+  set("edy", label.effectDistance.y);
   set("specling", true);
-  set("sfx", spacing.x), set("sfy", spacing.y);
-  set("six", int(spacing.x)), set("siy", int(spacing.y));
+  set("sfx", spacing.x);
+  set("sfy", spacing.y);
+  set("six", int(spacing.x));
+  set("siy", int(spacing.y));
   set("overflow", kOverflows[std::size_t(label.overflow)]);
   set("alignment", kAlignments[AlignmentOf(label)]);
   set("maxLineCount", label.maxLines);

@@ -30,7 +30,9 @@ bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string capt
   const auto* row = GetMetaData<StdShopLotteryDrop>(id);
   UpdateActive(RootObj, offer && row);
   if (!offer || !row) return false;
-  mShop = shop, mOffer = id, mCaption = std::move(caption);
+  mShop = shop;
+  mOffer = id;
+  mCaption = std::move(caption);
   const bool free = ShopLotteries::IsFree(*offer);
   const ItemCount ticket{std::int64_t(offer->cost_item_id), std::int64_t(offer->cost_item_count)};
   const bool byTicket = ticket.id && (!offer->price || ItemManager::HowMany(offer->cost_item_id) >= ticket.count);

@@ -121,7 +121,10 @@ float LeastWidth(ERankDataType data) {
 std::vector<RankColumn> CreateRankColumn(const StdRank& board, float width) {
   std::vector<RankColumn> all = AllColumns(board);
   float percent = 0, least = 0, spare = 0;
-  for (const RankColumn& column : all) percent += column.width, least += LeastWidth(column.data);
+  for (const RankColumn& column : all) {
+    percent += column.width;
+    least += LeastWidth(column.data);
+  }
   for (RankColumn& column : all) {
     column.width *= width / std::max(percent, 1.0f);
     spare += std::max(0.0f, column.width - LeastWidth(column.data));

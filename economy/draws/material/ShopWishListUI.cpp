@@ -14,7 +14,8 @@ public:
   void LoadUI() override { need("PreviewGrid", mItems); }
 
   void Show(std::uint32_t shop, std::uint32_t entry) {
-    mShopID = shop, mShopItemDropID = entry;
+    mShopID = shop;
+    mShopItemDropID = entry;
     const auto* row = GetMetaData<StdShopLotteryDrop>(entry);
     const auto* wish = row ? GetMetaData<StdShopLotteryWish>(row->wish_id) : nullptr;
     const auto* offer = ShopLotteries::Ins().GetShopLottery(shop, entry);

@@ -131,7 +131,10 @@ void ShopLotteryResultUI::ShowTip() {
   UpdateLabel("RewardTip", L(tickets ? "ID_Shop_LuckyLotteryResult" : shop ? shop->tip : ""));
   std::uint32_t sum = 0, item = 0;
   for (const auto& one : mCurInfos->item_list)
-    if (one.must_drop) sum += one.count, item = one.std_id;
+    if (one.must_drop) {
+      sum += one.count;
+      item = one.std_id;
+    }
   const auto* certain = GetMetaData<StdItem>(item);
   UpdateActive("AdditionalReward", certain != nullptr);
   if (certain) UpdateLabel("AdditionalItem", Format("{0} ×{1}", L(certain->item_name), sum));

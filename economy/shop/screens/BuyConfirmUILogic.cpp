@@ -54,12 +54,14 @@ void BuyConfirmUILogic::ReloadDatas() {
   UpdateActive("EquipBody", row && !part);
   UpdateActive("PartBody", part);
   UpdateActive("MemberBody", member != nullptr);
-  if (part)
+  if (part) {
     ReloadAdPartEquipData(equip);
-  else if (row)
-    ReloadEquipData(equip), WelfarePops::SaveState(WelfarePops::kSawWeapon);
-  else if (member)
+  } else if (row) {
+    ReloadEquipData(equip);
+    WelfarePops::SaveState(WelfarePops::kSawWeapon);
+  } else if (member) {
     mMember->ReloadDatas(member);
+  }
 }
 
 namespace {

@@ -28,9 +28,16 @@ std::vector<ShopUI::GoodsOffer> ShopRefreshUILogic::Offers() const {
     const StdItem* item = row ? GetMetaData<StdItem>(row->itemID) : nullptr;
     if (!item) continue;
     StdShopCommonItem& common = mRows.emplace_back();
-    common.id = row->id, common.shopID = std::int32_t(Shop()), common.itemID = row->itemID, common.count = row->count;
-    common.sumCount = row->sumCount, common.condition1 = row->condition1, common.param1 = row->param1;
-    common.condition2 = row->condition2, common.param2 = row->param2, common.sign = row->sign;
+    common.id = row->id;
+    common.shopID = std::int32_t(Shop());
+    common.itemID = row->itemID;
+    common.count = row->count;
+    common.sumCount = row->sumCount;
+    common.condition1 = row->condition1;
+    common.param1 = row->param1;
+    common.condition2 = row->condition2;
+    common.param2 = row->param2;
+    common.sign = row->sign;
     offers.push_back({goods, &common, item});
   }
   return offers;

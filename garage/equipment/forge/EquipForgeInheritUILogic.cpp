@@ -28,7 +28,10 @@ void EquipForgeInheritUILogic::LoadResource() {
 }
 
 void EquipForgeInheritUILogic::ShowUI(const Param& param) {
-  if (const auto shown = param.As<EquipPlaceParam>()) mED = *shown, SelectEquipData = {};
+  if (const auto shown = param.As<EquipPlaceParam>()) {
+    mED = *shown;
+    SelectEquipData = {};
+  }
   Screen::ShowUI(param);
   Listen(EquipEvents::Ins().OnReceiveForgeInheritSuccess, &EquipForgeInheritUILogic::ForgeInheritSuccess);
 }

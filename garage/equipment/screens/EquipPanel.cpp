@@ -54,8 +54,14 @@ void EquipPanel::ReloadDatas() {
   const auto version = step ? std::nullopt : NextVersion(equip);
   const bool raisesRank = step && step->rank != equip.Rank;
   stEquip next = equip;
-  if (step) next.Rank = step->rank, next.Level = step->level;
-  if (version) next.EquipStdID = version->kind, next.Rank = next.Level = 1;
+  if (step) {
+    next.Rank = step->rank;
+    next.Level = step->level;
+  }
+  if (version) {
+    next.EquipStdID = version->kind;
+    next.Rank = next.Level = 1;
+  }
   UpdateActive("EquipLevel", row->rank_max > 0);
   const int stars = std::max(row->equip_star, 1);
   UpdateLabel("EquipLevel", ServesAllWeapons(*row) ? Format(L("ID_EquipRankOf"), stars, equip.Rank, row->rank_max)

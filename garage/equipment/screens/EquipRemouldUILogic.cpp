@@ -33,7 +33,10 @@ void EquipRemouldUILogic::ReloadDatas() {
   const bool done = equip->EquipStdID != mKind;
   const auto version = done ? std::nullopt : NextVersion(*equip);
   PROTO_VEHICLE::stEquip next = *equip;
-  if (version) next.EquipStdID = version->kind, next.Rank = next.Level = 1;
+  if (version) {
+    next.EquipStdID = version->kind;
+    next.Rank = next.Level = 1;
+  }
   ShowGrowth({.title = LParsed(row->name),
               .now = VersionOf(*equip),
               .next = version ? std::optional(VersionOf(next)) : std::nullopt,

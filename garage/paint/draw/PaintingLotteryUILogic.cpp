@@ -118,8 +118,10 @@ void PaintingLotteryUILogic::LoadResource() {
   mPointer->AnimationOnStopHandler = {this, &PaintingLotteryUILogic::OnStop};
   // Ten stops take about twelve seconds, and the pointer slows down smoothly.
   mPointer->PauseDuration = 0.45f;
-  mPointer->MinInertance = 120, mPointer->MaxInertance = 900;
-  mPointer->MinStopDuration = 1, mPointer->MaxStopDuration = 1.3f;
+  mPointer->MinInertance = 120;
+  mPointer->MaxInertance = 900;
+  mPointer->MinStopDuration = 1;
+  mPointer->MaxStopDuration = 1.3f;
   need("LotteryBtnObj", mOffers);
   mOffers.OnNew([this](PaintLotteryBtn& cell) { cell.OnSelect = {this, &PaintingLotteryUILogic::OnClickDraw}; });
   need("PaintingShowGrid", mPaints);

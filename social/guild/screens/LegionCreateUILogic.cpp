@@ -119,10 +119,12 @@ void LegionCreateUILogic::OnReceiveLegionId() {
 
 void LegionCreateUILogic::OnReceiveLegionList(const TSM_ARMY_LIST& list) {
   const bool found = mAsks && mListsToCome == 0;
-  if (found)
-    mAsks = false, bSearchState = true;
-  else
+  if (found) {
+    mAsks = false;
+    bSearchState = true;
+  } else {
     mListsToCome = std::max(mListsToCome - 1, 0);
+  }
   (found ? mFound : mAll) = list.List;
   ReloadDatas();
 }

@@ -80,7 +80,8 @@ void CBattleRecordInfo::ShowBest(const std::vector<const WarRecord*>& all) {
   std::uint32_t place = 0, won = 0, fought = 0;
   for (const WarRecord* one : all) {
     if (one->Rank && (!place || one->Rank < place)) place = one->Rank;
-    won += one->WinCount, fought += one->BattleCount;
+    won += one->WinCount;
+    fought += one->BattleCount;
   }
   mBest.clear();
   Fill(L("ID_ArmyBattle_History"),

@@ -54,7 +54,8 @@ void CareerManager::AddCareerData(const TSM_CAREER& message) {
   for (const TCareerData& data : message.CareerList) {
     const auto season = std::ranges::find(SeasonsList, data.SeasonID, &Seasons::SeasonID);
     if (season == SeasonsList.end() || data.ModeID > std::uint32_t(HighLadderRankType::TEAM)) continue;
-    season->SeasonBegin = data.SeasonBegin, season->SeasonEnd = data.SeasonEnd;
+    season->SeasonBegin = data.SeasonBegin;
+    season->SeasonEnd = data.SeasonEnd;
     CareerPropData& props = HighLadderRankType(data.ModeID) == HighLadderRankType::TEAM ? season->TeamRankPropData
                                                                                         : season->SingleRankPropData;
     for (const TPropData& one : data.PropList) props.props[one.prop_id] = one.prop_value;

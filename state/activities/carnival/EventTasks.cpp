@@ -49,9 +49,16 @@ const EventTasks::Words EventTasks::kHalfMonth{
 void EventTasks::Begin(int newGroup, int newDay, std::int64_t from, std::int64_t until, std::int64_t newPoints) {
   if (std::exchange(group, newGroup) != newGroup || begin != from) {
     plan = Runs() ? words_->plan(group) : EventPlan();
-    progress_.clear(), claimed_.clear(), opened_.clear(), bought_.clear(), looked_.clear();
+    progress_.clear();
+    claimed_.clear();
+    opened_.clear();
+    bought_.clear();
+    looked_.clear();
   }
-  day = newDay, begin = from, end = until, points = newPoints;
+  day = newDay;
+  begin = from;
+  end = until;
+  points = newPoints;
 }
 
 void EventTasks::Add(std::set<std::uint32_t>& all, const std::vector<std::uint32_t>& more) {

@@ -64,7 +64,8 @@ bool ChallengeActivityManger::JudeCanRewardAllTasks() const {
 
 void ChallengeActivityManger::Take(const TSM_ACTIVITY_INFO& info) {
   closed = false;
-  BeginTime = std::int64_t(info.BeginTime), RewardTime = std::int64_t(info.RewardTime),
+  BeginTime = std::int64_t(info.BeginTime);
+  RewardTime = std::int64_t(info.RewardTime);
   EndTIme = std::int64_t(info.EndTIme);
   CountLimitStdVehicleID = info.CountLimitVehicleID;
   const auto* item = GetMetaData<StdItem>(info.PermanentVehicleID);
@@ -93,6 +94,9 @@ void ChallengeActivityManger::Take(const TSM_TASK_UPDATE_PROGRESS& update) {
 }
 void ChallengeActivityManger::Take(const TSM_TASK_UPDATE_STATUS& update) {
   for (TTask& task : AllTaskList)
-    if (task.TaskID == update.TaskID) task.Status = update.Status, task.Isfinished = update.Isfinished;
+    if (task.TaskID == update.TaskID) {
+      task.Status = update.Status;
+      task.Isfinished = update.Isfinished;
+    }
   changed();
 }

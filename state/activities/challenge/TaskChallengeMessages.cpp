@@ -19,7 +19,9 @@ namespace {
 
 void TakeCounts(const auto& message) {
   TaskChallenges& all = TaskChallenges::Ins();
-  all.paid = message.refresh_count, all.free = message.free_count, all.left = message.total_count;
+  all.paid = message.refresh_count;
+  all.free = message.free_count;
+  all.left = message.total_count;
   all.changed();
 }
 void OnReceiveTaskChallengeList(const TSM_TASKCHALLENGE_LIST& list) {

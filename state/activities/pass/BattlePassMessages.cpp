@@ -19,12 +19,14 @@ template <PassKind kKind, class Record> void ReceivePassUpdate(const Record& mes
 
 void ReceivePassTasks(const PROTO_BATTLEPASS::TSM_TASK_LIST& message) {
   BattlePassTaskManager& manager = BattlePassManager::Of(PassKind::Battle).Tasks;
-  manager.CurrentTaskWeek = int(message.cur_week), manager.OnlineTime = message.online_time;
+  manager.CurrentTaskWeek = int(message.cur_week);
+  manager.OnlineTime = message.online_time;
   manager.tasks.Replace(message.task);
 }
 void ReceivePassTask(const PROTO_BATTLEPASS::TSM_TASK_UPDATE& message) {
   BattlePassTaskManager& manager = BattlePassManager::Of(PassKind::Battle).Tasks;
-  manager.CurrentTaskWeek = int(message.cur_week), manager.OnlineTime = message.online_time;
+  manager.CurrentTaskWeek = int(message.cur_week);
+  manager.OnlineTime = message.online_time;
   if (message.task)
     manager.tasks.Update(*message.task);
   else

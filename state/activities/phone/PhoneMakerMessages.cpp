@@ -10,7 +10,8 @@ std::span<const StageMessage> PhoneMakerMessages() {
       {CMD_TYPE_ACTIVITY, SM_ACTIVITY_OPPO,
        [](const TSM_ACTIVITY_OPPO& message) {
          PhoneMakerDatas& datas = PhoneMakerDatas::Ins();
-         datas.OppoVipList = message.vip_info, datas.OppoSignDay = message.daily_status;
+         datas.OppoVipList = message.vip_info;
+         datas.OppoSignDay = message.daily_status;
          datas.HasOppo = true;
          datas.changed();
        }},

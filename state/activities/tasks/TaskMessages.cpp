@@ -29,7 +29,8 @@ void DepotStageEvent::SendToServerTaskDailyGetReward(std::uint32_t taskStdID) {
   constexpr double kClaimInterval = 1;  // s between two claims of the same task
   LastClaim& last = LastClaim::Ins();
   if (last.task == taskStdID && last.time >= 0 && Clock::Now() - last.time < kClaimInterval) return;
-  last.task = taskStdID, last.time = Clock::Now();
+  last.task = taskStdID;
+  last.time = Clock::Now();
   NetSubsystem::Send(TCM_TASKDAILY_GETREWARD{.taskstdid = taskStdID});
 }
 void DepotStageEvent::SendToServerTaskDailyGetOneKey(std::uint32_t taskType) {

@@ -152,7 +152,10 @@ void MemberDataManager::DelMember(const std::string& id) {
 }
 
 void MemberDataManager::UpdateMemberWhenLevelUp(const std::string& id, std::uint32_t exp, std::uint32_t level) {
-  if (const Member member = Find(id)) member->serverMember.Exp = exp, member->serverMember.Level = level;
+  if (const Member member = Find(id)) {
+    member->serverMember.Exp = exp;
+    member->serverMember.Level = level;
+  }
 }
 
 void MemberDataManager::UpdateMemberWhenRankUp(const std::string& id, std::uint32_t stage) {

@@ -18,8 +18,11 @@ std::optional<std::int64_t> OpeningTimes::Next(std::span<const TDayModel> week, 
     for (int ahead = (int(day.DayID) - today.tm_wday + 7) % 7; ahead <= 7; ahead += 7)
       for (const TDayOpenTime& window : day.OpenTime) {
         std::tm begin{};
-        begin.tm_year = today.tm_year, begin.tm_mon = today.tm_mon, begin.tm_mday = today.tm_mday + ahead;
-        begin.tm_hour = int(window.BeginTime), begin.tm_isdst = -1;
+        begin.tm_year = today.tm_year;
+        begin.tm_mon = today.tm_mon;
+        begin.tm_mday = today.tm_mday + ahead;
+        begin.tm_hour = int(window.BeginTime);
+        begin.tm_isdst = -1;
         const std::int64_t at = GameUtil::ConvertDateTimeInt(begin);
         if (at > now && (!next || at < *next)) next = at;
       }

@@ -84,11 +84,13 @@ std::vector<MedalLotteryBoxInfo> MedalLotteryManager::GetShowItemDataList(const 
     box.mClientPos = place.number;
     for (const auto& open : board.box_list)
       if (open.client_pos == place.number) {
-        box.mItemID = open.item_id, box.mItemCount = open.item_count;
+        box.mItemID = open.item_id;
+        box.mItemCount = open.item_count;
         box.mIsOpen = true;
       }
     if (!box.mIsOpen && !left.empty()) {
-      box.mItemID = left.front().item_id, box.mItemCount = left.front().item_count;
+      box.mItemID = left.front().item_id;
+      box.mItemCount = left.front().item_count;
       left.erase(left.begin());
     }
   }
