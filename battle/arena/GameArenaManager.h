@@ -21,7 +21,7 @@ enum class ECANVAS_SORTING_LAYER : std::int32_t;  // core/util/SceneUtil.h
 
 // Which class drives which type of vehicle; battle/vehicle fills it.
 struct VehicleClasses : RunDatas<VehicleClasses> {
-  std::map<EVehicleType, std::function<std::shared_ptr<VehicleBase>(const NewVehicle&)>> make;
+  std::map<::EVehicleType, std::function<std::shared_ptr<VehicleBase>(const NewVehicle&)>> make;
 };
 
 // The world of one battle: its vehicles, clock and roots. A stage makes one when it is entered; the last one made is

@@ -51,7 +51,10 @@ public:
   bool IsStarted() const { return m_bStarted; }
   bool Finished() const { return m_bFinished; }
   void FinishLogic() { m_bFinished = true; }  // the next tick removes it
-  void OverLogic() { OnSelfLogicOver(), FinishLogic(); }
+  void OverLogic() {
+    OnSelfLogicOver();
+    FinishLogic();
+  }
   bool BSyncUpdating() const { return m_bSyncUpdating; }  // earlier frames are running again
   void SetRunTime(int tickedTime) { m_iTickedTime = tickedTime; }
 

@@ -44,7 +44,7 @@ bool LockStepManager::Offer(FrameActionPtr action) {
 }
 
 void LockStepManager::SendPendingAction(int turnID, FrameActionPtr action) {
-  if (IsWaitingForPredictTurn() || !GetLocalPlayerLogicOwner()) return void(Drop(*action));
+  if (IsWaitingForPredictTurn() || !GetLocalPlayerLogicOwner()) return Drop(*action);
   Stamp(*action, turnID);
   ApplyAction(action, LocalPlayerGuid, turnID);
   NetSendAction(*action, turnID);
@@ -85,7 +85,7 @@ void LockStepManager::SendMoveStateAction(int turnID) {
   const int pause = std::max(1, LockTurnCount() / 2);
   for (const int guid : m_liRegistedCollideAI)
     if (const FrameLogicOwner* owner = (turnID + guid) % pause == 0 ? GetLogicOwner(guid) : nullptr)
-      if (const auto report = reportOf(*owner)) Tell(*report);
+      if (const auto report = reportOf(*owner)) SendOnly(*report);
 
   FrameLogicOwner* owner = GetLocalPlayerLogicOwner();
   if (!owner || owner->GetFrameLogicOwnerParamI(FrameParam::IsLookBattle) == 1) return;
@@ -125,7 +125,7 @@ void LockStepManager::SyncControlType() {
     AddAction(ChangeControlTypeAction(LocalPlayerGuid, GameSetting::AutoManualControl()));
 }
 
-void LockStepManager::TellMergedOrder(int guid, int order) const {
+void LockStepManager::NotifyMergedOrder(int guid, int order) const {
   if (!m_bInGameFrames) LockStepSettings::Ins().onMergedOrder(guid, order);
 }
 
@@ -173,16 +173,17 @@ void LockStepManager::ProcessAction(SyncFrameActionBase& action, int playerID, i
 // ---- removing actions
 
 // Releases the lock, so that the owner can send the next action of this kind.
-bool LockStepManager::Drop(const SyncFrameActionBase& action) {
+void LockStepManager::Drop(const SyncFrameActionBase& action) {
   if (const FrameActionOwner* owner = action.GetActionOwner())
     FrameLogicManager::Instance().GetActionLock(*owner).SetActorState(action.GetActionLockValue(), false, -1);
-  return true;
 }
 
 void LockStepManager::RemoveOwnerAction(int playerGuid) {
   const auto owned = [playerGuid](const FrameActionPtr& action) {
-    const FrameActionOwner* owner = action->StaysWithoutOwner() ? nullptr : action->GetActionOwner();
-    return owner && owner->GetActionOwnerGUID() == playerGuid && Drop(*action);
+    const FrameActionOwner* owner = action->GetActionOwner();
+    if (!owner || owner->GetActionOwnerGUID() != playerGuid) return false;
+    Drop(*action);
+    return true;
   };
   if (m_rPendingAction) m_rPendingAction->RemoveIf(owned);
   if (m_rPredictingAction) m_rPredictingAction->RemoveIf([&](const auto& info) { return owned(info.sab); });
@@ -190,8 +191,11 @@ void LockStepManager::RemoveOwnerAction(int playerGuid) {
 
 void LockStepManager::RemoveOwnerActionByType(int playerGuid, int command) {
   if (!m_rPredictingAction) return;
-  m_rPredictingAction->RemoveIf(
-      [=](const auto& info) { return info.guid == playerGuid && info.sab->Command() == command && Drop(*info.sab); });
+  m_rPredictingAction->RemoveIf([=](const auto& info) {
+    if (info.guid != playerGuid || info.sab->Command() != command) return false;
+    Drop(*info.sab);
+    return true;
+  });
 }
 
 void LockStepManager::RemoveOwnerRelative(int playerGuid) {

@@ -114,9 +114,9 @@ public:
   }
   bool Offer(FrameActionPtr action);
   // Only sends it to the other clients: this client has already applied it.
-  void Tell(const SyncFrameActionBase& action) { NetSendAction(action, m_nLockStepTurnID); }
+  void SendOnly(const SyncFrameActionBase& action) { NetSendAction(action, m_nLockStepTurnID); }
   void ApplyAction(FrameActionPtr action, int playerGuid, int turnID);  // for actions of any player
-  void TellMergedOrder(int guid, int order) const;
+  void NotifyMergedOrder(int guid, int order) const;
   void ComfirmTurnSelf(int turnID);
   // Removes the actions, logics and locks of a vehicle that leaves, is destroyed or respawns.
   void RemoveOwnerRelative(int playerGuid);
@@ -164,7 +164,7 @@ private:
   void ProcessActions(int turnID);
   void PredictAction();
   void ProcessAction(SyncFrameActionBase& action, int playerID, int turnID, int delayTime);
-  static bool Drop(const SyncFrameActionBase& action);
+  static void Drop(const SyncFrameActionBase& action);
 
   struct FrameLengthRecord {
     int GameTurn, FrameLength;  // holds from this game frame on

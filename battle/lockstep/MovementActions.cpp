@@ -126,7 +126,7 @@ void SyncCollisionAction::MergeIntoLast(FrameLogicOwner& owner, int orderEvt) {
   const SyncCollisionAction* last = owner.GetLastSyncCollisionAction();
   if (!last) return;
   LockStepManager& engine = LockStepManager::Instance();
-  engine.TellMergedOrder(owner.GetLogicOwnerGUID(), orderEvt);
+  engine.NotifyMergedOrder(owner.GetLogicOwnerGUID(), orderEvt);
   SyncCollisionAction merged = *last;
   merged.m_iGuid = owner.GetLogicOwnerGUID();
   merged.MergeOrder(orderEvt);

@@ -52,7 +52,6 @@ public:
   virtual FrameActionOwner* GetActionOwner() const;  // null if the vehicle no longer exists
   FrameActionOwner* AcceptingOwner() const;          // null also if the vehicle refuses this action now
   FrameLogicOwner* AcceptingLogicOwner() const;
-  virtual bool StaysWithoutOwner() const { return false; }  // isn't dropped when its vehicle is destroyed or leaves
 
   // The message for the other clients, for this lock-step turn. Without command type, nothing is sent.
   virtual MessageObject GetSerializeData(int /*targetTurnID*/) const { return {}; }

@@ -214,7 +214,7 @@ void VehicleBase::SetOwnerCommond(int cmd, std::span<const std::uint8_t> data) {
 
 void VehicleBase::SendActiveWeaponTypeToServer() {
   if (!bLocalVehicle || !ActivedWeapon || StageSubsystem::CurStateType() != StageType_Arena) return;
-  LockStepManager::Instance().Tell(
+  LockStepManager::Instance().SendOnly(
       ActiveWeaponChangedAction(mVehicleID, mVehicleData[ActPropDef::FireRotSpeed], Num(ActivedWeapon->WeaponType)));
 }
 

@@ -326,7 +326,7 @@ void Skin::DrawLetters(Painter& painter, std::string_view letters, Rect area, fl
     line.push_back(glyphs.Of(letters_, NextCharacter(letters, at)));
     width += glyphs.Advance(letters_, line.back());
   }
-  if (line.empty()) return;
+  if (width <= 0) return;
   size = std::min(size, area.width * 0.9f / width);
   const float perUnit = painter.PixelsPerUnit();
   const int pixels = int(size * perUnit + 0.5f);

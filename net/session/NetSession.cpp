@@ -72,9 +72,9 @@ void NetSession::Update() {
   link_->Take(news_);
   if (news_.connected) {
     CurrentState = SessionState::Connected;
+    connectedAt_ = Clock::Now();
     ConnectOnSuccess();
   }
-  if (news_.connected) connectedAt_ = Clock::Now();
   if (news_.keyed) {
     keyed_ = true;
     heartbeatTimer_ = 0;

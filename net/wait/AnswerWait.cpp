@@ -27,18 +27,18 @@ void AnswerWait::Begin(const std::vector<const proto::Record*>& answers) {
     if (!answer->cmdType) throw std::logic_error(std::string(answer->name) + " never comes: no command carries it");
   mWaits = true;
   for (const proto::Record* answer : answers) {
-    Hear(answer->cmdType, answer->cmd);
+    EndOn(answer->cmdType, answer->cmd);
     const proto::Command& refusal = proto::RefusalOf(answer->cmdType);
-    Hear(refusal.type, refusal.command);
+    EndOn(refusal.type, refusal.command);
   }
   // A new login ends the wait as well: the server has forgotten earlier requests, and has sent all of their effects.
-  Hear(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END);
+  EndOn(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END);
   for (const Ref<engine::Node>& button : mButtons)
     if (button) button->GetOrAdd<HeldButton>()->Hold();
   changed();
 }
 
-void AnswerWait::Hear(std::uint32_t type, std::uint32_t command) {
+void AnswerWait::EndOn(std::uint32_t type, std::uint32_t command) {
   if (std::ranges::find(mAnswers, std::pair(type, command)) != mAnswers.end()) return;
   mAnswers.emplace_back(type, command);
   EventSubsystem::RegisterEventFunc(type, command, {this, &AnswerWait::OnAnswer});

@@ -52,7 +52,7 @@ public:
 
 private:
   void Begin(const std::vector<const proto::Record*>& answers);
-  void Hear(std::uint32_t type, std::uint32_t command);
+  void EndOn(std::uint32_t type, std::uint32_t command);
   void OnAnswer(const MessageObject&) { End(); }
 
   std::vector<Ref<engine::Node>> mButtons;

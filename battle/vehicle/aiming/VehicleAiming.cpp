@@ -62,7 +62,7 @@ void VehicleAiming::UpdateSyncAimedTarget() {
   if (local)
     LockStepManager::Instance().AddAction(std::move(action));
   else
-    LockStepManager::Instance().Tell(action);
+    LockStepManager::Instance().SendOnly(action);
 }
 
 void VehicleAiming::KeepAimedTarget() {
