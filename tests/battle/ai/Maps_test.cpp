@@ -33,6 +33,10 @@
 using engine::Vec3;
 using GameUtil::DistanceWithoutY;
 
+namespace localserver {
+void PrintTo(const BattleMap& map, std::ostream* out) { *out << map.scene; }  // in the names of tests
+}  // namespace localserver
+
 namespace {
 
 // The roads, places and bridges in a map's file.
