@@ -29,6 +29,7 @@
 #include <cmath>
 #include <cstring>
 #include <filesystem>
+#include <ostream>
 
 using engine::Vec3;
 using GameUtil::DistanceWithoutY;
