@@ -14,6 +14,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace localserver;
 using namespace PROTO_RANK;

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 using namespace localserver;
 using namespace PROTO_ACTIVITY;

@@ -12,6 +12,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 using namespace localserver;
 using PROTO_COMMANDER::TCM_COMMANDER_CHOOSE_PAGE;

@@ -8,6 +8,8 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
+#include <utility>
+
 using namespace localserver;
 using namespace PROTO_GIFT_PACK;
 

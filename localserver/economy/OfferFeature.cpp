@@ -15,6 +15,7 @@
 #include "rules/lobby/Errors.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace localserver;
 using namespace PROTO_SHOP;

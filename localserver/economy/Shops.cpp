@@ -16,6 +16,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace localserver {
 

@@ -6,6 +6,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace localserver;
 using PROTO_BLUEPRINT::TCM_BLUEPRINT_ACTIVATE;

@@ -4,6 +4,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 std::vector<std::uint32_t> PageantPlaces(std::span<const std::uint32_t> points) {
   std::vector<const StdPageant*> brackets;

@@ -3,6 +3,8 @@
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 
+#include <utility>
+
 Items RankPrize::Of(std::uint32_t board, std::uint32_t place) {
   if (!place) return {};
   for (const StdRankReward& band : GetMetaDataMap<StdRankReward>())

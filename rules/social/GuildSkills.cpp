@@ -5,6 +5,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 

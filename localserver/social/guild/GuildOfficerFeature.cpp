@@ -9,6 +9,8 @@
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 
+#include <utility>
+
 using namespace localserver;
 using namespace PROTO_ARMY_FRAME;
 
