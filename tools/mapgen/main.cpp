@@ -2,8 +2,9 @@
 //
 //   like Stonegate       # first line: starts with a copy of that map
 //   land winter          # the landscape: see looks.cpp
-//   twice                # repeats the following lines on the other side, rotated around the middle of the map.
-//                        # Lines with a direction must specify it (turn=0)
+//   twice                # repeats the following lines on the other side, rotated around the middle of the map. Woods
+//                        # and the ground between the hills are the same there, too. Lines with a direction must
+//                        # specify it (turn=0)
 //   once                 # ends `twice`
 #include "tools/mapgen/plants.h"
 #include "tools/mapgen/props.h"
