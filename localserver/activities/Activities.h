@@ -79,7 +79,7 @@ public:
   bool IsClosed(std::string_view closing) const;
   void NeedOpen(std::string_view closing) const;  // refuses requests that belong to the closed part
 
-  // For features that do that earlier than at `showEnd`.
+  // For features that do that earlier than at `showEnd`, or need something that is computed once for all players.
   void MailUnclaimed(std::string_view name, const Run& run,
                      const std::function<Items(const Player& player, const Run&)>& claim) const;
 

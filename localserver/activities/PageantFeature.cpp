@@ -129,9 +129,8 @@ void MailPrizes(Lobby& lobby, const Run& run) {
 }
 
 // What a player has earned and not claimed. Unused items for points become silver.
-Items Settle(const Player& player, const Run& run) {
+Items Settle(const Player& player, const Run& run, std::uint32_t reached) {
   constexpr std::int64_t kSilverEach = 20;  // for each point
-  const std::uint32_t reached = ReachedByAll(player.lobby, run);
   Items rest;
   for (Items next; !(next = ClaimNextCommonReward(player, run, reached)).empty();)
     std::ranges::copy(next, std::back_inserter(rest));
@@ -164,7 +163,14 @@ void PageantFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kPageantEvent, {.begun = [&lobby](const Run& run) { CountPlayers(lobby, run); },
                             .over = [&lobby](const Run& run) { MailPrizes(lobby, run); },
-                            .unclaimed = Settle});
+                            .ended =
+                                [&lobby, &events](const Run& run) {
+                                  const auto settle = [reached = ReachedByAll(lobby, run)](const Player& player,
+                                                                                           const Run& ended) {
+                                    return Settle(player, ended, reached);
+                                  };
+                                  events.MailUnclaimed(kPageantEvent, run, settle);
+                                }});
   events.OnTell(TellContest);
   lobby.Part<Scores>().Has(BoardId::Pageant, {.period = [&events] { return events.Period(kPageantEvent); }});
   lobby.Part<Earnings>().changes.push_back(FindPoints);
