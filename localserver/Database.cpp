@@ -19,8 +19,12 @@ Database::Database(const std::filesystem::path& file) {
     Execute(
         "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;"
         "CREATE TABLE IF NOT EXISTS tables (subject TEXT PRIMARY KEY, steps INTEGER)");
-    if (const auto fault = First<std::string>("PRAGMA quick_check(1)"); fault != "ok")
-      throw DamagedDatabase("database: " + fault.value_or("no answer"));
+    // SQLite 3.40's quick check reports NULLs that aren't there in some tables without row ids. Only what the complete
+    // check confirms is damage, since the server then returns to an old copy.
+    const auto check = [this](const char* how) { return First<std::string>(how).value_or("no answer"); };
+    if (check("PRAGMA quick_check(1)") != "ok")
+      if (const std::string fault = check("PRAGMA integrity_check(1)"); fault != "ok")
+        throw DamagedDatabase("database: " + fault);
   } catch (...) {
     Close();
     throw;

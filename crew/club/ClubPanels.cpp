@@ -12,7 +12,9 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
+#include <map>
 #include <random>
+#include <utility>
 
 using namespace PROTO_MEMBER_CLUB;
 
@@ -45,12 +47,17 @@ void MemberClubGiveGiftSubUILogic::LoadResource() {
 }
 
 void MemberClubGiveGiftSubUILogic::SetMember(MemberClubManager::Member member) {
+  if (mMember != member) mProgress.reset();
   mMember = std::move(member);
   ReloadDatas();
 }
 
+// Gifts that are picked stay picked until they have been given, also when a new day begins.
 void MemberClubGiveGiftSubUILogic::ReloadDatas() {
   if (!mMember) return;
+  std::map<std::int64_t, std::int64_t> picked;
+  if (std::exchange(mProgress, mMember->mFriendProgress) == mMember->mFriendProgress)
+    mGifts.Each([&picked](GiveGiftItem& cell, int) { picked[cell.Picked().id] = cell.Picked().count; });
   using enum E_MemberClubItemType;
   std::vector<std::pair<std::uint32_t, E_MemberClubItemType>> gifts;  // the liked ones first
   for (const auto& item : ItemManager::GetItemList(ItemManager::ItemType::ItemType_Stuff,
@@ -59,7 +66,10 @@ void MemberClubGiveGiftSubUILogic::ReloadDatas() {
       gifts.emplace_back(item->ItemStdID(), LikingOf(*mMember->mStdMember, item->ItemStdID()));
   std::ranges::stable_sort(gifts, {}, [](const auto& one) { return std::pair(one.second, one.first); });
   UpdateActive("GgsNullGiftLabel", gifts.empty());
-  mGifts.Show(std::move(gifts), [](GiveGiftItem& cell, const auto& gift) { cell.Load(gift.first, gift.second); });
+  mGifts.Show(std::move(gifts), [picked](GiveGiftItem& cell, const auto& gift) {
+    cell.Load(gift.first, gift.second);
+    if (const auto count = picked.find(gift.first); count != picked.end()) cell.Pick(std::uint32_t(count->second));
+  });
   OnCount();
 }
 
@@ -102,6 +112,7 @@ void MemberClubGiveGiftUILogic::LoadResource() {
 void MemberClubGiveGiftUILogic::ShowUI(const Param& member) {
   if (auto shown = member.As<MemberClubMemberData>()) mMember = std::move(shown);
   mReturned.clear();
+  mChoice->SetMember(nullptr);
   Screen::ShowUI(member);
   Listen(MemberClubEvents::Ins().OnClubChanged, &MemberClubGiveGiftUILogic::ReloadDatas);
   Listen(MemberClubEvents::Ins().OnReturnGifts, &MemberClubGiveGiftUILogic::OnReturnGifts);

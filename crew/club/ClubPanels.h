@@ -26,6 +26,7 @@ private:
   void OnClickGiveGiftButton();
 
   MemberClubManager::Member mMember;
+  std::optional<std::uint32_t> mProgress;  // of the friendship, when the gifts were listed
   CellList<GiveGiftItem> mGifts;
   AnswerWait mGiving;
 };

@@ -29,3 +29,16 @@ TEST(Store, WriteAheadLogStaysSmallDuringBattles) {
   EXPECT_LT(std::filesystem::file_size(folder / "state.db-wal"), 5 * kAMinute);
   EXPECT_EQ(db.First<int>("SELECT COUNT(*) FROM note"), 200);
 }
+
+// SQLite's quick check finds faults in such a table that it doesn't have.
+TEST(Store, ContinuesWithTablesWhoseKeyHasAnotherOrder) {
+  const TempFolder folder("store");
+  {
+    Store store(folder);
+    store.Db().Execute("CREATE TABLE request (asks INTEGER, role INTEGER, PRIMARY KEY (role, asks)) WITHOUT ROWID");
+  }
+  { Store(folder).Db().Run("INSERT INTO request VALUES (1, 2)"); }  // after the copy
+  Store store(folder);
+  EXPECT_EQ(store.trouble, "");
+  EXPECT_EQ(store.Db().First<int>("SELECT COUNT(*) FROM request"), 1);
+}

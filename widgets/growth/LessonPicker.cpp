@@ -21,8 +21,18 @@ void LessonItem::Init(const std::uint32_t& item) {
   mItem->Init(mItemdata, 0, UICommonUtil::Ink("text"));
 }
 
-void LessonItem::OnPicked(std::uint32_t count) {
+void LessonItem::Pick(std::uint32_t count) {
+  mPicker.ReloadDatas(int(mPicker.GetItemMaxCount()), int(count));
+  ShowPicked();
+}
+
+void LessonItem::ShowPicked() {
+  const std::uint32_t count = mPicker.GetItemCount();
   mItem->Init(mItemdata, int(count), UICommonUtil::Ink(count ? "accent" : "text"));
+}
+
+void LessonItem::OnPicked(std::uint32_t) {
+  ShowPicked();
   AddDelbutHandler();
 }
 

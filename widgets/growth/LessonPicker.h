@@ -16,11 +16,13 @@ public:
 
   void LoadUI() override;
   void Init(const std::uint32_t& item);
+  void Pick(std::uint32_t count);  // as many as the player has, without calling AddDelbutHandler
   void SetFull(bool full) { mPicker.RefreshSelectAddBtnUpper(full); }  // they can't learn more
   ItemCount Picked() const { return {mItemdata->mItem.ItemStdID, mPicker.GetItemCount()}; }
 
 private:
   void OnPicked(std::uint32_t);
+  void ShowPicked();
   std::shared_ptr<ItemData> mItemdata;
   std::shared_ptr<PublicItemUI> mItem;
   SelectInputControler mPicker;

@@ -56,6 +56,7 @@ TEST(Club, ShowsTheSelectedMemberAndSendsTheGifts) {
 
   open({"Club4105"});
   for (int i = 0; i < 5; ++i) ui.Click("GiftItem#1/AddButton");
+  ui.Tell(TSM_FETCH_REMAINDER_PRESENT{.remainderPresent = 3});  // midnight
   ui.Click("GgsGiveGiftBytton");
   const auto given = ui.Sent<TCM_PRESENT_GIFT>();
   ASSERT_TRUE(given);
