@@ -88,9 +88,10 @@ void Store::Tidy(bool busy) {
   const auto copied = std::filesystem::last_write_time(File(kCopy), none);
   const auto age =
       none ? std::chrono::file_clock::duration::max() : std::filesystem::file_time_type::clock::now() - copied;
-  if (busy && age <= 2 * kCopyAge) return WriteBack();
+  const bool ahead = age < -kCopyAge;  // the clock was ahead when it was made
+  if (busy && !ahead && age <= 2 * kCopyAge) return WriteBack();
   db_->Execute("PRAGMA wal_checkpoint(PASSIVE)");
-  if (age > kCopyAge) Copy();
+  if (ahead || age > kCopyAge) Copy();
 }
 
 }  // namespace localserver

@@ -350,6 +350,9 @@ void Activities::Rose(const Player& player) {
 
 void Activities::Turn() {
   Read();
+  // Runs are stored when they are announced. Those of the future come from a clock that was ahead, and would delay all
+  // others.
+  lobby_.db.Run("DELETE FROM activity_run WHERE shown > ?", Clock::UnixTime() + 2 * kDay);
   const std::int64_t people = PeopleOf(lobby_);
   bool changed = false;
   std::set<std::string> rings;

@@ -35,6 +35,10 @@ FunctionType FunctionOf(PassKind kind) {
 
 PassKind KindOf(const StdBattlepassBuy& offer) { return PassKind(offer.StdBattlepassType); }
 
+void Mark(const Player& player, const StdBattlepassAward& claimed, std::int64_t season) {
+  player.db.Run("INSERT OR REPLACE INTO pass_reward VALUES (?, ?, ?)", player.role, claimed.id, season);
+}
+
 Counter Bought(const Player& player, const StdBattlepassBuy& offer) {
   return player.Tally(Format("pass bought {0}", offer.id), Period::Month);
 }
@@ -122,7 +126,7 @@ void Passes::Claim(const Player& player, PassKind kind, const std::vector<std::u
   Items items;
   for (const StdBattlepassAward* row : Waiting(player, kind, seasons.Now())) {
     if (!std::ranges::count(rewards, std::uint32_t(row->id))) continue;
-    player.db.Run("INSERT OR REPLACE INTO pass_reward VALUES (?, ?, ?)", player.role, row->id, seasons.Now());
+    Mark(player, *row, seasons.Now());
     std::ranges::copy(PassLevels::ItemsOf(*row), std::back_inserter(items));
   }
   if (items.empty()) throw Refused(eSign_NotNow);
@@ -134,10 +138,12 @@ void Passes::Settle(const Player& player, std::int64_t ended) const {
   Items items;
   for (const PassKind kind : kKinds)
     if (player.MayUse(FunctionOf(kind)))
-      for (const StdBattlepassAward* row : Waiting(player, kind, ended))
+      for (const StdBattlepassAward* row : Waiting(player, kind, ended)) {
+        Mark(player, *row, ended);
         std::ranges::copy(PassLevels::ItemsOf(*row), std::back_inserter(items));
+      }
   if (!items.empty()) lobby_.Part<Mails>().Send(player.role, {.template_ = kPassMail, .items = Summed(items)});
-  player.db.Run("DELETE FROM pass_reward WHERE role = ? AND season <= ?", player.role, ended);
+  player.db.Run("DELETE FROM pass_reward WHERE role = ? AND season < ?", player.role, ended);
   for (const PassKind kind : kKinds) Tell(player, kind);
 }
 

@@ -16,11 +16,11 @@ std::int64_t Seasons::Ends() { return Scores::MonthBegins(Scores::Month() + 1); 
 void Seasons::Begin(const Player& player) const {
   Counter last = player.Tally("season", Period::Ever);
   const std::int64_t ended = last, now = Now();
-  if (ended >= now) return;
+  if (ended == now) return;
   Player self = player;
   lobby_.EndDays(self);  // what was earned on the season's last day still counts for it
   last = now;
-  if (ended)
+  if (ended && ended < now)  // else the clock was ahead
     for (const Settle& settle : settles_) settle(player, ended);
 }
 

@@ -25,6 +25,8 @@ using namespace PROTO_ROOM_MAIN;
 namespace localserver {
 namespace {
 
+constexpr const char* kToday = "today";  // a counter that has the value of `Day`
+
 MessageObject Refusal(std::uint32_t area, std::uint32_t code) {
   const proto::Command& row = proto::RefusalOf(area);
   const std::shared_ptr<void> record(::operator new(row.record->size), [type = row.record](void* memory) {
@@ -61,7 +63,7 @@ Lobby::~Lobby() {
 }
 
 void Lobby::Start() {
-  day_ = Day();
+  day_ = Tally(kToday, Period::Ever);
   Tick();
 }
 
@@ -337,11 +339,19 @@ std::int64_t DayOf(std::int64_t time) {
 }
 }  // namespace
 
-std::int64_t Lobby::Day() const { return endedDay_ ? *endedDay_ : DayOf(Clock::UnixTime()); }
+// When the system's clock is set back a little, the day doesn't begin again: what was counted for it would be lost. If
+// the clock was ahead by more, everybody would wait too long for the next day.
+std::int64_t Lobby::Day() const {
+  constexpr std::int64_t kMostAhead = 2;
+  if (endedDay_) return *endedDay_;
+  const std::int64_t day = DayOf(Clock::UnixTime());
+  return day < day_ && day_ <= day + kMostAhead ? day_ : day;
+}
 std::int64_t Lobby::Week() const { return (Day() + 3) / 7; }  // 1970 began on a Thursday
 std::int64_t Lobby::Time() const {
-  const std::int64_t now = Clock::UnixTime();
-  return endedDay_ ? Midnight(int(*endedDay_ + 1 - DayOf(now)), now) - 1 : now;
+  const std::int64_t now = Clock::UnixTime(), day = DayOf(now);
+  if (endedDay_) return Midnight(int(*endedDay_ + 1 - day), now) - 1;
+  return Day() > day ? Midnight(int(Day() - day), now) : now;
 }
 
 void Lobby::BeginDay(Player& player) {
@@ -355,9 +365,9 @@ void Lobby::EndDays(Player& player) {
   const std::int64_t today = Day();
   Counter open = player.Tally("day", Period::Ever);  // the first day that isn't settled
   const std::int64_t first = open;
-  if (endedDay_ || first >= today) return;
+  if (endedDay_ || first == today) return;
   open = today;
-  if (!first) return;  // a new player
+  if (!first || first > today) return;  // a new player; the clock was ahead
   struct Ended {
     std::optional<std::int64_t>& day;
     ~Ended() { day.reset(); }
@@ -369,8 +379,10 @@ void Lobby::EndDays(Player& player) {
 }
 
 void Lobby::TurnDay() {
-  if (const std::int64_t today = Day(); std::exchange(day_, today) != today)
-    for (Player& player : Online()) Do("new day", [&] { BeginDay(player); });
+  const std::int64_t today = Day();
+  if (std::exchange(day_, today) == today) return;
+  Do("new day", [&] { Tally(kToday, Period::Ever) = today; });
+  for (Player& player : Online()) Do("new day", [&] { BeginDay(player); });
 }
 
 void Lobby::Tick() {

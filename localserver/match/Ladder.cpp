@@ -151,9 +151,12 @@ void Ladder::Settle(const Player& player, std::int64_t ended) const {
     const auto score = player.db.First<std::int64_t>(
         "SELECT score FROM ladder WHERE role = ? AND kind = ? AND season = ?", player.role, kind, ended);
     if (!score) continue;
-    for (const Grade& grade : GradesOf(kind))
-      if (grade.min <= *score && !Claimed(player, kind, grade, ended))
-        std::ranges::copy(grade.rewards, std::back_inserter(rewards));
+    for (const Grade& grade : GradesOf(kind)) {
+      Counter claimed = Claimed(player, kind, grade, ended);
+      if (grade.min > *score || claimed) continue;
+      ++claimed;
+      std::ranges::copy(grade.rewards, std::back_inserter(rewards));
+    }
   }
   if (!rewards.empty()) lobby_.Part<Mails>().Send(player.role, {.template_ = kGradeMail, .items = Summed(rewards)});
   lobby_.Part<Scores>().RewardEnded(player.role);

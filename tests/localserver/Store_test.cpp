@@ -42,3 +42,17 @@ TEST(Store, ContinuesWithTablesWhoseKeyHasAnotherOrder) {
   EXPECT_EQ(store.trouble, "");
   EXPECT_EQ(store.Db().First<int>("SELECT COUNT(*) FROM request"), 1);
 }
+
+TEST(Store, IsCopiedAlthoughTheClockWasAheadAtTheLastCopy) {
+  const TempFolder folder("store_copies");
+  { Store(folder).Db().Execute("CREATE TABLE note (text TEXT)"); }
+  Store store(folder);
+  store.Tidy();
+  const auto copy = folder / "copy.db", older = folder / "copy.older.db";
+  ASSERT_TRUE(std::filesystem::exists(copy));
+  const auto now = std::filesystem::file_time_type::clock::now();
+  std::filesystem::last_write_time(copy, now + std::chrono::hours(24 * 365));
+  store.Tidy();
+  EXPECT_LT(std::filesystem::last_write_time(copy), now + std::chrono::hours(1));
+  EXPECT_TRUE(std::filesystem::exists(older));
+}
