@@ -9,6 +9,7 @@
 #include "core/util/Geometry.h"
 #include "scene/GameActor.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace {
@@ -156,6 +157,11 @@ void SyncCollisionAction::ProcessAction(int) {
 // ---- SyncMoveStateAction
 
 void SyncMoveStateAction::ProcessAction(int) {
+  if (GameTurn == 0) {  // orders that arrived together with the report have to run first
+    auto report = std::make_shared<SyncMoveStateAction>(*this);
+    report->GameTurn = m_iSyncTurn + 1;
+    return LockStepManager::Instance().ApplyAction(std::move(report), m_iGuid, 0);
+  }
   FrameLogicOwner* owner = OwnerOf(*this);
   if (!owner || owner->IsLogicOwnerLocal()) return;
   if (auto* moving = LogicOf<MoveAndRotLogic>(*owner)) moving->OnSyncMoveState(*this, Now());
@@ -172,18 +178,22 @@ SyncPushAction::SyncPushAction(int ctrlGuid, int pushPower, int pusherID, int pu
 void SyncPushAction::ProcessAction(int) {
   FrameLogicOwner* owner = OwnerOf(*this);
   if (!owner || JustRelived(*owner, GameTurn)) return;
+  // A late push doesn't repeat frames of a vehicle that this client drives, which would make it jump, nor those before
+  // its last correction.
+  const bool drivenHere = owner->IsLogicOwnerLocal() || Computed(*owner);
+  const int start = std::max(GameTurn, drivenHere ? Now() - 1 : owner->GetLastSyncCollideGameTurn());
   auto* moving = LogicOf<MoveAndRotLogic>(*owner);
   if (m_iPushPower > 0) {
     PushImpluseInfo push;
-    push.m_iPredectTurnID = GameTurn;
+    push.m_iPredectTurnID = start;
     push.m_iPushPower = m_iPushPower;
     push.m_iPushAngle = m_iPushAngle;
     push.m_iRotPart = m_iRotPart;
     push.m_iPusherID = m_iPusherID;
-    if (owner->AddPushImpluse(push) && moving) moving->ApplyOrder(0, GameTurn, Now(), true);
+    if (owner->AddPushImpluse(push) && moving) moving->ApplyOrder(0, start, Now(), true);
   }
   if (!moving && !LogicOf<BePushedLogic>(*owner))
-    FrameLogic::CreateFrameLogic<BePushedLogic>(*owner, GameTurn).ApplyOrder(0, GameTurn, Now(), false);
+    FrameLogic::CreateFrameLogic<BePushedLogic>(*owner, start).ApplyOrder(0, start, Now(), false);
 }
 
 // ---- DelayMoveAction

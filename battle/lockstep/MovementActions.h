@@ -89,7 +89,7 @@ public:
   }
 };
 
-// The position of a vehicle without recent orders; only compared.
+// How a vehicle moves, for clients that see it elsewhere.
 class SyncMoveStateAction final : public FrameAction<SyncMoveStateAction, PROTO_FRAME_SyncAction::CSSyncMoveStateAction,
                                                      PROTO_FRAME_SyncAction::SCSyncMoveStateAction> {
 public:

@@ -53,7 +53,7 @@ public:
   void RecoverLogicStateTo(int turnID) override;
   void RecoverRunTimeStateByData(ByteView data, int curRunTime, int turnTime);
   void OnSyncCollide(const SyncCollisionAction& result, int curTurn);
-  void OnSyncMoveState(const SyncMoveStateAction& report, int curTurn);  // only compares
+  void OnSyncMoveState(const SyncMoveStateAction& report, int curTurn);
   bool CheckIsSyncByTurnId(const SyncMoveStateAction& report) const;
   std::optional<SyncMoveStateAction> GetSendMoveStateActionInfo();
 
@@ -102,7 +102,7 @@ private:
   void ForceSendCollisionOver();
 
   void RecoverLogicStateByData(ByteView data);
-  void OnSyncApply(const SyncCollisionAction& result, engine::Vec3 pos, int curTurn);
+  void OnSyncApply(const auto& truth, engine::Vec3 pos, int turn, int curTurn);
   void SetPosition(engine::Vec3 pos);
   void SetRot(int rot);
 

@@ -4,7 +4,6 @@
 #include "battle/movement/AccelerateParam.h"
 #include "battle/movement/MoveAndRotLogic.h"
 #include "core/util/Geometry.h"
-#include "engine/log.h"
 
 #include <cstdlib>
 
@@ -58,26 +57,27 @@ void MoveAndRotLogic::OnSyncCollide(const SyncCollisionAction& result, int curTu
   SetAir(false, TruncToInt(pos.y * 1000), 0);
   owner->SetFrameLogicOwnerParamI(FrameParam::AirHeight, m_iCurHeight);
   if (ActorProperty* properties = owner->GetActorProperty()) properties->SetActorProperty(ActPropDef::VeticalSpeed, 0);
-  OnSyncApply(result, pos, curTurn);
+  OnSyncApply(result, pos, result.GameTurn, curTurn);
 }
 
-void MoveAndRotLogic::OnSyncApply(const SyncCollisionAction& result, Vec3 pos, int curTurn) {
-  m_step = {pos, pos, result.m_iRot, result.m_iRot};
+// The vehicle was here at the end of game frame `turn`, and moved like this. The frames since then run again.
+void MoveAndRotLogic::OnSyncApply(const auto& truth, Vec3 pos, int turn, int curTurn) {
+  m_step = {pos, pos, truth.m_iRot, truth.m_iRot};
   FrameActorState& lock = FrameLogicManager::Instance().GetLogicLock(*Owner());
   const auto mark = [&](bool on) {
     for (const auto* channel : {&m_rLogicParam.move, &m_rLogicParam.rot, &m_rLogicParam.shift})
       lock.SetActorState(channel->next, on, 16);
   };
   mark(false);
-  m_rLogicParam.TakeLists(result.m_iCurOrderList, result.m_iCurDirList, result.m_iCurStatList);
+  m_rLogicParam.TakeLists(truth.m_iCurOrderList, truth.m_iCurDirList, truth.m_iCurStatList);
   mark(true);
-  SetRot(result.m_iRot);
+  SetRot(truth.m_iRot);
   SetPosition(pos);
-  SetSpeed(MoveConfig, TruncToInt(result.m_fMoveSpeed));
-  SetSpeed(RotConfig, TruncToInt(result.m_fRotSpeed));
-  SetSpeed(ShiftConfig, TruncToInt(result.m_fShiftSpeed));
-  RecordLogicState(result.GameTurn + 1);
-  SyncUpdate(result.GameTurn, curTurn, true);
+  SetSpeed(MoveConfig, TruncToInt(truth.m_fMoveSpeed));
+  SetSpeed(RotConfig, TruncToInt(truth.m_fRotSpeed));
+  SetSpeed(ShiftConfig, TruncToInt(truth.m_fShiftSpeed));
+  RecordLogicState(turn + 1);
+  SyncUpdate(turn, curTurn, true);
 }
 
 // ---- movement reports of the vehicles that this client computes
@@ -100,17 +100,23 @@ std::optional<SyncMoveStateAction> MoveAndRotLogic::GetSendMoveStateActionInfo()
   return report;
 }
 
+// A vehicle that only this client saw bump into another one would stay metres away from its true place until its next
+// collision or stop.
 void MoveAndRotLogic::OnSyncMoveState(const SyncMoveStateAction& report, int curTurn) {
-  if (curTurn < report.m_iSyncTurn || !Owner() || CheckIsSyncByTurnId(report)) return;
-  engine::LogWarning("Vehicle {0} moved by other orders in game frame {1} than its player says.",
-                     Owner()->GetLogicOwnerGUID(), report.m_iSyncTurn);
+  FrameLogicOwner* owner = Owner();
+  if (!owner || HasAuthority() || curTurn < report.m_iSyncTurn || CheckIsSyncByTurnId(report)) return;
+  if (m_bIsInAir || owner->GetLastSyncCollideGameTurn() > report.m_iSyncTurn) return;  // a later correction holds
+  OnSyncApply(report, report.m_vPos, report.m_iSyncTurn, curTurn);
+  owner->SetLastSyncCollideGameTurn(report.m_iSyncTurn);
 }
 
 bool MoveAndRotLogic::CheckIsSyncByTurnId(const SyncMoveStateAction& report) const {
+  constexpr float kAstray = 0.5f;                         // metres
   const Bytes* data = GetRecord(report.m_iSyncTurn + 1);  // a record is made before its game frame, a report after it
   if (!data || data->empty()) return true;
   MoveAndRotLogicParam record;
   record.DeSerialize(*data);
   return record.GetOrderList() == report.m_iCurOrderList && record.GetDirList() == report.m_iCurDirList &&
-         record.GetStatList() == report.m_iCurStatList;
+         record.GetStatList() == report.m_iCurStatList &&
+         GameUtil::DistanceWithoutY(record.pos, report.m_vPos) < kAstray;
 }

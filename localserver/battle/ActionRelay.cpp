@@ -24,6 +24,8 @@ using PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO;
 namespace {
 
 constexpr int kOldest = 40, kNewest = 8;  // frames by which a timestamp may be behind or ahead
+// The same for where a vehicle has stopped. It sends nothing afterwards, and the others would see it drive on.
+constexpr int kOldestStop = 200;
 // Frames for which actions of a destroyed player are still accepted, since their client may not know it yet.
 constexpr int kDeadGrace = 20;
 constexpr int kForcedGrace = 20;                 // the same after the server has moved a vehicle
@@ -74,9 +76,9 @@ struct Battle::Relay {
   Seat& from;
 
   // An action may arrive late, but it can't be ahead of the turns that were opened for the player.
-  void CheckTimestamp(int frame) const {
+  void CheckTimestamp(int frame, int oldest = kOldest) const {
     if (frame > battle.frame_ + kNewest) Refuse("a stamp from the future");
-    if (frame < battle.frame_ - kOldest) throw TooLate();
+    if (frame < battle.frame_ - oldest) throw TooLate();
   }
 
   // Orders and shots: refused from destroyed vehicles, and before the fight begins.
@@ -143,7 +145,7 @@ struct Battle::Relay {
   void Check(Seat&, const CSSyncPushAction& push) const { CheckTimestamp(push.particulData->predictGameTurn); }
   void Check(Seat& actor, const CSSyncLocationAction& location) const {
     const auto& data = *location.particulData;
-    CheckTimestamp(data.predictGameTurn);
+    CheckTimestamp(data.predictGameTurn, kOldestStop);
     UpdatePosition(actor, PlaceOf(*data.pos, data.rot < 0 ? actor.place.heading : data.rot),
                    {.frame = data.predictGameTurn});
   }

@@ -1,5 +1,7 @@
 // A vehicle as another client sees it: its messages arrive late, but it must neither jump nor go astray.
 #include "battle/lockstep/ActionCatalogue.h"
+#include "battle/lockstep/MovementActions.h"
+#include "battle/movement/MoveAndRotLogic.h"
 #include "core/util/Geometry.h"
 #include "net/session/NetSession.h"
 #include "tests/battle/Driving.h"
@@ -82,8 +84,22 @@ Way Drive(const Ride& ride, std::vector<Sent>& sent) {
   return way;
 }
 
+void Bump(const Ref<VehicleBase>& tank) {
+  const auto& moving = *FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(*tank);
+  auto bump = std::make_shared<SyncCollisionAction>();
+  bump->m_iGuid = tank->GetVehicleID();
+  bump->GameTurn = LockStepManager::Instance().GameTurn();
+  bump->m_vSyncPos = Driving::Place(tank) + Vec3{6, 0, 0};
+  bump->m_bLastCollision = true;
+  bump->m_iCurOrderList = moving.GetOrderList();
+  bump->m_iCurDirList = moving.GetDirList();
+  bump->m_iCurStatList = moving.GetStatList();
+  LockStepManager::Instance().ApplyAction(bump, bump->m_iGuid, 0);
+}
+
 // Another client, which receives everything `late` game frames later.
-Way Watch(const Ride& ride, const std::vector<Sent>& sent, int late) {
+// `bumped`: game frame in which it bumps into something that only this client sees there; 0: never.
+Way Watch(const Ride& ride, const std::vector<Sent>& sent, int late, int bumped = 0) {
   World world(ride);
   world.mine = 9;
   world.computesOthers = false;
@@ -97,6 +113,7 @@ Way Watch(const Ride& ride, const std::vector<Sent>& sent, int late) {
   seen.dies = 0;
   return world.Run(seen, [&](int frame) {
     if (ride.dies && frame == ride.dies + late) victim->OnDie(1, false, 0);
+    if (bumped && frame == bumped) Bump(victim);
     for (; next != sent.end() && next->frame + late <= frame; ++next)
       if (auto action = ReadAction(next->message))
         if (action->guid == 1 || action->guid == 2)
@@ -134,6 +151,37 @@ INSTANTIATE_TEST_SUITE_P(, RemoteVehicle,
                                          Ride{"AlongAWall", false, true, false, false},
                                          Ride{"AlongAWallPushing", false, true, false, true}),
                          [](const auto& ride) { return ride.param.name; });
+
+TEST(AstrayVehicle, ReturnsToWhereItsPlayerHasIt) {
+  const Ride ride{.name = ""};
+  std::vector<Sent> sent;
+  const Way truth = Drive(ride, sent), seen = Watch(ride, sent, 3, 60);
+  int astray = 0;
+  for (int i = 0; i < kFrames; ++i) astray += GameUtil::DistanceWithoutY(seen[i], truth[i]) > 1;
+  EXPECT_GT(astray, 0) << "nothing has moved it";
+  EXPECT_LT(astray, 15);
+}
+
+// A push that arrives late moves the player's tank from now on; frames that are over don't run again.
+TEST(LatePush, DoesntThrowThePlayersTankForward) {
+  const Ride ride{.name = "", .push = true};
+  World world(ride);
+  const auto tank = world.Vehicle(1, {0, 12, 0});
+  world.Vehicle(2, {0, 12, -60});
+  const Way way = world.Run(ride, [&](int frame) {
+    if (frame == 10) Driving::Order(tank, ForwardBegin);
+    if (frame != 100) return;
+    auto push = std::make_shared<SyncPushAction>(1, 2000, 2, 0, 0);
+    push->GameTurn = frame - 20;
+    LockStepManager::Instance().ApplyAction(push, 2, 0);
+  });
+  float fastest = 0, hop = 0;
+  for (int i = 1; i < kFrames; ++i) {
+    float& most = i < 95 ? fastest : hop;
+    most = std::max(most, GameUtil::DistanceWithoutY(way[i], way[i - 1]));
+  }
+  EXPECT_LT(hop, fastest * 3);
+}
 
 struct Wreck : testing::TestWithParam<Ride> {};
 

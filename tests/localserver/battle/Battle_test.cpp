@@ -251,6 +251,22 @@ TEST(Battle, ReconnectingPlayersGetTheCurrentState) {
   EXPECT_EQ(test[1].Count(153, SM_SYNC_MOVE_STATE_ACTION), 1);
 }
 
+TEST(Battle, RelaysWhereAVehicleStoppedEvenIfItsClientLagsBehind) {
+  TestBattle test;
+  test.Begin();
+  const int stopped = test.battle->Frame();
+  test.Live(4);
+  CSSyncLocationAction stop;
+  stop.baseinfo.Make() = {.player_guid = 1, .lock_step_turnID = 1};
+  auto& data = stop.particulData.Make();
+  const Place at = test.Seat(1).place;
+  data.pos.Make() = {.x = at.x + 1, .y = at.y, .z = at.z};
+  data.predictGameTurn = stopped;
+  test.Say(1, stop);
+  ASSERT_EQ(test[2].Count(153, SM_SYNC_LOCATION_ACTION), 1);
+  EXPECT_EQ(test.Seat(1).place.x, at.x + 1);
+}
+
 TEST(Battle, ASecondLoginTakesTheSeat) {
   TestBattle test;
   test.Begin();
