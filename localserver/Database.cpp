@@ -13,6 +13,8 @@ Database::Database(const std::filesystem::path& file) {
   const int opened = sqlite3_open(name.c_str(), &db_);
   try {
     if (opened != SQLITE_OK) Fail(name);
+    if (sqlite3_db_readonly(db_, "main") == 1)
+      throw std::runtime_error(name + " can't be written: the user who runs the server must own it and its folder");
     sqlite3_busy_timeout(db_, 5000);
     // With a write-ahead log a commit only appends. A crash of the program loses nothing, a crash of the machine only
     // the last moments.

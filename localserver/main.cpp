@@ -72,10 +72,22 @@ constexpr Argument kArguments[] = {
      }},
 };
 
+constexpr const char* kOperation = R"(
+The state folder holds everything that players own; by default it is ~/.local/share/tarskwar-server.
+  Backup:   once a day, and before an update changes the database, the server writes a complete copy, copy.db. Save that
+            file at any time. copy.older.db is the one before it. The disk needs space for three databases.
+  Restore:  stop the server. Delete state.db, state.db-wal and state.db-shm, all three, and put the backup there as
+            state.db.
+  Move:     stop the server, and copy the folder. The user who runs the server must own the files.
+  Update:   newer versions continue with the folder, older ones may refuse it: restore the copy from before.
+  Trouble:  a damaged database is kept as damaged-….db, and the server continues with the last copy and says so here.
+Errors are written to standard error. Days begin at midnight in the machine's time zone: keep its clock synchronised.)";
+
 int Help() {
   std::puts("The game's server. Players keep what they have between its runs.");
   for (const auto& [name, value, help, take] : kArguments)
     std::printf("  %-8s %-6s  %s\n", name.data(), value.data(), help.data());
+  std::puts(kOperation);
   return 0;
 }
 
@@ -128,7 +140,7 @@ void Run(Options options) {
   auto running = RunningServer::Inherited(options.lock);
   if (!running && !options.world.state.empty()) {
     running = RunningServer::Take(options.world.state);
-    if (!running) throw std::runtime_error("one runs already for " + options.world.state.string());
+    if (!running) throw std::runtime_error("a server already uses " + options.world.state.string());
   }
   const auto configure = [&](auto& server, int number) {
     server.port = options.port ? options.port + number : 0;
