@@ -49,7 +49,8 @@ void Store::Recover(const char* damage) {
     try {
       std::filesystem::copy_file(File(copy), File(kState));
       Open();
-      ReportException("localserver::Store", Format("continues with {0}. The damaged database is {1}-0.db", copy, aside));
+      ReportException("localserver::Store",
+                      Format("continues with {0}. The damaged database is {1}-0.db", copy, aside));
       trouble = "The server's data was damaged. It goes on with those of the last copy.";
       return;
     } catch (const DamagedDatabase& also) {

@@ -63,6 +63,7 @@ void Tell(Player& player) {
 void Take(Player& player, const Calendar& now, int what) {
   if (!player.db.Run("INSERT OR IGNORE INTO sign VALUES (?, ?, ?)", player.role, now.month, what))
     throw Refused(eSign_NotNow);
+  player.db.Run("DELETE FROM sign WHERE role = ? AND month < ?", player.role, now.month);
 }
 
 void Reward(Player& player, const Calendar& now, int day) {

@@ -32,16 +32,19 @@ std::vector<stEquip> ReadEquips(const Player& player, std::string_view which, co
     equip.EquipSlotStdID = slot;
     places[id] = all.size() - 1;
   }
-  const std::string ids = Format("equip IN (SELECT id FROM equip WHERE role = ? {0}) ORDER BY equip, place", which);
+  // A cross join, because SQLite would read the skills of all players for `IN (SELECT … LIMIT 1)`.
+  const auto of = [which](std::string_view table) {
+    return Format("(SELECT id FROM equip WHERE role = ? {0}) CROSS JOIN {1} ON equip = id ORDER BY equip, place", which,
+                  table);
+  };
   for (const auto& [id, place, skill, level] :
        player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t>(
-           "SELECT equip, place, skill, skill_level FROM equip_skill WHERE " + ids, player.role, values...))
+           "SELECT equip, place, skill, skill_level FROM " + of("equip_skill"), player.role, values...))
     all[places.at(id)].Equipskill.push_back(
         {.EquipSkillSlot = place, .EquipSkillStdID = skill, .EquipSkillLevel = level});
   for (const auto& [id, place, times, attribute, value, colour] :
        player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t, int, int>(
-           "SELECT equip, place, times, attribute, value, colour FROM equip_forge WHERE " + ids, player.role,
-           values...)) {
+           "SELECT equip, place, times, attribute, value, colour FROM " + of("equip_forge"), player.role, values...)) {
     const auto* row = GetMetaData<StdEquipcastPropertyGroup>(attribute);
     if (!row) continue;
     const AttributeKind kind = KindOf(*row);
