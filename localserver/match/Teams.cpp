@@ -59,10 +59,14 @@ Teams::Teams(Lobby& lobby) : lobby_(lobby), matchmaker_(lobby.Part<Matchmaker>()
     if (team == teams_.end()) return;
     for (Member& member : (*team)->members) SetReady(**team, member, false);
   });
-  // A mission may have changed the victories that the team shows.
-  lobby.Part<Fights>().OnReleased([this](const std::string& role, const std::string&) {
-    const Team* team = Of(RoleOf(role));
-    if (team && IsMission(EMatchMode(team->mode->battle_mode))) lobby_.Of(RoleOf(role)).Send(InfoOf(*team));
+  lobby.Part<Fights>().OnReleased([this](const std::string& uid, const std::string&) {
+    const RoleId role = RoleOf(uid);
+    Team* team = Find(role);
+    if (!team) return;
+    // A mission may have changed the victories that the team shows.
+    if (IsMission(EMatchMode(team->mode->battle_mode))) lobby_.Of(role).Send(InfoOf(*team));
+    // Players who lost their connection in the battle can still come back to read its result.
+    if (!lobby_.Online(role)) GiveUp(role, ++MemberOf(*team, role).moves);
   });
 }
 

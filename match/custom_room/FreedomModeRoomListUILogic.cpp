@@ -116,7 +116,7 @@ void FreedomModeRoomListUILogic::LoadResource() {
 }
 
 void FreedomModeRoomListUILogic::ShowUI(const Param& param) {
-  Listen(FreedomModeDataManager::Ins().OnRoomList, &FreedomModeRoomListUILogic::ReloadDatas);
+  Listen(FreedomModeDataManager::Ins().OnRoomList, &FreedomModeRoomListUILogic::OnRooms);
   mTitles[kLock]->SetSortDownListData(Entries({"ID_ALL", "RMRoomSet_Encrypt", "RMRoomSet_NoEncrypt"}));
   mTitles[kMap]->SetSortDownListData(MapEntries());
   mTitles[kRules]->SetSortDownListData(RulesEntries());
@@ -153,10 +153,15 @@ void FreedomModeRoomListUILogic::ReloadDatas() {
   mPages = std::max(1, (count + kRoomsOfPage - 1) / kRoomsOfPage);
   if (mPage >= mPages) mPage = 0;
   UpdateLabel("PageLabel", Format("{0}/{1}", mPage + 1, mPages));
-  UpdateActive("NoRooms", rooms.empty());
+  UpdateActive("NoRooms", mCame && rooms.empty());
   rooms.erase(rooms.begin(), rooms.begin() + mPage * kRoomsOfPage);
   rooms.resize(std::min(rooms.size(), std::size_t(kRoomsOfPage)));
   mListRoomItem.Show(std::move(rooms), &GridRoomItem::ReloadDatas);
+}
+
+void FreedomModeRoomListUILogic::OnRooms() {
+  mCame = true;
+  ReloadDatas();
 }
 
 void FreedomModeRoomListUILogic::Turn(int pages) {

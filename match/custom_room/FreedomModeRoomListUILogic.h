@@ -44,6 +44,7 @@ private:
   void OnFastJoin();
   void OnClickCreateRoom();
   void Ask();
+  void OnRooms();
   void Turn(int pages);
 
   std::array<Ref<GridTitle>, kColumns> mTitles;
@@ -52,6 +53,7 @@ private:
   Ref<engine::Sprite> mTF;
   std::string mTyped;  // what the list is searched for
   int mPage = 0, mPages = 1;
+  bool mCame = false;  // the server's list
   std::uint32_t RequestNumber = 40;
   double mRefreshAgain = 0, mAskAgain = 0;  // Clock::Now
 };

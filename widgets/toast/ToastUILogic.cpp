@@ -16,7 +16,7 @@ constexpr Vec3 kLow{0, 50, 0}, kHigh{0, 200, 0};
 constexpr float kUnfoldTime = 0.15f;                 // seconds, as all below
 constexpr double kHoldTime = 0.2, kLastHolds = 0.5;  // the last toast stays longer, since no other one is waiting
 constexpr double kLetterHolds = 0.03;                // for each letter beyond kAtAGlance
-constexpr int kAtAGlance = 30;                       // letters that can be read at a glance
+constexpr int kAtAGlance = 12;                       // letters that can be read at a glance
 
 }  // namespace
 

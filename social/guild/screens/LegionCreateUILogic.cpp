@@ -98,7 +98,7 @@ void LegionCreateUILogic::ReloadDatas() {
   UpdateActive("CancelFindButton", bSearchState);
   for (const char* part : {"Tools", "OneKeyApplyButton"})
     UpdateActive(part, !mAll.empty());  // without any guild the player can only found one
-  UpdateActive("NoGuild", mAll.empty());
+  UpdateActive("NoGuild", mCame && mAll.empty());
   mList.Show(
       shown,
       [this](LegionApplyItem& row, const TArmyInfo& guild) {
@@ -124,6 +124,7 @@ void LegionCreateUILogic::OnReceiveLegionList(const TSM_ARMY_LIST& list) {
     bSearchState = true;
   } else {
     mListsToCome = std::max(mListsToCome - 1, 0);
+    mCame = true;
   }
   (found ? mFound : mAll) = list.List;
   ReloadDatas();

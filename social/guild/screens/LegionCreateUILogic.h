@@ -37,6 +37,7 @@ private:
 
   std::vector<PROTO_ARMY_FRAME::TArmyInfo> mAll, mFound;
   int mListsToCome = 0;  // lists of all guilds that are still to arrive; answers come in the order of the requests
+  bool mCame = false;    // the list of all guilds
   bool bSearchState = false, mAsks = false;  // waits for a search result
   std::set<std::string> mApplied;            // guilds that have their application
   std::vector<std::string> mAsked;           // those with a pending application, if the server accepts it
