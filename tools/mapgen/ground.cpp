@@ -85,7 +85,7 @@ bool Ground::Knows(const modelling::SourceLine& line) {
 
 void Ground::Read(const modelling::SourceLine& line) {
   const auto number = [&](std::string_view name, float fallback) { return line.Number(name, fallback); };
-  twice_ |= line.turned;
+  if (line.twin) twin_ = line.twin;
   if (line.kind == "ground") {
     size = number("side", size);
     base_ = number("height", base_);
@@ -120,10 +120,12 @@ float Ground::Swells(Vec2 at, float width, float offset, int octaves, unsigned s
   const auto here = [&](Vec2 place) {
     return Clouds(place.x / width + offset, place.y / width + offset, kPeriod, octaves, seed);
   };
-  const float other = twice_ ? Smooth(-kSeam, kSeam, (at.x + at.y - size) / std::sqrt(2.f)) : 0;
+  if (!twin_) return here(at);
+  const float beyond = twin_->mirrored ? at.x - size / 2 : (at.x + at.y - size) / std::sqrt(2.f);
+  const float other = Smooth(-kSeam, kSeam, beyond);
   if (other <= 0) return here(at);
-  const float turned = here(Vec2{1, 1} * size - at);
-  return other >= 1 ? turned : Lerp(here(at), turned, other);
+  const float repeated = here(twin_->Place(at));
+  return other >= 1 ? repeated : Lerp(here(at), repeated, other);
 }
 
 float Ground::Land(Vec2 at) const {

@@ -3,6 +3,7 @@
 #include "engine/terrain.h"
 #include "tools/modelling/source.h"
 
+#include <optional>
 #include <vector>
 
 namespace mapgen {
@@ -109,7 +110,7 @@ private:
   std::vector<Road> roads_;
   std::vector<Field> fields_, pavings_;
   std::vector<Lake> lakes_;
-  bool twice_ = false;  // both sides of the map are the same
+  std::optional<modelling::Twin> twin_;  // if both sides of the map are the same
   engine::TerrainData data_;
 };
 

@@ -5,12 +5,14 @@
 //   twice                # repeats the following lines on the other side, rotated around the middle of the map. Woods
 //                        # and the ground between the hills are the same there, too. Lines with a direction must
 //                        # specify it (turn=0)
-//   once                 # ends `twice`
+//   mirrored             # the same with a mirror: what stands in the west stands in the east, too
+//   once                 # ends both
 #include "tools/mapgen/plants.h"
 #include "tools/mapgen/props.h"
 
 #include <cstdio>
 #include <filesystem>
+#include <optional>
 
 namespace {
 
@@ -49,7 +51,7 @@ Map ReadMap(const std::filesystem::path& file) {
   Map map;
   map.name = file.stem();
   map.folder = "Maps/" + map.name;
-  bool twice = false;
+  std::optional<modelling::Twin> twin;
   const auto read = [&map](const modelling::SourceLine& line) {
     if (!Ground::Knows(line)) return map.things.push_back(line);
     map.ground.Read(line);
@@ -62,11 +64,13 @@ Map ReadMap(const std::filesystem::path& file) {
     } else if (line.kind == "land") {
       map.look = line.words.empty() ? nullptr : FindLook(line.words.front());
       if (!map.look) line.Fail("unknown landscape");
-    } else if (line.kind == "twice" || line.kind == "once") {
-      twice = line.kind == "twice";
+    } else if (line.kind == "once") {
+      twin.reset();
+    } else if (line.kind == "twice" || line.kind == "mirrored") {
+      twin = {Vec2{1, 1} * (map.ground.size / 2), line.kind == "mirrored"};
     } else {
       read(line);
-      if (twice) read(line.Turned(Vec2{1, 1} * (map.ground.size / 2)));
+      if (twin) read(line.Repeated(*twin));
     }
   }
   return map;

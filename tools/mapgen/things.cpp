@@ -67,7 +67,7 @@ public:
     const Vec2 at = line.Pair("at", {});
     const float radius = line.Number("radius", 30);
     int left = int(line.Number("count", 20));
-    if (line.turned) return RepeatWood();
+    if (line.twin) return RepeatWood(*line.twin);
     wood_.clear();
     std::minstd_rand random(unsigned(at.x * 31 + at.y * 17 + radius));
     const auto chance = [&] { return float(random() % 10000) / 10000; };
@@ -179,10 +179,10 @@ private:
   }
 
   // The same wood on the other side of the map, or one side would have more rocks to hide behind.
-  void RepeatWood() {
+  void RepeatWood(const modelling::Twin& twin) {
     for (Plant plant : wood_) {
-      plant.at = Vec2{1, 1} * map_.ground.size - plant.at;
-      plant.turn += 180;
+      plant.at = twin.Place(plant.at);
+      plant.turn = twin.Heading(plant.turn);
       if (Free(plant.at, plant.kind->room)) Grow(plant);
     }
   }

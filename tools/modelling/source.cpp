@@ -73,18 +73,25 @@ std::vector<engine::Vec3> SourceLine::Points(std::string_view name) const {
 
 bool SourceLine::Word(std::string_view word) const { return std::ranges::count(words, word) > 0; }
 
-SourceLine SourceLine::Turned(engine::Vec2 middle) const {
+SourceLine SourceLine::Repeated(const Twin& as) const {
   constexpr std::string_view kPlaces[] = {"at", "from", "to", "points"};
   SourceLine other = *this;
-  other.turned = !turned;
+  other.twin = as;
   for (auto& [name, value] : other.values_) {
     if (name == "turn") {
-      value = std::to_string(Number(name, 0) + 180);
+      value = std::to_string(as.Heading(Number(name, 0)));
     } else if (std::ranges::count(kPlaces, name) > 0) {
       const auto points = Points(name);
       value.clear();
-      for (const engine::Vec3 p : points)
-        value += std::to_string(2 * middle.x - p.x) + "," + std::to_string(2 * middle.y - p.y) + " ";
+      for (const engine::Vec3 p : points) {
+        const engine::Vec2 place = as.Place({p.x, p.y});
+        value += std::to_string(place.x) + "," + std::to_string(place.y) + " ";
+      }
+      // houses of a row keep their backs on its right
+      if (as.mirrored && name == "from")
+        name = "to";
+      else if (as.mirrored && name == "to")
+        name = "from";
     }
   }
   return other;

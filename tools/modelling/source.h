@@ -3,6 +3,7 @@
 #include "engine/math/types.h"
 
 #include <filesystem>
+#include <optional>
 #include <set>
 #include <stdexcept>
 #include <string>
@@ -17,11 +18,21 @@
 //     95,258                             # lines that begin with spaces continue the previous one
 namespace modelling {
 
+// How one half of something is repeated as the other one: rotated by 180 degrees around the middle, or mirrored at the
+// line that runs through it from south to north.
+struct Twin {
+  engine::Vec2 middle;
+  bool mirrored = false;
+
+  engine::Vec2 Place(engine::Vec2 at) const { return {2 * middle.x - at.x, mirrored ? at.y : 2 * middle.y - at.y}; }
+  float Heading(float turn) const { return mirrored ? -turn : turn + 180; }
+};
+
 class SourceLine {
 public:
   std::string kind;
   std::vector<std::string> words;
-  bool turned = false;  // made by Turned()
+  std::optional<Twin> twin;  // if Repeated() made this line
 
   // Missing values return `fallback`. Invalid values throw.
   bool Has(std::string_view name) const;
@@ -33,8 +44,8 @@ public:
   std::vector<engine::Vec3> Points(std::string_view name) const;
   bool Word(std::string_view word) const;  // whether the line contains this word
 
-  // The same line rotated by 180 degrees around `middle`.
-  SourceLine Turned(engine::Vec2 middle) const;
+  // The same line for the other half.
+  SourceLine Repeated(const Twin& as) const;
 
   [[noreturn]] void Fail(const std::string& what) const;
   void CheckAllRead() const;  // throws if a value was never read, since its name must be misspelt

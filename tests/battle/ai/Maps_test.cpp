@@ -192,14 +192,16 @@ std::vector<Aims> AimsOn(const localserver::BattleMap& map) {
 
 // If one side has to drive further, it wins or loses more often.
 struct Sides : testing::TestWithParam<localserver::BattleMap> {
-  // Whether everything on one side of the map stands on the other one, too.
-  static bool AreSame() {
-    return GameUtil::GetStringFromFile("data/maps/" + GetParam().scene + ".txt").find("\ntwice") != std::string::npos;
+  // Whether a line of the map's file is this word: `twice` and `mirrored` repeat one side on the other.
+  static bool Says(std::string_view word) {
+    const std::string text = GameUtil::GetStringFromFile("data/maps/" + GetParam().scene + ".txt");
+    return text.find(Format("\n{0}\n", word)) != std::string::npos;
   }
+  static bool AreSame() { return Says("twice") || Says("mirrored"); }
   // The same place for the other side.
-  static Vec3 Turned(Vec3 place) {
+  static Vec3 OnTheOtherSide(Vec3 place) {
     const localserver::Place &first = GetParam().born[0].front(), &second = GetParam().born[1].front();
-    return {first.x + second.x - place.x, place.y, first.z + second.z - place.z};
+    return {first.x + second.x - place.x, place.y, Says("mirrored") ? place.z : first.z + second.z - place.z};
   }
 };
 TEST_P(Sides, DriveEquallyFar) {
@@ -222,7 +224,7 @@ TEST_P(Sides, DriveEquallyFar) {
       EXPECT_TRUE(std::ranges::any_of(aims.of[1],
                                       [&](const auto& other) {
                                         return other.second == share &&
-                                               DistanceWithoutY(other.first, Turned(place)) < kNear;
+                                               DistanceWithoutY(other.first, OnTheOtherSide(place)) < kNear;
                                       }))
           << aims.what << ": the second side has no place like " << place.x << "," << place.z;
   }
@@ -244,9 +246,10 @@ TEST_P(Sides, FightOnTheSameGround) {
     EXPECT_TRUE(GameActor::SampleTerrainHeight({at.x, kSky, at.z}, ground, 0, false, false));
     return ground;
   };
-  for (float x = kStep; x < EnvorimentSetter::GetMapMax().x; x += kStep)
-    for (float z = kStep; z < EnvorimentSetter::GetMapMax().z; z += kStep)
-      EXPECT_NEAR(height({x, 0, z}), height(Turned({x, 0, z})), 1) << "at " << x << "," << z;
+  const Vec3 end = EnvorimentSetter::GetMapMax();
+  for (float x = kStep; x <= end.x - kStep; x += kStep)
+    for (float z = kStep; z <= end.z - kStep; z += kStep)
+      EXPECT_NEAR(height({x, 0, z}), height(OnTheOtherSide({x, 0, z})), 1) << "at " << x << "," << z;
 }
 INSTANTIATE_TEST_SUITE_P(All, Sides, testing::ValuesIn(WithSides()), [](const auto& map) { return map.param.scene; });
 
