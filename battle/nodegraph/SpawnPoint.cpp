@@ -52,9 +52,9 @@ Vec3 SpawnPoint::GetSpawnPos() const {
 }
 
 Vec3 SpawnPoint::GetRandomPos(Vec3 center, float range, bool bAs3D) {
-  if (!bAs3D) {  // on a spiral that winds outwards once
-    const float t = EffectRandom::Between(0, 1);
-    return center + engine::AngleAxis(t * 360, engine::kUp) * engine::kForward * (t * range);
+  if (!bAs3D) {
+    const float heading = EffectRandom::Between(0, 360), away = EffectRandom::Between(0, range);
+    return center + engine::AngleAxis(heading, engine::kUp) * engine::kForward * away;
   }
   Vec3 inBall;
   do {

@@ -34,12 +34,16 @@ TEST_F(SpawnPointTest, GivesPlacesInItsRange) {
   for (const bool ball : {false, true}) {
     point->bAs3D = ball;
     bool level = true;
-    for (int i = 0; i < 300; ++i) {
+    constexpr int kPlaces = 300;
+    Vec3 middle;
+    for (int i = 0; i < kPlaces; ++i) {
       const Vec3 place = point->GetSpawnPos();
+      middle += place * (1.f / kPlaces);
       furthest = std::max(furthest, Distance(place, at));
       level &= place.y == at.y;
     }
     EXPECT_NE(level, ball);
+    EXPECT_LT(Distance(middle, at), 1.2f) << "one side of a map would be nearer to its places";
     EXPECT_LE(furthest, 10.001f);
     EXPECT_GT(furthest, 8);
   }
