@@ -107,6 +107,8 @@ public:
 
   virtual void HandOver(bool /*here*/) {}                   // this client drives it from now on, or no longer
   virtual bool IsLogicOwnerLocal() const { return false; }  // the local player's vehicle
+  // This client decides where it is: the player's own vehicle, or one of a computer player.
+  bool IsDrivenHere() const;
   virtual bool IsLogicOwnerMoving() { return false; }
   virtual bool IsLogicOwnerRotating() { return false; }
   virtual bool IsLogicOwnerBacking() { return false; }

@@ -297,6 +297,10 @@ void LockStepManager::RegistCollideAI(std::vector<int> aiList) {
   handOver(std::vector(m_liRegistedCollideAI), before, true);
 }
 
+bool FrameLogicOwner::IsDrivenHere() const {
+  return IsLogicOwnerLocal() || LockStepManager::Instance().IsCollideRegist(GetLogicOwnerGUID());
+}
+
 bool LockStepManager::IsCollideRegist(int guid) const {
   return std::ranges::find(m_liRegistedCollideAI, guid) != m_liRegistedCollideAI.end();
 }

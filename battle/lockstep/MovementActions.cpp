@@ -38,10 +38,6 @@ bool JustRelived(FrameLogicOwner& owner, int gameTurn) {
 
 int Thousandths(float degrees) { return (TruncToInt(degrees * 1000) % 360000 + 360000) % 360000; }
 
-bool Computed(const FrameLogicOwner& owner) {
-  return LockStepManager::Instance().IsCollideRegist(owner.GetLogicOwnerGUID());
-}
-
 void StopAndFinish(auto* logic) {
   if (!logic) return;
   logic->Stop();
@@ -67,7 +63,6 @@ void SyncLocationFrameAction::ProcessAction(int) {
   if (pushed && JustRelived(*owner, GameTurn)) return;
   const engine::Vec3 place = Grounded(*owner, m_vPos);
   const float distance = GameUtil::DistanceWithoutY(owner->GetFrameLogicOwnerParamV(FrameParam::Location), place);
-  const bool ownOrComputed = owner->IsLogicOwnerLocal() || Computed(*owner);
   const auto turn = [&] {
     if (m_fSyncRot >= 0) owner->SetFrameLogicOwnerParamF(FrameParam::Rot, m_fSyncRot);
   };
@@ -81,10 +76,10 @@ void SyncLocationFrameAction::ProcessAction(int) {
                                                                 owner->GetPushImpluseRot(Now()) > 0);
     if (beingPushed && distance < kSmallStep) return turn();
   } else if (m_iSource == CollidePushEnd) {
-    if (!ownOrComputed) StopAndFinish(LogicOf<BePushedLogic>(*owner));
+    if (!owner->IsDrivenHere()) StopAndFinish(LogicOf<BePushedLogic>(*owner));
   } else if (m_iSource == CollidePush) {
     const int current = TruncToInt(owner->GetFrameLogicOwnerParamF(FrameParam::Rot) * 1000);
-    if (ownOrComputed || distance < kBigStep || std::abs(current - Thousandths(m_fSyncRot)) < kBigTurn) return;
+    if (owner->IsDrivenHere() || distance < kBigStep || std::abs(current - Thousandths(m_fSyncRot)) < kBigTurn) return;
   } else if (m_iSource == ServerForceStop) {
     StopAndFinish(LogicOf<MoveAndRotLogic>(*owner));
   }
@@ -139,7 +134,7 @@ void SyncCollisionAction::ProcessAction(int) {
   FrameLogicOwner* owner = OwnerOf(*this);
   if (!owner || (owner->IsLogicOwnerLocal() && !m_bForce)) return;
   const bool waits = owner->IsWaitingForCollisionInfo();
-  if (Computed(*owner)) {
+  if (LockStepManager::Instance().IsCollideRegist(m_iGuid)) {
     if (!waits) return;
   } else if (!owner->IsLogicOwnerLocal()) {
     const int last = owner->GetLastSyncCollideGameTurn();
@@ -180,8 +175,7 @@ void SyncPushAction::ProcessAction(int) {
   if (!owner || JustRelived(*owner, GameTurn)) return;
   // A late push doesn't repeat frames of a vehicle that this client drives, which would make it jump, nor those before
   // its last correction.
-  const bool drivenHere = owner->IsLogicOwnerLocal() || Computed(*owner);
-  const int start = std::max(GameTurn, drivenHere ? Now() - 1 : owner->GetLastSyncCollideGameTurn());
+  const int start = std::max(GameTurn, owner->IsDrivenHere() ? Now() - 1 : owner->GetLastSyncCollideGameTurn());
   auto* moving = LogicOf<MoveAndRotLogic>(*owner);
   if (m_iPushPower > 0) {
     PushImpluseInfo push;

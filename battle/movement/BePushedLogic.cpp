@@ -54,10 +54,6 @@ void BePushedLogic::Init(FrameLogicOwner& owner, int predictTurn) {
   owner.OnFrameLogicStateChange(*this, FrameLogicState::Begin);
 }
 
-bool BePushedLogic::HasAuthority() const {
-  return Owner()->IsLogicOwnerLocal() || LockStepManager::Instance().IsCollideRegist(Owner()->GetLogicOwnerGUID());
-}
-
 void BePushedLogic::CalcOwnerCollideResult() {
   if (Owner()) GatherColliders(*Owner());
 }
@@ -158,7 +154,7 @@ void BePushedLogic::OnTick(int deltaTime) {
 // Sends the position after a push to the other clients.
 void BePushedLogic::BroadcastDestPosAndRot(const PenBoxInfo* contact) {
   FrameLogicOwner& owner = *Owner();
-  if (!HasAuthority() || SinceRelive(owner) < kQuietAfterRelive) return;
+  if (!Owner()->IsDrivenHere() || SinceRelive(owner) < kQuietAfterRelive) return;
   LockStepManager& engine = LockStepManager::Instance();
   const auto* moving = FrameLogicManager::Instance().GetOwnerFrameLogicByType<MoveAndRotLogic>(owner);
   const float rot = GameUtil::GetRealRot(m_iCheckDestRot);
@@ -191,14 +187,14 @@ void BePushedLogic::BroadcastDestPosAndRot(const PenBoxInfo* contact) {
 // ---- end
 
 void BePushedLogic::NoCollideThisTime() {
-  if (HasAuthority() && ++m_iNoCollideCount >= MAX_NO_COLLIDE_COUNT) OverLogic();
+  if (Owner()->IsDrivenHere() && ++m_iNoCollideCount >= MAX_NO_COLLIDE_COUNT) OverLogic();
 }
 
 void BePushedLogic::OnSelfLogicOver() {
   FrameLogicOwner* owner = Owner();
   if (!owner) return;
   LockStepManager::RemoveLogicOwnerBePushedInfo(owner->GetLogicOwnerGUID());
-  if (!HasAuthority()) return;
+  if (!Owner()->IsDrivenHere()) return;
   Stop();
   if (SinceRelive(*owner) < kQuietAfterRelive) return;
   LockStepManager::Instance().AddAction(

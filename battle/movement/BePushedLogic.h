@@ -24,7 +24,6 @@ public:
 private:
   struct Forces;
   void NoCollideThisTime();
-  bool HasAuthority() const;
   bool Choose(const std::vector<PenBoxInfo>& contacts, const NearColliders& near, Forces& forces);
   int GetPushedRot(const PenBoxInfo& contact) const;
   void Arrive(engine::Vec3 to, int rot);

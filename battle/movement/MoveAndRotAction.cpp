@@ -93,7 +93,7 @@ namespace {
 void ApplyOrderTo(FrameLogicOwner& owner, int order, int gameTurn, bool interrupt) {
   LockStepManager& engine = LockStepManager::Instance();
   MoveAndRotLogic* moving = MovementOf(owner);
-  if (owner.IsLogicOwnerLocal() || engine.IsCollideRegist(owner.GetLogicOwnerGUID())) {
+  if (owner.IsDrivenHere()) {
     const SyncCollisionAction* last = owner.GetLastSyncCollisionAction();
     if (last && last->GameTurn >= gameTurn) {
       if (auto report = SyncCollisionAction::InitWithCurrentMoveAndLastCollideData(*last, order)) {

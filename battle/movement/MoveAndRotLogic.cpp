@@ -254,10 +254,6 @@ Vec3 MoveAndRotLogic::Get2DMoveDir() const {
 
 // ---- game frames
 
-bool MoveAndRotLogic::HasAuthority() const {
-  return Owner()->IsLogicOwnerLocal() || LockStepManager::Instance().IsCollideRegist(Owner()->GetLogicOwnerGUID());
-}
-
 void MoveAndRotLogic::CalcOwnerCollideResult() {
   if (Owner()) GatherColliders(*Owner());
 }
@@ -281,7 +277,7 @@ void MoveAndRotLogic::OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpda
   m_step.toRot += pushedRot;
   const Vec3 driven = m_step.to;
   std::optional<ColSendInfo> report;
-  if (push && !pushed && m_bHasPushImpluseLastFrame && HasAuthority()) {
+  if (push && !pushed && m_bHasPushImpluseLastFrame && owner->IsDrivenHere()) {
     report = GetCurColSendInfo();
     report->colliderID = SyncCollisionAction::PUSH_IMPLUSE_END;
   }
@@ -297,7 +293,7 @@ void MoveAndRotLogic::OnSyncTick(int gameTurn, int deltaTime, bool _bRestoreUpda
     if (!wasInAir && m_bIsInAir) LandAfterCollision();
   }
   Arrive();
-  if (HasAuthority()) Report(report);
+  if (owner->IsDrivenHere()) Report(report);
   if (!IsAtRest(active, pushed) || BSyncUpdating()) return;
   if (!owner->IsLogicOwnerLocal()) {
     for (auto* channel : {&m_rLogicParam.move, &m_rLogicParam.rot, &m_rLogicParam.shift}) channel->next = 0;

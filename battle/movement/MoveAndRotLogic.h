@@ -62,7 +62,6 @@ private:
   struct Fall;
   struct Touch;
   MoveAndRotLogicParam::Channel* ChannelOf(ControlEvent real);
-  bool HasAuthority() const;  // this client computes the vehicle's collisions
   int Speed(const AccelerateParam& motion) const;
   void SetSpeed(const AccelerateParam& motion, int speed);
 

@@ -135,7 +135,7 @@ void MoveAndRotLogic::ForceStopMove(Vec3 stopPos, const Ref<engine::Collider>& h
 void MoveAndRotLogic::SendCollisionInfoToServer(ColSendInfo info, bool bForceSend) {
   FrameLogicOwner& owner = *Owner();
   const int now = LockStepManager::Instance().GameTurn();
-  if (!HasAuthority() || (!bForceSend && now == m_iLastSendColInfoFrameCount)) return;
+  if (!owner.IsDrivenHere() || (!bForceSend && now == m_iLastSendColInfoFrameCount)) return;
   m_iLastSendColInfoFrameCount = now;
   GameActor::SampleTerrainBunkerHeight(info.pos, info.pos.y, 0);
   SyncCollisionAction action;

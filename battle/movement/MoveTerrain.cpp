@@ -76,7 +76,7 @@ int SpeedDownhill(const ActorProperty& p, int speed, int top, float steep, bool 
 std::optional<ColSendInfo> MoveAndRotLogic::CheckTerrainPhysics(int deltaTime) {
   FrameLogicOwner& owner = *Owner();
   ActorProperty* properties = owner.GetActorProperty();
-  if (!MoveSettings::Ins().s_bUseTerrainPhysics || !properties || !HasAuthority() ||
+  if (!MoveSettings::Ins().s_bUseTerrainPhysics || !properties || !owner.IsDrivenHere() ||
       owner.GetFrameLogicOwnerParamI(FrameParam::CanUseTerrainPhysics) == 0)
     return {};
   const auto fromHeight = GroundUnder(m_step.from, 1), toHeight = GroundUnder(m_step.to, 1);
@@ -228,7 +228,7 @@ void MoveAndRotLogic::Land(int ground) {
   properties.SetActorProperty(ActPropDef::VeticalSpeed, 0);
   if (owner.IsLogicOwnerLocal())
     owner.FrameLogicEventCall(FrameEvent::ShakeCamera, {}, 0.05f * SinInterSlerp(30, fallen, true));
-  if (HasAuthority())
+  if (owner.IsDrivenHere())
     NetSubsystem::Send(
         PROTO_ARENA_LOGIC::TCM_FALL{.remoteID = std::uint32_t(owner.GetLogicOwnerGUID()), .height_difference = fallen});
   SetAir(false, ground, 2);

@@ -47,9 +47,6 @@ bool IsFixed(const FrameLogicOwner& owner) {
   const StdVehicle* row = vehicle ? vehicle->Data().StdVehicle() : nullptr;
   return row && row->move_speed < 0.1f;
 }
-bool HasAuthority(const FrameLogicOwner& owner) {
-  return owner.IsLogicOwnerLocal() || LockStepManager::Instance().IsCollideRegist(owner.GetLogicOwnerGUID());
-}
 
 int SpeedShare(const ActorProperty& p) {  // thousandths of the top speed
   return TruncToInt(float(p.GetActorPropertyI(CurMoveSpeed)) / float(p.GetActorPropertyI(MaxMoveSpeed)) * 1000);
@@ -216,7 +213,7 @@ Push_Type ArbitratePush(FrameLogicOwner& owner, VehicleBase& other) {
   }
   if (pushes) return PT_Push;
   const ActorProperty* p = owner.GetActorProperty();
-  if (p && HasAuthority(owner) && SpeedShare(*p) > c_iPowerGate) {
+  if (p && owner.IsDrivenHere() && SpeedShare(*p) > c_iPowerGate) {
     const std::int64_t power = std::int64_t(p->GetActorPropertyI(OwnerMass)) * p->GetActorPropertyI(CurMoveSpeed) +
                                p->GetActorPropertyI(PushPower);
     NetSubsystem::Send(PROTO_ARENA_LOGIC::TSM_CRASH_DMG{.power = int(power / 1000),
@@ -231,7 +228,7 @@ Push_Type ArbitratePush(FrameLogicOwner& owner, VehicleBase& other) {
 
 void LimitCollisionSpeed(FrameLogicOwner& owner, const MoveAndRotLogic& moving, ColSendInfo& report, float limit) {
   ActorProperty* properties = owner.GetActorProperty();
-  if (!properties || !HasAuthority(owner)) return;
+  if (!properties || !owner.IsDrivenHere()) return;
   const auto cap = [&](const AccelerateParam& motion, int gear) {
     const float speed =
         std::min(float(motion.GetCurSpeed(*properties)), float(motion.GetMaxSpeed(*properties, gear)) * limit);
@@ -259,7 +256,7 @@ bool PushOtherOwner(FrameLogicOwner& owner, FrameLogicOwner& other, const MoveAn
   const FrameLogicManager& logics = FrameLogicManager::Instance();
   const bool itsOwnWay = logics.GetOwnerFrameLogicByType<MoveAndRotLogic>(other),
              isPushed = logics.GetOwnerFrameLogicByType<BePushedLogic>(other);
-  if (ability.can && HasAuthority(owner) && (ability.powerPush || (!itsOwnWay && !isPushed))) {
+  if (ability.can && owner.IsDrivenHere() && (ability.powerPush || (!itsOwnWay && !isPushed))) {
     int power = 0, angle = -1, rotPart = 0;
     if (ability.powerPush) {
       const Vec3 towards = GameUtil::Get2DDir(PlaceOf(other) - step.from);

@@ -170,15 +170,13 @@ bool VehicleBase::IsLogicOwnerMoving() {
                                                  ShiftLeftEnd, ShiftRightBegin, ShiftRightEnd});
 }
 
-bool VehicleBase::IsLogicOwnerControlSyncLocation() {
-  return bLocalVehicle || (LockStepManager::Instance().IsCollideRegist(mVehicleID) && !IsEscorted());
-}
+bool VehicleBase::IsLogicOwnerControlSyncLocation() { return bLocalVehicle || (IsDrivenHere() && !IsEscorted()); }
 
 // This client stops the vehicles that it computes; the other clients stop theirs.
 bool VehicleBase::CanTickLogic(const FrameLogic& fl) {
   const ControlEvent type = fl.GetLogicType();
   const bool moves = type == MoveAndRot || type == PathMove || type == MoveControl;
-  if (!moves || (!bLocalVehicle && !LockStepManager::Instance().IsCollideRegist(mVehicleID))) return true;
+  if (!moves || !IsDrivenHere()) return true;
   return CanDrive();
 }
 

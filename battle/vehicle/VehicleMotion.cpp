@@ -21,13 +21,18 @@ const VehicleBase& VehicleMotion::Self() const { return static_cast<const Vehicl
 
 void VehicleMotion::SetLogicPosition(Vec3 Pos) {
   if (Self().Flies()) Pos.y = GetVehicleTerrainHeight(Pos);
-  mSimulatePos = Pos;
+  mSimulatePos = mDrivenPos = Pos;
   Self().Logic().position = Pos;
 }
 
 void VehicleMotion::SetLogicAngle(float Angle) {
-  mSimulateAngle = Angle;
+  mSimulateAngle = mDrivenAngle = Angle;
   Self().Logic().angle = Angle;
+}
+
+void VehicleMotion::ShowAt(Vec3 pos, float angle) {
+  mSimulatePos = mDrivenPos = pos;
+  mSimulateAngle = mDrivenAngle = angle;
 }
 
 // If there is no ground, the height stays the same.
@@ -42,6 +47,7 @@ bool VehicleMotion::IsHitingGround() const { return Self().AirState() == 2 && Se
 
 void VehicleMotion::UpdateVehicleMovement(float DeltaTime) {
   VehicleBase& self = Self();
+  GlideToCorrection(DeltaTime);
   mSimulateRotation = self.GetTerrainRotation() * engine::AngleAxis(mSimulateAngle, engine::kUp);
   mSimulateForward = Normalize(mSimulateRotation * engine::kForward);
   if (self.IsDie() && !FrameLogicManager::Instance().GetOwnerFrameLogicByType<BePushedLogic>(self)) return;
@@ -52,12 +58,35 @@ void VehicleMotion::UpdateVehicleMovement(float DeltaTime) {
   UpdateBodyYaw();
 }
 
+// When a message of another client corrects the vehicle, the logic puts it there at once. The visible vehicle follows.
+void VehicleMotion::GlideToCorrection(float DeltaTime) {
+  constexpr float kGlide = 0.15f;                   // s
+  constexpr float kUnseen = 0.1f, kFar = 12;        // metres; shorter and longer ways are shown at once
+  constexpr float kUnseenTurn = 2, kFaster = 1.2f;  // degrees; factor of what it can drive in a frame
+  const Vec3 way = GameUtil::Flat(mDrivenPos - std::exchange(mLastDrivenPos, mDrivenPos));
+  const float turn = GameUtil::DeltaAngle(std::exchange(mLastDrivenAngle, mDrivenAngle), mDrivenAngle);
+  if (Self().IsDrivenHere() || Self().IsDie() || Length(way) > kFar) {
+    mBehind = {};
+    mTurnBehind = 0;
+    return;
+  }
+  const VehicleData& data = Self().Data();
+  if (Length(way) > kUnseen + kFaster * std::max(GetSpeed(), GetCurSpeed()) * DeltaTime) mBehind -= way;
+  if (std::abs(turn) > kUnseenTurn + kFaster * data[MaxRotSpeed] / 1000 * DeltaTime) mTurnBehind -= turn;
+  const float share = std::min(1.f, DeltaTime / kGlide);
+  mBehind = Lerp(mBehind, Vec3(), share);
+  mTurnBehind = engine::Lerp(mTurnBehind, 0, share);
+  mSimulatePos.x = mDrivenPos.x + mBehind.x;
+  mSimulatePos.z = mDrivenPos.z + mBehind.z;
+  mSimulateAngle = GameUtil::Angle0To360(mDrivenAngle + mTurnBehind);
+}
+
 // At an obstacle, the logic moves a vehicle back and forth by a tenth of a metre. The visible vehicle stands still.
 void VehicleMotion::HoldStill(float DeltaTime) {
   constexpr float kAverage = 0.25f, kFollows = 0.5f;  // s
   constexpr float kCreeps = 0.7f, kJump = 2;          // m/s; m per frame
-  const Vec3 way = GameUtil::Flat(mSimulatePos - mDrivenPos);
-  mDrivenPos = mSimulatePos;
+  const Vec3 way = GameUtil::Flat(mSimulatePos - mFreePos);
+  mFreePos = mSimulatePos;
   if (Length(way) > kJump || DeltaTime <= 0) {
     mHeldTime = 0;
     mVelocity = {};

@@ -13,7 +13,7 @@ using enum ERotateDirection;
 // Where a vehicle is shown, how it moves, and how its driver steers it. Part of VehicleBase.
 class VehicleMotion {
 public:
-  // ---- the shown place: it glides between game frames
+  // ---- the shown place: it glides between game frames, and to where other clients' messages put the vehicle
   engine::Vec3 GetPosition() const { return mSimulatePos; }
   float GetAngle() const { return mSimulateAngle; }  // heading, degrees
   engine::Quat GetRotation() const { return mSimulateRotation; }
@@ -24,7 +24,7 @@ public:
   // alone, such as a wreck that slides, use ShowAt: otherwise the clients get out of step.
   void SetLogicPosition(engine::Vec3 Pos);
   void SetLogicAngle(float Angle);
-  void ShowAt(engine::Vec3 pos, float angle) { mSimulatePos = pos, mSimulateAngle = angle; }
+  void ShowAt(engine::Vec3 pos, float angle);
   bool IsInAir() const;
   bool IsHitingGround() const;  // has just landed
 
@@ -75,15 +75,19 @@ private:
   void UpdateIdle(float DeltaTime, EShiftDirection ShiftOp);
   void UpdateVehicleMoveAnimation();
   void UpdateBodyYaw();
+  void GlideToCorrection(float DeltaTime);
   void HoldStill(float DeltaTime);
   float HeldShare() const;  // 1: it only pushes against an obstacle
 
   engine::Vec3 mSimulatePos, mSimulateForward = engine::kForward;
   float mSimulateAngle = 0;
   engine::Quat mSimulateRotation;
-  engine::Vec3 mDrivenPos, mHeldPos, mVelocity;  // as the game frames move it; as it was shown last; m/s, on average
-  float mHeldTime = 0;                           // s for which it has got no further although it drives, at most 1
-  float mAirStateTime = 0;                       // 1: in the air, 0: on the ground
+  // The position that the game frames give it, now and in the last frame, and how far the shown one is from there.
+  engine::Vec3 mDrivenPos, mLastDrivenPos, mBehind;
+  float mDrivenAngle = 0, mLastDrivenAngle = 0, mTurnBehind = 0;  // the same for the heading
+  engine::Vec3 mFreePos, mHeldPos, mVelocity;  // without HoldStill; as it was shown last; m/s, on average
+  float mHeldTime = 0;                         // s for which it has got no further although it drives, at most 1
+  float mAirStateTime = 0;                     // 1: in the air, 0: on the ground
   EMoveDirection mCachedLastMoveDirection = Move_None;
   float mCurVehicleBodyYawAngle = 0, mVehicleBodyYawAngle = 0, mCachedVehicleBodyYawAngleFactor = 0;
 

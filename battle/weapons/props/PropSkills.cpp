@@ -60,8 +60,7 @@ void PropBulletSkill::OnUpdate(float DeltaTime) {
 
 // One client reports for each racer: the player's own, or the one that computes a computer opponent.
 void PropBulletSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) {
-  if (!mOwner || !(mOwner->IsLocalVehicle() || LockStepManager::Instance().IsCollideRegist(mOwner->GetVehicleID())))
-    return;
+  if (!mOwner || !mOwner->IsDrivenHere()) return;
   const HitEnity& hit = Bullet.GetHitEnity();
   TCM_ITEM_HIT report{.bulletId = Bullet.GetBulletGUID(),
                       .targetType = EHitTargetTypeNone,

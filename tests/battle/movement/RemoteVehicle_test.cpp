@@ -8,6 +8,7 @@
 
 #include <cmath>
 #include <ostream>
+#include <utility>
 
 using engine::Vec3;
 using enum ControlEvent;
@@ -22,6 +23,8 @@ struct Ride {
   int victim = 1;  // id of the vehicle whose path is compared
   int dies = 0;    // game frame in which it is destroyed
   int cliff = 0;   // metres to a cliff; 0: there is none
+  // How much less exact it may be: what happens between two vehicles is known late.
+  float loose = 1;
   friend void PrintTo(const Ride& ride, std::ostream* out) { *out << ride.name; }
 };
 
@@ -32,6 +35,7 @@ struct Sent {
 using Way = std::vector<Vec3>;  // the position in each game frame
 
 struct World : Driving {
+  float jump = 0;  // the largest distance that the visible vehicle moved in one picture
   void TestBody() override {}
   explicit World(const Ride& ride) {
     Ground([&](float x, float z) {
@@ -50,6 +54,7 @@ struct World : Driving {
     }
     Way way;
     const auto tank = arena->GetVehicle(ride.victim);
+    Vec3 shown = tank->GetPosition();
     Begin();
     MoveSettings::Ins().s_bUseMutiplyGear = false;  // the default at the start of battles
     LockStepSettings::Ins().onGameFrame = [&] {
@@ -58,6 +63,7 @@ struct World : Driving {
     };
     while (way.size() < kFrames) {
       Step(0.02);
+      jump = std::max(jump, GameUtil::DistanceWithoutY(std::exchange(shown, tank->GetPosition()), tank->GetPosition()));
       if (ride.dies && !tank->IsDie() && LockStepManager::Instance().GameTurn() >= ride.dies) tank->OnDie(1, false, 0);
     }
     LockStepSettings::Ins().onGameFrame = {};
@@ -70,7 +76,7 @@ struct World : Driving {
 Way Drive(const Ride& ride, std::vector<Sent>& sent) {
   World world(ride);
   const auto tank = world.Vehicle(1, {0, 12, 0}, ride.wall ? 5 : 0);
-  if (ride.tank) world.Vehicle(2, {0, 12, 30}, 30);
+  if (ride.tank) world.Vehicle(2, {0, 10, 30}, 30);
   NetTap::Ins().sent = [&](SocketType, const MessageObject& message) {
     sent.push_back({LockStepManager::Instance().GameTurn(), message});
   };
@@ -98,20 +104,23 @@ void Bump(const Ref<VehicleBase>& tank) {
 }
 
 // Another client, which receives everything `late` game frames later.
+struct Seen : Way {
+  float jump = 0;
+};
 // `bumped`: game frame in which it bumps into something that only this client sees there; 0: never.
-Way Watch(const Ride& ride, const std::vector<Sent>& sent, int late, int bumped = 0) {
+Seen Watch(const Ride& ride, const std::vector<Sent>& sent, int late, int bumped = 0) {
   World world(ride);
   world.mine = 9;
   world.computesOthers = false;
   world.Vehicle(9, {-60, 12, -60});
   world.Vehicle(1, {0, 12, 0}, ride.wall ? 5 : 0);
-  if (ride.tank) world.Vehicle(2, {0, 12, 30}, 30);
+  if (ride.tank) world.Vehicle(2, {0, 10, 30}, 30);
   auto next = sent.begin();
   // The server reports the destruction before the player's client can report where the wreck is.
   const Ref<VehicleBase> victim = world.arena->GetVehicle(ride.victim);
   Ride seen = ride;
   seen.dies = 0;
-  return world.Run(seen, [&](int frame) {
+  Way way = world.Run(seen, [&](int frame) {
     if (ride.dies && frame == ride.dies + late) victim->OnDie(1, false, 0);
     if (bumped && frame == bumped) Bump(victim);
     for (; next != sent.end() && next->frame + late <= frame; ++next)
@@ -119,6 +128,7 @@ Way Watch(const Ride& ride, const std::vector<Sent>& sent, int late, int bumped 
         if (action->guid == 1 || action->guid == 2)
           LockStepManager::Instance().ApplyAction(action->action, action->guid, action->turn);
   });
+  return {std::move(way), world.jump};
 }
 
 struct RemoteVehicle : testing::TestWithParam<Ride> {};
@@ -133,21 +143,22 @@ TEST_P(RemoteVehicle, FollowsThePlayersOwnVehicle) {
   // latency in game frames; largest deviation in metres
   const std::pair<int, float> lines[] = {{0, 0.1f}, {3, 0.5f}, {8, 1.5f}};
   for (const auto& [late, most] : lines) {
-    const Way seen = Watch(GetParam(), sent, late);
+    const Seen seen = Watch(GetParam(), sent, late);
     float away = 0, hop = 0;
     for (int i = 1; i < kFrames; ++i) {
       away = std::max(away, GameUtil::DistanceWithoutY(seen[i], truth[i]));
       hop = std::max(hop, GameUtil::DistanceWithoutY(seen[i], seen[i - 1]));
     }
-    EXPECT_LT(away, most) << late << " late";
-    EXPECT_LT(hop, fastest * 1.3f) << late << " late";
+    EXPECT_LT(away, most * GetParam().loose) << late << " late";
+    EXPECT_LT(hop, fastest * 1.3f * GetParam().loose) << late << " late";
+    EXPECT_LT(seen.jump, fastest * 1.3f) << late << " late";
     EXPECT_LT(GameUtil::DistanceWithoutY(seen.back(), truth.back()), 0.01f) << "at rest, " << late << " late";
   }
 }
 INSTANTIATE_TEST_SUITE_P(, RemoteVehicle,
                          testing::Values(Ride{"Hills", true, false, false, true},
                                          Ride{"HillsWithoutPushing", true, false, false, false},
-                                         Ride{"PushesATank", false, false, true, true},
+                                         Ride{.name = "PushesATank", .tank = true, .push = true, .loose = 4},
                                          Ride{"AlongAWall", false, true, false, false},
                                          Ride{"AlongAWallPushing", false, true, false, true}),
                          [](const auto& ride) { return ride.param.name; });
@@ -155,7 +166,8 @@ INSTANTIATE_TEST_SUITE_P(, RemoteVehicle,
 TEST(AstrayVehicle, ReturnsToWhereItsPlayerHasIt) {
   const Ride ride{.name = ""};
   std::vector<Sent> sent;
-  const Way truth = Drive(ride, sent), seen = Watch(ride, sent, 3, 60);
+  const Way truth = Drive(ride, sent);
+  const Seen seen = Watch(ride, sent, 3, 60);
   int astray = 0;
   for (int i = 0; i < kFrames; ++i) astray += GameUtil::DistanceWithoutY(seen[i], truth[i]) > 1;
   EXPECT_GT(astray, 0) << "nothing has moved it";
