@@ -3,6 +3,7 @@
 #include "base/Bytes.h"
 #include "localserver/World.h"
 #include "localserver/activities/Activities.h"
+#include "localserver/battle/Opponents.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/economy/Fuel.h"
 #include "localserver/economy/Vip.h"
@@ -71,6 +72,9 @@ std::string Fights::Start(BattlePlan plan, bool call) {
     if (!given) result = before;  // players don't see rewards that they didn't get
   };
   plan.mayTalk = [this] { return !lobby_.Part<Activities>().IsClosed("nochat"); };
+  RenameOpponents(plan, lobby_.Random, [this](const std::string& name) {
+    return !name.empty() && lobby_.db.First<int>("SELECT 1 FROM role WHERE name = ?", name);
+  });
   std::vector<std::string> roles;
   for (const SeatPlan& seat : plan.seats)
     if (!seat.role.empty()) roles.push_back(seat.role);

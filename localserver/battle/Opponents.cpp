@@ -199,6 +199,12 @@ static void HireCompanies(BattlePlan& plan, std::mt19937& random) {
     if (seat.role.empty()) seat.player.army_name = kCompanies[(first + seat.camp) % kCompanies.size()];
 }
 
+void RenameOpponents(BattlePlan& plan, std::mt19937& random, const std::function<bool(const std::string&)>& isPlayer) {
+  Names names(plan);
+  for (SeatPlan& seat : plan.seats)
+    while (seat.role.empty() && isPlayer(seat.vehicle.PlayerName)) seat.vehicle.PlayerName = names.New(random);
+}
+
 void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random) {
   Names names(plan);
   if (plan.matchMode == EMatchMode::EMatchModeLegionWar) HireCompanies(plan, random);

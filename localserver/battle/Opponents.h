@@ -2,6 +2,7 @@
 
 #include "localserver/battle/BattlePlan.h"
 
+#include <functional>
 #include <random>
 #include <string>
 
@@ -9,6 +10,9 @@ namespace localserver {
 
 // Turns every seat without a role into a computer player with behaviour, name and aiming skill. `rank`: of the players.
 void MakeOpponents(BattlePlan& plan, int rank, std::mt19937& random);
+
+// New names for those who are called like a player of this server: friends would take them for that player.
+void RenameOpponents(BattlePlan& plan, std::mt19937& random, const std::function<bool(const std::string&)>& isPlayer);
 
 // The file of the AI graph for a vehicle of `camp`, on the client of a player in `playersCamp`: graphs see friends and
 // enemies from that player's side. "attack.enemy.B"

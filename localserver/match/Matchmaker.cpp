@@ -292,8 +292,10 @@ int Matchmaker::AddSeats(BattlePlan& plan, const Queue::Start& start) {
 // Chooses between the rules that the mode has on this map. Newcomers get the first ones, and players of low ranks none
 // in which they would only watch after their first destruction.
 EBattleMode Matchmaker::DrawRules(const Queue::Start& start, const BattleMap& map) {
+  std::optional<EBattleMode> request;
   for (const MatchSeat& seat : start.seats)
-    if (const auto request = nextRules_.extract(seat.role)) return request.mapped();
+    if (const auto one = nextRules_.extract(seat.role); one && !request) request = one.mapped();
+  if (request) return *request;
   std::vector<EBattleMode> rules = rules_[start.mode];
   const bool beginners = std::ranges::any_of(start.seats, [this](const MatchSeat& seat) {
     return !seat.role.empty() && lobby_.Of(RoleOf(seat.role)).Level() < kOneLifeRank;

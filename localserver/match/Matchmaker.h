@@ -45,7 +45,8 @@ public:
   // Calls the player back into their running battle. False if there is none.
   bool Recall(const Player& player);
 
-  // For tests: sets the rules of the player's next battle.
+  // For tests: sets the rules of the player's next battle. Players can't choose any, so those who wait together share a
+  // battle whatever was set; the first player's rules count.
   void SetNextRules(const Player& player, EBattleMode rules) { nextRules_[player.Uid()] = rules; }
 
   // A unit doesn't wait any more.

@@ -61,6 +61,20 @@ struct Driven : TestBattle {
 
 }  // namespace
 
+TEST(Opponents, DontHaveTheNamesOfPlayers) {
+  BattlePlan plan = TenAgainstTen();
+  std::mt19937 random(1);
+  MakeOpponents(plan, 5, random);
+  const std::set<std::string> players{plan.seats[3].vehicle.PlayerName, plan.seats[8].vehicle.PlayerName};
+  const std::string other = plan.seats[4].vehicle.PlayerName;
+  RenameOpponents(plan, random, [&players](const std::string& name) { return players.contains(name); });
+  std::set<std::string> names;
+  for (const SeatPlan& seat : plan.seats) names.insert(seat.vehicle.PlayerName);
+  EXPECT_EQ(names.size(), plan.seats.size());
+  for (const std::string& player : players) EXPECT_FALSE(names.contains(player));
+  EXPECT_EQ(plan.seats[4].vehicle.PlayerName, other);
+}
+
 // Opponents get half of the players' average upgrades: half of the hit points and damage, of the other values, and of
 // the levels of passive skills.
 TEST(Opponents, GrowHalfAsFarAsThePlayers) {
