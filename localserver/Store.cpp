@@ -50,7 +50,7 @@ void Store::Recover(const char* damage) {
       std::filesystem::copy_file(File(copy), File(kState));
       Open();
       ReportException("localserver::Store",
-                      Format("continues with {0}. The damaged database is {1}-0.db", copy, aside));
+                      Format("continues with {0}. What is left of the database is {1}-0.db", copy, aside));
       trouble = "The server's data was damaged. It goes on with those of the last copy.";
       return;
     } catch (const DamagedDatabase& also) {

@@ -76,8 +76,8 @@ constexpr const char* kOperation = R"(
 The state folder holds everything that players own; by default it is ~/.local/share/tarskwar-server.
   Backup:   once a day, and before an update changes the database, the server writes a complete copy, copy.db. Save that
             file at any time. copy.older.db is the one before it. The disk needs space for three databases.
-  Restore:  stop the server. Delete state.db, state.db-wal and state.db-shm, all three, and put the backup there as
-            state.db.
+  Restore:  stop the server, delete state.db, and put the backup there as copy.db. The server continues with that. Never
+            overwrite state.db: files beside it belong to the old one, and would damage the backup.
   Move:     stop the server, and copy the folder. The user who runs the server must own the files.
   Update:   newer versions continue with the folder, older ones may refuse it: restore the copy from before.
   Trouble:  a damaged database is kept as damaged-….db, and the server continues with the last copy and says so here.
