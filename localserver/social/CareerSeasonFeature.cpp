@@ -81,6 +81,7 @@ Career::TCareerData Season(std::int64_t month, std::uint32_t mode) {
 }
 
 void TellSeasons(const Player& player) {
+  constexpr std::int64_t kShown = 8 * 12;  // more don't fit into a message
   const std::int64_t now = player.lobby.Part<Seasons>().Now(), skipped = now - Scores::Month();
   KeepScore(player, now);
   std::map<std::pair<std::int64_t, std::uint32_t>, Career::TCareerData> seasons;
@@ -88,13 +89,15 @@ void TellSeasons(const Player& player) {
   // player joined.
   const auto created = player.db.First<std::int64_t>("SELECT created FROM role WHERE id = ?", player.role);
   const std::tm came = Clock::LocalDate(created.value_or(Clock::UnixTime()));
-  const std::int64_t first = (came.tm_year + 1900) * 12 + came.tm_mon;
+  const std::int64_t first =
+      std::clamp<std::int64_t>((came.tm_year + 1900) * 12 + came.tm_mon, Scores::Month() - kShown + 1, Scores::Month());
   seasons[{first, 0}] = Season(first, 0);
   std::map<std::pair<std::int64_t, std::uint32_t>, std::uint32_t> most;  // battles of the vehicle driven most
   for (const auto& [season, mode, prop, value] :
        player.db.Rows<std::int64_t, std::uint32_t, std::uint32_t, std::uint32_t>(
-           "SELECT season, mode, prop, value FROM career_season WHERE role = ? ORDER BY season, mode, prop",
-           player.role)) {
+           "SELECT season, mode, prop, value FROM career_season WHERE role = ? AND season > ? ORDER BY season, mode, "
+           "prop",
+           player.role, now - kShown)) {
     const std::pair key(season - skipped, mode);
     Career::TCareerData& data = seasons.try_emplace(key, Season(key.first, mode)).first->second;
     if (prop < kFirstVehicle) {

@@ -56,4 +56,14 @@ TEST_F(CareerSeasons, KeepTheirScoreWhenTheyEnd) {
   EXPECT_EQ(message.CareerList[2].SeasonID, message.CareerList[1].SeasonID + 1);
 }
 
+TEST_F(CareerSeasons, OfManyYearsFitIntoTheMessage) {
+  const std::int64_t now = world.lobby.Part<Seasons>().Now();
+  for (std::int64_t season = now - 15 * 12; season <= now; ++season)
+    for (const int mode : {0, 1})
+      for (int prop = 1; prop <= 25; ++prop)
+        world.db.Run("INSERT INTO career_season VALUES (?, ?, ?, ?, ?)", player.role, season, mode, prop, 2'000'000);
+  world.db.Run("UPDATE role SET created = created - 15 * 365 * 86400");
+  EXPECT_EQ(Told().CareerList.size(), 8u * 12 * 2);
+}
+
 }  // namespace career_seasons_test
