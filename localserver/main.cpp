@@ -128,6 +128,7 @@ void Protect(World::Options& world) {
 }
 
 void Run(Options options) {
+  std::signal(SIGPIPE, SIG_IGN);  // else the next error ends a server whose output went to a program that has exited
   TakeAllDescriptors();
   Protect(options.world);
   sigset_t signals;
