@@ -56,3 +56,22 @@ TEST(Store, IsCopiedAlthoughTheClockWasAheadAtTheLastCopy) {
   EXPECT_LT(std::filesystem::last_write_time(copy), now + std::chrono::hours(1));
   EXPECT_TRUE(std::filesystem::exists(older));
 }
+
+// What the server's help tells operators. A killed server leaves a log, which must not be written into the backup.
+TEST(Store, ContinuesWithABackupInPlaceOfTheCopy) {
+  const TempFolder folder("store_backup"), killed("store_killed");
+  const auto count = [](Store& store) { return store.Db().First<int>("SELECT COUNT(*) FROM note"); };
+  {
+    Store store(folder);
+    store.Db().Execute("CREATE TABLE note (text TEXT); INSERT INTO note VALUES ('backup')");
+    store.Tidy();
+    for (int i = 0; i < 500; ++i) store.Db().Run("INSERT INTO note VALUES (?)", std::string(500, 'x'));
+    std::filesystem::copy(folder, killed, std::filesystem::copy_options::recursive);
+  }
+  ASSERT_GT(std::filesystem::file_size(killed / "state.db-wal"), 100'000u);
+  std::filesystem::remove(killed / "state.db");
+  for (int start = 0; start < 2; ++start) {
+    Store store(killed);
+    EXPECT_EQ(count(store), 1);
+  }
+}
