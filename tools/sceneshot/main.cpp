@@ -27,6 +27,7 @@
 #include "engine/workers.h"
 #include "engine_gl/display.h"
 #include "lobby/Register.h"
+#include "scene/GameActor.h"
 #include "scene/Register.h"
 #include "scene/SceneSubsystem.h"
 #include "scene/camera/CameraView.h"
@@ -181,8 +182,7 @@ private:
   }
 
   void Shoot(const std::string& file) {
-    const Ref<Camera> camera = Camera::Main();
-    if (!camera) throw std::runtime_error("the scene has no main camera");
+    const Ref<Camera> camera = GameActor::GetCachedCamera();  // the first call sets the game's own field of view
     camera->Node().SetLocalPose(eye_, LookRotation(target_ - eye_));
     camera->fov = fov_;
     camera->post = {};
