@@ -81,6 +81,35 @@ TaskBook::Task Need(const Player& player, std::uint32_t slot) {
   return today[slot - 1];
 }
 
+bool AsksForMissions(std::uint32_t id) {
+  return GetMetaData<StdTaskComplete>(GetMetaData<StdTaskChallenge>(id)->completeID1)->completeCondition ==
+         PROTO_TASKCOND::ETaskCondType_CompletePVE;
+}
+// On some days, all missions need a higher rank than challenges do.
+bool MayFightMissions(const Player& player) { return player.MayUse(FunctionType::PVEDefendAthera); }
+
+// What a slot can get instead of its challenge.
+std::vector<std::uint32_t> OtherChallenges(const Player& player) {
+  std::vector<std::uint32_t> others;
+  for (const std::uint32_t id : AllChallenges())
+    if (!kChallenges.Find(player, id) && kChallenges.StatusOf(player, TaskOf(id)) != kTaskClaimed &&
+        (MayFightMissions(player) || !AsksForMissions(id)))
+      others.push_back(id);
+  return others;
+}
+
+// For the whole day, since a promotion mustn't take a challenge away that the player has begun.
+void ReplaceMissions(const Player& player) {
+  if (MayFightMissions(player)) return;
+  std::uint32_t slot = 0;
+  for (const TaskBook::Task& task : ChallengesOfToday(player)) {
+    ++slot;
+    if (!AsksForMissions(task.id)) continue;
+    const std::vector<std::uint32_t> others = OtherChallenges(player);
+    if (!others.empty()) ExchangedIn(player, slot) = others[player.lobby.Random() % others.size()];
+  }
+}
+
 void Exchange(const Player& player, std::uint32_t slot) {
   const TaskBook::Task old = Need(player, slot);
   const Counts counts = CountsOf(player);
@@ -90,9 +119,7 @@ void Exchange(const Player& player, std::uint32_t slot) {
     if (!price) throw Refused(eSign_NotNow);
     player.Pay({MoneyItem(std::uint32_t(price->currencyType)), price->currencyCount});
   }
-  std::vector<std::uint32_t> others;
-  for (const std::uint32_t id : AllChallenges())
-    if (!kChallenges.Find(player, id) && kChallenges.StatusOf(player, TaskOf(id)) != kTaskClaimed) others.push_back(id);
+  const std::vector<std::uint32_t> others = OtherChallenges(player);
   if (others.empty()) throw Refused(eSign_NotNow);
   const std::uint32_t next = others[player.lobby.Random() % others.size()];
   kChallenges.Restart(player, TaskOf(next));  // the player may have had it earlier today
@@ -107,6 +134,8 @@ void Exchange(const Player& player, std::uint32_t slot) {
 }  // namespace
 
 void ChallengeFeature(Lobby& lobby) {
+  lobby.OnEnter(ReplaceMissions);
+  lobby.OnNewDay(ReplaceMissions);
   kChallenges.Open(lobby, Tell);
   lobby.On([](Player& player, const TCM_TASKCHALLENGE_GETREWARD& request) {
     kChallenges.Take(player, Need(player, request.idx).id);

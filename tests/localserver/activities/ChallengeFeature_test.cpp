@@ -2,6 +2,8 @@
 #include "protocol/PROTO_TASKCHALLENGE.h"
 #include "tests/rig/KeptWorld.h"
 
+#include <set>
+
 namespace challenge_test {
 
 using namespace localserver;
@@ -52,6 +54,26 @@ TEST_F(Challenges, AreClaimedOnceAndExchangedSevenTimesADay) {
   for (const std::uint32_t slot : {0u, 4u, 0xffffffffu}) {
     EXPECT_NE(Ask(TCM_TASKCHALLENGE_GETREWARD{.idx = slot}), 0u);
     EXPECT_NE(Ask(TCM_TASKCHALLENGE_REFRESH{.idx = slot}), 0u);
+  }
+}
+
+struct StoppedClock {
+  Clock::Stepped clock{1767571200 + 12 * 3600};
+};
+struct ChallengesOfDays : StoppedClock, Challenges {};
+
+// On some days the only open missions need rank 7.
+TEST_F(ChallengesOfDays, NeverAskForMissionsThatThePlayersRankKeepsClosed) {
+  constexpr std::uint32_t kWinMissions = 17;
+  std::set<std::uint32_t> seen;
+  for (const std::uint32_t rank : {6u, 7u}) {
+    world->lobby.Do("rank", [&] { Her().SetLevel(rank); });
+    seen.clear();
+    for (int day = 0; day < 8; ++day) {  // all 24 challenges
+      clock.Advance(86400);
+      for (const auto& task : List().task) seen.insert(task.taskstdid);
+    }
+    EXPECT_EQ(seen.contains(kWinMissions), rank >= 7) << rank;
   }
 }
 
