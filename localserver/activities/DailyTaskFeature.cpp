@@ -1,5 +1,6 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/activities/UnclaimedRewards.h"
+#include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_TASKDAILY.h"
 #include "rules/activities/TaskRewards.h"
 #include "tables/helpers.h"
@@ -17,15 +18,26 @@ namespace {
 // The player's rank at the beginning of the day: a promotion doesn't remove tasks.
 Counter MorningRank(const Player& player) { return player.Tally("daily rank", Period::Day); }
 
+// Whether anybody else was on this server before today. Most players have one of their own, where nobody needs fuel.
+bool HasCompany(const Player& player) {
+  return player.db
+      .First<int>("SELECT 1 FROM role WHERE id <> ? AND created < ?", player.role, Midnight(0, player.lobby.Time()))
+      .has_value();
+}
+bool NeedsFriend(const StdTaskDaily& row) {
+  const auto* condition = GetMetaData<StdTaskComplete>(row.completeID1);
+  return condition && condition->completeCondition == PROTO_TASKCOND::ETaskCondType_DailyGiveStamina;
+}
+
 // Some tasks are the same each day. Four of the others are chosen by date, the same for all players.
 std::vector<TaskBook::Task> TasksOfToday(const Player& player) {
   constexpr int kFixed = 1, kDrawn = 2;  // taskType
   constexpr std::size_t kDrawnToday = 4;
   const std::int64_t rank = std::max<std::int64_t>(MorningRank(player), 1);
-  const auto of = [rank](int type) {
+  const auto of = [&player, rank](int type) {
     std::vector<const StdTaskDaily*> rows;
     for (const StdTaskDaily& row : GetMetaDataMap<StdTaskDaily>())
-      if (row.taskType == type && row.needLv <= rank) rows.push_back(&row);
+      if (row.taskType == type && row.needLv <= rank && (!NeedsFriend(row) || HasCompany(player))) rows.push_back(&row);
     return rows;
   };
   std::vector<const StdTaskDaily*> today = of(kFixed), others = of(kDrawn);

@@ -75,6 +75,8 @@ TEST_F(Tasks, AnEveningOpensTheBoxesOfTheDay) {
 }
 
 TEST_F(Tasks, EachDayBringsOthersAndThePointsOfTheWeekStay) {
+  LobbyClient bob(world, "Bob");  // a friend for the tasks that need one
+  bob.Settle();
   world.lobby.Do("a rank", [&] { player.SetLevel(12); });
   std::map<std::uint32_t, int> seen;
   std::uint32_t week = 0;
@@ -95,6 +97,23 @@ TEST_F(Tasks, EachDayBringsOthersAndThePointsOfTheWeekStay) {
   for (const StdTaskDaily& row : GetMetaDataMap<StdTaskDaily>()) {
     EXPECT_GE(seen[row.protoID], row.taskType == 1 ? 40 : 3) << row.protoID;
   }
+}
+
+TEST_F(Tasks, OnlyPlayersWithCompanyAreAskedToGiveFuel) {
+  constexpr std::uint32_t kGiveFuel = 27;
+  world.lobby.Do("rank", [&] { player.SetLevel(6); });
+  const auto comes = [&] {
+    bool came = false;
+    for (int day = 0; day < 30; ++day) {
+      Tomorrow();
+      for (const stTask& task : Last<TSM_TASKDAILY_LIST>().task) came |= task.taskstdid == kGiveFuel;
+    }
+    return came;
+  };
+  EXPECT_FALSE(comes());
+  LobbyClient bob(world, "Bob");
+  bob.Settle();
+  EXPECT_TRUE(comes());
 }
 
 TEST_F(Tasks, AchievementsPayStepByStep) {
