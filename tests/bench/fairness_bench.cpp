@@ -319,11 +319,16 @@ constexpr Contest kContests[] = {
     {"flag", EBattleMode::EBattleModeCenterFlag},       {"flags", EBattleMode::EBattleModeMultiFlag},
     {"bases", EBattleMode::EBattleModePVPDefendAthena}, {"guilds", EBattleMode::EBattleModeArmyBattle, 5}};
 
-// How often each side wins.
+// How often each side wins, and by how much. The scores show sooner than the victories whether one side is better off.
 struct Sides {
   int won[2] = {}, drawn = 0;
+  double lead = 0, squares = 0;  // sums of the first side's lead at the end, and of its squares
 
-  void Add(std::uint32_t winner) { ++(winner < 2 ? won[winner] : drawn); }
+  void Add(const BattleResult& result) {
+    ++(result.winner < 2 ? won[result.winner] : drawn);
+    const double by = double(result.score[0]) - double(result.score[1]);
+    lead += by, squares += by * by;
+  }
   void Tell(const std::string& name) const {
     const double fought = std::max(1, won[0] + won[1]), share = won[0] / fought;
     // Wilson's interval: in 95 of 100 such series, it contains the share that endless battles would have.
@@ -331,8 +336,13 @@ struct Sides {
     const double middle = (share + kSquare / (2 * fought)) / (1 + kSquare / fought),
                  off = kZ * std::sqrt(share * (1 - share) / fought + kSquare / (4 * fought * fought)) /
                        (1 + kSquare / fought);
-    std::printf("%-14s won by the first side %d, by the second %d, drawn %d: first %.0f %% (%.0f to %.0f %%)\n",
-                name.c_str(), won[0], won[1], drawn, share * 100, (middle - off) * 100, (middle + off) * 100);
+    const double all = std::max(1, won[0] + won[1] + drawn), by = lead / all,
+                 error = kZ * std::sqrt(std::max(0., squares / all - by * by) / all);
+    std::printf(
+        "%-14s won by the first side %d, by the second %d, drawn %d: first %.0f %% (%.0f to %.0f %%), leads by %.1f "
+        "(%.1f to %.1f)\n",
+        name.c_str(), won[0], won[1], drawn, share * 100, (middle - off) * 100, (middle + off) * 100, by, by - error,
+        by + error);
   }
 };
 
@@ -361,7 +371,7 @@ void Fight(const Contest& contest, int battles, int from, std::string_view scene
     });
     if (!result) continue;
     ++fought, seconds += double(result->seconds), turned += changes > 0;
-    maps[map].Add(result->winner), all.Add(result->winner);
+    maps[map].Add(*result), all.Add(*result);
     std::printf("%d\t%s\t%s\t%d s, %u : %u, the lead changed %d times\n", number, map.c_str(),
                 result->winner < 2 ? result->winner ? "second" : "first" : "drawn", int(result->seconds),
                 result->score[0], result->score[1], std::max(0, changes));
