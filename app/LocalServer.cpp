@@ -75,7 +75,7 @@ void LocalServer::Join() {
   if (!running_) throw std::runtime_error("the server that runs doesn't answer");
   for (int i = 0; i < 3; ++i) sockets_[std::size_t(i)] = ListenNear(kPort + i);
   address_ = Format("127.0.0.1:{0}", localserver::PortOf(sockets_[0]));
-  running_->Tell(address_);
+  running_->Publish(address_);
   Start();
 }
 

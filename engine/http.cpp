@@ -168,7 +168,7 @@ private:
 class Http {
 public:
   explicit Http(Engine& engine) {
-    engine.At(Phase::Input, [this] { DeliverAll(), TellProgress(); });
+    engine.At(Phase::Input, [this] { DeliverAll(), ReportProgress(); });
   }
 
   std::shared_ptr<HttpTask> Send(HttpRequest request, Callback<void(const HttpAnswer&)> done,
@@ -198,7 +198,7 @@ private:
     }
   }
 
-  void TellProgress() {
+  void ReportProgress() {
     // Callbacks may start further requests; their higher ids put them at the end of the map.
     for (auto next = running_.begin(); next != running_.end();) {
       const auto& [task, done, progress] = (next++)->second;

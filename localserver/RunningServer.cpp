@@ -39,9 +39,9 @@ RunningServer::~RunningServer() {
   if (fd_ >= 0) close(fd_);
 }
 
-void RunningServer::Tell(const std::string& address) const {
+void RunningServer::Publish(const std::string& address) const {
   if (ftruncate(fd_, 0) != 0 || pwrite(fd_, address.data(), address.size(), 0) != ssize_t(address.size()))
-    throw std::system_error(errno, std::generic_category(), "can't tell the server's address");
+    throw std::system_error(errno, std::generic_category(), "can't write the server's address");
 }
 
 // The file keeps the address of a server that has exited until the next server overwrites it, so it is tried first.

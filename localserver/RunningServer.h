@@ -25,7 +25,7 @@ public:
     return *this;
   }
   ~RunningServer();
-  void Tell(const std::string& address) const;  // "host:port" of its launcher
+  void Publish(const std::string& address) const;  // "host:port" of its launcher
   int Fd() const { return fd_; }
 
 private:

@@ -154,7 +154,7 @@ void Run(Options options) {
   World world(loop, options.world);
   const std::string& ip = options.world.launcher.ip;
   const std::string address = (ip == "0.0.0.0" ? "127.0.0.1" : ip) + ":" + std::to_string(world.LauncherPort());
-  if (running && !options.ofGame) running->Tell(address);
+  if (running && !options.ofGame) running->Publish(address);
   std::printf("listening at %s\n", address.c_str());
   std::fflush(stdout);
 

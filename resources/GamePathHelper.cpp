@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "base/Number.h"
-#include "tables/rows_item.h"
+#include "rules/economy/ItemKind.h"
 #include "ui/language/IsChinese.h"
 
 namespace GamePathHelper {
@@ -21,8 +21,8 @@ std::string GetBigVipIcon(std::string_view lv) {
 
 std::string GetStdItemIconPath(const StdItem* stdItem) {
   if (!stdItem) return {};
-  const bool member = stdItem->item_type == 3 && stdItem->item_to_param1 == 9;
-  return (member ? GetMemberPath : GetIconPath)(stdItem->item_icon);
+  const bool commander = TurnsInto(stdItem, PROTO_ITEMPACK::ItemType_Commander);
+  return (commander ? GetMemberPath : GetIconPath)(stdItem->item_icon);
 }
 
 }  // namespace GamePathHelper

@@ -23,7 +23,7 @@ LOWER = {
     **dict.fromkeys(WIRE.split(), f"base/ protocol/ tables/ {WIRE}"),
     "engine/": "base/",
     "engine_gl/": "base/ engine/",
-    "core/": "base/ protocol/ tables/ engine/ net/",
+    "core/": "base/ protocol/ tables/ rules/ engine/ net/",
     "net/": "base/ protocol/ tables/ engine/ core/",
     "resources/": f"{CORE} rules/ ui/language/",
     "state/": f"{CORE} rules/ resources/ ui/language/",

@@ -36,7 +36,7 @@ void Show(const Ref<UIBase>& screen, const Param& param, std::optional<int> abov
   Try(screen, [&] { screen->BeginShowAnimation(); });
 }
 
-void Tell(MsgCommand command, const Ref<UIBase>& screen) {
+void Notify(MsgCommand command, const Ref<UIBase>& screen) {
   EventSubsystem::ProcessMessage(MessageObject::New(MsgType_UI, command, screen));
 }
 
@@ -129,7 +129,7 @@ void UIStack::FinishPush(const Ref<UIBase>& screen, const Param& param) {
   Show(screen, param, covered ? std::optional(covered->GetUIPanelMaxDepth()) : std::nullopt);
   coming_ = nullptr;
   screens_.push_back(screen);
-  Tell(MsgCmd_UI_Push_Finisded, screen);
+  Notify(MsgCmd_UI_Push_Finisded, screen);
 }
 
 // If `leaving` is null, the last screen stays and is shown again.
@@ -147,7 +147,7 @@ void UIStack::FinishPop(const Ref<UIBase>& leaving) {
     ShowNext();
   else if (Top())
     Try(Top(), [this] { Top()->RefreshUI(); });
-  if (const Ref<UIBase> now = Top() ? Top() : leaving) Tell(MsgCmd_UI_Pop_Finisded, now);
+  if (const Ref<UIBase> now = Top() ? Top() : leaving) Notify(MsgCmd_UI_Pop_Finisded, now);
 }
 
 void UIStack::ShowNext() {

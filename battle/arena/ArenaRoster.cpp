@@ -42,6 +42,12 @@ float ArenaRoster::WinPrograss(const GameScroe& score) const {
   return std::clamp(float(score.Scroe) / std::max(1.f, WinScroe), 0.f, 1.f);
 }
 
+ArenaRoster::Kills ArenaRoster::KillsOf(int camp) const {
+  Kills kills;
+  for (const GameScroe& score : Scroes) (score.Camp == camp ? kills.own : kills.others) += score.KillCount;
+  return kills;
+}
+
 void ArenaRoster::UpdateScore(std::uint32_t roleIndex, std::uint32_t score) {
   if (LoadingPlayerInfo* player = Player(roleIndex)) player->MeleeScore = score;
   std::ranges::stable_sort(ArenaLoadingPlayers, std::greater(), &LoadingPlayerInfo::MeleeScore);

@@ -39,6 +39,10 @@ struct ArenaRoster : RunDatas<ArenaRoster> {
   std::vector<GameScroe> Scroes;
   GameScroe& GetGameScroe(int camp);                // created if missing
   float WinPrograss(const GameScroe& score) const;  // 0 … 1
+  struct Kills {
+    int own = 0, others = 0;
+  };
+  Kills KillsOf(int camp) const;  // of this side, and of all others
 
   void UpdateScore(std::uint32_t roleIndex, std::uint32_t score);  // melee: sorts the players
   int OwnPlace() const;  // rank among the players, from 1; 0: the player doesn't take part

@@ -161,7 +161,7 @@ void ReceiveBattleEffectReport(const TSM_BATTLE_EFFECT& record) {
   BattleEvents::Ins().streak({.vehicle = vehicle, .target = Vehicle(record.TargetID), .effect = int(record.effectID)});
   constexpr int kFirst = 2, kThirdInARow = 4;
   if ((record.effectID == kFirst || record.effectID == kThirdInARow) && vehicle == VehicleLocalPlayer::GetVehicle())
-    PhoneHints::Tell(PhoneHints::Moment::Streak);
+    PhoneHints::WriteHints(PhoneHints::Moment::Streak);
 }
 
 constexpr auto kLogic = PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC;

@@ -17,11 +17,13 @@
 #include <optional>
 #include <vector>
 
+constexpr int kGameFrameMs = 50;  // the usual length of a game frame; a server may set another one
+
 // Settings that outlive a scene's engine: the lobby sets them before the battle's scene is loaded.
 struct LockStepSettings : RunDatas<LockStepSettings> {
   int ServerSyncFrameLenght = -1;                    // ms, as last set by a server; -1: never set
   int ServerSyncPerLockStepTurn = -1;                // game frames per turn, also set by a server
-  int FirstFrameLength = 50;                         // ms, with which a run starts
+  int FirstFrameLength = kGameFrameMs;               // ms, with which a run starts
   int MaxPlayerCount = 0, BackupMaxPlayerCount = 0;  // the second waits for RestoreMaxPlayerCount; 0: none
 
   // All random numbers that the logic uses; effects have their own.
@@ -66,12 +68,14 @@ public:
 
   // ---- time. A game frame is one step of the logic; fields named GameTurn count them.
   int GameTurn() const { return m_nGameFrameTurnCount; }
+  // Since a game frame. The same for all players, because each frame counts as long as usual.
+  float SecondsSince(int gameTurn) const { return float(GameTurn() - gameTurn) * (kGameFrameMs / 1000.f); }
   int LockStepTurnID() const { return m_nLockStepTurnID; }
   int FrameLength() const { return m_iFrameLength; }  // ms
   int FramePerTurn() const { return m_iGameFramesPerLockstepTurn; }
   int LockTurnCount() const { return int(1 / m_fTurnLength); }  // turns a second
   int FrameCount() const { return m_iFrameLength > 0 ? 1000 / m_iFrameLength : 0; }
-  int NewFrameLength = 50;  // ms; holds from the next turn on
+  int NewFrameLength = kGameFrameMs;  // ms; holds from the next turn on
   void SetSyncServerFrameLengthAndPerLockStepTurnFrameCount(int FrameLength, int StepTurnFrameCount,
                                                             bool bCacheSyncServerData);
   void SetGameFrameLength(int len);
@@ -195,7 +199,7 @@ private:
   int m_iGameFramesPerLockstepTurn = 4;
   int m_iGameFrame = 0;          // place of the next game frame in its turn; 0 opens one
   float m_fAccumilatedTime = 0;  // s that aren't game frames yet
-  int m_iFrameLength = 50;
+  int m_iFrameLength = kGameFrameMs;
   int m_nGameFrameTurnCount = 0;
   int m_iTurnLenMulFromFrame = 4;
   std::vector<FrameLengthRecord> m_lsFrameLengthRecords;

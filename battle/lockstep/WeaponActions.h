@@ -48,7 +48,7 @@ public:
   int GetActionLockValue() const override { return -1; }
 };
 
-// A vehicle has switched to another weapon. Its own client sends it with LockStepManager::Tell.
+// A vehicle has switched to another weapon. Its own client sends it with LockStepManager::SendOnly.
 class ActiveWeaponChangedAction final
     : public FrameAction<ActiveWeaponChangedAction, PROTO_FRAME_SyncAction::CSActiveWeaponChangeAction,
                          PROTO_FRAME_SyncAction::SCActiveWeaponChangeAction> {

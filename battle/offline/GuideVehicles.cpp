@@ -19,7 +19,6 @@ using namespace GuidePlaces;
 
 namespace {
 
-constexpr int kFrameLength = 50;  // ms
 constexpr int kOwnCamp = 0, kEnemyCamp = 1;
 
 // The table's values for one of the two opponents.
@@ -48,7 +47,7 @@ void StartEngine() {
   engine.PlayOffline();
   engine.NewPlayerJoin();
   LockStepManager::SetMaxPlayerCount(1);
-  engine.PrepareGame(0, LockStepManager::FirstLockStepTurnID, kFrameLength, 0);
+  engine.PrepareGame(0, LockStepManager::FirstLockStepTurnID, kGameFrameMs, 0);
 }
 
 void DriveByItself(VehicleBase& vehicle) {

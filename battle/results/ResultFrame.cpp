@@ -68,7 +68,7 @@ void ResultFrame::ShowOutcome() {
   });
   if (std::exchange(mSoundPlayed, true)) return;
   if (!SoundPlayed()) SoundReplace::PlayUISound(won ? "胜利" : "失败");
-  PhoneHints::Tell(won ? PhoneHints::Moment::Victory : PhoneHints::Moment::Defeat);
+  PhoneHints::WriteHints(won ? PhoneHints::Moment::Victory : PhoneHints::Moment::Defeat);
 }
 
 void ResultFrame::Open(std::size_t tab) {

@@ -37,9 +37,8 @@ BattleQuickVoice::BattleQuickVoice(Ref<engine::Node> Root)
 void BattleQuickVoice::OnClickPlay(const StdQuickTalk* QuickTalk) {
   if (!QuickTalk) return;
   const std::size_t lines = std::max<std::size_t>(1, StringHelper::StringSplit(QuickTalk->voices_id, ',').size());
-  static std::minstd_rand random{std::random_device()()};
-  NetSubsystem::Send(
-      PROTO_ARENA_LOGIC::TCM_VOICE{.voiceId = std::uint32_t(QuickTalk->id) * kLines + std::uint32_t(random() % lines)});
+  NetSubsystem::Send(PROTO_ARENA_LOGIC::TCM_VOICE{.voiceId = std::uint32_t(QuickTalk->id) * kLines +
+                                                             std::uint32_t(std::random_device()() % lines)});
 }
 
 void BattleQuickVoice::OnReceiveServerVoice(const MessageObject&) {

@@ -13,7 +13,7 @@ void FrameClock::NextFrame() {
   previous_ = realtime_;
 }
 
-void FrameClock::TellShaders() {
+void FrameClock::UpdateShaders() {
   const float delta = engine::Time().smoothDelta;
   shaderTime += delta;
   shaderTime01 += delta * 0.1f;

@@ -11,7 +11,7 @@ public:
   double Realtime() const { return realtime_ > 0 ? realtime_ : Clock::Now() - start_; }
   float RealDelta() const { return realDelta_; }
 
-  void TellShaders();
+  void UpdateShaders();
   float shaderTime = 0, shaderTime01 = 0;
 
 private:

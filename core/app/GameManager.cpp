@@ -76,7 +76,7 @@ void GameManager::Update() {
   Walk(managers_, [delta](IManagerSystem& system) {
     if (system.EnableUpdate()) system.OnUpdate(delta);
   });
-  FrameClock::Ins().TellShaders();
+  FrameClock::Ins().UpdateShaders();
   Guard("Back", [this] { WatchBackKey(); });
   Guard("SlowFrameWatch", [] { SlowFrameWatch::Ins().NextFrame(); });
 }

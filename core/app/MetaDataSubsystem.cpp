@@ -23,7 +23,7 @@ TableLoad LoadNow() {
 
 }  // namespace
 
-void TellToMakeSpace(std::uint64_t bytes) {
+void AskForSpace(std::uint64_t bytes) {
   const Services& services = Services::Ins();
   std::string text = services.L("ID_DiskSizeTip");
   if (text == "ID_DiskSizeTip")
@@ -48,7 +48,7 @@ void MetaDataSubsystem::Load(VoidFunctionCallback ready) {
     RunWaiting();
   } else if (load.neededSpace) {
     lacksSpace_ = true;
-    TellToMakeSpace(load.neededSpace);
+    AskForSpace(load.neededSpace);
   }
 }
 

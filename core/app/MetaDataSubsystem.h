@@ -24,4 +24,4 @@ private:
 };
 
 // Asks the player to free this many bytes, then exits the game.
-void TellToMakeSpace(std::uint64_t bytes);
+void AskForSpace(std::uint64_t bytes);

@@ -17,7 +17,7 @@ public:
 
   explicit Listeners(std::string_view context) : context_(context) {
     auto& engine = engine::Engine::Current();
-    engine.At(engine::Phase::Input, {life_, [this] { Tell(std::exchange(late_, std::nullopt)); }});
+    engine.At(engine::Phase::Input, {life_, [this] { CallAll(std::exchange(late_, std::nullopt)); }});
   }
 
   void Add(Listener listener) { listeners_.push_back(std::move(listener)); }
@@ -31,11 +31,11 @@ public:
     if (notified_ == engine::Time().frame)
       late_ = std::tuple(value...);
     else
-      Tell(std::tuple(value...));
+      CallAll(std::tuple(value...));
   }
 
 private:
-  void Tell(std::optional<std::tuple<A...>> value) {
+  void CallAll(std::optional<std::tuple<A...>> value) {
     if (!value) return;
     notified_ = engine::Time().frame;
     const std::vector<Listener> listeners = listeners_;  // a copy, because listeners may come and go during the calls

@@ -1,17 +1,12 @@
 #pragma once
 
-#include "protocol/PROTO_ITEMPACK.h"
-#include "tables/rows_item.h"
+#include "rules/economy/ItemKind.h"
 
 #include <string_view>
 
-// What an item is. False for a missing row.
+// What an item is. False for a missing row. More questions are in rules/economy/ItemKind.h.
 namespace GameUtil {
 
-// Whether it becomes something else when the player gets it: item_to_param2 is then the id of that.
-inline bool TurnsInto(const StdItem* item, PROTO_ITEMPACK::ItemType kind) {
-  return item && item->item_type == 3 && item->item_to_param1 == kind;
-}
 inline bool IsVehicleType(const StdItem* item) { return TurnsInto(item, PROTO_ITEMPACK::ItemType_Vehicle); }
 inline bool IsPaintType(const StdItem* item) { return TurnsInto(item, PROTO_ITEMPACK::ItemType_Painting); }
 inline bool IsMemberType(const StdItem* item) { return item && (item->item_type == 4 || item->item_to_param1 == 9); }

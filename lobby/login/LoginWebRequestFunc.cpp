@@ -145,7 +145,7 @@ namespace {
 
 void EndWait() { WaitingManager::HideLoadingUI(WaitingManager::GET_LOGIN_GATEWAY_CMD_TYPE, WaitingManager::STOP); }
 
-void TellGatewayError() {
+void ShowGatewayError() {
   const LoginDataDepot& gateway = LoginDataDepot::Ins();
   const std::string text = Format("[Login Error] Code: {0}, Msg: {1}", gateway.ErrorCode, gateway.ErrorMsg);
   UIHelper::ShowToast({.mDesc = text, .mColor = kRed});
@@ -168,7 +168,7 @@ void HandleGatewayError() {
            .OKStr = L("ID_OK")});
     default: break;
   }
-  TellGatewayError();
+  ShowGatewayError();
 }
 
 void GatewayFailed(const std::string& error) {

@@ -50,7 +50,7 @@ void ReceiveArenaServerLoginError(const PROTO_ARENA_MAIN::TSM_ERROR& answer) {
   auto* net = GameManager::GetSubsystem<NetSubsystem>();
   net->Disconnect(SocketType::Socket_Depot);
   net->ProcessOnHookState();
-  ComingBack::Ins().TellRemoval("ID_BattleKick_Box");
+  ComingBack::Ins().ShowRemoval("ID_BattleKick_Box");
 }
 
 // ---- scene information

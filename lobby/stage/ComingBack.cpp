@@ -128,7 +128,7 @@ void ComingBack::Ask() {
                         .CloseCallback = again});
 }
 
-void ComingBack::TellRemoval(const char* text) {
+void ComingBack::ShowRemoval(const char* text) {
   for (const SocketType line : {SocketType::Socket_Depot, SocketType::Socket_Arena}) Drops(line);
   phase_ = Phase::Removed;
   UIHelper::ShowDialog({.Desc = L(text), .OKStr = L("ID_BattleQuit"), .OKCallback = {*this, [this] {

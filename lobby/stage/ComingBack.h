@@ -33,7 +33,7 @@ public:
   void Enters(SocketType line);        // the server has accepted the player
   void Drops(SocketType line);         // the connection was lost, or the attempt has failed
   void NeedsLobby();                   // starts to reconnect, unless that is in progress
-  void TellRemoval(const char* text);  // `text`: id of the reason
+  void ShowRemoval(const char* text);  // `text`: id of the reason
 
   static void RegisterCommand();  // Whereabouts.cpp
 

@@ -44,7 +44,7 @@ std::int64_t Reached(const Player& player, std::int64_t condition) {
   return row ? player.lobby.Part<TaskCounts>().Ever(player, *row) : 0;
 }
 
-void TellReached(const Player& player) {
+void SendReached(const Player& player) {
   TSM_TASKACH_DATA message;
   for (const TaskBook::Task& one : ConditionTasks(player))
     message.data_list.push_back(
@@ -81,9 +81,9 @@ void AchievementFeature(Lobby& lobby) {
   lobby.OnEnter([](Player& player) {
     player.Send(TSM_TASKACH_REWARD_LIST{.ach_list = player.db.Rows<std::uint32_t>(
                                             "SELECT id FROM achievement WHERE role = ? ORDER BY rowid", player.role)});
-    TellReached(player);
+    SendReached(player);
   });
-  lobby.Part<TaskCounts>().Follow(kConditionTasks, [](Player& player, const auto&, auto*) { TellReached(player); });
+  lobby.Part<TaskCounts>().Follow(kConditionTasks, [](Player& player, const auto&, auto*) { SendReached(player); });
   lobby.On(Claim);
-  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TASKACH, CM_TASKACH_DATA, [](Player& player) { TellReached(player); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TASKACH, CM_TASKACH_DATA, [](Player& player) { SendReached(player); });
 }

@@ -199,7 +199,7 @@ std::string PictureFor(const Player& player, const std::string& picture) {
 }
 }  // namespace
 
-void Activities::Tell(const Player& player) const {
+void Activities::Send(const Player& player) const {
   PROTO_ACTIVITY::TSM_ACTIVITY_LIST list;
   for (const Line& line : lines_) {
     if (!line.id) continue;
@@ -229,7 +229,7 @@ void Activities::Tell(const Player& player) const {
                                .tab_hide = line.page.empty() ? 1u : 0u});
   }
   player.Send(std::move(list));
-  for (const auto& tell : tells_) tell(player);
+  for (const auto& send : senders_) send(player);
 }
 
 std::uint32_t Activities::IdOf(std::string_view name) const {
@@ -247,7 +247,7 @@ void Activities::MailUnclaimed(std::string_view name, const Run& run,
 }
 
 void Activities::Changed() const {
-  for (const Player& player : lobby_.Online()) Tell(player);
+  for (const Player& player : lobby_.Online()) Send(player);
 }
 
 // ---- starting runs
@@ -345,7 +345,7 @@ void Activities::Came(const Player& player) {
 }
 void Activities::Rose(const Player& player) {
   TurnOwn(player, 0);
-  Tell(player);
+  Send(player);
 }
 
 void Activities::Turn() {
@@ -409,7 +409,7 @@ void Activities::Step(const std::string& name, RoleId role, std::int64_t begin) 
     if (role && player.role != role) continue;
     if (next == 3 && line && line->id && !ShownTo(player, *line))
       player.Send(PROTO_ACTIVITY::TSM_ACTIVITY_EXPIRED{.activity_id = {line->id}});
-    Tell(player);
+    Send(player);
   }
 }
 

@@ -83,10 +83,10 @@ public:
   void MailUnclaimed(std::string_view name, const Run& run,
                      const std::function<Items(const Player& player, const Run&)>& claim) const;
 
-  void Tell(const Player& player) const;  // sends all events that are shown now
+  void Send(const Player& player) const;  // sends all events that are shown now
   // Sends an event's content after the list of events: on entering, after a promotion, and when any event begins or
   // ends.
-  void OnTell(std::function<void(const Player& player)> tell) { tells_.push_back(std::move(tell)); }
+  void OnSend(std::function<void(const Player& player)> send) { senders_.push_back(std::move(send)); }
   void Rose(const Player& player);  // the player has reached a higher rank
   void Came(const Player& player);  // the player has entered the server
 
@@ -129,7 +129,7 @@ private:
   std::set<std::string, std::less<>> always_;  // events that never end
   std::int64_t turned_ = 0;
   std::multimap<std::string, Steps, std::less<>> steps_;
-  std::vector<std::function<void(const Player&)>> tells_;
+  std::vector<std::function<void(const Player&)>> senders_;
 };
 
 }  // namespace localserver

@@ -10,7 +10,7 @@ void ActivityFeature(Lobby& lobby) {
   // Runs before other features handle the new day, so that it is the first day of events that begin now.
   lobby.OnNewDay([&events](Player&) { events.BeginDay(); });
   lobby.BeforeEnter([&events](Player& player) { events.Came(player); });
-  lobby.OnEnter([&events](Player& player) { events.Tell(player); });
+  lobby.OnEnter([&events](Player& player) { events.Send(player); });
   // "@run ranking 600 202": duration in seconds (default: ten minutes), and one of the calendar's params.
   lobby.Cheat("run", [&events](Player&, const Lobby::Words& words) {
     constexpr std::int64_t kTenMinutes = 600, kYear = 365 * 86400;

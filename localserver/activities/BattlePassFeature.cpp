@@ -5,6 +5,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/economy/Charges.h"
+#include "localserver/lobby/NeedRow.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/lobby/Errors.h"
@@ -52,12 +53,12 @@ std::uint32_t MinutesToday(const Player& player) {
   return std::uint32_t(player.lobby.Part<Online>().Minutes(player, Period::Day));
 }
 
-void TellPassTasks(const Player& player) {
+void SendPassTasks(const Player& player) {
   player.Send(PROTO_BATTLEPASS::TSM_TASK_LIST{.task = kPassTasks.Records<PROTO_BATTLEPASS::stTask>(player),
                                               .cur_week = std::uint32_t(Passes::Week()),
                                               .online_time = MinutesToday(player)});
 }
-void TellPassTask(const Player& player, std::uint32_t id) {  // 0: sends only the online time
+void SendPassTask(const Player& player, std::uint32_t id) {  // 0: sends only the online time
   PROTO_BATTLEPASS::TSM_TASK_UPDATE message{.cur_week = std::uint32_t(Passes::Week()),
                                             .online_time = MinutesToday(player)};
   if (const auto task = kPassTasks.Find(player, id)) kPassTasks.Fill(player, *task, message.task.Make());
@@ -96,25 +97,21 @@ void EndWeeklyPassTasks(const Player& player) {
 
 // ---- purchases
 
-const StdBattlepassBuy& OfferOf(std::int64_t id) {
-  const auto* offer = GetMetaData<StdBattlepassBuy>(id);
-  if (!offer) throw Refused(eRoom_NotForSale);
-  return *offer;
-}
-
 void SellForPlayMoney(Lobby& lobby, Passes& passes) {
   // The client uses these words. The offer's row defines which pass it belongs to.
   for (const auto& [tag, word] : {std::pair("pass*", "2|"), {"career*", "4|1|"}})
     lobby.Part<Charges>().AddSeller(
         {.tag = tag,
          .word = word,
-         .costs = [](const Sale& sale) { return OfferOf(sale.Id(0)).price; },
-         .check = [&passes](const Player& player, const Sale& sale) { passes.Check(player, OfferOf(sale.Id(0)), 1); },
-         .give = [&passes](Player& player, const Sale& sale) { passes.Sell(player, OfferOf(sale.Id(0)), 1); }});
+         .costs = [](const Sale& sale) { return NeedRow<StdBattlepassBuy>(sale.Id(0)).price; },
+         .check = [&passes](const Player& player,
+                            const Sale& sale) { passes.Check(player, NeedRow<StdBattlepassBuy>(sale.Id(0)), 1); },
+         .give = [&passes](Player& player,
+                           const Sale& sale) { passes.Sell(player, NeedRow<StdBattlepassBuy>(sale.Id(0)), 1); }});
 }
 
 void BuyForGold(const Passes& passes, const Player& player, const PROTO_BATTLEPASS::TCM_BUY_LEVEL& request) {
-  const StdBattlepassBuy& offer = OfferOf(request.stdID);
+  const StdBattlepassBuy& offer = NeedRow<StdBattlepassBuy>(request.stdID);
   passes.Check(player, offer, request.buy_count);
   const Items price = PassLevels::PriceOf(offer, request.buy_count);
   if (price.empty() || price[0].count <= 0) throw Refused(eRoom_NotForSale);
@@ -138,22 +135,22 @@ std::string CheatPass(const Passes& passes, const Player& player, const Lobby::W
 void BattlePassFeature(Lobby& lobby) {
   using namespace PROTO_BATTLEPASS;
   Passes& passes = lobby.Part<Passes>();
-  const auto tell = [&passes](Player& player) {
+  const auto send = [&passes](Player& player) {
     EndWeeklyPassTasks(player);
-    passes.Tell(player, kPass);
-    TellPassTasks(player);
+    passes.Send(player, kPass);
+    SendPassTasks(player);
   };
-  lobby.OnEnter(tell);
-  lobby.OnNewDay(tell);
-  lobby.Part<Seasons>().OnEnded([](const Player& player, std::int64_t) { TellPassTasks(player); });
+  lobby.OnEnter(send);
+  lobby.OnNewDay(send);
+  lobby.Part<Seasons>().OnEnded([](const Player& player, std::int64_t) { SendPassTasks(player); });
   lobby.Part<TaskCounts>().Follow(kPassTasks, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
-    for (const std::uint32_t id : tasks) TellPassTask(player, id);
+    for (const std::uint32_t id : tasks) SendPassTask(player, id);
   });
   lobby.On([&passes](Player& player, const TCM_REWARD& request) { passes.Claim(player, kPass, request.id_list); });
   lobby.On([&passes](Player& player, const TCM_TASK_BATTLEPASS_GETREWARD& request) {
     Passes::Need(player, kPass);
     const std::int64_t exp = ClaimPassTask(player, request.taskstdid);
-    TellPassTask(player, request.taskstdid);
+    SendPassTask(player, request.taskstdid);
     passes.Gain(player, kPass, exp);
   });
   using PROTO_CMD_TYPE::CMD_TYPE_BATTLEPASS;
@@ -163,10 +160,10 @@ void BattlePassFeature(Lobby& lobby) {
     for (const TaskBook::Task& task : OpenPassTasks(player))
       if (kPassTasks.StatusOf(player, task) == kTaskWaits) exp += ClaimPassTask(player, task.id);
     if (!exp) throw Refused(eSign_NotNow);
-    TellPassTasks(player);
+    SendPassTasks(player);
     passes.Gain(player, kPass, exp);
   });
-  lobby.On(CMD_TYPE_BATTLEPASS, CM_TASK_ONLINE_REFRESH, [](Player& player) { TellPassTask(player, 0); });
+  lobby.On(CMD_TYPE_BATTLEPASS, CM_TASK_ONLINE_REFRESH, [](Player& player) { SendPassTask(player, 0); });
   lobby.On([&passes](Player& player, const TCM_BUY_LEVEL& request) { BuyForGold(passes, player, request); });
   SellForPlayMoney(lobby, passes);
   lobby.Cheat("pass",

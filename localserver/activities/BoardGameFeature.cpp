@@ -179,7 +179,7 @@ TRichmanCell CellOf(const Player& player, const Game& game, const Board& board, 
   return cell;
 }
 
-void TellPlace(const Player& player, const Game& game, int index, std::optional<emEventStatus> status = {}) {
+void SendPlace(const Player& player, const Game& game, int index, std::optional<emEventStatus> status = {}) {
   TRichmanCell cell = CellOf(player, game, game.Now(), index);
   if (status) cell.Task.Make().EventStatus = *status;
   TSM_RICHMAN_CELL_UPDATE message;
@@ -194,14 +194,14 @@ std::vector<std::uint32_t> ClaimedBoxes(const Player& player) {
   return claimed;
 }
 
-void TellProgress(const Player& player) {
+void SendProgress(const Player& player) {
   const auto game = Stored(player);
   if (!game) return;
   player.Send(TSM_RICHMAN_PROGRESS{.RewardList = ClaimedBoxes(player),
                                    .TotalScore = std::uint32_t(std::int64_t(ScoreOf(player, game->run)))});
 }
 
-void TellTasks(const Player& player) {
+void SendTasks(const Player& player) {
   player.Send(TSM_RICHMAN_TASK_LIST{.TaskList = kBoardTasks.Records<stTask>(player)});
 }
 
@@ -234,8 +234,8 @@ void Welcome(const Player& player) {
     player.Give({kDie, kADay}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   }
   player.Send(InfoOf(player, *run, game, false));
-  TellProgress(player);
-  TellTasks(player);
+  SendProgress(player);
+  SendTasks(player);
 }
 
 // ---- playing
@@ -257,7 +257,7 @@ void Reward(const Player& player, const Game& game, const Items& items) {
     Counter score = ScoreOf(player, game.run);
     score += coins;
     player.lobby.Part<Scores>().Set(BoardId::BoardGame, player.role, score);
-    TellProgress(player);
+    SendProgress(player);
   }
   player.Answer(std::move(message));
 }
@@ -300,13 +300,13 @@ void Trigger(Player& player) {
   if (!board.Waits()) return;
   const int from = game.at;
   const Board::Place& place = board.At(from);
-  if (Board::Holds(place.event)) return TellPlace(player, game, from);
+  if (Board::Holds(place.event)) return SendPlace(player, game, from);
   const auto move = board.MoveOn([&] { return ThrowDie(player); });
   if (!move) board.Use();
   game.at = board.Token();
   game.used = board.Used();
   Store(player, game);
-  TellPlace(player, game, from);
+  SendPlace(player, game, from);
   if (!move) return Reward(player, game, RewardAt(place));
   player.Send(TSM_RICHMAN_MOVE_RESULT{.Move = std::uint32_t(std::abs(move->steps)),
                                       .CurPos = std::uint32_t(game.at),
@@ -326,7 +326,7 @@ void Leave(const Player& player, emEventStatus status) {
   board.Use();
   game.used = board.Used();
   Store(player, game);
-  TellPlace(player, game, game.at, status);
+  SendPlace(player, game, game.at, status);
 }
 
 void ClaimPlace(Player& player) {
@@ -354,7 +354,7 @@ void BuyOff(Player& player) {
   const auto* condition = GetMetaData<StdTaskComplete>(held.conditions.front());
   player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), row->JumpoffGold * condition->ConditionP1});
   kHoldingPlaces.Finish(player, held);
-  TellPlace(player, game, game.at);
+  SendPlace(player, game, game.at);
 }
 
 // ---- the end of the event
@@ -395,7 +395,7 @@ void BoardGameFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kBoardGame, {.over = [&lobby](const Run& run) { RewardPlaces(lobby, run); },  // the last day is for coins
                          .ended = [&lobby](const Run& run) { End(lobby, run); }});
-  events.OnTell(Welcome);
+  events.OnSend(Welcome);
   lobby.Part<Scores>().Has(BoardId::BoardGame, {.period = [&events] { return events.Period(kBoardGame); }});
   lobby.OnNewDay(Welcome);
 
@@ -406,7 +406,7 @@ void BoardGameFeature(Lobby& lobby) {
   });
   TaskCounts& counts = lobby.Part<TaskCounts>();
   counts.Follow(kHoldingPlaces, [](Player& player, const auto&, auto*) {
-    if (const auto game = Stored(player); game && Shown(player)) TellPlace(player, *game, game->at);
+    if (const auto game = Stored(player); game && Shown(player)) SendPlace(player, *game, game->at);
   });
   counts.Follow(kBoardTasks, [](Player& player, const std::vector<std::uint32_t>& moved, auto*) {
     if (!Shown(player)) return;
@@ -429,12 +429,12 @@ void BoardGameFeature(Lobby& lobby) {
   on(CM_RICHMAN_CELL_REWARD, ClaimPlace);
   on(CM_RICHMAN_GIVE_UP, GiveUp);
   on(CM_RICHMAN_CELLTASK_JUMP, BuyOff);
-  on(CM_RICHMAN_PROGRESS_REQUEST, [](Player& player) { TellProgress(player); });
-  on(CM_RICHMAN_TASK_REQUEST, [](Player& player) { TellTasks(player); });
+  on(CM_RICHMAN_PROGRESS_REQUEST, [](Player& player) { SendProgress(player); });
+  on(CM_RICHMAN_TASK_REQUEST, [](Player& player) { SendTasks(player); });
   lobby.On([](Player& player, const TCM_RICHMAN_PROGRESS_REWARD& request) {
     if (!Shown(player)) throw Refused(eSign_NotNow);
     kBoardBoxes.Take(player, request.RewardID);
-    TellProgress(player);
+    SendProgress(player);
   });
   lobby.On([](Player& player, const TCM_RICHMAN_TASK_REWARD& request) {
     if (!Shown(player)) throw Refused(eSign_NotNow);

@@ -36,10 +36,10 @@ constexpr TaskBook kCareerTasks{"career", AllCareerTasks,
                                 },
                                 EndCareerTasks};
 
-void TellCareerTasks(const Player& player) {
+void SendCareerTasks(const Player& player) {
   player.Send(PROTO_CAREER::TSM_CAREER_TASK_LIST{.TaskList = kCareerTasks.Records<PROTO_CAREER::stTask>(player)});
 }
-void TellCareerTask(const Player& player, std::uint32_t id) {
+void SendCareerTask(const Player& player, std::uint32_t id) {
   PROTO_CAREER::TSM_CAREER_TASK_UPDATE message;
   kCareerTasks.Fill(player, *kCareerTasks.Find(player, id), message.Task.Make());
   player.Send(std::move(message));
@@ -55,7 +55,7 @@ void ClaimCareerTasks(const Player& player, const std::vector<std::uint32_t>& ta
   }
   if (tasks.empty()) throw Refused(eSign_NotNow);
   if (!rewards.empty()) player.Give(Summed(rewards));
-  for (const std::uint32_t id : tasks) TellCareerTask(player, id);
+  for (const std::uint32_t id : tasks) SendCareerTask(player, id);
   passes.Gain(player, kCareerPass, exp);
 }
 
@@ -85,17 +85,17 @@ void CareerPassFeature(Lobby& lobby) {
   namespace Levels = PROTO_TASK_BATTLEPASS;
   Passes& passes = lobby.Part<Passes>();
   lobby.OnNewDay([&passes](Player& player) {
-    passes.Tell(player, kCareerPass);
-    TellCareerTasks(player);
+    passes.Send(player, kCareerPass);
+    SendCareerTasks(player);
   });
   lobby.Part<TaskCounts>().Follow(kCareerTasks, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
-    for (const std::uint32_t id : tasks) TellCareerTask(player, id);
+    for (const std::uint32_t id : tasks) SendCareerTask(player, id);
   });
-  lobby.On([&passes](Player& player, const Levels::TCM_TASK_BATTLEPASS&) { passes.Tell(player, kCareerPass); });
+  lobby.On([&passes](Player& player, const Levels::TCM_TASK_BATTLEPASS&) { passes.Send(player, kCareerPass); });
   lobby.On([&passes](Player& player, const Levels::TCM_REWARD& request) {
     passes.Claim(player, kCareerPass, request.id_list);
   });
-  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CAREER, CM_CAREER_TASK_REQUEST, [](Player& player) { TellCareerTasks(player); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CAREER, CM_CAREER_TASK_REQUEST, [](Player& player) { SendCareerTasks(player); });
   lobby.On([&passes](Player& player, const TCM_CAREER_TASK_REWARD& request) {
     Passes::Need(player, kCareerPass);
     if (!GetMetaData<StdRecordTask>(request.TaskID) ||

@@ -98,15 +98,15 @@ TACTIVITY_TASK CentreTaskRecord(const Player& player, const CentreLine& line, co
   return record;
 }
 
-void TellCentreTasks(const Player& player) {
+void SendCentreTasks(const Player& player) {
   TSM_ACTIVITY_TASK tasks;
   for (const auto& [line, run] : Lines(player).Of(player))
     if (line->IsTask() || line->IsTaskBox()) tasks.task_list.push_back(CentreTaskRecord(player, *line, run));
   player.Send(std::move(tasks));
 }
 
-void TellCentre(const Player& player) {
-  TellCentreTasks(player);
+void SendCentre(const Player& player) {
+  SendCentreTasks(player);
   TSM_ACTIVITY_BUY goods;
   TSM_ACTIVITY_EXCHANGE exchanges;
   for (const auto& [line, run] : Lines(player).Of(player)) {
@@ -184,8 +184,8 @@ void CentreFeature(Lobby& lobby) {
                 });
               }});
   });
-  events.OnTell(TellCentre);
-  lobby.Part<TaskCounts>().Follow(kCentreTasks, [](Player& player, auto&, auto*) { TellCentreTasks(player); });
+  events.OnSend(SendCentre);
+  lobby.Part<TaskCounts>().Follow(kCentreTasks, [](Player& player, auto&, auto*) { SendCentreTasks(player); });
   lobby.On(
       [](Player& player, const TCM_ACTIVITY_TASK_GETREWARD& request) { ClaimCentreTask(player, request.taskstdid); });
   lobby.On(

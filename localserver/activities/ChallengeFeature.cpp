@@ -56,7 +56,7 @@ Counts CountsOf(const Player& player) {
   return {used - std::min(used, kFree), kFree - std::min(used, kFree), kFree + kPaid - std::min(used, kFree + kPaid)};
 }
 
-void Tell(const Player& player) {
+void Send(const Player& player) {
   const Counts counts = CountsOf(player);
   TSM_TASKCHALLENGE_LIST list{.task = kChallenges.Records<PROTO_TASKCHALLENGE::stTask>(player),
                               .refresh_count = counts.paid,
@@ -66,7 +66,7 @@ void Tell(const Player& player) {
   player.Send(std::move(list));
 }
 
-void TellSlot(const Player& player, std::uint32_t slot) {
+void SendSlot(const Player& player, std::uint32_t slot) {
   TSM_TASKCHALLENGE_UPDATE update;
   PROTO_TASKCHALLENGE::stTask& task = update.task.Make();
   kChallenges.Fill(player, ChallengesOfToday(player)[slot - 1], task);
@@ -126,7 +126,7 @@ void Exchange(const Player& player, std::uint32_t slot) {
   ExchangedIn(player, slot) = next;
   ++player.Tally("challenge exchanges", Period::Day);
   const Counts now = CountsOf(player);
-  TellSlot(player, slot);
+  SendSlot(player, slot);
   player.Send(
       TSM_TASKCHALLENGE_UPDATE_COUNT{.refresh_count = now.paid, .free_count = now.free, .total_count = now.left});
 }
@@ -136,10 +136,10 @@ void Exchange(const Player& player, std::uint32_t slot) {
 void ChallengeFeature(Lobby& lobby) {
   lobby.OnEnter(ReplaceMissions);
   lobby.OnNewDay(ReplaceMissions);
-  kChallenges.Open(lobby, Tell);
+  kChallenges.Open(lobby, Send);
   lobby.On([](Player& player, const TCM_TASKCHALLENGE_GETREWARD& request) {
     kChallenges.Take(player, Need(player, request.idx).id);
-    TellSlot(player, request.idx);
+    SendSlot(player, request.idx);
   });
   lobby.On([](Player& player, const TCM_TASKCHALLENGE_REFRESH& request) { Exchange(player, request.idx); });
 }

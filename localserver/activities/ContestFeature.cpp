@@ -110,7 +110,7 @@ std::uint32_t PointsOfNextPrize(Lobby& lobby, const Run& run, std::uint32_t own)
   return there.empty() ? 0 : there[0].points;
 }
 
-void TellRanking(const Player& player) {
+void SendRanking(const Player& player) {
   const auto run = player.lobby.Part<Activities>().Now(player, kRanking);
   if (!run) return;
   PROTO_ACTIVITY::TSM_ACTIVITY_RANK_NEW message;
@@ -125,7 +125,7 @@ void TellRanking(const Player& player) {
   player.Send(std::move(message));
 }
 
-void TellPlaces(const Player& player, const TCM_RANK_ACTIVITY& request) {
+void SendPlaces(const Player& player, const TCM_RANK_ACTIVITY& request) {
   constexpr std::uint32_t kPage = 20;
   const auto run = player.lobby.Part<Activities>().Now(player, kRanking);
   if (!run || std::cmp_not_equal(run->param, request.rank_id)) throw Refused(eSign_NotNow);
@@ -161,7 +161,7 @@ void ContestFeature(Lobby& lobby) {
     events.On(event, {.over = [&lobby, event](const Run& run) { MailPrizes(lobby, event, run); }});
   for (const Contest contest : kContests)
     lobby.Part<Scores>().Has(contest, {.period = [&events, contest] { return events.Period(EventOf(contest)); }});
-  events.OnTell(TellRanking);
+  events.OnSend(SendRanking);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { CountForContests(lobby, result); });
-  lobby.On([](Player& player, const TCM_RANK_ACTIVITY& request) { TellPlaces(player, request); });
+  lobby.On([](Player& player, const TCM_RANK_ACTIVITY& request) { SendPlaces(player, request); });
 }

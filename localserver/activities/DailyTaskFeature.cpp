@@ -78,7 +78,7 @@ constexpr TaskBook kBoxes{"daily box", OpenBoxes, [](const Player&, std::uint32_
                                              PairRule::SkipEmptyIds);
                           }};
 
-void TellPoints(const Player& player) {
+void SendPoints(const Player& player) {
   TSM_SEND_PROGRESS_REWARD message{.daily_progress = std::uint32_t(PointsOf(player, Period::Day)),
                                    .weekly_progress = std::uint32_t(PointsOf(player, Period::Week))};
   for (const TaskBook::Task& box : OpenBoxes(player))
@@ -86,14 +86,14 @@ void TellPoints(const Player& player) {
       (box.period == Period::Week ? message.weekly_rewards : message.daily_rewards).push_back(box.id);
   player.Send(std::move(message));
 }
-void TellTask(const Player& player, std::uint32_t id) {
+void SendTask(const Player& player, std::uint32_t id) {
   PROTO_TASKDAILY::stTask task;
   kDaily.Fill(player, *kDaily.Find(player, id), task);
   player.Send(TSM_TASKDAILY_UPDATE{.task = std::move(task)});
 }
-void TellAll(const Player& player) {
+void SendAll(const Player& player) {
   player.Send(TSM_TASKDAILY_LIST{.task = kDaily.Records<PROTO_TASKDAILY::stTask>(player)});
-  TellPoints(player);
+  SendPoints(player);
 }
 
 void GainPoints(const Player& player, std::uint32_t task) {
@@ -125,19 +125,19 @@ Items ClaimRest(const Player& player) {
 
 // Daily tasks, and the boxes of the day and the week, which open when their points are reached.
 void DailyTaskFeature(Lobby& lobby) {
-  lobby.OnEnter(TellAll);
+  lobby.OnEnter(SendAll);
   lobby.OnNewDay([](Player& player) {
     MorningRank(player) = player.Level();
-    TellAll(player);
+    SendAll(player);
   });
   lobby.Part<TaskCounts>().Follow(kDaily, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
-    for (const std::uint32_t id : tasks) TellTask(player, id);
+    for (const std::uint32_t id : tasks) SendTask(player, id);
   });
   lobby.On([](Player& player, const TCM_TASKDAILY_GETREWARD& request) {
     const Items rewards = ClaimWithPoints(player, request.taskstdid);
     player.Give(rewards, FromList(rewards));
-    TellTask(player, request.taskstdid);
-    TellPoints(player);
+    SendTask(player, request.taskstdid);
+    SendPoints(player);
   });
   lobby.On([](Player& player, const TCM_TASKDAILY_ONEKEY&) {
     Items all;
@@ -145,10 +145,10 @@ void DailyTaskFeature(Lobby& lobby) {
       if (kDaily.StatusOf(player, task) == kTaskWaits)
         std::ranges::copy(ClaimWithPoints(player, task.id), std::back_inserter(all));
     player.Give(Summed(all));
-    TellAll(player);
+    SendAll(player);
   });
   lobby.On([](Player& player, const TCM_GET_PROGRESS_REWARD& request) {
     kBoxes.Take(player, request.reward_id);
-    TellPoints(player);
+    SendPoints(player);
   });
 }

@@ -31,7 +31,7 @@ FuelWindow WindowAfter(std::int64_t time) {
 // The begin of the window whose fuel was taken last.
 Counter FuelTaken(const Player& player) { return player.Tally("centre fuel", Period::Ever); }
 
-void TellFuelGift(const Player& player) {
+void SendFuelGift(const Player& player) {
   if (!player.lobby.Part<Activities>().Now(player, kFuelGift)) return;
   const FuelWindow now = WindowAfter(Clock::UnixTime());
   const bool waits = now.IsOpen() && FuelTaken(player) != now.begin;
@@ -47,11 +47,11 @@ void TellFuelGift(const Player& player) {
 void DepotFuelFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kFuelGift);
-  events.OnTell(TellFuelGift);
+  events.OnSend(SendFuelGift);
   lobby.Every(Activities::kLook, [&lobby, announced = std::make_shared<std::int64_t>()] {
     const FuelWindow now = WindowAfter(Clock::UnixTime());
     if (!now.IsOpen() || std::exchange(*announced, now.begin) == now.begin) return;
-    for (const Player& player : lobby.Online()) TellFuelGift(player);
+    for (const Player& player : lobby.Online()) SendFuelGift(player);
   });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ACTIVITY, CM_ACTIVITY_ENERGY, [&events](Player& player) {
     const FuelWindow now = WindowAfter(Clock::UnixTime());
@@ -59,6 +59,6 @@ void DepotFuelFeature(Lobby& lobby) {
     if (!events.Now(player, kFuelGift) || !now.IsOpen() || taken == now.begin) throw Refused(eSign_NotNow);
     taken = now.begin;
     player.Give({Fuel::kItem, kGiftOfFuel}, {.show = PROTO_ITEMPACK::emItemShowType_None});
-    TellFuelGift(player);
+    SendFuelGift(player);
   });
 }

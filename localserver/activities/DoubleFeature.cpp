@@ -1,5 +1,6 @@
 #include "localserver/activities/DoubleCards.h"
 #include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/NeedRow.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_item.h"
@@ -17,7 +18,7 @@ Counter Left(const Player& player, std::int64_t card) {
   return player.Tally("double." + std::to_string(card), Period::Ever);
 }
 
-void TellCards(const Player& player) {
+void SendCards(const Player& player) {
   TSM_DOUBLE_REWARD held;
   for (const StdDouble& card : GetMetaDataMap<StdDouble>())
     if (const std::int64_t count = Left(player, card.ID); count > 0)
@@ -47,7 +48,7 @@ void SellForMission(Player& player, const TCM_DOUBLE_BUY_CARD_PVE& request) {
     if (other.Pattern1 == card->Pattern1 && Left(player, other.ID) > 0) throw Refused(eRoom_TooMuch);
   player.Pay({MoneyItem(std::uint32_t(offer->currency)), offer->price});
   Left(player, card->ID) = 1;
-  TellCards(player);
+  SendCards(player);
 }
 
 }  // namespace
@@ -58,7 +59,7 @@ bool DoubleCards::Use(const Player& player, emDoubleTyppe type, std::uint32_t mo
     Counter left = Left(player, card.ID);
     if (left <= 0) continue;
     --left;
-    TellCards(player);
+    SendCards(player);
     return true;
   }
   return false;
@@ -66,26 +67,25 @@ bool DoubleCards::Use(const Player& player, emDoubleTyppe type, std::uint32_t mo
 
 // Cards that double rewards. Players can buy one of each kind at a time.
 void DoubleFeature(Lobby& lobby) {
-  lobby.OnEnter(TellCards);
+  lobby.OnEnter(SendCards);
   // Cards from rewards are added to it.
   lobby.Goods(PROTO_ITEMPACK::ItemType_Double,
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
                 Left(player, item.item_to_param2) += count;
-                TellCards(player);
+                SendCards(player);
                 return {};
               }});
   lobby.On(SellForMission);
   lobby.On([](Player& player, const TCM_DOUBLE_BUY_CARD& request) {
     Items price;
     for (const std::uint32_t id : request.card_list) {
-      const auto* offer = GetMetaData<Stdmobilization>(id);
-      if (!offer) throw Refused(eRoom_NotForSale);
-      Counter left = Left(player, offer->StdDoubleID);
+      const Stdmobilization& offer = NeedRow<Stdmobilization>(id);
+      Counter left = Left(player, offer.StdDoubleID);
       if (left > 0) throw Refused(eRoom_TooMuch);
-      left = offer->times;
-      price.push_back({MoneyItem(std::uint32_t(offer->currency)), offer->price});
+      left = offer.times;
+      price.push_back({MoneyItem(std::uint32_t(offer.currency)), offer.price});
     }
     player.Pay(price);
-    TellCards(player);
+    SendCards(player);
   });
 }

@@ -142,13 +142,13 @@ constexpr TaskBook kEventBoxes{"event box",
 
 // ---- messages
 
-template <class Protocol> void TellClaimed(const Player& player, const TaskRun& of) {
+template <class Protocol> void SendClaimed(const Player& player, const TaskRun& of) {
   typename Protocol::Claimed claimed{.group_id = std::uint32_t(of.run.param)};
   for (const EventPlan::Task& task : of.plan.tasks)
     if (kEventTasks.IsClaimed(player, EntryOf(of, task))) claimed.task_list.push_back(task.id);
   player.Send(std::move(claimed));
 }
-template <class Protocol> void TellOpened(const Player& player, const TaskRun& of) {
+template <class Protocol> void SendOpened(const Player& player, const TaskRun& of) {
   typename Protocol::Opened opened{.group_id = std::uint32_t(of.run.param)};
   for (const EventPlan::Box& box : of.plan.boxes)
     if (kEventBoxes.IsClaimed(player, {.id = OwnId(of.event, box.id), .period = of.run.begin}))
@@ -156,7 +156,7 @@ template <class Protocol> void TellOpened(const Player& player, const TaskRun& o
   player.Send(std::move(opened));
 }
 
-template <class Protocol> void TellRun(const Player& player, const TaskRun& of) {
+template <class Protocol> void SendRun(const Player& player, const TaskRun& of) {
   typename Protocol::Data data{.active_value = std::uint32_t(PointsIn(player, of)),
                                .cur_day = std::uint32_t(of.Day()),
                                .begin_time = std::uint32_t(of.run.begin),
@@ -178,12 +178,12 @@ template <class Protocol> void TellRun(const Player& player, const TaskRun& of) 
   for (const EventPlan::Offer& offer : of.plan.offers)
     if (BoughtIn(player, of, offer.id)) data.discount_list.push_back(offer.id);
   player.Send(std::move(data));
-  TellClaimed<Protocol>(player, of);
-  TellOpened<Protocol>(player, of);
+  SendClaimed<Protocol>(player, of);
+  SendOpened<Protocol>(player, of);
 }
 
 // Games close an event only when they receive group 0.
-void TellEvents(const Player& player) {
+void SendEvents(const Player& player) {
   const std::vector<TaskRun> runs = RunsOf(player);
   for (const TaskEvent& event : kTaskEvents) {
     const auto of = std::ranges::find(runs, event.name, [](const TaskRun& one) { return one.event.name; });
@@ -193,9 +193,9 @@ void TellEvents(const Player& player) {
       else
         player.Send(HalfMonthProtocol::Data{.group_id = 0, .group_type = 0});
     } else if (event.type) {
-      TellRun<CarnivalProtocol>(player, *of);
+      SendRun<CarnivalProtocol>(player, *of);
     } else {
-      TellRun<HalfMonthProtocol>(player, *of);
+      SendRun<HalfMonthProtocol>(player, *of);
     }
   }
 }
@@ -211,7 +211,7 @@ template <class Protocol> TaskRun NeedRun(const Player& player, std::uint32_t gr
 }
 
 template <class Protocol> void HandleRequests(Lobby& lobby) {
-  lobby.On([](Player& player, const typename Protocol::Ask&) { TellEvents(player); });
+  lobby.On([](Player& player, const typename Protocol::Ask&) { SendEvents(player); });
   lobby.On([](Player& player, const typename Protocol::Claim& request) {
     const TaskRun of = NeedRun<Protocol>(player, request.group_id);
     const EventPlan::Task* task = of.plan.FindTask(request.task_id);
@@ -219,14 +219,14 @@ template <class Protocol> void HandleRequests(Lobby& lobby) {
     kEventTasks.Take(player, OwnId(of.event, task->id));
     Counter points = PointsIn(player, of);
     points += task->points;
-    TellClaimed<Protocol>(player, of);
+    SendClaimed<Protocol>(player, of);
     player.Send(typename Protocol::Points{.active_value = std::uint32_t(points), .group_id = request.group_id});
   });
   lobby.On([](Player& player, const typename Protocol::OpenBox& request) {
     const TaskRun of = NeedRun<Protocol>(player, request.group_id);
     if (!of.plan.FindBox(request.active_id)) throw Refused(eSign_NotNow);
     kEventBoxes.Take(player, OwnId(of.event, request.active_id));
-    TellOpened<Protocol>(player, of);
+    SendOpened<Protocol>(player, of);
   });
 }
 
@@ -265,9 +265,9 @@ void EventTaskFeature(Lobby& lobby) {
     events.On(event.name, {.unclaimed = [&lobby, &event](const Player& player, const Run& run) {
                 return SettleEvent(player, {event, run, lobby.Part<EventPlans>().Of(event, run.param)});
               }});
-  events.OnTell(TellEvents);
-  lobby.OnNewDay([](Player& player) { TellEvents(player); });
-  lobby.Part<TaskCounts>().Follow(kEventTasks, [](Player& player, auto&, auto*) { TellEvents(player); });
+  events.OnSend(SendEvents);
+  lobby.OnNewDay([](Player& player) { SendEvents(player); });
+  lobby.Part<TaskCounts>().Follow(kEventTasks, [](Player& player, auto&, auto*) { SendEvents(player); });
   HandleRequests<CarnivalProtocol>(lobby);
   HandleRequests<HalfMonthProtocol>(lobby);
   lobby.On(BuyOffer);

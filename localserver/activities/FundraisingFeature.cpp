@@ -51,7 +51,7 @@ TSM_GOLD_EXCHANGE_INFO InfoOf(const Player& player) {
     info.log_list.push_back(Entry(win));
   return info;
 }
-void TellFund(const Player& player) { player.Send(InfoOf(player)); }
+void SendFund(const Player& player) { player.Send(InfoOf(player)); }
 
 void Raise(const Player& player, std::uint32_t way) {
   player.Need(FunctionType::Raisefunding);
@@ -88,7 +88,7 @@ void ClaimBox(const Player& player, std::uint32_t id) {
   const Items items = box ? Open(player, *box) : Items();
   if (items.empty()) throw Refused(eSign_NotNow);
   player.Give(items);
-  TellFund(player);
+  SendFund(player);
 }
 
 Items OpenAll(const Player& player) {
@@ -102,8 +102,8 @@ Items OpenAll(const Player& player) {
 
 // Players exchange gold for silver a few times a day, and with luck get a multiple of it.
 void FundraisingFeature(Lobby& lobby) {
-  lobby.OnEnter(TellFund);
-  lobby.OnNewDay(TellFund);
+  lobby.OnEnter(SendFund);
+  lobby.OnNewDay(SendFund);
   lobby.Part<UnclaimedRewards>().Add(OpenAll);
   lobby.On([](Player& player, const TCM_GOLD_EXCHANGE& request) { Raise(player, request.exchange_id); });
   lobby.On([](Player& player, const TCM_GOLD_EXCHANGE_REWARD& request) { ClaimBox(player, request.reward_id); });

@@ -34,7 +34,7 @@ bool IsMainTaskClaimed(const Player& player, const StdTaskMain& task) {
   return kMainTasks.IsClaimed(player, {.id = std::uint32_t(task.protoID)});
 }
 
-void TellStep(const Player& player) {
+void SendStep(const Player& player) {
   player.Send(TSM_TASKMAINLINE_UPDATE{.task = kMainTasks.Records<stMainTask>(player)});
 }
 
@@ -48,12 +48,12 @@ void MainTaskFeature(Lobby& lobby) {
                 "ON id <= count WHERE name = 'main task'"});
   lobby.OnEnter(
       [](Player& player) { player.Send(TSM_TASKMAINLINE_LIST{.task = kMainTasks.Records<stMainTask>(player)}); });
-  lobby.Part<TaskCounts>().Follow(kMainTasks, [](Player& player, auto&, auto*) { TellStep(player); });
+  lobby.Part<TaskCounts>().Follow(kMainTasks, [](Player& player, auto&, auto*) { SendStep(player); });
   lobby.On([](Player& player, const TCM_TASKMAINLINE_GETREWARD& request) {
     if (request.show)
       kMainTasks.Take(player, request.taskstdid);
     else
       kMainTasks.TakeFromList(player, request.taskstdid);
-    TellStep(player);
+    SendStep(player);
   });
 }

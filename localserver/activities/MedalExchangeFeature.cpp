@@ -47,16 +47,16 @@ std::vector<HonorList> GiftsOf(const Player& player, Side side) {
   return gifts;
 }
 
-void TellAccepted(const Player& player) {
+void SendAccepted(const Player& player) {
   player.Send(TSM_FRIEND_GETHONOR_LIST{.honors = GiftsOf(player, Side::Accepted)});
 }
-void TellMedals(const Player& player) {
+void SendMedals(const Player& player) {
   if (!player.lobby.Part<Activities>().Now(player, kMedals)) return;
   player.Send(TSM_FRIEND_SENDHONOR_LIST{
       .honors = GiftsOf(player, Side::Given), .MaxSendCount = kADay, .SendCount = std::uint32_t(GivenToday(player))});
   player.Send(TSM_FRIEND_RECEHONOR_LIST{
       .honors = GiftsOf(player, Side::Waiting), .MaxReceCount = kADay, .ReceCount = std::uint32_t(TakenToday(player))});
-  TellAccepted(player);
+  SendAccepted(player);
 }
 
 // ---- gifts
@@ -120,7 +120,7 @@ void AcceptMedals(Player& player, const TCM_FRIEND_RECE_HONOR& request) {
   player.Give(medals);
   taken.ReceCount = std::uint32_t(today);
   player.Send(std::move(taken));
-  TellAccepted(player);
+  SendAccepted(player);
 }
 
 void ReturnGifts(Lobby& lobby) {
@@ -167,8 +167,8 @@ void MedalExchangeFeature(Lobby& lobby) {
                           "CREATE INDEX medal_gift_giver ON medal_gift (giver)"});
   Activities& events = lobby.Part<Activities>();
   events.On(kMedals, {.over = [&lobby](const Run&) { ReturnGifts(lobby); }});
-  events.OnTell(TellMedals);
-  lobby.OnNewDay(TellMedals);
+  events.OnSend(SendMedals);
+  lobby.OnNewDay(SendMedals);
   lobby.Part<Earnings>().changes.push_back(FindMedals);
   lobby.Part<Abstracts>().parts.push_back(ShowMedals);
   lobby.On(GiveMedals);

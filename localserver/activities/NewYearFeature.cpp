@@ -33,7 +33,7 @@ constexpr TaskBook kPresents{"newyear",
                                                 PairRule::StopAtEmptyPair);
                              }};
 
-void TellPresents(const Player& player) {
+void SendPresents(const Player& player) {
   player.Send(TSM_TASKNEWYEAR_LIST{.task = kPresents.Records<PROTO_TASK::stTask>(player)});
 }
 
@@ -44,9 +44,9 @@ void NewYearFeature(Lobby& lobby) {
   events.On(kNewYear, {.unclaimed = [](const Player& player, const Run& run) {
               return kPresents.Settle(player, PresentsIn(run));
             }});
-  events.OnTell(TellPresents);
-  lobby.OnNewDay([](Player& player) { TellPresents(player); });
-  lobby.Part<TaskCounts>().Follow(kPresents, [](Player& player, auto&, auto*) { TellPresents(player); });
+  events.OnSend(SendPresents);
+  lobby.OnNewDay([](Player& player) { SendPresents(player); });
+  lobby.Part<TaskCounts>().Follow(kPresents, [](Player& player, auto&, auto*) { SendPresents(player); });
   lobby.On([](Player& player, const TCM_TASKNEWYEAR_GETREWARD& request) {
     kPresents.Take(player, request.taskstdid);
     PROTO_TASK::stTask task;

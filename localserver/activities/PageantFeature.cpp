@@ -50,7 +50,7 @@ std::uint32_t ReachedByAll(Lobby& lobby, const Run& run) {
   return std::uint32_t(sum.value_or(0) / players);
 }
 
-void TellContest(const Player& player) {
+void SendContest(const Player& player) {
   const auto run = player.lobby.Part<Activities>().Now(player, kPageantEvent);
   if (!run) return;
   PROTO_PAGEANT::TSM_ACTIVITY_PAGEANT info{.money = std::uint32_t(Points(player, *run)),
@@ -91,7 +91,7 @@ Items ClaimForPoints(const Player& player, const Run& run, const StdPageantpoint
 void GiveOrRefuse(const Player& player, const Items& rewards) {
   if (rewards.empty()) throw Refused(eSign_NotNow);
   player.Give(rewards);
-  TellContest(player);
+  SendContest(player);
 }
 
 void UseItems(Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_INC_SCORE& request) {
@@ -106,7 +106,7 @@ void UseItems(Player& player, const PROTO_PAGEANT::TCM_ACTIVITY_PAGEANT_INC_SCOR
   const std::int64_t points = std::int64_t(GetMetaData<StdItem>(item)->item_to_param2) * count;
   Points(player, run) += points;
   player.lobby.Part<Scores>().Add(BoardId::Pageant, player.role, points);
-  TellContest(player);
+  SendContest(player);
 }
 
 // ---- the end of the event
@@ -171,7 +171,7 @@ void PageantFeature(Lobby& lobby) {
                                   };
                                   events.MailUnclaimed(kPageantEvent, run, settle);
                                 }});
-  events.OnTell(TellContest);
+  events.OnSend(SendContest);
   lobby.Part<Scores>().Has(BoardId::Pageant, {.period = [&events] { return events.Period(kPageantEvent); }});
   lobby.Part<Earnings>().changes.push_back(FindPoints);
   lobby.Part<QuickBuys>().conditions.push_back([](const Player& player, std::uint32_t item, std::int64_t count) {
@@ -186,7 +186,7 @@ void PageantFeature(Lobby& lobby) {
   Watchers& watchers = lobby.Part<Watchers>();
   constexpr auto kArea = PROTO_CMD_TYPE::CMD_TYPE_PAGEANT;
   lobby.On(kArea, PROTO_PAGEANT::CM_ACTIVITY_PAGEANT, [&watchers](Player& player) {
-    TellContest(player);
+    SendContest(player);
     watchers.roles.insert(player.role);
   });
   lobby.On(kArea, PROTO_PAGEANT::CM_ACTIVITY_PAGEANT_CLOSE,

@@ -89,7 +89,7 @@ void Passes::Set(const Player& player, PassKind kind, State state) const {
   if (state.level == highest) state.exp = 0;
   player.db.Run("INSERT OR REPLACE INTO pass VALUES (?, ?, ?, ?, ?, ?)", player.role, std::uint32_t(kind),
                 seasons.Now(), state.level, state.exp, state.honour);
-  TellChange(player, kind);
+  SendChange(player, kind);
 }
 
 void Passes::Gain(const Player& player, PassKind kind, std::int64_t exp) const {
@@ -131,7 +131,7 @@ void Passes::Claim(const Player& player, PassKind kind, const std::vector<std::u
   }
   if (items.empty()) throw Refused(eSign_NotNow);
   player.Give(Summed(items));
-  TellChange(player, kind);
+  SendChange(player, kind);
 }
 
 void Passes::Settle(const Player& player, std::int64_t ended) const {
@@ -144,7 +144,7 @@ void Passes::Settle(const Player& player, std::int64_t ended) const {
       }
   if (!items.empty()) lobby_.Part<Mails>().Send(player.role, {.template_ = kPassMail, .items = Summed(items)});
   player.db.Run("DELETE FROM pass_reward WHERE role = ? AND season < ?", player.role, ended);
-  for (const PassKind kind : kKinds) Tell(player, kind);
+  for (const PassKind kind : kKinds) Send(player, kind);
 }
 
 // ---- purchases
@@ -197,13 +197,13 @@ template <class Record> Record Passes::StateMessage(const Player& player, PassKi
   return message;
 }
 
-void Passes::Tell(const Player& player, PassKind kind) const {
+void Passes::Send(const Player& player, PassKind kind) const {
   if (kind == PassKind::Career)
     player.Send(StateMessage<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS>(player, kind));
   else
     player.Send(StateMessage<PROTO_BATTLEPASS::TSM_BATTLEPASS>(player, kind));
 }
-void Passes::TellChange(const Player& player, PassKind kind) const {
+void Passes::SendChange(const Player& player, PassKind kind) const {
   if (kind == PassKind::Career)
     player.Send(StateMessage<PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE>(player, kind));
   else

@@ -29,8 +29,8 @@ public:
   void Check(const Player& player, const StdBattlepassBuy& offer, std::int64_t count) const;
   void Sell(const Player& player, const StdBattlepassBuy& offer, std::int64_t count) const;
 
-  void Tell(const Player& player, PassKind kind) const;  // sends all data of the pass
-  void TellChange(const Player& player, PassKind kind) const;
+  void Send(const Player& player, PassKind kind) const;  // sends all data of the pass
+  void SendChange(const Player& player, PassKind kind) const;
   static void Need(const Player& player, PassKind kind);  // refuses players whose rank is too low for the pass
 
   // The battle pass has tasks for four weeks. In the rest of the month players can still buy and claim.

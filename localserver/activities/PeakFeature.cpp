@@ -120,7 +120,7 @@ Orders OrdersOf(const Player& player, const Run& run) {
   if (count >= most) since = now;
   return {count, kOrderEach - (now - since)};
 }
-void TellOrders(const Player& player, const Run& run) {
+void SendOrders(const Player& player, const Run& run) {
   const Orders orders = OrdersOf(player, run);
   player.Send(
       TSM_LEASE_ORDER_CHG{.LeaseOrderCount = std::uint32_t(orders.count), .NextWaitSec = std::uint32_t(orders.next)});
@@ -151,7 +151,7 @@ TTask RecordOf(const Player& player, const PeakTask& task, const Run& run) {
   return record;
 }
 
-void TellPeak(const Player& player) {
+void SendPeak(const Player& player) {
   const auto run = RunOf(player);
   if (!run) return;
   const Vehicles& vehicles = VehiclesOf(*run);
@@ -173,7 +173,7 @@ void TellPeak(const Player& player) {
   player.Send(std::move(info));
 }
 
-void TellTask(const Player& player, std::uint32_t id) {
+void SendTask(const Player& player, std::uint32_t id) {
   const auto run = RunOf(player);
   if (!run) return;
   for (const PeakTask& task : TasksOf(player.lobby, *run)) {
@@ -202,7 +202,7 @@ void Accept(Player& player, const TCM_TASK_SELECT& request) {
   kTasks.Restart(player, entry);  // only what is done from now on counts
   Current(player, run) = task->id;
   player.Send(TSM_TASK_CURRENT_TASK{.TaskID = task->id});
-  TellTask(player, task->id);
+  SendTask(player, task->id);
 }
 
 void Claim(Player& player, const TCM_TASK_GET_REWARD& request) {
@@ -213,8 +213,8 @@ void Claim(Player& player, const TCM_TASK_GET_REWARD& request) {
   const Items rewards = kTasks.Settle(player, {BookTask(*task, run)});
   if (rewards.empty()) throw Refused(eSign_NotNow);
   player.Give(rewards);
-  TellTask(player, task->id);
-  if (AllClaimed(player, run)) TellPeak(player);  // the vehicle costs less now
+  SendTask(player, task->id);
+  if (AllClaimed(player, run)) SendPeak(player);  // the vehicle costs less now
 }
 
 void BuyOrders(Player& player) {
@@ -223,7 +223,7 @@ void BuyOrders(Player& player) {
   if (!price || OrdersOf(player, run).count >= MostOrders()) throw Refused(eRoom_TooMuch);
   player.Pay({MoneyItem(std::uint32_t(price->type_int)), std::int64_t(price->type_float)});
   player.Tally("peak orders", run.begin) += ReadNumber<int>(price->type_string).value_or(1);
-  TellOrders(player, run);
+  SendOrders(player, run);
 }
 
 void Lease(Player& player, const TCM_USE_LEASE_ORDER& request) {
@@ -235,7 +235,7 @@ void Lease(Player& player, const TCM_USE_LEASE_ORDER& request) {
   if (battles < 1) throw Refused(eRoom_TooMuch);
   player.Tally("peak orders", run.begin) -= battles;
   Garage::Lend(player, vehicle, 0, std::uint32_t(battles));
-  TellOrders(player, run);
+  SendOrders(player, run);
 }
 
 void DriveForADay(Player& player) {
@@ -276,10 +276,10 @@ void PeakFeature(Lobby& lobby) {
                           for (const PeakTask& task : TasksOf(lobby, run)) all.push_back(BookTask(task, run));
                           return kTasks.Settle(player, all);
                         }});
-  events.OnTell(TellPeak);
-  lobby.OnNewDay(TellPeak);
+  events.OnSend(SendPeak);
+  lobby.OnNewDay(SendPeak);
   lobby.Part<TaskCounts>().Follow(kTasks, [](Player& player, const std::vector<std::uint32_t>& moved, auto*) {
-    for (const std::uint32_t task : moved) TellTask(player, task);
+    for (const std::uint32_t task : moved) SendTask(player, task);
   });
   lobby.On(Accept);
   lobby.On(Claim);

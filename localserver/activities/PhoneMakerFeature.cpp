@@ -44,7 +44,7 @@ std::uint32_t TierOf(const Player& player) {
   return std::uint32_t(std::ranges::upper_bound(kPaidForTier, paid) - std::begin(kPaidForTier));
 }
 
-void TellMakers(const Player& player) {
+void SendMakers(const Player& player) {
   const auto today = [&](std::string_view package) {
     return std::uint32_t(TakenToday(player, package) ? kTaken : kClaimable);
   };
@@ -68,7 +68,7 @@ template <class Row> void TakeDay(Player& player, std::string_view package, std:
   if (day != Weekday() || taken || !row) throw Refused(eMaker_NotNow);
   ++taken;
   player.Give({row->Item, row->Number});
-  TellMakers(player);
+  SendMakers(player);
 }
 
 void TakePack(Player& player, std::uint32_t tier) {
@@ -79,15 +79,15 @@ void TakePack(Player& player, std::uint32_t tier) {
   ++taken;
   for (const StdOppoVip& row : GetMetaDataMap<StdOppoVip>())
     if (std::cmp_equal(row.VipLevel, tier)) player.Give(ReadPairs(row, "Item{}", "Number{}", PairRule::StopAtEmptyId));
-  TellMakers(player);
+  SendMakers(player);
 }
 
 }  // namespace
 
 void PhoneMakerFeature(Lobby& lobby) {
   lobby.Part<Builds>();
-  lobby.OnEnter([](Player& player) { TellMakers(player); });
-  lobby.OnNewDay([](Player& player) { TellMakers(player); });
+  lobby.OnEnter([](Player& player) { SendMakers(player); });
+  lobby.OnNewDay([](Player& player) { SendMakers(player); });
   lobby.On([](Player& player, const TCM_ACTIVITY_OPPO_VIP_REWARD& request) { TakePack(player, request.vip_level); });
   lobby.On([](Player& player, const TCM_ACTIVITY_OPPO_DAY_REWARD& request) {
     TakeDay<StdOppoVipSign>(player, kOppoBuild, request.week_day);

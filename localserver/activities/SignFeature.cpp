@@ -47,7 +47,7 @@ std::vector<std::uint32_t> List(const Player& player, const Calendar& now, Taken
   return list;
 }
 
-void Tell(Player& player) {
+void Send(Player& player) {
   const Calendar now = Today(player);
   TSM_SIGNIN record{.total_days = std::uint32_t((now.row - 1) * kMonth + now.day),
                     .sign_list = List(player, now, kCame)};
@@ -69,7 +69,7 @@ void Take(Player& player, const Calendar& now, int what) {
 void Reward(Player& player, const Calendar& now, int day) {
   if (const auto* row = GetMetaData<StdSign>(SignKey(now.row, day)))
     player.Give({std::uint32_t(row->item_id), row->item_count});
-  Tell(player);
+  Send(player);
 }
 
 void SignMissedDay(Player& player, int day) {
@@ -92,7 +92,7 @@ void TakeAward(Player& player, int id) {
     throw Refused(eSign_NotNow);
   Take(player, now, kAward + days);
   player.Give(ReadPairs(*row, "item_id{}", "item_count{}", PairRule::StopAtEmptyId));
-  Tell(player);
+  Send(player);
 }
 
 }  // namespace
@@ -103,8 +103,8 @@ void SignFeature(Lobby& lobby) {
       "sign",
       {"CREATE TABLE sign (role INTEGER, month INTEGER, what INTEGER, PRIMARY KEY (role, month, what)) WITHOUT ROWID",
        "CREATE TABLE sign_first (role INTEGER PRIMARY KEY, day INTEGER)"});
-  lobby.OnEnter(Tell);
-  lobby.OnNewDay(Tell);
+  lobby.OnEnter(Send);
+  lobby.OnNewDay(Send);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN, [](Player& player) {
     player.Need(FunctionType::SignSystem);
     const Calendar now = Today(player);

@@ -18,10 +18,10 @@ Counter TaskBook::ClaimOf(const Player& player, const Task& task) const {
   return player.Tally(Format("claimed {0} {1}", name, task.id), task.period);
 }
 
-void TaskBook::Open(Lobby& lobby, void (*tell)(const Player& player)) const {
-  lobby.OnEnter(tell);
-  lobby.OnNewDay(tell);
-  lobby.Part<TaskCounts>().Follow(*this, [tell](Player& player, const auto&, BattleResult::Of*) { tell(player); });
+void TaskBook::Open(Lobby& lobby, void (*send)(const Player& player)) const {
+  lobby.OnEnter(send);
+  lobby.OnNewDay(send);
+  lobby.Part<TaskCounts>().Follow(*this, [send](Player& player, const auto&, BattleResult::Of*) { send(player); });
 }
 
 std::optional<TaskBook::Task> TaskBook::Find(const Player& player, std::uint32_t id) const {

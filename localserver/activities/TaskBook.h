@@ -24,13 +24,13 @@ namespace localserver {
 //   }
 //   constexpr TaskBook kDrill{"drill", DrillTasks, DrillReward};
 //
-//   void TellDrill(const Player& player) { player.Send(TSM_DRILL_LIST{.task = kDrill.Records<stTask>(player)}); }
+//   void SendDrill(const Player& player) { player.Send(TSM_DRILL_LIST{.task = kDrill.Records<stTask>(player)}); }
 //
 //   void DrillFeature(Lobby& lobby) {
-//     kDrill.Open(lobby, TellDrill);
+//     kDrill.Open(lobby, SendDrill);
 //     lobby.On([](Player& player, const TCM_DRILL_GETREWARD& request) {
 //       kDrill.Take(player, request.taskstdid);
-//       TellDrill(player);
+//       SendDrill(player);
 //     });
 //   }
 //
@@ -55,7 +55,7 @@ struct TaskBook {
 
   // Players get the tasks on entering, at midnight, and whenever there is progress. A feature that needs to know which
   // tasks have changed calls TaskCounts::Follow instead.
-  void Open(Lobby& lobby, void (*tell)(const Player& player)) const;
+  void Open(Lobby& lobby, void (*send)(const Player& player)) const;
 
   // Gives the reward, or refuses. Returns what the player really got.
   GotItems Take(const Player& player, std::uint32_t id) const;

@@ -43,7 +43,7 @@ bool WonAll(const Player& player) {
 }
 
 // `UsedCount` is what is left today: the game expects that here.
-void TellTower(const Player& player) {
+void SendTower(const Player& player) {
   const TPVEDATE runs = RunsToday(player);
   TSM_TEAM_CLIMB_TOWER tower{
       .UsedCount = runs.MaxCount - runs.UsedCount, .MaxCount = runs.MaxCount, .AllCleanUp = WonAll(player)};
@@ -109,7 +109,7 @@ void Sweep(Player& player, const TCM_TEAM_SWEEP_LEVEL& request) {
   player.Send(TSM_TEAM_SWEEP_LEVEL_RESULT{
       .UsedCount = VictoriesLeft(player),
       .SweepData = {{.LevelID = std::uint32_t(floor.ID), .Count = std::uint32_t(std::int64_t(swept))}}});
-  TellTower(player);
+  SendTower(player);
 }
 
 // The fastest players of a month on an elite floor get the prize by mail.
@@ -132,20 +132,20 @@ void RewardFastest(const Player& player, std::int64_t season) {
 // The tower: battles against the computer, floor by floor. The floors don't adapt to the player, who gets further by
 // getting stronger.
 void TowerFeature(Lobby& lobby) {
-  lobby.OnEnter(TellTower);
-  lobby.OnNewDay([](Player& player) { TellTower(player); });
+  lobby.OnEnter(SendTower);
+  lobby.OnNewDay([](Player& player) { SendTower(player); });
   lobby.On(Fight);
   lobby.On(Sweep);
   lobby.Part<Fights>().OnReleased([&lobby](const std::string& role, const std::string& battle) {
     const Battle* fought = lobby.Part<Fights>().battles.Find(battle);
     const auto player = lobby.Online(RoleOf(role));
-    if (player && (!fought || fought->plan.floor)) TellTower(*player);
+    if (player && (!fought || fought->plan.floor)) SendTower(*player);
   });
   lobby.Part<Seasons>().OnEnded(RewardFastest);
   // "@floor 12": the player has won all floors below it.
   lobby.Cheat("floor", [](Player& player, const Lobby::Words& words) {
     FloorsWon(player) = std::clamp(words.Number(0, 1) - 1, 0, int(GetMetaDataMap<StdClimbingTower>().size()));
-    TellTower(player);
+    SendTower(player);
     return "floor " + std::to_string(std::int64_t(FloorsWon(player)) + 1) + " is open";
   });
 }

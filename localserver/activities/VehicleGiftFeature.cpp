@@ -61,7 +61,7 @@ TTaskVehicleGroup Describe(const Player& player, const ShownVehicle& shown) {
   return group;
 }
 
-void TellVehicles(const Player& player) {
+void SendVehicles(const Player& player) {
   TSM_TASKVEHICLE_ACTIVITY all;
   if (const auto shown = VehicleOfTheWeek(player)) all.group_list.push_back(Describe(player, *shown));
   player.Send(std::move(all));
@@ -84,9 +84,9 @@ void GiveGift(Player& player, const ShownVehicle& shown) {
 }  // namespace
 
 void VehicleGiftFeature(Lobby& lobby) {
-  lobby.Part<Activities>().OnTell(TellVehicles);
-  lobby.Part<Shops>().OnOwned(TellVehicles);
-  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TASKVEHICLE, CM_TASKVEHICLE_ACTIVITY, [](Player& player) { TellVehicles(player); });
+  lobby.Part<Activities>().OnSend(SendVehicles);
+  lobby.Part<Shops>().OnOwned(SendVehicles);
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TASKVEHICLE, CM_TASKVEHICLE_ACTIVITY, [](Player& player) { SendVehicles(player); });
   lobby.On([](Player& player, const TCM_TASKVEHICLE_GIFT_BUY& request) {
     const ShownVehicle shown = NeedGift(player, request.gift_id);
     if (shown.gift->currency <= 0) throw Refused(eTeam_TaskVehicle_GiftIDError);  // it costs play money

@@ -219,7 +219,7 @@ public:
   void After(int frames, std::function<void()> work);
   void OnStart(std::function<void()> begin) { onStart_.push_back(std::move(begin)); }  // once all players have loaded
   // Sends additional state to players who join or return, after the vehicles.
-  void OnJoin(std::function<void(Seat&)> tell) { onJoin_.push_back(std::move(tell)); }
+  void OnJoin(std::function<void(Seat&)> send) { onJoin_.push_back(std::move(send)); }
   // Before the hit points are subtracted.
   void OnHurt(std::function<void(Damage&)> change) { onHurt_.push_back(std::move(change)); }
   // With the points that were subtracted.

@@ -172,7 +172,7 @@ void Battle::SceneLoaded(Seat& seat) {
   }
   for (std::uint32_t camp : {0, 1}) To(seat, TSM_BATTLE_SCORE{.camp = camp, .score = score_[camp]});
   SendBuffsAndTraps(*this, seat);
-  for (const auto& tell : onJoin_) tell(seat);
+  for (const auto& send : onJoin_) send(seat);
 }
 
 void Battle::Prepared(Seat& seat) {
@@ -213,7 +213,7 @@ void Battle::Begin() {
 void Battle::SendLasting(Seat& newcomer) {
   for (const Seat& other : seats_)
     if (&other != &newcomer)
-      for (const auto& [action, tell] : other.lasting) tell(newcomer);
+      for (const auto& [action, send] : other.lasting) send(newcomer);
 }
 
 // Lets a player join the running battle. Missed actions aren't repeated: the client gets the last position of each

@@ -45,7 +45,7 @@ void SetProgress(const Player& player, const StdMember& member, std::uint32_t po
   player.Send(std::move(message));
 }
 
-void TellClub(Player& player) {
+void SendClub(Player& player) {
   TSM_FETCH_REMAINDER_PRESENT club{.remainderPresent = GiftsLeft(player)};
   for (const auto& [member, points] : player.db.Rows<std::uint32_t, std::uint32_t>(
            "SELECT member, points FROM friendship WHERE role = ?", player.role))
@@ -58,7 +58,7 @@ std::uint32_t CurrencyOf(const StdMemberGifMoney& price) {
 }
 
 // The price of the next draw, and the number of draws a day.
-void TellGiftDraw(Player& player) {
+void SendGiftDraw(Player& player) {
   const auto used = std::uint32_t(DrawnGifts(player));
   TSM_LOTTERY_INFO message{.usedTimes = used};
   while (GetMetaData<StdMemberGifMoney>(int(message.totalTimes) + 1)) ++message.totalTimes;
@@ -122,7 +122,7 @@ void DrawGift(Player& player) {
   player.Pay({MoneyItem(CurrencyOf(*price)), price->Num});
   ++drawn;
   player.Give(Drops::Draw(player.lobby, kGiftDraw));
-  TellGiftDraw(player);
+  SendGiftDraw(player);
 }
 
 }  // namespace
@@ -131,12 +131,12 @@ void DrawGift(Player& player) {
 void ClubFeature(Lobby& lobby) {
   lobby.Tables("club", {"CREATE TABLE friendship (role INTEGER, member INTEGER, points INTEGER, PRIMARY KEY (role, "
                         "member)) WITHOUT ROWID"});
-  for (const auto tell : {&TellClub, &TellGiftDraw}) {
-    lobby.OnEnter(tell);
-    lobby.OnNewDay(tell);
+  for (const auto send : {&SendClub, &SendGiftDraw}) {
+    lobby.OnEnter(send);
+    lobby.OnNewDay(send);
   }
   lobby.On(TakeGifts);
   lobby.On(RecruitFromClub);
-  lobby.On([](Player& player, const TCM_FETCH_REMAINDER_PRESENT&) { TellClub(player); });
+  lobby.On([](Player& player, const TCM_FETCH_REMAINDER_PRESENT&) { SendClub(player); });
   lobby.On([](Player& player, const TCM_LOTTERY_REQUEST&) { DrawGift(player); });
 }

@@ -3,6 +3,7 @@
 #include "base/Split.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/NeedRow.h"
 #include "rules/crew/CommandRoomRules.h"
 #include "rules/economy/ItemSums.h"
 #include "rules/growth/VehicleSetup.h"
@@ -86,7 +87,7 @@ void StorePiece(const Player& player, const Piece& piece) {
 
 void TakeOff(Piece& piece) { piece.equip_slot.Make() = {.vehicle_type = BATTLEPROP::eNone, .slot_index = 0}; }
 
-void TellSuits(const Player& player) {
+void SendSuits(const Player& player) {
   TSM_COMMAND_ROOM_PROP_ACTIVE message;
   for (const CommandRoomRules::Kind kind : CommandRoomRules::kKinds)
     std::ranges::copy(CommandRoomRules::ActiveSuits(WornPieces(player, kind), kind),
@@ -109,7 +110,7 @@ void Fit(const Player& player, Piece piece, CommandRoomRules::Kind kind, std::ui
   StorePiece(player, piece);
   changed.equip_list.push_back(std::move(piece));
   player.Send(std::move(changed));
-  TellSuits(player);
+  SendSuits(player);
 }
 
 void FitPiece(Player& player, const TCM_COMMAND_ROOM_EQUIP& request) {
@@ -130,7 +131,7 @@ void TakePieceOff(Player& player, const TCM_COMMAND_ROOM_TAKE_OFF& request) {
   TakeOff(piece);
   StorePiece(player, piece);
   player.Send(TSM_COMMAND_ROOM_UPDATE_EQUIP{.equip_list = {piece}});
-  TellSuits(player);
+  SendSuits(player);
 }
 
 void RaisePiece(Player& player, const TCM_COMMAND_ROOM_Level_Up& request) {
@@ -153,7 +154,7 @@ void StepPieceUp(Player& player, const TCM_COMMAND_ROOM_Quality_Up& request) {
   ++piece.quality;
   StorePiece(player, piece);
   player.Send(TSM_COMMAND_ROOM_UPDATE_EQUIP{.equip_list = {piece}});
-  TellSuits(player);
+  SendSuits(player);
 }
 
 void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& request) {
@@ -235,7 +236,7 @@ void CommandRoomFeature(Lobby& lobby) {
     player.Send(TSM_COMMAND_ROOM_EQUIP_LIST{.equip_list = std::move(all)});
     if (!others.empty())
       player.SendInParts(TSM_COMMAND_ROOM_ADD_EQUIP(), &TSM_COMMAND_ROOM_ADD_EQUIP::equip_list, others);
-    TellSuits(player);
+    SendSuits(player);
   });
   lobby.On(FitPiece);
   lobby.On(TakePieceOff);
@@ -247,13 +248,12 @@ void CommandRoomFeature(Lobby& lobby) {
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_CommandRoomEquip,
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
-                 const auto* row = GetMetaData<StdCommandRoom>(item.item_to_param2);
-                 if (!row) throw Refused(eRoom_NotForSale);
+                 const StdCommandRoom& row = NeedRow<StdCommandRoom>(item.item_to_param2);
                  const std::int64_t fits = std::min(count, RoomForPieces(player));
-                 AddPieces(player, *row, fits);
+                 AddPieces(player, row, fits);
                  if (fits == count) return {};
                  const auto left =
-                     CommandRoomRules::RemainsOf({.std_id = std::uint32_t(row->ID), .level = 1, .quality = 1});
+                     CommandRoomRules::RemainsOf({.std_id = std::uint32_t(row.ID), .level = 1, .quality = 1});
                  return {count - fits, Times(left.value_or(Items()), count - fits)};
                },
                .count =

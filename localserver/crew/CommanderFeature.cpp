@@ -4,6 +4,7 @@
 #include "localserver/crew/Strategy.h"
 #include "localserver/economy/Shops.h"
 #include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/NeedRow.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "rules/crew/CommanderRules.h"
 #include "rules/growth/VehicleSetup.h"
@@ -56,10 +57,10 @@ void StoreCommander(const Player& player, const TCommander& one, PROTO_COMMANDER
   PROTO_COMMANDER::TSM_COMMANDER_UPDATE message{.rank_up = std::uint32_t(result)};
   message.commander.Make() = one;
   player.Send(std::move(message));
-  TellStrategyPoints(player);
+  SendStrategyPoints(player);
 }
 
-void TellPosts(const Player& player) {
+void SendPosts(const Player& player) {
   PROTO_COMMANDER::TSM_COMMANDER_SET_UPDATE message;
   for (const Commander& one : CommandersOf(player)) {
     if (one.post == kChiefsPost) message.cur_commanderID = one.record.stdID;
@@ -87,7 +88,7 @@ bool JoinCommanders(const Player& player, const StdCommander& row) {
     Appoint(player, std::uint32_t(row.commanderid), kSecondsPost);
   StoreCommander(player, CommanderOf(player, std::uint32_t(row.commanderid)).record,
                  PROTO_COMMANDER::ECOMMANDER_RANKUP_NONE);
-  TellPosts(player);
+  SendPosts(player);
   player.lobby.Part<Shops>().Owned(player);
   Did(player, {PROTO_TASKCOND::ETaskCondType_GetCommander, PROTO_TASKCOND::ETaskCondType_OwnCommander}, 1,
       std::uint32_t(row.commanderid));
@@ -146,7 +147,7 @@ void SetCommanders(Player& player, const PROTO_COMMANDER::TCM_COMMANDER_SET& req
       player.db.Run("UPDATE commander SET post = NULL WHERE role = ? AND id = ?", player.role, one.stdID);
   for (const auto& one : request.setList)
     if (one.status == 1) Appoint(player, one.stdID, kSecondsPost);
-  TellPosts(player);
+  SendPosts(player);
 }
 
 // "@commander 3" gives this commander, "@commander 3 20 10" at level 20 and rank 10.
@@ -198,11 +199,10 @@ void CommanderFeature(Lobby& lobby) {
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Commander,
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
-                 const auto* row = GetMetaData<StdCommander>(item.item_to_param2);
-                 if (!row) throw Refused(eRoom_NotForSale);
-                 if (count > 0 && JoinCommanders(player, *row)) --count;
+                 const StdCommander& row = NeedRow<StdCommander>(item.item_to_param2);
+                 if (count > 0 && JoinCommanders(player, row)) --count;
                  if (!count) return {};
-                 return {count, {{row->commander_repeatitem_id, row->commander_repeatitem_num * count}}};
+                 return {count, {{row.commander_repeatitem_id, row.commander_repeatitem_num * count}}};
                },
                .count =
                    [](const Player& player, const StdItem& item) {

@@ -3,6 +3,7 @@
 #include "localserver/crew/CrewRoom.h"
 #include "localserver/crew/Lessons.h"
 #include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/NeedRow.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "rules/crew/MemberRules.h"
@@ -89,7 +90,7 @@ void FillPlaces(const Player& player) {
       JoinCrew(player, row, row.start_level, row.start_stage);
 }
 
-void TellCrew(const Player& player) {
+void SendCrew(const Player& player) {
   std::vector<TMember> all;
   for (CrewMember& one : CrewOf(player)) all.push_back(std::move(one.record));
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_MEMBER, SM_MEMBER_LIST_BEGIN);
@@ -190,7 +191,7 @@ void CrewFeature(Lobby& lobby) {
       {"CREATE TABLE crew (id INTEGER PRIMARY KEY AUTOINCREMENT, role INTEGER NOT NULL, member INTEGER NOT NULL, "
        "exp INTEGER NOT NULL, level INTEGER NOT NULL, stage INTEGER NOT NULL, place INTEGER, UNIQUE (role, place))"});
   lobby.BeforeEnter(FillPlaces);
-  lobby.OnEnter(TellCrew);
+  lobby.OnEnter(SendCrew);
   lobby.On(SelectMember);
   lobby.On(TrainMember);
   lobby.On(PromoteMember);
@@ -203,18 +204,17 @@ void CrewFeature(Lobby& lobby) {
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Member,
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
-                 const auto* row = GetMetaData<StdMember>(item.item_to_param2);
-                 if (!row) throw Refused(eRoom_NotForSale);
+                 const StdMember& row = NeedRow<StdMember>(item.item_to_param2);
                  // Members without room are replaced by the refund for a dismissed one.
                  const std::int64_t join = std::min(CrewRoom(player), count);
                  for (std::int64_t i = 0; i < join; ++i)
-                   JoinCrew(player, *row, item.item_to_param3, item.item_to_param4);
+                   JoinCrew(player, row, item.item_to_param3, item.item_to_param4);
                  Did(player,
                      {PROTO_TASKCOND::ETaskCondType_AppendMember, PROTO_TASKCOND::ETaskCondType_GetMember,
                       PROTO_TASKCOND::ETaskCondType_OwnMember, PROTO_TASKCOND::ETaskCondType_Total_Member},
-                     join, std::uint32_t(row->memberid));
+                     join, std::uint32_t(row.memberid));
                  if (join == count) return {};
-                 const Items returns = MemberRules::ReturnsOfDismissal(*row, std::max(1, item.item_to_param3),
+                 const Items returns = MemberRules::ReturnsOfDismissal(row, std::max(1, item.item_to_param3),
                                                                        std::max(1, item.item_to_param4));
                  return {count - join, Times(returns, count - join)};
                },

@@ -100,7 +100,7 @@ TSM_SCIENCE Science(const Player& player) {
   return science;
 }
 
-void TellScience(const Player& player) {
+void SendScience(const Player& player) {
   TSM_SCIENCE all = Science(player);
   for (const Page& page : SciencePages::All(player)) {
     all.page_list.push_back(page.Record());
@@ -280,7 +280,7 @@ void ScienceFeature(Lobby& lobby) {
        "CREATE TABLE research (role INTEGER, id INTEGER, level INTEGER, exp INTEGER, PRIMARY KEY (role, id))"});
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_Total_Skill,
         [](const Player& player, auto&) { return std::int64_t(LevelsOfAllPages(player).size()); });
-  lobby.OnEnter(TellScience);
+  lobby.OnEnter(SendScience);
   lobby.On(LearnSkill);
   lobby.On(RaiseSkill);
   lobby.On(ResetPage);

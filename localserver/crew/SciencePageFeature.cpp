@@ -15,7 +15,7 @@ using SciencePages::Page;
 
 constexpr std::int64_t kDay = 24 * 3600;
 
-void TellPage(const Player& player, const Page& page) {
+void SendPage(const Player& player, const Page& page) {
   TSM_SCIENCE_PAGE_UPDATE update;
   update.page.Make() = page.Record();
   player.Send(std::move(update));
@@ -32,7 +32,7 @@ void BuyPage(Player& player, const TCM_SCIENCE_PAGE_UNLOCK& request) {
   Page page = before == pages.end() ? Page{.row = row} : *before;
   page.expire = row->Time > 0 ? Clock::UnixTime() + row->Time * kDay : 0;
   SciencePages::Set(player, page);
-  TellPage(player, page);
+  SendPage(player, page);
 }
 
 void UsePage(Player& player, const TCM_SCIENCE_PAGE_SET& request) {
@@ -50,7 +50,7 @@ void NamePage(Player& player, const TCM_SCIENCE_PAGE_RENAME& request) {
   Page page = SciencePages::Need(player, request.page_idx);
   page.name = CheckName(request.name);
   SciencePages::Set(player, page);
-  TellPage(player, page);
+  SendPage(player, page);
 }
 
 }  // namespace

@@ -5,6 +5,6 @@
 namespace localserver {
 
 // Sends the number of strategy points, which the player's commanders determine.
-void TellStrategyPoints(const Player& player);
+void SendStrategyPoints(const Player& player);
 
 }  // namespace localserver

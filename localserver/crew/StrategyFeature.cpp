@@ -76,7 +76,7 @@ std::vector<TCommandSkillPoint> AllStrategyPoints(const Player& player) {
   return all;
 }
 
-void TellStrategy(const Player& player) {
+void SendStrategy(const Player& player) {
   const StrategyPages pages = StrategyPagesOf(player);
   TSM_COMMANDER_SCIENCE_LIST list{
       .max_page = pages.open, .chosen_page = pages.chosen, .point_list = AllStrategyPoints(player)};
@@ -151,13 +151,13 @@ std::string CheatStrategy(Player& player, const Lobby::Words&) {
   for (const StdCommanderSkill& row : GetMetaDataMap<StdCommanderSkill>())
     player.db.Run("INSERT OR IGNORE INTO strategy VALUES (?, ?, ?, 0)", player.role, StrategyPagesOf(player).chosen,
                   row.ID);
-  TellStrategy(player);
+  SendStrategy(player);
   return "agreed";
 }
 
 }  // namespace
 
-void localserver::TellStrategyPoints(const Player& player) {
+void localserver::SendStrategyPoints(const Player& player) {
   player.Send(TSM_COMMANDER_UPDATE_SKILL{.point = AllStrategyPoints(player)});
 }
 
@@ -169,7 +169,7 @@ void StrategyFeature(Lobby& lobby) {
       {"CREATE TABLE strategy (role INTEGER, page INTEGER, skill INTEGER, paid INTEGER NOT NULL, "
        "PRIMARY KEY (role, page, skill)) WITHOUT ROWID",
        "CREATE TABLE strategy_page (role INTEGER PRIMARY KEY, pages INTEGER NOT NULL, chosen INTEGER NOT NULL)"});
-  lobby.OnEnter(TellStrategy);
+  lobby.OnEnter(SendStrategy);
   lobby.On(LearnStrategy);
   lobby.On(ForgetStrategy);
   lobby.On(BuyStrategyPage);

@@ -47,9 +47,9 @@ BlueVip::State BlueState(const Player& player) {
   return state;
 }
 
-void TellBlueState(Player& player) { player.Send(BlueState(player)); }
+void SendBlueState(Player& player) { player.Send(BlueState(player)); }
 
-void TellRenewals(Player& player) {
+void SendRenewals(Player& player) {
   const Membership own = MembershipOf(player);
   const auto ends = [](std::int64_t due) {
     constexpr std::int64_t kThreeDays = 3 * 86400;
@@ -88,8 +88,8 @@ void BecomeMember(Player& player, const Sale& sale) {
   own.months += year ? 5 : 1;
   player.db.Run("INSERT OR REPLACE INTO blue_vip VALUES (?, ?, ?, ?, ?)", player.role, own.due, own.year, own.luxury,
                 own.months);
-  TellBlueState(player);
-  TellRenewals(player);
+  SendBlueState(player);
+  SendRenewals(player);
 }
 
 }  // namespace
@@ -98,13 +98,13 @@ void BlueVipFeature(Lobby& lobby) {
   using PROTO_CMD_TYPE::CMD_TYPE_TENCENTBLUEVIP;
   lobby.Tables("blue vip", {"CREATE TABLE blue_vip (role INTEGER PRIMARY KEY, due INTEGER, year INTEGER, luxury "
                             "INTEGER, months INTEGER)"});
-  lobby.On(CMD_TYPE_TENCENTBLUEVIP, blue::CM_TENCENTBLUEVIP_OPEN, TellBlueState);
-  lobby.On(CMD_TYPE_TENCENTBLUEVIP, blue::CM_TENCENTBLUEVIP_RENEWALS, TellRenewals);
+  lobby.On(CMD_TYPE_TENCENTBLUEVIP, blue::CM_TENCENTBLUEVIP_OPEN, SendBlueState);
+  lobby.On(CMD_TYPE_TENCENTBLUEVIP, blue::CM_TENCENTBLUEVIP_RENEWALS, SendRenewals);
   lobby.On(TakePackages);
   lobby.OnNewDay([](Player& player) {  // only members have packages and renewals
     if (!MembershipOf(player).due) return;
-    TellBlueState(player);
-    TellRenewals(player);
+    SendBlueState(player);
+    SendRenewals(player);
   });
   lobby.Part<Charges>().AddSeller({.tag = "bluevip.*", .give = BecomeMember});
 }

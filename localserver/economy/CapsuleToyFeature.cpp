@@ -79,7 +79,7 @@ void GiveDailyTickets(const Player& player) {
   player.Give({TicketItem(), kADay}, kQuietly);
 }
 
-void TellCapsules(const Player& player) {
+void SendCapsules(const Player& player) {
   const auto run = CapsuleRun(player);
   if (!run) return;
   GiveDailyTickets(player);
@@ -153,7 +153,7 @@ Items UnclaimedRound(const Player& player, const Run& run) {
 void CapsuleToyFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kCapsules, {.unclaimed = UnclaimedRound});
-  events.OnTell(TellCapsules);
+  events.OnSend(SendCapsules);
   lobby.OnNewDay([](Player& player) { GiveDailyTickets(player); });
   lobby.On(PlayCapsule);
   lobby.On(ClaimRound);

@@ -124,7 +124,7 @@ TCARD RecordOf(const Player& player, const Card& card) {
   return record;
 }
 
-void Tell(const Player& player, const Card& card) {
+void Send(const Player& player, const Card& card) {
   TSM_CARD_UPDATE update;
   update.card.Make() = RecordOf(player, card);
   player.Send(std::move(update));
@@ -132,7 +132,7 @@ void Tell(const Player& player, const Card& card) {
 
 Counter BothTaken(const Player& player) { return player.Tally("card.both", Period::Month); }
 
-void TellBoth(const Player& player) {
+void SendBoth(const Player& player) {
   const bool both = HasCard(player, Cards::kMonth) && HasCard(player, Cards::kSecondMonth);
   player.Send(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = ListOf<TItem>(FirstOfCard(player.lobby, kBoth)),
                                           .get_status = !both                   ? ECARDTYPE_Cant
@@ -140,12 +140,12 @@ void TellBoth(const Player& player) {
                                                                                 : ECARDTYPE_CanGet});
 }
 
-void TellAll(Player& player) {
+void SendAll(Player& player) {
   TSM_CARD_LIST list;
   for (const Card& card : AllCards(player.lobby))
     if (card.name != kBoth) list.List.push_back(RecordOf(player, card));
   player.Send(std::move(list));
-  TellBoth(player);
+  SendBoth(player);
 }
 
 // ---- purchases and rewards
@@ -163,7 +163,7 @@ void TakeDaily(Player& player, const TCM_GET_CARD_REWARD& request) {
   if (!HasCard(player, card.name) || card.daily.empty() || taken > 0) throw Refused(eSign_NotNow);
   ++taken;
   player.Give(card.daily);
-  Tell(player, card);
+  Send(player, card);
 }
 
 // What owners could take and haven't, on a day when they were here.
@@ -194,7 +194,7 @@ void Choose(Player& player, const TCM_GET_CHOOSE_REWARD& request) {
   owned.chosen = request.rewardid;
   Store(player, card.name, owned);
   player.Give(ReadPairs(*set, "item{}", "number{}", PairRule::StopAtEmptyId));
-  Tell(player, card);
+  Send(player, card);
 }
 
 void TakeBoth(Player& player) {
@@ -203,7 +203,7 @@ void TakeBoth(Player& player) {
     throw Refused(eSign_NotNow);
   ++taken;
   player.Give(FirstOfCard(player.lobby, kBoth));
-  TellBoth(player);
+  SendBoth(player);
 }
 
 }  // namespace
@@ -218,8 +218,8 @@ void localserver::BeginCard(const Player& player, std::string_view name) {
   owned.due = card.days ? Midnight(card.days, std::max(owned.due, Clock::UnixTime())) : kForEver;
   Store(player, name, owned);
   if (!items.empty()) player.Give(items);
-  Tell(player, card);
-  TellBoth(player);
+  Send(player, card);
+  SendBoth(player);
 }
 
 Items localserver::FirstOfCard(const Lobby& lobby, std::string_view name) { return Find(lobby, name).first; }
@@ -227,15 +227,15 @@ Items localserver::FirstOfCard(const Lobby& lobby, std::string_view name) { retu
 void CardFeature(Lobby& lobby) {
   lobby.Tables("cards", {"CREATE TABLE card (role INTEGER, name TEXT, due INTEGER, chosen INTEGER DEFAULT 0, "
                          "PRIMARY KEY (role, name))"});
-  lobby.OnEnter(TellAll);
-  lobby.OnNewDay(TellAll);
+  lobby.OnEnter(SendAll);
+  lobby.OnNewDay(SendAll);
   lobby.Part<UnclaimedRewards>().Add(TakeRest);
-  lobby.Part<Shops>().OnOwned(TellAll);
+  lobby.Part<Shops>().OnOwned(SendAll);
   lobby.On(TakeDaily);
   lobby.On(Choose);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD, TakeBoth);
   const auto tellAll = [&lobby](const Run&) {
-    for (Player& player : lobby.Online()) TellAll(player);
+    for (Player& player : lobby.Online()) SendAll(player);
   };
   lobby.Part<Activities>().On("carddiscount", {.begun = tellAll, .over = tellAll});
 

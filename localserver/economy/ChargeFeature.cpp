@@ -116,9 +116,9 @@ void ChargeFeature(Lobby& lobby) {
   Charges& charges = lobby.Part<Charges>();
   lobby.OnEnter([&charges](Player& player) {
     charges.AddMoney(player, 0);  // stores the first day, from which their months are counted
-    charges.Tell(player, player.lobby.Part<Offers>().Choose(player));
+    charges.Send(player, player.lobby.Part<Offers>().Choose(player));
   });
-  lobby.OnNewDay([&charges](Player& player) { charges.Tell(player); });
+  lobby.OnNewDay([&charges](Player& player) { charges.Send(player); });
   lobby.On(MakeOrder);
   lobby.On([](Player& player, const TCM_CANCEL_ORDER& request) {
     player.db.Run("DELETE FROM charge_order WHERE id = ? AND role = ? AND paid = 0", request.OrderID, player.role);
@@ -146,7 +146,7 @@ void ChargeFeature(Lobby& lobby) {
   });
   lobby.Cheat("wallet", [&charges](Player& player, const Lobby::Words& words) {
     charges.AddMoney(player, words.Number<std::int64_t>(0, 30) * 100);
-    charges.Tell(player);
+    charges.Send(player);
     const auto money = charges.MoneyOf(player);
     return money ? Format("{0:0.00} to spend", money->Left / 100.0) : std::string("there is no limit");
   });

@@ -78,7 +78,7 @@ std::vector<TChargeItem> Charges::ItemsFor(const Player& player) const {
   return items;
 }
 
-void Charges::Tell(const Player& player, std::optional<FunctionType> offer) const {
+void Charges::Send(const Player& player, std::optional<FunctionType> offer) const {
   TSM_CHARGE_ITEM message{.Items = ItemsFor(player)};
   if (const auto money = MoneyOf(player)) message.PlayMoney = *money;
   if (offer) message.Offer = TOffer{std::uint32_t(*offer)};
@@ -149,7 +149,7 @@ void Charges::Complete(Player& player, const Sale& sale, const std::string& orde
                               .rechargeID = item.ItemID,
                               .insideID = item.InsideID,
                               .orderID = order});
-  Tell(player);
+  Send(player);
 }
 
 // ---- play money

@@ -58,7 +58,7 @@ public:
   std::vector<PROTO_CHARGE::TChargeItem> ItemsFor(const Player& player) const;  // only items with a seller
   // Sends prices, bonuses and the player's play money after a change. `offer`: opens this screen after a login
   // (Offers.h).
-  void Tell(const Player& player, std::optional<FunctionType> offer = {}) const;
+  void Send(const Player& player, std::optional<FunctionType> offer = {}) const;
   bool CanPay(const Player& player, std::string_view tag) const;  // enough for the cheapest item with this tag
 
   // Throws if this can't be bought now. Called for the order, and again for its payment.

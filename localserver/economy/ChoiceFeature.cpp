@@ -3,6 +3,7 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Shops.h"
+#include "localserver/lobby/NeedRow.h"
 #include "protocol/PROTO_SELECT_PACKET.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_shop.h"
@@ -34,7 +35,7 @@ packet::TPacketData GiftRecord(const Player& player, const StdSelectGift& gift, 
           .activity_id = std::uint32_t(gift.ActivityID)};
 }
 
-void TellChoices(const Player& player) {
+void SendChoices(const Player& player) {
   packet::TSM_PACKET_LIST message;
   const auto run = player.lobby.Part<Activities>().Now(player, kChoice);
   if (run && run->IsOn())
@@ -72,15 +73,9 @@ void GiveGift(Player& player, const StdSelectGift& gift, const Items& items) {
   player.Send(std::move(message));
 }
 
-const StdSelectGift& GiftRow(std::int64_t id) {
-  const auto* gift = GetMetaData<StdSelectGift>(id);
-  if (!gift) throw Refused(eRoom_NotForSale);
-  return *gift;
-}
-
 // Buys a gift for in-game money, or gives a free one. Gifts for play money need an order.
 template <class T> void BuyGift(Player& player, const T& request) {
-  const StdSelectGift& gift = GiftRow(request.packet_id);
+  const StdSelectGift& gift = NeedRow<StdSelectGift>(request.packet_id);
   if (!gift.Product.empty()) throw Refused(eRoom_NotForSale);
   const Items items = GiftItems(player, gift, {request.item_idx.begin(), request.item_idx.end()});
   if (gift.currency) player.Pay({MoneyItem(std::uint32_t(gift.currency)), gift.Number});
@@ -88,7 +83,7 @@ template <class T> void BuyGift(Player& player, const T& request) {
 }
 
 Items GiftItems(const Player& player, const Sale& sale) {
-  const StdSelectGift& gift = GiftRow(sale.Id(0));
+  const StdSelectGift& gift = NeedRow<StdSelectGift>(sale.Id(0));
   return GiftItems(player, gift, {sale.ids.begin() + 1, sale.ids.end()});
 }
 
@@ -97,15 +92,16 @@ Items GiftItems(const Player& player, const Sale& sale) {
 void ChoiceFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kChoice);
-  events.OnTell(TellChoices);
-  lobby.On([](Player& player, const packet::TCM_PACKET_REQUEST&) { TellChoices(player); });
+  events.OnSend(SendChoices);
+  lobby.On([](Player& player, const packet::TCM_PACKET_REQUEST&) { SendChoices(player); });
   lobby.On([](Player& player, const packet::TCM_PACKET_BUY& request) { BuyGift(player, request); });
   lobby.On([](Player& player, const packet::TCM_GET_REAWARD& request) { BuyGift(player, request); });
-  lobby.Part<Charges>().AddSeller(
-      {.tag = "choice.*",
-       .word = "1|",
-       .costs = [](const Sale& sale) { return GiftRow(sale.Id(0)).Product; },
-       .check = [](const Player& player, const Sale& sale) { GiftItems(player, sale); },
-       .give = [](Player& player,
-                  const Sale& sale) { GiveGift(player, GiftRow(sale.Id(0)), GiftItems(player, sale)); }});
+  lobby.Part<Charges>().AddSeller({.tag = "choice.*",
+                                   .word = "1|",
+                                   .costs = [](const Sale& sale) { return NeedRow<StdSelectGift>(sale.Id(0)).Product; },
+                                   .check = [](const Player& player, const Sale& sale) { GiftItems(player, sale); },
+                                   .give =
+                                       [](Player& player, const Sale& sale) {
+                                         GiveGift(player, NeedRow<StdSelectGift>(sale.Id(0)), GiftItems(player, sale));
+                                       }});
 }

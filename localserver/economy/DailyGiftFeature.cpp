@@ -22,7 +22,7 @@ Counter BoughtToday(const Player& player, const StdGift& gift) {
   return player.Tally("gift." + std::to_string(GroupOf(gift)), Period::Day);
 }
 
-void TellGifts(const Player& player) {
+void SendGifts(const Player& player) {
   const std::uint32_t vip = VipLevel(player);
   TSM_CHARGEINFO message;
   for (const StdGift& gift : GetMetaDataMap<StdGift>())
@@ -58,7 +58,7 @@ void DailyGiftFeature(Lobby& lobby) {
                                          const StdGift& gift = GiftOf(sale);
                                          ++BoughtToday(player, gift);
                                          player.Give(ReadPairs(gift, "itemid{}", "count{}", PairRule::SkipEmptyPairs));
-                                         TellGifts(player);
+                                         SendGifts(player);
                                        }});
   lobby.Part<Offers>().Add({.order = 65,
                             .function = FunctionType::DailyGift,
@@ -68,8 +68,8 @@ void DailyGiftFeature(Lobby& lobby) {
                                 return BoughtToday(player, gift) > 0;
                               });
                             }});
-  lobby.OnEnter(TellGifts);
-  lobby.OnNewDay(TellGifts);
-  lobby.Part<VipRises>().tell.push_back(TellGifts);
-  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_RECHARGEEVERYDAY, CM_GET_CHARGEINFO, TellGifts);
+  lobby.OnEnter(SendGifts);
+  lobby.OnNewDay(SendGifts);
+  lobby.Part<VipRises>().listeners.push_back(SendGifts);
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_RECHARGEEVERYDAY, CM_GET_CHARGEINFO, SendGifts);
 }

@@ -52,13 +52,13 @@ TFirstRecharge RecordOf(const Player& player, const StdFirstrecharge& offer, con
   return record;
 }
 
-void TellPayments(const Player& player) {
+void SendPayments(const Player& player) {
   TSM_FIRST_RECHARGE_LIST message;
   for (const StdFirstrecharge& offer : GetMetaDataMap<StdFirstrecharge>())
     if (const auto run = RunOf(player, offer)) message.recharge_list.push_back(RecordOf(player, offer, *run));
   player.Send(std::move(message));
 }
-void TellPayment(const Player& player, const StdFirstrecharge& offer, const Run& run) {
+void SendPayment(const Player& player, const StdFirstrecharge& offer, const Run& run) {
   player.Send(TSM_FIRST_RECHARGE_UPDATE{.recharge = RecordOf(player, offer, run)});
 }
 
@@ -71,7 +71,7 @@ void ClaimPaymentDay(Player& player, const TCM_FIRST_RECHARGE_REWARD& request) {
       if (claimed > 0 || DayOf(player, offer, *run) < day) throw Refused(eSign_NotNow);
       ++claimed;
       player.Give(FirstPayments::ItemsOf(*award));
-      return TellPayment(player, offer, *run);
+      return SendPayment(player, offer, *run);
     }
   throw Refused(eSign_NotNow);
 }
@@ -94,7 +94,7 @@ void BeginPayment(Player& player, const Sale& sale) {
   const StdFirstrecharge& offer = OfferOf(sale);
   const Run run = RunOf(player, offer).value();
   BoughtOn(player, offer, run) = player.lobby.Day();
-  TellPayment(player, offer, run);
+  SendPayment(player, offer, run);
   if (offer.type != kOfRechargeEvent) BeginCard(player, Cards::kFirstPayment);  // gives a set at once
 }
 
@@ -121,14 +121,14 @@ void FirstRechargeFeature(Lobby& lobby) {
                             .function = FunctionType::FirstRecharge,
                             .tag = Cards::kFirstPayment,
                             .due = [](const Player& player) { return !HasCard(player, Cards::kFirstPayment); }});
-  lobby.OnNewDay(TellPayments);
+  lobby.OnNewDay(SendPayments);
   lobby.On(ClaimPaymentDay);
   Activities& events = lobby.Part<Activities>();
-  events.OnTell(TellPayments);
+  events.OnSend(SendPayments);
   events.On(kRechargeEvent, {.unclaimed = ClaimTheRest});
   // Gold gets the bonus of a first purchase again (Charges).
   const auto tellPrices = [&lobby](const Run&) {
-    for (const Player& player : lobby.Online()) lobby.Part<Charges>().Tell(player);
+    for (const Player& player : lobby.Online()) lobby.Part<Charges>().Send(player);
   };
   events.On("firstpay", {.begun = tellPrices, .over = tellPrices});
 }

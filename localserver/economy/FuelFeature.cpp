@@ -21,11 +21,11 @@ Counter LastRefill(const Player& player) { return player.Tally("fuel.since", Per
 Counter Spent(const Player& player) { return player.Tally("fuel.spent", Period::Week); }
 Counter Bought(const Player& player) { return player.Tally("fuel.bought", Period::Day); }
 
-void Tell(Player& player) { player.Send(Fuel::InfoOf(player)); }
+void Send(Player& player) { player.Send(Fuel::InfoOf(player)); }
 
 void RefillAll(Lobby& lobby) {
   for (Player& player : lobby.Online())
-    if (Fuel::Refill(player)) Tell(player);
+    if (Fuel::Refill(player)) Send(player);
 }
 
 }  // namespace
@@ -83,9 +83,9 @@ TSM_FUEL_INFO Fuel::InfoOf(const Player& player) {
 void FuelFeature(Lobby& lobby) {
   lobby.OnEnter([](Player& player) {
     Fuel::Refill(player);
-    Tell(player);
+    Send(player);
   });
-  lobby.OnNewDay(Tell);
+  lobby.OnNewDay(Send);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_FUEL, CM_FUEL_BUY, [](Player& player) {
     Counter bought = Bought(player);
     const auto* offer = GetMetaData<StdBuyEnergy>(bought + 1);
@@ -94,7 +94,7 @@ void FuelFeature(Lobby& lobby) {
     player.Give({Fuel::kItem, offer->count}, kQuiet);
     ++bought;
     Did(player, PROTO_TASKCOND::ETaskCondType_BuyStamina);
-    Tell(player);
+    Send(player);
   });
   constexpr double kLook = 30;  // s
   lobby.Every(kLook, [&lobby] { RefillAll(lobby); });

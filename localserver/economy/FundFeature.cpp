@@ -4,6 +4,7 @@
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Offers.h"
 #include "localserver/economy/Vip.h"
+#include "localserver/lobby/NeedRow.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FUND.h"
 #include "rules/economy/Funds.h"
@@ -41,12 +42,6 @@ std::vector<TaskBook::Task> FundTasksOf(const Player& player, std::uint32_t fund
   return tasks;
 }
 
-const StdGrowthFund& FundRow(std::uint32_t id) {
-  const auto* row = GetMetaData<StdGrowthFund>(id);
-  if (!row) throw Refused(eRoom_NotForSale);
-  return *row;
-}
-
 EFundState StateOf(const Player& player, const StdGrowthFund& fund) {
   if (player.db.First<bool>("SELECT 1 FROM fund WHERE fund = ? AND role = ?", fund.ID, player.role)) {
     const bool done = std::ranges::all_of(FundTasksOf(player, std::uint32_t(fund.ID)), [&](const TaskBook::Task& task) {
@@ -78,21 +73,21 @@ TTask InfoOf(const Player& player, const TaskBook::Task& task) {
   return message;
 }
 
-void TellFunds(const Player& player) {
+void SendFunds(const Player& player) {
   TSM_FUND_LIST message;
   for (const StdGrowthFund& fund : GetMetaDataMap<StdGrowthFund>()) message.FundList.push_back(InfoOf(player, fund));
   player.Send(std::move(message));
 }
-void TellTasks(const Player& player) {
+void SendTasks(const Player& player) {
   TSM_TASK_LIST message;
   for (const TaskBook::Task& task : FundTasksOf(player)) message.tasklist.push_back(InfoOf(player, task));
   player.Send(std::move(message));
 }
-void TellFundsAndTasks(Player& player) {
-  TellFunds(player);
-  TellTasks(player);
+void SendFundsAndTasks(Player& player) {
+  SendFunds(player);
+  SendTasks(player);
 }
-void TellTask(const Player& player, const TaskBook::Task& task) {
+void SendTask(const Player& player, const TaskBook::Task& task) {
   player.Send(TSM_TASK_UPDATE{.task = InfoOf(player, task)});
 }
 
@@ -106,11 +101,11 @@ void CheckOpen(const Player& player, const StdGrowthFund& fund) {
 void Begin(const Player& player, const StdGrowthFund& fund) {
   player.db.Run("INSERT INTO fund VALUES (?, ?, ?)", fund.ID, player.role, Clock::UnixTime());
   player.Send(TSM_FUND_UPDATE{.FundList = InfoOf(player, fund)});
-  for (const TaskBook::Task& task : FundTasksOf(player, std::uint32_t(fund.ID))) TellTask(player, task);
+  for (const TaskBook::Task& task : FundTasksOf(player, std::uint32_t(fund.ID))) SendTask(player, task);
 }
 
 void BuyFund(Player& player, const TCM_FUND_BUY& request) {
-  const StdGrowthFund& fund = FundRow(request.fundID);
+  const StdGrowthFund& fund = NeedRow<StdGrowthFund>(request.fundID);
   const Items price = Funds::PriceOf(fund);
   if (price.empty()) throw Refused(eRoom_NotForSale);  // only sold for play money
   CheckOpen(player, fund);
@@ -118,8 +113,8 @@ void BuyFund(Player& player, const TCM_FUND_BUY& request) {
   Begin(player, fund);
 }
 
-void TellClaimed(const Player& player, const StdGrowthFund& fund, const std::vector<TaskBook::Task>& tasks) {
-  for (const TaskBook::Task& task : tasks) TellTask(player, task);
+void SendClaimed(const Player& player, const StdGrowthFund& fund, const std::vector<TaskBook::Task>& tasks) {
+  for (const TaskBook::Task& task : tasks) SendTask(player, task);
   if (StateOf(player, fund) == EFundState_Finish) player.Send(TSM_FUND_UPDATE{.FundList = InfoOf(player, fund)});
 }
 
@@ -128,7 +123,7 @@ void ClaimFundTask(Player& player, const TCM_TASK_REWARD& request) {
   const auto task = kFundTasks.Find(player, request.fundTaskID);
   if (!task || std::uint32_t(GetMetaData<StdFundtask>(task->id)->fund) != request.fundID) throw Refused(eSign_NotNow);
   kFundTasks.Take(player, task->id);
-  TellClaimed(player, FundRow(request.fundID), {*task});
+  SendClaimed(player, NeedRow<StdGrowthFund>(request.fundID), {*task});
 }
 
 void ClaimAllOfFund(Player& player, const TCM_REWARD_ONE_KEY& request) {
@@ -140,7 +135,7 @@ void ClaimAllOfFund(Player& player, const TCM_REWARD_ONE_KEY& request) {
   for (const TaskBook::Task& task : tasks)
     std::ranges::copy(kFundTasks.Claim(player, task.id), std::back_inserter(all));
   player.Give(Summed(all));
-  TellClaimed(player, FundRow(request.fundID), tasks);
+  SendClaimed(player, NeedRow<StdGrowthFund>(request.fundID), tasks);
 }
 
 // The fund that is sold under this tag.
@@ -164,20 +159,20 @@ void FundFeature(Lobby& lobby) {
       {.order = 64, .function = FunctionType::Fund, .tag = kOffered, .due = [](const Player& player) {
          return !player.db.First<bool>("SELECT 1 FROM fund WHERE role = ?", player.role);
        }});
-  lobby.OnEnter(TellFundsAndTasks);
+  lobby.OnEnter(SendFundsAndTasks);
   lobby.Part<TaskCounts>().Follow(kFundTasks, [](Player& player, const std::vector<std::uint32_t>& tasks, auto*) {
-    for (const std::uint32_t id : tasks) TellTask(player, *kFundTasks.Find(player, id));
+    for (const std::uint32_t id : tasks) SendTask(player, *kFundTasks.Find(player, id));
   });
   lobby.On(BuyFund);
   lobby.On(ClaimFundTask);
   lobby.On(ClaimAllOfFund);
-  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_FUND, CM_FUND_LIST, TellFunds);
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_FUND, CM_FUND_LIST, SendFunds);
   lobby.On([](Player& player, const TCM_TASK_LIST& request) {
-    FundRow(request.fundID);
-    TellTasks(player);
+    NeedRow<StdGrowthFund>(request.fundID);
+    SendTasks(player);
   });
   lobby.On([](Player& player, const TCM_FUND_BUYNUM& request) {
-    const std::uint32_t buyers = BuyersOf(player, FundRow(request.fundID).ID);
+    const std::uint32_t buyers = BuyersOf(player, NeedRow<StdGrowthFund>(request.fundID).ID);
     player.Send(TSM_TFUND_BUYNUM{.fundID = request.fundID, .buyNumReal = buyers, .buyNumFalse = buyers});
   });
 }

@@ -119,7 +119,7 @@ TGiftInfo RecordOfBag(const Offered& one) {
   return info;
 }
 
-void TellBags(Player& player) {
+void SendBags(Player& player) {
   TSM_GIFT_LIST list;
   for (const Offered& one : OfferedTo(player)) list.list.push_back(RecordOfBag(one));
   player.Send(std::move(list));
@@ -139,7 +139,7 @@ void ShowNewBags(Player& player) {
   if (!news.list.empty()) player.Send(std::move(news));
 }
 
-void TellTrials(const Player& player) {
+void SendTrials(const Player& player) {
   TSM_TASK_REWARD message;
   for (const auto& [type, id] :
        player.db.Rows<std::uint32_t, std::string>("SELECT type, id FROM trial WHERE role = ?", player.role))
@@ -193,7 +193,7 @@ void TryVehicle(Player& player, const TCM_TASK_REWARD& request) {
   if (!player.db.Run("INSERT OR IGNORE INTO trial VALUES (?, ?, ?)", player.role, request.reward_type, id))
     throw Refused(eSign_NotNow);
   Garage::Lend(player, vehicle, kThreeDays, 0);
-  TellTrials(player);
+  SendTrials(player);
 }
 
 }  // namespace
@@ -201,12 +201,12 @@ void TryVehicle(Player& player, const TCM_TASK_REWARD& request) {
 void GiftBagFeature(Lobby& lobby) {
   lobby.Tables("gift bags", {"CREATE TABLE trial (role INTEGER, type INTEGER, id TEXT, PRIMARY KEY (role, type, id))"});
   lobby.OnEnter([](Player& player) {
-    TellBags(player);
-    TellTrials(player);
+    SendBags(player);
+    SendTrials(player);
   });
   lobby.OnEntered(ShowNewBags);
-  lobby.OnNewDay(TellBags);
-  lobby.Part<Shops>().OnOwned(TellBags);
+  lobby.OnNewDay(SendBags);
+  lobby.Part<Shops>().OnOwned(SendBags);
   lobby.On(BuyBag);
   lobby.On(TryVehicle);
   for (const std::string_view event : kEvents) {
@@ -216,10 +216,10 @@ void GiftBagFeature(Lobby& lobby) {
     };
     lobby.Part<Activities>().On(event, {.begun =
                                             [forPlayersOf](const Run& run) {
-                                              forPlayersOf(run, TellBags);
+                                              forPlayersOf(run, SendBags);
                                               forPlayersOf(run, ShowNewBags);
                                             },
-                                        .over = [forPlayersOf](const Run& run) { forPlayersOf(run, TellBags); }});
+                                        .over = [forPlayersOf](const Run& run) { forPlayersOf(run, SendBags); }});
   }
   lobby.Part<Charges>().AddSeller(
       {.tag = "bag.*",

@@ -2,6 +2,7 @@
 // daily gift is for all players (data/server/pack_bonuses.tsv).
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Vip.h"
+#include "localserver/lobby/NeedRow.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_GIFT_PACK.h"
 #include "rules/lobby/Errors.h"
@@ -19,11 +20,6 @@ Period PeriodOf(std::int64_t type) {
   return type == emGiftPack_Month ? Period::Month : type == emGiftPack_Week ? Period::Week : Period::Day;
 }
 
-const StdDailyGift& PackRow(std::int64_t id) {
-  const auto* row = GetMetaData<StdDailyGift>(id);
-  if (!row) throw Refused(eRoom_NotForSale);
-  return *row;
-}
 std::vector<const StdDailyGift*> PacksOf(std::int64_t type) {
   std::vector<const StdDailyGift*> packs;
   for (const StdDailyGift& row : GetMetaDataMap<StdDailyGift>())
@@ -56,7 +52,7 @@ emGiftPackStatus BonusStatus(const Player& player, std::int64_t type) {
   return type == emGiftPack_Daily_Free ? emNotGet : emNotBuy;
 }
 
-void TellPacks(const Player& player) {
+void SendPacks(const Player& player) {
   TSM_GIFT_PACK_INFO packs;
   for (const StdDailyGift& pack : GetMetaDataMap<StdDailyGift>())
     packs.gift_pack_list.push_back({.std_id = std::uint32_t(pack.id),
@@ -83,15 +79,16 @@ void GivePack(const Player& player, const StdDailyGift& pack) {
 }
 
 void SellPacks(Charges& charges) {
-  charges.AddSeller({.tag = "pack.*",
-                     .word = "GiftPack:",
-                     .costs = [](const Sale& sale) { return PackRow(sale.Id(0)).Product; },
-                     .check = [](const Player& player, const Sale& sale) { CheckPack(player, PackRow(sale.Id(0))); },
-                     .give =
-                         [](Player& player, const Sale& sale) {
-                           GivePack(player, PackRow(sale.Id(0)));
-                           TellPacks(player);
-                         }});
+  charges.AddSeller(
+      {.tag = "pack.*",
+       .word = "GiftPack:",
+       .costs = [](const Sale& sale) { return NeedRow<StdDailyGift>(sale.Id(0)).Product; },
+       .check = [](const Player& player, const Sale& sale) { CheckPack(player, NeedRow<StdDailyGift>(sale.Id(0))); },
+       .give =
+           [](Player& player, const Sale& sale) {
+             GivePack(player, NeedRow<StdDailyGift>(sale.Id(0)));
+             SendPacks(player);
+           }});
   // All packs of a period at once, unless one of them has already been bought.
   charges.AddSeller({.tag = "packs.*",
                      .word = "GiftPackOneKey:",
@@ -106,14 +103,14 @@ void SellPacks(Charges& charges) {
                      .give =
                          [](Player& player, const Sale& sale) {
                            for (const StdDailyGift* pack : PacksOf(sale.Id(0))) GivePack(player, *pack);
-                           TellPacks(player);
+                           SendPacks(player);
                          }});
 }
 
 // ---- claiming
 
 void ClaimPack(Player& player, const TCM_GET_GIFT_PACK& request) {
-  const StdDailyGift& pack = PackRow(request.std_id);
+  const StdDailyGift& pack = NeedRow<StdDailyGift>(request.std_id);
   Counter waiting = Waiting(player, pack);
   if (waiting <= 0) throw Refused(eSign_NotNow);
   --waiting;
@@ -123,7 +120,7 @@ void ClaimPack(Player& player, const TCM_GET_GIFT_PACK& request) {
                                             std::tuple(pack.EXitemid2, pack.EXcount2, pack.EXprobability2)})
     if (item && count && player.lobby.Random() % kCertain < std::uint32_t(chance)) items.push_back({item, count});
   player.Give(Summed(items));
-  TellPacks(player);
+  SendPacks(player);
 }
 
 void ClaimPackBonus(Player& player, const TCM_GET_GIFT_EXTEND& request) {
@@ -136,7 +133,7 @@ void ClaimPackBonus(Player& player, const TCM_GET_GIFT_EXTEND& request) {
       else
         ++BonusEarned(player, request.gift_type);  // the free one
       player.Give(ReadItems(row.Text("items")));
-      return TellPacks(player);
+      return SendPacks(player);
     }
   throw Refused(eSign_NotNow);
 }
@@ -145,8 +142,8 @@ void ClaimPackBonus(Player& player, const TCM_GET_GIFT_EXTEND& request) {
 
 void GiftPackFeature(Lobby& lobby) {
   SellPacks(lobby.Part<Charges>());
-  lobby.OnEnter(TellPacks);
-  lobby.OnNewDay(TellPacks);
+  lobby.OnEnter(SendPacks);
+  lobby.OnNewDay(SendPacks);
   lobby.On(ClaimPack);
   lobby.On(ClaimPackBonus);
 }

@@ -28,22 +28,22 @@ constexpr std::int64_t kMostADay = 100;  // draws of one offer
 
 // The shops with draws: the function that unlocks each, and the record with its offers.
 using Offers = std::vector<TLotteryInfo>;
-template <class T> void TellOffers(const Player& player, std::uint32_t shop, Offers offers) {
+template <class T> void SendOffers(const Player& player, std::uint32_t shop, Offers offers) {
   player.Send(T{.shop_id = shop, .lottery_list = std::move(offers)});
 }
 struct DrawShop {
   std::uint32_t id;
   ESHOP_TYPE type;
   FunctionType function;
-  void (*tell)(const Player&, std::uint32_t shop, Offers);
+  void (*send)(const Player&, std::uint32_t shop, Offers);
 };
 constexpr DrawShop kDrawShops[] = {
-    {DrawShopId::Supplies, eShop_Lottery1, FunctionType::SupplyShop, &TellOffers<TSM_SHOP_LOTTERY1>},
-    {DrawShopId::Materials, eShop_Lottery2, FunctionType::MaterielLottery, &TellOffers<TSM_SHOP_LOTTERY2>},
-    {DrawShopId::Blueprints, eShop_Lottery4, FunctionType::BluePrint, &TellOffers<TSM_SHOP_LOTTERY4>},
-    {DrawShopId::Members, eShop_Lottery3, FunctionType::MemberSystem, &TellOffers<TSM_SHOP_LOTTERY3>},
-    {DrawShopId::CommandRoom, eShop_Lottery5, FunctionType::CommandRoom, &TellOffers<TSM_SHOP_LOTTERY5>},
-    {DrawShopId::Paints, eShop_Lottery8, FunctionType::Paint, &TellOffers<TSM_SHOP_LOTTERY8>},
+    {DrawShopId::Supplies, eShop_Lottery1, FunctionType::SupplyShop, &SendOffers<TSM_SHOP_LOTTERY1>},
+    {DrawShopId::Materials, eShop_Lottery2, FunctionType::MaterielLottery, &SendOffers<TSM_SHOP_LOTTERY2>},
+    {DrawShopId::Blueprints, eShop_Lottery4, FunctionType::BluePrint, &SendOffers<TSM_SHOP_LOTTERY4>},
+    {DrawShopId::Members, eShop_Lottery3, FunctionType::MemberSystem, &SendOffers<TSM_SHOP_LOTTERY3>},
+    {DrawShopId::CommandRoom, eShop_Lottery5, FunctionType::CommandRoom, &SendOffers<TSM_SHOP_LOTTERY5>},
+    {DrawShopId::Paints, eShop_Lottery8, FunctionType::Paint, &SendOffers<TSM_SHOP_LOTTERY8>},
 };
 
 // The wheel of paints has several items at each place.
@@ -204,7 +204,7 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& request) {
   PayForDraw(player, *row, request.lottery_type == eLotteryType_Item);
   if (cheaper != VipTensToday(player))  // the other shops' prices may have risen
     for (const DrawShop& other : kDrawShops)
-      if (other.id != shop->id) other.tell(player, other.id, OffersOf(player, other.id));
+      if (other.id != shop->id) other.send(player, other.id, OffersOf(player, other.id));
   const int times = std::max(1, row->lotteryType);
   std::vector<Won> prizes = draws.Take(player, draw, times);
   GrantWish(player, *row, prizes);
@@ -250,8 +250,8 @@ void LotteryFeature(Lobby& lobby) {
   lobby.Part<Draws>().SetRowItems("sector", &PaintsAt);
   lobby.Part<Draws>().AddOdds(&AddWish);
   for (const DrawShop& shop : kDrawShops)
-    lobby.Part<Shops>().Add({.id = shop.id, .type = shop.type, .tell = [&shop](const Player& player) {
-                               shop.tell(player, shop.id, OffersOf(player, shop.id));
+    lobby.Part<Shops>().Add({.id = shop.id, .type = shop.type, .send = [&shop](const Player& player) {
+                               shop.send(player, shop.id, OffersOf(player, shop.id));
                              }});
   lobby.On(DrawInShop);
   lobby.On(ChooseWish);

@@ -73,7 +73,7 @@ std::optional<Run> RunNow(const Player& player) {
   return run && run->IsOn() ? run : std::nullopt;
 }
 
-void TellPacks(const Player& player) {
+void SendPacks(const Player& player) {
   TSM_ACTIVITY_LUCKY_BUY_LIST list;
   if (const auto run = RunNow(player))
     for (const Pack& pack : Packs(player.lobby)) list.lucky_buy_list.push_back(Describe(player, pack, *run));
@@ -158,7 +158,7 @@ Items PrizeAt(std::int64_t row) {
 void LuckyFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kLuckyDraw, {.unclaimed = Unclaimed});
-  events.OnTell(TellPacks);
+  events.OnSend(SendPacks);
   lobby.Part<Draws>().SetRowItems("jackpot", &PrizeAt);
   lobby.On(BuyPacks);
   lobby.On(DrawPrize);

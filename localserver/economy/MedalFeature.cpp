@@ -121,13 +121,13 @@ TMEDALLOG NewLines(const Player& player, const Board& board) {
   return log;
 }
 
-void TellLines(const Player& player, TMEDALLOG lines) {
+void SendLines(const Player& player, TMEDALLOG lines) {
   TSM_ACTIVITY_MEDAL_LOG message;
   message.medal_log.Make() = std::move(lines);
   player.Send(std::move(message));
 }
 
-void TellBoard(Player& player) {
+void SendBoard(Player& player) {
   if (ServerRows(player.lobby, "medal_boards.tsv").empty()) return;
   const Board board = BoardOf(player.lobby, player.lobby.Week());
   player.lobby.Part<AllReceived>()[player.role] = {.week = board.week};
@@ -139,7 +139,7 @@ void OnNewDay(Player& player) {
   const std::int64_t week = player.lobby.Part<AllReceived>()[player.role].week;
   if (!week || week == player.lobby.Week()) return;
   const std::uint32_t expired = BoardOf(player.lobby, week).id;
-  TellBoard(player);
+  SendBoard(player);
   TSM_ACTIVITY_MEDAL_EXPIRED message;
   if (expired != BoardOf(player.lobby, player.lobby.Week()).id) message.medal_id = {expired};
   player.Send(message);
@@ -180,7 +180,7 @@ void OpenBox(Player& player, const TCM_ACTIVITY_MEDAL& request) {
                 board.week, request.client_pos, won.item.id, won.item.count, won.row);
   player.Answer(StateOf(player, board));
   if (AnyReplaced(got)) player.Show(got);  // the player owns the prize already
-  TellLines(player, NewLines(player, board));
+  SendLines(player, NewLines(player, board));
 }
 
 }  // namespace
@@ -192,14 +192,14 @@ void MedalFeature(Lobby& lobby) {
                 // Boxes that were paid for were once lost with their week.
                 "UPDATE tally SET period = 0 WHERE name = 'medals.stock'"});
   lobby.Part<Draws>().SetRun("medalboard", [](const Player& player) { return player.lobby.Week(); });
-  lobby.OnEnter(TellBoard);
+  lobby.OnEnter(SendBoard);
   lobby.OnNewDay(OnNewDay);
   lobby.OnLeave([](Player& player) { player.lobby.Part<AllReceived>().erase(player.role); });
   lobby.On(OpenBox);
   lobby.On([](Player& player, const TCM_ACTIVITY_MEDAL_LOG& request) {
     const Board board = BoardOf(player.lobby, player.lobby.Week());
     TMEDALLOG lines = request.medal_id == board.id ? NewLines(player, board) : TMEDALLOG();
-    if (!lines.log_list.empty()) TellLines(player, std::move(lines));
+    if (!lines.log_list.empty()) SendLines(player, std::move(lines));
   });
   // The client names the board in its order: "3|4".
   lobby.Part<Charges>().AddSeller({.tag = kMedalBox,

@@ -126,12 +126,12 @@ TShopRecommendInfo Describe(const Player& player, const OnSale& sale) {
 }
 
 // All offers of a shop: they replace those that the game has.
-template <class T> void TellOffers(const Player& player, std::uint32_t shop) {
+template <class T> void SendOffers(const Player& player, std::uint32_t shop) {
   T message{.shop_id = shop};
   for (const OnSale& sale : OnSaleIn(player, shop)) message.shop_items_list.push_back(Describe(player, sale));
   player.Send(std::move(message));
 }
-void TellChange(const Player& player, const OnSale& sale) {
+void SendChange(const Player& player, const OnSale& sale) {
   player.Send(TSM_SHOP_RECOMMEND_UPDATE{.shop_id = std::uint32_t(sale.group->shopID),
                                         .shop_items_list = {Describe(player, sale)}});
 }
@@ -156,7 +156,7 @@ OnSale NeedOnSale(const Player& player, const Bag* bag) {
 
 void GiveAll(Player& player, const OnSale& sale, const Items& items) {
   const GotItems got = player.Give(items, {.show = PROTO_ITEMPACK::emItemShowType_None});
-  TellChange(player, sale);
+  SendChange(player, sale);
   player.Answer(TSM_SHOP_RECOMMEND_REWARD{.item_list = ListOf<TItemInfo>(got)});
 }
 
@@ -225,18 +225,18 @@ void OfferFeature(Lobby& lobby) {
   constexpr struct {
     std::uint32_t shop;
     ESHOP_TYPE type;
-    void (*tell)(const Player&, std::uint32_t shop);
-  } kShops[] = {{OfferRules::kWeekShop, eShop_Recommend1, &TellOffers<TSM_SHOP_RECOMMEND1>},
-                {OfferRules::kBagShop, eShop_Recommend1, &TellOffers<TSM_SHOP_RECOMMEND1>},
-                {OfferRules::kVehicleShop, eShop_Recommend2, &TellOffers<TSM_SHOP_RECOMMEND2>}};
+    void (*send)(const Player&, std::uint32_t shop);
+  } kShops[] = {{OfferRules::kWeekShop, eShop_Recommend1, &SendOffers<TSM_SHOP_RECOMMEND1>},
+                {OfferRules::kBagShop, eShop_Recommend1, &SendOffers<TSM_SHOP_RECOMMEND1>},
+                {OfferRules::kVehicleShop, eShop_Recommend2, &SendOffers<TSM_SHOP_RECOMMEND2>}};
   Shops& shops = lobby.Part<Shops>();
-  for (const auto& [shop, type, tell] : kShops)
-    shops.Add({.id = shop, .type = type, .tell = [shop, tell](const Player& player) { tell(player, shop); }});
-  shops.OnOwned([&shops](const Player& player) { shops.Tell(player, eShop_Recommend2); });
+  for (const auto& [shop, type, send] : kShops)
+    shops.Add({.id = shop, .type = type, .send = [shop, send](const Player& player) { send(player, shop); }});
+  shops.OnOwned([&shops](const Player& player) { shops.Send(player, eShop_Recommend2); });
 
   const auto tellAll = [&lobby, &shops](const Run&) {
     for (const Player& player : lobby.Online())
-      for (const ESHOP_TYPE type : {eShop_Recommend1, eShop_Recommend2}) shops.Tell(player, type);
+      for (const ESHOP_TYPE type : {eShop_Recommend1, eShop_Recommend2}) shops.Send(player, type);
   };
   const auto hold = [&lobby, tellAll](const char* event, std::function<std::vector<const Group*>(const Run&)> groups) {
     lobby.Part<Activities>().On(event, {.begun = tellAll, .over = [&lobby, tellAll, groups](const Run& run) {

@@ -19,34 +19,34 @@ namespace {
 
 // Each shop has its own record for its goods.
 using Goods = std::vector<TShopItemInfo>;
-template <class T> void TellGoods(const Player& player, std::uint32_t shop, Goods goods) {
+template <class T> void SendGoods(const Player& player, std::uint32_t shop, Goods goods) {
   player.Send(T{.shop_id = shop, .items_list = std::move(goods)});
 }
 struct GoodsShop {
   std::uint32_t id;  // a row of StdShopCommon
   ESHOP_TYPE type;
-  void (*tell)(const Player&, std::uint32_t shop, Goods);
+  void (*send)(const Player&, std::uint32_t shop, Goods);
   FunctionType function = FunctionType::None;  // unlocks a shop that has no tab in StdShopRank
   bool ofGuild = false;                        // only for guild members, who share the stock
   FunctionType Opens() const { return function == FunctionType::None ? Shops::FunctionOf(id) : function; }
 };
 constexpr GoodsShop kGoodsShops[] = {
-    {1001, eShop_Common1, &TellGoods<TSM_SHOP_COMMON1>},
-    {1002, eShop_Common2, &TellGoods<TSM_SHOP_COMMON2>},
-    {1003, eShop_Common3, &TellGoods<TSM_SHOP_COMMON3>},
-    {1004, eShop_Common8, &TellGoods<TSM_SHOP_COMMON8>, FunctionType::ArmyGroup, true},
-    {1005, eShop_Common5, &TellGoods<TSM_SHOP_COMMON5>},
-    {1006, eShop_Common6, &TellGoods<TSM_SHOP_COMMON6>},
-    {1007, eShop_Common7, &TellGoods<TSM_SHOP_COMMON7>},
-    {1011, eShop_Common11, &TellGoods<TSM_SHOP_COMMON11>},
-    {1012, eShop_Common12, &TellGoods<TSM_SHOP_COMMON12>},
-    {1013, eShop_Common13, &TellGoods<TSM_SHOP_COMMON13>, FunctionType::BluePrint},
-    {1014, eShop_Common14, &TellGoods<TSM_SHOP_COMMON14>},
-    {1015, eShop_Common15, &TellGoods<TSM_SHOP_COMMON15>},
-    {1018, eShop_Common18, &TellGoods<TSM_SHOP_COMMON18>, FunctionType::TradeShop},
-    {1020, eShop_Common20, &TellGoods<TSM_SHOP_COMMON20>},
-    {1021, eShop_Common21, &TellGoods<TSM_SHOP_COMMON21>},
-    {1022, eShop_Common22, &TellGoods<TSM_SHOP_COMMON22>},
+    {1001, eShop_Common1, &SendGoods<TSM_SHOP_COMMON1>},
+    {1002, eShop_Common2, &SendGoods<TSM_SHOP_COMMON2>},
+    {1003, eShop_Common3, &SendGoods<TSM_SHOP_COMMON3>},
+    {1004, eShop_Common8, &SendGoods<TSM_SHOP_COMMON8>, FunctionType::ArmyGroup, true},
+    {1005, eShop_Common5, &SendGoods<TSM_SHOP_COMMON5>},
+    {1006, eShop_Common6, &SendGoods<TSM_SHOP_COMMON6>},
+    {1007, eShop_Common7, &SendGoods<TSM_SHOP_COMMON7>},
+    {1011, eShop_Common11, &SendGoods<TSM_SHOP_COMMON11>},
+    {1012, eShop_Common12, &SendGoods<TSM_SHOP_COMMON12>},
+    {1013, eShop_Common13, &SendGoods<TSM_SHOP_COMMON13>, FunctionType::BluePrint},
+    {1014, eShop_Common14, &SendGoods<TSM_SHOP_COMMON14>},
+    {1015, eShop_Common15, &SendGoods<TSM_SHOP_COMMON15>},
+    {1018, eShop_Common18, &SendGoods<TSM_SHOP_COMMON18>, FunctionType::TradeShop},
+    {1020, eShop_Common20, &SendGoods<TSM_SHOP_COMMON20>},
+    {1021, eShop_Common21, &SendGoods<TSM_SHOP_COMMON21>},
+    {1022, eShop_Common22, &SendGoods<TSM_SHOP_COMMON22>},
 };
 
 // Whose purchases count together: the player's, or those of the whole guild, as a negative number.
@@ -80,13 +80,13 @@ TShopItemInfo DescribeGoods(const Lobby& lobby, std::int64_t buyer, const StdSho
 }
 
 // Goods of features that this server's tables don't have yet are left out.
-void TellShop(const Player& player, const GoodsShop& shop) {
+void SendShop(const Player& player, const GoodsShop& shop) {
   const std::int64_t buyer = BuyerIn(player, shop);
   Goods goods;
   for (const StdShopCommonItem& row : GetMetaDataMap<StdShopCommonItem>())
     if (row.shopID == std::int64_t(shop.id) && GetMetaData<StdItem>(row.itemID))
       goods.push_back(DescribeGoods(player.lobby, buyer, row));
-  shop.tell(player, shop.id, std::move(goods));
+  shop.send(player, shop.id, std::move(goods));
 }
 
 void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& request) {
@@ -110,7 +110,7 @@ void BuyGoods(Player& player, const TCM_SHOP_COMMON_BUY& request) {
   const GotItems got = player.Give({row->itemID, count}, {.show = PROTO_ITEMPACK::emItemShowType_None});
   const TSM_SHOP_ITEM_UPDATE left{.shop_id = shop->id, .update_list = {DescribeGoods(player.lobby, buyer, *row)}};
   if (shop->ofGuild)
-    player.lobby.Part<Guilds>().Tell(player.lobby.Part<Guilds>().Need(player), left);
+    player.lobby.Part<Guilds>().Send(player.lobby.Part<Guilds>().Need(player), left);
   else
     player.Send(left);
   Did(player, PROTO_TASKCOND::ETaskCondType_ActivityBuy, request.count, shop->id);
@@ -126,11 +126,11 @@ void ShopFeature(Lobby& lobby) {
   for (const GoodsShop& shop : kGoodsShops)
     shops.Add({.id = shop.id,
                .type = shop.type,
-               .tell = [&shop](const Player& player) { TellShop(player, shop); },
+               .send = [&shop](const Player& player) { SendShop(player, shop); },
                .greets = !shop.ofGuild});
   const auto tellGuilds = [](const Player& player) {
     for (const GoodsShop& shop : kGoodsShops)
-      if (shop.ofGuild) TellShop(player, shop);
+      if (shop.ofGuild) SendShop(player, shop);
   };
   Guilds& guilds = lobby.Part<Guilds>();
   // On entering and joining.
@@ -140,6 +140,6 @@ void ShopFeature(Lobby& lobby) {
     shops.Greet(player);
     if (guilds.Of(player.role)) tellGuilds(player);
   });
-  lobby.On([&shops](Player& player, const TCM_SHOP_REQUEST& request) { shops.Tell(player, request.type); });
+  lobby.On([&shops](Player& player, const TCM_SHOP_REQUEST& request) { shops.Send(player, request.type); });
   lobby.On(BuyGoods);
 }

@@ -8,8 +8,8 @@
 #include "localserver/match/Ladder.h"
 #include "localserver/social/guild/Guilds.h"
 #include "rules/economy/GoodsPrice.h"
+#include "rules/economy/ItemKind.h"
 #include "rules/lobby/Errors.h"
-#include "tables/rows_item.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_shop.h"
 #include "tables/rows_vehicle.h"
@@ -20,15 +20,15 @@
 
 namespace localserver {
 
-void Shops::Tell(const Player& player, PROTO_SHOP::ESHOP_TYPE type) const {
+void Shops::Send(const Player& player, PROTO_SHOP::ESHOP_TYPE type) const {
   if (std::ranges::find(all_, type, &Shop::type) == all_.end()) throw Refused(eRoom_NotForSale);
   for (const Shop& shop : all_)
-    if (shop.type == type) shop.tell(player);
+    if (shop.type == type) shop.send(player);
 }
 
 void Shops::Greet(const Player& player) const {
   for (const Shop& shop : all_)
-    if (shop.greets) shop.tell(player);
+    if (shop.greets) shop.send(player);
 }
 
 FunctionType Shops::FunctionOf(std::uint32_t shop) {
@@ -42,7 +42,7 @@ bool Shops::HasAlready(const Player& player, const Items& goods, std::int64_t co
     const auto* item = GetMetaData<StdItem>(one.id);
     if (!item) return false;
     if (IsHadOnce(*item)) return count > 1 || one.count > 1 || player.Count(std::uint32_t(one.id)) > 0;
-    const bool isVehicle = item->item_type == 3 && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Vehicle;
+    const bool isVehicle = TurnsInto(item, PROTO_ITEMPACK::ItemType_Vehicle);
     const auto* lent = isVehicle ? GetMetaData<StdVehicle>(item->item_to_param2) : nullptr;
     return lent && Garage::Find(player, std::uint32_t(lent->fight_convert_id));
   });
@@ -52,9 +52,7 @@ void Shops::NeedNew(const Player& player, const Items& goods, std::int64_t count
   if (HasAlready(player, goods, count)) throw Refused(eGarage_HasIt);
   std::int64_t people = 0;
   for (const ItemCount& one : goods)
-    if (const auto* item = GetMetaData<StdItem>(one.id);
-        item && item->item_type == 3 && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Member)
-      people += one.count * count;
+    if (TurnsInto(GetMetaData<StdItem>(one.id), PROTO_ITEMPACK::ItemType_Member)) people += one.count * count;
   if (people > CrewRoom(player)) throw Refused(eCrew_Full);
 }
 
@@ -63,7 +61,7 @@ void Shops::Owned(const Player& player) {
   player.lobby.After(0, [this, &lobby = player.lobby, role = player.role] {
     news_.erase(role);
     if (auto online = lobby.Online(role))
-      for (const auto& tell : owned_) tell(*online);
+      for (const auto& send : owned_) send(*online);
   });
 }
 

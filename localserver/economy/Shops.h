@@ -25,12 +25,12 @@ public:
   struct Shop {
     std::uint32_t id = 0;  // StdShopRank; its first digit is its kind (rules/economy/ShopKinds.h)
     PROTO_SHOP::ESHOP_TYPE type{};
-    std::function<void(const Player& player)> tell{};  // sends the shop's goods; may refuse
+    std::function<void(const Player& player)> send{};  // sends the shop's goods; may refuse
     bool greets = true;                                // also sent after the login and at midnight, not only on request
   };
 
   void Add(Shop shop) { all_.push_back(std::move(shop)); }
-  void Tell(const Player& player, PROTO_SHOP::ESHOP_TYPE type) const;  // refuses if there is no such shop
+  void Send(const Player& player, PROTO_SHOP::ESHOP_TYPE type) const;  // refuses if there is no such shop
   void Greet(const Player& player) const;
 
   // The function that unlocks the shop: that of its first tab (StdShopRank).
@@ -51,7 +51,7 @@ public:
   static void NeedNew(const Player& player, const Items& goods, std::int64_t count = 1);
 
   // What is offered to players may change when they get something that can only be owned once, wherever from.
-  void OnOwned(std::function<void(Player& player)> tell) { owned_.push_back(std::move(tell)); }
+  void OnOwned(std::function<void(Player& player)> send) { owned_.push_back(std::move(send)); }
   void Owned(const Player& player);  // soon calls these functions, once for all that the player gets now
 
 private:

@@ -46,7 +46,7 @@ subscribe::TSubscribeRewardInfo SubscriptionRecord(const Player& player) {
           .dailyReward = SubscriptionToday(player) > 0 ? 1u : 0u};
 }
 
-void TellSubscription(const Player& player) {
+void SendSubscription(const Player& player) {
   player.Send(subscribe::TSM_SUBSCRIBE_LIST{.list = {SubscriptionRecord(player)}});
 }
 
@@ -56,7 +56,7 @@ void Subscribe(const Player& player) {
   player.db.Run("INSERT OR REPLACE INTO subscription VALUES (?, ?, ?)", player.role,
                 Midnight(kDays, std::max(own.due, Clock::UnixTime())), own.count + 1);
   if (!own.count) player.Give(SubscriptionItems("MaidenReward{}", "MaidenNum{}"));
-  TellSubscription(player);
+  SendSubscription(player);
 }
 
 // A refused player gets the current state again: there is no record for a refusal.
@@ -83,8 +83,8 @@ Items TakeRestOfSubscription(const Player& player) {
 
 void SubscriptionFeature(Lobby& lobby) {
   lobby.Tables("subscription", {"CREATE TABLE subscription (role INTEGER PRIMARY KEY, due INTEGER, count INTEGER)"});
-  lobby.OnEnter(TellSubscription);
-  lobby.OnNewDay(TellSubscription);
+  lobby.OnEnter(SendSubscription);
+  lobby.OnNewDay(SendSubscription);
   lobby.Part<UnclaimedRewards>().Add(TakeRestOfSubscription);
   lobby.On(TakeSubscription);
   lobby.Part<Charges>().AddSeller({.tag = "dingyue",

@@ -100,7 +100,7 @@ std::vector<PROTO_LOTTERY::TLotteryLog> BoxLogOf(const std::vector<Winnings::Win
 }
 
 // Without pools when the event has just ended.
-void TellPools(Player& player) {
+void SendPools(Player& player) {
   player.Need(FunctionType::Lottery);
   const auto now = player.lobby.Part<Activities>().Now(player, kEvent);
   if (!now || !now->IsOn()) return player.Send(PROTO_LOTTERY::TSM_LOTTERY_RESULT());
@@ -123,7 +123,7 @@ void TellPools(Player& player) {
 }
 
 // A red dot in the hall shows that a box can be opened. Ends the answer to each request of the player's own.
-void TellWaitingBoxes(const Player& player) {
+void SendWaitingBoxes(const Player& player) {
   const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
   const bool waits = run && run->IsOn() && std::ranges::any_of(PoolsOf(*run), [&](const StdGlobalShop* row) {
                        return Boxes(player, *run, std::uint32_t(row->GetProtoID())) > 0;
@@ -152,7 +152,7 @@ void BuyBoxes(Player& player, const PROTO_LOTTERY::TCM_BUY_REQUEST& request) {
   Luck(player, run, request.lottery_id) += offer->luck;
   player.Send(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE{.item = OwnRecordOf(player, run, request.lottery_id),
                                                      .mode = {request.lottery_mode}});
-  TellWaitingBoxes(player);
+  SendWaitingBoxes(player);
 }
 
 void OpenBox(Player& player, const PROTO_LOTTERY::TCM_OPEN_REQUEST& request) {
@@ -177,7 +177,7 @@ void OpenBox(Player& player, const PROTO_LOTTERY::TCM_OPEN_REQUEST& request) {
   player.Send(std::move(update));
   player.Send(PROTO_LOTTERY::TSM_LOTTERY_LOG_ADD{.log_list = log});
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_LOTTERY, PROTO_LOTTERY::SM_OPEN_RESULT);
-  TellWaitingBoxes(player);
+  SendWaitingBoxes(player);
   for (const RoleId role : player.lobby.Part<BoxWatchers>().roles)
     if (role != player.role) {
       const Player other = player.lobby.Of(role);
@@ -196,7 +196,7 @@ void ClaimLuck(Player& player, const PROTO_LOTTERY::TCM_PROGRESS_REWARD& request
   reward->Claimed(player, run, pool) = 1;
   player.Give(reward->items);
   player.Send(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE{.item = OwnRecordOf(player, run, pool)});
-  TellWaitingBoxes(player);
+  SendWaitingBoxes(player);
 }
 
 // When the event ends: opens the player's boxes, and claims the rewards for luck.
@@ -224,9 +224,9 @@ Items UnclaimedBoxes(const Player& player, const Run& run) {
 void SupplyBoxFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kEvent, {.unclaimed = UnclaimedBoxes});
-  events.OnTell(TellWaitingBoxes);
+  events.OnSend(SendWaitingBoxes);
   using PROTO_CMD_TYPE::CMD_TYPE_LOTTERY;
-  lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_REQUEST, TellPools);
+  lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_REQUEST, SendPools);
   lobby.On(CMD_TYPE_LOTTERY, PROTO_LOTTERY::CM_LOTTERY_CLOSE,
            [](Player& player) { player.lobby.Part<BoxWatchers>().roles.erase(player.role); });
   lobby.OnLeave([](Player& player) { player.lobby.Part<BoxWatchers>().roles.erase(player.role); });

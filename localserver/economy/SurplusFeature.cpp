@@ -79,7 +79,7 @@ std::vector<TShopItemInfo> SurplusOf(const Player& player) {
   return goods;
 }
 
-void TellSurplus(const Player& player) {
+void SendSurplus(const Player& player) {
   if (!player.MayUse(Shops::FunctionOf(kSurplus))) return;
   const std::int64_t used = Refreshed(player);
   player.Send(TSM_SHOP_REFRESH1{.shop_id = kSurplus,
@@ -100,7 +100,7 @@ void RefreshSurplus(Player& player, const TCM_REFRESH_SHOP& request) {
   ++used;
   SurplusOf(player);  // if a change is due, it must happen first: else it would replace the goods that are drawn now
   DrawSurplus(player);
-  TellSurplus(player);
+  SendSurplus(player);
 }
 
 void BuySurplus(Player& player, const TCM_SHOP_REFRESH_BUY& request) {
@@ -129,12 +129,12 @@ void BuySurplus(Player& player, const TCM_SHOP_REFRESH_BUY& request) {
 void SurplusFeature(Lobby& lobby) {
   lobby.Tables("surplus", {"CREATE TABLE surplus (role INTEGER, goods INTEGER, bought INTEGER DEFAULT 0, "
                            "PRIMARY KEY (role, goods)) WITHOUT ROWID"});
-  lobby.Part<Shops>().Add({.id = kSurplus, .type = eShop_Refresh1, .tell = TellSurplus});
+  lobby.Part<Shops>().Add({.id = kSurplus, .type = eShop_Refresh1, .send = SendSurplus});
   lobby.On(RefreshSurplus);
   lobby.On(BuySurplus);
   constexpr double kLook = 20;  // s
   lobby.Every(kLook, [&lobby, last = std::make_shared<std::int64_t>(LastChange())] {
     if (std::exchange(*last, LastChange()) == LastChange()) return;
-    for (const Player& player : lobby.Online()) TellSurplus(player);
+    for (const Player& player : lobby.Online()) SendSurplus(player);
   });
 }

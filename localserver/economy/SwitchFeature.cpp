@@ -32,12 +32,12 @@ void SwitchFeature(Lobby& lobby) {
     player.Send(std::move(list));
   });
   for (const Switch& one : kSwitches) {
-    const auto tell = [&lobby, one](const Run&) {
+    const auto send = [&lobby, one](const Run&) {
       TSM_SWITCH_UPDATE update;
       update.switch_param.Make() = StateOf(lobby, one);
       for (const Player& player : lobby.Online()) player.Send(update);
     };
-    lobby.Part<Activities>().On(one.event, {.begun = tell, .over = tell});
+    lobby.Part<Activities>().On(one.event, {.begun = send, .over = send});
   }
   lobby.Part<Charges>().SetSwitches([&lobby](std::uint32_t id) {
     const auto* one = std::ranges::find(kSwitches, id, &Switch::id);

@@ -74,7 +74,7 @@ std::vector<TLog> ShotLogOf(const std::vector<Winnings::Win>& wins, std::uint64_
   return log;
 }
 
-void TellBoard(Player& player) {
+void SendBoard(Player& player) {
   TSM_SHOOTING_RESULT board{.shoot_count = std::uint32_t(Shots(player)), .inc_count = StillToEarn(player)};
   const auto prizes = PrizesOf(player);
   const std::int64_t holes = Holes(player);
@@ -83,7 +83,7 @@ void TellBoard(Player& player) {
   player.Send(std::move(board));
 }
 
-void TellShots(Player& player) {
+void SendShots(Player& player) {
   player.Send(TSM_SEND_COUNT{.shoot_count = std::uint32_t(Shots(player)), .inc_count = StillToEarn(player)});
 }
 
@@ -127,7 +127,7 @@ void Shoot(Player& player, const TCM_SHOOT& request) {
   update.refresh = last;
   update.inc_count = StillToEarn(player);
   player.Answer(std::move(update));
-  if (last) TellBoard(player);
+  if (last) SendBoard(player);
 }
 
 void Earn(Lobby& lobby, const BattleResult& result) {
@@ -138,7 +138,7 @@ void Earn(Lobby& lobby, const BattleResult& result) {
     if (!player.MayUse(FunctionType::Turntable) || !StillToEarn(player)) continue;
     ++Earned(player);
     ++Shots(player);
-    TellShots(player);
+    SendShots(player);
   }
 }
 
@@ -146,17 +146,17 @@ void Earn(Lobby& lobby, const BattleResult& result) {
 
 // A shooting range with materials as prizes. Battles give shots, and each shot costs fuel.
 void TargetFeature(Lobby& lobby) {
-  lobby.OnEnter(TellShots);
-  lobby.OnNewDay(TellShots);
+  lobby.OnEnter(SendShots);
+  lobby.OnNewDay(SendShots);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { Earn(lobby, result); });
-  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHOOTING, CM_SHOOTING_REQUEST, TellBoard);
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SHOOTING, CM_SHOOTING_REQUEST, SendBoard);
   lobby.On(Shoot);
   lobby.On([](Player& player, const TCM_LOG_ADD& request) {
     player.Send(TSM_LOG_ADD{.log_list = ShotLogOf(player.lobby.Part<Winnings>().Latest(kDraw), request.log_time)});
   });
   lobby.Cheat("shots", [](Player& player, const Lobby::Words& words) {
     Shots(player) = std::clamp(words.Number(0, 10), 0, 1000);
-    TellShots(player);
+    SendShots(player);
     return std::string();
   });
 }

@@ -67,13 +67,13 @@ TSnatchTreasure Describe(const Player& player, const Run& run) {
   return message;
 }
 
-void TellHunt(const Player& player) {
+void SendHunt(const Player& player) {
   TSM_SNATCH_TREASUR message;
   if (const auto run = player.lobby.Part<Activities>().Now(player, kTreasure))
     message.data.push_back(Describe(player, *run));
   player.Send(std::move(message));
 }
-void TellChange(const Player& player, const Run& run) {
+void SendChange(const Player& player, const Run& run) {
   TSM_SNATCH_TREASUR_UPDATE message;
   message.data.Make() = Describe(player, run);
   player.Send(std::move(message));
@@ -108,7 +108,7 @@ void DrawTreasure(Player& player, const TCM_SNATCH_TREASURE_LOTTERY& request) {
                                 .got = AnyReplaced(got) ? ListOf<TGotItem>(got) : std::vector<TGotItem>()});
   }
   Score(player, run) += offer->time;
-  TellChange(player, run);
+  SendChange(player, run);
   if (request.show)
     player.Show(all);
   else
@@ -146,7 +146,7 @@ void ClaimBox(Player& player, const TCM_SNATCH_TREASURE_REWARD& request) {
     throw Refused(eRoom_NotForSale);
   player.Give(ContentsOf(**box));
   Claimed(player, run) += std::int64_t{1} << std::int64_t(place);
-  TellChange(player, run);
+  SendChange(player, run);
 }
 
 Items Unclaimed(const Player& player, const Run& run) {
@@ -168,7 +168,7 @@ Items TreasureAt(std::int64_t row) {
 void TreasureFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kTreasure, {.unclaimed = Unclaimed});
-  events.OnTell(TellHunt);
+  events.OnSend(SendHunt);
   lobby.Part<Draws>().SetRowItems("cell", &TreasureAt);
   lobby.On(DrawTreasure);
   lobby.On(BuyGood);

@@ -28,8 +28,8 @@ void GainVip(Player& player, std::int64_t exp) {
   const VipState now = VipOf(player);
   player.Send(PROTO_VIP::TSM_VIP_UPDATE_LV{.level = now.level, .exp = now.exp});
   if (now.level == before) return;
-  TellVipShop(player);
-  for (const auto& tell : player.lobby.Part<VipRises>().tell) tell(player);
+  SendVipShop(player);
+  for (const auto& send : player.lobby.Part<VipRises>().listeners) send(player);
   Did(player, PROTO_TASKCOND::ETaskCondType_VipLvUp, now.level - before);
   Did(player, PROTO_TASKCOND::ETaskCondType_VipLv);
 }
@@ -38,7 +38,7 @@ Counter BoughtInVipShop(const Player& player, std::uint32_t slot) {
   return player.Tally("vip.shop." + std::to_string(slot), Period::Day);
 }
 
-void TellVipShop(const Player& player) {
+void SendVipShop(const Player& player) {
   const StdVip* row = VipRewards::RowOf(VipLevel(player));
   if (!row) return;
   PROTO_VIP::TSM_VIP_ITEM shop{.List = VipRewards::Shop(*row)};

@@ -14,12 +14,12 @@ struct VipState {
 VipState VipOf(const Player& player);
 inline std::uint32_t VipLevel(const Player& player) { return VipOf(player).level; }
 void GainVip(Player& player, std::int64_t exp);
-// Features whose offers depend on the level: lobby.Part<VipRises>().tell.push_back(TellGifts);
+// Features whose offers depend on the level: lobby.Part<VipRises>().listeners.push_back(SendGifts);
 struct VipRises {
-  std::vector<std::function<void(Player& player)>> tell;
+  std::vector<std::function<void(Player& player)>> listeners;
 };
 
 Counter BoughtInVipShop(const Player& player, std::uint32_t slot);  // today
-void TellVipShop(const Player& player);                             // each level has its own shop
+void SendVipShop(const Player& player);                             // each level has its own shop
 
 }  // namespace localserver

@@ -31,9 +31,9 @@ const StdVip& Row(std::uint32_t level) {
   return *row;
 }
 
-void TellGift(const Player& player) { player.Send(TSM_VIP_DAY_AWARD_STATUS{.Getted = GiftToday(player) > 0}); }
+void SendGift(const Player& player) { player.Send(TSM_VIP_DAY_AWARD_STATUS{.Getted = GiftToday(player) > 0}); }
 
-void TellAll(Player& player) {
+void SendAll(Player& player) {
   const VipState state = VipOf(player);
   TSM_VIP_INFO info{.level = state.level, .exp = state.exp};
   for (std::uint32_t level = 0; const StdVip* row = VipRewards::RowOf(level); ++level)
@@ -44,8 +44,8 @@ void TellAll(Player& player) {
                          .CurrencyType = std::uint32_t(row->CostType),
                          .CurrencyCount = std::uint32_t(row->CostPrice)});
   player.Send(std::move(info));
-  TellVipShop(player);
-  TellGift(player);
+  SendVipShop(player);
+  SendGift(player);
 }
 
 // Players can take each package of the levels that they have reached once.
@@ -92,16 +92,16 @@ void TakeGift(Player& player) {
   const Items gift = RestOfGift(player);
   if (gift.empty()) throw Refused(eSign_NotNow);
   player.Give(gift);
-  TellGift(player);
+  SendGift(player);
 }
 
 }  // namespace
 
 void VipFeature(Lobby& lobby) {
-  lobby.OnEnter(TellAll);
+  lobby.OnEnter(SendAll);
   lobby.OnNewDay([](Player& player) {
-    TellVipShop(player);
-    TellGift(player);
+    SendVipShop(player);
+    SendGift(player);
   });
   lobby.Part<UnclaimedRewards>().Add(RestOfGift);
   lobby.On([](Player& player, const TCM_GET_PACKAGE& request) { TakePackage(player, request.level, ePackage_Free); });

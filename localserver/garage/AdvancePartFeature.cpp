@@ -3,6 +3,7 @@
 #include "localserver/garage/AdvancePartStore.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/lobby/NeedRow.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/economy/MissingInGold.h"
 #include "rules/garage/EquipRules.h"
@@ -28,11 +29,7 @@ void Put(stAdvencePartAttribute& place, const RolledAttribute& rolled) {
   place.Color = std::uint32_t(rolled.colour);
 }
 
-const StdEquip& RowOfPart(const stAdvencePart& part) {
-  const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);
-  if (!row) throw Refused(eRoom_NotForSale);
-  return *row;
-}
+const StdEquip& RowOfPart(const stAdvencePart& part) { return NeedRow<StdEquip>(part.AdvencePartStdID); }
 
 // Materials that the player lacks are paid in gold.
 void PayForWork(Player& player, const stAdvencePart& part, Work work, int times = 1) {

@@ -31,7 +31,7 @@ std::vector<stAdvencePart> ReadAdvanceParts(const Player& player, std::string_vi
                                     .Color = colour,
                                     .isRemouldLock = remould,
                                     .isRefineLock = refine});
-    AdvanceParts::TellNextValues(part);
+    AdvanceParts::FillNextValues(part);
   }
   return all;
 }
@@ -74,7 +74,7 @@ void AdvancePartStore::FillPlaces(const Player& player, Part& part) {
                                   .AttributeValue = rolled.value,
                                   .Color = std::uint32_t(rolled.colour)});
   }
-  AdvanceParts::TellNextValues(part);
+  AdvanceParts::FillNextValues(part);
 }
 
 stAdvencePart AdvancePartStore::AddNew(const Player& player, const StdEquip& row) {
@@ -96,7 +96,7 @@ void AdvancePartStore::Set(const Player& player, const Part& part) {
                 part.AdvencePartSlotStdID, player.role, part.AdvencePartID);
   StoreAttributes(player, part);
   TSM_ADVENCEPART_UPDATE changed;
-  AdvanceParts::TellNextValues(changed.AdvencePart.Make() = part);
+  AdvanceParts::FillNextValues(changed.AdvencePart.Make() = part);
   player.Send(std::move(changed));
 }
 

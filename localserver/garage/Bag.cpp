@@ -22,7 +22,7 @@ std::vector<Stack> Stacks(const Player& player, std::string_view which, std::uin
   return all;
 }
 
-template <class T> void Tell(const Player& player, const Stack& stack) {
+template <class T> void Send(const Player& player, const Stack& stack) {
   T record;
   record.Item.Make() = RecordOf(stack);
   player.Send(std::move(record));
@@ -55,12 +55,12 @@ void Add(const Player& player, const ItemCount& what) {
   stack.count = std::min(stack.count + what.count, kFullest);
   if (stack.id) {
     player.db.Run("UPDATE item SET count = ? WHERE id = ?", stack.count, stack.id);
-    Tell<TSM_ITEMPACK_UPDATE>(player, stack);
+    Send<TSM_ITEMPACK_UPDATE>(player, stack);
   } else {
     player.db.Run("INSERT INTO item (role, item, count, due) VALUES (?, ?, ?, ?)", player.role, stack.item, stack.count,
                   stack.due);
     stack.id = std::uint32_t(player.db.LastId());
-    Tell<TSM_ITEMPACK_ADD>(player, stack);
+    Send<TSM_ITEMPACK_ADD>(player, stack);
   }
   Did(player, {PROTO_TASKCOND::ETaskCondType_CollectItem, PROTO_TASKCOND::ETaskCondType_OwnItem2}, what.count,
       stack.item);
@@ -85,7 +85,7 @@ void Take(const Player& player, const Stack& stack, std::int64_t count) {
   Stack rest = stack;
   rest.count -= count;
   player.db.Run("UPDATE item SET count = ? WHERE id = ?", rest.count, rest.id);
-  Tell<TSM_ITEMPACK_UPDATE>(player, rest);
+  Send<TSM_ITEMPACK_UPDATE>(player, rest);
 }
 
 }  // namespace localserver::Bag

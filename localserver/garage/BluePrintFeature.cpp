@@ -1,4 +1,5 @@
 #include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/NeedRow.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/garage/BluePrints.h"
 #include "rules/growth/VehicleSetup.h"
@@ -48,7 +49,7 @@ template <class Record> Record WithValues(const Player& player, Record record) {
   return record;
 }
 
-void TellBluePrints(const Player& player) {
+void SendBluePrints(const Player& player) {
   player.Send(
       WithValues(player, TSM_BLUEPRINT_RESULT{.bluePrintList = PrintsOf(player), .skillList = ClassSkillsOf(player)}));
 }
@@ -60,11 +61,10 @@ template <class T> std::uint32_t LevelIn(const std::vector<T>& all, std::uint32_
 
 void RaiseBluePrint(Player& player, const TCM_BLUEPRINT_ACTIVATE& request) {
   player.Need(FunctionType::BluePrint);
-  const auto* row = GetMetaData<StdBluePrint>(request.bluePrintID);
-  if (!row) throw Refused(eRoom_NotForSale);
+  const StdBluePrint& row = NeedRow<StdBluePrint>(request.bluePrintID);
   const std::uint32_t level = LevelIn(PrintsOf(player), request.bluePrintID, &BluePrints::Print::level);
-  if (int(level) >= BluePrints::BluePrintMaxLevel(*row)) throw Refused(eGarage_Highest);
-  player.Pay(BluePrints::UpgradePrice(*row, int(level)));
+  if (int(level) >= BluePrints::BluePrintMaxLevel(row)) throw Refused(eGarage_Highest);
+  player.Pay(BluePrints::UpgradePrice(row, int(level)));
   player.db.Run("INSERT OR REPLACE INTO blueprint VALUES (?, ?, ?)", player.role, request.bluePrintID, level + 1);
   TSM_BLUEPRINT_UPDATE message;
   const auto prints = PrintsOf(player);
@@ -74,19 +74,18 @@ void RaiseBluePrint(Player& player, const TCM_BLUEPRINT_ACTIVATE& request) {
 
 void RaiseClassSkill(Player& player, const TCM_BLUEPRINT_SKILL_INC& request) {
   player.Need(FunctionType::BluePrint);
-  const auto* row = GetMetaData<StdBluePrintSkill>(request.stdBluePrintSkillID);
-  if (!row) throw Refused(eRoom_NotForSale);
-  if (std::cmp_less(BluePrints::BluePrintValue(int(row->VehicleType), PrintsOf(player)), row->ConsumeValue))
+  const StdBluePrintSkill& row = NeedRow<StdBluePrintSkill>(request.stdBluePrintSkillID);
+  if (std::cmp_less(BluePrints::BluePrintValue(int(row.VehicleType), PrintsOf(player)), row.ConsumeValue))
     throw Refused(eScience_Closed);
   const std::uint32_t level =
       LevelIn(ClassSkillsOf(player), request.stdBluePrintSkillID, &BluePrints::ClassSkill::skillLevel);
-  if (int(level) >= BluePrints::SkillMaxLevel(*row)) throw Refused(eGarage_Highest);
-  player.Pay(BluePrints::SkillPrice(*row, int(level)));
+  if (int(level) >= BluePrints::SkillMaxLevel(row)) throw Refused(eGarage_Highest);
+  player.Pay(BluePrints::SkillPrice(row, int(level)));
   player.db.Run("INSERT OR REPLACE INTO blueprint_skill VALUES (?, ?, ?)", player.role, request.stdBluePrintSkillID,
                 level + 1);
   TSM_BLUEPRINT_SKILL_UPDATE message;
   message.skill.Make() = {
-      .stdID = request.stdBluePrintSkillID, .skillID = std::uint32_t(row->SkillID), .skillLevel = level + 1};
+      .stdID = request.stdBluePrintSkillID, .skillID = std::uint32_t(row.SkillID), .skillLevel = level + 1};
   player.Send(WithValues(player, std::move(message)));
 }
 
@@ -98,7 +97,7 @@ std::string CheatBluePrint(Player& player, const Lobby::Words&) {
   for (const StdBluePrintSkill& row : GetMetaDataMap<StdBluePrintSkill>())
     player.db.Run("INSERT OR REPLACE INTO blueprint_skill VALUES (?, ?, ?)", player.role, row.ID,
                   BluePrints::SkillMaxLevel(row));
-  TellBluePrints(player);
+  SendBluePrints(player);
   return "finished";
 }
 
@@ -110,9 +109,9 @@ void BluePrintFeature(Lobby& lobby) {
                              "(role, id)) WITHOUT ROWID",
                              "CREATE TABLE blueprint_skill (role INTEGER, id INTEGER, level INTEGER NOT NULL, PRIMARY "
                              "KEY (role, id)) WITHOUT ROWID"});
-  lobby.OnEnter(TellBluePrints);
+  lobby.OnEnter(SendBluePrints);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_BLUEPRINT, PROTO_BLUEPRINT::CM_BLUEPRINT_REQUEST,
-           [](Player& player) { TellBluePrints(player); });
+           [](Player& player) { SendBluePrints(player); });
   lobby.On(RaiseBluePrint);
   lobby.On(RaiseClassSkill);
   lobby.AddFitting([](const Player& player, VehicleSetup& setup) {

@@ -4,6 +4,7 @@
 #include "localserver/garage/EquipSkillDraws.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/lobby/NeedRow.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/economy/ItemSums.h"
 #include "rules/garage/AdvanceParts.h"
@@ -40,16 +41,15 @@ stEquip WithFirstSkill(const Player& player, stEquip equip) {
 Lobby::Instead GiveEquips(Player& player, const StdItem& item, std::int64_t count) {
   constexpr std::int64_t kMostStored = 1000;  // weapons, and as many advance parts
   constexpr int kMaterials = 1;
-  const auto* row = GetMetaData<StdEquip>(item.item_to_param2);
-  if (!row) throw Refused(eRoom_NotForSale);
-  const auto kind = std::uint32_t(row->equip_id);
-  const bool part = AdvanceParts::IsPart(*row);
+  const StdEquip& row = NeedRow<StdEquip>(item.item_to_param2);
+  const auto kind = std::uint32_t(row.equip_id);
+  const bool part = AdvanceParts::IsPart(row);
   const auto stored = player.db.First<std::int64_t>(
       Format("SELECT COUNT(*) FROM {0} WHERE role = ? AND slot = 0", part ? "advance_part" : "equip"), player.role);
   const std::int64_t fits = std::clamp<std::int64_t>(kMostStored - stored.value_or(0), 0, count);
   for (std::int64_t i = 0; i < fits; ++i)
     if (part)
-      AdvancePartStore::AddNew(player, *row);
+      AdvancePartStore::AddNew(player, row);
     else
       Equips::Add(player, WithFirstSkill(player, NewEquip(kind)));
   Did(player,
@@ -57,7 +57,7 @@ Lobby::Instead GiveEquips(Player& player, const StdItem& item, std::int64_t coun
        PROTO_TASKCOND::ETaskCondType_OwnEquip, PROTO_TASKCOND::ETaskCondType_Total_Weapon},
       fits, kind);
   if (fits == count) return {};
-  return {count - fits, Times(BreakReturns(*row, 1, 1, kMaterials).value_or(Items()), count - fits)};
+  return {count - fits, Times(BreakReturns(row, 1, 1, kMaterials).value_or(Items()), count - fits)};
 }
 
 std::int64_t CountEquips(const Player& player, const StdItem& item) {

@@ -5,6 +5,6 @@ namespace localserver {
 class Player;
 
 // Sends the factories that the player's rank has unlocked (FactoryFeature.cpp).
-void TellFactories(const Player& player);
+void SendFactories(const Player& player);
 
 }  // namespace localserver

@@ -4,6 +4,7 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/economy/Drops.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/lobby/NeedRow.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_VEHICLE_FACTORY.h"
 #include "rules/lobby/Errors.h"
@@ -110,9 +111,8 @@ void SearchParts(Player& player, const TCM_SALVAGE_REQUEST& request) {
     for (const StdFactoryConsume& row : GetMetaDataMap<StdFactoryConsume>())
       last = std::max<std::int64_t>(last, row.id);
     Counter paid = PaidSearches(player);
-    const auto* price = GetMetaData<StdFactoryConsume>(std::min<std::int64_t>(paid + 1, last));
-    if (!price) throw Refused(eRoom_NotForSale);
-    player.Pay({MoneyItem(std::uint32_t(price->Currencytype)), price->money});
+    const StdFactoryConsume& price = NeedRow<StdFactoryConsume>(std::min<std::int64_t>(paid + 1, last));
+    player.Pay({MoneyItem(std::uint32_t(price.Currencytype)), price.money});
     ++paid;
   }
   std::vector<std::uint32_t> missing;
@@ -148,7 +148,7 @@ void TakeMadeVehicle(Player& player, const PROTO_EXCHANGE::TCM_EXCHANGE& request
 
 }  // namespace
 
-void localserver::TellFactories(const Player& player) {
+void localserver::SendFactories(const Player& player) {
   TSM_VEHICLEFACTORY list{.salvage_count_free = FreeSearchesLeft(player),
                           .salvage_count = std::uint32_t(PaidSearches(player))};
   for (const StdFactory& row : GetMetaDataMap<StdFactory>())
@@ -162,11 +162,11 @@ void FactoryFeature(Lobby& lobby) {
   lobby.Tables(
       "factory",
       {"CREATE TABLE factory (role INTEGER, factory INTEGER, part INTEGER, PRIMARY KEY (role, factory, part))"});
-  lobby.OnEnter(TellFactories);
-  lobby.OnNewDay(TellFactories);
+  lobby.OnEnter(SendFactories);
+  lobby.OnNewDay(SendFactories);
   // The player's rank may have risen.
   lobby.Part<Fights>().OnReleased(
-      [&lobby](const std::string& role, const std::string&) { TellFactories(lobby.Of(RoleOf(role))); });
+      [&lobby](const std::string& role, const std::string&) { SendFactories(lobby.Of(RoleOf(role))); });
   lobby.On(BeginOrder);
   lobby.On(EndOrder);
   lobby.On(SearchParts);
@@ -174,7 +174,7 @@ void FactoryFeature(Lobby& lobby) {
   // "@factory" restores the day's searches and orders.
   lobby.Cheat("factory", [](Player& player, const Lobby::Words&) {
     player.db.Run("DELETE FROM tally WHERE role = ? AND name LIKE 'factory.%'", player.role);
-    TellFactories(player);
+    SendFactories(player);
     return "a new day";
   });
 }

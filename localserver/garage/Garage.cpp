@@ -22,7 +22,7 @@ using namespace PROTO_VEHICLE;
 namespace localserver {
 namespace {
 
-void Tell(const Player& player, std::uint32_t vehicle, VEHICLE_UPDATE_REASON reason) {
+void Send(const Player& player, std::uint32_t vehicle, VEHICLE_UPDATE_REASON reason) {
   const auto owned = Garage::Find(player, vehicle);
   if (!owned) return;
   TSM_VEHICLE_UPDATE update{.Reason = reason};
@@ -94,7 +94,7 @@ static bool AddOne(const Player& player, Garage::Owned added) {
   TSM_VEHICLE_ADD record;
   record.Vehicle.Make() = RecordOf(added);
   player.Send(std::move(record));
-  TellAbilities(player);
+  SendAbilities(player);
   player.lobby.Part<Shops>().Owned(player);
   Did(player,
       {PROTO_TASKCOND::ETaskCondType_AppendVehicle, PROTO_TASKCOND::ETaskCondType_GetVehicle,
@@ -129,7 +129,7 @@ void Garage::Lend(const Player& player, std::uint32_t vehicle, std::uint32_t sec
 
 void Garage::SetLoan(const Player& player, std::uint32_t vehicle, std::uint32_t due, std::uint32_t uses) {
   player.db.Run("UPDATE vehicle SET due = ?, uses = ? WHERE role = ? AND vehicle = ?", due, uses, player.role, vehicle);
-  Tell(player, vehicle, UPDATE_DEFAULT);
+  Send(player, vehicle, UPDATE_DEFAULT);
 }
 
 Garage::Owned Garage::FindToImprove(const Player& player, std::uint32_t vehicle) {
@@ -173,7 +173,7 @@ void Garage::Reset(const Player& player, std::uint32_t vehicle) {
     SetPart(player, vehicle, int(part.PartStdID % 10), part.Rank);
   player.db.Run("UPDATE vehicle SET rank = ? WHERE role = ? AND vehicle = ?", rank, player.role, vehicle);
   Equips::Fill(player, vehicle, rank);
-  Tell(player, vehicle, UPDATE_RESET);
+  Send(player, vehicle, UPDATE_RESET);
 }
 
 // ---- abilities
@@ -199,7 +199,7 @@ void Garage::SetAbility(const Player& player, const stRemouldSkill& ability) {
   player.Send(TSM_VEHICLE_REMOULD_UPDATE{.RemouldSkillList = {ability}});
 }
 
-void Garage::TellAbilities(const Player& player) {
+void Garage::SendAbilities(const Player& player) {
   TSM_VEHICLE_REMOULD_LIST list;
   for (const Owned& owned : All(player))
     for (const stRemouldSkill& ability : AbilitiesOf(player, owned.vehicle)) list.RemouldSkillList.push_back(ability);
@@ -219,7 +219,7 @@ void Garage::SetBattle(const Player& player, std::uint32_t vehicle, bool battle)
   if (!owned) throw Refused(eRoom_NotYourVehicle);
   if (!battle) NeedAnother(player, vehicle);
   player.db.Run("UPDATE vehicle SET battle = ? WHERE role = ? AND vehicle = ?", int(battle), player.role, vehicle);
-  Tell(player, vehicle, UPDATE_BATTLELIST);
+  Send(player, vehicle, UPDATE_BATTLELIST);
 }
 
 // ---- upgrades
@@ -233,7 +233,7 @@ VehicleSetup Garage::SetupOf(const Player& player, const Owned& vehicle) {
 void Garage::SetRank(const Player& player, std::uint32_t vehicle, std::uint32_t rank) {
   player.db.Run("UPDATE vehicle SET rank = ? WHERE role = ? AND vehicle = ?", rank, player.role, vehicle);
   Equips::Fill(player, vehicle, rank);
-  Tell(player, vehicle, UPDATE_DEFAULT);
+  Send(player, vehicle, UPDATE_DEFAULT);
 }
 
 void Garage::SetPart(const Player& player, std::uint32_t vehicle, int part, std::uint32_t rank) {

@@ -45,7 +45,7 @@ std::vector<PROTO_VEHICLE::stBasePart> PartsOf(const Player& player, std::uint32
 // The vehicle's abilities and their levels: it has all of them from the start, at level 1.
 std::vector<PROTO_VEHICLE::stRemouldSkill> AbilitiesOf(const Player& player, std::uint32_t vehicle);
 void SetAbility(const Player& player, const PROTO_VEHICLE::stRemouldSkill& ability);
-void TellAbilities(const Player& player);  // of all vehicles of the player
+void SendAbilities(const Player& player);  // of all vehicles of the player
 
 // Refuses vehicles that the player doesn't have, or that are lent.
 Owned FindToImprove(const Player& player, std::uint32_t vehicle);

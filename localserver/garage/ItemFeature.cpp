@@ -4,6 +4,7 @@
 #include "localserver/garage/Bag.h"
 #include "localserver/garage/QuickBuys.h"
 #include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/NeedRow.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/economy/Crates.h"
 #include "rules/lobby/Errors.h"
@@ -19,12 +20,6 @@ using namespace PROTO_ITEMPACK;
 
 namespace {
 
-const StdItem& ItemRow(std::uint32_t item) {
-  const auto* row = GetMetaData<StdItem>(item);
-  if (!row) throw Refused(eRoom_NotForSale);
-  return *row;
-}
-
 // ---- the bag
 
 // Converts items of a kind that the server has learned to support, and removes expired ones.
@@ -37,7 +32,7 @@ void SettleBag(Player& player) {
   }
 }
 
-void TellBag(Player& player) {
+void SendBag(Player& player) {
   std::vector<stItem> items;
   for (const Bag::Stack& stack : Bag::All(player)) items.push_back(Bag::RecordOf(stack));
   player.Send(PROTO_CMD_TYPE::CMD_TYPE_ITEM, SM_ITEMPACK_BEGIN);
@@ -55,7 +50,7 @@ void ExpireItems(Lobby& lobby) {
 
 void SellItem(Player& player, const TCM_ITEM_SELL& request) {
   const Bag::Stack stack = Bag::Find(player, request.ItemID);
-  const StdItem& item = ItemRow(stack.item);
+  const StdItem& item = NeedRow<StdItem>(stack.item);
   if (!item.can_sell || item.price <= 0) throw Refused(eRoom_NotForSale);
   Bag::Take(player, stack, request.Num);
   const std::int64_t paid = std::int64_t(item.price) * request.Num;
@@ -89,7 +84,7 @@ std::int64_t TakeKeys(Player& player, const StdItem& item, std::int64_t wanted) 
 
 void UseItem(Player& player, const TCM_ITEM_USE& request) {
   const Bag::Stack stack = Bag::Find(player, request.ItemID);
-  const StdItem& item = ItemRow(stack.item);
+  const StdItem& item = NeedRow<StdItem>(stack.item);
   if (!item.can_use || !request.Num || request.Num > kLargestUse) throw Refused(eRoom_NotForSale);
   const std::int64_t count = TakeKeys(player, item, request.Num);
   Bag::Take(player, stack, count);
@@ -109,7 +104,7 @@ void UseItem(Player& player, const TCM_ITEM_USE& request) {
 }
 
 void BuyItem(Player& player, const TCM_ITEM_QUICKBUY& request) {
-  const StdItem& item = ItemRow(request.ItemStdID);
+  const StdItem& item = NeedRow<StdItem>(request.ItemStdID);
   if (!item.can_quick_buy || item.quick_buy_price <= 0 || !request.Num || request.Num > kLargestUse)
     throw Refused(eRoom_NotForSale);
   for (const auto& refuse : player.lobby.Part<QuickBuys>().conditions) refuse(player, request.ItemStdID, request.Num);
@@ -127,7 +122,7 @@ void ItemFeature(Lobby& lobby) {
     return player.Count(std::uint32_t(asked.ConditionP3));
   });
   lobby.BeforeEnter(SettleBag);
-  lobby.OnEnter(TellBag);
+  lobby.OnEnter(SendBag);
   lobby.On(SellItem);
   lobby.On(UseItem);
   lobby.On(BuyItem);

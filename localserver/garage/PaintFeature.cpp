@@ -70,7 +70,7 @@ TUsingPaintingInfo ListOf(const Player& player, std::uint32_t vehicle) {
   return {.vehicle_id = vehicle, .painting_id = WornBy(player, vehicle)};
 }
 
-void TellPaints(const Player& player) {
+void SendPaints(const Player& player) {
   TSM_SEND_PAINTINGS all;
   for (const StdPaint& paint : GetMetaDataMap<StdPaint>())
     if (IsShown(paint) || OwnedUntil(player, paint)) all.paint_list.push_back(RecordOf(player, paint));
@@ -218,7 +218,7 @@ void PaintFeature(Lobby& lobby) {
        "CREATE TABLE paint_look (role INTEGER, paint INTEGER, look INTEGER, PRIMARY KEY (role, paint)) WITHOUT ROWID",
        "CREATE INDEX paint_until ON paint (until) WHERE until > 0"});
   lobby.BeforeEnter([](Player& player) { RemoveExpiredPaints(player.lobby); });
-  lobby.OnEnter(TellPaints);
+  lobby.OnEnter(SendPaints);
   lobby.On(ApplyPaint);
   lobby.On(BuyPaint);
   lobby.On(BreakPaints);

@@ -42,7 +42,7 @@ Promotions::Rewarded ClaimedPromotions(const Player& player) {
   return [&player](int task) { return kPromotions.IsClaimed(player, {.id = std::uint32_t(task)}); };
 }
 
-void TellPromotions(const Player& player) {
+void SendPromotions(const Player& player) {
   player.Send(TSM_TASKVECHILEPROMOTE_LIST{.task = kPromotions.Records<stTask>(player)});
 }
 
@@ -50,7 +50,7 @@ void ClaimPromotionTask(Player& player, const TCM_TASKVECHILEPROMOTE_GETREWARD& 
   const auto* task = GetMetaData<StdVechilePromotieTask>(request.taskstdid);
   if (!task || task->promote) throw Refused(eRoom_NotForSale);  // the last one comes with the promotion
   kPromotions.Take(player, request.taskstdid);
-  TellPromotions(player);
+  SendPromotions(player);
 }
 
 // Gives the reward of the last task together with the vehicle.
@@ -69,7 +69,7 @@ void PromoteVehicle(Player& player, const TCM_TASKVECHILEPROMOTE& request) {
     rewards.push_back({row->VehicleTransformID, row->VehicleTransformNub});
     player.Give(rewards);
   }
-  TellPromotions(player);
+  SendPromotions(player);
   if (added) player.Send(TSM_TASKVECHILEPROMOTE{.VehicleID = vehicle});
 }
 
@@ -81,7 +81,7 @@ void PromotionFeature(Lobby& lobby) {
                {"CREATE TABLE promotion (role INTEGER, task INTEGER, PRIMARY KEY (role, task))",
                 "INSERT OR IGNORE INTO tally SELECT role, 'claimed promotion ' || task, 0, 1 FROM promotion;"
                 "DROP TABLE promotion"});
-  kPromotions.Open(lobby, TellPromotions);
+  kPromotions.Open(lobby, SendPromotions);
   lobby.On(ClaimPromotionTask);
   lobby.On(PromoteVehicle);
   // "@promotion 110027" completes all tasks of that vehicle.
@@ -90,7 +90,7 @@ void PromotionFeature(Lobby& lobby) {
     if (!step || !Promotions::LastOf(*step)) return "a vehicle that can be promoted";
     for (const auto* task : Promotions::TasksOf(*step))
       kPromotions.Finish(player, {.id = std::uint32_t(task->id), .conditions = {task->task}});
-    TellPromotions(player);
+    SendPromotions(player);
     return "done";
   });
 }

@@ -95,7 +95,7 @@ StudyTaskRecord RecordOf(const Player& player, const StudyTask& task) {
   return record;
 }
 
-void TellStudyTasks(const Player& player, std::uint32_t vehicle) {
+void SendStudyTasks(const Player& player, std::uint32_t vehicle) {
   if (StudyTasksOf(player, vehicle).empty()) DrawStudyTasks(player, vehicle, {1, 2, 3});
   PROTO_TASK_VEHICLE_STUDY::TSM_TASK_INFO list{.vehicle_std_id = vehicle};
   std::uint32_t rewarded = 0;
@@ -125,7 +125,7 @@ StudyTask FindStudyTask(const Player& player, std::uint32_t vehicle, std::uint32
 void SetStudyTask(const Player& player, StudyTask task, PROTO_TASK_VEHICLE_STUDY::EStudyTaskStatus status) {
   task.status = status;
   StoreStudyTask(player, task);
-  TellStudyTasks(player, task.vehicle);
+  SendStudyTasks(player, task.vehicle);
 }
 
 void AcceptStudyTask(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_GET_TASK& request) {
@@ -157,7 +157,7 @@ void ChangeStudyTasks(Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_REFRES
   if (changes > 0) player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), kFreshTasksPrice});
   ++changes;
   DrawStudyTasks(player, request.vehicle_std_id, slots);
-  TellStudyTasks(player, request.vehicle_std_id);
+  SendStudyTasks(player, request.vehicle_std_id);
 }
 
 // Stores which tasks are complete, so that they stay complete when their counts restart.
@@ -176,12 +176,12 @@ void StudyTaskFeature(Lobby& lobby) {
     std::set<std::uint32_t> finished;
     for (const StudyTask& task : StudyTasksToday(player, PROTO_TASK_VEHICLE_STUDY::EComplete))
       finished.insert(task.vehicle);
-    for (const std::uint32_t vehicle : finished) TellStudyTasks(player, vehicle);
+    for (const std::uint32_t vehicle : finished) SendStudyTasks(player, vehicle);
   });
   lobby.OnNewDay([](Player& player) { MailOldRewards(player); });
   lobby.On([](Player& player, const PROTO_TASK_VEHICLE_STUDY::TCM_QUERY_TASK& request) {
     NeedStudied(player, request.vehicle_std_id);
-    TellStudyTasks(player, request.vehicle_std_id);
+    SendStudyTasks(player, request.vehicle_std_id);
   });
   lobby.On(AcceptStudyTask);
   lobby.On(CancelStudyTask);

@@ -1,6 +1,7 @@
 #include "base/Clock.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/lobby/NeedRow.h"
 #include "localserver/match/Scores.h"
 #include "rules/garage/RankUp.h"
 #include "rules/garage/VehicleWays.h"
@@ -16,12 +17,6 @@ using namespace PROTO_VEHICLE;
 
 namespace {
 
-const StdVehicle& RowOf(std::uint32_t vehicle) {
-  const auto* row = GetMetaData<StdVehicle>(vehicle);
-  if (!row) throw Refused(eRoom_NotForSale);
-  return *row;
-}
-
 void NeedResearch(const Player& player, const StdVehicle& row) {
   if (WayOf(row) != VehicleWay::Researched) throw Refused(eRoom_NotForSale);
   if (std::int64_t(player.Level()) < row.unlock_level) throw Refused(eGarage_HigherRank);
@@ -32,7 +27,7 @@ void RaisePart(Player& player, const TCM_BASEPART_RANKUP& request) {
   const auto* part = GetMetaData<StdFightparts>(request.PartStdID);
   if (!part || std::uint32_t(part->vehicle_id) != request.VehicleStdID) throw Refused(eRoom_NotForSale);
   const auto owned = Garage::Find(player, request.VehicleStdID);
-  const StdVehicle& row = RowOf(request.VehicleStdID);
+  const StdVehicle& row = NeedRow<StdVehicle>(request.VehicleStdID);
   if (WayOf(row) == VehicleWay::Lent) throw Refused(eRoom_NotForSale);
   if (!owned) NeedResearch(player, row);
   const auto parts = Garage::PartsOf(player, request.VehicleStdID);
@@ -47,7 +42,7 @@ void RaisePart(Player& player, const TCM_BASEPART_RANKUP& request) {
 void RaiseVehicle(Player& player, const TCM_VEHICLE_RANKUP& request) {
   const auto owned = Garage::Find(player, request.VehicleStdID);
   if (!owned) throw Refused(eRoom_NotYourVehicle);
-  const StdVehicle& row = RowOf(request.VehicleStdID);
+  const StdVehicle& row = NeedRow<StdVehicle>(request.VehicleStdID);
   if (WayOf(row) == VehicleWay::Lent) throw Refused(eRoom_NotForSale);
   if (int(owned->rank) >= row.rank_max) throw Refused(eGarage_Highest);
   const RankUp next = NextRankOf(owned->vehicle, int(owned->rank), Garage::PartsOf(player, owned->vehicle));
@@ -68,7 +63,7 @@ void GiveNew(const Player& player, std::uint32_t vehicle) {
 }
 
 void Research(Player& player, const TCM_VEHICLE_UNLOCK& request) {
-  NeedResearch(player, RowOf(request.VehicleStdID));
+  NeedResearch(player, NeedRow<StdVehicle>(request.VehicleStdID));
   if (Garage::Find(player, request.VehicleStdID)) throw Refused(eGarage_HasIt);
   const RankUp next = NextRankOf(request.VehicleStdID, 0, Garage::PartsOf(player, request.VehicleStdID));
   if (!next.parts.empty()) throw Refused(eGarage_PartsFirst);
@@ -101,7 +96,7 @@ std::uint32_t DiscountToPay(const Lobby& lobby, std::uint32_t vehicle) {
 }
 
 void Buy(Player& player, const TCM_VEHICLE_BUY& request) {
-  const StdVehicle& row = RowOf(request.VehicleStdID);
+  const StdVehicle& row = NeedRow<StdVehicle>(request.VehicleStdID);
   if (WayOf(row) != VehicleWay::ForGold) throw Refused(eRoom_NotForSale);
   if (Garage::Find(player, request.VehicleStdID)) throw Refused(eGarage_HasIt);
   player.Need(FunctionType::BuyVehicleByGold);
@@ -109,7 +104,7 @@ void Buy(Player& player, const TCM_VEHICLE_BUY& request) {
   GiveNew(player, request.VehicleStdID);
 }
 
-void TellDiscount(const Player& player, std::uint32_t vehicle) {
+void SendDiscount(const Player& player, std::uint32_t vehicle) {
   player.Send(TSM_VEHICLE_DISCOUNT{.VehicleID = vehicle, .Discount = DiscountOf(player.lobby.Week(), vehicle)});
 }
 
@@ -121,8 +116,8 @@ void UpgradeFeature(Lobby& lobby) {
   lobby.On(RaiseVehicle);
   lobby.On(Research);
   lobby.On(Buy);
-  lobby.On([](Player& player, const TCM_VEHICLE_DISCOUNT& request) { TellDiscount(player, request.VehicleStdID); });
+  lobby.On([](Player& player, const TCM_VEHICLE_DISCOUNT& request) { SendDiscount(player, request.VehicleStdID); });
   lobby.OnNewDay([](Player& player) {  // for pages that are open when the week ends
-    for (const std::uint32_t vehicle : VehiclesForGold()) TellDiscount(player, vehicle);
+    for (const std::uint32_t vehicle : VehiclesForGold()) SendDiscount(player, vehicle);
   });
 }

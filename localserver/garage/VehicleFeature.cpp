@@ -16,7 +16,7 @@ namespace {
 
 constexpr std::uint32_t kFirst = 110024;  // the vehicle with which all players begin
 
-void TellVehicles(Player& player) {
+void SendVehicles(Player& player) {
   auto all = Garage::All(player);
   if (all.empty()) {  // the player joined before there were garages
     Garage::Add(player, kFirst);
@@ -31,7 +31,7 @@ void TellVehicles(Player& player) {
     parts.Part.push_back({.PartStdID = part, .Rank = rank});
   player.Send(std::move(parts));
   player.Send(std::move(vehicles));
-  Garage::TellAbilities(player);
+  Garage::SendAbilities(player);
 }
 
 void FitParts(const Player& player, VehicleSetup& setup) {
@@ -132,7 +132,7 @@ void VehicleFeature(Lobby& lobby) {
     Garage::SetBattle(player, request.VehicleStdID, false);
   });
   lobby.OnNewRole([](Player& player) { Garage::Add(player, kFirst); });
-  lobby.OnEnter(TellVehicles);
+  lobby.OnEnter(SendVehicles);
   lobby.AddFitting(FitParts);
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_Total_Vehicle, [](const Player& player, auto&) {
     return std::int64_t(std::ranges::count_if(Garage::All(player),

@@ -26,7 +26,7 @@ Counter UsedOf(const Player& player, std::uint32_t vehicle, const StdVehicleRewa
   return player.Tally(Format("bonus.{0}.{1}", vehicle, bonus.id), Period::Ever);
 }
 
-void Tell(Player& player, const TCM_DOUBLE_VEHICLE& request) {
+void Send(Player& player, const TCM_DOUBLE_VEHICLE& request) {
   TSM_DOUBLE_VEHICLE message{.vehicle_id = request.vehicle_id};
   for (const StdVehicleReward* bonus : BonusesOf(request.vehicle_id)) {
     const Counter used = UsedOf(player, request.vehicle_id, *bonus);
@@ -59,6 +59,6 @@ void Use(Earned& earned) {
 
 // Some vehicles earn more in their first battles.
 void VehicleRewardFeature(Lobby& lobby) {
-  lobby.On(Tell);
+  lobby.On(Send);
   lobby.Part<Earnings>().changes.push_back(Use);
 }

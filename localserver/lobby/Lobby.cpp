@@ -14,8 +14,8 @@
 #include "protocol/access.h"
 #include "protocol/refusals.h"
 #include "protocol/tables.h"
+#include "rules/economy/ItemKind.h"
 #include "rules/lobby/Errors.h"
-#include "tables/rows_item.h"
 
 #include <chrono>
 
@@ -163,16 +163,16 @@ std::vector<Player> Lobby::Online() {
 // Without a player the message is the server's own, which has a bar of its own. In row 0 the first gap is the whole
 // text.
 void Lobby::Bulletin(std::uint32_t notice, std::vector<std::string> gaps, RoleId about) {
-  const auto tell = [&](auto line) {
+  const auto send = [&](auto line) {
     line.TemplateID = notice;
     line.ParamList.assign(gaps.begin(), gaps.end());
     line.RoleID = about ? std::to_string(about) : "";
     for (const Player& player : Online()) player.Send(line);
   };
   if (about)
-    tell(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{});
+    send(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{});
   else
-    tell(PROTO_CHAT::TSM_CHAT_SYSTEM_ROLLINGBULLETIN{});
+    send(PROTO_CHAT::TSM_CHAT_SYSTEM_ROLLINGBULLETIN{});
 }
 
 void Lobby::Receive(Connection& connection, const MessageObject& message) {
@@ -299,9 +299,7 @@ void Lobby::Quietly(const Player& of, const std::vector<PlayerStep>& steps) {
 }
 
 const Lobby::Kind* Lobby::KindOf(const StdItem* item) const {
-  constexpr int kBecomesSomething = 3;  // StdItem::item_type
-  const auto kind =
-      item && item->item_type == kBecomesSomething ? goods_.find(std::uint32_t(item->item_to_param1)) : goods_.end();
+  const auto kind = TurnsInto(item) ? goods_.find(std::uint32_t(item->item_to_param1)) : goods_.end();
   return kind == goods_.end() ? nullptr : &kind->second;
 }
 const Lobby::Kind* Lobby::BecomesAtOnce(const StdItem* item) const {

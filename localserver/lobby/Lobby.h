@@ -79,9 +79,9 @@ public:
   // Updates data before the player enters; messages aren't sent.
   void BeforeEnter(PlayerStep settle) { beforeEnter_.push_back(std::move(settle)); }
   // Sends the feature's data to an entering player.
-  void OnEnter(PlayerStep tell) { enter_.push_back(std::move(tell)); }
+  void OnEnter(PlayerStep send) { enter_.push_back(std::move(send)); }
   // The same after the game's lobby has opened.
-  void OnEntered(PlayerStep tell) { entered_.push_back(std::move(tell)); }
+  void OnEntered(PlayerStep send) { entered_.push_back(std::move(send)); }
   void OnLeave(PlayerStep leave) { leave_.push_back(std::move(leave)); }  // also after a login from another device
   // Once a day for each role: at midnight, or before the next login, when messages aren't sent.
   void OnNewDay(PlayerStep begin) { newDay_.push_back(std::move(begin)); }

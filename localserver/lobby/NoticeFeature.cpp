@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* kFile = "notices.tsv";
 
-void Tell(const Player& player) {
+void Send(const Player& player) {
   TSM_NOTICE_LIST all{.notice_list = ServerRecords<TNOTICE>(player.lobby, kFile)};
   for (TNOTICE& notice : all.notice_list) {
     if (!notice.end_time) notice.end_time = 4'000'000'000;  // for good
@@ -24,9 +24,9 @@ void Tell(const Player& player) {
 // Notices and adverts: data/server/notices.tsv, with the members of the record as columns. Pictures without a host are
 // files in data/server/web.
 void NoticeFeature(Lobby& lobby) {
-  lobby.OnEnter(Tell);
+  lobby.OnEnter(Send);
   // Players who are online get a new notice without logging in again.
   OnServerFileChange(lobby, kFile, [&lobby] {
-    for (const Player& player : lobby.Online()) Tell(player);
+    for (const Player& player : lobby.Online()) Send(player);
   });
 }

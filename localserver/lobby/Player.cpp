@@ -85,10 +85,10 @@ void Player::SetLevel(std::uint32_t level) const {
   db.Run("UPDATE role SET level = ? WHERE id = ?", level, role);
   Give(rewards, {.show = emItemShowType_None});  // the new rank's own screen shows them
   Send(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = level});
-  lobby.Part<Friends>().TellAbout(*this);
+  lobby.Part<Friends>().SendSummary(*this);
   lobby.Part<Activities>().Rose(*this);
   lobby.Part<Shops>().Greet(*this);  // the rank unlocks some
-  TellFactories(*this);
+  SendFactories(*this);
   for (const auto rank : {PROTO_TASKCOND::ETaskCondType_PlayerLevel, PROTO_TASKCOND::ETaskCondType_RoleLevel})
     Did(*this, rank);
   constexpr std::uint32_t kRisen = 1, kWorthTelling = 10;

@@ -3,6 +3,7 @@
 #include "localserver/World.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Vip.h"
+#include "localserver/lobby/NameLooks.h"
 #include "localserver/lobby/NameWords.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/lobby/ServerData.h"
@@ -76,16 +77,7 @@ TcltRoleInfo RoleInfo(const Player& player) {
 
 // By another player, or so similar to their name that one could pose as the other.
 bool IsTaken(Lobby& lobby, const std::string& name, RoleId owner = 0) {
-  const auto [look, other] = LooksOf(name);
-  return lobby.db
-      .First<int>("SELECT 1 FROM role_look JOIN role ON id = role WHERE look IN (?, ?) AND role <> ?", look, other,
-                  owner)
-      .has_value();
-}
-void NoteLooks(Lobby& lobby, RoleId role, const std::string& name) {
-  lobby.db.Run("DELETE FROM role_look WHERE role = ?", role);
-  for (const std::string& look : LooksOf(name))
-    lobby.db.Run("INSERT OR IGNORE INTO role_look VALUES (?, ?)", look, role);
+  return !lobby.Part<RoleNames>().Alike(name, owner).empty();
 }
 
 // Names in the option `cheats` give the right to cheat, so players can only choose them on the server's machine.
@@ -106,7 +98,7 @@ std::string CheckRoleName(const Player& player, std::string_view typed) {
 
 void SetName(Lobby& lobby, RoleId role, const std::string& name) {
   lobby.db.Run("UPDATE role SET name = ? WHERE id = ?", name, role);
-  NoteLooks(lobby, role, name);
+  lobby.Part<RoleNames>().Store(role, name);
 }
 
 std::string FreeName(Lobby& lobby, std::uint32_t language = 10) {
@@ -120,9 +112,6 @@ std::string FreeName(Lobby& lobby, std::uint32_t language = 10) {
 
 // Corrects names that were chosen when CheckName was less strict. Similar ones remain.
 void CorrectOldNames(Lobby& lobby) {
-  for (const auto& [role, name] :
-       lobby.db.Rows<RoleId, std::string>("SELECT id, name FROM role WHERE id NOT IN (SELECT role FROM role_look)"))
-    NoteLooks(lobby, role, name);
   for (const auto& [role, name] : lobby.db.Rows<RoleId, std::string>("SELECT id, name FROM role")) {
     if (const std::string clean = WithoutCodes(name); clean != name)
       SetName(lobby, role, clean.empty() || IsTaken(lobby, clean, role) ? FreeName(lobby) : clean);
@@ -154,14 +143,14 @@ void RenameRole(Player& player, const TCM_CHANGE_ROLENAME& request) {
   }
   SetName(player.lobby, player.role, name);
   player.Send(TSM_CHANGE_ROLENAME{.name = name});
-  player.lobby.Part<Friends>().TellAbout(player);
+  player.lobby.Part<Friends>().SendSummary(player);
 }
 
 void ChangeCountry(Player& player, const TCM_CHANGE_COUNTRY& request) {
   if (!GetMetaData<StdCountryFlag>(request.country)) return player.Send(TSM_CHANGE_COUNTRY{.error = eRoom_NoCountry});
   player.db.Run("UPDATE role_facts SET country = ? WHERE role = ?", request.country, player.role);
   player.Send(TSM_CHANGE_COUNTRY{.country = request.country});
-  player.lobby.Part<Friends>().TellAbout(player);
+  player.lobby.Part<Friends>().SendSummary(player);
 }
 
 // A reward for confirming the real name, once.
@@ -179,12 +168,11 @@ void RoleFeature(Lobby& lobby) {
                               "guide INTEGER DEFAULT 0, real_name INTEGER DEFAULT 0, push TEXT DEFAULT '')",
                               // Existing players also get the rename card of data/server/start.tsv.
                               "INSERT INTO item (role, item, count) SELECT id, 1009, 1 FROM role"});
-  lobby.Tables("role_look", {"CREATE TABLE role_look (look TEXT, role INTEGER, PRIMARY KEY (look, role)) WITHOUT ROWID;"
-                             "CREATE INDEX role_look_of ON role_look (role)"});
+  RoleNames& names = lobby.Part<RoleNames>();
   lobby.Do("names", [&lobby] { CorrectOldNames(lobby); });
-  lobby.OnNewRole([](Player& player) {
+  lobby.OnNewRole([&names](Player& player) {
     player.db.Run("INSERT INTO role_facts (role) VALUES (?)", player.role);
-    NoteLooks(player.lobby, player.role, player.Name());
+    names.Store(player.role, player.Name());
     for (const auto& row : ServerRows(player.lobby, "start.tsv"))
       Guard("start.tsv", [&] { player.Give({std::uint32_t(row.Number("item")), row.Number("count")}); });
   });

@@ -8,7 +8,7 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-void TellRuns(const Player& player) {
+void SendRuns(const Player& player) {
   TSM_TEAM_PVECOUNT runs{.UsedCount = 0, .MaxCount = 0};
   for (TPVEDATE& one : player.lobby.Part<Calendar>().Runs(player)) {
     runs.UsedCount += one.UsedCount;
@@ -19,7 +19,7 @@ void TellRuns(const Player& player) {
   player.Send(PROTO_ENDLESS_FIGHT::TSM_ENDLESS_FIGHT_INFO{.best_round = std::uint32_t(Calendar::BestWave(player))});
 }
 
-void Tell(const Player& player) {
+void Send(const Player& player) {
   const int today = Clock::LocalDate().tm_wday;
   TSM_TEAM_PVEMODEL week{.Model = 0};
   for (TDayModel& day : player.lobby.Part<Calendar>().Week()) {
@@ -27,7 +27,7 @@ void Tell(const Player& player) {
     week.DayModel.push_back(std::move(day));
   }
   player.Send(std::move(week));
-  TellRuns(player);
+  SendRuns(player);
 }
 
 }  // namespace
@@ -42,9 +42,9 @@ void CalendarFeature(Lobby& lobby) {
       shown.pve_count_d3 += victories[2];
     }
   });
-  lobby.OnEnter(Tell);
-  lobby.OnNewDay(Tell);
+  lobby.OnEnter(Send);
+  lobby.OnNewDay(Send);
   lobby.Part<Fights>().OnReleased([&lobby](const std::string& role, const std::string&) {
-    if (const auto player = lobby.Online(RoleOf(role))) TellRuns(*player);
+    if (const auto player = lobby.Online(RoleOf(role))) SendRuns(*player);
   });
 }

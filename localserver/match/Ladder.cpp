@@ -61,7 +61,7 @@ void Ladder::Change(const Player& player, Kind kind, int change) const {
   lobby_.Part<Seasons>().Begin(player);  // the battle may have begun in the previous season
   Store(player, kind, std::max<std::int64_t>(0, ScoreOf(player, kind) + change));
   Did(player, PROTO_TASKCOND::ETaskCondType_LadderScore);
-  TellGrades(player);
+  SendGrades(player);
 }
 
 std::vector<int> Ladder::ChangesOf(const BattleResult& result) {
@@ -117,7 +117,7 @@ std::int64_t Ladder::HonorOf(const Player& player, Kind kind) const {
   return honor;
 }
 
-void Ladder::TellGrades(const Player& player) const {
+void Ladder::SendGrades(const Player& player) const {
   const auto listed = [&](Kind kind) {
     std::vector<TGradeAward> awards;
     for (const Grade& grade : GradesOf(kind))
@@ -160,7 +160,7 @@ void Ladder::Settle(const Player& player, std::int64_t ended) const {
   }
   if (!rewards.empty()) lobby_.Part<Mails>().Send(player.role, {.template_ = kGradeMail, .items = Summed(rewards)});
   lobby_.Part<Scores>().RewardEnded(player.role);
-  TellGrades(player);
+  SendGrades(player);
 }
 
 }  // namespace localserver

@@ -28,7 +28,7 @@ public:
   static std::vector<int> ChangesOf(const BattleResult& result);
   void Change(const Player& player, Kind kind, int change) const;
 
-  void TellGrades(const Player& player) const;
+  void SendGrades(const Player& player) const;
   void ClaimGrade(const Player& player, std::uint32_t grade, std::uint32_t kind) const;  // `grade`: its lowest score
 
 private:

@@ -11,7 +11,7 @@ using namespace PROTO_SEASON;
 
 namespace {
 
-void TellSeason(const Player& player) {
+void SendSeason(const Player& player) {
   const auto begins = std::uint64_t(Seasons::Begins()), ends = std::uint64_t(Seasons::Ends());
   const std::int64_t week = player.lobby.Week();
   player.Send(TSM_SEASON_INFO{.BeginTime = begins,
@@ -30,10 +30,10 @@ void LadderFeature(Lobby& lobby) {
   Ladder& ladder = lobby.Part<Ladder>();
   lobby.OnEnter([&ladder](Player& player) {
     player.Send(PROTO_RANK::TSM_RANK_SWITCH{.rank_switch = 1});  // single players have a separate ladder
-    TellSeason(player);
-    ladder.TellGrades(player);
+    SendSeason(player);
+    ladder.SendGrades(player);
   });
-  lobby.OnNewDay(TellSeason);
+  lobby.OnNewDay(SendSeason);
   lobby.On([&ladder](Player& player, const TCM_GET_GRADE_AWARD& request) {
     ladder.ClaimGrade(player, request.Grade, request.Single);
   });

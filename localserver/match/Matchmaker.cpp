@@ -130,7 +130,7 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
   }
   for (const Condition& ask : conditions_) ask(mode, fighters, waiting);
   if (!Waiting().Add(std::move(waiting), Clock::Now())) throw Refused(eTeam_NoMode);
-  Tell(fighters, TSM_TEAM_MATCH_ENTER{.Error = 0,
+  Send(fighters, TSM_TEAM_MATCH_ENTER{.Error = 0,
                                       .WaitTime = 0,
                                       .CanCancel = true,
                                       .MatchUnitID = unit,
@@ -161,7 +161,7 @@ std::vector<Matchmaker::Fighter> Matchmaker::Take(const std::string& unit) {
 
 void Matchmaker::Cancel(const std::string& unit) {
   const std::vector<Fighter> fighters = Take(unit);
-  Tell(fighters, TSM_TEAM_MATCH_CANCEL{.Error = 0, .WaitTime = 0});
+  Send(fighters, TSM_TEAM_MATCH_CANCEL{.Error = 0, .WaitTime = 0});
   if (fighters.empty()) return;
   lobby_.After(kCancelShown, [this, fighters] {
     for (const Fighter& one : fighters)  // players who enter again at once stay on their wait screen
@@ -169,7 +169,7 @@ void Matchmaker::Cancel(const std::string& unit) {
   });
 }
 
-void Matchmaker::Drop(const std::string& unit) { Tell(Take(unit), TSM_TEAM_MATCH_LEAVE{.Error = 0}); }
+void Matchmaker::Drop(const std::string& unit) { Send(Take(unit), TSM_TEAM_MATCH_LEAVE{.Error = 0}); }
 
 bool Matchmaker::Recall(const Player& player) {
   if (!fights_.IsFighting(player)) return false;
@@ -208,7 +208,7 @@ void Matchmaker::TakeBack(const Queue::Orders& orders, const std::map<std::strin
     if (fighters == before.end()) continue;  // computer opponents
     Take(unit);
     for (const Fighter& one : fighters->second) fights_.battles.Leave(lobby_.Of(one.role).Uid());
-    Tell(fighters->second, TSM_TEAM_MATCH_LEAVE{.Error = 0});
+    Send(fighters->second, TSM_TEAM_MATCH_LEAVE{.Error = 0});
   }
   for (const Queue::Start& start : orders.starts) {
     Waiting().Over(start.battle);

@@ -71,7 +71,7 @@ private:
   bool TakeFuel(const std::string& role, std::uint32_t queue) const;
   SeatPlan SeatFor(const std::string& role, const MatchVehicle& vehicle, int camp, std::uint32_t team) const;
   void Released(const std::string& role, const std::string& battle);
-  template <class T> void Tell(const std::vector<Fighter>& fighters, const T& record) const {
+  template <class T> void Send(const std::vector<Fighter>& fighters, const T& record) const {
     for (const Fighter& one : fighters) lobby_.Of(one.role).Send(record);
   }
 

@@ -11,7 +11,7 @@ void RoomFeature(Lobby& lobby) {
   lobby.On([&teams](Player& player, const TCM_TEAM_CUSTOM_LIST& request) {
     teams.ListRooms(player, request.TeamNumBegin, request.TeamNumEnd);
   });
-  lobby.On([&teams](Player& player, const TCM_TEAM_FIND_ROOM& request) { teams.TellRoom(player, request.RoomID); });
+  lobby.On([&teams](Player& player, const TCM_TEAM_FIND_ROOM& request) { teams.SendRoom(player, request.RoomID); });
   lobby.On([&teams](Player& player, const TCM_TEAM_CREATE_CUSTOM& request) { teams.CreateRoom(player, request); });
   lobby.On([&teams](Player& player, const TCM_TEAM_CHANGE_CUSTOM& request) { teams.ChangeRoom(player, request); });
   lobby.On([&teams](Player& player, const TCM_TEAM_CUSTOM_JOIN& request) {

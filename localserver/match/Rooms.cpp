@@ -112,7 +112,7 @@ void Teams::ListRooms(Player& player, std::uint32_t begin, std::uint32_t end) co
   player.Send(std::move(list));
 }
 
-void Teams::TellRoom(Player& player, std::uint32_t number) const {
+void Teams::SendRoom(Player& player, std::uint32_t number) const {
   player.Need(FunctionType::FreedomMode);
   for (const auto& team : teams_)
     if (team->room && team->room->number == number)
@@ -169,7 +169,7 @@ void Teams::ChangeRoom(Player& player, const TCM_TEAM_CHANGE_CUSTOM& request) {
   team.mode = &ModeOf(*room.map);
   team.room = std::move(room);
   const Room& now = *team.room;
-  Tell(team, TSM_TEAM_CHANGE_CUSTOM{.RoomName = now.name,
+  Send(team, TSM_TEAM_CHANGE_CUSTOM{.RoomName = now.name,
                                     .Password = now.password,
                                     .RoleNum = now.seats,
                                     .MatchModeID = std::uint32_t(now.map->ID),
@@ -183,7 +183,7 @@ void Teams::ChangeRoom(Player& player, const TCM_TEAM_CHANGE_CUSTOM& request) {
       standing.emplace_back(&member, std::exchange(member.side, std::uint32_t(CAMP_ALL)));
   for (const auto& [member, side] : standing) {
     std::tie(member->side, member->place) = *PlaceIn(team, side);
-    Tell(team, TSM_TEAM_CHANGE_GROUP{.Members = Describe(team, *member)});
+    Send(team, TSM_TEAM_CHANGE_GROUP{.Members = Describe(team, *member)});
   }
 }
 
@@ -216,7 +216,7 @@ void Teams::Sit(Player& player, std::uint32_t side, std::uint32_t place) {
   if (place >= places || taken) throw Refused(eRoom_NoSeat);
   member.side = side;
   member.place = place;
-  Tell(team, TSM_TEAM_CHANGE_GROUP{.Members = Describe(team, member)});
+  Send(team, TSM_TEAM_CHANGE_GROUP{.Members = Describe(team, member)});
 }
 
 // ---- the battle

@@ -221,7 +221,7 @@ void Teams::Admit(Player& player, Team& team) {
   if (Find(player.role)) Exit(player);
   team.members.push_back({.role = player.role, .side = place->first, .place = place->second});
   Greet(player, team);
-  Tell(team, TSM_TEAM_ADD{.Members = Describe(team, team.members.back()), .MatchMode = MatchModeOf(team)}, player.role);
+  Send(team, TSM_TEAM_ADD{.Members = Describe(team, team.members.back()), .MatchMode = MatchModeOf(team)}, player.role);
   if (!late) return;
   if (const auto call = CallOfGuest(player, team)) player.Send(*call);
 }
@@ -254,9 +254,9 @@ void Teams::Remove(Team& team, RoleId role) {
   }
   if (team.captain == role) {
     team.captain = team.members.front().role;
-    Tell(team, TSM_TEAM_CAPTAIN_CHG{.MemberID = lobby_.Of(team.captain).Uid(), .MatchMode = MatchModeOf(team)});
+    Send(team, TSM_TEAM_CAPTAIN_CHG{.MemberID = lobby_.Of(team.captain).Uid(), .MatchMode = MatchModeOf(team)});
   }
-  Tell(team, TSM_TEAM_DEL{.MemberID = lobby_.Of(role).Uid(), .MatchMode = MatchModeOf(team)});
+  Send(team, TSM_TEAM_DEL{.MemberID = lobby_.Of(role).Uid(), .MatchMode = MatchModeOf(team)});
 }
 
 void Teams::Expel(Player& player, const std::string& member) {
@@ -295,7 +295,7 @@ void Teams::Back(Player& player) {
   ++MemberOf(*team, player.role).moves;
   Greet(player, *team);
   for (const Line& line : team->lines)
-    if (std::ranges::count(line.to, player.role)) TellLine(player, line);
+    if (std::ranges::count(line.to, player.role)) SendLine(player, line);
 }
 
 // ---- readiness, captain, mode and vehicles
@@ -307,7 +307,7 @@ void Teams::StopWaiting(const Team& team) {
 void Teams::SetReady(Team& team, Member& member, bool ready) {
   if (member.role == team.captain || member.ready == ready) return;
   member.ready = ready;
-  Tell(team,
+  Send(team,
        TSM_TEAM_READY{.MemberID = lobby_.Of(member.role).Uid(), .MatchMode = MatchModeOf(team), .IsReady = ready});
 }
 
@@ -318,7 +318,7 @@ void Teams::ChangeCaptain(Player& player, const std::string& uid) {
   StopWaiting(team);
   MemberOf(team, team.captain).ready = false;
   team.captain = next.role;
-  Tell(team, TSM_TEAM_CAPTAIN_CHG{.MemberID = uid, .MatchMode = MatchModeOf(team)});
+  Send(team, TSM_TEAM_CAPTAIN_CHG{.MemberID = uid, .MatchMode = MatchModeOf(team)});
 }
 
 void Teams::ChangeMode(Player& player, std::int64_t mode) {
@@ -336,7 +336,7 @@ void Teams::ChangeMode(Player& player, std::int64_t mode) {
   if (kind(next) != kind(*team.mode)) throw Refused(eTeam_NoMode);
   team.mode = &next;
   for (Member& member : team.members) member.ready = false;
-  Tell(team, TSM_TEAM_CHANGE_MODE{.StdModeID = std::uint32_t(next.mode_id)});
+  Send(team, TSM_TEAM_CHANGE_MODE{.StdModeID = std::uint32_t(next.mode_id)});
 }
 
 void Teams::ChangeVehicle(Player& player, std::uint32_t vehicle) {
@@ -349,7 +349,7 @@ void Teams::ChangeVehicle(Player& player, std::uint32_t vehicle) {
   if (vehicle != member.vehicle) StopWaiting(team);  // the team waits with the old vehicle
   member.vehicle = vehicle;
   const stTeamMember now = Describe(team, member);
-  Tell(team, TSM_TEAM_CHANGE_VEHICLE{.MemberID = now.MemberID,
+  Send(team, TSM_TEAM_CHANGE_VEHICLE{.MemberID = now.MemberID,
                                      .VehicleID = now.VehicleID,
                                      .VehicleRank = now.VehicleRank,
                                      .VehicleScore = now.VehicleScore,
@@ -389,7 +389,7 @@ void Teams::Fight(Player& player) {
   matchmaker_.Enter(team.id, *team.mode, std::move(fighters));
 }
 
-void Teams::TellLine(const Player& player, const Line& line) {
+void Teams::SendLine(const Player& player, const Line& line) {
   TSM_CHAT_TEAM said = line.said;
   if (said.RoleID == player.Uid()) said.Number = line.number;
   player.Send(std::move(said));
@@ -418,7 +418,7 @@ void Teams::Say(Player& player, const std::string& text, std::uint32_t camp, std
             .number = number};
   for (const Member& one : team.members)
     if (all || one.side == own) kept.to.push_back(one.role);
-  for (const RoleId role : kept.to) TellLine(lobby_.Of(role), kept);
+  for (const RoleId role : kept.to) SendLine(lobby_.Of(role), kept);
   team.lines.push_back(std::move(kept));
   if (team.lines.size() > kKept) team.lines.pop_front();
 }

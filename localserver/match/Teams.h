@@ -92,7 +92,7 @@ public:
 
   // Requests for rooms.
   void ListRooms(Player& player, std::uint32_t begin, std::uint32_t end) const;
-  void TellRoom(Player& player, std::uint32_t number) const;
+  void SendRoom(Player& player, std::uint32_t number) const;
   void CreateRoom(Player& player, const PROTO_TEAM::TCM_TEAM_CREATE_CUSTOM& request);
   void ChangeRoom(Player& player, const PROTO_TEAM::TCM_TEAM_CHANGE_CUSTOM& request);
   void JoinRoom(Player& player, std::uint32_t number, const std::string& password);  // number 0: any open room
@@ -118,7 +118,7 @@ private:
   Team& NeedCaptain(const Player& player);
   Member& MemberOf(Team& team, RoleId role);
   PROTO_TEAM::stTeamMember Describe(const Team& team, const Member& member) const;
-  template <class T> void Tell(const Team& team, const T& record, RoleId except = 0) const {
+  template <class T> void Send(const Team& team, const T& record, RoleId except = 0) const {
     for (const Member& one : team.members)
       if (one.role != except) lobby_.Of(one.role).Send(record);
   }
@@ -128,7 +128,7 @@ private:
   void Away(Player& player);
   void Back(Player& player);
   void GiveUp(RoleId role, int moves);
-  static void TellLine(const Player& player, const Line& line);
+  static void SendLine(const Player& player, const Line& line);
 
   template <class Request> Room RoomOf(const Request& request) const;
   PROTO_TEAM::TCUSTOMTEAM CardOf(const Team& team) const;

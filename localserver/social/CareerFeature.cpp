@@ -80,7 +80,7 @@ void ShowClasses(const Player& player, stRoleAbstract& shown) {
 
 // Data for a picture that players share: about a vehicle, or with 0 about the player and the vehicle that they drive
 // most.
-void TellMoment(Player& player, const PROTO_SHARE::TCM_VEHICLE_MOMENT& request) {
+void SendMoment(Player& player, const PROTO_SHARE::TCM_VEHICLE_MOMENT& request) {
   using N = std::uint32_t;
   const auto most = player.db.First<N, N, N, N, N, N, N, N, N, N, N, N>(
       "SELECT vehicle, battles, mvps, shots, hits, damage, deaths, metres, trees, max_kills, max_damage, kills FROM "
@@ -139,7 +139,7 @@ void CareerFeature(Lobby& lobby) {
                           "kills INTEGER, mvps INTEGER, PRIMARY KEY (role, vehicle)) WITHOUT ROWID",
                           AddColumn("shots"), AddColumn("hits"), AddColumn("damage"), AddColumn("deaths"),
                           AddColumn("metres"), AddColumn("trees"), AddColumn("max_kills"), AddColumn("max_damage")});
-  lobby.On(TellMoment);
+  lobby.On(SendMoment);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) {
     if (!result.AgainstPlayers()) return;
     for (const BattleResult::Of& of : result.seats)

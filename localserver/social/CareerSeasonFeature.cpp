@@ -80,7 +80,7 @@ Career::TCareerData Season(std::int64_t month, std::uint32_t mode) {
           .ModeID = mode};
 }
 
-void TellSeasons(const Player& player) {
+void SendSeasons(const Player& player) {
   constexpr std::int64_t kShown = 8 * 12;  // more don't fit into a message
   const std::int64_t now = player.lobby.Part<Seasons>().Now(), skipped = now - Scores::Month();
   KeepScore(player, now);
@@ -126,5 +126,5 @@ void CareerSeasonFeature(Lobby& lobby) {
   });
   lobby.Part<Seasons>().OnEnded(KeepScore);
   lobby.Cheat("career", InventBattles);
-  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CAREER, Career::CM_CAREER_REQUEST, [](Player& player) { TellSeasons(player); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CAREER, Career::CM_CAREER_REQUEST, [](Player& player) { SendSeasons(player); });
 }

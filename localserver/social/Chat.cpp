@@ -67,7 +67,7 @@ Chat::Chat(Lobby& lobby) : lobby_(lobby) {
                "CREATE INDEX chat_by_people ON chat (receiver, sender);"
                "CREATE TABLE chat_heard (role INTEGER PRIMARY KEY, line INTEGER)",
                "CREATE INDEX chat_by_sender ON chat (sender)", "ALTER TABLE chat ADD COLUMN number INTEGER DEFAULT 0"});
-  lobby.OnEntered([this](Player& player) { TellMissed(player); });
+  lobby.OnEntered([this](Player& player) { SendMissed(player); });
 }
 
 bool Chat::HasSaid(const Player& from, std::uint32_t number) const {
@@ -104,7 +104,7 @@ void Chat::SayToAll(const Player& from, const Line& line) {
     SayLocally(from, line.text);
   } else {
     const Line kept = Keep(line);
-    for (const Player& player : lobby_.Online()) Tell(player, kept);
+    for (const Player& player : lobby_.Online()) Deliver(player, kept);
   }
   last_[turn] = Clock::Now();
 }
@@ -113,10 +113,10 @@ void Chat::SayToPlayer(const Player& from, Line line) const {
   const Player other = lobby_.Of(line.receiver);
   if (other.role == from.role || other.Name().empty()) throw Refused(eChat_Nobody);
   // Players aren't told that they are blocked.
-  if (lobby_.Part<Friends>().Blocks(other.role, from.role)) return Tell(from, line);
+  if (lobby_.Part<Friends>().Blocks(other.role, from.role)) return Deliver(from, line);
   line = Keep(std::move(line));
-  Tell(from, line);
-  Tell(other, line);
+  Deliver(from, line);
+  Deliver(other, line);
 }
 
 void Chat::SayToGuild(const Player& from, Line line) const {
@@ -124,7 +124,7 @@ void Chat::SayToGuild(const Player& from, Line line) const {
   const Guild guild = guilds.Need(from);
   line.receiver = guild.id;
   line = Keep(std::move(line));
-  for (const Guilds::Member& one : guilds.Members(guild)) Tell(lobby_.Of(one.role), line);
+  for (const Guilds::Member& one : guilds.Members(guild)) Deliver(lobby_.Of(one.role), line);
 }
 
 void Chat::NeedPause(const Player& from) {
@@ -162,7 +162,7 @@ Chat::Line Chat::Keep(Line line) const {
 }
 
 // Stored lines to one player, or to a guild, are sent until they have arrived, even after a reconnection or a restart.
-void Chat::Tell(const Player& player, const Line& line) const {
+void Chat::Deliver(const Player& player, const Line& line) const {
   if (!lobby_.Online(player.role)) return;  // the player gets it on entering, after the earlier ones
   Send(player, line);
   if (line.id && line.channel != World) MarkReceived(player.role, line.id);
@@ -197,7 +197,7 @@ void Chat::Send(const Player& player, const Line& line) {
 }
 
 // Sends the lines that the player has missed, in their order.
-void Chat::TellMissed(const Player& player) const {
+void Chat::SendMissed(const Player& player) const {
   std::uint64_t last = 0;
   const std::int64_t now = Clock::UnixTime();
   const auto lastRead =

@@ -48,10 +48,10 @@ private:
   void SayToGuild(const Player& from, Line line) const;
   void SayToAll(const Player& from, const Line& line);
   Line Keep(Line line) const;
-  void Tell(const Player& player, const Line& line) const;
+  void Deliver(const Player& player, const Line& line) const;
   static void Send(const Player& player, const Line& line);
   void SayLocally(const Player& from, const std::string& text) const;
-  void TellMissed(const Player& player) const;
+  void SendMissed(const Player& player) const;
   void MarkReceived(RoleId role, std::uint64_t line) const;
 
   Lobby& lobby_;

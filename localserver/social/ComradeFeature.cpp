@@ -49,11 +49,11 @@ std::string AddTestPlayers(Comrades& comrades, const Player& player, int count) 
 // Veterans, and the newcomers that they guide.
 void ComradeFeature(Lobby& lobby) {
   Comrades& comrades = lobby.Part<Comrades>();
-  lobby.OnEnter([&comrades](Player& player) { comrades.TellAll(player); });
+  lobby.OnEnter([&comrades](Player& player) { comrades.SendAll(player); });
   // With a second player on the server, the first one can have comrades.
   lobby.OnNewRole([&comrades](Player& player) {
     const auto others = player.db.Rows<RoleId>("SELECT id FROM role WHERE id <> ? LIMIT 2", player.role);
-    if (const auto first = others.size() == 1 ? player.lobby.Online(others[0]) : std::nullopt) comrades.TellAll(*first);
+    if (const auto first = others.size() == 1 ? player.lobby.Online(others[0]) : std::nullopt) comrades.SendAll(*first);
   });
 
   lobby.On(

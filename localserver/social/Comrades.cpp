@@ -55,8 +55,8 @@ Comrades::Comrades(Lobby& lobby) : lobby_(lobby) {
                 "UPDATE tally SET name = 'claimed comrades ' || substr(name, 15) WHERE name LIKE 'comrades.task %';"
                 "UPDATE tally SET name = 'claimed newcomer ' || substr(name, 19) WHERE name LIKE "
                 "'comrades.own task %'"});
-  const auto tell = [this](const Player& player, auto&, auto*) { TellSteps(player); };
-  for (const TaskBook& steps : {kForVeteran, kForNewcomer}) lobby.Part<TaskCounts>().Follow(steps, tell);
+  const auto send = [this](const Player& player, auto&, auto*) { SendSteps(player); };
+  for (const TaskBook& steps : {kForVeteran, kForNewcomer}) lobby.Part<TaskCounts>().Follow(steps, send);
 }
 
 // ---- pairs. Deleted players are left out.
@@ -110,7 +110,7 @@ TSM_SOLDER_PROGRESS Comrades::ProgressOf(const Player& veteran) const {
 
 // The base record shows the button of the screen. The tasks must arrive before it, or the screen takes them for
 // completed.
-void Comrades::TellAll(const Player& player) const {
+void Comrades::SendAll(const Player& player) const {
   if (!lobby_.db.First<int>("SELECT 1 FROM role WHERE id <> ?", player.role)) return;
   player.Send(TSM_TASKSOLDER_LIST{.task = OwnTasksOf(player)});
   TSM_SOLDER_LIST led;
@@ -125,7 +125,7 @@ void Comrades::TellAll(const Player& player) const {
   player.Send(BaseOf(player));
 }
 
-void Comrades::TellSteps(const Player& player) const {
+void Comrades::SendSteps(const Player& player) const {
   if (lobby_.Online(player.role)) player.Send(TSM_TASKSOLDER_UPDATE{.task = OwnTasksOf(player)});
   const RoleId veteran = VeteranOf(player.role);
   if (!veteran) return;
@@ -137,7 +137,7 @@ void Comrades::TellSteps(const Player& player) const {
           .RoleID = player.Uid(), .taskstdid = task.taskstdid, .progressval = task.progressval, .status = task.status});
 }
 
-void Comrades::TellBound(const Player& newcomer) const {
+void Comrades::SendBound(const Player& newcomer) const {
   newcomer.Send(TSM_TASKSOLDER_LIST{.task = OwnTasksOf(newcomer)});
   newcomer.Send(BaseOf(newcomer));
 }
@@ -183,7 +183,7 @@ void Comrades::Agree(const Player& veteran, RoleId role) {
   veteran.Send(TasksOf(newcomer));
   for (const RoleId other : lobby_.db.Rows<RoleId>("SELECT veteran FROM comrade_request WHERE newcomer = ?", role))
     DropRequest(newcomer, lobby_.Of(other));
-  TellBound(newcomer);
+  SendBound(newcomer);
 }
 
 void Comrades::Refuse(const Player& veteran, RoleId role) {
@@ -195,7 +195,7 @@ void Comrades::LetGo(const Player& veteran, RoleId role) {
     throw Refused(eComrade_Gone);
   const Player newcomer = lobby_.Of(role);
   veteran.Send(TSM_SOLDER_LIST_DEL{.RoleID = newcomer.Uid()});
-  TellBound(newcomer);
+  SendBound(newcomer);
 }
 
 void Comrades::PayVeteran(const Player& veteran, RoleId role, std::uint32_t id) const {

@@ -43,8 +43,8 @@ public:
   void OpenBox(const Player& veteran, std::uint32_t box) const;                       // StdFetterProgress
 
   // Messages without a request.
-  void TellAll(const Player& player) const;    // nothing while the server has no other player
-  void TellSteps(const Player& player) const;  // sends a newcomer's progress to them and their veteran
+  void SendAll(const Player& player) const;    // nothing while the server has no other player
+  void SendSteps(const Player& player) const;  // sends a newcomer's progress to them and their veteran
 
 private:
   std::vector<RoleId> Asking(RoleId veteran) const;
@@ -53,7 +53,7 @@ private:
   std::vector<PROTO_TASKSOLDER::stTask> OwnTasksOf(const Player& newcomer) const;
   PROTO_SOLDER::TSM_SOLDER_PROGRESS ProgressOf(const Player& veteran) const;
   bool DropRequest(const Player& newcomer, const Player& veteran) const;
-  void TellBound(const Player& newcomer) const;  // after the newcomer's veteran has changed
+  void SendBound(const Player& newcomer) const;  // after the newcomer's veteran has changed
 
   Lobby& lobby_;
 };

@@ -12,22 +12,22 @@ void FriendFeature(Lobby& lobby) {
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_Friends,
         [&friends](const Player& player, auto&) { return std::int64_t(friends.Of(player.role).size()); });
   lobby.OnNewRole([&friends](Player& player) { friends.Introduce(player); });
-  lobby.OnEnter([&friends](Player& player) { friends.TellLists(player); });
+  lobby.OnEnter([&friends](Player& player) { friends.SendLists(player); });
   lobby.OnEntered([&friends](Player& player) {
-    friends.TellAbout(player);
-    friends.Tell(player.role, PROTO_SOCIAL_MAIN::TSM_SOCIAL_ONLINE{.roleid = player.Uid()});
-    friends.TellState(player);
+    friends.SendSummary(player);
+    friends.Send(player.role, PROTO_SOCIAL_MAIN::TSM_SOCIAL_ONLINE{.roleid = player.Uid()});
+    friends.SendState(player);
   });
   lobby.OnLeave([&friends](Player& player) {
-    friends.TellState(player);
-    friends.Tell(player.role, PROTO_SOCIAL_MAIN::TSM_SOCIAL_OFFLINE{.roleid = player.Uid()});
+    friends.SendState(player);
+    friends.Send(player.role, PROTO_SOCIAL_MAIN::TSM_SOCIAL_OFFLINE{.roleid = player.Uid()});
   });
-  const auto moves = [&lobby, &friends](RoleId role) { friends.TellState(lobby.Of(role)); };
+  const auto moves = [&lobby, &friends](RoleId role) { friends.SendState(lobby.Of(role)); };
   lobby.Part<Matchmaker>().OnMoved(moves);
   lobby.Part<Fights>().OnBegun([moves](const std::string& role) { moves(RoleOf(role)); });
   lobby.Part<Fights>().OnReleased([&lobby, &friends, moves](const std::string& role, const std::string&) {
     moves(RoleOf(role));
-    friends.TellFights(lobby.Of(RoleOf(role)));
+    friends.SendFights(lobby.Of(RoleOf(role)));
   });
 
   lobby.On([&friends](Player& player, const TCM_FRIEND_ADD& request) {

@@ -94,9 +94,9 @@ TSM_FRIEND_FIGHTINFO_UPDATE Friends::NewsOf(const Player& player, const Player& 
 
 // ---- messages
 
-void Friends::TellAbout(const Player& player) const { Tell(player.role, lobby_.Part<Abstracts>().Of(player)); }
+void Friends::SendSummary(const Player& player) const { Send(player.role, lobby_.Part<Abstracts>().Of(player)); }
 
-void Friends::TellState(const Player& player) {
+void Friends::SendState(const Player& player) {
   const std::uint32_t state = lobby_.Online(player.role) ? StateOf(player) : 0;
   const auto known = states_.find(player.role);
   if (state == (known == states_.end() ? 0 : known->second)) return;
@@ -108,7 +108,7 @@ void Friends::TellState(const Player& player) {
     if (const auto here = lobby_.Online(role)) here->Send(NewsOf(player, *here));
 }
 
-void Friends::TellFights(const Player& player) const {
+void Friends::SendFights(const Player& player) const {
   if (!lobby_.Online(player.role)) return;
   for (const RoleId role : Of(player.role))
     if (const auto one = lobby_.Online(role); one && StateOf(*one) == kFights) player.Send(NewsOf(*one, player));
@@ -125,7 +125,7 @@ TSM_FRIEND_LIST Friends::ListOf(const Player& player) const {
   return list;
 }
 
-void Friends::TellLists(const Player& player) const {
+void Friends::SendLists(const Player& player) const {
   const Abstracts& abstracts = lobby_.Part<Abstracts>();
   for (const RoleId role : Of(player.role)) player.Send(abstracts.Of(lobby_.Of(role)));
   player.Send(ListOf(player));
@@ -153,13 +153,13 @@ void Friends::Introduce(const Player& newcomer) const {
 
 void Friends::Join(const Player& a, const Player& b) const {
   lobby_.db.Run("INSERT OR IGNORE INTO friend VALUES (?, ?), (?, ?)", a.role, b.role, b.role, a.role);
-  const auto tell = [this](const Player& to, const Player& other) {
+  const auto send = [this](const Player& to, const Player& other) {
     to.Send(lobby_.Part<Abstracts>().Of(other));
     to.Send(TSM_FRIEND_ADD{.FriendID = other.Uid()});
     if (lobby_.Online(other.role) && lobby_.Online(to.role) && StateOf(other)) to.Send(NewsOf(other, to));
   };
-  tell(a, b);
-  tell(b, a);
+  send(a, b);
+  send(b, a);
   for (const Player& one : {a, b}) Did(one, PROTO_TASKCOND::ETaskCondType_Friends);
 }
 

@@ -24,11 +24,11 @@ public:
   // Whether `role` blocks `other`: check it before delivering anything between players.
   bool Blocks(RoleId role, RoleId other) const;
   std::vector<RoleId> Of(RoleId role) const;
-  template <class T> void Tell(RoleId of, const T& record) const {  // to all friends who are online
+  template <class T> void Send(RoleId of, const T& record) const {  // to all friends who are online
     for (const RoleId one : Of(of))
       if (const auto here = lobby_.Online(one)) here->Send(record);
   }
-  void TellAbout(const Player& player) const;  // after a change of the player's summary
+  void SendSummary(const Player& player) const;  // after a change of the player's summary
 
   // Requests. They refuse what isn't possible.
   void Ask(Player& player, RoleId other);
@@ -41,9 +41,9 @@ public:
 
   // Messages without a request.
   void Introduce(const Player& newcomer) const;  // to the first players of the server
-  void TellLists(const Player& player) const;
-  void TellState(const Player& player);         // after a change of the player's online state
-  void TellFights(const Player& player) const;  // which friends can be watched, after the player's own battle
+  void SendLists(const Player& player) const;
+  void SendState(const Player& player);         // after a change of the player's online state
+  void SendFights(const Player& player) const;  // which friends can be watched, after the player's own battle
 
 private:
   PROTO_FRIEND::TSM_FRIEND_LIST ListOf(const Player& player) const;

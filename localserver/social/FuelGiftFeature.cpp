@@ -16,7 +16,7 @@ constexpr std::uint32_t kWaits = 0, kTaken = 1;  // stSendRole::ReceFlag
 
 Counter TakenToday(const Player& player) { return player.Tally("friend.gifts", Period::Day); }
 
-void TellGiven(const Player& player) {
+void SendGiven(const Player& player) {
   TSM_FRIEND_SENDGIVE_LIST given;
   for (const RoleId role : player.db.Rows<RoleId>("SELECT receiver FROM friend_gift JOIN role ON role.id = receiver "
                                                   "WHERE giver = ? AND friend_gift.day = ?",
@@ -27,7 +27,7 @@ void TellGiven(const Player& player) {
 
 // The game subtracts the taken gifts in this list from the maximum. A new gift replaces the taken one of the same
 // friend in the list, so the maximum must be lower by those that are missing.
-void TellReceived(const Player& player) {
+void SendReceived(const Player& player) {
   TSM_FRIEND_RECEGIVE_LIST received;
   std::int64_t listed = 0;
   for (const auto& [role, taken] : player.db.Rows<RoleId, std::int64_t>(
@@ -40,9 +40,9 @@ void TellReceived(const Player& player) {
   player.Send(std::move(received));
 }
 
-void TellGifts(Player& player) {
-  TellGiven(player);
-  TellReceived(player);
+void SendGifts(Player& player) {
+  SendGiven(player);
+  SendReceived(player);
 }
 
 // One gift a day to each friend. The next one replaces it if it wasn't claimed.
@@ -55,7 +55,7 @@ void Give(const Player& player, const Player& to) {
   player.db.Run("INSERT OR REPLACE INTO friend_gift VALUES (?, ?, ?, 0)", player.role, to.role, today);
   player.Send(TSM_FRIEND_SEND_GIVE{.ReceRoleID = to.Uid()});
   Did(player, PROTO_TASKCOND::ETaskCondType_DailyGiveStamina);
-  if (last && std::get<1>(*last) == today) return TellReceived(to);
+  if (last && std::get<1>(*last) == today) return SendReceived(to);
   TSM_FRIEND_RECE_GIVE news;
   news.SendRole.Make() = {.sendRoleID = player.Uid(), .ReceFlag = kWaits};
   to.Send(std::move(news));
@@ -82,8 +82,8 @@ void FuelGiftFeature(Lobby& lobby) {
                {"CREATE TABLE friend_gift (giver INTEGER, receiver INTEGER, day INTEGER, taken INTEGER, "
                 "PRIMARY KEY (receiver, giver)) WITHOUT ROWID",  // taken: the day; 0: not yet
                 "CREATE INDEX friend_gift_giver ON friend_gift (giver)"});
-  lobby.OnEnter(TellGifts);
-  lobby.OnNewDay(TellGifts);
+  lobby.OnEnter(SendGifts);
+  lobby.OnNewDay(SendGifts);
   lobby.On([](Player& player, const TCM_FRIEND_SEND_GIVE& request) {
     if (request.ReceRoles.size() > Friends::kMost) throw Refused(PROTO_ERROR::eRoom_Friend_IDInvalid);
     for (const auto& role : request.ReceRoles) Give(player, player.lobby.Of(RoleOf(role)));

@@ -23,7 +23,7 @@ void SendToAll(const Player& player) {
   }
 }
 
-void TellAllMails(const Player& player) {
+void SendAllMails(const Player& player) {
   constexpr std::size_t kFirst = 50;  // a list replaces what the client has, and must fit into a package
   auto mails = player.lobby.Part<Mails>().Of(player.role);
   const auto rest = mails.begin() + std::ptrdiff_t(std::min(mails.size(), kFirst));
@@ -39,7 +39,7 @@ void MailFeature(Lobby& lobby) {
   Mails& mails = lobby.Part<Mails>();
   lobby.BeforeEnter([&mails](Player& player) { mails.EndOld(player); });
   lobby.BeforeEnter(SendToAll);
-  lobby.OnEnter(TellAllMails);
+  lobby.OnEnter(SendAllMails);
   lobby.On(
       [&mails](Player& player, const PROTO_EMAIL::TCM_MARKREAD& request) { mails.MarkRead(player, request.EmailId); });
   lobby.On([&mails](Player& player, const PROTO_EMAIL::TCM_GETITEM& request) { mails.Take(player, request.EmailId); });

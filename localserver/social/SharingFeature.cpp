@@ -118,7 +118,7 @@ template <class T> VehicleSetup Describe(const Player& owner, const Garage::Owne
   return setup;
 }
 
-void TellVehicle(Player& player, const TCM_VEHICLE_INFO& request) {
+void SendVehicle(Player& player, const TCM_VEHICLE_INFO& request) {
   const Player owner = player.lobby.Of(RoleOf(request.RoleID));
   TSM_VEHICLE_INFO message{.RoleID = owner.Uid()};
   Describe(owner, Need(owner, request.VehicleStdID), message);
@@ -126,7 +126,7 @@ void TellVehicle(Player& player, const TCM_VEHICLE_INFO& request) {
 }
 
 // The vehicle in which the owner fought last, with its crew and commanders.
-void TellRanked(Player& player, const TCM_RANK_VEHICLE_INFO& request) {
+void SendRanked(Player& player, const TCM_RANK_VEHICLE_INFO& request) {
   const Player owner = player.lobby.Of(RoleOf(request.RoleID));
   TSM_VEHICLE_RANK_SHARE message{.RoleID = owner.Uid()};
   auto& info = message.vehicle_info.Make();
@@ -156,6 +156,6 @@ void SharingFeature(Lobby& lobby) {
   lobby.Part<UnclaimedRewards>().Add(Claim);
   // Only a check: the chat line links to the vehicle.
   lobby.On([](Player& player, const TCM_SHARE_VEHICLE& request) { Need(player, request.VehicleStdID); });
-  lobby.On(TellVehicle);
-  lobby.On(TellRanked);
+  lobby.On(SendVehicle);
+  lobby.On(SendRanked);
 }

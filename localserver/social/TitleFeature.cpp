@@ -49,7 +49,7 @@ Lobby::Instead GiveItem(Titles& titles, const Player& player, const StdItem& ite
   const std::int64_t hours = item.item_to_param3;
   if (!has) {
     titles.Give(player, *title, hours * 3600 * count);
-    titles.TellAll(player);
+    titles.SendToAll(player);
     player.lobby.Part<Shops>().Owned(player);
     count = hours ? 0 : count - 1;
   }
@@ -65,13 +65,13 @@ void TitleFeature(Lobby& lobby) {
   Scores& scores = lobby.Part<Scores>();
   for (const std::uint32_t board : {kKillsOfWeek, kTreesOfWeek})
     scores.Has(board, {.period = [&lobby] { return lobby.Week(); }});
-  lobby.OnEnter([&titles](Player& player) { titles.Tell(player); });
-  lobby.OnNewDay([&titles](Player& player) { titles.TellAll(player); });  // the titles of the week may have changed
+  lobby.OnEnter([&titles](Player& player) { titles.Send(player); });
+  lobby.OnNewDay([&titles](Player& player) { titles.SendToAll(player); });  // the titles of the week may have changed
   lobby.Part<Fights>().OnEnded([&scores](BattleResult& result) { CountForWeek(scores, result); });
   // By now the player's new rank counts, too.
   lobby.Part<Fights>().OnReleased([&lobby, &titles](const std::string& role, const std::string&) {
     const Player player = lobby.Of(RoleOf(role));
-    if (titles.GiveEarned(player)) titles.Tell(player);
+    if (titles.GiveEarned(player)) titles.Send(player);
   });
   lobby.Part<Abstracts>().parts.push_back([&titles](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
     Show(titles.WornBy(player), shown);
@@ -79,21 +79,21 @@ void TitleFeature(Lobby& lobby) {
   lobby.AddFitting(
       [&titles](const Player& player, VehicleSetup& setup) { setup.All<TTitleData>() = titles.Worn(player); });
 
-  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TITLE, CM_TITLE, [&titles](Player& player) { titles.Tell(player); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_TITLE, CM_TITLE, [&titles](Player& player) { titles.Send(player); });
   lobby.On([&titles](Player& player, const TCM_TITLE_EQUIP& request) {
     titles.Wear(player, request.equip_list);
-    titles.TellAll(player);
+    titles.SendToAll(player);
   });
   // Gives all titles that the player has earned, not only the requested ones: some rows are newer than what earned
   // them.
   lobby.On([&titles](Player& player, const TCM_TITLE_UNLOCK&) {
-    if (titles.GiveEarned(player)) titles.Tell(player);
+    if (titles.GiveEarned(player)) titles.Send(player);
   });
   lobby.On([&titles](Player& player, const TCM_TITLE_CHANGE_SHOW& request) {
     constexpr std::size_t kMostAtOnce = 10;
     if (request.title_list.size() > kMostAtOnce) throw Refused(eRoom_TooMuch);
     for (const TTitleData& one : request.title_list) titles.ChangeLook(player, one);
-    titles.TellAll(player);
+    titles.SendToAll(player);
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_Title,
               {.give = [&titles](Player& player, const StdItem& item,
@@ -110,7 +110,7 @@ void TitleFeature(Lobby& lobby) {
     for (const StdTitle& row : GetMetaDataMap<StdTitle>())
       if (wanted.empty() || std::ranges::count(wanted, std::uint32_t(row.ID))) titles.Give(player, row);
     if (!wanted.empty()) titles.Wear(player, wanted);
-    titles.TellAll(player);
+    titles.SendToAll(player);
     return std::string("They are yours");
   });
 }

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/lobby/NeedRow.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Friends.h"
 #include "rules/lobby/Errors.h"
@@ -20,15 +21,7 @@ namespace localserver {
 
 using namespace PROTO_TITLE;
 
-namespace {
-
-const StdTitle& Known(std::uint32_t id) {
-  const StdTitle* row = GetMetaData<StdTitle>(id);
-  if (!row) throw Refused(eRoom_NotForSale);
-  return *row;
-}
-
-}  // namespace
+namespace {}  // namespace
 
 Titles::Titles(Lobby& lobby) : lobby_(lobby) {
   lobby.Tables(
@@ -129,7 +122,7 @@ void Titles::Wear(const Player& player, const std::vector<std::uint32_t>& ids) c
   for (const std::uint32_t id : ids) {
     if (!id) continue;  // 0: nothing of this kind
     const bool own = std::ranges::count(all, id, &Record::title_id) > 0;
-    if (!own || !worn.emplace(Known(id).Type, id).second) throw Refused(eRoom_NotForSale);
+    if (!own || !worn.emplace(NeedRow<StdTitle>(id).Type, id).second) throw Refused(eRoom_NotForSale);
   }
   worn.try_emplace(eTitleType_Theme, ThemeOf(player));  // there is always a theme
   player.db.Run("DELETE FROM title_worn WHERE role = ?", player.role);
@@ -144,8 +137,8 @@ void Titles::ChangeLook(const Player& player, const Record& request) const {
   };
   const auto own = forEver(request.title_id);
   if (own == all.end() || forEver(request.show_id) == all.end()) throw Refused(eRoom_NotForSale);
-  const int kind = Known(request.title_id).Type;
-  if (kind != Known(request.show_id).Type || kind == eTitleType_Theme || kind == eTitleType_Broadcast ||
+  const int kind = NeedRow<StdTitle>(request.title_id).Type;
+  if (kind != NeedRow<StdTitle>(request.show_id).Type || kind == eTitleType_Theme || kind == eTitleType_Broadcast ||
       own->show_id == request.show_id)
     throw Refused(eRoom_NotForSale);
   const StdOther* price = GetMetaData<StdOther>(OtherRow::TitleLookPrice);
@@ -155,15 +148,15 @@ void Titles::ChangeLook(const Player& player, const Record& request) const {
                 player.role, request.title_id, request.show_id);
 }
 
-void Titles::Tell(const Player& player) const {
+void Titles::Send(const Player& player) const {
   TSM_TITLE message{.title_list = Of(player), .can_unlock = Earned(player)};
   for (const Record& one : Worn(player)) message.equip_list.push_back(one.title_id);
   player.Send(std::move(message));
 }
 
-void Titles::TellAll(const Player& player) const {
-  Tell(player);
-  lobby_.Part<Friends>().TellAbout(player);
+void Titles::SendToAll(const Player& player) const {
+  Send(player);
+  lobby_.Part<Friends>().SendSummary(player);
 }
 
 }  // namespace localserver

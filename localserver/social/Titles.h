@@ -33,8 +33,8 @@ public:
   bool GiveEarned(const Player& player) const;  // gives all titles whose conditions are met now. False: no new ones
   void Wear(const Player& player, const std::vector<std::uint32_t>& ids) const;  // replaces all worn titles
   void ChangeLook(const Player& player, const Record& request) const;
-  void Tell(const Player& player) const;     // only to the player
-  void TellAll(const Player& player) const;  // also to players who see them
+  void Send(const Player& player) const;       // only to the player
+  void SendToAll(const Player& player) const;  // also to players who see them
 
 private:
   std::vector<std::uint32_t> Earned(const Player& player) const;

@@ -37,14 +37,14 @@ std::string SideOf(const Player& player) {
   return seat ? seat->battle.id + "_" + std::to_string(seat->camp) : "";
 }
 
-template <class T> void TellOthers(const Player& player, const std::string& channel, const T& record) {
+template <class T> void SendToOthers(const Player& player, const std::string& channel, const T& record) {
   for (const auto& [role, talker] : player.lobby.Part<Voices>())
     if (talker.channel == channel && role != player.role) player.lobby.Of(role).Send(record);
 }
 
 void Leave(Player& player) {
   const std::string channel = std::exchange(player.lobby.Part<Voices>()[player.role].channel, "");
-  if (!channel.empty()) TellOthers(player, channel, TSM_VOICE_LEAVE{.user = User(player.role), .channel = channel});
+  if (!channel.empty()) SendToOthers(player, channel, TSM_VOICE_LEAVE{.user = User(player.role), .channel = channel});
 }
 
 void RemoveFromChannel(Player& player, const std::string& channel) {
@@ -71,7 +71,7 @@ void Join(Player& player, const TCM_VOICE_JOIN& request) {
   player.Send(TSM_VOICE_JOIN{.user = User(player.role), .muted = true});
   for (const auto& [role, talker] : voices)
     if (talker.channel == channel) player.Send(TSM_VOICE_JOIN{.user = User(role), .muted = talker.muted});
-  TellOthers(player, channel, TSM_VOICE_JOIN{.user = User(player.role), .muted = true});
+  SendToOthers(player, channel, TSM_VOICE_JOIN{.user = User(player.role), .muted = true});
   Talker& own = voices[player.role];
   own.channel = channel;
   own.fights = fights;
@@ -82,7 +82,7 @@ void Mute(Player& player, const TCM_VOICE_MUTE& request) {
   Talker& own = player.lobby.Part<Voices>()[player.role];
   if (own.channel.empty() || own.muted == request.muted || !own.changes.Take(Clock::Now())) return;
   own.muted = request.muted;
-  TellOthers(player, own.channel, TSM_VOICE_MUTE{.user = User(player.role), .muted = request.muted});
+  SendToOthers(player, own.channel, TSM_VOICE_MUTE{.user = User(player.role), .muted = request.muted});
 }
 
 // Excess packets aren't refused, only dropped.

@@ -45,7 +45,7 @@ std::string Draw(int letters) {
 
 }  // namespace
 
-void LocalSDK::Tell(std::string event) const {
+void LocalSDK::Notify(std::string event) const {
   engine::MainThread::Post([event = std::move(event)] { SDKChannelManager::ReceiveSDKCallback(event); });
 }
 
@@ -104,25 +104,25 @@ void LocalSDK::Login() {
     if (!Keep())
       Later(kLoginScreen, [] { UIHelper::PushDialog({.Desc = L("ID_GuestNotStored"), .OKStr = L("ID_OK")}); });
   }
-  Tell(LoggedIn());
+  Notify(LoggedIn());
 }
 
 // Returns false if the game's own accounts are used instead.
 bool LocalSDK::AskHall(bool refused, bool another) {
   if (fromHall_ && refused && !hall_->AsksPlayer()) {
     LoginData::Ins().ErrorCode = -1;
-    return Tell(kNotLoggedIn), true;  // the hall would return the same account again
+    return Notify(kNotLoggedIn), true;  // the hall would return the same account again
   }
   fromHall_ = true;
   if (!another && hall_->KeepsLogin() && !Kept().name.empty()) {
     account_ = Kept();
-    return Tell(LoggedIn()), true;
+    return Notify(LoggedIn()), true;
   }
   return hall_->AskLogin([this](const GameHall::Player& player) {
     LoginData::Ins().ErrorCode = -1;
     account_ = {player.account, player.secret, false};
     more_ = player.more;
-    Tell(player.account.empty() ? kNotLoggedIn : LoggedIn());
+    Notify(player.account.empty() ? kNotLoggedIn : LoggedIn());
   });
 }
 
@@ -135,9 +135,9 @@ void LocalSDK::AskAccount(bool refused) {
         "ID_AccountLogin", account_.guest ? "" : account_.name,
         [this](const std::string& name, const std::string& password) {
           account_ = {name, SecretOf(name, password), false};
-          Tell(LoggedIn());
+          Notify(LoggedIn());
         },
-        [this, lost] { lost ? Tell(kNotLoggedIn) : Login(); });
+        [this, lost] { lost ? Notify(kNotLoggedIn) : Login(); });
   });
 }
 
@@ -149,7 +149,7 @@ bool LocalSDK::CheckIsVisitorLogin() const { return account_.guest && LoginData:
 
 void LocalSDK::OnRefused() { SDKChannelManager::Login(); }
 
-void LocalSDK::Logout() { Tell(R"({"EventType": 2})"); }
+void LocalSDK::Logout() { Notify(R"({"EventType": 2})"); }
 void LocalSDK::SwitchAccount() {
   if (fromHall_ && !hall_->AsksPlayer()) return hall_->Restart();
   asks_ = true;
@@ -187,10 +187,10 @@ void LocalSDK::Bind(const Account& wanted, int tries) {
         constexpr double kPause = 2;  // s
         if (error == kNoAnswer && tries > 1) return Later(kPause, [=, this] { Bind(wanted, tries - 1); });
         if (error == 0) Use(wanted);
-        Tell(JsonText::Dump({{"EventType", 7},
-                             {"state", error == 0 ? "1" : "0"},
-                             {"FailCode", error},
-                             {"UserID", JsonText::Text(answer, "UserID")}}));
+        Notify(JsonText::Dump({{"EventType", 7},
+                               {"state", error == 0 ? "1" : "0"},
+                               {"FailCode", error},
+                               {"UserID", JsonText::Text(answer, "UserID")}}));
       });
 }
 
@@ -198,7 +198,7 @@ void LocalSDK::CleanAccount(std::string_view logOffType) {
   Ask("/platform/clean", Json::object(), [this, type = std::string(logOffType)](int error, const Json&) {
     if (error != 0) return Logout();  // the account still exists, so its secret is kept
     Use({});
-    Tell(JsonText::Dump({{"EventType", 8}, {"LogOffType", type}}));
+    Notify(JsonText::Dump({{"EventType", 8}, {"LogOffType", type}}));
   });
 }
 
@@ -206,7 +206,7 @@ void LocalSDK::CleanAccount(std::string_view logOffType) {
 void LocalSDK::GetSkuDetailsList(const std::vector<std::string>& items) {
   if (!IsChinese()) return;
   Ask("/platform/prices", {{"items", items}, {"currency", "CNY"}}, [this](int, const Json& prices) {
-    Tell(JsonText::Dump({{"EventType", 200}, {"DetailsList", JsonText::Dump(prices)}}));
+    Notify(JsonText::Dump({{"EventType", 200}, {"DetailsList", JsonText::Dump(prices)}}));
   });
 }
 
@@ -215,12 +215,12 @@ std::function<void()> LocalSDK::OpenVIP() { return hall_ ? hall_->OpenVIP() : st
 // Pays with play money; the server keeps the balance.
 void LocalSDK::Pay(const PaymentOrder& order) {
   if (hall_ && hall_->Pay(order)) return;
-  const auto tell = [this, order](const char* state) {
-    Tell(JsonText::Dump({{"EventType", 3},
-                         {"state", state},
-                         {"cpOrderID", order.orderId},
-                         {"amount", Format("{0}", order.price)},
-                         {"priceType", order.priceType}}));
+  const auto report = [this, order](const char* state) {
+    Notify(JsonText::Dump({{"EventType", 3},
+                           {"state", state},
+                           {"cpOrderID", order.orderId},
+                           {"amount", Format("{0}", order.price)},
+                           {"priceType", order.priceType}}));
   };
   const std::string goods = order.count > 1 ? Format("{0} × {1}", order.itemName, order.count) : order.itemName;
   const std::string price = Format("{0}{1:0.00}", L("ID_" + order.priceType), order.price);
@@ -229,14 +229,14 @@ void LocalSDK::Pay(const PaymentOrder& order) {
                         .OKStr = L("ID_OK"),
                         .OKCallback =
                             [=, this, id = order.orderId] {
-                              Ask("/platform/pay", {{"order", id}}, [tell](int error, const Json&) {
+                              Ask("/platform/pay", {{"order", id}}, [report](int error, const Json&) {
                                 if (error == kNoAnswer)
                                   UIHelper::ShowToast({L("ID_PayNoAnswer")});
                                 else if (error)
                                   UIHelper::ShowSvrReceiveErrorMsg(std::uint32_t(error));
-                                tell(error == 0 ? "1" : "0");
+                                report(error == 0 ? "1" : "0");
                               });
                             },
                         .CancelStr = L("ID_Cancel"),
-                        .CancelCallback = [tell] { tell("-1"); }});
+                        .CancelCallback = [report] { report("-1"); }});
 }

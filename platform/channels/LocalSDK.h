@@ -43,10 +43,10 @@ private:
   void Ask(const std::string& path, const Json& more,
            std::function<void(int error, const Json& answer)> answered) const;
   std::string KeptAs() const;
-  Account Kept() const;                // for this server; without a name when there is none
-  bool Keep() const;                   // false if that has failed
-  std::string LoggedIn() const;        // in the form of this edition's platform
-  void Tell(std::string event) const;  // in the next frame, as platforms do
+  Account Kept() const;                  // for this server; without a name when there is none
+  bool Keep() const;                     // false if that has failed
+  std::string LoggedIn() const;          // in the form of this edition's platform
+  void Notify(std::string event) const;  // in the next frame, as platforms do
 
   Account account_;
   bool asks_ = false;  // the player wants another account

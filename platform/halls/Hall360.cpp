@@ -22,7 +22,7 @@ namespace {
 
 constexpr const char* kProgram = "360Game";
 
-void TellTrouble(std::string text) { UIHelper::ShowToast({.mDesc = std::move(text), .mColor = {1, 0, 0, 1}}); }
+void ShowError(std::string text) { UIHelper::ShowToast({.mDesc = std::move(text), .mColor = {1, 0, 0, 1}}); }
 
 // Asks the hall whether the player may play now, since it can limit the playing time. Without its library everyone may
 // play.
@@ -36,17 +36,16 @@ bool MayPlay() {
 void OpenPage(const std::string& page) {
   const auto file = engine::Module<engine::Folders>().Temporary() / Format("pvrn-pay-{0}.ini", std::random_device()());
   GameUtil::SaveStringToFile(file, Format("[main]\r\nurl={0}&src=360game-default", page));
-  if (!StartProgram(kProgram, {"-gtype:3", "-urlmode:1", "-apppath:" + file.string()}))
-    TellTrouble(L("ID_Hall_Missing"));
+  if (!StartProgram(kProgram, {"-gtype:3", "-urlmode:1", "-apppath:" + file.string()})) ShowError(L("ID_Hall_Missing"));
 }
 
 void ReceivePage(const std::string& answer) {
   const auto json = JsonText::Object(answer);
   int status = 0;
-  if (!JsonText::Read(JsonText::Text(json, "statusCode"), status)) return TellTrouble(L("ID_Hall_PayAnswer"));
-  if (status != 1) return TellTrouble(Format(L("ID_Hall_PayRefused"), status));
+  if (!JsonText::Read(JsonText::Text(json, "statusCode"), status)) return ShowError(L("ID_Hall_PayAnswer"));
+  if (status != 1) return ShowError(Format(L("ID_Hall_PayRefused"), status));
   const std::string page = JsonText::Text(json, "data");
-  page.empty() ? TellTrouble(L("ID_Hall_PayAnswer")) : OpenPage(page);
+  page.empty() ? ShowError(L("ID_Hall_PayAnswer")) : OpenPage(page);
 }
 
 // This hall starts the game and passes the player's login on the command line.
@@ -71,8 +70,7 @@ public:
                                        .DisconnectCmd = WaitingManager::STOP};
     request.GetHttpContent(
         gateway.empty() ? ResolveHost::LauncherUrl("/api/360/doPay") : gateway, Signed(order),
-        [](const auto& answer) { ReceivePage(answer.Value); },
-        [](const auto&) { TellTrouble(L("ID_Hall_PayNoPage")); });
+        [](const auto& answer) { ReceivePage(answer.Value); }, [](const auto&) { ShowError(L("ID_Hall_PayNoPage")); });
     return true;
   }
 

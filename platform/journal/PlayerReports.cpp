@@ -28,7 +28,7 @@ void Attribute(std::string_view operation, const Journal::Values& values = {}) {
 }
 
 // Reported once per installation.
-void TellGraphics() {
+void ReportGraphics() {
   constexpr const char* kReported = "PrefsType_OPENGL_VERSION_KEY";
   const std::string& device = engine::Module<engine::Desktop>().graphicsDevice;
   if (device.empty() || GamePrefs::GetBoolValue(kReported)) return;
@@ -50,7 +50,7 @@ void Register() {
   Services::Ins().PointEvent("上传版本号",
                              Format("GameV:[{0}] CodeV:[{1}]  CDNResourceVersionNum:[{2}] ", GameManager::GAME_VERSION,
                                     GameManager::SVN_VERSION, Services::Ins().ResourceVersionNum()));
-  TellGraphics();
+  ReportGraphics();
   Write("WvntSDK", "enterGame");
 }
 

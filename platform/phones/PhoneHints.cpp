@@ -69,7 +69,7 @@ bool IsField(StageType stage) {
 }
 
 // The codes are 0 for high, 1 for medium and 2 for low quality.
-void TellQuality() {
+void WriteQuality() {
   const std::string code = std::to_string(2 - std::clamp(int(GameSetting::Quality()), 0, 2));
   Write(kVivo, "SendQuality",
         {{"Modle", code}, {"Effect", code}, {"Refrash", std::to_string(GameSetting::HighFps())}, {"Resolution", code}});
@@ -82,7 +82,7 @@ PhoneHints::Makers::Makers()
       RedMagic(OsName() == "Red Magic"),
       Vivo(FrameRateAvailable::IsVivoDevice()) {}
 
-void PhoneHints::Tell(Moment moment) {
+void PhoneHints::WriteHints(Moment moment) {
   for (const auto& hint : kHints) {
     if (hint.moment != moment) continue;
     const HallValues values = ReadHallValues(hint.values, " ");
@@ -100,15 +100,15 @@ void PhoneHints::Init() {
 void PhoneHints::OnSceneLoad(const MessageObject&) {
   const StageType stage = StageSubsystem::CurStateType();
   const auto* stages = GameManager::GetSubsystem<StageSubsystem>();
-  if (stages && stages->GetLastStageType() == StageType_Arena) Tell(FromBattle);
-  Tell(IsField(stage) ? ToField : ToHall);
-  if (stage == StageType_Arena) Tell(ToBattle);
-  Tell(Loading);
+  if (stages && stages->GetLastStageType() == StageType_Arena) WriteHints(FromBattle);
+  WriteHints(IsField(stage) ? ToField : ToHall);
+  if (stage == StageType_Arena) WriteHints(ToBattle);
+  WriteHints(Loading);
 }
 
 void PhoneHints::OnSceneFinished(const MessageObject&) {
   const StageType stage = StageSubsystem::CurStateType();
-  Tell(IsField(stage) ? FieldReady : stage == StageType_Login ? LoginReady : LobbyReady);
+  WriteHints(IsField(stage) ? FieldReady : stage == StageType_Login ? LoginReady : LobbyReady);
 }
 
 void PhoneHints::Update() {
@@ -121,5 +121,5 @@ void PhoneHints::Update() {
   Write(kSamsung, "UpdateGameInfo", {{"3", rate(int(GameManager::AverageFPS()))}});
   if (std::exchange(highFps_, GameSetting::HighFps()) == GameSetting::HighFps()) return;
   Write(kSamsung, "UpdateGameInfo", {{"4", rate(highFps_)}});
-  TellQuality();
+  WriteQuality();
 }

@@ -21,7 +21,7 @@ public:
     Defeat,
     Streak,
   };
-  static void Tell(Moment moment);
+  static void WriteHints(Moment moment);
 
   // The makers whose device or edition this is.
   struct Makers : RunDatas<Makers> {

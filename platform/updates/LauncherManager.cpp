@@ -43,13 +43,13 @@ void ShowHotUI() {
 }
 
 // The game starts after the player's answer, but never without an upgrade that is forced.
-void TellUpgrade(const LauncherManager::Answer::Upgrade& upgrade, const VoidFunctionCallback& goOn) {
+void OfferUpgrade(const LauncherManager::Answer::Upgrade& upgrade, const VoidFunctionCallback& goOn) {
   UIHelper::LoadingShowDialog({.Desc = Format(L("ID_Upgrade_Tips"), upgrade.version),
                                .OKStr = L("ID_OK"),
                                .OKCallback =
                                    [upgrade, goOn] {
                                      OpenWebPage(upgrade.page);
-                                     upgrade.force ? TellUpgrade(upgrade, goOn) : goOn();
+                                     upgrade.force ? OfferUpgrade(upgrade, goOn) : goOn();
                                    },
                                .CancelStr = upgrade.force ? "" : L("ID_Cancel"),
                                .CancelCallback = goOn,
@@ -77,7 +77,7 @@ void Connect(const VoidFunctionCallback& onSuccess, const TFunctionCallback<cons
           CDNHelper::AddCDNProvider(files);
           CDNHelper::StartDownloadCDNData(onSuccess);
         };
-        answer.upgrade ? TellUpgrade(*answer.upgrade, goOn) : goOn();
+        answer.upgrade ? OfferUpgrade(*answer.upgrade, goOn) : goOn();
       },
       again);
 }

@@ -64,12 +64,12 @@ std::vector<path> FilesBelow(const path& folder) {
 }
 
 // Creates a second name for a file, which takes no more space.
-bool Link(const path& from, const path& to, bool tell = true) {
+bool Link(const path& from, const path& to, bool report = true) {
   std::error_code error;
   std::filesystem::create_directories(to.parent_path(), error);
   if (!error) std::filesystem::create_hard_link(from, to, error);
   if (error) std::filesystem::copy_file(from, to, error);  // not all file systems support links
-  if (error && tell) ReportException(to.string(), error.message());
+  if (error && report) ReportException(to.string(), error.message());
   return !error;
 }
 
@@ -189,7 +189,7 @@ bool CDNBundleProvider::HasSpace() {
   for (const VerionInfo& file : queue_)
     needed += 2 * std::uint64_t(file.mOriginalSize > 0 ? file.mOriginalSize : file.Size);
   if (engine::FreeSpace(ResourcesPathHelper::PersistentDataPath()).value_or(UINT64_MAX) >= needed) return true;
-  TellToMakeSpace(needed);
+  AskForSpace(needed);
   return false;
 }
 

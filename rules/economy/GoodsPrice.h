@@ -1,9 +1,8 @@
 #pragma once
 
-#include "protocol/PROTO_ITEMPACK.h"
+#include "rules/economy/ItemKind.h"
 #include "rules/economy/Prices.h"
 #include "rules/garage/VehicleWays.h"
-#include "tables/rows_item.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 
@@ -22,7 +21,7 @@ inline std::int64_t GoodsPrice(std::int64_t price, std::int64_t discount) {
 // Whether it can be owned only once: buying it again would give nothing. Loans of vehicles and paints can be extended.
 inline bool IsHadOnce(const StdItem& item) {
   using namespace PROTO_ITEMPACK;
-  if (item.item_type != 3) return false;
+  if (!TurnsInto(&item)) return false;
   if (item.item_to_param1 == ItemType_Vehicle) {
     const auto* vehicle = GetMetaData<StdVehicle>(item.item_to_param2);
     return vehicle && WayOf(*vehicle) != VehicleWay::Lent;

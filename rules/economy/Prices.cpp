@@ -1,16 +1,12 @@
 #include "rules/economy/Prices.h"
 
-#include "protocol/PROTO_ITEMPACK.h"
+#include "rules/economy/ItemKind.h"
 #include "rules/economy/ItemSums.h"
-#include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
 std::uint32_t CurrencyOf(const StdItem* item) {
-  constexpr int kBecomesSomething = 3;  // StdItem::item_type
-  const bool money =
-      item && item->item_type == kBecomesSomething && item->item_to_param1 == PROTO_ITEMPACK::ItemType_Currency;
-  return money ? std::uint32_t(item->item_to_param2) : 0;
+  return TurnsInto(item, PROTO_ITEMPACK::ItemType_Currency) ? std::uint32_t(item->item_to_param2) : 0;
 }
 
 std::optional<Items> PriceOf(std::int64_t expend, int moneyShare, int stuffShare) {

@@ -104,7 +104,7 @@ void Grow(Part& part) {
   ++part.Rank;
 }
 
-void TellNextValues(Part& part) {
+void FillNextValues(Part& part) {
   const auto* row = GetMetaData<StdEquip>(part.AdvencePartStdID);
   for (PartAttribute& attribute : part.BaseAttribute)
     attribute.AttributeNextValue = row && int(part.Rank) < row->rank_max ? ValueAfter(part, attribute) : 0;

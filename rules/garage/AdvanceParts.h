@@ -36,7 +36,7 @@ inline bool IsLocked(const PartAttribute& attribute, Work work) {
 }
 
 void Grow(Part& part);            // by one rank: what it has is worth more, and its new places are empty
-void TellNextValues(Part& part);  // what its attributes will be worth
+void FillNextValues(Part& part);  // what its attributes will be worth
 
 constexpr int kOdds = 2;  // of their colours: a group of StdEquipcastWeight
 

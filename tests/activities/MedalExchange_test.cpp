@@ -32,7 +32,7 @@ struct MedalExchange : testing::Test {
                                    .activity_name = name,
                                    .description = std::string(name) + "Text",
                                    .tab_hide = 1});
-    ui.Tell(std::move(events));
+    ui.Receive(std::move(events));
     TSM_ACTIVITY_EXCHANGE goods;
     TACTIVITY_EXCHANGE set{.activity_id = 2208, .exchange_id = 1801, .max_count = 3};
     for (std::uint32_t i = 0; i < 7; ++i) set.befor_item_list.push_back({.item_id = 3001 + i, .count = 1});
@@ -47,22 +47,23 @@ struct MedalExchange : testing::Test {
                                      .befor_item_list = {{.item_id = 3001 + i, .count = 3}},
 
                                      .after_item_list = {{.item_id = 3002 + i, .count = 1}}});
-    ui.Tell(std::move(goods));
+    ui.Receive(std::move(goods));
 
     TSM_FRIEND_LIST friends;
     for (std::uint32_t i = 2; i < 7; ++i) {
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i)};
       constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸"};
       who.Abstract.Make() = {.RoleName = kNames[i - 2], .Level = i == 6 ? 3u : 12u, .honor3 = 5, .honor6 = 12};
-      ui.Tell(std::move(who));
+      ui.Receive(std::move(who));
       friends.FriendsList.push_back({.friendRoleID = std::to_string(i)});
     }
-    ui.Tell(std::move(friends));
-    ui.Tell(TSM_FRIEND_SENDHONOR_LIST{.honors = {Gift("2", 3001, 2, kNow - 900)}, .MaxSendCount = 10, .SendCount = 2});
-    ui.Tell(TSM_FRIEND_RECEHONOR_LIST{.honors = {Gift("3", 3003, 3, kNow - 100), Gift("3", 3003, 4, kNow - 150)},
-                                      .MaxReceCount = 10,
-                                      .ReceCount = 1});
-    ui.Tell(TSM_FRIEND_GETHONOR_LIST{.honors = {Gift("4", 3006, 1, kNow - 1500)}});
+    ui.Receive(std::move(friends));
+    ui.Receive(
+        TSM_FRIEND_SENDHONOR_LIST{.honors = {Gift("2", 3001, 2, kNow - 900)}, .MaxSendCount = 10, .SendCount = 2});
+    ui.Receive(TSM_FRIEND_RECEHONOR_LIST{.honors = {Gift("3", 3003, 3, kNow - 100), Gift("3", 3003, 4, kNow - 150)},
+                                         .MaxReceCount = 10,
+                                         .ReceCount = 1});
+    ui.Receive(TSM_FRIEND_GETHONOR_LIST{.honors = {Gift("4", 3006, 1, kNow - 1500)}});
   }
   static HonorList Gift(const char* role, std::uint32_t medal, std::uint32_t count, std::uint32_t time) {
     return {.RoleId = role, .HonorId = medal, .HonorValue = count, .SendTime = time};
@@ -83,7 +84,7 @@ TEST_F(MedalExchange, TheOldestGiftsAreAcceptedFirst) {
   EXPECT_EQ(request->honors[0].SendTime, kNow - 150);
   EXPECT_EQ(request->honors[0].HonorValue, 4u);
   EXPECT_EQ(request->honors[1].HonorValue, 1u);
-  ui.Tell(TSM_FRIEND_RECE_HONOR{.honors = request->honors, .ReceCount = 6});
+  ui.Receive(TSM_FRIEND_RECE_HONOR{.honors = request->honors, .ReceCount = 6});
   EXPECT_EQ(MedalExchangeDataManager::Ins().WaitingFrom("3")[2], 2u);
 }
 

@@ -21,10 +21,10 @@ struct RankMain : testing::Test {
     GlobalDatas::Datas().Uid = "30";
     GlobalDatas::Datas().SetMilitaryrank(12);
     GlobalDatas::Datas().SetCurServerTime(kNow);
-    ui.Tell(TSM_RANK_SWITCH{.rank_switch = 1});
-    ui.Tell(PROTO_SEASON::TSM_SEASON_INFO{.SettlementTime = std::uint64_t(kNow + 9 * kDay - 600),
-                                          .EndTime = std::uint64_t(kNow + 9 * kDay),
-                                          .PersonalEndTime = std::uint64_t(kNow + 3 * kDay)});
+    ui.Receive(TSM_RANK_SWITCH{.rank_switch = 1});
+    ui.Receive(PROTO_SEASON::TSM_SEASON_INFO{.SettlementTime = std::uint64_t(kNow + 9 * kDay - 600),
+                                             .EndTime = std::uint64_t(kNow + 9 * kDay),
+                                             .PersonalEndTime = std::uint64_t(kNow + 3 * kDay)});
     constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
     for (int i = 1; i <= 130; ++i) {
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
@@ -35,7 +35,7 @@ struct RankMain : testing::Test {
                              .battle_count = 120,
                              .rank_count = 87,
                              .rate_rank = 5234};
-      ui.Tell(std::move(who));
+      ui.Receive(std::move(who));
     }
   }
   // Answers the last request as a server with 130 players would; false if there is none.
@@ -46,7 +46,7 @@ struct RankMain : testing::Test {
         .rank_id = request->rank_id, .rank_idx = 30, .rank_value = 1170, .param_list = request->param_list};
     for (std::uint32_t place = request->from_idx; place <= std::min(request->to_idx, 130u); ++place)
       message.player_list.push_back({.role_id = std::to_string(place), .rank_value = 1200 - place, .rank_idx = place});
-    ui.Tell(std::move(message));
+    ui.Receive(std::move(message));
     ui.Step(0.3);
     return true;
   }
@@ -81,7 +81,7 @@ TEST_F(RankMain, ThePlayersOwnRankIsAskedForAgain) {
 TEST_F(RankMain, APromotionMovesThePlayerAtOnce) {
   Open(9);  // by rank
   ui.sent.clear();
-  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 13});
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 13});
   const auto request = ui.Sent<TCM_RANK_REQUEST>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->rank_id, 9u);
@@ -102,7 +102,7 @@ TEST_F(RankMain, EachTabAsksForItsBoard) {
   TSM_RANK_RESULT ranks{.rank_id = 9};
   for (std::uint32_t place = 1; place <= 5; ++place)
     ranks.player_list.push_back({.role_id = std::to_string(place), .rank_value = 20, .rank_idx = place});
-  ui.Tell(std::move(ranks));
+  ui.Receive(std::move(ranks));
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("HeadColumns/Column#3/Value"), L("ID_Rank_Label3"))
       << "the selected board's column, not the previous one's";
@@ -111,7 +111,7 @@ TEST_F(RankMain, EachTabAsksForItsBoard) {
   const auto guilds = ui.Sent<PROTO_ARMY_FRAME::TCM_RANK_REQUEST>();
   ASSERT_TRUE(guilds);
   EXPECT_EQ(guilds->from_idx, 1u);
-  ui.Tell(PROTO_ARMY_FRAME::TSM_RANK_RESULT{
+  ui.Receive(PROTO_ARMY_FRAME::TSM_RANK_RESULT{
       .List = {
           {.Rank = 1, .ID = "1001", .Name = "Copper Foxes", .Level = 4, .MasterID = "3", .Member = 7, .Exp = 90}}});
   ui.Step(0.2);
@@ -135,7 +135,7 @@ TEST_F(RankMain, ANarrowScreenShowsAllColumns) {
 TEST_F(RankMain, EachLadderShowsItsOwnGrades) {
   PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST fourth{.RoleID = "4", .Time = 0};
   fourth.Abstract.Make() = {.rank = 340, .Level = 12, .rank_team = 60};
-  ui.Tell(std::move(fourth));
+  ui.Receive(std::move(fourth));
   static constexpr struct {
     std::int32_t board;
     const char* grade;
@@ -167,7 +167,7 @@ TEST_F(RankMain, TheListGrowsAfterSomebodyHasMovedUp) {
     TSM_RANK_RESULT message{.rank_id = 21};
     for (std::uint32_t place = first; place < first + 20; ++place)
       message.player_list.push_back({.role_id = std::to_string(place - 1), .rank_idx = place});
-    ui.Tell(std::move(message));
+    ui.Receive(std::move(message));
     return ui.Sent<TCM_RANK_REQUEST>()->from_idx;
   };
   EXPECT_EQ(more(21), 21u);
@@ -178,7 +178,7 @@ TEST_F(RankMain, TheListGrowsAfterSomebodyHasMovedUp) {
 }
 
 TEST_F(RankMain, CoursesHaveBoardsOfTheirOwn) {
-  ui.Tell(TSM_RANK_RESULT{
+  ui.Receive(TSM_RANK_RESULT{
       .rank_id = 19, .player_list = {{.role_id = "5", .rank_value = 83456, .rank_idx = 1}}, .param_list = {3}});
   EXPECT_EQ(RankBoards::Ins().Of(19, 3).Entries().size(), 1u);
   EXPECT_TRUE(RankBoards::Ins().Of(3).Entries().empty()) << "the board of victories stays empty";

@@ -22,37 +22,37 @@ struct Events : testing::Test {
     GlobalDatas::Datas().SetCurServerTime(kNow);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 100);
   }
-  void TellRaised(std::uint32_t count) {
-    ui.Tell(TSM_GOLD_EXCHANGE_INFO{.exchange_count = count, .free_count = std::min(count, 1u)});
+  void ReceiveRaised(std::uint32_t count) {
+    ui.Receive(TSM_GOLD_EXCHANGE_INFO{.exchange_count = count, .free_count = std::min(count, 1u)});
   }
-  void TellContest(std::uint32_t points, std::uint32_t reached) {
-    ui.Tell(TSM_ACTIVITY_PAGEANT{.money = points,
-                                 .reward_list = {1},
-                                 .activity_begin = kNow - 1000,
-                                 .activity_end = kNow + 200'000,
-                                 .activity_show_begin = kNow - 1000,
-                                 .activity_show_end = kNow + 300'000});
-    ui.Tell(TSM_ACTIVITY_PAGEANT_SERVER{.score_server = reached});
+  void ReceiveContest(std::uint32_t points, std::uint32_t reached) {
+    ui.Receive(TSM_ACTIVITY_PAGEANT{.money = points,
+                                    .reward_list = {1},
+                                    .activity_begin = kNow - 1000,
+                                    .activity_end = kNow + 200'000,
+                                    .activity_show_begin = kNow - 1000,
+                                    .activity_show_end = kNow + 300'000});
+    ui.Receive(TSM_ACTIVITY_PAGEANT_SERVER{.score_server = reached});
   }
-  void TellPlaces() {
+  void ReceivePlaces() {
     PROTO_RANK::TSM_RANK_RESULT message{.rank_id = 107, .rank_idx = 3, .rank_value = 640};
     constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
     for (std::uint32_t i = 1; i <= 12; ++i) {
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i)};
       who.Abstract.Make() = {.RoleName = kNames[i % 6], .Level = 12};
-      ui.Tell(std::move(who));
+      ui.Receive(std::move(who));
       message.player_list.push_back({.role_id = std::to_string(i == 3   ? 1
                                                                : i == 1 ? 3
                                                                         : i),
                                      .rank_value = i == 1 ? 1100 : 700 - i * 20,
                                      .rank_idx = i});
     }
-    ui.Tell(std::move(message));
+    ui.Receive(std::move(message));
   }
 };
 
 TEST_F(Events, SilverIsRaisedOnceForNothingAndShowsEachMultiplier) {
-  TellRaised(0);
+  ReceiveRaised(0);
   UISubsystem::PushUIPlugin<RaiseNewUILogic>();
   ui.Step(0.5);
   ui.Click("OperateParent1/Button");
@@ -60,8 +60,8 @@ TEST_F(Events, SilverIsRaisedOnceForNothingAndShowsEachMultiplier) {
   EXPECT_EQ(ui.Sent<TCM_GOLD_EXCHANGE>()->exchange_id, 1u);
   TSM_GOLD_EXCHANGE_RESULT result;
   for (const std::uint32_t times : {1u, 5u}) result.data_list.push_back({.money = 1750, .double_ = times});
-  ui.Tell(std::move(result));
-  TellRaised(2);
+  ui.Receive(std::move(result));
+  ReceiveRaised(2);
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("Magnification"), "×1");
   ui.Step(0.7);
@@ -72,10 +72,10 @@ TEST_F(Events, SilverIsRaisedOnceForNothingAndShowsEachMultiplier) {
 }
 
 TEST_F(Events, TheContestShowsFreePlacesAndClaimsInOrder) {
-  TellContest(640, 300);
+  ReceiveContest(640, 300);
   UISubsystem::PushUIPlugin<PageantMainUI>();
   ui.Step(0.5);
-  TellPlaces();
+  ReceivePlaces();
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("RankItem#1/RankLabel"), "1");
   EXPECT_EQ(ui.Text("RankItem#1/ValueLabel"), "1500") << "a free rank shows the required points";
@@ -113,21 +113,21 @@ TEST_F(Events, LookGood) {
                                     : 0u};
       info.TaskList.push_back(std::move(task));
     }
-    ui.Tell(std::move(info));
+    ui.Receive(std::move(info));
     UISubsystem::PushUIPlugin<ChallengeActivityUILogic>();
   });
   ui.Pictures("raise", [&] {
     TSM_GOLD_EXCHANGE_INFO info{.exchange_count = 1, .free_count = 1};
     for (const std::uint32_t times : {1u, 3u})
       info.log_list.push_back({.role_id = "1", .time = kNow, .double_ = times, .money = 1750});
-    ui.Tell(std::move(info));
+    ui.Receive(std::move(info));
     UISubsystem::PushUIPlugin<RaiseNewUILogic>();
   });
   ui.Pictures("pageant", [&] {
-    TellContest(640, 300);
+    ReceiveContest(640, 300);
     UISubsystem::PushUIPlugin<PageantMainUI>();
     ui.Step(0.4);
-    TellPlaces();
+    ReceivePlaces();
   });
   ui.Pictures("pageant_points", [&] {
     UISubsystem::PushUIPlugin<PageantMainUI>();

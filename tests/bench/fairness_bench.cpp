@@ -190,7 +190,7 @@ float StrengthOf(const Vehicles& vehicles) {
 }
 
 // Prints by how much the values of the first vehicle and its gun have grown, with their IDs in StdPropShow.
-void TellValues(const VehicleInfo& grown, const VehicleInfo& other) {
+void PrintValues(const VehicleInfo& grown, const VehicleInfo& other) {
   const auto tell = [](const auto& now, const auto& before) {
     for (const PROTO_ARENA_LOGIC::TProp& was : before) {
       const auto is = std::ranges::find(now, was.prop_id, &PROTO_ARENA_LOGIC::TProp::prop_id);
@@ -213,7 +213,7 @@ void Compare(const char* name, const Vehicles& grown, const Vehicles& other, int
     std::printf("%u\thit points %+.1f %%\tdamage a second %+.1f %%\n", grown[i].StdVehicleID,
                 (float(grown[i].HP) / float(other[i].HP) - 1) * 100, (damage(grown[i]) / damage(other[i]) - 1) * 100);
   }
-  TellValues(grown.front(), other.front());
+  PrintValues(grown.front(), other.front());
   const Outcome all = Fight(grown, other, battles);
   const auto ratio = [](const double(&of)[2]) { return of[0] / std::max(1.0, of[1]); };
   std::printf(
@@ -263,7 +263,7 @@ struct Deeds {
     shots += of.Stat(EBattleStatAtkCount), hits += of.Stat(EBattleStatAtkHit);
     kills += int(of.Stat(EBattleStatAtkKill)), deaths += int(of.Stat(EBattleStatDie));
   }
-  void Tell(const char* name) const {
+  void Print(const char* name) const {
     const auto seats = double(damage.size());
     double sum = 0, squares = 0;
     for (const double one : damage) sum += one;
@@ -304,7 +304,7 @@ void Kinds(int battles, int first) {
   }
   std::printf("%-12sdamage a minute, +-\tby weapons\tshots\thits\tkills\tdeaths\tseats\n", "");
   for (const auto* some : {&kinds, &vehicles})
-    for (const auto& [name, deeds] : *some) deeds.Tell(name.c_str());
+    for (const auto& [name, deeds] : *some) deeds.Print(name.c_str());
 }
 
 // ---- battles of two equal sides
@@ -329,7 +329,7 @@ struct Sides {
     const double by = double(result.score[0]) - double(result.score[1]);
     lead += by, squares += by * by;
   }
-  void Tell(const std::string& name) const {
+  void Print(const std::string& name) const {
     const double fought = std::max(1, won[0] + won[1]), share = won[0] / fought;
     // Wilson's interval: in 95 of 100 such series, it contains the share that endless battles would have.
     constexpr double kZ = 1.96, kSquare = kZ * kZ;
@@ -377,8 +377,8 @@ void Fight(const Contest& contest, int battles, int from, std::string_view scene
                 result->score[0], result->score[1], std::max(0, changes));
     std::fflush(stdout);
   }
-  for (const auto& [map, sides] : maps) sides.Tell(map);
-  all.Tell(contest.name);
+  for (const auto& [map, sides] : maps) sides.Print(map);
+  all.Print(contest.name);
   std::printf("%.0f s on average, the lead changed in %d of %d\n", seconds / std::max(1, fought), turned, fought);
 }
 

@@ -15,16 +15,16 @@ struct BuyEnergy : testing::Test {
   BuyEnergy() {
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 30);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 100);
-    Tell(1);
+    Receive(1);
   }
-  void Tell(std::uint32_t bought) {
+  void Receive(std::uint32_t bought) {
     const auto now = std::uint32_t(GlobalDatas::Datas().CurServerTime());
-    ui.Tell(TSM_FUEL_INFO{.BuyCount = bought,
-                          .RecoveryTime = now + 100,
-                          .IntervalTime = 300,
-                          .FuelMax = 100,
-                          .BuyCountlMax = 5,
-                          .FuelCostWeek = 0});
+    ui.Receive(TSM_FUEL_INFO{.BuyCount = bought,
+                             .RecoveryTime = now + 100,
+                             .IntervalTime = 300,
+                             .FuelMax = 100,
+                             .BuyCountlMax = 5,
+                             .FuelCostWeek = 0});
   }
   void Open() {
     UISubsystem::PushUIPlugin<BuyEnergyUILogic>();
@@ -42,7 +42,7 @@ TEST_F(BuyEnergy, ShowsWhenFuelRegeneratesAndSellsUpToTheDailyLimit) {
   ui.Click("BuyButton");
   ASSERT_EQ(ui.sent.size(), 1u);
   EXPECT_TRUE(ui.sent[0].Is(PROTO_CMD_TYPE::CMD_TYPE_FUEL, CM_FUEL_BUY));
-  Tell(5);
+  Receive(5);
   EXPECT_FALSE(ui.Shown("BuyButton"));
   EXPECT_TRUE(ui.Shown("TimeOver"));
 }

@@ -16,16 +16,16 @@ struct Pad {
     event.type = down ? SDL_CONTROLLERBUTTONDOWN : SDL_CONTROLLERBUTTONUP;
     event.cbutton.button = std::uint8_t(button);
     event.cbutton.state = down ? SDL_PRESSED : SDL_RELEASED;
-    Tell(event);
+    Receive(event);
   }
   void Move(SDL_GameControllerAxis axis, int value) {
     SDL_Event event{};
     event.type = SDL_CONTROLLERAXISMOTION;
     event.caxis.axis = std::uint8_t(axis);
     event.caxis.value = std::int16_t(value);
-    Tell(event);
+    Receive(event);
   }
-  void Tell(const SDL_Event& event) {
+  void Receive(const SDL_Event& event) {
     pad.Handle(event, input);
     engine.Step(0.03);
   }

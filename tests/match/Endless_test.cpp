@@ -113,7 +113,7 @@ TEST_F(EndlessScreen, LooksGood) {
   GlobalDatas::Datas().Uid = "1";
   PROTO_VEHICLE::TSM_VEHICLE_ADD vehicle;
   vehicle.Vehicle.Make() = {.VehicleStdID = 110024, .IsGet = true, .IsBattleList = true, .Rank = 1};
-  ui.Tell(std::move(vehicle));
+  ui.Receive(std::move(vehicle));
   FunctionUnlockManager::Init(9);
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 20);
   const int today = GameUtil::GetTime(GlobalDatas::Datas().CurServerTime()).tm_wday;
@@ -121,11 +121,11 @@ TEST_F(EndlessScreen, LooksGood) {
   PROTO_TEAM::TDayModel& day =
       week.DayModel.emplace_back(PROTO_TEAM::TDayModel{.DayID = std::uint32_t(today), .Model = 15});
   day.HotTime.push_back({.ID = 1, .BeginTime = 19, .EndTime = 21});
-  ui.Tell(std::move(week));
+  ui.Receive(std::move(week));
   PROTO_TEAM::TSM_TEAM_PVECOUNT runs{};
   runs.PveDate.push_back({.UsedCount = 1, .MaxCount = 3, .Model = 15});
-  ui.Tell(std::move(runs));
-  ui.Tell(PROTO_ENDLESS_FIGHT::TSM_ENDLESS_FIGHT_INFO{.best_round = 7});
+  ui.Receive(std::move(runs));
+  ui.Receive(PROTO_ENDLESS_FIGHT::TSM_ENDLESS_FIGHT_INFO{.best_round = 7});
   const auto enter = [&](int tab) {
     UISubsystem::PushUIPlugin<PVEInterminableMainUILogic>();
     ui.Step(0.5);

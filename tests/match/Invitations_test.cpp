@@ -24,7 +24,7 @@ struct Invitations : testing::Test {
   void Ask(const char* role, const char* name) {
     const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = name, .Level = 4};
     OtherRoles::Ins().AddRoleAbstract(role, &about);
-    ui.Tell(TSM_TEAM_INVITATION{.InvitationRoleID = role, .StdModeID = 101, .Password = "", .MatchMode = 1});
+    ui.Receive(TSM_TEAM_INVITATION{.InvitationRoleID = role, .StdModeID = 101, .Password = "", .MatchMode = 1});
     ui.Step(0.3);
   }
   std::string Joined() {

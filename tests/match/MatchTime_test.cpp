@@ -20,7 +20,7 @@ struct MatchTime : testing::Test {
   MatchTime() {
     PROTO_VEHICLE::TSM_VEHICLE_ADD first;
     first.Vehicle.Make() = {.VehicleStdID = 110024, .IsGet = true, .IsBattleList = true, .Rank = 1};
-    ui.Tell(std::move(first));
+    ui.Receive(std::move(first));
   }
   void Press() {
     ui.sent.clear();
@@ -28,7 +28,8 @@ struct MatchTime : testing::Test {
     ui.Step(0.5);
   }
   void Accept() {
-    ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 0, .WaitTime = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = 101});
+    ui.Receive(
+        TSM_TEAM_MATCH_ENTER{.Error = 0, .WaitTime = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = 101});
   }
   PlayerRig ui;
 };
@@ -51,9 +52,9 @@ TEST_F(MatchTime, OneClickRequestsABattleAndTheClockRunsUntilItIsCancelled) {
     ui.Click("CancleButton");
     ASSERT_EQ(ui.sent.size(), 1u);
     EXPECT_TRUE(ui.sent[0].Is(102, CM_TEAM_MATCH_CANCEL));
-    ui.Tell(TSM_TEAM_MATCH_CANCEL{.Error = 0, .WaitTime = 0});
+    ui.Receive(TSM_TEAM_MATCH_CANCEL{.Error = 0, .WaitTime = 0});
     EXPECT_TRUE(ui.Shown("CancleMatchPrompt"));
-    ui.Tell(TSM_TEAM_MATCH_LEAVE{.Error = 0});
+    ui.Receive(TSM_TEAM_MATCH_LEAVE{.Error = 0});
     ui.Step(0.5);
     EXPECT_FALSE(ui.Shown("MatchWaitFrame"));
   }
@@ -62,14 +63,14 @@ TEST_F(MatchTime, OneClickRequestsABattleAndTheClockRunsUntilItIsCancelled) {
 TEST_F(MatchTime, ARefusalReturnsToTheLobby) {
   for (int round = 0; round < 2; ++round) {
     Press();
-    ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 307, .MatchUnitID = "", .TeamModeID = 101});
+    ui.Receive(TSM_TEAM_MATCH_ENTER{.Error = 307, .MatchUnitID = "", .TeamModeID = 101});
     ui.Step(0.5);
     EXPECT_FALSE(ui.Shown("MatchWaitFrame")) << "round " << round;
   }
 }
 
 TEST_F(MatchTime, SeveralUnlockedModesAreOfferedAsCards) {
-  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Credit, 100);
   ui.Pictures("modes", [this] { Press(); });
   EXPECT_FALSE(ui.Sent<TCM_TEAM_CREATE_ALONE>());
@@ -78,7 +79,7 @@ TEST_F(MatchTime, SeveralUnlockedModesAreOfferedAsCards) {
   const auto request = ui.Sent<TCM_TEAM_CREATE_ALONE>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->StdModeID, 201u);
-  ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 310, .MatchUnitID = "", .TeamModeID = 201});
+  ui.Receive(TSM_TEAM_MATCH_ENTER{.Error = 310, .MatchUnitID = "", .TeamModeID = 201});
   ui.Click("ModeItem");
   EXPECT_EQ(ui.Sent<TCM_TEAM_CREATE_ALONE>()->StdModeID, 101u) << "the player can choose again after a refusal";
   Accept();
@@ -86,7 +87,7 @@ TEST_F(MatchTime, SeveralUnlockedModesAreOfferedAsCards) {
 }
 
 TEST_F(MatchTime, APageOfSkillsCanBeChosenWithTheMode) {
-  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
   FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::Skill), true);
   Press();
   EXPECT_FALSE(ui.Shown("ModeSelect/SkillPageObj/CurSelectLabel"));
@@ -101,9 +102,9 @@ TEST_F(MatchTime, APageOfSkillsCanBeChosenWithTheMode) {
 }
 
 TEST_F(MatchTime, CardsForTheNextBattlesAreBoughtTogether) {
-  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 50);
-  ui.Tell(PROTO_DOUBLE_REWARD::TSM_DOUBLE_REWARD{.double_list = {{.card_id = 2, .count = 1}}});
+  ui.Receive(PROTO_DOUBLE_REWARD::TSM_DOUBLE_REWARD{.double_list = {{.card_id = 2, .count = 1}}});
   Press();
   for (const char* item : {"ItemTemplate", "ItemTemplate#2", "ItemTemplate#3"}) ui.Click(item);
   ui.Click("BuyAndUseButton");
@@ -115,12 +116,12 @@ TEST_F(MatchTime, CardsForTheNextBattlesAreBoughtTogether) {
 }
 
 TEST_F(MatchTime, LimitedModesShowTheRemainingBattles) {
-  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 9});
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Credit, 100);
   for (const std::uint32_t used : {4u, 5u}) {
     TSM_TEAM_PVECOUNT runs{};
     runs.PveDate.push_back({.UsedCount = used, .MaxCount = 5, .Model = 10});
-    ui.Tell(std::move(runs));
+    ui.Receive(std::move(runs));
     Press();
     EXPECT_EQ(ui.Text("ModeItem#3/SYDes"), Format("Left today: {0}", 5 - used));
     ui.Click("ModeItem#3");
@@ -139,14 +140,14 @@ TEST_F(MatchTime, EachModeShowsItsOwnRules) {
   for (const bool team : {false, true})
     for (const auto& [mode, name] : kModes) {
       if (team)
-        ui.Tell(TSM_TEAM_INFO{.StdModeID = mode, .TeamID = "T1"});
+        ui.Receive(TSM_TEAM_INFO{.StdModeID = mode, .TeamID = "T1"});
       else
         MatchDatas::Ins().SingleModeSelect = mode / 100;
-      ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = mode});
+      ui.Receive(TSM_TEAM_MATCH_ENTER{.Error = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = mode});
       ui.Step(0.5);
       EXPECT_EQ(ui.Text("FightModeName"), name) << (team ? "with a team" : "alone");
       EXPECT_NE(ui.Text("FightModeDes"), "") << name;
-      ui.Tell(TSM_TEAM_MATCH_LEAVE{.Error = 0});
+      ui.Receive(TSM_TEAM_MATCH_LEAVE{.Error = 0});
       for (const TeamRoomKind& room : TeamRooms()) room.team().Clear();
       UISubsystem::ClearAllUI();
     }

@@ -30,18 +30,19 @@ struct Melee : testing::Test {
     for (const std::uint32_t id : {110024u, 110025u}) {
       PROTO_VEHICLE::TSM_VEHICLE_ADD vehicle;
       vehicle.Vehicle.Make() = {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 1};
-      ui.Tell(std::move(vehicle));
+      ui.Receive(std::move(vehicle));
     }
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 30);
     Open(true);
-    ui.Tell(TSM_TEAM_PVECOUNT{
+    ui.Receive(TSM_TEAM_PVECOUNT{
         .UsedCount = 0, .MaxCount = 0, .PveDate = {{.UsedCount = 3, .MaxCount = 10, .Model = kMelee}}});
   }
   void Open(bool open) {
     const auto today = std::uint32_t(Clock::LocalDate().tm_wday);
-    ui.Tell(TSM_TEAM_PVEMODEL{.Model = 0,
-                              .DayModel = {Day(open ? today : (today + 1) % 7, 10, 22)},
-                              .OpenModel = open ? std::vector<std::uint32_t>{kMelee} : std::vector<std::uint32_t>{}});
+    ui.Receive(
+        TSM_TEAM_PVEMODEL{.Model = 0,
+                          .DayModel = {Day(open ? today : (today + 1) % 7, 10, 22)},
+                          .OpenModel = open ? std::vector<std::uint32_t>{kMelee} : std::vector<std::uint32_t>{}});
   }
   void Enter() {
     UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
@@ -65,7 +66,7 @@ TEST_F(Melee, TheCardOpensTheScreenAndScrollingLoadsTheRanking) {
   ASSERT_TRUE(request);
   EXPECT_EQ(request->StdModeID, 901u);
   EXPECT_EQ(int(request->VehicleID), SelectedVehicle::Ins().Get()->Id());
-  ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = 901});
+  ui.Receive(TSM_TEAM_MATCH_ENTER{.Error = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = 901});
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("MatchWaitFrame"));
 }
@@ -106,7 +107,7 @@ TEST_F(Melee, TheServersAnswerOpensBothOtherWaitingScreens) {
                             "4 Convoy\n6 Race Ford Shallow twinford_ford Bridge Narrow twinford_bridge\n"}});
   for (const auto& [mode, frame] : {std::pair(402u, "MatchPveFrame"), std::pair(601u, "MatchPveRaceFrame")}) {
     const auto accept = [&] {
-      ui.Tell(TSM_TEAM_MATCH_ENTER{.Error = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = mode});
+      ui.Receive(TSM_TEAM_MATCH_ENTER{.Error = 0, .CanCancel = true, .MatchUnitID = "1", .TeamModeID = mode});
       ui.Step(2);
     };
     accept();
@@ -121,7 +122,7 @@ TEST_F(Melee, TheServersAnswerOpensBothOtherWaitingScreens) {
     ui.Click("CancleMatchButton");
     ASSERT_EQ(ui.sent.size(), 1u);
     EXPECT_TRUE(ui.sent[0].Is(102, CM_TEAM_MATCH_CANCEL));
-    ui.Tell(TSM_TEAM_MATCH_LEAVE{.Error = 0});
+    ui.Receive(TSM_TEAM_MATCH_LEAVE{.Error = 0});
     ui.Step(0.5);
     EXPECT_FALSE(ui.Shown(frame));
   }
@@ -136,7 +137,7 @@ TEST_F(Melee, LooksGood) {
     Enter();
     PROTO_RANK::TSM_RANK_RESULT ranking{.rank_id = 36, .rank_idx = 4, .rank_value = 120};
     for (std::uint32_t i = 1; i <= 30; ++i) ranking.player_list.push_back({std::to_string(i), 1000 / i, i});
-    ui.Tell(std::move(ranking));
+    ui.Receive(std::move(ranking));
     ui.Step(0.5);
   });
   ui.Pictures("melee-rewards", [this] {

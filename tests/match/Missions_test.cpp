@@ -22,18 +22,18 @@ struct MissionScreens : testing::Test {
     for (const std::uint32_t id : {110024u, 110025u}) {
       PROTO_VEHICLE::TSM_VEHICLE_ADD vehicle;
       vehicle.Vehicle.Make() = {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 1};
-      ui.Tell(std::move(vehicle));
+      ui.Receive(std::move(vehicle));
     }
     FunctionUnlockManager::Init(7);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Medals, 10);
-    ui.Tell(TSM_TEAM_PVEMODEL{.Model = 0, .OpenModel = {kConvoy}});
+    ui.Receive(TSM_TEAM_PVEMODEL{.Model = 0, .OpenModel = {kConvoy}});
     Runs(1, {0, 3, 0});
   }
   void Runs(std::uint32_t used, std::vector<std::uint32_t> victories) {
     TSM_TEAM_PVECOUNT runs{.UsedCount = 0, .MaxCount = 0};
     for (const std::uint32_t mode : {kConvoy, kDefence})
       runs.PveDate.push_back({.UsedCount = used, .MaxCount = 3, .PveFightCount = victories, .Model = mode});
-    ui.Tell(std::move(runs));
+    ui.Receive(std::move(runs));
   }
   void Enter() {
     UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
@@ -55,7 +55,7 @@ struct MissionScreens : testing::Test {
                               .VehicleScore = 600,
                               .PveFightCount = victories});
     }
-    ui.Tell(std::move(team));
+    ui.Receive(std::move(team));
     ui.Step(0.5);
   }
   PlayerRig ui;

@@ -122,7 +122,7 @@ struct RoomScreens : testing::Test {
     for (const std::uint32_t id : {110024u, 110025u}) {
       PROTO_VEHICLE::TSM_VEHICLE_ADD vehicle;
       vehicle.Vehicle.Make() = {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 1};
-      ui.Tell(std::move(vehicle));
+      ui.Receive(std::move(vehicle));
     }
   }
   static TCUSTOMTEAM Room(std::uint32_t number, std::uint32_t map, std::uint32_t seats) {
@@ -158,7 +158,7 @@ struct RoomScreens : testing::Test {
                               .unGroup = i % 5 == 4 ? 2 : i % 2,
                               .UMemberID = i % 5 == 4 ? i / 5 : i / 2});
     }
-    ui.Tell(std::move(info));
+    ui.Receive(std::move(info));
     ui.Step(0.5);
   }
   PlayerRig ui;
@@ -171,13 +171,13 @@ TEST_F(RoomScreens, TheOwnerStartsMembersDeclareReadyAndSpectatorsWatch) {
   ASSERT_TRUE(moved);
   EXPECT_EQ(moved->joinGroupID, 0u);
   EXPECT_EQ(moved->joinSlot, 3u);
-  ui.Tell(TSM_TEAM_CAPTAIN_CHG{.MemberID = "2", .MatchMode = 8});
+  ui.Receive(TSM_TEAM_CAPTAIN_CHG{.MemberID = "2", .MatchMode = 8});
   EXPECT_EQ(ui.Text("StarFightButton"), "Ready");
   EXPECT_FALSE(ui.Shown("RoomSetingButton"));
   stTeamMember own = *FreedomModeDataManager::Ins().team.Own();
   own.unGroup = 2;
   own.UMemberID = 4;
-  ui.Tell(TSM_TEAM_CHANGE_GROUP{.Members = own});
+  ui.Receive(TSM_TEAM_CHANGE_GROUP{.Members = own});
   EXPECT_TRUE(ui.Shown("Watching"));
   EXPECT_FALSE(ui.Shown("StarFightButton"));
 }
@@ -200,13 +200,13 @@ TEST_F(RoomScreens, ALinkAsksForThePasswordThatTheRoomHas) {
 
 TEST_F(RoomScreens, SettingsBeginWithThoseOfTheRoom) {
   Enter(true, 412, 3);
-  ui.Tell(TSM_TEAM_CHANGE_CUSTOM{.RoomName = "Steel Fox’s room",
-                                 .Password = "77",
-                                 .RoleNum = 9,
-                                 .MatchModeID = 412,
-                                 .MapID = 4,
-                                 .BattleMode = 3,
-                                 .bWarchWar = false});
+  ui.Receive(TSM_TEAM_CHANGE_CUSTOM{.RoomName = "Steel Fox’s room",
+                                    .Password = "77",
+                                    .RoleNum = 9,
+                                    .MatchModeID = 412,
+                                    .MapID = 4,
+                                    .BattleMode = 3,
+                                    .bWarchWar = false});
   ui.Click("RoomSetingButton");
   ui.Step(0.5);
   ui.Click("FreedomCreateRoomFrame/CreateButton");
@@ -227,7 +227,7 @@ TEST_F(RoomScreens, LookGood) {
       ui.Step(0.5);
       TSM_TEAM_CUSTOM_LIST list;
       for (int i = 1; i <= rooms; ++i) list.TeamInfo.push_back(Room(std::uint32_t(i), i % 2 ? 208 : 612, 8));
-      ui.Tell(std::move(list));
+      ui.Receive(std::move(list));
       if (rooms == 17) ui.Click("GTMapName");
     });
   ui.Pictures("new-room", [&] {
@@ -244,7 +244,7 @@ TEST_F(RoomScreens, LookGood) {
                 [&, owner = owner, map = map, members = members] {
                   Enter(owner, map, members);
                   if (members > 1)
-                    ui.Tell(TSM_CHAT_TEAM{
+                    ui.Receive(TSM_CHAT_TEAM{
                         .RoleID = "3", .TextContent = "Who takes the left ford?", .MatchMode = 8, .unShowGroup = 3});
                 });
   ui.Pictures("guests", [&] {

@@ -31,7 +31,7 @@ struct Room : testing::Test {
     for (const std::uint32_t id : {110024u, 110025u}) {
       PROTO_VEHICLE::TSM_VEHICLE_ADD vehicle;
       vehicle.Vehicle.Make() = {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 1};
-      ui.Tell(std::move(vehicle));
+      ui.Receive(std::move(vehicle));
     }
   }
   // The player is the last member, unless they are the captain.
@@ -50,11 +50,11 @@ struct Room : testing::Test {
                               .IsReady = first || i % 2,
                               .VehicleScore = 600});
     }
-    ui.Tell(std::move(team));
+    ui.Receive(std::move(team));
     ui.Step(0.5);
   }
   void Say(const char* role, const char* text) {
-    ui.Tell(TSM_CHAT_TEAM{.RoleID = role, .TextContent = text, .MatchMode = 1, .unShowGroup = 0});
+    ui.Receive(TSM_CHAT_TEAM{.RoleID = role, .TextContent = text, .MatchMode = 1, .unShowGroup = 0});
   }
   PlayerRig ui;
 };
@@ -64,7 +64,7 @@ TEST_F(Room, ACaptainStartsAndAMemberDeclaresReady) {
   EXPECT_EQ(ui.Text("StarFightButton"), "START");
   ui.Click("StarFightButton");
   EXPECT_TRUE(ui.sent.back().Is(102, CM_TEAM_MATCH_ENTER));
-  ui.Tell(TSM_TEAM_CAPTAIN_CHG{.MemberID = "3", .MatchMode = 1});
+  ui.Receive(TSM_TEAM_CAPTAIN_CHG{.MemberID = "3", .MatchMode = 1});
   ui.Click("StarFightButton");
   EXPECT_TRUE(ui.sent.back().Is(102, CM_TEAM_READY));
 }
@@ -98,7 +98,7 @@ TEST_F(Room, TheEndlessTeamHasARoomOfItsOwn) {
   EXPECT_FALSE(MatchTeamUILogic::B_IsTeam());
   EXPECT_TRUE(ui.Shown("TeamFrame"));
   EXPECT_FALSE(ui.Shown("ScieneDropDown")) << "there is nothing to choose from";
-  ui.Tell(TSM_TEAM_DEL{.MemberID = "2", .MatchMode = 15});
+  ui.Receive(TSM_TEAM_DEL{.MemberID = "2", .MatchMode = 15});
   EXPECT_EQ(TeamModuleManager::Ins().team->Members.size(), 2u);
   EventSubsystem::InnerProcessMessage(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DISSOLUTION));
   ui.Step(0.5);
@@ -139,7 +139,7 @@ TEST_F(Room, APromotionIsCelebratedAndUnlocksFunctions) {
   Open(1, true);
   ui.Click("ModeSelection");
   EXPECT_FALSE(ui.Sent<TCM_TEAM_CHANGE_MODE>()) << "ranked battles are locked";
-  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 4});
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 4});
   bool celebrated = false;
   for (int i = 0; i < 200 && !(celebrated && UISubsystem::IsTop<MatchTeamUILogic>()); ++i) {
     if (ui.Shown("CloseHint")) {
@@ -167,7 +167,7 @@ TEST_F(Room, OneTapInvitesAllAvailablePlayers) {
       OtherRoles::Ins().AddRoleAbstract(role, &about);
       friends.FriendsList.push_back({.friendRoleID = role});
     }
-    ui.Tell(std::move(friends));
+    ui.Receive(std::move(friends));
     ui.Click("InvitePlayer");
     ui.Step(0.5);
     InvitManager::Ins().Asked({"13"});

@@ -17,7 +17,7 @@ TChargeItem Goods(std::string name, std::uint32_t cents) {
 struct Shopper : PlayerRig {
   Shopper() { SDKChannelManager::InitSDK(); }
   void Order(const std::string& id) {
-    Tell(TSM_CHARGE_ORDER{.OrderID = id, .UrlParams = ""});
+    Receive(TSM_CHARGE_ORDER{.OrderID = id, .UrlParams = ""});
     Step(1);
   }
 };
@@ -38,7 +38,7 @@ TEST(Payment, CancelsUnpaidOrders) {
 TEST(Payment, ForgetsOrdersWithoutAnAnswer) {
   Shopper ui;
   SDKChannelManager::Pay(Goods("flag", 499));
-  ui.Tell(PROTO_ROOM_MAIN::TSM_LOGIN{});
+  ui.Receive(PROTO_ROOM_MAIN::TSM_LOGIN{});
   SDKChannelManager::Pay(Goods("statue", 9999));
   ui.Order("8");
   EXPECT_THAT(ui.Text("DialogDescTmp"), testing::HasSubstr("statue"));

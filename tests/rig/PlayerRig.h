@@ -15,7 +15,7 @@
 //   ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1200);      // the player's balance
 //   ui.Click("BuyButton");
 //   EXPECT_EQ(ui.Sent<TCM_ITEM_QUICKBUY>()->Num, 3u);
-//   ui.Tell(TSM_ITEMPACK_ERROR{.error = 316});
+//   ui.Receive(TSM_ITEMPACK_ERROR{.error = 316});
 class PlayerRig : public UiRig {
 public:
   explicit PlayerRig(std::vector<SubsystemRow> more = {}) : UiRig(std::move(more)) {
@@ -24,7 +24,7 @@ public:
   }
 
   // Handles a record as if it came from the server.
-  template <class T> void Tell(T record) {
+  template <class T> void Receive(T record) {
     EventSubsystem::InnerProcessMessage(NetProtocolManager::MessageOf(std::move(record)));
     Step();
   }
@@ -35,15 +35,15 @@ public:
     if (ItemManager::GetItemCountOnly(item) == 0) {
       PROTO_ITEMPACK::TSM_ITEMPACK_ADD added;
       added.Item.Make() = stack;
-      Tell(std::move(added));
+      Receive(std::move(added));
     } else {
       PROTO_ITEMPACK::TSM_ITEMPACK_UPDATE changed;
       changed.Item.Make() = stack;
-      Tell(std::move(changed));
+      Receive(std::move(changed));
     }
   }
   void Pay(PROTO_ITEMPACK::CurrencyType type, std::uint32_t amount) {
-    Tell(PROTO_ROLE::TSM_CURRENCY_UPDATE{.type = std::uint32_t(type), .value = amount});
+    Receive(PROTO_ROLE::TSM_CURRENCY_UPDATE{.type = std::uint32_t(type), .value = amount});
   }
 
   // The last record of this class that the game has sent since the last call; null if there is none.

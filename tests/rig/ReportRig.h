@@ -19,14 +19,14 @@ public:
     GlobalDatas::Datas().Name = "Ann";
     GlobalDatas::Datas().SetMilitaryrank(rank);
     GlobalDatas::Datas().Exp = experience;
-    Tell(sample.Make(), rank, experience);
+    Receive(sample.Make(), rank, experience);
   }
-  using PlayerRig::Tell;
+  using PlayerRig::Receive;
   // Handles the report as if it came from the battle server.
-  void Tell(PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT report, std::uint32_t rank, std::uint32_t experience) {
+  void Receive(PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT report, std::uint32_t rank, std::uint32_t experience) {
     BattleReportDataManager::Ins().mArenaBeforeMiliRank = rank;
     BattleReportDataManager::Ins().mArenaBeforeExp = experience;
-    Tell(std::move(report));
+    Receive(std::move(report));
   }
 
 private:

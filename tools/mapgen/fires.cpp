@@ -38,8 +38,7 @@ engine::Mesh Scorched(const Ground& ground, const Field& burnt) {
     for (int x = 0; x + 1 < side; ++x) {
       const auto low = std::uint32_t(z * side + x), row = std::uint32_t(side);
       if (!seen(low) && !seen(low + 1) && !seen(low + row) && !seen(low + row + 1)) continue;
-      for (const std::uint32_t corner : {low, low + row, low + row + 1, low, low + row + 1, low + 1})
-        mesh.indices.push_back(corner);
+      AddQuad(mesh, low, low + row, low + row + 1, low + 1);
     }
   mesh.Finish();
   return mesh;

@@ -78,7 +78,7 @@ void AddSheet(engine::Mesh& mesh, Kind kind, Kind shown, float turn, float size,
     vertex.uv = {(float(shown) + 0.5f + x * 0.49f) / float(kKinds), float(up) * 0.98f};
     vertex.color = light | (up ? 0xFFFF0000u : 0u);
   }
-  for (const std::uint32_t corner : {0, 1, 2, 2, 3, 0}) mesh.indices.push_back(first + corner);
+  AddQuad(mesh, first, first + 1, first + 2, first + 3);
 }
 
 struct Blade {

@@ -105,12 +105,6 @@ engine::Mesh Mountains(const Map& map) {
   return *solid.Take();
 }
 
-// adds a square, given its south-west corner
-void AddTriangles(engine::Mesh& mesh, std::uint32_t low, std::uint32_t row) {
-  for (const std::uint32_t corner : {low, low + row, low + row + 1, low, low + row + 1, low + 1})
-    mesh.indices.push_back(corner);
-}
-
 engine::Mesh Outlands(const Map& map) {
   const Ground& ground = map.ground;
   engine::Mesh mesh;
@@ -126,7 +120,8 @@ engine::Mesh Outlands(const Map& map) {
   for (std::size_t j = 0; j + 1 < side; ++j)
     for (std::size_t i = 0; i + 1 < side; ++i) {
       const bool onMap = lines[i] >= 0 && lines[i + 1] <= ground.size && lines[j] >= 0 && lines[j + 1] <= ground.size;
-      if (!onMap) AddTriangles(mesh, std::uint32_t(j * side + i), std::uint32_t(side));
+      const auto low = std::uint32_t(j * side + i), row = std::uint32_t(side);
+      if (!onMap) AddQuad(mesh, low, low + row, low + row + 1, low + 1);
     }
   mesh.Finish();
   return mesh;
@@ -159,7 +154,7 @@ engine::Mesh Water(const Ground& ground) {
       const auto depth = [&](int dx, int dz) { return depths[std::size_t((j + dz) * side + i + dx)]; };
       if (std::max(std::max(depth(0, 0), depth(1, 0)), std::max(depth(0, 1), depth(1, 1))) <= 0) continue;
       const std::uint32_t a = corner(i, j), b = corner(i, j + 1), c = corner(i + 1, j + 1), d = corner(i + 1, j);
-      for (const std::uint32_t index : {a, b, c, a, c, d}) mesh.indices.push_back(index);
+      AddQuad(mesh, a, b, c, d);
     }
   mesh.Finish();
   return mesh;

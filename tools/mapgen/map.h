@@ -80,6 +80,8 @@ class Props;
 
 // A node of the scene.
 Json Node(const std::string& name, Vec3 at, float turn = 0);
+// Adds two triangles between vertices of the mesh, which are given clockwise seen from the front.
+void AddQuad(engine::Mesh& mesh, std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d);
 
 // ---- the steps, in this order
 

@@ -23,8 +23,7 @@ engine::Mesh GroundMesh(const engine::TerrainData& data, int step) {
   for (int z = 0; z + 1 < side; ++z)
     for (int x = 0; x + 1 < side; ++x) {
       const auto low = std::uint32_t(z * side + x), row = std::uint32_t(side);
-      for (const std::uint32_t corner : {low, low + row, low + row + 1, low, low + row + 1, low + 1})
-        mesh.indices.push_back(corner);
+      AddQuad(mesh, low, low + row, low + row + 1, low + 1);
     }
   return mesh;
 }

@@ -99,7 +99,7 @@ void AddGlow(engine::Mesh& mesh, Vec3 at) {
                                {0.5f + 0.5f * float(x), 0.5f + 0.5f * float(y)},
                                {},
                                engine::PackColor({1, 0.76f, 0.42f, 0.3f})});
-    for (const std::uint32_t corner : {0, 1, 2, 2, 3, 0}) mesh.indices.push_back(first + corner);
+    AddQuad(mesh, first, first + 1, first + 2, first + 3);
   }
 }
 

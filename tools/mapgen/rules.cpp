@@ -73,8 +73,7 @@ engine::Mesh SmoothGround(const Ground& ground) {
   for (std::uint32_t z = 0; z + 1 < kSide; ++z)
     for (std::uint32_t x = 0; x + 1 < kSide; ++x) {
       const std::uint32_t low = z * kSide + x;
-      for (const std::uint32_t corner : {low, low + kSide, low + kSide + 1, low, low + kSide + 1, low + 1})
-        mesh.indices.push_back(corner);
+      AddQuad(mesh, low, low + kSide, low + kSide + 1, low + 1);
     }
   mesh.Finish();
   return mesh;

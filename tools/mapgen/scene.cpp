@@ -18,6 +18,10 @@ Json Node(const std::string& name, Vec3 at, float turn) {
   return node;
 }
 
+void AddQuad(engine::Mesh& mesh, std::uint32_t a, std::uint32_t b, std::uint32_t c, std::uint32_t d) {
+  mesh.indices.insert(mesh.indices.end(), {a, b, c, a, c, d});
+}
+
 void WriteScene(const Map& map, const modelling::Output& out) {
   const Air& air = map.air;
   const float size = map.ground.size;

@@ -229,8 +229,7 @@ private:
     for (std::uint32_t ring = 0; ring < kRings; ++ring)
       for (std::uint32_t i = 0; i < kSides; ++i) {
         const std::uint32_t low = ring * kSides + i, next = ring * kSides + (i + 1) % kSides;
-        for (const std::uint32_t corner : {low, low + kSides, next + kSides, low, next + kSides, next})
-          mesh.indices.push_back(corner);
+        AddQuad(mesh, low, low + kSides, next + kSides, next);
       }
     mesh.Finish();
     const std::string path = map_.folder + "/Lamps/" + std::to_string(number);

@@ -66,7 +66,7 @@ engine::Mesh Herb(int leaves) {
                                leaves::InPart(leaves::kTwig, {0.5f + x * 0.48f, 0.02f + up * 0.96f}),
                                {},
                                up > 0 ? 0xFFFF0000u : 0u});
-    for (const std::uint32_t corner : {0, 1, 2, 2, 3, 0}) mesh.indices.push_back(first + corner);
+    AddQuad(mesh, first, first + 1, first + 2, first + 3);
   }
   mesh.Finish();
   return mesh;

@@ -49,8 +49,7 @@ void WriteWires(const modelling::Output& out) {
       for (std::uint32_t i = 0; i < kPieces; ++i)
         for (std::uint32_t half = 0; half < 2; ++half) {
           const std::uint32_t low = first + i * 3 + half;
-          for (const std::uint32_t corner : {low, low + 3, low + 4, low, low + 4, low + 1})
-            mesh.indices.push_back(corner);
+          AddQuad(mesh, low, low + 3, low + 4, low + 1);
         }
     }
   mesh.Finish();

@@ -28,7 +28,7 @@ class VehicleUpgradeUILogic;
 
 // A paint has a picture of itself instead of an icon.
 static std::string PictureOf(const StdItem& item) {
-  if (GameUtil::TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting))
+  if (TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting))
     if (const auto* paint = GetMetaData<StdPaint>(item.item_to_param2)) return PaintUIHelper::GetPaintPicture(*paint);
   if (item.item_icon.empty()) return {};
   return item.membertype > 0 ? GamePathHelper::GetMemberPath(item.item_icon)

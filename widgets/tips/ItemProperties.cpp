@@ -1,7 +1,7 @@
 #include "widgets/tips/ItemProperties.h"
 
 #include "base/Format.h"
-#include "core/util/ItemType.h"
+#include "rules/economy/ItemKind.h"
 #include "state/garage/properties/PropShowProperty.h"
 #include "tables/enums.h"
 #include "tables/ids.h"
@@ -101,9 +101,9 @@ std::string OnlyFor(const StdEquip& equip) {
 std::string DescribeProperties(const StdItem& item) {
   using namespace PROTO_ITEMPACK;
   if (item.tips_special.empty()) return {};
-  if (GameUtil::TurnsInto(&item, ItemType_Equip)) return DescribeRow<StdEquip>(item.item_to_param2);
-  if (GameUtil::TurnsInto(&item, ItemType_Member)) return DescribeRow<StdMember>(item.item_to_param2);
-  if (GameUtil::TurnsInto(&item, ItemType_Painting)) return DescribeRow<StdPaint>(item.item_to_param2);
-  if (GameUtil::TurnsInto(&item, ItemType_Title)) return DescribeRow<StdTitle>(item.item_to_param2);
+  if (TurnsInto(&item, ItemType_Equip)) return DescribeRow<StdEquip>(item.item_to_param2);
+  if (TurnsInto(&item, ItemType_Member)) return DescribeRow<StdMember>(item.item_to_param2);
+  if (TurnsInto(&item, ItemType_Painting)) return DescribeRow<StdPaint>(item.item_to_param2);
+  if (TurnsInto(&item, ItemType_Title)) return DescribeRow<StdTitle>(item.item_to_param2);
   return {};
 }

@@ -25,8 +25,7 @@ void BattleModeKillCount::Update(float) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (!own) return;
-  int team = 0, enemy = 0;
-  for (const GameScroe& score : roster.Scroes) (score.Camp == own->ArenaCamp ? team : enemy) = score.KillCount;
-  mTeam.Show(int(roster.WinScroe), team, kFriendColor);
-  mEnemy.Show(int(roster.WinScroe), enemy, kEnemyColor);
+  const ArenaRoster::Kills kills = roster.KillsOf(own->ArenaCamp);
+  mTeam.Show(int(roster.WinScroe), kills.own, kFriendColor);
+  mEnemy.Show(int(roster.WinScroe), kills.others, kEnemyColor);
 }

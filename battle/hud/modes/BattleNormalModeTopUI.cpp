@@ -45,9 +45,7 @@ void BattleNormalModeTopUI::UpdateGameScores() {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (!own) return;
-  int team = 0, enemy = 0;
-  for (const GameScroe& score : ArenaRoster::Ins().Scroes)
-    (score.Camp == own->ArenaCamp ? team : enemy) += score.KillCount;
-  UpdateLabel(mTeamKillCountText, std::to_string(team));
-  UpdateLabel(mEnemyKillCountText, std::to_string(enemy));
+  const ArenaRoster::Kills kills = ArenaRoster::Ins().KillsOf(own->ArenaCamp);
+  UpdateLabel(mTeamKillCountText, std::to_string(kills.own));
+  UpdateLabel(mEnemyKillCountText, std::to_string(kills.others));
 }

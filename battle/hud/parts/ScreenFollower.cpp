@@ -18,15 +18,14 @@ void ScreenFollower::Place() {
   if (!canvas_) canvas_ = engine::Canvas::Of(Node());
   const Ref<engine::Canvas>& canvas = canvas_;
   const Ref<engine::Node> parent = Node().Parent();
-  onScreen_ = false;
   if (!camera || !canvas || !parent) return Node().SetLocalPosition(kAway);
   if (target) point = target->Position();
   const Vec3 pixel = camera->WorldToScreen(point + engine::kUp * above);
   distance_ = pixel.z;
   const Vec2 half = canvas->Size() * 0.5f;
   Vec2 place = engine::FromScreen(canvas->Node(), {pixel.x, pixel.y});
-  onScreen_ = pixel.z > 0 && std::abs(place.x) <= half.x && std::abs(place.y) <= half.y;
-  if (unseen && !onScreen_)
+  const bool onScreen = pixel.z > 0 && std::abs(place.x) <= half.x && std::abs(place.y) <= half.y;
+  if (unseen && !onScreen)
     place = {(unseen->x * 2 - 1) * half.x, (unseen->y * 2 - 1) * half.y};
   else if (!rim && pixel.z <= 0)
     return Node().SetLocalPosition(kAway);

@@ -25,7 +25,6 @@ public:
   std::optional<engine::Vec2> rim;     // units, at the sides and at top and bottom
   std::optional<engine::Vec2> unseen;  // position while the target isn't visible, as fractions of the screen
 
-  bool OnScreen() const { return onScreen_; }   // whether the target was on the screen in the last frame
   float Distance() const { return distance_; }  // metres from the camera to the target; negative behind the camera
   void OnLateUpdate() override { Place(); }
   void Place();  // now
@@ -33,6 +32,5 @@ public:
 private:
   engine::Vec2 KeepInside(engine::Vec2 place, engine::Vec2 half) const;
   Ref<engine::Canvas> canvas_;  // its canvas; found once
-  bool onScreen_ = false;
   float distance_ = 0;
 };

@@ -22,7 +22,7 @@ void UAVSkillBullet::Fire(const BulletLaunch& launch) {
   Launched({.Owner = launch.Owner});
   mPos = launch.Start;
   mSpotter = Spotter(&VehicleStatus::UAVLight);
-  Position = PlaceAt(LockStepManager::Instance().GameTurn());
+  Position = Place();
   GetGameObject()->SetLocalScale(engine::kOne * kScale);
   GetGameObject()->SetPose(Position, engine::LookRotation(GameUtil::Get2DDir(Values.TargetPos - mPos)));
   bVisible = true;
@@ -30,12 +30,12 @@ void UAVSkillBullet::Fire(const BulletLaunch& launch) {
 }
 
 // Straight to the circle, then around it.
-Vec3 UAVSkillBullet::PlaceAt(int GameTurn) const {
-  constexpr float kTurn = 0.05f, kHeight = 20;  // s; metres above the ground
+Vec3 UAVSkillBullet::Place() const {
+  constexpr float kHeight = 20;  // metres above the ground
   const float speed = std::max(0.1f, Values.DamageRadius), radius = std::floor(Values.TriggerRadius);
   const Vec3 centre = Values.TargetPos, way = GameUtil::Get2DDir(centre - mPos);
   const float straight = std::max(0.f, GameUtil::DistanceWithoutY(centre, mPos) - radius);
-  const float flown = speed * kTurn * float(std::max(0, GameTurn - Values.StartGameTurn));
+  const float flown = speed * std::max(0.f, LockStepManager::Instance().SecondsSince(Values.StartGameTurn));
   Vec3 at = mPos + way * flown;
   if (flown >= straight) {
     const float turned = radius > 0 ? (flown - straight) / radius * trig::kDegrees : 0;
@@ -49,7 +49,7 @@ void UAVSkillBullet::UpdateBullet(float DeltaTime) {
   constexpr float kSmooth = 8, kRotor = 750;
   if (!IsAlive()) return;
   if (!BulletOwer()) return DestroyBullet();
-  const Vec3 to = PlaceAt(LockStepManager::Instance().GameTurn());
+  const Vec3 to = Place();
   const Vec3 next = Lerp(Position, to, std::min(1.f, DeltaTime * kSmooth)), way = GameUtil::Get2DDir(next - Position);
   if (way != Vec3{}) GetGameObject()->SetRotation(engine::LookRotation(way));
   GetGameObject()->SetPosition(Position = next);

@@ -14,7 +14,7 @@ public:
   void DestroyBullet() override;
 
 private:
-  engine::Vec3 PlaceAt(int GameTurn) const;
+  engine::Vec3 Place() const;
   void UpdateVisible();
 
   std::vector<Ref<engine::Renderer>> mRenders;

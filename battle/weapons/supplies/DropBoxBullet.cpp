@@ -34,7 +34,7 @@ void DropBoxBullet::Fire(const BulletLaunch& launch) {
   mUAVDropPos = GameUtil::GetTerrainPos(Position, kHeight, false);
   StartGameTurn = Values.StartGameTurn > 0 ? Values.StartGameTurn : LockStepManager::Instance().GameTurn();
   const auto drone = ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>(kDrone);
-  if (drone && Flown() < kEnd) {
+  if (drone && LockStepManager::Instance().SecondsSince(StartGameTurn) < kEnd) {
     mUAVObj = engine::Clone(*drone->Root(), BulletManager::GetTransform());
     mRotors = FindRotors(*mUAVObj);
   }
@@ -46,14 +46,9 @@ std::array<Vec3, 2> DropBoxBullet::GetDropBoxRunPaths() const {
   return {EnvorimentSetter::GetRightBottomPoistion(), Position};
 }
 
-float DropBoxBullet::Flown() const {
-  constexpr float kTurn = 0.05f;  // s
-  return float(LockStepManager::Instance().GameTurn() - StartGameTurn) * kTurn;
-}
-
 void DropBoxBullet::UpdateBullet(float DeltaTime) {
   if (!IsAlive()) return;
-  const float time = Flown();
+  const float time = LockStepManager::Instance().SecondsSince(StartGameTurn);
   UpdateUAV(time, DeltaTime);
   if (!bIsGround)
     UpdateBoxMove(time);

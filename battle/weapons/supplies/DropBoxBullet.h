@@ -17,7 +17,6 @@ public:
   std::array<engine::Vec3, 2> GetDropBoxRunPaths() const;  // the drone's way, up to the box's place
 
 private:
-  float Flown() const;  // s since the drone started
   void UpdateUAV(float time, float DeltaTime);
   void UpdateBoxMove(float time);
   void Land();

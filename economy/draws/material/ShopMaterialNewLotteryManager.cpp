@@ -34,7 +34,7 @@ void AddPreview(std::vector<ShopMaterialPreviewData>& list, const StdPreviewItem
   const auto* item = GetMetaData<StdItem>(shown.itemID);
   if (shown.icon.empty() || !item || std::ranges::count(list, shown.itemID, &ShopMaterialPreviewData::ID)) return;
   const bool vehicle = GameUtil::IsVehicleType(item) && GetMetaData<StdVehicle>(item->item_to_param2);
-  if (!vehicle && !GameUtil::TurnsInto(item, ItemType_Equip)) return;
+  if (!vehicle && !TurnsInto(item, ItemType_Equip)) return;
   list.push_back({.ID = shown.itemID, .CustomID = vehicle ? item->item_to_param2 : 0, .SortKey = shown.sortID});
 }
 

@@ -1,12 +1,12 @@
 #include "economy/shop/screens/BuyConfirmShopMaterialsBuyUILogic.h"
 
 #include "base/Format.h"
-#include "core/util/ItemType.h"
 #include "engine/ui/markup.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Ink.h"
 #include "rules/crew/CommanderRules.h"
 #include "rules/economy/Crates.h"
+#include "rules/economy/ItemKind.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/properties/PropShowProperty.h"
 #include "state/social/titles/TitleNameManager.h"
@@ -32,14 +32,14 @@ std::vector<std::string> ItemEffects(const StdItem& item) {
     for (const PropShowProperty& one : properties)
       lines.push_back(Format("{0}: {1}", one.PropName(), one.AttrFormatValueUI()));
   };
-  if (GameUtil::TurnsInto(&item, ItemType_Title)) {
+  if (TurnsInto(&item, ItemType_Title)) {
     if (const auto* title = GetMetaData<StdTitle>(item.item_to_param2))
       add(TitleNameManager::CollectionPropertyOrSkill(*title));
-  } else if (GameUtil::TurnsInto(&item, ItemType_Painting)) {
+  } else if (TurnsInto(&item, ItemType_Painting)) {
     if (const auto* paint = GetMetaData<StdPaint>(item.item_to_param2))
       add(VehiclePropertyManager::GetPropertys(GetMetaData<StdFightProp>(paint->fightpropid),
                                                GetMetaData<StdFightConvert>(paint->fightconvertid)));
-  } else if (GameUtil::TurnsInto(&item, ItemType_Commander)) {
+  } else if (TurnsInto(&item, ItemType_Commander)) {
     if (const auto* commander = GetMetaData<StdCommander>(item.item_to_param2))
       for (const auto& skill : CommanderRules::SkillsOf(*commander))
         if (const auto* science = GetMetaData<StdScience>(skill.SkillID))

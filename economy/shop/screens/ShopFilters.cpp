@@ -1,8 +1,7 @@
 #include "economy/shop/screens/ShopFilters.h"
 
 #include "base/Format.h"
-#include "protocol/PROTO_ITEMPACK.h"
-#include "tables/rows_item.h"
+#include "rules/economy/ItemKind.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -76,7 +75,7 @@ bool ShopFilters::Keeps(std::int32_t filter, const StdShopCommonItem& goods, con
   const Filter* found = Find(filter);
   if (!found) return false;
   const bool isKind =
-      found->kind == kMaterials ? item.item_type == 1 : item.item_type == 3 && item.item_to_param1 == found->kind;
+      found->kind == kMaterials ? item.item_type == 1 : TurnsInto(&item, PROTO_ITEMPACK::ItemType(found->kind));
   return isKind && (!found->column || std::ranges::any_of(found->ranges, [&](const Range& range) {
            return item.*found->column >= range.first && item.*found->column <= range.last;
          }));

@@ -104,7 +104,7 @@ void Button::Show(float part) {
 
 bool Button::ShowScale(float part) {
   const Vec3 now = Node().LocalScale();
-  // other code has changed the scale
+  // Other code has changed the scale.
   if (!(now == shownScale_)) {
     ownScale_ = now;
     scale_ = 1;

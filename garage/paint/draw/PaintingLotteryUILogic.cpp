@@ -1,11 +1,11 @@
 #include "garage/paint/draw/PaintingLotteryUILogic.h"
 
 #include "base/Format.h"
-#include "core/util/ItemType.h"
 #include "garage/paint/screens/PaintItemUI.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
+#include "rules/economy/ItemKind.h"
 #include "state/economy/CurrencyMessages.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/items/ObtainItemData.h"
@@ -34,8 +34,7 @@ namespace {
 constexpr std::size_t kNoSector = std::size_t(-1);
 
 const StdPaint* PaintOf(const StdItem& item) {
-  return GameUtil::TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting) ? GetMetaData<StdPaint>(item.item_to_param2)
-                                                                       : nullptr;
+  return TurnsInto(&item, PROTO_ITEMPACK::ItemType_Painting) ? GetMetaData<StdPaint>(item.item_to_param2) : nullptr;
 }
 
 // The price in currency, or in tickets if the offer has none.

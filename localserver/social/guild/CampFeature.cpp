@@ -31,10 +31,10 @@ void CampFeature(Lobby& lobby) {
     shown.camp = war.CampOf(player.role);
     shown.camp_score = war.PointsOf(player.role);
   });
-  lobby.OnEnter([&war](Player& player) { war.Tell(player); });
+  lobby.OnEnter([&war](Player& player) { war.Send(player); });
 
   lobby.On(kArea, CM_JOIN_CAMP, [&war](Player& player) { war.Join(player); });
-  lobby.On(kArea, CM_INTEGRAL_REF, [&war](Player& player) { war.TellPoints(player); });
+  lobby.On(kArea, CM_INTEGRAL_REF, [&war](Player& player) { war.SendPoints(player); });
   lobby.On([&war](Player& player, const TCM_INTEGRAL_BUY_ITEM& request) { war.Buy(player, request.ItemCount); });
   lobby.On([&war](Player& player, const TCM_INTEGRAL_BUY_INTEGRAL& request) { war.Raise(player, request.ItemCount); });
 

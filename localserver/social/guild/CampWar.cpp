@@ -27,7 +27,7 @@ constexpr Source kQuiet{.show = PROTO_ITEMPACK::emItemShowType_None};
 
 }  // namespace
 
-bool CampWar::War::AddSeller() const { return IsOn() && end - kSaleDays * kDay < Clock::UnixTime(); }
+bool CampWar::War::IsSelling() const { return IsOn() && end - kSaleDays * kDay < Clock::UnixTime(); }
 
 CampWar::CampWar(Lobby& lobby) : lobby_(lobby) {
   lobby.Tables(
@@ -41,8 +41,8 @@ CampWar::CampWar(Lobby& lobby) : lobby_(lobby) {
        "DROP TABLE camp_war"});
   Activities& events = lobby.Part<Activities>();
   lobby.Part<Scores>().Has(BoardId::CampWar, {.period = [&events] { return events.Period(kCampWar); }});
-  const auto tell = [this](const Run&) { TellAll(); };
-  events.On(kCampWar, {.begun = tell, .over = [this](const Run& war) { Reward(war); }, .ended = tell});
+  const auto send = [this](const Run&) { SendToAll(); };
+  events.On(kCampWar, {.begun = send, .over = [this](const Run& war) { Reward(war); }, .ended = send});
 }
 
 // ---- phases
@@ -55,7 +55,7 @@ std::optional<CampWar::War> CampWar::Now() const {
 CampWar::Phase CampWar::PhaseNow() const {
   const auto war = Now();
   const std::int64_t now = Clock::UnixTime();
-  return !war ? Gone : now < war->begin ? Announced : war->AddSeller() ? Selling : war->IsOn() ? Running : Over;
+  return !war ? Gone : now < war->begin ? Announced : war->IsSelling() ? Selling : war->IsOn() ? Running : Over;
 }
 
 void CampWar::Put(Phase phase) {
@@ -66,7 +66,7 @@ void CampWar::Put(Phase phase) {
   run.end = phase >= Over ? now : phase == Selling ? now + kDay : now + 8 * kDay;
   run.showEnd = phase == Gone ? now : run.end + 2 * kDay;
   lobby_.Part<Activities>().Put(kCampWar, run);
-  TellAll();
+  SendToAll();
 }
 
 // ---- camps and their members
@@ -108,13 +108,13 @@ void CampWar::Join(const Player& player) const {
           .value();
   lobby_.db.Run("UPDATE camp SET people = people + 1 WHERE war = ? AND camp = ?", war.begin, camp);
   lobby_.db.Run("INSERT OR REPLACE INTO camp_member VALUES (?, ?, ?)", player.role, war.begin, camp);
-  Tell(player);
+  Send(player);
 }
 
 void CampWar::Buy(const Player& player, std::int64_t pennants) const {
   const War war = NeedRunning(player);
   if (!CampOf(player.role)) throw Refused(eRoom_Camp_NotJoin);
-  if (!war.AddSeller()) throw Refused(eRoom_Camp_CantBuy);
+  if (!war.IsSelling()) throw Refused(eRoom_Camp_CantBuy);
   if (pennants < 1 || pennants > kLargestOrder) throw Refused(eRoom_TooMuch);
   player.Pay({MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), pennants * Pennant::Worth().price});
   player.Give({Pennant::kItem, pennants});
@@ -134,7 +134,7 @@ void CampWar::Raise(const Player& player, std::int64_t pennants) const {
   Did(player, PROTO_TASKCOND::ETaskCondType_CampScore, pennants * worth.points);
   lobby_.db.Run("UPDATE camp SET points = points + ? WHERE war = ? AND camp = ?", pennants * worth.points, war.begin,
                 camp);
-  TellPoints(player);
+  SendPoints(player);
 }
 
 // ---- rewards
@@ -157,16 +157,16 @@ void CampWar::Reward(const Run& war) const {
 
 // ---- messages
 
-void CampWar::TellPoints(const Player& player) const {
+void CampWar::SendPoints(const Player& player) const {
   player.Send(TSM_CAMP_INTEGRAL{.Integral = Points()});
   player.Send(TSM_CAMP_INTEGRAL_OWN{.Integral = PointsOf(player.role)});
 }
-void CampWar::Tell(const Player& player) const {
+void CampWar::Send(const Player& player) const {
   player.Send(TSM_CAMP_ID{.ID = CampOf(player.role), .BuyItemDay = std::uint32_t(kSaleDays)});
-  TellPoints(player);
+  SendPoints(player);
 }
-void CampWar::TellAll() const {
-  for (const Player& player : lobby_.Online()) Tell(player);
+void CampWar::SendToAll() const {
+  for (const Player& player : lobby_.Online()) Send(player);
 }
 
 }  // namespace localserver

@@ -19,7 +19,7 @@ public:
   explicit CampWar(Lobby& lobby);
 
   struct War : Run {
-    bool AddSeller() const;
+    bool IsSelling() const;
   };
   std::optional<War> Now() const;  // while the event is shown
 
@@ -35,15 +35,15 @@ public:
   Phase PhaseNow() const;
   void Put(Phase phase);  // for tests
 
-  void Tell(const Player& player) const;  // sends all data about it
-  void TellPoints(const Player& player) const;
+  void Send(const Player& player) const;  // sends all data about it
+  void SendPoints(const Player& player) const;
 
 private:
   War NeedRunning(const Player& player) const;
   std::uint32_t CampOf(RoleId role, const Run& war) const;
   std::vector<std::uint32_t> Points(const Run& war) const;
   void Reward(const Run& war) const;
-  void TellAll() const;
+  void SendToAll() const;
 
   Lobby& lobby_;
 };

@@ -20,7 +20,7 @@ namespace {
 
 constexpr const char* kCollection = "collection";
 
-void TellOwn(const Player& player, const Guild& guild) {
+void SendOwn(const Player& player, const Guild& guild) {
   const Scores& scores = player.lobby.Part<Scores>();
   collect::TSM_DONATE_ROLE own;
   own.Integral.Make() = {.RoleID = player.Uid(), .RoleIntegral = scores.Of(BoardId::Collectors, player.role).points};
@@ -29,10 +29,10 @@ void TellOwn(const Player& player, const Guild& guild) {
 }
 
 // The player's own points are sent first: the game adds their increase to the old list.
-void TellMembers(const Player& player) {
+void SendMembers(const Player& player) {
   const Guilds& guilds = player.lobby.Part<Guilds>();
   const Guild guild = guilds.Need(player);
-  TellOwn(player, guild);
+  SendOwn(player, guild);
   collect::TSM_DONATE_MEMBER all;
   for (const Guilds::Member& one : guilds.Members(guild))
     all.Integral.push_back({.RoleID = std::to_string(one.role),
@@ -41,7 +41,7 @@ void TellMembers(const Player& player) {
 }
 
 // Always begins with the first place, whatever the request says: the game only keeps the latest list.
-void TellGuilds(const Player& player, const collect::TCM_RANK_REQUEST& request) {
+void SendGuilds(const Player& player, const collect::TCM_RANK_REQUEST& request) {
   constexpr std::uint32_t kShown = 100;
   const Guilds& guilds = player.lobby.Part<Guilds>();
   const std::uint32_t last =
@@ -71,7 +71,7 @@ void Collect(Player& player, const collect::TCM_DONATE& request) {
   player.lobby.Part<Scores>().Add(BoardId::Collectors, player.role, request.count);
   player.lobby.Part<Scores>().Add(BoardId::GuildCollection, guild.id, request.count);
   Did(player, PROTO_TASKCOND::ETaskCondType_ArmyActivityDonate, request.count);
-  TellOwn(player, guild);
+  SendOwn(player, guild);
 }
 
 // All members who have donated get the reward for their guild's place.
@@ -100,6 +100,6 @@ void GuildActivityFeature(Lobby& lobby) {
   lobby.Part<Guilds>().OnEnded([&scores](const Guild& guild) { scores.Set(BoardId::GuildCollection, guild.id, 0); });
   lobby.On(Collect);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMYACTIVITY, collect::CM_MEMBER_INTEGRAL,
-           [](Player& player) { TellMembers(player); });
-  lobby.On([](Player& player, const collect::TCM_RANK_REQUEST& request) { TellGuilds(player, request); });
+           [](Player& player) { SendMembers(player); });
+  lobby.On([](Player& player, const collect::TCM_RANK_REQUEST& request) { SendGuilds(player, request); });
 }

@@ -14,7 +14,7 @@ Counter GivenToday(const Player& player, const StdLegionContribution& row) {
   return player.Tally(Format("guild.given.{0}", row.id), Period::Day);
 }
 
-void TellOffers(const Player& player) {
+void SendOffers(const Player& player) {
   TSM_DONATE_SET offers;
   for (const StdLegionContribution& row : GetMetaDataMap<StdLegionContribution>())
     offers.List.push_back({.ItemID = std::uint32_t(row.id),
@@ -51,9 +51,6 @@ void Donate(const Guilds& guilds, Player& player, const TCM_ARMY_DONATE& request
 
 void GuildDonationFeature(Lobby& lobby) {
   Guilds& guilds = lobby.Part<Guilds>();
-  guilds.OnWelcome([](const Player& player, const Guild&) { TellOffers(player); });
-  lobby.OnNewDay([&guilds](Player& player) {
-    if (guilds.Of(player.role)) TellOffers(player);
-  });
+  guilds.OnWelcomeAndNewDay([](const Player& player, const Guild&) { SendOffers(player); });
   lobby.On([&guilds](Player& player, const TCM_ARMY_DONATE& request) { Donate(guilds, player, request); });
 }

@@ -44,7 +44,7 @@ TSM_ARMY_LIST Listed(const Guilds& guilds, F fits, std::size_t from = 0, std::si
 }
 
 // An empty result is a refusal, since the game ignores an empty list.
-void TellFound(const Player& player, TSM_ARMY_LIST found) {
+void SendFound(const Player& player, TSM_ARMY_LIST found) {
   if (found.List.empty()) throw Refused(eGuild_NotFound);
   player.Send(std::move(found));
 }
@@ -57,7 +57,7 @@ void GuildFeature(Lobby& lobby) {
   Guilds& guilds = lobby.Part<Guilds>();
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_JoinArmy,
         [&guilds](const Player& player, auto&) { return std::int64_t(guilds.Of(player.role).has_value()); });
-  lobby.OnEnter([&guilds](Player& player) { guilds.TellAll(player); });
+  lobby.OnEnter([&guilds](Player& player) { guilds.SendAll(player); });
   // Sent once the lobby has opened: the game looks for its own player in the list, and must know who that is.
   lobby.OnEntered([&guilds](Player& player) {
     if (const auto guild = guilds.Of(player.role)) player.Send(guilds.ListOf(*guild));
@@ -78,7 +78,7 @@ void GuildFeature(Lobby& lobby) {
   lobby.On(kArea, CM_ARMY_EXIT, [&guilds](Player& player) { guilds.Leave(player); });
   lobby.On(kArea, CM_ARMY_DESTROY, [&guilds](Player& player) { guilds.End(player); });
 
-  lobby.On(kArea, CM_ARMY_INFO_ASK, [&guilds](Player& player) { guilds.TellInfo(player, true); });
+  lobby.On(kArea, CM_ARMY_INFO_ASK, [&guilds](Player& player) { guilds.SendInfo(player, true); });
   lobby.On(kArea, CM_ASK_MEMBER_LIST, [&guilds](Player& player) { player.Send(guilds.ListOf(guilds.Need(player))); });
 
   lobby.On([&guilds](Player& player, const TCM_ARMY_LIST_ASK& request) {
@@ -91,14 +91,14 @@ void GuildFeature(Lobby& lobby) {
     player.Send(std::move(best));
   });
   lobby.On([&guilds](Player& player, const TCM_ARMY_NAME_ASK& request) {
-    TellFound(player,
+    SendFound(player,
               Listed(guilds, [&](const Guild& guild) { return guild.name.find(request.SubName) != guild.name.npos; }));
   });
   lobby.On([&guilds, &lobby](Player& player, const TCM_ARMY_SEARCH& request) {
-    TellFound(player, Listed(guilds, [&](const Guild& guild) { return Fits(request, guild, guilds, lobby); }));
+    SendFound(player, Listed(guilds, [&](const Guild& guild) { return Fits(request, guild, guilds, lobby); }));
   });
   lobby.On([&guilds](Player& player, const TCM_ARMY_ID_ASK& request) {
-    TellFound(player, Listed(guilds, [&](const Guild& guild) { return guild.id == request.NameID; }));
+    SendFound(player, Listed(guilds, [&](const Guild& guild) { return guild.id == request.NameID; }));
   });
   lobby.On([&guilds](Player& player, const TCM_ARMY_SID_ASK& request) {
     player.Send(Listed(guilds, [&](const Guild& guild) { return guild.Uid() == request.ArmyID; }));

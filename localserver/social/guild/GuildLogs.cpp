@@ -39,7 +39,7 @@ std::vector<GuildLogs::Line> GuildLogs::Lines(const Guild& guild, Kind kind) con
   return lines;
 }
 
-template <class T> void GuildLogs::Tell(const Guild& guild, const T& record) const {
+template <class T> void GuildLogs::Send(const Guild& guild, const T& record) const {
   for (const Guilds::Member& one : lobby_.Part<Guilds>().Members(guild))
     if (watching.contains(one.role)) lobby_.Of(one.role).Send(record);
 }
@@ -52,16 +52,16 @@ void GuildLogs::Note(const Guild& guild, GuildEvent event, const std::vector<std
   TlogArmy& line = news.Log.Make();
   line = {.Time = std::uint64_t(Clock::UnixTime()), .EventID = event};
   line.Param.assign(parameters.begin(), parameters.end());
-  Tell(guild, news);
+  Send(guild, news);
 }
 
 void GuildLogs::Note(const Guild& guild, const TlogWelfare& drawn) const {
   Keep(guild, Draw, drawn.ItemID, drawn.Count, drawn.RoleID);
-  Tell(guild, TSM_LOG_WELFARE_ADD{.Log = drawn});
+  Send(guild, TSM_LOG_WELFARE_ADD{.Log = drawn});
 }
 void GuildLogs::Note(const Guild& guild, const TlogDonate& given) const {
   Keep(guild, Donation, given.ItemID, given.Count, given.RoleID);
-  Tell(guild, TSM_LOG_DONATE_ADD{.Log = given});
+  Send(guild, TSM_LOG_DONATE_ADD{.Log = given});
 }
 
 TSM_LOG_ARMY_LIST GuildLogs::Events(const Guild& guild) const {

@@ -44,7 +44,7 @@ private:
   };
   void Keep(const Guild& guild, Kind kind, std::uint32_t what, std::uint32_t count, const std::string& roles) const;
   std::vector<Line> Lines(const Guild& guild, Kind kind) const;
-  template <class T> void Tell(const Guild& guild, const T& record) const;
+  template <class T> void Send(const Guild& guild, const T& record) const;
 
   Lobby& lobby_;
 };

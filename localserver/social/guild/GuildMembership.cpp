@@ -2,6 +2,7 @@
 #include "base/Clock.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Vip.h"
+#include "localserver/lobby/NameLooks.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/social/Mails.h"
 #include "localserver/social/guild/GuildLogs.h"
@@ -45,7 +46,9 @@ void Guilds::Found(Player& player, const TCM_ARMY_CREATE& request) {
   player.Pay(GuildPrice(OtherRow::GuildFoundingPrice));
   lobby_.db.Run("INSERT INTO guild (name, join_set, join_level, join_vip, created) VALUES (?, ?, ?, ?, ?)", name,
                 request.JoinSet, std::clamp(request.JoinLevel, 1u, player.Level()), request.JoinVip, Clock::UnixTime());
-  Join(player, *Find(lobby_.db.LastId()), eArmyJob_Master);  // the founder gets all messages directly
+  const std::int64_t id = lobby_.db.LastId();
+  lobby_.Part<GuildNames>().Store(id, name);
+  Join(player, *Find(id), eArmyJob_Master);  // the founder gets all messages directly
 }
 
 // ---- applications
@@ -60,8 +63,8 @@ bool Guilds::Ask(const Player& player, const Guild& guild) const {
   if (ApplicationsTo(guild).List.size() >= kMostWaiting) return false;
   if (!lobby_.db.Run("INSERT OR IGNORE INTO guild_application (guild, role) VALUES (?, ?)", guild.id, player.role))
     return true;
-  TellThose(guild, &StdLegionMemLimit::Approval,
-            TSM_APPROVE_ADD{.ID = std::uint32_t(lobby_.db.LastId()), .RoleID = player.Uid()});
+  Send(guild, &StdLegionMemLimit::Approval,
+       TSM_APPROVE_ADD{.ID = std::uint32_t(lobby_.db.LastId()), .RoleID = player.Uid()});
   return true;
 }
 
@@ -73,7 +76,7 @@ void Guilds::Apply(Player& player, std::int64_t id) {
   if (const std::uint32_t why = WhyNot(player, *guild)) throw Refused(why);
   if (guild->joinSet == eJoinSet_Immediate) {
     Join(player, *guild, eArmyJob_Normal);
-    return TellMembers(*guild);
+    return SendMembers(*guild);
   }
   if (!Ask(player, *guild)) throw Refused(eGuild_Full);
   player.Send(TSM_ARMY_ERROR{.Error = eGuild_Applied});  // not thrown: that would undo the application
@@ -88,7 +91,7 @@ void Guilds::ApplyToAll(Player& player) {
   const auto takes = std::ranges::find(open, eJoinSet_Immediate, &Guild::joinSet);
   if (takes != open.end()) {
     Join(player, *takes, eArmyJob_Normal);
-    return TellMembers(*takes);
+    return SendMembers(*takes);
   }
   for (std::size_t i = 0; i < std::min(open.size(), kAtOnce); ++i) Ask(player, open[i]);
   player.Send(TSM_ARMY_ERROR{.Error = eGuild_Applied});
@@ -96,7 +99,7 @@ void Guilds::ApplyToAll(Player& player) {
 
 void Guilds::DropApplication(std::uint32_t id, std::int64_t to) const {
   if (!lobby_.db.Run("DELETE FROM guild_application WHERE id = ?", id)) return;
-  if (const auto guild = Find(to)) TellThose(*guild, &StdLegionMemLimit::Approval, TSM_APPROVE_DEL{.ID = id});
+  if (const auto guild = Find(to)) Send(*guild, &StdLegionMemLimit::Approval, TSM_APPROVE_DEL{.ID = id});
 }
 
 void Guilds::Answer(Player& officer, const std::vector<std::uint32_t>& applications, bool pass) {
@@ -116,7 +119,7 @@ void Guilds::Answer(Player& officer, const std::vector<std::uint32_t>& applicati
     Join(player, guild, eArmyJob_Normal);
     joined = true;
   }
-  if (joined) TellMembers(guild);  // once for all new members
+  if (joined) SendMembers(guild);  // once for all new members
 }
 
 // ---- members
@@ -128,7 +131,7 @@ void Guilds::Join(const Player& player, const Guild& guild, Job job) const {
            "SELECT id, guild FROM guild_application WHERE role = ?", player.role))
     DropApplication(id, to);
   lobby_.Part<GuildLogs>().Note(guild, kGuildJoined, {player.Uid()});
-  TellAll(player);
+  SendAll(player);
   player.Send(ListOf(guild));
   Changed(player);
   Did(player, PROTO_TASKCOND::ETaskCondType_JoinArmy);
@@ -143,8 +146,8 @@ void Guilds::Remove(const Player& player, const Guild& guild, const Player* offi
     lobby_.Part<GuildLogs>().Note(guild, kGuildLeft, {player.Uid()});
   }
   for (const Welcome& end : left_) end(player, guild);
-  TellAll(player);
-  TellMembers(guild);
+  SendAll(player);
+  SendMembers(guild);
   Changed(player);
 }
 
@@ -165,18 +168,15 @@ void Guilds::End(Player& player) {
 void Guilds::Forget(const Guild& guild) const {
   for (const auto& forget : ended_) forget(guild);
   for (const char* what : {"DELETE FROM guild_member WHERE guild = ?", "DELETE FROM guild_application WHERE guild = ?",
-                           "DELETE FROM guild_log WHERE guild = ?", "DELETE FROM guild WHERE id = ?"})
+                           "DELETE FROM guild_log WHERE guild = ?", "DELETE FROM guild_look WHERE guild = ?",
+                           "DELETE FROM guild WHERE id = ?"})
     lobby_.db.Run(what, guild.id);
 }
 
 // Names that look alike count as the same. A guild whose members have all deleted their accounts is dissolved when
 // another guild wants its name.
 void Guilds::NeedFreeName(const std::string& name, std::int64_t own) const {
-  const auto looks = LooksOf(name);
-  for (const auto& [id, other] :
-       lobby_.db.Rows<std::int64_t, std::string>("SELECT id, name FROM guild WHERE id <> ?", own)) {
-    const auto otherLooks = LooksOf(other);
-    if (std::ranges::find_first_of(looks, otherLooks) == looks.end()) continue;
+  for (const std::int64_t id : lobby_.Part<GuildNames>().Alike(name, own)) {
     const Guild guild = *Find(id);
     if (CountOf(guild) > 0) throw Refused(eRoom_NameTaken);
     Forget(guild);
@@ -209,7 +209,7 @@ void Guilds::SetJob(Player& officer, RoleId role, Job job) {
   }
   Appoint(role, job);
   lobby_.Part<GuildLogs>().Note(guild, kGuildPost, {std::to_string(role), std::to_string(job)});
-  TellMembers(guild);
+  SendMembers(guild);
 }
 
 void Guilds::Appoint(RoleId role, Job job) const {
@@ -225,8 +225,8 @@ void Guilds::Lead(const Guild& guild, RoleId role) const {
     if (one.job == eArmyJob_Master) Appoint(one.role, eArmyJob_Normal);
   Appoint(role, eArmyJob_Master);
   lobby_.Part<GuildLogs>().Note(guild, kGuildPost, {std::to_string(role), std::to_string(eArmyJob_Master)});
-  Tell(guild, TSM_ARMY_MASTER_CHG{.MasterID = std::to_string(role)});
-  TellMembers(guild);
+  Send(guild, TSM_ARMY_MASTER_CHG{.MasterID = std::to_string(role)});
+  SendMembers(guild);
 }
 
 // Replaces a leader who was away for too long with the active member of the highest position; of several, with the one

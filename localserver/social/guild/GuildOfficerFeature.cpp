@@ -1,5 +1,6 @@
 // What officers may do, depending on their posts (StdLegionMemLimit), and the guild's logs.
 #include "localserver/activities/Activities.h"
+#include "localserver/lobby/NameLooks.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "localserver/social/guild/Guilds.h"
@@ -26,7 +27,8 @@ void Rename(const Guilds& guilds, Player& player, std::string_view typed) {
   guilds.NeedFreeName(name, guild.id);
   player.Pay(GuildPrice(OtherRow::GuildRenamePrice));
   player.db.Run("UPDATE guild SET name = ? WHERE id = ?", name, guild.id);
-  guilds.Tell(guild, TSM_ARMY_NAME_CHG{.Name = name, .FreeChgName = 0});
+  player.lobby.Part<GuildNames>().Store(guild.id, name);
+  guilds.Send(guild, TSM_ARMY_NAME_CHG{.Name = name, .FreeChgName = 0});
   for (const Guilds::Member& one : guilds.Members(guild)) guilds.Changed(player.lobby.Of(one.role));
 }
 
@@ -36,7 +38,7 @@ void SetConditions(const Guilds& guilds, const Player& player, const TCM_SET_JOI
   NeedVipLevel(request.JoinVip);
   player.db.Run("UPDATE guild SET join_level = ?, join_vip = ? WHERE id = ?", request.JoinLevel, request.JoinVip,
                 guild.id);
-  guilds.Tell(guild, TSM_ARMY_JOINSET_CHG{.JoinLevel = request.JoinLevel, .JoinVip = request.JoinVip});
+  guilds.Send(guild, TSM_ARMY_JOINSET_CHG{.JoinLevel = request.JoinLevel, .JoinVip = request.JoinVip});
 }
 
 void CountInvitation(const Guilds& guilds, const Player& player) {
@@ -44,7 +46,7 @@ void CountInvitation(const Guilds& guilds, const Player& player) {
   const std::uint32_t count = guilds.InvitesOf(guild) + 1;
   if (std::cmp_greater(count, guild.Row().invite)) throw Refused(eGuild_NoInvites);
   player.db.Run("UPDATE guild SET invites = ?, invite_day = ? WHERE id = ?", count, player.lobby.Day(), guild.id);
-  guilds.Tell(guild, TSM_INVITE_COUNT{.Count = count});
+  guilds.Send(guild, TSM_INVITE_COUNT{.Count = count});
 }
 
 }  // namespace
@@ -60,19 +62,19 @@ void GuildOfficerFeature(Lobby& lobby) {
     const Guild guild = guilds.Need(player, &StdLegionMemLimit::Notice);
     const std::string text = GuildText(request.Notice, kLongestNotice);
     player.db.Run("UPDATE guild SET notice = ? WHERE id = ?", text, guild.id);
-    guilds.Tell(guild, TSM_ARMY_NOTICE_CHG{.Notice = text});
+    guilds.Send(guild, TSM_ARMY_NOTICE_CHG{.Notice = text});
   });
   lobby.On([&guilds](Player& player, const TCM_SET_MANIFESTO& request) {
     const Guild guild = guilds.Need(player, &StdLegionMemLimit::Manifesto);
     const std::string text = GuildText(request.Manifesto, kLongestManifesto);
     player.db.Run("UPDATE guild SET manifesto = ? WHERE id = ?", text, guild.id);
-    guilds.Tell(guild, TSM_ARMY_MANIFESTO_CHG{.Manifesto = text});
+    guilds.Send(guild, TSM_ARMY_MANIFESTO_CHG{.Manifesto = text});
   });
   lobby.On([&guilds](Player& player, const TCM_SET_JOINSET& request) { SetConditions(guilds, player, request); });
   lobby.On([&guilds](Player& player, const TCM_SET_APPROVESET& request) {
     const Guild guild = guilds.Need(player, &StdLegionMemLimit::SetAuto_ApplyHandle);
     player.db.Run("UPDATE guild SET join_set = ? WHERE id = ?", request.JoinSet, guild.id);
-    guilds.Tell(guild, TSM_ARMY_APPROVE_CHG{.JoinSet = request.JoinSet});
+    guilds.Send(guild, TSM_ARMY_APPROVE_CHG{.JoinSet = request.JoinSet});
   });
   lobby.On(kArea, CM_INVITE_INC, [&guilds](Player& player) { CountInvitation(guilds, player); });
 

@@ -48,7 +48,7 @@ bool BeginLevel(const Guild& guild, TArmySkill& skill) {
   return true;
 }
 
-void TellSkills(const Player& player, const Guild& guild) {
+void SendSkills(const Player& player, const Guild& guild) {
   TSM_SKILL_LIST list;
   for (TArmySkill skill : SkillsOf(guild, player.db)) {
     if (BeginLevel(guild, skill)) StoreSkill(guild, skill, player.db);
@@ -61,9 +61,9 @@ void TellSkills(const Player& player, const Guild& guild) {
   player.Send(std::move(list));
 }
 
-void TellSkillsToAll(Lobby& lobby, const Guild& guild) {
+void SendSkillsToAll(Lobby& lobby, const Guild& guild) {
   for (const Guilds::Member& one : lobby.Part<Guilds>().Members(guild))
-    if (const auto here = lobby.Online(one.role)) TellSkills(*here, guild);
+    if (const auto here = lobby.Online(one.role)) SendSkills(*here, guild);
 }
 
 TArmySkill SkillOf(const Guild& guild, std::uint32_t id, Database& db) {
@@ -104,7 +104,7 @@ void GiveToSkill(Lobby& lobby, Player& player, const TCM_SKILL_DONATE& request) 
     lobby.Part<GuildLogs>().Note(guild, kGuildSkill,
                                  {player.Uid(), std::to_string(skill.stdID), std::to_string(skill.level + 1)});
   StoreSkill(guild, skill, player.db);
-  TellSkillsToAll(lobby, guild);
+  SendSkillsToAll(lobby, guild);
 }
 
 void ShortenSkill(Lobby& lobby, Player& player, const TCM_SKILL_COMPLETE_DEC& request) {
@@ -122,7 +122,7 @@ void ShortenSkill(Lobby& lobby, Player& player, const TCM_SKILL_COMPLETE_DEC& re
   used += count;
   skill.complete = std::uint32_t(std::max<std::int64_t>(skill.complete - count * unit, Clock::UnixTime()));
   StoreSkill(guild, GuildSkills::At(skill, DueBy()), player.db);
-  TellSkillsToAll(lobby, guild);
+  SendSkillsToAll(lobby, guild);
 }
 
 }  // namespace
@@ -146,13 +146,13 @@ void GuildSkillFeature(Lobby& lobby) {
     lobby.db.Run("DELETE FROM guild_skill WHERE guild = ?", guild.id);
     lobby.db.Run("DELETE FROM guild_skill_given WHERE guild = ?", guild.id);
   });
-  guilds.OnWelcome([](const Player& member, const Guild& guild) { TellSkills(member, guild); });
+  guilds.OnWelcome([](const Player& member, const Guild& guild) { SendSkills(member, guild); });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_SKILL,
-           [&guilds](Player& player) { TellSkills(player, guilds.Need(player)); });
+           [&guilds](Player& player) { SendSkills(player, guilds.Need(player)); });
   lobby.On([&lobby](Player& player, const TCM_SKILL_DONATE& request) { GiveToSkill(lobby, player, request); });
   lobby.On([&lobby](Player& player, const TCM_SKILL_COMPLETE_DEC& request) { ShortenSkill(lobby, player, request); });
   lobby.On(
-      [&guilds, &lobby](Player& player, const TCM_SKILL_REFRESH&) { TellSkillsToAll(lobby, guilds.Need(player)); });
+      [&guilds, &lobby](Player& player, const TCM_SKILL_REFRESH&) { SendSkillsToAll(lobby, guilds.Need(player)); });
   lobby.AddFitting([&guilds](const Player& player, VehicleSetup& setup) {
     if (const auto guild = guilds.Of(player.role)) setup.All<TArmySkill>() = SkillsOf(*guild, player.db);
   });

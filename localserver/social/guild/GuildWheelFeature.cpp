@@ -39,7 +39,7 @@ Wheel ReadWheel(const Lobby& lobby) {
 std::uint32_t DrawsOf(const Guild& guild) { return 1 + std::min(guild.level / 3, 3u); }
 Counter DrawnToday(const Player& player) { return player.Tally("guild.drawn", Period::Day); }
 
-void TellWheel(const Player& player, const Guild& guild) {
+void SendWheel(const Player& player, const Guild& guild) {
   player.Send(TSM_WELFARE_INFO{
       .List = ReadWheel(player.lobby).places, .Count = std::uint32_t(DrawnToday(player)), .MaxCount = DrawsOf(guild)});
 }
@@ -71,11 +71,8 @@ void Draw(const Guilds& guilds, Player& player, const TCM_WELFARE_RANDOM& reques
 
 void GuildWheelFeature(Lobby& lobby) {
   Guilds& guilds = lobby.Part<Guilds>();
-  guilds.OnWelcome(TellWheel);
-  lobby.OnNewDay([&guilds](Player& player) {
-    if (const auto guild = guilds.Of(player.role)) TellWheel(player, *guild);
-  });
+  guilds.OnWelcomeAndNewDay(SendWheel);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_WELFARE_ASK,
-           [&guilds](Player& player) { TellWheel(player, guilds.Need(player)); });
+           [&guilds](Player& player) { SendWheel(player, guilds.Need(player)); });
   lobby.On([&guilds](Player& player, const TCM_WELFARE_RANDOM& request) { Draw(guilds, player, request); });
 }

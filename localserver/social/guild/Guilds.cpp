@@ -2,6 +2,7 @@
 
 #include "localserver/ChatLine.h"
 #include "localserver/battle/Fights.h"
+#include "localserver/lobby/NameLooks.h"
 #include "localserver/lobby/Names.h"
 #include "localserver/social/Friends.h"
 #include "localserver/social/guild/GuildLogs.h"
@@ -37,6 +38,7 @@ Guilds::Guilds(Lobby& lobby) : lobby_(lobby) {
                 "CREATE INDEX members_of_guild ON guild_member (guild);"
                 "CREATE TABLE guild_application (id INTEGER PRIMARY KEY AUTOINCREMENT, guild INTEGER, role INTEGER, "
                 "UNIQUE (guild, role))"});
+  lobby.Part<GuildNames>();  // creates its table
 }
 
 // ---- guilds and their members. Deleted players are left out.
@@ -142,7 +144,7 @@ void Guilds::Gain(const Guild& guild, std::uint32_t exp) const {
        (next = GetMetaData<StdLegion>(now->level + 1)) && std::cmp_less_equal(next->MaxExp, now->exp); ++now->level)
     now->exp -= std::uint32_t(next->MaxExp);
   lobby_.db.Run("UPDATE guild SET level = ?, exp = ? WHERE id = ?", now->level, now->exp, now->id);
-  Tell(*now, TSM_ARMY_EXP_CHG{.Level = now->level,
+  Send(*now, TSM_ARMY_EXP_CHG{.Level = now->level,
                               .Exp = now->exp,
                               .MemberMax = std::uint32_t(now->Row().Member_Count),
                               .InviteCountMax = std::uint32_t(now->Row().invite)});
@@ -180,7 +182,7 @@ TSM_ARMY_INFO Guilds::InfoOf(const Guild& guild, const Member& member) const {
           .NameID = std::uint32_t(guild.id)};
 }
 
-void Guilds::TellInfo(const Player& player, bool celebrates) const {
+void Guilds::SendInfo(const Player& player, bool celebrates) const {
   const auto guild = Of(player.role);
   if (!guild) return;
   TSM_ARMY_INFO info = InfoOf(*guild, *MemberOf(player.role));
@@ -190,25 +192,32 @@ void Guilds::TellInfo(const Player& player, bool celebrates) const {
   player.Send(std::move(info));
 }
 
-void Guilds::TellAll(const Player& player) const {
+void Guilds::SendAll(const Player& player) const {
   const auto guild = Of(player.role);
   if (!guild) return player.Send(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
   const bool approves = May(player.role, &StdLegionMemLimit::Approval);
   const TSM_APPROVE_LIST applications = approves ? ApplicationsTo(*guild) : TSM_APPROVE_LIST{};
   player.Send(TSM_ARMY_ID{
       .ID = guild->Uid(), .WelfareCountSurplus = 0, .ApproveCount = std::uint32_t(applications.List.size())});
-  TellInfo(player);
+  SendInfo(player);
   player.Send(JobsOf(*guild));
   if (approves) player.Send(applications);
-  for (const Welcome& tell : welcome_) tell(player, *guild);
+  for (const Welcome& send : welcome_) send(player, *guild);
 }
 
-void Guilds::TellMembers(const Guild& guild) const {
+void Guilds::OnWelcomeAndNewDay(Welcome send) {
+  lobby_.OnNewDay([this, send](Player& player) {
+    if (const auto guild = Of(player.role)) send(player, *guild);
+  });
+  OnWelcome(std::move(send));
+}
+
+void Guilds::SendMembers(const Guild& guild) const {
   const TSM_MEMBER_LIST list = ListOf(guild);
-  Tell(guild, TSM_ARMY_MEMBER_COUNT_CHG{.Member = std::uint32_t(list.List.size()),
+  Send(guild, TSM_ARMY_MEMBER_COUNT_CHG{.Member = std::uint32_t(list.List.size()),
                                         .MemberMax = std::uint32_t(guild.Row().Member_Count)});
-  Tell(guild, list);
-  Tell(guild, JobsOf(guild));
+  Send(guild, list);
+  Send(guild, JobsOf(guild));
 }
 
 TSM_MEMBER_LIST Guilds::ListOf(const Guild& guild) const {
@@ -264,7 +273,7 @@ std::uint32_t Guilds::InvitesOf(const Guild& guild) const {
       .value_or(0);
 }
 
-void Guilds::Changed(const Player& member) const { lobby_.Part<Friends>().TellAbout(member); }
+void Guilds::Changed(const Player& member) const { lobby_.Part<Friends>().SendSummary(member); }
 
 // ---- helpers of its features
 

@@ -47,7 +47,7 @@ struct Guild {
 //
 //   Guilds& guilds = lobby.Part<Guilds>();
 //   const Guild guild = guilds.Need(player, &StdLegionMemLimit::Notice);  // refuses players without this right
-//   guilds.Tell(guild, TSM_ARMY_NOTICE_CHG{.Notice = …});                 // to all members who are online
+//   guilds.Send(guild, TSM_ARMY_NOTICE_CHG{.Notice = …});                 // to all members who are online
 //
 // A feature of the guild is a file …Feature.cpp in this folder with its own tables. Data that new members need
 // immediately is sent in `OnWelcome`.
@@ -77,11 +77,11 @@ public:
   std::uint32_t PlaceOf(const Guild& guild) const;  // among all guilds, by level, experience and age
   std::vector<Guild> Best(std::uint32_t from, std::uint32_t to) const;  // in that order, both inclusive
 
-  template <class T> void Tell(const Guild& guild, const T& record) const {
+  template <class T> void Send(const Guild& guild, const T& record) const {
     for (const Member& one : Members(guild))
       if (const auto here = lobby_.Online(one.role)) here->Send(record);
   }
-  template <class T> void TellThose(const Guild& guild, Right may, const T& record) const {
+  template <class T> void Send(const Guild& guild, Right may, const T& record) const {  // to members with this right
     for (const Member& one : Members(guild))
       if (const auto here = lobby_.Online(one.role); here && May(one.role, may)) here->Send(record);
   }
@@ -97,7 +97,8 @@ public:
 
   // Runs after a member has received their guild's data: after the login, or after joining.
   using Welcome = std::function<void(const Player& member, const Guild& guild)>;
-  void OnWelcome(Welcome tell) { welcome_.push_back(std::move(tell)); }
+  void OnWelcome(Welcome send) { welcome_.push_back(std::move(send)); }
+  void OnWelcomeAndNewDay(Welcome send);  // also on each new day
   // A member has left or was expelled; the feature deletes their data.
   void OnLeft(Welcome end) { left_.push_back(std::move(end)); }
   // The guild has been dissolved.
@@ -115,9 +116,9 @@ public:
   void FollowAbsentLeader(const Player& member) const;  // replaces a leader who has been absent for weeks
 
   // ---- messages
-  void TellAll(const Player& player) const;  // the same as after the login
+  void SendAll(const Player& player) const;  // the same as after the login
   // `celebrates`: shows the new level, once to each member.
-  void TellInfo(const Player& player, bool celebrates = false) const;
+  void SendInfo(const Player& player, bool celebrates = false) const;
   PROTO_ARMY_FRAME::TSM_ARMY_INFO InfoOf(const Guild& guild, const Member& member) const;
   PROTO_ARMY_FRAME::TSM_MEMBER_LIST ListOf(const Guild& guild) const;
   PROTO_ARMY_FRAME::TSM_ARMY_JOB_INFO JobsOf(const Guild& guild) const;
@@ -130,14 +131,14 @@ public:
 private:
   std::uint32_t WhyNot(const Player& player, const Guild& guild) const;  // why the player can't join; 0: they can
   bool Ask(const Player& player, const Guild& guild) const;  // false: the guild has too many open applications
-  void Join(const Player& player, const Guild& guild, Job job) const;  // call `TellMembers` to notify the others
+  void Join(const Player& player, const Guild& guild, Job job) const;  // call `SendMembers` to notify the others
   // `officer`: who expels the player; null: the player leaves.
   void Remove(const Player& player, const Guild& guild, const Player* officer = nullptr) const;
   void DropApplication(std::uint32_t id, std::int64_t guild) const;
   void Appoint(RoleId role, Job job) const;
   // Refuses members whose post isn't lower.
   Member Subordinate(const Player& officer, const Guild& guild, RoleId role) const;
-  void TellMembers(const Guild& guild) const;  // sends the list of members
+  void SendMembers(const Guild& guild) const;  // sends the list of members
   void Lead(const Guild& guild, RoleId role) const;
   void Forget(const Guild& guild) const;  // deletes a guild without members
 

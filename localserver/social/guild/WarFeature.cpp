@@ -21,7 +21,7 @@ constexpr auto kWarMode = std::uint32_t(GuildWar::kMode);
 
 bool IsWar(const StdTeamMode& mode) { return mode.battle_mode == std::int64_t(kWarMode); }
 
-void TellHours(const Player& player) {
+void SendHours(const Player& player) {
   const auto open = player.lobby.Part<Calendar>().Opening(kWarMode);
   if (!open) return;
   player.Send(PROTO_ARMYBATTLE::TSM_ARMYBATTLE_INFO{.lastCount = player.lobby.Part<GuildWar>().BattlesLeft(player),
@@ -31,7 +31,7 @@ void TellHours(const Player& player) {
                                                     .endTime = std::uint32_t(open->second - 1)});  // its last second
 }
 
-void TellGuilds(const Player& player, const TCM_ARMY_BATTLE_RANK& request) {
+void SendGuilds(const Player& player, const TCM_ARMY_BATTLE_RANK& request) {
   if (request.RankID != BoardId::GuildWarWeek && request.RankID != BoardId::GuildWarMonth)
     throw Refused(eGuild_NotFound);
   const Scores& scores = player.lobby.Part<Scores>();
@@ -92,25 +92,22 @@ void WarFeature(Lobby& lobby) {
   AdmitFighters(lobby);
   ShowFighters(lobby);
   lobby.Part<Fights>().OnEnded([&war](BattleResult& result) { war.Count(result); });
-  guilds.OnWelcome([](const Player& player, const Guild&) { TellHours(player); });
   guilds.OnEnded([&war](const Guild& guild) { war.Forget(guild); });
-  lobby.OnNewDay([&](Player& player) {
-    war.RewardEnded(player.role);
-    if (guilds.Of(player.role)) TellHours(player);
-  });
+  lobby.OnNewDay([&war](const Player& player) { war.RewardEnded(player.role); });
+  guilds.OnWelcomeAndNewDay([](const Player& player, const Guild&) { SendHours(player); });
 
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, PROTO_ARMYBATTLE::CM_ARMYBATTLE_INFO,
-           [](Player& player) { TellHours(player); });
+           [](Player& player) { SendHours(player); });
   lobby.On([&](Player& player, const TCM_ARMY_BATTLE_ASK& request) {
     player.Send(war.RecordsOf(guilds.Need(player), request.requireType));
   });
-  lobby.On([](Player& player, const TCM_ARMY_BATTLE_RANK& request) { TellGuilds(player, request); });
+  lobby.On([](Player& player, const TCM_ARMY_BATTLE_RANK& request) { SendGuilds(player, request); });
 
   lobby.Cheat("war", [&lobby](Player&, const Lobby::Words&) {
     constexpr std::int64_t kHour = 3600;
     lobby.Part<Calendar>().OpenFor(kWarMode, kHour);
     for (const Player& one : lobby.Online())
-      if (lobby.Part<Guilds>().Of(one.role)) TellHours(one);
+      if (lobby.Part<Guilds>().Of(one.role)) SendHours(one);
     return std::string("The guild war is open for an hour");
   });
 }

@@ -31,7 +31,7 @@ constexpr TaskBook kWarTasks{"war", WarTasks, [](const Player&, std::uint32_t id
                                                 PairRule::SkipEmptyIds);
                              }};
 
-void TellWarTasks(const Player& player) {
+void SendWarTasks(const Player& player) {
   player.Send(TSM_ARMYBATTLE_TASK_LIST{.TaskList = kWarTasks.Records<stTask>(player)});
 }
 
@@ -58,12 +58,12 @@ void CountDeeds(Lobby& lobby, const BattleResult& result) {
 void WarTaskFeature(Lobby& lobby) {
   lobby.Tables("war tasks",
                {"UPDATE tally SET name = 'claimed war ' || substr(name, 10) WHERE name LIKE 'war task %'"});
-  kWarTasks.Open(lobby, TellWarTasks);
+  kWarTasks.Open(lobby, SendWarTasks);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { CountDeeds(lobby, result); });
-  lobby.Part<Guilds>().OnWelcome([](const Player& player, const Guild&) { TellWarTasks(player); });
-  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_TASK_REQUEST, TellWarTasks);
+  lobby.Part<Guilds>().OnWelcome([](const Player& player, const Guild&) { SendWarTasks(player); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_TASK_REQUEST, SendWarTasks);
   lobby.On([](Player& player, const TCM_ARMYBATTLE_TASK_REWARD& request) {
     kWarTasks.Take(player, request.TaskID);
-    TellWarTasks(player);
+    SendWarTasks(player);
   });
 }

@@ -252,10 +252,10 @@ void LegionWarUILogic::ShowRecords() {
 
 bool LegionWarUILogic::ActivityOpenLimit() const {
   const LegionWarManger& war = LegionWarManger::Ins();
-  const auto tell = [](const std::string& why) { UIHelper::ShowToast({.mDesc = why, .mTime = 0.75f}); };
+  const auto refuse = [](const std::string& why) { UIHelper::ShowToast({.mDesc = why, .mTime = 0.75f}); };
   if (const auto& own = LegionDataMod::Ins().SelfLegionMember; own && !war.IsLongEnough(*own))
-    return tell(L("ID_LegionWarPeopleLimit")), false;
-  if (std::string why; !war.IsArmyBattleActiveTime(why)) return tell(why), false;
-  if (war.mArmyBattleTimerInfo->lastCount == 0) tell(L("ID_ArmyBattle_notimesTip"));
+    return refuse(L("ID_LegionWarPeopleLimit")), false;
+  if (std::string why; !war.IsArmyBattleActiveTime(why)) return refuse(why), false;
+  if (war.mArmyBattleTimerInfo->lastCount == 0) refuse(L("ID_ArmyBattle_notimesTip"));
   return true;
 }

@@ -2,10 +2,10 @@
 
 #include "base/Clock.h"
 #include "rules/activities/TaskStatus.h"
+#include "rules/economy/ItemKind.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
-#include "tables/rows_item.h"
 #include "tables/store.h"
 
 #include <algorithm>
@@ -69,9 +69,7 @@ void ChallengeActivityManger::Take(const TSM_ACTIVITY_INFO& info) {
   EndTIme = std::int64_t(info.EndTIme);
   CountLimitStdVehicleID = info.CountLimitVehicleID;
   const auto* item = GetMetaData<StdItem>(info.PermanentVehicleID);
-  constexpr int kBecomes = 3, kVehicle = 2;
-  const bool vehicle = item && item->item_type == kBecomes && item->item_to_param1 == kVehicle;
-  PermanentStdVehicleID = vehicle ? std::uint32_t(item->item_to_param2) : 0;
+  PermanentStdVehicleID = TurnsInto(item, PROTO_ITEMPACK::ItemType_Vehicle) ? std::uint32_t(item->item_to_param2) : 0;
   IsGetVehicled = info.VehicleGetted;
   LimitTmpVehicleGeted = info.TmpVehicleGetted;
   TaskGroupID = info.GroupID;

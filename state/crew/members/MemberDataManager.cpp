@@ -1,10 +1,10 @@
 #include "state/crew/members/MemberDataManager.h"
 
 #include "base/Enum.h"
+#include "rules/economy/ItemKind.h"
 #include "state/garage/items/ItemManager.h"
 #include "tables/ids.h"
 #include "tables/rows_crew.h"
-#include "tables/rows_item.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -34,8 +34,7 @@ std::shared_ptr<MemberData> MemberData::CreateMemberData(TMember member) {
 }
 
 std::shared_ptr<MemberData> MemberData::CreateMemberData(const StdItem* card, bool grown) {
-  constexpr int kToBecome = 3;  // value of StdItem::item_type: an item that turns into something else
-  if (!card || card->item_type != kToBecome || card->item_to_param1 != PROTO_ITEMPACK::ItemType_Member) return nullptr;
+  if (!TurnsInto(card, PROTO_ITEMPACK::ItemType_Member)) return nullptr;
   const auto* row = GetMetaData<StdMember>(card->item_to_param2);
   if (!row) return nullptr;
   return CreateMemberData({.MemberStdID = std::uint32_t(row->memberid),

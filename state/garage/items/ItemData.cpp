@@ -1,6 +1,6 @@
 #include "state/garage/items/ItemData.h"
 
-#include "core/util/ItemType.h"
+#include "rules/economy/ItemKind.h"
 #include "state/crew/commanders/CommanderDataManager.h"
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
@@ -20,7 +20,7 @@ std::shared_ptr<ItemData> ItemData::CreatItemData(std::uint32_t StdItemID, std::
 
 bool ItemData::ShowOwnTip(const StdItem* row) {
   using namespace PROTO_ITEMPACK;
-  const auto is = [row](PROTO_ITEMPACK::ItemType kind) { return GameUtil::TurnsInto(row, kind); };
+  const auto is = [row](PROTO_ITEMPACK::ItemType kind) { return TurnsInto(row, kind); };
   if (is(ItemType_Vehicle)) return VehicleDatas::Ins().IsOwnVehicleById(row->item_to_param2);
   if (is(ItemType_Painting)) return PaintDataManager::Ins().CheckIsForeveryHave(row->item_to_param2);
   if (is(ItemType_Commander)) return CommanderDataManager::Ins().GetIsHave(row->item_to_param2);

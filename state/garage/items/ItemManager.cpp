@@ -2,7 +2,7 @@
 
 #include "core/state/GlobalDatas.h"
 #include "core/state/RunDatas.h"
-#include "core/util/ItemType.h"
+#include "rules/economy/ItemKind.h"
 #include "state/crew/command_room/CommandRoomManager.h"
 #include "state/economy/vip/VipDatas.h"
 #include "state/lobby/GuideDatas.h"
@@ -76,14 +76,14 @@ std::uint32_t UpdateItem(const stItem& Data) {
 
 std::uint32_t HowMany(std::uint32_t stdItemID) {
   const StdItem* row = GetMetaData<StdItem>(stdItemID);
-  if (GameUtil::TurnsInto(row, ItemType_Currency))
+  if (TurnsInto(row, ItemType_Currency))
     if (const auto balance = BalanceOf(row->item_to_param2)) return *balance;
   return GetItemCount(stdItemID);
 }
 std::uint32_t GetItemCount(std::uint32_t stdItemID) {
   const StdItem* row = GetMetaData<StdItem>(stdItemID);
   if (row && row->CommandRoomType) return CommandRoomManager::Ins().GetHavaEquipCount(row->item_to_param2);
-  if (GameUtil::TurnsInto(row, ItemType_Currency) &&
+  if (TurnsInto(row, ItemType_Currency) &&
       IsCommonOr(row->item_to_param2, {CurrencyType_Paint, CurrencyType_CommandRoom, CurrencyType_BlackGold}))
     return BalanceOf(row->item_to_param2).value_or(0);
   return GetItemCountOnly(stdItemID);

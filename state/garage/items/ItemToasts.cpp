@@ -3,9 +3,9 @@
 #include "base/Format.h"
 #include "core/Services.h"
 #include "resources/looks/Currency.h"
+#include "rules/economy/ItemKind.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_equip.h"
-#include "tables/rows_item.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -41,9 +41,8 @@ std::string Gained(const StdItem& item, std::int64_t count) {
 }  // namespace
 
 void ItemToasts::ShowUsed(const TSM_ITEMPACK_USE& used) {
-  constexpr int kBecomesSomething = 3;  // StdItem::item_type
   const StdItem* item = GetMetaData<StdItem>(used.ItemID);
-  if (!item || item->item_type != kBecomesSomething) return;
+  if (!TurnsInto(item)) return;
   if (std::string text = Gained(*item, used.Num); !text.empty()) Services::Ins().Toast(std::move(text));
 }
 

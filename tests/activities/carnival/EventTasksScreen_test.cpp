@@ -17,8 +17,8 @@ using namespace PROTO_TASKHALFMONTH;
 constexpr std::uint32_t kNow = 1700000000, kDay = 86400;
 
 struct EventScreens : testing::Test {
-  EventScreens() { Tell(); }
-  void Tell() {
+  EventScreens() { Receive(); }
+  void Receive() {
     GlobalDatas::Datas().SetCurServerTime(kNow);
     GlobalDatas::Datas().SetMilitaryrank(9);
     TSM_TASKCARNIVAL_DATA week{.active_value = 90,
@@ -36,9 +36,9 @@ struct EventScreens : testing::Test {
                                                                : id == 1032 || id == 1031 ? 1u
                                                                                           : 3u,
                                                   .progressval = reached}}});
-    ui.Tell(week);
-    ui.Tell(TSM_TASKCARNIVAL_REWARD_LIST{.task_list = {1011, 1034}, .group_id = 1});
-    ui.Tell(TSM_TASKCARNIVAL_ACTIVE_LIST{.active_list = {1040}, .group_id = 1});
+    ui.Receive(week);
+    ui.Receive(TSM_TASKCARNIVAL_REWARD_LIST{.task_list = {1011, 1034}, .group_id = 1});
+    ui.Receive(TSM_TASKCARNIVAL_ACTIVE_LIST{.active_list = {1040}, .group_id = 1});
     TSM_TASKHALFMONTH_DATA fortnight{.active_value = 130,
                                      .cur_day = 5,
                                      .begin_time = kNow - 4 * kDay,
@@ -47,7 +47,7 @@ struct EventScreens : testing::Test {
                                      .group_type = 0};
     fortnight.data_list.push_back(
         {.task_id = 1101, .day = 11, .contion_list = {{.id = 9, .max_count = 20, .progressval = 20}}});
-    ui.Tell(fortnight);
+    ui.Receive(fortnight);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 50000);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 300);
   }
@@ -66,10 +66,10 @@ TEST_F(EventScreens, ClaimTasksBoxesAndOffersOfADay) {
   ASSERT_TRUE(claim);
   EXPECT_EQ(claim->task_id, 1031u);
   EXPECT_EQ(claim->group_id, 1u);
-  ui.Tell(TSM_TASKCARNIVAL_REWARD_LIST{.task_list = {1031}, .group_id = 1});
+  ui.Receive(TSM_TASKCARNIVAL_REWARD_LIST{.task_list = {1031}, .group_id = 1});
   ui.Click("Box#2");
   EXPECT_EQ(ui.Sent<TCM_TASKCARNIVAL_GET_ACT_REWARD>()->active_id, 1080u);
-  ui.Tell(TSM_TASKCARNIVAL_ACTIVE_LIST{.active_list = {1080}, .group_id = 1});
+  ui.Receive(TSM_TASKCARNIVAL_ACTIVE_LIST{.active_list = {1080}, .group_id = 1});
   ui.Click("TabItem#2");
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("Row/Price"), "50");
@@ -78,7 +78,7 @@ TEST_F(EventScreens, ClaimTasksBoxesAndOffersOfADay) {
   ui.Click("OKButton");
   ui.Step(0.4);
   EXPECT_EQ(ui.Sent<TCM_TASKCARNIVAL_BUY>()->discount_id, 103u);
-  ui.Tell(TSM_TASKCARNIVAL_DISCOUNT_UDPATE{.discount_id = 103, .group_id = 1});
+  ui.Receive(TSM_TASKCARNIVAL_DISCOUNT_UDPATE{.discount_id = 103, .group_id = 1});
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("Row/Caption"), "Bought");
   EXPECT_EQ(ui.Problems(), "");
@@ -90,24 +90,24 @@ TEST_F(EventScreens, CloseWhenTheirEventEnds) {
   UISubsystem::PushUIPlugin<HalfMonthUILogic>();
   ui.Step(0.8);
   EXPECT_TRUE(HalfMonthDataManager::Ins().events.Waits());
-  ui.Tell(TSM_TASKHALFMONTH_DATA{.group_id = 0, .group_type = 0});
+  ui.Receive(TSM_TASKHALFMONTH_DATA{.group_id = 0, .group_type = 0});
   ui.Step(0.8);
   EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
   EXPECT_FALSE(HalfMonthDataManager::Ins().events.Waits());
-  ui.Tell(TSM_TASKHALFMONTH_DATA{.cur_day = 1, .begin_time = kNow, .group_id = 1, .group_type = 0});
+  ui.Receive(TSM_TASKHALFMONTH_DATA{.cur_day = 1, .begin_time = kNow, .group_id = 1, .group_type = 0});
   EXPECT_EQ(HalfMonthDataManager::Ins().events.points, 0) << "a new event starts without points";
 }
 
 TEST_F(EventScreens, GivePresentsAtNewYear) {
   const auto tell = [&](std::uint32_t first) {
-    ui.Tell(PROTO_TASK::TSM_TASKNEWYEAR_LIST{.task = {{.taskstdid = 1, .status = first},
-                                                      {.taskstdid = 2, .status = 1},
-                                                      {.taskstdid = 3, .status = 0},
-                                                      {.taskstdid = 4, .status = 0},
-                                                      {.taskstdid = 5, .status = 0},
-                                                      {.taskstdid = 6, .status = 0},
-                                                      {.taskstdid = 7, .status = 0}}});
-    ui.Tell(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{
+    ui.Receive(PROTO_TASK::TSM_TASKNEWYEAR_LIST{.task = {{.taskstdid = 1, .status = first},
+                                                         {.taskstdid = 2, .status = 1},
+                                                         {.taskstdid = 3, .status = 0},
+                                                         {.taskstdid = 4, .status = 0},
+                                                         {.taskstdid = 5, .status = 0},
+                                                         {.taskstdid = 6, .status = 0},
+                                                         {.taskstdid = 7, .status = 0}}});
+    ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{
         .activities = {{.activity_id = 2501, .start_time = kNow - 10, .end_time = kNow + 9 * kDay, .tab_hide = 1}}});
   };
   tell(2);
@@ -118,7 +118,7 @@ TEST_F(EventScreens, GivePresentsAtNewYear) {
   EXPECT_EQ(ui.Sent<PROTO_TASK::TCM_TASKNEWYEAR_GETREWARD>()->taskstdid, 2u);
   UISubsystem::ClearAllUI();
   ui.Pictures("newyear", [&] {
-    Tell();
+    Receive();
     tell(2);
     UISubsystem::PushUIPlugin<NewYearSignUILogic>();
   });
@@ -126,11 +126,11 @@ TEST_F(EventScreens, GivePresentsAtNewYear) {
 
 TEST_F(EventScreens, LookGood) {
   ui.Pictures("firstweek", [this] {
-    Tell();
+    Receive();
     Open();
   });
   ui.Pictures("fortnight", [this] {
-    Tell();
+    Receive();
     UISubsystem::PushUIPlugin<HalfMonthUILogic>();
   });
   ui.Pictures("veterans", [] { UISubsystem::PushUIPlugin<VeteransUILogic>(); });

@@ -12,8 +12,8 @@ using namespace PROTO_ACTIVITY;
 constexpr std::uint32_t kNow = 1700000000, kDay = 86400;
 
 struct ActivityCentre : testing::Test {
-  ActivityCentre() { Tell(); }
-  void Tell() {
+  ActivityCentre() { Receive(); }
+  void Receive() {
     GlobalDatas::Datas().SetCurServerTime(kNow);
     GlobalDatas::Datas().SetMilitaryrank(9);
     const auto activity = [](std::uint32_t id, std::uint32_t type, std::uint32_t page, const std::string& name) {
@@ -28,7 +28,7 @@ struct ActivityCentre : testing::Test {
                        .page_type = page,
                        .sort = 100 - id};
     };
-    ui.Tell(
+    ui.Receive(
         TSM_ACTIVITY_LIST{.activities = {activity(1, 2, 1, "ID_Act_Drive"), activity(2, 8, 1, "ID_Act_DriveGoods"),
                                          activity(3, 3, 1, "ID_Act_Sale"), activity(4, 1, 0, "ID_Act_Fuel"),
                                          activity(5, 5, 0, "ID_Act_Code"), activity(6, 4, 0, "ID_GuildCollection")}});
@@ -50,7 +50,7 @@ struct ActivityCentre : testing::Test {
                      .contion_list = {{.id = "ID_Do_FinishTasks", .max_count = 4, .progressval = 2}},
                      .item_list = {{.item_id = 2001, .count = 12}},
                      .show_box = 1});
-    ui.Tell(TSM_ACTIVITY_TASK{.task_list = tasks});
+    ui.Receive(TSM_ACTIVITY_TASK{.task_list = tasks});
     const auto goods = [](std::uint32_t id, std::uint32_t price, std::uint32_t currency, std::uint32_t item,
                           std::uint32_t had) {
       return TACTIVITY_BUY{.activity_id = 3,
@@ -63,7 +63,7 @@ struct ActivityCentre : testing::Test {
                            .currency_type = currency,
                            .item_list = {{.item_id = item, .count = 5}}};
     };
-    ui.Tell(TSM_ACTIVITY_BUY{
+    ui.Receive(TSM_ACTIVITY_BUY{
         .buy_list = {goods(31, 999, 2, 1001, 5), goods(32, 50, 1, 2021, 0), goods(33, 4'000'000, 2, 1003, 1)}});
     const auto exchange = [](std::uint32_t id, std::uint32_t price, std::uint32_t item, std::uint32_t most) {
       return TACTIVITY_EXCHANGE{.activity_id = 2,
@@ -73,9 +73,9 @@ struct ActivityCentre : testing::Test {
                                 .befor_item_list = {{.item_id = 2306, .count = price}},
                                 .after_item_list = {{.item_id = item, .count = 1}}};
     };
-    ui.Tell(TSM_ACTIVITY_EXCHANGE{
+    ui.Receive(TSM_ACTIVITY_EXCHANGE{
         .exchange_list = {exchange(21, 60, 3101, 1), exchange(22, 10, 1001, 3), exchange(23, 15, 1002, 0)}});
-    ui.Tell(TSM_ACTIVITY_ENERGY{.count = 30, .active_status = 1, .next_time = kNow + 9000, .end_time = kNow + 900});
+    ui.Receive(TSM_ACTIVITY_ENERGY{.count = 30, .active_status = 1, .next_time = kNow + 9000, .end_time = kNow + 900});
     ui.Have(2306, 35);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 20000);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 500);
@@ -94,10 +94,10 @@ TEST_F(ActivityCentre, ClaimsTasksAndTheirBox) {
   EXPECT_FALSE(ui.Find("TaskItem#5")) << "a task is hidden until the one that it requires is done";
   ui.Click("TaskItem/GetButton");
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_TASK_GETREWARD>()->taskstdid, 13u);
-  ui.Tell(TSM_ACTIVITY_TASK_UPDATE{.task = TACTIVITY_TASK{.activity_id = 1, .task_id = 12, .status = 1}});
+  ui.Receive(TSM_ACTIVITY_TASK_UPDATE{.task = TACTIVITY_TASK{.activity_id = 1, .task_id = 12, .status = 1}});
   ui.Step(0.5);
   EXPECT_TRUE(ui.Find("TaskItem#5"));
-  ui.Tell(TSM_ACTIVITY_EXPIRED{.activity_id = {1}});
+  ui.Receive(TSM_ACTIVITY_EXPIRED{.activity_id = {1}});
   ui.Step(0.8);
   EXPECT_EQ(ui.Text("ActivityExchangeLogic/Title"), "Depot exchange") << "the next activity is selected";
   EXPECT_EQ(ui.Problems(), "");
@@ -131,7 +131,7 @@ TEST_F(ActivityCentre, GivesFuelAndTakesCodes) {
   Open(4);
   ui.Click("ActivityGetEnergyLogic/GetButton");
   EXPECT_EQ(int(ui.sent.back().Cmd), int(CM_ACTIVITY_ENERGY));
-  ui.Tell(TSM_ACTIVITY_ENERGY{.count = 30, .active_status = 2, .next_time = kNow + 9000});
+  ui.Receive(TSM_ACTIVITY_ENERGY{.count = 30, .active_status = 2, .next_time = kNow + 9000});
   ui.Step(0.2);
   ui.Click("CloseButton");
   ui.Step(0.2);
@@ -147,7 +147,7 @@ TEST_F(ActivityCentre, GivesFuelAndTakesCodes) {
 TEST_F(ActivityCentre, LooksGood) {
   for (const std::uint32_t activity : {1, 2, 3, 4, 5, 6})
     ui.Pictures("centre" + std::to_string(activity), [&] {
-      Tell();
+      Receive();
       Open(activity);
     });
 }

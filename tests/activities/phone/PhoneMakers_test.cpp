@@ -9,18 +9,18 @@ namespace phone_makers_test {
 using namespace PROTO_ACTIVITY;
 
 struct PhoneMakersTest : testing::Test {
-  void Tell() {
+  void Receive() {
     GlobalDatas::Datas().SetCurServerTime(1700042400);  // a Wednesday
-    ui.Tell(TSM_ACTIVITY_OPPO{
+    ui.Receive(TSM_ACTIVITY_OPPO{
         .vip_info = {{.vipLevel = 1, .status = 2}, {.vipLevel = 2, .status = 1}, {.vipLevel = 3, .status = 0}},
         .daily_status = 1});
-    ui.Tell(TSM_ACTIVITY_VIVO{.daily_status = 2});
+    ui.Receive(TSM_ACTIVITY_VIVO{.daily_status = 2});
   }
   PlayerRig ui;
 };
 
 TEST_F(PhoneMakersTest, GivePacksAndSomethingEachDay) {
-  Tell();
+  Receive();
   UISubsystem::PushUIPlugin<OppoRewardUILogic>();
   ui.Step(0.5);
   ui.Click("TabItem#2");
@@ -39,13 +39,13 @@ TEST_F(PhoneMakersTest, GivePacksAndSomethingEachDay) {
 
 TEST_F(PhoneMakersTest, LookGood) {
   ui.Pictures("oppo", [this] {
-    Tell();
+    Receive();
     UISubsystem::PushUIPlugin<OppoRewardUILogic>();
     ui.Step(0.5);
     ui.Click("TabItem#2");
   });
   ui.Pictures("vivo", [this] {
-    Tell();
+    Receive();
     UISubsystem::PushUIPlugin<VivoRewardUILogic>();
   });
 }

@@ -33,16 +33,16 @@ struct Contests : testing::Test {
                        .page_type = 1,
                        .cumstom_param = board};
     };
-    ui.Tell(TSM_ACTIVITY_LIST{.activities = {event(2305, EACTIVITY_RANK, 204, "ID_Act_Marksmen"),
-                                             event(1300, EACTIVITY_LEGION, 207, "ID_GuildCollection")}});
-    ui.Tell(TSM_ACTIVITY_RANK_NEW{.rank_info = {{.rank_id = 202,
-                                                 .activity_id = 2204,
-                                                 .begin_time = kNow - 10,
-                                                 .end_time = kNow + 3 * kDay,
-                                                 .show_start_time = kNow - 10,
-                                                 .show_end_time = kNow + 4 * kDay,
-                                                 .activity_name = "ID_Contest_202",
-                                                 .description = "ID_Contest_202Text"}}});
+    ui.Receive(TSM_ACTIVITY_LIST{.activities = {event(2305, EACTIVITY_RANK, 204, "ID_Act_Marksmen"),
+                                                event(1300, EACTIVITY_LEGION, 207, "ID_GuildCollection")}});
+    ui.Receive(TSM_ACTIVITY_RANK_NEW{.rank_info = {{.rank_id = 202,
+                                                    .activity_id = 2204,
+                                                    .begin_time = kNow - 10,
+                                                    .end_time = kNow + 3 * kDay,
+                                                    .show_start_time = kNow - 10,
+                                                    .show_end_time = kNow + 4 * kDay,
+                                                    .activity_name = "ID_Contest_202",
+                                                    .description = "ID_Contest_202Text"}}});
     constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
     for (int i = 1; i <= 60; ++i) {
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
@@ -51,7 +51,7 @@ struct Contests : testing::Test {
                              .Level = std::uint32_t(5 + i % 20),
                              .vip_level = std::uint32_t(i % 8),
                              .army_name = i % 4 ? "Copper Foxes" : ""};
-      ui.Tell(std::move(who));
+      ui.Receive(std::move(who));
     }
   }
   std::vector<TRANK_PLAYER> Places(std::uint32_t from, std::uint32_t to) {
@@ -65,7 +65,7 @@ struct Contests : testing::Test {
     UISubsystem::PushUIPlugin<ActivityRankingUILogic>();
     ui.Step(0.4);
     auto request = ui.Sent<TCM_RANK_ACTIVITY>();
-    ui.Tell(TSM_RANK_ACTIVITY{
+    ui.Receive(TSM_RANK_ACTIVITY{
         .rank_id = 202, .rank_idx = 30, .rank_value = 1170, .last_value = 1190, .player_list = Places(1, 20)});
     ui.Step(0.4);
     return request;
@@ -74,26 +74,27 @@ struct Contests : testing::Test {
     UISubsystem::PushUIPlugin<ActivityMainUILogic>(nullptr, Param(2305u));
     ui.Step(0.8);
     auto request = ui.Sent<PROTO_RANK::TCM_RANK_REQUEST>();
-    ui.Tell(PROTO_RANK::TSM_RANK_RESULT{
+    ui.Receive(PROTO_RANK::TSM_RANK_RESULT{
         .rank_id = 204, .rank_idx = 30, .rank_value = 1170, .player_list = Places(1, 20), .rank_switch = 1});
     ui.Step(0.4);
     return request;
   }
   void OpenCollection(const char* button = nullptr) {
     ui.Have(1001, 38);
-    ui.Tell(PROTO_ARMY_FRAME::TSM_ARMY_ID{.ID = "5"});
-    ui.Tell(PROTO_ARMY_FRAME::TSM_ARMY_INFO{.ID = "5", .Name = "Copper Foxes", .MasterID = "30"});
+    ui.Receive(PROTO_ARMY_FRAME::TSM_ARMY_ID{.ID = "5"});
+    ui.Receive(PROTO_ARMY_FRAME::TSM_ARMY_INFO{.ID = "5", .Name = "Copper Foxes", .MasterID = "30"});
     UISubsystem::PushUIPlugin<ActivityMainUILogic>(nullptr, Param(1300u));
     ui.Step(0.8);
     TSM_DONATE_ROLE own;
     own.Integral.Make() = {.RoleID = "30", .RoleIntegral = 24};
-    ui.Tell(std::move(own));
-    ui.Tell(TSM_DONATE_ARMY{.ArmyIntegral = 60});
-    ui.Tell(TSM_DONATE_MEMBER{.Integral = {{.RoleID = "30", .RoleIntegral = 24}, {.RoleID = "7", .RoleIntegral = 36}}});
-    ui.Tell(PROTO_ARMY_ACTIVITY::TSM_RANK_RESULT{
+    ui.Receive(std::move(own));
+    ui.Receive(TSM_DONATE_ARMY{.ArmyIntegral = 60});
+    ui.Receive(
+        TSM_DONATE_MEMBER{.Integral = {{.RoleID = "30", .RoleIntegral = 24}, {.RoleID = "7", .RoleIntegral = 36}}});
+    ui.Receive(PROTO_ARMY_ACTIVITY::TSM_RANK_RESULT{
         .List = {
             {.Rank = 1, .ID = "5", .Name = "Copper Foxes", .Member = 12, .MasterID = "30", .DonateIntegral = 60}}});
-    ui.Tell(PROTO_ARMY_FRAME::TSM_ARMY_LIST{
+    ui.Receive(PROTO_ARMY_FRAME::TSM_ARMY_LIST{
         .List = {{.ID = "5", .Name = "Copper Foxes", .MasterID = "30", .Member = 12, .MemberMax = 35}}});
     ui.Step(0.4);
     if (button) ui.Click(button);

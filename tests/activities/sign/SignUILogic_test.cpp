@@ -25,7 +25,7 @@ TEST(SignIn, CountsItsOwnMonths) {
 
 TEST(SignIn, ClaimsTodayAndMissedDays) {
   PlayerRig ui;
-  ui.Tell(kTwelfth);
+  ui.Receive(kTwelfth);
   UISubsystem::PushUIPlugin<SignUILogic>();
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("SignItem#11/Supplement"));
@@ -45,7 +45,7 @@ TEST(SignIn, ClaimsTodayAndMissedDays) {
 
   TSM_SIGNIN taken = kTwelfth;
   taken.sign_list.push_back(12);
-  ui.Tell(taken);
+  ui.Receive(taken);
   ui.Step(0.1);
   EXPECT_TRUE(ui.Shown("SignItem#12/SignOver"));
   EXPECT_EQ(ui.Problems(), "");
@@ -54,7 +54,7 @@ TEST(SignIn, ClaimsTodayAndMissedDays) {
 TEST(SignIn, Pictures) {
   PlayerRig ui;
   ui.Pictures("sign", [&] {
-    ui.Tell(kTwelfth);
+    ui.Receive(kTwelfth);
     UISubsystem::PushUIPlugin<SignUILogic>();
   });
 }

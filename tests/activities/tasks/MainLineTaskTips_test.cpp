@@ -16,7 +16,7 @@ TEST(MainLineTask, ShowsTheNextTaskAndClaimsItsReward) {
   PlayerRig ui;
   GlobalDatas::Datas().SetMilitaryrank(1);
   UISubsystem::PushUIPlugin<DepotMainUILogic>();
-  ui.Tell(TSM_TASKMAINLINE_LIST{.task = {{.taskstdid = 2, .progress = {{.conditionid = 102, .progressval = 1}}}}});
+  ui.Receive(TSM_TASKMAINLINE_LIST{.task = {{.taskstdid = 2, .progress = {{.conditionid = 102, .progressval = 1}}}}});
   ui.Step(1.5);
   EXPECT_FALSE(ui.Shown("TaskDesLab"));
   const float menu = ui.Find("DriveButton")->Position().y;
@@ -24,13 +24,13 @@ TEST(MainLineTask, ShowsTheNextTaskAndClaimsItsReward) {
   ui.Step(1.5);
   EXPECT_EQ(ui.Text("TaskDesLab") + " " + ui.Text("TaskTips"), "Destroy 3 vehicles 1/3");
   EXPECT_LT(ui.Find("DriveButton")->Position().y, menu) << "the button moves down to make room";
-  ui.Tell(TSM_TASKMAINLINE_UPDATE{.task = {{.taskstdid = 2, .status = 1}}});
+  ui.Receive(TSM_TASKMAINLINE_UPDATE{.task = {{.taskstdid = 2, .status = 1}}});
   ui.Click("MainLineTaskTips/BG");
   ui.Step(0.2);
   const auto asked = ui.Sent<TCM_TASKMAINLINE_GETREWARD>();
   ASSERT_TRUE(asked);
   EXPECT_EQ(asked->taskstdid, 2u);
-  ui.Tell(TSM_TASKMAINLINE_UPDATE{.task = {{.taskstdid = 2, .status = 2}}});
+  ui.Receive(TSM_TASKMAINLINE_UPDATE{.task = {{.taskstdid = 2, .status = 2}}});
   ui.Step(0.2);
   EXPECT_FALSE(ui.Shown("TaskDesLab")) << "hidden after the last task is claimed";
 }

@@ -20,11 +20,12 @@ struct TaskMain : testing::Test {
       return stTask{
           .taskstdid = id, .status = status, .progress = {{.conditionid = condition, .progressval = reached}}};
     };
-    ui.Tell(TSM_TASKDAILY_LIST{.task = {task(1, 1, 5001, 1), task(2, 0, 5002, 2), task(3, 0, 5003, 0),
-                                        task(4, 2, 5004, 5), task(5, 0, 5005, 1), task(8, 0, 5008, 0)}});
-    ui.Tell(TSM_SEND_PROGRESS_REWARD{.daily_progress = 45, .weekly_progress = 210, .daily_rewards = {1}});
-    ui.Tell(TSM_TASKACH_REWARD_LIST{.ach_list = {11}});
-    ui.Tell(TSM_TASKACH_DATA{.data_list = {{.data_id = 5101, .data_value = 34}, {.data_id = 5102, .data_value = 12}}});
+    ui.Receive(TSM_TASKDAILY_LIST{.task = {task(1, 1, 5001, 1), task(2, 0, 5002, 2), task(3, 0, 5003, 0),
+                                           task(4, 2, 5004, 5), task(5, 0, 5005, 1), task(8, 0, 5008, 0)}});
+    ui.Receive(TSM_SEND_PROGRESS_REWARD{.daily_progress = 45, .weekly_progress = 210, .daily_rewards = {1}});
+    ui.Receive(TSM_TASKACH_REWARD_LIST{.ach_list = {11}});
+    ui.Receive(
+        TSM_TASKACH_DATA{.data_list = {{.data_id = 5101, .data_value = 34}, {.data_id = 5102, .data_value = 12}}});
   }
   void Open(const Param& param = {}) {
     UISubsystem::PushUIPlugin<TaskMainUILogic>(nullptr, param);
@@ -69,9 +70,9 @@ TEST_F(TaskMain, LooksGood) {
       return PROTO_TASKCHALLENGE::stTask{
           .taskstdid = id, .status = status, .progress = {{.conditionid = condition, .progressval = 2}}, .idx = slot};
     };
-    ui.Tell(TSM_TASKCHALLENGE_LIST{.task = {task(3, 24, 2, 5058), task(1, 11, 0, 5045), task(2, 7, 1, 5041)},
-                                   .refresh_count = 1,
-                                   .total_count = 4});
+    ui.Receive(TSM_TASKCHALLENGE_LIST{.task = {task(3, 24, 2, 5058), task(1, 11, 0, 5045), task(2, 7, 1, 5041)},
+                                      .refresh_count = 1,
+                                      .total_count = 4});
     UISubsystem::PushUIPlugin<TaskChallengeUILogic>();
   });
   ui.Pictures("achievements", [this] { Open(ETaskType::Ach); });

@@ -30,14 +30,14 @@ struct Tasks : testing::Test {
 
 TEST_F(Tasks, DailyTasksComeFromTheLastListAndFitTheRank) {
   const DailyTasks& tasks = DailyTasks::Ins();
-  ui.Tell(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 15, .status = kTaskWaits}}});
-  ui.Tell(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 4},
-                                      {.taskstdid = 30, .status = kTaskWaits},  // needs a higher rank
-                                      {.taskstdid = 2},
-                                      {.taskstdid = 9999, .status = kTaskWaits}}});
+  ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 15, .status = kTaskWaits}}});
+  ui.Receive(TSM_TASKDAILY_LIST{.task = {{.taskstdid = 4},
+                                         {.taskstdid = 30, .status = kTaskWaits},  // needs a higher rank
+                                         {.taskstdid = 2},
+                                         {.taskstdid = 9999, .status = kTaskWaits}}});
   EXPECT_EQ(Ids(tasks.Shown()), (std::vector{2, 4}));
   EXPECT_FALSE(tasks.IsHaveTaskDailyReward()) << "a new list replaces yesterday's tasks";
-  ui.Tell(TSM_TASKDAILY_UPDATE{.task = stTask{.taskstdid = 4, .status = kTaskWaits}});
+  ui.Receive(TSM_TASKDAILY_UPDATE{.task = stTask{.taskstdid = 4, .status = kTaskWaits}});
   EXPECT_TRUE(tasks.IsHaveTaskDailyReward());
   GuideDatas::Ins().ServerSyncGuideStep = 0;
   EXPECT_FALSE(tasks.IsHaveTaskDailyReward()) << "no red dots during the guide";
@@ -60,18 +60,18 @@ TEST_F(Tasks, OfEachChainOfAchievementsTheNextStepIsOpen) {
   const auto first = [&] { return Ids(all.Open()).front(); };
   EXPECT_EQ(first(), 11);
   EXPECT_FALSE(all.IsHaveTaskAchReward());
-  ui.Tell(TSM_TASKACH_DATA{.data_list = {{.data_id = 5101, .data_value = 149}}});
+  ui.Receive(TSM_TASKACH_DATA{.data_list = {{.data_id = 5101, .data_value = 149}}});
   EXPECT_TRUE(all.IsHaveTaskAchReward());
-  ui.Tell(TSM_TASKACH_REWARD_LIST{.ach_list = {11}});
-  ui.Tell(TSM_TASKACH_REWARD_LIST{.ach_list = {11, 21}});
+  ui.Receive(TSM_TASKACH_REWARD_LIST{.ach_list = {11}});
+  ui.Receive(TSM_TASKACH_REWARD_LIST{.ach_list = {11, 21}});
   EXPECT_EQ(first(), 12);
   EXPECT_FALSE(all.IsHaveTaskAchReward()) << "149 of 150";
-  ui.Tell(TSM_TASKACH_REWARD_LIST{.ach_list = {12}});
+  ui.Receive(TSM_TASKACH_REWARD_LIST{.ach_list = {12}});
   EXPECT_EQ(Ids(all.Finished()), (std::vector{21, 12})) << "the latest step of each chain";
 }
 
 TEST_F(Tasks, PointsOpenBoxesOfTheDayAndOfTheWeek) {
-  ui.Tell(TSM_SEND_PROGRESS_REWARD{
+  ui.Receive(TSM_SEND_PROGRESS_REWARD{
       .daily_progress = 50, .weekly_progress = 210, .daily_rewards = {1}, .weekly_rewards = {11, 12}});
   EXPECT_TRUE(TaskDataManager::Ins().IsHaveCanGetBox());
   TaskProgressUILogic boxes;  // a panel of the task screen
@@ -82,7 +82,7 @@ TEST_F(Tasks, PointsOpenBoxesOfTheDayAndOfTheWeek) {
   const auto claim = ui.Sent<TCM_GET_PROGRESS_REWARD>();
   ASSERT_TRUE(claim);
   EXPECT_EQ(claim->reward_id, 2u);
-  ui.Tell(TSM_SEND_PROGRESS_REWARD{.daily_progress = 50, .weekly_progress = 210, .daily_rewards = {1, 2}});
+  ui.Receive(TSM_SEND_PROGRESS_REWARD{.daily_progress = 50, .weekly_progress = 210, .daily_rewards = {1, 2}});
   EXPECT_TRUE(TaskDataManager::Ins().IsHaveCanGetBox()) << "the box of the week";
   EXPECT_EQ(ui.Text("DailyTaskProgress/Box#4/StateTip"), "Claimed");
   EXPECT_EQ(ui.Text("WeekTaskProgress/Box#4/StateTip"), "Claim");

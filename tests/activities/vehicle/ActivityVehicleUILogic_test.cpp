@@ -15,41 +15,41 @@ using namespace PROTO_ACTIVITY;
 constexpr std::uint32_t kNow = 1700000000, kDay = 86400;
 
 struct VehicleWeek : testing::Test {
-  void Tell(std::uint32_t bought = 0) {
+  void Receive(std::uint32_t bought = 0) {
     GlobalDatas::Datas().SetCurServerTime(kNow);
     GlobalDatas::Datas().SetMilitaryrank(9);
     GlobalConfig::Ins().EnableActivityVehicle = true;
-    ui.Tell(TSM_ACTIVITY_LIST{.activities = {{.activity_id = 2304,
-                                              .start_time = kNow - 10,
-                                              .end_time = kNow + 3 * kDay,
-                                              .show_start_time = kNow - 10,
-                                              .show_end_time = kNow + 3 * kDay,
-                                              .activity_name = "ID_ActivityVehicleTile",
-                                              .description = "ID_ActivityVehicleTileText",
-                                              .activity_type = EACTIVITY_TASK,
-                                              .page_type = 1}}});
-    ui.Tell(TSM_ACTIVITY_TASK{
+    ui.Receive(TSM_ACTIVITY_LIST{.activities = {{.activity_id = 2304,
+                                                 .start_time = kNow - 10,
+                                                 .end_time = kNow + 3 * kDay,
+                                                 .show_start_time = kNow - 10,
+                                                 .show_end_time = kNow + 3 * kDay,
+                                                 .activity_name = "ID_ActivityVehicleTile",
+                                                 .description = "ID_ActivityVehicleTileText",
+                                                 .activity_type = EACTIVITY_TASK,
+                                                 .page_type = 1}}});
+    ui.Receive(TSM_ACTIVITY_TASK{
         .task_list = {{.activity_id = 2304,
                        .task_id = 1311,
                        .status = 1,
                        .show_count = 1,
                        .contion_list = {{.id = "ID_Do_Fight", .max_count = 30, .progressval = 30}},
                        .item_list = {{.item_id = 2002, .count = 4000}, {.item_id = 4069, .count = 1}}}}});
-    ui.Tell(TSM_TASKVEHICLE_ACTIVITY{.group_list = {{.group_id = 1,
-                                                     .vehicle_id = 110050,
-                                                     .activity_id = 2304,
-                                                     .gift = TTaskVehicleGift{.gift_id = 1,
-                                                                              .begin_time = kNow - 10,
-                                                                              .end_time = kNow + 3 * kDay,
-                                                                              .buy_num = bought,
-                                                                              .max_num = 1}}}});
+    ui.Receive(TSM_TASKVEHICLE_ACTIVITY{.group_list = {{.group_id = 1,
+                                                        .vehicle_id = 110050,
+                                                        .activity_id = 2304,
+                                                        .gift = TTaskVehicleGift{.gift_id = 1,
+                                                                                 .begin_time = kNow - 10,
+                                                                                 .end_time = kNow + 3 * kDay,
+                                                                                 .buy_num = bought,
+                                                                                 .max_num = 1}}}});
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 2000);
   }
   PlayerRig ui;
 };
 
 TEST_F(VehicleWeek, SellsThePackAndClaimsItsTasks) {
-  Tell();
+  Receive();
   EXPECT_EQ(ActivityVehicleManager::Ins().CountWaiting(), 1);
   UISubsystem::PushUIPlugin<DepotMainUILogic>();
   ui.Step(0.5);
@@ -60,19 +60,19 @@ TEST_F(VehicleWeek, SellsThePackAndClaimsItsTasks) {
   ui.Click("OKButton");
   ui.Step(0.4);
   EXPECT_EQ(ui.Sent<TCM_TASKVEHICLE_GIFT_BUY>()->gift_id, 1u);
-  Tell(1);
+  Receive(1);
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("BuyButton/Caption"), "Bought");
   ui.Click("TaskItem/GetButton");
   EXPECT_EQ(ui.Sent<TCM_ACTIVITY_TASK_GETREWARD>()->taskstdid, 1311u);
-  ui.Tell(TSM_ACTIVITY_EXPIRED{.activity_id = {2304}});
+  ui.Receive(TSM_ACTIVITY_EXPIRED{.activity_id = {2304}});
   ui.Step(0.8);
   EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>()) << "the screen closes when the event is over";
 }
 
 TEST_F(VehicleWeek, LooksGood) {
   ui.Pictures("vehicleweek", [this] {
-    Tell();
+    Receive();
     UISubsystem::PushUIPlugin<ActivityVehicleUILogic>();
     ui.Step(1);
   });

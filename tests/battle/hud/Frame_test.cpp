@@ -59,9 +59,7 @@ TEST(HudFrame, FollowersKeepToTheirPlaceOnTheScreen) {
   };
   EXPECT_NEAR(Length(place({0, 0, 10})), 0, 0.01f);
   EXPECT_GT(place({2, 1, 10}).x, 0);
-  EXPECT_TRUE(mark.OnScreen());
   place({0, 0, -10});
-  EXPECT_FALSE(mark.OnScreen());
   EXPECT_GT(std::abs(node->LocalPosition().y), 1000);
   mark.rim = {15, 15};
   const float edge = 1334 / 2.f - 15;

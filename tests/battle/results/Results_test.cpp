@@ -32,7 +32,7 @@ void Open(UiRig& ui) {
 void Introduce(PlayerRig& ui) {
   PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST self{.RoleID = "Ann", .Time = 0};
   self.Abstract.Make() = {.RoleName = "Ann", .rank_count = 61, .rank_win = 34};
-  ui.Tell(std::move(self));
+  ui.Receive(std::move(self));
 }
 
 int Revealed(UiRig& ui) {
@@ -101,7 +101,7 @@ TEST(Results, EachShowsItsOwnPlayers) {
   ReportRig ui({.players = 9});
   PROTO_ARENA_LOGIC::TSM_PVE_REPORT convoy{.matchMode = 4, .difficultLevel = 1};
   convoy.reports = SampleReport{.players = 2}.Make().reports;
-  ui.Tell(convoy);
+  ui.Receive(convoy);
   Open(ui);
   ui.Step(1);
   ui.Click("WarStatisticsBtn");
@@ -121,7 +121,7 @@ TEST(Results, TheBestOfTheWeekHaveNames) {
   PROTO_RANK::TSM_WEEK_RESULT week;
   week.kill_top.Make() = {.role_id = "7", .value = 9, .vehicle_id = 110024};
   week.hurt_top.Make() = {.role_id = "8", .value = 48200, .vehicle_id = 110025};
-  ui.Tell(week);
+  ui.Receive(week);
   receiveName("7", "Bo");
   EXPECT_EQ(ui.Text("CommonData"), "");
   receiveName("8", "Cleo");
@@ -246,10 +246,10 @@ TEST(Results, MissionsShowTheFastestPlayers) {
   for (std::uint32_t i = 0; i < 7; ++i)
     fastest.pve_top.push_back({.role_id = std::to_string(i), .value = 231 + i * 9, .vehicle_id = 110024 + i});
   ui.UiRig::Pictures("convoy", [&] {
-    ui.Tell(convoy);
+    ui.Receive(convoy);
     UISubsystem::PushUIPlugin<BattleResultPveMainUILogic>();
     ui.Step(0.7);
-    ui.Tell(fastest);
+    ui.Receive(fastest);
     ui.Step(2);
     EXPECT_TRUE(ui.Shown("MainFailSprite"));
     EXPECT_EQ(Revealed(ui), 3);
@@ -264,7 +264,7 @@ TEST(Results, MissionsShowTheFastestPlayers) {
   EXPECT_FALSE(BattleReportDataManager::Ins().PVEReportData);
 
   ui.UiRig::Pictures("tower", [&] {
-    ui.Tell(PROTO_ARENA_LOGIC::TSM_CLIMB_TOWER_REPORT{.success = true, .usedTime = 59, .reports = players});
+    ui.Receive(PROTO_ARENA_LOGIC::TSM_CLIMB_TOWER_REPORT{.success = true, .usedTime = 59, .reports = players});
     UISubsystem::PushUIPlugin<BattleResultClimbTowerUILogic>();
     ui.Step(3);
     EXPECT_EQ(ui.Text("UI_CurUseTimeLabel"), "00:59");
@@ -320,7 +320,7 @@ TEST(Results, OfARaceWaitInTheLobbyForPlayersWhoWereAway) {
   ReportRig ui;
   BattleReportDataManager::Ins().ArenaReportData.reset();
   const auto open = [&] {
-    ui.Tell(RaceReport());
+    ui.Receive(RaceReport());
     ShowBattleResultRaceUI();
     ui.Step(1);
   };

@@ -13,7 +13,7 @@ struct RaceItemsTest : WithServer {
   static void Pack(std::initializer_list<int> items) {
     TSM_ITEMPACK_UPDATE pack;
     for (const int item : items) pack.items.push_back({.slotId = int(pack.items.size()), .itemid = item});
-    Tell(std::move(pack));
+    Receive(std::move(pack));
   }
   static void Press(BattlePropSkillBase& item) {
     item.OnClientStartSkill();
@@ -60,7 +60,7 @@ TEST_F(RaceItemsTest, RivalsItemsAreSeen) {
   Begin();
   TSM_USE_ITEM use{.remoteId = 2, .itemId = kMissile, .targetType = EHitTargetTypeVehicle, .targetId = 1};
   use.pos.Make() = {.y = kGround, .z = 40};
-  Tell(use);
+  Receive(use);
   ASSERT_EQ(BulletManager::AliveBullets().size(), 1u);
   const BulletRef missile = BulletManager::AliveBullets().front();
   Run(4);
@@ -98,6 +98,6 @@ TEST_F(RaceItemsTest, ABoxInTheAirHasItsIdOnItsCollider) {
   engine::RayHit hit;
   ASSERT_TRUE(engine::Linecast({0, kGround + 5, 0}, {0, kGround + 5, 40}, engine::Layers(GameActor::LAYER_BOX), &hit));
   EXPECT_EQ(hit.collider->Node().Get<RaceAtkBoxParam>()->TrapId, 9);
-  Tell(TSM_DEL_TRAP{.trapID = {9}});
+  Receive(TSM_DEL_TRAP{.trapID = {9}});
   EXPECT_FALSE(engine::Linecast({0, kGround + 5, 0}, {0, kGround + 5, 40}, engine::Layers(GameActor::LAYER_BOX), &hit));
 }

@@ -14,7 +14,7 @@ struct Strikes : WithServer {
     TSM_APPEND_SKILL granted{.remoteID = std::uint32_t(vehicle->GetVehicleID())};
     granted.skill.Make() = {
         .instID = id, .stdID = science, .level = 1, .escapeTime = 60000, .coolDownTime = 60000, .type = 1};
-    Tell(std::move(granted));
+    Receive(std::move(granted));
     return vehicle->SkillManager().GetSkillByID(int(id));
   }
   static void Press(BattleSkillBase& skill) {
@@ -25,7 +25,7 @@ struct Strikes : WithServer {
     TSM_SKILL_CAST cast{.remoteID = std::uint32_t(by->GetVehicleID()), .instID = id, .gameTurn = 77};
     cast.pos.Make() = GameUtil::ToServerPos(at);
     cast.targetPos.Make() = GameUtil::ToServerPos(by->GetPosition());
-    Tell(std::move(cast));
+    Receive(std::move(cast));
   }
   static std::vector<engine::Vec3> Falling() {
     std::vector<engine::Vec3> places;
@@ -143,7 +143,7 @@ TEST_F(Strikes, DronesAndProbesShowEnemiesUntilTheyGo) {
     trap.trapID += 100;  // a second one elsewhere
     trap.pos.Make() = trap.targetPos.Make() = GameUtil::ToServerPos({-110, kGround, -110});
     laid.traps.push_back(trap);
-    Tell(std::move(laid));
+    Receive(std::move(laid));
     Run(0.5);
     EXPECT_FALSE((*near).*light);
     Run(5);
@@ -152,7 +152,7 @@ TEST_F(Strikes, DronesAndProbesShowEnemiesUntilTheyGo) {
       EXPECT_TRUE((*near).*light);
     }
     EXPECT_FALSE((*far).*light);
-    Tell(TSM_DEL_TRAP{.trapID = {row, row + 100}});
+    Receive(TSM_DEL_TRAP{.trapID = {row, row + 100}});
     EXPECT_FALSE((*near).*light);
   }
 }

@@ -50,7 +50,7 @@ TEST_F(Traps, AMineIsSeenFromNearAndReportedOnce) {
   ASSERT_EQ(reports.size(), 1u);
   EXPECT_EQ(reports[0]->trapID, 7u);
   EXPECT_EQ(reports[0]->HitInfo.size(), 2u);  // vehicles nearby are damaged, too
-  Tell(TSM_DEL_TRAP{.trapID = {7}});
+  Receive(TSM_DEL_TRAP{.trapID = {7}});
   EXPECT_FALSE(BulletManager::Find(7));
 }
 
@@ -61,9 +61,9 @@ TEST_F(Traps, BuffsStackUntilTheServerRemovesThem) {
   const auto add = [](std::uint32_t id, std::uint32_t buff) {
     TSM_ADD_BUFFER added{.RemoteID = 1};
     added.buffers.push_back({.BufferID = id, .StdBufferID = buff, .BufferTime = 8000});
-    Tell(std::move(added));
+    Receive(std::move(added));
   };
-  const auto remove = [](std::uint32_t id) { Tell(TSM_REMOVE_BUFFER{.RemoteID = 1, .buffers = {id}}); };
+  const auto remove = [](std::uint32_t id) { Receive(TSM_REMOVE_BUFFER{.RemoteID = 1, .buffers = {id}}); };
   add(1, kRepair);
   add(2, kRepair);
   Run(1);
@@ -89,7 +89,7 @@ TEST_F(Traps, DecoysFlyOutBehindTheVehicle) {
   const auto decoys = DecoysOf(*tank);
   ASSERT_EQ(decoys.size(), 2u);
   for (const BulletRef& decoy : decoys) EXPECT_LT(decoy->Position.z, 0);
-  Tell(TSM_DEL_TRAP{.trapID = {9}});
+  Receive(TSM_DEL_TRAP{.trapID = {9}});
   EXPECT_FALSE(decoys[0]);
   EXPECT_TRUE(DecoysOf(*tank).empty());
 }

@@ -13,7 +13,7 @@ using namespace PROTO_ARENA_LOGIC;
 
 namespace {
 
-template <class Record> void Tell(Record record) {
+template <class Record> void Receive(Record record) {
   for (const StageMessage& row : WeaponBattleMessages())
     if (row.CmdType == Record::kRecord.cmdType && row.Cmd == Record::kRecord.cmd)
       return row.Func(NetProtocolManager::MessageOf(std::move(record)));
@@ -29,35 +29,35 @@ TEST_F(Shooting, MessagesUpdateRoundsReloadsAndSkills) {
   BattleSkillBase& gun = Gun(tank);
   const std::uint32_t slot = std::uint32_t(tank->ActivedWeapon->GetWeapons().front()->EquipSlotData().id);
 
-  Tell(TSM_WEAPON_STATUS{.RemoteID = 1, .slotID = slot, .bulletCount = 0, .enable = true});
+  Receive(TSM_WEAPON_STATUS{.RemoteID = 1, .slotID = slot, .bulletCount = 0, .enable = true});
   EXPECT_EQ(gun.Count(), 0);
-  Tell(TSW_WEAPON_INC_BULLET{.RemoteID = 1, .slotID = slot, .incCount = 1});
+  Receive(TSW_WEAPON_INC_BULLET{.RemoteID = 1, .slotID = slot, .incCount = 1});
   EXPECT_EQ(gun.Count(), 1);
 
   TSM_SKILL_UPDATE slower{.remoteID = 1};
   slower.skill.Make() = {.instID = std::uint32_t(gun.SkillID()), .escapeTime = 0, .coolDownTime = 8000};
-  Tell(std::move(slower));
+  Receive(std::move(slower));
   Run(1);
   EXPECT_NEAR(gun.CoolDownCDT(), 7, 0.3);
-  Tell(TSM_WEAPON_DEC_RELOADCD{.RemoteID = 1, .slotID = slot, .decTick = 3000});
+  Receive(TSM_WEAPON_DEC_RELOADCD{.RemoteID = 1, .slotID = slot, .decTick = 3000});
   Run(0.1);
   EXPECT_NEAR(gun.CoolDownCDT(), 3.9, 0.3);
 
   // Only spectators handle the reloads of others.
   const TSM_WEAPON_RELOAD_BEGIN begins{.remoteID = 1, .skillIndex = std::uint32_t(gun.SkillID())};
-  Tell(begins);
+  Receive(begins);
   EXPECT_FALSE(gun.IsRemoteSkillCDing);
   tank->IsLookBattleMode = true;
-  Tell(begins);
+  Receive(begins);
   EXPECT_TRUE(gun.IsRemoteSkillCDing);
 
   TSM_SYNC_SKILL_STATE off{.remoteID = 1, .eState = eSkillState_disable};
   off.instID.push_back(gun.SkillID());
-  Tell(std::move(off));
+  Receive(std::move(off));
   EXPECT_FALSE(gun.StateEnable());
 
   // Unknown vehicles and slots change nothing.
-  Tell(TSM_WEAPON_STATUS{.RemoteID = 9, .slotID = slot});
-  Tell(TSW_WEAPON_INC_BULLET{.RemoteID = 1, .slotID = 99, .incCount = 1});
-  Tell(TSM_REMOVE_SKILL{.remoteID = 9, .instID = 1});
+  Receive(TSM_WEAPON_STATUS{.RemoteID = 9, .slotID = slot});
+  Receive(TSW_WEAPON_INC_BULLET{.RemoteID = 1, .slotID = 99, .incCount = 1});
+  Receive(TSM_REMOVE_SKILL{.remoteID = 9, .instID = 1});
 }

@@ -12,7 +12,7 @@ struct WithServer : Shooting {
   WithServer() {
     NetTap::Ins().sent = [this](SocketType, const MessageObject& message) { sent.push_back(message); };
   }
-  template <class Record> static void Tell(Record record) {
+  template <class Record> static void Receive(Record record) {
     for (StageMessages* rows : AllBattleMessages())
       for (const StageMessage& row : rows())
         if (row.CmdType == Record::kRecord.cmdType && row.Cmd == Record::kRecord.cmd)
@@ -21,7 +21,7 @@ struct WithServer : Shooting {
   }
   static void LayTrap(PROTO_ARENA_LOGIC::TTrap trap, engine::Vec3 at) {
     trap.pos.Make() = {.x = at.x, .y = at.y, .z = at.z};
-    Tell(PROTO_ARENA_LOGIC::TSM_NEW_TRAP{.traps = {std::move(trap)}});
+    Receive(PROTO_ARENA_LOGIC::TSM_NEW_TRAP{.traps = {std::move(trap)}});
   }
   template <class Record> std::vector<std::shared_ptr<const Record>> Sent() const {
     std::vector<std::shared_ptr<const Record>> found;

@@ -24,8 +24,8 @@ TEST(Club, CalculatesTheProgressOfAFriendship) {
 TEST(Club, ShowsTheSelectedMemberAndSendsTheGifts) {
   PlayerRig ui;
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 5000);
-  ui.Tell(TSM_FETCH_REMAINDER_PRESENT{.remainderPresent = 3, .memberInfo = {{4105, 120}, {4103, 1500}, {4118, 30}}});
-  ui.Tell(TSM_LOTTERY_INFO{.totalTimes = 5, .usedTimes = 1, .moneyType = 2, .lotteryMoney = 2000});
+  ui.Receive(TSM_FETCH_REMAINDER_PRESENT{.remainderPresent = 3, .memberInfo = {{4105, 120}, {4103, 1500}, {4118, 30}}});
+  ui.Receive(TSM_LOTTERY_INFO{.totalTimes = 5, .usedTimes = 1, .moneyType = 2, .lotteryMoney = 2000});
   const auto open = [&](std::initializer_list<const char*> way) {
     UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin<MemberClubMainUILogic>();
@@ -43,7 +43,7 @@ TEST(Club, ShowsTheSelectedMemberAndSendsTheGifts) {
   ui.Pictures("club-draw", [&] { open({"LotteryButton"}); });
   ui.Pictures("club-thanks", [&] {
     open({"Club4105"});
-    ui.Tell(TSM_MEMBER_RETURN_GIFTS{.memberId = 4105, .giftList = {{16001, 3}}});
+    ui.Receive(TSM_MEMBER_RETURN_GIFTS{.memberId = 4105, .giftList = {{16001, 3}}});
   });
 
   open({"VavovaButton"});
@@ -56,7 +56,7 @@ TEST(Club, ShowsTheSelectedMemberAndSendsTheGifts) {
 
   open({"Club4105"});
   for (int i = 0; i < 5; ++i) ui.Click("GiftItem#1/AddButton");
-  ui.Tell(TSM_FETCH_REMAINDER_PRESENT{.remainderPresent = 3});  // midnight
+  ui.Receive(TSM_FETCH_REMAINDER_PRESENT{.remainderPresent = 3});  // midnight
   ui.Click("GgsGiveGiftBytton");
   const auto given = ui.Sent<TCM_PRESENT_GIFT>();
   ASSERT_TRUE(given);

@@ -35,17 +35,17 @@ struct CommandRoom : testing::Test {
   PlayerRig ui;
   std::vector<Piece> pieces;
 
-  void Tell() {
-    ui.Tell(TSM_COMMAND_ROOM_EQUIP_LIST{.equip_list = pieces});
+  void Receive() {
+    ui.Receive(TSM_COMMAND_ROOM_EQUIP_LIST{.equip_list = pieces});
     TSM_COMMAND_ROOM_PROP_ACTIVE sets;
     sets.active_list = CommandRoomRules::ActiveSuits(pieces, BATTLEPROP::eRazi);
-    ui.Tell(std::move(sets));
+    ui.Receive(std::move(sets));
   }
   void Furnish() {
     pieces = {Made(1, 40110, 10, 4, 1), Made(2, 40207, 4, 2, 2), Made(3, 40304, 7, 3, 3), Made(4, 40403, 1, 1, 4),
               Made(5, 40510, 3, 1, 5),  Made(6, 40104),          Made(7, 40112, 5, 2),    Made(8, 40102),
               Made(9, 40607),           Made(10, 40605)};
-    Tell();
+    Receive();
   }
   void Open(std::initializer_list<const char*> way = {}) {
     UISubsystem::ClearAllUI();
@@ -100,7 +100,7 @@ TEST_F(CommandRoom, ASlotOpensItsPieceAndTheOnesThatFit) {
   ASSERT_TRUE(ui.Sent<TCM_COMMAND_ROOM_Level_Up>());
   Piece raised = pieces[2];
   raised.level = 8;
-  ui.Tell(TSM_COMMAND_ROOM_UPDATE_EQUIP{.equip_list = {raised}});
+  ui.Receive(TSM_COMMAND_ROOM_UPDATE_EQUIP{.equip_list = {raised}});
   EXPECT_EQ(ui.Text("EquipCommandUpgradSubUILogic/LevelLabel"), "Lv.8");
   ui.Click("QualityTab");
   ui.Step(0.3);
@@ -122,7 +122,7 @@ TEST_F(CommandRoom, ASlotOpensItsPieceAndTheOnesThatFit) {
 
   // The server sends all records again while one of them is shown.
   pieces.erase(pieces.begin());
-  Tell();
+  Receive();
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("EquipCommandReplaceSubUILogic")) << "the slot is empty now";
   ui.Click("Type2");
@@ -145,7 +145,7 @@ TEST_F(CommandRoom, PiecesAreDismantledOnlyAfterAQuestionThatNamesThem) {
   ui.Pictures("pieces-none", [&] { open({}); });
   for (std::uint32_t i = 0; i < 300; ++i)
     pieces.push_back(Made(i + 1, std::uint32_t(rows[std::ptrdiff_t(i * 7 % 72)].ID), 1 + i % 10, 1 + i % 4));
-  Tell();
+  Receive();
   ui.Pictures("pieces", [&] { open({}); });
   ui.Pictures("pieces-picked", [&] { open({"BatchDecomposeButton", "Star3", "PieceItem#2"}); });
   ui.Pictures("pieces-asked", [&] { open({"BatchDecomposeButton", "Star3", "DecomposeButton"}); });
@@ -179,7 +179,7 @@ TEST_F(CommandRoom, PiecesAreDismantledOnlyAfterAQuestionThatNamesThem) {
   ASSERT_TRUE(broken);
   EXPECT_EQ(broken->inst_id_list, std::vector<std::uint32_t>{best->inst_id});
   EXPECT_FALSE(ui.Shown("CommandRoomEquipInfoFrame"));
-  ui.Tell(TSM_COMMAND_ROOM_DEL_EQUIP{.inst_id_list = broken->inst_id_list});
+  ui.Receive(TSM_COMMAND_ROOM_DEL_EQUIP{.inst_id_list = broken->inst_id_list});
   EXPECT_FALSE(CommandRoomManager::Ins().GetCommandRoomEquip(best->inst_id));
 }
 
@@ -187,7 +187,7 @@ TEST_F(CommandRoom, TheShopUsesTicketsBeforeGold) {
   using namespace PROTO_SHOP;
   constexpr std::uint32_t kShop = 2005, kOne = 41, kTen = 42, kRequisition = 705178;
   const auto tell = [&](std::uint32_t free) {
-    ui.Tell(TSM_SHOP_LOTTERY5{
+    ui.Receive(TSM_SHOP_LOTTERY5{
         .shop_id = kShop,
         .lottery_list = {{.shop_id = kShop,
                           .id = kOne,
@@ -230,7 +230,7 @@ TEST_F(CommandRoom, TheShopUsesTicketsBeforeGold) {
   ASSERT_TRUE(draws);
   EXPECT_EQ(draws->item_id, kOne);
   tell(0);
-  ui.Tell(TSM_LOTTERY_RESULT{.shop_id = kShop, .lottery_id = kOne});
+  ui.Receive(TSM_LOTTERY_RESULT{.shop_id = kShop, .lottery_id = kOne});
   EXPECT_EQ(ui.Text("LeftAnchor/Price"), "50");
   ui.Have(kRequisition, 2);
   ui.Pictures("room-draw-ticket", open);

@@ -23,8 +23,8 @@ using namespace PROTO_COMMANDER;
 
 constexpr std::uint32_t kMedals = 8101, kLetters = 8102;
 
-void TellCommanders(PlayerRig& ui) {
-  ui.Tell(
+void ReceiveCommanders(PlayerRig& ui) {
+  ui.Receive(
       TSM_COMMANDER_LIST{.cur_commanderID = 1,
                          .commander_list = {{1, 12, 4, 700, 2, 0, 5}, {3, 5, 1, 40, 0, 1, 5}, {4, 20, 10, 0, 0, 0, 5}},
                          .commandersecList = {3}});
@@ -46,7 +46,7 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   ui.Have(kLetters, 32);
   ui.Have(16211, 15);
   ui.Have(16214, 4);
-  TellCommanders(ui);
+  ReceiveCommanders(ui);
   ui.Pictures("commanders", [&] { OpenCommanders(ui); });
   ui.Pictures("commanders-new", [&] { OpenCommanders(ui, {"Commander2"}); });
   ui.Pictures("commanders-finished", [&] { OpenCommanders(ui, {"Commander4"}); });
@@ -57,13 +57,13 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   });
   ui.Pictures("commanders-promote", [&] { OpenCommanders(ui, {"UpRankButton", "Boosts/AddButton"}); });
   ui.Pictures("commanders-promoted", [&] {
-    TellCommanders(ui);
+    ReceiveCommanders(ui);
     OpenCommanders(ui);
     TSM_COMMANDER_UPDATE risen{.rank_up = ECOMMANDER_RANKUP_SUCCESS};
     risen.commander.Make() = {1, 12, 6, 700, 0, 0, 5};
-    ui.Tell(std::move(risen));
+    ui.Receive(std::move(risen));
   });
-  TellCommanders(ui);
+  ReceiveCommanders(ui);
 
   // From rank 4 to 5 it takes 10 medals; a second tap is ignored until the answer.
   OpenCommanders(ui, {"UpRankButton"});
@@ -82,12 +82,12 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   EXPECT_FALSE(ui.Sent<TCM_COMMANDER_RANK_UP>());
   TSM_COMMANDER_UPDATE failed{.rank_up = ECOMMANDER_RANKUP_FAILED};
   failed.commander.Make() = {1, 12, 4, 700, 3, 0, 5};
-  ui.Tell(std::move(failed));
+  ui.Receive(std::move(failed));
   EXPECT_EQ(ui.Text("BonusLabel"), "+15%");
   EXPECT_FALSE(ui.Shown("GetMemberObj"));
   TSM_COMMANDER_UPDATE risen{.rank_up = ECOMMANDER_RANKUP_SUCCESS};
   risen.commander.Make() = {1, 12, 5, 700, 0, 0, 5};
-  ui.Tell(std::move(risen));
+  ui.Receive(std::move(risen));
   EXPECT_TRUE(ui.Shown("GetMemberObj"));
   EXPECT_EQ(ui.Text("RankFromTo"), "Lt colonel → Colonel");
   ui.Click("GetMemberObj");

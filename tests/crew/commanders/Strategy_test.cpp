@@ -23,10 +23,10 @@ TSM_COMMANDER_SCIENCE_LIST SomeStrategy() {
 TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   PlayerRig ui;
   GlobalDatas::Datas().SetMilitaryrank(12);
-  ui.Tell(TSM_COMMANDER_LIST{.cur_commanderID = 1,
-                             .commander_list = {{1, 12, 4, 700, 2, 0, 5}, {3, 5, 1, 40, 0, 1, 5}},
-                             .commandersecList = {3}});
-  ui.Tell(SomeStrategy());
+  ui.Receive(TSM_COMMANDER_LIST{.cur_commanderID = 1,
+                                .commander_list = {{1, 12, 4, 700, 2, 0, 5}, {3, 5, 1, 40, 0, 1, 5}},
+                                .commandersecList = {3}});
+  ui.Receive(SomeStrategy());
   const auto open = [&] {
     UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin<CommanderStrategyUILogic>();
@@ -52,7 +52,7 @@ TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   TSM_COMMANDER_SCIENCE_UNLOCK learned;
   learned.science.Make() = {.id = 8, .page_idx = 1, .level = 1};
   learned.point.Make() = {.page_idx = 1, .left_point = 0};
-  ui.Tell(learned);
+  ui.Receive(learned);
   EXPECT_EQ(ui.Text("SkillPointLabel"), "Strategy points: 0");
   EXPECT_EQ(ui.Text("Tier3/MaxPointCount"), "2/3");
   EXPECT_FALSE(ui.Shown("UnlockButton"));
@@ -69,7 +69,7 @@ TEST(StrategyScreen, LearnsResetsAndBuysPages) {
   ui.Step(0.3);
   ui.Click("FreedomRoom_1");
   EXPECT_EQ(ui.Sent<TCM_COMMANDER_CHOOSE_PAGE>()->page_idx, 2u);
-  ui.Tell(TSM_COMMANDER_CHOOSE_PAGE{.page_idx = 2});
+  ui.Receive(TSM_COMMANDER_CHOOSE_PAGE{.page_idx = 2});
   EXPECT_EQ(ui.Text("StrategyPageObj/PageName"), "Page 2");
   EXPECT_EQ(ui.Text("SkillPointLabel"), "Strategy points: 36");
   ui.Click("StrategyPageObj/CurSelectLabel");

@@ -38,12 +38,12 @@ std::vector<TMember> SomeCrew() {
   return crew;
 }
 
-void TellCrew(PlayerRig& ui, std::vector<TMember> crew) {
+void ReceiveCrew(PlayerRig& ui, std::vector<TMember> crew) {
   const auto tell = [&](SVR_CMD command) {
     EventSubsystem::InnerProcessMessage(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_MEMBER, command));
   };
   tell(SM_MEMBER_LIST_BEGIN);
-  ui.Tell(TSM_MEMBER_LIST{.List = std::move(crew)});
+  ui.Receive(TSM_MEMBER_LIST{.List = std::move(crew)});
   tell(SM_MEMBER_LIST_END);
 }
 
@@ -56,25 +56,25 @@ std::string Serving(MemberVehicleTypeEnum type) {
 
 TEST(Crew, IsReplacedByTheServersLatestList) {
   PlayerRig ui;
-  TellCrew(ui, SomeCrew());
+  ReceiveCrew(ui, SomeCrew());
   EXPECT_EQ(Serving(MemberVehicle_Razi), "4101 4104 4107 4110 ");
-  ui.Tell(TSM_MEMBER_SELECT{.MemberID = "18"});
+  ui.Receive(TSM_MEMBER_SELECT{.MemberID = "18"});
   EXPECT_EQ(Serving(MemberVehicle_Razi), "4103 4104 4107 4110 ");
   EXPECT_EQ(Serving(MemberVehicle_Vavova), "4113 4116 4119 4122 ");
-  ui.Tell(TSM_MEMBER_SELECT{.MemberID = "nobody"});
-  ui.Tell(TSM_MEMBER_DEL{.MemberID = "18"});
+  ui.Receive(TSM_MEMBER_SELECT{.MemberID = "nobody"});
+  ui.Receive(TSM_MEMBER_DEL{.MemberID = "18"});
   EXPECT_EQ(Serving(MemberVehicle_Razi), "4104 4107 4110 ");
   // After a lost connection the server sends the whole list again: members who have left in the meantime are gone.
   auto fewer = SomeCrew();
   fewer.resize(2);
-  TellCrew(ui, std::move(fewer));
+  ReceiveCrew(ui, std::move(fewer));
   EXPECT_EQ(Serving(MemberVehicle_Razi), "4101 4104 ");
   EXPECT_FALSE(MemberDataManager::Ins().MemberRedPoint());
 }
 
 TEST(Crew, ShowsEachMemberAndTheirReplacements) {
   PlayerRig ui;
-  TellCrew(ui, SomeCrew());
+  ReceiveCrew(ui, SomeCrew());
   const auto open = [&] {
     UISubsystem::PushUIPlugin<MemberMainUILogic>();
     ui.Step(0.6);
@@ -103,7 +103,7 @@ TEST(Crew, ShowsEachMemberAndTheirReplacements) {
   ui.Step(0.3);
   ui.Click("Member4106/ReplaceButton");
   EXPECT_EQ(ui.Sent<TCM_MEMBER_SELECT>()->MemberID, "20");
-  ui.Tell(TSM_MEMBER_SELECT{.MemberID = "20"});
+  ui.Receive(TSM_MEMBER_SELECT{.MemberID = "20"});
   EXPECT_TRUE(ui.Shown("Member4104/ReplaceButton")) << "the replaced member can be selected again";
   for (int back = 0; back < 2; ++back) {
     ui.Click("BackButton");
@@ -123,7 +123,7 @@ TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
   auto crew = SomeCrew();
   crew.push_back({.MemberID = "30", .MemberStdID = 4101, .Level = 1, .Stage = 1});
   crew.push_back({.MemberID = "31", .MemberStdID = 4101, .Level = 3, .Stage = 1});
-  TellCrew(ui, std::move(crew));
+  ReceiveCrew(ui, std::move(crew));
   const auto open = [&](std::initializer_list<const char*> way) {
     UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin<MemberMainUILogic>();
@@ -154,7 +154,7 @@ TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
   promoted = ui.Sent<TCM_MEMBER_STAGEUP>();
   ASSERT_TRUE(promoted) << "recruits of the first level need no confirmation";
   EXPECT_EQ(promoted->MemberIDs, std::vector<std::string>{"30"});
-  ui.Tell(TSM_MEMBER_DEL{.MemberID = "30"});
+  ui.Receive(TSM_MEMBER_DEL{.MemberID = "30"});
   open({"Member4101", "RankupButton", "CardButton"});
   EXPECT_FALSE(ui.Sent<TCM_MEMBER_STAGEUP>()) << "asks first, since the other member has a higher level";
   ui.Click("CancelButton");

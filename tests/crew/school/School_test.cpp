@@ -11,7 +11,7 @@ namespace school_test {
 using namespace PROTO_SHOP;
 constexpr std::uint32_t kShop = 2003, kTankDraw = 17, kVeteran = 6003, kRecruit = 6001;
 
-void TellSchool(PlayerRig& ui, std::uint32_t freeTanks, std::uint32_t nextFree = 0) {
+void ReceiveSchool(PlayerRig& ui, std::uint32_t freeTanks, std::uint32_t nextFree = 0) {
   TSM_SHOP_LOTTERY3 shop{.shop_id = kShop};
   for (const std::uint32_t id : {17u, 18u, 19u, 20u})
     shop.lottery_list.push_back({.shop_id = kShop,
@@ -22,7 +22,7 @@ void TellSchool(PlayerRig& ui, std::uint32_t freeTanks, std::uint32_t nextFree =
                                  .price = 15000,
                                  .discount = 10000,
                                  .must_get_info = {{.item_id = kVeteran, .left_count = 12}}});
-  ui.Tell(std::move(shop));
+  ui.Receive(std::move(shop));
 }
 
 TSM_LOTTERY_RESULT SomeResult(std::initializer_list<std::uint32_t> items) {
@@ -40,7 +40,7 @@ TEST(School, DrawsOnceForEachTapAndShowsTheMembers) {
     UISubsystem::PushUIPlugin<MemberSchoolMainUILogic>();
     ui.Step(0.6);
   };
-  TellSchool(ui, 0, std::uint32_t(GlobalDatas::Datas().CurServerTime() + 18752));
+  ReceiveSchool(ui, 0, std::uint32_t(GlobalDatas::Datas().CurServerTime() + 18752));
   ui.Pictures("school", open);
   ui.Pictures("school-preview", [&] {
     open();
@@ -48,12 +48,12 @@ TEST(School, DrawsOnceForEachTapAndShowsTheMembers) {
   });
   ui.Pictures("school-come", [&] {
     open();
-    ui.Tell(SomeResult({16002, 6101, 16003, kRecruit}));
+    ui.Receive(SomeResult({16002, 6101, 16003, kRecruit}));
     ui.Step(3);
   });
   ui.Pictures("school-veteran", [&] {
     open();
-    ui.Tell(SomeResult({kVeteran}));
+    ui.Receive(SomeResult({kVeteran}));
     ui.Step(1.5);
   });
 
@@ -67,11 +67,11 @@ TEST(School, DrawsOnceForEachTapAndShowsTheMembers) {
   EXPECT_EQ(asked->item_id, kTankDraw);
   ui.Click("BuyCost/UpgradeButton");
   EXPECT_FALSE(ui.Sent<TCM_LOTTERY_REQUEST>()) << "the first request has no answer yet";
-  ui.Tell(TSM_SEND_ERROR{.error = 1082});
+  ui.Receive(TSM_SEND_ERROR{.error = 1082});
   ui.Click("BuyCost/UpgradeButton");
   EXPECT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>());
 
-  ui.Tell(SomeResult({kVeteran, kRecruit}));
+  ui.Receive(SomeResult({kVeteran, kRecruit}));
   ASSERT_TRUE([&] {
     for (int i = 0; i < 100 && !ui.Shown("GotMemberPlace"); ++i) ui.Step(0.05);
     return ui.Shown("GotMemberPlace");
@@ -85,7 +85,7 @@ TEST(School, DrawsOnceForEachTapAndShowsTheMembers) {
   EXPECT_FALSE(ui.Shown("RewardGrid"));
 
   // When the countdown has ended, the draw becomes free without a message.
-  TellSchool(ui, 1, std::uint32_t(GlobalDatas::Datas().CurServerTime() + 3));
+  ReceiveSchool(ui, 1, std::uint32_t(GlobalDatas::Datas().CurServerTime() + 3));
   EXPECT_EQ(ui.Text("timeLabel").empty(), false);
   EXPECT_TRUE(ui.Shown("BuyCost/NeedGoldLabel"));
   ui.Step(4);

@@ -51,7 +51,7 @@ void OpenSkills(PlayerRig& ui) {
 
 TEST(SkillScreen, LearnsRaisesAndResets) {
   PlayerRig ui;
-  ui.Tell(SomeScience());
+  ui.Receive(SomeScience());
   ui.Have(kNotes, 3);
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 12000);
   ui.Pictures("skills", [&] {
@@ -70,7 +70,7 @@ TEST(SkillScreen, LearnsRaisesAndResets) {
   EXPECT_EQ(raised->page_idx, kPage);
   TSM_SCIENCE answer = Answer();
   answer.science.push_back({.vehicle_type = kTank, .science_id = kTurning, .science_level = 4, .page_idx = kPage});
-  ui.Tell(answer);
+  ui.Receive(answer);
   EXPECT_EQ(ui.Text("UnlockSkill/CurLevelValue"), "4");
   EXPECT_EQ(ui.Text("Tier1/MaxPointCount"), "9/12");
 
@@ -97,7 +97,7 @@ TEST(SkillScreen, LearnsRaisesAndResets) {
     reset.science.back().science_level = 0;
   }
   reset.sk_list.push_back({.vehicle_type = kTank, .tier = 1, .skill_count = 9, .page_idx = kPage});
-  ui.Tell(reset);
+  ui.Receive(reset);
   EXPECT_EQ(ui.Text("Tier1/SkillGoodsNum"), "9");
   EXPECT_EQ(ui.Text("Tier1/MaxPointCount"), "0/12");
   ui.Step(1);
@@ -116,7 +116,7 @@ TEST(SkillScreen, ResearchTakesNotes) {
                              .page_idx = kPage});
   all.research.push_back({.vehicle_type = kTank, .research_level = 3, .cur_exp = 40, .id = 10001});
   all.research.push_back({.vehicle_type = kTank, .research_level = 10, .cur_exp = 0, .id = 10002});
-  ui.Tell(all);
+  ui.Receive(all);
   for (std::uint32_t notes = kNotes; notes < kNotes + 5; ++notes) ui.Have(notes, 7);
   ui.Pictures("research", [&] {
     OpenSkills(ui);
@@ -150,16 +150,16 @@ TEST(SkillScreen, ResearchTakesNotes) {
 
 TEST(SkillPages, HaveDefaultNamesOrThePlayersOwn) {
   PlayerRig ui;
-  ui.Tell(SomeScience());
+  ui.Receive(SomeScience());
   const SkillPageManager& pages = SkillPageManager::Ins();
   EXPECT_EQ(pages.PageName(kPage), "Page 1");
   EXPECT_FALSE(pages.IsUnlockSciencePage(102));
   EXPECT_EQ(ScienePageSelectUILogic::PagesOf(int(kTank)).size(), 3u);
   TSM_SCIENCE_PAGE_UPDATE bought;
   bought.page.Make() = {.page_idx = 102, .vehicle_type = kTank, .expire = 0, .name = "Snipers", .page_num = 2};
-  ui.Tell(bought);
+  ui.Receive(bought);
   EXPECT_EQ(pages.PageName(102), "Snipers");
-  ui.Tell(
+  ui.Receive(
       TSM_SCIENCE_PAGE_SET_UPDATE{.page_razi = 102, .page_helicopter = 201, .page_vavova = 301, .page_rocket = 801});
   EXPECT_EQ(pages.GetCurSelectScienePageIndexByVehicleType(int(kTank)), 102u);
 }

@@ -18,7 +18,7 @@ TEST(DrawOdds, AreListedAsTheServerSendsThem) {
     const auto asked = ui.Sent<TCM_DRAW_ODDS>();
     ASSERT_TRUE(asked);
     EXPECT_EQ(asked->draw, "treasure");
-    ui.Tell(TSM_DRAW_ODDS{.draw = "another", .list = {{1001, 1, 1'000'000, 0, 1'000'000, false}}});
+    ui.Receive(TSM_DRAW_ODDS{.draw = "another", .list = {{1001, 1, 1'000'000, 0, 1'000'000, false}}});
     EXPECT_FALSE(ui.Shown("Share"));
     TSM_DRAW_ODDS odds{.draw = "treasure"};
     odds.list = {{1001, 3, 700'000, 0, 690'000, false},
@@ -26,7 +26,7 @@ TEST(DrawOdds, AreListedAsTheServerSendsThem) {
                  {1002, 1, 200'000, 0, 190'000, false},
                  {3101, 1, 5'000, 42, 25'000, false},
                  {2002, 500, 1'000'000, 0, 1'000'000, true}};
-    ui.Tell(std::move(odds));
+    ui.Receive(std::move(odds));
     EXPECT_EQ(ui.Text("Share"), "0.5 %") << "the rarest result comes first";
     EXPECT_EQ(ui.Text("Sure"), Format(L("ID_DrawOdds_Within"), "2.5 %", 42));
   });

@@ -24,7 +24,7 @@ struct ShopLotteryResult : testing::Test {
     TSM_SHOP_LOTTERY5 shop{.shop_id = kRoom};
     for (const auto& [id, price] : {std::pair(kOne, 50u), std::pair(kTen, 450u)})
       shop.lottery_list.push_back({.shop_id = kRoom, .id = id, .last_count = 99, .price = price, .discount = 10000});
-    ui.Tell(std::move(shop));
+    ui.Receive(std::move(shop));
   }
   void OpenShop() {
     UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::string("1|2005"));
@@ -43,12 +43,12 @@ struct ShopLotteryResult : testing::Test {
 TEST_F(ShopLotteryResult, CardsOpenOneByOneAndThePlayerMayDrawAgain) {
   ui.Pictures("draw-result", [&] {
     OpenShop();
-    ui.Tell(Ten(kRoom, kPiece));
+    ui.Receive(Ten(kRoom, kPiece));
     ui.Step(3.5);
   });
   UISubsystem::ClearAllUI();
   OpenShop();
-  ui.Tell(Ten(kRoom, kPiece));
+  ui.Receive(Ten(kRoom, kPiece));
   ui.Step(1);
   ui.Tap({30, 600});  // too early: doesn't close the screen
   EXPECT_TRUE(IsOpen());
@@ -60,7 +60,7 @@ TEST_F(ShopLotteryResult, CardsOpenOneByOneAndThePlayerMayDrawAgain) {
   EXPECT_EQ(again->item_id, kTen);
   ui.Click("BuyButton/Button");
   EXPECT_FALSE(ui.Sent<TCM_LOTTERY_REQUEST>());  // a second click sends no second request
-  ui.Tell(Ten(kRoom, 0));
+  ui.Receive(Ten(kRoom, 0));
   ui.Step(0.2);
   EXPECT_FALSE(ui.Shown("BuyButton"));
   ui.Step(4);
@@ -75,14 +75,14 @@ TEST_F(ShopLotteryResult, AWonVehicleTurnsOnTheStageAndTheCardsWaitForIt) {
   for (const auto& [name, item] : {std::pair("draw-vehicle", kVehicle), {"draw-rare", kRarePiece}})
     ui.Pictures(name, [&] {
       OpenShop();
-      ui.Tell(TSM_LOTTERY_RESULT{.item_list = {{.std_id = item, .count = 1}}, .shop_id = kRoom, .lottery_id = kOne});
+      ui.Receive(TSM_LOTTERY_RESULT{.item_list = {{.std_id = item, .count = 1}}, .shop_id = kRoom, .lottery_id = kOne});
       ui.Step(2.4);
     });
   UISubsystem::ClearAllUI();
   OpenShop();
   TSM_LOTTERY_RESULT result{.item_list = {{.std_id = kVehicle, .count = 1}}, .shop_id = kRoom, .lottery_id = kTen};
   for (int i = 0; i < 3; ++i) result.item_list.push_back({.std_id = kPiece, .count = 1});
-  ui.Tell(result);
+  ui.Receive(result);
   ui.Step(4);  // long enough for the vehicle's card, which may come at any position
   EXPECT_TRUE(ui.Shown("TitleLabel"));
   EXPECT_FALSE(ui.Shown("RewardTip"));
@@ -94,7 +94,7 @@ TEST_F(ShopLotteryResult, AWonVehicleTurnsOnTheStageAndTheCardsWaitForIt) {
 TEST_F(ShopLotteryResult, CanBeClosedAtAnyMoment) {
   OpenShop();
   for (const double seconds : {0.1, 0.6, 0.9, 1.3, 2.0, 3.0}) {
-    ui.Tell(Ten(DrawShopId::Materials, kVehicle));
+    ui.Receive(Ten(DrawShopId::Materials, kVehicle));
     ui.Step(0.6);
     if (const auto chest = engine::Find("baoxiang")) {
       const auto camera = engine::Find("Baoxiangdiaoluo/Main Camera")->Get<engine::Camera>();

@@ -23,14 +23,14 @@ struct FundScreen : testing::Test {
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 640);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 50000);
     ui.Have(1003, 3);
-    ui.Tell(PROTO_VIP::TSM_VIP_INFO{.level = 2});
-    ui.Tell(PROTO_CHARGE::TSM_CHARGE_ITEM{
+    ui.Receive(PROTO_VIP::TSM_VIP_INFO{.level = 2});
+    ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{
         .Items = {{.ItemID = "fund1", .PriceType = "USD", .Price = 1999, .activity_tag = "fund.rank"}},
         .PlayMoney = PROTO_CHARGE::TPlayMoney{2301, 3000, std::uint32_t(Clock::UnixTime() + 11 * 86400)}});
     TSM_FUND_LIST funds;
     for (std::uint32_t id = 1; id <= 3; ++id)
       funds.FundList.push_back({.fundID = id, .fundState = EFundState_Open, .TotalNum = 3});
-    ui.Tell(funds);
+    ui.Receive(funds);
     Tasks(false);
   }
   // A player of rank 12 who has claimed the first reward.
@@ -43,7 +43,7 @@ struct FundScreen : testing::Test {
                                             : row.id % 50 <= 4 ? 1u
                                                                : 0u,
                                   .fundID = 1});
-    ui.Tell(tasks);
+    ui.Receive(tasks);
   }
   void Open(const Param& source = {}) {
     UISubsystem::ClearAllUI();
@@ -84,7 +84,7 @@ TEST_F(FundScreen, EachFundHasItsOwnPayment) {
 
 TEST_F(FundScreen, ABoughtFundPaysItsRewards) {
   Tasks(true);
-  ui.Tell(TSM_FUND_UPDATE{.FundList = TFundInfo{.fundID = 1, .fundState = EFundState_Activate, .TotalNum = 4}});
+  ui.Receive(TSM_FUND_UPDATE{.FundList = TFundInfo{.fundID = 1, .fundState = EFundState_Activate, .TotalNum = 4}});
   ui.Pictures("fund bought", [&] { Open(); });
   Open();
   EXPECT_EQ(ui.Text("BuyButton"), "Owned");

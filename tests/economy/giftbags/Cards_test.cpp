@@ -39,7 +39,7 @@ struct CardScreens : testing::Test {
                             .Price = one.cents,
                             .Diamond = one.gold,
                             .activity_tag = one.tag});
-    ui.Tell(std::move(shop));
+    ui.Receive(std::move(shop));
     const auto card = [](const char* name, ECARDTYPE type, std::vector<TItem> daily, std::vector<TItem> first = {},
                          std::vector<std::uint32_t> sets = {}) {
       return TCARD{.cardname = name,
@@ -54,14 +54,14 @@ struct CardScreens : testing::Test {
                   card(Cards::kVehicle, ECARDTYPE_FOREVER, {{2001, 2}}, {{4050, 1}}),
                   card(Cards::kWeapons, ECARDTYPE_FOREVER, {{2001, 3}}, {{2001, 300}}, {1, 2, 3}),
                   card(Cards::kBestWeapons, ECARDTYPE_FOREVER, {{2001, 4}}, {{2001, 300}}, {4, 5, 6})};
-    ui.Tell(cards);
-    ui.Tell(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = {{2001, 200}}, .get_status = ECARDTYPE_Cant});
+    ui.Receive(cards);
+    ui.Receive(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = {{2001, 200}}, .get_status = ECARDTYPE_Cant});
   }
   TCARD& Card(std::size_t place) { return cards.List[place]; }
   void Update(std::size_t place) {
     TSM_CARD_UPDATE update;
     update.card.Make() = Card(place);
-    ui.Tell(std::move(update));
+    ui.Receive(std::move(update));
     ui.Step(0.3);
   }
   void Buy(std::size_t place, int days = 0) {
@@ -103,7 +103,7 @@ TEST_F(CardScreens, BothMonthCardsGiveABonusTogether) {
   ui.sent.clear();
   ui.Click("GetAwardBtn");
   EXPECT_TRUE(ui.sent.empty());
-  ui.Tell(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = {{2001, 200}}, .get_status = ECARDTYPE_CanGet});
+  ui.Receive(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = {{2001, 200}}, .get_status = ECARDTYPE_CanGet});
   ui.Click("GetAwardBtn");
   ASSERT_FALSE(ui.sent.empty());
   EXPECT_TRUE(ui.sent.back().Is(41, CM_GET_DOUBLE_CARD_REWARD));
@@ -117,7 +117,7 @@ TEST_F(CardScreens, AVehicleIsTriedBeforeItIsBought) {
   EXPECT_EQ(ui.Text("VehicleName"), "Oriole");
   ui.Click("TryOutBtn");
   EXPECT_EQ(ui.Sent<TCM_TASK_REWARD>()->ID, Cards::kVehicle);
-  ui.Tell(TSM_TASK_REWARD{.reward_list = {{.ID = Cards::kVehicle, .reward_type = emTaskRewardType_Gift2}}});
+  ui.Receive(TSM_TASK_REWARD{.reward_list = {{.ID = Cards::kVehicle, .reward_type = emTaskRewardType_Gift2}}});
   EXPECT_FALSE(ui.Shown("TryOutBtn"));
   EXPECT_EQ(ui.Problems(), "");
 }
@@ -179,12 +179,12 @@ TEST_F(CardScreens, TheRechargeScreenSellsThemToo) {
 TEST_F(CardScreens, TheFirstPaymentIsRewardedByItself) {
   ui.sent.clear();
   TCARD first{.cardname = Cards::kFirstPayment, .isbuy = true, .choosebox = {7}, .cardtype = ECARDTYPE_NORMAL};
-  ui.Tell(TSM_CARD_LIST{.List = {first}});
+  ui.Receive(TSM_CARD_LIST{.List = {first}});
   EXPECT_EQ(ui.Sent<TCM_GET_CHOOSE_REWARD>()->rewardid, 7u);
   first.isfirstReward = true;
   TSM_CARD_UPDATE update;
   update.card.Make() = first;
-  ui.Tell(update);
+  ui.Receive(update);
   EXPECT_FALSE(ui.Sent<TCM_GET_CHOOSE_REWARD>());
 }
 

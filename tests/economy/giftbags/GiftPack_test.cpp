@@ -26,7 +26,7 @@ struct Packs : testing::Test {
     FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::DailyGift), true);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 640);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 50000);
-    ui.Tell(PROTO_VIP::TSM_VIP_INFO{.level = 2});
+    ui.Receive(PROTO_VIP::TSM_VIP_INFO{.level = 2});
     TSM_CHARGE_ITEM shop{.PlayMoney = TPlayMoney{2301, 3000, std::uint32_t(Clock::UnixTime() + 11 * 86400)}};
     const auto sell = [&shop](const std::string& tag, std::uint32_t cents) {
       shop.Items.push_back({.ItemID = "item " + tag, .PriceType = "USD", .Price = cents, .activity_tag = tag});
@@ -40,14 +40,14 @@ struct Packs : testing::Test {
     sell("packs.0", 199);
     sell("packs.1", 999);
     for (const StdGift& row : GetMetaDataMap<StdGift>()) sell(row.Recharge, 99);
-    ui.Tell(shop);
-    ui.Tell(packs);
-    ui.Tell(TSM_EXTEND_GIFT_PACK_INFO{.extend_list = {{.gift_type = emGiftPack_Day, .status = emNotBuy},
-                                                      {.gift_type = emGiftPack_Week, .status = emNotGet},
-                                                      {.gift_type = emGiftPack_Daily_Free, .status = emNotGet}}});
-    ui.Tell(TSM_CHARGEINFO{.recharge_list = {{.giftid = 11, .isBuy = true, .chargeid = "gift.11", .group_id = 1},
-                                             {.giftid = 21, .chargeid = "gift.21", .group_id = 2},
-                                             {.giftid = 31, .chargeid = "gift.31", .group_id = 3}}});
+    ui.Receive(shop);
+    ui.Receive(packs);
+    ui.Receive(TSM_EXTEND_GIFT_PACK_INFO{.extend_list = {{.gift_type = emGiftPack_Day, .status = emNotBuy},
+                                                         {.gift_type = emGiftPack_Week, .status = emNotGet},
+                                                         {.gift_type = emGiftPack_Daily_Free, .status = emNotGet}}});
+    ui.Receive(TSM_CHARGEINFO{.recharge_list = {{.giftid = 11, .isBuy = true, .chargeid = "gift.11", .group_id = 1},
+                                                {.giftid = 21, .chargeid = "gift.21", .group_id = 2},
+                                                {.giftid = 31, .chargeid = "gift.31", .group_id = 3}}});
   }
   template <class Screen> void Open(const Param& param = {}) {
     UISubsystem::ClearAllUI();
@@ -89,7 +89,7 @@ TEST_F(Packs, GiftsOfTheDayBeginWithTheFirstThatIsNotBought) {
   ui.sent.clear();
   ui.Click("BuyButton");
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "item gift.21");
-  ui.Tell(TSM_CHARGEINFO{.recharge_list = {{.giftid = 21, .isBuy = true, .chargeid = "gift.21", .group_id = 2}}});
+  ui.Receive(TSM_CHARGEINFO{.recharge_list = {{.giftid = 21, .isBuy = true, .chargeid = "gift.21", .group_id = 2}}});
   EXPECT_EQ(ui.Text("TitleLabel"), "For the crew") << "stays on the same page";
   EXPECT_EQ(ui.Text("BuyButton"), "Bought");
   ui.Click("LeftPageButton");

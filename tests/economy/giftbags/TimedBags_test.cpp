@@ -24,7 +24,7 @@ struct TimedBags : testing::Test {
     for (const auto& [tag, cents] : {std::pair("bag.1", 499u), {"bag.3", 1999u}, {"bag.31", 199u}})
       shop.Items.push_back(
           {.ItemID = tag, .ItemName = "ID_Bag_1", .PriceType = "USD", .Price = cents, .activity_tag = tag});
-    ui.Tell(std::move(shop));
+    ui.Receive(std::move(shop));
   }
   static TGiftInfo Bag(std::uint32_t id, std::vector<PROTO_FLASHSALEGIFT::TItem> items, std::uint32_t gold = 0,
                        std::uint32_t seconds = 9000) {
@@ -53,7 +53,7 @@ struct TimedBags : testing::Test {
 };
 
 TEST_F(TimedBags, EachBagIsOfferedInItsPlaceUntilItExpires) {
-  ui.Tell(TSM_GIFT_LIST{.list = all});
+  ui.Receive(TSM_GIFT_LIST{.list = all});
   const auto ids = [this](BagPlace place) {
     std::string text;
     for (const TimedBag& bag : bags.ToBuy(place)) text += std::to_string(bag.Id()) + " ";
@@ -63,27 +63,27 @@ TEST_F(TimedBags, EachBagIsOfferedInItsPlaceUntilItExpires) {
   EXPECT_EQ(ids(BagPlace::Store), "21 ");
   EXPECT_EQ(ids(BagPlace::Newcomers), "31 33 ");
   EXPECT_FALSE(bags.HasNews(BagPlace::Hall));
-  ui.Tell(TSM_GIFT_DEL{.ID = 2});
+  ui.Receive(TSM_GIFT_DEL{.ID = 2});
   EXPECT_EQ(ids(BagPlace::Hall), "1 3 ");
   EXPECT_TRUE(bags.Find(2)->bought);
-  ui.Tell(TSM_GIFT_ADD{.list = {all[1]}});
+  ui.Receive(TSM_GIFT_ADD{.list = {all[1]}});
   EXPECT_EQ(ids(BagPlace::Hall), "1 2 3 ") << "the bag is offered again";
   EXPECT_TRUE(bags.HasNews(BagPlace::Hall));
   GlobalDatas::Datas().SetCurServerTime(Clock::UnixTime() + 9000);
   EXPECT_EQ(ids(BagPlace::Hall), "3 ");
   EXPECT_EQ(bags.EndsFirst(BagPlace::Newcomers), nullptr);
-  ui.Tell(TSM_GIFT_LIST{});
+  ui.Receive(TSM_GIFT_LIST{});
   EXPECT_EQ(ids(BagPlace::Hall), "");
 }
 
 TEST_F(TimedBags, ABadgeSaysWhatABagForMoneySaves) {
-  ui.Tell(TSM_GIFT_LIST{.list = all});
+  ui.Receive(TSM_GIFT_LIST{.list = all});
   Open<TimedBagUILogic>(1);
   EXPECT_EQ(ui.Text("TagLabel"), "-72%");
 }
 
 TEST_F(TimedBags, TheHallSellsOneBagPerPage) {
-  ui.Tell(TSM_GIFT_LIST{.list = all});
+  ui.Receive(TSM_GIFT_LIST{.list = all});
   ui.Pictures("bag", [&] { Open<TimedBagUILogic>(1); });
   ui.Pictures("bag for gold", [&] { Open<TimedBagUILogic>(2); });
   ui.Pictures("bag with a vehicle", [&] { Open<TimedBagUILogic>(); });
@@ -93,7 +93,7 @@ TEST_F(TimedBags, TheHallSellsOneBagPerPage) {
   EXPECT_EQ(ui.Text("Name"), "The Siskin") << "starts with the newest bag";
   ui.Click("TryOutButton");
   EXPECT_EQ(ui.Sent<TCM_TASK_REWARD>()->ID, "3");
-  ui.Tell(TSM_TASK_REWARD{.reward_list = {{.ID = "3", .reward_type = emTaskRewardType_Gift1}}});
+  ui.Receive(TSM_TASK_REWARD{.reward_list = {{.ID = "3", .reward_type = emTaskRewardType_Gift1}}});
   EXPECT_FALSE(ui.Shown("TryOutButton"));
   ui.Click("LeftPageButton");
   ui.Step(1);
@@ -103,16 +103,16 @@ TEST_F(TimedBags, TheHallSellsOneBagPerPage) {
   ui.Click("OKButton");
   ui.Step(0.5);
   EXPECT_EQ(ui.Sent<TCM_GET>()->ID, 2u);
-  ui.Tell(TSM_GIFT_DEL{.ID = 2});
+  ui.Receive(TSM_GIFT_DEL{.ID = 2});
   EXPECT_EQ(ui.Text("BuyButton"), "Bought");
-  ui.Tell(TSM_GIFT_LIST{});
+  ui.Receive(TSM_GIFT_LIST{});
   ui.Step(2);
   EXPECT_FALSE(UISubsystem::IsTop<TimedBagUILogic>()) << "the screen closes without bags";
   EXPECT_EQ(ui.Problems(), "");
 }
 
 TEST_F(TimedBags, NewcomersChooseFromAList) {
-  ui.Tell(TSM_GIFT_LIST{.list = all});
+  ui.Receive(TSM_GIFT_LIST{.list = all});
   ui.Pictures("newcomers' bags", [&] { Open<TyroLevelBagNewUILogic>(); });
   Open<TyroLevelBagNewUILogic>();
   EXPECT_EQ(ui.Text("Window/Name"), "First steps");

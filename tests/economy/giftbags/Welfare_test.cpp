@@ -42,10 +42,10 @@ struct WelfareScreens : testing::Test {
                                      {"bluevip.luxury", 299u}})
       shop.Items.push_back(
           {.ItemID = tag, .ItemName = "ID_Subscription", .PriceType = "USD", .Price = cents, .activity_tag = tag});
-    ui.Tell(std::move(shop));
-    Tell(false);
+    ui.Receive(std::move(shop));
+    Receive(false);
   }
-  void Tell(bool owned) {
+  void Receive(bool owned) {
     PROTO_CARD::TSM_CARD_LIST cards;
     for (const char* name : {Cards::kMonth, Cards::kVehicle, Cards::kWeapons, Cards::kBestWeapons})
       cards.List.push_back({.cardname = name,
@@ -54,7 +54,7 @@ struct WelfareScreens : testing::Test {
                             .itemimmediately = {{2001, 100}},
                             .itemeveryday = {{2001, 2}},
                             .describe = "ID_CardText_yueka"});
-    ui.Tell(std::move(cards));
+    ui.Receive(std::move(cards));
   }
   template <class Screen> void Open(Param param = {}) {
     UISubsystem::ClearAllUI();
@@ -64,7 +64,7 @@ struct WelfareScreens : testing::Test {
 };
 
 TEST_F(WelfareScreens, OwnedOffersComeFirst) {
-  Tell(true);
+  Receive(true);
   ui.Pictures("welfare", [&] { Open<WelfareUILogic>(); });
   Open<WelfareUILogic>();
   EXPECT_EQ(ui.Text("WelfareItem#1/TitleLab"), "Lifetime card I");
@@ -88,7 +88,7 @@ TEST_F(WelfareScreens, AMembershipPaysEachDay) {
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "dingyue");
   TSubscribeRewardInfo info{
       .subuscribeId = 1, .expireTime = std::uint64_t(now + 20 * 86400), .subuscribeCount = 1, .dailyReward = 0};
-  ui.Tell(TSM_SUBSCRIBE_LIST{.list = {info}});
+  ui.Receive(TSM_SUBSCRIBE_LIST{.list = {info}});
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("Maiden"));
   ui.Click("GetButton");
@@ -96,7 +96,7 @@ TEST_F(WelfareScreens, AMembershipPaysEachDay) {
   info.dailyReward = 1;
   TSM_SUBSCRIBE_REWARD message;
   message.list.Make() = info;
-  ui.Tell(message);
+  ui.Receive(message);
   EXPECT_EQ(ui.Text("GetButton"), "Claimed");
   EXPECT_EQ(ui.Problems(), "");
 }
@@ -107,7 +107,7 @@ TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
     return TSM_PACKET_LIST{
         .packet_list = {{.id = 1, .count = count, .activity_id = 2701}, {.id = 2, .activity_id = 2701}}};
   };
-  ui.Tell(list(0));
+  ui.Receive(list(0));
   ui.Pictures("choice", [&] {
     Open<NewStoreNamespace::NewStoreLeftTabsUILogic>(400000);
     ui.Click("GroupRow#1/Award#2/Tile");
@@ -131,7 +131,7 @@ TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
   ASSERT_TRUE(request);
   EXPECT_EQ(request->packet_id, 1u);
   EXPECT_EQ(request->item_idx, (std::vector<std::uint32_t>{112, 121, 134}));
-  ui.Tell(list(3));
+  ui.Receive(list(3));
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("TabItem#1"), "Large gift") << "gifts that can't be bought any more come last";
   EXPECT_EQ(ui.Problems(), "");
@@ -140,13 +140,13 @@ TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
 TEST_F(WelfareScreens, MembersOfTheHallTakeTheirPackages) {
   using namespace PROTO_TENCENTBLUEVIP;
   EXPECT_FALSE(BlueVipDatas::HasEdition());
-  ui.Tell(BlueVip::State{.is_blue_vip = true, .is_blue_year_vip = true, .blue_vip_level = 3, .record = {21}});
+  ui.Receive(BlueVip::State{.is_blue_vip = true, .is_blue_year_vip = true, .blue_vip_level = 3, .record = {21}});
   ui.Pictures("blue diamond", [&] { Open<BlueDiamondUILogic>(); });
   Open<BlueDiamondUILogic>();
   ui.sent.clear();
   ui.Click("OneKeyButton");
   EXPECT_EQ(ui.Sent<TCM_TENCENTBLUEVIP_GETAWARD>()->id, (std::vector<std::uint32_t>{3, 11, 31, 32}));
-  ui.Tell(BlueVip::State{});
+  ui.Receive(BlueVip::State{});
   ui.Click("MonthButton");
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "bluevip.month");
   EXPECT_EQ(ui.Problems(), "");
@@ -158,10 +158,10 @@ TEST_F(WelfareScreens, ACardIsOfferedOnceToPlayersWhoNeedIt) {
   SaveState(kOpenedFuel);
   EXPECT_TRUE(TakeTurn(Cards::kMonth));
   EXPECT_FALSE(TakeTurn(Cards::kMonth));
-  Tell(true);
+  Receive(true);
   SaveState(kTriedVehicle);
   EXPECT_FALSE(TakeTurn(Cards::kVehicle)) << "the player already owns the card";
-  Tell(false);
+  Receive(false);
   EXPECT_FALSE(TakeTurn(Cards::kVehicle)) << "the card was already offered";
   SaveState(kSawWeaponDetails);
   GlobalDatas::Datas().RoleNumID = 8;

@@ -18,20 +18,20 @@ struct FirstPayment : testing::Test {
   FirstPayment() {
     GlobalDatas::Datas().SetCurServerTime(std::int64_t(now));
     GlobalDatas::Datas().SetMilitaryrank(12);
-    ui.Tell(PROTO_CHARGE::TSM_CHARGE_ITEM{
+    ui.Receive(PROTO_CHARGE::TSM_CHARGE_ITEM{
         .Items = {{.ItemID = "first", .PriceType = "USD", .Price = 99, .activity_tag = "shouchong", .InsideID = 401},
                   {.ItemID = "recharge7", .PriceType = "USD", .Price = 999, .activity_tag = "recharge.1"}},
         .PlayMoney = PROTO_CHARGE::TPlayMoney{2301, 3000, std::uint32_t(now + 11 * 86400)}});
-    Tell(0, {});
+    Receive(0, {});
   }
-  void Tell(std::uint32_t day, std::vector<std::uint32_t> claimed) {
-    ui.Tell(TSM_FIRST_RECHARGE_LIST{.recharge_list = {{.stdid = 1, .award_list = claimed, .cur_day = day},
-                                                      {.stdid = 2,
-                                                       .showbegin = now - 86400,
-                                                       .showend = now + 10 * 86400,
-                                                       .begintime = now - 86400,
-                                                       .endtime = now + 6 * 86400,
-                                                       .cur_day = day}}});
+  void Receive(std::uint32_t day, std::vector<std::uint32_t> claimed) {
+    ui.Receive(TSM_FIRST_RECHARGE_LIST{.recharge_list = {{.stdid = 1, .award_list = claimed, .cur_day = day},
+                                                         {.stdid = 2,
+                                                          .showbegin = now - 86400,
+                                                          .showend = now + 10 * 86400,
+                                                          .begintime = now - 86400,
+                                                          .endtime = now + 6 * 86400,
+                                                          .cur_day = day}}});
   }
   template <class Screen> void Open(FirstRechargeType type, int source = 0) {
     UISubsystem::ClearAllUI();
@@ -47,7 +47,7 @@ TEST_F(FirstPayment, IsBoughtAndClaimedDayByDay) {
   ui.sent.clear();
   ui.Click("BuyButton");
   EXPECT_EQ(ui.Sent<PROTO_CHARGE::TCM_CREATE_ORDER>()->ItemID, "first");
-  Tell(2, {101});
+  Receive(2, {101});
   ui.Pictures("first payment bought", [&] { Open<SimpleFirstRechargeUILogic>(E_FirstRecharge); });
   Open<SimpleFirstRechargeUILogic>(E_FirstRecharge);
   EXPECT_FALSE(ui.Shown("BuyButton"));
@@ -58,7 +58,7 @@ TEST_F(FirstPayment, IsBoughtAndClaimedDayByDay) {
   ui.Click("DateItem#2/GetAwardButton");
   EXPECT_EQ(ui.Sent<TCM_FIRST_RECHARGE_REWARD>()->awardstdid, 102u);
   EXPECT_EQ(FirstRechargeDataManager::Ins().ClaimsCount(E_FirstRecharge), 1);
-  Tell(3, {101, 102, 103});
+  Receive(3, {101, 102, 103});
   EXPECT_TRUE(FirstRechargeDataManager::Ins().IsReceived(E_FirstRecharge));
   EXPECT_EQ(ui.Problems(), "");
 }
@@ -71,7 +71,7 @@ TEST_F(FirstPayment, AnEventHasATabForEachDay) {
   ui.sent.clear();
   ui.Click("BuyButton");
   EXPECT_EQ(ui.Sent<PROTO_CHARGE::TCM_CREATE_ORDER>()->ItemID, "recharge7");
-  Tell(3, {});
+  Receive(3, {});
   ui.Click("DateItem#3");
   ui.Click("GetButton");
   EXPECT_EQ(ui.Sent<TCM_FIRST_RECHARGE_REWARD>()->awardstdid, 203u);

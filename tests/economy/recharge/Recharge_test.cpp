@@ -27,8 +27,8 @@ struct Paying : testing::Test {
     TSM_VIP_INFO info{.level = 2, .exp = 600};
     for (std::uint32_t level = 0; VipRewards::RowOf(level); ++level)
       info.list.push_back({.level = level, .status = level < 2 ? 3u : 0u});
-    ui.Tell(info);
-    ui.Tell(TSM_VIP_ITEM{.List = VipRewards::Shop(*VipRewards::RowOf(2))});
+    ui.Receive(info);
+    ui.Receive(TSM_VIP_ITEM{.List = VipRewards::Shop(*VipRewards::RowOf(2))});
   }
   void Sell(std::uint32_t left) {
     TSM_CHARGE_ITEM shop{.PlayMoney = TPlayMoney{left, 3000, std::uint32_t(Clock::UnixTime() + 11 * 86400 + 1000)}};
@@ -40,7 +40,7 @@ struct Paying : testing::Test {
                             .FirstDiamond = gold,
                             .First = gold > 100,
                             .ShowType = 2});
-    ui.Tell(std::move(shop));
+    ui.Receive(std::move(shop));
   }
   template <class Screen> void Open() {
     UISubsystem::ClearAllUI();
@@ -72,12 +72,12 @@ TEST_F(Paying, EachVipLevelHasItsPackages) {
   ui.sent.clear();
   ui.Click("GetButton");
   EXPECT_EQ(ui.Sent<TCM_GET_PACKAGE>()->level, 2u);
-  ui.Tell(TSM_VIP_UPDATE_PACKAGE{.level = 2, .status = ePackage_Free});
+  ui.Receive(TSM_VIP_UPDATE_PACKAGE{.level = 2, .status = ePackage_Free});
   ui.Step(0.5);
   ui.Click("GetButton");  // claims the daily gift, which follows the package
   ASSERT_FALSE(ui.sent.empty());
   EXPECT_TRUE(ui.sent.back().Is(22, CM_GET_DAY_AWARD));
-  ui.Tell(TSM_VIP_DAY_AWARD_STATUS{.Getted = true});
+  ui.Receive(TSM_VIP_DAY_AWARD_STATUS{.Getted = true});
   EXPECT_EQ(ui.Text("GetButton"), "Claimed");
   EXPECT_FALSE(ui.Shown("LeftRed"));
   EXPECT_TRUE(VipDatas::Ins().GetTVipInfo(2));

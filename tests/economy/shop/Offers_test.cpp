@@ -35,21 +35,21 @@ struct OfferScreens : testing::Test {
     if (bought) group.items_list[0].buy_count = bought;
     return group;
   }
-  void TellWeek(std::uint32_t group, std::uint32_t bought = 0) {
-    ui.Tell(TSM_SHOP_RECOMMEND1{.shop_id = 5001, .shop_items_list = {GroupOf(group, bought)}});
+  void ReceiveWeek(std::uint32_t group, std::uint32_t bought = 0) {
+    ui.Receive(TSM_SHOP_RECOMMEND1{.shop_id = 5001, .shop_items_list = {GroupOf(group, bought)}});
   }
-  void TellBags(std::uint32_t secondsOfDay = 80'000) {
+  void ReceiveBags(std::uint32_t secondsOfDay = 80'000) {
     TSM_SHOP_RECOMMEND1 bags{.shop_id = 5002};
     for (const StdShopRecommendGroup& row : GetMetaDataMap<StdShopRecommendGroup>())
       if (row.shopID == 5002) {
         TShopRecommendInfo& group = bags.shop_items_list.emplace_back(GroupOf(std::uint32_t(row.CommodityId)));
         if (row.ShopSortLabelNumber == 2001) group.off_time = group.open_time + secondsOfDay;
       }
-    ui.Tell(bags);
+    ui.Receive(bags);
   }
-  void TellStore() {
-    TellBags();
-    ui.Tell(TSM_SHOP_RECOMMEND2{.shop_id = 5003, .shop_items_list = {GroupOf(5304)}});
+  void ReceiveStore() {
+    ReceiveBags();
+    ui.Receive(TSM_SHOP_RECOMMEND2{.shop_id = 5003, .shop_items_list = {GroupOf(5304)}});
     TSM_SHOP_COMMON18 black{.shop_id = 1018};
     for (const StdShopCommonItem& row : GetMetaDataMap<StdShopCommonItem>())
       if (row.shopID == 1018)
@@ -58,7 +58,7 @@ struct OfferScreens : testing::Test {
                                     .sum_count = std::uint32_t(row.sumCount),
                                     .price = std::uint32_t(row.price),
                                     .currency_type = std::uint32_t(row.currencyType)});
-    ui.Tell(black);
+    ui.Receive(black);
   }
   void OpenShop() {
     UISubsystem::ClearAllUI();
@@ -75,7 +75,7 @@ struct OfferScreens : testing::Test {
 
 // A step is sold once the previous one is sold out.
 TEST_F(OfferScreens, LaddersLeadFromStepToStep) {
-  TellWeek(5103, 1);
+  ReceiveWeek(5103, 1);
   OpenShop();
   ui.Click("BuyButton");
   ui.Step(0.5);
@@ -88,7 +88,7 @@ TEST_F(OfferScreens, LaddersLeadFromStepToStep) {
 }
 
 TEST_F(OfferScreens, RewardsForSeveralAreClaimed) {
-  TellWeek(5108, 3);
+  ReceiveWeek(5108, 3);
   OpenShop();
   ui.Click("RewardButton");
   ui.Step(0.5);
@@ -101,14 +101,14 @@ TEST_F(OfferScreens, RewardsForSeveralAreClaimed) {
 TEST_F(OfferScreens, TheTabIsThereWhileSomethingIsOffered) {
   OpenShop();
   EXPECT_FALSE(ui.Shown("Shop5001"));
-  TellWeek(5101);
+  ReceiveWeek(5101);
   ui.Step(0.1);
   EXPECT_TRUE(ui.Shown("Shop5001")) << "the tab also appears while the shop is open";
 }
 
 // Links name a page and a tab. Unknown ones open the first page.
 TEST_F(OfferScreens, TheStoreOpensWhereAJumpLeads) {
-  TellStore();
+  ReceiveStore();
   OpenStore(std::string("202002"));
   ui.Click("OpenButton");
   ui.Step(0.5);
@@ -127,13 +127,13 @@ TEST_F(OfferScreens, TheStoreStaysOnTheBagsOfTheDayOverMidnight) {
     const Ref<engine::Node> today = ui.Find("TabButton");  // a chosen tab can't be pressed
     return today && !today->Get<engine::Button>()->IsEnabled();
   };
-  TellBags(3);
+  ReceiveBags(3);
   OpenStore(std::string("202001"));
   ui.Click("OpenButton");
   ui.Step(5);
-  TellWeek(5101);
+  ReceiveWeek(5101);
   ui.Step(0.5);
-  TellBags();
+  ReceiveBags();
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("NewStoreGiftBuyDisplayFrame"));
   EXPECT_TRUE(showsToday());
@@ -144,8 +144,8 @@ TEST_F(OfferScreens, TimedBagsAreSoldUntilTheyEnd) {
   PROTO_FLASHSALEGIFT::TSM_GIFT_LIST bags;
   bags.list.push_back({.ID = 21, .Theorder = 1, .CurrencyType = 1, .CurrencyCount = 80, .SurplusTime = 100});
   bags.list[0].MainItem.Make() = {3101, 2};
-  TellStore();
-  ui.Tell(bags);
+  ReceiveStore();
+  ui.Receive(bags);
   OpenStore(300000);
   ui.Click("OpenButton");
   ui.Step(0.5);
@@ -162,7 +162,7 @@ TEST_F(OfferScreens, TimedBagsAreSoldUntilTheyEnd) {
 TEST_F(OfferScreens, ManyBagsScroll) {
   TSM_SHOP_RECOMMEND1 bags{.shop_id = 5002};
   for (int i = 0; i < 30; ++i) bags.shop_items_list.push_back(GroupOf(5202));
-  ui.Tell(bags);
+  ui.Receive(bags);
   ui.Pictures("store-many", [this] { OpenStore(202001); });
   OpenStore(202001);
   EXPECT_TRUE(ui.Shown("StoreBag#8"));
@@ -170,10 +170,10 @@ TEST_F(OfferScreens, ManyBagsScroll) {
 
 TEST_F(OfferScreens, LookGood) {
   for (const std::uint32_t group : {5101u, 5102u, 5103u, 5104u}) {
-    TellWeek(group, group == 5102 ? 0 : 1);
+    ReceiveWeek(group, group == 5102 ? 0 : 1);
     ui.Pictures("offer" + std::to_string(group), [this] { OpenShop(); });
   }
-  TellStore();
+  ReceiveStore();
   ui.Pictures("store", [this] { OpenStore(); });
   ui.Pictures("store-day", [this] { OpenStore(202001); });
   ui.Pictures("store-vehicle", [this] { OpenStore(600000); });

@@ -17,8 +17,8 @@ struct ShopMain : testing::Test {
   ShopMain() {
     GlobalDatas::Datas().SetMilitaryrank(10);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 30'000);
-    ui.Tell(TSM_SHOP_COMMON1{.shop_id = 1001, .items_list = GoodsOf(1001)});
-    ui.Tell(TSM_SHOP_COMMON20{.shop_id = 1020, .items_list = GoodsOf(1020)});
+    ui.Receive(TSM_SHOP_COMMON1{.shop_id = 1001, .items_list = GoodsOf(1001)});
+    ui.Receive(TSM_SHOP_COMMON20{.shop_id = 1020, .items_list = GoodsOf(1020)});
   }
   static std::vector<TShopItemInfo> GoodsOf(std::uint32_t shop) {
     std::vector<TShopItemInfo> goods;
@@ -84,12 +84,12 @@ TEST_F(ShopMain, JumpsOpenTheScreenThatHasTheShop) {
 
 // The price and number of refreshes, and the new goods from the server.
 TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
-  ui.Tell(Surplus(0, 3, {300101, 300105}));
+  ui.Receive(Surplus(0, 3, {300101, 300105}));
   Open(std::string("1|3001"));
   EXPECT_EQ(ui.Text("RefreshPrice"), "10");
   ui.Click("RefreshButton");
   EXPECT_TRUE(ui.Sent<TCM_REFRESH_SHOP>());
-  ui.Tell(Surplus(0, 2, {300103}));
+  ui.Receive(Surplus(0, 2, {300103}));
   ui.Click("CommonItem");
   ui.Step(0.5);
   ui.Click("FunctionButton");
@@ -100,7 +100,7 @@ TEST_F(ShopMain, RefreshesTheSurplusAndBuysThere) {
 
 // Players who lack plans for a blueprint can buy them directly.
 TEST_F(ShopMain, SellsTheItemsForBlueprints) {
-  ui.Tell(TSM_SHOP_COMMON13{.shop_id = 1013, .items_list = GoodsOf(1013)});
+  ui.Receive(TSM_SHOP_COMMON13{.shop_id = 1013, .items_list = GoodsOf(1013)});
   EXPECT_FALSE(CanPayOrShowSources({{2019, 5}}));
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("BuyConfirmMaterialsFrame"));
@@ -108,7 +108,7 @@ TEST_F(ShopMain, SellsTheItemsForBlueprints) {
 
 TEST_F(ShopMain, PurchasesFlyToTheStorage) {
   Open(EShopShowType::ShopUI);
-  ui.Tell(TSM_BUY_RESULT{.item_list = {{.std_id = 1001, .count = 5}}});
+  ui.Receive(TSM_BUY_RESULT{.item_list = {{.std_id = 1001, .count = 5}}});
   ui.Step(0.1);
   EXPECT_TRUE(ui.Shown("BoughtGlow"));
   ui.Step(0.5);
@@ -116,10 +116,10 @@ TEST_F(ShopMain, PurchasesFlyToTheStorage) {
 }
 
 TEST_F(ShopMain, LooksGood) {
-  ui.Tell(Surplus(1, 6, {300101, 300105, 300109, 300115, 300120, 300123, 300126, 300130}));
+  ui.Receive(Surplus(1, 6, {300101, 300105, 300109, 300115, 300120, 300123, 300126, 300130}));
   ui.Pictures("shop", [this] { Open(EShopShowType::ShopUI); });
   ui.Pictures("surplus", [this] { Open(std::string("1|3001")); });
-  ui.Tell(Surplus(0, 5, {300101, 300105, 300109, 300115, 300120, 300123, 300126, 300130}));
+  ui.Receive(Surplus(0, 5, {300101, 300105, 300109, 300115, 300120, 300123, 300126, 300130}));
   ui.Pictures("surplus-paid", [this] { Open(std::string("1|3001")); });
 }
 

@@ -18,7 +18,8 @@ struct AdvancePartPage : testing::Test {
   PlayerRig ui;
 
   void SetUp() override {
-    ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kCarrier, .IsGet = true, .IsBattleList = true, .Rank = 4}}});
+    ui.Receive(
+        TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kCarrier, .IsGet = true, .IsBattleList = true, .Rank = 4}}});
     ui.Pay(CurrencyType_Silver, 90000);
     ui.Pay(CurrencyType_Gold, 500);
     ui.Have(1000, 30);
@@ -35,13 +36,13 @@ struct AdvancePartPage : testing::Test {
       part.BaseAttribute.push_back({.indexID = number, .AttributeNum = number, .Color = std::uint32_t(colour)});
       part.BaseAttribute.back().AttributeValue = RangeOf(*AdvanceParts::KindAt(part, int(number)), colour).highest;
     }
-    AdvanceParts::TellNextValues(part);
+    AdvanceParts::FillNextValues(part);
     return part;
   }
   void Update(const stAdvencePart& part) {
     TSM_ADVENCEPART_UPDATE update;
     update.AdvencePart.Make() = part;
-    ui.Tell(update);
+    ui.Receive(update);
   }
   void Show() {
     UISubsystem::ClearAllUI();
@@ -60,7 +61,7 @@ TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
   EXPECT_FALSE(ui.Shown("AdvancePart")) << "needs a higher rank";
   Open();
   EXPECT_FALSE(ui.Shown("EmptyChangeButton")) << "there are no other parts";
-  ui.Tell(TSM_ADVENCEPART_LIST{
+  ui.Receive(TSM_ADVENCEPART_LIST{
       .AdvencePart = {Made("7", 30015, 3, 0, {0, 3, 1}), Made("8", 30013, 1, 0, {2}), Made("9", 30025, 1, 0, {1})}});
   Open();
   ui.Click("EmptyChangeButton");
@@ -101,7 +102,7 @@ TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
 
 TEST_F(AdvancePartPage, KeepsOneOfTenRefinings) {
   const stAdvencePart mounted = Made("7", 30015, 5, kFirstPlace, {0, 3, 1, 2});
-  ui.Tell(TSM_ADVENCEPART_LIST{.AdvencePart = {mounted}});
+  ui.Receive(TSM_ADVENCEPART_LIST{.AdvencePart = {mounted}});
   ui.Have(1000, 300);
   Open();
   ui.Click("ADPartRefineBtn");
@@ -115,10 +116,10 @@ TEST_F(AdvancePartPage, KeepsOneOfTenRefinings) {
   for (std::uint32_t i = 1; i <= 10; ++i)
     rolled.AdvencePartRefine.push_back(
         {.index = i, .RefineAttribute = Made("7", 30015, 5, 0, {int(i) % 6, int(i + 1) % 6, 1, 0}).BaseAttribute});
-  ui.Tell(rolled);
+  ui.Receive(rolled);
   EXPECT_FALSE(ui.Shown("ResultGrid/Result")) << "results of another part are ignored";
   rolled.AdvencePartID = "7";
-  ui.Tell(rolled);
+  ui.Receive(rolled);
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("ReplaceButton")) << "no result is selected";
   ui.Click("Result#4");
@@ -143,8 +144,8 @@ TEST_F(AdvancePartPage, LooksGood) {
   ui.Pictures("advance-empty", [&] { Open(2); });
   const stAdvencePart mounted = Made("7", 30015, 5, kFirstPlace, {4, 3, 3, 5}),
                       young = Made("6", 30025, 2, kFirstPlace + 1, {1, 3});
-  ui.Tell(TSM_ADVENCEPART_LIST{.AdvencePart = {mounted, young, Made("8", 30013, 1, 0, {2}),
-                                               Made("9", 30023, 3, 0, {2, 1}), Made("10", 30021, 1, 0, {0})}});
+  ui.Receive(TSM_ADVENCEPART_LIST{.AdvencePart = {mounted, young, Made("8", 30013, 1, 0, {2}),
+                                                  Made("9", 30023, 3, 0, {2, 1}), Made("10", 30021, 1, 0, {0})}});
   ui.Pictures("advance-places", [&] { Show(); });
   ui.Pictures("advance-rank", [&] {
     Open(2);
@@ -165,7 +166,7 @@ TEST_F(AdvancePartPage, LooksGood) {
     for (std::uint32_t i = 1; i <= 10; ++i)
       rolled.AdvencePartRefine.push_back(
           {.index = i, .RefineAttribute = Made("7", 30015, 5, 0, {int(i) % 6, int(i + 1) % 6, 1, 0}).BaseAttribute});
-    ui.Tell(rolled);
+    ui.Receive(rolled);
     ui.Step(0.3);
     ui.Click("Result#4");
   });

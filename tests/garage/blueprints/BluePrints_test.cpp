@@ -15,7 +15,7 @@ TEST(BluePrintScreen, ImprovesBlueprintsAndTheirSkill) {
                            .valueHelicopter = 0,
                            .valueVavova = 0,
                            .valueRocket = 0};
-  ui.Tell(all);
+  ui.Receive(all);
   ui.Pay(PROTO_ITEMPACK::CurrencyType_BluePrint, 85);
   const auto open = [&] {
     UISubsystem::ClearAllUI();
@@ -32,7 +32,7 @@ TEST(BluePrintScreen, ImprovesBlueprintsAndTheirSkill) {
   EXPECT_EQ(ui.Sent<TCM_BLUEPRINT_ACTIVATE>()->bluePrintID, 102u);
   TSM_BLUEPRINT_UPDATE raised{.valueRazi = 120, .valueHelicopter = 0, .valueVavova = 0, .valueRocket = 0};
   raised.bluePrint.Make() = {102, 1, 3, 3702};
-  ui.Tell(raised);
+  ui.Receive(raised);
   EXPECT_EQ(ui.Text("BluePrint102/LevelLabel"), "3/5");
   ui.Click("BluePrint101");
   EXPECT_FALSE(ui.Shown("UpgradeCost"));

@@ -33,7 +33,8 @@ struct Equipment : testing::Test {
   void SetUp() override {
     GlobalDatas::Datas().SetMilitaryrank(12);
     FunctionUnlockManager::Init(12);
-    ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kCarrier, .IsGet = true, .IsBattleList = true, .Rank = 5}}});
+    ui.Receive(
+        TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kCarrier, .IsGet = true, .IsBattleList = true, .Rank = 5}}});
     ui.Pay(CurrencyType_Silver, 90000);
     for (const std::uint32_t item : {1000, 1001, 1002, 1003, 1004}) ui.Have(item, 99);
   }
@@ -64,7 +65,7 @@ struct Equipment : testing::Test {
   void Update(const stEquip& equip) {
     TSM_EQUIP_UPDATE update;
     update.Equip.Make() = equip;
-    ui.Tell(update);
+    ui.Receive(update);
   }
   void OpenGun() {
     UISubsystem::ClearAllUI();
@@ -92,7 +93,7 @@ struct Equipment : testing::Test {
 
 TEST_F(Equipment, APlaceIsOpenedForgedAndChanged) {
   const stEquip gun = Made("7", kLastGun, 1, 1, kMainPlace);
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {gun}});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {gun}});
   OpenForge();
   ui.Click("ForgeAttributeItem#2");
   ui.Click("ForgeCost/UpgradeButton");
@@ -100,7 +101,7 @@ TEST_F(Equipment, APlaceIsOpenedForgedAndChanged) {
   ASSERT_TRUE(opens);
   EXPECT_EQ(opens->slot_index, 2u);
   const stEquip forged = Forged(gun, {0, 3});
-  ui.Tell(TSM_UPDATE_EQUIP_FORGE{.equip_id = "7", .forge_list = forged.EquipForge});
+  ui.Receive(TSM_UPDATE_EQUIP_FORGE{.equip_id = "7", .forge_list = forged.EquipForge});
   ui.Step(0.5);
   ui.Click("ForgeCost/UpgradeButton");
   ui.Step(0.5);
@@ -119,9 +120,9 @@ TEST_F(Equipment, APlaceIsOpenedForgedAndChanged) {
 }
 
 TEST_F(Equipment, ASkillIsTakenOverFromTheWeaponThatWasPicked) {
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {Taught(Made("7", kLastGun, 2, 1, kMainPlace), {67001, 67002}),
-                                   Taught(Made("8", 23001, 2, 1), {67001, 67003}),
-                                   Taught(Made("9", 23003, 2, 1), {67004})}});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Taught(Made("7", kLastGun, 2, 1, kMainPlace), {67001, 67002}),
+                                      Taught(Made("8", 23001, 2, 1), {67001, 67003}),
+                                      Taught(Made("9", 23003, 2, 1), {67004})}});
   OpenSkill(1);
   ui.Click("InheritBtn");
   ui.Click("AddEquip");
@@ -142,7 +143,7 @@ TEST_F(Equipment, ASkillIsTakenOverFromTheWeaponThatWasPicked) {
 
 TEST_F(Equipment, AFinishedWeaponWaitsBeforeItBecomesTheNextOne) {
   const stEquip gun = Made("7", 20001, 3, 5, kMainPlace);
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {gun}});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {gun}});
   OpenGun();
   ui.Click("EquipUpgrade/UpgradeButton");
   ui.Step(0.5);
@@ -165,8 +166,8 @@ TEST_F(Equipment, SeveralAreBrokenAtOnce) {
                        : i % 2 ? 25009
                                : 20201,
                        1 + std::uint32_t(i) % 3, 1 + std::uint32_t(i) % 5));
-  ui.Tell(TSM_EQUIP_LIST{.Equip = all});
-  ui.Tell(TSM_ADVENCEPART_LIST{.AdvencePart = {{.AdvencePartID = "900", .AdvencePartStdID = 30013, .Rank = 1}}});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = all});
+  ui.Receive(TSM_ADVENCEPART_LIST{.AdvencePart = {{.AdvencePartID = "900", .AdvencePartStdID = 30013, .Rank = 1}}});
   ui.Pictures("storage", [&] { OpenStorage(); });
   ui.Pictures("storage-types", [&] {
     OpenStorage();
@@ -232,7 +233,7 @@ TEST_F(Equipment, EverySlotHasABetterRecommendedWeapon) {
 TEST_F(Equipment, RecommendationsAreComparedWithTheMountedWeapon) {
   std::vector<stEquip> all = FactorySetup(kCarrier, 5).All<stEquip>();
   for (std::size_t i = 0; i < all.size(); ++i) all[i].EquipID = std::to_string(i + 1);
-  ui.Tell(TSM_EQUIP_LIST{.Equip = all});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = all});
   for (int place = 1; place <= 4; ++place) {
     SCOPED_TRACE(place);
     OpenGun();
@@ -257,9 +258,9 @@ TEST_F(Equipment, RecommendedWeaponsCanBeBought) {
   constexpr std::uint32_t kGuildMoney = 10, kMachineGun = 100413;
   std::vector<stEquip> all = FactorySetup(kCarrier, 5).All<stEquip>();
   for (std::size_t i = 0; i < all.size(); ++i) all[i].EquipID = std::to_string(i + 1);
-  ui.Tell(TSM_EQUIP_LIST{.Equip = all});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = all});
   ui.Pay(PROTO_ITEMPACK::CurrencyType(kGuildMoney), 900);
-  ui.Tell(PROTO_SHOP::TSM_SHOP_COMMON8{
+  ui.Receive(PROTO_SHOP::TSM_SHOP_COMMON8{
       .shop_id = 1004,
       .items_list = {{.id = kMachineGun, .sum_count = 2, .price = 700, .currency_type = kGuildMoney}}});
   OpenGun();
@@ -279,9 +280,9 @@ TEST_F(Equipment, RecommendedWeaponsCanBeBought) {
 // PICTURES=/tmp/h6 build/test/tests/test_garage --gtest_filter=Equipment.LooksGood
 TEST_F(Equipment, LooksGood) {
   const stEquip gun = Taught(Forged(Made("7", kLastGun, 1, 3, kMainPlace), {4, 0, 5}), {67003, 67101});
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {gun, Taught(Forged(Made("8", 23001, 2, 1), {3, 2}), {67001, 67002}, 4),
-                                   Made("9", 20003, 1, 1, kMainPlace + 1),
-                                   Taught(Forged(Made("10", 23003, 2, 1), {5}), {67001}, 4)}});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {gun, Taught(Forged(Made("8", 23001, 2, 1), {3, 2}), {67001, 67002}, 4),
+                                      Made("9", 20003, 1, 1, kMainPlace + 1),
+                                      Taught(Forged(Made("10", 23003, 2, 1), {5}), {67001}, 4)}});
   ui.Pictures("gun", [&] { OpenGun(); });
   ui.Pictures("gun-others", [&] {
     OpenGun();
@@ -322,7 +323,7 @@ TEST_F(Equipment, LooksGood) {
     for (std::uint32_t i = 1; i <= 10; ++i)
       rolled.prop_list.push_back(
           {.index = i, .prop = *Forged(Made("7", kLastGun, 1, 3), {int(i) % 6}).EquipForge.front().Prop});
-    ui.Tell(rolled);
+    ui.Receive(rolled);
     ui.Step(0.3);
     ui.Click("Result#4");
   });

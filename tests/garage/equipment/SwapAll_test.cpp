@@ -31,17 +31,17 @@ std::string Ids(const std::vector<TCM_REPLACE_EQUIP>& swaps) {
 
 TEST(SwapAll, GivesEachSlotTheBestOrTheWeakestThatIsLeft) {
   PlayerRig ui;
-  ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 5}}});
+  ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 5}}});
   const auto kestrel = VehicleDatas::Ins().Of(kKestrel);
   std::vector<std::uint32_t> places;  // slots of its two machine guns
   for (const StdEquipSlot* slot : kestrel->EquipList())
     if (slot->init_weapon_id == int(kMachineGun)) places.push_back(std::uint32_t(slot->id));
   ASSERT_EQ(places.size(), 2u);
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("gun", kGun, kKestrel * 100 + 1, 2), Made("left", kMachineGun, places[0], 2),
-                                   Made("right", kMachineGun, places[1], 2)}});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Made("gun", kGun, kKestrel * 100 + 1, 2), Made("left", kMachineGun, places[0], 2),
+                                      Made("right", kMachineGun, places[1], 2)}});
   EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheBest)), "") << "there is nothing better in the storage";
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("new", kMachineGun), Made("good", kMachineGun + 3000),
-                                   Made("best", kMachineGun + 5000), Made("same", kGun)}});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Made("new", kMachineGun), Made("good", kMachineGun + 3000),
+                                      Made("best", kMachineGun + 5000), Made("same", kGun)}});
   const auto left = places[0] % 100, right = places[1] % 100;
   EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheBest)), Format("{0}:best {1}:good ", left, right));
   EXPECT_EQ(Ids(SwapsOf(*kestrel, SwapAll::ForTheWeakest)), Format("{0}:new ", left))

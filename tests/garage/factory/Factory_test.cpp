@@ -22,7 +22,7 @@ struct FactoryPage : testing::Test {
             .salvage_count = 1};
   }
   void Begin(TFACTORY factory) {
-    ui.Tell(TSM_VEHICLEFACTORY{
+    ui.Receive(TSM_VEHICLEFACTORY{
         .factory_list = {std::move(factory), {.factory_id = 2, .order_count = 1, .salvage_count = 1}},
         .salvage_count_free = 3});
   }
@@ -32,7 +32,7 @@ struct FactoryPage : testing::Test {
     update.factory.Make() = Order(std::move(parts));
     update.factory.Make().salvage_list = {
         {.item_count = 1, .vehicle_idx = last}, {.item_id = 1000, .item_count = 3}, {.item_id = 1001, .item_count = 2}};
-    ui.Tell(update);
+    ui.Receive(update);
   }
   void Show() {
     UISubsystem::ClearAllUI();

@@ -54,7 +54,7 @@ struct Book : testing::Test {
     TSM_VEHICLE_LIST list;
     for (const std::uint32_t id : {110024u, 110025u, 110030u, 110026u, 110035u, 110037u, 110050u})
       list.Vehicle.push_back({.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 2});
-    ui.Tell(std::move(list));
+    ui.Receive(std::move(list));
     GlobalDatas::Datas().SetMilitaryrank(9);
     FunctionUnlockManager::Init(9);
   }
@@ -103,7 +103,7 @@ TEST_F(Book, ShowsTheBonusesOfAVehiclesNextBattles) {
   using namespace PROTO_DOUBLE_REWARD;
   constexpr std::uint32_t kOriole = 110050;
   const auto tell = [&] {
-    ui.Tell(TSM_DOUBLE_VEHICLE{
+    ui.Receive(TSM_DOUBLE_VEHICLE{
         .vehicle_id = kOriole,
         .double_list = {{.double_type = 2, .use_count = 3, .max_count = 20, .multiple = 2, .match_mode = {1, 2}},
                         {.double_type = 1, .use_count = 0, .max_count = 10, .multiple = 2, .match_mode = {1}}}});

@@ -213,7 +213,7 @@ TEST(Storage, ShowsAnyNumberOfItems) {
       pack.Item.push_back({.ItemID = number, .ItemStdID = kSome[i % std::size(kSome)], .Num = number * 7});
     }
     ItemManager::ClearItem();
-    ui.Tell(std::move(pack));
+    ui.Receive(std::move(pack));
     for (const char* tab : {"StuffButton", "ItemButton"}) {
       ui.Pictures(Format("storage-{0}-{1}", tab, count), [&] {
         UISubsystem::PushUIPlugin<StorageUILogic>();

@@ -21,7 +21,7 @@ namespace painting_lottery_test {
 using namespace PROTO_SHOP;
 constexpr std::uint32_t kOne = 31, kTen = 32, kTins = 2021;
 
-void TellDraws(PlayerRig& ui) {
+void ReceiveDraws(PlayerRig& ui) {
   TSM_SHOP_LOTTERY8 shop{.shop_id = DrawShopId::Paints};
   for (const auto& [id, price, discount] : {std::tuple(kOne, 5u, 10000u), std::tuple(kTen, 45u, 9000u)})
     shop.lottery_list.push_back({.shop_id = DrawShopId::Paints,
@@ -30,7 +30,7 @@ void TellDraws(PlayerRig& ui) {
                                  .price = price,
                                  .discount = discount,
                                  .must_get_info = {{.item_id = 7061, .left_count = 12}}});
-  ui.Tell(std::move(shop));
+  ui.Receive(std::move(shop));
 }
 
 TSM_LOTTERY_RESULT TenPrizes() {
@@ -53,7 +53,7 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   PlayerRig ui;
   GlobalDatas::Datas().SetMilitaryrank(5);
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Paint, 50);
-  TellDraws(ui);
+  ReceiveDraws(ui);
   const auto open = [&] {
     UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, std::string("1|2008"));
@@ -62,13 +62,13 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   ui.Pictures("paint-draw", open);
   ui.Pictures("paint-draw-turning", [&] {
     open();
-    ui.Tell(TenPrizes());
+    ui.Receive(TenPrizes());
     ui.Step(2.2);
   });
   ui.Pictures("paint-draw-prizes", [&] {
     PaintingLotteryManager::SkinLotteryAni.Set(true);
     open();
-    ui.Tell(TenPrizes());
+    ui.Receive(TenPrizes());
     ui.Step(4);
     PaintingLotteryManager::SkinLotteryAni.Set(false);
   });
@@ -78,13 +78,13 @@ TEST(PaintingLottery, StopsAtEachPrizeAndNamesIt) {
   ASSERT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>());
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("LotteryAni"));
-  ui.Tell(TSM_SEND_ERROR{.error = 1082});
+  ui.Receive(TSM_SEND_ERROR{.error = 1082});
   EXPECT_FALSE(ui.Shown("LotteryAni"));
   ui.Click("Draw32");
   EXPECT_TRUE(ui.Sent<TCM_LOTTERY_REQUEST>()) << "possible again after the answer";
 
   const TSM_LOTTERY_RESULT result = TenPrizes();
-  ui.Tell(result);
+  ui.Receive(result);
   const auto pointer = ui.Find("DrawPoint")->Get<TurntableAnimation>();
   std::vector<std::string> seen, expected;
   for (int i = 0; i < 600 && pointer->IsTurning(); ++i) {

@@ -15,7 +15,7 @@ using namespace PROTO_TASKVECHILEPROMOTE;
 
 struct PromotionPage : testing::Test {
   PlayerRig ui;
-  void SetUp() override { ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kWarden, 3), Record(kBulwark, 1)}}); }
+  void SetUp() override { ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kWarden, 3), Record(kBulwark, 1)}}); }
   static stVehicle Record(std::uint32_t id, std::uint32_t rank) {
     return {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = rank};
   }
@@ -23,7 +23,7 @@ struct PromotionPage : testing::Test {
     TSM_TASKVECHILEPROMOTE_UPDATE update;
     update.task.Make() = {.taskstdid = id, .status = status};
     if (condition) update.task.Make().progress.push_back({.conditionid = condition, .progressval = reached});
-    ui.Tell(update);
+    ui.Receive(update);
   }
   void Tasks() {
     Task(101, 1, 301, 45);
@@ -59,8 +59,8 @@ TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
   EXPECT_EQ(promotes->VechilePromoteId, 1u);
   TSM_VEHICLE_ADD added;
   added.Vehicle.Make() = Record(kCastellan, 1);
-  ui.Tell(added);
-  ui.Tell(TSM_TASKVECHILEPROMOTE{.VehicleID = kCastellan});
+  ui.Receive(added);
+  ui.Receive(TSM_TASKVECHILEPROMOTE{.VehicleID = kCastellan});
   ui.Step(1);
   EXPECT_EQ(ui.Text("RankSucess"), "Castellan is yours");
   EXPECT_EQ(ui.Text("RankBesides"), "You also get: Fine optics");
@@ -90,7 +90,7 @@ TEST_F(PromotionPage, TheBetterVehicleCanBeLookedAt) {
 }
 
 TEST_F(PromotionPage, TheLastVehicleIsntBroken) {
-  ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kWarden, 3)}});
+  ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kWarden, 3)}});
   Show();
   ui.Click("RecycleButton");
   ui.Step(0.5);
@@ -104,14 +104,14 @@ TEST_F(PromotionPage, TheLastVehicleIsntBroken) {
   EXPECT_FALSE(ui.Sent<TCM_VEHICLE_BREAK>());
   TSM_VEHICLE_ADD added;
   added.Vehicle.Make() = Record(kBulwark, 1);
-  ui.Tell(added);
+  ui.Receive(added);
   ui.Click("BreakButton");
   EXPECT_TRUE(ui.Sent<TCM_VEHICLE_BREAK>());
-  ui.Tell(TSM_VEHICLE_DEL{.VehicleID = kWarden});
+  ui.Receive(TSM_VEHICLE_DEL{.VehicleID = kWarden});
   ui.Step(1);
   EXPECT_FALSE(ui.Shown("VehicleAdvanceFrame")) << "closes with the vehicle that it showed";
   EXPECT_EQ(ui.Problems(), "");
-  ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kWarden, 3), Record(kBulwark, 1)}});
+  ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kWarden, 3), Record(kBulwark, 1)}});
   ui.Pictures("recycling", [&] {
     Show();
     ui.Click("RecycleButton");

@@ -15,8 +15,8 @@ constexpr std::uint32_t kSmoke = 7001, kCluster = 7010;
 struct RemouldPage : testing::Test {
   PlayerRig ui;
   void SetUp() override {
-    ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kKestrel, 5)}});
-    ui.Tell(
+    ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kKestrel, 5)}});
+    ui.Receive(
         TSM_VEHICLE_REMOULD_LIST{.RemouldSkillList = {{.VehicleStdID = kKestrel, .SkillID = kSmoke, .SkillLV = 1},
                                                       {.VehicleStdID = kKestrel, .SkillID = kCluster, .SkillLV = 3}}});
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 150000);
@@ -45,7 +45,7 @@ TEST_F(RemouldPage, AnAbilityIsRaised) {
   const auto request = ui.Sent<TCM_VEHICLE_REMOULD_SKILL>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->SkillID, kSmoke);
-  ui.Tell(
+  ui.Receive(
       TSM_VEHICLE_REMOULD_UPDATE{.RemouldSkillList = {{.VehicleStdID = kKestrel, .SkillID = kSmoke, .SkillLV = 5}}});
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("VehicleSkillLevelUpFrame/PartFullLev"));
@@ -69,8 +69,8 @@ TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
   EXPECT_TRUE(ui.Sent<TCM_VEHICLE_REMOULD>());
   TSM_VEHICLE_ADD added;
   added.Vehicle.Make() = Record(kPeregrine, 5);
-  ui.Tell(added);
-  ui.Tell(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
+  ui.Receive(added);
+  ui.Receive(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
   ui.Step(1);
   EXPECT_FALSE(ui.Shown("VehicleRemouldFrame"));
   EXPECT_EQ(ui.Text("RankSucess"), "Peregrine is yours");
@@ -78,7 +78,7 @@ TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Peregrine");
   EXPECT_FALSE(ui.Shown("BecomesButton"));
   EXPECT_EQ(ui.Problems(), "");
-  ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kKestrel, 5)}});
+  ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kKestrel, 5)}});
   ui.Pictures("remould", [&] {
     Show();
     ui.Click("BecomesButton");

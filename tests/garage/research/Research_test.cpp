@@ -160,7 +160,7 @@ struct ResearchScreen : testing::Test {
     PROTO_VEHICLE::TSM_VEHICLE_LIST list;
     for (const std::uint32_t id : {110024u, 110025u, 110026u})
       list.Vehicle.push_back({.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = id - 110023});
-    ui.Tell(list);
+    ui.Receive(list);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 15000);
   }
   void Open(int kind) {

@@ -20,7 +20,7 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
       .cur_process = 11,
       .node_list = {
           {kPeregrine * 100 + 1, 5}, {kPeregrine * 100 + 2, 3}, {kPeregrine * 100 + 3, 2}, {kPeregrine * 100 + 4, 1}}};
-  ui.Tell(update);
+  ui.Receive(update);
   const auto open = [&] {
     UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin<VehicleStudyUILogic>(nullptr, VehicleDatas::Ins().Of(kPeregrine));
@@ -41,8 +41,8 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   ui.Pictures("study-tasks", [&] {
     open();
     ui.Click("TaskTab");
-    ui.Tell(tasks);
-    ui.Tell(info);
+    ui.Receive(tasks);
+    ui.Receive(info);
   });
   open();
   EXPECT_EQ(ui.Text("StudyPoints"), "11/35 points");
@@ -63,8 +63,8 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   EXPECT_TRUE(ui.Sent<PROTO_VEHICLE_STUDY::TCM_STUDY_RESET>());
   ui.Click("TaskTab");
   EXPECT_TRUE(ui.Sent<TCM_QUERY_TASK>());
-  ui.Tell(tasks);
-  ui.Tell(info);
+  ui.Receive(tasks);
+  ui.Receive(info);
   EXPECT_TRUE(ui.Shown("TaskRed")) << "a reward can be claimed";
   ui.Click("TaskItem#2/OKButton");
   EXPECT_EQ(ui.Sent<TCM_GET_REWARD>()->task_id, 3654u);

@@ -23,7 +23,7 @@ struct GaragePage : testing::Test {
   PlayerRig ui;
   VehicleDatas& vehicles = VehicleDatas::Ins();
 
-  void SetUp() override { ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {Record(kTank, 1)}}); }
+  void SetUp() override { ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kTank, 1)}}); }
   static stVehicle Record(std::uint32_t id, std::uint32_t rank) {
     return {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = rank};
   }
@@ -31,13 +31,13 @@ struct GaragePage : testing::Test {
     for (std::uint32_t part = 1; part <= 4; ++part) {
       TSM_BASEPART_UPDATE update;
       update.Part.Make() = {.PartStdID = vehicle * 10 + part, .Rank = rank};
-      ui.Tell(update);
+      ui.Receive(update);
     }
   }
   void Update(std::uint32_t vehicle, std::uint32_t rank, VEHICLE_UPDATE_REASON reason = UPDATE_DEFAULT) {
     TSM_VEHICLE_UPDATE update{.Reason = reason};
     update.Vehicle.Make() = Record(vehicle, rank);
-    ui.Tell(update);
+    ui.Receive(update);
   }
   void Show(std::uint32_t vehicle) {
     UISubsystem::ClearAllUI();
@@ -66,7 +66,7 @@ TEST_F(GaragePage, RaisesAVehicleOnceItsPartsAreAhead) {
   EXPECT_EQ(ui.Text("ItemDetail/AddValue"), "+540");
   ui.Click("StartLevelUpButton/UpgradeButton");
   EXPECT_TRUE(ui.Sent<TCM_VEHICLE_RANKUP>());
-  ui.Tell(TSM_VEHICLE_ERROR{.error = 1082});
+  ui.Receive(TSM_VEHICLE_ERROR{.error = 1082});
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("LevelUpButton")) << "the preview closes after the server has refused";
 
@@ -97,7 +97,7 @@ TEST_F(GaragePage, ContinuesWithTheNextPartThatCanBeRaised) {
   const std::string first = ui.Text("PartRD/TitleLabel");
   TSM_BASEPART_UPDATE update;
   update.Part.Make() = {.PartStdID = kTank * 10 + 1, .Rank = 2};
-  ui.Tell(update);
+  ui.Receive(update);
   EXPECT_EQ(ui.Text("PartRD/TitleLabel"), first) << "the panel first shows the part's new values";
   ui.Step(1);
   EXPECT_NE(ui.Text("PartRD/TitleLabel"), first);
@@ -130,7 +130,7 @@ TEST_F(GaragePage, ResearchesANewVehicle) {
   EXPECT_TRUE(ui.Sent<TCM_VEHICLE_UNLOCK>());
   TSM_VEHICLE_ADD added;
   added.Vehicle.Make() = Record(kCar, 1);
-  ui.Tell(added);
+  ui.Receive(added);
   Update(kCar, 1);
   ui.Step(5);
   EXPECT_TRUE(car->IsOwn());
@@ -149,16 +149,16 @@ stEquip Weapon(std::string id, std::uint32_t kind, std::uint32_t slot, std::uint
 TEST_F(GaragePage, MountsAnotherWeapon) {
   constexpr std::uint32_t kSlot = kTank * 100 + 1;
   Update(kTank, 3);
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("1", 20001, kSlot)}});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Weapon("1", 20001, kSlot)}});
   Show(kTank);
   ui.Click("WeaponSlotItem#1");
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("EquipUpgrade/ChangeButton")) << "there is no other weapon";
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("2", 23001, 0), Weapon("3", 20002, 0), Weapon("4", 20003, 0),
-                                   Weapon("5", 20001, 0), Weapon("6", 20001, 0)}});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Weapon("2", 23001, 0), Weapon("3", 20002, 0), Weapon("4", 20003, 0),
+                                      Weapon("5", 20001, 0), Weapon("6", 20001, 0)}});
   TSM_EQUIP_UPDATE update;
   update.Equip.Make() = Weapon("1", 20001, kSlot, 2);
-  ui.Tell(update);
+  ui.Receive(update);
   ui.Click("EquipUpgrade/ChangeButton");
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("WeaponItem#2/EquipName"), "76 mm gun ×2") << "equal weapons share a row";
@@ -169,9 +169,9 @@ TEST_F(GaragePage, MountsAnotherWeapon) {
   EXPECT_EQ(asked->EquipID, "2");
   EXPECT_EQ(asked->EquipSlotStdID, kSlot);
   update.Equip.Make() = Weapon("1", 20001, 0, 2);
-  ui.Tell(update);
+  ui.Receive(update);
   update.Equip.Make() = Weapon("2", 23001, kSlot);
-  ui.Tell(update);
+  ui.Receive(update);
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("EquipUpgrade/AddValue"), "+13");
   EXPECT_EQ(ui.Text("WeaponList/Stars"), "1-star, rank 1, level 2") << "the replaced gun";
@@ -207,7 +207,7 @@ TEST_F(GaragePage, ShowsAnotherPlayersVehicleWithItsCrew) {
       if (member.ship_type == 1 && info.Member.size() < 4)
         info.Member.push_back({.MemberID = std::uint32_t(member.memberid), .MemberLevel = 12, .MemberRank = 3});
     info.Commander.push_back({.CommanderID = kCommander, .CommanderLevel = 9, .CommanderRank = 3, .CommanderType = 1});
-    ui.Tell(std::move(message));
+    ui.Receive(std::move(message));
     ui.Step(1);
   };
   ui.Pictures("garage-other", show);
@@ -243,8 +243,8 @@ TEST_F(GaragePage, LooksGood) {
     ui.Click("PartsItem#2");
   });
   ui.Have(1001, 12);
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {Weapon("1", 20001, kTank * 100 + 1, 3), Weapon("5", 20003, kTank * 100 + 2, 5),
-                                   Weapon("2", 23001, 0), Weapon("3", 20001, 0)}});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Weapon("1", 20001, kTank * 100 + 1, 3), Weapon("5", 20003, kTank * 100 + 2, 5),
+                                      Weapon("2", 23001, 0), Weapon("3", 20001, 0)}});
   ui.Pictures("garage-gun", [&] {
     Show(kTank);
     ui.Click("WeaponSlotItem#1");

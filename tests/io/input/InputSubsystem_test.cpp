@@ -18,11 +18,11 @@ protected:
     game.Step(0.03);  // one frame
     return told_;
   }
-  GameObjectFunctionCallback Tell(std::string what) {
+  GameObjectFunctionCallback Receive(std::string what) {
     return [this, what](Ref<engine::Node>) { told_ += what; };
   }
   void Listen(int key, std::string name) {
-    InputSubsystem::RegisteKeycodeFunc(key, Tell(name + "+"), Tell(name + "-"), Tell(name + "*"));
+    InputSubsystem::RegisteKeycodeFunc(key, Receive(name + "+"), Receive(name + "-"), Receive(name + "*"));
   }
 
   UiRig game{{Subsystem<JoystickSubsystem>("JoystickSubsystem"), Subsystem<InputSubsystem>("InputSubsystem")}};
@@ -60,7 +60,7 @@ TEST_F(Keys, MayBeRegisteredAndForgottenByHandlers) {
   engine::PlayInput("key b down");
   EXPECT_EQ(After("key a down"), "b+b*");
   InputSubsystem::RegisteKeycodeFunc(
-      'c', [](Ref<engine::Node>) { InputSubsystem::ClearKeycodeFunctions(); }, {}, Tell("c*"));
+      'c', [](Ref<engine::Node>) { InputSubsystem::ClearKeycodeFunctions(); }, {}, Receive("c*"));
   Listen('d', "d");
   engine::PlayInput("key d down");
   EXPECT_EQ(After("key c down"), "b*c*");

@@ -59,8 +59,10 @@ TEST(LoginScreen, PlayersWhoPressStartAgainAndAgainGetInOnASlowLine) {
     if (waits) return false;
     if (rig.Shown("OKButton"))
       rig.Click("OKButton");
-    else if (rig.Shown("LoginButton"))
-      rig.Click("LoginButton"), ++starts;
+    else if (rig.Shown("LoginButton")) {
+      rig.Click("LoginButton");
+      ++starts;
+    }
     return false;
   }));
   EXPECT_LT(Clock::Now(), begin + 100);

@@ -371,7 +371,7 @@ TEST_F(MainScreenTest, ShowsBonusesForTheNextBattle) {
   TestTables cards{{{&StdDouble::kClass, "ID describe\n1 Silver\n2 Drops\n"}}};
   Show();
   EXPECT_FALSE(ui.Shown("DoubleRewardTips/BG"));
-  ui.Tell(TSM_DOUBLE_REWARD{.double_list = {{.card_id = 1, .count = 3}, {.card_id = 2, .count = 5}}});
+  ui.Receive(TSM_DOUBLE_REWARD{.double_list = {{.card_id = 1, .count = 3}, {.card_id = 2, .count = 5}}});
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("doubleRewardTipLab"), "Silver");
   ui.Step(5.5);
@@ -380,7 +380,7 @@ TEST_F(MainScreenTest, ShowsBonusesForTheNextBattle) {
   ui.Click("BG");
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("doubleRewardItem#2/doubleRewardTipLab"), "Drops");
-  ui.Tell(TSM_DOUBLE_REWARD{});
+  ui.Receive(TSM_DOUBLE_REWARD{});
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("doubleRewardItem"));
 }

@@ -83,7 +83,7 @@ TEST(Bulletins, ContainTheNamesOfItems) {
 TEST(Bulletins, ThatArriveDuringABattleWaitForTheLobby) {
   PlayerRig ui;  // handles the lobby's messages as during a battle
   GlobalDatas::Datas().SetMilitaryrank(1);
-  ui.Tell(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{.TemplateID = 1, .ParamList = {"Ann", "Rank_3"}, .RoleID = ""});
+  ui.Receive(PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN{.TemplateID = 1, .ParamList = {"Ann", "Rank_3"}, .RoleID = ""});
   EXPECT_EQ(RollingDataManager::Ins().players.waiting.size(), 1u);
 }
 

@@ -52,7 +52,7 @@ struct UnlockTest : testing::Test {
 TEST_F(UnlockTest, APromotionShowsItsRanksThenTheUnlockedFunctions) {
   EXPECT_EQ(ui.Text("UnlockLabel"), "brings Bulwark, Friends");
   EXPECT_FALSE(ui.Shown("FriendButton"));
-  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 3});
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 3});
   ui.Step(0.5);
   ASSERT_TRUE(UISubsystem::IsTop<MilitaryUpUILogic>());
   EXPECT_EQ(ui.Text("MilitaryName"), "Private");
@@ -92,7 +92,7 @@ TEST_F(UnlockTest, ABattleDuringAPromotionOnlyInterruptsIt) {
     UISubsystem::PushUIPlugin<DepotMainUILogic>();
     ui.Step(0.6);
   };
-  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 3});
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 3});
   ui.Step(0.5);
   ASSERT_TRUE(shows("Private"));
   fight();
@@ -106,7 +106,7 @@ TEST_F(UnlockTest, ABattleDuringAPromotionOnlyInterruptsIt) {
 }
 
 TEST_F(UnlockTest, LeavingEarlyUnlocksAllFunctions) {
-  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 2});
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 2});
   ASSERT_TRUE(Until([] { return UISubsystem::IsTop<FunctionUnlockUILogic>(); }));
   UISubsystem::PopAllUI();
   ui.Step(0.2);
@@ -114,7 +114,7 @@ TEST_F(UnlockTest, LeavingEarlyUnlocksAllFunctions) {
 }
 
 TEST_F(UnlockTest, ACoveringScreenEndsTheAnimation) {
-  ui.Tell(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 2});
+  ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 2});
   ASSERT_TRUE(Until([] { return UISubsystem::IsTop<FunctionUnlockUILogic>(); }));
   UISubsystem::PushUIPlugin<MadeUpUILogic>();
   ui.Step(0.5);

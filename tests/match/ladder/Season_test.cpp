@@ -24,15 +24,16 @@ struct Season : testing::Test {
     GlobalDatas::Datas().SetMilitaryrank(12);
     GlobalDatas::Datas().SetCurServerTime(kNow);
   }
-  void Tell(std::uint32_t score, std::uint32_t team = 0, std::int64_t left = 9 * kDay) {
-    ui.Tell(PROTO_RANK::TSM_RANK_SWITCH{.rank_switch = 1});
-    ui.Tell(TSM_SEASON_INFO{.SettlementTime = std::uint64_t(kNow + left - 600), .EndTime = std::uint64_t(kNow + left)});
+  void Receive(std::uint32_t score, std::uint32_t team = 0, std::int64_t left = 9 * kDay) {
+    ui.Receive(PROTO_RANK::TSM_RANK_SWITCH{.rank_switch = 1});
+    ui.Receive(
+        TSM_SEASON_INFO{.SettlementTime = std::uint64_t(kNow + left - 600), .EndTime = std::uint64_t(kNow + left)});
     TSM_SEASON_GRADE_AWARD grades{.GradeScore = score, .GradeScoreTeam = team};
     for (const std::uint32_t grade : {0u, 50u, 100u, 200u, 300u, 500u, 700u, 1000u, 1500u, 2200u}) {
       grades.Award.push_back({.Grade = grade, .Getted = grade < 100});
       grades.AwardTeam.push_back({.Grade = grade, .Getted = grade == 0});
     }
-    ui.Tell(std::move(grades));
+    ui.Receive(std::move(grades));
   }
   void Open() {
     UISubsystem::PushUIPlugin<UserInfoUILogic>();
@@ -43,7 +44,7 @@ struct Season : testing::Test {
 };
 
 TEST_F(Season, GradesAreClaimedByTheirLowestScore) {
-  Tell(340, 60);
+  Receive(340, 60);
   EXPECT_TRUE(SeasonDataManager::Ins().IsShowRed());
   Open();
   EXPECT_EQ(ui.Text("LadderAwardPanel/Score"), "340");
@@ -53,7 +54,7 @@ TEST_F(Season, GradesAreClaimedByTheirLowestScore) {
   ASSERT_TRUE(claim);
   EXPECT_EQ(claim->Grade, 100u);
   EXPECT_EQ(claim->Single, 1u);
-  for (const std::uint32_t grade : {100, 200, 300}) ui.Tell(TSM_SEASON_GRADE_AWARD_CHG{.Grade = grade, .Single = 1});
+  for (const std::uint32_t grade : {100, 200, 300}) ui.Receive(TSM_SEASON_GRADE_AWARD_CHG{.Grade = grade, .Single = 1});
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("TaskItem#1/TaskName"), "Gold I") << "the next grade";
   EXPECT_TRUE(SeasonDataManager::Ins().IsShowRed()) << "the reward of the team's grade";
@@ -61,7 +62,7 @@ TEST_F(Season, GradesAreClaimedByTheirLowestScore) {
   ui.Step(0.2);
   ui.Click("TaskItem#1/GetButton");
   EXPECT_EQ(ui.Sent<TCM_GET_GRADE_AWARD>()->Single, 0u);
-  ui.Tell(TSM_SEASON_GRADE_AWARD_CHG{.Grade = 50, .Single = 0});
+  ui.Receive(TSM_SEASON_GRADE_AWARD_CHG{.Grade = 50, .Single = 0});
   EXPECT_FALSE(SeasonDataManager::Ins().IsShowRed());
   EXPECT_EQ(ui.Problems(), "");
 }
@@ -69,11 +70,11 @@ TEST_F(Season, GradesAreClaimedByTheirLowestScore) {
 TEST_F(Season, TheWaitingScreenShowsTheNextGradeExceptInTheLastMinutes) {
   using Data = SeasonDataManager;
   EXPECT_FALSE(Data::Ins().NextLadderGradeSportData());
-  Tell(0);
+  Receive(0);
   ASSERT_TRUE(Data::Ins().NextLadderGradeSportData()) << "a score of 0 is the lowest grade";
-  Tell(2300);
+  Receive(2300);
   EXPECT_FALSE(Data::Ins().NextLadderGradeSportData());
-  Tell(340, 0, 300);
+  Receive(340, 0, 300);
   EXPECT_FALSE(Data::Ins().NextLadderGradeSportData());
   int goes = 0;
   const auto ask = [&](EMatchMode mode) { Data::CheckRankSeasonIsEnd(std::int64_t(mode), [&goes] { ++goes; }); };
@@ -89,7 +90,7 @@ TEST_F(Season, TheWaitingScreenShowsTheNextGradeExceptInTheLastMinutes) {
 
 TEST_F(Season, LooksGood) {
   ui.Pictures("season", [&] {
-    Tell(340, 60);
+    Receive(340, 60);
     Open();
   });
   UISubsystem::ClearAllUI();
@@ -102,12 +103,12 @@ TEST_F(Season, LooksGood) {
   });
   UISubsystem::ClearAllUI();
   ui.Pictures("profile", [&] {
-    Tell(340, 60);
+    Receive(340, 60);
     UISubsystem::PushUIPlugin<UserInfoUILogic>();
   });
   UISubsystem::ClearAllUI();
   ui.Pictures("waiting", [&] {
-    Tell(340, 60);
+    Receive(340, 60);
     MatchDatas::Ins().SingleModeSelect = 2;
     UISubsystem::PushUIPlugin<MatchTimeUILogic>(nullptr, GamePlayType::Guide_Game);
     ui.Step(0.5);

@@ -39,8 +39,8 @@ Shop         row 500x100
 
 TEST_F(AnswerWaits, EndWithAnyAnswerAndWithTheNextLogin) {
   const std::pair<const char*, std::function<void()>> kEnds[] = {
-      {"the answer", [&] { ui.Tell(TSM_BUY_RESULT()); }},
-      {"a refusal", [&] { ui.Tell(TSM_SEND_ERROR{.error = 1082}); }},
+      {"the answer", [&] { ui.Receive(TSM_BUY_RESULT()); }},
+      {"a refusal", [&] { ui.Receive(TSM_SEND_ERROR{.error = 1082}); }},
       {"a login",
        [&] {
          EventSubsystem::InnerProcessMessage(
@@ -55,7 +55,7 @@ TEST_F(AnswerWaits, EndWithAnyAnswerAndWithTheNextLogin) {
     ui.Click("Buy");
     ui.Step(0.5);
     ui.Click("Buy");
-    ui.Tell(TSM_LOTTERY_UPDATE());  // another subject
+    ui.Receive(TSM_LOTTERY_UPDATE());  // another subject
     EXPECT_EQ(taps, 1);
     EXPECT_EQ(sent, 1);
     EXPECT_TRUE(buying.Waits());
@@ -79,7 +79,7 @@ TEST_F(AnswerWaits, KeepTheScreensStateOfTheButtons) {
   ui.Step(0.5);
   EXPECT_TRUE(LooksEnabled(copy));
   UISetters::UpdateEnabled(buy->Get<engine::Button>(), false);  // the offer is sold out
-  ui.Tell(TSM_BUY_RESULT());
+  ui.Receive(TSM_BUY_RESULT());
   ui.Step(0.5);
   EXPECT_FALSE(LooksEnabled(buy));
 }
@@ -94,7 +94,7 @@ TEST_F(AnswerWaits, EndWithTheirScreen) {
   }
   ui.Step(0.5);
   EXPECT_TRUE(LooksEnabled(ui.Find("Sell")));
-  ui.Tell(TSM_BUY_RESULT());
+  ui.Receive(TSM_BUY_RESULT());
 }
 
 }  // namespace

@@ -100,7 +100,7 @@ TEST(RolledAttributes, OpenWithTheRanksOfAPart) {
   AdvanceParts::Part part{.AdvencePartStdID = 30015, .Rank = 1};
   // The highest value at this rank.
   part.BaseAttribute.push_back({.indexID = 1, .AttributeNum = 1, .AttributeValue = 18, .Color = kRed});
-  AdvanceParts::TellNextValues(part);
+  AdvanceParts::FillNextValues(part);
   EXPECT_EQ(part.BaseAttribute[0].AttributeNextValue, 26);
   while (int(part.Rank) < row->rank_max) AdvanceParts::Grow(part);
   EXPECT_EQ(part.BaseAttribute[0].AttributeValue, 50) << "stays the highest value at each rank";

@@ -29,7 +29,7 @@ struct Particles : SceneTest {
   void Run(double seconds) {
     for (; seconds > 0.01; seconds -= 0.1) Frame(0.1);
   }
-  Loaded Tell() {
+  Loaded Receive() {
     return [this](Ref<Node> effect) { received += effect ? effect->name + " " : "none "; };
   }
   GameFiles files;
@@ -100,10 +100,10 @@ TEST_F(Particles, AreSortedInFrontWhenAsked) {
 }
 
 TEST_F(Particles, ArriveWithTheirTemplate) {
-  const auto first = Spawn(Play_Loop, "Smoke", Vec3{4, 5, 6}, {0, 90, 0}, Tell());
-  const auto unwanted = Spawn(Play_Loop, "Particles/Smoke", Vec3{}, {}, Tell()),
-             missing = Spawn(Play_Loop, "Fog", Vec3{}, {}, Tell()),
-             stone = Spawn(Play_Loop, "Stone", Vec3{}, {}, Tell());
+  const auto first = Spawn(Play_Loop, "Smoke", Vec3{4, 5, 6}, {0, 90, 0}, Receive());
+  const auto unwanted = Spawn(Play_Loop, "Particles/Smoke", Vec3{}, {}, Receive()),
+             missing = Spawn(Play_Loop, "Fog", Vec3{}, {}, Receive()),
+             stone = Spawn(Play_Loop, "Stone", Vec3{}, {}, Receive());
   EXPECT_FALSE(first.ParticleGameObj());
   RecycleParticle(unwanted);
   EXPECT_EQ(received, "");
@@ -116,7 +116,7 @@ TEST_F(Particles, ArriveWithTheirTemplate) {
   EXPECT_NEAR(object->Forward().x, 1, 1e-5);
   Run(0.5);
   EXPECT_GT(object->GetBelow<ParticleSystem>()->Count(), 0u);
-  Spawn(Play_Loop, "Smoke", Vec3{}, {}, Tell());
+  Spawn(Play_Loop, "Smoke", Vec3{}, {}, Receive());
   EXPECT_EQ(received, "Smoke none none Smoke ") << "immediately, since the template is loaded now";
   EXPECT_EQ(ParticleCount(), 3u);
 }
@@ -126,7 +126,7 @@ TEST_F(Particles, FollowTheirOwner) {
   Run(0.1);
   const auto tank = Node::New("Tank"), hidden = Node::New("Hidden");
   hidden->SetActive(false);
-  EXPECT_FALSE(Spawn(Play_Loop, "Smoke", hidden, Tell()));
+  EXPECT_FALSE(Spawn(Play_Loop, "Smoke", hidden, Receive()));
   EXPECT_EQ(received, "none ");
   auto smoke = Spawn(Play_Loop, "Smoke", tank, {}, {0, 2, 0});
   tank->SetPosition({10, 0, 0});
@@ -158,7 +158,7 @@ TEST_F(Particles, SurviveSceneSwitches) {
   Prespawn("Smoke");
   Run(0.1);
   const auto smoke = Spawn(Play_Loop, "Smoke", tank);
-  const auto late = Spawn(Play_Loop, "Sparks", Vec3{}, {}, Tell());
+  const auto late = Spawn(Play_Loop, "Sparks", Vec3{}, {}, Receive());
   DestoryParticleManager();
   EXPECT_EQ(ParticleCount(), 0u);
   EXPECT_TRUE(tank->Children().empty());

@@ -25,10 +25,10 @@ struct ChatScreen : testing::Test {
     }
   }
   void Say(const char* role, const std::string& text, std::uint32_t time = 0) {
-    ui.Tell(TSM_CHAT_WORLD{.RoleID = role, .TextContent = text, .Type = 0, .ChatTime = time});
+    ui.Receive(TSM_CHAT_WORLD{.RoleID = role, .TextContent = text, .Type = 0, .ChatTime = time});
   }
   void Whisper(const char* role, const char* text) {
-    ui.Tell(TSM_CHAT_PRIVATE{.SendRoleID = role, .ReceRoleID = "1", .TextContent = text});
+    ui.Receive(TSM_CHAT_PRIVATE{.SendRoleID = role, .ReceRoleID = "1", .TextContent = text});
   }
   void Open() {
     UISubsystem::PushUIPlugin<ChatMainUILogic>();
@@ -112,7 +112,7 @@ TEST_F(ChatScreen, ThePrivateChatAlwaysShowsItsNewestLine) {
 
 TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
   GlobalDatas::Datas().SetMilitaryrank(5);
-  ui.Tell(TSM_CHAT_WORLD{.RoleID = "2", .TextContent = "[ffc850][url=ZDYQ|812|2]ID_AddTeam[/url][-]", .Type = 1});
+  ui.Receive(TSM_CHAT_WORLD{.RoleID = "2", .TextContent = "[ffc850][url=ZDYQ|812|2]ID_AddTeam[/url][-]", .Type = 1});
   Open();
   ui.Click("Channel_4");
   ui.Click("ChatItem");
@@ -120,7 +120,7 @@ TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
   ASSERT_TRUE(join);
   EXPECT_EQ(join->InvitationRoleID, "2");
   EXPECT_EQ(join->Token, 812u);
-  ui.Tell(PROTO_TEAM::TSM_TEAM_ERROR{.Error = 303});
+  ui.Receive(PROTO_TEAM::TSM_TEAM_ERROR{.Error = 303});
   ui.Step(0.5);
   EXPECT_NE(ui.Text("ContentLabel").find("[A0A0A0]"), std::string::npos) << ui.Text("ContentLabel");
   ui.Click("ChatItem");

@@ -40,27 +40,27 @@ struct ComradeScreen : testing::Test {
                                     : i == 2                 ? 2u
                                                              : 1u,
                           .progress = {{.conditionid = 900 + i, .progressval = 3}}});
-    ui.Tell(std::move(own));
+    ui.Receive(std::move(own));
     TSM_SOLDER_LIST newcomers;
     newcomers.RoleID.assign(led.begin(), led.end());
-    ui.Tell(std::move(newcomers));
+    ui.Receive(std::move(newcomers));
     TSM_SOLDER_APPLY applications;
     applications.RoleID.assign(asking.begin(), asking.end());
-    ui.Tell(std::move(applications));
+    ui.Receive(std::move(applications));
     for (const std::string& role : led) {
       TSM_SOLDER_TASK tasks{.RoleID = role};
       for (std::uint32_t i = 1; i <= 5; ++i)
         tasks.Tasks.push_back({.taskstdid = i, .progressval = 3, .status = role == "3" && i < 3 ? i : 0});
-      ui.Tell(std::move(tasks));
+      ui.Receive(std::move(tasks));
     }
-    ui.Tell(TSM_SOLDER_PROGRESS{.progress = 70, .AwardGetted = {20}});
-    ui.Tell(TSM_SOLDER_BASE{.Invitation_Code = "K7M2QA",
-                            .Solder_Total = 7,
-                            .Solder_Total_MAX = 30,
-                            .Solder_MAX = 5,
-                            .SolderRoleID_LOG = veteran,
-                            .NewMaxLevel = 10,
-                            .OldMinLevel = 5});
+    ui.Receive(TSM_SOLDER_PROGRESS{.progress = 70, .AwardGetted = {20}});
+    ui.Receive(TSM_SOLDER_BASE{.Invitation_Code = "K7M2QA",
+                               .Solder_Total = 7,
+                               .Solder_Total_MAX = 30,
+                               .Solder_MAX = 5,
+                               .SolderRoleID_LOG = veteran,
+                               .NewMaxLevel = 10,
+                               .OldMinLevel = 5});
   }
   void Open() {
     UISubsystem::PushUIPlugin<SolderFriendUILogic>();
@@ -78,7 +78,7 @@ TEST_F(ComradeScreen, ANewcomerEntersACodeAndClaimsRewards) {
   Open();
   EXPECT_FALSE(ui.Shown("Tabs"));
   ui.Type("CodeInput", "K7M");
-  ui.Tell(TSM_SOLDER_PROGRESS{});
+  ui.Receive(TSM_SOLDER_PROGRESS{});
   ui.Type("CodeInput", "2QA");
   ui.Click("InviteCodeConfirmBtn");
   const auto asked = ui.Sent<TCM_SOLDER_ADD>();
@@ -133,7 +133,7 @@ TEST_F(ComradeScreen, AVeteranAnswersRequestsClaimsRewardsAndRemovesComrades) {
   const auto gone = ui.Sent<TCM_SOLDER_DEL>();
   ASSERT_TRUE(gone);
   EXPECT_EQ(gone->RoleID, "3");
-  ui.Tell(TSM_SOLDER_LIST_DEL{.RoleID = "3"});
+  ui.Receive(TSM_SOLDER_LIST_DEL{.RoleID = "3"});
   EXPECT_EQ(SolderFriendDataManager::Ins().GetSolderList().size(), 1u);
 }
 
@@ -148,7 +148,7 @@ TEST_F(ComradeScreen, APlayerInBothRolesHasTwoTabs) {
   EXPECT_FALSE(ui.Shown("InviteTabButton/Red") && !SolderFriendDataManager::Ins().HaveCanReceiveTask());
   TSM_TASKSOLDER_UPDATE done;
   for (std::uint32_t i = 1; i <= 7; ++i) done.task.push_back({.taskstdid = i, .status = 2});
-  ui.Tell(std::move(done));
+  ui.Receive(std::move(done));
   EXPECT_FALSE(ui.Shown("Tabs")) << "the newcomer's first week is over";
   EXPECT_TRUE(ui.Shown("InviteCodeNum"));
 }
@@ -170,7 +170,7 @@ TEST_F(ComradeScreen, LooksGood) {
   });
   Look("shared", [&] {
     Be(12);
-    ui.Tell(PROTO_SHARE::TSM_VEHICLE_MOMENT{.UseVehicleID = 110024});
+    ui.Receive(PROTO_SHARE::TSM_VEHICLE_MOMENT{.UseVehicleID = 110024});
     ui.Step(0.5);
     EXPECT_EQ(ui.Text("InviteCode/InviteCodeNum"), "K7M2QA");
   });

@@ -27,7 +27,7 @@ struct FriendScreen : testing::Test {
                              .Level = std::uint32_t(1 + i % 20),
                              .army_name = i % 5 ? "" : "Iron Wolves"};
       if (i % 3 == 0) who.Abstract.Make().colloctions = {2, 8, 999};
-      ui.Tell(std::move(who));
+      ui.Receive(std::move(who));
     }
   }
   void Befriend(int count) {
@@ -38,9 +38,9 @@ struct FriendScreen : testing::Test {
       list.FriendsList.push_back({.friendRoleID = std::to_string(i), .fightingStatus = i == 3 ? 2u : i == 6 ? 1u : 0u});
       if (i % 2) gifts.SendRoles.push_back({.sendRoleID = std::to_string(i), .ReceFlag = i == 5});
     }
-    ui.Tell(std::move(list));
-    ui.Tell(std::move(gifts));
-    ui.Tell(TSM_FRIEND_SENDGIVE_LIST{.ReceRoles = {"2"}});
+    ui.Receive(std::move(list));
+    ui.Receive(std::move(gifts));
+    ui.Receive(TSM_FRIEND_SENDGIVE_LIST{.ReceRoles = {"2"}});
   }
   void Look(const std::string& name, const std::function<void()>& show) {
     ui.Pictures(name, show);
@@ -61,12 +61,12 @@ TEST_F(FriendScreen, ListsFollowWhatFriendsDo) {
   EXPECT_TRUE(ui.Shown("FriendItem#1/SetSigns/IconSprite#2"));
   EXPECT_FALSE(ui.Shown("FriendItem#1/SetSigns/IconSprite#3")) << "that set doesn't exist";
   EXPECT_FALSE(ui.Shown("FriendItem#2/SetSigns/IconSprite#1")) << "no complete set";
-  ui.Tell(TSM_FRIEND_FIGHTINFO_UPDATE{.friendRoleID = "3", .fightingStatus = 0});
+  ui.Receive(TSM_FRIEND_FIGHTINFO_UPDATE{.friendRoleID = "3", .fightingStatus = 0});
   EXPECT_EQ(ui.Text("FriendItem#1/State"), "Online");
-  ui.Tell(PROTO_SOCIAL_MAIN::TSM_SOCIAL_ONLINE{.roleid = "5"});
+  ui.Receive(PROTO_SOCIAL_MAIN::TSM_SOCIAL_ONLINE{.roleid = "5"});
   EXPECT_EQ(ui.Text("FriendItem#2/State"), "Online");
   EXPECT_EQ(ui.Text("FriendItem#2/Name"), "Marta");
-  ui.Tell(TSM_FRIEND_DEL{.FriendID = "5"});
+  ui.Receive(TSM_FRIEND_DEL{.FriendID = "5"});
   ui.Step(0.4);
   EXPECT_FALSE(ui.Shown("FriendItem#5"));
   EXPECT_EQ(ui.Text("FriendItem#2/Name"), "Okafor") << "the player who was online last";
@@ -83,7 +83,7 @@ TEST_F(FriendScreen, OneTapSendsGiftsTakesThemAddsAndUnblocks) {
   EXPECT_EQ(ui.Sent<TCM_FRIEND_SEND_GIVE>()->ReceRoles.size(), 3u) << "one friend has received a gift already";
 
   ui.Click("AddFriendTab");
-  ui.Tell(TSM_FRIEND_RECOMMEND{.RecommendID = {"20", "21", "3"}});
+  ui.Receive(TSM_FRIEND_RECOMMEND{.RecommendID = {"20", "21", "3"}});
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("AddFriendItem#3")) << "a friend isn't proposed";
   ui.sent.clear();
@@ -97,11 +97,11 @@ TEST_F(FriendScreen, OneTapSendsGiftsTakesThemAddsAndUnblocks) {
   ui.Type("NameInput", "mar");
   ui.Click("FindButton");
   EXPECT_EQ(ui.Sent<TCM_ROLEABSTRACT_NAME>()->flag, 1u);
-  ui.Tell(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "90"}}});
+  ui.Receive(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "90"}}});
   EXPECT_EQ(ui.Text("AddFriendItem#1/Name"), "Marta") << "only the name is known";
   EXPECT_FALSE(ui.Shown("AddFriendItem#1/RecommendLabel"));
 
-  ui.Tell(TSM_FRIEND_BLACK_ADD{.BlackID = "22"});
+  ui.Receive(TSM_FRIEND_BLACK_ADD{.BlackID = "22"});
   ui.Click("BlackListTab");
   ui.Click("RemoveButton");
   EXPECT_EQ(ui.Sent<TCM_FRIEND_BLACK_DEL>()->BlackID, "22");
@@ -110,14 +110,14 @@ TEST_F(FriendScreen, OneTapSendsGiftsTakesThemAddsAndUnblocks) {
 TEST_F(FriendScreen, AnswersRequestsAndAsksBeforeItBlocks) {
   Befriend(1);
   Meet(20, 22);
-  ui.Tell(TSM_FRIEND_APPLY_LIST{.Applys = {"20", "21", "22"}});
+  ui.Receive(TSM_FRIEND_APPLY_LIST{.Applys = {"20", "21", "22"}});
   Open();
   EXPECT_TRUE(ui.Shown("FriendApplyTab/Red"));
   ui.Click("FriendApplyTab");
   ui.Click("FriendApplyItem#1/AgreeButton");
   const std::string first = ui.Sent<TCM_FRIEND_AGREE>()->ApplyID;
   EXPECT_TRUE(ui.Shown("FriendApplyItem#3")) << "stays until the server has answered";
-  ui.Tell(TSM_FRIEND_APPLY_DEL{.ApplyID = first});
+  ui.Receive(TSM_FRIEND_APPLY_DEL{.ApplyID = first});
   ui.Step(0.4);
   EXPECT_FALSE(ui.Shown("FriendApplyItem#3"));
   ui.Click("OneKeyRefuseButton");
@@ -142,20 +142,20 @@ TEST_F(FriendScreen, LooksGoodWithAnyNumberOfFriends) {
     });
   Look("friends-found", [&] {
     Meet(60, 66);
-    ui.Tell(TSM_FRIEND_RECOMMEND{.RecommendID = {"60", "61", "62"}});
-    ui.Tell(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "65"}}});
+    ui.Receive(TSM_FRIEND_RECOMMEND{.RecommendID = {"60", "61", "62"}});
+    ui.Receive(TSM_ROLEABSTRACT_NAME{.src = 0, .list = {{.RoleName = "Marta", .RoleID = "65"}}});
     Open();
     ui.Click("AddFriendTab");
   });
   Look("friends-requests", [&] {
-    ui.Tell(TSM_FRIEND_APPLY_LIST{.Applys = {"60", "61", "62"}});
+    ui.Receive(TSM_FRIEND_APPLY_LIST{.Applys = {"60", "61", "62"}});
     Open();
     ui.Click("FriendApplyTab");
   });
   Look("friends-menu", [&] {
     TSM_FRIEND_FIGHTINFO_UPDATE fights{.friendRoleID = "3", .fightingStatus = 2};
     fights.fightInfo.Make() = {.fighting = 2, .fightBattleID = "b", .fightToken = "t"};
-    ui.Tell(std::move(fights));
+    ui.Receive(std::move(fights));
     Open();
     ui.Click("FriendItem#1/Name");
   });

@@ -28,20 +28,20 @@ struct CampScreens : testing::Test {
   // Days from now until the war begins, ends, and is hidden.
   void Put(int begins, int ends, int hides) {
     const auto at = [](int days) { return std::uint32_t(GlobalDatas::Datas().CurServerTime() + days * 86400 + 7000); };
-    ui.Tell(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {{.activity_id = 1400,
-                                                              .start_time = at(begins),
-                                                              .end_time = at(ends),
-                                                              .show_start_time = at(-9),
-                                                              .show_end_time = at(hides),
-                                                              .activity_name = "ID_Camp_Activity",
-                                                              .description = "ID_Camp_ActivityText",
-                                                              .activity_type = 14,
-                                                              .tab_hide = 1}}});
+    ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = {{.activity_id = 1400,
+                                                                 .start_time = at(begins),
+                                                                 .end_time = at(ends),
+                                                                 .show_start_time = at(-9),
+                                                                 .show_end_time = at(hides),
+                                                                 .activity_name = "ID_Camp_Activity",
+                                                                 .description = "ID_Camp_ActivityText",
+                                                                 .activity_type = 14,
+                                                                 .tab_hide = 1}}});
   }
-  void Belong(std::uint32_t camp) { ui.Tell(TSM_CAMP_ID{.ID = camp, .BuyItemDay = 2}); }
+  void Belong(std::uint32_t camp) { ui.Receive(TSM_CAMP_ID{.ID = camp, .BuyItemDay = 2}); }
   void Points(std::vector<std::uint32_t> points, std::uint32_t own = 0) {
-    ui.Tell(TSM_CAMP_INTEGRAL{.Integral = std::move(points)});
-    ui.Tell(TSM_CAMP_INTEGRAL_OWN{.Integral = own});
+    ui.Receive(TSM_CAMP_INTEGRAL{.Integral = std::move(points)});
+    ui.Receive(TSM_CAMP_INTEGRAL_OWN{.Integral = own});
   }
   void Players(std::uint32_t count) {
     constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
@@ -53,9 +53,9 @@ struct CampScreens : testing::Test {
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = id, .Time = 0};
       who.Abstract.Make() = {
           .RoleName = kNames[i % 6], .online = 1, .Level = 12, .camp = 2 - i % 2};  // none in the third camp
-      ui.Tell(std::move(who));
+      ui.Receive(std::move(who));
     }
-    ui.Tell(std::move(message));
+    ui.Receive(std::move(message));
   }
   void Open() {
     UISubsystem::PushUIPlugin<WarCampEnterUILogin>();
@@ -116,7 +116,7 @@ TEST_F(CampScreens, PennantsAreDonatedOrInTheLastDaysBought) {
   ui.sent.clear();
   ui.Click("DonateDialog/OKButton");
   EXPECT_EQ(ui.Sent<TCM_INTEGRAL_BUY_INTEGRAL>()->ItemCount, 4u);
-  ui.Tell(PROTO_ITEMPACK::TSM_ITEMPACK_DEL{.ItemID = Pennant::kItem});
+  ui.Receive(PROTO_ITEMPACK::TSM_ITEMPACK_DEL{.ItemID = Pennant::kItem});
   Points({800, 440, 0}, 40);
   EXPECT_EQ(ui.Text("InfoItem2/IntegralLabel"), "440");
   EXPECT_EQ(ui.Text("PersonalList/ValueLabel"), "40");
@@ -168,7 +168,7 @@ TEST_F(CampScreens, LookGood) {
   show("camp-war", 1, 40, 12, nullptr);
   show("camp-raise", 1, 40, 12, "InfoItem1/AddButton");
   show("camp-prizes", 3, 40, 12, "RewardButton");
-  ui.Tell(PROTO_ITEMPACK::TSM_ITEMPACK_DEL{.ItemID = Pennant::kItem});
+  ui.Receive(PROTO_ITEMPACK::TSM_ITEMPACK_DEL{.ItemID = Pennant::kItem});
   Put(-6, 1, 3);
   show("camp-buy", 3, 40, 0, "InfoItem3/AddButton");
   Put(-8, -1, 1);

@@ -1,8 +1,7 @@
 // The pages on which members donate, draw prizes and buy.
-#include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_SHOP.h"
 #include "social/guild/screens/LegionMainUILogic.h"
-#include "tests/rig/PlayerRig.h"
+#include "tests/rig/GuildRig.h"
 #include "ui/motion/TurntableAnimation.h"
 
 #include <gtest/gtest.h>
@@ -15,47 +14,30 @@ using namespace PROTO_ARMY_FRAME;
 using namespace PROTO_SHOP;
 
 struct GuildGoodsPages : testing::Test {
-  GuildGoodsPages() {
-    GlobalDatas::Datas().Uid = "1";
-    GlobalDatas::Datas().SetMilitaryrank(6);
-    Belong();
-  }
+  GuildGoodsPages() { Belong(); }
   void Belong() {
-    for (const auto& [role, name] : {std::pair("1", "GreyFinch"), {"2", "HammerAmber99x"}, {"3", "铁狐狸"}}) {
-      PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = role, .Time = 0};
-      who.Abstract.Make() = {.RoleName = name, .country = 15, .Level = 6};
-      ui.Tell(std::move(who));
-    }
-    ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
-    ui.Tell(TSM_ARMY_INFO{.ID = "1007",
-                          .Name = "Copper Foxes",
-                          .Level = 4,
-                          .Exp = 380,
-                          .Rank = 12,
-                          .MasterID = "1",
-                          .Member = 3,
-                          .MemberMax = 35,
-                          .CreateTime = 1'935'000'000,
-                          .Job = eArmyJob_Normal,
-                          .NameID = 1007});
+    ui.Meet(3);
+    TSM_ARMY_INFO guild = GuildRig::CopperFoxes(3, eArmyJob_Normal);
+    guild.Level = 4;
+    ui.Join(std::move(guild));
   }
   void Open(LegionTabType tab) {
     UISubsystem::PushUIPlugin<LegionMainUILogic>({}, tab);
     ui.Step(0.8);
   }
   void Offer(std::uint32_t steel = 0) {
-    ui.Tell(TSM_DONATE_SET{.List = {{.ItemID = 1001,
-                                     .Count = 1,
-                                     .ContributionCount = 10,
-                                     .MedalCount = 10,
-                                     .MaxDonateCount = 5,
-                                     .DonateCount = steel},
-                                    {.ItemID = 2002,
-                                     .Count = 1000,
-                                     .ContributionCount = 10,
-                                     .MedalCount = 10,
-                                     .MaxDonateCount = 5,
-                                     .DonateCount = 5}}});
+    ui.Receive(TSM_DONATE_SET{.List = {{.ItemID = 1001,
+                                        .Count = 1,
+                                        .ContributionCount = 10,
+                                        .MedalCount = 10,
+                                        .MaxDonateCount = 5,
+                                        .DonateCount = steel},
+                                       {.ItemID = 2002,
+                                        .Count = 1000,
+                                        .ContributionCount = 10,
+                                        .MedalCount = 10,
+                                        .MaxDonateCount = 5,
+                                        .DonateCount = 5}}});
   }
   static std::vector<TWelfare> Places() {
     std::vector<TWelfare> places;
@@ -64,7 +46,7 @@ struct GuildGoodsPages : testing::Test {
     return places;
   }
   void Turn(std::uint32_t drawn, std::uint32_t most) {
-    ui.Tell(TSM_WELFARE_INFO{.List = Places(), .Count = drawn, .MaxCount = most});
+    ui.Receive(TSM_WELFARE_INFO{.List = Places(), .Count = drawn, .MaxCount = most});
   }
   void Log() {
     TSM_LOG_WELFARE_LIST won;
@@ -74,8 +56,8 @@ struct GuildGoodsPages : testing::Test {
       given.List.push_back(
           {.RoleID = std::to_string(1 + i % 3), .ItemID = i % 2 ? 1001u : 2002u, .Count = i % 2 ? 3u : 2000u});
     }
-    ui.Tell(std::move(won));
-    ui.Tell(std::move(given));
+    ui.Receive(std::move(won));
+    ui.Receive(std::move(given));
   }
   void Stock(std::uint32_t bought = 0) {
     TSM_SHOP_COMMON8 shop{.shop_id = 1004};
@@ -86,9 +68,9 @@ struct GuildGoodsPages : testing::Test {
                                  .price = 50 * i,
                                  .currency_type = 10,
                                  .recover_time = std::uint32_t(GlobalDatas::Datas().CurServerTime() + 200'000)});
-    ui.Tell(std::move(shop));
+    ui.Receive(std::move(shop));
   }
-  PlayerRig ui;
+  GuildRig ui;
 };
 
 TEST_F(GuildGoodsPages, DonationsAreConfirmedByTheServersAnswer) {
@@ -101,7 +83,7 @@ TEST_F(GuildGoodsPages, DonationsAreConfirmedByTheServersAnswer) {
   EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 2") << "limited to two today, though the player has three";
   ui.Click("DonateItem0/DonateButton");
   EXPECT_EQ(ui.Sent<TCM_ARMY_DONATE>()->Multiple, 2u);
-  ui.Tell(TSM_DONATE_COUNT{.List = TDonateCount{.ItemID = 1001, .Count = 5}});
+  ui.Receive(TSM_DONATE_COUNT{.List = TDonateCount{.ItemID = 1001, .Count = 5}});
   ui.Step(0.3);
   EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Done for today");
   EXPECT_EQ(ui.Text("DonateItem1/DonateButton"), "Done for today");
@@ -122,7 +104,7 @@ TEST_F(GuildGoodsPages, ThreeDrawsStopAtThreePrizesAndARefusedDrawCanBeRepeated)
   EXPECT_FALSE(ui.Sent<TCM_WELFARE_RANDOM>()->Repeat);
   ui.Step(1.5);
   EXPECT_TRUE(pointer->IsTurning());
-  ui.Tell(TSM_ARMY_ERROR{.Error = 4411});
+  ui.Receive(TSM_ARMY_ERROR{.Error = 4411});
   EXPECT_FALSE(pointer->IsTurning());
 
   ui.Click("Bgchange");
@@ -130,7 +112,7 @@ TEST_F(GuildGoodsPages, ThreeDrawsStopAtThreePrizesAndARefusedDrawCanBeRepeated)
   EXPECT_TRUE(ui.Sent<TCM_WELFARE_RANDOM>()->Repeat);
   TSM_WELFARE_RESULT result{.Count = 3};
   for (const std::uint32_t won : {4u, 11u, 4u}) result.List.push_back({.ID = won, .NextList = Places()});
-  ui.Tell(std::move(result));
+  ui.Receive(std::move(result));
   ui.Step(20);
   EXPECT_EQ(stops, (std::vector{3, 10, 3}));
   EXPECT_FALSE(pointer->IsTurning());
@@ -158,7 +140,7 @@ TEST_F(GuildGoodsPages, GuildMoneyBuys) {
   ASSERT_TRUE(request);
   EXPECT_EQ(request->item_id, 100407u);
   EXPECT_EQ(request->count, 1u);
-  ui.Tell(TSM_SHOP_ITEM_UPDATE{
+  ui.Receive(TSM_SHOP_ITEM_UPDATE{
       .shop_id = 1004,
       .update_list = {{.id = 100407, .buy_count = 10, .sum_count = 10, .price = 350, .currency_type = 10}}});
   EXPECT_TRUE(ui.Shown(badge() + "/SellOut"));

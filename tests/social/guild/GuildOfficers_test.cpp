@@ -1,11 +1,10 @@
 // What the officers of a guild can see and do, depending on their posts.
 #include "protocol/PROTO_CHAT.h"
-#include "protocol/PROTO_ROLEABSTRACT.h"
 #include "social/guild/screens/JoinConditions.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
 #include "social/guild/screens/LegionMainUILogic.h"
 #include "tables/rows_shop.h"
-#include "tests/rig/PlayerRig.h"
+#include "tests/rig/GuildRig.h"
 #include "tests/rig/TestTables.h"
 
 #include <gtest/gtest.h>
@@ -15,34 +14,14 @@ namespace guild_officers_test {
 using namespace PROTO_ARMY_FRAME;
 
 struct GuildOfficers : testing::Test {
-  GuildOfficers() {
-    GlobalDatas::Datas().Uid = "1";
-    GlobalDatas::Datas().SetMilitaryrank(6);
-  }
   void Belong(EArmyJob job, int others = 3) {
-    constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
-    for (int i = 1; i <= others + 1; ++i) {
-      PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
-      who.Abstract.Make() = {
-          .RoleName = kNames[(i - 1) % 6], .country = std::uint32_t(1 + i % 20), .Level = std::uint32_t(5 + i % 20)};
-      ui.Tell(std::move(who));
-    }
-    ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
-    ui.Tell(TSM_ARMY_INFO{.ID = "1007",
-                          .Name = "Copper Foxes",
-                          .Level = 3,
-                          .Exp = 380,
-                          .Rank = 12,
-                          .MasterID = job == eArmyJob_Master ? "1" : "2",
-                          .Member = std::uint32_t(others + 1),
-                          .MemberMax = 30,
-                          .JoinSet = eJoinSet_Ask,
-                          .JoinLevel = 2,
-                          .InviteCount = 1,
-                          .InviteCountMax = 3,
-                          .CreateTime = 1'935'000'000,
-                          .Job = job,
-                          .NameID = 1007});
+    ui.Meet(others + 1);
+    TSM_ARMY_INFO guild = GuildRig::CopperFoxes(std::uint32_t(others + 1), job);
+    guild.JoinSet = eJoinSet_Ask;
+    guild.JoinLevel = 2;
+    guild.InviteCount = 1;
+    guild.InviteCountMax = 3;
+    ui.Join(std::move(guild));
     TSM_MEMBER_LIST list;
     for (int i = 1; i <= others + 1; ++i)
       list.List.push_back({.RoleID = std::to_string(i),
@@ -52,16 +31,16 @@ struct GuildOfficers : testing::Test {
                            .Contribution = std::uint32_t(1250 * i % 4000),
                            .online = std::uint32_t(i % 3),
                            .totalSocre = std::uint32_t(i * 170)});
-    ui.Tell(std::move(list));
+    ui.Receive(std::move(list));
     TSM_ARMY_JOB_INFO posts;
     posts.info_list.push_back({.MemberID = "1", .Job = job});
-    ui.Tell(std::move(posts));
+    ui.Receive(std::move(posts));
   }
   void Apply(std::uint32_t count) {
     TSM_APPROVE_LIST asks;
     for (std::uint32_t i = 1; i <= count; ++i)
       asks.List.push_back({.ID = 70 + i, .RoleID = std::to_string(i % 6 + 1), .Select = false, .Level = 5 + i});
-    ui.Tell(std::move(asks));
+    ui.Receive(std::move(asks));
   }
   void Log() {
     TSM_LOG_ARMY_LIST log;
@@ -72,7 +51,7 @@ struct GuildOfficers : testing::Test {
       TlogArmy& line = log.List.emplace_back(TlogArmy{.Time = time += 20'000, .EventID = event});
       line.Param.assign(roles.begin(), roles.end());
     }
-    ui.Tell(std::move(log));
+    ui.Receive(std::move(log));
   }
   void Open(LegionTabType tab = LegionTabType::TabMain) {
     UISubsystem::PushUIPlugin<LegionMainUILogic>({}, tab);
@@ -82,7 +61,7 @@ struct GuildOfficers : testing::Test {
     ui.Click(button);
     ui.Step(0.5);
   }
-  PlayerRig ui;
+  GuildRig ui;
 };
 
 // For each post: the buttons of the first page, of the windows that it opens, and of the menu for a member.
@@ -165,7 +144,7 @@ TEST_F(GuildOfficers, ApplicationsAreAnsweredTogether) {
   ASSERT_TRUE(answer);
   EXPECT_TRUE(answer->Pass);
   EXPECT_EQ(answer->ID, (decltype(answer->ID){71, 73}));
-  ui.Tell(TSM_APPROVE_DEL{.ID = 71});
+  ui.Receive(TSM_APPROVE_DEL{.ID = 71});
   Press("OnePassButton");
   EXPECT_EQ(ui.Sent<TCM_APPROVE_HANDLE>()->ID.size(), 2u);
   Press("InviteButton");
@@ -198,7 +177,7 @@ TEST_F(GuildOfficers, OnlyValidTextsAndSettingsAreSent) {
   ui.Type("NameInput", "Tin Foxes");
   Press("UpgradeButton");
   EXPECT_EQ(ui.Sent<TCM_SET_NAME>()->Name, "Tin Foxes");
-  ui.Tell(TSM_ARMY_NAME_CHG{.Name = "Tin Foxes", .FreeChgName = 0});
+  ui.Receive(TSM_ARMY_NAME_CHG{.Name = "Tin Foxes", .FreeChgName = 0});
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("NameInput"));
 }
@@ -219,12 +198,12 @@ TEST_F(GuildOfficers, AVipLevelCanBeRequired) {
 }
 
 TEST_F(GuildOfficers, AFilterRequestsMatchingGuilds) {
-  ui.Tell(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
+  ui.Leave();
   UISubsystem::PushUIPlugin<LegionCreateUILogic>();
   ui.Step(0.5);
   const TArmyInfo guild{
       .Rank = 1, .ID = "1001", .Name = "Copper Foxes", .Level = 3, .MasterID = "2", .Member = 3, .MemberMax = 30};
-  ui.Tell(TSM_ARMY_LIST{.List = {guild, guild}});
+  ui.Receive(TSM_ARMY_LIST{.List = {guild, guild}});
   ui.Step(0.3);
   Press("FilterButton");
   EXPECT_FALSE(ui.Shown("LimitMin")) << "there are no VIP levels";
@@ -238,7 +217,7 @@ TEST_F(GuildOfficers, AFilterRequestsMatchingGuilds) {
   EXPECT_EQ(request->ArmyLevel->max_id, 10u);
   EXPECT_TRUE(request->MemberNotFull);
   EXPECT_FALSE(request->AutoAgree);
-  ui.Tell(TSM_ARMY_LIST{.List = {guild}});
+  ui.Receive(TSM_ARMY_LIST{.List = {guild}});
   EXPECT_EQ(ui.Text("NumLabel"), "Guilds: 1");
 }
 
@@ -265,16 +244,16 @@ TEST_F(GuildOfficers, LookGood) {
     });
   ui.Pictures("officer-filter", [&] {
     UISubsystem::ClearAllUI();
-    ui.Tell(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
+    ui.Leave();
     UISubsystem::PushUIPlugin<LegionCreateUILogic>();
     ui.Step(0.5);
-    ui.Tell(TSM_ARMY_LIST{.List = {{.Rank = 1,
-                                    .ID = "1001",
-                                    .Name = "Copper Foxes",
-                                    .Level = 3,
-                                    .MasterID = "2",
-                                    .Member = 3,
-                                    .MemberMax = 30}}});
+    ui.Receive(TSM_ARMY_LIST{.List = {{.Rank = 1,
+                                       .ID = "1001",
+                                       .Name = "Copper Foxes",
+                                       .Level = 3,
+                                       .MasterID = "2",
+                                       .Member = 3,
+                                       .MemberMax = 30}}});
     Press("FilterButton");
   });
 }

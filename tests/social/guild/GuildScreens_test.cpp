@@ -1,7 +1,6 @@
-#include "protocol/PROTO_ROLEABSTRACT.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
 #include "social/guild/screens/LegionMainUILogic.h"
-#include "tests/rig/PlayerRig.h"
+#include "tests/rig/GuildRig.h"
 
 #include <gtest/gtest.h>
 
@@ -10,47 +9,28 @@ namespace {
 using namespace PROTO_ARMY_FRAME;
 
 struct GuildScreens : testing::Test {
-  GuildScreens() {
-    GlobalDatas::Datas().Uid = "1";
-    GlobalDatas::Datas().SetMilitaryrank(6);
-  }
-  void Meet(int count) {
-    constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
-    for (int i = 1; i <= count; ++i) {
-      PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
-      who.Abstract.Make() = {.RoleName = kNames[(i - 1) % 6], .Level = std::uint32_t(5 + i % 20)};
-      ui.Tell(std::move(who));
-    }
-  }
   // The player's guild with this many members, and their post in it.
   void Belong(int count, EArmyJob job = eArmyJob_Master) {
-    Meet(count);
-    ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
-    const bool large = count > 10;
-    ui.Tell(TSM_ARMY_INFO{.ID = "1007",
-                          .Name = large ? "MMMMMMMMMMMMMM" : "Copper Foxes",
-                          .Notice = large ? "War at eight tonight: bring artillery, donate before you go." : "",
-                          .Manifesto = large ? "We drive after work." : "",
-                          .Level = large        ? 10u
-                                   : count == 1 ? 1u
-                                                : 3u,
-                          .Exp = large ? 61'220u : 380u,
-                          .Rank = large ? 1u : 12u,
-                          .MasterID = job == eArmyJob_Master ? "1" : "2",
-                          .Member = std::uint32_t(count),
-                          .MemberMax = large ? 65u : 30u,
-                          .JoinSet = eJoinSet_Immediate,
-                          .JoinLevel = 1,
-                          .CreateTime = 1'935'000'000,
-                          .Job = job,
-                          .NameID = 1007});
+    ui.Meet(count);
+    TSM_ARMY_INFO guild = GuildRig::CopperFoxes(std::uint32_t(count), job);
+    if (count == 1) guild.Level = 1;
+    if (count > 10) {
+      guild.Name = "MMMMMMMMMMMMMM";
+      guild.Notice = "War at eight tonight: bring artillery, donate before you go.";
+      guild.Manifesto = "We drive after work.";
+      guild.Level = 10;
+      guild.Exp = 61'220;
+      guild.Rank = 1;
+      guild.MemberMax = 65;
+    }
+    ui.Join(std::move(guild));
     TSM_ARMY_JOB_INFO posts;
     posts.info_list.push_back({.MemberID = "1", .Job = job});
     constexpr EArmyJob kJobs[] = {eArmyJob_ViceMaster,          eArmyJob_CommanderRazi, eArmyJob_CommanderArmored,
                                   eArmyJob_CommanderHelicopter, eArmyJob_CommanderRPG,  eArmyJob_ViceMaster};
     for (int i = 2; i <= std::min(count, 7); ++i)
       posts.info_list.push_back({.MemberID = std::to_string(i), .Job = kJobs[i - 2]});
-    ui.Tell(std::move(posts));
+    ui.Receive(std::move(posts));
   }
   static TSM_ARMY_LIST Guilds(int count) {
     TSM_ARMY_LIST list;
@@ -74,7 +54,7 @@ struct GuildScreens : testing::Test {
     return std::ranges::any_of(std::exchange(ui.sent, {}),
                                [&](const MessageObject& one) { return one.Is(104, command); });
   }
-  PlayerRig ui;
+  GuildRig ui;
 };
 
 TEST_F(GuildScreens, OverviewFollowsTheGuild) {
@@ -85,47 +65,47 @@ TEST_F(GuildScreens, OverviewFollowsTheGuild) {
   EXPECT_EQ(ui.Text("SecLeader1Name"), "Okafor");
   EXPECT_EQ(ui.Text("CopterName"), "Vacant");
   EXPECT_EQ(ui.Text("ExpLabel"), "380/900");
-  ui.Tell(TSM_ARMY_NOTICE_CHG{.Notice = "Tonight at eight"});
+  ui.Receive(TSM_ARMY_NOTICE_CHG{.Notice = "Tonight at eight"});
   EXPECT_EQ(ui.Text("NoticeText"), "Tonight at eight");
   ui.sent.clear();
-  ui.Tell(TSM_ARMY_EXP_CHG{.Level = 4, .Exp = 20, .MemberMax = 35, .InviteCountMax = 4});
+  ui.Receive(TSM_ARMY_EXP_CHG{.Level = 4, .Exp = 20, .MemberMax = 35, .InviteCountMax = 4});
   EXPECT_EQ(ui.Text("LevelLabel"), "4");
   EXPECT_EQ(ui.Text("MemberNum"), "3/35");
   EXPECT_TRUE(Sends(CM_ARMY_INFO_ASK)) << "requests the record, which starts the celebration";
 
   ui.Click("ExitButton");
   EXPECT_FALSE(ui.Shown("OKButton")) << "a leader with members can't leave";
-  ui.Tell(TSM_ARMY_MEMBER_COUNT_CHG{.Member = 1, .MemberMax = 35});
+  ui.Receive(TSM_ARMY_MEMBER_COUNT_CHG{.Member = 1, .MemberMax = 35});
   ui.Click("ExitButton");
   ui.Step(0.4);
   ui.sent.clear();
   ui.Click("OKButton");
   ui.Step(0.4);
   EXPECT_TRUE(Sends(CM_ARMY_DESTROY));
-  ui.Tell(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
+  ui.Leave();
   ui.Step(0.6);
   EXPECT_FALSE(ui.Shown("LegionFrame"));
 }
 
 TEST_F(GuildScreens, OneTapJoinsOrApplies) {
-  Meet(6);
-  ui.Tell(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
+  ui.Meet(6);
+  ui.Leave();
   Open<LegionCreateUILogic>();
-  ui.Tell(TSM_ARMY_LIST{});
+  ui.Receive(TSM_ARMY_LIST{});
   EXPECT_TRUE(ui.Shown("NoGuild"));
   EXPECT_FALSE(ui.Shown("OneKeyApplyButton"));
-  ui.Tell(Guilds(30));
+  ui.Receive(Guilds(30));
   ui.Step(0.2);
   ui.Click("LegionItem#2/ApplyButton");
   EXPECT_EQ(ui.Sent<TCM_ARMY_APPLYFOR>()->ArmyID, "1002");
-  ui.Tell(TSM_ARMY_ERROR{.Error = 739});
+  ui.Receive(TSM_ARMY_ERROR{.Error = 739});
   EXPECT_EQ(ui.Text("LegionItem#2/ApplyButton"), "Applied");
   EXPECT_EQ(ui.Text("LegionItem#1/ApplyButton"), "Join");
 
   ui.Type("NameInput", "1004");
   ui.Click("FindButton");
   EXPECT_EQ(ui.Sent<TCM_ARMY_ID_ASK>()->NameID, 1004u);
-  ui.Tell(TSM_ARMY_LIST{.List = {Guilds(4).List.back()}});
+  ui.Receive(TSM_ARMY_LIST{.List = {Guilds(4).List.back()}});
   EXPECT_EQ(ui.Text("NumLabel"), "Guilds: 1");
   ui.Click("CancelFindButton");
   EXPECT_EQ(ui.Text("NumLabel"), "Guilds: 30");
@@ -152,16 +132,16 @@ TEST_F(GuildScreens, LookGoodForAnyNumber) {
       Open<LegionMainUILogic>();
     });
   UISubsystem::ClearAllUI();
-  ui.Tell(TSM_ARMY_ID{.ID = "", .WelfareCountSurplus = 0, .ApproveCount = 0});
+  ui.Leave();
   for (const int count : {0, 1, 30})
     ui.Pictures("guilds-" + std::to_string(count), [&] {
       Open<LegionCreateUILogic>();
-      ui.Tell(Guilds(count));
+      ui.Receive(Guilds(count));
     });
   ui.Pictures("guild-found", [&] {
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 60'000);
     Open<LegionCreateUILogic>();
-    ui.Tell(Guilds(3));
+    ui.Receive(Guilds(3));
     ui.Click("CreateButton");
   });
 }

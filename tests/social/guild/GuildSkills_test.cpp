@@ -2,33 +2,18 @@
 #include "localserver/social/guild/Guilds.h"
 #include "social/guild/screens/LegionMainUILogic.h"
 #include "state/social/guild/LegionSkillDatas.h"
+#include "tests/rig/GuildRig.h"
 #include "tests/rig/LobbyRig.h"
-#include "tests/rig/PlayerRig.h"
 
 namespace guild_skills_screen_test {
 
 using namespace PROTO_ARMY_FRAME;
 
 TEST(GuildSkillScreen, TakesDonationsAndSpeedsUpLevels) {
-  PlayerRig ui;
-  GlobalDatas::Datas().Uid = "1";
-  GlobalDatas::Datas().SetMilitaryrank(6);
+  GuildRig ui;
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 12000);
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 7);
-  ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
-  ui.Tell(TSM_ARMY_INFO{.ID = "1007",
-                        .Name = "Copper Foxes",
-                        .Level = 3,
-                        .Exp = 380,
-                        .Rank = 12,
-                        .MasterID = "1",
-                        .Member = 1,
-                        .MemberMax = 30,
-                        .JoinSet = eJoinSet_Immediate,
-                        .JoinLevel = 1,
-                        .CreateTime = 1'935'000'000,
-                        .Job = eArmyJob_Master,
-                        .NameID = 1007});
+  ui.Join(GuildRig::CopperFoxes());
   const auto now = std::uint32_t(GlobalDatas::Datas().CurServerTime());
   TSM_SKILL_LIST list{.skill_list = {{4401, 80, 1, 0},
                                      {4402, 0, 0, now + 2500},
@@ -38,7 +23,7 @@ TEST(GuildSkillScreen, TakesDonationsAndSpeedsUpLevels) {
                                      {4406, 0, 0, 0}},
                       .con_list = {{1, 1}, {2, 0}},
                       .skillcd_list = {{1, 0}, {2, 0}}};
-  ui.Tell(list);
+  ui.Receive(list);
   const auto open = [&] {
     UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin<LegionMainUILogic>(nullptr, int(LegionTabType::TabSkill));
@@ -68,7 +53,7 @@ TEST(GuildSkillScreen, TakesDonationsAndSpeedsUpLevels) {
   ASSERT_TRUE(sooner);
   EXPECT_EQ(sooner->count, 2u);
   list.skill_list[1].complete = now + 2;
-  ui.Tell(list);
+  ui.Receive(list);
   ui.sent.clear();
   ui.Step(4);
   int asked = 0;

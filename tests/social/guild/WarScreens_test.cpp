@@ -11,7 +11,7 @@
 #include "social/guild/war/LegionWarTeamUILogic.h"
 #include "social/guild/war/LegionWarUILogic.h"
 #include "state/match/MatchDatas.h"
-#include "tests/rig/PlayerRig.h"
+#include "tests/rig/GuildRig.h"
 
 #include <gtest/gtest.h>
 
@@ -22,12 +22,10 @@ using namespace PROTO_ARMYBATTLE;
 
 struct WarScreens : testing::Test {
   WarScreens() {
-    GlobalDatas::Datas().Uid = "1";
-    GlobalDatas::Datas().SetMilitaryrank(6);
     GlobalDatas::Datas().SetCurServerTime(1'935'000'000);
     PROTO_VEHICLE::TSM_VEHICLE_ADD vehicle;
     vehicle.Vehicle.Make() = {.VehicleStdID = 110024, .IsGet = true, .IsBattleList = true, .Rank = 1};
-    ui.Tell(std::move(vehicle));
+    ui.Receive(std::move(vehicle));
     constexpr const char* kNames[] = {"GreyFinch", "Okafor", "Lindqvist", "HammerAmber99x", "铁狐狸", "Marta"};
     for (int i = 1; i <= 40; ++i) {
       PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST who{.RoleID = std::to_string(i), .Time = 0};
@@ -37,7 +35,7 @@ struct WarScreens : testing::Test {
                .Level = std::uint32_t(5 + i % 20),
                .army_name = i % 4 ? "Copper Foxes" : ""};
       about.armybattle_count_week = 3, about.armybattle_win_week = 2;
-      ui.Tell(std::move(who));
+      ui.Receive(std::move(who));
     }
     TSM_ARMY_LIST guilds;
     for (int i = 1; i <= 40; ++i)
@@ -47,21 +45,8 @@ struct WarScreens : testing::Test {
                              .MasterID = std::to_string(1 + i % 30),
                              .Member = std::uint32_t(i),
                              .MemberMax = 40});
-    ui.Tell(std::move(guilds));
-    ui.Tell(TSM_ARMY_ID{.ID = "1007", .WelfareCountSurplus = 0, .ApproveCount = 0});
-    ui.Tell(TSM_ARMY_INFO{.ID = "1007",
-                          .Name = "Copper Foxes",
-                          .Level = 3,
-                          .Exp = 380,
-                          .Rank = 12,
-                          .MasterID = "1",
-                          .Member = 3,
-                          .MemberMax = 30,
-                          .JoinSet = eJoinSet_Immediate,
-                          .JoinLevel = 1,
-                          .CreateTime = 1'935'000'000,
-                          .Job = eArmyJob_Master,
-                          .NameID = 1007});
+    ui.Receive(std::move(guilds));
+    ui.Join(GuildRig::CopperFoxes(3));
     TSM_MEMBER_LIST members;
     for (int i = 1; i <= 12; ++i)
       members.List.push_back({.RoleID = std::to_string(i),
@@ -71,16 +56,16 @@ struct WarScreens : testing::Test {
                               .totalSocre = std::uint32_t(100 * i),
                               .socre = std::uint32_t(30 * i),
                               .joinTime = std::uint32_t(Now() - (i == 7 ? 60 : 86400))});
-    ui.Tell(std::move(members));
+    ui.Receive(std::move(members));
   }
   static std::int64_t Now() { return GlobalDatas::Datas().CurServerTime(); }
   void Open(int from, int until, std::uint32_t left = 3) {  // hours from now
     const auto at = [](int hours) { return std::uint32_t(Now() + hours * 3600); };
-    ui.Tell(TSM_ARMYBATTLE_INFO{.lastCount = left,
-                                .showBeginTime = at(-12),
-                                .showEndTime = at(12),
-                                .beginTime = at(from),
-                                .endTime = at(until)});
+    ui.Receive(TSM_ARMYBATTLE_INFO{.lastCount = left,
+                                   .showBeginTime = at(-12),
+                                   .showEndTime = at(12),
+                                   .beginTime = at(from),
+                                   .endTime = at(until)});
   }
   void Records(int months) {
     const auto tell = [this](EArmyBattleData type, int count) {
@@ -94,7 +79,7 @@ struct WarScreens : testing::Test {
                                               .ScoreRoleID = "2",
                                               .BeginTime = std::uint32_t(1'700'000'000 - 2'600'000 * i),
                                               .Rank = std::uint32_t(2 + i)});
-      ui.Tell(std::move(message));
+      ui.Receive(std::move(message));
     };
     tell(EArmyBattleData_Week, months >= 0);
     tell(EArmyBattleData_Month, months >= 0);
@@ -108,26 +93,26 @@ struct WarScreens : testing::Test {
                                          : i == 1 ? 2u
                                                   : 0u,
                                .progress = {{.conditionid = 1160 + i, .progressval = 1}}});
-    ui.Tell(std::move(list));
+    ui.Receive(std::move(list));
   }
   void Guilds(std::uint32_t from, std::uint32_t to) {
     TSM_ARMY_BATTLE_RANK message{.RankID = 26, .RankIdx = 7, .RankValue = 930};
     for (std::uint32_t i = from; i <= to; ++i)
       message.ArmyRankDataList.push_back({.ArmyID = std::to_string(1000 + i), .Score = 1000 - 10 * i, .RankIdx = i});
-    ui.Tell(std::move(message));
+    ui.Receive(std::move(message));
   }
   void Players(std::uint32_t count) {
     PROTO_RANK::TSM_RANK_RESULT message{.rank_id = 24, .rank_idx = 5, .rank_value = 450};
     for (std::uint32_t i = 1; i <= count; ++i)
       message.player_list.push_back(
           {.role_id = std::to_string(i == 5 ? 1 : i + 1), .rank_value = 500 - 10 * i, .rank_idx = i});
-    ui.Tell(std::move(message));
+    ui.Receive(std::move(message));
   }
   template <class T> void Push() {
     UISubsystem::PushUIPlugin<T>();
     ui.Step(0.6);
   }
-  PlayerRig ui;
+  GuildRig ui;
 };
 
 TEST_F(WarScreens, TheDoorOpensTheWarAndItsHoursDecideWhoCanFight) {
@@ -189,7 +174,7 @@ TEST_F(WarScreens, ATeamInvitesMembersWhoHaveBeenInTheGuildForAWhile) {
   PROTO_TEAM::TSM_TEAM_INFO team{.StdModeID = 1101, .TeamID = "T1"};
   team.Members.push_back(
       {.MemberID = "1", .VehicleID = 110024, .VehicleRank = 1, .IsCaptain = 1, .IsReady = 1, .unNumID = 1});
-  ui.Tell(std::move(team));
+  ui.Receive(std::move(team));
   ui.Step(0.6);
   ASSERT_TRUE(ui.Shown("LegionWarTeamFrame"));
   EXPECT_FALSE(ui.Shown("FightReady"));  // only for missions
@@ -215,7 +200,7 @@ TEST_F(WarScreens, FinishedTasksComeFirst) {
   ui.sent.clear();
   ui.Click("TaskItem/GetButton");
   EXPECT_EQ(ui.Sent<TCM_ARMYBATTLE_TASK_REWARD>()->TaskID, 2u);
-  ui.Tell(TSM_ARMYBATTLE_TASK_UPDATE{.Task = stTask{.taskstdid = 2, .status = 2}});
+  ui.Receive(TSM_ARMYBATTLE_TASK_UPDATE{.Task = stTask{.taskstdid = 2, .status = 2}});
   ui.Step(0.5);  // its row slides out
   EXPECT_EQ(ui.Text("TaskItem/TaskName"), "Hard hitter");
 }

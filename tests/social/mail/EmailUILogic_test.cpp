@@ -35,7 +35,7 @@ TSM_LIST MailsOf(std::uint32_t count) {
 
 TEST(Mailbox, ReadsMailsClaimsItemsAndDeletes) {
   PlayerRig ui;
-  ui.Tell(MailsOf(3));  // 3 and 2 with items; 1 is read and empty
+  ui.Receive(MailsOf(3));  // 3 and 2 with items; 1 is read and empty
   UISubsystem::PushUIPlugin<EmailUILogic>();
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("UnreadNum"), "2");
@@ -50,12 +50,13 @@ TEST(Mailbox, ReadsMailsClaimsItemsAndDeletes) {
   EXPECT_EQ(ui.Sent<TCM_GETITEM>()->EmailId, 3u);
   EXPECT_FALSE(ui.Shown("DeleteButton")) << "the mail keeps its items until the server's answer";
 
-  ui.Tell(TSM_UPDATE{.email_list = {{.id = 3, .status = ESTATUS_ITEMGETTED}, {.id = 99, .status = ESTATUS_DELETED}}});
+  ui.Receive(
+      TSM_UPDATE{.email_list = {{.id = 3, .status = ESTATUS_ITEMGETTED}, {.id = 99, .status = ESTATUS_DELETED}}});
   EXPECT_FALSE(ui.Shown("RewardPart"));
   ui.Click("DeleteButton");
   EXPECT_EQ(ui.Sent<TCM_REMOVE>()->EmailId, 3u);
   EXPECT_TRUE(ui.Shown("EmailContent"));
-  ui.Tell(TSM_UPDATE{.email_list = {{.id = 3, .status = ESTATUS_DELETED}}});
+  ui.Receive(TSM_UPDATE{.email_list = {{.id = 3, .status = ESTATUS_DELETED}}});
   EXPECT_FALSE(ui.Shown("EmailContent"));
 
   ui.Click("OneKeyDeleteButton");
@@ -63,10 +64,10 @@ TEST(Mailbox, ReadsMailsClaimsItemsAndDeletes) {
   ui.Click("OKButton");
   ui.Step(0.5);
   EXPECT_EQ(ui.Sent<TCM_REMOVE>()->EmailId, 1u);
-  ui.Tell(TSM_UPDATE{.email_list = {{.id = 1, .status = ESTATUS_DELETED}, {.id = 2, .status = ESTATUS_DELETED}}});
+  ui.Receive(TSM_UPDATE{.email_list = {{.id = 1, .status = ESTATUS_DELETED}, {.id = 2, .status = ESTATUS_DELETED}}});
   EXPECT_TRUE(ui.Shown("NoEmailLabel"));
   EXPECT_FALSE(ui.Shown("OneKeyGetButton"));
-  ui.Tell(TSM_APPEND{.Email = MailsOf(1).Emails[0]});
+  ui.Receive(TSM_APPEND{.Email = MailsOf(1).Emails[0]});
   EXPECT_TRUE(ui.Shown("EmailItem"));
   EXPECT_EQ(ui.Problems(), "");
 }
@@ -110,7 +111,7 @@ TEST(Mailbox, Pictures) {
   GlobalDatas::Datas().SetCurServerTime(1'798'000'000);
   for (const std::uint32_t count : {0u, 3u, 100u})
     ui.Pictures(Format("mails-{0}", count), [&] {
-      ui.Tell(MailsOf(count));
+      ui.Receive(MailsOf(count));
       UISubsystem::PushUIPlugin<EmailUILogic>();
       ui.Step(0.5);
       if (count == 100) ui.Click("EmailItem");

@@ -56,7 +56,7 @@ struct Profile : testing::Test {
                            .artillery_use = 1000,
                            .artillery_win = 600};
     who.Abstract.Make().rank_team = 640;
-    ui.Tell(std::move(who));
+    ui.Receive(std::move(who));
   }
   void Open(const std::string& role = "") {
     UISubsystem::PushUIPlugin<UserInfoUILogic>({}, role.empty() ? Param() : Param(role));
@@ -81,7 +81,7 @@ TEST_F(Profile, ShowsTheStatisticsOfAnotherPlayer) {
 }
 
 TEST_F(Profile, ShowsBothLadders) {
-  ui.Tell(PROTO_RANK::TSM_RANK_SWITCH{.rank_switch = 1});
+  ui.Receive(PROTO_RANK::TSM_RANK_SWITCH{.rank_switch = 1});
   Open("20");
   EXPECT_EQ(ui.Text("LadderScore"), "1500");
   EXPECT_EQ(ui.Text("TeamScore"), "640");
@@ -106,7 +106,7 @@ TEST_F(Profile, ANewNameNeedsACardAndTheServersConsent) {
   ui.Click("ChangeNamePart/CloseButton");
   ui.Step(0.3);
   EXPECT_TRUE(choose("Marta "));
-  ui.Tell(TSM_CHANGE_ROLENAME{.name = "Marta"});
+  ui.Receive(TSM_CHANGE_ROLENAME{.name = "Marta"});
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("SureBut"));
   EXPECT_EQ(ui.Text("RoleName"), "Marta");
@@ -119,7 +119,7 @@ TEST_F(Profile, OneTapChangesTheFlag) {
   EXPECT_TRUE(ui.Shown("FlagItem#15/Chosen"));
   ui.Click("FlagItem#4");
   EXPECT_EQ(ui.Sent<TCM_CHANGE_COUNTRY>()->country, 4u);
-  ui.Tell(TSM_CHANGE_COUNTRY{.country = 4});
+  ui.Receive(TSM_CHANGE_COUNTRY{.country = 4});
   ui.Step(0.3);
   EXPECT_FALSE(ui.Shown("FlagItem#4"));
   EXPECT_EQ(ui.Text("Position"), "From Highmoor");
@@ -133,7 +133,7 @@ TEST_F(Profile, ASharedPictureShowsTheAgeOfTheAccount) {
   Open();
   ui.Click("shareButton");
   EXPECT_EQ(ui.Sent<PROTO_SHARE::TCM_VEHICLE_MOMENT>()->VehicleStdID, 0u);
-  ui.Tell(PROTO_SHARE::TSM_VEHICLE_MOMENT{.UseVehicleID = 110024});
+  ui.Receive(PROTO_SHARE::TSM_VEHICLE_MOMENT{.UseVehicleID = 110024});
   ui.Step(0.5);
   EXPECT_EQ(ui.Text("Class"), L("ID_Vehicle_110024"));
   EXPECT_EQ(ui.Text("Nationnality"), "Red Canyon");
@@ -151,7 +151,7 @@ TEST_F(Profile, Looks) {
   UISubsystem::ClearAllUI();
   ui.Pictures("profile-share", [&] {
     Open();
-    ui.Tell(PROTO_SHARE::TSM_VEHICLE_MOMENT{.UseVehicleID = 110024});
+    ui.Receive(PROTO_SHARE::TSM_VEHICLE_MOMENT{.UseVehicleID = 110024});
   });
   EXPECT_EQ(ui.Problems(), "");
 }

@@ -51,12 +51,12 @@ TEST(SharedVehicle, IsPraisedForItsBestValue) {
 TEST(SharedVehicle, TheAnswerDecidesWhichPictureOpens) {
   PlayerRig ui;
   GlobalDatas::Datas().Name = "HammerAmber99x";
-  ui.Tell(TSM_VEHICLE_MOMENT(kDone));
+  ui.Receive(TSM_VEHICLE_MOMENT(kDone));
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("ShareFrame"));
   EXPECT_EQ(ui.Text("PlayerDes").find("1204") != std::string::npos, true) << ui.Text("PlayerDes");
   UISubsystem::ClearAllUI();
-  ui.Tell(TSM_VEHICLE_MOMENT{.UseVehicleID = kKestrel});
+  ui.Receive(TSM_VEHICLE_MOMENT{.UseVehicleID = kKestrel});
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("PlayerInfoShareFrame"));
 }

@@ -15,14 +15,14 @@ constexpr std::uint32_t kTried = 101, kWinner = 102, kForest = 124, kFace = 201,
 
 struct TitlesScreen : testing::Test {
   TitlesScreen() { GlobalDatas::Datas().Uid = "7"; }
-  void Tell(std::vector<std::uint32_t> worn, std::vector<std::uint32_t> owned, std::uint32_t look = 0) {
+  void Receive(std::vector<std::uint32_t> worn, std::vector<std::uint32_t> owned, std::uint32_t look = 0) {
     TSM_TITLE all{.equip_list = std::move(worn)};
     for (const std::uint32_t id : owned)
       all.title_list.push_back({.title_id = id, .expire = 0, .show_id = id == kFace && look ? look : id});
     all.title_list.push_back({.title_id = kForest,
                               .expire = std::uint64_t(GlobalDatas::Datas().CurServerTime() + 200'000),
                               .show_id = kForest});
-    ui.Tell(std::move(all));
+    ui.Receive(std::move(all));
     ui.Step(0.3);
   }
   void Open() {
@@ -33,8 +33,8 @@ struct TitlesScreen : testing::Test {
 };
 
 TEST_F(TitlesScreen, TitlesArePreviewedAndApplied) {
-  Tell({kTried, kFirstHall}, {kTried, kFace, kFirstHall});
-  Tell({kTried, kFirstHall}, {kTried, kWinner, kFace, kFirstHall});
+  Receive({kTried, kFirstHall}, {kTried, kFace, kFirstHall});
+  Receive({kTried, kFirstHall}, {kTried, kWinner, kFace, kFirstHall});
   EXPECT_TRUE(TitleNameManager::IsNew(kWinner));
   EXPECT_FALSE(TitleNameManager::IsNew(kTried)) << "the player had it before";
   Open();
@@ -58,11 +58,11 @@ TEST_F(TitlesScreen, TitlesArePreviewedAndApplied) {
 }
 
 TEST_F(TitlesScreen, ATitleCanLookLikeAnotherOne) {
-  Tell({kFace, kFirstHall}, {kFace, kFirstHall});
+  Receive({kFace, kFirstHall}, {kFace, kFirstHall});
   Open();
   ui.Click("TableItem#2");
   EXPECT_FALSE(ui.Shown("CloneButton")) << "there is no other look";
-  Tell({kFace, kFirstHall}, {kFace, kOtherFace, kFirstHall});
+  Receive({kFace, kFirstHall}, {kFace, kOtherFace, kFirstHall});
   ui.Click("CloneButton");
   ui.Click("ReplaceButton");
   ui.Click("OKButton");
@@ -71,15 +71,15 @@ TEST_F(TitlesScreen, ATitleCanLookLikeAnotherOne) {
   ASSERT_TRUE(request);
   EXPECT_EQ(request->title_list.at(0).title_id, kFace);
   EXPECT_EQ(request->title_list.at(0).show_id, kOtherFace);
-  Tell({kFace, kFirstHall}, {kFace, kOtherFace, kFirstHall}, kOtherFace);
+  Receive({kFace, kFirstHall}, {kFace, kOtherFace, kFirstHall}, kOtherFace);
   EXPECT_TRUE(ui.Text("ClassifyItemLabel").find("looks like") != std::string::npos);
   EXPECT_EQ(TitleNameManager::Ins().Looks().front(), kOtherFace);
 }
 
 TEST_F(TitlesScreen, Looks) {
   const std::vector<std::uint32_t> worn = {103, 210, kRing, 406, kFirstHall, 601, 701};
-  Tell(worn, {kTried, kWinner, 103, 104, 110, kFace, kOtherFace, 203,        204,   205,   206,  210,
-              301,    kRing,   401, 402, 406, 601,   701,        kFirstHall, 40001, 40005, 40006});
+  Receive(worn, {kTried, kWinner, 103, 104, 110, kFace, kOtherFace, 203,        204,   205,   206,  210,
+                 301,    kRing,   401, 402, 406, 601,   701,        kFirstHall, 40001, 40005, 40006});
   for (int kind = 1; kind <= 7; ++kind) {
     UISubsystem::ClearAllUI();
     ui.Pictures("titles-" + std::to_string(kind), [&] {

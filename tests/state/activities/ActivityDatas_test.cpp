@@ -36,7 +36,7 @@ TEST(ActivityDatas, ListsVisibleEvents) {
   all.push_back(activity(1025, 0, 0));
   all[2].show_level = 8;
   all[3].tab_hide = 1, all[3].activity_type = 14;
-  ui.Tell(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = all});
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = all});
   ActivityDatas& events = ActivityDatas::Ins();
   EXPECT_EQ(Ids(events.GetDaylyActivityList()), "2 1 1025 ");
   EXPECT_EQ(Ids(events.GetTimeLimitActivityList()), "");
@@ -52,7 +52,7 @@ TEST(ActivityDatas, ListsVisibleEvents) {
   ActivityDatas::SetSeen(*events.GetActivity(3));
   EXPECT_FALSE(events.IsShowActivityRedPoint(3));
   all[2].start_time = kNow - 5;
-  ui.Tell(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = all});
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = all});
   EXPECT_TRUE(events.IsShowActivityRedPoint(3)) << "the event takes place again";
 
   GlobalDatas::Datas().SetCurServerTime(kNow + 20);
@@ -61,10 +61,10 @@ TEST(ActivityDatas, ListsVisibleEvents) {
   EXPECT_EQ(Ids(events.GetTimeLimitActivityList()), "3 ") << "listed until the server removes it";
   std::vector<std::uint32_t> gone;
   events.onActivityExpired = [&](const std::vector<std::uint32_t>& ids) { gone = ids; };
-  ui.Tell(PROTO_ACTIVITY::TSM_ACTIVITY_EXPIRED{.activity_id = {3, 77}});
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_EXPIRED{.activity_id = {3, 77}});
   EXPECT_EQ(gone, (std::vector{3u, 77u}));
   EXPECT_EQ(Ids(events.GetTimeLimitActivityList()), "");
-  ui.Tell(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{});
+  ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{});
   EXPECT_TRUE(GlobalConfig::Ins().EnableChat);
 }
 

@@ -51,7 +51,8 @@ struct Growths : testing::Test {
   void SetUp() override {
     engine::Module<engine::Layouts>().Put("GrowthHost",
                                           "GrowthHost box fill\n  PartRD GrowthPanel x620 dock=r off=20,0\n");
-    ui.Tell(TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 1}}});
+    ui.Receive(
+        TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 1}}});
     TryPanel::paid = 0;
   }
   template <class Panel> std::unique_ptr<Host<Panel>> Show(const Param& param = {}) {
@@ -65,7 +66,7 @@ struct Growths : testing::Test {
   void PartRank(std::uint32_t part, std::uint32_t rank) {
     TSM_BASEPART_UPDATE update;
     update.Part.Make() = {.PartStdID = kKestrel * 10 + part, .Rank = rank};
-    ui.Tell(update);
+    ui.Receive(update);
   }
 };
 

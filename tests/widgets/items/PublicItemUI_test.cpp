@@ -51,7 +51,7 @@ TEST_F(ItemCells, ShowOwnedAndNeededCounts) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST_F(ItemCells, TellHowLongAVehicleStays) {
+TEST_F(ItemCells, ReceiveHowLongAVehicleStays) {
   const auto cell = Cell();
   const auto limit = [&](std::uint32_t item) {
     cell->Init(Some(item));

@@ -25,7 +25,7 @@ struct Offers : testing::Test, Tracked {
     ui.Step(0.5);
   }
   void Sell(std::uint32_t left) {
-    ui.Tell(TSM_CHARGE_ITEM{
+    ui.Receive(TSM_CHARGE_ITEM{
         .Items = {{.ItemType = 1,
                    .ItemID = "card",
                    .ItemName = "ID_BlackGold30",
@@ -62,14 +62,14 @@ TEST_F(Offers, APriceIsConfirmedAndPaidOnce) {
   EXPECT_EQ(paid, 1);
   Press("PriceButton");
   EXPECT_FALSE(ui.Shown("OKButton")) << "the first answer hasn't arrived";
-  ui.Tell(TSM_CHARGE_OK{});
+  ui.Receive(TSM_CHARGE_OK{});
   button->Show({});
   ui.Step();
   EXPECT_EQ(ui.Text("PriceButton"), "Free");
   EXPECT_TRUE(ui.Shown("RedPoint"));
   Press("PriceButton");
   EXPECT_EQ(paid, 2);
-  ui.Tell(TSM_CHARGE_OK{});
+  ui.Receive(TSM_CHARGE_OK{});
   button->ShowDone("Sold out");
   ui.Step();
   EXPECT_EQ(ui.Text("PriceButton"), "Sold out");
@@ -97,7 +97,7 @@ TEST_F(Offers, PlayMoneyIsOrderedWhileThereIsEnough) {
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->ItemID, "card");
   Press("PriceButton");
   EXPECT_FALSE(ui.Sent<TCM_CREATE_ORDER>());
-  ui.Tell(TSM_CHARGE_ORDER{.OrderID = "7"});
+  ui.Receive(TSM_CHARGE_ORDER{.OrderID = "7"});
   ui.Step(1);
   EXPECT_EQ(ui.Text("DialogDescTmp"), "Pay $9.99 for “30 black gold”?\nYou have $23.01. $30 more in 12 days");
 }

@@ -6,6 +6,7 @@
 #include "engine/several.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Accounts.h"
+#include "localserver/lobby/NameLooks.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -16,6 +17,7 @@
 #include "state/social/guild/LegionDataMod.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
+#include "tests/rig/TempFolder.h"
 
 #include <deque>
 #include <random>
@@ -378,7 +380,8 @@ TEST_F(GuildServer, ANameIsFreeOnceTheGuildIsEmpty) {
   bob.client.Send(request);
   EXPECT_EQ(bob.client.Await<TSM_ARMY_ERROR>().Error, 1004u);
   for (const auto& [name, error] :
-       {std::pair(" Copper Foxes ", 1004u), std::pair("  ", 1003u), std::pair("GM", 1008u)}) {
+       {std::pair(" Copper Foxes ", 1004u), std::pair("\u0421opper f0xes", 1004u),  // the first letter is Cyrillic
+        std::pair("  ", 1003u), std::pair("GM", 1008u)}) {
     bob.client.Forget();
     bob.client.Send(TCM_ARMY_CREATE{.Name = name, .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
     EXPECT_EQ(bob.client.Await<TSM_ARMY_ERROR>().Error, error) << name;
@@ -386,6 +389,18 @@ TEST_F(GuildServer, ANameIsFreeOnceTheGuildIsEmpty) {
   world.lobby.Do("her account is deleted", [&] { world.lobby.Part<Accounts>().Delete(RoleOf(ann.uid)); });
   bob.client.Send(request);
   EXPECT_EQ(bob.client.Await<TSM_ARMY_INFO>().Name, "Copper Foxes");
+}
+
+TEST_F(GuildServer, NamesInOlderDatabasesAreTaken) {
+  const TempFolder folder("guilds");
+  {
+    World before(std::make_shared<IoLoop>(), {.state = folder});
+    before.db.Execute(
+        "INSERT INTO guild (id, name) VALUES (1, 'Copper Foxes');"
+        "DROP TABLE guild_look; DELETE FROM tables WHERE subject = 'guild_look'");
+  }
+  World after(std::make_shared<IoLoop>(), {.state = folder});
+  EXPECT_EQ(after.lobby.Part<GuildNames>().Alike("COPPER FOXES"), std::vector<std::int64_t>{1});
 }
 
 TEST_F(GuildServer, MembersTalkAmongThemselvesAndInviteTheWorld) {

@@ -51,13 +51,13 @@ TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
   CareerManager& career = CareerManager::Ins();
   EXPECT_GT(career.All().size(), 30u);
   constexpr std::uint32_t kId = 41;  // May 2026
-  ui.Tell(TSM_CAREER{.CareerList = {{.SeasonID = kId, .SeasonBegin = kMay, .SeasonEnd = kJune, .ModeID = 0},
-                                    {.SeasonID = kId,
-                                     .SeasonBegin = kMay,
-                                     .SeasonEnd = kJune,
-                                     .ModeID = 1,
-                                     .PropList = {{emCareerProp_RankCount, 12}, {emCareerProp_WinCount, 6}}},
-                                    {.SeasonID = kId, .SeasonBegin = kMay, .SeasonEnd = kJune, .ModeID = 7}}});
+  ui.Receive(TSM_CAREER{.CareerList = {{.SeasonID = kId, .SeasonBegin = kMay, .SeasonEnd = kJune, .ModeID = 0},
+                                       {.SeasonID = kId,
+                                        .SeasonBegin = kMay,
+                                        .SeasonEnd = kJune,
+                                        .ModeID = 1,
+                                        .PropList = {{emCareerProp_RankCount, 12}, {emCareerProp_WinCount, 6}}},
+                                       {.SeasonID = kId, .SeasonBegin = kMay, .SeasonEnd = kJune, .ModeID = 7}}});
   ASSERT_TRUE(career.GetCurSeason());
   EXPECT_EQ(career.GetCurSeason()->SeasonID, kId);
   EXPECT_EQ(career.All().front().SeasonID, kId);
@@ -93,7 +93,7 @@ TEST_F(CareerTest, ThePassHasAllItsTasksInOneList) {
   host.Init({}, ui.Make("TaskHost"), {});
   host.ShowUI({});
   host.tasks->ShowUI({});
-  ui.Tell(TSM_CAREER_TASK_LIST{
+  ui.Receive(TSM_CAREER_TASK_LIST{
       .TaskList = {{.taskstdid = 11}, {.taskstdid = 2}, {.taskstdid = 3, .status = 1}, {.taskstdid = 1}}});
   ui.Step(0.1);
   std::string names;
@@ -126,7 +126,7 @@ TEST_F(CareerTest, LooksGood) {
                                                {emCareerProp_AtkOut, 250'000},
                                                {emCareerProp_SurvivalTime, 6000}},
                                   .VehicleID = 110024});
-  ui.Tell(message);
+  ui.Receive(message);
   ui.Pictures("career", [] { UISubsystem::PushUIPlugin<CareerLogic>(); });
   ui.Pictures("career season", [this] {
     UISubsystem::PushUIPlugin<CareerLogic>();

@@ -26,13 +26,13 @@ struct PassScreens : testing::Test {
     GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
     GlobalDatas::Datas().SetMilitaryrank(12);
     GlobalDatas::Datas().SetCurServerTime(kNow);
-    ui.Tell(message);
-    ui.Tell(PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS{.level = 2,
-                                                       .begin_time = kNow,
-                                                       .end_time = kNow + 28 * kDay,
-                                                       .buy_end_time = kNow + 30 * kDay,
-                                                       .activity_id = 11});
-    ui.Tell(Pass::TSM_TASK_LIST{
+    ui.Receive(message);
+    ui.Receive(PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS{.level = 2,
+                                                          .begin_time = kNow,
+                                                          .end_time = kNow + 28 * kDay,
+                                                          .buy_end_time = kNow + 30 * kDay,
+                                                          .activity_id = 11});
+    ui.Receive(Pass::TSM_TASK_LIST{
         .task = {Task(1, 1, 5131, 3), Task(2, 0, 5132, 0), Task(2011, 1, 5141, 20), Task(2021, 0, 5147, 3)},
         .cur_week = 2,
         .online_time = 25});
@@ -62,11 +62,11 @@ TEST_F(PassScreens, ListClaimableAndFutureRewards) {
   EXPECT_FALSE(Datas().GetLevRewardList(0, true).empty()) << "the honour track adds rewards for reached levels";
   message.honor_unlock = 1;
   message.level = 30;
-  ui.Tell(message);
+  ui.Receive(message);
   EXPECT_EQ(Datas().GetCanRewardListID().size(), 20u + 30u);
   EXPECT_EQ(Datas().GetCurExpAndNextExp(), "MAX");
   message.activity_id = 11;
-  ui.Tell(message);
+  ui.Receive(message);
   EXPECT_EQ(Datas().MaxBattlePassLevel(), 20u) << "a season may have fewer levels than the previous one";
 }
 
@@ -75,7 +75,7 @@ TEST_F(PassScreens, ClaimRewardsAndTasks) {
   ui.Step(0.5);
   ui.Click("OneKeyButton");
   EXPECT_EQ(ui.Sent<Pass::TCM_REWARD>()->id_list, (std::vector<std::uint32_t>{1111, 1112}));
-  ui.Tell(Pass::TSM_BATTLEPASS_UPDATE{
+  ui.Receive(Pass::TSM_BATTLEPASS_UPDATE{
       .level = 12, .reward_list = {1111, 1112}, .buy_end_time = kNow + 1, .activity_id = 1});
   UISubsystem::PushUIPlugin<BattlePassTaskUILogic>();
   ui.Step(0.5);
@@ -87,13 +87,13 @@ TEST_F(PassScreens, ClaimRewardsAndTasks) {
 
 TEST_F(PassScreens, TheCareerRemindsOfHonourOnceADay) {
   BattlePassManager& career = BattlePassManager::Of(PassKind::Career);
-  ui.Tell(PROTO_CAREER::TSM_CAREER_TASK_LIST{
+  ui.Receive(PROTO_CAREER::TSM_CAREER_TASK_LIST{
       .TaskList = {{.taskstdid = 11, .status = 1, .progress = {{.conditionid = 5175, .progressval = 15}}}}});
   EXPECT_TRUE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily));
   career.MarkPassDay();
   EXPECT_FALSE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily))
       << "finished tasks can't be claimed without the honour track";
-  ui.Tell(PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE{.level = 2, .honor_unlock = 1, .activity_id = 11});
+  ui.Receive(PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE{.level = 2, .honor_unlock = 1, .activity_id = 11});
   EXPECT_TRUE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily));
   EXPECT_TRUE(career.TakeUnlockNews());
   EXPECT_FALSE(career.TakeUnlockNews());
@@ -102,7 +102,7 @@ TEST_F(PassScreens, TheCareerRemindsOfHonourOnceADay) {
 
 TEST_F(PassScreens, SellAsManyLevelsAsThereAre) {
   message.honor_unlock = 1;
-  ui.Tell(message);
+  ui.Receive(message);
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 1000);
   UISubsystem::PushUIPlugin<BuyLevBattlePassUILogic>();
   ui.Step(0.5);

@@ -37,7 +37,7 @@ TEST(VehicleComparison, HasEachValueInItsRow) {
 struct Comparison : testing::Test {
   PlayerRig ui;
   void SetUp() override {
-    ui.Tell(PROTO_VEHICLE::TSM_VEHICLE_LIST{
+    ui.Receive(PROTO_VEHICLE::TSM_VEHICLE_LIST{
         .Vehicle = {{.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 2}}});
   }
   void Press(std::string_view button) {

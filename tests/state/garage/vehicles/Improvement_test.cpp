@@ -30,17 +30,17 @@ struct Improvements : testing::Test {
 
   void SetUp() override {
     Vehicle(true);
-    ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("1", kGun, kGunPlace)}});
+    ui.Receive(TSM_EQUIP_LIST{.Equip = {Made("1", kGun, kGunPlace)}});
     kestrel = VehicleDatas::Ins().Of(kKestrel);
   }
   void Vehicle(bool goesIntoBattle, std::uint32_t rank = 5) {
-    ui.Tell(TSM_VEHICLE_LIST{
+    ui.Receive(TSM_VEHICLE_LIST{
         .Vehicle = {{.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = goesIntoBattle, .Rank = rank}}});
   }
   void Update(const stEquip& equip) {
     TSM_EQUIP_UPDATE update;
     update.Equip.Make() = equip;
-    ui.Tell(update);
+    ui.Receive(update);
   }
   void Rich() {
     ui.Pay(CurrencyType_Silver, 9000000);
@@ -51,9 +51,9 @@ struct Improvements : testing::Test {
 
 TEST_F(Improvements, ABetterGunInTheStorageMarksItsSlotAndVehicle) {
   EXPECT_EQ(ImprovementOf(*kestrel), Improvement::None);
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("2", kBulwarkGun), Made("3", kGun)}});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Made("2", kBulwarkGun), Made("3", kGun)}});
   EXPECT_FALSE(AtGun()) << "the storage only has another vehicle's gun, and one that isn't better";
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("4", kLastGun)}});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Made("4", kLastGun)}});
   EXPECT_TRUE(AtGun());
   EXPECT_EQ(ImprovementOf(*kestrel), Improvement::Gear);
   Vehicle(false);
@@ -88,19 +88,19 @@ TEST_F(Improvements, AnEmptyPlaceForAnAdvancePartIsMarkedOnceOneFits) {
   stAdvencePart& part = added.AdvencePart.Make() = {.AdvencePartID = "7", .Rank = 1};
   for (const StdEquip& row : GetMetaDataMap<StdEquip>())
     if (row.Type == place->equip_weapontype) part.AdvencePartStdID = std::uint32_t(row.equip_id);
-  ui.Tell(added);
+  ui.Receive(added);
   EXPECT_TRUE(CanImprove(*kestrel, *place));
   EXPECT_EQ(ImprovementOf(*kestrel), Improvement::Gear);
 }
 
 TEST_F(Improvements, TheVehicleItselfComesFirstAndLentOnesNever) {
-  ui.Tell(TSM_EQUIP_LIST{.Equip = {Made("4", 23001)}});
+  ui.Receive(TSM_EQUIP_LIST{.Equip = {Made("4", 23001)}});
   Vehicle(true, 3);
   EXPECT_EQ(ImprovementOf(*kestrel), Improvement::Gear);
   Rich();
   EXPECT_EQ(ImprovementOf(*kestrel), Improvement::Rank);
   constexpr std::uint32_t kLent = 110069;
-  ui.Tell(TSM_VEHICLE_LIST{
+  ui.Receive(TSM_VEHICLE_LIST{
       .Vehicle = {{.VehicleStdID = kLent, .IsGet = true, .IsBattleList = true, .Rank = 1, .DueTime = 2000000000}}});
   const auto lent = VehicleDatas::Ins().Of(kLent);
   EXPECT_EQ(ImprovementOf(*lent), Improvement::None);

@@ -27,7 +27,7 @@ struct Garage : testing::Test {
     for (const auto& vehicle : list) text += std::to_string(vehicle->Id()) + " ";
     return text;
   }
-  void List(std::vector<stVehicle> records) { ui.Tell(TSM_VEHICLE_LIST{.Vehicle = std::move(records)}); }
+  void List(std::vector<stVehicle> records) { ui.Receive(TSM_VEHICLE_LIST{.Vehicle = std::move(records)}); }
   PlayerRig ui;
   VehicleDatas& vehicles = VehicleDatas::Ins();
 };
@@ -45,18 +45,18 @@ TEST_F(Garage, FollowsTheServer) {
   Tracked self;
   VehicleEvents::Ins().OnUpdated +=
       {self, [&ranks](const VehicleUpdate& update) { ranks += Format("{0} to {1} ", update.rankBefore, update.rank); }};
-  ui.Tell(risen);
-  ui.Tell(risen);
+  ui.Receive(risen);
+  ui.Receive(risen);
   EXPECT_EQ(ranks, "1 to 3 3 to 3 ") << "only the first update is celebrated";
   EXPECT_EQ(kestrel->CurRank, 3);
   EXPECT_GT(kestrel->GradeScore(), score);
   risen.Vehicle.Make() = {.VehicleStdID = kKestrel};
-  ui.Tell(risen);
+  ui.Receive(risen);
   EXPECT_TRUE(kestrel->IsOwn()) << "updates about research don't take the vehicle away";
 
-  ui.Tell(TSM_VEHICLE_USEING{.VehicleID = {kMidge}});
+  ui.Receive(TSM_VEHICLE_USEING{.VehicleID = {kMidge}});
   EXPECT_TRUE(vehicles.GetVehicleById(kMidge)->VehicleUseing);
-  ui.Tell(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
+  ui.Receive(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
   EXPECT_FALSE(kestrel->IsOwn());
   EXPECT_EQ(kestrel->Id(), int(kKestrel));
   EXPECT_FALSE(vehicles.IsOwnVehicleById(kKestrel));
@@ -68,7 +68,7 @@ TEST_F(Garage, PartsCountInTheScore) {
   EXPECT_EQ(kestrel->GradeScore(), AVehicleHelper::GetVehicleScore(kKestrel, 1));
   TSM_BASEPART_UPDATE part;
   part.Part.Make() = {.PartStdID = kKestrel * 10 + 2, .Rank = 2};
-  ui.Tell(part);
+  ui.Receive(part);
   EXPECT_EQ(kestrel->BasePartList[1].CurPartRank, 2);
   EXPECT_GT(kestrel->GradeScore(), AVehicleHelper::GetVehicleScore(kKestrel, 1));
   EXPECT_FALSE(kestrel->BasePartList[1].PartLevIsUpgrade(*kestrel)) << "the part is already above the vehicle's rank";
@@ -116,7 +116,7 @@ TEST_F(Garage, RemembersThePickedVehicle) {
   EXPECT_EQ(SelectedVehicle::Ins().vehicle, vehicles.GetVehicleById(kKestrel));
   SelectedVehicle::Ins().vehicle = nullptr;
   EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kKestrel));
-  ui.Tell(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
+  ui.Receive(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
   EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kDunlin));
 }
 
