@@ -112,20 +112,21 @@ TEST_F(Actor, ShowsLessDetailFurtherAway) {
 }
 
 TEST_F(Actor, SurroundingsOfAMap) {
+  constexpr float kSide = 410;  // of this map, in metres
   EXPECT_EQ(EnvorimentSetter::GetMapSize(), 1000);
   EXPECT_EQ(EnvorimentSetter::GetNormlizedMapPos({3, 4, 5}), engine::Vec3{});
   Open("ProvingGround");
-  EXPECT_EQ(EnvorimentSetter::GetMapSize(), 400);
+  EXPECT_EQ(EnvorimentSetter::GetMapSize(), kSide);
   EXPECT_EQ(EnvorimentSetter::GetNormlizedMapPos(EnvorimentSetter::GetMapMax()), (engine::Vec3{0.5f, 0.5f, 0}));
   EXPECT_EQ(EnvorimentSetter::GetNormlizedWorldPos({0.5f, 0.5f, 0}), EnvorimentSetter::GetMapMax());
-  EXPECT_EQ(EnvorimentSetter::GetRightBottomPoistion(), (engine::Vec3{600, 100, 0}));
+  EXPECT_EQ(EnvorimentSetter::GetRightBottomPoistion(), (engine::Vec3{1.5f * kSide, 100, 0}));
 
   // Vehicles and grass use the ground's shadow map; for helicopters it would be wrong.
   const auto shaders = [&] {
     game.Step();
     return engine::Module<engine::ShaderGlobals>().properties;
   };
-  EXPECT_EQ(shaders().Vector("_LightmapParam1"), (engine::Vec4{0, 0, 1 / 400.f, 1 / 400.f}));
+  EXPECT_EQ(shaders().Vector("_LightmapParam1"), (engine::Vec4{0, 0, 1 / kSide, 1 / kSide}));
   EXPECT_TRUE(shaders().Picture("_LightmapShadowTexture"));
   CameraView::Ins().bHelicopter = true;
   EXPECT_FALSE(shaders().Picture("_LightmapShadowTexture"));
