@@ -152,13 +152,13 @@ void SyncCollisionAction::ProcessAction(int) {
 // ---- SyncMoveStateAction
 
 void SyncMoveStateAction::ProcessAction(int) {
+  FrameLogicOwner* owner = OwnerOf(*this);
+  if (!owner || owner->IsDrivenHere()) return;
   if (GameTurn == 0) {  // orders that arrived together with the report have to run first
     auto report = std::make_shared<SyncMoveStateAction>(*this);
     report->GameTurn = m_iSyncTurn + 1;
     return LockStepManager::Instance().ApplyAction(std::move(report), m_iGuid, 0);
   }
-  FrameLogicOwner* owner = OwnerOf(*this);
-  if (!owner || owner->IsLogicOwnerLocal()) return;
   if (auto* moving = LogicOf<MoveAndRotLogic>(*owner)) moving->OnSyncMoveState(*this, Now());
 }
 

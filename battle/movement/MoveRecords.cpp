@@ -104,7 +104,7 @@ std::optional<SyncMoveStateAction> MoveAndRotLogic::GetSendMoveStateActionInfo()
 // collision or stop.
 void MoveAndRotLogic::OnSyncMoveState(const SyncMoveStateAction& report, int curTurn) {
   FrameLogicOwner* owner = Owner();
-  if (!owner || owner->IsDrivenHere() || curTurn < report.m_iSyncTurn || CheckIsSyncByTurnId(report)) return;
+  if (!owner || curTurn < report.m_iSyncTurn || CheckIsSyncByTurnId(report)) return;
   if (m_bIsInAir || owner->GetLastSyncCollideGameTurn() > report.m_iSyncTurn) return;  // a later correction holds
   OnSyncApply(report, report.m_vPos, report.m_iSyncTurn, curTurn);
   owner->SetLastSyncCollideGameTurn(report.m_iSyncTurn);

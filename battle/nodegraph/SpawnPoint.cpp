@@ -2,6 +2,7 @@
 
 #include "base/Split.h"
 #include "core/util/EffectRandom.h"
+#include "core/util/Geometry.h"
 #include "engine/log.h"
 #include "engine/node.h"
 
@@ -54,7 +55,7 @@ Vec3 SpawnPoint::GetSpawnPos() const {
 Vec3 SpawnPoint::GetRandomPos(Vec3 center, float range, bool bAs3D) {
   if (!bAs3D) {
     const float heading = EffectRandom::Between(0, 360), away = EffectRandom::Between(0, range);
-    return center + engine::AngleAxis(heading, engine::kUp) * engine::kForward * away;
+    return center + GameUtil::GetAngleVector(heading) * away;
   }
   Vec3 inBall;
   do {
