@@ -26,7 +26,7 @@ list(TRANSFORM weapons PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE weapon_sheet
 file(GLOB shops CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/tables/StdShopCommonItem*.tsv)
 tw_data(weapons OUTPUT ${weapons}
   COMMAND python3 tools/weapons.py data/tables build/data/weapons
-  DEPENDS ${CMAKE_SOURCE_DIR}/tools/weapons.py ${CMAKE_SOURCE_DIR}/data/tables/weapons/weapons.tsv
+  DEPENDS ${CMAKE_SOURCE_DIR}/tools/weapons.py ${CMAKE_SOURCE_DIR}/tools/sheets.py ${CMAKE_SOURCE_DIR}/data/tables/weapons/weapons.tsv
     ${CMAKE_SOURCE_DIR}/data/tables/StdItem.weapons.tsv ${shops})
 set(vehicles StdVehicle StdFightProp StdFightparts StdVehiclePropScore StdPartsPropScore StdEquipSlot StdVehicleArm
     StdVehicleSkill StdResearchTree StdItem)
@@ -34,7 +34,7 @@ list(TRANSFORM vehicles REPLACE "(.+)" "build/data/vehicles/\\1.vehicles.tsv")
 list(TRANSFORM vehicles PREPEND ${CMAKE_SOURCE_DIR}/ OUTPUT_VARIABLE vehicle_sheets)
 tw_data(vehicles OUTPUT ${vehicles}
   COMMAND python3 tools/vehicles.py data/tables build/data/vehicles
-  DEPENDS ${CMAKE_SOURCE_DIR}/tools/vehicles.py ${CMAKE_SOURCE_DIR}/data/tables/vehicles/vehicles.tsv
+  DEPENDS ${CMAKE_SOURCE_DIR}/tools/vehicles.py ${CMAKE_SOURCE_DIR}/tools/sheets.py ${CMAKE_SOURCE_DIR}/data/tables/vehicles/vehicles.tsv
     ${CMAKE_SOURCE_DIR}/data/tables/weapons/weapons.tsv ${CMAKE_SOURCE_DIR}/data/tables/StdVehicle.tsv
     ${CMAKE_SOURCE_DIR}/data/tables/StdFightparts.tsv)
 file(GLOB_RECURSE texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/texts/*.tsv ${CMAKE_SOURCE_DIR}/data/texts/languages.txt)

@@ -109,23 +109,34 @@ class Parser:
         enum = Enum(self.next(), "", area=self.area)
         self.next("{")
         enum.comment = self.comments[self.line]
+        taken = {}
         while (name := self.next(r"\w+|\}")) != "}":
             if name == "option":  # allow_alias, for two names of one number
                 while self.next(r"\S+") != ";":
                     pass
+                taken = None
             else:
                 enum.members.append(Member(name, *self.number_and_end()))
+                self.check_number(taken, enum.members[-1])
         return enum
+
+    def check_number(self, taken, member):
+        """`taken` maps the numbers that the enumeration or record has used so far to their names."""
+        if taken is not None and taken.setdefault(member.number, member.name) != member.name:
+            raise SchemaError(f"{self.path}:{self.line}: {member.name} and {taken[member.number]} both have the "
+                              f"number {member.number}")
 
     def record(self, outer):
         record = Record(outer + self.next(), "", area=self.area)
         self.next("{")
         record.comment = self.comments[self.line]
+        taken = {}
         while (rule := self.next(r"required|optional|repeated|message|\}")) != "}":
             if rule == "message":
                 record.records.append(self.record(record.name + "."))
             else:
                 record.fields.append(Field(rule, self.next(), self.next(), *self.number_and_end()))
+                self.check_number(taken, record.fields[-1])
         return record
 
 
@@ -179,9 +190,22 @@ def sort_records(area):
     return sorted_records
 
 
+def command_types(areas):
+    """The numbers of all areas with their names. Newer areas define their number themselves."""
+    types = {}
+    for area in areas.values():
+        for member in (m for e in area.enums if e.name == "CMD_TYPE" for m in e.members):
+            if member.number in types:
+                raise SchemaError(f"{area.path}: {member.name} has the number {member.number}, which "
+                                  f"{types[member.number]} has already; free ones for the lobby: "
+                                  + ", ".join(map(str, sorted(set(range(10, 150)) - set(types))[:8])))
+            types[member.number] = member.name
+    return types
+
+
 def read_commands(path, areas):
     """Checks the rows of commands.tsv and gives them to their areas as (sender, type, command, name, record or None)."""
-    taken = set()
+    taken, types = set(), command_types(areas)
     for number, line in enumerate(path.read_text().splitlines()[1:], 2):
         fault = lambda what: SchemaError(f"{path}:{number}: {what}")
         if not re.fullmatch(r"(client|server)\t\d+\t\d+\t\w+\t\w+\t(\w+|-)", line):
@@ -192,6 +216,10 @@ def read_commands(path, areas):
         members = {(m.name, m.number) for e in areas[area].enums for m in e.members}
         if (name, int(command)) not in members:
             raise fault(f"{area} has no command {name} = {command}")
+        if int(type) not in types:
+            raise fault(f"no CMD_TYPE has the number {type}")
+        if name[0] != sender[0].upper():
+            raise fault(f"{name} isn't sent by the {sender}")
         if (sender, type, command) in taken:
             raise fault(f"{sender} {type}/{command} stands here twice")
         taken.add((sender, type, command))

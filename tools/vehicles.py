@@ -1,15 +1,12 @@
 #!/usr/bin/env python3
 """vehicles.py TABLES FOLDER: generates the table rows of all vehicles in TABLES/vehicles/vehicles.tsv, which has one line for each.
 Columns that a line leaves empty are those of the vehicle in StdVehicle.tsv that it is `like`."""
-import csv, pathlib, sys
+import pathlib, sys
+
+from sheets import read, read_by_key
 
 tables, folder = map(pathlib.Path, sys.argv[1:])
 folder.mkdir(parents=True, exist_ok=True)
-
-
-def read(name):
-    with open(tables / f"{name}.tsv", encoding="utf-8") as lines:
-        return list(csv.DictReader((line for line in lines if line[0] != "#"), delimiter="\t", restval=""))
 
 
 def write(name, rows):
@@ -60,9 +57,9 @@ def loan(text):
 
 
 def slots(vehicle, type):
-    weapons = [place.split(":") for place in vehicle["weapons"].split()]
+    weapons = vehicle.groups("weapons", "node:weapon[:skill]")
     for number, (node, weapon, *skill) in enumerate(weapons, 1):
-        gun = guns[weapon]
+        gun = vehicle.choice("weapons", guns, "the weapons in weapons.tsv", weapon)
         kind = int(gun["kind"])
         name, fires, aim = KINDS[kind]
         if kind == 1 and gun["magazine"]: fires = MAGAZINE_GUN
@@ -92,18 +89,20 @@ def slots(vehicle, type):
            "init_weapon_level": 1}
 
 
-guns = {row["id"]: row for row in read("weapons/weapons")}
-others = {row["id"]: row for row in read("StdVehicle")}
-parts = [row for row in read("StdFightparts")]
+guns = read_by_key(tables / "weapons/weapons.tsv")
+others = read_by_key(tables / "StdVehicle.tsv")
+parts = read(tables / "StdFightparts.tsv")
 sheets = {name: [] for name in ("StdVehicle", "StdFightProp", "StdFightparts", "StdVehiclePropScore", "StdPartsPropScore",
                                 "StdEquipSlot", "StdVehicleArm", "StdVehicleSkill", "StdResearchTree", "StdItem")}
-for place, vehicle in enumerate(read("vehicles/vehicles"), 1):
-    id, model, like, rank = vehicle["id"], vehicle["model"], others[vehicle["like"]], int(vehicle["rank"])
+for place, (id, vehicle) in enumerate(read_by_key(tables / "vehicles/vehicles.tsv").items(), 1):
+    model, like = vehicle["model"], vehicle.choice("like", others, "the vehicles in StdVehicle.tsv")
+    rank = int(vehicle.number("rank"))
+    if not (tables / f"../vehicles/{model}.txt").exists(): vehicle.fail("model", f"there is no data/vehicles/{model}.txt")
     type = int(like["type"])
-    have, function, column = WAYS[vehicle["way"]]
+    have, function, column = vehicle.choice("way", WAYS, "the ways to get a vehicle")
     group, again = next((group, again) for last, group, again in GROUPS if rank <= last)
     speed, back, turning, turret, view, points, armour = (
-        float(vehicle[name]) for name in ("speed", "back", "turning", "turret", "view", "points", "armour"))
+        vehicle.number(name) for name in ("speed", "back", "turning", "turret", "view", "points", "armour"))
     own = {"id": id, "name": f"ID_Vehicle_{id}", "Vehicle_describe": f"ID_VehicleDesc_{id}", "res_id": model, "item_icon": model,
            "hp_icon": model, "have_type": have, "can_break": int(column == "rank"), "function_id": function, "unlock_level": rank, "gold_price": vehicle["gold"],
            "Vehicletgroup": vehicle["of"] if column else "", "max_hp": f"{points:g}", "move_speed": f"{speed:g}", "move_back_speed": f"{back:g}",
@@ -113,7 +112,7 @@ for place, vehicle in enumerate(read("vehicles/vehicles"), 1):
            "PaintVehicle": "", "initialpaint_pbr": vehicle["paint"], "recommend_suit": 2 + place % 3,
            **{f"RewardID{i}": reward for i, reward in enumerate(REWARDS.get(vehicle["way"], ()), 1)}}
     if vehicle["finish"]:
-        own["vehicle_cubemap"], *values = FINISHES[vehicle["finish"]]
+        own["vehicle_cubemap"], *values = vehicle.choice("finish", FINISHES, "the finishes")
         own |= {f"vehicle_pbr_param{i}": value for i, value in enumerate(values, 1)}
     sheets["StdVehicle"].append({**like, **own, **{name: vehicle[name] for name in ("cam_distance", "cam_height_offset",
                                                                                  "depot_cam_distance") if vehicle[name]}})
@@ -132,7 +131,7 @@ for place, vehicle in enumerate(read("vehicles/vehicles"), 1):
     for kind, side in PLATES.items() if vehicle["plates"] else ():
         sheets["StdVehicleArm"].append({"id": 100 * place + kind, "Armid": "|".join(str(stars + kind) for stars in (21000, 24000, 26000)),
                                         "Armmodel": f"plate_{side.lower()}", "vehiclemodel": model, "FBXname": vehicle["plates"]})
-    abilities = [ability.split(":") for ability in vehicle["abilities"].split()]
+    abilities = vehicle.groups("abilities", "ability:rank")
     sheets["StdVehicleSkill"].append({"ID": id, "Vehicletype": {"recast": 1, "reformed": 2}.get(vehicle["way"], ""), **{
         name: cell for i, (skill, opens) in enumerate(abilities, 1)
         for name, cell in ((f"Skill{i}", skill), (f"Skillstage{i}", opens), (f"SkillLv{i}", ABILITY_PRICES))}})

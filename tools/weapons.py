@@ -4,7 +4,9 @@
 All weapons of a kind share 15 steps, three ranks of five levels, in thousandths of the new weapon's values (StdFightProp). Each
 weapon's own values are a row of StdFightConvert, in thousands of points, in seconds and metres. Its second and third version, with
 three and five stars, are two more rows: each starts one step above the end of the previous version."""
-import csv, pathlib, sys
+import pathlib, sys
+
+from sheets import read, read_by_key
 
 # The properties of these columns, by kind of weapon. Upgrades increase the damage; but a machine gun (BY_RELOAD) has
 # only 12 points per shot, and damage is counted in whole points, so it reloads faster instead.
@@ -66,14 +68,9 @@ def sheet(name, heading, rows, part="weapons"):
             out.write("\t".join(map(str, row)) + "\n")
 
 
-def read(name):
-    with open(tables / f"{name}.tsv", encoding="utf-8") as lines:
-        return list(csv.DictReader((line for line in lines if line[0] != "#"), delimiter="\t", restval=""))
-
-
 tables, folder = map(pathlib.Path, sys.argv[1:])
 folder.mkdir(parents=True, exist_ok=True)
-weapons = read("weapons/weapons")
+weapons = list(read_by_key(tables / "weapons/weapons.tsv").values())
 
 last = RANKS * LEVELS - 1
 steps = [
@@ -111,8 +108,8 @@ def improvement(weapon, version):
 # players find already have one.
 VERSION_ITEMS, EQUIP = 500000, 3
 QUALITIES = {3: 4, 5: 5}
-found = {row["item_to_param2"]: row["id"] for row in read("StdItem.weapons")}
-sold = {row["itemID"]: row["id"] for sheet in sorted(tables.glob("StdShopCommonItem*.tsv"), reverse=True) for row in read(sheet.stem)}
+found = {row["item_to_param2"]: row["id"] for row in read(tables / "StdItem.weapons.tsv")}
+sold = {row["itemID"]: row["id"] for shop in sorted(tables.glob("StdShopCommonItem*.tsv"), reverse=True) for row in read(shop)}
 items, groups = [], []
 convert, equips, skills, breaks = [(RANK_WORDS, " ".join(f"{word}:1" for word in sorted({word for word, _ in RANK_BONUSES.values()})))], [], [], {}
 bonuses = [((RANK_BONUS + kind * 10 + version) * 10000 + rank * 100, word, share * (1 if rank > 1 else version * (RANKS - 1)))
@@ -121,8 +118,9 @@ bonuses = [((RANK_BONUS + kind * 10 + version) * 10000 + rank * 100, word, share
 looks = [column for column in weapons[0] if column not in OWN]
 ICON = looks.index("resource") - len(looks)  # index in a StdEquip row, from its end
 for weapon in weapons:
-    kind = int(weapon["kind"])
-    damage, reload, speed, reach, magazine, pause, radius = (float(weapon[column] or 0) for column in COLUMNS)
+    kind = int(weapon.number("kind"))
+    if kind not in KINDS and kind not in IMPROVERS: weapon.fail("kind", f"there is no kind {kind} of weapons")
+    damage, reload, speed, reach, magazine, pause, radius = (weapon.number(column, 0) for column in COLUMNS)
     new = (damage / 1000, reload, speed, reach, magazine / 1000, pause, radius)
     improves = kind in IMPROVERS
     price = IMPROVER if improves else MAIN_GUN if weapon["only"] else OTHER

@@ -70,7 +70,7 @@ void Lobby::Start() {
 // ---- requests
 
 Lobby::Command Lobby::CommandOf(const proto::Record& type) {
-  if (!type.cmdType) throw std::logic_error(std::string(type.name) + " is no command's record");
+  if (!type.cmdType) throw std::logic_error(std::string(type.name) + " has no row in protocol/schema/commands.tsv");
   return {type.cmdType, type.cmd};
 }
 

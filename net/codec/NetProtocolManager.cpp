@@ -39,7 +39,7 @@ void AddRcvProtocol(std::uint8_t cmdType, std::uint8_t cmd, const proto::Record*
 }
 
 MessageObject MessageOf(const proto::Record& type, Param record) {
-  if (!type.cmdType) throw std::logic_error(std::string(type.name) + " is no command's record");
+  if (!type.cmdType) throw std::logic_error(std::string(type.name) + " has no row in protocol/schema/commands.tsv");
   return MessageObject::New(type.cmdType, type.cmd, std::move(record));
 }
 
