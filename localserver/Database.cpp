@@ -78,7 +78,10 @@ int Database::Steps(std::string_view subject) {
 void Database::Tables(std::string_view subject, std::span<const std::string> steps) {
   const int done = Steps(subject);
   if (done > int(steps.size()))
-    throw std::runtime_error(Format("the database comes from a newer program ({0})", subject));
+    throw std::runtime_error(
+        Format("a newer server has changed this database ({0}). Use that one, or restore the copy "
+               "from before the update: see --help",
+               subject));
   if (done < int(steps.size()))
     if (const auto call = std::exchange(beforeChange, nullptr)) call();
   for (int i = done; i < int(steps.size()); ++i) {

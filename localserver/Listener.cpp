@@ -43,7 +43,8 @@ int ListenAt(const std::string& ip, int port) {
   if (fd >= 0 && bind(fd, address.Get(), address.length) == 0 && listen(fd, SOMAXCONN) == 0) return fd;
   const int error = errno;
   if (fd >= 0) close(fd);
-  throw std::system_error(error, std::generic_category(), Format("can't listen at {0}:{1}", ip, port));
+  const char* const hint = error == EADDRINUSE ? " (choose other ports with --port)" : "";
+  throw std::system_error(error, std::generic_category(), Format("can't listen at {0}:{1}{2}", ip, port, hint));
 }
 
 int PortOf(int socket) {

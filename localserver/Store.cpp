@@ -22,7 +22,7 @@ Store::Store(std::filesystem::path folder) : folder_(std::move(folder)) {
     std::error_code none;
     const bool empty = !std::filesystem::exists(File(kState)) || std::filesystem::file_size(File(kState), none) == 0;
     if (empty && std::filesystem::exists(File(kCopy)))
-      throw DamagedDatabase("database: it is gone, but there is a copy");
+      throw DamagedDatabase(Format("there is no {0}, but a copy of it", kState));
     Open();
   } catch (const DamagedDatabase& damage) {
     Recover(damage.what());
@@ -49,9 +49,11 @@ void Store::Recover(const char* damage) {
     try {
       std::filesystem::copy_file(File(copy), File(kState));
       Open();
-      ReportException("localserver::Store",
-                      Format("continues with {0}. What is left of the database is {1}-0.db", copy, aside));
-      trouble = "The server's data was damaged. It goes on with those of the last copy.";
+      const std::string old = aside + "-0.db";
+      ReportException("localserver::Store", Format("continues with {0}", copy));
+      if (std::filesystem::exists(File(old.c_str())))
+        ReportException("localserver::Store", Format("the damaged database is kept as {0}", old));
+      trouble = "The server continues with an older copy of its data. What has happened since then is lost.";
       return;
     } catch (const DamagedDatabase& also) {
       ReportException("localserver::Store", also.what());

@@ -21,7 +21,7 @@ std::shared_ptr<IoLoop> Prepare(std::shared_ptr<IoLoop> loop) {
   GameNetProtocolDefine::InitializeGameNetProtocolSM();
   if (!TableSet::Game()) {
     const std::filesystem::path tables = "build/data/tables";
-    if (!std::filesystem::exists(tables))
+    if (!std::filesystem::exists(tables / "manifest.bytes"))
       throw std::runtime_error("there are no tables in " + tables.string() +
                                ": start in the project's folder, after `tools/build quick game_data`");
     TableSet::Publish(std::make_unique<TableSet>(tables));

@@ -81,6 +81,7 @@ The state folder holds everything that players own; by default it is ~/.local/sh
   Move:     stop the server, and copy the folder. The user who runs the server must own the files.
   Update:   newer versions continue with the folder, older ones may refuse it: restore the copy from before.
   Trouble:  a damaged database is kept as damaged-….db, and the server continues with the last copy and says so here.
+What can be set while it runs is in data/server, such as banned.tsv, mails.tsv and notices.tsv: each file explains itself.
 Errors are written to standard error. Days begin at midnight in the machine's time zone: keep its clock synchronised.)";
 
 int Help() {

@@ -53,6 +53,22 @@ constexpr BattleActionRow kActions[] = {
     // clang-format on
 };
 
+consteval bool EachActionHasOneRow() {
+  std::array<int, std::size_t(NumberOfActions)> rows{};
+  for (const BattleActionRow& row : kActions) ++rows[std::size_t(row.action)];
+  return std::ranges::count(rows, 1) == std::ssize(rows);
+}
+consteval bool KeysDiffer() {
+  for (const BattleActionRow& row : kActions)
+    for (const BattleActionRow& other : kActions)
+      if (&row != &other)
+        for (const int key : row.keys)
+          if (key && std::ranges::count(other.keys, key)) return false;
+  return true;
+}
+static_assert(EachActionHasOneRow());
+static_assert(KeysDiffer(), "two actions have the same key");
+
 constexpr std::pair<int, const char*> kWords[] = {{key::Mouse0, "ID_ArenaGuide_LeftButton"},
                                                   {key::Mouse1, "ID_ArenaGuide_RightButton"}};
 

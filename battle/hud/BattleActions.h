@@ -42,6 +42,7 @@ enum class BattleAction : std::uint8_t {
   TopView,
   Talk,
   Listen,
+  NumberOfActions,
 };
 
 // A row of the table of actions (BattleActions.cpp): the keys, the button and the touch control for it. The code that

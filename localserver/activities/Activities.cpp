@@ -10,6 +10,7 @@
 #include "tables/helpers.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <ranges>
 #include <set>
@@ -19,6 +20,7 @@ namespace localserver {
 
 namespace {
 
+constexpr const char* kCalendar = "activities.tsv";
 constexpr std::int64_t kDay = 86400;
 constexpr std::uint32_t kBegun = 6;  // row of StdNotice
 constexpr std::int64_t kNews = 300;  // s; later the start of an event isn't announced any more
@@ -45,10 +47,19 @@ std::vector<std::string> Split(std::string_view text, std::string_view separator
   return parts;
 }
 
+constexpr std::array<std::string_view, 7> kDays{"sun", "mon", "tue", "wed", "thu", "fri", "sat"};
+
+// Whether the calendar explains this `when`.
+bool IsKnown(const std::vector<std::string>& when) {
+  constexpr std::array<std::string_view, 9> kWords{"ring",  "with",  "month", "year", "always",
+                                                   "never", "first", "rank",  "back"};
+  const std::string& word = when[when[0] == "2" && when.size() > 1];
+  return std::ranges::count(kWords, word) || std::ranges::count(kDays, word);
+}
+
 // When an event begins on the day that starts at `midnight`, or nothing if it doesn't. `when` is "fri 18", "2 fri 18"
 // (every second Friday), "month 10" or "year 12-24|04-01".
 std::optional<std::int64_t> BeginOn(const std::vector<std::string>& when, std::int64_t midnight) {
-  constexpr const char* kDays[] = {"sun", "mon", "tue", "wed", "thu", "fri", "sat"};
   const std::tm date = Clock::LocalDate(midnight);
   const auto word = [&](std::size_t place) { return place < when.size() ? when[place] : std::string(); };
   if (word(0) == "month") return ReadNumber<int>(word(1)) == date.tm_mday ? std::optional(midnight) : std::nullopt;
@@ -61,7 +72,7 @@ std::optional<std::int64_t> BeginOn(const std::vector<std::string>& when, std::i
     return matches ? std::optional(midnight) : std::nullopt;
   }
   const bool everySecond = word(0) == "2";
-  if (word(everySecond) != kDays[date.tm_wday]) return std::nullopt;
+  if (word(everySecond) != kDays[std::size_t(date.tm_wday)]) return std::nullopt;
   constexpr std::int64_t kSomeMonday = 4 * kDay;  // 5 January 1970
   if (everySecond && (midnight + kDay / 2 - kSomeMonday) / (7 * kDay) % 2) return std::nullopt;
   return LocalHour(0, ReadNumber<int>(word(everySecond + 1)).value_or(0), midnight);
@@ -97,9 +108,11 @@ void Activities::On(std::string_view name, Steps steps) { steps_.emplace(name, s
 // ---- the calendar
 
 void Activities::Read() {
+  const auto change = LastChange(lobby_, kCalendar);
+  if (change == read_) return;
   std::vector<Line> lines;
-  for (const DataRow& row : ServerRows(lobby_, "activities.tsv")) {
-    const auto days = [&](std::string_view column) { return ReadNumber<double>(row.Text(column)).value_or(0); };
+  for (const DataRow& row : ServerRows(lobby_, kCalendar)) {
+    const auto days = [&](std::string_view column) { return row.Number<double>(column); };
     const auto number = [&](std::string_view column) { return std::uint32_t(row.Number(column)); };
     lines.push_back({.name = row.Text("name"),
                      .text = row.Text("text"),
@@ -115,8 +128,10 @@ void Activities::Read() {
                      .type = number("type"),
                      .people = row.Number("people"),
                      .params = ReadIds(row.Text("param"))});
+    if (!IsKnown(lines.back().when)) row.Report("when", "isn't explained at the top of this file");
   }
   lines_ = std::move(lines);
+  read_ = change;
 }
 
 const Activities::Line* Activities::Find(std::string_view name) const {

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <limits>
 #include <map>
@@ -125,7 +126,8 @@ private:
   void Changed() const;  // notifies all players
 
   Lobby& lobby_;
-  std::vector<Line> lines_;                    // of the calendar, when it was last read
+  std::filesystem::file_time_type read_{};     // when the calendar that was last read had been written
+  std::vector<Line> lines_;                    // of that calendar
   std::set<std::string, std::less<>> always_;  // events that never end
   std::int64_t turned_ = 0;
   std::multimap<std::string, Steps, std::less<>> steps_;

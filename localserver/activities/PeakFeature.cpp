@@ -54,7 +54,7 @@ struct PeakTasks {
                      .before = first ? 0 : all.back().id,
                      .text = row.Text("text"),
                      .needs = int(row.Number("needs")),
-                     .gives = ReadItems(row.Text("gives"))});
+                     .gives = row.ItemList("gives")});
     }
   }
   std::vector<PeakTask> all;

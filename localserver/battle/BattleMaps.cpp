@@ -4,6 +4,7 @@
 #include "tables/helpers.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <stdexcept>
 
 namespace localserver::BattleMaps {
@@ -30,6 +31,11 @@ void AddPoint(BattleMap& map, const std::string& name, const Place& place) {
 std::vector<BattleMap> Read() {
   std::vector<BattleMap> maps;
   for (const DataRow& row : ReadRows("data/server/maps.tsv")) {
+    const std::string points = "build/assets/Maps/" + row.Text("scene") + "/Points.tsv";
+    if (!std::filesystem::exists(points)) {
+      row.Report("scene", "has no " + points + ", so nobody can play there");
+      continue;
+    }
     BattleMap& map = maps.emplace_back(BattleMap{.id = std::uint32_t(row.Number("id")),
                                                  .scene = row.Text("scene"),
                                                  .name = row.Text("name"),
@@ -37,9 +43,10 @@ std::vector<BattleMap> Read() {
                                                  .seconds = int(row.Number("seconds")),
                                                  .night = row.Number("night") != 0});
     for (const std::int32_t mode : ReadIds(row.Text("modes"))) map.modes.push_back(EBattleMode(mode));
-    for (const DataRow& point : ReadRows("build/assets/Maps/" + map.scene + "/Points.tsv"))
+    for (const DataRow& point : ReadRows(points))
       AddPoint(map, point.Text("name"),
-               {point.Decimal("x"), point.Decimal("y"), point.Decimal("z"), point.Decimal("heading")});
+               {point.Number<float>("x"), point.Number<float>("y"), point.Number<float>("z"),
+                point.Number<float>("heading")});
   }
   if (maps.empty()) throw std::runtime_error("data/server/maps.tsv names no map");
   return maps;

@@ -50,10 +50,10 @@ std::vector<Card> AllCards(const Lobby& lobby) {
                      .text = row.Text("text"),
                      .ownersText = row.Text("owners_text"),
                      .days = int(row.Number("days")),
-                     .first = ReadItems(row.Text("first")),
-                     .forOwners = ReadItems(row.Text("owners")),
-                     .more = ReadItems(row.Text("more")),
-                     .daily = ReadItems(row.Text("daily")),
+                     .first = row.ItemList("first"),
+                     .forOwners = row.ItemList("owners"),
+                     .more = row.ItemList("more"),
+                     .daily = row.ItemList("daily"),
                      .sets = ReadIds(row.Text("sets"))});
   return cards;
 }

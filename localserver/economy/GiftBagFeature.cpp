@@ -50,7 +50,7 @@ std::vector<Bag> AllBags(const Lobby& lobby) {
             .rank = row.Number("rank"),
             .price = {MoneyItem(std::uint32_t(row.Number("currency"))), row.Number("price")},
             .discount = row.Number("discount"),
-            .items = ReadItems(row.Text("items"))};
+            .items = row.ItemList("items")};
     if (bag.Look() && !bag.items.empty()) bags.push_back(std::move(bag));
   }
   return bags;

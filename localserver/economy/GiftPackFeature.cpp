@@ -132,7 +132,7 @@ void ClaimPackBonus(Player& player, const TCM_GET_GIFT_EXTEND& request) {
         --waits;
       else
         ++BonusEarned(player, request.gift_type);  // the free one
-      player.Give(ReadItems(row.Text("items")));
+      player.Give(row.ItemList("items"));
       return SendPacks(player);
     }
   throw Refused(eSign_NotNow);

@@ -63,7 +63,7 @@ std::vector<LuckReward> LuckRewardsOf(const Lobby& lobby, std::uint32_t pool) {
   std::vector<LuckReward> rewards;
   for (const DataRow& row : ServerRows(lobby, "box_luck.tsv"))
     if (row.Number("pool") == std::int64_t(pool))
-      rewards.push_back({std::uint32_t(rewards.size() + 1), row.Number("luck"), ReadItems(row.Text("items"))});
+      rewards.push_back({std::uint32_t(rewards.size() + 1), row.Number("luck"), row.ItemList("items")});
   return rewards;
 }
 

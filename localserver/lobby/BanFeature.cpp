@@ -3,7 +3,6 @@
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
-#include "tables/helpers.h"
 
 #include <algorithm>
 
@@ -20,9 +19,11 @@ void ApplyBans(Lobby& lobby) {
   std::vector<RoleId> banned;
   for (const DataRow& row : ServerRows(lobby, kBanned)) {
     const auto role = lobby.db.First<RoleId>("SELECT id FROM role WHERE name = ?", row.Text("name"));
-    if (!role) continue;
-    const std::string until = row.Text("until");
-    accounts.Ban(*role, until.empty() ? kForGood : ReadDate(until + " 00:00:00").value_or(kForGood));
+    if (!role) {
+      row.Report("name", "is no player's name");
+      continue;
+    }
+    accounts.Ban(*role, row.Day("until").value_or(kForGood));
     if (accounts.BannedUntil(*role)) banned.push_back(*role);
   }
   for (const RoleId account : accounts.Banned())

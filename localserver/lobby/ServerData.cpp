@@ -1,11 +1,14 @@
 #include "localserver/lobby/ServerData.h"
 
 #include "base/Files.h"
-#include "base/Number.h"
+#include "base/Format.h"
 #include "base/Split.h"
 #include "localserver/World.h"
 #include "protocol/tables.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
 
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
@@ -18,20 +21,42 @@ std::string DataRow::Text(std::string_view column) const {
   const auto cell = find(column);
   return cell == end() ? std::string() : cell->second;
 }
-std::int64_t DataRow::Number(std::string_view column) const {
-  return ReadNumber<std::int64_t>(Text(column)).value_or(0);
+void DataRow::Report(std::string_view column, std::string_view fault) const {
+  ReportException(place, Format("{0}: \"{1}\" {2}", column, Text(column), fault));
 }
-float DataRow::Decimal(std::string_view column) const { return ReadNumber<float>(Text(column)).value_or(0); }
 
 namespace {
+
+// take(line, number)
 template <class F> void ForEachLine(const std::filesystem::path& path, F&& take) {
   // A missing file counts as empty. An unreadable one is an error: new players would begin with nothing.
   if (std::filesystem::exists(path) && !std::ifstream(path)) throw std::runtime_error("can't read " + path.string());
-  ForEachPart(GameUtil::GetStringFromFile(path), "\r\n", [&](std::string_view line) {
-    if (!Trimmed(line).empty() && !line.starts_with("#")) take(line);
+  int number = 0;
+  ForEachPart(GameUtil::GetStringFromFile(path), "\n", [&](std::string_view line) {
+    ++number;
+    if (!Trimmed(line).empty() && !line.starts_with("#")) take(line, number);
   });
 }
+
 }  // namespace
+
+std::vector<ItemCount> DataRow::ItemList(std::string_view column) const {
+  const std::string text = Text(column);
+  if (text.empty()) return {};
+  const auto items = ReadItems(text);
+  const bool exist = std::ranges::all_of(
+      items, [](const ItemCount& item) { return item.count > 0 && GetMetaData<StdItem>(int(item.id)); });
+  if (exist && std::ssize(items) == 1 + std::ranges::count(text, ',')) return items;
+  Report(column, "is no list of existing items like 2002|5000,1003|1");
+  return {};
+}
+
+std::optional<std::int64_t> DataRow::Day(std::string_view column, std::string_view moment) const {
+  const std::string text = Text(column);
+  const auto day = ReadDate(Format("{0} {1}", text, moment));
+  if (!day && !text.empty()) Report(column, "is no day like 2027-01-31");
+  return day;
+}
 
 std::int64_t ChangeOfPage(const Lobby& lobby, std::string_view page) {
   std::error_code error;
@@ -43,18 +68,19 @@ std::int64_t ChangeOfPage(const Lobby& lobby, std::string_view page) {
 
 std::vector<std::string> ServerLines(const Lobby& lobby, std::string_view file) {
   std::vector<std::string> lines;
-  ForEachLine(lobby.world.options.data / file, [&](std::string_view line) { lines.emplace_back(Trimmed(line)); });
+  ForEachLine(lobby.world.options.data / file, [&](std::string_view line, int) { lines.emplace_back(Trimmed(line)); });
   return lines;
 }
 
 std::vector<DataRow> ReadRows(const std::filesystem::path& file) {
   std::vector<DataRow> rows;
   std::vector<std::string> columns;
-  ForEachLine(file, [&](std::string_view line) {
+  ForEachLine(file, [&](std::string_view line, int number) {
     std::vector<std::string> cells;
     ForEachPart(line, "\t", [&](std::string_view cell) { cells.emplace_back(Trimmed(cell)); });
     if (columns.empty()) return columns.swap(cells);
     DataRow& row = rows.emplace_back();
+    row.place = Format("{0}:{1}", file.string(), number);
     for (std::size_t i = 0; i < std::min(columns.size(), cells.size()); ++i) row[columns[i]] = cells[i];
   });
   return rows;
@@ -64,14 +90,15 @@ std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file) {
   return ReadRows(lobby.world.options.data / file);
 }
 
+std::filesystem::file_time_type LastChange(const Lobby& lobby, std::string_view file) {
+  std::error_code missing;
+  return std::filesystem::last_write_time(lobby.world.options.data / file, missing);
+}
+
 void OnServerFileChange(Lobby& lobby, const std::string& file, std::function<void()> work) {
   constexpr double kInterval = 5;  // s
-  const auto changeTime = [path = lobby.world.options.data / file] {
-    std::error_code missing;
-    return std::filesystem::last_write_time(path, missing);
-  };
-  lobby.Every(kInterval, [changeTime, work = std::move(work), known = changeTime()]() mutable {
-    if (const auto now = changeTime(); std::exchange(known, now) != now) work();
+  lobby.Every(kInterval, [&lobby, file, work = std::move(work), known = LastChange(lobby, file)]() mutable {
+    if (const auto now = LastChange(lobby, file); std::exchange(known, now) != now) work();
   });
 }
 

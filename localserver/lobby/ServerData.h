@@ -1,12 +1,15 @@
 #pragma once
 
 #include "base/Guard.h"
+#include "base/Number.h"
 #include "protocol/access.h"
+#include "tables/helpers.h"
 
 #include <cstdint>
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,9 +23,21 @@ class Lobby;
 //   for (const DataRow& row : ServerRows(lobby, "start.tsv")) player.Give({row.Number("item"), row.Number("count")});
 //   player.Send(TSM_CHARGE_ITEM{.Items = ServerRecords<TChargeItem>(lobby, "charge.tsv")});
 struct DataRow : std::map<std::string, std::string, std::less<>> {
-  std::string Text(std::string_view column) const;     // empty if there is no such cell
-  std::int64_t Number(std::string_view column) const;  // 0 if the cell isn't a number
-  float Decimal(std::string_view column) const;        // likewise
+  std::string Text(std::string_view column) const;  // empty if there is no such cell
+  // 0 if the cell is empty, or isn't such a number, which is logged.
+  template <class T = std::int64_t> T Number(std::string_view column) const {
+    const std::string text = Text(column);
+    const auto number = ReadNumber<T>(text);
+    if (!number && !text.empty()) Report(column, "is no number that fits here");
+    return number.value_or(0);
+  }
+  // "2002|5000,1003|1". Empty, and logged, unless it is a list of items that exist.
+  std::vector<ItemCount> ItemList(std::string_view column) const;
+  // The Unix time at which "2027-01-31" begins, or of another moment of that day. Nothing, and logged, for other texts.
+  std::optional<std::int64_t> Day(std::string_view column, std::string_view moment = "00:00:00") const;
+  void Report(std::string_view column, std::string_view fault) const;  // logs a cell that can't be used
+
+  std::string place;  // file and line
 };
 // The first line contains the columns' names.
 std::vector<DataRow> ReadRows(const std::filesystem::path& file);
@@ -30,6 +45,7 @@ std::vector<DataRow> ServerRows(const Lobby& lobby, std::string_view file);
 // Without surrounding blanks, empty lines and "# …".
 std::vector<std::string> ServerLines(const Lobby& lobby, std::string_view file);
 
+std::filesystem::file_time_type LastChange(const Lobby& lobby, std::string_view file);
 // Calls `work` within seconds after each change to the file.
 void OnServerFileChange(Lobby& lobby, const std::string& file, std::function<void()> work);
 // Unix time of the last change to a file in data/server/web; 0: there is no such file.
@@ -41,7 +57,7 @@ void Fill(proto::AnyRecord record, const DataRow& row);
 template <class T> std::vector<T> ServerRecords(const Lobby& lobby, std::string_view file) {
   std::vector<T> records;
   for (const DataRow& row : ServerRows(lobby, file))
-    if (T record; Guard(file, [&] { Fill(record, row); })) records.push_back(std::move(record));
+    if (T record; Guard(row.place, [&] { Fill(record, row); })) records.push_back(std::move(record));
   return records;
 }
 

@@ -76,6 +76,10 @@ Queue& Matchmaker::Waiting() {
     const auto mode = std::uint32_t(row.Number("mode"));
     std::vector<EBattleMode>& rules = rules_[mode];
     for (const std::int32_t one : ReadIds(row.Text("battle"))) rules.push_back(EBattleMode(one));
+    if (rules.empty()) {
+      row.Report("battle", "names no rules, so nobody can play this mode");
+      continue;
+    }
     seconds_[mode] = row.Number("seconds");
     QueueMode one{.id = mode,
                   .seats = int(row.Number("seats")),

@@ -10,13 +10,15 @@ using namespace localserver;
 
 namespace {
 
-// Sends the mails of data/server/mails.tsv, each once to every player.
+// Sends the mails of data/server/mails.tsv, each once to every player. One whose items can't be read waits until its
+// line is corrected.
 void SendToAll(const Player& player) {
   for (const DataRow& row : ServerRows(player.lobby, "mails.tsv")) {
     Counter sent = player.Tally("mail." + row.Text("id"), Period::Ever);
     if (sent) continue;
+    Mail mail{.items = row.ItemList("items")};
+    if (mail.items.empty() && !row.Text("items").empty()) continue;
     ++sent;
-    Mail mail{.items = ReadItems(row.Text("items"))};
     if (const auto one = row.Number("template")) mail.template_ = std::uint32_t(one);
     if (const std::string text = row.Text("text"); !text.empty()) mail.params = {text};
     player.lobby.Part<Mails>().Send(player.role, mail);

@@ -1,6 +1,7 @@
 #include "localserver/lobby/Lobby.h"
 
 #include "base/Files.h"
+#include "base/Guard.h"
 #include "localserver/battle/BattleMaps.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/VehicleOf.h"
@@ -156,6 +157,20 @@ TEST_F(LobbyTest, BannedPlayersAreDisconnectedAndCantLogIn) {
   ann.Turn();
   ann.Turn();
   EXPECT_FALSE(ann.Ask("/gateway", ann.gateway["login_data"]).contains("error"));
+
+  static std::string faults;
+  faults.clear();
+  SetExceptionReport(
+      [](std::string_view place, std::string_view fault) { faults += Format("{0}: {1}\n", place, fault); });
+  GameUtil::SaveStringToFile(data / "banned.tsv", "# Bans\r\n\r\nname\tuntil\r\nbobb\t\r\nann\t1.1.2999\r\n");
+  clock.Advance(6);
+  ann.Turn();
+  ann.Turn();
+  SetExceptionReport(nullptr);
+  const std::string file = (data / "banned.tsv").string();
+  EXPECT_EQ(faults, file + ":4: name: \"bobb\" is no player's name\n" + file +
+                        ":5: until: \"1.1.2999\" is no day like 2027-01-31\n");
+  EXPECT_EQ(ann.Ask("/gateway", ann.gateway["login_data"])["error"], eHttp_BannedLogin);
   std::filesystem::remove_all(data);
 }
 

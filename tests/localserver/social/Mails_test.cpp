@@ -1,5 +1,6 @@
 #include "localserver/social/Mails.h"
 
+#include "localserver/lobby/ServerData.h"
 #include "localserver/match/Scores.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/rig/Items.h"
@@ -22,6 +23,7 @@ struct MailsTest : testing::Test {
   LobbyClient ann{world, "Ann"};
   const Player player = world.lobby.Online().at(0);
   Mails& mails = world.lobby.Part<Mails>();
+  const std::size_t toAll = ServerRows(world.lobby, "mails.tsv").size();  // which each player gets once
 
   template <class T> void Ask(T request) {
     ann.Send(request);
@@ -46,7 +48,7 @@ TEST_F(MailsTest, PrizesWaitForOfflinePlayers) {
   ann.Connect();
   ann.Enter();
   const auto list = ann.Await<TSM_LIST>().Emails;
-  ASSERT_EQ(list.size(), 2u) << "the welcome, too, which came only once";
+  ASSERT_EQ(list.size(), toAll + 1);
   EXPECT_EQ(list[0].template_, kMeleeMail);
   EXPECT_EQ(list[0].param_list, std::vector<std::string>{"1"});
 
@@ -56,9 +58,9 @@ TEST_F(MailsTest, PrizesWaitForOfflinePlayers) {
   EXPECT_EQ(player.Count(kGold), gold + 50);
   EXPECT_EQ(ann.Await<TSM_UPDATE>().email_list.at(0).status, ESTATUS_ITEMGETTED);
   ComeAgain();
-  EXPECT_EQ(mails.Of(player.role).size(), 2u) << "a week is rewarded once";
+  EXPECT_EQ(mails.Of(player.role).size(), toAll + 1) << "a week is rewarded once";
   Ask(TCM_REMOVE{.EmailId = list[0].emailId});
-  EXPECT_EQ(mails.Of(player.role).size(), 1u);
+  EXPECT_EQ(mails.Of(player.role).size(), toAll);
 }
 
 TEST_F(MailsTest, PlayersCantTakeItemsOfOthers) {
@@ -85,7 +87,7 @@ TEST_F(MailsTest, AllItemsAreTakenAtOnceAndForgottenOnesAreGiven) {
     if (const auto list = message.Rec<TSM_LIST>()) received = list->Emails.size();
     received += message.Rec<TSM_APPEND>() != nullptr;
   }
-  EXPECT_EQ(received, 121u);
+  EXPECT_EQ(received, toAll + 120);
   for (int i = 0; i < 2; ++i) ann.Send(PROTO_CMD_TYPE::CMD_TYPE_EMAIL, CM_ONEKYGETITEM);
   ann.Settle();
   EXPECT_EQ(player.Count(kScrap), scrap + 240);
