@@ -49,7 +49,8 @@ def make(made, program, sources):
     new = made.with_suffix(".new")
     shutil.rmtree(new, ignore_errors=True)
     (new / "assets").mkdir(parents=True)
-    subprocess.run([program, *sources, new / "assets"], check=True)
+    if subprocess.run([program, *sources, new / "assets"]).returncode:
+        sys.exit(1)  # the program has said why
     new.rename(made)
 
 

@@ -19,9 +19,10 @@ struct Line {
   std::string file;
   std::size_t number;
   std::string text;
+  std::string user;  // of a file that others use: " (used by …)", since the mistake may be there
 
   template <class... A> [[noreturn]] void Refuse(std::string_view reason, const A&... args) const {
-    throw std::runtime_error(Format("{0}:{1}: ", file, number) + Format(reason, args...));
+    throw std::runtime_error(Format("{0}:{1}: ", file, number) + Format(reason, args...) + user);
   }
 };
 
@@ -53,7 +54,7 @@ std::vector<Line> ReadLines(const fs::path& path) {
   ForEachPart(text, "\n", [&](std::string_view line) {
     ++number;
     line = line.substr(0, line.find('#'));
-    if (!Trimmed(line).empty()) lines.push_back({path.string(), number, std::string(line)});
+    if (!Trimmed(line).empty()) lines.push_back({path.string(), number, std::string(line), {}});
   });
   return lines;
 }
@@ -87,6 +88,7 @@ public:
     if (scope.size() > 200) user->Refuse("{0} uses itself", name);  // detects files that use each other in a cycle
     OpBase* op = nullptr;
     for (Line& line : ReadLines(path)) {
+      if (user) line.user = user->user.empty() ? Format(" (used by {0}:{1})", user->file, user->number) : user->user;
       line.text = Fill(line, arguments);
       if (line.text.starts_with("use "))
         Use(line, scope);

@@ -105,7 +105,7 @@ bool HidesSomething(const Node& node) {
 
 std::string NameOf(const std::string& layout) { return std::filesystem::path(layout).stem(); }
 
-// Draws a layout. With `hidden`, shows its hidden objects, and returns null if there are none.
+// Draws a layout; null if there is none. With `hidden`, shows its hidden objects, and returns null if it has none.
 std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden, const Texts& texts,
                                const Options& options, const std::string& behindFile) {
   constexpr float kFrame = 1.0f / 30;
@@ -128,10 +128,10 @@ std::shared_ptr<Texture> Shoot(const std::string& layout, Vec2 size, bool hidden
   const std::string name = NameOf(layout);
   if (name != layout) Module<Layouts>().Put(name, GameUtil::GetStringFromFile(layout));
   const Ref<Node> root = Module<Layouts>().Make(name, canvas);
-  if (hidden && (!root || !HidesSomething(*root))) return nullptr;
-  if (root) FillPreview(*root, hidden);
+  if (!root || (hidden && !HidesSomething(*root))) return nullptr;
+  FillPreview(*root, hidden);
   engine.Step(0);
-  if (const auto play = root ? root->Get<UIPlayTween>() : nullptr) play->Play(true);
+  if (const auto play = root->Get<UIPlayTween>()) play->Play(true);
   for (float time = 0; time < options.after; time += kFrame) engine.Step(kFrame);
   const auto display = Display::Headless(int(size.x), int(size.y));
   FrameList frame = CurrentFrame();
@@ -203,6 +203,10 @@ int main(int count, char** arguments) {
     for (Vec2 size : options->sizes) {
       const std::string behind = row.size() < options->behind.size() ? options->behind[row.size()] : "";
       row.push_back(Shoot(layout, size, false, texts, *options, behind));
+      if (!row.back()) {
+        std::fprintf(stderr, "uishot: %s is neither a screen of ui/screens.tsv nor a layout\n", layout.c_str());
+        return 2;
+      }
       Save(*row.back(), options->folder + "/" + NameOf(layout) + "-" + std::to_string(int(size.x)) + ".png");
     }
     if (auto all = Shoot(layout, options->sizes.front(), true, texts, *options, "")) {

@@ -70,8 +70,9 @@ private:
 
   // Copies another vehicle or weapon, with some colours changed.
   void Like(const SourceLine& line) {
-    const auto found = line.words.empty() ? library_.end() : library_.find(line.words[0]);
-    if (found == library_.end()) line.Fail("there is none");
+    if (line.words.empty()) line.Fail("like what?");
+    const auto found = library_.find(line.words[0]);
+    if (found == library_.end()) line.Fail("there is no vehicle or weapon \"" + line.words[0] + "\"");
     std::set<std::string, std::less<>> changed;
     for (std::size_t i = 1; i + 1 < line.words.size(); i += 2) {
       SourceLine color;

@@ -1,6 +1,8 @@
 #include "lobby/main/MainEntrances.h"
 
+#include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "engine/ui/skin.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "protocol/PROTO_DOUBLE_REWARD.h"
 #include "state/activities/ActivityDatas.h"
@@ -176,6 +178,9 @@ TEST_F(MainScreenTest, TheNextBattleIsOneClickAway) {
 // Screenshots: with all buttons, and as a new player sees it.
 TEST_F(MainScreenTest, HoldsAllButtons) {
   for (const auto& entrance : MainEntrances::Ins().All()) {
+    const bool hasIcon = entrance->place != MainPlace::Own && entrance->place != MainPlace::Events;
+    EXPECT_TRUE(!hasIcon || engine::Module<engine::Skin>().Has(Format("main.{0}", entrance->name)))
+        << "main." << entrance->name << " needs a line in data/ui/<folder>/skin.txt";
     if (!entrance->open.screen) continue;
     AddEmptyScreens({entrance->open.screen});
     const_cast<MainEntrance&>(*entrance).shown = nullptr;
