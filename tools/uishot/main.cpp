@@ -55,6 +55,7 @@ Texts ReadTexts(const std::string& language) {
       std::string& text = texts[std::string(line.substr(0, tab))] = line.substr(tab + 1);
       for (std::size_t end; (end = text.find("\\n")) != text.npos;) text.replace(end, 2, "\n");
     }
+  if (texts.empty()) std::fprintf(stderr, "uishot: %s", content.c_str());  // such as "Rusian is none of …"
   return texts;
 }
 
