@@ -92,7 +92,12 @@ void VehicleRDShow::Init(const ResearchTree::Entry& entry) {
 
   constexpr PreviewController::Size kView{1056, 560};  // two pixels per layout unit
   mPreview.CreateVehiclePreview(entry.vehicle, kView);
-  if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(mPreview.GetTexture());
+  if (const auto picture = Find<engine::Picture>("VehicleRender")) {
+    picture->SetTexture(mPreview.GetTexture());
+    // Rotors are wider and higher than any tank.
+    const bool rotors = row.type == int(EVehicleType::Vehicle_Helicopter);
+    picture->Node().SetLocalScale(engine::kOne * (rotors ? 0.65f : 1.0f));
+  }
 }
 
 void VehicleRDShow::Clear() {
