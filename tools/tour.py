@@ -224,6 +224,7 @@ def main():
     arguments.add_argument("--from", dest="begin", action="append", default=[])
     options = arguments.parse_args()
     options.out = options.out.resolve()
+    subprocess.run([ROOT / "setup", "imagemagick"], check=True)  # compares the screenshots
     shutil.rmtree(options.out, ignore_errors=True)
     options.out.mkdir(parents=True)
     if options.rank > 1:
