@@ -2,6 +2,7 @@
 
 #include "localserver/battle/Fights.h"
 #include "localserver/http/HttpServer.h"
+#include "localserver/lobby/TimeZone.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "tables/store.h"
@@ -40,9 +41,9 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
       lobby(*this, db, loop, options.seed),
       lobbyServer_(loop, options.lobby) {
   for (LobbyFeature* feature : AllFeatures()) feature(lobby);
-  lobbyServer_.entered = [](Connection& player) {
-    player.Send(
-        PROTO_ROOM_MAIN::TSM_READY{.serverid = 1, .version = "1.0", .servertime = std::uint32_t(Clock::UnixTime())});
+  lobbyServer_.entered = [zone = TimeZone()](Connection& player) {
+    player.Send(PROTO_ROOM_MAIN::TSM_READY{
+        .serverid = 1, .version = "1.0", .servertime = std::uint32_t(Clock::UnixTime()), .utc_offsets = zone});
   };
   lobbyServer_.other = [this](Connection& player, const MessageObject& message) { lobby.Receive(player, message); };
   lobbyServer_.left = [this](Connection& player) { lobby.Left(player); };

@@ -37,7 +37,7 @@ std::vector<std::int32_t> ReadIds(std::string_view text, std::string_view separa
 // "2001|5,2003|10"
 std::vector<ItemCount> ReadItems(std::string_view text);
 
-// "2024-01-31 18:00:00" in the player's time zone, as seconds since 1970 UTC. Nothing for any other text.
+// "2024-01-31 18:00:00" in this machine's time zone, as seconds since 1970 UTC. Nothing for any other text.
 std::optional<std::int64_t> ReadDate(std::string_view text);
 
 // A share in ten-thousandths, rounded down.

@@ -34,7 +34,8 @@ Text = collections.namedtuple("Text", "place cells")
 
 
 def holes(text):
-    return sorted(set(re.findall(r"\{(\d+)", text)))
+    """The {0} that the game fills, and the hours of the server, such as <17:00>."""
+    return sorted(set(re.findall(r"\{\d+|<(?:\d )?\d\d:\d\d", text)))
 
 
 def choice():
@@ -106,7 +107,7 @@ def add_translations(texts, faults=None):
                 continue
             if holes(one.text) != holes(one.english):
                 if faults is not None:
-                    faults.append(f"{one.place}: {id} has other {{…}} than its English")
+                    faults.append(f"{one.place}: {id} has other {{…}} or <…> than its English")
                 continue
             texts[id].cells[language] = one.text
 

@@ -1,7 +1,7 @@
 #include "activities/career/CareerLogic.h"
 
 #include "base/Format.h"
-#include "core/state/GlobalDatas.h"
+#include "core/util/ServerCalendar.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
@@ -70,7 +70,7 @@ void CareerLogic::ShowUI(const Param& param) {
   Listen(CareerManager::Ins().changed, &CareerLogic::RefreshData);
   CareerManager::Ins().RequestData();
   if (!IsCovered())  // else the player returns to the year that they were reading
-    mCurrentSelectYear = Clock::LocalDate(GlobalDatas::Datas().CurServerTime()).tm_year + 1900;
+    mCurrentSelectYear = ServerCalendar::Now().tm_year + 1900;
   Screen::ShowUI(param);
 }
 

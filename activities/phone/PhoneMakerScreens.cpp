@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "core/util/TimeText.h"
+#include "core/util/ServerCalendar.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/halls/LaunchValues.h"
@@ -14,6 +14,7 @@
 #include "ui/ChoiceCell.h"
 #include "ui/ScreenType.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/ServerHours.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -42,16 +43,14 @@ void ShowWeek(CellList<OppoSignItem>& days, const std::vector<ItemCount>& reward
 
 // ---- OppoSignItem: one day
 
-int OppoSignItem::Today() { return DayOfWeek(GameUtil::GetTime(GlobalDatas::Datas().CurServerTime()).tm_wday); }
+int OppoSignItem::Today() { return DayOfWeek(ServerCalendar::Now().tm_wday); }
 
 void OppoSignItem::ShowDay(int day, const ::ItemCount& reward, std::uint32_t status) {
   mDay = day;
   ShowReward(reward);
   const int today = Today();
   const bool taken = day == today && status == kTaken;
-  constexpr const char* kNames[] = {"ID_Monday", "ID_Tuesday",  "ID_Wednesday", "ID_Thursday",
-                                    "ID_Friday", "ID_Saturday", "ID_Sunday"};
-  UpdateLabel(RootObj, "DayNum", L(kNames[day - 1]));
+  UpdateLabel(RootObj, "DayNum", ServerHours::Weekday(day % kDays));
   UpdateActive(GetUIGameObject(RootObj, "Xuanzhong"), day == today);
   UpdateActive(GetUIGameObject(RootObj, "Over"), day < today || taken);
   UpdateActive(GetUIGameObject(RootObj, "OverSign"), taken);

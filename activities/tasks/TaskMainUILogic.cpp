@@ -1,8 +1,8 @@
 #include "activities/tasks/TaskMainUILogic.h"
 
-#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "core/util/ServerCalendar.h"
 #include "platform/journal/PlayerReports.h"
 #include "rules/activities/TaskRewards.h"
 #include "state/activities/tasks/Achievements.h"
@@ -18,7 +18,6 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
-#include <ctime>
 
 namespace {
 
@@ -26,14 +25,6 @@ bool IsDailyRed() {
   const TaskLog::Entry* line = MainLineTasks::Ins().Now();
   return DailyTasks::Ins().IsHaveTaskDailyReward() || TaskDataManager::Ins().IsHaveCanGetBox() ||
          (line && line->status == kTaskWaits);
-}
-
-std::int64_t EndOfToday() {  // Unix time
-  std::tm date = Clock::LocalDate(GlobalDatas::Datas().CurServerTime());
-  date.tm_mday += 1;
-  date.tm_hour = date.tm_min = date.tm_sec = 0;
-  date.tm_isdst = -1;
-  return std::mktime(&date);
 }
 
 constexpr std::string_view kTabs[] = {"ID_Task_DailyTask", "ID_Task_AchTask", "ID_Task_AchDisplay"};
@@ -118,7 +109,7 @@ void TaskMainUILogic::ReloadDatas() {
                      [this](TaskTabItem& cell, std::int32_t tab) { cell.Show(tab, ETaskType(tab) == mCurTab); });
   const bool daily = mCurTab == ETaskType::Daily;
   UpdateActive("TaskTipLabel", daily);
-  if (daily) mTip->Until(EndOfToday(), "ID_TaskTip");
+  if (daily) mTip->Until(ServerCalendar::Hour(1, 0), "ID_TaskTip");
   if (daily && !mProgress->IsVisible()) PushUIBase(mProgress);
   if (!daily && mProgress->IsVisible()) PopAllUI();
   const TaskLog::Entry* line = daily ? MainLineTasks::Ins().Now() : nullptr;

@@ -37,9 +37,7 @@ std::string Items(std::string_view value) {
 
 std::string Time(std::string_view value) {
   const auto time = ReadNumber<std::int64_t>(value);
-  if (!time) return {};
-  const std::tm date = GetTime(*time);
-  return Format("{0:00}:{1:00}", date.tm_hour, date.tm_min);
+  return time ? HourText(*time) : "";
 }
 
 std::string BattleResult(std::string_view value) {

@@ -4,7 +4,8 @@
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/state/GlobalDatas.h"
-#include "tables/helpers.h"
+#include "core/util/ServerCalendar.h"
+#include "tables/dates.h"
 
 #include <algorithm>
 
@@ -46,12 +47,20 @@ std::string DateText(std::int64_t unixTime) {
   return Format("{0}-{1:00}-{2:00}", date.tm_year + 1900, date.tm_mon + 1, date.tm_mday);
 }
 
+std::string HourText(std::int64_t unixTime) {
+  const std::tm date = GetTime(unixTime);
+  return Format("{0:00}:{1:00}", date.tm_hour, date.tm_min);
+}
+
 std::int64_t ConvertDateTimeInt(std::tm date) {
   date.tm_isdst = -1;  // daylight saving time as on that date
   return std::mktime(&date);
 }
 
-std::int64_t ConvertStringToUnix(std::string_view text) { return ReadDate(text).value_or(0); }
+std::int64_t ConvertStringToUnix(std::string_view text) {
+  const auto date = ReadCalendarDate(text);
+  return date ? ServerCalendar::Time(*date) : 0;
+}
 
 double RealtimeDelayTimer(double endTime) { return std::max(0.0, endTime - GlobalDatas::Datas().CurGameTime()); }
 double RealtimeDelayTimer(double span, double startTime) {

@@ -10,11 +10,14 @@
 // Dates, durations and countdowns, and their texts. Durations are seconds; below 1 their text is "0".
 namespace GameUtil {
 
-// Unix time and the calendar of the player's time zone, by the rules that hold there on that date.
+// Unix time and the calendar of the player's time zone, by the rules that hold there on that date. What the player
+// reads as a moment is in it; days and weeks begin by the server's (ServerCalendar.h).
 inline std::tm GetTime(std::int64_t unixTime) { return Clock::LocalDate(unixTime); }
 std::string DateText(std::int64_t unixTime);  // "2024-01-31"
+std::string HourText(std::int64_t unixTime);  // "18:05"
 std::int64_t ConvertDateTimeInt(std::tm date);
-std::int64_t ConvertStringToUnix(std::string_view text);  // "2024-01-31 18:00:00"; 0 for any other text
+// "2024-01-31 18:00:00" in a table, which means the server's time zone. 0 for any other text.
+std::int64_t ConvertStringToUnix(std::string_view text);
 constexpr std::int64_t FormatTimerToDayIndex(std::int64_t unixTime) { return unixTime < 1 ? -1 : unixTime / 86400; }
 
 // Seconds left until a moment on GlobalDatas::CurGameTime; 0 when it has passed.

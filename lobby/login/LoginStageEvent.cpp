@@ -6,7 +6,6 @@
 #include "core/app/GameManager.h"
 #include "core/setting/GamePrefs.h"
 #include "core/stage/StageSubsystem.h"
-#include "core/state/GlobalDatas.h"
 #include "core/util/GameShader.h"
 #include "engine/render/camera.h"
 #include "engine/scene.h"
@@ -71,11 +70,7 @@ void ShowFilm() {
 }
 
 void ReceiveDepotServerReady(const MessageObject& Msg) {
-  const auto ready = Msg.Rec<PROTO_ROOM_MAIN::TSM_READY>();
-  if (!ready) return;
-  GlobalDatas::Datas().SetCurServerTime(ready->servertime);
-  GlobalDatas::Datas().CurServerVersion = ready->version;
-  DepotStageEvent::SendToServerDepotLogin();
+  if (const auto ready = Msg.Rec<PROTO_ROOM_MAIN::TSM_READY>()) DepotStageEvent::OnDepotServerReady(*ready);
 }
 
 void ReceiveDepotServerLogin(const MessageObject& Msg) {

@@ -3,6 +3,8 @@
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/StageSubsystem.h"
+#include "core/state/GlobalDatas.h"
+#include "core/util/ServerCalendar.h"
 #include "engine/log.h"
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
@@ -58,7 +60,10 @@ bool CheckDepotSessionState() {
   return false;
 }
 
-void SendToServerDepotLogin() {
+void OnDepotServerReady(const PROTO_ROOM_MAIN::TSM_READY& ready) {
+  GlobalDatas::Datas().SetCurServerTime(ready.servertime);
+  GlobalDatas::Datas().CurServerVersion = ready.version;
+  ServerCalendar::SetZone(ready.utc_offsets);
   PROTO_ROOM_MAIN::TCM_LOGIN login{.login_data = LoginDataDepot::Ins().Login_data};
   for (auto& [name, value] : SDKChannelManager::GetCltParam())
     login.clt_param.push_back({.name = name, .value = value});

@@ -8,6 +8,10 @@
 #include <string>
 #include <vector>
 
+namespace PROTO_ROOM_MAIN {
+struct TSM_READY;
+}
+
 // The lobby's stage and the connections to its servers. Messages are handled by the features (…Messages.cpp); the
 // tables in Steps.cpp list what they do when the player enters, leaves or reconnects.
 //
@@ -22,7 +26,7 @@ void RegisterCheatCommand();  // CheatMessages.cpp
 
 // ---- the lobby's server (DepotServer.cpp)
 void DoConnectDepotServer();  // connects to the addresses of the gateway's answer; closes an earlier connection
-void SendToServerDepotLogin();
+void OnDepotServerReady(const PROTO_ROOM_MAIN::TSM_READY& ready);  // takes over its clock, and logs in
 void SendToServerDepotReady();  // the scene is loaded: the server can send the player's data
 bool CheckDepotSessionState();  // whether it is connected; if not, starts to reconnect
 

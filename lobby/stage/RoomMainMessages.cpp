@@ -2,7 +2,6 @@
 #include "core/app/GameManager.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"
-#include "core/state/GlobalDatas.h"
 #include "lobby/stage/ComingBack.h"
 #include "lobby/stage/DepotStageEvent.h"
 #include "net/session/NetSubsystem.h"
@@ -26,9 +25,7 @@ void LogOutAfter(std::string text) {
 
 void ReceiveDepotServerReady(const TSM_READY& ready) {
   LoadingUILogic::LogStr() += "_ReceiveDepotServerReady";
-  GlobalDatas::Datas().SetCurServerTime(ready.servertime);
-  GlobalDatas::Datas().CurServerVersion = ready.version;
-  SendToServerDepotLogin();
+  OnDepotServerReady(ready);
 }
 
 void ReceiveDepotServerLogin(const TSM_LOGIN& answer) {

@@ -1,6 +1,8 @@
 #include "match/endless/PVEInterminableRewardUILogic.h"
 
 #include "base/Format.h"
+#include "core/util/ServerCalendar.h"
+#include "core/util/TimeText.h"
 #include "match/endless/PVEInterminableManager.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "ui/language/StringMessageLoc.h"
@@ -10,7 +12,8 @@ namespace {
 std::string AboutRewards(int category) {
   const auto* today = PVEDataManager::Ins().GetDayModeByBattleMode(PVEInterminableManager::kMode);
   const auto hot = today && !today->HotTime.empty() ? today->HotTime.front() : PROTO_TEAM::TDayOpenTime{};
-  return Format(L(Format("ID_PVEInterminable_Des{0}", category)), hot.BeginTime, hot.EndTime);
+  const auto clock = [](std::uint32_t hour) { return GameUtil::HourText(ServerCalendar::Hour(0, int(hour))); };
+  return Format(L(Format("ID_PVEInterminable_Des{0}", category)), clock(hot.BeginTime), clock(hot.EndTime));
 }
 
 }  // namespace

@@ -24,12 +24,13 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   const auto mode = std::uint32_t(row->id);
   const auto& week = pve.S_DayModelList;
   IsOpen = pve.IsTodayOpen(mode);
-  mNextOpen = IsOpen ? std::nullopt : OpeningTimes::Next(week, mode, GlobalDatas::Datas().CurServerTime());
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  mNextOpen = IsOpen ? std::nullopt : OpeningTimes::Next(week, mode, now);
   mShownSecond = -1;
 
   UpdateTexture("UI_ModeTexture", GamePathHelper::GetPveBgTexturePath(row->bg));
   UpdateLabel("ModeNameLabel", L(row->name));
-  const std::string days = OpeningTimes::Days(week, mode);
+  const std::string days = OpeningTimes::Days(week, mode, now);
   UpdateLabel("UI_OpenTipsLabel", days.empty() ? "" : Format(L("ID_PveOpenDay"), Format("[ffc850]{0}[-]", days)));
   const auto* today = pve.GetDayModeByBattleMode(mode);
   UpdateLabel("UI_CurTime1OpenLabel", today ? OpeningTimes::Hours(*today) : "");

@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "core/util/TimeText.h"
 #include "protocol/PROTO_ARMY_FRAME.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
@@ -18,8 +19,8 @@ std::string TimeOf(std::uint32_t chatTime) {
   constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
   const std::int64_t age = Clock::UnixTime() - chatTime;
   if (chatTime == 0 || age < kHour) return {};
-  const std::tm date = Clock::LocalDate(chatTime);
-  const std::string time = Format(" {0:00}:{1:00}", date.tm_hour, date.tm_min);
+  const std::tm date = GameUtil::GetTime(chatTime);
+  const std::string time = " " + GameUtil::HourText(chatTime);
   return age < kDay ? time : Format(" {0}/{1}", date.tm_mon + 1, date.tm_mday) + time;
 }
 

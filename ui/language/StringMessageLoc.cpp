@@ -12,6 +12,7 @@
 #include "engine/ui/font_faces.h"
 #include "resources/ResourceSubsystem.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/ServerHours.h"
 #include "ui/language/UILabelLayout.h"
 
 #include <algorithm>
@@ -158,7 +159,7 @@ std::string StringMessageLoc::Loc(std::string_view id) {
   if (id.empty()) return {};
   const StringMessageLoc& all = Ins();
   for (const Messages* texts : {&all.messages, &all.messagesCDN})
-    if (const auto found = texts->find(id); found != texts->end()) return found->second;
+    if (const auto found = texts->find(id); found != texts->end()) return ServerHours::Fill(found->second);
   return std::string(id);
 }
 

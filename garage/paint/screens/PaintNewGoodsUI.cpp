@@ -1,8 +1,8 @@
 #include "garage/paint/screens/PaintNewGoodsUI.h"
 
-#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/setting/GamePrefs.h"
+#include "core/util/ServerCalendar.h"
 #include "engine/ui/controls/toggle.h"
 #include "state/garage/paint/PaintDataManager.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -15,10 +15,7 @@ namespace {
 
 constexpr std::string_view kSilencedDay = "DisableDate";
 
-std::string ThisDay() {
-  const std::tm day = Clock::LocalDate();
-  return std::to_string((day.tm_year + 1900) * 10000 + (day.tm_mon + 1) * 100 + day.tm_mday);
-}
+std::string ThisDay() { return std::to_string(ServerCalendar::Today()); }
 
 // The first real discount counts. The columns end at the first empty one; 10000 is the full price.
 bool IsCheaper(const StdPaint& paint) {

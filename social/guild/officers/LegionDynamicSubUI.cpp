@@ -58,9 +58,8 @@ class LegionDynamicItem : public Cell<> {
 public:
   using Cell<>::Cell;
   void Show(const LogRow& row, int index) {
-    const std::tm date = GameUtil::GetTime(std::int64_t(row.log.Time));
     UpdateLabel("TimeLabel2", row.isTitle ? DayOf(row.log) : "");
-    UpdateLabel("TimeLabel", row.isTitle ? "" : Format("{0:00}:{1:00}", date.tm_hour, date.tm_min));
+    UpdateLabel("TimeLabel", row.isTitle ? "" : GameUtil::HourText(std::int64_t(row.log.Time)));
     UpdateLabel("DynamicLabel", row.isTitle ? "" : TextOf(row.log));
     UpdateActive("bgSprite", index % 2 == 1);
   }

@@ -1,6 +1,7 @@
 #include "social/guild/war/LegionWarUILogic.h"
 
 #include "base/Format.h"
+#include "core/util/ServerCalendar.h"
 #include "core/util/TimeText.h"
 #include "social/guild/war/LegionWarRankingListUILogic.h"
 #include "state/social/guild/GuildRequests.h"
@@ -236,7 +237,7 @@ void LegionWarUILogic::ShowRecords() {
       return card.ShowBest(all);
     }
     if (number - 3 >= past.size()) return card.Show("", nullptr);
-    const std::tm date = GameUtil::GetTime(past[number - 3].BeginTime);
+    const std::tm date = ServerCalendar::Date(past[number - 3].BeginTime);
     card.Show(Format(L("ID_ArmyBattle_MonthNum"), date.tm_year + 1900, date.tm_mon + 1), &past[number - 3]);
   };
   mPage = std::min(mPage, Pages() - 1);

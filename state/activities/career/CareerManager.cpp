@@ -1,10 +1,10 @@
 #include "state/activities/career/CareerManager.h"
 
-#include "base/Clock.h"
+#include "core/util/ServerCalendar.h"
+#include "core/util/TimeText.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
-#include "tables/helpers.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 
@@ -15,13 +15,14 @@ using namespace PROTO_CAREER;
 
 namespace {
 
-int YearOf(std::int64_t time) { return Clock::LocalDate(time).tm_year + 1900; }
+int YearOf(std::int64_t time) { return ServerCalendar::Date(time).tm_year + 1900; }
+int MonthOf(std::int64_t time) { return ServerCalendar::Date(time).tm_mon + 1; }
 int ThisYear() { return YearOf(GlobalDatas::Datas().CurServerTime()); }
 
 }  // namespace
 
 int Seasons::Year() const { return YearOf(SeasonBegin); }
-int Seasons::Month() const { return Clock::LocalDate(SeasonBegin).tm_mon + 1; }
+int Seasons::Month() const { return MonthOf(SeasonBegin); }
 
 void CareerManager::RequestData() {
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_CAREER, CM_CAREER_REQUEST);
@@ -37,8 +38,8 @@ const std::vector<Seasons>& CareerManager::All() {
     SeasonsList.push_back({.SeasonID = std::uint32_t(row.ID),
                            .SeasonName = row.SeasonName,
                            .DisplayName = row.Thedisplayname,
-                           .SeasonBegin = ReadDate(row.StartTime).value_or(0),
-                           .SeasonEnd = ReadDate(row.SettlementTime).value_or(0)});
+                           .SeasonBegin = GameUtil::ConvertStringToUnix(row.StartTime),
+                           .SeasonEnd = GameUtil::ConvertStringToUnix(row.SettlementTime)});
   std::ranges::sort(SeasonsList, {}, &Seasons::SeasonBegin);
   return SeasonsList;
 }
@@ -98,7 +99,7 @@ const Seasons* CareerManager::FindSeason(int year, int month) {
   const auto begins = std::ranges::find_if(seasons, [month](const Seasons* one) { return one->Month() == month; });
   if (begins != seasons.end()) return *begins;
   const auto covers = std::ranges::find_if(seasons, [year, month](const Seasons* one) {
-    const int endYear = YearOf(one->SeasonEnd), endMonth = Clock::LocalDate(one->SeasonEnd).tm_mon + 1;
+    const int endYear = YearOf(one->SeasonEnd), endMonth = MonthOf(one->SeasonEnd);
     return one->Month() < month && (endYear > year || endMonth >= month);
   });
   return covers == seasons.end() ? nullptr : *covers;

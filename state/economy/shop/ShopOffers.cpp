@@ -1,6 +1,7 @@
 #include "state/economy/shop/ShopOffers.h"
 
 #include "base/MergeBy.h"
+#include "core/util/TimeText.h"
 #include "rules/economy/OfferRules.h"
 
 #include <algorithm>
@@ -13,14 +14,15 @@ void ShopOffers::Update(const PROTO_SHOP::TSM_SHOP_RECOMMEND_UPDATE& update) {
 // The server's time is used if there is one, otherwise the date in the table.
 std::int64_t ShopOffers::EndOf(const Group& group) {
   const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
-  return group.off_time || !row ? std::int64_t(group.off_time) : ReadDate(row->OffTime).value_or(0);
+  return group.off_time || !row ? std::int64_t(group.off_time) : GameUtil::ConvertStringToUnix(row->OffTime);
 }
 
 bool ShopOffers::IsOnSale(const Group& group) {
   const auto* row = GetMetaData<StdShopRecommendGroup>(group.shop_group);
   if (!row || row->Switch != 1 || group.items_list.empty()) return false;
   const std::int64_t now = GlobalDatas::Datas().CurServerTime(), end = EndOf(group);
-  return now >= (group.open_time ? group.open_time : ReadDate(row->OpenTime).value_or(0)) && (!end || now < end);
+  return now >= (group.open_time ? group.open_time : GameUtil::ConvertStringToUnix(row->OpenTime)) &&
+         (!end || now < end);
 }
 
 std::span<const ShopOffers::Group> ShopOffers::Of(std::uint32_t shop) const {

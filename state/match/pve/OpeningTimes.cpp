@@ -1,8 +1,10 @@
 #include "state/match/pve/OpeningTimes.h"
 
 #include "base/Format.h"
+#include "core/util/ServerCalendar.h"
 #include "core/util/TimeText.h"
 #include "ui/language/AppendAnd.h"
+#include "ui/language/ServerHours.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -10,46 +12,53 @@
 
 using namespace PROTO_TEAM;
 
+namespace {
+
+constexpr std::uint32_t kDays = 7;
+
+// When the window of that weekday begins: today, or else on the next one.
+std::int64_t BeginOf(const TDayModel& day, const TDayOpenTime& window, std::int64_t now, int weeks = 0) {
+  const int ahead = (int(day.DayID) - ServerCalendar::Date(now).tm_wday + 7) % 7;
+  return ServerCalendar::Hour(ahead + 7 * weeks, int(window.BeginTime), now);
+}
+
+}  // namespace
+
 std::optional<std::int64_t> OpeningTimes::Next(std::span<const TDayModel> week, std::uint32_t mode, std::int64_t now) {
-  const std::tm today = GameUtil::GetTime(now);
   std::optional<std::int64_t> next;
   for (const TDayModel& day : week) {
-    if (day.Model != mode || day.DayID > 6) continue;
-    for (int ahead = (int(day.DayID) - today.tm_wday + 7) % 7; ahead <= 7; ahead += 7)
-      for (const TDayOpenTime& window : day.OpenTime) {
-        std::tm begin{};
-        begin.tm_year = today.tm_year;
-        begin.tm_mon = today.tm_mon;
-        begin.tm_mday = today.tm_mday + ahead;
-        begin.tm_hour = int(window.BeginTime);
-        begin.tm_isdst = -1;
-        const std::int64_t at = GameUtil::ConvertDateTimeInt(begin);
+    if (day.Model != mode || day.DayID >= kDays) continue;
+    for (const TDayOpenTime& window : day.OpenTime)
+      for (const int weeks : {0, 1}) {
+        const std::int64_t at = BeginOf(day, window, now, weeks);
         if (at > now && (!next || at < *next)) next = at;
       }
   }
   return next;
 }
 
-std::string OpeningTimes::Days(std::span<const TDayModel> week, std::uint32_t mode) {
-  constexpr const char* kDays[] = {"ID_Sunday",   "ID_Monday", "ID_Tuesday", "ID_Wednesday",
-                                   "ID_Thursday", "ID_Friday", "ID_Saturday"};
-  std::set<std::uint32_t> open;
+std::string OpeningTimes::Days(std::span<const TDayModel> week, std::uint32_t mode, std::int64_t now) {
+  std::set<int> open;
   for (const TDayModel& day : week)
-    if (day.Model == mode && day.DayID < std::size(kDays)) open.insert(day.DayID);
-  if (open.size() == std::size(kDays)) return L("ID_EveryDay");
+    if (day.Model == mode && day.DayID < kDays)
+      for (const TDayOpenTime& window : day.OpenTime) open.insert(GameUtil::GetTime(BeginOf(day, window, now)).tm_wday);
+  if (open.size() == kDays) return L("ID_EveryDay");
   std::string text;
-  for (const std::uint32_t day : open) AppendAnd(text, L(kDays[day]));
+  for (const int day : open) AppendAnd(text, ServerHours::Weekday(day));
   return text;
 }
 
-std::string OpeningTimes::Hours(const TDayModel& day) {
+std::string OpeningTimes::Hours(const TDayModel& today) {
   const auto text = [](const auto& windows, const char* what) {
     std::string hours;
-    for (const TDayOpenTime& window : windows)
-      if (window.BeginTime && window.EndTime)
-        hours += Format(hours.empty() ? "{0}:00–{1}:00" : " {0}:00–{1}:00", window.BeginTime, window.EndTime);
+    for (const TDayOpenTime& window : windows) {
+      const auto clock = [](std::uint32_t hour) { return GameUtil::HourText(ServerCalendar::Hour(0, int(hour))); };
+      const std::string begin = clock(window.BeginTime), end = clock(window.EndTime), midnight = "00:00";
+      if (begin == midnight && end == midnight) continue;
+      hours += Format(hours.empty() ? "{0}–{1}" : " {0}–{1}", begin, end == midnight ? "24:00" : end);
+    }
     return hours.empty() ? hours : Format(L(what), hours);
   };
-  const std::string hot = text(day.HotTime, "ID_HotActiveOpen");
-  return hot.empty() ? text(day.OpenTime, "ID_item_use") : hot;
+  const std::string hot = text(today.HotTime, "ID_HotActiveOpen");
+  return hot.empty() ? text(today.OpenTime, "ID_item_use") : hot;
 }

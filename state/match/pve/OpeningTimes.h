@@ -13,7 +13,9 @@ namespace OpeningTimes {
 // The first opening after now, within eight days. Unix time.
 std::optional<std::int64_t> Next(std::span<const PROTO_TEAM::TDayModel> week, std::uint32_t mode, std::int64_t now);
 
-std::string Days(std::span<const PROTO_TEAM::TDayModel> week, std::uint32_t mode);  // "Monday, Friday", localised
-std::string Hours(const PROTO_TEAM::TDayModel& day);  // "10:00--12:00 open"; empty for a whole day
+// The days on which it opens: "Monday, Friday", localised.
+std::string Days(std::span<const PROTO_TEAM::TDayModel> week, std::uint32_t mode, std::int64_t now);
+// Of the server's today: "10:00--12:00 open". Empty if it is open from midnight to midnight.
+std::string Hours(const PROTO_TEAM::TDayModel& today);
 
 }  // namespace OpeningTimes

@@ -1,6 +1,6 @@
 #include "state/match/pve/PVEDataManager.h"
 
-#include "core/util/TimeText.h"
+#include "core/util/ServerCalendar.h"
 #include "rules/battle/ModeFunctions.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_match.h"
@@ -55,7 +55,7 @@ bool PVEDataManager::IsTodayOpen(std::uint32_t mode) const {
 }
 
 const TDayModel* PVEDataManager::GetDayModeByBattleMode(std::uint32_t mode) const {
-  const auto today = std::uint32_t(GameUtil::GetTime(GlobalDatas::Datas().CurServerTime()).tm_wday);
+  const auto today = std::uint32_t(ServerCalendar::Now().tm_wday);
   const auto found = std::ranges::find_if(
       S_DayModelList, [&](const TDayModel& day) { return day.Model == mode && day.DayID == today; });
   return found == S_DayModelList.end() ? nullptr : &*found;

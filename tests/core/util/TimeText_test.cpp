@@ -3,10 +3,9 @@
 #include "core/Services.h"
 #include "core/state/GlobalDatas.h"
 #include "tests/core/TestGame.h"
+#include "tests/rig/InTimeZone.h"
 
 #include <gtest/gtest.h>
-
-#include <cstdlib>
 
 namespace {
 
@@ -76,24 +75,9 @@ TEST_F(TimeTextTest, Countdowns) {
   EXPECT_EQ(GameUtil::RealtimeDelayTimer(end), 0);
 }
 
-// A time zone with daylight saving time, regardless of the machine's own.
-struct LocalTimeTest : testing::Test {
-  void SetUp() override {
-    if (const char* zone = std::getenv("TZ")) before = zone;
-    Set("CET-1CEST,M3.5.0,M10.5.0/3");
-  }
-  void TearDown() override { Set(before.c_str()); }
-  static void Set(const char* zone) {
-    if (*zone)
-      setenv("TZ", zone, 1);
-    else
-      unsetenv("TZ");
-    tzset();
-  }
-  std::string before;
-};
-
-TEST_F(LocalTimeTest, FollowsTheRulesOfItsDate) {
+TEST(LocalTime, FollowsTheRulesOfItsDate) {
+  const TestGame game;
+  const InTimeZone zone(kBerlin);
   const struct {
     std::int64_t unixTime;
     int hour;

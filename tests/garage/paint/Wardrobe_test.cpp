@@ -349,7 +349,8 @@ TEST_F(Shop, AnnouncesNewPaints) {
   rig.Click("OKButton");
   rig.Step(1);
   EXPECT_FALSE(open());
-  rig.clock.SetUnixTime(Clock::UnixTime() + 86400);
+  GlobalDatas& player = GlobalDatas::Datas();
+  player.SetCurServerTime(player.CurServerTime() + 86400);
   EXPECT_TRUE(open());
 }
 

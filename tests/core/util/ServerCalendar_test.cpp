@@ -1,0 +1,108 @@
+// Players in another time zone than their server.
+#include "core/util/ServerCalendar.h"
+
+#include "activities/phone/PhoneMakerScreens.h"
+#include "activities/tasks/TaskMainUILogic.h"
+#include "core/setting/TodayKey.h"
+#include "core/util/TimeText.h"
+#include "localserver/lobby/TimeZone.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "state/activities/career/CareerManager.h"
+#include "state/match/pve/OpeningTimes.h"
+#include "state/match/pve/PVEDataManager.h"
+#include "tests/core/TestGame.h"
+#include "tests/rig/InTimeZone.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_TEAM;
+
+constexpr std::int64_t kNewYear = 1704063600;  // Monday, 2024-01-01 00:00 in Berlin; Sunday, 18:00 in New York
+constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
+
+std::vector<PROTO_ROOM_MAIN::TUtcOffset> ZoneOfBerlin() {
+  const InTimeZone zone(kBerlin);
+  return localserver::TimeZone();
+}
+
+TDayModel Monday(std::uint32_t mode, std::uint32_t begin, std::uint32_t end) {
+  return {.DayID = 1, .Model = mode, .OpenTime = {{.ID = 1, .BeginTime = begin, .EndTime = end}}};
+}
+
+TEST(ServerCalendar, PlayersReadTheirOwnHoursAndTheServersDays) {
+  constexpr std::uint32_t kEvening = 11, kAllDay = 4;
+  const auto week = [] { return std::span<const TDayModel>(PVEDataManager::Ins().S_DayModelList); };
+  const auto hours = [](std::uint32_t mode) {
+    const TDayModel* today = PVEDataManager::Ins().GetDayModeByBattleMode(mode);
+    return today ? OpeningTimes::Hours(*today) : "not today";
+  };
+  const struct {
+    const char* what;
+    std::function<std::string(PlayerRig&)> shown;
+    const char *berlin, *newYork;
+  } cases[] = {
+      {"a moment", [](PlayerRig&) { return GameUtil::HourText(kNewYear + kHour / 2); }, "00:30", "18:30"},
+      {"hours of a mode", [&](PlayerRig&) { return hours(kEvening); }, "17:00–24:00 open", "11:00–18:00 open"},
+      {"a whole day", [&](PlayerRig&) { return hours(kAllDay); }, "", "18:00–18:00 open"},
+      {"days of a mode", [&](PlayerRig&) { return OpeningTimes::Days(week(), kAllDay, kNewYear); }, "Monday", "Sunday"},
+      {"its next opening",
+       [&](PlayerRig&) { return std::to_string((*OpeningTimes::Next(week(), kEvening, kNewYear) - kNewYear) / kHour); },
+       "17", "17"},
+      {"new tasks",
+       [](PlayerRig& ui) {
+         UISubsystem::PushUIPlugin<TaskMainUILogic>();
+         ui.Step(0.5);
+         return ui.Text("TaskTipLabel").substr(0, 18);
+       },
+       "New tasks in 23:30", "New tasks in 23:30"},
+      {"an hour in a text", [](PlayerRig&) { return L("ID_Act_FuelText").substr(46); },
+       "from 12:00 to 14:00 and from 18:00 to 23:00.", "from 06:00 to 08:00 and from 12:00 to 17:00."},
+      {"midnight", [](PlayerRig&) { return L("ID_DayGiftReset"); }, "New gifts come at midnight",
+       "New gifts come at 18:00"},
+      {"a weekday", [](PlayerRig&) { return Format(L("ID_CheaperUntilMonday"), 5); }, "Until Monday (was 5)",
+       "Until Sunday 18:00 (was 5)"},
+      {"the day to sign in", [](PlayerRig&) { return std::to_string(OppoSignItem::Today()); }, "1", "1"},
+      {"what was dismissed for today", [](PlayerRig&) { return TodayKey("Offer"); }, "720240101Offer",
+       "720240101Offer"},
+      {"the season",
+       [](PlayerRig&) {
+         const Seasons* now = CareerManager::Ins().GetCurSeason();
+         return now ? Format("{0}/{1}", now->Year(), now->Month()) : "none";
+       },
+       "2024/1", "2024/1"},
+      {"a date of a table",
+       [](PlayerRig&) { return std::to_string(GameUtil::ConvertStringToUnix("2024-01-01 00:00:00") - kNewYear); }, "0",
+       "0"},
+  };
+  for (const bool abroad : {false, true}) {
+    const InTimeZone zone(abroad ? kNewYork : kBerlin);
+    PlayerRig ui;
+    ui.Receive(PROTO_ROOM_MAIN::TSM_READY{.serverid = 1,
+                                          .version = "1.0",
+                                          .servertime = std::uint32_t(kNewYear + kHour / 2),
+                                          .utc_offsets = ZoneOfBerlin()});
+    GlobalDatas::Datas().Uid = "7";
+    ui.Receive(TSM_TEAM_PVEMODEL{.Model = 0, .DayModel = {Monday(kEvening, 17, 24), Monday(kAllDay, 0, 24)}});
+    for (const auto& one : cases) EXPECT_EQ(one.shown(ui), abroad ? one.newYork : one.berlin) << one.what;
+  }
+}
+
+TEST(ServerCalendar, KnowsWhenClocksChange) {
+  const InTimeZone berlin(kBerlin);
+  const TestGame game;
+  ServerCalendar::SetZone(localserver::TimeZone());
+  int wrong = 0;
+  for (std::int64_t time = kNewYear - 8 * 365 * kDay; time < kNewYear + 8 * 365 * kDay; time += kHour) {
+    const std::tm date = ServerCalendar::Date(time), right = Clock::LocalDate(time);
+    const bool isTwice = Clock::LocalDate(time + kHour).tm_hour == right.tm_hour ||
+                         Clock::LocalDate(time - kHour).tm_hour == right.tm_hour;
+    wrong += date.tm_hour != right.tm_hour || date.tm_mday != right.tm_mday || date.tm_wday != right.tm_wday ||
+             (!isTwice && ServerCalendar::Time(date) != time);
+  }
+  EXPECT_EQ(wrong, 0);
+}
+
+}  // namespace
