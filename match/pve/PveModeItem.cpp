@@ -33,7 +33,7 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   const std::string days = OpeningTimes::Days(week, mode, now);
   UpdateLabel("UI_OpenTipsLabel", days.empty() ? "" : Format(L("ID_PveOpenDay"), Format("[ffc850]{0}[-]", days)));
   const auto* today = pve.GetDayModeByBattleMode(mode);
-  UpdateLabel("UI_CurTime1OpenLabel", today ? OpeningTimes::Hours(*today) : "");
+  UpdateLabel("UI_CurTime1OpenLabel", today ? OpeningTimes::Hours(week, *today) : "");
   const auto* costs = GetMetaData<StdRoomMatchMode>(mode);
   UpdateActive("Cost", costs && costs->cost_energy > 0);
   if (costs) UpdateLabel("UI_CostNumLabel", std::to_string(costs->cost_energy));

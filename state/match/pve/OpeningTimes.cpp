@@ -16,6 +16,8 @@ namespace {
 
 constexpr std::uint32_t kDays = 7;
 
+bool IsWholeDay(const TDayOpenTime& window) { return window.BeginTime == 0 && window.EndTime == 24; }
+
 // When the window of that weekday begins: today, or else on the next one.
 std::int64_t BeginOf(const TDayModel& day, const TDayOpenTime& window, std::int64_t now, int weeks = 0) {
   const int ahead = (int(day.DayID) - ServerCalendar::Date(now).tm_wday + 7) % 7;
@@ -48,7 +50,7 @@ std::string OpeningTimes::Days(std::span<const TDayModel> week, std::uint32_t mo
   return text;
 }
 
-std::string OpeningTimes::Hours(const TDayModel& today) {
+std::string OpeningTimes::Hours(std::span<const TDayModel> week, const TDayModel& today) {
   const auto text = [](const auto& windows, const char* what) {
     std::string hours;
     for (const TDayOpenTime& window : windows) {
@@ -60,5 +62,9 @@ std::string OpeningTimes::Hours(const TDayModel& today) {
     return hours.empty() ? hours : Format(L(what), hours);
   };
   const std::string hot = text(today.HotTime, "ID_HotActiveOpen");
-  return hot.empty() ? text(today.OpenTime, "ID_item_use") : hot;
+  if (!hot.empty()) return hot;
+  const bool isAlways = std::ranges::count_if(week, [&today](const TDayModel& day) {
+                          return day.Model == today.Model && std::ranges::any_of(day.OpenTime, IsWholeDay);
+                        }) == kDays;
+  return isAlways ? "" : text(today.OpenTime, "ID_item_use");
 }

@@ -33,11 +33,11 @@ TDayModel Monday(std::uint32_t mode, std::uint32_t begin, std::uint32_t end) {
 }
 
 TEST(ServerCalendar, PlayersReadTheirOwnHoursAndTheServersDays) {
-  constexpr std::uint32_t kEvening = 11, kAllDay = 4;
+  constexpr std::uint32_t kEvening = 11, kAllDay = 4, kAlways = 9;
   const auto week = [] { return std::span<const TDayModel>(PVEDataManager::Ins().S_DayModelList); };
-  const auto hours = [](std::uint32_t mode) {
+  const auto hours = [&](std::uint32_t mode) {
     const TDayModel* today = PVEDataManager::Ins().GetDayModeByBattleMode(mode);
-    return today ? OpeningTimes::Hours(*today) : "not today";
+    return today ? OpeningTimes::Hours(week(), *today) : "not today";
   };
   const struct {
     const char* what;
@@ -47,6 +47,7 @@ TEST(ServerCalendar, PlayersReadTheirOwnHoursAndTheServersDays) {
       {"a moment", [](PlayerRig&) { return GameUtil::HourText(kNewYear + kHour / 2); }, "00:30", "18:30"},
       {"hours of a mode", [&](PlayerRig&) { return hours(kEvening); }, "17:00–24:00 open", "11:00–18:00 open"},
       {"a whole day", [&](PlayerRig&) { return hours(kAllDay); }, "", "18:00–18:00 open"},
+      {"a mode that never closes", [&](PlayerRig&) { return hours(kAlways); }, "", ""},
       {"days of a mode", [&](PlayerRig&) { return OpeningTimes::Days(week(), kAllDay, kNewYear); }, "Monday", "Sunday"},
       {"its next opening",
        [&](PlayerRig&) { return std::to_string((*OpeningTimes::Next(week(), kEvening, kNewYear) - kNewYear) / kHour); },
@@ -85,7 +86,9 @@ TEST(ServerCalendar, PlayersReadTheirOwnHoursAndTheServersDays) {
                                           .servertime = std::uint32_t(kNewYear + kHour / 2),
                                           .utc_offsets = ZoneOfBerlin()});
     GlobalDatas::Datas().Uid = "7";
-    ui.Receive(TSM_TEAM_PVEMODEL{.Model = 0, .DayModel = {Monday(kEvening, 17, 24), Monday(kAllDay, 0, 24)}});
+    TSM_TEAM_PVEMODEL calendar{.Model = 0, .DayModel = {Monday(kEvening, 17, 24), Monday(kAllDay, 0, 24)}};
+    for (std::uint32_t day = 0; day < 7; ++day) calendar.DayModel.emplace_back(Monday(kAlways, 0, 24)).DayID = day;
+    ui.Receive(std::move(calendar));
     for (const auto& one : cases) EXPECT_EQ(one.shown(ui), abroad ? one.newYork : one.berlin) << one.what;
   }
 }
