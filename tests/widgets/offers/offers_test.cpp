@@ -238,7 +238,7 @@ TEST_F(Offers, ClaimButtonsAndDontAskAgainToday) {
   Press("Again");
   EXPECT_TRUE(NotToday::IsSet("PrefsType_Mine"));
   EXPECT_FALSE(NotToday::IsSet("PrefsType_Other"));
-  ui.clock.Advance(86400);
+  GlobalDatas::Datas().SetCurServerTime(Clock::UnixTime() + 86400);
   EXPECT_FALSE(NotToday::IsSet("PrefsType_Mine"));
 }
 
