@@ -168,7 +168,10 @@ private:
 class Http {
 public:
   explicit Http(Engine& engine) {
-    engine.At(Phase::Input, [this] { DeliverAll(), ReportProgress(); });
+    engine.At(Phase::Input, [this] {
+      DeliverAll();
+      ReportProgress();
+    });
   }
 
   std::shared_ptr<HttpTask> Send(HttpRequest request, Callback<void(const HttpAnswer&)> done,

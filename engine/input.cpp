@@ -41,7 +41,7 @@ Input::Input(Engine& engine) {
   engine.At(Phase::Input, [this] { BeginFrame(); });
 }
 
-void Input::Tell(std::string_view kind, auto... words) const {
+void Input::Notify(std::string_view kind, auto... words) const {
   if (!onEvent) return;
   const auto text = [](auto word) {
     if constexpr (std::is_arithmetic_v<decltype(word)>)
@@ -57,48 +57,48 @@ void Input::FeedKey(int code, bool down) {
   keys_.push_back({code, down});
   // A phone's back button (Escape) and its on-screen keyboard send key events too.
   if (down && code != key::Escape && !typing) byFinger_ = false;
-  Tell("key", key::Name(code), down ? "down" : "up");
+  Notify("key", key::Name(code), down ? "down" : "up");
 }
 
 void Input::FeedTouch(int finger, TouchPhase phase, Vec2 position) {
   events_.push_back({finger, phase, position, {}});
   if (phase == TouchPhase::Began) byFinger_ = finger > 0;
   static constexpr const char* kPhases[] = {"down", "move", "move", "up", "cancel"};
-  Tell("touch", finger, kPhases[int(phase)], position.x, position.y);
+  Notify("touch", finger, kPhases[int(phase)], position.x, position.y);
 }
 
 void Input::FeedMouse(Vec2 position) {
   nextMouse_ = position;
-  Tell("mouse", position.x, position.y);
+  Notify("mouse", position.x, position.y);
 }
 
 void Input::FeedLook(Vec2 way) {
   nextLook_ = nextLook_ + way;
-  Tell("look", way.x, way.y);
+  Notify("look", way.x, way.y);
 }
 
 void Input::FeedWheel(float steps) {
   nextWheel_ += steps;
-  Tell("wheel", steps);
+  Notify("wheel", steps);
 }
 
 void Input::FeedAxis(std::string_view name, float value) {
   axes_[std::string(name)] = value;
-  Tell("axis", name, value);
+  Notify("axis", name, value);
 }
 
 void Input::FeedText(std::string_view text) {
   nextText_ += text;
-  Tell("text", text);
+  Notify("text", text);
 }
 
 void Input::GainFocus() {
   focused_ = true;
-  Tell("focus", "on");
+  Notify("focus", "on");
 }
 
 void Input::LoseFocus() {
-  Tell("focus", "off");
+  Notify("focus", "off");
   focused_ = false;
   keys_.clear();
   for (int code = 1; code < key::Count; ++code)

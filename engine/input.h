@@ -62,7 +62,6 @@ public:
   bool Pressed(int code) const { return Valid(code) && pressed_[std::size_t(code)]; }
   bool Released(int code) const { return Valid(code) && released_[std::size_t(code)]; }
   bool LastByFinger() const { return byFinger_; }  // the last press came from a finger, not from the mouse or a key
-  bool AnyPressed() const { return pressed_.any() || !touches_.empty(); }
   std::span<const Touch> Touches() const { return touches_; }
   Vec2 Mouse() const { return mouse_; }
   Vec2 Look() const { return look_; }     // movement of the captured mouse since the last frame, in pixels; y upwards
@@ -74,7 +73,7 @@ public:
   std::optional<Rect> typing;
 
 private:
-  void Tell(std::string_view kind, auto... words) const;
+  void Notify(std::string_view kind, auto... words) const;
   static bool Valid(int code) { return code > 0 && code < key::Count; }
   void BeginFrame();
   void StepTouches();

@@ -222,22 +222,6 @@ Ref<Node> Follow(Ref<Node> node, std::string_view path, Include include) {
   return node;
 }
 
-template <class F> Ref<Node> FirstRoot(F&& found) {
-  Engine& engine = Engine::Current();
-  for (const auto& scene : engine.scenes)
-    for (Node* root : scene->roots)
-      if (Ref<Node> node = root->Active() ? found(*root) : nullptr) return node;
-  for (Node* root : engine.persistent.roots)
-    if (Ref<Node> node = root->Active() ? found(*root) : nullptr) return node;
-  return {};
-}
-
-Ref<Node> Tagged(Node& node, std::string_view tag) {
-  if (node.tag == tag) return &node;
-  for (Node* child : node.Children())
-    if (Ref<Node> found = child->Active() ? Tagged(*child, tag) : nullptr) return found;
-  return {};
-}
 }  // namespace
 
 Ref<Node> FindBelow(const Node& root, std::string_view name, Include include) {
@@ -261,11 +245,15 @@ Ref<Node> FindInTree(Node& root, std::string_view name, Include include) {
 }
 
 Ref<Node> Find(std::string_view name) {
-  return FirstRoot([name](Node& root) { return FindInTree(root, name, Include::Active); });
-}
-
-Ref<Node> FindTag(std::string_view tag) {
-  return FirstRoot([tag](Node& root) { return Tagged(root, tag); });
+  const auto among = [name](const std::vector<Node*>& roots) -> Ref<Node> {
+    for (Node* root : roots)
+      if (Ref<Node> found = root->Active() ? FindInTree(*root, name, Include::Active) : nullptr) return found;
+    return {};
+  };
+  Engine& engine = Engine::Current();
+  for (const auto& scene : engine.scenes)
+    if (Ref<Node> found = among(scene->roots)) return found;
+  return among(engine.persistent.roots);
 }
 
 }  // namespace engine

@@ -53,11 +53,24 @@ public:
   Quat LocalRotation() const { return rotation_; }
   Vec3 LocalEuler() const { return ToEuler(rotation_); }
   Vec3 LocalScale() const { return scale_; }
-  void SetLocalPosition(Vec3 position) { position_ = position, Moved(); }
-  void SetLocalRotation(Quat rotation) { rotation_ = rotation, Moved(); }
+  void SetLocalPosition(Vec3 position) {
+    position_ = position;
+    Moved();
+  }
+  void SetLocalRotation(Quat rotation) {
+    rotation_ = rotation;
+    Moved();
+  }
   void SetLocalEuler(Vec3 degrees) { SetLocalRotation(FromEuler(degrees)); }
-  void SetLocalScale(Vec3 scale) { scale_ = scale, Moved(); }
-  void SetLocalPose(Vec3 position, Quat rotation) { position_ = position, rotation_ = rotation, Moved(); }
+  void SetLocalScale(Vec3 scale) {
+    scale_ = scale;
+    Moved();
+  }
+  void SetLocalPose(Vec3 position, Quat rotation) {
+    position_ = position;
+    rotation_ = rotation;
+    Moved();
+  }
 
   // Pose in the world.
   const Mat4& ToWorld() const;
@@ -68,7 +81,10 @@ public:
   void SetPosition(Vec3 position);
   void SetRotation(Quat rotation);
   void SetEuler(Vec3 degrees) { SetRotation(FromEuler(degrees)); }
-  void SetPose(Vec3 position, Quat rotation) { SetPosition(position), SetRotation(rotation); }
+  void SetPose(Vec3 position, Quat rotation) {
+    SetPosition(position);
+    SetRotation(rotation);
+  }
   Vec3 Right() const { return Rotation() * kRight; }
   Vec3 Up() const { return Rotation() * kUp; }
   Vec3 Forward() const { return Rotation() * kForward; }
@@ -82,7 +98,10 @@ public:
   std::uint32_t Revision() const { return revision_; }
 
   // After this, `Engine::TakeMoved` reports when the node's world pose or layer has changed.
-  void Watch() { watched_ = true, ToWorld(); }
+  void Watch() {
+    watched_ = true;
+    ToWorld();
+  }
 
   // Components, in the order in which they were added.
   template <std::derived_from<Component> C> Ref<C> Add() {
@@ -160,6 +179,5 @@ void FindAllBelow(const Node& root, std::string_view part, std::vector<Ref<Node>
                   Include include = Include::All);
 // In all loaded scenes; sees active nodes only.
 Ref<Node> Find(std::string_view name);
-Ref<Node> FindTag(std::string_view tag);
 
 }  // namespace engine

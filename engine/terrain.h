@@ -58,7 +58,10 @@ public:
   }
 
   const std::shared_ptr<const TerrainData>& Data() const { return data_; }
-  void SetData(std::shared_ptr<const TerrainData> data) { data_ = std::move(data), FormChanged(); }
+  void SetData(std::shared_ptr<const TerrainData> data) {
+    data_ = std::move(data);
+    FormChanged();
+  }
 
   // Under or over a point of the world; the height counts from the terrain's own position.
   float Height(Vec3 world) const;

@@ -48,8 +48,6 @@ public:
   void BeginPlay();          // the level begins: runs its event nodes
   bool UpdateOp() override;  // one frame
   bool IsEnabled() const { return bEnabled && (!ParentNode || ParentNode->IsEnabled()); }
-  // It contained an endless loop and has been stopped permanently.
-  bool IsDeadCycle() const { return mbDeadCycle; }
 
   std::string SerializeToString() const;  // as files hold it
 
@@ -65,5 +63,5 @@ private:
   std::vector<OpBase*> mActiveOps;                      // the last one runs first
   std::vector<std::function<void()>> mQueuedActivations;
   int mFrame = 0;
-  bool mbDeadCycle = false;
+  bool mbDeadCycle = false;  // it contained an endless loop and has been stopped permanently
 };

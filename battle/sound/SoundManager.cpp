@@ -135,12 +135,6 @@ void SoundManager::DesotrySoundPlayer() {
   UISoundPlayer::StopAll();
 }
 
-int SoundManager::CountPlaying() {
-  std::size_t count = 0;
-  for (const auto& [path, pool] : Pools::Ins().byPath) count += pool.playing.size();
-  return int(count);
-}
-
 // ---- sounds of objects
 
 Ref<AudioSource> SoundManager::CreateAudioSource(std::string_view AudioRes, bool Loop, float Volume,

@@ -30,6 +30,5 @@ void StopSound(const Ref<engine::AudioSource>& Sound, bool FadeOut);
 // For the battle: each frame, and at its end.
 void LateUpdateSoundPlayer();
 void DesotrySoundPlayer();
-int CountPlaying();  // that PlayAudioSource started and that have not ended yet
 
 }  // namespace SoundManager

@@ -107,7 +107,11 @@ void Mixer::AddLive(std::span<float> stereo) {
     const auto sound = one.lock();
     if (!sound) continue;
     std::size_t at = 0;
-    for (const float sample : sound->Take(stereo.size() / 2)) stereo[at] += sample, stereo[at + 1] += sample, at += 2;
+    for (const float sample : sound->Take(stereo.size() / 2)) {
+      stereo[at] += sample;
+      stereo[at + 1] += sample;
+      at += 2;
+    }
   }
 }
 

@@ -126,8 +126,14 @@ struct Bounds {
   constexpr Vec3 Center() const { return (min + max) * 0.5f; }
   constexpr Vec3 Size() const { return max - min; }
   constexpr Vec3 Extents() const { return (max - min) * 0.5f; }
-  constexpr void Add(Vec3 p) { min = Min(min, p), max = Max(max, p); }
-  constexpr void Add(const Bounds& b) { min = Min(min, b.min), max = Max(max, b.max); }
+  constexpr void Add(Vec3 p) {
+    min = Min(min, p);
+    max = Max(max, p);
+  }
+  constexpr void Add(const Bounds& b) {
+    min = Min(min, b.min);
+    max = Max(max, b.max);
+  }
   constexpr Bounds Grown(float by) const { return {min - kOne * by, max + kOne * by}; }
   constexpr bool Touches(const Bounds& b) const {
     return min.x <= b.max.x && max.x >= b.min.x && min.y <= b.max.y && max.y >= b.min.y && min.z <= b.max.z &&

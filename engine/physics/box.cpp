@@ -71,10 +71,9 @@ public:
     return Contact{near, normal};
   }
 
-  bool Touches(const Capsule& capsule) const override {
-    if (capsule.a != capsule.b) return physics::Touches(Body(center_, half_), capsule);
-    const Vec3 from = capsule.a - center_, closest = Max(-half_, Min(half_, from));
-    return LengthSquared(from - closest) <= capsule.radius * capsule.radius;
+  bool Touches(const Sphere& sphere) const override {
+    const Vec3 from = sphere.center - center_, closest = Max(-half_, Min(half_, from));
+    return LengthSquared(from - closest) <= sphere.radius * sphere.radius;
   }
 
   std::optional<Push> PushOut(const Block& block) const override {

@@ -79,7 +79,10 @@ private:
     if (node.Leaf()) return void(found(node.item, enter));
     int first = node.children[0], second = node.children[1];
     float near = ray.Enter(nodes_[first].box, limit), far = ray.Enter(nodes_[second].box, limit);
-    if (far < near) std::swap(first, second), std::swap(near, far);
+    if (far < near) {
+      std::swap(first, second);
+      std::swap(near, far);
+    }
     if (near <= limit) Along(first, near, ray, limit, found);
     if (far <= limit) Along(second, far, ray, limit, found);
   }

@@ -136,7 +136,7 @@ public:
     return Contact{near, normal};
   }
 
-  bool Touches(const Capsule& capsule) const override { return physics::Touches(hull_, capsule); }
+  bool Touches(const Sphere& sphere) const override { return physics::Touches(hull_, sphere); }
   std::optional<Push> PushOut(const Block& block) const override { return physics::PushOut(hull_, block); }
 
 private:

@@ -68,11 +68,11 @@ std::optional<Push> PushOut(const Polytope& body, const Block& block, Vec3 front
   return best.push;
 }
 
-bool Touches(const Polytope& body, const Capsule& capsule) {
-  const auto inside = [&](const Polytope::Face& face) { return Dot(face.normal, capsule.a) <= face.height; };
+bool Touches(const Polytope& body, const Sphere& sphere) {
+  const auto inside = [&](const Polytope::Face& face) { return Dot(face.normal, sphere.center) <= face.height; };
   if (std::ranges::all_of(body.faces, inside)) return true;
   return std::ranges::any_of(body.triangles, [&](const Polytope::Corners& t) {
-    return Touches(Triangle{body.points[t[0]], body.points[t[1]], body.points[t[2]]}, capsule);
+    return Touches(Triangle{body.points[t[0]], body.points[t[1]], body.points[t[2]]}, sphere);
   });
 }
 

@@ -28,6 +28,6 @@ struct Polytope {
 // The shortest way to move `block` out of the body. With a `front`, only directions that don't lead against it.
 std::optional<Push> PushOut(const Polytope& body, const Block& block, Vec3 front = {});
 
-bool Touches(const Polytope& body, const Capsule& capsule);
+bool Touches(const Polytope& body, const Sphere& sphere);
 
 }  // namespace engine::physics

@@ -9,8 +9,8 @@
 namespace engine {
 
 using physics::Block;
-using physics::Capsule;
 using physics::Frame;
+using physics::Sphere;
 using physics::World;
 
 // ---- colliders
@@ -104,11 +104,7 @@ LayerMask StraightFlight::Near(Vec3 from, Vec3 to, LayerMask mask) {
 }
 
 std::size_t OverlapSphere(Vec3 center, float radius, LayerMask mask, std::span<Ref<Collider>> found) {
-  return Module<World>().Overlap(Capsule{center, center, radius}, mask, found);
-}
-
-std::size_t OverlapCapsule(Vec3 a, Vec3 b, float radius, LayerMask mask, std::span<Ref<Collider>> found) {
-  return Module<World>().Overlap(Capsule{a, b, radius}, mask, found);
+  return Module<World>().Overlap(Sphere{center, radius}, mask, found);
 }
 
 std::size_t OverlapBox(Vec3 center, Vec3 half, Quat rotation, LayerMask mask, std::span<Ref<Collider>> found) {

@@ -63,8 +63,14 @@ public:
   // In the node's space.
   Vec3 Center() const { return center_; }
   Vec3 Size() const { return size_; }
-  void SetCenter(Vec3 center) { center_ = center, FormChanged(); }
-  void SetSize(Vec3 size) { size_ = size, FormChanged(); }
+  void SetCenter(Vec3 center) {
+    center_ = center;
+    FormChanged();
+  }
+  void SetSize(Vec3 size) {
+    size_ = size;
+    FormChanged();
+  }
 
 private:
   std::shared_ptr<const physics::Shape> MakeShape(Vec3 scale) const override;
@@ -109,7 +115,6 @@ bool Linecast(Vec3 from, Vec3 to, LayerMask mask, RayHit* hit = nullptr);
 // Colliders that touch the shape, by serial, as many as fit. The result is how many were written.
 std::size_t OverlapSphere(Vec3 center, float radius, LayerMask mask, std::span<Ref<Collider>> found);
 std::size_t OverlapBox(Vec3 center, Vec3 half, Quat rotation, LayerMask mask, std::span<Ref<Collider>> found);
-std::size_t OverlapCapsule(Vec3 a, Vec3 b, float radius, LayerMask mask, std::span<Ref<Collider>> found);
 
 // How to move `box` out of `other`, each standing at the given pose; nothing when they don't overlap. Neither has to be
 // enabled.

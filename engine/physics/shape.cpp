@@ -10,8 +10,6 @@ Bounds Frame::Out(const Bounds& box) const {
   return {center - reach, center + reach};
 }
 
-Bounds Capsule::Box() const { return Bounds{Min(a, b), Max(a, b)}.Grown(radius); }
-
 Block Block::In(const Frame& other) const {
   Block block{{}, half};
   block.frame.origin = other.In(frame.origin);

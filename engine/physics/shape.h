@@ -36,12 +36,11 @@ struct Frame {
   Bounds Out(const Bounds& box) const;
 };
 
-// A ball drawn along a line from a to b; a sphere when they are equal.
-struct Capsule {
-  Vec3 a, b;
+struct Sphere {
+  Vec3 center;
   float radius = 0;
-  Bounds Box() const;
-  Capsule In(const Frame& frame) const { return {frame.In(a), frame.In(b), radius}; }
+  Bounds Box() const { return Bounds{center, center}.Grown(radius); }
+  Sphere In(const Frame& frame) const { return {frame.In(center), radius}; }
 };
 
 // A turned box.
@@ -64,7 +63,7 @@ public:
   virtual Bounds Box() const = 0;
   // The first surface within `limit` that the ray meets from the outside.
   virtual std::optional<Contact> Cast(const Ray& ray, float limit) const = 0;
-  virtual bool Touches(const Capsule& capsule) const = 0;
+  virtual bool Touches(const Sphere& sphere) const = 0;
   virtual std::optional<Push> PushOut(const Block& block) const = 0;
 };
 

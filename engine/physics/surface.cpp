@@ -4,10 +4,10 @@
 
 namespace engine::physics {
 
-bool Surface::Touches(const Capsule& capsule) const {
+bool Surface::Touches(const Sphere& sphere) const {
   std::vector<Triangle> near;
-  Collect(capsule.Box(), near);
-  return std::ranges::any_of(near, [&](const Triangle& triangle) { return physics::Touches(triangle, capsule); });
+  Collect(sphere.Box(), near);
+  return std::ranges::any_of(near, [&](const Triangle& triangle) { return physics::Touches(triangle, sphere); });
 }
 
 std::optional<Push> Surface::PushOut(const Block& block) const {

@@ -9,7 +9,7 @@ namespace engine::physics {
 // A shape made of triangles that have a front but no inside: meshes and terrain.
 class Surface : public Shape {
 public:
-  bool Touches(const Capsule& capsule) const override;
+  bool Touches(const Sphere& sphere) const override;
   // Out of the triangle in which the block is stuck deepest. Those that show it their back don't count, as long as it
   // touches a front as well.
   std::optional<Push> PushOut(const Block& block) const override;

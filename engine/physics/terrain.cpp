@@ -45,7 +45,10 @@ private:
   };
   struct Range {
     std::uint16_t low = TerrainData::kFull, high = 0;
-    void Add(std::uint16_t height) { low = std::min(low, height), high = std::max(high, height); }
+    void Add(std::uint16_t height) {
+      low = std::min(low, height);
+      high = std::max(high, height);
+    }
   };
   struct Search {
     Ray ray;

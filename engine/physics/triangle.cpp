@@ -7,19 +7,10 @@
 namespace engine::physics {
 namespace {
 
-Vec3 ClosestOnSegment(Vec3 a, Vec3 b, Vec3 p) {
+float DistanceSquared(Vec3 p, Vec3 a, Vec3 b) {  // of a point to a segment
   const Vec3 along = b - a;
   const float length = LengthSquared(along);
-  return length > 0 ? a + along * Clamp01(Dot(p - a, along) / length) : a;
-}
-
-float SegmentsApart(Vec3 a, Vec3 b, Vec3 c, Vec3 d) {  // squared
-  // Starts with the closest points of the infinite lines, then projects once onto each segment.
-  const Vec3 u = b - a, v = d - c, w = a - c;
-  const float uu = Dot(u, u), uv = Dot(u, v), vv = Dot(v, v), area = uu * vv - uv * uv;
-  const float s = area > 1e-6f * uu * vv ? Clamp01((uv * Dot(v, w) - vv * Dot(u, w)) / area) : 0;
-  const Vec3 onSecond = ClosestOnSegment(c, d, a + u * s);
-  return LengthSquared(ClosestOnSegment(a, b, onSecond) - onSecond);
+  return LengthSquared(p - (length > 0 ? a + along * Clamp01(Dot(p - a, along) / length) : a));
 }
 
 // Whether the point, projected onto the plane of the triangle, is inside the triangle.
@@ -43,17 +34,12 @@ float Cast(const Triangle& t, const Ray& ray) {
   return u >= kSeam && v >= kSeam && u + v <= 1 - kSeam ? height / facing : kMiss;
 }
 
-bool Touches(const Triangle& t, const Capsule& capsule) {
-  const float reach = capsule.radius * capsule.radius;
-  const Vec3 across = t.Across();
-  const float area = Dot(across, across), a = Dot(capsule.a - t.a, across), b = Dot(capsule.b - t.a, across);
-  // An end of the capsule is near the face, or its axis passes through the face.
-  if (a * a <= reach * area && Over(t, across, capsule.a)) return true;
-  if (b * b <= reach * area && Over(t, across, capsule.b)) return true;
-  if (a * b < 0 && Over(t, across, capsule.a + (capsule.b - capsule.a) * (a / (a - b)))) return true;
-  return SegmentsApart(capsule.a, capsule.b, t.a, t.b) <= reach ||
-         SegmentsApart(capsule.a, capsule.b, t.b, t.c) <= reach ||
-         SegmentsApart(capsule.a, capsule.b, t.c, t.a) <= reach;
+bool Touches(const Triangle& t, const Sphere& sphere) {
+  const Vec3 center = sphere.center, across = t.Across();
+  const float reach = sphere.radius * sphere.radius, height = Dot(center - t.a, across);
+  if (height * height <= reach * LengthSquared(across) && Over(t, across, center)) return true;
+  return DistanceSquared(center, t.a, t.b) <= reach || DistanceSquared(center, t.b, t.c) <= reach ||
+         DistanceSquared(center, t.c, t.a) <= reach;
 }
 
 std::optional<Push> PushOut(const Triangle& t, const Block& block) {

@@ -14,7 +14,7 @@ struct Triangle {
 // Where a ray meets the front; infinity if it doesn't. The ray's direction may have any length.
 float Cast(const Triangle& triangle, const Ray& ray);
 
-bool Touches(const Triangle& triangle, const Capsule& capsule);
+bool Touches(const Triangle& triangle, const Sphere& sphere);
 
 // The shortest way to move `block` off the triangle, to its front or sideways.
 std::optional<Push> PushOut(const Triangle& triangle, const Block& block);

@@ -33,7 +33,7 @@ public:
   LayerMask ChangedSince(std::uint64_t when, LayerMask mask);
   std::uint64_t Changes() const { return changes_; }
 
-  // Colliders whose shape touches a Capsule or Block.
+  // Colliders whose shape touches a Sphere or Block.
   template <class Volume> std::size_t Overlap(const Volume& volume, LayerMask mask, std::span<Ref<Collider>> found) {
     Settle(mask);
     touched_.clear();
@@ -61,7 +61,7 @@ private:
   template <class F> void EachTree(LayerMask mask, F&& found) const {
     for (; mask; mask &= mask - 1) found(trees_[std::size_t(std::countr_zero(mask))]);
   }
-  static bool Touches(const Shape& shape, const Capsule& capsule) { return shape.Touches(capsule); }
+  static bool Touches(const Shape& shape, const Sphere& sphere) { return shape.Touches(sphere); }
   static bool Touches(const Shape& shape, const Block& block) { return shape.PushOut(block).has_value(); }
   void TakeMoves();
   void Settle(LayerMask mask);

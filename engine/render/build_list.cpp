@@ -151,8 +151,6 @@ void FrameBuilder::Build() {
   entries_.clear();  // an exception may have left some
   drawn_.clear();
   TakeSubmitted();
-  once_.swap(onceCameras);
-  onceCameras.clear();
   NoteSeen();
   Make([this] { Fill(); });
 }
@@ -182,8 +180,6 @@ void FrameBuilder::NoteSeen() {
 
 std::vector<const Camera*> FrameBuilder::ByDepth() const {
   std::vector<const Camera*> all(cameras.begin(), cameras.end());
-  for (const Ref<Camera>& once : once_)
-    if (once && !std::ranges::count(all, once.get())) all.push_back(once.get());
   std::ranges::stable_sort(all, {}, [](const Camera* camera) { return std::pair(!camera->target, camera->depth); });
   return all;
 }
@@ -205,7 +201,6 @@ void FrameBuilder::Fill() {
 
   AddShadows();
   AddLamps(frame.views.empty() ? Vec3{} : frame.views.back().eye);
-  once_.clear();
   drawn_.clear();
 }
 

@@ -33,7 +33,6 @@ public:
 
   FrameList frame;
   std::vector<Camera*> cameras;
-  std::vector<Ref<Camera>> onceCameras;
   std::vector<DirectionalLight*> suns;
   std::vector<PointLightSource*> lamps;
   void Add(Renderer& renderer);
@@ -77,7 +76,6 @@ private:
   std::vector<VoidFunctionCallback> waiting_;
   // What was handed in for the frame whose list waits.
   std::vector<DrawItem> drawn_;
-  std::vector<Ref<Camera>> once_;
 };
 
 }  // namespace engine

@@ -8,7 +8,6 @@ namespace engine {
 
 void Camera::OnEnable() { Module<FrameBuilder>().cameras.push_back(this); }
 void Camera::OnDisable() { std::erase(Module<FrameBuilder>().cameras, this); }
-void Camera::RenderOnce() { Module<FrameBuilder>().onceCameras.push_back(this); }
 
 Ref<Camera> Camera::Main() {
   for (Camera* camera : Module<FrameBuilder>().cameras)

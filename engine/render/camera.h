@@ -36,9 +36,6 @@ public:
     v("shadows", &Camera::shadows);
   }
 
-  // Draws in this frame even when it is switched off.
-  void RenderOnce();
-
   // Pixels of the screen or the target, from the bottom left; z is the distance in front of the camera, metres.
   Vec3 WorldToScreen(Vec3 world) const;
   Vec3 ScreenToWorld(Vec3 pixel) const;

@@ -32,7 +32,6 @@ public:
   void SetSharedMaterial(std::shared_ptr<Material> material);
   // Copies that only this renderer draws with; made on the first call.
   std::span<const std::shared_ptr<Material>> OwnMaterials();
-  std::shared_ptr<Material> OwnMaterial() { return OwnMaterials().empty() ? nullptr : materials.front(); }
 
   // Values of this renderer alone, which override the material's.
   void SetProperty(PropertyId id, PropertyValue value);

@@ -221,7 +221,7 @@ bool FollowsContent(Node& node, const Parts& parts) {
 
 }  // namespace
 
-void Place::Tell() {
+void Place::RequestLayout() {
   const Ref<class Node> parent = Node().Parent();
   if (parent && parent->Get<Flow>()) Module<Arrangement>().AddFlow(*parent);
 }

@@ -30,13 +30,13 @@ public:
     v("given", &Place::given_);
   }
   // A row around it makes room, or closes the gap.
-  void OnEnable() override { Tell(); }
-  void OnDisable() override { Tell(); }
-  void OnDestroy() override { Tell(); }
+  void OnEnable() override { RequestLayout(); }
+  void OnDisable() override { RequestLayout(); }
+  void OnDestroy() override { RequestLayout(); }
 
 private:
   friend struct Parts;
-  void Tell();
+  void RequestLayout();
   Vec2 given_{kContent, kContent};  // set by the last arrangement; a different size comes from code, and stays
 };
 

@@ -46,7 +46,11 @@ struct DrawList {
   std::vector<UiVertex> vertices;
   std::vector<std::uint32_t> indices;  // triangles
   std::vector<UiCommand> commands;
-  void Clear() { vertices.clear(), indices.clear(), commands.clear(); }  // keeps the memory
+  void Clear() {
+    vertices.clear();
+    indices.clear();
+    commands.clear();
+  }  // keeps the memory
 };
 
 }  // namespace engine

@@ -58,7 +58,10 @@ public:
   // ---- for the code that passes it from widget to widget
   explicit Painter(DrawList& list) : list_(list) {}
   void SetState(const UiCommand& state);  // its matrix, clip and softness
-  void SetCanvas(Vec2 size, float pixelsPerUnit) { corner_ = size * -0.5f, canvasPixels_ = pixelsPerUnit; }
+  void SetCanvas(Vec2 size, float pixelsPerUnit) {
+    corner_ = size * -0.5f;
+    canvasPixels_ = pixelsPerUnit;
+  }
   void SetWidget(const Mat4& toCanvas, float alphaAbove);
 
 private:

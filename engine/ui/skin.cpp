@@ -221,9 +221,21 @@ void Skin::ApplyWord(Look& look, std::string_view key, std::string_view value, s
                   1.5f,           l.box.shadow,    l.box.shadowDrop, l.box.shadowColor};
          l.hasBox = true;
        }},
-      {"fill", [](Look& l, Color c) { l.box.top = l.box.bottom = c, l.hasBox = true; }},
-      {"top", [](Look& l, Color c) { l.box.top = c, l.hasBox = true; }},
-      {"bottom", [](Look& l, Color c) { l.box.bottom = c, l.hasBox = true; }},
+      {"fill",
+       [](Look& l, Color c) {
+         l.box.top = l.box.bottom = c;
+         l.hasBox = true;
+       }},
+      {"top",
+       [](Look& l, Color c) {
+         l.box.top = c;
+         l.hasBox = true;
+       }},
+      {"bottom",
+       [](Look& l, Color c) {
+         l.box.bottom = c;
+         l.hasBox = true;
+       }},
       {"border",
        [](Look& l, Color c) {
          l.box.border = c;
@@ -239,7 +251,11 @@ void Skin::ApplyWord(Look& look, std::string_view key, std::string_view value, s
   } kNumbers[] = {
       {"edge", [](Look& l, float n) { l.box.borderWidth = n; }},
       {"radius", [](Look& l, float n) { l.box.radius = n; }},
-      {"shadow", [](Look& l, float n) { l.box.shadow = n, l.box.shadowDrop = n / 4; }},
+      {"shadow",
+       [](Look& l, float n) {
+         l.box.shadow = n;
+         l.box.shadowDrop = n / 4;
+       }},
       {"part", [](Look& l, float n) { l.part = n; }},
   };
   const auto named = [key](const auto& one) { return one.key == key; };

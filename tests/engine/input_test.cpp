@@ -40,7 +40,10 @@ TEST_F(Inputs, KeysPressHoldAndRelease) {
 
 // However long the frame is.
 TEST_F(Inputs, NoTapIsLost) {
-  for (int i = 0; i < 3; ++i) input.FeedKey(key::Backspace, true), input.FeedKey(key::Backspace, false);
+  for (int i = 0; i < 3; ++i) {
+    input.FeedKey(key::Backspace, true);
+    input.FeedKey(key::Backspace, false);
+  }
   int taps = 0;
   for (int i = 0; i < 5; ++i) {
     engine.Step(0.3);

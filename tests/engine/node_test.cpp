@@ -87,15 +87,13 @@ TEST_F(Nodes, KeepOrChangeTheirPoseWithANewParent) {
   EXPECT_THROW(parent->SetParent(parent), std::logic_error);
 }
 
-TEST_F(Nodes, AreFoundByNamePathAndTag) {
+TEST_F(Nodes, AreFoundByNameAndPath) {
   Ref<Node> tank = Node::New("Tank"), body = Node::New("Body", tank), hidden = Node::New("Turret", tank);
   Ref<Node> turret = Node::New("Turret", body);
   hidden->SetActive(false);
-  turret->tag = "Gun";
   EXPECT_EQ(Find("Turret"), turret);
   EXPECT_EQ(Find("Tank/Body/Turret"), turret);
   EXPECT_EQ(FindBelow(*tank, "Body/Turret"), turret);
-  EXPECT_EQ(FindTag("Gun"), turret);
   EXPECT_FALSE(Find("Tank/Turret"));
   std::vector<Ref<Node>> all;
   FindAllBelow(*tank, "urr", all);

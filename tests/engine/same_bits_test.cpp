@@ -125,11 +125,9 @@ TEST_F(SameBits, OfOverlaps) {
     at.y = Terrain::Active()->Height(at);
     add(OverlapSphere(at, Random(1, 12), ~0u, found));
     add(OverlapBox(at, {2, 1, 5}, FromEuler(RandomVec(180)), ~0u, found));
-    const Vec3 end = at + RandomVec(10);
-    add(OverlapCapsule(at, end, Random(0.2f, 3), ~0u, found));
   }
   EXPECT_GT(hits, 3000u);
-  EXPECT_EQ(digest.Value(), 10677067019920454336u);
+  EXPECT_EQ(digest.Value(), 16088652223397502210u);
 }
 
 TEST_F(SameBits, OfPenetration) {

@@ -1,5 +1,8 @@
 #include "resources/GamePathHelper.h"
 
+#include "base/Enum.h"
+#include "core/setting/GamePrefs.h"
+#include "core/setting/PrefsType.h"
 #include "tables/rows_item.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -13,11 +16,15 @@ TEST(GamePathHelper, NamesThatFollowARule) {
   EXPECT_EQ(GamePathHelper::GetSoundPath("fire"), "Sounds/fire");
   EXPECT_EQ(GamePathHelper::GetSoundPath("Battle/Sounds/fire"), "Battle/Sounds/fire");
   EXPECT_EQ(GamePathHelper::GetSoundPath(""), "");
-  StringMessageLoc::SetGameLanguage(SystemLanguage::Russian);
-  EXPECT_EQ(GamePathHelper::GetBigVipIcon("10"), "GUI/Icons/BigVipIcon/IconVipX_10");
-  EXPECT_EQ(GamePathHelper::GetBigVipIcon("12"), "GUI/Icons/BigVipIcon/IconVipX_12_hw");
-  StringMessageLoc::SetGameLanguage(SystemLanguage::ChineseTraditional);
-  EXPECT_EQ(GamePathHelper::GetBigVipIcon("12"), "GUI/Icons/BigVipIcon/IconVipX_12");
+  const auto bigVipIcon = [](SystemLanguage language, std::string_view level) {
+    StringMessageLoc::Ins() = {};
+    GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, Num(language));
+    StringMessageLoc::InitCdnLanguage();
+    return GamePathHelper::GetBigVipIcon(level);
+  };
+  EXPECT_EQ(bigVipIcon(SystemLanguage::Russian, "10"), "GUI/Icons/BigVipIcon/IconVipX_10");
+  EXPECT_EQ(bigVipIcon(SystemLanguage::Russian, "12"), "GUI/Icons/BigVipIcon/IconVipX_12_hw");
+  EXPECT_EQ(bigVipIcon(SystemLanguage::ChineseTraditional, "12"), "GUI/Icons/BigVipIcon/IconVipX_12");
 
   StdItem item;
   item.item_icon = "medal";

@@ -48,7 +48,10 @@ struct Update : testing::Test {
   std::string Run(void (UpdateResources::*step)(UpdateResources::Finish)) {
     answer = "…";
     ((*update).*step)([this](const std::string& error) { answer = error; });
-    for (int i = 0; i < 5000 && answer == "…"; ++i) engine.Step(0.01), usleep(1000);
+    for (int i = 0; i < 5000 && answer == "…"; ++i) {
+      engine.Step(0.01);
+      usleep(1000);
+    }
     return answer;
   }
   std::string Text(const char* name) const { return GameUtil::GetStringFromFile(folder / name); }

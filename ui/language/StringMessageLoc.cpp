@@ -13,7 +13,6 @@
 #include "resources/ResourceSubsystem.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/ServerHours.h"
-#include "ui/language/UILabelLayout.h"
 
 #include <algorithm>
 #include <array>
@@ -94,13 +93,6 @@ void StringMessageLoc::Resolve() {
   constexpr SystemLanguage kWithComma[] = {Indonesian, Russian, Spanish, Vietnamese};
   GameUtil::SetDecimalSign(std::ranges::count(kWithComma, all.sGameLanguage) ? ',' : '.');
   engine::Module<engine::FontFaces>().traditional = all.sGameLanguage == ChineseTraditional;
-}
-
-void StringMessageLoc::SetGameLanguage(SystemLanguage language) {
-  Ins().sGameLanguage = language;
-  UILabelLayoutDataSet::Forget();
-  InitCdnLanguage();
-  InitLoc();
 }
 
 // ---- files

@@ -30,7 +30,6 @@ enum class SystemLanguage : std::int32_t {
 struct StringMessageLoc : RunDatas<StringMessageLoc> {
   // The language of this run; a choice in the options counts from the next start on.
   static SystemLanguage GameLanguage() { return Ins().sGameLanguage; }
-  static void SetGameLanguage(SystemLanguage language);
   static std::string GameLanguageFile();  // "Language_English"
   static std::string LanguageName(SystemLanguage language);
   static SystemLanguage GetPrefsSystemLanguage();  // what the player chose, or else the machine's

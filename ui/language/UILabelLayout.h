@@ -30,7 +30,6 @@ struct UILabelLayoutDataSet : RunDatas<UILabelLayoutDataSet> {
   std::map<std::string, UILabelLayout, std::less<>> DataSet;
 
   static UILabelLayoutDataSet& LayoutDataSet();  // of the game's language, read when it is first needed
-  static void Forget() { Ins().loaded_ = false; }
 
   void Load(std::string_view content);
   void FillTo(std::string_view id, engine::Label& label) const;  // nothing for an unknown id

@@ -196,7 +196,10 @@ void InputField::OnSelect(bool selected) {
 void InputField::OnPress(const Pointer& pointer, bool down) {
   if (down && !std::exchange(keepsAll_, false)) Move(PlaceAt(pointer));
 }
-void InputField::OnDoubleClick(const Pointer&) { anchor_ = 0, caret_ = value_.size(); }
+void InputField::OnDoubleClick(const Pointer&) {
+  anchor_ = 0;
+  caret_ = value_.size();
+}
 bool InputField::TakesDrag(Vec2 way) const { return selected_ && std::abs(way.x) > std::abs(way.y); }
 void InputField::OnDrag(const Pointer& pointer) { caret_ = PlaceAt(pointer); }
 

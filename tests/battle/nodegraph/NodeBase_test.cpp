@@ -124,7 +124,6 @@ TEST_F(NodeBaseTest, StopsEndlessLoops) {
   graph.Link(a, 0, a);
   Run(graph, "a");
   EXPECT_EQ(Note::ran.size(), 50u);
-  EXPECT_TRUE(graph.IsDeadCycle());
   Run(graph, "a");
   EXPECT_EQ(Note::ran.size(), 50u);
 }

@@ -24,7 +24,10 @@ TEST_F(AssetTest, BundlesOverrideTheGamesOwnFiles) {
   std::shared_ptr<Bundle> bundle;
   int arrived = 0;
   testing::internal::CaptureStderr();
-  Bundle::OpenAsync(folder / "star.mat.asset", [&](std::shared_ptr<Bundle> open) { bundle = open, ++arrived; });
+  Bundle::OpenAsync(folder / "star.mat.asset", [&](std::shared_ptr<Bundle> open) {
+    bundle = open;
+    ++arrived;
+  });
   Bundle::OpenAsync(folder / "cut.asset", [&](std::shared_ptr<Bundle> open) { arrived += open ? 100 : 1; });
   ASSERT_TRUE(StepUntil([&] { return arrived == 2; }));
   const std::string log = testing::internal::GetCapturedStderr();

@@ -22,10 +22,18 @@ Bytes Png(int size = 4) {
 Bytes Wav() {  // 8 samples, mono, 16 bits
   Bytes wav;
   const auto add = [&](const auto& bytes) { wav.insert(wav.end(), bytes.begin(), bytes.end()); };
-  add(AsBytes("RIFF")), add(ByteUtil::IntToBytes(52)), add(AsBytes("WAVEfmt ")), add(ByteUtil::IntToBytes(16));
-  add(ByteUtil::ShortToBytes(1)), add(ByteUtil::ShortToBytes(1)), add(ByteUtil::IntToBytes(8000));
-  add(ByteUtil::IntToBytes(16000)), add(ByteUtil::ShortToBytes(2)), add(ByteUtil::ShortToBytes(16));
-  add(AsBytes("data")), add(ByteUtil::IntToBytes(16));
+  add(AsBytes("RIFF"));
+  add(ByteUtil::IntToBytes(52));
+  add(AsBytes("WAVEfmt "));
+  add(ByteUtil::IntToBytes(16));
+  add(ByteUtil::ShortToBytes(1));
+  add(ByteUtil::ShortToBytes(1));
+  add(ByteUtil::IntToBytes(8000));
+  add(ByteUtil::IntToBytes(16000));
+  add(ByteUtil::ShortToBytes(2));
+  add(ByteUtil::ShortToBytes(16));
+  add(AsBytes("data"));
+  add(ByteUtil::IntToBytes(16));
   for (int i = 0; i < 8; ++i) add(ByteUtil::ShortToBytes(std::int16_t(i * 4096)));
   return wav;
 }

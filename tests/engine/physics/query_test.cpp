@@ -114,8 +114,6 @@ TEST_F(Physics, OverlapsComeBySerialAndOfEqualHitsTheFirstCounts) {
   EXPECT_EQ(OverlapSphere({10, 2, 0}, 1.4f, kAll, found), 0u);
   EXPECT_EQ(OverlapBox({10, 1.2f, 0}, {0.1f, 1, 0.1f}, FromEuler({0, 0, 60}), kAll, found), 0u);
   EXPECT_EQ(OverlapBox({10, 1.2f, 0}, {0.1f, 1, 0.1f}, {}, kAll, found), 1u);
-  EXPECT_EQ(OverlapCapsule({10, 1.5f, 0}, {10, 3, 0}, 0.9f, kAll, found), 0u);
-  EXPECT_EQ(OverlapCapsule({5, 1.5f, 0}, {8, 1.3f, 0}, 0.85f, kAll, found), 3u);
 }
 
 // Query results must not depend on the scene's history: clients add, hide and move the same objects at different times,
@@ -182,7 +180,11 @@ TEST_F(Physics, AFlightHitsTheSameAsASingleCast) {
     for (int frame = 0; frame < 30; ++frame, at = at + way) {
       const std::size_t some = bits() % boxes.size();
       if (frame % 10 == 3) boxes[some]->Node().SetPosition(at + way * Random(0, 4));
-      if (frame % 10 == 6) DestroyNow(Ref<Node>(&boxes[some]->Node())), boxes.erase(boxes.begin() + int(some)), add();
+      if (frame % 10 == 6) {
+        DestroyNow(Ref<Node>(&boxes[some]->Node()));
+        boxes.erase(boxes.begin() + int(some));
+        add();
+      }
       RayHit hit, same;
       const bool met = Linecast(at, at + way, kAll, &hit);
       ASSERT_EQ(met, Linecast(at, at + way, flight.Near(at, at + way, kAll), &same));

@@ -139,9 +139,9 @@ TEST_F(FrameLists, GiveEachPartItsMaterialAndTheRestTheLast) {
   Ref<MeshRenderer> tank = Put({0, 0, 20}, Paint("hull"), Box(3));
   tank->materials.push_back(Paint("tracks"));
   EXPECT_THAT(Drawn(), ElementsAre("hull", "tracks", "tracks"));
-  const auto shared = tank->SharedMaterial();
-  EXPECT_NE(tank->OwnMaterial(), shared);
-  EXPECT_EQ(tank->OwnMaterial(), tank->OwnMaterial());
+  const auto shared = tank->SharedMaterial(), own = tank->OwnMaterials().front();
+  EXPECT_NE(own, shared);
+  EXPECT_EQ(tank->OwnMaterials().front(), own) << "copied once";
   EXPECT_THAT(Drawn(), ElementsAre("hull (Instance)", "tracks (Instance)", "tracks (Instance)"));
 }
 

@@ -62,12 +62,6 @@ TEST_F(Cameras, DrawTargetsFirstThenByDepth) {
   EXPECT_EQ(views[0].target, preview->target);
   EXPECT_EQ(views[0].projection, preview->Projection());
   EXPECT_EQ(views[1].projection, low->Projection());
-
-  off->RenderOnce();
-  engine.Step(0.1);
-  EXPECT_EQ(CurrentFrame().views.size(), 4u);
-  engine.Step(0.1);
-  EXPECT_EQ(CurrentFrame().views.size(), 3u);
 }
 
 TEST_F(Cameras, ShareRenderTexturesOfOneSizeThroughThePool) {

@@ -44,7 +44,9 @@ struct ShownTest : testing::Test {
 
 TEST_F(ShownTest, AreOrderedByBandPanelDepthAndTree) {
   Ref<Panel> toast = AddPanel("toast", -5, Band::Toast), high = AddPanel("high", 2), low = AddPanel("low", 1);
-  Add("c", &low->Node(), 3), Add("b", &low->Node(), -1), Add("d", &low->Node(), 3);
+  Add("c", &low->Node(), 3);
+  Add("b", &low->Node(), -1);
+  Add("d", &low->Node(), 3);
   Add("deepInHigh", &high->Node(), -9);
   EXPECT_EQ(Order(), "b low c d deepInHigh high toast ");
 
@@ -55,7 +57,8 @@ TEST_F(ShownTest, AreOrderedByBandPanelDepthAndTree) {
 
 TEST_F(ShownTest, HiddenShrunkAndSwitchedOffOnesAreNotThere) {
   Ref<Widget> a = Add("a", root), b = Add("b", root), c = Add("c", root), d = Add("d", root);
-  Add("below", &a->Node()), Add("inside", &b->Node());
+  Add("below", &a->Node());
+  Add("inside", &b->Node());
   a->Node().SetActive(false);
   b->Node().SetLocalScale({0, 0, 0});
   c->SetEnabled(false);

@@ -26,7 +26,10 @@ struct TypewriterTest : testing::Test {
   static std::size_t DrawnLetters() { return CurrentFrame().ui.vertices.size() / 4; }
   std::vector<std::size_t> Steps(int count) {
     std::vector<std::size_t> letters;
-    for (int i = 0; i < count; ++i) rig.Step(1.0 / 30), letters.push_back(DrawnLetters());
+    for (int i = 0; i < count; ++i) {
+      rig.Step(1.0 / 30);
+      letters.push_back(DrawnLetters());
+    }
     return letters;
   }
 };

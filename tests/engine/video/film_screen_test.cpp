@@ -64,7 +64,7 @@ TEST_F(Films, EndByThemselvesOrByAnyKey) {
   EXPECT_LT(Watch(2), 0.2);
   EXPECT_EQ(ended, 2);
   engine.Step(0.1);
-  EXPECT_FALSE(Module<Input>().AnyPressed()) << "the key only ends the film";
+  EXPECT_FALSE(Module<Input>().Pressed(key::Space)) << "the key only ends the film";
 
   Play(kFilm, FilmEnd::Alone);
   Watch(1);

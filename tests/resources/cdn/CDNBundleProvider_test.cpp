@@ -50,7 +50,10 @@ struct CdnUpdate : testing::Test {
   }
   void Wait() {
     const int before = wentOn;
-    for (int i = 0; i < 10000 && wentOn == before && dialog.text.empty(); ++i) engine.Step(0.01), usleep(500);
+    for (int i = 0; i < 10000 && wentOn == before && dialog.text.empty(); ++i) {
+      engine.Step(0.01);
+      usleep(500);
+    }
   }
   // The question to the player; empty if the update succeeded.
   std::string Run() {

@@ -146,7 +146,9 @@ TEST(Looks, LanguagesHaveTheirOwnPicturesAndSounds) {
   const TestTables tables(
       {{&StdParticle::kClass, "index id Chinese English Other Ft\n1 win win_cn win_en win_other win_ft\n"}});
   StdVoices voice;
-  voice.soundfile = "cn", voice.tr_soundfile = "tr", voice.en_soundfile = "en";
+  voice.soundfile = "cn";
+  voice.tr_soundfile = "tr";
+  voice.en_soundfile = "en";
   static constexpr struct {
     SystemLanguage language;
     const char *picture, *effect, *voice, *vip, *newVip;

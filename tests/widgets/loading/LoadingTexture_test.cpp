@@ -17,7 +17,8 @@ class LoadingPicture : public testing::Test {
 protected:
   LoadingPicture() {
     GamePrefs::SetStringValue(PrefType_Start_Hidden_Texture_Name, {});
-    StringMessageLoc::SetGameLanguage(SystemLanguage::English);
+    GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, Num(SystemLanguage::English));
+    StringMessageLoc::InitCdnLanguage();
   }
 
   // The numbers of all pictures that are drawn, in order.
