@@ -127,7 +127,10 @@ void LocalServer::Start() {
   if (child == 0) {
     setsid();  // the terminal's Ctrl+C is for the game
     dup2(pipes[0], STDIN_FILENO);
-    if (log >= 0) dup2(log, STDOUT_FILENO), dup2(log, STDERR_FILENO);
+    if (log >= 0) {
+      dup2(log, STDOUT_FILENO);
+      dup2(log, STDERR_FILENO);
+    }
     for (const int fd : given)
       if (fd >= 0) fcntl(fd, F_SETFD, 0);
     execv(program.c_str(), const_cast<char* const*>(arguments));

@@ -65,7 +65,10 @@ constexpr Argument kArguments[] = {
      }},
     {"--record", "FILE", "record the first battle", [](Options& o, std::string_view v) { o.record = v; }},
     {"--replay", "FILE", "headless: repeat a recorded battle, and report the first difference",
-     [](Options& o, std::string_view v) { o.replay = v, o.headless = true; }},
+     [](Options& o, std::string_view v) {
+       o.replay = v;
+       o.headless = true;
+     }},
     {"--seconds", "N", "exit after this much game time",
      [](Options& o, std::string_view v) { o.seconds = ToNumber(v); }},
     {"--fps", "N", "headless: frames per second of game time",

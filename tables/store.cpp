@@ -16,7 +16,10 @@ public:
     for (const MetaDataIndexInfo& info : index) {
       if (!file.Holds(info)) throw std::runtime_error(std::string(rowClass.name) + " leads out of the row file");
       Slot& slot = Find(info.ProtoID);
-      if (!slot.row) slot = {info.ProtoID, std::uint32_t(rows_.size() + 1)}, rows_.emplace_back();
+      if (!slot.row) {
+        slot = {info.ProtoID, std::uint32_t(rows_.size() + 1)};
+        rows_.emplace_back();
+      }
       rows_[slot.row - 1].info = info;  // of rows with the same id, the last one counts, in the place of the first
     }
   }

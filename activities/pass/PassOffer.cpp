@@ -38,11 +38,11 @@ void PassOffer::Show(const BattlePassManager& pass, const PassLook& look, const 
                             : L("ID_BattlePass_BuyLev_02"));
   const auto bought = pass.BuyList.find(std::uint32_t(offer.id));
   const std::uint32_t had = bought == pass.BuyList.end() ? 0 : bought->second;
-  Shown("BugTipsLabel", offer.LimitType == 1);
+  Shown("BugTipsLabel", PassLevels::IsLimited(offer));
   Text("BugTipsLabel", Format(L("ID_Pass_BoughtOf"), had, offer.LimitNum));
   mExtras.Show(ReadPairs(offer, "Reward{}", "RewardNum{}", PairRule::SkipEmptyIds), &PublicRewardItem::ShowReward);
   std::uint32_t most = pass.MaxBattlePassLevel() - std::min(pass.BattlePassLevel, pass.MaxBattlePassLevel());
-  if (offer.LimitType == 1)
+  if (PassLevels::IsLimited(offer))
     most = std::min(most, std::uint32_t(offer.LimitNum) - std::min(had, std::uint32_t(offer.LimitNum)));
   mCount.SetActive(counts && most > 1);
   if (counts && most)

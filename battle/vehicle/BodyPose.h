@@ -54,7 +54,10 @@ private:
   engine::Vec3 Follow(engine::Vec3 place, float share);
   bool TouchesGround(engine::Vec3 foot, float fallback, bool upright) const;
 
-  void Turn(engine::Vec3 euler) { euler_ = euler, rotation_ = engine::FromEuler(euler); }
+  void Turn(engine::Vec3 euler) {
+    euler_ = euler;
+    rotation_ = engine::FromEuler(euler);
+  }
 
   engine::Vec3 euler_;  // degrees
   engine::Quat rotation_;

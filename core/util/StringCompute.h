@@ -18,7 +18,10 @@ public:
 
   void StringComputeInit(std::string_view str1, std::string_view str2);
   void Compute();
-  void Compute(std::string_view str1, std::string_view str2) { StringComputeInit(str1, str2), Compute(); }
+  void Compute(std::string_view str1, std::string_view str2) {
+    StringComputeInit(str1, str2);
+    Compute();
+  }
 
   const Result& ComputeResult() const { return result_; }
 

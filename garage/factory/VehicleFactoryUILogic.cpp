@@ -31,7 +31,7 @@ public:
     const auto* row = GetMetaData<StdFactory>(factory.factory_id);
     UpdateLabel("nameLab", row ? L(row->Labelname) : "");
     UpdateActive("bg_select", chosen);
-    UpdateActive("RedSprite", factory.order_status != 1 && factory.order_count > 0);
+    UpdateActive("RedSprite", !VehicleFactoryManager::IsWorking(factory) && factory.order_count > 0);
   }
 };
 
@@ -84,7 +84,7 @@ VehicleFactoryUILogic::Step VehicleFactoryUILogic::Next() const {
   const StdFactory* row = data.Row();
   if (!factory || !row) return Step::None;
   if (ItemManager::CanPay(Items{{row->pieceid, row->needpiece}})) return Step::Exchange;
-  if (factory->order_status == 1)
+  if (VehicleFactoryManager::IsWorking(*factory))
     return factory->collocted_parts.size() < VehicleFactoryManager::kParts ? Step::Search : Step::Finish;
   return factory->order_count > 0 ? Step::Begin : Step::None;
 }
@@ -117,7 +117,7 @@ void VehicleFactoryUILogic::SetButtons() {
   const VehicleFactoryManager& data = VehicleFactoryManager::Ins();
   const auto& factory = *data.GetCurrentFactoryInfo();
   const Step next = Next();
-  const bool runs = factory.order_status == 1;
+  const bool runs = VehicleFactoryManager::IsWorking(factory);
   const std::size_t parts = factory.collocted_parts.size();
   // The reward of an order; if one is running, what it would give now.
   const Items reward = data.GetReward(runs ? parts : VehicleFactoryManager::kParts);

@@ -157,7 +157,7 @@ void Passes::Check(const Player& player, const StdBattlepassBuy& offer, std::int
   if (count < 1 || (count > 1 && !PassLevels::HasCount(offer))) throw Refused(eRoom_NotForSale);
   const std::int64_t left = PassLevels::Highest(SetOf(kind, lobby_.Part<Seasons>().Now())) - state.level;
   if (offer.LevelNum && count > left) throw Refused(eRoom_TooMuch);
-  if (offer.LimitType == 1 && Bought(player, offer) + count > offer.LimitNum) throw Refused(eRoom_TooMuch);
+  if (PassLevels::IsLimited(offer) && Bought(player, offer) + count > offer.LimitNum) throw Refused(eRoom_TooMuch);
 }
 
 void Passes::Sell(const Player& player, const StdBattlepassBuy& offer, std::int64_t count) const {

@@ -4,6 +4,7 @@
 
 #include "base/Bytes.h"
 #include "localserver/battle/Battle.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/access.h"
 #include "rules/battle/BattleProps.h"
@@ -18,6 +19,7 @@
 
 namespace localserver {
 
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_FRAME_SyncAction;
 using PROTO_ARENA_LOGIC::TCM_VEHICLE_SIZE_INFO;
 
@@ -198,13 +200,13 @@ struct Battle::Relay {
       int& turn = record->baseInfo.Make().lock_step_turnID;
       turn = std::max(turn, battle.gate_ + 1);
     }
-    const Package package = Pack(Record::kRecord, record.get(), 153, kCommand);
+    const Package package = Pack(Record::kRecord, record.get(), CMD_TYPE_ARENA_ACTION, kCommand);
     if (Summed(kCommand)) battle.stream += ActionHash(kCommand, package);
     if constexpr (kLasts<Record>)
       actor.lasting[kCommand] = [&battle, last = *record](Seat& newcomer) mutable {
         BaseOf(last).lock_step_turnID = battle.gate_ + 1;
         last.particulData.Make().predictGameTurn = battle.frame_ + 1;
-        battle.Send(newcomer, Pack(Record::kRecord, &last, 153, kCommand));
+        battle.Send(newcomer, Pack(Record::kRecord, &last, CMD_TYPE_ARENA_ACTION, kCommand));
       };
     for (auto* list : {&battle.seats_, &battle.watchers_})
       for (Seat& seat : *list) {
@@ -273,23 +275,28 @@ std::uint64_t ActionHash(int relayedAs, std::span<const std::uint8_t> package) {
 
 void Battle::Handle(Seat& seat, const MessageObject& message) {
   const auto is = [&](int type, int command) { return message.Is(type, command); };
-  if (is(151, PROTO_ARENA_LOADING::CM_LOADING_PROCESS)) return Progress(seat, message);
-  if (is(151, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER)) return SceneLoaded(seat);
-  if (is(153, CM_FRAME_PREPARE) || is(152, PROTO_ARENA_LOGIC::CM_LOCKSTEP_RESTORE_READY)) return Prepared(seat);
-  if (is(152, PROTO_ARENA_LOGIC::CM_QUIT)) {
+  if (is(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_LOADING_PROCESS)) return Progress(seat, message);
+  if (is(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER)) return SceneLoaded(seat);
+  if (is(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE) ||
+      is(CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_LOCKSTEP_RESTORE_READY))
+    return Prepared(seat);
+  if (is(CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_QUIT)) {
     if (quit) quit(seat);
     return;
   }
   // Spectators can't act.
-  if (seat.Watches() && !is(153, CM_NO_ACTION) && !is(152, PROTO_ARENA_LOGIC::CM_PINGPONG)) return;
-  if (message.CmdType == 153) {
-    if (!seat.Present() || is(153, CM_NO_ACTION)) return;   // which only shows that the client is alive
+  if (seat.Watches() && !is(CMD_TYPE_ARENA_ACTION, CM_NO_ACTION) &&
+      !is(CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_PINGPONG))
+    return;
+  if (message.CmdType == CMD_TYPE_ARENA_ACTION) {
+    // NoAction only shows that the client is alive.
+    if (!seat.Present() || is(CMD_TYPE_ARENA_ACTION, CM_NO_ACTION)) return;
     if (const auto named = message.Rec<CSFrameAction>()) {  // NoAction by its name; all other actions have a record
       const auto whole = named->action ? WholeAction::Read(named->action->detail_data) : std::nullopt;
       if (!whole || whole->name != "NoAction") Refuse("an action of an unknown name");
       return;
     }
-    if (is(153, CM_FOCUS_CHANGE_ACTION)) {
+    if (is(CMD_TYPE_ARENA_ACTION, CM_FOCUS_CHANGE_ACTION)) {
       const auto focus = message.Rec<CSFocusChangeAction>();
       if (focus && focus->particulData->focuseState == 0) StopAt(seat, kFocusLost);
       return;

@@ -4,6 +4,7 @@
 #include "localserver/battle/Score.h"
 #include "net/codec/SerializeUtil.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "rules/battle/BattleProps.h"
@@ -17,6 +18,7 @@
 namespace localserver {
 
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 
 namespace {
 
@@ -110,7 +112,7 @@ Battle::Battle(std::string name, BattlePlan planned, std::uint32_t seed)
 Battle::~Battle() = default;
 
 void Battle::On(CLT_CMD command, std::function<void(Seat&)> handler) {
-  handlers_[{std::uint8_t(152), std::uint8_t(command)}].push_back(
+  handlers_[{std::uint8_t(CMD_TYPE_ARENA_LOGIC), std::uint8_t(command)}].push_back(
       [handler = std::move(handler)](Seat& from, const MessageObject&) { handler(from); });
 }
 
@@ -427,7 +429,7 @@ void Battle::End(std::uint32_t winner, BATTLEPROP::EBattleWinReason reason) {
   else
     Report(result);
   reports_ = false;
-  Spread(Pack(152, SM_BATTLE_STOP), Seat::Loaded);
+  Spread(Pack(CMD_TYPE_ARENA_LOGIC, SM_BATTLE_STOP), Seat::Loaded);
   over_ = true;
   if (finished) finished();
 }

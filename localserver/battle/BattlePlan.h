@@ -67,6 +67,8 @@ using VehicleInfo = PROTO_ARENA_LOGIC::TVehicleInfo;
 std::optional<std::int32_t> FindProp(std::span<const PROTO_ARENA_LOGIC::TProp> props, std::uint32_t prop);
 
 inline constexpr std::uint32_t kAlone = 10;
+// The camps of a mission.
+inline constexpr std::uint32_t kPlayersCamp = 0, kEnemyCamp = 1;
 
 // A replacement for the player's destroyed vehicle.
 struct StandbyVehicle {

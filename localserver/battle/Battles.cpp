@@ -3,12 +3,14 @@
 #include "base/Clock.h"
 #include "base/Guard.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 
 #include <algorithm>
 
 namespace localserver {
 
 using namespace PROTO_ARENA_MAIN;
+using namespace PROTO_CMD_TYPE;
 
 namespace {
 
@@ -51,12 +53,12 @@ struct Battles::Link final : BattleClient, std::enable_shared_from_this<Link> {
 
 Battles::Battles(std::shared_ptr<IoLoop> loop, Server& server, std::uint32_t seed)
     : loop_(std::move(loop)), server_(server), random_(seed) {
-  server_.entered = [](Connection& connection) { connection.Send(150, SM_ARENA_READY); };
+  server_.entered = [](Connection& connection) { connection.Send(CMD_TYPE_ARENA_MAIN, SM_ARENA_READY); };
   server_.left = [this](Connection& connection) { Forget(connection); };
-  server_.On(150, CM_LOGIN, [this](Connection& connection, const MessageObject& message) {
+  server_.On(CMD_TYPE_ARENA_MAIN, CM_LOGIN, [this](Connection& connection, const MessageObject& message) {
     if (const auto login = message.Rec<TCM_LOGIN>()) Login(connection, *login);
   });
-  server_.On(150, CM_WATCH_WAR, [this](Connection& connection, const MessageObject& message) {
+  server_.On(CMD_TYPE_ARENA_MAIN, CM_WATCH_WAR, [this](Connection& connection, const MessageObject& message) {
     if (const auto request = message.Rec<TCM_WATCH_WAR>()) Watch(connection, *request);
   });
   server_.other = [this](Connection& connection, const MessageObject& message) {

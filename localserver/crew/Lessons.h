@@ -2,6 +2,7 @@
 
 #include "localserver/lobby/Player.h"
 #include "localserver/lobby/Refused.h"
+#include "rules/economy/ItemKind.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -16,7 +17,7 @@ struct Lessons {
   template <class Offers> Lessons(const Offers& offers, PROTO_ITEMPACK::ItemType teaches, std::int64_t missing) {
     for (const auto& offered : offers) {
       const auto* item = GetMetaData<StdItem>(offered.ItemID);
-      if (!item || item->item_type != 1 || item->item_to_param1 != teaches || item->item_to_param2 <= 0)
+      if (!IsOfType(item, EStdItemType::Material) || item->item_to_param1 != teaches || item->item_to_param2 <= 0)
         throw Refused(eRoom_NotForSale);
       const std::int64_t worth = item->item_to_param2,
                          wanted = std::max<std::int64_t>(0, (missing - exp + worth - 1) / worth);

@@ -234,10 +234,10 @@ void CardFeature(Lobby& lobby) {
   lobby.On(TakeDaily);
   lobby.On(Choose);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD, TakeBoth);
-  const auto tellAll = [&lobby](const Run&) {
+  const auto sendToAll = [&lobby](const Run&) {
     for (Player& player : lobby.Online()) SendAll(player);
   };
-  lobby.Part<Activities>().On("carddiscount", {.begun = tellAll, .over = tellAll});
+  lobby.Part<Activities>().On("carddiscount", {.begun = sendToAll, .over = sendToAll});
 
   for (const Kind& kind : kKinds) {
     lobby.Part<Charges>().AddSeller({.tag = std::string(kind.name),

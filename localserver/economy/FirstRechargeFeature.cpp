@@ -127,8 +127,8 @@ void FirstRechargeFeature(Lobby& lobby) {
   events.OnSend(SendPayments);
   events.On(kRechargeEvent, {.unclaimed = ClaimTheRest});
   // Gold gets the bonus of a first purchase again (Charges).
-  const auto tellPrices = [&lobby](const Run&) {
+  const auto sendPrices = [&lobby](const Run&) {
     for (const Player& player : lobby.Online()) lobby.Part<Charges>().Send(player);
   };
-  events.On("firstpay", {.begun = tellPrices, .over = tellPrices});
+  events.On("firstpay", {.begun = sendPrices, .over = sendPrices});
 }

@@ -234,14 +234,15 @@ void OfferFeature(Lobby& lobby) {
     shops.Add({.id = shop, .type = type, .send = [shop, send](const Player& player) { send(player, shop); }});
   shops.OnOwned([&shops](const Player& player) { shops.Send(player, eShop_Recommend2); });
 
-  const auto tellAll = [&lobby, &shops](const Run&) {
+  const auto sendToAll = [&lobby, &shops](const Run&) {
     for (const Player& player : lobby.Online())
       for (const ESHOP_TYPE type : {eShop_Recommend1, eShop_Recommend2}) shops.Send(player, type);
   };
-  const auto hold = [&lobby, tellAll](const char* event, std::function<std::vector<const Group*>(const Run&)> groups) {
-    lobby.Part<Activities>().On(event, {.begun = tellAll, .over = [&lobby, tellAll, groups](const Run& run) {
+  const auto hold = [&lobby, sendToAll](const char* event,
+                                        std::function<std::vector<const Group*>(const Run&)> groups) {
+    lobby.Part<Activities>().On(event, {.begun = sendToAll, .over = [&lobby, sendToAll, groups](const Run& run) {
                                           MailRewards(lobby, run, groups(run));
-                                          tellAll(run);
+                                          sendToAll(run);
                                         }});
   };
   hold(kFortnight, [](const Run&) { return GroupsOf(OfferRules::kVehicleShop); });

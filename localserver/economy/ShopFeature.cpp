@@ -128,17 +128,17 @@ void ShopFeature(Lobby& lobby) {
                .type = shop.type,
                .send = [&shop](const Player& player) { SendShop(player, shop); },
                .greets = !shop.ofGuild});
-  const auto tellGuilds = [](const Player& player) {
+  const auto sendGuildShops = [](const Player& player) {
     for (const GoodsShop& shop : kGoodsShops)
       if (shop.ofGuild) SendShop(player, shop);
   };
   Guilds& guilds = lobby.Part<Guilds>();
   // On entering and joining.
-  guilds.OnWelcome([tellGuilds](const Player& player, const Guild&) { tellGuilds(player); });
+  guilds.OnWelcome([sendGuildShops](const Player& player, const Guild&) { sendGuildShops(player); });
   lobby.OnEnter([&shops](Player& player) { shops.Greet(player); });
-  lobby.OnNewDay([tellGuilds, &shops, &guilds](Player& player) {
+  lobby.OnNewDay([sendGuildShops, &shops, &guilds](Player& player) {
     shops.Greet(player);
-    if (guilds.Of(player.role)) tellGuilds(player);
+    if (guilds.Of(player.role)) sendGuildShops(player);
   });
   lobby.On([&shops](Player& player, const TCM_SHOP_REQUEST& request) { shops.Send(player, request.type); });
   lobby.On(BuyGoods);

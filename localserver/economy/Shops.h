@@ -19,7 +19,7 @@ enum ShopError : std::uint32_t {
 
 // All shops. Each feature adds its own, and players request them by type:
 //
-//   lobby.Part<Shops>().Add({.id = 1001, .type = eShop_Common1, .tell = [](const Player& player) { … }});
+//   lobby.Part<Shops>().Add({.id = 1001, .type = eShop_Common1, .send = [](const Player& player) { … }});
 class Shops {
 public:
   struct Shop {

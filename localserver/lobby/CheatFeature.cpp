@@ -36,7 +36,7 @@ void CheatFeature(Lobby& lobby) {
               [](Player& player, const Lobby::Words& words) {  // a row of StdNotice, and the values for its gaps
                 const auto notice = std::uint32_t(NumberAt(words, 0));  // throws when there are no words
                 player.lobby.Bulletin(notice, {words.begin() + 1, words.end()}, player.role);
-                return std::string("Told");
+                return std::string("Sent");
               });
   // "@news The server restarts at ten.": scrolls through every player's lobby, and stays in the chat.
   lobby.Cheat("news", [](Player& player, const Lobby::Words& words) {
@@ -45,7 +45,7 @@ void CheatFeature(Lobby& lobby) {
     if (text.empty()) throw std::invalid_argument("there is no news");
     player.lobby.Bulletin(0, {text});
     for (const Player& one : player.lobby.Online()) one.Send(PROTO_CHAT::TSM_CHAT_SYSTEM{.TextContent = text});
-    return std::string("Told");
+    return std::string("Sent");
   });
   lobby.On([](Player& player, const TCM_GM& said) {
     if (!MayCheat(player)) return player.Send(TSM_GM{.TextContent = "You may not cheat here"});

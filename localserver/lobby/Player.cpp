@@ -91,8 +91,8 @@ void Player::SetLevel(std::uint32_t level) const {
   SendFactories(*this);
   for (const auto rank : {PROTO_TASKCOND::ETaskCondType_PlayerLevel, PROTO_TASKCOND::ETaskCondType_RoleLevel})
     Did(*this, rank);
-  constexpr std::uint32_t kRisen = 1, kWorthTelling = 10;
-  if (level >= kWorthTelling) lobby.Bulletin(kRisen, {Name(), "Rank_" + std::to_string(level)}, role);
+  constexpr std::uint32_t kRisen = 1, kLowestAnnounced = 10;
+  if (level >= kLowestAnnounced) lobby.Bulletin(kRisen, {Name(), "Rank_" + std::to_string(level)}, role);
 }
 
 bool Player::MayUse(FunctionType function) const {

@@ -39,7 +39,7 @@ void TeamFeature(Lobby& lobby) {
   });
 
   // Those who are back in the room see who is still fighting.
-  const auto tellOthers = [&lobby, &teams](const std::string& uid) {
+  const auto sendToTeam = [&lobby, &teams](const std::string& uid) {
     const RoleId role = RoleOf(uid);
     const auto* team = teams.Of(role);
     if (!team) return;
@@ -47,6 +47,6 @@ void TeamFeature(Lobby& lobby) {
       if (const auto other = member.role == role ? std::nullopt : lobby.Online(member.role))
         other->Send(lobby.Part<Abstracts>().Of(lobby.Of(role)));
   };
-  lobby.Part<Fights>().OnBegun(tellOthers);
-  lobby.Part<Fights>().OnReleased([tellOthers](const std::string& role, const std::string&) { tellOthers(role); });
+  lobby.Part<Fights>().OnBegun(sendToTeam);
+  lobby.Part<Fights>().OnReleased([sendToTeam](const std::string& role, const std::string&) { sendToTeam(role); });
 }

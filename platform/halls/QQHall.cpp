@@ -96,10 +96,10 @@ bool Connect(const Talk& talk) {
   if (process.empty() || !listen || !begin) return false;
   if (talk.mini) {
     const std::u16string folder = Utf16(LaunchValues::Of("LAUNCHER_DIR")), wide = Utf16(process);
-    if (const auto tell = talk.Function<void(const char16_t*, const char16_t*)>("SetProxyInfo"))
-      tell(folder.c_str(), wide.c_str());
-  } else if (const auto tell = talk.Function<void(const char*)>("SetProxyInfo")) {
-    tell(process.c_str());
+    if (const auto setProxyInfo = talk.Function<void(const char16_t*, const char16_t*)>("SetProxyInfo"))
+      setProxyInfo(folder.c_str(), wide.c_str());
+  } else if (const auto setProxyInfo = talk.Function<void(const char*)>("SetProxyInfo")) {
+    setProxyInfo(process.c_str());
   }
   listen(OnConnected, OnConnectFailed, OnDisconnected, OnMessage);
   return begin();

@@ -44,3 +44,4 @@ bool PassLevels::IsHonour(const StdBattlepassBuy& offer) { return offer.BuyType 
 bool PassLevels::HasCount(const StdBattlepassBuy& offer) {
   return !IsHonour(offer) && offer.SetType == 0 && offer.LevelNum == 1 && offer.MoneyType;
 }
+bool PassLevels::IsLimited(const StdBattlepassBuy& offer) { return offer.LimitType == 1; }

@@ -26,6 +26,7 @@ std::int64_t ExperienceOf(PassKind kind, std::int64_t level);  // that leads to 
 Items PriceOf(const StdBattlepassBuy& offer, std::int64_t count);
 // The number of levels in one of them.
 bool IsHonour(const StdBattlepassBuy& offer);
-bool HasCount(const StdBattlepassBuy& offer);  // the player chooses how many
+bool HasCount(const StdBattlepassBuy& offer);   // the player chooses how many
+bool IsLimited(const StdBattlepassBuy& offer);  // to LimitNum purchases
 
 }  // namespace PassLevels

@@ -1,5 +1,6 @@
 #include "rules/crew/MemberGifts.h"
 
+#include "rules/economy/ItemKind.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -24,8 +25,8 @@ bool IsAmong(std::initializer_list<int> groups, std::int64_t gift) {
 }  // namespace
 
 bool IsMemberGift(const StdItem* item) {
-  constexpr int kMaterial = 1, kGift = 12;  // StdItem::item_type and material_type
-  return item && item->item_type == kMaterial && item->material_type == kGift;
+  constexpr int kGift = 12;  // StdItem::material_type
+  return IsOfType(item, EStdItemType::Material) && item->material_type == kGift;
 }
 bool IsInClub(const StdMember* member) { return member && member->MakefriendsSwitch == 1 && member->KnowValue > 0; }
 

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "base/Number.h"
+#include "rules/economy/ItemKind.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 
@@ -21,9 +22,9 @@ std::vector<int> KindsIn(const StdDropGroup& group, const std::string& column) {
 }  // namespace
 
 BoxKind KindOfBox(const StdItem* item) {
-  constexpr int kToUse = 2;  // StdItem::item_type
-  const bool box = item && item->item_type == kToUse && (item->item_to_param1 == 1 || item->item_to_param1 == 2);
-  return box ? BoxKind(item->item_to_param1) : BoxKind::None;
+  if (!IsOfType(item, EStdItemType::TreasureBox)) return BoxKind::None;
+  const auto kind = BoxKind(item->item_to_param1);
+  return kind == BoxKind::Random || kind == BoxKind::Choice ? kind : BoxKind::None;
 }
 
 std::optional<CrateContents> ContentsOf(std::int64_t dropGroup) {

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "resources/looks/Ink.h"
+#include "rules/economy/ItemKind.h"
 #include "state/garage/items/ItemManager.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -61,7 +62,8 @@ Items LessonPicker::Picked() const {
 std::int64_t LessonPicker::Exp() const {
   std::int64_t exp = 0;
   for (const ItemCount& one : Picked())
-    if (const auto* row = GetMetaData<StdItem>(one.id); row && row->item_type == 1 && row->item_to_param1 == mTeaches)
+    if (const auto* row = GetMetaData<StdItem>(one.id);
+        IsOfType(row, EStdItemType::Material) && row->item_to_param1 == mTeaches)
       exp += row->item_to_param2 * std::int64_t(one.count);
   return exp;
 }

@@ -1,4 +1,6 @@
 #include "protocol/PROTO_ITEMPACK.h"
+#include "rules/economy/Crates.h"
+#include "rules/economy/ItemKind.h"
 #include "state/garage/items/ItemData.h"
 #include "tables/store.h"
 #include "ui/ScreenTable.h"
@@ -14,19 +16,18 @@ class ChoiceBoxUILogic;
 
 namespace {
 
-constexpr int kTreasureBox = 2, kTransition = 3;  // StdItem::item_type
-constexpr int kCommander = 9;                     // value of item_to_param1 for a transition
-
 PreviewChoiceBoxUIType PreviewOf(const StdItem* row) {
-  if (!row || row->item_type != kTreasureBox) return PreviewChoiceBoxUIType::E_Normal;
-  if (row->item_to_param1 == 2) return PreviewChoiceBoxUIType::E_OnlyPreview;
-  return row->item_to_param1 == 1 ? PreviewChoiceBoxUIType::E_StorageOnlyPreview : PreviewChoiceBoxUIType::E_Normal;
+  switch (KindOfBox(row)) {
+    case BoxKind::Choice: return PreviewChoiceBoxUIType::E_OnlyPreview;
+    case BoxKind::Random: return PreviewChoiceBoxUIType::E_StorageOnlyPreview;
+    default: return PreviewChoiceBoxUIType::E_Normal;
+  }
 }
 
 // Weapons, advanced parts and crew members have a dialog with more details than other items.
 bool IsMaterial(const StdItem& row) {
-  const int becomes = row.item_type == kTransition ? row.item_to_param1 : 0;
-  return becomes == kCommander ||
+  const int becomes = TurnsInto(&row) ? row.item_to_param1 : 0;
+  return becomes == PROTO_ITEMPACK::ItemType_Commander ||
          (row.weapon_type == 0 && row.membertype == 0 && becomes != PROTO_ITEMPACK::ItemType_Equip);
 }
 

@@ -1,5 +1,6 @@
 #include "widgets/items/StorageItemUI.h"
 
+#include "rules/economy/ItemKind.h"
 #include "ui/UISoundPlayer.h"
 
 void StorageItemUI::LoadUI() {
@@ -10,12 +11,12 @@ void StorageItemUI::LoadUI() {
 }
 
 void StorageItemUI::Init(std::shared_ptr<ItemData> item, int maxCount, engine::Color countColour) {
-  constexpr int kToUse = 2;  // StdItem::item_type
   PublicItemUI::Init(std::move(item), maxCount, countColour);
   SetActive(true);
   UpdateActive(mValidData, bool(mData));
   UpdateActive(mInvalid, !mData);
-  UpdateActive(mRedPoint, mData && mData->mItemData->item_type == kToUse && mData->mItemData->redpoint_ctrl);
+  UpdateActive(mRedPoint,
+               mData && IsOfType(mData->mItemData, EStdItemType::TreasureBox) && mData->mItemData->redpoint_ctrl);
 }
 
 // The page handles the click; boxes don't open their preview here.

@@ -38,15 +38,15 @@ template <class Row> std::string NameOf(std::uint32_t id, std::string Row::*name
 // "Kestrel / already owned": what the player would have got, and why they didn't.
 std::string WhyReplaced(const ItemData& item) {
   using namespace PROTO_ITEMPACK;
-  const auto tell = [](const std::string& name, const char* why) { return Format("{0}\n{1}", name, L(why)); };
+  const auto text = [](const std::string& name, const char* why) { return Format("{0}\n{1}", name, L(why)); };
   const std::uint32_t id = item.mSourceID;
   switch (item.mSourceType) {
-    case SourceType_Vehicle: return tell(NameOf(id, &StdVehicle::name), "ID_ItemOwned");
-    case SourceType_Commander: return tell(NameOf(id, &StdCommander::commander_name), "ID_ItemOwned");
-    case SourceType_Paint: return tell(NameOf(id, &StdPaint::paint_name), "ID_ItemOwned");
+    case SourceType_Vehicle: return text(NameOf(id, &StdVehicle::name), "ID_ItemOwned");
+    case SourceType_Commander: return text(NameOf(id, &StdCommander::commander_name), "ID_ItemOwned");
+    case SourceType_Paint: return text(NameOf(id, &StdPaint::paint_name), "ID_ItemOwned");
     case SourceType_Item: {
       const auto* row = GetMetaData<StdItem>(id);
-      return tell(NameOf(id, &StdItem::item_name), row && IsHadOnce(*row) ? "ID_ItemOwned" : "ID_ItemNoRoom");
+      return text(NameOf(id, &StdItem::item_name), row && IsHadOnce(*row) ? "ID_ItemOwned" : "ID_ItemNoRoom");
     }
     default: return L("ID_ItemOwned");
   }

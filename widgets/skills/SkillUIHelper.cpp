@@ -112,7 +112,7 @@ std::vector<SkillUIHelper::SkillPropertyData> SkillUIHelper::GetSkillProperty(co
       if (!grows) continue;
       const PropShowProperty gain(
           *row, (GetPropertyValue(skill, toLevel) - GetPropertyValue(skill, level)) * row->Conversion);
-      data.gain = gain.ValueUI() + (row->AttrFormat == 1 ? "%" : "");
+      data.gain = gain.AttrFormatValueUI();
       data.better = (gain.PropValue() > 0) != (row->VehicleContrast == 1);
     } else {
       const std::string name(skill.GetStringProperty(line == 1 ? "skillpropname" : "skillpropname" + number));

@@ -53,7 +53,10 @@ protected:
   virtual void UpdateCameraRotateInput(float DeltaTime);
   void UpdateCameraRotate();
   virtual void UpdateCameraToFireRotate();
-  void PointCamera(float angle, float yawAngle) { mCameraAngle = angle, mCameraYawAngle = yawAngle; }
+  void PointCamera(float angle, float yawAngle) {
+    mCameraAngle = angle;
+    mCameraYawAngle = yawAngle;
+  }
 
   float mCameraAngle = 0, mCameraYawAngle = 0;
   engine::Quat mCameraAngleRotation;

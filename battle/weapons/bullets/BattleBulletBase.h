@@ -113,7 +113,10 @@ protected:
   // Whether an explosion here damages a vehicle at that height: not from below a bridge.
   bool IsInValidDamageHeight(engine::Vec3 HitPos, engine::Vec3 TargetPos) const;
   virtual float ValidDamageHeight() const { return 8; }
-  void Launched(const BulletLaunch& launch) { mOwner = launch.Owner, mWeapon = launch.Weapon; }
+  void Launched(const BulletLaunch& launch) {
+    mOwner = launch.Owner;
+    mWeapon = launch.Weapon;
+  }
   void AssumeFarHit(engine::Vec3 from, engine::Vec3 dir);  // until it hits something, a wall far away counts as hit
   void AssumeGroundHit(engine::Vec3 place);                // the ground there counts as hit
 

@@ -170,7 +170,10 @@ protected:
   static constexpr double kLongAgo = -1000;
   double SkillRealTimeSinceStartup() const;  // the same for all skills of a vehicle within a step
   virtual void CDStart() { bCDTZero = bCDFinished = false; }
-  virtual void CDFinished() { bCDTZero = false, bCDFinished = true; }
+  virtual void CDFinished() {
+    bCDTZero = false;
+    bCDFinished = true;
+  }
   virtual void ResetSkillTriggerTime();
   virtual void OnLockTarget(bool /*isLock*/) {}  // now and then, while it locks or doesn't
   virtual void SendToServerTriggerSkill();       // asks for a cast at the aimed point

@@ -75,7 +75,7 @@ bool ShopFilters::Keeps(std::int32_t filter, const StdShopCommonItem& goods, con
   const Filter* found = Find(filter);
   if (!found) return false;
   const bool isKind =
-      found->kind == kMaterials ? item.item_type == 1 : TurnsInto(&item, PROTO_ITEMPACK::ItemType(found->kind));
+      found->kind == kMaterials ? IsOfType(&item, EStdItemType::Material) : TurnsInto(&item, ItemType(found->kind));
   return isKind && (!found->column || std::ranges::any_of(found->ranges, [&](const Range& range) {
            return item.*found->column >= range.first && item.*found->column <= range.last;
          }));

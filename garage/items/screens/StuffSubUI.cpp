@@ -1,5 +1,6 @@
 #include "garage/items/screens/StuffSubUI.h"
 
+#include "rules/economy/ItemKind.h"
 #include "state/garage/items/ItemManager.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -17,8 +18,9 @@ namespace {
 
 // Whether any item has this material type. Types without items get no button.
 bool HasItemsOfType(std::int32_t type) {
-  return std::ranges::any_of(GetMetaDataMap<StdItem>(),
-                             [type](const StdItem& row) { return row.item_type == 1 && row.material_type == type; });
+  return std::ranges::any_of(GetMetaDataMap<StdItem>(), [type](const StdItem& row) {
+    return IsOfType(&row, EStdItemType::Material) && row.material_type == type;
+  });
 }
 
 std::vector<std::int32_t> TypesOf(const StdStuffgroup& group) {

@@ -44,7 +44,7 @@ public:
   // An enemy's wreck on a bridge would block truck and players until the next ambush: it soon disappears to where its
   // side started.
   void RemoveLater(Seat& dead) {
-    if (dead.camp != 1) return;
+    if (dead.camp != kEnemyCamp) return;
     battle_.After(kBurns, [this, &dead, diedAt = dead.diedAt] {
       const auto& born = battle_.plan.BornOf(1);
       if (dead.dead && dead.diedAt == diedAt && !born.empty()) battle_.MoveTo(dead, born[dead.id % born.size()]);

@@ -32,7 +32,7 @@ public:
       if (row.id >= kFirstBuff && row.id < kEndBuff) all_.push_back(std::uint32_t(row.id));
     std::ranges::sort(all_);
     for (Seat& seat : battle.Seats())
-      if (seat.camp == 0) seat.returns = false;  // until the wave is over
+      if (seat.camp == kPlayersCamp) seat.returns = false;  // until the wave is over
     battle.Score(0, 1);
   }
 
@@ -44,7 +44,7 @@ public:
 
   void Step() {
     if (!battle_.Fighting()) return;
-    const auto lost = [](const Seat& seat) { return seat.camp != 0 || seat.dead; };
+    const auto lost = [](const Seat& seat) { return seat.camp != kPlayersCamp || seat.dead; };
     const bool late = !overAt_ && battle_.Frame() - began_ >= kLongestWave;
     if (late || battle_.FramesLeft() == 0 || std::ranges::all_of(battle_.Seats(), lost))
       return battle_.End(1, EBattleWinReasonLadderKillAll);
@@ -148,7 +148,7 @@ private:
 
   void NextWave() {
     for (Seat& seat : battle_.Seats())
-      if (seat.camp == 0 && seat.dead) battle_.Relive(seat);
+      if (seat.camp == kPlayersCamp && seat.dead) battle_.Relive(seat);
     choiceEnds_ = overAt_ = 0;
     began_ = battle_.Frame();
     const MissionLevel& level = battle_.plan.level;

@@ -76,7 +76,7 @@ void Mission::Report(const BattleResult& result) const {
 
 Waves::Waves(Battle& battle) : battle_(battle) {
   for (Seat& seat : battle.Seats())
-    if (seat.camp == 1) {
+    if (seat.camp == kEnemyCamp) {
       seat.returns = false;
       whole_[seat.id] = seat.maxHp;
     }
@@ -85,11 +85,11 @@ Waves::Waves(Battle& battle) : battle_(battle) {
 }
 
 bool Waves::Over() const {
-  return std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return seat.camp == 1 && !seat.dead; });
+  return std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return seat.camp == kEnemyCamp && !seat.dead; });
 }
 
 bool Waves::Whole() const {
-  return std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return seat.camp == 1 && seat.dead; });
+  return std::ranges::none_of(battle_.Seats(), [](const Seat& seat) { return seat.camp == kEnemyCamp && seat.dead; });
 }
 
 std::uint32_t Waves::Next(int percent, int leaders, const std::optional<Place>& about) {
@@ -117,7 +117,7 @@ std::optional<Place> Waves::Gathering(const std::optional<Place>& about) const {
     for (const Seat& seat : battle_.Seats()) {
       if (seat.dead) continue;
       const float distance = Distance(seat.place, place);
-      if (seat.camp == 0)
+      if (seat.camp == kPlayersCamp)
         far = std::min(far, distance);
       else
         free &= distance >= kApart;
@@ -134,7 +134,7 @@ std::optional<Place> Waves::Gathering(const std::optional<Place>& about) const {
 std::vector<TRoleReport> ReportsOf(const Battle& battle, const BattleResult& result) {
   std::vector<TRoleReport> reports;
   for (const BattleResult::Of& of : result.seats)
-    if (of.camp == 0 && of.id != battle.plan.target)
+    if (of.camp == kPlayersCamp && of.id != battle.plan.target)
       reports.emplace_back(of.report).itemRewards = AllRewards(of.report);
   return reports;
 }

@@ -99,10 +99,10 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
   const auto add = [&plan](std::uint32_t camp, std::uint32_t vehicle, int rankOfIt) {
     plan.seats.push_back({.camp = camp, .grade = std::uint32_t(rankOfIt), .vehicle = VehicleOf(vehicle, rankOfIt)});
   };
-  for (std::size_t i = 0; plan.seats.size() < kLeastAllies; ++i) add(0, kFriends[i % 2], grade);
+  for (std::size_t i = 0; plan.seats.size() < kLeastAllies; ++i) add(kPlayersCamp, kFriends[i % 2], grade);
   const std::size_t allies = plan.seats.size(), enemies = allies + std::size_t(plan.level.more);
   for (std::size_t i = 0; i < enemies; ++i)
-    add(1, kEnemies[i % std::size(kEnemies)], plan.level.rank ? plan.level.rank : grade);
+    add(kEnemyCamp, kEnemies[i % std::size(kEnemies)], plan.level.rank ? plan.level.rank : grade);
   if (plan.level.target) AddTarget(plan, enemies, OnTheRoad(plan.map, kind.at));
   MakeOpponents(plan, rank, lobby.Random);
   ScaleEnemies(plan);
@@ -110,7 +110,7 @@ void MakeMission(Lobby& lobby, BattlePlan& plan, int rank) {
   for (SeatPlan& seat : plan.seats) {
     const std::string& now = seat.vehicle.AIkismit;
     const bool stays = plan.level.target && (now == "hunt" || now == "barrage");
-    if (seat.camp == 1 && !stays) seat.vehicle.AIkismit = kind.comes;
+    if (seat.camp == kEnemyCamp && !stays) seat.vehicle.AIkismit = kind.comes;
   }
   const auto guard = std::ranges::find_if(plan.seats, [](const SeatPlan& seat) { return seat.role.empty(); });
   if (*kind.guard && guard < plan.seats.begin() + std::ptrdiff_t(allies)) guard->vehicle.AIkismit = kind.guard;
@@ -125,7 +125,7 @@ void ScalePoints(VehicleInfo& vehicle, int percent) {
 }
 void ScaleEnemies(BattlePlan& plan) {
   for (SeatPlan& seat : plan.seats)
-    if (seat.camp == 1) ScalePoints(seat.vehicle, plan.level.points);
+    if (seat.camp == kEnemyCamp) ScalePoints(seat.vehicle, plan.level.points);
 }
 
 void AddTarget(BattlePlan& plan, std::size_t enemies, const Place& at) {
@@ -135,7 +135,7 @@ void AddTarget(BattlePlan& plan, std::size_t enemies, const Place& at) {
 }
 
 void LeaveTargetAlone(BattlePlan& plan) {
-  if (!plan.target || plan.seats[plan.target - 1].camp != 0) return;
+  if (!plan.target || plan.seats[plan.target - 1].camp != kPlayersCamp) return;
   VehicleInfo& target = plan.seats[plan.target - 1].vehicle;
   target.AIkismit = "stand";  // this graph doesn't drive
   target.PlayerName.clear();

@@ -27,7 +27,7 @@ void PlaceEnemies(BattlePlan& plan, const Place& about) {
   std::ranges::sort(places, {}, [&](const Place& at) { return std::abs(Distance(at, about) - kAway); });
   auto next = places.begin();
   for (SeatPlan& seat : plan.seats)
-    if (seat.camp == 1 && next != places.end()) seat.place = *next++;
+    if (seat.camp == kEnemyCamp && next != places.end()) seat.place = *next++;
 }
 
 // The first victory opens the next floor. Floors that were only reached by a cheat give no rewards.
@@ -74,7 +74,7 @@ void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor) {
   if (const auto* row = GetMetaData<StdClimbingTowerIntelligence>(floor.ID))
     for (const ItemCount& enemy : ReadPairs(*row, "Theenemy{}", "Thekeytarget{}", PairRule::StopAtEmptyId))
       plan.seats.push_back(
-          {.camp = 1, .grade = std::uint32_t(grade), .vehicle = VehicleOf(std::uint32_t(enemy.id), grade)});
+          {.camp = kEnemyCamp, .grade = std::uint32_t(grade), .vehicle = VehicleOf(std::uint32_t(enemy.id), grade)});
   const std::size_t enemies = plan.seats.size() - players;
   const bool leads = task == FloorTask::Leader && enemies > 0;
   if (leads) plan.target = std::uint32_t(players + 1);

@@ -19,7 +19,7 @@ struct Floor {
   Seat* target;
 
   bool Won() const {
-    const auto destroyed = [](const Seat& seat) { return seat.camp != 1 || seat.dead; };
+    const auto destroyed = [](const Seat& seat) { return seat.camp != kEnemyCamp || seat.dead; };
     const int fought = battle.Frame() / Battle::kFramesPerSecond - battle.plan.countdown;
     if (task == FloorTask::HoldOut || task == FloorTask::ProtectForATime) return fought >= hold;
     return task == FloorTask::Leader ? target && target->dead : std::ranges::all_of(battle.Seats(), destroyed);
@@ -28,7 +28,7 @@ struct Floor {
     const auto gone = [this](const Seat& seat) {
       return seat.role.empty() || (seat.dead && battle.Frame() >= seat.relivesAt);
     };
-    if (target && target->camp == 0 && target->dead) return true;
+    if (target && target->camp == kPlayersCamp && target->dead) return true;
     return battle.FramesLeft() == 0 || std::ranges::all_of(battle.Seats(), gone);
   }
   void Step() const {

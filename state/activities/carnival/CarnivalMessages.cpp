@@ -8,8 +8,8 @@ using namespace PROTO_TASKHALFMONTH;
 
 namespace {
 
-template <class Record, class F> void ToItsEvent(const Record& message, F&& tell) {
-  if (EventTasks* event = CarnivalDataManager::Ins().OfGroup(message.group_id)) tell(*event);
+template <class Record, class F> void ToItsEvent(const Record& message, F&& pass) {
+  if (EventTasks* event = CarnivalDataManager::Ins().OfGroup(message.group_id)) pass(*event);
 }
 
 constexpr auto kCarnival = PROTO_CMD_TYPE::CMD_TYPE_TASKCARNIVAL;

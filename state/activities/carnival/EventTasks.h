@@ -34,7 +34,8 @@ public:
     for (const auto& task : received.data_list) {
       Progress& progress = progress_[task.task_id] = {.isDone = true};
       for (const auto& one : task.contion_list) {
-        progress.reached += one.progressval, progress.needed += one.max_count;
+        progress.reached += one.progressval;
+        progress.needed += one.max_count;
         progress.isDone &= one.progressval >= one.max_count;
       }
     }

@@ -30,11 +30,14 @@ public:
 
   // A record of either pass. Animations are only played for changes that happen while the player is logged in.
   template <class Record> void Init(const Record& message) {
-    BattlePassLevel = message.level, BattlePassExp = message.exp, BattlePassHonorUnlock = message.honor_unlock == 1;
+    BattlePassLevel = message.level;
+    BattlePassExp = message.exp;
+    BattlePassHonorUnlock = message.honor_unlock == 1;
     BPRewardList = message.reward_list;
     BuyList.clear();
     for (const auto& one : message.buy_list) BuyList[one.stdID] = one.count;
-    BPstarTime = std::int64_t(message.begin_time), BPendTime = std::int64_t(message.end_time),
+    BPstarTime = std::int64_t(message.begin_time);
+    BPendTime = std::int64_t(message.end_time);
     BpbuyendTime = std::int64_t(message.buy_end_time);
     CurAcivityid = message.activity_id;
     Bpcumtom_param_list = message.cumtom_param_list;

@@ -49,9 +49,8 @@ int VehicleFactoryManager::GetOrderCount() const {
 }
 
 int VehicleFactoryManager::GetFreeCount() const {
-  const bool works = std::ranges::any_of(mFactoryInfoList, [](const Factory& one) {
-    return IsMissing(one) && (one.order_count > 0 || one.order_status == 1);
-  });
+  const bool works = std::ranges::any_of(
+      mFactoryInfoList, [](const Factory& one) { return IsMissing(one) && (one.order_count > 0 || IsWorking(one)); });
   return works ? int(mCurrentSalvage_count_free) : 0;
 }
 

@@ -26,6 +26,7 @@ struct VehicleFactoryManager : LoginDatas<VehicleFactoryManager> {
   const Factory* GetCurrentFactoryInfo() const;  // null if the player's rank unlocks no factory
   const StdFactory* Row() const;                 // row of the selected factory
 
+  static bool IsWorking(const Factory& factory) { return factory.order_status == 1; }  // on an order
   static const StdVehicle* VehicleOf(const StdFactory* row);  // the vehicle that the factory builds
 
   int GetOrderCount() const;  // remaining orders of today

@@ -24,7 +24,10 @@ struct ItemData {
   // one.count).
   template <class T, class... What> static std::shared_ptr<ItemData> Received(const T& record, const What&... what) {
     auto item = CreatItemData(what...);
-    if (item) item->mSourceType = record.SourceType, item->mSourceID = record.SourceID;
+    if (item) {
+      item->mSourceType = record.SourceType;
+      item->mSourceID = record.SourceID;
+    }
     return item;
   }
 

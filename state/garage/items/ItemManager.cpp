@@ -127,17 +127,18 @@ std::uint32_t GetMoneyCounnt(std::int32_t MoneType) {
 
 Items GetItemList(ItemType Type, ItemStuffType State) {
   return List([=](const StdItem& row) {
-    if (Type == ItemType::ItemType_Item) return row.item_type > 1;
+    if (Type == ItemType::ItemType_Item) return row.item_type > Num(EStdItemType::Material);
     if (Type != ItemType::ItemType_Stuff) return true;
-    return State == ItemStuffType::StuffType_All ? row.item_type == 1 : row.material_type == int(State);
+    return State == ItemStuffType::StuffType_All ? IsOfType(&row, EStdItemType::Material)
+                                                 : row.material_type == int(State);
   });
 }
 Items GetItemList(ItemType Type, int State, std::span<const std::int32_t> materialTypes) {
   return List([=](const StdItem& row) {
-    if (Type == ItemType::ItemType_Item) return row.item_type > 1;
+    if (Type == ItemType::ItemType_Item) return row.item_type > Num(EStdItemType::Material);
     if (Type != ItemType::ItemType_Stuff) return true;
     const bool listed = std::ranges::count(materialTypes, row.material_type) > 0;
-    return row.item_type == 1 && (State == kAllStuff || listed == (State != kOtherStuff));
+    return IsOfType(&row, EStdItemType::Material) && (State == kAllStuff || listed == (State != kOtherStuff));
   });
 }
 
@@ -171,7 +172,7 @@ bool CanPay(const std::optional<::Items>& price) {
 
 bool IsShowStorageRedPoint() {
   return GuideDatas::IsFinished() && std::ranges::any_of(InBag(), [](const auto& item) {
-           return item->mItemData->item_type == 2 && item->mItemData->redpoint_ctrl;
+           return IsOfType(item->mItemData, EStdItemType::TreasureBox) && item->mItemData->redpoint_ctrl;
          });
 }
 

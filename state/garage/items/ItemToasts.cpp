@@ -22,19 +22,19 @@ template <class Row> std::string NameOf(std::int64_t id, std::string Row::*name)
 
 // "Vehicle Kestrel: +1". Things without a name of their own have the item's name.
 std::string Gained(const StdItem& item, std::int64_t count) {
-  const auto tell = [&](const std::string& kind, const std::string& name) {
+  const auto text = [&](const std::string& kind, const std::string& name) {
     return Format(L("ID_GetItemTips"), kind, name.empty() ? L(item.item_name) : name, count);
   };
   const std::int32_t id = item.item_to_param2;
   switch (item.item_to_param1) {
-    case ItemType_Currency: count *= item.item_to_param3; return tell("", UICommonUtil::GetCurrencyName(id));
-    case ItemType_Vehicle: return tell(L("ID_Vehicle"), NameOf(id, &StdVehicle::name));
-    case ItemType_Equip: return tell(L("ID_Equip"), NameOf(id, &StdEquip::name));
-    case ItemType_Member: return tell(L("ID_Member"), NameOf(id, &StdMember::member_name));
-    case ItemType_Painting: return tell(L("ID_Coating"), NameOf(id, &StdPaint::paint_name));
+    case ItemType_Currency: count *= item.item_to_param3; return text("", UICommonUtil::GetCurrencyName(id));
+    case ItemType_Vehicle: return text(L("ID_Vehicle"), NameOf(id, &StdVehicle::name));
+    case ItemType_Equip: return text(L("ID_Equip"), NameOf(id, &StdEquip::name));
+    case ItemType_Member: return text(L("ID_Member"), NameOf(id, &StdMember::member_name));
+    case ItemType_Painting: return text(L("ID_Coating"), NameOf(id, &StdPaint::paint_name));
     case ItemType_Double: return Format(L("ID_UseItemTip"), L(item.item_name));
     case ItemType_BattlePass: return {};  // has a screen of its own
-    default: return tell("", "");
+    default: return text("", "");
   }
 }
 

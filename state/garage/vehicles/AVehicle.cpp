@@ -1,6 +1,8 @@
 #include "state/garage/vehicles/AVehicle.h"
 
+#include "base/Enum.h"
 #include "state/garage/equipment/EquipManager.h"
+#include "state/garage/items/ItemManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/garage/vehicles/VehicleFittings.h"
 #include "tables/ids.h"
@@ -102,7 +104,9 @@ void AVehicle::UpdateVehicleBasePart() {
 
 bool AVehicle::VehicleIsNeedItem(std::uint32_t itemId) const {
   const auto* item = GetMetaData<StdItem>(itemId);
-  if (!item || (item->material_type != 1 && item->material_type != 2)) return false;
+  using enum ItemManager::ItemStuffType;
+  if (!item || (item->material_type != Num(StuffType_Carrying) && item->material_type != Num(StuffType_Weapon)))
+    return false;
   return std::ranges::any_of(BasePartList,
                              [&](const VehicleBasePart& part) { return part.CurPartIsneedItem(*this, itemId); }) ||
          std::ranges::any_of(slots_, [itemId](const StdEquipSlot* slot) {
