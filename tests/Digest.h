@@ -12,8 +12,17 @@ public:
     for (int i = 0; i < 4; ++i, value >>= 8) state_ = (state_ ^ (value & 0xFF)) * 0x100000001B3;
   }
   void Add(float value) { Add(std::bit_cast<std::uint32_t>(value)); }
-  void Add(engine::Vec3 v) { Add(v.x), Add(v.y), Add(v.z); }
-  void Add(engine::Quat q) { Add(q.x), Add(q.y), Add(q.z), Add(q.w); }
+  void Add(engine::Vec3 v) {
+    Add(v.x);
+    Add(v.y);
+    Add(v.z);
+  }
+  void Add(engine::Quat q) {
+    Add(q.x);
+    Add(q.y);
+    Add(q.z);
+    Add(q.w);
+  }
   std::uint64_t Value() const { return state_; }
 
 private:

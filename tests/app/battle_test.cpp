@@ -28,7 +28,9 @@ struct Distances {
         const auto& [player, id] = who;
         if (player + 1 == id) continue;
         const double away = GameUtil::DistanceWithoutY(place, places.begin()->second[{id - 1, id}]);
-        sum += away, ++count, worst = std::max(worst, away);
+        sum += away;
+        ++count;
+        worst = std::max(worst, away);
       }
       places.erase(places.begin());
     }

@@ -312,7 +312,10 @@ TEST_F(BadLines, KeepAllPlayersConnectedAndMoving) {
     const std::size_t killed = random() % games.size();
     for (int second = 0; second < (more ? 90 : 30); ++second) {
       if (second == 10) games[killed].Kill();
-      if (second == 14) Start(games[killed]), PressIn(killed, "LoginButton");
+      if (second == 14) {
+        Start(games[killed]);
+        PressIn(killed, "LoginButton");
+      }
       for (OneGame& game : games)
         if (game.Running() && Fighting(game))
           game.In([&] { engine::PlayInput(std::string("key ") + "wasdwww"[random() % 7] + " tap"); });

@@ -174,7 +174,10 @@ TEST_F(Team, WinAConvoyTwice) {
         found.erase(earned);
       }
       std::map<std::uint32_t, std::uint32_t> promised{{kSteel, 4}, {kVehicleParts, 1}, {kMissionMoney, 10}};
-      if (round == 0) promised[kGold] = 40, promised[kOptics] = 2;
+      if (round == 0) {
+        promised[kGold] = 40;
+        promised[kOptics] = 2;
+      }
       EXPECT_EQ(found, promised);
     }
     EXPECT_EQ(player(1).Count(kSteel), steel + 4);

@@ -87,10 +87,12 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
     for (std::size_t i = GetParam(); i < screens.size(); i += kParts) {
       const ScreenType* type = screens[i].row.type;
       if (one ? type->name != one : !IsOfLobby(screens[i])) continue;
-      if (Open(*type))
-        open.push_back(type), ++opened;
-      else
+      if (Open(*type)) {
+        open.push_back(type);
+        ++opened;
+      } else {
         ++closed;  // it needs a parameter
+      }
       if (open.size() == kAtOnce || !Faults().empty()) {
         ASSERT_NO_FATAL_FAILURE(Leave(std::exchange(open, {}), leave));
       }
@@ -142,7 +144,10 @@ TEST_P(LeftScreens, ABattleBegins) {
 TEST_P(LeftScreens, MidnightPasses) {
   LeaveEach([this] {
     std::tm date = Clock::LocalDate();
-    date.tm_sec = 58, date.tm_min = 59, date.tm_hour = 23, date.tm_isdst = -1;
+    date.tm_sec = 58;
+    date.tm_min = 59;
+    date.tm_hour = 23;
+    date.tm_isdst = -1;
     const std::int64_t end = std::mktime(&date);
     GlobalDatas& player = GlobalDatas::Datas();
     player.SetCurServerTime(player.CurServerTime() + end - Clock::UnixTime());

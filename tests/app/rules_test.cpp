@@ -40,7 +40,8 @@ TEST_P(OnlineRules, TheFirstPlayerWins) {
     }
   } else {
     Place at = battle.plan.map.flags[0];
-    at.x = 248, at.z = 218;  // on the shore beside the flag, which is in the river
+    at.x = 248;
+    at.z = 218;  // on the shore beside the flag, which is in the river
     battle.MoveTo(first, at);
     ASSERT_TRUE(rig.Until([&] { return rig[1].In([&] { return Seen(0)->Camp == int(first.camp); }); }));
     EXPECT_TRUE(rig.Until([&] { return rig[0].In([] { return Seen(0)->Distance() < 25; }); }));

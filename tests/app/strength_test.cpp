@@ -341,7 +341,8 @@ TEST(Strength, AGunBecomesItsNextVersionAndIsForged) {
     player.Give({{kSilver, 90000}, {1000, 50}, {1003, 5}, {5303, 1}}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     Garage::SetRank(player, kKestrel, 5);
     PROTO_VEHICLE::stEquip gun = Equips::Of(player, kKestrel).front();
-    gun.Rank = 3, gun.Level = 5;
+    gun.Rank = 3;
+    gun.Level = 5;
     Equips::Set(player, gun);
   });
   const auto gun = [&rig] { return Equips::Of(rig.Player(), kKestrel).front(); };

@@ -37,8 +37,10 @@ TEST_P(RandomDrive, NeverEndsInAStandstill) {
   engine::Vec3 last = tank->Logic().position;
   double since = Clock::Now();
   const auto stands = [&] {
-    if (GameUtil::DistanceWithoutY(tank->Logic().position, last) >= 1)
-      last = tank->Logic().position, since = Clock::Now();
+    if (GameUtil::DistanceWithoutY(tank->Logic().position, last) >= 1) {
+      last = tank->Logic().position;
+      since = Clock::Now();
+    }
     return Clock::Now() - since;
   };
   for (const double end = Clock::Now() + Minutes() * 60; Clock::Now() < end;) {

@@ -76,7 +76,10 @@ TEST_F(Wearers, AreSeenByOthers) {
       Until([&] { return games[0].In([] { return TitleNameManager::Ins().Worn(eTitleType_Title) == kTried; }); }));
 
   // In the chat.
-  server.world.lobby.Do("ranks", [&] { PlayerOf(0).SetLevel(10), PlayerOf(1).SetLevel(10); });
+  server.world.lobby.Do("ranks", [&] {
+    PlayerOf(0).SetLevel(10);
+    PlayerOf(1).SetLevel(10);
+  });
   games[0].In([] { DepotStageEvent::SendWorldChatMsgToServer("Who comes along?"); });
   games[1].In([] { UISubsystem::PushUIPlugin<ChatMainUILogic>(); });
   EXPECT_TRUE(Until([&] { return Sees("ChatMainFrame", "Rookie"); }));

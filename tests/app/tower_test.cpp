@@ -19,7 +19,10 @@ TEST(Tower, FiveClicksLeadFromItsCardToTheNextFloor) {
   std::string card = "ModeProfile#1";
   for (int i = 2; rig.Text(card + "/ModeNameLabel") != "Challenge tower"; ++i)
     card = "ModeProfile#" + std::to_string(i);
-  while (engine::ToScreen(*rig.Find(card + "/StartButton"), {}).x > 1200) rig.Drag("ModeView", {-300, 0}), rig.Step(1);
+  while (engine::ToScreen(*rig.Find(card + "/StartButton"), {}).x > 1200) {
+    rig.Drag("ModeView", {-300, 0});
+    rig.Step(1);
+  }
   rig.Click(card + "/StartButton");
   ASSERT_TRUE(rig.Until([&] { return rig.Shown("TowerOfChallengeFrame"); }));
   EXPECT_EQ(rig.Text("LevelNameLabel"), "Floor 1: The village");
@@ -74,7 +77,10 @@ TEST(Tower, TheNextVehicleGoesOnWhereTheLastOneWasDestroyed) {
   };
   ASSERT_TRUE(rig.Until([&] { return driven() == 110025; }));
   const Place before = own.place;
-  for (int i = 0; i < 2; ++i) engine::PlayInput("key w tap"), rig.Step(0.3);
+  for (int i = 0; i < 2; ++i) {
+    engine::PlayInput("key w tap");
+    rig.Step(0.3);
+  }
   rig.Step(6);
   EXPECT_GT(Distance(own.place, before), 5) << "the player drives on";
 }

@@ -114,15 +114,19 @@ struct Talk : TwoInATeam {
     for (std::size_t shift = 0; shift < 100; ++shift) {
       double alike = 0;
       for (std::size_t i = 0; i + shift < out.size(); ++i) alike += in[i] * out[i + shift];
-      if (alike > most) most = alike, late = shift;
+      if (alike > most) {
+        most = alike;
+        late = shift;
+      }
     }
     std::size_t spoken = 0, lost = 0;
     constexpr std::size_t kUneven = 8;  // slices of tolerance: playback of each sentence starts with a frame
     for (std::size_t i = 0; i + late + kUneven < out.size(); ++i) {
       if (in[i] < 0.05) continue;
       const auto there = out.begin() + std::ptrdiff_t(i + late);
-      ++spoken, lost += *std::max_element(there - std::min<std::ptrdiff_t>(kUneven, there - out.begin()),
-                                          there + kUneven) < in[i] / 10;
+      ++spoken;
+      lost += *std::max_element(there - std::min<std::ptrdiff_t>(kUneven, there - out.begin()), there + kUneven) <
+              in[i] / 10;
     }
     std::printf("%d of %d pieces, heard %.0f ms later, %zu of %zu slices missing\n", hearer.received - received,
                 speaker.sent - sent, double(late) * 5, lost, spoken);

@@ -191,7 +191,7 @@ float StrengthOf(const Vehicles& vehicles) {
 
 // Prints by how much the values of the first vehicle and its gun have grown, with their IDs in StdPropShow.
 void PrintValues(const VehicleInfo& grown, const VehicleInfo& other) {
-  const auto tell = [](const auto& now, const auto& before) {
+  const auto print = [](const auto& now, const auto& before) {
     for (const PROTO_ARENA_LOGIC::TProp& was : before) {
       const auto is = std::ranges::find(now, was.prop_id, &PROTO_ARENA_LOGIC::TProp::prop_id);
       if (is != now.end() && was.prop_value && is->prop_value != was.prop_value)
@@ -199,8 +199,8 @@ void PrintValues(const VehicleInfo& grown, const VehicleInfo& other) {
     }
   };
   std::printf("values:");
-  tell(grown.props, other.props);
-  tell(grown.weapons.front().props, other.weapons.front().props);
+  print(grown.props, other.props);
+  print(grown.weapons.front().props, other.weapons.front().props);
   for (const auto& skill : grown.skills)
     if (std::ranges::find(other.skills, skill.stdID, &PROTO_ARENA_LOGIC::TSkill::stdID) == other.skills.end())
       std::printf(" ability %u, level %u", skill.stdID, skill.level);
@@ -238,10 +238,12 @@ void CompareGrown(const std::string& what, int battles) {
   for (const Way& way : kWays) {
     if (what != way.name && what != "each") continue;
     std::vector<const Way*> before = own, with = own;
-    if (&way < kWays + kOwn)
-      before.clear(), with = {&way};
-    else
+    if (&way < kWays + kOwn) {
+      before.clear();
+      with = {&way};
+    } else {
       with.push_back(&way);
+    }
     Compare(way.name, Raised(with), Raised(before), battles);
   }
 }
@@ -260,8 +262,10 @@ struct Deeds {
          {EBattleStatHPAtkOut, EBattleStatJPAtkOut, EBattleStatJQAtkOut, EBattleStatDDAtkOut, EBattleStatHJDAtkOut,
           EBattleStatDLAtkOut, EBattleStatHJPAtkOut, EBattleStatLDPAtkOut})
       byWeapons += of.Stat(weapon) / minutes;
-    shots += of.Stat(EBattleStatAtkCount), hits += of.Stat(EBattleStatAtkHit);
-    kills += int(of.Stat(EBattleStatAtkKill)), deaths += int(of.Stat(EBattleStatDie));
+    shots += of.Stat(EBattleStatAtkCount);
+    hits += of.Stat(EBattleStatAtkHit);
+    kills += int(of.Stat(EBattleStatAtkKill));
+    deaths += int(of.Stat(EBattleStatDie));
   }
   void Print(const char* name) const {
     const auto seats = double(damage.size());
@@ -327,7 +331,8 @@ struct Sides {
   void Add(const BattleResult& result) {
     ++(result.winner < 2 ? won[result.winner] : drawn);
     const double by = double(result.score[0]) - double(result.score[1]);
-    lead += by, squares += by * by;
+    lead += by;
+    squares += by * by;
   }
   void Print(const std::string& name) const {
     const double fought = std::max(1, won[0] + won[1]), share = won[0] / fought;
@@ -370,8 +375,11 @@ void Fight(const Contest& contest, int battles, int from, std::string_view scene
       });
     });
     if (!result) continue;
-    ++fought, seconds += double(result->seconds), turned += changes > 0;
-    maps[map].Add(*result), all.Add(*result);
+    ++fought;
+    seconds += double(result->seconds);
+    turned += changes > 0;
+    maps[map].Add(*result);
+    all.Add(*result);
     std::printf("%d\t%s\t%s\t%d s, %u : %u, the lead changed %d times\n", number, map.c_str(),
                 result->winner < 2 ? result->winner ? "second" : "first" : "drawn", int(result->seconds),
                 result->score[0], result->score[1], std::max(0, changes));
@@ -413,15 +421,18 @@ BattlePlan PlanOf(LobbyRig& rig, const Mission& mission, int difficulty, int pla
     for (int i = 1; i < floor->ThewarSlot; ++i)
       plan.seats.front().standby.push_back({.grade = plan.seats.front().grade, .vehicle = vehicle(i)});
     MakeFloor(rig.World().lobby, plan, *floor);
-  } else
+  } else {
     MakeMission(rig.World().lobby, plan, kRank);
+  }
   if (points)
     for (SeatPlan& seat : plan.seats)
       if (seat.camp == 1) ScalePoints(seat.vehicle, points * 100 / plan.level.points);
   const bool protects = plan.target && plan.seats[plan.target - 1].camp == 0;
   BattlePlan driven{.map = plan.map};
-  for (int i = 0; i < players; ++i)
-    driven.seats.push_back(plan.seats[std::size_t(i)]), driven.seats.back().role.clear();
+  for (int i = 0; i < players; ++i) {
+    driven.seats.push_back(plan.seats[std::size_t(i)]);
+    driven.seats.back().role.clear();
+  }
   MakeOpponents(driven, kRank, rig.World().lobby.Random);
   for (int i = 0; i < players; ++i) {
     plan.seats[std::size_t(i)] = driven.seats[std::size_t(i)];
@@ -441,33 +452,36 @@ void Play(const Mission& mission, int difficulty, int players, int battles, int 
     rig.Login("Ann");
     rig.World().lobby.Random.seed(std::uint32_t(number) + 1);
     int target = 100, deaths = 0, lost[2] = {}, waves = 0;
-    const auto result = DriveBattle(
-        rig, PlanOf(rig, mission, difficulty, players, grade, number, drives, points), std::uint32_t(number) + 1,
-        [&](Battle& battle, Seat& onlooker) {
-          const auto isPlayer = [players](const Seat& seat) { return int(seat.id) <= players; };
-          battle.OnStart([&battle, isPlayer] {
-            for (Seat& seat : battle.Seats()) {
-              if (!isPlayer(seat)) continue;
-              seat.role = std::to_string(1000 + seat.id);
-              if (battle.plan.target && battle.plan.level.lives) seat.lives = battle.plan.level.lives;
-            }
-          });
-          battle.OnDeath([&, isPlayer](Seat& dead, Seat&) { deaths += isPlayer(dead), ++lost[dead.camp % 2]; });
-          battle.EachFrame([&, isPlayer] {
-            if (battle.plan.target)
-              target = battle.Need(battle.plan.target).hp * 100 / battle.Need(battle.plan.target).maxHp;
-            waves = int(battle.ScoreOf(0));
-            // each new wave of the endless mode revives the onlooker
-            if (!onlooker.dead) battle.Kill(onlooker, onlooker);
-            if (battle.Frame() % (3 * Battle::kFramesPerSecond)) return;
-            const auto hunted =
-                std::ranges::find_if(battle.Seats(), [&](const Seat& seat) { return isPlayer(seat) && !seat.dead; });
-            if (hunted == battle.Seats().end()) return;
-            Place near = hunted->place;  // enemies that hunt the onlooker find a player there
-            near.x += 12;
-            battle.MoveTo(onlooker, near);
-          });
-        });
+    const auto result =
+        DriveBattle(rig, PlanOf(rig, mission, difficulty, players, grade, number, drives, points),
+                    std::uint32_t(number) + 1, [&](Battle& battle, Seat& onlooker) {
+                      const auto isPlayer = [players](const Seat& seat) { return int(seat.id) <= players; };
+                      battle.OnStart([&battle, isPlayer] {
+                        for (Seat& seat : battle.Seats()) {
+                          if (!isPlayer(seat)) continue;
+                          seat.role = std::to_string(1000 + seat.id);
+                          if (battle.plan.target && battle.plan.level.lives) seat.lives = battle.plan.level.lives;
+                        }
+                      });
+                      battle.OnDeath([&, isPlayer](Seat& dead, Seat&) {
+                        deaths += isPlayer(dead);
+                        ++lost[dead.camp % 2];
+                      });
+                      battle.EachFrame([&, isPlayer] {
+                        if (battle.plan.target)
+                          target = battle.Need(battle.plan.target).hp * 100 / battle.Need(battle.plan.target).maxHp;
+                        waves = int(battle.ScoreOf(0));
+                        // each new wave of the endless mode revives the onlooker
+                        if (!onlooker.dead) battle.Kill(onlooker, onlooker);
+                        if (battle.Frame() % (3 * Battle::kFramesPerSecond)) return;
+                        const auto hunted = std::ranges::find_if(
+                            battle.Seats(), [&](const Seat& seat) { return isPlayer(seat) && !seat.dead; });
+                        if (hunted == battle.Seats().end()) return;
+                        Place near = hunted->place;  // enemies that hunt the onlooker find a player there
+                        near.x += 12;
+                        battle.MoveTo(onlooker, near);
+                      });
+                    });
     if (!result) {
       std::puts("goes on");
       continue;

@@ -2,6 +2,7 @@
 #include "localserver/Server.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PING_PONG.h"
 #include "tests/core/TestGame.h"
 
@@ -12,6 +13,8 @@
 
 namespace {
 
+using namespace PROTO_CMD_TYPE;
+
 // Packets from record to handler, half of them to the server and half back, through one encrypted connection. The rate
 // is relative to the CPU time of all threads on both sides: it is what one core could do.
 void Packages(benchmark::State& state) {
@@ -19,12 +22,15 @@ void Packages(benchmark::State& state) {
   GameNetProtocolDefine::InitializeGameNetProtocolSM();
   IoThread serverThread;
   auto server = std::make_unique<localserver::Server>(serverThread.Loop(), localserver::Server::Options{});
-  server->entered = [](localserver::Connection& player) { player.Send(150, 1); };
+  server->entered = [](localserver::Connection& player) {
+    player.Send(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY);
+  };
 
   TestGame game({Subsystem<NetSubsystem>("NetSubsystem"), Subsystem<EventSubsystem>("EventSubsystem")});
   bool ready = false;
   std::int64_t answers = 0;
-  EventSubsystem::RegisterEventFunc(150, 1, [&](const MessageObject&) { ready = true; });
+  EventSubsystem::RegisterEventFunc(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY,
+                                    [&](const MessageObject&) { ready = true; });
   EventSubsystem::RegisterEventFunc(
       9, 1, [&](const MessageObject& pong) { answers += pong.Rec<PROTO_PING_PONG::TSM_PONG>()->clt_tick == 1.5f; });
   auto* net = GameManager::GetSubsystem<NetSubsystem>();

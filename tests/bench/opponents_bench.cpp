@@ -54,8 +54,10 @@ double Seconds(int frames) { return double(frames) / Battle::kFramesPerSecond; }
 
 void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
   const int begin = battle.plan.countdown * Battle::kFramesPerSecond;
-  for (const Seat& seat : battle.Seats())
-    lives[seat.id].still = lives[seat.id].last = seat.place, lives[seat.id].stillSince = lives[seat.id].born = begin;
+  for (const Seat& seat : battle.Seats()) {
+    lives[seat.id].still = lives[seat.id].last = seat.place;
+    lives[seat.id].stillSince = lives[seat.id].born = begin;
+  }
   battle.On([&battle, &lives](Seat&, const TCM_AI_BULLET_FIRE& fire) {
     Life& life = lives[std::uint32_t(fire.remoteID)];
     if (++life.shots == 1) life.firstShot = battle.Frame();
@@ -90,9 +92,14 @@ void Watch(Battle& battle, std::map<std::uint32_t, Life>& lives) {
         ++life.seconds;
         life.rests += Distance(seat.place, std::exchange(life.second, seat.place)) < 1;
       }
-      if (seat.dead || Distance(seat.place, life.still) > 5) life.still = seat.place, life.stillSince = battle.Frame();
-      if (battle.Frame() - life.stillSince > life.longest)
-        life.longest = battle.Frame() - life.stillSince, life.longestAt = seat.place;
+      if (seat.dead || Distance(seat.place, life.still) > 5) {
+        life.still = seat.place;
+        life.stillSince = battle.Frame();
+      }
+      if (battle.Frame() - life.stillSince > life.longest) {
+        life.longest = battle.Frame() - life.stillSince;
+        life.longestAt = seat.place;
+      }
     }
   });
 }
@@ -149,7 +156,9 @@ void Fight(LobbyRig& rig, BattlePlan plan) {
                 life.driven, 100 * life.rests / std::max(1, life.seconds), Seconds(life.longest), life.longestAt.x,
                 life.longestAt.z);
     if (id == 1) continue;
-    shots += life.shots, hits += life.hits, longest = std::max(longest, life.longest);
+    shots += life.shots;
+    hits += life.hits;
+    longest = std::max(longest, life.longest);
     if (life.shots) first = std::min(first, life.firstShot);
     all.insert(all.end(), life.lives.begin(), life.lives.end());
     if (life.born < frame) alive += Seconds(frame - life.born);
@@ -180,7 +189,9 @@ int main(int count, char** words) {
       if (!of.role.empty()) continue;
       of.share = 1;
       const std::int64_t earned = TotalOf(ExperienceOf(result, of));
-      experience.sum += earned, ++experience.count, experience.most = std::max(experience.most, earned);
+      experience.sum += earned;
+      ++experience.count;
+      experience.most = std::max(experience.most, earned);
     }
   });
   for (int battle = 0; battle < std::atoi(word(5, "1")); ++battle) {

@@ -6,6 +6,7 @@
 #include "net/codec/NetProtocolManager.h"
 #include "net/session/NetLink.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 
 #include <benchmark/benchmark.h>
@@ -19,6 +20,7 @@
 
 namespace {
 
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_FRAME_SyncAction;
 
 constexpr int kSeats = 20, kFeeders = 3;
@@ -45,11 +47,12 @@ struct Robot {
 
   void Hear(const MessageObject& message, double time) {
     ++received;
-    if (message.Is(150, 1))
+    if (message.Is(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY))
       Say(PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = ticket.battle, .roleid = ticket.role, .token = ticket.code});
-    if (message.Is(151, 1)) Say(MessageObject::New(151, 2));
-    if (message.Is(152, 10)) loaded = true;
-    if (!message.Is(153, SM_NO_ACTION)) return;
+    if (message.Is(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::SM_SCENE_INFO))
+      Say(MessageObject::New(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER));
+    if (message.Is(CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::SM_NEW_LOCAL_PLAYER)) loaded = true;
+    if (!message.Is(CMD_TYPE_ARENA_ACTION, SM_NO_ACTION)) return;
     turn = message.Rec<SCNoAction>()->baseinfo->lock_step_turnID;
     const double opened = time - turn * 0.2;
     if (first == 0 || opened < first) first = opened;
@@ -58,7 +61,10 @@ struct Robot {
   }
 
   void Prepare() {
-    if (loaded && Clock::Now() >= begins) Say(MessageObject::New(153, 2)), loaded = false;
+    if (loaded && Clock::Now() >= begins) {
+      Say(MessageObject::New(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE));
+      loaded = false;
+    }
   }
 
   void Play() const {

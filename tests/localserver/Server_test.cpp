@@ -126,7 +126,10 @@ TEST_F(ServerTest, RequestsAboveTheRateLimitWait) {
   const auto handled = [this] { return std::ranges::count(log, '/'); };
   ASSERT_TRUE(Until([&] { return handled() > 0; }));
   EXPECT_LE(handled(), 20);
-  for (int i = 0; i < 50; ++i) clock.Advance(0.1), loop->Turn(0);
+  for (int i = 0; i < 50; ++i) {
+    clock.Advance(0.1);
+    loop->Turn(0);
+  }
   EXPECT_EQ(handled(), 100);
 }
 
@@ -140,7 +143,8 @@ TEST_F(ServerTest, ClientsThatNeverReadAreDisconnected) {
   ASSERT_EQ(write(deaf, kAnswer.data(), kAnswer.size()), ssize_t(kAnswer.size()));
   ASSERT_TRUE(Until([this] { return log == "entered " && server->Connections().size() == 1; }));
   Bytes much(60'000);
-  much[0] = std::uint8_t(much.size()), much[1] = std::uint8_t(much.size() >> 8);
+  much[0] = std::uint8_t(much.size());
+  much[1] = std::uint8_t(much.size() >> 8);
   for (int i = 0; i < 120; ++i) server->Connections().front()->PackStream::Send(std::span(much));
   for (int i = 0; i < 20; ++i) loop->Turn(0);  // the operating system's buffers fill up
   clock.Advance(9);

@@ -44,7 +44,10 @@ struct Endless : testing::Test {
     UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
     ASSERT_TRUE(rig.Until([&] { return rig.Shown("BattleModeSelectFrame"); }));
     rig.Step(0.5);
-    for (int i = 0; i < 4; ++i) rig.Drag("ModeView", {-400, 0}), rig.Step(0.5);
+    for (int i = 0; i < 4; ++i) {
+      rig.Drag("ModeView", {-400, 0});
+      rig.Step(0.5);
+    }
     int card = 5;  // modes that are closed today come after it
     while (card > 1 && rig.Text(Format("ModeProfile#{0}/ModeNameLabel", card)) != "Endless battle") --card;
     rig.Click(Format("ModeProfile#{0}/StartButton", card));

@@ -14,6 +14,7 @@
 
 namespace {
 
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_TEAM;
 
 struct MatchTime : testing::Test {
@@ -51,7 +52,7 @@ TEST_F(MatchTime, OneClickRequestsABattleAndTheClockRunsUntilItIsCancelled) {
     ui.sent.clear();
     ui.Click("CancleButton");
     ASSERT_EQ(ui.sent.size(), 1u);
-    EXPECT_TRUE(ui.sent[0].Is(102, CM_TEAM_MATCH_CANCEL));
+    EXPECT_TRUE(ui.sent[0].Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_CANCEL));
     ui.Receive(TSM_TEAM_MATCH_CANCEL{.Error = 0, .WaitTime = 0});
     EXPECT_TRUE(ui.Shown("CancleMatchPrompt"));
     ui.Receive(TSM_TEAM_MATCH_LEAVE{.Error = 0});

@@ -1,6 +1,7 @@
 // Special modes: their cards, the melee's screen with its ranking, and the waiting screens.
 #include "match/melee/MeleeFightUILogic.h"
 #include "match/pve/BattleModeSelectUILogic.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -14,6 +15,7 @@
 
 namespace {
 
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_TEAM;
 
 constexpr std::uint32_t kMelee = 9;
@@ -121,7 +123,7 @@ TEST_F(Melee, TheServersAnswerOpensBothOtherWaitingScreens) {
     ui.sent.clear();
     ui.Click("CancleMatchButton");
     ASSERT_EQ(ui.sent.size(), 1u);
-    EXPECT_TRUE(ui.sent[0].Is(102, CM_TEAM_MATCH_CANCEL));
+    EXPECT_TRUE(ui.sent[0].Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_CANCEL));
     ui.Receive(TSM_TEAM_MATCH_LEAVE{.Error = 0});
     ui.Step(0.5);
     EXPECT_FALSE(ui.Shown(frame));

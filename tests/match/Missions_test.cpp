@@ -1,6 +1,7 @@
 // Missions against the computer: their screen, and how a battle starts from it.
 #include "match/pve/BattleModeSelectUILogic.h"
 #include "match/pve/PVEUILogic.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -12,6 +13,7 @@
 
 namespace {
 
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_TEAM;
 
 constexpr std::uint32_t kConvoy = 4, kDefence = 5;
@@ -92,7 +94,8 @@ TEST_F(MissionScreens, ATeamChoosesADifficultyAndIsWarned) {
   ui.Click("ModeSelection");
   EXPECT_EQ(ui.Sent<TCM_TEAM_CHANGE_MODE>()->StdModeID, 402u);
   const auto starts = [this] {
-    return std::ranges::count_if(ui.sent, [](const auto& one) { return one.Is(102, CM_TEAM_MATCH_ENTER); });
+    return std::ranges::count_if(ui.sent,
+                                 [](const auto& one) { return one.Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER); });
   };
   ui.Click("StarFightButton");
   ui.Step(0.5);

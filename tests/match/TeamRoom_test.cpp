@@ -23,6 +23,7 @@
 
 namespace {
 
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_TEAM;
 
 struct Room : testing::Test {
@@ -63,10 +64,10 @@ TEST_F(Room, ACaptainStartsAndAMemberDeclaresReady) {
   Open(3, true);
   EXPECT_EQ(ui.Text("StarFightButton"), "START");
   ui.Click("StarFightButton");
-  EXPECT_TRUE(ui.sent.back().Is(102, CM_TEAM_MATCH_ENTER));
+  EXPECT_TRUE(ui.sent.back().Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER));
   ui.Receive(TSM_TEAM_CAPTAIN_CHG{.MemberID = "3", .MatchMode = 1});
   ui.Click("StarFightButton");
-  EXPECT_TRUE(ui.sent.back().Is(102, CM_TEAM_READY));
+  EXPECT_TRUE(ui.sent.back().Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY));
 }
 
 TEST_F(Room, ChatLinesAreSentWithoutColoursAndShownToAll) {

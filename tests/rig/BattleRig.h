@@ -130,7 +130,7 @@ public:
                                                                    }});
     }
     void Sum(const MessageObject& message, proto::Sender sender) {
-      if (message.CmdType != 153) return;
+      if (message.CmdType != PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION) return;
       const int command = sender == proto::Sender::Client ? localserver::RelayedAs(message.Cmd) : message.Cmd;
       if (localserver::Summed(command))
         stream += localserver::ActionHash(command, NetProtocolManager::SerializeMessageObject(message, sender));

@@ -5,6 +5,7 @@
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "net/session/NetLink.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/tables.h"
@@ -12,6 +13,7 @@
 #include <gtest/gtest.h>
 
 #include <memory>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -46,11 +48,14 @@ public:
     EXPECT_EQ(Await<PROTO_ROOM_MAIN::TSM_LOGIN>().Error, 0) << name << " isn't let in";
   }
   void Enter() {
-    Send(10, PROTO_ROOM_MAIN::CM_READY);
-    if (!Until([this] { return Received(10, 5) || Received(11, 1); })) FAIL() << name << " waits for their lobby";
-    if (!Received(11, 1)) return;
+    using namespace PROTO_CMD_TYPE;
+    const auto entered = [this] { return Received(CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END); };
+    const auto isNew = [this] { return Received(CMD_TYPE_ROLE, PROTO_ROLE::SM_NO_ROLE); };
+    Send(CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::CM_READY);
+    if (!Until([&] { return entered() || isNew(); })) FAIL() << name << " waits for their lobby";
+    if (!isNew()) return;
     Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name});
-    EXPECT_TRUE(Until([this] { return Received(10, 5); })) << name << " can't have their name";
+    EXPECT_TRUE(Until(entered)) << name << " can't have their name";
   }
   void Leave() { link_->Close(CloseFlag::Local); }
 
@@ -112,6 +117,14 @@ public:
       Turn();
       if (received.size() != before) quiet = 0;
     }
+  }
+
+  // This player as the server's features see them, after it has answered everything.
+  localserver::Player OnServer() {
+    Settle();
+    for (const localserver::Player& player : world_.lobby.Online())
+      if (player.Name() == name) return player;
+    throw std::runtime_error(name + " isn't in the lobby");
   }
 
   const std::string name;               // also the account's name

@@ -5,6 +5,7 @@
 #include "base/Split.h"
 #include "localserver/World.h"
 #include "localserver/social/InviteCode.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/access.h"
 #include "protocol/tables.h"
 #include "tables/rows_item.h"
@@ -50,12 +51,13 @@ public:
   using Outcome = localserver::Lobby::Outcome;
 
   OddRequests(localserver::World& world, std::uint32_t seed) : world_(world), random_(seed) {
+    using namespace PROTO_CMD_TYPE;
     world.db.Execute("CREATE TEMP TABLE field (name PRIMARY KEY, value)");
     for (const proto::Area* area : proto::Areas()) {
       ReadArea(area->name);
       for (const proto::Command& row : area->commands)
-        if (row.sender == proto::Sender::Client && row.type > kLogin && row.type < kBattles && row.type != kCheats &&
-            world.lobby.Handles({row.type, row.command})) {
+        if (row.sender == proto::Sender::Client && row.type > CMD_TYPE_ROOM_MAIN && row.type < CMD_TYPE_ARENA_MAIN &&
+            row.type != CMD_TYPE_GM && world.lobby.Handles({row.type, row.command})) {
           rows_.push_back(&row);
           areas_[&row] = area->name;
         }
@@ -95,8 +97,9 @@ public:
   // Empty if the request can't be sent. With `fights` false, no battles are requested, which would block other requests
   // until they end.
   std::optional<MessageObject> Next(localserver::RoleId who, bool fights = true) {
+    using namespace PROTO_CMD_TYPE;
     const proto::Command& row = *Choose();
-    if (!fights && (row.type == kBattle || row.type == kTeams)) return std::nullopt;
+    if (!fights && (row.type == CMD_TYPE_MATCH || row.type == CMD_TYPE_SOCIAL_TEAM)) return std::nullopt;
     const bool sensible = Below(2) != 0;
     who_ = who;
     area_ = areas_.at(&row);
@@ -152,8 +155,6 @@ public:
   std::size_t Below(std::size_t end) { return random_() % end; }
 
 private:
-  static constexpr int kLogin = 10, kCheats = 14, kBattle = 16, kTeams = 102, kBattles = 150;  // types of commands
-
   static constexpr char kAnyArea[] = "any";
 
   // Lines of tests/rig/requests/NAME.txt without comments; none if there is no such file.

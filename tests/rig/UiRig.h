@@ -14,6 +14,7 @@
 #include "resources/ResourceSubsystem.h"
 #include "scene/GameActor.h"
 #include "social/Register.h"
+#include "tests/rig/IgnoreUnknownComponents.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/WidgetRig.h"
 #include "ui/UISubsystem.h"
@@ -95,6 +96,7 @@ public:
   }
 
 private:
+  const IgnoreUnknownComponents quiet_;
   std::vector<SubsystemRow> subsystems_;
   std::unique_ptr<GameManager> game_;
 };

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/nodegraph/SpawnPoint.h"
 #include "engine/components.h"
 #include "engine/scene.h"
 #include "engine/workers.h"
@@ -20,6 +21,7 @@ struct SceneTest : testing::Test {
     RegisterScene();
     RegisterLobby();
     RegisterSocial();
+    engine::RegisterComponent<SpawnPoint>();
     engine::Module<engine::Workers>().waits = true;
   }
   void Open(const char* scene) {

@@ -42,7 +42,10 @@ TEST(SameBits, OfGroundSamples) {
     GameActor::SampleTerrainHeight({x, y, z}, height, 0.1f, i % 2, i % 3);
     GameActor::SampleTerrainPosAndNormal({x, y, z}, pos, normal, i % 2);
     GameActor::SmpleTerrainBunkerHeightRevise({x, y, z}, {x + 9, y - 4, z - 7}, revised);
-    digest.Add(height), digest.Add(revised), digest.Add(pos), digest.Add(normal);
+    digest.Add(height);
+    digest.Add(revised);
+    digest.Add(pos);
+    digest.Add(normal);
   }
   EXPECT_EQ(digest.Value(), 3892620535623919377u);
 }

@@ -10,11 +10,16 @@ namespace {
 
 TEST(ReadPairs, EndsWhereTheTableSaysSo) {
   StdRoleInfo row;
-  row.itemid1 = 2001, row.count1 = 5;
-  row.itemid2 = 2002, row.count2 = 0;
-  row.itemid3 = 0, row.count3 = 7;
-  row.itemid10 = 2003, row.count10 = 1;
-  row.itemid12 = 2004, row.count12 = 1;
+  row.itemid1 = 2001;
+  row.count1 = 5;
+  row.itemid2 = 2002;
+  row.count2 = 0;
+  row.itemid3 = 0;
+  row.count3 = 7;
+  row.itemid10 = 2003;
+  row.count10 = 1;
+  row.itemid12 = 2004;
+  row.count12 = 1;
   const auto read = [&](PairRule rule) { return ReadPairs(row, "itemid{}", "count{}", rule); };
   EXPECT_EQ(read(PairRule::StopAtEmptyId), (std::vector<ItemCount>{{2001, 5}, {2002, 0}}));
   EXPECT_EQ(read(PairRule::StopAtEmptyPair), (std::vector<ItemCount>{{2001, 5}}));

@@ -97,19 +97,23 @@ TEST_F(Store, ADuplicateIdKeepsItsPlaceAndTheLastRow) {
 }
 
 TEST_F(Store, RefusesDamagedFiles) {
-  const auto damaged = [&] { EXPECT_THROW(TableSet{folder}, std::runtime_error); };
+  const auto refuses = [&](std::string_view name, std::initializer_list<std::int32_t> words) {
+    Write(name, words);
+    EXPECT_THROW(TableSet{folder}, std::runtime_error);
+  };
   const Bytes index = *GameUtil::GetByteFromFile(File("StdOther"));
-  Write("StdOther", {2'000'000'000, 1, 0, 0}), damaged();
-  Write("StdOther", {-1}), damaged();
-  Write("StdOther", {1, 1, 1 << 20, 4}), damaged();
-  Write("StdOther", {1, 1, -4, 4}), damaged();
-  Write("StdOther", {1, 1, 4, -4}), damaged();
-  Write("StdOther", {}), damaged();
+  refuses("StdOther", {2'000'000'000, 1, 0, 0});
+  refuses("StdOther", {-1});
+  refuses("StdOther", {1, 1, 1 << 20, 4});
+  refuses("StdOther", {1, 1, -4, 4});
+  refuses("StdOther", {1, 1, 4, -4});
+  refuses("StdOther", {});
   GameUtil::SaveByteToFile(File("StdOther"), index);
   EXPECT_NO_THROW(TableSet{folder});
-  GameUtil::DeleteFile(File("TarskWar")), damaged();
-  Write("manifest", {2'000'000'000}), damaged();
-  Write("manifest", {}), damaged();
+  GameUtil::DeleteFile(File("TarskWar"));
+  EXPECT_THROW(TableSet{folder}, std::runtime_error);
+  refuses("manifest", {2'000'000'000});
+  refuses("manifest", {});
   Write("manifest", {0});
   EXPECT_NO_THROW(TableSet{folder});
 }

@@ -30,6 +30,7 @@
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "tests/rig/IgnoreUnknownComponents.h"
 
 #include <gtest/gtest.h>
 
@@ -259,12 +260,16 @@ TEST_F(Content, EffectsAndSoundsOfTheTablesExist) {
 // ---- maps
 
 struct Maps : Content {
+  const IgnoreUnknownComponents quiet;
   void Load(const std::string& scene) {
     const auto load = LoadScene(scene, LoadMode::Single);
     ASSERT_TRUE(load) << scene;
     while (load->Current() == SceneLoad::State::Loading) engine.Step(0.03);
     ASSERT_EQ(load->Current(), SceneLoad::State::Done) << scene;
-    colliders.clear(), lights.clear(), cameras.clear(), terrains.clear();
+    colliders.clear();
+    lights.clear();
+    cameras.clear();
+    terrains.clear();
     for (Node* root : engine.activeScene->roots) {
       root->Collect(colliders);
       root->Collect(lights);

@@ -35,15 +35,24 @@ template <char Name> struct Screen : UIBase {
   void LoadResource() override { Say(mRoot->Active() ? "LoadResource" : "LoadResource of a hidden root"); }
   bool IsHidePreUI() const override { return hidesOthers; }
   bool IsOutdated() const override { return outdated; }
-  void PreShowUI(const Param& param) override { UIBase::PreShowUI(param), Say("pr" + Text(param)); }
+  void PreShowUI(const Param& param) override {
+    UIBase::PreShowUI(param);
+    Say("pr" + Text(param));
+  }
   void ShowUI(const Param& param) override {
     Say("sh" + Text(param));
     ActiveRoot(true);
     if (fails) throw std::runtime_error("broken screen");
   }
   void PostShowUI() override { Say("po"); }
-  void BeginShowAnimation(const VoidFunctionCallback& done) override { UIBase::BeginShowAnimation(done), Say("an"); }
-  void BeginHideAnimation(const VoidFunctionCallback& done) override { Say("out"), UIBase::BeginHideAnimation(done); }
+  void BeginShowAnimation(const VoidFunctionCallback& done) override {
+    UIBase::BeginShowAnimation(done);
+    Say("an");
+  }
+  void BeginHideAnimation(const VoidFunctionCallback& done) override {
+    Say("out");
+    UIBase::BeginHideAnimation(done);
+  }
   void OnPreHideUI(HideUIType reason) override { Say(reason == HideUIType::Back ? "ph(Back)" : "ph(Forward)"); }
   void HideUI() override {
     Say("hide");
@@ -52,7 +61,8 @@ template <char Name> struct Screen : UIBase {
   }
   void PostHideUI() override { Say("hid"); }
   void ChangeUIPanelDepth(int depth) override {
-    UIBase::ChangeUIPanelDepth(depth), Say("depth" + std::to_string(depth));
+    UIBase::ChangeUIPanelDepth(depth);
+    Say("depth" + std::to_string(depth));
   }
   void RefreshUI() override { Say("refresh"); }
   void OnDestory() override { Say("gone"); }

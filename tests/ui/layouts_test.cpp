@@ -5,6 +5,7 @@
 #include "engine/ui/layout.h"
 #include "engine/ui/problems.h"
 #include "engine/ui/words.h"
+#include "tests/rig/IgnoreUnknownComponents.h"
 #include "widgets/Widgets.h"
 
 #include <gtest/gtest.h>
@@ -16,6 +17,7 @@ using namespace engine;
 namespace {
 
 TEST(AllLayouts, CanBeMade) {
+  const IgnoreUnknownComponents quiet;
   Engine engine;
   RegisterWidgets();
   const Ref<Node> canvas = Node::New("Camera");

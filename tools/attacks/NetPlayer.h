@@ -6,6 +6,7 @@
 #include "net/session/NetLink.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_PING_PONG.h"
@@ -148,19 +149,23 @@ public:
     const Json gateway = Ask(port, "/gateway", {{"session", session}});
     if (!gateway.contains("gates")) return false;
     lobby.Connect(int(gateway["gates"][0]["port"]));
-    if (!Until([this] { return lobby.Received(10, 1); })) return false;
+    if (!Until([this] { return lobby.Received(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_READY); }))
+      return false;
     login = Json{{"session", session}}.dump();
     lobby.Send(PROTO_ROOM_MAIN::TCM_LOGIN{.login_data = login});
     if (!Until([this] { return lobby.Last<PROTO_ROOM_MAIN::TSM_LOGIN>() != nullptr; })) return false;
     return lobby.Last<PROTO_ROOM_MAIN::TSM_LOGIN>()->Error == 0;
   }
   bool Enter() {
+    using namespace PROTO_CMD_TYPE;
+    const auto entered = [this] { return lobby.Received(CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END); };
+    const auto isNew = [this] { return lobby.Received(CMD_TYPE_ROLE, PROTO_ROLE::SM_NO_ROLE); };
     lobby.received.clear();
-    lobby.Send(10, PROTO_ROOM_MAIN::CM_READY);
-    if (!Until([this] { return lobby.Received(10, 5) || lobby.Received(11, 1); })) return false;
-    if (lobby.Received(10, 5)) return true;
+    lobby.Send(CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::CM_READY);
+    if (!Until([&] { return entered() || isNew(); })) return false;
+    if (entered()) return true;
     lobby.Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name});
-    return Until([this] { return lobby.Received(10, 5); });
+    return Until(entered);
   }
 
   // ---- battle
@@ -191,16 +196,17 @@ public:
   }
   bool Join(bool udp = false) {
     using namespace PROTO_ARENA_LOGIC;
+    using namespace PROTO_CMD_TYPE;
     own = 0;
     battle.onMessage = [this](const MessageObject& message) { Learn(message); };
     battle.Connect(battlePort_, udp);
-    if (!Until([this] { return battle.Received(150, PROTO_ARENA_MAIN::SM_ARENA_READY); })) return false;
+    if (!Until([this] { return battle.Received(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY); })) return false;
     battle.Send(PROTO_ARENA_MAIN::TCM_LOGIN{.battleid = battleId_, .roleid = id, .token = code_});
     if (!Until([this] { return battle.Last<PROTO_ARENA_MAIN::TSM_LOGIN>() != nullptr; })) return false;
     if (battle.Last<PROTO_ARENA_MAIN::TSM_LOGIN>()->error) return false;
-    battle.Send(151, 2);
+    battle.Send(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER);
     if (!Until([this] { return own != 0; })) return false;
-    battle.Send(153, 2);
+    battle.Send(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_FRAME_PREPARE);
     return true;
   }
 

@@ -12,6 +12,8 @@
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/codec/SerializeUtil.h"
+#include "protocol/PROTO_ARENA_LOADING.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/access.h"
 #include "tables/store.h"
@@ -23,6 +25,7 @@
 #include <memory>
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 
 namespace {
 
@@ -57,7 +60,7 @@ std::vector<const proto::Command*> BattleCommands() {
   std::vector<const proto::Command*> commands;
   for (const proto::Area* area : proto::Areas())
     for (const proto::Command& row : area->commands)
-      if (row.type >= 151 && row.type <= 153 &&
+      if (row.type >= CMD_TYPE_ARENA_LOADING && row.type <= CMD_TYPE_ARENA_ACTION &&
           (row.sender == proto::Sender::Client ||
            (row.record && std::string_view(row.record->name) == "TSM_CRASH_DMG")))
         commands.push_back(&row);
@@ -118,8 +121,9 @@ private:
     statistics_.closed += client.closed;
     client = {};
     battle_.Enter(*seat, client);
-    Send(*seat, client, {4, 0, 151, 2}, "loaded");
-    if (Below(10)) Send(*seat, client, {4, 0, 153, 2}, "prepared");
+    Send(*seat, client, {4, 0, CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER}, "loaded");
+    if (Below(10))
+      Send(*seat, client, {4, 0, CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_FRAME_PREPARE}, "prepared");
   }
 
   void Attack(int id, std::span<const proto::Command* const> commands) {
@@ -133,7 +137,7 @@ private:
     const Truth truth = TruthOf(*seat, client);
     for (int n = 0; n < 4; ++n) {
       const proto::Command& row = *commands[Below(std::uint32_t(commands.size()))];
-      if (row.type == 152 && row.command == PROTO_ARENA_LOGIC::CM_QUIT && Below(500)) continue;
+      if (row.type == CMD_TYPE_ARENA_LOGIC && row.command == PROTO_ARENA_LOGIC::CM_QUIT && Below(500)) continue;
       Send(*seat, client, OddPackage(row, truth), row.name);
     }
   }

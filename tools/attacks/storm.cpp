@@ -4,6 +4,7 @@
 //
 // Meanwhile an honest player logs in every 3 seconds, and the time is measured. PORT is the launcher's port, PID the
 // server's process. Start the server with sanitizers: build/test/tarskwar-server --port 0
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PING_PONG.h"
 #include "tools/attacks/NetPlayer.h"
 #include "tools/attacks/OddRecords.h"
@@ -12,12 +13,14 @@
 
 namespace {
 
+using namespace PROTO_CMD_TYPE;
+
 struct Rows {
   std::vector<const proto::Command*> lobby, battle;
   Rows() {
     for (const proto::Area* area : proto::Areas())
       for (const proto::Command& row : area->commands)
-        if (row.sender == proto::Sender::Client) (row.type >= 150 ? battle : lobby).push_back(&row);
+        if (row.sender == proto::Sender::Client) (row.type >= CMD_TYPE_ARENA_MAIN ? battle : lobby).push_back(&row);
   }
 };
 
@@ -56,8 +59,8 @@ struct Attacker {
       const auto& rows = toBattle ? all.battle : all.lobby;
       const auto package = OddPackage(*rows[Below(std::uint32_t(rows.size()))], truth);
       if (package.empty()) continue;
-      const bool login = package[2] == 10 && package[3] == PROTO_ROOM_MAIN::CM_LOGIN;
-      const bool quits = package[2] == 152 && package[3] == PROTO_ARENA_LOGIC::CM_QUIT;
+      const bool login = package[2] == CMD_TYPE_ROOM_MAIN && package[3] == PROTO_ROOM_MAIN::CM_LOGIN;
+      const bool quits = package[2] == CMD_TYPE_ARENA_LOGIC && package[3] == PROTO_ARENA_LOGIC::CM_QUIT;
       if ((login && Below(100)) || (quits && Below(200))) continue;
       forgotten |= login;
       sent += (toBattle ? player.battle : player.lobby).Raw(package);
@@ -78,7 +81,7 @@ struct Attacker {
       pings = 0;
       return player.Join();
     } else if (Below(100) == 0) {
-      player.lobby.Send(102, PROTO_TEAM::CM_TEAM_EXIT);
+      player.lobby.Send(CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::CM_TEAM_EXIT);
       if (Below(3))
         player.AskForBattle(101 + 100 * (Below(2) ? 0 : Below(9)));
       else

@@ -239,8 +239,10 @@ Vec2 Ground::RoadWay(Vec2 at) const {
   float nearest = 1e9f;
   Vec2 way{0, 1};
   for (const Road& road : roads_)
-    if (const Path::Nearest near = road.path.To(at); near.distance < nearest)
-      nearest = near.distance, way = road.path.Direction(near.along);
+    if (const Path::Nearest near = road.path.To(at); near.distance < nearest) {
+      nearest = near.distance;
+      way = road.path.Direction(near.along);
+    }
   return way;
 }
 

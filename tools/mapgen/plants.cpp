@@ -91,7 +91,11 @@ void AddLump(Solid& solid, Vec3 at, Vec3 radius, Leaves colors, int cuts, float 
       const Vec2 at{start.x + (from.x + from.z) * 0.16f, start.y + (from.y + from.z * 0.3f) * 0.12f};
       uvs.push_back(colors.plain ? leaves::kPlain : InPart(leaves::kFoliage, at));
     }
-    if (turned) std::swap(corners[1], corners[2]), std::swap(soft[1], soft[2]), std::swap(uvs[1], uvs[2]);
+    if (turned) {
+      std::swap(corners[1], corners[2]);
+      std::swap(soft[1], soft[2]);
+      std::swap(uvs[1], uvs[2]);
+    }
     solid.AddFace(corners, soft, uvs, Lerp(colors.bottom, colors.top, height * 0.6f + 0.5f));
   }
 }

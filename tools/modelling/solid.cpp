@@ -149,7 +149,10 @@ void Solid::Add(std::span<const Ring> rings, Color color, bool round, std::optio
   const bool outwards = hoop ? volume > 0 : Dot(facing, middle(rings.back()) - middle(rings.front())) > 0;
 
   const auto face = [&](std::vector<Vec3> corners, std::vector<Vec3> normals) {
-    if (!outwards) std::ranges::reverse(corners), std::ranges::reverse(normals);
+    if (!outwards) {
+      std::ranges::reverse(corners);
+      std::ranges::reverse(normals);
+    }
     const std::vector<Vec2> uvs(spot ? corners.size() : 0, spot.value_or(Vec2{}));
     AddFace(corners, normals, uvs, color);
   };

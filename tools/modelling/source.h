@@ -67,7 +67,10 @@ void ReadLines(const std::vector<SourceLine>& lines, const Table& table, Args&&.
   for (const SourceLine& line : lines) {
     bool found = false;
     for (const auto& [kind, read] : table)
-      if (kind == line.kind) read(args..., line), found = true;
+      if (kind == line.kind) {
+        read(args..., line);
+        found = true;
+      }
     if (!found) line.Fail("unknown word \"" + line.kind + "\"");
     line.CheckAllRead();
   }

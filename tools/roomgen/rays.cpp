@@ -25,7 +25,10 @@ std::uint32_t RayScene::Build(std::uint32_t first, std::uint32_t count) {
   const auto index = std::uint32_t(boxes_.size());
   Box box{triangles_[order_[first]][0], triangles_[order_[first]][0], first, count};
   for (std::uint32_t i = first; i < first + count; ++i)
-    for (const Vec3 corner : triangles_[order_[i]]) box.low = Low(box.low, corner), box.high = High(box.high, corner);
+    for (const Vec3 corner : triangles_[order_[i]]) {
+      box.low = Low(box.low, corner);
+      box.high = High(box.high, corner);
+    }
   boxes_.push_back(box);
   if (count <= kLeaf) return index;
   const Vec3 size = box.high - box.low;

@@ -41,8 +41,10 @@ std::optional<Spot> Probe(const Mesh& mesh, Vec3 through, Vec3 way) {
   for (std::size_t i = 0; i < mesh.indices.size(); i += 3) {
     const auto corner = [&](std::size_t at) { return mesh.vertices[mesh.indices[i + at]].position; };
     const engine::physics::Triangle triangle{corner(0), corner(1), corner(2)};
-    if (const float distance = Cast(triangle, ray); distance < nearest)
-      nearest = distance, normal = Normalize(triangle.Across());
+    if (const float distance = Cast(triangle, ray); distance < nearest) {
+      nearest = distance;
+      normal = Normalize(triangle.Across());
+    }
   }
   if (!std::isfinite(nearest)) return {};
   return Spot{ray.origin + way * nearest, normal};
@@ -63,7 +65,10 @@ public:
     AddPoint("zhongxin", {0, 0.85f * box.max.y, middle});
     float side = 0.8f * box.Extents().x, last = 0.7f * back;
     for (const Part& part : model_.parts)
-      if (part.name.starts_with("wheel_r")) side = part.at.x, last = std::min(last, part.at.z + 0.4f);
+      if (part.name.starts_with("wheel_r")) {
+        side = part.at.x;
+        last = std::min(last, part.at.z + 0.4f);
+      }
     for (const float x : {-side, side}) {
       const std::string ending = x < 0 ? "l" : "r";
       AddPoint(ending + "_track_p", {x, 0.02f, 0});
@@ -93,7 +98,10 @@ private:
   void AddPoint(const std::string& name, Vec3 at, Vec3 turn = {}, const char* parent = "vehicle_body") {
     if (model_.Find(name)) return;
     Part& part = model_.parts.emplace_back();
-    part.name = name, part.parent = parent, part.at = at, part.turn = turn;
+    part.name = name;
+    part.parent = parent;
+    part.at = at;
+    part.turn = turn;
   }
 
   void AddCollider(const std::string& name, const char* of) {

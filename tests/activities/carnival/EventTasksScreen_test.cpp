@@ -99,7 +99,7 @@ TEST_F(EventScreens, CloseWhenTheirEventEnds) {
 }
 
 TEST_F(EventScreens, GivePresentsAtNewYear) {
-  const auto tell = [&](std::uint32_t first) {
+  const auto receive = [&](std::uint32_t first) {
     ui.Receive(PROTO_TASK::TSM_TASKNEWYEAR_LIST{.task = {{.taskstdid = 1, .status = first},
                                                          {.taskstdid = 2, .status = 1},
                                                          {.taskstdid = 3, .status = 0},
@@ -110,7 +110,7 @@ TEST_F(EventScreens, GivePresentsAtNewYear) {
     ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{
         .activities = {{.activity_id = 2501, .start_time = kNow - 10, .end_time = kNow + 9 * kDay, .tab_hide = 1}}});
   };
-  tell(2);
+  receive(2);
   UISubsystem::PushUIPlugin<NewYearSignUILogic>();
   ui.Step(0.6);
   EXPECT_EQ(ui.Text("TitleLab"), "A candle") << "the claimable present is shown first";
@@ -119,7 +119,7 @@ TEST_F(EventScreens, GivePresentsAtNewYear) {
   UISubsystem::ClearAllUI();
   ui.Pictures("newyear", [&] {
     Receive();
-    tell(2);
+    receive(2);
     UISubsystem::PushUIPlugin<NewYearSignUILogic>();
   });
 }

@@ -147,7 +147,10 @@ TEST_F(Contests, Looks) {
   };
   look("contest", [this] { OpenContest(); });
   look("marksmen", [this] { OpenMarksmen(); });
-  look("marksmen_prizes", [this] { OpenMarksmen(), ui.Click("CheckButton"); });
+  look("marksmen_prizes", [this] {
+    OpenMarksmen();
+    ui.Click("CheckButton");
+  });
   look("collection", [this] { OpenCollection(); });
   look("collection_guilds", [this] { OpenCollection("CheckRankBtn"); });
   look("collection_prizes", [this] { OpenCollection("RewardPreviewBtn"); });

@@ -111,7 +111,8 @@ TEST_F(Nodes, MoveEndsAtTheTargetOrWhenStuck) {
   trial.graph.LinkVar(trial.node, 0, to);
   enum { Moving, Finished, Failed };
   const auto driveTo = [&](float x) {
-    to.x = x, to.z = x == 0 ? 0.f : 50.f;
+    to.x = x;
+    to.z = x == 0 ? 0.f : 50.f;
     return trial.Run();
   };
   EXPECT_EQ(driveTo(0), Outputs{Failed});  // no target

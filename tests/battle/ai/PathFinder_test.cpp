@@ -59,7 +59,10 @@ TEST(PathFinder, NineteenTanksDoNotBlockEachOther) {
   for (double time = 0; time < kSeconds; time += kFrame) {
     for (Driver& driver : drivers) {
       const Vec3 pos = driver.vehicle->Logic().position;
-      if (GameUtil::DistanceWithoutY(pos, driver.still) > 5) driver.still = pos, driver.stillSince = time;
+      if (GameUtil::DistanceWithoutY(pos, driver.still) > 5) {
+        driver.still = pos;
+        driver.stillSince = time;
+      }
       driver.longestStill = std::max(driver.longestStill, time - driver.stillSince);
       if (AIDriver::IsDriving(*driver.vehicle)) continue;
       driver.arrived += GameUtil::DistanceWithoutY(pos, driver.goal) < 15;

@@ -339,8 +339,10 @@ TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
 
   // The buffs of each player.
   std::vector<PROTO_ARENA_LOADING::TArenaPlayer> players(3);
-  for (std::uint32_t i = 0; i < 3; ++i)
-    players[i].rolename = "Player " + std::to_string(i), players[i].index = players[i].roleIndex = i + 1;
+  for (std::uint32_t i = 0; i < 3; ++i) {
+    players[i].rolename = "Player " + std::to_string(i);
+    players[i].index = players[i].roleIndex = i + 1;
+  }
   ArenaRoster::Ins().Fill(players, 1);
   state.held[2] = all;
   hud.Look("endless", [] { UISubsystem::PushUIPlugin<PVEInterminableBattleInfoUI>(); });

@@ -32,7 +32,9 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   };
   LoadingPlayerInfo killer;
   killer.Player.roleIndex = 2;
-  killer.KillCount = 7, killer.DeathCount = 2, killer.SupportCount = 4;
+  killer.KillCount = 7;
+  killer.DeathCount = 2;
+  killer.SupportCount = 4;
   ArenaRoster::Ins().ArenaLoadingPlayers = {killer};
   die();
   hud.Step(0.2);

@@ -66,7 +66,10 @@ TEST(HudTalk, TouchControlsOpenTheMapThePlayersAndTheChat) {
     const engine::Vec2 at = engine::ToScreen(*hud.Find(object));
     hud.Play(Format("touch 1 {0} {1} {2}", how, at.x, at.y), 0.2);
   };
-  const auto tap = [&](const char* object) { touch("down", object), touch("up", object); };
+  const auto tap = [&](const char* object) {
+    touch("down", object);
+    touch("up", object);
+  };
   tap("VehicleName");
   const auto open = [&] { tap("MapTexture"); };
   open();

@@ -162,7 +162,10 @@ TEST_F(Looks, ATurretFliesOffAndIsBackWithTheTank) {
   const Vec3 seat = turret->LocalPosition();
   tank->OnDie(1, false, 0);
   float highest = 0;
-  for (int i = 0; i < 40; ++i) Run(0.05), highest = std::max(highest, turret->Position().y);
+  for (int i = 0; i < 40; ++i) {
+    Run(0.05);
+    highest = std::max(highest, turret->Position().y);
+  }
   EXPECT_GT(highest, 14);
   const Vec3 lies = turret->Position();
   EXPECT_GT(Length(lies - Place(tank)), 2.5f);

@@ -43,7 +43,10 @@ TEST_F(LobbyTest, SlowFramesProposeLowGraphicsOnce) {
 TEST_F(LobbyTest, NewResourcesWaitForTheMainScreen) {
   int checks = 0, updates = 0;
   TFunctionCallback<bool> answer;
-  services.CheckResourceUpdate = [&](const TFunctionCallback<bool>& needed) { ++checks, answer = needed; };
+  services.CheckResourceUpdate = [&](const TFunctionCallback<bool>& needed) {
+    ++checks;
+    answer = needed;
+  };
   services.StartResourceUpdate = [&] { ++updates; };
   mainVisible = false;
   Run(19, 1);

@@ -16,7 +16,10 @@ TEST(ParamText, FillsGaps) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
   Services::Ins().L = [](std::string_view id) { return "L:" + std::string(id); };
   std::tm morning{};
-  morning.tm_year = 124, morning.tm_mday = 1, morning.tm_hour = 8, morning.tm_min = 5;
+  morning.tm_year = 124;
+  morning.tm_mday = 1;
+  morning.tm_hour = 8;
+  morning.tm_min = 5;
   const std::string time = std::to_string(GameUtil::ConvertDateTimeInt(morning));
 
   const struct {
@@ -47,7 +50,8 @@ TEST(ParamText, FillsGaps) {
 
 TEST(ItemType, RecognisesVehiclesAndMembers) {
   StdItem item;
-  item.item_type = 3, item.item_to_param1 = 2;
+  item.item_type = 3;
+  item.item_to_param1 = 2;
   EXPECT_TRUE(GameUtil::IsVehicleType(&item));
   EXPECT_FALSE(GameUtil::IsMemberType(&item));
   item.item_to_param1 = 9;

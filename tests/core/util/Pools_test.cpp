@@ -14,7 +14,8 @@ TEST(Pools, ReuseUnreferencedObjects) {
   engine::Engine engine;
   using GameUtil::GetValidPoolObject, GameUtil::RecyclePoolObject;
   std::shared_ptr<Action> a = GetValidPoolObject<Action>(), b = GetValidPoolObject<Action>();
-  a->value = 1, b->value = 2;
+  a->value = 1;
+  b->value = 2;
   RecyclePoolObject(a);
   RecyclePoolObject(a);  // the second call has no effect
   RecyclePoolObject(b);

@@ -186,7 +186,7 @@ TEST_F(CommandRoom, PiecesAreDismantledOnlyAfterAQuestionThatNamesThem) {
 TEST_F(CommandRoom, TheShopUsesTicketsBeforeGold) {
   using namespace PROTO_SHOP;
   constexpr std::uint32_t kShop = 2005, kOne = 41, kTen = 42, kRequisition = 705178;
-  const auto tell = [&](std::uint32_t free) {
+  const auto receive = [&](std::uint32_t free) {
     ui.Receive(TSM_SHOP_LOTTERY5{
         .shop_id = kShop,
         .lottery_list = {{.shop_id = kShop,
@@ -207,7 +207,7 @@ TEST_F(CommandRoom, TheShopUsesTicketsBeforeGold) {
   };
   GlobalDatas::Datas().SetMilitaryrank(6);
   ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 600);
-  tell(1);
+  receive(1);
   ui.Pictures("room-draw", open);
   open();
   EXPECT_EQ(ui.Text("LeftAnchor/Caption"), "Free");
@@ -229,7 +229,7 @@ TEST_F(CommandRoom, TheShopUsesTicketsBeforeGold) {
   const auto draws = ui.Sent<TCM_LOTTERY_REQUEST>();
   ASSERT_TRUE(draws);
   EXPECT_EQ(draws->item_id, kOne);
-  tell(0);
+  receive(0);
   ui.Receive(TSM_LOTTERY_RESULT{.shop_id = kShop, .lottery_id = kOne});
   EXPECT_EQ(ui.Text("LeftAnchor/Price"), "50");
   ui.Have(kRequisition, 2);

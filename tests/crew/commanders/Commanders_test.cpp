@@ -197,7 +197,10 @@ TEST(Commanders, TheChiefsAbilityHelpsOnlyTheirOwnSide) {
   };
   const Seat* all[] = {&caller, friendly, enemy, far};
   std::vector<double> before, beforeShown;
-  for (const Seat* seat : all) before.push_back(served(*seat)), beforeShown.push_back(shown(*seat));
+  for (const Seat* seat : all) {
+    before.push_back(served(*seat));
+    beforeShown.push_back(shown(*seat));
+  }
   if (pictures) rig.Shot(Format("{0}/commanders-battle.png", pictures));
   engine::PlayInput("key 4 tap");
   rig.Step(1);

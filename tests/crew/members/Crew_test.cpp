@@ -39,12 +39,12 @@ std::vector<TMember> SomeCrew() {
 }
 
 void ReceiveCrew(PlayerRig& ui, std::vector<TMember> crew) {
-  const auto tell = [&](SVR_CMD command) {
+  const auto receive = [&](SVR_CMD command) {
     EventSubsystem::InnerProcessMessage(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_MEMBER, command));
   };
-  tell(SM_MEMBER_LIST_BEGIN);
+  receive(SM_MEMBER_LIST_BEGIN);
   ui.Receive(TSM_MEMBER_LIST{.List = std::move(crew)});
-  tell(SM_MEMBER_LIST_END);
+  receive(SM_MEMBER_LIST_END);
 }
 
 std::string Serving(MemberVehicleTypeEnum type) {

@@ -2,6 +2,7 @@
 #include "economy/giftbags/LifeCardLogic.h"
 #include "economy/recharge/RechargeUILogic.h"
 #include "platform/SDKChannelManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FLASHSALEGIFT.h"
 #include "state/economy/giftbags/CardDatas.h"
 #include "tests/rig/PlayerRig.h"
@@ -11,6 +12,7 @@
 namespace {
 
 using namespace PROTO_CARD;
+using namespace PROTO_CMD_TYPE;
 using PROTO_CHARGE::TCM_CREATE_ORDER;
 using PROTO_CHARGE::TSM_CHARGE_ITEM;
 
@@ -106,7 +108,7 @@ TEST_F(CardScreens, BothMonthCardsGiveABonusTogether) {
   ui.Receive(TSM_DOUBLE_CARD_REWARD_INFO{.reward_items = {{2001, 200}}, .get_status = ECARDTYPE_CanGet});
   ui.Click("GetAwardBtn");
   ASSERT_FALSE(ui.sent.empty());
-  EXPECT_TRUE(ui.sent.back().Is(41, CM_GET_DOUBLE_CARD_REWARD));
+  EXPECT_TRUE(ui.sent.back().Is(CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD));
   EXPECT_EQ(ui.Problems(), "");
 }
 

@@ -2,6 +2,7 @@
 #include "economy/recharge/RechargeUILogic.h"
 #include "economy/vip/VipUILogic.h"
 #include "platform/SDKChannelManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/economy/VipRewards.h"
 #include "state/economy/vip/VipDatas.h"
 #include "tests/rig/PlayerRig.h"
@@ -11,6 +12,7 @@
 namespace {
 
 using namespace PROTO_CHARGE;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_ITEMPACK;
 using namespace PROTO_VIP;
 
@@ -76,7 +78,7 @@ TEST_F(Paying, EachVipLevelHasItsPackages) {
   ui.Step(0.5);
   ui.Click("GetButton");  // claims the daily gift, which follows the package
   ASSERT_FALSE(ui.sent.empty());
-  EXPECT_TRUE(ui.sent.back().Is(22, CM_GET_DAY_AWARD));
+  EXPECT_TRUE(ui.sent.back().Is(CMD_TYPE_VIP, CM_GET_DAY_AWARD));
   ui.Receive(TSM_VIP_DAY_AWARD_STATUS{.Getted = true});
   EXPECT_EQ(ui.Text("GetButton"), "Claimed");
   EXPECT_FALSE(ui.Shown("LeftRed"));

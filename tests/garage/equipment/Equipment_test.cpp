@@ -41,7 +41,10 @@ struct Equipment : testing::Test {
   static stEquip Made(std::string id, std::uint32_t kind, std::uint32_t rank, std::uint32_t level,
                       std::uint32_t slot = 0) {
     stEquip equip;
-    equip.EquipID = std::move(id), equip.EquipStdID = kind, equip.Rank = rank, equip.Level = level,
+    equip.EquipID = std::move(id);
+    equip.EquipStdID = kind;
+    equip.Rank = rank;
+    equip.Level = level;
     equip.EquipSlotStdID = slot;
     return equip;
   }

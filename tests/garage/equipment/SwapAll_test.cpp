@@ -16,7 +16,10 @@ constexpr std::uint32_t kGun = 20001, kMachineGun = 20003;
 
 stEquip Made(std::string id, std::uint32_t kind, std::uint32_t slot = 0, std::uint32_t rank = 1) {
   stEquip equip;
-  equip.EquipID = std::move(id), equip.EquipStdID = kind, equip.Rank = rank, equip.Level = 1,
+  equip.EquipID = std::move(id);
+  equip.EquipStdID = kind;
+  equip.Rank = rank;
+  equip.Level = 1;
   equip.EquipSlotStdID = slot;
   return equip;
 }

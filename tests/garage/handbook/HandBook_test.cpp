@@ -102,7 +102,7 @@ TEST_F(Book, ExplainsTheVehicleTypes) {
 TEST_F(Book, ShowsTheBonusesOfAVehiclesNextBattles) {
   using namespace PROTO_DOUBLE_REWARD;
   constexpr std::uint32_t kOriole = 110050;
-  const auto tell = [&] {
+  const auto receive = [&] {
     ui.Receive(TSM_DOUBLE_VEHICLE{
         .vehicle_id = kOriole,
         .double_list = {{.double_type = 2, .use_count = 3, .max_count = 20, .multiple = 2, .match_mode = {1, 2}},
@@ -114,16 +114,19 @@ TEST_F(Book, ShowsTheBonusesOfAVehiclesNextBattles) {
     UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(vehicle));
     ui.Step(0.5);
   };
-  ui.Pictures("bonus", [&] { show(kOriole), tell(); });
+  ui.Pictures("bonus", [&] {
+    show(kOriole);
+    receive();
+  });
   show(kOriole);
   EXPECT_EQ(ui.Sent<TCM_DOUBLE_VEHICLE>()->vehicle_id, kOriole);
   EXPECT_FALSE(ui.Shown("VehicleRwardListObj")) << "hidden until the server's answer arrives";
-  tell();
+  receive();
   EXPECT_EQ(ui.Text("typeItem/Label"), "20 battles: 2× silver (3/20)");
   Press("SpriteFlag");
   EXPECT_FALSE(ui.Shown("typeItem"));
   show(kWarden);
-  tell();
+  receive();
   EXPECT_FALSE(ui.Shown("VehicleRwardListObj")) << "the answer was for another vehicle";
 }
 

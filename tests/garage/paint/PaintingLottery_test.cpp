@@ -189,10 +189,12 @@ TEST(PaintingLottery, KeepsToItsOdds) {
     for (const auto& one : ann.Await<TSM_LOTTERY_RESULT>().item_list) {
       const bool special = one.group_id == 1 || one.group_id == 7;
       ++came[one.group_id];
-      if (missed == 14)
+      if (missed == 14) {
         ASSERT_TRUE(special);
-      else
-        ++free, freeSpecial += special;
+      } else {
+        ++free;
+        freeSpecial += special;
+      }
       missed = special ? 0 : missed + 1;
     }
   }

@@ -1,10 +1,12 @@
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Loans.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "rules/lobby/Errors.h"
 #include "tests/rig/LobbyClient.h"
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_VEHICLE;
 
 namespace {
@@ -54,7 +56,7 @@ TEST(LentVehicles, LastForBattlesBesidesTheirTime) {
   lend(0, 10);
   clock.Advance(kDay + 10);
   ann.Settle();
-  EXPECT_FALSE(ann.Received(17, SM_VEHICLE_TIMEOUT));
+  EXPECT_FALSE(ann.Received(CMD_TYPE_VEHICLE, SM_VEHICLE_TIMEOUT));
   EXPECT_EQ(Garage::Chosen(player, kMayfly).uses, 10u) << "the time is over, the battles aren't";
   lend(kDay, 0);
   world.lobby.Do("the battles are spent",

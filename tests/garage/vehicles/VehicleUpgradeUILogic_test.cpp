@@ -141,7 +141,10 @@ TEST_F(GaragePage, ResearchesANewVehicle) {
 
 stEquip Weapon(std::string id, std::uint32_t kind, std::uint32_t slot, std::uint32_t level = 1) {
   stEquip equip;
-  equip.EquipID = std::move(id), equip.EquipStdID = kind, equip.Rank = 1, equip.Level = level,
+  equip.EquipID = std::move(id);
+  equip.EquipStdID = kind;
+  equip.Rank = 1;
+  equip.Level = level;
   equip.EquipSlotStdID = slot;
   return equip;
 }

@@ -13,13 +13,13 @@ class Keys : public testing::Test {
 protected:
   // The key events since the last call: "a+" down, "a*" held, "a-" up.
   std::string After(const char* event) {
-    told_.clear();
+    calls_.clear();
     engine::PlayInput(event);
     game.Step(0.03);  // one frame
-    return told_;
+    return calls_;
   }
   GameObjectFunctionCallback Receive(std::string what) {
-    return [this, what](Ref<engine::Node>) { told_ += what; };
+    return [this, what](Ref<engine::Node>) { calls_ += what; };
   }
   void Listen(int key, std::string name) {
     InputSubsystem::RegisteKeycodeFunc(key, Receive(name + "+"), Receive(name + "-"), Receive(name + "*"));
@@ -28,7 +28,7 @@ protected:
   UiRig game{{Subsystem<JoystickSubsystem>("JoystickSubsystem"), Subsystem<InputSubsystem>("InputSubsystem")}};
 
 private:
-  std::string told_;
+  std::string calls_;
 };
 
 TEST_F(Keys, AreSentToTheFirstHandler) {

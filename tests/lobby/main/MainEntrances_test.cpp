@@ -356,7 +356,9 @@ TEST_F(MainScreenTest, TheChallengeGoesThroughItsPhases) {
   AddEmptyScreens({&kScreenType<ChallengeActivityUILogic>});
   const std::int64_t start = 1700000000;
   auto& challenge = ChallengeActivityManger::Ins();
-  challenge.BeginTime = start + 100, challenge.RewardTime = start + 200, challenge.EndTIme = start + 300;
+  challenge.BeginTime = start + 100;
+  challenge.RewardTime = start + 200;
+  challenge.EndTIme = start + 300;
   Show();
   std::string titles;
   for (const int now : {50, 150, 250, 350}) {

@@ -110,7 +110,10 @@ TEST_F(Previews, TheOptionHidesSkirtsAndKeepsMountedPlates) {
     vehicle->SetVehicleEquipStateWhenRecyle(-1);
     EXPECT_EQ(skirts->Active(), !hidden);
     EXPECT_EQ(plates(), mounted);
-    if (hidden) ui.Step(0.1), Look("no_skirts");
+    if (hidden) {
+      ui.Step(0.1);
+      Look("no_skirts");
+    }
   }
 }
 

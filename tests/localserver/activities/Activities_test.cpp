@@ -217,7 +217,10 @@ TEST_F(EventCalendar, HasEventsForOnePlayerAlone) {
   EXPECT_FALSE(Events().Now(ann, "rankbag"));
   people[0].Leave();
   people[1].Settle();
-  for (int day = 0; day < 15; ++day) clock.Advance(kDay), people[1].Settle();
+  for (int day = 0; day < 15; ++day) {
+    clock.Advance(kDay);
+    people[1].Settle();
+  }
   people[0].Login();
   people[0].Enter();
   const auto back = Events().Now(ann, "veteran");

@@ -7,6 +7,7 @@
 #include "tests/rig/KeptWorld.h"
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_RICHMAN;
 
 namespace {
@@ -59,7 +60,7 @@ TEST_F(BoardGame, BeginsAsSoonAsThePlayerReachesItsRank) {
   ann->Forget();
   world->lobby.Do("a promotion", [&] { Her().SetLevel(12); });
   ann->Settle();
-  EXPECT_TRUE(ann->Received(66, SM_RICHMAN_INFO));
+  EXPECT_TRUE(ann->Received(CMD_TYPE_RICHMAN, SM_RICHMAN_INFO));
 }
 
 TEST_F(BoardGame, EachPlaceWorksOnce) {
@@ -71,7 +72,7 @@ TEST_F(BoardGame, EachPlaceWorksOnce) {
   EXPECT_EQ(ann->Await<TSM_RICHMAN_PROGRESS>().TotalScore, 20u);
   EXPECT_EQ(Ask(CM_RICHMAN_EVENT), 0u);
   EXPECT_EQ(Her().Count(kCoin), 20);
-  EXPECT_FALSE(ann->Received(66, SM_RICHMAN_CELL_REWARD));
+  EXPECT_FALSE(ann->Received(CMD_TYPE_RICHMAN, SM_RICHMAN_CELL_REWARD));
 
   PutOn(emEventType_GoForward);
   const int from = Place();

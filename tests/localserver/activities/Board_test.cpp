@@ -26,7 +26,10 @@ TEST(Board, NoTokenGetsStuckInThousandsOfWeeks) {
         board.Use();
         Board::Holds(event) ? ++holds : ++rewards;
       }
-      if (board.Token() == Board::kGoal) ++boards, board = Board(std::uint32_t(random()));
+      if (board.Token() == Board::kGoal) {
+        ++boards;
+        board = Board(std::uint32_t(random()));
+      }
     }
   }
   EXPECT_NEAR(double(boards) / kWeeks, 2.5, 0.3);

@@ -30,10 +30,7 @@ struct Centre : testing::Test {
   Clock::Stepped clock{LocalHour(0, 10, 1767571200 + 12 * 3600)};  // a Monday morning
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
-  Player player = [this] {
-    ann.Settle();
-    return world.lobby.Online().at(0);
-  }();
+  Player player = ann.OnServer();
   Centre() {
     world.lobby.Do("a rank", [&] { player.SetLevel(6); });
     ann.Settle();

@@ -1,4 +1,5 @@
 #include "localserver/activities/TaskCounts.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASKCHALLENGE.h"
 #include "tests/rig/KeptWorld.h"
 
@@ -7,6 +8,7 @@
 namespace challenge_test {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_TASKCHALLENGE;
 
 struct Challenges : KeptWorld {
@@ -19,7 +21,8 @@ struct Challenges : KeptWorld {
     ann->Forget();
     ann->Send(std::move(request));
     ann->Settle();
-    return ann->Received(54, SM_TASKCHALLENGE_ERROR) ? ann->Await<TSM_TASKCHALLENGE_ERROR>().error : 0;
+    return ann->Received(CMD_TYPE_TASKCHALLENGE, SM_TASKCHALLENGE_ERROR) ? ann->Await<TSM_TASKCHALLENGE_ERROR>().error
+                                                                         : 0;
   }
   TSM_TASKCHALLENGE_LIST List() {
     Restart();

@@ -24,10 +24,7 @@ struct ContestTest : testing::Test {
   Clock::Stepped clock{1767571200 + 12 * 3600};  // a Monday
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
-  Player player = [this] {
-    ann.Settle();
-    return world.lobby.Online().at(0);
-  }();
+  Player player = ann.OnServer();
 
   void Begin(const std::string& event, int param) {
     world.lobby.Do("a contest", [&] {

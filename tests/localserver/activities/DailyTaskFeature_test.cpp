@@ -20,10 +20,7 @@ struct Tasks : testing::Test {
   Clock::Stepped clock{1700042400};  // a Wednesday
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
-  Player player = [this] {
-    ann.Settle();
-    return world.lobby.Online().at(0);
-  }();
+  Player player = ann.OnServer();
 
   template <class Record> Record Last() {
     Record last;
@@ -85,7 +82,10 @@ TEST_F(Tasks, EachDayBringsOthersAndThePointsOfTheWeekStay) {
     const auto list = Last<TSM_TASKDAILY_LIST>();
     ASSERT_EQ(list.task.size(), 8u);
     std::set<std::uint32_t> ids;
-    for (const stTask& task : list.task) ids.insert(task.taskstdid), ++seen[task.taskstdid];
+    for (const stTask& task : list.task) {
+      ids.insert(task.taskstdid);
+      ++seen[task.taskstdid];
+    }
     EXPECT_EQ(ids.size(), 8u);
     EXPECT_NE(list.task[1].status, kTaskClaimed);
     Ask(TCM_TASKDAILY_GETREWARD{.taskstdid = list.task[0].taskstdid});

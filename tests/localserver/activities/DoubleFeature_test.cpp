@@ -10,8 +10,7 @@ using namespace PROTO_DOUBLE_REWARD;
 TEST(DoubleCards, AreBoughtOnceAndUsedUpByBattles) {
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
-  ann.Settle();
-  const Player player = world.lobby.Online().at(0);
+  const Player player = ann.OnServer();
   const std::int64_t gold = player.Count(MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold));
   for (int i = 0; i < 2; ++i) {  // the second time the player still has the cards
     ann.Send(TCM_DOUBLE_BUY_CARD{.card_list = {1, 3}});

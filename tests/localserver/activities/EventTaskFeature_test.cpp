@@ -31,10 +31,7 @@ struct TaskEvents : testing::Test {
   Clock::Stepped clock{LocalHour(0, 19, 1767571200 + 12 * 3600)};  // a Monday evening, the 5th of January 2026
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
-  Player player = [this] {
-    ann.Settle();
-    return world.lobby.Online().at(0);
-  }();
+  Player player = ann.OnServer();
 
   void Rank(std::uint32_t rank) {
     world.lobby.Do("a rank", [&] { player.SetLevel(rank); });

@@ -1,9 +1,11 @@
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "tests/rig/KeptWorld.h"
 
 namespace fundraising_test {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_EXCHANGE;
 
 struct Fundraising : KeptWorld {
@@ -18,7 +20,7 @@ struct Fundraising : KeptWorld {
     ann->Forget();
     ann->Send(std::move(request));
     ann->Settle();
-    return ann->Received(43, SM_SEND_ERROR) ? ann->Await<TSM_SEND_ERROR>().error : 0;
+    return ann->Received(CMD_TYPE_EXCHANGE, SM_SEND_ERROR) ? ann->Await<TSM_SEND_ERROR>().error : 0;
   }
 };
 

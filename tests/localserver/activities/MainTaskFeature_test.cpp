@@ -12,8 +12,7 @@ using namespace PROTO_TASKMAINLINE;
 TEST(MainTaskFeature, PaysEachTaskOnceAndInTurn) {
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
-  ann.Settle();
-  Player player = world.lobby.Online().at(0);
+  Player player = ann.OnServer();
   const auto ask = [&](std::uint32_t task) {
     ann.Send(TCM_TASKMAINLINE_GETREWARD{.taskstdid = task, .show = 1});
     ann.Settle();

@@ -28,7 +28,11 @@ struct MedalExchange : KeptWorld {
     return 0;
   }
   std::int64_t Has(RoleId role, std::uint32_t medal) { return world->lobby.Of(role).Count(medal); }
-  void Settle() { ann->Settle(), ben.Settle(), ann->Settle(); }
+  void Settle() {
+    ann->Settle();
+    ben.Settle();
+    ann->Settle();
+  }
   void Give(std::uint32_t medal, std::uint32_t count, RoleId to) {
     Settle();
     ann->Send(TCM_FRIEND_SEND_HONOR{.honors = {{.RoleId = std::to_string(to), .HonorId = medal, .HonorValue = count}}});
@@ -60,7 +64,10 @@ TEST_F(MedalExchange, FriendsAcceptAPartAndTheRestComesBackByMail) {
   Activities& events = world->lobby.Part<Activities>();
   localserver::Run ended = *events.Now("medals");
   ended.end = Clock::UnixTime() - 1;
-  world->lobby.Do("end", [&] { events.Put("medals", ended), events.Turn(); });
+  world->lobby.Do("end", [&] {
+    events.Put("medals", ended);
+    events.Turn();
+  });
   Settle();
   const auto mails = world->lobby.Part<Mails>().Of(herRole);
   ASSERT_FALSE(mails.empty());

@@ -2,6 +2,7 @@
 #include "localserver/activities/Activities.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PAGEANT.h"
 #include "rules/activities/PageantPlaces.h"
 #include "tables/rows_activity.h"
@@ -11,6 +12,7 @@
 namespace pageant_test {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_PAGEANT;
 
 struct Places : testing::Test {
@@ -45,7 +47,7 @@ struct Pageant : KeptWorld {
     ann->Forget();
     ann->Send(std::move(request));
     ann->Settle();
-    return !ann->Received(58, SM_ERROR);
+    return !ann->Received(CMD_TYPE_PAGEANT, SM_ERROR);
   }
 };
 

@@ -32,10 +32,7 @@ struct PassTest : testing::Test {
   Clock::Stepped clock{kMay2026};
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
-  Player player = [this] {
-    ann.Settle();
-    return world.lobby.Online().at(0);
-  }();
+  Player player = ann.OnServer();
   Passes& passes = world.lobby.Part<Passes>();
   PassTest() {
     world.lobby.Do("a rank", [&] { player.SetLevel(12); });

@@ -9,6 +9,7 @@
 namespace peak_test {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_PEAK_CHALLENGE;
 
 struct Peak : KeptWorld {
@@ -40,7 +41,7 @@ struct Peak : KeptWorld {
     ann->Forget();
     ann->Send(std::move(request));
     ann->Settle();
-    return !ann->Received(34, SM_ERROR);
+    return !ann->Received(CMD_TYPE_PEAKCHALLENGE, SM_ERROR);
   }
   bool Ask(PROTO_PEAK_CHALLENGE::CLT_CMD command) {
     return Ask(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, command));

@@ -19,8 +19,7 @@ std::string LastCalendar(const LobbyClient& client) {
 TEST(SignFeature, GivesEachRewardOnce) {
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
-  ann.Settle();
-  const Player player = world.lobby.Online().at(0);
+  const Player player = ann.OnServer();
   const auto ask = [&](auto request) {
     ann.Send(request);
     ann.Settle();
@@ -55,8 +54,7 @@ TEST(ClockAhead, DoesNotDelayRewardsAfterItIsCorrected) {
   Clock::Stepped clock(kNow + kAhead);
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
-  ann.Settle();
-  const Player player = world.lobby.Online().at(0);
+  const Player player = ann.OnServer();
   player.SetLevel(60);
   clock.SetUnixTime(kNow);
   player.Pay({Fuel::kItem, player.Count(Fuel::kItem)});

@@ -20,10 +20,7 @@ struct VehicleGift : testing::Test {
   Clock::Stepped clock{1767571200 + 12 * 3600};  // a Monday
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
-  Player player = [this] {
-    ann.Settle();
-    return world.lobby.Online().at(0);
-  }();
+  Player player = ann.OnServer();
 
   template <class Request> void Ask(Request request) {
     ann.Send(std::move(request));

@@ -2,6 +2,7 @@
 
 #include "localserver/battle/ActionHash.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/localserver/battle/TestBattle.h"
 
 #include <functional>
@@ -9,6 +10,7 @@
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_FRAME_SyncAction;
 
 namespace {
@@ -37,26 +39,26 @@ TEST(Battle, BeginsTogetherAndOpensTheTurnsByTheClock) {
   TestBattle test(2, 1);
   test.Load(1);
   EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->RemoteID, 1u);
-  EXPECT_EQ(test[1].Count(152, SM_NEW_REMOTE_PLAYER), 2);
-  test.Say(1, MessageObject::New(153, 2));
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_LOGIC, SM_NEW_REMOTE_PLAYER), 2);
+  test.Say(1, MessageObject::New(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE));
   test.Run(1);
-  EXPECT_EQ(test[1].Count(153, SM_FRAME_ALL_PREPARE), 0);  // waits for the second player
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_FRAME_ALL_PREPARE), 0);  // waits for the second player
   test.Load(2);
-  test.Say(2, MessageObject::New(153, 2));
-  EXPECT_EQ(test[1].Count(153, SM_FRAME_ALL_PREPARE), 1);
+  test.Say(2, MessageObject::New(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE));
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_FRAME_ALL_PREPARE), 1);
   EXPECT_EQ(test[1].Last<TSM_BATTLE_START>().leftTime, 420u);
   EXPECT_EQ(test[1].Last<SCRegistAICollide>().aiCount + test[2].Last<SCRegistAICollide>().aiCount, 1);
 
   test.Forget();
   test.Run(2.005);  // the turns go on without messages from clients
-  EXPECT_EQ(test[1].Count(153, SM_NO_ACTION), 10);
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_NO_ACTION), 10);
   EXPECT_EQ(test[2].Last<SCNoAction>().baseinfo->lock_step_turnID, 10);
 }
 
 TEST(Battle, StartsWithoutPlayersWhoDontCome) {
   TestBattle test;
   test.Load(1);
-  test.Say(1, MessageObject::New(153, 2));
+  test.Say(1, MessageObject::New(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE));
   test.Run(7);
   EXPECT_FALSE(test.battle->Running());
   test.Run(2);
@@ -67,7 +69,7 @@ TEST(Battle, RelaysActionsToAllOtherPlayers) {
   TestBattle test(3);
   test.Begin();
   test.Say(1, Order(test, 1));
-  EXPECT_EQ(test[1].Count(153, SM_MOVEANDROT_ACTION), 0);
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_MOVEANDROT_ACTION), 0);
   for (const int id : {2, 3}) EXPECT_EQ(test[id].Last<SCMoveAndRotAction>().particulData->order, 5);
 
   // An action without a frame number is sent with a turn that hasn't opened yet.
@@ -127,7 +129,7 @@ TEST(Battle, InvalidMessagesAreNotRelayed) {
          push.particulData.Make() = {.predictGameTurn = t.battle->Frame(), .pushpowner = 9, .pusherID = 2};
          return NetProtocolManager::MessageOf(push);
        }},
-      {"an unknown action", [](TestBattle&) { return MessageObject::New(153, 77); }},
+      {"an unknown action", [](TestBattle&) { return MessageObject::New(CMD_TYPE_ARENA_ACTION, 77); }},
       {"an action of an unknown name", [](TestBattle&) { return Named("SkillCastAction m_iGuid=2"); }},
       {"an action without a name", [](TestBattle&) { return Named(""); }},
       {"the empty action by its name", [](TestBattle&) { return Named("NoAction RuntimeAverage=20"); }, 0},
@@ -165,7 +167,7 @@ TEST(Battle, IdlePlayersAreRemovedAfterTwoMinutes) {
   }
   EXPECT_EQ(gone, std::vector{2u});
   EXPECT_EQ(test[2].Last<PROTO_ARENA_MAIN::TSM_ERROR>().error, 10002u);
-  EXPECT_EQ(test[1].Count(150, 3), 0);
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ERROR), 0);
 }
 
 TEST(Battle, MovesBackVehiclesThatAreTooFast) {
@@ -175,7 +177,7 @@ TEST(Battle, MovesBackVehiclesThatAreTooFast) {
   test.Run(0.2);
   test.Forget();
   test.Say(1, Report(test, 1, 60));
-  EXPECT_EQ(test[2].Count(153, SM_SYNC_MOVE_STATE_ACTION), 0);
+  EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_MOVE_STATE_ACTION), 0);
   for (const int id : {1, 2}) {
     const auto back = test[id].Last<SCSyncLOcationAction>();
     EXPECT_EQ(back.baseinfo->player_guid, 1);
@@ -238,17 +240,17 @@ TEST(Battle, ReconnectingPlayersGetTheCurrentState) {
   EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->HP, std::uint32_t(test.Seat(1).maxHp - 1000));
   EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->x, 3);
   test.Run(0.5);
-  EXPECT_EQ(test[1].Count(153, SM_NO_ACTION), 0);  // not before the client is ready
-  test.Say(1, MessageObject::New(152, 2));
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_NO_ACTION), 0);  // not before the client is ready
+  test.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_LOCKSTEP_RESTORE_READY));
   EXPECT_EQ(test[1].Last<TSM_LOCKSTEP_RESTORE_BEGIN>().gameTurn, std::uint32_t(test.battle->Frame() + 1));
   EXPECT_EQ(test[2].Last<TSM_PLAYER_ONLINE>().playerGuid, 1u);
 
   // The first position report of a moving vehicle is sent as a complete snapshot, the following ones unchanged.
   test.Say(2, Report(test, 2, 102));
   EXPECT_EQ(test[1].Last<SCSnapshotMoveAndRotAction>().particulData->snapshotData.size(), 72u);
-  EXPECT_EQ(test[1].Count(153, SM_SYNC_MOVE_STATE_ACTION), 0);
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_MOVE_STATE_ACTION), 0);
   test.Say(2, Report(test, 2, 103));
-  EXPECT_EQ(test[1].Count(153, SM_SYNC_MOVE_STATE_ACTION), 1);
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_MOVE_STATE_ACTION), 1);
 }
 
 TEST(Battle, RelaysWhereAVehicleStoppedEvenIfItsClientLagsBehind) {
@@ -263,7 +265,7 @@ TEST(Battle, RelaysWhereAVehicleStoppedEvenIfItsClientLagsBehind) {
   data.pos.Make() = {.x = at.x + 1, .y = at.y, .z = at.z};
   data.predictGameTurn = stopped;
   test.Say(1, stop);
-  ASSERT_EQ(test[2].Count(153, SM_SYNC_LOCATION_ACTION), 1);
+  ASSERT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_SYNC_LOCATION_ACTION), 1);
   EXPECT_EQ(test.Seat(1).place.x, at.x + 1);
 }
 
@@ -274,10 +276,10 @@ TEST(Battle, ASecondLoginTakesTheSeat) {
   test.battle->Enter(test.Seat(1), second);
   EXPECT_TRUE(test[1].closed);
   test.Say(1, Order(test, 1));  // too late
-  EXPECT_EQ(test[2].Count(153, SM_MOVEANDROT_ACTION), 0);
+  EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_MOVEANDROT_ACTION), 0);
   test.battle->Leave(test.Seat(1), test[1]);
   EXPECT_FALSE(second.closed);
-  EXPECT_EQ(second.Count(151, PROTO_ARENA_LOADING::SM_SCENE_INFO), 1);
+  EXPECT_EQ(second.Count(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::SM_SCENE_INFO), 1);
   test.battle->Leave(test.Seat(1), second);
 }
 
@@ -342,17 +344,17 @@ TEST(Battle, SpectatorsSeeAllAndCantAct) {
   const auto say = [&](const MessageObject& message) { test.battle->Receive(watcher, message, guest); };
   EXPECT_TRUE(guest.Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().watchWar);
   EXPECT_EQ(guest.Last<PROTO_ARENA_LOADING::TSM_SCENE_INFO>().watchWarRoleId, "role2");
-  say(MessageObject::New(151, 2));
-  EXPECT_EQ(guest.Count(152, SM_NEW_REMOTE_PLAYER), 2);
-  EXPECT_EQ(guest.Count(152, SM_NEW_LOCAL_PLAYER), 0);
-  say(MessageObject::New(152, 2));
-  EXPECT_EQ(guest.Count(152, SM_LOCKSTEP_RESTORE_END), 1);
+  say(MessageObject::New(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER));
+  EXPECT_EQ(guest.Count(CMD_TYPE_ARENA_LOGIC, SM_NEW_REMOTE_PLAYER), 2);
+  EXPECT_EQ(guest.Count(CMD_TYPE_ARENA_LOGIC, SM_NEW_LOCAL_PLAYER), 0);
+  say(MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_LOCKSTEP_RESTORE_READY));
+  EXPECT_EQ(guest.Count(CMD_TYPE_ARENA_LOGIC, SM_LOCKSTEP_RESTORE_END), 1);
   EXPECT_TRUE(test[1].received.empty());
 
   test.Say(1, Order(test, 1));
-  EXPECT_EQ(guest.Count(153, SM_MOVEANDROT_ACTION), 1);
+  EXPECT_EQ(guest.Count(CMD_TYPE_ARENA_ACTION, SM_MOVEANDROT_ACTION), 1);
   say(NetProtocolManager::MessageOf(Order(test, 1)));
-  EXPECT_EQ(test[2].Count(153, SM_MOVEANDROT_ACTION), 1);
+  EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_ACTION, SM_MOVEANDROT_ACTION), 1);
   test.battle->Leave(watcher, guest);
 }
 
@@ -362,11 +364,12 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
   const SeatPlan unit{.role = "late", .camp = 1, .vehicle = {.StdVehicleID = 110025, .PlayerName = "Late", .HP = 500}};
   Seat* seat = test.battle->Replace(unit);
   ASSERT_TRUE(seat);
-  EXPECT_EQ(seat->id, 4u);                                     // the one of their camp
-  EXPECT_EQ(test[1].Count(152, SM_REMOTE_PLAYER_CHANGED), 0);  // the old vehicle stays until they have loaded
+  EXPECT_EQ(seat->id, 4u);  // the one of their camp
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_LOGIC, SM_REMOTE_PLAYER_CHANGED), 0) << "the old vehicle stays until then";
   TestBattle::Player late;
   test.battle->Enter(*seat, late);
-  test.battle->Receive(*seat, MessageObject::New(151, 2), late);
+  test.battle->Receive(*seat, MessageObject::New(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER),
+                       late);
   const auto changed = test[1].Last<TSM_REMOTE_PLAYER_CHANGED>();
   EXPECT_EQ(changed.vehicle->PlayerName, "Late");
   EXPECT_FALSE(changed.vehicle->addToLockStep);
@@ -376,7 +379,7 @@ TEST(Battle, ALateComerTakesOverAVehicleWithoutPlayer) {
     EXPECT_EQ(message.stdVehidleID, 110025u);
   }
   EXPECT_EQ(late.Last<TSM_NEW_LOCAL_PLAYER>().vehicle->StdVehicleID, 110025u);
-  test.battle->Receive(*seat, MessageObject::New(153, 2), late);
+  test.battle->Receive(*seat, MessageObject::New(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE), late);
   EXPECT_TRUE(seat->Present());
   test.battle->Leave(*seat, late);
 }
@@ -432,7 +435,7 @@ TEST(Battle, ValuesOfVehiclesChangeInTheSameFrameEverywhere) {
     const auto message = fight[id].Last<PROTO_FRAME_SyncAction::SCSyncExtendAction>();
     EXPECT_GT(message.predictGameTurn, fight.battle->Frame());
     EXPECT_EQ(message.cmd, int(SM_UPDATE_PROP));
-    EXPECT_FALSE(fight[id].Count(152, SM_UPDATE_PROP));
+    EXPECT_FALSE(fight[id].Count(CMD_TYPE_ARENA_LOGIC, SM_UPDATE_PROP));
   }
   EXPECT_EQ(fight[3].Last<TSM_UPDATE_PROP>().props.at(0).prop_value, 900);
 }

@@ -4,12 +4,14 @@
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/session/NetLink.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
 using namespace PROTO_ARENA_MAIN;
+using namespace PROTO_CMD_TYPE;
 
 struct BattlesTest : testing::Test {
   struct Line {
@@ -34,7 +36,7 @@ struct BattlesTest : testing::Test {
       clock.Advance(0.1);
       for (Line* line : {&ann, &bob, &eve}) {
         if (!line->link) continue;
-        Say(*line, MessageObject::New(153, 5));
+        Say(*line, MessageObject::New(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_FIREROT_ACTION));
         for (int turn = 0; turn < 4; ++turn) loop->Turn(0);
         NetLink::News news;
         line->link->Take(news);

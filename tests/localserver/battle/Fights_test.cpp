@@ -32,7 +32,10 @@ TEST_F(EndedFights, GiveFuelBackUnlessTheMissionWasOver) {
     const std::int64_t before = Her().Count(Fuel::kItem);
     const std::int64_t merit = Her().Count(kMerit);
     ann->Send(PROTO_TEAM::TCM_TEAM_CREATE_ALONE{.StdModeID = 402, .VehicleID = 110024});
-    for (int i = 0; i < 20; ++i) clock.Advance(0.25), ann->Turn();
+    for (int i = 0; i < 20; ++i) {
+      clock.Advance(0.25);
+      ann->Turn();
+    }
     ann->Settle();
     Battle* battle = TheBattles().Of(Her().Uid());
     ASSERT_TRUE(battle);

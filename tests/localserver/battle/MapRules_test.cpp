@@ -1,6 +1,7 @@
 #include "tests/localserver/battle/TestBattle.h"
 
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 
 // Felled trees count for a title and for tasks, so they need a rate limit.
 TEST(MapRules, FelledTreesAreRateLimited) {
@@ -13,6 +14,6 @@ TEST(MapRules, FelledTreesAreRateLimited) {
     object.param.Make();
     battle.Say(1, fell);
   }
-  EXPECT_EQ(battle[2].Count(152, SM_MAPOBJ_UPDATE), 150);
+  EXPECT_EQ(battle[2].Count(CMD_TYPE_ARENA_LOGIC, SM_MAPOBJ_UPDATE), 150);
   EXPECT_EQ(battle.Seat(1).stats[BATTLEPROP::EBattleStatTree], 12u);
 }

@@ -1,6 +1,7 @@
 #include "localserver/battle/Opponents.h"
 
 #include "localserver/battle/VehicleOf.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/battle/BattleProps.h"
 #include "rules/battle/WeaponValues.h"
 #include "tests/localserver/battle/TestBattle.h"
@@ -10,6 +11,7 @@
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_FRAME_SyncAction;
 
 namespace {
@@ -38,7 +40,7 @@ struct Driven : TestBattle {
   }
   void Enter() {
     for (const int id : {1, 2}) Load(id);
-    for (const int id : {1, 2}) Say(id, MessageObject::New(153, 2));
+    for (const int id : {1, 2}) Say(id, MessageObject::New(CMD_TYPE_ARENA_ACTION, CM_FRAME_PREPARE));
   }
   // The player whose client controls the opponent; 0: none, -1: both.
   int DriverOf(int id) {
@@ -111,7 +113,10 @@ TEST(Opponents, GrowHalfAsFarAsThePlayersInTheBattle) {
         if (prop.prop_id == id) prop.prop_value = std::int32_t(float(prop.prop_value) * times);
     };
     own.HP = std::uint32_t(float(own.HP) * times);
-    for (auto& weapon : own.weapons) raise(weapon.props, 501), raise(weapon.props, 701);
+    for (auto& weapon : own.weapons) {
+      raise(weapon.props, 501);
+      raise(weapon.props, 701);
+    }
     std::mt19937 random(1);
     MakeOpponents(plan, 5, random);
     return StrengthOf(plan.seats.back().vehicle);
@@ -156,7 +161,7 @@ TEST(Opponents, OneClientDrivesEachAndOthersTakeOver) {
   EXPECT_EQ(test[2].Last<SCRegistAICollide>().aiCount, 5);  // includes the vehicle that its player has left
 
   test.Load(1);  // reconnects, and controls some of them again
-  test.Say(1, MessageObject::New(152, 2));
+  test.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_LOCKSTEP_RESTORE_READY));
   count.clear();
   for (int id = 3; id <= 6; ++id) ++count[test.DriverOf(id)];
   EXPECT_EQ(count, (std::map<int, int>{{1, 2}, {2, 2}}));
@@ -191,7 +196,7 @@ TEST(Opponents, OnlyTheControllingClientGetsTheirPath) {
   EXPECT_EQ(path.particulData->initOpList->oplist.front().DestPos->x, 50);
   EXPECT_TRUE(test[2].received.empty());
   test.Say(1, test.GoTo(id, 60));  // too soon for another destination
-  EXPECT_EQ(test[1].Count(153, SM_PATH_MOVE), 1);
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_PATH_MOVE), 1);
 
   test.Say(2, test.GoTo(id, 50));
   test.Say(1, test.GoTo(1, 50));
@@ -203,10 +208,13 @@ TEST(Opponents, OnlyTheControllingClientGetsTheirPath) {
   test.Forget();
   TCM_AI_SKILLCAST_ACTION cast{.remoteID = id, .skillid = 1, .targetid = -1};
   cast.targetpos.Make() = {.x = 5};
-  for (int i = 0; i < 20; ++i) test.Say(1, cast), test.Run(0.1);
+  for (int i = 0; i < 20; ++i) {
+    test.Say(1, cast);
+    test.Run(0.1);
+  }
   for (const int player : {1, 2}) {
-    EXPECT_GE(test[player].Count(153, SM_SKILLCAST_ACTION), 1);
-    EXPECT_LE(test[player].Count(153, SM_SKILLCAST_ACTION), 2);  // the gun has to reload
+    EXPECT_GE(test[player].Count(CMD_TYPE_ARENA_ACTION, SM_SKILLCAST_ACTION), 1);
+    EXPECT_LE(test[player].Count(CMD_TYPE_ARENA_ACTION, SM_SKILLCAST_ACTION), 2);  // the gun has to reload
   }
 }
 
@@ -222,9 +230,12 @@ TEST(Opponents, FireNoMoreRoundsThanTheyHave) {
   test.Forget();
   TCM_AI_SKILLCAST_ACTION cast{.remoteID = id, .skillid = 1, .targetid = -1};
   cast.targetpos.Make() = {.x = 5};
-  for (int i = 0; i < kRounds + 3; ++i) test.Say(1, cast), test.Run(0.6);
-  EXPECT_EQ(test[1].Count(153, SM_SKILLCAST_ACTION), kRounds);
+  for (int i = 0; i < kRounds + 3; ++i) {
+    test.Say(1, cast);
+    test.Run(0.6);
+  }
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SKILLCAST_ACTION), kRounds);
   test.Live(5);
   test.Say(1, cast);
-  EXPECT_EQ(test[1].Count(153, SM_SKILLCAST_ACTION), kRounds + 1);
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_ACTION, SM_SKILLCAST_ACTION), kRounds + 1);
 }

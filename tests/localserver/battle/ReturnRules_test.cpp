@@ -1,8 +1,10 @@
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 
 namespace {
 
@@ -15,7 +17,7 @@ struct Returns : TestBattle {
     Begin();
   }
   bool Asks() {
-    Say(1, MessageObject::New(152, CM_RELIVE));
+    Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_RELIVE));
     Live(1);
     return !Seat(1).dead;
   }

@@ -28,6 +28,7 @@
 using namespace localserver;
 using namespace BATTLEPROP;
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 using PROTO_ITEMPACK::CurrencyType_Exp, PROTO_ITEMPACK::CurrencyType_Silver;
 
 namespace {
@@ -59,11 +60,14 @@ struct Rewards : testing::Test {
           bobsSeat(*battle.SeatOf(bobsRole)) {
       for (const auto& [seat, client] : {std::pair(&annsSeat, &ann), std::pair(&bobsSeat, &bob)}) {
         battle.Enter(*seat, *client);
-        battle.Receive(*seat, MessageObject::New(151, 2), *client);
+        battle.Receive(*seat, MessageObject::New(CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER),
+                       *client);
         seat->orders = 5;
       }
-      battle.Receive(annsSeat, MessageObject::New(153, 2), ann);
-      battle.Receive(bobsSeat, MessageObject::New(153, 2), bob);
+      battle.Receive(annsSeat, MessageObject::New(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_FRAME_PREPARE),
+                     ann);
+      battle.Receive(bobsSeat, MessageObject::New(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_FRAME_PREPARE),
+                     bob);
       EXPECT_TRUE(battle.Running());
     }
     ~Fight() {
@@ -412,7 +416,7 @@ TEST_F(Rewards, BonusesHaveTheirNames) {
 
 TEST_F(Rewards, TheWeeksBestAndTheSummaryCountTheBattle) {
   using namespace PROTO_RANK;
-  bob.Send(28, CM_WEEK_REQUEST);
+  bob.Send(CMD_TYPE_RANK, CM_WEEK_REQUEST);
   EXPECT_EQ(bob.Await<TSM_WEEK_RESULT>().kill_top->value, 0u);
   {
     Fight fight = Begin();
@@ -420,7 +424,7 @@ TEST_F(Rewards, TheWeeksBestAndTheSummaryCountTheBattle) {
     fight.battle.Kill(fight.bobsSeat, fight.annsSeat);
     fight.battle.End(fight.annsSeat.camp, EBattleWinReasonDefaultKillCount);
   }
-  bob.Send(28, CM_WEEK_REQUEST);
+  bob.Send(CMD_TYPE_RANK, CM_WEEK_REQUEST);
   const auto best = bob.Await<TSM_WEEK_RESULT>();
   EXPECT_EQ(best.hurt_top->role_id, Of("Ann").Uid());
   EXPECT_EQ(best.hurt_top->value, 3000u);
@@ -508,7 +512,8 @@ TEST(BattleStatistics, TellOfSightFireAndThinArmour) {
   Battle& battle = *test.battle;
   Seat &ann = test.Seat(1), &victim = test.Seat(2);
   ann.vehicle.StdVehicleID = 110024;
-  ann.place = {.x = 1000}, victim.place = {.x = -1000};
+  ann.place = {.x = 1000};
+  victim.place = {.x = -1000};
   test.Run(1);
   EXPECT_EQ(ann.stats[EBattleStatLighter], 0u);
   victim.place = {.x = 980};

@@ -1,9 +1,11 @@
 #include "localserver/battle/VehicleOf.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
 
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 
 namespace {
 
@@ -34,7 +36,7 @@ TEST(SkillRules, AnAbilityCoolsDownAndIsCastNearby) {
   EXPECT_TRUE(fight.battle->Traps().empty());
   fight.Cast();
   fight.Cast();
-  EXPECT_EQ(fight[2].Count(152, SM_SKILL_CAST), 1);
+  EXPECT_EQ(fight[2].Count(CMD_TYPE_ARENA_LOGIC, SM_SKILL_CAST), 1);
   EXPECT_EQ(fight[1].Last<TSM_SKILL_UPDATE>().remoteID, 1u);
   EXPECT_EQ(fight.battle->Traps().size(), 1u);
   EXPECT_TRUE(fight.SafeFromMissiles());

@@ -1,6 +1,7 @@
 #include "tests/localserver/battle/TestBattle.h"
 
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 
 namespace {
 
@@ -8,7 +9,7 @@ constexpr std::uint32_t kAll = 1, kCamp = 2;
 
 struct Talk : testing::Test {
   Talk() { test.Begin(); }
-  int Received(int by) { return test[by].Count(152, SM_CHAT); }
+  int Received(int by) { return test[by].Count(CMD_TYPE_ARENA_LOGIC, SM_CHAT); }
   TestBattle test{4};  // 1 and 3 against 2 and 4
 };
 
@@ -38,5 +39,5 @@ TEST_F(Talk, MarksAreClampedToTheMapAndReachOnlyTheOwnSide) {
   sign.data.Make() = {.cmd = 1, .data = {0.25f, 7}};
   test.Say(1, sign);
   EXPECT_EQ(test[3].Last<TSM_CAMP_BOARDCAST>().data->data, (std::vector<float>{0.25f, 0.5f}));
-  EXPECT_EQ(test[2].Count(152, SM_CAMP_BOARDCAST), 0);
+  EXPECT_EQ(test[2].Count(CMD_TYPE_ARENA_LOGIC, SM_CAMP_BOARDCAST), 0);
 }

@@ -5,6 +5,7 @@
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/codec/SerializeUtil.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 
 #include <gtest/gtest.h>
@@ -68,12 +69,14 @@ struct TestBattle {
 
   void Load(int id) {
     battle->Enter(Seat(id), (*this)[id]);
-    Say(id, MessageObject::New(151, 2));
+    Say(id, MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOADING, PROTO_ARENA_LOADING::CM_SCENE_LOAD_OVER));
   }
   // All players enter, and the countdown ends.
   void Begin() {
     for (int id = 1; id <= int(clients.size()); ++id) Load(id);
-    for (int id = 1; id <= int(clients.size()); ++id) Say(id, MessageObject::New(153, 2));
+    const auto prepared =
+        MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_FRAME_PREPARE);
+    for (int id = 1; id <= int(clients.size()); ++id) Say(id, prepared);
     Run(1.1);
     Forget();
   }

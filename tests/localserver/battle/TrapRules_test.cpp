@@ -1,6 +1,7 @@
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Traps.h"
 #include "localserver/battle/VehicleOf.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/battle/BattleProps.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
@@ -8,6 +9,7 @@
 #include <algorithm>
 
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 
 namespace {
 
@@ -48,7 +50,7 @@ TEST(TrapRules, AMineExplodesOnceAndSlowsItsTarget) {
   fight.Run(0.2);
   EXPECT_GT(taken, 1200);
   EXPECT_EQ(hp - fight.Seat(2).hp, taken);
-  EXPECT_EQ(fight[3].Count(152, SM_DEL_TRAP), 1);
+  EXPECT_EQ(fight[3].Count(CMD_TYPE_ARENA_LOGIC, SM_DEL_TRAP), 1);
   EXPECT_EQ(fight[3].Last<TSM_ADD_BUFFER>().RemoteID, 2u);
   EXPECT_LT(fight.Speed(2), speed / 2 + 1);
   fight.Live(6);

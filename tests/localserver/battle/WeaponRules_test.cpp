@@ -1,9 +1,11 @@
 #include "localserver/battle/VehicleOf.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/battle/WeaponValues.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Tables.h"
 
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 
 namespace {
 
@@ -83,7 +85,7 @@ TEST(WeaponRules, BrokenWallsAreSentToAllAndAfterReconnecting) {
     duel.Live(5);
   }
   EXPECT_EQ(duel.Seat(2).hp, duel.Seat(2).maxHp);
-  EXPECT_EQ(duel[2].Count(152, SM_BREAKABLE_BROKEN), 1);
+  EXPECT_EQ(duel[2].Count(CMD_TYPE_ARENA_LOGIC, SM_BREAKABLE_BROKEN), 1);
   EXPECT_EQ(duel[2].Last<TSM_BREAKABLE_BROKEN>().BreakableID, std::vector<std::uint32_t>{2});
   duel.Forget();
   duel.Load(2);
@@ -141,7 +143,7 @@ TEST(WeaponRules, ShotsAreLimitedByTheMagazine) {
     return hits;
   };
   EXPECT_EQ(burst(30), 30);
-  EXPECT_EQ(duel[1].Count(152, SM_WEAPON_STATUS), 0);
+  EXPECT_EQ(duel[1].Count(CMD_TYPE_ARENA_LOGIC, SM_WEAPON_STATUS), 0);
   EXPECT_LE(burst(30), 8);  // some rounds may have reloaded that the client hasn't reported yet
   EXPECT_EQ(duel[1].Last<TSM_WEAPON_STATUS>().bulletCount, 0u);
   duel.Run(3);

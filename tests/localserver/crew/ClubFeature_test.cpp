@@ -1,3 +1,4 @@
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "protocol/PROTO_MEMBER_CLUB.h"
 #include "rules/crew/MemberRules.h"
@@ -7,6 +8,7 @@
 namespace club_feature_test {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_MEMBER_CLUB;
 
 // a member of the club; not a member; friendship needed
@@ -103,7 +105,7 @@ TEST(ClubFeature, FriendsThankAndTheDrawBringsGiftsForMore) {
     club.Give({{kDisliked, 1}}, 4103);
     club.ann.Await<TSM_UPDATE_MEMBER_INFO>();
     club.ann.Settle();
-    thanks += club.ann.Received(82, SM_MEMBER_RETURN_GIFTS);
+    thanks += club.ann.Received(CMD_TYPE_MEMBER_CLUB, SM_MEMBER_RETURN_GIFTS);
   }
   EXPECT_NEAR(thanks, 15, 9);
   auto silver = club.player.Count(2002);

@@ -5,6 +5,7 @@
 #include "rules/lobby/Errors.h"
 #include "tables/rows_commander.h"
 #include "tables/store.h"
+#include "tests/rig/BattleGain.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
 
@@ -221,20 +222,13 @@ TEST(CommanderFeature, FinishedCommandersKeepToTheirBudget) {
                       .rank = std::uint32_t(row.max_stage),
                       .status = status};
   };
-  const auto of = [](const VehicleSetup& setup, std::uint32_t property, int slot) {
-    const auto props = FightProps(SharesOf(setup), slot);
-    const auto found = std::ranges::find(props, property, &PROTO_ARENA_LOGIC::TProp::prop_id);
-    return found == props.end() ? 0.0 : double(found->prop_value);
-  };
   double most = 1;
   for (const StdCommander& chief : GetMetaDataMap<StdCommander>())
     for (const StdCommander& second : GetMetaDataMap<StdCommander>()) {
       if (&chief == &second) continue;
       VehicleSetup led = alone;
       led.All<TCommander>() = {record(chief, CommanderRules::kChief), record(second, CommanderRules::kSecond)};
-      const auto ratio = [&](std::uint32_t property, int slot) {
-        return of(led, property, slot) / of(alone, property, slot);
-      };
+      const auto ratio = [&](std::uint32_t property, int slot) { return BattleGain(led, alone, property, slot); };
       for (const std::uint32_t property : {1u, 3u, 6u, 8u, 10u, 182u}) {
         EXPECT_LE(ratio(property, 0), 1.011) << property << ", " << chief.commanderid << " and " << second.commanderid;
         most = std::max(most, ratio(property, 0));

@@ -3,6 +3,7 @@
 #include "rules/growth/VehicleSetup.h"
 #include "tables/rows_crew.h"
 #include "tables/store.h"
+#include "tests/rig/BattleGain.h"
 #include "tests/rig/LobbyClient.h"
 
 #include <map>
@@ -32,8 +33,10 @@ struct Known {
       if (const auto gone = message.Rec<TSM_MEMBER_DEL>()) {
         EXPECT_EQ(crew.erase(gone->MemberID), 1u);
       }
-      if (const auto risen = message.Rec<TSM_MEMBER_LEVELUP>())
-        crew.at(risen->MemberID).Level = risen->Level, crew.at(risen->MemberID).Exp = risen->Exp;
+      if (const auto risen = message.Rec<TSM_MEMBER_LEVELUP>()) {
+        crew.at(risen->MemberID).Level = risen->Level;
+        crew.at(risen->MemberID).Exp = risen->Exp;
+      }
       if (const auto risen = message.Rec<TSM_MEMBER_STAGEUP>()) crew.at(risen->MemberID).Stage = risen->Stagr;
       if (const auto chosen = message.Rec<TSM_MEMBER_SELECT>()) {
         for (auto& [id, one] : crew)
@@ -180,14 +183,7 @@ TEST(CrewFeature, AFinishedCrewKeepsToItsBudget) {
                                        .Level = std::uint32_t(row.max_level),
                                        .Stage = std::uint32_t(row.max_stage)});
   ASSERT_EQ(crewed.All<TMember>().size(), 4u);
-  const auto ratio = [&](std::uint32_t property, int slot) {
-    const auto of = [&](const VehicleSetup& setup) {
-      const auto props = FightProps(SharesOf(setup), slot);
-      const auto found = std::ranges::find(props, property, &PROTO_ARENA_LOGIC::TProp::prop_id);
-      return found == props.end() ? 0.0 : double(found->prop_value);
-    };
-    return of(crewed) / of(alone);
-  };
+  const auto ratio = [&](std::uint32_t property, int slot) { return BattleGain(crewed, alone, property, slot); };
   for (const auto& [property, share] :
        std::map<std::uint32_t, double>{{1, 1.02}, {3, 1.02}, {6, 1.08}, {8, 1.08}, {10, 1.08}, {182, 1.08}})
     EXPECT_NEAR(ratio(property, 0), share, 0.01) << property;

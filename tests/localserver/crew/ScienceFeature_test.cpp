@@ -1,4 +1,5 @@
 #include "localserver/garage/Garage.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SCIENCE.h"
 #include "rules/crew/SkillTree.h"
 #include "rules/growth/VehicleSetup.h"
@@ -6,6 +7,7 @@
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
+#include "tests/rig/BattleGain.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
 
@@ -14,6 +16,7 @@
 namespace science_feature_test {  // named, since neighbouring tests use the same names for other records
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_SCIENCE;
 
 constexpr std::uint32_t kTank = 1, kFirstPage = 101, kSecondPage = 102;
@@ -53,8 +56,9 @@ struct Science : KeptWorld {
     ann->Forget();
     ann->Send(std::move(request));
     ann->Settle();
-    if (ann->Received(33, PROTO_SCIENCE::SM_ERROR)) return ann->template Await<PROTO_SCIENCE::TSM_ERROR>().error;
-    if (ann->Received(33, PROTO_SCIENCE::SM_SCIENCE)) Hear(ann->template Await<TSM_SCIENCE>());
+    if (ann->Received(CMD_TYPE_SCIENCE, PROTO_SCIENCE::SM_ERROR))
+      return ann->template Await<PROTO_SCIENCE::TSM_ERROR>().error;
+    if (ann->Received(CMD_TYPE_SCIENCE, PROTO_SCIENCE::SM_SCIENCE)) Hear(ann->template Await<TSM_SCIENCE>());
     return 0;
   }
   std::uint32_t Learn(std::uint32_t skill, std::uint32_t page = kFirstPage) {
@@ -193,14 +197,7 @@ TEST(ScienceBudget, AllSkillsAndResearchKeepToIt) {
         all.All<TSCIENCE>().push_back(
             {.science_id = std::uint32_t(row.id), .science_level = std::uint32_t(row.max_level)});
     }
-    const auto ratio = [&](std::uint32_t property, int slot) {
-      const auto of = [&](const VehicleSetup& setup) {
-        const auto props = FightProps(SharesOf(setup), slot);
-        const auto found = std::ranges::find(props, property, &PROTO_ARENA_LOGIC::TProp::prop_id);
-        return found == props.end() ? 1.0 : double(found->prop_value);
-      };
-      return of(all) / of(alone);
-    };
+    const auto ratio = [&](std::uint32_t property, int slot) { return BattleGain(all, alone, property, slot); };
     EXPECT_LE(ratio(1, 0), 1.0205) << vehicle.res_id;
     for (const std::uint32_t armour : {3, 4, 5})
       EXPECT_LE(ratio(armour, 0), 1.04) << vehicle.res_id << ", in whole millimetres";
@@ -210,7 +207,7 @@ TEST(ScienceBudget, AllSkillsAndResearchKeepToIt) {
     for (const auto& [damage, reload] :
          std::map<std::uint32_t, std::uint32_t>{{501, 506}, {601, 606}, {1401, 1406}, {1501, 1506}})
       for (int slot = 1; slot < 4; ++slot)
-        EXPECT_LE(ratio(damage, slot) / ratio(reload, slot), 1.0265) << vehicle.res_id;
+        EXPECT_FALSE(ratio(damage, slot) / ratio(reload, slot) > 1.0265) << vehicle.res_id;  // NaN without this weapon
   }
 }
 

@@ -1,5 +1,6 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_COMMANDER.h"
 #include "rules/crew/StrategyTree.h"
 #include "rules/lobby/Errors.h"
@@ -13,6 +14,7 @@
 namespace strategy_feature_test {  // named, since neighbouring tests use the same names for other records
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_COMMANDER;
 
 constexpr std::uint32_t kPointsOfOne = 18;
@@ -39,7 +41,7 @@ struct Strategy : testing::Test {
     ann.Forget();
     ann.Send(std::move(request));
     ann.Settle();
-    return ann.Received(56, SM_SEND_ERROR) ? ann.Await<TSM_SEND_ERROR>().error : 0;
+    return ann.Received(CMD_TYPE_COMMANDER, SM_SEND_ERROR) ? ann.Await<TSM_SEND_ERROR>().error : 0;
   }
   std::uint32_t Learn(std::uint32_t id, std::uint32_t page = 1) {
     TCM_COMMANDER_SCIENCE_UNLOCK request;

@@ -62,7 +62,8 @@ TEST_F(CapsuleToys, ARoundGoesOnWhileTheColourStaysAndPaysWhatItHasReached) {
       EXPECT_EQ(Tickets(), tickets - (safe ? price->ProtectCurrencyNum : price->CurrencyNum));
       EXPECT_EQ(now.IsEnd, now.CurGashaponInfo->color != colour);
       EXPECT_EQ(now.StarLevel, !now.IsEnd ? std::min(before + now.CurGashaponInfo->star, 7u) : safe ? before : 1);
-      ended += now.IsEnd, kept += now.IsEnd && safe;
+      ended += now.IsEnd;
+      kept += now.IsEnd && safe;
     }
     Refuses(TCM_GASHAPON_PLAY{});
     const bool top = now.StarLevel == 7;

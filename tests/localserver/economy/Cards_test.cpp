@@ -5,6 +5,7 @@
 #include "localserver/economy/Charges.h"
 #include "localserver/garage/Garage.h"
 #include "protocol/PROTO_CARD.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/lobby/Errors.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
@@ -16,6 +17,7 @@ namespace cards_test {
 using namespace localserver;
 using namespace PROTO_CARD;
 using namespace PROTO_CHARGE;
+using namespace PROTO_CMD_TYPE;
 
 struct CardServer : testing::Test {
   static void SetUpTestSuite() { UseTables(); }
@@ -72,12 +74,12 @@ TEST_F(CardServer, AMonthPaysEachDayAndIsRenewedFromItsEnd) {
 
 TEST_F(CardServer, BothMonthCardsPayTogetherAndMakeBattlesWorthMore) {
   EXPECT_EQ(Buy("month2"), 0);
-  ann.Send(41, CM_GET_DOUBLE_CARD_REWARD);
+  ann.Send(CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD);
   EXPECT_EQ(ann.Await<TSM_CARD_ERROR>().error, eSign_NotNow);
   EXPECT_EQ(Buy("month"), 0);
   EXPECT_EQ(Gains([&] {
-              ann.Send(41, CM_GET_DOUBLE_CARD_REWARD);
-              ann.Send(41, CM_GET_DOUBLE_CARD_REWARD);
+              ann.Send(CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD);
+              ann.Send(CMD_TYPE_CARD, CM_GET_DOUBLE_CARD_REWARD);
             }),
             200);
   const BattleResult result;
@@ -98,7 +100,7 @@ TEST_F(CardServer, TheOwnerTakesOneSetOfWeapons) {
     ann.Forget();
     ann.Send(TCM_GET_CHOOSE_REWARD{.cardname = Cards::kWeapons, .rewardid = set});
     ann.Settle();
-    return ann.Received(41, SM_CARD_UPDATE);
+    return ann.Received(CMD_TYPE_CARD, SM_CARD_UPDATE);
   };
   EXPECT_FALSE(choose(1));
   EXPECT_EQ(Buy("life2"), 0);

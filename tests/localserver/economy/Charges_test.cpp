@@ -3,6 +3,7 @@
 #include "base/Files.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/social/guild/Guilds.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VIP.h"
 #include "rules/lobby/Errors.h"
 #include "tests/rig/Items.h"
@@ -17,6 +18,7 @@ namespace charges_test {
 
 using namespace localserver;
 using namespace PROTO_CHARGE;
+using namespace PROTO_CMD_TYPE;
 
 class ChargesTest : public testing::Test {
 protected:
@@ -104,7 +106,7 @@ TEST_F(ChargesTest, APaymentWhileThePlayerIsAwayIsToldAtTheNextLogin) {
     ann->Login();
     ann->Enter();
     ann->Settle();
-    EXPECT_EQ(ann->Received(37, SM_CHARGE_OK), received);
+    EXPECT_EQ(ann->Received(CMD_TYPE_CHARGE, SM_CHARGE_OK), received);
     ann->Leave();
     ann->Turn();
   }
@@ -151,9 +153,9 @@ TEST_F(ChargesTest, TheFirstPaymentMakesAVip) {
   EXPECT_EQ(ann->Await<TSM_VIP_UPDATE_PACKAGE>().status, std::uint32_t(ePackage_Free | ePackage_Buy));
   for (int day = 0; day < 2; ++day, clock.Advance(86400), ann->Settle()) {
     ann->Forget();
-    ann->Send(22, CM_GET_DAY_AWARD);
+    ann->Send(CMD_TYPE_VIP, CM_GET_DAY_AWARD);
     EXPECT_TRUE(ann->Await<TSM_VIP_DAY_AWARD_STATUS>().Getted);
-    ann->Send(22, CM_GET_DAY_AWARD);
+    ann->Send(CMD_TYPE_VIP, CM_GET_DAY_AWARD);
     EXPECT_EQ(ann->Await<TSM_VIP_ERROR>().error, eSign_NotNow);
     ann->Send(TCM_BUY_ITEM{.ID = 1});
     EXPECT_EQ(ann->Await<TSM_VIP_UPDATE_ITEM>().BuyCount, 1u);
@@ -166,7 +168,10 @@ TEST_F(ChargesTest, GuildsCanRequireAVipLevel) {
   using namespace PROTO_ARMY_FRAME;
   LobbyClient bob(*world, "Bob");
   world->lobby.Do("test", [&] {
-    for (Player& one : world->lobby.Online()) one.SetLevel(8), one.Give({kGold, 1000});
+    for (Player& one : world->lobby.Online()) {
+      one.SetLevel(8);
+      one.Give({kGold, 1000});
+    }
   });
   bob.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 1, .JoinSet = eJoinSet_Immediate});
   bob.Settle();

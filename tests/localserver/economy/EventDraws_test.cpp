@@ -141,7 +141,8 @@ TEST_F(EventDraws, TheTreasureHuntBringsVouchersThatCanBeSpentAfterItsEnd) {
   EXPECT_GT(ann.Await<PROTO_SNATCH_TREASURE::TSM_ERROR>().error, 0u) << "it needs 30";
 
   auto run = *events.Now("treasure");
-  run.end = Clock::UnixTime() - 1, run.showEnd = run.end + 1000;
+  run.end = Clock::UnixTime() - 1;
+  run.showEnd = run.end + 1000;
   Do([&] { events.Put("treasure", run); });
   ann.Send(TCM_SNATCH_TREASURE_LOTTERY{
       .count = 11, .show = 0, .activityID = hunt.activityID, .begin_time = hunt.begin_time});

@@ -4,6 +4,7 @@
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CARD.h"
 #include "protocol/PROTO_CHARGE.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/lobby/Errors.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
@@ -14,6 +15,7 @@ namespace first_recharge_test {
 using namespace localserver;
 using namespace PROTO_CARD;
 using namespace PROTO_CHARGE;
+using namespace PROTO_CMD_TYPE;
 
 constexpr double kDay = 86400;
 
@@ -29,7 +31,7 @@ protected:
     ann.Forget();
     ann.Send(TCM_FIRST_RECHARGE_REWARD{.awardstdid = award});
     ann.Settle();
-    return ann.Received(41, SM_CARD_ERROR) ? ann.Await<TSM_CARD_ERROR>().error : 0;
+    return ann.Received(CMD_TYPE_CARD, SM_CARD_ERROR) ? ann.Await<TSM_CARD_ERROR>().error : 0;
   }
   void Pass(double seconds) {
     clock.Advance(seconds);
@@ -62,7 +64,10 @@ TEST_F(FirstRechargeTest, TheFirstPaymentPaysOnThreeDays) {
 TEST_F(FirstRechargeTest, TheEventIsSoldByTheCalendarAndItsRestIsMailed) {
   Activities& events = world.lobby.Part<Activities>();
   const auto run = events.Now("recharge");
-  if (run) clock.Advance(double(run->showEnd - Clock::UnixTime() + 60)), ann.Settle();
+  if (run) {
+    clock.Advance(double(run->showEnd - Clock::UnixTime() + 60));
+    ann.Settle();
+  }
   EXPECT_EQ(Buy("recharge7"), eRoom_NotForSale) << "it isn't held now";
   for (int day = 0; day < 40 && !events.Now("recharge"); ++day) {
     ann.Forget();

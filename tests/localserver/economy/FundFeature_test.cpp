@@ -1,6 +1,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Vip.h"
 #include "protocol/PROTO_CHARGE.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FUND.h"
 #include "rules/lobby/Errors.h"
 #include "tests/rig/Items.h"
@@ -10,8 +11,9 @@
 namespace funds_test {
 
 using namespace localserver;
-using namespace PROTO_FUND;
 using namespace PROTO_CHARGE;
+using namespace PROTO_CMD_TYPE;
+using namespace PROTO_FUND;
 
 constexpr std::uint32_t kRankFund = 1, kBattleFund = 2, kSupplyFund = 3;
 
@@ -27,7 +29,7 @@ protected:
   }
   std::uint32_t StateOf(std::uint32_t fund) {
     ann.Forget();
-    ann.Send(42, CM_FUND_LIST);
+    ann.Send(CMD_TYPE_FUND, CM_FUND_LIST);
     for (const TFundInfo& one : ann.Await<TSM_FUND_LIST>().FundList)
       if (one.fundID == fund) return one.fundState;
     return 0;

@@ -1,6 +1,7 @@
 // Packs and gifts for play money that can be bought again each day, week or month.
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Vip.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_GIFT_PACK.h"
 #include "protocol/PROTO_RECHARGEEVERYDAY.h"
 #include "rules/lobby/Errors.h"
@@ -12,6 +13,7 @@ namespace gift_packs_test {
 
 using namespace localserver;
 using namespace PROTO_CHARGE;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_GIFT_PACK;
 
 class GiftPacksTest : public testing::Test {
@@ -27,7 +29,7 @@ protected:
     ann.Forget();
     ann.Send(request);
     ann.Settle();
-    return ann.Received(72, SM_SEND_ERROR) ? ann.Await<TSM_SEND_ERROR>().error : 0;
+    return ann.Received(CMD_TYPE_GIFT_PACK, SM_SEND_ERROR) ? ann.Await<TSM_SEND_ERROR>().error : 0;
   }
   // The states of the daily packs in the last message to the player.
   std::string Statuses() {
@@ -99,7 +101,7 @@ TEST_F(GiftPacksTest, GiftsOfTheDayGoByTheVipLevel) {
   const auto message = [this] {
     std::string all;
     ann.Forget();
-    ann.Send(45, CM_GET_CHARGEINFO);
+    ann.Send(CMD_TYPE_RECHARGEEVERYDAY, CM_GET_CHARGEINFO);
     for (const stRechargeInfo& one : ann.Await<TSM_CHARGEINFO>().recharge_list)
       all += Format("{0}{1} ", one.giftid, one.isBuy ? " bought" : "");
     return all;

@@ -162,7 +162,11 @@ TEST(LotteryFeature, TicketsPayFirstAndTenComeAtOnce) {
   School school;
   auto& row = const_cast<StdShopLotteryDrop&>(*GetMetaData<StdShopLotteryDrop>(kTanks));
   const StdShopLotteryDrop before = row;
-  row.lotteryType = 10, row.freeCount = 0, row.ItemId = kBadge, row.ItemQuantity = 200, row.discount = 9000;
+  row.lotteryType = 10;
+  row.freeCount = 0;
+  row.ItemId = kBadge;
+  row.ItemQuantity = 200;
+  row.discount = 9000;
   const auto silver = school.player.Count(kSilver);
   school.Do([&] { school.player.Give({kBadge, 200}); });
   school.Draw();

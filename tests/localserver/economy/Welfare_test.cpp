@@ -1,6 +1,7 @@
 // The monthly membership, gifts of choice, and the game hall's membership.
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Charges.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SELECT_PACKET.h"
 #include "protocol/PROTO_SUBSCRIBE.h"
 #include "protocol/PROTO_TENCENTBLUEVIP.h"
@@ -14,6 +15,7 @@ namespace welfare_test {
 
 using namespace localserver;
 using namespace PROTO_CHARGE;
+using namespace PROTO_CMD_TYPE;
 
 struct WelfareServer : testing::Test {
   static void SetUpTestSuite() { UseTables(); }
@@ -71,7 +73,7 @@ TEST_F(WelfareServer, AGiftOfChoiceHasOneThingOfEachGroup) {
     ann.Forget();
     ann.Send(TCM_PACKET_BUY{.packet_id = gift, .item_idx = std::move(things)});
     ann.Settle();
-    return ann.Received(64, SM_PACKET_UPDATE);
+    return ann.Received(CMD_TYPE_SELECT_PACKET, SM_PACKET_UPDATE);
   };
   EXPECT_FALSE(buy(1, {111, 121, 131})) << "the event isn't held";
   Do([&] { world.lobby.Part<Activities>().Start("choice", 3600); });
@@ -98,7 +100,7 @@ TEST_F(WelfareServer, MembersOfTheHallTakeEachPackageOnce) {
     ann.Forget();
     ann.Send(TCM_TENCENTBLUEVIP_GETAWARD{.id = std::move(ids)});
     ann.Settle();
-    return ann.Received(48, SM_TENCENTBLUEVIP_REFRESHINFO);
+    return ann.Received(CMD_TYPE_TENCENTBLUEVIP, SM_TENCENTBLUEVIP_REFRESHINFO);
   };
   EXPECT_FALSE(take({1}));
   EXPECT_EQ(Buy("bluevip_month"), 0);

@@ -4,6 +4,7 @@
 #include "rules/growth/VehicleSetup.h"
 #include "rules/lobby/Errors.h"
 #include "tables/store.h"
+#include "tests/rig/BattleGain.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
@@ -96,14 +97,7 @@ TEST(BluePrintBudget, FinishedOnesKeepToIt) {
                                        .vehicleType = std::uint32_t(type),
                                        .level = std::uint32_t(BluePrints::BluePrintMaxLevel(*row)),
                                        .propertyID = 0});
-  const auto ratio = [&](std::uint32_t property, int slot) {
-    const auto of = [&](const VehicleSetup& setup) {
-      const auto props = FightProps(SharesOf(setup), slot);
-      const auto found = std::ranges::find(props, property, &PROTO_ARENA_LOGIC::TProp::prop_id);
-      return found == props.end() ? 0.0 : double(found->prop_value);
-    };
-    return of(all) / of(alone);
-  };
+  const auto ratio = [&](std::uint32_t property, int slot) { return BattleGain(all, alone, property, slot); };
   for (const std::uint32_t property : {1, 6, 8, 10, 182}) EXPECT_NEAR(ratio(property, 0), 1.006, 0.001) << property;
   EXPECT_NEAR(ratio(501, 1) / ratio(506, 1), 1.006, 0.002);
 }

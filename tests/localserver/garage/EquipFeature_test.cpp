@@ -52,7 +52,8 @@ std::int64_t Worth(const Player& player, std::uint32_t item) {
       if (!next) return -1;
       for (const ItemCount& one : *next->price)
         if (one.id == item) sum += one.count;
-      at.Rank = next->rank, at.Level = next->level;
+      at.Rank = next->rank;
+      at.Level = next->level;
     }
   }
   return sum;
@@ -103,7 +104,8 @@ TEST(Equips, NoRequestLosesOrDoublesAWeaponOrPaysInPart) {
     her.Give({{kSilverMoney, 60000}, {kSteelBars, 90}});
     for (const std::uint32_t kind : {20001u, 23001u, 25001u, 20002u, 23002u, 20003u, 23003u, 23008u, 20201u}) {
       stEquip spare;
-      spare.EquipStdID = kind, spare.Rank = spare.Level = 1;
+      spare.EquipStdID = kind;
+      spare.Rank = spare.Level = 1;
       Equips::Add(her, spare);
     }
   }));

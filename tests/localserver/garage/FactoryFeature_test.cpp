@@ -1,4 +1,5 @@
 #include "localserver/garage/Garage.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_VEHICLE_FACTORY.h"
 #include "tests/rig/Items.h"
@@ -7,6 +8,7 @@
 namespace factory_feature_test {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_VEHICLE_FACTORY;
 
 constexpr std::uint32_t kMagpie = 110054, kFactory = 1, kPieces = 3954;
@@ -21,7 +23,8 @@ struct FactoryFeature : testing::Test {
     ann.Forget();
     ann.Send(request);
     ann.Settle();
-    return ann.Received(38, SM_SEND_ERROR) || ann.Received(43, PROTO_EXCHANGE::SM_SEND_ERROR);
+    return ann.Received(CMD_TYPE_VEHICLEFACTORY, SM_SEND_ERROR) ||
+           ann.Received(CMD_TYPE_EXCHANGE, PROTO_EXCHANGE::SM_SEND_ERROR);
   }
   void Tomorrow() { her.db.Run("UPDATE tally SET period = period - 1 WHERE name LIKE 'factory.%'"); }
 };

@@ -37,7 +37,9 @@ struct Weapons : testing::Test {
     std::string id;
     EXPECT_TRUE(world.lobby.Do("a weapon", [&] {
       stEquip equip;
-      equip.EquipStdID = kind, equip.Rank = rank, equip.Level = level;
+      equip.EquipStdID = kind;
+      equip.Rank = rank;
+      equip.Level = level;
       id = Equips::Add(her, equip).EquipID;
     }));
     return id;
@@ -221,7 +223,8 @@ TEST_F(Weapons, ForgingKeepsToItsBudget) {
   int forgeable = 0;
   for (const StdEquip& row : GetMetaDataMap<StdEquip>()) {
     stEquip equip;
-    equip.EquipStdID = std::uint32_t(row.equip_id), equip.Rank = equip.Level = 1;
+    equip.EquipStdID = std::uint32_t(row.equip_id);
+    equip.Rank = equip.Level = 1;
     if (!EquipForging::RowOf(equip)) continue;
     ++forgeable;
     EXPECT_GE(row.equip_star, 3);

@@ -1,6 +1,7 @@
 #include "localserver/garage/Garage.h"
 
 #include "localserver/battle/Fights.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_TEAM.h"
 #include "protocol/PROTO_VEHICLE.h"
@@ -17,6 +18,7 @@
 namespace {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_VEHICLE;
 
 constexpr std::uint32_t kBulwarkItem = 4004, kTower = 110040;
@@ -30,7 +32,8 @@ TEST(Garage, PlayersGetVehiclesAndDriveTheirOwn) {
 
   ann.Send(PROTO_MATCH::TCM_ROOM_MATCH_ENTER{.ShipID = kBulwark, .Mode = 1});
   ann.Settle();
-  EXPECT_FALSE(ann.Received(102, PROTO_TEAM::SM_TEAM_MATCH_ENTER)) << "with a vehicle that the player doesn't own";
+  EXPECT_FALSE(ann.Received(CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::SM_TEAM_MATCH_ENTER))
+      << "with a vehicle that the player doesn't own";
 
   const Player player = world.lobby.Online().front();
   EXPECT_TRUE(world.lobby.Do("a gift", [&] { player.Give({{kBulwarkItem, 1}, {kBulwarkItem, 1}}); }));
@@ -67,7 +70,7 @@ struct Killed : KeptWorld {
     ann->Forget();
     ann->Send(std::move(request));
     ann->Settle();
-    return ann->Received(17, SM_VEHICLE_ERROR) ? ann->template Await<TSM_VEHICLE_ERROR>().error : 0;
+    return ann->Received(CMD_TYPE_VEHICLE, SM_VEHICLE_ERROR) ? ann->template Await<TSM_VEHICLE_ERROR>().error : 0;
   }
   std::uint32_t Part(std::uint32_t vehicle, std::uint32_t number) {
     return Ask(TCM_BASEPART_RANKUP{.VehicleStdID = vehicle, .PartStdID = vehicle * 10 + number});

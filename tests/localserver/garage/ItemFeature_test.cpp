@@ -1,6 +1,7 @@
 #include "localserver/economy/Drops.h"
 #include "localserver/garage/Bag.h"
 #include "localserver/garage/Garage.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "rules/lobby/Errors.h"
@@ -14,6 +15,7 @@
 namespace {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_ITEMPACK;
 
 struct ItemTest : testing::Test {
@@ -35,7 +37,7 @@ struct ItemTest : testing::Test {
     ann.Forget();
     ann.Send(std::move(request));
     ann.Settle();
-    return ann.Received(15, SM_ITEMPACK_ERROR) ? ann.Await<TSM_ITEMPACK_ERROR>().error : 0;
+    return ann.Received(CMD_TYPE_ITEM, SM_ITEMPACK_ERROR) ? ann.Await<TSM_ITEMPACK_ERROR>().error : 0;
   }
 };
 
@@ -82,7 +84,7 @@ TEST_F(ItemTest, CompoundsByTheRecipe) {
     ann.Forget();
     ann.Send(TCM_SYNTHESIS{.synthesis_id = recipe, .synthesis_num = times});
     ann.Settle();
-    return !ann.Received(43, SM_SEND_ERROR);
+    return !ann.Received(CMD_TYPE_EXCHANGE, SM_SEND_ERROR);
   };
   const std::int64_t parts = player.Count(kVehicleParts);
   Give({{kScrap, 50}});
@@ -181,7 +183,8 @@ TEST_F(ItemTest, TenThousandRandomRequests) {
       if (const auto gone = message.Rec<TSM_ITEMPACK_DEL>()) {
         EXPECT_EQ(bag.erase(gone->ItemID), 1u);
       }
-      refused += message.Is(15, SM_ITEMPACK_ERROR) || message.Is(43, PROTO_EXCHANGE::SM_SEND_ERROR);
+      refused +=
+          message.Is(CMD_TYPE_ITEM, SM_ITEMPACK_ERROR) || message.Is(CMD_TYPE_EXCHANGE, PROTO_EXCHANGE::SM_SEND_ERROR);
     }
     ann.Forget();
   };

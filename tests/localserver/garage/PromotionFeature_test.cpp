@@ -1,5 +1,6 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Garage.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "rules/garage/Promotions.h"
 #include "rules/lobby/Errors.h"
@@ -11,8 +12,9 @@
 namespace promotion_feature_test {
 
 using namespace localserver;
-using namespace PROTO_TASKVECHILEPROMOTE;
 using namespace BATTLEPROP;
+using namespace PROTO_CMD_TYPE;
+using namespace PROTO_TASKVECHILEPROMOTE;
 
 constexpr std::uint32_t kStep = 1, kLast = 106;
 
@@ -30,7 +32,7 @@ struct Promotion : KeptWorld {
     ann->Forget();
     ann->Send(request);
     ann->Settle();
-    return ann->Received(57, SM_TASKVECHILEPROMOTE_ERROR);
+    return ann->Received(CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE_ERROR);
   }
   bool Take(std::uint32_t task) { return !Refused(TCM_TASKVECHILEPROMOTE_GETREWARD{.taskstdid = task}); }
   void FinishTasks() {
@@ -86,7 +88,7 @@ TEST_F(Promotion, OwnersOfTheNewVehicleGetASubstitute) {
   for (const std::uint32_t task : {104, 105}) EXPECT_TRUE(Take(task)) << task;
   const std::int64_t silver = Her().Count(kSilver), optics = Her().Count(kOptics);
   EXPECT_FALSE(Refused(TCM_TASKVECHILEPROMOTE{.VechilePromoteId = kStep}));
-  EXPECT_FALSE(ann->Received(57, SM_TASKVECHILEPROMOTE)) << "no new vehicle to celebrate";
+  EXPECT_FALSE(ann->Received(CMD_TYPE_TASKVECHILEPROMOTE, SM_TASKVECHILEPROMOTE)) << "no new vehicle to celebrate";
   EXPECT_GT(Her().Count(kSilver), silver);
   EXPECT_GT(Her().Count(kOptics), optics);
 }
@@ -98,7 +100,7 @@ TEST_F(Promotion, AllVehiclesButTheLastCanBeDismantled) {
     ann->Forget();
     ann->Send(request);
     ann->Settle();
-    return ann->Received(17, SM_VEHICLE_ERROR) ? ann->template Await<TSM_VEHICLE_ERROR>().error : 0;
+    return ann->Received(CMD_TYPE_VEHICLE, SM_VEHICLE_ERROR) ? ann->template Await<TSM_VEHICLE_ERROR>().error : 0;
   };
   EXPECT_EQ(ask(TCM_VEHICLE_BREAK{.VehicleStdID = kKestrel, .Select = 1}), eGarage_LastVehicle);
   EXPECT_EQ(ask(TCM_VEHICLE_RESET{.VehicleStdID = kKestrel}), eGarage_Lowest);

@@ -2,6 +2,7 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/social/Mails.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
 #include "rules/garage/VehicleStudy.h"
 #include "rules/lobby/Errors.h"
@@ -13,6 +14,7 @@
 namespace study_feature_test {  // named, since neighbouring tests use the same names for other records
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_TASK_VEHICLE_STUDY;
 
 constexpr std::uint32_t kNotes = 6301, kHull = 1;
@@ -36,8 +38,11 @@ struct Study : testing::Test {
     ann.Forget();
     ann.Send(std::move(request));
     ann.Settle();
-    if (ann.Received(74, 99)) return ann.Await<PROTO_VEHICLE_STUDY::TSM_SEND_ERROR>().error;
-    return ann.Received(75, 99) ? ann.Await<PROTO_TASK_VEHICLE_STUDY::TSM_SEND_ERROR>().error : 0;
+    if (ann.Received(CMD_TYPE_VEHICLE_STUDY, PROTO_VEHICLE_STUDY::SM_SEND_ERROR))
+      return ann.Await<PROTO_VEHICLE_STUDY::TSM_SEND_ERROR>().error;
+    return ann.Received(CMD_TYPE_TASK_VEHICLE_STUDY, SM_SEND_ERROR)
+               ? ann.Await<PROTO_TASK_VEHICLE_STUDY::TSM_SEND_ERROR>().error
+               : 0;
   }
   std::uint32_t Raise(int node, int times = 1, std::uint32_t vehicle = kPeregrine) {
     std::uint32_t refused = 0;

@@ -1,6 +1,7 @@
 // Responses to requests that cost something reach players even if their connection drops first or the server restarts.
 #include "localserver/garage/Bag.h"
 #include "localserver/garage/Equips.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
 #include "protocol/PROTO_SHOP.h"
 #include "tests/rig/Items.h"
@@ -9,6 +10,7 @@
 namespace answer_feature_test {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_EQUIP_FORGE;
 using namespace PROTO_ITEMPACK;
 using namespace PROTO_SHOP;
@@ -74,7 +76,7 @@ TEST_F(Answers, OfAFailedStepConfirmNoOther) {
     player.Answer(TSM_LOTTERY_RESULT());
     throw std::runtime_error("a test");
   });
-  ann->Send(10, PROTO_ROOM_MAIN::CM_READY);
+  ann->Send(CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::CM_READY);
   for (int i = 0; i < 2000 && !hasFailed; ++i) world->loop->Turn(1);
   ASSERT_TRUE(hasFailed);
   Do([](const Player& her) {
@@ -89,7 +91,8 @@ TEST_F(Answers, ResultsToChooseFromWaitUntilOneIsKept) {
   std::string id;
   Do([&](const Player& her) {
     PROTO_VEHICLE::stEquip gun;
-    gun.EquipStdID = kLastGun, gun.Rank = gun.Level = 1;
+    gun.EquipStdID = kLastGun;
+    gun.Rank = gun.Level = 1;
     id = Equips::Add(her, gun).EquipID;
   });
   ann->Send(TCM_UNLOCK_SLOT{.equip_id = id, .slot_index = 1});

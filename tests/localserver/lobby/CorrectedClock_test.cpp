@@ -27,7 +27,10 @@ struct CorrectedClock : BeforeTheWorld, KeptWorld {
   // Timers continue whatever the calendar does.
   void Pass(std::int64_t seconds) {
     clock.SetUnixTime(Clock::UnixTime() + seconds);
-    for (int i = 0; i < 3; ++i) clock.Advance(40), ann->Settle();
+    for (int i = 0; i < 3; ++i) {
+      clock.Advance(40);
+      ann->Settle();
+    }
     clock.SetUnixTime(Clock::UnixTime() - 120);
   }
 };

@@ -25,6 +25,7 @@
 namespace {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_ROLE;
 using namespace PROTO_SETTING;
 
@@ -227,7 +228,10 @@ TEST_F(LobbyTest, RepeatedWorkContinuesAfterAnException) {
   world.lobby.Every(1, [&] {
     if (++times == 1) throw std::runtime_error("the disk is full");
   });
-  for (int i = 0; i < 5; ++i) clock.Advance(1), loop->Turn(0);
+  for (int i = 0; i < 5; ++i) {
+    clock.Advance(1);
+    loop->Turn(0);
+  }
   EXPECT_GE(times, 4);
 }
 
@@ -237,10 +241,12 @@ TEST_F(LobbyTest, EnteringIsRateLimited) {
   LobbyClient ann(world, "Ann");
   ann.Settle();
   ann.Forget();
-  for (int i = 0; i < 100; ++i) ann.Send(10, PROTO_ROOM_MAIN::CM_READY);
+  for (int i = 0; i < 100; ++i) ann.Send(CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::CM_READY);
   ann.Settle();
   const auto entered = [&ann] {
-    return std::ranges::count_if(ann.received, [](const MessageObject& one) { return one.Is(10, 5); });
+    return std::ranges::count_if(ann.received, [](const MessageObject& one) {
+      return one.Is(CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END);
+    });
   };
   EXPECT_LE(entered(), 10);
   clock.Advance(3);
@@ -249,7 +255,7 @@ TEST_F(LobbyTest, EnteringIsRateLimited) {
   ann.Forget();
   for (int i = 0; i < 100; ++i) {  // a modified client could log in before each of them
     ann.Send(PROTO_ROOM_MAIN::TCM_LOGIN{.login_data = ann.gateway["login_data"].dump()});
-    ann.Send(10, PROTO_ROOM_MAIN::CM_READY);
+    ann.Send(CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::CM_READY);
   }
   ann.Settle();
   EXPECT_LE(entered(), 10);
@@ -421,16 +427,29 @@ TEST(LobbyCrash, DamagedStateIsReplacedByItsCopy) {
   const Case cases[] = {{"spoilt", [&] { spoil("state.db", 100'000); }, true},
                         {"empty", [&] { spoil("state.db", 0); }, true},
                         {"gone", [&] { std::filesystem::remove(folder / "state.db"); }, true},
-                        {"with its last copy", [&] { spoil("state.db", 100'000), spoil("copy.db", 9'000); }, true},
+                        {"with its last copy",
+                         [&] {
+                           spoil("state.db", 100'000);
+                           spoil("copy.db", 9'000);
+                         },
+                         true},
                         {"with all copies",
-                         [&] { spoil("state.db", 0), spoil("copy.db", 9'000), spoil("copy.older.db", 9'000); }, false}};
+                         [&] {
+                           spoil("state.db", 0);
+                           spoil("copy.db", 9'000);
+                           spoil("copy.older.db", 9'000);
+                         },
+                         false}};
   for (const Case& one : cases) {
     SCOPED_TRACE(one.what);
     one.damage();
     World world(std::make_shared<IoLoop>(), {.state = folder});
     EXPECT_NE(world.store.trouble, "");
     EXPECT_EQ(world.db.First<int>("SELECT 1 FROM role WHERE name = 'Ann'").has_value(), one.annIsThere);
-    if (one.annIsThere) copy(world), copy(world);  // makes both backups valid again
+    if (one.annIsThere) {
+      copy(world);
+      copy(world);
+    }  // makes both backups valid again
   }
 }
 

@@ -36,8 +36,10 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
     for (const std::string& table : tables) {
       std::string row;
       bool owned = false;
-      for (const auto& [name, type] : columns(table))
-        row += Format("{0}quote({1})", row.empty() ? "" : " || ',' || ", name), owned |= name == "role";
+      for (const auto& [name, type] : columns(table)) {
+        row += Format("{0}quote({1})", row.empty() ? "" : " || ',' || ", name);
+        owned |= name == "role";
+      }
       if (owned && !kOfBoth.contains(table))
         all[table] = world.db.Rows<std::string>(Format("SELECT {0} FROM {1} WHERE role = ? ORDER BY 1", row, table),
                                                 players[0].role);

@@ -3,6 +3,7 @@
 #include "localserver/activities/Seasons.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Mails.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SEASON.h"
 #include "rules/lobby/Errors.h"
 #include "tests/rig/Items.h"
@@ -11,6 +12,7 @@
 namespace ladder_test {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_SEASON;
 
 struct LadderTest : KeptWorld {
@@ -27,7 +29,7 @@ struct LadderTest : KeptWorld {
     ann->Forget();
     ann->Send(TCM_GET_GRADE_AWARD{.Grade = grade, .Single = kind});
     ann->Settle();
-    return ann->Received(40, SM_SEASON_ERROR) ? ann->Await<TSM_SEASON_ERROR>().error : 0;
+    return ann->Received(CMD_TYPE_SEASON, SM_SEASON_ERROR) ? ann->Await<TSM_SEASON_ERROR>().error : 0;
   }
   std::vector<std::uint32_t> Prizes() {  // templates of the prize mails
     std::vector<std::uint32_t> prizes;

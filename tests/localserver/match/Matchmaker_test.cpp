@@ -15,6 +15,7 @@
 namespace {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_TEAM;
 using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
 
@@ -121,14 +122,14 @@ TEST_F(MatchmakerTest, StoppingWorksEachTimeAndLeavesNoBattle) {
     ann.received.clear();
     Press(ann);
     ann.Settle();
-    EXPECT_TRUE(ann.Received(102, SM_TEAM_MATCH_ENTER));
+    EXPECT_TRUE(ann.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_ENTER));
     Pass(ann, 1);
     ann.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_CANCEL);
     ann.Settle();
-    EXPECT_TRUE(ann.Received(102, SM_TEAM_MATCH_CANCEL));
-    EXPECT_FALSE(ann.Received(102, SM_TEAM_MATCH_LEAVE)) << "they must see that they have cancelled";
+    EXPECT_TRUE(ann.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_CANCEL));
+    EXPECT_FALSE(ann.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_LEAVE)) << "they must see that they have cancelled";
     Pass(ann, 1.25);
-    EXPECT_TRUE(ann.Received(102, SM_TEAM_MATCH_LEAVE));
+    EXPECT_TRUE(ann.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_LEAVE));
   }
   Pass(ann, 10);
   EXPECT_FALSE(BattleOf("Ann"));
@@ -177,8 +178,8 @@ TEST_F(MatchmakerTest, PlayersWhoLeftABattleGetAnotherOne) {
   ann.received.clear();
   Press(ann);
   ann.Settle();
-  EXPECT_TRUE(ann.Received(102, SM_TEAM_FIGHT_START)) << "back into the battle that they are in";
-  EXPECT_FALSE(ann.Received(102, SM_TEAM_MATCH_ENTER));
+  EXPECT_TRUE(ann.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_FIGHT_START)) << "back into the battle that they are in";
+  EXPECT_FALSE(ann.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_ENTER));
 
   battles.Leave(BattleOf("Ann")->SeatOf("1")->role);
   Press(ann);
@@ -208,7 +209,7 @@ TEST_F(MatchmakerTest, LeavingTheLadderTooOftenBlocksIt) {
   ann.received.clear();
   ann.Send(TCM_TEAM_CREATE_ALONE{.StdModeID = 201, .VehicleID = 110024});
   ann.Settle();
-  ASSERT_TRUE(ann.Received(102, SM_TEAM_MATCH_ENTER));
+  ASSERT_TRUE(ann.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_ENTER));
   Pass(ann, 21);
   EXPECT_FALSE(BattleOf("Ann"));
 }
@@ -232,7 +233,8 @@ TEST_F(MatchmakerTest, InAMeleeTwelveFightForThemselvesAndTheRankingAddsUpTheirP
     EXPECT_FALSE(camps.contains(BattleResult::kNobody));
     EXPECT_EQ(battle->plan.seconds, 300);
 
-    battle->SeatOf("1")->points = 30, battle->SeatOf("2")->points = 50;
+    battle->SeatOf("1")->points = 30;
+    battle->SeatOf("2")->points = 50;
     battle->End(battle->SeatOf("2")->camp, BATTLEPROP::EBattleWinReasonLadderScore);
     Pass(ann, 1);
     ann.Send(PROTO_RANK::TCM_RANK_REQUEST{.rank_id = 36, .from_idx = 1, .to_idx = 50});

@@ -16,12 +16,9 @@ struct CareerSeasons : testing::Test {
   Clock::Stepped clock{1777636800};  // 1 May 2026
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann{world, "Ann"};
-  Player player = [this] {
-    ann.Settle();
-    return world.lobby.Online().at(0);
-  }();
+  Player player = ann.OnServer();
 
-  TSM_CAREER Told() {
+  TSM_CAREER Received() {
     ann.Forget();
     ann.Send(PROTO_CMD_TYPE::CMD_TYPE_CAREER, CM_CAREER_REQUEST);
     return ann.Await<TSM_CAREER>();
@@ -34,7 +31,7 @@ struct CareerSeasons : testing::Test {
 
 TEST_F(CareerSeasons, BeginWithTheMonthInWhichThePlayerCame) {
   constexpr std::uint32_t kMay2026 = 41;
-  const TSM_CAREER message = Told();
+  const TSM_CAREER message = Received();
   ASSERT_EQ(message.CareerList.size(), 1u);
   EXPECT_EQ(message.CareerList[0].SeasonID, kMay2026);
   EXPECT_TRUE(message.CareerList[0].PropList.empty());
@@ -43,13 +40,13 @@ TEST_F(CareerSeasons, BeginWithTheMonthInWhichThePlayerCame) {
 TEST_F(CareerSeasons, KeepTheirScoreWhenTheyEnd) {
   const Ladder& ladder = world.lobby.Part<Ladder>();
   world.lobby.Do("a battle", [&] { ladder.Change(player, Ladder::kTeam, 340); });
-  ASSERT_EQ(Told().CareerList.size(), 2u);
-  EXPECT_EQ(Value(Told().CareerList[1], emCareerProp_RankScore), 340u);
+  ASSERT_EQ(Received().CareerList.size(), 2u);
+  EXPECT_EQ(Value(Received().CareerList[1], emCareerProp_RankScore), 340u);
   clock.Advance(31 * 86400);
   ann.Turn();
   ann.Settle();
   world.lobby.Do("the next one", [&] { ladder.Change(player, Ladder::kTeam, 5); });
-  const TSM_CAREER message = Told();
+  const TSM_CAREER message = Received();
   ASSERT_EQ(message.CareerList.size(), 3u);
   EXPECT_EQ(Value(message.CareerList[1], emCareerProp_RankScore), 340u);
   EXPECT_EQ(Value(message.CareerList[2], emCareerProp_RankScore), 175u);
@@ -63,7 +60,7 @@ TEST_F(CareerSeasons, OfManyYearsFitIntoTheMessage) {
       for (int prop = 1; prop <= 25; ++prop)
         world.db.Run("INSERT INTO career_season VALUES (?, ?, ?, ?, ?)", player.role, season, mode, prop, 2'000'000);
   world.db.Run("UPDATE role SET created = created - 15 * 365 * 86400");
-  EXPECT_EQ(Told().CareerList.size(), 8u * 12 * 2);
+  EXPECT_EQ(Received().CareerList.size(), 8u * 12 * 2);
 }
 
 }  // namespace career_seasons_test

@@ -4,6 +4,7 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/social/Friends.h"
 #include "localserver/social/InviteCode.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyClient.h"
@@ -13,6 +14,7 @@
 namespace {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_SOLDER;
 
 constexpr std::uint32_t kMoney = 2002;
@@ -137,7 +139,7 @@ TEST_F(ComradesTest, RequestsOfBlockedPlayersArentDelivered) {
   ann.Forget();
   EXPECT_EQ(Enter(ben, veteran), 0u);
   ann.Settle();
-  EXPECT_FALSE(ann.Received(106, SM_SOLDER_APPLY_ADD));
+  EXPECT_FALSE(ann.Received(CMD_TYPE_SOCIAL_SOLDER, SM_SOLDER_APPLY_ADD));
 }
 
 TEST_F(ComradesTest, FiveAtATime) {
@@ -157,11 +159,11 @@ TEST(Comrades, NeedASecondPlayer) {
   World world(std::make_shared<IoLoop>(), {});
   LobbyClient ann(world, "Ann");
   ann.Settle();
-  EXPECT_FALSE(ann.Received(106, SM_SOLDER_BASE));
+  EXPECT_FALSE(ann.Received(CMD_TYPE_SOCIAL_SOLDER, SM_SOLDER_BASE));
   LobbyClient ben(world, "Ben");
   ann.Settle();
-  EXPECT_TRUE(ann.Received(106, SM_SOLDER_BASE));
-  EXPECT_TRUE(ben.Received(106, SM_SOLDER_BASE));
+  EXPECT_TRUE(ann.Received(CMD_TYPE_SOCIAL_SOLDER, SM_SOLDER_BASE));
+  EXPECT_TRUE(ben.Received(CMD_TYPE_SOCIAL_SOLDER, SM_SOLDER_BASE));
 }
 
 TEST(Comrades, CanBeCreatedByACheat) {

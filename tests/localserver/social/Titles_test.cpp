@@ -3,6 +3,7 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/match/Scores.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
@@ -10,6 +11,7 @@
 namespace {
 
 using namespace localserver;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_TITLE;
 
 constexpr std::uint32_t kTried = 101, kWinner = 102, kForest = 124, kFace = 201, kOtherFace = 202, kRing = 301,
@@ -62,7 +64,7 @@ TEST_F(TitlesTest, PlayersCantWearTitlesOfOthers) {
   for (const std::vector<std::uint32_t>& request :
        {std::vector{kTried}, {kFace, kOtherFace}, {99u}, {kFace, kConfetti}}) {
     Ask(TCM_TITLE_EQUIP{.equip_list = request});
-    EXPECT_TRUE(ann.Received(61, SM_SEND_ERROR));
+    EXPECT_TRUE(ann.Received(CMD_TYPE_TITLE, SM_SEND_ERROR));
     EXPECT_EQ(titles.WornBy(player), before);
   }
   Ask(TCM_TITLE_UNLOCK{.title_id = {kTried, kConfetti}});
@@ -76,7 +78,7 @@ TEST_F(TitlesTest, AnotherLookCostsGoldAndTheOwnOneNothing) {
   Ask(TCM_TITLE_EQUIP{.equip_list = {kFace}});
   const auto look = [&](std::uint32_t title, std::uint32_t as) {
     Ask(TCM_TITLE_CHANGE_SHOW{.title_list = {{.title_id = title, .show_id = as}}});
-    return !ann.Received(61, SM_SEND_ERROR);
+    return !ann.Received(CMD_TYPE_TITLE, SM_SEND_ERROR);
   };
   world.lobby.Do("debts", [&] { player.Pay({kGold, player.Count(kGold)}); });
   EXPECT_FALSE(look(kFace, kOtherFace)) << "the player can't pay";

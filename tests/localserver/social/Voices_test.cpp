@@ -69,7 +69,10 @@ TEST_F(VoicesTest, InABattleOnlyTheOwnSideHears) {
     one.Send(PROTO_TEAM::TCM_TEAM_CREATE_ALONE{.StdModeID = 101, .VehicleID = 110024});
     one.Settle();
   }
-  for (int i = 0; i < 20; ++i) clock.Advance(0.25), Settle();
+  for (int i = 0; i < 20; ++i) {
+    clock.Advance(0.25);
+    Settle();
+  }
   Battles& battles = world.lobby.Part<Fights>().battles;
   const auto seat = [&](std::size_t who) { return battles.Of(Of(who).Uid())->SeatOf(Of(who).Uid()); };
   const auto side = [&](std::uint32_t camp) { return battles.Of(Of(0).Uid())->id + "_" + std::to_string(camp); };

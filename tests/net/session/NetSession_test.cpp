@@ -1,4 +1,5 @@
 #include "protocol/PROTO_ARENA_MAIN.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PING_PONG.h"
 #include "tests/net/session/NetTest.h"
 
@@ -11,6 +12,8 @@ void PrintTo(const BadNetworkOptions& line, std::ostream* out) {
 }  // namespace localserver
 
 namespace {
+
+using namespace PROTO_CMD_TYPE;
 
 using localserver::BadNetworkOptions;
 using localserver::Connection;
@@ -54,7 +57,7 @@ TEST_P(LineTest, DialogueByteForByte) {
   options.wire = wire.Tap();
   options.probeInterval = 1000;
   Server server(loop, options);
-  server.entered = [](Connection& player) { player.Send(150, 1); };
+  server.entered = [](Connection& player) { player.Send(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY); };
   Listen(150, 1);
   Listen(9, 1);
 
@@ -234,7 +237,8 @@ TEST_F(RawTest, PingFiguresOfABattle) {
   Listen(152, 99);
   ConnectRaw(Socket_Arena);
   for (std::size_t round = 1; round <= 2; ++round) {
-    NetSubsystem::SendNetMessage(Socket_Arena, MessageObject::New(152, 99));
+    NetSubsystem::SendNetMessage(Socket_Arena,
+                                 MessageObject::New(CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_PINGPONG));
     EXPECT_EQ(last->GetPingpongFlagCount(), 1);
     game.clock.Advance(0.03 * double(round));
     Say("04 00 98 63");

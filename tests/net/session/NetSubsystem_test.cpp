@@ -1,9 +1,12 @@
 #include "core/Services.h"
 #include "net/wait/WaitingManager.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PING_PONG.h"
 #include "tests/net/session/NetTest.h"
 
 namespace {
+
+using namespace PROTO_CMD_TYPE;
 
 using localserver::Connection;
 using localserver::Server;
@@ -12,7 +15,7 @@ using Texts = std::vector<std::string>;
 
 std::unique_ptr<Server> ReadyServer(const std::shared_ptr<IoLoop>& loop, localserver::BadNetworkOptions line = {}) {
   auto server = std::make_unique<Server>(loop, Server::Options{.line = line, .probeInterval = 0});
-  server->entered = [](Connection& player) { player.Send(150, 1); };
+  server->entered = [](Connection& player) { player.Send(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY); };
   return server;
 }
 

@@ -1,9 +1,12 @@
 #include "net/session/SpeedDetector.h"
 
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TEAM.h"
 #include "tests/net/session/NetTest.h"
 
 namespace {
+
+using namespace PROTO_CMD_TYPE;
 
 using localserver::Connection;
 using localserver::Server;
@@ -14,16 +17,17 @@ struct SpeedTest : NetTest {
   Server lobby{loop, {.probeInterval = 0}};
   std::shared_ptr<PROTO_TEAM::TCM_ARENA_COUNTRY_CITY> report;
   void SetUp() override {
-    lobby.On(102, 30, [this](Connection&, const MessageObject& message) {
-      report = message.Rec<PROTO_TEAM::TCM_ARENA_COUNTRY_CITY>();
-    });
+    lobby.On(CMD_TYPE_SOCIAL_TEAM, PROTO_TEAM::CM_ARENA_COUNTRY_CITY,
+             [this](Connection&, const MessageObject& message) {
+               report = message.Rec<PROTO_TEAM::TCM_ARENA_COUNTRY_CITY>();
+             });
     Connect(SocketType::Socket_Depot, {lobby.Port()});
     ASSERT_TRUE(Until([this] { return !lobby.Connections().empty() && !received.empty(); }));
     Frames(5);
   }
   std::unique_ptr<Server> Battle(double delay) {
     auto server = std::make_unique<Server>(loop, Server::Options{.line = {.delay = delay / 2}, .probeInterval = 0});
-    server->entered = [](Connection& player) { player.Send(150, 1); };
+    server->entered = [](Connection& player) { player.Send(CMD_TYPE_ARENA_MAIN, PROTO_ARENA_MAIN::SM_ARENA_READY); };
     return server;
   }
   static PROTO_TEAM::TArenaAreaGateway Gateway(int port) {

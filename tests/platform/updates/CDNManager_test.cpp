@@ -26,7 +26,10 @@ struct Launch : testing::Test {
     Services::Ins().LauncherHost = [this] { return launcher.Host(); };
   }
   template <class F> bool Until(F done) {
-    for (int i = 0; i < 10000 && !done(); ++i) game.Step(), usleep(500);
+    for (int i = 0; i < 10000 && !done(); ++i) {
+      game.Step();
+      usleep(500);
+    }
     return done();
   }
   bool Run() {
@@ -39,7 +42,10 @@ struct Launch : testing::Test {
     int answers = 0;
     CDNUpdateCheckerResult result{};
     for (int i = 0; i < 2; ++i)
-      CDNUpdateChecker::StartCheck([&](CDNUpdateCheckerResult r, const std::string&) { result = r, ++answers; });
+      CDNUpdateChecker::StartCheck([&](CDNUpdateCheckerResult r, const std::string&) {
+        result = r;
+        ++answers;
+      });
     Until([&] { return answers > 0; });
     EXPECT_EQ(answers, 1);
     return result;

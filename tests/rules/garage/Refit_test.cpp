@@ -18,7 +18,10 @@ namespace {
 // The equipment at its last version, rank and level.
 stEquip Finished(stEquip equip) {
   while (const auto next = NextVersion(equip)) equip.EquipStdID = next->kind;
-  while (const auto next = NextStep(equip)) equip.Rank = next->rank, equip.Level = next->level;
+  while (const auto next = NextStep(equip)) {
+    equip.Rank = next->rank;
+    equip.Level = next->level;
+  }
   return equip;
 }
 

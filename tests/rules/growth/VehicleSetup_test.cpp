@@ -51,7 +51,8 @@ TEST(VehicleSetup, PartsAndWeaponsGrow) {
   next.All<PROTO_VEHICLE::stBasePart>()[0].Rank = 5;
   next.All<PROTO_VEHICLE::stBasePart>()[1].Rank = 2;
   PROTO_VEHICLE::stEquip& gun = next.All<PROTO_VEHICLE::stEquip>()[0];
-  gun.Rank = 3, gun.Level = 5;
+  gun.Rank = 3;
+  gun.Level = 5;
   const FightShares grown = SharesOf(next);
   EXPECT_EQ(PropOf(grown, kHp), 9000 + 4 * 270);
   EXPECT_EQ(PropOf(grown, kSpeed), 15225);

@@ -28,7 +28,8 @@ TEST(ColorGradingCPU, TurnsHuesAndTakesColourAway) {
 
 TEST(ColorGradingCPU, FillsAStripWithAllColours) {
   engine::Texture lut;
-  lut.width = 4, lut.height = 2;
+  lut.width = 4;
+  lut.height = 2;
   lut.pixels.resize(4 * 2 * 4);
   ColorGradingCPU grading;
   grading.Lut2D_Params = {2, 0, 0, 2};  // two squares: red along x, green per square, blue upwards

@@ -154,10 +154,22 @@ TEST_F(ComradeScreen, APlayerInBothRolesHasTwoTabs) {
 }
 
 TEST_F(ComradeScreen, LooksGood) {
-  Look("newcomer", [&] { Be(1), Open(); });
-  Look("led", [&] { Be(6, "9"), Open(); });
-  Look("alone", [&] { Be(12), Open(); });
-  Look("veteran", [&] { Be(12, {}, {"1", "3", "6"}, {"4", "5"}), Open(); });
+  Look("newcomer", [&] {
+    Be(1);
+    Open();
+  });
+  Look("led", [&] {
+    Be(6, "9");
+    Open();
+  });
+  Look("alone", [&] {
+    Be(12);
+    Open();
+  });
+  Look("veteran", [&] {
+    Be(12, {}, {"1", "3", "6"}, {"4", "5"});
+    Open();
+  });
   Look("both", [&] {
     Be(6, "9", {"1", "3", "6", "7", "8"}, {"4"});
     Open();

@@ -17,6 +17,7 @@
 namespace {
 
 using namespace PROTO_CAMPMANEUVER;
+using namespace PROTO_CMD_TYPE;
 
 struct CampScreens : testing::Test {
   CampScreens() {
@@ -63,7 +64,7 @@ struct CampScreens : testing::Test {
   }
   bool Asked(std::uint32_t command) {
     const auto all = std::exchange(ui.sent, {});
-    return std::ranges::any_of(all, [&](const MessageObject& one) { return one.Is(51, command); });
+    return std::ranges::any_of(all, [&](const MessageObject& one) { return one.Is(CMD_TYPE_CAMPMANEUVER, command); });
   }
   PlayerRig ui;
 };

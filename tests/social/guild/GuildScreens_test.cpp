@@ -1,3 +1,4 @@
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
 #include "social/guild/screens/LegionMainUILogic.h"
 #include "tests/rig/GuildRig.h"
@@ -7,6 +8,7 @@
 namespace {
 
 using namespace PROTO_ARMY_FRAME;
+using namespace PROTO_CMD_TYPE;
 
 struct GuildScreens : testing::Test {
   // The player's guild with this many members, and their post in it.
@@ -52,7 +54,7 @@ struct GuildScreens : testing::Test {
   }
   bool Sends(std::uint32_t command) {
     return std::ranges::any_of(std::exchange(ui.sent, {}),
-                               [&](const MessageObject& one) { return one.Is(104, command); });
+                               [&](const MessageObject& one) { return one.Is(CMD_TYPE_SOCIAL_ARMY_FRAME, command); });
   }
   GuildRig ui;
 };

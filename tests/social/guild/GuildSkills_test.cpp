@@ -1,5 +1,6 @@
 // The guild's page of skills.
 #include "localserver/social/guild/Guilds.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "social/guild/screens/LegionMainUILogic.h"
 #include "state/social/guild/LegionSkillDatas.h"
 #include "tests/rig/GuildRig.h"
@@ -8,6 +9,7 @@
 namespace guild_skills_screen_test {
 
 using namespace PROTO_ARMY_FRAME;
+using namespace PROTO_CMD_TYPE;
 
 TEST(GuildSkillScreen, TakesDonationsAndSpeedsUpLevels) {
   GuildRig ui;
@@ -57,7 +59,7 @@ TEST(GuildSkillScreen, TakesDonationsAndSpeedsUpLevels) {
   ui.sent.clear();
   ui.Step(4);
   int asked = 0;
-  for (const MessageObject& one : ui.sent) asked += one.Is(104, CM_SKILL_REFRESH);
+  for (const MessageObject& one : ui.sent) asked += one.Is(CMD_TYPE_SOCIAL_ARMY_FRAME, CM_SKILL_REFRESH);
   EXPECT_EQ(asked, 1);
   EXPECT_EQ(LegionSkillDatas::Ins().GetLegionSkill(4402).level, 1u);
   EXPECT_EQ(ui.Problems(), "");

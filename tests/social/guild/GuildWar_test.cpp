@@ -85,7 +85,10 @@ struct TwoGuilds : Players<4> {
     Record all;
     for (const std::size_t game : members) {
       const Record& one = records[std::to_string(RoleOf(game))];
-      all.points += one.points, all.kills += one.kills, all.won += one.won, all.fought += one.fought;
+      all.points += one.points;
+      all.kills += one.kills;
+      all.won += one.won;
+      all.fought += one.fought;
     }
     return all;
   }

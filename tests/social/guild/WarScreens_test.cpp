@@ -34,7 +34,8 @@ struct WarScreens : testing::Test {
                .online = 1,
                .Level = std::uint32_t(5 + i % 20),
                .army_name = i % 4 ? "Copper Foxes" : ""};
-      about.armybattle_count_week = 3, about.armybattle_win_week = 2;
+      about.armybattle_count_week = 3;
+      about.armybattle_win_week = 2;
       ui.Receive(std::move(who));
     }
     TSM_ARMY_LIST guilds;
@@ -68,7 +69,7 @@ struct WarScreens : testing::Test {
                                    .endTime = at(until)});
   }
   void Records(int months) {
-    const auto tell = [this](EArmyBattleData type, int count) {
+    const auto receive = [this](EArmyBattleData type, int count) {
       TSM_ARMY_BATTLE_ASK message{.DataType = std::uint32_t(type)};
       for (int i = 0; i < count; ++i)
         message.ArmyBattleDataList.push_back({.DataType = std::uint32_t(type),
@@ -81,9 +82,9 @@ struct WarScreens : testing::Test {
                                               .Rank = std::uint32_t(2 + i)});
       ui.Receive(std::move(message));
     };
-    tell(EArmyBattleData_Week, months >= 0);
-    tell(EArmyBattleData_Month, months >= 0);
-    tell(EArmyBattleData_History, std::max(0, months));
+    receive(EArmyBattleData_Week, months >= 0);
+    receive(EArmyBattleData_Month, months >= 0);
+    receive(EArmyBattleData_History, std::max(0, months));
   }
   void Tasks() {
     TSM_ARMYBATTLE_TASK_LIST list;

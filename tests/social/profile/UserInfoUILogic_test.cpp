@@ -145,9 +145,15 @@ TEST_F(Profile, Looks) {
   UISubsystem::ClearAllUI();
   ui.Pictures("profile-other", [&] { Open("20"); });
   UISubsystem::ClearAllUI();
-  ui.Pictures("profile-name", [&] { Open(), ui.Click("ChangeNameBut"); });
+  ui.Pictures("profile-name", [&] {
+    Open();
+    ui.Click("ChangeNameBut");
+  });
   UISubsystem::ClearAllUI();
-  ui.Pictures("profile-flags", [&] { Open(), ui.Click("ChangePosBut"); });
+  ui.Pictures("profile-flags", [&] {
+    Open();
+    ui.Click("ChangePosBut");
+  });
   UISubsystem::ClearAllUI();
   ui.Pictures("profile-share", [&] {
     Open();

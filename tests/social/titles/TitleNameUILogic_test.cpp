@@ -88,7 +88,11 @@ TEST_F(TitlesScreen, Looks) {
     });
   }
   UISubsystem::ClearAllUI();
-  ui.Pictures("titles-look", [&] { Open(), ui.Click("TableItem#2"), ui.Click("CloneButton"); });
+  ui.Pictures("titles-look", [&] {
+    Open();
+    ui.Click("TableItem#2");
+    ui.Click("CloneButton");
+  });
   EXPECT_EQ(ui.Problems(), "");
 }
 

@@ -35,7 +35,8 @@ TEST(ActivityDatas, ListsVisibleEvents) {
   std::vector<Activity> all{activity(1, 5, 0), activity(2, 9, 0), activity(3, 1, 1), activity(4, 1, 1)};
   all.push_back(activity(1025, 0, 0));
   all[2].show_level = 8;
-  all[3].tab_hide = 1, all[3].activity_type = 14;
+  all[3].tab_hide = 1;
+  all[3].activity_type = 14;
   ui.Receive(PROTO_ACTIVITY::TSM_ACTIVITY_LIST{.activities = all});
   ActivityDatas& events = ActivityDatas::Ins();
   EXPECT_EQ(Ids(events.GetDaylyActivityList()), "2 1 1025 ");

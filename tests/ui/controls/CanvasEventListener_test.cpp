@@ -37,9 +37,23 @@ TEST_F(CanvasListenerTest, ALiftedFingerIsForgotten) {
   full->onDown = Write("down");
   const std::pair<const char*, std::function<void()>> ends[] = {
       {"lifted", [&] { Feed(1, TouchPhase::Ended); }},
-      {"switch", [&] { L::SetCanTriggerEvent(false), Feed(1, TouchPhase::Ended), L::SetCanTriggerEvent(true); }},
-      {"focus", [&] { Module<Input>().LoseFocus(), rig.Step(0.01); }},
-      {"hidden", [&] { fire->SetActive(false), rig.Step(0.01), fire->SetActive(true); }},
+      {"switch",
+       [&] {
+         L::SetCanTriggerEvent(false);
+         Feed(1, TouchPhase::Ended);
+         L::SetCanTriggerEvent(true);
+       }},
+      {"focus",
+       [&] {
+         Module<Input>().LoseFocus();
+         rig.Step(0.01);
+       }},
+      {"hidden",
+       [&] {
+         fire->SetActive(false);
+         rig.Step(0.01);
+         fire->SetActive(true);
+       }},
       {"destroyed", [&] { DestroyNow(fire); }},
   };
   for (const auto& [name, end] : ends) {

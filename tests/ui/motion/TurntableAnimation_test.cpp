@@ -51,7 +51,9 @@ TEST_F(Turntable, PausesAtEachTargetAndStopsAtTheLast) {
   pointer->Stop({{90, 7}});  // ignored, since it isn't turning
   for (const float proportion : {0.0f, 0.5f, 1.0f}) {
     SCOPED_TRACE(proportion);
-    shot.clear(), angles.clear(), stops = 0;
+    shot.clear();
+    angles.clear();
+    stops = 0;
     pointer->StartAnimationByProportion(proportion);
     pointer->Stop({{AngleOf("West"), 1}, {AngleOf("North"), 2}, {AngleOf("North"), 3}, {AngleOf("South"), 4}});
     pointer->StartAnimation(200);  // ignored, since it is turning already

@@ -122,7 +122,10 @@ TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
       {QUI_JunGongShop, kClosed},
       {QUI_ChallengeTask, "The challenge isn’t running now"},
       {QUI_ChallengeTask, "ChallengeActivityUILogic ",
-       [] { ChallengeActivityManger::Ins().BeginTime = 999, ChallengeActivityManger::Ins().EndTIme = 1001; }},
+       [] {
+         ChallengeActivityManger::Ins().BeginTime = 999;
+         ChallengeActivityManger::Ins().EndTIme = 1001;
+       }},
       {QUI_ShouChong, "You have already received this reward"},
       {QUI_ShouChong, "SingleFirstRechargeUILogic ",
        [] { FirstRechargeDataManager::Ins().CurrentFirstRechargeList = {{.stdid = 1}}; }},

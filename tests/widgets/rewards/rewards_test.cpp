@@ -99,7 +99,11 @@ TEST(BoxPreview, KeepsItsItemsWhenItIsUncovered) {
 TEST(RewardDrop, ListsGroupsOfItems) {
   UiRig ui;
   std::vector<StdMedalExchangepreview> rows(10);
-  for (StdMedalExchangepreview& row : rows) row.name = "Group", row.describe = "Its items", row.item3 = kVehicleParts;
+  for (StdMedalExchangepreview& row : rows) {
+    row.name = "Group";
+    row.describe = "Its items";
+    row.item3 = kVehicleParts;
+  }
   rows[0].item1 = kSteel;
   const StdItem other;
   RewardDropParam drop{"Prizes", {&rows[0], &other}};
@@ -166,8 +170,13 @@ RankPage              col fill page pad=60,40 gap=20
   });
   engine::DestroyNow(page);
   std::vector<StdMedalExchangepreview> rows(10);
-  for (StdMedalExchangepreview& row : rows)
-    row.name = "ID_Item_3102", row.describe = "ID_ItemDesc_3102", row.item1 = 4001, row.item2 = 1004, row.item3 = 3101;
+  for (StdMedalExchangepreview& row : rows) {
+    row.name = "ID_Item_3102";
+    row.describe = "ID_ItemDesc_3102";
+    row.item1 = 4001;
+    row.item2 = 1004;
+    row.item3 = 3101;
+  }
   ui.Pictures("drop", [&] {
     RewardDropParam drop{L("ID_Item_3101")};
     for (const StdMedalExchangepreview& row : rows) drop.AwardDataList.push_back(&row);

@@ -2,6 +2,7 @@
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 
 namespace {
 
@@ -33,7 +34,7 @@ TEST(MeleeRules, KillsAndTheCircleBringPointsAndTheBestOneWins) {
   EXPECT_NEAR(int(test.Seat(3).points), 12, 1);
   test.Seat(3).place = {};
   test.Live(2);
-  EXPECT_EQ(test[1].Count(152, SM_LEAVE_SCUFFLE_CIRCLE), 1);
+  EXPECT_EQ(test[1].Count(CMD_TYPE_ARENA_LOGIC, SM_LEAVE_SCUFFLE_CIRCLE), 1);
 
   test.Live(60);
   const auto report = test[1].Last<TSM_BATTLE_REPORT>();

@@ -1,6 +1,7 @@
 #include "tests/localserver/battle/modes/Race.h"
 
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 using namespace localserver;
 
 namespace {
@@ -31,7 +32,7 @@ TEST_F(RaceItemRulesTest, ABoxGivesAnItemAndComesBack) {
   ASSERT_GE(boxes.size(), 6u);
   battle.Seat(1).place = {};
   battle.Say(1, TCM_VEHICLE_HIT_TRAP{.trapId = int(boxes[0].trapID)});  // from far away
-  EXPECT_EQ(battle[1].Count(152, SM_ITEMPACK_UPDATE), 0);
+  EXPECT_EQ(battle[1].Count(CMD_TYPE_ARENA_LOGIC, SM_ITEMPACK_UPDATE), 0);
   EXPECT_EQ(Take(1, boxes[0]).size(), 1u);
   EXPECT_EQ(Take(1, boxes[1]).size(), 2u);
   EXPECT_EQ(Take(1, boxes[2]).size(), 2u) << "they carry no more";

@@ -1,6 +1,7 @@
 #include "tests/localserver/battle/modes/Race.h"
 
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 using namespace localserver;
 
 namespace {
@@ -24,7 +25,7 @@ TEST_F(RaceTest, SendsProgressToTheOtherRacers) {
   Pass(1, 1);
   Pass(1, 2);
   EXPECT_EQ(battle[2].Last<TSM_RACE_PROGRESS>().pointId, "checkpoint_2");
-  EXPECT_EQ(battle[1].Count(152, SM_RACE_PROGRESS), 0) << "they know it, and may be further by now";
+  EXPECT_EQ(battle[1].Count(CMD_TYPE_ARENA_LOGIC, SM_RACE_PROGRESS), 0) << "they know it, and may be further by now";
 
   const std::size_t message = battle[2].received.size();
   Pass(1, 9);  // a gate out of order
@@ -48,7 +49,7 @@ TEST_F(RaceTest, EndsForAllSomeTimeAfterTheFirst) {
   DriveLap(3);
   battle.Live(5);
   battle.Load(1);  // reconnects, and gets all players' progress
-  battle.Say(1, MessageObject::New(152, 2));
+  battle.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_LOCKSTEP_RESTORE_READY));
   EXPECT_EQ(battle[1].Last<TSM_RACE_STATUS>().playerStatus.at(2).circle, 1u);
   EXPECT_LT(battle[1].Last<TSM_RACE_COUNTDOWN>().countdown, 41000u);
 
@@ -59,7 +60,7 @@ TEST_F(RaceTest, EndsForAllSomeTimeAfterTheFirst) {
   EXPECT_EQ((std::vector{rank(1), rank(2), rank(3)}), (std::vector{3u, 1u, 2u}));
   EXPECT_TRUE(report.reports[1].missioncomplete);
   EXPECT_FALSE(report.reports[2].missioncomplete);
-  EXPECT_EQ(battle[1].Count(152, SM_BATTLE_REPORT), 0);
+  EXPECT_EQ(battle[1].Count(CMD_TYPE_ARENA_LOGIC, SM_BATTLE_REPORT), 0);
 }
 
 TEST_F(RaceTest, BringsTheDestroyedBackToTheirLastGate) {

@@ -2,6 +2,7 @@
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 
 TEST(TestDrive, ANewTargetStandsBeforeThePlayer) {
   TestBattle test(1, 3, {.mode = EBattleMode::EBattleModeTestDrive});
@@ -12,7 +13,7 @@ TEST(TestDrive, ANewTargetStandsBeforeThePlayer) {
   near.place = {.x = 100};
   far.place = {.x = 300};
   const auto call = [&] {
-    test.Say(1, MessageObject::New(152, CM_TESTDRIVE_CHANGE_VEHICLE));
+    test.Say(1, MessageObject::New(CMD_TYPE_ARENA_LOGIC, CM_TESTDRIVE_CHANGE_VEHICLE));
     test.Run(0.1);
   };
   call();

@@ -1,10 +1,12 @@
 // Standby vehicles: the next one takes over when the player's vehicle is destroyed.
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
 
 using namespace localserver;
 using namespace PROTO_ARENA_LOGIC;
+using namespace PROTO_CMD_TYPE;
 
 namespace {
 
@@ -54,7 +56,7 @@ TEST(TowerRules, TwoVehiclesAreLostAndTheThirdWins) {
   EXPECT_TRUE(fight.battle->Running());
   fight.Load(1);
   EXPECT_EQ(fight[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->StdVehicleID, kPlover);
-  fight.Say(1, MessageObject::New(153, 2));
+  fight.Say(1, MessageObject::New(CMD_TYPE_ARENA_ACTION, PROTO_FRAME_SyncAction::CM_FRAME_PREPARE));
   fight.battle->Kill(fight.Seat(2), fight.Seat(1));
   fight.Live(1);
   EXPECT_TRUE(fight[1].Last<TSM_CLIMB_TOWER_REPORT>().success);

@@ -6,6 +6,7 @@
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_CAMPMANEUVER.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "rules/social/CampRules.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
@@ -20,6 +21,7 @@ namespace {
 
 using namespace localserver;
 using namespace PROTO_CAMPMANEUVER;
+using namespace PROTO_CMD_TYPE;
 
 // A calendar without the other events that take turns with this war.
 struct OnlyTheWar : TempFolder {
@@ -49,13 +51,19 @@ struct CampServer : testing::Test {
     world.lobby.Do("ranks", [&] {
       for (const Player& player : world.lobby.Online()) player.SetLevel(12);
     });
-    for (LobbyClient& one : people) one.Settle(), one.Forget();
+    for (LobbyClient& one : people) {
+      one.Settle();
+      one.Forget();
+    }
   }
   void Put(CampWar::Phase phase) {
     ASSERT_TRUE(world.lobby.Do("a phase", [&] { war.Put(phase); }));
-    for (LobbyClient& one : people) one.Settle(), one.Forget();
+    for (LobbyClient& one : people) {
+      one.Settle();
+      one.Forget();
+    }
   }
-  void Join(LobbyClient& who) { who.Send(51, CM_JOIN_CAMP); }
+  void Join(LobbyClient& who) { who.Send(CMD_TYPE_CAMPMANEUVER, CM_JOIN_CAMP); }
   int Mails(RoleId role, std::uint32_t kind) {
     return world.db.First<int>("SELECT COUNT(*) FROM mail WHERE role = ? AND template = ?", role, kind).value_or(0);
   }
@@ -69,7 +77,8 @@ TEST_F(CampServer, LastsAWeekAndNeedsThreePlayers) {
     people[0].Settle();
     if (day == 10) Come(1);  // the war needs a player for each of the three camps
     people[0].Settle();
-    clock.Advance(60), people[0].Settle();
+    clock.Advance(60);
+    people[0].Settle();
     const std::tm date = Clock::LocalDate();
     if (war.PhaseNow() != CampWar::Gone) announced.insert(date.tm_mday);
     if (war.PhaseNow() == CampWar::Running || war.PhaseNow() == CampWar::Selling) open.insert(date.tm_mday);
@@ -109,7 +118,10 @@ TEST_F(CampServer, PennantsAreFoundSoldAndRaisedAndTheBestAreRewardedOnce) {
   Put(CampWar::Running);
   people[0].Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = 1});
   EXPECT_EQ(Refusal(people[0]), 411u);
-  for (LobbyClient& one : people) Join(one), one.Settle();
+  for (LobbyClient& one : people) {
+    Join(one);
+    one.Settle();
+  }
 
   const auto has = [&](RoleId role, std::uint32_t item) { return world.lobby.Of(role).Count(item); };
   BattlePlan plan;

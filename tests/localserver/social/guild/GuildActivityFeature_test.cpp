@@ -42,7 +42,10 @@ struct GuildCollection : testing::Test {
   }
   void Do(const std::function<void()>& work) {
     ASSERT_TRUE(world.lobby.Do("a test", work));
-    for (LobbyClient& one : people) one.Settle(), one.Forget();
+    for (LobbyClient& one : people) {
+      one.Settle();
+      one.Forget();
+    }
   }
   Player Of(Person one) { return world.lobby.Of(RoleId(one + 1)); }
   std::uint32_t Refusal(Person who, std::uint32_t count) {

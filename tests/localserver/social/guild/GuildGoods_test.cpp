@@ -1,5 +1,6 @@
 // Gifts of members to their guild, the guild's wheel of fortune and its shop.
 #include "localserver/social/guild/Guilds.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SHOP.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
@@ -9,6 +10,7 @@ namespace guild_goods_test {
 
 using namespace localserver;
 using namespace PROTO_ARMY_FRAME;
+using namespace PROTO_CMD_TYPE;
 using namespace PROTO_SHOP;
 
 constexpr std::uint32_t kGuildMoney = 2010, kShop = 1004;
@@ -70,7 +72,7 @@ TEST_F(GuildGoods, GiftsBringExperienceAndMoneyUpToTheDaysLimit) {
 
 TEST_F(GuildGoods, PrizesOfTheWheelLieInTheBag) {
   Do([&] { guilds.Gain(Own(), 8000); });  // level 6, with three draws per day
-  ann.Send(104, CM_WELFARE_ASK);
+  ann.Send(CMD_TYPE_SOCIAL_ARMY_FRAME, CM_WELFARE_ASK);
   const auto wheel = ann.Await<TSM_WELFARE_INFO>();
   ASSERT_EQ(wheel.List.size(), 12u);
   EXPECT_EQ(wheel.MaxCount, 3u);
@@ -125,7 +127,7 @@ TEST_F(GuildGoods, OnlyOneOfTwoBuyersGetsTheLastItem) {
     buy(ann, goods, count);
     EXPECT_EQ(ann.Await<TSM_SEND_ERROR>().error, error) << goods;
   }
-  bob.Send(104, CM_ARMY_EXIT);
+  bob.Send(CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_EXIT);
   bob.Settle();
   buy(bob, 100401);
   EXPECT_EQ(bob.Await<TSM_SEND_ERROR>().error, std::uint32_t(eGuild_Gone));

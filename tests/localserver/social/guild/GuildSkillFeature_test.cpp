@@ -6,6 +6,7 @@
 #include "rules/lobby/Errors.h"
 #include "rules/social/GuildSkills.h"
 #include "tables/store.h"
+#include "tests/rig/BattleGain.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 
@@ -15,6 +16,7 @@ namespace guild_skill_test {  // named, since neighbouring tests use the same na
 
 using namespace localserver;
 using namespace PROTO_ARMY_FRAME;
+using namespace PROTO_CMD_TYPE;
 
 constexpr std::uint32_t kRoads = 4401, kGunners = 4406;
 
@@ -49,7 +51,7 @@ struct GuildSkillServer : testing::Test {
     }
     who.Send(std::move(request));
     who.Settle();
-    return who.Received(104, SM_ARMY_ERROR) ? who.Await<TSM_ARMY_ERROR>().Error : 0;
+    return who.Received(CMD_TYPE_SOCIAL_ARMY_FRAME, SM_ARMY_ERROR) ? who.Await<TSM_ARMY_ERROR>().Error : 0;
   }
   std::uint32_t Give(LobbyClient& who, std::uint32_t skill = kRoads, std::uint32_t kind = 1) {
     return Ask(who, TCM_SKILL_DONATE{.skill_id = skill, .buy_id = kind * 1000 + 1, .buy_count = 1});
@@ -131,14 +133,7 @@ TEST(GuildSkillBudget, AllLevelsKeepToIt) {
   for (const StdBianconeriskills* row : GuildSkills::All())
     all.All<TArmySkill>().push_back(
         {.stdID = std::uint32_t(row->ID), .exp = 0, .level = std::uint32_t(row->Skillmax), .complete = 0});
-  const auto ratio = [&](std::uint32_t property, int slot) {
-    const auto of = [&](const VehicleSetup& setup) {
-      const auto props = FightProps(SharesOf(setup), slot);
-      const auto found = std::ranges::find(props, property, &PROTO_ARENA_LOGIC::TProp::prop_id);
-      return found == props.end() ? 0.0 : double(found->prop_value);
-    };
-    return of(all) / of(alone);
-  };
+  const auto ratio = [&](std::uint32_t property, int slot) { return BattleGain(all, alone, property, slot); };
   for (const std::uint32_t felt : {6, 8, 10, 182, 206}) EXPECT_NEAR(ratio(felt, 0), 1.025, 0.001) << felt;
   for (const std::uint32_t decides : {1, 3, 4, 5}) EXPECT_EQ(ratio(decides, 0), 1) << decides;
   EXPECT_EQ(ratio(501, 1), 1);

@@ -359,7 +359,10 @@ TEST_F(GuildServer, SeveralNewMembersAreSentInOneMessage) {
   TCM_APPROVE_HANDLE answer{.Pass = true};
   for (const TApprove& one : guilds.ApplicationsTo(*guilds.Of(RoleOf(ann.uid))).List) answer.ID.push_back(one.ID);
   ASSERT_EQ(answer.ID.size(), others.size());
-  for (Visitor* one : {&ann, &bob}) one->client.Settle(), one->client.Forget();
+  for (Visitor* one : {&ann, &bob}) {
+    one->client.Settle();
+    one->client.Forget();
+  }
   ann.client.Send(std::move(answer));
   for (Visitor* one : {&ann, &bob}) {
     EXPECT_EQ(one->client.Await<TSM_MEMBER_LIST>().List.size(), 14u);

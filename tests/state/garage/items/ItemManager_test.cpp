@@ -92,7 +92,9 @@ TEST_F(ItemBag, FollowsTheServer) {
 
 TEST_F(ItemBag, CountsCurrenciesAndOtherStores) {
   GlobalDatas& player = GlobalDatas::Datas();
-  player.Silver = 200, player.Gashapon = 18, player.BlackGold = 250;
+  player.Silver = 200;
+  player.Gashapon = 18;
+  player.BlackGold = 250;
   VipDatas::Ins().vipInfo.emplace().exp = 90;
   CommandRoomManager::Ins().ReceivAddCommandRoomEquip(
       {{.inst_id = 1, .std_id = 301}, {.inst_id = 2, .std_id = 301}, {.inst_id = 3, .std_id = 302}});

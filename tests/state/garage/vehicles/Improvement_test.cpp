@@ -20,7 +20,10 @@ constexpr std::uint32_t kGun = 20001, kLastGun = 25001, kBulwarkGun = 25002;
 
 stEquip Made(std::string id, std::uint32_t kind, std::uint32_t slot = 0) {
   stEquip equip;
-  equip.EquipID = std::move(id), equip.EquipStdID = kind, equip.Rank = equip.Level = 1, equip.EquipSlotStdID = slot;
+  equip.EquipID = std::move(id);
+  equip.EquipStdID = kind;
+  equip.Rank = equip.Level = 1;
+  equip.EquipSlotStdID = slot;
   return equip;
 }
 
@@ -73,7 +76,10 @@ TEST_F(Improvements, TheNextRankAndVersionCountOnceTheyAreDueAndAffordable) {
   ui.Pay(CurrencyType_Silver, 0);
   EXPECT_FALSE(AtGun());
   Rich();
-  while (const auto next = NextStep(gun)) gun.Rank = next->rank, gun.Level = next->level;
+  while (const auto next = NextStep(gun)) {
+    gun.Rank = next->rank;
+    gun.Level = next->level;
+  }
   Update(gun);
   EXPECT_TRUE(AtGun()) << "the next version is affordable";
   Vehicle(true, 2);
