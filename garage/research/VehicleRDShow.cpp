@@ -13,6 +13,7 @@
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/VehicleProperties.h"
+#include "tables/enums.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_item.h"
@@ -57,6 +58,14 @@ void VehicleRDShow::LoadUI() {
   need("WeaponGrid", mWeapons);
 }
 
+namespace {
+// The armour plates at the sides and at the rear: the one in front stands for all four.
+bool IsFurtherPlate(const StdEquip& equip) {
+  using enum EVehicleEquipmentType;
+  return equip.Type > int(Equipment_ArmorFront) && equip.Type <= int(Equipment_ArmorBack);
+}
+}  // namespace
+
 // Lists the weapons without ammunition and instruments, which are the same for all vehicles.
 void VehicleRDShow::ShowFamily(const VehicleDatas::Vehicle& vehicle) {
   const auto family = ResearchTree::FamilyOf(*vehicle);
@@ -66,7 +75,7 @@ void VehicleRDShow::ShowFamily(const VehicleDatas::Vehicle& vehicle) {
   std::vector<const StdEquipSlot*> weapons;
   for (const StdEquipSlot* slot : vehicle->EquipList())
     if (const auto* weapon = GetMetaData<StdEquip>(slot->init_weapon_id);
-        weapon && !ServesAllWeapons(*weapon) &&
+        weapon && !ServesAllWeapons(*weapon) && !IsFurtherPlate(*weapon) &&
         std::ranges::none_of(weapons, [&](const auto* one) { return one->init_weapon_id == slot->init_weapon_id; }))
       weapons.push_back(slot);
   mWeapons.Show(weapons, &FirstWeaponCell::Show);
