@@ -4,6 +4,8 @@
 
 #include "base/Bytes.h"
 #include "localserver/battle/Battle.h"
+#include "protocol/PROTO_ARENA_LOADING.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/access.h"

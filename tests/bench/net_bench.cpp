@@ -2,6 +2,7 @@
 #include "localserver/Server.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PING_PONG.h"
 #include "tests/core/TestGame.h"

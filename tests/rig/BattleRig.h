@@ -17,6 +17,7 @@
 #include "localserver/battle/VehicleOf.h"
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "tests/rig/SeveralGames.h"
 #include "tests/rig/Tables.h"

@@ -4,6 +4,7 @@
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/session/NetLink.h"
+#include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"

@@ -13,6 +13,7 @@
 #include "net/codec/NetProtocolManager.h"
 #include "net/codec/SerializeUtil.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
+#include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/access.h"

@@ -4,8 +4,11 @@
 //
 // Meanwhile an honest player logs in every 3 seconds, and the time is measured. PORT is the launcher's port, PID the
 // server's process. Start the server with sanitizers: build/test/tarskwar-server --port 0
+#include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PING_PONG.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
+#include "protocol/PROTO_TEAM.h"
 #include "tools/attacks/NetPlayer.h"
 #include "tools/attacks/OddRecords.h"
 

@@ -1,6 +1,7 @@
 #include "localserver/battle/Battle.h"
 
 #include "localserver/battle/ActionHash.h"
+#include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/localserver/battle/TestBattle.h"

@@ -5,6 +5,7 @@
 #include "net/codec/NetProtocolManager.h"
 #include "net/session/NetLink.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
 
 #include <gtest/gtest.h>
 

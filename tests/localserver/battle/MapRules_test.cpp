@@ -1,3 +1,4 @@
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "tests/localserver/battle/TestBattle.h"
 
 using namespace PROTO_ARENA_LOGIC;

@@ -5,6 +5,7 @@
 #include "net/codec/GameNetProtocolDefine.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/codec/SerializeUtil.h"
+#include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FRAME_SyncAction.h"
 

@@ -4,6 +4,7 @@
 #include "localserver/social/Mails.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
+#include "protocol/PROTO_VEHICLE_STUDY.h"
 #include "rules/garage/VehicleStudy.h"
 #include "rules/lobby/Errors.h"
 #include "tests/rig/Items.h"

@@ -3,6 +3,7 @@
 #include "localserver/garage/Equips.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_EQUIP_FORGE.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/PROTO_SHOP.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"

@@ -10,6 +10,7 @@
 #include "protocol/PROTO_CHARGE.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_GM.h"
+#include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/PROTO_SETTING.h"
 #include "rules/lobby/Errors.h"
 #include "rules/social/RenameCard.h"

@@ -1,3 +1,4 @@
+#include "protocol/PROTO_ARENA_LOGIC.h"
 #include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PING_PONG.h"

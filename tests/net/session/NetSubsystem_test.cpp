@@ -1,5 +1,6 @@
 #include "core/Services.h"
 #include "net/wait/WaitingManager.h"
+#include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PING_PONG.h"
 #include "tests/net/session/NetTest.h"

@@ -1,5 +1,6 @@
 #include "net/session/SpeedDetector.h"
 
+#include "protocol/PROTO_ARENA_MAIN.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TEAM.h"
 #include "tests/net/session/NetTest.h"

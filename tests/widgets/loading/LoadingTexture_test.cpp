@@ -1,5 +1,6 @@
 #include "widgets/loading/LoadingTexture.h"
 
+#include "base/Enum.h"
 #include "core/setting/GamePrefs.h"
 #include "core/setting/PrefsType.h"
 #include "state/economy/vip/VipDatas.h"

@@ -1,5 +1,6 @@
 // Standby vehicles: the next one takes over when the player's vehicle is destroyed.
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_FRAME_SyncAction.h"
 #include "tests/localserver/battle/TestBattle.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/Tables.h"
