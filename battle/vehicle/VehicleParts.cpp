@@ -3,6 +3,7 @@
 #include "battle/vehicle/VehicleAmmo.h"
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "rules/garage/EquipRules.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
@@ -18,8 +19,6 @@ bool IsEquipmentWeapon(int type) {
   return (type >= Num(Equipment_MainCannon) && type <= Num(Equipment_Mine)) ||
          type == Num(Equipment_CassetteArtillery) || type == Num(Equipment_Artillery);
 }
-
-bool IsEquipmentArmor(int type) { return type >= Num(Equipment_ArmorFront) && type <= Num(Equipment_ArmorBack); }
 
 std::vector<VehicleEquipInfo> DefaultParts(const ::StdVehicle& row) {
   std::vector<VehicleEquipInfo> parts;
@@ -62,7 +61,7 @@ void VehicleParts::CreateVehicleEquipments(const Weapons& EquipInfos, const Prop
   for (const VehicleEquipInfo& part : parts) {
     const int type = part.EquipSlot->equip_weapontype;
     if (type == Num(Equipment_Bullet) && !Self().ArenaVehicle()) LoadAmmo(part);
-    if (IsEquipmentArmor(type)) LoadPlate(part);
+    if (IsPlate(type)) LoadPlate(part);
   }
   std::erase_if(parts, [](const auto& part) { return !IsEquipmentWeapon(part.EquipSlot->equip_weapontype); });
   for (VehicleEquipInfo& part : parts) part.VehicleProps = VehicleProps;

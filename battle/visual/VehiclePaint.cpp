@@ -5,6 +5,7 @@
 #include "engine/assets/store.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
+#include "rules/garage/EquipRules.h"
 #include "rules/garage/PaintRules.h"
 #include "tables/rows_paint.h"
 #include "tables/rows_vehicle.h"
@@ -88,7 +89,7 @@ const StdPaint* VehiclePaint::GetWeaponPaint(EVehicleEquipmentType kind) const {
 
 const StdPaint* VehiclePaint::ShownOn(EVehicleEquipmentType part) const {
   using enum EPaint_Replace_Type;
-  const bool plate = part >= Equipment_ArmorFront && part <= Equipment_ArmorBack;
+  const bool plate = IsPlate(int(part));
   if (mOwnLook && !plate) return nullptr;  // plates don't belong to the model
   const bool theme = IsUsingTheme(),
              ownPaint = UsePaintStyle && part != Equipment_Mine;  // mines have an effect instead

@@ -61,8 +61,7 @@ void VehicleRDShow::LoadUI() {
 namespace {
 // The armour plates at the sides and at the rear: the one in front stands for all four.
 bool IsFurtherPlate(const StdEquip& equip) {
-  using enum EVehicleEquipmentType;
-  return equip.Type > int(Equipment_ArmorFront) && equip.Type <= int(Equipment_ArmorBack);
+  return IsPlate(equip.Type) && equip.Type != int(EVehicleEquipmentType::Equipment_ArmorFront);
 }
 }  // namespace
 

@@ -9,6 +9,7 @@
 #include "net/wait/WaitingManager.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
+#include "rules/garage/EquipRules.h"
 #include "scene/camera/DepotCameraFollow.h"
 #include "state/garage/paint/PaintDataManager.h"
 #include "tables/rows_equip.h"
@@ -248,7 +249,7 @@ void DepotVehicle::CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& E
   if (!Equip || !Equip->EquipmentVisual() || Equip->EquipmentVisual()->GetGameObjects().empty())
     return camera_->CancelAimTarget();
   const EVehicleEquipmentType type = Equip->EquipmentType();
-  const bool plate = type >= Equipment_ArmorFront && type <= Equipment_ArmorBack;
+  const bool plate = IsPlate(int(type));
   camera_->AimTargetObject(Equip->EquipmentVisual()->GetGameObjects().front(), type,
                            plate                      ? 0
                            : type == Equipment_Bullet ? -40

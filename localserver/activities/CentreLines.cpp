@@ -1,6 +1,5 @@
 #include "localserver/activities/CentreLines.h"
 
-#include "base/Clock.h"
 #include "localserver/lobby/ServerData.h"
 #include "tables/helpers.h"
 #include "tables/rows_item.h"
@@ -9,6 +8,10 @@
 #include <algorithm>
 
 namespace localserver {
+
+namespace {
+constexpr const char* kFile = "activity_lines.tsv";
+}
 
 bool CentreLine::IsSold() const {
   return !IsTask() && !IsTaskBox() && takes.size() == 1 && CurrencyOf(GetMetaData<StdItem>(takes[0].id)) != 0;
@@ -38,8 +41,9 @@ void CentreLines::BeginNew() {
 }
 
 void CentreLines::Read() {
+  const auto change = LastChange(lobby_, kFile);
   std::vector<Line> lines;
-  for (const DataRow& row : ServerRows(lobby_, "activity_lines.tsv")) {
+  for (const DataRow& row : ServerRows(lobby_, kFile)) {
     const auto number = [&](std::string_view column) { return std::uint32_t(row.Number(column)); };
     constexpr std::uint32_t kWhole = 100;
     lines.push_back(std::make_shared<CentreLine>(
@@ -56,14 +60,12 @@ void CentreLines::Read() {
                    .percent = number("off") ? kWhole - std::min(number("off"), kWhole) : 0}));
   }
   lines_ = std::move(lines);
-  read_ = Clock::UnixTime();
+  read_ = change;
   BeginNew();
 }
 
 void CentreLines::Renew() {
-  constexpr std::int64_t kAfter = 60;  // s
-  const std::int64_t now = Clock::UnixTime();
-  if (now < read_ || read_ + kAfter <= now) Read();
+  if (LastChange(lobby_, kFile) != read_) Read();
 }
 
 std::set<std::string> CentreLines::Activities() const {

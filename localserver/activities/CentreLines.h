@@ -3,6 +3,7 @@
 #include "localserver/activities/Activities.h"
 
 #include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -59,7 +60,7 @@ private:
   std::vector<Line> lines_;
   std::function<void(const std::string& name)> begin_;
   std::set<std::string> begun_;
-  std::int64_t read_ = 0;  // when the file was last read
+  std::filesystem::file_time_type read_{};  // when the file that was last read had been written
 };
 
 }  // namespace localserver

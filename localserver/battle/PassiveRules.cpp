@@ -13,6 +13,7 @@
 // row. After that the skill has a cooldown of TriggerCD ms. Plates repair themselves, whatever their row says.
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Plates.h"
+#include "rules/garage/EquipRules.h"
 #include "rules/growth/ScienceValues.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_science.h"

@@ -2,6 +2,7 @@
 #include "localserver/battle/Plates.h"
 #include "localserver/battle/WeaponStats.h"
 #include "rules/battle/BattleProps.h"
+#include "rules/garage/EquipRules.h"
 #include "tables/enums.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
@@ -57,8 +58,6 @@ int HurtPlate(const Damage& damage) {
 }
 
 }  // namespace
-
-bool IsPlate(int equipType) { return equipType >= int(Equipment_ArmorFront) && equipType <= int(Equipment_ArmorBack); }
 
 int PlateHp(const TWEAPON_INFO& plate, int vehicleHp) {
   return int(std::int64_t(vehicleHp) * FindProp(plate.props, WeaponProp::PlateStrength).value_or(0) / 1000);

@@ -1,10 +1,9 @@
 #include "match/endless/PVEInterminableRewardUILogic.h"
 
 #include "base/Format.h"
-#include "core/util/ServerCalendar.h"
-#include "core/util/TimeText.h"
 #include "match/endless/PVEInterminableManager.h"
 #include "state/match/pve/PVEDataManager.h"
+#include "ui/language/ServerHours.h"
 #include "ui/language/StringMessageLoc.h"
 
 namespace {
@@ -12,8 +11,8 @@ namespace {
 std::string AboutRewards(int category) {
   const auto* today = PVEDataManager::Ins().GetDayModeByBattleMode(PVEInterminableManager::kMode);
   const auto hot = today && !today->HotTime.empty() ? today->HotTime.front() : PROTO_TEAM::TDayOpenTime{};
-  const auto clock = [](std::uint32_t hour) { return GameUtil::HourText(ServerCalendar::Hour(0, int(hour))); };
-  return Format(L(Format("ID_PVEInterminable_Des{0}", category)), clock(hot.BeginTime), clock(hot.EndTime));
+  return Format(L(Format("ID_PVEInterminable_Des{0}", category)), ServerHours::OfToday(hot.BeginTime),
+                ServerHours::OfToday(hot.EndTime));
 }
 
 }  // namespace

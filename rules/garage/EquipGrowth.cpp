@@ -49,8 +49,7 @@ void EquipGrowth(const VehicleSetup& setup, FightShares& shares) {
     for (const RankBonus& bonus : RankBonuses(*row))
       if (bonus.rank <= int(equip.Rank))
         Improve(shares, PropertySource::S_Vehicle, bonus.share.prop_id, bonus.share.prop_value, slot);
-    using enum EVehicleEquipmentType;
-    const bool plate = row->Type >= int(Equipment_ArmorFront) && row->Type <= int(Equipment_ArmorBack);
+    const bool plate = IsPlate(row->Type);
     if (!plate) shares.Grant(std::uint32_t(row->passive_skill1));  // armour plates are handled one by one in battle
     for (const PROTO_VEHICLE::stEquipSkill& skill : equip.Equipskill)
       shares.Grant(skill.EquipSkillStdID, skill.EquipSkillLevel);

@@ -16,6 +16,11 @@
 
 using PROTO_VEHICLE::stEquip;
 
+bool IsPlate(int equipType) {
+  using enum EVehicleEquipmentType;
+  return equipType >= int(Equipment_ArmorFront) && equipType <= int(Equipment_ArmorBack);
+}
+
 int TopLevel(const StdEquip& equip, int rank) { return equip.GetIntProperty("max_level" + std::to_string(rank)); }
 
 std::optional<EquipStep> NextStep(const stEquip& equip) {

@@ -38,6 +38,8 @@ std::optional<Items> BreakReturns(const StdEquip& row, int rank, int level, int 
 
 int TopLevel(const StdEquip& equip, int rank);  // of this rank
 
+bool IsPlate(int equipType);  // armour in front, at the sides or at the rear
+
 // Ammunition, fire control and sensors serve all weapons of their vehicle. They have ranks alone.
 bool ServesAllWeapons(const StdEquip& equip);
 // What it improves, each as a word of rules/growth/Improvements.h with ten-thousandths.

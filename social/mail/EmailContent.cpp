@@ -20,9 +20,7 @@ void EmailContent::ReloadDatas(MailDatas::Mail mail) {
     UpdateLabel("Sender", L(row->sender));
     UpdateLabel("Content", L(GameUtil::StringParsing(L(row->content), mail.param_list)));
   }
-  const std::tm sent = GameUtil::GetTime(std::int64_t(mail.create_time));
-  UpdateLabel("LastTime", Format("{0}-{1:00}-{2:00}       {3:00}:{4:00}", sent.tm_year + 1900, sent.tm_mon + 1,
-                                 sent.tm_mday, sent.tm_hour, sent.tm_min));
+  UpdateLabel("LastTime", GameUtil::DateText(mail.create_time) + "       " + GameUtil::HourText(mail.create_time));
 
   constexpr std::string_view kAnyVersion = "v0.0.0.0";
   const bool limited = mail.version_min != kAnyVersion && mail.version_max != kAnyVersion;

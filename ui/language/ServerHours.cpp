@@ -41,6 +41,8 @@ std::string ServerHours::Fill(std::string text) {
   return text;
 }
 
+std::string ServerHours::OfToday(std::uint32_t hour) { return GameUtil::HourText(ServerCalendar::Hour(0, int(hour))); }
+
 std::string ServerHours::Weekday(int day) {
   constexpr const char* kDays[] = {"ID_Sunday",   "ID_Monday", "ID_Tuesday", "ID_Wednesday",
                                    "ID_Thursday", "ID_Friday", "ID_Saturday"};

@@ -54,8 +54,8 @@ std::string OpeningTimes::Hours(std::span<const TDayModel> week, const TDayModel
   const auto text = [](const auto& windows, const char* what) {
     std::string hours;
     for (const TDayOpenTime& window : windows) {
-      const auto clock = [](std::uint32_t hour) { return GameUtil::HourText(ServerCalendar::Hour(0, int(hour))); };
-      const std::string begin = clock(window.BeginTime), end = clock(window.EndTime), midnight = "00:00";
+      const std::string begin = ServerHours::OfToday(window.BeginTime), end = ServerHours::OfToday(window.EndTime),
+                        midnight = "00:00";
       if (begin == midnight && end == midnight) continue;
       hours += Format(hours.empty() ? "{0}–{1}" : " {0}–{1}", begin, end == midnight ? "24:00" : end);
     }

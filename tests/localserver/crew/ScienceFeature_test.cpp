@@ -11,6 +11,7 @@
 #include "tests/rig/Items.h"
 #include "tests/rig/KeptWorld.h"
 
+#include <cmath>
 #include <map>
 
 namespace science_feature_test {  // named, since neighbouring tests use the same names for other records
@@ -197,7 +198,10 @@ TEST(ScienceBudget, AllSkillsAndResearchKeepToIt) {
         all.All<TSCIENCE>().push_back(
             {.science_id = std::uint32_t(row.id), .science_level = std::uint32_t(row.max_level)});
     }
-    const auto ratio = [&](std::uint32_t property, int slot) { return BattleGain(all, alone, property, slot); };
+    const auto ratio = [&](std::uint32_t property, int slot) {
+      const double gain = BattleGain(all, alone, property, slot);
+      return std::isnan(gain) ? 1 : gain;  // without this weapon
+    };
     EXPECT_LE(ratio(1, 0), 1.0205) << vehicle.res_id;
     for (const std::uint32_t armour : {3, 4, 5})
       EXPECT_LE(ratio(armour, 0), 1.04) << vehicle.res_id << ", in whole millimetres";
@@ -207,7 +211,7 @@ TEST(ScienceBudget, AllSkillsAndResearchKeepToIt) {
     for (const auto& [damage, reload] :
          std::map<std::uint32_t, std::uint32_t>{{501, 506}, {601, 606}, {1401, 1406}, {1501, 1506}})
       for (int slot = 1; slot < 4; ++slot)
-        EXPECT_FALSE(ratio(damage, slot) / ratio(reload, slot) > 1.0265) << vehicle.res_id;  // NaN without this weapon
+        EXPECT_LE(ratio(damage, slot) / ratio(reload, slot), 1.0265) << vehicle.res_id;
   }
 }
 
