@@ -1,6 +1,6 @@
 #include "lobby/Register.h"
 
-#include "battle/arena/BattleEvents.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/options/OptionUILogic.h"
 #include "lobby/showroom/DepotAdvertisingPictureManager.h"

@@ -13,6 +13,10 @@ import sys
 WIRE = "net/codec/ net/socket/ core/event/Message core/event/MsgCommand"
 CORE = "base/ protocol/ tables/ engine/ core/ net/"
 SCREENS = f"{CORE} rules/ resources/ state/ scene/ ui/ io/"
+# The floors of battle/, lower ones first: battle/README.md explains them. A folder may include those of its own floor and lower ones.
+FLOORS = ("lockstep nodegraph sound", "vehicle movement weapons visual scenery actions", "arena stage race",
+          "driving hud results replay offline ai")
+FLOORS = [" ".join(f"battle/{folder}/" for folder in floor.split()) for floor in FLOORS]
 # What each folder may include besides itself, as path prefixes. All other folders are features: they may include all of FEATURE and
 # the shared headers.
 LOWER = {
@@ -33,6 +37,8 @@ LOWER = {
     "widgets/": SCREENS,
     "platform/": f"{SCREENS} widgets/",
     "battle/": f"{SCREENS} widgets/ platform/",
+    **{folder: " ".join([SCREENS, "widgets/ platform/", *FLOORS[:number]])
+       for number, floor in enumerate(FLOORS, 1) for folder in floor.split()},
     "lobby/": f"{SCREENS} widgets/ platform/ battle/",
     "localserver/": f"base/ protocol/ tables/ rules/ {WIRE}",
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/ai/AIMainNode.h"
+#include "battle/vehicle/AIMainNode.h"
 
 // Where a vehicle's gun points.
 

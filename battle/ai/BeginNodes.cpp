@@ -1,3 +1,3 @@
-#include "battle/ai/AIMainNode.h"
+#include "battle/vehicle/AIMainNode.h"
 
 void BeginNodes(OpClasses& classes) { classes.Add<AIBegin>(); }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/ai/AIMainNode.h"
+#include "battle/vehicle/AIMainNode.h"
 #include "tables/enums.h"
 
 // What a vehicle's graph can ask of the battle, and waits for.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/ai/AIMainNode.h"
+#include "battle/vehicle/AIMainNode.h"
 #include "tables/enums.h"
 
 class BattleSkillBase;

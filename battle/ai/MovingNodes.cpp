@@ -1,10 +1,10 @@
 #include "battle/ai/MovingNodes.h"
 
-#include "battle/ai/AIDriver.h"
-#include "battle/ai/PathFinder.h"
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/movement/AIDriver.h"
+#include "battle/movement/PathFinder.h"
 #include "battle/nodegraph/OpClass.h"
 #include "battle/nodegraph/SpawnPoint.h"
 #include "battle/vehicle/VehicleBase.h"

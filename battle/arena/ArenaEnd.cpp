@@ -1,7 +1,7 @@
 // GameArenaManager at the end of a battle: its result, and the return to the lobby.
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/GameArenaManager.h"
-#include "battle/movement/MoveSettings.h"
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "core/Services.h"

@@ -1,10 +1,10 @@
 #include "battle/arena/ArenaFlag.h"
 
-#include "battle/arena/GameArenaManager.h"
-#include "battle/hud/SideColors.h"
+#include "battle/visual/SideColors.h"
 #include "core/util/Ground.h"
 #include "engine/physics/query.h"
 #include "resources/ResourceSubsystem.h"
+#include "scene/BattleRoot.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/GameActor.h"
 #include "scene/camera/CameraView.h"
@@ -38,7 +38,7 @@ ArenaFlag::ArenaFlag(int Index, const PROTO_ARENA_LOGIC::TCircle& circle)
 void ArenaFlag::OnModel(Ref<engine::Node> model) {
   if (!model) return;
   mArenaFlagObj = model;
-  model->SetParent(GameArenaManager::ArenaGlobalGameObject(), engine::Keep::World);
+  model->SetParent(BattleRoot(), engine::Keep::World);
   model->SetPosition(Position);
   UpdateColor();
 }

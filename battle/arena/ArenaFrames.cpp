@@ -4,11 +4,11 @@
 #include "battle/arena/ArenaFlag.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/race/RaceRoadCheckPointManage.h"
 #include "battle/scenery/DestoryObjManager.h"
 #include "battle/sound/SoundManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/traps/TrapManager.h"
 #include "core/Services.h"
@@ -17,6 +17,7 @@
 #include "engine/engine.h"
 #include "engine/math/trig.h"
 #include "platform/SDKInfoManager.h"
+#include "scene/BattleRoot.h"
 #include "scene/SceneSubsystem.h"
 #include "scene/effects/ParticleManager.h"
 #include "tables/rows_battle.h"
@@ -39,9 +40,7 @@ void StepVehicles(std::span<VehicleBase* const> vehicles, void (GameActor::*step
 
 }  // namespace
 
-void GameArenaManager::PreInitVehicleManager() {
-  mVehicleRoot = engine::Node::New("_Vehicles_", ArenaGlobalGameObject());
-}
+void GameArenaManager::PreInitVehicleManager() { mVehicleRoot = engine::Node::New("_Vehicles_", BattleRoot()); }
 void GameArenaManager::PostInitVehicleManager() {
   DestoryObjManager::InitDestoryObjManager(GetMetaData<StdClientMap>(int(ArenaMatch::Ins().ClientMapId)));
   BulletManager::PreInitBulletManager();
@@ -131,7 +130,7 @@ void GameArenaManager::DestroyVehicleManager() {
   SoundManager::DesotrySoundPlayer();
   DestoryObjManager::ClearDestoryObjManager();
   ParticleManager::DestoryParticleManager();
-  engine::DestroyNow(ArenaGlobalGameObject());
+  engine::DestroyNow(BattleRoot());
 }
 
 // ---- clock
@@ -165,6 +164,4 @@ void GameArenaManager::SetRaceGameCountDown(int CountDown) {
 
 int GameArenaManager::GetTimeToStartGame() const { return TruncToInt(mTimeToStartGame + 0.5f); }
 int GameArenaManager::GetGameTime() const { return TruncToInt(mGameTime + 0.5f); }
-int GameArenaManager::GetGameTimeFromStart() const { return 1000000 - TruncToInt(mGameTime); }
 int GameArenaManager::GetGameTimeFromRuning() const { return TruncToInt(mTotalGameTime - mGameTime); }
-bool GameArenaManager::IsGameReady() const { return mTimeToStartGame < 0 && LockStepManager::Instance().IsReady(); }

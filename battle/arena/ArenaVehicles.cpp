@@ -101,38 +101,6 @@ void GameArenaManager::RemoveVehicle(int VehicleID) {
   mVehiclesMapping.erase(found);
 }
 
-Ref<VehicleBase> GameArenaManager::GetVehicle(int RaziID) const {
-  const auto found = mVehiclesMapping.find(RaziID);
-  return found == mVehiclesMapping.end() ? nullptr : found->second.get();
-}
-
-FrameActionOwner* LockStepManager::GetActionOwner(int guid) {
-  const GameArenaManager* arena = GameArenaManager::Manager();
-  return arena ? arena->GetVehicle(guid).get() : nullptr;
-}
-FrameLogicOwner* LockStepManager::GetLogicOwner(int guid) {
-  const GameArenaManager* arena = GameArenaManager::Manager();
-  return arena ? arena->GetVehicle(guid).get() : nullptr;
-}
-
-void GameArenaManager::AddVehicleCollisionGameObj(const Ref<engine::Node>& Obj, const Ref<VehicleBase>& Vehicle) {
-  if (GameArenaManager* arena = Obj ? Manager() : nullptr) arena->mCollisionRaziMapping.emplace(Obj.get(), Vehicle);
-}
-
-// Vehicles get their colliders when their models are loaded, so the mapping is updated if a collider is unknown.
-Ref<VehicleBase> GameArenaManager::GetVehicleByCollisionGameObject(const Ref<engine::Node>& CollisionObj) {
-  GameArenaManager* arena = CollisionObj ? Manager() : nullptr;
-  if (!arena) return {};
-  auto& known = arena->mCollisionRaziMapping;
-  // An entry of a removed vehicle is ignored: another object may have its address now.
-  if (const auto found = known.find(CollisionObj.get()); found != known.end() && found->second) return found->second;
-  for (const auto& [id, vehicle] : arena->mVehiclesMapping)
-    for (const Ref<engine::Node>& object : vehicle->GetCollisionGameObject())
-      if (object) known.insert_or_assign(object.get(), vehicle.get());
-  const auto found = known.find(CollisionObj.get());
-  return found == known.end() ? nullptr : found->second;
-}
-
 void GameArenaManager::DescribeState(LogicState& state) const {
   const LockStepManager& engine = LockStepManager::Instance();
   state.Begin("battle", 0);

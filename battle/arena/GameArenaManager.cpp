@@ -1,48 +1,29 @@
 #include "battle/arena/GameArenaManager.h"
 
-#include "battle/race/RaceRoadCheckPointManage.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "core/event/EventSubsystem.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/ui/widget.h"
+#include "scene/BattleRoot.h"
 
 namespace {
 
-// The latest GameArenaManager. It stays available after its battle, until it is deleted or replaced.
-struct Current : RunDatas<Current> {
-  GameArenaManager* manager = nullptr;
-};
-
-bool Mode(EBattleMode mode) { return ArenaMatch::Ins().BattleMode == mode; }
-
-// Finds or creates the child of this name. Without a parent: at the root of the scene.
+// Finds or creates the child of this name.
 Ref<engine::Node> FindOrCreate(const char* name, const Ref<engine::Node>& parent) {
-  Ref<engine::Node> found = parent ? engine::FindBelow(*parent, name) : engine::Find(name);
+  const Ref<engine::Node> found = engine::FindBelow(*parent, name);
   return found ? found : engine::Node::New(name, parent);
 }
 
 }  // namespace
 
-GameArenaManager::GameArenaManager() { Current::Ins().manager = this; }
-GameArenaManager::~GameArenaManager() {
-  if (Current& current = Current::Ins(); current.manager == this) current.manager = nullptr;
-}
-GameArenaManager* GameArenaManager::Manager() { return Current::Ins().manager; }
+GameArenaManager::GameArenaManager() = default;
+GameArenaManager::~GameArenaManager() { Leave(); }
+GameArenaManager* GameArenaManager::Manager() { return static_cast<GameArenaManager*>(Now()); }
 
-bool GameArenaManager::IsMultiFlagMode() { return Mode(EBattleMode::EBattleModeMultiFlag); }
-bool GameArenaManager::IsDriveMode() { return ArenaMatch::Ins().OnlyBattleMode == EBattleMode::EBattleModeTestDrive; }
-bool GameArenaManager::IsPveEscortMode() { return Mode(EBattleMode::EBattleModePVEEscort); }
-bool GameArenaManager::IsPveDefendAthena() { return Mode(EBattleMode::EBattleModePVEDefendAthena); }
-bool GameArenaManager::IsPveRaceMode() { return Mode(EBattleMode::EBattleModeRacingRazi); }
-bool GameArenaManager::IsMeleeBattleMode() { return Mode(EBattleMode::EBattleModeNormalScuffle); }
-bool GameArenaManager::IsPataBattleMode() { return Mode(EBattleMode::EBattleModeClimbingTower); }
-bool GameArenaManager::IsPVPDefendAthenaMode() { return Mode(EBattleMode::EBattleModePVPDefendAthena); }
-bool GameArenaManager::IsRunMapMode() { return StageSubsystem::CurStateType() == StageType_RunMap; }
-
-Ref<engine::Node> GameArenaManager::ArenaGlobalGameObject() { return FindOrCreate("_ArenaGlobalObjects_", {}); }
 Ref<engine::Node> GameArenaManager::CanvasRootGameObject() {
-  const Ref<engine::Node> root = FindOrCreate("_CanvasRoot_", ArenaGlobalGameObject());
+  const Ref<engine::Node> root = FindOrCreate("_CanvasRoot_", BattleRoot());
   if (!root->Get<engine::Canvas>()) root->Add<engine::Canvas>()->band = engine::Band::Hud;
   return root;
 }

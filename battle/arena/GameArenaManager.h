@@ -1,16 +1,13 @@
 #pragma once
 
-#include "battle/arena/NewVehicle.h"
-#include "core/state/ArenaMatch.h"
-#include "engine/node.h"
+#include "battle/vehicle/Battlefield.h"
+#include "battle/vehicle/NewVehicle.h"
 
 #include <deque>
 #include <functional>
 #include <map>
 #include <memory>
 #include <optional>
-#include <span>
-#include <unordered_map>
 #include <vector>
 
 class LogicState;
@@ -19,47 +16,24 @@ namespace GameUtil {
 enum class ECANVAS_SORTING_LAYER : std::int32_t;  // core/util/SceneUtil.h
 }
 
-// Which class drives which type of vehicle; battle/vehicle fills it.
+// Which class drives which type of vehicle; RegisterVehicles fills it.
 struct VehicleClasses : RunDatas<VehicleClasses> {
   std::map<::EVehicleType, std::function<std::shared_ptr<VehicleBase>(const NewVehicle&)>> make;
 };
 
 // The world of one battle: its vehicles, clock and roots. A stage makes one when it is entered; the last one made is
-// Manager().
-//
-//   if (Ref<VehicleBase> hit = GameArenaManager::GetVehicleByCollisionGameObject(collider->Node())) …
-class GameArenaManager : public Tracked {
+// Manager(). What vehicles and weapons ask about it is in `Battlefield`.
+class GameArenaManager final : public Battlefield {
 public:
   GameArenaManager();
   ~GameArenaManager() override;
   static GameArenaManager* Manager();  // null before the first battle
 
-  // ---- kind of the battle
-  static bool IsMultiFlagMode();
-  static bool IsDriveMode();
-  static bool IsPveEscortMode();
-  static bool IsPveDefendAthena();
-  static bool IsPveBattleMode() { return IsPveEscortMode() || IsPveDefendAthena(); }
-  static bool IsPveBattleMode(EBattleMode Mode) { return Mode == EBattleMode::EBattleModePVEEscort; }
-  static bool IsPveRaceMode();
-  static bool IsMeleeBattleMode();
-  static bool IsPataBattleMode();
-  static bool IsPVPDefendAthenaMode();
-  static bool IsRunMapMode();
-
   // ---- vehicles
   // Creates and adds a vehicle; its models are loaded later. Null if there is no such vehicle.
   Ref<VehicleBase> CreateRemoteVehicle(NewVehicle made);
   void RemoveVehicle(int VehicleID);
-  Ref<VehicleBase> GetVehicle(int RaziID) const;
-  Ref<VehicleBase> GetLocalVehicle() const { return mLocalVehicle; }
-  // Ordered by id, so that all clients process them in the same order.
-  const std::map<int, std::shared_ptr<VehicleBase>>& GetAllVehicles() const { return mVehiclesMapping; }
   std::vector<Ref<VehicleBase>> Blockhouses() const;  // the buildings to defend or to destroy
-  // The farthest from the camera first, for drawing.
-  std::span<VehicleBase* const> GetVehicles() const { return mVehicles; }
-  static void AddVehicleCollisionGameObj(const Ref<engine::Node>& Obj, const Ref<VehicleBase>& Vehicle);
-  static Ref<VehicleBase> GetVehicleByCollisionGameObject(const Ref<engine::Node>& CollisionObj);
 
   static void SetCornfieldBurnActives(bool Show);  // the fires in the map's fields
 
@@ -68,7 +42,6 @@ public:
   std::optional<PROTO_ARENA_LOGIC::TSM_VOICE> PopVoice();  // the oldest
 
   // ---- roots of what a battle puts into the scene
-  static Ref<engine::Node> ArenaGlobalGameObject();
   static Ref<engine::Node> CanvasRootGameObject();
   static Ref<engine::Node> LocalHudUIRootObj();
   static void InitRootGameObject();
@@ -88,15 +61,12 @@ public:
 
   // ---- clock, in seconds
   void OnArenaGameStart(float TimeToStartGame, float GameTime, float TotalGameTime);
-  int GetTimeToStartGame() const;  // value of the countdown
-  int GetGameTime() const;         // remaining
-  int GetGameTimeFromStart() const;
+  int GetTimeToStartGame() const;            // value of the countdown
+  int GetGameTime() const;                   // remaining
   int GetGameTimeFromRuning() const;         // elapsed
   void SetRaceGameCountDown(int CountDown);  // time left for the other racers when the first one has finished
   bool IsStartRaceCountDown() const { return bStartRaceCountDown; }
-  bool IsGameStart() const { return bGameStart; }
   bool IsGameEnd() const { return bGameEnd; }
-  bool IsGameReady() const;  // the countdown is over and the vehicles may drive
 
   // ---- the end (ArenaEnd.cpp)
   void OnArenaGameBattleReport(std::uint32_t winnerCamp);
@@ -111,18 +81,14 @@ private:
   void UpdateGameTime(float time);
   static void ReportFrameRate();
 
-  std::map<int, std::shared_ptr<VehicleBase>> mVehiclesMapping;  // by id
-  std::vector<VehicleBase*> mVehicles;                           // the same vehicles as in the map above
-  std::vector<std::shared_ptr<VehicleBase>> mRemoved;            // until the next frame
-  std::unordered_map<const engine::Node*, Ref<VehicleBase>> mCollisionRaziMapping;  // never iterated
-  Ref<VehicleBase> mLocalVehicle;
+  std::vector<std::shared_ptr<VehicleBase>> mRemoved;  // until the next frame
   std::unique_ptr<VehicleLocalPlayer> mLocalPlayer;
   Ref<engine::Node> mVehicleRoot;
   bool mIsReport = false;  // the frame rate was reported, at half time
-  float mTimeToStartGame = 0, mGameTime = 0, mGameMaxTime = 0, mTotalGameTime = 0;
+  float mGameMaxTime = 0, mTotalGameTime = 0;
   float mVehicleSortUpdateTime = 0, mUpdateVehicleViewTime = 0;
   bool IsFoundEnemyEnemyFlag = false;  // their side has seen the first enemy
-  bool bGameStart = false, bGameEnd = false, bStartRaceCountDown = false;
+  bool bGameEnd = false, bStartRaceCountDown = false;
   double mEndDelay = 0;  // s that the result needs on the screen
   std::deque<PROTO_ARENA_LOGIC::TSM_VOICE> mVoices;
 };

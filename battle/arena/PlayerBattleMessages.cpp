@@ -1,11 +1,12 @@
 // Messages about vehicles: joining, leaving, hits, destruction, respawning.
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/ArenaTitles.h"
-#include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/ServerVehicles.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/HitReaction.h"
+#include "battle/vehicle/ServerUpdates.h"
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
@@ -171,8 +172,8 @@ constexpr StageMessage kMessages[] = {
     {kLogic, SM_REMOVE_PLAYER, HandledBy<ReceiveDestoryPlayer>},
     {kLogic, SM_REMOTE_PLAYER_CHANGED, HandledBy<ReceiveAreanPlayerChanged>},
     {kLogic, SM_SELECT_NET_VEHICLE, HandledBy<ReceiveBattlePvePataNewVehicle>},
-    {kLogic, SM_UPDATE_PROP, [](const TSM_UPDATE_PROP& change) { ServerVehicles::Update(change); }},
-    {kLogic, SM_WEAPON_ENABLE, [](const TSM_WEAPON_ENABLE& change) { ServerVehicles::Update(change); }},
+    {kLogic, SM_UPDATE_PROP, [](const TSM_UPDATE_PROP& change) { ServerUpdates::Apply(change); }},
+    {kLogic, SM_WEAPON_ENABLE, [](const TSM_WEAPON_ENABLE& change) { ServerUpdates::Apply(change); }},
     {kLogic, SM_SYN_HP, HandledBy<ReceiveSynHP>},
     {kLogic, SM_DIE, HandledBy<ReceivePlayerDie>},
     {kLogic, SM_RELIVE, HandledBy<ReceivePlayerRelive>},

@@ -1,9 +1,9 @@
 // Messages about the match: start and end, rules, scores, statistics and chat.
 #include "battle/arena/ArenaFlag.h"
 #include "battle/arena/ArenaRoster.h"
-#include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/stage/ArenaStageEvent.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_ARENA_LOADING.h"
 #include "protocol/PROTO_CMD_TYPE.h"

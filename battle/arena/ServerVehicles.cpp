@@ -4,13 +4,12 @@
 #include "battle/arena/SpecialBattle.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/vehicle/ActorProperty.h"
+#include "battle/vehicle/ServerUpdates.h"
 #include "battle/vehicle/VehicleBase.h"
-#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "battle/weapons/skills/EffectSkill.h"
 #include "engine/log.h"
 #include "rules/battle/BattleProps.h"
-#include "scene/camera/CameraView.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -36,8 +35,6 @@ void Place(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.SynVheicleStateImmediate(0);
 }
 
-void ApplyFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags);
-
 void ShowAsDestroyed(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.ReliveTime = float(player.reliveCountdown) / 1000;
   vehicle.DieFlag = int(player.status);
@@ -54,7 +51,7 @@ void SetUpVehicle(VehicleBase& vehicle, const TVehicleInfo& player) {
   vehicle.InitLocalHud(player.PlayerName, int(player.titles->title_id));
   if (ActorProperty* properties = vehicle.GetActorProperty()) properties->SetActorProperty(ActPropDef::ControlType, 1);
   if (player.isDead) ShowAsDestroyed(vehicle, player);
-  ApplyFlags(vehicle, player.flags);
+  ServerUpdates::ApplyFlags(vehicle, player.flags);
 }
 
 // In convoy and defence missions, vehicles are named by their role, not by their driver.
@@ -68,50 +65,6 @@ void ReplacePveModeEnemyName(TVehicleInfo& player) {
     player.PlayerName = L("ID_Enemy");
   else if (row && ::EVehicleType(row->type) == ::EVehicleType::Vehicle_MachineGunTurret)
     player.PlayerName = L("ID_PVEDefendAthenaMachineGun");
-}
-
-// Flags that the server sets on vehicles; `id` is a BATTLEPROP.EFlagType.
-struct Flag {
-  std::uint32_t id;
-  void (*set)(VehicleBase& vehicle, bool on);
-};
-constexpr Flag kFlags[] = {
-    {1, [](VehicleBase& v, bool on) { v.SetCanMove(!on); }},
-    {2, [](VehicleBase& v, bool on) { v.CanRotate = !on; }},
-    {3, [](VehicleBase& v, bool on) { v.CanFire = !on; }},
-    {4, [](VehicleBase& v, bool on) { v.CanFireRotate = !on; }},
-    {8, [](VehicleBase& v, bool on) { v.AntiDaoDan = on; }},
-    {11, [](VehicleBase& v, bool on) { v.AntiLight = on; }},
-    {12, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(0, on); }},
-    {13,
-     [](VehicleBase& v, bool on) {
-       for (const auto& part : v.GetVehicleEquipments()) part->OnlyRocketFireSign = on;
-     }},
-    {25,
-     [](VehicleBase& v, bool on) {
-       for (const auto& part : v.GetVehicleEquipments()) part->bCanFire = !on;
-     }},
-    {26, [](VehicleBase& v, bool on) { v.RadarDamage = on; }},
-    {28, [](VehicleBase& v, bool on) { v.TraceTarget = on; }},
-    {31, [](VehicleBase& v, bool on) { v.Confusion = on; }},
-    {33, [](VehicleBase& v, bool on) { v.Repairing = on; }},
-    {38, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(1, on); }},
-    {71, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(2, on); }},
-    {72, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(3, on); }},
-    {73,
-     [](VehicleBase& v, bool on) {
-       if (!v.IsLocalVehicle() || v.IsLookBattleMode) return;
-       v.SetDisableKickOff(on);
-       VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
-       if (on && player && CameraView::Ins().CameraKickoff()) player->DoCameraKickoff(true);
-     }},
-    {74, [](VehicleBase& v, bool on) { v.VehicleLostControl = on; }},
-};
-
-void ApplyFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags) {
-  for (const TFlag& flag : flags)
-    if (const auto found = std::ranges::find(kFlags, flag.flagID, &Flag::id); found != std::end(kFlags))
-      found->set(vehicle, flag.value);
 }
 
 }  // namespace
@@ -171,32 +124,5 @@ void ServerVehicles::SetPlayerInfo(VehicleBase& vehicle, const TVehicleInfo& pla
     vehicle.OnRelive();
     vehicle.SetHp(int(player.HP));
   }
-  ApplyFlags(vehicle, player.flags);
-}
-
-void ServerVehicles::Update(const TSM_UPDATE_PROP& change) {
-  const GameArenaManager* arena = GameArenaManager::Manager();
-  const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(change.RemoteID)) : nullptr;
-  if (!vehicle) return;
-  if (change.slotID == -1) {
-    ApplyFlags(*vehicle, change.flags);
-    return vehicle->UpdateServerProps(change.props);  // includes changes of the maximum hit points
-  }
-  const auto part = vehicle->GetVehicleEquipmentBySlotID(change.slotID);
-  if (!part) return;
-  constexpr std::uint32_t kCannotFire = 3;
-  for (const TFlag& flag : change.flags)
-    if (flag.flagID == kCannotFire) part->bCanFire = !flag.value;
-  part->UpdateServerProps(change.props);
-  for (const auto& group : vehicle->GetVehicleWeapons())
-    for (const auto& weapon : group->GetWeapons())
-      if (weapon == part) group->UpdatePropertys(*weapon);
-}
-
-void ServerVehicles::Update(const TSM_WEAPON_ENABLE& change) {
-  const GameArenaManager* arena = GameArenaManager::Manager();
-  const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(change.RemoteID)) : nullptr;
-  if (!vehicle) return;
-  for (const auto& part : vehicle->GetVehicleEquipments())
-    if (Num(part->EquipmentType()) == int(change.equipType)) part->bCanFire = change.enable;
+  ServerUpdates::ApplyFlags(vehicle, player.flags);
 }

@@ -13,8 +13,4 @@ void CreateRemotePlayer(const PROTO_ARENA_LOGIC::TVehicleInfo& player, bool loca
 // Updates an existing vehicle from the record, after the player has returned to the battle.
 void SetPlayerInfo(VehicleBase& vehicle, const PROTO_ARENA_LOGIC::TVehicleInfo& player);
 
-// Changes of the vehicle or of one of its parts, which may come as messages or within actions.
-void Update(const PROTO_ARENA_LOGIC::TSM_UPDATE_PROP& change);
-void Update(const PROTO_ARENA_LOGIC::TSM_WEAPON_ENABLE& change);
-
 }  // namespace ServerVehicles

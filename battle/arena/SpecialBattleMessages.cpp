@@ -1,9 +1,9 @@
 // Messages of battles against the computer: targets and progress, reports, and the buffs that players choose between
 // two waves of the endless mode.
-#include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/arena/InterminableBuffs.h"
 #include "battle/arena/SpecialBattle.h"
-#include "battle/hud/modes/InterminableBuffs.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/stage/IStageEventProcessor.h"

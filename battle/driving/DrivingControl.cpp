@@ -3,16 +3,9 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/BattleActions.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
-#include "core/stage/StageSubsystem.h"
 #include "ui/controls/CanvasEventListener.h"
 
 using engine::Vec2;
-
-bool DrivingGuide::Forbids(bool DrivingGuide::*what) { return StageSubsystem::IsGuideStage() && Ins().*what; }
-bool DrivingGuide::ForbidsSkill(int slot) {
-  const auto& closed = Ins().IsForbidSkill;
-  return StageSubsystem::IsGuideStage() && slot < int(closed.size()) && closed[std::size_t(slot)];
-}
 
 DrivingControl::DrivingControl(Ref<engine::Node> UIObj)
     : mUIObj(UIObj),

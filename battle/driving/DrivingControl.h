@@ -1,8 +1,8 @@
 #pragma once
 
-#include "battle/driving/DrivingGuide.h"
 #include "battle/driving/JoystickButton.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/aiming/DrivingGuide.h"
 #include "io/input/Joystick.h"
 
 enum class BattleAction : std::uint8_t;

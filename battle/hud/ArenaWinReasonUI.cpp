@@ -2,14 +2,15 @@
 
 #include "base/Format.h"
 #include "battle/arena/ArenaRoster.h"
-#include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
-#include "battle/hud/SideColors.h"
 #include "battle/hud/parts/HudSound.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/SideColors.h"
 #include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
 #include "rules/battle/RoomRules.h"
+#include "scene/BattleRoot.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -39,7 +40,7 @@ void ArenaWinReasonUI::OnReport(const MessageObject& Msg) {
 }
 
 void ArenaWinReasonUI::Show(bool won, std::string result, std::string reason) {
-  const Ref<engine::Node> canvas = engine::Node::New("_WinReason_", GameArenaManager::ArenaGlobalGameObject());
+  const Ref<engine::Node> canvas = engine::Node::New("_WinReason_", BattleRoot());
   canvas->Add<engine::Canvas>()->band = engine::Band::Hud;
   mRoot->SetParent(canvas, engine::Keep::Local);
   UpdateActive(mBanner, true);

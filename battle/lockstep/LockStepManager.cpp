@@ -1,9 +1,9 @@
 #include "battle/lockstep/LockStepManager.h"
 
 #include "base/Guard.h"
-#include "battle/arena/ArenaIntro.h"
+#include "battle/lockstep/ArenaIntro.h"
 #include "battle/lockstep/FrameLogicManager.h"
-#include "battle/movement/MoveSettings.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"

@@ -1,7 +1,7 @@
 #include "battle/movement/AccelerateParam.h"
 
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/movement/MoveSettings.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "core/util/Geometry.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "battle/movement/BePushedLogic.h"
 
+#include "battle/actions/MovementActions.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/LogicState.h"
-#include "battle/lockstep/MovementActions.h"
 #include "battle/movement/BoxCollision.h"
 #include "battle/movement/MoveAndRotLogic.h"
 #include "battle/movement/PushRules.h"

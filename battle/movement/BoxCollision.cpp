@@ -1,8 +1,8 @@
 #include "battle/movement/BoxCollision.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveAndRotLogic.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
 
@@ -48,7 +48,7 @@ void GatherColliders(FrameLogicOwner& owner) {
   std::size_t count = engine::OverlapSphere(
       GetSelfCollideBoxPos(owner, place), radius,
       engine::LayerMask(owner.GetFrameLogicOwnerParamI(FrameParam::CollisionLayerNoVehicle)), *result);
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   const auto* self = dynamic_cast<const VehicleBase*>(&owner);
   if (!arena || !self) return;
   for (const auto& [id, vehicle] : arena->GetAllVehicles()) {
@@ -66,7 +66,7 @@ Ref<VehicleBase> VehicleOf(const Ref<Collider>& collider) {
   if (!collider) return {};
   const int layer = collider->Node().Layer();
   if (layer != GameActor::LAYER_ACTOR && layer != GameActor::LAYER_ACTOR_LOCAL) return {};
-  return GameArenaManager::GetVehicleByCollisionGameObject(&collider->Node());
+  return Battlefield::GetVehicleByCollisionGameObject(&collider->Node());
 }
 
 static engine::Pose PlaceOf(const Collider& collider, const Ref<VehicleBase>& vehicle) {

@@ -1,10 +1,10 @@
 #include "battle/movement/MoveAndRotAction.h"
 
+#include "battle/actions/MovementActions.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/lockstep/MovementActions.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/movement/BePushedLogic.h"
 #include "battle/movement/MoveAndRotLogic.h"
-#include "battle/movement/MoveSettings.h"
 #include "battle/vehicle/ActorProperty.h"
 
 using enum ControlEvent;

@@ -2,9 +2,9 @@
 
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/LogicState.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/movement/AccelerateParam.h"
 #include "battle/movement/BoxCollision.h"
-#include "battle/movement/MoveSettings.h"
 #include "battle/movement/TerrainSlide.h"
 #include "core/util/Geometry.h"
 #include "scene/GameActor.h"

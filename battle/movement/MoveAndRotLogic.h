@@ -1,7 +1,7 @@
 #pragma once
 
+#include "battle/actions/MovementActions.h"
 #include "battle/lockstep/FrameLogic.h"
-#include "battle/lockstep/MovementActions.h"
 #include "battle/movement/MoveAndRotLogicParam.h"
 #include "battle/movement/MoveStep.h"
 

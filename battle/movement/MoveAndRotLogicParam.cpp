@@ -1,8 +1,8 @@
 #include "battle/movement/MoveAndRotLogicParam.h"
 
 #include "battle/lockstep/LogicState.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/lockstep/SerialMemPool.h"
-#include "battle/movement/MoveSettings.h"
 
 #include <cmath>
 

@@ -1,10 +1,10 @@
 #include "battle/movement/MoveProcessor.h"
 
 #include "battle/lockstep/FrameLogicOwner.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/lockstep/SyncFrameActionBase.h"
 #include "battle/movement/MoveAndRotAction.h"
 #include "battle/movement/MoveAndRotLogic.h"
-#include "battle/movement/MoveSettings.h"
 #include "battle/vehicle/ActorProperty.h"
 
 #include <algorithm>

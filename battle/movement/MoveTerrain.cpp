@@ -1,9 +1,9 @@
 // MoveAndRotLogic: slopes, jumps and falls. Heights are thousandths of a unit; the speed of a fall is positive.
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/movement/AccelerateParam.h"
 #include "battle/movement/MoveAndRotAction.h"
 #include "battle/movement/MoveAndRotLogic.h"
-#include "battle/movement/MoveSettings.h"
 #include "battle/movement/TerrainSlide.h"
 #include "core/util/Geometry.h"
 #include "net/session/NetSubsystem.h"

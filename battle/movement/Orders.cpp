@@ -1,6 +1,6 @@
 #include "battle/movement/Orders.h"
 
-#include "battle/movement/MoveSettings.h"
+#include "battle/lockstep/MoveSettings.h"
 
 int GetRealGear(int order) { return MoveSettings::Ins().s_bUseMutiplyGear ? int(std::uint32_t(order) >> 16) : -1; }
 

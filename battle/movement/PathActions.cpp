@@ -1,7 +1,7 @@
 #include "battle/movement/PathActions.h"
 
-#include "battle/ai/AIDriver.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/movement/AIDriver.h"
 #include "battle/movement/PathMoveLogic.h"
 #include "core/util/Geometry.h"
 

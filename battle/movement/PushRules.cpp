@@ -1,12 +1,11 @@
 #include "battle/movement/PushRules.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/movement/AccelerateParam.h"
 #include "battle/movement/BePushedLogic.h"
 #include "battle/movement/BoxCollision.h"
 #include "battle/movement/MoveAndRotLogic.h"
-#include "battle/movement/MoveSettings.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
 #include "net/session/NetSubsystem.h"

@@ -1,7 +1,7 @@
 #include "battle/movement/TerrainSlide.h"
 
 #include "battle/lockstep/FrameLogicOwner.h"
-#include "battle/movement/MoveSettings.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/vehicle/ActorProperty.h"
 #include "scene/GameActor.h"
 

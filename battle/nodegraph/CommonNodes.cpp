@@ -1,8 +1,6 @@
 #include "battle/nodegraph/CommonNodes.h"
 
-#include "battle/nodegraph/KismitSubsystem.h"
 #include "battle/nodegraph/NodeBase.h"
-#include "core/app/GameManager.h"
 #include "core/util/EffectRandom.h"
 
 using enum VariableBase::VariableType;
@@ -10,8 +8,8 @@ using engine::Vec3;
 
 void CommonNodes(OpClasses& classes) {
   classes.Add<NodeKismitHub, NodeProcessBranch, NodeLogicAnd, NodeLogicOr, NodeVarSwitch, NodeVarSwitchInt,
-              NodeBoolSwitch, NodeVariableCompare, NodeCounter, NodeCollectCounterValue, NodeProbability, NodeVarSet,
-              NodeVarAritmetic, NodeCreateVector, NodeRandomVec, NodeVecDist, NodeBattleIsComplete, NodeConsoleCommand,
+              NodeBoolSwitch, NodeVariableCompare, NodeCounter, NodeProbability, NodeVarSet, NodeVarAritmetic,
+              NodeCreateVector, NodeRandomVec, NodeVecDist, NodeBattleIsComplete, NodeConsoleCommand,
               NodeSpawnPointSetter, NodePlayParticle, NodePlaySound>();
 }
 
@@ -45,18 +43,6 @@ void NodeCounter::Activated() {
   }
   if (HasImpulse(1)) A = 0;
   SetVarValueI(0, A);
-}
-
-void NodeCollectCounterValue::Activated() {
-  const auto* kismit = GameManager::GetSubsystem<KismitSubsystem>();
-  if (!kismit || !kismit->MainNode()) return;
-  int a = 0, b = 0;
-  for (const NodeCounter* counter : kismit->MainNode()->GetTypeNodes<NodeCounter>()) {
-    if (bCollectA && counter->bCollectA) a += counter->A;
-    if (bCollectB && counter->bCollectB) b += counter->B;
-  }
-  SetVarValueI(0, a);
-  SetVarValueI(1, b);
 }
 
 void NodeProbability::Activated() {

@@ -69,17 +69,6 @@ struct NodeCounter final : OpBase {
   void Activated() override;
 };
 
-// The sums over the counters of the level's graph.
-struct NodeCollectCounterValue final : OpBase {
-  static constexpr Ports kPorts{.vars = {"A", "B"}};
-  bool bCollectA = false, bCollectB = false;
-  static void Describe(auto& v) {
-    v("bCollectA", &NodeCollectCounterValue::bCollectA);
-    v("bCollectB", &NodeCollectCounterValue::bCollectB);
-  }
-  void Activated() override;
-};
-
 struct NodeProbability final : OpBase {
   static constexpr Ports kPorts{.out = {"Hit", "Miss"}, .vars = {"GetValue"}};
   int Probability = 0;  // of 10000

@@ -1,7 +1,6 @@
 #include "battle/offline/ArenaGuideManage.h"
 
 #include "battle/arena/GameArenaManager.h"
-#include "battle/driving/DrivingGuide.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/offline/GuidePlaces.h"
@@ -9,6 +8,7 @@
 #include "battle/offline/GuideTaskUI.h"
 #include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/vehicle/aiming/DrivingGuide.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/app/GameManager.h"

@@ -1,16 +1,16 @@
 #include "battle/offline/GuideSkipUI.h"
 
 #include "base/Clock.h"
-#include "battle/arena/GameArenaManager.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "core/Services.h"
 #include "core/event/MsgCommand.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/ui/layout.h"
 #include "io/input/InputSubsystem.h"
+#include "scene/BattleRoot.h"
 #include "ui/language/StringMessageLoc.h"
 
-GuideSkipUI::GuideSkipUI() : mRoot(engine::Node::New("_GuideSkip_", GameArenaManager::ArenaGlobalGameObject())) {
+GuideSkipUI::GuideSkipUI() : mRoot(engine::Node::New("_GuideSkip_", BattleRoot())) {
   mRoot->Add<engine::Canvas>()->band = engine::Band::Guide;
   engine::Module<engine::Layouts>().Make("GuideSkip", mRoot);
   need("SkipButton").click([](Ref<engine::Node>) { Skip(); });

@@ -2,10 +2,10 @@
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/race/RaceRoadCheckPointManage.h"
 #include "battle/stage/ArenaStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/util/Geometry.h"
 #include "scene/camera/CameraView.h"

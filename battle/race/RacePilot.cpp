@@ -2,9 +2,9 @@
 
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
-#include "battle/race/RaceRoadCheckPointManage.h"
-#include "battle/race/VehicleRace.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/race/RaceRoadCheckPointManage.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/log/ConsoleSubSystem.h"

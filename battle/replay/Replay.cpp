@@ -1,9 +1,9 @@
 #include "battle/replay/Replay.h"
 
 #include "base/Number.h"
-#include "battle/lockstep/ActionCatalogue.h"
+#include "battle/actions/ActionCatalogue.h"
+#include "battle/actions/MovementActions.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/lockstep/MovementActions.h"
 #include "battle/replay/Package.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "core/event/EventSubsystem.h"

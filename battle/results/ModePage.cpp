@@ -1,6 +1,6 @@
 #include "battle/results/ModePage.h"
 
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "core/state/ArenaMatch.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/match/pve/PVEDataManager.h"

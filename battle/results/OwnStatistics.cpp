@@ -1,8 +1,8 @@
 #include "battle/results/OwnStatistics.h"
 
 #include "base/Format.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/hud/combat/BattleStatLooks.h"
-#include "battle/results/BattleReportDataManager.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "battle/results/PlayerFacts.h"
 
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/GameArenaManager.h"
-#include "battle/results/BattleReportDataManager.h"
 #include "battle/vehicle/VehicleBase.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 // Messages at the end of a battle: its report is kept until the player has seen the result.
-#include "battle/arena/BattleEvents.h"
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 

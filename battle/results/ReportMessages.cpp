@@ -1,7 +1,7 @@
 // Messages that prepare the result: the values before the battle, and the report that the lobby server repeats.
+#include "battle/arena/BattleReportDataManager.h"
+#include "battle/arena/InterminableBuffs.h"
 #include "battle/arena/SpecialBattle.h"
-#include "battle/hud/modes/InterminableBuffs.h"
-#include "battle/results/BattleReportDataManager.h"
 #include "battle/results/info/BattleRecord.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/stage/StageSubsystem.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "ui/Screen.h"
 
 #include <functional>

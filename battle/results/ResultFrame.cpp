@@ -1,6 +1,6 @@
 #include "battle/results/ResultFrame.h"
 
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/results/ModePage.h"
 #include "battle/results/ShowResults.h"
 #include "core/Services.h"

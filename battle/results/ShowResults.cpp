@@ -1,6 +1,6 @@
 #include "battle/results/ShowResults.h"
 
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/results/SampleReport.h"
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"

@@ -1,7 +1,7 @@
 #include "battle/scenery/DestoryObjManager.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "battle/sound/SoundManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
 #include "net/session/NetSubsystem.h"
@@ -43,7 +43,7 @@ Vec3 FallDirection(Vec3 foot, Vec3 hit) {
 }
 
 void SendToServer(const StaticDynamicMeshHolder& tree, Vec3 direction) {
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   PROTO_ARENA_LOGIC::TCM_MAPOBJ_UPDATE message;
   PROTO_ARENA_LOGIC::TMapObj& object = message.obj.Make();
   object.type = PROTO_ARENA_LOGIC::EMapObj_Tree;

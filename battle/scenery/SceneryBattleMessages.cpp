@@ -1,5 +1,5 @@
-#include "battle/arena/GameArenaManager.h"
 #include "battle/scenery/DestoryObjManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/util/Geometry.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
@@ -12,7 +12,7 @@ namespace {
 
 // `object.status` is the time of the fall on the battle's clock.
 void Fall(const TMapObj& object, bool earlier) {
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   if (!arena || object.type != EMapObj_Tree) return;
   DestoryObjManager::ServerAddFalldownObj(int(object.id), GameUtil::ToGamePos(*object.param), earlier,
                                           float(arena->GetGameTimeFromStart()) - object.status);

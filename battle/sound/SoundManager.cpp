@@ -1,11 +1,11 @@
 #include "battle/sound/SoundManager.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/EffectRandom.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
+#include "scene/BattleRoot.h"
 #include "ui/UISoundPlayer.h"
 
 #include <map>
@@ -45,7 +45,7 @@ void SetDistances(AudioSource& source, float min, float max) {
 
 Player MakePlayer() {
   Ref<engine::Node>& root = Pools::Ins().root;
-  if (!root) root = engine::Node::New("_RT_AudioSounds_", GameArenaManager::ArenaGlobalGameObject());
+  if (!root) root = engine::Node::New("_RT_AudioSounds_", BattleRoot());
   return {engine::Node::New("_AudioObj_", root)->Add<AudioSource>()};
 }
 

@@ -1,7 +1,7 @@
 #include "battle/stage/ArenaStageEvent.h"
 
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/movement/MoveSettings.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "core/app/GameManager.h"

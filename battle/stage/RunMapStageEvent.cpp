@@ -1,7 +1,7 @@
 #include "battle/stage/RunMapStageEvent.h"
 
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/movement/MoveSettings.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/stage/Parade.h"
 #include "battle/vehicle/ActorProperty.h"
 #include "battle/vehicle/VehicleBase.h"

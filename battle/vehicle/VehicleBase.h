@@ -1,11 +1,11 @@
 #pragma once
 
-#include "battle/arena/NewVehicle.h"
+#include "battle/actions/MovementActions.h"
 #include "battle/lockstep/FrameLogicOwner.h"
-#include "battle/lockstep/MovementActions.h"
 #include "battle/lockstep/SyncFrameActionBase.h"
 #include "battle/movement/PushImpluseInfo.h"
 #include "battle/vehicle/LogicBody.h"
+#include "battle/vehicle/NewVehicle.h"
 #include "battle/vehicle/VehicleData.h"
 #include "battle/vehicle/VehicleHits.h"
 #include "battle/vehicle/VehicleMotion.h"

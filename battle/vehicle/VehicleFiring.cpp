@@ -1,7 +1,7 @@
 // VehicleBase: its skills, and the effects of a shot on the vehicle itself.
-#include "battle/arena/BattleEvents.h"
+#include "battle/actions/WeaponActions.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/lockstep/WeaponActions.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/aiming/VehicleCollimation.h"
 #include "battle/visual/BattleEffectManager.h"

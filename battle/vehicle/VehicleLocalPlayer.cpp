@@ -3,6 +3,7 @@
 #include "battle/sound/SoundManager.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
+#include "core/util/Geometry.h"
 #include "core/util/SceneUtil.h"
 #include "io/input/Joystick.h"
 #include "scene/EnvorimentSetter.h"
@@ -21,6 +22,13 @@ struct Current : RunDatas<Current> {
 
 VehicleLocalPlayer* VehicleLocalPlayer::LocalPlayer() { return Current::Ins().player; }
 Ref<VehicleBase> VehicleLocalPlayer::GetVehicle() { return LocalPlayer() ? LocalPlayer()->mVehicle : nullptr; }
+float VehicleLocalPlayer::DirectionOf(engine::Vec3 place) {
+  const Ref<VehicleBase> own = GetVehicle();
+  if (!own) return 0;
+  const engine::Vec3 way = place - own->GetPosition();
+  const float heading = std::atan2(way.x, way.z) * 180 / 3.14159265f;
+  return GameUtil::Signed180(GameUtil::Angle0To360(heading - own->GetCameraFollowAngle()));
+}
 
 void VehicleLocalPlayer::InitLocalPlayer(Ref<VehicleBase> Vehicle, bool, TFunctionCallback<bool> WatchViewChange) {
   Current::Ins().player = this;

@@ -13,6 +13,8 @@ public:
   ~VehicleLocalPlayer() override;
   static VehicleLocalPlayer* LocalPlayer();  // null outside battles
   static Ref<VehicleBase> GetVehicle();      // the one that the camera follows
+  // Degrees from the camera's way to the right, -180 to 180.
+  static float DirectionOf(engine::Vec3 place);
 
   void InitLocalPlayer(Ref<VehicleBase> Vehicle, bool bShowBattleUI, TFunctionCallback<bool> WatchViewChange);
   void DestoryLocalPlayer();

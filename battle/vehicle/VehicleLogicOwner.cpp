@@ -1,15 +1,15 @@
 // VehicleBase as seen by the battle's logic. All values that the logic reads here change only in game frames.
-#include "battle/arena/GameArenaManager.h"
-#include "battle/arena/ServerVehicles.h"
+#include "battle/actions/WeaponActions.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/LogicState.h"
 #include "battle/lockstep/SerialMemPool.h"
-#include "battle/lockstep/WeaponActions.h"
 #include "battle/movement/MoveAndRotAction.h"
 #include "battle/movement/MoveAndRotLogic.h"
 #include "battle/movement/PushRules.h"
 #include "battle/scenery/DestoryObjManager.h"
+#include "battle/vehicle/Battlefield.h"
+#include "battle/vehicle/ServerUpdates.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/stage/StageSubsystem.h"
 #include "net/codec/SerializeUtil.h"
@@ -96,8 +96,7 @@ void VehicleBase::SetFrameLogicOwnerParamI(FrameParam param, int value) {
     case FrameParam::LastReliveGameTurn: m_iLastReliveGameTurn = value; break;
     case FrameParam::LastActionGameTurn: m_iLastActionGameTurn = value; break;
     case FrameParam::AimTarget:
-      if (!bLocalVehicle)
-        SetAimedTarget(GameArenaManager::Manager() ? GameArenaManager::Manager()->GetVehicle(value) : nullptr);
+      if (!bLocalVehicle) SetAimedTarget(Battlefield::Now() ? Battlefield::Now()->GetVehicle(value) : nullptr);
       break;
     case FrameParam::ActiveWeaponChanged: ActiveWeapon(EVehicleEquipmentType(value)); break;
     default: break;
@@ -204,7 +203,7 @@ void VehicleBase::FrameLogicEventCall(FrameEvent evt, Ref<engine::Node> obj, flo
 void VehicleBase::SetOwnerCommond(int cmd, std::span<const std::uint8_t> data) {
   using namespace PROTO_ARENA_LOGIC;
   const auto take = [data]<class Record>(std::type_identity<Record>) {
-    if (const auto record = SerializeUtil::Deserialize<Record>(data)) ServerVehicles::Update(*record);
+    if (const auto record = SerializeUtil::Deserialize<Record>(data)) ServerUpdates::Apply(*record);
   };
   if (cmd == SM_WEAPON_ENABLE) take(std::type_identity<TSM_WEAPON_ENABLE>());
   if (cmd == SM_UPDATE_PROP) take(std::type_identity<TSM_UPDATE_PROP>());

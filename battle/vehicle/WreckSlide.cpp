@@ -1,8 +1,8 @@
 #include "battle/vehicle/WreckSlide.h"
 
+#include "battle/actions/MovementActions.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/lockstep/MovementActions.h"
-#include "battle/movement/MoveSettings.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
 #include "core/util/Random.h"

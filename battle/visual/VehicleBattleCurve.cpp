@@ -1,8 +1,8 @@
 #include "battle/visual/VehicleBattleCurve.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "core/state/RunDatas.h"
 #include "resources/ResourceSubsystem.h"
+#include "scene/BattleRoot.h"
 
 namespace {
 struct Current : RunDatas<Current> {
@@ -15,8 +15,7 @@ Ref<VehicleBattleCurve> VehicleBattleCurve::Instance() {
   if (current.curve) return current.curve;
   if (const auto curves =
           ResourceSubsystem::LoadResourceSync<engine::NodeTemplate>("Vehicles/Common/VehicleBattleCurve"))
-    current.curve =
-        engine::Clone(*curves->Root(), GameArenaManager::ArenaGlobalGameObject())->Get<VehicleBattleCurve>();
+    current.curve = engine::Clone(*curves->Root(), BattleRoot())->Get<VehicleBattleCurve>();
   return current.curve;
 }
 

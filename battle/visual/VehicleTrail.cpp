@@ -1,9 +1,9 @@
 #include "battle/visual/VehicleTrail.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "core/setting/GameQuality.h"
 #include "engine/engine.h"
 #include "resources/ResourceSubsystem.h"
+#include "scene/BattleRoot.h"
 #include "scene/GameActor.h"
 
 using engine::Vec3;
@@ -17,7 +17,7 @@ constexpr float kFade = 0.2f;                                 // per second
 
 VehicleTrail::VehicleTrail(Ref<engine::Node> wheel, float width) : mWheel(wheel), mElementWidth(width) {
   if (!wheel) return;
-  mTrack = engine::Node::New("_Track_", GameArenaManager::ArenaGlobalGameObject());
+  mTrack = engine::Node::New("_Track_", BattleRoot());
   mTrace = std::make_shared<engine::Mesh>();
   const auto renderer = mTrack->Add<engine::MeshRenderer>();
   renderer->mesh = mTrace;

@@ -1,5 +1,5 @@
 // Messages about weapons and skills: rounds, reloads, casts, buffs and traps.
-#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleWeapon.h"
 #include "battle/visual/BattleEffectManager.h"
@@ -21,7 +21,7 @@ using namespace PROTO_ARENA_LOGIC;
 namespace {
 
 Ref<VehicleBase> Vehicle(std::int64_t id) {
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   return arena ? arena->GetVehicle(int(id)) : nullptr;
 }
 std::shared_ptr<VehicleWeapon> Weapon(std::uint32_t vehicle, std::uint32_t slot) {

@@ -1,7 +1,7 @@
 #include "lobby/main/Arrival.h"
 
 #include "base/Clock.h"
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "core/app/GameManager.h"
 #include "lobby/guide/FunctionGuideSubsystem.h"
 #include "lobby/main/MainEntrances.h"

@@ -1,6 +1,6 @@
 #include "lobby/showroom/DepotVehicle.h"
 
-#include "battle/arena/NewVehicle.h"
+#include "battle/vehicle/NewVehicle.h"
 #include "battle/vehicle/VehicleArmor.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"

@@ -1,10 +1,10 @@
 // Messages that lead a player from the lobby into a battle. They are also handled while the battle runs.
 #include "base/Format.h"
 #include "battle/arena/ArenaRoster.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/movement/MoveSettings.h"
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/stage/ArenaStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"

@@ -1,9 +1,9 @@
 // The console command "Where": prints what the player sees, for scripts and for tests with several games.
 #include "base/Format.h"
 #include "battle/arena/ArenaRoster.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/results/BattleReportDataManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"

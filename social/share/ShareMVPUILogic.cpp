@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "battle/arena/ArenaRoster.h"
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "core/state/ArenaMatch.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "tables/rows_vehicle.h"

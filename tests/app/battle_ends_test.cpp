@@ -1,9 +1,9 @@
 // Whole battles of each mode, to each of their ends: the player sees the result, closes it and is back in a hall that
 // works. Then the same once more. With PICTURES=FOLDER it takes a screenshot of each end.
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/ArenaBattleUI.h"
-#include "battle/movement/MoveSettings.h"
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "io/input/CameraInput.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "localserver/battle/BattleMaps.h"

@@ -1,8 +1,8 @@
 // Two whole games drive a race; a pilot presses their keys.
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/race/RacePilot.h"
-#include "battle/race/RaceRoadCheckPointManage.h"
-#include "battle/race/VehicleRace.h"
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/vehicle/race/RaceRoadCheckPointManage.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "tests/rig/BattleRig.h"
 
 namespace {

@@ -1,7 +1,7 @@
 // Battles of two players in each mode, from the first flag to the report that both get.
 #include "base/Format.h"
 #include "battle/arena/ArenaFlag.h"
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "engine/ui/label.h"
 #include "engine/ui/touch.h"

@@ -2,7 +2,7 @@
 // players that it destroys.
 #include "localserver/social/Titles.h"
 #include "battle/arena/ArenaTitles.h"
-#include "battle/arena/BattleEvents.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/setting/GameQuality.h"
 #include "lobby/helper/HelperSDKManager.h"

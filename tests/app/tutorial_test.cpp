@@ -1,8 +1,8 @@
 // The battle in which new players learn to drive and shoot.
 #include "base/Format.h"
-#include "battle/driving/DrivingGuide.h"
 #include "battle/offline/GuidePlaces.h"
 #include "battle/offline/GuideStageEvent.h"
+#include "battle/vehicle/aiming/DrivingGuide.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/util/Geometry.h"

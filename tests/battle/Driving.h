@@ -1,12 +1,12 @@
 #pragma once
 
 #include "battle/arena/GameArenaManager.h"
+#include "battle/arena/Register.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/LogicState.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/movement/MoveAndRotAction.h"
-#include "battle/movement/MoveSettings.h"
-#include "battle/vehicle/Register.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"

@@ -1,5 +1,5 @@
 // Custom rooms: searching for one, and several battles in it.
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "localserver/match/Teams.h"
 #include "match/custom_room/CustomTeamItem.h"
 #include "match/custom_room/FreedomCreateRoomUILogic.h"

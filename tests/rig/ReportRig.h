@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/results/SampleReport.h"
 #include "engine/components.h"
 #include "tests/rig/PlayerRig.h"

@@ -11,7 +11,7 @@
 // have the most triangles.
 #include "base/Files.h"
 #include "base/Split.h"
-#include "battle/vehicle/Register.h"
+#include "battle/arena/Register.h"
 #include "core/setting/GameQuality.h"
 #include "core/util/GameShader.h"
 #include "engine/assets/store.h"

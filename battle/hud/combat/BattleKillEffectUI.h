@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/arena/BattleEvents.h"
 #include "battle/hud/HudPanel.h"
+#include "battle/vehicle/BattleEvents.h"
 
 // A banner for special kills of the player: the battle's first, and several in a row.
 class BattleKillEffectUI final : public HudPanel {

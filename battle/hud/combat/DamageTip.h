@@ -1,8 +1,8 @@
 #pragma once
 
-#include "battle/arena/BattleEvents.h"
 #include "battle/hud/HudPanel.h"
 #include "battle/hud/combat/DamageTipLooks.h"
+#include "battle/vehicle/BattleEvents.h"
 
 #include <deque>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/arena/BattleEvents.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "engine/math/types.h"
 
 enum class DamageTipType {

@@ -1,6 +1,6 @@
 #include "battle/hud/combat/FireLightsUI.h"
 
-#include "battle/arena/BattleEvents.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 #include "battle/hud/combat/HitBadgesUI.h"
 
-#include "battle/hud/SideColors.h"
 #include "battle/hud/combat/BattleStatLooks.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
+#include "battle/visual/SideColors.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "battle/arena/BattleEvents.h"
 #include "battle/hud/HudPanel.h"
+#include "battle/vehicle/BattleEvents.h"
 
 #include <array>
 #include <map>

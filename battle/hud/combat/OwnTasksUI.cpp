@@ -2,11 +2,11 @@
 
 #include "base/Format.h"
 #include "base/Split.h"
-#include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/modes/ArenaChatUI.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/ArenaMatch.h"

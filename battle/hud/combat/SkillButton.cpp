@@ -1,11 +1,11 @@
 #include "battle/hud/combat/SkillButton.h"
 
 #include "battle/arena/GameArenaManager.h"
-#include "battle/driving/DrivingGuide.h"
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/parts/SkillProgress.h"
-#include "battle/race/VehicleRace.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/vehicle/aiming/DrivingGuide.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/event/EventSubsystem.h"
 #include "core/stage/StageSubsystem.h"

@@ -1,7 +1,7 @@
 #include "battle/hud/combat/SpottedUI.h"
 
-#include "battle/arena/ArenaWatch.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/ArenaWatch.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"

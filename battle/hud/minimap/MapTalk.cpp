@@ -2,11 +2,11 @@
 
 #include "base/Number.h"
 #include "base/Split.h"
-#include "battle/arena/BattleEvents.h"
 #include "battle/arena/GameArenaManager.h"
-#include "battle/hud/SideColors.h"
 #include "battle/hud/minimap/MipMapItem.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/SideColors.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/EnvorimentSetter.h"
 #include "tables/constants.h"

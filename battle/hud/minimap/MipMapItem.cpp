@@ -3,8 +3,8 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/SpecialBattle.h"
 #include "battle/hud/HudModes.h"
-#include "battle/hud/SideColors.h"
 #include "battle/hud/parts/MapMarker.h"
+#include "battle/visual/SideColors.h"
 #include "ui/binding.h"
 
 #include <algorithm>

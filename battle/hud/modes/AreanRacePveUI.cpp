@@ -2,9 +2,10 @@
 
 #include "base/Format.h"
 #include "battle/arena/GameArenaManager.h"
-#include "battle/race/RaceRoadCheckPointManage.h"
-#include "battle/race/VehicleRace.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/race/RaceRoadCheckPointManage.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "core/util/Text.h"
 #include "core/util/TimeText.h"
@@ -71,6 +72,7 @@ void AreanRacePveUI::Bind() {
   mHp = HpBar(GetUIGameObject(mRoot, "Hp"));
   UpdateLabel(GetUIComponet<engine::Label>(mRoot, "TotalCircleNum"),
               Format("/{0}", RaceRoadCheckPointManage::RaceTotalCircle()));
+  BattleEvents::Ins().pickedUp += {this, &AreanRacePveUI::ShowGetItemAni};
   PlaceForFingers(GetUIGameObject(mRoot, "OffsetCB"), engine::Side::Bottom, {0, 12});
 }
 
@@ -159,10 +161,9 @@ void AreanRacePveUI::UpdateRankInfo(float seconds) {
 
 void AreanRacePveUI::ShowGetItemAni(const std::string& itemName) {
   constexpr float kShown = 2.3f;  // s
-  const auto panel = Hud<AreanRacePveUI>();
-  if (!panel || itemName.empty()) return;
-  UpdateLabel(panel->mGetItemDes, Format(L("ID_Race_getitem"), itemName));
-  UpdateActive(panel->mGetItemDes, true);
-  if (panel->mGetItemDes) UICommonUtil::PlayAnimation(&panel->mGetItemDes->Node());
-  panel->mShowItemTime = kShown;
+  if (itemName.empty()) return;
+  UpdateLabel(mGetItemDes, Format(L("ID_Race_getitem"), itemName));
+  UpdateActive(mGetItemDes, true);
+  if (mGetItemDes) UICommonUtil::PlayAnimation(&mGetItemDes->Node());
+  mShowItemTime = kShown;
 }

@@ -32,9 +32,8 @@ public:
   void Update(float seconds) override;
   void Follow(const Ref<VehicleBase>& vehicle) override;
 
-  static void ShowGetItemAni(const std::string& itemName);  // the player has picked up this item
-
 private:
+  void ShowGetItemAni(const std::string& itemName);
   void UpdateVehicleInfo(float seconds);
   void UpdateRecord(float seconds);
   void UpdateTime();

@@ -1,8 +1,8 @@
 #include "battle/hud/modes/BasePanels.h"
 
 #include "battle/arena/GameArenaManager.h"
-#include "battle/hud/SideColors.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/SideColors.h"
 #include "ui/language/StringMessageLoc.h"
 
 void BattleBasesUI::Bind() {

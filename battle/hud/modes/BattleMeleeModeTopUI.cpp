@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "battle/arena/ArenaRoster.h"
-#include "battle/arena/BattleEvents.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "ui/language/StringMessageLoc.h"
 
 void BattleMeleeModeTopUI::Bind() {

@@ -2,8 +2,8 @@
 
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
-#include "battle/hud/SideColors.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/SideColors.h"
 
 void BattleModeKillCount::Bind() {
   mTeam.cell = GetUIGameObject(GetUIGameObject(mRoot, "Team"), "Item");

@@ -2,8 +2,8 @@
 
 #include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
-#include "battle/hud/SideColors.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/SideColors.h"
 #include "resources/looks/Vehicles.h"
 
 void BattleNormalModeTopUI::Bind() {

@@ -1,7 +1,7 @@
 #include "battle/hud/modes/NoticePanels.h"
 
 #include "base/Format.h"
-#include "battle/arena/BattleEvents.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "core/app/GameManager.h"
 #include "core/setting/GameSetting.h"
 #include "io/sound/VoiceSoundPlaySubsystem.h"

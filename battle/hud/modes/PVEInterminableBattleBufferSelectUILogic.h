@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/hud/modes/InterminableBuffs.h"
+#include "battle/arena/InterminableBuffs.h"
 #include "engine/ui/tween_kinds.h"
 #include "io/input/BattleCover.h"
 #include "ui/Screen.h"

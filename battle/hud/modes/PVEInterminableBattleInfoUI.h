@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/hud/modes/InterminableBuffs.h"
+#include "battle/arena/InterminableBuffs.h"
 #include "battle/results/PlayerRow.h"
 #include "io/input/BattleCover.h"
 

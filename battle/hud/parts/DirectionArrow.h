@@ -10,8 +10,6 @@ public:
   void PointTo(engine::Vec3 place, float seconds);
   void Hide();
 
-  static float Direction(engine::Vec3 place);  // degrees to the right of the camera's way, -180 to 180
-
 private:
   Ref<engine::Node> mObject;
 };

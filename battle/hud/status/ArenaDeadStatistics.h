@@ -1,6 +1,6 @@
 #pragma once
 
-#include "battle/arena/BattleEvents.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "core/state/RunDatas.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 

@@ -1,8 +1,8 @@
 #include "battle/hud/status/BattleBufferUI.h"
 
-#include "battle/hud/SideColors.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
+#include "battle/visual/SideColors.h"
 #include "core/util/Text.h"
 #include "tables/rows_battle.h"
 #include "ui/language/StringMessageLoc.h"

@@ -1,8 +1,8 @@
 #include "battle/hud/status/SpectatorsUI.h"
 
-#include "battle/arena/ArenaWatch.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/ArenaBattleUI.h"
+#include "battle/hud/ArenaWatch.h"
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"

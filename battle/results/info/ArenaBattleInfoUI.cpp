@@ -1,7 +1,7 @@
 #include "battle/results/info/ArenaBattleInfoUI.h"
 
-#include "battle/arena/BattleEvents.h"
 #include "battle/results/info/BattleRecord.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "ui/UISubsystem.h"
 
 #include <algorithm>

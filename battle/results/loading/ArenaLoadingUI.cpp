@@ -1,7 +1,7 @@
 #include "battle/results/loading/ArenaLoadingUI.h"
 
-#include "battle/arena/BattleEvents.h"
 #include "battle/hud/HudModes.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "core/state/ArenaMatch.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"

@@ -1,9 +1,9 @@
 #include "battle/results/loading/PveLoading.h"
 
 #include "base/Format.h"
-#include "battle/arena/BattleEvents.h"
 #include "battle/hud/HudModes.h"
 #include "battle/results/pve/MissionMarks.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "core/event/EventSubsystem.h"
 #include "core/state/ArenaMatch.h"
 #include "core/util/Geometry.h"

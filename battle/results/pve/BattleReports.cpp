@@ -1,9 +1,9 @@
 #include "battle/results/pve/BattleReports.h"
 
 #include "base/Format.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/arena/SpecialBattle.h"
-#include "battle/results/BattleReportDataManager.h"
 #include "battle/results/pve/MissionMarks.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/stage/StageSubsystem.h"

@@ -1,7 +1,7 @@
 #include "battle/results/pve/EndlessResults.h"
 
 #include "base/Format.h"
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/results/RewardReveal.h"
 #include "battle/results/pvp/PlayersTable.h"
 #include "core/util/TimeText.h"

@@ -1,7 +1,7 @@
 #include "battle/results/pve/MissionAwards.h"
 
 #include "base/Format.h"
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/results/pve/MissionMarks.h"
 #include "core/util/TimeText.h"
 #include "state/match/Rankings.h"

@@ -1,6 +1,6 @@
 #include "battle/results/pve/PveResults.h"
 
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/results/OwnStatistics.h"
 #include "battle/results/pve/MissionAwards.h"
 #include "battle/results/pvp/PlayersTable.h"

@@ -1,10 +1,10 @@
 #include "battle/results/pve/RaceResults.h"
 
 #include "base/Format.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/hud/parts/ScreenFollower.h"
-#include "battle/race/RaceRoadCheckPointManage.h"
-#include "battle/results/BattleReportDataManager.h"
 #include "battle/results/ShowResults.h"
+#include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"

@@ -1,7 +1,7 @@
 #include "battle/results/pvp/Awards.h"
 
 #include "base/Format.h"
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Currency.h"
 #include "rules/battle/BattleRewards.h"

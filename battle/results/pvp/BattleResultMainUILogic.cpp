@@ -1,7 +1,7 @@
 #include "battle/results/pvp/BattleResultMainUILogic.h"
 
 #include "base/Format.h"
-#include "battle/results/BattleReportDataManager.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/results/OwnStatistics.h"
 #include "battle/results/pvp/Awards.h"
 #include "battle/results/pvp/PlayersTable.h"

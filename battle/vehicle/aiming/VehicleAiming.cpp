@@ -1,7 +1,7 @@
 #include "battle/vehicle/aiming/VehicleAiming.h"
 
+#include "battle/actions/WeaponActions.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/lockstep/WeaponActions.h"
 #include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/aiming/VehicleCollimation.h"

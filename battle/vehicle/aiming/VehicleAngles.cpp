@@ -1,10 +1,10 @@
 #include "battle/vehicle/aiming/VehicleAngles.h"
 
-#include "battle/arena/GameArenaManager.h"
-#include "battle/driving/DrivingGuide.h"
-#include "battle/lockstep/ControlActions.h"
+#include "battle/actions/ControlActions.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/aiming/DrivingGuide.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/util/Geometry.h"
@@ -38,8 +38,7 @@ FireRange VehicleAngles::GetFireRange() const {
   const auto& weapon = Self().ActivedWeapon;
   if (!weapon) return {};
   // In missions, guns without a range of pitch point slightly down.
-  if (GameArenaManager::IsPveBattleMode() && weapon->FireYawAngleMin == 0 && weapon->FireYawAngleMax == 0)
-    return {-16, -16};
+  if (Battlefield::IsPveBattleMode() && weapon->FireYawAngleMin == 0 && weapon->FireYawAngleMax == 0) return {-16, -16};
   return {weapon->FireYawAngleMin, weapon->FireYawAngleMax};
 }
 
@@ -61,7 +60,7 @@ void VehicleAngles::SetCameraFollowYawAngle(float angle) {
 // ---- input
 
 void VehicleAngles::UpdateCamAxisDelta() {
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   if (!Self().IsCameraFocused() || !arena || !arena->IsGameStart()) return;
   const auto& speed =
       CameraView::Ins().CameraKickoff() ? GameSetting::CamKickoffRotateSpeed : GameSetting::CamRotateSpeed;

@@ -1,6 +1,6 @@
 #include "battle/vehicle/aiming/VehicleCollimation.h"
 
-#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/setting/GameSetting.h"
@@ -8,6 +8,7 @@
 #include "engine/math/trig.h"
 #include "engine/physics/query.h"
 #include "engine/render/camera.h"
+#include "scene/BattleRoot.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
 
@@ -35,13 +36,12 @@ VehicleCollimation::~VehicleCollimation() {
 // ---- marker of the aim point
 
 const Ref<Node>& VehicleCollimation::GetFireAimedTargetDump() {
-  if (!mFireAimedTargetDump)
-    mFireAimedTargetDump = Node::New("_CollimationTarget_", GameArenaManager::ArenaGlobalGameObject());
+  if (!mFireAimedTargetDump) mFireAimedTargetDump = Node::New("_CollimationTarget_", BattleRoot());
   return mFireAimedTargetDump;
 }
 void VehicleCollimation::UpdateFireAimedTargetPosition(Vec3 Pos) { GetFireAimedTargetDump()->SetPosition(Pos); }
 void VehicleCollimation::SetFireAimedTargetParent(const Ref<Node>& Parent) {
-  const Ref<Node> parent = Parent ? Parent : GameArenaManager::ArenaGlobalGameObject();
+  const Ref<Node> parent = Parent ? Parent : BattleRoot();
   if (GetFireAimedTargetDump()->Parent() != parent) mFireAimedTargetDump->SetParent(parent);
 }
 
@@ -110,7 +110,7 @@ void VehicleCollimation::AimGun(Vec3 start) {
     mFireHitTarget = hit.point;
     const Ref<Node> object = &hit.collider->Node();
     const Ref<VehicleBase> enemy =
-        object->Layer() == A::LAYER_ACTOR ? GameArenaManager::GetVehicleByCollisionGameObject(object) : nullptr;
+        object->Layer() == A::LAYER_ACTOR ? Battlefield::GetVehicleByCollisionGameObject(object) : nullptr;
     if (enemy && !enemy->HideInGrassViewFlag && !enemy->IsTeam(Vehicle) && !enemy->IsDie() &&
         enemy->GetVehicleView() == View_InView)
       Vehicle.SetTurretFireAimedTarget(enemy);
@@ -135,7 +135,7 @@ Ref<Node> VehicleCollimation::AimCamera(Vec3 start) {
     mFirstAimedFlag = 0;
     return {};
   }
-  const Ref<VehicleBase> enemy = GameArenaManager::GetVehicleByCollisionGameObject(object);
+  const Ref<VehicleBase> enemy = Battlefield::GetVehicleByCollisionGameObject(object);
   if (mFirstAimedFlag <= kContact) {
     ++mFirstAimedFlag;
     if (enemy && !Vehicle.ReleaseAimedTarget) {
@@ -176,7 +176,7 @@ void VehicleCollimation::LockTarget(const Ref<Node>& object) {
   const bool drags = Vehicle.ReleaseAimedTarget;
   if (drags || !Vehicle.GetCameraAimedTarget()) MarkAimPoint();
   const Ref<VehicleBase> target =
-      object && object->Layer() == A::LAYER_ACTOR ? GameArenaManager::GetVehicleByCollisionGameObject(object) : nullptr;
+      object && object->Layer() == A::LAYER_ACTOR ? Battlefield::GetVehicleByCollisionGameObject(object) : nullptr;
   const Ref<VehicleBase> aimed = Vehicle.GetAimedTarget();
   if (target && (!aimed || target == aimed)) {
     if (target != aimed) PointAt(mCameraAimedTarget);
@@ -221,7 +221,7 @@ Ref<VehicleBase> VehicleCollimation::GetCollimationRadiusTargetVehicle(Vec3 Star
     return {};
   if (Vehicle.GetCameraAimedTarget()) return Vehicle.GetCameraAimedTarget();
   Ref<VehicleBase> nearest;
-  for (VehicleBase* other : GameArenaManager::Manager()->GetVehicles()) {
+  for (VehicleBase* other : Battlefield::Now()->GetVehicles()) {
     const float radius = other->GetAutoAimedCollimationRadius(), distance = other->GetVehicleCameraDistance();
     if (other == &Vehicle || radius <= kTooSmall || other->IsTeam(Vehicle) || other->IsDie() ||
         !other->IsRenderable(true) || other->HideInGrassViewFlag ||

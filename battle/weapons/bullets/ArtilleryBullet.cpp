@@ -1,6 +1,6 @@
 #include "battle/weapons/bullets/ArtilleryBullet.h"
 
-#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/FellTrees.h"
 #include "battle/weapons/ShellArc.h"
@@ -68,7 +68,7 @@ bool ArtilleryBullet::UpdateFire(Vec3 Start, Vec3 End) {
   if (!engine::Linecast(Start, End, kStops, &hit)) return false;
   const Ref<engine::Node> object = &hit.collider->Node();
   const bool vehicle = engine::Layers(object->Layer()) & kVehicles;
-  const Ref<VehicleBase> met = vehicle ? GameArenaManager::GetVehicleByCollisionGameObject(object) : nullptr;
+  const Ref<VehicleBase> met = vehicle ? Battlefield::GetVehicleByCollisionGameObject(object) : nullptr;
   if (met && met == BulletOwer()) return false;
   mHitEnity.HitPos = hit.point;
   mHitEnity.HitNormal = hit.normal;

@@ -2,8 +2,8 @@
 
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/race/VehicleRace.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "battle/weapons/DamageHeight.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/bullets/BulletUpdateLogic.h"

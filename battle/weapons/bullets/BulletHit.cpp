@@ -1,6 +1,6 @@
 #include "battle/weapons/bullets/BulletHit.h"
 
-#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/props/RaceBoxes.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
@@ -62,7 +62,7 @@ bool CastBullet(BattleBulletBase& bullet, Vec3 start, Vec3 end, std::uint32_t la
     const Ref<engine::Node> object = &ray.collider->Node();
     const HitRow* row = RowOf(object->Layer(), exceptions);
     if (!row) {
-      hit.HitVehicle = GameArenaManager::GetVehicleByCollisionGameObject(object);
+      hit.HitVehicle = Battlefield::GetVehicleByCollisionGameObject(object);
       if (hit.HitVehicle && hit.HitVehicle == bullet.BulletOwer()) {
         hit.HitVehicle = nullptr;
         const Vec3 next = ray.point + way * kBehind;

@@ -1,11 +1,11 @@
 #include "battle/weapons/bullets/BulletManager.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "battle/sound/SoundManager.h"
 #include "battle/weapons/WeaponKinds.h"
 #include "core/setting/GameSetting.h"
 #include "engine/assets/node_file.h"
 #include "resources/ResourceSubsystem.h"
+#include "scene/BattleRoot.h"
 #include "scene/effects/ParticleManager.h"
 #include "tables/rows_battle.h"
 #include "tables/store.h"
@@ -43,7 +43,7 @@ BattleBulletBase* BulletRef::get() const {
 
 Ref<engine::Node> BulletManager::GetTransform() {
   Ref<engine::Node>& root = Pools::Ins().root;
-  if (!root) root = engine::Node::New("_RT_BulletManager_", GameArenaManager::ArenaGlobalGameObject());
+  if (!root) root = engine::Node::New("_RT_BulletManager_", BattleRoot());
   return root;
 }
 

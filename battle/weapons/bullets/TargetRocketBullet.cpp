@@ -1,6 +1,5 @@
 #include "battle/weapons/bullets/TargetRocketBullet.h"
 
-#include "battle/hud/parts/DirectionArrow.h"
 #include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
@@ -130,6 +129,6 @@ void TargetRocketBullet::Warn() const {
       BulletOwer()->IsTeam(*mTargetVehicle))
     return;
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_GUIDED_MISSILE_DETECTED);
-  const float side = DirectionArrow::Direction(mPos), off = std::abs(side);  // degrees to the right
+  const float side = VehicleLocalPlayer::DirectionOf(mPos), off = std::abs(side);  // degrees to the right
   mTargetVehicle->EffectManager().PlayEffect(off <= 45 ? kAhead : off >= 135 ? kBehind : side > 0 ? kRight : kLeft);
 }

@@ -1,6 +1,6 @@
 #include "battle/weapons/passives/ActorSKillPassiveManager.h"
 
-#include "battle/arena/BattleEvents.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "tables/rows_battle.h"

@@ -1,7 +1,7 @@
 #include "battle/weapons/props/BattlePropSkillBase.h"
 
-#include "battle/race/VehicleRace.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "core/util/Geometry.h"
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_science.h"

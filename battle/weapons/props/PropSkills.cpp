@@ -1,9 +1,9 @@
 #include "battle/weapons/props/PropSkills.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/race/VehicleRace.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "net/session/NetSubsystem.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_science.h"
@@ -39,7 +39,7 @@ void PropBulletSkill::OnServerTriggerSkill(Vec3 TargetPos, int TargetId) {
   mBulletBase = BulletManager::Spawn(int(mSkillBullet->id));
   if (!mBulletBase) return;
   const StdScienceRace& row = *ScienceRaceInfo();
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   const Ref<VehicleBase> target = arena ? arena->GetVehicle(TargetId) : nullptr;
   mBulletBase->BattlePropSkill = this;
   mBulletBase->Values.Speed = mBulletBase->Values.MaxSpeed = float(row.bullet_speed) / 10;

@@ -1,8 +1,8 @@
 #include "battle/weapons/props/RaceBoxes.h"
 
-#include "battle/arena/GameArenaManager.h"
-#include "battle/race/VehicleRace.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "battle/weapons/skills/BattleSkillBase.h"
 #include "core/util/SceneUtil.h"
 #include "engine/physics/query.h"
@@ -61,7 +61,7 @@ bool RaceHitBoxBullet::Touches(const VehicleBase& vehicle) const {
       engine::OverlapSphere(Position + engine::kUp * 0.5f, Values.TriggerRadius,
                             engine::Layers(GameActor::LAYER_ACTOR, GameActor::LAYER_ACTOR_LOCAL), met);
   return std::any_of(met.begin(), met.begin() + std::ptrdiff_t(count), [&](const auto& collider) {
-    return GameArenaManager::GetVehicleByCollisionGameObject(&collider->Node()).get() == &vehicle;
+    return Battlefield::GetVehicleByCollisionGameObject(&collider->Node()).get() == &vehicle;
   });
 }
 

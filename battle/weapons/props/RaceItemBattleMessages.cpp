@@ -1,8 +1,8 @@
 // Messages about the racers' items.
-#include "battle/arena/GameArenaManager.h"
-#include "battle/hud/modes/AreanRacePveUI.h"
-#include "battle/race/VehicleRace.h"
+#include "battle/vehicle/BattleEvents.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "core/util/Geometry.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -14,15 +14,15 @@ using namespace PROTO_ARENA_LOGIC;
 namespace {
 
 void ReceiveBattleRacePropSkillUpdate(const TSM_ITEMPACK_UPDATE& pack) {
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (!own || !own->Race()) return;
   if (const auto fresh = own->Race()->Items.Replace(pack.items))
-    AreanRacePveUI::ShowGetItemAni(L(fresh->ScienceRaceInfo()->name));
+    BattleEvents::Ins().pickedUp(L(fresh->ScienceRaceInfo()->name));
 }
 
 void ReceiveBattleRaceUseSkill(const TSM_USE_ITEM& use) {
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   const Ref<VehicleBase> racer = arena ? arena->GetVehicle(use.remoteId) : nullptr;
   if (racer && racer->Race() && !racer->IsLocalVehicle())
     racer->Race()->Items.ShowUse(use.itemId, GameUtil::ToGamePos(*use.pos), use.targetId);

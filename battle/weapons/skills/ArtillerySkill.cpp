@@ -1,6 +1,5 @@
 #include "battle/weapons/skills/ArtillerySkill.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "core/util/Geometry.h"

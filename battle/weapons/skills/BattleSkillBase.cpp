@@ -1,8 +1,8 @@
 #include "battle/weapons/skills/BattleSkillBase.h"
 
+#include "battle/actions/WeaponActions.h"
 #include "battle/lockstep/FrameLogic.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/lockstep/WeaponActions.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "battle/weapons/bullets/BulletUpdateLogic.h"

@@ -1,9 +1,9 @@
 #include "battle/weapons/skills/CannonSkill.h"
 
-#include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
-#include "battle/race/VehicleRace.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "battle/weapons/DamageHeight.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "battle/weapons/bullets/BulletHit.h"
@@ -122,7 +122,7 @@ std::vector<CannonSkill::SplashHit> CannonSkill::Splash(const BattleBulletBase& 
   const HitEnity& burst = Bullet.GetHitEnity();
   if (burst.HitVehicle) return {{burst.HitVehicle, burst.Info()}};
   std::vector<SplashHit> hits;
-  for (VehicleBase* vehicle : GameArenaManager::Manager()->GetVehicles()) {
+  for (VehicleBase* vehicle : Battlefield::Now()->GetVehicles()) {
     if (vehicle == mOwner.get() || vehicle->IsTeam(*mOwner) || vehicle->IsDie()) continue;
     const Vec3 at = vehicle->GetPosition();
     if (Distance(at, burst.HitPos) >= Bullet.Values.DamageRadius) continue;

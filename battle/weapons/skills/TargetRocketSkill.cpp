@@ -1,6 +1,6 @@
 #include "battle/weapons/skills/TargetRocketSkill.h"
 
-#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/skills/Volley.h"
@@ -57,7 +57,7 @@ template <class Gun> void GuidedSkill<Gun>::SendToServerTriggerSkill() {
 template <class Gun> void GuidedSkill<Gun>::OnServerTriggerSkill(const SkillTrigger& trigger) {
   this->mCastAsked = this->kLongAgo;
   if (!trigger.target || !this->mOwner || this->mOwner->IsDie()) return;
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   FireVolley(*this, trigger, {.at = trigger.at, .target = arena ? arena->GetVehicle(*trigger.target) : nullptr});
 }
 

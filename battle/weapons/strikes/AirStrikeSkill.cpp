@@ -1,6 +1,6 @@
 #include "battle/weapons/strikes/AirStrikeSkill.h"
 
-#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/bullets/BulletHit.h"
 #include "battle/weapons/bullets/BulletManager.h"
@@ -49,7 +49,7 @@ float AirStrikeSkill::TimeLeft() const {
 }
 
 void AirStrikeSkill::TestArea() {
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   if (!mOwner || !arena) return;
   const Vec3 at = GameUtil::GetTerrainPos({mArea.x, 0, mArea.z}, 0, false);
   HitInfos hits;

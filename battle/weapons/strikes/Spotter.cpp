@@ -1,6 +1,6 @@
 #include "battle/weapons/strikes/Spotter.h"
 
-#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
 #include "core/state/RunDatas.h"
@@ -19,7 +19,7 @@ struct Lit : RunDatas<Lit> {
 
 void Spotter::Look(const VehicleBase& owner, engine::Vec3 place, float radius, float DeltaTime) {
   constexpr float kInterval = 0.2f, kKept = 0.35f;  // s
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   if (!arena || (mWaits -= DeltaTime) >= 0) return;
   mWaits = kInterval;
   const double now = GameManager::RealtimeSinceStartup();
@@ -35,6 +35,6 @@ void Spotter::Look(const VehicleBase& owner, engine::Vec3 place, float radius, f
 
 void Spotter::End() {
   Lit::Ins().until.clear();
-  if (const GameArenaManager* arena = GameArenaManager::Manager())
+  if (const Battlefield* arena = Battlefield::Now())
     for (const auto& [id, vehicle] : arena->GetAllVehicles()) (*vehicle).*mLight = false;
 }

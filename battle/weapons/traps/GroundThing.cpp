@@ -1,6 +1,6 @@
 #include "battle/weapons/traps/GroundThing.h"
 
-#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
@@ -63,7 +63,7 @@ float GroundThing::DistanceTo(const VehicleBase& vehicle) const {
 std::vector<Ref<VehicleBase>> VehiclesNear(Vec3 place, float radius,
                                            const std::function<bool(const VehicleBase&)>& counts) {
   std::vector<Ref<VehicleBase>> near;
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   if (!arena) return near;
   for (const auto& [id, vehicle] : arena->GetAllVehicles())
     if (!vehicle->IsDie() && !vehicle->IsLookBattleMode &&

@@ -1,7 +1,7 @@
 #include "battle/weapons/traps/TrapManager.h"
 
 #include "base/Guard.h"
-#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/traps/TrapKinds.h"
 #include "core/util/Geometry.h"
@@ -62,7 +62,7 @@ void LayBullet(const StdTrap& row, const PROTO_ARENA_LOGIC::TTrap& message, cons
 
 void TrapManager::CreateRemoteMine(const PROTO_ARENA_LOGIC::TTrap& Mine) {
   const auto* row = GetMetaData<StdTrap>(Mine.trapStdID);
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   if (!row || !arena) return;
   const Ref<VehicleBase> owner = arena->GetVehicle(int(Mine.RemoteID));
   if (auto trap = MakeTrap(*row))

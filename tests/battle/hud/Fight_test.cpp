@@ -1,8 +1,8 @@
 #include "battle/arena/ArenaRoster.h"
-#include "battle/arena/BattleEvents.h"
-#include "battle/hud/parts/DirectionArrow.h"
 #include "battle/results/info/ArenaBattleInfoUI.h"
 #include "battle/results/info/BattleRecord.h"
+#include "battle/vehicle/BattleEvents.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "tests/rig/HudRig.h"
 
@@ -30,7 +30,7 @@ TEST(HudFight, ShowsKillsScoresAndTheDirectionOfHits) {
   EXPECT_EQ(hud.Text("TeamKill"), "2");
   EXPECT_EQ(hud.Text("EnemyKill"), "1");
   EXPECT_TRUE(hud.Shown("HitActorDirection/Image"));
-  EXPECT_NEAR(DirectionArrow::Direction({50, 0, 0}), 90, 1);
+  EXPECT_NEAR(VehicleLocalPlayer::DirectionOf({50, 0, 0}), 90, 1);
   hud.Look("fight", fight);
   hud.Step(6);
   EXPECT_FALSE(hud.Shown("HitItem1") || hud.Shown("HitActorDirection/Image"));

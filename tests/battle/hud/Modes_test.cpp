@@ -1,15 +1,15 @@
 #include "battle/arena/ArenaFlag.h"
 #include "battle/arena/ArenaRoster.h"
-#include "battle/arena/BattleEvents.h"
 #include "battle/arena/SpecialBattle.h"
 #include "battle/hud/KeyLegendUI.h"
-#include "battle/hud/SideColors.h"
 #include "battle/hud/modes/AreanRacePveUI.h"
 #include "battle/hud/modes/ArenaBattleGifDes.h"
 #include "battle/hud/modes/PVEInterminableBattleBufferSelectUILogic.h"
 #include "battle/hud/modes/PVEInterminableBattleInfoUI.h"
 #include "battle/hud/modes/SpecialPanels.h"
-#include "battle/race/VehicleRace.h"
+#include "battle/vehicle/BattleEvents.h"
+#include "battle/vehicle/race/VehicleRace.h"
+#include "battle/visual/SideColors.h"
 #include "protocol/BATTLEPROP.h"
 #include "scene/camera/CameraFallow.h"
 #include "scene/camera/CameraView.h"
@@ -374,7 +374,7 @@ TEST(HudModes, ShowARacersRankLapAndTime) {
     own.RaceCompleted = true;
     own.Race()->RaceCompletedTime = 83450;
     own.Race()->RaceCompletedHistoryTime = 90000;
-    AreanRacePveUI::ShowGetItemAni("Nitro");
+    BattleEvents::Ins().pickedUp("Nitro");
     hud.Step(1);
   };
   finish();

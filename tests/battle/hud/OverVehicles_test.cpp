@@ -1,4 +1,4 @@
-#include "battle/arena/BattleEvents.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "core/setting/GameSetting.h"

@@ -1,7 +1,7 @@
 #include "battle/arena/ArenaRoster.h"
-#include "battle/arena/BattleEvents.h"
 #include "battle/hud/status/ArenaDeadStatistics.h"
 #include "battle/hud/status/CountersUI.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "battle/weapons/bullets/BulletManager.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "tables/rows_science.h"

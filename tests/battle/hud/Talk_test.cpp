@@ -1,6 +1,6 @@
-#include "battle/arena/BattleEvents.h"
 #include "battle/hud/minimap/MipmapUI.h"
 #include "battle/hud/modes/ArenaChatUI.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "core/setting/GameSetting.h"
 #include "engine/ui/touch.h"
 #include "io/input/InputSubsystem.h"

@@ -1,6 +1,6 @@
 // A vehicle as another client sees it: its messages arrive late, but it must neither jump nor go astray.
-#include "battle/lockstep/ActionCatalogue.h"
-#include "battle/lockstep/MovementActions.h"
+#include "battle/actions/ActionCatalogue.h"
+#include "battle/actions/MovementActions.h"
 #include "battle/movement/MoveAndRotLogic.h"
 #include "core/util/Geometry.h"
 #include "net/session/NetSession.h"

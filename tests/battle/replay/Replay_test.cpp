@@ -1,7 +1,7 @@
 #include "battle/replay/Replay.h"
 
 #include "base/Files.h"
-#include "battle/lockstep/ControlActions.h"
+#include "battle/actions/ControlActions.h"
 #include "battle/lockstep/FrameLogic.h"
 #include "battle/replay/Recorder.h"
 #include "battle/vehicle/ActorProperty.h"

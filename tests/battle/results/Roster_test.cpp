@@ -1,7 +1,7 @@
-#include "battle/arena/BattleEvents.h"
 #include "battle/results/info/ArenaBattleInfoUI.h"
 #include "battle/results/loading/ArenaLoadingUI.h"
 #include "battle/results/loading/PveLoading.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "core/state/ArenaMatch.h"
 #include "state/match/pve/PVEDataManager.h"
 #include "tests/rig/ReportRig.h"

@@ -1,5 +1,5 @@
-#include "battle/ai/AIMainNode.h"
 #include "battle/ai/FightingNodes.h"
+#include "battle/vehicle/AIMainNode.h"
 #include "battle/vehicle/ArtilleryVehicle.h"
 #include "battle/weapons/ShellArc.h"
 #include "battle/weapons/skills/CannonSkill.h"

@@ -1,4 +1,4 @@
-#include "battle/race/VehicleRace.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "battle/weapons/props/RaceBoxes.h"
 #include "engine/physics/query.h"
 #include "tests/battle/weapons/WithServer.h"

@@ -1,4 +1,4 @@
-#include "battle/arena/ArenaWatch.h"
+#include "battle/hud/ArenaWatch.h"
 
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"

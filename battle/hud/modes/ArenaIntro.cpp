@@ -1,4 +1,4 @@
-#include "battle/arena/ArenaIntro.h"
+#include "battle/lockstep/ArenaIntro.h"
 
 #include "battle/hud/modes/ArenaPveBattleGifUI.h"
 #include "battle/hud/modes/PVEInterminablePreBattleDescUILogic.h"
@@ -12,7 +12,7 @@ namespace {
 constexpr struct {
   EBattleMode mode;
   bool (*show)();
-} kIntros[] = {
+} kOpenings[] = {
     {EBattleMode::EBattleModePVEEscort, ArenaPveBattleGifUI::Introduce},
     {EBattleMode::EBattleModePVEDefendAthena, ArenaPveBattleGifUI::Introduce},
     {EBattleMode::EBattleModeInfinite, PVEInterminablePreBattleDescUILogic::Introduce},
@@ -23,5 +23,5 @@ constexpr struct {
 
 bool ArenaIntro::Show() {
   return std::ranges::any_of(
-      kIntros, [](const auto& intro) { return intro.mode == ArenaMatch::Ins().BattleMode && intro.show(); });
+      kOpenings, [](const auto& intro) { return intro.mode == ArenaMatch::Ins().BattleMode && intro.show(); });
 }

@@ -1,8 +1,8 @@
-#include "battle/lockstep/MovementActions.h"
+#include "battle/actions/MovementActions.h"
 
-#include "battle/lockstep/ActionCatalogue.h"
-#include "battle/lockstep/ControlActions.h"
-#include "battle/movement/MoveSettings.h"
+#include "battle/actions/ActionCatalogue.h"
+#include "battle/actions/ControlActions.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "protocol/codec.h"
 #include "tests/battle/TestBattle.h"
 

@@ -1,4 +1,4 @@
-#include "battle/sound/BattleQuickVoice.h"
+#include "battle/hud/BattleQuickVoice.h"
 
 #include "base/Number.h"
 #include "battle/arena/GameArenaManager.h"

@@ -1,4 +1,4 @@
-#include "battle/sound/BattleQuickVoice.h"
+#include "battle/hud/BattleQuickVoice.h"
 
 #include "core/event/EventSubsystem.h"
 #include "engine/ui/label.h"

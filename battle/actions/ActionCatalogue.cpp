@@ -1,9 +1,9 @@
-#include "battle/lockstep/ActionCatalogue.h"
+#include "battle/actions/ActionCatalogue.h"
 
-#include "battle/lockstep/ControlActions.h"
-#include "battle/lockstep/MovementActions.h"
+#include "battle/actions/ControlActions.h"
+#include "battle/actions/MovementActions.h"
+#include "battle/actions/WeaponActions.h"
 #include "battle/lockstep/NoAction.h"
-#include "battle/lockstep/WeaponActions.h"
 #include "battle/movement/MoveAndRotAction.h"
 #include "battle/movement/PathActions.h"
 #include "engine/log.h"

@@ -1,8 +1,8 @@
-#include "battle/race/RaceRoadCheckPointManage.h"
+#include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 
-#include "battle/arena/GameArenaManager.h"
-#include "battle/race/VehicleRace.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "core/app/GameManager.h"
 #include "core/util/SceneUtil.h"
 #include "engine/particles/system.h"
@@ -14,7 +14,7 @@
 using engine::Node;
 
 const StdLogicMapMatchRace* RaceRoadCheckPointManage::RaceMapInfo() {
-  return GameArenaManager::IsPveRaceMode() ? GetMetaData<StdLogicMapMatchRace>(ArenaMatch::Ins().ClientMapId) : nullptr;
+  return Battlefield::IsPveRaceMode() ? GetMetaData<StdLogicMapMatchRace>(ArenaMatch::Ins().ClientMapId) : nullptr;
 }
 
 int RaceRoadCheckPointManage::RaceTotalCircle() {
@@ -32,7 +32,7 @@ void RaceRoadCheckPointManage::InitRaceCheckPointInfo(const Ref<Node>& RacePoint
 }
 
 void RaceRoadCheckPointManage::UpdateRanks() {
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   if (!arena || course.Points().empty() || !arena->IsGameReady()) return;
   std::vector<VehicleRace*> racers;
   std::vector<RaceStanding> standings;

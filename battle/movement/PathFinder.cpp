@@ -1,6 +1,6 @@
-#include "battle/ai/PathFinder.h"
+#include "battle/movement/PathFinder.h"
 
-#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
 #include "scene/EnvorimentSetter.h"
@@ -25,7 +25,7 @@ constexpr float kSky = 200;
 constexpr float kLineUp = 5;  // metres before a passage where vehicles line up with it
 
 struct BattleWays : RunDatas<BattleWays> {
-  Ref<GameArenaManager> battle;
+  Ref<Battlefield> battle;
   std::optional<PathFinder> ways;
 };
 
@@ -62,8 +62,8 @@ bool IsLedge(Vec3 at, float height) {
 
 const PathFinder& PathFinder::OfBattle() {
   BattleWays& known = BattleWays::Ins();
-  GameArenaManager* battle = GameArenaManager::Manager();
-  if (!known.ways || known.battle != Ref<GameArenaManager>(battle)) {
+  Battlefield* battle = Battlefield::Now();
+  if (!known.ways || known.battle != Ref<Battlefield>(battle)) {
     const Ref<VehicleBase> any = battle ? battle->GetLocalVehicle() : nullptr;
     const int obstacles = any ? any->GetFrameLogicOwnerParamI(FrameParam::CollisionLayerNoVehicle) : 0;
     known.battle = battle;

@@ -43,7 +43,8 @@ struct BattleEvents : RunDatas<BattleEvents> {
   VoidFunctionCallback score;                                     // GameArenaManager's scores and flags have changed
   // Of the own vehicle: damage, hits, kills and so on, by the numbers of EBattleStat.
   Callback<void(std::span<const PROTO_ARENA_LOGIC::TStat>)> stats;
-  VoidFunctionCallback roster;  // kills, deaths and loading of the players have changed
+  Callback<void(const std::string& name)> pickedUp;  // the player has taken this item of a race
+  VoidFunctionCallback roster;                       // kills, deaths and loading of the players have changed
 
   Callback<void(const PROTO_ARENA_LOGIC::TSM_BATTLE_BROADCAST_CONTENT&)> notice;
   Callback<void(const PROTO_ARENA_LOGIC::TSM_CHAT&)> chat;

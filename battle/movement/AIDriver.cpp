@@ -1,10 +1,10 @@
-#include "battle/ai/AIDriver.h"
+#include "battle/movement/AIDriver.h"
 
-#include "battle/ai/PathFinder.h"
-#include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/MoveControlLogic.h"
+#include "battle/movement/PathFinder.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/Geometry.h"
 
@@ -42,14 +42,14 @@ bool MustAvoid(const VehicleBase& vehicle, const VehicleBase& other) {
 }  // namespace
 
 VehicleBase* AIDriver::DrivenVehicle(int id) {
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   VehicleBase* vehicle = arena ? arena->GetVehicle(id).get() : nullptr;
   return vehicle && vehicle->IsAIController() ? vehicle : nullptr;
 }
 
 void AIDriver::DriveTo(VehicleBase& vehicle, engine::Vec3 goal) {
   std::vector<PathFinder::Other> others;
-  for (const auto& [id, other] : GameArenaManager::Manager()->GetAllVehicles())
+  for (const auto& [id, other] : Battlefield::Now()->GetAllVehicles())
     if (other.get() != &vehicle && MustAvoid(vehicle, *other))
       others.push_back({other->Logic().position, GameUtil::GetAngleVector(other->Logic().angle)});
   std::vector<engine::Vec3> way = PathFinder::OfBattle().Find(vehicle.Logic().position, goal, others);

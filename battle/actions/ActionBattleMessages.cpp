@@ -1,5 +1,5 @@
 // Messages of the lock-step engine: the actions of all players, and which client computes which AI vehicle.
-#include "battle/lockstep/ActionCatalogue.h"
+#include "battle/actions/ActionCatalogue.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"

@@ -1,7 +1,7 @@
-#include "battle/nodegraph/KismitSubsystem.h"
+#include "battle/vehicle/KismitSubsystem.h"
 
-#include "battle/ai/AIMainNode.h"
-#include "battle/arena/GameArenaManager.h"
+#include "battle/vehicle/AIMainNode.h"
+#include "battle/vehicle/Battlefield.h"
 #include "core/app/GameManager.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/log.h"
@@ -52,7 +52,7 @@ void KismitSubsystem::EndLevel() {
 }
 
 void KismitSubsystem::Update() {
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   if (mMainNode && IsEnableKismit && arena && arena->IsGameReady() &&
       StageSubsystem::CurStateType() == StageType::StageType_Arena)
     mMainNode->UpdateOp();

@@ -1,4 +1,4 @@
-#include "battle/lockstep/ControlActions.h"
+#include "battle/actions/ControlActions.h"
 
 #include "battle/lockstep/FrameLogicOwner.h"
 #include "battle/lockstep/LockStepManager.h"

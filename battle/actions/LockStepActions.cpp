@@ -1,6 +1,6 @@
 // LockStepManager: how actions are created, sent two turns ahead, queued and run.
 #include "base/Clock.h"
-#include "battle/lockstep/ControlActions.h"
+#include "battle/actions/ControlActions.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/lockstep/NoAction.h"

@@ -1,7 +1,7 @@
-#include "battle/ai/AIMainNode.h"
+#include "battle/vehicle/AIMainNode.h"
 
-#include "battle/ai/AIDriver.h"
-#include "battle/arena/GameArenaManager.h"
+#include "battle/movement/AIDriver.h"
+#include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
 #include "core/log/ConsoleSubSystem.h"
@@ -10,7 +10,7 @@
 #include <stdexcept>
 
 bool AIMainNode::UpdateOp() {
-  const GameArenaManager* arena = GameArenaManager::Manager();
+  const Battlefield* arena = Battlefield::Now();
   if (!bRunAI || !IsEnabled() || !AIVehicleBase || !arena || !arena->IsGameReady()) return false;
   for (AIBegin* begin : GetTypeNodes<AIBegin>()) QueueOp(*begin);
   ExcuteActiveOps();

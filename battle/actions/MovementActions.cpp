@@ -1,9 +1,9 @@
-#include "battle/lockstep/MovementActions.h"
+#include "battle/actions/MovementActions.h"
 
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/lockstep/MoveSettings.h"
 #include "battle/movement/BePushedLogic.h"
 #include "battle/movement/MoveAndRotLogic.h"
-#include "battle/movement/MoveSettings.h"
 #include "battle/movement/PushImpluseInfo.h"
 #include "battle/vehicle/ActorProperty.h"
 #include "core/util/Geometry.h"

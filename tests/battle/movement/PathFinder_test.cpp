@@ -1,9 +1,9 @@
-#include "battle/ai/PathFinder.h"
+#include "battle/movement/PathFinder.h"
 
-#include "battle/ai/AIDriver.h"
 #include "battle/ai/MovingNodes.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/movement/AIDriver.h"
 #include "battle/nodegraph/Variables.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "battle/vehicle/VehicleBase.h"

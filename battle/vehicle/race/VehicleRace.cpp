@@ -1,7 +1,7 @@
-#include "battle/race/VehicleRace.h"
+#include "battle/vehicle/race/VehicleRace.h"
 
-#include "battle/race/RaceRoadCheckPointManage.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "engine/physics/query.h"
 #include "net/session/NetSubsystem.h"

@@ -1,4 +1,4 @@
-#include "battle/lockstep/WeaponActions.h"
+#include "battle/actions/WeaponActions.h"
 
 #include "battle/lockstep/LockStepManager.h"
 #include "battle/movement/FireRotLogic.h"

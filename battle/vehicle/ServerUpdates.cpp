@@ -1,0 +1,85 @@
+#include "battle/vehicle/ServerUpdates.h"
+
+#include "battle/vehicle/Battlefield.h"
+#include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/VehicleLocalPlayer.h"
+#include "scene/camera/CameraView.h"
+
+#include <algorithm>
+
+using PROTO_ARENA_LOGIC::TFlag, PROTO_ARENA_LOGIC::TSM_UPDATE_PROP, PROTO_ARENA_LOGIC::TSM_WEAPON_ENABLE;
+
+namespace {
+
+// Flags that the server sets on vehicles; `id` is a BATTLEPROP.EFlagType.
+struct Flag {
+  std::uint32_t id;
+  void (*set)(VehicleBase& vehicle, bool on);
+};
+constexpr Flag kFlags[] = {
+    {1, [](VehicleBase& v, bool on) { v.SetCanMove(!on); }},
+    {2, [](VehicleBase& v, bool on) { v.CanRotate = !on; }},
+    {3, [](VehicleBase& v, bool on) { v.CanFire = !on; }},
+    {4, [](VehicleBase& v, bool on) { v.CanFireRotate = !on; }},
+    {8, [](VehicleBase& v, bool on) { v.AntiDaoDan = on; }},
+    {11, [](VehicleBase& v, bool on) { v.AntiLight = on; }},
+    {12, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(0, on); }},
+    {13,
+     [](VehicleBase& v, bool on) {
+       for (const auto& part : v.GetVehicleEquipments()) part->OnlyRocketFireSign = on;
+     }},
+    {25,
+     [](VehicleBase& v, bool on) {
+       for (const auto& part : v.GetVehicleEquipments()) part->bCanFire = !on;
+     }},
+    {26, [](VehicleBase& v, bool on) { v.RadarDamage = on; }},
+    {28, [](VehicleBase& v, bool on) { v.TraceTarget = on; }},
+    {31, [](VehicleBase& v, bool on) { v.Confusion = on; }},
+    {33, [](VehicleBase& v, bool on) { v.Repairing = on; }},
+    {38, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(1, on); }},
+    {71, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(2, on); }},
+    {72, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(3, on); }},
+    {73,
+     [](VehicleBase& v, bool on) {
+       if (!v.IsLocalVehicle() || v.IsLookBattleMode) return;
+       v.SetDisableKickOff(on);
+       VehicleLocalPlayer* player = VehicleLocalPlayer::LocalPlayer();
+       if (on && player && CameraView::Ins().CameraKickoff()) player->DoCameraKickoff(true);
+     }},
+    {74, [](VehicleBase& v, bool on) { v.VehicleLostControl = on; }},
+};
+
+}  // namespace
+
+void ServerUpdates::ApplyFlags(VehicleBase& vehicle, const std::vector<TFlag>& flags) {
+  for (const TFlag& flag : flags)
+    if (const auto found = std::ranges::find(kFlags, flag.flagID, &Flag::id); found != std::end(kFlags))
+      found->set(vehicle, flag.value);
+}
+
+void ServerUpdates::Apply(const TSM_UPDATE_PROP& change) {
+  const Battlefield* arena = Battlefield::Now();
+  const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(change.RemoteID)) : nullptr;
+  if (!vehicle) return;
+  if (change.slotID == -1) {
+    ApplyFlags(*vehicle, change.flags);
+    return vehicle->UpdateServerProps(change.props);  // includes changes of the maximum hit points
+  }
+  const auto part = vehicle->GetVehicleEquipmentBySlotID(change.slotID);
+  if (!part) return;
+  constexpr std::uint32_t kCannotFire = 3;
+  for (const TFlag& flag : change.flags)
+    if (flag.flagID == kCannotFire) part->bCanFire = !flag.value;
+  part->UpdateServerProps(change.props);
+  for (const auto& group : vehicle->GetVehicleWeapons())
+    for (const auto& weapon : group->GetWeapons())
+      if (weapon == part) group->UpdatePropertys(*weapon);
+}
+
+void ServerUpdates::Apply(const TSM_WEAPON_ENABLE& change) {
+  const Battlefield* arena = Battlefield::Now();
+  const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(change.RemoteID)) : nullptr;
+  if (!vehicle) return;
+  for (const auto& part : vehicle->GetVehicleEquipments())
+    if (Num(part->EquipmentType()) == int(change.equipType)) part->bCanFire = change.enable;
+}
