@@ -1,0 +1,30 @@
+#include "widgets/vehicles/VehicleSigns.h"
+
+#include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
+#include "resources/looks/Vehicles.h"
+#include "state/garage/vehicles/AVehicleHelper.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/LooseCell.h"
+
+namespace {
+
+struct Signs : LooseCell<> {
+  using LooseCell::LooseCell;
+  void Show(const StdVehicle* vehicle, int rank) {
+    Shown("ClassSign", vehicle != nullptr);
+    Shown("NationFlag", vehicle != nullptr);
+    Shown("RankSign", vehicle && rank > 0);
+    if (!vehicle) return;
+    Look("ClassSign", UICommonUtil::GetVehicleType(vehicle->type));
+    Picture("NationFlag", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(vehicle->State, 3)));
+    if (rank > 0) Look("RankSign", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(rank));
+  }
+};
+
+}  // namespace
+
+void VehicleSigns::Show(std::uint32_t vehicle, int rank) const {
+  if (RootObj) Signs(RootObj).Show(GetMetaData<StdVehicle>(int(vehicle)), rank);
+}
