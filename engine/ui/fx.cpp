@@ -125,13 +125,25 @@ Ref<Node> MakeEffect(std::string_view name) {
   return {};
 }
 
+namespace {
+
+bool AddEffect(LayoutObject& object, std::string_view name) {
+  const Ref<Node> effect = MakeEffect(name);
+  if (effect) effect->SetParent(&object.node, Keep::Local);
+  return bool(effect);
+}
+
+}  // namespace
+
 void AddEffects(Layouts& layouts) {
-  static constexpr LayoutKind kKinds[] = {{"fx", "", [](LayoutObject& object) { object.Be<Widget>(); }}};
+  static constexpr LayoutKind kKinds[] = {
+      {"fx", "", [](LayoutObject& object) { object.Be<Widget>(); },
+       [](LayoutObject& object) {
+         if (object.node.GetBelow<Renderer>(Include::All) || AddEffect(object, object.node.name)) return;
+         object.Problem("an effect without \"look=\" has a name of data/ui/effects.txt");
+       }}};
   static constexpr LayoutWord kWords[] = {{"look", [](LayoutObject& object, std::string_view name) {
-                                             if (object.line.kinds[0] != "fx") return false;
-                                             const Ref<Node> effect = MakeEffect(name);
-                                             if (effect) effect->SetParent(&object.node, Keep::Local);
-                                             return bool(effect);
+                                             return object.line.kinds[0] == "fx" && AddEffect(object, name);
                                            }}};
   layouts.Add(kKinds);
   layouts.Add(kWords);

@@ -27,7 +27,7 @@ private:
 bool DrawnAmongWidgets(Node& node);
 
 // A screen effect by its name, outside any scene: the template "Particles/Particles_UI/<name>", or else the one that
-// data/ui/effects.txt defines for such names.
+// data/ui/effects.txt defines for such names. Null if there is neither.
 Ref<Node> MakeEffect(std::string_view name);
 
 }  // namespace engine

@@ -85,7 +85,7 @@ TEST_F(FxTest, FadeAndScaleWithTheirParents) {
   EXPECT_NEAR(alpha(), 64, 1);
 }
 
-TEST_F(FxTest, UnknownNamesUseAFallbackTemplate) {
+TEST_F(FxTest, NamesAreThoseOfTheEffectsFile) {
   const auto make = [&](std::string_view name) {
     const Ref<Node> effect = MakeEffect(name);
     effect->SetParent(rig.canvas, Keep::Local);
@@ -94,13 +94,22 @@ TEST_F(FxTest, UnknownNamesUseAFallbackTemplate) {
   const auto tint = [&](std::string_view name) { return make(name)->Get<UIParticleLayer>()->color; };
   EXPECT_TRUE(FindBelow(*make("razi_ui_MainFrame_jiesuo"), "Ring"));
   EXPECT_NE(tint("razi_ui_MemberFrame_shengjie_pinzhikuang_lv"), tint("razi_ui_MemberFrame_shengjie_pinzhikuang_zi"));
-  EXPECT_TRUE(make("anything"));
+  EXPECT_FALSE(MakeEffect("anything"));
   const std::string table = GameUtil::GetStringFromFile("data/ui/effects.txt");
   for (std::string_view line : SplitLines(table))
     if (const auto words = SplitWords(line); !words.empty()) {
       EXPECT_TRUE(words.size() > 2 && assets::Exists<NodeTemplate>("Particles/UI/" + std::string(words[1]))) << line;
     }
   EXPECT_EQ(rig.Problems(), "");
+}
+
+TEST_F(FxTest, AnEffectInALayoutIsThatOfItsNameUnlessItHasALook) {
+  Layouts& layouts = Module<Layouts>();
+  layouts.Put("Effects", "Effects box\n  razi_ui_kaiqi_1 fx\n  Other fx look=razi_ui_kaiqi_1\n  Unknown fx\n");
+  const Ref<Node> root = layouts.Make("Effects", rig.canvas);
+  for (const char* name : {"razi_ui_kaiqi_1", "Other"})
+    EXPECT_TRUE(FindBelow(*root, name)->GetBelow<ParticleSystem>(Include::All)) << name;
+  EXPECT_EQ(rig.Problems(), "Effects:4: an effect without \"look=\" has a name of data/ui/effects.txt (Unknown)\n");
 }
 
 }  // namespace
