@@ -44,8 +44,9 @@ bool BlocksCamera(const VehicleBase& wreck) {
   return GameUtil::DistanceWithoutY(at, way * along) < kNear;
 }
 
-// Whether the camera is inside this vehicle, which happens in crowds.
+// Whether the camera is inside this vehicle, which happens in crowds. CameraView only knows the camera of battles.
 bool HoldsCamera(const VehicleBase& vehicle) {
+  if (!vehicle.ArenaVehicle()) return false;
   constexpr float kLength = 3.2f, kHeight = 3.5f;  // m; from the middle of its ground
   const engine::Vec3 way = CameraView::Ins().CameraPosition - vehicle.GetPosition();
   return way.y < kHeight && GameUtil::DistanceWithoutY(way) < kLength;

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Faults of the game's screens: a layout file that can't be read, a widget name that doesn't exist. The game continues;
-// tests expect the list to be empty: Module<UiProblems>().
+// What the game was asked to show and can't: a layout file that can't be read, a widget name that doesn't exist, an
+// effect without a template. The game continues; tests expect the list to be empty: Module<UiProblems>().
 class UiProblems {
 public:
   void Add(std::string problem);  // once each, and into the log

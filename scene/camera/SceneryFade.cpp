@@ -16,8 +16,7 @@ using engine::Vec3;
 namespace {
 
 constexpr float kLeastAlpha = 0.125f, kAlphaPerSecond = 3;
-constexpr float kProbeTime = 0.2f;      // seconds
-constexpr int kSeeThroughQueue = 3000;  // drawn after the objects behind it
+constexpr float kProbeTime = 0.2f;  // seconds
 
 // Metres. A tree is in the way if its crown is closer to the line of sight than the width of a vehicle.
 constexpr float kWidest = 6, kHighest = 15, kAside = 1.4f;

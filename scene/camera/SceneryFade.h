@@ -7,6 +7,10 @@
 #include <memory>
 #include <vector>
 
+// Draw order of what is see-through. Effects (data/assets/Particles/Common) come before it: it would hide those behind
+// it.
+inline constexpr int kSeeThroughQueue = 3200;
+
 // Makes trees, lamps and the like transparent while they are between the camera and what it looks at; in the views for
 // aiming they vanish.
 class SceneryFade : public RunDatas<SceneryFade> {

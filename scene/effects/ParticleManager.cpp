@@ -5,6 +5,7 @@
 #include "engine/assets/asset.h"
 #include "engine/particles/system.h"
 #include "engine/render/renderer.h"
+#include "engine/ui/problems.h"
 #include "resources/GamePathHelper.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/effects/ParticleSorting.h"
@@ -107,6 +108,9 @@ ParticleObjectRef ParticleHolder::Get(Request request) {
 }
 
 void ParticleHolder::Set(ParticleRecycle& instance) {
+  const bool ownerIsGone = instance.request.follows && !instance.request.parent;
+  if (!instance.playing && !ownerIsGone)
+    engine::Module<engine::UiProblems>().Add("effect {0}: it was returned before it could play", name_);
   ++instance.use;
   instance.playing = false;
   instance.request = {};
@@ -135,13 +139,15 @@ void ParticleHolder::Load() {
 void ParticleHolder::OnLoaded(std::shared_ptr<engine::NodeTemplate> loaded) {
   std::vector<ParticleObjectRef> waiting;
   for (ParticleRecycle& instance : inUse_) waiting.emplace_back(instance);
-  if (loaded && loaded->Root()->GetBelow<engine::ParticleSystem>(engine::Include::All)) {
+  if (loaded && loaded->Root()->GetBelow<engine::Renderer>(engine::Include::All)) {
     template_ = std::move(loaded);
     if (prepares_) Prepare();
     for (const ParticleObjectRef& effect : waiting)
       if (ParticleRecycle* instance = effect.Instance()) instance->holder.Play(*instance);
     return;
   }
+  engine::Module<engine::UiProblems>().Add("effect {0}: {1}", name_,
+                                           loaded ? "nothing in it can be seen" : "no such file");
   std::vector<ParticleManager::Loaded> callbacks;
   for (ParticleRecycle& instance : inUse_) callbacks.push_back(std::move(instance.request.loaded));
   // Destroys this object; the next request loads the effect again.

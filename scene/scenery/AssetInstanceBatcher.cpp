@@ -3,6 +3,7 @@
 #include "core/util/Random.h"
 #include "engine/math/trig.h"
 #include "engine/render/renderer.h"
+#include "scene/camera/SceneryFade.h"
 
 #include <algorithm>
 
@@ -175,5 +176,5 @@ void AssetInstanceBatcher::LayerInstanceBatcher::Resolve(std::int32_t AssetGUID)
     batches[level].material->queue = queue + int(level) % 2;
   }
   batches[kSeeThrough].material->shader = "TarskWar/TreeTransparentVertex";
-  batches[kSeeThrough].material->queue = 3000;
+  batches[kSeeThrough].material->queue = kSeeThroughQueue;
 }

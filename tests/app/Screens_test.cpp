@@ -1,6 +1,5 @@
 #include "app/Screens.h"
 
-#include "engine/components.h"
 #include "engine/ui/problems.h"
 #include "tests/rig/ScreenChecks.h"
 #include "tests/rig/UiRig.h"
@@ -15,7 +14,6 @@ using namespace engine;
 namespace {
 
 struct AllScreens : testing::Test {
-  AllScreens() { RegisterEngineComponents(); }
   UiRig ui;
   const std::vector<ScreenTable::Entry> screens = ScreenTable::Ins().All();
 };

@@ -6,7 +6,6 @@
 #include "base/Format.h"
 #include "core/app/GameStartEntrance.h"
 #include "core/stage/StageSubsystem.h"
-#include "engine/components.h"
 #include "engine/platform.h"
 #include "engine/workers.h"
 #include "localserver/economy/Offers.h"
@@ -35,7 +34,6 @@ public:
   explicit LobbyRig(localserver::World::Options options = {}) : WidgetRig(kNoCanvas), options_(std::move(options)) {
     StartServer();
     engine::Module<engine::Workers>().waits = true;
-    engine::RegisterEngineComponents();
     NetThread::Ins().loop = lines_;
     Services::Ins().LauncherHost = [this] { return server->Address(); };
   }

@@ -2,7 +2,6 @@
 
 #include "battle/arena/BattleReportDataManager.h"
 #include "battle/results/SampleReport.h"
-#include "engine/components.h"
 #include "tests/rig/PlayerRig.h"
 
 // A PlayerRig whose player has returned from a simulated battle:
@@ -13,7 +12,6 @@
 class ReportRig : public PlayerRig {
 public:
   explicit ReportRig(const SampleReport& sample = {}, std::uint32_t rank = 5, std::uint32_t experience = 60) {
-    engine::RegisterEngineComponents();  // effects
     battle_.RegisteStageEvents(AllBattleMessages());
     GlobalDatas::Datas().Uid = "Ann";
     GlobalDatas::Datas().Name = "Ann";

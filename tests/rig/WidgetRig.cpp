@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "base/Number.h"
+#include "engine/components.h"
 #include "engine/image.h"
 #include "engine/input.h"
 #include "engine/render/build_list.h"
@@ -95,6 +96,7 @@ WidgetRig::WidgetRig(int width, int height) : WidgetRig(kNoCanvas) {
   canvas->Add<Canvas>();
 }
 WidgetRig::WidgetRig(NoCanvas) {
+  RegisterEngineComponents();
   Module<Screen>() = {1334, 750};
   Module<FrameBuilder>().waits = true;  // for Shot
 }

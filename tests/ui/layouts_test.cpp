@@ -1,6 +1,7 @@
 #include "base/Files.h"
 #include "base/Number.h"
 #include "base/Split.h"
+#include "engine/components.h"
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/problems.h"
@@ -19,6 +20,7 @@ namespace {
 TEST(AllLayouts, CanBeMade) {
   const IgnoreUnknownComponents quiet;
   Engine engine;
+  RegisterEngineComponents();
   RegisterWidgets();
   const Ref<Node> canvas = Node::New("Camera");
   canvas->Add<Canvas>();

@@ -1,7 +1,6 @@
 // The result screen of the shop's draws, card by card.
 #include "economy/draws/material/ShopMaterialNewLotteryManager.h"
 #include "economy/draws/result/ShopLotteryResultUI.h"
-#include "engine/components.h"
 #include "engine/render/camera.h"
 #include "engine/scene.h"
 #include "lobby/showroom/ChestStage.h"
@@ -18,7 +17,6 @@ constexpr std::uint32_t kRoom = 2005, kOne = 41, kTen = 42, kPiece = 40101, kVeh
 
 struct ShopLotteryResult : testing::Test {
   ShopLotteryResult() {
-    engine::RegisterEngineComponents();
     GlobalDatas::Datas().SetMilitaryrank(20);
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 5000);
     TSM_SHOP_LOTTERY5 shop{.shop_id = kRoom};

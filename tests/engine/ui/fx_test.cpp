@@ -2,7 +2,6 @@
 
 #include "base/Files.h"
 #include "engine/assets/store.h"
-#include "engine/components.h"
 #include "engine/particles/system.h"
 #include "engine/render/build_list.h"
 #include "engine/render/camera.h"
@@ -19,7 +18,6 @@ namespace {
 
 struct FxTest : testing::Test {
   WidgetRig rig;
-  FxTest() { RegisterEngineComponents(); }
   // An effect of one resting particle, 100 units wide.
   Ref<ParticleSystem> MakeDot(const Ref<Node>& parent) {
     const Ref<Node> node = Node::New("Dot", parent);

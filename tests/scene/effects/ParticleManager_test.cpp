@@ -2,6 +2,7 @@
 
 #include "core/setting/GameQuality.h"
 #include "engine/particles/system.h"
+#include "engine/ui/problems.h"
 #include "resources/ResourceSubsystem.h"
 #include "tests/resources/GameFiles.h"
 #include "tests/scene/SceneTest.h"
@@ -110,6 +111,9 @@ TEST_F(Particles, ArriveWithTheirTemplate) {
   Run(0.1);
   EXPECT_EQ(received, "Smoke none none ");
   EXPECT_FALSE(missing || stone);
+  EXPECT_EQ(engine::Module<engine::UiProblems>().Text(),
+            "effect Smoke: it was returned before it could play\neffect Fog: no such file\n"
+            "effect Stone: nothing in it can be seen\n");
   const auto object = first.ParticleGameObj();
   ASSERT_TRUE(object);
   EXPECT_EQ(object->Position(), Vec3(4, 5, 6));

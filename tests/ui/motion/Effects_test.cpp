@@ -1,6 +1,5 @@
 #include "ui/motion/Effects.h"
 
-#include "engine/components.h"
 #include "engine/input.h"
 #include "engine/particles/system.h"
 #include "engine/render/build_list.h"
@@ -19,7 +18,6 @@ namespace {
 struct EffectsTest : testing::Test {
   UiRig rig;
   EffectsTest() {
-    RegisterEngineComponents();
     Module<Workers>().waits = true;
     Module<FrameBuilder>().waits = false;  // builds each frame's list: effects of layouts play while they are drawn
   }

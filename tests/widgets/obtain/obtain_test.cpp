@@ -1,5 +1,4 @@
 #include "base/Format.h"
-#include "engine/components.h"
 #include "engine/render/screen.h"
 #include "engine/ui/layout.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -33,7 +32,6 @@ struct Preview : UIBase {
 };
 
 struct Obtained : testing::Test {
-  Obtained() { engine::RegisterEngineComponents(); }  // effects
   UiRig ui;
 
   // This many different items, of which only the last is rare.

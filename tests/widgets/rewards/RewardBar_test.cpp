@@ -1,6 +1,5 @@
 #include "widgets/rewards/RewardBar.h"
 
-#include "engine/components.h"
 #include "engine/particles/system.h"
 #include "engine/ui/controls/slider.h"
 #include "engine/ui/layout.h"
@@ -39,7 +38,6 @@ TEST(RewardBar, TheLineIsFilledUpToTheOpenBoxes) {
 
 TEST(RewardBar, AnOpenBoxIsClaimedAndAClosedOneShowsItsContents) {
   UiRig ui;
-  engine::RegisterEngineComponents();
   for (const std::string layout : {"RewardBar", "RewardTower"}) {
     engine::Module<engine::Layouts>().Put("Test", "Test col fill\n  Bar " + layout + " fill stretch\n");
     const auto root = ui.Make("Test");
@@ -72,7 +70,6 @@ TEST(RewardBar, AnOpenBoxIsClaimedAndAClosedOneShowsItsContents) {
 // Also in a screen that opens later.
 TEST(RewardBar, AnOpenBoxGlows) {
   UiRig ui;
-  engine::RegisterEngineComponents();
   const auto box = MakeCell<BoxItemBase>(ui.Make("RewardBox"));
   const auto root = box->GetItemObj();
   const auto effect = root->GetBelow<engine::ParticleSystem>(engine::Include::All);

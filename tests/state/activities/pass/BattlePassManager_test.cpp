@@ -5,7 +5,6 @@
 #include "activities/pass/BattlePassMainUILogic.h"
 #include "activities/pass/BattlePassTaskUILogic.h"
 #include "activities/pass/BuyBattlePassUILogic.h"
-#include "engine/components.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_CAREER.h"
 #include "protocol/PROTO_TASK_BATTLEPASS.h"
@@ -22,7 +21,6 @@ constexpr std::int64_t kNow = 1777636800, kDay = 86400;  // the first of May
 
 struct PassScreens : testing::Test {
   PassScreens() {
-    engine::RegisterEngineComponents();  // for the stage
     GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
     GlobalDatas::Datas().SetMilitaryrank(12);
     GlobalDatas::Datas().SetCurServerTime(kNow);
