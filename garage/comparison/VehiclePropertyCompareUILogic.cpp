@@ -37,6 +37,8 @@ public:
     constexpr std::array kValues{"PropertyValue1Label", "PropertyValue2Label", "PropertyValue3Label"};
     UpdateLabel(Find<engine::Label>("PropertyNameLabel"), NameInList({.row = one.row, .weapon = one.weapon}),
                 UICommonUtil::Ink(one.row ? "dim" : "accent"));
+    UpdateActive("PropertyIcon", one.row != nullptr);
+    if (one.row) UpdateTexture("PropertyIcon", GamePathHelper::GetBufferIcon(one.row->AttrIcon));
     for (std::size_t i = 0; i < kValues.size(); ++i) {
       const auto label = Find<engine::Label>(kValues[i]);
       if (!one.row || one.values[i] == 0) {

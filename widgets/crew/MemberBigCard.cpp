@@ -34,9 +34,8 @@ void MemberBigCard::ReloadDatas(MemberDataManager::Member member) {
   Text("MebmerName", mTData->MemberName());
   Text("MemberLev", std::to_string(mTData->serverMember.Level));
   for (int star = 1; star <= 5; ++star) Shown(Format("S{0}", star).c_str(), star <= row.memberstar);
-  mPropertyItems.Show(mTData->GetMemberPropertyList(), [](ValueRow& cell, const PropShowProperty& one) {
-    cell.Write(one.PropName(), one.AttrFormatValueUI());
-  });
+  mPropertyItems.Show(mTData->GetMemberPropertyList(),
+                      [](ValueRow& cell, const PropShowProperty& one) { cell.Show(one); });
   mListBufferItem.Show(mTData->GetMemberUnlockPropertyList(),
                        [stage](MemberBuffer& cell, const UnLockMemberBufferStruct& bonus) { cell.Show(bonus, stage); });
   Shown("RedSprite", mTData->bCanReplaceMember() || (mTData->serverMember.Select && mTData->bMemberISStageup()));

@@ -2,6 +2,7 @@
 
 #include "resources/looks/Quality.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/growth/Risen.h"
 
 void GrowthPanel::StageCell::Show(const Stage& stage) {
   UpdateSprite("QuatilySprite", UICommonUtil::GetShopQuality(stage.quality));
@@ -33,4 +34,5 @@ void GrowthPanel::ShowGrowth(Growth growth) {
   UpdateLabel("PartFullLev", growth.finished.empty() ? L("ID_RDMAX") : growth.finished);
   UpdateActive("NeedItemUpgrade", grows);
   if (grows) mCost->Show(std::move(growth.price), std::move(growth.button), std::move(growth.blocked));
+  ShowRisen(Find<engine::Node>("Risen"), growth.what, std::move(growth.height));
 }

@@ -14,7 +14,9 @@
 //                   .next = Stage{icon, rank + 1, "tp_denji_3"},
 //                   .changes = PropertyChanges(now, next, PropertyShowInUI::SHOW_EQUIP),
 //                   .price = PriceOf(EquipRankUpCost(gun, rank)),
-//                   .button = L("ID_RankUp")});
+//                   .button = L("ID_RankUp"),
+//                   .what = gun.id,
+//                   .height = {rank}});
 //     }
 //     void OnPaid() override { NetSubsystem::Send(TCM_EQUIP_RANKUP{…}); }
 //   };
@@ -38,6 +40,8 @@ protected:
     std::optional<Items> price{};
     std::string button{}, blocked{};  // as CostView has them
     std::string finished{};           // shown when everything is complete; default: "Highest rank"
+    std::string what{};         // identifies what rises, and how far it has come: an effect plays when it has risen
+    std::vector<int> height{};  // (widgets/growth/Risen.h)
   };
   void ShowGrowth(Growth growth);
   virtual void OnPaid() = 0;  // they have tapped the button, and can pay

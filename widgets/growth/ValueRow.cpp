@@ -1,6 +1,7 @@
 #include "widgets/growth/ValueRow.h"
 
 #include "base/Format.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "state/garage/properties/PropertyChanges.h"
 
@@ -11,10 +12,21 @@ void ValueRow::Show(const PropertyChange& change) {
   const std::string value = adds ? gain.ValueUI() : now.AttrValueUI();
   Write(NameInList(change), (change.shells > 1 ? Format("{0} × ", change.shells) : "") + value + " " + now.ShowUnit(),
         !adds && gain.PropValue() != 0 ? gain.ValueUI() : std::string(), change.Better());
+  ShowIcon(*change.row);
+}
+
+void ValueRow::Show(const PropShowProperty& bonus) {
+  Write(bonus.PropName(), bonus.AttrFormatValueUI());
+  ShowIcon(bonus.Row());
+}
+
+void ValueRow::ShowIcon(const StdPropShow& row) {
+  Picture("PropertyIcon", GamePathHelper::GetBufferIcon(row.AttrIcon), !row.AttrIcon.empty());
 }
 
 void ValueList::Show(std::vector<PropertyChange> values, const WrapReload& options) {
-  CellList::Show(WithHeadings(std::move(values)), &ValueRow::Show, options);
+  CellList::Show(
+      WithHeadings(std::move(values)), [](ValueRow& cell, const PropertyChange& one) { cell.Show(one); }, options);
 }
 
 void ValueRow::Write(std::string name, std::string value, std::string gain, bool better) {
@@ -25,5 +37,6 @@ void ValueRow::Write(std::string name, std::string value, std::string gain, bool
 
 void ValueRow::Head(std::string name) {
   Write({}, {});
+  Shown("PropertyIcon", false);
   Text("PropertyLabel", std::move(name), UICommonUtil::Ink("accent"));
 }

@@ -65,6 +65,8 @@ void CommanderGrowthPanel::ShowNext(const CommanderData& next, Growth growth) {
     growth.changes = PropertyChanges(WithCommander(*mCommander, vehicle->Setup()),
                                      WithCommander(next, vehicle->Setup()), PropertyShowInUI::SHOW_VEHICLEDETAIL);
   std::erase_if(growth.changes, [](const PropertyChange& one) { return one.now == one.next; });
+  growth.what = std::to_string(mCommander->CommanderStdID());
+  growth.height = {mCommander->CurRank(), mCommander->CurLevel()};
   ShowGrowth(std::move(growth));
 }
 

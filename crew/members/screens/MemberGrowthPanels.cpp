@@ -43,6 +43,8 @@ void MemberGrowthPanel::ShowNext(const MemberData& next, Growth growth) {
   growth.now = face(*mMemberData);
   if (growth.next) growth.next = face(next);
   growth.changes = MemberChanges(*mMemberData, next);
+  growth.what = mMemberData->serverMember.MemberID;
+  growth.height = {int(mMemberData->serverMember.Stage), int(mMemberData->serverMember.Level)};
   ShowGrowth(std::move(growth));
 }
 

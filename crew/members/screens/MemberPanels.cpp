@@ -120,9 +120,8 @@ void MemberHandleSubUILogic::ReloadDatas() {
   UpdateFillAmount(Find<engine::Sprite>("ExpLine"), mMemberdata->LevelShare());
   UpdateSprite("StageSprite", Format("tp_denji_{0}", stage));
   UpdateLabel("militaryRank", mMemberdata->RankName());
-  mProperties.Show(mMemberdata->GetMemberPropertyList(), [](ValueRow& cell, const PropShowProperty& one) {
-    cell.Write(one.PropName(), one.AttrFormatValueUI());
-  });
+  mProperties.Show(mMemberdata->GetMemberPropertyList(),
+                   [](ValueRow& cell, const PropShowProperty& one) { cell.Show(one); });
   mBuffers.Show(mMemberdata->GetMemberUnlockPropertyList(),
                 [stage](MemberBuffer& cell, const UnLockMemberBufferStruct& bonus) { cell.Show(bonus, stage); });
   UpdateActive("RankRedSprite", mMemberdata->bMemberISStageup());

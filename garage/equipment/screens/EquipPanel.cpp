@@ -42,7 +42,7 @@ void EquipPanel::ShowUI(const Param& param) {
   if (const auto shown = param.As<VehicleEquipParam>()) mShown = *shown;
   mCurEquipData = {};
   GrowthPanel::ShowUI(param);
-  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipPanel::OnUpdated);
+  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipPanel::ReloadDatas);
 }
 
 void EquipPanel::ReloadDatas() {
@@ -85,7 +85,9 @@ void EquipPanel::ReloadDatas() {
                           : raisesRank ? "ID_EquipRankUp"
                                        : "ID_Levelup"),
               .blocked = Blocked(version ? GetMetaData<StdEquip>(version->kind) : nullptr),
-              .finished = row->rank_max > 0 ? L("ID_EquipFinished") : L("ID_EquipHasNoLevels")});
+              .finished = row->rank_max > 0 ? L("ID_EquipFinished") : L("ID_EquipHasNoLevels"),
+              .what = equip.EquipID,
+              .height = {stars, int(equip.Rank), int(equip.Level)}});
 }
 
 std::string EquipPanel::Blocked(const StdEquip* nextVersion) const {
@@ -160,14 +162,4 @@ void EquipPanel::OnPaid() {
     NetSubsystem::Send(TCM_EQUIP_RANKUP{.EquipID = mCurEquipData.EquipID});
   else
     NetSubsystem::Send(TCM_EQUIP_LEVELUP{.EquipID = mCurEquipData.EquipID});
-}
-
-// Shows a toast once a new rank has arrived, not when it is requested.
-void EquipPanel::OnUpdated() {
-  const stEquip before = mCurEquipData;
-  ReloadDatas();
-  const auto* row = GetMetaData<StdEquip>(mCurEquipData.EquipStdID);
-  if (row && before.EquipID == mCurEquipData.EquipID && before.EquipStdID == mCurEquipData.EquipStdID &&
-      before.Rank < mCurEquipData.Rank)
-    UIHelper::ShowToast({.mDesc = Format(L("ID_HasRank"), LParsed(row->name), mCurEquipData.Rank)});
 }

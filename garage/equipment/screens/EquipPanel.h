@@ -30,7 +30,6 @@ private:
   void OnSelectSkill(const EquipSkills::Place& place);
   void OnForge();
   void OnViewNextVersion();
-  void OnUpdated();
   void ShowExtras(const PROTO_VEHICLE::stEquip& equip);
   void ShowOneKey(const PROTO_VEHICLE::stEquip& equip, bool raisesRank);
   std::string Blocked(const StdEquip* nextVersion) const;

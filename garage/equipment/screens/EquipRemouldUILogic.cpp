@@ -44,7 +44,9 @@ void EquipRemouldUILogic::ReloadDatas() {
               .price = version ? version->price : std::nullopt,
               .button = L("ID_EquipRemould"),
               .blocked = mReadingTime.Text(),
-              .finished = L("ID_EquipRemouldDone")});
+              .finished = L("ID_EquipRemouldDone"),
+              .what = equip->EquipID,
+              .height = {std::max(row->equip_star, 1)}});
   UpdateActive("Tips", !done);
 }
 

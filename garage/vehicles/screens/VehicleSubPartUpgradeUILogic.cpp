@@ -60,7 +60,9 @@ void VehicleSubPartUpgradeUILogic::ReloadDatas() {
               .changes = std::move(changes),
               .price = PriceOf(PartRankUpCost(*row, rank)),
               .button = L(rank > 0 ? "ID_RankUp" : "ID_RD_Now"),
-              .blocked = Blocked(rank)});
+              .blocked = Blocked(rank),
+              .what = std::to_string(row->id),
+              .height = {rank}});
 }
 
 std::string VehicleSubPartUpgradeUILogic::Blocked(int rank) const {

@@ -105,6 +105,31 @@ TEST_F(Growths, APartIsRaised) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+// The effect plays when the part that is shown has risen: not for another one, and not when the panel opens.
+TEST_F(Growths, ShineWhenSomethingHasRisen) {
+  const auto show = [&](std::string what, std::vector<int> height) {
+    TryPanel::shown = TryPanel::Gun(Items());
+    TryPanel::shown.what = std::move(what);
+    TryPanel::shown.height = std::move(height);
+  };
+  show("gun", {1, 9});
+  const auto host = Show<TryPanel>();
+  const auto shines = [&](std::string what, std::vector<int> height) {
+    show(std::move(what), std::move(height));
+    host->mPanel->ReloadDatas();
+    return ui.Shown("Risen");
+  };
+  EXPECT_FALSE(ui.Shown("Risen"));
+  EXPECT_FALSE(shines("other", {2, 1}));
+  EXPECT_FALSE(shines("gun", {1, 9}));
+  EXPECT_TRUE(shines("gun", {2, 1}));
+  EXPECT_TRUE(shines("gun", {2, 1})) << "it goes on when the panel is refilled";
+  EXPECT_FALSE(shines("other", {2, 1}));
+  host->mPanel->HideUI();
+  host->mPanel->ShowUI({});
+  EXPECT_FALSE(shines("other", {3, 1})) << "it rose while the panel was closed";
+}
+
 // PICTURES=/tmp/a build/test/tests/test_ui --gtest_filter=Growths.LookGood
 TEST_F(Growths, LookGood) {
   const auto kestrel = VehicleDatas::Ins().GetVehicleById(kKestrel);
