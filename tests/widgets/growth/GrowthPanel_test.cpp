@@ -126,8 +126,10 @@ TEST_F(Growths, ShineWhenSomethingHasRisen) {
   EXPECT_TRUE(shines("gun", {2, 1})) << "it goes on when the panel is refilled";
   EXPECT_FALSE(shines("other", {2, 1}));
   host->mPanel->HideUI();
+  ui.Step(1);
+  show("other", {3, 1});
   host->mPanel->ShowUI({});
-  EXPECT_FALSE(shines("other", {3, 1})) << "it rose while the panel was closed";
+  EXPECT_FALSE(ui.Shown("Risen")) << "it rose while the panel was closed";
 }
 
 // PICTURES=/tmp/a build/test/tests/test_ui --gtest_filter=Growths.LookGood
