@@ -111,13 +111,15 @@ void Connection::HandlePackage(TPACK_HEAD head, std::span<const std::uint8_t> bo
   if (head.btCmdType == CMD_TYPE_GATE) return HandleGate(head.btCommand, body);
   if (state_ != Entered) return;
   if (waiting_.empty() && MayAsk()) return Handle(head, body);
-  if (waiting_.empty()) After(0, &Connection::Work);
+  if (waiting_.empty()) WorkAt(Clock::Now());
   waiting_.push_back({head, Bytes(body.begin(), body.end())});
 }
 
+bool Connection::HasTime() const { return Clock::Now() - turn_ < kTurn && !server_.turnTime_.IsUp(network_); }
+
 bool Connection::MayAsk() {
+  if (!HasTime() || socket_->Unsent() > kMostUnread) return false;
   const double now = Clock::Now();
-  if (now - turn_ >= kTurn || socket_->Unsent() > kMostUnread) return false;
   const double most = server_.options_.requests;
   if (most <= 0) return true;
   credit_ = std::min(most, credit_ + most * (now - std::exchange(counted_, now)));
@@ -126,8 +128,16 @@ bool Connection::MayAsk() {
   return true;
 }
 
+void Connection::WorkAt(double time) {
+  due_ = time;
+  server_.loop_->At(time, [weak = weak_from_this()] {
+    if (const auto self = weak.lock()) self->Work();
+  });
+}
+
 void Connection::Work() {
   turn_ = Clock::Now();
+  const std::size_t before = waiting_.size();
   while (state_ == Entered && !waiting_.empty() && MayAsk()) {
     const Request next = std::move(waiting_.front());
     waiting_.pop_front();
@@ -136,14 +146,16 @@ void Connection::Work() {
   if (state_ != Entered) waiting_.clear();
   if (waiting_.empty()) return socket_->Wake();
   constexpr double kPause = 0.05;  // s until more of their requests are handled
-  After(Clock::Now() - turn_ >= kTurn ? 0 : kPause, &Connection::Work);
+  if (HasTime()) return WorkAt(Clock::Now() + kPause);
+  WorkAt(waiting_.size() < before ? Clock::Now() : due_);  // those who had no turn yet keep their place
 }
 
 void Connection::Handle(TPACK_HEAD head, std::span<const std::uint8_t> body) {
   const auto message = NetProtocolManager::DeserializeMessageObject(head, body, NetProtocolManager::Sender::Client);
   const auto handler = server_.handlers_.find({head.btCmdType, head.btCommand});
   const Server::Handler& work = handler != server_.handlers_.end() ? handler->second : server_.other;
-  if (message && work) Guard("localserver::Server", [&] { work(*this, *message); });
+  if (!message || !work) return;
+  server_.turnTime_.Measure(network_, [&] { Guard("localserver::Server", [&] { work(*this, *message); }); });
 }
 
 void Connection::HandleGate(std::uint8_t command, std::span<const std::uint8_t> body) {
@@ -154,7 +166,7 @@ void Connection::HandleGate(std::uint8_t command, std::span<const std::uint8_t> 
     state_ = Entered;
     if (server_.options_.probeInterval > 0) After(server_.options_.probeInterval, &Connection::Probe);
     if (server_.entered) server_.entered(*this);
-  } else if (command == GATE_KEEPACTIVE && server_.options_.answersHeartbeats) {
+  } else if (command == GATE_KEEPACTIVE && server_.options_.answersHeartbeats && socket_->Unsent() <= kMostUnread) {
     if (const auto time = NetGatePack::DeserializeGate<1>(body))
       Send(NetGatePack::SerializeGate(GATE_KEEPACTIVE_RESULT, (*time)[0]));
   } else if (command == GATE_KEEPACTIVE_RESULT && !probes_.empty()) {
@@ -171,12 +183,14 @@ void Connection::Probe() {
 
 // Packages arrive in order and games answer each probe, so the answer confirms everything that was sent before it.
 void Connection::WhenReceived(std::function<void()> call) {
+  constexpr std::size_t kMostUnanswered = 1000;  // no game gets there, and each takes some memory
+  if (probes_.size() == kMostUnanswered) After(0, &Connection::Break);
   probes_.push_back(std::move(call));
   Send(NetGatePack::SerializeGate(GATE_KEEPACTIVE, Clock::UnixTime()));
 }
 
 Server::Server(std::shared_ptr<IoLoop> loop, Options options)
-    : loop_(std::move(loop)), options_(std::move(options)), strangers_(options_.strangers) {
+    : loop_(std::move(loop)), options_(std::move(options)), strangers_(options_.strangers), turnTime_(loop_) {
   const int socket = options_.socket >= 0 ? options_.socket : ListenAt(options_.ip, options_.port);
   listener_ = std::make_shared<Listener>(socket, [this](int fd) { Accept(fd, NetworkOf(fd)); });
   loop_->Add(listener_);

@@ -3,8 +3,8 @@
 #include "base/Bytes.h"
 #include "core/event/MessageObject.h"
 #include "localserver/BadNetwork.h"
-#include "localserver/ConnectionLimit.h"
 #include "localserver/Listener.h"
+#include "localserver/NetworkLimits.h"
 #include "net/codec/NetGatePack.h"
 #include "net/codec/NetProtocolManager.h"
 #include "net/socket/PackStream.h"
@@ -33,7 +33,8 @@ public:
   template <class Type, class Command> void Send(Type type, Command command) {
     Send(MessageObject::New(type, command));
   }
-  const std::string& Host() const { return host_; }  // the server's address, as the player reached it
+  const std::string& Host() const { return host_; }        // the server's address, as the player reached it
+  const std::string& Network() const { return network_; }  // the player's
   bool FromSameMachine() const { return sameMachine_; }
   // Applies from now on. `drop` can only be set for all players together.
   void SetLine(const BadNetworkOptions& options) { line_->Set(options); }
@@ -55,6 +56,8 @@ private:
   void Break();  // closes a faulty or silent connection
   void Ended();  // the player has disconnected
   bool MayAsk();
+  bool HasTime() const;
+  void WorkAt(double time);
   void Work();
   void Handle(TPACK_HEAD head, std::span<const std::uint8_t> body);
 
@@ -82,6 +85,7 @@ private:
   std::deque<Request> waiting_;
   double credit_ = 0, counted_ = 0;  // requests that the player may make at once, and when that was calculated
   double turn_ = 0;                  // since when the player's requests have been handled in this turn of the loop
+  double due_ = 0;                   // when the waiting requests are handled
   std::deque<std::function<void()>> probes_;  // calls that wait for the answers to unanswered probes
 };
 
@@ -132,6 +136,7 @@ private:
   const std::shared_ptr<IoLoop> loop_;
   const Options options_;
   ConnectionLimit strangers_;
+  TurnTime turnTime_;
   std::map<std::pair<std::uint32_t, std::uint32_t>, Handler> handlers_;
   std::vector<std::shared_ptr<Connection>> connections_;
   std::shared_ptr<Listener> listener_;

@@ -7,7 +7,8 @@
 namespace localserver {
 namespace {
 
-constexpr const char *kState = "state.db", *kCopy = "copy.db", *kOlderCopy = "copy.older.db", *kNewCopy = "copy.new";
+constexpr const char *kState = "state.db", *kLog = "state.db-wal", *kCopy = "copy.db", *kOlderCopy = "copy.older.db",
+                     *kNewCopy = "copy.new";
 constexpr auto kCopyAge = std::chrono::hours(24);
 
 }  // namespace
@@ -80,10 +81,30 @@ void Store::Copy() {
   std::filesystem::rename(File(kNewCopy), File(kCopy));
 }
 
+bool Store::WritesBack() const {
+  return writesBack_.valid() && writesBack_.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+}
+
 void Store::WriteBack() {
-  if (writesBack_.valid() && writesBack_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+  if (WritesBack()) return;
   if (writesBack_.valid()) writesBack_.get();  // rethrows its exception
   writesBack_ = std::async(std::launch::async, &Database::WriteBack, File(kState));
+}
+
+// The checkpoint thread leaves what was written meanwhile, and the log only restarts when nothing is left.
+bool Store::ShortenLog() {
+  constexpr std::uintmax_t kLongest = 32 << 20;  // bytes
+  std::error_code none;
+  const std::uintmax_t size = folder_.empty() ? 0 : std::filesystem::file_size(File(kLog), none);
+  if (none || size < kLongest) return false;
+  if (WritesBack()) return true;
+  if (!std::exchange(mostIsWritten_, false)) {
+    WriteBack();
+    return mostIsWritten_ = true;
+  }
+  writesBack_.get();
+  db_->Execute("PRAGMA wal_checkpoint(TRUNCATE)");
+  return false;
 }
 
 void Store::Tidy(bool busy) {

@@ -22,17 +22,22 @@ public:
   // Call it a few times an hour. Makes a copy once a day, and moves the write-ahead log into the database. During
   // battles (`busy`) the copy is delayed as long as possible, and another thread writes the log back.
   void Tidy(bool busy = false);
+  // Call it every second, outside of transactions: players who write a lot could fill the disk with the log in a
+  // minute. Returns true while a long log is being written back: call it again soon.
+  bool ShortenLog();
 
 private:
   void Open();
   void Recover(const char* damage);
   void Copy();
-  void WriteBack();
+  void WriteBack();  // on another thread
+  bool WritesBack() const;
   std::filesystem::path File(const char* name) const { return folder_ / name; }
 
   const std::filesystem::path folder_;
   std::optional<Database> db_;
   std::future<void> writesBack_;
+  bool mostIsWritten_ = false;  // of a long log, by that thread
 };
 
 }  // namespace localserver

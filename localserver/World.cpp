@@ -52,6 +52,7 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
                                            [this](const HttpRequest& request) { return lobby.Answer(request); });
   lobby.Start();
   Tidy();
+  ShortenLog();
 }
 
 // Copying the database may take a tenth of a second, so it waits until no battle is running, if that doesn't take too
@@ -61,6 +62,14 @@ void World::Tidy() {
   Guard("localserver::Store", [this] { store.Tidy(lobby.Part<Fights>().battles.AnyRuns()); });
   loop->At(Clock::Now() + kMinute, [this, alive = std::weak_ptr(alive_)] {
     if (alive.lock()) Tidy();
+  });
+}
+
+void World::ShortenLog() {
+  bool soon = false;
+  Guard("localserver::Store", [&] { soon = store.ShortenLog(); });
+  loop->At(Clock::Now() + (soon ? 0.02 : 1), [this, alive = std::weak_ptr(alive_)] {
+    if (alive.lock()) ShortenLog();
   });
 }
 

@@ -54,6 +54,7 @@ public:
 
 private:
   void Tidy();
+  void ShortenLog();
 
   Server lobbyServer_;
   std::unique_ptr<HttpServer> launcher_;

@@ -1,6 +1,8 @@
 #include "base/Clock.h"
+#include "base/Guard.h"
 #include "base/Number.h"
 #include "base/Split.h"
+#include "localserver/ErrorLog.h"
 #include "localserver/RunningServer.h"
 #include "localserver/World.h"
 
@@ -128,7 +130,15 @@ void Protect(World::Options& world) {
   }
 }
 
+void LogErrors() {
+  SetExceptionReport([](std::string_view context, std::string_view what) {
+    static ErrorLog log([](const std::string& line) { std::fprintf(stderr, "%s\n", line.c_str()); });
+    log.Report(context, what);
+  });
+}
+
 void Run(Options options) {
+  LogErrors();
   std::signal(SIGPIPE, SIG_IGN);  // else the next error ends a server whose output went to a program that has exited
   TakeAllDescriptors();
   Protect(options.world);

@@ -40,6 +40,7 @@ Sale OpenOrder(const Player& player, const std::string& order) {
 }
 
 Sale PayOrder(Player player, const std::string& order) {
+  player.lobby.EndDays(player);  // the VIP level that they buy must not change yesterday's rewards
   Sale sale = OpenOrder(player, order);
   player.answersWait = true;
   player.db.Run("UPDATE charge_order SET paid = 1 WHERE id = ?", order);

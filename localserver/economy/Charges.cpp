@@ -168,7 +168,8 @@ struct Wallet {
 std::optional<Wallet> WalletOf(const Player& player) {
   const auto rows = ServerRows(player.lobby, "play_money.tsv");
   if (rows.empty()) return {};
-  Wallet wallet{player.lobby.Day(), 0, rows[0].Number("month"), rows[0].Number("month"), rows[0].Number("most")};
+  const auto cents = [&rows](std::string_view column) { return rows[0].Number<std::uint32_t>(column); };
+  Wallet wallet{player.lobby.Day(), 0, cents("month"), cents("month"), cents("most")};
   const auto kept = player.db.Rows<std::int64_t, std::int64_t, std::int64_t>(
       "SELECT first, month, cents FROM play_money WHERE role = ?", player.role);
   if (!kept.empty()) std::tie(wallet.first, wallet.month, wallet.cents) = kept[0];

@@ -16,7 +16,7 @@
 namespace localserver {
 namespace {
 
-constexpr std::size_t kMost = 64 * 1024, kMostOfPicture = 512 * 1024;
+constexpr std::size_t kMost = 64 * 1024, kMostOfPicture = 512 * 1024, kMostOfHead = 16 * 1024;
 constexpr double kTimeout = 20;
 
 std::size_t MostOf(std::string_view head) { return head.starts_with("POST /share ") ? kMostOfPicture : kMost; }
@@ -55,15 +55,19 @@ std::string_view StatusText(int status) {
 class HttpServer::Exchange : public ISocketOwner, public std::enable_shared_from_this<Exchange> {
 public:
   Exchange(const HttpServer& server, ConnectionLimit::Place place)
-      : handler_(server.handler_), open_(server.open_), place_(std::move(place)) {}
+      : loop_(server.loop_),
+        turnTime_(server.turnTime_),
+        handler_(server.handler_),
+        open_(server.open_),
+        place_(std::move(place)) {}
 
-  void Open(const std::shared_ptr<IoLoop>& loop, int fd) {
+  void Open(int fd) {
     request_.host = OwnAddress(fd);
     request_.network = NetworkOf(fd);
     request_.fromSameMachine = request_.host == PeerAddress(fd);
-    socket_ = std::make_shared<TcpSocket>(loop, weak_from_this());
+    socket_ = std::make_shared<TcpSocket>(loop_, weak_from_this());
     socket_->Adopt(fd);
-    loop->At(Clock::Now() + kTimeout, [weak = weak_from_this()] {
+    loop_->At(Clock::Now() + kTimeout, [weak = weak_from_this()] {
       if (const auto self = weak.lock(); self && !self->done_) self->End();
     });
   }
@@ -71,38 +75,54 @@ public:
 
   void SocketConnected() override {}
   void SocketDisconnect() override { End(); }
+  // A request may come in very many pieces, so each piece is read once.
   bool SocketRecevied(std::span<std::uint8_t> bytes, std::string&) override {
     if (done_) return true;
+    const std::size_t searched = text_.size() - std::min(text_.size(), kEnd.size() - 1);
     text_.append(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-    if (text_.size() > MostOf(text_) + kMost) return Answer({.body = "", .status = 413}), true;
-    const std::size_t end = text_.find("\r\n\r\n");
-    if (end == text_.npos) return true;
-    const std::string_view head = std::string_view(text_).substr(0, end);
-    const std::string_view length = Header(head, "Content-Length");
-    const auto body = length.empty() ? 0 : ReadNumber<std::size_t>(length);
-    if (!body || !Header(head, "Transfer-Encoding").empty()) return Answer({.body = "", .status = 400}), true;
-    if (*body > MostOf(head)) return Answer({.body = "", .status = 413}), true;
-    if (text_.size() < end + 4 + *body) {
-      if (EqualIgnoringCase(Header(head, "Expect"), "100-continue") && !std::exchange(continued_, true))
-        Write("HTTP/1.1 100 Continue\r\n\r\n");
-      return true;
+    if (head_ == text_.npos) {
+      head_ = text_.find(kEnd, searched);
+      if (std::min(head_, text_.size()) > kMostOfHead) return Answer({.body = "", .status = 413}), true;
+      if (head_ == text_.npos) return true;
+      if (const int fault = ReadHead(std::string_view(text_).substr(0, head_)))
+        return Answer({.body = "", .status = fault}), true;
     }
-    request_.body = text_.substr(end + 4, *body);
-    const std::string_view line = head.substr(0, head.find("\r\n"));
+    if (text_.size() < head_ + kEnd.size() + body_) return true;
+    done_ = true;
+    request_.body = text_.substr(head_ + kEnd.size(), body_);
+    Work();
+    return true;
+  }
+
+private:
+  static constexpr std::string_view kEnd = "\r\n\r\n";  // of the head
+
+  int ReadHead(std::string_view head) {  // returns the status if the request can't be answered
+    const std::string_view line = head.substr(0, head.find("\r\n")), length = Header(head, "Content-Length");
     const std::size_t first = line.find(' '), last = line.rfind(' ');
-    if (first == line.npos || last == first) return Answer({.body = "", .status = 400}), true;
+    const auto body = length.empty() ? 0 : ReadNumber<std::size_t>(length);
+    if (first == line.npos || last == first || !body || !Header(head, "Transfer-Encoding").empty()) return 400;
+    if (*body > MostOf(head)) return 413;
+    body_ = *body;
     request_.method = line.substr(0, first);
     const std::string_view target = line.substr(first + 1, last - first - 1);
     const std::size_t question = std::min(target.find('?'), target.size());
     request_.path = target.substr(0, question);
     if (question < target.size()) request_.query = target.substr(question + 1);
-    HttpAnswer answer{.body = "", .status = 500};
-    if (const auto handler = handler_.lock()) Guard("HttpServer", [&] { answer = (*handler)(request_); });
-    Answer(answer);
-    return true;
+    if (text_.size() < head_ + kEnd.size() + body_ && EqualIgnoringCase(Header(head, "Expect"), "100-continue"))
+      Write("HTTP/1.1 100 Continue\r\n\r\n");
+    return 0;
   }
-
-private:
+  void Work() {
+    if (turnTime_->IsUp(request_.network))
+      return loop_->At(Clock::Now(), [weak = weak_from_this()] {
+        if (const auto self = weak.lock()) self->Work();
+      });
+    HttpAnswer answer{.body = "", .status = 500};
+    if (const auto handler = handler_.lock())
+      turnTime_->Measure(request_.network, [&] { Guard("HttpServer", [&] { answer = (*handler)(request_); }); });
+    Answer(answer);
+  }
   void End() {
     if (const auto open = open_.lock()) open->erase(shared_from_this());
   }
@@ -136,6 +156,8 @@ private:
     socket_->Send({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
   }
 
+  const std::shared_ptr<IoLoop> loop_;
+  const std::shared_ptr<TurnTime> turnTime_;
   const std::weak_ptr<HttpHandler> handler_;
   const std::weak_ptr<Exchanges> open_;
   const ConnectionLimit::Place place_;
@@ -143,8 +165,9 @@ private:
   HttpRequest request_;
   std::string text_;
   std::ifstream file_;
-  std::size_t left_ = 0;  // bytes of the file that aren't sent yet
-  bool continued_ = false, done_ = false;
+  std::size_t left_ = 0;                             // bytes of the file that aren't sent yet
+  std::size_t head_ = std::string::npos, body_ = 0;  // their lengths, once the head is complete
+  bool done_ = false;                                // the request is complete
 };
 
 HttpServer::HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler handler)
@@ -152,7 +175,7 @@ HttpServer::HttpServer(std::shared_ptr<IoLoop> loop, int socket, HttpHandler han
   const auto accept = [this](int fd) {
     ConnectionLimit::Place place = crowd_.Enter(NetworkOf(fd));
     if (!place) return void(close(fd));
-    (*open_->insert(std::make_shared<Exchange>(*this, std::move(place))).first)->Open(loop_, fd);
+    (*open_->insert(std::make_shared<Exchange>(*this, std::move(place))).first)->Open(fd);
   };
   listener_ = std::make_shared<Listener>(socket, accept);
   loop_->Add(listener_);

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "localserver/ConnectionLimit.h"
 #include "localserver/Listener.h"
+#include "localserver/NetworkLimits.h"
 #include "localserver/http/Http.h"
 
 #include <memory>
@@ -23,6 +23,7 @@ private:
   const std::shared_ptr<IoLoop> loop_;
   const std::shared_ptr<HttpHandler> handler_;
   const std::shared_ptr<Exchanges> open_ = std::make_shared<Exchanges>();
+  const std::shared_ptr<TurnTime> turnTime_ = std::make_shared<TurnTime>(loop_);
   ConnectionLimit crowd_{100};  // simultaneous requests from one network
   std::shared_ptr<Listener> listener_;
 };

@@ -4,12 +4,12 @@ namespace localserver {
 
 namespace {
 
-// Limits the nesting, which could overflow the stack.
-bool IsDeep(std::string_view text) {
-  constexpr int kDeepest = 50;
-  int depth = 0;
+// Nesting could overflow the stack. Many members take very long, since an object compares each with all earlier ones.
+bool IsTooComplex(std::string_view text) {
+  constexpr int kDeepest = 50, kMostMembers = 1000;
+  int depth = 0, members = 0;
   bool quoted = false;
-  for (std::size_t i = 0; i < text.size() && depth <= kDeepest; ++i) {
+  for (std::size_t i = 0; i < text.size() && depth <= kDeepest && members <= kMostMembers; ++i) {
     if (text[i] == '"')
       quoted = !quoted;
     else if (quoted)
@@ -18,8 +18,10 @@ bool IsDeep(std::string_view text) {
       ++depth;
     else if (text[i] == ']' || text[i] == '}')
       --depth;
+    else if (text[i] == ':')
+      ++members;
   }
-  return depth > kDeepest;
+  return depth > kDeepest || members > kMostMembers;
 }
 
 }  // namespace
@@ -29,7 +31,7 @@ HttpAnswer JsonAnswer(const Json& answer) {
 }
 
 Json ReadJson(std::string_view text) {
-  if (IsDeep(text)) return Json::object();
+  if (IsTooComplex(text)) return Json::object();
   Json json = Json::parse(text, nullptr, false);
   return json.is_object() ? json : Json::object();
 }

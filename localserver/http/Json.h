@@ -13,7 +13,7 @@ using Json = nlohmann::ordered_json;
 
 HttpAnswer JsonAnswer(const Json& answer);
 
-// Returns an empty object for invalid text.
+// Returns an empty object for invalid text, and for more than 1,000 members.
 Json ReadJson(std::string_view text);
 
 // A member as text, whether it was sent as text or as number; empty if it is missing.

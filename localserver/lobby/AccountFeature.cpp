@@ -1,8 +1,8 @@
+#include "localserver/NetworkLimits.h"
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Builds.h"
-#include "localserver/lobby/DailyLimit.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/social/Titles.h"
 
@@ -17,9 +17,9 @@ Json ServerGroups(const Lobby& lobby, const HttpRequest& request) {
   return Json::array({{{"Entrance", {entrance}}, {"ID", "1"}, {"Name", names.empty() ? "Server" : names[0]}}});
 }
 
-HttpAnswer AccountLogin(Lobby& lobby, DailyLimit& newcomers, const HttpRequest& request) {
+HttpAnswer AccountLogin(Lobby& lobby, const HttpRequest& request) {
   const Credentials login(ReadJson(request.body)["login_data"]);
-  if (!lobby.Part<Accounts>().Exists(login.name) && !newcomers.Take(lobby, request))
+  if (!lobby.Part<Accounts>().Exists(login.name) && !lobby.Part<NetworkLimits>().accounts.Take(request.network))
     throw Refused(eHttp_LoginNotAllowed, "Too many new accounts from there today");
   const RoleId account = lobby.Part<Accounts>().Login(login.name, login.secret, request.network);
   lobby.Part<Builds>().Note(account, TextOf(ReadJson(request.body), "packagename"));
@@ -59,9 +59,7 @@ Json localserver::LoginAnswer(Lobby& lobby, RoleId account, const HttpRequest& r
 void AccountFeature(Lobby& lobby) {
   lobby.Part<Accounts>();
   lobby.Part<Builds>();
-  lobby.OnHttp("/account_login", [&lobby, newcomers = std::make_shared<DailyLimit>(1000)](const HttpRequest& request) {
-    return AccountLogin(lobby, *newcomers, request);
-  });
+  lobby.OnHttp("/account_login", [&lobby](const HttpRequest& request) { return AccountLogin(lobby, request); });
   lobby.OnHttp("/refresh_groups", [&lobby](const HttpRequest& request) {
     return JsonAnswer({{"ServerGroup", ServerGroups(lobby, request)}});
   });

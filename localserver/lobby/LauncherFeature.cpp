@@ -2,9 +2,9 @@
 #include "base/Files.h"
 #include "base/Format.h"
 #include "localserver/Listener.h"
+#include "localserver/NetworkLimits.h"
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
-#include "localserver/lobby/DailyLimit.h"
 #include "localserver/lobby/ServerData.h"
 #include "rules/lobby/Errors.h"
 
@@ -65,9 +65,10 @@ void LauncherFeature(Lobby& lobby) {
                        {"ResourceForce", update}});
   });
   // Any client may report a problem, but not fill the disk.
-  lobby.OnHttp("/report", [&lobby, today = std::make_shared<DailyLimit>(20)](const HttpRequest& request) {
+  lobby.OnHttp("/report", [&lobby](const HttpRequest& request) {
     constexpr int kKept = 500;
-    if (!today->Take(lobby, request)) throw Refused(eRoom_TooMuch, "Too many reports from there today");
+    if (!lobby.Part<NetworkLimits>().reports.Take(request.network))
+      throw Refused(eRoom_TooMuch, "Too many reports from there today");
     lobby.db.Run("INSERT INTO report VALUES (?, ?)", Clock::UnixTime(), request.body);
     lobby.db.Run("DELETE FROM report WHERE rowid <= ?", lobby.db.LastId() - kKept);
     return JsonAnswer(Json::object());

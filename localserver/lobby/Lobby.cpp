@@ -220,6 +220,7 @@ void Lobby::Dispatch(RoleId role, const MessageObject& message) {
 
 void Lobby::Login(Connection& connection, const MessageObject& message) {
   Left(connection);
+  connection.Known(false);
   const auto login = message.Rec<TCM_LOGIN>();
   std::optional<RoleId> role;
   Do("login", [&] { role = login ? Part<Accounts>().OfLoginData(login->login_data) : std::nullopt; });
@@ -325,6 +326,10 @@ std::string Lobby::WebAddress(RoleId role) const {
 bool Lobby::AtServersMachine(RoleId role) const {
   const auto connection = ConnectionOf(role);
   return connection && connection->FromSameMachine();
+}
+std::string Lobby::NetworkOf(RoleId role) const {
+  const auto connection = ConnectionOf(role);
+  return connection ? connection->Network() : "";
 }
 
 // ---- days

@@ -78,7 +78,12 @@ std::vector<DataRow> ReadRows(const std::filesystem::path& file) {
   ForEachLine(file, [&](std::string_view line, int number) {
     std::vector<std::string> cells;
     ForEachPart(line, "\t", [&](std::string_view cell) { cells.emplace_back(Trimmed(cell)); });
-    if (columns.empty()) return columns.swap(cells);
+    if (columns.empty()) {
+      if (cells.size() == 1 && cells[0].find(' ') != cells[0].npos)
+        ReportException(Format("{0}:{1}", file.string(), number),
+                        "the columns must be separated by tabs, not by spaces");
+      return columns.swap(cells);
+    }
     DataRow& row = rows.emplace_back();
     row.place = Format("{0}:{1}", file.string(), number);
     for (std::size_t i = 0; i < std::min(columns.size(), cells.size()); ++i) row[columns[i]] = cells[i];

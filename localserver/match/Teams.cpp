@@ -160,6 +160,7 @@ EInvitationErr Teams::WhyNot(const Player& player, const Team& team) const {
 // expired.
 void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
   const Team& team = Need(player);
+  lobby_.Part<Chat>().NeedPause(player);
   std::erase_if(asked_, [](const auto& one) { return one.second < Clock::Now(); });
   TSM_TEAM_INVITATION_ERR errors;
   for (const std::string& uid : roles | std::views::take(kMostInvited)) {

@@ -5,6 +5,7 @@
 #include "base/Format.h"
 #include "base/Number.h"
 #include "localserver/ChatLine.h"
+#include "localserver/NetworkLimits.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/social/Friends.h"
 #include "localserver/social/guild/Guilds.h"
@@ -100,6 +101,7 @@ void Chat::SayToAll(const Player& from, const Line& line) {
   const std::tuple turn(from.role, line.channel, line.type != 0);
   if (const auto last = last_.find(turn); last != last_.end() && Clock::Now() - last->second < kPause)
     throw Refused(eChat_TooSoon);
+  NeedPauseInNetwork(from);
   if (line.channel == Local) {
     SayLocally(from, line.text);
   } else {
@@ -129,6 +131,10 @@ void Chat::SayToGuild(const Player& from, Line line) const {
 
 void Chat::NeedPause(const Player& from) {
   if (!paces_.Take(from.role, Clock::Now())) throw Refused(eChat_TooSoon);
+  NeedPauseInNetwork(from);
+}
+void Chat::NeedPauseInNetwork(const Player& from) const {
+  if (!lobby_.Part<NetworkLimits>().lines.Take(lobby_.NetworkOf(from.role))) throw Refused(eChat_TooSoon);
 }
 
 void Chat::SayLocally(const Player& from, const std::string& text) const {

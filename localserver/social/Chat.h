@@ -33,6 +33,7 @@ public:
   void NeedPause(const Player& from);
 
 private:
+  void NeedPauseInNetwork(const Player& from) const;  // so that nobody is flooded by many accounts of one person
   struct Line {
     std::uint64_t id = 0;    // 0: not stored
     std::uint32_t time = 0;  // Unix seconds

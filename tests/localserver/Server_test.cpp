@@ -155,6 +155,79 @@ TEST_F(ServerTest, ClientsThatNeverReadAreDisconnected) {
   close(deaf);
 }
 
+TEST_F(ServerTest, HeartbeatsOfPlayersWhoNeverReadArentAnswered) {
+  constexpr std::size_t kHeartbeats = 1'500'000;
+  std::size_t sent = 0;
+  Start(
+      Server::Options{.wire = [&sent](bool out, std::span<const std::uint8_t> bytes) { sent += out * bytes.size(); }});
+  Say(kAnswer);
+  ASSERT_TRUE(Until([this] { return !log.empty(); }));
+  player->deaf = true;
+  const Bytes one = NetGatePack::SerializeGate(PROTO_GATEWAY::GATE_KEEPACTIVE, 7);
+  Bytes many;
+  for (int i = 0; i < 1000; ++i) many.insert(many.end(), one.begin(), one.end());
+  for (std::size_t i = 0; i < kHeartbeats / 1000; ++i) {
+    Say(many);
+    loop->Turn(0);
+  }
+  for (int i = 0; i < 100; ++i) loop->Turn(0);
+  EXPECT_GT(sent, 100'000u);
+  EXPECT_LT(sent, kHeartbeats * one.size() * 3 / 4);
+}
+
+TEST_F(ServerTest, ACrowdFromOneNetworkDelaysNobodyElse) {
+  constexpr int kCrowd = 30, kRequests = 20;
+  Start(Server::Options{.ip = "0.0.0.0"});
+  int busy = 0;
+  double answered = 0;
+  server->On(10, 2, [&](Connection& from, const MessageObject&) {
+    clock.Advance(0.004);  // the request takes that long
+    (from.Network() == "127.0.0.2" ? answered = Clock::Now() : double(++busy));
+  });
+  std::deque<std::pair<std::shared_ptr<Player>, std::shared_ptr<TcpSocket>>> others;
+  const auto connect = [&](const char* ip, int requests) {
+    auto& [owner, link] = others.emplace_back(std::make_shared<Player>(), nullptr);
+    link = std::make_shared<TcpSocket>(loop, owner);
+    link->Init(ip, server->Port());
+    ASSERT_TRUE(Until([&] { return owner->received.size() == 12; }));
+    link->Send(kAnswer);
+    for (int i = 0; i < requests; ++i) link->Send(kReady);
+  };
+  connect("127.0.0.2", 0);
+  for (int i = 0; i < kCrowd; ++i) connect("127.0.0.1", kRequests);
+  for (int i = 0; i < 3; ++i) loop->Turn(1);
+  const double asked = Clock::Now();
+  others.front().second->Send(kReady);
+  ASSERT_TRUE(Until([&] { return answered > 0; }));
+  EXPECT_LT(answered - asked, 0.05);
+  EXPECT_LT(busy, kCrowd * kRequests);
+  EXPECT_TRUE(Until([&] { return busy == kCrowd * kRequests; }));
+}
+
+// Strangers could otherwise keep the server busy with requests that never end.
+TEST_F(ServerTest, HttpRequestsMayComeInPiecesButNotWithEndlessHeads) {
+  localserver::HttpServer http(
+      loop, localserver::ListenAt("127.0.0.1", 0), [&](const localserver::HttpRequest& request) {
+        return localserver::HttpAnswer{.body = request.path + " " + request.query + " " + request.body};
+      });
+  const auto ask = [&](std::string_view request, std::size_t piece) {
+    *player = {};
+    socket = std::make_shared<TcpSocket>(loop, player);
+    socket->Init("127.0.0.1", http.Port());
+    EXPECT_TRUE(Until([this] { return socket->SocketConnected(); }));
+    for (; !request.empty(); request.remove_prefix(std::min(piece, request.size()))) {
+      const std::string_view next = request.substr(0, piece);
+      Say(Bytes(next.begin(), next.end()));
+      loop->Turn(1);
+    }
+    EXPECT_TRUE(Until([this] { return player->closed; }));
+    return std::string(player->received.begin(), player->received.end());
+  };
+  EXPECT_TRUE(ask("POST /a/b?c=1 HTTP/1.1\r\ncontent-length: 4\r\n\r\nbody", 1).ends_with("\r\n\r\n/a/b c=1 body"));
+  EXPECT_TRUE(ask("POST /share HTTP/1.1" + std::string(20'000, '\r'), 5000).starts_with("HTTP/1.1 413"));
+  EXPECT_TRUE(ask("POST /a HTTP/1.1\r\nContent-Length: 70000\r\n\r\n", 99).starts_with("HTTP/1.1 413"));
+}
+
 // Large downloads have no time limit, as long as the client keeps reading.
 TEST_F(ServerTest, LargeFilesArriveWhole) {
   const auto file = std::filesystem::temp_directory_path() / ("large_" + std::to_string(getpid()));

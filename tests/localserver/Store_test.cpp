@@ -30,6 +30,22 @@ TEST(Store, WriteAheadLogStaysSmallDuringBattles) {
   EXPECT_EQ(db.First<int>("SELECT COUNT(*) FROM note"), 200);
 }
 
+// A crowd of players can write faster than the log is moved into the database.
+TEST(Store, LongLogsAreShortenedWhilePlayersKeepWriting) {
+  constexpr std::uintmax_t kMega = 1 << 20;
+  const TempFolder folder("store_log");
+  Store store(folder);
+  store.Db().Execute("CREATE TABLE note (text TEXT); INSERT INTO note VALUES ('')");
+  std::uintmax_t longest = 0;
+  for (std::uintmax_t written = 0; written < 200 * kMega; written += kMega) {
+    store.Db().Run("UPDATE note SET text = ?", std::string(kMega, 'x'));
+    longest = std::max(longest, std::filesystem::file_size(folder / "state.db-wal"));
+    for (int wait = 0; wait < 100 && store.ShortenLog(); ++wait)
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_LT(longest, 80 * kMega);
+}
+
 // SQLite's quick check finds faults in such a table that it doesn't have.
 TEST(Store, ContinuesWithTablesWhoseKeyHasAnotherOrder) {
   const TempFolder folder("store");

@@ -112,6 +112,27 @@ TEST_F(ChargesTest, APaymentWhileThePlayerIsAwayIsToldAtTheNextLogin) {
   }
 }
 
+// Rewards of the ended day depend on the VIP level, which a payment increases.
+TEST_F(ChargesTest, APaymentAfterMidnightLeavesYesterdayAsItWas) {
+  const Player her = Her();
+  std::optional<std::uint32_t> yesterday;
+  world->lobby.OnDayEnded([&](Player& player) { yesterday = VipLevel(player); });
+  ann->Send(TCM_CREATE_ORDER{.ItemID = "gold"});
+  const std::string order = ann->Await<TSM_CHARGE_ORDER>().OrderID;
+  ann->Leave();
+  ann->Turn();
+  clock.Advance(24 * 60 * 60);
+  EXPECT_EQ(Pay(order), 0);
+  EXPECT_EQ(yesterday, 0u);
+  EXPECT_GT(VipLevel(her), 0u);
+}
+
+TEST_F(ChargesTest, NegativeAmountsOfPlayMoneyCountAsNone) {
+  Sheet("play_money.tsv", "month\tmost\n-1\t9000\n");
+  clock.Advance(40 * 24 * 60 * 60.0);
+  EXPECT_EQ(Left(), 3000);
+}
+
 TEST_F(ChargesTest, ExpensiveGoodsCantBeBoughtForALowPrice) {
   const auto items = world->lobby.Part<Charges>().ItemsFor(Her());
   EXPECT_EQ(std::ranges::count(items, "orphan", [](const TChargeItem& one) { return std::string(one.ItemID); }), 0);

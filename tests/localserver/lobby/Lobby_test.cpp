@@ -194,6 +194,37 @@ TEST_F(LobbyTest, WrongSecretIsRefused) {
   EXPECT_FALSE(answer.contains("login_data"));
 }
 
+TEST(LobbyStrangers, AreThoseWhoseLastLoginFailed) {
+  Clock::Stepped clock;
+  World world(std::make_shared<IoLoop>(), {.lobby = {.loginSeconds = 30}});
+  LobbyClient ann(world, "Ann"), eve(world, "Eve");
+  eve.Send(PROTO_ROOM_MAIN::TCM_LOGIN{.login_data = "{}"});
+  EXPECT_NE(eve.Await<PROTO_ROOM_MAIN::TSM_LOGIN>().Error, 0u);
+  EXPECT_TRUE(world.Busy());
+  ann.Leave();
+  clock.Advance(31);
+  eve.Settle();
+  EXPECT_FALSE(world.Busy());
+}
+
+TEST_F(LobbyTest, NewAccountsAreLimitedByNetwork) {
+  Clock::Stepped clock;
+  const auto create = [&](int count, const std::string& network) {
+    int created = 0;
+    for (int i = 0; i < count; ++i) {
+      HttpRequest request{.path = "/account_login", .network = network};
+      const std::string name = network + " " + std::to_string(i) + " " + std::to_string(Clock::Now());
+      request.body = Json{{"login_data", {{"uid", name}, {"token", "secret"}}}}.dump();
+      created += ReadJson(world.lobby.Answer(request).body).contains("login_data");
+    }
+    return created;
+  };
+  EXPECT_EQ(create(150, "near"), 100);
+  EXPECT_EQ(create(3, "far"), 3);
+  clock.Advance(24 * 60 * 60);
+  EXPECT_EQ(create(150, "near"), 100);
+}
+
 TEST(LobbyPasswords, GuessingIsRateLimited) {
   Clock::Stepped clock;
   World world(std::make_shared<IoLoop>(), {});

@@ -67,6 +67,29 @@ TEST(LobbyChat, NobodyIsFloodedWithLines) {
   EXPECT_EQ(write(40), 35);
 }
 
+// Blocking them wouldn't help: a person can always create more accounts.
+TEST(LobbyChat, NobodyIsFloodedByTheAccountsOfOnePerson) {
+  UseTables();
+  Clock::Stepped clock;
+  World world(std::make_shared<IoLoop>(), {.lobby = {.ip = "0.0.0.0"}});
+  LobbyClient ann(world, "Ann"), bob(world, "Bob", "127.0.0.2");
+  const std::string to = ann.OnServer().Uid();
+  const auto write = [&](LobbyClient& from) {
+    for (int i = 0; i < 10; ++i)
+      from.Send(PROTO_CHAT::TCM_CHAT_PRIVATE{.ReceRoleID = to, .TextContent = std::to_string(i)});
+    from.Settle();
+  };
+  const auto lines = [&] { return world.db.First<int>("SELECT COUNT(*) FROM chat").value_or(0); };
+  std::vector<std::unique_ptr<LobbyClient>> crowd;
+  for (int i = 0; i < 10; ++i) {
+    crowd.push_back(std::make_unique<LobbyClient>(world, "Crowd" + std::to_string(i)));
+    write(*crowd.back());
+  }
+  EXPECT_EQ(lines(), 30);
+  write(bob);
+  EXPECT_EQ(lines(), 40);
+}
+
 // A killed server can't store what players have read when they leave, so this has to be stored from time to time.
 TEST(LobbyChat, ReadLinesStayReadWhenTheServerIsKilledLater) {
   UseTables();
