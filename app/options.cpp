@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/app/GameManager.h"
 #include "platform/Editions.h"
+#include "rules/lobby/GameVersion.h"
 
 #include <algorithm>
 #include <charconv>
@@ -91,9 +92,7 @@ const Argument* FindArgument(std::string_view name) {
 }
 
 // The same as on the start screen.
-void PrintVersion() {
-  std::puts(Format("tarskwar {0}-{1}", GameManager::GAME_VERSION, GameManager::CODE_VERSION).c_str());
-}
+void PrintVersion() { std::puts(Format("tarskwar {0}-{1}", GameVersion(), GameManager::CODE_VERSION).c_str()); }
 
 }  // namespace
 

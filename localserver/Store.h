@@ -17,7 +17,7 @@ public:
   explicit Store(std::filesystem::path folder);  // empty: in memory
   Database& Db() { return *db_; }
 
-  std::string trouble;  // a message for players: data was lost
+  std::string trouble;  // the id of a text for players: data was lost
 
   // Call it a few times an hour. Makes a copy once a day, and moves the write-ahead log into the database. During
   // battles (`busy`) the copy is delayed as long as possible, and another thread writes the log back.

@@ -83,7 +83,9 @@ The state folder holds everything that players own; by default it is ~/.local/sh
   Move:     stop the server, and copy the folder. The user who runs the server must own the files.
   Update:   newer versions continue with the folder, older ones may refuse it: restore the copy from before.
   Trouble:  a damaged database is kept as damaged-….db, and the server continues with the last copy and says so here.
+  Players:  complaints.txt contains what players say about others, reports.txt the problems that they report.
 What can be set while it runs is in data/server, such as banned.tsv, mails.tsv and notices.tsv: each file explains itself.
+launcher.txt is a notice for the login screen, maintenance.txt closes the server after a warning.
 Errors are written to standard error. Days begin at midnight in the machine's time zone: keep its clock synchronised.)";
 
 int Help() {

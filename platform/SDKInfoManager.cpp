@@ -7,6 +7,7 @@
 #include "core/setting/GamePrefs.h"
 #include "platform/Editions.h"
 #include "platform/halls/LaunchValues.h"
+#include "rules/lobby/GameVersion.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -24,7 +25,7 @@ std::string GetPackageName() { return std::string(Editions::Current().package); 
 std::string GetDeviceOS() { return std::string(Editions::Current().os); }
 
 std::string GetGameVersion() {
-  return Format("{0}-{1}-{2}", GameManager::GAME_VERSION, GameManager::SVN_VERSION, GameManager::CODE_VERSION);
+  return Format("{0}-{1}-{2}", GameVersion(), GameManager::SVN_VERSION, GameManager::CODE_VERSION);
 }
 
 std::string GetDeviceInfo() {

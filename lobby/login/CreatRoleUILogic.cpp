@@ -46,7 +46,7 @@ void CreatRoleUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseU
   auto& events = DepotStageEvent::Events::Ins();
   events.OnReceiveRoleName = {this, &CreatRoleUILogic::OnReceiveRoleName};
   events.onReceiveCreateRole = {this, &CreatRoleUILogic::OnCreatSuccess};
-  events.onNameRefused = {this, &CreatRoleUILogic::SelectName};
+  events.onNameRefused = {this, &CreatRoleUILogic::OnNameRefused};
 }
 
 void CreatRoleUILogic::LoadResource() {
@@ -128,10 +128,16 @@ void CreatRoleUILogic::OnCreatRole(Ref<Node>) {
   ResourceSubsystem::UpdateCanTriggerEvent(false);  // blocks input until the answer, or for some seconds
   Services::Ins().PointEvent("角色创建", "1|");
   PlayerReports::Milestone(PlayerReports::RoleNamed);
+  UIHelper::PlayParitcle(GetUIGameObject(mRoot, "Checking"), true);
   NetSubsystem::Send(PROTO_ROLE::TCM_CREATE_ROLE{.RoleName = name});
+}
+void CreatRoleUILogic::OnNameRefused() {
+  UIHelper::PlayParitcle(GetUIGameObject(mRoot, "Checking"), false);
+  SelectName();
 }
 
 void CreatRoleUILogic::OnCreatSuccess() {
   UpdateActive(mButton, false);
+  UIHelper::PlayParitcle(GetUIGameObject(mRoot, "Checking"), false);
   UIHelper::PlayParitcle(GetUIGameObject(mRoot, "Success"), true);
 }

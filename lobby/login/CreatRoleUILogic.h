@@ -27,6 +27,7 @@ private:
   void OnInputValueChange();
   void OnReceiveRoleName(const std::string& name);
   void SelectName();  // so that the player can type at once
+  void OnNameRefused();
   void OnCreatSuccess();
 
   Ref<engine::Node> mBeforeCreat, mNextBut, mCreatNamePart, mButton;

@@ -1,6 +1,7 @@
 #include "lobby/login/LoginNoticeUILogic.h"
 
 #include "base/Archive.h"
+#include "base/Split.h"
 #include "core/setting/GamePrefs.h"
 #include "engine/ui/scroll/scroll_view.h"
 #include "platform/updates/LauncherManager.h"
@@ -40,8 +41,12 @@ void LoginNoticeUILogic::ReloadDatas() {
   UpdateScrollViewReposition(mNoticeScrollView);
 }
 
+// The lines of the server's notice are texts, or ids of texts.
 std::string LoginNoticeUILogic::NoticeDes() const {
-  return HasParam() ? NoticeParam->NoticeDes : LauncherManager::Notice();
+  if (HasParam()) return NoticeParam->NoticeDes;
+  std::string text;
+  ForEachPart(LauncherManager::Notice(), "\n", [&text](std::string_view line) { text += L(line) + "\n"; });
+  return std::string(Trimmed(text));
 }
 
 void LoginNoticeUILogic::OnClickCloseButton(Ref<Node>) { UISubsystem::CloseUI(this); }

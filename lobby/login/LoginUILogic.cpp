@@ -14,6 +14,7 @@
 #include "platform/SDKChannelManager.h"
 #include "platform/updates/LauncherManager.h"
 #include "resources/cdn/InstalledResources.h"
+#include "rules/lobby/GameVersion.h"
 #include "state/lobby/login/LoginData.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -65,10 +66,15 @@ void LoginUILogic::ShowUI(const Param& param) {
 void LoginUILogic::ReloadDatas() {
   const std::string resources = Services::Ins().ResourceVersionNum();
   UpdateLabel(mCurVersionLabel, Format("{0}{1} {2}-{3}", resources.empty() ? "" : "Res v" + resources + "   ",
-                                       L("ID_Version"), GameManager::GAME_VERSION, GameManager::CODE_VERSION));
+                                       L("ID_Version"), GameVersion(), GameManager::CODE_VERSION));
   UpdateActive(mNoticeButton, !LauncherManager::Notice().empty());
   UpdateActive(mLumoBindBtnObj, SDKChannelManager::CheckIsVisitorLogin());
-  const bool codes = LoginData::Ins().EnableScanCode == "1" && LoginData::Ins().ErrorCode == 0;
+  const bool loggedIn = LoginData::Ins().ErrorCode == 0;
+  const LoginChannelType type = SDKChannelManager::GetLoginChannelType();
+  const auto sign = GetUIComponet<engine::Sprite>(mRoot, "LoginTypeTex");
+  UpdateActive(sign, loggedIn && type != LoginChannelType::None);
+  UpdateSprite(sign, Format("login.{0}", int(type)));
+  const bool codes = loggedIn && LoginData::Ins().EnableScanCode == "1";
   UpdateActive(mQRCodeButton, codes);  // a login in progress would close the code's panel
   UpdateActive(mScanQRCodeButton, codes);
   UpdateActive(mLumoSwitchBtn, SDKChannelManager::IsShowSwitchAccountBtn());
@@ -109,11 +115,8 @@ void LoginUILogic::OnReceiveLoginSuccessCallback() {
   ReloadDatas();
   PopUIBase();
   PushUIBase(mServers);
-  const LoginChannelType type = SDKChannelManager::GetLoginChannelType();
-  const auto sign = GetUIComponet<engine::Sprite>(mRoot, "LoginTypeTex");
-  UpdateActive(sign, type != LoginChannelType::None);
-  UpdateSprite(sign, Format("login.{0}", int(type)));
-  if (type == LoginChannelType::Visitor) UIHelper::ShowToast({.mDesc = L("ID_LogIn_YK"), .mTime = 1});
+  if (SDKChannelManager::GetLoginChannelType() == LoginChannelType::Visitor)
+    UIHelper::ShowToast({.mDesc = L("ID_LogIn_YK"), .mTime = 1});
   if (mDownload && LoginUI_DownloadCND::IsWanted()) PushUIBase(std::exchange(mDownload, nullptr));
 }
 

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "base/Format.h"
 #include "base/JsonText.h"
+#include "base/Number.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/util/Retry.h"
@@ -54,6 +55,9 @@ void Post(const std::string& url, const std::string& body, EngineWebRequestUtil:
       url, body, std::move(done), std::move(failed));
 }
 
+// Our server's messages are ids of texts. Others show as they are.
+std::string ErrorText(int code, const std::string& message) { return Format("{0} ({1})", L(message), code); }
+
 void RequestError(const Failure& error) {
   Requests& requests = Requests::Ins();
   requests.mIsLock = false;
@@ -96,7 +100,7 @@ void RequestSuccess(const std::string& answer) {
         login.ErrorCode >= eHttp_TokenCheckPlatformDataError && login.ErrorCode <= eHttp_TokenCheckDataError;
     if (refused) LoginStage() = ELoginState::NotLogin;
     Events::Ins().OnReceiveLoginSuccessCallback();
-    const std::string text = Format("Code: {0}, Msg: {1}", login.ErrorCode, login.ErrorMsg);
+    const std::string text = ErrorText(login.ErrorCode, login.ErrorMsg);
     UIHelper::ShowToast({.mDesc = text, .mColor = kRed});
     Point("获取服务器列表失败", text);
     if (const auto& sdk = SDKChannelManager::Channel::Ins().mSdkConnector; sdk && refused) sdk->OnRefused();
@@ -122,7 +126,7 @@ void SendToRefreshSvrList() {
         ResolveHost::SetLauncherFinished();
         LoginData& data = LoginData::Ins();
         if (!data.ReloadDatas(answer.Value)) return;
-        if (data.ErrorCode != 0) return UIHelper::ShowToast({.mDesc = data.ErrorMsg, .mColor = kRed});
+        if (data.ErrorCode != 0) return UIHelper::ShowToast({.mDesc = L(data.ErrorMsg), .mColor = kRed});
         Requests::Ins().reportedOffline = false;
         Events::Ins().OnReceiveSvrListRefreshCallback(int(data.SvrList.size()));
       },
@@ -147,25 +151,31 @@ void EndWait() { WaitingManager::HideLoadingUI(WaitingManager::GET_LOGIN_GATEWAY
 
 void ShowGatewayError() {
   const LoginDataDepot& gateway = LoginDataDepot::Ins();
-  const std::string text = Format("[Login Error] Code: {0}, Msg: {1}", gateway.ErrorCode, gateway.ErrorMsg);
+  const std::string text = ErrorText(gateway.ErrorCode, gateway.ErrorMsg);
   UIHelper::ShowToast({.mDesc = text, .mColor = kRed});
   Point("获取网关失败", text);
+}
+
+// `until`: Unix time
+void ShowBan(std::int64_t until) {
+  constexpr std::int64_t kForGood = std::int64_t{10} * 365 * 24 * 60 * 60;  // s
+  const std::int64_t left = until - Clock::UnixTime();
+  UIHelper::ShowDialog({.Desc = left > kForGood ? L("ID_onlineBanned")
+                                                : Format(L("ID_loginBanned"), GameUtil::FormatTimerToStringEx(left)),
+                        .OKStr = L("ID_OK")});
 }
 
 void HandleGatewayError() {
   const LoginDataDepot& gateway = LoginDataDepot::Ins();
   EndWait();
   Events::Ins().OnReceiveLoginGatewayError();
-  int until = 0;
   switch (gateway.ErrorCode) {
     case eHttp_LoginNotAllowed:
     case eHttp_LoginError: GetLoginAccout(); break;
     case eHttp_LoginMaintain: Later(kMaintenancePause, GetLoginAccout); break;
     case eHttp_BannedLogin:
-      if (!JsonText::Read(gateway.ErrorMsg, until)) break;
-      return UIHelper::ShowDialog(
-          {.Desc = Format(L("ID_loginBanned"), GameUtil::FormatTimerToStringEx(until - Clock::UnixTime())),
-           .OKStr = L("ID_OK")});
+      if (const auto until = ReadNumber<std::int64_t>(gateway.ErrorMsg)) return ShowBan(*until);
+      break;
     default: break;
   }
   ShowGatewayError();

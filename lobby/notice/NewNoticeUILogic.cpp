@@ -23,10 +23,12 @@ public:
   void ReloadDatas(Notice notice) override {
     using namespace PROTO_ACTIVITY;
     UpdateLabel("Title", L(notice.name));
+    const auto [look, text] = notice.status == ESTATUS_RECOMMEND ? std::pair("notice.tip", "ID_NoticeRecommend")
+                              : notice.status == ESTATUS_NEW     ? std::pair("notice.new", "ID_NoticeNEW")
+                                                                 : std::pair("notice.hot", "ID_NoticeHot");
     UpdateActive("Tag", notice.status != ESTATUS_NONE);
-    UpdateLabel("TagText", L(notice.status == ESTATUS_RECOMMEND ? "ID_NoticeRecommend"
-                             : notice.status == ESTATUS_NEW     ? "ID_NoticeNEW"
-                                                                : "ID_NoticeHot"));
+    UpdateSprite("Tag", look);
+    UpdateLabel("TagText", L(text));
     mTData = std::move(notice);
   }
   void Choose(bool chosen) { UpdateEnabled(RootObj->Get<engine::Button>(), !chosen); }

@@ -3,7 +3,10 @@
 #include "base/Number.h"
 #include "engine/log.h"
 #include "platform/WebPage.h"
+#include "state/economy/giftbags/TimedBagDatas.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
 
 class ShopRecommendUILogic;
@@ -27,7 +30,10 @@ bool Follow(const TNOTICE& notice) {
     case ELINK_ACTIVITY:
       if (number) return jump(QUI_ActiveFun, *number);
       break;
-    case ELINK_FLASHGIFT: UISubsystem::PushUIPlugin<TimedBagUILogic>(nullptr, number.value_or(0)); return true;
+    case ELINK_FLASHGIFT:
+      if (TimedBagDatas::Ins().Of(BagPlace::Hall).empty()) return UIHelper::ShowToast({L("ID_NoOffer")}), false;
+      UISubsystem::PushUIPlugin<TimedBagUILogic>(nullptr, number.value_or(0));
+      return true;
     case ELINK_SHOPRECOMMEND: UISubsystem::PushUIPlugin<ShopRecommendUILogic>(nullptr, value); return true;
     case ELINK_SHOP: return jump(QUI_TradeShop, value);
     default:

@@ -3,6 +3,7 @@
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/lobby/notice/NoticeModuleManager.h"
+#include "state/social/chat/ChatMsgDataManager.h"
 
 using namespace PROTO_CHAT;
 
@@ -12,8 +13,12 @@ void ReceiveNoticeList(const PROTO_ACTIVITY::TSM_NOTICE_LIST& all) {
   NoticeModuleManager::Ins().AddNoticeList(all.notice_list);
 }
 
+// Bulletins run over the screen only once, so the chat keeps them.
 template <class Record> Bulletin ToBulletin(const Record& line) {
-  return {line.TemplateID, {line.ParamList.begin(), line.ParamList.end()}, line.RoleID};
+  Bulletin bulletin{line.TemplateID, {line.ParamList.begin(), line.ParamList.end()}, line.RoleID};
+  if (const std::string text = TextOf(bulletin); !text.empty())
+    ChatMsgDataManager::Ins().AddMsgData(TSM_CHAT_SYSTEM{.TextContent = text});
+  return bulletin;
 }
 void ReceiveBulletin(const TSM_CHAT_ROLLINGBULLETIN& line) {
   RollingDataManager::Ins().players.Receive(ToBulletin(line));

@@ -80,8 +80,7 @@ Draws ReadDraws(const Lobby& lobby) {
     if (find.weight > 0 && (find.item == 0 || (GetMetaData<StdItem>(find.item) && find.count > 0)))
       draws[row.Text("draw")].push_back(find);
     else
-      ReportException("battle_rewards.tsv",
-                      "a line of " + row.Text("draw") + " about item " + row.Text("item") + " can't be used");
+      row.Report("item", "can't be found: a line needs an existing item or 0, a count and a weight");
   }
   return draws;
 }

@@ -183,11 +183,14 @@ Won Draws::TakeFromPool(const Player& player, const Part& part, std::int64_t run
 }
 
 std::vector<Won> Draws::Take(const Player& player, std::string_view draw, int times, std::int64_t run) {
+  constexpr std::uint32_t kFound = 2;  // the row of StdNotice
   const Parts* parts = Find(draw);
   if (!parts) throw Refused(eRoom_NotForSale);
   std::vector<Won> won;
   for (int i = 0; i < times; ++i)
     for (const auto& part : *parts) won.push_back(TakeOne(player, *part, run));
+  for (const Won& one : won)
+    if (one.best && one.item.id) lobby_.Bulletin(kFound, {player.Name(), std::to_string(one.item.id)}, player.role);
   Did(player, PROTO_TASKCOND::ETaskCondType_Lottery, times, ReadNumber<std::uint32_t>(draw).value_or(0));
   return won;
 }

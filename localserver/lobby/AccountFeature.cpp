@@ -1,8 +1,10 @@
+#include "base/Clock.h"
 #include "localserver/NetworkLimits.h"
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Builds.h"
+#include "localserver/lobby/Maintenance.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/social/Titles.h"
 
@@ -20,7 +22,7 @@ Json ServerGroups(const Lobby& lobby, const HttpRequest& request) {
 HttpAnswer AccountLogin(Lobby& lobby, const HttpRequest& request) {
   const Credentials login(ReadJson(request.body)["login_data"]);
   if (!lobby.Part<Accounts>().Exists(login.name) && !lobby.Part<NetworkLimits>().accounts.Take(request.network))
-    throw Refused(eHttp_LoginNotAllowed, "Too many new accounts from there today");
+    throw Refused(eHttp_LoginNotAllowed, "ID_Login_TooManyAccounts");
   const RoleId account = lobby.Part<Accounts>().Login(login.name, login.secret, request.network);
   lobby.Part<Builds>().Note(account, TextOf(ReadJson(request.body), "packagename"));
   return JsonAnswer(LoginAnswer(lobby, account, request));
@@ -30,7 +32,9 @@ HttpAnswer Gateway(Lobby& lobby, const HttpRequest& request) {
   Accounts& accounts = lobby.Part<Accounts>();
   const std::string session = TextOf(ReadJson(request.body), "session");
   const auto account = accounts.OfSession(session);
-  if (!account) throw Refused(eHttp_LoginNotAllowed, "Please log in again");
+  if (!account) throw Refused(eHttp_LoginNotAllowed, "ID_Login_Again");
+  if (const auto begin = MaintenanceBegin(lobby); begin && *begin <= Clock::UnixTime())
+    throw Refused(eHttp_LoginMaintain, "ID_UnderMaintenance");
   if (const std::int64_t until = accounts.BannedUntil(*account))
     throw Refused(eHttp_BannedLogin, std::to_string(until));
   const bool hasRole = !lobby.Of(*account).Name().empty();
@@ -65,6 +69,11 @@ void AccountFeature(Lobby& lobby) {
   });
   lobby.OnHttp("/gateway", [&lobby](const HttpRequest& request) { return Gateway(lobby, request); });
 
+  // Whether there is an account of this name: the game asks before a mistyped one becomes a new account.
+  lobby.OnHttp("/platform/known", [&lobby](const HttpRequest& request) {
+    return JsonAnswer({{"known", lobby.Part<Accounts>().Exists(Credentials(ReadJson(request.body)).name) ? 1 : 0}});
+  });
+
   // Gives a guest account a name and a password, or any account new ones.
   lobby.OnHttp("/platform/bind", [&lobby](const HttpRequest& request) {
     constexpr std::uint32_t kTaken = 40029;
@@ -73,7 +82,7 @@ void AccountFeature(Lobby& lobby) {
     Accounts& accounts = lobby.Part<Accounts>();
     const RoleId account = accounts.Check(old.name, old.secret, request.network);
     if (chosen.name.empty() || chosen.secret.empty() || chosen.name.size() > Accounts::kLongestName)
-      throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
+      throw Refused(eHttp_TokenCheckID_PWD_WRONG, "ID_Login_WrongPassword");
     if (chosen.name != old.name && accounts.Exists(chosen.name)) {
       // Only clients that know its secret get the owner's id.
       const auto owner = accounts.Find(chosen.name, chosen.secret, request.network);

@@ -39,7 +39,7 @@ Accounts::Accounts(Lobby& lobby) : db_(lobby.db) {
 
 RoleId Accounts::Login(const std::string& name, const std::string& secret, const std::string& network) {
   if (name.empty() || secret.empty() || name.size() > kLongestName)
-    throw Refused(eHttp_TokenCheckID_PWD_WRONG, "No account");
+    throw Refused(eHttp_TokenCheckID_PWD_WRONG, "ID_Login_WrongPassword");
   if (const auto id = Exists(name) ? Check(name, secret, network) : Find(name, secret, network)) {
     db_.Run("UPDATE account SET guest = NULL WHERE id = ? AND name = ? AND guest IS NOT NULL", *id, name);
     return *id;
@@ -50,8 +50,7 @@ RoleId Accounts::Login(const std::string& name, const std::string& secret, const
 
 std::optional<RoleId> Accounts::Find(const std::string& name, const std::string& secret, const std::string& network) {
   const std::pair client(name, network);
-  if (!guesses_.Take(client, Clock::Now()))
-    throw Refused(eHttp_LoginNotAllowed, "Too many wrong passwords: please wait a moment");
+  if (!guesses_.Take(client, Clock::Now())) throw Refused(eHttp_LoginNotAllowed, "ID_Login_TooManyPasswords");
   const std::string hash = HashOf(name, secret);
   auto id = db_.First<RoleId>("SELECT id FROM account WHERE name = ? AND secret = ?", name, hash);
   if (!id) id = db_.First<RoleId>("SELECT id FROM account WHERE guest = ?", hash);
@@ -60,7 +59,7 @@ std::optional<RoleId> Accounts::Find(const std::string& name, const std::string&
 }
 RoleId Accounts::Check(const std::string& name, const std::string& secret, const std::string& network) {
   const auto id = Find(name, secret, network);
-  if (!id) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "Wrong name or password");
+  if (!id) throw Refused(eHttp_TokenCheckID_PWD_WRONG, "ID_Login_WrongPassword");
   return *id;
 }
 

@@ -11,11 +11,12 @@
 
 namespace localserver {
 
-// The error numbers in the launcher's answers and the client's texts.
+// The error numbers in the launcher's answers. Their messages are ids of texts.
 enum AccountError : std::uint32_t {
   eHttp_ParseError = 1000004,
   eHttp_TokenCheckID_PWD_WRONG = 1000024,
   eHttp_LoginNotAllowed = 1000050,
+  eHttp_LoginMaintain = 1000052,
   eHttp_BannedLogin = 1000053,
 };
 

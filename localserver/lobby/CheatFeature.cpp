@@ -44,7 +44,6 @@ void CheatFeature(Lobby& lobby) {
     for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
     if (text.empty()) throw std::invalid_argument("there is no news");
     player.lobby.Bulletin(0, {text});
-    for (const Player& one : player.lobby.Online()) one.Send(PROTO_CHAT::TSM_CHAT_SYSTEM{.TextContent = text});
     return std::string("Sent");
   });
   lobby.On([](Player& player, const TCM_GM& said) {

@@ -5,8 +5,10 @@
 #include "localserver/NetworkLimits.h"
 #include "localserver/World.h"
 #include "localserver/http/Json.h"
+#include "localserver/lobby/OperatorFiles.h"
 #include "localserver/lobby/ServerData.h"
 #include "rules/lobby/Errors.h"
+#include "rules/lobby/GameVersion.h"
 
 using namespace localserver;
 
@@ -17,6 +19,7 @@ constexpr std::pair<std::string_view, std::string_view> kTypes[] = {{".png", "im
                                                                     {".txt", "text/plain;charset=utf-8"},
                                                                     {".html", "text/html;charset=utf-8"},
                                                                     {".css", "text/css"},
+                                                                    {".js", "text/javascript"},
                                                                     {".json", "application/json"}};
 
 // Updates are put there by tools/publisher; a server in memory has none.
@@ -49,7 +52,7 @@ HttpAnswer File(const Lobby& lobby, const HttpRequest& request) {
 
 // The launcher's requests before the login, and the files that notices and device lists refer to.
 void LauncherFeature(Lobby& lobby) {
-  lobby.Tables("reports", {"CREATE TABLE report (time INTEGER, text TEXT)"});
+  lobby.Tables("reports", {"CREATE TABLE report (time INTEGER, text TEXT)", "DROP TABLE report"});
   lobby.OnHttp("/notice_upgrade", [&lobby](const HttpRequest& request) {
     std::string notice = lobby.world.store.trouble;
     for (const std::string& line : ServerLines(lobby, "launcher.txt")) notice += (notice.empty() ? "" : "\n") + line;
@@ -57,6 +60,7 @@ void LauncherFeature(Lobby& lobby) {
     const bool update = HasUpdate(lobby);
     return JsonAnswer({{"Notice", notice},
                        {"NoticeForce", "false"},
+                       {"minVersion", GameVersion()},
                        {"Param", {{"close_rudp", int(!lobby.world.battleServer.HasUdp())}}},
                        {"downloadLink", Format("http://{0}:{1}/pull/index.html", HostForFriends(lobby, request),
                                                lobby.world.LauncherPort())},
@@ -64,13 +68,13 @@ void LauncherFeature(Lobby& lobby) {
                        {"Resource", update ? kCheckFile : ""},
                        {"ResourceForce", update}});
   });
-  // Any client may report a problem, but not fill the disk.
+  // Any client may report a problem: reports.txt in the server's folder, for its operators.
   lobby.OnHttp("/report", [&lobby](const HttpRequest& request) {
-    constexpr int kKept = 500;
-    if (!lobby.Part<NetworkLimits>().reports.Take(request.network))
-      throw Refused(eRoom_TooMuch, "Too many reports from there today");
-    lobby.db.Run("INSERT INTO report VALUES (?, ?)", Clock::UnixTime(), request.body);
-    lobby.db.Run("DELETE FROM report WHERE rowid <= ?", lobby.db.LastId() - kKept);
+    if (!lobby.Part<NetworkLimits>().reports.Take(request.network)) throw Refused(eRoom_TooMuch, "ID_Report_Failed");
+    const Json report = ReadJson(request.body);
+    TellOperators(
+        lobby, "reports.txt", "A player reports a problem",
+        Format("{0}\n{1}\n{2}", TextOf(report, "subject"), TextOf(report, "body"), TextOf(report, "journal")));
     return JsonAnswer(Json::object());
   });
   lobby.OnHttp("/", [&lobby](const HttpRequest& request) { return File(lobby, request); });

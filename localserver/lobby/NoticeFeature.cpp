@@ -10,11 +10,15 @@ namespace {
 constexpr const char* kFile = "notices.tsv";
 
 void Send(const Player& player) {
-  TSM_NOTICE_LIST all{.notice_list = ServerRecords<TNOTICE>(player.lobby, kFile)};
-  for (TNOTICE& notice : all.notice_list) {
-    if (!notice.end_time) notice.end_time = 4'000'000'000;  // for good
+  constexpr std::int64_t kForGood = 4'000'000'000;
+  TSM_NOTICE_LIST all;
+  for (DataRow& row : ServerRows(player.lobby, kFile)) {
+    TNOTICE notice{.begin_time = std::uint64_t(row.Day("from").value_or(0)),
+                   .end_time = std::uint64_t(row.Day("until", "23:59:59").value_or(kForGood))};
+    if (!Guard(row.place, [&] { Fill(notice, row); })) continue;
     if (!notice.background.empty() && notice.background.find("://") == std::string::npos)
       notice.background = player.lobby.WebAddress(player.role) + "/" + notice.background;
+    all.notice_list.push_back(std::move(notice));
   }
   player.Send(std::move(all));
 }

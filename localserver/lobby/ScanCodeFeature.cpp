@@ -59,7 +59,7 @@ void ScanCodeFeature(Lobby& lobby) {
     const Credentials login(json.value("login_data", Json::object()));
     const RoleId account = lobby.Part<Accounts>().Check(login.name, login.secret, request.network);
     Code* code = codes.Find(TextOf(json, "ScanCode"));
-    if (!code || code->account) throw Refused(eHttp_LoginNotAllowed, "This code is no longer valid");
+    if (!code || code->account) throw Refused(eHttp_LoginNotAllowed, "ID_SQCode_RefreshDes");
     code->account = account;
     code->package = TextOf(json, "packagename").substr(0, kLongest);
     code->channel = TextOf(json, "channel_id").substr(0, kLongest);

@@ -126,16 +126,28 @@ bool LocalSDK::AskHall(bool refused, bool another) {
   });
 }
 
-// A name that the server doesn't know becomes a new account. Closing the dialog logs the player in as before, unless
-// the server has refused that account.
-void LocalSDK::AskAccount(bool refused) {
+void LocalSDK::LogInto(const Account& account) {
+  account_ = account;
+  Notify(LoggedIn());
+}
+
+// A name that the server doesn't know can become a new account, if it isn't mistyped. Closing the dialog logs the
+// player in as before, unless the server has refused that account.
+void LocalSDK::AskAccount(bool refused, const std::string& suggested) {
   LoginData::Ins().ErrorCode = -1;
-  Later(kLoginScreen, [this, lost = refused && account_ == Kept()] {
+  Later(kLoginScreen, [this, refused, suggested, lost = refused && account_ == Kept()] {
     LoginUI_LoginUserPassword::Open(
-        "ID_AccountLogin", account_.guest ? "" : account_.name,
-        [this](const std::string& name, const std::string& password) {
-          account_ = {name, SecretOf(name, password), false};
-          Notify(LoggedIn());
+        "ID_AccountLogin", !suggested.empty() || account_.guest ? suggested : account_.name,
+        [this, refused](const std::string& name, const std::string& password) {
+          const Account entered{name, SecretOf(name, password), false};
+          Ask("/platform/known", {{"uid", name}, {"token", ""}}, [=, this](int error, const Json& answer) {
+            if (error || JsonText::Text(answer, "known") != "0") return LogInto(entered);
+            UIHelper::PushDialog({.Desc = Format(L("ID_NoSuchAccount"), name),
+                                  .OKStr = L("ID_CreateAccount"),
+                                  .OKCallback = [=, this] { LogInto(entered); },
+                                  .CancelStr = L("ID_Cancel"),
+                                  .CancelCallback = [=, this] { AskAccount(refused, name); }});
+          });
         },
         [this, lost] { lost ? Notify(kNotLoggedIn) : Login(); });
   });

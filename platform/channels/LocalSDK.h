@@ -37,7 +37,8 @@ public:
   void Use(Account account);
 
 private:
-  void AskAccount(bool refused);
+  void AskAccount(bool refused, const std::string& name = {});
+  void LogInto(const Account& account);
   bool AskHall(bool refused, bool another);
   void Bind(const Account& wanted, int tries = 4);
   void Ask(const std::string& path, const Json& more,

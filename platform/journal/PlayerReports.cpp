@@ -12,6 +12,7 @@
 #include "platform/journal/GamePointManager.h"
 #include "platform/journal/MarketEvents.h"
 #include "platform/journal/VrdkSDKManager.h"
+#include "rules/lobby/GameVersion.h"
 #include "state/lobby/login/LoginData.h"
 
 namespace PlayerReports {
@@ -32,8 +33,7 @@ void ReportGraphics() {
   constexpr const char* kReported = "PrefsType_OPENGL_VERSION_KEY";
   const std::string& device = engine::Module<engine::Desktop>().graphicsDevice;
   if (device.empty() || GamePrefs::GetBoolValue(kReported)) return;
-  Services::Ins().PointEvent("OpenglVersion",
-                             Format("{0}|{1}|{2}", device, GameManager::GAME_VERSION, engine::DeviceModel()));
+  Services::Ins().PointEvent("OpenglVersion", Format("{0}|{1}|{2}", device, GameVersion(), engine::DeviceModel()));
   GamePrefs::SetBoolValue(kReported, true);
 }
 
@@ -48,7 +48,7 @@ void Register() {
   Services::Ins().MarketEvent = MarketEvent::SendOpenChannelMarketEvent;
   Services::Ins().PointEvent("打开游戏", "");
   Services::Ins().PointEvent("上传版本号",
-                             Format("GameV:[{0}] CodeV:[{1}]  CDNResourceVersionNum:[{2}] ", GameManager::GAME_VERSION,
+                             Format("GameV:[{0}] CodeV:[{1}]  CDNResourceVersionNum:[{2}] ", GameVersion(),
                                     GameManager::SVN_VERSION, Services::Ins().ResourceVersionNum()));
   ReportGraphics();
   Write("WvntSDK", "enterGame");

@@ -11,6 +11,7 @@
 #include "platform/halls/LaunchValues.h"
 #include "platform/journal/Journal.h"
 #include "platform/phones/FrameRateAvailable.h"
+#include "rules/lobby/GameVersion.h"
 
 #include <algorithm>
 
@@ -92,7 +93,7 @@ void PhoneHints::WriteHints(Moment moment) {
 
 void PhoneHints::Init() {
   Write(kRedMagic, "SetLightEffect", {{"loop", "3"}, {"duration", "1000"}});
-  Write(kSamsung, "UpdateGameInfo", {{"1", std::string(GameManager::GAME_VERSION)}});
+  Write(kSamsung, "UpdateGameInfo", {{"1", std::string(GameVersion())}});
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Load, {this, &PhoneHints::OnSceneLoad});
   EventSubsystem::RegisterEventFunc(MsgType_Scene, MsgCmd_Scene_Finished, {this, &PhoneHints::OnSceneFinished});
 }

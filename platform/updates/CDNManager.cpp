@@ -1,8 +1,10 @@
 #include "platform/updates/CDNManager.h"
 
 #include "base/Format.h"
+#include "core/Services.h"
 #include "core/app/GameManager.h"
 #include "core/app/MetaDataSubsystem.h"
+#include "engine/log.h"
 #include "platform/journal/GamePointManager.h"
 #include "platform/updates/LauncherManager.h"
 #include "resources/ResourcesPathHelper.h"
@@ -30,10 +32,12 @@ void CDNManager::Connect() {
 
 void CDNManager::InitConnectInfoError(const std::string& message) {
   CDNFailedCallback();
+  engine::LogWarning("The launcher service can't be reached: {0}", message);
   const std::string known = whyNoServer();
-  UIHelper::LoadingShowDialog({.Desc = L("ID_Connect_ServerError") + "\n" + (known.empty() ? message : known),
-                               .OKStr = L("ID_OK"),
-                               .OKCallback = {this, &CDNManager::Connect}});
+  UIHelper::LoadingShowDialog(
+      {.Desc = L("ID_Connect_ServerError") + "\n" + (known.empty() ? Services::Ins().LauncherHost() : known),
+       .OKStr = L("ID_OK"),
+       .OKCallback = {this, &CDNManager::Connect}});
 }
 
 // ---- tables and texts

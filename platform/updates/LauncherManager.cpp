@@ -15,6 +15,7 @@
 #include "resources/cdn/CDNHelper.h"
 #include "resources/cdn/CDNRequest.h"
 #include "resources/cdn/InstalledResources.h"
+#include "rules/lobby/GameVersion.h"
 #include "scene/GameActor.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
@@ -148,7 +149,7 @@ void LauncherManager::InitConnect(VoidFunctionCallback onSuccess, TFunctionCallb
 bool LauncherManager::CheckClientVersionIsCanLogin() {
   std::string& least = LastAnswer::Ins().minVersion;
   std::erase_if(least, [](char c) { return c == 'v' || c == 'V'; });
-  const auto needed = ReadVersion(least), ours = ReadVersion(GameManager::GAME_VERSION);
+  const auto needed = ReadVersion(least), ours = ReadVersion(GameVersion());
   return !needed || !ours || *ours >= *needed;
 }
 

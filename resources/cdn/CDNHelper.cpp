@@ -5,6 +5,7 @@
 #include "core/app/GameManager.h"
 #include "resources/cdn/CDNBundleProvider.h"
 #include "resources/cdn/InstalledResources.h"
+#include "rules/lobby/GameVersion.h"
 #include "ui/language/StringMessageLoc.h"
 
 namespace {
@@ -61,8 +62,7 @@ void CDNHelper::DownloadError(const std::string& errorCode, const std::string& d
 }
 
 void CDNHelper::Point(std::string_view point, std::string_view what, const std::string& details) {
-  const std::string version =
-      Format("{0}-{1}-{2}", GameManager::GAME_VERSION, GameManager::SVN_VERSION, GameManager::CODE_VERSION);
+  const std::string version = Format("{0}-{1}-{2}", GameVersion(), GameManager::SVN_VERSION, GameManager::CODE_VERSION);
   Services::Ins().PointEvent(
       point, Format("{0} >>> [gameV:{1}] [resV:{2}] {3}", what, version, ReadPublication().version, details));
 }

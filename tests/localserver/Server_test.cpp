@@ -163,7 +163,7 @@ TEST_F(ServerTest, HeartbeatsOfPlayersWhoNeverReadArentAnswered) {
   Say(kAnswer);
   ASSERT_TRUE(Until([this] { return !log.empty(); }));
   player->deaf = true;
-  const Bytes one = NetGatePack::SerializeGate(PROTO_GATEWAY::GATE_KEEPACTIVE, 7);
+  const auto one = NetGatePack::SerializeGate(PROTO_GATEWAY::GATE_KEEPACTIVE, 7);
   Bytes many;
   for (int i = 0; i < 1000; ++i) many.insert(many.end(), one.begin(), one.end());
   for (std::size_t i = 0; i < kHeartbeats / 1000; ++i) {
@@ -177,23 +177,27 @@ TEST_F(ServerTest, HeartbeatsOfPlayersWhoNeverReadArentAnswered) {
 
 TEST_F(ServerTest, ACrowdFromOneNetworkDelaysNobodyElse) {
   constexpr int kCrowd = 30, kRequests = 20;
-  Start(Server::Options{.ip = "0.0.0.0"});
+  Start();
   int busy = 0;
   double answered = 0;
   server->On(10, 2, [&](Connection& from, const MessageObject&) {
     clock.Advance(0.004);  // the request takes that long
-    (from.Network() == "127.0.0.2" ? answered = Clock::Now() : double(++busy));
+    (from.Network() == "127.0.0.9" ? answered = Clock::Now() : double(++busy));
   });
   std::deque<std::pair<std::shared_ptr<Player>, std::shared_ptr<TcpSocket>>> others;
-  const auto connect = [&](const char* ip, int requests) {
+  const auto connect = [&](const char* from, int requests) {
+    const auto own = SocketHelper::ParseAddress(from, 0), to = SocketHelper::ParseAddress("127.0.0.1", server->Port());
+    const int fd = ::socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(bind(fd, own.Get(), own.length), 0);
+    ASSERT_EQ(::connect(fd, to.Get(), to.length), 0);
     auto& [owner, link] = others.emplace_back(std::make_shared<Player>(), nullptr);
     link = std::make_shared<TcpSocket>(loop, owner);
-    link->Init(ip, server->Port());
+    link->Adopt(fd);
     ASSERT_TRUE(Until([&] { return owner->received.size() == 12; }));
     link->Send(kAnswer);
     for (int i = 0; i < requests; ++i) link->Send(kReady);
   };
-  connect("127.0.0.2", 0);
+  connect("127.0.0.9", 0);
   for (int i = 0; i < kCrowd; ++i) connect("127.0.0.1", kRequests);
   for (int i = 0; i < 3; ++i) loop->Turn(1);
   const double asked = Clock::Now();

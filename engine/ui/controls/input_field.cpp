@@ -160,6 +160,12 @@ void InputField::Fill(Painter& painter) const {
     caret.y += shift.y;
     return caret;
   };
+  Rect window = Area();  // the part of the field that shows the label: longer texts are cut off there
+  if (const Ref<class Node> around = label->Node().Parent(); around && around.get() != &Node())
+    if (const Ref<Widget> inner = around->Get<Widget>()) {
+      window = inner->Area();
+      window.x += around->LocalPosition().x;
+    }
   for (std::size_t place = First(); place < Last();) {
     Rect run = at(place);
     Rect end = run;
@@ -169,8 +175,9 @@ void InputField::Fill(Painter& painter) const {
       if (next.y != run.y) break;
       end = next;
     }
-    run.width = end.x - run.x;
-    painter.Fill(run, skin.Tint("accent@0.35"));
+    run.x = std::max(run.x, window.x);
+    run.width = std::min(end.x, window.x + window.width) - run.x;
+    if (run.width > 0) painter.Fill(run, skin.Tint("accent@0.35"));
   }
   if (std::fmod(Time().now - typedAt_, kBlink) > kBlink / 2) return;
   Rect caret = at(caret_);

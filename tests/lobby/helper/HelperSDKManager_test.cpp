@@ -19,7 +19,7 @@ TEST(HelperPages, HaveButtonsThatOpenThem) {
   std::string opened;
   engine::Module<engine::Desktop>().openAddress = [&](const std::string& address) { return opened = address, true; };
   rig.Click("HelperSDKPullNewButton");
-  EXPECT_TRUE(opened.ends_with("/pull/index.html")) << opened;
+  EXPECT_TRUE(opened.ends_with("/pull/index.html?language=English")) << opened;
 
   HelperSDKManager::Ins().Ask();
   rig.Step(1);

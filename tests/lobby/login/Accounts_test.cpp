@@ -35,6 +35,12 @@ public:
     }
     Click("LoginUI_LoginUserPassword/LoginButton");
   }
+  // The server doesn't know this name.
+  void AnswerWhetherToCreate(const std::string& name, const char* button) {
+    ASSERT_TRUE(Until([this] { return Shown("DialogFrame"); })) << "a mistyped name becomes an account";
+    EXPECT_NE(Text("DialogDescTmp").find(name), std::string::npos) << Text("DialogDescTmp");
+    Click(std::string("DialogFrame/") + button);
+  }
   void SwitchTo(const std::string& name, const std::string& password) {
     OpenOptions();
     Click("SwitchAccount");
@@ -66,6 +72,7 @@ TEST(Accounts, GuestBindsSwitchesAndComesBack) {
   rig.Click("CloseButton");
 
   rig.SwitchTo("Bob", "hunter2");
+  rig.AnswerWhetherToCreate("Bob", "OKButton");
   rig.Enter();
   const auto bob = rig.Role();
   EXPECT_NE(bob, ann);
@@ -91,7 +98,10 @@ TEST(Accounts, BindsAndSwitchesAtTheLoginScreen) {
   rig.Fill("Ann", "four words");
   EXPECT_TRUE(rig.Until([&] { return !rig.Shown("bindBtnObj"); }));
   rig.Click("SwitchAccount");
+  rig.Fill("Bbo", "hunter2");
+  rig.AnswerWhetherToCreate("Bbo", "CancelButton");
   rig.Fill("Bob", "hunter2");
+  rig.AnswerWhetherToCreate("Bob", "OKButton");
   rig.Step(1);
   rig.Enter();
   EXPECT_EQ(rig.World().lobby.Part<localserver::Accounts>().NameOf(rig.Role()), "Bob");

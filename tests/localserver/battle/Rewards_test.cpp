@@ -1,3 +1,5 @@
+#include "base/Format.h"
+#include "base/Guard.h"
 #include "localserver/activities/Seasons.h"
 #include "localserver/battle/Buffs.h"
 #include "localserver/battle/Earnings.h"
@@ -534,17 +536,16 @@ TEST(BattleStatistics, TellOfSightFireAndThinArmour) {
   EXPECT_EQ(ann.stats[EBattleStatChuanjia], 2u);
 }
 
-// The data that the reporting player's client sends is stored with the battle.
 TEST_F(Rewards, ComplaintsHaveTheirEvidence) {
   Fight fight = Begin();
   fight.battle.End(0, EBattleWinReasonDefaultKillCount);
+  static std::string complaint;  // a server in memory writes it into its log
+  SetExceptionReport([](std::string_view, std::string_view text) { complaint = text; });
   ann.Send(PROTO_REPORT::TCM_REPORT{
       .reason = {1}, .roleID = Of("Bob").Uid(), .contont = "They fly", .propList = {{.battleProp = 3, .value = 40}}});
   ann.Settle();
-  const auto kept = world.db.First<std::string, std::string>("SELECT battle, deeds FROM complaint");
-  ASSERT_TRUE(kept);
-  EXPECT_EQ(std::get<0>(*kept), fight.id);
-  EXPECT_EQ(std::get<1>(*kept), "3:40 ");
+  SetExceptionReport(nullptr);
+  EXPECT_EQ(complaint, Format("inactive. \nThey fly\nBattle {0}. destroyed: 40. ", fight.id));
 }
 
 TEST_F(Rewards, RankedBattlesMakeACareer) {

@@ -1,6 +1,7 @@
 #include "localserver/economy/Draws.h"
 
 #include "localserver/economy/Winnings.h"
+#include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_SHOP.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/TempFolder.h"
@@ -31,6 +32,16 @@ struct DrawsTest : testing::Test {
   Draws& Sheet() { return world->lobby.Part<Draws>(); }
   void Do(const std::function<void()>& work) { ASSERT_TRUE(world->lobby.Do("a test", work)); }
 };
+
+TEST_F(DrawsTest, EverybodyHearsOfGuaranteedPrizes) {
+  Begin("one\tfind\t2002\t100\t0\none\tfind\t3101\t1\t1\t5\n");
+  LobbyClient bob(*world, "Bob");
+  Do([&] { Sheet().Take(Ann(), "one"); });
+  const auto heard = bob.Await<PROTO_CHAT::TSM_CHAT_ROLLINGBULLETIN>();
+  ASSERT_EQ(heard.ParamList.size(), 2u);
+  EXPECT_EQ(std::string(heard.ParamList[0]), "Ann");
+  EXPECT_EQ(std::string(heard.ParamList[1]), "3101");
+}
 
 // The odds that players see are the real ones, guaranteed prizes included.
 TEST_F(DrawsTest, OddsAreWhatTheDrawsBring) {

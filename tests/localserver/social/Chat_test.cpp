@@ -71,23 +71,22 @@ TEST(LobbyChat, NobodyIsFloodedWithLines) {
 TEST(LobbyChat, NobodyIsFloodedByTheAccountsOfOnePerson) {
   UseTables();
   Clock::Stepped clock;
-  World world(std::make_shared<IoLoop>(), {.lobby = {.ip = "0.0.0.0"}});
-  LobbyClient ann(world, "Ann"), bob(world, "Bob", "127.0.0.2");
+  World world(std::make_shared<IoLoop>(), {});
+  LobbyClient ann(world, "Ann");
   const std::string to = ann.OnServer().Uid();
-  const auto write = [&](LobbyClient& from) {
-    for (int i = 0; i < 10; ++i)
-      from.Send(PROTO_CHAT::TCM_CHAT_PRIVATE{.ReceRoleID = to, .TextContent = std::to_string(i)});
-    from.Settle();
-  };
-  const auto lines = [&] { return world.db.First<int>("SELECT COUNT(*) FROM chat").value_or(0); };
   std::vector<std::unique_ptr<LobbyClient>> crowd;
-  for (int i = 0; i < 10; ++i) {
-    crowd.push_back(std::make_unique<LobbyClient>(world, "Crowd" + std::to_string(i)));
-    write(*crowd.back());
-  }
-  EXPECT_EQ(lines(), 30);
-  write(bob);
-  EXPECT_EQ(lines(), 40);
+  for (int i = 0; i < 10; ++i) crowd.push_back(std::make_unique<LobbyClient>(world, "Crowd" + std::to_string(i)));
+  const auto write = [&] {
+    for (const auto& one : crowd) {
+      for (int i = 0; i < 10; ++i)
+        one->Send(PROTO_CHAT::TCM_CHAT_PRIVATE{.ReceRoleID = to, .TextContent = std::to_string(i)});
+      one->Settle();
+    }
+    return world.db.First<int>("SELECT COUNT(*) FROM chat").value_or(0);
+  };
+  EXPECT_EQ(write(), 30);
+  clock.Advance(5);
+  EXPECT_EQ(write(), 45);
 }
 
 // A killed server can't store what players have read when they leave, so this has to be stored from time to time.

@@ -1,0 +1,76 @@
+#include "base/Files.h"
+#include "base/Format.h"
+#include "localserver/lobby/Accounts.h"
+#include "protocol/PROTO_ACTIVITY.h"
+#include "protocol/PROTO_CHAT.h"
+#include "rules/lobby/GameVersion.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/TempFolder.h"
+
+#include <filesystem>
+
+namespace {
+
+using namespace localserver;
+
+// What operators write into files of data/server.
+struct OperatorSettings : testing::Test {
+  OperatorSettings() {
+    std::filesystem::copy("data/server", data, std::filesystem::copy_options::recursive);
+    world = std::make_unique<World>(std::make_shared<IoLoop>(), World::Options{.data = data});
+  }
+  void File(const char* name, const std::string& text) const { GameUtil::SaveStringToFile(data / name, text); }
+
+  Clock::Stepped clock;
+  const TempFolder folder{"operator_settings"};
+  const std::filesystem::path data = folder / "data";
+  std::unique_ptr<World> world;
+};
+
+TEST_F(OperatorSettings, MaintenanceIsAnnouncedAndThenAdmitsNobody) {
+  LobbyClient ann(*world, "Ann");
+  const auto gateway = [&] { return ann.Ask("/gateway", ann.gateway["login_data"]).value("error", 0); };
+  const std::tm date = Clock::LocalDate(Clock::UnixTime() + 10 * 60);
+  char begin[20];
+  std::strftime(begin, sizeof begin, "%Y-%m-%d %H:%M", &date);
+  File("maintenance.txt", Format("# Soon\n{0}\n", begin));
+  std::vector<int> warnings;
+  for (int i = 0; i < 60; ++i) {
+    EXPECT_EQ(gateway(), 0);
+    clock.Advance(9);
+    ann.Forget();
+    ann.Settle();
+    for (const MessageObject& one : ann.received)
+      if (const auto line = one.Rec<PROTO_CHAT::TSM_CHAT_SYSTEM_ROLLINGBULLETIN>())
+        warnings.push_back(std::stoi(std::string(line->ParamList.at(0))));
+  }
+  EXPECT_EQ(warnings, (std::vector{10, 5, 1}));
+  clock.Advance(90);
+  EXPECT_EQ(gateway(), int(eHttp_LoginMaintain));
+  File("maintenance.txt", "# No more\n");
+  EXPECT_EQ(gateway(), 0);
+  File("maintenance.txt", "closed\n");
+  EXPECT_EQ(gateway(), int(eHttp_LoginMaintain));
+}
+
+TEST_F(OperatorSettings, NoticesHaveAPeriod) {
+  File("notices.tsv", "record_id\tname\tfrom\tuntil\n1\tOld\t2020-01-01\t2020-01-02\n2\tAlways\t\t\n");
+  LobbyClient ann(*world, "Ann");
+  const auto notices = ann.Await<PROTO_ACTIVITY::TSM_NOTICE_LIST>().notice_list;
+  ASSERT_EQ(notices.size(), 2u);
+  EXPECT_EQ(notices[0].end_time - notices[0].begin_time, 2u * 24 * 60 * 60 - 1);
+  EXPECT_EQ(notices[1].begin_time, 0u);
+  EXPECT_GT(notices[1].end_time, std::uint64_t(Clock::UnixTime()));
+}
+
+TEST_F(OperatorSettings, TheLauncherTellsWhichGamesFit) {
+  LobbyClient ann(*world, "Ann");
+  File("launcher.txt", "# A comment\nBattle night!\n");
+  const Json answer = ann.Ask("/notice_upgrade", Json::object());
+  EXPECT_EQ(answer["Notice"], "Battle night!");
+  EXPECT_EQ(answer["minVersion"], std::string(GameVersion()));
+  EXPECT_EQ(ann.Ask("/platform/known", {{"uid", "Ann"}})["known"], 1);
+  EXPECT_EQ(ann.Ask("/platform/known", {{"uid", "Anm"}})["known"], 0);
+}
+
+}  // namespace
