@@ -3,6 +3,7 @@
 #include "app/Screens.h"
 #include "app/free_run.h"
 #include "battle/arena/Register.h"
+#include "battle/hud/modes/ArenaIntro.h"
 #include "battle/offline/GuideStageEvent.h"
 #include "battle/race/RacePilot.h"
 #include "battle/results/ShowResults.h"
@@ -64,6 +65,7 @@ constexpr AppStep kBefore[] = {
     {"RegisterUI", RegisterUI},
     {"RegisterIo", RegisterIo},
     {"RegisterVehicles", RegisterVehicles},
+    {"RegisterBriefings", RegisterBriefings},
     {"InitializeGameNetProtocolCM", GameNetProtocolDefine::InitializeGameNetProtocolCM},
     {"InitializeGameNetProtocolSM", GameNetProtocolDefine::InitializeGameNetProtocolSM},
     {"RegisteLoginStageEvent", LoginStageEvent::RegisteLoginStageEvent},

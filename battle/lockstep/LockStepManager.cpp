@@ -1,7 +1,6 @@
 #include "battle/lockstep/LockStepManager.h"
 
 #include "base/Guard.h"
-#include "battle/lockstep/ArenaIntro.h"
 #include "battle/lockstep/FrameLogicManager.h"
 #include "battle/lockstep/MoveSettings.h"
 #include "core/event/TimerSubsystem.h"
@@ -260,7 +259,7 @@ void LockStepManager::NewPlayerLoadOver() {
   TimerSubsystem::After(0.2, {*this, [this] {
                                 const bool comes = !m_bOffLine && EConnectState == ConnectState::Normal &&
                                                    !GlobalDatas::Datas().IsLookBattle && !ArenaMatch::Ins().Running;
-                                if (!comes || !ArenaIntro::Show()) DoPlayerLoadOver();
+                                if (!comes || !LockStepSettings::Ins().briefing()) DoPlayerLoadOver();
                               }});
 }
 

@@ -33,6 +33,17 @@ struct LockStepSettings : RunDatas<LockStepSettings> {
   // their own value, because the length of offline frames depends on it.
   std::function<int(int turnID, int measured)> runtime = [](int, int measured) { return measured; };
 
+  // The vehicle with this id, as the engine knows it; both null when there is none. `Battlefield` answers.
+  struct Owner {
+    FrameActionOwner* action = nullptr;
+    FrameLogicOwner* logic = nullptr;
+  };
+  std::function<Owner(int guid)> owner = [](int) { return Owner{}; };
+
+  // Shows the briefing of a special battle once all players have loaded; the briefing calls DoPlayerLoadOver when the
+  // player has seen it. False: there is none, and the battle can begin.
+  std::function<bool()> briefing = [] { return false; };
+
   bool playerDrives = true;  // false while a recording gives the player's orders
 
   // What recordings listen to: a run has been prepared; a game frame has ended and the logic's state is complete; the
@@ -105,8 +116,8 @@ public:
   static void RestoreMaxPlayerCount();
 
   // The vehicle with this id; null when there is none.
-  static FrameActionOwner* GetActionOwner(int guid);
-  static FrameLogicOwner* GetLogicOwner(int guid);
+  static FrameActionOwner* GetActionOwner(int guid) { return LockStepSettings::Ins().owner(guid).action; }
+  static FrameLogicOwner* GetLogicOwner(int guid) { return LockStepSettings::Ins().owner(guid).logic; }
   FrameActionOwner* GetLocalPlayerActionOwner() const { return GetActionOwner(LocalPlayerGuid); }
   FrameLogicOwner* GetLocalPlayerLogicOwner() const { return GetLogicOwner(LocalPlayerGuid); }
 

@@ -3,17 +3,14 @@
 #include "core/util/Geometry.h"
 
 #include <algorithm>
-#include <limits>
 #include <optional>
 
 using engine::Vec3;
 using GameUtil::Flat, GameUtil::GetAngleVector, GameUtil::GetVectorAngle;
+using motion::kNever, motion::Way;
 
 namespace {
 
-constexpr float kNever = std::numeric_limits<float>::max();
-
-float Way(float speed, float acc, float t) { return speed * t + acc * 0.5f * t * t; }
 float Root(float a, float b, float c) { return GameUtil::CalcResultOfOneEleTwoOrderEquation(a, b, c); }
 
 // Accelerates and brakes, if the distance is too short to reach the top speed.

@@ -3,17 +3,15 @@
 #include "core/util/Geometry.h"
 
 #include <algorithm>
-#include <limits>
 
 using engine::Vec3;
+using motion::kNever, motion::Way;
 
 namespace {
 
-constexpr float kNever = std::numeric_limits<float>::max();
 constexpr float kAtOnce = 0.0001f;  // s
 
 float ReachedAt(float speed, float acc, float most) { return acc == 0 ? kNever : std::max((most - speed) / acc, 0.f); }
-float Way(float speed, float acc, float t) { return speed * t + acc * 0.5f * t * t; }
 float Radians(float degrees) { return degrees * 0.017453292f; }
 
 }  // namespace

@@ -16,7 +16,14 @@ bool Mode(EBattleMode mode) { return ArenaMatch::Ins().BattleMode == mode; }
 
 }  // namespace
 
-Battlefield::Battlefield() { LatestBattle::Ins().battle = this; }
+Battlefield::Battlefield() {
+  LatestBattle::Ins().battle = this;
+  LockStepSettings::Ins().owner = [](int guid) {
+    const Battlefield* battle = Now();
+    VehicleBase* vehicle = battle ? battle->GetVehicle(guid).get() : nullptr;
+    return LockStepSettings::Owner{vehicle, vehicle};
+  };
+}
 Battlefield::~Battlefield() = default;
 void Battlefield::Leave() {
   if (LatestBattle& latest = LatestBattle::Ins(); latest.battle == this) latest.battle = nullptr;
@@ -36,15 +43,6 @@ bool Battlefield::IsRunMapMode() { return StageSubsystem::CurStateType() == Stag
 Ref<VehicleBase> Battlefield::GetVehicle(int RaziID) const {
   const auto found = mVehiclesMapping.find(RaziID);
   return found == mVehiclesMapping.end() ? nullptr : found->second.get();
-}
-
-FrameActionOwner* LockStepManager::GetActionOwner(int guid) {
-  const Battlefield* battle = Battlefield::Now();
-  return battle ? battle->GetVehicle(guid).get() : nullptr;
-}
-FrameLogicOwner* LockStepManager::GetLogicOwner(int guid) {
-  const Battlefield* battle = Battlefield::Now();
-  return battle ? battle->GetVehicle(guid).get() : nullptr;
 }
 
 // Vehicles get their colliders when their models are loaded, so the mapping is updated if a collider is unknown.

@@ -25,7 +25,6 @@ public:
   static bool IsPveEscortMode();
   static bool IsPveDefendAthena();
   static bool IsPveBattleMode() { return IsPveEscortMode() || IsPveDefendAthena(); }
-  static bool IsPveBattleMode(EBattleMode Mode) { return Mode == EBattleMode::EBattleModePVEEscort; }
   static bool IsPveRaceMode();
   static bool IsMeleeBattleMode();
   static bool IsPataBattleMode();

@@ -1,7 +1,8 @@
-#include "battle/lockstep/ArenaIntro.h"
+#include "battle/hud/modes/ArenaIntro.h"
 
 #include "battle/hud/modes/ArenaPveBattleGifUI.h"
 #include "battle/hud/modes/PVEInterminablePreBattleDescUILogic.h"
+#include "battle/lockstep/LockStepManager.h"
 #include "battle/race/RaceOpening.h"
 #include "core/state/ArenaMatch.h"
 
@@ -21,7 +22,9 @@ constexpr struct {
 
 }  // namespace
 
-bool ArenaIntro::Show() {
-  return std::ranges::any_of(
-      kOpenings, [](const auto& intro) { return intro.mode == ArenaMatch::Ins().BattleMode && intro.show(); });
+void RegisterBriefings() {
+  LockStepSettings::Ins().briefing = [] {
+    return std::ranges::any_of(
+        kOpenings, [](const auto& intro) { return intro.mode == ArenaMatch::Ins().BattleMode && intro.show(); });
+  };
 }

@@ -12,7 +12,7 @@ SkillCountersData::SkillCountersData(const StdScience& row)
       Name(StringMessageLoc::Loc(row.name)),
       MaxCount(int(row.CountValue)),
       IsSameVehicle(row.IsSameVehicle == 1),
-      HitVehicleType(EVehicleType(row.CountVehicleType)),
+      HitVehicleType(::EVehicleType(row.CountVehicleType)),
       HitWeaponType(EVehicleEquipmentType(row.CountWeaponType)),
       mIntervalTime(float(row.TriggerCD) / 1000),
       IsDeathReset(row.IsDeathReset == 1) {}

@@ -1,0 +1,4 @@
+#pragma once
+
+// The briefings of special battles, before they begin.
+void RegisterBriefings();
