@@ -33,7 +33,6 @@ constexpr Look kLooks[] = {
     {"Grass/Scattered", "grass", "SCATTERED", Blend::None, kBothSides},
     {"TarskWar/TreeLeaf", "leaves", "CUTOUT", Blend::None, kBothSides},
     {"TarskWar/TreeTransparent", "leaves", "CUTOUT", Blend::Unseen, kBothSides, "TreeSkin"},
-    {"TarskWar/TreeTransparentVertex", "leaves", "CUTOUT", Blend::Unseen, kBothSides, "TreeSkin"},
     {"TreeSkin", "leaves", "CUTOUT SEE_THROUGH", Blend::Alpha, kBothSides},  // without the branches behind it
 
     {"TarskWar/Decal", "scenery", "SEE_THROUGH", Blend::Alpha, kHidesNothing | kOnGround},

@@ -155,11 +155,29 @@ void CameraFallow::UpdateCameraMovement(float DeltaTime) {
   if (mCachedDistance == 0 && !bSmoothFallow) DeltaTime = kAtOnce;
   Place place = FindPlace(DeltaTime);
   engine::Node& eye = mCamera->Node();
-  if (EnableAutoRotate()) return mTurn.Step(DeltaTime, eye, place.target);
+  if (EnableAutoRotate()) {
+    mTurn.Step(DeltaTime, eye, place.target);
+    return KeepOutOfWalls(place.target, DeltaTime);
+  }
   const bool glides = bSmoothFallow, arrived = glides && Glide(place.position, DeltaTime);
   PlaceCamera(place, DeltaTime, glides);
   UpdateCameraCollision(DeltaTime);
   if (arrived) std::exchange(mSmoothTargetCallback, {})();
+}
+
+// On a circle around the target. Walls that are next on the way count too, with less weight, so that the camera comes
+// closer before it reaches them.
+void CameraFallow::KeepOutOfWalls(Vec3 target, float DeltaTime) {
+  constexpr struct { float degrees, weight; } kAhead[] = {{0, 1}, {15, 0.8f}, {30, 0.6f}, {45, 0.4f}, {60, 0.2f}};
+  engine::Node& eye = mCamera->Node();
+  const Vec3 way = eye.Position() - target, back = Normalize(way);
+  const float wanted = mVehicle->GetCameraData().CameraDistance * GetCameraZoomFactor();
+  float room = wanted;
+  for (const auto& [degrees, weight] : kAhead)
+    room = std::min(
+        room, Lerp(wanted, Room(target, target + engine::AngleAxis(degrees, engine::kUp) * back * wanted), weight));
+  const float eased = Lerp(Length(way), room, engine::Clamp01(5 * DeltaTime));
+  eye.SetPosition(target + back * std::min(eased, Room(target, target + back * wanted)));
 }
 
 // Moves the position closer to the current one, so that the camera arrives there slowly. Returns true at the end.

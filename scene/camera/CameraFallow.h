@@ -107,6 +107,7 @@ private:
   void SetLens(float fov, bool aiming, bool showVehicle);
   float Rise(engine::Vec3 pivot, float wanted, float DeltaTime);
   engine::Vec3 Behind(engine::Vec3 vehicle, engine::Vec3 pivot, float wanted, float DeltaTime);
+  void KeepOutOfWalls(engine::Vec3 target, float DeltaTime);
   bool Glide(engine::Vec3& position, float DeltaTime);
   static void LoadShootDistortion();
 

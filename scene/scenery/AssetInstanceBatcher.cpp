@@ -3,7 +3,6 @@
 #include "core/util/Random.h"
 #include "engine/math/trig.h"
 #include "engine/render/renderer.h"
-#include "scene/camera/SceneryFade.h"
 
 #include <algorithm>
 
@@ -12,8 +11,7 @@ using engine::Vec3;
 
 namespace {
 
-constexpr std::size_t kSeeThrough = 2;  // index in `batches`
-constexpr int kMostBlades = 20;         // at one position
+constexpr int kMostBlades = 20;  // at one position
 
 // Squared distances up to which an object is shown in each level of detail.
 struct Reach {
@@ -45,8 +43,6 @@ Mat4 Turned(const GameAssetLayerItems::Placement& place, float grown) {
   return m;
 }
 
-std::int32_t KeyOf(float x, float z) { return std::abs(std::int32_t(x * 100) * 123 + std::int32_t(z * 100) * 321); }
-
 }  // namespace
 
 AssetInstanceBatcher::AssetInstanceBatcher() {
@@ -58,11 +54,6 @@ AssetInstanceBatcher::AssetInstanceBatcher() {
   }
   for (Scatter& blade : random_) blade.offset = FRandom::RangedRandom(random, -1.0f, 1.0f);
   for (Scatter& blade : random_) blade.scale = float(FRandom::RangedRandom(random, 0, 11)) * 0.1f;
-}
-
-std::int32_t AssetInstanceBatcher::EncodePositionTree(float x, float z) {
-  const auto stored = [](float value) { return float(std::int32_t(value * P_FACTOR)) * (1 / P_FACTOR); };
-  return KeyOf(stored(x), stored(z));
 }
 
 // ---- AssetInstanceBatcher: worker thread
@@ -131,10 +122,7 @@ void AssetInstanceBatcher::FillInstances(LayerInstanceBatcher& layer, const Sigh
     if (level == View_InVisible || !layer.batches[std::size_t(level)].mesh) continue;
     const Vec3 middle = place.position + Vec3{0, tree ? radius * place.scaleXY * 0.2f : 0, 0};
     if (!sight.camera.IsSphereInteract(middle, radius * place.scaleXY, 3)) continue;
-    const std::int32_t key = KeyOf(place.position.x, place.position.z);
-    if (tree && sight.FilterTrees.contains(key)) continue;
-    const std::size_t batch = sight.TransparentInsMat.contains(key) ? kSeeThrough : std::size_t(level);
-    layer.batches[batch].matrices.push_back(Turned(place, Reach::Grown(distance2, reach.lod1)));
+    layer.batches[std::size_t(level)].matrices.push_back(Turned(place, Reach::Grown(distance2, reach.lod1)));
   }
 }
 
@@ -173,8 +161,6 @@ void AssetInstanceBatcher::LayerInstanceBatcher::Resolve(std::int32_t AssetGUID)
   const int queue = (type == Asset_Grass ? RQ_Terrain_Grass : RQ_Terrain_Tree) + 2 * int(type);
   for (std::size_t level = 0; level < batches.size(); ++level) {
     batches[level] = {level == 1 ? info->AssetLOD1 : info->AssetLOD, info->AssetMaterial->Copy(), {}};
-    batches[level].material->queue = queue + int(level) % 2;
+    batches[level].material->queue = queue + int(level);
   }
-  batches[kSeeThrough].material->shader = "TarskWar/TreeTransparentVertex";
-  batches[kSeeThrough].material->queue = kSeeThroughQueue;
 }

@@ -5,7 +5,6 @@
 
 #include <map>
 #include <optional>
-#include <unordered_set>
 
 // Converts the stored places of small scenery to the matrices of one frame, by object and level of detail, and draws
 // them. One thread fills it while another one draws a different batch; they never access the same one.
@@ -17,8 +16,6 @@ public:
   struct Sight {
     CameraHelper camera;
     GameGlobalSetting setting;
-    // Trees by the key of their place: those that are see-through, and those that aren't there any more.
-    std::unordered_set<std::int32_t> TransparentInsMat, FilterTrees;
   };
   void FillInstanceBatcher(const Sight& sight, const HexagonTerrainCell& cell, const TerrainHeightMapIns& heightmap);
 
@@ -27,8 +24,6 @@ public:
   // New kinds of objects are left out until the main thread has loaded them. True: there are some.
   bool FindNewKinds();
   void Clear();
-
-  static std::int32_t EncodePositionTree(float x, float z);  // the key of a place in the world
 
 private:
   static constexpr std::size_t MAX_RANDOM_NUMBER = 200;
@@ -45,7 +40,7 @@ private:
       std::shared_ptr<engine::Material> material;
       std::vector<engine::Mat4> matrices;
     };
-    std::array<Batch, 3> batches;  // View_LOD0, View_LOD1, see-through
+    std::array<Batch, 2> batches;  // View_LOD0, View_LOD1
     void Resolve(std::int32_t AssetGUID);
   };
   void FillGrassInstance(LayerInstanceBatcher& layer, const Sight& sight, const HexagonLayerInstances& instances,

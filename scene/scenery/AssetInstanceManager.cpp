@@ -94,8 +94,6 @@ void AssetInstanceManager::Look() {
   sight.camera.CollectCameraFrustum(*GameActor::GetCachedCamera());
   sight.setting = setting;
   sight.setting.RenderVegetationGrass &= GrassLOD::Shown();
-  sight.TransparentInsMat = TransparentInsMat;
-  sight.FilterTrees = FilterTrees;
 }
 
 void AssetInstanceManager::OnDisable() { EngineThreadQueue::Ins().WaitForFinish(); }

@@ -2,9 +2,7 @@
 
 #include "engine/component.h"
 
-#include <cstdint>
 #include <memory>
-#include <unordered_set>
 
 class HexagonTerrain;
 
@@ -23,10 +21,6 @@ public:
   // Both wait for the thread: afterwards it doesn't use the terrain.
   void RegistHexagonTerrain(HexagonTerrain& terrain);
   void UnregistHexagonTerrain(HexagonTerrain& terrain);
-
-  // Trees that are transparent, and those that were felled, by AssetInstanceBatcher::EncodePositionTree. The thread
-  // works with copies.
-  std::unordered_set<std::int32_t> TransparentInsMat, FilterTrees;
 
   AssetInstanceManager();
   void OnLateUpdate() override;  // the camera has moved

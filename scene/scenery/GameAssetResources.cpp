@@ -51,13 +51,6 @@ GameAssetResources::Found GameAssetResources::GetGameAssetInfo(std::int32_t guid
   return {};
 }
 
-void GameAssetResources::SetTreeDistance(int dis) {
-  const auto resources = Manager();
-  if (!resources) return;
-  const float normal = resources->GlobalViewDistance;
-  resources->AdditionViewDistance = float(dis) > normal * 10 ? float(dis / 10) - normal : 0;
-}
-
 GameAssetLayerItems::Placement GameAssetLayerItems::WPosition(std::size_t i, const GameAssetLayerCell& cell) const {
   const std::size_t place = std::size_t(Index[i] / 10);
   const auto stored = [place](const std::vector<std::int16_t>& list) {  // damaged files may contain invalid indices

@@ -101,10 +101,6 @@ struct GameAssetResources : engine::Asset {
     const GameAssets* set = nullptr;
   };
   static Found GetGameAssetInfo(std::int32_t guid);
-
-  // Trees are seen as far as the player's gun reaches; tenths of a metre.
-  static void SetTreeDistance(int dis);
-  float AdditionViewDistance = 0;  // metres more for that
 };
 
 // ---- placements, grouped by the cells of the terrain

@@ -3,7 +3,7 @@
 #include "core/state/RunDatas.h"
 #include "scene/scenery/GameAssetResources.h"
 
-// Which small scenery is drawn, and how far: metres, and their squares, by kind.
+// Which small scenery is drawn, and how far: metres, or their squares, by kind.
 struct GameGlobalSetting : RunDatas<GameGlobalSetting> {
   bool RenderVegetationGrass = true, RenderVegetationTree = true, RenderVegetationObject = true;
   float GlobalViewDistance = 0, GlobalViewDistance2 = 0;
@@ -12,7 +12,7 @@ struct GameGlobalSetting : RunDatas<GameGlobalSetting> {
     float operator[](AssetType kind) const { return kind == Asset_Grass ? grass : kind == Asset_Tree ? tree : object; }
     friend bool operator==(const ByKind&, const ByKind&) = default;
   };
-  ByKind LOD0Distance, LOD1Distance, LOD0Distance2, LOD1Distance2;
+  ByKind LOD0Distance2, LOD1Distance2;
 
   void UpdateGlobalParameters();  // from the map's resources; without any, all stays
 };

@@ -186,6 +186,21 @@ TEST_F(Follow, CirclesItsVehicle) {
   ExpectNear(Eye().Position(), {100, 2, 87});
 }
 
+TEST_F(Follow, CirclesInFrontOfWalls) {
+  AddWall({100, 0, 95});
+  Run(camera, 1);
+  camera.SetCameraAutoRotate(360, 4, {}, false);
+  Vec3 last = Eye().Position();
+  float farthest = 0;
+  for (int i = 0; i < 120; ++i, last = Eye().Position()) {
+    Run(camera, 0.03f);
+    EXPECT_FALSE(engine::Linecast(vehicle.at, Eye().Position(), engine::Layers(GameActor::LAYER_BUNKER))) << i;
+    EXPECT_LT(Distance(last, Eye().Position()), 1.5f) << "it never jumps, " << i;
+    farthest = std::max(farthest, Distance(vehicle.at, Eye().Position()));
+  }
+  EXPECT_GT(farthest, 12) << "where nothing is in its way";
+}
+
 TEST_F(Follow, LetsScriptsMoveTheCamera) {
   int ends = 0;
   camera.SetCustomCameraInfo({.CPos = {10, 5, 0},

@@ -3,7 +3,6 @@
 #include "engine/render/build_list.h"
 #include "engine/render/camera.h"
 #include "scene/SceneSubsystem.h"
-#include "scene/scenery/AssetInstanceBatcher.h"
 #include "scene/scenery/GrassLOD.h"
 #include "scene/terrain/HexagonTerrain.h"
 #include "tests/resources/GameFiles.h"
@@ -64,8 +63,7 @@ struct SmallScenery : SceneryTest {
     std::map<std::string, std::uint32_t> drawn;
     for (const engine::DrawItem& item : engine::CurrentFrame().items)
       if (item.mesh && item.material && item.material->shader.starts_with("TarskWar/Tree"))
-        drawn[item.mesh->name + (item.material->shader.ends_with("Vertex") ? " see-through" : "")] +=
-            item.instanceCount;
+        drawn[item.mesh->name] += item.instanceCount;
     return drawn;
   }
   using Counts = std::map<std::string, std::uint32_t>;
@@ -106,16 +104,6 @@ TEST_F(SmallScenery, FollowsItsSwitches) {
   game.Step();
   GrassLOD::ShowGrass(false);
   EXPECT_EQ(Drawn(), herbs) << "hiding the grass affects both ways of drawing it";
-}
-
-TEST_F(SmallScenery, TreesCanGoAndBecomeTransparent) {
-  auto& manager = AssetInstanceManager::Manager(*ground->Scene());
-  manager.FilterTrees = {AssetInstanceBatcher::EncodePositionTree(200, 10)};
-  manager.TransparentInsMat = {AssetInstanceBatcher::EncodePositionTree(200, 80)};
-  const Counts drawn = Drawn();
-  EXPECT_EQ(drawn.at("Herb"), 5u);
-  EXPECT_EQ(drawn.at("Herb see-through"), 1u);
-  EXPECT_EQ(drawn.at("HerbFar"), 5u);
 }
 
 // The ground disappears and returns while the worker thread may be using it.

@@ -60,14 +60,8 @@ TEST_F(MapResources, BelongToTheMapThatIsLoaded) {
 TEST_F(MapResources, DefineTheViewDistanceOfScenery) {
   auto& setting = GameGlobalSetting::Ins();
   EXPECT_EQ(setting.LOD1Distance2[Asset_Tree], 0);
-  GameAssetResources::SetTreeDistance(1205);
   setting.UpdateGlobalParameters();
-  using ByKind = GameGlobalSetting::ByKind;
-  EXPECT_EQ(setting.GlobalViewDistance, 120);
-  EXPECT_EQ(setting.LOD1Distance, (ByKind{30, 70, 70}));
-  EXPECT_EQ(setting.LOD1Distance2, (ByKind{900, 8100, 4900}));
-  GameAssetResources::SetTreeDistance(999);
-  setting.UpdateGlobalParameters();
+  EXPECT_EQ(setting.LOD1Distance2, (GameGlobalSetting::ByKind{900, 2500, 4900}));
   EXPECT_EQ(setting.GlobalViewDistance2, 10000);
 }
 
