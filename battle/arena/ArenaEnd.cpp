@@ -24,7 +24,6 @@ class PVEInterminableBattleReportUI;
 
 namespace {
 
-constexpr double kReportShows = 1;   // s
 constexpr double kAwardsShow = 2.5;  // s; time to see the best racers on their podium
 
 // Shows the report over the battle; its button returns the player to the lobby. False if there is no report.
@@ -70,19 +69,33 @@ constexpr Ending kUsual{EBattleMode::EBattleModeNormal, 1, true, nullptr};
 
 }  // namespace
 
-// Plays the effect for victory or defeat on the player's vehicle. In missions `winnerCamp` is always the players' camp,
-// even if they lost, so it isn't used.
-void GameArenaManager::OnArenaGameBattleReport(std::uint32_t winnerCamp) {
-  constexpr int kOver = 11000, kWon = 11001, kLost = 11002, kMissionOver = 11003;  // StdBattleEffect
-  mEndDelay = kReportShows;
+// Spectators who fly freely return to the vehicle that they watched. They belong to no side, so nobody has won for
+// them.
+void GameArenaManager::ShowEnd(EndEffect effect, double seconds) {
+  mEndDelay = seconds;
   const Ref<VehicleBase> own = GetLocalVehicle();
   if (!own) return;
-  own->EffectManager().PlayEffect(IsPveBattleMode()                            ? kMissionOver
-                                  : IsMeleeBattleMode()                        ? kOver
-                                  : std::cmp_equal(own->ArenaCamp, winnerCamp) ? kWon
-                                                                               : kLost);
+  if (own->IsFreeView) {
+    SetWatchView(EWatchViewMode::FallowView);
+    effect = EndEffect::Over;
+  }
+  own->EffectManager().PlayEffect(int(effect));
+}
+
+void GameArenaManager::OnArenaGameBattleReport(std::uint32_t winnerCamp) {
+  const Ref<VehicleBase> own = GetLocalVehicle();
+  const bool won = own && std::cmp_equal(own->ArenaCamp, winnerCamp);
+  ShowEnd(IsMeleeBattleMode() ? EndEffect::Over : won ? EndEffect::Won : EndEffect::Lost);
 }
 void GameArenaManager::OnArenaGameBattlePveRaceReport() { mEndDelay = kAwardsShow; }
+
+void GameArenaManager::SetWatchView(EWatchViewMode mode) const {
+  const auto camera = CameraFallow::GetCameraFallow();
+  if (!camera) return;
+  camera->TopViewWatchCamera(mode == EWatchViewMode::TopView);
+  camera->SetWatchViewMode(mode);
+  for (const auto& [id, vehicle] : GetAllVehicles()) vehicle->IsFreeView = mode == EWatchViewMode::FreeView;
+}
 
 // Both the battle server and the lobby server announce the end; only the first message counts.
 void GameArenaManager::OnArenaGameEnd() {

@@ -12,6 +12,7 @@
 
 class LogicState;
 class VehicleLocalPlayer;
+enum class EWatchViewMode : std::int32_t;  // scene/camera/CameraFallow.h
 namespace GameUtil {
 enum class ECANVAS_SORTING_LAYER : std::int32_t;  // core/util/SceneUtil.h
 }
@@ -69,9 +70,15 @@ public:
   bool IsGameEnd() const { return bGameEnd; }
 
   // ---- the end (ArenaEnd.cpp)
-  void OnArenaGameBattleReport(std::uint32_t winnerCamp);
+  // The player's vehicle shows the result for some seconds, before the battle can be left.
+  enum class EndEffect : std::int32_t { Over = 11000, Won, Lost, MissionOver };  // rows of StdBattleEffect
+  void ShowEnd(EndEffect effect, double seconds = 1);
+  void OnArenaGameBattleReport(std::uint32_t winnerCamp);  // of one side against the other, and of melees
   void OnArenaGameBattlePveRaceReport();
   void OnArenaGameEnd();  // leads back to the lobby
+
+  // How spectators look at the battle. Those who fly freely see all vehicles.
+  void SetWatchView(EWatchViewMode mode) const;
 
   void DescribeState(LogicState& state) const;  // of all that the battle computes
 

@@ -43,8 +43,9 @@ void ReceiveBattleTargetHpShowStyle(const TSM_SPECIAL_HP_TYPE& shown) {
 
 // ---- reports
 
-void EndBattle() {
-  if (GameArenaManager* arena = GameArenaManager::Manager()) arena->OnArenaGameBattleReport(0);
+using enum GameArenaManager::EndEffect;
+void EndBattle(GameArenaManager::EndEffect effect, double seconds = 1) {
+  if (GameArenaManager* arena = GameArenaManager::Manager()) arena->ShowEnd(effect, seconds);
 }
 
 // Before the result appears, the camera shows the target that was saved or lost, from a side where no house blocks the
@@ -55,13 +56,13 @@ void ReceiveBattlePveReport(const TSM_PVE_REPORT& report) {
   const Ref<VehicleBase> target = arena ? arena->GetVehicle(SpecialBattle::Ins().target) : nullptr;
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   const auto camera = own ? own->GetCameraFallow() : nullptr;
-  if (!target || !camera || (!report.success && !target->IsDie())) return EndBattle();
+  if (!target || !camera || (!report.success && !target->IsDie())) return EndBattle(MissionOver);
   constexpr float kFar = 40;  // m
   target->SetCameraFollowAngle(
       CameraFallow::OpenHeading(target->GetCameraTargetPosition(true), kFar, target->GetAngle()));
   camera->Setup(target, true);
   camera->ProcessorPveStartCameraZoomFactor();
-  TimerSubsystem::After(kSeen, EndBattle);
+  TimerSubsystem::After(kSeen, [] { EndBattle(MissionOver); });
 }
 
 // ---- the endless mode
@@ -108,10 +109,11 @@ constexpr StageMessage kMessages[] = {
     {kLogic, SM_PVE_REPORT, HandledBy<ReceiveBattlePveReport>},
     {kLogic, SM_CLIMB_TOWER_REPORT,
      [](const MessageObject& Msg) {
-       EndBattle();
+       const auto report = Msg.Rec<TSM_CLIMB_TOWER_REPORT>();
+       EndBattle(report && report->success ? Won : Lost, 1.5);
        BattleEvents::Ins().reported(Msg);
      }},
-    {kLogic, SM_ENDLESS_FIGHT_REPORT, [](const MessageObject&) { EndBattle(); }},
+    {kLogic, SM_ENDLESS_FIGHT_REPORT, [](const MessageObject&) { EndBattle(Over); }},
     {kLogic, SM_SHOW_SCENE_BUFF_LIST, HandledBy<ReceiveInterminableSceneBuffLists>},
     {kLogic, SM_INFINITE_CHALLENGE_BEGIN, HandledBy<ReceiveInterminableChallengeBegin>},
     {kLogic, SM_INFINITE_CHALLENGE_END, HandledBy<ReceiveInterminableChallengeEnd>},

@@ -154,8 +154,7 @@ void SpectatorsUI::TopViewWatch() {
 void SpectatorsUI::SetCameraWatchView(EWatchViewMode mode) {
   const auto camera = CameraFallow::GetCameraFallow();
   if (!camera || camera->GetWatchViewMode() == mode) return;
-  camera->TopViewWatchCamera(mode == EWatchViewMode::TopView);
-  camera->SetWatchViewMode(mode);
+  if (const GameArenaManager* arena = GameArenaManager::Manager()) arena->SetWatchView(mode);
   const bool flies = mode == EWatchViewMode::FreeView;
   UpdateActive(GetUIGameObject(mRoot, "PadController"), flies && PlayedByFingers::Now());
   const auto hide = [flies]<class Panel>(const Ref<Panel>& panel) {  // panels about the vehicle that was watched before
@@ -163,6 +162,4 @@ void SpectatorsUI::SetCameraWatchView(EWatchViewMode mode) {
   };
   hide(Hud<BattlePlayerStateInfoUI>());
   hide(Hud<VehicleCollimator>());
-  if (const GameArenaManager* arena = GameArenaManager::Manager())
-    for (const auto& [id, vehicle] : arena->GetAllVehicles()) vehicle->IsFreeView = flies;
 }
