@@ -40,7 +40,7 @@ const std::string& CachedTenths(int number, std::string_view format) {
   auto texts = formatted.find(format);
   if (texts == formatted.end()) texts = formatted.emplace(format, Texts()).first;
   std::string& text = texts->second[number];
-  if (text.empty()) text = Format(format, Tenths(number));
+  if (text.empty()) text = Localized(Format(format, Tenths(number)));
   return text;
 }
 

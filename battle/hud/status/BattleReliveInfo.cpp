@@ -21,7 +21,10 @@ void BattleReliveInfo::Bind() {
   need("ReliveInfo", mReliveInfo);
   need("ReliveButton", mReliveButton).click(this, &BattleReliveInfo::OnClickRelive);
   need("BackDepotButton").click([](Ref<engine::Node>) { ArenaBattleUI::BackToDepot(); });
-  UpdateActive(GetUIGameObject(mRoot, "BackDepotButton"), GameArenaManager::IsPataBattleMode());
+  const bool tower = GameArenaManager::IsPataBattleMode();
+  UpdateActive(GetUIGameObject(mRoot, "BackDepotButton"), tower);
+  if (const Ref<engine::Node> head = GetUIGameObject(mRoot, "Head"); head && tower)
+    head->SetLocalPosition({0, -110, 0});  // below the leader's name and hit points
   need("ReliveTime", mReliveTime);
   need("ReliveDescInfo", mReliveDesc);
   mDeadInfo = ArenaDeadInfoUI(GetUIGameObject(mRoot, "DeadDetailOffset"));

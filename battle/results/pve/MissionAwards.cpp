@@ -2,11 +2,12 @@
 
 #include "base/Format.h"
 #include "battle/arena/BattleReportDataManager.h"
+#include "battle/arena/SpecialBattle.h"
 #include "battle/results/pve/MissionMarks.h"
 #include "core/util/TimeText.h"
 #include "state/match/Rankings.h"
-#include "state/match/pve/PVEDataManager.h"
 #include "state/social/people/OtherRoles.h"
+#include "tables/rows_activity.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
@@ -120,7 +121,8 @@ MissionAwards::Mission ClimbTowerAwards::Get() const {
   return {.own = own, .seconds = own ? reports.PVEClimbTowerReportData->usedTime : 0};
 }
 
+// Of the battle's floor: the tower's page below this screen has selected the next one.
 void ClimbTowerAwards::AskForFastest() {
-  if (const std::uint32_t level = PVEDataManager::Ins().mCurSelectClimbTower)
-    DepotStageEvent::SendToServerGetClimbTowerRankInfo(level, 1, 3);
+  if (const StdClimbingTower* floor = SpecialBattle::Ins().floor)
+    DepotStageEvent::SendToServerGetClimbTowerRankInfo(std::uint32_t(floor->ID), 1, 3);
 }
