@@ -163,6 +163,7 @@ void ButtonJoystickUI::ApplyHeldTurn() {
 // ---- update in each frame
 
 void ButtonJoystickUI::UpdateJoystick(float DeltaTime) {
+  UpdateShiftButtonState();
   const Ref<VehicleBase> vehicle = OwnVehicle();
   if (!bActiveJoystick || !vehicle) return;
   StepByHeldKey(DeltaTime);

@@ -25,10 +25,6 @@ void DrivingControl::ActiveJoystick(bool Active) {
   if (mUIObj) mUIObj->SetActive(Active);
 }
 
-void DrivingControl::OnSwitchVehicle(const Ref<VehicleBase>& Vehicle) {
-  if (Vehicle && mUIObj) mUIObj->SetActive(Vehicle->IsLocalVehicle());
-}
-
 // ---- the player's vehicle
 
 Ref<VehicleBase> DrivingControl::OwnVehicle() {
@@ -68,7 +64,9 @@ void DrivingControl::Steer(const VehicleBase& vehicle, Vec2 way, float strength)
 
 void DrivingControl::UpdateShiftButtonState() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
-  if (mShiftButtonRoot) mShiftButtonRoot->SetActive(vehicle && vehicle->IsHelicopter());
+  const bool slides = vehicle && vehicle->IsHelicopter();
+  if (mShiftButtonRoot) mShiftButtonRoot->SetActive(slides);
+  if (!slides && (bPressShiftLeft || bPressShiftRight)) ReleaseShift();
 }
 
 void DrivingControl::BindShift(JoystickButton& button, bool& held, BattleAction action) {

@@ -16,8 +16,6 @@ public:
   virtual void OnApplicationFocus(bool Focus) = 0;
   virtual void OnShowArenaCanvas(bool Shown) = 0;  // the battle's controls were shown or hidden
   virtual void InitCustomScreenPos() = 0;          // puts them where the player has moved them
-  void OnSwitchVehicle(const Ref<VehicleBase>& Vehicle);
-  void UpdateShiftButtonState();
 
   static Ref<VehicleBase> OwnVehicle();  // empty while they watch another vehicle
   static bool IsRaceCompleted();
@@ -30,6 +28,7 @@ protected:
   static bool MustStop(const VehicleBase& vehicle);
   static void Steer(const VehicleBase& vehicle, engine::Vec2 way, float strength);
 
+  void UpdateShiftButtonState();  // the buttons are there while the player has a helicopter
   void ReleaseShift();
   void RestoreShift();  // sends the held buttons to the vehicle again
   void LightShift(bool movable);

@@ -59,6 +59,7 @@ void FreeJoystickUI::TakeShiftFinger(int finger) {
 // ---- update in each frame
 
 void FreeJoystickUI::UpdateJoystick(float DeltaTime) {
+  UpdateShiftButtonState();
   const Ref<VehicleBase> vehicle = OwnVehicle();
   if (!bActiveJoystick || !IsGameReady() || !vehicle) return;
   if (IsRaceCompleted()) OnApplicationFocus(false);

@@ -20,6 +20,14 @@ namespace localserver {
 
 namespace {
 
+// On the road, between what the players protect and the next point. Nothing solid stands on a road, so that there is
+// room for the camera behind them.
+Place OnGuard(const Place& target, const Place& next) {
+  constexpr float kBefore = 20;  // metres
+  const float heading = std::atan2(next.x - target.x, next.z - target.z) / kRadians;
+  return Ahead({target.x, target.y, target.z, heading}, kBefore);
+}
+
 // Enemies start near enough to arrive soon, but out of sight.
 void PlaceEnemies(BattlePlan& plan, const Place& about) {
   constexpr float kAway = 250;  // metres
@@ -80,10 +88,9 @@ void MakeFloor(Lobby& lobby, BattlePlan& plan, const StdClimbingTower& floor) {
   if (leads) plan.target = std::uint32_t(players + 1);
   Place about = plan.BornOf(0).empty() ? Place{} : plan.BornOf(0).front();
   if (task == FloorTask::Protect || task == FloorTask::ProtectForATime) {
-    constexpr float kBeside = 20;  // metres
     about = OnTheRoad(plan.map, 1);
     AddTarget(plan, enemies, about);
-    for (std::size_t i = 0; i < players; ++i) plan.seats[i].place = Place{about.x + kBeside, about.y, about.z};
+    for (std::size_t i = 0; i < players; ++i) plan.seats[i].place = OnGuard(about, OnTheRoad(plan.map, 2));
   }
   PlaceEnemies(plan, about);
   const int aims = 4 + int(floor.ID) / 6;  // the rank of players who aim like the enemies

@@ -29,6 +29,19 @@ struct Buttons : TestDriver<ButtonJoystickUI> {
   }
 };
 
+TEST_F(Buttons, HelicoptersCanSlideAlsoIfTheyComeLater) {
+  const auto slides = [this] { return GameActor::GetGameObject(root, "ShiftButton")->Active(); };
+  constexpr int kTank = 12001, kHelicopter = 110037;
+  EXPECT_FALSE(slides());
+  for (const int row : {kHelicopter, kTank}) {
+    arena->RemoveVehicle(1);
+    arena->CreateRemoteVehicle(
+        {.VType = EVehicleType::Vehicle_Razi, .VehicleID = 1, .StdVehicleID = row, .LocalPlayer = true});
+    Frame();
+    EXPECT_EQ(slides(), row == kHelicopter);
+  }
+}
+
 TEST_F(Buttons, ThrottleStaysWhereKeysLeaveIt) {
   EXPECT_EQ(Lights(), "S");
   EXPECT_EQ(After("key w tap"), Vec2(0, 1));
