@@ -36,7 +36,7 @@ tw_data(vehicles OUTPUT ${vehicles}
   COMMAND python3 tools/vehicles.py data/tables build/data/vehicles
   DEPENDS ${CMAKE_SOURCE_DIR}/tools/vehicles.py ${CMAKE_SOURCE_DIR}/tools/sheets.py ${CMAKE_SOURCE_DIR}/data/tables/vehicles/vehicles.tsv
     ${CMAKE_SOURCE_DIR}/data/tables/weapons/weapons.tsv ${CMAKE_SOURCE_DIR}/data/tables/StdVehicle.tsv
-    ${CMAKE_SOURCE_DIR}/data/tables/StdFightparts.tsv)
+    ${CMAKE_SOURCE_DIR}/data/tables/StdFightparts.tsv ${CMAKE_SOURCE_DIR}/data/tables/StdScience.tsv)
 file(GLOB_RECURSE texts CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/data/texts/*.tsv ${CMAKE_SOURCE_DIR}/data/texts/languages.txt)
 # Also depends on the folder itself, because sheets may have been deleted.
 tw_data(tables

@@ -70,7 +70,8 @@ def slots(vehicle, type):
                "equip_weapontype": kind, "unlock_rank": 1, "init_weapon_id": weapon, "init_weapon_rank": 1, "init_weapon_level": 1,
                "fire_skill1": skill[0] if skill else fires, "is_auto_reload": int(kind in (3, 6)), "fire_min_angle": -180,
                "fire_max_angle": 180, "fire_yaw_min_angle": low, "fire_yaw_max_angle": high, **dict(zip(AIM, aim)),
-               "fire_ground_particle": "fire_dust" if kind in DUSTY and type != 2 else ""}
+               "fire_ground_particle": "fire_dust" if kind in DUSTY and type != 2 else "",
+               "cam_kickoff_fire_particle": "muzzle_scope" if kind != 6 else ""}
     for kind, side in PLATES.items() if vehicle["plates"] else ():
         yield {"id": f"{vehicle['id']}{kind:02}", "vehicle_id": vehicle["id"], "Slotname": f"ID_Slot_Armor{side}",
                "SlotDesc": "ID_SlotDesc_Armor", "equip_slot": "vehicle_body", "scale": 1, "equip_weapontype": kind, "unlock_rank": 1,
@@ -91,6 +92,8 @@ def slots(vehicle, type):
 
 guns = read_by_key(tables / "weapons/weapons.tsv")
 others = read_by_key(tables / "StdVehicle.tsv")
+# Abilities that a weapon fires: the salvo needs pods (5); others load the next shot of a kind of weapon.
+fired = {"7012": "5", **{id: row["actionid1_par2"] for id, row in read_by_key(tables / "StdScience.tsv").items() if row["actionid1"] == "4"}}
 parts = read(tables / "StdFightparts.tsv")
 sheets = {name: [] for name in ("StdVehicle", "StdFightProp", "StdFightparts", "StdVehiclePropScore", "StdPartsPropScore",
                                 "StdEquipSlot", "StdVehicleArm", "StdVehicleSkill", "StdResearchTree", "StdItem")}
@@ -133,6 +136,10 @@ for place, (id, vehicle) in enumerate(read_by_key(tables / "vehicles/vehicles.ts
         sheets["StdVehicleArm"].append({"id": 100 * place + kind, "Armid": "|".join(str(stars + kind) for stars in (21000, 24000, 26000)),
                                         "Armmodel": f"plate_{side.lower()}", "vehiclemodel": model, "FBXname": vehicle["plates"]})
     abilities = vehicle.groups("abilities", "ability:rank")
+    kinds = {guns[gun]["kind"] for _, gun, *_ in vehicle.groups("weapons", "node:weapon[:skill]")}
+    for skill, _ in abilities:
+        if skill in fired and fired[skill] not in kinds:
+            vehicle.fail("abilities", f"{skill} needs a weapon of kind {fired[skill]}")
     sheets["StdVehicleSkill"].append({"ID": id, "Vehicletype": {"recast": 1, "reformed": 2}.get(vehicle["way"], ""), **{
         name: cell for i, (skill, opens) in enumerate(abilities, 1)
         for name, cell in ((f"Skill{i}", skill), (f"Skillstage{i}", opens), (f"SkillLv{i}", ABILITY_PRICES))}})

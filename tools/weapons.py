@@ -20,6 +20,7 @@ BY_RELOAD = 3
 # with their increase, in ten-thousandths, when the last version is fully upgraded. They only have ranks, since a level
 # would change too little to be noticed.
 IMPROVERS = (11, 900, 901)
+CROSSHAIRS = {2: 2, 3: 3, 4: 4, 5: 5, 6: 6, 12: 7, 13: 7}  # an ECollimatorType, by kind; 1: the cannon's
 RANKS, LEVELS = 3, 5
 # factors of a fully upgraded version, and of the step to the next one: three versions add 36 % damage per second
 GROWTH, NEXT = 1.0863, 1.03
@@ -134,7 +135,7 @@ for weapon in weapons:
             convert.append((id, props(kind, grown(kind, new, (GROWTH * NEXT) ** version), ".6g")))
         ratio = 10000 * (version + 1)
         formula = price * 10 + version + 1
-        equips.append((id, kind, f"{weapon['id']}{version}" if improves else kind, id, stars or 1, 1, RANKS, levels, levels, levels,
+        equips.append((id, kind, f"{weapon['id']}{version}" if improves else kind, id, stars or 1, CROSSHAIRS.get(kind, 1), RANKS, levels, levels, levels,
                        price, price, ratio, ratio,
                        formula, HALF, HALF, weapon["only"] or 0, weapon["barrels"] or 1,
                        *((RANK_BONUS + kind * 10 + version, RANK_WORDS) if kind in RANK_BONUSES else (0, 0)),

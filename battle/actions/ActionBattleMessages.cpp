@@ -27,6 +27,7 @@ constexpr auto kAction = PROTO_CMD_TYPE::CMD_TYPE_ARENA_ACTION;
 constexpr StageMessage kMessages[] = {
     {kAction, SM_FRAME_ALL_PREPARE, ReceiveArenaAllPrepared},
     {kAction, SM_REGIST_AI_COLLIDE, HandledBy<ReceiveRegistAICollide>},
+    {kAction, SM_FRAME_ACTION, ReceiveAction},
     {kAction, SM_NO_ACTION, ReceiveAction},
     {kAction, SM_MOVEANDROT_ACTION, ReceiveAction},
     {kAction, SM_FIREROT_ACTION, ReceiveAction},

@@ -47,7 +47,7 @@ void SetUpVehicle(VehicleBase& vehicle, const TVehicleInfo& player) {
     if (skill.type == kAbility) CreateCommonEffectSkill(vehicle, skill);
   if (player.addToLockStep) LockStepManager::Instance().NewPlayerLoadOver();
   Place(vehicle, player);
-  vehicle.ExtendType = int(player.extendVehicleType);
+  vehicle.ExtendType = EPVEVehicleType(player.extendVehicleType);
   vehicle.InitLocalHud(player.PlayerName, int(player.titles->title_id));
   if (ActorProperty* properties = vehicle.GetActorProperty()) properties->SetActorProperty(ActPropDef::ControlType, 1);
   if (player.isDead) ShowAsDestroyed(vehicle, player);

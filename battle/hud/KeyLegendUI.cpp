@@ -57,7 +57,7 @@ void KeyLegendUI::Bind() {
   if (const Ref<engine::UIAnchor> anchor = mKeys->Get<engine::UIAnchor>();
       anchor && kMissions.Holds(HudMode::Current().mode)) {
     anchor->side = engine::Side::BottomRight;
-    anchor->offset = {22, 90};  // above the settings button
+    anchor->offset = {22, 214};  // above the settings button, and the vehicle's picture in the scope
   }
   for (auto rows = BattleActions::All(); !rows.empty();) {
     const std::string_view text = rows[0].text ? rows[0].text : "";

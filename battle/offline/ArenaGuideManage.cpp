@@ -56,7 +56,8 @@ constexpr int kMainGun = 0, kSecondGun = 1, kMissile = 2;
 
 // A row of the script: which controls are enabled, what the officer says (StdGuideDialogue) and after which delay, what
 // happens at the start and in each frame, and the player's task: a text and its actions, of which touch controls use
-// the first. The end of the officer's text starts the next step; steps without one call ExecuteNextGuide.
+// the first. Without a text, the action's button is only marked. The end of the officer's text starts the next step;
+// steps without one call ExecuteNextGuide.
 struct ArenaGuideManage::Step {
   int number;
   std::uint32_t open = 0;
@@ -84,7 +85,7 @@ const ArenaGuideManage::Step ArenaGuideManage::kSteps[] = {
     {30020, kViewRight, 0, 0, &ArenaGuideManage::FindEnemy, &ArenaGuideManage::TurnGun, "ID_ArenaGuide_Aim", {Aim}},
     {30021, 0, 30007, 0, nullptr, &ArenaGuideManage::AimAtEnemy},
     {30022, kFire, 0, 0, nullptr, &ArenaGuideManage::AimAtEnemy, "ID_ArenaGuide_Fire", {Fire}},
-    {30023, 0, 30008, 1.7f, nullptr, &ArenaGuideManage::AimAtEnemy},
+    {30023, 0, 30008, 1.7f, nullptr, &ArenaGuideManage::AimAtEnemy, nullptr, {Fire}},  // it shows how the gun reloads
     {30024, kSecond, 0, 0, &ArenaGuideManage::TakeSecondWeapon, &ArenaGuideManage::SecondWeapon},
     {30025, 0, 30009, 0, nullptr, &ArenaGuideManage::AimAtEnemy},
     {30026, kScope, 0, 0, nullptr, &ArenaGuideManage::LookThroughScope, "ID_ArenaGuide_Scope", {Scope}},

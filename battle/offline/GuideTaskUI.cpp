@@ -49,7 +49,8 @@ void GuideTaskUI::ShowHow() {
   for (const auto& key : mKeys) UpdateActive(key, false);
   const bool fingers = PlayedByFingers::Now();
   UpdateActive(mSwipe, mShown.text && fingers && mShown.button == BattleAction::Aim && !mShown.actions.empty());
-  if (!mShown.text || mShown.actions.empty()) return;
+  if (mShown.actions.empty()) return;
+  if (!mShown.text) return Mark({});  // the officer talks about this button
   Ref<engine::Node> first;
   for (std::size_t i = 0; !fingers && i < std::min(mShown.actions.size(), mKeys.size() - 1); ++i) {
     const std::string cap = BattleActions::Cap(mShown.actions[i]);

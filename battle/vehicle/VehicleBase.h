@@ -16,6 +16,7 @@
 #include "battle/vehicle/aiming/VehicleAiming.h"
 #include "battle/vehicle/aiming/VehicleAngles.h"
 #include "battle/visual/VehicleVisual.h"
+#include "rules/battle/PveVehicle.h"
 #include "scene/camera/FollowedVehicle.h"
 
 #include <vector>
@@ -56,8 +57,8 @@ public:
   bool IsStaticVehicle() const;  // turrets and roadblocks: they never move, and stay upright
   bool IsVehicleAllowJump() const { return !IsHelicopter(); }
   bool Flies() const { return IsHelicopter() && !IsDie(); }
-  bool IsEscorted() const { return ExtendType == kEscorted; }  // the vehicle that a PVE battle is about
-  int ExtendType = 0;                                          // its role in PVE battles, as the server numbers them
+  EPVEVehicleType ExtendType = EPVEVehicleType::None;
+  bool IsEscorted() const { return ExtendType == EPVEVehicleType::BeEscorts; }  // the truck of a convoy
   const bool RacingVehicle;
   VehicleRace* Race() const { return mRace.get(); }  // its race; null in other battles
   int ArenaCamp = 0, TeamId = 0;                     // TeamId: players who came together; 0: none
@@ -211,7 +212,6 @@ protected:
   void LoadVehicleModel(const NewVehicle& made);
 
 private:
-  static constexpr int kEscorted = 4;
   void OnModel(Ref<engine::Node> model, const NewVehicle& made);
   void SetShape(const VehicleShape& shape);
   bool CanDrive() const { return CanMove() && !IsDie(); }

@@ -22,10 +22,10 @@ struct Current : RunDatas<Current> {
 
 VehicleLocalPlayer* VehicleLocalPlayer::LocalPlayer() { return Current::Ins().player; }
 Ref<VehicleBase> VehicleLocalPlayer::GetVehicle() { return LocalPlayer() ? LocalPlayer()->mVehicle : nullptr; }
-float VehicleLocalPlayer::DirectionOf(engine::Vec3 place) {
+float VehicleLocalPlayer::DirectionOf(engine::Vec3 place, std::optional<engine::Vec3> from) {
   const Ref<VehicleBase> own = GetVehicle();
   if (!own) return 0;
-  const engine::Vec3 way = place - own->GetPosition();
+  const engine::Vec3 way = place - from.value_or(own->GetPosition());
   const float heading = std::atan2(way.x, way.z) * 180 / 3.14159265f;
   return GameUtil::Signed180(GameUtil::Angle0To360(heading - own->GetCameraFollowAngle()));
 }

@@ -5,6 +5,7 @@
 #include "scene/camera/CameraFallow.h"
 
 #include <memory>
+#include <optional>
 
 // The player behind the vehicle that they see the battle through: their own, or one that they watch. It owns the
 // camera.
@@ -13,8 +14,8 @@ public:
   ~VehicleLocalPlayer() override;
   static VehicleLocalPlayer* LocalPlayer();  // null outside battles
   static Ref<VehicleBase> GetVehicle();      // the one that the camera follows
-  // Degrees from the camera's way to the right, -180 to 180.
-  static float DirectionOf(engine::Vec3 place);
+  // Degrees from the camera's way to the right, -180 to 180, as seen from the vehicle or from another place.
+  static float DirectionOf(engine::Vec3 place, std::optional<engine::Vec3> from = {});
 
   void InitLocalPlayer(Ref<VehicleBase> Vehicle, bool bShowBattleUI, TFunctionCallback<bool> WatchViewChange);
   void DestoryLocalPlayer();

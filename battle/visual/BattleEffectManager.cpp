@@ -77,21 +77,21 @@ float BattleEffect::TimeLeft() const {
 }
 
 // The tutorial has its own voices, so some effects are silent there.
-void BattleEffect::PlaySound(VehicleBase& vehicle, std::string_view name, Sound kind, float volume) const {
+void BattleEffect::PlaySound(VehicleBase& vehicle, std::string_view name, Sound kind, float volume, Vec3 from) const {
   constexpr int kAll = 4;
   const auto silent = EffectData->guide_disable_soundplay;
   if (StageSubsystem::IsGuideStage() && (silent == kAll || silent == kind)) return;
   if (name.empty() || !(Local || vehicle.IsCameraFocused()) || vehicle.GetVehicleView() != View_InView) return;
-  SoundManager::PlayAudioSource(name, vehicle.GetPosition(), volume);
+  SoundManager::PlayAudioSource(name, vehicle.GetPosition() + from, volume);
 }
 
 void BattleEffect::Apply(VehicleBase& vehicle, const NewBattleEffect& how) {
   if (!EffectData) return;
   vehicle.ApplyBattleEffect(how.Side, int(EffectData->effect_type));
   if (how.Audio && how.PlayerTrigger)
-    PlaySound(vehicle, EffectData->player_trigger_sound, Trigger, 2);
+    PlaySound(vehicle, EffectData->player_trigger_sound, Trigger, 2, how.SoundFrom);
   else if (how.Audio)
-    PlaySound(vehicle, StartSound(*EffectData), Start, 2);
+    PlaySound(vehicle, StartSound(*EffectData), Start, 2, how.SoundFrom);
   Spawn(vehicle, how);
   if (const std::string& name = UIParticleOf(*EffectData); !name.empty() && (Local || vehicle.IsCameraFocused()))
     mCachedUIParticle =
@@ -168,7 +168,7 @@ void BattleEffectManager::ApplyEffect(const NewBattleEffect& effect) {
     made.Apply(mVehicle, effect);
 }
 
-void BattleEffectManager::PlayEffect(int StdEffectID, bool Audio, bool PlayerTrigger) {
+void BattleEffectManager::PlayEffect(int StdEffectID, bool Audio, bool PlayerTrigger, Vec3 SoundFrom) {
   constexpr double kRepeat = 0.5;  // s
   const double now = GameManager::RealtimeSinceStartup();
   if (mVehicle.IsFreeView) return;
@@ -178,7 +178,7 @@ void BattleEffectManager::PlayEffect(int StdEffectID, bool Audio, bool PlayerTri
   BattleEffect effect;
   effect.Local = true;
   effect.EffectData = GetMetaData<StdBattleEffect>(StdEffectID);
-  effect.Apply(mVehicle, {.Audio = Audio, .PlayerTrigger = PlayerTrigger});
+  effect.Apply(mVehicle, {.Audio = Audio, .PlayerTrigger = PlayerTrigger, .SoundFrom = SoundFrom});
   effect.Remove(mVehicle, PlayerTrigger, false);
 }
 

@@ -24,6 +24,7 @@ struct NewBattleEffect {
   bool ForceApply = false;      // restarts it if it is active already
   ParticlePlayType PlayType = Play_Default;
   bool Audio = true, PlayerTrigger = false;  // PlayerTrigger: with the sound for the player's own action
+  engine::Vec3 SoundFrom{};                  // where the sound comes from, seen from the vehicle; metres
 };
 
 // The visible and audible effect of a buff or an event on a vehicle: one row of StdBattleEffect, with the number of
@@ -46,7 +47,7 @@ public:
 private:
   friend class BattleEffectManager;
   enum Sound { Start = 1, End = 2, Trigger = 3 };
-  void PlaySound(VehicleBase& vehicle, std::string_view name, Sound kind, float volume) const;
+  void PlaySound(VehicleBase& vehicle, std::string_view name, Sound kind, float volume, engine::Vec3 from = {}) const;
   void Apply(VehicleBase& vehicle, const NewBattleEffect& how);
   void Remove(VehicleBase& vehicle, bool byPlayer, bool immediately);
   void Spawn(VehicleBase& vehicle, const NewBattleEffect& how);
@@ -68,7 +69,8 @@ public:
   explicit BattleEffectManager(VehicleBase& vehicle) : mVehicle(vehicle) {}
 
   void ApplyEffect(const NewBattleEffect& effect);  // until it is removed. Wrecks get none
-  void PlayEffect(int StdEffectID, bool Audio = true, bool PlayerTrigger = false);  // also on wrecks
+  void PlayEffect(int StdEffectID, bool Audio = true, bool PlayerTrigger = false,
+                  engine::Vec3 SoundFrom = {});                 // also on wrecks
   void KeepEffect(int StdEffectID);                             // this client's own, without icon, until RemoveEffect
   void RemoveEffectID(int EffectID, bool Immediately = false);  // one stack
   void RemoveEffect(int StdBufferID, bool Immediately = false);

@@ -41,7 +41,7 @@ void ForwardArrows::Hide() {
 
 void ForwardArrows::Update(const VehicleBase& vehicle, float seconds) {
   constexpr float kBend = 60, kAhead = 7, kBehind = 5, kGap = 2;  // degrees; metres
-  const bool drives = vehicle.IsLocalVehicle() && !vehicle.IsDie() && !vehicle.IsHelicopter() && !vehicle.RacingVehicle;
+  const bool drives = vehicle.IsLocalVehicle() && !vehicle.IsDie() && !vehicle.IsHelicopter();
   if (!drives || StageSubsystem::CurStateType() != StageType_Arena || CameraView::Ins().bKickoffCamera || !IsNew())
     return Hide();
 

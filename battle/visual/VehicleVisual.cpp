@@ -3,10 +3,12 @@
 #include "battle/sound/SoundManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
 #include "core/util/SceneUtil.h"
 #include "engine/math/trig.h"
+#include "engine/particles/system.h"
 #include "engine/physics/query.h"
 #include "engine/render/build_list.h"
 #include "engine/render/camera.h"
@@ -163,8 +165,15 @@ void VehicleVisual::Explode() {
 void VehicleVisual::Burn() {
   constexpr std::int64_t kBurns = 10003;  // StdBattleEffect
   ParticleManager::RecycleParticle(fire_);
-  if (const auto* effect = GetMetaData<StdBattleEffect>(kBurns); effect && GetChildTranform(effect->bind_node))
-    fire_ = ParticleManager::Spawn(Play_Loop, effect->particle_res1, GetChildTranform(effect->bind_node));
+  const auto* effect = GetMetaData<StdBattleEffect>(kBurns);
+  const Ref<Node> place = effect ? GetChildTranform(effect->bind_node) : nullptr;
+  if (!place) return;
+  fire_ = ParticleManager::Spawn(Play_Loop, effect->particle_res1, place);
+  TimerSubsystem::After(effect->buffer_time / 1000, [fire = fire_] {
+    constexpr double kSmokeDrifts = 6;  // s
+    if (const Ref<Node> burning = fire.ParticleGameObj()) engine::PlayParticles(*burning, false);
+    TimerSubsystem::After(kSmokeDrifts, [fire] { ParticleManager::RecycleParticle(fire); });
+  });
 }
 
 void VehicleVisual::OnRelive() {

@@ -117,7 +117,7 @@ void ReceivePlayerAddBuffer(const TSM_ADD_BUFFER& added) {
   if (!vehicle) return;
   for (const TBuffer& buff : added.buffers) {
     const auto* row = GetMetaData<StdScienceBuff>(buff.StdBufferID);
-    vehicle->SkillPassiveManager().TriggerPlate(int(buff.StdBufferID));
+    vehicle->SkillPassiveManager().OnBuff(int(buff.StdBufferID));
     if (row && row->buffer_show > 0)
       vehicle->EffectManager().ApplyEffect({.StdBufferID = int(buff.StdBufferID),
                                             .EffectID = int(buff.BufferID),

@@ -5,6 +5,7 @@
 uniform vec4 _Color;       // = 1 1 1 1
 uniform vec4 _MainTex_ST;  // = 1 1 0 0
 uniform sampler2D _MainTex;
+uniform float _Near;  // = 0: metres from the camera within which it fades away
 
 VARYING vec2 vUv;
 VARYING vec4 vColor;
@@ -18,6 +19,7 @@ void main() {
   vColor.rgb *= min(vec3(1.0), uSkyLight.rgb + uSun.rgb * 0.7);
 #endif
   vColor.a *= 1.0 - clamp(FogAt(world), 0.0, 1.0) * uFog.a;
+  if (_Near > 0.0) vColor.a *= smoothstep(0.2, 1.0, length(world - uEye.xyz) / _Near);
   gl_Position = uViewProjection * vec4(world, 1.0);
 }
 #else

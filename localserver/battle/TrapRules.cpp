@@ -23,8 +23,8 @@ constexpr float kReach = 15, kNear = 3;   // tolerance in metres: for the owner'
 constexpr std::uint32_t kDecoys = 10007;  // StdTrap
 constexpr int kMostMines = 6;
 constexpr std::uint32_t kLeftSide = 2;  // of a vehicle, in buffs; 3: the right one
-// StdTrap that one in three destroyed vehicles leaves to the other side
-constexpr std::uint32_t kDroppedTrap = 10022, kOneIn = 3;
+// StdTrap that one in three destroyed vehicles leaves to the other side, or in melees to everybody
+constexpr std::uint32_t kDropped = 10022, kDroppedForAll = 10023, kOneIn = 3;
 
 float Metres(std::uint32_t thousandths) { return float(thousandths) / 1000; }
 
@@ -192,7 +192,8 @@ void TrapRules(Battle& battle) {
   battle.On(
       [&battle, mines](Seat&, const TCM_AI_TRIGGLE_TRAP& report) { TriggerTrap(battle, *mines, *report.triggleTrap); });
   battle.OnDeath([&battle](Seat& dead, Seat& killer) {
-    if (dead.camp != killer.camp && battle.Random(kOneIn) == 0) LayTrap(killer, kDroppedTrap, PositionOf(dead.place));
+    if (dead.camp == killer.camp || battle.Random(kOneIn) != 0) return;
+    LayTrap(killer, battle.plan.IsMelee() ? kDroppedForAll : kDropped, PositionOf(dead.place));
   });
   battle.EachFrame([&battle] {
     if (battle.Frame() % Battle::kFramesPerSecond) return;

@@ -115,9 +115,6 @@ WeaponValues TableWeaponValues(const StdEquip& equip, const StdEquipSlot& slot, 
   values.BulletMaxSpeed = float(equip.equip_max_speed);
   values.BulletAdjustSpeed = equip.dir_adjust_speed;
   values.BulletSpeedAccTime = equip.equip_speed_acc_time / 1000;
-  values.EnableBlood = equip.show_blood != 0;
-  values.EnableScreenBreak = equip.show_break_screen != 0;
-  values.HittedShakeValue = equip.hitted_shake;
   values.ShootShakeValue = equip.fire_shake;
   values.ShootDistortion = equip.fire_distortion;
   values.FireTurretAnimAomunt = equip.fire_turret_anim_amount;

@@ -43,8 +43,7 @@ struct WeaponValues {
 
   // ---- what a shot does to the picture
   float FireTurretAnimAomunt = 0, FireBodyAnimAomunt = 0;  // recoil: metres, degrees
-  float ShootDistortion = 0, ShootShakeValue = 0, HittedShakeValue = 0;
-  bool EnableBlood = false, EnableScreenBreak = false;
+  float ShootDistortion = 0, ShootShakeValue = 0;
   bool AutoReloadBullet = false;  // the magazine fills by itself
 
   // Takes what a server's list names; 0 names nothing.

@@ -38,9 +38,9 @@ void BattleHitInfoUI::Bind() {
   for (std::size_t i = 0; i < mEnemyArrows.size(); ++i) mEnemyArrows[i] = DirectionArrow(object("EnemyDirection", i));
   mAttackerArrow = DirectionArrow(GetUIGameObject(mRoot, "HitActorDirection"));
   need("HitBadge", mBadge);
-  if (const auto kills = GetUIComponet<engine::UIAnchor>(mRoot, "HitOffset");
-      kills && GameArenaManager::IsPveRaceMode()) {
-    kills->offset.x += 254;  // units: the ranking of the racers occupies the corner
+  if (const auto kills = GetUIComponet<engine::UIAnchor>(mRoot, "HitOffset")) {  // others may occupy the corner; units
+    if (GameArenaManager::IsPveRaceMode()) kills->offset.x += 254;               // the ranking of the racers
+    if (GameArenaManager::IsDriveMode()) kills->offset.y += 58;                  // the buttons of a test drive
     kills->ResetTrans();
   }
   BattleEvents::Ins().hit += {this, &BattleHitInfoUI::OnHit};

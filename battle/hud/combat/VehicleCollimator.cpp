@@ -13,6 +13,8 @@
 #include "engine/ui/touch.h"
 #include "scene/camera/CameraView.h"
 #include "scene/effects/CameraBattleEffect.h"
+#include "tables/rows_equip.h"
+#include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -47,7 +49,9 @@ void VehicleCollimator::Bind() {
   mBloodTexture = engine::assets::Load<engine::Texture>("GUI/Battle/BloodEffect_c");
   mLowHpTexture = engine::assets::Load<engine::Texture>("GUI/Battle/LowHpEffect_c");
   BattleEvents::Ins().hit += {*this, [this](const BattleEvents::Hit& hit) {
-                                if (hit.vehicle == mVehicle && hit.change < 0 && mBlood <= 0) mBlood = 1;
+                                const auto* weapon = GetMetaData<StdEquip>(hit.record.weaponId);
+                                const bool heavy = weapon && weapon->show_blood;
+                                if (hit.vehicle == mVehicle && hit.change < 0 && heavy && mBlood <= 0) mBlood = 1;
                               }};
   constexpr const char* kCorners[] = {"TCCircle", "RCCircle", "BCCircle", "LCCircle"};
   for (std::size_t i = 0; i < mCorners.size(); ++i) mCorners[i] = GetUIComponet<engine::Sprite>(mRoot, kCorners[i]);
@@ -162,7 +166,7 @@ void VehicleCollimator::UpdateSkillState(const VehicleCollimation& aim) {
   if (Item()) {
     for (std::size_t i = 0; i < mLoading.size(); ++i) ShowLoading(i, nullptr);
     for (const auto& label : {mSkillCDState, mWeaponState, mLockState}) UpdateLabel(label, "");
-    return UpdateSprite(mMark, "aim.mark4");
+    return UpdateSprite(mMark, "aim.mark8");
   }
   const auto& group = mVehicle->ActivedWeapon;
   BattleSkillBase* const skill = group->GroupSkill ? group->GroupSkill.get() : group->MainWeaponSkill();

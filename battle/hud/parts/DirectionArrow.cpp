@@ -2,12 +2,16 @@
 
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/Geometry.h"
+#include "scene/camera/CameraView.h"
 
 #include <algorithm>
 
 void DirectionArrow::PointTo(engine::Vec3 place, float seconds) {
   if (!mObject) return;
-  const float wanted = -VehicleLocalPlayer::DirectionOf(place);
+  std::optional<engine::Vec3> middle;  // artillery aims from above: the arrow circles the place that it aims at
+  if (const auto own = VehicleLocalPlayer::GetVehicle(); own && CameraView::Ins().bTopview)
+    middle = own->GetCameraAimedTargetPosition();
+  const float wanted = -VehicleLocalPlayer::DirectionOf(place, middle);
   const float now = mObject->LocalEuler().z;
   const bool appears = !mObject->ActiveSelf();
   mObject->SetActive(true);

@@ -2,6 +2,7 @@
 #include "battle/sound/SoundManager.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/bullets/BattleBulletBase.h"
+#include "battle/weapons/bullets/BulletManager.h"
 #include "core/setting/GameSetting.h"
 #include "scene/EnvorimentSetter.h"
 #include "scene/camera/CameraView.h"
@@ -70,6 +71,8 @@ void BattleBulletBase::PlayFireEffect(const Ref<engine::Node>& ParticlePos, Vec3
       ParticleManager::Spawn(Play_NotLoop, flame, ParticlePos);
     else
       ParticleManager::Spawn(Play_NotLoop, flame, Pos);
+    if (mBulletType->fire_light && GameSetting::Quality() != EQuality_Low)
+      BulletManager::SpawnBulletLight(Pos + engine::kUp);
   }
   const bool artillery = mBulletType->type == Num(EBattleBulletType::BT_ArtilleryBullet);
   if (own || DistanceToCamera(owner, Pos) < kAudible)

@@ -4,6 +4,7 @@
 #include "battle/weapons/WeaponKinds.h"
 #include "core/setting/GameSetting.h"
 #include "engine/assets/node_file.h"
+#include "engine/render/light.h"
 #include "resources/ResourceSubsystem.h"
 #include "scene/BattleRoot.h"
 #include "scene/effects/ParticleManager.h"
@@ -11,6 +12,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <array>
 #include <list>
 #include <map>
 
@@ -25,6 +27,7 @@ struct TypedBullets {
 struct Pools : RunDatas<Pools> {
   std::map<const StdBullet*, TypedBullets> rows;
   Ref<engine::Node> root;
+  std::array<Ref<engine::PointLightSource>, 4> lights;  // as many as a frame has
 };
 
 TypedBullets* PoolOf(const StdBullet& row) {
@@ -107,7 +110,27 @@ void BulletManager::PreInitBulletManager() {
   }
 }
 
+void BulletManager::SpawnBulletLight(engine::Vec3 at) {
+  Ref<engine::PointLightSource>& light =
+      *std::ranges::min_element(Pools::Ins().lights, {}, [](const auto& one) { return one ? one->intensity : -1; });
+  if (!light) {
+    light = engine::Node::New("_BulletLight_", GetTransform())->Add<engine::PointLightSource>();
+    light->color = {1, 0.78f, 0.45f, 1};
+    light->range = 16;
+  }
+  light->intensity = 2;
+  light->Node().SetPosition(at);
+  light->Node().SetActive(true);
+}
+
 void BulletManager::LateUpdateBulletManager(float DeltaTime) {
+  for (const Ref<engine::PointLightSource>& light : Pools::Ins().lights) {
+    if (!light || light->intensity == 0) continue;
+    light->intensity = engine::Lerp(light->intensity, 0, engine::Clamp01(10 * DeltaTime));
+    if (light->intensity > 0.1f) continue;
+    light->intensity = 0;
+    light->Node().SetActive(false);
+  }
   for (const auto& [row, pool] : Pools::Ins().rows)
     for (const auto& bullet : pool.alive) bullet->LateUpdateBullet(DeltaTime);
 }

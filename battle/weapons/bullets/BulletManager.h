@@ -30,7 +30,8 @@ std::vector<BulletRef> AliveBullets();
 void LookAtBullets(const std::function<void(const BattleBulletBase&)>& look);
 Ref<engine::Node> GetTransform();  // the node above them
 
-void PreInitBulletManager();  // loads models, effects and sounds: the first shot shouldn't wait
+void PreInitBulletManager();             // loads models, effects and sounds: the first shot shouldn't wait
+void SpawnBulletLight(engine::Vec3 at);  // a flash lights up what is around it; the weakest of the last ones goes out
 void LateUpdateBulletManager(float DeltaTime);
 void DestoryAliveBullets();  // after a reconnect: removes all that the server didn't place
 void DestroyBulletManager();

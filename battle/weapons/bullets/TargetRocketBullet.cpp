@@ -122,13 +122,18 @@ void TargetRocketBullet::OnSelfDestory(Vec3 at, float distance) {
   DestroyBullet();
 }
 
-// A voice tells the targeted player where the missile comes from. MissileWarningUI shows it as well.
+// The targeted player hears where the missile comes from. MissileWarningUI shows it as well.
 void TargetRocketBullet::Warn() const {
   constexpr int kLeft = 50003, kRight = 50004, kAhead = 50005, kBehind = 50006;
+  constexpr float kHeard = 15;  // metres from the vehicle: near enough to be loud
   if (!mTargetVehicle || !BulletOwer() || mTargetVehicle != VehicleLocalPlayer::GetVehicle() ||
       BulletOwer()->IsTeam(*mTargetVehicle))
     return;
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_GUIDED_MISSILE_DETECTED);
   const float side = VehicleLocalPlayer::DirectionOf(mPos), off = std::abs(side);  // degrees to the right
-  mTargetVehicle->EffectManager().PlayEffect(off <= 45 ? kAhead : off >= 135 ? kBehind : side > 0 ? kRight : kLeft);
+  mTargetVehicle->EffectManager().PlayEffect(off <= 45    ? kAhead
+                                             : off >= 135 ? kBehind
+                                             : side > 0   ? kRight
+                                                          : kLeft,
+                                             true, false, Normalize(mPos - mTargetVehicle->GetPosition()) * kHeard);
 }

@@ -15,10 +15,11 @@ class ActorSKillPassiveManager : public Tracked {
 public:
   explicit ActorSKillPassiveManager(VehicleBase& vehicle) : mVehicle(vehicle) {}
   void Trigger(int ScienceID);
-  bool TriggerPlate(int ID);                 // the same for a buff; false: it is none of a plate
+  void OnBuff(int StdBufferID);              // it may strengthen plates
   void UpdateSkillManager(float DeltaTime);  // each frame
 
 private:
+  bool RepairPlate(int ScienceID);  // false: it repairs none
   void Play(int effect, float seconds, bool whereHit);
   void OutlinePlate(int equipmentType, bool on, bool repaired);
 

@@ -79,9 +79,10 @@ void DropBoxBullet::UpdateBoxMove(float time) {
   if (Distance(place, Position) < kDown) Land();
 }
 
+// From now on its ring and its beacon are seen.
 void DropBoxBullet::Land() {
   bIsGround = true;
-  ShowParachute(false);
+  mThing.ShowModel(false);
   mUpdateTime = 0;
   GetGameObject()->SetPosition(Position);
   ShowBeacon();

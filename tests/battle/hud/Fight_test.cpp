@@ -31,6 +31,7 @@ TEST(HudFight, ShowsKillsScoresAndTheDirectionOfHits) {
   EXPECT_EQ(hud.Text("EnemyKill"), "1");
   EXPECT_TRUE(hud.Shown("HitActorDirection/Image"));
   EXPECT_NEAR(VehicleLocalPlayer::DirectionOf({50, 0, 0}), 90, 1);
+  EXPECT_NEAR(VehicleLocalPlayer::DirectionOf({50, 0, 0}, engine::Vec3{100, 0, 0}), -90, 1) << "seen from there";
   hud.Look("fight", fight);
   hud.Step(6);
   EXPECT_FALSE(hud.Shown("HitItem1") || hud.Shown("HitActorDirection/Image"));

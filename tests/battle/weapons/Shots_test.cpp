@@ -66,6 +66,17 @@ TEST_F(Shots, TenAtAWallComeInTimeAndHitWhereTheGunPoints) {
   }
 }
 
+TEST_F(Shots, LightUpWhatIsAroundTheGunForAMoment) {
+  const auto tank = Vehicle(1, {0, kGround, -60});
+  Begin();
+  for (int i = 0; i < 100 && BulletManager::AliveBullets().empty(); ++i) Hold(tank, kStep);
+  const Ref<engine::Node> light = engine::Find("_BulletLight_");
+  ASSERT_TRUE(light);
+  EXPECT_LT(Distance(light->Position(), tank->GetPosition()), 10);
+  Run(1);
+  EXPECT_FALSE(engine::Find("_BulletLight_"));
+}
+
 TEST_F(Shots, ShellsReportWhatTheyHit) {
   using A = GameActor;
   const auto tank = Vehicle(1, {0, kGround, -30});
