@@ -189,7 +189,7 @@ void BluePrintUILogic::ShowPicked() {
       note = Format(L("ID_BluePrintAddValue"), step->IncreasePrice);
   } else if (const auto* skill = BluePrints::SkillOfClass(SelectVehicleType); skill && OperableBluePrintID == kSkill) {
     const int level = store.GetSkillLevel(skill->ID);
-    if (const auto* science = GetMetaData<StdScience>(skill->SkillID)) mText->Show(*science, std::max(level, 1));
+    if (const auto* science = GetMetaData<StdScience>(skill->SkillID)) mText->Show(*science, level);
     price = BluePrints::SkillPrice(*skill, level);
     button = L("ID_BluePrintSkillUpgrade");
     const std::uint32_t value = store.BluePrintValue(SelectVehicleType);

@@ -103,6 +103,8 @@ public:
     const bool complete = own == vehicles.size();
     UpdateTexture("IconTexture", GamePathHelper::GetIconPath(set->icon));
     UpdateSprite("BigTypeSprite", set->res2_id);
+    UpdateSprite(RootObj->Get<engine::Sprite>(),
+                 Format(complete ? "collection.{0}.complete" : "collection.{0}", set->res_id));
     UpdateLabel(Find<engine::Label>("ItemNameLabel"), L(set->entry_name),
                 UICommonUtil::Ink(complete ? "accent" : "text"));
     UpdateLabel("CountLabel", Format("{0}/{1}", own, vehicles.size()));

@@ -8,7 +8,9 @@ class PaintMainNewUILogic;
 namespace {
 
 bool IsNew() {
-  return GlobalDatas::Datas().IsMilitaryUp || !SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Coat_Use);
+  const SettingDatas& settings = SettingDatas::Ins();
+  return GlobalDatas::Datas().IsMilitaryUp || !(settings.UsedCustomSetting(SettingDatas::Type_Coat_Use) ||
+                                                settings.UsedCustomSetting(SettingDatas::Type_Coat_Seen));
 }
 
 }  // namespace

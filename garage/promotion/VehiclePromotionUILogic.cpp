@@ -66,12 +66,15 @@ void VehiclePromotionUILogic::ReloadDatas() {
             AVehicleHelper::SecondOneBrings(*VehicleDatas::Ins().Of(std::uint32_t(next->vchicleid)));
         !second.empty())
       tip += "\n" + second;
-  UpdateLabel("TipLabel", tip);
   const bool tasks = state == E_CanPromotion && !due;
+  const auto open = data.TasksOf(*step);
+  if (const std::size_t later = Promotions::TasksOf(*step).size() - open.size(); tasks && later > 0)
+    tip += "\n" + Format(L("ID_PromotionTasksFollow"), later);
+  UpdateLabel("TipLabel", tip);
   UpdateActive("TaskView", tasks);
   UpdateActive("Space", !tasks);
   UpdateActive("StartPromoteButton", due);
-  mTasks.Show(data.TasksOf(*step), step->id);
+  mTasks.Show(open, step->id);
 }
 
 void VehiclePromotionUILogic::OnClickItem(VehicleDatas::Vehicle vehicle) {

@@ -87,5 +87,5 @@ void VehicleRemouldUILogic::OnReceiveAddVe(std::uint32_t id) {
   const VehicleDatas::Vehicle made = TargetAv;
   UISubsystem::CloseUI(this);
   if (const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>(); garage && garage->IsVisible())
-    garage->CelebrateNew(made);
+    garage->CelebrateNew(made, {}, mCurAv->GetRemouldSucessParticleName());
 }

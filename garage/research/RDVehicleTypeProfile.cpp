@@ -1,8 +1,10 @@
 #include "garage/research/RDVehicleTypeProfile.h"
 
+#include "core/state/LoginDatas.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
+#include <set>
 
 namespace {
 
@@ -15,9 +17,14 @@ constexpr struct {
              {VehicleRDType::Recion_Vehicle, "ID_Remould", "type_recast1"},
              {VehicleRDType::Remould_Vehicle, "ID_EquipChange", "type_reform1"}};
 
+struct FoldedWays : LoginDatas<FoldedWays> {
+  std::set<VehicleRDType> ways;
+};
+
 }  // namespace
 
 void RDVehicleTypeProfile::LoadUI() {
+  need("Heading").click(this, &RDVehicleTypeProfile::OnFold);
   need("RDGrid", mListVehile);
   mListVehile.OnNew([this](VehicleCard& cell) {
     cell.onClickItemUI = {*this, [this](const VehicleDatas::Vehicle& vehicle) { OnSelect(vehicle); }};
@@ -28,9 +35,23 @@ void RDVehicleTypeProfile::Init(const Vehicles& vehicles, const VehicleDatas::Ve
   const auto& way = *std::ranges::find(kWays, vehicles.front().way, [](const auto& one) { return one.way; });
   UpdateLabel("TypeLabel", L(way.text));
   UpdateSprite("TypeSprite", way.sprite);
+  mWay = way.way;
+  ShowFolded();
   mListVehile.Show(vehicles, [chosen](VehicleCard& cell, const ResearchTree::Entry& entry) {
     cell.Show(entry, entry.vehicle == chosen);
   });
+}
+
+void RDVehicleTypeProfile::OnFold() {
+  auto& folded = FoldedWays::Ins().ways;
+  if (!folded.erase(mWay)) folded.insert(mWay);
+  ShowFolded();
+}
+
+void RDVehicleTypeProfile::ShowFolded() {
+  const bool folded = FoldedWays::Ins().ways.contains(mWay);
+  UpdateActive("RDGrid", !folded);
+  UpdateSprite("FoldSprite", folded ? "chart_btn_1" : "chart_btn_2");
 }
 
 std::vector<RDVehicleTypeProfile::Vehicles> RDVehicleTypeProfile::Sections(EVehicleType type,

@@ -4,7 +4,8 @@
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "ui/lists/CellList.h"
 
-// The vehicles that players get in one way (research, gold, events, …): a section of the lists of all vehicles.
+// The vehicles that players get in one way (research, gold, events, …): a section of the lists of all vehicles. A tap
+// on its heading folds it, on all screens and for all classes, until the next login.
 //
 //   mTableGrid.Show(RDVehicleTypeProfile::Sections(type), …);
 class RDVehicleTypeProfile : public Cell<> {
@@ -20,6 +21,9 @@ public:
   static std::vector<Vehicles> Sections(EVehicleType type, RDVehicleSelectType which = RDVehicleSelectType::ID_ALL);
 
 private:
+  void OnFold();
+  void ShowFolded();
+  VehicleRDType mWay{};
   CellList<VehicleCard> mListVehile;
 };
 

@@ -6,6 +6,7 @@
 #include "core/util/TimeText.h"
 #include "lobby/main/MainEntrances.h"
 #include "rules/garage/VehicleWays.h"
+#include "state/garage/promotion/VehicleRDPromotionDataManager.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 
@@ -63,6 +64,12 @@ bool CanBeObtained(const AVehicle& vehicle, VehicleRDType way) {
                              [&](const StdVechilePromote& row) { return row.promotevchicleid == vehicle.Id(); });
 }
 
+VehicleDatas::Vehicles OwnOf(EVehicleType type) {
+  VehicleDatas::Vehicles own = VehicleDatas::Ins().CurVehiclesHaveList;
+  std::erase_if(own, [type](const VehicleDatas::Vehicle& one) { return one->VehicleType() != type; });
+  return own;
+}
+
 std::string ClickedKey(const AVehicle& vehicle) {
   return Format("{0}_RankRD_{1}", GlobalDatas::Datas().Uid, vehicle.Id());
 }
@@ -115,15 +122,24 @@ ResearchTree::VehicleStatistics ResearchTree::StatisticsVehicleNum(EVehicleType 
   return sum;
 }
 
-// ---- red dots for vehicles that can be researched
+// ---- what waits for the player
 
 bool ResearchTree::IsNews(const AVehicle& vehicle) {
-  return vehicle.IsResearchOpen() && !GamePrefs::GetBoolValue(ClickedKey(vehicle));
+  return vehicle.IsResearchOpen() ? !GamePrefs::GetBoolValue(ClickedKey(vehicle))
+                                  : VehicleRDPromotionDataManager::Ins().ShowPromoteRed(vehicle);
 }
 
 static std::ptrdiff_t CountNewsOf(EVehicleType type) {
-  return std::ranges::count_if(ResearchTree::Vehicles(type, Rank_Vehicle),
-                               [](const ResearchTree::Entry& one) { return ResearchTree::IsNews(*one.vehicle); });
+  const auto isNews = [](const VehicleDatas::Vehicle& one) { return ResearchTree::IsNews(*one); };
+  const auto toResearch = ResearchTree::Vehicles(type, Rank_Vehicle, RDVehicleSelectType::ID_NoYetHave);
+  return std::ranges::count_if(toResearch, isNews, &ResearchTree::Entry::vehicle) +
+         std::ranges::count_if(OwnOf(type), isNews);
+}
+
+Improvement ResearchTree::ImprovementIn(EVehicleType type) {
+  Improvement best = Improvement::None;
+  for (const VehicleDatas::Vehicle& vehicle : OwnOf(type)) best = std::max(best, ImprovementOf(*vehicle));
+  return best;
 }
 bool ResearchTree::HasNews(EVehicleType type) { return CountNewsOf(type) > 0; }
 
@@ -135,5 +151,5 @@ int ResearchTree::CountNews() {
 }
 
 void ResearchTree::RecordClickRankVehicleItem(const AVehicle& vehicle) {
-  GamePrefs::SetBoolValue(ClickedKey(vehicle), true);
+  if (vehicle.IsResearchOpen() && IsNews(vehicle)) GamePrefs::SetBoolValue(ClickedKey(vehicle), true);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 
 #include <vector>
@@ -32,10 +33,12 @@ struct VehicleStatistics {
 };
 VehicleStatistics StatisticsVehicleNum(EVehicleType type);
 
-// Whether the vehicle needs a red dot: the player's rank unlocks its research, and they haven't looked at it yet.
+// Whether the vehicle needs a red dot: the player's rank unlocks its research, and they haven't looked at it yet; or
+// its promotion waits for them.
 bool IsNews(const AVehicle& vehicle);
 bool HasNews(EVehicleType type);
-int CountNews();  // number of red dots in all classes
+int CountNews();                               // number of red dots in all classes
+Improvement ImprovementIn(EVehicleType type);  // the best one that waits in a vehicle of this class
 void RecordClickRankVehicleItem(const AVehicle& vehicle);
 
 }  // namespace ResearchTree

@@ -45,5 +45,5 @@ void VehicleCard::Show(const ResearchTree::Entry& entry, bool chosen) {
   UpdateActive("LockSprite", !own && locked);
   UpdateActive("DiscountPanel", vehicle.PercentOff() > 0);
   UpdateLabel("DiscountLabel", Format("-{0}%", vehicle.PercentOff()));
-  UpdateActive("RDRedSprite", ResearchTree::IsNews(vehicle));
+  UpdateActive("RedPoint", ResearchTree::IsNews(vehicle));
 }

@@ -11,6 +11,7 @@
 #include "state/economy/CurrencyMessages.h"
 #include "state/economy/giftbags/WelfarePops.h"
 #include "state/garage/blueprints/BluePrintDataManager.h"
+#include "state/garage/promotion/VehicleRDPromotionDataManager.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "tables/rows_vehicle.h"
@@ -113,7 +114,12 @@ void VehicleRDUILogic::ReloadDatas() {
   const EVehicleType type = TypeOf(mVehicleStype);
   for (const auto& one : kVehicleClasses) {
     UpdateEnabled(Find<engine::Button>(one.button), one.kind != mVehicleStype);
-    UpdateActive(GetUIGameObject(Find<engine::Node>(one.button), "RDRedSprite"), ResearchTree::HasNews(one.type));
+    const auto tab = Find<engine::Node>(one.button);
+    UpdateActive(GetUIGameObject(tab, "RDRedSprite"), ResearchTree::HasNews(one.type));
+    const Improvement improvement = ResearchTree::ImprovementIn(one.type);
+    const auto sign = GetUIComponet<engine::Sprite>(tab, "UpgradeIcon");
+    UpdateActive(sign, improvement != Improvement::None);
+    UpdateSprite(sign, SpriteOf(improvement));
   }
   for (const auto& one : kFilters) UpdateEnabled(Find<engine::Button>(one.button), one.which != mCurRDsType);
   const ResearchTree::VehicleStatistics count = ResearchTree::StatisticsVehicleNum(type);
@@ -145,6 +151,7 @@ void VehicleRDUILogic::ReloadDatas() {
   UpdateActive("RightObj", bool(chosen));
   if (!chosen) return;
   mVehicleRDShow->Init(*mCurSelect);
+  UpdateActive("ViewRed", VehicleRDPromotionDataManager::Ins().ShowPromoteRed(*chosen));
   const VehicleRDType way = mCurSelect->way;
   UpdateActive("GetButton",
                !chosen->IsOwn() && way != VehicleRDType::Recion_Vehicle && way != VehicleRDType::Remould_Vehicle);
@@ -184,7 +191,7 @@ void VehicleRDUILogic::SetCurSelectAv(const VehicleDatas::Vehicle& vehicle) {
   for (const auto& section : RDVehicleTypeProfile::Sections(vehicle->VehicleType()))
     for (const ResearchTree::Entry& entry : section)
       if (entry.vehicle == vehicle) mCurSelect = entry;
-  if (ResearchTree::IsNews(*vehicle)) ResearchTree::RecordClickRankVehicleItem(*vehicle);
+  ResearchTree::RecordClickRankVehicleItem(*vehicle);
 }
 
 // ---- buttons for the selected vehicle

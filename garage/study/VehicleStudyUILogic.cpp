@@ -45,7 +45,14 @@ void StudyNode::Init(const StdVehicleStudyNode& node, const VehicleStudy::Record
   if (science) Picture("Icon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   UpdateColor(Part<engine::Picture>("Icon"), open ? kLight : kDark);
   Shown("Lock", !open);
+  Shown("UpgradeIcon", CanRaise(study, node));
   Shown("PickedSprite", chosen);
+}
+
+bool StudyNode::CanRaise(const VehicleStudy::Record& study, const StdVehicleStudyNode& node) {
+  const int level = VehicleStudy::LevelOfNode(study, node.ID);
+  return VehicleStudy::IsOpen(study, node) && level < VehicleStudy::MaxLevelOf(node) &&
+         ItemManager::CanPay(PriceOf(StudyNodeUpgradeCost(node, level)));
 }
 
 void StudySkillItem::Show(const StdVehicleStudySkill& skill, int points, bool chosen) {
@@ -163,6 +170,9 @@ void VehicleStudyUILogic::LoadResource() {
   mCost->OnPay = {this, &VehicleStudyUILogic::OnClickHandleNode};
   mVSTaskUI = AddSubUI<VehicleStudyTaskUILogic>("StudyTask");
   need("ResetButton").click(this, &VehicleStudyUILogic::OnReset);
+  need("HelpBtn").click({*this, [](const Ref<engine::Node>&) {
+                           UIHelper::ShowRuleDes({.Title = L("ID_VehicleStudy"), .Rule = L("ID_VehicleStudyHelp")});
+                         }});
   need("StudyTab").click(this, &VehicleStudyUILogic::OnClickStudy);
   need("TaskTab").click(this, &VehicleStudyUILogic::OnClickTask);
 }
@@ -210,6 +220,9 @@ void VehicleStudyUILogic::ReloadDatas() {
     if (i >= nodes.size()) continue;
     most += VehicleStudy::MaxLevelOf(*nodes[i]);
     mNodes[i]->Init(*nodes[i], study, nodes[i]->ID == mCurSelectNode);
+    if (i == 0) continue;  // no line leads to the first
+    UpdateColor(Find<engine::Sprite>(Format("To{0}", i + 1)),
+                UICommonUtil::Ink(VehicleStudy::IsOpen(study, *nodes[i]) ? "accent" : "dim"));
   }
   const int points = VehicleStudy::PointsOfStudy(study);
   UpdateLabel("StudyPoints", Format(L("ID_VehicleStudyPoints"), points, most));
@@ -280,9 +293,6 @@ void VehicleStudyUILogic::OnReset() {
 
 bool VehicleStudyUILogic::CanRaise(std::uint32_t vehicle) {
   const auto study = VehicleStudyModuleManager::Ins().GetVehicleStudyData(vehicle);
-  return std::ranges::any_of(VehicleStudy::NodesOf(vehicle), [&study](const StdVehicleStudyNode* node) {
-    const int level = VehicleStudy::LevelOfNode(study, node->ID);
-    return VehicleStudy::IsOpen(study, *node) && level < VehicleStudy::MaxLevelOf(*node) &&
-           ItemManager::CanPay(PriceOf(StudyNodeUpgradeCost(*node, level)));
-  });
+  return std::ranges::any_of(VehicleStudy::NodesOf(vehicle),
+                             [&study](const auto* node) { return StudyNode::CanRaise(study, *node); });
 }

@@ -13,6 +13,7 @@ public:
   explicit StudyNode(Ref<engine::Node> object) : LooseCell(std::move(object), true) {}
   TFunctionCallback<std::int64_t> onClickItemUI;  // with the node's row of StdVehicleStudyNode
   void Init(const StdVehicleStudyNode& node, const VehicleStudy::Record& study, bool chosen);
+  static bool CanRaise(const VehicleStudy::Record& study, const StdVehicleStudyNode& node);  // the player can pay
   void OnClickItem(Ref<engine::Node>) override { onClickItemUI(mNode); }
 
 private:

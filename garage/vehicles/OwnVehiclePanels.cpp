@@ -1,5 +1,7 @@
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
+#include "rules/garage/Remoulding.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
 #include "widgets/growth/VehiclePanels.h"
@@ -12,8 +14,17 @@ namespace {
 // A button that opens another screen, if this build has that screen.
 template <class T> void AddButtonTo(VehiclePanels& page, VehicleButton button) {
   if (!ScreenTable::Ins().Find(kScreenType<T>)) return;
-  button.open = [](VehicleUpgradeUILogic& screen) { UISubsystem::PushUIPlugin<T>(nullptr, screen.mCurVehicleData()); };
+  if (!button.open)
+    button.open = [](VehicleUpgradeUILogic& screen) {
+      UISubsystem::PushUIPlugin<T>(nullptr, screen.mCurVehicleData());
+    };
   page.Button(std::move(button));
+}
+
+void OpenRemoulding(VehicleUpgradeUILogic& screen) {
+  const auto& vehicle = screen.mCurVehicleData();
+  if (UICommon::FunctionUnlockPrompt(int(FunctionOf(RemouldingOf(vehicle->Id())))))
+    UISubsystem::PushUIPlugin<VehicleRemouldUILogic>(nullptr, vehicle);
 }
 
 }  // namespace
@@ -31,6 +42,7 @@ void OwnVehiclePanels(VehiclePanels& page) {
                                             .order = 30,
                                             .shown = &AVehicle::VehicleISRemould,
                                             .red = &AVehicle::CanRemould,
+                                            .open = &OpenRemoulding,
                                             .caption = &AVehicle::RemouldBtnName});
   page.Button(
       {.name = "ViewButton", .order = 90, .open = [](VehicleUpgradeUILogic& screen) { screen.OnViewVehicle(); }});

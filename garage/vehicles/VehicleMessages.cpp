@@ -35,6 +35,8 @@ void KeepSelectionReady() {
   SelectedVehicle::Ins().changed();
 }
 
+void CountOnWall() { UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size()); }
+
 void OnList(const TSM_VEHICLE_LIST& list) {
   VehicleDatas::Ins().TakeList(list.Vehicle);
   DepotVehicleDatas::Ins().TakeListAnew();
@@ -58,7 +60,7 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
   VehicleDatas::Ins().AddVehicle(record);
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleStdID));
   if (!vehicle) return;
-  UICommonUtil::SetSceneWallTotalInfo(VehicleDatas::Ins().CurVehicleBattleList().size());
+  CountOnWall();
   VehicleEvents::Ins().OnReceiveAddVhicle(record.VehicleStdID);
   if (!IsLent(*vehicle)) return PresentNewVehicle(*vehicle);
   // If the vehicle was lent already, this extends its time.
@@ -72,8 +74,8 @@ void OnAdd(const TSM_VEHICLE_ADD& added) {
 void OnDelete(const TSM_VEHICLE_DEL& gone) {
   VehicleDatas& vehicles = VehicleDatas::Ins();
   const auto vehicle = vehicles.GetVehicleById(int(gone.VehicleID));
-  if (vehicle && IsLent(*vehicle)) vehicles.CacheLimitVehicleList.push_back(vehicle);
   vehicles.DelVehicle(gone.VehicleID);
+  CountOnWall();
   VehicleRemouldData::Ins().DeleteVSRemouldSkillDataByVehicleID(gone.VehicleID);
   if (vehicle && vehicle == SelectedVehicle::Ins().vehicle) SelectedVehicle::Ins().vehicle = {};
   VehicleEvents::Ins().OnReceiveDelVhicle(gone.VehicleID);
@@ -87,6 +89,7 @@ void OnUpdate(const TSM_VEHICLE_UPDATE& changed) {
   const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(record.VehicleStdID));
   const int before = vehicle ? vehicle->CurRank : 0;
   VehicleDatas::Ins().UpdateVehicle(record);
+  CountOnWall();
   KeepSelectionReady();
   VehicleEvents::Ins().OnReceiveUpdateVehicle(record.VehicleStdID);
   if (vehicle)

@@ -235,8 +235,14 @@ void DepotVehicle::SetVehicleEquipStateWhenRecyle(int vehiclerank) {
 }
 
 void DepotVehicle::ShowAmmunition(bool shown) {
+  ammunition_ = shown;
   if (!camera_ || preview_) return;
-  if (const auto& place = camera_->GetBulletTargetPos()) place->SetActive(shown);
+  if (const auto& place = camera_->GetBulletTargetPos()) place->SetActive(shown && !hidesAmmunition_);
+}
+
+void DepotVehicle::HideAmmunition(bool hidden) {
+  hidesAmmunition_ = hidden;
+  ShowAmmunition(ammunition_);
 }
 
 void DepotVehicle::SetVehicleArmorIsShow(bool hidden) {

@@ -49,7 +49,8 @@ public:
   void CameraAimEquipment(const std::shared_ptr<VehicleEquipment>& Equip);  // none: the camera circles again
   // Other weapons on the same vehicle. Those in `changed` (StdEquipSlot) get a golden outline, as all that is new.
   void ChangeVehicleEquippents(const VehicleParts::Weapons& EquipInfos, std::vector<std::int64_t> changed);
-  void KeepOutlines(bool on);  // of new weapons; off: the player has seen them
+  void KeepOutlines(bool on);        // of new weapons; off: the player has seen them
+  void HideAmmunition(bool hidden);  // beside it, while a ring of lamps stands there
 
   // Applies these rows of StdPaint. False if they need other models: the vehicle then has to be rebuilt.
   bool PutOn(std::span<const std::uint32_t> paints);
@@ -63,13 +64,13 @@ private:
   void WearPaints();
   void MountWeapons(const VehicleParts::Weapons& infos);
   void Finish();
-  void ShowAmmunition(bool shown);  // beside it
+  void ShowAmmunition(bool shown);
 
   const bool preview_;
   std::unique_ptr<DepotVehicleVisual> mVehicleVisual;
   std::unique_ptr<DepotCameraFollow> camera_;  // in the hall
   Loaded loaded_;
-  bool finished_ = false;
+  bool finished_ = false, ammunition_ = false, hidesAmmunition_ = false;
   std::vector<std::int64_t> new_;  // slots
   int rank_ = 0;                   // whose parts are shown; 0: none yet
   std::vector<std::uint32_t> paints_;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 
 class AVehicle;
 
@@ -8,9 +9,10 @@ class AVehicle;
 // node "WallOffset". Does nothing in a scene without one.
 namespace UICommonUtil {
 
-void SetRadarData(const AVehicle& vehicle);        // the vehicle in front of it
-void SetSceneWallMilitaryRankinfo(int rank);       // the player's
-void SetSceneWallTotalInfo(std::size_t vehicles);  // that they have
+void SetRadarData(const AVehicle& vehicle);                           // the vehicle in front of it
+void SetSceneWallMilitaryRankinfo(int rank);                          // the player's
+void SetSceneWallTotalInfo(std::size_t vehicles);                     // that they have
+void SetSceneWallTotalInfo(std::size_t vehicles, std::uint32_t vip);  // of another player, whose vehicle stands here
 void SetWallGameobjectActive(bool shown);
 void ShowWallWords(bool shown);  // other screens than the hall's own have panels before them
 void ShowWallChart(int events);  // unless the buttons of so many events cover it

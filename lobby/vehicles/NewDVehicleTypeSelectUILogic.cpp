@@ -38,13 +38,22 @@ void NewDVehicleTypeSelectUILogic::LoadResource() {
 void NewDVehicleTypeSelectUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   UpdateActive(mTSScrollView, false);
-  Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &NewDVehicleTypeSelectUILogic::OnVehicle);
-  Listen(VehicleEvents::Ins().OnReceiveVehicleList, &NewDVehicleTypeSelectUILogic::ReloadDatas);
+  VehicleEvents& events = VehicleEvents::Ins();
+  for (auto* event : {&events.OnReceiveAddVhicle, &events.OnReceiveDelVhicle, &events.OnReceiveUpdateVehicle})
+    Listen(*event, &NewDVehicleTypeSelectUILogic::OnVehicle);
+  Listen(events.OnReceiveVehicleList, &NewDVehicleTypeSelectUILogic::ReloadDatas);
 }
 
 void NewDVehicleTypeSelectUILogic::ReloadDatas() {
   constexpr std::size_t kSeen = 4;
-  UpdateActive(mRoot->Parent(), VehicleDatas::Ins().CurVehicleBattleList().size() > kSeen);
+  const bool needed = VehicleDatas::Ins().CurVehicleBattleList().size() > kSeen;
+  UpdateActive(mRoot->Parent(), needed);
+  // Nobody could bring back vehicles that a hidden filter leaves out, or find out why the list is empty.
+  DepotVehicleSelectType& chosen = VehicleKind::Ins().chosen;
+  if (chosen != ID_ALL && (!needed || AVehicleHelper::FilterVehicleBySelectType(chosen).empty())) {
+    chosen = ID_ALL;
+    VehicleKind::Ins().OnChange();
+  }
   const Look& look = LookOf(VehicleKind::Ins().chosen);
   UpdateSprite("TypeSprite", std::string(look.sprite));
   UpdateLabel("TypeLabel", L(look.text));

@@ -12,6 +12,7 @@
 #include "state/garage/vehicles/VehicleRights.h"
 #include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/vehicles/VehicleSigns.h"
 
 #include <algorithm>
 
@@ -23,8 +24,8 @@ void UserVehicleItemButton::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   UpdateLabel("VehicleNameLabel", L(row.name));
   UpdateLabel("GradeLabel", GameUtil::Localized(vehicle->GradeScore()));
   UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
+  VehicleSigns(RootObj).Show(std::uint32_t(row.id));
   UpdateSprite("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(vehicle->CurRank));
-  UpdateActive("PartRanks", MayBeChanged(*vehicle));
   for (std::size_t i = 0; i < vehicle->BasePartList.size(); ++i)
     if (const auto sprite = Find<engine::Sprite>(Format("Part{0}Sprite", i + 1)))
       sprite->color = UICommonUtil::GetVehiclePartRankColor(vehicle->BasePartList[i].CurPartRank);
@@ -35,7 +36,12 @@ void UserVehicleItemButton::ReloadDatas(VehicleDatas::Vehicle vehicle) {
   const bool promotion =
       VehicleRDPromotionDataManager::Ins().VehiclePromotionState(*vehicle) == EPromotionState::E_CanPromotion;
   UpdateActive("PromotionTipObj", promotion);
-  UpdateActive("RemouldTipObj", !promotion && vehicle->CanRemould());
+  const bool remoulding = !promotion && vehicle->CanRemould();
+  UpdateActive("RemouldTipObj", remoulding);
+  UpdateActive("RemouldLabel", remoulding);
+  UpdateLabel("RemouldLabel", vehicle->GetCanRemouldTypeStr());
+  UpdateActive("PartRanks", MayBeChanged(*vehicle) && !remoulding);
+  UpdateActive("RedPoint", VehicleRDPromotionDataManager::Ins().ShowPromoteRed(*vehicle));
   UpdateLimitVehicleTime();
   UpdateActive("LockObj", vehicle->VehicleUseing);
   UpdateActive("VehicleTimeOut", vehicle->VehicleTimeOut);

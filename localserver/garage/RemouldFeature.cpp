@@ -3,6 +3,7 @@
 #include "localserver/garage/Garage.h"
 #include "protocol/PROTO_ERROR.h"
 #include "rules/garage/Refit.h"
+#include "rules/garage/Remoulding.h"
 #include "rules/garage/VehicleAbilities.h"
 #include "rules/growth/VehicleSlots.h"
 #include "rules/lobby/Errors.h"
@@ -56,6 +57,7 @@ void Remould(Player& player, const TCM_VEHICLE_REMOULD& request) {
   const auto* next = becomes ? GetMetaData<StdVehicle>(becomes->LifteVehicleSkill) : nullptr;
   if (!row || !next) throw Refused(eRoom_VehicleRemould_ID_Err);
   if (int(owned.rank) < row->rank_max) throw Refused(eRoom_VehicleRemould_Rank_Err);
+  player.Need(FunctionOf(RemouldingOf(owned.vehicle)));
   const auto target = std::uint32_t(next->id), rank = std::uint32_t(next->rank_max);
   if (Garage::Find(player, target)) throw Refused(eGarage_HasIt);
   player.Pay(PriceOf(becomes->Remouldformula));

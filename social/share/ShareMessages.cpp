@@ -1,5 +1,6 @@
 #include "base/Format.h"
 #include "core/stage/IStageEventProcessor.h"
+#include "lobby/showroom/SceneWall.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_COMMANDER.h"
@@ -77,7 +78,12 @@ template <class T> void ShowVehicle(const std::string& owner, const T& message, 
   OtherRoles::Ins().GetOtherRoleInfo(
       owner,
       [](const OtherRoleInfo& who) {
-        if (who.IsGetRoleInfo) UIHelper::ShowToast({.mDesc = Format(L("ID_Share_VehicleOf"), who.about.RoleName)});
+        if (!who.IsGetRoleInfo) return;
+        UIHelper::ShowToast({.mDesc = Format(L("ID_Share_VehicleOf"), who.about.RoleName)});
+        UICommonUtil::SetSceneWallMilitaryRankinfo(int(who.about.Level));
+        UICommonUtil::SetSceneWallTotalInfo(
+            std::size_t(who.about.razi_count) + who.about.vavova_count + who.about.helicopter_count,
+            who.about.vip_level);
       },
       false, false);
 }

@@ -10,8 +10,9 @@
 struct SettingDatas : LoginDatas<SettingDatas> {
   enum E_Custon_Setting_Type : std::uint32_t {
     Default,
-    Type_Coat_Use,  // they have opened the paint shop
-    Type_Task_Use,  // and the tasks
+    Type_Coat_Use,   // they have painted a vehicle
+    Type_Task_Use,   // and opened the tasks
+    Type_Coat_Seen,  // and the paint shop
   };
   std::vector<PROTO_SETTING::TCltSetting> mReceiveCustomSetting;
 

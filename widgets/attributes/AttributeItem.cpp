@@ -3,8 +3,14 @@
 #include "base/Format.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
+#include "tables/rows_science.h"
+#include "tables/store.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
+#include "widgets/growth/Risen.h"
+#include "widgets/skills/SkillUIHelper.h"
+#include "widgets/tips/TipData.h"
 
 void AttributeItem::LoadUI() {
   if (const auto lock = Part<engine::Node>("LockObj"))
@@ -62,7 +68,21 @@ void AttributeList::Show(const std::string& owner, std::vector<AttributeData> al
   });
 }
 
-void ActivationAttributeItem::Init(const AttributeSuit& suit, int places, bool active) {
+void ActivationAttributeItem::LoadUI() { AddWidgetPressCallback(RootObj, {this, &ActivationAttributeItem::OnHold}); }
+
+void ActivationAttributeItem::OnHold(Ref<engine::Node>, bool held) {
+  const auto* skill = mBonus.type == AttributeType::Skill ? GetMetaData<StdScience>(mBonus.what) : nullptr;
+  if (!held || !skill) return UISubsystem::HideotherTip();
+  OtherTipData tip(nullptr, skill->name, "", "", mBonus.value, TipSubType::Tip_Skill);
+  tip.Icon = AttributeText::Icon(mBonus);
+  tip.Desc = SkillUIHelper::GetSkillDes(skill, mBonus.value);
+  tip.Owner = RootObj;
+  UISubsystem::ShowOtherTip(std::move(tip));
+}
+
+void ActivationAttributeItem::Init(const AttributeSuit& suit, int places, bool active, const std::string& owner) {
+  mBonus = suit.bonus;
+  ShowRisen(Part<engine::Node>("Risen"), owner, {active});
   Text("ActivateInfoLabel",
        Format(L(suit.index == 1 ? "ID_AdPartAttributeActive" : "ID_AdPartAttributeActiveAll"), places,
               UICommonUtil::GetChineseColorByInt(suit.colour)),

@@ -31,9 +31,15 @@ private:
   std::vector<AttributeData> mShown;
 };
 
-// The bonus that is active when all attributes have their colours.
+// The bonus that is active when all attributes of an item have their colours. While it is held, it explains its skill.
 class ActivationAttributeItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
-  void Init(const AttributeSuit& suit, int places, bool active);
+  void LoadUI() override;
+  // `owner`: ID of the item. An effect plays when its bonus becomes active.
+  void Init(const AttributeSuit& suit, int places, bool active, const std::string& owner = {});
+
+private:
+  void OnHold(Ref<engine::Node>, bool held);
+  Attribute mBonus;
 };

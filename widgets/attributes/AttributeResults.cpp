@@ -22,21 +22,30 @@ public:
 
   void LoadUI() override {
     need("Values", mValues);
+    need("Alone", mAlone);
     AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OnSelectAttri(mTData); }});
   }
   void Show(const Result& result, int index, bool chosen) {
     mTData = index;
-    mValues.Show(result.attributes, &AttributeItem::Init);
+    const bool alone = result.attributes.size() == 1;  // it has room for its name and range
+    Shown("Values", !alone);
+    Shown("Alone", alone);
+    if (alone)
+      mAlone->Init(result.attributes.front(), 0);
+    else
+      mValues.Show(result.attributes, &AttributeItem::Init);
     Shown("SelectSprite", chosen);
   }
 
 private:
   CellList<AttributeItem> mValues;
+  std::shared_ptr<AttributeItem> mAlone;
 };
 
 void AttributeResults::LoadResource() {
   ClosesWith("CloseButton");
   need("AttriGrid", mCurrent);
+  mCurrent.OnLock([this](int place) { SwitchLock(place); });
   need("ResultGrid", mAttributeProfileList);
   need("ReplaceButton").click(this, &AttributeResults::OnKeep);
   need("NoneButton").click({*this, [this](const Ref<engine::Node>&) { Choose(-1); }});

@@ -31,6 +31,7 @@ protected:
   virtual std::string Replaces() const = 0;  // name of another item whose unused results a new roll replaces, or empty
   virtual void Roll() = 0;
   virtual void Keep(std::uint32_t index) = 0;
+  virtual void SwitchLock(int /*place*/) {}  // of an attribute that would stay as it is
 
   // The server's last results for this owner, and the attributes before the roll: once the attributes have changed, the
   // results are void. Call it in ShowUI as well, since the results may have arrived before.

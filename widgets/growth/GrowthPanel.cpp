@@ -4,6 +4,8 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/growth/Risen.h"
 
+#include <algorithm>
+
 void GrowthPanel::StageCell::Show(const Stage& stage) {
   UpdateSprite("QuatilySprite", UICommonUtil::GetShopQuality(stage.quality));
   UpdateTexture("CurPartIcon", stage.icon);
@@ -29,6 +31,13 @@ void GrowthPanel::ShowGrowth(Growth growth) {
   if (grows) mNextPart->Show(*growth.next);
   UpdateActive("NextPart", grows);
   UpdateActive("ArrowSprite", grows);
+  // What changes comes first, for each weapon.
+  for (auto from = growth.changes.begin(), to = from; from != growth.changes.end(); from = to) {
+    to = std::find_if(from, growth.changes.end(), [from](const PropertyChange& one) {
+      return one.weapon != from->weapon || one.from != from->from;
+    });
+    std::stable_partition(from, to, [](const PropertyChange& one) { return one.now != one.next; });
+  }
   mPropertyItems.Show(std::move(growth.changes));
   UpdateActive("PartFullLev", !grows);
   UpdateLabel("PartFullLev", growth.finished.empty() ? L("ID_RDMAX") : growth.finished);

@@ -7,6 +7,7 @@
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
+#include "rules/economy/ItemClass.h"
 #include "state/activities/ActivityDateManager.h"
 #include "state/garage/paint/PaintUIHelper.h"
 #include "state/garage/vehicles/VehicleDatas.h"
@@ -123,9 +124,10 @@ void PublicItemUI::ShowRarity(int rarity) {
 }
 
 void PublicItemUI::ShowVehicleClass(const StdItem& item) {
-  UpdateActive(mLeftVehicleObj, item.warship_type > 0);
-  UpdateSprite(mLeftVehicleType, UICommonUtil::GetVehicleType(item.warship_type));
-  UpdateLabel(mTypeName, item.weapon_type > 0 ? UICommonUtil::GetEquipTypeDesc(item.weapon_type) : std::string());
+  const int type = VehicleClassOf(item), weapon = WeaponKindOf(item);
+  UpdateActive(mLeftVehicleObj, type > 0);
+  UpdateSprite(mLeftVehicleType, UICommonUtil::GetVehicleType(type));
+  UpdateLabel(mTypeName, weapon > 0 ? UICommonUtil::GetEquipTypeDesc(weapon) : std::string());
 }
 
 // A vehicle may be on trial for some time or some battles; other items may expire.

@@ -7,6 +7,7 @@
 #include "resources/looks/Players.h"
 #include "resources/looks/Quality.h"
 #include "rules/economy/GoodsPrice.h"
+#include "rules/economy/ItemClass.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_paint.h"
@@ -149,7 +150,7 @@ void LitePublicBigItemUI::Init(std::shared_ptr<ItemData> itemData, int maxCount,
 }
 
 void LitePublicBigItemUI::ShowVehicle(const StdItem& item) {
-  UpdateActive(TypeSprite, item.warship_type > 0);
+  UpdateActive(TypeSprite, VehicleClassOf(item) > 0);
   UpdateSprite(LevelSprite, AVehicleHelper::GetVehicleQualitySpriteNameByqlev(item.item_quality));
   const StdVehicle* row = GetMetaData<StdVehicle>(item.item_to_param2);
   if (!row) return;

@@ -1,6 +1,7 @@
 #include "widgets/tips/ItemProperties.h"
 
 #include "base/Format.h"
+#include "resources/looks/Vehicles.h"
 #include "rules/economy/ItemKind.h"
 #include "state/garage/properties/PropShowProperty.h"
 #include "tables/enums.h"
@@ -38,13 +39,16 @@ void AppendBonuses(std::string& list, const std::vector<PropShowProperty>& prope
     AppendLine(list, Format(L("ID_Tip_Bonus"), one.PropName(), WithUnit(one.ValueUI(), one)));
 }
 
-// The bonuses that the ranks or stages unlock.
+// The bonuses that all ranks or stages unlock together.
 template <class Row>
 void AppendUnlocked(std::string& list, const Row& row, std::int64_t (*bonus)(const Row&, int), int ranks, int convert) {
+  std::vector<PropShowProperty> all;
   for (int rank = 1; rank <= ranks; ++rank)
     if (const auto* one = GetMetaData<StdUnlockFightprop>(bonus(row, rank)))
-      AppendBonuses(list, GetPropertys(std::array{one->propid1, one->param11, one->param12, one->param13},
-                                       GetMetaData<StdFightConvert>(convert)));
+      MergeProperty(GetPropertys(std::array{one->propid1, one->param11, one->param12, one->param13},
+                                 GetMetaData<StdFightConvert>(convert)),
+                    all);
+  AppendBonuses(list, all);
 }
 
 std::string Coloured(const std::string& list) { return list.empty() ? list : "[D4CE1F]" + list + "[-]"; }
@@ -95,12 +99,12 @@ std::string OnlyFor(const StdEquip& equip) {
   for (int i = 1; i <= 5; ++i)
     if (const auto* vehicle = GetMetaData<StdVehicle>(equip.GetIntProperty("extra_vehicleid_" + std::to_string(i))))
       AppendAnd(vehicles, L(vehicle->name));
-  return vehicles.empty() ? vehicles : Format(L("ID_OnlyFor"), vehicles);
+  if (!vehicles.empty()) return Format(L("ID_OnlyFor"), vehicles);
+  return equip.VehicleType1 ? Format(L("ID_OnlyForClass"), UICommonUtil::GetVehicleTypeName(equip.VehicleType1)) : "";
 }
 
 std::string DescribeProperties(const StdItem& item) {
   using namespace PROTO_ITEMPACK;
-  if (item.tips_special.empty()) return {};
   if (TurnsInto(&item, ItemType_Equip)) return DescribeRow<StdEquip>(item.item_to_param2);
   if (TurnsInto(&item, ItemType_Member)) return DescribeRow<StdMember>(item.item_to_param2);
   if (TurnsInto(&item, ItemType_Painting)) return DescribeRow<StdPaint>(item.item_to_param2);

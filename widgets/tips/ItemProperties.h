@@ -9,4 +9,4 @@ struct StdItem;
 // the crew and titles. Empty for all others.
 std::string DescribeProperties(const StdItem& item);
 
-std::string OnlyFor(const StdEquip& equip);  // "Warden only"; empty when vehicles of all names may carry it
+std::string OnlyFor(const StdEquip& equip);  // "Only for Warden", or for a class; empty when all vehicles may carry it

@@ -24,7 +24,10 @@ void OtherTipUILogic::ShowUI(const Param& param) {
   UIHelper::UpdateLabel(mDescLabel, data->Desc);
   UIHelper::UpdateLabel(mUnlockLabel, data->UnlockDes);
   UIHelper::UpdateLabel(mRankLabel, std::to_string(data->rankLev));
-  UIHelper::UpdateTexture(mWeaponIcon, data->Tex);
+  if (data->Tex || data->Icon.empty())
+    UIHelper::UpdateTexture(mWeaponIcon, data->Tex);
+  else
+    UIHelper::UpdateTexture(mWeaponIcon, data->Icon);
   UpdateSprite(mWeaponIconBG, isEquip ? Format("weapon_quality_{0}", std::max(data->rankLev, 1)) : "tp_jinengkuang");
   Open(data->Owner, data->mType);
 }

@@ -65,6 +65,7 @@ struct OtherTipData {
 
   Ref<engine::Node> Owner;
   std::shared_ptr<const engine::Texture> Tex;
+  std::string Icon{};  // path of a picture that is used without a texture
   std::string Name, Desc, UnlockDes;
   int rankLev;
   TipSubType mSubType;

@@ -2,6 +2,7 @@
 
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Vehicles.h"
+#include "rules/economy/ItemClass.h"
 #include "tables/rows_item.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
@@ -20,7 +21,8 @@ void BigImgPanelUI::ShowUI(const StdItem& item, VoidFunctionCallback closed) {
   mBigImgTime = kShown;
   OnCloseCallback = std::move(closed);
   Picture("IconTexture", GamePathHelper::GetIconPath(item.item_icon));
-  const std::string kind = item.warship_type > 0 ? UICommonUtil::GetVehicleSpriteName(item.warship_type) : "";
+  const int type = VehicleClassOf(item);
+  const std::string kind = type > 0 ? UICommonUtil::GetVehicleSpriteName(type) : "";
   Shown("VehicleType", !kind.empty());
   if (!kind.empty()) Look("VehicleType", kind);
   Text("Name", L(item.item_name));

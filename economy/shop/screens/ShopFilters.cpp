@@ -1,6 +1,7 @@
 #include "economy/shop/screens/ShopFilters.h"
 
 #include "base/Format.h"
+#include "rules/economy/ItemClass.h"
 #include "rules/economy/ItemKind.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -22,36 +23,38 @@ struct Filter {
   std::int32_t number;
   const char* text;
   int kind;
-  std::int32_t StdItem::*column = nullptr;  // null: all items of the kind
-  Range ranges[3] = {};                     // values of the column that are kept
+  int (*value)(const StdItem& item) = nullptr;  // null: all items of the kind
+  Range ranges[3] = {};                         // values that are kept
 };
+
+int QualityOf(const StdItem& item) { return item.item_quality; }
 
 constexpr Filter kFilters[] = {
     {1, "ID_Stuff", kMaterials},
-    {11, "ID_Shop_WhiteMaterials", kMaterials, &StdItem::item_quality, {{1, 1}}},
-    {12, "ID_Shop_GreenMaterials", kMaterials, &StdItem::item_quality, {{2, 2}}},
-    {13, "ID_Shop_BullMaterials", kMaterials, &StdItem::item_quality, {{3, 3}}},
-    {14, "ID_Shop_PurpleMaterials", kMaterials, &StdItem::item_quality, {{4, 4}}},
-    {15, "ID_Shop_OrangeMaterials", kMaterials, &StdItem::item_quality, {{5, 5}}},
+    {11, "ID_Shop_WhiteMaterials", kMaterials, &QualityOf, {{1, 1}}},
+    {12, "ID_Shop_GreenMaterials", kMaterials, &QualityOf, {{2, 2}}},
+    {13, "ID_Shop_BullMaterials", kMaterials, &QualityOf, {{3, 3}}},
+    {14, "ID_Shop_PurpleMaterials", kMaterials, &QualityOf, {{4, 4}}},
+    {15, "ID_Shop_OrangeMaterials", kMaterials, &QualityOf, {{5, 5}}},
     {2, "ID_Vehicle", ItemType_Vehicle},
-    {21, "ID_Razi", ItemType_Vehicle, &StdItem::warship_type, {{1, 1}}},
-    {22, "ID_Vavova", ItemType_Vehicle, &StdItem::warship_type, {{3, 3}}},
-    {23, "ID_Helicopter", ItemType_Vehicle, &StdItem::warship_type, {{2, 2}}},
+    {21, "ID_Razi", ItemType_Vehicle, &VehicleClassOf, {{1, 1}}},
+    {22, "ID_Vavova", ItemType_Vehicle, &VehicleClassOf, {{3, 3}}},
+    {23, "ID_Helicopter", ItemType_Vehicle, &VehicleClassOf, {{2, 2}}},
     {3, "ID_Equip", ItemType_Equip},
-    {31, "ID_Weapon", ItemType_Equip, &StdItem::weapon_type, {{1, 6}, {12, 13}, {900, 901}}},
-    {311, "ID_Artillery", ItemType_Equip, &StdItem::weapon_type, {{1, 1}}},
-    {312, "ID_Missile", ItemType_Equip, &StdItem::weapon_type, {{4, 4}}},
-    {313, "ID_Rocket", ItemType_Equip, &StdItem::weapon_type, {{5, 5}}},
-    {314, "ID_Machine", ItemType_Equip, &StdItem::weapon_type, {{3, 3}}},
-    {315, "ID_Cannon", ItemType_Equip, &StdItem::weapon_type, {{2, 2}}},
-    {316, "ID_Mine", ItemType_Equip, &StdItem::weapon_type, {{6, 6}}},
-    {32, "ID_Shop_Armoured", ItemType_Equip, &StdItem::weapon_type, {{7, 10}, {100, 100}}},
-    {33, "ID_Ammunition", ItemType_Equip, &StdItem::weapon_type, {{11, 11}}},
-    {34, "ID_AdPart_The_title", ItemType_Equip, &StdItem::weapon_type, {{1001, 1004}}},
+    {31, "ID_Weapon", ItemType_Equip, &WeaponKindOf, {{1, 6}, {12, 13}, {900, 901}}},
+    {311, "ID_Artillery", ItemType_Equip, &WeaponKindOf, {{1, 1}}},
+    {312, "ID_Missile", ItemType_Equip, &WeaponKindOf, {{4, 4}}},
+    {313, "ID_Rocket", ItemType_Equip, &WeaponKindOf, {{5, 5}}},
+    {314, "ID_Machine", ItemType_Equip, &WeaponKindOf, {{3, 3}}},
+    {315, "ID_Cannon", ItemType_Equip, &WeaponKindOf, {{2, 2}}},
+    {316, "ID_Mine", ItemType_Equip, &WeaponKindOf, {{6, 6}}},
+    {32, "ID_Shop_Armoured", ItemType_Equip, &WeaponKindOf, {{7, 10}, {100, 100}}},
+    {33, "ID_Ammunition", ItemType_Equip, &WeaponKindOf, {{11, 11}}},
+    {34, "ID_AdPart_The_title", ItemType_Equip, &WeaponKindOf, {{1001, 1004}}},
     {4, "ID_Member", ItemType_Member},
-    {41, "ID_Shop_RaziMember", ItemType_Member, &StdItem::warship_type, {{1, 1}}},
-    {42, "ID_Shop_VavovaMember", ItemType_Member, &StdItem::warship_type, {{3, 3}}},
-    {43, "ID_Shop_HelicopterMember", ItemType_Member, &StdItem::warship_type, {{2, 2}}},
+    {41, "ID_Shop_RaziMember", ItemType_Member, &VehicleClassOf, {{1, 1}}},
+    {42, "ID_Shop_VavovaMember", ItemType_Member, &VehicleClassOf, {{3, 3}}},
+    {43, "ID_Shop_HelicopterMember", ItemType_Member, &VehicleClassOf, {{2, 2}}},
 };
 
 const Filter* Find(std::int32_t number) {
@@ -76,7 +79,8 @@ bool ShopFilters::Keeps(std::int32_t filter, const StdShopCommonItem& goods, con
   if (!found) return false;
   const bool isKind =
       found->kind == kMaterials ? IsOfType(&item, EStdItemType::Material) : TurnsInto(&item, ItemType(found->kind));
-  return isKind && (!found->column || std::ranges::any_of(found->ranges, [&](const Range& range) {
-           return item.*found->column >= range.first && item.*found->column <= range.last;
-         }));
+  if (!isKind || !found->value) return isKind;
+  const int value = found->value(item);
+  return std::ranges::any_of(found->ranges,
+                             [value](const Range& range) { return value >= range.first && value <= range.last; });
 }

@@ -2,6 +2,8 @@
 
 #include "net/session/NetSubsystem.h"
 #include "state/garage/items/ItemPackMessages.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 using namespace PROTO_VEHICLE;
 using AdvanceParts::Work;
@@ -39,6 +41,20 @@ void AdPartRefineSelectUILogic::Roll() {
 }
 void AdPartRefineSelectUILogic::Keep(std::uint32_t index) {
   NetSubsystem::Send(TCM_ADVENCEPART_REFINE_CHOOSE{.AdvencePartID = Owner(), .Index = index});
+}
+
+void AdPartRefineSelectUILogic::SwitchLock(const AdvanceParts::Part& part, Work work, int place) {
+  if (place >= int(part.BaseAttribute.size())) return;
+  const AdvanceParts::PartAttribute& attribute = part.BaseAttribute[std::size_t(place)];
+  const bool refine = work == Work::Refine;
+  const std::uint32_t kind = refine ? 2 : 1;
+  if (AdvanceParts::IsLocked(attribute, work))
+    return NetSubsystem::Send(
+        TCM_ADVENCEPART_UNLOCK{.Id = kind, .PartID = part.AdvencePartID, .AttributeSlotId = attribute.indexID});
+  if (AdvanceParts::LocksOf(part, work) + 1 >= int(part.BaseAttribute.size()))
+    return UIHelper::ShowToast({.mDesc = L(refine ? "ID_AdPartTipsWhenRefine" : "ID_AdPartTipsWhenRemould")});
+  NetSubsystem::Send(
+      TCM_ADVENCEPART_LOCK{.Id = kind, .PartID = part.AdvencePartID, .AttributeSlotId = attribute.indexID});
 }
 
 void AdPartRefineSelectUILogic::ShowRefined() {

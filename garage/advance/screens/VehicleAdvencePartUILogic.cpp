@@ -9,8 +9,10 @@
 #include "tables/rows_equip.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/tabs/TabNote.h"
 #include "widgets/UIHelper.h"
 #include "widgets/attributes/ColourGuard.h"
+#include "widgets/growth/Risen.h"
 
 #include <algorithm>
 
@@ -55,7 +57,7 @@ void VehicleAdvencePartUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<AdvancePartParam>()) mShown = *shown;
   mCurAdPartData = {};
   Screen::ShowUI(param);
-  Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdvencePartUILogic::OnUpdated);
+  Listen(AdvencePartEvents::Ins().OnReceiveUpdateAdvencePartEquip, &VehicleAdvencePartUILogic::ReloadDatas);
   Listen(ItemPackEvents::Ins().changed, &VehicleAdvencePartUILogic::ReloadDatas);
 }
 
@@ -75,10 +77,12 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
   if (!own) HandleType = Work::RankUp;
   const bool rises = HandleType == Work::RankUp;
   UpdateLabel("RankLabel", Format(L("ID_AdPartRankOf"), mCurAdPartData.Rank, row->rank_max));
+  ShowRisen(Find<engine::Node>("Risen"), mCurAdPartData.AdvencePartID, {int(mCurAdPartData.Rank)});
   mAttrList.Show(mCurAdPartData.AdvencePartID,
                  AttributesOf(mCurAdPartData, rises ? std::nullopt : std::optional(HandleType)));
   mActAttrlist.Show(AdvanceParts::Suits(*row), [this, row](ActivationAttributeItem& cell, const AttributeSuit& suit) {
-    cell.Init(suit, AdvanceParts::PlacesAt(*row, row->rank_max), AdvanceParts::IsActive(suit, mCurAdPartData));
+    cell.Init(suit, AdvanceParts::PlacesAt(*row, row->rank_max), AdvanceParts::IsActive(suit, mCurAdPartData),
+              mCurAdPartData.AdvencePartID);
   });
   UpdateActive("ADPartChangeButton", spare);
   UpdateActive("Tabs", own);
@@ -95,19 +99,15 @@ void VehicleAdvencePartUILogic::ShowWays() {
   for (const auto& handle : kHandles) {
     UpdateEnabled(Find<engine::Button>(handle.button), handle.work != HandleType);
     UpdateActive(handle.ways, handle.work == HandleType);
+    if (handle.work == HandleType) UIHelper::ShowTabNote(Find<engine::Label>("TabNote"), handle.text);
   }
+  const AdvencePartManager& parts = AdvencePartManager::Ins();
+  const int rank = mShown.vehicle->CurRank;
+  UpdateActive("RankUpRed", mShown.IsOwn() && parts.CanRaise(*mShown.slot, rank));
+  UpdateActive("ChangeRed", mShown.IsOwn() && parts.HasBetter(*mShown.slot, rank));
   UpdateActive("ProtectOn", RemouldSelect_B);
   UpdateLabel("QualitySeting", ColourGuard::Caption());
   UpdateLabel("WishButton", Format(L("ID_AdPartWish"), UICommonUtil::GetChineseColorByInt(mCurRefineSelectType)));
-}
-
-// Shows a toast once a new rank has arrived.
-void VehicleAdvencePartUILogic::OnUpdated() {
-  const AdvanceParts::Part before = mCurAdPartData;
-  ReloadDatas();
-  const auto* row = GetMetaData<StdEquip>(mCurAdPartData.AdvencePartStdID);
-  if (row && before.AdvencePartID == mCurAdPartData.AdvencePartID && before.Rank < mCurAdPartData.Rank)
-    UIHelper::ShowToast({.mDesc = Format(L("ID_HasRank"), L(row->name), mCurAdPartData.Rank)});
 }
 
 // ---- options
@@ -130,17 +130,7 @@ void VehicleAdvencePartUILogic::OnGuard() {
 }
 
 void VehicleAdvencePartUILogic::OnLockHandle(int place) {
-  if (place >= int(mCurAdPartData.BaseAttribute.size())) return;
-  const AdvanceParts::PartAttribute& attribute = mCurAdPartData.BaseAttribute[std::size_t(place)];
-  const bool refine = HandleType == Work::Refine;
-  const std::uint32_t kind = refine ? 2 : 1;
-  if (AdvanceParts::IsLocked(attribute, HandleType))
-    return NetSubsystem::Send(TCM_ADVENCEPART_UNLOCK{
-        .Id = kind, .PartID = mCurAdPartData.AdvencePartID, .AttributeSlotId = attribute.indexID});
-  if (AdvanceParts::LocksOf(mCurAdPartData, HandleType) + 1 >= int(mCurAdPartData.BaseAttribute.size()))
-    return UIHelper::ShowToast({.mDesc = L(refine ? "ID_AdPartTipsWhenRefine" : "ID_AdPartTipsWhenRemould")});
-  NetSubsystem::Send(
-      TCM_ADVENCEPART_LOCK{.Id = kind, .PartID = mCurAdPartData.AdvencePartID, .AttributeSlotId = attribute.indexID});
+  AdPartRefineSelectUILogic::SwitchLock(mCurAdPartData, HandleType, place);
 }
 
 // Asks before gold is spent, and before good attributes or the results of ten refinings are lost.

@@ -18,7 +18,6 @@ private:
   Work WorkNow() const { return HandleType == Work::Remould && RemouldSelect_B ? Work::ProtectedRemould : HandleType; }
   void Select(Work handle);
   void ShowWays();
-  void OnUpdated();
   void OnLockHandle(int place);
   void OnPaid();
   void SendToHandle();

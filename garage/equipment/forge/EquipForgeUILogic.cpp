@@ -8,6 +8,7 @@
 #include "tables/rows_equip.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/tabs/TabNote.h"
 #include "widgets/UIHelper.h"
 #include "widgets/attributes/ColourGuard.h"
 
@@ -76,7 +77,7 @@ void EquipForgeUILogic::ReloadDatas() {
   });
   mActivations.Show(EquipForging::Suits(*equip),
                     [equip = *equip](ActivationAttributeItem& cell, const AttributeSuit& suit) {
-                      cell.Init(suit, EquipForging::Places(equip), EquipForging::IsActive(suit, equip));
+                      cell.Init(suit, EquipForging::Places(equip), EquipForging::IsActive(suit, equip), equip.EquipID);
                     });
   const auto* place = EquipForging::PlaceOf(*equip, mShown.place);
   ShowWays(place != nullptr);
@@ -97,6 +98,10 @@ void EquipForgeUILogic::ShowWays(bool open) {
   UpdateActive("Ways", open);
   UpdateEnabled(Find<engine::Button>("ADPartRankUpBtn"), !changes);
   UpdateEnabled(Find<engine::Button>("ADPartRemouldBtn"), changes);
+  UIHelper::ShowTabNote(Find<engine::Label>("TabNote"), !open             ? ""
+                                                        : !changes        ? "ID_ForgeSlot"
+                                                        : RemouldSelect_B ? "ID_ForgeKeepColour"
+                                                                          : "ID_ChangeSlot");
   UpdateActive("ProtectButton", changes);
   UpdateActive("ProtectOn", RemouldSelect_B);
   UpdateActive("ChangeCountButton", !changes);

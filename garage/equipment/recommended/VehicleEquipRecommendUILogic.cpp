@@ -24,6 +24,7 @@ void EquipRecommendProfile::LoadUI() {
 void EquipRecommendProfile::Show(const StdEquipRecom* row, int index) {
   mTData = row;
   Text("BigNumType", std::to_string(index + 1));
+  Look("RankTexture", Format("recommend_tp{0}", std::min(index, 3) + 1));
   Text("PropertyTipsLabel", L(row->RecomDesc));
   const float share = float(row->HoldRate) / 10000;
   Shown("HoldRate", row->HoldRate > 0);

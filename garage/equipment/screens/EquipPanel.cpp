@@ -23,6 +23,7 @@
 class EquipForgeUILogic;
 class EquipRemouldUILogic;
 class EquipSkillHandleUILogic;
+class EquipSkillViewUILogic;
 class EquipcomparisonUILogic;
 
 using namespace PROTO_VEHICLE;
@@ -117,8 +118,10 @@ void EquipPanel::OnSelectSkill(const EquipSkills::Place& place) {
                              .Rule = SkillUIHelper::GetSkillDes(row, int(skill->EquipSkillLevel))});
     return;
   }
-  if (!place.IsOpen(mCurEquipData))
+  if (!place.IsOpen(mCurEquipData)) {
+    UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, mCurEquipData);  // which skills it may get
     return UIHelper::ShowToast({.mDesc = Format(L("ID_EquipSkillSlotUnlockTip"), place.rank, place.level)});
+  }
   UISubsystem::PushUIPlugin<EquipSkillHandleUILogic>(nullptr, EquipPlaceParam{mCurEquipData.EquipID, place.number});
 }
 

@@ -11,6 +11,7 @@
 void EquipRemouldUILogic::LoadResource() {
   GrowthPanel::LoadResource();
   ClosesWith("Mask");
+  need("Effects", mEffects);
 }
 
 void EquipRemouldUILogic::ShowUI(const Param& param) {
@@ -37,6 +38,7 @@ void EquipRemouldUILogic::ReloadDatas() {
     next.EquipStdID = version->kind;
     next.Rank = next.Level = 1;
   }
+  mEffects->Show(next, EquipEffects::Which::OfItsKind);
   ShowGrowth({.title = LParsed(row->name),
               .now = VersionOf(*equip),
               .next = version ? std::optional(VersionOf(next)) : std::nullopt,

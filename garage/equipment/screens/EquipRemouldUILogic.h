@@ -2,6 +2,7 @@
 
 #include "garage/equipment/screens/EquipStages.h"
 #include "state/garage/equipment/VehicleEquipParam.h"
+#include "widgets/attributes/EquipEffects.h"
 #include "widgets/growth/ReadingTime.h"
 
 // Converts a fully upgraded weapon to its next version. This can't be undone, so the button is disabled for some
@@ -19,4 +20,5 @@ private:
   VehicleEquipParam mShown;
   std::uint32_t mKind = 0;  // the weapon's kind when the screen opened
   ReadingTime mReadingTime;
+  std::shared_ptr<EquipEffects> mEffects;  // of the next version
 };

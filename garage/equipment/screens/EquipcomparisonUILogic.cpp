@@ -1,13 +1,25 @@
 #include "garage/equipment/screens/EquipcomparisonUILogic.h"
 
 #include "rules/garage/EquipRules.h"
+#include "rules/garage/EquipSkills.h"
 #include "tables/rows_equip.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
+
+class EquipSkillViewUILogic;
 
 void EquipcomparisonUILogic::LoadResource() {
   GrowthPanel::LoadResource();
   ClosesWith("Mask");
+  need("Effects", mEffects);
+  need("SkillsButton").click({*this, [this](const Ref<engine::Node>&) {
+                                UISubsystem::PushUIPlugin<EquipSkillViewUILogic>(nullptr, mNext);
+                              }});
+  need("HelpBtn").click({*this, [](const Ref<engine::Node>&) {
+                           UIHelper::ShowRuleDes({.Title = L("ID_EquipSkill"), .Rule = L("ID_StdEquipSkillhelp")});
+                         }});
   need("CurrLevButton").click({*this, [this](const Ref<engine::Node>&) { MyReloadDatas(false); }});
   need("FullLevButton").click({*this, [this](const Ref<engine::Node>&) { MyReloadDatas(true); }});
 }
@@ -33,6 +45,9 @@ void EquipcomparisonUILogic::ReloadDatas() {
   next.EquipStdID = version->kind;
   next.Rank = mFull ? std::uint32_t(row->rank_max) : 1;
   next.Level = mFull ? std::uint32_t(TopLevel(*row, row->rank_max)) : 1;
+  mNext = next;
+  UpdateActive("SkillsButton", !EquipSkills::PlacesOf(next).empty());
+  mEffects->Show(next, EquipEffects::Which::OfItsKind);
   ShowGrowth({.title = LParsed(row->name),
               .now = VersionOf(*equip),
               .next = VersionOf(next),

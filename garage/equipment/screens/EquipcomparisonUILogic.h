@@ -2,6 +2,7 @@
 
 #include "garage/equipment/screens/EquipStages.h"
 #include "state/garage/equipment/VehicleEquipParam.h"
+#include "widgets/attributes/EquipEffects.h"
 
 // The next version of a weapon: at its first level, or at its highest.
 class EquipcomparisonUILogic : public EquipStages {
@@ -16,4 +17,6 @@ private:
 
   VehicleEquipParam mShown;
   bool mFull = false;
+  PROTO_VEHICLE::stEquip mNext;
+  std::shared_ptr<EquipEffects> mEffects;  // of the next version
 };

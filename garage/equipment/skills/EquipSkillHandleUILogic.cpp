@@ -10,6 +10,7 @@
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/tabs/TabNote.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
@@ -20,12 +21,14 @@ using namespace PROTO_VEHICLE;
 
 namespace {
 
-constexpr struct {
+struct Tab {
   EquipSkills::Work work;
   const char *button, *text;
-} kTabs[] = {{EquipSkills::Work::Raise, "LevBtn", "ID_Levelup"},
-             {EquipSkills::Work::Change, "RefreshBtn", "ID_EquipSkillRemould"},
-             {EquipSkills::Work::TakeOver, "InheritBtn", "ID_Inherit"}};
+};
+constexpr Tab kTabs[] = {{EquipSkills::Work::Raise, "LevBtn", "ID_Levelup"},
+                         {EquipSkills::Work::Change, "RefreshBtn", "ID_EquipSkillRemould"},
+                         {EquipSkills::Work::TakeOver, "InheritBtn", "ID_Inherit"}};
+const Tab& TabOf(EquipSkills::Work work) { return *std::ranges::find(kTabs, work, &Tab::work); }
 
 }  // namespace
 
@@ -75,8 +78,7 @@ void EquipSkillHandleUILogic::ReloadDatas() {
   if (full) return;
   if (!science) return mCost->Show(EquipSkills::PriceOfWork(*equip, *place, Work::Open), L("ID_EquipSkillDraw"));
   const Work work = mCurEstate == Work::Change && mKeepsLevel ? Work::ProtectedChange : mCurEstate;
-  mCost->Show(EquipSkills::PriceOfWork(*equip, *place, work),
-              L(std::ranges::find(kTabs, mCurEstate, [](const auto& tab) { return tab.work; })->text), Blocked());
+  mCost->Show(EquipSkills::PriceOfWork(*equip, *place, work), L(TabOf(mCurEstate).text), Blocked());
 }
 
 void EquipSkillHandleUILogic::ShowWays(bool learnt) {
@@ -84,6 +86,10 @@ void EquipSkillHandleUILogic::ShowWays(bool learnt) {
   UpdateActive("Tabs", learnt);
   UpdateActive("InheritBtn", FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::SkillInherit)));
   for (const auto& tab : kTabs) UpdateEnabled(Find<engine::Button>(tab.button), tab.work != mCurEstate);
+  const bool keeps = mCurEstate == Work::Change && mKeepsLevel;
+  UIHelper::ShowTabNote(Find<engine::Label>("TabNote"), !learnt ? ""
+                                                        : keeps ? "ID_EquipSkillKeepLevel"
+                                                                : TabOf(mCurEstate).text);
   UpdateActive("ProtectButton", learnt && mCurEstate == Work::Change);
   UpdateActive("ProtectOn", mKeepsLevel);
   UpdateActive("AddEquip", learnt && mCurEstate == Work::TakeOver);

@@ -34,6 +34,8 @@ void EquipItem::Init(const StoredEquip& equip) {
   Look("EquipQuality", UICommonUtil::GetShopQuality(stars));
   Picture("EquipIcon", GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(row)));
   Text("EquipName", LParsed(row.name));
+  Shown("VehicleType", row.VehicleType1 > 0);
+  Look("VehicleType", UICommonUtil::GetVehicleType(row.VehicleType1));
   Text("StarLabel", Format("{0}★", stars));
   Look("RankSprite", Format("tp_denji_{0}", equip.Rank()));
   Text("EquipLevel", part ? "" : Format(L("ID_Lv"), equip.Level()));

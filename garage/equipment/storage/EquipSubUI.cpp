@@ -34,8 +34,12 @@ constexpr struct {
               {int(Equipment_Artillery), int(Equipment_Artillery), "ID_EquipSlotName_19"},
               {int(Equipment_ArmorFront), int(Equipment_ArmorBack), "ID_ExtraArmour"},
               {int(Equipment_Bullet), int(Equipment_Bullet), "ID_Ammunition"},
-              {int(Equipment_FireControlSystem), int(Equipment_TrackTransducer), "ID_Instruments"},
-              {int(Equipment_ExtraPart1), int(Equipment_ExtraPart4), "ID_AdPart_The_title"}};
+              {int(Equipment_FireControlSystem), int(Equipment_FireControlSystem), "ID_Equip_20900"},
+              {int(Equipment_TrackTransducer), int(Equipment_TrackTransducer), "ID_Equip_20901"},
+              {int(Equipment_ExtraPart1), int(Equipment_ExtraPart1), "ID_Advance_Bracing"},
+              {int(Equipment_ExtraPart2), int(Equipment_ExtraPart2), "ID_Advance_Gearbox"},
+              {int(Equipment_ExtraPart3), int(Equipment_ExtraPart3), "ID_Advance_Optics"},
+              {int(Equipment_ExtraPart4), int(Equipment_ExtraPart4), "ID_Advance_Loader"}};
 
 constexpr std::pair<const char*, EVehicleType> kClasses[] = {
     {"FilterAllButton", EVehicleType::Vehicle_Depot},

@@ -119,6 +119,8 @@ void PaintMainNewUILogic::LoadResource() {
 
 void PaintMainNewUILogic::ShowUI(const Param& param) {
   FunctionUnlockManager::OpenFunction(FunctionType::Paint);
+  if (!SettingDatas::Ins().UsedCustomSetting(SettingDatas::Type_Coat_Seen))
+    DepotStageEvent::SendCustonSetting({{.Id = SettingDatas::Type_Coat_Seen, .nValue = 1}});
   if (!mVehicle) mVehicle = SelectedVehicle::Ins().Get();
   DepotVehicleDatas::Ins().CreateDepotVehicle(mVehicle);
   mCurSelectedPaint.clear();

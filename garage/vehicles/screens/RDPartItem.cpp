@@ -13,7 +13,10 @@ void RDPartItem::Init(const AVehicle& vehicle, std::size_t place) {
   const VehicleBasePart& part = vehicle.BasePartList[place];
   SetActive(part.ProtoBasePart != nullptr);
   if (!part.ProtoBasePart) return;
-  const int rank = vehicle.SharedSetup ? vehicle.CurRank : part.CurPartRank;
+  int rank = part.CurPartRank;
+  if (vehicle.SharedSetup)
+    for (const auto& one : vehicle.SharedSetup->All<PROTO_VEHICLE::stBasePart>())
+      if (one.PartStdID == std::uint32_t(part.ProtoBasePart->id)) rank = int(one.Rank);
   UpdateLabel("PartName", L(part.ProtoBasePart->name));
   UpdateTexture("PartIcon", GamePathHelper::GetIconPath(Format("{0}{1}", part.ProtoBasePart->icon, std::max(rank, 1))));
   UpdateActive("RankSprite", rank > 0);

@@ -8,6 +8,9 @@
 #include "state/garage/vehicles/VehicleProperties.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/vehicles/VehicleSigns.h"
+
+#include <algorithm>
 
 class VehicleUpgradeUILogic;
 
@@ -40,6 +43,8 @@ void VehiclePropertyUILogic::ReloadDatas() {
   UpdateLabel("VehicleName", L(row.name));
   UpdateLabel("GradeLabel", GameUtil::Localized(vehicle->GradeScore()));
   UpdateSprite("VehicleTypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
+  UpdateSprite("RankLevSprite", Format("tp_denji_{0}", std::max(vehicle->CurRank, 1)));
+  VehicleSigns(mRoot).Show(std::uint32_t(vehicle->Id()));
   const Improvement improvement = ImprovementOf(*vehicle);
   UpdateActive("UpgradeObj", improvement != Improvement::None);
   UpdateSprite("UpgradeObj", SpriteOf(improvement));

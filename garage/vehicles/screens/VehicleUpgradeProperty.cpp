@@ -12,6 +12,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/skills/SkillUIHelper.h"
+#include "widgets/vehicles/VehicleSigns.h"
 
 #include <algorithm>
 #include <utility>
@@ -56,6 +57,7 @@ void VehicleUpgradeProperty::Init(VehicleDatas::Vehicle vehicle, At at) {
   const VehicleSetup next = !grows ? now : at == At::Next ? vehicle->Setup(risen) : Raised(*vehicle, risen);
   UpdateLabel("VehicleName", L(row.name));
   UpdateSprite("RankLevSprite", Format("tp_denji_{0}", rank));
+  VehicleSigns(RootObj).Show(std::uint32_t(vehicle->Id()));
   UpdateLabel("GradeLabel", GameUtil::Localized(VehicleScore(now)));
   const auto radar = VehiclePropertyManager::GetRadarParam(next);
   Find<engine::UIGraphics>("Graphics")->PointValues.assign(radar.begin(), radar.end());

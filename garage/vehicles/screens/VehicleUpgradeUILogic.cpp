@@ -11,6 +11,7 @@
 #include "lobby/showroom/SceneWall.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_MEMBER.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
@@ -29,7 +30,9 @@
 #include "ui/ChoiceCell.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
 #include "widgets/growth/VehiclePanels.h"
@@ -381,6 +384,7 @@ void VehicleUpgradeUILogic::AskToBuy() {
 }
 
 void VehicleUpgradeUILogic::BeginPreview(Preview what) {
+  if (what != Preview::None) SoundReplace::PlayUISound("点击进阶");
   PopAllUI();
   AimAt(nullptr);
   mPreview = what;
@@ -408,6 +412,7 @@ void VehicleUpgradeUILogic::LeavePreview() {
 void VehicleUpgradeUILogic::OnStartUpgrage() {
   const AVehicle& vehicle = *m_CurAvehicle;
   const auto id = std::uint32_t(vehicle.Id());
+  SoundReplace::PlayUISound("点击进阶");
   if (vehicle.IsOwn())
     return NetSubsystem::Send(TCM_VEHICLE_RANKUP{.VehicleStdID = id, .OneKey = mPreview == Preview::WithParts});
   NetSubsystem::Send(TCM_VEHICLE_UNLOCK{.VehicleStdID = id});
@@ -425,8 +430,10 @@ void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
   if (update.reason == UPDATE_BATTLELIST)
     UIHelper::ShowToast(
         {.mDesc = Format(L(m_CurAvehicle->IsBattleList() ? "ID_GoesIntoBattle" : "ID_StaysAtHome"), name)});
-  else if (mPreview != Preview::None)
+  else if (mPreview != Preview::None) {
     Celebrate(Format(L(update.rank > 1 ? "ID_HasRank" : "ID_IsYoursNow"), name, update.rank));
+    UpdateLabel("RankBesides", OpenedBy(update));
+  }
   if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle())
     hall->SetVehicleEquipStateWhenRecyle(update.rank);
   UICommonUtil::SetRadarData(*m_CurAvehicle);
@@ -434,13 +441,27 @@ void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
   ReloadDatas();
 }
 
-void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides) {
+// "Unlocked: machine gun and mines"
+std::string VehicleUpgradeUILogic::OpenedBy(const VehicleUpdate& update) const {
+  std::string slots;
+  for (const auto& list : {m_CurAvehicle->EquipList(), m_CurAvehicle->AdPartList()})
+    for (const StdEquipSlot* slot : list)
+      if (update.rankBefore > 0 && slot->unlock_rank > update.rankBefore && slot->unlock_rank <= update.rank)
+        AppendAnd(slots, L(slot->Slotname));
+  return slots.empty() ? slots : Format(L("ID_RankUnlocksSlots"), slots);
+}
+
+void VehicleUpgradeUILogic::CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides,
+                                         const std::string& effect) {
   EndCelebration();
   m_CurAvehicle = vehicle;
   DepotVehicleDatas::Ins().CreateDepotVehicle(vehicle);
   BeginPreview(Preview::None);
   Celebrate(Format(L("ID_IsYoursNow"), L(vehicle->VehicleData()->name)));
   UpdateLabel("RankBesides", besides);
+  if (!effect.empty())
+    mSuccess = std::make_unique<UIParticleAnimator>(GamePathHelper::GetUIParticlesPath(effect),
+                                                    Find<engine::Node>("VehicleRankEffect"));
 }
 
 // The hall stays dark while lamps rise around the vehicle, and the camera turns around it once. A tap ends this.
@@ -454,6 +475,7 @@ void VehicleUpgradeUILogic::Celebrate(const std::string& praise) {
   UpdateLabel("RankSucess", praise);
   UpdateLabel("RankBesides", "");
   SoundReplace::PlayUISound("载具进阶旋转");
+  if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle()) hall->HideAmmunition(true);
   UICommonUtil::ControlDepotDizuo(true, &UICommonUtil::PLayVehicleRankParticle);
   if (const auto camera = HallCamera()) {
     camera->SetCameraAutoRotate(360, kRound, {}, false);
@@ -467,8 +489,10 @@ void VehicleUpgradeUILogic::Celebrate(const std::string& praise) {
 void VehicleUpgradeUILogic::EndCelebration() {
   if (!std::exchange(mCelebrates, 0)) return;
   UpdateActive("VehicleRankEffect", false);
+  mSuccess = nullptr;
   UpdateActive("Bottom", true);
   UICommonUtil::ControlDepotDizuo(false);
+  if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle()) hall->HideAmmunition(false);
   if (const auto camera = HallCamera()) {
     camera->ResetAutoRotateState();
     camera->ResetCamaraParam();  // the turn may have stopped halfway
@@ -487,6 +511,7 @@ void VehicleUpgradeUILogic::OnAddFightList() {
 
 void VehicleUpgradeUILogic::OnViewVehicle() {
   const bool view = UpdateActive("CanleViewButton", true);
+  if (view) SoundReplace::PlayUISound("点击观看模式");
   if (!view) UpdateActive("CanleViewButton", false);
   PopAllUI();
   for (const char* object : kAround) UpdateActive(object, !view);

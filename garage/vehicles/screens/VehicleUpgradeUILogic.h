@@ -13,6 +13,7 @@
 
 struct VehicleButton;
 class TitleUILogic;
+class UIParticleAnimator;
 class VehicleUpgradeEffectLogic;
 
 // The garage of one vehicle, over the hall: its values, parts and weapons, and its next rank. Panels of the features
@@ -37,7 +38,9 @@ public:
 
   void OnAddFightList();  // adds the vehicle to the battle list, or removes it
   // The player has just received this vehicle, perhaps with something else: shows it instead of the current one.
-  void CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides = {});
+  // `effect`: of data/ui/effects.txt.
+  void CelebrateNew(const VehicleDatas::Vehicle& vehicle, const std::string& besides = {},
+                    const std::string& effect = {});
   void OnViewVehicle();  // hides everything but the vehicle until the next tap
 
 private:
@@ -76,6 +79,7 @@ private:
   void OnCancleUpgrade();  // ends the preview; also called when the server has answered
   void LeavePreview();
   void Celebrate(const std::string& praise);
+  std::string OpenedBy(const VehicleUpdate& update) const;
   void EndCelebration();
   void OnVehicleUpdated(const VehicleUpdate& update);
   void OnVehicle(std::uint32_t id);  // the player has received this vehicle
@@ -83,6 +87,7 @@ private:
   VehicleDatas::Vehicle m_CurAvehicle;
   VehicleDatas::Vehicle mLookedAt;  // temporarily shown instead of m_CurAvehicle
   Preview mPreview = Preview::None;
+  std::unique_ptr<UIParticleAnimator> mSuccess;
   int mCelebrates = 0, mCelebrations = 0;        // number of the running celebration, or 0; number of all celebrations
   const StdEquipSlot* mCurSelectSlot = nullptr;  // the slot that the camera shows
   std::vector<Panel> mPanels;

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
+#include "rules/garage/VehicleWays.h"
 #include "state/garage/vehicles/VehicleRights.h"
 #include "tables/enums.h"
 #include "tables/rows_item.h"
@@ -17,10 +18,6 @@
 
 float AVehicleHelper::GetVehicleScore(int stdVehicleID, int rank) {
   return VehicleScore(FactorySetup(std::uint32_t(stdVehicleID), rank));
-}
-
-std::string AVehicleHelper::GetBgSpriteNameByVehicleRDType(int researchType) {
-  return researchType == 3 ? "vehicle_bg1_2" : researchType == 4 ? "vehicle_bg1_3" : "vehicle_bg1_1";
 }
 
 std::string AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(int type, int researchType) {
@@ -39,7 +36,8 @@ std::string AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int rank) {
 std::string AVehicleHelper::SecondOneBrings(const AVehicle& vehicle) {
   const StdVehicle& row = *vehicle.VehicleData();
   const auto* instead = GetMetaData<StdItem>(row.VehicleTransformID);
-  return vehicle.IsOwn() && instead
+  const bool again = WayOf(row) != VehicleWay::Researched;  // those come once
+  return vehicle.IsOwn() && instead && again
              ? Format(L("ID_RdVehicleGetTransformTips"), row.VehicleTransformNub, L(instead->item_name))
              : std::string();
 }
@@ -68,13 +66,4 @@ AVehicleHelper::Vehicles AVehicleHelper::FilterVehicleBySelectType(DepotVehicleS
            type != kTypes[std::size_t(kind)];
   });
   return SortVehicleByRank(std::move(list));
-}
-
-AVehicleHelper::Vehicles AVehicleHelper::FilterVehicleByVehicleScore(DepotVehicleSelectType kind, float min,
-                                                                     float max) {
-  Vehicles list = FilterVehicleBySelectType(kind);
-  if (min != 0 || max != 0)
-    std::erase_if(list,
-                  [&](const auto& vehicle) { return vehicle->GradeScore() < min || vehicle->GradeScore() > max; });
-  return list;
 }

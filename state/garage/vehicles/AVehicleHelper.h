@@ -23,17 +23,15 @@ using Vehicles = VehicleDatas::Vehicles;
 float GetVehicleScore(int stdVehicleID, int rank);  // with all parts at the same rank; one decimal
 
 // Names of sprites; empty if there is none. The research type is StdVehicle::have_type.
-std::string GetBgSpriteNameByVehicleRDType(int researchType);
 std::string GetBgSourceTypeNameByVehicleRDType(int type, int researchType);
 std::string GetVehicleQualitySpriteNameByqlev(int rank);
 
-// "A second one brings 3000 Silver"; empty if the player doesn't own the vehicle
+// "Another one brings 3000 silver"; empty unless the player owns the vehicle and can get it again
 std::string SecondOneBrings(const AVehicle& vehicle);
 
 // Higher ranks come first, then better scores, then vehicles that are unlocked earlier.
 Vehicles SortVehicleByRank(Vehicles list);
 // The sorted vehicles in the battle list; without `types`, of all types (EVehicleType).
 Vehicles FilterVehicleBySelectType(DepotVehicleSelectType kind, std::span<const EVehicleType> types = {});
-Vehicles FilterVehicleByVehicleScore(DepotVehicleSelectType kind, float min, float max);  // both 0: any score
 
 }  // namespace AVehicleHelper

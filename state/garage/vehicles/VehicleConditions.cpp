@@ -1,8 +1,10 @@
 #include "core/state/GlobalDatas.h"
+#include "rules/garage/Remoulding.h"
 #include "rules/garage/VehicleWays.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/garage/vehicles/VehicleRights.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/ids.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -13,14 +15,6 @@
 namespace {
 
 const StdVehicleSkill* ConversionRow(int vehicle) { return GetMetaData<StdVehicleSkill>(vehicle); }
-
-// The kind of conversion is in the row of the vehicle that results from it.
-enum Kind { kNone, kRecoined, kRemoulded };
-Kind KindOf(const StdVehicleSkill* row) {
-  const auto* target = row && row->LifteVehicleSkill ? ConversionRow(row->LifteVehicleSkill) : nullptr;
-  return target && (target->Vehicletype == kRecoined || target->Vehicletype == kRemoulded) ? Kind(target->Vehicletype)
-                                                                                           : kNone;
-}
 
 }  // namespace
 
@@ -83,9 +77,11 @@ bool AVehicle::VehicleISRemould() const {
   return row && row->LifteVehicleSkill && !VehicleDatas::Ins().IsOwnVehicleById(row->LifteVehicleSkill);
 }
 
+// The player's rank counts, too.
 bool AVehicle::ExpendEnough() const {
   const auto* row = ConversionRow(Id());
-  return !row || ItemManager::CanPay(PriceOf(row->Remouldformula));
+  return !row || (FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionOf(RemouldingOf(Id())))) &&
+                  ItemManager::CanPay(PriceOf(row->Remouldformula)));
 }
 
 bool AVehicle::IsRemouldVehicle() const {
@@ -99,11 +95,15 @@ std::string AVehicle::RemouldBtnName() const {
 }
 
 std::string AVehicle::GetCanRemouldTypeStr() const {
-  const Kind kind = KindOf(ConversionRow(Id()));
-  return kind == kRecoined ? L("ID_VehicleSkill_CanRecoin") : kind == kRemoulded ? L("ID_VehicleSkill_CanRemould") : "";
+  const Remoulding kind = RemouldingOf(Id());
+  return kind == Remoulding::Rebuilt     ? L("ID_VehicleSkill_CanRecoin")
+         : kind == Remoulding::Converted ? L("ID_VehicleSkill_CanRemould")
+                                         : "";
 }
 
 std::string AVehicle::GetRemouldSucessParticleName() const {
-  const Kind kind = KindOf(ConversionRow(Id()));
-  return kind == kRecoined ? "razi_fx_ui_chongzhuchenggong" : kind == kRemoulded ? "razi_fx_ui_gaizaochenggong2" : "";
+  const Remoulding kind = RemouldingOf(Id());
+  return kind == Remoulding::Rebuilt     ? "razi_fx_ui_chongzhuchenggong"
+         : kind == Remoulding::Converted ? "razi_fx_ui_gaizaochenggong2"
+                                         : "";
 }

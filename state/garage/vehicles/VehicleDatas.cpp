@@ -49,7 +49,6 @@ VehicleDatas::Vehicle VehicleDatas::Of(std::uint32_t id) {
 
 void VehicleDatas::TakeList(const std::vector<AVehicle::Record>& records) {
   while (!CurVehiclesHaveList.empty()) DelVehicle(std::uint32_t(CurVehiclesHaveList.back()->Id()));
-  CacheLimitVehicleList.clear();
   for (const AVehicle::Record& record : records) AddVehicle(record);
 }
 

@@ -22,7 +22,6 @@ struct VehicleDatas : LoginDatas<VehicleDatas> {
   // Whether an upgrade of a vehicle in the battle list needs this item. Only the Chinese edition marks such items.
   bool CheckAllBattleVehicleIsneedItem(std::uint32_t item) const;
 
-  Vehicles CacheLimitVehicleList;                   // expired lent vehicles, which battle reports still refer to
   std::vector<std::uint32_t> CurUseingVehicleList;  // in a battle now
   // Ranks of the parts of owned vehicles, and of vehicles in research.
   std::vector<PROTO_VEHICLE::stBasePart> VehiclesBasePartList;

@@ -40,11 +40,3 @@ int VehicleRemouldData::LevelOf(std::uint32_t vehicle, std::uint32_t skill) cons
   const Skill* stored = GetVSRemouldSkill(vehicle, skill);
   return stored ? int(stored->SkillLV) : 1;
 }
-
-std::vector<const StdVehicleStudySkill*> VehicleRemouldData::GetCurSelectVehicleStudySkill(std::int64_t vehicle) {
-  constexpr int kMost = 10;
-  std::vector<const StdVehicleStudySkill*> list;
-  for (int number = 1; number <= kMost; ++number)
-    if (const auto* row = GetMetaData<StdVehicleStudySkill>(vehicle * 10 + number)) list.push_back(row);
-  return list;
-}

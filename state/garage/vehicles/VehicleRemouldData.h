@@ -26,5 +26,4 @@ struct VehicleRemouldData : LoginDatas<VehicleRemouldData> {
   static std::vector<ProtoVehicleSkill> GetProtoVehicleSkillList(std::int64_t vehicle) {
     return VehicleAbilities::Of(vehicle);
   }
-  static std::vector<const StdVehicleStudySkill*> GetCurSelectVehicleStudySkill(std::int64_t vehicle);
 };

@@ -1,3 +1,4 @@
+#include "garage/research/ResearchTree.h"
 #include "protocol/PROTO_TASKVECHILEPROMOTE.h"
 #include "rules/garage/Promotions.h"
 #include "state/garage/vehicles/VehicleDatas.h"
@@ -40,7 +41,9 @@ struct PromotionPage : testing::Test {
 };
 
 TEST_F(PromotionPage, ItsTasksLeadToABetterOne) {
+  EXPECT_FALSE(ResearchTree::HasNews(EVehicleType::Vehicle_Razi));
   Tasks();
+  EXPECT_TRUE(ResearchTree::HasNews(EVehicleType::Vehicle_Razi)) << "a reward waits, which unlocks further tasks";
   Show();
   ui.Click("PromotionButton");
   ui.Step(0.5);

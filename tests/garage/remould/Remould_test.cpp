@@ -58,8 +58,13 @@ TEST_F(RemouldPage, AnAbilityIsRaised) {
 }
 
 TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
+  GlobalDatas::Datas().SetMilitaryrank(8);
   Show();
   EXPECT_EQ(ui.Text("BecomesButton"), "Rebuild");
+  ui.Click("BecomesButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("VehicleRemouldFrame")) << "a military rank unlocks it";
+  GlobalDatas::Datas().SetMilitaryrank(9);
   ui.Click("BecomesButton");
   ui.Step(0.5);
   ui.Click("VehicleRemouldFrame/UpgradeButton");

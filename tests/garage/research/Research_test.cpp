@@ -108,8 +108,9 @@ TEST_F(GoldOnline, AVehicleForGoldIsBoughtAndTakenIntoBattle) {
   const EVehicleType type = vehicle->VehicleType();
   const std::int64_t price = std::int64_t(vehicle->VehicleData()->gold_price) * 8 / 10;
   Press(kButtons[int(type)]);
-  const std::size_t before = ResearchTree::Vehicles(type, VehicleRDType::Rank_Vehicle).size() +
-                             ResearchTree::Vehicles(type, VehicleRDType::Special_Vehicle).size();
+  rig.Click("TableGrid/Heading");  // folds those for research, so that the others can be seen
+  rig.Step(1);
+  const std::size_t before = ResearchTree::Vehicles(type, VehicleRDType::Special_Vehicle).size();
   rig.Click(Format("ItemProfile#{0}", before + 1));
   rig.Step(2);
   Shot("gold");
@@ -183,10 +184,10 @@ TEST_F(ResearchScreen, OwnOnesComeFirstThenTheNext) {
   ui.Click("RadioButtonHave");
   EXPECT_FALSE(ui.Shown("ItemProfile#4"));
   ui.Click("RadioButtonNoHave");
-  EXPECT_TRUE(ui.Shown("ItemProfile#1/RDRedSprite"));
+  EXPECT_TRUE(ui.Shown("ItemProfile#1/RedPoint"));
   ui.Click("ItemProfile#1");
   ui.Step(0.2);
-  EXPECT_FALSE(ui.Shown("ItemProfile#1/RDRedSprite")) << "no red dot after the player has looked at it";
+  EXPECT_FALSE(ui.Shown("ItemProfile#1/RedPoint")) << "no red dot after the player has looked at it";
   EXPECT_TRUE(ResearchTree::HasNews(EVehicleType::Vehicle_Vavova));
   ui.Click("ItemProfile#2");
   ui.Click("GetButton");

@@ -62,6 +62,9 @@ TEST_F(RemouldFeature, AFullyUpgradedVehicleCanBeRemoulded) {
       Equips::Set(her, equip);
     }
   });
+  EXPECT_EQ(Refusal(request), PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(FunctionType::VehicleRemould))
+      << "a military rank unlocks it";
+  Do([&] { her.SetLevel(9); });
   EXPECT_EQ(Refusal(request), eRoom_ItemNotEnough);
   ASSERT_TRUE(Garage::Find(her, kKestrel)) << "refused, all is as before";
   EXPECT_FALSE(Equips::Of(her, kKestrel).empty());
@@ -72,11 +75,11 @@ TEST_F(RemouldFeature, AFullyUpgradedVehicleCanBeRemoulded) {
   const stVehicle made = *ann.Await<TSM_VEHICLE_ADD>().Vehicle;
   EXPECT_EQ(made.VehicleStdID, kPeregrine);
   EXPECT_EQ(made.Rank, 5u);
-  EXPECT_EQ(ann.Await<TSM_VEHICLE_DEL>().VehicleID, kKestrel) << "their only one: the new one came first";
+  EXPECT_EQ(ann.Await<TSM_VEHICLE_DEL>().VehicleID, kKestrel) << "the new one came first";
   EXPECT_EQ(ann.Await<TSM_VEHICLE_ERROR>().error, eRoom_NotYourVehicle) << "paid once";
   EXPECT_EQ(her.Count(kOptics), 0);
   EXPECT_EQ(Level(kPeregrine, kSmoke), 3u);
-  const SeatPlan seat = SeatOf(her, Garage::Chosen(her, 0), 0);
+  const SeatPlan seat = SeatOf(her, Garage::Chosen(her, kPeregrine), 0);
   EXPECT_EQ(seat.vehicle.StdVehicleID, kPeregrine);
   EXPECT_EQ(seat.vehicle.skills.at(0).level, 3u);
   EXPECT_TRUE(std::ranges::any_of(seat.vehicle.weapons, [](const auto& weapon) { return weapon.level == 4; }))

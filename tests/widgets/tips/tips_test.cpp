@@ -28,13 +28,13 @@ class Tips : public testing::Test {
 protected:
   Tips()
       : tables({Sheet{&StdItem::kClass,
-                      "id item_name item_desc item_source item_source_desc tips_special item_type "
+                      "id item_name item_desc item_source item_source_desc item_type "
                       "item_to_param1 item_to_param2\n"
-                      "1 Steel Strong 1 Shop no 1 0 0\n"
-                      "2 Gun Loud x Shop yes 3 3 20\n"
-                      "3 Lost Gone 1 Shop yes 3 3 99\n"
-                      "4 Forest Green 0 Shop yes 3 5 30\n"
-                      "5 Quiet Calm 0 Shop 0 0 0 0\n"},
+                      "1 Steel Strong 1 Shop 1 0 0\n"
+                      "2 Gun Loud x Shop 3 3 20\n"
+                      "3 Lost Gone 1 Shop 3 3 99\n"
+                      "4 Forest Green 0 Shop 3 5 30\n"
+                      "5 Quiet Calm 0 Shop 0 0 0\n"},
                 Sheet{&StdEquip::kClass,
                       "equip_id Type rank_max max_level2 fightpropid fightconvertid "
                       "rank_unlockfightpropid1 rank_unlockfightconvertid1 extra_vehicleid_1\n"
@@ -45,7 +45,7 @@ protected:
                 Sheet{&StdFightConvert::kClass, "id props\n20 501:1\n"},
                 Sheet{&StdUnlockFightprop::kClass,
                       "stdunlockfightprop propid1 param11 param12 param13\n"
-                      "210200 501 3 0 0\n"},
+                      "210100 501 2 0 0\n210200 501 3 0 0\n"},
                 Sheet{&StdPropShow::kClass,
                       "Id MiniName ShowType Conversion Decimal AttrFormat\n"
                       "501 Damage 4 1 0 0\n10 Sight 1 1 0 1\n"}}) {
@@ -116,7 +116,7 @@ TEST_F(Tips, AppearBesideTheHeldObjectAndInsideTheScreen) {
 TEST_F(Tips, ShowTheItemsEffectAndSource) {
   ui.Speak(SystemLanguage::English);
   EXPECT_EQ(Read(1), "Steel|Strong|Shop|");
-  EXPECT_EQ(Read(2), "Gun|Loud|[D4CE1F]At its highest level:\nDamage:\u00A0450\nDamage\u00A0+3[-]\nOnly for Kestrel|");
+  EXPECT_EQ(Read(2), "Gun|Loud|[D4CE1F]At its highest level:\nDamage:\u00A0450\nDamage\u00A0+5[-]\nOnly for Kestrel|");
   EXPECT_EQ(Read(3), "Lost|Gone|Shop|") << "texts of the previous tip must be gone";
   EXPECT_EQ(Read(4), "Forest|Green|") << "properties that do nothing for this item are left out";
   EXPECT_EQ(Read(5), "Quiet|Calm|");

@@ -95,7 +95,6 @@ TEST_F(Garage, SortsAndFilters) {
   EXPECT_EQ(Ids(AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_ALL)).substr(0, 7), "110031 ");
   EXPECT_EQ(Ids(AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_Helicopter)), "110037 ");
   EXPECT_EQ(AVehicleHelper::FilterVehicleBySelectType(DepotVehicleSelectType::ID_Razi).size(), 2u);
-  EXPECT_TRUE(AVehicleHelper::FilterVehicleByVehicleScore(DepotVehicleSelectType::ID_ALL, 1e6f, 2e6f).empty());
 }
 
 // The last selected vehicle is remembered, unless the player no longer has it.

@@ -1,0 +1,51 @@
+#include "engine/ui/layout.h"
+#include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
+#include "lobby/vehicles/VehicleSelectionUILogic.h"
+#include "tests/rig/Items.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace PROTO_VEHICLE;
+
+struct Vehicles : Screen {
+  void LoadResource() override {
+    mKinds = AddSubUI<NewDVehicleTypeSelectUILogic>("Kinds");
+    mList = AddSubUI<VehicleSelectionUILogic>("List");
+    mKinds->ShowUI({});
+    mList->ShowUI({});
+  }
+  Ref<NewDVehicleTypeSelectUILogic> mKinds;
+  Ref<VehicleSelectionUILogic> mList;
+};
+
+// A filter whose button is hidden, or that leaves nothing over, would hide vehicles for good.
+TEST(VehicleKind, ShowsAllVehiclesAgainWhenTheFilterIsOfNoUse) {
+  constexpr std::uint32_t kIds[] = {110024, 110030, 110031, 110037, 110026};
+  PlayerRig ui;
+  engine::Module<engine::Layouts>().Put("Vehicles",
+                                        "Vehicles box fill\n"
+                                        "  Place box 300x60 dock=t\n"
+                                        "    Kinds NewDVehicleTypeSelectUILogic\n"
+                                        "  List VehicleSelectionUILogic x104\n");
+  TSM_VEHICLE_LIST all;
+  for (const std::uint32_t id : kIds)
+    all.Vehicle.push_back({.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 1});
+  ui.Receive(all);
+  Vehicles screen;
+  screen.Init({}, ui.Make("Vehicles"), {});
+  screen.ShowUI({});
+  screen.mKinds->SelectType(DepotVehicleSelectType::ID_Helicopter);
+  ui.Step();
+  EXPECT_TRUE(ui.Shown("Vehicle110037"));
+  EXPECT_FALSE(ui.Shown("Vehicle110024"));
+  ui.Receive(TSM_VEHICLE_DEL{.VehicleID = 110037});
+  ui.Step();
+  EXPECT_TRUE(ui.Shown("Vehicle110024"));
+  EXPECT_FALSE(ui.Shown("Place")) << "four can be seen at once";
+  EXPECT_EQ(VehicleKind::Ins().chosen, DepotVehicleSelectType::ID_ALL);
+}
+
+}  // namespace
