@@ -153,6 +153,7 @@ void RankMainUILogic::OnClickFilterItem(std::shared_ptr<CommonTabData> filter) {
 
 void RankMainUILogic::LoadRankUI(const Board& board) {
   mOperateBox->Close();
+  mEnd = 0;
   const auto& boards = mTabs[std::size_t(mCurTab)].boards;
   std::vector<CommonTabUILogic::Name> names;
   for (const Board& one : boards) names.push_back({one.name, one.id});
@@ -189,15 +190,22 @@ void RankMainUILogic::EverySecond() {
   const auto& season = SeasonDataManager::Ins().SeasionInfo;
   const bool week = !mTabs.empty() && Shown().id == BoardId::WeekExp;
   const bool ends = season && !mTabs.empty() && (week || IsLadder());
-  const std::int64_t left =
-      ends ? std::int64_t(week ? season->PersonalEndTime : season->EndTime) - GlobalDatas::Datas().CurServerTime() : 0;
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  const std::int64_t end = ends ? std::int64_t(week ? season->PersonalEndTime : season->EndTime) : 0;
+  const std::int64_t left = ends ? end - now : 0;
+  constexpr std::int64_t kCounts = 2;  // s that the server may need for the new places
+  if (mEnd && now >= mEnd + kCounts) {
+    mEnd = 0;
+    RankBoards::Ins().ShowAnew(Shown().id);
+  }
+  if (!mEnd && left > 0) mEnd = end;
   std::string text;
   if (left > 0)
     text = Format(L(week ? "ID_RankWeekEnds" : "ID_LadderSeasonEnds"), GameUtil::FormatTimerToStringEx(left));
   else if (!mTabs.empty() && Shown().id == BoardId::WinRate)
     text = L("ID_RankTip1");
-  const Seasons* now = ends && !week ? CareerManager::Ins().GetCurSeason() : nullptr;
-  UpdateLabel("RefreshTime", now ? L(now->DisplayName) + "\n" + text : text);
+  const Seasons* current = ends && !week ? CareerManager::Ins().GetCurSeason() : nullptr;
+  UpdateLabel("RefreshTime", current ? L(current->DisplayName) + "\n" + text : text);
   UpdateActive("Head", !text.empty() || (!mTabs.empty() && mTabs[std::size_t(mCurTab)].boards.size() > 1));
 }
 

@@ -50,7 +50,8 @@ void ChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
   mTData = std::move(message);
   const std::string color(ChatLooks::GetTextColor(*mTData));
   UpdateLabel("ChannelLabel",
-              Format("{0}[{1}{2}]", color, ChatLooks::GetChannelName(mTData->Channel), TimeOf(mTData->ChatTime)));
+              Format("{0}[{1}{2}]", color, ChatLooks::GetChannelName(*mTData), TimeOf(mTData->ChatTime)));
+  UpdateSprite(RootObj->Get<engine::Sprite>(), ChatLooks::GetBackground(*mTData));
   UpdateLabel("ContentLabel", color + mTData->Content);
   SetRoleInfo();
   for (const std::string& role : {mTData->SendId, mTData->ReceId})
@@ -77,9 +78,11 @@ void ChatItem::SetRoleInfo() {
     const std::string flag = UICommonUtil::GetCountryFlagIcon(int(who->about.country), 3);
     UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(flag));
     UpdateSprite("VipSp", UICommonUtil::GetVipSprite(who->about.vip_level));
+    UpdateLabel("MilitaryRank", Format(L("ID_Lv"), rank));
     UpdateTexture("LadderTexture", GamePathHelper::GetIconPath(who->rank_NewSportIcon()));
   }
   UpdateActive("Flag", known && mTData->Channel != ChatChannel::Local && mTData->Channel != ChatChannel::System);
+  UpdateActive("MilitaryRank", rank > 0);
   UpdateActive("VipSp", known && who->about.vip_level > 0);
   UpdateActive("LadderTexture", known && std::max(who->about.rank, who->about.rank_team) > 0 && who->HasLadder());
 }

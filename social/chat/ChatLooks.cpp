@@ -48,4 +48,22 @@ std::string ChatLooks::GetChannelName(ChatChannel channel) {
   return L(kNames[std::size_t(channel)]);
 }
 
+std::string ChatLooks::GetChannelName(const MsgDataWithRoleInfo& message) {
+  if (message.Channel != ChatChannel::World) return GetChannelName(message.Channel);
+  switch (WorldChatMsgType(message.MsgType)) {
+    case WorldChatMsgType::TeamInvite:
+    case WorldChatMsgType::LegionTeamInvite: return L("ID_CHAT_World1");
+    case WorldChatMsgType::ShareVehicle: return L("ID_CHAT_World2");
+    case WorldChatMsgType::LegionInvite: return L("ID_CHAT_World3");
+    default: return GetChannelName(message.Channel);
+  }
+}
+
+std::string ChatLooks::GetBackground(const MsgDataWithRoleInfo& message) {
+  using enum WorldChatMsgType;
+  const bool invites = message.Channel == ChatChannel::World && message.MsgType != std::uint32_t(Normal) &&
+                       message.MsgType != std::uint32_t(ShareVehicle);
+  return invites ? "chat_bg_invite" : "row";
+}
+
 std::string ChatLooks::SenderPart(const MsgDataWithRoleInfo& message) { return std::string(Trimmed(Sender(message))); }

@@ -10,6 +10,8 @@ namespace ChatLooks {
 
 std::string_view GetTextColor(const MsgDataWithRoleInfo& message);  // a colour code
 std::string GetChannelName(ChatChannel channel);
+std::string GetChannelName(const MsgDataWithRoleInfo& message);  // and what kind of line it is
+std::string GetBackground(const MsgDataWithRoleInfo& message);   // a sprite
 // The author, and for private lines the recipient, if known.
 std::string SenderPart(const MsgDataWithRoleInfo& message);
 

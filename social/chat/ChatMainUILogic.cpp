@@ -9,6 +9,9 @@
 #include "core/setting/Setting.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/input_field.h"
+#include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
+#include "rules/battle/RoomRules.h"
 #include "social/chat/ChatLooks.h"
 #include "social/chat/ChatReportUI.h"
 #include "state/lobby/unlock/Refusals.h"
@@ -42,6 +45,12 @@ double PauseIn(ChatChannel channel) {
   return double(Constant(channel == ChatChannel::World ? OtherRow::WorldChatPause : OtherRow::CountryChatPause));
 }
 
+// Of the player's country, beside the channel that only its players read.
+void ShowFlag(const Ref<engine::Picture>& flag, ChatChannel channel) {
+  const std::string icon = UICommonUtil::GetCountryFlagIcon(int(GlobalDatas::Datas().country), 3);
+  UIHelper::UpdateTexture(flag, GamePathHelper::GetCountryFlagIcon(icon), channel == ChatChannel::Local);
+}
+
 bool Refuse(std::string why) {
   UIHelper::ShowToast({std::move(why)});
   return false;
@@ -52,6 +61,7 @@ bool Refuse(std::string why) {
 void ChatChannelItem::ReloadDatas(ChatChannel channel) {
   mTData = channel;
   UpdateLabel("Caption", ChatLooks::GetChannelName(channel));
+  ShowFlag(Find<engine::Picture>("Flag"), channel);
 }
 void ChatChannelItem::Mark(bool chosen, bool waits) {
   ShowChosen(chosen);
@@ -178,6 +188,7 @@ void ChatMainUILogic::OnClickSelectChannelItem(ChatChannel channel) {
 
 void ChatMainUILogic::OnChatInputChannelChanged() {
   UpdateLabel("ChannelButton", ChatLooks::GetChannelName(mInputChannel));
+  ShowFlag(Find<engine::Picture>("ChannelFlag"), mInputChannel);
   if (UpdateActive("Private", mInputChannel == ChatChannel::Private)) engine::ArrangeSoon(*mRoot);
   UpdateLabel("PrivateNameButton", L("ID_ClickInputName"));
   OtherRoles::Ins().GetOtherRoleInfo(mChoicedPerson, {this, &ChatMainUILogic::ShowPartner});
@@ -217,7 +228,7 @@ bool ChatMainUILogic::SendChatMsg(const std::string& text) {
   switch (mInputChannel) {
     case ChatChannel::Private: return SendPrivately(text);
     case ChatChannel::Legion: return DepotStageEvent::SendArmyChatMsgToServer(text), true;
-    case ChatChannel::Team: return DepotStageEvent::SendTeamChatMsgToServer(text), true;
+    case ChatChannel::Team: return DepotStageEvent::SendTeamChatMsgToServer(text, CAMP_ALL), true;
     case ChatChannel::Local: return MaySayToAll(text) && (DepotStageEvent::SendRegionChatMsgToServer(text), true);
     default: return MaySayToAll(text) && (DepotStageEvent::SendWorldChatMsgToServer(text), true);
   }

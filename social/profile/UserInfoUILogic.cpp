@@ -11,6 +11,7 @@
 #include "resources/looks/Vehicles.h"
 #include "social/profile/ChangeCountryFlagLogic.h"
 #include "social/profile/ChangeNameLogic.h"
+#include "social/share/ShareManager.h"
 #include "state/lobby/LobbyState.h"
 #include "state/social/people/OtherRoles.h"
 #include "state/social/share/ShareRequests.h"
@@ -143,7 +144,7 @@ void UserInfoUILogic::OnSyncFunctionSwitchState() {
   UpdateActive("LadderAwardButton", IsOwn());
   UpdateActive("HistoryButton", IsOwn() && UICommonUtil::GetFuntionOpenData(int(FunctionType::Career)));
   UpdateActive("LadderRed", SeasonDataManager::Ins().IsShowRed());
-  UpdateActive("shareButton", IsOwn() || GlobalDatas::Datas().IsSelf(otherRoleID));
+  UpdateActive("shareButton", ShareManager::GetTotalOnOff() && (IsOwn() || GlobalDatas::Datas().IsSelf(otherRoleID)));
 }
 
 void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {

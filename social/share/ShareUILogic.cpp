@@ -3,7 +3,9 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/Text.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
+#include "resources/looks/Players.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
@@ -23,25 +25,34 @@ double KillsOf(const TSM_VEHICLE_MOMENT& done) { return done.RaziKill + done.Vav
 
 // `grading`: row of StdOther with the limits of good (type_int) and excellent values (type_float), and a word for each.
 struct Kind {
-  const char* name;
+  const char *name, *icon;
   double (*value)(const TSM_VEHICLE_MOMENT& done);
   const char* shown;  // format with the unit, or a text id
   int grading = 0;
   double (*graded)(const TSM_VEHICLE_MOMENT& done) = nullptr;  // null: `value` is graded
 };
 constexpr Kind kKinds[] = {
-    {"ID_Statistics_HitCount",
+    {"ID_Statistics_HitCount", "tp_fx_mingzhonglv",
      [](const auto& done) { return std::round(Share(done.AtkHit, done.AtkCount) * 1000) / 10; }, "{0}%",
      OtherRow::HitGrades},
-    {"ID_Statistics_AverageDamage", [](const auto& done) { return std::round(Share(done.AtkOut, done.UseCount)); },
-     "{0}", OtherRow::DamageGrades},
-    {"ID_Statistics_Distance", [](const auto& done) { return std::round(done.Distance * 0.001); }, "ID_Kilometres",
-     OtherRow::DistanceGrades, [](const auto& done) { return Share(done.Distance, done.UseCount) * 0.001; }},
-    {"ID_Statistics_BattleCount", [](const auto& done) { return double(done.UseCount); }, "{0}"},
-    {"ID_Statistics_DestroyCount", KillsOf, "{0}", OtherRow::KillGrades,
+    {"ID_Statistics_AverageDamage", "tp_fx_junchnagshnaghai",
+     [](const auto& done) { return std::round(Share(done.AtkOut, done.UseCount)); }, "{0}", OtherRow::DamageGrades},
+    {"ID_Statistics_Distance", "xingshijuli", [](const auto& done) { return std::round(done.Distance * 0.001); },
+     "ID_Kilometres", OtherRow::DistanceGrades,
+     [](const auto& done) { return Share(done.Distance, done.UseCount) * 0.001; }},
+    {"ID_Statistics_BattleCount", "tp_fx_zhandouzongchnagci", [](const auto& done) { return double(done.UseCount); },
+     "{0}"},
+    {"ID_Statistics_DestroyCount", "tp_fx_jihuizongshu", KillsOf, "{0}", OtherRow::KillGrades,
      [](const auto& done) { return Share(KillsOf(done), done.UseCount); }},
-    {"ID_Statistics_MostDestroyCount", [](const auto& done) { return double(done.MaxKill); }, "{0}"},
+    {"ID_Statistics_MostDestroyCount", "tp_fx_danchangzuigaojisha",
+     [](const auto& done) { return double(done.MaxKill); }, "{0}"},
 };
+
+constexpr const char* kInks[] = {"text", "good", "accent"};  // by grade
+
+auto Best(const std::vector<ShareFigure>& figures) {
+  return std::ranges::max_element(figures, {}, &ShareFigure::rate);  // the first of equal ones
+}
 
 }  // namespace
 
@@ -49,8 +60,8 @@ std::vector<ShareFigure> ShareUILogic::FiguresOf(const TSM_VEHICLE_MOMENT& done)
   std::vector<ShareFigure> figures;
   for (const Kind& kind : kKinds) {
     const double value = kind.value(done), graded = kind.graded ? kind.graded(done) : value;
-    ShareFigure& figure = figures.emplace_back(
-        ShareFigure{.name = L(kind.name), .value = GameUtil::Localized(Format(L(kind.shown), float(value)))});
+    ShareFigure& figure = figures.emplace_back(ShareFigure{
+        .name = L(kind.name), .icon = kind.icon, .value = GameUtil::Localized(Format(L(kind.shown), float(value)))});
     const StdOther* row = kind.grading ? GetMetaData<StdOther>(kind.grading) : nullptr;
     if (!row || graded < row->type_int) continue;
     figure.grade = graded >= double(row->type_float) ? 2 : 1;
@@ -60,7 +71,7 @@ std::vector<ShareFigure> ShareUILogic::FiguresOf(const TSM_VEHICLE_MOMENT& done)
 }
 
 std::string ShareUILogic::MarkOf(const std::vector<ShareFigure>& figures) {
-  const auto best = std::ranges::max_element(figures, {}, &ShareFigure::rate);  // the first of equal ones
+  const auto best = Best(figures);
   const StdOther* row =
       best != figures.end() && best->rate > 0 ? GetMetaData<StdOther>(kKinds[best - figures.begin()].grading) : nullptr;
   const std::size_t comma = row ? row->type_string.find(',') : std::string::npos;
@@ -78,15 +89,17 @@ void ShareUILogic::ReloadDatas() {
   if (!vehicle) return;
   const std::string name = LParsed(vehicle->name);
   UpdateLabel("VehicleName", name);
+  UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(vehicle->State, 1)));
   UpdateLabel("VehicleDes", L(vehicle->Vehicle_describe));
   UpdateLabel("PlayerName", GlobalDatas::Datas().Name);
   const std::vector<ShareFigure> figures = FiguresOf(*mData);
   const std::string mark = MarkOf(figures);
-  UpdateLabel("MarkLabel", mark);
   UpdateActive("MarkLabel", !mark.empty());
+  if (!mark.empty())
+    UISetters::UpdateLabel(Find<engine::Label>("MarkLabel"), mark, UICommonUtil::Ink(kInks[Best(figures)->grade]));
   mItems.Show(figures, [](Cell<ShareFigure>& item, const ShareFigure& figure) {
-    constexpr const char* kInks[] = {"text", "good", "accent"};
     item.UpdateLabel("Label", figure.name);
+    item.UpdateSprite("Sprite", figure.icon);
     UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(item.GetItemObj(), "Value"), figure.value,
                            UICommonUtil::Ink(kInks[figure.grade]));
   });

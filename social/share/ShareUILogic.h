@@ -7,7 +7,7 @@
 
 // The player's statistics with a vehicle, for its picture.
 struct ShareFigure {
-  std::string name, value;
+  std::string name, icon, value;
   int grade = 0;   // 0: nothing special, 1: good, 2: excellent
   float rate = 0;  // of what is excellent
 };

@@ -141,12 +141,14 @@ void TitleNameUILogic::RefreshBranchPreview() {
   UpdateActive("OpButton", !mProto);
   UpdateActive("TitleCloneButtons", mProto != nullptr);
   if (mProto) return RefreshCloneButtons();
-  bool changed = false, mayWear = true;
-  for (const auto& [kind, pick] : mPicks) {
-    changed |= pick != titles.Worn(kind);
-    mayWear &= !pick || titles.IsGet(pick);
-  }
-  UIHelper::SetButtonEnabled(Find<engine::Button>("OpButton"), changed && mayWear);
+  const bool changed = std::ranges::any_of(kKinds, [&](Kind kind) { return ToWear(kind) != titles.Worn(kind); });
+  UIHelper::SetButtonEnabled(Find<engine::Button>("OpButton"), changed);
+}
+
+std::uint32_t TitleNameUILogic::ToWear(Kind kind) const {
+  const TitleNameManager& titles = TitleNameManager::Ins();
+  const std::uint32_t pick = mPicks.at(kind);
+  return !pick || titles.IsGet(pick) ? pick : titles.Worn(kind);
 }
 
 void TitleNameUILogic::ShowBonuses() {
@@ -175,7 +177,7 @@ void TitleNameUILogic::OnClickOverallPreviewCallBack() {
 
 void TitleNameUILogic::OnClickOpCallBack() {
   std::vector<std::uint32_t> worn;
-  for (const Kind kind : kKinds) worn.push_back(mPicks[kind]);
+  for (const Kind kind : kKinds) worn.push_back(ToWear(kind));
   TitleNameManager::SendToServerUseTitle(std::move(worn));
 }
 

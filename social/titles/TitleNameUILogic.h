@@ -23,6 +23,8 @@ public:
 
 private:
   const StdTitle* Picked(Kind kind) const;
+  // What the player doesn't own is only looked at: they keep what they wear of its kind.
+  std::uint32_t ToWear(Kind kind) const;
   void TableOnClickCallBack(Kind kind);
   void SelectItemCallBack(const StdTitle* title);
   void ShowItems(bool keepPlace);

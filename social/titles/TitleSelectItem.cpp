@@ -36,7 +36,10 @@ void TitleSelectItem::ReloadDatas(const StdTitle* title) {
   const bool plate = title->Type == eTitleType_Title;
   Shown("ItemIcon", !plate);
   if (!plate) Picture("ItemIcon", TitleHeadControl::PictureOf(*look));
-  TitleHeadControl(RootObj).ReloadTitleData(plate ? look : nullptr);
+  const TitleHeadControl shown(RootObj);
+  shown.ReloadTitleData(plate ? look : nullptr);
+  shown.ReloadHeadFrameData(title->Type == eTitleType_HeadFrame ? look : nullptr);
+  for (const char* effect : {"TitleEffect", "HeadFrameEffect"}) Shown(effect, titles.IsGet(id));
   Text("NameLabel", plate && look == title ? "" : L(title->Titlename));
   Shown("Useidentification", titles.Worn(ETitleType(title->Type)) == id);
   Shown("LockMask", !titles.IsGet(id));

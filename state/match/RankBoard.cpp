@@ -89,7 +89,12 @@ void RankBoards::Take(const PROTO_ARMY_FRAME::TSM_RANK_RESULT& guilds) {
   for (const auto& one : guilds.List) entries.push_back({one.ID, one.Level, one.Rank});
   const auto& own = LegionDataMod::Ins();
   const bool has = own.Exist() && own.Info;
-  Take({BoardId::Guilds, 0}, has ? own.Info->Rank : 0, has ? own.Info->Level : 0, std::move(entries));
+  // The guild's own record is older than the list.
+  const auto listed = std::ranges::find(entries, own.Id, &RankBoard::Entry::who);
+  const bool known = has && listed != entries.end();
+  const std::uint32_t place = known ? listed->place : has ? own.Info->Rank : 0;
+  const std::uint32_t level = known ? listed->score : has ? own.Info->Level : 0;
+  Take({BoardId::Guilds, 0}, place, level, std::move(entries));
 }
 
 // Answers may arrive in any order, and the ranking may have changed between them: the latest answer counts for each

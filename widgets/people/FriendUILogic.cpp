@@ -3,7 +3,9 @@
 #include "base/Format.h"
 #include "state/social/people/PeopleRequests.h"
 #include "ui/WidgetHelper.h"
+#include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 
 void FriendUILogic::LoadResource() {
   TakeRows("FriendView");
@@ -34,8 +36,19 @@ void FriendUILogic::FillRow(PersonCell& row, const std::string& role) {
   row.ReloadDatas(role);
   const bool given = SendState(role);
   const Gift gift = ReceiveState(role);
+  const auto [known, isNew] = mShown.try_emplace(role, Shown{given, gift});
+  const Shown before = std::exchange(known->second, {given, gift});
+  if (given && !before.given) Celebrate(row, "razi_fx_ui_pengyou_zengsong");
+  if (gift == Gift::Taken && before.gift == Gift::Waits) Celebrate(row, "razi_ui_FriendFrame_lingqu");
   row.ShowButton("SendButton", given ? "ID_AlreadyGive" : "ID_Give", !given);
   row.ShowButton("ReceiveButton", gift == Gift::Taken ? "ID_AlreadyReceive" : "ID_Receive", gift == Gift::Waits);
+}
+
+void FriendUILogic::Celebrate(const PersonCell& row, const char* effect) {
+  constexpr float kSeconds = 2;
+  const auto shown = UIBinding::GetUIGameObject(row.GetItemObj(), effect);
+  UIHelper::PlayParitcle(shown, true);
+  After(kSeconds, [shown] { UIHelper::PlayParitcle(shown, false); });
 }
 
 void FriendUILogic::ShowRest(const Roles& roles) {

@@ -3,6 +3,8 @@
 #include "widgets/people/PeoplePanel.h"
 
 #include <cstdint>
+#include <map>
+#include <string>
 
 // The player's friends, and the fuel that they send each other. Derived classes for other gifts define the list, and
 // what can be given and taken.
@@ -28,6 +30,13 @@ protected:
   void ShowRest(const Roles& roles) override;
 
 private:
+  struct Shown {  // what a row has told about a friend
+    bool given;
+    Gift gift;
+  };
+  void Celebrate(const PersonCell& row, const char* effect);
+
+  std::map<std::string, Shown> mShown;
   Roles GetFriendNoSendList() const;
   Roles GetFriendNoReceiveList() const;
 };

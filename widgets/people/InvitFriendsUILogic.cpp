@@ -53,13 +53,18 @@ bool InvitFriendsUILogic::MayCome(const std::string& role) const {
          (!known || !known->IsGetRoleInfo || known->about.Level >= Team->LeastRank());
 }
 
+// Whoever is online and doesn't fight.
 std::vector<std::string> InvitFriendsUILogic::Candidates() const {
+  constexpr std::uint32_t kHere = 1;  // TMember::online
   const FriendDataManager& friends = FriendDataManager::Ins();
   std::vector<std::string> here;
-  for (const std::string& role : friends.GetFriendList())
-    if (!friends.IsAway(role) && !Team->Member(role)) here.push_back(role);
+  for (const std::string& role : friends.GetFriendList()) {
+    const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
+    const bool comes = who && (who->State() == PersonState::Here || who->State() == PersonState::Waits);
+    if (comes && !Team->Member(role)) here.push_back(role);
+  }
   for (const auto& member : LegionDataMod::Ins().LegionMeberList)
-    if (member.online && !friends.IsFriend(member.RoleID) && !friends.IsBlocked(member.RoleID) &&
+    if (member.online == kHere && !friends.IsFriend(member.RoleID) && !friends.IsBlocked(member.RoleID) &&
         !Team->Member(member.RoleID))
       here.push_back(member.RoleID);
   return here;

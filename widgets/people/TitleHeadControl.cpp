@@ -66,7 +66,7 @@ void TitleHeadControl::ReloadTitleData(const StdTitle* title) const {
   if (!title) return;
   Show("TitleBgSprite", title);
   UISetters::UpdateLabel(Part<engine::Label>(plate, "TitleNameLabel"), title->ShowName == 1 ? L(title->Titlename) : "");
-  PlayEffect("TitleEffect", title, "razi_ui_UserInfoFrame_chenghao{0}", 0.6f);
+  PlayEffect("TitleEffect", title, "razi_ui_UserInfoFrame_chenghao{0}", 1 / 263.f);
 }
 
 void TitleHeadControl::ReloadHeadData(const StdTitle* head) const {
@@ -76,7 +76,7 @@ void TitleHeadControl::ReloadHeadData(const StdTitle* head) const {
 
 void TitleHeadControl::ReloadHeadFrameData(const StdTitle* frame) const {
   Show("HeadFrameInfo", frame);
-  PlayEffect("HeadFrameEffect", frame, "razi_ui_UserInfoFrame_HeadBg{0}_da", 1);
+  PlayEffect("HeadFrameEffect", frame, "razi_ui_UserInfoFrame_HeadBg{0}_da", 1 / 104.f);
 }
 
 void TitleHeadControl::ReloadHeadBackGroundData(const StdTitle* ground) const {
@@ -86,7 +86,7 @@ void TitleHeadControl::ReloadHeadBackGroundData(const StdTitle* ground) const {
   if (big && ground) UIHelper::UpdateTexture(big, GamePathHelper::GetBackGroundBigTextureBgPath(ground->Stunt));
 }
 
-// Only large views have an object for the effect.
+// Only large views have an object for the effect. `scale`: for each unit of the title's or portrait's width.
 void TitleHeadControl::PlayEffect(const char* place, const StdTitle* title, const char* name, float scale) const {
   const auto holder = Part<engine::Node>(RootObj, place);
   if (!holder) return;
@@ -97,5 +97,6 @@ void TitleHeadControl::PlayEffect(const char* place, const StdTitle* title, cons
   const Ref<engine::Node> effect = wanted.empty() ? Ref<engine::Node>() : engine::MakeEffect(wanted);
   if (!effect) return;
   effect->SetParent(holder, engine::Keep::Local);
-  effect->SetLocalScale(effect->LocalScale() * scale);
+  const auto shown = holder->Parent() ? holder->Parent()->Get<engine::Widget>() : nullptr;
+  effect->SetLocalScale(effect->LocalScale() * scale * (shown ? shown->size.x : 0));
 }

@@ -6,8 +6,10 @@
 // The guild's shop, wheel of prizes and donations.
 void GoodsGuildPages(GuildPages& guild) {
   guild.Page<LegionShopSubUI>({.tab = LegionTabType::TabShop});
-  guild.Page<LegionWelfareSubUI>(
-      {.tab = LegionTabType::TabWelfare, .red = [] { return LegionDataMod::Ins().HaveWelfareCount; }});
-  guild.Page<LegionDonateSubUI>(
-      {.tab = LegionTabType::TabDonate, .red = [] { return LegionDataMod::Ins().HaveDonateCount(); }});
+  guild.Page<LegionWelfareSubUI>({.tab = LegionTabType::TabWelfare,
+                                  .red = [] { return LegionDataMod::Ins().HaveWelfareCount; },
+                                  .help = "ID_Legion_Welfare_Draw_Des"});
+  guild.Page<LegionDonateSubUI>({.tab = LegionTabType::TabDonate,
+                                 .red = [] { return LegionDataMod::Ins().HaveDonateCount(); },
+                                 .help = "ID_Legion_Donate_Desc1"});
 }

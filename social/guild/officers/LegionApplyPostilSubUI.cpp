@@ -37,6 +37,7 @@ void LegionApplyPostilSubUI::LoadResource() {
 
 void LegionApplyPostilSubUI::ShowUI(const Param& param) {
   mSelected.clear();
+  LegionDataMod::Ins().HaveNewApprove = false;
   Listen(LegionDataMod::Ins().changed, &LegionApplyPostilSubUI::ReloadDatas);
   DepotStageEvent::SendLegionApproveListToServer();
   GuildWindow::ShowUI(param);

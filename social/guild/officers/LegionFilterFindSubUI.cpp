@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "engine/ui/controls/toggle.h"
+#include "social/guild/screens/JoinConditions.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
 #include "state/social/guild/GuildRequests.h"
 #include "tables/store.h"
@@ -12,6 +13,7 @@ namespace {
 
 // The names of a condition's row and pickers begin with this: LevelRow, LevelMin, LevelMax.
 constexpr const char* kConditions[] = {"Level", "Num", "Sort", "Limit"};
+constexpr std::size_t kVip = 3;
 constexpr const char* kToggles[] = {"OnLineToggle", "FullToggle", "IsPassToggle"};
 
 }  // namespace
@@ -30,14 +32,15 @@ void LegionFilterFindSubUI::ReloadDatas() {
   bIsAllowRefrsh = false;
   for (std::size_t i = 0; i < mRanges.size(); ++i) {
     const StdlegionConditions* row = GetMetaData<StdlegionConditions>(i + 1);
-    UpdateActive(Format("{0}Row", kConditions[i]), row && row->Min < row->Max);  // else there is nothing to choose
+    const int most = !row ? 0 : i == kVip ? JoinConditions::HighestVip() : row->Max;
+    UpdateActive(Format("{0}Row", kConditions[i]), row && row->Min < most);  // else there is nothing to choose
     if (!row) continue;
     for (auto* end : {&mRanges[i].lowest, &mRanges[i].highest}) {
       end->RefrshMinCount(row->Min);
-      end->RefrshMaxCount(row->Max);
+      end->RefrshMaxCount(most);
     }
     mRanges[i].lowest.Set(row->InitMin);
-    mRanges[i].highest.Set(row->Max);
+    mRanges[i].highest.Set(most);
   }
   for (const char* toggle : kToggles)
     if (const auto found = Find<engine::UIToggle>(toggle)) found->SetValue(false);

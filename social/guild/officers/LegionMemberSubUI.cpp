@@ -83,6 +83,12 @@ void LegionMemberSubUI::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 
+// Other members donate, come and go meanwhile.
+void LegionMemberSubUI::EverySecond() {
+  constexpr std::int64_t kEvery = 10;  // s
+  if (GlobalDatas::Datas().CurServerTime() % kEvery == 0) DepotStageEvent::SendLegionMemberListToServer();
+}
+
 void LegionMemberSubUI::HideUI() {
   LegionDataMod& guild = LegionDataMod::Ins();
   for (const TMember& one : guild.LegionMeberList)

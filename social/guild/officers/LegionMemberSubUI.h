@@ -18,6 +18,7 @@ public:
   void ShowUI(const Param& param) override;
   void HideUI() override;
   void ReloadDatas() override;
+  void EverySecond() override;
 
 private:
   void OnTap(PersonCell& row);

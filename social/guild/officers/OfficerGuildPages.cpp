@@ -1,3 +1,4 @@
+#include "core/state/GlobalConfig.h"
 #include "social/guild/GuildPages.h"
 #include "social/guild/officers/LegionApplyPostilSubUI.h"
 #include "social/guild/officers/LegionDynamicSubUI.h"
@@ -10,6 +11,9 @@
 void OfficerGuildPages(GuildPages& guild) {
   using Right = std::int32_t StdLegionMemLimit::*;
   const auto may = [](Right right) { return [right] { return LegionDataMod::Ins().May(right); }; };
+  const auto mayWrite = [](Right right) {  // what everybody reads is closed together with names
+    return [right] { return GlobalConfig::Ins().EnableChangeName && LegionDataMod::Ins().May(right); };
+  };
   guild.Page<LegionMemberSubUI>({.tab = LegionTabType::TabMember});
   guild.Button({.name = "ApplyButton",
                 .order = 40,
@@ -31,14 +35,14 @@ void OfficerGuildPages(GuildPages& guild) {
        .order = 10,
        .text = "ID_Legion_Change",
        .place = "NoticeHead",
-       .shown = may(&StdLegionMemLimit::Notice),
+       .shown = mayWrite(&StdLegionMemLimit::Notice),
        .open = [](GuildScreen& screen) { screen.Open<LegionNoticeModifierSubUI>(ELegionModifierType::Notice); }});
   guild.Button(
       {.name = "ManifestoButton",
        .order = 10,
        .text = "ID_Legion_Change",
        .place = "ManifestoHead",
-       .shown = may(&StdLegionMemLimit::Manifesto),
+       .shown = mayWrite(&StdLegionMemLimit::Manifesto),
        .open = [](GuildScreen& screen) { screen.Open<LegionNoticeModifierSubUI>(ELegionModifierType::Manifesto); }});
   guild.Button(
       {.name = "FilterButton", .order = 10, .text = "ID_FilterFind", .place = "Tools", .open = [](GuildScreen& screen) {

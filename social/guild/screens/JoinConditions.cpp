@@ -9,8 +9,9 @@ void JoinConditions::LoadUI() {
 }
 
 void JoinConditions::Show(std::uint32_t highestRank, std::uint32_t rank, std::uint32_t vip) {
-  const int highestVip = int(GetMetaDataMap<StdVip>().size()) - 1;  // the first row is "no limit"
   mJoinLevel.ReloadDatas(highestRank, rank);
-  mJoinVip.ReloadDatas(highestVip, int(vip));
-  UpdateActive("Vip", highestVip > 0);
+  mJoinVip.ReloadDatas(HighestVip(), int(vip));
+  UpdateActive("Vip", HighestVip() > 0);
 }
+
+int JoinConditions::HighestVip() { return int(GetMetaDataMap<StdVip>().size()) - 1; }  // the first row is "no limit"

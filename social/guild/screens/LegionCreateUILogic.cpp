@@ -72,6 +72,7 @@ void LegionCreateUILogic::ShowUI(const Param& param) {
   bSearchState = mAsks = false;
   mListsToCome = 0;
   mAsked.clear();
+  mApplied.clear();  // some may have been declined
   AskForAll();
   Screen::ShowUI(param);
   mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
@@ -133,7 +134,7 @@ void LegionCreateUILogic::OnReceiveLegionList(const TSM_ARMY_LIST& list) {
 void LegionCreateUILogic::OnReceiveLegionError(std::uint32_t error) {
   constexpr std::uint32_t kApplied = 739;
   mAsks = false;
-  if (error == kApplied) mApplied.insert(mAsked.begin(), mAsked.end());
+  if (error == kApplied && !mAsked.empty()) mApplied.insert(mAsked);
   mAsked.clear();
   ReloadDatas();
 }
@@ -155,13 +156,11 @@ void LegionCreateUILogic::OnClickCancelBut() {
 }
 
 void LegionCreateUILogic::OnClickApply(const std::string& guild) {
-  mAsked = {guild};
+  mAsked = guild;
   DepotStageEvent::SendApplyforLegionToServer(guild);
 }
 void LegionCreateUILogic::OnClickOneKeyApplyLegion() {
-  mAsked.clear();
-  for (const TArmyInfo& one : mAll)
-    if (one.JoinLevel <= GlobalDatas::Datas().Militaryrank() && one.Member < one.MemberMax) mAsked.push_back(one.ID);
+  mAsked.clear();  // the server chooses where to apply
   DepotStageEvent::SendOneKeyApplyforLegionToServer();
 }
 void LegionCreateUILogic::OnClickCreateLegion() { Open<LegionCreatePanelUI>(); }

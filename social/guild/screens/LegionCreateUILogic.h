@@ -40,7 +40,7 @@ private:
   bool mCame = false;    // the list of all guilds
   bool bSearchState = false, mAsks = false;  // waits for a search result
   std::set<std::string> mApplied;            // guilds that have their application
-  std::vector<std::string> mAsked;           // those with a pending application, if the server accepts it
+  std::string mAsked;                        // the one with a pending application, if the server accepts it
   CellList<LegionApplyItem> mList;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
 };

@@ -200,6 +200,7 @@ void LegionWarUILogic::ReloadDatas() {
   UpdateLabel("DescLable",
               war.mArmyBattleTimerInfo ? Format(L("ID_ArmyBattle_tip10"), war.mArmyBattleTimerInfo->lastCount) : "");
   UpdateActive("RedPoint", war.Tasks.Waits());
+  UpdateLabel("LegionName", LegionDataMod::Ins().Info->Name);
   const auto& own = LegionDataMod::Ins().SelfLegionMember;
   UpdateLabel("PlayerWeekValue", Format(L("ID_ArmyBattle_MyWeekendPoint"), own ? own->socre : 0));
   UpdateLabel("PlayerMonthValue", Format(L("ID_ArmyBattle_MyMOnthPoint"), own ? own->totalSocre : 0));

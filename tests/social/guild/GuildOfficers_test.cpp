@@ -206,7 +206,7 @@ TEST_F(GuildOfficers, AFilterRequestsMatchingGuilds) {
   ui.Receive(TSM_ARMY_LIST{.List = {guild, guild}});
   ui.Step(0.3);
   Press("FilterButton");
-  EXPECT_FALSE(ui.Shown("LimitMin")) << "there are no VIP levels";
+  EXPECT_TRUE(ui.Shown("LimitMin"));
   Press("LevelMin/AddButton");
   Press("FullToggle");
   ui.sent.clear();
@@ -215,6 +215,7 @@ TEST_F(GuildOfficers, AFilterRequestsMatchingGuilds) {
   ASSERT_TRUE(request);
   EXPECT_EQ(request->ArmyLevel->min_id, 2u);
   EXPECT_EQ(request->ArmyLevel->max_id, 10u);
+  EXPECT_EQ(request->VIPLevel->max_id, std::uint32_t(JoinConditions::HighestVip())) << "else such guilds aren't found";
   EXPECT_TRUE(request->MemberNotFull);
   EXPECT_FALSE(request->AutoAgree);
   ui.Receive(TSM_ARMY_LIST{.List = {guild}});

@@ -53,8 +53,10 @@ TEST_F(TitlesScreen, TitlesArePreviewedAndApplied) {
   ui.Click("SelectItem1#1");  // a second tap takes it off
   ui.Click("OpButton");
   EXPECT_EQ(ui.Sent<TCM_TITLE_EQUIP>()->equip_list[1], 0u);
-  ui.Click("SelectItem1#9");  // a title that the player doesn't have
-  EXPECT_FALSE(ui.Find("OpButton")->Get<engine::Button>()->IsEnabled());
+  ui.sent.clear();
+  ui.Click("SelectItem1#9");  // they only look at one that they don't have, and can still put on the title
+  ui.Click("OpButton");
+  EXPECT_EQ(ui.Sent<TCM_TITLE_EQUIP>()->equip_list, (std::vector<std::uint32_t>{kWinner, 0, 0, 0, kFirstHall, 0, 0}));
 }
 
 TEST_F(TitlesScreen, ATitleCanLookLikeAnotherOne) {
