@@ -203,8 +203,7 @@ void VehicleRDUILogic::OnGetSource() {
     return UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, first);
   if (mCurSelect->way == VehicleRDType::Special_Vehicle) return UICommon::ShowQuickUI({QuickUIType(row.function_id)});
   if (mCurSelect->way == VehicleRDType::Rank_Vehicle && !mCurSelect->vehicle->IsResearchOpen())
-    return UIHelper::ShowToast(
-        {.mDesc = Format(L("ID_UpLevelCanRD"), UICommonUtil::GetMilitaryRankName(row.unlock_level))});
+    return UIHelper::ShowToast({.mDesc = Format(L("ID_UpLevelCanRD"), row.unlock_level)});
   if (mCurSelect->way == VehicleRDType::Gold_Vehicle) {
     if (!MayBuy())
       return UICommon::ShowLevelLimitToast(std::int32_t(FunctionType::BuyVehicleByGold), L("ID_Glod_Vehicle"));
