@@ -51,6 +51,9 @@ std::vector<MatchVehicle> OpponentVehicles() {
   return all;
 }
 
+// Only vehicles of similar strength fight in it.
+bool HasRange(const StdTeamMode& mode) { return mode.max_vehicle_score > 0; }
+
 constexpr bool HasOneLife(EBattleMode rules) { return rules == EBattleMode::EBattleModeMultiFlag; }
 
 std::vector<std::string> MapsOf(EBattleMode rules, bool night = true) {
@@ -89,15 +92,13 @@ Queue& Matchmaker::Waiting() {
                   .together = IsMission(EMatchMode(mode)),
                   .maps = MapsOf(rules.front()),
                   .newcomerMaps = MapsOf(rules.front(), false)};
-    if (!one.together) {
-      modes.push_back(std::move(one));
-      continue;
-    }
+    if (!one.together) modes.push_back(one);
     for (const StdTeamMode& team : GetMetaDataMap<StdTeamMode>()) {
-      if (team.battle_mode != std::int64_t(mode)) continue;
+      if (team.battle_mode != std::int64_t(mode) || (!one.together && !HasRange(team))) continue;
       one.id = std::uint32_t(team.mode_id);
-      missions_[one.id] = &team;
+      special_[one.id] = &team;
       rules_[one.id] = rules_[mode];
+      seconds_[one.id] = seconds_[mode];
       modes.push_back(one);
     }
   }
@@ -106,7 +107,7 @@ Queue& Matchmaker::Waiting() {
 
 std::uint32_t Matchmaker::QueueOf(const StdTeamMode& mode) {
   Waiting();
-  return std::uint32_t(missions_.contains(std::uint32_t(mode.mode_id)) ? mode.mode_id : mode.battle_mode);
+  return std::uint32_t(special_.contains(std::uint32_t(mode.mode_id)) ? mode.mode_id : mode.battle_mode);
 }
 
 void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::vector<Fighter> fighters) {
@@ -124,7 +125,7 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
     const float score = VehicleScore(setup);
     lobby_.Part<Calendar>().Need(std::uint32_t(mode.battle_mode), owned.vehicle);
     if (const std::uint32_t lack = LackFor(player, mode)) throw Refused(lack);
-    if (mode.max_vehicle_score > 0 && (score < float(mode.min_vehicle_score) || score > float(mode.max_vehicle_score)))
+    if (HasRange(mode) && (score < float(mode.min_vehicle_score) || score > float(mode.max_vehicle_score)))
       throw Refused(eTeam_Limits);
     waiting.players.push_back(
         {.role = player.Uid(),
@@ -225,10 +226,9 @@ void Matchmaker::Begin(const Queue::Start& start) {
   const auto map = std::ranges::find(maps, start.map, &BattleMap::scene);
   const BattleMap& place = map == maps.end() ? maps.front() : *map;
   BattlePlan plan{.map = place, .mode = DrawRules(start, place), .matchMode = EMatchMode(start.mode)};
-  const auto mission = missions_.find(start.mode);
-  if (mission != missions_.end()) {
-    plan.matchMode = EMatchMode(mission->second->battle_mode);
-    plan.difficulty = int(std::clamp<std::int64_t>(mission->second->difficulty, 1, 3));
+  if (const auto special = special_.find(start.mode); special != special_.end()) {
+    plan.matchMode = EMatchMode(special->second->battle_mode);
+    plan.difficulty = int(std::clamp<std::int64_t>(special->second->difficulty, 1, 3));
   }
   if (HasOneLife(plan.mode)) Waiting().NeedRank(start.battle, kOneLifeRank);
   const std::int64_t seconds = seconds_[start.mode];
@@ -238,7 +238,7 @@ void Matchmaker::Begin(const Queue::Start& start) {
   const int rank = AddSeats(plan, start);
   if (!plan.HasSides())
     for (std::size_t i = 0; i < plan.seats.size(); ++i) plan.seats[i].camp = kAlone + std::uint32_t(i);
-  if (mission != missions_.end())
+  if (IsMission(plan.matchMode))
     MakeMission(lobby_, plan, rank);
   else if (plan.mode == EBattleMode::EBattleModePVPDefendAthena)
     MakeBases(lobby_, plan, rank);
@@ -331,9 +331,11 @@ void Matchmaker::Join(const Queue::Join& join) {
 }
 
 std::int64_t Matchmaker::FuelFor(std::uint32_t queue) const {
-  const auto mission = missions_.find(queue);
-  if (mission != missions_.end()) return mission->second->Cost_Energy;
-  const auto* row = GetMetaData<StdRoomMatchMode>(queue);
+  const auto special = special_.find(queue);
+  if (special != special_.end() && IsMission(EMatchMode(special->second->battle_mode)))
+    return special->second->Cost_Energy;
+  const auto* row =
+      GetMetaData<StdRoomMatchMode>(special == special_.end() ? std::int64_t(queue) : special->second->battle_mode);
   return row ? row->cost_energy : 0;
 }
 // Players without enough fuel fight without rewards.

@@ -56,7 +56,7 @@ public:
 
 private:
   Queue& Waiting();
-  std::uint32_t QueueOf(const StdTeamMode& mode);  // each difficulty of a mission has its own queue
+  std::uint32_t QueueOf(const StdTeamMode& mode);
   void Step();
   void StepSoon();
   void Begin(const Queue::Start& start);
@@ -79,11 +79,12 @@ private:
   Fights& fights_;
   std::optional<Queue> queue_;                               // created after the tables are loaded
   std::map<std::uint32_t, std::vector<EBattleMode>> rules_;  // by match mode
-  std::map<std::uint32_t, const StdTeamMode*> missions_;     // by queue
-  std::map<std::string, EBattleMode> nextRules_;             // by role
-  std::map<std::uint32_t, std::int64_t> seconds_;            // time limit; 0: as in the map's row
-  std::map<std::string, std::vector<Fighter>> waiting_;      // by unit
-  std::map<int, std::string> battles_;                       // by the queue's battle number
+  // Each difficulty of a mission has a queue of its own, and so has each range of vehicles. By queue: mode_id.
+  std::map<std::uint32_t, const StdTeamMode*> special_;
+  std::map<std::string, EBattleMode> nextRules_;         // by role
+  std::map<std::uint32_t, std::int64_t> seconds_;        // time limit; 0: as in the map's row
+  std::map<std::string, std::vector<Fighter>> waiting_;  // by unit
+  std::map<int, std::string> battles_;                   // by the queue's battle number
   std::vector<Condition> conditions_;
   std::vector<std::function<void(const std::string&)>> done_;
   std::vector<std::function<void(RoleId)>> moved_;

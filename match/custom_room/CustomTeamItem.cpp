@@ -1,13 +1,17 @@
 #include "match/custom_room/CustomTeamItem.h"
 
 #include "core/state/GlobalDatas.h"
+#include "engine/ui/arrange.h"
 #include "io/voice/VoiceSign.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/social/people/FriendDataManager.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/people/TitleHeadControl.h"
+#include "widgets/vehicles/VehicleSigns.h"
 
 #include <algorithm>
 
@@ -30,10 +34,9 @@ void CustomTeamItem::ReloadDatas(RoomSeat seat) {
   if (!member) return;
   const bool fights = mTData.group != CAMP_WATCH;
   const auto* row = fights ? GetMetaData<StdVehicle>(member->VehicleID) : nullptr;
-  UpdateActive("VehicleIcon", row != nullptr);
-  if (row) UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(row->item_icon));
+  VehicleSigns(RootObj).Show(fights ? member->VehicleID : 0);
   const bool away = FriendDataManager::Ins().IsAway(member->MemberID);
-  UpdateActive("VehicleNameLabel", away || fights);
+  UpdateActive("Vehicle", away || fights);
   UpdateLabel("VehicleNameLabel", away ? L("ID_TeamAway") : row ? L(row->name) : L("ID_FreedomNoVehicle"));
   UpdateActive("RoomOwner", member->IsCaptain == 1);
   UpdateActive("ReadySprite", fights && member->IsCaptain != 1 && member->IsReady == 1);
@@ -41,7 +44,13 @@ void CustomTeamItem::ReloadDatas(RoomSeat seat) {
 }
 
 void CustomTeamItem::UpdatePlayerInfo(const OtherRoleInfo& who) {
-  if (mTData.member && who.roleId == mTData.member->MemberID) UpdateLabel("PlayerNameLabel", who.about.RoleName);
+  if (!mTData.member || who.roleId != mTData.member->MemberID) return;
+  UpdateLabel("PlayerNameLabel", who.about.RoleName);
+  UpdateLabel("LegionNameLabel", who.about.army_name);
+  UpdateActive("LegionNameLabel", !who.about.army_name.empty());
+  engine::ArrangeSoon(*GetUIGameObject(RootObj, "Who"));
+  UpdateTexture("Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(who.about.Level)));
+  TitleHeadControl(RootObj).ReloadTitleHeadData(who.about);
 }
 
 std::vector<RoomSeat> RoomSeats(std::uint32_t group, std::uint32_t open, std::uint32_t places) {

@@ -10,6 +10,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/rewards/PveDrops.h"
 
 void PVEInterminableMainUILogic::LoadResource() {
   ClosesWith("CloseButton", &PVEInterminableMainUILogic::OnClickCloseButton);
@@ -18,6 +19,7 @@ void PVEInterminableMainUILogic::LoadResource() {
                          }});
   mRewardUILogic = AddSubUI<PVEInterminableRewardUILogic>("PVInterminableRewardPanel");
   mFight = AddSubUI<FightBar>("Bottom");
+  need("BattleReward", mEach);
 }
 
 void PVEInterminableMainUILogic::ShowUI(const Param& param) {
@@ -38,8 +40,10 @@ void PVEInterminableMainUILogic::ReloadDatas() {
   UpdateLabel("MaxRoundLabel", Format(L("ID_PVEInterminable_MaxRound"), PVEInterminableManager::Ins().MaxBound));
   UpdateLabel("ChallengeTimesLabel",
               Format(L("ID_PVEInterminable_ChallengeTimes"), PVEDataManager::Ins().GetPveSurplusTimes(kMode)));
-  if (const auto* mode = GetMetaData<StdPveMode>(kMode))
+  if (const auto* mode = GetMetaData<StdPveMode>(kMode)) {
     UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(mode->sbg));
+    mEach->RefreshRewardItemInfo(PveDrops(mode->Difficulty1Drop));
+  }
   mFight->Offer(kMode);
 }
 

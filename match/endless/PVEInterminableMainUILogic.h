@@ -2,6 +2,9 @@
 
 #include "match/FightBar.h"
 #include "ui/Screen.h"
+#include "widgets/items/PublicItemScrollViewControl.h"
+
+#include <memory>
 
 class PVEInterminableRewardUILogic;
 
@@ -18,4 +21,5 @@ private:
 
   Ref<PVEInterminableRewardUILogic> mRewardUILogic;
   Ref<FightBar> mFight;
+  std::unique_ptr<PublicItemScrollViewControl> mEach;  // what every battle brings
 };

@@ -11,6 +11,7 @@
 
 #include <algorithm>
 
+class DepotMainUILogic;
 class MatchTimeUILogic;
 
 namespace {
@@ -59,7 +60,7 @@ void InvitUILogic::ReloadDatas() {
   if (shown == all.end() || (!mOpen && all.front().End > mNewest)) {
     mShown = all.front().InvitationRoleID;
     mNewest = std::max(mNewest, all.front().End);
-    Unfold(true);
+    Unfold(UISubsystem::IsVisible<DepotMainUILogic>());  // elsewhere it would cover what the player is doing
   }
   const TsTeamInvitation& one = *std::ranges::find(all, mShown, &TsTeamInvitation::InvitationRoleID);
   const auto* mode = GetMetaData<StdTeamMode>(one.StdModeId);

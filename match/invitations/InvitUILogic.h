@@ -6,9 +6,9 @@
 
 #include <string>
 
-// An invitation into a team, over any screen of the lobby. It is visible for 12 seconds, and nothing replaces it under
-// the player's finger: further ones wait behind it. Then a small flag stays until the last one expires, and shows them
-// again. It waits while the guide is active, or the player is entering a battle.
+// An invitation into a team. Over the hall it is visible for 12 seconds, and nothing replaces it under the player's
+// finger: further ones wait behind it. Then, and over other screens from the beginning, a small flag stays until the
+// last one expires, and shows them. It waits while the guide is active, or the player is entering a battle.
 class InvitUILogic : public Screen {
 public:
   bool IsHidePreUI() const override { return false; }

@@ -4,6 +4,7 @@
 #include "battle/results/ModePage.h"
 #include "core/util/TimeText.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
 #include "rules/battle/ModeFunctions.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/pve/OpeningTimes.h"
@@ -33,7 +34,10 @@ void PveModeItem::ReloadDatas(const StdPveMode* row) {
   const std::string days = OpeningTimes::Days(week, mode, now);
   UpdateLabel("UI_OpenTipsLabel", days.empty() ? "" : Format(L("ID_PveOpenDay"), Format("[ffc850]{0}[-]", days)));
   const auto* today = pve.GetDayModeByBattleMode(mode);
-  UpdateLabel("UI_CurTime1OpenLabel", today ? OpeningTimes::Hours(week, *today) : "");
+  const bool hot = today && OpeningTimes::IsHot(*today);
+  UpdateActive("HotSprite", hot);
+  UpdateLabel(Find<engine::Label>("UI_CurTime1OpenLabel"), today ? OpeningTimes::Hours(week, *today) : "",
+              UICommonUtil::Ink(hot ? "accent" : "dim"));
   const auto* costs = GetMetaData<StdRoomMatchMode>(mode);
   UpdateActive("Cost", costs && costs->cost_energy > 0);
   if (costs) UpdateLabel("UI_CostNumLabel", std::to_string(costs->cost_energy));

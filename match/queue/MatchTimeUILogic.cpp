@@ -4,6 +4,7 @@
 #include "core/state/GlobalDatas.h"
 #include "crew/science/screens/ScienePageSelectUILogic.h"
 #include "resources/GamePathHelper.h"
+#include "state/activities/career/CareerManager.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/MatchDatas.h"
@@ -18,7 +19,6 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
-#include "widgets/loading/LoadingTipsData.h"
 #include "widgets/teams/TeamRooms.h"
 
 #include <algorithm>
@@ -49,6 +49,8 @@ void MatchTimeUILogic::LoadResource() {
   mCurMatchDescribe->RefreshNextDescribeCallBack = {*this, [this](const StdRoomMatchDescribe& page) {
                                                       UpdateLabel("FightModeName", L(page.name));
                                                       UpdateLabel("FightModeDes", L(page.describe));
+                                                      UpdateActive("LimitSprite", !page.icon.empty());
+                                                      UpdateSprite("LimitSprite", page.icon);
                                                     }};
   need("ModeGrid", mModes);
   need("NextGradeRewards", mNextRewards);
@@ -131,12 +133,15 @@ void MatchTimeUILogic::ShowMatchTime(bool canCancel) {
   UpdateLabel("FightModeName", L(mode->name));
   UpdateLabel("CurModeDesLabel", L(mode->desc));
   UpdateLabel("FightModeDes", "");  // empty if the mode has no pages
+  UpdateActive("LimitSprite", false);
+  const Seasons* season = CareerManager::Ins().GetCurSeason();
+  UpdateActive("SeasonLabel", season != nullptr);
+  UpdateLabel("SeasonLabel", season ? L(season->SeasonName) : "");
   ShowNextGrade(EMatchMode(mode->id) == EMatchMode::EMatchModeLadder);
   mCurMatchDescribe->Refresh(*mode);
   const bool energy = std::int64_t(GlobalDatas::Datas().Medals) >= mode->cost_energy;
   UpdateActive("NoEnergyCostTips", !energy);
   UpdateActive("TipsLabel", energy);
-  UpdateLabel("TipsLabel", LoadingTipsData::GetRandomTip());
 }
 
 // In ranked battles the next grade and its rewards replace the mode's description.

@@ -18,6 +18,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/loading/LoadingTipsData.h"
 #include "widgets/teams/TeamRooms.h"
 
 using namespace PROTO_TEAM;
@@ -56,6 +57,7 @@ void MatchWait::BeginWait(bool canCancel) {
   UpdateActive(mNames.cancel, canCancel);
   UpdateActive("MatchingPrompt", true);
   UpdateActive("CancleMatchPrompt", false);
+  UpdateLabel("TipsLabel", LoadingTipsData::GetRandomTip());
   ShowVehicle();
 }
 void MatchWait::EndWait() { mWaits = false; }

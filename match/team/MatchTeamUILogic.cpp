@@ -1,5 +1,6 @@
 #include "match/team/MatchTeamUILogic.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "state/activities/double/DoubleRewards.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -14,11 +15,14 @@
 #include "widgets/teams/TeamRooms.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 using PROTO_TEAM::stTeamMember;
 
 namespace {
 constexpr double kCaptainTimeout = 20;  // s until a ready team acts without its captain
+constexpr int kCounts = -1;             // the countdown runs, but no second of it is shown yet
 constexpr std::size_t kLargeTeam = 4;
 TeamRecord& Record() { return MatchDatas::Ins().mTeamInfodata; }
 }  // namespace
@@ -43,6 +47,7 @@ void MatchTeamUILogic::LoadResource() {
 }
 
 void MatchTeamUILogic::ShowUI(const Param& param) {
+  mAllReady = false;  // the countdown begins anew after a battle or a cancelled search
   TeamRoom::ShowUI(param);
   UpdateActive("ShowHideButton",
                FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::BeforeBattle)));
@@ -84,54 +89,61 @@ void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
     if (next->max_vehicle_score > 0) name += Format(" {0}–{1}", next->min_vehicle_score, next->max_vehicle_score);
     UpdateLabel("ModeSelection", Format(L("ID_SwitchMode"), name));
   }
-  if (OwnerisCaptain()) JudgAllPlayerIsReady(limits);
+  const bool before = std::exchange(mAllReady, JudgAllPlayerIsReady(limits));
+  if (mAllReady && !before) {
+    mActsAt = Clock::Now() + kCaptainTimeout;
+    mLeft = kCounts;
+  } else if (mLeft > 0) {
+    mLeft = kCounts;  // the hint has been written anew
+  }
 }
 
 // The next mode that the captain can switch to. Teams in battles against other players cycle through normal and ranked
-// battles and their ranges of vehicle scores, teams in missions through the difficulties.
+// battles, then their ranges of vehicle scores; teams in missions through the difficulties.
 const StdTeamMode* MatchTeamUILogic::NextMode() const {
   std::vector<const StdTeamMode*> modes;
   const StdTeamMode* now = Record().Mode();
   for (const StdTeamMode& row : GetMetaDataMap<StdTeamMode>())
     if (PVEDataManager::IsMission(now)) {
       if (row.battle_mode == now->battle_mode) modes.push_back(&row);
-    } else if (EMatchMode(row.battle_mode) == EMatchMode::EMatchModeNormal ||
-               EMatchMode(row.battle_mode) == EMatchMode::EMatchModeLadder)
+    } else if (const auto mode = EMatchMode(row.battle_mode);
+               mode == EMatchMode::EMatchModeNormal ||
+               (mode == EMatchMode::EMatchModeLadder &&
+                FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::HighLadderBattle))))
       modes.push_back(&row);
-  std::ranges::sort(modes, {}, &StdTeamMode::mode_id);
+  std::ranges::sort(modes, {}, [](const StdTeamMode* row) { return std::pair(row->max_vehicle_score, row->mode_id); });
   const auto own = std::ranges::find(modes, std::int64_t(Record()->StdModeID), &StdTeamMode::mode_id);
   if (own == modes.end() || modes.size() < 2) return nullptr;
   return own + 1 == modes.end() ? modes.front() : *(own + 1);
 }
 
 void MatchTeamUILogic::OnModeSelection() {
-  const StdTeamMode* next = NextMode();
-  if (!next) return;
-  const bool ladder = EMatchMode(next->battle_mode) == EMatchMode::EMatchModeLadder;
-  if (ladder && !UICommon::FunctionUnlockPrompt(std::int32_t(FunctionType::HighLadderBattle))) return;
-  DepotStageEvent::SendToServerTeamChangeMode(std::uint32_t(next->mode_id));
+  if (const StdTeamMode* next = NextMode()) DepotStageEvent::SendToServerTeamChangeMode(std::uint32_t(next->mode_id));
 }
 
-// A ready team doesn't wait long for its captain: a mission then starts, and in other modes the captain leaves the
-// team.
-void MatchTeamUILogic::JudgAllPlayerIsReady(const ClassLimits& limits) {
+bool MatchTeamUILogic::JudgAllPlayerIsReady(const ClassLimits& limits) const {
   const auto& members = Record()->Members;
   const StdTeamMode* mode = Record().Mode();
   const bool mission = PVEDataManager::IsMission(mode);
   const auto ready = [](const stTeamMember& one) {
     return one.IsCaptain == 1 || (one.IsReady == 1 && one.VehicleID != 0);
   };
-  if (members.size() < (mission ? std::size_t(mode->team_count) : kLargeTeam) || !limits.Met() ||
-      !std::ranges::all_of(members, ready))
-    return;
-  UIHelper::ShowToast({L(mission ? "ID_AllReadyTip" : "ID_MatchTeamReadyTip")});
-  After(kCaptainTimeout, [this, round = mRound, mission] { mission ? BeginMission(round) : GiveUpTeam(round); });
+  return members.size() >= (mission ? std::size_t(mode->team_count) : kLargeTeam) && limits.Met() &&
+         std::ranges::all_of(members, ready);
 }
-void MatchTeamUILogic::BeginMission(int round) {
-  if (round == mRound && OwnerisCaptain()) DepotStageEvent::SendToServerTeamMatchEnter();
-}
-void MatchTeamUILogic::GiveUpTeam(int round) {
-  if (round != mRound || !OwnerisCaptain()) return;
+
+// A ready team doesn't wait long for its captain: a mission then starts, for which all see the countdown. In other
+// modes the captain leaves the team.
+void MatchTeamUILogic::OnUpdate(float seconds) {
+  TeamRoom::OnUpdate(seconds);
+  if (!mAllReady) return;
+  const int left = std::max(0, int(std::ceil(mActsAt - Clock::Now())));
+  if (std::exchange(mLeft, left) == left) return;
+  const bool mission = PVEDataManager::IsMission(Record().Mode()), captain = OwnerisCaptain();
+  if (mission || captain)
+    ShowHint(left > 0 ? Format(L(mission ? "ID_AllReadyTip" : "ID_MatchTeamReadyTip"), left) : "");
+  if (left > 0 || !captain) return;
+  if (mission) return DepotStageEvent::SendToServerTeamMatchEnter();
   DepotStageEvent::SendToServerExitTeam();
   UIHelper::ShowToast({L("ID_TeamLeaderKicked")});
 }
@@ -140,6 +152,7 @@ void MatchTeamUILogic::GiveUpTeam(int round) {
 
 // Asks the captain first if the team isn't full, or if the mission may be too hard for a member.
 void MatchTeamUILogic::Fight() {
+  mLeft = 0;  // the countdown has nothing to do any more
   const StdTeamMode* mode = Record().Mode();
   if (!PVEDataManager::IsMission(mode)) return TeamRoom::Fight();
   if (const std::string why = WhyNotYet(); !why.empty()) return UIHelper::ShowToast({why});

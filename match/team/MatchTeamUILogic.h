@@ -23,6 +23,9 @@ public:
   static std::uint32_t GetTeamSelectVehicleID();
   static void DemountVehicle();
 
+protected:
+  void OnUpdate(float seconds) override;
+
 private:
   TeamRecord& Team() const override;
   std::string Headline() const override;
@@ -32,10 +35,12 @@ private:
   void OnModeSelection();
   void ShowOffers();
   void OnOffers();
-  void JudgAllPlayerIsReady(const ClassLimits& limits);
-  void GiveUpTeam(int round);
-  void BeginMission(int round);
+  bool JudgAllPlayerIsReady(const ClassLimits& limits) const;
   bool HasGreenhorns() const;
+
+  bool mAllReady = false;
+  double mActsAt = 0;  // Clock::Now() at which a ready team acts without its captain
+  int mLeft = 0;       // seconds until then, as shown; 0: it has acted
 
   Ref<BattleSellUILogic> mBattleSellUI;
   Ref<PVEBattleSellUILogic> mMissionCards;  // instead of them, before a mission

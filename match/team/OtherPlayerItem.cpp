@@ -9,14 +9,16 @@
 #include "state/match/MatchRequests.h"
 #include "state/match/ladder/SeasonDataManager.h"
 #include "state/match/team/TeamRecord.h"
-#include "state/social/guild/war/LegionWarManger.h"
 #include "state/social/people/FriendDataManager.h"
+#include "tables/rows_match.h"
 #include "tables/rows_social.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/people/TitleHeadControl.h"
+#include "widgets/vehicles/VehicleSigns.h"
 
 #include <algorithm>
 #include <utility>
@@ -48,23 +50,37 @@ void OtherPlayerItem::ReloadDatas(const stTeamMember* member) {
   ShowState(*member);
   UpdateActive("KickPlayer", !own && Team->OwnerisCaptain());
   ShowVehicle(*member, own);
-  const auto& victories = member->PveFightCount;
-  UpdateActive("ModeInfoLabel", member->EndlessRound > 0 || victories.size() == 3);
-  UpdateLabel("ModeInfoLabel", victories.size() == 3
-                                   ? Format(L("ID_PveCompletTimes"), victories[0], victories[1], victories[2])
-                                   : Format(L("ID_PVEInterminable_HighestLevel"), member->EndlessRound));
   OtherRoles::Ins().GetOtherRoleInfo(mMemberID, {this, &OtherPlayerItem::UpdatePlayerinfo});
+}
+
+// The player's own level may just have risen; those of others are as old as their summaries. 0: unknown.
+std::uint32_t OtherPlayerItem::LevelOf(const std::string& role) {
+  if (role == GlobalDatas::Datas().Uid) return GlobalDatas::Datas().Militaryrank();
+  const auto who = OtherRoles::Ins().GetOtherRoleInfo(role);
+  return who && who->IsGetRoleInfo ? who->about.Level : 0;
+}
+
+// Their level, and how far they have come in this mode.
+std::string OtherPlayerItem::Experience(const stTeamMember& member) const {
+  const auto& victories = member.PveFightCount;
+  const std::uint32_t level = LevelOf(mMemberID);
+  const std::string now = level > 0 ? Format(L("ID_Lv"), level) : "";
+  if (victories.size() == 3)
+    return Format("{0}   {1}", now, Format(L("ID_PveCompletTimes"), victories[0], victories[1], victories[2]));
+  return member.EndlessRound > 0
+             ? Format("{0}   {1}", now, Format(L("ID_PVEInterminable_HighestLevel"), member.EndlessRound))
+             : now;
 }
 
 // Shows the first of these that applies: why the player can't fight, that they fight or aren't ready, captain, ready.
 // The server tells of friends only when a battle ends.
 void OtherPlayerItem::ShowState(const stTeamMember& member) {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mMemberID);
-  const std::uint32_t least = Team->LeastRank();
+  const std::uint32_t least = Team->LeastRank(), level = LevelOf(mMemberID);
   std::string waits;
   if (FriendDataManager::Ins().IsAway(mMemberID))
     waits = L("ID_TeamAway");
-  else if (who && who->IsGetRoleInfo && who->about.Level < least)
+  else if (level > 0 && level < least)
     waits = Format(L("ID_FromRank"), least);
   else if (FriendDataManager::Ins().IsFriend(mMemberID) && who && who->State() == PersonState::Fights)
     waits = L("ID_InBattle");
@@ -81,11 +97,12 @@ void OtherPlayerItem::ShowVehicle(const stTeamMember& member, bool own) {
   UpdateActive("VehicleSprite", row != nullptr);
   UpdateActive("VehicleNameLabel", row != nullptr);
   UpdateActive("SelectVehicleLabel", !row && own);
-  for (const char* about : {"LevelSprite", "GradeLabel"}) UpdateActive(about, row != nullptr);
+  UpdateActive("GradeLabel", row != nullptr);
+  VehicleSigns(RootObj).Show(member.VehicleID, int(std::max(member.VehicleRank, 1u)));
+  UIHelper::PlayParitcle(GetUIGameObject(RootObj, "Choosing"), !row && !own);
   if (!row) return;
   UpdateTexture("VehicleSprite", GamePathHelper::GetIconPath(row->item_icon));
   UpdateLabel("VehicleNameLabel", L(row->name));
-  UpdateSprite("LevelSprite", Format("tp_denji_{0}", std::max(member.VehicleRank, 1u)));
   UpdateLabel("GradeLabel", GameUtil::Localized(float(member.VehicleScore) / 10));
 }
 
@@ -94,15 +111,19 @@ void OtherPlayerItem::UpdatePlayerinfo(const OtherRoleInfo& who) {
   UpdateLabel("Playername", who.about.RoleName);
   UpdateTexture("FlagSprite",
                 GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(who.about.country), 3)));
-  // The guild war knows military ranks, the other modes grades.
-  const bool war = Team->Mode() && std::cmp_equal(Team->Mode()->battle_mode, LegionWarManger::kMode);
-  UpdateActive("Military", war);
+  // Battles against players have tiers; where there are none, the military rank tells more.
+  const auto mode = Team->Mode() ? EMatchMode(Team->Mode()->battle_mode) : EMatchMode::EMatchModeNormal;
+  const bool rank = mode != EMatchMode::EMatchModeNormal && mode != EMatchMode::EMatchModeLadder;
+  UpdateActive("Military", rank);
   UpdateTexture("Military", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(who.about.Level)));
-  UpdateActive("Ladder", who.HasLadder() && !war);
+  UpdateActive("Ladder", who.HasLadder() && !rank);
   UpdateTexture("Ladder", GamePathHelper::GetIconPath(SeasonDataManager::Ins().IsSingleOrTeam && Team->IsTeam()
                                                           ? who.rank_TeamSportIcon()
                                                           : who.rank_SportIcon()));
   TitleHeadControl(RootObj).ReloadTitleData(GetMetaData<StdTitle>(who.about.title));
   mSets.Show(GetUIGameObject(RootObj, "SetSigns"), who.about.colloctions);
-  if (const stTeamMember* member = Team->Member(mMemberID)) ShowState(*member);
+  const stTeamMember* member = Team->Member(mMemberID);
+  if (!member) return;
+  ShowState(*member);
+  UpdateLabel("ModeInfoLabel", Experience(*member));
 }

@@ -20,11 +20,13 @@ public:
   TFunctionCallback<const OtherPlayerItem&> OnTap;  // on a member
   const std::string& MemberID() const { return mMemberID; }
   const TeamRecord* Team = nullptr;  // whose place it is
+  void UpdatePlayerinfo(const OtherRoleInfo& who);
 
 private:
   void ShowVehicle(const PROTO_TEAM::stTeamMember& member, bool own);
   void ShowState(const PROTO_TEAM::stTeamMember& member);
-  void UpdatePlayerinfo(const OtherRoleInfo& who);
+  static std::uint32_t LevelOf(const std::string& role);
+  std::string Experience(const PROTO_TEAM::stTeamMember& member) const;
 
   std::string mMemberID;
   SetSigns mSets;

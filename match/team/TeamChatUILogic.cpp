@@ -16,6 +16,7 @@
 #include "widgets/people/ChatEmojiManager.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 VoiceChatSubSystem* Voice() { return GameManager::GetSubsystem<VoiceChatSubSystem>(); }
@@ -27,11 +28,17 @@ void TeamChatItem::ReloadDatas(ChatMsgDataManager::Message message) {
 }
 void TeamChatItem::ShowLine(const OtherRoleInfo& sender) {
   if (sender.roleId != mTData->SendId) return;  // the cell shows another line now
-  // of both sides, spectators, and lines to all
-  constexpr const char* kInks[] = {"50a0ff", "ff5050", "ffeb04", "c8c8c8"};
-  const std::string ink = mTData->RoomGroup ? kInks[std::min<std::size_t>(*mTData->RoomGroup, CAMP_ALL)] : "19a53c";
+  const std::string text = BBCodeHelper::Format(mTData->Content);
+  if (!mTData->RoomGroup)
+    return UpdateLabel("ContentLabel", Format("[D7E1EB]{0}：[-][19a53c]{1}[-]", sender.about.RoleName, text));
+  // to one side, the spectators, or all
+  constexpr std::pair<const char*, const char*> kTo[] = {{"50a0ff", "ID_FreedomModeBlueTeam"},
+                                                         {"ff5050", "ID_FreedomModeRedTeam"},
+                                                         {"ffeb04", "ID_FreedomModeWatchPostion"},
+                                                         {"c8c8c8", "ID_Arena_Chat_All"}};
+  const auto& [ink, to] = kTo[std::min<std::size_t>(*mTData->RoomGroup, CAMP_ALL)];
   UpdateLabel("ContentLabel",
-              Format("[D7E1EB]{0}：[-][{2}]{1}[-]", sender.about.RoleName, BBCodeHelper::Format(mTData->Content), ink));
+              Format("[{0}]{1}[-]  [D7E1EB]{2}：[-][{0}]{3}[-]", ink, L(to), sender.about.RoleName, text));
 }
 
 void TeamChatUILogic::LoadResource() {

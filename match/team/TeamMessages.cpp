@@ -32,6 +32,14 @@ template <class T> void Apply(const T& record) {
     room->team().Apply(record);
 }
 
+// It cancels that they are ready.
+void ReceiveTeamChangeMode(const TSM_TEAM_CHANGE_MODE& change) {
+  const TeamRoomKind* room = OwnTeamRoom();
+  const bool ready = room && room->team().OwnerisReady() && !room->team().OwnerisCaptain();
+  Apply(change);
+  if (ready) UIHelper::ShowToast({.mDesc = L("ID_TeamChangeTip"), .mColor = kWhite});
+}
+
 void LeaveVoice() {
   if (auto* voice = GameManager::GetSubsystem<VoiceChatSubSystem>()) voice->SDKLeaveChannel(true);
 }
@@ -92,7 +100,7 @@ std::span<const StageMessage> TeamMessages() {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_ADD, HandledBy<Apply<TSM_TEAM_ADD>>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_DEL, HandledBy<Apply<TSM_TEAM_DEL>>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_READY, HandledBy<Apply<TSM_TEAM_READY>>},
-      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_MODE, HandledBy<Apply<TSM_TEAM_CHANGE_MODE>>},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_MODE, HandledBy<ReceiveTeamChangeMode>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CHANGE_VEHICLE, HandledBy<Apply<TSM_TEAM_CHANGE_VEHICLE>>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_CAPTAIN_CHG, HandledBy<Apply<TSM_TEAM_CAPTAIN_CHG>>},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT, [](const MessageObject&) { DestoryMatchTeam(); }},

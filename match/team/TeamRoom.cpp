@@ -64,6 +64,9 @@ void TeamRoom::ShowUI(const Param& param) {
   Listen(Team().changed, &TeamRoom::OnTeam);
   Listen(FriendDataManager::Ins().changed, &TeamRoom::OnTeam);
   Screen::ShowUI(param);
+  // They may have been promoted in their last battle.
+  for (const stTeamMember& member : Team()->Members)
+    OtherRoles::Ins().GetOtherRoleInfo(member.MemberID, {this, &TeamRoom::OnSummary}, true, false);
   mVehicleSeletionLogic->ShowUI({});
   mVehicleKinds->ShowUI({});
   mTeamChatUI->ShowUI({});
@@ -93,6 +96,10 @@ void TeamRoom::OnTeam() {
     UISubsystem::CloseUI(this);
 }
 
+void TeamRoom::OnSummary(const OtherRoleInfo& who) {
+  mOtherPlayerList.Each([&who](OtherPlayerItem& place, int) { place.UpdatePlayerinfo(who); });
+}
+
 void TeamRoom::ShowHint(std::string text) {
   if (UpdateActive("StartHint", !text.empty())) engine::ArrangeSoon(*Find<engine::Node>("StartHint")->Parent());
   UpdateLabel("StartHint", std::move(text));
@@ -101,14 +108,15 @@ void TeamRoom::ShowHint(std::string text) {
 void TeamRoom::ReloadDatas() {
   const StdTeamMode* mode = Team().Mode();
   if (!mode) return;
-  ++mRound;
   UpdateLabel("ModeLabel", Headline());
   ShowPlaces();
   const ClassLimits limits = ShowLimits();
   UpdateLabel(mStartLabel, L(Team().OwnerisCaptain() ? "ID_StarFighting"
                              : Team().OwnerisReady() ? "ID_TeamReadyCancle"
                                                      : "ID_TeamReady"));
-  ShowHint(WhyNotYet());
+  const std::string waitsFor = WhyNotYet();
+  ShowHint(waitsFor);
+  UpdateActive("Glow", waitsFor.empty() && (Team().OwnerisCaptain() || !Team().OwnerisReady()));  // tap this now
   mVehicleSeletionLogic->FilterVehicleByVehicleGradeScore(float(mode->min_vehicle_score),
                                                           float(mode->max_vehicle_score));
   const stTeamMember* own = Team().Own();
@@ -123,8 +131,8 @@ void TeamRoom::ReloadDatas() {
 
 // Sends the current state of the vehicle, since it may have been upgraded in the meantime; the server checks it again.
 void TeamRoom::SendNewRank(const stTeamMember& own, const AVehicle& vehicle) {
-  if (std::cmp_equal(vehicle.CurRank, own.VehicleRank) || std::exchange(mSentRank, vehicle.CurRank) == vehicle.CurRank)
-    return;
+  const std::pair now{own.VehicleID, vehicle.CurRank};
+  if (std::cmp_equal(vehicle.CurRank, own.VehicleRank) || std::exchange(mSentRank, now) == now) return;
   DepotStageEvent::SendToServerTeamChangeVehicle(own.VehicleID);
 }
 
@@ -181,7 +189,6 @@ std::string TeamRoom::WhyNotYet() const {
 // ---- buttons
 
 void TeamRoom::OnStarFight() {
-  ++mRound;
   const bool declares = Team().OwnerisCaptain() || !Team().OwnerisReady();
   const StdTeamMode* mode = Team().Mode();
   if (mode && declares && !MatchFuel::Need(*mode)) return;

@@ -9,6 +9,8 @@
 #include "ui/lists/CellList.h"
 #include "widgets/people/PlayerOperateBox.h"
 
+#include <utility>
+
 class InvitFriendsUILogic;
 class NewDVehicleTypeSelectUILogic;
 class ScienePageSelectUILogic;
@@ -50,10 +52,9 @@ protected:
   void OpenMenu(const std::string& role, const Ref<engine::Node>& beside,
                 std::vector<PlayerOperateBox::Further> more = {});
 
-  int mRound = 0;  // counts up with each change of the team: what waits for an older one does nothing
-
 private:
   void OnTeam();
+  void OnSummary(const OtherRoleInfo& who);
   void OnStarFight();
   void OnQuitTeam();
   void OnInviteAll();
@@ -70,6 +71,6 @@ private:
   Ref<engine::Label> mStartLabel;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
   Ref<engine::Sprite> mInviteWait;
-  int mSentRank = 0;                         // of the own vehicle, after it has risen
+  std::pair<std::uint32_t, int> mSentRank;   // of which vehicle, after it has risen
   double mInviteFrom = 0, mInviteAgain = 0;  // between two invitations to all
 };

@@ -9,6 +9,7 @@
 
 #include <gtest/gtest.h>
 
+class BattleModeSelectUILogic;
 class DepotMainUILogic;
 class MatchTimeUILogic;
 
@@ -20,6 +21,8 @@ struct Invitations : testing::Test {
   Invitations() {
     GlobalDatas::Datas().SetMilitaryrank(5);
     GuideDatas::Ins().ServerSyncGuideStep = GuideDatas::kEnd;
+    UISubsystem::PushUIPlugin<DepotMainUILogic>();
+    ui.Step(0.5);
   }
   void Ask(const char* role, const char* name) {
     const PROTO_ROLEABSTRACT::stRoleAbstract about{.RoleName = name, .Level = 4};
@@ -53,8 +56,6 @@ TEST_F(Invitations, ANewOneDoesntReplaceTheOneThatIsShown) {
 }
 
 TEST_F(Invitations, WaitWhileThePlayerMustNotBeDisturbed) {
-  UISubsystem::PushUIPlugin<DepotMainUILogic>();
-  ui.Step(0.5);
   GuideDatas::Ins().ServerSyncGuideStep = 201100;
   Ask("2", "Bob");
   EXPECT_FALSE(ui.Shown("RightInvitItem")) << "hidden during the guide";
@@ -69,8 +70,19 @@ TEST_F(Invitations, WaitWhileThePlayerMustNotBeDisturbed) {
   EXPECT_TRUE(ui.Shown("RightInvitItem"));
 }
 
+TEST_F(Invitations, AreOnlyAFlagOverOtherScreens) {
+  UISubsystem::PushUIPlugin<BattleModeSelectUILogic>();
+  ui.Step(1);
+  Ask("2", "Bob");
+  EXPECT_FALSE(ui.Shown("RightInvitItem"));
+  ui.Click("TeamFlag");
+  ui.Click("RightInvitItem/SureButton");
+  EXPECT_EQ(Joined(), "2");
+}
+
 TEST_F(Invitations, LookGood) {
   ui.Pictures("invitations", [&] {
+    UISubsystem::PushUIPlugin<DepotMainUILogic>();
     Ask("2", "Bob");
     Ask("3", "Marta");
     Ask("4", "Steel Fox of the Seven");

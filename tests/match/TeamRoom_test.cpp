@@ -93,6 +93,39 @@ TEST_F(Room, ARangeOfVehiclesIsAModeOfItsOwn) {
   EXPECT_EQ(request->StdModeID, 102u);
 }
 
+TEST_F(Room, AFullTeamStartsItsMissionByItself) {
+  constexpr std::uint32_t kConvoy = 4;
+  Open(5, true, 401);
+  for (const char* late : {"3", "5"}) ui.Receive(TSM_TEAM_READY{.MemberID = late, .MatchMode = kConvoy, .IsReady = 1});
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("StartHint"), "Begins in 20 s");
+  ui.Step(10);
+  ui.Receive(TSM_TEAM_CHANGE_VEHICLE{
+      .MemberID = "1", .VehicleID = 110025, .VehicleRank = 1, .VehicleScore = 600, .MatchMode = kConvoy});
+  ui.Step(9);
+  EXPECT_EQ(ui.Text("StartHint"), "Begins in 1 s") << "another vehicle doesn't delay it";
+  ui.sent.clear();
+  ui.Step(5);
+  const auto starts = std::ranges::count_if(
+      ui.sent, [](const MessageObject& one) { return one.Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER); });
+  EXPECT_EQ(starts, 1);
+}
+
+TEST_F(Room, TheTeamLearnsTheNewRankOfEachVehicle) {
+  Open(2, true);
+  for (const std::uint32_t id : {110024u, 110025u}) {
+    PROTO_VEHICLE::TSM_VEHICLE_UPDATE upgraded;
+    upgraded.Vehicle.Make() = {.VehicleStdID = id, .IsGet = true, .IsBattleList = true, .Rank = 3};
+    ui.Receive(std::move(upgraded));
+    ui.sent.clear();
+    ui.Receive(TSM_TEAM_CHANGE_VEHICLE{
+        .MemberID = "1", .VehicleID = id, .VehicleRank = 1, .VehicleScore = 600, .MatchMode = 1});
+    const auto told = ui.Sent<TCM_TEAM_CHANGE_VEHICLE>();
+    ASSERT_TRUE(told) << id;
+    EXPECT_EQ(told->VehicleID, id);
+  }
+}
+
 TEST_F(Room, TheEndlessTeamHasARoomOfItsOwn) {
   Open(3, false, 1501);
   EXPECT_EQ(TeamModuleManager::Ins().team->StdModeID, 1501u);
@@ -139,7 +172,7 @@ TEST_F(Room, APromotionIsCelebratedAndUnlocksFunctions) {
   FunctionUnlockManager::Init(3);
   Open(1, true);
   ui.Click("ModeSelection");
-  EXPECT_FALSE(ui.Sent<TCM_TEAM_CHANGE_MODE>()) << "ranked battles are locked";
+  EXPECT_NE(ui.Sent<TCM_TEAM_CHANGE_MODE>()->StdModeID, 201u) << "ranked battles are locked";
   ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 4});
   bool celebrated = false;
   for (int i = 0; i < 200 && !(celebrated && UISubsystem::IsTop<MatchTeamUILogic>()); ++i) {

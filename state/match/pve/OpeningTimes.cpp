@@ -68,3 +68,9 @@ std::string OpeningTimes::Hours(std::span<const TDayModel> week, const TDayModel
                         }) == kDays;
   return isAlways ? "" : text(today.OpenTime, "ID_item_use");
 }
+
+bool OpeningTimes::IsHot(const TDayModel& today) {
+  const auto hour = std::uint32_t(ServerCalendar::Now().tm_hour);
+  return std::ranges::any_of(today.HotTime,
+                             [hour](const TDayOpenTime& one) { return hour >= one.BeginTime && hour < one.EndTime; });
+}

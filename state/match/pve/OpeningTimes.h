@@ -17,5 +17,7 @@ std::optional<std::int64_t> Next(std::span<const PROTO_TEAM::TDayModel> week, st
 std::string Days(std::span<const PROTO_TEAM::TDayModel> week, std::uint32_t mode, std::int64_t now);
 // Of the server's today: "10:00--12:00 open". Empty if it is open from midnight to midnight, or always.
 std::string Hours(std::span<const PROTO_TEAM::TDayModel> week, const PROTO_TEAM::TDayModel& today);
+// Whether its bonus hours run now.
+bool IsHot(const PROTO_TEAM::TDayModel& today);
 
 }  // namespace OpeningTimes

@@ -11,6 +11,10 @@
 
 using namespace PROTO_TEAM;
 
+namespace {
+constexpr EMatchMode kMissions[] = {EMatchMode::EMatchModePVEEscort, EMatchMode::EMatchModePVEDefend};
+}
+
 void PVEDataManager::Take(const TSM_TEAM_PVEMODEL& week) {
   TodayPveModel = week.Model;
   S_DayModelList.assign(week.DayModel.begin(), week.DayModel.end());
@@ -18,7 +22,22 @@ void PVEDataManager::Take(const TSM_TEAM_PVEMODEL& week) {
   OnChange();
 }
 void PVEDataManager::Take(const TSM_TEAM_PVECOUNT& counts) {
-  for (const TPVEDATE& one : counts.PveDate) PveDataDic[one.Model] = one;
+  for (TPVEDATE one : counts.PveDate) {
+    TPVEDATE& known = PveDataDic[one.Model];
+    if (one.PveFightCount.empty()) one.PveFightCount = known.PveFightCount;
+    known = one;
+  }
+  OnChange();
+}
+void PVEDataManager::Take(const TSM_TEAM_STARS_COUNT& victories) {
+  for (const EMatchMode mission : kMissions) {
+    const auto mode = std::uint32_t(mission);
+    const auto own = std::ranges::find(victories.StarData, mode, &TStarData::Model);
+    const auto& counts = own == victories.StarData.end() ? victories.Count : own->Count;
+    if (counts.empty()) continue;
+    PveDataDic[mode].Model = mode;
+    PveDataDic[mode].PveFightCount = counts;
+  }
   OnChange();
 }
 
@@ -74,10 +93,6 @@ bool PVEDataManager::IsFirstCompleteByDiff(std::uint32_t mode, int difficulty) c
   const auto& victories = found->second.PveFightCount;
   const auto of = std::size_t(difficulty - 1);
   return of < victories.size() && victories[of] == 0;
-}
-
-namespace {
-constexpr EMatchMode kMissions[] = {EMatchMode::EMatchModePVEEscort, EMatchMode::EMatchModePVEDefend};
 }
 
 bool PVEDataManager::IsPveTimesCount() const {

@@ -26,6 +26,7 @@ struct PVEDataManager : LoginDatas<PVEDataManager> {
 
   void Take(const PROTO_TEAM::TSM_TEAM_PVEMODEL& week);
   void Take(const PROTO_TEAM::TSM_TEAM_PVECOUNT& counts);
+  void Take(const PROTO_TEAM::TSM_TEAM_STARS_COUNT& victories);  // from servers that don't send them with the counts
 
   bool IsTodayOpen(std::uint32_t mode) const;
   const PROTO_TEAM::TDayModel* GetDayModeByBattleMode(std::uint32_t mode) const;  // today's entry, or null

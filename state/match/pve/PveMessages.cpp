@@ -13,6 +13,8 @@ std::span<const StageMessage> PveMessages() {
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_SWEEP_LEVEL_RESULT,
        [](const TSM_TEAM_SWEEP_LEVEL_RESULT& swept) { PVEDataManager::Ins().Take(swept); }},
       {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_PVECOUNT, [](const TSM_TEAM_PVECOUNT& left) { PVEDataManager::Ins().Take(left); }},
+      {CMD_TYPE_SOCIAL_TEAM, SM_TEAM_STARS_COUNT,
+       [](const TSM_TEAM_STARS_COUNT& won) { PVEDataManager::Ins().Take(won); }},
   };
   return kMessages;
 }

@@ -102,6 +102,20 @@ TEST_F(MatchmakerTest, SinglePlayersFightAfterThreeSecondsAndLaterOnesJoin) {
   EXPECT_NE(BattleOf("Ann")->SeatOf("1")->camp, BattleOf("Ann")->SeatOf("2")->camp);
 }
 
+TEST_F(MatchmakerTest, VehiclesOfSimilarStrengthHaveAQueueOfTheirOwn) {
+  constexpr std::uint32_t kWeak = 102, kStrong = 103;
+  LobbyClient ann(world, "Ann"), bob(world, "Bob");
+  Press(ann, kStrong);
+  EXPECT_FALSE(ann.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_MATCH_ENTER)) << "her vehicle is too weak";
+  Press(ann, kWeak);
+  Press(bob);
+  Pass(ann, 5);
+  bob.Settle();
+  ASSERT_TRUE(BattleOf("Ann") && BattleOf("Bob"));
+  EXPECT_NE(BattleOf("Ann"), BattleOf("Bob"));
+  EXPECT_EQ(BattleOf("Ann")->plan.matchMode, EMatchMode::EMatchModeNormal);
+}
+
 TEST_F(MatchmakerTest, PlayersCantQueueAloneAndWithTheirTeam) {
   LobbyClient ann(world, "Ann");
   const Player player = world.lobby.Online().front();
