@@ -52,14 +52,15 @@ template <class CardScreen> void OfferCard(MainEntrances& main, int order, const
               .later = true});
 }
 
-// The gift bags in the hall and those for newcomers have a button each, with the time that is left of the first one.
+// The gift bags in the hall and those for newcomers have a button each, with the time that is left of the first one
+// (data/ui/economy/TimedBagButton.ui).
 template <BagPlace place> bool HasBags() { return TimedBagDatas::Ins().EndsFirst(place) != nullptr; }
 template <BagPlace place> void ShowTimeLeft(const Ref<engine::Node>& button) {
   const TimedBag* bag = TimedBagDatas::Ins().EndsFirst(place);
   if (!bag) return;
   const std::int64_t left = bag->until - GlobalDatas::Datas().CurServerTime();
-  UISetters::UpdateLabel(button, "Label", GameUtil::FormatTimerToStringEx1(left, false));
-  if (const auto label = UIBinding::GetUIComponet<engine::Label>(button, "Label"))
+  UISetters::UpdateLabel(button, "TimeLeft", GameUtil::FormatTimerToStringEx1(left, false));
+  if (const auto label = UIBinding::GetUIComponet<engine::Label>(button, "TimeLeft"))
     label->color = UICommonUtil::Ink(left <= bag->row->redtime ? "bad" : "text");
 }
 

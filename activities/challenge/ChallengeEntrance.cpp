@@ -1,8 +1,14 @@
+#include "base/Format.h"
 #include "core/Services.h"
 #include "lobby/main/MainEntrances.h"
+#include "resources/GamePathHelper.h"
 #include "state/activities/challenge/ChallengeActivityManger.h"
+#include "tables/rows_vehicle.h"
+#include "tables/store.h"
+#include "ui/Screen.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/setters.h"
 #include "widgets/UIHelper.h"
 
 class ChallengeActivityUILogic;
@@ -26,10 +32,21 @@ std::optional<Phase> PhaseNow() {
   return {};
 }
 
+// The phase, the vehicle that can be won, and how many leases wait.
 void ShowPhase(const Ref<engine::Node>& page) {
   const auto phase = PhaseNow();
-  if (phase && engine::FindBelow(*page, "ItemTitleText"))
-    UISetters::UpdateLabel(page, "ItemTitleText", L(phase->title));
+  const auto tip = UIBinding::GetUIGameObject(page, "BubbleTip");
+  if (!phase || !tip) return;
+  UISetters::UpdateLabel(page, "ItemTitleText", L(phase->title));
+  const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
+  const auto* prize = GetMetaData<StdVehicle>(challenge.PermanentStdVehicleID);
+  UISetters::UpdateActive(tip, prize != nullptr);
+  if (!prize) return;
+  NamedUI::SetPicture(UIBinding::GetUIComponet<engine::Picture>(tip, "BubblePrize"),
+                      GamePathHelper::GetIconPath(prize->item_icon));
+  const std::uint32_t leases = challenge.CanPlay() ? challenge.LeaseOrderCount : 0;
+  UISetters::UpdateLabel(tip, "BubbleTipLabel",
+                         leases ? Format(L("ID_ChallengeWaits"), L(prize->name), leases) : L(prize->name));
 }
 
 void OpenChallenge() {

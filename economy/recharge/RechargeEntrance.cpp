@@ -27,7 +27,7 @@ void RechargeEntrance(MainEntrances& main) {
             .place = MainPlace::Own,
             .function = FunctionType::VIP,
             .open = Opens<VipUILogic>(),
-            .sound = 56,
+            .sound = 12,
             .red = [] { return VipDatas::Ins().HaveVipAwardCanGet(); },
             .tick =
                 [](const Ref<engine::Node>& button) {

@@ -185,7 +185,6 @@ void DepotMainUILogic::Refresh() {
   for (const MainPlace place : changed)
     if (const Ref<Node> box = GetUIGameObject(mRoot, BoxOf(place))) engine::ArrangeSoon(*box);
   FitEvents();
-  FitMenu();
   mPlay->Refresh();
   Arrival::Ins().Step();
 }
@@ -199,12 +198,6 @@ void DepotMainUILogic::FitEvents() {
   const auto view = Find<engine::Place>("EventView");
   if (!view || std::exchange(view->size.x, width) == width) return;
   engine::ArrangeSoon(*Find<Node>("EventRoom"));
-}
-
-// A full menu needs the room of the line above it.
-void DepotMainUILogic::FitMenu() {
-  constexpr int kWithLine = 10;
-  UpdateActive("MenuLine", UIHelper::GetChildCount(Find<Node>("RootMenuGrid"), false) <= kWithLine);
 }
 
 // Hides everything except the button itself; the next click shows it again. Not during the guide, which needs its

@@ -34,7 +34,6 @@ private:
   void MakeButtons();
   void MakePanels();
   void FitEvents();
-  void FitMenu();
   void OnClickShowHideVehicle();
   void ShowPlayer();
   void ShowMoney();

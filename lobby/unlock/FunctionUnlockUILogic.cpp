@@ -63,6 +63,7 @@ void FunctionUnlockUILogic::PlayNextAnimation() {
   UpdateActive(mContent, named);
   if (named) {
     UpdateLabel("ContentLabel", L(Format("ID_SourceName_{0}", function.ID)));
+    UpdateAlpha(mContent->Get<engine::Widget>(), 1);
     mFlying = mContent;
     mTargetScale = engine::kOne;
   } else {
@@ -105,6 +106,7 @@ void FunctionUnlockUILogic::Fly(float deltaTime) {
   mFlying->SetPosition(mFlying->Position() + left * step);
   mFlying->SetLocalScale(mTargetScale * (1 + (kStartScale - 1) * std::min(share, 1.0f)));
   UpdateAlpha(mBackground, mBackgroundAlpha * share);
+  if (mFlying == mContent) UpdateAlpha(mContent->Get<engine::Widget>(), std::min(2 * share, 1.0f));
   if (share < kArrived) Land();
 }
 

@@ -6,6 +6,7 @@
 #include "localserver/lobby/Midnight.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/social/Mails.h"
+#include "protocol/PROTO_CHAT.h"
 #include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 
@@ -417,7 +418,10 @@ void Activities::Step(const std::string& name, RoleId role, std::int64_t begin) 
   if (next == called) return;
   if (const Line* line = Find(name); line && line->Is("ring") && called == 0 && next == 1 &&
                                      begin > Clock::UnixTime() - kNews && line->text.starts_with("ID_"))
-    lobby_.Bulletin(kBegun, {line->text.substr(3)});
+    for (const Player& player : lobby_.Online())
+      if (line->rank <= player.Level())  // the others wouldn't find it
+        player.Send(PROTO_CHAT::TSM_CHAT_SYSTEM_ROLLINGBULLETIN{
+            .TemplateID = kBegun, .ParamList = {line->text.substr(3)}, .RoleID = ""});
   lobby_.db.Run("UPDATE activity_run SET told = ? WHERE name = ? AND role = ? AND begin = ?", next, name, role, begin);
   const Line* line = Find(name);
   for (const Player& player : lobby_.Online()) {

@@ -5,7 +5,9 @@
 #include "rules/crew/SkillTree.h"
 #include "state/crew/science/SkillDatas.h"
 #include "state/crew/science/SkillPageManager.h"
+#include "tables/rows_item.h"
 #include "tables/rows_science.h"
+#include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/controls/UIEventListener.h"
 #include "ui/language/StringMessageLoc.h"
@@ -62,7 +64,11 @@ void SkillUnlockUpLevelUI::ReloadDatas() {
     blocked = Format(L("ID_Skill_LimitCount"), 0);
   else if (level >= 0 && state.points >= tier->cap)
     blocked = L("ID_ScienceFull");
+  UpdateActive("EachLevelLabel", level < 0);
   if (level < 0) {
+    const auto price = PriceOf(skill.level_up_expend);
+    const auto* notes = price && !price->empty() ? GetMetaData<StdItem>(price->front().id) : nullptr;
+    UpdateLabel("EachLevelLabel", notes ? Format(L("ID_Skill_EachLevel"), L(notes->item_name)) : "");
     mCost->Show(Items{{MoneyItem(std::uint32_t(skill.currencyType)), skill.price}}, L("ID_Skill_Learn"),
                 std::move(blocked));
     return;
