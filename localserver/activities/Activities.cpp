@@ -113,7 +113,12 @@ void Activities::Read() {
   if (change == read_) return;
   std::vector<Line> lines;
   for (const DataRow& row : ServerRows(lobby_, kCalendar)) {
-    const auto days = [&](std::string_view column) { return row.Number<double>(column); };
+    const auto days = [&](std::string_view column) {
+      constexpr double kMost = 3 * 366;  // each of them is looked at
+      const auto count = row.Number<double>(column);
+      if (count < 0 || count > kMost) row.Report(column, "is no number of days that an event can take");
+      return std::clamp(count, 0.0, kMost);
+    };
     const auto number = [&](std::string_view column) { return std::uint32_t(row.Number(column)); };
     lines.push_back({.name = row.Text("name"),
                      .text = row.Text("text"),

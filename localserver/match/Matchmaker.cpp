@@ -77,6 +77,9 @@ Queue& Matchmaker::Waiting() {
   std::vector<QueueMode> modes;
   for (const DataRow& row : ServerRows(lobby_, "modes.tsv")) {
     const auto mode = std::uint32_t(row.Number("mode"));
+    const auto& teams = GetMetaDataMap<StdTeamMode>();
+    if (std::ranges::none_of(teams, [mode](const StdTeamMode& team) { return team.battle_mode == std::int64_t(mode); }))
+      row.Report("mode", "isn't a mode");
     std::vector<EBattleMode>& rules = rules_[mode];
     for (const std::int32_t one : ReadIds(row.Text("battle"))) rules.push_back(EBattleMode(one));
     if (rules.empty()) {

@@ -45,8 +45,20 @@ inline long MemoryOf(int process) {  // in MB; 0 if the process has ended
   return 0;
 }
 
-inline std::string Http(int port, const std::string& path, const std::string& body, int seconds = 10) {
+// A socket with an address of its own, since the server limits what each may do. `number`: any.
+inline int SocketAt(unsigned number) {
   const int fd = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  const sockaddr_in from{.sin_family = AF_INET,
+                         .sin_port = 0,
+                         .sin_addr = {htonl(0x7F010000u + number % 60'000 + 1)},  // 127.1.0.1 …
+                         .sin_zero = {}};
+  if (bind(fd, reinterpret_cast<const sockaddr*>(&from), sizeof from) != 0) std::perror("bind");
+  return fd;
+}
+
+inline std::string Http(int port, const std::string& path, const std::string& body, int seconds = 10,
+                        unsigned address = 0) {
+  const int fd = SocketAt(address);
   sockaddr_in to{.sin_family = AF_INET,
                  .sin_port = htons(std::uint16_t(port)),
                  .sin_addr = {htonl(INADDR_LOOPBACK)},
@@ -69,8 +81,8 @@ inline std::string Http(int port, const std::string& path, const std::string& bo
   return answer;
 }
 
-inline Json Ask(int port, const std::string& path, const Json& body) {
-  const std::string answer = Http(port, path, body.dump());
+inline Json Ask(int port, const std::string& path, const Json& body, unsigned address = 0) {
+  const std::string answer = Http(port, path, body.dump(), 10, address);
   const std::size_t start = answer.find("\r\n\r\n");
   Json json = start == answer.npos ? Json() : Json::parse(answer.substr(start + 4), nullptr, false);
   return json.is_object() ? json : Json::object();
@@ -143,13 +155,16 @@ public:
 
   // ---- lobby
   bool Login() {
-    const Json account = Ask(port, "/account_login", {{"login_data", {{"uid", name}, {"token", "secret of " + name}}}});
+    const auto address = unsigned(std::hash<std::string>()(name) % 60'000);
+    const Json account =
+        Ask(port, "/account_login", {{"login_data", {{"uid", name}, {"token", "secret of " + name}}}}, address);
     if (!account.contains("login_data")) return false;
     id = account["login_data"]["UserID"];
     const std::string session = account["login_data"]["session"];
     const Json gateway = Ask(port, "/gateway", {{"session", session}});
     if (!gateway.contains("gates")) return false;
-    lobby.Connect(int(gateway["gates"][0]["port"]));
+    lobbyPort_ = int(gateway["gates"][0]["port"]);
+    lobby.Connect(lobbyPort_);
     if (!Until([this] { return lobby.Received(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_READY); }))
       return false;
     login = Json{{"session", session}}.dump();
@@ -192,6 +207,7 @@ public:
     return false;
   }
   int BattlePort() const { return battlePort_; }
+  int LobbyPort() const { return lobbyPort_; }
   bool BeginTestDrive() {
     return TestDrive() && Until([this] { return Called(); });
   }
@@ -267,7 +283,7 @@ private:
   }
 
   std::string battleId_, code_;
-  int battlePort_ = 0;
+  int battlePort_ = 0, lobbyPort_ = 0;
   double beat_ = 0;
 };
 
