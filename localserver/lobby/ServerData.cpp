@@ -86,6 +86,7 @@ std::vector<DataRow> ReadRows(const std::filesystem::path& file) {
     }
     DataRow& row = rows.emplace_back();
     row.place = Format("{0}:{1}", file.string(), number);
+    if (cells.size() > columns.size()) ReportException(row.place, "has more cells than there are columns");
     for (std::size_t i = 0; i < std::min(columns.size(), cells.size()); ++i) row[columns[i]] = cells[i];
   });
   return rows;
