@@ -129,8 +129,10 @@ namespace {
 
 bool AddEffect(LayoutObject& object, std::string_view name) {
   const Ref<Node> effect = MakeEffect(name);
-  if (effect) effect->SetParent(&object.node, Keep::Local);
-  return bool(effect);
+  if (!effect) return false;
+  effect->SetParent(&object.node, Keep::Local);
+  if (effect->name == object.node.name) effect->name = "Effect";  // code that looks for this name means the object
+  return true;
 }
 
 }  // namespace
