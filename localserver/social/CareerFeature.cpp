@@ -148,6 +148,7 @@ void CareerFeature(Lobby& lobby) {
   lobby.Part<Abstracts>().parts.push_back([](const Player& player, stRoleAbstract& shown) {
     for (const auto& [name, member] : kSums)
       shown.*member = std::uint32_t(std::min<std::int64_t>(player.Tally(name, Period::Ever), 0xffffffff));
+    shown.common_count = shown.battle_count - std::min(shown.rank_count, shown.battle_count);
     const std::uint32_t battles = std::max(shown.battle_count, 1u);
     shown.average_kill = shown.atk_kill / battles;
     shown.average_out = shown.atk_out / battles;

@@ -32,9 +32,7 @@ void ToastUILogic::LoadResource() {
 
 void ToastUILogic::ShowUI(const Param& param) {
   InitUI();
-  const auto data = param.As<ToastData>();
-  const bool again = data && !mToastDatas.empty() && Trimmed(mToastDatas.back().mDesc) == Trimmed(data->mDesc);
-  if (data && !again) mToastDatas.push_back(*data);
+  if (const auto data = param.As<ToastData>()) mToastDatas.push_back(*data);
   ActiveRoot(true);
 }
 

@@ -436,6 +436,7 @@ TEST_F(Rewards, TheWeeksBestAndTheSummaryCountTheBattle) {
   bob.Send(PROTO_ROLEABSTRACT::TCM_ROLEABSTRACT_REQUEST{.RoleID = Of("Ann").Uid()});
   const auto summary = bob.Await<PROTO_ROLEABSTRACT::TSM_ROLEABSTRACT_REQUEST>();
   EXPECT_EQ(summary.Abstract->battle_count, 1u);
+  EXPECT_EQ(summary.Abstract->common_count, 1u);
   EXPECT_EQ(summary.Abstract->rate_total, 10000u);
 }
 
