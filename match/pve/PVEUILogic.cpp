@@ -10,15 +10,13 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
-#include "widgets/rewards/PveDrops.h"
 
 #include <algorithm>
 
 void PVEUILogic::LoadResource() {
   ClosesWith("BackButton", &PVEUILogic::OnClickCloseButton);
   need("HelpBtn").click(this, &PVEUILogic::OnShowPveDesc);
-  need("RewardScrollView", mRewards);
-  need("FirstRewards", mFirstRewards);
+  need("Drops", mRewards);
   need("FightReadobj").click(this, &PVEUILogic::OnPveBuyRead);
   mFight = AddSubUI<FightBar>("Bottom");
   pveBSUI = AddSubUI<PVEBattleSellUILogic>("FightReady");
@@ -55,18 +53,13 @@ void PVEUILogic::ReloadDatas() {
   mFight->Offer(mPveModeid, mCurDiffType);
   ShowCurPVEFightReadyInfo();
   const PVEDataManager& pve = PVEDataManager::Ins();
-  const std::uint32_t left = pve.GetPveSurplusTimes(mPveModeid);
-  UpdateLabel("UI_HaveTimesLabel", std::to_string(left));
-  UpdateLabel("UI_BattleRewardLabel", L(left ? "ID_PVECompleteReward" : "ID_PveRestTips"));
+  UpdateLabel("UI_HaveTimesLabel", std::to_string(pve.GetPveSurplusTimes(mPveModeid)));
   const auto* mode = GetMetaData<StdPveMode>(mPveModeid);
   if (!mode) return;
   UpdateLabel("UI_BattleTitleLabel", L(mode->name));
   UpdateLabel("UI_BaLaLabel", L(mode->desc));
   UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(mode->sbg));
-  UpdateActive("First", pve.IsFirstCompleteByDiff(mPveModeid, mCurDiffType));
-  mFirstRewards->RefreshRewardItemInfo(PveDrops(*mode, mCurDiffType, PveVictory::First));
-  UpdateActive("RewardScrollView", left > 0);
-  mRewards->RefreshRewardItemInfo(PveDrops(*mode, mCurDiffType, PveVictory::Each));
+  mRewards->Show(*mode, mCurDiffType);
 }
 
 // The card that the player has bought for the next mission.

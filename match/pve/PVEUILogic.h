@@ -3,8 +3,8 @@
 #include "match/FightBar.h"
 #include "ui/Screen.h"
 #include "ui/tabs/CommonTabUILogic.h"
-#include "widgets/items/PublicItemScrollViewControl.h"
 #include "widgets/offers/PVEBattleSellUILogic.h"
+#include "widgets/rewards/PveRewards.h"
 
 #include <cstdint>
 #include <memory>
@@ -28,7 +28,7 @@ private:
   std::uint32_t mPveModeid = 4;
   int mCurDiffType = 1;  // PVEDifficultType
   CommonTabUILogic mDifficulties;
-  std::unique_ptr<PublicItemScrollViewControl> mRewards, mFirstRewards;
+  std::shared_ptr<PveRewards> mRewards;
   Ref<FightBar> mFight;
   Ref<PVEBattleSellUILogic> pveBSUI;
 };

@@ -6,11 +6,9 @@
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
-#include "widgets/rewards/PveDrops.h"
 
 #include <algorithm>
 #include <array>
-#include <iterator>
 
 using PROTO_TEAM::TSM_TEAM_MATCH_ENTER;
 
@@ -18,7 +16,7 @@ using PROTO_TEAM::TSM_TEAM_MATCH_ENTER;
 
 void MatchPveUILogic::LoadResource() {
   MatchWait::LoadResource();
-  need("RewardScrollView", mRewards);
+  need("Drops", mRewards);
 }
 
 void MatchPveUILogic::ShowUI(const Param& param) {
@@ -39,9 +37,7 @@ void MatchPveUILogic::ShowMode(const StdTeamMode& team) {
     UpdateSprite("DiffIconSprite", Format("pve_difficulty{0}", 14 - difficulty));
     UpdateLabel("DifficultLabel", L(kNames[std::size_t(difficulty - 1)]));
   }
-  const PVEDataManager& pve = PVEDataManager::Ins();
-  const std::uint32_t left = pve.GetPveSurplusTimes(mode);
-  UpdateLabel("UI_HaveTimesLabel", std::to_string(left));
+  UpdateLabel("UI_HaveTimesLabel", std::to_string(PVEDataManager::Ins().GetPveSurplusTimes(mode)));
   UpdateActive("Cost", team.Cost_Energy > 0);
   UpdateLabel("UI_CostNumLabel", std::to_string(team.Cost_Energy));
   const auto* row = GetMetaData<StdPveMode>(mode);
@@ -49,11 +45,7 @@ void MatchPveUILogic::ShowMode(const StdTeamMode& team) {
   UpdateLabel("UI_BattleTitleLabel", L(row->name));
   UpdateLabel("UI_BaLaLabel", L(row->desc));
   UpdateTexture("UI_MapTexture", GamePathHelper::GetPveBgTexturePath(row->sbg));
-  std::vector<PublicItemData> drops;
-  if (pve.IsFirstCompleteByDiff(mode, difficulty)) drops = PveDrops(*row, difficulty, PveVictory::First);
-  if (left) std::ranges::copy(PveDrops(*row, difficulty, PveVictory::Each), std::back_inserter(drops));
-  UpdateActive("UI_BattleRewardLabel", !drops.empty());
-  mRewards->RefreshRewardItemInfo(std::move(drops));
+  mRewards->Show(*row, difficulty);
 }
 
 // ---- MatchPveRaceUILogic: races

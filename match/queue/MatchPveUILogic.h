@@ -2,7 +2,7 @@
 
 #include "match/queue/MatchWait.h"
 #include "ui/lists/CellList.h"
-#include "widgets/items/PublicItemScrollViewControl.h"
+#include "widgets/rewards/PveRewards.h"
 
 #include <memory>
 
@@ -18,7 +18,7 @@ public:
 
 private:
   void ShowMode(const StdTeamMode& team);
-  std::unique_ptr<PublicItemScrollViewControl> mRewards;
+  std::shared_ptr<PveRewards> mRewards;
 };
 
 // A map on which a race may be driven.

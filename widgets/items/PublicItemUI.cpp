@@ -204,11 +204,3 @@ void PublicItemUI::OnClickPreviewItem(Ref<engine::Node>) {
   activities.PickOnActivityID = activities.CacheActivityID;
   UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, vehicle);
 }
-
-// ---- CustomPublicItemUI: a cell that can be marked as the best reward
-
-void CustomPublicItemUI::LoadUI() {
-  PublicItemUI::LoadUI();
-  find("UI_BestRewardLabel", mUI_BestRewardLabel).text("ID_BestReward");
-  UpdateActive(mUI_BestRewardLabel, false);
-}

@@ -91,14 +91,3 @@ class PublicWrapItemUI : public PublicItemUI {
 public:
   using PublicItemUI::PublicItemUI;
 };
-
-// With a label that praises it.
-class CustomPublicItemUI : public PublicItemUI {
-public:
-  using PublicItemUI::PublicItemUI;
-  void LoadUI() override;
-  void SetShow() { UpdateActive(mUI_BestRewardLabel, true); }
-
-private:
-  Ref<engine::Label> mUI_BestRewardLabel;
-};

@@ -1,0 +1,29 @@
+#include "widgets/rewards/PveRewards.h"
+
+#include "state/match/pve/PVEDataManager.h"
+#include "tables/rows_match.h"
+#include "ui/language/StringMessageLoc.h"
+#include "widgets/rewards/PveDrops.h"
+
+void PveRewards::LoadUI() {
+  need("FirstRewards", mFirst);
+  need("RewardScrollView", mEach);
+  need("BestPublicItem", mBest);
+}
+
+void PveRewards::Show(const StdPveMode& mode, int difficulty) {
+  const PVEDataManager& pve = PVEDataManager::Ins();
+  UpdateActive("First", pve.IsFirstCompleteByDiff(std::uint32_t(mode.id), difficulty));
+  mFirst->RefreshRewardItemInfo(PveDrops(mode, difficulty, PveVictory::First));
+  const bool brings = pve.GetPveSurplusTimes(std::uint32_t(mode.id)) > 0;
+  UpdateLabel("UI_BattleRewardLabel", L(brings ? "ID_PVECompleteReward" : "ID_PveRestTips"));
+  UpdateActive("Each", brings);
+  std::vector<PublicItemData> drops = PveDrops(mode, difficulty, PveVictory::Each);
+  UpdateActive("Best", !drops.empty());
+  if (!drops.empty()) {
+    const PublicItemData& best = drops.front();
+    mBest->Init(ItemData::CreatItemData(best.ID, best.Count), best.MaxCount, best.CountColor);
+    drops.erase(drops.begin());
+  }
+  mEach->RefreshRewardItemInfo(std::move(drops));
+}
