@@ -1,5 +1,6 @@
 #include "lobby/help/DepotHelpUILogic.h"
 
+#include "battle/hud/PlayedByFingers.h"
 #include "core/state/GlobalDatas.h"
 #include "net/http/ResolveHost.h"
 #include "platform/WebPage.h"
@@ -52,7 +53,7 @@ void DepotHelpUILogic::LoadResource() {
   mButtomSecondBtn.OnNew([this](HelpBtnItem& item) {
     item.onClick = {this, &DepotHelpUILogic::RefreshSceondBtnState};
   });
-  AddPage<HelpFirstIntroduceUILogic>("FirstIntroduce");
+  AddPage<HelpFirstIntroduceUILogic>(PlayedByFingers::Now() ? "FirstIntroduce" : "FirstIntroduceKeys");
   AddPage<HelpSecondIntroduceUILogic>("SecondIntroduce");
   AddPage<HelpThirdIntroduceUILogic>("ThirdIntroduce");
   AddPage<HelpFourthIntroduceUILogic>("FourthIntroduce");

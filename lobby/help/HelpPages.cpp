@@ -1,5 +1,6 @@
 #include "lobby/help/HelpPages.h"
 
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/stage/RunMapStageEvent.h"
 #include "core/stage/StageSubsystem.h"
 #include "resources/GamePathHelper.h"
@@ -64,7 +65,7 @@ HelpThirdIntroduceUILogic::HelpThirdIntroduceUILogic()
 
 void HelpFirstIntroduceUILogic::LoadResource() {
   HelpFixedPage::LoadResource();
-  UpdateTexture("DisplayPicture", "GUI/Help/display");
+  UpdateTexture("DisplayPicture", PlayedByFingers::Now() ? "GUI/Help/display" : "GUI/Help/display_keys");
 }
 
 void HelpFourthIntroduceUILogic::LoadResource() {
