@@ -18,7 +18,6 @@ struct LoadingPlayerInfo {
   std::uint32_t MeleeScore = 0;
   bool IsOnCircle = false;
   int TeamIndex = 0;  // its place among its side, for the display
-  std::string ArmyName() const { return Player.army_name.empty() ? "--" : Player.army_name; }
 };
 
 // One side's score.

@@ -1,5 +1,7 @@
 #include "battle/hud/HudModes.h"
 
+#include "base/Format.h"
+#include "battle/arena/ArenaRoster.h"
 #include "core/state/ArenaMatch.h"
 #include "ui/ScreenType.h"
 #include "ui/language/StringMessageLoc.h"
@@ -50,6 +52,9 @@ const HudMode& HudMode::Of(EBattleMode mode) {
 }
 const HudMode& HudMode::Current() { return Of(ArenaMatch::Ins().BattleMode); }
 std::string HudMode::HowToWin() const {
+  const int kills = int(ArenaRoster::Ins().WinScroe);
+  if (kills > 0 && (mode == EBattleModeNormal || mode == EBattleModeArmyBattle))
+    return Format(L("ID_BattleKillGoal"), kills);
   const bool room = mode == EBattleModeMultiFlag && ArenaMatch::Ins().MatchMode == EMatchMode::EMatchModeCustom;
   return L("ID_" + std::string(name) + (room ? "RoomDesc" : "Desc"));
 }

@@ -21,5 +21,6 @@ struct HudMode {
 
   static const HudMode& Of(EBattleMode mode);
   static const HudMode& Current();
-  std::string HowToWin() const;  // localised; in custom rooms players always respawn
+  // Localised. In custom rooms players always respawn; how many kills win is known once the battle is entered.
+  std::string HowToWin() const;
 };

@@ -4,13 +4,13 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
-#include "battle/hud/modes/ArenaChatUI.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/weapons/skills/ActorSkillManager.h"
 #include "core/setting/GameSetting.h"
 #include "core/state/GlobalDatas.h"
 #include "scene/EnvorimentSetter.h"
+#include "scene/camera/CameraView.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -20,8 +20,6 @@ namespace {
 
 constexpr int kFirstBattles = 3;
 constexpr float kLongEnough = 25;  // s
-constexpr ModeSet kMissions{EBattleMode::EBattleModePVEEscort, EBattleMode::EBattleModePVEDefendAthena,
-                            EBattleMode::EBattleModeInfinite};  // the list of teammates occupies the usual place
 
 // Whether the action is possible with this vehicle, in this battle.
 bool Applies(BattleAction action, VehicleBase& own) {
@@ -42,23 +40,21 @@ bool Applies(BattleAction action, VehicleBase& own) {
     case LargeMap: return HudMode::Current().largeMap;
     case Players: return HudMode::Current().info != nullptr;
     case Chat: return HudMode::Current().chat == HudMode::kChat;
+    case FreeVehicle: return !GameArenaManager::IsRunMapMode();
     default: return true;
   }
 }
+
+bool IsTestDrive() { return HudMode::Current().mode == EBattleMode::EBattleModeTestDrive; }
 
 }  // namespace
 
 void KeyLegendUI::Bind() {
   need("Keys", mKeys);
   need("Line", mLine);
-  mOver = BattlesPlayed() >= kFirstBattles;
+  mOver = BattlesPlayed() >= kFirstBattles && !IsTestDrive();
   UpdateActive(mKeys, false);
   if (mOver || !mLine) return;
-  if (const Ref<engine::UIAnchor> anchor = mKeys->Get<engine::UIAnchor>();
-      anchor && kMissions.Holds(HudMode::Current().mode)) {
-    anchor->side = engine::Side::BottomRight;
-    anchor->offset = {22, 214};  // above the settings button, and the vehicle's picture in the scope
-  }
   for (auto rows = BattleActions::All(); !rows.empty();) {
     const std::string_view text = rows[0].text ? rows[0].text : "";
     const auto next =
@@ -88,11 +84,11 @@ void KeyLegendUI::Update(float seconds) {
   if (mOver) return;
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
-  // Hidden under the large map and the chat, and for spectators, whose list of players needs the place.
-  const bool drives = own && !own->IsDie() && !GlobalDatas::Datas().IsLookBattle && !MapView::Ins().Enlarged();
-  const auto chat = Hud<ArenaChatUI>();
-  UpdateActive(mKeys, drives && !PlayedByFingers::Now() && !(chat && chat->IsShown()));
-  if (!drives) return;
+  // Hidden under the large map, and in the scope, where the picture of the vehicle needs the place.
+  const bool shown = own && !own->IsDie() && !GlobalDatas::Datas().IsLookBattle && !MapView::Ins().Enlarged() &&
+                     !CameraView::Ins().CameraKickoff() && !PlayedByFingers::Now();
+  UpdateActive(mKeys, shown);
+  if (!shown) return;
   for (const Line& line : mLines) {
     bool any = false;
     for (const auto& [action, cap] : line.caps) {
@@ -102,7 +98,7 @@ void KeyLegendUI::Update(float seconds) {
     }
     UpdateActive(line.object, any);
   }
-  if (!arena->IsGameReady()) return;
+  if (!arena->IsGameReady() || IsTestDrive()) return;
   if (mShownTime == 0) BattlesPlayed.Set(BattlesPlayed() + 1);
   mShownTime += seconds;
   mOver = mShownTime > kLongEnough;

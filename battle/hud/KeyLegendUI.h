@@ -7,7 +7,7 @@
 #include <vector>
 
 // The list of keys, from the table of actions: shown in the first battles, until the player has had some time to try
-// them. Hidden for touch controls.
+// them, and always in a test drive. Hidden for touch controls.
 class KeyLegendUI final : public HudPanel {
 public:
   static constexpr Setting<int> BattlesPlayed{"PrefsType_BattlesPlayed", 0, "battles that began on this device"};
@@ -23,7 +23,7 @@ private:
   };
   void AddLine(std::span<const BattleActionRow> rows);
 
-  float mShownTime = 0;  // s, since the fight began
+  float mShownTime = 0;  // s, since the fight began, while it was visible
   bool mOver = false;
   Ref<engine::Node> mKeys, mLine;
   std::vector<Line> mLines;

@@ -39,7 +39,7 @@ PlayerFacts PlayerFacts::Of(const LoadingPlayerInfo& player, std::uint32_t ownCa
   const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(player.Player.roleIndex)) : nullptr;
   return {.roleId = player.Player.roleId,
           .name = player.Player.rolename,
-          .guild = player.ArmyName(),
+          .guild = player.Player.army_name,
           .rank = player.Player.Level,
           .vip = player.Player.vip_level,
           .country = player.Player.Country,

@@ -1,34 +1,36 @@
 #include "battle/results/PlayerRow.h"
 
 #include "base/Format.h"
+#include "core/state/ArenaMatch.h"
 #include "io/voice/VoiceSign.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
-#include "resources/looks/Quality.h"
-#include "resources/looks/Vehicles.h"
-#include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_ranking.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/people/TitleHeadControl.h"
+#include "widgets/vehicles/VehicleSigns.h"
 
 namespace {
 
 constexpr engine::Color kOwn = UICommonUtil::Rgb(0xFFBE5A), kDead = UICommonUtil::Rgb(0x969696);
-constexpr int kSpriteFlag = 1, kPictureFlag = 3;
+constexpr int kSpriteFlag = 1;
 constexpr const char* kMvp[] = {"", "report_mvp_t", "report_svp_t", "report_tvp_t"};
+
+constexpr const char* kNoGrade = "Icon_Sports0";
 
 // The icon of the player's ladder rank after the battle.
 std::string GradeIcon(const PlayerFacts& facts) {
   const auto score = std::uint32_t(std::max<std::int64_t>(facts.ladderScore + facts.ladderChange, 0));
   if (facts.team) {
     const StdTeamSports* grade = UICommonUtil::GetTeamRank(score);
-    return grade ? grade->icon : "Icon_Sports0";
+    return grade ? grade->icon : kNoGrade;
   }
   const StdSports* grade = UICommonUtil::GetRank(score);
-  return grade ? grade->icon : "Icon_Sports0";
+  return grade ? grade->icon : kNoGrade;
 }
 
 }  // namespace
@@ -55,13 +57,8 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
   const StdVehicle* vehicle = GetMetaData<StdVehicle>(facts.vehicle);
   Text(mNames.vehicle, vehicle ? LParsed(vehicle->name) : "--", ink);
   Shown(mNames.vehicleIcon, vehicle != nullptr);
-  if (vehicle) {
-    Picture(mNames.vehicleIcon, GamePathHelper::GetIconPath(vehicle->item_icon));
-    Picture(mNames.vehicleFlag,
-            GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(vehicle->State, kPictureFlag)));
-    Look(mNames.vehicleType, UICommonUtil::GetVehicleType(vehicle->type));
-  }
-  Look(mNames.vehicleGrade, AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int(facts.vehicleGrade)));
+  if (vehicle) Picture(mNames.vehicleIcon, GamePathHelper::GetIconPath(vehicle->item_icon));
+  VehicleSigns(RootObj).Show(facts.vehicle, int(facts.vehicleGrade));
 
   Look(mNames.flag, UICommonUtil::GetCountryFlagIcon(int(facts.country), kSpriteFlag));
   Look(mNames.vip, UICommonUtil::GetVipSprite(facts.vip));
@@ -86,6 +83,20 @@ void PlayerRow::ShowReady(int loaded) {
   mTData.loaded = loaded;
   const char* look = loaded < 100 ? "loading_zhunbei1" : mTData.ownCamp ? "loading_zhunbei2" : "loading_zhunbei3";
   Look(mNames.ready, look);
+}
+
+// In ranked battles the players' grades stand in place of their rank, level and VIP level.
+void RosterRow::ReloadDatas(PlayerFacts facts) {
+  PlayerRow::ReloadDatas(std::move(facts));
+  const ArenaMatch& match = ArenaMatch::Ins();
+  const bool ranked =
+      match.MatchMode == EMatchMode::EMatchModeLadder || match.BattleMode == EBattleMode::EBattleModeMultiFlag;
+  Shown(mNames.grade, ranked);
+  if (!FunctionUnlockManager::FunctionSatisfyUnlockLevel(int(FunctionType::HighLadderBattle), mTData.rank))
+    Look(mNames.grade, kNoGrade);
+  Shown("NoRank", ranked);
+  if (ranked)
+    for (const char* name : {mNames.rankIcon, mNames.level, mNames.vip}) Shown(name, false);
 }
 
 void RosterList::ShowReady() const {

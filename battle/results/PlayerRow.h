@@ -11,14 +11,14 @@ struct PlayerNames {
   const char *kills = "JihuiValue", *damage = "ShanghaiValue", *deaths = "BeihuiValue", *assists = "ZhugongValue";
   const char *score = "ScoreCount", *ladderScore = "rankScore", *level = "Level", *teamNumber = "TeamLabel";
   // sprites and pictures
-  const char *vehicleIcon = "VehicleTexture", *vehicleFlag = "FlagTexture", *vehicleType = "VehicleType";
-  const char *vehicleGrade = "LevelSprite", *flag = "Flag", *rankIcon = "MilitaryRank", *vip = "VipSprite";
+  const char *vehicleIcon = "VehicleTexture", *flag = "Flag", *rankIcon = "MilitaryRank", *vip = "VipSprite";
   const char *mvp = "Mvp", *ready = "LoadState", *grade = "JunXian";
   // objects that are seen for some players only
   const char *own = "Self", *team = "Team", *friends = "OwnCamp", *enemies = "OtherCamp";
 };
 
-// A player in any layout: a line of a list, a card, or a part of a screen.
+// A player in any layout: a line of a list, a card, or a part of a screen. The vehicle's class, nation and rank are
+// those of `VehicleSigns`.
 class PlayerRow : public LooseCell<PlayerFacts> {
 public:
   explicit PlayerRow(Ref<engine::Node> object, const PlayerNames& names = {})
@@ -26,13 +26,12 @@ public:
   void ReloadDatas(PlayerFacts facts) override;
   void ShowReady(int loaded);  // percent; while players wait
 
-private:
+protected:
   const PlayerNames mNames;
 };
 
 // The player's own vehicle beside the rewards of the battle.
-inline constexpr PlayerNames kOwnVehicle{
-    .name = "NameLabel", .vehicle = "VehicleName", .vehicleType = "VehicleTypeSprite"};
+inline constexpr PlayerNames kOwnVehicle{.name = "NameLabel", .vehicle = "VehicleName"};
 
 // A line in the list of players before or during a battle.
 inline constexpr PlayerNames kRosterNames{.vehicle = "VehicleName",
@@ -40,13 +39,13 @@ inline constexpr PlayerNames kRosterNames{.vehicle = "VehicleName",
                                           .damage = "DamageCount",
                                           .level = "LevelNum",
                                           .vehicleIcon = "VehicleIcon",
-                                          .vehicleType = "Vehicle",
                                           .flag = "Country",
                                           .rankIcon = "Level",
                                           .vip = "VIP",
                                           .own = "self"};
 struct RosterRow : PlayerRow {
   explicit RosterRow(Ref<engine::Node> object) : PlayerRow(std::move(object), kRosterNames) {}
+  void ReloadDatas(PlayerFacts facts) override;
 };
 struct RosterList : CellList<RosterRow> {
   void Show(std::vector<PlayerFacts> players) {

@@ -63,6 +63,8 @@ void ResultFrame::ShowOutcome() {
   UpdateActive(mFail, !won);
   for (const Ref<engine::Node>& effect : {mVictoryEffect, mOverEffect, mFailEffect})
     UIHelper::PlayParitcle(effect, false);
+  for (const char* frame : {"razi_ui_BattleResultFrame_lizi", "razi_ui_BattleResultFrame_lizi_2"})
+    UIHelper::PlayParitcle(Find<engine::Node>(frame), won && !IsMelee());
   After(kEffect, [this, won] {
     if (IsVisible()) UIHelper::PlayParitcle(IsMelee() ? mOverEffect : won ? mVictoryEffect : mFailEffect, true);
   });

@@ -43,6 +43,8 @@ TSM_BATTLE_REPORT SampleReport::Make() const {
     player.camp = std::uint32_t(i) % 2 == 0 ? ownCamp : 0;
     player.mvp = i < 3 ? std::uint32_t(i + 1) : 0;
     player.stdVehicleID = kVehicles[std::size_t(i) % std::size(kVehicles)];
+    player.vehicleRank = 1 + std::uint32_t(i) % 5;
+    player.army_name = i % 3 == 0 ? "Iron Wolves" : "";
     player.countryId = 15;
     player.teamMatch = i == 3 || i == 7 ? 1 : 0;
     player.scuffle_score = back * 12;

@@ -10,6 +10,7 @@
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/app/GameManager.h"
+#include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "core/state/GlobalDatas.h"
@@ -85,6 +86,7 @@ void MipmapUI::Bind() {
   BattleActions::ShowCap(mMarkSmall, BattleAction::LargeMap);
   BattleActions::ShowCap(mBattleInfoButton, BattleAction::Players);
   PlayedByFingers::Ins().changed += {this, &MipmapUI::ShowMarks};
+  BattleEvents::Ins().positionChecked += {this, &MipmapUI::OnPositionChecked};
   // It would cover the result.
   BattleEvents::Ins().reported += {*this, [this](const MessageObject&) { OnUpCloseBattleInfo(); }};
   ShowMarks();
@@ -202,15 +204,29 @@ void MipmapUI::OnCheckVehiclePosValid() {
   const double left = GameUtil::RealtimeDelayTimer(own->RacingVehicle ? kRaceCooldown : kCooldown, mCickResetPosTime);
   if (left > 0) return UIHelper::ShowToast({Format(L("ID_Vehicel_Pos_Check_Tips_CDing"), int(left + 1))});
   if (own->IsStillMoving()) return UIHelper::ShowToast({L("ID_Vehicel_Pos_Check_Tips_Moveing")});
+  const auto ask = [this] {
+    mCickResetPosTime = GameManager::RealtimeSinceStartup();
+    NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_CHECK_VEHICLE_POS_VALID);
+  };
+  constexpr bool kWithHeading = true;
   UIHelper::ShowDialog({.Desc = L("ID_Vehicel_Pos_Check_Tips_Des"),
-                        .OKStr = L("ID_OK"),
-                        .OKCallback = {*this,
-                                       [this] {
-                                         mCickResetPosTime = GameManager::RealtimeSinceStartup();
-                                         NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC,
-                                                            PROTO_ARENA_LOGIC::CM_CHECK_VEHICLE_POS_VALID);
-                                       }},
-                        .CancelStr = L("ID_Cancel")});
+                        .OKStr = L("ID_Vehicel_Pos_Check_Tips_Button_Des"),
+                        .OKCallback = {*this, ask},
+                        .CancelStr = L("ID_Cancel"),
+                        .Desc2 = L("ID_Vehicel_Pos_Check_Tips_Des_Sub"),
+                        .TitleEx = L("ID_Vehicel_Pos_Check_Tips_Title")},
+                       false, kWithHeading);
+}
+
+// The answer appears above the vehicle, once that stands at its new place.
+void MipmapUI::OnPositionChecked(int state) {
+  constexpr double kSettled = 1;  // s
+  TimerSubsystem::After(kSettled, {*this, [state] {
+                                     const GameArenaManager* arena = GameArenaManager::Manager();
+                                     if (const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr)
+                                       BattleEvents::Ins().tip(own,
+                                                               Format("ID_Vehicel_Pos_Check_Tips_State_{0}", state));
+                                   }});
 }
 
 void MipmapUI::OnClickScaleOption() {

@@ -27,6 +27,7 @@ private:
   void OnDownShowBattleInfo();
   void OnUpCloseBattleInfo();
   void OnCheckVehiclePosValid();
+  void OnPositionChecked(int state);
   void OnClickMap(engine::Vec2 pixel);
   bool LeadCamera(engine::Vec2 pixel);  // false: there is no free camera
   void UpdateFlight();

@@ -9,6 +9,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/SideColors.h"
 #include "core/state/GlobalConfig.h"
+#include "core/state/GlobalDatas.h"
 #include "core/util/BadWords.h"
 #include "engine/input.h"
 #include "io/input/InputSubsystem.h"
@@ -20,6 +21,8 @@
 namespace {
 constexpr std::uint32_t kAll = 1, kCamp = 2;
 constexpr float kShown = 12;  // s
+
+bool MayWrite() { return GlobalConfig::Ins().EnableChat && !GlobalDatas::Datas().IsLookBattle; }
 }  // namespace
 
 void ArenaChatUI::Bind() {
@@ -30,7 +33,7 @@ void ArenaChatUI::Bind() {
   for (std::size_t i = 0; i < mLabels.size(); ++i)
     mLabels[i] = GetUIComponet<engine::Label>(mRoot, "Line" + std::to_string(i + 1));
   const auto button = BattleActions::Bind(*this, BattleAction::Chat, [this] { OnShowChatInputOrSendChat(); });
-  UpdateActive(button, HudMode::Current().chat == HudMode::kChat && GlobalConfig::Ins().EnableChat);
+  UpdateActive(button, HudMode::Current().chat == HudMode::kChat && MayWrite());
   const Ref<engine::Node> channel = GetUIGameObject(mRoot, "Channel");
   BattleActions::ShowCap(GetUIGameObject(channel, "Key"), BattleAction::Players);
   AddCanvasPressDownCallback(channel, {*this, [this](Ref<engine::Node>, int, engine::Vec2) {
@@ -57,7 +60,7 @@ void ArenaChatUI::Update(float seconds) {
 
 void ArenaChatUI::OnShowChatInputOrSendChat() {
   const HudMode::Chat rule = HudMode::Current().chat;
-  if (!GlobalConfig::Ins().EnableChat) return;
+  if (!MayWrite()) return;
   if (rule == HudMode::kNoChat || rule == HudMode::kOthersOpenIt || !mInput) return;
   if (!mInputFocused) return ActivateInput();
   SendArenaChat();

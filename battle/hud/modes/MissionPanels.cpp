@@ -7,8 +7,9 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/Geometry.h"
-#include "resources/looks/Vehicles.h"
+#include "tables/rows_vehicle.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/vehicles/VehicleSigns.h"
 
 // ---- MissionProgressUI
 
@@ -61,12 +62,14 @@ void MissionProgressUI::UpdateTeam(float seconds) {
       UpdateActive(row, true);
       UpdateActive(mTeam, true);
       found = mListMipPI.emplace(id, PveMipPlayerItem{row, HpBar(row)}).first;
-      UpdateSprite(GetUIComponet<engine::Sprite>(row, "VehicleTypeIcon"),
-                   UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));
+      const StdVehicle* kind = vehicle->Data().StdVehicle();
+      VehicleSigns(row).Show(kind ? std::uint32_t(kind->id) : 0);
+      UpdateLabel(row, "VehicleName", kind ? LParsed(kind->name) : "");
     }
     const auto& [row, hp] = found->second;
     const auto name = GetUIComponet<engine::Label>(row, "TeamPlayerName");
     UpdateLabel(name, vehicle->Name, vehicle->IsDie() ? engine::Color{1, 0.25f, 0.2f, 1} : engine::Color{1, 1, 1, 1});
+    UpdateActive(GetUIGameObject(row, "DeadFlagIcon"), vehicle->IsDie());
     found->second.hp.Show(vehicle->IsDie() ? 0 : vehicle->GetHP(), vehicle->GetMaxHp(), seconds);
   }
 }

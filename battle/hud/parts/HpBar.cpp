@@ -34,5 +34,5 @@ void HpBar::Show(int hp, int maxHp, float seconds) {
   if (mMiddleground) mMiddleground->fillAmount = mTrail;
   const int shown = std::max(0, int(std::lround(mCount)));
   if (std::exchange(mShownHp, shown) != shown) UISetters::UpdateLabel(mNumber, std::to_string(shown));
-  if (std::exchange(mShownMaximum, maxHp) != maxHp) UISetters::UpdateLabel(mMaximum, std::to_string(maxHp));
+  if (std::exchange(mShownMaximum, maxHp) != maxHp) UISetters::UpdateLabel(mMaximum, "/" + std::to_string(maxHp));
 }

@@ -38,7 +38,9 @@ void ArenaDeadInfoUI::ShowUI() {
   };
   const StdVehicle* row = killer->Data().StdVehicle();
   const bool suicide = killer->IsLocalVehicle();
-  set("KillerText", L(suicide ? "ID_DeadDetailHimself" : "ID_DeadDetailKIller"));
+  set("KillerText",
+      suicide ? L("ID_DeadDetailHimself")
+              : Format(L("ID_DeadDetailKilledAt"), GameUtil::FormatTimerToStringClockFixed(known.KillGameTime)));
   set("KillerNameText", suicide ? "" : killer->Name);
   set("KillerVehicleText", row ? L(row->name) : "");
   // Computer opponents of missions aren't in the roster.
@@ -49,7 +51,6 @@ void ArenaDeadInfoUI::ShowUI() {
          {std::pair("Killcount", stat->KillCount), std::pair("Deathcount", stat->DeathCount),
           std::pair("Supportcount", stat->SupportCount)})
       set(label, std::to_string(count));
-  set("KillTime", Format(L("ID_DeadDetailisDead"), GameUtil::FormatTimerToStringClockFixed(known.KillGameTime)));
   std::string helpers;
   for (const std::uint32_t id : known.ListAssist_RemoteID)
     if (const Ref<VehicleBase> helper = arena->GetVehicle(int(id))) AppendAnd(helpers, helper->Name);
@@ -62,16 +63,22 @@ void ArenaDeadInfoUI::ShowUI() {
 void ArenaDeadInfoUI::ShowDamages() {
   for (const auto& item : mItems) UISetters::UpdateActive(item, false);
   std::size_t line = 0;
+  std::uint32_t other = ArenaDeadStatistics::Ins().Value(kDamageTaken);  // falls, collisions, armour plates
   for (const auto& stat : ArenaDeadStatistics::Ins().BattleTakeDamage()) {
     const auto* kind = std::ranges::find(kKinds, stat.statID, &std::pair<std::uint32_t, const char*>::first);
     if (kind == std::end(kKinds)) continue;
-    if (line == mItems.size())
-      mItems.push_back(UIBinding::NewUIObjectInstance(UIBinding::GetUIGameObject(mRoot, "DamageItem")));
-    const Ref<engine::Node>& item = mItems[line++];
-    UISetters::UpdateActive(item, true);
-    UISetters::UpdateSprite(UIBinding::GetUIComponet<engine::Sprite>(item, "weaponicon"),
-                            BattleStatLook::Of(stat.statID).icon);
-    UISetters::UpdateLabel(item, "DamageName", L(kind->second));
-    UISetters::UpdateLabel(item, "DamageText", std::to_string(stat.value));
+    ShowDamage(line++, BattleStatLook::Of(stat.statID).icon, L(kind->second), stat.value);
+    other -= std::min(other, std::uint32_t(stat.value));
   }
+  if (other > 0) ShowDamage(line, "damage.other", L("ID_BattleOtherDamage"), other);
+}
+
+void ArenaDeadInfoUI::ShowDamage(std::size_t line, std::string icon, std::string name, std::uint32_t value) {
+  if (line == mItems.size())
+    mItems.push_back(UIBinding::NewUIObjectInstance(UIBinding::GetUIGameObject(mRoot, "DamageItem")));
+  const Ref<engine::Node>& item = mItems[line];
+  UISetters::UpdateActive(item, true);
+  UISetters::UpdateSprite(UIBinding::GetUIComponet<engine::Sprite>(item, "weaponicon"), std::move(icon));
+  UISetters::UpdateLabel(item, "DamageName", std::move(name));
+  UISetters::UpdateLabel(item, "DamageText", std::to_string(value));
 }

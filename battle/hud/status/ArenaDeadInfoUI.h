@@ -2,9 +2,10 @@
 
 #include "ui/uibase.h"
 
+#include <string>
 #include <vector>
 
-// Who destroyed the player's vehicle, who helped, and the damage by each weapon.
+// Who destroyed the player's vehicle, who helped, and the damage by each weapon since it last respawned.
 class ArenaDeadInfoUI {
 public:
   ArenaDeadInfoUI() = default;
@@ -14,6 +15,7 @@ public:
 
 private:
   void ShowDamages();
+  void ShowDamage(std::size_t line, std::string icon, std::string name, std::uint32_t value);
   Ref<engine::Node> mRoot;
   std::vector<Ref<engine::Node>> mItems;
 };

@@ -10,6 +10,7 @@ void ArenaDeadStatistics::Begin() {
   ListAssist_RemoteID.clear();
   DicAllAssist.clear();
   mBattleStat.clear();
+  mBefore.clear();
   const auto subscribe = [this](auto& event, auto method) {
     event -= {this, method};
     event += {this, method};
@@ -39,16 +40,20 @@ void ArenaDeadStatistics::OnStats(std::span<const Stat> stats) {
   }
 }
 
+void ArenaDeadStatistics::BeginLife() { mBefore = mBattleStat; }
+
 std::uint32_t ArenaDeadStatistics::Value(std::uint32_t statID) const {
-  const auto found = std::ranges::find(mBattleStat, statID, &Stat::statID);
-  return found == mBattleStat.end() ? 0 : std::uint32_t(found->value);
+  const auto in = [statID](const std::vector<Stat>& stats) {
+    const auto found = std::ranges::find(stats, statID, &Stat::statID);
+    return found == stats.end() ? 0 : std::uint32_t(found->value);
+  };
+  return in(mBattleStat)-in(mBefore);
 }
 
 std::vector<ArenaDeadStatistics::Stat> ArenaDeadStatistics::BattleTakeDamage() const {
   constexpr std::uint32_t kKinds[] = {31, 32, 33, 34, 35, 36, 37, 69, 74};
   std::vector<Stat> taken;
-  std::ranges::copy_if(mBattleStat, std::back_inserter(taken), [&](const Stat& stat) {
-    return stat.value > 0 && std::ranges::count(kKinds, std::uint32_t(stat.statID)) > 0;
-  });
+  for (const std::uint32_t kind : kKinds)
+    if (const std::uint32_t value = Value(kind)) taken.push_back({.statID = kind, .value = value});
   return taken;
 }

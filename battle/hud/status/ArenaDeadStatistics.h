@@ -21,12 +21,15 @@ public:
   int KillGameTime = 0;                                              // remaining seconds of the battle at that time
   std::vector<std::uint32_t> ListAssist_RemoteID;                    // and those who helped
   std::map<std::uint32_t, std::vector<std::uint32_t>> DicAllAssist;  // of each vehicle's last death
-  std::vector<Stat> mBattleStat;                                     // the player's own, one of each kind
 
-  std::uint32_t Value(std::uint32_t statID) const;  // 0: none
-  std::vector<Stat> BattleTakeDamage() const;       // by kind of weapon
+  void BeginLife();  // the player's vehicle has respawned: its statistics start again
+  std::uint32_t Value(std::uint32_t statID) const;
+  std::vector<Stat> BattleTakeDamage() const;  // by kind of weapon
 
 private:
   void OnStats(std::span<const Stat> stats);
   void OnDeath(const BattleEvents::Death& death);
+
+  std::vector<Stat> mBattleStat;  // the player's own of the whole battle, one of each kind
+  std::vector<Stat> mBefore;      // the same when the vehicle last respawned
 };

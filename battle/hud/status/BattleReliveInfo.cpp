@@ -40,7 +40,10 @@ void BattleReliveInfo::Update(float seconds) {
   ActiveReliveInfo(dead && returns, vehicle);
   const float before = std::exchange(mDeadTime, dead ? mDeadTime + seconds : 0);
   if (HudMode::Current().deathPanel && before < kLookFirst && mDeadTime >= kLookFirst) mDeadInfo.ShowUI();
-  if (!dead && before > 0) mDeadInfo.HideUI();
+  if (!dead && before > 0) {
+    mDeadInfo.HideUI();
+    ArenaDeadStatistics::Ins().BeginLife();
+  }
   if (!returns && before < kRead && mDeadTime >= kRead) mDeadInfo.HideUI();  // the player now watches the others
   if (!bReliveVisible) return;
   if (WaitsForWave()) return;

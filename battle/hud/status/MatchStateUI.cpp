@@ -7,12 +7,14 @@
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/MapMarker.h"
 #include "battle/lockstep/LockStepManager.h"
+#include "battle/vehicle/BattleEvents.h"
 #include "core/state/GlobalDatas.h"
 #include "state/activities/tower/TowerFloor.h"
 #include "state/social/people/OtherRoles.h"
 #include "tables/constants.h"
 #include "tables/rows_activity.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 
@@ -41,7 +43,9 @@ void MatchStateUI::Bind() {
     return UpdateLabel(mGameModeDesc, floor ? L(floor->BattleDescribe) : "");
   }
   UpdateLabel(mGameMode, L("ID_" + std::string(mode.name)));
-  UpdateLabel(mGameModeDesc, L("ID_" + std::string(mode.name) + "Desc"));
+  const auto showGoal = [this] { UpdateLabel(mGameModeDesc, HudMode::Current().HowToWin()); };
+  showGoal();
+  BattleEvents::Ins().score += {*this, showGoal};
   AdviseNewPlayer();
 }
 
@@ -84,6 +88,8 @@ void MatchStateUI::UpdateCountDown(int seconds) {
   if (std::exchange(mCachedCountDownTime, seconds) == seconds || GlobalDatas::Datas().IsLookBattle) return;
   UpdateActive(mDownTimeBg, seconds > 0);
   if (seconds > 0) {
+    const Ref<engine::Node> glow = GetUIGameObject(mDownTimeBg, "razi_ui_fx_daojishi_texiao");
+    if (glow && !glow->ActiveSelf()) UIHelper::PlayParitcle(glow, true);
     UpdateLabel(mGameCountDownText, std::to_string(seconds));
     UICommonUtil::PlayAnimation(mGameCountDownText ? Ref<engine::Node>(&mGameCountDownText->Node()) : nullptr);
     PlayHudSound("battle_tick");

@@ -6,8 +6,12 @@
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
+#include "battle/hud/combat/MissileWarningUI.h"
+#include "battle/hud/combat/SpottedUI.h"
 #include "battle/hud/combat/VehicleCollimator.h"
+#include "battle/hud/status/BattleBufferUI.h"
 #include "battle/hud/status/BattlePlayerStateInfoUI.h"
+#include "battle/hud/status/SkillCountersUI.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/state/GlobalDatas.h"
 #include "resources/looks/Vehicles.h"
@@ -83,6 +87,9 @@ void SpectatorsUI::BindKeys() {
 // Players whose vehicle was just destroyed see its wreck first.
 void SpectatorsUI::Update(float seconds) {
   constexpr float kLookFirst = 3;  // s
+  const auto camera = CameraFallow::GetCameraFallow();
+  const EWatchViewMode view = camera ? camera->GetWatchViewMode() : EWatchViewMode::None;
+  if (std::exchange(mView, view) != view) ShowView(view);
   LeaveWreck(seconds);
   const bool watches = ArenaWatch::IsWatching();
   if (!watches && mWatchTime > 0) Return();
@@ -155,11 +162,22 @@ void SpectatorsUI::SetCameraWatchView(EWatchViewMode mode) {
   const auto camera = CameraFallow::GetCameraFallow();
   if (!camera || camera->GetWatchViewMode() == mode) return;
   if (const GameArenaManager* arena = GameArenaManager::Manager()) arena->SetWatchView(mode);
-  const bool flies = mode == EWatchViewMode::FreeView;
-  UpdateActive(GetUIGameObject(mRoot, "PadController"), flies && PlayedByFingers::Now());
-  const auto hide = [flies]<class Panel>(const Ref<Panel>& panel) {  // panels about the vehicle that was watched before
-    if (panel) UISetters::UpdateActive(panel->Root(), !flies);
+}
+
+void SpectatorsUI::ShowView(EWatchViewMode mode) {
+  using enum EWatchViewMode;
+  const bool flies = mode == FreeView || mode == MoveCam;
+  const auto mark = [this](const char* button, bool chosen) {
+    UpdateEnabled(GetUIComponet<engine::Button>(mRoot, button), !chosen);
   };
-  hide(Hud<BattlePlayerStateInfoUI>());
-  hide(Hud<VehicleCollimator>());
+  mark("FallowViewBtn", mode == FallowView || mode == None);
+  mark("TopViewBtn", mode == TopView);
+  mark("FreeViewBtn", flies);
+  UpdateActive(GetUIGameObject(mRoot, "PadController"), flies && PlayedByFingers::Now());
+  const auto hide = [flies]<class... Panels>(const Ref<Panels>&... panels) {
+    (UISetters::UpdateActive(panels ? panels->Root() : nullptr, !flies), ...);
+  };
+  // About the vehicle that was watched before.
+  hide(Hud<BattlePlayerStateInfoUI>(), Hud<VehicleCollimator>(), Hud<BattleBufferUI>(), Hud<MissileWarningUI>(),
+       Hud<SpottedUI>(), Hud<SkillCountersUI>());
 }

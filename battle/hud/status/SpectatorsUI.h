@@ -35,10 +35,12 @@ private:
   void FillList();
   void TopViewWatch();
   void SetCameraWatchView(EWatchViewMode mode);
+  void ShowView(EWatchViewMode mode);
 
   Ref<engine::Node> mSpectatorsOffset, mWatchPlayerInfo;
   CellList<WatchPlayerItem> mWatchPlayer01, mWatchPlayer02;  // their side, the others
   std::optional<BattleCover> mCover;
+  std::optional<EWatchViewMode> mView;   // that is shown as chosen
   float mWatchTime = 0, mWreckTime = 0;  // s: as a spectator, and at the same wreck
   float mDrivenTime = 0;                 // s: with their own vehicle, since this display was opened
 };

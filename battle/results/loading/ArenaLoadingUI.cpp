@@ -23,6 +23,7 @@ void ArenaLoadingUI::LoadResource() {
   need("BluePlayers", mOwn);
   need("RedPlayers", mOthers);
   BattleEvents::Ins().roster += {this, &ArenaLoadingUI::ShowProgress};
+  BattleEvents::Ins().score += {*this, [this] { ShowGoal(); }};
 }
 
 PlayerCamps ArenaLoadingUI::Players() const {
@@ -37,7 +38,7 @@ void ArenaLoadingUI::ReloadDatas() {
   LoadingTextureManager::ShowMap(Find<engine::Picture>("MapTexture1"), match.ClientSceneName);
   UpdateLabel("ArenaName", L(match.ArenaMapName));
   UpdateLabel("ModeName", L("ID_" + std::string(mode.name)));
-  UpdateLabel("WinCondition", mode.HowToWin());
+  ShowGoal();
   const PlayerCamps camps = Players();
   const bool ladder = match.MatchMode == EMatchMode::EMatchModeLadder;
   UpdateLabel("LScore", ladder ? MeanScore(camps.own) : "");
@@ -47,6 +48,8 @@ void ArenaLoadingUI::ReloadDatas() {
   constexpr double kMeet = 0.5;  // s
   After(kMeet, [this] { UIHelper::PlayParitcle(Find<engine::Node>("VSParticle"), true); });
 }
+
+void ArenaLoadingUI::ShowGoal() { UpdateLabel("WinCondition", HudMode::Of(ArenaMatch::Ins().BattleMode).HowToWin()); }
 
 void ArenaLoadingUI::ShowProgress() {
   mOwn.ShowReady();

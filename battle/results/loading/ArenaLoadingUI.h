@@ -14,6 +14,7 @@ protected:
 
 private:
   void ShowProgress();
+  void ShowGoal();
 
   RosterList mOwn, mOthers;
 };

@@ -16,6 +16,8 @@
 namespace {
 
 constexpr std::size_t kFastest = 5;
+constexpr const char* kMarkEffects[] = {nullptr, "razi_ui_pve_jiesuan_C", "razi_ui_pve_jiesuan_B",
+                                        "razi_ui_pve_jiesuan_A", "razi_ui_pve_jiesuan_S"};
 constexpr const char* kDifficulties[] = {"", "ID_Diff_Easy", "ID_Diff_Normal", "ID_Diff_Difficult"};
 
 }  // namespace
@@ -44,12 +46,13 @@ void MissionAwards::ReloadDatas() {
   mVehicle->ReloadDatas(std::move(facts));
   UpdateLabel("UI_CurUseTimeLabel", GameUtil::FormatTimerToStringClockFixed(mission.seconds));
   UpdateLabel("UI_CurDifficultLabel", mission.difficulty);
+  if (!mission.difficulty.empty()) UpdateLabel("UI_BenzhouLabel", Format(L("ID_FastestTip"), mission.difficulty));
   UpdateLabel("UI_CurPercentProgressLabel", mission.progress);
   UpdateActive("UI_FirstCompleteObj", mission.first);
   const char* mark = MarkOf(mission.star);
   UpdateActive("UI_SABCIconSprite", mark);
   if (mark) UpdateSprite("UI_SABCIconSprite", mark);
-  if (mark && mFirstOpen) UIHelper::PlayParitcle(Find<engine::Node>("MarkEffect"), true);
+  if (mark && mFirstOpen) UIHelper::PlayParitcle(Find<engine::Node>(kMarkEffects[mission.star]), true);
 
   const std::string nothing = mItems.Show(*mission.own, !mFirstOpen);
   UpdateActive("NoAward", !nothing.empty());

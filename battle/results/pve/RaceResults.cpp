@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "battle/arena/BattleReportDataManager.h"
 #include "battle/hud/parts/ScreenFollower.h"
+#include "battle/results/PlayerRow.h"
 #include "battle/results/ShowResults.h"
 #include "battle/vehicle/race/RaceRoadCheckPointManage.h"
 #include "core/stage/StageSubsystem.h"
@@ -10,14 +11,10 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
 #include "io/input/CameraInput.h"
-#include "resources/GamePathHelper.h"
-#include "resources/looks/Players.h"
-#include "resources/looks/Vehicles.h"
 #include "scene/camera/CameraView.h"
+#include "state/social/people/FriendDataManager.h"
 #include "state/social/people/PeopleRequests.h"
 #include "tables/rows_battle.h"
-#include "tables/rows_vehicle.h"
-#include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -40,18 +37,22 @@ void RacePlayerItem::LoadUI() { need("AddButton").click(this, &RacePlayerItem::O
 void RacePlayerItem::ReloadDatas(Report report) {
   constexpr engine::Color kWhite{1, 1, 1, 1}, kRed{1, 0.35f, 0.29f, 1};
   const bool own = GlobalDatas::Datas().IsSelf(report.roleID);
-  UpdateActive("self", own);
-  UpdateActive("AddButton", !own && !report.roleID.starts_with("ai"));  // computer players have no account
+  PlayerRow(RootObj, kRosterNames)
+      .ReloadDatas({.roleId = report.roleID,
+                    .name = report.roleName,
+                    .rank = report.level,
+                    .vip = report.vipLevel,
+                    .country = report.countryId,
+                    .vehicle = report.stdVehicleID,
+                    .own = own});
+  // Computer players have no account.
+  UpdateActive("AddButton",
+               !own && !report.roleID.starts_with("ai") && !FriendDataManager::Ins().IsFriend(report.roleID));
   UpdateLabel("RankLevel", std::to_string(report.ranking));
   UpdateActive("RankIcon", report.ranking <= kStages);
   if (report.ranking <= kStages) UpdateSprite("RankIcon", "js_no" + std::to_string(report.ranking));
   UpdateActive("NewIcon", report.missioncomplete && report.usedtime < report.historyUsedTime);
-  UpdateLabel("PlayerName", report.roleName);
   UpdateLabel("ScoreCount", std::to_string(report.score));
-  UpdateTexture("Level", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(report.level)));
-  const StdVehicle* vehicle = GetMetaData<StdVehicle>(report.stdVehicleID);
-  UpdateLabel("VehicleType", vehicle ? LParsed(vehicle->name) : "--");
-  if (vehicle) UpdateSprite("Vehicle", UICommonUtil::GetVehicleType(vehicle->type));
   UpdateLabel(Find<engine::Label>("TimeNum"),
               report.missioncomplete ? GameUtil::FormatTtimeToRaceString(report.usedtime) : L("ID_Task_UnFinished"),
               report.missioncomplete ? kWhite : kRed);

@@ -1,10 +1,13 @@
 #include "battle/results/pvp/BattleResultMainUILogic.h"
 
 #include "base/Format.h"
+#include "battle/arena/ArenaRoster.h"
 #include "battle/arena/BattleReportDataManager.h"
 #include "battle/results/OwnStatistics.h"
 #include "battle/results/pvp/Awards.h"
 #include "battle/results/pvp/PlayersTable.h"
+#include "core/state/ArenaMatch.h"
+#include "core/util/Text.h"
 #include "state/economy/draws/targets/TurntableDatas.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -57,6 +60,14 @@ std::string MeleeOutcome() {
   return Format(L("ID_Scuffle_Place"), own - report.places.begin() + 1, report.places.size(),
                 report.own->scuffle_score);
 }
+
+// As the display over the battle has shown it: a single flag and bases are taken in percent.
+std::string FinalScore(std::uint32_t score) {
+  const float whole = ArenaRoster::Ins().WinScroe;
+  const bool inPercent =
+      Mode() == EMatchMode::EMatchModePVPDefend || ArenaMatch::Ins().BattleMode == EBattleMode::EBattleModeCenterFlag;
+  return inPercent && whole > 0 ? GameUtil::GetProcessingStr(int(100 * float(score) / whole)) : std::to_string(score);
+}
 }  // namespace
 
 Ref<UIBase> BattleResultMainUILogic::PanelOf(std::size_t tab) const {
@@ -76,11 +87,13 @@ std::size_t BattleResultMainUILogic::FirstTab() const {
 
 void BattleResultMainUILogic::ReloadDatas() {
   UpdateLabel("CommonData", "");
+  UpdateActive("GuildWar", Mode() == EMatchMode::EMatchModeLegionWar);
   UpdateActive("OpenTurntableBtn",
                Mode() == EMatchMode::EMatchModeNormal &&
                    FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::Turntable)));
   UpdateActive("CanOpenEffectParentObj", HasShots());
   UpdateActive("ShareBtn", GuideDatas::IsFinished());
+  UpdateActive("razi_ui_yindao_fanhui_anniu", !GuideDatas::IsFinished());
   if (Mode() == EMatchMode::EMatchModeLegionWar)
     for (const std::uint32_t board : {kWarWeek, kWarMonth}) RankBoards::Ins().Show(board);
   else
@@ -95,22 +108,34 @@ void BattleResultMainUILogic::ReloadDatas() {
   const auto& scores = reports.ArenaReportData->battleScore;
   const bool counted = own && scores.size() == 2 && scores[0] + scores[1] > 0 && !melee;
   const std::size_t camp = own && own->camp != 0 ? 1 : 0;
-  UpdateLabel("Mycursocre", counted ? std::to_string(scores[camp]) : "");
-  UpdateLabel("Othercurscore", counted ? std::to_string(scores[1 - camp]) : "");
+  UpdateLabel("Mycursocre", counted ? FinalScore(scores[camp]) : "");
+  UpdateLabel("Othercurscore", counted ? FinalScore(scores[1 - camp]) : "");
+  UpdateActive("ScoreLine", counted);
+  if (counted) SplitScoreLine(float(scores[camp]) / float(scores[0] + scores[1]));
+}
+
+void BattleResultMainUILogic::SplitScoreLine(float own) {
+  const auto line = Find<engine::Sprite>("MyRankLine");
+  const auto mark = Find<engine::Node>("TagSprite");
+  if (!line || !mark) return;
+  line->fillAmount = own;
+  mark->SetLocalPosition({line->size.x * (own - 0.5f), 0, 0});
 }
 
 // After a guild war, its leaders are shown instead.
 void BattleResultMainUILogic::OnBoard(std::uint32_t board) {
   if (Mode() != EMatchMode::EMatchModeLegionWar || (board != kWarWeek && board != kWarMonth)) return;
-  const auto week = RankBoards::Ins().Of(kWarWeek).Entries(), month = RankBoards::Ins().Of(kWarMonth).Entries();
-  if (week.empty() || month.empty()) return;
-  const auto show = [this, week = week[0], month = month[0]](const OtherRoleInfo&) {
-    const std::string first = OtherRoles::Ins().Follow(week.who)->about.RoleName,
-                      second = OtherRoles::Ins().Follow(month.who)->about.RoleName;
-    if (!first.empty() && !second.empty())
-      UpdateLabel("CommonData", Format(L("ID_BattleWarLeaders"), first, week.score, second, month.score));
+  const bool week = board == kWarWeek;
+  const char* const label = week ? "WeekLeader" : "MonthLeader";
+  const auto leaders = RankBoards::Ins().Of(board).Entries();
+  if (leaders.empty()) return UpdateLabel(label, L("ID_LegionWarDataNull"));
+  const auto show = [this, label, week, score = leaders[0].score](const OtherRoleInfo& leader) {
+    const auto& about = leader.about;
+    if (!about.RoleName.empty())
+      UpdateLabel(label, Format(L(week ? "ID_BattleWarWeek" : "ID_BattleWarMonth"), about.RoleName,
+                                about.army_name.empty() ? "–" : about.army_name, score));
   };
-  for (const std::string& role : {week[0].who, month[0].who}) OtherRoles::Ins().GetOtherRoleInfo(role, {*this, show});
+  OtherRoles::Ins().GetOtherRoleInfo(leaders[0].who, {*this, show});
 }
 
 void BattleResultMainUILogic::OnWeekResult(const PROTO_RANK::TSM_WEEK_RESULT& best) {

@@ -23,6 +23,7 @@ private:
   void OnBoard(std::uint32_t board);
   void OnWeekResult(const PROTO_RANK::TSM_WEEK_RESULT& best);
   void ShowWeek();
+  void SplitScoreLine(float own);  // own: the player's side's share of both scores
 
   PROTO_RANK::TSM_WEEK_RESULT mWeek;
   Ref<UIBase> mAwards, mPlayers, mRankAwards, mRankPlayers, mMeleePlayers, mOwnStatistics;

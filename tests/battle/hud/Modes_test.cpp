@@ -296,7 +296,13 @@ TEST(HudModes, ShowsATowersTaskAndItsOwnClock) {
   EXPECT_EQ(hud.Text("TaskContentDes"), "Hold out");
   EXPECT_EQ(hud.Text("TimeTextM"), "01");
   EXPECT_EQ(hud.Text("TargetName"), "Player 2");
-  hud.Look("tower", begin);
+  hud.Look("tower-battle", [&] {
+    begin();
+    hud.Vehicle(1).SetHp(0);
+    hud.Vehicle(1).ReliveRemainCount = 1;
+    hud.Vehicle(1).OnDie(0, false, 0);
+    hud.Step(0.5);
+  });
   EXPECT_EQ(hud.Problems(), "");
 }
 

@@ -155,6 +155,15 @@ TEST(HudOverVehicles, TextsAppearOnlyForThePlayersVehicle) {
   EXPECT_FALSE(hud.Shown("Tip2"));
 }
 
+TEST(HudOverVehicles, PlayersWhoAskToBeFreedGetAnAnswer) {
+  HudRig hud;
+  BattleEvents::Ins().positionChecked(0);
+  hud.Step(0.5);
+  EXPECT_FALSE(hud.Shown("Tip1"));
+  hud.Step(0.7);
+  EXPECT_EQ(hud.Text("Tip1"), "Your vehicle isn’t stuck");
+}
+
 TEST(HudOverVehicles, TextsOfSeveralAbilitiesDontCoverEachOther) {
   HudRig hud;
   hud.Begin();

@@ -47,6 +47,16 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   EXPECT_EQ(hud.Text("AssistText"), "With help from Player 4, Player 6");
   EXPECT_EQ(hud.Text("DamageText"), "6000");
   EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken: 10000");
+  // The second time, only what has happened since is counted. Some of it has no kind of its own.
+  own.OnRelive();
+  own.SetHp(10000);
+  hud.Step(0.2);
+  const PROTO_ARENA_LOGIC::TStat later[] = {{.statID = 33, .value = 8000}, {.statID = 57, .value = 13000}};
+  die();
+  BattleEvents::Ins().stats(later);
+  hud.Step(2.2);
+  EXPECT_EQ(hud.Text("DamageInfo"), "Damage taken: 3000");
+  EXPECT_EQ(hud.Text("DamageText"), "2000");
   hud.Look("death", [&] {
     die();
     hud.Step(2);
@@ -114,10 +124,7 @@ TEST(HudStatus, AFreeCameraHidesThePanelsOfAVehicle) {
   hud.Click("FreeViewBtn");
   hud.Step(0.5);
   EXPECT_FALSE(hud.Shown("VehicleName"));
-  hud.Look("free_view", [&] {
-    hud.Step(4);
-    hud.Click("FreeViewBtn");
-  });
+  hud.Look("free_view", [&] { hud.Step(4); });
   hud.Step(4);
   hud.Click("FallowViewBtn");
   hud.Step(0.5);

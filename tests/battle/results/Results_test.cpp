@@ -1,10 +1,12 @@
 #include "base/Format.h"
+#include "battle/arena/ArenaRoster.h"
 #include "battle/results/GradeBar.h"
 #include "battle/results/ShowResults.h"
 #include "battle/results/pve/EndlessResults.h"
 #include "battle/results/pve/PveResults.h"
 #include "battle/results/pve/RaceResults.h"
 #include "battle/results/pvp/BattleResultMainUILogic.h"
+#include "core/state/ArenaMatch.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
@@ -280,8 +282,10 @@ static PROTO_ARENA_LOGIC::TSM_RACE_REPORT RaceReport() {
     race.reports.push_back({.roleName = place == 2 ? "Ann" : "Racer " + std::to_string(place),
                             .roleID = place == 2 ? "Ann" : std::to_string(place),
                             .level = place,
+                            .vipLevel = place % 3,
                             .stdVehicleID = 110024,
                             .itemRewards = {{.itemId = 1001, .count = 6}},
+                            .countryId = 15,
                             .ranking = place,
                             .missioncomplete = place < 5,
                             .usedtime = 100000 + place * 5430,
@@ -391,6 +395,14 @@ TEST(Results, LetThePlayerComplainAboutOthers) {
   EXPECT_TRUE(ui.Shown("ReportSendButton"));
   EXPECT_FALSE(ui.Shown("OperateBox"));
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST(Results, FlagsAreCountedInPercentAsInTheBattle) {
+  ReportRig ui;
+  ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeCenterFlag;
+  ArenaRoster::Ins().WinScroe = 60;
+  Open(ui);
+  EXPECT_EQ(ui.Text("Mycursocre") + " : " + ui.Text("Othercurscore"), "25% : 20%");
 }
 
 TEST(Results, Looks) {

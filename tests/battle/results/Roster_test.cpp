@@ -25,6 +25,8 @@ std::vector<TArenaPlayer> Players(std::uint32_t count) {
     player.stdVehidleID = from.stdVehicleID;
     player.Level = from.level;
     player.vip_level = i % 3;
+    player.army_name = from.army_name;
+    player.rankScore = 300 * i;
     player.match_team = i % 8 == 1 || i % 8 == 3 ? 40 - i / 8 : 0;
   }
   return players;
@@ -86,6 +88,18 @@ TEST(Roster, TheLoadingScreenShowsWhoIsReady) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST(Roster, TheGoalOfABattleIsKnownBeforeItBegins) {
+  ReportRig ui;
+  ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeNormal;
+  ArenaRoster::Ins().Fill(Players(2), 1);
+  UISubsystem::PushUIPlugin<ArenaLoadingUI>();
+  ui.Step(0.5);
+  EXPECT_EQ(ui.Text("WinCondition"), "Destroy more vehicles than the enemy does");
+  ArenaRoster::Ins().WinScroe = 20;
+  BattleEvents::Ins().score();
+  EXPECT_EQ(ui.Text("WinCondition"), "The first side with 20 kills wins");
+}
+
 TEST(Roster, Looks) {
   ReportRig ui;
   ArenaRoster& roster = ArenaRoster::Ins();
@@ -105,6 +119,10 @@ TEST(Roster, Looks) {
   look("loading-melee", static_cast<ArenaMeleeLoadingUI*>(nullptr));
   look("info", static_cast<ArenaBattleInfoUI*>(nullptr));
   look("info-melee", static_cast<ArenaMeleeBattleInfoUI*>(nullptr));
+  ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModeLadder;
+  look("loading-ranked", static_cast<ArenaLoadingUI*>(nullptr));
+  look("info-ranked", static_cast<ArenaBattleInfoUI*>(nullptr));
+  ArenaMatch::Ins().MatchMode = EMatchMode::EMatchModeNormal;
   roster.Fill(Players(5), 3);
   PROTO_ARENA_LOADING::TDefendAthenaRule rule;
   rule.purpose.resize(2);
