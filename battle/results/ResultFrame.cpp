@@ -20,7 +20,7 @@
 #include <utility>
 
 namespace {
-constexpr double kFirstTab = 0.5, kTabLock = 0.8, kEffect = 1;  // s
+constexpr double kFirstTab = 0.5, kTabLock = 0.8, kEffect = 1, kFrameEnds = 5;  // s
 }  // namespace
 
 const char* WayFromResult() {
@@ -63,8 +63,11 @@ void ResultFrame::ShowOutcome() {
   UpdateActive(mFail, !won);
   for (const Ref<engine::Node>& effect : {mVictoryEffect, mOverEffect, mFailEffect})
     UIHelper::PlayParitcle(effect, false);
-  for (const char* frame : {"razi_ui_BattleResultFrame_lizi", "razi_ui_BattleResultFrame_lizi_2"})
-    UIHelper::PlayParitcle(Find<engine::Node>(frame), won && !IsMelee());
+  for (const char* name : {"razi_ui_BattleResultFrame_lizi", "razi_ui_BattleResultFrame_lizi_2"}) {
+    const Ref<engine::Node> frame = Find<engine::Node>(name);
+    UIHelper::PlayParitcle(frame, won && !IsMelee());
+    After(kFrameEnds, [frame] { UIHelper::PlayParitcle(frame, false); });
+  }
   After(kEffect, [this, won] {
     if (IsVisible()) UIHelper::PlayParitcle(IsMelee() ? mOverEffect : won ? mVictoryEffect : mFailEffect, true);
   });

@@ -68,6 +68,11 @@ void HelpFirstIntroduceUILogic::LoadResource() {
   UpdateTexture("DisplayPicture", PlayedByFingers::Now() ? "GUI/Help/display" : "GUI/Help/display_keys");
 }
 
+void HelpFirstIntroduceUILogic::RefreshIntroduceInfo(const HelpContent& introduceInfos) {
+  HelpFixedPage::RefreshIntroduceInfo(introduceInfos);
+  if (!PlayedByFingers::Now()) UpdateActive("TitleInfoAimBtn", false);  // the scope has no button
+}
+
 void HelpFourthIntroduceUILogic::LoadResource() {
   HelpFifthIntroduceUILogic::LoadResource();
   need("PageTitleInfo", mPageTitleInfo);

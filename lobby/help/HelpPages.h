@@ -36,6 +36,7 @@ private:
 struct HelpFirstIntroduceUILogic : HelpFixedPage {
   HelpFirstIntroduceUILogic();
   void LoadResource() override;
+  void RefreshIntroduceInfo(const HelpContent& introduceInfos) override;
 };
 struct HelpSecondIntroduceUILogic : HelpFixedPage {
   HelpSecondIntroduceUILogic();
