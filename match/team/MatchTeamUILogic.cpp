@@ -22,7 +22,6 @@ using PROTO_TEAM::stTeamMember;
 
 namespace {
 constexpr double kCaptainTimeout = 20;  // s until a ready team acts without its captain
-constexpr int kCounts = -1;             // the countdown runs, but no second of it is shown yet
 constexpr std::size_t kLargeTeam = 4;
 TeamRecord& Record() { return MatchDatas::Ins().mTeamInfodata; }
 }  // namespace
@@ -90,12 +89,13 @@ void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
     UpdateLabel("ModeSelection", Format(L("ID_SwitchMode"), name));
   }
   const bool before = std::exchange(mAllReady, JudgAllPlayerIsReady(limits));
-  if (mAllReady && !before) {
-    mActsAt = Clock::Now() + kCaptainTimeout;
-    mLeft = kCounts;
-  } else if (mLeft > 0) {
-    mLeft = kCounts;  // the hint has been written anew
-  }
+  mShownLeft = -1;  // the hint has been written anew
+  if (!mAllReady) mActsAt = 0;
+  if (!mAllReady || before) return;
+  mActsAt = Clock::Now() + kCaptainTimeout;
+  After(kCaptainTimeout, [this, at = mActsAt] {
+    if (at == mActsAt) ActForCaptain();
+  });
 }
 
 // The next mode that the captain can switch to. Teams in battles against other players cycle through normal and ranked
@@ -132,27 +132,33 @@ bool MatchTeamUILogic::JudgAllPlayerIsReady(const ClassLimits& limits) const {
          std::ranges::all_of(members, ready);
 }
 
-// A ready team doesn't wait long for its captain: a mission then starts, for which all see the countdown. In other
-// modes the captain leaves the team.
 void MatchTeamUILogic::OnUpdate(float seconds) {
   TeamRoom::OnUpdate(seconds);
-  if (!mAllReady) return;
-  const int left = std::max(0, int(std::ceil(mActsAt - Clock::Now())));
-  if (std::exchange(mLeft, left) == left) return;
-  const bool mission = PVEDataManager::IsMission(Record().Mode()), captain = OwnerisCaptain();
-  if (mission || captain)
-    ShowHint(left > 0 ? Format(L(mission ? "ID_AllReadyTip" : "ID_MatchTeamReadyTip"), left) : "");
-  if (left > 0 || !captain) return;
-  if (mission) return DepotStageEvent::SendToServerTeamMatchEnter();
+  const bool mission = PVEDataManager::IsMission(Record().Mode());
+  if (mActsAt == 0 || (!mission && !OwnerisCaptain())) return;
+  const int left = int(std::ceil(mActsAt - Clock::Now()));
+  if (left > 0 && std::exchange(mShownLeft, left) != left)
+    ShowHint(Format(L(mission ? "ID_AllReadyTip" : "ID_MatchTeamReadyTip"), left));
+}
+
+// A ready team doesn't wait long for its captain, who may be on another screen: a mission then starts, for which all
+// see the countdown. In other modes the captain leaves the team.
+void MatchTeamUILogic::ActForCaptain() {
+  StopCountdown();
+  if (!OwnerisCaptain() || !JudgAllPlayerIsReady(ShowLimits())) return;
+  if (PVEDataManager::IsMission(Record().Mode())) return DepotStageEvent::SendToServerTeamMatchEnter();
   DepotStageEvent::SendToServerExitTeam();
   UIHelper::ShowToast({L("ID_TeamLeaderKicked")});
+}
+void MatchTeamUILogic::StopCountdown() {
+  if (std::exchange(mActsAt, 0) != 0) ShowHint("");
 }
 
 // ---- starting missions
 
 // Asks the captain first if the team isn't full, or if the mission may be too hard for a member.
 void MatchTeamUILogic::Fight() {
-  mLeft = 0;  // the countdown has nothing to do any more
+  StopCountdown();
   const StdTeamMode* mode = Record().Mode();
   if (!PVEDataManager::IsMission(mode)) return TeamRoom::Fight();
   if (const std::string why = WhyNotYet(); !why.empty()) return UIHelper::ShowToast({why});

@@ -36,11 +36,13 @@ private:
   void ShowOffers();
   void OnOffers();
   bool JudgAllPlayerIsReady(const ClassLimits& limits) const;
+  void ActForCaptain();
+  void StopCountdown();
   bool HasGreenhorns() const;
 
   bool mAllReady = false;
-  double mActsAt = 0;  // Clock::Now() at which a ready team acts without its captain
-  int mLeft = 0;       // seconds until then, as shown; 0: it has acted
+  double mActsAt = 0;   // Clock::Now() at which a ready team acts without its captain; 0: it waits
+  int mShownLeft = -1;  // seconds until then
 
   Ref<BattleSellUILogic> mBattleSellUI;
   Ref<PVEBattleSellUILogic> mMissionCards;  // instead of them, before a mission
