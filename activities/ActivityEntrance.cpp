@@ -56,8 +56,7 @@ void ActivityEntrance(MainEntrances& main) {
             .open = Opens<ActivityMainUILogic>(),
             .red = [] { return ActivityDatas::Ins().CountWaiting(); },
             .reminds = true,
-            .marksNew = true,
-            .page = 24});
+            .marksNew = true});
   main.Add({.name = "FirstPayResetButton",
             .place = MainPlace::Events,
             .order = 130,

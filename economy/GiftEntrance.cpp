@@ -85,8 +85,7 @@ void GiftEntrance(MainEntrances& main) {
             .text = "ID_Limited_time_gift_button",
             .open = Opens<TimedBagUILogic>(),
             .shown = HasBags<BagPlace::Hall>,
-            .tick = ShowTimeLeft<BagPlace::Hall>,
-            .page = 12});
+            .tick = ShowTimeLeft<BagPlace::Hall>});
   main.Add({.name = "NewHandBagButton",
             .place = MainPlace::Events,
             .order = 11,
@@ -108,8 +107,7 @@ void GiftEntrance(MainEntrances& main) {
                   });
                 },
             .red = Welfare::AllWait,
-            .reminds = true,
-            .page = 20});
+            .reminds = true});
   main.Add({.name = "GiftOfChoiceButton",
             .place = MainPlace::Events,
             .order = 150,

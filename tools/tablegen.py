@@ -114,4 +114,5 @@ def main(schema, out):
             path.write_text(text)
 
 
-main(*sys.argv[1:])
+if __name__ == "__main__":
+    main(*sys.argv[1:])

@@ -244,7 +244,7 @@ def used(folder):
 
 
 def lines_of(folder, endings):
-    roots = {"tables": ["data/tables"], "ui": ["ui", "data/ui/ui", "data/ui/common"]}
+    roots = {"tables": ["data/tables"], "ui": ["ui", "data/ui/ui", "data/ui/common"], "localserver": ["localserver", "data/server"]}
     for root in roots.get(folder, [folder, f"data/ui/{folder}"]):
         for path in sorted(pathlib.Path(root).rglob("*")):
             if path.suffix not in endings:

@@ -15,8 +15,7 @@ void SignEntrance(MainEntrances& main) {
             .text = "ID_SignBut",
             .function = FunctionType::SignSystem,
             .open = Opens<SignUILogic>(),
-            .red = [] { return SignDatas::Ins().IsShowRedPoint(); },
-            .page = 23});
+            .red = [] { return SignDatas::Ins().IsShowRedPoint(); }});
   main.Add({.name = "NewYearSignButton",
             .place = MainPlace::Events,
             .order = 30,

@@ -5,6 +5,7 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Vehicles.h"
+#include "rules/garage/VehicleItem.h"
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
@@ -16,19 +17,6 @@
 #include <algorithm>
 
 using namespace PROTO_TASKVEHICLE;
-
-namespace {
-
-// The item that gives the vehicle permanently.
-std::uint32_t ItemOf(std::uint32_t vehicle) {
-  for (const StdItem& item : GetMetaDataMap<StdItem>())
-    if (item.item_to_param1 == PROTO_ITEMPACK::ItemType_Vehicle && std::cmp_equal(item.item_to_param2, vehicle) &&
-        item.item_to_param3 == 1)
-      return std::uint32_t(item.id);
-  return 0;
-}
-
-}  // namespace
 
 class ActivityVehicleUILogic::Tab : public ChoiceCell<std::uint32_t> {
 public:
@@ -102,7 +90,7 @@ void ActivityVehicleUILogic::ReloadDatas() {
 }
 
 void ActivityVehicleUILogic::ShowVehicle(std::uint32_t vehicle) {
-  const std::uint32_t item = ItemOf(vehicle);
+  const std::uint32_t item = VehicleItem(vehicle);
   if (!mVehicle->Show(item)) return;
   constexpr PreviewController::Size kView{860, 520};
   mPreview.CreateVehiclePreview(VehicleIn::Of(item), kView);

@@ -17,16 +17,17 @@ class PVEUILogic;
 class PveModeBattleRaceUILogic;
 class TowerOfChallengeUILogic;
 
-void OpenModePage(std::uint32_t mode) {
+const ScreenType& ModePageOf(std::uint32_t mode) {
   switch (EMatchMode(mode)) {
-    case EMatchMode::EMatchModeRace: return UISubsystem::PushUIPlugin<PveModeBattleRaceUILogic>(nullptr, mode);
-    case EMatchMode::EMatchModeNormalScuffle: return UISubsystem::PushUIPlugin<MeleeFightUILogic>(nullptr, mode);
-    case EMatchMode::EMatchModeClimbingTower: return UISubsystem::PushUIPlugin<TowerOfChallengeUILogic>();
-    case EMatchMode::EMatchModeInfinite: return UISubsystem::PushUIPlugin<PVEInterminableMainUILogic>();
-    case EMatchMode::EMatchModeLegionWar: return UISubsystem::PushUIPlugin<LegionWarUILogic>();
-    default: return UISubsystem::PushUIPlugin<PVEUILogic>(nullptr, mode);
+    case EMatchMode::EMatchModeRace: return kScreenType<PveModeBattleRaceUILogic>;
+    case EMatchMode::EMatchModeNormalScuffle: return kScreenType<MeleeFightUILogic>;
+    case EMatchMode::EMatchModeClimbingTower: return kScreenType<TowerOfChallengeUILogic>;
+    case EMatchMode::EMatchModeInfinite: return kScreenType<PVEInterminableMainUILogic>;
+    case EMatchMode::EMatchModeLegionWar: return kScreenType<LegionWarUILogic>;
+    default: return kScreenType<PVEUILogic>;
   }
 }
+void OpenModePage(std::uint32_t mode) { UISubsystem::PushUIPlugin(ModePageOf(mode), {}, mode); }
 
 bool ReturnsToModePage() {
   const auto mode = std::uint32_t(ArenaMatch::Ins().MatchMode);

@@ -4,7 +4,7 @@
 #include "battle/results/ModePage.h"
 #include "battle/results/ShowResults.h"
 #include "core/Services.h"
-#include "io/input/CameraInput.h"
+#include "engine/particles/system.h"
 #include "platform/phones/PhoneHints.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/social/people/CommonReportParam.h"
@@ -20,7 +20,7 @@
 #include <utility>
 
 namespace {
-constexpr double kFirstTab = 0.5, kTabLock = 0.8, kEffect = 1, kFrameEnds = 5;  // s
+constexpr double kFirstTab = 0.5, kTabLock = 0.8, kEffect = 1, kEffectsEnd = 5;  // s
 }  // namespace
 
 const char* WayFromResult() {
@@ -47,7 +47,7 @@ void ResultFrame::AddTab(std::string_view button) {
 
 void ResultFrame::ShowUI(const Param& param) {
   if (!HasReport()) return;
-  CameraInput::Ins().BlockCameraAxis = true;
+  mCover.emplace(BattleCover::kStopsCamera);
   Screen::ShowUI(param);
   UpdateLabel("QuitBtn", L(WayFromResult()));
   mChosen = mLocked = false;
@@ -66,10 +66,14 @@ void ResultFrame::ShowOutcome() {
   for (const char* name : {"razi_ui_BattleResultFrame_lizi", "razi_ui_BattleResultFrame_lizi_2"}) {
     const Ref<engine::Node> frame = Find<engine::Node>(name);
     UIHelper::PlayParitcle(frame, won && !IsMelee());
-    After(kFrameEnds, [frame] { UIHelper::PlayParitcle(frame, false); });
+    After(kEffectsEnd, [frame] { UIHelper::PlayParitcle(frame, false); });
   }
-  After(kEffect, [this, won] {
-    if (IsVisible()) UIHelper::PlayParitcle(IsMelee() ? mOverEffect : won ? mVictoryEffect : mFailEffect, true);
+  const Ref<engine::Node> effect = IsMelee() ? mOverEffect : won ? mVictoryEffect : mFailEffect;
+  After(kEffect, [this, effect] {
+    if (IsVisible()) UIHelper::PlayParitcle(effect, true);
+  });
+  After(kEffectsEnd, [effect] {
+    if (effect) engine::PlayParticles(*effect, false);
   });
   if (std::exchange(mSoundPlayed, true)) return;
   if (!SoundPlayed()) SoundReplace::PlayUISound(won ? "胜利" : "失败");
@@ -113,7 +117,7 @@ void ResultFrame::Quit() {
 
 void ResultFrame::HideUI() {
   PopAllUI();
-  CameraInput::Ins().BlockCameraAxis = false;
+  mCover.reset();
   UISubsystem::HideTip();
   Screen::HideUI();
 }

@@ -2,9 +2,11 @@
 
 #include "battle/results/ReportPanel.h"
 #include "battle/results/pvp/PlayersTable.h"
+#include "io/input/BattleCover.h"
 #include "ui/Screen.h"
 #include "widgets/people/PlayerOperateBox.h"
 
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -47,6 +49,7 @@ private:
   void OnClickEventChat(const PlayerFacts& who, const Ref<engine::Node>& row);
   void ReportPlayer(const std::string& role);
 
+  std::optional<BattleCover> mCover;
   std::vector<Ref<engine::Button>> mTabs;
   std::shared_ptr<PlayerOperateBox> mPlayerOperateBox;
   Ref<engine::Node> mVictory, mVictoryEffect, mOverEffect, mFail, mFailEffect;

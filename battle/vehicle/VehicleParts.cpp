@@ -4,6 +4,7 @@
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "rules/garage/EquipRules.h"
+#include "rules/growth/VehicleSlots.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
@@ -22,9 +23,8 @@ bool IsEquipmentWeapon(int type) {
 
 std::vector<VehicleEquipInfo> DefaultParts(const ::StdVehicle& row) {
   std::vector<VehicleEquipInfo> parts;
-  for (int i = 0; i < 20; ++i)
-    if (const auto* slot = GetMetaData<StdEquipSlot>(std::int64_t(row.id) * 100 + i))
-      parts.push_back({.Equip = GetMetaData<StdEquip>(slot->init_weapon_id), .EquipSlot = slot});
+  for (const StdEquipSlot* slot : SlotsOf(row.id))
+    parts.push_back({.Equip = GetMetaData<StdEquip>(slot->init_weapon_id), .EquipSlot = slot});
   return parts;
 }
 

@@ -23,8 +23,7 @@ void NoticeEntrance(MainEntrances& main) {
             .order = 60,
             .text = "ID_Notice",
             .function = FunctionType::Notice,
-            .open = OpensBy<NewNoticeUILogic>(OpenBoard),
-            .page = 25});
+            .open = OpensBy<NewNoticeUILogic>(OpenBoard)});
   main.Greet(
       {.order = 20, .due = [] { return NoticeModuleManager::Ins().IsNews(); }, .open = Opens<NewNoticeUILogic>()});
   main.Greet({.order = 30, .due = LoginAdUILogic::IsDue, .open = Opens<LoginAdUILogic>()});

@@ -6,6 +6,7 @@
 #include "localserver/lobby/ServerData.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_PEAK_CHALLENGE.h"
+#include "rules/garage/VehicleItem.h"
 #include "rules/lobby/Errors.h"
 #include "tables/constants.h"
 #include "tables/helpers.h"
@@ -163,7 +164,7 @@ void SendPeak(const Player& player) {
                          .LeaseOrderCount = std::uint32_t(orders.count),
                          .NextWaitSec = std::uint32_t(orders.next),
                          .CountLimitVehicleID = vehicles.leased,
-                         .PermanentVehicleID = 4000 + vehicles.lasting % 1000,  // its item: tools/vehicles.py
+                         .PermanentVehicleID = VehicleItem(vehicles.lasting),
                          .CurrentTaskID = std::uint32_t(Current(player, *run)),
                          .TmpVehicleGetted = player.Tally("peak drive", run->begin) > 0,
                          .GroupID = PriceRow(player, *run),

@@ -12,6 +12,7 @@
 // The strength in per cent is the skill's value at its level, as in its description; a buff without one uses its own
 // row. After that the skill has a cooldown of TriggerCD ms. Plates repair themselves, whatever their row says.
 #include "localserver/battle/Buffs.h"
+#include "localserver/battle/PassiveSkills.h"
 #include "localserver/battle/Plates.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/growth/ScienceValues.h"
@@ -25,12 +26,10 @@
 #include <memory>
 
 using namespace localserver;
+using namespace localserver::passive;
 using namespace PROTO_ARENA_LOGIC;
 
 namespace {
-
-enum Trigger { kHits, kIsHit, kDestroys, kIsWeak };  // StdScience.actionid2
-enum Effect { kGivesBuff = 1, kRepairs = 5, kReflects, kReducesDamage, kReloads, kReturnsRounds };  // actionid1
 
 void Show(const Seat& on, std::uint32_t science) { on.battle.ToAll(TSM_SKILL{.SkillId = science, .remoteID = on.id}); }
 

@@ -1,6 +1,7 @@
 #include "rules/growth/VehicleSetup.h"
 
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/growth/PropertyFactor.h"
 #include "rules/growth/VehicleSlots.h"
 #include "tables/ids.h"
 #include "tables/rows_equip.h"
@@ -16,13 +17,6 @@ using PROTO_ARENA_LOGIC::TProp;
 namespace {
 
 constexpr int kParts = 4;
-
-// The factor of a property. The first pair with its id counts.
-float FactorOf(std::int32_t property, const StdFightConvert& convert) {
-  for (std::size_t i = 0; i + 1 < convert.propList.size(); i += 2)
-    if (std::int32_t(convert.propList[i]) == property) return convert.propList[i + 1];
-  return 0;
-}
 
 template <class Row> float ScoreOf(std::int64_t id, int rank) {
   const auto* row = GetMetaData<Row>(id);
@@ -75,7 +69,8 @@ std::vector<TProp> FightRow(std::span<const std::int32_t> props, std::int64_t co
   const auto* factors = GetMetaData<StdFightConvert>(convert);
   if (!factors) return all;
   for (std::span<const std::int32_t> rest = props; rest.size() >= 4 && rest[0]; rest = rest.subspan(4)) {
-    const double value = double(FactorOf(rest[0], *factors)) * double(rest[3] + std::int64_t(rest[1]) * (rest[2] + 1));
+    const double value =
+        double(PropertyFactor(rest[0], *factors)) * double(rest[3] + std::int64_t(rest[1]) * (rest[2] + 1));
     if (value != 0) all.push_back({.prop_id = std::uint32_t(rest[0]), .prop_value = std::int32_t(std::lround(value))});
   }
   return all;

@@ -3,6 +3,7 @@
 #include "engine/ui/touch.h"
 #include "engine/ui/tween.h"
 #include "engine/ui/widget.h"
+#include "tests/rig/AllEvents.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/RichAccount.h"
 #include "ui/ScreenTable.h"
@@ -64,6 +65,7 @@ class Refresh : public testing::TestWithParam<std::size_t> {};
 TEST_P(Refresh, ChangesNothingThatThePlayerNotices) {
   LobbyRig rig;
   rig.Login("Ann", 20);
+  StartAllEvents(rig.World().lobby);
   MakeRich(rig);
   const auto& screens = ScreenTable::Ins().All();
   for (std::size_t i = GetParam(); i < screens.size(); i += kQuarters) {

@@ -4,6 +4,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/ArenaBattleUI.h"
 #include "battle/lockstep/MoveSettings.h"
+#include "battle/results/ModePage.h"
 #include "io/input/CameraInput.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "localserver/battle/BattleMaps.h"
@@ -16,11 +17,15 @@
 #include "tables/rows_activity.h"
 #include "tables/store.h"
 #include "tests/rig/LobbyRig.h"
+#include "ui/UISubsystem.h"
 
 #include <algorithm>
 #include <cstdlib>
 
 using namespace localserver;
+
+class DepotMainUILogic;
+std::span<const ScreenRow> ResultsScreens();  // of battle/results
 
 namespace {
 
@@ -143,15 +148,26 @@ struct BattleEnds : testing::TestWithParam<End> {
     const GameArenaManager* arena = GameArenaManager::Manager();
     return StageSubsystem::CurStateType() == StageType_Arena && arena && arena->IsGameReady() && !UIHelper::IsLoading();
   }
-  // Closes whatever covers the main screen: results, promotions, pages of modes.
+  // Closes the screens that belong between a battle and the hall: its results, and the page of its mode. Any other one
+  // blocks the way.
   bool InHall() {
+    const Ref<UIBase> top = UISubsystem::GetTopUI();
+    const auto isTop = [&top](const ScreenType& type) { return top && top == UISubsystem::GetUI(type); };
+    const auto results = ResultsScreens();
+    if (!isTop(ModePageOf(std::uint32_t(GetParam().mode))) &&
+        std::ranges::none_of(results, [&](const ScreenRow& row) { return isTop(*row.type); }))
+      return rig.InLobby() && UISubsystem::IsTop<DepotMainUILogic>() && rig.Shown("PlayButton");
     for (const char* button : {"BackDepot", "QuitBtn", "CloseButton", "MainCloseButton", "BackButton"})
       if (rig.Shown(button)) {
         rig.Click(button);
         rig.Step(1);  // it closes
         return false;
       }
-    return rig.InLobby() && rig.Shown("PlayButton");
+    return false;
+  }
+  static std::string OnTop() {
+    const UIBase* const top = UISubsystem::GetTopUI().get();
+    return top ? ClassName(typeid(*top)) + " is open" : "no screen is open";
   }
 
   LobbyRig rig;
@@ -176,9 +192,9 @@ TEST_P(BattleEnds, LeadBackToTheHall) {
       rig.Step(2);
       rig.Shot(Format("{0}/{1}.png", pictures, GetParam().name));
     }
-    ASSERT_TRUE(rig.Until([&] { return InHall(); })) << "the way back is blocked";
+    ASSERT_TRUE(rig.Until([&] { return InHall(); })) << "the way back is blocked: " << OnTop();
     rig.Step(2);
-    ASSERT_TRUE(rig.Until([&] { return InHall(); })) << "something else appears";
+    ASSERT_TRUE(rig.Until([&] { return InHall(); })) << "something else appears: " << OnTop();
     EXPECT_FALSE(BattleReportDataManager::Ins().IsHaveReportData()) << "the result would open again";
     const auto vehicle = DepotVehicleDatas::Ins().GetCurDepotVehicle();
     EXPECT_TRUE(vehicle && vehicle->GetVehicleVisual()->GetGameObject()) << "the hall has no vehicle";

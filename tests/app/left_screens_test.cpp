@@ -2,13 +2,13 @@
 // is as before then. SCREEN=LotteryUILogic tests one alone.
 #include "battle/stage/RunMapStageEvent.h"
 #include "core/app/GameManager.h"
-#include "engine/components.h"
 #include "engine/render/camera.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "lobby/stage/ComingBack.h"
 #include "net/session/NetSubsystem.h"
 #include "scene/GameActor.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
+#include "tests/rig/AllEvents.h"
 #include "tests/rig/LobbyRig.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
@@ -37,6 +37,7 @@ struct LeftScreens : testing::TestWithParam<std::size_t> {
       localserver::Player player = rig.Player();
       (*rig.World().lobby.FindCheat("vehicle"))(player, {});
     });
+    StartAllEvents(rig.World().lobby);
     EXPECT_TRUE(Home());
     rig.Step(5);
     place = GameActor::GetCachedCamera()->Node().Position();

@@ -2,6 +2,7 @@
 // or used up, with a panel open. In each state everything must fit, and only what can be seen may react.
 #include "engine/ui/shown.h"
 #include "lobby/main/MainEntrances.h"
+#include "tests/rig/AllEvents.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/ScreenChecks.h"
 #include "ui/ScreenTable.h"
@@ -99,11 +100,8 @@ TEST_F(ScreenStates, ExchangesUsedUp) {
 
 // All screens that need no parameter, with what the server sends to this player while all events run.
 TEST_F(ScreenStates, AllScreensDuringAllEvents) {
-  for (const char* event :
-       {"treasure", "boxes",      "capsules",  "lucky",  "halfmonth",    "pageant", "boardgame", "ranking",
-        "medals",   "medaltasks", "carnival",  "peak",   "drive",        "sale",    "vehicle",   "marksmen",
-        "training", "weekoffer",  "fortnight", "payday", "carddiscount", "choice",  "recharge"})
-    Cheat("run", {event, "400000"});
+  StartAllEvents(rig.World().lobby);
+  rig.Step(1);
   for (const int width : {1000, 1750}) {
     SetWidth(width);
     for (const auto& screen : ScreenTable::Ins().All()) {

@@ -28,7 +28,7 @@
 //   rig.Player().Give({2001, 100});  // the player on the server
 //   EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); }));
 //
-// A message without a handler, in the server or the game, fails the test.
+// A message without a handler, in the server or the game, fails the test, and so does what can't be shown (UiProblems).
 class LobbyRig : public WidgetRig {
 public:
   explicit LobbyRig(localserver::World::Options options = {}) : WidgetRig(kNoCanvas), options_(std::move(options)) {
@@ -40,6 +40,7 @@ public:
   ~LobbyRig() override {
     for (const auto& [type, command] : World().lobby.Unhandled())
       ADD_FAILURE() << "The server has no handler for " << int(type) << "/" << int(command);
+    EXPECT_EQ(Problems(), "");
   }
 
   // Starts the game, unless it is running, and presses its buttons until the player is in the lobby.

@@ -4,6 +4,7 @@
 #include "engine/components.h"
 #include "engine/render/screen.h"
 #include "engine/ui/controls/button.h"
+#include "engine/ui/fonts.h"
 #include "engine/ui/label.h"
 #include "engine/ui/shown.h"
 #include "engine/ui/touch.h"
@@ -26,6 +27,14 @@ inline std::string PathOf(const Node& node) {
 
 enum class Letters { AsDesigned, MayShrink };  // names and numbers that players have may be long
 
+// How the label draws its text: its lines and the size of its letters.
+inline TextLines LinesOf(const Label& label) {
+  const TextLook look{label.markUp,  label.letterCase, label.bold, label.emoji, Module<Fonts>().Find(label.font),
+                      label.fontSize};
+  return BreakLines(LayOut(label.Text(), look), label.fontSize,
+                    {label.size, label.spacing, label.maxLines, label.overflow});
+}
+
 // Reports texts that don't fit, and texts and touch areas that aren't completely on the screen.
 inline void Sizes(const Node& node, Letters letters = Letters::AsDesigned) {
   const Vec3 scale = node.WorldScale();
@@ -35,10 +44,16 @@ inline void Sizes(const Node& node, Letters letters = Letters::AsDesigned) {
   const auto label = node.Get<Label>();
   const bool text = label && !label->Text().empty();
   if (text && label->size.x > 0) {
-    constexpr float kShrunk = 1.1f;
-    const Vec2 whole = letters == Letters::MayShrink ? label->PrintedSize() : label->NaturalSize();
+    constexpr float kShrunk = 1.1f, kSmallest = 0.65f;  // share of the label's own letters
+    const bool mayShrink = letters == Letters::MayShrink;
+    const Vec2 whole = mayShrink ? label->PrintedSize() : label->NaturalSize();
     EXPECT_TRUE(whole.x <= label->size.x * kShrunk && whole.y <= label->size.y * kShrunk)
         << PathOf(node) << " has no room for \"" << label->Text() << '"';
+    if (mayShrink && label->overflow == Overflow::Shrink) {
+      const TextLines printed = LinesOf(*label);
+      EXPECT_TRUE(printed.more.empty() && printed.letters >= label->fontSize * kSmallest)
+          << PathOf(node) << " prints \"" << label->Text() << "\" unreadably small, or only its beginning";
+    }
   }
   if (widget && widget->size.x > 0 && (text || node.Get<TouchArea>())) {
     const auto area = widget->Area();

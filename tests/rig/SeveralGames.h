@@ -5,13 +5,17 @@
 #include "engine/components.h"
 #include "engine/render/build_list.h"
 #include "engine/several.h"
+#include "engine/ui/problems.h"
 #include "engine/workers.h"
 #include "net/session/NetThread.h"
+
+#include <gtest/gtest.h>
 
 #include <memory>
 #include <optional>
 
-// One of several whole games that run side by side, on one thread and one clock. Needs the library `app`.
+// One of several whole games that run side by side, on one thread and one clock. Needs the library `app`. What a game
+// can't show (UiProblems) fails the test.
 class OneGame {
 public:
   OneGame() = default;
@@ -44,6 +48,7 @@ public:
   void Kill() {
     if (!engine_) return;
     In([&] {
+      EXPECT_EQ(engine::Module<engine::UiProblems>().Text(), "");
       entrance_.reset();
       engine_.reset();
     });

@@ -10,7 +10,6 @@
 #include "core/state/ArenaMatch.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/TimeText.h"
-#include "io/input/CameraInput.h"
 #include "scene/camera/CameraView.h"
 #include "state/social/people/FriendDataManager.h"
 #include "state/social/people/PeopleRequests.h"
@@ -74,12 +73,12 @@ bool BattleRaceResultMainUILogic::IsOutdated() const { return !BattleReportDataM
 void BattleRaceResultMainUILogic::ShowUI(const Param& param) {
   bQuit = false;
   CountdownTime = COUNT_DOWN_TOATAL_TIME;
-  CameraInput::Ins().BlockCameraAxis = true;
+  mCover.emplace(BattleCover::kStopsCamera);
   Screen::ShowUI(param);
 }
 
 void BattleRaceResultMainUILogic::HideUI() {
-  CameraInput::Ins().BlockCameraAxis = false;
+  mCover.reset();
   Screen::HideUI();
 }
 

@@ -1,9 +1,12 @@
 #pragma once
 
+#include "io/input/BattleCover.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicRewardItem.h"
+
+#include <optional>
 
 // A racer in the result.
 class RacePlayerItem : public Cell<PROTO_ARENA_LOGIC::TRaceReport> {
@@ -31,6 +34,7 @@ public:
 private:
   void OnClickCloseButton();
 
+  std::optional<BattleCover> mCover;
   CellList<RacePlayerItem> mRacePlayers;
   CellList<PublicRewardItem> mPublicItemUI;
   float CountdownTime = 0;  // s

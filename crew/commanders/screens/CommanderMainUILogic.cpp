@@ -38,7 +38,7 @@ void CommanderMainUILogic::LoadResource() {
   need("StrategyButton").click(this, &CommanderMainUILogic::OnStrategy);
   need("OpenStrategyButton").click(this, &CommanderMainUILogic::OnOpenStrategy);
   need("Who", mPortrait, false);
-  need("Risen", mRisen, false);
+  need("Promoted", mRisen, false);
   need("RecruitCost", mRecruit);
   mRecruit->OnPay = {this, &CommanderMainUILogic::OnClickRecruitButton};
   need("UpLevelButton").click(this, &CommanderMainUILogic::OnLevelUp);

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/util/Text.h"
+#include "rules/growth/PropertyFactor.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -22,13 +23,6 @@ std::string PropShowProperty::ValueUI() const { return (value_ > 0 ? "+" : "") +
 
 namespace {
 
-// propList contains pairs of property and factor. The first pair of a property counts.
-float FactorOf(std::int32_t property, const StdFightConvert& convert) {
-  for (std::size_t i = 0; i + 1 < convert.propList.size(); i += 2)
-    if (std::int32_t(convert.propList[i]) == property) return convert.propList[i + 1];
-  return 0;
-}
-
 auto FindProperty(std::vector<PropShowProperty>& all, std::int32_t id) {
   return std::ranges::find(all, id, [](const PropShowProperty& one) { return one.Row().Id; });
 }
@@ -42,7 +36,7 @@ std::vector<PropShowProperty> VehiclePropertyManager::GetPropertys(std::span<con
     const auto* row = props[0] ? GetMetaData<StdPropShow>(props[0]) : nullptr;
     if (!row || row->ShowType == 0 || FindProperty(shown, row->Id) != shown.end()) continue;
     const std::int64_t sum = props[3] + std::int64_t(props[1]) * (props[2] + 1);
-    const PropShowProperty property(*row, FactorOf(row->Id, *convert) * float(sum) * row->Conversion);
+    const PropShowProperty property(*row, PropertyFactor(row->Id, *convert) * float(sum) * row->Conversion);
     if (property.PropValue() != 0) shown.push_back(property);
   }
   return shown;

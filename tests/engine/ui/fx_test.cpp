@@ -105,8 +105,12 @@ TEST_F(FxTest, AnEffectInALayoutIsThatOfItsNameUnlessItHasALook) {
   Layouts& layouts = Module<Layouts>();
   layouts.Put("Effects", "Effects box\n  razi_ui_kaiqi_1 fx\n  Other fx look=razi_ui_kaiqi_1\n  Unknown fx\n");
   const Ref<Node> root = layouts.Make("Effects", rig.canvas);
-  for (const char* name : {"razi_ui_kaiqi_1", "Other"})
-    EXPECT_TRUE(FindBelow(*root, name)->GetBelow<ParticleSystem>(Include::All)) << name;
+  for (const char* name : {"razi_ui_kaiqi_1", "Other"}) {
+    std::vector<Ref<Node>> found;
+    FindAllBelow(*root, name, found);
+    ASSERT_EQ(found.size(), 1u) << name;
+    EXPECT_TRUE(found[0]->GetBelow<ParticleSystem>(Include::All)) << name;
+  }
   EXPECT_EQ(rig.Problems(), "Effects:4: an effect without \"look=\" has a name of data/ui/effects.txt (Unknown)\n");
 }
 

@@ -195,6 +195,8 @@ TEST_F(Previews, AChestOpensWhereItIsTappedAndAVehicleTakesItsPlace) {
   EXPECT_FALSE(chest());
   ui.Step(2);
   Look("won_vehicle");
+  const auto pedestal = engine::Find("dizuotaizi")->Get<ShowVehicleController>();
+  EXPECT_EQ(pedestal->GetPreviewDepotVehicle()->GetVehicleView(), View_InView);
   EXPECT_EQ(shown, 0);
   ui.Step(4);
   EXPECT_EQ(shown, 1);

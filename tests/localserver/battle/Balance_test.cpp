@@ -1,5 +1,6 @@
 // The tables alone must make fights fair: no vehicle destroys another one too fast or too slowly.
 #include "localserver/battle/Fights.h"
+#include "localserver/battle/PassiveSkills.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/garage/Garage.h"
 #include "protocol/PROTO_VEHICLE.h"
@@ -47,8 +48,7 @@ VehicleSetup Finished(const StdVehicle& row) {
 // The share of its hit points that a vehicle saves in one life through a passive ability. Assumes a life of 90 s, in
 // which it takes twelve hits, lands as many with its gun, and destroys one enemy.
 float SavedInALife(const StdScience& row, int level) {
-  enum { kHits, kIsHit, kDestroys, kIsWeak };                          // actionid2; see PassiveRules.cpp
-  enum { kGivesBuff = 1, kMends = 5, kSendsBack = 6, kTakesOff = 7 };  // actionid1
+  using namespace localserver::passive;
   constexpr float kBlows = 12, kSeconds = 90, kMendsFor = 6;
   constexpr int kMending = 3802;  // StdScienceBuff
   if (!row.actionid1 || (row.actionid2 == kHits && !row.CountValue)) return 0;
@@ -58,9 +58,16 @@ float SavedInALife(const StdScience& row, int level) {
                                           : 1;
   if (row.TriggerCD > 0) times = std::min(times, kSeconds * 1000 / float(row.TriggerCD));
   const float value = ScienceValues::GetTriggerValue(row, level) / 100;
-  if (row.actionid1 == kMends) return value * times;
-  if (row.actionid1 == kSendsBack || row.actionid1 == kTakesOff) return value * times / kBlows;
-  return row.actionid1 == kGivesBuff && row.actionid1_par1 == kMending ? value * kMendsFor * times : 0;
+  switch (row.actionid1) {
+    case kRepairs: return value * times;
+    case kReflects:
+    case kReducesDamage: return value * times / kBlows;
+    case kGivesBuff: return row.actionid1_par1 == kMending ? value * kMendsFor * times : 0;
+    case kReloads:
+    case kReturnsRounds: return 0;
+    default: ADD_FAILURE() << "skill " << row.id << ": how many hit points does effect " << row.actionid1 << " save?";
+  }
+  return 0;
 }
 
 // With all weapons, against the front plate and the hull, with average luck.
