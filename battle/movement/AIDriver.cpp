@@ -34,9 +34,11 @@ std::size_t RollsBack(const VehicleBase& vehicle, const std::vector<engine::Vec3
 }
 
 // The truck of a convoy is stronger than all others: it pushes enemies and wrecks aside, and waits for nobody on a
-// bridge.
+// bridge. It drives around friends, but not because of those who follow closely.
 bool MustAvoid(const VehicleBase& vehicle, const VehicleBase& other) {
-  return !vehicle.IsEscorted() || (vehicle.IsTeam(other) && !other.IsDie());
+  if (!vehicle.IsEscorted()) return true;
+  const engine::Vec3 way = other.Logic().position - vehicle.Logic().position;
+  return vehicle.IsTeam(other) && !other.IsDie() && Dot(way, GameUtil::GetAngleVector(vehicle.Logic().angle)) > 0;
 }
 
 }  // namespace

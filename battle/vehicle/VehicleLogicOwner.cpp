@@ -169,7 +169,7 @@ bool VehicleBase::IsLogicOwnerMoving() {
                                                  ShiftLeftEnd, ShiftRightBegin, ShiftRightEnd});
 }
 
-bool VehicleBase::IsLogicOwnerControlSyncLocation() { return bLocalVehicle || (IsDrivenHere() && !IsEscorted()); }
+bool VehicleBase::IsLogicOwnerControlSyncLocation() { return bLocalVehicle || IsDrivenHere(); }
 
 // This client stops the vehicles that it computes; the other clients stop theirs.
 bool VehicleBase::CanTickLogic(const FrameLogic& fl) {

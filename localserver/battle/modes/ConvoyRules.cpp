@@ -3,6 +3,7 @@
 #include "localserver/battle/modes/Mission.h"
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 
 using namespace localserver;
@@ -16,7 +17,7 @@ constexpr float kAhead = 150;                        // metres from the truck to
 constexpr int kStep = Battle::kFramesPerSecond / 2;  // frames between two checks
 // Frames until an order is repeated, since another client may compute the truck by now.
 constexpr int kReminder = 5 * Battle::kFramesPerSecond;
-constexpr int kStuck = 20 * Battle::kFramesPerSecond;  // frames after which a truck that can't get on is helped
+constexpr int kStuck = 12 * Battle::kFramesPerSecond;  // frames after which a truck that can't get on is helped
 constexpr int kBurns = 8 * Battle::kFramesPerSecond;   // frames until a wreck disappears
 
 class Convoy {
@@ -79,12 +80,24 @@ private:
       battle_.ToAll(TSM_PLAYER_STATUS{.guid = truck.id, .moving = drives});
     }
     if (drives && IsStuck(truck)) {
-      battle_.MoveTo(truck, road_[next_]);
+      battle_.MoveTo(truck, FurtherOn(truck.place));
       ordered_ = 0;
     }
     if (!drives || (ordered_ && battle_.Frame() - ordered_ < kReminder)) return;
     ordered_ = battle_.Frame();
     battle_.Drive(truck, road_[next_]);
+  }
+
+  // A little further on the road, beyond what blocks it, so that its guards are still near.
+  Place FurtherOn(const Place& truck) const {
+    constexpr float kPast = 18;  // metres
+    const Place &from = road_[next_ - 1], &to = road_[next_];
+    const float left = std::max(0.f, Distance(truck, to) - kPast), whole = std::max(1.f, Distance(from, to));
+    const float share = std::min(1.f, left / whole);  // of this part of the road that is still before it
+    return {.x = std::lerp(to.x, from.x, share),
+            .y = std::lerp(to.y, from.y, share),
+            .z = std::lerp(to.z, from.z, share),
+            .heading = std::atan2(to.x - from.x, to.z - from.z) / kRadians};
   }
 
   // Whether it has stood for long although it should drive, for example between a wreck and a bridge's parapet.

@@ -8,6 +8,7 @@
 #include "localserver/match/BestTimes.h"
 #include "localserver/match/Calendar.h"
 #include "rules/battle/BattleProps.h"
+#include "rules/battle/PveVehicle.h"
 #include "rules/economy/Crates.h"
 #include "tables/helpers.h"
 #include "tables/rows_match.h"
@@ -130,6 +131,8 @@ void ScaleEnemies(BattlePlan& plan) {
 
 void AddTarget(BattlePlan& plan, std::size_t enemies, const Place& at) {
   SeatPlan& seat = plan.seats.emplace_back(SeatPlan{.camp = 0, .vehicle = VehicleOf(plan.level.target), .place = at});
+  if (plan.matchMode == EMatchMode::EMatchModePVEEscort)  // it pushes everybody aside, and nobody pushes it
+    seat.vehicle.extendVehicleType = std::uint32_t(EPVEVehicleType::BeEscorts);
   ScalePoints(seat.vehicle, plan.level.targetPoints * int(enemies));
   plan.target = std::uint32_t(plan.seats.size());
 }

@@ -87,6 +87,7 @@ struct Ram {
   bool push;
   float moves, turns;  // at least this many metres and degrees; 0: not at all
   int other = Driving::kKestrel;
+  EPVEVehicleType role = EPVEVehicleType::None;
   friend void PrintTo(const Ram& ram, std::ostream* out) { *out << ram.name; }
 };
 struct Pushing : Driving, testing::WithParamInterface<Ram> {};
@@ -97,6 +98,7 @@ TEST_P(Pushing, MovesTheOther) {
   const Ram& ram = GetParam();
   Ground([](float, float) { return 10.f; });
   const auto hits = Vehicle(1, {0, 10, 0}), isHit = Vehicle(2, {ram.aside, 10, ram.from}, ram.heading, ram.other);
+  isHit->ExtendType = ram.role;
   MoveSettings::Ins().s_bUsePush = ram.push;
   for (const auto& tank : {hits, isHit}) {
     tank->GetActorProperty()->SetActorProperty(ActPropDef::OwnerMass, 30000);
@@ -116,12 +118,14 @@ TEST_P(Pushing, MovesTheOther) {
   Run(4);
   EXPECT_FALSE(FrameLogicManager::Instance().GetOwnerFrameLogicByType<BePushedLogic>(*isHit));
 }
-INSTANTIATE_TEST_SUITE_P(, Pushing,
-                         testing::Values(Ram{"FromBehind", 14, 0, 0, true, 12, 0}, Ram{"Fast", 40, 0, 0, true, 10, 0},
-                                         Ram{"FromTheSide", 40, 2, 90, true, 3, 20},
-                                         Ram{"SwitchedOff", 14, 0, 0, false, 0, 0},
-                                         Ram{"ABase", 40, 0, 0, true, 0, 0, 110044}),
-                         [](const auto& ram) { return ram.param.name; });
+INSTANTIATE_TEST_SUITE_P(
+    , Pushing,
+    testing::Values(Ram{"FromBehind", 14, 0, 0, true, 12, 0}, Ram{"Fast", 40, 0, 0, true, 10, 0},
+                    Ram{"FromTheSide", 40, 2, 90, true, 3, 20}, Ram{"SwitchedOff", 14, 0, 0, false, 0, 0},
+                    Ram{"ABase", 40, 0, 0, true, 0, 0, 110044},
+                    Ram{"TheTruckOfAConvoyFromBehind", 40, 0, 0, true, 0, 0, 110043, EPVEVehicleType::BeEscorts},
+                    Ram{"TheTruckOfAConvoyFromTheSide", 40, 2, 90, true, 0, 0, 110043, EPVEVehicleType::BeEscorts}),
+    [](const auto& ram) { return ram.param.name; });
 
 namespace {
 

@@ -3,6 +3,7 @@
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/battle/modes/Missions.h"
 #include "localserver/battle/modes/Tower.h"
+#include "rules/battle/PveVehicle.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
@@ -35,6 +36,9 @@ TEST_F(MissionLevels, TargetsWithstandTheirEnemies) {
       plan.difficulty = int(row.difficulty);
       MakeMission(world->lobby, plan, 5);
       ASSERT_TRUE(plan.target);
+      const auto role = EPVEVehicleType(plan.seats[plan.target - 1].vehicle.extendVehicleType);
+      EXPECT_EQ(role == EPVEVehicleType::BeEscorts, mode == EMatchMode::EMatchModePVEEscort)
+          << "nobody pushes the truck";
       const auto enemies = std::ranges::count(plan.seats, 1u, &SeatPlan::camp);
       each[players > 1] = double(plan.seats[plan.target - 1].vehicle.HP) / double(enemies);
     }

@@ -79,10 +79,12 @@ TEST(MissionRules, ATruckThatCantGetOnIsHelped) {
   fight.Live(30);
   EXPECT_EQ(Distance(truck.place, kRoad[0]), 0) << "it waits for a player";
   fight.Seat(1).place = kRoad[0];
-  fight.Live(15);
-  EXPECT_EQ(Distance(truck.place, kRoad[0]), 0);
   fight.Live(10);
-  EXPECT_EQ(Distance(truck.place, kRoad[1]), 0);
+  EXPECT_EQ(Distance(truck.place, kRoad[0]), 0);
+  fight.Live(5);
+  const float on = Distance(truck.place, kRoad[0]);
+  EXPECT_TRUE(on > 15 && on < 40) << on << " m: beyond what was in its way, and near its guard";
+  EXPECT_NEAR(on + Distance(truck.place, kRoad[1]), Distance(kRoad[0], kRoad[1]), 0.1f) << "on the road";
 }
 
 TEST(MissionRules, EnemiesWaitForAConvoyInGroups) {
