@@ -1,5 +1,6 @@
 #include "base/Format.h"
 #include "core/Services.h"
+#include "core/state/LoginDatas.h"
 #include "lobby/main/MainEntrances.h"
 #include "resources/GamePathHelper.h"
 #include "state/activities/challenge/ChallengeActivityManger.h"
@@ -8,8 +9,11 @@
 #include "ui/Screen.h"
 #include "ui/binding.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "ui/setters.h"
 #include "widgets/UIHelper.h"
+
+#include <utility>
 
 class ChallengeActivityUILogic;
 
@@ -32,7 +36,11 @@ std::optional<Phase> PhaseNow() {
   return {};
 }
 
-// The phase, the vehicle that can be won, and how many leases wait.
+struct Announced : LoginDatas<Announced> {
+  std::uint32_t leases = 0;
+};
+
+// The phase, the vehicle that can be won, and how many leases wait. New ones shine.
 void ShowPhase(const Ref<engine::Node>& page) {
   const auto phase = PhaseNow();
   const auto tip = UIBinding::GetUIGameObject(page, "BubbleTip");
@@ -45,6 +53,8 @@ void ShowPhase(const Ref<engine::Node>& page) {
   NamedUI::SetPicture(UIBinding::GetUIComponet<engine::Picture>(tip, "BubblePrize"),
                       GamePathHelper::GetIconPath(prize->item_icon));
   const std::uint32_t leases = challenge.CanPlay() ? challenge.LeaseOrderCount : 0;
+  if (std::exchange(Announced::Ins().leases, leases) < leases)
+    UIHelper::PlayParitcle(UIBinding::GetUIGameObject(tip, "Arrived"), true);
   UISetters::UpdateLabel(tip, "BubbleTipLabel",
                          leases ? Format(L("ID_ChallengeWaits"), L(prize->name), leases) : L(prize->name));
 }
