@@ -97,6 +97,7 @@ TEST(Accounts, BindsAndSwitchesAtTheLoginScreen) {
   rig.Click("bindBtnObj");
   rig.Fill("Ann", "four words");
   EXPECT_TRUE(rig.Until([&] { return !rig.Shown("bindBtnObj"); }));
+  EXPECT_FALSE(rig.Shown("LoginTypeTex")) << "the sign of guests stays";
   rig.Click("SwitchAccount");
   rig.Fill("Bbo", "hunter2");
   rig.AnswerWhetherToCreate("Bbo", "CancelButton");

@@ -1,11 +1,14 @@
 #include "engine/ui/controls/input_field.h"
 
 #include "engine/input.h"
+#include "engine/render/build_list.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
 #include "tests/rig/WidgetRig.h"
 
 #include <gtest/gtest.h>
+
+#include <set>
 
 using namespace engine;
 
@@ -58,6 +61,21 @@ struct InputFieldTest : testing::Test {
     }
   }
 };
+
+TEST_F(InputFieldTest, TheSelectionEndsWithTheField) {
+  const Ref<InputField> field = Make("");
+  field->SetValue(std::string(100, 'w'));
+  rig.Step();
+  std::set<std::uint32_t> known;  // colours of the field and its text
+  for (const UiVertex& vertex : CurrentFrame().ui.vertices) known.insert(vertex.color);
+  field->SetSelected(true);
+  Type("control+a");
+  float farthest = 0;
+  for (const UiVertex& vertex : CurrentFrame().ui.vertices)
+    if (!known.contains(vertex.color)) farthest = std::max(farthest, std::abs(vertex.position.x));
+  EXPECT_GT(farthest, 50);
+  EXPECT_LT(farthest, 130) << "the field ends at 100";
+}
 
 TEST_F(InputFieldTest, TextsAreTypedAndCorrected) {
   const struct {
