@@ -32,7 +32,7 @@ void MemberBigCard::ReloadDatas(MemberDataManager::Member member) {
   Shown("SpecialSprite", row.member_sign == 1);
   Text("MemberTypeLabel", mTData->MemberTypeName());
   Text("MebmerName", mTData->MemberName());
-  Text("MemberLev", std::to_string(mTData->serverMember.Level));
+  Text("MemberLev", Format(L("ID_Lv"), mTData->serverMember.Level));
   for (int star = 1; star <= 5; ++star) Shown(Format("S{0}", star).c_str(), star <= row.memberstar);
   mPropertyItems.Show(mTData->GetMemberPropertyList(),
                       [](ValueRow& cell, const PropShowProperty& one) { cell.Show(one); });

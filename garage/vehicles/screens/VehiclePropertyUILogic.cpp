@@ -6,6 +6,7 @@
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleProperties.h"
+#include "state/social/guild/LegionSkillDatas.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/vehicles/VehicleSigns.h"
@@ -33,6 +34,7 @@ void VehiclePropertyUILogic::ShowUI(const Param& param) {
   Listen(SelectedVehicle::Ins().changed, &VehiclePropertyUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveUpdateVehicle, &VehiclePropertyUILogic::OnVehicle);
   for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &VehiclePropertyUILogic::ReloadDatas);
+  Listen(LegionSkillDatas::Ins().changed, &VehiclePropertyUILogic::ReloadDatas);  // other members raise them
 }
 
 void VehiclePropertyUILogic::ReloadDatas() {

@@ -24,6 +24,7 @@
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleRights.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/social/guild/LegionSkillDatas.h"
 #include "tables/ids.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
@@ -141,6 +142,7 @@ void VehicleUpgradeUILogic::ShowUI(const Param& param) {
   for (auto* event : {&events.OnReceiveVehicleDiscount, &events.OnReceiveVehicleRemouldUpdate})
     Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
   for (VoidFunctionCallback* event : ImprovementEvents()) Listen(*event, &VehicleUpgradeUILogic::ReloadDatas);
+  Listen(LegionSkillDatas::Ins().changed, &VehicleUpgradeUILogic::ReloadDatas);  // other members raise them
   if (wanted) AskToBuy();
 }
 
