@@ -31,7 +31,7 @@ void CommanderSkill::Show(const CommanderData& commander, const CommanderRules::
   const auto* science = GetMetaData<StdScience>(skill.SkillID);
   if (!science) return;
   SkillText::Show(*science, commander.CurLevel());
-  const bool locked = !commander.isHave || commander.CurRank() < skill.UnlockRank;
+  const bool locked = commander.CurRank() < skill.UnlockRank;
   const bool called =
       commander.useFlag && CommanderRules::AbilityOf(*commander.protoCommander, commander.CurRank()) == skill.SkillID;
   Shown("Mask", locked);

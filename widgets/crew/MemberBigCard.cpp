@@ -7,10 +7,27 @@
 #include "resources/looks/Vehicles.h"
 #include "tables/rows_crew.h"
 #include "ui/UISoundPlayer.h"
+#include "ui/UISubsystem.h"
+#include "widgets/tips/TipData.h"
+
+void MemberBuffer::LoadUI() { AddWidgetPressCallback(RootObj, {this, &MemberBuffer::OnHold}); }
+
+void MemberBuffer::OnHold(Ref<engine::Node>, bool held) {
+  if (!held) return UISubsystem::HideotherTip();
+  OtherTipData tip(nullptr, mName, "", "", 0, TipSubType::Tip_Skill);
+  tip.Icon = mIcon;
+  tip.Desc = mValue;
+  tip.Owner = RootObj;
+  UISubsystem::ShowOtherTip(std::move(tip));
+}
 
 void MemberBuffer::Show(const UnLockMemberBufferStruct& bonus, int stage) {
-  Picture("BufferIcon", GamePathHelper::GetBufferIcon(bonus.LockPsp.Row().AttrIcon));
-  Text("PropertyLabel", bonus.LockPsp.AttrFormatValueUI());
+  mName = bonus.LockPsp.PropName();
+  mValue = bonus.LockPsp.AttrFormatValueUI();
+  mIcon = GamePathHelper::GetBufferIcon(bonus.LockPsp.Row().AttrIcon);
+  Picture("BufferIcon", mIcon);
+  Text("PropertyLabel", mValue);
+  Text("PropertyName", mName);
   Look("QuatilyLev", Format("tp_denji_{0}", bonus.LockLevel));
   Shown("Mask", stage < bonus.LockLevel);
 }

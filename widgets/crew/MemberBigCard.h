@@ -10,7 +10,12 @@
 class MemberBuffer : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
+  void LoadUI() override;
   void Show(const UnLockMemberBufferStruct& bonus, int stage);
+
+private:
+  void OnHold(Ref<engine::Node>, bool held);  // a card has only room for the icon
+  std::string mName, mValue, mIcon;
 };
 
 // A crew member, in a `MemberCard` of a layout or in any object with its widgets.

@@ -7,6 +7,7 @@
 #include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "widgets/skills/SkillUIHelper.h"
 
 #include <algorithm>
@@ -18,8 +19,13 @@ void SuitModeItem::LoadUI() {
 }
 
 void SuitModeItem::SetData(const TempSuitData& bonus) {
+  const bool same = mBonus.attribute.what == bonus.attribute.what && mBonus.attribute.value == bonus.attribute.value;
+  const bool began = same && bonus.active && !mBonus.active;
   mBonus = bonus;
   Shown("ActiveStateIcon", bonus.active);
+  UIHelper::PlayParticles(Part<engine::Node>("razi_ui_CommandRoomFrame_kejiesuo"), bonus.active);
+  if (began) UIHelper::PlayParitcle(Part<engine::Node>("razi_ui_CommandRoomFrame_jiesuo"), true);
+  Shown("HoldSign", bonus.attribute.type == AttributeType::Skill);  // explains itself while it is held
   Picture("PropIcon", AttributeText::Icon(bonus.attribute));
   Text("ValueLabel", AttributeText::Value(bonus.attribute), UICommonUtil::Ink(bonus.active ? "good" : "dim"));
   Text("PNameLabel", AttributeText::Name(bonus.attribute), UICommonUtil::Ink(bonus.active ? "text" : "dim"));
@@ -71,7 +77,8 @@ void CommandRoomSuits::Show(CommandRoomRules::Kind kind) {
   const auto place = best == rows.end() ? 0 : best - rows.begin();
   mRows.Show(std::move(rows), &SuitPropertyItem::SetData, kKeepPlace);
   constexpr float kRowHeight = 67;
-  if (std::exchange(mKind, kind) != kind && mView)
+  const bool sameKind = std::exchange(mKind, kind) == kind, samePlace = std::exchange(mBest, place) == place;
+  if (!(sameKind && samePlace) && mView)
     mView->SpringTo({0, kRowHeight * float(place)});  // shows the first active bonus
   UISetters::UpdateActive(mTip, false);
 }

@@ -54,6 +54,7 @@ private:
   void ShowSkillDetailInfo(const TempSuitData& bonus, bool pressed);
 
   CommandRoomRules::Kind mKind = BATTLEPROP::eNone;
+  std::ptrdiff_t mBest = 0;  // row of the first active bonus
   Ref<engine::Node> mTip;
   Ref<engine::ScrollView> mView;
   CellList<SuitPropertyItem> mRows;

@@ -90,12 +90,14 @@ void CommanderLevelHandle::OnAddDelBtnhandle() {
   const CommanderData next = mCommander->Learned(exp);
   mLessons->ShowLevel(mCommander->CurLevel(), next.CurLevel(), next.LevelShare(),
                       mCommander->protoCommander->max_level);
-  UpdateActive("SkillsLabel", next.CurLevel() > mCommander->CurLevel());  // the list beside it shows today's values
-  UpdateLabel("SkillsLabel", SkillsAt(*mCommander, next.CurLevel()));
-  ShowNext(next, {.next = mCommander->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
-                  .price = mLessons->Price(),
-                  .button = L(mLessons->Price() ? "ID_Levelup" : "ID_CommanderPickLectures"),
-                  .finished = L("ID_CommanderFullLevel")});
+  CommanderData shown = next;  // the next level until lectures for one are picked
+  if (shown.CurLevel() == mCommander->CurLevel() && !mCommander->IsMaxLevel()) ++shown.ServerCommander.level;
+  UpdateActive("SkillsLabel", shown.CurLevel() > mCommander->CurLevel());
+  UpdateLabel("SkillsLabel", SkillsAt(*mCommander, shown.CurLevel()));
+  ShowNext(shown, {.next = mCommander->IsMaxLevel() ? std::nullopt : std::optional<Stage>(Stage{}),
+                   .price = mLessons->Price(),
+                   .button = L(mLessons->Price() ? "ID_Levelup" : "ID_CommanderPickLectures"),
+                   .finished = L("ID_CommanderFullLevel")});
 }
 
 void CommanderLevelHandle::OnUpdate(float DeltaTime) {

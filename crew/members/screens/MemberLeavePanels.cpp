@@ -45,16 +45,22 @@ void MemberLeaveSubUILogic::HideUI() {
 }
 
 void MemberLeaveSubUILogic::ReloadDatas() {
-  const auto all = MemberDataManager::Ins().GetLeaveMemberList(mType);
+  auto all = MemberDataManager::Ins().GetLeaveMemberList(mType);
   std::erase_if(mTicked, [&all](const std::string& id) {
     return std::ranges::none_of(all, [&id](const auto& one) { return one->serverMember.MemberID == id; });
   });
   UpdateActive("NoMember", all.empty());
-  for (int star = 1; star <= kMostStars; ++star)
-    UpdateActive(StarButton(star),
-                 std::ranges::any_of(all, [star](const auto& one) { return one->protoMember->memberstar == star; }));
+  const auto has = [&all](int star) {
+    return std::ranges::any_of(all, [star](const auto& one) { return one->protoMember->memberstar == star; });
+  };
+  if (!has(mStar)) mStar = 0;
+  for (int star = 1; star <= kMostStars; ++star) {
+    UpdateActive(StarButton(star), has(star));
+    UpdateNormalSprite(Find<engine::Button>(StarButton(star)), star == mStar ? "tab.on" : "button.quiet");
+  }
+  if (mStar) std::erase_if(all, [this](const auto& one) { return one->protoMember->memberstar != mStar; });
   mLeaveMemberList.Show(
-      all,
+      std::move(all),
       [this](MemberLeaveCard& card, const MemberDataManager::Member& member) {
         card.ReloadDatas(member);
         card.SetSelectActive(mTicked.contains(member->serverMember.MemberID));
@@ -77,14 +83,8 @@ void MemberLeaveSubUILogic::OnTick(MemberDataManager::Member member) {
 }
 
 void MemberLeaveSubUILogic::OnSelectStar(int star) {
-  bool more = false;
-  const auto all = MemberDataManager::Ins().GetLeaveMemberList(mType);
-  for (const auto& one : all)
-    if (one->protoMember->memberstar == star) more |= mTicked.insert(one->serverMember.MemberID).second;
-  for (const auto& one : all)
-    if (!more && one->protoMember->memberstar == star) mTicked.erase(one->serverMember.MemberID);
-  mLeaveMemberList.Refresh();
-  RefresDismissMemberNum();
+  mStar = mStar == star ? 0 : star;
+  ReloadDatas();
 }
 
 void MemberLeaveSubUILogic::RefresDismissMemberNum() {

@@ -21,11 +21,12 @@ public:
 
 private:
   void OnTick(MemberDataManager::Member member);
-  void OnSelectStar(int star);  // selects all with this number of stars, or none of them
+  void OnSelectStar(int star);  // lists only those with so many stars; again: all
   void RefresDismissMemberNum();
 
   MemberVehicleTypeEnum mType{};
   std::set<std::string> mTicked;  // their ids
+  int mStar = 0;                  // 0: all are listed
   CellList<MemberLeaveCard> mLeaveMemberList;
 };
 

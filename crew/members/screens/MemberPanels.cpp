@@ -58,9 +58,13 @@ void MemberCurSelectSubUILogic::ShowCommander(const char* place, const std::opti
   UpdateActive(GetUIGameObject(slot, "Sign"), !commander);
   UpdateActive(GetUIGameObject(slot, "Texture"), commander.has_value());
   UpdateLabel(slot, "TexturenullLabel", commander ? commander->CommanderName() : L("ID_Commander_Vacant"));
-  if (commander)
-    UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(slot, "Texture"),
-                            GamePathHelper::GetMemberPath(commander->protoCommander->commander_icon_big));
+  const auto rank = GetUIComponet<engine::Label>(slot, "CommanderRank");
+  UpdateActive(rank, commander.has_value());
+  if (!commander) return;
+  UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(slot, "Texture"),
+                          GamePathHelper::GetMemberPath(commander->protoCommander->commander_icon_big));
+  UISetters::UpdateLabel(rank,
+                         Format("{0} · {1}", Format(L("ID_Lv"), commander->CurLevel()), commander->MilitaryRankName()));
 }
 
 void MemberCurSelectSubUILogic::OnCommanders() { UISubsystem::PushUIPlugin<CommanderMainUILogic>(); }

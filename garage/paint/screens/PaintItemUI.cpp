@@ -57,6 +57,8 @@ void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
   ShowPaint(paint);
   UpdateActive("Used", std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id)) > 0);
   UpdateActive("NewSprite", paint.newskin == 1);
+  const auto* known = PaintDataManager::Ins().GetPaint(paint.id);
+  UpdateActive("BrokenSign", known && known->status == PROTO_PAINTING::EPS_Breaked);
   UpdateActive("RedPoint", PaintDataManager::Ins().PaintIsExistRedPoint(std::uint32_t(paint.id)));
   ShowPrice(paint);
   UpdateActive("MaskSprite", !PaintFits(paint, *vehicle.VehicleData()));
@@ -64,7 +66,7 @@ void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
 
 void PaintItemUI::ShowLook(const StdPaint& paint, bool used) {
   ShowPaint(paint);
-  for (const char* object : {"PriceRow", "DiscountPanel", "NewSprite", "MaskSprite", "RedPoint"})
+  for (const char* object : {"PriceRow", "DiscountPanel", "NewSprite", "BrokenSign", "MaskSprite", "RedPoint"})
     UpdateActive(object, false);
   UpdateActive("Used", used);
 }

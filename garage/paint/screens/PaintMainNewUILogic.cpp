@@ -236,6 +236,7 @@ void PaintMainNewUILogic::OnClickTabItem(EPaintType kind) {
   auto list = PaintUIHelper::ListPaints(*mVehicle, kind);
   if (!Chosen()) mCurSelectedPaint[kind] = FirstChoice(list);
   UpdateLabel("TypeName", PaintUIHelper::GetPaintTypeName(kind));
+  UpdateActive("OthersRedPoint", PaintDataManager::Ins().HasNewForOthers(*mVehicle));
   UpdateActive("Empty", list.empty());
   const WrapReload atChosen = InSight(list, Chosen());
   mPaintItems.Show(
@@ -285,21 +286,23 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
   const bool own = paint && PaintDataManager::Ins().GetOwnPaint(paint->id);
   const bool worn = paint && paint == Worn(mCurType);
   UpdateActive("UninstallButton", worn || (own && fits));
-  UpdateActive("BuyModeGrid", ShowBuyModes(fits ? paint : nullptr));
+  const bool sold = ShowBuyModes(paint);
+  UpdateActive("BuyModeGrid", sold);
   UpdateNormalSprite(Find<engine::Button>("UninstallButton"), worn ? "button.quiet" : "button.main");
   UpdateLabel(Find<engine::Label>("UseLabel"), L(worn ? "ID_Uninstall" : "ID_Use"),
               UICommonUtil::Ink(worn ? "text" : "onmain"));
   UpdateActive("Finger", !worn && own && fits && NeverPainted());
-  UpdateActive("CannotUse", paint && !fits);
-  if (paint && !fits)
-    UpdateLabel("CannotUseLabel", Format(L("ID_Paint_CannotUse"), PaintUIHelper::GetExtraName(*paint)));
+  const std::string cannot =
+      paint && !fits ? Format(L("ID_Paint_CannotUse"), PaintUIHelper::GetExtraName(*paint)) : std::string();
+  UpdateActive("CannotUse", !cannot.empty() && !sold);
+  UpdateLabel("CannotUseLabel", cannot);
 
   const bool theme = mCurType == EPaintType::Theme;
   UpdateActive("StyleToggle", theme || IsForWeapon(mCurType));
   UpdateLabel("StyleLabel", L(theme ? "ID_Paint_Take_the_original_theme" : "ID_Paint_Take_the_original_style"));
   UpdateActive("StyleOn", theme ? mVehicle->UsePaintTheme : mVehicle->UsePaintStyle);
 
-  const std::string tip = fits ? TipOf(*paint) : "";
+  const std::string tip = fits ? TipOf(*paint) : sold ? cannot : "";
   UpdateActive("ModeTip", !tip.empty());
   UpdateLabel("ModeTip", tip);
   mPropertyInfoUI->ReloadDatas(paint, *mVehicle);
@@ -307,7 +310,7 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
   TryChosenOn();
 }
 
-// Lent paints can still be bought permanently.
+// Rented paints can be rented for longer, or bought for good. Those for other vehicles can be bought here as well.
 bool PaintMainNewUILogic::ShowBuyModes(const StdPaint* paint) {
   const PaintDataManager& store = PaintDataManager::Ins();
   const TPaintingInfo* known = paint ? store.GetPaint(paint->id) : nullptr;
@@ -315,8 +318,7 @@ bool PaintMainNewUILogic::ShowBuyModes(const StdPaint* paint) {
   if (known && !store.CheckIsForeveryHave(paint->id))
     for (const TBuyMode& mode : known->buyMode_list) {
       const auto place = std::uint32_t(&mode - known->buyMode_list.data());
-      if (mode.currency_type && (!store.GetOwnPaint(paint->id) || mode.valid_time == 0))
-        modes.emplace_back(mode, place);
+      if (mode.currency_type) modes.emplace_back(mode, place);
     }
   const bool any = !modes.empty(), first = !store.GetOwnPaint(paint ? paint->id : 0);
   mBuyModes.Show(std::move(modes), [first](BuyModeItem& cell, const auto& mode, int index) {

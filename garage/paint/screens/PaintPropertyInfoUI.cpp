@@ -45,6 +45,7 @@ public:
     mTData = paint;
     UpdateTexture("PiecePicture", PaintUIHelper::GetPaintPicture(*paint));
     UpdateActive("PieceWorn", worn);
+    UpdateAlpha(Find<engine::Widget>("PiecePicture"), PaintDataManager::Ins().GetOwnPaint(paint->id) ? 1 : 0.35f);
   }
 };
 

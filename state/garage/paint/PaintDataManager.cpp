@@ -4,6 +4,7 @@
 #include "base/Number.h"
 #include "base/Split.h"
 #include "core/setting/GamePrefs.h"
+#include "state/garage/paint/PaintUIHelper.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/GuideDatas.h"
 #include "tables/rows_paint.h"
@@ -61,7 +62,20 @@ void PaintDataManager::AddPaintRedPoint(std::uint32_t id) {
 void PaintDataManager::RemovePaintRedPoint(std::uint32_t id) {
   if (mPaintRedPoint.erase(id)) UpdatePaintRedPoint();
 }
-bool PaintDataManager::PaintIsExistRedPoint() const { return !mPaintRedPoint.empty() && GuideDatas::IsFinished(); }
+static bool AnyoneWears(std::uint32_t id) {
+  const auto* paint = GetMetaData<StdPaint>(id);
+  return paint && std::ranges::any_of(VehicleDatas::Ins().CurVehiclesHaveList, [paint](const auto& vehicle) {
+           return PaintUIHelper::CanWear(*vehicle, *paint);
+         });
+}
+bool PaintDataManager::PaintIsExistRedPoint() const {
+  return GuideDatas::IsFinished() && std::ranges::any_of(mPaintRedPoint, AnyoneWears);
+}
+bool PaintDataManager::HasNewForOthers(const AVehicle& vehicle) const {
+  return std::ranges::any_of(mPaintRedPoint, [&vehicle](std::uint32_t id) {
+    return AnyoneWears(id) && !PaintUIHelper::CanWear(vehicle, *GetMetaData<StdPaint>(id));
+  });
+}
 bool PaintDataManager::PaintIsExistRedPoint(EPaintType kind) const {
   return std::ranges::any_of(mPaintRedPoint,
                              [kind](std::uint32_t id) { return GetMetaData<StdPaint>(id)->type == Num(kind); });

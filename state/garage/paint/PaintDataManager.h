@@ -31,7 +31,8 @@ struct PaintDataManager : LoginDatas<PaintDataManager> {
   // ---- new paints have a red dot until the player has looked at them, also in the next session
   void AddPaintRedPoint(std::uint32_t id);
   void RemovePaintRedPoint(std::uint32_t id);
-  bool PaintIsExistRedPoint() const;
+  bool PaintIsExistRedPoint() const;                    // on paints that one of the player's vehicles can wear
+  bool HasNewForOthers(const AVehicle& vehicle) const;  // that can't wear it
   bool PaintIsExistRedPoint(EPaintType kind) const;
   bool PaintIsExistRedPoint(std::uint32_t id) const { return mPaintRedPoint.contains(id); }
   void LoadPaintRedPoint();  // restores the red dots; call it after the paints have arrived

@@ -97,6 +97,12 @@ std::vector<PaintUIHelper::PaintTab> PaintUIHelper::GetVehiclePaintTabs(const AV
   return tabs;
 }
 
+bool PaintUIHelper::CanWear(const AVehicle& vehicle, const StdPaint& paint) {
+  return PaintFits(paint, *vehicle.VehicleData()) &&
+         std::ranges::any_of(GetVehiclePaintTabs(vehicle),
+                             [&](const PaintTab& tab) { return tab.EquipState && Num(tab.PaintType) == paint.type; });
+}
+
 std::vector<const StdPaint*> PaintUIHelper::ListPaints(const AVehicle& vehicle, EPaintType kind) {
   const PaintDataManager& own = PaintDataManager::Ins();
   std::vector<const StdPaint*> list;

@@ -23,6 +23,8 @@ struct PaintTab {
 };
 std::vector<PaintTab> GetVehiclePaintTabs(const AVehicle& vehicle);
 
+bool CanWear(const AVehicle& vehicle, const StdPaint& paint);
+
 // All paints of this type that the player owns or could get: applied ones first, then those that fit the vehicle best.
 std::vector<const StdPaint*> ListPaints(const AVehicle& vehicle, EPaintType kind);
 

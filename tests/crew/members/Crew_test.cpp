@@ -143,7 +143,7 @@ TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
   });
   ui.Pictures("crew-promote", [&] { open({"Member4101", "RankupButton"}); });
   ui.Pictures("crew-reserve", [&] { open({"ViewNoTeamButton", "StarSelect5"}); });
-  ui.Pictures("crew-dismiss", [&] { open({"ViewNoTeamButton", "StarSelect5", "DismissButton"}); });
+  ui.Pictures("crew-dismiss", [&] { open({"ViewNoTeamButton", "StarSelect5", "CheckBox", "DismissButton"}); });
 
   open({"Member4101", "RankupButton", "MemberStageUpExpend/UpgradeButton"});
   auto promoted = ui.Sent<TCM_MEMBER_STAGEUP>();
@@ -159,7 +159,7 @@ TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
   EXPECT_FALSE(ui.Sent<TCM_MEMBER_STAGEUP>()) << "asks first, since the other member has a higher level";
   ui.Click("CancelButton");
 
-  open({"ViewNoTeamButton", "StarSelect2", "DismissButton", "OkButton"});
+  open({"ViewNoTeamButton", "StarSelect2", "CheckBox", "DismissButton", "OkButton"});
   EXPECT_FALSE(ui.Sent<TCM_MEMBER_DISMISS>());
   ui.Click("OKButton");
   ui.Step(0.5);
