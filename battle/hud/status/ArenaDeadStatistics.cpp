@@ -43,11 +43,11 @@ void ArenaDeadStatistics::OnStats(std::span<const Stat> stats) {
 void ArenaDeadStatistics::BeginLife() { mBefore = mBattleStat; }
 
 std::uint32_t ArenaDeadStatistics::Value(std::uint32_t statID) const {
-  const auto in = [statID](const std::vector<Stat>& stats) {
+  const auto valueIn = [statID](const std::vector<Stat>& stats) {
     const auto found = std::ranges::find(stats, statID, &Stat::statID);
     return found == stats.end() ? 0 : std::uint32_t(found->value);
   };
-  return in(mBattleStat)-in(mBefore);
+  return valueIn(mBattleStat) - valueIn(mBefore);
 }
 
 std::vector<ArenaDeadStatistics::Stat> ArenaDeadStatistics::BattleTakeDamage() const {
