@@ -65,7 +65,7 @@ TEST_F(EntranceTest, TellsTheRankThatUnlocksIt) {
   bool unlocked = false;
   Services::Ins().FunctionUnlocked = [&](int type) { return type == 58 && unlocked; };
   entrance->Switcher(FunctionType::PVEScort);
-  EXPECT_EQ(ui.Text("Tip"), "Unlocks at rank 4");
+  EXPECT_EQ(ui.Text("Tip"), "Unlocks at Lv.4");
   entrance->Switcher(FunctionType::PVEScort, "{0}, level {1}");
   EXPECT_EQ(ui.Text("Tip"), "Sergeant, level 4");
   unlocked = true;

@@ -101,7 +101,7 @@ struct Lobby {
   UiRig ui;
 };
 
-constexpr std::string_view kLocked = "Friends: from rank 3 on (Three)", kClosed = "This event isn’t running now";
+constexpr std::string_view kLocked = "Friends: from Lv.3 on (Three)", kClosed = "This event isn’t running now";
 
 TEST_F(QuickJumps, OpenScreensOrTellWhyNot) {
   static const struct {
