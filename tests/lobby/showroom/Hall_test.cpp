@@ -69,7 +69,6 @@ TEST_F(Hall, ATapOnThePosterOpensTheAdvertisedFeature) {
   rig.Step(1);
   EXPECT_TRUE(UISubsystem::IsTop<DepotMainUILogic>());
 
-  AddEmptyScreens({&kScreenType<SingleFirstRechargeUILogic>, &kScreenType<GrowFundLogic>});
   FunctionUnlockManager::SetFunctionUnlockState(int(FunctionType::Fund), true);
   ASSERT_TRUE(rig.Until([&] { return board()->AdvertisingName() == "graphic5"; }));
   GrowFundDataManager::Ins().FundList = {{.fundID = 1, .fundState = PROTO_FUND::EFundState_Activate}};
