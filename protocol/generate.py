@@ -226,6 +226,9 @@ def read_commands(path, areas):
         found = next((r for r in areas[area].records if r.name == record), None)
         if record != "-" and not found:
             raise fault(f"{area} has no record {record}")
+        if sender == "client" and found and not found.fields:
+            raise fault(f"a request without fields would never be sent: write - instead of {record}, delete the record, "
+                        f"and send and handle {name} by type and command")
         row = (sender, int(type), int(command), name, found)
         if found:
             found.commands.append(row)

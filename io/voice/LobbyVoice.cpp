@@ -69,7 +69,7 @@ bool LobbyVoice::LeaveChannel() {
   channel_.clear();
   in_ = false;
   hasLeft_ = true;
-  NetSubsystem::Send(TCM_VOICE_LEAVE{});
+  NetSubsystem::Send(CMD_TYPE_SOCIAL_VOICE, CM_VOICE_LEAVE);
   return true;
 }
 

@@ -93,7 +93,7 @@ void ChoiceFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kChoice);
   events.OnSend(SendChoices);
-  lobby.On([](Player& player, const packet::TCM_PACKET_REQUEST&) { SendChoices(player); });
+  lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SELECT_PACKET, packet::CM_PACKET_REQUEST, SendChoices);
   lobby.On([](Player& player, const packet::TCM_PACKET_BUY& request) { BuyGift(player, request); });
   lobby.On([](Player& player, const packet::TCM_GET_REAWARD& request) { BuyGift(player, request); });
   lobby.Part<Charges>().AddSeller({.tag = "choice.*",

@@ -109,7 +109,7 @@ void VoiceFeature(Lobby& lobby) {
     player.lobby.Part<Voices>().erase(player.role);
   });
   lobby.On(Join);
-  lobby.On([](Player& player, const TCM_VOICE_LEAVE&) { Leave(player); });
+  lobby.On(CMD_TYPE_SOCIAL_VOICE, CM_VOICE_LEAVE, Leave);
   lobby.On(Mute);
   lobby.On(Say);
 }

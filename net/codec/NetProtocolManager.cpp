@@ -1,5 +1,6 @@
 #include "net/codec/NetProtocolManager.h"
 
+#include "base/Guard.h"
 #include "net/codec/SerializeUtil.h"
 #include "protocol/tables.h"
 
@@ -52,8 +53,9 @@ SerializeResult SerializeMessageObject(const MessageObject& message, Sender send
   const void* record = message.Obj.Record(type);
   if (!record) return {};
   const SerializeResult package = SerializeUtil::Serialize(cmdType, cmd, *type, record);
-  const bool empty = package.size() == GameNetPackDefine::TPACK_HEAD_Length;
-  return empty && sender == Sender::Client ? SerializeResult() : package;
+  if (sender == Sender::Server || package.size() != GameNetPackDefine::TPACK_HEAD_Length) return package;
+  ReportException("a request isn't sent", std::string(type->name) + " has only empty lists and initial values");
+  return {};
 }
 
 std::optional<MessageObject> DeserializeMessageObject(TPACK_HEAD head, std::span<const std::uint8_t> body,

@@ -110,6 +110,10 @@ TEST_F(VoicesTest, FormerMembersAndBlockedPlayersAreNotHeard) {
   Say(0, 3);
   EXPECT_TRUE(HeardBy(1).empty()) << "their microphone is closed";
   people[0].Send(TCM_VOICE_MUTE{.muted = false});
+  people[1].Send(CMD_TYPE_SOCIAL_VOICE, CM_VOICE_LEAVE);
+  Say(0, 3);
+  EXPECT_TRUE(HeardBy(1).empty()) << "they have left";
+  Enter(1, team);
 
   world.db.Run("INSERT INTO blocked (role, other) VALUES (2, 1)");
   Say(0, 3);

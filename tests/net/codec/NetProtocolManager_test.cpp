@@ -6,7 +6,7 @@
 #include "protocol/PROTO_GASHAPON.h"
 #include "protocol/PROTO_ROLE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
-#include "protocol/PROTO_SELECT_PACKET.h"
+#include "protocol/PROTO_TITLE.h"
 #include "protocol/PROTO_VEHICLE.h"
 
 #include <gmock/gmock.h>
@@ -85,7 +85,8 @@ TEST_F(NetProtocolManagerTest, KnowsWhatEachCommandCarries) {
 }
 
 TEST_F(NetProtocolManagerTest, SendsAnEmptyBodyOnlyFromTheServer) {
-  EXPECT_TRUE(SerializeMessageObject(MessageOf(PROTO_SELECT_PACKET::TCM_PACKET_REQUEST{})).empty());
+  EXPECT_TRUE(SerializeMessageObject(MessageOf(PROTO_TITLE::TCM_TITLE_EQUIP{})).empty());
+  EXPECT_THAT(sReports, ElementsAre(HasSubstr("TCM_TITLE_EQUIP")));
   const auto list = SerializeMessageObject(MessageOf(PROTO_VEHICLE::TSM_VEHICLE_USEING{}), Sender::Server);
   ASSERT_EQ(list.size(), 4u);
   const auto message = Receive(list, Sender::Server);
