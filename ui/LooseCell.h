@@ -11,21 +11,21 @@ public:
 
 protected:
   // None when the layout lacks it, or when the name is null or empty.
-  template <class T> Ref<T> Part(const char* name) const {
-    if (!name || !*name) return {};
+  template <class T> Ref<T> Part(WidgetName name) const {
+    if (name.text.empty()) return {};
     if constexpr (std::same_as<T, engine::Node>)
       return this->GetUIGameObject(this->RootObj, name);
     else
       return this->template GetUIComponet<T>(this->RootObj, name);
   }
-  void Text(const char* name, std::string text) { this->UpdateLabel(Part<engine::Label>(name), std::move(text)); }
-  void Text(const char* name, std::string text, engine::Color ink) {
+  void Text(WidgetName name, std::string text) { this->UpdateLabel(Part<engine::Label>(name), std::move(text)); }
+  void Text(WidgetName name, std::string text, engine::Color ink) {
     this->UpdateLabel(Part<engine::Label>(name), std::move(text), ink);
   }
-  void Look(const char* name, std::string sprite) { this->UpdateSprite(Part<engine::Sprite>(name), std::move(sprite)); }
+  void Look(WidgetName name, std::string sprite) { this->UpdateSprite(Part<engine::Sprite>(name), std::move(sprite)); }
   // Shows it, too, unless `shown` is false.
-  void Picture(const char* name, const std::string& path, bool shown = true) {
+  void Picture(WidgetName name, const std::string& path, bool shown = true) {
     if (const auto picture = Part<engine::Picture>(name)) UIHelper::UpdateTexture(picture, path, shown);
   }
-  void Shown(const char* name, bool shown) { this->UpdateActive(Part<engine::Node>(name), shown); }
+  void Shown(WidgetName name, bool shown) { this->UpdateActive(Part<engine::Node>(name), shown); }
 };

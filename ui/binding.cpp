@@ -36,11 +36,6 @@ std::vector<UIBinding::Found> UIBinding::Named(const Ref<Node>& root, std::strin
   return found;
 }
 
-Ref<Node> UIBinding::GetUIGameObject(const Ref<Node>& root, std::string_view Name) {
-  const auto found = Named(root, Name);
-  return found.empty() ? nullptr : found[0].node;
-}
-
 void UIBinding::Report(std::string_view name, std::string_view problem) const {
   const Ref<Node> root = BindingRoot();
   const std::string file = root ? engine::Module<engine::Layouts>().PlaceOf(root->name) : std::string();

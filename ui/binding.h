@@ -2,6 +2,7 @@
 
 #include "base/Callback.h"
 #include "engine/node.h"
+#include "ui/WidgetName.h"
 #include "ui/controls/CanvasEventListener.h"
 #include "ui/controls/UIEventListener.h"
 #include "ui/setters.h"
@@ -34,11 +35,12 @@ class UIBinding : public UISetters {
 public:
   virtual ~UIBinding() = default;
 
-  static Ref<engine::Node> GetUIGameObject(const Ref<engine::Node>& root, std::string_view Name);
-  template <class T> static Ref<T> GetUIComponet(const Ref<engine::Node>& root, std::string_view Name) {
-    for (const Found& one : Named(root, Name))
-      if (Ref<T> component = one.node->Get<T>()) return component;
-    return {};
+  // Empty if there is none.
+  static Ref<engine::Node> GetUIGameObject(const Ref<engine::Node>& root, WidgetName Name) {
+    return Lookup<engine::Node>(root, Name);
+  }
+  template <class T> static Ref<T> GetUIComponet(const Ref<engine::Node>& root, WidgetName Name) {
+    return Lookup<T>(root, Name);
   }
 
   // A copy beside its template, at its parent's origin.
@@ -78,13 +80,17 @@ protected:
   // missing name is added to the problem list; the field stays empty, and the game continues.
   template <class T> UIChild need(std::string_view name, Ref<T>& field) { return Bind(name, field, true); }
   // May be absent.
-  template <class T> UIChild find(std::string_view name, Ref<T>& field) { return Bind(name, field, false); }
+  template <class T> UIChild find(WidgetName name, Ref<T>& field) {
+    const UIChild child = Bind(name.text, field, false);
+    if (BindingRoot()) name.Note(bool(field));
+    return child;
+  }
   // Without a field.
   UIChild need(std::string_view name) {
     Ref<engine::Node> child;
     return need(name, child);
   }
-  UIChild find(std::string_view name) {
+  UIChild find(WidgetName name) {
     Ref<engine::Node> child;
     return find(name, child);
   }
@@ -104,6 +110,14 @@ private:
       return node;
     else
       return node->Get<T>();
+  }
+  template <class T> static Ref<T> Lookup(const Ref<engine::Node>& root, const WidgetName& name) {
+    if (!root) return {};
+    Ref<T> result;
+    for (const Found& one : Named(root, name.text))
+      if ((result = As<T>(one.node))) break;
+    name.Note(bool(result));
+    return result;
   }
   template <class T> UIChild Bind(std::string_view name, Ref<T>& field, bool needed) {
     std::vector<Found> found = Named(BindingRoot(), name);

@@ -21,7 +21,7 @@ void UISetters::UpdateLabel(const Ref<engine::Label>& Label, std::string Str, Co
 void UISetters::UpdateLabel(const Ref<engine::Label>& Label, float v, int d) {
   UpdateLabel(Label, Format(d > 0 ? "{0:g2}" : "{0}", v));
 }
-void UISetters::UpdateLabel(const Ref<Node>& UIObj, std::string_view LabelName, std::string Str) {
+void UISetters::UpdateLabel(const Ref<Node>& UIObj, WidgetName LabelName, std::string Str) {
   UpdateLabel(UIBinding::GetUIComponet<engine::Label>(UIObj, LabelName), std::move(Str));
 }
 void UISetters::UpdateLabel(const Ref<engine::Button>& Button, std::string Str) {
@@ -46,7 +46,7 @@ void UISetters::UpdateSprite(const Ref<engine::Sprite>& Sprite, std::string Spri
   UpdateSprite(Sprite, std::move(SpriteName));
   UpdateColor(Sprite, C);
 }
-void UISetters::UpdateSprite(const Ref<Node>& UIObj, std::string_view SpriteObjName, std::string SpriteName) {
+void UISetters::UpdateSprite(const Ref<Node>& UIObj, WidgetName SpriteObjName, std::string SpriteName) {
   UpdateSprite(UIBinding::GetUIComponet<engine::Sprite>(UIObj, SpriteObjName), std::move(SpriteName));
 }
 void UISetters::UpdateNormalSprite(const Ref<engine::Button>& Button, std::string SpriteName) {
@@ -60,7 +60,7 @@ void UISetters::UpdateTexture(const Ref<engine::Picture>& UTex, std::shared_ptr<
   if (!Tex && UTex->standIn.empty()) UTex->standIn = "black";
   UTex->SetTexture(std::move(Tex));
 }
-void UISetters::UpdateTexture(const Ref<Node>& UIObj, std::string_view TextureObjName,
+void UISetters::UpdateTexture(const Ref<Node>& UIObj, WidgetName TextureObjName,
                               std::shared_ptr<const engine::Texture> Tex) {
   UpdateTexture(UIBinding::GetUIComponet<engine::Picture>(UIObj, TextureObjName), std::move(Tex));
 }

@@ -5,10 +5,10 @@
 #include "engine/ui/controls/slider.h"
 #include "engine/ui/label.h"
 #include "engine/ui/widget.h"
+#include "ui/WidgetName.h"
 
 #include <memory>
 #include <string>
-#include <string_view>
 
 namespace engine {
 class Grid;
@@ -24,7 +24,7 @@ struct UISetters {
   static void UpdateLabel(const Ref<engine::Label>& Label, std::string Str);
   static void UpdateLabel(const Ref<engine::Label>& Label, std::string Str, engine::Color C);
   static void UpdateLabel(const Ref<engine::Label>& Label, float v, int d);  // d: 0 plainly, else two digits that count
-  static void UpdateLabel(const Ref<engine::Node>& UIObj, std::string_view LabelName, std::string Str);
+  static void UpdateLabel(const Ref<engine::Node>& UIObj, WidgetName LabelName, std::string Str);
   static void UpdateLabel(const Ref<engine::Button>& Button, std::string Str);  // its caption
   static void UpdateLabel(const Ref<engine::InputField>& Input, std::string Str);
   static void UpdateLabelGradient(const Ref<engine::Label>& Label, bool b);
@@ -32,12 +32,12 @@ struct UISetters {
 
   static void UpdateSprite(const Ref<engine::Sprite>& Sprite, std::string SpriteName);
   static void UpdateSprite(const Ref<engine::Sprite>& Sprite, std::string SpriteName, engine::Color C);
-  static void UpdateSprite(const Ref<engine::Node>& UIObj, std::string_view SpriteObjName, std::string SpriteName);
+  static void UpdateSprite(const Ref<engine::Node>& UIObj, WidgetName SpriteObjName, std::string SpriteName);
   static void UpdateNormalSprite(const Ref<engine::Button>& Button, std::string SpriteName);
   static void UpdateFillAmount(const Ref<engine::Sprite>& Sprite, float Amount);
   static void UpdateTexture(const Ref<engine::Picture>& UTex,
                             std::shared_ptr<const engine::Texture> Tex);  // none: black
-  static void UpdateTexture(const Ref<engine::Node>& UIObj, std::string_view TextureObjName,
+  static void UpdateTexture(const Ref<engine::Node>& UIObj, WidgetName TextureObjName,
                             std::shared_ptr<const engine::Texture> Tex);
 
   static void UpdateColor(const Ref<engine::Widget>& Widget, engine::Color C);

@@ -54,7 +54,7 @@ void BattlePassTaskUILogic::UpdateBattlePassinfo() {
   const std::uint32_t before = std::exchange(mLevel, pass.BattlePassLevel);
   if (before && before < mLevel) {
     UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_BattlePassFrame_lv_jia"), true);
-    UICommonUtil::PlayTweenByTarget(Find<engine::Node>("BPLevLabel"), 1, true);
+    UICommonUtil::PlayTweenByTarget(Find<engine::Node>("BPLevLabel"), 1);
   }
   UpdateLabel("ExpLabel", pass.GetCurExpAndNextExp());
   UpdateValue(Find<engine::Slider>("Levprogeress"), pass.GetExpProgress());

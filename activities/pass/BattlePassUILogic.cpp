@@ -98,7 +98,7 @@ void BattlePassUILogic::ShowLevel() {
   if (pass.TakeUnlockNews()) UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_BattlePassFrame_jiesuo1"), true);
   if (pass.TakeLevelNews()) {
     UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_BattlePassFrame_lv_jia"), true);
-    UICommonUtil::PlayTweenByTarget(Find<engine::Node>("PassLev"), 1, true);
+    UICommonUtil::PlayTweenByTarget(Find<engine::Node>("PassLev"), 1);
   }
 }
 

@@ -130,7 +130,7 @@ void TowerOfChallengeUILogic::TurnPage(int by) {
   if (page < 0 || page >= pages) return;
   CurPageIndex = page;
   CreateLevelNode();
-  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("NodeTween"), by > 0 ? kUp : kDown, true, {}, false, true);
+  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("NodeTween"), by > 0 ? kUp : kDown);
 }
 
 void TowerOfChallengeUILogic::CreateLevelNode() {

@@ -208,7 +208,7 @@ void GradeBar::Next() {
   if (rises) SoundReplace::PlayUISound("结算中的升级小动画");
   UIHelper::PlayParitcle(rises ? mUpLevelEffect : mLowerLevelEffect, true);
   for (const auto& icon : {mCurRankIcon, mNexRankIcon})
-    if (icon) UICommonUtil::PlayTweenByTarget(&icon->Node(), 1, true, {}, false, true);
+    if (icon) UICommonUtil::PlayTweenByTarget(&icon->Node(), 1);
 }
 
 void GradeBar::Finish() {

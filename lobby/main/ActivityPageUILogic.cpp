@@ -25,11 +25,7 @@ const StdActivityPage* PageOf(const MainEntrance& entrance) {
   return nullptr;
 }
 
-// Pages of offers that last only a few days. Of these, only the one that ends first is shown.
-bool IsOffer(const ActivityPageUILogic::Page& page) {
-  constexpr int kOffers[] = {18, 19, 30, 37};
-  return std::ranges::find(kOffers, page.row->activity_id) != std::end(kOffers);
-}
+bool IsOffer(const ActivityPageUILogic::Page& page) { return page.row->IsOffer; }
 
 std::int64_t EndOf(const ActivityPageUILogic::Page& page) {
   const std::int64_t end = page.entrance->ends ? page.entrance->ends() : 0;

@@ -118,5 +118,5 @@ void PlayButton::SetOpen(bool open) {
     engine::ArrangeSoon(*mMatchType);  // for the modes that are visible now
   }
   UICommonUtil::PlayTweenByTarget(mMatchType, kPanelGroup, open, {*this, [this] { UpdateActive(mMatchType, mOpen); }},
-                                  true);
+                                  true, false);
 }

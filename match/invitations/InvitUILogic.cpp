@@ -79,7 +79,7 @@ void InvitUILogic::Unfold(bool open) {
   mFoldAt = Clock::Now() + kFoldDelay;
   UpdateActive("RightInvitItem", open);
   UpdateActive("TeamFlag", !open);
-  if (open) UICommonUtil::PlayTweenByTarget(Find<engine::Node>("RightInvitItem"), kUnfoldTween, true, {}, false, true);
+  if (open) UICommonUtil::PlayTweenByTarget(Find<engine::Node>("RightInvitItem"), kUnfoldTween);
 }
 
 void InvitUILogic::OnUpdate(float) {

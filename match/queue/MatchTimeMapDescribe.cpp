@@ -41,7 +41,7 @@ void MatchTimeMapDescribe::Turn(int pages) {
   if (!page) return;
   UpdateTexture("MapPrompt", GamePathHelper::GetVehicleTexturePath(page->describe_image));
   UpdateLabel("MapPromptLabel", L(page->TipDescribe));
-  UICommonUtil::PlayTweenByTarget(RootObj, kPageTween, true, {}, false, true);
+  UICommonUtil::PlayTweenByTarget(RootObj, kPageTween);
   RefreshNextDescribeCallBack(*page);
 }
 

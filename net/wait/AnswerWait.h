@@ -44,6 +44,10 @@ public:
     NetSubsystem::Send(std::move(request));
     return true;
   }
+  // For a request without fields.
+  template <class Answer, class... Others, class Type, class Command> bool Send(Type type, Command command) {
+    return Send<Answer, Others...>(MessageObject::New(type, command));
+  }
   template <class Answer, class... Others> void For() { Begin({{&Answer::kRecord, &Others::kRecord...}}); }
   void End();
 

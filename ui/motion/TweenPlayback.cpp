@@ -27,6 +27,12 @@ std::vector<Ref<Tween>> OfGroup(const Ref<Node>& obj, int group, bool includeIna
   return TweensBelow(obj, includeInactive ? Include::All : Include::Active);
 }
 
+// Inactive tweens count: those of hidden objects needn't play.
+void ReportMissing(const Ref<Node>& obj, int group) {
+  if (Exactly(obj, group, true).empty())
+    engine::Module<engine::UiProblems>().Add("{0}: there is no tween of group {1}", obj->name, group);
+}
+
 // Sets the direction first: a tween that plays backwards begins at its end.
 void Play(Tween& tween, bool forward, bool fromBeginning) {
   tween.Play(forward);
@@ -54,6 +60,7 @@ void UICommonUtil::PlayTweenByTarget(const Ref<Node>& tran, int TweenGroup, bool
                                      bool includeInactive) {
   if (!tran) return;
   const auto tweens = OfGroup(tran, TweenGroup, includeInactive);
+  if (tweens.empty() && TweenGroup != kAllGroups) ReportMissing(tran, TweenGroup);
   for (const Ref<Tween>& tween : tweens) Play(*tween, Fworad, isReset);
   if (!Fworad || isForceCallback) CallAfter(Longest(tweens, [](const Tween& one) { return one.EndTime(); }), OnFinish);
 }
@@ -95,8 +102,7 @@ float UIHelper::PlayTweenWithGroup(const Ref<Node>& obj, int group, const VoidFu
     (*last)->onFinished = OnFinish;
     return (*last)->EndTime();
   }
-  if (OnFinish && Exactly(obj, group, true).empty())
-    engine::Module<engine::UiProblems>().Add("{0}: there is no tween of group {1} to wait for", obj->name, group);
+  if (OnFinish) ReportMissing(obj, group);
   OnFinish();
   return 0;
 }

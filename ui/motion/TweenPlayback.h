@@ -10,10 +10,11 @@ namespace UICommonUtil {
 
 inline constexpr int kAllGroups = -1;
 
-// `OnFinish` is called when the longest tween has ended, at once if there is none, and never after a scene switch.
-// After playing forwards it is only called if isForceCallback is set.
+// A group without a tween is a problem of the screen. `OnFinish` is called when the longest tween has ended, at once if
+// there is none, and never after a scene switch. After playing forwards it is only called if isForceCallback is set.
+// Without isReset, tweens continue from where they are: for what opens and closes.
 void PlayTweenByTarget(const Ref<engine::Node>& tran, int TweenGroup, bool Fworad = true,
-                       const VoidFunctionCallback& OnFinish = {}, bool isForceCallback = false, bool isReset = false,
+                       const VoidFunctionCallback& OnFinish = {}, bool isForceCallback = false, bool isReset = true,
                        bool includeInactive = false);
 void ResetTweenByTarget(const Ref<engine::Node>& tran, int TweenGroup = kAllGroups, bool includeInactive = false);
 

@@ -4,7 +4,6 @@
 
 void TabItem::LoadUI() {
   need("BtnItemLabel", TabLabel);
-  find("TabBg", TabBg);
   find("Red", RedObj);
   find("Lock", LockObj);
   TabBtn = RootObj->Get<engine::Button>();
@@ -14,11 +13,6 @@ void TabItem::LoadUI() {
 }
 
 void TabItem::SwitchTabState(int clickID) { UpdateEnabled(TabBtn, clickID != ItemID); }
-
-void TabItem::SetTabBtnBgAlpha(int clickID) {
-  constexpr float kUnseen = 0.01f;  // not 0, so that it still catches touches
-  UpdateAlpha(TabBg, clickID == ItemID ? 1 : kUnseen);
-}
 
 void TabItem::RefreshDateItemInfo(int id, const std::string& name, bool redPrompt) {
   ActiveItem(true);

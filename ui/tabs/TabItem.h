@@ -13,8 +13,7 @@ public:
       : ItemBase(id, std::move(object)), ItemOnClickCallBack(std::move(itemOnClickCallBack)) {}
   void LoadUI() override;
 
-  virtual void SwitchTabState(int clickID);    // which tab is chosen now
-  virtual void SetTabBtnBgAlpha(int clickID);  // only the chosen one has a ground of its own
+  virtual void SwitchTabState(int clickID);  // which tab is chosen now
   virtual void RefreshDateItemInfo(int id, const std::string& name, bool redPrompt);
 
   void RedPrompt(bool show) { UpdateActive(RedObj, show); }
@@ -25,7 +24,6 @@ protected:
   virtual void ItemOnClick(Ref<engine::Node>) { ItemOnClickCallBack(ItemID); }
 
   Ref<engine::Label> TabLabel;
-  Ref<engine::Sprite> TabBg;
   Ref<engine::Button> TabBtn;
   Ref<engine::Node> RedObj, LockObj;
 

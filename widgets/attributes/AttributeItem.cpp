@@ -44,7 +44,7 @@ void AttributeItem::Init(const AttributeData& data, int place) {
 void AttributeItem::PlayChange() {
   constexpr int kChange = 5;
   Shown("ChangeSprite", true);
-  UICommonUtil::PlayTweenByTarget(Part<engine::Node>("ChangeSprite"), kChange, true, {}, false, true);
+  UICommonUtil::PlayTweenByTarget(Part<engine::Node>("ChangeSprite"), kChange);
 }
 
 void AttributeList::OnLock(std::function<void(int place)> call) {

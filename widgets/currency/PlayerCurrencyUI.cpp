@@ -101,7 +101,7 @@ public:
     UpdateColor(mCount, InkOf(type).value_or(UICommonUtil::ColorDefault));
   }
 
-  void SlideIn() { UICommonUtil::PlayTweenByTarget(Icon(), UICommonUtil::kAllGroups, true, {}, false, true); }
+  void SlideIn() { UICommonUtil::PlayTweenByTarget(Icon(), UICommonUtil::kAllGroups); }
   Ref<engine::Node> Icon() const {
     return UIHelper::IsActive(mIcon) ? UIHelper::ObjectOf(mIcon) : UIHelper::ObjectOf(mIconTexture);
   }

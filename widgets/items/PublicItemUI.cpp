@@ -17,6 +17,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
+#include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/items/GoodsSourceParam.h"
 #include "widgets/tips/TipData.h"
@@ -45,7 +46,6 @@ void PublicItemUI::LoadUI() {
   find("ItemRarity", mItemRarity);
   find("LeftVehicle", mLeftVehicleObj);
   find("VehicleType", mLeftVehicleType);
-  find("TypeName", mTypeName);
   find("LimitVehicle", mLimitVehicle);
   find("LimitLabel", mLimitLabel);
   find("LimitSprite", mLimitSprite);
@@ -64,6 +64,8 @@ void PublicItemUI::LoadUI() {
   HideGetParticle();
   SetActive(false);
 }
+
+void PublicItemUI::ShowGetParticle() { UIHelper::PlayParitcle(ParticleParent, true); }
 
 void PublicItemUI::Init(std::shared_ptr<ItemData> itemData, int maxCount, engine::Color countColour) {
   mData = std::move(itemData);
@@ -124,10 +126,9 @@ void PublicItemUI::ShowRarity(int rarity) {
 }
 
 void PublicItemUI::ShowVehicleClass(const StdItem& item) {
-  const int type = VehicleClassOf(item), weapon = WeaponKindOf(item);
+  const int type = VehicleClassOf(item);
   UpdateActive(mLeftVehicleObj, type > 0);
   UpdateSprite(mLeftVehicleType, UICommonUtil::GetVehicleType(type));
-  UpdateLabel(mTypeName, weapon > 0 ? UICommonUtil::GetEquipTypeDesc(weapon) : std::string());
 }
 
 // A vehicle may be on trial for some time or some battles; other items may expire.

@@ -41,7 +41,7 @@ public:
   bool ActiveState() const { return RootObj && RootObj->ActiveSelf(); }
   void SetItemClickCallBack(Clicked callback) { OnClickCallBack = std::move(callback); }
   void SetIsGet(bool got) { UpdateActive(mGetSprite, got); }
-  void ShowGetParticle() { UpdateActive(ParticleParent, true); }
+  void ShowGetParticle();  // once
   void HideGetParticle() { UpdateActive(ParticleParent, false); }
 
   Ref<engine::Node> GetRoot() const { return RootObj; }
@@ -80,7 +80,7 @@ private:
   const ItemInput mInput;
   int mMaxCount = kPlainCount;
   Ref<engine::Sprite> mItemRarity, mLeftVehicleType;
-  Ref<engine::Label> mTypeName, mLimitLabel;
+  Ref<engine::Label> mLimitLabel;
   Ref<engine::Node> ParticleParent, mPreviewItem, mLimitVehicle, mLimitSprite, mNeedSprite, mLockPanel,
       mTimeLimitSprite, mGetSprite;
   StarManager mStarManager;

@@ -29,6 +29,9 @@ public:
   template <class Answer, class... Others, class Request> bool Send(Request request) {
     return wait.Send<Answer, Others...>(std::move(request));
   }
+  template <class Answer, class... Others, class Type, class Command> bool Send(Type type, Command command) {
+    return wait.Send<Answer, Others...>(type, command);
+  }
   AnswerWait wait;  // holds the button
 
 private:

@@ -54,8 +54,6 @@ void TaskItemBase::ReloadDatas(TaskData task) {
   Shown("MoreSign", mTData.more);
   Look("TaskIcon", mTData.icon);
   Shown("TaskIcon", !mTData.icon.empty());
-  if (const auto bar = Part<engine::Slider>("ProcessBar"))
-    UpdateValue(bar, mTData.needed > 0 ? float(mTData.reached) / float(mTData.needed) : 0);
   mRewards.Show(mTData.rewards, &PublicRewardItem::ShowReward);
 
   const bool leads = open && runs && mTData.jump;
@@ -73,6 +71,7 @@ void TaskItemBase::Claim() {
   Services::Ins().PointEvent("奖励领取点击", Format("{0}|1", mTData.id));
   SoundReplace::PlayUISound("点击领取");
   OnClaim(mTData.id);
+  mRewards.Each([](PublicRewardItem& reward, int) { reward.ShowGetParticle(); });
 }
 
 void TaskItemBase::Go() {

@@ -33,7 +33,7 @@ void HeldTip::OnUpdate(float) {
   if (!mTipRoot || mTipRoot->ActiveSelf() || Clock::Now() <= mShowTime) return;
   mTipRoot->SetActive(true);
   Place(mTipRoot, mHeld, mPlace);
-  UICommonUtil::PlayTweenByTarget(mTipRoot, UICommonUtil::kAllGroups, true, {}, false, true);
+  UICommonUtil::PlayTweenByTarget(mTipRoot, UICommonUtil::kAllGroups);
 }
 
 namespace {

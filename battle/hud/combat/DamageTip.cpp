@@ -30,7 +30,7 @@ float HeightAt(float time) {
 }  // namespace
 
 void DamageTip::Bind() {
-  for (int i = 1; const auto object = GetUIGameObject(mRoot, "Tip" + std::to_string(i)); ++i) {
+  for (int i = 1; const auto object = GetUIGameObject(mRoot, WidgetName::Optional("Tip" + std::to_string(i))); ++i) {
     mLines.push_back({.label = object->Get<engine::Label>(), .follower = object->Add<ScreenFollower>(), .time = -1});
     mLines.back().label->pivot = {0, 0.5f};  // grows to the right
   }

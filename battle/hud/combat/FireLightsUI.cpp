@@ -14,7 +14,7 @@ float LifeTime(const VehicleBase& vehicle) {
 }  // namespace
 
 void FireLightsUI::Bind() {
-  for (int i = 1; const auto object = GetUIGameObject(mRoot, "Light" + std::to_string(i)); ++i)
+  for (int i = 1; const auto object = GetUIGameObject(mRoot, WidgetName::Optional("Light" + std::to_string(i))); ++i)
     mLights.push_back({.object = object, .follower = object->Add<ScreenFollower>()});
   BattleEvents::Ins().fired += {this, &FireLightsUI::OnFired};
 }

@@ -221,7 +221,7 @@ void LegionWarUILogic::Turn(int pages) {
   const std::size_t next = std::size_t(std::clamp(int(mPage) + pages, 0, int(Pages()) - 1));
   if (std::exchange(mPage, next) == next) return;
   ShowRecords();
-  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("BattleRecordPanel"), 1, true, {}, false, true);
+  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("BattleRecordPanel"), 1);
 }
 
 void LegionWarUILogic::ShowRecords() {

@@ -192,12 +192,14 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
   ui.Pictures("main", [&] {
     Show();
     int offers = 0;
-    for (const auto& entrance : MainEntrances::Ins().All())
+    for (const auto& entrance : MainEntrances::Ins().All()) {
+      EXPECT_TRUE(!entrance->page || ActivityPageUILogic::Has(*entrance)) << entrance->name << " has no page";
       if (entrance->place == MainPlace::Offers) {
         offers += ui.Shown(entrance->name);
       } else if (entrance->place != MainPlace::Modes && MainEntrances::IsShown(*entrance)) {
         EXPECT_TRUE(ui.Shown(entrance->name)) << entrance->name;
       }
+    }
     EXPECT_EQ(offers, 3) << "they have only one line";
   });
   EXPECT_EQ(ui.Problems(), "");
@@ -205,8 +207,8 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
 
 // Events appear and end by themselves, each as a page with the remaining time.
 TEST_F(MainScreenTest, EventsTurnInTheCarousel) {
-  TestTables pages{
-      {{&StdActivityPage::kClass, "ID activity_id Theorder\n1 101 2\n2 102 3\n3 103 1\n4 18 4\n5 19 4\n"}}};
+  TestTables pages{{{&StdActivityPage::kClass,
+                     "ID activity_id Theorder IsOffer\n1 101 2 0\n2 102 3 0\n3 103 1 0\n4 18 4 1\n5 19 4 1\n"}}};
   constexpr std::int64_t kNow = 1700000000;
   GlobalDatas::Datas().SetCurServerTime(kNow);
   std::set<int> held{101, 102, 103, 18, 19};

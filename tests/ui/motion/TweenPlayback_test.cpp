@@ -80,7 +80,7 @@ TEST_F(PlaybackTest, AGroupsFinishBelongsToItsLastTween) {
   EXPECT_EQ(rig.Problems(), "");
   EXPECT_EQ(UIHelper::PlayTweenWithGroup(root, 7, finish), 0);  // without a tween the caller doesn't wait
   EXPECT_EQ(finished, 2);
-  EXPECT_EQ(rig.Problems(), "Test: there is no tween of group 7 to wait for\n");
+  EXPECT_EQ(rig.Problems(), "Test: there is no tween of group 7\n");
 }
 
 TEST_F(PlaybackTest, CodeGivesPositionsRelativeToTheParent) {

@@ -61,20 +61,6 @@ TEST(TabStrip, ShowsItsTabsAndTellsWhichWasClicked) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
-TEST(TabStrip, AnInvisibleBackgroundStillCatchesTouches) {
-  UiRig ui;
-  engine::Module<engine::Layouts>().Put("Tab", "Tab button 200x60\n  TabBg sprite fill\n  BtnItemLabel label\n");
-  const auto tab = MakeCell<WrapTabItem>(ui.Make("Tab"), TabItem::Click());
-  tab->ReloadDatas(42);
-  tab->RefreshDateItemInfo(3, "", false);
-  EXPECT_EQ(tab->BaseID(), 42);
-  const auto ground = UIBinding::GetUIComponet<engine::Sprite>(tab->GetItemObj(), "TabBg");
-  tab->SetTabBtnBgAlpha(3);
-  EXPECT_EQ(ground->color.a, 1);
-  tab->SetTabBtnBgAlpha(4);
-  EXPECT_EQ(ground->color.a, 0.01f);
-}
-
 // ---- CommonTabUILogic
 
 struct CommonTabsTest : testing::Test {

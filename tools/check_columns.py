@@ -1,0 +1,45 @@
+#!/usr/bin/env python3
+"""Checks that no sheet of data/tables fills a column that nothing reads: whoever edits its cells would change nothing. Takes no
+arguments.
+
+A column counts as read if a source or tool mentions its name, in any table, also as a text that is filled, such as "vipBuy{0}{1}"; of
+columns with numbers, such as Reward1, one mention is enough for all."""
+import argparse
+import pathlib
+import re
+import subprocess
+import sys
+
+sys.path.insert(0, str(pathlib.Path(__file__).parent))
+from tablegen import member, read_schema  # noqa: E402
+
+argparse.ArgumentParser(description=__doc__).parse_args()
+files = subprocess.run(["git", "ls-files", "-co", "--exclude-standard", "*.cpp", "*.h", "*.py"], capture_output=True, text=True, check=True)
+words, patterns = set(), set()
+for name in files.stdout.split("\n"):
+    if name and not name.startswith("tests/") and pathlib.Path(name).exists():
+        text = pathlib.Path(name).read_text(encoding="utf-8")
+        words.update(re.findall(r"\w+", text))
+        patterns.update(re.findall(r'"([A-Za-z]\w*\{\d\}[\w{}]*)"', text))
+filled = re.compile("|".join(re.sub(r"\{\d\}", r"\\w+", pattern) for pattern in sorted(patterns)))
+
+
+def is_read(column):
+    series = re.match(r"(\w*?[A-Za-z_])\d+(\w*)$", column)
+    return member(column) in words or filled.fullmatch(column) or series and (series[1] in words or series[1] + "1" + series[2] in words)
+
+
+faults = []
+for _, tables in read_schema(pathlib.Path("tables/tables.schema")):
+    for table, columns in tables:
+        unread = {column for column, _, _ in columns[1:] if not is_read(column)}
+        for sheet in sorted(pathlib.Path("data/tables").glob(f"{table}*.tsv")) if unread else ():
+            if sheet.name.split(".")[0] != table:
+                continue
+            lines = [line for line in sheet.read_text(encoding="utf-8").splitlines() if line and not line.startswith("#")]
+            heading, rows = lines[0].split("\t"), [line.split("\t") for line in lines[1:]]
+            for i, column in enumerate(heading):
+                if column in unread and any(row[i:i + 1] not in ([], [""], ["0"]) for row in rows):
+                    faults.append(f"{sheet}: nothing reads the column {column} of {table}. Delete it here, or read it")
+print("\n".join(faults), end="\n" if faults else "")
+sys.exit(bool(faults))

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <concepts>
+#include <string_view>
+
+// The name by which code looks for a widget that its layout may lack. Since many layouts share such code, nobody would
+// notice a name that all of them lack: with the environment's WIDGET_NAMES=FILE, programs append to that file which
+// source has asked for which name, and whether it was there. tools/widget_names.py lists those that never were.
+struct WidgetName {
+  // `file` is that of the caller.
+  template <std::convertible_to<std::string_view> T> WidgetName(const T& name, const char* file = __builtin_FILE())
+      : text(TextOf(name)), file(file) {}
+
+  // For a name that all layouts may lack, with the reason in a comment: find(WidgetName::Optional("Tip9")).
+  static WidgetName Optional(std::string_view name) { return {name, nullptr}; }
+
+  void Note(bool found) const;
+
+  std::string_view text;
+  const char* file;  // null: not noted
+
+private:
+  static std::string_view TextOf(std::string_view name) { return name; }
+  static std::string_view TextOf(const char* name) { return name ? std::string_view(name) : std::string_view(); }
+};
