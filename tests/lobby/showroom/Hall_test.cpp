@@ -19,7 +19,6 @@
 #include <filesystem>
 
 class DepotMainUILogic;
-class GrowFundLogic;
 class SingleFirstRechargeUILogic;
 
 namespace {
