@@ -191,7 +191,7 @@ void BluePrintUILogic::ShowPicked() {
     const int level = store.GetSkillLevel(skill->ID);
     if (const auto* science = GetMetaData<StdScience>(skill->SkillID)) mText->Show(*science, level);
     price = BluePrints::SkillPrice(*skill, level);
-    button = L("ID_BluePrintSkillUpgrade");
+    button = L("ID_BluePrintUpgrade");
     const std::uint32_t value = store.BluePrintValue(SelectVehicleType);
     if (std::cmp_less(value, skill->ConsumeValue))
       blocked = Format(L("ID_BluePrintSkillAt"), value, skill->ConsumeValue);

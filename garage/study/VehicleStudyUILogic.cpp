@@ -18,6 +18,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/growth/Risen.h"
 
 #include <algorithm>
 
@@ -81,6 +82,8 @@ void StudyTaskItem::Show(const VehicleStudyModuleManager::Task& task, std::uint3
   Text("TaskName", L(row->TaskName));
   Text("TaskDes", Format(L(row->TaskDescribe), asks->ConditionP1));
   Picture("TaskIcon", UICommonUtil::GetScienceIcon(0, row->Picture));
+  ShowRisen(Part<engine::Node>("Risen"), std::to_string(task.task_id),
+            {task.task_status == EStudyTaskStatus::EGetReward});
   const bool runs = task.task_status != EStudyTaskStatus::ENotGet;
   Shown("ProgressLabel", runs);
   Text("ProgressLabel", Format(L("ID_VS_TaskaProgress"), task.task_progress, asks->ConditionP1));

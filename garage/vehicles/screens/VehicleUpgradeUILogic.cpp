@@ -443,13 +443,12 @@ void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
   ReloadDatas();
 }
 
-// "Unlocked: machine gun and mines"
+// "Unlocked: Gearbox, Rangefinder": places for advance parts. UnlockInfo shows those for weapons.
 std::string VehicleUpgradeUILogic::OpenedBy(const VehicleUpdate& update) const {
   std::string slots;
-  for (const auto& list : {m_CurAvehicle->EquipList(), m_CurAvehicle->AdPartList()})
-    for (const StdEquipSlot* slot : list)
-      if (update.rankBefore > 0 && slot->unlock_rank > update.rankBefore && slot->unlock_rank <= update.rank)
-        AppendAnd(slots, L(slot->Slotname));
+  for (const StdEquipSlot* slot : m_CurAvehicle->AdPartList())
+    if (update.rankBefore > 0 && slot->unlock_rank > update.rankBefore && slot->unlock_rank <= update.rank)
+      AppendAnd(slots, L(slot->Slotname));
   return slots.empty() ? slots : Format(L("ID_RankUnlocksSlots"), slots);
 }
 
