@@ -82,7 +82,7 @@ void StudyTaskItem::Show(const VehicleStudyModuleManager::Task& task, std::uint3
   Text("TaskName", L(row->TaskName));
   Text("TaskDes", Format(L(row->TaskDescribe), asks->ConditionP1));
   Picture("TaskIcon", UICommonUtil::GetScienceIcon(0, row->Picture));
-  ShowRisen(Part<engine::Node>("Risen"), std::to_string(task.task_id),
+  ShowRisen(Part<engine::Node>("RisenLight"), std::to_string(task.task_id),
             {task.task_status == EStudyTaskStatus::EGetReward});
   const bool runs = task.task_status != EStudyTaskStatus::ENotGet;
   Shown("ProgressLabel", runs);

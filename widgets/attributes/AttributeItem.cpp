@@ -82,7 +82,7 @@ void ActivationAttributeItem::OnHold(Ref<engine::Node>, bool held) {
 
 void ActivationAttributeItem::Init(const AttributeSuit& suit, int places, bool active, const std::string& owner) {
   mBonus = suit.bonus;
-  ShowRisen(Part<engine::Node>("Risen"), owner, {active});
+  ShowRisen(Part<engine::Node>("RisenLight"), owner, {active});
   Text("ActivateInfoLabel",
        Format(L(suit.index == 1 ? "ID_AdPartAttributeActive" : "ID_AdPartAttributeActiveAll"), places,
               UICommonUtil::GetChineseColorByInt(suit.colour)),

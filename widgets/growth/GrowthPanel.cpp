@@ -43,5 +43,7 @@ void GrowthPanel::ShowGrowth(Growth growth) {
   UpdateLabel("PartFullLev", growth.finished.empty() ? L("ID_RDMAX") : growth.finished);
   UpdateActive("NeedItemUpgrade", grows);
   if (grows) mCost->Show(std::move(growth.price), std::move(growth.button), std::move(growth.blocked));
-  ShowRisen(Find<engine::Node>("Risen"), growth.what, std::move(growth.height));
+  const bool hasFace = Find<engine::Node>("FromTo")->ActiveSelf();
+  ShowRisen(GetUIGameObject(Find<engine::Node>(hasFace ? "FromTo" : "LevelRow"), "RisenLight"), growth.what,
+            std::move(growth.height));
 }

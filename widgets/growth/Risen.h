@@ -9,8 +9,8 @@
 // thing, `height` is how far it has come: its rank, or rank and level. Call it whenever the thing is shown; the effect
 // plays only if the same thing was lower before, and its place has stayed visible since.
 //
-//   Risen  fx look=razi_ui_pinjie_shengji hidden                      in the layout, over what rises
-//   ShowRisen(Find<engine::Node>("Risen"), skill.name, {skill.level});
+//   RisenLight  fx look=razi_ui_pinjie_shengji hidden       in the layout, over what rises
+//   ShowRisen(Find<engine::Node>("RisenLight"), skill.name, {skill.level});
 //
 // A `GrowthPanel` does so by itself. A cell of a list needs nothing else, whatever it shows next.
 void ShowRisen(const Ref<engine::Node>& effect, const std::string& what, std::vector<int> height);

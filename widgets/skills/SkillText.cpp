@@ -23,7 +23,7 @@ void SkillText::Show(const StdScience& skill, int level, bool next) {
   Text("SkillDes", SkillUIHelper::GetSkillDes(&skill, std::max(shownLevel, 1)));
   Look("QualityTop", UICommonUtil::GetShopQuality(skill.skill_tier));
   Picture("SkillIcon", UICommonUtil::GetScienceIcon(skill.apply_warshiptype, skill.icon));
-  ShowRisen(Part<engine::Node>("Risen"), std::to_string(skill.id), {level});
+  ShowRisen(Part<engine::Node>("RisenLight"), std::to_string(skill.id), {level});
   Text("LevelLabel", L(learned ? "ID_SKill_Level" : "ID_SKill_AtLevel"));
   Text("CurLevelValue", std::to_string(shownLevel));
   Text("NextLevelValue", grows ? std::to_string(level + 1) : std::string());

@@ -77,7 +77,8 @@ void VehicleAdvencePartUILogic::ReloadDatas() {
   if (!own) HandleType = Work::RankUp;
   const bool rises = HandleType == Work::RankUp;
   UpdateLabel("RankLabel", Format(L("ID_AdPartRankOf"), mCurAdPartData.Rank, row->rank_max));
-  ShowRisen(Find<engine::Node>("Risen"), mCurAdPartData.AdvencePartID, {int(mCurAdPartData.Rank)});
+  ShowRisen(GetUIGameObject(Find<engine::Node>("RankLabel"), "RisenLight"), mCurAdPartData.AdvencePartID,
+            {int(mCurAdPartData.Rank)});
   mAttrList.Show(mCurAdPartData.AdvencePartID,
                  AttributesOf(mCurAdPartData, rises ? std::nullopt : std::optional(HandleType)));
   mActAttrlist.Show(AdvanceParts::Suits(*row), [this, row](ActivationAttributeItem& cell, const AttributeSuit& suit) {

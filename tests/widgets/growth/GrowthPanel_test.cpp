@@ -117,9 +117,9 @@ TEST_F(Growths, ShineWhenSomethingHasRisen) {
   const auto shines = [&](std::string what, std::vector<int> height) {
     show(std::move(what), std::move(height));
     host->mPanel->ReloadDatas();
-    return ui.Shown("Risen");
+    return ui.Shown("RisenLight");
   };
-  EXPECT_FALSE(ui.Shown("Risen"));
+  EXPECT_FALSE(ui.Shown("RisenLight"));
   EXPECT_FALSE(shines("other", {2, 1}));
   EXPECT_FALSE(shines("gun", {1, 9}));
   EXPECT_TRUE(shines("gun", {2, 1}));
@@ -129,7 +129,7 @@ TEST_F(Growths, ShineWhenSomethingHasRisen) {
   ui.Step(1);
   show("other", {3, 1});
   host->mPanel->ShowUI({});
-  EXPECT_FALSE(ui.Shown("Risen")) << "it rose while the panel was closed";
+  EXPECT_FALSE(ui.Shown("RisenLight")) << "it rose while the panel was closed";
 }
 
 // PICTURES=/tmp/a build/test/tests/test_ui --gtest_filter=Growths.LookGood
