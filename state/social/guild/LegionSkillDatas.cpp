@@ -1,9 +1,11 @@
 #include "state/social/guild/LegionSkillDatas.h"
 
+#include "base/MergeBy.h"
 #include "core/state/GlobalDatas.h"
 #include "state/social/guild/LegionDataMod.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace PROTO_ARMY_FRAME;
 
@@ -31,6 +33,11 @@ std::uint32_t LegionSkillDatas::SkillCDCount(std::uint32_t kind) const {
 }
 
 void LegionSkillDatas::Apply(const TSM_SKILL_LIST& message) {
+  // A message may have only the skills that have changed. What members have given today is always complete.
+  const std::string before = std::exchange(mGuild, LegionDataMod::Ins().Id);
+  auto skills = before == mGuild ? std::move(mState.skill_list) : std::vector<Skill>();
+  for (const Skill& one : message.skill_list) MergeBy(skills, one, &Skill::stdID);
   mState = message;
+  mState.skill_list = std::move(skills);
   changed();
 }

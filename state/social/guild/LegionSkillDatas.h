@@ -4,6 +4,7 @@
 #include "core/state/LoginDatas.h"
 #include "rules/social/GuildSkills.h"
 
+#include <string>
 #include <vector>
 
 // What the player's guild has learned, and what they have given to it today (rules/social/GuildSkills.h).
@@ -20,4 +21,5 @@ struct LegionSkillDatas : LoginDatas<LegionSkillDatas> {
 
 private:
   PROTO_ARMY_FRAME::TSM_SKILL_LIST mState;
+  std::string mGuild;  // whose skills these are
 };
