@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/input.h"
+#include "engine/ui/controls/spending_button.h"
 #include "engine/ui/label.h"
 #include "engine/ui/scroll/scroll_list.h"
 #include "engine/ui/touch.h"
@@ -47,7 +48,7 @@ std::optional<engine::Vec2> PlaceOf(std::string_view wanted) {
   const std::string_view name = wanted.substr(0, blank), text = wanted.substr(std::min(blank + 1, wanted.size()));
   for (const engine::TouchTarget& target : engine::TouchTargets())
     if (const engine::Node& node = target.area->Node();
-        IsCalled(node, name) && Says(node, text) && !HeldButton::Is(node))
+        IsCalled(node, name) && Says(node, text) && !HeldButton::Is(node) && engine::SpendingButton::IsRead(node))
       if (const auto place = Reach(target)) return place;
   return {};
 }

@@ -3,6 +3,7 @@
 #include "core/event/EventSubsystem.h"
 #include "engine/engine.h"
 #include "engine/ui/controls/button.h"
+#include "engine/ui/controls/spending_button.h"
 #include "engine/ui/touch.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
@@ -28,8 +29,7 @@ void AnswerWait::Begin(const std::vector<const proto::Record*>& answers) {
   mWaits = true;
   for (const proto::Record* answer : answers) {
     EndOn(answer->cmdType, answer->cmd);
-    const proto::Command& refusal = proto::RefusalOf(answer->cmdType);
-    EndOn(refusal.type, refusal.command);
+    EndOnRefusal(*answer);
   }
   // A new login ends the wait as well: the server has forgotten earlier requests, and has sent all of their effects.
   EndOn(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SM_DATA_END);
@@ -42,6 +42,11 @@ void AnswerWait::EndOn(std::uint32_t type, std::uint32_t command) {
   if (std::ranges::find(mAnswers, std::pair(type, command)) != mAnswers.end()) return;
   mAnswers.emplace_back(type, command);
   EventSubsystem::RegisterEventFunc(type, command, {this, &AnswerWait::OnAnswer});
+}
+
+void AnswerWait::EndOnRefusal(const proto::Record& record) {
+  const proto::Command& refusal = proto::RefusalOf(record.cmdType);
+  EndOn(refusal.type, refusal.command);
 }
 
 void AnswerWait::End() {
@@ -64,7 +69,9 @@ void HeldButton::Hold() {
   if (++waits == 1) mSeconds = 0;
 }
 void HeldButton::Release() {
-  if (waits > 0 && --waits == 0) Look(false);
+  if (waits == 0 || --waits > 0) return;
+  Look(false);
+  if (const auto spending = Node().Get<engine::SpendingButton>()) spending->Restart();
 }
 
 void HeldButton::OnStart() {

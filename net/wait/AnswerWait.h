@@ -37,10 +37,12 @@ public:
     if (button) Holds(Ref<engine::Node>(&button->Node()));
   }
 
-  // The records of which any one is the answer. Their area's refusal is, too. False: it still waits for the last one.
+  // The records of which any one is the answer. So is a refusal in their area, or in the request's. False: it still
+  // waits for the last one.
   template <class Answer, class... Others, class Request> bool Send(Request request) {
     if (mWaits) return false;
     For<Answer, Others...>();
+    EndOnRefusal(Request::kRecord);
     NetSubsystem::Send(std::move(request));
     return true;
   }
@@ -57,6 +59,7 @@ public:
 private:
   void Begin(const std::vector<const proto::Record*>& answers);
   void EndOn(std::uint32_t type, std::uint32_t command);
+  void EndOnRefusal(const proto::Record& record);  // in its area
   void OnAnswer(const MessageObject&) { End(); }
 
   std::vector<Ref<engine::Node>> mButtons;

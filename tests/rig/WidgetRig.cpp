@@ -7,6 +7,7 @@
 #include "engine/input.h"
 #include "engine/render/build_list.h"
 #include "engine/render/screen.h"
+#include "engine/ui/controls/spending_button.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
 #include "engine/ui/problems.h"
@@ -166,6 +167,11 @@ void WidgetRig::Hold(std::string_view name, double seconds) {
   while (IsCarried(Find(name))) Step(kFrame);                          // a touch would only stop the scrolling
   Vec2 pixel;
   if (!Reach(name, pixel)) return;
+  const auto unread = [&pixel] {
+    const Ref<TouchArea> reached = TouchAt(pixel);
+    return reached && !SpendingButton::IsRead(reached->Node());
+  };
+  for (int i = 0; i < 30 && unread(); ++i) Step(kFrame);
   auto& input = Module<Input>();
   input.FeedTouch(0, TouchPhase::Began, pixel);
   Step(seconds);

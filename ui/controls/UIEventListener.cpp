@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "core/state/RunDatas.h"
 #include "engine/input.h"
+#include "engine/ui/controls/spending_button.h"
 #include "net/wait/AnswerWait.h"
 #include "ui/UISoundPlayer.h"
 
@@ -62,10 +63,12 @@ void UIEventListener::Call(const Callback<void(Ref<engine::Node>, T...)>& handle
 void UIEventListener::OnClick(const Pointer&) {
   auto& shared = All::Ins();
   const double now = Clock::Now();
-  if (now - shared.lastClick < mClickSpaceTime) return;
+  if (now - shared.lastClick < mClickSpaceTime || !engine::SpendingButton::IsRead(Node())) return;
   shared.lastClick = now;  // even if this listener has no handler
   if ((onClick || onPress) && Listens()) UISoundPlayer::PlayClickSound(&Node());
-  if (onClick) Call(ReplaceClickHandler ? ReplaceClickHandler : onClick);
+  if (!onClick) return;
+  engine::SpendingButton::Tapped();
+  Call(ReplaceClickHandler ? ReplaceClickHandler : onClick);
 }
 
 void UIEventListener::OnPress(const Pointer&, bool down) {

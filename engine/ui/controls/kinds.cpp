@@ -3,6 +3,7 @@
 #include "engine/ui/controls/drop_down.h"
 #include "engine/ui/controls/input_field.h"
 #include "engine/ui/controls/slider.h"
+#include "engine/ui/controls/spending_button.h"
 #include "engine/ui/controls/toggle.h"
 #include "engine/ui/label.h"
 #include "engine/ui/layout_words.h"
@@ -113,10 +114,7 @@ bool SetFillMode(LayoutObject& object, std::string_view value) {
   return true;
 }
 
-bool AddDropDown(LayoutObject& object, std::string_view) {
-  object.node.GetOrAdd<DropDown>();
-  return true;
-}
+template <class T> bool AddComponent(LayoutObject& object, std::string_view) { return bool(object.node.GetOrAdd<T>()); }
 
 // ---- input fields
 
@@ -161,7 +159,8 @@ constexpr LayoutWord kWords[] = {
     {"enter", &SetField<&InputField::enter>},
     {"steps", &SetField<&Slider::numberOfSteps>},
     {"thick", &SetField<&Slider::thickness>},
-    {"dropdown", &AddDropDown},
+    {"dropdown", &AddComponent<DropDown>},
+    {"spends", &AddComponent<SpendingButton>},
 };
 
 }  // namespace

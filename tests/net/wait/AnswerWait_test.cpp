@@ -2,9 +2,12 @@
 
 #include "base/Format.h"
 #include "engine/ui/layout.h"
+#include "protocol/PROTO_ACTIVITY.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ROOM_MAIN.h"
 #include "protocol/PROTO_SHOP.h"
+#include "protocol/refusals.h"
+#include "protocol/tables.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -67,6 +70,17 @@ TEST_F(AnswerWaits, EndWithAnyAnswerAndWithTheNextLogin) {
     ui.Step(0.5);
     EXPECT_TRUE(LooksEnabled(ui.Find("Buy")));
   }
+}
+
+TEST_F(AnswerWaits, EndWithARefusalInTheRequestsArea) {
+  using namespace PROTO_ACTIVITY;
+  AnswerWait claiming;
+  claiming.Send<TSM_ACTIVITY_TASK_UPDATE>(TCM_ACTIVITY_TASK_GETREWARD{.taskstdid = 1});
+  EXPECT_TRUE(claiming.Waits());
+  ASSERT_NE(TSM_ACTIVITY_TASK_UPDATE::kRecord.cmdType, TCM_ACTIVITY_TASK_GETREWARD::kRecord.cmdType);
+  const proto::Command& refusal = proto::RefusalOf(TCM_ACTIVITY_TASK_GETREWARD::kRecord.cmdType);
+  EventSubsystem::InnerProcessMessage(MessageObject::New(refusal.type, refusal.command));
+  EXPECT_FALSE(claiming.Waits());
 }
 
 TEST_F(AnswerWaits, KeepTheScreensStateOfTheButtons) {
