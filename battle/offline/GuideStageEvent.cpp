@@ -176,7 +176,10 @@ void GuideStageEvent::OnLeave() {
 }
 
 void GuideStageEvent::LowerQuality() {
-  if (std::exchange(Ins().bSlow, false)) GameSetting::SetQuality(EQuality_Low);
+  if (!std::exchange(Ins().bSlow, false)) return;
+  GameSetting::LowerQuality();
+  const Services& services = Services::Ins();
+  services.PushDialog({.text = services.L("ID_QualityLowTip"), .ok = services.L("ID_OK")});
 }
 
 // ---- messages that a battle server would send

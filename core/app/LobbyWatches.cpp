@@ -41,7 +41,7 @@ void SlowFrameWatch::NextFrame() {
   dialog.onOk = {*this, [this] {
                    asking_ = false;
                    GamePrefs::SetBoolValue(kLowered, true);
-                   GameSetting::SetQuality(EQuality_Low);
+                   GameSetting::LowerQuality();
                  }};
   services.PushDialog(dialog);
 }

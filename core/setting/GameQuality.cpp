@@ -57,7 +57,6 @@ bool QualityIsChosen() {
 }
 
 void UpdateShadows() { engine::Module<engine::RenderSettings>().shadows = EnableDynamicShadow(); }
-
 }  // namespace
 
 EQuality Quality() { return kQuality(); }
@@ -76,12 +75,16 @@ void SetQuality(EQuality quality) {
   UpdateGameQuality();
 }
 
-void SuggestQuality(EQuality quality) {
-  if (QualityIsChosen()) return;
+static void SetQualityAlone(EQuality quality) {
   const bool names = StoredShowPlayerName(), hitPoints = ShowPlayerType();
   SetQuality(quality);
   StoredShowPlayerName.Set(names);
   ShowPlayerType.Set(hitPoints);
+}
+void LowerQuality() { SetQualityAlone(EQuality_Low); }
+
+void SuggestQuality(EQuality quality) {
+  if (!QualityIsChosen()) SetQualityAlone(quality);
 }
 
 void SuggestShadows() {
@@ -119,8 +122,6 @@ void SetEnableDynamicShadow(bool on) {
   QualityState::Ins().listeners.Notify(Quality());
 }
 
-bool EnableProFlare() { return Quality() != EQuality_Low; }
-bool EnableNormalMap() { return Quality() == EQuality_High; }
 bool EnableOptimizedFireAndHitParticle() { return kFewParticles(); }
 void SetEnableOptimizedFireAndHitParticle(bool on) { kFewParticles.Set(on); }
 

@@ -17,6 +17,7 @@ using GameQualityChangedCallback = Callback<void(EQuality)>;
 EQuality Quality();
 // Also sets bloom and shadows to the level's defaults. Low hides names and hit points.
 void SetQuality(EQuality quality);
+void LowerQuality();  // to Low, since the game runs slowly: names and hit points stay
 EResolution Resolution();
 void SetResolution(EResolution resolution);
 
@@ -30,8 +31,6 @@ bool EnableBloomPostProcess();  // High only
 void SetEnableBloomPostProcess(bool on);
 bool EnableDynamicShadow();  // never at Low
 void SetEnableDynamicShadow(bool on);
-bool EnableProFlare();
-bool EnableNormalMap();
 bool EnableOptimizedFireAndHitParticle();
 void SetEnableOptimizedFireAndHitParticle(bool on);
 bool EnableBattlePostProcess();  // not stored

@@ -113,10 +113,14 @@ void RollingNotice::FindRoom() {
   const auto anchor = mBackground->Get<engine::UIAnchor>();
   const auto place = mBackground->Get<engine::Place>();
   if (!anchor || !place) return;
-  const bool main = UISubsystem::IsTop<DepotMainUILogic>();
-  anchor->offset = main ? engine::Vec2{-65, 212} : engine::Vec2{-66, 66};
-  place->size.x = mBackground->Get<engine::Widget>()->size.x = main ? 400 : 134;
+  mOverMain = UISubsystem::IsTop<DepotMainUILogic>();
+  anchor->offset = mOverMain ? engine::Vec2{-65, 212} : engine::Vec2{-66, 66};
+  place->size.x = mBackground->Get<engine::Widget>()->size.x = mOverMain ? 400 : 134;
   engine::ArrangeSoon(*mBackground->Parent());
+}
+
+float RollingNotice::Way() const {
+  return (UIHelper::GetUIWidgetWidth(mBackground->Get<engine::Widget>()) + mTextLabel->NaturalSize().x) / 2;
 }
 
 bool RollingNotice::Begin(const std::string& text) {
@@ -125,11 +129,9 @@ bool RollingNotice::Begin(const std::string& text) {
   if (mShares) FindRoom();
   UpdateLabel(mTextLabel, text);
   constexpr float kCharacters = 4;  // a second
-  const float way = (UIHelper::GetUIWidgetWidth(mBackground->Get<engine::Widget>()) + mTextLabel->NaturalSize().x) / 2;
   const auto characters = std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; });
-  mPlace = way;
-  mEnd = -way;
-  mSpeed = 2 * way * kCharacters / float(characters);
+  mPlace = Way();
+  mSpeed = 2 * mPlace * kCharacters / float(characters);
   return true;
 }
 
@@ -143,9 +145,10 @@ void RollingNotice::OnUpdate(float DeltaTime) {
     if (!mIsShow) return;
     taken = true;
   }
+  if (mShares && mOverMain != UISubsystem::IsTop<DepotMainUILogic>()) FindRoom();
   mPlace -= mSpeed * DeltaTime;
   UpdatePosition(mTextLabel, {mPlace, 0, 0});
-  if (mPlace > mEnd) return;
+  if (mPlace > -Way()) return;
   mIsShow = taken = false;
   UpdateActive(mBackground, false);
 }

@@ -43,12 +43,14 @@ protected:
 private:
   bool Begin(const std::string& text);
   void FindRoom();
+  float Way() const;  // from the bar's middle to where the text is out of sight
 
   Ref<engine::Node> mBackground;
   Ref<engine::Label> mTextLabel;
-  float mPlace = 0, mEnd = 0, mSpeed = 0;  // of the label's middle, in units
+  float mPlace = 0, mSpeed = 0;  // of the label's middle, in units
   bool mIsShow = false;
   bool mShares = false;  // its place with the other bar
+  bool mOverMain = false;
 };
 
 class RollingSystemNotice final : public RollingNotice {

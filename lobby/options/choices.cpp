@@ -121,6 +121,6 @@ void OptionChoices::PressFrameRate(int rate) {
     return;
   }
   SetHighFps(rate);
-  SetQuality(rate > kFastest ? EQuality_Low : EQuality_Medium);
+  rate > kFastest ? LowerQuality() : SetQuality(EQuality_Medium);
   GameManager::InitGameScreen();
 }

@@ -161,11 +161,7 @@ void ComingBack::Listen() {
 
 void ComingBack::ShowMark(bool on) {
   const Ref<WaitingExUILogic> mark = UISubsystem::GetUI<WaitingExUILogic>();
-  if (mark && mark->IsVisible() != on) {
-    if (const Ref<UIBase> top = on ? UISubsystem::GetTopUI() : nullptr)
-      mark->ChangeUIPanelDepth(top->GetUIPanelMaxDepth());
-    on ? mark->ShowUI({}) : mark->HideUI();
-  }
+  if (mark && mark->IsVisible() != on) on ? mark->ShowUI({}) : mark->HideUI();
   if (mark || !on || Clock::Now() - marked_ < 1) return;
   marked_ = Clock::Now();
   UISubsystem::GetUIPlugin<WaitingExUILogic>({});  // once loaded, it is shown by the next frames

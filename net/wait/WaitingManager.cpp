@@ -29,9 +29,9 @@ struct Pair {
 
 struct Condition {
   std::uint32_t type, cmd, endCmd;
-  float timeout;                     // seconds
-  std::string_view text, otherText;  // text ids for a timeout; the second if the first has no text
-  std::array<Pair, 2> otherEnds{};   // besides {type, endCmd}
+  float timeout;                    // seconds
+  std::string_view text;            // id of the text for a timeout
+  std::array<Pair, 2> otherEnds{};  // besides {type, endCmd}
 
   bool StartedBy(Pair pair) const { return pair == Pair{type, cmd}; }
   bool EndedBy(Pair pair) const {
@@ -48,28 +48,26 @@ constexpr Condition kConditions[] = {
      PROTO_LOTTERY::CM_LOTTERY_REQUEST,
      PROTO_LOTTERY::SM_LOTTERY_RESULT,
      10,
-     "ID-chushishibai1",
      "ID_WaitingerrorMsg1",
      {Pair{CMD_TYPE_LOTTERY, PROTO_LOTTERY::SM_ERROR}}},
     {CMD_TYPE_SHOOTING,
      PROTO_SHOOTING::CM_SHOOTING_REQUEST,
      PROTO_SHOOTING::SM_SHOOTING_RESULT,
      10,
-     "ID-chushishibai2",
      "ID_WaitingerrorMsg2",
      {Pair{CMD_TYPE_SHOOTING, PROTO_SHOOTING::SM_SEND_ERROR}}},
-    {CONNECT_ROOM_SERVER_CMD_TYPE, START, STOP, 10, "ID-chushishibai3", "ID_WaitingerrorMsg3", {kRoomReady}},
-    {GET_LOGIN_GATEWAY_CMD_TYPE, START, STOP, 10, "ID-chushishibai3", "ID_WaitingerrorMsg3", {kRoomReady, kRoomGone}},
-    {CONNECT_ARENA_SERVER_CMD_TYPE, START, STOP, 10, "ID-chushishibai3", "ID_WaitingerrorMsg3", {kArenaReady}},
-    {LOAD_VEHICLE_CMD_TYPE, START, STOP, 10, "ID-chushishibai4", "ID_WaitingerrorMsg4"},
-    {LOAD_DRIVEVEHICLE_CMD_TYPE, START, STOP, 10, "ID-chushishibai5", "ID_WaitingerrorMsg5"},
-    {LOAD_TEAMPVE_CMD_TYPE, START, STOP, 20, "ID-chushishibai6", "ID_WaitingerrorMsg6"},
-    {LOAD_CLIMBTOWER_CMD_TYPE, START, STOP, 20, "ID-chushishibai6", "进入战场失败"},
-    {LOAD_REPORTRESOURCE_CMD_TYPE, START, STOP, 180, "ID_Report_Failed", "ID_WaitingerrorMsg7"},
-    {PC360_REQUEST_PAY_URL_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg8", ""},
-    {PCQQMINIGAME_REQUEST_PFKEY_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg9", ""},
-    {PCQQMINIGAME_REQUEST_CHARGE_TOKEN_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg10", ""},
-    {LOAD_FREEDOMROOM_CMD_TYPE, START, STOP, 15, "ID_WaitingerrorMsg11", ""},
+    {CONNECT_ROOM_SERVER_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg3", {kRoomReady}},
+    {GET_LOGIN_GATEWAY_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg3", {kRoomReady, kRoomGone}},
+    {CONNECT_ARENA_SERVER_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg3", {kArenaReady}},
+    {LOAD_VEHICLE_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg4"},
+    {LOAD_DRIVEVEHICLE_CMD_TYPE, START, STOP, 10, "ID_WaitingerrorMsg5"},
+    {LOAD_TEAMPVE_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg6"},
+    {LOAD_CLIMBTOWER_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg6"},
+    {LOAD_REPORTRESOURCE_CMD_TYPE, START, STOP, 180, "ID_Report_Failed"},
+    {PC360_REQUEST_PAY_URL_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg8"},
+    {PCQQMINIGAME_REQUEST_PFKEY_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg9"},
+    {PCQQMINIGAME_REQUEST_CHARGE_TOKEN_CMD_TYPE, START, STOP, 20, "ID_WaitingerrorMsg10"},
+    {LOAD_FREEDOMROOM_CMD_TYPE, START, STOP, 15, "ID_WaitingerrorMsg11"},
 };
 
 struct Wait {
@@ -101,10 +99,8 @@ void EndWaits() {
 
 void LoadingTimeout(const Condition& condition) {
   const auto& services = Services::Ins();
-  std::string text = services.L(condition.text);
-  if (text == condition.text && !condition.otherText.empty()) text = services.L(condition.otherText);
   engine::LogWarning("No answer to {0}/{1} within {2} s", condition.type, condition.cmd, condition.timeout);
-  services.PushDialog({.text = text, .ok = services.L("ID_OK")});
+  services.PushDialog({.text = services.L(condition.text), .ok = services.L("ID_OK")});
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "net/wait/WaitingManager.h"
+#include "ui/UISubsystem.h"
 #include "ui/waiting/WaitingUIAnimation.h"
 
 using engine::Node;
@@ -10,6 +11,11 @@ namespace {
 
 void Animate(const Ref<Node>& ring) {
   if (ring) ring->GetOrAdd<WaitingUIAnimation>();
+}
+
+void RaiseAboveScreens(UIBase& overlay) {
+  if (const Ref<UIBase> top = UISubsystem::GetTopUI(); top && top.get() != &overlay)
+    overlay.ChangeUIPanelDepth(top->GetUIPanelMaxDepth());
 }
 
 }  // namespace
@@ -25,6 +31,7 @@ void WaitingUILogic::LoadResource() {
 
 void WaitingUILogic::DelayShow(float delay) {
   Timer = delay;
+  RaiseAboveScreens(*this);
   UpdateActive(ParentObj, false);
   ShowUI({});
 }
@@ -47,6 +54,7 @@ void WaitingExUILogic::LoadResource() {
   Animate(GetUIGameObject(mRoot, "Spinner"));
 }
 void WaitingExUILogic::ShowUI(const Param& param) {
+  RaiseAboveScreens(*this);
   UIBase::ShowUI(param);
   UpdateActive(ParentObj, true);
 }

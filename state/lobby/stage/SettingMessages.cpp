@@ -1,6 +1,5 @@
 #include "core/stage/IStageEventProcessor.h"
 #include "core/state/GlobalConfig.h"
-#include "core/state/ServerSwitches.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/lobby/CustomParams.h"
@@ -32,10 +31,6 @@ std::span<const StageMessage> SettingMessages() {
       {CMD_TYPE_SETTING, PROTO_SETTING::SM_SETTING,
        [](const PROTO_SETTING::TSM_SETTING& all) { SettingDatas::Ins().mReceiveCustomSetting = all.Settings; }},
       {CMD_TYPE_CUSTOM_PARAM, PROTO_CUSTOM_PARAM::SM_CUSTOM_PARAM, &ReceiveCustomParam},
-      {CMD_TYPE_SWITCH, PROTO_SWITCH::SM_SWITCH_LIST,
-       [](const PROTO_SWITCH::TSM_SWITCH_LIST& all) { ServerSwitches::Ins().OnSwitchReceive(all); }},
-      {CMD_TYPE_SWITCH, PROTO_SWITCH::SM_SWITCH_UPDATE,
-       [](const PROTO_SWITCH::TSM_SWITCH_UPDATE& changed) { ServerSwitches::Ins().OnSwitchUpdate(changed); }},
   };
   return kMessages;
 }

@@ -38,6 +38,7 @@ TEST_F(LobbyTest, SlowFramesProposeLowGraphicsOnce) {
   EXPECT_EQ(dialogs[0].text, "ID_QualityLowTip");
   dialogs[0].onOk();
   EXPECT_EQ(GameSetting::Quality(), EQuality_Low);
+  EXPECT_TRUE(GameSetting::ShowPlayerType() && GameSetting::StoredShowPlayerName()) << "vehicles have lost their names";
 }
 
 TEST_F(LobbyTest, NewResourcesWaitForTheMainScreen) {

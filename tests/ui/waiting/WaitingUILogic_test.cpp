@@ -1,11 +1,29 @@
+#include "engine/ui/touch.h"
 #include "net/wait/WaitingManager.h"
 #include "tests/rig/UiRig.h"
+#include "ui/ScreenTable.h"
+#include "ui/UISubsystem.h"
 
 #include <gtest/gtest.h>
 
 using namespace WaitingManager;
 
 namespace {
+
+TEST(Waits, CoverTheScreenThatWaits) {
+  class Covered final : public UIBase {};
+  UiRig ui;
+  ScreenTable::Ins().Add(Add<Covered>(), "GuiPrefab/EmailFrame");
+  UISubsystem::PushUIPlugin<Covered>();
+  ui.Step(0.5);
+  const Ref<engine::Node> button = ui.Find("CloseButton");
+  ASSERT_TRUE(button);
+  ShowLoadingUI(CONNECT_ROOM_SERVER_CMD_TYPE, START);
+  ui.Step();
+  const auto reached = engine::TouchAt(engine::ToScreen(*button));
+  ASSERT_TRUE(reached);
+  EXPECT_EQ(reached->Node().name, "WaitingFrame");
+}
 
 TEST(Waits, ShowARingAfterASecondUntilTheAnswerComes) {
   UiRig ui;
