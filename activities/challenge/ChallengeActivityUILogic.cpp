@@ -216,7 +216,9 @@ void ChallengeActivityUILogic::ReloadDatas() {
   const auto* sold = GetMetaData<StdOther>(OtherRow::LeaseOrderPrice);
   if (sold)
     mOrdersButton->Show({.items = {{MoneyItem(std::uint32_t(sold->type_int)), std::int64_t(sold->type_float)}},
-                         .caption = Format(L("ID_BuyLeaseOrder"), sold->type_string)});
+                         .caption = Format(L("ID_BuyLeaseOrder"), sold->type_string),
+                         .question = Format(L("ID_Shop_RecommendBuyTip"), std::int64_t(sold->type_float),
+                                            UICommonUtil::GetCurrencyName(sold->type_int))});
   mOrdersButton->SetActive(event.CanPlay() && orders == 0 && sold);
   UpdateActive("TmpButton", event.MayTryVehicle());
   EverySecond();

@@ -3,6 +3,8 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/ServerCalendar.h"
+#include "engine/engine.h"
+#include "engine/platform.h"
 #include "net/session/NetSubsystem.h"
 #include "platform/SDKChannelManager.h"
 #include "platform/halls/LaunchValues.h"
@@ -32,6 +34,9 @@ template <class Row> std::vector<ItemCount> Week() {
     if (const auto* row = GetMetaData<Row>(day)) rewards.push_back({row->Item, row->Number});
   return rewards;
 }
+
+// Three tiers share a colour; the two highest have their own.
+std::string SignOfTier(int tier) { return Format("oppo_icon_{0}", tier < 10 ? (tier + 5) / 3 : tier - 5); }
 
 void ShowWeek(CellList<OppoSignItem>& days, const std::vector<ItemCount>& rewards, std::uint32_t status) {
   days.Show(rewards, [status](OppoSignItem& cell, const ItemCount& reward, int index) {
@@ -84,6 +89,7 @@ public:
   }
   void ReloadDatas(const StdOppoVip* pack) override {
     mTData = pack;
+    UpdateSprite("Oppolevicon", SignOfTier(pack->VipLevel));
     UpdateLabel("Condition", Format(L("ID_Oppo_For"), L(Format("ID_Oppo_Tier{0}", pack->VipLevel))));
     const std::uint32_t status = PhoneMakerDatas::Ins().GetOppoVipRewardState(std::uint32_t(pack->VipLevel));
     mClaim->Show(status == kClaimable ? Claim::Now
@@ -140,6 +146,7 @@ void OppoRewardUILogic::ReloadDatas() {
 
 void VivoRewardUILogic::LoadResource() {
   ClosesWith("CloseButton");
+  need("StarVivoCenterButton").click(this, &VivoRewardUILogic::StartFromCentre);
   need("SignGrid", mDays);
   mDays.OnNew([](OppoSignItem& cell) {
     cell.OnTake = [](int day) { NetSubsystem::Send(TCM_ACTIVITY_VIVO_DAY_REWARD{.day = std::uint32_t(day)}); };
@@ -153,8 +160,17 @@ void VivoRewardUILogic::ShowUI(const Param& param) {
 
 void VivoRewardUILogic::ReloadDatas() {
   const bool fromCentre = LaunchValues::Of("STARTED_BY") == kVivoCentre;
+  UpdateActive("StarVivoCenterButton", !fromCentre);
   UpdateLabel("vivoTipLabel", L(fromCentre ? "ID_Vivo_FromCentre" : "ID_Vivo_NotFromCentre"));
   ShowWeek(mDays, Week<StdVivoVipSign>(), PhoneMakerDatas::Ins().VivoSingDay);
+}
+
+// The launcher of this edition names the centre's host and the game's package.
+void VivoRewardUILogic::StartFromCentre() {
+  const std::string package = LaunchValues::Of("PACKAGE");
+  engine::Module<engine::Desktop>().openAddress(Format(
+      "vivogame://{0}/openjump?j_type=1&pkgName={1}&t_from=Privilege_{1}", LaunchValues::Of("GAME_CENTRE"), package));
+  UISubsystem::CloseUI(this);
 }
 
 std::span<const ScreenRow> PhoneMakerScreens() {

@@ -49,5 +49,6 @@ public:
   void ReloadDatas() override;
 
 private:
+  void StartFromCentre();
   CellList<OppoSignItem> mDays;
 };

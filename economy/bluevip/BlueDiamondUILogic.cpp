@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "economy/bluevip/BlueVipDatas.h"
 #include "platform/Payment.h"
+#include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -30,6 +31,12 @@ std::string NameOfBag(const StdBlueDiamond& row) {
   }
 }
 
+std::string SignOfBag(const StdBlueDiamond& row) {
+  const auto kind = BlueVip::Kind(row.BlueDiamondtypid);
+  return UICommonUtil::GetBlueDiamondIconByLevel(std::uint32_t(std::max(1, int(row.BlueDiamondlv))),
+                                                 kind == BlueVip::Kind::Luxury, kind == BlueVip::Kind::Year, false);
+}
+
 }  // namespace
 
 class BlueDiamondUILogic::BlueDiamondGiftBagItem : public Cell<const StdBlueDiamond*> {
@@ -46,6 +53,13 @@ public:
     mTData = row;
     const BlueVip::State& state = BlueVipDatas::Ins().state;
     UpdateLabel("BagName", NameOfBag(*row));
+    const bool forRank = BlueVip::Package(row->Package) == BlueVip::Package::GrowUp;
+    UpdateActive("BagRank", forRank);
+    UpdateActive("BagSign", !forRank);
+    if (forRank)
+      UpdateTexture("BagRank", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(row->Lv)));
+    else
+      UpdateSprite("BagSign", SignOfBag(*row));
     mAwards.Show(BlueVip::ItemsOf(*row), &PublicItemUI::ShowReward);
     mGet->Show(BlueVip::IsTaken(state, *row)                                       ? Claim::Taken
                : BlueVip::CanGet(state, *row, GlobalDatas::Datas().Militaryrank()) ? Claim::Now
@@ -88,6 +102,9 @@ void BlueDiamondUILogic::ReloadDatas() {
   const auto waits = BlueVipDatas::Ins().CanGet();
   mOneKey->Show(waits.empty() ? Claim::NotYet : Claim::Now, L("ID_ReceiveAll"));
   UpdateLabel("Level", state.is_blue_vip ? Format(L("ID_BlueVip_Member"), state.blue_vip_level) : L("ID_Not_BlueVip"));
+  UpdateActive("LevelSign", state.is_blue_vip);
+  UpdateSprite("LevelSign", UICommonUtil::GetBlueDiamondIconByLevel(state.blue_vip_level, state.is_super_blue_vip,
+                                                                    state.is_blue_year_vip, false));
   UpdateLabel("Tiplabel", Reminder());
   const bool hallSells = bool(SDKChannelManager::OpenVIP());
   UpdateActive("BDButton", hallSells);

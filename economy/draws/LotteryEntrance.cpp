@@ -38,7 +38,7 @@ void LotteryEntrance(MainEntrances& main) {
             .text = "ID_CapsuleToy",
             .function = FunctionType::CapsuleToyPrint,
             .open = Opens<CapsuleToyUILogic>(),
-            .shown = ActivityDatas::Runs<EventId::Capsules>,
+            .shown = ActivityDatas::IsShown<EventId::Capsules>,
             .red =
                 [] {
                   return int(!CapsuleToyUIManager::Ins().IsTimeToClose() &&

@@ -40,6 +40,17 @@ std::string CardRow::TimeLeft(const CardDatas::Card& card) const {
   return Format(L("ID_YueKaLastTime"), Cards::DaysLeft(card.cardduetime, GlobalDatas::Datas().CurServerTime()) + 1);
 }
 
+// The gold that a month card brings in all.
+static std::string Worth(const CardDatas::Card& card) {
+  constexpr int kMonth = 30;  // days
+  const auto offer = ChargeDatas::Ins().GetCardChargeItem(card.cardname);
+  if (card.cardtype != PROTO_CARD::ECARDTYPE_MONTH || !offer) return {};
+  std::int64_t gold = offer.item->Diamond;
+  for (const ItemCount& one : CardDatas::ItemsOf(card.itemeveryday))
+    if (one.id == MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold)) gold += one.count * kMonth;
+  return Format(L("ID_CardWorth"), gold, kMonth);
+}
+
 void CardPanel::LoadUI() {
   need("DallyGrid", mDaily);
   need("ImmediateGrid", mAtOnce);
@@ -60,7 +71,7 @@ void CardPanel::ShowCard(std::string_view name) {
   Look("Logo", row.icon);
   Text("MonthTitle", L(row.title));
   Text("Describe", L(card->describe));
-  Text("TermOfValidity", row.TimeLeft(*card));
+  Text("TermOfValidity", card->isbuy ? row.TimeLeft(*card) : Worth(*card));
   mDaily.Show(CardDatas::ItemsOf(card->itemeveryday), &PublicItemUI::ShowReward);
 
   // In its last days a card can be renewed, once the day's reward is claimed.

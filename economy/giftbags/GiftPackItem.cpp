@@ -65,6 +65,7 @@ void GiftPackItem::ReloadData(const GiftPackData& data) {
   const bool sold = data.proto.status != emNotBuy;
   UpdateActive("BuyPlace", !sold);
   UpdateActive("GetButton", sold);
+  UpdateActive("Waits", data.proto.status == emNotGet);
   mGetButton->Show(data.proto.status == emNotGet ? Claim::Now : Claim::Taken);
   UpdateActive("Vip", row.viplevel > 0);
   UpdateSprite("Vip", UICommonUtil::GetVipSprite(std::uint32_t(row.viplevel)));

@@ -29,13 +29,13 @@ std::uint32_t BlackGoldOf(const TSM_CHARGE_OK& paid) {
 void ReceiveChargeOKMessage(const TSM_CHARGE_OK& paid) {
   if (!ChargeDatas::Ins().ReceivePayment(paid.orderID)) return;
   const std::uint32_t gold = paid.diamond + paid.rewardDiamond, black = BlackGoldOf(paid);
-  const auto show = [](std::string_view id, std::uint32_t count) {
-    if (count) UIHelper::ShowToast({Format(L(id), count)});
+  const auto show = [](std::string_view id, std::uint32_t count, auto value) {
+    if (count) UIHelper::ShowToast({Format(L(id), value)});
   };
   if (!ObtainedEarlier::IsTooEarly()) {
-    show("ID_ReGetGold", gold);
-    show("ID_ReGetBlackGold", black);
-    show("ID_ReGetVipExp", paid.vipExp);
+    show("ID_ReGetGold", gold, gold);
+    show("ID_ReGetBlackGold", black, black);
+    show("ID_ReGetVipExp", paid.vipExp, ChargeDatas::GetChargePrice(paid.vipExp, "USD"));  // points are cents
   } else if (gold || black) {  // paid in the browser while the game was closed: the main screen shows the gold
     using namespace PROTO_ITEMPACK;
     std::vector<std::shared_ptr<ItemData>> received;

@@ -25,7 +25,8 @@ public:
     const std::uint32_t first = blackGold ? item.FirstBlackGold : item.FirstDiamond;
     const std::uint32_t bonus = item.First ? first : blackGold ? item.RewardBlackGold : item.RewardDiamond;
     const std::uint32_t times = count ? (first + count) / count : 1;
-    UpdateSprite("BigIcon", UICommonUtil::GetCurrencySpriteName(currency, true));
+    UpdateSprite("BigIcon",
+                 item.Icon.empty() ? UICommonUtil::GetCurrencySpriteName(currency, true) : std::string(item.Icon));
     UpdateLabel("GoldNum", Format("{0} × {1}", UICommonUtil::GetCurrencyName(currency), count));
     UpdateActive("FirstRecharge", item.First && times > 1);
     UpdateLabel("FirstDouble", Format("{0} x{1}", L("ID_FirstTimeCard"), times));
@@ -54,6 +55,9 @@ public:
     UpdateLabel("CardName", L(row.title));
     UpdateLabel("CardText", card ? L(card->describe) : "");
     UpdateLabel("CardTime", card ? row.TimeLeft(*card) : "");
+    const auto offer = ChargeDatas::Ins().GetCardChargeItem(row.card);
+    const std::uint32_t gold = offer ? offer.item->Diamond : 0;
+    UpdateLabel("AtOnce", gold ? Format(L("ID_GetImmediately"), gold) : "");
     if (card && !CardDatas::Ins().CanBuy(*card))
       mPay->ShowDone(L("ID_Shop_Owned"));
     else

@@ -13,6 +13,8 @@
 
 struct StdShopRank;
 
+inline constexpr std::int32_t kRequisition = 705178;  // the item that pays for draws of materials and the command room
+
 // The content of a tab of the shop. The tabs are rows of StdShopRank. A shop whose number begins with 1 or 4 sells
 // goods at fixed prices and needs nothing more; any other one needs a file …ShopTab.cpp with one function of its name:
 //

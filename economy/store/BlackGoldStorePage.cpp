@@ -19,6 +19,7 @@ protected:
     std::erase_if(offers, [this](const ShopUI::GoodsOffer& one) { return one.row->labelNumber != mTab; });
     return offers;
   }
+  bool PutsGoneLast() const override { return true; }
 
 private:
   std::int32_t mTab = 0;

@@ -51,6 +51,8 @@ public:
     mTile->Init(ItemData::CreatItemData(item.ItemID, item.ItemCount));
     mTile->SetIsGet(item.BuyCount >= item.BuyCountMax);
     UpdateLabel("BuyCount", Format("{0}/{1}", item.BuyCount, item.BuyCountMax));
+    UpdateSprite("Money", UICommonUtil::GetCurrencySpriteName(int(item.CurrencyType), false));
+    UpdateLabel("Price", std::to_string(item.CurrencyCount));
     UpdateActive("Chosen", chosen);
   }
 
@@ -141,6 +143,7 @@ void VipUILogic::ShowPackage(std::uint32_t level) {
 void VipUILogic::ShowShop(std::uint32_t level) {
   std::vector<TVipItem> goods = IsOwn(level) ? VipDatas::Ins().vipItem : VipRewards::Shop(*VipRewards::RowOf(level));
   UpdateActive("Shop", !goods.empty());
+  UpdateLabel("ShopName", L(IsOwn(level) ? "ID_VipShop" : "ID_VipCantBuyTip"));
   if (std::ranges::find(goods, mChosen, &TVipItem::ID) == goods.end()) mChosen = goods.empty() ? 0 : goods[0].ID;
   const auto chosen = std::ranges::find(goods, mChosen, &TVipItem::ID);
   if (chosen != goods.end()) {

@@ -75,7 +75,9 @@ std::vector<TLog> ShotLogOf(const std::vector<Winnings::Win>& wins, std::uint64_
 }
 
 void SendBoard(Player& player) {
-  TSM_SHOOTING_RESULT board{.shoot_count = std::uint32_t(Shots(player)), .inc_count = StillToEarn(player)};
+  TSM_SHOOTING_RESULT board{.shoot_count = std::uint32_t(Shots(player)),
+                            .extra_list = ListOf<PROTO_SHOOTING::TItemInfo>(Items{TargetRules::kExtra}),
+                            .inc_count = StillToEarn(player)};
   const auto prizes = PrizesOf(player);
   const std::int64_t holes = Holes(player);
   for (std::size_t i = 0; i < prizes.size(); ++i) board.target.push_back(TargetOf(prizes, holes, i));
@@ -117,6 +119,8 @@ void Shoot(Player& player, const TCM_SHOOT& request) {
     holes += std::int64_t{1} << (std::int64_t(target) * kBits);
     if (!std::ranges::count(hit, target)) hit.push_back(target);
   }
+  player.Give(TargetRules::kExtra, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  update.extra_list = ListOf<PROTO_SHOOTING::TItemInfo>(Items{TargetRules::kExtra});
   for (const std::size_t target : hit) update.target_list.push_back(TargetOf(prizes, holes, target));
   Did(player, PROTO_TASKCOND::ETaskCondType_Targeting);
   --shots;

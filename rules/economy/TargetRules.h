@@ -1,5 +1,6 @@
 #pragma once
 
+#include "rules/economy/Prices.h"
 #include "tables/constants.h"
 
 #include <cstdint>
@@ -15,6 +16,7 @@ inline std::int32_t LogLines() { return Constant(OtherRow::TargetLogLines); }
 inline constexpr int kTargets = 12;
 // Boards hit by each shot; the last number repeats.
 inline constexpr int kHits[] = {1, 1, 2, 1, 3};
-inline constexpr int kShotsADay = 10;  // one comes with each battle
+inline constexpr int kShotsADay = 10;        // one comes with each battle
+inline constexpr ItemCount kExtra{1001, 2};  // what each shot also brings
 
 }  // namespace TargetRules

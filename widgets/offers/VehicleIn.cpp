@@ -11,6 +11,7 @@
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/vehicles/VehicleSigns.h"
 
 class VehicleUpgradeUILogic;
 
@@ -31,6 +32,7 @@ bool VehicleIn::Show(std::uint32_t item) {
   Text("VehicleName", L(row.name));
   Picture("VehicleIcon", GamePathHelper::GetIconPath(row.item_icon));
   Look("VehicleTypeSprite", UICommonUtil::GetVehicleType(row.type, "3"));
+  VehicleSigns(RootObj).Show(std::uint32_t(row.id), row.rank_max);
   if (Part<engine::Node>("VehicleGrade")) {
     mVehicle->GetVehicleScore(false);
     Text("VehicleGrade", GameUtil::Localized(mVehicle->GradeScore()));

@@ -8,8 +8,8 @@
 class AVehicle;
 
 // The vehicle that an item brings, with its strengths as a chart and the way to its screen. Its object holds whichever
-// of these the layout has: a `VehicleChart`, "VehicleName", "VehicleIcon", "VehicleTypeSprite", "VehicleGrade",
-// "DetailsButton". It is hidden for any other item.
+// of these the layout has: a `VehicleChart`, `VehicleSigns`, "VehicleName", "VehicleIcon", "VehicleTypeSprite",
+// "VehicleGrade", "DetailsButton". It is hidden for any other item.
 //
 //   std::shared_ptr<VehicleIn> mVehicle;                need("Vehicle", mVehicle);
 //   mVehicle->Show(bag.MainItem->ItemID);

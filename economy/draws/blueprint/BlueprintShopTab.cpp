@@ -6,5 +6,6 @@ ShopTab BlueprintShopTab() {
   return {.shop = DrawShopId::Blueprints,
           .panel = ShopTab::Of<BlueprintLotteryUI>(),
           .draw = "53",
+          .help = "ID_Draw_PlansHelp",
           .currencies = {PROTO_ITEMPACK::CurrencyType_BluePrint, PROTO_ITEMPACK::CurrencyType_Gold}};
 }

@@ -142,7 +142,8 @@ void LotteryUILogic::LoadResource() {
   Ref<engine::Button> open;
   need("LotteryButton", open).click({*this, [this](const Ref<engine::Node>&) {
                                        if (LotteryServerData::Ins().BoxCount(mSelected) <= mOnTheWay) return;
-                                       mOpening.Send<TSM_LOTTERY_STATUS>(TCM_OPEN_REQUEST{.lottery_id = mSelected});
+                                       if (mOpening.Send<TSM_LOTTERY_STATUS>(TCM_OPEN_REQUEST{.lottery_id = mSelected}))
+                                         UIHelper::PlayParitcle(Find<engine::Node>("BoxOpened"), true);
                                      }});
   mOpening.Holds(open);
 }

@@ -1,5 +1,7 @@
 #include "economy/draws/capsules/CapsulePanels.h"
 
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_CMD_TYPE.h"
 #include "resources/looks/Items.h"
 #include "rules/economy/CapsuleRules.h"
 #include "state/economy/draws/capsules/CapsuleToyUIManager.h"
@@ -91,4 +93,25 @@ void CapsuleToyUIChoiceItem::OnConfirm() {
   const std::uint32_t chosen = mPitchOnIndex;
   GetOwner()->PopUIBase();
   OnChosen(chosen);
+}
+
+// ---- CapsuleToyUIHelp: the rules
+
+void CapsuleToyUIHelp::LoadResource() {
+  ClosesWith("CloseButton", &CapsuleToyUIHelp::OnClose);
+  need("Window", mPages);
+  mPages->OnPage = {*this, [this](int page) {
+                      UpdateActive("BGPanel", page == 0);
+                      UpdateActive("TxtPanel", page == 1);
+                    }};
+}
+
+void CapsuleToyUIHelp::ShowUI(const Param& param) {
+  Screen::ShowUI(param);
+  mPages->Show(2, 0);
+}
+
+void CapsuleToyUIHelp::OnClose() {
+  GetOwner()->PopUIBase();
+  NetSubsystem::Send(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_GASHAPON, PROTO_GASHAPON::CM_GASHAPON_CLOSE_TIPS));
 }

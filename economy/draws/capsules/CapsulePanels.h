@@ -4,6 +4,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicItemUI.h"
+#include "widgets/offers/PageTurner.h"
 
 #include <cstdint>
 
@@ -33,4 +34,16 @@ private:
   void OnConfirm();
   CellList<AwardItem> mAwards;
   std::uint32_t mPitchOnIndex = 0;  // number of the selected reward; 0: none yet
+};
+
+// The rules, on two pages. Who closes them for the first time gets tickets.
+class CapsuleToyUIHelp : public Screen {
+public:
+  void LoadResource() override;
+  void ShowUI(const Param& param) override;
+  bool IsHidePreUI() const override { return false; }
+
+private:
+  void OnClose();
+  std::shared_ptr<PageTurner> mPages;
 };

@@ -5,7 +5,6 @@
 #include "core/util/TimeText.h"
 #include "economy/draws/DrawOdds.h"
 #include "engine/ui/controls/toggle.h"
-#include "protocol/PROTO_CMD_TYPE.h"
 #include "resources/looks/Ink.h"
 #include "rules/economy/CapsuleRules.h"
 #include "state/economy/draws/capsules/CapsuleToyUIManager.h"
@@ -15,13 +14,11 @@
 #include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
-#include "widgets/dialogs/DialogData.h"
 #include "widgets/offers/NotToday.h"
 #include "widgets/rewards/RewardData.h"
 
 #include <algorithm>
 
-class BigDiaLogUILogic;
 class ShopMainUILogic;
 
 using namespace PROTO_GASHAPON;
@@ -88,7 +85,8 @@ void CapsuleToyUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   mPlayerCurrency->SetClickCallback(ticket, {this, &CapsuleToyUILogic::OpenTickets});
   mPlayerCurrency->ReloadDatas({ticket, PROTO_ITEMPACK::CurrencyType_Gashapon});
-  need("HelpBtn").click(this, &CapsuleToyUILogic::OpenHelp);
+  mHelp = AddSubUI<CapsuleToyUIHelp>("HelpPanel");
+  need("HelpBtn").click({*this, [this](const Ref<engine::Node>&) { PushUIBase(mHelp); }});
   need("ShopButton").click({*this, [](const Ref<engine::Node>&) {
                               UISubsystem::PushUIPlugin<ShopMainUILogic>(nullptr, int(EShopShowType::GashaponUI));
                             }});
@@ -144,7 +142,7 @@ void CapsuleToyUILogic::ShowUI(const Param& param) {
   const std::string read = Format("{0}Ct_FirstActivity_Key", GlobalDatas::Datas().Uid);
   if (GamePrefs::GetIntValue(read) == int(datas.ActivityBeginTime)) return;
   GamePrefs::SetIntValue(read, int(datas.ActivityBeginTime));
-  OpenHelp();
+  PushUIBase(mHelp);
 }
 
 void CapsuleToyUILogic::ReloadDatas() {
@@ -181,6 +179,7 @@ void CapsuleToyUILogic::ShowButtons() {
   UpdateActive("OrdiPlace", price != nullptr);
   UpdateActive("ProtectPlace", price && datas.StarNum >= CapsuleRules::kSafeFrom);
   UpdateActive("StopButton", begun);
+  UpdateActive("Running", begun);
   std::string odds = price && begun ? Format("capsules{0}", datas.StarNum) : "";
   if (odds == mOddsOf && begun) return;
   mOddsOf = std::move(odds);
@@ -304,17 +303,4 @@ void CapsuleToyUILogic::OnClaimed() {
 void CapsuleToyUILogic::OnRefused() {
   mWait.End();
   mAsked = false;
-}
-
-// ---- help
-
-void CapsuleToyUILogic::OpenHelp() {
-  UISubsystem::PushUIPlugin<BigDiaLogUILogic>(
-      nullptr,
-      BigDialogData{.mTitle = L("ID_StdCapsuletoys_Title"),
-                    .mDesc = L("ID_StdCapsuletoys_help"),
-                    .mOKStr = L("ID_OK"),
-                    .mOKCallback = [] {
-                      NetSubsystem::Send(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_GASHAPON, CM_GASHAPON_CLOSE_TIPS));
-                    }});
 }

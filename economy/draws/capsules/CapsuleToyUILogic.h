@@ -42,7 +42,6 @@ private:
   void WhetherCompulsoryGetAward();
   void OnRefused();
 
-  void OpenHelp();
   void OpenTickets() { PushUIBase(mPay); }
 
   AnswerWait mWait;
@@ -62,4 +61,5 @@ private:
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   Ref<CapsuleToyUIPay> mPay;
   Ref<CapsuleToyUIChoiceItem> mChoice;
+  Ref<CapsuleToyUIHelp> mHelp;
 };

@@ -27,7 +27,7 @@ public:
     if (!item) return;
     Picture("ShowIcon", GamePathHelper::GetIconPath(item->item_icon));
     Text("NameLabel", L(item->item_name));
-    Shown("OwnLabel", prize.IsOwned());
+    for (const char* mark : {"OwnLabel", "Owned"}) Shown(mark, prize.IsOwned());
     mVehicle->Show(std::uint32_t(prize.ID));
   }
 
@@ -73,7 +73,8 @@ void ShopMaterialNewLotteryUILogic::ReloadDatas() {
   UpdateLabel("Heading", L(IsLotteryAll() ? "ID_ShopMaterial_Des" : Format("ID_Shop_Materiel_{0}", mRow->Subtypes)));
   UpdateActive("BackButton", !IsLotteryAll());
   UpdateActive("TicketLotteryObj", IsLotteryAll());
-  mOdds->Show(std::to_string(mRow->id));
+  mOdds->Show(std::to_string(mRow->id),
+              L(mRow->Subtypes == Manager::kTickets ? "ID_Draw_TicketsHelp" : "ID_Draw_MaterialsHelp"));
   mBuyItem->Show(IsLotteryAll() ? nullptr : mRow);
   if (!IsLotteryAll()) return;
   for (const auto& [button, count] : {std::pair(mItemLotteryButton, 1), {mItemLotteryTenButton, 10}})

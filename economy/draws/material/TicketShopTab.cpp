@@ -5,5 +5,6 @@
 ShopTab TicketShopTab() {
   return {.shop = DrawShopId::Materials,
           .panel = ShopTab::Of<ShopMaterialNewLotteryUILogic>(),
-          .subtype = ShopMaterialNewLotteryManager::kTickets};
+          .subtype = ShopMaterialNewLotteryManager::kTickets,
+          .currencies = {kRequisition, PROTO_ITEMPACK::CurrencyType_Gold}};
 }

@@ -71,7 +71,8 @@ void MedalLotteryUILogic::ShowLog() {
   constexpr std::uint32_t kBestWon = 1;  // TLOG::identify
   std::vector<WinLog::Win> wins;
   for (const TLOG& one : MedalLotteryManager::Ins().GetMedalLotteryLogList(mCurrentSelectMedal))
-    wins.push_back({one.role_id, one.std_id, one.item_count, one.identify == kBestWon});
+    wins.push_back(
+        {.role = one.role_id, .item = one.std_id, .count = one.item_count, .great = one.identify == kBestWon});
   mLog.ShowWins(std::move(wins));
 }
 

@@ -10,6 +10,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/items/BuyConfirmParam.h"
 #include "widgets/offers/VehicleIn.h"
 
 using namespace PROTO_SNATCH_TREASURE;
@@ -34,6 +35,12 @@ void TreasureUILogic::LoadResource() {
   need("ShowItem", mShowItem);
   need("SkipToggle").click(this, &TreasureUILogic::OnClickSkipAniBtn);
   need("ExchangeBtn").click(this, &TreasureUILogic::OnClickExchange);
+  need("Vouchers").click({*this, [](const Ref<engine::Node>&) {
+                            if (const auto* hunt = Store::Ins().GetTreasureData())
+                              UIHelper::ShowBuyConfirm(
+                                  {.BuyItemData = ItemData::CreatItemData(Store::MoneyOf(*hunt), 1),
+                                   .IsPreview = true});
+                          }});
   mExchange = AddSubUI<TreasureSubExchangeUI>("ExchangeParent");
 }
 
@@ -61,6 +68,7 @@ void TreasureUILogic::ReloadDatas() {
   const bool open = Store::IsOpen(*hunt);
   mEnds->Until(open ? hunt->end_time : hunt->show_end_time, open ? "" : "ID_TreasureExchangeTime");
   mBoxes.Show(Store::BoxesOf(*hunt), hunt->reward_score);
+  UpdateLabel("DrawnLabel", Format(L("ID_TreasureDrawn"), hunt->reward_score));
   const auto offers = Store::OffersOf(*hunt);
   for (std::size_t i = 0; i < mOffers.size(); ++i) {
     const auto* offer = i < offers.size() ? offers[i] : nullptr;

@@ -81,6 +81,7 @@ void BuyConfirmShopMaterialsBuyUILogic::HideUI() {
 void BuyConfirmShopMaterialsBuyUILogic::ReloadDatas() {
   ItemDialogUILogic::ReloadDatas();
   if (!mData) return;
+  UpdateLabel("TitleLabel", L(mBuy.IsPreview ? "ID_Details" : "ID_Shop_BuyTitle"));
   UpdateLabel("OwnCount", Format(L("ID_Shop_Own"), ItemManager::HowMany(mData->ItemStdID())));
   UpdateActive("LeftCount", !mBuy.Left.empty());
   UpdateLabel("LeftCount", mBuy.Left);

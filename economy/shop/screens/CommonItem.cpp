@@ -99,6 +99,8 @@ template <class Row> std::string WhyLocked(const Row& row) {
 std::string Locked(const StdShopCommonItem& row) { return WhyLocked(row); }
 std::string Locked(const StdShopCommon& row) { return WhyLocked(row); }
 
+bool IsGone(const GoodsOffer& offer) { return Left(offer.goods) == 0 || ItemData::ShowOwnTip(offer.item); }
+
 void CommonItem::LoadUI() {
   need("Tile", mItem, ItemInput{.click = false, .press = false});
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { OfferToBuy(mTData); }});

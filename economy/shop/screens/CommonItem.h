@@ -22,6 +22,8 @@ struct GoodsOffer {
 std::string Locked(const StdShopCommon& shop);
 std::string Locked(const StdShopCommonItem& goods);
 
+bool IsGone(const GoodsOffer& offer);  // sold out, or owned and had only once
+
 // Asks how many to buy, or shows why a purchase isn't possible. Any widget can use it to sell goods.
 void OfferToBuy(const GoodsOffer& offer);
 // The same for an item of a shop. Returns false if the shop doesn't sell it to the player now.

@@ -81,9 +81,9 @@ std::vector<ShopUI::GoodsOffer> ShopCommonUILogic::Offers() const {
 // are still locked last.
 void ShopCommonUILogic::ShowGoods(const WrapReload& options) {
   std::vector<CommonItem::Offer> offers = Offers();
-  std::ranges::stable_sort(offers, {}, [](const CommonItem::Offer& one) {
+  std::ranges::stable_sort(offers, {}, [this](const CommonItem::Offer& one) {
     const bool needed = VehicleDatas::Ins().CheckAllBattleVehicleIsneedItem(std::uint32_t(one.item->id));
-    return std::tuple(!ShopUI::Locked(*one.row).empty(),
+    return std::tuple(PutsGoneLast() && ShopUI::IsGone(one), !ShopUI::Locked(*one.row).empty(),
                       needed              ? 1
                       : one.row->sign > 0 ? 0
                                           : 2,

@@ -23,6 +23,7 @@ public:
 
 protected:
   virtual std::vector<ShopUI::GoodsOffer> Offers() const;  // unsorted
+  virtual bool PutsGoneLast() const { return false; }      // what is sold out or owned
   std::uint32_t Shop() const { return mShopID; }
   void EverySecond() override;
 

@@ -40,14 +40,24 @@ ProviewItem::Group GroupOf(const std::string& title, int group) {
 
 }  // namespace
 
+void PossiblePrize::LoadUI() {
+  PublicItemUI::LoadUI();
+  need("Vehicle", mVehicle);
+  SetItemClickCallBack(&Explain);
+}
+
+void PossiblePrize::Show(std::uint32_t item) {
+  Init(ItemData::CreatItemData(item, 1), PublicItemUI::kNoCount);
+  mVehicle->Show(item);
+  const bool own = IsOwnVehicle(item);
+  SetIsGet(own);
+  UpdateActive("Owned", own);
+}
+
 void ProviewItem::Show(const Group& group) {
   Text("HeadLabel", group.title);
   Shown("HeadLabel", !group.title.empty());
-  mProviewMaterialsItems.Show(group.items, [](PublicItemUI& cell, std::uint32_t item) {
-    cell.SetItemClickCallBack(&Explain);
-    cell.Init(ItemData::CreatItemData(item, 1), PublicItemUI::kNoCount);
-    cell.SetIsGet(IsOwnVehicle(item));
-  });
+  mProviewMaterialsItems.Show(group.items, &PossiblePrize::Show);
 }
 
 void ShopPreviewUI::LoadResource() {

@@ -4,7 +4,20 @@
 #include "ui/lists/CellList.h"
 #include "widgets/items/PublicItemUI.h"
 
+class VehicleIn;
+
 namespace ShopUI {
+
+// One of them with its name. Vehicles also show their class, nation, rank and strength.
+class PossiblePrize : public Named<PublicItemUI> {
+public:
+  using Named<PublicItemUI>::Named;
+  void LoadUI() override;
+  void Show(std::uint32_t item);
+
+private:
+  std::shared_ptr<VehicleIn> mVehicle;
+};
 
 // A group of a draw's possible results.
 class ProviewItem : public LooseCell<> {
@@ -18,7 +31,7 @@ public:
   void Show(const Group& group);
 
 private:
-  CellList<PublicItemUI> mProviewMaterialsItems;
+  CellList<PossiblePrize> mProviewMaterialsItems;
 };
 
 // The possible results of a draw (StdPreview), over the draw's panel in the shop.

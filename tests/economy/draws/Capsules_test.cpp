@@ -37,10 +37,13 @@ TEST(Capsules, ThePlayerDrawsUntilTheRoundEndsAndGetsItsReward) {
   };
   const CapsuleToyUIManager& datas = CapsuleToyUIManager::Ins();
   UISubsystem::PushUIPlugin<CapsuleToyUILogic>();
-  ASSERT_TRUE(rig.Until([&] { return rig.Shown("BigDiaLogFrame"); }));
+  ASSERT_TRUE(rig.Until([&] { return rig.Shown("HelpPanel"); }));
   rig.Step(0.5);
   look("capsules-help");
-  rig.Click("BigDiaLogFrame/OKButton");
+  rig.Click("HelpPanel/RightPageButton");
+  rig.Step(0.5);
+  look("capsules-help-2");
+  rig.Click("HelpPanel/CloseButton");
   close();  // the window with the three tickets
   look("capsules");
   rig.Click("CurrencyItem#1");
