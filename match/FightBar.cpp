@@ -29,6 +29,7 @@ void FightBar::LoadResource() {
 
 void FightBar::ShowUI(const Param& param) {
   Listen(MatchDatas::Ins().onFuelInfoUpdate, &FightBar::ReloadDatas);
+  Listen(VehicleEvents::Ins().OnReceiveVehicleTimeout, &FightBar::ReloadDatas);
   Screen::ShowUI(param);
   ShowPicker(false);
 }
@@ -52,6 +53,9 @@ void FightBar::Offer(std::uint32_t mode, int difficulty) {
 }
 
 void FightBar::ReloadDatas() {
+  const bool gone = mSelectVehicle && (mSelectVehicle->VehicleTimeOut ||
+                                       !VehicleDatas::Ins().IsOwnVehicleById(int(mSelectVehicle->Id())));
+  if (gone) mSelectVehicle = FromTheHall();  // a loan has ended
   UpdateActive("VehicleIcon", bool(mSelectVehicle));
   UpdateActive("AddIcon", !mSelectVehicle);
   UpdateLabel("SelectVehicleName", L(mSelectVehicle ? mSelectVehicle->VehicleData()->name : "ID_VehicleSelectPrompt"));

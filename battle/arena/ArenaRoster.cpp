@@ -11,6 +11,7 @@ LoadingPlayerInfo* ArenaRoster::Player(std::uint32_t roleIndex) {
 void ArenaRoster::Fill(const std::vector<PROTO_ARENA_LOADING::TArenaPlayer>& players, std::uint32_t selfIndex) {
   ArenaLoadingPlayers.clear();
   Scroes.clear();
+  OwnStats.clear();
   WinScroe = 0;
   for (const auto& player : players)
     ArenaLoadingPlayers.push_back({.Player = player,

@@ -5,6 +5,7 @@
 #include "protocol/PROTO_ARENA_LOGIC.h"
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -33,6 +34,8 @@ struct ArenaRoster : RunDatas<ArenaRoster> {
   void Fill(const std::vector<PROTO_ARENA_LOADING::TArenaPlayer>& players, std::uint32_t selfIndex);
   // The others' data for a player who joins late.
   void UpdatePlayerStat(const PROTO_ARENA_LOGIC::TVehicleInfo& vehicle);
+
+  std::map<std::uint32_t, PROTO_ARENA_LOGIC::TStat> OwnStats;  // the player's statistics, by EBattleStat
 
   float WinScroe = 0;  // wins the battle
   std::vector<GameScroe> Scroes;

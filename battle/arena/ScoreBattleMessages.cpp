@@ -83,7 +83,10 @@ void ReceiveBattleState(const TSM_BATTLE_STAT& stats) {
   BattleEvents::Ins().roster();
 }
 
-void ReceiveBattleStatSelf(const TSM_BATTLE_STAT_SELF& stats) { BattleEvents::Ins().stats(stats.stats); }
+void ReceiveBattleStatSelf(const TSM_BATTLE_STAT_SELF& stats) {
+  for (const TStat& stat : stats.stats) ArenaRoster::Ins().OwnStats[stat.statID] = stat;
+  BattleEvents::Ins().stats(stats.stats);
+}
 
 void ReceiveArenaVoice(const TSM_VOICE& voice) {
   if (GameArenaManager* arena = GameArenaManager::Manager()) arena->PushVoice(voice);

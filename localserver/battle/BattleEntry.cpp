@@ -173,6 +173,10 @@ void Battle::SceneLoaded(Seat& seat) {
   for (std::uint32_t camp : {0, 1}) To(seat, TSM_BATTLE_SCORE{.camp = camp, .score = score_[camp]});
   SendBuffsAndTraps(*this, seat);
   for (const auto& send : onJoin_) send(seat);
+  if (seat.Watches()) return;
+  TSM_BATTLE_STAT_SELF own;  // what they did before a reconnection
+  for (const auto& [stat, value] : seat.stats) own.stats.push_back({.statID = std::uint32_t(stat), .value = value});
+  To(seat, own);
 }
 
 void Battle::Prepared(Seat& seat) {

@@ -7,6 +7,7 @@
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Loans.h"
 #include "localserver/match/Matchmaker.h"
+#include "localserver/match/Teams.h"
 #include "rules/garage/VehicleAbilities.h"
 #include "rules/garage/VehicleWays.h"
 #include "rules/lobby/Errors.h"
@@ -161,6 +162,7 @@ void Garage::Remove(const Player& player, std::uint32_t vehicle) {
   player.db.Run("DELETE FROM part WHERE role = ? AND part / 10 = ?", player.role, vehicle);
   player.db.Run("DELETE FROM vehicle_skill WHERE role = ? AND vehicle = ?", player.role, vehicle);
   player.Send(TSM_VEHICLE_DEL{.VehicleID = vehicle});
+  player.lobby.Part<Teams>().LoseVehicle(player, vehicle);
 }
 
 void Garage::Reset(const Player& player, std::uint32_t vehicle) {
@@ -220,6 +222,7 @@ void Garage::SetBattle(const Player& player, std::uint32_t vehicle, bool battle)
   if (!battle) NeedAnother(player, vehicle);
   player.db.Run("UPDATE vehicle SET battle = ? WHERE role = ? AND vehicle = ?", int(battle), player.role, vehicle);
   Send(player, vehicle, UPDATE_BATTLELIST);
+  if (!battle) player.lobby.Part<Teams>().LoseVehicle(player, vehicle);
 }
 
 // ---- upgrades

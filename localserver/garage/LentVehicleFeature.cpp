@@ -1,6 +1,7 @@
 #include "base/Clock.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/garage/Loans.h"
+#include "localserver/match/Teams.h"
 #include "rules/lobby/Errors.h"
 
 using namespace localserver;
@@ -18,7 +19,9 @@ void EndLoans(Lobby& lobby) {
     const Player player = lobby.Of(role);
     if (lobby.Part<Fights>().IsFighting(player)) continue;
     Garage::SetLoan(player, vehicle, uses ? 0 : Garage::kOver, uses);
-    if (!uses) player.Send(TSM_VEHICLE_TIMEOUT{.VehicleID = vehicle});
+    if (uses) continue;
+    player.Send(TSM_VEHICLE_TIMEOUT{.VehicleID = vehicle});
+    lobby.Part<Teams>().LoseVehicle(player, vehicle);
   }
 }
 

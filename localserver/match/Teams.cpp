@@ -292,7 +292,8 @@ void Teams::GiveUp(RoleId role, int moves) {
 }
 void Teams::Back(Player& player) {
   Team* team = Find(player.role);
-  if (!team) return;
+  // While the connection was down, they may have been removed: their game must forget that team and its chat.
+  if (!team) return player.Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT);
   ++MemberOf(*team, player.role).moves;
   Greet(player, *team);
   for (const Line& line : team->lines)
@@ -355,6 +356,14 @@ void Teams::ChangeVehicle(Player& player, std::uint32_t vehicle) {
                                      .VehicleRank = now.VehicleRank,
                                      .VehicleScore = now.VehicleScore,
                                      .MatchMode = MatchModeOf(team)});
+}
+
+void Teams::LoseVehicle(const Player& player, std::uint32_t vehicle) {
+  Team* team = Find(player.role);
+  if (!team || MemberOf(*team, player.role).vehicle != vehicle) return;
+  SetReady(*team, MemberOf(*team, player.role), false);
+  Player self = player;
+  ChangeVehicle(self, 0);
 }
 
 void Teams::Ready(Player& player) {

@@ -84,6 +84,8 @@ public:
   void ChangeCaptain(Player& player, const std::string& member);
   void ChangeMode(Player& player, std::int64_t mode);
   void ChangeVehicle(Player& player, std::uint32_t vehicle);
+  // The player can't fight in this vehicle any more: a loan has ended, for example. They must choose another one.
+  void LoseVehicle(const Player& player, std::uint32_t vehicle);
   void Ready(Player& player);  // or not ready any more
   void Fight(Player& player);
   // Sends a line to the team. In a room only to the player's side, unless `camp` is CAMP_ALL. With a `number`, a line

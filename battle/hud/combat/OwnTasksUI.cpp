@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "base/Split.h"
+#include "battle/arena/ArenaRoster.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
 #include "battle/hud/PlayedByFingers.h"
@@ -68,10 +69,13 @@ void OwnTasksUI::Bind() {
   UpdateActive(GetUIGameObject(mRoot, "TaskOffset"), InitChallengeTaskInBattle());
   ShowTasksOfTheDay();
   BattleEvents::Ins().stats += {*this, [this](std::span<const TStat> stats) {
-                                  for (const TStat& stat : stats)
-                                    for (Items* items : {&mTaskItemList, &mTaskItemListChallenge})
-                                      for (TaskItem& item : *items) item.UpdateText(stat);
+                                  for (const TStat& stat : stats) Count(stat);
                                 }};
+}
+
+void OwnTasksUI::Count(const TStat& stat) {
+  for (Items* items : {&mTaskItemList, &mTaskItemListChallenge})
+    for (TaskItem& item : *items) item.UpdateText(stat);
 }
 
 // The task's description has one line for each of its conditions.
@@ -107,6 +111,7 @@ void OwnTasksUI::ShowTasksOfTheDay() {
   const auto& tasks = TaskChallenges::Ins().tasks;
   mFirstTask = tasks.empty() ? 0 : tasks.front().taskstdid;
   UpdateActive(GetUIGameObject(mRoot, "TaskOffsetChallenge"), InitTaskChallengeInBattle());
+  for (const auto& [id, stat] : ArenaRoster::Ins().OwnStats) Count(stat);  // what the player has already done
 }
 
 bool OwnTasksUI::InitTaskChallengeInBattle() {

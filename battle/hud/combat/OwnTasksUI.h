@@ -33,6 +33,7 @@ private:
   bool InitChallengeTaskInBattle();
   bool InitTaskChallengeInBattle();
   void ShowTasksOfTheDay();
+  void Count(const PROTO_ARENA_LOGIC::TStat& stat);
 
   Items mTaskItemList, mTaskItemListChallenge;
   Ref<engine::Node> mTasks;

@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Opponents.h"
+#include "localserver/battle/Score.h"
 #include "localserver/battle/VehicleOf.h"
 #include "localserver/lobby/ServerData.h"
 #include "localserver/match/BestTimes.h"
@@ -145,13 +146,13 @@ void LeaveTargetAlone(BattlePlan& plan) {
   target.paints.clear();
 }
 
-// Stores the times of players who have won for the first time, or were faster than before.
+// Stores the times of players who have won for the first time, or were faster than before. Whoever did nothing hasn't.
 void NoteTimes(Lobby& lobby, BattleResult& result, const std::string& board) {
   if (result.winner != 0) return;
   BestTimes& times = lobby.Part<BestTimes>();
   for (BattleResult::Of& of : result.seats) {
     const RoleId role = RoleOf(of.role);
-    if (!role) continue;
+    if (!role || !HasFought(of)) continue;
     of.report.pveFirstS = times.Of(board, role).place == 0;
     times.Note(board, role, result.seconds, of.report.stdVehicleID);
   }

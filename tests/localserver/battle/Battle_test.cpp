@@ -234,10 +234,15 @@ TEST(Battle, ReconnectingPlayersGetTheCurrentState) {
   EXPECT_EQ(test[2].Last<SCSyncLOcationAction>().particulData->pos->x, 3);
   EXPECT_EQ(test[2].Last<SCRegistAICollide>().aiCount, 2);  // their own vehicle and the target
   test.battle->Hurt(test.Seat(1), test.Seat(2), 1000, eDamage_Normal);
+  test.battle->Count(test.Seat(1), BATTLEPROP::EBattleStatAtkKill, 2);
   test.Live(3);
 
   test.Forget();
   test.Load(1);
+  const auto own = test[1].Last<TSM_BATTLE_STAT_SELF>().stats;
+  EXPECT_TRUE(std::ranges::any_of(own, [](const TStat& stat) {
+    return stat.statID == std::uint32_t(BATTLEPROP::EBattleStatAtkKill) && stat.value == 2;
+  })) << "their challenges go on from there";
   EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->HP, std::uint32_t(test.Seat(1).maxHp - 1000));
   EXPECT_EQ(test[1].Last<TSM_NEW_LOCAL_PLAYER>().vehicle->x, 3);
   test.Run(0.5);

@@ -1,0 +1,67 @@
+#include "localserver/match/Teams.h"
+
+#include "localserver/garage/Loans.h"
+#include "protocol/PROTO_CMD_TYPE.h"
+#include "rules/lobby/Errors.h"
+#include "tests/rig/LobbyClient.h"
+#include "tests/rig/Tables.h"
+
+namespace teams_test {
+
+using namespace localserver;
+using namespace PROTO_TEAM;
+using PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM;
+
+constexpr std::uint32_t kLent = 110069;
+
+// Ann's team, of which Bob is a member.
+struct TeamsTest : testing::Test {
+  TeamsTest() {
+    UseTables();
+    for (Player player : world.lobby.Online()) world.lobby.Do("a rank", [&] { player.SetLevel(10); });
+    ann.Send(TCM_TEAM_CREATE_2{.StdModeID = 101});
+    ann.Send(TCM_TEAM_INVITATION_TOKEN{.Token = 300});
+    ann.Settle();
+    bob.Send(TCM_TEAM_JOIN{.InvitationRoleID = "1", .Token = 300});
+    EXPECT_EQ(bob.Await<TSM_TEAM_INFO>().Members.size(), 2u);
+  }
+  const Teams::Member& Bob() { return world.lobby.Part<Teams>().Of(2)->members.at(1); }
+
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann{world, "Ann"}, bob{world, "Bob"};
+};
+
+TEST_F(TeamsTest, AMemberWhoseVehicleIsGoneMustChooseAnotherOne) {
+  const std::pair<const char*, std::function<void(const Player&)>> ends[] = {
+      {"the loan is over", [&](const Player&) { clock.Advance(60); }},
+      {"the last battle removes it", [](const Player& player) { Garage::Remove(player, kLent); }}};
+  for (const auto& [name, end] : ends) {
+    world.lobby.Do("a loan", [&] { Garage::Lend(world.lobby.Of(2), kLent, 50, 0); });
+    bob.Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = kLent});
+    bob.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY);
+    bob.Settle();
+    EXPECT_TRUE(Bob().ready) << name;
+    ann.Settle();
+    ann.Forget();
+    world.lobby.Do(name, [&] { end(world.lobby.Of(2)); });
+    ann.Settle();
+    EXPECT_FALSE(Bob().ready) << name;
+    EXPECT_EQ(Bob().vehicle, 0u) << name;
+    EXPECT_FALSE(ann.Await<TSM_TEAM_READY>().IsReady) << name;
+    EXPECT_EQ(ann.Await<TSM_TEAM_CHANGE_VEHICLE>().VehicleID, 0u) << name;
+  }
+}
+
+TEST_F(TeamsTest, WhoIsRemovedWhileTheirConnectionIsDownForgetsTheTeam) {
+  bob.Leave();
+  ann.Settle();
+  ann.Send(TCM_TEAM_EXPEL{.MemberID = "2"});
+  ann.Settle();
+  bob.Connect();
+  bob.Enter();
+  bob.Settle();
+  EXPECT_TRUE(bob.Received(CMD_TYPE_SOCIAL_TEAM, SM_TEAM_EXIT));
+}
+
+}  // namespace teams_test
