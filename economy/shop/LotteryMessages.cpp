@@ -3,7 +3,6 @@
 #include "economy/draws/result/ShopLotteryResultUI.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/economy/shop/ShopLotteries.h"
-#include "state/garage/items/ObtainItemData.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
@@ -23,10 +22,7 @@ void ReceiveShopLotteryResult(const TSM_LOTTERY_RESULT& result) {
   std::ranges::shuffle(shuffled.item_list, std::minstd_rand(std::random_device()()));
   bool shown = false;
   ShopLotteryEvents::Ins().OnReceiveShopLotteryResult(shuffled, shown);
-  if (shown || ShopLotteryResultUI::Open(shuffled)) return;
-  const auto come = ObtainItemData::CreatObtainItemData();
-  for (const auto& one : shuffled.item_list) come->AddRepeat(ItemData::Received(one, one.std_id, one.count));
-  UIHelper::ShowObtainItem(come);
+  if (!shown && !ShopLotteryResultUI::Open(shuffled)) ShopLotteryResultUI::ShowInWindow(shuffled);
 }
 
 }  // namespace

@@ -88,6 +88,10 @@ void SendGuideStep(std::uint32_t step) {
 void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
   const TcltRoleInfo& role = *message.RoleInfo;
   GlobalDatas& player = GlobalDatas::Datas();
+  if (player.Uid != role.Id) {  // after a lost connection, the player still has to see their new ranks
+    player.IsMilitaryUp = false;
+    player.MilitaryUpStart = 0;
+  }
   player.Uid = role.Id;
   player.RoleNumID = role.RoleNumID;
   player.Name = role.Name;
@@ -95,8 +99,6 @@ void ReceiveRoleInfo(const TSM_ROLE_INFO& message) {
   player.CreateTime = role.CreateTime;
   player.country = role.country;
   for (const Balance& one : kBalances) player.*one.ours = role.*one.theirs;
-  player.IsMilitaryUp = false;
-  player.MilitaryUpStart = 0;
   GuideDatas::Ins().ServerSyncGuideStep = role.NoviceGuidanceIndex;
   LoginFlagDatas::Ins().IsSendAuthentication = role.RealName != 0;
 

@@ -6,6 +6,7 @@
 #include "economy/draws/material/ShopMaterialNewLotteryManager.h"
 #include "rules/economy/Wishes.h"
 #include "state/economy/shop/ShopLotteries.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/row_names.h"
 #include "tables/store.h"
@@ -16,6 +17,7 @@
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
+#include <utility>
 
 class ShopMainUILogic;
 
@@ -46,6 +48,12 @@ bool ShopLotteryResultUI::Open(const Result& result) {
   return true;
 }
 
+void ShopLotteryResultUI::ShowInWindow(const Result& result) {
+  const auto come = ObtainItemData::CreatObtainItemData();
+  for (const auto& one : result.item_list) come->AddRepeat(ItemData::Received(one, one.std_id, one.count));
+  UIHelper::ShowObtainItem(come);
+}
+
 void ShopLotteryResultUI::LoadResource() {
   ClosesWith("CloseButton", &ShopLotteryResultUI::OnClickCloseButton);
   need("MaskSprite").click(this, &ShopLotteryResultUI::OnClickCloseButton);
@@ -69,7 +77,9 @@ void ShopLotteryResultUI::ShowUI(const Param& result) {
   if (const auto shown = result.As<Result>()) Start(*shown);
 }
 
+// A battle or a lost connection can close it before the player has seen everything.
 void ShopLotteryResultUI::HideUI() {
+  if (!IsCovered() && mCurInfos && !mIsCanClose) ShowInWindow(*std::exchange(mCurInfos, {}));
   Stop();
   mStage.Close();
   Screen::HideUI();

@@ -16,6 +16,7 @@ class ShopLotteryResultUI : public Screen {
 public:
   using Result = PROTO_SHOP::TSM_LOTTERY_RESULT;
   static bool Open(const Result& result);  // false if the shop isn't open, or if the draw has its own result screen
+  static void ShowInWindow(const Result& result);  // without a chest; if necessary later
 
   void LoadResource() override;
   void ShowUI(const Param& result) override;

@@ -64,7 +64,7 @@ void Draw(const Guilds& guilds, Player& player, const TCM_WELFARE_RANDOM& reques
   drawn += std::ssize(result.List);
   player.Give(Summed(items), {.show = PROTO_ITEMPACK::emItemShowType_None});  // the wheel shows them
   result.Count = std::uint32_t(drawn);
-  player.Send(std::move(result));
+  player.Answer(std::move(result));
 }
 
 }  // namespace

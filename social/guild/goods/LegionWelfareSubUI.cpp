@@ -133,9 +133,9 @@ void LegionWelfareSubUI::OnAnswer() {
 }
 
 // Each prize changes the wheel, so the next one is looked up in the arrangement that the previous draw has left.
-void LegionWelfareSubUI::OnReceiveLegionWelfareResult(const TSM_WELFARE_RESULT& result) {
-  // another page was open in the meantime; the player has the prizes already
-  if (!std::exchange(mAsked, false)) return;
+void LegionWelfareSubUI::OnReceiveLegionWelfareResult(const TSM_WELFARE_RESULT& result, bool& shown) {
+  if (!std::exchange(mAsked, false)) return;  // another page was open in the meantime
+  shown = true;
   std::vector<TurntablTargetParameter> targets;
   mTwelfare.clear();
   mReached = 0;

@@ -26,7 +26,7 @@ private:
   void UpdateDrawState();
   void UpdateWelfareItem(const Places& places);
   void ShowLog();
-  void OnReceiveLegionWelfareResult(const PROTO_ARMY_FRAME::TSM_WELFARE_RESULT& result);
+  void OnReceiveLegionWelfareResult(const PROTO_ARMY_FRAME::TSM_WELFARE_RESULT& result, bool& shown);
   void OnAnswer();
   void OnStopHandler();
   void OnShootHandler(const TurntablTargetParameter& target);

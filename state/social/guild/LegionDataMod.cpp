@@ -2,6 +2,7 @@
 
 #include "core/setting/GamePrefs.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/social/chat/ChatMsgDataManager.h"
@@ -153,8 +154,15 @@ void LegionDataMod::Apply(const TSM_WELFARE_INFO& message) {
 void LegionDataMod::Apply(const TSM_WELFARE_RESULT& message) {
   Welfare.Count = message.Count;
   HaveWelfareCount = message.Count < Welfare.MaxCount;
-  OnReceiveLegionWelfareResult(message);
+  bool shown = false;
+  OnReceiveLegionWelfareResult(message, shown);
   changed();
+  if (shown) return;
+  const auto come = ObtainItemData::CreatObtainItemData();
+  for (const TWelfareList& drawn : message.List)
+    for (const TWelfare& place : drawn.NextList)
+      if (place.ID == drawn.ID) come->Add(ItemData::CreatItemData(place.ItemID, place.Count));
+  ObtainEvents::Ins().show(come);
 }
 
 void LegionDataMod::Apply(const TSM_LOG_ARMY_LIST& message) {

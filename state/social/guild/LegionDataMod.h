@@ -57,7 +57,8 @@ struct LegionDataMod : LoginDatas<LegionDataMod> {
   // Events that can't be derived from the data. They are called before `changed`.
   VoidFunctionCallback OnReceiveLegionId;                       // the player has joined or left a guild
   TFunctionCallback<std::uint32_t> OnReceiveLegionLevelChange;  // the new level
-  TFunctionCallback<const PROTO_ARMY_FRAME::TSM_WELFARE_RESULT&> OnReceiveLegionWelfareResult;
+  // `shown`: the wheel shows the prizes. Otherwise a window does, such as after a lost connection.
+  Callback<void(const PROTO_ARMY_FRAME::TSM_WELFARE_RESULT&, bool& shown)> OnReceiveLegionWelfareResult;
   TFunctionCallback<const PROTO_ARMY_FRAME::TDonateCount&> OnReceiveLegionDonateCount;
   // the result of a search, or all guilds
   TFunctionCallback<const PROTO_ARMY_FRAME::TSM_ARMY_LIST&> OnReceiveLegionList;
