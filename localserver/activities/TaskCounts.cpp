@@ -18,7 +18,8 @@ using namespace PROTO_TASKCOND;
 
 namespace {
 
-bool IsMission(EMatchMode mode) {
+// Convoys, defences and floors of the tower. The endless mode can't be completed.
+bool CanBeCompleted(EMatchMode mode) {
   using enum EMatchMode;
   return mode == EMatchModePVEEscort || mode == EMatchModePVEDefend || mode == EMatchModeClimbingTower;
 }
@@ -50,7 +51,7 @@ std::int64_t ProgressIn(const StdTaskComplete& condition, const BattleResult& re
         return &other != &of && !other.role.empty() && other.camp == of.camp && of.report.teamMatch &&
                other.report.teamMatch == of.report.teamMatch;
       });
-    case ETaskCondType_CompletePVE: return won && IsMission(result.matchMode);
+    case ETaskCondType_CompletePVE: return won && CanBeCompleted(result.matchMode);
     case ETaskCondType_CompleteRacing: return of.raceTime > 0;
     case ETaskCondType_BattleAssists: return of.Stat(BATTLEPROP::EBattleStatAssistAtk);
   }

@@ -1,5 +1,5 @@
-// Funds: players buy one once, for play money, in-game money or items, and get rewards for its tasks (StdGrowthFund,
-// StdFundtask).
+// Funds: players buy one for play money, in-game money or items, and get rewards for its tasks (StdGrowthFund,
+// StdFundtask). Some can be bought again once all is claimed.
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/economy/Offers.h"
@@ -42,12 +42,19 @@ std::vector<TaskBook::Task> FundTasksOf(const Player& player, std::uint32_t fund
   return tasks;
 }
 
+std::int64_t PurchasesOf(const Player& player, const StdGrowthFund& fund) {
+  return player.db.First<std::int64_t>("SELECT count FROM fund WHERE fund = ? AND role = ?", fund.ID, player.role)
+      .value_or(0);
+}
+
 EFundState StateOf(const Player& player, const StdGrowthFund& fund) {
-  if (player.db.First<bool>("SELECT 1 FROM fund WHERE fund = ? AND role = ?", fund.ID, player.role)) {
+  if (const std::int64_t bought = PurchasesOf(player, fund)) {
     const bool done = std::ranges::all_of(FundTasksOf(player, std::uint32_t(fund.ID)), [&](const TaskBook::Task& task) {
       return kFundTasks.IsClaimed(player, task);
     });
-    return done ? EFundState_Finish : EFundState_Activate;
+    if (!done) return EFundState_Activate;
+    // Games offer a finished fund with more than one purchase again.
+    return fund.Buythenumber > 1 && bought >= fund.Buythenumber ? EFundState_TimeEnd : EFundState_Finish;
   }
   const bool open = player.MayUse(FunctionType::Fund) && Funds::IsOpen(fund, player.Level(), VipLevel(player));
   return open ? EFundState_Open : EFundState_Close;
@@ -95,11 +102,19 @@ void SendTask(const Player& player, const TaskBook::Task& task) {
 
 void CheckOpen(const Player& player, const StdGrowthFund& fund) {
   player.Need(FunctionType::Fund);
-  if (StateOf(player, fund) != EFundState_Open) throw Refused(eRoom_NotForSale);
+  const EFundState state = StateOf(player, fund);
+  const bool again = state == EFundState_Finish && PurchasesOf(player, fund) < fund.Buythenumber;
+  if (state != EFundState_Open && !again) throw Refused(eRoom_NotForSale);
 }
 
 void Begin(const Player& player, const StdGrowthFund& fund) {
-  player.db.Run("INSERT INTO fund VALUES (?, ?, ?)", fund.ID, player.role, Clock::UnixTime());
+  player.db.Run(
+      "INSERT INTO fund (fund, role, time) VALUES (?, ?, ?) ON CONFLICT DO UPDATE SET time = excluded.time, "
+      "count = count + 1",
+      fund.ID, player.role, Clock::UnixTime());
+  if (PurchasesOf(player, fund) > 1)
+    for (const TaskBook::Task& task : FundTasksOf(player, std::uint32_t(fund.ID)))
+      if (!Funds::IsForEverybody(*GetMetaData<StdFundtask>(task.id))) kFundTasks.Restart(player, task);
   player.Send(TSM_FUND_UPDATE{.FundList = InfoOf(player, fund)});
   for (const TaskBook::Task& task : FundTasksOf(player, std::uint32_t(fund.ID))) SendTask(player, task);
 }
@@ -115,7 +130,7 @@ void BuyFund(Player& player, const TCM_FUND_BUY& request) {
 
 void SendClaimed(const Player& player, const StdGrowthFund& fund, const std::vector<TaskBook::Task>& tasks) {
   for (const TaskBook::Task& task : tasks) SendTask(player, task);
-  if (StateOf(player, fund) == EFundState_Finish) player.Send(TSM_FUND_UPDATE{.FundList = InfoOf(player, fund)});
+  if (StateOf(player, fund) >= EFundState_Finish) player.Send(TSM_FUND_UPDATE{.FundList = InfoOf(player, fund)});
 }
 
 void ClaimFundTask(Player& player, const TCM_TASK_REWARD& request) {
@@ -150,7 +165,8 @@ const StdGrowthFund& FundOf(const Sale& sale) {
 
 void FundFeature(Lobby& lobby) {
   lobby.Tables("funds", {"CREATE TABLE fund (fund INTEGER, role INTEGER, time INTEGER, PRIMARY KEY (fund, role))",
-                         "CREATE INDEX fund_of_role ON fund (role)"});
+                         "CREATE INDEX fund_of_role ON fund (role)",
+                         "ALTER TABLE fund ADD COLUMN count INTEGER NOT NULL DEFAULT 1"});
   lobby.Part<Charges>().AddSeller(
       {.tag = "fund.*",
        .check = [](const Player& player, const Sale& sale) { CheckOpen(player, FundOf(sale)); },

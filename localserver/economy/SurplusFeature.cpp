@@ -37,10 +37,6 @@ std::int64_t NextChange() {
 
 Counter Refreshed(const Player& player) { return player.Tally("surplus.refreshed", Period::Day); }
 
-bool MayHave(const Player& player, const StdShopRefreshGroupItem& row) {
-  return row.condition1 != int(ShopCondition::MilitaryRank) || std::cmp_greater_equal(player.Level(), row.param1);
-}
-
 void DrawSurplus(const Player& player) {
   std::vector<std::string> parts;
   for (const StdShopRefreshGroupItem& row : GetMetaDataMap<StdShopRefreshGroupItem>())
@@ -49,7 +45,7 @@ void DrawSurplus(const Player& player) {
   for (const std::string& part : parts) {
     std::vector<const StdShopRefreshGroupItem*> goods;
     for (const StdShopRefreshGroupItem& row : GetMetaDataMap<StdShopRefreshGroupItem>())
-      if (row.part == part && row.weight > 0 && MayHave(player, row) && GetMetaData<StdItem>(row.itemID))
+      if (row.part == part && row.weight > 0 && Shops::AreMet(player, row) && GetMetaData<StdItem>(row.itemID))
         goods.push_back(&row);
     const auto drawn = ChooseByWeight(goods, &StdShopRefreshGroupItem::weight,
                                       [&](std::uint64_t sum) { return player.lobby.Random() % sum; });

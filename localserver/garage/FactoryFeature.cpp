@@ -3,9 +3,9 @@
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/economy/Drops.h"
+#include "localserver/garage/Exchanges.h"
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/NeedRow.h"
-#include "protocol/PROTO_EXCHANGE.h"
 #include "protocol/PROTO_VEHICLE_FACTORY.h"
 #include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
@@ -134,7 +134,6 @@ void SearchParts(Player& player, const TCM_SALVAGE_REQUEST& request) {
 }
 
 void TakeMadeVehicle(Player& player, const PROTO_EXCHANGE::TCM_EXCHANGE& request) {
-  if (request.exchange_type != PROTO_EXCHANGE::EExchangeType_VehicleFactory) throw Refused(eRoom_NotForSale);
   for (const StdFactory& row : GetMetaDataMap<StdFactory>()) {
     if (std::uint32_t(row.exchangeid) != request.exchange_id) continue;
     NeedFactory(player, std::uint32_t(row.id));
@@ -170,7 +169,7 @@ void FactoryFeature(Lobby& lobby) {
   lobby.On(BeginOrder);
   lobby.On(EndOrder);
   lobby.On(SearchParts);
-  lobby.On(TakeMadeVehicle);
+  lobby.Part<Exchanges>().On(PROTO_EXCHANGE::EExchangeType_VehicleFactory, TakeMadeVehicle);
   // "@factory" restores the day's searches and orders.
   lobby.Cheat("factory", [](Player& player, const Lobby::Words&) {
     player.db.Run("DELETE FROM tally WHERE role = ? AND name LIKE 'factory.%'", player.role);

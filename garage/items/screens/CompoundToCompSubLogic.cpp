@@ -2,7 +2,7 @@
 
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_EXCHANGE.h"
-#include "rules/economy/Prices.h"
+#include "rules/economy/GoodsPrice.h"
 #include "tables/rows_commander.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -30,7 +30,7 @@ void CompoundToCompSubLogic::ShowUI(const Param& param) {
   std::ranges::sort(mRecipes, {}, &StdSynthesis::ID);
   mChosen = mRecipes.size() == 1 ? 0 : -1;
   UIHelper::PlayParitcle(mParticle, false);
-  mCountControler.ReloadDatas(kLargestOrder);
+  mCountControler.ReloadDatas(Most());
   Screen::ShowUI(param);
 }
 
@@ -56,9 +56,15 @@ void CompoundToCompSubLogic::ReloadDatas() {
               L("ID_StdSynthesis"), recipe ? "" : L("ID_StdSynthesis_selector_mode"));
 }
 
+// More than one of what can be had only once would be wasted.
+std::uint32_t CompoundToCompSubLogic::Most() const {
+  const StdItem* product = mChosen < 0 ? nullptr : GetMetaData<StdItem>(mRecipes[std::size_t(mChosen)]->Item);
+  return product && IsHadOnce(*product) ? 1 : kLargestOrder;
+}
+
 void CompoundToCompSubLogic::OnChoiceRecipe(int index) {
   mChosen = index;
-  ReloadDatas();
+  mCountControler.ReloadDatas(Most(), mCountControler.GetItemCount());  // also reloads the rest
 }
 
 void CompoundToCompSubLogic::OnClickCompButton() {

@@ -19,6 +19,7 @@ public:
   void ReloadDatas() override;
 
 private:
+  std::uint32_t Most() const;  // how often the chosen recipe can be used at once
   void OnChoiceRecipe(int index);
   void OnUpdateBuyCountCallback(std::uint32_t) { ReloadDatas(); }
   void OnClickCompButton();

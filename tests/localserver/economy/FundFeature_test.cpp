@@ -4,9 +4,13 @@
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_FUND.h"
 #include "rules/lobby/Errors.h"
+#include "tables/rows_shop.h"
+#include "tables/store.h"
 #include "tests/rig/Items.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Purchase.h"
+
+#include <utility>
 
 namespace funds_test {
 
@@ -75,6 +79,29 @@ TEST_F(FundsTest, TheRankFundPaysEverybodyAndItsBuyersMore) {
   ann.Forget();
   ann.Send(TCM_REWARD_ONE_KEY{.fundID = kRankFund});
   EXPECT_EQ(ann.Await<TSM_FUND_UPDATE>().FundList->fundState, std::uint32_t(EFundState_Finish));
+}
+
+TEST_F(FundsTest, SomeCanBeBoughtAgainOnceAllIsClaimed) {
+  auto& row = const_cast<StdGrowthFund&>(*GetMetaData<StdGrowthFund>(kBattleFund));
+  const std::int32_t once = std::exchange(row.Buythenumber, 2);
+  Do([](Player& she) {
+    she.SetLevel(30);
+    she.Give({kGold, 50'000});
+    GainVip(she, 1000);
+  });
+  for (int time = 0; time < 2; ++time) {
+    const std::int64_t gold = Her().Count(kGold);
+    ann.Send(TCM_FUND_BUY{.fundID = kBattleFund});
+    ann.Settle();
+    EXPECT_LT(Her().Count(kGold), gold);
+    EXPECT_EQ(StateOf(kBattleFund), std::uint32_t(EFundState_Activate));
+    Do([](Player& she) { she.lobby.Part<TaskCounts>().Finish(she, "fund"); });
+    ann.Send(TCM_REWARD_ONE_KEY{.fundID = kBattleFund});
+    ann.Settle();
+    EXPECT_EQ(StateOf(kBattleFund), std::uint32_t(time ? EFundState_TimeEnd : EFundState_Finish));
+  }
+  EXPECT_EQ(Refusal(TCM_FUND_BUY{.fundID = kBattleFund}), eRoom_NotForSale);
+  row.Buythenumber = once;
 }
 
 TEST_F(FundsTest, OthersCostGoldOrMaterialsAndCountFromThenOn) {

@@ -24,4 +24,4 @@ void Compound(Player& player, const PROTO_EXCHANGE::TCM_SYNTHESIS& request) {
 }  // namespace
 
 // Combines items into others, by the recipes of StdSynthesis.
-void ExchangeFeature(Lobby& lobby) { lobby.On(Compound); }
+void RecipeFeature(Lobby& lobby) { lobby.On(Compound); }
