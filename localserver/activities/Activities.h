@@ -57,7 +57,8 @@ public:
     std::function<void(const Run&)> over{};   // at `end`: players can't take part any more
     std::function<void(const Run&)> ended{};  // at `showEnd`
     // After `ended`, for each player who was on the server during the event: claims what they have earned and didn't
-    // claim, and returns it. They get it by mail.
+    // claim, and returns it. They get it by mail. This is after the event's last midnight: a counter for `Period::Week`
+    // already counts the new week. Use a name that contains the week, and `run.begin` as its period.
     std::function<Items(const Player& player, const Run&)> unclaimed{};
   };
   void On(std::string_view name, Steps steps);

@@ -371,12 +371,21 @@ void RewardPlaces(Lobby& lobby, const Run& run) {
       }
 }
 
+// What the place of the token gives, if nothing has to be done for it any more.
+Items PendingReward(const Player& player) {
+  const Board board = Stored(player)->Now();
+  const auto held = HoldingTasks(player);
+  const bool earned = held.empty() || kHoldingPlaces.StatusOf(player, held.front()) == kTaskWaits;
+  return board.Waits() && earned ? RewardAt(board.At(board.Token())) : Items();
+}
+
 // Mails the rewards that weren't claimed, and exchanges the remaining dice for silver.
 void End(Lobby& lobby, const Run& run) {
   for (const RoleId role : lobby.db.Rows<RoleId>("SELECT role FROM board_game WHERE run = ?", run.begin)) {
     const Player player = lobby.Of(role);
     Items rest = kBoardTasks.Settle(player, TasksOf(run.begin));
     std::ranges::copy(kBoardBoxes.Settle(player, BoxesOf(player, run.begin)), std::back_inserter(rest));
+    std::ranges::copy(PendingReward(player), std::back_inserter(rest));
     if (const std::int64_t dice = player.Count(kDie); dice > 0) {
       player.Pay({kDie, dice});
       rest.push_back({kDie, dice});

@@ -103,6 +103,8 @@ bool AllClaimed(const Player& player, const Run& run) {
 struct Orders {
   std::int64_t count = 0, next = 0;  // s until the next one
 };
+Counter BoughtOrders(const Player& player, const Run& run) { return player.Tally("peak orders bought", run.begin); }
+std::int64_t OrdersPerPurchase(const StdOther& price) { return ReadNumber<int>(price.type_string).value_or(1); }
 std::int64_t MostOrders() { return Constant(OtherRow::LeaseOrderLimit); }
 Orders OrdersOf(const Player& player, const Run& run) {
   constexpr std::int64_t kAtFirst = 3;
@@ -223,7 +225,8 @@ void BuyOrders(Player& player) {
   const auto* price = GetMetaData<StdOther>(OtherRow::LeaseOrderPrice);
   if (!price || OrdersOf(player, run).count >= MostOrders()) throw Refused(eRoom_TooMuch);
   player.Pay({MoneyItem(std::uint32_t(price->type_int)), std::int64_t(price->type_float)});
-  player.Tally("peak orders", run.begin) += ReadNumber<int>(price->type_string).value_or(1);
+  player.Tally("peak orders", run.begin) += OrdersPerPurchase(*price);
+  BoughtOrders(player, run) += OrdersPerPurchase(*price);
   SendOrders(player, run);
 }
 
@@ -234,9 +237,21 @@ void Lease(Player& player, const TCM_USE_LEASE_ORDER& request) {
   const std::int64_t room = MostOrders() - (owned ? owned->uses : 0);
   const std::int64_t battles = std::min({std::int64_t(request.UseCount), OrdersOf(player, run).count, room});
   if (battles < 1) throw Refused(eRoom_TooMuch);
-  player.Tally("peak orders", run.begin) -= battles;
+  Counter orders = player.Tally("peak orders", run.begin), bought = BoughtOrders(player, run);
+  orders -= battles;
+  if (bought > orders) bought = std::int64_t(orders);  // the free ones are used first
   Garage::Lend(player, vehicle, 0, std::uint32_t(battles));
   SendOrders(player, run);
+}
+
+// The price of the orders that the player has bought and not used.
+Items RefundOfOrders(const Player& player, const Run& run) {
+  Counter bought = BoughtOrders(player, run);
+  const auto* price = GetMetaData<StdOther>(OtherRow::LeaseOrderPrice);
+  if (!price || bought <= 0) return {};
+  const auto gold = std::int64_t(price->type_float) * bought / OrdersPerPurchase(*price);
+  bought = 0;
+  return {{MoneyItem(std::uint32_t(price->type_int)), gold}};
 }
 
 void DriveForADay(Player& player) {
@@ -275,7 +290,9 @@ void PeakFeature(Lobby& lobby) {
                         [&lobby](const Player& player, const Run& run) {
                           std::vector<TaskBook::Task> all;
                           for (const PeakTask& task : TasksOf(lobby, run)) all.push_back(BookTask(task, run));
-                          return kTasks.Settle(player, all);
+                          Items rest = kTasks.Settle(player, all);
+                          std::ranges::copy(RefundOfOrders(player, run), std::back_inserter(rest));
+                          return rest;
                         }});
   events.OnSend(SendPeak);
   lobby.OnNewDay(SendPeak);

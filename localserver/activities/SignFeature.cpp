@@ -1,4 +1,6 @@
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/lobby/Lobby.h"
+#include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_SIGNIN.h"
 #include "rules/lobby/Errors.h"
@@ -60,7 +62,7 @@ void Send(Player& player) {
 }
 
 // Refuses what the player has claimed already.
-void Take(Player& player, const Calendar& now, int what) {
+void Take(const Player& player, const Calendar& now, int what) {
   if (!player.db.Run("INSERT OR IGNORE INTO sign VALUES (?, ?, ?)", player.role, now.month, what))
     throw Refused(eSign_NotNow);
   player.db.Run("DELETE FROM sign WHERE role = ? AND month < ?", player.role, now.month);
@@ -83,16 +85,38 @@ void SignMissedDay(Player& player, int day) {
   Reward(player, now, day);
 }
 
+// Whether the player has come on enough days of this month for the reward.
+bool IsEarned(const Player& player, const Calendar& now, const StdSignTotle& award) {
+  const int days = award.id % 100;
+  return award.id / 100 == now.row && days <= kMonth &&
+         int(List(player, now, kCame).size() + List(player, now, kMadeUp).size()) >= days;
+}
+Items ItemsOf(const StdSignTotle& award) {
+  return ReadPairs(award, "item_id{}", "item_count{}", PairRule::StopAtEmptyId);
+}
+
 void TakeAward(Player& player, int id) {
   const Calendar now = Today(player);
-  const auto* row = GetMetaData<StdSignTotle>(id);
-  const int days = id % 100;
-  if (!row || id / 100 != now.row || days > kMonth ||
-      int(List(player, now, kCame).size() + List(player, now, kMadeUp).size()) < days)
-    throw Refused(eSign_NotNow);
-  Take(player, now, kAward + days);
-  player.Give(ReadPairs(*row, "item_id{}", "item_count{}", PairRule::StopAtEmptyId));
+  const auto* award = GetMetaData<StdSignTotle>(id);
+  if (!award || !IsEarned(player, now, *award)) throw Refused(eSign_NotNow);
+  Take(player, now, kAward + id % 100);
+  player.Give(ItemsOf(*award));
   Send(player);
+}
+
+// The month's rewards that the player hasn't claimed, if the ended day was the last one on which they came in it.
+Items TakeRestOfMonth(const Player& player) {
+  const Calendar ended = Today(player);
+  if (Midnight(kMonth + 1 - ended.day, player.lobby.Time()) > Clock::UnixTime()) return {};
+  const auto taken = List(player, ended, kAward);
+  Items rest;
+  for (const StdSignTotle& award : GetMetaDataMap<StdSignTotle>()) {
+    const int days = award.id % 100;
+    if (!IsEarned(player, ended, award) || std::ranges::count(taken, std::uint32_t(days))) continue;
+    Take(player, ended, kAward + days);
+    std::ranges::copy(ItemsOf(award), std::back_inserter(rest));
+  }
+  return rest;
 }
 
 }  // namespace
@@ -105,6 +129,7 @@ void SignFeature(Lobby& lobby) {
        "CREATE TABLE sign_first (role INTEGER PRIMARY KEY, day INTEGER)"});
   lobby.OnEnter(Send);
   lobby.OnNewDay(Send);
+  lobby.Part<UnclaimedRewards>().Add(TakeRestOfMonth);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN, [](Player& player) {
     player.Need(FunctionType::SignSystem);
     const Calendar now = Today(player);

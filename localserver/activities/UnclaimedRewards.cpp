@@ -15,8 +15,13 @@ UnclaimedRewards::UnclaimedRewards(Lobby& lobby) {
   lobby.OnDayEnded([this](Player& player) {
     Items all;
     for (const Claim& claim : claims_) std::ranges::copy(claim(player), std::back_inserter(all));
-    if (!all.empty()) player.lobby.Part<Mails>().Send(player.role, {.template_ = kUnclaimedMail, .items = Summed(all)});
+    Mail(player, all);
   });
+}
+
+void UnclaimedRewards::Mail(const Player& player, const Items& rewards) {
+  if (rewards.empty()) return;
+  player.lobby.Part<Mails>().Send(player.role, {.template_ = kUnclaimedMail, .items = Summed(rewards)});
 }
 
 void UnclaimedRewards::Add(const TaskBook& book) {

@@ -14,7 +14,8 @@ namespace localserver {
 //     return UnclaimedRewards::Ends(player, Period::Week) ? ClaimBoxes(player) : Items();
 //   });
 //
-// Events have their own end: Activities::MailUnclaimed.
+// Events have their own end: Activities::MailUnclaimed. What ends for another reason, such as a membership, calls
+// `Mail`.
 class UnclaimedRewards {
 public:
   explicit UnclaimedRewards(Lobby& lobby);
@@ -22,6 +23,8 @@ public:
   using Claim = std::function<Items(const Player& player)>;  // marks everything as claimed, and returns it
   void Add(Claim claim) { claims_.push_back(std::move(claim)); }
   void Add(const TaskBook& book);
+
+  static void Mail(const Player& player, const Items& rewards);  // nothing if there are none
 
   // Whether the period ends with the day that is being settled.
   static bool Ends(const Player& player, Period period);

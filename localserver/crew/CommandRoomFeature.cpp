@@ -175,12 +175,9 @@ void BreakPieces(Player& player, const TCM_COMMAND_ROOM_EQUIP_BREAK& request) {
 
 // ---- rewards and cheats
 
-// How many more pieces the player can have. Further ones are replaced by the materials of a broken one.
-std::int64_t RoomForPieces(const Player& player) {
-  return std::max<std::int64_t>(
-      0,
-      CommandRoomRules::kMostPieces -
-          player.db.First<std::int64_t>("SELECT COUNT(*) FROM command_piece WHERE role = ?", player.role).value_or(0));
+std::int64_t RoomForPieces(const Player& player, const StdItem&) {
+  return CommandRoomRules::kMostPieces -
+         player.db.First<std::int64_t>("SELECT COUNT(*) FROM command_piece WHERE role = ?", player.role).value_or(0);
 }
 
 void AddPieces(const Player& player, const StdCommandRoom& row, std::int64_t count) {
@@ -248,13 +245,8 @@ void CommandRoomFeature(Lobby& lobby) {
   });
   lobby.Goods(PROTO_ITEMPACK::ItemType_CommandRoomEquip,
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
-                 const StdCommandRoom& row = NeedRow<StdCommandRoom>(item.item_to_param2);
-                 const std::int64_t fits = std::min(count, RoomForPieces(player));
-                 AddPieces(player, row, fits);
-                 if (fits == count) return {};
-                 const auto left =
-                     CommandRoomRules::RemainsOf({.std_id = std::uint32_t(row.ID), .level = 1, .quality = 1});
-                 return {count - fits, Times(left.value_or(Items()), count - fits)};
+                 AddPieces(player, NeedRow<StdCommandRoom>(item.item_to_param2), count);
+                 return {};
                },
                .count =
                    [](const Player& player, const StdItem& item) {
@@ -262,6 +254,7 @@ void CommandRoomFeature(Lobby& lobby) {
                          .First<std::int64_t>("SELECT COUNT(*) FROM command_piece WHERE role = ? AND kind = ?",
                                               player.role, item.item_to_param2)
                          .value_or(0);
-                   }});
+                   },
+               .room = RoomForPieces});
   lobby.Cheat("piece", CheatPiece);
 }

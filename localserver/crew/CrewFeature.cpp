@@ -205,25 +205,21 @@ void CrewFeature(Lobby& lobby) {
   lobby.Goods(PROTO_ITEMPACK::ItemType_Member,
               {.give = [](Player& player, const StdItem& item, std::int64_t count) -> Lobby::Instead {
                  const StdMember& row = NeedRow<StdMember>(item.item_to_param2);
-                 // Members without room are replaced by the refund for a dismissed one.
-                 const std::int64_t join = std::min(CrewRoom(player), count);
-                 for (std::int64_t i = 0; i < join; ++i)
+                 for (std::int64_t i = 0; i < count; ++i)
                    JoinCrew(player, row, item.item_to_param3, item.item_to_param4);
                  Did(player,
                      {PROTO_TASKCOND::ETaskCondType_AppendMember, PROTO_TASKCOND::ETaskCondType_GetMember,
                       PROTO_TASKCOND::ETaskCondType_OwnMember, PROTO_TASKCOND::ETaskCondType_Total_Member},
-                     join, std::uint32_t(row.memberid));
-                 if (join == count) return {};
-                 const Items returns = MemberRules::ReturnsOfDismissal(row, std::max(1, item.item_to_param3),
-                                                                       std::max(1, item.item_to_param4));
-                 return {count - join, Times(returns, count - join)};
+                     count, std::uint32_t(row.memberid));
+                 return {};
                },
                .count =
                    [](const Player& player, const StdItem& item) {
                      const auto crew = CrewOf(player);
                      return std::int64_t(std::ranges::count(crew, item.item_to_param2,
                                                             [](const CrewMember& one) { return one.row->memberid; }));
-                   }});
+                   },
+               .room = [](const Player& player, const StdItem&) { return CrewRoom(player); }});
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_Total_Member,
         [](const Player& player, auto&) { return std::int64_t(CrewOf(player).size()); });
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnMember, [](const Player& player, const StdTaskComplete& asked) {

@@ -1,6 +1,7 @@
 // The membership of a game hall. Where our server replaces the hall, it sells the membership for play money: for a
 // month, for a year, or the luxury kind. Each paid month raises the member's level.
 #include "base/Format.h"
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/economy/Charges.h"
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -29,15 +30,16 @@ Membership MembershipOf(const Player& player) {
   return {due, year, luxury, months};
 }
 
+bool IsDaily(const StdBlueDiamond& row) { return BlueVip::Package(row.Package) == BlueVip::Package::EveryDay; }
+
 Counter TakenPackage(const Player& player, const StdBlueDiamond& row) {
-  const bool daily = BlueVip::Package(row.Package) == BlueVip::Package::EveryDay;
-  return player.Tally(Format("bluevip.{0}", row.indexid), daily ? Period::Day : Period::Ever);
+  return player.Tally(Format("bluevip.{0}", row.indexid), IsDaily(row) ? Period::Day : Period::Ever);
 }
 
 BlueVip::State BlueState(const Player& player) {
   constexpr std::int64_t kHighest = 5;
   const Membership own = MembershipOf(player);
-  const std::int64_t now = Clock::UnixTime();
+  const std::int64_t now = player.lobby.Time();
   BlueVip::State state{.is_blue_vip = own.due > now,
                        .is_blue_year_vip = own.year > now,
                        .is_super_blue_vip = own.luxury > now,
@@ -76,6 +78,19 @@ void TakePackages(Player& player, const blue::TCM_TENCENTBLUEVIP_GETAWARD& reque
   player.Send(std::move(state));
 }
 
+// The packages that a member hasn't taken: those of the ended day, and on the last day of the membership all.
+Items TakeRestOfPackages(const Player& player) {
+  Items rest;
+  const bool last = MembershipOf(player).due <= Clock::UnixTime();
+  const BlueVip::State state = BlueState(player);
+  for (const StdBlueDiamond& row : GetMetaDataMap<StdBlueDiamond>()) {
+    if (!(last || IsDaily(row)) || !BlueVip::CanGet(state, row, player.Level())) continue;
+    ++TakenPackage(player, row);
+    std::ranges::copy(BlueVip::ItemsOf(row), std::back_inserter(rest));
+  }
+  return rest;
+}
+
 void BecomeMember(Player& player, const Sale& sale) {
   const std::string tag = sale.item.activity_tag;
   const bool year = tag == "bluevip.year";
@@ -101,6 +116,7 @@ void BlueVipFeature(Lobby& lobby) {
   lobby.On(CMD_TYPE_TENCENTBLUEVIP, blue::CM_TENCENTBLUEVIP_OPEN, SendBlueState);
   lobby.On(CMD_TYPE_TENCENTBLUEVIP, blue::CM_TENCENTBLUEVIP_RENEWALS, SendRenewals);
   lobby.On(TakePackages);
+  lobby.Part<UnclaimedRewards>().Add(TakeRestOfPackages);
   lobby.OnNewDay([](Player& player) {  // only members have packages and renewals
     if (!MembershipOf(player).due) return;
     SendBlueState(player);

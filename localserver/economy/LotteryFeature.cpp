@@ -199,6 +199,10 @@ void DrawInShop(Player& player, const TCM_LOTTERY_REQUEST& request) {
   Draws& draws = player.lobby.Part<Draws>();
   const std::string draw = std::to_string(row->id);
   if (!draws.Has(draw)) throw Refused(eRoom_NotForSale);
+  const auto fits = [&](const Chance& one) {
+    return one.part != "always" && player.HasRoom(std::uint32_t(one.item.id));
+  };
+  if (std::ranges::none_of(draws.OddsOf(player, draw), fits)) throw Refused(eRoom_StorageFull);
   ++drawn;
   const std::int64_t cheaper = VipTensToday(player);
   PayForDraw(player, *row, request.lottery_type == eLotteryType_Item);

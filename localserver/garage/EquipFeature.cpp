@@ -6,7 +6,6 @@
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/NeedRow.h"
 #include "protocol/PROTO_CMD_TYPE.h"
-#include "rules/economy/ItemSums.h"
 #include "rules/garage/AdvanceParts.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/lobby/Errors.h"
@@ -37,27 +36,27 @@ stEquip WithFirstSkill(const Player& player, stEquip equip) {
   return equip;
 }
 
-// What doesn't fit into the storage is replaced by the materials that breaking it up would give.
-Lobby::Instead GiveEquips(Player& player, const StdItem& item, std::int64_t count) {
+std::int64_t RoomForEquips(const Player& player, const StdItem& item) {
   constexpr std::int64_t kMostStored = 1000;  // weapons, and as many advance parts
-  constexpr int kMaterials = 1;
-  const StdEquip& row = NeedRow<StdEquip>(item.item_to_param2);
-  const auto kind = std::uint32_t(row.equip_id);
-  const bool part = AdvanceParts::IsPart(row);
+  const bool part = AdvanceParts::IsPart(NeedRow<StdEquip>(item.item_to_param2));
   const auto stored = player.db.First<std::int64_t>(
       Format("SELECT COUNT(*) FROM {0} WHERE role = ? AND slot = 0", part ? "advance_part" : "equip"), player.role);
-  const std::int64_t fits = std::clamp<std::int64_t>(kMostStored - stored.value_or(0), 0, count);
-  for (std::int64_t i = 0; i < fits; ++i)
-    if (part)
+  return kMostStored - stored.value_or(0);
+}
+
+Lobby::Instead GiveEquips(Player& player, const StdItem& item, std::int64_t count) {
+  const StdEquip& row = NeedRow<StdEquip>(item.item_to_param2);
+  const auto kind = std::uint32_t(row.equip_id);
+  for (std::int64_t i = 0; i < count; ++i)
+    if (AdvanceParts::IsPart(row))
       AdvancePartStore::AddNew(player, row);
     else
       Equips::Add(player, WithFirstSkill(player, NewEquip(kind)));
   Did(player,
       {PROTO_TASKCOND::ETaskCondType_AppendEquip, PROTO_TASKCOND::ETaskCondType_GetEquip,
        PROTO_TASKCOND::ETaskCondType_OwnEquip, PROTO_TASKCOND::ETaskCondType_Total_Weapon},
-      fits, kind);
-  if (fits == count) return {};
-  return {count - fits, Times(BreakReturns(row, 1, 1, kMaterials).value_or(Items()), count - fits)};
+      count, kind);
+  return {};
 }
 
 std::int64_t CountEquips(const Player& player, const StdItem& item) {
@@ -191,7 +190,7 @@ void EquipFeature(Lobby& lobby) {
   lobby.On(MakeNextVersion);
   lobby.On(Mount);
   lobby.AddFitting(FitEquips);
-  lobby.Goods(PROTO_ITEMPACK::ItemType_Equip, {.give = GiveEquips, .count = CountEquips});
+  lobby.Goods(PROTO_ITEMPACK::ItemType_Equip, {.give = GiveEquips, .count = CountEquips, .room = RoomForEquips});
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_Total_Weapon,
         [](const Player& player, auto&) { return std::int64_t(Equips::All(player).size()); });
   Knows(lobby, PROTO_TASKCOND::ETaskCondType_OwnEquip, [](const Player& player, const StdTaskComplete& asked) {

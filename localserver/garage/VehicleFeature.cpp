@@ -42,11 +42,15 @@ void FitParts(const Player& player, VehicleSetup& setup) {
   }
 }
 
+constexpr std::int64_t kForLoan = 2000;  // silver that owners of the vehicle get instead of driving it for a while
+
 // Owners of the vehicle get the replacement that its row defines. Lent vehicles are extended.
 Lobby::Instead GiveVehicle(Player& player, const StdItem& item, std::int64_t count) {
   const auto id = std::uint32_t(item.item_to_param2);
   const auto* vehicle = GetMetaData<StdVehicle>(id);
   if (Garage::IsLent(id)) {
+    if (Garage::Find(player, std::uint32_t(vehicle->fight_convert_id)))
+      return {count, {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver), kForLoan * count}}};
     const auto amount = [count](std::int32_t one) { return std::uint32_t(one * count); };
     const bool forTime = item.item_to_param3 > 1;
     Garage::Lend(player, id, forTime ? amount(item.item_to_param3) : 0, forTime ? 0 : amount(item.item_to_param4));

@@ -102,7 +102,7 @@ void AccountFeature(Lobby& lobby) {
     const Credentials login(ReadJson(request.body));
     Accounts& accounts = lobby.Part<Accounts>();
     const RoleId account = accounts.Check(login.name, login.secret, request.network);
-    lobby.End(account);  // else they would continue to play with a deleted account
+    lobby.Delete(account);
     accounts.Delete(account);
     return JsonAnswer(Json::object());
   });

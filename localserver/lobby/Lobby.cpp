@@ -250,6 +250,12 @@ void Lobby::End(RoleId role) {
   Left(*connection);
 }
 
+void Lobby::Delete(RoleId role) {
+  End(role);
+  Player player(*this, role);
+  if (!player.Name().empty()) Quietly(player, delete_);
+}
+
 void Lobby::Left(Connection& connection) {
   const auto visitor = visitors_.find(&connection);
   if (visitor == visitors_.end()) return;

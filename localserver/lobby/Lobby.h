@@ -83,6 +83,8 @@ public:
   // The same after the game's lobby has opened.
   void OnEntered(PlayerStep send) { entered_.push_back(std::move(send)); }
   void OnLeave(PlayerStep leave) { leave_.push_back(std::move(leave)); }  // also after a login from another device
+  // The player deletes their account. Their data is still there, and they have left the lobby.
+  void OnDelete(PlayerStep settle) { delete_.push_back(std::move(settle)); }
   // Once a day for each role: at midnight, or before the next login, when messages aren't sent.
   void OnNewDay(PlayerStep begin) { newDay_.push_back(std::move(begin)); }
   // Before that, once for each day on which the player was here: Day(), Week(), Time() and all counters are still those
@@ -122,6 +124,8 @@ public:
     std::function<Instead(Player&, const StdItem& item, std::int64_t count)> give;
     std::function<std::int64_t(const Player&, const StdItem& item)> count{};       // default: 0
     std::function<void(Player&, const StdItem& item, std::int64_t count)> take{};  // default: no price can contain it
+    // How many more the player has room for; default: any number. The others come by mail, and wait there for room.
+    std::function<std::int64_t(const Player&, const StdItem& item)> room{};
   };
   void Goods(PROTO_ITEMPACK::ItemType type, Kind kind) { goods_[type] = std::move(kind); }
   const Kind* KindOf(const StdItem* item) const;  // null: a plain item, or an unsupported kind
@@ -198,6 +202,7 @@ public:
   void CreateRole(Player& player, const std::string& name);  // after the player has chosen a name
   void Kick(RoleId role, std::uint32_t reason);              // PROTO_ROOM_MAIN::ERefuseLoginReason
   void End(RoleId role);                                     // ends the visit: later requests are ignored
+  void Delete(RoleId role);  // ends the visit, and calls everything that OnDelete has registered
   const CheatWork* FindCheat(std::string_view name) const;
   std::string HostFor(RoleId role) const;     // the server's address, as this player reached it
   std::string WebAddress(RoleId role) const;  // "http://host:port" of data/server/web, for this player
@@ -249,7 +254,7 @@ private:
   const std::shared_ptr<bool> alive_ = std::make_shared<bool>(true);
 
   std::map<Command, Handling> handlers_;
-  std::vector<PlayerStep> newRole_, beforeEnter_, enter_, entered_, leave_, dayEnded_, newDay_;
+  std::vector<PlayerStep> newRole_, beforeEnter_, enter_, entered_, leave_, delete_, dayEnded_, newDay_;
   std::map<std::string, HttpHandler, std::less<>> http_;
   std::map<std::string, CheatWork, std::less<>> cheats_;
   std::map<std::uint32_t, Kind> goods_;

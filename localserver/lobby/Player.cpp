@@ -10,6 +10,7 @@
 #include "localserver/garage/Garage.h"
 #include "localserver/lobby/Lobby.h"
 #include "localserver/social/Friends.h"
+#include "localserver/social/Mails.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ERROR.h"
 #include "protocol/PROTO_ROLE.h"
@@ -124,6 +125,12 @@ std::int64_t Player::Count(std::uint32_t item) const {
   return kind->count ? kind->count(*this, *row) : 0;
 }
 
+bool Player::HasRoom(std::uint32_t item) const {
+  const StdItem* row = GetMetaData<StdItem>(item);
+  const Lobby::Kind* kind = lobby.BecomesAtOnce(row);
+  return !kind || !kind->room || kind->room(*this, *row) > 0;
+}
+
 const Items& Player::Known(const std::optional<Items>& found) {
   if (!found) throw Refused(eRoom_NotForSale);
   return *found;
@@ -179,8 +186,14 @@ GotItems Player::Become(const StdItem& item, std::int64_t count) const {
   const Lobby::Kind* kind = lobby.KindOf(&item);
   if (!kind) throw Refused(eRoom_NotForSale);
   Player self = *this;
-  const Lobby::Instead instead = kind->give(self, item, count);
   GotItems got;
+  if (const std::int64_t late = kind->room ? count - std::clamp<std::int64_t>(kind->room(self, item), 0, count) : 0) {
+    lobby.Part<Mails>().Send(role, {.template_ = kNoRoomMail, .items = {{item.id, late}}});
+    got.push_back({std::uint32_t(item.id), late, SourceOf(item).first, SourceOf(item).second});
+    count -= late;
+    if (!count) return got;
+  }
+  const Lobby::Instead instead = kind->give(self, item, count);
   if (count > instead.count) got.push_back({std::uint32_t(item.id), count - instead.count});
   for (const ItemCount& one : instead.items)
     for (GotItem reward : GiveOne(one)) {

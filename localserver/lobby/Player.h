@@ -166,6 +166,8 @@ public:
 
   // How many of this item the player has. For money: the balance.
   std::int64_t Count(std::uint32_t item) const;
+  // Whether their storage has room for at least one more of this item.
+  bool HasRoom(std::uint32_t item) const;
   // Takes the price, or refuses and takes nothing.
   void Pay(ItemCount price) const { Pay(Items{price}); }
   void Pay(const Items& price) const;

@@ -12,6 +12,7 @@ BestTimes::BestTimes(Lobby& lobby) : db_(lobby.db) {
                               "INSERT OR IGNORE INTO best_time SELECT 'race ' || substr(name, 5), role, count, 0 FROM "
                               "tally WHERE name GLOB 'race[0-9]*' AND count > 0;"
                               "DELETE FROM tally WHERE name GLOB 'race[0-9]*'"});
+  lobby.OnDelete([](Player& player) { player.db.Run("DELETE FROM best_time WHERE role = ?", player.role); });
 }
 
 std::string BestTimes::Pve(std::uint32_t matchMode, std::uint32_t difficulty) {

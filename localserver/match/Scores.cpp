@@ -34,6 +34,10 @@ Scores::Scores(Lobby& lobby) : lobby_(lobby) {
                                "UPDATE score SET board = board + 100 WHERE board IN (107, 108)"});
   constexpr double kHour = 3600;  // s
   lobby.Every(kHour, [this] { DropOld(); });
+  lobby.OnDelete([this](Player& player) {
+    for (const auto& [board, about] : boards_)
+      if (!about.guilds) lobby_.db.Run("DELETE FROM score WHERE board = ? AND who = ?", board, player.role);
+  });
 }
 
 std::int64_t Scores::Period(std::uint32_t board) const {

@@ -36,6 +36,7 @@ public:
     std::uint32_t mail = 0;  // a MailTemplate whose placeholder is the place; 0: the ranking's owner calls `Reward`
     bool lastWins = true;    // false: the last place gets no reward, so that a single player doesn't win
     int kept = 3;            // number of ended periods that are stored
+    bool guilds = false;     // its places belong to guilds, not to players
     Order order{};
   };
   void Has(std::uint32_t board, Board about) { boards_[board] = std::move(about); }

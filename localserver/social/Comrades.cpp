@@ -1,6 +1,7 @@
 #include "localserver/social/Comrades.h"
 
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/social/Friends.h"
 #include "localserver/social/InviteCode.h"
 #include "protocol/PROTO_ERROR.h"
@@ -9,6 +10,7 @@
 #include "tables/rows_task.h"
 #include "tables/store.h"
 
+#include <algorithm>
 #include <string>
 
 namespace localserver {
@@ -57,6 +59,10 @@ Comrades::Comrades(Lobby& lobby) : lobby_(lobby) {
                 "'comrades.own task %'"});
   const auto send = [this](const Player& player, auto&, auto*) { SendSteps(player); };
   for (const TaskBook& steps : {kForVeteran, kForNewcomer}) lobby.Part<TaskCounts>().Follow(steps, send);
+  lobby.OnDelete([this](Player& player) {
+    for (const RoleId newcomer : NewcomersOf(player.role)) LetGo(player, newcomer);
+    if (const RoleId veteran = VeteranOf(player.role)) LetGo(lobby_.Of(veteran), player.role);
+  });
 }
 
 // ---- pairs. Deleted players are left out.
@@ -194,8 +200,20 @@ void Comrades::LetGo(const Player& veteran, RoleId role) {
   if (!lobby_.db.Run("DELETE FROM comrade WHERE newcomer = ? AND veteran = ?", role, veteran.role))
     throw Refused(eComrade_Gone);
   const Player newcomer = lobby_.Of(role);
+  MailTheRest(veteran, newcomer);
   veteran.Send(TSM_SOLDER_LIST_DEL{.RoleID = newcomer.Uid()});
   SendBound(newcomer);
+}
+
+// Without each other they can't claim what they have earned together.
+void Comrades::MailTheRest(const Player& veteran, const Player& newcomer) const {
+  const std::vector<TaskBook::Task> steps = kForVeteran.tasks(newcomer);
+  Progress(veteran) += kProgressOfTask * std::ranges::count_if(steps, [&](const TaskBook::Task& step) {
+                         return kForVeteran.StatusOf(newcomer, step) == kTaskWaits;
+                       });
+  UnclaimedRewards::Mail(veteran, kForVeteran.Settle(newcomer, steps));
+  UnclaimedRewards::Mail(newcomer, kForNewcomer.Settle(newcomer, kForNewcomer.tasks(newcomer)));
+  veteran.Send(ProgressOf(veteran));
 }
 
 void Comrades::PayVeteran(const Player& veteran, RoleId role, std::uint32_t id) const {

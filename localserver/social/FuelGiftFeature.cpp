@@ -1,4 +1,5 @@
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/economy/Fuel.h"
 #include "localserver/social/Friends.h"
 #include "protocol/PROTO_ERROR.h"
@@ -74,6 +75,14 @@ bool Take(const Player& player, const Player& from) {
   return true;
 }
 
+// The gifts of a player who deletes their account can't be shown any more.
+void MailGiftsOf(const Player& giver) {
+  for (const RoleId role :
+       giver.db.Rows<RoleId>("SELECT receiver FROM friend_gift WHERE giver = ? AND taken = 0", giver.role))
+    UnclaimedRewards::Mail(giver.lobby.Of(role), {{Fuel::kItem, kFuel}});
+  giver.db.Run("DELETE FROM friend_gift WHERE giver = ?", giver.role);
+}
+
 }  // namespace
 
 // Friends send each other fuel.
@@ -84,6 +93,7 @@ void FuelGiftFeature(Lobby& lobby) {
                 "CREATE INDEX friend_gift_giver ON friend_gift (giver)"});
   lobby.OnEnter(SendGifts);
   lobby.OnNewDay(SendGifts);
+  lobby.OnDelete(MailGiftsOf);
   lobby.On([](Player& player, const TCM_FRIEND_SEND_GIVE& request) {
     if (request.ReceRoles.size() > Friends::kMost) throw Refused(PROTO_ERROR::eRoom_Friend_IDInvalid);
     for (const auto& role : request.ReceRoles) Give(player, player.lobby.Of(RoleOf(role)));

@@ -6,6 +6,9 @@
 #include "tables/rows_item.h"
 #include "tables/store.h"
 
+#include <algorithm>
+#include <ranges>
+
 using namespace localserver;
 
 namespace {
@@ -28,11 +31,12 @@ void SendToAll(const Player& player) {
 void SendAllMails(const Player& player) {
   constexpr std::size_t kFirst = 50;  // a list replaces what the client has, and must fit into a package
   auto mails = player.lobby.Part<Mails>().Of(player.role);
-  const auto rest = mails.begin() + std::ptrdiff_t(std::min(mails.size(), kFirst));
-  const std::vector<PROTO_EMAIL::TEmail> older(rest, mails.end());
-  mails.erase(rest, mails.end());
+  const auto oldest = mails.end() - std::ptrdiff_t(std::min(mails.size(), kFirst));
+  std::vector<PROTO_EMAIL::TEmail> newer(mails.begin(), oldest);
+  mails.erase(mails.begin(), oldest);
   player.Send(PROTO_EMAIL::TSM_LIST{.Emails = std::move(mails)});
-  for (const PROTO_EMAIL::TEmail& mail : older) player.Send(PROTO_EMAIL::TSM_APPEND{.Email = mail});
+  for (PROTO_EMAIL::TEmail& mail : newer | std::views::reverse)  // the client puts each of them on top
+    player.Send(PROTO_EMAIL::TSM_APPEND{.Email = std::move(mail)});
 }
 
 }  // namespace

@@ -4,9 +4,13 @@
 #include "base/Format.h"
 #include "localserver/http/Json.h"
 #include "localserver/lobby/Lobby.h"
+#include "rules/lobby/Errors.h"
 #include "tables/helpers.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+
+#include <algorithm>
+#include <iterator>
 
 namespace localserver {
 namespace {
@@ -92,13 +96,21 @@ void Mails::MarkRead(const Player& player, std::uint32_t mail) const {
 
 void Mails::Take(const Player& player, const std::vector<Record>& mails) const {
   PROTO_EMAIL::TSM_UPDATE taken;
+  Items items;
+  bool waits = false;  // a mail stays, until there is room for what it has
   for (const Record& mail : mails) {
     if (mail.items.empty()) continue;
+    if (!std::ranges::all_of(mail.items, [&](const auto& one) { return player.HasRoom(one.id); })) {
+      waits = true;
+      continue;
+    }
+    std::ranges::copy(ItemsIn({mail}), std::back_inserter(items));
     player.db.Run("UPDATE mail SET status = ?, items = '' WHERE id = ?", PROTO_EMAIL::ESTATUS_ITEMGETTED, mail.emailId);
     taken.email_list.push_back({.id = mail.emailId, .status = PROTO_EMAIL::ESTATUS_ITEMGETTED});
   }
+  if (taken.email_list.empty() && waits) throw Refused(eRoom_StorageFull);
   if (taken.email_list.empty()) return;
-  player.Give(ItemsIn(mails));
+  player.Give(Summed(items));
   player.Send(std::move(taken));
 }
 

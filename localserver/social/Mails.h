@@ -36,6 +36,7 @@ enum MailTemplate : std::uint32_t {
   kCollectionMail = 4372,  // the guild's place
   kUnclaimedMail = 4373,   // rewards of a day that has ended
   kPassMail = 4352,
+  kNoRoomMail = 4323,  // goods for which the player's storage has no room
 };
 
 struct Mail {

@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <fstream>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <optional>
@@ -46,9 +47,20 @@
 // "optional CM_COMMAND: why" is a request that these players can't be granted, or only with luck. "seldom CM_COMMAND"
 // makes others impossible: it disbands a guild, dismantles a vehicle, or claims all rewards at once. It is sent rarely,
 // and needn't be granted. before.txt lists what players have before they send anything.
+//
+// A request that gives goods and takes none is a claim: its line says what happens to players who are too late for it,
+// because a day, an event, a membership or another player's account has ended:
+//
+//   late CM_REWARD: mail                    the goods come by mail
+//   late CM_REWARD: stays                   they can be claimed at any time
+//   late CM_REWARD: never, since it only …  nobody can lose anything
+//
+// tests/localserver/activities/Borders_test.cpp tries all of the first two kinds. Random prizes have their own test,
+// which the line names: "mail, see economy/Draws_test.cpp".
 class OddRequests {
 public:
   using Outcome = localserver::Lobby::Outcome;
+  using Command = localserver::Lobby::Command;
 
   OddRequests(localserver::World& world, std::uint32_t seed) : world_(world), random_(seed) {
     using namespace PROTO_CMD_TYPE;
@@ -63,6 +75,18 @@ public:
         }
     }
     ReadArea(kAnyArea);
+    WatchGoods();
+  }
+
+  // The claims that players can be late for, by the lines that say "mail" or "stays".
+  static std::map<Command, std::string> LateClaims() {
+    std::map<Command, std::string> claims;
+    for (const proto::Area* area : proto::Areas())
+      for (const auto& [name, end] : LateLines(area->name))
+        for (const proto::Command& row : area->commands)
+          if (row.name == name && row.sender == proto::Sender::Client && end.find(',') == end.npos)
+            claims[{row.type, row.command}] = Format("{0}/{1}", area->name, name);
+    return claims;
   }
 
   // Gives the player the highest rank, money, some of everything, and what before.txt lists.
@@ -117,12 +141,35 @@ public:
     return request && NetProtocolManager::SerializeMessageObject(*request).size() ? request : std::nullopt;
   }
 
+  // All valid requests with this command: one for each combination of its fields' values.
+  std::vector<MessageObject> All(localserver::RoleId who, Command command) {
+    const auto row = std::ranges::find_if(
+        rows_, [&](const proto::Command* one) { return Command(one->type, one->command) == command; });
+    if (row == rows_.end()) return {};
+    if (!(*row)->record) return {MessageObject::New((*row)->type, (*row)->command)};
+    who_ = who;
+    area_ = areas_.at(*row);
+    request_ = NameOf(*(*row)->record);
+    fields_.clear();
+    oddness_ = 0;
+    std::vector<MessageObject> all;
+    Combine(*(*row)->record, 0, "", [&](const std::string& bytes) {
+      const std::vector<std::uint8_t> body(bytes.begin(), bytes.end());
+      if (auto request = NetProtocolManager::DeserializeMessageObject((*row)->type, (*row)->command, body,
+                                                                      NetProtocolManager::Sender::Client))
+        all.push_back(std::move(*request));
+    });
+    return all;
+  }
+
   // Lets the server handle the request, as if it had just arrived.
   Outcome Try(localserver::RoleId who, const MessageObject& request) {
+    world_.db.Run("DELETE FROM temp.flow");
     const Outcome outcome = world_.lobby.Serve(who, request);
     const proto::Command* row = RowOf(request);
     if (outcome.granted) {
       granted_.insert(row);
+      if (OnlyGave(who)) claims_.insert(row);
     } else if (!granted_.contains(row)) {
       Refusals& refusals = refused_[row];
       ++refusals.codes[outcome.refusal];
@@ -151,11 +198,19 @@ public:
     }
     return never;
   }
+  // The claims without a line that says what happens to players who are too late: "PROTO_VIP/CM_GET_DAY_AWARD".
+  std::vector<std::string> OpenClaims() const {
+    std::vector<std::string> open;
+    for (const proto::Command* row : claims_)
+      if (!LateLines(areas_.at(row)).contains(row->name)) open.push_back(areas_.at(row) + "/" + row->name);
+    return open;
+  }
   std::string NameOf(const MessageObject& request) const { return NameOf(*RowOf(request)); }  // "17/CM_VEHICLE_BREAK"
   std::size_t Below(std::size_t end) { return random_() % end; }
 
 private:
   static constexpr char kAnyArea[] = "any";
+  static constexpr std::size_t kSmallNumbers = 12;  // fields without a source get a number below it
 
   // Lines of tests/rig/requests/NAME.txt without comments; none if there is no such file.
   static std::vector<std::string> Lines(const std::string& name) {
@@ -166,11 +221,54 @@ private:
     return lines;
   }
 
+  // What the area's file says about its claims, by the names of the requests.
+  static std::map<std::string, std::string, std::less<>> LateLines(const std::string& area) {
+    constexpr std::string_view kLate = "late ";
+    std::map<std::string, std::string, std::less<>> ends;
+    for (const std::string& line : Lines(area)) {
+      const std::size_t colon = line.find(": ");
+      if (!line.starts_with(kLate) || colon == line.npos) continue;
+      const std::string end = line.substr(colon + 2);
+      if (end != "mail" && end != "stays" && !end.starts_with("mail, see ") && !end.starts_with("stays, see ") &&
+          !end.starts_with("never, since "))
+        throw std::invalid_argument(Format("tests/rig/requests/{0}.txt: {1}", area, line));
+      ends[line.substr(kLate.size(), colon - kLate.size())] = end;
+    }
+    return ends;
+  }
+
+  // Triggers that write what players gain and lose into temp.flow.
+  void WatchGoods() {
+    constexpr struct {
+      const char *table, *what, *amount;
+    } kGoods[] = {{"money", "currency", "amount"}, {"item", "item", "count"},   {"vehicle", "vehicle", nullptr},
+                  {"equip", "kind", nullptr},      {"crew", "member", nullptr}, {"advance_part", "kind", nullptr},
+                  {"paint", "paint", nullptr},     {"title", "title", nullptr}, {"command_piece", "kind", nullptr},
+                  {"commander", "id", nullptr}};
+    world_.db.Execute("PRAGMA recursive_triggers = ON; CREATE TEMP TABLE flow (role, what, amount)");
+    for (const auto& [table, what, amount] : kGoods) {
+      const auto note = [&](const char* row, const char* sign) {
+        return Format("INSERT INTO flow VALUES ({0}.role, '{1} ' || {0}.{2}, {3}{4}); ", row, table, what, sign,
+                      amount ? Format("{0}.{1}", row, amount) : "1");
+      };
+      const std::string gain = note("NEW", ""), loss = note("OLD", "-");
+      for (const auto& [event, work] : {std::pair("INSERT", gain), {"DELETE", loss}, {"UPDATE", loss + gain}})
+        world_.db.Execute(Format("CREATE TEMP TRIGGER {0}_{1} AFTER {1} ON main.{0} BEGIN {2}END", table, event, work));
+    }
+  }
+  bool OnlyGave(localserver::RoleId who) const {
+    const auto sums =
+        world_.db.Rows<std::int64_t>("SELECT SUM(amount) FROM temp.flow WHERE role = ? GROUP BY what", who);
+    return std::ranges::any_of(sums, [](std::int64_t sum) { return sum > 0; }) &&
+           std::ranges::none_of(sums, [](std::int64_t sum) { return sum < 0; });
+  }
+
   void ReadArea(const std::string& name) {
     for (const std::string& line : Lines(name)) {
       const std::size_t space = line.find(' ');
       const std::string first = line.substr(0, space), rest = space == line.npos ? "" : line.substr(space + 1);
       if (rest.empty()) throw std::invalid_argument(Format("tests/rig/requests/{0}.txt: {1}", name, line));
+      if (first == "late") continue;
       if (first == "optional" || first == "seldom")
         (first == "seldom" ? seldom_ : optional_).insert(name + "/" + rest.substr(0, rest.find(':')));
       else
@@ -193,15 +291,28 @@ private:
   }
 
   std::string ValueOf(const std::string& record, const std::string& member) {
-    const std::string* source = SourceOf(record, member);
-    if (!source) return std::to_string(Below(12));
+    if (!SourceOf(record, member)) return std::to_string(Below(kSmallNumbers));
     const auto roles = world_.db.Rows<localserver::RoleId>("SELECT id FROM role");
-    const localserver::RoleId any = roles[Below(roles.size())];
-    const std::string rest = Filled(std::string_view(*source).substr(std::min<std::size_t>(2, source->size())));
+    const std::vector<std::string> values =
+        ValuesOf(record, member, !oddness_ || Below(4) ? who_ : roles[Below(roles.size())]);
+    return values.empty() ? "0" : values[Below(values.size())];
+  }
+
+  // All valid values for this player.
+  std::vector<std::string> ValuesOf(const std::string& record, const std::string& member, localserver::RoleId who) {
+    const std::string* source = SourceOf(record, member);
     std::vector<std::string> values;
+    if (!source) {
+      for (std::size_t number = 0; number < kSmallNumbers; ++number) values.push_back(std::to_string(number));
+      return values;
+    }
+    const std::string rest = Filled(std::string_view(*source).substr(std::min<std::size_t>(2, source->size())));
     switch (source->front()) {
-      case 'R': return std::to_string(any);
-      case 'C': return localserver::InviteCode::Of(any);
+      case 'R': return world_.db.Rows<std::string>("SELECT id FROM role");
+      case 'C':
+        for (const auto role : world_.db.Rows<localserver::RoleId>("SELECT id FROM role"))
+          values.push_back(localserver::InviteCode::Of(role));
+        break;
       case 'N': ForEachPart(rest, " ", [&](std::string_view one) { values.emplace_back(one); }); break;
       case 'T':
         for (const auto& row : TableSet::Game()->GetMetaDataMap(*FindRowClass(rest)))
@@ -209,10 +320,10 @@ private:
         break;
       case 'Q':
         LoadTables(rest);
-        values = rest.find('?') == rest.npos ? world_.db.Rows<std::string>(rest)
-                                             : world_.db.Rows<std::string>(rest, !oddness_ || Below(4) ? who_ : any);
+        values =
+            rest.find('?') == rest.npos ? world_.db.Rows<std::string>(rest) : world_.db.Rows<std::string>(rest, who);
     }
-    return values.empty() ? "0" : values[Below(values.size())];
+    return values;
   }
 
   // Replaces "{member}" in the query by the request's own values. These are in a table, so that the database caches one
@@ -295,6 +406,49 @@ private:
     return small;
   }
 
+  static void Tag(std::string& out, const proto::Field& field, int form) {
+    Number(out, std::uint64_t(field.number) << 3 | std::uint64_t(form));
+  }
+
+  // Calls `add` with the record's bytes for each combination of valid values, from this field on.
+  void Combine(const proto::Record& record, std::size_t from, const std::string& before,
+               const std::function<void(const std::string& bytes)>& add) {
+    using proto::Kind;
+    if (from == record.fields.size()) return add(before);
+    const proto::Field& field = record.fields[from];
+    const std::string name = Small(field.name);
+    std::vector<std::string> values;
+    if (field.kind == Kind::Enum && !SourceOf(NameOf(record), name))
+      for (const auto& one : static_cast<const proto::Enum*>(field.type)->values)
+        values.push_back(std::to_string(one.number));
+    else if (field.kind == Kind::Bool)
+      values = {"0", "1"};
+    else
+      values = ValuesOf(NameOf(record), name, who_);
+    for (const std::string& value : values) {
+      fields_[name] = value;
+      std::string bytes = before;
+      if (field.kind == Kind::Record) {
+        Combine(*static_cast<const proto::Record*>(field.type), 0, "", [&](const std::string& inner) {
+          std::string with = before;
+          Tag(with, field, 2);
+          Number(with, inner.size());
+          Combine(record, from + 1, with + inner, add);
+        });
+        break;
+      }
+      if (field.kind >= Kind::Text) {
+        Tag(bytes, field, 2);
+        Number(bytes, value.size());
+        bytes += value;
+      } else {
+        Tag(bytes, field, 0);
+        Number(bytes, std::strtoull(value.c_str(), nullptr, 10));
+      }
+      Combine(record, from + 1, bytes, add);
+    }
+  }
+
   void Write(const proto::Record& record, std::string& out) {
     static constexpr std::uint64_t kNumbers[] = {0,    1, 100, 0x7FFFFFFF, 0x80000000, 0xFFFFFFFF, 0xFFFFFFFFFFFFFF85,
                                                  ~0ull};
@@ -312,7 +466,7 @@ private:
         const bool odd = oddness_ && Below(oddness_) == 0;
         if (count > 1 && count < 10 && Below(2)) value = ValueOf(recordName, name);  // else the value is duplicated
         const int form = field.kind == Kind::Float ? 5 : field.kind >= Kind::Text ? 2 : 0;
-        Number(out, std::uint64_t(field.number) << 3 | std::uint64_t(form));
+        Tag(out, field, form);
         if (form == 5) {
           out += std::string(4, char(Below(256)));
         } else if (field.kind == Kind::Enum) {
@@ -344,7 +498,7 @@ private:
   std::set<std::string> optional_, seldom_;                                           // "PROTO_VIP/CM_REWARD"
   std::vector<std::string> before_ = Lines("before");
   std::set<std::string_view> once_;  // lines of before.txt that one player has already got
-  std::set<const proto::Command*> granted_;
+  std::set<const proto::Command*> granted_, claims_;
   struct Refusals {
     std::map<std::uint32_t, int> codes;  // how often, by error number
     std::string last;                    // the last of these requests

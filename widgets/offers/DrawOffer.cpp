@@ -1,7 +1,10 @@
 #include "widgets/offers/DrawOffer.h"
 
 #include "base/Format.h"
+#include "rules/lobby/Errors.h"
+#include "state/crew/command_room/CommandRoomManager.h"
 #include "state/garage/items/ItemManager.h"
+#include "tables/row_names.h"
 #include "tables/rows_item.h"
 #include "tables/rows_lottery.h"
 #include "tables/store.h"
@@ -50,6 +53,8 @@ bool DrawOffer::ShowOffer(std::uint32_t shop, std::uint32_t id, std::string capt
   terms.note = offer->vip_count ? Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count)
                                 : Format(L("ID_Shop_ResidueBuyNum"), offer->last_count);
   if (!offer->last_count) terms.blocked = L("ID_Shop_LotteryErrorTip");
+  if (shop == DrawShopId::CommandRoom && CommandRoomManager::Ins().IsFull())
+    terms.blocked = L(std::to_string(eRoom_StorageFull));
   Show(std::move(terms));
   return true;
 }

@@ -94,7 +94,8 @@ void GuildActivityFeature(Lobby& lobby) {
   Activities& events = lobby.Part<Activities>();
   events.On(kCollection, {.over = [&lobby](const Run& run) { MailPrizes(lobby, run); }});
   for (const std::uint32_t board : {BoardId::GuildCollection, BoardId::Collectors})
-    scores.Has(board, {.period = [&events] { return events.Period(kCollection); }});
+    scores.Has(board, {.period = [&events] { return events.Period(kCollection); },
+                       .guilds = board == BoardId::GuildCollection});
   lobby.Part<Guilds>().OnLeft(
       [&scores](const Player& player, const Guild&) { scores.Set(BoardId::Collectors, player.role, 0); });
   lobby.Part<Guilds>().OnEnded([&scores](const Guild& guild) { scores.Set(BoardId::GuildCollection, guild.id, 0); });

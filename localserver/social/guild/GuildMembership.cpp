@@ -60,9 +60,10 @@ std::uint32_t Guilds::WhyNot(const Player& player, const Guild& guild) const {
 }
 
 bool Guilds::Ask(const Player& player, const Guild& guild) const {
-  if (ApplicationsTo(guild).List.size() >= kMostWaiting) return false;
-  if (!lobby_.db.Run("INSERT OR IGNORE INTO guild_application (guild, role) VALUES (?, ?)", guild.id, player.role))
-    return true;
+  const std::vector<TApprove> waiting = ApplicationsTo(guild).List;
+  if (std::ranges::count(waiting, player.Uid(), &TApprove::RoleID)) return true;  // players may repeat it
+  if (waiting.size() >= kMostWaiting) return false;
+  lobby_.db.Run("INSERT INTO guild_application (guild, role) VALUES (?, ?)", guild.id, player.role);
   Send(guild, &StdLegionMemLimit::Approval,
        TSM_APPROVE_ADD{.ID = std::uint32_t(lobby_.db.LastId()), .RoleID = player.Uid()});
   return true;
@@ -138,6 +139,8 @@ void Guilds::Join(const Player& player, const Guild& guild, Job job) const {
 }
 
 void Guilds::Remove(const Player& player, const Guild& guild, const Player* officer) const {
+  Player member = player;
+  lobby_.EndDays(member);  // what they have earned on their last day here still belongs to a member
   lobby_.db.Run("DELETE FROM guild_member WHERE role = ?", player.role);
   if (officer) {
     lobby_.Part<GuildLogs>().Note(guild, kGuildExpelled, {player.Uid(), officer->Uid()});
@@ -163,6 +166,18 @@ void Guilds::End(Player& player) {
   if (CountOf(guild) > 1) throw Refused(eGuild_Leader);
   Remove(player, guild);
   Forget(guild);
+}
+
+// Somebody else leads at once, even if they are away: FollowAbsentLeader replaces them later.
+void Guilds::RemoveDeleted(const Player& member) const {
+  const auto guild = Of(member.role);
+  if (!guild) return;
+  Remove(member, *guild);
+  const std::vector<Member> rest = Members(*guild);
+  if (rest.empty())
+    Forget(*guild);
+  else if (rest.front().job != eArmyJob_Master)
+    Lead(*guild, rest.front().role);
 }
 
 void Guilds::Forget(const Guild& guild) const {

@@ -10,6 +10,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <map>
 
 namespace localserver {
 
@@ -30,21 +31,32 @@ constexpr WarSpan kSpans[] = {{BoardId::GuildWarWeek, BoardId::WarWeek, kGuildWe
 
 constexpr int kPast = 24;  // number of past months in the history
 
+// Besides its members' rows, each guild has one that counts their common battles once.
+constexpr RoleId kWholeGuild = 0;
+constexpr std::string_view kAdd =
+    "INSERT INTO guild_war (board, period, guild, role, points, kills, wins, battles, best) VALUES (?, ?, ?, ?, ?, ?, "
+    "?, 1, ?) ON CONFLICT DO UPDATE SET points = points + excluded.points, kills = kills + excluded.kills, "
+    "wins = wins + excluded.wins, battles = battles + 1, best = best + excluded.best";
+
 Counter BattlesToday(const Player& player) { return player.Tally("guild war", Period::Day); }
 
 }  // namespace
 
 GuildWar::GuildWar(Lobby& lobby) : lobby_(lobby) {
   // `board`: that of guilds, for a week or a month.
-  lobby.Tables("guild war",
-               {"CREATE TABLE guild_war (board INTEGER, period INTEGER, guild INTEGER, role INTEGER, points INTEGER, "
-                "kills INTEGER, wins INTEGER, battles INTEGER, best INTEGER, taken INTEGER DEFAULT 0, "
-                "PRIMARY KEY (board, period, guild, role)) WITHOUT ROWID;"
-                "CREATE INDEX guild_war_role ON guild_war (role, board, period)"});
+  lobby.Tables(
+      "guild war",
+      {"CREATE TABLE guild_war (board INTEGER, period INTEGER, guild INTEGER, role INTEGER, points INTEGER, "
+       "kills INTEGER, wins INTEGER, battles INTEGER, best INTEGER, taken INTEGER DEFAULT 0, "
+       "PRIMARY KEY (board, period, guild, role)) WITHOUT ROWID;"
+       "CREATE INDEX guild_war_role ON guild_war (role, board, period)",
+       // Guilds get a row of their own. For earlier wars: the battles of their busiest member.
+       "INSERT INTO guild_war SELECT board, period, guild, 0, 0, 0, MAX(wins), MAX(battles), 0, 1 FROM guild_war "
+       "GROUP BY board, period, guild"});
   Scores& scores = lobby.Part<Scores>();
   for (const WarSpan& span : kSpans) {
     const auto period = [&lobby, month = span.month] { return month ? Scores::Month() : lobby.Week(); };
-    scores.Has(span.guilds, {.period = period, .kept = kPast});
+    scores.Has(span.guilds, {.period = period, .kept = kPast, .guilds = true});
     scores.Has(span.persons, {.period = period, .mail = span.personMail});
   }
 }
@@ -67,6 +79,7 @@ void GuildWar::Count(const BattleResult& result) {
   if (result.matchMode != kMode) return;
   Scores& scores = lobby_.Part<Scores>();
   const std::int64_t begun = Clock::UnixTime() - result.seconds;
+  std::map<std::int64_t, bool> fought;  // the guilds for which the battle counts, and whether they won
   for (const BattleResult::Of& of : result.seats) {
     const Player player = lobby_.Of(RoleOf(of.role));
     const auto guild = player.role ? lobby_.Part<Guilds>().Of(player.role) : std::nullopt;
@@ -77,16 +90,12 @@ void GuildWar::Count(const BattleResult& result) {
     const bool won = result.Won(of) && of.present;
     const bool enemies = std::ranges::any_of(
         result.seats, [&](const BattleResult::Of& one) { return one.camp != of.camp && !one.role.empty(); });
+    fought[guild->id] |= won;
     const int points = (ScoreOf(of) + (won ? kWon : 0)) / (enemies ? 1 : 2);
     for (const WarSpan& span : kSpans) {
       const std::int64_t period = scores.Period(span.guilds);
-      lobby_.db.Run(
-          "INSERT INTO guild_war (board, period, guild, role, points, kills, wins, battles, best) VALUES (?, ?, ?, ?, "
-          "?, ?, ?, 1, ?) "
-          "ON CONFLICT DO UPDATE SET points = points + excluded.points, kills = kills + excluded.kills, "
-          "wins = wins + excluded.wins, battles = battles + 1, best = best + excluded.best",
-          span.guilds, period, guild->id, player.role, points, of.Stat(BATTLEPROP::EBattleStatAtkKill), int(won),
-          int(of.report.mvp == 1));
+      lobby_.db.Run(kAdd, span.guilds, period, guild->id, player.role, points, of.Stat(BATTLEPROP::EBattleStatAtkKill),
+                    int(won), int(of.report.mvp == 1));
       scores.Add(span.persons, player.role, points);
       scores.Set(span.guilds, guild->id,
                  lobby_.db
@@ -96,6 +105,9 @@ void GuildWar::Count(const BattleResult& result) {
                      .value_or(0));
     }
   }
+  for (const auto& [guild, won] : fought)
+    for (const WarSpan& span : kSpans)
+      lobby_.db.Run(kAdd, span.guilds, scores.Period(span.guilds), guild, kWholeGuild, 0, 0, int(won), 0);
 }
 
 // ---- statistics
@@ -120,13 +132,16 @@ TArmyBattleData GuildWar::Record(const Guild& guild, std::uint32_t board, std::i
            "SELECT role, points, kills, wins, battles FROM guild_war WHERE board = ? AND period = ? AND guild = ? "
            "ORDER BY points DESC, role",
            board, period, guild.id)) {
-    if (record.BattleCount == 0) {
+    if (RoleOf(role) == kWholeGuild) {
+      record.WinCount = wins;
+      record.BattleCount = battles;
+      continue;
+    }
+    if (record.ScoreRoleID.empty()) {
       record.ScoreRoleID = role;
       record.TopScore = points;
     }
     record.Kill += kills;
-    record.WinCount += wins;
-    record.BattleCount += battles;
   }
   return record;
 }

@@ -1,5 +1,6 @@
 #include "localserver/social/guild/Guilds.h"
 
+#include "base/Format.h"
 #include "localserver/ChatLine.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/NameLooks.h"
@@ -39,6 +40,7 @@ Guilds::Guilds(Lobby& lobby) : lobby_(lobby) {
                 "CREATE TABLE guild_application (id INTEGER PRIMARY KEY AUTOINCREMENT, guild INTEGER, role INTEGER, "
                 "UNIQUE (guild, role))"});
   lobby.Part<GuildNames>();  // creates its table
+  lobby.OnDelete([this](Player& player) { RemoveDeleted(player); });
 }
 
 // ---- guilds and their members. Deleted players are left out.
@@ -116,21 +118,26 @@ std::vector<Guild> Guilds::All() const {
   return all;
 }
 
+// Guilds whose members have all deleted their accounts have no place.
+static constexpr std::string_view kWithMembers =
+    "EXISTS (SELECT 1 FROM guild_member AS one JOIN role ON role.id = one.role WHERE one.guild = guild.id)";
+
 std::vector<Guild> Guilds::Best(std::uint32_t from, std::uint32_t to) const {
   constexpr std::uint32_t kMost = 50;  // the list contains their texts
   from = std::max(from, 1u);
   std::vector<Guild> best;
   if (to < from) return best;
-  for (const auto id :
-       lobby_.db.Rows<std::int64_t>("SELECT id FROM guild ORDER BY level DESC, exp DESC, id LIMIT ? OFFSET ?",
-                                    std::min(to - from + 1, kMost), from - 1))
+  for (const auto id : lobby_.db.Rows<std::int64_t>(
+           Format("SELECT id FROM guild WHERE {0} ORDER BY level DESC, exp DESC, id LIMIT ? OFFSET ?", kWithMembers),
+           std::min(to - from + 1, kMost), from - 1))
     best.push_back(*Find(id));
   return best;
 }
 std::uint32_t Guilds::PlaceOf(const Guild& guild) const {
   return 1 + lobby_.db
-                 .First<std::uint32_t>("SELECT COUNT(*) FROM guild WHERE (level, exp, -id) > (?, ?, ?)", guild.level,
-                                       guild.exp, -guild.id)
+                 .First<std::uint32_t>(
+                     Format("SELECT COUNT(*) FROM guild WHERE (level, exp, -id) > (?, ?, ?) AND {0}", kWithMembers),
+                     guild.level, guild.exp, -guild.id)
                  .value_or(0);
 }
 

@@ -134,6 +134,7 @@ private:
   void Join(const Player& player, const Guild& guild, Job job) const;  // call `SendMembers` to notify the others
   // `officer`: who expels the player; null: the player leaves.
   void Remove(const Player& player, const Guild& guild, const Player* officer = nullptr) const;
+  void RemoveDeleted(const Player& member) const;  // who deletes their account
   void DropApplication(std::uint32_t id, std::int64_t guild) const;
   void Appoint(RoleId role, Job job) const;
   // Refuses members whose post isn't lower.

@@ -1,5 +1,6 @@
 // The daily tasks of the guild war for each member, and their rewards (StdTaskArmyBattle).
 #include "localserver/activities/TaskCounts.h"
+#include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/battle/Score.h"
 #include "localserver/social/guild/GuildWar.h"
@@ -19,12 +20,14 @@ namespace {
 // Values of ConditionP3 in StdTaskComplete's rows for the guild war
 enum WarDeed : std::uint32_t { kFought = 1, kWon, kKilled, kFoughtTogether };
 
-std::vector<TaskBook::Task> WarTasks(const Player& player) {
+std::vector<TaskBook::Task> TasksOfMembers() {
   std::vector<TaskBook::Task> tasks;
-  if (player.lobby.Part<Guilds>().Of(player.role))
-    for (const StdTaskArmyBattle& row : GetMetaDataMap<StdTaskArmyBattle>())
-      tasks.push_back({.id = std::uint32_t(row.ID), .conditions = {int(row.StdTaskComplete)}, .period = Period::Day});
+  for (const StdTaskArmyBattle& row : GetMetaDataMap<StdTaskArmyBattle>())
+    tasks.push_back({.id = std::uint32_t(row.ID), .conditions = {int(row.StdTaskComplete)}, .period = Period::Day});
   return tasks;
+}
+std::vector<TaskBook::Task> WarTasks(const Player& player) {
+  return player.lobby.Part<Guilds>().Of(player.role) ? TasksOfMembers() : std::vector<TaskBook::Task>();
 }
 constexpr TaskBook kWarTasks{"war", WarTasks, [](const Player&, std::uint32_t id) {
                                return ReadPairs(*GetMetaData<StdTaskArmyBattle>(id), "item{}", "number{}",
@@ -61,6 +64,9 @@ void WarTaskFeature(Lobby& lobby) {
   kWarTasks.Open(lobby, SendWarTasks);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { CountDeeds(lobby, result); });
   lobby.Part<Guilds>().OnWelcome([](const Player& player, const Guild&) { SendWarTasks(player); });
+  lobby.Part<Guilds>().OnLeft([](const Player& player, const Guild&) {
+    UnclaimedRewards::Mail(player, kWarTasks.Settle(player, TasksOfMembers()));
+  });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_TASK_REQUEST, SendWarTasks);
   lobby.On([](Player& player, const TCM_ARMYBATTLE_TASK_REWARD& request) {
     kWarTasks.Take(player, request.TaskID);

@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 struct StdCommandRoom;
@@ -30,7 +31,8 @@ struct CommandRoomManager : LoginDatas<CommandRoomManager> {
   std::uint32_t GetHavaEquipCount(std::int32_t kind) const;  // StdCommandRoom
   std::vector<Equip> GetCommandRoomEquipped(Kind kind) const;
   Equip GetCommandRoomCurSlotNewEquipped(Kind kind, std::uint32_t place) const;
-  std::vector<Equip> GetCommandRoomAllNotEquipped() const;                  // the best first
+  std::vector<Equip> GetCommandRoomAllNotEquipped() const;  // the best first
+  bool IsFull() const { return std::cmp_greater_equal(mAllCommandEquips.size(), CommandRoomRules::kMostPieces); }
   std::vector<Equip> GetCommandRoomEquipbySlot(std::uint32_t place) const;  // of these, what fits there
 
   // They have something for an empty place.

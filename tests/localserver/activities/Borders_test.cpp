@@ -9,9 +9,12 @@
 #include "localserver/economy/Cards.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/match/Ladder.h"
+#include "localserver/social/Comrades.h"
 #include "localserver/social/Mails.h"
+#include "localserver/social/guild/Guilds.h"
 #include "protocol/PROTO_BATTLEPASS.h"
 #include "protocol/PROTO_CARD.h"
 #include "protocol/PROTO_CAREER.h"
@@ -24,16 +27,21 @@
 #include "protocol/PROTO_RICHMAN.h"
 #include "protocol/PROTO_SEASON.h"
 #include "protocol/PROTO_SHOP.h"
+#include "protocol/PROTO_SIGNIN.h"
 #include "protocol/PROTO_SNATCH_TREASURE.h"
 #include "protocol/PROTO_SUBSCRIBE.h"
 #include "protocol/PROTO_TASK.h"
 #include "protocol/PROTO_TASKCARNIVAL.h"
 #include "protocol/PROTO_TASKCHALLENGE.h"
 #include "protocol/PROTO_TASKDAILY.h"
+#include "protocol/PROTO_TASK_VEHICLE_STUDY.h"
+#include "protocol/PROTO_TENCENTBLUEVIP.h"
 #include "protocol/PROTO_VEHICLE.h"
+#include "protocol/PROTO_VEHICLE_FACTORY.h"
 #include "protocol/PROTO_VIP.h"
 #include "rules/activities/EventPlan.h"
 #include "rules/garage/VehicleWays.h"
+#include "rules/lobby/Errors.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
 #include "tables/rows_lottery.h"
@@ -43,11 +51,13 @@
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "tests/rig/Items.h"
+#include "tests/rig/OddRequests.h"
 #include "tests/rig/Purchase.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/TempFolder.h"
 
 #include <map>
+#include <set>
 #include <span>
 
 namespace borders_test {
@@ -262,6 +272,27 @@ const Thing kThings[] = {
          e.Ask(PROTO_SNATCH_TREASURE::TCM_SNATCH_TREASURE_REWARD{
              .reward_id = std::uint32_t(box.id), .activityID = 1, .begin_time = run ? std::uint32_t(run->begin) : 0});
      }},
+    {"check-in: the month's last evening",
+     [](Evening& e) {
+       e.Do([](Player& player) {
+         player.db.Run("INSERT OR REPLACE INTO sign_first VALUES (?, ?)", player.role, player.lobby.Day() - 29);
+         player.db.Run("DELETE FROM sign WHERE role = ?", player.role);
+         for (int day = 1; day <= 30; ++day) player.db.Run("INSERT INTO sign VALUES (?, 0, ?)", player.role, day);
+       });
+     },
+     [](Evening& e) {
+       for (const std::uint32_t days : {3, 7, 15, 22, 30}) e.Ask(PROTO_SIGNIN::TCM_GET_REWARD{.reward_id = 100 + days});
+     }},
+    {"packages of a game hall's member",
+     [](Evening& e) {
+       e.Do([](Player& player) {
+         player.db.Run("INSERT OR REPLACE INTO blue_vip VALUES (?, ?, 0, 0, 3)", player.role, Midnight(1));
+       });
+     },
+     [](Evening& e) {
+       for (const StdBlueDiamond& row : GetMetaDataMap<StdBlueDiamond>())
+         e.Ask(PROTO_TENCENTBLUEVIP::TCM_TENCENTBLUEVIP_GETAWARD{.id = {std::uint32_t(row.indexid)}});
+     }},
     {"New Year's presents",
      [](Evening& e) {
        e.Begin("newyear");
@@ -375,6 +406,149 @@ TEST(Borders, ABattleThatEndsTomorrowKeepsTodaysTasks) {
   }
   EXPECT_GE(silver[1], silver[0]);
   EXPECT_GT(silver[0], 0);
+}
+
+// ---- claims
+
+// How somebody is late, besides the midnight that ends the day, the week, the month, all events and the check-in:
+enum class Late {
+  Midnight,
+  Alone
+};  // their guild and their mentor dismiss them, and their newcomer's account is deleted
+
+using Claims = std::map<OddRequests::Command, std::string>;
+
+// Bob leads Ann's guild and is her mentor, and she guides Cid. All of them have what before.txt lists.
+void Meet(Evening& e, OddRequests& odd) {
+  e.Do([](Player& ann) {
+    for (const char* name : {"Bob", "Cid"}) {
+      Player one = ann.lobby.Of(ann.lobby.Part<Accounts>().Login(name, "secret"));
+      ann.lobby.CreateRole(one, name);
+    }
+  });
+  odd.Prepare(e.Her());
+  e.Do([](Player& ann) {
+    Lobby& lobby = ann.lobby;
+    Player bob = lobby.Of(2);
+    bob.SetLevel(kRank);
+    bob.Give({{kGold, 50000}, {kSilver, 1000000}});
+    lobby.db.Run("INSERT OR REPLACE INTO comrade VALUES (?, ?), (?, ?)", ann.role, bob.role, 3, ann.role);
+    // What `kThings` buys, and tasks that before.txt lists as done.
+    lobby.db.Run("DELETE FROM subscription");
+    lobby.db.Run("DELETE FROM tally WHERE name GLOB 'claimed promotion*'");
+    Guilds& guilds = lobby.Part<Guilds>();
+    guilds.Found(bob, {.Name = "Foxes", .JoinLevel = 1, .JoinSet = PROTO_ARMY_FRAME::eJoinSet_Immediate});
+    guilds.Apply(ann, guilds.Of(bob.role)->id);
+  });
+}
+
+void BeAlone(Evening& e) {
+  e.Do([&](Player& ann) {
+    Lobby& lobby = ann.lobby;
+    Player bob = lobby.Of(2);
+    lobby.Part<Guilds>().Expel(bob, ann.role);
+    lobby.Part<Comrades>().LetGo(bob, ann.role);
+    lobby.Delete(3);
+    lobby.Part<Accounts>().Delete(3);
+  });
+}
+
+// Requests that begin what brings a reward later.
+const OddRequests::Command kBegin[] = {
+    {PROTO_CMD_TYPE::CMD_TYPE_TASK_VEHICLE_STUDY, PROTO_TASK_VEHICLE_STUDY::CM_QUERY_TASK},
+    {PROTO_CMD_TYPE::CMD_TYPE_TASK_VEHICLE_STUDY, PROTO_TASK_VEHICLE_STUDY::CM_GET_TASK},
+    {PROTO_CMD_TYPE::CMD_TYPE_PEAKCHALLENGE, PROTO_PEAK_CHALLENGE::CM_TASK_SELECT},
+    {PROTO_CMD_TYPE::CMD_TYPE_VEHICLEFACTORY, PROTO_VEHICLE_FACTORY::CM_SALVAGE_ORDER_BEGIN},
+    {PROTO_CMD_TYPE::CMD_TYPE_VEHICLEFACTORY, PROTO_VEHICLE_FACTORY::CM_SALVAGE_REQUEST}};
+
+// Sends all valid requests for these claims, and returns those that were granted.
+Claims Take(Evening& e, OddRequests& odd, const Claims& claims) {
+  Claims granted;
+  for (int round = 0; round < 2; ++round)  // some rewards open others
+    for (const auto& claim : claims)
+      for (const MessageObject& request : odd.All(1, claim.first)) {
+        e.world->lobby.Random.seed(1);  // for what may be in it besides
+        if (odd.Try(1, request).granted) granted.insert(claim);
+      }
+  return granted;
+}
+
+// What Ann owns two days after an evening on which she had earned everything, and claimed some of it.
+std::map<std::int64_t, std::int64_t> OwnedAfter(Late late, const Claims& inTime, Claims* granted = nullptr) {
+  constexpr double kSixHours = 6 * 3600, kADay = 86400;  // s
+  Evening evening;
+  {
+    OddRequests odd(*evening.world, 1);
+    Meet(evening, odd);
+    for (const Thing& thing : kThings) thing.earn(evening);
+    for (const OddRequests::Command& begins : kBegin)
+      for (const MessageObject& request : odd.All(1, begins)) odd.Try(1, request);
+    evening.Do([&](Player& ann) {
+      TaskCounts& tasks = ann.lobby.Part<TaskCounts>();
+      Player cid = ann.lobby.Of(3);
+      for (Player* one : {&ann, &cid}) tasks.Finish(*one, "");
+    });
+    const Claims taken = Take(evening, odd, inTime);
+    if (granted) granted->insert(taken.begin(), taken.end());
+    if (late == Late::Alone) BeAlone(evening);
+    evening.Pass(kSixHours);
+    evening.Pass(60);
+    Take(evening, odd, OddRequests::LateClaims());
+  }
+  evening.Pass(kADay);
+  evening.Do([&](Player& player) { evening.world->lobby.Part<Mails>().TakeAll(player); });
+  return evening.Owned();
+}
+
+// Every request that gives goods and takes none, by the "late" lines of tests/rig/requests.
+TEST(Borders, WhoeverIsLateGetsWhatTheyHaveEarned) {
+  UseTables();
+  const Claims all = OddRequests::LateClaims();
+  for (const auto& [late, name] : {std::pair(Late::Midnight, "after midnight"), {Late::Alone, "alone"}}) {
+    Claims granted;
+    const auto inTime = OwnedAfter(late, all, &granted);
+    for (const auto& claim : all) {
+      if (!granted.contains(claim.first)) OwnedAfter(late, {claim}, &granted);  // another request may have claimed it
+      EXPECT_TRUE(granted.contains(claim.first))
+          << claim.second << ": nothing to claim. Let players earn it, in before.txt";
+    }
+    const auto nothing = OwnedAfter(late, {});
+    if (Difference(nothing, inTime).empty()) continue;
+    for (const auto& claim : all)
+      EXPECT_EQ(Difference(nothing, OwnedAfter(late, {claim})), "") << claim.second << ", " << name;
+    ADD_FAILURE() << "something was lost or doubled " << name;
+  }
+}
+
+// What a storage has no room for waits in the mail.
+TEST(Borders, AFullStorageLosesNothing) {
+  UseTables();
+  constexpr std::int64_t kTooMany = 1100;
+  Evening evening;
+  std::set<std::int32_t> kinds;
+  std::vector<std::uint32_t> items;
+  for (const StdItem& item : GetMetaDataMap<StdItem>()) {
+    const Lobby::Kind* kind = evening.world->lobby.BecomesAtOnce(&item);
+    if (kind && kind->room && kinds.insert(item.item_to_param1).second) items.push_back(std::uint32_t(item.id));
+  }
+  EXPECT_EQ(items.size(), 3u) << "weapons, pieces of the command room, and the crew";
+  Mails& mails = evening.world->lobby.Part<Mails>();
+  for (const std::uint32_t item : items) {
+    evening.Do([&](Player& player) { player.Give({item, kTooMany}); });
+    const std::int64_t stored = evening.Her().Count(item);
+    EXPECT_FALSE(evening.Her().HasRoom(item));
+    ASSERT_EQ(mails.Of(1).front().items.size(), 1u);
+    EXPECT_EQ(mails.Of(1).front().items[0].count + stored, kTooMany);
+    const auto take = [&] {
+      return evening.world->lobby.Serve(
+          1, NetProtocolManager::MessageOf(PROTO_EMAIL::TCM_GETITEM{.EmailId = mails.Of(1).front().emailId}));
+    };
+    EXPECT_EQ(take().refusal, eRoom_StorageFull);
+    for (const char* table : {"equip", "command_piece", "crew"})
+      evening.world->db.Run(Format("DELETE FROM {0} WHERE role = 1", table));
+    EXPECT_TRUE(take().granted);
+    EXPECT_EQ(evening.Her().Count(item), std::min(kTooMany - stored, stored));
+  }
 }
 
 // ---- prices

@@ -95,14 +95,22 @@ TEST_F(Peak, OrdersAreBattlesInTheVehicle) {
 TEST_F(Peak, WhatIsDoneAndNotClaimedComesByMail) {
   EXPECT_TRUE(Ask(TCM_TASK_SELECT{.TaskID = 101}));
   Finish();
+  EXPECT_TRUE(Ask(CM_BUY_LEASE_ORDER));
+  EXPECT_TRUE(Ask(TCM_USE_LEASE_ORDER{.UseCount = 5}));  // the three free ones, and two of those for 20 gold
   world->lobby.Do("the end", [&] {
     Events().Put("peak", {.shown = begin, .begin = begin, .end = begin + 1, .showEnd = begin + 2, .param = 1});
     Events().Turn();
   });
   ann->Settle();
   int mails = 0;
-  for (const auto& mail : world->lobby.Part<Mails>().Of(Her().role)) mails += mail.template_ == kEventMail;
+  std::uint32_t gold = 0;
+  for (const auto& mail : world->lobby.Part<Mails>().Of(Her().role)) {
+    if (mail.template_ != kEventMail) continue;
+    ++mails;
+    for (const auto& item : mail.items) gold += item.id == 2001 ? item.count : 0;
+  }
   EXPECT_EQ(mails, 1);
+  EXPECT_EQ(gold, 12u) << "for the three that were bought and not used";
 }
 
 }  // namespace peak_test

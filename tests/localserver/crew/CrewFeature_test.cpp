@@ -1,4 +1,5 @@
 #include "localserver/garage/Garage.h"
+#include "localserver/social/Mails.h"
 #include "protocol/PROTO_MEMBER.h"
 #include "rules/growth/VehicleSetup.h"
 #include "tables/rows_crew.h"
@@ -156,7 +157,7 @@ TEST(CrewFeature, TrainingTakesNoMoreThanIsNeededAndLeavingReturnsAPart) {
 
 // Ranks also give crew members. A player whose crew is full must still get the new rank, or the rewards of everyone in
 // that battle would fail.
-TEST(CrewFeature, MembersWithoutRoomAreConverted) {
+TEST(CrewFeature, MembersWithoutRoomWaitInTheMail) {
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
   Player player = world.lobby.Online().front();
@@ -166,10 +167,12 @@ TEST(CrewFeature, MembersWithoutRoomAreConverted) {
   ASSERT_EQ(people(), 500);
   EXPECT_TRUE(world.lobby.Do("a rank with crew members", [&] { player.SetLevel(6); }));
   EXPECT_EQ(player.Level(), 6u);
-  const std::int64_t badges = player.Count(kBadge);
   EXPECT_TRUE(world.lobby.Do("two more", [&] { player.Give({6001, 2}); }));
   EXPECT_EQ(people(), 500);
-  EXPECT_EQ(player.Count(kBadge), badges + 2);
+  const auto mail = world.lobby.Part<Mails>().Of(player.role).front();
+  EXPECT_EQ(mail.template_, kNoRoomMail);
+  EXPECT_EQ(mail.items.at(0).id, 6001u);
+  EXPECT_EQ(mail.items.at(0).count, 2u);
 }
 
 // Upgrade budget: 2 % for hit points, armour and damage, 8 % for other values.

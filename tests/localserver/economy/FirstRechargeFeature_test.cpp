@@ -61,6 +61,15 @@ TEST_F(FirstRechargeTest, TheFirstPaymentPaysOnThreeDays) {
   EXPECT_EQ(Claim(999), eSign_NotNow);
 }
 
+TEST_F(FirstRechargeTest, WhoOwnsTheVehicleGetsSilverInsteadOfDrivingItForADay) {
+  world.lobby.Do("test", [&] { Garage::Add(Her(), 110050); });
+  EXPECT_EQ(Buy("first"), 0);
+  const std::int64_t silver = Her().Count(kSilver);
+  EXPECT_EQ(Claim(101), 0u);
+  EXPECT_FALSE(Garage::Find(Her(), 110069));
+  EXPECT_EQ(Her().Count(kSilver), silver + 2000);
+}
+
 TEST_F(FirstRechargeTest, TheEventIsSoldByTheCalendarAndItsRestIsMailed) {
   Activities& events = world.lobby.Part<Activities>();
   const auto run = events.Now("recharge");

@@ -3,6 +3,8 @@
 #include "protocol/PROTO_SHOP.h"
 #include "rules/economy/CapsuleRules.h"
 #include "rules/economy/Wishes.h"
+#include "rules/lobby/Errors.h"
+#include "tables/row_names.h"
 #include "tables/rows_crew.h"
 #include "tables/rows_general.h"
 #include "tables/rows_item.h"
@@ -129,32 +131,21 @@ TEST(LotteryFeature, GivesWhatItsDescriptionPromises) {
   EXPECT_LT(waited, 30);
 }
 
-// A crew has 500 places. Further members are converted to what dismissed members return, and the result must say so.
-TEST(LotteryFeature, ReportsConvertedMembers) {
-  School school;
+TEST(LotteryFeature, DrawsNoPiecesForAFullCommandRoom) {
+  constexpr std::uint32_t kTenPieces = 42;
+  School school(60);
   school.Do([&] {
-    for (int i = 0; i < 500; ++i)
-      school.player.db.Run("INSERT INTO crew (role, member, exp, level, stage) VALUES (?, 4101, 0, 1, 1)",
-                           school.player.role);
-    school.player.Give({kSilver, 5 * kPrice});
+    for (int i = 0; i < 1000; ++i)
+      school.player.db.Run(
+          "INSERT INTO command_piece (role, kind, level, step, vehicles, place, attributes) VALUES (?, "
+          "40501, 1, 1, 0, 0, '')",
+          school.player.role);
+    school.player.Give({kGold, 1000});
   });
-  std::map<std::uint32_t, std::int64_t> message, had;
-  for (const StdItem& item : GetMetaDataMap<StdItem>())
-    had[std::uint32_t(item.id)] = school.player.Count(std::uint32_t(item.id));
-  int replaced = 0;
-  for (int i = 0; i < 5; ++i) {
-    school.Draw();
-    for (const auto& one : school.ann.Await<TSM_LOTTERY_RESULT>().item_list) {
-      EXPECT_EQ(StarsOf(one.std_id), 0) << "no member can have joined";
-      message[one.std_id] += one.count;
-      if (!one.SourceType) continue;
-      ++replaced;
-      EXPECT_EQ(one.SourceType, std::uint32_t(PROTO_ITEMPACK::SourceType_Item));
-      EXPECT_GT(StarsOf(one.SourceID), 0);
-    }
-  }
-  EXPECT_GE(replaced, 5);
-  for (const auto& [item, count] : message) EXPECT_EQ(school.player.Count(item) - had[item], count) << item;
+  const std::int64_t gold = school.player.Count(kGold);
+  school.Draw(kTenPieces, DrawShopId::CommandRoom);
+  EXPECT_EQ(school.ann.Await<TSM_SEND_ERROR>().error, eRoom_StorageFull);
+  EXPECT_EQ(school.player.Count(kGold), gold);
 }
 
 // Settings that other shops use: tickets are spent before money, and ten draws come at once.

@@ -1,5 +1,6 @@
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Garage.h"
+#include "localserver/social/Mails.h"
 #include "rules/garage/EquipRules.h"
 #include "rules/growth/VehicleSetup.h"
 #include "tests/rig/Items.h"
@@ -71,21 +72,21 @@ std::string Places(const Player& player) {
   return faults;
 }
 
-// Weapons that don't fit into the storage are converted to materials, and the list of the others can still be sent.
+// Weapons that don't fit into the storage wait in the mail, and the list of the others can still be sent.
 TEST(Equips, TheStorageIsLimited) {
   constexpr std::uint32_t kWeapon = 5303, kAdvancePart = 5611;
   World world{std::make_shared<IoLoop>(), {}};
   LobbyClient ann(world, "Ann");
   const Player her = Role(world, "Ann");
   ASSERT_TRUE(world.lobby.Do("a lot", [&] { her.Give({{kWeapon, 990}, {kAdvancePart, 990}}); }));
-  const std::int64_t scrap = her.Count(kSteel);
   ASSERT_TRUE(world.lobby.Do("more than fits", [&] { her.Give({{kWeapon, 5000}, {kAdvancePart, 5000}}); }));
   const auto stored = [&](const char* what) {
     return world.db.First<int>(Format("SELECT COUNT(*) FROM {0} WHERE slot = 0", what));
   };
   EXPECT_EQ(stored("equip"), 1000);
   EXPECT_EQ(stored("advance_part"), 1000);
-  EXPECT_GT(her.Count(kSteel), scrap);
+  const auto mails = world.lobby.Part<Mails>().Of(her.role);
+  for (const std::size_t newest : {0, 1}) EXPECT_EQ(mails.at(newest).items.at(0).count, 4990u);
   ann.Connect();
   ann.Enter();
   EXPECT_EQ(Received(ann), Stored(her));

@@ -67,6 +67,10 @@ TEST(OddRequestsTest, TakeNothingFromOthersAndLeaveNothingBelowZero) {
   EXPECT_GT(answered, 2000u);
   // These requests aren't tested: OddRequests.h needs to know what their fields mean.
   for (const std::string& request : odd.NeverGranted()) ADD_FAILURE() << "never granted: " << request;
+  if (HasFailure()) return;  // the rest depends on them
+  for (const std::string& claim : odd.OpenClaims())
+    ADD_FAILURE() << claim << " gives goods: what happens to players who are too late? Its file in tests/rig/requests "
+                  << "needs a \"late\" line (tests/rig/OddRequests.h)";
   EXPECT_EQ(world.lobby.Online().size(), 3u);
   const auto now = hers();
   for (const auto& [table, rows] : before) EXPECT_THAT(now.at(table), testing::ContainerEq(rows)) << table;

@@ -73,8 +73,12 @@ TEST_F(Leaderboards, OnMondayTheWeeksBestFindTheirPrizesInTheMailOnce) {
 }
 
 TEST_F(Leaderboards, GuildsAreListedByLevelAndExperience) {
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 4; ++i) {
     world->db.Run("INSERT INTO guild (name, level, exp) VALUES (?, ?, ?)", "Guild" + std::to_string(i), 2, 10 * i);
+    if (i == 3) continue;  // the best one has no member any more
+    world->db.Run("INSERT INTO guild_member (role, guild) VALUES (?, ?)", 100 + i, world->db.LastId());
+    world->db.Run("INSERT INTO role (id, name) VALUES (?, ?)", 100 + i, "Member" + std::to_string(i));
+  }
   ann->Send(PROTO_ARMY_FRAME::TCM_RANK_REQUEST{.from_idx = 0, .count = 20});
   const auto guilds = ann->Await<PROTO_ARMY_FRAME::TSM_RANK_RESULT>();
   ASSERT_EQ(guilds.List.size(), 3u);

@@ -10,7 +10,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
+#include <functional>
 
 namespace {
 
@@ -61,6 +63,18 @@ TEST_F(MailsTest, PrizesWaitForOfflinePlayers) {
   EXPECT_EQ(mails.Of(player.role).size(), toAll + 1) << "a week is rewarded once";
   Ask(TCM_REMOVE{.EmailId = list[0].emailId});
   EXPECT_EQ(mails.Of(player.role).size(), toAll);
+}
+
+// The client puts each new mail on top of its list.
+TEST_F(MailsTest, TheNewestAreOnTopHoweverManyThereAre) {
+  for (int i = 0; i < 60; ++i) world.lobby.Do("a mail", [&] { mails.Send(player.role, {.params = {"news"}}); });
+  ComeAgain();
+  std::vector<std::uint32_t> shown;
+  for (const auto& mail : ann.Await<TSM_LIST>().Emails) shown.push_back(mail.emailId);
+  for (const MessageObject& message : ann.received)
+    if (const auto news = message.Rec<TSM_APPEND>()) shown.insert(shown.begin(), news->Email->emailId);
+  EXPECT_EQ(shown.size(), toAll + 60);
+  EXPECT_TRUE(std::ranges::is_sorted(shown, std::greater()));
 }
 
 TEST_F(MailsTest, PlayersCantTakeItemsOfOthers) {

@@ -67,14 +67,19 @@ struct TwoGuilds : Players<4> {
     for (const auto& [guild, sides] : camps) EXPECT_EQ(sides.size(), 1u) << "guild " << guild << " fights itself";
     ++battles;
     met += camps.size() > 1;
+    std::map<std::int64_t, bool> common;  // guilds for which the battle counts, however many of their members fight
     for (const BattleResult::Of& of : result.seats) {
       Record& record = records[of.role];
       if (of.role.empty() || !HasFought(of) || record.fought == 5) continue;
       const bool won = of.present && of.camp == result.winner;
       record.points += std::uint32_t(ScoreOf(of) + (won ? 100 : 0)) / (camps.size() > 1 ? 1 : 2);
       record.kills += of.Stat(BATTLEPROP::EBattleStatAtkKill);
-      record.won += won;
       ++record.fought;
+      common[server.world.lobby.Part<Guilds>().Of(localserver::RoleOf(of.role))->id] |= won;
+    }
+    for (const auto& [guild, won] : common) {
+      guilds[guild].won += won;
+      ++guilds[guild].fought;
     }
     std::printf("%5.0f s: %lld s of battle, %zu players, %zu guilds\n", Clock::Now(),
                 static_cast<long long>(result.seconds),
@@ -87,8 +92,9 @@ struct TwoGuilds : Players<4> {
       const Record& one = records[std::to_string(RoleOf(game))];
       all.points += one.points;
       all.kills += one.kills;
-      all.won += one.won;
-      all.fought += one.fought;
+      const Record& guild = guilds[GuildOf(game)];
+      all.won = guild.won;
+      all.fought = guild.fought;
     }
     return all;
   }
@@ -112,7 +118,8 @@ struct TwoGuilds : Players<4> {
         << "game " << game << " shows " << shown() << " and not " << truth;
   }
 
-  std::map<std::string, Record> records;
+  std::map<std::string, Record> records;   // by player
+  std::map<std::int64_t, Record> guilds;  // their common battles
   int battles = 0, met = 0;
 };
 

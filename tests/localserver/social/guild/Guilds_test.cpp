@@ -7,6 +7,7 @@
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/NameLooks.h"
+#include "localserver/match/Scores.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -15,6 +16,7 @@
 #include "rules/lobby/Errors.h"
 #include "state/social/chat/ChatMsgDataManager.h"
 #include "state/social/guild/LegionDataMod.h"
+#include "tables/row_names.h"
 #include "tests/rig/LobbyClient.h"
 #include "tests/rig/Tables.h"
 #include "tests/rig/TempFolder.h"
@@ -392,6 +394,28 @@ TEST_F(GuildServer, ANameIsFreeOnceTheGuildIsEmpty) {
   world.lobby.Do("her account is deleted", [&] { world.lobby.Part<Accounts>().Delete(RoleOf(ann.uid)); });
   bob.client.Send(request);
   EXPECT_EQ(bob.client.Await<TSM_ARMY_INFO>().Name, "Copper Foxes");
+}
+
+TEST_F(GuildServer, WhoDeletesTheirAccountLeavesTheirGuildAndTheRankings) {
+  Visitor ann(world, "Ann"), bob(world, "Bob");
+  for (Visitor* one : {&ann, &bob}) Prepare(one->uid);
+  ann.client.Send(TCM_ARMY_CREATE{.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Immediate});
+  const Guild guild = *guilds.Find(RoleOf(ann.client.Await<TSM_ARMY_INFO>().ID));
+  Scores& scores = world.lobby.Part<Scores>();
+  world.lobby.Do("a member, and points", [&] {
+    Player player = Of(bob.uid);
+    guilds.Apply(player, guild.id);
+    scores.Add(BoardId::Melee, RoleOf(ann.uid), 9);
+    scores.Add(BoardId::Melee, RoleOf(bob.uid), 5);
+  });
+  const auto deletes = [](Visitor& one, const std::string& name) {
+    one.client.Ask("/platform/clean", {{"uid", name}, {"token", "secret of " + name}});
+  };
+  deletes(ann, "Ann");
+  EXPECT_EQ(guilds.MemberOf(RoleOf(bob.uid))->job, eArmyJob_Master) << "at once";
+  EXPECT_EQ(scores.Of(BoardId::Melee, RoleOf(bob.uid)).place, 1u);
+  deletes(bob, "Bob");
+  EXPECT_FALSE(guilds.Find(guild.id));
 }
 
 TEST_F(GuildServer, NamesInOlderDatabasesAreTaken) {

@@ -166,6 +166,28 @@ TEST_F(WarServer, ATeamIsOfOneGuildWhoseMembersHaveBeenThereForAWhile) {
   EXPECT_EQ(people[0].Await<TSM_TEAM_ERROR>().Error, 307u);
 }
 
+TEST_F(WarServer, ABattleCountsOnceForAGuildHoweverManyOfItsMembersFight) {
+  LobbyClient ann(world, "Ann"), amy(world, "Amy"), bob(world, "Bob");
+  Found("Copper Foxes", {1, 2});
+  Found("Salt Owls", {3});
+  world.lobby.Do("a battle", [&] {
+    BattleResult result{.matchMode = GuildWar::kMode, .winner = 0, .seconds = 300};
+    for (const char* role : {"1", "2", "3"})
+      result.seats.push_back({.role = role,
+                              .camp = role == std::string("3"),
+                              .stats = {{BATTLEPROP::EBattleStatAtkKill, 2}},
+                              .orders = 9,
+                              .present = true});
+    war.Count(result);
+  });
+  ann.Send(TCM_ARMY_BATTLE_ASK{.requireType = EArmyBattleData_Week});
+  const auto week = ann.Await<TSM_ARMY_BATTLE_ASK>().ArmyBattleDataList;
+  ASSERT_EQ(week.size(), 1u);
+  EXPECT_EQ(week[0].BattleCount, 1u);
+  EXPECT_EQ(week[0].WinCount, 1u);
+  EXPECT_EQ(week[0].Kill, 4u);
+}
+
 TEST_F(WarServer, AMonthOfFiftyGuildsHasEachPlaceOnceAndPrizesOnMondaysAndOnTheFirst) {
   constexpr int kGuilds = 50, kMembers = 7;
   LobbyClient ann(world, "Ann");
