@@ -22,7 +22,7 @@ void ReceiveShopLotteryResult(const TSM_LOTTERY_RESULT& result) {
   std::ranges::shuffle(shuffled.item_list, std::minstd_rand(std::random_device()()));
   bool shown = false;
   ShopLotteryEvents::Ins().OnReceiveShopLotteryResult(shuffled, shown);
-  if (!shown && !ShopLotteryResultUI::Open(shuffled)) ShopLotteryResultUI::ShowInWindow(shuffled);
+  if (!shown && !ShopLotteryResultUI::Open(shuffled)) UIHelper::ShowObtainItem(ShopLotteryResultUI::PrizesOf(shuffled));
 }
 
 }  // namespace

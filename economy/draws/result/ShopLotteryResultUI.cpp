@@ -48,10 +48,10 @@ bool ShopLotteryResultUI::Open(const Result& result) {
   return true;
 }
 
-void ShopLotteryResultUI::ShowInWindow(const Result& result) {
+std::shared_ptr<ObtainItemData> ShopLotteryResultUI::PrizesOf(const Result& result) {
   const auto come = ObtainItemData::CreatObtainItemData();
   for (const auto& one : result.item_list) come->AddRepeat(ItemData::Received(one, one.std_id, one.count));
-  UIHelper::ShowObtainItem(come);
+  return come;
 }
 
 void ShopLotteryResultUI::LoadResource() {
@@ -77,9 +77,9 @@ void ShopLotteryResultUI::ShowUI(const Param& result) {
   if (const auto shown = result.As<Result>()) Start(*shown);
 }
 
-// A battle or a lost connection can close it before the player has seen everything.
+// A battle or a lost connection can close it before the player has seen everything: the main screen shows it then.
 void ShopLotteryResultUI::HideUI() {
-  if (!IsCovered() && mCurInfos && !mIsCanClose) ShowInWindow(*std::exchange(mCurInfos, {}));
+  if (!IsCovered() && mCurInfos && !mIsCanClose) ObtainedEarlier::Ins().Add(PrizesOf(*std::exchange(mCurInfos, {})));
   Stop();
   mStage.Close();
   Screen::HideUI();

@@ -8,6 +8,7 @@
 #include "widgets/obtain/PublicBigItemUI.h"
 #include "widgets/offers/DrawOffer.h"
 
+struct ObtainItemData;
 struct StdShopLotteryDrop;
 
 // The results of a draw in the shop: card after card, after a chest to tap open for draws of vehicles and materials. A
@@ -16,7 +17,7 @@ class ShopLotteryResultUI : public Screen {
 public:
   using Result = PROTO_SHOP::TSM_LOTTERY_RESULT;
   static bool Open(const Result& result);  // false if the shop isn't open, or if the draw has its own result screen
-  static void ShowInWindow(const Result& result);  // without a chest; if necessary later
+  static std::shared_ptr<ObtainItemData> PrizesOf(const Result& result);  // for the window "You received"
 
   void LoadResource() override;
   void ShowUI(const Param& result) override;

@@ -5,6 +5,7 @@
 #include "engine/scene.h"
 #include "lobby/showroom/ChestStage.h"
 #include "state/economy/shop/ShopLotteries.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "tables/row_names.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -67,6 +68,19 @@ TEST_F(ShopLotteryResult, CardsOpenOneByOneAndThePlayerMayDrawAgain) {
   EXPECT_FALSE(IsOpen());
   EXPECT_TRUE(UISubsystem::IsVisible<ShopMainUILogic>());
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(ShopLotteryResult, WhatALostConnectionHidesIsShownLater) {
+  OpenShop();
+  ui.Receive(Ten(kRoom, kPiece));
+  ui.Step(4);
+  UISubsystem::ClearAllUI();
+  EXPECT_FALSE(ObtainedEarlier::Ins().ShowNext()) << "the player has seen all cards";
+  OpenShop();
+  ui.Receive(Ten(kRoom, kPiece));
+  ui.Step(0.2);
+  UISubsystem::ClearAllUI();
+  EXPECT_TRUE(ObtainedEarlier::Ins().ShowNext());
 }
 
 TEST_F(ShopLotteryResult, AWonVehicleTurnsOnTheStageAndTheCardsWaitForIt) {
