@@ -118,7 +118,7 @@ struct TwoGuilds : Players<4> {
         << "game " << game << " shows " << shown() << " and not " << truth;
   }
 
-  std::map<std::string, Record> records;   // by player
+  std::map<std::string, Record> records;  // by player
   std::map<std::int64_t, Record> guilds;  // their common battles
   int battles = 0, met = 0;
 };
