@@ -1,7 +1,9 @@
 #include "social/titles/TitleNameUILogic.h"
 
 #include "base/Format.h"
+#include "core/state/GlobalDatas.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Players.h"
 #include "state/social/titles/TitleNameManager.h"
 #include "tables/constants.h"
 #include "tables/rows_general.h"
@@ -61,6 +63,8 @@ void TitleNameUILogic::ShowUI(const Param& param) {
   mKind = eTitleType_Title;
   mProto = mLook = nullptr;
   mOverall = false;
+  const std::uint32_t rank = GlobalDatas::Datas().Militaryrank();  // their head until they choose one
+  UpdateTexture("Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
   Listen(titles.OnReceiveTitleInfoCallBack, &TitleNameUILogic::ReloadDatas);
   titles.RequestTitle();
   Screen::ShowUI(param);

@@ -1,9 +1,9 @@
 #include "widgets/vehicles/VehicleSigns.h"
 
+#include "base/Format.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "resources/looks/Vehicles.h"
-#include "state/garage/vehicles/AVehicleHelper.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/LooseCell.h"
@@ -19,7 +19,7 @@ struct Signs : LooseCell<> {
     if (!vehicle) return;
     Look("ClassSign", UICommonUtil::GetVehicleType(vehicle->type));
     Picture("NationFlag", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(vehicle->State, 3)));
-    if (rank > 0) Look("RankSign", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(rank));
+    if (rank > 0) Look("RankSign", Format("tp_denji_{0}", rank));
   }
 };
 

@@ -64,8 +64,8 @@ std::string MeleeOutcome() {
 // As the display over the battle has shown it: a single flag and bases are taken in percent.
 std::string FinalScore(std::uint32_t score) {
   const float whole = ArenaRoster::Ins().WinScroe;
-  const bool inPercent =
-      Mode() == EMatchMode::EMatchModePVPDefend || ArenaMatch::Ins().BattleMode == EBattleMode::EBattleModeCenterFlag;
+  const bool inPercent = Mode() == EMatchMode::EMatchModePVPDefend ||
+                         ArenaMatch::Ins().OnlyBattleMode == EBattleMode::EBattleModeCenterFlag;
   return inPercent && whole > 0 ? GameUtil::GetProcessingStr(int(100 * float(score) / whole)) : std::to_string(score);
 }
 }  // namespace

@@ -399,7 +399,7 @@ TEST(Results, LetThePlayerComplainAboutOthers) {
 
 TEST(Results, FlagsAreCountedInPercentAsInTheBattle) {
   ReportRig ui;
-  ArenaMatch::Ins().BattleMode = EBattleMode::EBattleModeCenterFlag;
+  ArenaMatch::Ins().OnlyBattleMode = EBattleMode::EBattleModeCenterFlag;  // the arena has forgotten its BattleMode
   ArenaRoster::Ins().WinScroe = 60;
   Open(ui);
   EXPECT_EQ(ui.Text("Mycursocre") + " : " + ui.Text("Othercurscore"), "25% : 20%");
