@@ -210,7 +210,8 @@ void ChallengeActivityUILogic::ReloadDatas() {
   const std::int64_t left = BattlesLeft(), orders = event.LeaseOrderCount;
   const std::int64_t lease = std::min(orders, MostOrders() - left);
   UpdateLabel("UsesLabel", Format(L("ID_ChallengeBattles"), left));
-  UpdateLabel("RenTimeCountLabel", Format(L("ID_ChallengeOrders"), orders, MostOrders()));
+  // After the event the mail returns the gold for those that were left.
+  UpdateLabel("RenTimeCountLabel", event.CanPlay() ? Format(L("ID_ChallengeOrders"), orders, MostOrders()) : "");
   UpdateActive("RentButton", event.CanPlay() && lease > 0);
   UpdateLabel("RentButton", Format(L("ID_RentVehicle"), lease));
   const auto* sold = GetMetaData<StdOther>(OtherRow::LeaseOrderPrice);
