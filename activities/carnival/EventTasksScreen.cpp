@@ -32,7 +32,11 @@ public:
     UpdateLabel("DayName", L(day.name));
     ShowChosen(chosen);
     UpdateActive("Prize", day.prize != 0);
-    if (day.prize) UpdateTexture("Prize", PictureOfPrize(day.prize));
+    UpdateActive("PrizeName", day.prize != 0);
+    if (day.prize) {
+      UpdateTexture("Prize", PictureOfPrize(day.prize));
+      UpdateLabel("PrizeName", UICommonUtil::GetItemName(day.prize));
+    }
     UpdateActive("Lock", !events.IsReached(day.id));
     UpdateActive("Red",
                  events.CountWaiting(day.id) > 0 || std::ranges::any_of(day.tabs, [&](const EventPlan::Tab& tab) {
@@ -69,7 +73,7 @@ void EventTasksScreen::LoadResource() {
     cell.OnSelect = {*this, [this](int id) {
                        const EventPlan::Day* day = Events().plan.FindDay(id);
                        if (day && !day->preview && !Events().IsReached(id))
-                         return UIHelper::ShowToast({L("ID_Event_NotYet")});
+                         return UIHelper::ShowToast({Events().WhenOpen(id)});
                        mDay = id;
                        mTab = 0;
                        ReloadDatas();
@@ -138,7 +142,7 @@ void EventTasksScreen::ShowDay(const EventPlan::Day& day) {
                 .price = {.items = {offer->price},
                           .before = offer->before,
                           .question = L("ID_AreyousureBuy"),
-                          .blocked = Events().IsReached(offer->day) ? "" : L("ID_Event_NotYet")},
+                          .blocked = Events().IsReached(offer->day) ? "" : Events().WhenOpen(offer->day)},
                 .left = L(offer->name)};
     if (Events().IsBought(offer->id)) goods.done = L("ID_OP_Bought");
     row.ShowGoods(goods);

@@ -9,6 +9,7 @@
 #include "protocol/PROTO_VEHICLE.h"
 #include "resources/looks/Currency.h"
 #include "rules/activities/TaskStatus.h"
+#include "rules/garage/VehicleItem.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/constants.h"
 #include "tables/rows_activity.h"
@@ -22,6 +23,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/dialogs/DialogData.h"
 #include "widgets/items/PublicRewardItem.h"
+#include "widgets/vehicles/VehicleSigns.h"
 
 #include <algorithm>
 
@@ -98,9 +100,13 @@ public:
     if (opens && !isFirst && IsFirstLook("PrefsType_TaskPlayUnloc", mTData.TaskID))
       UIHelper::PlayParitcle(Find<engine::Node>("Opened"), true);
     UpdateActive("GetButton", mTData.Status == kTaskWaits);
+    const bool locked = runs && !current && !opens && Data::Ins().CanPlay();
+    UpdateActive("LockObj", locked);
     UpdateLabel("TaskStateLabel", mTData.Status == kTaskClaimed ? L("ID_Task_Finished")
                                   : runs && current             ? L("ID_AcceptTasked")
-                                                                : "");
+                                  : locked
+                                      ? L(mTData.DayIdx > Data::Ins().Today() ? "ID_Event_NotYet" : "ID_Task_OneByOne")
+                                      : "");
   }
 
 private:
@@ -122,6 +128,7 @@ void ChallengeActivityUILogic::LoadResource() {
   need("CardGrid", mListDaycard);
   mListDaycard.OnNew([this](TaskDayCard& card) { card.OnSelect = {this, &ChallengeActivityUILogic::ChooseDay}; });
   need("TaskGrid", mListTaskCard);
+  need("Vehicle", mVehicle);
   need("BuyVehicleButton", mBuyButton);
   mBuyButton->SetQuiet();
   mBuyButton->OnPay = {*this, [this] {
@@ -176,6 +183,8 @@ std::int64_t ChallengeActivityUILogic::BattlesLeft() const {
 void ChallengeActivityUILogic::ShowVehicle() {
   const auto vehicle = VehicleDatas::Ins().Of(Data::Ins().PermanentStdVehicleID);
   if (!vehicle) return;
+  mVehicle->Show(VehicleItem(Data::Ins().PermanentStdVehicleID));
+  VehicleSigns(Find<engine::Node>("Signs")).Show(Data::Ins().PermanentStdVehicleID);
   constexpr PreviewController::Size kView{1000, 640};
   mPreview.CreateVehiclePreview(vehicle, kView);
   if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(mPreview.GetTexture());
@@ -230,9 +239,11 @@ void ChallengeActivityUILogic::EverySecond() {
   const auto wait = std::int64_t(event.nextOrder - Clock::Now());
   const bool comes = event.CanPlay() && event.LeaseOrderCount < MostOrders() && wait > 0;
   UpdateLabel("InfoLabel1", comes ? Format(L("ID_ChallengeNextOrder"), GameUtil::FormatTimerToStringClock(wait)) : "");
-  const std::int64_t left = event.RewardTime - GlobalDatas::Datas().CurServerTime();
-  UpdateLabel("TimeLabel", left > 0 ? Format(L("ID_ChallengeActivityRewardTime"), GameUtil::FormatTimerToStringEx(left))
-                                    : L("ID_ChallengeOver"));
+  const std::int64_t now = GlobalDatas::Datas().CurServerTime();
+  const bool runs = now < event.RewardTime;
+  const std::int64_t left = (runs ? event.RewardTime : event.EndTIme) - now;
+  UpdateLabel("TimeLabel", Format(L(runs ? "ID_ChallengeActivityRewardTime" : "ID_ChallengeOver"),
+                                  GameUtil::FormatTimerToStringEx(std::max<std::int64_t>(left, 0))));
 }
 
 void ChallengeActivityUILogic::OnRentVehicleClick() {

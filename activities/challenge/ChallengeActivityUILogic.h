@@ -6,6 +6,7 @@
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/offers/PriceButton.h"
+#include "widgets/offers/VehicleIn.h"
 
 #include <memory>
 
@@ -29,6 +30,7 @@ private:
   std::uint32_t SelectDayIndex = 1;
   CellList<TaskDayCard> mListDaycard;
   CellList<TaskCardItem> mListTaskCard;
+  std::shared_ptr<VehicleIn> mVehicle;
   std::shared_ptr<PriceButton> mBuyButton, mOrdersButton;
   AnswerWait mWait;
   PreviewController mPreview;

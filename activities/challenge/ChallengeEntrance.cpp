@@ -4,6 +4,7 @@
 #include "lobby/main/MainEntrances.h"
 #include "resources/GamePathHelper.h"
 #include "state/activities/challenge/ChallengeActivityManger.h"
+#include "tables/constants.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/Screen.h"
@@ -79,7 +80,9 @@ void ChallengeEntrance(MainEntrances& main) {
             .red =
                 [] {
                   const ChallengeActivityManger& challenge = ChallengeActivityManger::Ins();
-                  return int(challenge.JudeCanRewardAllTasks()) + int(challenge.MayTryVehicle());
+                  const bool full = challenge.CanPlay() && std::cmp_greater_equal(challenge.LeaseOrderCount,
+                                                                                  Constant(OtherRow::LeaseOrderLimit));
+                  return int(challenge.JudeCanRewardAllTasks()) + int(challenge.MayTryVehicle()) + int(full);
                 },
             .tick = ShowPhase,
             .page = 33,

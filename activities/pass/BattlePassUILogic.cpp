@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/util/ItemType.h"
+#include "core/util/TimeText.h"
 #include "engine/render/camera.h"
 #include "engine/ui/controls/slider.h"
 #include "protocol/PROTO_BATTLEPASS.h"
@@ -138,6 +139,8 @@ void BattlePassUILogic::ShowButtons() {
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
   const bool waits = pass.IsCanGetRewardOfOnekey();
   const bool sells = now < pass.BpbuyendTime && !(pass.BattlePassHonorUnlock && pass.IsHighest());
+  UpdateActive("BuyEndTimeLabel", sells && now <= pass.BPendTime);  // later the countdown says it
+  UpdateLabel("BuyEndTimeLabel", Format(L("ID_BattlePass_BuyEnd_01"), GameUtil::DateText(pass.BpbuyendTime)));
   UpdateActive("OneKeyButton", waits);
   UpdateActive("BuyPassButton", !waits && sells);
   UpdateLabel("BuyPassButton", L(pass.BattlePassHonorUnlock ? "ID_BattlePass_Main_10" : "ID_BattlePass_Main_09"));

@@ -14,6 +14,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
+#include <algorithm>
 #include <numeric>
 
 using namespace PROTO_SIGNIN;
@@ -94,8 +95,15 @@ void SignUILogic::ShowUI(const Param& param) {
   const auto view = Find<engine::ScrollView>("SignView");
   const auto content = view ? view->Content() : nullptr;
   const int line = (SignDatas::Ins().GetNowMonthDay() - 1) / kLine;
+  // The rewards for many days begin with the first one that the player doesn't have yet.
+  const auto awards = SignDatas::Ins().Awards();
+  const auto next = std::ranges::find_if(
+      awards, [](const StdSignTotle* award) { return !SignDatas::Ins().CheckSignAwardStateById(award->id); });
+  const float had = awards.empty() ? 0 : float(next - awards.begin()) / float(awards.size());
+  const auto awardView = Find<engine::ScrollView>("SignAwardView");
   After(0.05, [=] {
     if (content) view->SetOffset({0, content->size.y * float(line) * kLine / SignDatas::DAY_COUNT});
+    if (const auto list = awardView ? awardView->Content() : nullptr) awardView->SetOffset({0, list->size.y * had});
   });
 }
 

@@ -8,6 +8,7 @@
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 #include "widgets/jumps/UICommon.h"
@@ -115,8 +116,15 @@ void RaiseNewUILogic::ShowMultiplier(int run, std::size_t index) {
   if (run != mRun) return;
   if (index == mResult.data_list.size()) return ShowRaiseResultInfo();
   UpdateActive("MagnificationParent", true);
-  UpdateLabel("Magnification", Format("×{0}", std::max(mResult.data_list[index].double_, 1u)));
-  UIHelper::PlayTweenWithGroup(Find<engine::Node>("MagnificationParent"), 5);
+  constexpr std::uint32_t kLucky = 5;
+  constexpr int kComes = 5, kComesLarge = 6;  // tween groups
+  const std::uint32_t times = std::max(mResult.data_list[index].double_, 1u);
+  const bool lucky = times >= kLucky;
+  UpdateLabel("Magnification", Format("×{0}", times));
+  if (index == 0) UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_RaiseFundingFrame_baoxiang_dakai"), true);
+  UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_RaiseFundingFrame_huode"), true);
+  UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_RaiseFundingFrame_guangdian"), lucky);
+  UIHelper::PlayTweenWithGroup(Find<engine::Node>("MagnificationParent"), lucky ? kComesLarge : kComes);
   After(kEach, [this, run, index] { ShowMultiplier(run, index + 1); });
 }
 

@@ -144,6 +144,7 @@ void TaskMainUILogic::ShowDaily() {
   for (const StdTaskDaily* row : DailyTasks::Ins().Shown())
     tasks.push_back(DailyTasks::Ins().daily.Fill({.id = std::uint32_t(row->protoID),
                                                   .name = L(row->taskName),
+                                                  .text = L(row->describe),
                                                   .icon = Format("task_type_1{0}", row->icon),
                                                   .points = row->GetPoint,
                                                   .rewards = RewardsOf(*row, GlobalDatas::Datas().Militaryrank()),

@@ -20,7 +20,7 @@ void ConsoleSubSystem::Init() {
                   [](const std::string&) { engine::LogMessage("{0}", DescribeSettings()); });
   RegisterCommand("Quit", "ends the game", [](const std::string&) { engine::Engine::Current().quit = true; });
   RegisterCommand("OpenGuide", "开启引导", [](const std::string&) {
-    GamePrefs::SetBoolValue(PrefsType_CloseArenaGuide, true);
+    GamePrefs::SetBoolValue(PrefsType_Skip_FuncGuide, false);
     StageSubsystem::ProcessGuideMessage(std::uint32_t(MsgCmd_Aeran_Guide_End));
   });
   RegisterCommand("CloseGuide", "关闭功能引导", [](const std::string&) {  // from the next login on

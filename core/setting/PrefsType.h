@@ -3,10 +3,8 @@
 #include <string_view>
 
 // Keys of stored settings that several features share. A key that only one feature uses is defined there.
-inline constexpr std::string_view PrefsType_PCuserid = "PrefsType_PCuserid",  // text
-    PrefsType_LastServerId = "PrefsType_LastServerId",                        // text: the server last entered
-    PrefsType_Notice = "PrefsType_Notice",                                    // text: the login notice last shown
-    PrefsType_CloseArenaGuide = "PrefsType_CloseArenaGuide",  // bool: true means that the battle guide is ON
+inline constexpr std::string_view PrefsType_LastServerId = "PrefsType_LastServerId",  // text: the server last entered
+    PrefsType_Notice = "PrefsType_Notice",                                      // text: the login notice last shown
     PrefType_Start_Hidden_Texture_Name = "PrefType_Start_Hidden_Texture_Name",  // text: the loading screens' picture
     PrefsTyp_First_Open_LegionMemberUI = "PrefsTyp_First_Open_LegionMemberUI",  // bool
     PrefsTyp_SelectVehicleID = "PrefsTyp_SelectVehicleID",                      // int: the garage vehicle last selected

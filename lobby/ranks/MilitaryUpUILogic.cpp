@@ -93,9 +93,13 @@ void MilitaryUpUILogic::ShowNextReward() {
   ++mIndex;
   mItems.Show(std::vector(mRewards.begin(), mRewards.begin() + mIndex),
               [this](PublicBigItemUI& cell, const std::shared_ptr<ItemData>& item, int index) {
+                if (index != mIndex - 1) return;  // it is there already
                 cell.Init(item);
-                if (index == mIndex - 1) cell.Play();
+                cell.Play();
+                if (index == 0) cell.Glow();
               });
+  constexpr int kFirstIsLarge = 4;
+  if (mIndex == 1) UIHelper::PlayTweenWithGroup(Find<engine::Node>("ItemGrid"), kFirstIsLarge);
   SoundReplace::PlayUISound("大厅中军衔提升是翻出一个个奖励");
   After(mIndex == 1 ? 0.8 : 0.3, [this] { ShowNextReward(); });
 }

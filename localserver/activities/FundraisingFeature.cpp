@@ -67,6 +67,7 @@ void Raise(const Player& player, std::uint32_t way) {
     for (const Winnings::Win& win :
          player.lobby.Part<Winnings>().Note(player, LogOf(player), got, {.mark = std::int64_t(won.row)})) {
       const TLog log = Entry(win);
+      player.Tally("raised silver", Period::Ever) += win.count;
       result.data_list.push_back({.money = log.money, .double_ = std::uint32_t(log.double_)});
       result.data_list.back().log.Make() = log;
     }

@@ -9,6 +9,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <utility>
 
 using namespace localserver;
 using namespace BATTLEPROP;
@@ -24,7 +25,8 @@ constexpr std::pair<const char*, std::uint32_t stRoleAbstract::*> kSums[] = {
     {"career.hits", &stRoleAbstract::atk_hit},           {"career.damage", &stRoleAbstract::atk_out},
     {"career.mvp", &stRoleAbstract::mvp_count},          {"career.max kills", &stRoleAbstract::max_kill},
     {"career.max damage", &stRoleAbstract::max_atk_out}, {"ladder.battles", &stRoleAbstract::rank_count},
-    {"ladder.wins", &stRoleAbstract::rank_win}};
+    {"ladder.wins", &stRoleAbstract::rank_win},          {"ladder.mvp", &stRoleAbstract::mvp_rank},
+    {"raised silver", &stRoleAbstract::raise_money}};
 
 // The summary's statistics for each class of vehicles.
 struct ClassSums {
@@ -64,16 +66,21 @@ void CountVehicle(const Player& player, const BattleResult::Of& of, bool won) {
   player.Tally(kLastVehicle, Period::Ever) = of.report.stdVehicleID;
 }
 
-void ShowClasses(const Player& player, stRoleAbstract& shown) {
+// What the player has done in each class, and in which vehicles most.
+void ShowVehicles(const Player& player, stRoleAbstract& shown) {
+  std::uint32_t mostBattles = 0, mostMvps = 0;
   for (const auto& [vehicle, battles, wins, kills, mvps] :
        player.db.Rows<std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t, std::uint32_t>(
-           "SELECT vehicle, battles, wins, kills, mvps FROM career_vehicle WHERE role = ?", player.role))
+           "SELECT vehicle, battles, wins, kills, mvps FROM career_vehicle WHERE role = ?", player.role)) {
+    if (battles > std::exchange(mostBattles, std::max(mostBattles, battles))) shown.vehicle_use = vehicle;
+    if (mvps > std::exchange(mostMvps, std::max(mostMvps, mvps))) shown.vehicle_mvp_id = vehicle;
     if (const ClassSums* sums = ClassOf(vehicle)) {
       shown.*sums->battles += battles;
       shown.*sums->wins += wins;
       shown.*sums->kills += kills;
       shown.*sums->mvps += mvps;
     }
+  }
   for (const Garage::Owned& owned : Garage::All(player))
     if (const ClassSums* sums = ClassOf(owned.vehicle)) ++(shown.*sums->vehicles);
 }
@@ -126,6 +133,7 @@ void CountBattle(const Player& player, const BattleResult& result, const BattleR
   if (result.matchMode != EMatchMode::EMatchModeLadder) return;
   add("ladder.battles", 1);
   add("ladder.wins", won);
+  add("ladder.mvp", of.report.mvp == 1);
 }
 
 std::string AddColumn(const std::string& column) {
@@ -152,11 +160,13 @@ void CareerFeature(Lobby& lobby) {
     const std::uint32_t battles = std::max(shown.battle_count, 1u);
     shown.average_kill = shown.atk_kill / battles;
     shown.average_out = shown.atk_out / battles;
+    const std::uint32_t commonWins = shown.win_count - std::min(shown.rank_win, shown.win_count);
+    shown.rate_common = std::uint32_t(std::uint64_t(commonWins) * 10000 / std::max(shown.common_count, 1u));
     shown.rate_total = std::uint32_t(std::uint64_t(shown.win_count) * 10000 / battles);
     shown.rate_rank = std::uint32_t(std::uint64_t(shown.rank_win) * 10000 / std::max(shown.rank_count, 1u));
     const Ladder& ladder = player.lobby.Part<Ladder>();
     shown.rank = shown.rank_single = std::uint32_t(ladder.ScoreOf(player, Ladder::kAlone));
     shown.rank_team = std::uint32_t(ladder.ScoreOf(player, Ladder::kTeam));
-    ShowClasses(player, shown);
+    ShowVehicles(player, shown);
   });
 }

@@ -187,7 +187,8 @@ TEST_F(RankMain, CoursesHaveBoardsOfTheirOwn) {
 }
 
 TEST_F(RankMain, LooksGood) {
-  for (const std::int32_t board : {21, 20, 8, 9, 7, 3, 19}) ui.Pictures(Format("rank{0}", board), [&] { Open(board); });
+  for (const std::int32_t board : {21, 20, 8, 9, 7, 3, 5, 19})
+    ui.Pictures(Format("rank{0}", board), [&] { Open(board); });
   ui.Pictures("rank_prizes", [&] {
     Open(21);
     ui.Click("SeasonButton");

@@ -109,6 +109,11 @@ void PublicBigItemUI::Play() {
   SoundReplace::PlayUISound(rare ? "获得稀有物品" : "获得物品");
 }
 
+void PublicBigItemUI::Glow() {
+  SetKuangActive(true);
+  UIHelper::PlayParitcle(mParticle, true);
+}
+
 void PublicBigItemUI::ReloadSource() {
   const bool replaced = mData && mData->mSourceType;
   UpdateActive(mSourceObj, replaced);

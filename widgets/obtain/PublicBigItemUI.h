@@ -20,6 +20,7 @@ public:
   void RestItem() override;
 
   void Play();
+  void Glow();  // as rare items do
   void HideParticleobj() { UIHelper::PlayParitcle(mParticle, false); }
   void SetKuangActive(bool active) { UpdateActive(mKuang, active); }
 

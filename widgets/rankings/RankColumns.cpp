@@ -68,7 +68,9 @@ constexpr struct {
      [](const OtherRoleInfo& who) { return Percent(who.GetRate(who.about.rate_rank)); }},
     {ERankDataType::BeGoodAtVehicle,
      [](const OtherRoleInfo& who) {
-       const auto* vehicle = GetMetaData<StdVehicle>(who.about.vehicle_mvp_id);
+       // Those who have never been the MVP are best in the vehicle that they drive most.
+       const std::uint32_t best = who.about.vehicle_mvp_id ? who.about.vehicle_mvp_id : who.about.vehicle_use;
+       const auto* vehicle = GetMetaData<StdVehicle>(best);
        return vehicle ? L(vehicle->name) : L("ID_Rank_Null");
      }},
     {ERankDataType::FleetName,
@@ -211,7 +213,7 @@ void RankColumnCell::ShowTitle(const RankColumn& column) {
 
 void RankColumnCell::Show(const RankColumn& column, std::uint32_t board, const RankBoard::Entry& entry,
                           const OtherRoleInfo& who, const PROTO_ARMY_FRAME::TArmyInfo* guild) {
-  constexpr float kGradesShare = 1.6f;  // of what a number gets: names are longer
+  constexpr float kGradesShare = 2;  // of what a number gets: names are longer
   mTData = column;
   SetWidth(column.width);
   if (const auto place = RootObj->Get<engine::Place>(); place && place->share > 0)

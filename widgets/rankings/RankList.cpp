@@ -15,6 +15,7 @@
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/people/TitleHeadControl.h"
 
 #include <algorithm>
 
@@ -34,7 +35,10 @@ const std::string& RankRow::Person() const { return RankBoards::IsOfGuilds(board
 void RankRow::ReloadDatas(RankBoard::Entry entry) {
   mTData = std::move(entry);
   const bool guilds = RankBoards::IsOfGuilds(board);
-  Text("RankLabel", mTData.place ? std::to_string(mTData.place) : L("ID_Rank_NotListed"));
+  const bool medal = mTData.place >= 1 && mTData.place <= 3 && Part<engine::Node>("RankSprite");
+  Shown("RankSprite", medal);
+  if (medal) Look("RankSprite", Format("rank_no{0}", mTData.place));
+  Text("RankLabel", medal ? std::string() : mTData.place ? std::to_string(mTData.place) : L("ID_Rank_NotListed"));
   Text("ValueLabel", RankUIHelper::GetValue(board, mTData.score));
   Text("ValueTitle", title);
   Shown("HighLight", !mTData.who.empty() &&
@@ -61,6 +65,7 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   Text("RoleName", who.IsUnknown() ? L("ID_PersonGone") : std::string(about.RoleName));
   Text("LegionName", about.army_name.empty() ? L("ID_Rank_Null") : std::string(about.army_name));
   Text("Belongs", about.army_name);
+  Shown("Belongs", !about.army_name.empty());
   Text("MilitaryLable", who.IsGetRoleInfo ? Format(L("ID_Lv"), about.Level) : "");
   Shown("MilitarySprite", who.IsGetRoleInfo);
   Shown("MilitaryLable", who.IsGetRoleInfo && board != BoardId::MilitaryRanks);  // else it stands there twice
@@ -73,6 +78,10 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   Text("FightNum", std::to_string(fights));
   Text("BestNum", std::to_string(week ? about.armybattle_mvp_week : about.armybattle_mvp_month));
   Look("CampSprite", Format("tp_zy_biaoshi{0}", about.camp));
+  if (Part<engine::Node>("HeadPlace")) {
+    Picture("Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
+    TitleHeadControl(RootObj).ReloadTitleHeadData(about);
+  }
   ShowColumns(who);
 }
 
@@ -83,6 +92,7 @@ void RankRow::ShowGuild() {
   Text("MemberNum", about.MemberMax ? Format("{0}/{1}", about.Member, about.MemberMax) : "");
   Text("LegionLevel", about.Level ? std::to_string(about.Level) : "");
   const auto leader = mLeader.empty() ? nullptr : OtherRoles::Ins().Follow(mLeader);
+  Shown("Belongs", true);
   for (const char* name : {"LegionLead", "Belongs"}) Text(name, leader ? std::string(leader->about.RoleName) : "");
   for (const char* name : {"FlagSprite", "MilitarySprite", "MilitaryLable", "Vip"}) Shown(name, false);
   ShowColumns(leader ? *leader : OtherRoleInfo(), &about);

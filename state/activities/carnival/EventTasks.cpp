@@ -1,6 +1,8 @@
 #include "state/activities/carnival/EventTasks.h"
 
+#include "base/Format.h"
 #include "core/Services.h"
+#include "core/util/TimeText.h"
 #include "rules/activities/TaskTexts.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
@@ -76,6 +78,12 @@ bool EventTasks::IsReached(int id) const {
   return row && row->day <= day;
 }
 
+std::string EventTasks::WhenOpen(int id) const {
+  constexpr std::int64_t kDay = 86400;  // s
+  const EventPlan::Day* row = plan.FindDay(id);
+  return row ? Format(L("ID_Event_From"), GameUtil::DateText(begin + (row->day - 1) * kDay)) : L("ID_Event_NotYet");
+}
+
 TaskStatus EventTasks::StatusOf(const EventPlan::Task& task) const {
   if (claimed_.contains(task.id)) return kTaskClaimed;
   const auto progress = progress_.find(task.id);
@@ -100,7 +108,7 @@ std::vector<TaskData> EventTasks::TasksOf(int dayId, int tab) const {
       data.needed = progress->second.needed;
       data.reached = std::min(progress->second.reached, data.needed);
     }
-    if (!IsReached(dayId)) data.locked = L("ID_Event_NotYet");
+    if (!IsReached(dayId)) data.locked = WhenOpen(dayId);
     tasks.push_back(std::move(data));
   }
   return tasks;

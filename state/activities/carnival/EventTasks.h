@@ -11,6 +11,7 @@
 #include <cstdint>
 #include <map>
 #include <set>
+#include <string>
 #include <vector>
 
 // An event with tasks for several days, from the server: the days that have begun, the progress of the tasks, and the
@@ -57,6 +58,7 @@ public:
 
   // `dayId` and `tab` are IDs, not indices.
   bool IsReached(int id) const;
+  std::string WhenOpen(int id) const;  // "From 2024-01-31"
   std::vector<TaskData> TasksOf(int dayId, int tab) const;
   std::vector<const EventPlan::Offer*> OffersOf(int dayId, int tab) const;
   bool IsBought(std::uint32_t offer) const { return bought_.contains(offer); }

@@ -76,7 +76,9 @@ TaskData Achievements::Describe(const StdTaskAch& row) const {
   const StdTaskAch* before = row.needTask ? GetMetaData<StdTaskAch>(row.needTask) : nullptr;
   return {.id = std::uint32_t(row.protoID),
           .name = L(row.taskName),
-          .text = StateOf(row) == kTaskClaimed ? "" : FollowUpRewards(row),
+          .text = !row.describe.empty()          ? L(row.describe)
+                  : StateOf(row) == kTaskClaimed ? ""
+                                                 : FollowUpRewards(row),
           .icon = Format("task_type_2{0}", row.icon),
           .status = StateOf(row),
           .reached = std::min<std::int64_t>(ReachedOf(std::uint32_t(row.complete_id1)), row.complete_data1),

@@ -2,6 +2,7 @@
 
 #include "activities/sign/NewYearSignUILogic.h"
 #include "core/state/GlobalDatas.h"
+#include "core/util/TimeText.h"
 #include "lobby/main/DepotMainUILogic.h"
 #include "protocol/PROTO_TASK.h"
 #include "state/activities/ActivityDatas.h"
@@ -96,6 +97,14 @@ TEST_F(EventScreens, CloseWhenTheirEventEnds) {
   EXPECT_FALSE(HalfMonthDataManager::Ins().events.Waits());
   ui.Receive(TSM_TASKHALFMONTH_DATA{.cur_day = 1, .begin_time = kNow, .group_id = 1, .group_type = 0});
   EXPECT_EQ(HalfMonthDataManager::Ins().events.points, 0) << "a new event starts without points";
+}
+
+TEST_F(EventScreens, TellWhenALockedWeekOpens) {
+  UISubsystem::PushUIPlugin<HalfMonthUILogic>();
+  ui.Step(0.8);
+  ui.Click("DayItem#2");
+  ui.Step(0.4);
+  EXPECT_EQ(ui.Text("TaskItem/GetButtonLabel"), "From " + GameUtil::DateText(kNow + 3 * kDay));
 }
 
 TEST_F(EventScreens, GivePresentsAtNewYear) {

@@ -438,6 +438,8 @@ TEST_F(Rewards, TheWeeksBestAndTheSummaryCountTheBattle) {
   EXPECT_EQ(summary.Abstract->battle_count, 1u);
   EXPECT_EQ(summary.Abstract->common_count, 1u);
   EXPECT_EQ(summary.Abstract->rate_total, 10000u);
+  EXPECT_EQ(summary.Abstract->rate_common, 10000u);
+  EXPECT_EQ(summary.Abstract->vehicle_mvp_id, 110024u);
 }
 
 TEST_F(Rewards, ProfilesShowTheResultsOfEachVehicleClass) {
@@ -452,6 +454,7 @@ TEST_F(Rewards, ProfilesShowTheResultsOfEachVehicleClass) {
     reader->Forget();  // ignores what friends were sent before
     reader->Send(TCM_ROLEABSTRACT_REQUEST{.RoleID = Of("Ann").Uid()});
     const stRoleAbstract about = *reader->Await<TSM_ROLEABSTRACT_REQUEST>().Abstract;
+    EXPECT_EQ(about.vehicle_use, kArtillery) << "the one with the most battles";
     EXPECT_EQ(about.razi_use, 1u);
     EXPECT_EQ(about.artillery_use, 2u);
     EXPECT_EQ(about.artillery_win, 1u);
