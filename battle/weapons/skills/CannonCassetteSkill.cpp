@@ -254,12 +254,12 @@ void CannonCassetteSkill::UpdateBatchedBullets(float DeltaTime) {
     mReport.gameTurnID = LockStepManager::Instance().GameTurn();
     mReport.clientTick = NetSubsystem::GetClientMTime();
     mReport.syncID = std::uint32_t(ServerSyncID);
-    int vehicles = 0;
+    int enemies = 0;
     for (TBulletHit& hit : mReport.hits) {
       hit.clientTick = mReport.clientTick;
-      if (std::int32_t(hit.HitInfo->HitRemoteID) >= 0) ++vehicles;
+      enemies += Counts(hit.HitInfo->targetType, *hit.HitInfo);
     }
-    UpdateSkillCounters(vehicles);
+    UpdateSkillCounters(enemies);
     TCM_SUSTAINED_FIRE report = std::exchange(mReport, {});
     if (mOwner->IsAIController()) {
       TCM_AI_SUSTAINED_FIRE wrapped;

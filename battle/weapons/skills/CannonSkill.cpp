@@ -12,6 +12,8 @@
 #include "core/util/Geometry.h"
 #include "net/session/NetSubsystem.h"
 
+#include <algorithm>
+
 using namespace PROTO_ARENA_LOGIC;
 using engine::Vec3;
 
@@ -68,9 +70,22 @@ void CannonSkill::OnBulletSkillFireCallback(BattleBulletBase& Bullet) {
   NetSubsystem::Send(FireRecord(Bullet));
 }
 
+bool CannonSkill::Counts(std::uint32_t targetType, const TCM_BULLET_HIT_INFO& hit) const {
+  const Battlefield* arena = Battlefield::Now();
+  if (!arena || targetType == EHitTargetTypeTrap || targetType == EHitTargetTypeBreakable) return false;
+  const Ref<VehicleBase> vehicle = arena->GetVehicle(int(hit.HitRemoteID));
+  return vehicle && !vehicle->IsDie() && !vehicle->IsTeam(*mOwner);
+}
+
+void CannonSkill::CountHits(const TCM_BULLET_HIT& record) {
+  UpdateSkillCounters(int(std::ranges::count_if(
+      record.HitInfo, [&](const TCM_BULLET_HIT_INFO& hit) { return Counts(record.targetType, hit); })));
+}
+
 void CannonSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) {
-  NetSubsystem::Send(HitRecord(Bullet));
-  UpdateSkillCounters(1);
+  TCM_BULLET_HIT record = HitRecord(Bullet);
+  CountHits(record);
+  NetSubsystem::Send(std::move(record));
 }
 
 void CannonSkill::OnAIBulletSkillFireCallback(BattleBulletBase& Bullet) {
@@ -83,11 +98,12 @@ void CannonSkill::OnAIBulletSkillFireCallback(BattleBulletBase& Bullet) {
 
 void CannonSkill::OnAIBulletSkillDestroyCallback(BattleBulletBase& Bullet) {
   if (mOwner->IsLocalVehicle()) return;
+  TCM_BULLET_HIT record = HitRecord(Bullet);
+  CountHits(record);
   TCM_AI_BULLET_HIT hit;
   hit.remoteID = std::uint32_t(mOwner->GetVehicleID());
-  hit.bulletHit = HitRecord(Bullet);
+  hit.bulletHit = std::move(record);
   NetSubsystem::Send(std::move(hit));
-  UpdateSkillCounters(1);
 }
 
 template <class Record> static void SendReload(const VehicleWeapon& weapon, int skill, bool ready) {

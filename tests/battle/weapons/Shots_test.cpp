@@ -1,4 +1,6 @@
+#include "battle/weapons/skills/SkillCountersData.h"
 #include "scene/effects/ParticleManager.h"
+#include "tables/rows_science.h"
 #include "tests/battle/weapons/Shooting.h"
 
 using engine::Vec3;
@@ -113,6 +115,24 @@ TEST_F(Shots, AVehicleIsHitOnItsSideButNotByItself) {
   EXPECT_EQ(shots[0].hit.HitSide, EHitSide::HitSide_Right);
   EXPECT_EQ(other->LastRemoteAttackId, 1);
   EXPECT_EQ(other->GetBeHitBulletData().HitPos, shots[0].hit.HitPos);
+}
+
+TEST_F(Shots, OnlyHitsOnEnemiesCountForASkill) {
+  const auto tank = Vehicle(1, {0, kGround, -20}), enemy = Vehicle(2, {0, kGround, 20}, 90);
+  enemy->ArenaCamp = 1;
+  Begin();
+  StdScience row;
+  row.CountValue = 5;
+  row.CountWeaponType = int(tank->ActivedWeapon->WeaponType);
+  tank->SkillManager().AddCounter(row);
+  ASSERT_EQ(tank->SkillManager().SkillCountersDatas.size(), 1u);
+  const SkillCountersData& counter = tank->SkillManager().SkillCountersDatas.front();
+  const auto wall = Block({0, 12, 0}, {20, 20, 2});
+  Fire(tank, 2);
+  EXPECT_EQ(counter.CurHitCount, 0);
+  engine::DestroyNow(wall);
+  Fire(tank, 1);
+  EXPECT_EQ(counter.CurHitCount, 1);
 }
 
 TEST_F(Shots, APoolReusesShellsWithoutOldValues) {
