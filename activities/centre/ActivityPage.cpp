@@ -1,6 +1,7 @@
 #include "activities/centre/ActivityPage.h"
 
 #include "base/Format.h"
+#include "core/state/GlobalDatas.h"
 #include "lobby/notice/NoticePicture.h"
 #include "net/session/NetSubsystem.h"
 #include "ui/language/StringMessageLoc.h"
@@ -31,6 +32,7 @@ bool ActivityPage::IsOpen() const { return Event() && ActivityDatas::ActivityIsO
 
 void ActivityPage::LoadResource() {
   need("ActivityTime", mLeft);
+  mLeft->OnEnd = {this, &ActivityPage::ReloadDatas};
   need("BoxParent", mBox);
   mBox->OnClaim = {this, &ActivityPage::ClaimBox};
 }
@@ -48,7 +50,10 @@ void ActivityPage::ReloadDatas() {
   UpdateLabel("Title", L(event->activity_name));
   UpdateLabel("ActivityDesc", L(event->description));
   constexpr std::uint32_t kNever = std::numeric_limits<std::uint32_t>::max();
-  mLeft->Until(event->end_time == kNever ? 0 : event->end_time);
+  if (GlobalDatas::Datas().CurServerTime() < event->start_time)
+    mLeft->Until(event->start_time, "ID_TimeToStart");
+  else
+    mLeft->Until(event->end_time == kNever ? 0 : event->end_time);
   const std::string picture = event->advert_url;  // an address, or the name of one of our own pictures
   const bool isOwn = picture.find('/') == std::string::npos;
   if (!showsPicture)

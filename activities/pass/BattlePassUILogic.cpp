@@ -120,7 +120,7 @@ void BattlePassUILogic::ShowLevels(bool fromNow) {
 void BattlePassUILogic::ShowDisplaykeyReward() {
   const StdBattlepassAward* key = nullptr;
   for (const StdBattlepassAward* one : Pass().Rewards(PassLevels::kFree)) {
-    if (!one->DisplayKey || Pass().IsClaimed(*one)) continue;
+    if (!one->DisplayKey || Pass().IsClaimed(*one) || PassLevels::ItemsOf(*one).empty()) continue;
     key = one;
     if (mLastFilled <= one->Level) break;
   }
@@ -129,7 +129,7 @@ void BattlePassUILogic::ShowDisplaykeyReward() {
   UpdateLabel("GetTipsLabel", Format(L("ID_Pass_TopReward"), key->Level));
   Items items{PassLevels::ItemsOf(*key)[0]};
   if (const auto* honour = Pass().GetStdBPAByTypeAndLev(PassLevels::kHonour, std::uint32_t(key->Level)))
-    items.push_back(PassLevels::ItemsOf(*honour)[0]);
+    if (const Items more = PassLevels::ItemsOf(*honour); !more.empty()) items.push_back(more[0]);
   mKeyRewards.Show(items, &PublicRewardItem::ShowReward);
 }
 

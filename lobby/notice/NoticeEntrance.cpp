@@ -4,8 +4,6 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
-#include "lobby/notice/LoginAdUILogic.h"
-
 class NewNoticeUILogic;
 
 namespace {

@@ -19,4 +19,9 @@ bool Counts(const StdTaskComplete& condition, std::uint32_t stat);
 // Some are known only after the whole battle, such as whether it was won.
 bool IsSeenInBattle(const StdTaskComplete& condition);
 
+// How much of StdTaskComplete::ConditionP1 is shown as 1: paid money is counted in cents.
+constexpr std::int64_t UnitOf(std::int64_t completeCondition) {
+  return completeCondition == PROTO_TASKCOND::ETaskCondType_Total_Recharge ? 100 : 1;
+}
+
 }  // namespace TaskConditions

@@ -1,6 +1,7 @@
 #include "state/activities/centre/ActivityLines.h"
 
 #include "core/state/GlobalDatas.h"
+#include "rules/activities/TaskConditions.h"
 #include "rules/economy/Prices.h"
 #include "state/economy/RewardBox.h"
 #include "state/garage/items/ItemManager.h"
@@ -99,8 +100,9 @@ std::vector<TaskData> ActivityLines::TasksOf(std::uint32_t activity) const {
                   .jump = std::int32_t(task.button_id)};
     for (const TTASK_CONDITION& one : task.contion_list) {  // shows the first condition that isn't met
       data.name = L(one.id);
-      data.reached = one.progressval;
-      data.needed = task.show_count ? one.max_count : 0;
+      const std::int64_t unit = TaskConditions::UnitOf(one.complete_type);
+      data.reached = one.progressval / unit;
+      data.needed = task.show_count ? one.max_count / unit : 0;
       if (one.progressval < one.max_count) break;
     }
     shown.push_back(std::move(data));

@@ -1,19 +1,10 @@
 #include "state/activities/tasks/TaskLog.h"
 
-#include "protocol/PROTO_TASKCOND.h"
+#include "rules/activities/TaskConditions.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 
 #include <algorithm>
-
-namespace {
-
-constexpr std::uint32_t kCents = 100;
-bool IsInCents(const StdTaskComplete& condition) {
-  return condition.completeCondition == PROTO_TASKCOND::ETaskCondType_Total_Recharge;
-}
-
-}  // namespace
 
 const TaskLog::Entry* TaskLog::Find(std::uint32_t id) const {
   const auto found = std::ranges::find(entries_, id, &Entry::id);
@@ -46,7 +37,7 @@ TaskData TaskLog::Fill(TaskData row) const {
     const auto* asked = GetMetaData<StdTaskComplete>(condition.id);
     if (!condition.id) row.reached = std::min(condition.reached, row.needed);
     if (!asked) continue;
-    const std::int64_t unit = IsInCents(*asked) ? kCents : 1;
+    const std::int64_t unit = TaskConditions::UnitOf(asked->completeCondition);
     row.needed = asked->ConditionP1 / unit;
     row.reached = std::min<std::int64_t>(condition.reached, asked->ConditionP1) / unit;
     if (row.reached < row.needed) break;
@@ -56,11 +47,9 @@ TaskData TaskLog::Fill(TaskData row) const {
 
 std::uint32_t GetTaskCompleteMaxValue(std::uint32_t taskComplete) {
   const auto* asked = GetMetaData<StdTaskComplete>(taskComplete);
-  return !asked              ? 0
-         : IsInCents(*asked) ? std::uint32_t(asked->ConditionP1) / kCents
-                             : std::uint32_t(asked->ConditionP1);
+  return asked ? std::uint32_t(asked->ConditionP1 / TaskConditions::UnitOf(asked->completeCondition)) : 0;
 }
 float GetTaskCompleteMaxValueFloat(std::uint32_t taskComplete) {
   const auto* asked = GetMetaData<StdTaskComplete>(taskComplete);
-  return !asked ? 0 : float(asked->ConditionP1) / (IsInCents(*asked) ? float(kCents) : 1);
+  return asked ? float(asked->ConditionP1) / float(TaskConditions::UnitOf(asked->completeCondition)) : 0;
 }

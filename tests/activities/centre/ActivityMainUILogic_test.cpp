@@ -103,6 +103,30 @@ TEST_F(ActivityCentre, ClaimsTasksAndTheirBox) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(ActivityCentre, SaysWhenAnAnnouncedEventBegins) {
+  TACTIVITY event{.activity_id = 7, .start_time = kNow + 3600, .end_time = kNow + 3 * kDay, .page_type = 1};
+  event.show_start_time = kNow - 10;
+  event.activity_name = "ID_Act_Drive";
+  event.activity_type = EACTIVITY_TASK;
+  ui.Receive(TSM_ACTIVITY_LIST{.activities = {event}});
+  ui.Receive(TSM_ACTIVITY_TASK{
+      .task_list = {
+          {.activity_id = 7,
+           .task_id = 71,
+           .show_count = 1,
+           .contion_list = {{.id = "ID_Do_Fight", .max_count = 50000, .progressval = 12345, .complete_type = 41}}}}});
+  Open(7);
+  EXPECT_TRUE(ui.Text("ActivityTime").starts_with("Opens in ")) << ui.Text("ActivityTime");
+  const TaskData paid = ActivityLines::Ins().TasksOf(7).at(0);
+  EXPECT_EQ(paid.needed, 500) << "paid money is counted in cents";
+  EXPECT_EQ(paid.reached, 123);
+  ui.Step(1);
+  GlobalDatas::Datas().SetCurServerTime(kNow + 3600);
+  ui.Step(1.5);
+  EXPECT_EQ(ui.Text("ActivityTime").find("Opens"), std::string::npos);
+  EXPECT_EQ(ui.Problems(), "");
+}
+
 TEST_F(ActivityCentre, SellsGoodsUntilTheyAreSoldOut) {
   Open(3);
   EXPECT_EQ(ui.Text("Row/Price"), "40") << "20 % off; sold-out goods come last";
