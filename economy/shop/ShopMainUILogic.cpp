@@ -226,7 +226,7 @@ Ref<UIBase> ShopMainUILogic::PanelOf(const ShopTab& tab) {
 }
 
 void ShopMainUILogic::OpenPreviewUI(int preview) {
-  if (!mPreview) mPreview = ShopTab::Of<ShopUI::ShopPreviewUI>().MakeIn(this, Find<engine::Node>("ShopPlace"));
+  if (!mPreview) mPreview = ShopTab::Of<ShopUI::ShopPreviewUI>().MakeIn(this, Find<engine::Node>("PreviewPlace"));
   PushUIBase(mPreview, preview);
 }
 

@@ -221,7 +221,7 @@ TEST_F(CommandRoom, TheShopUsesTicketsBeforeGold) {
   };
   ui.Pictures("room-draw-preview", preview);
   preview();
-  EXPECT_TRUE(ui.Shown("ProviewItem#1/PublicItem#18")) << "three modes of six pieces with five red stars";
+  EXPECT_TRUE(ui.Shown("ProviewItem#1/Prize#18")) << "three modes of six pieces with five red stars";
   ui.Click("ShopPreviewUI/CloseButton");
   ui.Step(0.5);
   EXPECT_FALSE(ui.Shown("ShopPreviewUI"));
