@@ -12,16 +12,21 @@
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "widgets/jumps/UICommon.h"
+
+#include <utility>
 
 namespace {
 constexpr std::uint32_t kSwitch = 12;  // a switch of the server, which hides the panel
-}
+constexpr double kAppears = 0.3;       // s until the main screen has opened
+}  // namespace
 
 void MainLineTaskTips::LoadResource() { need("BG").click(this, &MainLineTaskTips::OnClickMainLineTask); }
 
 void MainLineTaskTips::ShowUI(const Param& param) {
   Listen(MainLineTasks::Ins().tasks.changed, &MainLineTaskTips::ReloadDatas);
+  mFinished = 0;
   Screen::ShowUI(param);
   WaitForGuide();
 }
@@ -44,6 +49,8 @@ void MainLineTaskTips::ReloadDatas() {
   UpdateLabel("TaskDesLab", L(task->describe));
   UpdateLabel("TaskTips", done ? L("ID_Receive") : Format("{0}/{1}", now.reached, now.needed));
   UpdateActive("Done", done);
+  if (done && std::exchange(mFinished, state->id) != state->id)
+    After(kAppears, [this] { UIHelper::PlayParitcle(Find<engine::Node>("Finished"), true); });
   const auto rewards = ReadPairs(*task, "Reward{}", "RewardNum{}", PairRule::StopAtEmptyId);
   UpdateActive("Reward", !rewards.empty());
   if (rewards.empty()) return;

@@ -12,4 +12,6 @@ public:
 private:
   void WaitForGuide();
   void OnClickMainLineTask();
+
+  std::uint32_t mFinished = 0;  // the task whose end has been celebrated since the screen was opened
 };

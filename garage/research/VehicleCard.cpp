@@ -11,7 +11,7 @@
 std::string GetSourceStrByRdType(const ResearchTree::Entry& entry) {
   const AVehicle& vehicle = *entry.vehicle;
   const StdVehicle& row = *vehicle.VehicleData();
-  if (vehicle.IsOwn()) return {};
+  if (vehicle.IsOwn()) return Format(L("ID_FullProperty"), vehicle.CurRank);
   if (const auto first = ResearchTree::MadeOf(vehicle)) return Format(L("ID_MadeOf"), L(first->VehicleData()->name));
   switch (entry.way) {
     case VehicleRDType::Rank_Vehicle:
@@ -36,8 +36,7 @@ void VehicleCard::Show(const ResearchTree::Entry& entry, bool chosen) {
   RootObj->name = "ItemProfile";  // the guide points to the first cell with this name
   SetHighlight(chosen);
   const bool own = vehicle.IsOwn(), open = vehicle.IsResearchOpen();
-  UpdateLabel(Find<engine::Label>("SourceLabel"),
-              own ? Format(L("ID_FullProperty"), vehicle.CurRank) : GetSourceStrByRdType(entry),
+  UpdateLabel(Find<engine::Label>("SourceLabel"), GetSourceStrByRdType(entry),
               UICommonUtil::Ink(open ? "accent" : "dim"));
   const bool locked = entry.way == VehicleRDType::Gold_Vehicle
                           ? !FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::BuyVehicleByGold))

@@ -10,5 +10,5 @@ public:
   void Show(const ResearchTree::Entry& entry, bool chosen);
 };
 
-// A short text about how to get the vehicle: "Lv.7 Captain", "Gold: 1500". Empty if the player owns it.
+// A short text about how to get the vehicle: "Lv.7 Captain", "Gold: 1500". If the player owns it, its rank.
 std::string GetSourceStrByRdType(const ResearchTree::Entry& entry);

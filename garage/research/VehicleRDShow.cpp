@@ -21,6 +21,7 @@
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/vehicles/VehicleSigns.h"
 
 #include <algorithm>
 
@@ -88,9 +89,10 @@ void VehicleRDShow::Init(const ResearchTree::Entry& entry) {
   const AVehicle& vehicle = *entry.vehicle;
   const StdVehicle& row = *vehicle.VehicleData();
   UpdateSprite("TypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
+  VehicleSigns(RootObj).Show(std::uint32_t(row.id));
   UpdateLabel("VehicleName", L(row.name));
   UpdateLabel("GradeLabel", GameUtil::Localized(vehicle.GradeScore()));
-  UpdateLabel("SourceLabel", vehicle.IsOwn() ? L("ID_YetHave") : GetSourceStrByRdType(entry));
+  UpdateLabel("SourceLabel", GetSourceStrByRdType(entry));
   UpdateLabel("DescLabel", L(row.Vehicle_describe));
   const auto radar = VehiclePropertyManager::GetRadarParam(vehicle.Setup());
   Find<engine::UIGraphics>("Graphics")->PointValues.assign(radar.begin(), radar.end());

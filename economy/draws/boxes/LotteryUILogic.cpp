@@ -322,7 +322,7 @@ void LotteryUILogic::OnItem(const TSM_LOTTERY_ITEM_UPDATE& update) {
   ReloadDatas();
 }
 
-// The new boxes fly to the button, and are counted when they arrive.
+// The new boxes fly to the button, and are counted when they arrive. The luck that they bring flies to its own number.
 void LotteryUILogic::PlayBuyAnimation(std::uint32_t mode) {
   constexpr double kFlight = 0.7;  // s
   const auto* row = Row();
@@ -333,13 +333,14 @@ void LotteryUILogic::PlayBuyAnimation(std::uint32_t mode) {
   mOffers.Each([&](BuyLotteryBoxItem& cell, int index) {
     if (index != int(bought - offers.begin())) return;
     TrailingUILogic::PlayTrailingSpecialAnimation(cell.GetItemObj(), Find<engine::Node>("LotteryButton"), 0);
-    TrailingUILogic::PlayTrailingSpecialAnimation(cell.GetItemObj(), mLuck.ValueIcon(), 1);
+    TrailingUILogic::PlayTrailingSpecialAnimation(cell.GetItemObj(), Find<engine::Node>("Luck"), 1);
   });
   mOnTheWay += std::uint32_t(bought->BuyCount);
   TimerSubsystem::After(kFlight, {mFlight, [this, count = std::uint32_t(bought->BuyCount)] {
                                     mOnTheWay -= std::min(mOnTheWay, count);
                                     ShowBoxes();
-                                    UIHelper::PlayParitcle(Find<engine::Node>("AddBoxParticleParent"), true);
+                                    for (const char* effect : {"AddBoxParticleParent", "LuckAdded"})
+                                      UIHelper::PlayParitcle(Find<engine::Node>(effect), true);
                                   }});
 }
 
