@@ -13,6 +13,8 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/vehicles/VehicleSigns.h"
 
+#include <algorithm>
+
 class VehicleUpgradeUILogic;
 
 std::shared_ptr<AVehicle> VehicleIn::Of(std::uint32_t id) {
@@ -32,7 +34,7 @@ bool VehicleIn::Show(std::uint32_t item) {
   Text("VehicleName", L(row.name));
   Picture("VehicleIcon", GamePathHelper::GetIconPath(row.item_icon));
   Look("VehicleTypeSprite", UICommonUtil::GetVehicleType(row.type, "3"));
-  VehicleSigns(RootObj).Show(std::uint32_t(row.id), row.rank_max);
+  VehicleSigns(RootObj).Show(std::uint32_t(row.id), std::max(row.rank_begin, 1));  // at which it comes
   if (Part<engine::Node>("VehicleGrade")) {
     mVehicle->GetVehicleScore(false);
     Text("VehicleGrade", GameUtil::Localized(mVehicle->GradeScore()));
