@@ -34,7 +34,8 @@ struct RankMain : testing::Test {
                              .army_name = i % 4 ? "Copper Foxes" : "",
                              .battle_count = 120,
                              .rank_count = 87,
-                             .rate_rank = 5234};
+                             .rate_rank = 5234,
+                             .vehicle_mvp_id = 110024};
       ui.Receive(std::move(who));
     }
   }

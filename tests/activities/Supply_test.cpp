@@ -123,6 +123,13 @@ TEST_F(Events, LookGood) {
     ui.Receive(std::move(info));
     UISubsystem::PushUIPlugin<RaiseNewUILogic>();
   });
+  ui.Pictures("raise_lucky", [&] {
+    UISubsystem::PushUIPlugin<RaiseNewUILogic>();
+    ui.Step(0.4);
+    TSM_GOLD_EXCHANGE_RESULT result;
+    for (int i = 0; i < 3; ++i) result.data_list.push_back({.money = 1750, .double_ = 5});
+    ui.Receive(std::move(result));
+  });
   ui.Pictures("pageant", [&] {
     ReceiveContest(640, 300);
     UISubsystem::PushUIPlugin<PageantMainUI>();

@@ -213,11 +213,12 @@ void RankColumnCell::ShowTitle(const RankColumn& column) {
 
 void RankColumnCell::Show(const RankColumn& column, std::uint32_t board, const RankBoard::Entry& entry,
                           const OtherRoleInfo& who, const PROTO_ARMY_FRAME::TArmyInfo* guild) {
-  constexpr float kGradesShare = 2;  // of what a number gets: names are longer
+  constexpr float kNamesShare = 2;  // of what a number gets
   mTData = column;
   SetWidth(column.width);
   if (const auto place = RootObj->Get<engine::Place>(); place && place->share > 0)
-    place->share = column.data == ERankDataType::DanRrading ? kGradesShare : 1;
+    place->share =
+        column.data == ERankDataType::DanRrading || column.data == ERankDataType::BeGoodAtVehicle ? kNamesShare : 1;
   Text("TitleLabel", RankUIHelper::GetTitle(column.data));
   const bool isPicture = column.data == ERankDataType::Country || column.data == ERankDataType::FleetMasterFlag ||
                          column.data == ERankDataType::VipLv || column.data == ERankDataType::Camp;

@@ -4,6 +4,7 @@
 #include "protocol/PROTO_TASKACH.h"
 #include "protocol/PROTO_TASKCHALLENGE.h"
 #include "protocol/PROTO_TASKDAILY.h"
+#include "protocol/PROTO_TASKMAINLINE.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -59,6 +60,8 @@ TEST_F(TaskMain, ATapOnAnAchievementShowsItsNextSteps) {
 }
 
 TEST_F(TaskMain, LooksGood) {
+  ui.Receive(PROTO_TASKMAINLINE::TSM_TASKMAINLINE_LIST{
+      .task = {{.taskstdid = 2, .progress = {{.conditionid = 102, .progressval = 1}}}}});
   ui.Pictures("tasks", [this] { Open(); });
   ui.Pictures("follow_up", [this] {
     Open(std::int32_t(ETaskType::Ach));

@@ -138,6 +138,11 @@ TEST_F(UnlockTest, Pictures) {
     GlobalDatas::Datas().MilitaryUpStart = 5;
     UISubsystem::PushUIPlugin<MilitaryUpUILogic>();
   });
+  ui.Pictures("rank-up-rewards", [this] {
+    GlobalDatas::Datas().MilitaryUpStart = 17;  // without a new vehicle
+    UISubsystem::PushUIPlugin<MilitaryUpUILogic>();
+    ui.Step(0.6);
+  });
 }
 
 }  // namespace
