@@ -4,12 +4,14 @@
 #include "engine/engine.h"
 #include "engine/ui/layout.h"
 #include "rules/economy/ShopKinds.h"
+#include "state/crew/command_room/CommandRoomManager.h"
 #include "state/economy/shop/ShopGoods.h"
 #include "state/economy/shop/ShopLotteries.h"
 #include "state/economy/shop/ShopOffers.h"
 #include "state/economy/shop/ShopSurplus.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/row_names.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
 #include "ui/Screen.h"
@@ -55,8 +57,9 @@ Ref<UIBase> ShopTab::Panel::MakeIn(const Ref<UIBase>& owner, const Ref<engine::N
 
 bool ShopTab::IsRed() const {
   constexpr std::int32_t kTickets = 4;  // this subtype of a shop has no free draws
+  const bool hasRoom = shop != DrawShopId::CommandRoom || !CommandRoomManager::Ins().IsFull();
   return GuideDatas::IsFinished() && (ShopSurplus::Ins().IsRed(shop) || ShopOffers::Ins().RewardsIn(shop) > 0 ||
-                                      (ShopLotteries::Ins().HasFree(shop) && row->Subtypes != kTickets));
+                                      (ShopLotteries::Ins().HasFree(shop) && row->Subtypes != kTickets && hasRoom));
 }
 
 std::vector<ShopTab> OpenShopTabs(EShopShowType place) {

@@ -163,8 +163,10 @@ std::string RankUIHelper::GetData(std::uint32_t board, ERankDataType data, const
       case ERankDataType::ActiveValue: return std::to_string(guild->Exp);
       default: break;
     }
-  if (data == ERankDataType::DanRrading)
+  if (data == ERankDataType::DanRrading) {
+    if (!who.HasLadder()) return "–";
     return ShowsTeamGrade(board, who) ? who.rank_TeamSportName() : who.rank_SportName();
+  }
   for (const auto& [kind, value] : kNumbers)
     if (kind == data) return std::to_string(who.about.*value);
   for (const auto& [kind, text] : kTexts)
@@ -255,7 +257,8 @@ void RankColumnCell::ShowPicture(std::uint32_t board, const OtherRoleInfo& who) 
       break;
     default: break;
   }
-  const bool known = who.IsGetRoleInfo && !path.empty();
+  const bool known =
+      who.IsGetRoleInfo && !path.empty() && (mTData.data != ERankDataType::DanRrading || who.HasLadder());
   Shown("Icon", known);
   if (known) Picture("Icon", path);
   const std::string sign = mTData.data == ERankDataType::VipLv  ? UICommonUtil::GetVipSprite(about.vip_level)
