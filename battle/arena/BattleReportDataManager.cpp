@@ -85,9 +85,16 @@ std::uint32_t StatOf(const PROTO_ARENA_LOGIC::TRoleReport& report, EBattleStat s
   return found ? found->value : 0;
 }
 
-BattleReportDataManager::Shown BattleReportDataManager::ShownArena() const {
-  return ShownOf(ArenaReportData, EMatchMode(ArenaReportData ? ArenaReportData->matchMode : 0));
+int BattleReportDataManager::Shown::OwnPlace() const {
+  const auto found = std::ranges::find(places, own);
+  return found == places.end() ? 0 : int(found - places.begin()) + 1;
 }
+
+BattleReportDataManager::Shown BattleReportDataManager::Of(
+    const std::optional<PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT>& report) {
+  return ShownOf(report, EMatchMode(report ? report->matchMode : 0));
+}
+BattleReportDataManager::Shown BattleReportDataManager::ShownArena() const { return Of(ArenaReportData); }
 BattleReportDataManager::Shown BattleReportDataManager::ShownPve() const {
   return ShownOf(PVEReportData, EMatchMode(PVEReportData ? PVEReportData->matchMode : 0));
 }

@@ -70,7 +70,9 @@ struct BattleReportDataManager : LoginDatas<BattleReportDataManager> {
     EMatchMode mode = EMatchMode::EMatchModeNormal;
     const RoleReport* own = nullptr;             // null: the player isn't in it
     std::vector<const RoleReport*> places = {};  // the best first
+    int OwnPlace() const;                        // from 1; 0: the player isn't in it
   };
+  static Shown Of(const std::optional<PROTO_ARENA_LOGIC::TSM_BATTLE_REPORT>& report);
   Shown ShownArena() const;
   Shown ShownPve() const;
   Shown ShownEndless() const;

@@ -1,7 +1,7 @@
 #include "battle/hud/ArenaWinReasonUI.h"
 
 #include "base/Format.h"
-#include "battle/arena/ArenaRoster.h"
+#include "battle/arena/BattleReportDataManager.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/BattleEvents.h"
@@ -25,8 +25,8 @@ void ArenaWinReasonUI::OnReport(const MessageObject& Msg) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   if (!report || !own) return;
-  if (GameArenaManager::IsMeleeBattleMode()) {  // there are no losers; spectators have no rank
-    const int place = ArenaRoster::Ins().OwnPlace();
+  if (GameArenaManager::IsMeleeBattleMode()) {                          // there are no losers; spectators have no rank
+    const int place = BattleReportDataManager::Of(*report).OwnPlace();  // the result shows the same one
     return Show(true, L("ID_Scuffle_Over"), place ? L(Format("ID_ScufflePlayer_Rank_{0}", place)) : "");
   }
   if (report->winnerCamp > 1) return Show(false, L("ID_Battle_Even"), L("ID_Battle_EvenReason"));

@@ -55,10 +55,9 @@ EMatchMode Mode() {
 // "Place 3 of 12 · 160 points"
 std::string MeleeOutcome() {
   const auto report = BattleReportDataManager::Ins().ShownArena();
-  const auto own = std::ranges::find(report.places, report.own);
-  if (own == report.places.end()) return L("ID_Scuffle_Over");
-  return Format(L("ID_Scuffle_Place"), own - report.places.begin() + 1, report.places.size(),
-                report.own->scuffle_score);
+  const int place = report.OwnPlace();
+  if (!place) return L("ID_Scuffle_Over");
+  return Format(L("ID_Scuffle_Place"), place, report.places.size(), report.own->scuffle_score);
 }
 
 // As the display over the battle has shown it: a single flag and bases are taken in percent.
