@@ -21,8 +21,7 @@ public:
     return sManager ? sManager->managers_.template Find<T>() : nullptr;
   }
 
-  static constexpr std::string_view GAME_VERSION = "3.0.0", RESOURCE_VERSION = "3.0", CODE_VERSION = "1442970",
-                                    SVN_VERSION = CODE_VERSION;
+  static constexpr std::string_view RESOURCE_VERSION = "3.0", CODE_VERSION = "1442970", SVN_VERSION = CODE_VERSION;
 
   // Clocks: seconds, the same within a frame.
   static double RealtimeSinceStartup();

@@ -19,27 +19,19 @@ template <class Record> void PassRecord(void (*handler)(const Record&), const Me
 //
 //   {kLogic, SM_SCORE, HandledBy<OnScore>},
 //   {kLogic, SM_PING, [](const TSM_PING& ping) { Answer(ping.Tick); }},
-//
-// For messages that must be ignored while another stage covers this one, as a battle covers the lobby.
-//
-//   {kLogic, SM_HINT, HandledBy<OnHint>, OnlyInFront},
 template <auto* kHandler>
 constexpr auto HandledBy = [](const MessageObject& message) { PassRecord(kHandler, message); };
-enum StageReceives { AlsoBehind, OnlyInFront };
 struct StageMessage {
   std::uint32_t CmdType, Cmd;
   void (*Func)(const MessageObject& Msg);
-  StageReceives when;
 
-  constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, void (*func)(const MessageObject&),
-                         StageReceives hears = AlsoBehind)
-      : CmdType(std::uint32_t(type)), Cmd(std::uint32_t(command)), Func(func), when(hears) {}
+  constexpr StageMessage(CommandNumber auto type, CommandNumber auto command, void (*func)(const MessageObject&))
+      : CmdType(std::uint32_t(type)), Cmd(std::uint32_t(command)), Func(func) {}
   template <class Handler>
   requires(!std::convertible_to<Handler, void (*)(const MessageObject&)>) constexpr StageMessage(
-      CommandNumber auto type, CommandNumber auto command, Handler, StageReceives hears = AlsoBehind)
-      : StageMessage(
-            type, command, [](const MessageObject& message) { PassRecord(Handler(), &Handler::operator(), message); },
-            hears) {}
+      CommandNumber auto type, CommandNumber auto command, Handler)
+      : StageMessage(type, command,
+                     [](const MessageObject& message) { PassRecord(Handler(), &Handler::operator(), message); }) {}
 };
 
 // A feature's messages are listed in a file that ends with "Messages.cpp" (lobby) or "BattleMessages.cpp" (battles) and
@@ -56,12 +48,11 @@ public:
     EventSubsystem::RegisterEventFunc(CmdType, Cmd, Func);
     registered_.push_back({std::uint32_t(CmdType), std::uint32_t(Cmd), Func});
   }
-  void RegisteStageEvents(std::span<const StageMessage> messages, StageReceives when = AlsoBehind) {
-    for (const StageMessage& message : messages)
-      if (message.when == when) RegisteStageEvent(message.CmdType, message.Cmd, message.Func);
+  void RegisteStageEvents(std::span<const StageMessage> messages) {
+    for (const StageMessage& message : messages) RegisteStageEvent(message.CmdType, message.Cmd, message.Func);
   }
-  void RegisteStageEvents(std::span<StageMessages* const> features, StageReceives when = AlsoBehind) {
-    for (StageMessages* messages : features) RegisteStageEvents(messages(), when);
+  void RegisteStageEvents(std::span<StageMessages* const> features) {
+    for (StageMessages* messages : features) RegisteStageEvents(messages());
   }
   void UnRegisteStageEvents() {
     for (const EventData& event : registered_)

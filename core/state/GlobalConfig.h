@@ -17,7 +17,6 @@ struct GlobalConfig : RunDatas<GlobalConfig> {
   bool EnableHideArenaCornfield = false;
   bool EnableActivityVehicle = false;
   bool EnableUpdateLocalPrice = false;  // charge items may show the store's local prices
-  bool EnableLebianAgainCheckUpdate = false;
 
   // One custom parameter of the server. Ids that aren't ours are ignored.
   void Apply(std::uint32_t id, const std::string& value);

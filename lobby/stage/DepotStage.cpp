@@ -42,7 +42,6 @@ public:
   void OnDestoryDepotStage(StageType) { all_.UnRegisteStageEvents(); }
 
   void OnEnterDepotStage(StageType last) {
-    front_.RegisteStageEvents(AllLobbyMessages(), OnlyInFront);
     front_.RegisteStageEvent(PROTO_CMD_TYPE::CMD_TYPE_ROOM_MAIN, PROTO_ROOM_MAIN::SVR_CMD::SM_DATA_END,
                              [](const MessageObject&) { OnReceiveDepotServerDataEnd(); });
     front_.RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Load, {this, &Processor::OnDepotSceneLoadStart});

@@ -100,7 +100,6 @@ LauncherManager::Answer Read(const std::string& text) {
   if (json.contains("Code")) CDNHelper::SetHttpUrl(Text(json, "Code"));
   if (const auto param = json.find("Param"); param != json.end() && param->is_object()) {
     GlobalGameConfig::Ins().CloseRUDP = JsonText::Number(*param, "close_rudp");
-    GlobalConfig::Ins().EnableLebianAgainCheckUpdate = JsonText::Number(*param, "lebian") > 0;
   }
   LauncherManager::Answer answer{.valid = true,
                                  .checkFile = Text(json, "Resource"),
