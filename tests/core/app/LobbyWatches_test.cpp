@@ -2,6 +2,7 @@
 
 #include "core/Services.h"
 #include "core/setting/GameQuality.h"
+#include "core/setting/GameSetting.h"
 #include "core/stage/StageSubsystem.h"
 #include "engine/input.h"
 #include "tests/core/TestGame.h"
