@@ -113,9 +113,19 @@ std::vector<TaskBook::Task> BoxesOf(const Player& player, const TaskRun& of) {  
   return boxes;
 }
 
+// The groups of this kind of event, whether they run or not.
+std::vector<int> GroupsOf(const TaskEvent& event) {
+  std::vector<int> groups;
+  const auto add = [&groups](const auto& rows) {
+    for (const auto& row : rows) groups.push_back(row.ID);
+  };
+  event.type ? add(GetMetaDataMap<StdCarnivalGroup>()) : add(GetMetaDataMap<StdHalfMonthGroup>());
+  return groups;
+}
+
 template <auto list> Items RewardFrom(const Player& player, std::uint32_t id) {
   for (const TaskEvent& event : kTaskEvents)
-    for (const int group : {1, 2, 3, 4}) {
+    for (const int group : GroupsOf(event)) {
       const auto& all = player.lobby.Part<EventPlans>().Of(event, group).*list;
       const auto found = std::ranges::find_if(all, [&](const auto& one) { return OwnId(event, one.id) == id; });
       if (found != all.end()) return found->rewards;

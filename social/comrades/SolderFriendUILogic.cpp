@@ -39,12 +39,13 @@ void SolderFriendUILogic::HideUI() {
 }
 
 void SolderFriendUILogic::ReloadDatas() {
-  const SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();
+  SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();
   const bool mayBeLed = comrades.ShowBindingOldTab(), mayInvite = comrades.CanInviteNewPlayer();
   const std::string veteran = comrades.SolderOldRoleID();
   if (std::exchange(mVeteran, veteran) != veteran) mChosen = IsLed;
   UpdateActive("Tabs", mayBeLed && mayInvite);
   Switch(!mayBeLed ? Invites : mayInvite ? mChosen : IsLed);
+  if (mShown == Invites) comrades.CheckSolderApply(true);
   mIsLedTab->RedPrompt(comrades.HaveCanReceiveNewRoleTask());
   mInvitesTab->RedPrompt(comrades.HaveCanReceiveTask());
 }

@@ -72,9 +72,8 @@ void SolderInviteNewUI::ShowUI(const Param& param) {
 }
 
 void SolderInviteNewUI::ReloadDatas() {
-  SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();
+  const SolderFriendDataManager& comrades = SolderFriendDataManager::Ins();
   if (!comrades.base) return;
-  comrades.CheckSolderApply(true);
   std::vector<std::string> roles = comrades.GetSolderList();
   UpdateLabel("InviteCodeNum", comrades.GetSolderCode());
   UpdateLabel("FriendNumLabel", Format(L("ID_SolderFriendNum"), roles.size(), comrades.base->Solder_MAX));

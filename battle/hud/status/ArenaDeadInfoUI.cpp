@@ -8,6 +8,7 @@
 #include "battle/vehicle/VehicleBase.h"
 #include "core/util/TimeText.h"
 #include "tables/rows_vehicle.h"
+#include "tables/store.h"
 #include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 
@@ -30,21 +31,23 @@ void ArenaDeadInfoUI::HideUI() { UISetters::UpdateActive(mRoot, false); }
 void ArenaDeadInfoUI::ShowUI() {
   const ArenaDeadStatistics& known = ArenaDeadStatistics::Ins();
   const GameArenaManager* arena = GameArenaManager::Manager();
-  const Ref<VehicleBase> killer = arena ? arena->GetVehicle(known.Killer_RemoteID) : nullptr;
-  if (!mRoot || !killer) return;
+  if (!mRoot || !arena) return;
+  const Ref<VehicleBase> killer = arena->GetVehicle(known.Killer_RemoteID);
+  // The roster keeps players who have left. Computer opponents of missions aren't in it.
+  const LoadingPlayerInfo* stat = ArenaRoster::Ins().Player(std::uint32_t(known.Killer_RemoteID));
+  if (!killer && !stat) return;
   mRoot->SetActive(true);
   const auto set = [this](const char* label, std::string text) {
     UISetters::UpdateLabel(mRoot, label, std::move(text));
   };
-  const StdVehicle* row = killer->Data().StdVehicle();
-  const bool suicide = killer->IsLocalVehicle();
+  const StdVehicle* row = killer ? killer->Data().StdVehicle() : GetMetaData<StdVehicle>(stat->Player.stdVehidleID);
+  const bool suicide = killer && killer->IsLocalVehicle();
+  if (suicide) stat = nullptr;
   set("KillerText",
       suicide ? L("ID_DeadDetailHimself")
               : Format(L("ID_DeadDetailKilledAt"), GameUtil::FormatTimerToStringClockFixed(known.KillGameTime)));
-  set("KillerNameText", suicide ? "" : killer->Name);
+  set("KillerNameText", suicide ? "" : killer ? killer->Name : std::string(stat->Player.rolename));
   set("KillerVehicleText", row ? L(row->name) : "");
-  // Computer opponents of missions aren't in the roster.
-  const LoadingPlayerInfo* stat = suicide ? nullptr : ArenaRoster::Ins().Player(std::uint32_t(known.Killer_RemoteID));
   UISetters::UpdateActive(UIBinding::GetUIGameObject(mRoot, "KillerStat"), stat != nullptr);
   if (stat)
     for (const auto& [label, count] :

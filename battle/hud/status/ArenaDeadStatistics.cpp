@@ -27,7 +27,7 @@ void ArenaDeadStatistics::OnDeath(const BattleEvents::Death& death) {
   if (!death.vehicle->IsLocalVehicle()) return;
   ListAssist_RemoteID = {death.record.AssistId.begin(), death.record.AssistId.end()};
   KillGameTime = arena->GetGameTime();
-  if (death.killer) Killer_RemoteID = death.killer->GetVehicleID();
+  Killer_RemoteID = death.killer ? death.killer->GetVehicleID() : int(death.record.KillerID);  // they may have left
 }
 
 void ArenaDeadStatistics::OnStats(std::span<const Stat> stats) {

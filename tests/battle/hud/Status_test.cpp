@@ -69,6 +69,33 @@ TEST(HudStatus, ShowsWhoDestroyedThePlayerAndWhenTheyRespawn) {
   EXPECT_EQ(hud.Problems(), "");
 }
 
+// A shell can still hit after its player has left the battle.
+TEST(HudStatus, NamesAKillerWhoHasLeft) {
+  HudRig hud;
+  hud.Begin();
+  LoadingPlayerInfo gone;
+  gone.Player.roleIndex = 2;
+  gone.Player.rolename = "Ann";
+  ArenaRoster::Ins().ArenaLoadingPlayers = {gone};
+  hud.arena.RemoveVehicle(2);
+  VehicleBase& own = hud.Vehicle(1);
+  const auto die = [&](std::uint32_t by) {
+    own.SetHp(0);
+    own.OnDie(0, false, 0);
+    PROTO_ARENA_LOGIC::TSM_DIE record;
+    record.KillerID = by;
+    BattleEvents::Ins().died({.vehicle = &own, .killer = hud.arena.GetVehicle(int(by)), .record = record});
+    hud.Step(2.2);
+  };
+  die(4);
+  EXPECT_EQ(hud.Text("KillerNameText"), "Player 4");
+  own.OnRelive();
+  own.SetHp(10000);
+  hud.Step(0.2);
+  die(2);
+  EXPECT_EQ(hud.Text("KillerNameText"), "Ann");
+}
+
 TEST(HudStatus, ShowsKillsAndLatency) {
   HudRig hud;
   hud.Begin();

@@ -145,8 +145,8 @@ TEST_F(TaskEvents, APresentForEachDayAtNewYear) {
 // All tasks have a text, and all rewards exist.
 TEST_F(TaskEvents, HaveValidPlans) {
   std::vector<EventPlan> plans;
-  for (const int group : {1, 2, 3, 4}) plans.push_back(CarnivalPlan(group));
-  for (const int group : {1, 2}) plans.push_back(HalfMonthPlan(group));
+  for (const StdCarnivalGroup& group : GetMetaDataMap<StdCarnivalGroup>()) plans.push_back(CarnivalPlan(group.ID));
+  for (const StdHalfMonthGroup& group : GetMetaDataMap<StdHalfMonthGroup>()) plans.push_back(HalfMonthPlan(group.ID));
   for (const EventPlan& plan : plans) {
     std::int64_t points = 0;
     std::set<std::uint32_t> ids;

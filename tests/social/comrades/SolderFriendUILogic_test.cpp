@@ -146,6 +146,9 @@ TEST_F(ComradeScreen, APlayerInBothRolesHasTwoTabs) {
   EXPECT_TRUE(ui.Shown("InviteCodeNum"));
   EXPECT_FALSE(ui.Shown("SolderFriend"));
   EXPECT_FALSE(ui.Shown("InviteTabButton/Red") && !SolderFriendDataManager::Ins().HaveCanReceiveTask());
+  ui.Receive(TSM_SOLDER_PROGRESS{});
+  ui.Receive(TSM_SOLDER_APPLY_ADD{.RoleID = "5"});
+  EXPECT_FALSE(ui.Shown("InviteTabButton/Red")) << "they see the new request at once";
   TSM_TASKSOLDER_UPDATE done;
   for (std::uint32_t i = 1; i <= 7; ++i) done.task.push_back({.taskstdid = i, .status = 2});
   ui.Receive(std::move(done));
