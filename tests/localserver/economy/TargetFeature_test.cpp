@@ -42,6 +42,7 @@ TEST_F(Targets, EachShotBringsWhatTheBoardShowsAndTheFifthANewBoard) {
   for (int shot = 0; shot < 5; ++shot) {
     std::map<std::uint32_t, std::int64_t> before;
     for (const TTarget& target : board.target) before[target.std_id] = player.Count(target.std_id);
+    for (const TItemInfo& extra : board.extra_list) before[extra.item_id] = player.Count(extra.item_id);
     const std::int64_t fuel = player.Count(Fuel::kItem);
     ann.Send(TCM_SHOOT{.count = 1});
     const auto update = ann.Await<TSM_TARGET_UPDATE>();
@@ -57,6 +58,8 @@ TEST_F(Targets, EachShotBringsWhatTheBoardShowsAndTheFifthANewBoard) {
       won[hit.std_id] += std::int64_t(hit.item_count) * (hit.hit_count - shown.hit_count);
       shown = hit;
     }
+    ASSERT_EQ(update.extra_list.size(), 1u);
+    for (const TItemInfo& extra : update.extra_list) won[extra.item_id] += extra.item_count;
     for (const auto& [item, count] : won) EXPECT_EQ(player.Count(item), before[item] + count) << item;
   }
   const auto next = ann.Await<TSM_SHOOTING_RESULT>();
