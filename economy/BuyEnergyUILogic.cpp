@@ -33,15 +33,18 @@ void BuyEnergyUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 
+// The message also comes when fuel regenerates.
 void BuyEnergyUILogic::OnFuelUpdate() {
+  const std::uint32_t before = mBought;
   ReloadDatas();
-  UIHelper::PlayParitcle(Find<engine::Node>("BuyCompleteEffect"), true);
+  if (mBought > before) UIHelper::PlayParitcle(Find<engine::Node>("BuyCompleteEffect"), true);
 }
 
 void BuyEnergyUILogic::ReloadDatas() {
   const auto& fuel = MatchDatas::Ins().fuelInfo;
   if (!fuel) return;
   mShownSecond = -1;
+  mBought = fuel->BuyCount;
   const auto* next = GetMetaData<StdBuyEnergy>(fuel->BuyCount + 1);
   UpdateActive("CanBuy", next && fuel->BuyCount < fuel->BuyCountlMax);
   UpdateActive("TimeOver", fuel->BuyCount >= fuel->BuyCountlMax);

@@ -23,4 +23,5 @@ private:
 
   std::shared_ptr<PriceButton> mBuy;
   std::int64_t mShownSecond = -1;
+  std::uint32_t mBought = 0;  // today
 };

@@ -78,8 +78,6 @@ void ServerUpdates::Apply(const TSM_UPDATE_PROP& change) {
 
 void ServerUpdates::Apply(const TSM_WEAPON_ENABLE& change) {
   const Battlefield* arena = Battlefield::Now();
-  const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(change.RemoteID)) : nullptr;
-  if (!vehicle) return;
-  for (const auto& part : vehicle->GetVehicleEquipments())
-    if (Num(part->EquipmentType()) == int(change.equipType)) part->bCanFire = change.enable;
+  if (const Ref<VehicleBase> vehicle = arena ? arena->GetVehicle(int(change.RemoteID)) : nullptr)
+    vehicle->AddEquipmentFireState(change);
 }

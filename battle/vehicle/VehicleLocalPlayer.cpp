@@ -93,8 +93,10 @@ void VehicleLocalPlayer::PostUpdateLocalPlayer(float DeltaTime) {
 
 void VehicleLocalPlayer::PreLateUpdateLocalPlayer(float) {
   constexpr float kShake = 0.05f;
-  if (!mVehicle || std::exchange(bVehicleDie, mVehicle->IsDie()) == bVehicleDie) return;
-  if (bVehicleDie && mVehicle->IsCameraFocused()) CameraFallow::EnableShakeEffect(kShake, 0);
+  if (!mVehicle) return;
+  const bool dead = mVehicle->IsDie();
+  if (std::exchange(bVehicleDie, dead) != dead && dead && mVehicle->IsCameraFocused())
+    CameraFallow::EnableShakeEffect(kShake, 0);
 }
 
 void VehicleLocalPlayer::DoCameraKickoff(bool LerpUpdate) {

@@ -31,7 +31,8 @@ std::string Normalized(std::string_view typed) {  // ignores case and surroundin
 class Guesses {
 public:
   int& Of(const Player& player) {
-    if (std::exchange(day_, player.lobby.Day()) != day_) guesses_.clear();
+    const auto today = player.lobby.Day();
+    if (std::exchange(day_, today) != today) guesses_.clear();
     return guesses_[player.role];
   }
 

@@ -42,7 +42,10 @@ TEST_F(BuyEnergy, ShowsWhenFuelRegeneratesAndSellsUpToTheDailyLimit) {
   ui.Click("BuyButton");
   ASSERT_EQ(ui.sent.size(), 1u);
   EXPECT_TRUE(ui.sent[0].Is(PROTO_CMD_TYPE::CMD_TYPE_FUEL, CM_FUEL_BUY));
+  Receive(1);
+  EXPECT_FALSE(ui.Find("BuyCompleteEffect")) << "fuel has regenerated";
   Receive(5);
+  EXPECT_TRUE(ui.Find("BuyCompleteEffect"));
   EXPECT_FALSE(ui.Shown("BuyButton"));
   EXPECT_TRUE(ui.Shown("TimeOver"));
 }

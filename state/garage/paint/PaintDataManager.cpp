@@ -41,7 +41,10 @@ std::vector<std::uint32_t> PaintDataManager::ShownOn(const AVehicle& vehicle) co
   return vehicle.SharedSetup ? vehicle.PaintIds : Shown(vehicle.PaintIds);
 }
 
-void PaintDataManager::AddPaint(Paint paint) { mPaints[paint.painting_id] = std::move(paint); }
+void PaintDataManager::AddPaint(Paint paint) {
+  if (paint.status != EPS_AlreadyHave) RemovePaintRedPoint(paint.painting_id);  // it has expired or was broken up
+  mPaints[paint.painting_id] = std::move(paint);
+}
 void PaintDataManager::UpdatePaintInfo(std::uint32_t id, std::uint32_t show) {
   if (const auto found = mPaints.find(id); found != mPaints.end() && found->second.status == EPS_AlreadyHave)
     found->second.show_id = show;
