@@ -109,7 +109,7 @@ TEST_F(Team, LeadersOfTwoTeamsFightTogether) {
   for (const char* button : {"LoginButton", "Mask", "Mask", "CreatNameButton", "PlayButton", "MoreGameButton"})
     Press(button);
   for (const char* button : {"InvitePlayer", "sureButton"}) PressIn(0, button);
-  PressIn(1, "SureButton");
+  for (const char* button : {"TeamFlag", "SureButton"}) PressIn(1, button);  // it doesn't cover the other team's room
   StartFight();
 }
 

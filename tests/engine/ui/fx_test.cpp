@@ -103,7 +103,7 @@ TEST_F(FxTest, NamesAreThoseOfTheEffectsFile) {
 
 TEST_F(FxTest, AnEffectInALayoutIsThatOfItsNameUnlessItHasALook) {
   Layouts& layouts = Module<Layouts>();
-  layouts.Put("Effects", "Effects box\n  razi_ui_kaiqi_1 fx\n  Other fx look=razi_ui_kaiqi_1\n  Unknown fx\n");
+  layouts.Put("Effects", "Effects box\n  razi_ui_kaiqi_1 fx\n  Other fx look=razi_ui_jiesuo\n  Unknown fx\n");
   const Ref<Node> root = layouts.Make("Effects", rig.canvas);
   for (const char* name : {"razi_ui_kaiqi_1", "Other"}) {
     std::vector<Ref<Node>> found;

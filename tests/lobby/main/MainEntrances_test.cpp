@@ -175,6 +175,12 @@ TEST_F(MainScreenTest, TheNextBattleIsOneClickAway) {
   EXPECT_EQ(opened, 12);
 }
 
+TEST_F(MainScreenTest, EachPageOfTheCarouselHasARow) {
+  TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));  // the game's own
+  for (const auto& entrance : MainEntrances::Ins().All())
+    EXPECT_TRUE(!entrance->page || ActivityPageUILogic::Has(*entrance)) << entrance->name;
+}
+
 // Screenshots: with all buttons, and as a new player sees it.
 TEST_F(MainScreenTest, HoldsAllButtons) {
   for (const auto& entrance : MainEntrances::Ins().All()) {
@@ -193,7 +199,6 @@ TEST_F(MainScreenTest, HoldsAllButtons) {
     Show();
     int offers = 0;
     for (const auto& entrance : MainEntrances::Ins().All()) {
-      EXPECT_TRUE(!entrance->page || ActivityPageUILogic::Has(*entrance)) << entrance->name << " has no page";
       if (entrance->place == MainPlace::Offers) {
         offers += ui.Shown(entrance->name);
       } else if (entrance->place != MainPlace::Modes && MainEntrances::IsShown(*entrance)) {

@@ -111,6 +111,7 @@ TEST_F(VoicesTest, FormerMembersAndBlockedPlayersAreNotHeard) {
   EXPECT_TRUE(HeardBy(1).empty()) << "their microphone is closed";
   people[0].Send(TCM_VOICE_MUTE{.muted = false});
   people[1].Send(CMD_TYPE_SOCIAL_VOICE, CM_VOICE_LEAVE);
+  Settle();
   Say(0, 3);
   EXPECT_TRUE(HeardBy(1).empty()) << "they have left";
   Enter(1, team);
