@@ -12,10 +12,10 @@ void QuickBuyCell::LoadUI() {
   need("ItemName", mItemName);
   need("Total", mTotal);
   need("CurrencyIcon", mCurrencyIcon);
+  SetActive(false);  // until there is something to buy
 }
 
 void QuickBuyCell::ShowPurchase(std::uint32_t count) {
-  if (!mdata) return;
   const StdItem& row = *mdata->mItemData;
   UpdateLabel(mItemName, Format("{0} x{1}", LParsed(row.item_name), count));
   UpdateLabel(mTotal, std::to_string(std::int64_t(count) * row.quick_buy_price));

@@ -42,6 +42,7 @@ void DriveVehicleInfoUILogic::ReloadDatas() {
 }
 
 void DriveVehicleInfoUILogic::OnClickDrive() {
+  if (!mCurrAvehicle) return;
   const auto vehicle = std::uint32_t(mCurrAvehicle->Id());
   WaitingManager::ShowLoadingUI(WaitingManager::LOAD_DRIVEVEHICLE_CMD_TYPE, WaitingManager::START);
   DepotStageEvent::SendToServerStarDrive(vehicle);

@@ -36,6 +36,7 @@ void VehicleUpgradeProperty::OnViewFullLev() {
 }
 
 void VehicleUpgradeProperty::OnHelp() {
+  if (!mCurAv) return;
   std::string text = L("ID_ValuesExplained");
   const FightShares shares = SharesOf(mCurAv->Setup());
   if (!shares.Skills().empty()) text += "\n\n" + L("ID_WorksByItself");

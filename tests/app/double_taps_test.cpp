@@ -1,0 +1,143 @@
+// Of two quick taps at the same place, the second one never spends anything: on each button of each screen of the
+// lobby, and on those that a tap brings. SCREEN=ShopMainUILogic tests one screen alone.
+#include "engine/ui/touch_router.h"
+#include "localserver/activities/Activities.h"
+#include "tables/rows_item.h"
+#include "tables/store.h"
+#include "tests/rig/RichAccount.h"
+#include "tests/rig/ScreenChecks.h"
+#include "ui/ScreenTable.h"
+
+#include <cstdlib>
+#include <deque>
+#include <fstream>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace {
+
+// Each test taps the buttons of some screens.
+constexpr std::size_t kParts = 12;
+
+struct DoubleTaps : testing::TestWithParam<std::size_t> {
+  DoubleTaps() {
+    rig.Login("Ann", 40);
+    MakeRich(rig);
+    rig.World().lobby.Do("money of all kinds", [&] {
+      for (const StdItem& item : GetMetaDataMap<StdItem>())
+        if (const std::uint32_t money = CurrencyOf(&item); money && money != PROTO_ITEMPACK::CurrencyType_Exp)
+          rig.Player().Give({item.id, 900'000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
+    });
+    RunAllEvents();
+    rig.World().db.Execute(R"(
+      CREATE TEMP TABLE spent (what);
+      CREATE TEMP TRIGGER less_money BEFORE INSERT ON money
+        WHEN NEW.amount < (SELECT amount FROM money WHERE role = NEW.role AND currency = NEW.currency) BEGIN
+        INSERT INTO spent VALUES ('money ' || NEW.currency); END;
+      CREATE TEMP TRIGGER fewer_items AFTER UPDATE ON item WHEN NEW.count < OLD.count BEGIN
+        INSERT INTO spent VALUES ('item ' || OLD.item); END;
+      CREATE TEMP TRIGGER last_item AFTER DELETE ON item BEGIN INSERT INTO spent VALUES ('item ' || OLD.item); END;)");
+  }
+  void RunAllEvents() {
+    std::ifstream calendar("data/server/activities.tsv");
+    for (std::string line; std::getline(calendar, line);)
+      if (line.find("\tnever\t") == std::string::npos)  // those close a part of the game
+        rig.World().lobby.Do("an event", [&] {
+          rig.World().lobby.Part<localserver::Activities>().Start(line.substr(0, line.find('\t')), 4'000'000);
+        });
+    rig.Step(3);
+  }
+
+  // Buttons of a screen that lead to the last one.
+  struct Way {
+    std::string name;
+    std::vector<engine::Vec2> taps;
+  };
+
+  static bool InHall() { return StageSubsystem::CurStateType() == StageType_Depot; }
+  // A tap may have led into a battle, or out of the game.
+  bool Return() {
+    return rig.Until([this] {
+      if (const auto login = rig.Find("LoginButton")) engine::Module<engine::TouchRouter>().Press(*login);
+      if (InHall()) return rig.InLobby();
+      if (!UIHelper::IsLoading()) StageSubsystem::EnterDepotStage();
+      return false;
+    });
+  }
+  bool Open(const ScreenType& type) {
+    if (!InHall() && !Return()) return false;
+    UISubsystem::ClearAllUI();
+    rig.Step(0.1);
+    UISubsystem::PushUIPlugin(type, {}, {});
+    rig.Step(1);
+    const Ref<UIBase> screen = UISubsystem::GetUI(type);
+    return screen && screen->IsVisible();
+  }
+
+  // What was spent since the last call.
+  std::string Spent() {
+    std::string all;
+    for (const std::string& what : rig.World().db.Rows<std::string>("SELECT DISTINCT what FROM spent"))
+      all += what + "; ";
+    rig.World().db.Execute("DELETE FROM spent");
+    return all;
+  }
+
+  // Adds the buttons that can be reached now, unless earlier ways have shown them.
+  void FindButtons(const Way& way) {
+    constexpr std::size_t kDeepest = 3;
+    if (!InHall() || way.taps.size() >= kDeepest) return;
+    for (const engine::TouchTarget& target : engine::TouchTargets()) {
+      const engine::Node& node = target.area->Node();
+      const engine::Vec2 pixel = engine::ToScreen(node, target.area->Center());
+      const auto reached = engine::TouchAt(pixel);
+      if (!reached || &reached->Node() != &node || !known.insert(ScreenChecks::PathOf(node)).second) continue;
+      Way& more = ways.emplace_back(way);
+      more.name += " > " + node.name;
+      more.taps.push_back(pixel);
+    }
+  }
+
+  void TapTwice(const ScreenType& type, const Way& way) {
+    constexpr double kBetween = 0.45, kTap = 0.07;  // s
+    if (!Open(type)) return;
+    for (std::size_t i = 0; i + 1 < way.taps.size(); ++i) {
+      rig.Tap(way.taps[i]);
+      rig.Step(1);
+    }
+    rig.Tap(way.taps.back());
+    rig.Step(kBetween - kTap);
+    Spent();
+    FindButtons(way);
+    rig.Tap(way.taps.back());
+    rig.Step(0.4);
+    EXPECT_EQ(Spent(), "") << way.name << ": the button needs the word `spends`";
+  }
+
+  LobbyRig rig;
+  std::set<std::string> known;
+  std::deque<Way> ways;
+};
+
+TEST_P(DoubleTaps, SpendOnce) {
+  rig.World().lobby.Do("a price", [&] {
+    rig.Player().Pay({{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), 1}, {1001, 1}});
+  });
+  ASSERT_EQ(Spent(), "money 1; item 1001; ");
+
+  const char* one = std::getenv("SCREEN");
+  const auto& screens = ScreenTable::Ins().All();
+  for (std::size_t i = one ? 0 : GetParam(); i < screens.size(); i += one ? 1 : kParts) {
+    const ScreenType& type = *screens[i].row.type;
+    if (one ? type.name != one : !screens[i].path.starts_with("GuiPrefab/")) continue;
+    if (!Open(type)) continue;
+    for (FindButtons({std::string(type.name), {}}); !ways.empty(); ways.pop_front()) TapTwice(type, Way(ways.front()));
+  }
+  EXPECT_TRUE(known.size());
+}
+
+INSTANTIATE_TEST_SUITE_P(, DoubleTaps, testing::Range(std::size_t(0), kParts));
+
+}  // namespace
