@@ -1,16 +1,16 @@
 // Of two quick taps at the same place, the second one never spends anything: on each button of each screen of the
-// lobby, and on those that a tap brings. SCREEN=ShopMainUILogic tests one screen alone.
+// lobby. With DEEP=1 also on those that a tap or two bring, which takes an hour. SCREEN=ShopMainUILogic tests one
+// screen alone.
 #include "engine/ui/touch_router.h"
-#include "localserver/activities/Activities.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+#include "tests/rig/AllEvents.h"
 #include "tests/rig/RichAccount.h"
 #include "tests/rig/ScreenChecks.h"
 #include "ui/ScreenTable.h"
 
 #include <cstdlib>
 #include <deque>
-#include <fstream>
 #include <set>
 #include <string>
 #include <utility>
@@ -19,7 +19,7 @@
 namespace {
 
 // Each test taps the buttons of some screens.
-constexpr std::size_t kParts = 12;
+constexpr std::size_t kParts = 24;
 
 struct DoubleTaps : testing::TestWithParam<std::size_t> {
   DoubleTaps() {
@@ -30,7 +30,8 @@ struct DoubleTaps : testing::TestWithParam<std::size_t> {
         if (const std::uint32_t money = CurrencyOf(&item); money && money != PROTO_ITEMPACK::CurrencyType_Exp)
           rig.Player().Give({item.id, 900'000}, {.show = PROTO_ITEMPACK::emItemShowType_None});
     });
-    RunAllEvents();
+    StartAllEvents(rig.World().lobby);
+    rig.Step(3);
     rig.World().db.Execute(R"(
       CREATE TEMP TABLE spent (what);
       CREATE TEMP TRIGGER less_money BEFORE INSERT ON money
@@ -39,15 +40,6 @@ struct DoubleTaps : testing::TestWithParam<std::size_t> {
       CREATE TEMP TRIGGER fewer_items AFTER UPDATE ON item WHEN NEW.count < OLD.count BEGIN
         INSERT INTO spent VALUES ('item ' || OLD.item); END;
       CREATE TEMP TRIGGER last_item AFTER DELETE ON item BEGIN INSERT INTO spent VALUES ('item ' || OLD.item); END;)");
-  }
-  void RunAllEvents() {
-    std::ifstream calendar("data/server/activities.tsv");
-    for (std::string line; std::getline(calendar, line);)
-      if (line.find("\tnever\t") == std::string::npos)  // those close a part of the game
-        rig.World().lobby.Do("an event", [&] {
-          rig.World().lobby.Part<localserver::Activities>().Start(line.substr(0, line.find('\t')), 4'000'000);
-        });
-    rig.Step(3);
   }
 
   // Buttons of a screen that lead to the last one.
@@ -87,8 +79,8 @@ struct DoubleTaps : testing::TestWithParam<std::size_t> {
 
   // Adds the buttons that can be reached now, unless earlier ways have shown them.
   void FindButtons(const Way& way) {
-    constexpr std::size_t kDeepest = 3;
-    if (!InHall() || way.taps.size() >= kDeepest) return;
+    const std::size_t deepest = std::getenv("DEEP") ? 3 : 1;
+    if (!InHall() || way.taps.size() >= deepest) return;
     for (const engine::TouchTarget& target : engine::TouchTargets()) {
       const engine::Node& node = target.area->Node();
       const engine::Vec2 pixel = engine::ToScreen(node, target.area->Center());
