@@ -68,6 +68,11 @@ std::shared_ptr<const engine::Texture> EnvorimentSetter::GetMapTexture() {
   return Current(&EnvorimentSetter::MapTexture, {});
 }
 Ref<engine::Node> EnvorimentSetter::GetLevelParticle() { return Current(&EnvorimentSetter::LevelParticles, {}); }
+Ref<engine::Node> EnvorimentSetter::GetLevelRoadLine() { return Current(&EnvorimentSetter::LevelRoadLine, {}); }
+Ref<engine::Node> EnvorimentSetter::GetLevelRoadLineParticles() {
+  return Current(&EnvorimentSetter::LevelRoadLineParticles, {});
+}
+Ref<engine::Node> EnvorimentSetter::GetLevelCloud() { return Current(&EnvorimentSetter::LevelCloud, {}); }
 Color EnvorimentSetter::GetFlagCircleColor() {
   return Current(&EnvorimentSetter::mFlagCircleColor_, {1, 0, 89 / 255.f, 1});
 }

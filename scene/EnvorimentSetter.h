@@ -22,6 +22,9 @@ public:
   static std::shared_ptr<const engine::Texture> GetMapTexture();
 
   static Ref<engine::Node> GetLevelParticle();
+  static Ref<engine::Node> GetLevelRoadLine();
+  static Ref<engine::Node> GetLevelRoadLineParticles();
+  static Ref<engine::Node> GetLevelCloud();
   static engine::Color GetFlagCircleColor();
   static float GetMinMapFlagCircleFactor();
   static float GetMinMapZoomFlagCircleFactor();
@@ -42,7 +45,7 @@ public:
   std::shared_ptr<const engine::Texture> VehicleCubemap;  // what vehicles mirror
   std::shared_ptr<const engine::Texture> ShadowLightmap;  // shadows on the ground; none: the terrain's lightmap
   float TerrainSpecGloss = 5, TerrainSpecBright = 0.75f;
-  Ref<engine::Node> LevelParticles;
+  Ref<engine::Node> LevelParticles, LevelRoadLine, LevelRoadLineParticles, LevelCloud;
   std::shared_ptr<const engine::Material> SkyMat;
   std::shared_ptr<const engine::Texture> MapTexture;  // for minimaps
   engine::Vec2 MapSize{512, 512};                     // along x and z, metres
@@ -68,6 +71,9 @@ public:
     v("TerrainSpecGloss", &E::TerrainSpecGloss);
     v("TerrainSpecBright", &E::TerrainSpecBright);
     v("LevelParticles", &E::LevelParticles);
+    v("LevelRoadLine", &E::LevelRoadLine);
+    v("LevelRoadLineParticles", &E::LevelRoadLineParticles);
+    v("LevelCloud", &E::LevelCloud);
     v("SkyMat", &E::SkyMat);
     v("MapTexture", &E::MapTexture);
     v("MapSize", &E::MapSize);

@@ -25,6 +25,8 @@ public:
   // Where the next switch leads. The lobby sets a battle's map before it enters the battle's stage.
   static const std::string& LoadSceneName();
   static void SetTargetLoadingScene(std::string_view SceneName);
+  static const std::string& LodSceneDesc();  // text id of the loading screen's caption
+  static void SetLodSceneDesc(std::string_view TextId);
 
   // The scenes that come with the program. Battle maps aren't among them: servers and tables name these.
   static constexpr std::array<std::string_view, 8> BuildInScenes{

@@ -48,6 +48,7 @@ void BattleStage::Enter() {
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Finished, {this, &BattleStage::SceneLoaded});
   RegisteStageEvent(MsgType_Scene, MsgCmd_Scene_Failded, {this, &BattleStage::SceneFailed});
   RegisteStageEvents(AllBattleMessages());
+  SceneSubsystem::SetLodSceneDesc("MapDesc");
   SceneSubsystem::AsyncSwitchScene(Map(), {*this, [this] { OnLoadingScene(); }}, true);
   mVehicleManager = std::make_unique<GameArenaManager>();
   GameSetting::UpdateDynamicShadowDistance(kShadowDistance);

@@ -33,29 +33,29 @@ constexpr struct VehicleLook {
 
 constexpr struct EquipmentLook {
   EVehicleEquipmentType type;
-  std::string_view name;
+  std::string_view slot, name;
 } kEquipment[] = {
-    {Equipment_MainCannon, "ID_Artillery"},
-    {Equipment_CassetteCannon, "ID_Cannon"},
-    {Equipment_CassetteGun, "ID_Machine"},
-    {Equipment_Missile, "ID_Missile"},
-    {Equipment_Rocket, "ID_Rocket"},
-    {Equipment_Mine, "ID_Mine"},
-    {Equipment_ArmorFront, "ID_ExtraArmour_Front"},
-    {Equipment_ArmorLeft, "ID_ExtraArmour_Left"},
-    {Equipment_ArmorRight, "ID_ExtraArmour_Right"},
-    {Equipment_ArmorBack, "ID_ExtraArmour_After"},
-    {Equipment_Bullet, "ID_Ammunition"},
-    {Equipment_CassetteArtillery, "ID_RocketVehicle"},
-    {Equipment_Artillery, "ID_EquipSlotName_19"},
-    {Equipment_ExtraArmour, "ID_ExtraArmour"},
-    {Equipment_FireControlSystem, "ID_Equip_20900"},
-    {Equipment_TrackTransducer, "ID_Equip_20901"},
-    {Equipment_ExtraPart1, "ID_Advance_Bracing"},
-    {Equipment_ExtraPart2, "ID_Advance_Gearbox"},
-    {Equipment_ExtraPart3, "ID_Advance_Optics"},
-    {Equipment_ExtraPart4, "ID_Advance_Loader"},
-    {Equipment_None, "ID_ALL"},
+    {Equipment_MainCannon, "weaponslot_huopao", "ID_Artillery"},
+    {Equipment_CassetteCannon, "weaponslot_jipao", "ID_Cannon"},
+    {Equipment_CassetteGun, "weaponslot_jiqiang", "ID_Machine"},
+    {Equipment_Missile, "weaponslot_daodan", "ID_Missile"},
+    {Equipment_Rocket, "weaponslot_huojian", "ID_Rocket"},
+    {Equipment_Mine, "weaponslot_dilei", "ID_Mine"},
+    {Equipment_ArmorFront, "weaponslot_zhuangjia", "ID_ExtraArmour_Front"},
+    {Equipment_ArmorLeft, "weaponslot_zhuangjia", "ID_ExtraArmour_Left"},
+    {Equipment_ArmorRight, "weaponslot_zhuangjia", "ID_ExtraArmour_Right"},
+    {Equipment_ArmorBack, "weaponslot_zhuangjia", "ID_ExtraArmour_After"},
+    {Equipment_Bullet, "weaponslot_danyao", "ID_Ammunition"},
+    {Equipment_CassetteArtillery, "weaponslot_daodan", "ID_RocketVehicle"},
+    {Equipment_Artillery, "weaponslot_daodan", "ID_EquipSlotName_19"},
+    {Equipment_ExtraArmour, "", "ID_ExtraArmour"},
+    {Equipment_FireControlSystem, "weaponslot_daodan", "ID_Equip_20900"},
+    {Equipment_TrackTransducer, "weaponslot_daodan", "ID_Equip_20901"},
+    {Equipment_ExtraPart1, "", "ID_Advance_Bracing"},
+    {Equipment_ExtraPart2, "", "ID_Advance_Gearbox"},
+    {Equipment_ExtraPart3, "", "ID_Advance_Optics"},
+    {Equipment_ExtraPart4, "", "ID_Advance_Loader"},
+    {Equipment_None, "", "ID_ALL"},
 };
 
 template <class Look, std::size_t N> constexpr const Look& Find(const Look (&looks)[N], int type) {
@@ -84,6 +84,7 @@ std::string GetVehicleType(int vehicle, std::string_view size) {
 }
 
 std::string GetVehicleBigSpriteName(int vehicle) { return std::string(LookOf(vehicle).large); }
+std::string GetWeaponSlotIcon(int equipment) { return std::string(Find(kEquipment, equipment).slot); }
 std::string GetEquipIcon(const StdEquip& equip) {
   return AdvanceParts::IsPart(equip) ? Format("advance_{0}", equip.Type % 10) : equip.resource;
 }

@@ -15,6 +15,7 @@ std::string GetVehicleType(int vehicle, std::string_view size = "");  // the spr
 inline std::string GetVehicleSpriteName(int vehicle) { return GetVehicleType(vehicle); }
 std::string GetVehicleBigSpriteName(int vehicle);
 
+std::string GetWeaponSlotIcon(int equipment);
 std::string GetEquipIcon(const StdEquip& equip);  // for GamePathHelper::GetIconPath: the picture of its model
 std::string GetEquipTypeDesc(int equipment);      // localised; "All" for those without a name of their own
 

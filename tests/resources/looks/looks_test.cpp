@@ -79,6 +79,8 @@ TEST(Looks, CurrenciesVehiclesAndEquipmentHaveTheirOddOnes) {
       {GetVehicleType(4, "3"), ""},
       {GetVehicleBigSpriteName(3), "tp_zhuangjia_da"},
       {GetVehicleBigSpriteName(8), ""},
+      {GetWeaponSlotIcon(100), ""},
+      {GetWeaponSlotIcon(900), "weaponslot_daodan"},
       {GetEquipTypeDesc(13), "Howitzer"},
       {GetEquipTypeDesc(900), "Fire control"},
       {GetEquipTypeDesc(0), "All"},
