@@ -1,3 +1,4 @@
+#include "battle/vehicle/ServerUpdates.h"
 #include "battle/vehicle/VehicleWeapon.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "net/codec/NetProtocolManager.h"
@@ -60,4 +61,14 @@ TEST_F(Shooting, MessagesUpdateRoundsReloadsAndSkills) {
   Receive(TSM_WEAPON_STATUS{.RemoteID = 9, .slotID = slot});
   Receive(TSW_WEAPON_INC_BULLET{.RemoteID = 1, .slotID = 99, .incCount = 1});
   Receive(TSM_REMOVE_SKILL{.remoteID = 9, .instID = 1});
+}
+
+TEST_F(Shooting, AWeaponThatIsSwitchedOffBeforeItIsLoadedStaysOff) {
+  const auto tank = Vehicle(1, {0, kGround, 0});
+  ASSERT_TRUE(tank->GetVehicleEquipments().empty());
+  const auto type = std::uint32_t(Num(EVehicleEquipmentType::Equipment_MainCannon));
+  ServerUpdates::Apply(TSM_WEAPON_ENABLE{.RemoteID = 1, .equipType = type, .enable = false});
+  Begin();
+  ASSERT_EQ(tank->ActivedWeapon->WeaponType, EVehicleEquipmentType::Equipment_MainCannon);
+  EXPECT_FALSE(tank->ActivedWeapon->GetWeapons().front()->CanFire());
 }
