@@ -24,14 +24,8 @@ constexpr Flag kFlags[] = {
     {8, [](VehicleBase& v, bool on) { v.AntiDaoDan = on; }},
     {11, [](VehicleBase& v, bool on) { v.AntiLight = on; }},
     {12, [](VehicleBase& v, bool on) { v.SetHelicopterHigh(0, on); }},
-    {13,
-     [](VehicleBase& v, bool on) {
-       for (const auto& part : v.GetVehicleEquipments()) part->OnlyRocketFireSign = on;
-     }},
-    {25,
-     [](VehicleBase& v, bool on) {
-       for (const auto& part : v.GetVehicleEquipments()) part->bCanFire = !on;
-     }},
+    {13, [](VehicleBase& v, bool on) { v.SetOnlyRocketsFire(on); }},
+    {25, [](VehicleBase& v, bool on) { v.SetPartsCanFire(!on); }},
     {26, [](VehicleBase& v, bool on) { v.RadarDamage = on; }},
     {28, [](VehicleBase& v, bool on) { v.TraceTarget = on; }},
     {31, [](VehicleBase& v, bool on) { v.Confusion = on; }},

@@ -110,8 +110,19 @@ void VehicleParts::LoadWeapons(std::span<const VehicleEquipInfo> parts, VoidFunc
 }
 
 void VehicleParts::Mount(std::shared_ptr<VehicleEquipment> part) {
+  part->bCanFire = bPartsCanFire;
+  part->OnlyRocketFireSign = bOnlyRocketsFire;
   mVehicleEquipments.push_back(part);
   OnMounted(*part);
+}
+
+void VehicleParts::SetPartsCanFire(bool can) {
+  bPartsCanFire = can;
+  for (const auto& part : mVehicleEquipments) part->bCanFire = can;
+}
+void VehicleParts::SetOnlyRocketsFire(bool only) {
+  bOnlyRocketsFire = only;
+  for (const auto& part : mVehicleEquipments) part->OnlyRocketFireSign = only;
 }
 
 void VehicleParts::CreateWeaponsFinished() {

@@ -23,6 +23,10 @@ public:
   void AddEquipmentSkillState(const PROTO_ARENA_LOGIC::TSM_WEAPON_STATUS& state);
   void AddEquipmentFireState(const PROTO_ARENA_LOGIC::TSM_WEAPON_ENABLE& state);
 
+  // States of all parts, also of those that aren't loaded yet.
+  void SetPartsCanFire(bool can);
+  void SetOnlyRocketsFire(bool only);
+
 protected:
   virtual void OnMounted(VehicleEquipment& /*part*/) {}  // its model is loaded
   void ClearEquipments();
@@ -38,7 +42,7 @@ private:
 
   std::vector<std::shared_ptr<VehicleEquipment>> mVehicleEquipments;
   std::vector<std::shared_ptr<VehicleWeaponGroup>> mVehicleWeapons;
-  bool bWeaponCreateFinished = false;
+  bool bWeaponCreateFinished = false, bPartsCanFire = true, bOnlyRocketsFire = false;
   std::vector<PROTO_ARENA_LOGIC::TSM_WEAPON_STATUS> mSkillStates;  // until then
   std::vector<PROTO_ARENA_LOGIC::TSM_WEAPON_ENABLE> mFireStates;
 };
