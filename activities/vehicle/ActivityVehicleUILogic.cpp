@@ -9,7 +9,6 @@
 #include "tables/helpers.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_item.h"
-#include "tables/store.h"
 #include "ui/ChoiceCell.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"

@@ -1,4 +1,3 @@
-#include "base/Clock.h"
 #include "base/Files.h"
 #include "base/Format.h"
 #include "localserver/Listener.h"

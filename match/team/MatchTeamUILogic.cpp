@@ -4,7 +4,6 @@
 #include "base/Format.h"
 #include "state/activities/double/DoubleRewards.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
-#include "state/lobby/unlock/Refusals.h"
 #include "state/match/MatchDatas.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/pve/PVEDataManager.h"

@@ -37,7 +37,7 @@ public:
   void Use(Account account);
 
 private:
-  void AskAccount(bool refused, const std::string& name = {});
+  void AskAccount(bool refused, const std::string& suggested = {});
   void LogInto(const Account& account);
   bool AskHall(bool refused, bool another);
   void Bind(const Account& wanted, int tries = 4);

@@ -2,8 +2,6 @@
 
 #include "base/Format.h"
 #include "base/JsonText.h"
-#include "core/app/GameManager.h"
-#include "core/state/GlobalConfig.h"
 #include "core/state/RunDatas.h"
 #include "core/util/Retry.h"
 #include "net/http/EngineWebRequestUtil.h"
@@ -98,9 +96,8 @@ LauncherManager::Answer Read(const std::string& text) {
   last.downloadLink = Text(json, "downloadLink");
   if (json.contains("NoticeForce")) last.showNotice = IsTrue(Text(json, "NoticeForce"));
   if (json.contains("Code")) CDNHelper::SetHttpUrl(Text(json, "Code"));
-  if (const auto param = json.find("Param"); param != json.end() && param->is_object()) {
+  if (const auto param = json.find("Param"); param != json.end() && param->is_object())
     GlobalGameConfig::Ins().CloseRUDP = JsonText::Number(*param, "close_rudp");
-  }
   LauncherManager::Answer answer{.valid = true,
                                  .checkFile = Text(json, "Resource"),
                                  .hash = Text(json, "HashCode"),

@@ -8,7 +8,6 @@
 #include "battle/weapons/bullets/BattleBulletBase.h"
 #include "battle/weapons/bullets/BulletHit.h"
 #include "battle/weapons/skills/Volley.h"
-#include "core/app/GameManager.h"
 #include "core/util/Geometry.h"
 #include "net/session/NetSubsystem.h"
 

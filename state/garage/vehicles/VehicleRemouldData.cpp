@@ -1,7 +1,6 @@
 #include "state/garage/vehicles/VehicleRemouldData.h"
 
 #include "tables/rows_vehicle.h"
-#include "tables/store.h"
 
 #include <algorithm>
 #include <iterator>

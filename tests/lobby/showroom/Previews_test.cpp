@@ -2,7 +2,6 @@
 #include "battle/vehicle/VehicleArmor.h"
 #include "battle/visual/VehicleBattleCurve.h"
 #include "core/setting/GameSetting.h"
-#include "engine/components.h"
 #include "engine/workers.h"
 #include "lobby/showroom/ChestStage.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
@@ -21,7 +20,6 @@ namespace {
 struct Previews : LobbyTest {
   Previews() {
     engine::Module<engine::Workers>().waits = true;
-    engine::RegisterEngineComponents();
     engine::RegisterComponent<VehicleBattleCurve>();
     VehicleDatas::Ins().AddVehicle({.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 1});
     hall.GetCurDepotVehicle();
