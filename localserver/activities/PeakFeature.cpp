@@ -128,6 +128,15 @@ void SendOrders(const Player& player, const Run& run) {
   player.Send(
       TSM_LEASE_ORDER_CHG{.LeaseOrderCount = std::uint32_t(orders.count), .NextWaitSec = std::uint32_t(orders.next)});
 }
+// Players who stay on the server get an order as soon as it is due, not only after their next login.
+void SendDueOrders(Lobby& lobby) {
+  const auto run = lobby.Part<Activities>().Now(kPeak);
+  if (!run || !run->IsOn()) return;
+  for (const Player& player : lobby.Online()) {
+    const std::int64_t before = player.Tally("peak orders", run->begin);
+    if (before < MostOrders() && RunOf(player) && OrdersOf(player, *run).count != before) SendOrders(player, *run);
+  }
+}
 
 // ---- messages
 
@@ -296,6 +305,7 @@ void PeakFeature(Lobby& lobby) {
                         }});
   events.OnSend(SendPeak);
   lobby.OnNewDay(SendPeak);
+  lobby.Every(Activities::kLook, [&lobby] { SendDueOrders(lobby); });
   lobby.Part<TaskCounts>().Follow(kTasks, [](Player& player, const std::vector<std::uint32_t>& moved, auto*) {
     for (const std::uint32_t task : moved) SendTask(player, task);
   });

@@ -1,3 +1,4 @@
+#include "base/Clock.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Garage.h"
@@ -90,6 +91,19 @@ TEST_F(Peak, OrdersAreBattlesInTheVehicle) {
   EXPECT_TRUE(Ask(CM_GET_TMP_VEHICLE));
   EXPECT_FALSE(Ask(CM_GET_TMP_VEHICLE));
   EXPECT_TRUE(Garage::Find(Her(), 110069));
+}
+
+struct StoppedClock {
+  Clock::Stepped clock;
+};
+struct PeakHours : StoppedClock, Peak {};  // the clock must stop before the server starts
+
+TEST_F(PeakHours, OrdersComeWhilePlayersStay) {
+  EXPECT_TRUE(Ask(TCM_USE_LEASE_ORDER{.UseCount = 3}));
+  world->lobby.Do("two hours", [&] { Her().Tally("peak orders since", begin) -= 2 * 3600; });
+  ann->Forget();
+  clock.Advance(Activities::kLook + 1);
+  EXPECT_EQ(ann->Await<TSM_LEASE_ORDER_CHG>().LeaseOrderCount, 1u);
 }
 
 TEST_F(Peak, WhatIsDoneAndNotClaimedComesByMail) {
