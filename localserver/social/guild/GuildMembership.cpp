@@ -188,8 +188,8 @@ void Guilds::Forget(const Guild& guild) const {
     lobby_.db.Run(what, guild.id);
 }
 
-// Names that look alike count as the same. A guild whose members have all deleted their accounts is dissolved when
-// another guild wants its name.
+// Names that look alike count as the same. Older databases have guilds whose members have all deleted their accounts:
+// they are dissolved when another guild wants their name.
 void Guilds::NeedFreeName(const std::string& name, std::int64_t own) const {
   for (const std::int64_t id : lobby_.Part<GuildNames>().Alike(name, own)) {
     const Guild guild = *Find(id);

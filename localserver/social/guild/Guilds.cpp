@@ -118,7 +118,7 @@ std::vector<Guild> Guilds::All() const {
   return all;
 }
 
-// Guilds whose members have all deleted their accounts have no place.
+// Older databases have guilds whose members have all deleted their accounts. They have no place.
 static constexpr std::string_view kWithMembers =
     "EXISTS (SELECT 1 FROM guild_member AS one JOIN role ON role.id = one.role WHERE one.guild = guild.id)";
 

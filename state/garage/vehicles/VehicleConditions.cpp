@@ -77,7 +77,7 @@ bool AVehicle::VehicleISRemould() const {
   return row && row->LifteVehicleSkill && !VehicleDatas::Ins().IsOwnVehicleById(row->LifteVehicleSkill);
 }
 
-// The player's rank counts, too.
+// Whether the player's rank unlocks the conversion, and they can pay for it.
 bool AVehicle::ExpendEnough() const {
   const auto* row = ConversionRow(Id());
   return !row || (FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionOf(RemouldingOf(Id())))) &&
