@@ -146,7 +146,7 @@ void GuildSkillFeature(Lobby& lobby) {
     lobby.db.Run("DELETE FROM guild_skill WHERE guild = ?", guild.id);
     lobby.db.Run("DELETE FROM guild_skill_given WHERE guild = ?", guild.id);
   });
-  guilds.OnWelcome([](const Player& member, const Guild& guild) { SendSkills(member, guild); });
+  guilds.OnWelcomeAndNewDay(SendSkills);  // donations and speed-ups are limited by day
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMY_FRAME, CM_ARMY_SKILL,
            [&guilds](Player& player) { SendSkills(player, guilds.Need(player)); });
   lobby.On([&lobby](Player& player, const TCM_SKILL_DONATE& request) { GiveToSkill(lobby, player, request); });

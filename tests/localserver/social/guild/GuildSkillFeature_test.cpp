@@ -125,6 +125,14 @@ TEST_F(GuildSkillServer, MembersGiveALevelWhichComesInTimeAndHelpsAll) {
   EXPECT_EQ(SpeedOf("Ben"), speed) << "it stays with the guild";
 }
 
+TEST_F(GuildSkillServer, ANewDayIsSentToThoseWhoHaveThePageOpen) {
+  Gain(150);
+  EXPECT_EQ(Give(ann), 0u);
+  EXPECT_EQ(ann.Await<TSM_SKILL_LIST>().con_list.front().count, 1u);
+  clock.Advance(86400);
+  EXPECT_EQ(ann.Await<TSM_SKILL_LIST>().con_list.front().count, 0u);
+}
+
 // Upgrade budget: 2.5 % for speed, turning and sight, nothing for hit points, armour and damage.
 TEST(GuildSkillBudget, AllLevelsKeepToIt) {
   TableSet::Publish(std::make_unique<TableSet>("build/data/tables"));
