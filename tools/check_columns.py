@@ -11,6 +11,7 @@ import subprocess
 import sys
 
 sys.path.insert(0, str(pathlib.Path(__file__).parent))
+import sheets  # noqa: E402
 from tablegen import member, read_schema  # noqa: E402
 
 argparse.ArgumentParser(description=__doc__).parse_args()
@@ -36,10 +37,9 @@ for _, tables in read_schema(pathlib.Path("tables/tables.schema")):
         for sheet in sorted(pathlib.Path("data/tables").glob(f"{table}*.tsv")) if unread else ():
             if sheet.name.split(".")[0] != table:
                 continue
-            lines = [line for line in sheet.read_text(encoding="utf-8").splitlines() if line and not line.startswith("#")]
-            heading, rows = lines[0].split("\t"), [line.split("\t") for line in lines[1:]]
-            for i, column in enumerate(heading):
-                if column in unread and any(row[i:i + 1] not in ([], [""], ["0"]) for row in rows):
+            rows = sheets.read(sheet)
+            for column in rows[0] if rows else ():
+                if column in unread and any(row[column] not in ("", "0") for row in rows):
                     faults.append(f"{sheet}: nothing reads the column {column} of {table}. Delete it here, or read it")
 print("\n".join(faults), end="\n" if faults else "")
 sys.exit(bool(faults))
