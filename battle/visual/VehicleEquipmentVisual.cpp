@@ -21,6 +21,8 @@ VehicleEquipmentVisual::VehicleEquipmentVisual(VehicleEquipment& part, std::vect
   mMaterials.UpdateMaterialSpec(part.Vehicle().GetVehicleViewLOD());
   ProcessWeaponShadow();
   VehicleViewChanged(part.Vehicle().GetVehicleView());
+  if (!mEquipmentObjs.empty())  // they go with this
+    GameSetting::AddQualityCallback({*mEquipmentObjs.front(), [this](EQuality) { ProcessWeaponShadow(); }});
 }
 
 VehicleEquipmentVisual::~VehicleEquipmentVisual() {

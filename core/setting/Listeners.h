@@ -20,7 +20,10 @@ public:
     engine.At(engine::Phase::Input, {life_, [this] { CallAll(std::exchange(late_, std::nullopt)); }});
   }
 
-  void Add(Listener listener) { listeners_.push_back(std::move(listener)); }
+  void Add(Listener listener) {
+    std::erase_if(listeners_, [](const Listener& known) { return !known; });  // their objects have gone
+    listeners_.push_back(std::move(listener));
+  }
   void Remove(const Listener& listener) {
     const auto found = std::ranges::find(listeners_, listener);
     if (found != listeners_.end()) listeners_.erase(found);

@@ -16,6 +16,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/vehicles/VehicleSigns.h"
 
 #include <algorithm>
 
@@ -109,6 +110,7 @@ void VehicleFactoryUILogic::SetProgress() {
   const auto have = ItemManager::GetItemCount(std::uint32_t(row->pieceid));
   const float share = std::min(float(have) / float(row->needpiece), 1.f);
   UpdateLabel("VehicleName", L(vehicle->name));
+  VehicleSigns(Find<engine::Node>("Signs")).Show(std::uint32_t(vehicle->id), std::max(vehicle->rank_begin, 1));
   UpdateLabel("ProgressLabel", Format("{0}/{1}", have, row->needpiece));
   UpdateFillAmount(Find<engine::Sprite>("ProgressBar"), share);
 }

@@ -31,13 +31,13 @@ std::span<const StageMessage> BluePrintMessages() {
        }},
       {CMD_TYPE_BLUEPRINT, blueprint::SM_BLUEPRINT_UPDATE,
        [](const blueprint::TSM_BLUEPRINT_UPDATE& update) {
-         Replace(BluePrintDataManager::Ins().BluePrintData, *update.bluePrint);
+         if (update.bluePrint) Replace(BluePrintDataManager::Ins().BluePrintData, *update.bluePrint);
          BluePrintDataManager::Ins().TakeValues(update);
          BluePrintEvents::Ins().OnBluePrintsChanged();
        }},
       {CMD_TYPE_BLUEPRINT, blueprint::SM_BLUEPRINT_SKILL_UPDATE,
        [](const blueprint::TSM_BLUEPRINT_SKILL_UPDATE& update) {
-         Replace(BluePrintDataManager::Ins().BluePrintSkillData, *update.skill);
+         if (update.skill) Replace(BluePrintDataManager::Ins().BluePrintSkillData, *update.skill);
          BluePrintDataManager::Ins().TakeValues(update);
          BluePrintEvents::Ins().OnBluePrintsChanged();
        }},

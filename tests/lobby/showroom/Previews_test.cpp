@@ -88,6 +88,17 @@ TEST_F(Previews, NewWeaponsAreOutlined) {
   EXPECT_EQ(outlined(), 0);
 }
 
+TEST_F(Previews, TheGunsShadowFollowsTheQuality) {
+  const auto gun = hall.GetCurDepotVehicle()->GetVehicleWeapons().front()->GetWeapons().front();
+  const auto renderer = gun->EquipmentVisual()->GetGameObjects().front()->GetBelow<engine::Renderer>();
+  for (const EQuality quality : {EQuality_High, EQuality_Low, EQuality_High}) {
+    GameSetting::SetQuality(quality);
+    ui.Step(0.1);
+    EXPECT_EQ(renderer->casting == engine::ShadowCasting::On, quality == EQuality_High);
+    EXPECT_EQ(renderer->receivesShadow, quality == EQuality_High);
+  }
+}
+
 TEST_F(Previews, TheOptionHidesSkirtsAndKeepsMountedPlates) {
   const auto vehicle = hall.GetCurDepotVehicle();
   const auto skirts = vehicle->GetVehicleVisual()->GetChildTranform("zhuangjia");
