@@ -57,7 +57,7 @@ void GameArenaManager::UpdateVehicleManager() {
   if (mLocalPlayer) mLocalPlayer->PostUpdateLocalPlayer(time);
   DestoryObjManager::UpdateObjManager(time);
   ParticleManager::UpdateParticleManager();
-  UpdateGameTime(time);
+  UpdateGameTime(GameManager::RealDeltaTime());  // without the limit, since the server's clock doesn't wait
   TrapManager::UpdateMineManager(time);
 }
 
