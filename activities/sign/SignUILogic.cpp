@@ -67,7 +67,7 @@ void SignGrandTotalAward::LoadUI() { need("Grid", mItems); }
 void SignGrandTotalAward::ReloadDatas(const StdSignTotle* award) {
   const SignDatas& sign = SignDatas::Ins();
   UpdateLabel("AwardTip", Format(L("ID_SIGN_COUNTAWARD"), award->id % 100));
-  mItems.Show(ReadPairs(*award, "item_id{}", "item_count{}", PairRule::StopAtEmptyId), &PublicRewardItem::ShowReward);
+  mItems.Show(ReadPairs(*award, "item_id{}", "item_count{}", PairRule::SkipEmptyIds), &PublicRewardItem::ShowReward);
   const bool due = sign.CanTake(*award);
   UpdateNormalSprite(Find<engine::Button>("GetAwardBut"), due ? "button.main" : "button");
   UpdateLabel(Find<engine::Label>("Caption"),

@@ -92,7 +92,7 @@ bool IsEarned(const Player& player, const Calendar& now, const StdSignTotle& awa
          int(List(player, now, kCame).size() + List(player, now, kMadeUp).size()) >= days;
 }
 Items ItemsOf(const StdSignTotle& award) {
-  return ReadPairs(award, "item_id{}", "item_count{}", PairRule::StopAtEmptyId);
+  return ReadPairs(award, "item_id{}", "item_count{}", PairRule::SkipEmptyIds);
 }
 
 void TakeAward(Player& player, int id) {
