@@ -200,6 +200,11 @@ void FreedomModeRoomListUILogic::onClickFindRoom() {
 void FreedomModeRoomListUILogic::Ask() {
   mAskAgain = Clock::Now() + kAsksEvery;
   NetSubsystem::Send(TCM_TEAM_CUSTOM_LIST{.TeamNumBegin = 0, .TeamNumEnd = RequestNumber});
+  // The new list may be too short for a room that was found by its number.
+  const auto& rooms = FreedomModeDataManager::Ins().ListFreeRoomData;
+  const auto number = ReadNumber<std::uint32_t>(mTyped);
+  if (number && std::ranges::any_of(rooms, [&](const FreedomRoom& room) { return room->TeamID == *number; }))
+    NetSubsystem::Send(TCM_TEAM_FIND_ROOM{.RoomID = *number, .RoomName = ""});
 }
 
 void FreedomModeRoomListUILogic::OnClickRefreshRoomList() {
