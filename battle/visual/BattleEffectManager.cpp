@@ -105,17 +105,20 @@ void BattleEffect::Spawn(VehicleBase& vehicle, const NewBattleEffect& how) {
   ParticleManager::RecycleParticle(mCachedParticle);
   const VehicleVisual* visual = vehicle.GetVehicleVisual();
   Ref<engine::Node> anchor = visual ? visual->GetChildTranform(EffectData->bind_node) : nullptr;
-  Vec3 turn = how.Rot;
+  Vec3 pos = how.Pos, turn = how.Rot;
   const auto plate = EVehicleEquipmentType(EffectData->battleeffectPosition);
   for (const auto& part : vehicle.GetVehicleEquipments()) {
     if (anchor || !EffectData->battleeffectPosition || part->EquipmentType() != plate || !part->EquipmentVisual())
       continue;
     anchor = part->EquipmentVisual()->GetGameObjects().front();
+    // The node of a plate is in the middle of the vehicle, not where the plate is.
+    const auto look = anchor ? anchor->GetBelow<engine::Renderer>(engine::Include::All) : nullptr;
+    if (look) pos = anchor->PointToLocal(look->WorldBounds().Center());
     if (!EffectData->battleeffectPositionP) turn = OnPlate(plate, vehicle.IsHelicopter(), turn);
   }
   if (anchor) {
     const std::string& name = ParticleOf(*EffectData, GameActor::GetPointViewLOD(anchor->Position()));
-    mCachedParticle = ParticleManager::Spawn(how.PlayType, name, anchor, {}, how.Pos, turn);
+    mCachedParticle = ParticleManager::Spawn(how.PlayType, name, anchor, {}, pos, turn);
     return;
   }
   const Vec3 at = how.Pos == Vec3() ? vehicle.GetPosition() : how.Pos;
