@@ -8,6 +8,8 @@
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/TweenPlayback.h"
 
+#include <algorithm>
+
 void BattleBufferUI::Bind() {
   for (std::size_t i = 0; i < mSlots.size(); ++i) {
     Slot& slot = mSlots[i];
@@ -38,10 +40,12 @@ void BattleBufferUI::Fill(Slot& slot, const std::shared_ptr<const BattleEffect>&
   constexpr int kWithoutTime = 2;
   const StdBattleEffect& row = *buff->EffectData;
   if (slot.buff.lock() != buff) {
+    // When a buff ends, those after it move up; only new ones slide in.
+    const bool isNew = std::ranges::none_of(mSlots, [&](const Slot& other) { return other.buff.lock() == buff; });
     slot.buff = buff;
     UpdateSprite(slot.icon, row.icon);
     UpdateLabel(slot.name, L(row.buffer_name), row.good_buffer ? kFriendColor : kEnemyColor);
-    UICommonUtil::PlayAnimation(slot.object);
+    if (isNew) UICommonUtil::PlayAnimation(slot.object);
   }
   const std::size_t stacks = buff->EffectItems.size();
   UpdateLabel(slot.time, row.effect_display == kWithoutTime ? "" : GameUtil::GetCDStr(int(buff->TimeLeft() * 10)));
