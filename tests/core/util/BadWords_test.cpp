@@ -74,6 +74,7 @@ TEST_F(BadWordsTest, TheGameHasItsWords) {
   EXPECT_EQ(BadWordsCheck::Ins().CheckAndReplaceBadWords("Buy a WALLHACK here"), "Buy a ******** here");
   EXPECT_TRUE(BadWordsCheck::Ins().CheckHasBadWords("卖外挂"));
   EXPECT_FALSE(BadWordsCheck::Ins().CheckHasBadWords("Good shot, tank destroyer! 打得好"));
+  EXPECT_FALSE(BadWordsCheck::Ins().CheckHasBadWords("Nazir, подстрахуй! Не надо оскорблять"));
 }
 
 }  // namespace

@@ -98,7 +98,7 @@ TEST(LobbyNames, TheGamesOwnAreReserved) {
     EXPECT_THROW(CheckPublicName(name), Refused) << name;
   }
   for (const char* name :
-       {"Badminton", "Admiral", "Observer", "Gman", "Ecosystem", "Sigma", "Staff Sgt Bob", "777", "_"})
+       {"Badminton", "Admiral", "Observer", "Gman", "Ecosystem", "Sigma", "Staff Sgt Bob", "Nazir", "777", "_"})
     EXPECT_EQ(CheckPublicName(name), name);
 }
 
