@@ -73,6 +73,7 @@ void LegionDynamicSubUI::LoadResource() {
 void LegionDynamicSubUI::ShowUI(const Param& param) {
   Listen(LegionDataMod::Ins().changed, &LegionDynamicSubUI::ReloadDatas);
   Listen(OtherRoles::Ins().changed, &LegionDynamicSubUI::OnPerson);
+  mRows.Clear();  // begins at the latest event again
   GuildWindow::ShowUI(param);
 }
 
@@ -85,6 +86,7 @@ void LegionDynamicSubUI::ReloadDatas() {
     rows.push_back({log});
   }
   UpdateActive("NoLog", rows.empty());
-  const int last = std::max(0, int(rows.size()) - 1);
-  mRows.Show(std::move(rows), &LegionDynamicItem::Show, {.startIndex = last});
+  // Whoever reads older events stays there when something in the guild changes.
+  const WrapReload place = mRows.Count() ? kKeepPlace : WrapReload{.startIndex = std::max(0, int(rows.size()) - 1)};
+  mRows.Show(std::move(rows), &LegionDynamicItem::Show, place);
 }
