@@ -36,17 +36,21 @@ int Percent(std::int64_t part) {
 constexpr std::int64_t kLastPlace = 9999;  // lower end of an open bracket
 
 // The points for the place above the player's: one more than its player has, or what a free place requires. Without a
-// place, those of the easiest one. 0: there is no better place.
+// place, those of the easiest one. 0: there is no better place, or the list isn't loaded that far.
 std::uint32_t PointsOfNextPlace(std::uint32_t own) {
-  std::uint32_t needed = 0;
   if (!own) {
+    std::uint32_t needed = 0;
     for (const StdPageant& row : GetMetaDataMap<StdPageant>())
       if (!needed || std::cmp_less(row.Forintegral, needed)) needed = std::uint32_t(row.Forintegral);
     return needed;
   }
-  for (const PageantManager::Seat& seat : PageantManager::Seats())
-    if (seat.place < own) needed = seat.who.empty() ? seat.points : seat.points + 1;
-  return needed;
+  const std::vector<PageantManager::Seat> seats = PageantManager::Seats();
+  const auto ahead = std::ranges::find(seats, own - 1, &PageantManager::Seat::place);
+  if (ahead != seats.end()) return ahead->who.empty() ? ahead->points : ahead->points + 1;
+  // Free places after the 20th aren't listed: there is one if nobody is just above the player.
+  const bool listed = std::ranges::count(seats, own, &PageantManager::Seat::place) > 0;
+  const StdPageant* bracket = listed ? PageantBracket(own - 1) : nullptr;
+  return bracket ? std::uint32_t(bracket->Forintegral) : 0;
 }
 
 void Ask(CLT_CMD command) { NetSubsystem::Send(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_PAGEANT, command)); }
