@@ -106,8 +106,8 @@ void MonoplySubToastUILogic::ShowUI(const Param& param) {
   MonoplyPanel::ShowUI(param);
   const TRichmanCell* cell = Cell();
   const std::uint32_t event = cell ? cell->EventType : std::uint32_t(emEventType_None);
-  for (const auto& [effect, plays] : {std::pair("GoodLuck", event == emEventType_GoForward),
-                                      {"BadLuck", event == emEventType_FallBack || event == emEventType_BackToStart}}) {
+  for (const auto& [effect, plays] :
+       {std::pair("GoodLuck", event == emEventType_GoForward), {"BadLuck", event == emEventType_FallBack}}) {
     const Ref<engine::Node> node = Find<engine::Node>(effect);
     UIHelper::PlayParitcle(node, false);
     if (plays) After(kOpens, [node] { UIHelper::PlayParitcle(node, true); });
