@@ -55,7 +55,7 @@ struct TestBattle : TestGame {
       : TestGame({Subsystem<TimerSubsystem>("TimerSubsystem"), Subsystem<KismitSubsystem>("KismitSubsystem")}) {
     UseTables();
     TestOrder::runs.clear();
-    VehicleClasses::Ins().make[EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {
+    VehicleClasses::Ins().make[::EVehicleType::Vehicle_Razi] = [](const NewVehicle& made) {
       return std::make_shared<TestVehicle>(made);
     };
     arena.emplace();
@@ -64,7 +64,7 @@ struct TestBattle : TestGame {
   }
   Ref<VehicleBase> Vehicle(int id, bool local = false) {
     return arena->CreateRemoteVehicle(
-        {.VType = EVehicleType::Vehicle_Razi, .VehicleID = id, .StdVehicleID = 12001, .LocalPlayer = local});
+        {.VType = ::EVehicleType::Vehicle_Razi, .VehicleID = id, .StdVehicleID = 12001, .LocalPlayer = local});
   }
   LockStepManager& Engine() { return LockStepManager::Instance(); }
 
