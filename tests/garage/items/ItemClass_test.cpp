@@ -14,7 +14,9 @@ TEST(ItemClass, IsThatOfTheVehicleOrWeaponInIt) {
   for (const StdItem& item : GetMetaDataMap<StdItem>()) {
     if (!TurnsInto(&item, PROTO_ITEMPACK::ItemType_Vehicle)) continue;
     const auto* vehicle = GetMetaData<StdVehicle>(item.item_to_param2);
-    if (vehicle) EXPECT_EQ(VehicleClassOf(item), int(vehicle->type)) << item.id;
+    if (vehicle) {
+      EXPECT_EQ(VehicleClassOf(item), int(vehicle->type)) << item.id;
+    }
     vehicles += vehicle != nullptr;
   }
   EXPECT_GT(vehicles, 40);
