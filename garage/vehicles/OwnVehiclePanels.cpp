@@ -1,6 +1,7 @@
 #include "garage/vehicles/screens/VehicleSubPartUpgradeUILogic.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
 #include "rules/garage/Remoulding.h"
+#include "state/garage/vehicles/VehicleRights.h"
 #include "state/lobby/unlock/Refusals.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
@@ -34,7 +35,7 @@ void OwnVehiclePanels(VehiclePanels& page) {
   page.Panel<VehicleSubPartUpgradeUILogic>("PartRD");
   page.Button({.name = "AddFightingButton",
                .order = 10,
-               .shown = [](const AVehicle& vehicle) { return vehicle.IsOwn(); },
+               .shown = [](const AVehicle& vehicle) { return MayBeChanged(vehicle); },
                .on = [](const AVehicle& vehicle) { return vehicle.IsBattleList(); },
                .open = [](VehicleUpgradeUILogic& screen) { screen.OnAddFightList(); }});
   AddButtonTo<VehiclePropertyCompareUILogic>(page, {.name = "CompareButton", .order = 20});

@@ -219,6 +219,7 @@ Garage::Owned Garage::Chosen(const Player& player, std::uint32_t vehicle) {
 void Garage::SetBattle(const Player& player, std::uint32_t vehicle, bool battle) {
   const auto owned = Find(player, vehicle);
   if (!owned) throw Refused(eRoom_NotYourVehicle);
+  if (IsLent(vehicle)) throw Refused(eRoom_NotForSale);  // the player can find it only in the list
   if (!battle) NeedAnother(player, vehicle);
   player.db.Run("UPDATE vehicle SET battle = ? WHERE role = ? AND vehicle = ?", int(battle), player.role, vehicle);
   Send(player, vehicle, UPDATE_BATTLELIST);

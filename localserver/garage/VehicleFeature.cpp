@@ -1,7 +1,9 @@
 #include "base/Format.h"
 #include "localserver/activities/TaskCounts.h"
 #include "localserver/garage/Loans.h"
+#include "rules/economy/ItemSums.h"
 #include "rules/garage/VehicleWays.h"
+#include "tables/ids.h"
 #include "tables/rows_item.h"
 #include "tables/rows_task.h"
 #include "tables/rows_vehicle.h"
@@ -56,7 +58,13 @@ Lobby::Instead GiveVehicle(Player& player, const StdItem& item, std::int64_t cou
     Garage::Lend(player, id, forTime ? amount(item.item_to_param3) : 0, forTime ? 0 : amount(item.item_to_param4));
     return {};
   }
-  if (Garage::Add(player, id)) --count;
+  Items research;  // the parts that the player has researched would come with the vehicle
+  for (const stBasePart& part : Garage::PartsOf(player, id))
+    AddTo(research, PriceOf(PartRankUpCost(*GetMetaData<StdFightparts>(part.PartStdID), 0)));
+  if (Garage::Add(player, id)) {
+    --count;
+    player.Give(research, {.show = PROTO_ITEMPACK::emItemShowType_None});
+  }
   return {count, {{vehicle->VehicleTransformID, vehicle->VehicleTransformNub * count}}};
 }
 
@@ -120,7 +128,8 @@ void VehicleFeature(Lobby& lobby) {
                 "ALTER TABLE vehicle ADD COLUMN uses INTEGER NOT NULL DEFAULT 0",
                 "CREATE TABLE vehicle_skill (role INTEGER, vehicle INTEGER, skill INTEGER, level INTEGER, PRIMARY KEY "
                 "(role, vehicle, skill))",
-                "CREATE INDEX vehicle_due ON vehicle (due) WHERE due > 0"});
+                "CREATE INDEX vehicle_due ON vehicle (due) WHERE due > 0",
+                "UPDATE vehicle SET battle = 1 WHERE due > 0 OR uses > 0"});  // those that are lent
   lobby.On([](Player& player, const TCM_PAINTING_STYLE& request) {
     player.db.Run("UPDATE vehicle SET own_paints = ? WHERE role = ? AND vehicle = ?", int(request.UseEquipPaintStyle),
                   player.role, request.VehicleStdID);

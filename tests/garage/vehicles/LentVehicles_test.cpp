@@ -29,9 +29,11 @@ TEST(LentVehicles, GoBackWhenTheirTimeIsOver) {
 
   ann.Send(TCM_VEHICLE_DELETE{.VehicleStdID = kOriole});
   ann.Send(TCM_VEHICLE_RANKUP{.VehicleStdID = kOriole});
+  ann.Send(TCM_VEHICLE_UNBATTLELIST{.VehicleStdID = kOriole});
   ann.Settle();
   ASSERT_TRUE(Garage::Find(player, kOriole)) << "the time isn't over yet";
   EXPECT_EQ(Garage::Find(player, kOriole)->rank, 1u) << "lent vehicles can't be upgraded";
+  EXPECT_TRUE(Garage::Find(player, kOriole)->battle) << "only the list of vehicles for battles shows them";
 
   clock.Advance(double(2 * day + 10));
   ann.Settle();

@@ -127,6 +127,17 @@ TEST_F(Killed, ResearchBeginsWithTheParts) {
   EXPECT_EQ(Parts(kPlover), "1111");
 }
 
+TEST_F(Killed, AGiftPaysBackTheResearchThatHasBegun) {
+  constexpr std::uint32_t kLinnet = 110029, kLinnetItem = 4029;
+  ASSERT_TRUE(world->lobby.Do("a rank", [&] { Her().SetLevel(15); }));
+  const std::int64_t silver = Her().Count(kSilver);
+  for (const std::uint32_t part : {1, 3}) EXPECT_EQ(Part(kLinnet, part), 0u);
+  EXPECT_LT(Her().Count(kSilver), silver);
+  ASSERT_TRUE(world->lobby.Do("a gift", [&] { Her().Give({kLinnetItem, 1}); }));
+  EXPECT_EQ(Her().Count(kSilver), silver);
+  EXPECT_EQ(Parts(kLinnet), "1111");
+}
+
 TEST_F(Killed, GoldVehiclesAreCheaperForAWeek) {
   EXPECT_EQ(Ask(TCM_VEHICLE_BUY{.VehicleStdID = kPlover}), eRoom_NotForSale);
   const StdVehicle* cheaper = nullptr;
