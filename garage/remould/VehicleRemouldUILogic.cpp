@@ -1,5 +1,6 @@
 #include "garage/remould/VehicleRemouldUILogic.h"
 
+#include "base/Format.h"
 #include "core/util/Text.h"
 #include "garage/remould/VehicleSkillLevelUpUILogic.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
@@ -7,12 +8,16 @@
 #include "lobby/showroom/Lifts.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "rules/garage/VehicleReturns.h"
 #include "state/garage/properties/PropertyChanges.h"
 #include "state/garage/remould/RemouldedSetup.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
+#include "state/garage/vehicles/VehicleRemouldData.h"
+#include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
+#include "ui/language/AppendAnd.h"
 #include "ui/language/StringMessageLoc.h"
 
 #include <algorithm>
@@ -85,7 +90,13 @@ void VehicleRemouldUILogic::OnReceiveAddVe(std::uint32_t id) {
   if (!TargetAv || id != std::uint32_t(TargetAv->Id())) return;
   DepotVehicleDatas::Ins().SelectUserVehicle(TargetAv);
   const VehicleDatas::Vehicle made = TargetAv;
+  std::string returns;
+  for (const ItemCount& one :
+       AbilityReturns(VehicleRemouldData::Ins().GetVsRemouldSkillList(std::uint32_t(mCurAv->Id())), made->Id()))
+    if (const auto* item = GetMetaData<StdItem>(one.id))
+      AppendAnd(returns, Format("{0}\u00A0×\u00A0{1}", L(item->item_name), one.count));
   UISubsystem::CloseUI(this);
   if (const auto garage = UISubsystem::GetUI<VehicleUpgradeUILogic>(); garage && garage->IsVisible())
-    garage->CelebrateNew(made, {}, mCurAv->GetRemouldSucessParticleName());
+    garage->CelebrateNew(made, returns.empty() ? returns : Format(L("ID_PromotionBrings"), returns),
+                         mCurAv->GetRemouldSucessParticleName());
 }

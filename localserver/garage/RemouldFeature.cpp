@@ -5,6 +5,7 @@
 #include "rules/garage/Refit.h"
 #include "rules/garage/Remoulding.h"
 #include "rules/garage/VehicleAbilities.h"
+#include "rules/garage/VehicleReturns.h"
 #include "rules/growth/VehicleSlots.h"
 #include "rules/lobby/Errors.h"
 #include "tables/ids.h"
@@ -69,6 +70,8 @@ void Remould(Player& player, const TCM_VEHICLE_REMOULD& request) {
         had != abilities.end() && had->SkillLV > 1)
       Garage::SetAbility(player, {.VehicleStdID = target, .SkillID = ability.SkillID, .SkillLV = had->SkillLV});
   Garage::Remove(player, owned.vehicle);
+  // the celebration of the new vehicle shows them
+  player.Give(AbilityReturns(abilities, next->id), {.show = PROTO_ITEMPACK::emItemShowType_None});
 }
 
 }  // namespace

@@ -1,6 +1,5 @@
 #include "rules/garage/VehicleReturns.h"
 
-#include "protocol/PROTO_VEHICLE.h"
 #include "rules/economy/ItemSums.h"
 #include "rules/garage/VehicleAbilities.h"
 #include "tables/ids.h"
@@ -10,14 +9,20 @@
 
 #include <algorithm>
 
-// Adds the price of all ability upgrades.
-static void AddAbilities(const VehicleSetup& vehicle, Items& sum) {
-  const auto all = VehicleAbilities::Of(vehicle.vehicle);
-  for (const PROTO_VEHICLE::stRemouldSkill& raised : vehicle.All<PROTO_VEHICLE::stRemouldSkill>()) {
-    const auto ability = std::ranges::find(all, std::int32_t(raised.SkillID), &ProtoVehicleSkill::SkillID);
-    for (int level = 1; ability != all.end() && level < int(raised.SkillLV); ++level)
-      AddTo(sum, PriceOf(SkillLevelUpCost(ability->SkillLevUpformula, level)));
-  }
+// Adds the price of the ability's upgrades.
+static void AddAbility(const PROTO_VEHICLE::stRemouldSkill& raised, Items& sum) {
+  const auto all = VehicleAbilities::Of(raised.VehicleStdID);
+  const auto ability = std::ranges::find(all, std::int32_t(raised.SkillID), &ProtoVehicleSkill::SkillID);
+  for (int level = 1; ability != all.end() && level < int(raised.SkillLV); ++level)
+    AddTo(sum, PriceOf(SkillLevelUpCost(ability->SkillLevUpformula, level)));
+}
+
+Items AbilityReturns(std::span<const PROTO_VEHICLE::stRemouldSkill> abilities, std::int64_t becomes) {
+  const auto kept = VehicleAbilities::Of(becomes);
+  Items returns;
+  for (const PROTO_VEHICLE::stRemouldSkill& one : abilities)
+    if (!std::ranges::count(kept, std::int32_t(one.SkillID), &ProtoVehicleSkill::SkillID)) AddAbility(one, returns);
+  return returns;
 }
 
 Items VehicleReturns(const VehicleSetup& vehicle, bool breaks) {
@@ -26,7 +31,9 @@ Items VehicleReturns(const VehicleSetup& vehicle, bool breaks) {
   Items returns;  // all prices that were paid
   const int first = breaks ? 0 : 1;
   for (int at = first; at < vehicle.rank; ++at) AddTo(returns, PriceOf(VehicleRankUpCost(*row, at)));
-  if (breaks) AddAbilities(vehicle, returns);
+  if (breaks)
+    for (const PROTO_VEHICLE::stRemouldSkill& raised : vehicle.All<PROTO_VEHICLE::stRemouldSkill>())
+      AddAbility(raised, returns);
   for (const PROTO_VEHICLE::stBasePart& part : vehicle.All<PROTO_VEHICLE::stBasePart>())
     if (const auto* fightPart = GetMetaData<StdFightparts>(part.PartStdID))
       for (int at = first; at < int(part.Rank); ++at) AddTo(returns, PriceOf(PartRankUpCost(*fightPart, at)));

@@ -10,7 +10,7 @@ namespace remould_test {
 
 using namespace PROTO_VEHICLE;
 
-constexpr std::uint32_t kSmoke = 7001, kCluster = 7010;
+constexpr std::uint32_t kSmoke = 7001, kCluster = 7010, kGodShot = 7018;
 
 struct RemouldPage : testing::Test {
   PlayerRig ui;
@@ -18,7 +18,8 @@ struct RemouldPage : testing::Test {
     ui.Receive(TSM_VEHICLE_LIST{.Vehicle = {Record(kKestrel, 5)}});
     ui.Receive(
         TSM_VEHICLE_REMOULD_LIST{.RemouldSkillList = {{.VehicleStdID = kKestrel, .SkillID = kSmoke, .SkillLV = 1},
-                                                      {.VehicleStdID = kKestrel, .SkillID = kCluster, .SkillLV = 3}}});
+                                                      {.VehicleStdID = kKestrel, .SkillID = kCluster, .SkillLV = 3},
+                                                      {.VehicleStdID = kKestrel, .SkillID = kGodShot, .SkillLV = 2}}});
     ui.Pay(PROTO_ITEMPACK::CurrencyType_Silver, 150000);
     ui.Have(1003, 20);
   }
@@ -79,6 +80,7 @@ TEST_F(RemouldPage, AFinishedVehicleBecomesAnotherOne) {
   ui.Step(1);
   EXPECT_FALSE(ui.Shown("VehicleRemouldFrame"));
   EXPECT_EQ(ui.Text("RankSucess"), "Peregrine is yours");
+  EXPECT_EQ(ui.Text("RankBesides"), "You also get: Silver\u00A0×\u00A05000") << "for an ability that it lacks";
   ui.Step(5);
   EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Peregrine");
   EXPECT_FALSE(ui.Shown("BecomesButton"));

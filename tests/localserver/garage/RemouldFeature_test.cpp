@@ -57,6 +57,7 @@ TEST_F(RemouldFeature, AFullyUpgradedVehicleCanBeRemoulded) {
   Do([&] {
     Garage::SetRank(her, kKestrel, 5);
     Garage::SetAbility(her, {.VehicleStdID = kKestrel, .SkillID = kSmoke, .SkillLV = 3});
+    Garage::SetAbility(her, {.VehicleStdID = kKestrel, .SkillID = kGodShot, .SkillLV = 3});
     for (stEquip equip : Equips::Of(her, kKestrel)) {
       equip.Level = 4;
       Equips::Set(her, equip);
@@ -69,6 +70,7 @@ TEST_F(RemouldFeature, AFullyUpgradedVehicleCanBeRemoulded) {
   ASSERT_TRUE(Garage::Find(her, kKestrel)) << "refused, all is as before";
   EXPECT_FALSE(Equips::Of(her, kKestrel).empty());
   Do([&] { her.Give({{kSilver, 100'000}, {kOptics, 20}}); });
+  const std::int64_t silver = her.Count(kSilver);
   ann.Forget();
   ann.Send(request);
   ann.Send(request);
@@ -78,6 +80,8 @@ TEST_F(RemouldFeature, AFullyUpgradedVehicleCanBeRemoulded) {
   EXPECT_EQ(ann.Await<TSM_VEHICLE_DEL>().VehicleID, kKestrel) << "the new one came first";
   EXPECT_EQ(ann.Await<TSM_VEHICLE_ERROR>().error, eRoom_NotYourVehicle) << "paid once";
   EXPECT_EQ(her.Count(kOptics), 0);
+  EXPECT_EQ(silver - her.Count(kSilver), 100'000 - 15'000) << "the ability that the new one lacks is paid back";
+  EXPECT_EQ(her.Count(kCore), 1);
   EXPECT_EQ(Level(kPeregrine, kSmoke), 3u);
   const SeatPlan seat = SeatOf(her, Garage::Chosen(her, kPeregrine), 0);
   EXPECT_EQ(seat.vehicle.StdVehicleID, kPeregrine);
