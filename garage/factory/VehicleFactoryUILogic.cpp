@@ -48,6 +48,7 @@ void VehicleFactoryUILogic::LoadResource() {
   need("FindButton", mFind);
   mFind->OnPay = {this, &VehicleFactoryUILogic::OnSeekClick};
   need("StartButton").click(this, &VehicleFactoryUILogic::OnStartBtnClick);
+  mAnswer.Holds(Find<engine::Node>("StartButton"));
   need("LookButton").click(this, &VehicleFactoryUILogic::OnFinalAwardClick);
 }
 
@@ -165,16 +166,20 @@ void VehicleFactoryUILogic::OnSeekClick() {
 
 void VehicleFactoryUILogic::OnStartBtnClick() {
   const std::uint32_t factory = VehicleFactoryManager::Ins().mCurrentFactoryId;
-  const auto end = [factory] { NetSubsystem::Send(TCM_SALVAGE_ORDER_END{.factory_id = factory}); };
+  const auto end = [this, factory] {
+    mAnswer.Send<TSM_SALVAGE_ORDER_END, TSM_VEHICLEFACTORY>(TCM_SALVAGE_ORDER_END{.factory_id = factory});
+  };
   switch (Next()) {
     case Step::Begin:
       Services::Ins().PointEvent("点击开始组装", "");
-      return NetSubsystem::Send(TCM_SALVAGE_ORDER_BEGIN{.factory_id = factory});
+      mAnswer.Send<TSM_SALVAGE_ORDER_END, TSM_VEHICLEFACTORY>(TCM_SALVAGE_ORDER_BEGIN{.factory_id = factory});
+      return;
     case Step::Finish: return end();
     case Step::Exchange:
-      return NetSubsystem::Send(
+      mAnswer.Send<PROTO_EXCHANGE::TSM_EXCHANGE>(
           PROTO_EXCHANGE::TCM_EXCHANGE{.exchange_id = std::uint32_t(VehicleFactoryManager::Ins().Row()->exchangeid),
                                        .exchange_type = PROTO_EXCHANGE::EExchangeType_VehicleFactory});
+      return;
     case Step::Search:  // there won't be another order today
       return UIHelper::PushDialog({.Desc = L("ID_FactoryBreaksOff"),
                                    .OKStr = L("ID_OK"),

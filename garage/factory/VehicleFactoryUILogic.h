@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/routine.h"
+#include "net/wait/AnswerWait.h"
 #include "state/garage/factory/VehicleFactoryManager.h"
 #include "ui/lists/CellList.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
@@ -47,5 +48,6 @@ private:
   std::array<std::shared_ptr<FactoryPartsItem>, 4> mPartsItemList;  // the objects on the conveyor belt
   std::shared_ptr<CostView> mFind;
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
+  AnswerWait mAnswer;                       // an order begins and ends once, and pieces are exchanged once
   std::optional<engine::Routine> mSalvage;  // runs while the claw moves something
 };

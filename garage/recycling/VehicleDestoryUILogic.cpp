@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "garage/vehicles/screens/VehicleUpgradeUILogic.h"
-#include "net/session/NetSubsystem.h"
 #include "rules/garage/VehicleReturns.h"
 #include "state/garage/promotion/VehicleRDPromotionDataManager.h"
 #include "tables/rows_item.h"
@@ -23,6 +22,7 @@ void VehicleDestoryUILogic::LoadResource() {
   need("RecycleBtn").text("ID_VehicleRecycle").click(this, &VehicleDestoryUILogic::OnRecycleUI);
   need("DestoryBtn").text("ID_Disassemble").click(this, &VehicleDestoryUILogic::OnDestoryUI);
   need("BreakButton").click(this, &VehicleDestoryUILogic::OnBreak);
+  mAnswer.Holds(Find<engine::Node>("BreakButton"));
 }
 
 void VehicleDestoryUILogic::ShowUI(const Param& param) {
@@ -81,10 +81,13 @@ void VehicleDestoryUILogic::OnBreak() {
   if (!mReadingTime.IsOver()) return;
   SoundReplace::PlayUISound("点击拆解");
   const auto id = std::uint32_t(mData->Id());
-  if (mcurType == DestoryType::Recycle) return NetSubsystem::Send(TCM_VEHICLE_RESET{.VehicleStdID = id});
+  if (mcurType == DestoryType::Recycle) {
+    mAnswer.Send<TSM_VEHICLE_UPDATE>(TCM_VEHICLE_RESET{.VehicleStdID = id});
+    return;
+  }
   if (mData->IsBattleList() && VehicleDatas::Ins().GetLastingVehicleBattleNum() < 2)
     return UIHelper::ShowToast({.mDesc = L("ID_LastVehicleBreak")});
-  NetSubsystem::Send(TCM_VEHICLE_BREAK{.VehicleStdID = id, .Select = 1});
+  mAnswer.Send<TSM_VEHICLE_DEL>(TCM_VEHICLE_BREAK{.VehicleStdID = id, .Select = 1});
 }
 
 void VehicleDestoryUILogic::OnReceiveDeleteVe(std::uint32_t id) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
@@ -28,5 +29,6 @@ private:
   DestoryType mcurType = DestoryType::Destory;
   VehicleDatas::Vehicle mData;
   ReadingTime mReadingTime;
+  AnswerWait mAnswer;
   CellList<PublicItemUI> mListItemUI;
 };

@@ -98,6 +98,9 @@ TEST_F(FactoryPage, EnoughPiecesAreAVehicle) {
   Show();
   ui.Click("StartButton");
   EXPECT_TRUE(ui.Sent<PROTO_EXCHANGE::TCM_EXCHANGE>());
+  ui.Step(0.5);
+  ui.Click("StartButton");
+  EXPECT_FALSE(ui.Sent<PROTO_EXCHANGE::TCM_EXCHANGE>()) << "a second tap before the answer";
   EXPECT_EQ(ui.Problems(), "");
 }
 

@@ -102,6 +102,7 @@ TEST_F(PromotionPage, TheLastVehicleIsntBroken) {
   ui.Step(6);
   ui.Click("BreakButton");
   EXPECT_TRUE(ui.Sent<TCM_VEHICLE_RESET>());
+  ui.Receive(TSM_VEHICLE_ERROR{.error = 1082});
   ui.Click("DestoryBtn");
   ui.Click("BreakButton");
   EXPECT_FALSE(ui.Sent<TCM_VEHICLE_BREAK>());
