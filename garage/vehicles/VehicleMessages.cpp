@@ -77,7 +77,8 @@ void OnDelete(const TSM_VEHICLE_DEL& gone) {
   vehicles.DelVehicle(gone.VehicleID);
   CountOnWall();
   VehicleRemouldData::Ins().DeleteVSRemouldSkillDataByVehicleID(gone.VehicleID);
-  if (vehicle && vehicle == SelectedVehicle::Ins().vehicle) SelectedVehicle::Ins().vehicle = {};
+  KeepSelectionReady();
+  if (vehicle && vehicle == SelectedVehicle::Ins().vehicle) SelectedVehicle::Ins().vehicle = {};  // there is no other
   VehicleEvents::Ins().OnReceiveDelVhicle(gone.VehicleID);
 }
 

@@ -115,8 +115,14 @@ TEST_F(Garage, RemembersThePickedVehicle) {
   EXPECT_EQ(SelectedVehicle::Ins().vehicle, vehicles.GetVehicleById(kKestrel));
   SelectedVehicle::Ins().vehicle = nullptr;
   EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kKestrel));
+  Tracked self;
+  int changes = 0;
+  SelectedVehicle::Ins().changed += {self, [&changes] { ++changes; }};
   ui.Receive(TSM_VEHICLE_DEL{.VehicleID = kKestrel});
-  EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kDunlin));
+  EXPECT_EQ(SelectedVehicle::Ins().vehicle, vehicles.GetVehicleById(kDunlin));
+  EXPECT_EQ(changes, 1) << "the hall and its panels show the other one at once";
+  ui.Receive(TSM_VEHICLE_DEL{.VehicleID = kDunlin});
+  EXPECT_FALSE(SelectedVehicle::Ins().Get());
 }
 
 }  // namespace
