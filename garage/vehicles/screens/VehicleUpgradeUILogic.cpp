@@ -24,6 +24,7 @@
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleRights.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "state/social/guild/LegionSkillDatas.h"
 #include "tables/ids.h"
 #include "tables/rows_item.h"
@@ -107,6 +108,8 @@ void VehicleUpgradeUILogic::LoadResource() {
   need("CanleViewButton").click(this, &VehicleUpgradeUILogic::OnViewVehicle);
   need("PutOnAllEquipButton").click(this, &VehicleUpgradeUILogic::OnPutOnAllEquip);
   need("PutDownAllEquipButton").click(this, &VehicleUpgradeUILogic::OnPutDownAllEquip);
+  for (const char* button : {"PutOnAllEquipButton", "PutDownAllEquipButton"})
+    mSwapping.Holds(Find<engine::Node>(button));
   need("VehicleRankEffect").click(this, &VehicleUpgradeUILogic::EndCelebration);
   for (const VehiclePanels::Row& row : VehiclePanels::Ins().Panels()) {
     const Ref<UIBase> panel = AddSubUI(row.create());
@@ -231,7 +234,10 @@ void VehicleUpgradeUILogic::ShowEquipList() {
 }
 
 void VehicleUpgradeUILogic::Swap(SwapAll way) {
-  for (const TCM_REPLACE_EQUIP& swap : SwapsOf(*m_CurAvehicle, way)) NetSubsystem::Send(swap);
+  const auto swaps = SwapsOf(*m_CurAvehicle, way);
+  if (mSwapping.Waits() || swaps.empty()) return;
+  mSwapping.For<TSM_EQUIP_UPDATE>();
+  for (const TCM_REPLACE_EQUIP& swap : swaps) NetSubsystem::Send(swap);
 }
 
 // ---- panels
@@ -316,7 +322,11 @@ std::string VehicleUpgradeUILogic::NameOfNext() const {
 std::string VehicleUpgradeUILogic::Blocked() const {
   const AVehicle& vehicle = *m_CurAvehicle;
   const StdVehicle& row = *vehicle.VehicleData();
-  if (IsForSale()) return {};
+  constexpr int kBuying = int(FunctionType::BuyVehicleByGold);
+  if (IsForSale())
+    return FunctionUnlockManager::QueryFunctionUnlockState(kBuying)
+               ? ""
+               : UICommon::LevelLimitText(kBuying, L("ID_Glod_Vehicle"));
   if (!vehicle.IsOwn() && !vehicle.IsResearchOpen())
     return Format(L("ID_TianTiJieSuoTip"), UICommonUtil::GetMilitaryRankName(row.unlock_level), row.unlock_level);
   if (mPreview == Preview::WithParts || vehicle.NextRank().parts.empty()) return {};
@@ -363,7 +373,9 @@ void VehicleUpgradeUILogic::ShowPrice(std::string_view button, const std::option
   const int currency = int(CurrencyOf(GetMetaData<StdItem>(money->id)));
   UpdateSprite(GetUIComponet<engine::Sprite>(object, "IconSprite"),
                UICommonUtil::GetCurrencySpriteName(currency, false));
-  UpdateLabel(GetUIComponet<engine::Label>(object, "NeedcurrentyLabel"), std::to_string(money->count),
+  const std::string before =
+      m_CurAvehicle->PercentOff() ? Format("[s]{0}[/s] ", m_CurAvehicle->VehicleData()->gold_price) : "";
+  UpdateLabel(GetUIComponet<engine::Label>(object, "NeedcurrentyLabel"), before + std::to_string(money->count),
               ink(ItemManager::CanPay(Items{*money})));
 }
 
@@ -372,6 +384,7 @@ void VehicleUpgradeUILogic::OnLeveUp() { IsForSale() ? AskToBuy() : BeginPreview
 void VehicleUpgradeUILogic::AskToBuy() {
   const Items price = Price(Preview::Rank).value_or(Items());
   if (price.empty()) return;
+  if (std::string blocked = Blocked(); !blocked.empty()) return UIHelper::ShowToast({.mDesc = std::move(blocked)});
   if (!ItemManager::CanPay(price)) return UIHelper::ShowCurrencyNotEnoughToast(PROTO_ITEMPACK::CurrencyType_Gold);
   UIHelper::PushDialog(
       {.Desc = Format(L("ID_Shop_RecommendBuyTip"), price.front().count, UICommonUtil::GetCurrencyName(1)),

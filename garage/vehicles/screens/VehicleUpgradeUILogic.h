@@ -8,6 +8,7 @@
 #include "garage/vehicles/screens/RDPartItem.h"
 #include "garage/vehicles/screens/VehicleUpgradeProperty.h"
 #include "garage/vehicles/screens/ViewAllPCMUILogic.h"
+#include "net/wait/AnswerWait.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "widgets/growth/CostView.h"
 
@@ -88,6 +89,7 @@ private:
   VehicleDatas::Vehicle mLookedAt;  // temporarily shown instead of m_CurAvehicle
   Preview mPreview = Preview::None;
   std::unique_ptr<UIParticleAnimator> mSuccess;
+  AnswerWait mSwapping;
   int mCelebrates = 0, mCelebrations = 0;        // number of the running celebration, or 0; number of all celebrations
   const StdEquipSlot* mCurSelectSlot = nullptr;  // the slot that the camera shows
   std::vector<Panel> mPanels;

@@ -139,6 +139,30 @@ TEST_F(GaragePage, ResearchesANewVehicle) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(GaragePage, SellsAVehicleForGoldOnceARankAllowsIt) {
+  constexpr std::uint32_t kOriole = 110050, kLentOriole = 110069;
+  ui.Pay(CurrencyType_Gold, 5000);
+  FunctionUnlockManager::Init(4);
+  Show(kOriole);
+  ui.Receive(TSM_VEHICLE_DISCOUNT{.VehicleID = kOriole, .Discount = 8000});
+  EXPECT_EQ(ui.Text("LevelUpButton/NeedcurrentyLabel"), "[s]1800[/s] 1440");
+  ui.Click("LevelUpButton");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("DialogFrame"));
+  FunctionUnlockManager::Init(5);
+  Show(kOriole);
+  ui.Click("LevelUpButton");
+  ui.Step(0.5);
+  ui.Click("DialogFrame/OKButton");
+  EXPECT_TRUE(ui.Sent<TCM_VEHICLE_BUY>());
+  TSM_VEHICLE_ADD lent;
+  lent.Vehicle.Make() = Record(kLentOriole, 1);
+  ui.Receive(lent);
+  Show(kLentOriole);
+  EXPECT_FALSE(ui.Shown("AddFightingButton")) << "players find lent vehicles only in the list that it changes";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
 stEquip Weapon(std::string id, std::uint32_t kind, std::uint32_t slot, std::uint32_t level = 1) {
   stEquip equip;
   equip.EquipID = std::move(id);
