@@ -5,6 +5,8 @@
 #include "net/session/NetSubsystem.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Vehicles.h"
+#include "state/economy/CurrencyMessages.h"
+#include "state/garage/items/ItemPackMessages.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/ids.h"
 #include "tables/rows_science.h"
@@ -83,7 +85,10 @@ void BluePrintUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
   PlayerCurrency->ReloadDatas({CurrencyType_BluePrint, CurrencyType_Silver, CurrencyType_Gold});
   OnClickVehicleButton(SelectVehicleType);
-  Listen(BluePrintEvents::Ins().OnBluePrintsChanged, &BluePrintUILogic::ReloadDatas);
+  for (VoidFunctionCallback* event :
+       {&BluePrintEvents::Ins().OnBluePrintsChanged, &ItemPackEvents::Ins().changed,
+        &CurrencyEvents::Ins().OnReceiveCurrencyupdate})  // the player may have bought what was missing
+    Listen(*event, &BluePrintUILogic::ReloadDatas);
 }
 
 void BluePrintUILogic::OnClickVehicleButton(int type) {

@@ -37,6 +37,8 @@ std::optional<Items> BluePrints::UpgradePrice(const StdBluePrint& print, int lev
   const auto* row = GetMetaData<StdBluePrintUpgrade>(BluePrintKey(print.ID, level));
   if (!row || level >= BluePrintMaxLevel(print)) return {};
   Items price;
+  if (row->CurrencyType1 > 0 && row->CurrencyNumber1 > 0)
+    price.push_back({MoneyItem(std::uint32_t(row->CurrencyType1)), row->CurrencyNumber1});
   for (int i = 1; i <= 5; ++i) {
     const std::string number = std::to_string(i);
     const int item = row->GetIntProperty("ConsumeItem" + number), count = row->GetIntProperty("number" + number);

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/util/Text.h"
+#include "resources/GamePathHelper.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -16,6 +17,7 @@
 class VehicleUpgradeUILogic;
 
 void VehiclePropertyUILogic::PropertyItemButton::Init(const PropShowProperty& property) {
+  UpdateTexture("PropertyIcon", GamePathHelper::GetBufferIcon(property.Row().AttrIcon));
   UpdateLabel("PropertyLabel", property.PropName());
   UpdateLabel("PropertyValue", Format("{0} {1}", property.AttrValueUI(), property.ShowUnit()));
 }

@@ -49,6 +49,7 @@ void VehicleSubPartUpgradeUILogic::ReloadDatas() {
   if (!row) return;
   const int rank = part.CurPartRank;
   const bool grows = rank < row->rank_max;
+  UpdateActive("TishiLabel", rank == 0);  // research changes no value of the vehicle
   // Only the properties that the part changes. The vehicle's other properties are listed beside this panel.
   std::vector<PropertyChange> changes = OnlyChanged(PropertyChanges(
       SetupWith(grows ? rank : rank - 1), SetupWith(grows ? rank + 1 : rank), PropertyShowInUI::SHOW_VEHICLEDETAIL));

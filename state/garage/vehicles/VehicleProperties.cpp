@@ -40,6 +40,7 @@ std::array<float, 5> VehiclePropertyManager::GetRadarParam(const VehicleSetup& s
 
 VehicleSetup VehiclePropertyManager::Raised(const AVehicle& vehicle, int rank) {
   VehicleSetup setup = vehicle.Setup(rank);
+  setup.rank = rank;  // other players' vehicles have their own
   for (PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
     part.Rank = std::max(part.Rank, std::uint32_t(rank));
   return setup;
