@@ -164,6 +164,7 @@ struct Supply {
   std::uint32_t equipType;
   int rounds = 0;    // returned to the magazine
   float reload = 0;  // share of a whole reload that is skipped
+  int power = 0;     // per cent that the next shot has more
 };
 
 // One battle: seats, clock, relay of the clients' actions, hit points, end. It uses no sockets, no database and no

@@ -135,6 +135,7 @@ void Battle::Relive(Seat& target, std::optional<Place> at) {
   target.dead = false;
   if (target.lives && *target.lives > 0) --*target.lives;
   target.hp = target.maxHp;
+  target.ready.clear();  // as their game shows it: all abilities can be used again
   target.relivedAt = target.forcedAt = frame_;
   target.motion = {.frame = frame_};
   if (next) {

@@ -40,16 +40,9 @@ struct Strike {
   int power = 0, hits = 0;  // hits: how many can still be reported; 0: all in one report
 };
 
-struct SpecialShell {
-  std::uint32_t equipType = 0;
-  int percent = 0;
-  std::optional<std::uint32_t> tick{};  // timestamp of the volley that fires it
-};
-
 struct Abilities {
   using Key = std::pair<std::uint32_t, std::uint32_t>;  // vehicle and skill
   std::map<Key, Strike> strikes;
-  std::map<std::uint32_t, SpecialShell> loaded;  // by vehicle
 };
 
 float DistanceTo(const Place& from, const TPosition& to) { return Distance({to.x, to.y, to.z}, from); }
@@ -86,7 +79,9 @@ void Act(Battle& battle, Abilities& abilities, Seat& caster, const StdScience& s
                                                         .hits = int(science.actionid1_par2)};
       break;
     case Loads:
-      abilities.loaded[caster.id] = {std::uint32_t(science.actionid1_par2), VehicleAbilities::Power(science, level)};
+      battle.Bring({.seat = caster,
+                    .equipType = std::uint32_t(science.actionid1_par2),
+                    .power = VehicleAbilities::Power(science, level)});
       break;
   }
 }
@@ -141,24 +136,6 @@ void Hit(Battle& battle, Abilities& abilities, Seat& caster, const TCM_SKILL_HIT
   }
 }
 
-// The volley that follows the cast has the special shells; the next one is normal again.
-void Fired(Abilities& abilities, const Seat& shooter, std::uint32_t slot, std::uint32_t tick) {
-  const auto weapon = std::ranges::find(shooter.vehicle.weapons, slot, &TWEAPON_INFO::index);
-  const auto* equip = weapon == shooter.vehicle.weapons.end() ? nullptr : GetMetaData<StdEquip>(weapon->stdid);
-  const auto shell = abilities.loaded.find(shooter.id);
-  if (!equip || shell == abilities.loaded.end() || std::uint32_t(equip->Type) != shell->second.equipType) return;
-  if (!shell->second.tick)
-    shell->second.tick = tick;
-  else if (*shell->second.tick != tick)
-    abilities.loaded.erase(shell);
-}
-
-void Strengthen(const Abilities& abilities, Damage& damage) {
-  const auto shell = abilities.loaded.find(damage.attacker.id);
-  if (shell != abilities.loaded.end() && shell->second.tick && shell->second.equipType == damage.with.equipType)
-    damage.points += damage.points * shell->second.percent / 100;
-}
-
 }  // namespace
 
 void SkillRules(Battle& battle) {
@@ -172,18 +149,4 @@ void SkillRules(Battle& battle) {
   battle.On([&battle, abilities](Seat& from, const TCM_AI_SKILL_HIT& report) {
     Hit(battle, *abilities, from.Drives(report.remoteID), *report.skillHit);
   });
-  battle.On([abilities](Seat& from, const TCM_BULLET_FIRE& shot) {
-    Fired(*abilities, from, shot.weaponSlotIndex, shot.clientTick);
-  });
-  battle.On([abilities](Seat& from, const TCM_SUSTAINED_FIRE& burst) {
-    for (const TBulletFire& shot : burst.fires) Fired(*abilities, from, burst.weaponSlotIndex, shot.clientTick);
-  });
-  battle.On([abilities](Seat& from, const TCM_AI_BULLET_FIRE& shot) {
-    Fired(*abilities, from.Computes(shot.remoteID), shot.bulletFire->weaponSlotIndex, shot.bulletFire->clientTick);
-  });
-  battle.On([abilities](Seat& from, const TCM_AI_SUSTAINED_FIRE& burst) {
-    for (const TBulletFire& shot : burst.sustainedFire->fires)
-      Fired(*abilities, from.Computes(burst.remoteID), burst.sustainedFire->weaponSlotIndex, shot.clientTick);
-  });
-  battle.OnHurt([abilities](Damage& damage) { Strengthen(*abilities, damage); });
 }

@@ -40,12 +40,18 @@ bool IsGood(const StdTrap& trap) {
   return effect && effect->good_buffer;
 }
 
+// Helicopters fly over most things on the ground.
+bool Reaches(const StdTrap& trap, const Seat& seat) {
+  return trap.TargetContainHelicopter == 1 || VehicleTypeOf(seat) != ::EVehicleType::Vehicle_Helicopter;
+}
+
 // Calls `harm` for the owner's enemies within `radius` of the trap.
-template <class F> void EachVictim(Battle& battle, const TTrap& trap, float radius, F&& harm) {
+template <class F> void EachVictim(Battle& battle, const TTrap& trap, const StdTrap& row, float radius, F&& harm) {
   Seat* owner = battle.Find(trap.RemoteID);
   if (!owner) return;
   for (Seat& seat : battle.Seats())
-    if (!seat.dead && seat.camp != owner->camp && Distance(PlaceOf(*trap.pos), seat.place) <= radius)
+    if (!seat.dead && seat.camp != owner->camp && Reaches(row, seat) &&
+        Distance(PlaceOf(*trap.pos), seat.place) <= radius)
       harm(seat, *owner);
 }
 
@@ -121,7 +127,7 @@ void PlaceMine(Battle& battle, Mines& mines, Seat& from, const TCM_PLACE_MINE& r
 void Explode(Battle& battle, Mines& mines, const TTrap& trap, const StdTrap& row) {
   const auto power = mines.powers.extract(trap.trapID);
   const auto [points, with] = power ? power.mapped() : std::pair<int, HitBy>();
-  EachVictim(battle, trap, Metres(trap.damageDistance) + kNear, [&](Seat& victim, Seat& owner) {
+  EachVictim(battle, trap, row, Metres(trap.damageDistance) + kNear, [&](Seat& victim, Seat& owner) {
     if (const auto* stats = StatsOf(with)) battle.Count(owner, stats->hits);
     GiveBuff(victim, owner, std::uint32_t(row.buff), kLeftSide + battle.Random(2));
     battle.Hurt(victim, owner, points * int(85 + battle.Random(31)) / 100, eDamage_Normal, with);
@@ -137,7 +143,7 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   const float touch = Metres(trap.triggleDistance) + kReach;
   if (BulletOf(*row) == EBattleBulletType::BT_MineBullet || BulletOf(*row) == EBattleBulletType::BT_RaceMineBullet) {
     bool touched = false;
-    EachVictim(battle, trap, touch, [&](Seat&, Seat&) { touched = true; });
+    EachVictim(battle, trap, *row, touch, [&](Seat&, Seat&) { touched = true; });
     if (!touched) return;
     battle.Untrap(trap.trapID);
     return Explode(battle, mines, trap, *row);
@@ -151,7 +157,8 @@ void TriggerTrap(Battle& battle, Mines& mines, const TCM_TRIGGLE_TRAP& report) {
   if (!forSide && kind != EBattleBulletType::BT_CapturedSupplyAll && kind != EBattleBulletType::BT_DropBox) return;
   if (forSide && (!owner || owner->camp != finder->camp)) return;
   battle.Untrap(trap.trapID);
-  GiveBuff(*finder, owner ? *owner : *finder, std::uint32_t(row->buff));
+  // If the crate is for everybody, nobody has helped its finder.
+  GiveBuff(*finder, forSide ? *owner : *finder, std::uint32_t(row->buff));
 }
 
 }  // namespace
@@ -176,7 +183,10 @@ std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPo
   if (stdTrap == kDecoys) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, true);
   battle.After(int(row->trap_lifetime) / Battle::kFrameMs, [&battle, &owner, id, stdTrap] {
     battle.Untrap(id);
-    if (stdTrap == kDecoys) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, false);
+    const bool more = std::ranges::any_of(battle.Traps(), [&owner](const auto& other) {
+      return other.second.trapStdID == kDecoys && other.second.RemoteID == owner.id;
+    });
+    if (stdTrap == kDecoys && !more) battle.Flag(owner, BATTLEPROP::eFlag_AntiDaoDan, false);
   });
   return id;
 }
@@ -184,6 +194,9 @@ std::uint32_t localserver::LayTrap(Seat& owner, std::uint32_t stdTrap, const TPo
 void TrapRules(Battle& battle) {
   const auto mines = std::make_shared<Mines>();
   battle.OnSupply([&battle, mines](const Supply& supply) { ReturnMines(battle, *mines, supply); });
+  battle.OnRelive([mines](const Seat& back) {  // with all its mines
+    std::erase_if(mines->racks, [&](const auto& rack) { return rack.first.first == back.id; });
+  });
   battle.On([&battle, mines](Seat& from, const TCM_PLACE_MINE& request) { PlaceMine(battle, *mines, from, request); });
   battle.On([&battle, mines](Seat& from, const TCM_AI_PLACE_MINE& request) {
     PlaceMine(battle, *mines, from.Drives(request.remoteID), *request.placeMine);
@@ -201,8 +214,9 @@ void TrapRules(Battle& battle) {
       const auto* row = GetMetaData<StdTrap>(trap.trapStdID);
       if (!row || !row->buff || trap.needTriggle) continue;
       Seat* owner = battle.Find(trap.RemoteID);
+      const bool good = IsGood(*row);
       for (Seat& seat : battle.Seats())
-        if (owner && !seat.dead && (seat.camp == owner->camp) == IsGood(*row) &&
+        if (owner && !seat.dead && (seat.camp == owner->camp) == good && (good || Reaches(*row, seat)) &&
             Distance(PlaceOf(*trap.pos), seat.place) <= Metres(trap.damageDistance))
           GiveBuff(seat, *owner, std::uint32_t(row->buff));
     }

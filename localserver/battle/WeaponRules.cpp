@@ -58,9 +58,17 @@ struct Mount {
   float cast = 0;              // frame from which the next order to fire is given
 };
 
+// More powerful shells that an ability has loaded for the next shot.
+struct Special {
+  int percent = 0;
+  int loaded = 0;                       // frame
+  std::optional<std::uint32_t> tick{};  // timestamp of the shot that has them
+};
+
 struct Weapons {
   using Key = std::pair<std::uint32_t, std::uint32_t>;
   std::map<Key, Mount> mounts;          // by vehicle and slot
+  std::map<Key, Special> specials;      // by vehicle and type of weapon
   std::map<Key, Shot> shots;            // by vehicle and shell
   std::map<std::uint32_t, int> covers;  // hit points of walls that were hit, by their numbers
   std::map<std::uint32_t, int> tracks;  // frame from which the vehicle's tracks can be torn again
@@ -108,14 +116,28 @@ void SendRounds(Battle& battle, Seat& driver, std::uint32_t slot, int rounds) {
                                       .enable = true});
 }
 
+// The gun with the shells of this shot. `when`: the frame in which it was fired, which may be before they were loaded.
+Gun WithShells(Weapons& weapons, const Seat& shooter, Gun gun, std::uint32_t tick, float when) {
+  constexpr float kRounding = 1;
+  const auto special = weapons.specials.find({shooter.id, gun.with.equipType});
+  if (special == weapons.specials.end() || when + kRounding < float(special->second.loaded)) return gun;
+  if (special->second.tick.value_or(tick) == tick) {
+    special->second.tick = tick;
+    gun.power += gun.power * special->second.percent / 100;
+  } else {
+    weapons.specials.erase(special);
+  }
+  return gun;
+}
+
 // A volley's shells have the same tick: they are one shot.
 void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, std::uint32_t slot,
           const TCM_BULLET_FIRE& shot) {
   Mount* mount = MountOf(weapons, shooter, slot);
   if (!mount || !battle.CanAct(shooter)) return;
+  const float when = weapons.clocks.FrameOf(client, shooter, shot.clientTick);
   if (shot.clientTick != mount->tick || mount->next == 0) {
     // A shot is ignored if the weapon can't be loaded yet, and so are its hits.
-    const float when = weapons.clocks.FrameOf(client, shooter, shot.clientTick);
     if (when + float(kJitter) < mount->next) return;
     // Delays of the connection are accepted, but don't make the next shot possible earlier.
     const auto fired = mount->magazine.Take(std::max(mount->next, when));
@@ -125,8 +147,10 @@ void Fire(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, s
     mount->shells = 0;
   }
   if (++mount->shells > mount->gun.shells) return;
-  weapons.shots[{shooter.id, shot.bulletID}] = {
-      .frame = battle.Frame(), .stamp = StampOf(battle, shot.gameturnID), .from = shooter.place, .gun = mount->gun};
+  weapons.shots[{shooter.id, shot.bulletID}] = {.frame = battle.Frame(),
+                                                .stamp = StampOf(battle, shot.gameturnID),
+                                                .from = shooter.place,
+                                                .gun = WithShells(weapons, shooter, mount->gun, shot.clientTick, when)};
   battle.Count(shooter, BATTLEPROP::EBattleStatAtkCount);
   if (const auto* stats = StatsOf(mount->gun.with)) battle.Count(shooter, stats->shots);
 }
@@ -189,8 +213,7 @@ struct Bearing {
 TCM_BULLET_HIT_INFO Credible(TCM_BULLET_HIT_INFO hit, const Seat& target, const Place& stood, const Place& from) {
   constexpr float kHidden = -0.6f;  // the target may have turned by 37 degrees since its last report
   const Bearing to(stood, from);
-  const auto* row = GetMetaData<StdVehicle>(target.vehicle.StdVehicleID);
-  const bool flies = row && ::EVehicleType(row->type) == ::EVehicleType::Vehicle_Helicopter;
+  const bool flies = VehicleTypeOf(target) == ::EVehicleType::Vehicle_Helicopter;
   const auto hidden = [&](EHitArmor side) {
     return side == eHitArmor_front  ? to.ahead < kHidden
            : side == eHitArmor_back ? -to.ahead < kHidden
@@ -217,9 +240,8 @@ void TearTrack(Weapons& weapons, Seat& target, Seat& shooter, const Gun& gun, EH
   constexpr std::uint32_t kSure = 5000;                  // points that always tear it
   constexpr int kPause = 13 * Battle::kFramesPerSecond;  // it can't move for 5 s of these
   constexpr std::uint32_t kLeft = 2, kRight = 3;         // the sides, as buffs name them
-  const auto* row = GetMetaData<StdVehicle>(target.vehicle.StdVehicleID);
   using enum ::EVehicleType;
-  const auto type = row ? ::EVehicleType(row->type) : Vehicle_None;
+  const auto type = VehicleTypeOf(target);
   const bool rolls =
       type == Vehicle_Razi || type == Vehicle_Vavova || type == Vehicle_Artillery || type == Vehicle_EscortCar;
   const bool heavy = gun.with.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_MainCannon);
@@ -312,9 +334,11 @@ void Burst(Battle& battle, Weapons& weapons, const Seat& client, Seat& shooter, 
   }
 }
 
-// An ability shortens the reload of the vehicle's weapons of one kind, or returns rounds. Mines are handled in
-// TrapRules.cpp.
+// An ability shortens the reload of the vehicle's weapons of one kind, returns rounds, or loads better shells. Mines
+// are handled in TrapRules.cpp.
 void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
+  if (supply.power > 0)
+    weapons.specials[{supply.seat.id, supply.equipType}] = {.percent = supply.power, .loaded = battle.Frame()};
   if (supply.equipType == std::uint32_t(EVehicleEquipmentType::Equipment_Mine)) return;
   for (const TWEAPON_INFO& weapon : supply.seat.vehicle.weapons) {
     Mount* mount = MountOf(weapons, supply.seat, weapon.index);
@@ -337,6 +361,11 @@ void Load(Battle& battle, Weapons& weapons, const Supply& supply) {
 }
 
 }  // namespace
+
+::EVehicleType localserver::VehicleTypeOf(const Seat& seat) {
+  const auto* row = GetMetaData<StdVehicle>(seat.vehicle.StdVehicleID);
+  return row ? ::EVehicleType(row->type) : ::EVehicleType::Vehicle_None;
+}
 
 int localserver::HurtByHit(Seat& target, Seat& attacker, int power, const TCM_BULLET_HIT_INFO& hit, const HitBy& with) {
   Battle& battle = target.battle;

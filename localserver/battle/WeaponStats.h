@@ -1,6 +1,7 @@
 #pragma once
 
 #include "localserver/battle/Battle.h"
+#include "tables/enums.h"
 
 namespace localserver {
 
@@ -9,6 +10,8 @@ struct WeaponStats {
   BATTLEPROP::EBattleStat shots, hits, dealt, taken, kills;
 };
 const WeaponStats* StatsOf(const HitBy& weapon);  // null: not a weapon, such as a fall or a collision
+
+::EVehicleType VehicleTypeOf(const Seat& seat);
 
 // Subtracts the damage of a hit: `power`, changed by the armour at that point and by chance. The plate there absorbs
 // damage first. Returns the points that the hull lost.

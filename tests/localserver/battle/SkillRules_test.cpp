@@ -43,6 +43,11 @@ TEST(SkillRules, AnAbilityCoolsDownAndIsCastNearby) {
   fight.Live(11);
   EXPECT_TRUE(fight.battle->Traps().empty());
   EXPECT_FALSE(fight.SafeFromMissiles());
+
+  fight.battle->Kill(fight.Seat(1), fight.Seat(2));
+  fight.battle->Relive(fight.Seat(1));
+  fight.Cast();
+  EXPECT_EQ(fight[2].Count(CMD_TYPE_ARENA_LOGIC, SM_SKILL_CAST), 2) << "after the respawn it is ready";
 }
 
 namespace {
@@ -125,7 +130,7 @@ TEST(SkillRules, RocketsHitVehiclesInTheirPath) {
   EXPECT_EQ(fight.Lost(4), 0);
 }
 
-TEST(SkillRules, ASpecialShellIsTheNextShotOnly) {
+TEST(SkillRules, ASpecialShellIsTheNextShotOnlyHoweverLateItHits) {
   constexpr std::uint32_t kGodShot = 7018, kGun = 1;
   StrikeBattle fight;
   auto& skills = fight.Seat(1).vehicle.skills;
@@ -134,16 +139,18 @@ TEST(SkillRules, ASpecialShellIsTheNextShotOnly) {
   cast.pos.Make() = {};
   cast.targetPos.Make() = {};
   fight.Say(1, cast);
+  for (std::uint32_t shot = 0; shot < 3; ++shot) {
+    fight.Say(1, TCM_BULLET_FIRE{.weaponSlotIndex = kGun, .clientTick = shot + 1, .bulletID = shot});
+    fight.Live(4);
+  }
   int taken[3] = {};
   for (std::uint32_t shot = 0; shot < 3; ++shot) {
     const int before = fight.Seat(2).hp = fight.Seat(2).maxHp;
-    fight.Say(1, TCM_BULLET_FIRE{.weaponSlotIndex = kGun, .clientTick = shot + 1, .bulletID = shot});
     TCM_BULLET_HIT hit{.bulletID = shot, .bulletOwnerID = 1};
     hit.hitPos.Make() = {.x = 100};
     hit.HitInfo.push_back({.HitRemoteID = 2});
     fight.Say(1, hit);
     taken[shot] = before - fight.Seat(2).hp;
-    fight.Live(8);
   }
   EXPECT_GT(taken[0], taken[1] + taken[1] / 10);
   EXPECT_GT(taken[0], taken[2] + taken[2] / 10);

@@ -65,6 +65,23 @@ TEST(TrapRules, MinesComeBackSlowly) {
   EXPECT_EQ(fight[1].Last<TSM_WEAPON_STATUS>().bulletCount, 0u);
   fight.Live(11);
   EXPECT_EQ(fight.Lay(), 3u);
+  EXPECT_EQ(fight.Lay(), 3u);
+  fight.battle->Kill(fight.Seat(1), fight.Seat(2));
+  fight.battle->Relive(fight.Seat(1));
+  EXPECT_EQ(fight.Lay(), 4u) << "after the respawn the vehicle has all its mines";
+}
+
+TEST(TrapRules, HelicoptersFlyOverFireAndMines) {
+  constexpr std::uint32_t kHelicopter = 110038;
+  TrapBattle fight;
+  fight.Seat(2).vehicle = localserver::VehicleOf(kHelicopter);
+  fight.Seat(2).place = fight.Seat(1).place;
+  fight.Lay();
+  fight.Say(2, TCM_TRIGGLE_TRAP{.trapID = fight.battle->Traps().begin()->first});
+  localserver::LayTrap(fight.Seat(1), kBurning, TrapBattle::At(fight.Seat(1).place));
+  fight.Live(3);
+  EXPECT_EQ(fight.battle->Traps().size(), 2u);
+  EXPECT_EQ(fight.Seat(2).hp, fight.Seat(2).maxHp);
 }
 
 TEST(TrapRules, FireBurnsEnemiesAndCratesAreForTheFirst) {
