@@ -22,12 +22,10 @@ Ref<BattlePropSkillBase> ActorPropSkillManager::Replace(std::span<const PROTO_AR
   const int chosen = mActived ? mActived->SkillID() : -1;
   const int slot = mActived ? mActived->SlotId() - (GetSkillCount() == MAX_SKILL_COUNT ? 1 : 0) : -1;
   ActivePropSkill(nullptr);
-  std::vector<int> before;
+  std::vector<int> before;  // with used ones, since the server may not know about the last use yet
   for (auto& skill : std::exchange(mPropSkills, {})) {
-    if (skill->Used())
-      mUsedPropSkills.push_back(std::move(skill));
-    else
-      before.push_back(skill->SkillID());
+    before.push_back(skill->SkillID());
+    if (skill->Used()) mUsedPropSkills.push_back(std::move(skill));
   }
   Ref<BattlePropSkillBase> fresh;
   for (const auto& item : items) {

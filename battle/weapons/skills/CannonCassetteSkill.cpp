@@ -219,9 +219,7 @@ void CannonCassetteSkill::OnAIBulletSkillFireCallback(BattleBulletBase& Bullet) 
 
 void CannonCassetteSkill::OnBulletSkillDestoryCallback(BattleBulletBase& Bullet) {
   const HitEnity& met = Bullet.GetHitEnity();
-  TCM_BULLET_HIT_INFO info = met.Info();
-  if (met.HitType == HitType_RaceBox) info.HitRemoteID = std::uint32_t(-1);
-  AddHit(Bullet, info, met.HitVehicle ? met.HitVehicle->GetPosition() : met.HitPos);
+  AddHit(Bullet, met.Info(), met.HitVehicle ? met.HitVehicle->GetPosition() : met.HitPos);
 }
 
 void CannonCassetteSkill::AddHit(const BattleBulletBase& Bullet, const TCM_BULLET_HIT_INFO& info,

@@ -56,10 +56,11 @@ public:
   void Uses(Seat& from, const TCM_USE_ITEM& use) {
     std::vector<int>& bag = bags_[from.id];
     const Item* item = ItemOf(use.itemId);
-    if (!item || use.slotId < 0 || use.slotId >= int(bag.size()) || bag[std::size_t(use.slotId)] != use.itemId)
-      throw TooLate();
+    // Its slot doesn't matter: if both items are used at once, the second one has moved up meanwhile.
+    const auto held = std::ranges::find(bag, use.itemId);
+    if (!item || held == bag.end()) throw TooLate();
     if (!battle_.CanAct(from)) return SendState(from);
-    bag.erase(bag.begin() + use.slotId);
+    bag.erase(held);
     TSM_USE_ITEM message{
         .remoteId = int(from.id), .itemId = use.itemId, .targetType = use.targetType, .targetId = use.targetId};
     message.pos.Make() = *use.pos;

@@ -92,12 +92,20 @@ TEST_F(RaceItemsTest, ABoxIsReportedOnceByThePlayerWhoDrivesThroughIt) {
 
 TEST_F(RaceItemsTest, ABoxInTheAirHasItsIdOnItsCollider) {
   constexpr std::uint32_t kTarget = 10053;
-  const auto own = Vehicle(1, {0, kGround, 0});
+  constexpr int kAutocannon = 110030;  // as most fast vehicles have one
+  const auto own = Vehicle(1, {0, kGround, 0}, 0, kAutocannon);
   Begin();
   Lay(9, kTarget, {0, kGround + 5, 30}, 99);  // without an owner
   engine::RayHit hit;
   ASSERT_TRUE(engine::Linecast({0, kGround + 5, 0}, {0, kGround + 5, 40}, engine::Layers(GameActor::LAYER_BOX), &hit));
   EXPECT_EQ(hit.collider->Node().Get<RaceAtkBoxParam>()->TrapId, 9);
+  const int turn = LockStepManager::Instance().GameTurn();
+  Gun(own).OnServerTriggerSkill({.at = hit.point, .target = -1, .preTurn = turn, .curTurn = turn, .TriggerTime = 1});
+  Run(1);
+  std::vector<std::uint32_t> shot;
+  for (const auto& report : Sent<TCM_SUSTAINED_FIRE>())
+    for (const TBulletHit& one : report->hits) shot.push_back(one.HitInfo->HitRemoteID);
+  EXPECT_EQ(shot, std::vector<std::uint32_t>{9});
   Receive(TSM_DEL_TRAP{.trapID = {9}});
   EXPECT_FALSE(engine::Linecast({0, kGround + 5, 0}, {0, kGround + 5, 40}, engine::Layers(GameActor::LAYER_BOX), &hit));
 }

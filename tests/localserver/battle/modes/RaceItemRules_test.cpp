@@ -42,6 +42,19 @@ TEST_F(RaceItemRulesTest, ABoxGivesAnItemAndComesBack) {
   EXPECT_EQ(Boxes().size(), boxes.size());
 }
 
+TEST_F(RaceItemRulesTest, BothItemsCanBeUsedAtOnce) {
+  const auto boxes = Boxes();
+  Take(1, boxes[0]);
+  const std::vector<int> items = Take(1, boxes[1]);
+  ASSERT_EQ(items.size(), 2u);
+  for (int slot = 0; slot < 2; ++slot) {  // before the game knows that the second one has moved up
+    TCM_USE_ITEM use{.slotId = slot, .itemId = items[std::size_t(slot)]};
+    use.pos.Make();
+    battle.Say(1, use);
+  }
+  EXPECT_TRUE(battle[1].Last<TSM_ITEMPACK_UPDATE>().items.empty());
+}
+
 // Takes boxes until each kind of item has been used.
 TEST_F(RaceItemRulesTest, AllItemsWork) {
   std::set<int> used;
