@@ -22,11 +22,13 @@ bool Sees(const VehicleBase& other, const VehicleBase& own) {
          !engine::Linecast(other.GetPosition() + kEye, own.GetPosition() + kEye, kHides);
 }
 
+// A probe shows the vehicle to all enemies, wherever they are.
 bool IsSpotted(const GameArenaManager& arena, const VehicleBase& own) {
-  return !own.IsDie() && std::ranges::any_of(arena.GetAllVehicles(), [&](const auto& entry) {
+  const auto sees = [&](const auto& entry) {
     const VehicleBase& other = *entry.second;
     return !other.IsDie() && !own.IsTeam(other) && Sees(other, own);
-  });
+  };
+  return !own.IsDie() && (own.DetectionBulletLight || std::ranges::any_of(arena.GetAllVehicles(), sees));
 }
 
 }  // namespace

@@ -33,7 +33,8 @@ void DetectionSkillBullet::UpdateBullet(float DeltaTime) {
     GetGameObject()->SetPosition(Position);
     if (height <= 0) Land();
   }
-  mThing.ShowToPlayer(*BulletOwer(), Values.ViewDistance);
+  constexpr bool kFromAbove = true;  // it reveals helicopters as well
+  mThing.ShowToPlayer(*BulletOwer(), Values.ViewDistance, kFromAbove);
   if (bLanded) mSpotter.Look(*BulletOwer(), Position, Values.TriggerRadius, DeltaTime);
 }
 

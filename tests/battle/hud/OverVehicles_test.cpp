@@ -194,6 +194,11 @@ TEST(HudOverVehicles, WarnsWhileAnEnemySeesThePlayer) {
     if (id != 1) vehicle->SetLogicPosition({5000, 0, 0});
   hud.Step(1);
   EXPECT_FALSE(hud.Shown("ViewedInfo"));
+  for (const bool probed : {true, false}) {  // a probe reveals it to all enemies, even those behind hills
+    hud.Vehicle(1).DetectionBulletLight = probed;
+    hud.Step(1);
+    EXPECT_EQ(hud.Shown("ViewedInfo"), probed);
+  }
   hud.Vehicle(2).SetLogicPosition({40, 0, 0});
   hud.Step(1);
   EXPECT_TRUE(hud.Shown("ViewedInfo"));

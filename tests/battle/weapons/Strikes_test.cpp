@@ -1,4 +1,5 @@
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/skills/EffectSkill.h"
 #include "core/util/Geometry.h"
 #include "tests/battle/weapons/WithServer.h"
@@ -155,6 +156,23 @@ TEST_F(Strikes, DronesAndProbesShowEnemiesUntilTheyGo) {
     Receive(TSM_DEL_TRAP{.trapID = {row, row + 100}});
     EXPECT_FALSE((*near).*light);
   }
+}
+
+TEST_F(Strikes, ASalvoShowsThatItIsLockedOn) {
+  constexpr std::uint32_t kSalvo = 7012;
+  constexpr int kLocked = 40019;  // StdBattleEffect
+  const auto own = Vehicle(1, {0, kGround, -60}), enemy = Vehicle(2, {0, kGround, 20}, 90);
+  enemy->ArenaCamp = 1;
+  Begin();
+  const auto salvo = Grant(own, kSalvo);
+  own->GetVehicleCollimation();
+  Run(1);
+  EXPECT_FALSE(own->EffectManager().FindEffect(kLocked));
+  Press(*salvo);
+  Run(0.5);
+  EXPECT_TRUE(own->EffectManager().FindEffect(kLocked));
+  salvo->CancelSkill();
+  EXPECT_FALSE(own->EffectManager().FindEffect(kLocked));
 }
 
 TEST_F(Strikes, RocketsReportTheirHitsAtOnce) {
