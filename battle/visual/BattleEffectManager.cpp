@@ -35,13 +35,6 @@ std::string_view FinishedSound(const StdBattleEffect& row) {
                      : AnyOf(row.end_sound_en, row.end_sound_en_1, row.end_sound_en_2);
 }
 
-const std::string& ParticleOf(const StdBattleEffect& row, EVehicleViewLOD lod) {
-  const EQuality quality = GameSetting::Quality();
-  if (quality == EQuality_Low) return row.particle_res3;
-  if (quality != EQuality_High && quality != EQuality_Medium) return row.particle_res2;
-  if (lod == ViewLOD_2) return row.particle_res3;
-  return quality == EQuality_High && lod != ViewLOD_1 ? row.particle_res1 : row.particle_res2;
-}
 const std::string& UIParticleOf(const StdBattleEffect& row) {
   switch (StringMessageLoc::GameLanguage()) {
     case SystemLanguage::ChineseSimplified: return row.ui_particle_res;
@@ -67,6 +60,14 @@ void RecycleAfter(float seconds, const ParticleObjectRef& particle) {
 }
 
 }  // namespace
+
+const std::string& ParticleOf(const StdBattleEffect& row, EVehicleViewLOD lod) {
+  const EQuality quality = GameSetting::Quality();
+  if (quality == EQuality_Low) return row.particle_res3;
+  if (quality != EQuality_High && quality != EQuality_Medium) return row.particle_res2;
+  if (lod == ViewLOD_2) return row.particle_res3;
+  return quality == EQuality_High && lod != ViewLOD_1 ? row.particle_res1 : row.particle_res2;
+}
 
 // ---- BattleEffect
 
@@ -137,7 +138,7 @@ void BattleEffect::Remove(VehicleBase& vehicle, bool byPlayer, bool immediately)
 
 void BattleEffect::Show(bool inView, bool throughScope) const {
   const bool always = EffectData && EffectData->openshotshow == 1;
-  mCachedParticle.EnableParticle(!Hidden && (always || ((inView || IsCancleInview) && !throughScope)));
+  mCachedParticle.EnableParticle(always || (inView && !throughScope));
 }
 
 // ---- BattleEffectManager: the effects of a vehicle
@@ -161,7 +162,6 @@ void BattleEffectManager::ApplyEffect(const NewBattleEffect& effect) {
   }
   BattleEffect& made = **found;
   made.ShowBufferIcon = effect.ShowBufferIcon;
-  made.IsCancleInview = effect.IsCancleInview;
   const int id = effect.EffectID ? effect.EffectID : effect.StdBufferID;
   if (std::ranges::find(made.EffectItems, id, &BattleEffect::Item::EffectID) == made.EffectItems.end())
     made.EffectItems.push_back({id, effect.EffectTime});

@@ -20,12 +20,14 @@ struct NewBattleEffect {
   EHitSide Side = EHitSide::HitSide_None;
   engine::Vec3 Pos{}, Rot{};  // Pos 0: on the vehicle
   bool ShowBufferIcon = true;
-  bool IsCancleInview = false;  // stays in sight when the vehicle goes out of it
-  bool ForceApply = false;      // restarts it if it is active already
+  bool ForceApply = false;  // restarts it if it is active already
   ParticlePlayType PlayType = Play_Default;
   bool Audio = true, PlayerTrigger = false;  // PlayerTrigger: with the sound for the player's own action
   engine::Vec3 SoundFrom{};                  // where the sound comes from, seen from the vehicle; metres
 };
+
+// An effect's particles for this distance and the player's quality.
+const std::string& ParticleOf(const StdBattleEffect& row, EVehicleViewLOD lod);
 
 // The visible and audible effect of a buff or an event on a vehicle: one row of StdBattleEffect, with the number of
 // times that it has been stacked.
@@ -39,10 +41,8 @@ public:
   int StdBufferID = 0;                          // by which it is found: the buff's row, or what its maker chose
   const StdBattleEffect* EffectData = nullptr;  // null: there is no such row, and nothing is shown
   bool ShowBufferIcon = true;
-  bool Hidden = false;            // temporarily hidden by its owner
   std::vector<Item> EffectItems;  // in the order in which they came
-  Ref<engine::Node> GetCachedParticle() const { return mCachedParticle.ParticleGameObj(); }  // empty until it is loaded
-  float TimeLeft() const;                                                                    // of the longest
+  float TimeLeft() const;         // of the longest
 
 private:
   friend class BattleEffectManager;
@@ -54,7 +54,6 @@ private:
   void Show(bool inView, bool throughScope) const;
 
   bool Local = false;                    // started by this client, not by the server
-  bool IsCancleInview = false;           // seen even if its vehicle isn't
   std::optional<NewBattleEffect> Waits;  // for the vehicle's model
   ParticleObjectRef mCachedParticle, mCachedUIParticle;
 };

@@ -22,7 +22,7 @@ namespace {
 // The icon of a commander's call that affects this vehicle; empty if there is none.
 std::string CommanderCall(VehicleBase& vehicle) {
   for (const auto& effect : vehicle.EffectManager().BattleEffects())
-    if (effect->ShowBufferIcon && !effect->Hidden && effect->EffectData && !effect->EffectData->commandericon.empty())
+    if (effect->ShowBufferIcon && effect->EffectData && !effect->EffectData->commandericon.empty())
       return effect->EffectData->commandericon;
   return {};
 }

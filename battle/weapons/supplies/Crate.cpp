@@ -1,6 +1,5 @@
 #include "battle/weapons/supplies/Crate.h"
 
-#include "battle/vehicle/VehicleLocalPlayer.h"
 #include "core/util/SceneUtil.h"
 
 void Crate::InitBullet(const StdBullet& row, Ref<engine::Node> model) {
@@ -12,11 +11,7 @@ void Crate::ShowParachute(bool shown) {
   if (mParachute) mParachute->SetActive(shown);
 }
 
-// Effects need a vehicle that plays them. If the crate has no owner, the player's does.
-void Crate::ShowBeacon() {
-  const Ref<VehicleBase> player = BulletOwer() ? BulletOwer() : VehicleLocalPlayer::GetVehicle();
-  mBeacon.Begin(player, GetBulletGUID(), Values.TrapBattleEffect, Position);
-}
+void Crate::ShowBeacon() { mBeacon.Begin(Values.TrapBattleEffect, Position); }
 
 void Crate::DestroyBullet() {
   if (!IsAlive()) return;

@@ -18,17 +18,23 @@ BurnBulletTrap::~BurnBulletTrap() { DestroyBullet(); }
 
 void BurnBulletTrap::CreateTarp(engine::Vec3 FirePos) {
   mThing.Lay(FirePos, DamageRadius);
+  Kindle();
+}
+
+void BurnBulletTrap::Kindle() {
   auto& places = Flames::Ins().places;
-  if (std::ranges::any_of(places,
-                          [&](const auto& other) { return Distance(other.second, FirePos) < 2 * DamageRadius; }))
+  const engine::Vec3 place = mThing.Place();
+  // That is also true for itself, once it burns.
+  if (std::ranges::any_of(places, [&](const auto& fire) { return Distance(fire.second, place) < 2 * DamageRadius; }))
     return;
-  places[this] = FirePos;
-  mEffect.Begin(VehicleOwer, BulletGUID, TrapInfo->battleeffect, mThing.Place());
+  places[this] = place;
+  mEffect.Begin(TrapInfo->battleeffect, place);
 }
 
 void BurnBulletTrap::OnUpdate(float) {
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
   if (!player || !VehicleOwer) return;
+  Kindle();
   mThing.ShowToPlayer(*VehicleOwer, player->Data()[ActPropDef::MineViewDistance] + ViewDistance);
   mEffect.Show(mThing.Visible());
 }

@@ -25,11 +25,11 @@ void GasBombBullet::Fire(const BulletLaunch& launch) {
 
 void GasBombBullet::UpdateBullet(float DeltaTime) {
   if (!IsAlive()) return;
-  if (!BulletOwer()) return Vanish();
-  if (bIsGround) {
-    mThing.ShowToPlayer(*BulletOwer(), Values.ViewDistance);
+  if (bIsGround) {  // the gas stays even if its owner returns in another vehicle
+    if (BulletOwer()) mThing.ShowToPlayer(*BulletOwer(), Values.ViewDistance);
     return;
   }
+  if (!BulletOwer()) return Vanish();
   const float way = mDropSpeed * DeltaTime;
   if (way >= Distance(Position, Values.TargetPos)) return Land();
   Position = Position + mDir * way;
@@ -43,7 +43,7 @@ void GasBombBullet::Land() {
   PlayExploredEffect();
   mThing.Lay(Position, Values.DamageRadius);
   mThing.ShowModel(false);
-  mCloud.Begin(BulletOwer(), GetBulletGUID(), Values.TrapBattleEffect, Position + engine::kUp * 0.5f);
+  mCloud.Begin(Values.TrapBattleEffect, Position + engine::kUp * 0.5f);
 }
 
 void GasBombBullet::DestroyBullet() {

@@ -38,12 +38,12 @@ void GroundThing::ApplyVisible() {
     mRing.Hide();
 }
 
-bool GroundThing::ShowToPlayer(const VehicleBase& owner, float sight) {
+bool GroundThing::ShowToPlayer(const VehicleBase& owner, float sight, bool fromAbove) {
   const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
   if (!player) return false;
   const bool team = owner.IsTeam(*player);
   mRing.SetColor(team ? SkillColors::CDGreen : SkillColors::CDOrange);
-  const bool seen = team || (!player->IsHelicopter() && DistanceTo(*player) <= sight);
+  const bool seen = team || ((fromAbove || !player->IsHelicopter()) && DistanceTo(*player) <= sight);
   const bool appears = seen && !bVisible && !team;
   SetVisible(seen);
   return appears;

@@ -22,9 +22,9 @@ public:
   void SetVisible(bool visible);
   void ShowModel(bool shown);  // false: only the ring is left, until it is laid again
 
-  // Enemies' objects are visible from this many metres, and never from a helicopter; those of the player's side always.
-  // The ring has the side's colour. True: an enemy's has just become visible.
-  bool ShowToPlayer(const VehicleBase& owner, float sight);
+  // Enemies' objects are visible from this many metres, but only some of them from a helicopter; those of the player's
+  // side always. The ring has the side's colour. True: an enemy's has just become visible.
+  bool ShowToPlayer(const VehicleBase& owner, float sight, bool fromAbove = false);
   void ShowFrom(float sight, engine::Color ring);  // the same for all players and owners
 
   const engine::Vec3& Place() const { return mPos; }

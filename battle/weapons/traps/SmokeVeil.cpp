@@ -25,19 +25,17 @@ SmokeVeil::~SmokeVeil() { Veils::Ins().vehicles.erase(this); }
 void SmokeVeil::CreateTarp(engine::Vec3) {
   constexpr int kHides = 3;  // StdTrap.trapType
   mFirePos = VehicleOwer->GetPosition();
-  mEffect.Begin(VehicleOwer, BulletGUID, TrapInfo->battleeffect, {});
+  mEffect.Begin(TrapInfo->battleeffect, mFirePos);
   if (VehicleOwer->IsHelicopter() && TrapInfo->trapType == kHides)
     Veils::Ins().vehicles[this] = VehicleOwer->GetVehicleID();
 }
 
 void SmokeVeil::OnUpdate(float) {
   constexpr int kFollows = 10001;  // StdTrap.equip_id
-  const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle();
-  if (!player) return;
-  mEffect.Show(GameUtil::DistanceWithoutY(mFirePos, player->GetPosition()) <=
-               player->Data()[ActPropDef::ViewDistance] - ViewDistance);
-  if (const Ref<engine::Node> cloud = mEffect.Object(); cloud && VehicleOwer && TrapInfo->equip_id == kFollows)
-    cloud->SetPosition(mFirePos = VehicleOwer->GetPosition());
+  if (VehicleOwer && TrapInfo->equip_id == kFollows) mEffect.MoveTo(mFirePos = VehicleOwer->GetPosition());
+  if (const Ref<VehicleBase> player = VehicleLocalPlayer::GetVehicle())
+    mEffect.Show(GameUtil::DistanceWithoutY(mFirePos, player->GetPosition()) <=
+                 player->Data()[ActPropDef::ViewDistance] - ViewDistance);
 }
 
 void SmokeVeil::DestroyBullet() {

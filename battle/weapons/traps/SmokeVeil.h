@@ -1,5 +1,6 @@
 #pragma once
 
+#include "battle/weapons/traps/BattleTrapBase.h"
 #include "battle/weapons/traps/TrapEffect.h"
 
 // A cloud of smoke that a vehicle has released. One kind goes with it; a helicopter can hide in another.

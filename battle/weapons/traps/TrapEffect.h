@@ -1,18 +1,16 @@
 #pragma once
 
-#include "battle/visual/BattleEffectManager.h"
-#include "battle/weapons/traps/BattleTrapBase.h"
+#include "scene/effects/ParticleManager.h"
 
-// The lasting effect of something on the ground. Its owner's effect manager plays it, so it ends with the owner.
+// The lasting effect of something on the ground: a row of StdBattleEffect. It stays when the vehicle that left it there
+// is destroyed, since it still burns or hides others.
 class TrapEffect {
 public:
-  void Begin(const Ref<VehicleBase>& owner, int guid, std::int64_t stdEffect, engine::Vec3 pos);  // 0: on the owner
-  void End();
-  void Show(bool shown) const;
-  Ref<engine::Node> Object() const;  // empty until it is loaded, and after its end
+  void Begin(std::int64_t stdEffect, engine::Vec3 pos);
+  void End() const { ParticleManager::RecycleParticle(mParticle); }
+  void Show(bool shown) const { mParticle.EnableParticle(shown); }
+  void MoveTo(engine::Vec3 pos) const;
 
 private:
-  std::shared_ptr<BattleEffect> Effect() const;
-  Ref<VehicleBase> mOwner;
-  int mGuid = 0;
+  ParticleObjectRef mParticle;
 };

@@ -14,7 +14,7 @@ namespace {
 
 float Metres(std::uint32_t thousandths) { return float(thousandths) / 1000; }
 
-// Whether the trap needs no owner.
+// Whether the trap belongs to nobody, whoever the server names: what it gives isn't a hit by that vehicle.
 bool IsForAll(int bulletId) {
   using enum EBattleBulletType;
   const auto* row = GetMetaData<StdBullet>(bulletId);
@@ -38,7 +38,8 @@ void LayTrap(std::shared_ptr<BattleTrapBase> trap, const PROTO_ARENA_LOGIC::TTra
 }
 
 void LayBullet(const StdTrap& row, const PROTO_ARENA_LOGIC::TTrap& message, const Ref<VehicleBase>& owner) {
-  if (!owner && !IsForAll(int(row.bullet_id))) return;
+  const bool forAll = IsForAll(int(row.bullet_id));
+  if (!owner && !forAll) return;
   const BulletRef bullet = BulletManager::Spawn(int(row.bullet_id));
   if (!bullet) return;
   bullet->SetRemoteBulletGUID(int(message.trapID));
@@ -54,7 +55,7 @@ void LayBullet(const StdTrap& row, const PROTO_ARENA_LOGIC::TTrap& message, cons
   values.TargetPos = GameUtil::ToGamePos(*message.targetPos);
   values.StartGameTurn = message.gameTurn;
   bullet->Values = values;
-  bullet->Fire({.Owner = owner, .Start = GameUtil::ToGamePos(*message.pos)});
+  bullet->Fire({.Owner = forAll ? Ref<VehicleBase>() : owner, .Start = GameUtil::ToGamePos(*message.pos)});
   Laid::Ins().mines.push_back(bullet);
 }
 

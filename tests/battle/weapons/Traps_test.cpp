@@ -1,6 +1,8 @@
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/weapons/traps/DisturbBulletTrap.h"
+#include "engine/engine.h"
 #include "engine/render/renderer.h"
+#include "engine/scene.h"
 #include "tests/battle/weapons/WithServer.h"
 
 using namespace PROTO_ARENA_LOGIC;
@@ -16,12 +18,21 @@ struct Traps : WithServer {
              .triggleDistance = 3000,
              .damageDistance = 8000,
              .viewDistance = 14000,
-             .needTriggle = true},
+             .needTriggle = true,
+             .triggerTime = 1500},
             at);
   }
   static bool Seen(std::uint32_t id) {
     const auto renderer = BulletManager::Find(int(id))->GetGameObject()->GetBelow<engine::MeshRenderer>();
     return renderer && renderer->Enabled();
+  }
+  // Effects of this name that are shown.
+  static int Shown(std::string_view effect) {
+    int shown = 0;
+    for (const engine::Node* root : engine::Engine::Current().activeScene->roots)
+      if (root->name == "_RT_ParticleManager_")
+        for (const engine::Node* one : root->Children()) shown += one->name == effect && one->Active();
+    return shown;
   }
 };
 
@@ -79,6 +90,29 @@ TEST_F(Traps, BuffsStackUntilTheServerRemovesThem) {
   EXPECT_TRUE(tank->EffectManager().BattleEffects().empty());
   add(4, kRepair);
   EXPECT_TRUE(tank->EffectManager().BattleEffects().empty()) << "wrecks have no buffs";
+}
+
+TEST_F(Traps, FireAndGasStayWhenTheirOwnerIsDestroyed) {
+  constexpr std::uint32_t kFire = 10008, kGas = 10014;
+  const auto own = Vehicle(1, {0, kGround, 0}), enemy = Vehicle(2, {30, kGround, 0});
+  enemy->ArenaCamp = 1;
+  Begin();
+  Lay(7, kFire, 2, {0, kGround, 10});
+  Lay(8, kFire, 2, {5, kGround, 10});  // they overlap
+  Lay(9, kGas, 2, {30, kGround, 0});
+  Run(3);
+  EXPECT_EQ(Shown("burning_ground"), 1);
+  EXPECT_EQ(Shown("gas_cloud"), 1);
+  enemy->OnDie(0, false, 0);
+  Run(0.2);
+  EXPECT_EQ(Shown("burning_ground"), 1);
+  EXPECT_EQ(Shown("gas_cloud"), 1);
+  Receive(TSM_DEL_TRAP{.trapID = {7, 9}});
+  Run(0.2);
+  EXPECT_EQ(Shown("burning_ground"), 1) << "the other place still burns";
+  EXPECT_EQ(Shown("gas_cloud"), 0);
+  Receive(TSM_DEL_TRAP{.trapID = {8}});
+  EXPECT_EQ(Shown("burning_ground"), 0);
 }
 
 TEST_F(Traps, DecoysFlyOutBehindTheVehicle) {
