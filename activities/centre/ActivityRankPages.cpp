@@ -159,7 +159,7 @@ void ActivityLegionUILogic::ShowStock() {
   const std::int64_t owned = ItemManager::HowMany(std::uint32_t(item->type_int));
   mDonatePublicItem->Init(ItemData::CreatItemData(std::uint32_t(item->type_int), std::uint32_t(owned)));
   UpdateLabel("DonateDes", Format(L("ID_ActivityLegionDonateDes"), owned));
-  mCount.ReloadDatas(std::uint32_t(std::max<std::int64_t>(owned, 1)));
+  mCount.ReloadDatas(std::uint32_t(std::max<std::int64_t>(owned, 1)), mCount.GetItemCount());
   UpdateEnabled(Find<engine::Button>("DonateBtn"), owned > 0 && LegionDataMod::Ins().Exist());
 }
 

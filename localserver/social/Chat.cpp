@@ -84,6 +84,7 @@ void Chat::Say(const Player& from, Channel to, std::uint32_t type, const std::st
   if (HasSaid(from, number)) return;
   const std::string said = type ? LineWithLink(from, type, text) : LobbyLine(text);
   if (said.empty()) return;
+  if (type == kToGuild) lobby_.Part<Guilds>().CountInvitation(from);  // undone if the line is refused below
   const Line line{.time = std::uint32_t(Clock::UnixTime()),
                   .channel = to,
                   .type = type,

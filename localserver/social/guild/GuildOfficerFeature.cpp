@@ -10,8 +10,6 @@
 #include "tables/rows_ranking.h"
 #include "tables/store.h"
 
-#include <utility>
-
 using namespace localserver;
 using namespace PROTO_ARMY_FRAME;
 
@@ -41,12 +39,11 @@ void SetConditions(const Guilds& guilds, const Player& player, const TCM_SET_JOI
   guilds.Send(guild, TSM_ARMY_JOINSET_CHG{.JoinLevel = request.JoinLevel, .JoinVip = request.JoinVip});
 }
 
-void CountInvitation(const Guilds& guilds, const Player& player) {
-  const Guild guild = guilds.Need(player, &StdLegionMemLimit::GlobalInvite);
-  const std::uint32_t count = guilds.InvitesOf(guild) + 1;
-  if (std::cmp_greater(count, guild.Row().invite)) throw Refused(eGuild_NoInvites);
-  player.db.Run("UPDATE guild SET invites = ?, invite_day = ? WHERE id = ?", count, player.lobby.Day(), guild.id);
-  guilds.Send(guild, TSM_INVITE_COUNT{.Count = count});
+// What all players read is closed together with names.
+Guild NeedForText(const Guilds& guilds, const Player& player, Guilds::Right right) {
+  Guild guild = guilds.Need(player, right);
+  player.lobby.Part<Activities>().NeedOpen("norename");
+  return guild;
 }
 
 }  // namespace
@@ -59,13 +56,13 @@ void GuildOfficerFeature(Lobby& lobby) {
 
   lobby.On([&guilds](Player& player, const TCM_SET_NAME& request) { Rename(guilds, player, request.Name); });
   lobby.On([&guilds](Player& player, const TCM_SET_NOTICE& request) {
-    const Guild guild = guilds.Need(player, &StdLegionMemLimit::Notice);
+    const Guild guild = NeedForText(guilds, player, &StdLegionMemLimit::Notice);
     const std::string text = GuildText(request.Notice, kLongestNotice);
     player.db.Run("UPDATE guild SET notice = ? WHERE id = ?", text, guild.id);
     guilds.Send(guild, TSM_ARMY_NOTICE_CHG{.Notice = text});
   });
   lobby.On([&guilds](Player& player, const TCM_SET_MANIFESTO& request) {
-    const Guild guild = guilds.Need(player, &StdLegionMemLimit::Manifesto);
+    const Guild guild = NeedForText(guilds, player, &StdLegionMemLimit::Manifesto);
     const std::string text = GuildText(request.Manifesto, kLongestManifesto);
     player.db.Run("UPDATE guild SET manifesto = ? WHERE id = ?", text, guild.id);
     guilds.Send(guild, TSM_ARMY_MANIFESTO_CHG{.Manifesto = text});
@@ -76,7 +73,10 @@ void GuildOfficerFeature(Lobby& lobby) {
     player.db.Run("UPDATE guild SET join_set = ? WHERE id = ?", request.JoinSet, guild.id);
     guilds.Send(guild, TSM_ARMY_APPROVE_CHG{.JoinSet = request.JoinSet});
   });
-  lobby.On(kArea, CM_INVITE_INC, [&guilds](Player& player) { CountInvitation(guilds, player); });
+  // Only announces an invitation. The line in the chat counts it (Chat::Say), since that may be refused.
+  lobby.On(kArea, CM_INVITE_INC, [&guilds](Player& player) {
+    player.Send(TSM_INVITE_COUNT{.Count = guilds.InvitesOf(guilds.Need(player, &StdLegionMemLimit::GlobalInvite))});
+  });
 
   lobby.On(kArea, CM_APPROVE_LIST_ASK, [&guilds](Player& player) {
     player.Send(guilds.ApplicationsTo(guilds.Need(player, &StdLegionMemLimit::Approval)));

@@ -146,6 +146,7 @@ std::uint32_t Guilds::PlaceOf(const Guild& guild) const {
 void Guilds::Gain(const Guild& guild, std::uint32_t exp) const {
   auto now = Find(guild.id);
   if (!now) return;
+  const std::uint32_t before = now->level;
   now->exp += std::min(exp, UINT32_MAX - now->exp);
   for (const StdLegion* next;
        (next = GetMetaData<StdLegion>(now->level + 1)) && std::cmp_less_equal(next->MaxExp, now->exp); ++now->level)
@@ -155,6 +156,10 @@ void Guilds::Gain(const Guild& guild, std::uint32_t exp) const {
                               .Exp = now->exp,
                               .MemberMax = std::uint32_t(now->Row().Member_Count),
                               .InviteCountMax = std::uint32_t(now->Row().invite)});
+  if (now->level == before) return;
+  for (const Member& one : Members(*now))
+    if (const auto here = lobby_.Online(one.role))
+      for (const Welcome& send : welcome_) send(*here, *now);
 }
 
 void Guilds::Contribute(const Player& member, std::uint32_t amount) const {
@@ -280,12 +285,22 @@ std::uint32_t Guilds::InvitesOf(const Guild& guild) const {
       .value_or(0);
 }
 
+void Guilds::CountInvitation(const Player& officer) const {
+  const Guild guild = Need(officer, &StdLegionMemLimit::GlobalInvite);
+  const std::uint32_t count = InvitesOf(guild) + 1;
+  if (std::cmp_greater(count, guild.Row().invite)) throw Refused(eGuild_NoInvites);
+  lobby_.db.Run("UPDATE guild SET invites = ?, invite_day = ? WHERE id = ?", count, lobby_.Day(), guild.id);
+  Send(guild, TSM_INVITE_COUNT{.Count = count});
+}
+
 void Guilds::Changed(const Player& member) const { lobby_.Part<Friends>().SendSummary(member); }
 
 // ---- helpers of its features
 
 std::string GuildText(const std::string& text, std::size_t longest) {
-  std::string line = ChatLine(LobbyLine(text), longest);
+  std::string line = text;
+  std::ranges::replace(line, '\n', ' ');  // the game's field has several lines
+  line = ChatLine(LobbyLine(line), longest);
   if (HasBadWord(line)) throw Refused(eGuild_BadWord);
   return line;
 }

@@ -95,7 +95,8 @@ public:
   using Row = PROTO_ARMY_FRAME::TMember;
   std::vector<std::function<void(RoleId role, Row& row)>> rows;
 
-  // Runs after a member has received their guild's data: after the login, or after joining.
+  // Runs after a member has received their guild's data: after the login, after joining, and after each new level of
+  // the guild, since it may allow more.
   using Welcome = std::function<void(const Player& member, const Guild& guild)>;
   void OnWelcome(Welcome send) { welcome_.push_back(std::move(send)); }
   void OnWelcomeAndNewDay(Welcome send);  // also on each new day
@@ -125,6 +126,7 @@ public:
   PROTO_ARMY_FRAME::TSM_APPROVE_LIST ApplicationsTo(const Guild& guild) const;
   PROTO_ARMY_FRAME::TArmyInfo Describe(const Guild& guild) const;
   std::uint32_t InvitesOf(const Guild& guild) const;                       // invitations in the world chat today
+  void CountInvitation(const Player& officer) const;                       // refuses it if none is left today
   void NeedFreeName(const std::string& name, std::int64_t own = 0) const;  // refuses the name of another guild
   void Changed(const Player& member) const;                                // after a change of the member's summary
 

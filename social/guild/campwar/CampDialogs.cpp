@@ -10,25 +10,29 @@
 
 namespace WarCampUI {
 
-void CampDialogUI::LoadResource() {
-  ClosesWith("CloseButton");
-  need("OKButton").click({*this, [this](const Ref<engine::Node>&) {
-                            OnCloseUI({});
-                            OnOKClick();
-                          }});
+void CampDialogUI::LoadResource() { ClosesWith("CloseButton"); }
+void CampDialogUI::Agree() {
+  OnCloseUI({});
+  OnOKClick();
 }
 
 // ---- BuyDialogUILogic: buying pennants
 
 void BuyDialogUILogic::LoadResource() {
   CampDialogUI::LoadResource();
+  need("OKButton", mBuy);
+  mBuy->OnPay = {this, &BuyDialogUILogic::Agree};
   need("CountControler", mCountControler, CountPicker::CountChanged(this, &BuyDialogUILogic::OnUpdateBuyCountCallback));
 }
-void BuyDialogUILogic::ReloadDatas() { mCountControler.ReloadDatas(kLargestOrder); }
+void BuyDialogUILogic::ShowUI(const Param& param) {
+  CampDialogUI::ShowUI(param);
+  mCountControler.ReloadDatas(kLargestOrder);
+}
 void BuyDialogUILogic::OnUpdateBuyCountCallback(std::uint32_t count) {
   const Pennant worth = Pennant::Worth();
   UpdateLabel("DialogDescTmp", Format(L("ID_Camp_BuyItemTip"), count * worth.points));
-  UpdateLabel("PriceLabel", std::to_string(count * worth.price));
+  mBuy->Show(
+      {.items = {{MoneyItem(PROTO_ITEMPACK::CurrencyType_Gold), count * worth.price}}, .caption = L("ID_Camp_Buy")});
 }
 void BuyDialogUILogic::OnOKClick() {
   if (const std::uint32_t count = mCountControler.GetItemCount()) DepotStageEvent::SendToServerCampBuyItem(count);
@@ -36,6 +40,10 @@ void BuyDialogUILogic::OnOKClick() {
 
 // ---- DonateDialogUILogic: donating pennants to the camp
 
+void DonateDialogUILogic::LoadResource() {
+  CampDialogUI::LoadResource();
+  need("OKButton").click(this, &DonateDialogUILogic::Agree);
+}
 void DonateDialogUILogic::ReloadDatas() {
   mItemCount = int(ItemManager::GetItemCount(Pennant::kItem));
   const Pennant worth = Pennant::Worth();

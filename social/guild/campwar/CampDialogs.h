@@ -2,9 +2,11 @@
 
 #include "tables/row_names.h"
 #include "widgets/count/CountControler.h"
+#include "widgets/offers/PriceButton.h"
 #include "widgets/rankings/RankList.h"
 
 #include <cstdint>
+#include <memory>
 
 namespace WarCampUI {
 
@@ -15,24 +17,27 @@ public:
   bool IsHidePreUI() const override { return false; }
 
 protected:
-  virtual void OnOKClick() = 0;  // it has closed
+  void Agree();                  // closes it
+  virtual void OnOKClick() = 0;  // afterwards
 };
 
 // Buys pennants.
 class BuyDialogUILogic final : public CampDialogUI {
 public:
   void LoadResource() override;
-  void ReloadDatas() override;
+  void ShowUI(const Param& param) override;
 
 private:
   void OnUpdateBuyCountCallback(std::uint32_t count);
   void OnOKClick() override;
   CountControler mCountControler;
+  std::shared_ptr<PriceButton> mBuy;
 };
 
 // Raises all of the player's pennants, and shows the reward.
 class DonateDialogUILogic final : public CampDialogUI {
 public:
+  void LoadResource() override;
   void ReloadDatas() override;
 
 private:

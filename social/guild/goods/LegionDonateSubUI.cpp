@@ -32,7 +32,7 @@ public:
   }
 
   void ReloadDatas(TDonate offer) override {
-    mTData = offer;
+    const bool isSame = std::exchange(mTData, offer).ItemID == offer.ItemID;
     const std::string item = UICommonUtil::GetItemName(offer.ItemID);
     const std::uint32_t left = offer.MaxDonateCount - std::min(offer.DonateCount, offer.MaxDonateCount),
                         owned = Owned();
@@ -42,16 +42,21 @@ public:
     UpdateLabel("HaveNum", Format(L("ID_Legion_Donate_Item_Have_Num_Title"), owned));
     UpdateLabel("TodayNum", Format(L("ID_Legion_Donate_Today"), offer.DonateCount, offer.MaxDonateCount));
     UpdateActive("ConsumeItemNumPB", mMaxMulitple > 1);
+    // The player's choice stays when something else in the guild changes.
+    const std::uint32_t most = std::max(mMaxMulitple, 1u), chosen = isSame ? std::min(mDonateTotalNum, most) : 1;
     if (const auto slider = Find<engine::Slider>("ConsumeItemNumPB")) {
       slider->numberOfSteps = int(mMaxMulitple);
-      slider->SetValue(0);
+      slider->SetValue(most > 1 ? float(chosen - 1) / float(most - 1) : 0);
     }
     UIHelper::SetButtonEnabled(Find<engine::Button>("DonateButton"), left > 0);
-    UpdateDonateInfoByNum(1);
+    UpdateDonateInfoByNum(chosen);
   }
 
   // How much the player had asked to donate when the server confirmed it; 0 if the change has another cause.
-  std::uint32_t TakeAsked() { return std::exchange(mAsked, 0); }
+  std::uint32_t TakeAsked() {
+    mDonateTotalNum = 1;
+    return std::exchange(mAsked, 0);
+  }
   void ShowDonateEffect() { UIHelper::PlayParitcle(Find<engine::Node>("DonateEffect"), true); }
 
 private:

@@ -25,6 +25,11 @@ public:
   std::uint32_t application = 0;
 };
 
+bool LegionApplyPostilSubUI::MayOpen() {
+  const LegionDataMod& guild = LegionDataMod::Ins();
+  return guild.May(&StdLegionMemLimit::Approval) || guild.May(&StdLegionMemLimit::GlobalInvite);
+}
+
 void LegionApplyPostilSubUI::LoadResource() {
   GuildWindow::LoadResource();
   mRows.OnNew([this](ApplyPostilItem& row) { row.OnTap = {this, &LegionApplyPostilSubUI::OnTap}; });
@@ -39,7 +44,7 @@ void LegionApplyPostilSubUI::ShowUI(const Param& param) {
   mSelected.clear();
   LegionDataMod::Ins().HaveNewApprove = false;
   Listen(LegionDataMod::Ins().changed, &LegionApplyPostilSubUI::ReloadDatas);
-  DepotStageEvent::SendLegionApproveListToServer();
+  if (LegionDataMod::Ins().May(&StdLegionMemLimit::Approval)) DepotStageEvent::SendLegionApproveListToServer();
   GuildWindow::ShowUI(param);
 }
 

@@ -14,6 +14,8 @@ class PersonCell;
 // also post an invitation to the world chat.
 class LegionApplyPostilSubUI final : public GuildWindow {
 public:
+  static bool MayOpen();  // to answer applications, or to invite
+
   void LoadResource() override;
   void ShowUI(const Param& param) override;
   void ReloadDatas() override;

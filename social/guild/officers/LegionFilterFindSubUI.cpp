@@ -28,7 +28,8 @@ void LegionFilterFindSubUI::LoadResource() {
   need("FilterFindBtn").click(this, &LegionFilterFindSubUI::OnClickFilterFind);
 }
 
-void LegionFilterFindSubUI::ReloadDatas() {
+void LegionFilterFindSubUI::ShowUI(const Param& param) {
+  GuildWindow::ShowUI(param);
   bIsAllowRefrsh = false;
   for (std::size_t i = 0; i < mRanges.size(); ++i) {
     const StdlegionConditions* row = GetMetaData<StdlegionConditions>(i + 1);

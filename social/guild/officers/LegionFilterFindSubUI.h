@@ -18,7 +18,7 @@ public:
 class LegionFilterFindSubUI final : public GuildWindow {
 public:
   void LoadResource() override;
-  void ReloadDatas() override;
+  void ShowUI(const Param& param) override;
 
 private:
   void UpdateCountControler(std::uint32_t);

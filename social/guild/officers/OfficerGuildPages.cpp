@@ -10,7 +10,6 @@
 // The page of members, and the buttons for officers, which depend on the rights of their posts.
 void OfficerGuildPages(GuildPages& guild) {
   using Right = std::int32_t StdLegionMemLimit::*;
-  const auto may = [](Right right) { return [right] { return LegionDataMod::Ins().May(right); }; };
   const auto mayWrite = [](Right right) {  // what everybody reads is closed together with names
     return [right] { return GlobalConfig::Ins().EnableChangeName && LegionDataMod::Ins().May(right); };
   };
@@ -18,7 +17,7 @@ void OfficerGuildPages(GuildPages& guild) {
   guild.Button({.name = "ApplyButton",
                 .order = 40,
                 .text = "ID_Legion_Approve_Title",
-                .shown = may(&StdLegionMemLimit::Approval),
+                .shown = &LegionApplyPostilSubUI::MayOpen,
                 .red = [] { return LegionDataMod::Ins().HaveNewApprove; },
                 .open = [](GuildScreen& screen) { screen.Open<LegionApplyPostilSubUI>(); }});
   guild.Button(

@@ -3,6 +3,7 @@
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "state/lobby/unlock/Refusals.h"
 #include "state/social/chat/ChatMsgDataManager.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionBasicInfoDataManager.h"
@@ -36,7 +37,7 @@ void ReceiveLegionInfo(const TSM_ARMY_INFO& message) {
 }
 
 void ReceiveLegionError(const TSM_ARMY_ERROR& answer) {
-  Services::Ins().Toast(L(std::to_string(answer.Error)));
+  Services::Ins().Toast(UICommon::TextOfRefusal(answer.Error));
   LegionDataMod::Ins().OnReceiveLegionError(answer.Error);
 }
 

@@ -128,8 +128,10 @@ TEST_F(CampScreens, PennantsAreDonatedOrInTheLastDaysBought) {
   ui.Click("InfoItem2/AddButton");
   ui.Step(0.3);
   ui.Click("BuyItemsDialog/AddButton");
-  EXPECT_EQ(ui.Text("BuyItemsDialog/PriceLabel"), "20");
+  EXPECT_EQ(ui.Text("BuyItemsDialog/Price"), "20");
   ui.sent.clear();
+  ui.Pay(PROTO_ITEMPACK::CurrencyType_Gold, 20);
+  ui.Step(0.7);
   ui.Click("BuyItemsDialog/OKButton");
   EXPECT_EQ(ui.Sent<TCM_INTEGRAL_BUY_ITEM>()->ItemCount, 2u);
 

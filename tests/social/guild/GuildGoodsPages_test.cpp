@@ -81,6 +81,8 @@ TEST_F(GuildGoodsPages, DonationsAreConfirmedByTheServersAnswer) {
   EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 1");
   ui.Drag("DonateItem0/ConsumeItemNumPB", {400, 0});
   EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 2") << "limited to two today, though the player has three";
+  ui.Receive(TSM_ARMY_MEMBER_COUNT_CHG{.Member = 4, .MemberMax = 30});
+  EXPECT_EQ(ui.Text("DonateItem0/DonateButton"), "Give 2") << "whatever else happens in the guild";
   ui.Click("DonateItem0/DonateButton");
   EXPECT_EQ(ui.Sent<TCM_ARMY_DONATE>()->Multiple, 2u);
   ui.Receive(TSM_DONATE_COUNT{.List = TDonateCount{.ItemID = 1001, .Count = 5}});

@@ -1,6 +1,8 @@
 #include "protocol/PROTO_CMD_TYPE.h"
+#include "protocol/PROTO_ERROR.h"
 #include "social/guild/screens/LegionCreateUILogic.h"
 #include "social/guild/screens/LegionMainUILogic.h"
+#include "tables/enums.h"
 #include "tests/rig/GuildRig.h"
 
 #include <gtest/gtest.h>
@@ -125,6 +127,13 @@ TEST_F(GuildScreens, OneTapJoinsOrApplies) {
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("LegionFrame")) << "the guild's screen opens";
   EXPECT_FALSE(ui.Shown("CreateLegionFrame"));
+}
+
+// Links in the chat lead to guilds also before a player's rank unlocks them.
+TEST_F(GuildScreens, ARefusalNamesTheRankThatIsMissing) {
+  ui.Receive(TSM_ARMY_ERROR{.Error = PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(FunctionType::ArmyGroup)});
+  ui.Step(0.1);
+  EXPECT_NE(ui.Text("ToastFrame").find("Guild"), std::string::npos) << ui.Text("ToastFrame");
 }
 
 TEST_F(GuildScreens, LookGoodForAnyNumber) {

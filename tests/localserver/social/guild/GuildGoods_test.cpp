@@ -71,8 +71,8 @@ TEST_F(GuildGoods, GiftsBringExperienceAndMoneyUpToTheDaysLimit) {
 }
 
 TEST_F(GuildGoods, PrizesOfTheWheelLieInTheBag) {
-  Do([&] { guilds.Gain(Own(), 8000); });  // level 6, with three draws per day
-  ann.Send(CMD_TYPE_SOCIAL_ARMY_FRAME, CM_WELFARE_ASK);
+  // Level 6 has three draws per day, which members get at once.
+  world.lobby.Do("a test", [&] { guilds.Gain(Own(), 8000); });
   const auto wheel = ann.Await<TSM_WELFARE_INFO>();
   ASSERT_EQ(wheel.List.size(), 12u);
   EXPECT_EQ(wheel.MaxCount, 3u);

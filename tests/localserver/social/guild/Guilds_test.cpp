@@ -8,6 +8,7 @@
 #include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/NameLooks.h"
 #include "localserver/match/Scores.h"
+#include "localserver/social/Chat.h"
 #include "localserver/social/guild/GuildLogs.h"
 #include "protocol/PROTO_CHAT.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -263,8 +264,8 @@ TEST_F(GuildServer, PostsDecideWhoMayDoWhat) {
   EXPECT_EQ(bob.client.Await<TSM_ARMY_NEW_JOB>().Job, eArmyJob_ViceMaster);
   ann.client.Send(TCM_MEMBER_CHGJOB{.MemberID = eve.uid, .Job = eArmyJob_ViceMaster});
   EXPECT_EQ(refusal(ann), std::uint32_t(eGuild_NoPost)) << "one at this level";
-  bob.client.Send(TCM_SET_NOTICE{.Notice = "[url=x]Tonight[/url]"});
-  EXPECT_EQ(eve.client.Await<TSM_ARMY_NOTICE_CHG>().Notice, "Tonight");
+  bob.client.Send(TCM_SET_NOTICE{.Notice = "[url=x]Tonight[/url]\nat eight"});
+  EXPECT_EQ(eve.client.Await<TSM_ARMY_NOTICE_CHG>().Notice, "Tonight at eight");
   eve.client.Forget();
   ann.client.Send(TCM_MEMBER_KICK{.MemberID = eve.uid});
   EXPECT_EQ(eve.client.Await<PROTO_EMAIL::TSM_APPEND>().Email->param_list,
@@ -444,6 +445,22 @@ TEST_F(GuildServer, MembersTalkAmongThemselvesAndInviteTheWorld) {
   EXPECT_EQ(eve.client.Await<PROTO_CHAT::TSM_CHAT_ERROR>().Error, std::uint32_t(eGuild_Gone)) << "not hers";
   ann.client.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = link, .Type = 3});
   EXPECT_EQ(bob.client.Await<PROTO_CHAT::TSM_CHAT_WORLD>().TextContent, link);
+  const auto invite = [&] {
+    ann.client.Settle();
+    ann.client.Forget();
+    ann.client.Send(PROTO_CHAT::TCM_CHAT_WORLD{.TextContent = link, .Type = 3});
+  };
+  const auto refusal = [&] { return ann.client.Await<PROTO_CHAT::TSM_CHAT_ERROR>().Error; };
+  invite();
+  EXPECT_EQ(refusal(), std::uint32_t(eChat_TooSoon));
+  for (std::uint32_t count = 2; count <= 3; ++count) {
+    clock.Advance(5);
+    invite();
+    EXPECT_EQ(ann.client.Await<TSM_INVITE_COUNT>().Count, count) << "the refused line doesn't count";
+  }
+  clock.Advance(5);
+  invite();
+  EXPECT_EQ(refusal(), std::uint32_t(eGuild_NoInvites)) << "though the client hasn't announced any";
   bob.client.Send(TCM_ARMY_APPLYFOR{.ArmyID = guild});
   bob.client.Await<TSM_MEMBER_LIST>();
   bob.Drop();
