@@ -8,7 +8,6 @@
 #include "tables/store.h"
 
 #include <algorithm>
-#include <cmath>
 
 void LessonItem::LoadUI() {
   need("Item", mItem);
@@ -74,23 +73,16 @@ void LessonPicker::ShowLevel(int now, int next, float share, int highest) {
   mItems.Each([full](LessonItem& cell, int) { cell.SetFull(full); });
   UpdateLabel("LevelNow", std::to_string(now));
   UpdateLabel("AddLevel", next > now ? Format("+{0}", next - now) : "");
-  mTo = float(next) + (full ? 0 : share);
-  mHighest = float(highest);
+  mBar.To(float(next) + (full ? 0 : share), highest);
 }
 
 void LessonPicker::Jump() {
-  mFrom = mTo;
+  mBar.Jump();
   ShowExp();
 }
 
 void LessonPicker::Update(float seconds) {
-  constexpr float kSpeed = 6, kThere = 0.005f;
-  if (mFrom == mTo) return;
-  mFrom += (mTo - mFrom) * std::min(1.0f, kSpeed * seconds);
-  if (std::abs(mTo - mFrom) < kThere) mFrom = mTo;
-  ShowExp();
+  if (mBar.Step(seconds)) ShowExp();
 }
 
-void LessonPicker::ShowExp() {
-  UpdateFillAmount(Find<engine::Sprite>("NextExpLine"), mFrom >= mHighest ? 1 : mFrom - std::floor(mFrom));
-}
+void LessonPicker::ShowExp() { UpdateFillAmount(Find<engine::Sprite>("NextExpLine"), mBar.Share()); }

@@ -4,6 +4,7 @@
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/count/CountControler.h"
+#include "widgets/growth/LevelBar.h"
 #include "widgets/items/PublicItemUI.h"
 
 #include <optional>
@@ -59,5 +60,5 @@ private:
   CellList<LessonItem> mItems;
   std::uint32_t mSimplest = 0;
   bool mHasNone = false;
-  float mFrom = 0, mTo = 0, mHighest = 0;  // the bar, in levels
+  LevelBar mBar;
 };

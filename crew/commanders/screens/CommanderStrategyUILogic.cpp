@@ -67,10 +67,12 @@ void CommanderStrategyUILogic::LoadResource() {
   ClosesWith("MainCloseButton");
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
   need("SkillGridLayer", mTree);
+  mTree.Hint = "ID_Strategy_UnlockDes";  // each skill has one level
   mTree.OnPick = {this, &CommanderStrategyUILogic::OnClickSkill};
   mTree.OnHold = {this, &CommanderStrategyUILogic::OnPressSkill};
   need("UnlockSkill", mText);
   need("UnlockButton").click(this, &CommanderStrategyUILogic::OnClickUnlockButton);
+  mLearning.Holds(Find<engine::Node>("UnlockButton"));
   need("ResetButton").click(this, &CommanderStrategyUILogic::OnResetPage);
   need("HelpButton").click({*this, [](const Ref<engine::Node>&) {
                               UIHelper::ShowRuleDes({L("ID_CommanderStrategy"), L("ID_CommanderStrategyHelp")});
@@ -124,6 +126,8 @@ void CommanderStrategyUILogic::OnClickSkill(const StdScience* skill) {
     why = L("ID_CommanderStrategyLearned");
   else if (!state.open)
     why = Format(L("ID_Strategy_UnlockDes"), tier->opensAt - state.above);
+  else if (state.points >= tier->cap)
+    why = L("ID_ScienceFull");
   else if (points < price)
     why = Format(L("ID_CommanderStrategyNotEnough"), points);
   UpdateActive("WhyLabel", !why.empty());
@@ -146,7 +150,7 @@ void CommanderStrategyUILogic::OnClickUnlockButton() {
   SoundReplace::PlayUISound("点击升级");
   TCM_COMMANDER_SCIENCE_UNLOCK request;
   request.science.Make() = {.id = std::uint32_t(row->ID), .page_idx = std::uint32_t(mPage), .level = 1};
-  NetSubsystem::Send(std::move(request));
+  mLearning.Send<TSM_COMMANDER_SCIENCE_UNLOCK>(std::move(request));
 }
 
 void CommanderStrategyUILogic::OnResetPage() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "crew/science/screens/SkillTreeView.h"
+#include "net/wait/AnswerWait.h"
 #include "ui/Screen.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
 #include "widgets/skills/SkillText.h"
@@ -44,4 +45,5 @@ private:
   std::unique_ptr<PlayerCurrencyUI> mPlayerCurrencyUI;
   Ref<SkillPopBox> mSkillPopBox;
   Ref<CommanderStrategyPageSelectUILogic> mPages;
+  AnswerWait mLearning;
 };

@@ -36,14 +36,18 @@ void SkillResearchItem::Show(const StdScience* row) {
   }
   Look("SkillSprite", row->icon);
   Text("SkillLevel", Format("{0}/{1}", level, row->max_level));
-  UpdateFillAmount(Part<engine::Sprite>("SkillProgress"), highest ? 1
-                                                          : own   ? float(own->cur_exp) / float(ResearchLevelExp())
-                                                                  : 0);
+  mBar.To(float(level) + (own && !highest ? float(own->cur_exp) / float(ResearchLevelExp()) : 0), int(row->max_level));
+  if (before != row) mBar.Jump();
+  UpdateFillAmount(Part<engine::Sprite>("SkillProgress"), mBar.Share());
   Text("UpLeveExpValue", highest ? "" : Format("{0}/{1}", own ? own->cur_exp : 0, ResearchLevelExp()));
   Shown("UnlockButton", !highest);
   Shown("MaxLvLabel", highest);
   if (before == row && level > mCacheLevel) UIHelper::PlayParitcle(Part<engine::Node>("RaiseFx"), true);
   mCacheLevel = level;
+}
+
+void SkillResearchItem::Update(float seconds) {
+  if (mBar.Step(seconds)) UpdateFillAmount(Part<engine::Sprite>("SkillProgress"), mBar.Share());
 }
 
 void SkillResearchItem::OnClickUnlockButton() {
@@ -75,6 +79,10 @@ void SKillResearchUILogic::ReloadDatas() {
   mSkillResearchUI.Show(ResearchOf(mVehicleType), &SkillResearchItem::Show, kKeepPlace);
   UpdateLabel("ExpValue", std::to_string(SkillDatas::Ins().GetSkillExpstore()));
   if (mExp->IsVisible()) mExp->ReloadDatas();
+}
+
+void SKillResearchUILogic::OnUpdate(float seconds) {
+  mSkillResearchUI.Each([seconds](SkillResearchItem& item, int) { item.Update(seconds); });
 }
 
 void SKillResearchUILogic::OnClickExpstoreButton() { PushUIBase(mExp, mVehicleType); }
@@ -112,11 +120,13 @@ void SkillResearchExpUILogic::LoadResource() {
   });
   need("ExpGrid", mExpstoreItems);
   need("ExpstoreSubButton").click(this, &SkillResearchExpUILogic::OnClickExpButton);
+  mHandingIn.Holds(Find<engine::Node>("ExpstoreSubButton"));
 }
 
 void SkillResearchExpUILogic::ShowUI(const Param& vehicleType) {
   if (const int type = DataAs<int>(vehicleType)) mVehicleType = type;
   Screen::ShowUI(vehicleType);
+  Listen(ScienceEvents::Ins().OnReceiveSkilExpUpdate, &SkillResearchExpUILogic::OnReceiveSkilExpUpdate);
 }
 
 void SkillResearchExpUILogic::ReloadDatas() {
@@ -139,5 +149,7 @@ void SkillResearchExpUILogic::OnClickExpButton() {
   mExpstoreItems.Each([&request](ExpstoreItem& item, int) {
     if (item.Item().item_count) request.item_list.push_back(item.Item());
   });
-  if (!request.item_list.empty()) NetSubsystem::Send(std::move(request));
+  if (!request.item_list.empty()) mHandingIn.Send<TSM_EXPSTORE_UPDATE>(std::move(request));
 }
+
+void SkillResearchExpUILogic::OnReceiveSkilExpUpdate() { UIHelper::ShowToast({L("ID_SKill_ExpstoreSuccess")}); }

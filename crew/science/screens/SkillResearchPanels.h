@@ -1,10 +1,12 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "protocol/PROTO_SCIENCE.h"
 #include "ui/LooseCell.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
 #include "widgets/count/CountControler.h"
+#include "widgets/growth/LevelBar.h"
 #include "widgets/growth/ValueRow.h"
 
 struct StdRowUnlock;
@@ -17,11 +19,13 @@ public:
   using LooseCell<>::LooseCell;
   void LoadUI() override;
   void Show(const StdScience* row);
+  void Update(float seconds);  // the bar follows the experience
 
 private:
   void OnClickUnlockButton();
   const StdScience* mData = nullptr;
   int mCacheLevel = -1;
+  LevelBar mBar;
 };
 
 // One kind of notes, and how many of them are handed in.
@@ -51,9 +55,11 @@ public:
 private:
   void OnchangeCallback();  // sums up
   void OnClickExpButton();
+  void OnReceiveSkilExpUpdate();
 
   int mVehicleType = 0;
   CellList<ExpstoreItem> mExpstoreItems;
+  AnswerWait mHandingIn;
 };
 
 class SKillResearchUILogic : public Screen {
@@ -65,6 +71,7 @@ public:
   void ReloadDatas() override;
 
 private:
+  void OnUpdate(float seconds) override;
   void OnClickExpstoreButton();
   void Back() { OnClose(); }
 

@@ -74,7 +74,7 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
   Shown("TipLabel", data.state.open && tier.most > 0);
   Text("TipLabel", Format(L("ID_Skill_LimitCount"), tier.most - data.state.raised));
   Shown("SkillLimit", !data.state.open);
-  Text("SkillLimitLabel", data.hint ? Format(L("ID_SKill_UnlockDes"), tier.opensAt - data.state.above) : std::string());
+  Text("SkillLimitLabel", data.hint ? Format(L(data.hint), tier.opensAt - data.state.above) : std::string());
   if (data.lively && data.state.open && !mWasOpen) UIHelper::PlayParitcle(Part<engine::Node>("OpenFx"), true);
   mWasOpen = data.state.open;
   mSkillItems.Show(tier.skills, [this, data, levels, full](SkillItem& cell, const StdScience* skill, int index) {
@@ -103,7 +103,7 @@ void SkillTreeView::Show(std::vector<SkillTier> tiers, const LevelOf& levels, bo
   bool closed = false;
   for (std::size_t i = 0; i < tiers.size(); ++i) {
     const int free = FreePoints ? FreePoints(tiers[i]) : 0;
-    const bool hint = !closed && !states[i].open;
+    const char* hint = !closed && !states[i].open ? Hint : nullptr;
     all.push_back({.tier = std::move(tiers[i]), .state = states[i], .free = free, .hint = hint, .lively = same});
     closed = closed || !states[i].open;
   }

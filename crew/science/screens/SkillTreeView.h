@@ -36,9 +36,9 @@ public:
   struct Data {
     SkillTier tier;
     TierState state;
-    int free = 0;        // points that a reset has given back
-    bool hint = false;   // it is the first one that is closed
-    bool lively = true;  // what has changed is seen to change
+    int free = 0;                // points that a reset has given back
+    const char* hint = nullptr;  // text id, for the first one that is closed
+    bool lively = true;          // what has changed is seen to change
   };
   void Show(const Data& data, const LevelOf& levels);
 
@@ -58,6 +58,7 @@ public:
   TFunctionCallback<const StdScience*> OnPick;
   Callback<void(const StdScience*, Ref<engine::Node>)> OnHold;
   std::function<int(const SkillTier&)> FreePoints;  // none: a reset gives back none for a tier
+  const char* Hint = "ID_SKill_UnlockDes";          // what the tier above a closed one still needs
 
   void Take(Ref<engine::Node> column);
   // Another tree doesn't grow before their eyes: then it isn't `same`.

@@ -21,6 +21,7 @@ std::span<const StageMessage> ScienceMessages() {
        [](const TSM_EXPSTORE_UPDATE& store) {
          SkillDatas::Ins().SetSkillExpstore(store.exp_store);
          ScienceEvents::Ins().OnReceiveSkillDataCallback();
+         ScienceEvents::Ins().OnReceiveSkilExpUpdate();
        }},
       {CMD_TYPE_SCIENCE, SM_SCIENCE_PAGE_UPDATE,
        [](const TSM_SCIENCE_PAGE_UPDATE& update) {

@@ -45,6 +45,7 @@ private:
 // For screens that show them.
 struct ScienceEvents : RunDatas<ScienceEvents> {
   VoidFunctionCallback OnReceiveSkillDataCallback;  // also another page in use, or more in the store of experience
+  VoidFunctionCallback OnReceiveSkilExpUpdate;      // notes were handed in
   VoidFunctionCallback OnReceiveSkillPageUpdate;    // one was bought, or has another name
   VoidFunctionCallback OnReceiveSkillError;
 };

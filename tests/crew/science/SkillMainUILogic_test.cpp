@@ -145,6 +145,8 @@ TEST(SkillScreen, ResearchTakesNotes) {
   ASSERT_TRUE(handed);
   ASSERT_EQ(handed->item_list.size(), 1u);
   EXPECT_EQ(handed->item_list[0].item_count, 7u);
+  ui.Click("ExpstoreSubButton");
+  EXPECT_FALSE(ui.Sent<TCM_RESEARCH_EXP>()) << "a double tap hands them in once";
   EXPECT_EQ(ui.Problems(), "");
 }
 
