@@ -104,6 +104,7 @@ void MemberClubGiveGiftUILogic::LoadResource() {
   ClosesWith("CloseButton", "GgMask");
   need("GgMemberItem", mCard, false);
   need("GgInviteButton").click(this, &MemberClubGiveGiftUILogic::OnClickInvite);
+  mInviting.Holds(Find<engine::Node>("GgInviteButton"));
   need("PgCloseButton").click(this, &MemberClubGiveGiftUILogic::OnTakeReturned);
   mChoice = AddSubUI<MemberClubGiveGiftSubUILogic>("GiveGiftSubPanel");
   mObtained = AddSubUI<MemberGetRewarMemberUIlogic>("GgsGetMemberObj");
@@ -145,7 +146,7 @@ void MemberClubGiveGiftUILogic::ReloadDatas() {
 }
 
 void MemberClubGiveGiftUILogic::OnClickInvite() {
-  NetSubsystem::Send(TCM_TAKE_MEMBER{.memberId = std::uint32_t(mMember->mStdMember->memberid)});
+  mInviting.Send<TSM_UPDATE_MEMBER_INFO>(TCM_TAKE_MEMBER{.memberId = std::uint32_t(mMember->mStdMember->memberid)});
 }
 
 void MemberClubGiveGiftUILogic::OnAddMember(std::shared_ptr<MemberData> member) {
@@ -172,6 +173,8 @@ void MemberClubGiveGiftUILogic::OnTakeReturned() {
 
 void MemberClubLotteryUILogic::LoadResource() {
   ClosesWith("CloseButton", "LotteryMask");
+  need("RoleCurrencyGrid", mPlayerCurrency, this);
+  mPlayerCurrency->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Silver, PROTO_ITEMPACK::CurrencyType_Gold});
   need("LotteryCost", mCost);
   mCost->OnPay = {this, &MemberClubLotteryUILogic::OnDraw};
   LoadProbabilityPrompt(L("ID_MemberClub_HelpContent"), "ID_MemberClub_HelpTitle");

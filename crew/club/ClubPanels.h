@@ -52,6 +52,7 @@ private:
   std::vector<PROTO_MEMBER_CLUB::TReturnGift> mReturned;
   Ref<MemberClubGiveGiftSubUILogic> mChoice;
   Ref<MemberGetRewarMemberUIlogic> mObtained;
+  AnswerWait mInviting;
 };
 
 // A lottery for gifts. The first draw of each day is free.
@@ -64,5 +65,6 @@ public:
 
 private:
   void OnDraw();
+  std::unique_ptr<PlayerCurrencyUI> mPlayerCurrency;
   std::shared_ptr<CostView> mCost;
 };

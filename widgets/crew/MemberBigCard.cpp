@@ -50,7 +50,11 @@ void MemberBigCard::ReloadDatas(MemberDataManager::Member member) {
   Text("MemberTypeLabel", mTData->MemberTypeName());
   Text("MebmerName", mTData->MemberName());
   Text("MemberLev", Format(L("ID_Lv"), mTData->serverMember.Level));
-  for (int star = 1; star <= 5; ++star) Shown(Format("S{0}", star).c_str(), star <= row.memberstar);
+  for (int star = 1; star <= 5; ++star) {
+    const std::string sprite = Format("S{0}", star);
+    Look(sprite.c_str(), row.StarColour == 1 ? "member_card_star2" : "member_card_star");
+    Shown(sprite.c_str(), star <= row.memberstar);
+  }
   mPropertyItems.Show(mTData->GetMemberPropertyList(),
                       [](ValueRow& cell, const PropShowProperty& one) { cell.Show(one); });
   mListBufferItem.Show(mTData->GetMemberUnlockPropertyList(),

@@ -22,6 +22,7 @@ void MemberLeaveSubUILogic::LoadResource() {
   });
   need("LeaveGrid", mLeaveMemberList);
   need("DismissButton").click({*this, [this](const Ref<engine::Node>&) { OnDismiss(); }});
+  need("AllSelect").click(this, &MemberLeaveSubUILogic::OnSelectAll);
   for (int star = 1; star <= kMostStars; ++star) {
     need(StarButton(star)).click({*this, [this, star](const Ref<engine::Node>&) { OnSelectStar(star); }});
     UpdateLabel(StarButton(star), std::to_string(star));
@@ -50,6 +51,7 @@ void MemberLeaveSubUILogic::ReloadDatas() {
     return std::ranges::none_of(all, [&id](const auto& one) { return one->serverMember.MemberID == id; });
   });
   UpdateActive("NoMember", all.empty());
+  UpdateActive("AllSelect", !all.empty());
   const auto has = [&all](int star) {
     return std::ranges::any_of(all, [star](const auto& one) { return one->protoMember->memberstar == star; });
   };
@@ -84,6 +86,17 @@ void MemberLeaveSubUILogic::OnTick(MemberDataManager::Member member) {
 
 void MemberLeaveSubUILogic::OnSelectStar(int star) {
   mStar = mStar == star ? 0 : star;
+  ReloadDatas();
+}
+
+void MemberLeaveSubUILogic::OnSelectAll() {
+  std::set<std::string> listed;
+  for (const auto& one : MemberDataManager::Ins().GetLeaveMemberList(mType))
+    if (!mStar || one->protoMember->memberstar == mStar) listed.insert(one->serverMember.MemberID);
+  if (std::ranges::includes(mTicked, listed))
+    for (const std::string& id : listed) mTicked.erase(id);
+  else
+    mTicked.merge(listed);
   ReloadDatas();
 }
 

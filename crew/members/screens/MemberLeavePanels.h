@@ -22,6 +22,7 @@ public:
 private:
   void OnTick(MemberDataManager::Member member);
   void OnSelectStar(int star);  // lists only those with so many stars; again: all
+  void OnSelectAll();           // ticks all who are listed; again: none of them
   void RefresDismissMemberNum();
 
   MemberVehicleTypeEnum mType{};

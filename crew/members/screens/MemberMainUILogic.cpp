@@ -92,7 +92,7 @@ void MemberMainUILogic::OnReserve() {
 }
 
 void MemberMainUILogic::OnSchool() {
-  SoundReplace::PlayUISound("打开军官信息");
+  SoundReplace::PlayUISound("点击军校");
   UISubsystem::PushUIPlugin<MemberSchoolMainUILogic>();
 }
 
@@ -108,7 +108,10 @@ void MemberMainUILogic::ShowTabs() {
 
 void MemberMainUILogic::ShowBreakUI() { PushUIBase(mBreak, mLeave->DismissMemList()); }
 
-void MemberMainUILogic::ShowHandleUI(MemberDataManager::Member member) { PushUIBase(mHandle, std::move(member)); }
+void MemberMainUILogic::ShowHandleUI(MemberDataManager::Member member) {
+  SoundReplace::PlayUISound("打开军官信息");
+  PushUIBase(mHandle, std::move(member));
+}
 void MemberMainUILogic::ShowReplaceUI(MemberDataManager::Member member) { PushUIBase(mReplace, std::move(member)); }
 
 void MemberMainUILogic::OnMembersChanged() {

@@ -4,10 +4,12 @@
 #include "base/Format.h"
 #include "crew/members/screens/MemberGrowthPanels.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
 #include "state/crew/commanders/CommanderDataManager.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_commander.h"
 #include "tables/rows_crew.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
 #include "ui/language/StringMessageLoc.h"
@@ -60,7 +62,10 @@ void MemberCurSelectSubUILogic::ShowCommander(const char* place, const std::opti
   UpdateLabel(slot, "TexturenullLabel", commander ? commander->CommanderName() : L("ID_Commander_Vacant"));
   const auto rank = GetUIComponet<engine::Label>(slot, "CommanderRank");
   UpdateActive(rank, commander.has_value());
+  UpdateActive(GetUIGameObject(slot, "QuatilySprite"), commander.has_value());
   if (!commander) return;
+  UISetters::UpdateSprite(GetUIComponet<engine::Sprite>(slot, "QuatilySprite"),
+                          UICommonUtil::GetCommanderQuitilyBigByRank(commander->CurRank(), 1));
   UIHelper::UpdateTexture(GetUIComponet<engine::Picture>(slot, "Texture"),
                           GamePathHelper::GetMemberPath(commander->protoCommander->commander_icon_big));
   UISetters::UpdateLabel(rank,
@@ -105,7 +110,10 @@ void MemberHandleSubUILogic::ShowGrowth(const Ref<MemberGrowthPanel>& panel) {
   PushUIBase(panel);
 }
 void MemberHandleSubUILogic::OnClickLevelUp() { ShowGrowth(mMemberLevelExplend); }
-void MemberHandleSubUILogic::OnClickStageUp() { ShowGrowth(mMemberStageExplend); }
+void MemberHandleSubUILogic::OnClickStageUp() {
+  SoundReplace::PlayUISound("切换到升阶界面");
+  ShowGrowth(mMemberStageExplend);
+}
 
 void MemberHandleSubUILogic::ReloadDatas() {
   if (!mMemberdata) return;

@@ -159,6 +159,10 @@ TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
   EXPECT_FALSE(ui.Sent<TCM_MEMBER_STAGEUP>()) << "asks first, since the other member has a higher level";
   ui.Click("CancelButton");
 
+  open({"ViewNoTeamButton", "StarSelect5", "AllSelect"});
+  EXPECT_EQ(ui.Text("DismissNumobj"), "Chosen: 3") << "only those who are listed";
+  ui.Click("AllSelect");
+  EXPECT_FALSE(ui.Shown("DismissButton"));
   open({"ViewNoTeamButton", "StarSelect2", "CheckBox", "DismissButton", "OkButton"});
   EXPECT_FALSE(ui.Sent<TCM_MEMBER_DISMISS>());
   ui.Click("OKButton");
