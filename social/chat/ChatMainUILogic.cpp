@@ -14,7 +14,6 @@
 #include "rules/battle/RoomRules.h"
 #include "social/chat/ChatLooks.h"
 #include "social/chat/ChatReportUI.h"
-#include "state/lobby/unlock/Refusals.h"
 #include "state/social/chat/ChatRequests.h"
 #include "state/social/guild/GuildRequests.h"
 #include "state/social/guild/LegionDataMod.h"
@@ -22,6 +21,7 @@
 #include "tables/enums.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/UIUnlockStateSwitcher.h"
 #include "widgets/people/ChatEmojiManager.h"
 #include "widgets/people/PlayerOperateBox.h"
 
@@ -100,20 +100,27 @@ void ChatMainUILogic::LoadResource() {
 }
 
 void ChatMainUILogic::ShowUI(const Param& param) {
-  Listen(ChatMsgDataManager::Ins().onUpdateItem, &ChatMainUILogic::UpdateItemData);
+  ChatMsgDataManager& store = ChatMsgDataManager::Ins();
+  Listen(store.onUpdateItem, &ChatMainUILogic::UpdateItemData);
+  store.SetChatMsgPrompt(mMsgChannel, false);
+  store.CurrentChannel = mMsgChannel;
   Screen::ShowUI(param);
   if (const auto role = DataAs<std::string>(param); !role.empty()) OnClickOperatePrivateChat(role);
 }
 
-// Resets the screen for the next time.
+// Resets the screen for the next time. Players who only look at a profile find everything as it was, and so do those
+// who were writing: what they have written to one player mustn't go to all.
 void ChatMainUILogic::HideUI() {
   mOperateBox->Close();
   mPartners->HideUI();
   mEmojis->SetActive(false);
   UpdateActive("SelectChannelView", false);
-  mMsgChannel = ChatMsgDataManager::Ins().CurrentChannel = ChatChannel::Complex;
-  mInputChannel = ChatChannel::World;
-  mChoicedPerson.clear();
+  ChatMsgDataManager::Ins().CurrentChannel = ChatChannel::Complex;
+  if (!IsCovered() && Trimmed(mInput->Value()).empty()) {
+    mMsgChannel = ChatChannel::Complex;
+    mInputChannel = ChatChannel::World;
+    mChoicedPerson.clear();
+  }
   Screen::HideUI();
 }
 
@@ -121,6 +128,7 @@ void ChatMainUILogic::ReloadDatas() {
   ShowTabs();
   ReloadChatData();
   OnChatInputChannelChanged();
+  Find<UIUnlockStateSwitcher>("InputPlace")->Switcher(FunctionType::ChatSentMsg);
 }
 
 // ---- chat lines
@@ -218,7 +226,6 @@ void ChatMainUILogic::OnSubmit(const std::string&) {
   mInput->SetSelected(true);
 }
 void ChatMainUILogic::OnClickSendButton() {
-  if (!UICommon::FunctionUnlockPrompt(std::int32_t(FunctionType::ChatSentMsg))) return;
   const std::string text = BBCodeHelper::Format(mInput->Value());
   if (Trimmed(text).empty()) return void(Refuse(L("ID_NoContent")));
   if (SendChatMsg(text)) mInput->SetValue("");

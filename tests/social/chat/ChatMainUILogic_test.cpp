@@ -59,6 +59,12 @@ TEST_F(ChatScreen, WritesToTheWorldAndToATappedPlayer) {
   ASSERT_TRUE(sent);
   EXPECT_EQ(sent->ReceRoleID, "2");
   EXPECT_EQ(ui.Text("PrivateNameButton"), "Okafor");
+  ui.Type("NormalInput", "only for you");
+  UISubsystem::PopAllUI();
+  ui.Step(0.5);
+  Open();
+  ui.Click("SendButton");
+  EXPECT_TRUE(ui.Sent<TCM_CHAT_PRIVATE>()) << "an unfinished private line mustn't go to all";
   EXPECT_EQ(ui.Problems(), "");
 }
 
