@@ -16,9 +16,10 @@ void EmailContent::ReloadDatas(MailDatas::Mail mail) {
   if (!mail.template_) {
     UpdateLabel("Sender", L(mail.from_rolename));
     UpdateLabel("Content", L(mail.content));
-  } else if (const auto* row = GetMetaData<StdMailTemplate>(mail.template_)) {
-    UpdateLabel("Sender", L(row->sender));
-    UpdateLabel("Content", L(GameUtil::StringParsing(L(row->content), mail.param_list)));
+  } else {
+    const auto* row = GetMetaData<StdMailTemplate>(mail.template_);  // null: removed from the tables
+    UpdateLabel("Sender", row ? L(row->sender) : "");
+    UpdateLabel("Content", row ? L(GameUtil::StringParsing(L(row->content), mail.param_list)) : "");
   }
   UpdateLabel("LastTime", GameUtil::DateText(mail.create_time) + "       " + GameUtil::HourText(mail.create_time));
 

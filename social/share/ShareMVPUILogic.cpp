@@ -22,7 +22,7 @@ void ShareMVPUILogic::ReloadDatas() {
 void ShareMVPUILogic::ShowBattle() {
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
   const auto* own = reports.MySelfReprot();
-  if (!own) return;
+  if (!own) return ShowShares(0, 0, 0, 0);
   std::uint64_t allKills = 0, allDamage = 0;
   for (const auto& one : reports.ArenaReportData->reports) {
     allKills += StatOf(one, EBattleStatAtkKill);
@@ -35,15 +35,21 @@ void ShareMVPUILogic::ShowBattle() {
   UpdateLabel("SetupPassValue", std::to_string(assists));
   UpdateLabel("DamageValue", std::to_string(damage));
   UpdateSprite("MVPSprite", own->mvp == 1 ? "tp_fx_mvp" : reports.VictoryorLoser() ? "tp_fx_sl" : "tp_fx_sb");
+  ShowShares(damage, allDamage, kills + assists, allKills);
+
+  const StdVehicle* vehicle = GetMetaData<StdVehicle>(own->stdVehicleID);
+  UpdateLabel("VehcileName", vehicle ? LParsed(vehicle->name) : "");
+  ShowVehicle(std::make_shared<AVehicle>(own->stdVehicleID));
+}
+
+// Of the battle's damage, and of its kills.
+void ShareMVPUILogic::ShowShares(std::uint64_t damage, std::uint64_t allDamage, std::uint64_t kills,
+                                 std::uint64_t allKills) {
   const auto share = [this](const char* bar, const char* label, std::uint64_t part, std::uint64_t all) {
     const std::uint64_t percent = all ? part * 100 / all : 0;
     UpdateLabel(label, Format("{0}%", percent));
     if (const auto sprite = Find<engine::Sprite>(bar)) sprite->fillAmount = std::min(1.f, float(percent) / 100);
   };
   share("DamageRate", "DamageRateValue", damage, allDamage);
-  share("JoinBattleRate", "JoinBattleRateValue", kills + assists, allKills);
-
-  const StdVehicle* vehicle = GetMetaData<StdVehicle>(own->stdVehicleID);
-  UpdateLabel("VehcileName", vehicle ? LParsed(vehicle->name) : "");
-  ShowVehicle(std::make_shared<AVehicle>(own->stdVehicleID));
+  share("JoinBattleRate", "JoinBattleRateValue", kills, allKills);
 }

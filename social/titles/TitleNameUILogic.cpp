@@ -128,6 +128,9 @@ void TitleNameUILogic::RefreshBranchPreview() {
   head.ReloadHeadData(look(eTitleType_HeadPic));
   head.ReloadHeadFrameData(look(eTitleType_HeadFrame));
   head.ReloadHeadBackGroundData(look(eTitleType_Backgroud));
+  const StdTitle* theme = mKind == eTitleType_Theme ? Picked(mKind) : nullptr;
+  UpdateActive("ThemePicture", theme != nullptr);
+  if (theme) UpdateTexture("ThemePicture", TitleHeadControl::PictureOf(*theme));
 
   const StdTitle* picked = mProto ? mProto : Picked(mKind);
   const StdTitle* shown = titles.GetShowTitle(picked);
@@ -135,7 +138,6 @@ void TitleNameUILogic::RefreshBranchPreview() {
                                    : shown != picked
                                        ? Format(L("ID_TitleLook"), L(picked->Titlename), L(shown->Titlename))
                                        : L(picked->Titlename));
-  UpdateLabel("GetCondition", picked ? L(picked->Describe) : "");
   ShowBonuses();
 
   const auto id = picked ? std::uint32_t(picked->ID) : 0;
@@ -157,8 +159,10 @@ std::uint32_t TitleNameUILogic::ToWear(Kind kind) const {
 
 void TitleNameUILogic::ShowBonuses() {
   std::vector<TitleBonus> all;
+  const StdTitle* shown = mOverall ? nullptr : mProto ? mProto : Picked(mKind);
+  UpdateLabel("GetCondition", shown ? L(shown->Describe) : "");
   if (!mOverall) {
-    if (const StdTitle* picked = mProto ? mProto : Picked(mKind)) AddBonuses(*picked, all);
+    if (shown) AddBonuses(*shown, all);
   } else {
     for (const Kind kind : {eTitleType_Title, eTitleType_HeadPic, eTitleType_HeadFrame})
       if (const StdTitle* picked = Picked(kind)) {
