@@ -11,16 +11,23 @@
 
 #include <algorithm>
 
+// -1: another player's vehicle, whose levels are unknown.
+static int LevelOn(const AVehicle& vehicle, std::int32_t skill) {
+  return vehicle.SharedSetup ? -1
+                             : VehicleRemouldData::Ins().LevelOf(std::uint32_t(vehicle.Id()), std::uint32_t(skill));
+}
+
 void VSkillLevUpItem::Init(const AVehicle& vehicle, const ProtoVehicleSkill& skill, bool chosen) {
   mTData = skill.SkillID;
   const auto* science = GetMetaData<StdScience>(skill.SkillID);
   if (!science) return;
   const bool locked = std::max(vehicle.CurRank, 1) < skill.UnlockRank;  // a new vehicle has rank 1
-  const int level = VehicleRemouldData::Ins().LevelOf(std::uint32_t(vehicle.Id()), std::uint32_t(skill.SkillID));
+  const int level = LevelOn(vehicle, skill.SkillID);
   Text("VskillNameLabel", L(science->name));
-  Text("SkillLevLabel",
-       locked ? Format(L("ID_OpensAtVehicleRank"), skill.UnlockRank) : Format(L("ID_LvOf"), level, science->max_level));
-  Text("SkillLabel", locked ? "" : std::to_string(level));
+  Text("SkillLevLabel", locked      ? Format(L("ID_OpensAtVehicleRank"), skill.UnlockRank)
+                        : level < 0 ? ""
+                                    : Format(L("ID_LvOf"), level, science->max_level));
+  Text("SkillLabel", locked || level < 0 ? "" : std::to_string(level));
   Picture("SkillIconTexture", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   Shown("UnlockObj", locked);
   Shown("SelectSprite", chosen);
@@ -63,7 +70,7 @@ void VehicleSkillLevelUpUILogic::ShowChosen(const ProtoVehicleSkill& skill) {
   const auto* science = GetMetaData<StdScience>(skill.SkillID);
   if (!science) return;
   const AVehicle& vehicle = *mCurAvechile;
-  const int level = VehicleRemouldData::Ins().LevelOf(std::uint32_t(vehicle.Id()), std::uint32_t(skill.SkillID));
+  const int level = LevelOn(vehicle, skill.SkillID);
   const bool grows = level < science->max_level;
   mSkill->Show(*science, level);
   UpdateActive("PartFullLev", !grows);

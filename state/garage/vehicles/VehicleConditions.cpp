@@ -73,7 +73,7 @@ bool AVehicle::CanStudy() const { return row_ && GetMetaData<StdVehicleStudyNode
 // ---- turning into another vehicle
 
 bool AVehicle::VehicleISRemould() const {
-  const auto* row = row_ && CurRank >= row_->rank_max ? ConversionRow(Id()) : nullptr;
+  const auto* row = row_ && IsOwn() && CurRank >= row_->rank_max ? ConversionRow(Id()) : nullptr;
   return row && row->LifteVehicleSkill && !VehicleDatas::Ins().IsOwnVehicleById(row->LifteVehicleSkill);
 }
 
