@@ -60,7 +60,7 @@ Lobby::Instead GiveVehicle(Player& player, const StdItem& item, std::int64_t cou
   }
   Items research;  // the parts that the player has researched would come with the vehicle
   for (const stBasePart& part : Garage::PartsOf(player, id))
-    AddTo(research, PriceOf(PartRankUpCost(*GetMetaData<StdFightparts>(part.PartStdID), 0)));
+    if (const auto* row = GetMetaData<StdFightparts>(part.PartStdID)) AddTo(research, PriceOf(PartRankUpCost(*row, 0)));
   if (Garage::Add(player, id)) {
     --count;
     player.Give(research, {.show = PROTO_ITEMPACK::emItemShowType_None});

@@ -34,8 +34,8 @@ struct VehicleButton {
   std::function<bool(const AVehicle&)> shown{}, on{}, red{};  // defaults: always shown, never on, never red
   std::function<void(VehicleUpgradeUILogic& screen)> open{};
   std::function<void(const AVehicle&)> act{};  // instead, for what needs no panel
-  // For buttons that convert a vehicle at its highest rank: instead of an icon it becomes the large button with this
-  // caption.
+  // Where the vehicle can't get its next rank, the first button with a caption is large instead of an icon: it converts
+  // a vehicle at its highest rank, or leads to where the player can get this one.
   std::function<std::string(const AVehicle&)> caption{};
 };
 

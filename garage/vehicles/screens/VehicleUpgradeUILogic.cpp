@@ -193,7 +193,7 @@ void VehicleUpgradeUILogic::ShowSigns() {
   std::vector<const VehicleButton*> buttons;
   for (const VehicleButton& button : VehiclePanels::Ins().Buttons()) {
     if (button.shown && !button.shown(vehicle)) continue;
-    if (button.caption && !mBecomes && vehicle.IsOwn() && !Rises())
+    if (button.caption && !mBecomes && !Rises())
       mBecomes = &button;
     else
       buttons.push_back(&button);

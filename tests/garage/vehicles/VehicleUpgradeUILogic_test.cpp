@@ -163,6 +163,15 @@ TEST_F(GaragePage, SellsAVehicleForGoldOnceARankAllowsIt) {
   EXPECT_EQ(ui.Problems(), "");
 }
 
+TEST_F(GaragePage, LeadsToTheVehicleFromWhichOneIsMade) {
+  Show(kCastellan);
+  EXPECT_EQ(ui.Text("BecomesButton"), "Made from Warden");
+  ui.Click("BecomesButton");
+  ui.Step(1);
+  EXPECT_EQ(ui.Text("TweenLeft/VehicleName"), "Warden");
+  EXPECT_EQ(ui.Problems(), "");
+}
+
 stEquip Weapon(std::string id, std::uint32_t kind, std::uint32_t slot, std::uint32_t level = 1) {
   stEquip equip;
   equip.EquipID = std::move(id);
@@ -225,7 +234,7 @@ TEST_F(GaragePage, ShowsAnotherPlayersVehicleWithItsCrew) {
     UISubsystem::ClearAllUI();
     TSM_VEHICLE_RANK_SHARE message{.RoleID = "7"};
     auto& info = message.vehicle_info.Make();
-    info.Vehicle.Make() = {.VehicleStdID = kBulwark, .Rank = 3};
+    info.Vehicle.Make() = {.VehicleStdID = kBulwark, .Rank = 5};
     info.Equip.push_back({.EquipStdID = kGun, .Rank = 3, .Level = 4, .EquipSlotStdID = kBulwark * 100 + 1});
     for (std::uint32_t part = 1; part <= 4; ++part) info.Part.push_back({.PartStdID = kBulwark * 10 + part, .Rank = 3});
     info.Paint = {{.stdID = 1103, .paintType = 1}, {.stdID = 99, .paintType = 1}};
@@ -245,6 +254,7 @@ TEST_F(GaragePage, ShowsAnotherPlayersVehicleWithItsCrew) {
   EXPECT_EQ(ui.Text("PublicItem#4/MemberLev"), "12");
   EXPECT_FALSE(ui.Shown("VehicleParts"));
   EXPECT_FALSE(ui.Shown("LevelUpButton"));
+  EXPECT_FALSE(ui.Shown("VsRemouldButton")) << "it would convert the player's own Bulwark";
   Show(kTank);
   EXPECT_TRUE(ui.Shown("VehicleParts")) << "shows the player's own vehicle again";
   EXPECT_FALSE(ui.Shown("CommanderItem"));
@@ -272,6 +282,8 @@ TEST_F(GaragePage, LooksGood) {
   ui.Have(1001, 12);
   ui.Receive(TSM_EQUIP_LIST{.Equip = {Weapon("1", 20001, kTank * 100 + 1, 3), Weapon("5", 20003, kTank * 100 + 2, 5),
                                       Weapon("2", 23001, 0), Weapon("3", 20001, 0)}});
+  ui.Pictures("garage-made",
+              [] { UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(kCastellan)); });
   ui.Pictures("garage-gun", [&] {
     Show(kTank);
     ui.Click("WeaponSlotItem#1");
