@@ -62,7 +62,10 @@ void GuildFeature(Lobby& lobby) {
   lobby.OnEntered([&guilds](Player& player) {
     if (const auto guild = guilds.Of(player.role)) player.Send(guilds.ListOf(*guild));
   });
-  lobby.OnNewDay([&guilds](Player& player) { guilds.FollowAbsentLeader(player); });
+  lobby.OnNewDay([&guilds](Player& player) {
+    guilds.FollowAbsentLeader(player);
+    guilds.SendInfo(player);  // with the new day's invitations
+  });
   lobby.Part<Abstracts>().parts.push_back([&guilds](const Player& player, PROTO_ROLEABSTRACT::stRoleAbstract& shown) {
     if (const auto guild = guilds.Of(player.role)) {
       shown.army_name = guild->name;

@@ -56,9 +56,11 @@ public:
   }
   void ShowPerson(const OtherRoleInfo& who) override {
     PersonCell::ShowPerson(who);
-    const bool own = GlobalDatas::Datas().IsSelf(mMember.RoleID);
+    const char* const name = GlobalDatas::Datas().IsSelf(mMember.RoleID) ? "accent"
+                             : who.State() == PersonState::Offline       ? "dim"
+                                                                         : "text";
     Text("LegionName", NameOfJob(mMember.Job), UICommonUtil::Ink(mMember.Job == eArmyJob_Normal ? "dim" : "accent"));
-    UpdateColor(Part<engine::Label>("Name"), UICommonUtil::Ink(own ? "accent" : "text"));
+    UpdateColor(Part<engine::Label>("Name"), UICommonUtil::Ink(name));
   }
   const TMember& Member() const { return mMember; }
 
