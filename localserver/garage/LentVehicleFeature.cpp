@@ -25,13 +25,12 @@ void EndLoans(Lobby& lobby) {
   }
 }
 
-// Counts a battle of a vehicle that is lent for some battles, and removes it after the last one. While it is also lent
-// for a time, battles don't count.
+// Counts a battle of a vehicle that is lent for some battles. After the last one its time is over, too. While it is
+// also lent for a time, battles don't count.
 void CountUse(const Player& player, std::uint32_t vehicle) {
   const auto owned = Garage::Find(player, vehicle);
   if (!owned || !Garage::IsLent(vehicle) || owned->due || owned->uses == 0) return;
-  if (owned->uses == 1) return Garage::Remove(player, vehicle);
-  Garage::SetLoan(player, vehicle, 0, owned->uses - 1);
+  Garage::SetLoan(player, vehicle, owned->uses == 1 ? std::uint32_t(Clock::UnixTime()) : 0, owned->uses - 1);
 }
 
 }  // namespace

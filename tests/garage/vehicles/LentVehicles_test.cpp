@@ -1,3 +1,5 @@
+#include "localserver/battle/BattleMaps.h"
+#include "localserver/battle/Fights.h"
 #include "localserver/garage/Equips.h"
 #include "localserver/garage/Loans.h"
 #include "protocol/PROTO_CMD_TYPE.h"
@@ -68,6 +70,26 @@ TEST(LentVehicles, LastForBattlesBesidesTheirTime) {
   EXPECT_THROW(Garage::Chosen(player, kMayfly), Refused);
   lend(0, 10);
   EXPECT_EQ(Garage::Chosen(player, kMayfly).uses, 10u) << "an expired loan is extended by battles";
+}
+
+TEST(LentVehicles, AreOverAfterTheirLastBattle) {
+  constexpr std::uint32_t kMayfly = 110070;
+  Clock::Stepped clock;
+  World world{std::make_shared<IoLoop>(), {}};
+  LobbyClient ann(world, "Ann");
+  const Player player = world.lobby.Online().front();
+  EXPECT_TRUE(world.lobby.Do("a find", [&] { Garage::Lend(player, kMayfly, 0, 2); }));
+  Fights& fights = world.lobby.Part<Fights>();
+  for (std::uint32_t left : {1, 0}) {
+    BattlePlan plan{.map = BattleMaps::Any(EBattleMode::EBattleModeNormal), .seconds = 600, .countdown = 1};
+    plan.seats.push_back(SeatOf(player, Garage::Chosen(player, kMayfly), 0));
+    fights.battles.Find(fights.Start(std::move(plan)))->End(0, BATTLEPROP::EBattleWinReasonDefaultAtkOut);
+    clock.Advance(60);
+    ann.Settle();
+    EXPECT_EQ(Garage::Find(player, kMayfly)->uses, left);
+  }
+  EXPECT_EQ(ann.Await<TSM_VEHICLE_TIMEOUT>().VehicleID, kMayfly) << "the game then offers one to keep";
+  EXPECT_THROW(Garage::Chosen(player, kMayfly), Refused);
 }
 
 }  // namespace
