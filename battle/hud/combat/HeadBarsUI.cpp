@@ -34,8 +34,9 @@ void HeadBarsUI::Bind() { need("CanvasHeadUI", mTemplate); }
 void HeadBarsUI::Update(float seconds) {
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || !mTemplate) return;
+  // Somebody else may have taken over the vehicle, or its player continues in another one.
   std::erase_if(mBars, [&](const auto& entry) {
-    const bool gone = !arena->GetVehicle(entry.first);
+    const bool gone = !entry.second.vehicle || arena->GetVehicle(entry.first) != entry.second.vehicle;
     if (gone) engine::DestroyNow(entry.second.object);
     return gone;
   });
@@ -67,8 +68,9 @@ void HeadBarsUI::Sort() {
   }
 }
 
-HeadBarsUI::Bar HeadBarsUI::Make(const VehicleBase& vehicle) {
+HeadBarsUI::Bar HeadBarsUI::Make(VehicleBase& vehicle) {
   Bar bar;
+  bar.vehicle = &vehicle;
   bar.object = NewUIObjectInstance(mTemplate);
   bar.typeName = GetUIGameObject(bar.object, "VehicleName");
   bar.hitPoints = GetUIGameObject(bar.object, "Hp");

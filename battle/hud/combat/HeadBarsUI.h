@@ -16,6 +16,7 @@ public:
 
 private:
   struct Bar {
+    Ref<VehicleBase> vehicle;
     Ref<engine::Node> object, typeName, hitPoints, number, title, call;
     Ref<ScreenFollower> follower;
     Ref<engine::Panel> panel;
@@ -27,7 +28,7 @@ private:
     float aimed = 0;         // s for which it still counts as aimed at
     bool covered = false;    // a nearer one is in front of it: their texts would overlap
   };
-  Bar Make(const VehicleBase& vehicle);
+  Bar Make(VehicleBase& vehicle);
   void Update(Bar& bar, VehicleBase& vehicle, float seconds);
   void Sort();
 

@@ -24,13 +24,13 @@ constexpr float kLine = 40;  // units between two ranks
 RacePlayerRankItem::RacePlayerRankItem(const Ref<engine::Node>& root, const VehicleBase& racer, float top)
     : mRoot(root), mTop(top) {
   UISetters::UpdateActive(mRoot, true);
-  UISetters::UpdateLabel(mRoot, "Name", racer.Name);
   UISetters::UpdateActive(UIBinding::GetUIGameObject(mRoot, "Self"), racer.IsLocalVehicle());
 }
 
 engine::Vec3 RacePlayerRankItem::PlaceOf(int rank) const { return {0, mTop - kLine * float(rank - 1), 0}; }
 
 void RacePlayerRankItem::Update(const VehicleBase& racer, int rank, float seconds, bool ownOvertakes) {
+  UISetters::UpdateLabel(mRoot, "Name", racer.Name);  // somebody may take over the vehicle
   if (const int before = std::exchange(mRank, rank); before != rank) {
     UISetters::UpdateLabel(mRoot, "Rank", std::to_string(rank));
     if (before) PlayTweenPosition(racer, ownOvertakes);

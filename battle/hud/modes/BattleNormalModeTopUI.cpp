@@ -34,9 +34,9 @@ void BattleNormalModeTopUI::UpdateVehicleStates() {
     Ref<engine::Sprite>& icon = mVehicleStates[id];
     if (!icon) {
       icon = NewUIObjectInstance(team ? mTeamTemplate : mEnemyTemplate)->Get<engine::Sprite>();
-      UpdateSprite(icon, UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));
-      UpdateActive(Ref<engine::Node>(&icon->Node()), true);
+      UpdateActive(icon, true);
     }
+    UpdateSprite(icon, UICommonUtil::GetVehicleType(int(vehicle->GetVehicleType())));  // players may change theirs
     if (icon) icon->color = vehicle->IsDie() ? kDead : team ? kFriendColor : kEnemyColor;
   }
 }

@@ -62,11 +62,14 @@ void MissionProgressUI::UpdateTeam(float seconds) {
       UpdateActive(row, true);
       UpdateActive(mTeam, true);
       found = mListMipPI.emplace(id, PveMipPlayerItem{row, HpBar(row)}).first;
+    }
+    const Ref<engine::Node>& row = found->second.row;
+    if (found->second.vehicle != vehicle.get()) {
+      found->second.vehicle = vehicle.get();
       const StdVehicle* kind = vehicle->Data().StdVehicle();
       VehicleSigns(row).Show(kind ? std::uint32_t(kind->id) : 0);
       UpdateLabel(row, "VehicleName", kind ? LParsed(kind->name) : "");
     }
-    const auto& [row, hp] = found->second;
     const auto name = GetUIComponet<engine::Label>(row, "TeamPlayerName");
     UpdateLabel(name, vehicle->Name, vehicle->IsDie() ? engine::Color{1, 0.25f, 0.2f, 1} : engine::Color{1, 1, 1, 1});
     UpdateActive(GetUIGameObject(row, "DeadFlagIcon"), vehicle->IsDie());

@@ -5,7 +5,7 @@
 
 #include <map>
 
-// Below the map: the progress of a battle against the computer, and the state of the player's teammates.
+// The progress of a battle against the computer, and the state of the player's teammates.
 class MissionProgressUI final : public HudPanel {
 public:
   void Bind() override;
@@ -15,6 +15,7 @@ private:
   struct PveMipPlayerItem {
     Ref<engine::Node> row;
     HpBar hp;
+    Ref<VehicleBase> vehicle = {};  // whose kind and name it shows
   };
   void UpdateTeam(float seconds);
 

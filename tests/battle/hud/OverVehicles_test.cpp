@@ -120,6 +120,20 @@ TEST(HudOverVehicles, EachVehicleInSightHasItsNameAndItsHitPoints) {
     aim();
     call();
   });
+  // A late player takes over a vehicle that the computer drove.
+  hud.arena.RemoveVehicle(23);
+  hud.arena
+      .CreateRemoteVehicle(
+          {.VType = ::EVehicleType::Vehicle_Razi, .VehicleID = 23, .Name = "Late", .StdVehicleID = 110024})
+      ->SetLogicPosition({4, 0, 4});
+  hud.Step(0.1);
+  std::vector<Ref<engine::Node>> names;
+  engine::FindAllBelow(*GameArenaManager::CanvasRootGameObject(), "Name", names);
+  const auto late = [](const Ref<engine::Node>& name) {
+    const Ref<engine::Label> label = name->Get<engine::Label>();
+    return label && label->Text() == "Late";
+  };
+  EXPECT_EQ(std::ranges::count_if(names, late), 1);
   hud.arena.RemoveVehicle(21);
   hud.Vehicle(22).OnDie(0, false, 0);
   hud.Step(0.3);
