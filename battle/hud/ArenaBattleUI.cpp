@@ -36,13 +36,14 @@ void ArenaBattleUI::Init(Ref<UIBase> Owner, Ref<engine::Node> UIObj, OnDelegateC
 
 void ArenaBattleUI::LoadResource() {
   need("Pads", mPads);
+  need("ScopeBroken", mScopeBroken);
   need("Op4").click(this, &ArenaBattleUI::OnShowOption);
   need("QuitRankMapButton", mQuitRankMapButton).click(this, &ArenaBattleUI::OnQuitRankMapClick);
   mButtonJoystickUI = std::make_unique<ButtonJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick"));
   mFreeJoystickUI = std::make_unique<FreeJoystickUI>(GetUIGameObject(mRoot, "CanvasJoystick1"));
   mBattleQuickVoice = std::make_unique<BattleQuickVoice>(GetUIGameObject(mRoot, "CanvasArenaVoice"));
-  mBattleQuickVoice->OnSpeak = {*this, [](Ref<VehicleBase> speaker) {
-                                  if (const auto map = Hud<MipmapUI>()) map->ShowSpeaker(speaker);
+  mBattleQuickVoice->OnSpeak = {*this, [](const Ref<VehicleBase>& speaker, const StdQuickTalk& phrase) {
+                                  if (const auto map = Hud<MipmapUI>()) map->ShowSpeaker(speaker, phrase);
                                 }};
   BattleVoice::Ins().OnClickBattleVoice = {mBattleQuickVoice.get(), &BattleQuickVoice::OnClickPlay};
   PlaceControls();
@@ -119,6 +120,7 @@ void ArenaBattleUI::OnShowArenaCanvas(bool Show) {
 }
 
 void ArenaBattleUI::OnApplicationFocus(bool focus) {
+  if (const auto chat = Hud<ArenaChatUI>(); chat && chat->IsChatInputing()) return;  // the player types on afterwards
   EachJoystick([focus](DrivingControl& joystick) { joystick.OnApplicationFocus(focus); });
   Joystick::ResetJoystick(false);
   HudPanels::Ins().OnShow(focus);
@@ -131,6 +133,8 @@ void ArenaBattleUI::OnUpdate(float DeltaTime) {
   UpdateActive(mPads, fingers && !watches && !map);
   EachJoystick([DeltaTime](DrivingControl& joystick) { joystick.UpdateJoystick(DeltaTime); });
   OnScrollCameraKickoff();
+  const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
+  UpdateActive(mScopeBroken, vehicle && vehicle->DisableKickOff());
   HudPanels::Ins().Update(DeltaTime);
 }
 

@@ -38,7 +38,7 @@ private:
   void OnShowOption(Ref<engine::Node>);
   void OnQuitRankMapClick(Ref<engine::Node>);
 
-  Ref<engine::Node> mPads, mQuitRankMapButton;
+  Ref<engine::Node> mPads, mScopeBroken, mQuitRankMapButton;
   // A setting decides which one of these two is used.
   std::unique_ptr<ButtonJoystickUI> mButtonJoystickUI;
   std::unique_ptr<FreeJoystickUI> mFreeJoystickUI;

@@ -2,6 +2,7 @@
 
 #include "base/Number.h"
 #include "battle/arena/GameArenaManager.h"
+#include "battle/hud/minimap/MapTalk.h"
 #include "core/app/GameManager.h"
 #include "core/event/EventSubsystem.h"
 #include "core/event/TimerSubsystem.h"
@@ -12,6 +13,7 @@
 #include "tables/rows_battle.h"
 #include "tables/store.h"
 #include "ui/binding.h"
+#include "ui/language/StringMessageLoc.h"
 
 #include <random>
 
@@ -25,11 +27,8 @@ constexpr std::string_view Quick_Talk_BG_Blue = "tp_kuaijie_lan", Quick_Talk_BG_
 
 }  // namespace
 
-BattleQuickVoice::BattleQuickVoice(Ref<engine::Node> Root)
-    : mRoot(Root),
-      mImageBg(Root ? Root->Get<engine::Sprite>() : nullptr),
-      mTextName(UIBinding::GetUIComponet<engine::Label>(Root, "Desc")) {
-  ShowSpeaker({});
+BattleQuickVoice::BattleQuickVoice(Ref<engine::Node> Root) : mRoot(Root) {
+  UISetters::UpdateActive(mRoot, false);
   EventSubsystem::RegisterEventFunc(MsgType_Arena, MsgCmd_Arean_Receive_Server_Voice,
                                     {this, &BattleQuickVoice::OnReceiveServerVoice});
 }
@@ -64,24 +63,25 @@ bool BattleQuickVoice::Play(const PROTO_ARENA_LOGIC::TSM_VOICE& voice) {
   const auto id = line < lines.size() ? ReadNumber<int>(lines[line]) : std::nullopt;
   if (!id) return false;
   if (auto* voices = GameManager::GetSubsystem<VoiceSoundPlaySubsystem>()) voices->PlayVoiceSound(*id, {}, {});
-  ShowSpeaker(speaker);
+  ShowSpeaker(*speaker, *phrase);
+  OnSpeak(speaker, *phrase);
   TimerSubsystem::After(kShown, {this, &BattleQuickVoice::OnPlayEnd});
   return true;
 }
 
 void BattleQuickVoice::OnPlayEnd() {
   bPlayVoiceIng = false;
-  ShowSpeaker({});
+  UISetters::UpdateActive(mRoot, false);
   PlayNext();
 }
 
-void BattleQuickVoice::ShowSpeaker(const Ref<VehicleBase>& speaker) {
-  if (mRoot) mRoot->SetActive(speaker && !speaker->Name.empty());
-  if (!speaker) return;
-  if (mTextName) {
-    mTextName->SetText(speaker->Name);
-    mTextName->color = speaker->IsTeam() ? Quick_Talk_Name_Blue : Quick_Talk_Name_Red;
-  }
-  if (mImageBg) mImageBg->sprite = speaker->IsTeam() ? Quick_Talk_BG_Blue : Quick_Talk_BG_Red;
-  OnSpeak(speaker);
+void BattleQuickVoice::ShowSpeaker(const VehicleBase& speaker, const StdQuickTalk& phrase) {
+  if (!mRoot) return;
+  mRoot->SetActive(!speaker.Name.empty());
+  const bool team = speaker.IsTeam();
+  UISetters::UpdateSprite(mRoot->Get<engine::Sprite>(), std::string(team ? Quick_Talk_BG_Blue : Quick_Talk_BG_Red));
+  UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mRoot, "Desc"), speaker.Name,
+                         team ? Quick_Talk_Name_Blue : Quick_Talk_Name_Red);
+  ShowPhraseIcon(UIBinding::GetUIComponet<engine::Sprite>(mRoot, "Says"), phrase);
+  UISetters::UpdateLabel(mRoot, "Phrase", L(phrase.name));
 }

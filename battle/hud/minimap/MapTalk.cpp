@@ -37,15 +37,24 @@ engine::Color PhraseColor(std::string_view text) {
 
 }  // namespace
 
+void ShowPhraseIcon(const Ref<engine::Sprite>& sprite, const StdQuickTalk& phrase) {
+  UISetters::UpdateSprite(sprite, phrase.icon);
+  if (sprite) sprite->color = PhraseColor(phrase.icon_color);
+}
+
 MapTalk::MapTalk(const Ref<engine::Node>& root)
-    : mSignTemplate(UIBinding::GetUIGameObject(root, "Sign")), mVoice(UIBinding::GetUIGameObject(root, "Voice")) {
+    : mSignTemplate(UIBinding::GetUIGameObject(root, "Sign")),
+      mSpeakerTemplate(UIBinding::GetUIGameObject(root, "Speaker")),
+      mVoice(UIBinding::GetUIGameObject(root, "Voice")) {
   CreateVoiceUI();
   BattleEvents::Ins().sign += {this, &MapTalk::OnReceiveBroadcastSign};
 }
 
 void MapTalk::Update(float seconds) {
-  for (auto& [sender, sign] : mMapSigns)
-    if (sign.time > 0 && (sign.time -= seconds) <= 0) UISetters::UpdateActive(sign.object, false);
+  for (Signs* signs : {&mMapSigns, &mSpeakers})
+    for (auto& [sender, sign] : *signs)
+      if (sign.time > 0 && (sign.time -= seconds) <= 0) UISetters::UpdateActive(sign.object, false);
+  UpdateSpeakers();
   if (mQuickTalkCD <= 0) return;
   mQuickTalkCD = std::max(0.f, mQuickTalkCD - seconds);
   for (const auto& cover : mCovers)
@@ -70,31 +79,46 @@ void MapTalk::SendBroadcast(engine::Vec2 place) {
 }
 
 void MapTalk::OnReceiveBroadcastSign(const PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST& sign) {
-  if (sign.data->cmd != kMapSign || sign.data->data.size() < 2) return;
-  ShowSign(int(sign.remoteID), EnvorimentSetter::GetNormlizedWorldPos({sign.data->data[0], sign.data->data[1], 0}));
-}
-
-void MapTalk::ShowSpeaker(const Ref<VehicleBase>& vehicle) {
-  if (!vehicle || !MipMapItem::IsShown(*vehicle)) return;
-  ShowSign(vehicle->GetVehicleID(), vehicle->GetPosition(),
-           vehicle->IsTeam() ? engine::Color{1, 1, 1, 1} : kEnemyColor);
-}
-
-void MapTalk::ShowSign(int sender, engine::Vec3 place, engine::Color tint) {
   constexpr float kShown = 2;  // s
-  if (!mSignTemplate) return;
-  Sign& shown = mMapSigns[std::uint32_t(sender)];
+  if (sign.data->cmd != kMapSign || sign.data->data.size() < 2) return;
+  ShowSign(mMapSigns, mSignTemplate, int(sign.remoteID),
+           EnvorimentSetter::GetNormlizedWorldPos({sign.data->data[0], sign.data->data[1], 0}), kShown);
+}
+
+void MapTalk::ShowSpeaker(const Ref<VehicleBase>& vehicle, const StdQuickTalk& phrase) {
+  constexpr float kShown = 3;  // s
+  if (!vehicle || !MipMapItem::IsShown(*vehicle)) return;
+  Sign& sign = ShowSign(mSpeakers, mSpeakerTemplate, vehicle->GetVehicleID(), vehicle->GetPosition(), kShown);
+  sign.speaker = vehicle;
+  ShowPhraseIcon(UIBinding::GetUIComponet<engine::Sprite>(sign.object, "Says"), phrase);
+  if (const auto rim = UIBinding::GetUIComponet<engine::Sprite>(sign.object, "Ground"))
+    rim->color = vehicle->IsTeam() ? kFriendColor : kEnemyColor;
+}
+
+void MapTalk::UpdateSpeakers() {
+  for (auto& [id, sign] : mSpeakers) {
+    if (sign.time <= 0) continue;
+    const bool known = sign.speaker && MipMapItem::IsShown(*sign.speaker);
+    UISetters::UpdateActive(sign.object, known);
+    if (known) sign.object->Get<MapMarker>()->point = sign.speaker->GetPosition();
+  }
+}
+
+// Another sign of the same player moves their first one.
+MapTalk::Sign& MapTalk::ShowSign(Signs& signs, const Ref<engine::Node>& from, int sender, engine::Vec3 place,
+                                 float seconds) {
+  Sign& shown = signs[std::uint32_t(sender)];
   if (!shown.object) {
-    shown.object = UIBinding::NewUIObjectInstance(mSignTemplate);
+    shown.object = UIBinding::NewUIObjectInstance(from);
     shown.object->Add<MapMarker>();
   }
-  shown.time = kShown;
+  shown.time = seconds;
   const Ref<MapMarker> marker = shown.object->Get<MapMarker>();
   marker->point = place;
-  if (const auto mark = UIBinding::GetUIComponet<engine::Sprite>(shown.object, "Mark")) mark->color = tint;
   shown.object->SetActive(true);
   marker->Place();
   UICommonUtil::PlayAnimation(shown.object);
+  return shown;
 }
 
 // ---- phrases
@@ -109,10 +133,7 @@ void MapTalk::CreateVoiceUI() {
     const Ref<engine::Node> button = UIBinding::NewUIObjectInstance(item);
     button->SetActive(true);
     UISetters::UpdateLabel(button, "Name", L(row.name));
-    if (const auto icon = UIBinding::GetUIComponet<engine::Sprite>(button, "Icon")) {
-      UISetters::UpdateSprite(icon, row.icon);
-      icon->color = PhraseColor(row.icon_color);
-    }
+    ShowPhraseIcon(UIBinding::GetUIComponet<engine::Sprite>(button, "Icon"), row);
     mCovers.push_back(UIBinding::GetUIComponet<engine::Sprite>(button, "CD"));
     UIBinding::AddWidgetClickCallback(button, {*this, [this, phrase = &row](Ref<engine::Node>) {
                                                  if (mQuickTalkCD > 0) return;

@@ -14,6 +14,7 @@ class VehicleBase;
 struct BattleVoice : RunDatas<BattleVoice> {
   Callback<void(const StdQuickTalk*)> OnClickBattleVoice;
 };
+void ShowPhraseIcon(const Ref<engine::Sprite>& sprite, const StdQuickTalk& phrase);
 
 // Communication on the map: signs that teammates see for two seconds, and the phrases beside the large map.
 class MapTalk : public Tracked {
@@ -21,20 +22,24 @@ public:
   explicit MapTalk(const Ref<engine::Node>& root);
   void Update(float seconds);
   void ShowPhrases(bool shown);
-  void ShowSpeaker(const Ref<VehicleBase>& vehicle);  // marks a speaking player, if their position is known
-  void SendBroadcast(engine::Vec2 place);             // on the map, -0.5 to 0.5
+  // Follows a speaking player with the icon of what they say, while their position is known.
+  void ShowSpeaker(const Ref<VehicleBase>& vehicle, const StdQuickTalk& phrase);
+  void SendBroadcast(engine::Vec2 place);  // on the map, -0.5 to 0.5
 
 private:
   struct Sign {
     Ref<engine::Node> object;
     float time = 0;  // s left
+    Ref<VehicleBase> speaker = {};
   };
-  void ShowSign(int sender, engine::Vec3 place, engine::Color tint = {1, 1, 1, 1});
+  using Signs = std::map<std::uint32_t, Sign>;  // by sender
+  Sign& ShowSign(Signs& signs, const Ref<engine::Node>& from, int sender, engine::Vec3 place, float seconds);
+  void UpdateSpeakers();
   void OnReceiveBroadcastSign(const PROTO_ARENA_LOGIC::TSM_CAMP_BOARDCAST& sign);
   void CreateVoiceUI();
 
-  Ref<engine::Node> mSignTemplate, mVoice;
-  std::map<std::uint32_t, Sign> mMapSigns;   // by sender
+  Ref<engine::Node> mSignTemplate, mSpeakerTemplate, mVoice;
+  Signs mMapSigns, mSpeakers;
   std::vector<Ref<engine::Sprite>> mCovers;  // of the phrases, while they cool down
   float mQuickTalkCD = 0;                    // s left
 };

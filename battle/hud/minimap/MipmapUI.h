@@ -17,7 +17,7 @@ public:
   void Update(float seconds) override;
   void OnShow(bool shown) override;
   void OnClickScaleOption();  // large or small
-  void ShowSpeaker(const Ref<VehicleBase>& speaker) { mTalk->ShowSpeaker(speaker); }
+  void ShowSpeaker(const Ref<VehicleBase>& speaker, const StdQuickTalk& phrase) { mTalk->ShowSpeaker(speaker, phrase); }
   const Ref<engine::Node>& BattleInfoButton() const { return mBattleInfoButton; }
 
 private:

@@ -4,6 +4,7 @@
 #include "engine/ui/label.h"
 #include "engine/ui/layout.h"
 #include "tests/battle/TestBattle.h"
+#include "ui/binding.h"
 
 #include <gtest/gtest.h>
 
@@ -23,7 +24,9 @@ struct QuickVoice : testing::Test, TestBattle {
   std::string Speaker(double after) {
     events.Update();
     for (double passed = 0; passed < after; passed += 0.1) Step(0.1);
-    return root->Active() ? root->GetBelow<engine::Label>()->Text() : "";
+    if (!root->Active()) return "";
+    const auto text = [&](const char* name) { return UIBinding::GetUIComponet<engine::Label>(root, name)->Text(); };
+    return text("Desc") + ": " + text("Phrase");
   }
   EventSubsystem events;
   Ref<engine::Node> root;
@@ -35,9 +38,9 @@ TEST_F(QuickVoice, ShowsSpeakersOneAfterTheOther) {
   Say(9, 100);  // there is no such vehicle
   Say(3, 103);  // there is no such line
   Say(3, 200);
-  EXPECT_EQ(Speaker(0.1), "Ann");
-  EXPECT_EQ(Speaker(1.5), "Ann");
-  EXPECT_EQ(Speaker(1), "Bob");
+  EXPECT_EQ(Speaker(0.1), "Ann: ID_QuickTalk_1");
+  EXPECT_EQ(Speaker(1.5), "Ann: ID_QuickTalk_1");
+  EXPECT_EQ(Speaker(1), "Bob: ID_QuickTalk_2");
   EXPECT_EQ(Speaker(2), "");
 }
 

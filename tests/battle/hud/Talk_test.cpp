@@ -4,6 +4,8 @@
 #include "core/setting/GameSetting.h"
 #include "engine/ui/touch.h"
 #include "io/input/InputSubsystem.h"
+#include "tables/rows_battle.h"
+#include "tables/store.h"
 #include "tests/rig/HudRig.h"
 
 #include <gtest/gtest.h>
@@ -125,11 +127,11 @@ TEST(HudTalk, TheMapShowsSpeakersThatThePlayerSees) {
   HudRig hud;
   hud.Begin();
   const auto speaks = [&](int id, bool seen) {
-    hud.Step(3);
+    hud.Step(3.5);
     hud.Vehicle(id).AntiLight = seen;
     hud.Vehicle(id).VehicleScenery::HideInGrassViewFlag = !seen;
-    Hud<MipmapUI>()->ShowSpeaker(hud.arena.GetVehicle(id));
-    return hud.Shown("Mark");
+    Hud<MipmapUI>()->ShowSpeaker(hud.arena.GetVehicle(id), *GetMetaData<StdQuickTalk>(1));
+    return hud.Shown("Says");
   };
   constexpr int kEnemy = 2, kFriend = 3;
   EXPECT_TRUE(speaks(kFriend, false));
