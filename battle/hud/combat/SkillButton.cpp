@@ -24,6 +24,11 @@ Ref<VehicleBase> Own() {
   const Ref<VehicleBase> vehicle = VehicleLocalPlayer::GetVehicle();
   return vehicle && vehicle->IsLocalVehicle() ? vehicle : nullptr;
 }
+// What a racer aims instead of the weapon, or null.
+Ref<BattlePropSkillBase> AimedItem() {
+  const Ref<VehicleBase> vehicle = Own();
+  return vehicle && vehicle->Race() ? vehicle->Race()->Items.ActivedPropSkill() : nullptr;
+}
 bool Ready() {
   const GameArenaManager* arena = GameArenaManager::Manager();
   return arena && arena->IsGameReady();
@@ -88,6 +93,7 @@ bool SkillButton::IsSelected() const {
 void SkillButton::OnPress(bool down) {
   if ((!Ready() || IsClosed()) && down) return;
   if (BattlePropSkillBase* const item = Item()) return PressItem(*item, down);
+  if (down && PutsItemAway()) return;
   if (down && IsWeapon() && !IsSelected()) return Select();
   TriggerSkill(down);
 }
@@ -95,6 +101,7 @@ void SkillButton::OnPress(bool down) {
 void SkillButton::OnKey(bool down) {
   if ((!Ready() || IsClosed()) && down) return;
   if (BattlePropSkillBase* const item = Item()) return PressItem(*item, down);
+  if (down && PutsItemAway()) return;
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
   const bool selects = group && group->WeaponTriggerNeedActived;
@@ -110,6 +117,10 @@ void SkillButton::Select() {
 }
 
 void SkillButton::PullTrigger(bool down) {
+  if (const Ref<BattlePropSkillBase> aimed = down ? AimedItem() : nullptr) {
+    if (aimed.get() == Item() && Ready()) PressItem(*aimed, true);
+    return;
+  }
   const BattleSkillBase* skill = Skill();
   const auto group = skill ? skill->WeaponGroup() : nullptr;
   if (down ? Ready() && !IsClosed() && group && group->WeaponActived : bPressed) TriggerSkill(down);
@@ -155,7 +166,14 @@ BattlePropSkillBase* SkillButton::Item() const {
                                                    : nullptr;
 }
 
-// Items that need aiming are selected by the first press and fired by the second.
+// A weapon's button or key only puts away the item that is being aimed.
+bool SkillButton::PutsItemAway() const {
+  if (!IsWeapon() || !AimedItem()) return false;
+  Own()->Race()->Items.ActivePropSkill(nullptr);
+  return true;
+}
+
+// Items that need aiming are selected by the first press and fired by the second, or by the trigger.
 void SkillButton::PressItem(BattlePropSkillBase& item, bool down) {
   if (!down) return item.OnClientStopSkill();
   if (item.TriggerNeedActived() && !item.Actived) return Own()->Race()->Items.ActivePropSkill(&item);

@@ -37,6 +37,7 @@ private:
   void CastAimed();
   void Show(const BattleSkillBase& skill);
   BattlePropSkillBase* Item() const;  // a racer has those instead of abilities; null: none
+  bool PutsItemAway() const;
   void PressItem(BattlePropSkillBase& item, bool down);
   void ShowItem(const BattlePropSkillBase& item);
   void ShowIcon(const std::string& icon);

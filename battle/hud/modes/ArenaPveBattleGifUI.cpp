@@ -93,6 +93,6 @@ void ArenaPveBattleGifUI::Speak() {
 MissionBriefing::Words ArenaPveBattleGifUI::Mission() const {
   const Ref<VehicleBase> target = Target();
   const StdVehicle* row = target ? target->Data().StdVehicle() : nullptr;
-  return {target ? target->Name : "", row ? GamePathHelper::GetIconPath(row->item_icon) : "",
+  return {row ? L(row->name) : "", row ? GamePathHelper::GetIconPath(row->item_icon) : "",
           L("ID_" + std::string(HudMode::Current().name) + "Briefing")};
 }

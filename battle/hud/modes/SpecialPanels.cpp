@@ -39,13 +39,15 @@ void BattleTargetUI::Bind() {
 
 void BattleTargetUI::Update(float seconds) {
   const SpecialBattle& battle = SpecialBattle::Ins();
-  const Ref<VehicleBase> target = TargetVehicle();
+  Ref<VehicleBase> target = TargetVehicle();
+  const bool boss = ArenaMatch::Ins().BattleMode == EBattleMode::EBattleModeInfinite;
+  if (boss && target && target->IsDie()) target = nullptr;  // the next wave has another one
   UpdateActive(mRoot, bool(target));
   if (!target) return mCircle.Hide();
   if (std::exchange(mShown, battle.target) != battle.target) {
     mBar = TargetBar(mRoot, target->IsTeam() ? kFriendColor : kEnemyColor);
     const StdVehicle* row = target->Data().StdVehicle();
-    mBar.SetName(!target->Name.empty() ? target->Name : row ? L(row->name) : "");
+    mBar.SetName(row && (boss || target->Name.empty()) ? L(row->name) : target->Name);
     CreatePveEscortPath();
   }
   mBar.Show(target->IsDie() ? 0 : target->GetHP(), target->GetMaxHp(), seconds);

@@ -324,7 +324,7 @@ TEST(HudModes, PlayersChooseBuffsBetweenTwoWaves) {
   }
   SpecialBattle::Ins().target = 2;  // the boss
   hud.Step(0.2);
-  EXPECT_EQ(hud.Text("TargetName"), "Player 2");
+  EXPECT_EQ(hud.Text("TargetName"), "Training tank");
   hud.Look("boss");
   InterminableBuffs& state = InterminableBuffs::Ins();
   state.offer = all;
@@ -390,6 +390,28 @@ TEST(HudModes, ShowARacersRankLapAndTime) {
   EXPECT_FALSE(hud.Shown("NesTime"));
   hud.Look("race", finish);
   EXPECT_EQ(hud.Problems(), "");
+}
+
+// The trigger fires the item that a racer aims. The weapon's key puts it away.
+TEST(HudModes, RacersAimTheirItems) {
+  HudRig hud(EBattleMode::EBattleModeRacingRazi, 3);
+  hud.Begin(0, 200);
+  constexpr int kMissile = 1;  // StdScienceRace
+  ActorPropSkillManager& items = hud.Vehicle(1).Race()->Items;
+  const PROTO_ARENA_LOGIC::TPackItem pack[] = {{.slotId = 0, .itemid = kMissile}};
+  items.Replace(pack);
+  const auto missile = items.GetSkillBySlotId(0);
+  const auto press = [&](const char* key) {
+    hud.Play("key " + std::string(key) + " tap");
+    return missile->Actived;
+  };
+  EXPECT_TRUE(press("f"));
+  EXPECT_FALSE(press("1"));
+  press("space");
+  EXPECT_FALSE(missile->Used());
+  EXPECT_TRUE(press("f"));
+  EXPECT_FALSE(press("space"));
+  EXPECT_TRUE(missile->Used());
 }
 
 TEST(HudModes, CountTheDailyTasks) {
