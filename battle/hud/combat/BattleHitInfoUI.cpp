@@ -79,10 +79,12 @@ void BattleHitInfoUI::OnDeath(const BattleEvents::Death& death) {
     ShowBadge(Format(L("ID_Kill_Badge"), death.vehicle->Name));
 }
 
-// Special kills have a banner with the names (BattleKillEffectUI) instead of the badge.
+// Special kills have a banner with the names (BattleKillEffectUI) instead of the badge; for players who have earned
+// their own banner, all kills.
 void BattleHitInfoUI::OnStreak(const BattleEvents::Streak& streak) {
   constexpr int kPlain = 1;
-  if (streak.effect <= kPlain || streak.vehicle != VehicleLocalPlayer::GetVehicle()) return;
+  if (!streak.vehicle || streak.vehicle != VehicleLocalPlayer::GetVehicle()) return;
+  if (streak.effect <= kPlain && !ArenaTitleOf(*streak.vehicle, PROTO_TITLE::eTitleType_Broadcast)) return;
   mBadgeTime = 0;
   UpdateLabel(mBadge, "");
 }

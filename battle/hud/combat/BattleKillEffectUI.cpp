@@ -4,6 +4,7 @@
 #include "battle/hud/parts/HudSound.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
 #include "battle/visual/BattleEffectManager.h"
+#include "battle/visual/SideColors.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
@@ -60,8 +61,12 @@ void BattleKillEffectUI::OnStreak(const BattleEvents::Streak& streak) {
   for (const char* wing : {"KillFlyL01", "KillFlyR01"}) show(wing, row->module_2);
   for (const char* wing : {"KillFlyL02", "KillFlyR02"}) show(wing, row->module_3);
   UpdateLabel(mUIRoot, "KillCount", L(kKinds[kind].text));
-  UpdateLabel(mUIRoot, "KillA", streak.vehicle->Name);
-  UpdateLabel(mUIRoot, "KillB", streak.target->Name);
+  const auto name = [this](const char* label, const VehicleBase& vehicle) {
+    UpdateLabel(GetUIComponet<engine::Label>(mUIRoot, label), vehicle.Name,
+                vehicle.IsTeam() ? kFriendColor : kEnemyColor);
+  };
+  name("KillA", *streak.vehicle);
+  name("KillB", *streak.target);
   UpdateActive(mUIRoot, true);
   UICommonUtil::PlayAnimation(mUIRoot);
   const std::int64_t sounds[] = {0, row->StdBattleEffect2, row->StdBattleEffect1, row->StdBattleEffect3,

@@ -17,10 +17,12 @@ public:
 
 private:
   engine::Color Color() const;
+  void Stack();
 
   Ref<engine::Node> UIObj, mArrow;
   Ref<VehicleBase> Vehicle;
   Ref<MapMarker> mMarker;
   Ref<engine::Sprite> mIcon, mHeading;
   Ref<engine::Label> mName;
+  bool mDead = false;
 };

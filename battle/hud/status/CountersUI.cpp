@@ -9,6 +9,7 @@
 #include "net/session/NetSubsystem.h"
 #include "state/lobby/CustomParams.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/TweenPlayback.h"
 #include "widgets/UIHelper.h"
 
 #include <algorithm>
@@ -61,9 +62,15 @@ void CountersUI::UpdatePlayerKillStat() {
   const Ref<VehicleBase> own = arena ? arena->GetLocalVehicle() : nullptr;
   const LoadingPlayerInfo* player = own ? ArenaRoster::Ins().Player(std::uint32_t(own->GetVehicleID())) : nullptr;
   if (!player) return;
-  UpdateLabel(mKillStat, std::to_string(player->KillCount));
-  UpdateLabel(mDeathStat, std::to_string(player->DeathCount));
-  UpdateLabel(mSupportStat, std::to_string(player->SupportCount));
+  const auto show = [](const Ref<engine::Label>& label, int count) {
+    std::string text = std::to_string(count);
+    if (!label || label->Text() == text) return;
+    label->SetText(std::move(text));
+    UICommonUtil::PlayAnimation(Ref<engine::Node>(&label->Node()));
+  };
+  show(mKillStat, player->KillCount);
+  show(mDeathStat, player->DeathCount);
+  show(mSupportStat, player->SupportCount);
 }
 
 // ---- PingPong: latency
