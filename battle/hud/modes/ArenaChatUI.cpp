@@ -4,6 +4,7 @@
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/BattleActions.h"
 #include "battle/hud/HudModes.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/minimap/MipmapUI.h"
 #include "battle/vehicle/BattleEvents.h"
 #include "battle/vehicle/VehicleBase.h"
@@ -40,7 +41,7 @@ void ArenaChatUI::Bind() {
                                          ChatChannelChange();
                                          mInput->SetSelected(true);  // keeps the keyboard focus
                                        }});
-  PlaceForFingers(mChat, engine::Side::TopLeft, {352, 108});
+  PlaceForFingers(mChat, engine::Side::TopLeft, {352, 206});  // below the clock and notices
   BattleEvents::Ins().chat += {this, &ArenaChatUI::ReceiveArenaChat};
 }
 
@@ -120,11 +121,15 @@ void ArenaChatUI::ReceiveArenaChat(const PROTO_ARENA_LOGIC::TSM_CHAT& chat) {
   ShowLines();
 }
 
+// With touch controls there is only room for the newest ones.
 void ArenaChatUI::ShowLines() {
+  const std::size_t room = PlayedByFingers::Now() ? 4 : mLabels.size(),
+                    skipped = mLines.size() - std::min(mLines.size(), room);
   UpdateActive(mChat, mInputFocused || !mLines.empty());
+  UpdateActive(GetUIGameObject(mRoot, "Lines"), !mLines.empty());
   for (std::size_t i = 0; i < mLabels.size(); ++i) {
-    const bool shown = i < mLines.size();
+    const bool shown = skipped + i < mLines.size();
     if (mLabels[i]) mLabels[i]->Node().SetActive(shown);
-    if (shown) UpdateLabel(mLabels[i], mLines[i].text, mLines[i].color);
+    if (shown) UpdateLabel(mLabels[i], mLines[skipped + i].text, mLines[skipped + i].color);
   }
 }

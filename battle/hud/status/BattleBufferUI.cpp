@@ -1,5 +1,9 @@
 #include "battle/hud/status/BattleBufferUI.h"
 
+#include "battle/arena/GameArenaManager.h"
+#include "battle/hud/ArenaWatch.h"
+#include "battle/hud/PlayedByFingers.h"
+#include "battle/hud/parts/MapMarker.h"
 #include "battle/vehicle/VehicleBase.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/visual/SideColors.h"
@@ -22,13 +26,32 @@ void BattleBufferUI::Bind() {
                                {*this, [this, &slot](Ref<engine::Node>, int, engine::Vec2) { ShowTip(&slot); }});
     AddCanvasPressUpCallback(slot.object, {*this, [this](Ref<engine::Node>, int, engine::Vec2) { ShowTip(nullptr); }});
   }
-  PlaceForFingers(GetUIGameObject(mRoot, "Buffers"), engine::Side::Top,
-                  {0, 206});  // at the bottom they would cover the buttons
+  need("Buffers", mBuffers);
   need("BufferTip", mTip);
+  const Ref<engine::Node> buffers = GetUIGameObject(mRoot, "Buffers");
+  if (GameArenaManager::IsPveRaceMode())
+    PlaceForFingers(buffers, engine::Side::Top, {0, 206});  // the racer's own state is at the bottom
+  else
+    PlaceForFingers(buffers, engine::Side::Bottom, {0, 4});  // between the driving controls and the weapons
+  PlaceForFingers(GetUIGameObject(mRoot, "BufferTip"), engine::Side::Bottom, {0, 96});
+}
+
+// With keys they are above the weapons. Spectators have no weapons, but their own buttons above them, and the vehicle's
+// panel on the left.
+void BattleBufferUI::Place() {
+  constexpr float kOverWeapons = 122, kSpectators = 44, kPanel = 326;  // units
+  UpdateActive(mBuffers, !MapView::Ins().Enlarged());                  // it covers them
+  const Ref<engine::Widget> row = mBuffers ? mBuffers->Node().Get<engine::Widget>() : nullptr,
+                            all = mRoot->Get<engine::Widget>();
+  if (!row || !all || PlayedByFingers::Now()) return;
+  engine::Vec2 place{0, kOverWeapons};
+  if (ArenaWatch::IsWatching()) place = {std::max(0.f, kPanel + (row->size.x - all->size.x) / 2), kSpectators};
+  if (std::exchange(mBuffers->offset, place) != place) mBuffers->ResetTrans();
 }
 
 void BattleBufferUI::Update(float) {
   if (!mVehicle) return;
+  Place();
   const auto buffs = mVehicle->EffectManager().Icons(mSlots.size());
   for (std::size_t i = 0; i < mSlots.size(); ++i) {
     UpdateActive(mSlots[i].object, i < buffs.size());

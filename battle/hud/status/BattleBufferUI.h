@@ -23,8 +23,10 @@ private:
   };
   void Fill(Slot& slot, const std::shared_ptr<const BattleEffect>& buff);
   void ShowTip(const Slot* slot);
+  void Place();
 
   Ref<VehicleBase> mVehicle;
   std::array<Slot, 6> mSlots;
   Ref<engine::Label> mTip;
+  Ref<engine::UIAnchor> mBuffers;
 };

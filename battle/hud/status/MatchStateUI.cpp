@@ -3,6 +3,7 @@
 #include "base/Clock.h"
 #include "battle/arena/GameArenaManager.h"
 #include "battle/hud/HudModes.h"
+#include "battle/hud/PlayedByFingers.h"
 #include "battle/hud/modes/ArenaBattleGifDes.h"
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/MapMarker.h"
@@ -23,6 +24,7 @@
 void MatchStateUI::Bind() {
   need("Top", mTop);
   need("Clock", mClockObj);
+  need("ModeState", mModeState);
   need("DownTimeBg", mDownTimeBg);
   need("NoTurn", mNoTurn);
   need("GameCountDownTime", mGameCountDownText);
@@ -54,7 +56,9 @@ void MatchStateUI::AdviseNewPlayer() {
   using enum EBattleMode;
   constexpr EBattleMode kModes[] = {EBattleModeNormal, EBattleModeCenterFlag, EBattleModeKillCount,
                                     EBattleModeMultiFlag};
-  if (std::ranges::find(kModes, ArenaMatch::Ins().BattleMode) == std::end(kModes)) return;
+  if (ArenaMatch::Ins().MatchMode != EMatchMode::EMatchModeNormal ||
+      std::ranges::find(kModes, ArenaMatch::Ins().BattleMode) == std::end(kModes))
+    return;
   const auto showAdvice = [this](const OtherRoleInfo& own) {
     if (!own.IsGetRoleInfo || own.about.common_count > std::uint32_t(Constant(OtherRow::AdvisedBattles, 6))) return;
     UpdateActive(mGameModeGuideDesc, true);
@@ -63,8 +67,21 @@ void MatchStateUI::AdviseNewPlayer() {
   OtherRoles::Ins().GetOtherRoleInfo(GlobalDatas::Datas().Uid, {*this, showAdvice}, true, false);
 }
 
+// Shrinks what the rule set shows below the clock, so that on a narrow screen it doesn't reach the map or the buttons
+// beside it.
+void MatchStateUI::FitBesideMap() {
+  constexpr float kMap = 284, kButtons = 54;  // units from the side
+  const Ref<engine::Widget> all = mRoot->Get<engine::Widget>();
+  if (!all || !mModeState) return;
+  const float room = all->size.x - 2 * (kMap + (PlayedByFingers::Now() ? kButtons : 0));
+  for (engine::Node* const panel : mModeState->Children())
+    if (const auto widget = panel->Get<engine::Widget>(); widget && widget->size.x > 0)
+      panel->SetLocalScale(engine::kOne * std::min(1.f, room / widget->size.x));
+}
+
 void MatchStateUI::Update(float) {
   UpdateActive(mTop, !MapView::Ins().Enlarged());  // it covers the clock
+  FitBesideMap();
   const GameArenaManager* arena = GameArenaManager::Manager();
   if (!arena || !arena->IsGameStart()) return;
   // Not for players who join a running battle: they have no time to read.

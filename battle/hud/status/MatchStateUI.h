@@ -14,9 +14,10 @@ private:
   void AdviseNewPlayer();
   void UpdateCountDown(int seconds);
   void ShowInterruption();
+  void FitBesideMap();
 
   MatchClock mClock;
-  Ref<engine::Node> mTop, mClockObj, mDownTimeBg, mDesc, mNoTurn;
+  Ref<engine::Node> mTop, mClockObj, mModeState, mDownTimeBg, mDesc, mNoTurn;
   Ref<engine::Label> mGameCountDownText, mGameMode, mGameModeDesc, mGameModeGuideDesc;
   int mCachedCountDownTime = 0;
   int mTurn = 0;               // the last game frame that has run
