@@ -91,7 +91,7 @@ void ActivityVehicleUILogic::ReloadDatas() {
 void ActivityVehicleUILogic::ShowVehicle(std::uint32_t vehicle) {
   const std::uint32_t item = VehicleItem(vehicle);
   if (!mVehicle->Show(item)) return;
-  constexpr PreviewController::Size kView{860, 520};
+  constexpr PreviewController::Size kView{720, 700};
   mPreview.CreateVehiclePreview(VehicleIn::Of(item), kView);
   if (const auto picture = Find<engine::Picture>("La_VehicleRenderTexture")) picture->SetTexture(mPreview.GetTexture());
 }

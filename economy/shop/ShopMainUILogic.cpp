@@ -39,11 +39,11 @@ std::string_view TitleOf(EShopShowType place) {
   }
 }
 
-std::string TipOf(std::uint32_t shop) {
+std::string TipOf(const ShopTab& tab) {
   constexpr std::uint32_t kFuelShop = 1021;  // the tip says how much fuel was spent this week
   const auto& fuel = MatchDatas::Ins().fuelInfo;
-  if (shop == kFuelShop) return Format(L("ID_ActiveStoreTips"), fuel ? fuel->FuelCostWeek : 0);
-  const std::string tip = Format("ID_Shop_Tip{0}", shop);
+  if (tab.shop == kFuelShop) return Format(L("ID_ActiveStoreTips"), fuel ? fuel->FuelCostWeek : 0);
+  const std::string tip = Format(tab.subtype ? "ID_Shop_Tip{0}_{1}" : "ID_Shop_Tip{0}", tab.shop, tab.subtype);
   return StringMessageLoc::Exists(tip) ? L(tip) : "";
 }
 
@@ -213,7 +213,7 @@ void ShopMainUILogic::Select(const ShopTab& tab) {
   ShopSurplus::Ins().Look(tab.shop);
   ReloadDatas();
   mPlayerCurrencyUI->ReloadDatas(tab.currencies);
-  UpdateLabel("ShopTip", TipOf(tab.shop));
+  UpdateLabel("ShopTip", TipOf(tab));
   ShowOdds(std::string(tab.draw), tab.help);
   PopAllUI();
   PushUIBase(PanelOf(tab), tab.row->Subtypes ? tab.row->Subtypes : std::int32_t(tab.shop));

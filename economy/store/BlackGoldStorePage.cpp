@@ -30,5 +30,6 @@ private:
 StorePage BlackGoldStorePage() {
   return {.type = ENewStoreType::BlackGoldShop,
           .name = "ID_BlackGoldShop",
-          .panel = {"ShopCommonUILogic", ShopTab::Of<NewStoreNamespace::NewStoreBlackGoldUILogic>().create}};
+          .panel = {"ShopCommonUILogic", ShopTab::Of<NewStoreNamespace::NewStoreBlackGoldUILogic>().create},
+          .text = "ID_StoreDesc"};
 }

@@ -28,6 +28,7 @@ StorePage DailyStorePage() {
   return {.type = ENewStoreType::RiChang,
           .name = "ID_RiChang",
           .panel = {"NewStoreBagPage", ShopTab::Of<NewStoreDailyBagUILogic>().create},
+          .text = "ID_StoreDescBags",
           .open = [] { return ShopOffers::Ins().Sells(OfferRules::kBagShop); },
           .red = [] { return ShopOffers::Ins().RewardsIn(OfferRules::kBagShop) > 0; },
           .sells = [](std::int32_t tab) { return !DailyBags(tab).empty(); },

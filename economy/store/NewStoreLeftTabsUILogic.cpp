@@ -129,6 +129,8 @@ void NewStoreLeftTabsUILogic::OpenPage() {
   if (!std::ranges::count(tabs, mTab, &StdShopSort::labelNumber)) mTab = tabs.empty() ? 0 : tabs.front()->labelNumber;
   page->Visit();
   ReloadDatas();
+  UpdateActive("StoreDesc", !page->text.empty());
+  if (!page->text.empty()) UpdateLabel("StoreDesc", L(page->text));
   PopAllUI();
   Ref<UIBase>& panel = mPanels[mType];
   if (!panel) panel = page->panel.MakeIn(this, Find<engine::Node>("StorePlace"));

@@ -41,6 +41,7 @@ struct StorePage {
   ENewStoreType type{};
   std::string_view name;  // text id
   ShopTab::Panel panel;
+  std::string_view text{};                    // id of a line that explains the page; empty: none
   bool (*open)() = nullptr;                   // default: always open
   bool (*red)() = nullptr;                    // something free can be claimed
   bool isNew = false;                         // marked until the player has seen it, each time it opens again

@@ -31,7 +31,7 @@ public:
     mBag->ShowOffer(*bag);
     const auto item = std::uint32_t(bag->goods.items.front().id);
     if (!mVehicle->Show(item)) return;
-    constexpr PreviewController::Size kView{1200, 700};
+    constexpr PreviewController::Size kView{720, 700};
     mPreview.CreateVehiclePreview(VehicleIn::Of(item), kView);
     if (const auto picture = Find<engine::Picture>("VehicleRender")) picture->SetTexture(mPreview.GetTexture());
   }
