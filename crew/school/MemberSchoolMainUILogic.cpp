@@ -88,11 +88,14 @@ void MemberSchoolMainUILogic::SetDataWhenSelectBtn() {
   const std::string blocked = !offer->last_count ? L("ID_SchoolClosedToday")
                               : full             ? L(std::to_string(eCrew_Full))
                                                  : "";
+  const int cheaper = offer->discount ? (kWholeShare - int(offer->discount)) / 100 : 0;  // per cent
   if (mFree)
     mCost->Show(Items(), L("ID_RecruitForFree"), blocked);
   else
-    mCost->Show(Items{{MoneyItem(std::uint32_t(row->currencyType)), offer->price}}, L("ID_StartRecruiting"), blocked);
-  UpdateLabel("TimecountLabel", Format(L("ID_residuedegree"), offer->last_count));
+    mCost->Show(Items{{MoneyItem(std::uint32_t(row->currencyType)), offer->price}},
+                cheaper > 0 ? Format("{0} -{1}%", L("ID_StartRecruiting"), cheaper) : L("ID_StartRecruiting"), blocked);
+  UpdateLabel("TimecountLabel", offer->vip_count ? Format(L("ID_Shop_LotteryDiscountTime"), offer->vip_count)
+                                                 : Format(L("ID_residuedegree"), offer->last_count));
   const auto& sure = offer->must_get_info;
   UpdateLabel("SureLabel", sure.empty() ? "" : Format(L("ID_SchoolSureVeteran"), sure.front().left_count));
   mShownTime = -1;

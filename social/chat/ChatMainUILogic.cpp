@@ -212,6 +212,7 @@ void ChatMainUILogic::OnChoicePrivateChatPerson(const std::string& role) {
   OnChatInputChannelChanged();
 }
 void ChatMainUILogic::OnClickOperatePrivateChat(const std::string& role) {
+  if (!mChoicedPerson.empty() && role != mChoicedPerson) mInput->SetValue("");  // it was for somebody else
   OnClickTopChannelItem(ChatChannel::Private);
   mInputChannel = ChatChannel::Private;
   OnChoicePrivateChatPerson(role);
