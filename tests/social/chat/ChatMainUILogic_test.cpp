@@ -7,6 +7,7 @@
 #include "engine_gl/display.h"
 #include "localserver/match/Teams.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/Players.h"
 
@@ -131,6 +132,14 @@ TEST_F(ChatScreen, AnInvitationThatHasEndedTurnsGrey) {
   EXPECT_NE(ui.Text("ContentLabel").find("[A0A0A0]"), std::string::npos) << ui.Text("ContentLabel");
   ui.Click("ChatItem");
   EXPECT_FALSE(ui.Sent<PROTO_TEAM::TCM_TEAM_JOIN>());
+}
+
+TEST_F(ChatScreen, PlayersWhoMayNotWriteYetSeeFromWhenOn) {
+  FunctionUnlocks::Ins().FunctionUnlockStateList[int(FunctionType::ChatSentMsg)] = false;
+  ui.Pictures("chat-locked", [&] { Open(); });
+  Open();
+  EXPECT_FALSE(ui.Shown("SendButton"));
+  EXPECT_TRUE(ui.Shown("LockTipsLabel1"));
 }
 
 TEST_F(ChatScreen, Pictures) {
