@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <utility>
 
 using namespace PROTO_EXCHANGE;
 
@@ -64,6 +65,7 @@ void RaiseNewUILogic::ShowUI(const Param& param) {
 
 void RaiseNewUILogic::HideUI() {
   ++mRun;
+  if (!mResult.data_list.empty()) ObtainedEarlier::Ins().Add(TakeResult());  // the main screen shows it
   Screen::HideUI();
 }
 
@@ -131,14 +133,18 @@ void RaiseNewUILogic::ShowMultiplier(int run, std::size_t index) {
 void RaiseNewUILogic::ShowRaiseResultInfo() {
   if (mResult.data_list.empty()) return;
   ++mRun;
+  for (const char* stage : {"MaskPanel", "MagnificationParent"}) UpdateActive(stage, false);
+  UIHelper::ShowObtainItem(TakeResult());
+  ReloadDatas();
+}
+
+std::shared_ptr<ObtainItemData> RaiseNewUILogic::TakeResult() {
   constexpr std::uint32_t kSilver = MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver);
-  const auto items = ObtainItemData::CreatObtainItemData();
-  for (const TGoldExchangeData& one : mResult.data_list) {
+  const TSM_GOLD_EXCHANGE_RESULT result = std::exchange(mResult, {});
+  auto items = ObtainItemData::CreatObtainItemData();
+  for (const TGoldExchangeData& one : result.data_list) {
     const std::uint32_t times = std::max(one.double_, 1u);
     items->AddRepeat(ItemData::CreatItemData(kSilver, one.money * times, times));
   }
-  mResult = {};
-  for (const char* stage : {"MaskPanel", "MagnificationParent"}) UpdateActive(stage, false);
-  UIHelper::ShowObtainItem(items);
-  ReloadDatas();
+  return items;
 }

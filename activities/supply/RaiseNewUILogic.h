@@ -10,6 +10,8 @@
 
 #include <memory>
 
+struct ObtainItemData;
+
 // Fundraising: pays gold, and shows the silver that it gives, one multiplier after the other.
 class RaiseNewUILogic : public Screen {
 public:
@@ -26,6 +28,7 @@ private:
   void OnResult(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT& result);
   void ShowMultiplier(int run, std::size_t index);
   void ShowRaiseResultInfo();  // the complete result; also called when the player skips the animation
+  std::shared_ptr<ObtainItemData> TakeResult();
 
   PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT mResult;
   int mRun = 0;  // incremented for each result, so that the steps of an older animation stop

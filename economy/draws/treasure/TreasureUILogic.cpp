@@ -5,9 +5,11 @@
 #include "economy/draws/treasure/TreasureSubExchangeUI.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "scene/camera/DepotCameraFollow.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/items/BuyConfirmParam.h"
@@ -16,7 +18,7 @@
 using namespace PROTO_SNATCH_TREASURE;
 
 void TreasureUILogic::LoadResource() {
-  ClosesWith("CloseButton");
+  ClosesWith("CloseButton", &TreasureUILogic::OnClickCloseButton);
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
   mPlayerCurrencyUI->ReloadDatas({PROTO_ITEMPACK::CurrencyType_Gold});
   need("ProbabilityPromptBtn", mOdds);
@@ -51,10 +53,11 @@ void TreasureUILogic::ShowUI(const Param& param) {
   Listen(TreasureEvents::Ins().OnResult, &TreasureUILogic::OnResult);
 }
 
+// If a battle or another screen interrupts the animation, the main screen shows the prizes later.
 void TreasureUILogic::HideUI() {
   mBoard.RestAniData();
   mPreview.ClearPreview();
-  mResult.reset();
+  if (const auto result = std::exchange(mResult, std::nullopt)) ObtainedEarlier::Ins().Add(Store::Obtained(*result));
   PopAllUI();
   Screen::HideUI();
 }
@@ -173,6 +176,11 @@ void TreasureUILogic::OnClickSkipAniBtn() {
 }
 
 void TreasureUILogic::OnClickExchange() { PushUIBase(mExchange); }
+
+void TreasureUILogic::OnClickCloseButton() {
+  if (mBoard.IsPlaying()) return mBoard.SkipAni();
+  UISubsystem::CloseUI(this);
+}
 
 void TreasureUILogic::OnClickProgressBoxn(std::uint32_t box) {
   if (const auto* hunt = Store::Ins().GetTreasureData())

@@ -41,6 +41,7 @@ private:
   bool ShowVehicle(const StdItem& item);  // returns false if the item gives neither a vehicle nor a paint
   void OnClickSkipAniBtn();
   void OnClickExchange();
+  void OnClickCloseButton();  // or the Back key: while the light runs, it skips to the prizes
   void OnClickProgressBoxn(std::uint32_t box);
 
   std::uint32_t mShownHunt = 0;

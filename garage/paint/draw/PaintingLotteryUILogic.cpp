@@ -171,6 +171,7 @@ void PaintingLotteryUILogic::ShowUI(const Param& param) {
 
 void PaintingLotteryUILogic::HideUI() {
   ResetWheel();
+  if (mRewards) ObtainedEarlier::Ins().Add(std::exchange(mRewards, nullptr));  // the main screen shows them
   Screen::HideUI();
 }
 

@@ -176,6 +176,29 @@ TEST_F(ShopDraws, TheLightStopsAtEachTreasure) {
   EXPECT_TRUE(rig.Until([&] { return TreasureDataNewManager::Ins().GetTreasureData()->money == 36; }));
 }
 
+TEST_F(ShopDraws, TreasureIsShownWhateverInterruptsTheLight) {
+  rig.World().lobby.Do("the event", [&] { rig.World().lobby.Part<localserver::Activities>().Start("treasure", 3600); });
+  ASSERT_TRUE(rig.Until([] { return TreasureDataNewManager::IsShowTreasure(); }));
+  const auto draw = [&] {
+    UISubsystem::PushUIPlugin<TreasureUILogic>();
+    rig.Step(0.6);
+    rig.Click("OneDraw/Button");
+    ASSERT_TRUE(rig.Until([&] { return rig.Shown("MaskPanel"); }));
+  };
+  draw();
+  UISubsystem::BackUI();
+  rig.Step(1);
+  EXPECT_TRUE(rig.Shown("ObtainItemFrame")) << "the Back key skips the animation";
+  rig.Click("ObtainItemFrame");
+  rig.Step(1);
+  EXPECT_TRUE(UISubsystem::IsTop<TreasureUILogic>());
+  UISubsystem::PopUIPlugin();
+  rig.Step(1);
+  draw();
+  UISubsystem::PopUIPlugin();
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("ObtainItemFrame"); })) << "the main screen shows it";
+}
+
 TEST(JackpotBoard, LargePrizesTakeTheNextPlaceWhereTheyFit) {
   const auto places = [](std::vector<int> sizes) {
     std::vector<JackpotPrize> prizes;
