@@ -67,6 +67,7 @@ private:
 void TreasureSubExchangeUI::LoadResource() {
   ClosesWith("ExchangeCloseButton", "CloseButton");
   need("ItemWrapEx", mGoods);
+  need("ExchangeTime", mEnds);
 }
 
 void TreasureSubExchangeUI::ShowUI(const Param& param) {
@@ -78,6 +79,7 @@ void TreasureSubExchangeUI::ReloadDatas() {
   const auto* hunt = TreasureDataNewManager::Ins().GetTreasureData();
   if (!hunt) return;
   UpdateLabel("ExchangeTips", Format(L("ID_TreasureExchangeTip"), hunt->money));
+  mEnds->Until(hunt->show_end_time, "ID_TreasureExchangeTime");
   mGoods.Show(
       TreasureDataNewManager::GoodsOf(*hunt),
       [hunt = *hunt](TreasureExchangeItem& cell, const StdSnatchTreasureConvert* good) { cell.Show(*good, hunt); },

@@ -3,6 +3,9 @@
 #include "state/economy/draws/treasure/TreasureDataNewManager.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
+#include "widgets/offers/Countdown.h"
+
+#include <memory>
 
 // The vouchers' shop, over the board of the treasure hunt.
 class TreasureSubExchangeUI : public Screen {
@@ -15,4 +18,5 @@ public:
 private:
   class TreasureExchangeItem;
   CellList<TreasureExchangeItem> mGoods;
+  std::shared_ptr<Countdown> mEnds;
 };
