@@ -116,6 +116,7 @@ void EventTasksScreen::ReloadDatas() {
   UpdateLabel("Title", L(events.plan.title));
   mLeft->Until(events.end);
   mBar.Show(events.Boxes(), events.points);
+  UpdateLabel("PointsLabel", Format(L("ID_Event_Points"), events.points));
   ShowDay(*events.plan.FindDay(mDay));
   mDays.Show(
       days, [this](DayItem& cell, const EventPlan::Day& day) { cell.Show(day, Events(), day.id == mDay); }, kKeepPlace);

@@ -207,7 +207,7 @@ void ChallengeActivityUILogic::ReloadDatas() {
   const auto* vehicle = GetMetaData<StdVehicle>(event.PermanentStdVehicleID);
   UpdateLabel("VehicleNameLabel", vehicle ? L(vehicle->name) : "");
   const auto* price = GetMetaData<StdTopChallenge>(event.TaskGroupID);
-  UpdateLabel("VehicleTipLabel", price ? L(price->AcquireTips) : "");
+  UpdateLabel("VehicleTipLabel", price && !event.IsGetVehicled ? L(price->AcquireTips) : "");
   if (event.IsGetVehicled)
     mBuyButton->ShowDone(L("ID_OP_Bought"));
   else if (price)

@@ -4,6 +4,7 @@
 #include "core/setting/GameSetting.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "state/activities/challenge/TaskChallenges.h"
+#include "state/activities/tasks/TaskData.h"
 #include "tables/rows_task.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
@@ -38,6 +39,7 @@ public:
     if (!row) return;
     if (exchanged) UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_TaskChallengeFrame_shuaxin"), true);
     UpdateLabel("Name", L(row->taskName));
+    UpdateLabel("Des", TaskExplanation(row->taskName));
     constexpr const char* kQualities[] = {"tp_jx_bai", "tp_jx_bai", "tp_jx_lv", "tp_jx_lan", "tp_jx_zi", "tp_jx_cheng"};
     UpdateSprite("TaskQuality", kQualities[std::clamp(int(row->level), 0, 5)]);
     ShowProgress(row->completeID1);

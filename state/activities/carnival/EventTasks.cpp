@@ -95,10 +95,10 @@ std::vector<TaskData> EventTasks::TasksOf(int dayId, int tab) const {
   for (const EventPlan::Task& task : plan.tasks) {
     if (task.day != dayId || task.tab != tab) continue;
     const auto* condition = GetMetaData<StdTaskComplete>(task.condition);
+    const std::string_view name = !task.text.empty() ? task.text : condition ? TaskTextOf(*condition) : "";
     TaskData data{.id = task.id,
-                  .name = L(!task.text.empty() ? task.text
-                            : condition        ? TaskTextOf(*condition)
-                                               : ""),
+                  .name = L(name),
+                  .text = TaskExplanation(name),
                   .status = StatusOf(task),
                   .needed = condition ? condition->ConditionP1 : 0,
                   .points = task.points,

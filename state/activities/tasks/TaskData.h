@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // A task as lists show it, whatever its table is. What a row lacks stays empty and takes no room.
@@ -20,3 +21,7 @@ struct TaskData {
   std::string locked = {};  // what opens it, as long as it isn't open
   bool more = false;        // a tap shows details: TaskItemBase::OnMore
 };
+
+// What a task's name leaves open, such as which battles have flags: the text "…_About" of the same id. Empty if the
+// name says everything.
+std::string TaskExplanation(std::string_view nameId);

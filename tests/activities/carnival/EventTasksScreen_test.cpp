@@ -10,6 +10,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace event_screen_test {
 
 using namespace PROTO_TASKCARNIVAL;
@@ -62,6 +64,7 @@ struct EventScreens : testing::Test {
 TEST_F(EventScreens, ClaimTasksBoxesAndOffersOfADay) {
   Open();
   EXPECT_EQ(ui.Text("TaskItem/TaskName"), "Paint vehicles") << "today's tasks, claimable ones first";
+  EXPECT_EQ(ui.Text("PointsLabel"), "Points: 90. They open these boxes:");
   ui.Click("TaskItem/GetButton");
   const auto claim = ui.Sent<TCM_TASKCARNIVAL_GETREWARD>();
   ASSERT_TRUE(claim);
@@ -105,6 +108,14 @@ TEST_F(EventScreens, TellWhenALockedWeekOpens) {
   ui.Click("DayItem#2");
   ui.Step(0.4);
   EXPECT_EQ(ui.Text("TaskItem/GetButtonLabel"), "From " + GameUtil::DateText(kNow + 3 * kDay));
+}
+
+TEST_F(EventScreens, ExplainTasksWhoseNameLeavesSomethingOpen) {
+  const std::vector<TaskData> tasks = HalfMonthDataManager::Ins().events.TasksOf(11, 11);
+  const auto flags = std::ranges::find(tasks, "Take flags", &TaskData::name);
+  ASSERT_NE(flags, tasks.end());
+  EXPECT_EQ(flags->text, "Some normal battles have flags");
+  EXPECT_EQ(tasks.front().text, "");
 }
 
 TEST_F(EventScreens, GivePresentsAtNewYear) {
