@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/Services.h"
+#include "engine/http.h"
 #include "localserver/World.h"
 
 // The server inside the game, in memory and on the game's own clock: for runs without a window, and for tests.
@@ -18,7 +19,7 @@ public:
   // Each frame. Requests to the launcher come from another thread in real time. Without a short wait for them, minutes
   // of game time would pass before one arrives.
   void Turn() {
-    world.loop->Turn(1);
+    world.loop->Turn(engine::IsHttpBusy() ? 1 : 0);
     for (int i = 0; i < 3; ++i) world.loop->Turn(0);
   }
 

@@ -14,11 +14,14 @@ namespace {
 
 constexpr long kConnectSeconds = 20, kSlowSeconds = 30, kSlow = 100 /* bytes a second */, kMostRedirects = 5;
 
+std::atomic<int> transfers = 0;
+
 // One request on the worker thread. It can't be moved, since curl writes to its members.
 class Transfer {
 public:
   Transfer(std::uint64_t id, HttpRequest request, std::shared_ptr<HttpTask> task)
       : id(id), task(std::move(task)), request_(std::move(request)) {
+    ++transfers;
     const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
     for (const auto& [name, value] : request_.headers)
       headers_ = curl_slist_append(headers_, (name + ": " + value).c_str());
@@ -45,6 +48,7 @@ public:
     if (!request_.file.empty()) file_.open(request_.file, std::ios::binary | std::ios::trunc);
   }
   ~Transfer() {
+    --transfers;
     curl_easy_cleanup(curl);
     curl_slist_free_all(headers_);
     if (done_ || !file_.is_open()) return;
@@ -225,5 +229,7 @@ std::shared_ptr<HttpTask> SendHttp(HttpRequest request, Callback<void(const Http
                                    Callback<void(float)> progress) {
   return Module<Http>().Send(std::move(request), std::move(done), std::move(progress));
 }
+
+bool IsHttpBusy() { return transfers > 0; }
 
 }  // namespace engine

@@ -38,4 +38,7 @@ struct HttpTask {
 std::shared_ptr<HttpTask> SendHttp(HttpRequest request, Callback<void(const HttpAnswer&)> done,
                                    Callback<void(float)> progress = {});
 
+// Whether requests of any engine are running: in real time, while the game's clock can be faster.
+bool IsHttpBusy();
+
 }  // namespace engine

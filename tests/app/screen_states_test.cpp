@@ -1,9 +1,13 @@
 // Screens as players meet them after a while: with a rich account, during events and sales, when something is sold out
 // or used up, with a panel open. In each state everything must fit, and only what can be seen may react.
+#include "base/Enum.h"
+#include "core/setting/GamePrefs.h"
+#include "core/setting/PrefsType.h"
 #include "engine/ui/shown.h"
 #include "lobby/main/MainEntrances.h"
 #include "tests/rig/AllEvents.h"
 #include "tests/rig/LobbyRig.h"
+#include "tests/rig/RichAccount.h"
 #include "tests/rig/ScreenChecks.h"
 #include "ui/ScreenTable.h"
 #include "ui/UISubsystem.h"
@@ -18,7 +22,8 @@ class TaskChallengeUILogic;
 namespace {
 
 struct ScreenStates : testing::Test {
-  ScreenStates() {
+  explicit ScreenStates(void (*beforeStart)() = [] {}) {
+    beforeStart();
     rig.World().lobby.Do("a rich veteran", [&] {
       localserver::Player player =
           rig.World().lobby.Of(rig.World().lobby.Part<localserver::Accounts>().Login("Ann", "secret of Ann"));
@@ -43,6 +48,10 @@ struct ScreenStates : testing::Test {
     UISubsystem::ClearAllUI();
     UISubsystem::PushUIPlugin(screen, {}, param);
     rig.Step(1);
+    while (rig.Shown("ObtainItemFrame")) {  // what the player has received meanwhile
+      rig.Click("BGSpriteButton");
+      rig.Step(1);
+    }
   }
   void SetWidth(int width) {
     engine::Module<engine::Screen>() = {width, 750};
@@ -98,17 +107,33 @@ TEST_F(ScreenStates, ExchangesUsedUp) {
   CheckAllWidths("exchanges used up");
 }
 
-// All screens that need no parameter, with what the server sends to this player while all events run.
-TEST_F(ScreenStates, AllScreensDuringAllEvents) {
+// All screens that need no parameter, with what the server sends to a rich player while all events run, in each
+// language. PICTURES=/tmp/a writes a screenshot of each.
+struct ScreenStatesIn : ScreenStates, testing::WithParamInterface<SystemLanguage> {
+  // The language counts from the start of the game on.
+  ScreenStatesIn() : ScreenStates([] { GamePrefs::SetIntValue(PrefsType_SYSTEMLANGUAGE_KEY, Num(GetParam())); }) {}
+};
+
+TEST_P(ScreenStatesIn, AllScreensDuringAllEvents) {
+  ASSERT_EQ(StringMessageLoc::GameLanguage(), GetParam());
+  MakeRich(rig);
   StartAllEvents(rig.World().lobby);
   rig.Step(1);
   for (const int width : {1000, 1750}) {
     SetWidth(width);
     for (const auto& screen : ScreenTable::Ins().All()) {
       Open(*screen.row.type);
-      Check(std::string(screen.row.type->name));
+      if (const Ref<UIBase> open = UISubsystem::GetUI(*screen.row.type); !open || !open->IsVisible())
+        continue;  // it needs a parameter
+      Check(Format("{0}-{1}", screen.row.type->name, StringMessageLoc::LanguageName(GetParam())));
     }
   }
 }
+INSTANTIATE_TEST_SUITE_P(, ScreenStatesIn,
+                         testing::Values(SystemLanguage::English, SystemLanguage::ChineseSimplified,
+                                         SystemLanguage::ChineseTraditional, SystemLanguage::Russian,
+                                         SystemLanguage::Spanish, SystemLanguage::Vietnamese,
+                                         SystemLanguage::Indonesian, SystemLanguage::Thai),
+                         [](const auto& info) { return StringMessageLoc::LanguageName(info.param); });
 
 }  // namespace
