@@ -3,7 +3,7 @@
 #include "app/Screens.h"
 #include "app/free_run.h"
 #include "battle/arena/Register.h"
-#include "battle/hud/modes/ArenaIntro.h"
+#include "battle/hud/modes/Briefings.h"
 #include "battle/offline/GuideStageEvent.h"
 #include "battle/race/RacePilot.h"
 #include "battle/results/ShowResults.h"

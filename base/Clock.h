@@ -7,6 +7,8 @@
 // The one place that asks the system for the time.
 namespace Clock {
 
+inline constexpr std::int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;  // s
+
 // Seconds since an arbitrary start; never goes back, and continues while the computer sleeps. Keep it in double: a
 // float has steps of 2 ms after 5 h.
 double Now();

@@ -81,10 +81,9 @@ struct NetworkLimits {
   private:
     RateLimits<std::string> limits_;
   };
-  static constexpr double kDay = 24 * 60 * 60;  // s
-  Limit accounts{100, 100 / kDay};              // new ones
-  Limit reports{20, 20 / kDay};                 // of problems
-  Limit lines{30, 3};                           // that others get to read: chat, invitations
+  Limit accounts{100, 100.0 / Clock::kDay};  // new ones
+  Limit reports{20, 20.0 / Clock::kDay};     // of problems
+  Limit lines{30, 3};                        // that others get to read: chat, invitations
 };
 
 }  // namespace localserver

@@ -58,9 +58,8 @@ World::World(std::shared_ptr<IoLoop> turned, Options chosen)
 // Copying the database may take a tenth of a second, so it waits until no battle is running, if that doesn't take too
 // long.
 void World::Tidy() {
-  constexpr double kMinute = 60;
   Guard("localserver::Store", [this] { store.Tidy(lobby.Part<Fights>().battles.AnyRuns()); });
-  loop->At(Clock::Now() + kMinute, [this, alive = std::weak_ptr(alive_)] {
+  loop->At(Clock::Now() + Clock::kMinute, [this, alive = std::weak_ptr(alive_)] {
     if (alive.lock()) Tidy();
   });
 }

@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "core/Services.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "tables/rows_guide.h"
 #include "tables/store.h"
@@ -47,7 +46,7 @@ void UIUnlockStateSwitcher::ShowRank(FunctionType functionType, const std::strin
   const auto* row = GetMetaData<StdFunctionOpen>(int(functionType));
   std::string icon, tip;
   if (row) {
-    icon = GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(row->level));
+    icon = UICommonUtil::MilitaryRankPicture(row->level);
     tip = Format(label.empty() ? L("ID_TianTiJieSuoTip") : label, UICommonUtil::GetMilitaryRankName(row->level),
                  row->level);
   }

@@ -93,8 +93,7 @@ void MonoplyGameUILogic::ShowUI(const Param& param) {
   PutToken();
   Follow(true);
   UpdateTexture("bgTexture3", GamePathHelper::GetRichManTexturePath("board"));
-  UpdateTexture(
-      "Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(GlobalDatas::Datas().Militaryrank())));
+  UpdateTexture("Head", UICommonUtil::MilitaryRankPicture(GlobalDatas::Datas().Militaryrank()));
   TitleHeadControl(mTarget).ReloadTitleHeadData(TitleNameManager::Ins().Looks());
   Settle();
 }

@@ -63,7 +63,7 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
   Look(mNames.flag, UICommonUtil::GetCountryFlagIcon(int(facts.country), kSpriteFlag));
   Look(mNames.vip, UICommonUtil::GetVipSprite(facts.vip));
   Shown(mNames.vip, facts.vip > 0);
-  Picture(mNames.rankIcon, GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(facts.rank)));
+  Picture(mNames.rankIcon, UICommonUtil::MilitaryRankPicture(facts.rank));
   const bool best = facts.mvp > 0 && facts.mvp < std::size(kMvp);
   Shown(mNames.mvp, best);
   if (best) Picture(mNames.mvp, GamePathHelper::GetVehicleTexturePath(kMvp[facts.mvp]));

@@ -4,7 +4,6 @@
 #include "battle/results/ModePage.h"
 #include "battle/results/ShowResults.h"
 #include "core/Services.h"
-#include "engine/particles/system.h"
 #include "platform/phones/PhoneHints.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/social/people/CommonReportParam.h"
@@ -63,17 +62,11 @@ void ResultFrame::ShowOutcome() {
   UpdateActive(mFail, !won);
   for (const Ref<engine::Node>& effect : {mVictoryEffect, mOverEffect, mFailEffect})
     UIHelper::PlayParitcle(effect, false);
-  for (const char* name : {"razi_ui_BattleResultFrame_lizi", "razi_ui_BattleResultFrame_lizi_2"}) {
-    const Ref<engine::Node> frame = Find<engine::Node>(name);
-    UIHelper::PlayParitcle(frame, won && !IsMelee());
-    After(kEffectsEnd, [frame] { UIHelper::PlayParitcle(frame, false); });
-  }
+  for (const char* name : {"razi_ui_BattleResultFrame_lizi", "razi_ui_BattleResultFrame_lizi_2"})
+    if (won && !IsMelee()) UIHelper::PlayParticleFor(Find<engine::Node>(name), kEffectsEnd);
   const Ref<engine::Node> effect = IsMelee() ? mOverEffect : won ? mVictoryEffect : mFailEffect;
   After(kEffect, [this, effect] {
-    if (IsVisible()) UIHelper::PlayParitcle(effect, true);
-  });
-  After(kEffectsEnd, [effect] {
-    if (effect) engine::PlayParticles(*effect, false);
+    if (IsVisible()) UIHelper::PlayParticleFor(effect, kEffectsEnd - kEffect);
   });
   if (std::exchange(mSoundPlayed, true)) return;
   if (!SoundPlayed()) SoundReplace::PlayUISound(won ? "胜利" : "失败");

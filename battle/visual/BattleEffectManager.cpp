@@ -171,18 +171,18 @@ void BattleEffectManager::ApplyEffect(const NewBattleEffect& effect) {
     made.Apply(mVehicle, effect);
 }
 
-void BattleEffectManager::PlayEffect(int StdEffectID, bool Audio, bool PlayerTrigger, Vec3 SoundFrom) {
+void BattleEffectManager::PlayEffect(const NewBattleEffect& effect) {
   constexpr double kRepeat = 0.5;  // s
   const double now = GameManager::RealtimeSinceStartup();
   if (mVehicle.IsFreeView) return;
-  if (std::exchange(mCachedLocalEffectID, StdEffectID) == StdEffectID && now - mCachedLocalEffectTriggerTime < kRepeat)
-    return;
+  const bool again = std::exchange(mCachedLocalEffectID, effect.StdEffectID) == effect.StdEffectID;
+  if (again && now - mCachedLocalEffectTriggerTime < kRepeat) return;
   mCachedLocalEffectTriggerTime = now;
-  BattleEffect effect;
-  effect.Local = true;
-  effect.EffectData = GetMetaData<StdBattleEffect>(StdEffectID);
-  effect.Apply(mVehicle, {.Audio = Audio, .PlayerTrigger = PlayerTrigger, .SoundFrom = SoundFrom});
-  effect.Remove(mVehicle, PlayerTrigger, false);
+  BattleEffect played;
+  played.Local = true;
+  played.EffectData = GetMetaData<StdBattleEffect>(effect.StdEffectID);
+  played.Apply(mVehicle, effect);
+  played.Remove(mVehicle, effect.PlayerTrigger, false);
 }
 
 void BattleEffectManager::KeepEffect(int StdEffectID) {

@@ -68,8 +68,8 @@ public:
   explicit BattleEffectManager(VehicleBase& vehicle) : mVehicle(vehicle) {}
 
   void ApplyEffect(const NewBattleEffect& effect);  // until it is removed. Wrecks get none
-  void PlayEffect(int StdEffectID, bool Audio = true, bool PlayerTrigger = false,
-                  engine::Vec3 SoundFrom = {});                 // also on wrecks
+  void PlayEffect(const NewBattleEffect& effect);   // once, also on wrecks
+  void PlayEffect(int StdEffectID) { PlayEffect({.StdEffectID = StdEffectID}); }
   void KeepEffect(int StdEffectID);                             // this client's own, without icon, until RemoveEffect
   void RemoveEffectID(int EffectID, bool Immediately = false);  // one stack
   void RemoveEffect(int StdBufferID, bool Immediately = false);

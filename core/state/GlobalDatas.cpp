@@ -1,5 +1,6 @@
 #include "core/state/GlobalDatas.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
@@ -125,7 +126,7 @@ double GlobalDatas::CurGameTime() const { return GameManager::RealtimeSinceStart
 std::string GlobalDatas::GetOffTime(std::int64_t time) {
   const auto text = [](std::string_view id) { return Services::Ins().L(id); };
   const std::int64_t away = Datas().CurServerTime() - time;
-  const std::int64_t days = away / 86400, hours = away / 3600 % 24, minutes = away / 60 % 60;
+  const std::int64_t days = away / Clock::kDay, hours = away / Clock::kHour % 24, minutes = away / Clock::kMinute % 60;
   const std::string seconds = std::to_string(std::max<std::int64_t>(away % 60, 1)) + text("ID_TimeSecond");
   std::string out;
   if (days >= 30)

@@ -1,5 +1,6 @@
 #include "core/util/TimeText.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/Services.h"
 #include "core/app/GameManager.h"
@@ -12,7 +13,7 @@
 namespace GameUtil {
 namespace {
 
-constexpr std::int64_t kMinute = 60, kHour = 3600, kDay = 86400;
+using Clock::kDay, Clock::kHour, Clock::kMinute;
 
 // Up to `count` units, beginning with the largest one that isn't 0.
 std::string Units(std::int64_t time, int count, std::string_view blank = {}) {

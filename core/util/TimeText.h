@@ -18,7 +18,9 @@ std::string HourText(std::int64_t unixTime);  // "18:05"
 std::int64_t ConvertDateTimeInt(std::tm date);
 // "2024-01-31 18:00:00" in a table, which means the server's time zone. 0 for any other text.
 std::int64_t ConvertStringToUnix(std::string_view text);
-constexpr std::int64_t FormatTimerToDayIndex(std::int64_t unixTime) { return unixTime < 1 ? -1 : unixTime / 86400; }
+constexpr std::int64_t FormatTimerToDayIndex(std::int64_t unixTime) {
+  return unixTime < 1 ? -1 : unixTime / Clock::kDay;
+}
 
 // Seconds left until a moment on GlobalDatas::CurGameTime; 0 when it has passed.
 double RealtimeDelayTimer(double endTime);

@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "economy/bluevip/BlueVipDatas.h"
 #include "platform/Payment.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -57,7 +56,7 @@ public:
     UpdateActive("BagRank", forRank);
     UpdateActive("BagSign", !forRank);
     if (forRank)
-      UpdateTexture("BagRank", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(row->Lv)));
+      UpdateTexture("BagRank", UICommonUtil::MilitaryRankPicture(row->Lv));
     else
       UpdateSprite("BagSign", SignOfBag(*row));
     mAwards.Show(BlueVip::ItemsOf(*row), &PublicItemUI::ShowReward);

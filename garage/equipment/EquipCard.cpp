@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/garage/EquipRules.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
@@ -17,7 +18,7 @@ void EquipCard::ShowEquip(const PROTO_VEHICLE::stEquip& equip) {
   const std::string stars = row->equip_star > 1 ? Format("{0}★ ", row->equip_star) : "";
   Text("LevLabel", ServesAllWeapons(*row) ? stars : stars + Format(L("ID_Lv"), equip.Level));
   Look("LevelSprite", AVehicleHelper::GetVehicleQualitySpriteNameByqlev(int(equip.Rank)));
-  Look("RankSprite", Format("tp_denji_{0}", equip.Rank));
+  Look("RankSprite", UICommonUtil::RankSign(equip.Rank));
   Shown("RankSprite", row->rank_max > 0);
   if (const auto effects = Part<engine::Node>("Effects"); effects && !mEffects)
     mEffects = MakeCell<EquipEffects>(effects);

@@ -220,7 +220,7 @@ void DepotMainUILogic::ShowPlayer() {
   UpdateLabel("UserNameLabel", player.Name);
   UpdateLabel("RankLabel", Format(L("ID_Lv"), rank));
   UpdateLabel("RankNameLabel", UICommonUtil::GetMilitaryRankName(rank));
-  UpdateTexture("MilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
+  UpdateTexture("MilitaryIcon", UICommonUtil::MilitaryRankPicture(rank));
   TitleHeadControl(Find<engine::Node>("LTAnchor")).ReloadTitleHeadData(TitleNameManager::Ins().Looks());
   const StdRoleInfo* row = UICommonUtil::GetRoleInfo(rank);
   if (row && row->exp > 0) UpdateFillAmount(Find<engine::Sprite>("Exp"), float(player.Exp) / float(row->exp));

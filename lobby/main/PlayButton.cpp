@@ -117,6 +117,9 @@ void PlayButton::SetOpen(bool open) {
     UpdateActive(mMatchType, true);
     engine::ArrangeSoon(*mMatchType);  // for the modes that are visible now
   }
-  UICommonUtil::PlayTweenByTarget(mMatchType, kPanelGroup, open, {*this, [this] { UpdateActive(mMatchType, mOpen); }},
-                                  true, false);
+  UICommonUtil::PlayTweenByTarget(mMatchType, kPanelGroup,
+                                  {.Forward = open,
+                                   .isReset = false,
+                                   .OnFinish = {*this, [this] { UpdateActive(mMatchType, mOpen); }},
+                                   .isForceCallback = true});
 }

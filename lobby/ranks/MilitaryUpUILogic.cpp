@@ -55,7 +55,7 @@ void MilitaryUpUILogic::ReloadDatas() {
     UpdateLabel("MilitaryAwardTip", L(row->awardinfo));
   }
   UpdateLabel("Level", Format(L("ID_Lv"), mCurrentLevel));
-  UpdateTexture("Icon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(mCurrentLevel)));
+  UpdateTexture("Icon", UICommonUtil::MilitaryRankPicture(mCurrentLevel));
   mItems.Show(std::vector<std::shared_ptr<ItemData>>(), [](PublicBigItemUI&, const std::shared_ptr<ItemData>&) {});
   UpdateActive("CloseHint", false);
 
@@ -68,7 +68,7 @@ void MilitaryUpUILogic::ReloadDatas() {
   UpdateLabel("VehicleName", L(vehicles.front()->name));
   UpdateTexture("VehicleIcon", GamePathHelper::GetIconPath(vehicles.front()->item_icon));
   UpdateLabel("MilitaryAwardTip", L(ComesWithRank(*vehicles.front()) ? "ID_UnlockDesc" : "ID_UnlockResearchDesc"));
-  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("Zaiju"), 0, true, {}, false, true, true);
+  UICommonUtil::PlayTweenByTarget(Find<engine::Node>("Zaiju"), 0, {.includeInactive = true});
   UIHelper::PlayParitcle(Find<engine::Node>("razi_ui_razi_baoxiang"), true);
   mVehicle = Vehicle::Comes;
   After(1.5, [this] {

@@ -29,7 +29,7 @@ void UserMilitaryAwardItem::ReloadDatas(const StdRoleInfo* row) {
   UpdateActive("Next", own + 1 == rank);
   UpdateLabel("MilitaryName", L(row->rankname));
   UpdateLabel("MilitaryLevel", Format(L("ID_Lv"), rank));
-  UpdateTexture("AwardMilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
+  UpdateTexture("AwardMilitaryIcon", UICommonUtil::MilitaryRankPicture(rank));
   mRewards.Show(ReadPairs(*row, "itemid{}", "count{}", PairRule::StopAtEmptyId), &PublicRewardItem::ShowReward);
   const auto vehicles = MilitaryVehicle(rank);
   CanUnlockVehicleID = vehicles.empty() ? 0 : std::uint32_t(vehicles.front()->id);

@@ -28,7 +28,7 @@ void UICommonUtil::ControlDepotDizuo(bool up, const VoidFunctionCallback& Finish
 
 void UICommonUtil::ControlDepotDizuoSec(bool up, const VoidFunctionCallback& Finished) {
   if (const auto ring = Ring()) ring->onFinished = Finished;
-  PlayTweenByTarget(engine::Find("Level/dizuo2"), 0, up, {}, false, false);
+  PlayTweenByTarget(engine::Find("Level/dizuo2"), 0, {.Forward = up, .isReset = false});
 }
 
 void UICommonUtil::PLayVehicleRankParticle() {

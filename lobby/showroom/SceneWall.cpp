@@ -4,7 +4,6 @@
 #include "engine/render/screen.h"
 #include "engine/ui/drawn.h"
 #include "engine/ui/layout.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "scene/GameActor.h"
 #include "state/economy/vip/VipDatas.h"
@@ -48,7 +47,7 @@ void UICommonUtil::SetSceneWallMilitaryRankinfo(int rank) {
   if (!wall) return;
   UIBase::UpdateLabel(wall, "junjie_name", GetMilitaryRankName(rank));
   UIHelper::UpdateTexture(UIBase::GetUIComponet<engine::Picture>(wall, "junjie"),
-                          GamePathHelper::GetMilitaryIcon(GetMilitaryRankIcon(rank)));
+                          UICommonUtil::MilitaryRankPicture(rank));
 }
 
 void UICommonUtil::SetSceneWallTotalInfo(std::size_t vehicles) {

@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "lobby/ranks/MilitaryUpUILogic.h"
 #include "lobby/unlock/NewFunctions.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "rules/garage/VehicleWays.h"
 #include "tables/rows_guide.h"
@@ -38,7 +37,7 @@ void FunctionUnlockPromptUILogic::UpdatePrompt() {
   UpdateActive("UnlockInfoParent", opens || !vehicle.empty());
   if (!opens && vehicle.empty()) return;
   const std::string function = opens ? L(Format("ID_SourceName_{0}", functions.front()->ID)) : "";
-  UpdateTexture("UnlockMilitaryIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(int(rank))));
+  UpdateTexture("UnlockMilitaryIcon", UICommonUtil::MilitaryRankPicture(int(rank)));
   UpdateLabel("UnlockMilitaryLabel", Format(L("ID_Lv"), rank));
   UpdateLabel("UnlockLabel",
               !opens            ? Format(L(gift ? "ID_UnlockBringsVehicle" : "ID_UnlockResearch"), vehicle)

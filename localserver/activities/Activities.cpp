@@ -22,7 +22,7 @@ namespace localserver {
 namespace {
 
 constexpr const char* kCalendar = "activities.tsv";
-constexpr std::int64_t kDay = 86400;
+using Clock::kDay;
 constexpr std::uint32_t kBegun = 6;  // row of StdNotice
 constexpr std::int64_t kNews = 300;  // s; later the start of an event isn't announced any more
 

@@ -1,3 +1,4 @@
+#include "base/Clock.h"
 #include "localserver/activities/Activities.h"
 
 using namespace localserver;
@@ -13,7 +14,7 @@ void ActivityFeature(Lobby& lobby) {
   lobby.OnEnter([&events](Player& player) { events.Send(player); });
   // "@run ranking 600 202": duration in seconds (default: ten minutes), and one of the calendar's params.
   lobby.Cheat("run", [&events](Player&, const Lobby::Words& words) {
-    constexpr std::int64_t kTenMinutes = 600, kYear = 365 * 86400;
+    constexpr std::int64_t kTenMinutes = 600, kYear = 365 * Clock::kDay;
     const std::int64_t seconds = std::clamp<std::int64_t>(words.Number<std::int64_t>(1, kTenMinutes), 1, kYear);
     return events.Start(words.Text(0), seconds, words.Number(2))
                ? words.Text(0) + " has begun"

@@ -1,5 +1,6 @@
 // Events with tasks for several days: a player's first week, the carnivals, the return of veterans (StdCarnival…), and
 // the fortnight (StdHalfMonth…). Their tasks give points, which open boxes; some days have an offer.
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/TaskCounts.h"
@@ -68,9 +69,8 @@ struct TaskRun {
   const EventPlan& plan;
 
   int Day() const {  // from 1 on
-    constexpr std::int64_t kDay = 86400;
     const std::int64_t now = std::min(Clock::UnixTime(), run.end - 1);
-    return int((Midnight(0, now) - Midnight(0, run.begin) + kDay / 2) / kDay) + 1;
+    return int((Midnight(0, now) - Midnight(0, run.begin) + Clock::kDay / 2) / Clock::kDay) + 1;
   }
   bool IsReached(int day) const {
     const EventPlan::Day* row = plan.FindDay(day);

@@ -16,8 +16,7 @@ constexpr struct {
 }  // namespace
 
 Online::Online(Lobby& lobby) {
-  constexpr double kMinute = 60;  // s
-  lobby.Every(kMinute, [this, &lobby] {
+  lobby.Every(Clock::kMinute, [this, &lobby] {
     for (const Player& player : lobby.Online()) Count(player);
   });
 }
@@ -40,8 +39,7 @@ void OnlineFeature(Lobby& lobby) {
   // Once for each day on which the player is online.
   lobby.OnNewDay([](Player& player) { Did(player, {ETaskCondType_LoginDaySum, ETaskCondType_LoginDay}); });
   Knows(lobby, ETaskCondType_CreateTime, [](const Player& player, auto&) {
-    constexpr std::int64_t kDay = 86400;
     const auto created = player.db.First<std::int64_t>("SELECT created FROM role WHERE id = ?", player.role);
-    return created ? (Clock::UnixTime() - *created) / kDay + 1 : 0;
+    return created ? (Clock::UnixTime() - *created) / Clock::kDay + 1 : 0;
   });
 }

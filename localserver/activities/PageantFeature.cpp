@@ -1,3 +1,4 @@
+#include "base/Clock.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/battle/Earnings.h"
 #include "localserver/garage/QuickBuys.h"
@@ -39,7 +40,7 @@ Counter Claimed(const Player& player, const Run& run, std::string_view what, std
 // The number of players by which the common progress is divided. It doesn't change during a run, so that the progress
 // never falls.
 void CountPlayers(Lobby& lobby, const Run& run) {
-  constexpr std::int64_t kTwoWeeks = 14 * 86400;  // s
+  constexpr std::int64_t kTwoWeeks = 14 * Clock::kDay;  // s
   lobby.Tally("pageant players", run.begin) =
       lobby.db.First<std::int64_t>("SELECT COUNT(*) FROM last_seen WHERE time > ?", run.begin - kTwoWeeks).value_or(0);
 }

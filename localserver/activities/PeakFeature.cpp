@@ -23,7 +23,7 @@ using namespace PROTO_PEAK_CHALLENGE;
 namespace {
 
 constexpr char kPeak[] = "peak";
-constexpr std::int64_t kDay = 86400, kOrderEach = 2 * 3600;  // s
+constexpr std::int64_t kOrderEach = 2 * 3600;  // s
 
 // For each run: the vehicle that players can buy, the one that they lease for single battles, and the one for a day.
 struct Vehicles {
@@ -91,7 +91,7 @@ Items RewardOf(const Player& player, std::uint32_t id) {
 constexpr TaskBook kTasks{"peak", Accepted, RewardOf};
 
 std::uint32_t DayOf(const Run& run) {
-  return std::uint32_t(std::max<std::int64_t>(0, (Clock::UnixTime() - run.begin) / kDay)) + 1;
+  return std::uint32_t(std::max<std::int64_t>(0, (Clock::UnixTime() - run.begin) / Clock::kDay)) + 1;
 }
 bool AllClaimed(const Player& player, const Run& run) {
   return std::ranges::all_of(TasksOf(player.lobby, run),
@@ -270,8 +270,8 @@ void DriveForADay(Player& player) {
   if (had || !window || Clock::UnixTime() >= run.begin + window->type_int) throw Refused(eSign_NotNow);
   ++had;
   const std::uint32_t vehicle = VehiclesOf(run).forADay;
-  Garage::Lend(player, vehicle, std::uint32_t(kDay), 0);
-  player.Send(TSM_CM_GET_TMP_VEHICLE_OK{.VehicleID = vehicle, .Time = std::uint32_t(kDay)});
+  Garage::Lend(player, vehicle, std::uint32_t(Clock::kDay), 0);
+  player.Send(TSM_CM_GET_TMP_VEHICLE_OK{.VehicleID = vehicle, .Time = std::uint32_t(Clock::kDay)});
 }
 
 void BuyVehicle(Player& player) {

@@ -19,7 +19,8 @@ namespace {
 
 using SciencePages::Page;
 
-constexpr std::int64_t kWeek = 7 * 24 * 3600, kResetPrice = 100;  // gold for a reset within a week of the last free one
+constexpr std::int64_t kWeek = 7 * Clock::kDay,
+                       kResetPrice = 100;  // gold for a reset within a week of the last free one
 constexpr std::int64_t kMostExp = 1'000'000;
 
 std::int64_t Now() { return Clock::UnixTime(); }

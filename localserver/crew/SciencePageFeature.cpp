@@ -13,8 +13,6 @@ namespace {
 
 using SciencePages::Page;
 
-constexpr std::int64_t kDay = 24 * 3600;
-
 void SendPage(const Player& player, const Page& page) {
   TSM_SCIENCE_PAGE_UPDATE update;
   update.page.Make() = page.Record();
@@ -30,7 +28,7 @@ void BuyPage(Player& player, const TCM_SCIENCE_PAGE_UNLOCK& request) {
   if (before != pages.end() && before->Lasts()) throw Refused(eRoom_NotForSale);
   player.Pay({MoneyItem(std::uint32_t(row->currencyType)), row->price});
   Page page = before == pages.end() ? Page{.row = row} : *before;
-  page.expire = row->Time > 0 ? Clock::UnixTime() + row->Time * kDay : 0;
+  page.expire = row->Time > 0 ? Clock::UnixTime() + row->Time * Clock::kDay : 0;
   SciencePages::Set(player, page);
   SendPage(player, page);
 }

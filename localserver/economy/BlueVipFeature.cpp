@@ -1,5 +1,6 @@
 // The membership of a game hall. Where our server replaces the hall, it sells the membership for play money: for a
 // month, for a year, or the luxury kind. Each paid month raises the member's level.
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "localserver/activities/UnclaimedRewards.h"
 #include "localserver/economy/Charges.h"
@@ -54,7 +55,7 @@ void SendBlueState(Player& player) { player.Send(BlueState(player)); }
 void SendRenewals(Player& player) {
   const Membership own = MembershipOf(player);
   const auto ends = [](std::int64_t due) {
-    constexpr std::int64_t kThreeDays = 3 * 86400;
+    constexpr std::int64_t kThreeDays = 3 * Clock::kDay;
     return due > Clock::UnixTime() && due < Clock::UnixTime() + kThreeDays;
   };
   player.Send(blue::TSM_TENCENTBLUEVIP_RENEWALSREMIND{.vip_ExpirationTips = ends(own.due),

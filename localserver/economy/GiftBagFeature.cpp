@@ -1,5 +1,6 @@
 // Bags of goods that are offered for some days, during an event (data/server/gift_bags.tsv). StdFlashgift defines their
 // look and where they are shown.
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "base/Number.h"
 #include "localserver/activities/Activities.h"
@@ -66,7 +67,7 @@ std::vector<Bag> InRun(std::vector<Bag> all, const Run& run) {
     std::erase_if(all, [&run](const Bag& bag) { return bag.rank != run.param; });
     return all;
   }
-  constexpr std::int64_t kWeek = 7 * 86400;
+  constexpr std::int64_t kWeek = 7 * Clock::kDay;
   std::map<std::int32_t, std::vector<Bag>> places;
   for (Bag& bag : all) places[bag.Look()->ShowControl].push_back(std::move(bag));
   std::vector<Bag> bags;
@@ -176,7 +177,7 @@ std::uint32_t LentInsteadOf(std::int64_t item) {
 
 // Players may drive a vehicle for some days before they buy it, once.
 void TryVehicle(Player& player, const TCM_TASK_REWARD& request) {
-  constexpr std::uint32_t kThreeDays = 3 * 86400;
+  constexpr std::uint32_t kThreeDays = 3 * Clock::kDay;
   Items items;
   std::string id = request.ID;
   if (request.reward_type == emTaskRewardType_Gift1) {

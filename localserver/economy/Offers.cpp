@@ -18,7 +18,7 @@ void Offers::Add(Offer offer) {
 }
 
 bool Offers::Open(const Player& player, std::string_view name) {
-  constexpr std::int64_t kPause = 600, kWeek = 7 * 86400;  // s
+  constexpr std::int64_t kPause = 600, kWeek = 7 * Clock::kDay;  // s
   const std::int64_t now = Clock::UnixTime();
   Counter last = player.Tally("offer", Period::Ever), same = player.Tally("offer." + std::string(name), Period::Ever);
   if (none || now < last + kPause || now < same + kWeek) return false;

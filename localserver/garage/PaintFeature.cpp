@@ -106,10 +106,9 @@ void ApplyPaint(Player& player, const TCM_EQUIP_PAINTINGS& request) {
 
 // Gives the paint for some more hours; 0: permanently.
 void OwnPaint(const Player& player, const StdPaint& paint, std::int64_t hours) {
-  constexpr std::int64_t kHour = 3600;
   const std::int64_t from = std::max(OwnedUntil(player, paint).value_or(0), Clock::UnixTime());
   player.db.Run("INSERT OR REPLACE INTO paint VALUES (?, ?, ?)", player.role, paint.id,
-                hours ? from + hours * kHour : 0);
+                hours ? from + hours * Clock::kHour : 0);
   TSM_ADD_PAINTING added;
   added.paint.Make() = RecordOf(player, paint);
   player.Send(std::move(added));

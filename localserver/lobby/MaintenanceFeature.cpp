@@ -21,13 +21,13 @@ std::optional<std::int64_t> localserver::MaintenanceBegin(const Lobby& lobby) {
 void MaintenanceFeature(Lobby& lobby) {
   constexpr double kInterval = 5;  // s
   lobby.Every(kInterval, [&lobby, told = std::pair<std::int64_t, std::int64_t>()]() mutable {
-    constexpr std::uint32_t kRestart = 5;                               // the row of StdNotice
-    constexpr std::int64_t kMinute = 60, kWarnings[] = {1, 5, 15, 30};  // minutes before
+    constexpr std::uint32_t kRestart = 5;                 // the row of StdNotice
+    constexpr std::int64_t kWarnings[] = {1, 5, 15, 30};  // minutes before
     const std::int64_t begin = MaintenanceBegin(lobby).value_or(0), left = begin - Clock::UnixTime();
     for (const std::int64_t minutes : kWarnings) {
-      if (left <= 0 || left > minutes * kMinute) continue;
+      if (left <= 0 || left > minutes * Clock::kMinute) continue;
       if (std::exchange(told, {begin, minutes}) != std::pair(begin, minutes))
-        lobby.Bulletin(kRestart, {std::to_string((left + kMinute - 1) / kMinute)});
+        lobby.Bulletin(kRestart, {std::to_string((left + Clock::kMinute - 1) / Clock::kMinute)});
       return;
     }
   });

@@ -5,7 +5,7 @@
 #include <cstdint>
 
 std::vector<PROTO_ROOM_MAIN::TUtcOffset> localserver::TimeZone() {
-  constexpr std::int64_t kWeek = 7 * 86400, kSpan = 522 * kWeek;  // two changes are never closer than a week
+  constexpr std::int64_t kWeek = 7 * Clock::kDay, kSpan = 522 * kWeek;  // two changes are never closer than a week
   const auto offset = [](std::int64_t time) { return std::int32_t(Clock::LocalDate(time).tm_gmtoff); };
   const std::int64_t now = Clock::UnixTime();
   std::vector<PROTO_ROOM_MAIN::TUtcOffset> all{{.Begin = 0, .Seconds = offset(now - kSpan)}};

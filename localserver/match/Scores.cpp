@@ -32,8 +32,7 @@ Scores::Scores(Lobby& lobby) : lobby_(lobby) {
                                "ALTER TABLE score RENAME COLUMN role TO who",
                                // The pageant uses board 107 now, so the guilds' collection has moved.
                                "UPDATE score SET board = board + 100 WHERE board IN (107, 108)"});
-  constexpr double kHour = 3600;  // s
-  lobby.Every(kHour, [this] { DropOld(); });
+  lobby.Every(Clock::kHour, [this] { DropOld(); });
   lobby.OnDelete([this](Player& player) {
     for (const auto& [board, about] : boards_)
       if (!about.guilds) lobby_.db.Run("DELETE FROM score WHERE board = ? AND who = ?", board, player.role);

@@ -20,7 +20,7 @@ using namespace PROTO_CHAT;
 
 namespace {
 
-constexpr std::int64_t kMinute = 60, kDay = 24 * 60 * kMinute;
+using Clock::kDay, Clock::kMinute;
 constexpr std::int64_t kInvites = 10 * kMinute;  // as long as a team's token is valid
 constexpr std::int64_t kShownFor = 7 * kDay, kKeptFor = 30 * kDay;
 constexpr int kShown = 50;         // as many as the game shows

@@ -15,8 +15,8 @@
 namespace localserver {
 namespace {
 
-constexpr std::int64_t kMailLasts = 30 * 24 * 3600;  // s
-constexpr const char* kAnyVersion = "v0.0.0.0";      // of the game
+constexpr std::int64_t kMailLasts = 30 * Clock::kDay;  // s
+constexpr const char* kAnyVersion = "v0.0.0.0";        // of the game
 
 std::string JoinItems(const Items& items, const char* form, const char* between) {
   std::string text;

@@ -3,7 +3,6 @@
 #include "core/state/GlobalDatas.h"
 #include "engine/ui/arrange.h"
 #include "io/voice/VoiceSign.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
 #include "state/social/people/FriendDataManager.h"
@@ -49,7 +48,7 @@ void CustomTeamItem::UpdatePlayerInfo(const OtherRoleInfo& who) {
   UpdateLabel("LegionNameLabel", who.about.army_name);
   UpdateActive("LegionNameLabel", !who.about.army_name.empty());
   engine::ArrangeSoon(*GetUIGameObject(RootObj, "Who"));
-  UpdateTexture("Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(who.about.Level)));
+  UpdateTexture("Head", UICommonUtil::MilitaryRankPicture(who.about.Level));
   TitleHeadControl(RootObj).ReloadTitleHeadData(who.about);
 }
 

@@ -1,7 +1,6 @@
 #include "match/invitations/InvitExpendUILogic.h"
 
 #include "base/Format.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
@@ -33,9 +32,8 @@ void ExpendInvitItemUI::UpdateUserInfo(const OtherRoleInfo& who) {
   UpdateLabel("UserName", who.about.RoleName);
   UpdateActive("Vip", who.about.vip_level > 0);
   UpdateSprite("Vip", UICommonUtil::GetVipSprite(who.about.vip_level));
-  UpdateTexture("RankIcon", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(who.about.Level)));
-  UpdateTexture("FlagIcon",
-                GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(who.about.country), 3)));
+  UpdateTexture("RankIcon", UICommonUtil::MilitaryRankPicture(who.about.Level));
+  UpdateTexture("FlagIcon", UICommonUtil::CountryFlagPicture(int(who.about.country)));
 }
 
 void InvitExpendUILogic::LoadResource() {

@@ -109,13 +109,12 @@ void OtherPlayerItem::ShowVehicle(const stTeamMember& member, bool own) {
 void OtherPlayerItem::UpdatePlayerinfo(const OtherRoleInfo& who) {
   if (who.roleId != mMemberID) return;  // another player has taken the place
   UpdateLabel("Playername", who.about.RoleName);
-  UpdateTexture("FlagSprite",
-                GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(who.about.country), 3)));
+  UpdateTexture("FlagSprite", UICommonUtil::CountryFlagPicture(int(who.about.country)));
   // Battles against players have tiers; where there are none, the military rank tells more.
   const auto mode = Team->Mode() ? EMatchMode(Team->Mode()->battle_mode) : EMatchMode::EMatchModeNormal;
   const bool rank = mode != EMatchMode::EMatchModeNormal && mode != EMatchMode::EMatchModeLadder;
   UpdateActive("Military", rank);
-  UpdateTexture("Military", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(who.about.Level)));
+  UpdateTexture("Military", UICommonUtil::MilitaryRankPicture(who.about.Level));
   UpdateActive("Ladder", who.HasLadder() && !rank);
   UpdateTexture("Ladder", GamePathHelper::GetIconPath(SeasonDataManager::Ins().IsSingleOrTeam && Team->IsTeam()
                                                           ? who.rank_TeamSportIcon()

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
+#include "resources/GamePathHelper.h"
 #include "tables/rows_guide.h"
 #include "tables/rows_guild.h"
 #include "tables/rows_ranking.h"
@@ -51,6 +52,10 @@ std::string GetMilitaryRankIcon(std::int64_t rank) {
   return row ? row->iconname : "";
 }
 
+std::string MilitaryRankPicture(std::int64_t rank) {
+  return GamePathHelper::GetMilitaryIcon(GetMilitaryRankIcon(rank));
+}
+
 bool GetFuntionOpenData(int function) {
   const StdFunctionOpen* row = GetMetaData<StdFunctionOpen>(function);
   return row && std::int64_t(GlobalDatas::Datas().Militaryrank()) >= row->level;
@@ -66,6 +71,10 @@ std::string GetCountryFlagIcon(int country, int size) {
   const StdCountryFlag* row = GetMetaData<StdCountryFlag>(country);
   if (!row || size < 1 || size > 3) return {};
   return size == 1 ? row->flag3 : size == 2 ? row->flag2 : row->flag1;
+}
+
+std::string CountryFlagPicture(int country, int size) {
+  return GamePathHelper::GetCountryFlagIcon(GetCountryFlagIcon(country, size));
 }
 
 std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big) {

@@ -18,7 +18,8 @@ const StdRoleInfo* GetRoleInfo(std::int64_t rank);
 const StdRoleInfo* GetNextRoleInfo(std::int64_t rank);
 inline bool IsMaxMilitaryRank(std::int64_t rank) { return !GetNextRoleInfo(rank); }
 std::string GetMilitaryRankName(std::int64_t rank);  // localised
-std::string GetMilitaryRankIcon(std::int64_t rank);  // for GamePathHelper::GetMilitaryIcon
+std::string GetMilitaryRankIcon(std::int64_t rank);
+std::string MilitaryRankPicture(std::int64_t rank);  // the path of that icon
 bool GetFuntionOpenData(int function);               // whether the player's own rank opens this FunctionType
 
 // Grades of the ladders, alone and in a team: by score, and those beside a grade. Null when there is none.
@@ -29,7 +30,8 @@ const StdTeamSports* GetNextTeamRank(int grade);
 const StdSports* GetLastRank(int grade);  // the one below
 
 // Names of pictures; empty when there is none.
-std::string GetCountryFlagIcon(int country, int size);  // size: 1 to 3
+std::string GetCountryFlagIcon(int country, int size);      // size: 1 to 3
+std::string CountryFlagPicture(int country, int size = 3);  // the path of that icon
 std::string GetLegionRankFlagTexture(std::uint32_t ranking, bool big);
 
 // Names of sprites.

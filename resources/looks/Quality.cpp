@@ -34,6 +34,8 @@ std::string GetEquipQuality(int quality) { return Sprite("tp_pinjie3_{0}", quali
 std::string GetFrameQuality(int quality) { return Sprite("tp_pinjiekuang_{0}", quality, "bai"); }
 std::string GetFrameQuality1(int quality) { return Sprite("tp_pinjiekuang_{0}1", quality, "kong"); }
 
+std::string RankSign(std::int64_t rank) { return Format("tp_denji_{0}", rank); }
+
 std::string GetMemberQuitilyBigByRank(int rank, int type) {
   static constexpr std::string_view kColors[] = {"bai", "bai", "lv", "lan", "zi", "cheng", "hong", "jin", "hongbai"};
   return Card(kColors, rank, type);

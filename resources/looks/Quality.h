@@ -30,6 +30,9 @@ std::string GetEquipQuality(int quality);
 std::string GetFrameQuality(int quality);
 std::string GetFrameQuality1(int quality);
 
+// The number of the rank that vehicles, equipment, skills and crew members have.
+std::string RankSign(std::int64_t rank);
+
 // Cards of crew members and commanders by their rank, from 0 on; `type` is the size that a screen needs. Empty for an
 // unknown rank.
 std::string GetMemberQuitilyBigByRank(int rank, int type);

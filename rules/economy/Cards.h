@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Clock.h"
 #include "tables/row_names.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
@@ -16,7 +17,7 @@ inline constexpr char kWeapons[] = "98zhongshengka", kBestWeapons[] = "198zhongs
 inline constexpr char kFirstPayment[] = "shouchong";
 
 // Whole days, at times given in Unix seconds.
-constexpr std::int64_t DaysLeft(std::int64_t due, std::int64_t now) { return (due - now) / 86400; }
+constexpr std::int64_t DaysLeft(std::int64_t due, std::int64_t now) { return (due - now) / Clock::kDay; }
 // In its last days a month card can be renewed.
 inline bool EndsSoon(std::int64_t due, std::int64_t now) {
   const auto* row = GetMetaData<StdOther>(OtherRow::MonthCardRenewal);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Clock.h"
 #include "rules/economy/ItemKind.h"
 #include "rules/economy/Prices.h"
 #include "rules/garage/VehicleWays.h"
@@ -32,7 +33,7 @@ inline bool IsHadOnce(const StdItem& item) {
 }
 
 // Whether goods that are sold out come again with the week, not with the day.
-inline bool ComesWeekly(const StdShopCommonItem& goods) { return goods.ResetBuyTime > 24 * 3600; }
+inline bool ComesWeekly(const StdShopCommonItem& goods) { return goods.ResetBuyTime > Clock::kDay; }
 
 // Conditions for buying goods: a number of StdShopCommonItem::condition1 and condition2, with its parameter.
 enum class ShopCondition : std::int32_t {

@@ -48,7 +48,7 @@ enum ServerError : std::uint32_t {
   eFactory_NoOrder = 1095,
   eGarage_LockedSince = 1096,  // an attribute was locked after the results had been rolled
   eCrew_Full = 1097,
-  eRoom_StorageFull = 1098,  // for weapons, advance parts or pieces of the command room
+  eRoom_StorageFull = 1098,  // for weapons, advance parts, pieces of the command room or crew members
   eRoom_Closed = 1099,       // disabled by the server's operators
   eScience_Closed = 1110,    // the skill's tier, or research, isn't open yet
   eArena_Idle = 10002,       // from a battle: the player was dismissed because they did nothing

@@ -16,12 +16,11 @@ namespace {
 
 // The time of the line; empty during its first hour.
 std::string TimeOf(std::uint32_t chatTime) {
-  constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
   const std::int64_t age = Clock::UnixTime() - chatTime;
-  if (chatTime == 0 || age < kHour) return {};
+  if (chatTime == 0 || age < Clock::kHour) return {};
   const std::tm date = GameUtil::GetTime(chatTime);
   const std::string time = " " + GameUtil::HourText(chatTime);
-  return age < kDay ? time : Format(" {0}/{1}", date.tm_mon + 1, date.tm_mday) + time;
+  return age < Clock::kDay ? time : Format(" {0}/{1}", date.tm_mon + 1, date.tm_mday) + time;
 }
 
 // The guild's name, with the player's post if they have one.
@@ -64,7 +63,7 @@ void ChatItem::SetRoleInfo() {
   const auto who = OtherRoles::Ins().GetOtherRoleInfo(mTData->SendId);
   const std::uint32_t rank = who && who->IsGetRoleInfo ? std::uint32_t(who->about.Level) : 0;
   UpdateActive("Military", rank > 0);
-  if (rank > 0) UpdateTexture("Military", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
+  if (rank > 0) UpdateTexture("Military", UICommonUtil::MilitaryRankPicture(rank));
   UpdateActive("HeadParent", !mTData->SendId.empty());
   const TitleHeadControl head(RootObj);
   if (who)
@@ -75,8 +74,7 @@ void ChatItem::SetRoleInfo() {
 
   const bool known = who && who->IsGetRoleInfo;
   if (known) {
-    const std::string flag = UICommonUtil::GetCountryFlagIcon(int(who->about.country), 3);
-    UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(flag));
+    UpdateTexture("Flag", UICommonUtil::CountryFlagPicture(int(who->about.country)));
     UpdateSprite("VipSp", UICommonUtil::GetVipSprite(who->about.vip_level));
     UpdateLabel("MilitaryRank", Format(L("ID_Lv"), rank));
     UpdateTexture("LadderTexture", GamePathHelper::GetIconPath(who->rank_NewSportIcon()));

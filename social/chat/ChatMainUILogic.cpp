@@ -9,7 +9,6 @@
 #include "core/setting/Setting.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/controls/input_field.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "rules/battle/RoomRules.h"
 #include "social/chat/ChatLooks.h"
@@ -47,8 +46,8 @@ double PauseIn(ChatChannel channel) {
 
 // Of the player's country, beside the channel that only its players read.
 void ShowFlag(const Ref<engine::Picture>& flag, ChatChannel channel) {
-  const std::string icon = UICommonUtil::GetCountryFlagIcon(int(GlobalDatas::Datas().country), 3);
-  UIHelper::UpdateTexture(flag, GamePathHelper::GetCountryFlagIcon(icon), channel == ChatChannel::Local);
+  const std::string picture = UICommonUtil::CountryFlagPicture(int(GlobalDatas::Datas().country));
+  UIHelper::UpdateTexture(flag, picture, channel == ChatChannel::Local);
 }
 
 bool Refuse(std::string why) {

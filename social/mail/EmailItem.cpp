@@ -1,5 +1,6 @@
 #include "social/mail/EmailItem.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "tables/rows_social.h"
 #include "tables/store.h"
@@ -21,7 +22,7 @@ const char* SignOf(const MailDatas::Mail& mail) {
 
 // Only the largest unit; days are rounded.
 std::string TimeLeft(std::int64_t seconds) {
-  constexpr std::int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
+  using Clock::kDay, Clock::kHour, Clock::kMinute;
   if (seconds >= kDay) return Format("{0}{1}", (seconds + kDay / 2) / kDay, L("ID_TimeDay"));
   if (seconds >= kHour) return Format("{0}{1}", seconds / kHour, L("ID_TimeHour"));
   if (seconds >= kMinute) return Format("{0}{1}", seconds / kMinute, L("ID_TimeMinute"));

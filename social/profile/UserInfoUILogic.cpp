@@ -177,7 +177,7 @@ void UserInfoUILogic::ShowRank(std::uint32_t rank) {
   const bool grows = IsOwn() && row && row->exp > 0;
   UpdateLabel("MilitaryRank", Format(L("ID_Lv"), rank));
   UpdateLabel("MilitaryRankName", UICommonUtil::GetMilitaryRankName(rank));
-  UpdateTexture("MilitaryRankSp", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
+  UpdateTexture("MilitaryRankSp", UICommonUtil::MilitaryRankPicture(rank));
   UpdateLabel("Exp", grows ? Format("{0}/{1}", exp, row->exp) : "");
   UpdateFillAmount(Find<engine::Sprite>("MilitaryRankProcess"), grows ? float(exp) / float(row->exp) : 1);
 }

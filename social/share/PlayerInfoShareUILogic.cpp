@@ -17,7 +17,7 @@
 std::string PlayerInfoShareUILogic::AccountAge(std::int64_t seconds) {
   using namespace std::chrono;
   if (seconds < 0) return "";
-  const year_month_day date(sys_days(days(seconds / 86400)));  // counted from 1970, so that the date is the age
+  const year_month_day date(sys_days(days(seconds / Clock::kDay)));  // counted from 1970, so that the date is the age
   const int years = int(date.year()) - 1970, months = int(unsigned(date.month())) - 1,
             rest = int(unsigned(date.day())) - 1;
   if (years && months) return Format(L("ID_Age_YearsMonths"), years, months);
@@ -37,8 +37,7 @@ void PlayerInfoShareUILogic::ReloadDatas() {
   OtherRoles::Ins().GetOtherRoleInfo(
       player.Uid, {*this, [this](const OtherRoleInfo& who) {
                      UpdateLabel("MilitaryRank", UICommonUtil::GetMilitaryRankName(who.about.Level));
-                     UpdateTexture("MilitaryRankSp",
-                                   GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(who.about.Level)));
+                     UpdateTexture("MilitaryRankSp", UICommonUtil::MilitaryRankPicture(who.about.Level));
                      const StdCountryFlag* country = GetMetaData<StdCountryFlag>(who.about.country);
                      if (!country) return;
                      UpdateLabel("Nationnality", L(country->name));

@@ -3,7 +3,6 @@
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "core/util/Text.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
 #include "state/garage/vehicles/AVehicle.h"
@@ -89,7 +88,7 @@ void ShareUILogic::ReloadDatas() {
   if (!vehicle) return;
   const std::string name = LParsed(vehicle->name);
   UpdateLabel("VehicleName", name);
-  UpdateTexture("Flag", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(vehicle->State, 1)));
+  UpdateTexture("Flag", UICommonUtil::CountryFlagPicture(vehicle->State, 1));
   UpdateLabel("VehicleDes", L(vehicle->Vehicle_describe));
   UpdateLabel("PlayerName", GlobalDatas::Datas().Name);
   const std::vector<ShareFigure> figures = FiguresOf(*mData);

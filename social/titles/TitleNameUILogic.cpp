@@ -64,7 +64,7 @@ void TitleNameUILogic::ShowUI(const Param& param) {
   mProto = mLook = nullptr;
   mOverall = false;
   const std::uint32_t rank = GlobalDatas::Datas().Militaryrank();  // their head until they choose one
-  UpdateTexture("Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(rank)));
+  UpdateTexture("Head", UICommonUtil::MilitaryRankPicture(rank));
   Listen(titles.OnReceiveTitleInfoCallBack, &TitleNameUILogic::ReloadDatas);
   titles.RequestTitle();
   Screen::ShowUI(param);

@@ -1,5 +1,6 @@
 #include "ui/motion/Effects.h"
 
+#include "core/event/TimerSubsystem.h"
 #include "engine/particles/system.h"
 #include "resources/ResourceSubsystem.h"
 #include "ui/motion/TweenPlayback.h"
@@ -66,6 +67,11 @@ void UIHelper::PlayParitcle(const Ref<Node>& obj, bool isPlay) {
   if (!obj) return;
   obj->SetActive(isPlay);
   if (isPlay) engine::PlayParticles(*obj, true);
+}
+
+void UIHelper::PlayParticleFor(const Ref<Node>& obj, double seconds) {
+  PlayParitcle(obj, true);
+  TimerSubsystem::After(seconds, [obj] { PlayParitcle(obj, false); });
 }
 
 void UIHelper::PlayParticles(const Ref<Node>& obj, bool isPlay) {

@@ -42,7 +42,8 @@ private:
 
 namespace UIHelper {
 
-void PlayParitcle(const Ref<engine::Node>& obj, bool isPlay);   // from its start, or hides it
+void PlayParitcle(const Ref<engine::Node>& obj, bool isPlay);  // from its start, or hides it
+void PlayParticleFor(const Ref<engine::Node>& obj, double seconds);
 void PlayParticles(const Ref<engine::Node>& obj, bool isPlay);  // the same, but running effects continue
 float GetMaxTimeParticle(const Ref<engine::Node>& obj);         // seconds that its longest round takes
 

@@ -55,14 +55,13 @@ float DurationOf(const Tween& tween) { return tween.duration; }
 
 // ---- callbacks by a timer
 
-void UICommonUtil::PlayTweenByTarget(const Ref<Node>& tran, int TweenGroup, bool Fworad,
-                                     const VoidFunctionCallback& OnFinish, bool isForceCallback, bool isReset,
-                                     bool includeInactive) {
+void UICommonUtil::PlayTweenByTarget(const Ref<Node>& tran, int TweenGroup, const TweenOptions& how) {
   if (!tran) return;
-  const auto tweens = OfGroup(tran, TweenGroup, includeInactive);
+  const auto tweens = OfGroup(tran, TweenGroup, how.includeInactive);
   if (tweens.empty() && TweenGroup != kAllGroups) ReportMissing(tran, TweenGroup);
-  for (const Ref<Tween>& tween : tweens) Play(*tween, Fworad, isReset);
-  if (!Fworad || isForceCallback) CallAfter(Longest(tweens, [](const Tween& one) { return one.EndTime(); }), OnFinish);
+  for (const Ref<Tween>& tween : tweens) Play(*tween, how.Forward, how.isReset);
+  if (!how.Forward || how.isForceCallback)
+    CallAfter(Longest(tweens, [](const Tween& one) { return one.EndTime(); }), how.OnFinish);
 }
 
 void UICommonUtil::ResetTweenByTarget(const Ref<Node>& tran, int TweenGroup, bool includeInactive) {

@@ -10,12 +10,16 @@ namespace UICommonUtil {
 
 inline constexpr int kAllGroups = -1;
 
-// A group without a tween is a problem of the screen. `OnFinish` is called when the longest tween has ended, at once if
-// there is none, and never after a scene switch. After playing forwards it is only called if isForceCallback is set.
-// Without isReset, tweens continue from where they are: for what opens and closes.
-void PlayTweenByTarget(const Ref<engine::Node>& tran, int TweenGroup, bool Fworad = true,
-                       const VoidFunctionCallback& OnFinish = {}, bool isForceCallback = false, bool isReset = true,
-                       bool includeInactive = false);
+struct TweenOptions {
+  bool Forward = true;
+  bool isReset = true;           // false: tweens continue from where they are, for what opens and closes
+  bool includeInactive = false;  // those of hidden objects too
+  VoidFunctionCallback
+      OnFinish{};  // when the longest tween has ended, at once if there is none. Never after a scene switch
+  bool isForceCallback = false;  // false: OnFinish is only called after playing backwards
+};
+// A group without a tween is a problem of the screen.
+void PlayTweenByTarget(const Ref<engine::Node>& tran, int TweenGroup, const TweenOptions& how = {});
 void ResetTweenByTarget(const Ref<engine::Node>& tran, int TweenGroup = kAllGroups, bool includeInactive = false);
 
 // Plays all tweens from their beginning. `OnFinish` is always called.

@@ -68,16 +68,16 @@ void AttributeList::Show(const std::string& owner, std::vector<AttributeData> al
   });
 }
 
-void ActivationAttributeItem::LoadUI() { AddWidgetPressCallback(RootObj, {this, &ActivationAttributeItem::OnHold}); }
-
-void ActivationAttributeItem::OnHold(Ref<engine::Node>, bool held) {
-  const auto* skill = mBonus.type == AttributeType::Skill ? GetMetaData<StdScience>(mBonus.what) : nullptr;
+void ExplainSkillOf(const Attribute& attribute, const Ref<engine::Node>& owner, bool held) {
+  const auto* skill = attribute.type == AttributeType::Skill ? GetMetaData<StdScience>(attribute.what) : nullptr;
   if (!held || !skill) return UISubsystem::HideotherTip();
-  OtherTipData tip(nullptr, skill->name, "", "", mBonus.value, TipSubType::Tip_Skill);
-  tip.Icon = AttributeText::Icon(mBonus);
-  tip.Desc = SkillUIHelper::GetSkillDes(skill, mBonus.value);
-  tip.Owner = RootObj;
-  UISubsystem::ShowOtherTip(std::move(tip));
+  ShowSkillTip(owner, AttributeText::Icon(attribute), L(skill->name),
+               SkillUIHelper::GetSkillDes(skill, attribute.value), attribute.value);
+}
+
+void ActivationAttributeItem::LoadUI() {
+  AddWidgetPressCallback(
+      RootObj, {*this, [this](const Ref<engine::Node>&, bool held) { ExplainSkillOf(mBonus, RootObj, held); }});
 }
 
 void ActivationAttributeItem::Init(const AttributeSuit& suit, int places, bool active, const std::string& owner) {

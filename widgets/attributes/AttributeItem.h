@@ -31,6 +31,9 @@ private:
   std::vector<AttributeData> mShown;
 };
 
+// Explains the skill that an attribute gives, while `owner` is held. Other attributes need no explanation.
+void ExplainSkillOf(const Attribute& attribute, const Ref<engine::Node>& owner, bool held);
+
 // The bonus that is active when all attributes of an item have their colours. While it is held, it explains its skill.
 class ActivationAttributeItem : public LooseCell<> {
 public:
@@ -40,6 +43,5 @@ public:
   void Init(const AttributeSuit& suit, int places, bool active, const std::string& owner = {});
 
 private:
-  void OnHold(Ref<engine::Node>, bool held);
   Attribute mBonus;
 };

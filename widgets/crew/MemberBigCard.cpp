@@ -14,11 +14,7 @@ void MemberBuffer::LoadUI() { AddWidgetPressCallback(RootObj, {this, &MemberBuff
 
 void MemberBuffer::OnHold(Ref<engine::Node>, bool held) {
   if (!held) return UISubsystem::HideotherTip();
-  OtherTipData tip(nullptr, mName, "", "", 0, TipSubType::Tip_Skill);
-  tip.Icon = mIcon;
-  tip.Desc = mValue;
-  tip.Owner = RootObj;
-  UISubsystem::ShowOtherTip(std::move(tip));
+  ShowSkillTip(RootObj, mIcon, mName, mValue);
 }
 
 void MemberBuffer::Show(const UnLockMemberBufferStruct& bonus, int stage) {
@@ -28,7 +24,7 @@ void MemberBuffer::Show(const UnLockMemberBufferStruct& bonus, int stage) {
   Picture("BufferIcon", mIcon);
   Text("PropertyLabel", mValue);
   Text("PropertyName", mName);
-  Look("QuatilyLev", Format("tp_denji_{0}", bonus.LockLevel));
+  Look("QuatilyLev", UICommonUtil::RankSign(bonus.LockLevel));
   Shown("Mask", stage < bonus.LockLevel);
 }
 

@@ -163,6 +163,5 @@ void LitePublicBigItemUI::ShowVehicle(const StdItem& item) {
   UpdateLabel(GradeLabel, GameUtil::Localized(AVehicleHelper::GetVehicleScore(row->id, row->rank_begin)));
   UpdateSprite(TypeSprite, AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row->type, row->have_type));
   UIHelper::UpdateTexture(VehicleSprite, GamePathHelper::GetIconPath(row->item_icon));
-  UIHelper::UpdateTexture(CountrySprite,
-                          GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(row->State, 3)));
+  UIHelper::UpdateTexture(CountrySprite, UICommonUtil::CountryFlagPicture(row->State));
 }

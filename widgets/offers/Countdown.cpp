@@ -1,5 +1,6 @@
 #include "widgets/offers/Countdown.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
 #include "ui/language/StringMessageLoc.h"
@@ -23,7 +24,7 @@ private:
 
 namespace {
 
-constexpr std::int64_t kMinute = 60, kHour = 60 * kMinute, kDay = 24 * kHour;
+using Clock::kDay, Clock::kHour, Clock::kMinute;
 
 struct Digits {
   const char *place, *unit;

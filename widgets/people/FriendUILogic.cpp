@@ -38,17 +38,14 @@ void FriendUILogic::FillRow(PersonCell& row, const std::string& role) {
   const Gift gift = ReceiveState(role);
   const auto [known, isNew] = mShown.try_emplace(role, Shown{given, gift});
   const Shown before = std::exchange(known->second, {given, gift});
-  if (given && !before.given) Celebrate(row, "razi_fx_ui_pengyou_zengsong");
-  if (gift == Gift::Taken && before.gift == Gift::Waits) Celebrate(row, "razi_ui_FriendFrame_lingqu");
+  const auto celebrate = [&row](const char* effect) {
+    constexpr double kSeconds = 2;
+    UIHelper::PlayParticleFor(UIBinding::GetUIGameObject(row.GetItemObj(), effect), kSeconds);
+  };
+  if (given && !before.given) celebrate("razi_fx_ui_pengyou_zengsong");
+  if (gift == Gift::Taken && before.gift == Gift::Waits) celebrate("razi_ui_FriendFrame_lingqu");
   row.ShowButton("SendButton", given ? "ID_AlreadyGive" : "ID_Give", !given);
   row.ShowButton("ReceiveButton", gift == Gift::Taken ? "ID_AlreadyReceive" : "ID_Receive", gift == Gift::Waits);
-}
-
-void FriendUILogic::Celebrate(const PersonCell& row, const char* effect) {
-  constexpr float kSeconds = 2;
-  const auto shown = UIBinding::GetUIGameObject(row.GetItemObj(), effect);
-  UIHelper::PlayParitcle(shown, true);
-  After(kSeconds, [shown] { UIHelper::PlayParitcle(shown, false); });
 }
 
 void FriendUILogic::ShowRest(const Roles& roles) {

@@ -34,7 +34,6 @@ private:
     bool given;
     Gift gift;
   };
-  void Celebrate(const PersonCell& row, const char* effect);
 
   std::map<std::string, Shown> mShown;
   Roles GetFriendNoSendList() const;

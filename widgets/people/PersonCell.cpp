@@ -58,10 +58,10 @@ void PersonCell::ShowPerson(const OtherRoleInfo& who) {
   Text("LegionName", about.army_name);
   Text("MilitaryRank", known ? Format(L("ID_Lv"), about.Level) : "");
   Shown("HeadParent", known);
-  Picture("Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
+  Picture("Head", UICommonUtil::MilitaryRankPicture(about.Level));
   for (const char* face : {"Head", "HeadInfo"}) UpdateAlpha(Part<engine::Widget>(face), offline ? 0.4f : 1);
   TitleHeadControl(RootObj).ReloadTitleHeadData(about);
-  Picture("Flag", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(about.country), 3)));
+  Picture("Flag", UICommonUtil::CountryFlagPicture(int(about.country)));
   Shown("Flag", known);
   Shown("Vip", about.vip_level > 0);
   Look("Vip", UICommonUtil::GetVipSprite(about.vip_level));

@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "core/util/ItemType.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Items.h"
 #include "resources/looks/Players.h"
 #include "state/social/people/OtherRoles.h"
@@ -18,8 +17,7 @@ public:
   using RecordLogItem::RecordLogItem;
   void Show(const WinLog::Win& win, std::string_view verb, int index) {
     const auto who = OtherRoles::Ins().Follow(win.role);
-    Picture("FlagSprite",
-            GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(who->about.country), 1)));
+    Picture("FlagSprite", UICommonUtil::CountryFlagPicture(int(who->about.country), 1));
     Shown("FlagSprite", who->IsGetRoleInfo);
     const std::string item = UICommonUtil::GetItemNameIncludeColorByLegionLog(win.item, win.count);
     ReloadData("",

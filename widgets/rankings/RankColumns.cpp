@@ -245,13 +245,9 @@ void RankColumnCell::ShowPicture(std::uint32_t board, const OtherRoleInfo& who) 
   const auto& about = who.about;
   std::string path;
   switch (mTData.data) {
-    case ERankDataType::Level:
-      path = GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level));
-      break;
+    case ERankDataType::Level: path = UICommonUtil::MilitaryRankPicture(about.Level); break;
     case ERankDataType::Country:
-    case ERankDataType::FleetMasterFlag:
-      path = GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(about.country), 3));
-      break;
+    case ERankDataType::FleetMasterFlag: path = UICommonUtil::CountryFlagPicture(int(about.country)); break;
     case ERankDataType::DanRrading:
       path = GamePathHelper::GetIconPath(ShowsTeamGrade(board, who) ? who.rank_TeamSportIcon() : who.rank_SportIcon());
       break;

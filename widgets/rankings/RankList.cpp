@@ -2,7 +2,6 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
 #include "rules/activities/RankPrize.h"
 #include "state/garage/items/ItemData.h"
@@ -69,8 +68,8 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   Text("MilitaryLable", who.IsGetRoleInfo ? Format(L("ID_Lv"), about.Level) : "");
   Shown("MilitarySprite", who.IsGetRoleInfo);
   Shown("MilitaryLable", who.IsGetRoleInfo && board != BoardId::MilitaryRanks);  // else it stands there twice
-  Picture("MilitarySprite", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
-  Picture("FlagSprite", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(int(about.country), 3)));
+  Picture("MilitarySprite", UICommonUtil::MilitaryRankPicture(about.Level));
+  Picture("FlagSprite", UICommonUtil::CountryFlagPicture(int(about.country)));
   Shown("FlagSprite", who.IsGetRoleInfo);
   Shown("Vip", about.vip_level > 0);
   Look("Vip", UICommonUtil::GetVipSprite(about.vip_level));
@@ -79,7 +78,7 @@ void RankRow::ShowPlayer(const OtherRoleInfo& who) {
   Text("BestNum", std::to_string(week ? about.armybattle_mvp_week : about.armybattle_mvp_month));
   Look("CampSprite", Format("tp_zy_biaoshi{0}", about.camp));
   if (Part<engine::Node>("HeadPlace")) {
-    Picture("Head", GamePathHelper::GetMilitaryIcon(UICommonUtil::GetMilitaryRankIcon(about.Level)));
+    Picture("Head", UICommonUtil::MilitaryRankPicture(about.Level));
     TitleHeadControl(RootObj).ReloadTitleHeadData(about);
   }
   ShowColumns(who);

@@ -51,7 +51,7 @@ void BoxItemBase::ShowGlow(bool on) {
   constexpr int kShake = 1;  // tween group
   if (!RootObj) return;
   if (on)
-    UICommonUtil::PlayTweenByTarget(RootObj, kShake, true, {}, false, false, true);
+    UICommonUtil::PlayTweenByTarget(RootObj, kShake, {.isReset = false, .includeInactive = true});
   else
     UICommonUtil::ResetTweenByTarget(RootObj, kShake, true);
   std::vector<Ref<engine::ParticleSystem>> effects;

@@ -1,9 +1,19 @@
 #include "widgets/tips/OtherTipUILogic.h"
 
 #include "base/Format.h"
+#include "ui/UISubsystem.h"
 #include "ui/WidgetHelper.h"
 
 #include <algorithm>
+
+void ShowSkillTip(const Ref<engine::Node>& owner, std::string icon, std::string name, std::string text, int level) {
+  OtherTipData tip(nullptr, "", "", "", level, TipSubType::Tip_Skill);
+  tip.Owner = owner;
+  tip.Icon = std::move(icon);
+  tip.Name = std::move(name);
+  tip.Desc = std::move(text);
+  UISubsystem::ShowOtherTip(std::move(tip));
+}
 
 void OtherTipUILogic::LoadResource() {
   need("Tip", mTipRoot);
@@ -23,7 +33,7 @@ void OtherTipUILogic::ShowUI(const Param& param) {
   UpdateLabel(mNameLebal, data->Name);
   UIHelper::UpdateLabel(mDescLabel, data->Desc);
   UIHelper::UpdateLabel(mUnlockLabel, data->UnlockDes);
-  UIHelper::UpdateLabel(mRankLabel, std::to_string(data->rankLev));
+  UIHelper::UpdateLabel(mRankLabel, isEquip || data->rankLev ? std::to_string(data->rankLev) : "");
   if (data->Tex || data->Icon.empty())
     UIHelper::UpdateTexture(mWeaponIcon, data->Tex);
   else

@@ -71,3 +71,6 @@ struct OtherTipData {
   TipSubType mSubType;
   TipsType mType;
 };
+
+// Explains a skill or a bonus beside `owner`, which is held. The texts are localised; level 0: it has none.
+void ShowSkillTip(const Ref<engine::Node>& owner, std::string icon, std::string name, std::string text, int level = 0);

@@ -1,8 +1,7 @@
 #include "widgets/vehicles/VehicleSigns.h"
 
-#include "base/Format.h"
-#include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
+#include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -18,8 +17,8 @@ struct Signs : LooseCell<> {
     Shown("RankSign", vehicle && rank > 0);
     if (!vehicle) return;
     Look("ClassSign", UICommonUtil::GetVehicleType(vehicle->type));
-    Picture("NationFlag", GamePathHelper::GetCountryFlagIcon(UICommonUtil::GetCountryFlagIcon(vehicle->State, 3)));
-    if (rank > 0) Look("RankSign", Format("tp_denji_{0}", rank));
+    Picture("NationFlag", UICommonUtil::CountryFlagPicture(vehicle->State));
+    if (rank > 0) Look("RankSign", UICommonUtil::RankSign(rank));
   }
 };
 

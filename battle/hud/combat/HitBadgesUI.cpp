@@ -42,7 +42,8 @@ void HitBadgesUI::OnHit(const BattleEvents::Hit& hit) {
   mDamageTime = kShown;
   const bool critical = hit.record.DamageType == PROTO_ARENA_LOGIC::EDamageType::eDamage_BaoJi;
   if (critical || hit.record.DamageType == PROTO_ARENA_LOGIC::EDamageType::eDamage_XunBao)
-    own->EffectManager().PlayEffect(critical ? kCriticalHit : kDetonation, true, own->IsCameraFocused());
+    own->EffectManager().PlayEffect(
+        {.StdEffectID = critical ? kCriticalHit : kDetonation, .PlayerTrigger = own->IsCameraFocused()});
   UpdateLabel(mDamageSum, mDamage > 0 ? std::to_string(mDamage) : L("ID_Hit_NoDamage"),
               critical ? kEnemyColor : engine::Color{1, 1, 1, 1});
   UICommonUtil::PlayAnimation(Ref<engine::Node>(&mDamageSum->Node()));

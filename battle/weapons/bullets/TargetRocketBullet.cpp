@@ -131,9 +131,9 @@ void TargetRocketBullet::Warn() const {
     return;
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_ARENA_LOGIC, PROTO_ARENA_LOGIC::CM_GUIDED_MISSILE_DETECTED);
   const float side = VehicleLocalPlayer::DirectionOf(mPos), off = std::abs(side);  // degrees to the right
-  mTargetVehicle->EffectManager().PlayEffect(off <= 45    ? kAhead
-                                             : off >= 135 ? kBehind
-                                             : side > 0   ? kRight
-                                                          : kLeft,
-                                             true, false, Normalize(mPos - mTargetVehicle->GetPosition()) * kHeard);
+  mTargetVehicle->EffectManager().PlayEffect({.StdEffectID = off <= 45    ? kAhead
+                                                             : off >= 135 ? kBehind
+                                                             : side > 0   ? kRight
+                                                                          : kLeft,
+                                              .SoundFrom = Normalize(mPos - mTargetVehicle->GetPosition()) * kHeard});
 }

@@ -20,7 +20,7 @@ void CommandRoomPiece::Show(const Equip& equip) {
   Text("ItemName", row ? L(row->name) : std::string());
   Text("LevelLabel", CommandRoomManager::LevelText(*equip));
   Look("EquipModeTypeSprite", CommandRoomManager::GetModeIconSpriteName(row));
-  Look("QualityLevel", Format("tp_denji_{0}", std::max(equip->quality, 1u)));
+  Look("QualityLevel", UICommonUtil::RankSign(std::max(equip->quality, 1u)));
   Picture("ItemIcon", CommandRoomManager::GetIcon(*equip));
   mStars.UpdateStartCount(row ? row->Star : 0, row && row->StarColour > 0);
 }
@@ -48,7 +48,7 @@ void PieceProperty::Show(const PieceValue& value) {
                             : value.step ? UICommonUtil::GetColorByInt(value.colour)
                                          : UICommonUtil::Ink("text");
   Shown("StepSprite", value.step > 0);
-  Look("StepSprite", Format("tp_denji_{0}", std::max(value.step, 1)));
+  Look("StepSprite", UICommonUtil::RankSign(std::max(value.step, 1)));
   Picture("AttributeIcon", AttributeText::Icon(value.now));
   Text("AttributeName", AttributeText::Name(value.now), value.locked ? ink : UICommonUtil::Ink("text"));
   Text("AttributeValue", AttributeText::Value(value.now), ink);

@@ -4,17 +4,16 @@
 #include "resources/looks/Ink.h"
 #include "state/garage/attributes/AttributeData.h"
 #include "tables/rows_commander.h"
-#include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/motion/Effects.h"
-#include "widgets/skills/SkillUIHelper.h"
+#include "widgets/attributes/AttributeItem.h"
 
 #include <algorithm>
 
 void SuitModeItem::LoadUI() {
-  AddWidgetPressCallback(RootObj, {*this, [this](const Ref<engine::Node>&, bool pressed) {
-                                     if (mBonus.attribute.type == AttributeType::Skill) OnDetail(mBonus, pressed);
+  AddWidgetPressCallback(RootObj, {*this, [this](const Ref<engine::Node>&, bool held) {
+                                     ExplainSkillOf(mBonus.attribute, RootObj, held);
                                    }});
 }
 
@@ -33,11 +32,8 @@ void SuitModeItem::SetData(const TempSuitData& bonus) {
 
 void SuitPropertyItem::LoadUI() {
   mStars = StarManager(Part<engine::Node>("StartGrid"));
-  for (int mode = 1; mode <= CommandRoomRules::kModes; ++mode) {
-    auto& cell = mModes[std::size_t(mode - 1)];
-    cell = MakeCell<SuitModeItem>(Part<engine::Node>(Format("PropMode{0}", mode).c_str()));
-    cell->OnDetail = {*this, [this](const TempSuitData& bonus, bool pressed) { OnDetail(bonus, pressed); }};
-  }
+  for (int mode = 1; mode <= CommandRoomRules::kModes; ++mode)
+    mModes[std::size_t(mode - 1)] = MakeCell<SuitModeItem>(Part<engine::Node>(Format("PropMode{0}", mode).c_str()));
 }
 
 void SuitPropertyItem::SetData(const SuitRow& row) {
@@ -47,10 +43,8 @@ void SuitPropertyItem::SetData(const SuitRow& row) {
 }
 
 void CommandRoomSuits::Take(const Ref<engine::Node>& panel) {
-  mTip = UIBinding::GetUIGameObject(panel, "SkillDesObj");
   mView = UIBinding::GetUIComponet<engine::ScrollView>(panel, "SuitView");
   mRows.Take(UIBinding::GetUIGameObject(panel, "SuitView"));
-  mRows.OnNew([this](SuitPropertyItem& row) { row.OnDetail = {this, &CommandRoomSuits::ShowSkillDetailInfo}; });
 }
 
 void CommandRoomSuits::Show(CommandRoomRules::Kind kind) {
@@ -80,14 +74,4 @@ void CommandRoomSuits::Show(CommandRoomRules::Kind kind) {
   const bool sameKind = std::exchange(mKind, kind) == kind, samePlace = std::exchange(mBest, place) == place;
   if (!(sameKind && samePlace) && mView)
     mView->SpringTo({0, kRowHeight * float(place)});  // shows the first active bonus
-  UISetters::UpdateActive(mTip, false);
-}
-
-void CommandRoomSuits::ShowSkillDetailInfo(const TempSuitData& bonus, bool pressed) {
-  const auto* skill = GetMetaData<StdScience>(bonus.attribute.what);
-  UISetters::UpdateActive(mTip, pressed && skill);
-  if (!skill) return;
-  UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mTip, "SkillNameLabel"), L(skill->name));
-  UISetters::UpdateLabel(UIBinding::GetUIComponet<engine::Label>(mTip, "DesLabel"),
-                         SkillUIHelper::GetSkillDes(skill, bonus.attribute.value));
 }

@@ -6,8 +6,6 @@
 #include "ui/lists/CellList.h"
 #include "widgets/items/StarManager.h"
 
-struct StdScience;
-
 // The bonus for this many pieces of one mode.
 struct TempSuitData {
   Attribute attribute{};
@@ -17,7 +15,6 @@ struct TempSuitData {
 class SuitModeItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
-  Callback<void(const TempSuitData&, bool pressed)> OnDetail;  // of a skill, as long as it is held
   void LoadUI() override;
   void SetData(const TempSuitData& bonus);
 
@@ -34,7 +31,6 @@ struct SuitRow {
 class SuitPropertyItem : public LooseCell<> {
 public:
   using LooseCell<>::LooseCell;
-  Callback<void(const TempSuitData&, bool pressed)> OnDetail;
   void LoadUI() override;
   void SetData(const SuitRow& row);
 
@@ -51,11 +47,8 @@ public:
   void Show(CommandRoomRules::Kind kind);
 
 private:
-  void ShowSkillDetailInfo(const TempSuitData& bonus, bool pressed);
-
   CommandRoomRules::Kind mKind = BATTLEPROP::eNone;
   std::ptrdiff_t mBest = 0;  // row of the first active bonus
-  Ref<engine::Node> mTip;
   Ref<engine::ScrollView> mView;
   CellList<SuitPropertyItem> mRows;
 };

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
 #include "state/garage/items/ItemManager.h"
 #include "tables/rows_crew.h"
 #include "ui/UISoundPlayer.h"
@@ -36,7 +37,7 @@ void MemberGrowthPanel::ShowNext(const MemberData& next, Growth growth) {
   const auto face = [](const MemberData& member) {
     return Stage{.icon = GamePathHelper::GetMemberPath(member.protoMember->member_icon_big),
                  .quality = int(member.serverMember.Stage),
-                 .sign = Format("tp_denji_{0}", member.serverMember.Stage),
+                 .sign = UICommonUtil::RankSign(member.serverMember.Stage),
                  .text = member.RankName()};
   };
   growth.title = mMemberData->MemberName();

@@ -47,9 +47,6 @@ void MemberLeaveSubUILogic::HideUI() {
 
 void MemberLeaveSubUILogic::ReloadDatas() {
   auto all = MemberDataManager::Ins().GetLeaveMemberList(mType);
-  std::erase_if(mTicked, [&all](const std::string& id) {
-    return std::ranges::none_of(all, [&id](const auto& one) { return one->serverMember.MemberID == id; });
-  });
   UpdateActive("NoMember", all.empty());
   UpdateActive("AllSelect", !all.empty());
   const auto has = [&all](int star) {
@@ -61,6 +58,9 @@ void MemberLeaveSubUILogic::ReloadDatas() {
     UpdateNormalSprite(Find<engine::Button>(StarButton(star)), star == mStar ? "tab.on" : "button.quiet");
   }
   if (mStar) std::erase_if(all, [this](const auto& one) { return one->protoMember->memberstar != mStar; });
+  std::erase_if(mTicked, [&all](const std::string& id) {  // whoever isn't listed can't be dismissed
+    return std::ranges::none_of(all, [&id](const auto& one) { return one->serverMember.MemberID == id; });
+  });
   mLeaveMemberList.Show(
       std::move(all),
       [this](MemberLeaveCard& card, const MemberDataManager::Member& member) {

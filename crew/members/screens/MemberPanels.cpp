@@ -130,7 +130,7 @@ void MemberHandleSubUILogic::ReloadDatas() {
   UpdateLabel("MemberDesLabel", L(mMemberdata->protoMember->describe));
   UpdateLabel("CurLevel", Format("{0}/{1}", mMemberdata->serverMember.Level, mMemberdata->protoMember->max_level));
   UpdateFillAmount(Find<engine::Sprite>("ExpLine"), mMemberdata->LevelShare());
-  UpdateSprite("StageSprite", Format("tp_denji_{0}", stage));
+  UpdateSprite("StageSprite", UICommonUtil::RankSign(stage));
   UpdateLabel("militaryRank", mMemberdata->RankName());
   mProperties.Show(mMemberdata->GetMemberPropertyList(),
                    [](ValueRow& cell, const PropShowProperty& one) { cell.Show(one); });

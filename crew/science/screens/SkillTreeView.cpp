@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "resources/looks/Ink.h"
 #include "resources/looks/Items.h"
+#include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/growth/ScienceValues.h"
 #include "state/garage/items/ItemManager.h"
@@ -61,7 +62,7 @@ void SkillItemLayer::Show(const Data& data, const LevelOf& levels) {
   const SkillTier& tier = data.tier;
   const bool full = data.state.points >= tier.cap;
   RootObj->name = Format("Tier{0}", tier.number);
-  Look("RankSpripte", Format("tp_denji_{0}", tier.number));
+  Look("RankSpripte", UICommonUtil::RankSign(tier.number));
   for (const char* part : {"Goods", "SkillGoodsNum"}) Shown(part, tier.item != 0);
   if (tier.item) {
     const bool free = data.free > 0;  // free points are spent first

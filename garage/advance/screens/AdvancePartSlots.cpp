@@ -35,7 +35,7 @@ void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
   Shown("QuatilySprite", row != nullptr);
   Shown("EmptySprite", own && !row && !mPartIsLock);
   Shown("RankSprite", row || mPartIsLock);
-  Look("RankSprite", Format("tp_denji_{0}", row ? int(part->Rank) : slot->unlock_rank));
+  Look("RankSprite", UICommonUtil::RankSign(row ? int(part->Rank) : slot->unlock_rank));
   if (row) Look("QuatilySprite", UICommonUtil::GetShopQuality(row->equip_star));
   Shown("LockMask", mPartIsLock);
   Shown("UpgradeIcon", CanImprove(vehicle, *slot));

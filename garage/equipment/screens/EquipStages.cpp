@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
 #include "resources/looks/Vehicles.h"
 #include "rules/garage/EquipRules.h"
 #include "tables/rows_equip.h"
@@ -16,7 +17,7 @@ GrowthPanel::Stage EquipStages::StepOf(const stEquip& equip) {
   const auto* row = GetMetaData<StdEquip>(equip.EquipStdID);
   return {.icon = row ? GamePathHelper::GetIconPath(UICommonUtil::GetEquipIcon(*row)) : std::string(),
           .quality = int(equip.Rank),
-          .sign = Format("tp_denji_{0}", equip.Rank),
+          .sign = UICommonUtil::RankSign(equip.Rank),
           .text = row && ServesAllWeapons(*row) ? Format(L("ID_EquipRankShort"), equip.Rank)
                                                 : Format(L("ID_X_Level"), equip.Level)};
 }

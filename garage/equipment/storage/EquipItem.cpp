@@ -37,7 +37,7 @@ void EquipItem::Init(const StoredEquip& equip) {
   Shown("VehicleType", row.VehicleType1 > 0);
   Look("VehicleType", UICommonUtil::GetVehicleType(row.VehicleType1));
   Text("StarLabel", Format("{0}★", stars));
-  Look("RankSprite", Format("tp_denji_{0}", equip.Rank()));
+  Look("RankSprite", UICommonUtil::RankSign(equip.Rank()));
   Text("EquipLevel", part ? "" : Format(L("ID_Lv"), equip.Level()));
   const auto* weapon = std::get_if<PROTO_VEHICLE::stEquip>(&equip.record);
   mMarks.Show(weapon ? MarksOf(*weapon) : std::vector<engine::Color>(), &Mark::Show);

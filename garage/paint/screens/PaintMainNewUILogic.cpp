@@ -1,5 +1,6 @@
 #include "garage/paint/screens/PaintMainNewUILogic.h"
 
+#include "base/Clock.h"
 #include "base/Enum.h"
 #include "base/Format.h"
 #include "core/Services.h"
@@ -41,8 +42,7 @@ bool IsForWeapon(EPaintType kind) { return kind >= EPaintType::MainCannon; }
 bool BringsModel(const StdPaint& paint) { return paint.ReplaceType == Num(EPaint_Replace_Type::EModel); }
 
 std::string TimeOf(const TBuyMode& mode) {  // "3d" or "Forever"
-  constexpr std::int64_t kHour = 3600;
-  return mode.valid_time ? GameUtil::FormatTimerToString(mode.valid_time * kHour) : L("ID_Paint_Perpetual");
+  return mode.valid_time ? GameUtil::FormatTimerToString(mode.valid_time * Clock::kHour) : L("ID_Paint_Perpetual");
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ void RDPartItem::Init(const AVehicle& vehicle, std::size_t place) {
   UpdateLabel("PartName", L(part.ProtoBasePart->name));
   UpdateTexture("PartIcon", GamePathHelper::GetIconPath(Format("{0}{1}", part.ProtoBasePart->icon, std::max(rank, 1))));
   UpdateActive("RankSprite", rank > 0);
-  UpdateSprite("RankSprite", Format("tp_denji_{0}", rank));
+  UpdateSprite("RankSprite", UICommonUtil::RankSign(rank));
   UpdateActive("MaskSprite", rank == 0);
   UpdateActive("UpgradeIcon", part.PartLevIsUpgrade(vehicle));
 }

@@ -3,6 +3,7 @@
 #include "base/Format.h"
 #include "core/util/Text.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Quality.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/garage/vehicles/Improvement.h"
 #include "state/garage/vehicles/SelectedVehicle.h"
@@ -47,7 +48,7 @@ void VehiclePropertyUILogic::ReloadDatas() {
   UpdateLabel("VehicleName", L(row.name));
   UpdateLabel("GradeLabel", GameUtil::Localized(vehicle->GradeScore()));
   UpdateSprite("VehicleTypeSprite", AVehicleHelper::GetBgSourceTypeNameByVehicleRDType(row.type, row.have_type));
-  UpdateSprite("RankLevSprite", Format("tp_denji_{0}", std::max(vehicle->CurRank, 1)));
+  UpdateSprite("RankLevSprite", UICommonUtil::RankSign(std::max(vehicle->CurRank, 1)));
   VehicleSigns(mRoot).Show(std::uint32_t(vehicle->Id()));
   const Improvement improvement = ImprovementOf(*vehicle);
   UpdateActive("UpgradeObj", improvement != Improvement::None);

@@ -4,6 +4,7 @@
 #include "net/session/NetSubsystem.h"
 #include "resources/GamePathHelper.h"
 #include "resources/looks/Players.h"
+#include "resources/looks/Quality.h"
 #include "rules/garage/VehicleWays.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "tables/ids.h"
@@ -30,7 +31,7 @@ GrowthPanel::Stage VehicleSubPartUpgradeUILogic::StageOf(int rank, const char* t
   const StdFightparts& row = *mShown.vehicle->BasePartList[mShown.part].ProtoBasePart;
   return {.icon = GamePathHelper::GetIconPath(Format("{0}{1}", row.icon, std::max(rank, 1))),
           .quality = rank,
-          .sign = rank > 0 ? Format("tp_denji_{0}", rank) : "",
+          .sign = rank > 0 ? UICommonUtil::RankSign(rank) : "",
           .text = *text ? L(text) : ""};
 }
 

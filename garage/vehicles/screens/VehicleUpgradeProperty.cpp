@@ -4,6 +4,7 @@
 #include "core/util/Text.h"
 #include "engine/ui/arrange.h"
 #include "engine/ui/drawn.h"
+#include "resources/looks/Quality.h"
 #include "state/garage/vehicles/VehicleProperties.h"
 #include "tables/rows_science.h"
 #include "tables/rows_vehicle.h"
@@ -57,7 +58,7 @@ void VehicleUpgradeProperty::Init(VehicleDatas::Vehicle vehicle, At at) {
   const int risen = std::min(own + 1, row.rank_max);
   const VehicleSetup next = !grows ? now : at == At::Next ? vehicle->Setup(risen) : Raised(*vehicle, risen);
   UpdateLabel("VehicleName", L(row.name));
-  UpdateSprite("RankLevSprite", Format("tp_denji_{0}", rank));
+  UpdateSprite("RankLevSprite", UICommonUtil::RankSign(rank));
   VehicleSigns(RootObj).Show(std::uint32_t(vehicle->Id()));
   UpdateLabel("GradeLabel", GameUtil::Localized(VehicleScore(now)));
   const auto radar = VehiclePropertyManager::GetRadarParam(next);

@@ -20,7 +20,7 @@ using enum PROTO_ERROR::EErrorCode;
 
 namespace {
 
-constexpr std::int64_t kDay = 86400;
+using Clock::kDay;
 constexpr std::uint32_t kCamps = eCampCount;
 constexpr const char* kCampWar = "campwar";
 constexpr Source kQuiet{.show = PROTO_ITEMPACK::emItemShowType_None};

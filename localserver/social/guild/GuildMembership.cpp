@@ -18,9 +18,9 @@ using namespace PROTO_ARMY_FRAME;
 
 namespace {
 
-constexpr std::size_t kMostWaiting = 100;           // applications to one guild
-constexpr std::size_t kAtOnce = 20;                 // guilds to which one tap applies
-constexpr std::int64_t kPatience = 14 * 24 * 3600;  // s for which a leader may be away
+constexpr std::size_t kMostWaiting = 100;             // applications to one guild
+constexpr std::size_t kAtOnce = 20;                   // guilds to which one tap applies
+constexpr std::int64_t kPatience = 14 * Clock::kDay;  // s for which a leader may be away
 
 // How many members can have a post, by the guild's level.
 std::int32_t PostsOf(const Guild& guild, Guilds::Job job) {

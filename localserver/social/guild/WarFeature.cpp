@@ -1,4 +1,5 @@
 // The guild war: who can take part, when, and the leaderboard.
+#include "base/Clock.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/match/Calendar.h"
@@ -104,8 +105,7 @@ void WarFeature(Lobby& lobby) {
   lobby.On([](Player& player, const TCM_ARMY_BATTLE_RANK& request) { SendGuilds(player, request); });
 
   lobby.Cheat("war", [&lobby](Player&, const Lobby::Words&) {
-    constexpr std::int64_t kHour = 3600;
-    lobby.Part<Calendar>().OpenFor(kWarMode, kHour);
+    lobby.Part<Calendar>().OpenFor(kWarMode, Clock::kHour);
     for (const Player& one : lobby.Online())
       if (lobby.Part<Guilds>().Of(one.role)) SendHours(one);
     return std::string("The guild war is open for an hour");

@@ -1,5 +1,6 @@
 #include "state/activities/carnival/EventTasks.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/Services.h"
 #include "core/util/TimeText.h"
@@ -79,9 +80,9 @@ bool EventTasks::IsReached(int id) const {
 }
 
 std::string EventTasks::WhenOpen(int id) const {
-  constexpr std::int64_t kDay = 86400;  // s
   const EventPlan::Day* row = plan.FindDay(id);
-  return row ? Format(L("ID_Event_From"), GameUtil::DateText(begin + (row->day - 1) * kDay)) : L("ID_Event_NotYet");
+  return row ? Format(L("ID_Event_From"), GameUtil::DateText(begin + (row->day - 1) * Clock::kDay))
+             : L("ID_Event_NotYet");
 }
 
 TaskStatus EventTasks::StatusOf(const EventPlan::Task& task) const {

@@ -20,8 +20,7 @@ bool ChallengeActivityManger::CanPlay() const {
   return !closed && now >= BeginTime && now < RewardTime;
 }
 std::uint32_t ChallengeActivityManger::Today() const {
-  constexpr std::int64_t kDay = 86400;  // s
-  return std::uint32_t(std::max<std::int64_t>(0, GlobalDatas::Datas().CurServerTime() - BeginTime) / kDay) + 1;
+  return std::uint32_t(std::max<std::int64_t>(0, GlobalDatas::Datas().CurServerTime() - BeginTime) / Clock::kDay) + 1;
 }
 
 const TTask* ChallengeActivityManger::CurChallengeTask() const {

@@ -1,5 +1,6 @@
 #include "state/economy/recharge/ChargeDatas.h"
 
+#include "base/Clock.h"
 #include "base/Format.h"
 #include "core/Services.h"
 #include "core/setting/GamePrefs.h"
@@ -134,10 +135,10 @@ std::string Cents(std::uint32_t cents) { return ChargeDatas::GetChargePrice(cent
 }  // namespace
 
 std::string ChargeDatas::WalletNextText() const {
-  constexpr std::int64_t kDay = 86400;
   if (!mWallet || !mWallet->Next) return {};
   const std::int64_t left = std::int64_t(mWallet->NextTime) - GlobalDatas::Datas().CurServerTime();
-  return Format(L("ID_WalletNext"), Cents(mWallet->Next), std::max<std::int64_t>(1, (left + kDay - 1) / kDay));
+  return Format(L("ID_WalletNext"), Cents(mWallet->Next),
+                std::max<std::int64_t>(1, (left + Clock::kDay - 1) / Clock::kDay));
 }
 
 std::string ChargeDatas::WalletText() const {

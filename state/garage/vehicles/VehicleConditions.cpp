@@ -77,11 +77,14 @@ bool AVehicle::VehicleISRemould() const {
   return row && row->LifteVehicleSkill && !VehicleDatas::Ins().IsOwnVehicleById(row->LifteVehicleSkill);
 }
 
-// Whether the player's rank unlocks the conversion, and they can pay for it.
 bool AVehicle::ExpendEnough() const {
   const auto* row = ConversionRow(Id());
-  return !row || (FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionOf(RemouldingOf(Id())))) &&
-                  ItemManager::CanPay(PriceOf(row->Remouldformula)));
+  return !row || ItemManager::CanPay(PriceOf(row->Remouldformula));
+}
+
+bool AVehicle::CanRemould() const {
+  return VehicleISRemould() && ExpendEnough() &&
+         FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionOf(RemouldingOf(Id()))));
 }
 
 bool AVehicle::IsRemouldVehicle() const {

@@ -3,6 +3,7 @@
 
 #include "activities/phone/PhoneMakerScreens.h"
 #include "activities/tasks/TaskMainUILogic.h"
+#include "base/Clock.h"
 #include "core/setting/TodayKey.h"
 #include "core/util/TimeText.h"
 #include "localserver/lobby/TimeZone.h"
@@ -21,7 +22,7 @@ namespace {
 using namespace PROTO_TEAM;
 
 constexpr std::int64_t kNewYear = 1704063600;  // Monday, 2024-01-01 00:00 in Berlin; Sunday, 18:00 in New York
-constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
+using Clock::kDay, Clock::kHour;
 
 std::vector<PROTO_ROOM_MAIN::TUtcOffset> ZoneOfBerlin() {
   const InTimeZone zone(kBerlin);

@@ -163,6 +163,9 @@ TEST(Crew, PromotesWithBadgesOrOtherMembersAndDismissesTheRest) {
   EXPECT_EQ(ui.Text("DismissNumobj"), "Chosen: 3") << "only those who are listed";
   ui.Click("AllSelect");
   EXPECT_FALSE(ui.Shown("DismissButton"));
+  ui.Click("AllSelect");
+  ui.Click("StarSelect2");
+  EXPECT_FALSE(ui.Shown("DismissButton")) << "would dismiss somebody who isn't listed";
   open({"ViewNoTeamButton", "StarSelect2", "CheckBox", "DismissButton", "OkButton"});
   EXPECT_FALSE(ui.Sent<TCM_MEMBER_DISMISS>());
   ui.Click("OKButton");

@@ -1,6 +1,7 @@
 // The calendar of events: a whole year, a server that is offline for a week, and events for single players.
 #include "localserver/activities/Activities.h"
 
+#include "base/Clock.h"
 #include "base/Files.h"
 #include "localserver/lobby/Midnight.h"
 #include "localserver/social/Chat.h"
@@ -19,7 +20,7 @@ namespace calendar_test {
 
 using namespace localserver;
 
-constexpr std::int64_t kDay = 86400;
+using Clock::kDay;
 const std::vector<std::vector<std::string>> kRings = {
     {"treasure", "boxes", "capsules", "lucky"},
     {"halfmonth", "pageant", "boardgame", "ranking", "medals", "campwar", "carnival", "peak"},

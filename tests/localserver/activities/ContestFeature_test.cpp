@@ -1,5 +1,6 @@
 // Contests: which battles count, the ranking, and the prizes that are mailed once at the end. Also contests between
 // guilds.
+#include "base/Clock.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/Contests.h"
 #include "localserver/match/Scores.h"
@@ -16,7 +17,7 @@ namespace contest_test {
 using namespace localserver;
 using namespace PROTO_RANK;
 
-constexpr std::int64_t kDay = 86400;
+using Clock::kDay;
 constexpr RoleId kIdle = 9000;
 
 struct ContestTest : testing::Test {

@@ -1,5 +1,6 @@
 // Events with tasks for several days: a new player's first week, returning players, the fortnight, and New Year's
 // presents.
+#include "base/Clock.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/lobby/Midnight.h"
 #include "protocol/PROTO_GM.h"
@@ -24,7 +25,7 @@ using namespace localserver;
 using namespace PROTO_TASKCARNIVAL;
 using namespace PROTO_TASKHALFMONTH;
 
-constexpr std::int64_t kDay = 86400;
+using Clock::kDay;
 
 struct TaskEvents : testing::Test {
   static void SetUpTestSuite() { UseTables(); }

@@ -1,3 +1,4 @@
+#include "base/Clock.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/economy/Vip.h"
 #include "localserver/garage/Garage.h"
@@ -17,7 +18,7 @@ using namespace PROTO_CARD;
 using namespace PROTO_CHARGE;
 using namespace PROTO_CMD_TYPE;
 
-constexpr double kDay = 86400;
+using Clock::kDay;
 
 class FirstRechargeTest : public testing::Test {
 protected:

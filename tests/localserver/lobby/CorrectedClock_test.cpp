@@ -1,4 +1,5 @@
 // The system's clock is set back while the server runs, or between two runs.
+#include "base/Clock.h"
 #include "localserver/activities/Activities.h"
 #include "localserver/activities/Passes.h"
 #include "localserver/activities/TaskCounts.h"
@@ -13,7 +14,7 @@ namespace corrected_clock_test {
 
 using namespace localserver;
 
-constexpr std::int64_t kHour = 3600, kDay = 24 * kHour;
+using Clock::kDay, Clock::kHour;
 
 struct BeforeTheWorld {
   BeforeTheWorld() { UseTables(); }

@@ -126,7 +126,7 @@ TEST_F(Profile, OneTapChangesTheFlag) {
 }
 
 TEST_F(Profile, ASharedPictureShowsTheAgeOfTheAccount) {
-  constexpr std::int64_t kDay = 86400;
+  using Clock::kDay;
   const std::pair<std::int64_t, const char*> kAges[] = {{-1, ""},           {3600, "1d"},       {10 * kDay, "10d"},
                                                         {45 * kDay, "1mo"}, {370 * kDay, "1y"}, {400 * kDay, "1y 1mo"}};
   for (const auto& [seconds, age] : kAges) EXPECT_EQ(PlayerInfoShareUILogic::AccountAge(seconds), age) << seconds;

@@ -35,21 +35,21 @@ constexpr std::string_view kGroups = R"(Test box fill
 
 TEST_F(PlaybackTest, PlaysOneGroupAndCallsBackWhenTheLongestIsOver) {
   Make(kGroups);
-  UICommonUtil::PlayTweenByTarget(root, 1, true, finish);
+  UICommonUtil::PlayTweenByTarget(root, 1, {.OnFinish = finish});
   EXPECT_EQ(Alpha("A") + Alpha("B"), 0);
   EXPECT_EQ(Alpha("C"), 1);
   rig.Step(1);
   EXPECT_EQ(Alpha("A") + Alpha("B"), 2);
   EXPECT_EQ(finished, 0);  // playing forwards calls it only if that is forced
-  UICommonUtil::PlayTweenByTarget(root, UICommonUtil::kAllGroups, false, finish);
+  UICommonUtil::PlayTweenByTarget(root, UICommonUtil::kAllGroups, {.Forward = false, .OnFinish = finish});
   rig.Step(0.3);
   EXPECT_EQ(finished, 0);
   rig.Step(0.2);
   EXPECT_EQ(finished, 1);
   EXPECT_EQ(Alpha("A") + Alpha("B") + Alpha("C"), 0);
-  UICommonUtil::PlayTweenByTarget(root, 3, false, finish);
+  UICommonUtil::PlayTweenByTarget(root, 3, {.Forward = false, .OnFinish = finish});
   EXPECT_EQ(finished, 2);  // there is no tween to wait for
-  UICommonUtil::PlayTweenByTarget({}, 1, false, finish);
+  UICommonUtil::PlayTweenByTarget({}, 1, {.Forward = false, .OnFinish = finish});
   EXPECT_EQ(finished, 2);
 }
 

@@ -1,4 +1,5 @@
 // Messages and requests about the war of the camps.
+#include "base/Clock.h"
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
@@ -13,10 +14,9 @@ namespace {
 constexpr auto kCamps = PROTO_CMD_TYPE::CMD_TYPE_CAMPMANEUVER;
 
 void OnReceiveCampIDSelf(const TSM_CAMP_ID& message) {
-  constexpr std::uint32_t kDay = 86400;  // s
   CampDatas& camps = CampDatas::Ins();
   camps.mSelfCampID = message.ID;
-  camps.mCampBuyCountdown = message.BuyItemDay * kDay;
+  camps.mCampBuyCountdown = std::uint32_t(message.BuyItemDay * Clock::kDay);
   camps.OnReceiveCampIDSelfCallback();
   camps.changed();
 }

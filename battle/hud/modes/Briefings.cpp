@@ -1,4 +1,4 @@
-#include "battle/hud/modes/ArenaIntro.h"
+#include "battle/hud/modes/Briefings.h"
 
 #include "battle/hud/modes/ArenaPveBattleGifUI.h"
 #include "battle/hud/modes/PVEInterminablePreBattleDescUILogic.h"
@@ -13,7 +13,7 @@ namespace {
 constexpr struct {
   EBattleMode mode;
   bool (*show)();
-} kOpenings[] = {
+} kBriefings[] = {
     {EBattleMode::EBattleModePVEEscort, ArenaPveBattleGifUI::Introduce},
     {EBattleMode::EBattleModePVEDefendAthena, ArenaPveBattleGifUI::Introduce},
     {EBattleMode::EBattleModeInfinite, PVEInterminablePreBattleDescUILogic::Introduce},
@@ -24,7 +24,7 @@ constexpr struct {
 
 void RegisterBriefings() {
   LockStepSettings::Ins().briefing = [] {
-    return std::ranges::any_of(
-        kOpenings, [](const auto& intro) { return intro.mode == ArenaMatch::Ins().BattleMode && intro.show(); });
+    return std::ranges::any_of(kBriefings,
+                               [](const auto& one) { return one.mode == ArenaMatch::Ins().BattleMode && one.show(); });
   };
 }
