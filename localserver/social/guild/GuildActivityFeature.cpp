@@ -12,6 +12,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace localserver;
 namespace collect = PROTO_ARMY_ACTIVITY;  // some of its names also exist in PROTO_ARMY_FRAME
@@ -74,30 +75,51 @@ void Collect(Player& player, const collect::TCM_DONATE& request) {
   SendOwn(player, guild);
 }
 
-// All members who have donated get the reward for their guild's place.
+// All members who have donated get the reward for their guild's place, and so do those who were expelled. A player with
+// two guilds gets the better reward.
 void MailPrizes(Lobby& lobby, const Run& run) {
   const Scores& scores = lobby.Part<Scores>();
   const Guilds& guilds = lobby.Part<Guilds>();
-  for (const Scores::Place& one : scores.Places(BoardId::GuildCollection, 1, Scores::kPage, run.begin))
-    if (const auto guild = guilds.Find(one.who))
-      for (const Guilds::Member& member : guilds.Members(*guild))
-        if (scores.Of(BoardId::Collectors, member.role, run.begin).place)
-          scores.Reward(member.role, BoardId::GuildCollection, one.place, kCollectionMail);
+  std::set<RoleId> rewarded;
+  for (const Scores::Place& one : scores.Places(BoardId::GuildCollection, 1, Scores::kPage, run.begin)) {
+    const auto reward = [&](RoleId role) {
+      if (rewarded.insert(role).second) scores.Reward(role, BoardId::GuildCollection, one.place, kCollectionMail);
+    };
+    const auto guild = guilds.Find(one.who);
+    if (!guild) continue;
+    for (const Guilds::Member& member : guilds.Members(*guild))
+      if (scores.Of(BoardId::Collectors, member.role, run.begin).place) reward(member.role);
+    for (const auto role : lobby.db.Rows<RoleId>("SELECT one.role FROM expelled_collector AS one JOIN role ON role.id "
+                                                 "= one.role WHERE begins = ? AND guild = ?",
+                                                 run.begin, guild->id))
+      reward(role);
+  }
+  lobby.db.Run("DELETE FROM expelled_collector WHERE begins <= ?", run.begin);
+}
+
+// The donations stay with the guild. Who leaves it is told so, but who is expelled keeps their share.
+void EndDonations(const Player& player, const Guild& guild, bool expelled) {
+  Scores& scores = player.lobby.Part<Scores>();
+  if (expelled && scores.Of(BoardId::Collectors, player.role).place)
+    player.db.Run("INSERT OR IGNORE INTO expelled_collector VALUES (?, ?, ?)", scores.Period(BoardId::Collectors),
+                  guild.id, player.role);
+  scores.Set(BoardId::Collectors, player.role, 0);
 }
 
 }  // namespace
 
 void GuildActivityFeature(Lobby& lobby) {
   lobby.Tables("guild collections",
-               {"CREATE TABLE guild_collection (begins INTEGER PRIMARY KEY)", "DROP TABLE guild_collection"});
+               {"CREATE TABLE guild_collection (begins INTEGER PRIMARY KEY)", "DROP TABLE guild_collection",
+                "CREATE TABLE expelled_collector (begins INTEGER, guild INTEGER, role INTEGER, PRIMARY KEY (begins, "
+                "guild, role)) WITHOUT ROWID"});
   Scores& scores = lobby.Part<Scores>();
   Activities& events = lobby.Part<Activities>();
   events.On(kCollection, {.over = [&lobby](const Run& run) { MailPrizes(lobby, run); }});
   for (const std::uint32_t board : {BoardId::GuildCollection, BoardId::Collectors})
     scores.Has(board, {.period = [&events] { return events.Period(kCollection); },
                        .guilds = board == BoardId::GuildCollection});
-  lobby.Part<Guilds>().OnLeft(
-      [&scores](const Player& player, const Guild&) { scores.Set(BoardId::Collectors, player.role, 0); });
+  lobby.Part<Guilds>().OnLeft(EndDonations);
   lobby.Part<Guilds>().OnEnded([&scores](const Guild& guild) { scores.Set(BoardId::GuildCollection, guild.id, 0); });
   lobby.On(Collect);
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_ARMYACTIVITY, collect::CM_MEMBER_INTEGRAL,

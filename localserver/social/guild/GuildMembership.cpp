@@ -73,7 +73,7 @@ void Guilds::Apply(Player& player, std::int64_t id) {
   player.Need(FunctionType::ArmyGroup);
   if (Of(player.role)) throw Refused(eGuild_InGuild);
   const auto guild = Find(id);
-  if (!guild || CountOf(*guild) == 0) throw Refused(eGuild_Gone);
+  if (!guild) throw Refused(eGuild_Gone);
   if (const std::uint32_t why = WhyNot(player, *guild)) throw Refused(why);
   if (guild->joinSet == eJoinSet_Immediate) {
     Join(player, *guild, eArmyJob_Normal);
@@ -148,7 +148,7 @@ void Guilds::Remove(const Player& player, const Guild& guild, const Player* offi
   } else {
     lobby_.Part<GuildLogs>().Note(guild, kGuildLeft, {player.Uid()});
   }
-  for (const Welcome& end : left_) end(player, guild);
+  for (const Farewell& end : left_) end(player, guild, officer != nullptr);
   SendAll(player);
   SendMembers(guild);
   Changed(player);
@@ -188,14 +188,17 @@ void Guilds::Forget(const Guild& guild) const {
     lobby_.db.Run(what, guild.id);
 }
 
-// Names that look alike count as the same. Older databases have guilds whose members have all deleted their accounts:
-// they are dissolved when another guild wants their name.
+// Their members have all deleted their accounts.
+void Guilds::ForgetEmpty() const {
+  for (const auto id : lobby_.db.Rows<std::int64_t>(
+           "SELECT id FROM guild WHERE NOT EXISTS (SELECT 1 FROM guild_member AS one JOIN role ON role.id = one.role "
+           "WHERE one.guild = guild.id)"))
+    Forget(*Find(id));
+}
+
+// Names that look alike count as the same.
 void Guilds::NeedFreeName(const std::string& name, std::int64_t own) const {
-  for (const std::int64_t id : lobby_.Part<GuildNames>().Alike(name, own)) {
-    const Guild guild = *Find(id);
-    if (CountOf(guild) > 0) throw Refused(eRoom_NameTaken);
-    Forget(guild);
-  }
+  if (!lobby_.Part<GuildNames>().Alike(name, own).empty()) throw Refused(eRoom_NameTaken);
 }
 
 Guilds::Member Guilds::Subordinate(const Player& officer, const Guild& guild, RoleId role) const {

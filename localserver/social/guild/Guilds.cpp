@@ -1,6 +1,5 @@
 #include "localserver/social/guild/Guilds.h"
 
-#include "base/Format.h"
 #include "localserver/ChatLine.h"
 #include "localserver/battle/Fights.h"
 #include "localserver/lobby/NameLooks.h"
@@ -41,6 +40,7 @@ Guilds::Guilds(Lobby& lobby) : lobby_(lobby) {
                 "UNIQUE (guild, role))"});
   lobby.Part<GuildNames>();  // creates its table
   lobby.OnDelete([this](Player& player) { RemoveDeleted(player); });
+  lobby.After(0, [this] { ForgetEmpty(); });  // once all features are registered
 }
 
 // ---- guilds and their members. Deleted players are left out.
@@ -111,33 +111,28 @@ std::vector<Guild> Guilds::All() const {
     members[guild] = count;
   std::vector<Guild> all;
   for (const auto id : lobby_.db.Rows<std::int64_t>("SELECT id FROM guild ORDER BY level DESC, exp DESC, id"))
-    if (members.contains(id)) all.push_back(*Find(id));
+    all.push_back(*Find(id));
   std::ranges::stable_partition(all, [&](const Guild& one) {
-    return one.joinSet != eJoinSet_Prohibit && std::cmp_less(members.at(one.id), one.Row().Member_Count);
+    return one.joinSet != eJoinSet_Prohibit && std::cmp_less(members[one.id], one.Row().Member_Count);
   });
   return all;
 }
-
-// Older databases have guilds whose members have all deleted their accounts. They have no place.
-static constexpr std::string_view kWithMembers =
-    "EXISTS (SELECT 1 FROM guild_member AS one JOIN role ON role.id = one.role WHERE one.guild = guild.id)";
 
 std::vector<Guild> Guilds::Best(std::uint32_t from, std::uint32_t to) const {
   constexpr std::uint32_t kMost = 50;  // the list contains their texts
   from = std::max(from, 1u);
   std::vector<Guild> best;
   if (to < from) return best;
-  for (const auto id : lobby_.db.Rows<std::int64_t>(
-           Format("SELECT id FROM guild WHERE {0} ORDER BY level DESC, exp DESC, id LIMIT ? OFFSET ?", kWithMembers),
-           std::min(to - from + 1, kMost), from - 1))
+  for (const auto id :
+       lobby_.db.Rows<std::int64_t>("SELECT id FROM guild ORDER BY level DESC, exp DESC, id LIMIT ? OFFSET ?",
+                                    std::min(to - from + 1, kMost), from - 1))
     best.push_back(*Find(id));
   return best;
 }
 std::uint32_t Guilds::PlaceOf(const Guild& guild) const {
   return 1 + lobby_.db
-                 .First<std::uint32_t>(
-                     Format("SELECT COUNT(*) FROM guild WHERE (level, exp, -id) > (?, ?, ?) AND {0}", kWithMembers),
-                     guild.level, guild.exp, -guild.id)
+                 .First<std::uint32_t>("SELECT COUNT(*) FROM guild WHERE (level, exp, -id) > (?, ?, ?)", guild.level,
+                                       guild.exp, -guild.id)
                  .value_or(0);
 }
 

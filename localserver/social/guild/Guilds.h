@@ -101,7 +101,8 @@ public:
   void OnWelcome(Welcome send) { welcome_.push_back(std::move(send)); }
   void OnWelcomeAndNewDay(Welcome send);  // also on each new day
   // A member has left or was expelled; the feature deletes their data.
-  void OnLeft(Welcome end) { left_.push_back(std::move(end)); }
+  using Farewell = std::function<void(const Player& member, const Guild& guild, bool expelled)>;
+  void OnLeft(Farewell end) { left_.push_back(std::move(end)); }
   // The guild has been dissolved.
   void OnEnded(std::function<void(const Guild& guild)> forget) { ended_.push_back(std::move(forget)); }
 
@@ -144,9 +145,11 @@ private:
   void SendMembers(const Guild& guild) const;  // sends the list of members
   void Lead(const Guild& guild, RoleId role) const;
   void Forget(const Guild& guild) const;  // deletes a guild without members
+  void ForgetEmpty() const;               // deletes those that older databases have
 
   Lobby& lobby_;
-  std::vector<Welcome> welcome_, left_;
+  std::vector<Welcome> welcome_;
+  std::vector<Farewell> left_;
   std::vector<std::function<void(const Guild&)>> ended_;
 };
 

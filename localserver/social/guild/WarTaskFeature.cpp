@@ -64,7 +64,7 @@ void WarTaskFeature(Lobby& lobby) {
   kWarTasks.Open(lobby, SendWarTasks);
   lobby.Part<Fights>().OnEnded([&lobby](BattleResult& result) { CountDeeds(lobby, result); });
   lobby.Part<Guilds>().OnWelcome([](const Player& player, const Guild&) { SendWarTasks(player); });
-  lobby.Part<Guilds>().OnLeft([](const Player& player, const Guild&) {
+  lobby.Part<Guilds>().OnLeft([](const Player& player, const Guild&, bool) {
     UnclaimedRewards::Mail(player, kWarTasks.Settle(player, TasksOfMembers()));
   });
   lobby.On(PROTO_CMD_TYPE::CMD_TYPE_ARMYBATTLE, CM_ARMYBATTLE_TASK_REQUEST, SendWarTasks);

@@ -106,18 +106,37 @@ TEST_F(ContestTest, TheMarksmensRankingHasItsEventsId) {
   EXPECT_EQ(Prizes(player.role, kContestMail).size(), 1u);
 }
 
-TEST_F(ContestTest, TheOnlyGuildIsFirst) {
+TEST_F(ContestTest, AGuildsPrizeIsForAllWhoGaveExceptThoseWhoLeft) {
   Begin("collection", 207);
+  Guilds& guilds = world.lobby.Part<Guilds>();
   world.lobby.Do("a guild", [&] {
     player.Give({{2002, 100'000}, {1001, 20}});
-    world.lobby.Part<Guilds>().Found(
+    guilds.Found(
         player,
         {.Name = "Copper Foxes", .JoinLevel = 1, .JoinVip = 0, .JoinSet = PROTO_ARMY_FRAME::eJoinSet_Immediate});
   });
-  ann.Send(PROTO_ARMY_ACTIVITY::TCM_DONATE{.count = 3});
-  ann.Settle();
+  LobbyClient bob{world, "Bob"}, eve{world, "Eve"};
+  Player expelled = bob.OnServer(), leaves = eve.OnServer();
+  world.lobby.Do("members", [&] {
+    for (Player* one : {&expelled, &leaves}) {
+      one->SetLevel(12);
+      one->Give({{1001, 20}});
+      guilds.Apply(*one, guilds.Of(player.role)->id);
+    }
+  });
+  for (LobbyClient* one : {&ann, &bob, &eve}) {
+    one->Send(PROTO_ARMY_ACTIVITY::TCM_DONATE{.count = 3});
+    one->Settle();
+  }
+  world.lobby.Do("fewer members", [&] {
+    guilds.Expel(player, expelled.role);
+    guilds.Leave(leaves);
+  });
   for (int time = 0; time < 2; ++time) Pass(3 * kDay);
-  EXPECT_EQ(Prizes(player.role, kCollectionMail), std::vector<std::string>{"1"});
+  using Places = std::vector<std::string>;
+  EXPECT_EQ(Prizes(player.role, kCollectionMail), Places{"1"});
+  EXPECT_EQ(Prizes(expelled.role, kCollectionMail), Places{"1"});
+  EXPECT_EQ(Prizes(leaves.role, kCollectionMail), Places{});
 }
 
 }  // namespace contest_test

@@ -73,9 +73,8 @@ TEST_F(Leaderboards, OnMondayTheWeeksBestFindTheirPrizesInTheMailOnce) {
 }
 
 TEST_F(Leaderboards, GuildsAreListedByLevelAndExperience) {
-  for (int i = 0; i < 4; ++i) {
+  for (int i = 0; i < 3; ++i) {
     world->db.Run("INSERT INTO guild (name, level, exp) VALUES (?, ?, ?)", "Guild" + std::to_string(i), 2, 10 * i);
-    if (i == 3) continue;  // the best one has no member any more
     world->db.Run("INSERT INTO guild_member (role, guild) VALUES (?, ?)", 100 + i, world->db.LastId());
     world->db.Run("INSERT INTO role (id, name) VALUES (?, ?)", 100 + i, "Member" + std::to_string(i));
   }

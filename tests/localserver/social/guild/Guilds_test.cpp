@@ -429,6 +429,9 @@ TEST_F(GuildServer, NamesInOlderDatabasesAreTaken) {
   }
   World after(std::make_shared<IoLoop>(), {.state = folder});
   EXPECT_EQ(after.lobby.Part<GuildNames>().Alike("COPPER FOXES"), std::vector<std::int64_t>{1});
+  LobbyClient(after, "Ann").Settle();
+  EXPECT_FALSE(after.lobby.Part<Guilds>().Find(1)) << "a guild without members ends when the server starts";
+  EXPECT_TRUE(after.lobby.Part<GuildNames>().Alike("COPPER FOXES").empty());
 }
 
 TEST_F(GuildServer, MembersTalkAmongThemselvesAndInviteTheWorld) {
