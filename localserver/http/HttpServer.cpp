@@ -159,7 +159,7 @@ private:
   const std::shared_ptr<IoLoop> loop_;
   const std::shared_ptr<TurnTime> turnTime_;
   const std::weak_ptr<HttpHandler> handler_;
-  const std::weak_ptr<Exchanges> open_;
+  const std::weak_ptr<Requests> open_;
   const ConnectionLimit::Place place_;
   std::shared_ptr<TcpSocket> socket_;
   HttpRequest request_;

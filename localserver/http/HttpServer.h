@@ -19,10 +19,10 @@ public:
 
 private:
   class Exchange;
-  using Exchanges = std::set<std::shared_ptr<Exchange>>;
+  using Requests = std::set<std::shared_ptr<Exchange>>;
   const std::shared_ptr<IoLoop> loop_;
   const std::shared_ptr<HttpHandler> handler_;
-  const std::shared_ptr<Exchanges> open_ = std::make_shared<Exchanges>();
+  const std::shared_ptr<Requests> open_ = std::make_shared<Requests>();
   const std::shared_ptr<TurnTime> turnTime_ = std::make_shared<TurnTime>(loop_);
   ConnectionLimit crowd_{100};  // simultaneous requests from one network
   std::shared_ptr<Listener> listener_;

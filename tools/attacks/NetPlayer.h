@@ -45,14 +45,17 @@ inline long MemoryOf(int process) {  // in MB; 0 if the process has ended
   return 0;
 }
 
-// A socket with an address of its own, since the server limits what each may do. `number`: any.
-inline int SocketAt(unsigned number) {
-  const int fd = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+// Gives a socket an address of its own, since the server limits what each may do. `number`: any. False: it has one.
+inline bool BindTo(unsigned number, int fd) {
   const sockaddr_in from{.sin_family = AF_INET,
                          .sin_port = 0,
                          .sin_addr = {htonl(0x7F010000u + number % 60'000 + 1)},  // 127.1.0.1 …
                          .sin_zero = {}};
-  if (bind(fd, reinterpret_cast<const sockaddr*>(&from), sizeof from) != 0) std::perror("bind");
+  return bind(fd, reinterpret_cast<const sockaddr*>(&from), sizeof from) == 0;
+}
+inline int SocketAt(unsigned number) {
+  const int fd = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+  if (!BindTo(number, fd)) std::perror("bind");
   return fd;
 }
 
