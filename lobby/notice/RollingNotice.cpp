@@ -5,11 +5,11 @@
 #include "engine/render/screen.h"
 #include "engine/ui/arrange.h"
 #include "resources/looks/Vehicles.h"
+#include "rules/economy/ItemKind.h"
 #include "state/garage/vehicles/AVehicleHelper.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_general.h"
-#include "tables/rows_item.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
@@ -40,12 +40,8 @@ std::string WeaponName(const std::string& id) {
 }
 std::string GetItemName(const std::string& id) {
   const StdItem* row = RowOf<StdItem>(id);
-  if (!row) return id;
-  const std::string contentId = std::to_string(row->item_to_param2);
-  if (row->membertype >= 1) return L(row->item_name);
-  if (row->weapon_type >= 1) return WeaponName(contentId);
-  if (row->warship_type >= 1) return VehicleName(contentId);
-  return L(row->item_name);
+  if (TurnsInto(row, PROTO_ITEMPACK::ItemType_Vehicle)) return VehicleName(std::to_string(row->item_to_param2));
+  return row ? L(row->item_name) : id;
 }
 
 // nullopt if the parameter has no text: the bulletin isn't shown then.

@@ -78,6 +78,9 @@ TEST(Bulletins, ContainTheNamesOfItems) {
   EXPECT_EQ(TextOf({.TemplateID = 1, .ParamList = {"Ann", "Rank_3"}}), "Ann has risen to " + L("ID_Rank_3"));
   EXPECT_EQ(TextOf({.TemplateID = 1, .ParamList = {"Ann", "NoSuchRank"}}), "");
   EXPECT_EQ(TextOf({.TemplateID = 2, .ParamList = {"Ann", "2001"}}), "Ann has got Gold");
+  EXPECT_EQ(TextOf({.TemplateID = 4, .ParamList = {"Ann", "110029"}}),
+            "Ann has got a new vehicle: " + TextOf({.TemplateID = 2, .ParamList = {"Ann", "4029"}}).substr(12))
+      << "the item that turns into it";
 }
 
 TEST(Bulletins, ThatArriveDuringABattleWaitForTheLobby) {
