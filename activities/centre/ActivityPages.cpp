@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "resources/looks/Items.h"
@@ -189,5 +190,5 @@ void ActivityRedeemCodeLogic::ShowUI(const Param& activity) {
 void ActivityRedeemCodeLogic::Redeem() {
   const std::string& code = mInput->Value();
   if (code.empty()) return UIHelper::ShowToast({L("ID_InputRedeemCode")});
-  NetSubsystem::Send(TCM_ACTIVITY_LIBAOMA{.libaoma = code});
+  SendOnce(TCM_ACTIVITY_LIBAOMA{.libaoma = code});
 }

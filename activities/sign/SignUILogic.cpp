@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "resources/looks/Currency.h"
 #include "resources/looks/Ink.h"
@@ -40,7 +41,7 @@ void SignItem::ReloadData(int day) {
 }
 
 void SignItem::OnClickItem(Ref<engine::Node>) {
-  if (mState == Day::Today) NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN);
+  if (mState == Day::Today) SendOnce(PROTO_CMD_TYPE::CMD_TYPE_SIGNIN, CM_SIGNIN);
   if (mState == Day::Missed) OpenSureCheck();
 }
 void SignItem::OnPressCallbackItem(Ref<engine::Node> object, bool pressed) {
@@ -75,7 +76,7 @@ void SignGrandTotalAward::ReloadDatas(const StdSignTotle* award) {
               UICommonUtil::Ink(due ? "onmain" : "text"));
   UIHelper::SetButtonEnabled(Find<engine::Button>("GetAwardBut"), due);
   UIHelper::SetWidgetClickCallback(Find<engine::Node>("GetAwardBut"), [id = award->id](const Ref<engine::Node>&) {
-    NetSubsystem::Send(TCM_GET_REWARD{.reward_id = std::uint32_t(id)});
+    SendOnce(TCM_GET_REWARD{.reward_id = std::uint32_t(id)});
   });
 }
 

@@ -1,7 +1,9 @@
-// Of two quick taps at the same place, the second one never spends anything: on each button of each screen of the
-// lobby. With DEEP=1 also on those that a tap or two bring, which takes an hour. SCREEN=ShopMainUILogic tests one
-// screen alone.
+// Of two quick taps at the same place, the second one never spends anything or gets an error message: on each button
+// of each screen of the lobby. With DEEP=1 also on those that a tap or two bring, which takes an hour.
+// SCREEN=ShopMainUILogic tests one screen alone.
 #include "engine/ui/touch_router.h"
+#include "protocol/refusals.h"
+#include "protocol/tables.h"
 #include "tables/rows_item.h"
 #include "tables/store.h"
 #include "tests/rig/AllEvents.h"
@@ -40,6 +42,10 @@ struct DoubleTaps : testing::TestWithParam<std::size_t> {
       CREATE TEMP TRIGGER fewer_items AFTER UPDATE ON item WHEN NEW.count < OLD.count BEGIN
         INSERT INTO spent VALUES ('item ' || OLD.item); END;
       CREATE TEMP TRIGGER last_item AFTER DELETE ON item BEGIN INSERT INTO spent VALUES ('item ' || OLD.item); END;)");
+    NetTap::Ins().received += [this](SocketType, const MessageObject& message) {
+      const proto::Command& refusal = proto::RefusalOf(message.CmdType);
+      refusals += message.Is(refusal.type, refusal.command);
+    };
   }
 
   // Buttons of a screen that lead to the last one.
@@ -99,18 +105,22 @@ struct DoubleTaps : testing::TestWithParam<std::size_t> {
       rig.Tap(way.taps[i]);
       rig.Step(1);
     }
+    refusals = 0;
     rig.Tap(way.taps.back());
     rig.Step(kBetween - kTap);
+    const bool refused = std::exchange(refusals, 0) > 0;
     Spent();
     FindButtons(way);
     rig.Tap(way.taps.back());
     rig.Step(0.4);
     EXPECT_EQ(Spent(), "") << way.name << ": the button needs the word `spends`";
+    EXPECT_TRUE(refused || !refusals) << way.name << ": the second tap is refused; see `SendOnce`";
   }
 
   LobbyRig rig;
   std::set<std::string> known;
   std::deque<Way> ways;
+  int refusals = 0;
 };
 
 TEST_P(DoubleTaps, SpendOnce) {

@@ -1,8 +1,8 @@
 #include "state/activities/tasks/MainLineTasks.h"
 
-#include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_TASKMAINLINE.h"
 
 void MainLineTasks::OnMainLineTaskGetAward(std::uint32_t taskID, bool isShow) {
-  NetSubsystem::Send(PROTO_TASKMAINLINE::TCM_TASKMAINLINE_GETREWARD{.taskstdid = taskID, .show = isShow});
+  SendOnce(PROTO_TASKMAINLINE::TCM_TASKMAINLINE_GETREWARD{.taskstdid = taskID, .show = isShow});
 }

@@ -1,8 +1,7 @@
-#include "base/Clock.h"
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
-#include "core/state/RunDatas.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_TASKACH.h"
 #include "protocol/PROTO_TASKDAILY.h"
@@ -18,29 +17,17 @@ using namespace PROTO_TASKACH;
 
 // ---- requests
 
-namespace {
-struct LastClaim : RunDatas<LastClaim> {
-  std::uint32_t task = 0;
-  double time = -1;
-};
-}  // namespace
-
 void DepotStageEvent::SendToServerTaskDailyGetReward(std::uint32_t taskStdID) {
-  constexpr double kClaimInterval = 1;  // s between two claims of the same task
-  LastClaim& last = LastClaim::Ins();
-  if (last.task == taskStdID && last.time >= 0 && Clock::Now() - last.time < kClaimInterval) return;
-  last.task = taskStdID;
-  last.time = Clock::Now();
-  NetSubsystem::Send(TCM_TASKDAILY_GETREWARD{.taskstdid = taskStdID});
+  SendOnce(TCM_TASKDAILY_GETREWARD{.taskstdid = taskStdID});
 }
 void DepotStageEvent::SendToServerTaskDailyGetOneKey(std::uint32_t taskType) {
-  NetSubsystem::Send(TCM_TASKDAILY_ONEKEY{.task_type = taskType});
+  SendOnce(TCM_TASKDAILY_ONEKEY{.task_type = taskType});
 }
 void DepotStageEvent::SendToServerTaskDailyGetProgressReward(std::uint32_t box) {
   NetSubsystem::Send(TCM_GET_PROGRESS_REWARD{.reward_id = box});
 }
 void DepotStageEvent::SendToServerTaskAchGetReward(std::uint32_t taskStdID) {
-  NetSubsystem::Send(TCM_TASKACH_GETREWARD{.ach_id = taskStdID});
+  SendOnce(TCM_TASKACH_GETREWARD{.ach_id = taskStdID});
 }
 void DepotStageEvent::SendToServerTaskAchGetData() {
   NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_TASKACH, CM_TASKACH_DATA);

@@ -2,6 +2,7 @@
 
 #include "core/util/BadWords.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/social/chat/ChatOutbox.h"
 
@@ -15,19 +16,17 @@ namespace DepotStageEvent {
 
 void SendLegionCreateToServer(const std::string& Name, std::uint32_t JoinLevel, std::uint32_t JoinVip,
                               EJoinSet JoinSet) {
-  NetSubsystem::Send(TCM_ARMY_CREATE{.Name = Name, .JoinLevel = JoinLevel, .JoinVip = JoinVip, .JoinSet = JoinSet});
+  SendOnce(TCM_ARMY_CREATE{.Name = Name, .JoinLevel = JoinLevel, .JoinVip = JoinVip, .JoinSet = JoinSet});
 }
 void SendLegionListToServer(std::uint32_t BeginId, std::uint32_t Count) {
   NetSubsystem::Send(TCM_ARMY_LIST_ASK{.BeginID = BeginId, .Count = Count});
 }
 void SendLegionSearchCondition(TCM_ARMY_SEARCH data) { NetSubsystem::Send(std::move(data)); }
 void SendLegionSearchNameId(std::uint32_t nameId) { NetSubsystem::Send(TCM_ARMY_ID_ASK{.NameID = nameId}); }
-void SendApplyforLegionToServer(const std::string& LegionId) {
-  NetSubsystem::Send(TCM_ARMY_APPLYFOR{.ArmyID = LegionId});
-}
+void SendApplyforLegionToServer(const std::string& LegionId) { SendOnce(TCM_ARMY_APPLYFOR{.ArmyID = LegionId}); }
 void SendOneKeyApplyforLegionToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_APPLYFOR_ONEKEY); }
-void SendLegionExitToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_EXIT); }
-void SendLegionDestroyToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_DESTROY); }
+void SendLegionExitToServer() { SendOnce(kGuildArea, CM_ARMY_EXIT); }
+void SendLegionDestroyToServer() { SendOnce(kGuildArea, CM_ARMY_DESTROY); }
 
 void SendLegionInfoToServer() { NetSubsystem::Send(kGuildArea, CM_ARMY_INFO_ASK); }
 void SendLegionMemberListToServer() { NetSubsystem::Send(kGuildArea, CM_ASK_MEMBER_LIST); }
@@ -48,13 +47,13 @@ void SendLegionSetJoinsetToServer(std::uint32_t JoinLevel, std::uint32_t JoinVip
   NetSubsystem::Send(TCM_SET_JOINSET{.JoinLevel = JoinLevel, .JoinVip = JoinVip});
 }
 void SendLegionSetApproveToServer(EJoinSet JoinSet) { NetSubsystem::Send(TCM_SET_APPROVESET{.JoinSet = JoinSet}); }
-void SendLegionKickToServer(const std::string& MemberId) { NetSubsystem::Send(TCM_MEMBER_KICK{.MemberID = MemberId}); }
+void SendLegionKickToServer(const std::string& MemberId) { SendOnce(TCM_MEMBER_KICK{.MemberID = MemberId}); }
 void SendLegionChangeJobToServer(const std::string& MemberId, EArmyJob Job) {
   NetSubsystem::Send(TCM_MEMBER_CHGJOB{.MemberID = MemberId, .Job = Job});
 }
 void SendLegionApproveListToServer() { NetSubsystem::Send(kGuildArea, CM_APPROVE_LIST_ASK); }
 void SendLegionApproveToServer(std::vector<std::uint32_t> listId, bool Pass) {
-  NetSubsystem::Send(TCM_APPROVE_HANDLE{.ID = std::move(listId), .Pass = Pass});
+  SendOnce(TCM_APPROVE_HANDLE{.ID = std::move(listId), .Pass = Pass});
 }
 void SendLegionInviteCountToServer() { NetSubsystem::Send(kGuildArea, CM_INVITE_INC); }
 

@@ -2,6 +2,7 @@
 
 #include "core/Services.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_FRIEND.h"
 #include "protocol/PROTO_REPORT.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
@@ -22,31 +23,29 @@ void DepotStageEvent::SendToServerAddFriend(const std::string& role) {
   if (friends.IsBlocked(role)) return Services::Ins().Toast(L("ID_PlayerInBlackList"));
   if (friends.IsFriend(role)) return Services::Ins().Toast(L("ID_PlayerIsFriend"));
   friends.isSendAdd = true;
-  NetSubsystem::Send(TCM_FRIEND_ADD{.FriendID = role});
+  SendOnce(TCM_FRIEND_ADD{.FriendID = role});
 }
-void DepotStageEvent::SendToServerRemoveFriend(const std::string& role) {
-  NetSubsystem::Send(TCM_FRIEND_DEL{.FriendID = role});
-}
+void DepotStageEvent::SendToServerRemoveFriend(const std::string& role) { SendOnce(TCM_FRIEND_DEL{.FriendID = role}); }
 void DepotStageEvent::SendToServerAgreeAddFriend(const std::string& role) {
-  NetSubsystem::Send(TCM_FRIEND_AGREE{.ApplyID = role});
+  SendOnce(TCM_FRIEND_AGREE{.ApplyID = role});
 }
 void DepotStageEvent::SendToServerRefuseAddFriend(const std::string& role) {
-  NetSubsystem::Send(TCM_FRIEND_REFUSE{.ApplyID = role});
+  SendOnce(TCM_FRIEND_REFUSE{.ApplyID = role});
 }
 void DepotStageEvent::SendToServerGetRecommendFriend(int num) {
   if (num >= 1) NetSubsystem::Send(TCM_FRIEND_RECOMMEND{.RecommendNum = std::uint32_t(num)});
 }
 void DepotStageEvent::SendToServerMoveToBlackList(const std::string& role) {
-  NetSubsystem::Send(TCM_FRIEND_BLACK_ADD{.BlackID = role});
+  SendOnce(TCM_FRIEND_BLACK_ADD{.BlackID = role});
 }
 void DepotStageEvent::SendToServerRemoveFromBlackList(const std::string& role) {
-  NetSubsystem::Send(TCM_FRIEND_BLACK_DEL{.BlackID = role});
+  SendOnce(TCM_FRIEND_BLACK_DEL{.BlackID = role});
 }
 void DepotStageEvent::SendToServerSendFriend(const std::vector<std::string>& roles) {
-  NetSubsystem::Send(TCM_FRIEND_SEND_GIVE{.ReceRoles = {roles.begin(), roles.end()}});
+  SendOnce(TCM_FRIEND_SEND_GIVE{.ReceRoles = {roles.begin(), roles.end()}});
 }
 void DepotStageEvent::SendToServerReceiveFriend(const std::vector<std::string>& roles) {
-  NetSubsystem::Send(TCM_FRIEND_RECE_GIVE{.SendRoles = {roles.begin(), roles.end()}});
+  SendOnce(TCM_FRIEND_RECE_GIVE{.SendRoles = {roles.begin(), roles.end()}});
 }
 
 void DepotStageEvent::BattleResultReport(const CommonReportParam& complaint) {

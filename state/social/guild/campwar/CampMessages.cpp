@@ -3,6 +3,7 @@
 #include "core/Services.h"
 #include "core/stage/IStageEventProcessor.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CAMPMANEUVER.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "state/social/guild/campwar/CampDatas.h"
@@ -43,7 +44,7 @@ std::span<const StageMessage> CampMessages() {
 
 namespace DepotStageEvent {
 
-void SendToServerCampJoin() { NetSubsystem::Send(kCamps, CM_JOIN_CAMP); }
+void SendToServerCampJoin() { SendOnce(kCamps, CM_JOIN_CAMP); }
 void SendToServerCampBuyItem(std::uint32_t count) { NetSubsystem::Send(TCM_INTEGRAL_BUY_ITEM{.ItemCount = count}); }
 void SendToServerCampBuyIntegral(int count) {
   NetSubsystem::Send(TCM_INTEGRAL_BUY_INTEGRAL{.ItemCount = std::uint32_t(count)});
