@@ -83,5 +83,7 @@ void VehicleSight::UpdateViewLOD(float DeltaTime) {
   if (std::exchange(mVehicleView, view) != view) self.ChangeVehicleView(view);
   if (!self.EnabelLOD) return;
   const EVehicleViewLOD lod = ChooseLOD();
-  if (std::exchange(mVehicleViewLOD, lod) != lod) self.ChangeVehicleLOD(lod);
+  const EQuality quality = GameSetting::Quality();  // near vehicles shine at the highest
+  const bool same = std::exchange(mVehicleViewLOD, lod) == lod;
+  if (std::exchange(mQuality, quality) != quality || !same) self.ChangeVehicleLOD(lod);
 }

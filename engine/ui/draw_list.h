@@ -46,11 +46,11 @@ struct DrawList {
   std::vector<UiVertex> vertices;
   std::vector<std::uint32_t> indices;  // triangles
   std::vector<UiCommand> commands;
-  void Clear() {
+  void Clear() {  // keeps the memory
     vertices.clear();
     indices.clear();
     commands.clear();
-  }  // keeps the memory
+  }
 };
 
 }  // namespace engine
