@@ -1,26 +1,45 @@
 #!/usr/bin/env python3
-"""Writes the game's version as a C++ source: tools/version.py OUTPUT
+"""Reports when messages, tables, maps or the way in which battles run have changed since the game's version was considered.
 
-Its last number counts the commits that changed messages, tables or battles, so it increases with each of them: games and
-servers whose numbers differ see different prices and battles. Without the project's whole history there is no number,
-and such a game is never refused as too old."""
+  tools/version.py          reports it; ./test does this at its end
+  tools/version.py raise    games of the last release can't play with the new server: it refuses them from now on
+  tools/version.py keep     they still can
+
+The version is in rules/lobby/GameVersion.h. Once for each release is enough."""
+import argparse
+import hashlib
 import pathlib
-import subprocess
+import re
 import sys
 
-SERIES = "3.0"
-SHARED = ["protocol/schema", "tables/tables.schema", "data/tables", "data/maps", "rules", "battle", "localserver/battle"]
+ROOT = pathlib.Path(__file__).resolve().parents[1]
+HEADER = ROOT / "rules/lobby/GameVersion.h"
+# Recorded battles are in data/replays: they change when vehicles or weapons behave differently.
+SHARED = ["protocol/schema", "tables/tables.schema", "data/tables", "data/maps", "data/replays"]
 
 
-def git(*arguments):
-    done = subprocess.run(["git", *arguments], capture_output=True, text=True, cwd=pathlib.Path(__file__).parents[1])
-    return done.stdout.strip() if done.returncode == 0 else ""
+def content():
+    """A hash of what both sides must know, without comments and white space."""
+    total = hashlib.sha256()
+    for place in SHARED:
+        for path in sorted([ROOT / place, *(ROOT / place).rglob("*")]):
+            if path.is_file():
+                comment = r"//.*" if path.suffix == ".proto" else r"^\s*#.*"
+                total.update(re.sub(r"\s", "", re.sub(comment, "", path.read_text(), flags=re.M)).encode())
+    return total.hexdigest()[:16]
 
 
-whole = git("rev-parse", "--is-shallow-repository") == "false"
-number = git("rev-list", "--count", "HEAD", "--", *SHARED) if whole else ""
-version = f"{SERIES}.{number}" if number else SERIES
-pathlib.Path(sys.argv[1]).write_text(f"""#include "rules/lobby/GameVersion.h"
-
-std::string_view GameVersion() {{ return "{version}"; }}
-""")
+parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+parser.add_argument("decision", nargs="?", choices=["raise", "keep"])
+decision = parser.parse_args().decision
+header = HEADER.read_text()
+version, known = re.search(r'"([\d.]+)"', header)[1], re.search(r"content: (\w+)", header)[1]
+if not decision:
+    if known != content():
+        print(f"Messages, tables, maps or battles have changed since version {version}. Before the next release: "
+              f"'tools/version.py raise' if older games can't play with the new server, else 'tools/version.py keep'")
+    sys.exit()
+if decision == "raise":
+    series, last = version.rsplit(".", 1)
+    header = header.replace(f'"{version}"', f'"{series}.{int(last) + 1}"')
+HEADER.write_text(header.replace(f"content: {known}", f"content: {content()}"))

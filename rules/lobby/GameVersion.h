@@ -2,6 +2,9 @@
 
 #include <string_view>
 
-// "3.0.638": the last number increases with each change of messages, tables or battles (tools/version.py). Without the
-// project's history it is "3.0". A server refuses older games, whose battles would differ.
-std::string_view GameVersion();
+// A server refuses games of a lower version. `tools/version.py raise` increases the last number, for a release whose
+// server older games can't play with: they wouldn't understand its messages, or their battles would differ.
+constexpr std::string_view GameVersion() { return "3.1.0"; }
+
+// The state of messages, tables, maps and recorded battles that tools/version.py was last told about. content:
+// 0915bd6d71ccb3ee
