@@ -2,30 +2,25 @@
 
 #include "base/Clock.h"
 #include "core/state/RunDatas.h"
-#include "net/session/NetSubsystem.h"
+#include "protocol/tables.h"
 
-#include <algorithm>
-#include <vector>
+#include <map>
 
 namespace {
 
 struct LastRequests : RunDatas<LastRequests> {
-  struct One {
-    std::vector<std::uint8_t> package;
-    double time;  // of Clock::Now
-  };
-  std::vector<One> all;  // of the last second
+  std::map<std::string, double> times;  // of Clock::Now
 };
 
 }  // namespace
 
-void SendOnce(const MessageObject& message) {
+bool IsFirstTap(std::string request) {
   constexpr double kPause = 1;  // s
-  const auto package = NetProtocolManager::SerializeMessageObject(message);
-  auto& last = LastRequests::Ins().all;
-  std::erase_if(last, [now = Clock::Now()](const auto& one) { return now - one.time >= kPause; });
-  const auto same = [&package](const auto& one) { return std::ranges::equal(one.package, package); };
-  if (!package.empty() && std::ranges::any_of(last, same)) return;
-  last.push_back({{package.begin(), package.end()}, Clock::Now()});
-  NetSubsystem::Send(message);
+  auto& times = LastRequests::Ins().times;
+  std::erase_if(times, [now = Clock::Now()](const auto& one) { return now - one.second >= kPause; });
+  return times.emplace(std::move(request), Clock::Now()).second;
+}
+
+bool IsFirstTap(proto::AnyRecord request) {
+  return IsFirstTap(std::string(request.type->name) + proto::Describe(request));
 }

@@ -5,7 +5,6 @@
 #include "engine/engine.h"
 #include "engine/several.h"
 #include "localserver/battle/Fights.h"
-#include "localserver/lobby/Accounts.h"
 #include "localserver/lobby/NameLooks.h"
 #include "localserver/match/Scores.h"
 #include "localserver/social/Chat.h"
@@ -392,7 +391,7 @@ TEST_F(GuildServer, ANameIsFreeOnceTheGuildIsEmpty) {
     bob.client.Send(TCM_ARMY_CREATE{.Name = name, .JoinLevel = 1, .JoinVip = 0, .JoinSet = eJoinSet_Ask});
     EXPECT_EQ(bob.client.Await<TSM_ARMY_ERROR>().Error, error) << name;
   }
-  world.lobby.Do("her account is deleted", [&] { world.lobby.Part<Accounts>().Delete(RoleOf(ann.uid)); });
+  ann.client.Ask("/platform/clean", {{"uid", "Ann"}, {"token", "secret of Ann"}});
   bob.client.Send(request);
   EXPECT_EQ(bob.client.Await<TSM_ARMY_INFO>().Name, "Copper Foxes");
 }
