@@ -96,6 +96,7 @@ void CareerLogic::RefreshData() {
   UpdateActive("MainSubUI", !inside);
   UpdateActive("BpBtn", !inside && UICommonUtil::GetFuntionOpenData(int(FunctionType::CareerWarMakes)));
   const Seasons* now = career.GetCurSeason();
+  UpdateActive("SeasonLabel", !inside);
   UpdateLabel("SeasonLabel", L(now ? now->DisplayName : "ID_SeasonName_None"));
 
   const std::vector<const Seasons*> seasons = career.GetSeasonsByYear(mCurrentSelectYear);

@@ -64,6 +64,8 @@ void CareerVehicleSubUI::LoadDatas(const Seasons& season, HighLadderRankType typ
 }
 void CareerVehicleSubUI::FilterByYear(int year) {
   mYear = year;
+  const std::vector<const Seasons*> seasons = CareerManager::Ins().GetSeasonsByYear(year);
+  if (!Season() && !seasons.empty()) mMonth = seasons.front()->Month();  // the player came later than in this month
   ReloadDatas();
 }
 void CareerVehicleSubUI::FilterByType(HighLadderRankType type) {
@@ -117,12 +119,11 @@ void CareerVehicleSubUI::ReloadDatas() {
   Find<engine::UIGraphics>("Graphics")->PointValues = std::move(points);
 }
 
-// The vehicle used in the season, or the selected one if the player doesn't own it any more.
+// The vehicle that the player drove most, even if they don't own it any more. Without battles it is the selected one.
 void CareerVehicleSubUI::ShowVehicle(std::uint32_t id) {
-  const VehicleDatas::Vehicle own = VehicleDatas::Ins().Of(id);
-  const bool has = id && own && own->IsOwn();
-  const VehicleDatas::Vehicle shown = has ? own : SelectedVehicle::Ins().Get();
-  UpdateLabel("VehicleName", Format(L("ID_UsedVehicle_Name"), has ? L(own->VehicleData()->name) : "–"));
+  const VehicleDatas::Vehicle driven = id ? VehicleDatas::Ins().Of(id) : nullptr;
+  const VehicleDatas::Vehicle shown = driven ? driven : SelectedVehicle::Ins().Get();
+  UpdateLabel("VehicleName", Format(L("ID_UsedVehicle_Name"), driven ? L(driven->VehicleData()->name) : "–"));
   if (!shown) return;
   constexpr PreviewController::Size kView{1056, 660};  // two pixels per layout unit
   mPreview.CreateVehiclePreview(shown, kView, [](const Ref<DepotVehicle>& vehicle) {

@@ -2,6 +2,7 @@
 
 #include "activities/career/CareerLogic.h"
 #include "activities/career/CareerTaskSubUI.h"
+#include "base/Format.h"
 #include "engine/ui/layout.h"
 #include "tests/rig/PlayerRig.h"
 
@@ -80,6 +81,26 @@ TEST_F(CareerTest, SeasonsBeforeThePlayerCameAreLeftOut) {
   ui.Click("CloseButton");
   EXPECT_FALSE(ui.Shown("VehicleSubUI"));
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(CareerTest, AnotherYearShowsOneOfItsSeasons) {
+  constexpr std::uint32_t kNovember = 1761955200, kDecember = kNovember + 30 * 86400, kLent = 110069;
+  ui.Receive(TSM_CAREER{.CareerList = {{.SeasonID = 35, .SeasonBegin = kNovember, .SeasonEnd = kDecember, .ModeID = 0},
+                                       {.SeasonID = 41,
+                                        .SeasonBegin = kMay,
+                                        .SeasonEnd = kJune,
+                                        .ModeID = 0,
+                                        .PropList = {{emCareerProp_RankCount, 12}},
+                                        .VehicleID = kLent}}});
+  UISubsystem::PushUIPlugin<CareerLogic>();
+  ui.Step(0.5);
+  ui.Click("CareerItem#2");
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("SeasonName"), "May season");
+  EXPECT_EQ(ui.Text("VehicleName"), "Driven most: " + L(Format("ID_Vehicle_{0}", kLent))) << "though it isn't owned";
+  ui.Click("YearBack");
+  ui.Step(0.2);
+  EXPECT_EQ(ui.Text("SeasonName"), "November season") << "the player wasn't here in May";
 }
 
 struct TaskHost : Screen {
