@@ -6,6 +6,7 @@
 #include "net/session/NetSubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 
+#include <algorithm>
 #include <limits>
 
 using namespace PROTO_ACTIVITY;
@@ -66,7 +67,9 @@ void ActivityPage::ReloadDatas() {
     ShowNoticePicture(Find<engine::Picture>("HttpBgTexture"), picture);
   const auto box = ActivityLines::Ins().BoxOf(mActivity);
   UpdateActive("BoxParent", box.has_value());
-  if (box) mBox->Show(box->box, box->progress);
+  if (!box) return;
+  mBox->Show(box->box, box->progress);
+  UpdateLabel("ActiveValue", Format("{0}/{1}", std::min(box->progress, box->box.needs), box->box.needs));
 }
 
 void ActivityPage::ClaimBox(std::uint32_t box) {

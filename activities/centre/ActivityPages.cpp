@@ -55,10 +55,11 @@ void ActivityExchangeLogic::LoadResource() {
 
 namespace {
 
-// Whether the player is asked for a quantity: if many can still be bought, or several exchanged.
+// Whether the player is asked for a quantity: if many can still be bought. Exchanges always ask, since the question
+// also says what is given for what.
 bool AsksHowMany(const ActivityLines::Trade& trade) {
   constexpr int kMany = 6;
-  return trade.sold ? trade.most - trade.done >= kMany : trade.Possible() > 1;
+  return !trade.sold || !trade.most || trade.most - trade.done >= kMany;
 }
 
 std::string NameOf(const Items& goods) {
@@ -74,7 +75,7 @@ std::string NameOf(const Items& goods) {
 
 Goods GoodsOf(const ActivityLines::Trade& trade, bool open) {
   Goods goods{.name = NameOf(trade.gives), .items = trade.gives};
-  if (trade.most) goods.left = Format(L("ID_Act_Had"), trade.done, trade.most);
+  if (trade.most) goods.left = Format(L(trade.sold ? "ID_Pass_BoughtOf" : "ID_Act_Had"), trade.done, trade.most);
   if (!trade.IsLeft()) goods.done = L("ID_Shop_SellOut");
   goods.price = {.items = trade.takes,
                  .before = trade.before,

@@ -48,8 +48,6 @@ void ActivityRankAwardLogic::ShowUI(const Param& activity) {
   RankBoards::Ins().AskBy(board, [id = mActivity](std::uint32_t from, std::uint32_t to) {
     DepotStageEvent::SendToServerGetRankInfo(id, from, to);
   });
-  const auto* about = GetMetaData<StdRank>(board);
-  UpdateLabel("Counts", about ? L(about->rank_name + "Text") : "");
   mRewards->Choose(board);
   SwitchRankAwardUI();
 }
@@ -61,12 +59,16 @@ void ActivityRankAwardLogic::HideUI() {
 }
 
 void ActivityRankAwardLogic::SwitchRankAwardUI() {
+  const Activity* event = Event();
+  if (!event) return;
   const bool ranking = mIsRankPart && IsOpen();
   SetShown(*mRanking, ranking);
   SetShown(*mRewards, !mIsRankPart);
   UpdateActive("UnOpenPanelPrompt", mIsRankPart && !ranking);
   UpdateLabel("CheckButton", L(mIsRankPart ? "ID_Activity_LookAward" : "ID_Activity_LookRank"));
-  if (ranking) mRanking->Choose(Event()->cumstom_param);
+  const auto* about = GetMetaData<StdRank>(event->cumstom_param);
+  UpdateLabel("Counts", !mIsRankPart ? L("ID_ActivityRankEndDesc") : about ? L(about->rank_name + "Text") : "");
+  if (ranking) mRanking->Choose(event->cumstom_param);
 }
 
 // ---- leaderboard of guilds

@@ -48,6 +48,7 @@ void ActivityRankingUILogic::ReloadDatas() {
   UpdateLabel("ActDescTitleLabel", L(contest.activity_name));
   const bool over = GlobalDatas::Datas().CurServerTime() >= contest.end_time;
   UpdateLabel("ActDescLabel", L(over ? "ID_ActTimeDesc3" : contest.description));
+  UpdateActive("DescLabel3", !over);
   mLeft->Until(over ? 0 : contest.end_time, "ID_ActTimeDesc2");
   OnBoard(contest.rank_id);
 }

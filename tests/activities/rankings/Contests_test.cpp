@@ -123,6 +123,7 @@ TEST_F(Contests, PlayersSwitchBetweenRanksAndPrizes) {
   ui.Click("CheckButton");
   ui.Step(0.4);
   EXPECT_TRUE(ui.Shown("Rewards"));
+  EXPECT_EQ(ui.Text("Counts"), "Prizes come by mail when the contest ends.");
   EXPECT_FALSE(ui.Shown("Ranking"));
 }
 
