@@ -1,5 +1,6 @@
 #include "activities/pass/BattlePassAdUILogic.h"
 
+#include "base/Format.h"
 #include "resources/GamePathHelper.h"
 #include "state/activities/pass/BattlePassManager.h"
 #include "tables/rows_item.h"
@@ -27,7 +28,8 @@ void BattlePassAdUILogic::LoadResource() {
 
 void BattlePassAdUILogic::ReloadDatas() {
   constexpr int kPicture = 5;
+  const BattlePassManager& pass = BattlePassManager::Of(PassKind::Battle);
   if (const auto* picture = GetMetaData<StdBattlepassParams>(kPicture))
-    UpdateTexture("AdTexture", GamePathHelper::GetVehicleTexturePath(picture->Content));
-  mItems.Show(BattlePassManager::Of(PassKind::Battle).AdvertItems(), &AdvertItem::Show);
+    UpdateTexture("AdTexture", GamePathHelper::GetVehicleTexturePath(Format(picture->Content, pass.CurAcivityid)));
+  mItems.Show(pass.AdvertItems(), &AdvertItem::Show);
 }

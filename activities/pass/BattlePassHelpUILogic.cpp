@@ -7,6 +7,7 @@
 void BattlePassHelpUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("Window", mPages);
+  mPages->isRing = true;
   mPages->OnPage = {this, &BattlePassHelpUILogic::SetShow};
 }
 

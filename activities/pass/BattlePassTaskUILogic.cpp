@@ -18,6 +18,16 @@
 
 using namespace PROTO_ITEMPACK;
 
+namespace {
+
+constexpr int kOnlineTasks = 102;  // the list of tasks for time in the game
+
+void AskForOnlineTime() {
+  NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_BATTLEPASS, PROTO_BATTLEPASS::CM_TASK_ONLINE_REFRESH);
+}
+
+}  // namespace
+
 void BattlePassTaskUILogic::LoadResource() {
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
@@ -37,8 +47,7 @@ void BattlePassTaskUILogic::ShowUI(const Param& param) {
   SoundReplace::PlayUISound("打开任务");
   Listen(BattlePassEvents::Ins().OnReceiveBPRewardUpdate, &BattlePassTaskUILogic::UpdateBattlePassinfo);
   Listen(Pass().Tasks.tasks.changed, &BattlePassTaskUILogic::ReloadDatas);
-  if (mKind == PassKind::Battle)
-    NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_BATTLEPASS, PROTO_BATTLEPASS::CM_TASK_ONLINE_REFRESH);
+  if (mKind == PassKind::Battle) AskForOnlineTime();
   mLevel = 0;
   Screen::ShowUI(param);
   mPlayerCurrencyUI->ReloadDatas({Look().money, CurrencyType_Silver, CurrencyType_Gold});
@@ -95,12 +104,13 @@ void BattlePassTaskUILogic::ShowTabs() {
     mTaskTabUILogic.LoadGrid(mTabDataList);
     mTaskTabUILogic.OnClickTabByIndex(mList % 100 - 1);
   }
-  ReloadDatas();
   if (!daily) RemindOfHonour();
+  ReloadDatas();
 }
 
 void BattlePassTaskUILogic::ClickTabCallBack(std::shared_ptr<CommonTabData> tab) {
   mList = int(tab->CustomID);
+  if (mList == kOnlineTasks) AskForOnlineTime();
   ShowTasks();
 }
 
@@ -111,7 +121,7 @@ void BattlePassTaskUILogic::RefreshTabPoint() {
   };
   const bool daily = waits(EBattlePassTaskType::NDaily), weekly = waits(EBattlePassTaskType::DDaily);
   UpdateActive("DailyRed", daily);
-  UpdateActive("WeeklyRed", weekly);
+  UpdateActive("WeeklyRed", pass.IsHaveTaskReward(EBattlePassTaskType::DDaily));  // also reminds of the honour track
   UpdateActive("OneKeyButton", daily || weekly);
   for (const auto& tab : mTabDataList)
     tab->IsShowRedPoint = pass.Tasks.IsHaveReward(mKind, int(tab->CustomID), pass.BattlePassHonorUnlock);
@@ -141,7 +151,7 @@ void BattlePassTaskUILogic::ReloadDatas() {
 
 void BattlePassTaskUILogic::ShowTasks() {
   const BattlePassManager& pass = Pass();
-  const bool online = mKind == PassKind::Battle && mList == 102;
+  const bool online = mKind == PassKind::Battle && mList == kOnlineTasks;
   std::vector<TaskData> tasks = pass.Tasks.GetTaskList(mKind, mList, pass.BattlePassHonorUnlock);
   const bool over = pass.BPendTime <= GlobalDatas::Datas().CurServerTime();
   UpdateActive("OpenPrompt", tasks.empty());

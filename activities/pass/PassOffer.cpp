@@ -23,6 +23,7 @@ void PassOffer::LoadUI() {
   need("CountControler", mCount, CountPicker::CountChanged{this, &PassOffer::Refresh});
   need("BuyRewardScrollView", mItems);
   need("MustRewardScrollView", mExtras);
+  need("BestRewards", mBest);
   need("BuyButton", mBuy);
   mBuy->OnPay = {this, &PassOffer::Buy};
 }
@@ -61,6 +62,9 @@ void PassOffer::Refresh(std::uint32_t count) {
                                              std::min(level + levels, mPass->MaxBattlePassLevel()))
                                     : L("ID_BattlePass_Buy_05"));
   mItems.Show(mPass->GetLevRewardList(levels, honour), &PublicRewardItem::ShowReward);
+  const Items best = mPass->BestHonourRewards(level + levels);
+  Shown("Best", !best.empty());
+  mBest.Show(best, &PublicRewardItem::ShowReward);
   if (!count) return mBuy->ShowDone(L(mPass->IsHighest() ? "ID_Pass_Highest" : "ID_Shop_SellOut"));
   if (!offer.MoneyType) return mBuy->Show({.tag = offer.price, .activity = Format("{0}{1}", mLook->order, offer.id)});
   const Items price = PassLevels::PriceOf(offer, count);

@@ -22,7 +22,7 @@ private:
   const BattlePassManager* mPass = nullptr;
   const PassLook* mLook = nullptr;
   CountControler mCount;
-  CellList<PublicRewardItem> mItems, mExtras;
+  CellList<PublicRewardItem> mItems, mExtras, mBest;
   std::shared_ptr<PriceButton> mBuy;
 };
 

@@ -84,6 +84,15 @@ Items BattlePassManager::GetLevRewardList(std::uint32_t levels, bool honour) con
   return Summed(items);
 }
 
+Items BattlePassManager::BestHonourRewards(std::uint32_t beyond) const {
+  Items best;
+  for (const StdBattlepassAward* one : mHonorStdBpaList)
+    if (const Items items = PassLevels::ItemsOf(*one);
+        one->DisplayKey && one->Level > std::int64_t(beyond) && !items.empty())
+      best.push_back(items[0]);
+  return best;
+}
+
 std::string BattlePassManager::GetCurExpAndNextExp() const {
   const std::int64_t needs = PassLevels::ExperienceOf(Kind, BattlePassLevel);
   return IsHighest() ? "MAX" : needs ? Format("{0}/{1}", BattlePassExp, needs) : "";

@@ -62,6 +62,7 @@ public:
   // The rewards of this many more levels. With `honour` it includes the honour track, also for levels that are already
   // reached.
   Items GetLevRewardList(std::uint32_t levels, bool honour) const;
+  Items BestHonourRewards(std::uint32_t beyond) const;  // the honour track's best rewards after this level
 
   std::string GetCurExpAndNextExp() const;  // "60/100"
   float GetExpProgress() const;

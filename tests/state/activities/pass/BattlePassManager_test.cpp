@@ -88,7 +88,12 @@ TEST_F(PassScreens, TheCareerRemindsOfHonourOnceADay) {
   ui.Receive(PROTO_CAREER::TSM_CAREER_TASK_LIST{
       .TaskList = {{.taskstdid = 11, .status = 1, .progress = {{.conditionid = 5175, .progressval = 15}}}}});
   EXPECT_TRUE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily));
-  career.MarkPassDay();
+  UISubsystem::PushUIPlugin<CareerBpTaskUILogic>();
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("WeeklyRed")) << "the pass's red dot leads here";
+  ui.Click("WeeklyTab");
+  ui.Step(0.5);
+  EXPECT_FALSE(ui.Shown("WeeklyRed"));
   EXPECT_FALSE(career.IsHaveTaskReward(EBattlePassTaskType::DDaily))
       << "finished tasks can't be claimed without the honour track";
   ui.Receive(PROTO_TASK_BATTLEPASS::TSM_TASK_BATTLEPASS_UPDATE{.level = 2, .honor_unlock = 1, .activity_id = 11});
@@ -96,6 +101,17 @@ TEST_F(PassScreens, TheCareerRemindsOfHonourOnceADay) {
   EXPECT_TRUE(career.TakeUnlockNews());
   EXPECT_FALSE(career.TakeUnlockNews());
   EXPECT_FALSE(career.TakeLevelNews());
+}
+
+TEST_F(PassScreens, ShowWhatThePremiumTrackBringsLater) {
+  EXPECT_EQ(Datas().BestHonourRewards(12), (Items{{9011, 1}, {9013, 1}, {7061, 1}}));
+  UISubsystem::PushUIPlugin<BuyHonBattlePassUILogic>();
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("Best"));
+  message.level = 30;
+  ui.Receive(message);
+  ui.Step(0.2);
+  EXPECT_FALSE(ui.Shown("Best"));
 }
 
 TEST_F(PassScreens, SellAsManyLevelsAsThereAre) {
