@@ -41,15 +41,21 @@ void SendMembers(const Player& player) {
   player.Send(std::move(all));
 }
 
-// Always begins with the first place, whatever the request says: the game only keeps the latest list.
+// Always begins with the first place, whatever the request says: the game only keeps the latest list, and looks there
+// for the player's own guild.
 void SendGuilds(const Player& player, const collect::TCM_RANK_REQUEST& request) {
   constexpr std::uint32_t kShown = 100;
   const Guilds& guilds = player.lobby.Part<Guilds>();
+  const Scores& scores = player.lobby.Part<Scores>();
   const std::uint32_t last =
       request.count ? std::clamp(request.from_idx, 1u, kShown) + std::min(request.count, kShown) - 1 : 0;
+  std::vector<Scores::Place> places = scores.Places(BoardId::GuildCollection, 1, std::min(last, kShown));
+  if (const auto own = guilds.Of(player.role)) {
+    const Scores::Place there = scores.Of(BoardId::GuildCollection, own->id);
+    if (there.place > places.size()) places.push_back(there);
+  }
   collect::TSM_RANK_RESULT list;
-  for (const Scores::Place& one :
-       player.lobby.Part<Scores>().Places(BoardId::GuildCollection, 1, std::min(last, kShown)))
+  for (const Scores::Place& one : places)
     if (const auto guild = guilds.Find(one.who)) {
       const auto about = guilds.Describe(*guild);
       list.List.push_back({.Rank = one.place,

@@ -38,12 +38,13 @@ TEST_F(PhoneMakersTest, GivePacksAndSomethingEachDay) {
 }
 
 TEST_F(PhoneMakersTest, LookGood) {
-  ui.Pictures("oppo", [this] {
-    Receive();
-    UISubsystem::PushUIPlugin<OppoRewardUILogic>();
-    ui.Step(0.5);
-    ui.Click("TabItem#2");
-  });
+  for (const char* tab : {"TabItem#2", "TabItem#3"})
+    ui.Pictures(std::string("oppo ") + tab, [this, tab] {
+      Receive();
+      UISubsystem::PushUIPlugin<OppoRewardUILogic>();
+      ui.Step(0.5);
+      ui.Click(tab);
+    });
   ui.Pictures("vivo", [this] {
     Receive();
     UISubsystem::PushUIPlugin<VivoRewardUILogic>();

@@ -64,10 +64,10 @@ struct GuildCollection : testing::Test {
       all.emplace_back(one.RoleID, one.RoleIntegral);
     return all;
   }
-  Points Ranking(std::uint32_t from, std::uint32_t count) {
-    people[Kim].Send(TCM_RANK_REQUEST{.from_idx = from, .count = count});
+  Points Ranking(std::uint32_t from, std::uint32_t count, Person who = Kim) {
+    people[who].Send(TCM_RANK_REQUEST{.from_idx = from, .count = count});
     Points all;
-    for (const TArmyInfo& one : people[Kim].Await<TSM_RANK_RESULT>().List) {
+    for (const TArmyInfo& one : people[who].Await<TSM_RANK_RESULT>().List) {
       all.emplace_back(one.Name, one.DonateIntegral);
       EXPECT_EQ(one.Rank, all.size());
     }
@@ -113,6 +113,7 @@ TEST_F(GuildCollection, LastsForADayAndCountsWhatMembersGive) {
   EXPECT_EQ(Ranking(1, 50), ranking);
   EXPECT_EQ(Ranking(2, 1), ranking) << "from the first place on, for the game keeps the latest list alone";
   EXPECT_EQ(Ranking(1, 1).size(), 1u);
+  EXPECT_EQ(Ranking(1, 1, Eve), ranking) << "with the player's own guild, wherever it is";
   EXPECT_EQ(Ranking(0, 0).size(), 0u);
   EXPECT_EQ(Ranking(UINT32_MAX, UINT32_MAX), ranking);
 
