@@ -124,7 +124,7 @@ Vec2 ContentSize(Node& node, const Parts& parts, float width) {
     const Ref<Place> place = child->Get<Place>();
     const float bar = width > 0 && place && place->fillWidth && node.Get<ScrollView>() ? kScrollBar : 0;
     const Vec2 inner = Measure(*child, width - bar), at{child->LocalPosition().x, child->LocalPosition().y};
-    const bool fixed = !child->Get<UIAnchor>();
+    const bool fixed = !child->Get<UIAnchor>() && !node.Get<ScrollView>();  // which moves its content
     size.x = std::max(size.x, inner.x + (fixed ? 2 * std::abs(at.x) : 0));
     size.y = std::max(size.y, inner.y + (fixed ? 2 * std::abs(at.y) : 0));
   }

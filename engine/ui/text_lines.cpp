@@ -30,8 +30,8 @@ constexpr char32_t kWordEnd = 0x200B;  // a space without width
 
 // Thai has no spaces between words. If the text marks the ends of words (`marked`), lines end only there.
 bool MayBreak(char32_t before, char32_t after, bool marked) {
-  if (after == ' ') return false;  // spaces stay at the end of the previous line
-  if (before == ' ' || before == kWordEnd) return true;
+  if (after == ' ') return false;                                // spaces stay at the end of the previous line
+  if (before == ' ' || before == kWordEnd) return after != '%';  // "10 %" stays together
   if (Closes(after) || Opens(before)) return false;
   if (IsThai(before) && IsThai(after)) {
     if (marked) return false;

@@ -60,6 +60,8 @@ void ScrollList::SetCount(int count, int from, Fill fill) {
   FitLine();
   if (cellTemplate && !taken_) cellTemplate->SetActive(false);
   contentSize_ = {-1, -1};
+  // An empty widget is as large as its visible children: the cells must be gone before it is measured.
+  for (std::size_t i = 0; count_ == 0 && i < cells_.size(); ++i) Show(i, kNothing, false);
   FitSize();
   if (const Ref<ScrollView> view = View()) {
     view->Place();

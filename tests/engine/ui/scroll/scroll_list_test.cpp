@@ -122,6 +122,29 @@ TEST_F(ScrollTest, TenThousandRowsNeedFewCells) {
   EXPECT_EQ(list->CellCount(), 7);
 }
 
+TEST_F(ScrollTest, AnEmptiedListHasNothingToScroll) {
+  Make(
+      "Test col 300x500\n  View scroll fill stretch\n    List list\n      Row cell x90\n        Name label\n"
+      "  Below label x30 hidden\n");
+  list->SetCount(5);
+  rig.Step(0.1);
+  view->Node().Parent()->Child(1)->SetActive(true);  // the view is arranged again while the list becomes empty
+  list->SetCount(0);
+  rig.Step(0.1);
+  EXPECT_EQ(view->LargestOffset().y, 0);
+}
+
+TEST_F(ScrollTest, AViewIsAsHighAsItsEntries) {
+  Make(
+      "Test box fill\n  Window col 300x\n    View scroll stretch highest=500\n      List list\n        Row cell x90\n"
+      "          Name label\n");
+  for (const int count : {4, 2, 3}) {
+    list->SetCount(count);
+    rig.Step(0.1);
+    EXPECT_EQ(view->View()->size.y, 90 * float(count));
+  }
+}
+
 TEST_F(ScrollTest, EntriesComeAndGoWhileItIsScrolled) {
   MakeRows();
   list->SetCount(3);
