@@ -1,6 +1,7 @@
 #pragma once
 
 #include "economy/draws/JackpotPreview.h"
+#include "economy/draws/PossiblePrize.h"
 #include "ui/LooseCell.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/lists/CellList.h"
@@ -26,9 +27,7 @@ public:
   }
 
 private:
-  static void ShowItem(PublicItemUI& cell, const PublicItemData& item) {
-    cell.Init(ItemData::CreatItemData(item.ID, item.Count), item.MaxCount, item.CountColor);
-  }
+  static void ShowItem(PossiblePrize& cell, const PublicItemData& item) { cell.ShowReward({item.ID, item.Count}); }
   class PreviewItem : public LooseCell<> {
   public:
     using LooseCell<>::LooseCell;
@@ -40,9 +39,9 @@ private:
     }
 
   private:
-    CellList<PublicItemUI> mItems;
+    CellList<PossiblePrize> mItems;
   };
 
-  CellList<PublicItemUI> mItems;
+  CellList<PossiblePrize> mItems;
   CellList<PreviewItem> mGroups;
 };

@@ -49,6 +49,16 @@ Counter Luck(const Player& player, const Run& run, std::uint32_t pool) {
   return player.Tally(Format("boxes.luck.{0}", pool), run.begin);
 }
 
+// Each main prize ends a round: the pool is full again. Some pools have a limited number of them.
+Counter RoundsOver(Lobby& lobby, const Run& run, std::uint32_t pool) {
+  return lobby.Tally(Format("boxes.round.{0}", pool), run.begin);
+}
+std::int64_t RoundsOf(const Lobby& lobby, std::uint32_t pool) {  // 0: no limit
+  for (const DataRow& row : ServerRows(lobby, "box_rounds.tsv"))
+    if (row.Number("pool") == std::int64_t(pool)) return row.Number("rounds");
+  return 0;
+}
+
 // ---- rewards for luck
 
 struct LuckReward {
@@ -57,6 +67,9 @@ struct LuckReward {
   Items items;
   Counter Claimed(const Player& player, const Run& run, std::uint32_t pool) const {
     return player.Tally(Format("boxes.claimed.{0}.{1}", pool, number), run.begin);
+  }
+  bool CanClaim(const Player& player, const Run& run, std::uint32_t pool) const {
+    return Luck(player, run, pool) >= luck && !Claimed(player, run, pool);
   }
 };
 std::vector<LuckReward> LuckRewardsOf(const Lobby& lobby, std::uint32_t pool) {
@@ -75,6 +88,8 @@ PROTO_LOTTERY::TLotteryItem RecordOf(const Player& player, const Run& run, std::
   return {.lottery_id = pool,
           .count = std::uint32_t(size - draws.LeftInPool(player, DrawOf(pool), run.begin)),
           .max_count = std::uint32_t(size),
+          .round = std::uint32_t(RoundsOver(player.lobby, run, pool)),
+          .max_round = std::uint32_t(RoundsOf(player.lobby, pool)),
           .begin_time = std::uint32_t(run.begin),
           .end_time = std::uint32_t(run.end)};
 }
@@ -122,11 +137,16 @@ void SendPools(Player& player) {
   player.Send(std::move(all));
 }
 
-// A red dot in the hall shows that a box can be opened. Ends the answer to each request of the player's own.
+// A red dot in the hall shows that a box can be opened, or a reward for luck claimed. Ends the answer to each request
+// of the player's own.
 void SendWaitingBoxes(const Player& player) {
   const auto run = player.lobby.Part<Activities>().Now(player, kEvent);
   const bool waits = run && run->IsOn() && std::ranges::any_of(PoolsOf(*run), [&](const StdGlobalShop* row) {
-                       return Boxes(player, *run, std::uint32_t(row->GetProtoID())) > 0;
+                       const auto pool = std::uint32_t(row->GetProtoID());
+                       return Boxes(player, *run, pool) > 0 ||
+                              std::ranges::any_of(LuckRewardsOf(player.lobby, pool), [&](const LuckReward& one) {
+                                return one.CanClaim(player, *run, pool);
+                              });
                      });
   player.Send(PROTO_LOTTERY::TSM_LOTTERY_STATUS{.status = waits});
 }
@@ -145,6 +165,8 @@ void BuyBoxes(Player& player, const PROTO_LOTTERY::TCM_BUY_REQUEST& request) {
       {row.lottery_mode3, row.lottery_money_type3, row.lottery_money_count3, row.lottery_times3, row.active3}};
   const auto* offer = std::ranges::find(offers, std::int32_t(request.lottery_mode), &Offer::mode);
   if (offer == std::end(offers) || offer->boxes < 1 || offer->price < 1) throw Refused(eRoom_NotForSale);
+  const std::int64_t rounds = RoundsOf(player.lobby, request.lottery_id);
+  if (rounds && RoundsOver(player.lobby, run, request.lottery_id) >= rounds) throw Refused(eRoom_NotForSale);
   Counter boxes = Boxes(player, run, request.lottery_id);
   if (boxes + offer->boxes > row.limit_buy_count) throw Refused(eRoom_TooMuch);
   player.Pay({MoneyItem(std::uint32_t(offer->money)), offer->price});
@@ -163,6 +185,7 @@ void OpenBox(Player& player, const PROTO_LOTTERY::TCM_OPEN_REQUEST& request) {
   --boxes;
   const std::int64_t number = RecordOf(player, run, pool).count + 1;
   const Won won = player.lobby.Part<Draws>().Take(player, DrawOf(pool), 1, run.begin).front();
+  if (won.best) ++RoundsOver(player.lobby, run, pool);
   const GotItems got = player.Give(won.item, {.show = PROTO_ITEMPACK::emItemShowType_Style1});
   const auto log =
       BoxLogOf(player.lobby.Part<Winnings>().Note(player, DrawOf(pool), got, {.run = run.begin, .mark = number}), pool);
@@ -191,8 +214,7 @@ void ClaimLuck(Player& player, const PROTO_LOTTERY::TCM_PROGRESS_REWARD& request
   const auto pool = std::uint32_t(Need(run, request.lottery_id).GetProtoID());
   const auto rewards = LuckRewardsOf(player.lobby, pool);
   const auto reward = std::ranges::find(rewards, std::int64_t(request.activie), &LuckReward::luck);
-  if (reward == rewards.end() || Luck(player, run, pool) < reward->luck || reward->Claimed(player, run, pool))
-    throw Refused(eSign_NotNow);
+  if (reward == rewards.end() || !reward->CanClaim(player, run, pool)) throw Refused(eSign_NotNow);
   reward->Claimed(player, run, pool) = 1;
   player.Give(reward->items);
   player.Send(PROTO_LOTTERY::TSM_LOTTERY_ITEM_UPDATE{.item = OwnRecordOf(player, run, pool)});
@@ -205,7 +227,7 @@ Items UnclaimedBoxes(const Player& player, const Run& run) {
   for (const StdGlobalShop* row : PoolsOf(run)) {
     const auto pool = std::uint32_t(row->GetProtoID());
     for (const LuckReward& one : LuckRewardsOf(player.lobby, pool))
-      if (Luck(player, run, pool) >= one.luck && !one.Claimed(player, run, pool)) {
+      if (one.CanClaim(player, run, pool)) {
         one.Claimed(player, run, pool) = 1;
         std::ranges::copy(one.items, std::back_inserter(items));
       }

@@ -46,7 +46,7 @@ public:
 
   void Show(Price price);
   void ShowDone(std::string text);
-  void SetQuiet() { mQuiet = true; }  // it is an alternative to another one that is golden
+  void SetQuiet(bool quiet = true) { mQuiet = quiet; }  // it is an alternative to another one that is golden
 
   bool CanPay() const;
   void Click();  // as if the player clicked it; for other widgets that do the same

@@ -4,6 +4,7 @@
 #include "core/event/TimerSubsystem.h"
 #include "core/util/TimeText.h"
 #include "economy/draws/JackpotPreview.h"
+#include "economy/draws/PossiblePrize.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "resources/looks/Ink.h"
@@ -98,7 +99,7 @@ public:
   }
   void Show(const BuyLotteryBoxInfo& info, std::string blocked, bool quiet) {
     mTData = info;
-    if (quiet) mButton->SetQuiet();
+    mButton->SetQuiet(quiet);
     mButton->Show({.items = {{MoneyItem(std::uint32_t(info.CurrencyType)), info.CurrencyQuantityRequired}},
                    .caption = Format(L("ID_BuyButton"), info.BuyCount),
                    .blocked = std::move(blocked)});
@@ -133,6 +134,7 @@ void LotteryUILogic::LoadResource() {
   });
   need("RecordGrid", mLog);
   need("GoodsItem", mGoods);
+  mGoods->SetItemClickCallBack(&PossiblePrize::Explain);
   need("Vehicle", mVehicle);
   need("LuckBar", mLuck);
   mLuck.toScale = true;
@@ -253,16 +255,19 @@ void LotteryUILogic::PondPreviewButtonOnClick() {
 
 void LotteryUILogic::ShowBuyButtons() {
   const auto* row = Row();
-  if (!row) return;
+  const Item* pool = Current();
+  if (!row || !pool) return;
   const auto offers = OffersOf(*row);
+  const bool empty = pool->max_round && pool->round >= pool->max_round;
   const std::uint32_t boxes = LotteryServerData::Ins().BoxCount(mSelected);
   mOffers.Show(offers, [&](BuyLotteryBoxItem& cell, const BuyLotteryBoxInfo& info, int index) {
     const bool full = boxes + std::uint32_t(info.BuyCount) > std::uint32_t(row->limit_buy_count);
     cell.Show(info,
-              mOver  ? L("ID_heartbeat_finish")
-              : full ? Format(L("ID_BoxFull"), row->limit_buy_count)
-                     : "",
-              index > 0);
+              mOver   ? L("ID_heartbeat_finish")
+              : empty ? L("ID_Boxes_AllWon")
+              : full  ? Format(L("ID_BoxFull"), row->limit_buy_count)
+                      : "",
+              index > 0 || boxes > 0);  // then the golden button is the one that opens them
   });
 }
 
@@ -296,6 +301,9 @@ void LotteryUILogic::ShowState() {
     ShowBoxes();
   }
   const auto left = [](std::int64_t seconds) { return GameUtil::FormatTimerToStringEx(seconds); };
+  UpdateActive("LotteryNumber", item->max_round > 0);
+  UpdateLabel("LotteryNumber", Format(L("ID_heartbeat_round"), item->max_round - std::min(item->round, item->max_round),
+                                      item->max_round));
   UpdateLabel("LotteryStateContent", now < begin ? Format(L("ID_heartbeat_open"), left(begin - now))
                                      : now > end ? L("ID_heartbeat_finish")
                                                  : Format(L("ID_heartbeat_count_down"), left(end - now)));
@@ -345,7 +353,7 @@ void LotteryUILogic::PlayBuyAnimation(std::uint32_t mode) {
 }
 
 void LotteryUILogic::CheckLotteryWinning(const std::string& role, std::uint32_t item) {
-  constexpr double kShown = 3;  // s
+  constexpr double kShown = 2;  // s
   OtherRoles::Ins().GetOtherRoleInfo(role, {mFlight, [this, item](const OtherRoleInfo& who) {
                                               if (who.about.RoleName.empty()) return;
                                               UpdateLabel("PromptLabel", Format(L("ID_ShopReflash"), who.about.RoleName,

@@ -1,30 +1,17 @@
 #pragma once
 
+#include "economy/draws/PossiblePrize.h"
 #include "ui/LooseCell.h"
 #include "ui/lists/CellList.h"
-#include "widgets/items/PublicItemUI.h"
-
-class VehicleIn;
 
 namespace ShopUI {
-
-// One of them with its name. Vehicles also show their class, nation, rank and strength.
-class PossiblePrize : public Named<PublicItemUI> {
-public:
-  using Named<PublicItemUI>::Named;
-  void LoadUI() override;
-  void Show(std::uint32_t item);
-
-private:
-  std::shared_ptr<VehicleIn> mVehicle;
-};
 
 // A group of a draw's possible results.
 class ProviewItem : public LooseCell<> {
 public:
   struct Group {
     std::string title;
-    std::vector<std::uint32_t> items;
+    Items items;
   };
   using LooseCell<>::LooseCell;
   void LoadUI() override { need("MaterialsGrid", mProviewMaterialsItems); }

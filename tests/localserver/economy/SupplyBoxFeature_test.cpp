@@ -75,6 +75,7 @@ TEST_F(SupplyBoxes, TwoPlayersShareOnePoolWithOneGreatPrizeAndThenAFullOneFollow
     }
     if (found) {
       EXPECT_EQ(own.item->count, 0u);
+      EXPECT_EQ(own.item->round, 1u);
     }
     ++opened;
   }
@@ -99,6 +100,29 @@ TEST_F(SupplyBoxes, PlayersCantOpenOrClaimWhatTheyDontHave) {
     annsGame.Send(TCM_PROGRESS_REWARD{.lottery_id = kTank, .activie = luck});
     annsGame.Await<TSM_ERROR>();
   }
+}
+
+TEST_F(SupplyBoxes, NoBoxesAreSoldAfterTheLastMainPrizeButTheOthersCanBeOpened) {
+  const TLotteryItem pool = Buy(annsGame, 1);
+  EXPECT_EQ(pool.max_round, 5u);
+  Do([&] { world.lobby.Tally(Format("boxes.round.{0}", kTank), std::int64_t(pool.begin_time)) = pool.max_round; });
+  annsGame.Send(TCM_BUY_REQUEST{.lottery_id = kTank, .lottery_mode = 1});
+  annsGame.Await<TSM_ERROR>();
+  annsGame.Send(TCM_OPEN_REQUEST{.lottery_id = kTank});
+  EXPECT_EQ(annsGame.Await<TSM_LOTTERY_ITEM_UPDATE>().item->box_count, std::vector<std::uint32_t>{0});
+}
+
+TEST_F(SupplyBoxes, ARedDotShowsThatARewardForLuckCanBeClaimed) {
+  const auto waits = [&] { return annsGame.Await<TSM_LOTTERY_STATUS>().status; };
+  for (int i = 0; i < 3; ++i) Buy(annsGame, 3);
+  for (int i = 0; i < 30; ++i) {
+    EXPECT_EQ(waits(), 1u);
+    annsGame.Forget();
+    annsGame.Send(TCM_OPEN_REQUEST{.lottery_id = kTank});
+  }
+  EXPECT_EQ(waits(), 1u) << "all boxes are open, and 25 luck brings a reward";
+  annsGame.Send(TCM_PROGRESS_REWARD{.lottery_id = kTank, .activie = 25});
+  EXPECT_EQ(waits(), 0u);
 }
 
 TEST_F(SupplyBoxes, UnopenedBoxesComeByMailWhenTheEventEnds) {
