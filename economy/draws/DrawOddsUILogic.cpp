@@ -33,12 +33,12 @@ void OddsButton::ShowBox(const StdItem* box) {
 
 namespace {
 
-// At most two significant digits: 12 %, 0.5 %, 0.04 %.
+// At most two significant digits: 12%, 0.5%, 0.04%.
 std::string PercentOf(std::uint32_t millionths) {
   const double percent = millionths / 1e4;
-  return GameUtil::Localized(Format(percent >= 9.95    ? "{0:0.#} %"
-                                    : percent >= 0.095 ? "{0:0.##} %"
-                                                       : "{0:0.####} %",
+  return GameUtil::Localized(Format(percent >= 9.95    ? "{0:0.#}%"
+                                    : percent >= 0.095 ? "{0:0.##}%"
+                                                       : "{0:0.####}%",
                                     percent));
 }
 

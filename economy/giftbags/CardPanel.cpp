@@ -71,7 +71,9 @@ void CardPanel::ShowCard(std::string_view name) {
   Look("Logo", row.icon);
   Text("MonthTitle", L(row.title));
   Text("Describe", L(card->describe));
-  Text("TermOfValidity", card->isbuy ? row.TimeLeft(*card) : Worth(*card));
+  const std::string term = card->isbuy ? row.TimeLeft(*card) : Worth(*card);
+  Shown("TermOfValidity", !term.empty());
+  Text("TermOfValidity", term);
   mDaily.Show(CardDatas::ItemsOf(card->itemeveryday), &PublicItemUI::ShowReward);
 
   // In its last days a card can be renewed, once the day's reward is claimed.

@@ -89,6 +89,7 @@ void GiftOfChoiceUILogic::ReloadDatas() {
 }
 
 void GiftOfChoiceUILogic::ShowPrice(const StdSelectGift& gift) {
+  UpdateLabel("Tip", "");
   if (!GiftOfChoiceDatas::Ins().IsCanBuy(gift)) return mBuy->ShowDone(L("ID_OP_Bought"));
   const std::size_t groups = GiftOfChoiceDatas::GetGiftAwardGroups(gift.ID).size();
   Price price;

@@ -19,6 +19,7 @@ void BagScreen::LoadResource() {
   ClosesWith("CloseButton");
   need("Window", mBag);
   need("Vehicle", mVehicle);
+  need("Wallet", mWallet);
   need("TryOutButton").click(this, &BagScreen::OnClickTryOut);
   mTrying.Holds(Find<engine::Node>("TryOutButton"));
 }
@@ -93,7 +94,7 @@ public:
     UpdateLabel("Name", L(bag.row->describe1));
     UpdateActive("NewMark", !GamePrefs::GetBoolValue(SeenKey(bag.Id())));
     const std::int64_t left = bag.until - GlobalDatas::Datas().CurServerTime();
-    UpdateLabel("Time", left < bag.row->redtime ? GameUtil::FormatTimeLeft(left) : "");
+    UpdateLabel("Time", !chosen && left < bag.row->redtime ? GameUtil::FormatTimeLeft(left) : "");
   }
 };
 

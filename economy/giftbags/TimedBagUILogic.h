@@ -1,6 +1,7 @@
 #pragma once
 
 #include "economy/giftbags/BagView.h"
+#include "economy/recharge/WalletView.h"
 #include "ui/Screen.h"
 #include "widgets/offers/ClaimButton.h"
 #include "widgets/offers/PageTurner.h"
@@ -24,6 +25,7 @@ private:
 
   std::shared_ptr<BagView> mBag;
   std::shared_ptr<VehicleIn> mVehicle;
+  std::shared_ptr<WalletView> mWallet;
   AnswerWait mTrying;
   std::uint32_t mShown = 0;
 };

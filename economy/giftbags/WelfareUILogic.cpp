@@ -40,7 +40,8 @@ public:
     UpdateActive("Lock", !open);
     const int waits = Welfare::Waits(Function());
     const bool owned = Welfare::Owns(Function());
-    UpdateLabel("State", owned ? L("ID_Shop_Owned") : "");
+    UpdateActive("State", owned);
+    UpdateLabel("State", L("ID_Shop_Owned"));
     const std::string tag(Welfare::TagOf(Function()));
     const bool sells = open && !waits && !owned && !tag.empty();
     UpdateActive("GetButton", waits > 0);

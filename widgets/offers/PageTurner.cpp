@@ -1,15 +1,25 @@
 #include "widgets/offers/PageTurner.h"
 
 #include "base/Clock.h"
+#include "ui/controls/UIEventListener.h"
 #include "ui/motion/TweenPlayback.h"
 
 #include <algorithm>
+#include <cmath>
 
 void PageTurner::LoadUI() {
   for (const auto& [button, by] : {std::pair("LeftPageButton", -1), {"RightPageButton", 1}})
     AddWidgetClickCallback(Part<engine::Node>(button),
                            {*this, [this, by = by](const Ref<engine::Node>&) { Turn(by); }});
   mMoves = Part<engine::Node>("TweenPage");
+  if (const auto touch = UIEventListener::Get(mMoves)) {
+    touch->onDragStart += {*this, [this](const Ref<engine::Node>&) { mDragged = 0; }};
+    touch->onDrag += {*this, [this](const Ref<engine::Node>&, engine::Vec2 way) { mDragged += way.x; }};
+    touch->onDragEnd += {*this, [this](const Ref<engine::Node>&) {
+                           constexpr float kTurns = 40;  // units
+                           if (std::abs(mDragged) > kTurns) Turn(mDragged > 0 ? -1 : 1);
+                         }};
+  }
   if (const auto dots = Part<engine::Node>("Dots")) mDots.Take(dots);
 }
 

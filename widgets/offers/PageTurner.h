@@ -4,8 +4,8 @@
 #include "ui/lists/CellList.h"
 
 // Turns the pages of a screen that shows one entry at a time. Its object contains any of these: "LeftPageButton" and
-// "RightPageButton", "Dots" with a `PageDot`, and the animated "TweenPage": the old page leaves by tween group 1 to the
-// left (or 2, backwards, to the right), the new one enters by 2 (or 3).
+// "RightPageButton", "Dots" with a `PageDot`, and the animated "TweenPage", which the player can also drag: the old
+// page leaves by tween group 1 to the left (or 2, backwards, to the right), the new one enters by 2 (or 3).
 //
 //   std::shared_ptr<PageTurner> mPages;                 need("Window", mPages);
 //   mPages->OnPage = {this, &MineUILogic::ShowBag};     // void ShowBag(int page), while it can't be seen
@@ -29,6 +29,7 @@ private:
   void Mark();
   int mCount = 0, mPage = 0;
   double mTurned = 0;  // when the last turn began
+  float mDragged = 0;  // units to the right, since the finger came down
   Ref<engine::Node> mMoves;
   CellList<Cell<>> mDots;
 };

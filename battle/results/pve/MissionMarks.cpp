@@ -15,7 +15,7 @@ std::pair<std::string, std::string> PurposeText(std::uint32_t id, std::uint32_t 
   switch (id) {
     case 1: return {L("ID_PvePingjiaTip1"), Format(L("ID_UnitTimes"), limit)};
     case 2: return {L("ID_PvePingjiaTip2"), Format(L("ID_Seconds"), limit)};
-    case 3: return {L("ID_PvePingjiaTip3"), Format("{0} %", limit)};
+    case 3: return {L("ID_PvePingjiaTip3"), Format("{0}%", limit)};
     default: return {};
   }
 }

@@ -33,6 +33,7 @@ private:
 void CapsuleToyUIPay::LoadResource() {
   ClosesWith("CloseButton");
   need("Grid", mPayItems);
+  need("Wallet", mWallet);
 }
 
 void CapsuleToyUIPay::ReloadDatas() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "economy/recharge/WalletView.h"
 #include "tables/rows_lottery.h"
 #include "ui/Screen.h"
 #include "ui/lists/CellList.h"
@@ -18,6 +19,7 @@ public:
 private:
   class PayItem;
   CellList<PayItem> mPayItems;
+  std::shared_ptr<WalletView> mWallet;
 };
 
 // The player chooses the reward for seven stars.

@@ -4,6 +4,7 @@
 #include "core/setting/GamePrefs.h"
 #include "core/util/TimeText.h"
 #include "economy/draws/DrawOdds.h"
+#include "economy/draws/PossiblePrize.h"
 #include "engine/ui/controls/toggle.h"
 #include "resources/looks/Ink.h"
 #include "rules/economy/CapsuleRules.h"
@@ -101,6 +102,7 @@ void CapsuleToyUILogic::LoadResource() {
   }
   need("StarGroup", mLevels);
   need("ItemIcon", mAdvertised);
+  mAdvertised->SetItemClickCallBack(&PossiblePrize::Explain);
   need("Advertising", mPages);
   mPages->isRing = true;
   mPages->OnPage = {this, &CapsuleToyUILogic::ShowAdvertisement};
@@ -195,6 +197,7 @@ void CapsuleToyUILogic::OnOdds(const PROTO_SHOP::TSM_DRAW_ODDS& message) {
 }
 
 void CapsuleToyUILogic::ShowAdvertisement(int page) {
+  mSeconds = 0;
   const StdCapsuletoysAdvertising& row = *mAdvertisements[std::size_t(page)];
   mAdvertised->Init(ItemData::CreatItemData(std::uint32_t(row.SkipID), 1), PublicItemUI::kNoCount);
   UpdateLabel("AdLabel", L(row.resource));
@@ -213,7 +216,7 @@ void CapsuleToyUILogic::ShowTime() {
 void CapsuleToyUILogic::EverySecond() {
   constexpr int kPage = 5;
   ShowTime();
-  if (++mSeconds % kPage == 0) mPages->Turn(1);
+  if (++mSeconds >= kPage) mPages->Turn(1);
 }
 
 // The strips of capsules move faster during a draw.

@@ -27,8 +27,8 @@ TEST(DrawOdds, AreListedAsTheServerSendsThem) {
                  {3101, 1, 5'000, 42, 25'000, false},
                  {2002, 500, 1'000'000, 0, 1'000'000, true}};
     ui.Receive(std::move(odds));
-    EXPECT_EQ(ui.Text("Share"), "0.5 %") << "the rarest result comes first";
-    EXPECT_EQ(ui.Text("Sure"), Format(L("ID_DrawOdds_Within"), "2.5 %", 42));
+    EXPECT_EQ(ui.Text("Share"), "0.5%") << "the rarest result comes first";
+    EXPECT_EQ(ui.Text("Sure"), Format(L("ID_DrawOdds_Within"), "2.5%", 42));
   });
 }
 

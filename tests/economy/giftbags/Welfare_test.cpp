@@ -134,6 +134,12 @@ TEST_F(WelfareScreens, AGiftOfChoiceHasOneItemOfEachGroup) {
   ui.Receive(list(3));
   ui.Step(0.2);
   EXPECT_EQ(ui.Text("TabItem#1"), "Large gift") << "gifts that can't be bought any more come last";
+  for (const char* gift : {"TabItem#1", "TabItem#2"}) {
+    ui.Click(gift);
+    ui.Step(0.2);
+  }
+  EXPECT_EQ(ui.Text("BuyButton"), L("ID_OP_Bought"));
+  EXPECT_EQ(ui.Text("Tip"), "") << "there is nothing left to choose";
   EXPECT_EQ(ui.Problems(), "");
 }
 

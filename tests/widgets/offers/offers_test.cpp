@@ -160,6 +160,9 @@ Bags              box 500x300
   EXPECT_EQ(pages->Page(), 0);
   Press("LeftPageButton");
   EXPECT_EQ(pages->Page(), 2);
+  ui.Step(0.5);
+  ui.Drag("TweenPage", {120, 0});
+  EXPECT_EQ(pages->Page(), 1) << "the page before comes from the left";
 }
 
 TEST_F(Offers, GoodsFillTheWidgetsThatTheLayoutHas) {
