@@ -49,6 +49,7 @@ void GiftPackUILogic::LoadResource() {
   need("FreeButton", mFreeButton);
   mFreeButton->OnClaim = {this, &GiftPackUILogic::OnClickFreeButton};
   need("LuckyButton", mLuckyButton);
+  mLuckyButton->first = L("ID_DailyGift_GiftTip");
   mLuckyButton->OnClaim = {this, &GiftPackUILogic::OnClickLuckyButton};
 }
 

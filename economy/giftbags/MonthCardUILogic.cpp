@@ -36,6 +36,7 @@ void MonthCardUILogic::LoadResource() {
   need("Card2", mSecond);
   need("AwardGrid", mAwards);
   need("GetAwardBtn", mGetAward);
+  mGetAward->first = L("ID_YuekaTogether");
   mGetAward->OnClaim = {this, &MonthCardUILogic::OnClickGetAwardButton};
   need("ShopButton").click(this, &MonthCardUILogic::OnClickMonthCardShopButton);
 }

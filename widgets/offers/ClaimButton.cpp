@@ -2,6 +2,7 @@
 
 #include "resources/looks/Ink.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/UIHelper.h"
 
 void ClaimButton::LoadUI() {
   AddWidgetClickCallback(RootObj, {*this, [this](const Ref<engine::Node>&) { Click(); }});
@@ -20,5 +21,6 @@ void ClaimButton::Show(Claim state, std::string text) {
 }
 
 void ClaimButton::Click() {
-  if (mState == Claim::Now) OnClaim();
+  if (mState == Claim::Now) return OnClaim();
+  if (mState == Claim::NotYet && !first.empty()) UIHelper::ShowToast({first});
 }

@@ -25,6 +25,7 @@ public:
   Claim State() const { return mState; }
 
   VoidFunctionCallback OnClaim;  // only while there is something to take
+  std::string first{};           // what the player has to do first, for taps while it is "Not yet"
 
   template <class Answer, class... Others, class Request> bool Send(Request request) {
     return wait.Send<Answer, Others...>(std::move(request));

@@ -21,6 +21,7 @@ void LuckyDrawUILogic::LoadResource() {
   need("BuyButton", mBuy);
   mBuy->OnPay = {this, &LuckyDrawUILogic::OnClickBuy};
   need("LotteryBtn", mLottery);
+  mLottery->first = L("ID_Lucky_FillFirst");
   mLottery->OnClaim = {this, &LuckyDrawUILogic::OnClickLotteryBtn};
   need("Ends", mEnds);
   mEnds->OnEnd = {this, &LuckyDrawUILogic::ReloadDatas};

@@ -64,6 +64,8 @@ TEST_F(Packs, AreBoughtAndClaimed) {
   EXPECT_EQ(ui.Sent<TCM_GET_GIFT_EXTEND>()->gift_type, emGiftPack_Daily_Free);
   ui.Click("LuckyButton");
   EXPECT_FALSE(ui.Sent<TCM_GET_GIFT_EXTEND>()) << "nothing is bought yet";
+  ui.Step(0.1);
+  EXPECT_EQ(ui.Text("ToastFrame"), "Buy a pack first");
   ui.Click("OneOffBuyButton");
   EXPECT_EQ(ui.Sent<TCM_CREATE_ORDER>()->Activity, "GiftPackOneKey:0");
 
