@@ -49,15 +49,17 @@ template <class Panel> struct Host : Screen {
 struct Growths : testing::Test {
   PlayerRig ui;
   void SetUp() override {
-    engine::Module<engine::Layouts>().Put("GrowthHost",
-                                          "GrowthHost box fill\n  PartRD GrowthPanel x620 dock=r off=20,0\n");
+    for (const std::string panel : {"GrowthPanel", "VehicleSubPartUpgradeUILogic"})
+      engine::Module<engine::Layouts>().Put(
+          "Host" + panel, "Host" + panel + " box fill\n  PartRD " + panel + " x620 dock=r off=20,0\n");
     ui.Receive(
         TSM_VEHICLE_LIST{.Vehicle = {{.VehicleStdID = kKestrel, .IsGet = true, .IsBattleList = true, .Rank = 1}}});
     TryPanel::paid = 0;
   }
   template <class Panel> std::unique_ptr<Host<Panel>> Show(const Param& param = {}) {
     auto host = std::make_unique<Host<Panel>>();
-    host->Init({}, ui.Make("GrowthHost"), {});
+    host->Init({}, ui.Make(std::is_same_v<Panel, TryPanel> ? "HostGrowthPanel" : "HostVehicleSubPartUpgradeUILogic"),
+               {});
     host->ShowUI({});
     host->mPanel->ShowUI(param);
     ui.Step();
