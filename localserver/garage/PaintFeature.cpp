@@ -44,7 +44,7 @@ bool IsShown(const StdPaint& paint) { return paint.painting_display > 0 && paint
 
 // Until when the player has the paint, in Unix time; 0: permanently. Nothing if they don't have it.
 std::optional<std::int64_t> OwnedUntil(const Player& player, const StdPaint& paint) {
-  if (IsShown(paint) && BuyModesOf(paint).empty()) return 0;
+  if (IsShown(paint) && IsFree(paint)) return 0;
   return player.db.First<std::int64_t>(
       "SELECT until FROM paint WHERE role = ? AND paint = ? AND (until = 0 OR until > ?)", player.role, paint.id,
       Clock::UnixTime());
@@ -144,7 +144,7 @@ void BreakPaints(Player& player, const TCM_BREAK_PAINTINGS& request) {
   for (const std::uint32_t id : ids) {
     const auto* paint = GetMetaData<StdPaint>(id);
     const auto one = paint ? BreakReturns(*paint) : std::nullopt;
-    if (!one || OwnedUntil(player, *paint) != 0 || BuyModesOf(*paint).empty()) throw Refused(eRoom_NotForSale);
+    if (!one || OwnedUntil(player, *paint) != 0 || IsFree(*paint)) throw Refused(eRoom_NotForSale);
     AddTo(returns, one);
     player.Send(RemovePaint(player, id));
     player.db.Run("INSERT OR IGNORE INTO paint_broken VALUES (?, ?)", player.role, id);

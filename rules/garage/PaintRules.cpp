@@ -86,6 +86,8 @@ std::vector<PROTO_PAINTING::TBuyMode> BuyModesOf(const StdPaint& paint) {
   return modes;
 }
 
+bool IsFree(const StdPaint& paint) { return !paint.buymode_moneytype_1 && !paint.get_resouce; }
+
 ItemCount PaintPrice(const PROTO_PAINTING::TBuyMode& mode) {
   const bool cheaper = mode.discount > 0 && mode.discount < kWholeShare;
   const std::int64_t price =

@@ -35,8 +35,8 @@ std::vector<const StdPaintingSuit*> SuitsWith(const StdPaint& paint);
 // this instead.
 std::optional<Items> BreakReturns(const StdPaint& paint);
 
-// The ways to buy it, from its row. If there are none, all players have it.
-std::vector<PROTO_PAINTING::TBuyMode> BuyModesOf(const StdPaint& paint);
+std::vector<PROTO_PAINTING::TBuyMode> BuyModesOf(const StdPaint& paint);  // the ways to buy it
+bool IsFree(const StdPaint& paint);                          // all players have it: it is neither sold nor won
 ItemCount PaintPrice(const PROTO_PAINTING::TBuyMode& mode);  // less its discount
 
 // Giving a paint the look of another one. Themes keep their own.

@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
 #include "resources/looks/Quality.h"
 #include "state/garage/items/ItemManager.h"
 #include "tables/rows_commander.h"
@@ -32,11 +33,12 @@ void CommanderSkill::Show(const CommanderData& commander, const CommanderRules::
   if (!science) return;
   SkillText::Show(*science, commander.CurLevel());
   const bool locked = commander.CurRank() < skill.UnlockRank;
-  const bool called =
-      commander.useFlag && CommanderRules::AbilityOf(*commander.protoCommander, commander.CurRank()) == skill.SkillID;
+  // Only the chief's works in battles; it says so with others, too.
+  const bool ability = CommanderRules::AbilityOf(*commander.protoCommander, commander.CurRank()) == skill.SkillID;
   Shown("Mask", locked);
-  Text("UnlockLabel", locked && skill.UnlockRank
-                          ? Format(L("ID_Skill_Unlock"), commander.GetMilitaryRankNameByrank(skill.UnlockRank))
-                      : called ? L("ID_generalSkill")
-                               : "");
+  Text("UnlockLabel",
+       locked && skill.UnlockRank ? Format(L("ID_Skill_Unlock"), commander.GetMilitaryRankNameByrank(skill.UnlockRank))
+       : ability                  ? L("ID_generalSkill")
+                                  : "",
+       UICommonUtil::Ink(locked || commander.useFlag ? "accent" : "dim"));
 }

@@ -24,9 +24,11 @@ void SuitModeItem::SetData(const TempSuitData& bonus) {
   Shown("ActiveStateIcon", bonus.active);
   UIHelper::PlayParticles(Part<engine::Node>("razi_ui_CommandRoomFrame_kejiesuo"), bonus.active);
   if (began) UIHelper::PlayParitcle(Part<engine::Node>("razi_ui_CommandRoomFrame_jiesuo"), true);
-  Shown("HoldSign", bonus.attribute.type == AttributeType::Skill);  // explains itself while it is held
+  const bool skill = bonus.attribute.type == AttributeType::Skill;  // explains itself while it is held
+  Shown("HoldSign", skill);
   Picture("PropIcon", AttributeText::Icon(bonus.attribute));
-  Text("ValueLabel", AttributeText::Value(bonus.attribute), UICommonUtil::Ink(bonus.active ? "good" : "dim"));
+  Text("ValueLabel", skill ? Format(L("ID_Lv"), bonus.attribute.value) : AttributeText::Value(bonus.attribute),
+       UICommonUtil::Ink(bonus.active ? "good" : "dim"));
   Text("PNameLabel", AttributeText::Name(bonus.attribute), UICommonUtil::Ink(bonus.active ? "text" : "dim"));
 }
 

@@ -6,6 +6,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/growth/Risen.h"
 
 class CommandRoomPropViewUILogic;
 
@@ -48,6 +49,7 @@ void EquipCommandUpgradSubUILogic::ReloadDatas() {
   if (!row) return;
   mHead->Show(piece);
   UpdateLabel("TitleLabel", L(row->name));
+  ShowRisen(Find<engine::Node>("RisenLight"), std::to_string(piece->inst_id), {int(piece->quality), int(piece->level)});
   UpdateLabel("StepNow", Format(L("ID_PieceStepOf"), piece->quality, row->TrenchNumber));
   UpdateActive("LeftSprite", Neighbour(-1) != 0);
   UpdateActive("RightSprite", Neighbour(1) != 0);

@@ -5,11 +5,13 @@
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_EXCHANGE.h"
 #include "resources/looks/Ink.h"
+#include "resources/looks/Vehicles.h"
 #include "state/crew/commanders/StrategyDatas.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "tables/ids.h"
 #include "tables/rows_commander.h"
+#include "tables/rows_science.h"
 #include "tables/store.h"
 #include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
@@ -150,6 +152,9 @@ void CommanderMainUILogic::OnOpenStrategy() { UISubsystem::PushUIPlugin<Commande
 
 void CommanderMainUILogic::ShowOrders(const CommanderData& commander) {
   for (const char* order : {"UpLevelButton", "UpRankButton"}) UpdateActive(order, commander.isHave);
+  const bool learns = !commander.IsMaxLevel();
+  UpdateNormalSprite(Find<engine::Button>("UpLevelButton"), learns ? "button.main" : "button.quiet");
+  UpdateColor(Find<engine::Label>("UpLevelLabel"), UICommonUtil::Ink(learns ? "onmain" : "text"));
   UpdateActive("RedSprite", commander.bCommanderISStageup());
   UpdateActive("ChiefButton", commander.isHave && !commander.useFlag);
   UpdateActive("IsChiefLabel", commander.useFlag);
@@ -226,6 +231,11 @@ void CommanderMainUILogic::OnRankUpResult(CommanderData before, bool success) {
   const std::string unlocked = now->RankBrings(now->CurRank());
   UpdateActive("Unlocked", !unlocked.empty());
   UpdateLabel("UnlockedSkill", unlocked);
+  const auto skills = now->GetSkillList();
+  const auto skill = std::ranges::find(skills, now->CurRank(), &CommanderRules::UnlockSkillstruct::UnlockRank);
+  const auto* science = skill == skills.end() ? nullptr : GetMetaData<StdScience>(skill->SkillID);
+  UpdateActive("UnlockedIcon", science != nullptr);
+  if (science) UpdateTexture("UnlockedIcon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   SoundReplace::PlayUISound("打开军官信息");
   UpdateActive("GetMemberObj", true);
   UICommonUtil::PlayAnimation(Find<engine::Node>("GetMemberObj"));

@@ -23,8 +23,8 @@
 #include "ui/motion/Effects.h"
 #include "ui/motion/TurntableAnimation.h"
 #include "widgets/UIHelper.h"
-#include "widgets/items/GoodsSourceParam.h"
 #include "widgets/items/PublicItemUI.h"
+#include "widgets/offers/Paying.h"
 
 #include <algorithm>
 #include <cmath>
@@ -93,7 +93,8 @@ public:
     const char* const ink = golden ? "onmain" : "text";
     UISetters::UpdateLabel(Find<engine::Label>("CountLabel"), Format(L("ID_PaintLottery_Count"), row->lotteryType),
                            UICommonUtil::Ink(ink));
-    UISetters::UpdateLabel(Find<engine::Label>("PriceLabel"), std::to_string(cost.count),
+    const std::string tickets = offer.price ? "" : Format("{0}/", ItemManager::HowMany(std::uint32_t(cost.id)));
+    UISetters::UpdateLabel(Find<engine::Label>("PriceLabel"), tickets + std::to_string(cost.count),
                            UICommonUtil::Ink(payable ? ink : "bad"));
     UpdateActive("CurrencySprite", offer.price != 0);
     UpdateActive("ItemIcon", offer.price == 0);
@@ -218,11 +219,7 @@ void PaintingLotteryUILogic::OnClickDraw(std::uint32_t id) {
   const auto* offer = ShopLotteries::Ins().GetShopLottery(DrawShopId::Paints, id);
   const auto* row = GetMetaData<StdShopLotteryDrop>(id);
   if (!offer || !row || mDrawing.Waits() || PaintingLotteryManager::Ins().IsTurntableing) return;
-  const ItemCount cost = CostOf(*offer, *row);
-  if (!ItemManager::CanPay(Items{cost})) {
-    if (offer->price) return UIHelper::ShowCurrencyNotEnoughToast(std::uint32_t(row->currencyType));
-    return UISubsystem::ShowGoodsSource({{ItemData::CreatItemData(cost.id, std::uint32_t(cost.count))}, {}});
-  }
+  if (!CanPayOrShowSources({CostOf(*offer, *row)})) return;
   if (ShopLotteries::SendToServerShopLotteryRequest(DrawShopId::Paints, id))
     mDrawing.For<PROTO_SHOP::TSM_LOTTERY_RESULT>();
 }

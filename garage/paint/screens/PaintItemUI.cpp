@@ -32,7 +32,9 @@ void PaintItemUI::ShowPrice(const StdPaint& paint) {
   const bool lent = own && own->exp_time, sold = !own && known && !known->buyMode_list.empty();
   UpdateActive("PriceRow", lent || sold);
   const std::int64_t discount = sold ? known->buyMode_list.front().discount : 0;
-  UpdateActive("DiscountPanel", discount > 0 && discount < kWholeShare);
+  const bool cheaper = discount > 0 && discount < kWholeShare;
+  UpdateActive("DiscountPanel", cheaper);
+  UpdateActive("NewSprite", paint.newskin == 1 && !cheaper);  // both are in the same corner
   UpdateLabel("DiscountLabel", Format("-{0}%", (kWholeShare - discount) / 100));
   if (lent) {
     UpdateSprite("CurrencySprite", "tp_pi_shijian");
@@ -56,7 +58,6 @@ void PaintItemUI::ShowPaint(const StdPaint& paint) {
 void PaintItemUI::Show(const StdPaint& paint, const AVehicle& vehicle) {
   ShowPaint(paint);
   UpdateActive("Used", std::ranges::count(vehicle.PaintIds, std::uint32_t(paint.id)) > 0);
-  UpdateActive("NewSprite", paint.newskin == 1);
   const auto* known = PaintDataManager::Ins().GetPaint(paint.id);
   UpdateActive("BrokenSign", known && known->status == PROTO_PAINTING::EPS_Breaked);
   UpdateActive("RedPoint", PaintDataManager::Ins().PaintIsExistRedPoint(std::uint32_t(paint.id)));

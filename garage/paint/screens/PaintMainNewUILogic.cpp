@@ -31,6 +31,7 @@
 #include "ui/lists/InSight.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
+#include "widgets/offers/Paying.h"
 
 #include <algorithm>
 
@@ -40,6 +41,9 @@ namespace {
 
 bool IsForWeapon(EPaintType kind) { return kind >= EPaintType::MainCannon; }
 bool BringsModel(const StdPaint& paint) { return paint.ReplaceType == Num(EPaint_Replace_Type::EModel); }
+std::string MadeForOthers(const StdPaint& paint) {
+  return Format(L("ID_Paint_CannotUse"), PaintUIHelper::GetExtraName(paint));
+}
 
 std::string TimeOf(const TBuyMode& mode) {  // "3d" or "Forever"
   return mode.valid_time ? GameUtil::FormatTimerToString(mode.valid_time * Clock::kHour) : L("ID_Paint_Perpetual");
@@ -176,7 +180,7 @@ void PaintMainNewUILogic::OnView(bool view) {
   if (view) SoundReplace::PlayUISound("点击观看模式");
   UpdateActive("TweenUp", !view);
   UpdateActive("Bottom", !view);
-  UpdateActive("CancleViewButton", view);
+  for (const char* object : {"CancleViewButton", "Logo"}) UpdateActive(object, view);
   if (mVehicle) mPropertyInfoUI->ReloadDatas(Chosen(), *mVehicle);
   if (view) UpdateActive("PaintInfoPanel", false);
 }
@@ -257,7 +261,9 @@ void PaintMainNewUILogic::OnClickPaintIteam(const StdPaint* paint) {
 void PaintMainNewUILogic::JumpTo(const StdPaint* paint) {
   const auto kind = EPaintType(paint->type);
   const auto tabs = PaintUIHelper::GetVehiclePaintTabs(*mVehicle);
-  if (std::ranges::none_of(tabs, [kind](const auto& tab) { return tab.PaintType == kind && tab.EquipState; })) return;
+  const auto tab = std::ranges::find(tabs, kind, &PaintUIHelper::PaintTab::PaintType);
+  if (tab == tabs.end()) return UIHelper::ShowToast({.mDesc = MadeForOthers(*paint)});
+  if (!tab->EquipState) return UIHelper::ShowToast({.mDesc = L("ID_Paint_Weapon_not_unlocked")});
   mCurSelectedPaint[kind] = paint;
   OnClickTabItem(kind);
 }
@@ -292,8 +298,7 @@ void PaintMainNewUILogic::RefreshPaintUIData() {
   UpdateLabel(Find<engine::Label>("UseLabel"), L(worn ? "ID_Uninstall" : "ID_Use"),
               UICommonUtil::Ink(worn ? "text" : "onmain"));
   UpdateActive("Finger", !worn && own && fits && NeverPainted());
-  const std::string cannot =
-      paint && !fits ? Format(L("ID_Paint_CannotUse"), PaintUIHelper::GetExtraName(*paint)) : std::string();
+  const std::string cannot = paint && !fits ? MadeForOthers(*paint) : std::string();
   UpdateActive("CannotUse", !cannot.empty() && !sold);
   UpdateLabel("CannotUseLabel", cannot);
 
@@ -371,7 +376,7 @@ void PaintMainNewUILogic::OnClickBuyButton(std::uint32_t mode) {
   const TBuyMode& way = known->buyMode_list[mode];
   const std::uint32_t id = known->painting_id;
   const ItemCount price = PaintPrice(way);
-  if (!ItemManager::CanPay(Items{price})) return UIHelper::ShowCurrencyNotEnoughToast(way.currency_type);
+  if (!CanPayOrShowSources({price})) return;
   UIHelper::PushDialog(
       {.Desc = Format(L(way.valid_time ? "ID_Paint_BuyForTime" : "ID_Paint_BuyForGood"), L(Chosen()->paint_name),
                       price.count, UICommonUtil::GetCurrencyName(int(way.currency_type)), TimeOf(way)),

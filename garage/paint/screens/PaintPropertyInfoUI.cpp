@@ -14,9 +14,11 @@
 #include "tables/rows_paint.h"
 #include "tables/store.h"
 #include "ui/ChoiceCell.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/dialogs/DialogData.h"
+#include "widgets/jumps/UICommon.h"
 
 #include <algorithm>
 
@@ -98,6 +100,7 @@ void PaintPropertyInfoUI::LoadUI() {
   });
   need("BreakButton").click(this, &PaintPropertyInfoUI::OnClickBreakButton);
   need("CloneButton").click(this, &PaintPropertyInfoUI::OnClickCloneButton);
+  need("SourceButton").click(this, &PaintPropertyInfoUI::OnClickSourceButton);
 }
 
 void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& vehicle) {
@@ -124,16 +127,18 @@ void PaintPropertyInfoUI::ReloadDatas(const StdPaint* paint, const AVehicle& veh
   const std::string extra = PaintUIHelper::GetExtraName(*paint);
   UpdateActive("ExtraVehicleName", !extra.empty());
   UpdateLabel("ExtraVehicleName", Format(L("ID_Paint_Extra"), extra));
-  mPropertyItems.Show(
-      PropertysOf(paint->fightpropid, paint->fightconvertid),
-      [](ValueRow& row, const PropShowProperty& one) { row.Write(one.PropName(), "", one.AttrFormatValueUI()); });
+  mPropertyItems.Show(PropertysOf(paint->fightpropid, paint->fightconvertid),
+                      [](ValueRow& row, const PropShowProperty& one) { row.Show(one); });
   ShowSuits(SuitsWith(*paint), vehicle);
 
   const bool own = store.CheckIsForeveryHave(id), breaks = own && BreakReturns(*paint);
   const bool looks = own && paint->type <= int(EPaintType::Mascot);
-  UpdateActive("Actions", breaks || looks);
+  const bool found = !own && paint->get_resouce > 0;
+  UpdateActive("Actions", breaks || looks || found);
   UpdateActive("BreakButton", breaks);
   UpdateActive("CloneButton", looks);
+  UpdateActive("SourceButton", found);
+  if (found) UpdateLabel("SourceName", L(Format("ID_SourceName_{0}", paint->get_resouce)));
 }
 
 void PaintPropertyInfoUI::ShowSuits(std::vector<const StdPaintingSuit*> suits, const AVehicle& vehicle) {
@@ -146,6 +151,7 @@ void PaintPropertyInfoUI::ShowSuits(std::vector<const StdPaintingSuit*> suits, c
 // This can't be undone, so the dialog's button only works after some seconds.
 void PaintPropertyInfoUI::OnClickBreakButton() {
   if (!mPaint) return;
+  SoundReplace::PlayUISound("点击卸载");
   TimeDiaLogData question;
   question.Desc = Format(L("ID_Paint_BreakOk_Desc"), L(mPaint->paint_name), ReturnsText(*mPaint));
   question.OKStr = L("ID_Paint_Break");
@@ -159,4 +165,8 @@ void PaintPropertyInfoUI::OnClickBreakButton() {
 
 void PaintPropertyInfoUI::OnClickCloneButton() {
   if (mPaint) UISubsystem::PushUIPlugin<PaintRemouldUILogic>(nullptr, mPaint->id);
+}
+
+void PaintPropertyInfoUI::OnClickSourceButton() {
+  if (mPaint) UICommon::ShowQuickUI({mPaint->get_resouce});
 }

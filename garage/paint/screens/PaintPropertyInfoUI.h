@@ -23,6 +23,7 @@ private:
   void ShowSuits(std::vector<const StdPaintingSuit*> suits, const AVehicle& vehicle);
   void OnClickBreakButton();
   void OnClickCloneButton();
+  void OnClickSourceButton();  // leads to where the paint can be won
 
   const StdPaint* mPaint = nullptr;
   CellList<ValueRow> mPropertyItems;

@@ -14,6 +14,7 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
+#include "widgets/offers/Paying.h"
 
 #include <algorithm>
 
@@ -92,8 +93,7 @@ void PaintRemouldUILogic::Choose(const StdPaint* look) {
 void PaintRemouldUILogic::OnClickInstallButton() {
   if (!mPaint || !mLook) return;
   const bool own = mLook == mPaint;
-  if (!own && !ItemManager::CanPay(Items{PaintLookPrice()}))
-    return UIHelper::ShowCurrencyNotEnoughToast(PROTO_ITEMPACK::CurrencyType_Gold);
+  if (!own && !CanPayOrShowSources({PaintLookPrice()})) return;
   TCM_CHANGE_SHOW_PAINTINGS request{.op = own ? EOP_UNINSTALL : EOP_INSTALL};
   request.painting.Make() = {.painting_id = {std::uint32_t(mPaint->id)},
                              .show_painting_id = {std::uint32_t(mLook->id)}};

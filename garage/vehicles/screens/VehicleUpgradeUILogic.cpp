@@ -38,6 +38,7 @@
 #include "widgets/UIHelper.h"
 #include "widgets/currency/TitleUILogic.h"
 #include "widgets/growth/VehiclePanels.h"
+#include "widgets/offers/Paying.h"
 
 #include <algorithm>
 #include <tuple>
@@ -385,7 +386,7 @@ void VehicleUpgradeUILogic::AskToBuy() {
   const Items price = Price(Preview::Rank).value_or(Items());
   if (price.empty()) return;
   if (std::string blocked = Blocked(); !blocked.empty()) return UIHelper::ShowToast({.mDesc = std::move(blocked)});
-  if (!ItemManager::CanPay(price)) return UIHelper::ShowCurrencyNotEnoughToast(PROTO_ITEMPACK::CurrencyType_Gold);
+  if (!CanPayOrShowSources(price)) return;
   UIHelper::PushDialog(
       {.Desc = Format(L("ID_Shop_RecommendBuyTip"), price.front().count, UICommonUtil::GetCurrencyName(1)),
        .OKStr = L("ID_BuyVehicle"),

@@ -205,6 +205,14 @@ TEST_F(Shop, LendsAPaint) {
   EXPECT_TRUE(rig.Shown("BuyModeItem#2")) << "can be bought again";
 }
 
+TEST_F(Shop, LeadsToWhereAPaintCanBeWon) {
+  rig.Click("Paint1117");
+  rig.Step(0.5);
+  EXPECT_EQ(rig.Text("SourceName"), "Paint draw");
+  rig.Click("SourceButton");
+  EXPECT_TRUE(rig.Until([&] { return rig.Shown("JackpotItemGrid"); }));
+}
+
 // A complete suit gives 0.2 % hit points, as the panel says.
 TEST_F(Shop, GivesThePromisedValuesInBattles) {
   rig.World().lobby.Do("gifts", [&] {
@@ -441,6 +449,11 @@ TEST_F(Shop, CanBeLookedAt) {
       rig.Step(1);
       rig.Shot(Format("{0}/paint-{1}-{2}-vehicles.png", pictures, StringMessageLoc::LanguageName(language), width));
       rig.Click("PaintsButton");
+      rig.Click("ViewButton");
+      rig.Step(0.5);
+      rig.Shot(Format("{0}/paint-{1}-{2}-view.png", pictures, StringMessageLoc::LanguageName(language), width));
+      rig.Click("CancleViewButton");
+      rig.Step(0.5);
     }
   }
 }
