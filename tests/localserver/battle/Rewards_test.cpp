@@ -170,7 +170,7 @@ TEST_F(Rewards, AGoldenVehicleBringsMoreAtFirst) {
   EXPECT_TRUE(left().empty());
 }
 
-TEST_F(Rewards, ALentVehicleGoesAfterItsLastBattle) {
+TEST_F(Rewards, ALoanEndsAfterItsLastBattle) {
   constexpr std::uint32_t kMayfly = 110070;
   const Player player = Of("Ann");
   world.lobby.Do("a find", [&] { Garage::Lend(player, kMayfly, 0, 2); });
@@ -179,8 +179,9 @@ TEST_F(Rewards, ALentVehicleGoesAfterItsLastBattle) {
     fight.annsSeat.driven.insert(kMayfly);  // Ann may have changed vehicles during the battle
     Ended(fight, fight.annsSeat, 0);
     const auto owned = Garage::Find(player, kMayfly);
-    EXPECT_EQ(owned ? owned->uses : 0, left);
-    EXPECT_EQ(owned.has_value(), left > 0);
+    ASSERT_TRUE(owned) << "it stays until its player has seen that it is over";
+    EXPECT_EQ(owned->uses, left);
+    EXPECT_EQ(owned->due != 0, left == 0);
   }
   world.lobby.Do("a find for days and for battles", [&] { Garage::Lend(player, kMayfly, 3600, 1); });
   Fight fight = Begin({}, kMayfly);
