@@ -3,6 +3,7 @@
 #include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/MiddleOf.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/vehicle/race/VehicleRace.h"
 #include "core/setting/GameSetting.h"
 #include "core/util/Geometry.h"
 #include "engine/math/trig.h"
@@ -47,10 +48,22 @@ void VehicleCollimation::SetFireAimedTargetParent(const Ref<Node>& Parent) {
 
 // ---- range
 
+namespace {
+
+// What a racer aims instead of the weapon; null: nothing.
+const BattlePropSkillBase* ItemOf(const VehicleBase& vehicle) {
+  return vehicle.Race() ? vehicle.Race()->Items.ActivedPropSkill().get() : nullptr;
+}
+
+}  // namespace
+
 float VehicleCollimation::GetFireDistanceMax() const {
+  if (const BattlePropSkillBase* item = ItemOf(Vehicle)) return item->GetBulletMaxDistance();
   return Vehicle.ActivedWeapon ? Vehicle.ActivedWeapon->GetFireDistanceMax() : 0.1f;
 }
-std::uint32_t VehicleCollimation::CameraTargetLayer() const { return kHit | kBoxes; }
+
+// Guns hit the boxes that hang over a race's road. Items fly through them.
+std::uint32_t VehicleCollimation::CameraTargetLayer() const { return ItemOf(Vehicle) ? kHit : kHit | kBoxes; }
 
 bool VehicleCollimation::GetScreenAimedWorldPosition(std::uint32_t layers, Vec3& Pos) {
   constexpr float kFar = 10000;
@@ -99,7 +112,7 @@ void VehicleCollimation::MarkAimPoint() {
 
 // Finds where the gun points, which enemy is there, and what a shell from the muzzle would hit first.
 void VehicleCollimation::AimGun(Vec3 start) {
-  const auto layers = Vehicle.RacingVehicle ? kHit | kBoxes : kHit;
+  const std::uint32_t layers = CameraTargetLayer();
   const float range = GetFireDistanceMax() + 1;
   Vec3 way = Vehicle.GetFireYawDirection();
   if (Vehicle.IsHelicopter() && Vehicle.GetVehicleVisual()) way = Vehicle.GetVehicleVisual()->GetVehicleFireDirection();

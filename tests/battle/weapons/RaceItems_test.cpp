@@ -54,6 +54,20 @@ TEST_F(RaceItemsTest, AMissileFollowsARacerAndReportsItsHit) {
   EXPECT_EQ(hits[0]->bulletId, uses[0]->bulletId);
 }
 
+TEST_F(RaceItemsTest, AMissileLocksOnlyOnRacersWithinItsReach) {
+  constexpr int kDunlin = 110031;  // sees and fires further than the missile flies
+  const auto own = Vehicle(1, {0, kGround, -117}, 0, kDunlin), rival = Vehicle(2, {0, kGround, 115});
+  rival->ArenaCamp = 1;
+  Begin();
+  Pack({kMissile});
+  Run(0.5);
+  EXPECT_EQ(own->GetTurretFireAimedTarget(), rival);
+  ActorPropSkillManager& items = own->Race()->Items;
+  items.ActivePropSkill(items.GetSkillBySlotId(0));
+  Run(0.1);
+  EXPECT_FALSE(own->GetTurretFireAimedTarget());
+}
+
 TEST_F(RaceItemsTest, RivalsItemsAreSeen) {
   const auto own = Vehicle(1, {0, kGround, 40}), rival = Vehicle(2, {0, kGround, -40});
   rival->ArenaCamp = 1;
