@@ -3,6 +3,7 @@
 #include "battle/sound/SoundManager.h"
 #include "battle/vehicle/Battlefield.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "core/util/Geometry.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_ARENA_LOGIC.h"
@@ -53,6 +54,11 @@ void SendToServer(const StaticDynamicMeshHolder& tree, Vec3 direction) {
   NetSubsystem::Send(std::move(message));
 }
 
+// Broken scenery does without effects at the lowest quality.
+void ShowDamage(int effect, Vec3 at) {
+  if (GameSetting::Quality() != EQuality_Low) DestoryObjManager::PlayEffect(effect, at);
+}
+
 ObjFalldown& Fall(StaticDynamicMeshHolder& tree, Vec3 direction) {
   if (const auto wires = tree.Node().Get<ElectricWireObjDestroy>()) wires->Falldown();
   return FelledTrees::Ins().all.emplace_back(tree, direction);
@@ -62,9 +68,9 @@ ObjFalldown& Fall(StaticDynamicMeshHolder& tree, Vec3 direction) {
 
 void DestoryObjManager::PlayEffect(int id, Vec3 at) {
   const auto* row = GetMetaData<StdBattleEffect>(id);
-  if (!row || GameSetting::Quality() == EQuality_Low) return;
+  if (!row) return;
   SoundManager::PlayBlow(row->begin_sound, at);
-  ParticleManager::Spawn(Play_NotLoop, row->particle_res1, at);
+  ParticleManager::Spawn(Play_NotLoop, ParticleOf(*row, ViewLOD_0), at);
 }
 
 int DestoryObjManager::DestoryWoodEffectID() { return Destroyed::Ins().wood; }
@@ -76,7 +82,7 @@ void DestoryObjManager::AddDestoryObj(const Ref<VehicleBase>& Vehicle, const Ref
   if (!DestoryObj || !DestoryObj->Active()) return;
   if (const auto cover = DestoryObj->Get<BunkerBroken>()) cover->Broken();
   DestoryObj->SetActive(false);
-  if (Vehicle) PlayEffect(EffectID, DestoryObj->Position());
+  if (Vehicle) ShowDamage(EffectID, DestoryObj->Position());
 }
 
 void DestoryObjManager::AddFalldownObj(const Ref<VehicleBase>& Vehicle, const Ref<engine::Node>& FallObj, Vec3 HitPos,
@@ -89,7 +95,7 @@ void DestoryObjManager::AddFalldownObj(const Ref<VehicleBase>& Vehicle, const Re
   else
     FallObj->SetActive(false);
   if (!Vehicle) return;
-  PlayEffect(EffectID, FallObj->Position());
+  ShowDamage(EffectID, FallObj->Position());
   if (tree && Vehicle->IsLocalVehicle()) SendToServer(*tree, direction);
 }
 

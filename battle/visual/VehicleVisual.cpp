@@ -2,6 +2,7 @@
 
 #include "battle/sound/SoundManager.h"
 #include "battle/vehicle/VehicleBase.h"
+#include "battle/visual/BattleEffectManager.h"
 #include "core/app/GameManager.h"
 #include "core/event/TimerSubsystem.h"
 #include "core/setting/GameSetting.h"
@@ -159,7 +160,7 @@ void VehicleVisual::Explode() {
   if (const ::StdVehicle* row = mVehicle.Data().StdVehicle())
     SoundManager::PlayBlow(row->die_sound, GetPosition() + engine::kUp * kHeight, 1, kNear);
   if (const auto* effect = GetMetaData<StdBattleEffect>(kExplodes))
-    ParticleManager::Spawn(Play_NotLoop, effect->particle_res1, GetPosition());
+    ParticleManager::Spawn(Play_NotLoop, ParticleOf(*effect, GameActor::GetPointViewLOD(GetPosition())), GetPosition());
 }
 
 void VehicleVisual::Burn() {
@@ -168,7 +169,7 @@ void VehicleVisual::Burn() {
   const auto* effect = GetMetaData<StdBattleEffect>(kBurns);
   const Ref<Node> place = effect ? GetChildTranform(effect->bind_node) : nullptr;
   if (!place) return;
-  fire_ = ParticleManager::Spawn(Play_Loop, effect->particle_res1, place);
+  fire_ = ParticleManager::Spawn(Play_Loop, ParticleOf(*effect, GameActor::GetPointViewLOD(GetPosition())), place);
   TimerSubsystem::After(effect->buffer_time / 1000, [fire = fire_] {
     constexpr double kSmokeDrifts = 6;  // s
     if (const Ref<Node> burning = fire.ParticleGameObj()) engine::PlayParticles(*burning, false);
