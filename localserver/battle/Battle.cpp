@@ -8,6 +8,7 @@
 #include "protocol/PROTO_FRAME_SyncAction.h"
 #include "protocol/PROTO_ITEMPACK.h"
 #include "rules/battle/BattleProps.h"
+#include "rules/battle/FollowingProps.h"
 #include "rules/lobby/Errors.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
@@ -251,14 +252,16 @@ void Battle::Flag(Seat& of, std::uint32_t flag, bool value) {
   ToAll(change);
 }
 
-void Battle::Prop(Seat& of, std::uint32_t prop, std::int32_t value) {
-  const auto known = std::ranges::find(of.vehicle.props, prop, &TProp::prop_id);
-  if (known != of.vehicle.props.end())
-    known->prop_value = value;
-  else
-    of.vehicle.props.push_back({.prop_id = prop, .prop_value = value});
-  TSM_UPDATE_PROP change{.RemoteID = of.id, .slotID = -1, .slotIndex = -1};
-  change.props.push_back({.prop_id = prop, .prop_value = value});
+void Battle::Change(Seat& of, std::vector<TProp> props) {
+  AddFollowingProps(props);
+  for (const TProp& prop : props) {
+    const auto known = std::ranges::find(of.vehicle.props, prop.prop_id, &TProp::prop_id);
+    if (known != of.vehicle.props.end())
+      *known = prop;
+    else
+      of.vehicle.props.push_back(prop);
+  }
+  const TSM_UPDATE_PROP change{.RemoteID = of.id, .slotID = -1, .props = std::move(props), .slotIndex = -1};
   // Vehicles move by such values, so they must change in the same game frame on all clients. Two cases can't wait for
   // that frame: loading clients have no frames yet, and actions of a destroyed vehicle would be lost when it respawns.
   constexpr std::size_t kHead = 4;

@@ -258,8 +258,9 @@ public:
   // Respawns the vehicle now. Default place: `home`, or its side's spawn point that is furthest from enemies.
   void Relive(Seat& target, std::optional<Place> at = {});
 
-  void Flag(Seat& of, std::uint32_t flag, bool value);          // a state that all players see: an EFlagType
-  void Prop(Seat& of, std::uint32_t prop, std::int32_t value);  // a VehicleProp
+  void Flag(Seat& of, std::uint32_t flag, bool value);  // a state that all players see: an EFlagType
+  // New values of properties (VehicleProp), and of those that follow them.
+  void Change(Seat& of, std::vector<PROTO_ARENA_LOGIC::TProp> props);
   // Returns the buff's id. The buff ends by itself.
   std::uint32_t Buff(Seat& on, std::uint32_t stdBuffer, int frames, std::uint32_t parameter = 0);
   void Extend(Seat& on, std::uint32_t buff, int frames);  // counts from now on

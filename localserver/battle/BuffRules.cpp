@@ -2,6 +2,7 @@
 // them.
 #include "localserver/battle/Buffs.h"
 #include "rules/battle/BattleProps.h"
+#include "rules/growth/Improvements.h"
 #include "tables/rows_science.h"
 #include "tables/store.h"
 
@@ -31,7 +32,13 @@ float StrengthOf(const Seat::BuffOn& buff, const StdScienceBuff& row) {
   return buff.strength ? buff.strength : row.propid1_par1;
 }
 
-std::int32_t PropOf(const Seat& of, std::uint32_t prop) { return FindProp(of.vehicle.props, prop).value_or(0); }
+// Weapons have some properties for the whole vehicle: how fast a helicopter's turrets turn.
+std::int32_t PropOf(const Seat& of, std::uint32_t prop) {
+  if (const auto own = FindProp(of.vehicle.props, prop)) return *own;
+  for (const auto& weapon : of.vehicle.weapons)
+    if (const auto its = FindProp(weapon.props, prop)) return *its;
+  return 0;
+}
 
 void ChangeProperties(Battle& battle, AllPropsWithoutBuffs& all, Seat& seat) {
   PropsWithoutBuffs& of = all[seat.id];
@@ -46,14 +53,19 @@ void ChangeProperties(Battle& battle, AllPropsWithoutBuffs& all, Seat& seat) {
                                                    {row->propid3, row->propid3_formula, row->propid3_par1}};
     for (const auto& [changed, adds, amount] : changes) {
       if (changed <= kHitPoints) continue;
-      const auto prop = std::uint32_t(changed);
-      const std::int32_t without = of.bare.try_emplace(prop, PropOf(seat, prop)).first->second;
-      std::int32_t& value = wanted.try_emplace(prop, without).first->second;
-      value = adds ? value + std::int32_t(amount) : std::int32_t(float(value) * (100 + amount) / 100);
+      const auto word = std::uint32_t(changed);
+      const auto meant = PropertiesOf(word);
+      for (const std::uint32_t prop : meant.empty() ? std::span(&word, 1) : meant) {
+        const std::int32_t without = of.bare.try_emplace(prop, PropOf(seat, prop)).first->second;
+        std::int32_t& value = wanted.try_emplace(prop, without).first->second;
+        value = adds ? value + std::int32_t(amount) : std::int32_t(float(value) * (100 + amount) / 100);
+      }
     }
   }
+  std::vector<TProp> now;
   for (const auto& [prop, value] : wanted)
-    if (PropOf(seat, prop) != value) battle.Prop(seat, prop, value);
+    if (PropOf(seat, prop) != value) now.push_back({.prop_id = prop, .prop_value = value});
+  if (!now.empty()) battle.Change(seat, std::move(now));
 }
 
 void Burn(Battle& battle, Seat& seat, Seat& attacker, int points) {

@@ -60,12 +60,18 @@ float SightOf(const Seat& seat) {  // metres
   return row ? float(row->view_distance) : 0;
 }
 
+// By how much closer others must come to see it, metres.
+float CoverOf(const Seat& seat) {
+  return float(FindProp(seat.vehicle.props, VehicleProp::Camouflage).value_or(0)) / 1000;
+}
+
 // The first player to see an enemy has detected them, once for each of the enemy's lives.
 void Spot(Battle& battle, std::set<std::uint32_t>& spotted, bool& any) {
   for (Seat& enemy : battle.Seats()) {
     if (enemy.dead || spotted.contains(enemy.id)) continue;
     for (Seat& seat : battle.Seats()) {
-      if (seat.dead || seat.camp == enemy.camp || Distance(seat.place, enemy.place) >= SightOf(seat)) continue;
+      if (seat.dead || seat.camp == enemy.camp || Distance(seat.place, enemy.place) >= SightOf(seat) - CoverOf(enemy))
+        continue;
       spotted.insert(enemy.id);
       battle.Count(seat, EBattleStatLighter);
       if (!std::exchange(any, true)) battle.Count(seat, EBattleStatFirstLight);

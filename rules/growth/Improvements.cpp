@@ -34,7 +34,7 @@ const std::vector<Improvement>& Improvements() {
       {PropWord::TurretSpeed,
        {V::TurretSpeed, W::CannonTurretSpeed, W::GunTurretSpeed, W::MissileTurretSpeed, W::RocketTurretSpeed}},
       {PropWord::Damage, All({W::Damage})},
-      {PropWord::Speed, {V::Speed, V::BackwardSpeed}},
+      {PropWord::Speed, {V::Speed, V::BackwardSpeed, V::SidewaysSpeed}},
       {PropWord::TurningSpeed, {V::TurningSpeed}},
       {PropWord::Armour, {V::FrontArmour, V::SideArmour, V::RearArmour}},
       {PropWord::ReloadTime, All({W::ReloadTime}), -1},

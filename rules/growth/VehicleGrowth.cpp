@@ -10,11 +10,13 @@ void VehicleGrowth(const VehicleSetup& setup, FightShares& shares) {
   const auto* vehicle = GetMetaData<StdVehicle>(setup.vehicle);
   if (!vehicle) return;
   shares.OwnRow(VehicleProps(*vehicle, setup.rank), vehicle->fight_convert_id);
-  const auto fallback = [&shares](std::uint32_t id, std::int32_t value) {  // towers and trucks have no ranks
+  // Ranks don't change all properties, and towers and trucks have no ranks.
+  const auto fallback = [&shares](std::uint32_t id, std::int32_t value) {
     if (!shares.Owns(id)) shares.Own(id, value);
   };
   fallback(VehicleProp::HitPoints, std::int32_t(vehicle->max_hp));
   fallback(VehicleProp::TurretSpeed, std::int32_t(vehicle->fire_rotate_speed * 1000));
+  fallback(VehicleProp::SidewaysSpeed, std::int32_t(vehicle->shift_speed * 1000));  // only helicopters have one
   fallback(VehicleProp::Mass, std::int32_t(vehicle->max_hp / 225));  // without a mass, vehicles can't push each other
   for (const PROTO_VEHICLE::stBasePart& part : setup.All<PROTO_VEHICLE::stBasePart>())
     if (const auto* row = GetMetaData<StdFightparts>(part.PartStdID))

@@ -1,6 +1,7 @@
 #include "rules/growth/VehicleSetup.h"
 
 #include "protocol/PROTO_VEHICLE.h"
+#include "rules/battle/FollowingProps.h"
 #include "rules/growth/PropertyFactor.h"
 #include "rules/growth/VehicleSlots.h"
 #include "tables/ids.h"
@@ -148,5 +149,6 @@ std::vector<TProp> FightProps(const FightShares& shares, int slot) {
     else
       props.push_back({.prop_id = share.id, .prop_value = share.value});
   }
+  if (slot == 0) AddFollowingProps(props);
   return props;
 }

@@ -99,7 +99,7 @@ std::uint32_t Waves::Next(int percent, int leaders, const std::optional<Place>& 
     Seat& seat = battle_.Need(id);
     if (!seat.dead) continue;
     seat.maxHp = hp * (id == leader ? leaders : percent) / 100;
-    battle_.Prop(seat, VehicleProp::HitPoints, seat.maxHp);
+    battle_.Change(seat, {{.prop_id = VehicleProp::HitPoints, .prop_value = seat.maxHp}});
     battle_.Relive(seat, Gathering(about));
   }
   return leader;

@@ -436,7 +436,7 @@ TEST(Battle, ValuesOfVehiclesChangeInTheSameFrameEverywhere) {
   fight.battle->Leave(fight.Seat(3), fight[3]);
   fight.Load(3);  // reconnected, and still loading the scene
   fight.Forget();
-  fight.battle->Prop(fight.Seat(1), 6, 900);
+  fight.battle->Change(fight.Seat(1), {{.prop_id = 6, .prop_value = 900}});
   for (const int id : {1, 2}) {
     const auto message = fight[id].Last<PROTO_FRAME_SyncAction::SCSyncExtendAction>();
     EXPECT_GT(message.predictGameTurn, fight.battle->Frame());

@@ -128,9 +128,10 @@ TEST(LearnedPassives, DoWhatTheirTextsSay) {
         battle.Run(1.01);
         if (buff->propid1 == 1)
           EXPECT_NEAR(float(owner.hp), 50000 + kAll * says / 100, 2);
+        else if (buff->propid1 == int(PropWord::Speed))
+          EXPECT_NEAR(float(prop(6)), float(speed) * (1 + says / 100), 2);
         else
-          EXPECT_NEAR(float(prop(std::uint32_t(buff->propid1))),
-                      float(buff->propid1 == 6 ? speed : turret) * (1 + says / 100), 2);
+          EXPECT_NEAR(float(prop(182)), float(turret) * (1 + says / 100), 2);
         battle.Live(buff->Duration_par1);
         EXPECT_EQ(prop(6), speed);
         EXPECT_EQ(prop(182), turret);
