@@ -33,9 +33,11 @@ void CommanderSkill::Show(const CommanderData& commander, const CommanderRules::
   if (!science) return;
   SkillText::Show(*science, commander.CurLevel());
   const bool locked = commander.CurRank() < skill.UnlockRank;
-  // Only the chief's works in battles; it says so with others, too.
-  const bool ability = CommanderRules::AbilityOf(*commander.protoCommander, commander.CurRank()) == skill.SkillID;
-  Shown("Mask", locked);
+  // The ability for battles: only the chief's works, and at the highest rank another one replaces it.
+  const StdCommander& row = *commander.protoCommander;
+  const bool ability = CommanderRules::AbilityOf(row, commander.CurRank()) == skill.SkillID;
+  const bool replaced = !ability && std::uint32_t(row.commander_activeskillid1) == skill.SkillID;
+  Shown("Mask", locked || replaced);
   Text("UnlockLabel",
        locked && skill.UnlockRank ? Format(L("ID_Skill_Unlock"), commander.GetMilitaryRankNameByrank(skill.UnlockRank))
        : ability                  ? L("ID_generalSkill")

@@ -60,7 +60,7 @@ TEST(Commanders, AreShownAndCanBeImproved) {
     ReceiveCommanders(ui);
     OpenCommanders(ui);
     TSM_COMMANDER_UPDATE risen{.rank_up = ECOMMANDER_RANKUP_SUCCESS};
-    risen.commander.Make() = {1, 12, 6, 700, 0, 0, 5};
+    risen.commander.Make() = {1, 12, 5, 700, 0, 0, 5};
     ui.Receive(std::move(risen));
   });
   ReceiveCommanders(ui);
@@ -90,6 +90,7 @@ TEST(Commanders, AreShownAndCanBeImproved) {
   ui.Receive(std::move(risen));
   EXPECT_TRUE(ui.Shown("GetMemberObj"));
   EXPECT_EQ(ui.Text("RankFromTo"), "Lt colonel → Colonel");
+  EXPECT_TRUE(ui.Shown("UnlockedIcon"));
   ui.Click("GetMemberObj");
   EXPECT_FALSE(ui.Shown("GetMemberObj"));
 
