@@ -22,6 +22,7 @@
 #include "tables/store.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 namespace localserver {
@@ -124,17 +125,13 @@ void Matchmaker::Enter(const std::string& unit, const StdTeamMode& mode, std::ve
     const Garage::Owned owned = Garage::Chosen(player, one.vehicle);
     const auto* vehicle = GetMetaData<StdVehicle>(owned.vehicle);
     if (!vehicle) throw Refused(eTeam_NoVehicle);
-    const VehicleSetup setup = Garage::SetupOf(player, owned);
-    const float score = VehicleScore(setup);
     lobby_.Part<Calendar>().Need(std::uint32_t(mode.battle_mode), owned.vehicle);
-    if (const std::uint32_t lack = LackFor(player, mode)) throw Refused(lack);
-    if (HasRange(mode) && (score < float(mode.min_vehicle_score) || score > float(mode.max_vehicle_score)))
-      throw Refused(eTeam_Limits);
-    waiting.players.push_back(
-        {.role = player.Uid(),
-         .rank = int(player.Level()),
-         .vehicle = MatchVehicleOf(*vehicle, owned.rank),
-         .strength = ladder ? int(lobby_.Part<Ladder>().ScoreOf(player, kind)) : int(StrengthOf(VehicleOf(setup)))});
+    if (const std::uint32_t lack = LackFor(player, mode, owned.vehicle)) throw Refused(lack);
+    waiting.players.push_back({.role = player.Uid(),
+                               .rank = int(player.Level()),
+                               .vehicle = MatchVehicleOf(*vehicle, owned.rank),
+                               .strength = ladder ? int(lobby_.Part<Ladder>().ScoreOf(player, kind))
+                                                  : int(StrengthOf(VehicleOf(Garage::SetupOf(player, owned))))});
   }
   for (const Condition& ask : conditions_) ask(mode, fighters, waiting);
   if (!Waiting().Add(std::move(waiting), Clock::Now())) throw Refused(eTeam_NoMode);
@@ -345,8 +342,12 @@ std::int64_t Matchmaker::FuelFor(std::uint32_t queue) const {
 bool Matchmaker::TakeFuel(const std::string& role, std::uint32_t queue) const {
   return Fuel::Take(lobby_.Of(RoleOf(role)), FuelFor(queue));
 }
-// The refusal if the player has too little credit for ranked battles, or fuel for missions; 0: none.
-std::uint32_t Matchmaker::LackFor(const Player& player, const StdTeamMode& mode) {
+std::uint32_t Matchmaker::LackFor(const Player& player, const StdTeamMode& mode, std::uint32_t vehicle) {
+  if (vehicle && HasRange(mode)) {
+    // Tenths, as players see it.
+    const long score = std::lround(10 * VehicleScore(Garage::SetupOf(player, Garage::Chosen(player, vehicle))));
+    if (score < 10 * mode.min_vehicle_score || score > 10 * mode.max_vehicle_score) return eTeam_Limits;
+  }
   const auto battle = EMatchMode(mode.battle_mode);
   if (battle == EMatchMode::EMatchModeLadder)
     return player.Count(MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit)) < LeastCredit() ? std::uint32_t(eTeam_Credit)

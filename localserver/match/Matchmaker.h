@@ -39,8 +39,9 @@ public:
 
   bool IsBusy(const Player& player) { return UnitOf(player.role) || fights_.IsFighting(player); }
 
-  // The ServerError that keeps the player out of this mode: not enough fuel or credit. 0: none.
-  static std::uint32_t LackFor(const Player& player, const StdTeamMode& mode);
+  // The ServerError that keeps the player out of this mode: not enough fuel or credit, or a vehicle that is too weak or
+  // too strong (0: they haven't chosen one yet). 0: none.
+  static std::uint32_t LackFor(const Player& player, const StdTeamMode& mode, std::uint32_t vehicle);
 
   // Calls the player back into their running battle. False if there is none.
   bool Recall(const Player& player);

@@ -29,7 +29,7 @@ using namespace PROTO_TEAM;
 namespace {
 
 constexpr double kInvitation = 60, kToken = 600, kPlaceKept = 60;  // s
-constexpr std::size_t kMostInvited = 20;                           // players in one request
+constexpr std::size_t kMostInvited = 120;                          // in one request: all friends, and all of a guild
 
 std::uint32_t MatchModeOf(const Teams::Team& team) { return std::uint32_t(team.mode->battle_mode); }
 
@@ -385,7 +385,8 @@ void Teams::Fight(Player& player) {
       return player.Send(
           TSM_TEAM_ERROR{.Error = PROTO_ERROR::eRoom_FunctionClosed + std::uint32_t(function), .MemberID = one.Uid()});
   for (const Member& member : team.members)
-    if (const Player one = lobby_.Of(member.role); const std::uint32_t lack = Matchmaker::LackFor(one, *team.mode))
+    if (const Player one = lobby_.Of(member.role);
+        const std::uint32_t lack = Matchmaker::LackFor(one, *team.mode, member.vehicle))
       return player.Send(TSM_TEAM_ERROR{.Error = lack, .MemberID = one.Uid()});
   std::vector<Matchmaker::Fighter> fighters;
   std::vector<std::uint32_t> vehicles;

@@ -2,7 +2,7 @@
 
 #include "base/Format.h"
 #include "core/state/GlobalDatas.h"
-#include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "resources/GamePathHelper.h"
 #include "rules/battle/RoomRules.h"
 #include "state/match/custom_room/FreedomModeDataManager.h"
@@ -123,11 +123,11 @@ template <class Request> Request FreedomCreateRoomUILogic::Settings() const {
 // The screen stays open until the server has accepted the room.
 void FreedomCreateRoomUILogic::OnCreateRoom() {
   if (!mCurSelectCustomMatchConfig) return;
-  if (IsClearData) return NetSubsystem::Send(Settings<TCM_TEAM_CHANGE_CUSTOM>());
+  if (IsClearData) return SendOnce(Settings<TCM_TEAM_CHANGE_CUSTOM>());
   if (!mPassword->Value().empty()) return CreateRoom();
   UIHelper::PushDialog({.Desc = L("ID_FreedomModeNoPaswordTip"),
                         .OKStr = L("ID_FreedomModeCreate"),
                         .OKCallback = {*this, [this] { CreateRoom(); }},
                         .CancelStr = L("ID_Cancel")});
 }
-void FreedomCreateRoomUILogic::CreateRoom() { NetSubsystem::Send(Settings<TCM_TEAM_CREATE_CUSTOM>()); }
+void FreedomCreateRoomUILogic::CreateRoom() { SendOnce(Settings<TCM_TEAM_CREATE_CUSTOM>()); }

@@ -1,16 +1,12 @@
 #include "match/invitations/InvitExpendUILogic.h"
 
-#include "base/Format.h"
+#include "match/team/VehicleRange.h"
 #include "resources/looks/Players.h"
 #include "tables/rows_match.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
 
-std::string InvitedTo(const StdTeamMode& mode) {
-  std::string text = L(mode.dis_name);
-  if (mode.max_vehicle_score > 0) text += Format("   {0}–{1}", mode.min_vehicle_score, mode.max_vehicle_score);
-  return text;
-}
+std::string InvitedTo(const StdTeamMode& mode) { return WithRange(L(mode.dis_name), mode); }
 
 void ExpendInvitItemUI::LoadUI() {
   need("SureButton").click({*this, [this](const Ref<engine::Node>&) {

@@ -12,14 +12,23 @@
 #include <algorithm>
 
 class DepotMainUILogic;
+class FreedomRoomUILogic;
+class MatchPveRaceUILogic;
+class MatchPveUILogic;
 class MatchTimeUILogic;
+class PVEInterminableBattleResultMainUILogic;
 
 namespace {
 
 constexpr double kFoldDelay = 12;  // s until an invitation folds up
 constexpr int kUnfoldTween = 1;    // tween group that unfolds it
 
-bool MustWait() { return !GuideDatas::IsFinished() || UISubsystem::IsVisible<MatchTimeUILogic>(); }
+bool MustWait() {
+  return !GuideDatas::IsFinished() || UISubsystem::IsVisible<MatchTimeUILogic>() ||
+         UISubsystem::IsVisible<MatchPveUILogic>() || UISubsystem::IsVisible<MatchPveRaceUILogic>() ||
+         UISubsystem::IsVisible<FreedomRoomUILogic>() ||
+         UISubsystem::IsVisible<PVEInterminableBattleResultMainUILogic>();
+}
 
 }  // namespace
 

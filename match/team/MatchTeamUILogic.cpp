@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "match/team/VehicleRange.h"
 #include "state/activities/double/DoubleRewards.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
 #include "state/match/MatchDatas.h"
@@ -59,7 +60,7 @@ void MatchTeamUILogic::HideUI() {
 std::string MatchTeamUILogic::Headline() const {
   std::string line = TeamRoom::Headline();
   if (const StdTeamMode* mode = Record().Mode(); PVEDataManager::IsMission(mode))
-    line += Format("   {0} {1}", L("ID_TodaysurplusTims"),
+    line += Format("\n{0} {1}", L("ID_TodaysurplusTims"),
                    PVEDataManager::Ins().GetPveSurplusTimes(std::uint32_t(mode->battle_mode)));
   return line;
 }
@@ -84,8 +85,7 @@ void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
   if (next) {
     std::string name = PVEDataManager::IsMission(next) ? PVEDataManager::GetPveDiffTextByDiff(int(next->difficulty))
                                                        : L(next->dis_name);
-    if (next->max_vehicle_score > 0) name += Format(" {0}–{1}", next->min_vehicle_score, next->max_vehicle_score);
-    UpdateLabel("ModeSelection", Format(L("ID_SwitchMode"), name));
+    UpdateLabel("ModeSelection", Format(L("ID_SwitchMode"), WithRange(std::move(name), *next, " ")));
   }
   const bool before = std::exchange(mAllReady, JudgAllPlayerIsReady(limits));
   mShownLeft = -1;  // the hint has been written anew
@@ -124,10 +124,10 @@ bool MatchTeamUILogic::JudgAllPlayerIsReady(const ClassLimits& limits) const {
   const auto& members = Record()->Members;
   const StdTeamMode* mode = Record().Mode();
   const bool mission = PVEDataManager::IsMission(mode);
-  const auto ready = [](const stTeamMember& one) {
-    return one.IsCaptain == 1 || (one.IsReady == 1 && one.VehicleID != 0);
+  const auto ready = [mode](const stTeamMember& one) {
+    return one.IsCaptain == 1 || (one.IsReady == 1 && HasVehicleFor(*mode, one));
   };
-  return members.size() >= (mission ? std::size_t(mode->team_count) : kLargeTeam) && limits.Met() &&
+  return mode && members.size() >= (mission ? std::size_t(mode->team_count) : kLargeTeam) && limits.Met() &&
          std::ranges::all_of(members, ready);
 }
 

@@ -4,7 +4,9 @@
 #include "core/state/GlobalDatas.h"
 #include "core/util/Text.h"
 #include "io/voice/VoiceSign.h"
+#include "match/team/VehicleRange.h"
 #include "resources/GamePathHelper.h"
+#include "resources/looks/Ink.h"
 #include "resources/looks/Players.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/ladder/SeasonDataManager.h"
@@ -103,7 +105,9 @@ void OtherPlayerItem::ShowVehicle(const stTeamMember& member, bool own) {
   if (!row) return;
   UpdateTexture("VehicleSprite", GamePathHelper::GetIconPath(row->item_icon));
   UpdateLabel("VehicleNameLabel", L(row->name));
-  UpdateLabel("GradeLabel", GameUtil::Localized(float(member.VehicleScore) / 10));
+  const bool admitted = !Team->Mode() || HasVehicleFor(*Team->Mode(), member);
+  UpdateLabel(Find<engine::Label>("GradeLabel"), GameUtil::Localized(float(member.VehicleScore) / 10),
+              UICommonUtil::Ink(admitted ? "accent" : "bad"));
 }
 
 void OtherPlayerItem::UpdatePlayerinfo(const OtherRoleInfo& who) {

@@ -9,6 +9,7 @@
 #include "lobby/main/Arrival.h"
 #include "lobby/vehicles/NewDVehicleTypeSelectUILogic.h"
 #include "match/MatchFuel.h"
+#include "match/team/VehicleRange.h"
 #include "state/garage/vehicles/AVehicle.h"
 #include "state/match/MatchRequests.h"
 #include "state/match/ladder/SeasonDataManager.h"
@@ -31,6 +32,16 @@
 
 using PROTO_TEAM::stTeamMember;
 
+namespace {
+
+// The page of a special mode; null: it has none.
+const StdPveMode* PageOf(const StdTeamMode& mode) {
+  const auto* page = GetMetaData<StdPveMode>(mode.battle_mode);
+  return page && !page->RewardDesc.empty() ? page : nullptr;
+}
+
+}  // namespace
+
 void TeamRoom::LoadResource() {
   ClosesWith("BackButton");
   need("QuitTeamButton").click(this, &TeamRoom::OnQuitTeam);
@@ -48,6 +59,7 @@ void TeamRoom::LoadResource() {
   mInvitFriendUI = AddInviter();
   mInvitFriendUI->Team = &Team();
   need("OperateBox", mOperateBox);
+  if (engine::FindBelow(*mRoot, "RulesButton")) need("RulesButton", mRules).click(this, &TeamRoom::OnRules);
   if (engine::FindBelow(*mRoot, "SkillPageObj")) mSkillPages = AddSubUI<ScienePageSelectUILogic>("SkillPageObj");
 }
 
@@ -126,6 +138,7 @@ void TeamRoom::ReloadDatas() {
   if (mSkillPages) mSkillPages->ShowUI(vehicle ? int(vehicle->VehicleType()) : 0);
   if (UpdateActive("InviteTeamButton", Team().OwnerisCaptain() && GlobalConfig::Ins().EnableChat))
     engine::ArrangeSoon(*Find<engine::Node>("InviteTeamButton")->Parent());
+  if (mRules && UpdateActive(mRules, PageOf(*mode) != nullptr)) engine::ArrangeSoon(*mRules->Node().Parent());
   ShowMore(limits);
 }
 
@@ -138,8 +151,7 @@ void TeamRoom::SendNewRank(const stTeamMember& own, const AVehicle& vehicle) {
 
 std::string TeamRoom::Headline() const {
   const StdTeamMode* mode = Team().Mode();
-  std::string name = L(mode->dis_name);
-  if (mode->max_vehicle_score > 0) name += Format("   {0}–{1}", mode->min_vehicle_score, mode->max_vehicle_score);
+  std::string name = WithRange(L(mode->dis_name), *mode);
   if (PVEDataManager::IsMission(mode)) name += " · " + PVEDataManager::GetPveDiffTextByDiff(int(mode->difficulty));
   name += Format("   {0}/{1}", Team()->Members.size(), mode->team_count);
   if (mode->Cost_Energy > 0) name += "   " + Format(L("ID_PveTeamCost"), mode->Cost_Energy);
@@ -175,11 +187,13 @@ ClassLimits TeamRoom::ShowLimits() {
 }
 
 std::string TeamRoom::WhyNotYet() const {
+  const StdTeamMode* mode = Team().Mode();
   const stTeamMember* own = Team().Own();
-  if (own && Fights(*own) && own->VehicleID == 0) return L("ID_PleaseSelectVehicle");
+  if (!mode) return {};
+  if (own && Fights(*own) && !HasVehicleFor(*mode, *own)) return L("ID_PleaseSelectVehicle");
   if (!Team().OwnerisCaptain()) return {};
   for (const stTeamMember& member : Team()->Members) {
-    if (!Fights(member) || member.IsCaptain == 1 || (member.IsReady == 1 && member.VehicleID != 0)) continue;
+    if (!Fights(member) || member.IsCaptain == 1 || (member.IsReady == 1 && HasVehicleFor(*mode, member))) continue;
     const auto who = OtherRoles::Ins().GetOtherRoleInfo(member.MemberID);
     return Format(L("ID_TeamWaitsFor"), who ? std::string(who->about.RoleName) : "");
   }
@@ -201,6 +215,12 @@ void TeamRoom::OnStarFight() {
   SeasonDataManager::CheckRankSeasonIsEnd(mode && declares ? mode->battle_mode : 0, go);
 }
 void TeamRoom::Fight() { DepotStageEvent::SendToServerTeamMatchEnter(); }
+// Players who were invited may not know the mode.
+void TeamRoom::OnRules() {
+  const StdTeamMode* mode = Team().Mode();
+  if (const StdPveMode* page = mode ? PageOf(*mode) : nullptr)
+    UIHelper::ShowRuleDes({.Title = L(page->name), .Rule = L(page->RewardDesc)});
+}
 void TeamRoom::OnQuitTeam() { DepotStageEvent::SendToServerExitTeam(); }
 void TeamRoom::OnInvite() { PushUIBase(mInvitFriendUI); }
 
@@ -223,8 +243,8 @@ void TeamRoom::OnInviteAll() {
   const std::uint32_t token = 251 + std::random_device()() % 998;
   DepotStageEvent::SendToServerTeamInvitationToken(token);
   const std::string hard = PVEDataManager::IsMission(mode) ? PVEDataManager::DifficultyId(int(mode->difficulty)) : "";
-  const std::string about =
-      Format("{0}{1}  {2}/{3}  ", mode->dis_name, hard.empty() ? "" : " · " + hard, Team()->Members.size(), Places());
+  const std::string name = hard.empty() ? mode->dis_name : mode->dis_name + " · " + hard;
+  const std::string about = Format("{0}  {1}/{2}  ", WithRange(name, *mode, "  "), Team()->Members.size(), Places());
   Announce(ChatLink::Write(about, "ID_AddTeam", InviteLink(token)));
   mInviteFrom = Clock::Now();
   mInviteAgain = mInviteFrom + double(mode->Team_invited) / 1000;

@@ -58,6 +58,7 @@ private:
   void OnStarFight();
   void OnQuitTeam();
   void OnInviteAll();
+  void OnRules();
   void OnMember(const OtherPlayerItem& place);
   void SendToserverChangeVehicle(VehicleDatas::Vehicle vehicle);
   void SendNewRank(const PROTO_TEAM::stTeamMember& own, const AVehicle& vehicle);
@@ -68,6 +69,7 @@ private:
   Ref<InvitFriendsUILogic> mInvitFriendUI;
   Ref<TeamChatUILogic> mTeamChatUI;
   Ref<ScienePageSelectUILogic> mSkillPages;  // null where the layout has no room for them
+  Ref<engine::Button> mRules;                // the same
   Ref<engine::Label> mStartLabel;
   std::shared_ptr<PlayerOperateBox> mOperateBox;
   Ref<engine::Sprite> mInviteWait;

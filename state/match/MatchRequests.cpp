@@ -1,6 +1,7 @@
 #include "state/match/MatchRequests.h"
 
 #include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_MATCH.h"
 #include "protocol/PROTO_TEAM.h"
@@ -14,7 +15,8 @@ using namespace PROTO_TEAM;
 
 namespace {
 
-void Send(CLT_CMD command) { NetSubsystem::Send(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, command); }
+// Once, since a quick second tap would take back that the player is ready, or be refused.
+void Send(CLT_CMD command) { SendOnce(PROTO_CMD_TYPE::CMD_TYPE_SOCIAL_TEAM, command); }
 
 }  // namespace
 
@@ -56,7 +58,7 @@ void DepotStageEvent::SendToServerTeamMatchCancel() { Send(CM_TEAM_MATCH_CANCEL)
 
 void DepotStageEvent::SendToServerCtreatTeam() { Send(CM_TEAM_CREATE); }
 void DepotStageEvent::SendToServerCreatPVEteam(std::uint32_t stdModeid) {
-  NetSubsystem::Send(TCM_TEAM_CREATE_2{.StdModeID = stdModeid});
+  SendOnce(TCM_TEAM_CREATE_2{.StdModeID = stdModeid});
 }
 void DepotStageEvent::SendToServerTeamInvitation(std::span<const std::string> targetroleList) {
   TCM_TEAM_INVITATION request;
@@ -71,7 +73,7 @@ void DepotStageEvent::SendToServerJoinTeam(const std::string& InvitRoleid, std::
                                            const std::string& pasword) {
   for (const FunctionType function : {FunctionType::Team, FunctionOfMode(EMatchMode(mode))})
     if (!UICommon::FunctionUnlockPrompt(std::int32_t(function))) return;
-  NetSubsystem::Send(TCM_TEAM_JOIN{.InvitationRoleID = InvitRoleid, .Token = Token, .Password = pasword});
+  SendOnce(TCM_TEAM_JOIN{.InvitationRoleID = InvitRoleid, .Token = Token, .Password = pasword});
 }
 
 void DepotStageEvent::SendToServerExitTeam() { Send(CM_TEAM_EXIT); }

@@ -66,8 +66,10 @@ TEST_F(Room, ACaptainStartsAndAMemberDeclaresReady) {
   ui.Click("StarFightButton");
   EXPECT_TRUE(ui.sent.back().Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER));
   ui.Receive(TSM_TEAM_CAPTAIN_CHG{.MemberID = "3", .MatchMode = 1});
-  ui.Click("StarFightButton");
-  EXPECT_TRUE(ui.sent.back().Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY));
+  for (int tap = 0; tap < 2; ++tap) ui.Click("StarFightButton");
+  const auto ready = std::ranges::count_if(
+      ui.sent, [](const MessageObject& one) { return one.Is(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_READY); });
+  EXPECT_EQ(ready, 1) << "the second of two quick taps would take it back";
 }
 
 TEST_F(Room, ChatLinesAreSentWithoutColoursAndShownToAll) {
@@ -91,6 +93,13 @@ TEST_F(Room, ARangeOfVehiclesIsAModeOfItsOwn) {
   const auto request = ui.Sent<TCM_TEAM_CHANGE_MODE>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->StdModeID, 102u);
+  EXPECT_NE(ui.Text("StartHint"), "Choose a vehicle below");
+  ui.Receive(TSM_TEAM_CHANGE_MODE{.StdModeID = 102});
+  EXPECT_EQ(ui.Text("StartHint"), "Choose a vehicle below") << "the captain's vehicle has a score of 60";
+  ui.Click("InviteTeamButton");
+  const auto line = ui.Sent<PROTO_CHAT::TCM_CHAT_WORLD>();
+  ASSERT_TRUE(line);
+  EXPECT_NE(line->TextContent.find("62–70"), std::string::npos) << line->TextContent;
 }
 
 TEST_F(Room, AFullTeamStartsItsMissionByItself) {

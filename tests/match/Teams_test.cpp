@@ -208,7 +208,7 @@ TEST_F(TeamsTest, FriendsFightOnOneSideAndAreATeamAgainAfterwards) {
   }
 }
 
-TEST_F(TeamsTest, TheCaptainLearnsWhichMemberCantFightRankedBattles) {
+TEST_F(TeamsTest, TheCaptainLearnsWhichMemberCantFight) {
   Friend ann(world, 1), bob(world, 2);
   const std::uint32_t credit = MoneyItem(PROTO_ITEMPACK::CurrencyType_Credit);
   world.lobby.Do("ranked battles", [&] {
@@ -228,6 +228,13 @@ TEST_F(TeamsTest, TheCaptainLearnsWhichMemberCantFightRankedBattles) {
   const auto error = ann.client.Await<TSM_TEAM_ERROR>();
   EXPECT_EQ(error.Error, 310u);
   EXPECT_EQ(error.MemberID, "2");
+  ann.client.Send(TCM_TEAM_CHANGE_MODE{.StdModeID = 103});
+  bob.client.Send(TCM_TEAM_CHANGE_VEHICLE{.VehicleID = 110024});
+  bob.client.Settle();
+  ann.client.Send(CMD_TYPE_SOCIAL_TEAM, CM_TEAM_MATCH_ENTER);
+  const auto weak = ann.client.Await<TSM_TEAM_ERROR>();
+  EXPECT_EQ(weak.Error, 308u) << "only strong vehicles fight there";
+  EXPECT_EQ(weak.MemberID, "2");
 }
 
 // The owner forbids spectators: they get seats, or the room stays as it was.
@@ -345,7 +352,10 @@ TEST_F(TeamsTest, OnlyAvailablePlayersAreInvitedAndOnlyOnce) {
   }
   EXPECT_EQ(asked(), 1);
   clock.Advance(61);
-  ann.client.Send(TCM_TEAM_INVITATION{.TargetRoles = {"2"}});
+  TCM_TEAM_INVITATION everybody;  // friends and members of the guild
+  for (int role = 100; role < 200; ++role) everybody.TargetRoles.push_back(std::to_string(role));
+  everybody.TargetRoles.push_back("2");
+  ann.client.Send(everybody);
   EXPECT_EQ(asked(), 2);
 
   bob.client.Send(TCM_TEAM_JOIN{.InvitationRoleID = "1", .Token = 0, .Password = ""});

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "base/Format.h"
+#include "protocol/PROTO_TEAM.h"
+#include "tables/rows_match.h"
+
+#include <string>
+
+// Some modes only admit vehicles of similar strength.
+
+// Adds the scores of these vehicles to the mode's name.
+inline std::string WithRange(std::string name, const StdTeamMode& mode, const char* gap = "   ") {
+  if (mode.max_vehicle_score > 0) name += Format("{0}{1}–{2}", gap, mode.min_vehicle_score, mode.max_vehicle_score);
+  return name;
+}
+
+// Whether the member has chosen a vehicle, and the mode admits it.
+inline bool HasVehicleFor(const StdTeamMode& mode, const PROTO_TEAM::stTeamMember& member) {
+  const std::int64_t score = member.VehicleScore;  // in tenths
+  return member.VehicleID != 0 && (mode.max_vehicle_score == 0 ||
+                                   (score >= 10 * mode.min_vehicle_score && score <= 10 * mode.max_vehicle_score));
+}
