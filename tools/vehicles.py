@@ -38,6 +38,8 @@ KINDS = {1: ("MainGun", 1002, STEADY), 2: ("Autocannon", 1004, (0.5, 0.3, 1.3, 1
          5: ("Pods", 1009, STEADY), 6: ("Mines", 1010, (0.5, 0, 0, 0, 0, 1.2, 1)), 12: ("MainGun", 1007, STEEP),
          13: ("MainGun", 1006, STEEP)}
 ELEVATION = {1: (-7, 20), 2: (-45, 15), 3: (-8, 35), 8: (-3, 75)}
+HELICOPTER, PODS = 2, 5
+PODS_TURN = 45  # degrees to each side: those of helicopters hang below their wings
 MAGAZINE_GUN = 1011  # the skill of guns with a magazine
 DUSTY = (1, 12, 13)
 # Finishes: the reflection map, and vehicle_pbr_param1 to 5.
@@ -64,12 +66,13 @@ def slots(vehicle, type):
         name, fires, aim = KINDS[kind]
         if kind == 1 and gun["magazine"]: fires = MAGAZINE_GUN
         low, high = ELEVATION[type]
+        turns = PODS_TURN if (type, kind) == (HELICOPTER, PODS) else 180
         yield {"id": f"{vehicle['id']}{number:02}", "vehicle_id": vehicle["id"],
                "Slotname": f"ID_Slot_{'MainGun' if number == 1 else name}",
                "SlotDesc": f"ID_SlotDesc_{'MainGun' if number == 1 else name}", "equip_slot": node, "scale": 1,
                "equip_weapontype": kind, "unlock_rank": 1, "init_weapon_id": weapon, "init_weapon_rank": 1, "init_weapon_level": 1,
-               "fire_skill1": skill[0] if skill else fires, "is_auto_reload": int(kind in (3, 6)), "fire_min_angle": -180,
-               "fire_max_angle": 180, "fire_yaw_min_angle": low, "fire_yaw_max_angle": high, **dict(zip(AIM, aim)),
+               "fire_skill1": skill[0] if skill else fires, "is_auto_reload": int(kind in (3, 6)), "fire_min_angle": -turns,
+               "fire_max_angle": turns, "fire_yaw_min_angle": low, "fire_yaw_max_angle": high, **dict(zip(AIM, aim)),
                "fire_ground_particle": "fire_dust" if kind in DUSTY and type != 2 else "",
                "cam_kickoff_fire_particle": "muzzle_scope" if kind != 6 else ""}
     for kind, side in PLATES.items() if vehicle["plates"] else ():

@@ -156,10 +156,18 @@ float VehicleAngles::GetFireRotateSpeed() const {
   }
 }
 
+// Rocket pods, for example, are fixed to the hull and turn only a little way.
+float VehicleAngles::Reachable(float angle) const {
+  const auto& weapon = Self().ActivedWeapon;
+  if (!weapon || weapon->FireAngleMax - weapon->FireAngleMin >= 360) return angle;
+  const float hull = Self().GetAngle();
+  return hull + engine::Clamp(GameUtil::DeltaAngle(hull, angle), weapon->FireAngleMin, weapon->FireAngleMax);
+}
+
 void VehicleAngles::UpdateFireRotate(float DeltaTime) {
   const float speed = Self().IsRenderable(true) ? GetFireRealRotateSpeedFactor(DeltaTime) : GetFireRotateSpeed();
-  mSimulateFireAngle =
-      GameUtil::Angle0To360(GameUtil::MoveTowardsAngle(mSimulateFireAngle, mTargetFireAngle, speed * DeltaTime));
+  mSimulateFireAngle = GameUtil::Angle0To360(
+      GameUtil::MoveTowardsAngle(Reachable(mSimulateFireAngle), Reachable(mTargetFireAngle), speed * DeltaTime));
   mSimulateFireYawAngle = GameUtil::LerpAngle(mSimulateFireYawAngle, mTargetFireYawAngle, 20 * DeltaTime);
 }
 

@@ -66,6 +66,7 @@ private:
   VehicleBase& Self();
   const VehicleBase& Self() const;
   float Limited(float angle, float delta) const;
+  float Reachable(float angle) const;
   void CountTurn(engine::Vec2 delta, float DeltaTime);
   bool Strayed() const;
   float GetFireRealRotateSpeedFactor(float DeltaTime);

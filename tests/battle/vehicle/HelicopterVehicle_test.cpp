@@ -42,6 +42,21 @@ TEST_F(Flight, OnlyHelicoptersAreHitFromBelow) {
   EXPECT_NE(tank->GetHitPart({}, {20, 10, 3}, {0, -1, 0}), eHitPoint_below);
 }
 
+// They hang below its wings. The gun under its nose turns all around.
+TEST_F(Flight, ItsRocketPodsOnlyFireAhead) {
+  constexpr int kDamsel = 110038;
+  const auto own = Vehicle(1, {0, 10, 0}), damsel = Vehicle(2, {40, 10, 0}, 20, kDamsel);
+  Begin();
+  for (int i = 0; i < 100 && !damsel->ActivedWeapon; ++i) Step(0.05);  // they are loaded later
+  for (const auto& [weapon, heading] : {std::pair(EVehicleEquipmentType::Equipment_Rocket, 65.f),
+                                        std::pair(EVehicleEquipmentType::Equipment_CassetteCannon, 170.f)}) {
+    damsel->ActiveWeapon(weapon);
+    damsel->SetFireAngle(170);
+    Run(5);
+    EXPECT_NEAR(damsel->GetSimFireAngle(), heading, 0.5f);
+  }
+}
+
 TEST_F(Flight, ATowerIsAWall) {
   Block({0, 30, 60}, {10, 40, 10});
   const auto midge = Vehicle(1, {0, 10, 0}, 0, kMidge);
