@@ -65,7 +65,8 @@ VehicleMaterials::VehicleMaterials(std::span<const Ref<engine::Node>> objects, c
         Switch(*copy, "VEHICLE_DECAL_GLASS", IsGlass(*copy));
         if (const StdVehicle* row = vehicle.Data().StdVehicle()) ApplyFinish(*copy, *row);
         materials_.push_back(copy);
-        own_.push_back({copy->properties.Picture("_MainTex"), copy->properties.Float("_Cubeness", kUsualShine)});
+        own_.push_back({copy->properties.Picture("_MainTex"), copy->properties.Float("_Cubeness", kUsualShine),
+                        Contains(copy->shader, "VehicleTrack")});
       }
       material = copy;
     }
@@ -81,15 +82,21 @@ void VehicleMaterials::SetFloat(PropertyId id, float value) {
   for (const auto& material : materials_) material->properties.Set(id, value);
 }
 
+// The usual outline leaves out the tracks; the one that fills the vehicle at night doesn't.
+std::string_view VehicleMaterials::ShaderOf(bool track) const {
+  if (!outline_.empty() && (!track || outline_ == kOutlineAtNight)) return outline_;
+  return track ? IsFine() ? kTrack : kTrackFar : IsFine() ? kHull : kHullFar;
+}
+
 void VehicleMaterials::UpdateMaterialSpec(EVehicleViewLOD lod) {
-  const bool focused = vehicle_->IsCameraFocused(), fine = IsFine();
+  const bool focused = vehicle_->IsCameraFocused();
   const bool spec = focused || (GameSetting::Quality() == EQuality_High && lod == ViewLOD_0);
-  for (const auto& material : materials_) {
-    if (!Contains(material->shader, "TarskWar/Vehicle")) continue;
-    Switch(*material, "VEHICLE_SPEC_ENABLED", spec);
-    Switch(*material, "VEHICLE_HIGH_QUALITY_ENABLED", fine);
-    const bool track = Contains(material->shader, "VehicleTrack");
-    if (!outlined_ || track) material->shader = track ? fine ? kTrack : kTrackFar : fine ? kHull : kHullFar;
+  for (std::size_t i = 0; i < materials_.size(); ++i) {
+    Material& material = *materials_[i];
+    if (!Contains(material.shader, "TarskWar/Vehicle")) continue;
+    Switch(material, "VEHICLE_SPEC_ENABLED", spec);
+    Switch(material, "VEHICLE_HIGH_QUALITY_ENABLED", IsFine());
+    material.shader = ShaderOf(own_[i].track);
   }
 }
 
@@ -99,11 +106,13 @@ void VehicleMaterials::Outline(bool on, engine::Color color) {
 void VehicleMaterials::KeepOutline(bool on) { SetOutline(on, kKeptOutline, kGold); }
 
 void VehicleMaterials::SetOutline(bool on, std::string_view look, engine::Color color) {
-  if (std::exchange(outlined_, on) == on && !on) return;
-  for (const auto& material : materials_) {
-    if (Contains(material->shader, "VehicleDecal")) material->shader = on ? look : IsFine() ? kHull : kHullFar;
-    material->properties.Set("_AimColor", on ? Vec4{1, 1, 1, 1} : Vec4{0, 0, 0, 1});
-    material->properties.Set("_OutlineColor", Vec4{color.r, color.g, color.b, color.a});
+  if (!on && outline_.empty()) return;
+  outline_ = on ? look : "";
+  for (std::size_t i = 0; i < materials_.size(); ++i) {
+    Material& material = *materials_[i];
+    if (Contains(material.shader, "TarskWar/Vehicle")) material.shader = ShaderOf(own_[i].track);
+    material.properties.Set("_AimColor", on ? Vec4{1, 1, 1, 1} : Vec4{0, 0, 0, 1});
+    material.properties.Set("_OutlineColor", Vec4{color.r, color.g, color.b, color.a});
   }
 }
 
@@ -112,7 +121,7 @@ void VehicleMaterials::Paint(const Coat& coat) {
     const auto& material = materials_[i];
     if (IsGlass(*material) || Contains(material->name, "_d_wheel")) continue;
     engine::Properties& properties = material->properties;
-    const auto& [surface, cubeness] = own_[i];
+    const auto& [surface, cubeness, track] = own_[i];
     if (coat.surface || surface) properties.Set("_MainTex", coat.surface ? coat.surface : surface);
     properties.Set("_DecalTex", coat.picture);
     properties.Set("_DecalTex_ST", coat.place);

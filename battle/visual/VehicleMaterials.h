@@ -47,15 +47,17 @@ private:
   void SetFloat(engine::PropertyId id, float value);
   bool IsFine() const;
   void SetOutline(bool on, std::string_view look, engine::Color color);
+  std::string_view ShaderOf(bool track) const;
 
   const VehicleBase* vehicle_ = nullptr;
   std::vector<std::shared_ptr<Material>> materials_;
   struct Own {  // before any paint
     std::shared_ptr<const engine::Texture> surface;
     float cubeness;
+    bool track;
   };
-  std::vector<Own> own_;  // of each material
-  bool outlined_ = false;
+  std::vector<Own> own_;      // of each material
+  std::string_view outline_;  // its shader; empty: none
   float mCachedHpFactor = 0;
   engine::Vec2 mCachedDamageTexOffset;  // another place after each death
 };

@@ -94,6 +94,7 @@ void VehicleCollimation::UpdateVehicleCollimation(float DeltaTime) {
   if (!target) target = Assist(start, Vehicle.GetCameraDirection(), DeltaTime);
   mFireRadiusDistance = CircleRadius();
   if (Vehicle.IsLocalVehicle() && !Vehicle.IsDie()) return LockTarget(target);
+  Vehicle.SetCameraAimedTargetInGrass(nullptr);
   MarkAimPoint();
   Vehicle.SetAimedFireTargetPosition(mFireHitTarget);
   Vehicle.SetCameraAimedTargetPosition(mCameraAimedTarget);
@@ -219,7 +220,8 @@ void VehicleCollimation::LockTarget(const Ref<Node>& object) {
 
 void VehicleCollimation::Follow(const Ref<VehicleBase>& target, bool drags) {
   Vehicle.SetCameraAimedTarget(target);
-  if (NightfVisionSetter::IsNightfVisionScene()) Vehicle.SetCameraAimedTargetInGrass(target);  // outlines it
+  // Outlines it at night, and no longer once it has left the grass.
+  Vehicle.SetCameraAimedTargetInGrass(NightfVisionSetter::IsNightfVisionScene() ? target : nullptr);
   Vehicle.SetAimedTarget(drags ? nullptr : target);
   Vehicle.SetAimedTargetDump(drags ? nullptr : GetFireAimedTargetDump());
   const VehicleVisual* visual = target->GetVehicleVisual();

@@ -77,3 +77,22 @@ TEST_F(Aiming, MovementIncreasesTheSpreadForAWhile) {
   Run(5);
   EXPECT_NEAR(radius(), calm, 0.3f * calm);
 }
+
+// A target in tall grass is outlined, until it leaves the grass or the player is destroyed.
+TEST_F(Aiming, TheOutlineOfAHiddenTankDisappears) {
+  Enemies({0, kGround, 60});
+  const auto outlined = [this] {
+    const auto materials = enemy->GetVehicleVisual()->Materials().All();
+    return std::ranges::any_of(materials,
+                               [](const auto& one) { return one->shader.find("Outline") != one->shader.npos; });
+  };
+  Look(3);
+  ASSERT_EQ(own->GetAimedTarget(), enemy);  // not in grass any more
+  for (const bool dies : {false, true}) {
+    own->SetCameraAimedTargetInGrass(enemy);
+    EXPECT_TRUE(outlined());
+    if (dies) own->OnDie(0, false, 0);
+    Run(0.1);
+    EXPECT_FALSE(outlined());
+  }
+}
