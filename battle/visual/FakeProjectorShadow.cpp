@@ -13,6 +13,7 @@ FakeProjectorShadow::FakeProjectorShadow(const VehicleBase& vehicle, const Ref<e
   ShadowObj = engine::Node::New("_FakePShaow_", body);
   ShadowMesh = std::make_shared<engine::Mesh>();
   size *= 1.5f;  // the shadow fades out at its edge, and is half as dark below the edge of the hull
+  corner_ = center + Vec3{size.x, 0, size.z} * 0.5f;
   for (int row = 0; row < kSide; ++row)
     for (int column = 0; column < kSide; ++column) {
       const engine::Vec2 at{float(column) / (kSide - 1), float(row) / (kSide - 1)};
@@ -37,17 +38,20 @@ FakeProjectorShadow::FakeProjectorShadow(const VehicleBase& vehicle, const Ref<e
 
 void FakeProjectorShadow::UpdateFakeShaow(float DeltaTime, bool ForceUpdate) {
   if (!ShadowObj) return;
-  if (!ForceUpdate && (vehicle_->IsDie() || !bEnableFakeShaow || !bShadowInView || !vehicle_->IsRenderable(true)))
-    return;
+  if (!ForceUpdate && (!bEnableFakeShaow || !bShadowInView || !vehicle_->IsRenderable(true))) return;
   const float before = mShadowAlpha;
   mShadowAlpha = ForceUpdate ? 0 : engine::Lerp(mShadowAlpha, 0, 3 * DeltaTime);
   if (ForceUpdate || before > 0.01f) Render->SetProperty("_Alpha", mShadowAlpha);
+  constexpr float kStands = 0.01f;  // metres; wrecks and waiting vehicles keep the sheet as it lies
+  const Vec3 corner = ShadowObj->PointToWorld(corner_);
+  if (!bShadowVisible || (!ForceUpdate && Distance(corner, laidAt_) < kStands)) return;
   // Every second frame is enough, unless frames are drawn only on request: then any frame may be needed.
   auto& pictures = engine::Module<engine::FrameBuilder>();
-  if (bShadowVisible && ((lies_ = !lies_) || ForceUpdate || pictures.waits))
-    pictures.Make({*ShadowObj, [sheet = ShadowObj.get(), mesh = ShadowMesh, onBunkers = vehicle_->IsStaticVehicle()] {
-                     Lay(*sheet, *mesh, onBunkers);
-                   }});
+  if (!(lies_ = !lies_) && !ForceUpdate && !pictures.waits) return;
+  laidAt_ = corner;
+  pictures.Make({*ShadowObj, [sheet = ShadowObj.get(), mesh = ShadowMesh, onBunkers = vehicle_->IsStaticVehicle()] {
+                   Lay(*sheet, *mesh, onBunkers);
+                 }});
 }
 
 void FakeProjectorShadow::Lay(const engine::Node& sheet, engine::Mesh& mesh, bool onBunkers) {

@@ -32,5 +32,7 @@ private:
   std::shared_ptr<engine::Mesh> ShadowMesh;
   bool bEnableFakeShaow = true, bShadowVisible = true, bShadowInView = true;
   bool lies_ = false;      // since the last picture
+  engine::Vec3 corner_;    // of the sheet, in its space
+  engine::Vec3 laidAt_;    // where that corner was when the sheet was laid
   float mShadowAlpha = 1;  // fades from 1, unseen, to 0
 };

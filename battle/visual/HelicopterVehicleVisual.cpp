@@ -36,12 +36,6 @@ Vec3 HelicopterVehicleVisual::GetVehicleBodyCenterPosition() const {
   return mModel ? mCachedPosition + engine::FromEuler(lean_) * Shape().center : mVehicle.GetPosition();
 }
 
-void HelicopterVehicleVisual::SetCameraFallow(bool followed) {
-  if (!mModel) return;
-  VehicleViewLODChanged(followed ? ViewLOD_0 : ViewLOD_2);
-  ProcessMeshShadowing(GameSetting::Quality());
-}
-
 // ---- flight
 
 void HelicopterVehicleVisual::UpdateVisualMovement(float DeltaTime, bool) {

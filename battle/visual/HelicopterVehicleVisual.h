@@ -22,7 +22,6 @@ public:
   void SynVheicleStateImmediate() override;
   void OnDie(bool dieFlag, bool playAudio) override;
   void OnRelive() override;
-  void SetCameraFallow(bool followed) override;
 
 private:
   void Follow(float DeltaTime);

@@ -20,8 +20,6 @@ void RaziVehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   mVehicle.HasRotateDirWheel = !mParts.HasTracks();
   BuildEffects();
   ProcessMeshShadowing(GameSetting::Quality());
-  // The camera may already follow the vehicle.
-  for (VehicleTrail& trail : trails_) trail.SetEnabled(mVehicle.IsCameraFocused(), true);
 }
 
 void RaziVehicleVisual::BuildEffects() {
@@ -94,6 +92,7 @@ void RaziVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
   Burn();
   falls_ = mVehicle.IsInAir();
   fallHeight_ = mVehicle.GetPosition().y;
+  mArenaFakeShadow.VehicleViewLODChanged(mVehicle.GetVehicleViewLOD());
   const bool open = mVehicle.GetVehicleType() == EVehicleType::Vehicle_Vavova;
   if (!dieFlag || open || !mParts.head || !mParts.body) return;
   blownOff_.Begin(mVehicle, mParts.head);
@@ -103,6 +102,7 @@ void RaziVehicleVisual::OnDie(bool dieFlag, bool playAudio) {
 void RaziVehicleVisual::OnRelive() {
   VehicleVisual::OnRelive();
   falls_ = false;
+  mArenaFakeShadow.VehicleViewLODChanged(mVehicle.GetVehicleViewLOD());
   blownOff_.End();
   StopShells(true);
   for (VehicleTrail& trail : trails_) trail.ResetTrail();
@@ -127,9 +127,10 @@ void RaziVehicleVisual::BrokenTracks(EHitSide side, bool broken) {
 
 // ---- view and quality
 
-// Vehicles that the camera doesn't follow have a FakeProjectorShadow on the ground instead.
+// Vehicles that the camera doesn't follow have a FakeProjectorShadow on the ground instead, and leave no marks.
 void RaziVehicleVisual::ProcessMeshShadowing(EQuality quality) {
   VehicleVisual::ProcessMeshShadowing(quality);
+  for (VehicleTrail& trail : trails_) trail.SetEnabled(mVehicle.IsCameraFocused(), true);
   mArenaFakeShadow.EnableFakeShadow(mVehicle.IsCameraFocused() ? !GameSetting::EnableDynamicShadow()
                                                                : quality != EQuality_Low);
 }
@@ -145,9 +146,6 @@ void RaziVehicleVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
 }
 
 void RaziVehicleVisual::SetCameraFallow(bool followed) {
-  if (!mModel) return;
-  for (VehicleTrail& trail : trails_) trail.SetEnabled(followed, true);
   if (followed) SynVheicleStateImmediate();
-  VehicleViewLODChanged(followed ? ViewLOD_0 : ViewLOD_2);
-  ProcessMeshShadowing(GameSetting::Quality());
+  VehicleVisual::SetCameraFallow(followed);
 }

@@ -50,7 +50,7 @@ void VehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   if (mVehicleBodyRender) engine::Module<engine::FrameBuilder>().Watch(mVehicleBodyRender);
   BuildColliders();
   BuildShadow();
-  GameSetting::AddQualityCallback({this, &VehicleVisual::ProcessMeshShadowing});
+  GameSetting::AddQualityCallback({this, &VehicleVisual::UpdateVehicleQuality});
 }
 
 // The collision meshes of the model become colliders; without them, the hull gets a box.
@@ -82,7 +82,7 @@ void VehicleVisual::BuildShadow() {
 }
 
 void VehicleVisual::DestoryVheicle() {
-  GameSetting::RemoveQualityCallback({this, &VehicleVisual::ProcessMeshShadowing});
+  GameSetting::RemoveQualityCallback({this, &VehicleVisual::UpdateVehicleQuality});
   mCachedMeshrenders.clear();
   mCachedTransformMapping.clear();
   mCollisionGameObjs.clear();
@@ -115,6 +115,18 @@ void VehicleVisual::VehicleViewChanged(EVehicleView NewView) {
 void VehicleVisual::VehicleViewLODChanged(EVehicleViewLOD NewLOD) {
   mMaterials.UpdateMaterialSpec(NewLOD);
   mVehicleLOD.ChangeViewLOD(NewLOD);
+}
+
+// A vehicle that the camera leaves may still be near.
+void VehicleVisual::SetCameraFallow(bool followed) {
+  if (!mModel) return;
+  VehicleViewLODChanged(followed ? ViewLOD_0 : mVehicle.GetVehicleViewLOD());
+  ProcessMeshShadowing(GameSetting::Quality());
+}
+
+void VehicleVisual::UpdateVehicleQuality(EQuality quality) {
+  mMaterials.UpdateMaterialSpec(ViewLOD_0);
+  ProcessMeshShadowing(quality);
 }
 
 // ---- shadows

@@ -66,8 +66,9 @@ public:
   virtual void SynVheicleStateImmediate() = 0;
   virtual void VehicleViewChanged(EVehicleView NewView);
   virtual void VehicleViewLODChanged(EVehicleViewLOD NewLOD);
-  virtual void SetCameraFallow(bool followed) = 0;
-  virtual void ProcessMeshShadowing(EQuality quality);  // when the model comes, and when the player changes the quality
+  virtual void SetCameraFallow(bool followed);
+  void UpdateVehicleQuality(EQuality quality);  // the player has changed it
+  virtual void ProcessMeshShadowing(EQuality quality);
   virtual void DoVehicleForwardAnimation() {}
   virtual void DoVehicleBackwardAnimation() {}
   virtual void SetHitGroundBegin(float /*strength*/) {}

@@ -90,7 +90,10 @@ void VehicleWheelController::UpdateVehicleWheel(float step, bool stopped) {
       const float turn = 300 * (stopped && wheel.left ? -step : step);
       wheel.node->SetLocalRotation(wheel.node->LocalRotation() * engine::AngleAxis(turn, engine::kRight));
     }
-    if (feels) SampleGround(wheel, DeltaTime);
+    if (feels)
+      SampleGround(wheel, DeltaTime);
+    else
+      Rest(wheel);
   }
   if (std::abs(step) > 0.001f) RunTracks(step, stopped);
 }
@@ -114,6 +117,12 @@ void VehicleWheelController::SampleGround(Wheel& wheel, float DeltaTime) const {
   const Vec3 from = moved->LocalPosition();
   moved->SetLocalPosition(engine::Lerp(from, {from.x, height, from.z}, 25 * DeltaTime));
   if (wheel.bone) wheel.bone->SetPosition(engine::Lerp(wheel.bone->Position(), moved->Position(), 25 * DeltaTime));
+}
+
+void VehicleWheelController::Rest(const Wheel& wheel) {
+  if (wheel.Moved()->LocalPosition() == wheel.rest) return;
+  wheel.Moved()->SetLocalPosition(wheel.rest);
+  if (wheel.bone) wheel.bone->SetPosition(wheel.Moved()->Position());
 }
 
 void VehicleWheelController::ThrowWheel(bool left) {

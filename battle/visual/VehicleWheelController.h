@@ -38,6 +38,7 @@ private:
   Wheel NewWheel(const Ref<engine::Node>& node, bool carriesTrack, float highest) const;
   void Steer(Wheel& wheel, float step, bool stopped) const;
   void SampleGround(Wheel& wheel, float DeltaTime) const;
+  static void Rest(const Wheel& wheel);
   void RunTracks(float step, bool stopped);
 
   const VehicleBase* vehicle_ = nullptr;

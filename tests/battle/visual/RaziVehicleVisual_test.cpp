@@ -121,6 +121,41 @@ TEST_F(Looks, ADrivingTankLeavesMarksAlthoughTheCameraCameFirst) {
   EXPECT_GT(strip.Size().z, 5);
 }
 
+bool HasShadow(const Ref<VehicleBase>& vehicle) {
+  return engine::FindInTree(*vehicle->GetVehicleVisual()->GetGameObject(), "_FakePShaow_")->Active();
+}
+
+// Spectators go from one vehicle to the next: the first one is still beside them.
+TEST_F(Looks, AVehicleThatTheCameraLeavesKeepsItsShadowAndItsDetails) {
+  const auto own = Vehicle(1, {0, 10, 0}), other = Vehicle(2, {8, 10, 0});
+  VehicleLocalPlayer player;
+  player.InitLocalPlayer(other, false, {});
+  Begin();
+  Run(0.5);
+  player.SwitchCameraTarget(own);
+  Run(0.5);
+  EXPECT_TRUE(HasShadow(other));
+  const auto points = [](const Ref<VehicleBase>& vehicle) {
+    return Parts(vehicle).body->Get<engine::MeshRenderer>()->mesh->vertices.size();
+  };
+  const std::size_t beside = points(other);
+  other->SetLogicPosition({8, 10, -100});  // behind the camera
+  Run(0.5);
+  EXPECT_LT(points(other), beside);
+}
+
+TEST_F(Looks, AWreckHasAShadowAlthoughNobodySawItsEnd) {
+  const auto own = Vehicle(1, {0, 10, 0}), other = Vehicle(2, {0, 10, -100});
+  VehicleLocalPlayer player;
+  player.InitLocalPlayer(own, false, {});
+  Begin();
+  Run(0.5);
+  ASSERT_FALSE(HasShadow(other));
+  other->OnDie(0, false, 0);
+  Run(0.5);
+  EXPECT_TRUE(HasShadow(other));
+}
+
 TEST_F(Looks, AWreckSlidesOnAndStopsBeforeAWall) {
   for (const bool wall : {false, true}) {
     const auto tank = Vehicle(wall ? 2 : 1, {wall ? 20.f : 0, 10, 0});
