@@ -69,6 +69,5 @@ void SolderFriendUILogic::OnHelp() {
 }
 
 void SolderFriendUILogic::OpenOperateBox(PersonCell& card) {
-  const auto who = OtherRoles::Ins().GetOtherRoleInfo(card.ItemDatas());
-  mOperateBox->Open(card.ItemDatas(), who ? std::string(who->about.RoleName) : "", false, card.GetItemObj());
+  mOperateBox->Open(card.ItemDatas(), "", false, card.GetItemObj());
 }

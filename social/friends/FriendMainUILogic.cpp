@@ -68,6 +68,5 @@ void FriendMainUILogic::Follow() {
 }
 
 void FriendMainUILogic::OpenOperateBox(PersonCell& row) {
-  const auto who = OtherRoles::Ins().GetOtherRoleInfo(row.ItemDatas());
-  mOperateBox->Open(row.ItemDatas(), who ? std::string(who->about.RoleName) : "", false, row.GetItemObj());
+  mOperateBox->Open(row.ItemDatas(), "", false, row.GetItemObj());
 }

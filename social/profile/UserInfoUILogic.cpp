@@ -56,7 +56,7 @@ std::vector<StatisticsFigure> FiguresOf(const OtherRoleInfo& who) {
           {"ID_Statistics_AverageDestroyCount", std::to_string(about.average_kill)},
           {"ID_Statistics_HighestDamage", std::to_string(about.max_atk_out)},
           {"ID_Statistics_AverageDamage", std::to_string(about.average_out)},
-          {"ID_Statistics_MvpTime", std::to_string(about.mvp_count + about.mvp_rank)}};
+          {"ID_Statistics_MvpTime", std::to_string(about.mvp_count)}};  // also those of ranked battles
 }
 
 // The text id of a post in a guild.
@@ -127,13 +127,16 @@ void UserInfoUILogic::HideUI() {
 void UserInfoUILogic::ReloadDatas() {
   OnSyncFunctionSwitchState();
   const std::string role = IsOwn() ? GlobalDatas::Datas().Uid : otherRoleID;
+  OtherRoles& people = OtherRoles::Ins();
+  // Until the answer, instead of the player whom the screen showed before.
+  if (const auto known = people.GetOtherRoleInfo(role); known && IsOwn()) ShowPerson(*known);
   // The screen may show another player by the time of the answer.
-  OtherRoles::Ins().GetOtherRoleInfo(role,
-                                     {*this,
-                                      [this, asked = otherRoleID](const OtherRoleInfo& who) {
-                                        if (asked == otherRoleID && IsVisible()) ShowPerson(who);
-                                      }},
-                                     IsOwn());
+  people.GetOtherRoleInfo(role,
+                          {*this,
+                           [this, asked = otherRoleID](const OtherRoleInfo& who) {
+                             if (asked == otherRoleID && IsVisible()) ShowPerson(who);
+                           }},
+                          IsOwn());
 }
 
 void UserInfoUILogic::OnSyncFunctionSwitchState() {
@@ -162,6 +165,7 @@ void UserInfoUILogic::ShowPerson(const OtherRoleInfo& who) {
   UpdateLabel("LegionName", Format("{0}: {1}", L("ID_WorkLegion"), about.army_name));
   UpdateLabel("LegionJob", Format("{0}: {1}", L("ID_LegionPosition"), L(JobOf(about.army_job))));
   TitleHeadControl(Find<engine::Node>("BasicsInfo")).ReloadTitleHeadData(about);
+  UpdateActive("Banner", about.title || about.background);
   UpdateActive("TitleRedPoint", IsOwn() && TitleNameManager::Ins().HasNew());
   ShowLadder(who);
   mVehicleList.Show(ClassesOf(about), &VehicleStaticsItem::ReloadDatas);

@@ -353,16 +353,16 @@ void LotteryUILogic::PlayBuyAnimation(std::uint32_t mode) {
 }
 
 void LotteryUILogic::CheckLotteryWinning(const std::string& role, std::uint32_t item) {
-  constexpr double kShown = 2;  // s
-  OtherRoles::Ins().GetOtherRoleInfo(role, {mFlight, [this, item](const OtherRoleInfo& who) {
-                                              if (who.about.RoleName.empty()) return;
-                                              UpdateLabel("PromptLabel", Format(L("ID_ShopReflash"), who.about.RoleName,
-                                                                                UICommonUtil::GetItemName(item)));
-                                              mPrompt.Restart();
-                                              UpdateActive("LotteryPrompt", true);
-                                              UIHelper::PlayTweenWithGroup(Find<engine::Node>("LotteryPrompt"), 3);
-                                              TimerSubsystem::After(kShown, {mPrompt, [this] { HidePrompt(); }});
-                                            }});
+  const auto show = [this, item](const OtherRoleInfo& who) {
+    constexpr double kShown = 2;  // s
+    if (who.about.RoleName.empty()) return;
+    UpdateLabel("PromptLabel", Format(L("ID_ShopReflash"), who.about.RoleName, UICommonUtil::GetItemName(item)));
+    mPrompt.Restart();
+    UpdateActive("LotteryPrompt", true);
+    UIHelper::PlayTweenWithGroup(Find<engine::Node>("LotteryPrompt"), 3);
+    TimerSubsystem::After(kShown, {mPrompt, [this] { HidePrompt(); }});
+  };
+  OtherRoles::Ins().GetOtherRoleInfo(role, {mFlight, show}, false, false);  // once
 }
 
 void LotteryUILogic::HidePrompt() {

@@ -18,9 +18,9 @@ public:
   using Ask = void (*)(const std::string& id);
   explicit Summaries(Ask ask) : ask_(ask) {}
 
-  // The callback comes at once, perhaps with an empty summary, and again when there is a newer one. `now`: what is
-  // known already isn't good enough; `evenEmpty`: an empty summary is better than none.
-  void Get(const std::string& id, OnInfo callback, bool now = false, bool evenEmpty = true) {
+  // The callback comes at once, perhaps with an old or empty summary, and again when there is a newer one. `now`: what
+  // is known already isn't good enough; `evenOld`: an old or empty summary is better than none.
+  void Get(const std::string& id, OnInfo callback, bool now = false, bool evenOld = true) {
     if (id.empty()) return;
     const bool known = all_.contains(id);
     Entry& entry = Of(id);
@@ -28,7 +28,7 @@ public:
     if (known && !now && IsFresh(*info)) return callback(*info);
     entry.waiting.push_back(callback);
     AskFor(id, *info, now);
-    if (!known && evenEmpty) callback(*info);
+    if (evenOld && (!known || !now)) callback(*info);
   }
   std::shared_ptr<const Info> Known(const std::string& id) const {  // null: unknown
     const auto found = all_.find(id);

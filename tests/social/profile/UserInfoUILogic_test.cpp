@@ -46,6 +46,7 @@ struct Profile : testing::Test {
                            .rate_total = 5335,
                            .rate_rank = 5000,
                            .mvp_count = 90,
+                           .mvp_rank = 20,
                            .average_out = 3110,
                            .max_atk_out = 12880,
                            .razi_count = 7,
@@ -56,6 +57,8 @@ struct Profile : testing::Test {
                            .artillery_use = 1000,
                            .artillery_win = 600};
     who.Abstract.Make().rank_team = 640;
+    who.Abstract.Make().title = 103;
+    who.Abstract.Make().background = 402;
     ui.Receive(std::move(who));
   }
   void Open(const std::string& role = "") {
@@ -77,7 +80,21 @@ TEST_F(Profile, ShowsTheStatisticsOfAnotherPlayer) {
   EXPECT_EQ(ui.Text("VehicleItem#4/VehicleCount"), "× 2");
   EXPECT_EQ(ui.Text("StatisticsGrid/UserDateItem#4/DataNum"), "53.3%");
   EXPECT_EQ(ui.Text("StatisticsGrid2/UserDateItem#1/DataNum"), "52.5%");
+  EXPECT_EQ(ui.Text("StatisticsGrid2/UserDateItem#6/DataNum"), "90") << "ranked battles are among them";
+  EXPECT_TRUE(ui.Shown("BackGroundBigTexture"));
   for (const char* own : {"ChangeNameBut", "ChangePosBut", "ThemesButton"}) EXPECT_FALSE(ui.Shown(own)) << own;
+}
+
+TEST_F(Profile, NeverShowsThePreviousPlayer) {
+  Open();
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.3);
+  Open("20");
+  UISubsystem::PopUIPlugin();
+  ui.Step(0.3);
+  UISubsystem::PushUIPlugin<UserInfoUILogic>();
+  ui.Step(0.3);
+  EXPECT_EQ(ui.Text("RoleName"), "HammerAmber99x") << "before the server has answered";
 }
 
 TEST_F(Profile, ShowsBothLadders) {
