@@ -28,6 +28,7 @@ void SubscriptionUILogic::ReloadDatas() {
   mFirst.Show(SubscriptionDatas::MaidenAward(), &PublicItemUI::ShowReward);
 
   const bool active = datas.IsSubscription(), sells = !active || (datas.EndsSoon() && !datas.CanClaim());
+  UpdateActive("TitleRow", active);
   UpdateLabel(
       "ExpireTime",
       active ? Format(L("ID_YueKaLastTime"),

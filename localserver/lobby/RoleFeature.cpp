@@ -147,7 +147,8 @@ void RenameRole(Player& player, const TCM_CHANGE_ROLENAME& request) {
 }
 
 void ChangeCountry(Player& player, const TCM_CHANGE_COUNTRY& request) {
-  if (!GetMetaData<StdCountryFlag>(request.country)) return player.Send(TSM_CHANGE_COUNTRY{.error = eRoom_NoCountry});
+  const auto* country = GetMetaData<StdCountryFlag>(request.country);
+  if (!country || !country->can_choose) return player.Send(TSM_CHANGE_COUNTRY{.error = eRoom_NoCountry});
   player.db.Run("UPDATE role_facts SET country = ? WHERE role = ?", request.country, player.role);
   player.Send(TSM_CHANGE_COUNTRY{.country = request.country});
   player.lobby.Part<Friends>().SendSummary(player);

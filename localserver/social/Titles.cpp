@@ -21,8 +21,6 @@ namespace localserver {
 
 using namespace PROTO_TITLE;
 
-namespace {}  // namespace
-
 Titles::Titles(Lobby& lobby) : lobby_(lobby) {
   lobby.Tables(
       "theme",

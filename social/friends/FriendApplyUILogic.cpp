@@ -4,17 +4,25 @@
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
+#include <algorithm>
+
 using DepotStageEvent::SendToServerAgreeAddFriend, DepotStageEvent::SendToServerRefuseAddFriend;
 
 void FriendApplyUILogic::LoadResource() {
   TakeRows("FriendApplyView");
-  const auto each = [this](const char* button, void (*action)(const std::string& role)) {
-    need(button).click({*this, [this, action](const Ref<engine::Node>&) {
-                          for (const std::string& role : GetRoles()) action(role);
-                        }});
-  };
-  each("OneKeyAgreeButton", SendToServerAgreeAddFriend);
-  each("OneKeyRefuseButton", SendToServerRefuseAddFriend);
+  need("OneKeyAgreeButton").click(this, &FriendApplyUILogic::OnClickAgree);
+  need("OneKeyRefuseButton").click({*this, [this](const Ref<engine::Node>&) {
+                                      for (const std::string& role : GetRoles()) SendToServerRefuseAddFriend(role);
+                                    }});
+}
+
+// If there isn't room for all, the server refuses one of them, which tells the player; the others needn't be asked.
+void FriendApplyUILogic::OnClickAgree() {
+  const std::size_t most = FriendDataManager::Ins().MaxFriendCount;
+  const std::size_t now = FriendDataManager::Ins().GetFriendList().size();
+  Roles roles = GetRoles();
+  roles.resize(std::min(roles.size(), std::max(most, now) - now + 1));
+  std::ranges::for_each(roles, SendToServerAgreeAddFriend);
 }
 
 void FriendApplyUILogic::NewRow(PersonCell& row) {

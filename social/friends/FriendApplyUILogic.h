@@ -8,6 +8,7 @@ public:
   void LoadResource() override;
 
 private:
+  void OnClickAgree();
   Roles GetRoles() const override { return FriendDataManager::Ins().GetFriendApplyList(); }
   void NewRow(PersonCell& row) override;
   void ShowRest(const Roles& roles) override { UpdateActive("Foot", !roles.empty()); }

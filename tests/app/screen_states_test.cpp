@@ -5,6 +5,7 @@
 #include "core/setting/PrefsType.h"
 #include "engine/ui/shown.h"
 #include "lobby/main/MainEntrances.h"
+#include "localserver/economy/Charges.h"
 #include "tests/rig/AllEvents.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/RichAccount.h"
@@ -126,6 +127,25 @@ TEST_P(ScreenStatesIn, AllScreensDuringAllEvents) {
       if (const Ref<UIBase> open = UISubsystem::GetUI(*screen.row.type); !open || !open->IsVisible())
         continue;  // it needs a parameter
       Check(Format("{0}-{1}", screen.row.type->name, StringMessageLoc::LanguageName(GetParam())));
+    }
+  }
+}
+
+// They also have a checkbox then, and players who can't pay everything see when they get more money.
+TEST_P(ScreenStatesIn, OffersThatOpenAfterALogin) {
+  rig.World().lobby.Do("earlier purchases", [&] {
+    const localserver::Charges& charges = rig.World().lobby.Part<localserver::Charges>();
+    charges.AddMoney(rig.Player(), -297);
+    charges.Send(rig.Player());
+  });
+  for (const int width : {1000, 1750}) {
+    SetWidth(width);
+    for (const MainGreeting& greeting : MainEntrances::Ins().Greetings()) {
+      if (!greeting.offer) continue;
+      UISubsystem::ClearAllUI();
+      greeting.open.run();
+      rig.Step(1);
+      Check(Format("{0} after a login-{1}", greeting.open.screen->name, StringMessageLoc::LanguageName(GetParam())));
     }
   }
 }

@@ -125,6 +125,14 @@ TEST_F(FriendScreen, AnswersRequestsAndAsksBeforeItBlocks) {
       std::ranges::count_if(ui.sent, [](const MessageObject& one) { return one.Rec<TCM_FRIEND_REFUSE>() != nullptr; }),
       2);
 
+  ui.Receive(TSM_FRIEND_MAX_COUNT{.Value = 1});
+  ui.sent.clear();
+  ui.Click("OneKeyAgreeButton");
+  EXPECT_EQ(
+      std::ranges::count_if(ui.sent, [](const MessageObject& one) { return one.Rec<TCM_FRIEND_AGREE>() != nullptr; }),
+      1)
+      << "one refusal tells that the list is full";
+
   ui.Click("FriendTab");
   ui.Click("FriendItem#1/Name");
   ui.Click("BlockButton");
