@@ -2,7 +2,6 @@
 
 #include "base/Format.h"
 #include "base/Split.h"
-#include "base/Utf8.h"
 #include "core/Services.h"
 #include "core/util/BadWords.h"
 #include "lobby/showroom/DepotVehicleDatas.h"
@@ -11,6 +10,7 @@
 #include "protocol/PROTO_ROLE.h"
 #include "resources/ResourceSubsystem.h"
 #include "resources/looks/Ink.h"
+#include "rules/lobby/NameLength.h"
 #include "state/lobby/LobbyState.h"
 #include "tables/constants.h"
 #include "tables/rows_general.h"
@@ -20,25 +20,10 @@
 
 using engine::Node;
 
-namespace {
-
-int Limit() { return StringMessageLoc::GameLanguage() == SystemLanguage::Russian ? 28 : 14; }
-
-}  // namespace
-
-int CreatRoleUILogic::GetStringLength(std::string_view name) {
-  int length = 0;
-  for (std::size_t at = 0; at < name.size();) {
-    const char32_t letter = NextCharacter(name, at);
-    length += letter > 127 || letter == '?' ? 2 : 1;
-  }
-  return length;
-}
-
 std::string CreatRoleUILogic::CheckName(std::string_view name) {
   if (name.empty()) return "ID_Guide_Creat_Sign";
   if (BadWordsCheck::Ins().CheckHasBadWords(name)) return "ID_Guide_Creat_Tip2";
-  return GetStringLength(name) > Limit() ? "ID_NewRoleError" : "";
+  return NameLength(name) > kLongestName ? "ID_NewRoleError" : "";
 }
 
 void CreatRoleUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI CloseUI) {
@@ -64,7 +49,8 @@ void CreatRoleUILogic::LoadResource() {
     mInput->onChange = {*this, [this](const std::string&) { OnInputValueChange(); }};
     mInput->onSubmit = {*this, [this](const std::string&) { OnCreatRole(nullptr); }};
   }
-  UpdateLabel(mLimitTip, IsChinese() ? Format(L("ID_LimitCharNum2"), 7) : Format(L("ID_LimitCharNum"), 14));
+  UpdateLabel(mLimitTip, IsChinese() ? Format(L("ID_LimitCharNum2"), kLongestName / 2)
+                                     : Format(L("ID_LimitCharNum"), kLongestName));
 }
 
 // ---- the usher's introduction

@@ -13,8 +13,6 @@ public:
   void ShowUI(const Param& param) override;
   void LoadResource() override;
 
-  // How much room a name takes: Latin letters count once, all others twice.
-  static int GetStringLength(std::string_view name);
   // The id of the text that explains why a name is refused; empty if it is valid.
   static std::string CheckName(std::string_view name);
 

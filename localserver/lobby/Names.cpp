@@ -146,17 +146,6 @@ std::array<std::string, 2> LooksOf(const std::string& name) {
   return looks;
 }
 
-bool HasNameLength(std::string_view name, int longest) {
-  int units = 0;
-  bool cyrillic = false;
-  for (std::size_t at = 0; at < name.size();) {
-    const char32_t letter = NextCharacter(name, at);
-    units += letter > 127 || letter == '?' ? 2 : 1;
-    cyrillic |= letter >= 0x400 && letter < 0x530;
-  }
-  return units > 0 && units <= (cyrillic ? 2 * longest : longest);
-}
-
 bool HasBadWord(std::string_view text) {
   const std::string small = Lowercase(text);
   bool found = false;

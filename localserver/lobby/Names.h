@@ -1,5 +1,7 @@
 #pragma once
 
+#include "rules/lobby/NameLength.h"
+
 #include <array>
 #include <string>
 #include <string_view>
@@ -8,9 +10,6 @@ namespace localserver {
 
 // Checks names that players choose. Other players see them, so they may contain no colour codes, no invisible or
 // direction-changing characters, and no forbidden words.
-
-// ASCII letters count 1, others 2. Names with Cyrillic letters may have twice the length.
-constexpr int kLongestName = 14;
 
 // Returns the name without surrounding blanks. Refuses invalid ones; the caller checks whether the name is taken.
 std::string CheckName(std::string_view typed, int longest = kLongestName);
@@ -22,7 +21,9 @@ bool IsReserved(std::string_view name);
 std::array<std::string, 2> LooksOf(const std::string& name);
 
 // Whether the name is neither empty nor too long.
-bool HasNameLength(std::string_view name, int longest = kLongestName);
+inline bool HasNameLength(std::string_view name, int longest = kLongestName) {
+  return !name.empty() && NameLength(name) <= longest;
+}
 bool HasBadWord(std::string_view text);
 std::string WithoutCodes(std::string_view name);  // without colour codes and characters that names can't have
 // The visible part: without invisible characters, changes of direction, and marks that would cover other lines.

@@ -2,8 +2,8 @@
 
 #include "base/Split.h"
 #include "core/util/BadWords.h"
-#include "core/util/Text.h"
 #include "engine/ui/controls/input_field.h"
+#include "rules/lobby/NameLength.h"
 #include "state/social/guild/LegionDataMod.h"
 #include "tables/rows_general.h"
 #include "tables/store.h"
@@ -14,10 +14,9 @@ namespace {
 
 // Why a guild can't have this name, as a text id; null: it can.
 const char* ProblemOf(const std::string& name) {
-  constexpr std::size_t kLongest = 14;
   if (name.empty()) return "ID_Legion_Toast_Create_Failling_Name_Des";
   if (BadWordsCheck::Ins().CheckHasBadWords(name)) return "100";
-  return GameUtil::GetStringLength(name, true) > kLongest ? "ID_NewRoleError14" : nullptr;
+  return NameLength(name) > kLongestName ? "ID_NewRoleError14" : nullptr;
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include "state/lobby/login/LoginData.h"
 
 #include "engine/engine.h"
-#include "lobby/login/CreatRoleUILogic.h"
 #include "platform/SDKParamters.h"
 
 #include <gtest/gtest.h>
@@ -51,11 +50,6 @@ TEST(SDKParamters, AreValidJsonForAnyDeviceName) {
   SDKParamters parameters{{"name", "a \"fast\" {one}"}, {"token", R"({"id": 1})"}, {"odd", "{not json}"}};
   parameters.AddParamter("name", "another");
   EXPECT_EQ(parameters.ToJson().dump(), R"({"name":"a \"fast\" {one}","token":{"id":1},"odd":"{not json}"})");
-}
-
-TEST(RoleName, LettersBeyondLatinAreTwiceAsLong) {
-  EXPECT_EQ(CreatRoleUILogic::GetStringLength("Kestrel 7"), 9);
-  EXPECT_EQ(CreatRoleUILogic::GetStringLength("坦克ab"), 6);
 }
 
 }  // namespace
