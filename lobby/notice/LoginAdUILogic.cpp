@@ -38,7 +38,7 @@ void LoginAdUILogic::LoadResource() {
 }
 
 void LoginAdUILogic::ReloadDatas() {
-  mIndex = 0;
+  if (!IsCovered()) mIndex = 0;  // otherwise the player returns from where an advert has led
   LoadNext();
 }
 

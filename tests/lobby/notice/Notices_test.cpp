@@ -1,12 +1,16 @@
 #include "engine/ui/widget.h"
+#include "lobby/notice/LoginAdUILogic.h"
 #include "lobby/notice/RollingNotice.h"
 #include "protocol/PROTO_CHAT.h"
 #include "state/lobby/notice/NoticeModuleManager.h"
+#include "tests/rig/EmptyScreens.h"
 #include "tests/rig/LobbyRig.h"
 #include "tests/rig/PlayerRig.h"
 #include "tests/rig/UiRig.h"
 
 #include <filesystem>
+
+class AdvertisedUILogic;
 
 namespace {
 
@@ -70,6 +74,27 @@ TEST(Notices, AreShownBetweenTheirDates) {
   ASSERT_TRUE(all.GetNextAds(index));
   EXPECT_EQ(index, 1);
   EXPECT_FALSE(all.GetNextAds(++index));
+}
+
+TEST(Notices, AnAdvertIsStillThereAfterThePageThatItLedTo) {
+  UiRig ui;
+  GlobalDatas::Datas().SetCurServerTime(1000);
+  using Notice = NoticeModuleManager::Notice;
+  NoticeModuleManager::Ins().AddNoticeList(
+      {Notice{.record_id = 1, .end_time = 2000, .show_type = 1},
+       Notice{.record_id = 2, .link_value = "7", .end_time = 2000, .show_type = 1}});
+  UISubsystem::PushUIPlugin<LoginAdUILogic>();
+  ui.Step(1);
+  EXPECT_FALSE(ui.Shown("GotoButton"));
+  ui.Click("CloseButton");
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("GotoButton"));
+  AddEmptyScreens({&kScreenType<AdvertisedUILogic>});
+  UISubsystem::PushUIPlugin<AdvertisedUILogic>();
+  ui.Step(1);
+  UISubsystem::CloseUI(UISubsystem::GetTopUI());
+  ui.Step(1);
+  EXPECT_TRUE(ui.Shown("GotoButton"));
 }
 
 TEST(Bulletins, ContainTheNamesOfItems) {
