@@ -17,6 +17,7 @@
 namespace {
 
 constexpr engine::Color kOwn = UICommonUtil::Rgb(0xFFBE5A), kDead = UICommonUtil::Rgb(0x969696);
+constexpr engine::Color kIntact{1, 1, 1, 1}, kWreck{0.25f, 0.25f, 0.25f, 1};
 constexpr int kSpriteFlag = 1;
 constexpr const char* kMvp[] = {"", "report_mvp_t", "report_svp_t", "report_tvp_t"};
 
@@ -58,6 +59,7 @@ void PlayerRow::ReloadDatas(PlayerFacts facts) {
   Text(mNames.vehicle, vehicle ? LParsed(vehicle->name) : "--", ink);
   Shown(mNames.vehicleIcon, vehicle != nullptr);
   if (vehicle) Picture(mNames.vehicleIcon, GamePathHelper::GetIconPath(vehicle->item_icon));
+  UpdateColor(Part<engine::Picture>(mNames.vehicleIcon), facts.dead ? kWreck : kIntact);
   VehicleSigns(RootObj).Show(facts.vehicle, int(facts.vehicleGrade));
 
   Look(mNames.flag, UICommonUtil::GetCountryFlagIcon(int(facts.country), kSpriteFlag));

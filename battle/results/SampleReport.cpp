@@ -75,6 +75,7 @@ TSM_BATTLE_REPORT SampleReport::Make() const {
     player.level = GlobalDatas::Datas().Militaryrank();
     player.exp.Make() = Reward(experience, won, kExperience);
     player.gold.Make() = Reward(experience * 20, won, kCash);
+    if (mode == EMatchMode::EMatchModeLadder) player.incRankMoney = 12;
     for (int k = 0; k < items; ++k) {
       const auto& [item, count] = kItems[std::size_t(k) % std::size(kItems)];
       player.itemRewards.push_back({.itemId = item, .count = count});

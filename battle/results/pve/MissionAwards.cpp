@@ -45,8 +45,8 @@ void MissionAwards::ReloadDatas() {
   facts.own = false;  // no highlight, since there are no other players here
   mVehicle->ReloadDatas(std::move(facts));
   UpdateLabel("UI_CurUseTimeLabel", GameUtil::FormatTimerToStringClockFixed(mission.seconds));
-  UpdateLabel("UI_CurDifficultLabel", mission.difficulty);
-  if (!mission.difficulty.empty()) UpdateLabel("UI_BenzhouLabel", Format(L("ID_FastestTip"), mission.difficulty));
+  UpdateLabel("UI_CurDifficultLabel", mission.level);
+  if (!mission.level.empty()) UpdateLabel("UI_BenzhouLabel", Format(L("ID_FastestTip"), mission.level));
   UpdateLabel("UI_CurPercentProgressLabel", mission.progress);
   UpdateActive("UI_FirstCompleteObj", mission.first);
   const char* mark = MarkOf(mission.star);
@@ -91,7 +91,7 @@ MissionAwards::Mission BattlePveScortAwardUILogic::Get() const {
   Mission mission{.own = reports.MySelfPVEReprot()};
   if (!mission.own) return mission;
   const auto& report = *reports.PVEReportData;
-  if (report.difficultLevel < std::size(kDifficulties)) mission.difficulty = L(kDifficulties[report.difficultLevel]);
+  if (report.difficultLevel < std::size(kDifficulties)) mission.level = L(kDifficulties[report.difficultLevel]);
   mission.first = mission.own->pveFirstS;
   if (report.escort.empty()) return mission;
   const auto& escort = report.escort.front();
@@ -121,7 +121,10 @@ void ClimbTowerAwards::LoadResource() {
 MissionAwards::Mission ClimbTowerAwards::Get() const {
   const BattleReportDataManager& reports = BattleReportDataManager::Ins();
   const auto* own = reports.MySelfClimbTowerReprot();
-  return {.own = own, .seconds = own ? reports.PVEClimbTowerReportData->usedTime : 0};
+  const StdClimbingTower* floor = SpecialBattle::Ins().floor;
+  return {.own = own,
+          .seconds = own ? reports.PVEClimbTowerReportData->usedTime : 0,
+          .level = floor ? L(floor->CheckpointName) : ""};
 }
 
 // Of the battle's floor: the tower's page below this screen has selected the next one.

@@ -29,9 +29,10 @@ protected:
   struct Mission {
     const PROTO_ARENA_LOGIC::TRoleReport* own = nullptr;
     std::uint32_t seconds = 0;
-    std::string difficulty, progress;  // empty: none
-    std::uint32_t star = 0;            // an EPVEStar
-    bool first = false;                // for the first time
+    std::string level;       // its difficulty, or the tower's floor; empty: unknown
+    std::string progress;    // empty: none
+    std::uint32_t star = 0;  // an EPVEStar
+    bool first = false;      // for the first time
   };
   virtual Mission Get() const = 0;
   virtual void AskForFastest() = 0;

@@ -32,6 +32,20 @@ BattleOtherAward::Reward Of(const proto::One<BattleOtherAward::Reward>& reward, 
   return named;
 }
 
+BattleOtherAward::Reward MoneyOf(const PROTO_ARENA_LOGIC::TRoleReport& own) {
+  const bool defence =
+      EMatchMode(BattleReportDataManager::Ins().ArenaReportData->matchMode) == EMatchMode::EMatchModePVPDefend;
+  // it pays in blueprint parts
+  return defence ? Of(own.meterial, CurrencyType_BluePrint) : Of(own.gold, CurrencyType_Silver);
+}
+
+// Ranked battles also pay in honour, which is shown among the items.
+PROTO_ARENA_LOGIC::TRoleReport WithHonour(PROTO_ARENA_LOGIC::TRoleReport own) {
+  if (own.incRankMoney > 0)
+    own.itemRewards.push_back({.itemId = MoneyItem(CurrencyType_Honor), .count = std::uint32_t(own.incRankMoney)});
+  return own;
+}
+
 }  // namespace
 
 // ---- BattleOtherAward: money or experience
@@ -88,7 +102,7 @@ void BattleNormalModeBattleLogic::ReloadDatas() {
 
   const bool first = mSeen != reports.ArenaReportData->battleID;
   mSeen = reports.ArenaReportData->battleID;
-  const std::string nothing = mItems.Show(*own, !first);
+  const std::string nothing = mItems.Show(WithHonour(*own), !first);
   UpdateActive("NoAward", !nothing.empty());
   UpdateLabel("NoAward", nothing);
   auto [runs, gain] = GainOf(*own);
@@ -117,12 +131,6 @@ BattleNormalModeBattleLogic::Gain BattleNormalModeBattleLogic::GainOf(const Repo
                                   : RankBefore({player.Militaryrank(), std::uint32_t(player.Exp)}, gain);
   return {MilitaryRankRuns(before.rank, before.experience, gain), gain};
 }
-BattleOtherAward::Reward BattleNormalModeBattleLogic::MoneyOf(const Report& own) const {
-  const bool defence =
-      EMatchMode(BattleReportDataManager::Ins().ArenaReportData->matchMode) == EMatchMode::EMatchModePVPDefend;
-  // it pays in blueprint parts
-  return defence ? Of(own.meterial, CurrencyType_BluePrint) : Of(own.gold, CurrencyType_Silver);
-}
 
 // Also shows how many ladder battles the player has won, including this one.
 void BattleRankModeAwardLogic::ReloadDatas() {
@@ -136,10 +144,6 @@ void BattleRankModeAwardLogic::ReloadDatas() {
 
 BattleNormalModeBattleLogic::Gain BattleRankModeAwardLogic::GainOf(const Report& own) const {
   return {LadderRuns(own.rankScore, own.incRankScore, own.teamMatch != 0), own.incRankScore};
-}
-BattleOtherAward::Reward BattleRankModeAwardLogic::MoneyOf(const Report& own) const {
-  if (own.incRankMoney <= 0) return BattleNormalModeBattleLogic::MoneyOf(own);
-  return {.base = std::uint32_t(own.incRankMoney), .beilv = 1, .currencyType = CurrencyType_Honor};
 }
 
 void BattleNormalModeBattleLogic::HideUI() {

@@ -38,13 +38,12 @@ protected:
   using Report = PROTO_ARENA_LOGIC::TRoleReport;
   void OnUpdate(float seconds) override;
 
-  // What fills the bar, by how much, and what the first block shows.
+  // What fills the bar, and by how much.
   struct Gain {
     std::vector<ExpAniEvent> runs;
     std::int64_t amount;
   };
   virtual Gain GainOf(const Report& own) const;
-  virtual BattleOtherAward::Reward MoneyOf(const Report& own) const;
 
 private:
   std::shared_ptr<PlayerRow> mVehicle;
@@ -61,5 +60,4 @@ public:
 
 protected:
   Gain GainOf(const Report& own) const override;
-  BattleOtherAward::Reward MoneyOf(const Report& own) const override;
 };

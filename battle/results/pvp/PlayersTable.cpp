@@ -45,7 +45,7 @@ void BattleNormalModeAwardLogic::ReloadDatas() {
 
   UpdateActive("Heads", !others.empty());
 
-  ShowFromOwn(mOthers, std::move(others), 6);
+  ShowFromOwn(mOthers, std::move(others), 5);
 }
 
 // ---- ladder battles and melees

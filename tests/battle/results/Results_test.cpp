@@ -1,5 +1,6 @@
 #include "base/Format.h"
 #include "battle/arena/ArenaRoster.h"
+#include "battle/arena/SpecialBattle.h"
 #include "battle/results/GradeBar.h"
 #include "battle/results/ShowResults.h"
 #include "battle/results/pve/EndlessResults.h"
@@ -12,7 +13,9 @@
 #include "protocol/PROTO_ROLEABSTRACT.h"
 #include "state/lobby/GuideDatas.h"
 #include "state/social/people/OtherRoles.h"
+#include "tables/rows_activity.h"
 #include "tables/rows_ranking.h"
+#include "tables/store.h"
 #include "tests/rig/ReportRig.h"
 #include "tests/rig/TestTables.h"
 
@@ -239,6 +242,15 @@ TEST(Results, EveryModeHasItsPanels) {
   }
 }
 
+TEST(Results, OfRankedBattlesShowAllThatTheyBrought) {
+  ReportRig ui({.mode = EMatchMode::EMatchModeLadder, .items = 0});
+  Open(ui);
+  ui.Step(6);
+  EXPECT_EQ(ui.Text("GoldAward/TotalLabel"), "Silver");
+  EXPECT_EQ(ui.Text("ExpAward/TotalLabel"), "Experience");
+  EXPECT_EQ(ui.Text("ItemGrid/ItemName"), "Honour");
+}
+
 TEST(Results, MissionsShowTheFastestPlayers) {
   ReportRig ui;
   const auto players = SampleReport{.won = false, .players = 4, .place = 2}.Make().reports;
@@ -265,6 +277,7 @@ TEST(Results, MissionsShowTheFastestPlayers) {
   ui.Step(0.5);
   EXPECT_FALSE(BattleReportDataManager::Ins().PVEReportData);
 
+  SpecialBattle::Ins().floor = GetMetaData<StdClimbingTower>(4);
   ui.UiRig::Pictures("tower", [&] {
     ui.Receive(PROTO_ARENA_LOGIC::TSM_CLIMB_TOWER_REPORT{.success = true, .usedTime = 59, .reports = players});
     UISubsystem::PushUIPlugin<BattleResultClimbTowerUILogic>();
