@@ -19,6 +19,7 @@
 #include "ui/UISoundPlayer.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/currency/TrailingUILogic.h"
 #include "widgets/growth/Risen.h"
 
 #include <algorithm>
@@ -65,6 +66,7 @@ void StudySkillItem::Show(const StdVehicleStudySkill& skill, int points, bool ch
     Picture("Icon", UICommonUtil::GetScienceIcon(science->apply_warshiptype, science->icon));
   }
   Text("UnlockLabel", Format(L("ID_VehicleStudySkillAt"), skill.UnlockThePoints));
+  ShowRisen(Part<engine::Node>("RisenLight"), std::to_string(skill.ID), {works});
   Shown("Lock", !works);
   Shown("PickedSprite", chosen);
 }
@@ -118,6 +120,7 @@ void StudyTaskItem::OnClickOKButton() {
 void VehicleStudyTaskUILogic::LoadResource() {
   need("TaskGrid", mTaskItems);
   need("RefreshButton").click(this, &VehicleStudyTaskUILogic::OnRefresh);
+  mRefreshing.Holds(Find<engine::Node>("RefreshButton"));
 }
 
 void VehicleStudyTaskUILogic::ShowUI(const Param& vehicle) {
@@ -155,7 +158,8 @@ void VehicleStudyTaskUILogic::OnUpdate(float) {
 }
 
 void VehicleStudyTaskUILogic::OnRefresh() {
-  NetSubsystem::Send(PROTO_TASK_VEHICLE_STUDY::TCM_REFRESH_TASK{.vehicle_std_id = VehicleStdID});
+  using namespace PROTO_TASK_VEHICLE_STUDY;
+  mRefreshing.Send<TSM_TASK_OTHER_INFO>(TCM_REFRESH_TASK{.vehicle_std_id = VehicleStdID});
 }
 
 // ---- VehicleStudyUILogic
@@ -193,7 +197,7 @@ void VehicleStudyUILogic::ShowUI(const Param& vehicle) {
   Screen::ShowUI(vehicle);
   constexpr std::int32_t kFieldNotes = 6301;
   mPlayerCurrency->ReloadDatas({kFieldNotes, CurrencyType_Silver, CurrencyType_Gold});
-  Listen(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleStudyUILogic::ReloadDatas);
+  Listen(VehicleStudyEvents::Ins().OnStudyChanged, &VehicleStudyUILogic::OnStudied);
   Listen(VehicleStudyEvents::Ins().OnTasksChanged, &VehicleStudyUILogic::ReloadDatas);
   ShowTasks(false);
 }
@@ -228,13 +232,12 @@ void VehicleStudyUILogic::ReloadDatas() {
     UpdateColor(Find<engine::Sprite>(Format("To{0}", i + 1)),
                 UICommonUtil::Ink(VehicleStudy::IsOpen(study, *nodes[i]) ? "accent" : "dim"));
   }
-  const int points = VehicleStudy::PointsOfStudy(study);
-  UpdateLabel("StudyPoints", Format(L("ID_VehicleStudyPoints"), points, most));
-  UpdateFillAmount(Find<engine::Sprite>("StudyBar"), most ? float(points) / float(most) : 0);
-  mSkillItems.Show(VehicleStudy::SkillsOf(Vehicle()),
-                   [this, points](StudySkillItem& item, const StdVehicleStudySkill* skill) {
-                     item.Show(*skill, points, skill->ID == mCurSelectSkill);
-                   });
+  mPoints = VehicleStudy::PointsOfStudy(study);
+  UpdateLabel("StudyPoints", Format(L("ID_VehicleStudyPoints"), mPoints, most));
+  UpdateFillAmount(Find<engine::Sprite>("StudyBar"), most ? float(mPoints) / float(most) : 0);
+  mSkillItems.Show(VehicleStudy::SkillsOf(Vehicle()), [this](StudySkillItem& item, const StdVehicleStudySkill* skill) {
+    item.Show(*skill, mPoints, skill->ID == mCurSelectSkill);
+  });
   ShowPanel();
 }
 
@@ -280,6 +283,18 @@ void VehicleStudyUILogic::OnClickHandleNode() {
   SoundReplace::PlayUISound("点击升级");
   NetSubsystem::Send(
       PROTO_VEHICLE_STUDY::TCM_SCIENCE_LEVEL_UP{.std_id = std::uint32_t(mCurSelectNode), .vehicle_std_id = Vehicle()});
+}
+
+// A point flies from the node to the bar.
+void VehicleStudyUILogic::OnStudied() {
+  const int before = mPoints;
+  ReloadDatas();
+  if (mPoints <= before) return;
+  const auto nodes = VehicleStudy::NodesOf(Vehicle());
+  for (std::size_t i = 0; i < nodes.size(); ++i)
+    if (nodes[i]->ID == mCurSelectNode)
+      TrailingUILogic::PlayTrailingSpecialAnimation(Find<engine::Node>(Format("Node{0}", i + 1)),
+                                                    Find<engine::Node>("StudyBar"), 0);
 }
 
 void VehicleStudyUILogic::OnReset() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "net/wait/AnswerWait.h"
 #include "state/garage/study/VehicleStudyModuleManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "widgets/currency/PlayerCurrencyUI.h"
@@ -58,6 +59,7 @@ private:
   std::uint32_t VehicleStdID = 0;
   std::int64_t mShownAt = 0;
   CellList<StudyTaskItem> mTaskItems;
+  AnswerWait mRefreshing;  // a second tap would pay for other tasks, after the free ones
 };
 
 // The study tree of one remoulded vehicle. The parameter is the vehicle.
@@ -76,6 +78,7 @@ private:
   void OnSelectNodeCallBack(std::int64_t node);
   void OnSelectSkill(std::int64_t skill);
   void OnClickHandleNode();
+  void OnStudied();
   void OnReset();
   void OnClickStudy() { ShowTasks(false); }
   void OnClickTask() { ShowTasks(true); }
@@ -85,6 +88,7 @@ private:
 
   VehicleDatas::Vehicle mCurAvehicle;
   std::int64_t mCurSelectNode = 0, mCurSelectSkill = 0;  // selected node or skill; the other one is 0
+  int mPoints = 0;                                       // of the study
   std::vector<std::shared_ptr<StudyNode>> mNodes;
   CellList<StudySkillItem> mSkillItems;
   std::shared_ptr<SkillText> mText;

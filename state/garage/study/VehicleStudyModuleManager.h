@@ -21,7 +21,8 @@ struct VehicleStudyModuleManager : LoginDatas<VehicleStudyModuleManager> {
   void DeleteVehicleStudyData(std::uint32_t vehicle) { mDicServerVehicleStudy.erase(vehicle); }
 
   std::map<std::uint32_t, std::vector<Task>> VsTasks;  // by vehicle, as far as the server has sent them
-  bool HasTaskReward(std::uint32_t vehicle) const;     // a task is finished, and its reward can be claimed
+  // A task is finished, and its reward can be claimed. At midnight the server mails what wasn't claimed.
+  bool HasTaskReward(std::uint32_t vehicle) const;
   PROTO_TASK_VEHICLE_STUDY::TSM_TASK_OTHER_INFO VsTaskInfo;
   std::int64_t VsTaskNextRefreshTime = 0;  // Unix time
 

@@ -29,11 +29,11 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   TSM_TASK_INFO tasks{.vehicle_std_id = kPeregrine};
   tasks.task_list = {{3653, 1, EAlreadyGet, 2}, {3654, 2, EComplete, 12000}, {3657, 3, ENotGet, 0}};
   for (TTask& one : tasks.task_list) one.task_reward.push_back({kNotes, 12});
-  const TSM_TASK_OTHER_INFO info{.complete_count = 0,
-                                 .total_count = 3,
-                                 .refresh_left_second = 20000,
-                                 .refresh_cost_type = 2,
-                                 .refresh_cost_num = 2000};
+  TSM_TASK_OTHER_INFO info{.complete_count = 0,
+                           .total_count = 3,
+                           .refresh_left_second = 20000,
+                           .refresh_cost_type = 2,
+                           .refresh_cost_num = 2000};
   ui.Pictures("study", [&] {
     open();
     ui.Click("Node2");
@@ -68,6 +68,18 @@ TEST(StudyScreen, RaisesExplainsAndShowsTasks) {
   EXPECT_TRUE(ui.Shown("TaskRed")) << "a reward can be claimed";
   ui.Click("TaskItem#2/OKButton");
   EXPECT_EQ(ui.Sent<TCM_GET_REWARD>()->task_id, 3654u);
+  ui.Step(0.7);
+  ui.Click("RefreshButton");
+  EXPECT_TRUE(ui.Sent<TCM_REFRESH_TASK>());
+  ui.Step(2);
+  ui.Click("RefreshButton");
+  EXPECT_FALSE(ui.Sent<TCM_REFRESH_TASK>()) << "the last request isn't answered yet";
+  info.refresh_left_second = 0;
+  ui.Receive(info);
+  EXPECT_FALSE(ui.Shown("TaskRed")) << "yesterday's rewards have been mailed";
+  ui.Step(0.7);
+  ui.Click("RefreshButton");
+  EXPECT_TRUE(ui.Sent<TCM_REFRESH_TASK>());
   EXPECT_EQ(ui.Problems(), "");
 }
 
