@@ -36,11 +36,16 @@ void VehicleCard::Show(const ResearchTree::Entry& entry, bool chosen) {
   RootObj->name = "ItemProfile";  // the guide points to the first cell with this name
   SetHighlight(chosen);
   const bool own = vehicle.IsOwn(), open = vehicle.IsResearchOpen();
-  UpdateLabel(Find<engine::Label>("SourceLabel"), GetSourceStrByRdType(entry),
+  // The sign of the military rank that unlocks the research: names of ranks are long.
+  const bool tooEarly = entry.way == VehicleRDType::Rank_Vehicle && !own && !open;
+  const int rank = vehicle.VehicleData()->unlock_level;
+  UpdateActive("RankSign", tooEarly);
+  if (tooEarly) UpdateTexture("RankSign", UICommonUtil::MilitaryRankPicture(rank));
+  UpdateLabel(Find<engine::Label>("SourceLabel"), tooEarly ? Format(L("ID_Lv"), rank) : GetSourceStrByRdType(entry),
               UICommonUtil::Ink(open ? "accent" : "dim"));
   const bool locked = entry.way == VehicleRDType::Gold_Vehicle
                           ? !FunctionUnlockManager::QueryFunctionUnlockState(int(FunctionType::BuyVehicleByGold))
-                          : entry.way == VehicleRDType::Rank_Vehicle && !open;
+                          : tooEarly;
   UpdateActive("LockSprite", !own && locked);
   UpdateActive("DiscountPanel", vehicle.PercentOff() > 0);
   UpdateLabel("DiscountLabel", Format("-{0}%", vehicle.PercentOff()));

@@ -51,17 +51,8 @@ void VehicleRDUILogic::LoadResource() {
   need("RoleCurrencyGrid", mPlayerCurrency, this);
   need("TableGrid", mTableGrid);
   need("RightObj", mVehicleRDShow);
-  mVehicleRDShow->OnSelect = {*this, [this](const VehicleDatas::Vehicle& vehicle) {
-                                SetCurSelectAv(vehicle);
-                                ReloadDatas();
-                              }};
-  mTableGrid.OnNew([this](RDVehicleTypeProfile& section) {
-    section.OnSelect = {*this, [this](const VehicleDatas::Vehicle& vehicle) {
-                          SoundReplace::PlayUISound("切换载具");
-                          SetCurSelectAv(vehicle);
-                          ReloadDatas();
-                        }};
-  });
+  mVehicleRDShow->OnSelect = {*this, [this](const VehicleDatas::Vehicle& vehicle) { OnSelect(vehicle); }};
+  mTableGrid.OnNew([this](RDVehicleTypeProfile& section) { section.OnSelect = {this, &VehicleRDUILogic::OnSelect}; });
   for (const auto& one : kVehicleClasses)
     need(one.button).click({*this, [this, kind = one.kind](const Ref<engine::Node>&) { OnSelectType(kind); }});
   for (const auto& one : kFilters)
@@ -187,11 +178,13 @@ void VehicleRDUILogic::FilterRDVehicleData(RDVehicleSelectType which) {
   ReloadDatas();
 }
 
-void VehicleRDUILogic::SetCurSelectAv(const VehicleDatas::Vehicle& vehicle) {
+void VehicleRDUILogic::OnSelect(VehicleDatas::Vehicle vehicle) {
+  SoundReplace::PlayUISound("切换载具");
   for (const auto& section : RDVehicleTypeProfile::Sections(vehicle->VehicleType()))
     for (const ResearchTree::Entry& entry : section)
       if (entry.vehicle == vehicle) mCurSelect = entry;
   ResearchTree::RecordClickRankVehicleItem(*vehicle);
+  ReloadDatas();
 }
 
 // ---- buttons for the selected vehicle

@@ -23,7 +23,7 @@ public:
 private:
   void OnSelectType(DepotVehicleSelectType type);
   void FilterRDVehicleData(RDVehicleSelectType which);
-  void SetCurSelectAv(const VehicleDatas::Vehicle& vehicle);
+  void OnSelect(VehicleDatas::Vehicle vehicle);
   void OnVehicle(std::uint32_t) { ReloadDatas(); }
   void OnGetSource();
   void OnBluePrints();

@@ -174,10 +174,10 @@ TEST_F(ResearchScreen, OwnOnesComeFirstThenTheNext) {
   Open(1);
   EXPECT_EQ(ui.Text("StatisticsLabel"), "Owned: 3/13");
   const char* names[] = {"Wren", "Bulwark", "Kestrel", "Warden", "Curlew", "Harrow"};
-  const char* sources[] = {"Rank 3", "Rank 2", "Rank 1", "Can be researched", "Lv.11 ", "Lv.15 "};
+  const char* sources[] = {"Rank 3", "Rank 2", "Rank 1", "Can be researched", "Lv.11", "Lv.15"};
   for (int i = 0; i < 6; ++i) {
     EXPECT_EQ(ui.Text(Format("ItemProfile#{0}/VehicleNameLabel", i + 1)), names[i]);
-    EXPECT_TRUE(ui.Text(Format("ItemProfile#{0}/SourceLabel", i + 1)).starts_with(sources[i])) << i;
+    EXPECT_EQ(ui.Text(Format("ItemProfile#{0}/SourceLabel", i + 1)), sources[i]);
   }
   EXPECT_EQ(ui.Text("RightObj/VehicleName"), "Warden") << "the next vehicle that can be researched is selected";
 
