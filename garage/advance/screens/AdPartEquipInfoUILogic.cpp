@@ -32,6 +32,11 @@ void AdPartEquipInfoUILogic::ShowUI(const Param& param) {
   Screen::ShowUI(param);
 }
 
+void AdPartEquipInfoUILogic::HideUI() {
+  if (CurHideUIType == HideUIType::Back) SoundReplace::PlayUISound("关闭物品信息");
+  Screen::HideUI();
+}
+
 void AdPartEquipInfoUILogic::ReloadDatas() {
   const auto* row = GetMetaData<StdEquip>(mEquipData.AdvencePartStdID);
   if (!row) return;

@@ -10,6 +10,7 @@ class AdPartEquipInfoUILogic : public Screen {
 public:
   void LoadResource() override;
   void ShowUI(const Param& param) override;  // AdvanceParts::Part; one without an ID doesn't belong to the player
+  void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

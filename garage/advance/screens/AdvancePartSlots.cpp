@@ -10,10 +10,20 @@
 #include "state/garage/vehicles/VehicleRights.h"
 #include "tables/rows_equip.h"
 #include "tables/rows_vehicle.h"
+#include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
+#include "widgets/tips/TipData.h"
 
 #include <algorithm>
+
+namespace {
+
+std::string IconOf(const StdEquipSlot& slot) {
+  return GamePathHelper::GetIconPath(Format("advance_{0}", slot.equip_weapontype % 10));
+}
+
+}  // namespace
 
 void AdvencePartItem::LoadUI() {
   AddWidgetClickCallback(RootObj,
@@ -21,6 +31,16 @@ void AdvencePartItem::LoadUI() {
                             if (!mPartIsLock) return OnClickPart(mTData);
                             UIHelper::ShowToast({.mDesc = Format(L("ID_OpensAtVehicleRank"), mTData->unlock_rank)});
                           }});
+  AddWidgetPressCallback(RootObj, {this, &AdvencePartItem::OnHold});
+}
+
+// Names the part, or what the slot is for.
+void AdvencePartItem::OnHold(Ref<engine::Node>, bool held) {
+  if (!held) return UISubsystem::HideotherTip();
+  const std::string text = mKind         ? L(mKind->desc)
+                           : mPartIsLock ? Format(L("ID_OpensAtVehicleRank"), mTData->unlock_rank)
+                                         : L("ID_AdPartNoEquip");
+  ShowSkillTip(RootObj, IconOf(*mTData), L(mKind ? mKind->name : mTData->Slotname), text, mRank);
 }
 
 void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
@@ -28,9 +48,11 @@ void AdvencePartItem::Init(const AVehicle& vehicle, const StdEquipSlot* slot) {
   const std::vector<AdvanceParts::Part> mounted = vehicle.Setup().All<AdvanceParts::Part>();
   const auto part = std::ranges::find(mounted, std::uint32_t(slot->id), &AdvanceParts::Part::AdvencePartSlotStdID);
   const auto* row = part == mounted.end() ? nullptr : GetMetaData<StdEquip>(part->AdvencePartStdID);
+  mKind = row;
+  mRank = row ? int(part->Rank) : 0;
   const bool own = MayBeChanged(vehicle);
   mPartIsLock = !vehicle.SharedSetup && vehicle.CurRank < slot->unlock_rank;
-  Picture("Icon", GamePathHelper::GetIconPath(Format("advance_{0}", slot->equip_weapontype % 10)));
+  Picture("Icon", IconOf(*slot));
   Shown("Icon", !mPartIsLock);
   Shown("QuatilySprite", row != nullptr);
   Shown("EmptySprite", own && !row && !mPartIsLock);

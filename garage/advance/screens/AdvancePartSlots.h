@@ -4,6 +4,7 @@
 #include "ui/lists/CellList.h"
 
 class AVehicle;
+struct StdEquip;
 struct StdEquipSlot;
 
 // One slot for an advance part, and the mounted part.
@@ -16,6 +17,10 @@ public:
   void Init(const AVehicle& vehicle, const StdEquipSlot* slot);
 
 private:
+  void OnHold(Ref<engine::Node>, bool held);
+
+  const StdEquip* mKind = nullptr;  // of the mounted part; null: the slot is empty
+  int mRank = 0;                    // of the part
   bool mPartIsLock = false;
 };
 

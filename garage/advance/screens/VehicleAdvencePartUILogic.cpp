@@ -7,6 +7,7 @@
 #include "resources/looks/Quality.h"
 #include "state/garage/items/ItemPackMessages.h"
 #include "tables/rows_equip.h"
+#include "ui/UISoundPlayer.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
 #include "ui/tabs/TabNote.h"
@@ -114,6 +115,7 @@ void VehicleAdvencePartUILogic::ShowWays() {
 // ---- options
 
 void VehicleAdvencePartUILogic::Select(Work handle) {
+  SoundReplace::PlayUISound("切换载具类型");
   HandleType = handle;
   ReloadDatas();
 }

@@ -1,3 +1,5 @@
+#include "engine/input.h"
+#include "engine/ui/touch.h"
 #include "state/garage/advance/AdvencePartManager.h"
 #include "state/garage/vehicles/VehicleDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -55,6 +57,14 @@ struct AdvancePartPage : testing::Test {
     ui.Step(0.5);
   }
 };
+
+TEST_F(AdvancePartPage, AHeldSlotSaysWhatItIsFor) {
+  Show();
+  engine::Module<engine::Input>().FeedTouch(0, engine::TouchPhase::Began, engine::ToScreen(*ui.Find("AdPartItem#3")));
+  ui.Step(0.4);
+  EXPECT_EQ(ui.Text("ItemName"), "Rangefinder");
+  EXPECT_EQ(ui.Text("InfoLabel"), "Unlocks at rank 5");
+}
 
 TEST_F(AdvancePartPage, APartIsMountedRaisedAndRolled) {
   Open(3);
