@@ -22,7 +22,6 @@ public:
 
 void AttributeView::ShowKinds(const std::vector<AttributeKind>& highest, const std::vector<AttributeKind>& now) {
   UpdateActive("CurRangeTitle", !now.empty());
-  if (now.empty()) UpdateLabel("MaxRangeTitle", L("ID_ForgeRange"));  // there is nothing to compare with
   mActAttrlist.Show(highest, [now](AttributeViewProfile& cell, const AttributeKind& kind) {
     const auto same = std::ranges::find(now, kind.what, &AttributeKind::what);
     cell.Show(kind, same == now.end() ? nullptr : &*same, !now.empty());
