@@ -22,5 +22,7 @@ void EquipCard::ShowEquip(const PROTO_VEHICLE::stEquip& equip) {
   Shown("RankSprite", row->rank_max > 0);
   if (const auto effects = Part<engine::Node>("Effects"); effects && !mEffects)
     mEffects = MakeCell<EquipEffects>(effects);
-  if (mEffects) mEffects->Show(equip);
+  // A weapon that nobody has yet, such as one in a shop, shows what its ranks will bring.
+  using enum EquipEffects::Which;
+  if (mEffects) mEffects->Show(equip, equip.EquipID.empty() ? OfItsKind : OfThisOne);
 }

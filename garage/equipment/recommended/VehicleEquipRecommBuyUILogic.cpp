@@ -47,7 +47,8 @@ void EquipRecommBuyItemUI::OnBuyEquip() {
 void EquipRecommBuyItemUI::Show(const StdEquipGroup* row, const VehicleEquipParam& mounted) {
   mStdEquipGroupdata = row;
   Compare(EquipOf(*row), mounted);
-  const bool sold = OfferOf(*row).has_value();
+  const auto offer = OfferOf(*row);
+  const bool sold = offer && !ShopUI::IsGone(*offer);
   Shown("BuyButton", sold);
   Shown("NoBuywayLabel", !sold);
 }
@@ -61,6 +62,7 @@ void VehicleEquipRecommBuyUILogic::ShowUI(const Param& param) {
   if (const auto shown = param.As<EquipGroupParam>()) mShown = *shown;
   Screen::ShowUI(param);
   Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &VehicleEquipRecommBuyUILogic::ReloadDatas);
+  Listen(ShopGoodsEvents::Ins().OnReceiveShopItemUpdate, &VehicleEquipRecommBuyUILogic::OnShop);
 }
 
 // Only higher versions: they are better than a finished lower one.

@@ -33,6 +33,8 @@ public:
   void ReloadDatas() override;
 
 private:
+  void OnShop(std::uint32_t) { ReloadDatas(); }  // something may be sold out
+
   EquipGroupParam mShown;
   CellList<EquipRecommBuyItemUI> mReplaceEquipItemList;
 };

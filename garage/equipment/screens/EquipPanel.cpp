@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "resources/looks/Currency.h"
 #include "rules/garage/EquipForging.h"
 #include "rules/garage/EquipRules.h"
@@ -51,8 +52,9 @@ void EquipPanel::ReloadDatas() {
   const auto* row = mounted ? GetMetaData<StdEquip>(mounted->EquipStdID) : nullptr;
   if (!row) return;
   const stEquip equip = mCurEquipData = *mounted;
-  const auto step = NextStep(equip);
-  const auto version = step ? std::nullopt : NextVersion(equip);
+  const bool own = mShown.IsOwn();
+  const auto step = own ? NextStep(equip) : std::nullopt;
+  const auto version = !own || step ? std::nullopt : NextVersion(equip);
   const bool raisesRank = step && step->rank != equip.Rank;
   stEquip next = equip;
   if (step) {
@@ -86,13 +88,14 @@ void EquipPanel::ReloadDatas() {
                           : raisesRank ? "ID_EquipRankUp"
                                        : "ID_Levelup"),
               .blocked = Blocked(version ? GetMetaData<StdEquip>(version->kind) : nullptr),
-              .finished = row->rank_max > 0 ? L("ID_EquipFinished") : L("ID_EquipHasNoLevels"),
+              .finished = L(!own                ? "ID_EquipNotYours"
+                            : row->rank_max > 0 ? "ID_EquipFinished"
+                                                : "ID_EquipHasNoLevels"),
               .what = equip.EquipID,
               .height = {stars, int(equip.Rank), int(equip.Level)}});
 }
 
 std::string EquipPanel::Blocked(const StdEquip* nextVersion) const {
-  if (!mShown.IsOwn()) return L("ID_EquipNotYours");
   const bool tooEarly =
       nextVersion && mShown.spare.empty() && !EquipFits(*nextVersion, *mShown.slot, mShown.vehicle->CurRank);
   return tooEarly ? Format(L("ID_EquipNeedsVehicleRank"), nextVersion->equip_star) : std::string();
@@ -106,7 +109,7 @@ void EquipPanel::ShowExtras(const stEquip& equip) {
   UpdateActive("Extras", !places.empty() || forges);
   mSkills.Show(places, [equip](EquipSkillItem& cell, const EquipSkills::Place& place) { cell.Init(place, equip); });
   UpdateActive("Forgeprofile", forges);
-  UpdateActive("ViewChangedButton", NextVersion(equip).has_value());
+  UpdateActive("ViewChangedButton", !mShown.vehicle->SharedSetup && NextVersion(equip));
 }
 
 void EquipPanel::OnSelectSkill(const EquipSkills::Place& place) {
@@ -154,7 +157,7 @@ void EquipPanel::ShowOneKey(const stEquip& equip, bool raisesRank) {
 
 void EquipPanel::OnOneKeyUpgrade() {
   SoundReplace::PlayUISound("点击装备的升级");
-  NetSubsystem::Send(TCM_EQUIP_LEVELUP_ONEKEY{.EquipID = mCurEquipData.EquipID, .RankUP = 0});
+  SendOnce(TCM_EQUIP_LEVELUP_ONEKEY{.EquipID = mCurEquipData.EquipID, .RankUP = 0});
 }
 
 void EquipPanel::OnPaid() {

@@ -1,7 +1,7 @@
 #include "garage/equipment/screens/VehicleEquipReplaceListUILogic.h"
 
 #include "base/Format.h"
-#include "net/session/NetSubsystem.h"
+#include "net/wait/SendOnce.h"
 #include "rules/garage/EquipRules.h"
 #include "state/garage/equipment/EquipManager.h"
 #include "tables/rows_equip.h"
@@ -90,7 +90,7 @@ void VehicleEquipReplaceListUILogic::ShowList(const WrapReload& options) {
 }
 
 void VehicleEquipReplaceListUILogic::OnReplace(const stEquip& equip) {
-  NetSubsystem::Send(PROTO_VEHICLE::TCM_REPLACE_EQUIP{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
-                                                      .EquipSlotStdID = std::uint32_t(mShown.slot->id),
-                                                      .EquipID = equip.EquipID});
+  SendOnce(PROTO_VEHICLE::TCM_REPLACE_EQUIP{.VehicleStdID = std::uint32_t(mShown.vehicle->Id()),
+                                            .EquipSlotStdID = std::uint32_t(mShown.slot->id),
+                                            .EquipID = equip.EquipID});
 }

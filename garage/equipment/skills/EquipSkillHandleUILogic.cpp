@@ -10,6 +10,7 @@
 #include "tables/store.h"
 #include "ui/UISubsystem.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "ui/tabs/TabNote.h"
 #include "widgets/UIHelper.h"
 
@@ -55,7 +56,17 @@ void EquipSkillHandleUILogic::ShowUI(const Param& param) {
     mSource.clear();
   }
   Screen::ShowUI(param);
-  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipSkillHandleUILogic::ReloadDatas);
+  Listen(EquipEvents::Ins().OnReceiveUpdateEquip, &EquipSkillHandleUILogic::OnUpdated);
+}
+
+// Celebrates another skill. SkillText does so when the same skill rises.
+void EquipSkillHandleUILogic::OnUpdated() {
+  const EquipSkills::Skill before = mSkillNow;
+  ReloadDatas();
+  const bool another = before.EquipSkillStdID != mSkillNow.EquipSkillStdID;
+  if (mCurEstate == Work::TakeOver && (another || before.EquipSkillLevel != mSkillNow.EquipSkillLevel))
+    Select(Work::Raise);  // it has been transferred
+  if (another) UIHelper::PlayParitcle(GetUIGameObject(Find<engine::Node>("Skill"), "RisenLight"), true);
 }
 
 void EquipSkillHandleUILogic::ReloadDatas() {
@@ -67,6 +78,7 @@ void EquipSkillHandleUILogic::ReloadDatas() {
   if (place == places.end()) return;
   const EquipSkills::Skill* skill = EquipSkills::SkillIn(*equip, mStEss.place);
   const auto* science = skill ? GetMetaData<StdScience>(skill->EquipSkillStdID) : nullptr;
+  mSkillNow = skill ? *skill : EquipSkills::Skill();
   UpdateLabel("TitleLabel", LParsed(row->name));
   UpdateActive("Skill", science != nullptr);
   if (science) mSkill->Show(*science, int(skill->EquipSkillLevel), mCurEstate == Work::Raise);
@@ -134,11 +146,9 @@ void EquipSkillHandleUILogic::Send() {
   if (mCurEstate == Work::Raise) NetSubsystem::Send(TCM_EQUIP_SKILL_LEVELUP{.EquipID = id, .EquipSkillSlot = place});
   if (mCurEstate == Work::Change)
     NetSubsystem::Send(TCM_EQUIP_SKILL_CHANGE{.EquipID = id, .EquipSkillSlot = place, .IsReservedValue = mKeepsLevel});
-  if (mCurEstate != Work::TakeOver) return;
-  NetSubsystem::Send(TCM_EQUIP_SKILL_INHERIT{
-      .SourceID = mSource, .SourcekillSlot = mSourceSkill.EquipSkillSlot, .DestID = id, .DestSkillSlot = place});
-  mSource.clear();
-  mCurEstate = Work::Raise;
+  if (mCurEstate == Work::TakeOver)
+    NetSubsystem::Send(TCM_EQUIP_SKILL_INHERIT{
+        .SourceID = mSource, .SourcekillSlot = mSourceSkill.EquipSkillSlot, .DestID = id, .DestSkillSlot = place});
 }
 
 // Offers all skills of suitable weapons, except those that this weapon already has in another slot.

@@ -22,6 +22,7 @@ private:
   std::string Blocked() const;
   void OnPaid();
   void Send();
+  void OnUpdated();
   void OnClickAddEquip();
   void SelectEquip(const EquipChoice& choice);
   void OnProtect();
@@ -29,8 +30,9 @@ private:
 
   EquipPlaceParam mStEss;
   Work mCurEstate = Work::Raise;
-  bool mKeepsLevel = false;  // a newly drawn skill keeps the level
-  std::string mSource;       // ID of the weapon that transfers its skill
+  bool mKeepsLevel = false;      // a newly drawn skill keeps the level
+  EquipSkills::Skill mSkillNow;  // the skill in this slot; none: its ID is 0
+  std::string mSource;           // ID of the weapon that transfers its skill
   EquipSkills::Skill mSourceSkill;
   std::shared_ptr<SkillText> mSkill;
   std::shared_ptr<CostView> mCost;

@@ -20,6 +20,11 @@ void EquipInfoUILogic::LoadResource() {
       }};
 }
 
+void EquipInfoUILogic::HideUI() {
+  if (CurHideUIType == HideUIType::Back) SoundReplace::PlayUISound("关闭物品信息");
+  EquipPanel::HideUI();
+}
+
 void EquipInfoUILogic::ReloadDatas() {
   EquipPanel::ReloadDatas();
   const auto* row = GetMetaData<StdEquip>(mCurEquipData.EquipStdID);

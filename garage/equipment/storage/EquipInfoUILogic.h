@@ -7,6 +7,7 @@
 class EquipInfoUILogic : public EquipPanel {
 public:
   void LoadResource() override;
+  void HideUI() override;
   void ReloadDatas() override;
   bool IsHidePreUI() const override { return false; }
 

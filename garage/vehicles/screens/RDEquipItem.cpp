@@ -8,6 +8,7 @@
 #include "ui/UISubsystem.h"
 #include "ui/controls/UIEventListener.h"
 #include "ui/language/StringMessageLoc.h"
+#include "ui/motion/Effects.h"
 #include "widgets/UIHelper.h"
 #include "widgets/tips/TipData.h"
 
@@ -42,4 +43,9 @@ void RDEquipItem::Init(const AVehicle& vehicle, const PROTO_VEHICLE::stEquip& eq
   Shown("LevLabel", !mLocked);
   Shown("UpgradeIcon", CanImprove(vehicle, *mDatas));
   Text("UnlockInfo", Format(L("ID_OpensAtVehicleRank"), mDatas->unlock_rank));
+}
+
+void RDEquipItem::CelebrateUnlock(int rankBefore) {
+  if (mDatas && !mLocked && mDatas->unlock_rank > rankBefore)
+    UIHelper::PlayParitcle(Part<engine::Node>("UnlockLight"), true);
 }

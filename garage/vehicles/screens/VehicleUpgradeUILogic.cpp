@@ -449,6 +449,7 @@ void VehicleUpgradeUILogic::OnVehicleUpdated(const VehicleUpdate& update) {
   else if (mPreview != Preview::None) {
     Celebrate(Format(L(update.rank > 1 ? "ID_HasRank" : "ID_IsYoursNow"), name, update.rank));
     UpdateLabel("RankBesides", OpenedBy(update));
+    mRankBefore = update.rankBefore;
   }
   if (const auto hall = DepotVehicleDatas::Ins().GetCurDepotVehicle())
     hall->SetVehicleEquipStateWhenRecyle(update.rank);
@@ -513,6 +514,8 @@ void VehicleUpgradeUILogic::EndCelebration() {
     camera->ResetCamaraParam();  // the turn may have stopped halfway
   }
   LeavePreview();
+  if (const int before = std::exchange(mRankBefore, 0))
+    mRDEquipList.Each([before](RDEquipItem& cell, int) { cell.CelebrateUnlock(before); });
 }
 
 // ---- buttons of the right column

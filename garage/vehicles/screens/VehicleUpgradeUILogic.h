@@ -91,6 +91,7 @@ private:
   std::unique_ptr<UIParticleAnimator> mSuccess;
   AnswerWait mSwapping;
   int mCelebrates = 0, mCelebrations = 0;        // number of the running celebration, or 0; number of all celebrations
+  int mRankBefore = 0;                           // what the celebrated rank has unlocked lights up afterwards
   const StdEquipSlot* mCurSelectSlot = nullptr;  // the slot that the camera shows
   std::vector<Panel> mPanels;
   Ref<TitleUILogic> mTitleUIL;

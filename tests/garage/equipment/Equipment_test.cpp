@@ -141,6 +141,12 @@ TEST_F(Equipment, ASkillIsTakenOverFromTheWeaponThatWasPicked) {
   EXPECT_EQ(takes->SourceID, "8");
   EXPECT_EQ(takes->SourcekillSlot, 1u);
   EXPECT_EQ(takes->DestSkillSlot, 0u);
+  ui.Receive(TSM_VEHICLE_ERROR{.error = 1082});
+  ui.Step(2.1);
+  ui.Click("SkillCost/UpgradeButton");
+  EXPECT_FALSE(ui.Sent<TCM_EQUIP_SKILL_LEVELUP>()) << "after a refusal the button still transfers the skill";
+  Update(Taught(Made("7", kLastGun, 2, 1, kMainPlace), {67003, 67002}));
+  EXPECT_FALSE(ui.Shown("EquipSkillUnlock/AddEquip")) << "the new skill can be raised";
   EXPECT_EQ(ui.Problems(), "");
 }
 
@@ -277,6 +283,19 @@ TEST_F(Equipment, RecommendedWeaponsCanBeBought) {
   ui.Click("WeaponItem#2/BuyButton");
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("BuyConfirmMaterialsFrame") || ui.Shown("BuyConfirmFrame"));
+  ui.Receive(PROTO_SHOP::TSM_SHOP_ITEM_UPDATE{
+      .shop_id = 1004, .update_list = {{.id = kMachineGun, .buy_count = 2, .sum_count = 2, .price = 700}}});
+  EXPECT_TRUE(ui.Shown("WeaponItem#2/NoBuywayLabel")) << "sold out";
+  EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Equipment, WeaponsOfOtherVehiclesHaveNoPrice) {
+  UISubsystem::PushUIPlugin<VehicleUpgradeUILogic>(nullptr, VehicleDatas::Ins().Of(110025));
+  ui.Step(1);
+  ui.Click("WeaponSlotItem#1");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("EquipUpgrade/PropertyList"));
+  EXPECT_FALSE(ui.Shown("EquipUpgrade/UpgradeButton"));
   EXPECT_EQ(ui.Problems(), "");
 }
 
