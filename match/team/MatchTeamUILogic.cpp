@@ -39,7 +39,9 @@ TeamRecord& MatchTeamUILogic::Team() const { return Record(); }
 
 void MatchTeamUILogic::LoadResource() {
   TeamRoom::LoadResource();
-  need("ModeSelection").click(this, &MatchTeamUILogic::OnModeSelection);
+  need("ModeButton").click(this, &MatchTeamUILogic::OnModeSelection);
+  mModes = AddSubUI<WidgetDropDown>("Modes");
+  mModes->RegeditDropDownSelectHandler({this, &MatchTeamUILogic::OnMode});
   need("ShowHideButton").click(this, &MatchTeamUILogic::OnOffers);
   mBattleSellUI = AddSubUI<BattleSellUILogic>("FastBugObj");
   mMissionCards = AddSubUI<PVEBattleSellUILogic>("FightReady");
@@ -53,6 +55,7 @@ void MatchTeamUILogic::ShowUI(const Param& param) {
   Listen(DoubleRewards::Ins().OnReceiveDoubleRewardCallBack, &MatchTeamUILogic::ShowOffers);
 }
 void MatchTeamUILogic::HideUI() {
+  mModes->HideUI();
   mBattleSellUI->HideUI();
   TeamRoom::HideUI();
 }
@@ -80,13 +83,7 @@ void MatchTeamUILogic::OnOffers() {
 
 void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
   ShowOffers();
-  const StdTeamMode* next = OwnerisCaptain() ? NextMode() : nullptr;
-  UpdateActive("ModeSelection", next != nullptr);
-  if (next) {
-    std::string name = PVEDataManager::IsMission(next) ? PVEDataManager::GetPveDiffTextByDiff(int(next->difficulty))
-                                                       : L(next->dis_name);
-    UpdateLabel("ModeSelection", Format(L("ID_SwitchMode"), WithRange(std::move(name), *next, " ")));
-  }
+  ShowModes();
   const bool before = std::exchange(mAllReady, JudgAllPlayerIsReady(limits));
   mShownLeft = -1;  // the hint has been written anew
   if (!mAllReady) mActsAt = 0;
@@ -97,9 +94,11 @@ void MatchTeamUILogic::ShowMore(const ClassLimits& limits) {
   });
 }
 
-// The next mode that the captain can switch to. Teams in battles against other players cycle through normal and ranked
-// battles, then their ranges of vehicle scores; teams in missions through the difficulties.
-const StdTeamMode* MatchTeamUILogic::NextMode() const {
+// ---- the captain's choice
+
+// For teams in battles against other players: normal and ranked ones, and their ranges of vehicle scores; for teams in
+// missions the difficulties.
+std::vector<const StdTeamMode*> MatchTeamUILogic::Modes() const {
   std::vector<const StdTeamMode*> modes;
   const StdTeamMode* now = Record().Mode();
   for (const StdTeamMode& row : GetMetaDataMap<StdTeamMode>())
@@ -111,13 +110,32 @@ const StdTeamMode* MatchTeamUILogic::NextMode() const {
                 FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::HighLadderBattle))))
       modes.push_back(&row);
   std::ranges::sort(modes, {}, [](const StdTeamMode* row) { return std::pair(row->max_vehicle_score, row->mode_id); });
-  const auto own = std::ranges::find(modes, std::int64_t(Record()->StdModeID), &StdTeamMode::mode_id);
-  if (own == modes.end() || modes.size() < 2) return nullptr;
-  return own + 1 == modes.end() ? modes.front() : *(own + 1);
+  return modes;
+}
+
+void MatchTeamUILogic::ShowModes() {
+  const auto nameOf = [](const StdTeamMode& mode) {
+    return PVEDataManager::IsMission(&mode) ? PVEDataManager::GetPveDiffTextByDiff(int(mode.difficulty))
+                                            : WithRange(L(mode.dis_name), mode, " ");
+  };
+  std::vector<DropDownData> entries;
+  if (OwnerisCaptain())
+    for (const StdTeamMode* mode : Modes()) entries.push_back({nameOf(*mode), int(mode->mode_id)});
+  const bool chooses = entries.size() > 1;
+  UpdateActive("ModeSelection", chooses);
+  if (!chooses) return mModes->HideUI();
+  mModes->SetData(entries);
+  mModes->ShowSelectItem(int(Record()->StdModeID));
+  UpdateLabel("ModeChoice", nameOf(*Record().Mode()));
 }
 
 void MatchTeamUILogic::OnModeSelection() {
-  if (const StdTeamMode* next = NextMode()) DepotStageEvent::SendToServerTeamChangeMode(std::uint32_t(next->mode_id));
+  if (mModes->IsVisible()) return mModes->HideUI();
+  ShowModes();  // the player may have been promoted
+  mModes->ShowUI({});
+}
+void MatchTeamUILogic::OnMode(const std::string&, int mode) {
+  if (std::cmp_not_equal(mode, Record()->StdModeID)) DepotStageEvent::SendToServerTeamChangeMode(std::uint32_t(mode));
 }
 
 bool MatchTeamUILogic::JudgAllPlayerIsReady(const ClassLimits& limits) const {

@@ -2,9 +2,11 @@
 
 #include "match/queue/BattleSellUILogic.h"
 #include "match/team/TeamRoom.h"
+#include "ui/controls/WidgetDropDown.h"
 #include "widgets/offers/PVEBattleSellUILogic.h"
 
 #include <cstdint>
+#include <vector>
 
 struct StdTeamMode;
 
@@ -31,8 +33,10 @@ private:
   std::string Headline() const override;
   void ShowMore(const ClassLimits& limits) override;
   void Fight() override;
-  const StdTeamMode* NextMode() const;
+  std::vector<const StdTeamMode*> Modes() const;
+  void ShowModes();
   void OnModeSelection();
+  void OnMode(const std::string&, int mode);
   void ShowOffers();
   void OnOffers();
   bool JudgAllPlayerIsReady(const ClassLimits& limits) const;
@@ -44,6 +48,7 @@ private:
   double mActsAt = 0;   // Clock::Now() at which a ready team acts without its captain; 0: it waits
   int mShownLeft = -1;  // seconds until then
 
+  Ref<WidgetDropDown> mModes;
   Ref<BattleSellUILogic> mBattleSellUI;
   Ref<PVEBattleSellUILogic> mMissionCards;  // instead of them, before a mission
 };

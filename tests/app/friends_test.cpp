@@ -140,8 +140,8 @@ TEST_F(Team, WinAConvoyTwice) {
   constexpr std::uint32_t kMissionMoney = 2005;
   clock.SetUnixTime(1700042400);  // a Wednesday, on which convoys are open
   EnterLobby();
-  for (const char* button :
-       {"PlayButton", "PveGameButton", "StartButton", "BotRightSprite", "ModeSelection", "InvitePlayer", "sureButton"})
+  for (const char* button : {"PlayButton", "PveGameButton", "StartButton", "BotRightSprite", "ModeButton",
+                             "FreedomRoom_1", "InvitePlayer", "sureButton"})
     PressIn(0, button);
   PressIn(1, "SureButton");
   const auto player = [this](std::size_t game) { return server.world.lobby.Of(RoleOf(game)); };

@@ -91,7 +91,8 @@ TEST_F(MissionScreens, ThePlayerChoosesADifficultyAndPaysItsFuel) {
 
 TEST_F(MissionScreens, ATeamChoosesADifficultyAndIsWarned) {
   Room(401, 2, {2, 0, 0});
-  ui.Click("ModeSelection");
+  ui.Click("ModeButton");
+  ui.Click("FreedomRoom_1");
   EXPECT_EQ(ui.Sent<TCM_TEAM_CHANGE_MODE>()->StdModeID, 402u);
   const auto starts = [this] {
     return std::ranges::count_if(ui.sent,

@@ -88,8 +88,9 @@ TEST_F(Room, ARangeOfVehiclesIsAModeOfItsOwn) {
                             "mode_id dis_name team_count battle_mode min_vehicle_score max_vehicle_score\n"
                             "101 Common 5 1 0 0\n102 Common 5 1 62 70\n"}});
   Open(2, true);
-  EXPECT_EQ(ui.Text("ModeSelection"), "Play: Common 62–70");
-  ui.Click("ModeSelection");
+  ui.Click("ModeButton");
+  EXPECT_EQ(ui.Text("FreedomRoom_1"), "Common 62–70");
+  ui.Click("FreedomRoom_1");
   const auto request = ui.Sent<TCM_TEAM_CHANGE_MODE>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->StdModeID, 102u);
@@ -180,7 +181,8 @@ TEST_F(Room, APromotionIsCelebratedAndUnlocksFunctions) {
   GlobalDatas::Datas().SetMilitaryrank(3);
   FunctionUnlockManager::Init(3);
   Open(1, true);
-  ui.Click("ModeSelection");
+  ui.Click("ModeButton");
+  ui.Click("FreedomRoom_1");
   EXPECT_NE(ui.Sent<TCM_TEAM_CHANGE_MODE>()->StdModeID, 201u) << "ranked battles are locked";
   ui.Receive(PROTO_ROLE::TSM_LEVEL_UPDATE{.level = 4});
   bool celebrated = false;
@@ -192,7 +194,8 @@ TEST_F(Room, APromotionIsCelebratedAndUnlocksFunctions) {
     ui.Step(0.1);
   }
   ui.Step(0.5);
-  ui.Click("ModeSelection");
+  ui.Click("ModeButton");
+  ui.Click("FreedomRoom_1");
   const auto request = ui.Sent<TCM_TEAM_CHANGE_MODE>();
   ASSERT_TRUE(request);
   EXPECT_EQ(request->StdModeID, 201u);
@@ -235,6 +238,7 @@ TEST_F(Room, LooksGood) {
       Open(members, captain);
       Say("1", "Who takes the left ford?");
       Say("3", "I do. Stay behind me, and look out for the bridge");
+      if (members == 1) ui.Click("ModeButton");
     });
 }
 
