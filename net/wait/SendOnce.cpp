@@ -12,10 +12,11 @@ struct LastRequests : RunDatas<LastRequests> {
   std::map<std::string, double> times;  // of Clock::Now
 };
 
+constexpr double kPause = 1;  // s
+
 }  // namespace
 
 bool IsFirstTap(std::string request) {
-  constexpr double kPause = 1;  // s
   auto& times = LastRequests::Ins().times;
   std::erase_if(times, [now = Clock::Now()](const auto& one) { return now - one.second >= kPause; });
   return times.emplace(std::move(request), Clock::Now()).second;
