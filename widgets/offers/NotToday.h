@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-// "Don't ask again today", on a screen that opens by itself: a `toggle "ID_TodayDontShow"` in the layout.
+// "Don't show again today", on a screen that opens by itself: a `toggle "ID_TodayDontShow"` in the layout.
 //
 //   std::shared_ptr<NotToday> mNotToday;                                need("Toggle", mNotToday);
 //   mNotToday->Show("PrefsType_PopWelfare", mSource == kPopUp);          // hidden when the player has opened it
