@@ -25,7 +25,6 @@ class ShareMVPUILogic;
 class TurntableUILogic;
 
 namespace {
-bool HasShots() { return TurntableDatas::Ins().ShootCount || TurntableDatas::Ins().RemainObtainShootCount; }
 constexpr std::uint32_t kWarWeek = 24, kWarMonth = 25;  // rows of StdRank
 }  // namespace
 
@@ -41,7 +40,7 @@ void BattleResultMainUILogic::LoadResource() {
   RankBoards::Ins().changed += {this, &BattleResultMainUILogic::OnBoard};
   mOwnStatistics = AddPanel<BattleOneSelfSatitstiscLogic>("OneSelfSatitstics");
   need("OpenTurntableBtn").click({*this, [](const Ref<engine::Node>&) {
-                                    if (HasShots()) UISubsystem::PushUIPlugin<TurntableUILogic>();
+                                    UISubsystem::PushUIPlugin<TurntableUILogic>();
                                   }});
   need("ShareBtn").click({*this, [](const Ref<engine::Node>&) { UISubsystem::PushUIPlugin<ShareMVPUILogic>(); }});
 }
@@ -90,7 +89,7 @@ void BattleResultMainUILogic::ReloadDatas() {
   UpdateActive("OpenTurntableBtn",
                Mode() == EMatchMode::EMatchModeNormal &&
                    FunctionUnlockManager::QueryFunctionUnlockState(std::int32_t(FunctionType::Turntable)));
-  UpdateActive("CanOpenEffectParentObj", HasShots());
+  UpdateActive("CanOpenEffectParentObj", TurntableDatas::Ins().CanShoot());
   UpdateActive("ShareBtn", GuideDatas::IsFinished());
   UpdateActive("razi_ui_yindao_fanhui_anniu", !GuideDatas::IsFinished());
   if (Mode() == EMatchMode::EMatchModeLegionWar)
