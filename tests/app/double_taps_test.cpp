@@ -1,7 +1,9 @@
-// Of two quick taps at the same place, the second one never spends anything or gets an error message: on each button
-// of each screen of the lobby. With DEEP=1 also on those that a tap or two bring, which takes an hour.
-// SCREEN=ShopMainUILogic tests one screen alone.
+// Of two quick taps at the same place, the second one never spends anything; and if the server is far away, it gets no
+// error message. On each button of each screen of the lobby. With DEEP=1 also on those that a tap or two bring, which
+// takes an hour. SCREEN=ShopMainUILogic tests one screen alone.
 #include "engine/ui/touch_router.h"
+#include "net/session/NetSubsystem.h"
+#include "protocol/PROTO_TASKACH.h"
 #include "protocol/refusals.h"
 #include "protocol/tables.h"
 #include "tables/rows_item.h"
@@ -13,6 +15,7 @@
 
 #include <cstdlib>
 #include <deque>
+#include <functional>
 #include <set>
 #include <string>
 #include <utility>
@@ -23,8 +26,11 @@ namespace {
 // Each test taps the buttons of some screens.
 constexpr std::size_t kParts = 24;
 
+constexpr double kBetween = 0.45, kTap = 0.07;  // s; screens ignore quicker taps
+constexpr double kDelay = 0.3;                  // s in each direction; the second tap comes before the first answer
+
 struct DoubleTaps : testing::TestWithParam<std::size_t> {
-  DoubleTaps() {
+  explicit DoubleTaps(double delay = 0) : rig({.lobby = {.line = {.delay = delay}}}) {
     rig.Login("Ann", 40);
     MakeRich(rig);
     rig.World().lobby.Do("money of all kinds", [&] {
@@ -98,23 +104,29 @@ struct DoubleTaps : testing::TestWithParam<std::size_t> {
     }
   }
 
-  void TapTwice(const ScreenType& type, const Way& way) {
-    constexpr double kBetween = 0.45, kTap = 0.07;  // s
-    if (!Open(type)) return;
+  bool Follow(const ScreenType& type, const Way& way) {
+    if (!Open(type)) return false;
     for (std::size_t i = 0; i + 1 < way.taps.size(); ++i) {
       rig.Tap(way.taps[i]);
       rig.Step(1);
     }
-    refusals = 0;
-    rig.Tap(way.taps.back());
-    rig.Step(kBetween - kTap);
-    const bool refused = std::exchange(refusals, 0) > 0;
-    Spent();
-    FindButtons(way);
-    rig.Tap(way.taps.back());
-    rig.Step(0.4);
-    EXPECT_EQ(Spent(), "") << way.name << ": the button needs the word `spends`";
-    EXPECT_TRUE(refused || !refusals) << way.name << ": the second tap is refused; see `SendOnce`";
+    return true;
+  }
+
+  // Calls `tap` for each button, at the end of its way.
+  void ForEachButton(const std::function<void(const Way& way)>& tap) {
+    const char* one = std::getenv("SCREEN");
+    const auto& screens = ScreenTable::Ins().All();
+    for (std::size_t i = one ? 0 : GetParam(); i < screens.size(); i += one ? 1 : kParts) {
+      const ScreenType& type = *screens[i].row.type;
+      if (one ? type.name != one : !screens[i].path.starts_with("GuiPrefab/")) continue;
+      if (!Open(type)) continue;
+      for (FindButtons({std::string(type.name), {}}); !ways.empty(); ways.pop_front()) {
+        const Way way = ways.front();
+        if (Follow(type, way)) tap(way);
+      }
+    }
+    EXPECT_TRUE(known.size());
   }
 
   LobbyRig rig;
@@ -129,17 +141,37 @@ TEST_P(DoubleTaps, SpendOnce) {
   });
   ASSERT_EQ(Spent(), "money 1; item 1001; ");
 
-  const char* one = std::getenv("SCREEN");
-  const auto& screens = ScreenTable::Ins().All();
-  for (std::size_t i = one ? 0 : GetParam(); i < screens.size(); i += one ? 1 : kParts) {
-    const ScreenType& type = *screens[i].row.type;
-    if (one ? type.name != one : !screens[i].path.starts_with("GuiPrefab/")) continue;
-    if (!Open(type)) continue;
-    for (FindButtons({std::string(type.name), {}}); !ways.empty(); ways.pop_front()) TapTwice(type, Way(ways.front()));
-  }
-  EXPECT_TRUE(known.size());
+  ForEachButton([this](const Way& way) {
+    rig.Tap(way.taps.back());
+    rig.Step(kBetween - kTap);
+    Spent();
+    FindButtons(way);
+    rig.Tap(way.taps.back());
+    rig.Step(0.4);
+    EXPECT_EQ(Spent(), "") << way.name << ": the button needs the word `spends`";
+  });
+}
+
+struct DistantDoubleTaps : DoubleTaps {
+  DistantDoubleTaps() : DoubleTaps(kDelay) {}
+};
+
+TEST_P(DistantDoubleTaps, AreNotRefused) {
+  NetSubsystem::Send(PROTO_TASKACH::TCM_TASKACH_GETREWARD{.ach_id = 999'999});
+  ASSERT_TRUE(rig.Until([this] { return refusals == 1; }));
+  ForEachButton([this](const Way& way) {
+    refusals = 0;
+    rig.Tap(way.taps.back());
+    rig.Step(kBetween - kTap);
+    rig.Tap(way.taps.back());
+    rig.Step(2 * kDelay - kBetween / 2);  // the first answer has come, the second one hasn't
+    const bool refused = refusals > 0;
+    rig.Step(kBetween);
+    EXPECT_TRUE(refused || !refusals) << way.name << ": the second tap is refused; see `SendOnce`";
+  });
 }
 
 INSTANTIATE_TEST_SUITE_P(, DoubleTaps, testing::Range(std::size_t(0), kParts));
+INSTANTIATE_TEST_SUITE_P(, DistantDoubleTaps, testing::Range(std::size_t(0), kParts));
 
 }  // namespace
