@@ -42,9 +42,9 @@ void BattleHitInfoUI::Bind() {
     if (GameArenaManager::IsPveRaceMode()) kills->offset.x += 254;               // the ranking of the racers
     if (GameArenaManager::IsDriveMode()) kills->offset.y += 58;                  // the buttons of a test drive
     kills->ResetTrans();
-    // Below those buttons, and beside the vehicle's panel, which is there for touch controls.
+    // With touch controls the vehicle's panel is below those buttons.
     if (GameArenaManager::IsDriveMode())
-      PlaceForFingers(Ref<engine::Node>(&kills->Node()), engine::Side::TopRight, {330, kills->offset.y});
+      PlaceForFingers(Ref<engine::Node>(&kills->Node()), engine::Side::TopRight, {22, 282});
   }
   BattleEvents::Ins().hit += {this, &BattleHitInfoUI::OnHit};
   BattleEvents::Ins().died += {this, &BattleHitInfoUI::OnDeath};

@@ -93,6 +93,24 @@ TEST(HudFrame, TouchControlsHaveButtonsToDriveAndScope) {
   EXPECT_FALSE(hud.Shown("KeyLegend/Drive"));
 }
 
+// The buttons and the vehicle's panel are above its kill feed.
+TEST(HudFrame, ATestDriveByTouchHasRoomForItsKills) {
+  HudRig hud(EBattleMode::EBattleModeTestDrive);
+  for (const char* touch : {"touch 1 down 5 5", "touch 1 up 5 5"}) hud.Play(touch);
+  const auto kill = [&] {
+    hud.Begin();
+    for (const int target : {7, 8, 9, 10}) BattleEvents::Ins().died({&hud.Vehicle(target), &hud.Vehicle(1)});
+    hud.Step(0.5);
+  };
+  hud.Look("testdrive", kill);
+  kill();
+  const auto edge = [&](const char* object, float side) {  // 1: upper; -1: lower
+    const Ref<engine::Node> node = hud.Find(object);
+    return engine::ToScreen(*node, {0, side * node->Get<engine::Widget>()->size.y / 2}).y;
+  };
+  EXPECT_LT(edge("HitItem1", 1), edge("SBOffset", -1));
+}
+
 // At any time, and back to keys.
 TEST(HudFrame, SwitchingToTouchShowsItsButtonsAtOnce) {
   HudRig hud;

@@ -1,6 +1,7 @@
 // The command room's screens, alone and with the server.
 #include "core/state/GlobalDatas.h"
 #include "crew/command_room/screens/CommandRoomCells.h"
+#include "engine/input.h"
 #include "net/session/NetSubsystem.h"
 #include "protocol/PROTO_SHOP.h"
 #include "state/crew/command_room/CommandRoomManager.h"
@@ -129,6 +130,28 @@ TEST_F(CommandRoom, ASlotOpensItsPieceAndTheOnesThatFit) {
   ui.Step(0.5);
   EXPECT_TRUE(ui.Shown("SuitPropertyShow"));
   EXPECT_TRUE(ui.Shown("EquipItem3/Invalid"));
+}
+
+TEST_F(CommandRoom, ABonusThatIsASkillExplainsItselfWhileItIsHeld) {
+  auto& input = engine::Module<engine::Input>();
+  engine::Vec2 finger;
+  const auto hold = [&] {
+    Open();
+    ui.Step(1);
+    input.FeedTouch(0, engine::TouchPhase::Ended, finger);
+    ui.Step(0.1);
+    finger = engine::ToScreen(*ui.Find("PropertyItem#6/PropMode1"));
+    input.FeedTouch(0, engine::TouchPhase::Began, finger);
+    ui.Step(0.5);
+  };
+  Furnish();
+  ui.Pictures("room-skill", hold);
+  hold();
+  EXPECT_TRUE(ui.Shown("OthertipsFrame/ItemName"));
+  EXPECT_FALSE(ui.Text("OthertipsFrame/InfoLabel").empty());
+  input.FeedTouch(0, engine::TouchPhase::Ended, finger);
+  ui.Step(0.2);
+  EXPECT_FALSE(ui.Shown("OthertipsFrame/ItemName"));
 }
 
 TEST_F(CommandRoom, PiecesAreDismantledOnlyAfterAQuestionThatNamesThem) {
