@@ -82,7 +82,7 @@ The state folder holds everything that players own; by default it is ~/.local/sh
             overwrite state.db: files beside it belong to the old one, and would damage the backup.
   Move:     stop the server, and copy the folder. The user who runs the server must own the files.
   Update:   newer versions continue with the folder, older ones may refuse it: restore the copy from before.
-            Players need a game that is as new as the server.
+            Games that are too old for the server ask for an update.
   Trouble:  a damaged database is kept as damaged-….db, and the server continues with the last copy and says so here.
   Players:  complaints.txt contains what players say about others, reports.txt the problems that they report.
 What can be set while it runs is in data/server, such as banned.tsv, mails.tsv and notices.tsv: each file explains itself.
