@@ -33,7 +33,7 @@ parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.R
 parser.add_argument("decision", nargs="?", choices=["raise", "keep"])
 decision = parser.parse_args().decision
 header = HEADER.read_text()
-version, known = re.search(r'"([\d.]+)"', header)[1], re.search(r"content: (\w+)", header)[1]
+version, known = re.search(r'"([\d.]+)"', header)[1], re.search(r"content (\w+)", header)[1]
 if not decision:
     if known != content():
         print(f"Messages, tables, maps or battles have changed since version {version}. Before the next release: "
@@ -42,4 +42,4 @@ if not decision:
 if decision == "raise":
     series, last = version.rsplit(".", 1)
     header = header.replace(f'"{version}"', f'"{series}.{int(last) + 1}"')
-HEADER.write_text(header.replace(f"content: {known}", f"content: {content()}"))
+HEADER.write_text(header.replace(f"content {known}", f"content {content()}"))

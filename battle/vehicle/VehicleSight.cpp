@@ -83,7 +83,5 @@ void VehicleSight::UpdateViewLOD(float DeltaTime) {
   if (std::exchange(mVehicleView, view) != view) self.ChangeVehicleView(view);
   if (!self.EnabelLOD) return;
   const EVehicleViewLOD lod = ChooseLOD();
-  const EQuality quality = GameSetting::Quality();  // near vehicles shine at the highest
-  const bool same = std::exchange(mVehicleViewLOD, lod) == lod;
-  if (std::exchange(mQuality, quality) != quality || !same) self.ChangeVehicleLOD(lod);
+  if (std::exchange(mVehicleViewLOD, lod) != lod) self.ChangeVehicleLOD(lod);
 }

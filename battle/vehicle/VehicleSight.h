@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/setting/GameQuality.h"
 #include "scene/GameActor.h"
 
 class VehicleBase;
@@ -39,5 +38,4 @@ private:
   float mUpdateViewLODTime = 0;  // s until it is decided again
   EVehicleView mVehicleView = View_None;
   EVehicleViewLOD mVehicleViewLOD = ViewLOD_None;
-  EQuality mQuality = EQuality_None;  // for which it was shown
 };

@@ -6,5 +6,5 @@
 // server older games can't play with: they wouldn't understand its messages, or their battles would differ.
 constexpr std::string_view GameVersion() { return "3.1.0"; }
 
-// The state of messages, tables, maps and recorded battles that tools/version.py was last told about. content:
-// 0915bd6d71ccb3ee
+// What messages, tables, maps and recorded battles were when tools/version.py was last told about them:
+// content a67cdc3d66b0f760
