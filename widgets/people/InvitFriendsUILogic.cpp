@@ -72,10 +72,12 @@ std::vector<std::string> InvitFriendsUILogic::Candidates() const {
 
 void InvitFriendsUILogic::ReloadDatas() {
   std::vector<std::string> offered = Candidates();
-  std::ranges::sort(offered, {}, [](const std::string& role) {  // friends first
+  std::ranges::sort(offered, {}, [](const std::string& role) {  // friends first, then by name
     const auto known = OtherRoles::Ins().GetOtherRoleInfo(role);
-    return std::pair(!FriendDataManager::Ins().IsFriend(role),
-                     known ? std::string(known->about.RoleName) : std::string());
+    std::string name = known ? std::string(known->about.RoleName) : "";
+    for (char& letter : name)
+      if (letter >= 'A' && letter <= 'Z') letter = char(letter - 'A' + 'a');
+    return std::pair(!FriendDataManager::Ins().IsFriend(role), std::move(name));
   });
   std::erase_if(mSelected,
                 [&](const auto& one) { return !MayCome(one.first) || !std::ranges::count(offered, one.first); });
