@@ -105,9 +105,6 @@ void RechargeUILogic::ReloadDatas() {
   UpdateActive("RechargeBlackGoldTab", both);
   UpdateActive("CardTab", !cards.empty());
   mCards.Show(std::move(cards), &CardItem::Show);
-  mFirstPayReset->Until(
-      ActivityDatas::Runs<EventId::FirstPaymentReset>() ? ActivityDatas::Ends<EventId::FirstPaymentReset>() : 0,
-      "ID_FirstPayAgain");
   SwitchRechargeTab(mTab);
 }
 
@@ -119,6 +116,10 @@ void RechargeUILogic::SwitchRechargeTab(Tab tab) {
   UpdateActive("RechargeView", tab != Tab::Cards);
   UpdateActive("CardView", tab == Tab::Cards);
   const bool blackGold = tab == Tab::BlackGold;
+  const bool again = tab == Tab::Gold && ActivityDatas::Runs<EventId::FirstPaymentReset>();
+  mFirstPayReset->Until(again ? ActivityDatas::Ends<EventId::FirstPaymentReset>() : 0, "ID_FirstPayAgain");
+  UpdateActive("TabNote", !again);
+  UpdateLabel("TabNote", L(blackGold ? "ID_ItemDesc_2025" : "ID_RechargeNote"));
   const ChargeDatas& shop = ChargeDatas::Ins();
   mItems.Show(blackGold ? shop.GetChargeBlackGoldItemList() : shop.GetChargeItemList(),
               [blackGold](RechargeItem& cell, const ChargeDatas::Item& item) { cell.Show(item, blackGold); });
