@@ -22,10 +22,7 @@ VehicleEquipmentVisual::VehicleEquipmentVisual(VehicleEquipment& part, std::vect
   ProcessWeaponShadow();
   VehicleViewChanged(part.Vehicle().GetVehicleView());
   if (!mEquipmentObjs.empty())  // they go with this
-    GameSetting::AddQualityCallback({*mEquipmentObjs.front(), [this](EQuality) {
-                                       mMaterials.UpdateMaterialSpec(ViewLOD_0);
-                                       ProcessWeaponShadow();
-                                     }});
+    GameSetting::AddQualityCallback({*mEquipmentObjs.front(), [this](EQuality) { ProcessWeaponShadow(); }});
 }
 
 VehicleEquipmentVisual::~VehicleEquipmentVisual() {

@@ -50,7 +50,7 @@ void VehicleVisual::LoadModel(Ref<Node> model, Ref<Node> root) {
   if (mVehicleBodyRender) engine::Module<engine::FrameBuilder>().Watch(mVehicleBodyRender);
   BuildColliders();
   BuildShadow();
-  GameSetting::AddQualityCallback({this, &VehicleVisual::UpdateVehicleQuality});
+  GameSetting::AddQualityCallback({this, &VehicleVisual::ProcessMeshShadowing});
 }
 
 // The collision meshes of the model become colliders; without them, the hull gets a box.
@@ -82,7 +82,7 @@ void VehicleVisual::BuildShadow() {
 }
 
 void VehicleVisual::DestoryVheicle() {
-  GameSetting::RemoveQualityCallback({this, &VehicleVisual::UpdateVehicleQuality});
+  GameSetting::RemoveQualityCallback({this, &VehicleVisual::ProcessMeshShadowing});
   mCachedMeshrenders.clear();
   mCachedTransformMapping.clear();
   mCollisionGameObjs.clear();
@@ -122,11 +122,6 @@ void VehicleVisual::SetCameraFallow(bool followed) {
   if (!mModel) return;
   VehicleViewLODChanged(followed ? ViewLOD_0 : mVehicle.GetVehicleViewLOD());
   ProcessMeshShadowing(GameSetting::Quality());
-}
-
-void VehicleVisual::UpdateVehicleQuality(EQuality quality) {
-  mMaterials.UpdateMaterialSpec(ViewLOD_0);
-  ProcessMeshShadowing(quality);
 }
 
 // ---- shadows

@@ -67,8 +67,7 @@ public:
   virtual void VehicleViewChanged(EVehicleView NewView);
   virtual void VehicleViewLODChanged(EVehicleViewLOD NewLOD);
   virtual void SetCameraFallow(bool followed);
-  void UpdateVehicleQuality(EQuality quality);  // the player has changed it
-  virtual void ProcessMeshShadowing(EQuality quality);
+  virtual void ProcessMeshShadowing(EQuality quality);  // when the model comes, and when the player changes the quality
   virtual void DoVehicleForwardAnimation() {}
   virtual void DoVehicleBackwardAnimation() {}
   virtual void SetHitGroundBegin(float /*strength*/) {}

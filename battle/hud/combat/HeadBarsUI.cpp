@@ -6,9 +6,9 @@
 #include "battle/hud/parts/HudSound.h"
 #include "battle/hud/parts/ScreenFollower.h"
 #include "battle/vehicle/VehicleLocalPlayer.h"
+#include "battle/vehicle/aiming/VehicleCollimation.h"
 #include "battle/visual/BattleEffectManager.h"
 #include "battle/visual/SideColors.h"
-#include "battle/weapons/props/BattlePropSkillBase.h"
 #include "core/setting/GameSetting.h"
 #include "tables/rows_battle.h"
 #include "tables/rows_vehicle.h"
@@ -139,7 +139,7 @@ void HeadBarsUI::Update(Bar& bar, VehicleBase& vehicle, float seconds) {
   bar.hp.SetColor(side);
   bar.hp.Show(vehicle.GetHP(), vehicle.GetMaxHp(), seconds);
   if (!measured) return;
-  const bool far = !team && own->ActivedWeapon && distance > FireReach(*own);
+  const bool far = !team && own->ActivedWeapon && distance > own->GetVehicleCollimation().GetFireDistanceMax();
   UpdateLabel(bar.distance, Format(L("ID_UI_Distance"), int(distance) * 10),
               far ? kEnemyColor : engine::Color{1, 1, 1, 0.9f});
 }

@@ -136,7 +136,7 @@ void VehicleCollimator::UpdateElevation() {
 }
 
 void VehicleCollimator::UpdateDistance() {
-  const float most = FireReach(*mVehicle);
+  const float most = mVehicle->GetVehicleCollimation().GetFireDistanceMax();
   const int distance = int(std::ceil(mVehicle->GetFireDistance()));
   const bool far = float(distance) > most;
   constexpr engine::Color kFar{1, 0.36f, 0.3f, 1}, kNear{1, 1, 1, 0.9f};

@@ -19,7 +19,7 @@ public:
   virtual engine::Vec3 GetCameraAimedTargetPosition() const { return mCameraAimedTarget; }  // on the camera's line
   engine::Vec3 GetRealFireTargetPosition() const { return mRealFireTargetPosition; }        // where a shell would end
   virtual float GetFireRadiusDistance() const { return mFireRadiusDistance; }  // of the crosshair's circle there, m
-  virtual float GetFireDistanceMax() const;
+  virtual float GetFireDistanceMax() const;  // of the active weapon, or of the item that a racer aims
   virtual std::uint32_t CameraTargetLayer() const;
   bool IsBlockedByBunkers = false, IsHitPositionBlockedFromCamera = false;  // of artillery
 

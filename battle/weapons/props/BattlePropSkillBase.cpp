@@ -42,9 +42,3 @@ void BattlePropSkillBase::SendToServerUseItem(int BulletId, int TargetId, engine
   NetSubsystem::Send(std::move(use));
   mUsed = true;
 }
-
-float FireReach(const VehicleBase& vehicle) {
-  if (vehicle.Race())
-    if (const auto& item = vehicle.Race()->Items.ActivedPropSkill()) return item->GetBulletMaxDistance();
-  return vehicle.ActivedWeapon ? vehicle.ActivedWeapon->GetFireDistanceMax() : 0;
-}

@@ -57,6 +57,3 @@ private:
   int mSlotId = -1;
   bool mUsed = false, bClientStartSkill = false;
 };
-
-// How far the vehicle can fire now: with the item that a racer has chosen, or else with its active weapon. Metres.
-float FireReach(const VehicleBase& vehicle);
