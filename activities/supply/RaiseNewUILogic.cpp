@@ -98,8 +98,13 @@ void RaiseNewUILogic::ShowOffer(DrawOffer& offer, std::uint32_t way) const {
   UpdateActive(offer.GetItemObj(), one || times > 1);
   if (!row) return;
   DrawTerms terms{.caption = one ? L("ID_RaiseOnce") : Format(L("ID_RaiseCountTip"), times)};
-  if (const int paid = std::max(0, std::max(times, 1) - datas.FreeLeft()))
+  const int paid = std::max(0, std::max(times, 1) - datas.FreeLeft());
+  if (paid) {
     terms.price = {{MoneyItem(std::uint32_t(row->currency)), row->CostOfGold * paid}};
+    if (paid < times) terms.before = row->CostOfGold * times;
+  } else if (one) {
+    terms.caption = L("ID_Shop_Free");
+  }
   if (times == 0) terms.blocked = Format(L("ID_TodayRaiseCount"), 0);
   offer.Show(std::move(terms));
 }
@@ -139,12 +144,5 @@ void RaiseNewUILogic::ShowRaiseResultInfo() {
 }
 
 std::shared_ptr<ObtainItemData> RaiseNewUILogic::TakeResult() {
-  constexpr std::uint32_t kSilver = MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver);
-  const TSM_GOLD_EXCHANGE_RESULT result = std::exchange(mResult, {});
-  auto items = ObtainItemData::CreatObtainItemData();
-  for (const TGoldExchangeData& one : result.data_list) {
-    const std::uint32_t times = std::max(one.double_, 1u);
-    items->AddRepeat(ItemData::CreatItemData(kSilver, one.money * times, times));
-  }
-  return items;
+  return RaiseDataManager::Obtained(std::exchange(mResult, {}));
 }

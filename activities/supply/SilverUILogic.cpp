@@ -22,11 +22,7 @@ struct Supply {
   int (*count)();                                         // remaining uses
   bool (*red)();
 };
-constexpr Supply kSupplies[] = {
-    {FunctionType::VehicheFactory, "garage.FactoryButton", "ID_RaziFactory", "ID_ZhanBeiTipGongchang",
-     "ID_Remaining_order_quantity", "ID_GotoRaziFactory", "ID_Carrier_factory_help",
-     [] { return VehicleFactoryManager::Ins().GetOrderCount(); },
-     [] { return VehicleFactoryManager::Ins().GetFreeCount() != 0; }},
+constexpr Supply kSupplies[] = {  // in the order in which ranks open them; battles are always open
     {FunctionType::Raisefunding, "supply.raise", "ID_RaiseFunding", "ID_ZhanBeiTipMuji", "ID_RaiseFundingLastTime",
      "ID_GotoRaiseFunding", "ID_RaiseHelp", [] { return RaiseDataManager::Ins().SurplusRaiseCount(); },
      [] { return RaiseDataManager::Ins().FreeLeft() > 0; }},
@@ -35,6 +31,10 @@ constexpr Supply kSupplies[] = {
      [] { return TurntableDatas::Ins().CanShoot(); }},
     {FunctionType::MedalLottery, "supply.medals", "ID_DayGiftMedal_Title", "ID_MedalsText", "ID_MedalsLeft",
      "ID_GotoMedals", nullptr, [] { return MedalLotteryManager::Ins().ClosedBoxes(); }, [] { return false; }},
+    {FunctionType::VehicheFactory, "garage.FactoryButton", "ID_RaziFactory", "ID_ZhanBeiTipGongchang",
+     "ID_Remaining_order_quantity", "ID_GotoRaziFactory", "ID_Carrier_factory_help",
+     [] { return VehicleFactoryManager::Ins().GetOrderCount(); },
+     [] { return VehicleFactoryManager::Ins().GetFreeCount() != 0; }},
     {FunctionType::NormalBattle, "source.battle", "ID_SourceName_1", "ID_SupplyBattles", "ID_SupplyFirstVictory",
      "ID_SupplyFight", nullptr, [] { return 0; }, [] { return false; }}};
 

@@ -1,6 +1,9 @@
 #include "state/activities/supply/RaiseDataManager.h"
 
+#include "protocol/PROTO_ITEMPACK.h"
+#include "rules/economy/Prices.h"
 #include "state/economy/vip/VipDatas.h"
+#include "state/garage/items/ObtainItemData.h"
 #include "tables/constants.h"
 #include "tables/rows_shop.h"
 #include "tables/store.h"
@@ -12,8 +15,20 @@ void RaiseDataManager::ReciveRaiseInfo(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_I
   changed();
 }
 
+// The screen shows the multipliers first. If the player has left it meanwhile, the silver is shown at once.
 void RaiseDataManager::ReciveRaiseResultInfo(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT& result) {
-  OnReceiveResultInfoCallBack(result);
+  if (OnReceiveResultInfoCallBack) return OnReceiveResultInfoCallBack(result);
+  if (!result.data_list.empty()) ObtainEvents::Ins().show(Obtained(result));
+}
+
+std::shared_ptr<ObtainItemData> RaiseDataManager::Obtained(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT& result) {
+  constexpr std::uint32_t kSilver = MoneyItem(PROTO_ITEMPACK::CurrencyType_Silver);
+  auto items = ObtainItemData::CreatObtainItemData();
+  for (const PROTO_EXCHANGE::TGoldExchangeData& one : result.data_list) {
+    const std::uint32_t times = std::max(one.double_, 1u);
+    items->AddRepeat(ItemData::CreatItemData(kSilver, one.money * times, times));
+  }
+  return items;
 }
 
 int RaiseDataManager::SurplusRaiseCount() const {

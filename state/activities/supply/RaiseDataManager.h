@@ -6,8 +6,11 @@
 #include "state/economy/RewardBox.h"
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <vector>
+
+struct ObtainItemData;
 
 // Fundraising: gold becomes silver a few times a day.
 struct RaiseDataManager : LoginDatas<RaiseDataManager> {
@@ -17,6 +20,7 @@ struct RaiseDataManager : LoginDatas<RaiseDataManager> {
 
   void ReciveRaiseInfo(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_INFO& info);
   void ReciveRaiseResultInfo(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT& result);
+  static std::shared_ptr<ObtainItemData> Obtained(const PROTO_EXCHANGE::TSM_GOLD_EXCHANGE_RESULT& result);
 
   std::uint32_t GetNewRaiseCount() const { return RaiseInfo ? RaiseInfo->exchange_count : 0; }
   int SurplusRaiseCount() const;  // remaining exchanges today
