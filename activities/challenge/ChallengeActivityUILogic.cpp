@@ -5,12 +5,15 @@
 #include "core/Services.h"
 #include "core/setting/GamePrefs.h"
 #include "core/util/TimeText.h"
+#include "lobby/showroom/DepotVehicleDatas.h"
 #include "protocol/PROTO_CMD_TYPE.h"
 #include "protocol/PROTO_VEHICLE.h"
 #include "resources/looks/Currency.h"
 #include "rules/activities/TaskStatus.h"
 #include "rules/garage/VehicleItem.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
 #include "state/garage/vehicles/VehicleDatas.h"
+#include "state/garage/vehicles/VehicleRights.h"
 #include "tables/constants.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_general.h"
@@ -155,6 +158,7 @@ void ChallengeActivityUILogic::ShowUI(const Param& param) {
   Services::Ins().PointEvent("打开巅峰挑战", "");
   Listen(Data::Ins().changed, &ChallengeActivityUILogic::ReloadDatas);
   Listen(VehicleEvents::Ins().OnReceiveVehicleTimeout, &ChallengeActivityUILogic::ReloadDatas);
+  Listen(VehicleEvents::Ins().OnReceiveAddVhicle, &ChallengeActivityUILogic::OnReceiveAddVe);
   const Data& event = Data::Ins();
   SelectDayIndex = 1;  // the last open day
   for (std::uint32_t day = 1; std::cmp_less_equal(day, event.Days()); ++day)
@@ -248,4 +252,14 @@ void ChallengeActivityUILogic::EverySecond() {
 
 void ChallengeActivityUILogic::OnRentVehicleClick() {
   mWait.Send<TSM_LEASE_ORDER_CHG>(TCM_USE_LEASE_ORDER{.UseCount = Data::Ins().LeaseOrderCount});
+}
+
+// The event's vehicle has been lent, or lent for longer: it stands among the player's other ones.
+void ChallengeActivityUILogic::OnReceiveAddVe(std::uint32_t id) {
+  const auto vehicle = VehicleDatas::Ins().GetVehicleById(int(id));
+  if (!vehicle || !IsLent(*vehicle) || SelectedVehicle::Ins().Get() == vehicle) return;
+  UIHelper::PushDialog({.Desc = Format(L("ID_ChallengeDrive"), L(vehicle->VehicleData()->name)),
+                        .OKStr = L("ID_OK"),
+                        .OKCallback = {*this, [vehicle] { DepotVehicleDatas::Ins().SelectUserVehicle(vehicle); }},
+                        .CancelStr = L("ID_Cancel")});
 }

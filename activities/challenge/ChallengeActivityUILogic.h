@@ -25,6 +25,7 @@ private:
   void ChooseDay(std::uint32_t day);
   void ShowVehicle();
   void OnRentVehicleClick();
+  void OnReceiveAddVe(std::uint32_t vehicle);
   std::int64_t BattlesLeft() const;  // remaining battles with the rented vehicle
 
   std::uint32_t SelectDayIndex = 1;

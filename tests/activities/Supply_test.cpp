@@ -1,9 +1,12 @@
-// Fundraising and the contest of all players. The tests play the server.
+// Fundraising, the peak event and the contest of all players. The tests play the server.
 #include "activities/challenge/ChallengeActivityUILogic.h"
 #include "activities/pageant/PageantMainUI.h"
 #include "activities/supply/RaiseNewUILogic.h"
 #include "protocol/PROTO_RANK.h"
 #include "protocol/PROTO_ROLEABSTRACT.h"
+#include "protocol/PROTO_VEHICLE.h"
+#include "state/garage/vehicles/SelectedVehicle.h"
+#include "state/garage/vehicles/VehicleDatas.h"
 #include "tests/rig/PlayerRig.h"
 
 #include <gtest/gtest.h>
@@ -55,6 +58,7 @@ TEST_F(Events, SilverIsRaisedOnceForNothingAndShowsEachMultiplier) {
   ReceiveRaised(0);
   UISubsystem::PushUIPlugin<RaiseNewUILogic>();
   ui.Step(0.5);
+  EXPECT_EQ(ui.Text("OperateParent1/Caption"), "Free");
   ui.Click("OperateParent1/Button");
   ui.Step(0.1);
   EXPECT_EQ(ui.Sent<TCM_GOLD_EXCHANGE>()->exchange_id, 1u);
@@ -69,6 +73,33 @@ TEST_F(Events, SilverIsRaisedOnceForNothingAndShowsEachMultiplier) {
   ui.Step(1);
   EXPECT_TRUE(ui.Shown("ObtainItemFrame"));
   EXPECT_EQ(ui.Problems(), "");
+}
+
+TEST_F(Events, SilverIsShownEvenIfThePlayerHasLeft) {
+  TSM_GOLD_EXCHANGE_RESULT result;
+  result.data_list.push_back({.money = 1750, .double_ = 3});
+  ui.Receive(std::move(result));
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("ObtainItemFrame"));
+}
+
+TEST_F(Events, ALeasedVehicleIsOfferedForTheNextBattle) {
+  constexpr std::uint32_t kKestrel = 110024, kLeased = 110077;
+  const auto receive = [&](std::uint32_t vehicle, std::uint32_t uses) {
+    PROTO_VEHICLE::TSM_VEHICLE_ADD added;
+    added.Vehicle.Make() = {.VehicleStdID = vehicle, .IsGet = true, .IsBattleList = true, .Rank = 1, .UseCount = uses};
+    ui.Receive(std::move(added));
+    ui.Step(0.5);
+  };
+  receive(kKestrel, 0);
+  SelectedVehicle::Ins().Select(VehicleDatas::Ins().GetVehicleById(kKestrel));
+  UISubsystem::PushUIPlugin<ChallengeActivityUILogic>();
+  ui.Step(0.5);
+  receive(kLeased, 3);
+  ASSERT_TRUE(ui.Shown("OKButton"));
+  ui.Click("OKButton");
+  ui.Step(0.5);
+  EXPECT_EQ(SelectedVehicle::Ins().Get()->Id(), int(kLeased));
 }
 
 TEST_F(Events, TheContestShowsFreePlacesAndClaimsInOrder) {

@@ -54,7 +54,7 @@ bool ChallengeActivityManger::CanAccept(const TTask& task) const {
 bool ChallengeActivityManger::MayTryVehicle() const {
   const auto* window = GetMetaData<StdOther>(OtherRow::PeakVehicleWindow);  // seconds from the event's start
   const std::int64_t now = GlobalDatas::Datas().CurServerTime();
-  return !LimitTmpVehicleGeted && window && BeginTime <= now && now < BeginTime + window->type_int;
+  return !IsGetVehicled && !LimitTmpVehicleGeted && window && BeginTime <= now && now < BeginTime + window->type_int;
 }
 
 bool ChallengeActivityManger::JudeCanRewardAllTasks() const {
