@@ -53,6 +53,11 @@ std::uint32_t PointsOfNextPlace(std::uint32_t own) {
   return bracket ? std::uint32_t(bracket->Forintegral) : 0;
 }
 
+std::vector<ItemCount> RewardsOfPlace(std::uint32_t place) {
+  const StdPageant* bracket = PageantBracket(place);
+  return bracket ? PageantRewards(*bracket) : std::vector<ItemCount>();
+}
+
 void Ask(CLT_CMD command) { NetSubsystem::Send(MessageObject::New(PROTO_CMD_TYPE::CMD_TYPE_PAGEANT, command)); }
 
 }  // namespace
@@ -103,8 +108,7 @@ public:
     ReloadDatas({seat.who, seat.points, seat.place});
     if (seat.who.empty()) Text("RoleName", L("ID_PageantXuweiyidai"));
     UpdateAlpha(RootObj->Get<engine::Widget>(), seat.who.empty() ? 0.55f : 1);
-    const StdPageant* bracket = PageantBracket(seat.place);
-    mRewards.Show(bracket ? PageantRewards(*bracket) : std::vector<ItemCount>(), &PublicRewardItem::ShowReward);
+    mRewards.Show(RewardsOfPlace(seat.place), &PublicRewardItem::ShowReward);
   }
 
 private:
@@ -134,6 +138,7 @@ void PageantMainUI::LoadResource() {
   ClosesWith("CloseButton");
   need("RoleCurrencyGrid", mPlayerCurrencyUI, this);
   need("AwardItems", mProAwardItemList);
+  need("MyAwards", mMyAwardItemList);
   need("RankView", mRankView);
   need("RankWrap", mRankList);
   mRankView->onDragFinished += {this, &PageantMainUI::DragFinished};
@@ -226,6 +231,9 @@ void PageantMainUI::ShowTab() {
   UpdateEnabled(Find<engine::Button>("ScoreBtn"), mCurrentStateIsRank);
   UpdateActive("RankView", mCurrentStateIsRank);
   UpdateActive("ScoreAwards", !mCurrentStateIsRank);
+  UpdateActive("PointsWait", std::ranges::any_of(GetMetaDataMap<StdPageantpoints>(), [](const StdPageantpoints& row) {
+                 return PageantManager::Ins().StateOf(row) == kTaskWaits;
+               }));
   if (mCurrentStateIsRank)
     ShowSeats();
   else
@@ -258,10 +266,12 @@ void PageantMainUI::ShowOwn() {
   const std::uint32_t place = PageantManager::OwnPlace();
   UpdateLabel("MyRankLab",
               Format(L("ID_StdPageant_My_ranking"), place ? std::to_string(place) : L("ID_Rank_NotListed")));
-  const std::uint32_t points = PageantManager::Ins().Points();
+  const PageantManager& contest = PageantManager::Ins();
+  const std::uint32_t points = contest.Points(), needed = contest.IsOpenPageant() ? PointsOfNextPlace(place) : 0;
   UpdateLabel("MyScoreLab", Format(L("ID_StdPageant_My_integral"), points));
-  const std::uint32_t needed = PointsOfNextPlace(place);
   UpdateLabel("MyScoreGapLab", needed > points ? Format(L("ID_StdPageant_gap"), needed - points) : "");
+  UpdateActive("MyScoreGapLab", needed > points);
+  mMyAwardItemList.Show(RewardsOfPlace(place), &PublicRewardItem::ShowReward);
 }
 
 void PageantMainUI::OnBoard(std::uint32_t board) {

@@ -52,7 +52,7 @@ private:
   CellList<PageantRankItem> mRankList;
   Ref<engine::ScrollView> mRankView;
   TaskSubUI mScoreItemList;
-  CellList<PublicRewardItem> mProAwardItemList;
+  CellList<PublicRewardItem> mProAwardItemList, mMyAwardItemList;
   std::array<std::shared_ptr<AddScoreItem>, 3> mAddScore;
   AnswerWait mClaiming;
   Ref<PageantAwardPreUI> mAwards;

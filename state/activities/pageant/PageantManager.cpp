@@ -72,7 +72,7 @@ std::vector<PageantManager::Seat> PageantManager::Seats() {
 
 std::uint32_t PageantManager::OwnPlace() {
   for (const Seat& seat : Seats())
-    if (seat.who == GlobalDatas::Datas().Uid) return seat.place;
+    if (!seat.who.empty() && seat.who == GlobalDatas::Datas().Uid) return seat.place;
   // The leaderboard isn't loaded as far as the player. Since ranks require points, they can be lower than their place
   // on it.
   const RankBoard& board = RankBoards::Ins().Of(BoardId::Pageant);
