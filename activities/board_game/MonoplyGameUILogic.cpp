@@ -77,7 +77,10 @@ void MonoplyGameUILogic::LoadResource() {
   subToastUI = AddSubUI<MonoplySubToastUILogic>("SubToastUI");
   for (const Ref<MonoplyPanel>& panel : {Ref<MonoplyPanel>(subEventUI), Ref<MonoplyPanel>(subRandomUI)})
     panel->OnLeft = {this, &MonoplyGameUILogic::UpdateThrowButtonState};
-  subRandomUI->OnDrawn = {*this, [this] { GoToCellTask(true); }};
+  subRandomUI->OnDrawn = {*this, [this] {
+                            MonoplyGameManager::Ins().drawn = MonoplyGameManager::Ins().CurPos;
+                            GoToCellTask();
+                          }};
 }
 
 void MonoplyGameUILogic::ShowUI(const Param& param) {
@@ -144,6 +147,8 @@ void MonoplyGameUILogic::SetBlockPosition() {
   mScrollview->movement = layout->scrolling == 0   ? engine::Scrolling::Horizontal
                           : layout->scrolling == 1 ? engine::Scrolling::Vertical
                                                    : engine::Scrolling::Free;
+  for (const char* ground : {"BGWidget", "bgTexture3"})
+    if (layout->size) UpdateSizeDelta(Find<engine::Widget>(ground), *layout->size);
   for (std::size_t i = 0; i < mBlockList.size(); ++i)
     if (layout->places[i]) mBlockList[i]->SetPosition(*layout->places[i]);
   LayArrows();
@@ -261,7 +266,7 @@ void MonoplyGameUILogic::Arrive() {
   };
   if (cell && cell->EventTypeShow != emEventType_Random && !isMove(cell->EventType))
     DepotStageEvent::SendToServerRichManTriggerEvent();
-  if (game.IsGoOn()) GoToCellTask(false);
+  if (game.IsGoOn()) GoToCellTask();
   UpdateThrowButtonState();
 }
 
@@ -272,15 +277,17 @@ void MonoplyGameUILogic::Settle() {
   if (!cell) return;
   const bool reward = cell->EventTypeShow == emEventType_Reward && game.IsGoOn();
   if (cell->CellType == emCellType_End || reward) DepotStageEvent::SendToServerRichManTriggerEvent();
-  if (game.IsGoOn()) GoToCellTask(false);
+  if (game.IsGoOn()) GoToCellTask();
   UpdateThrowButtonState();
 }
 
-void MonoplyGameUILogic::GoToCellTask(bool isShowEvent) {
+// The event of a hidden place is drawn once, also if the player goes away to fight for it.
+void MonoplyGameUILogic::GoToCellTask() {
   const MonoplyGameManager& game = MonoplyGameManager::Ins();
   const TRichmanCell* cell = game.GetTRCellInfoByIndex(game.CurPos);
   if (!cell || cell->CellType == emCellType_End) return;
-  switch (isShowEvent ? cell->EventType : cell->EventTypeShow) {
+  const bool drawn = cell->EventTypeShow == emEventType_Random && game.drawn == game.CurPos;
+  switch (drawn ? cell->EventType : cell->EventTypeShow) {
     case emEventType_BattleCommon:
     case emEventType_BattleRank:
     case emEventType_CostGold:
@@ -291,7 +298,7 @@ void MonoplyGameUILogic::GoToCellTask(bool isShowEvent) {
     case emEventType_ThrowAgain: return PushUIBase(subToastUI);
     case emEventType_Random: return PushUIBase(subRandomUI);
     case emEventType_Reward:
-      if (isShowEvent) DepotStageEvent::SendToServerRichManTriggerEvent();
+      if (drawn) DepotStageEvent::SendToServerRichManTriggerEvent();
   }
 }
 

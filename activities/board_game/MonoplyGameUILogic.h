@@ -46,7 +46,7 @@ private:
   void OnNewBoard();
   void LayNewBoard();
   bool Fade(double passed);
-  void GoToCellTask(bool isShowEvent);
+  void GoToCellTask();
   void Settle();
   void UpdateThrowButtonState();
   void BuyDice();

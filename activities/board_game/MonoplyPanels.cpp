@@ -57,7 +57,7 @@ void MonoplySubEventUILogic::ReloadDatas() {
   const bool done = task.EventStatus == emEventStatus_Complete;
   const bool battle = cell->EventType == emEventType_BattleCommon || cell->EventType == emEventType_BattleRank;
   UpdateActive("RewardButton", done);
-  UpdateActive("CancleButton", !done);
+  for (const char* of : {"CancleButton", "EventTipsLabel"}) UpdateActive(of, !done);
   UpdateActive("GotoButton", !done && row->skip != 0);
   UpdateActive("GetHelpButton", !done && battle);
   UpdateLabel("MoneyNum", std::to_string(row->JumpoffGold * task.NeedProgress));

@@ -36,7 +36,10 @@ void MonoplyGameManager::Take(const TSM_RICHMAN_INFO& info) {
       if (cell.Idx < ClientCellList.size()) ClientCellList[cell.Idx] = cell;
   }
   if (info.Reset == 1 || layout.empty()) layout = BoardLayout::Any();
-  if (info.Reset == 1) onNewBoard();
+  if (info.Reset == 1) {
+    drawn = 0;
+    onNewBoard();
+  }
   changed();
 }
 

@@ -17,7 +17,8 @@ struct MonoplyGameManager : LoginDatas<MonoplyGameManager> {
   std::uint32_t ActivityBeginTime = 0, ActivityEndTime = 0;  // Unix time of the event's start and end
   std::uint32_t RichmanTotalScore = 0;                       // coins earned during the event
   std::uint32_t RichmanMapID = 0;
-  std::uint32_t CurPos = 0;                                 // position of the token
+  std::uint32_t CurPos = 0;  // position of the token
+  std::uint32_t drawn = 0;   // the hidden place whose event the player has drawn; 0: none
   std::vector<PROTO_RICHMAN::TRichmanCell> ClientCellList;  // all places of the board, by index
   std::vector<std::uint32_t> ProgressRewardList;            // claimed reward boxes
   TaskLog TaskList;

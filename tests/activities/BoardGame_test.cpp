@@ -1,0 +1,42 @@
+#include "activities/board_game/MonoplyGameUILogic.h"
+#include "tests/rig/PlayerRig.h"
+
+#include <gtest/gtest.h>
+
+namespace board_game_test {
+
+using namespace PROTO_RICHMAN;
+
+TEST(BoardGame, AHiddenPlaceIsDrawnOnce) {
+  constexpr std::uint32_t kPlace = 3;
+  PlayerRig ui;
+  TSM_RICHMAN_INFO info;
+  TRichmanMap& map = info.Map.Make();
+  map.MapID = 1;
+  map.CurPos = kPlace;
+  map.MaxCellNum = 50;
+  TRichmanCell hidden{.Idx = kPlace,
+                      .EventType = emEventType_BattleCommon,
+                      .EventTypeShow = emEventType_Random,
+                      .CellType = emCellType_Event};
+  hidden.Task.Make().NeedProgress = 1;
+  map.CellList.push_back(std::move(hidden));
+  ui.Receive(std::move(info));
+  const auto open = [&] {
+    UISubsystem::ClearAllUI();
+    UISubsystem::PushUIPlugin<MonoplyGameUILogic>();
+    ui.Step(0.5);
+  };
+  open();
+  EXPECT_FALSE(ui.Shown("GotoButton"));
+  ui.Click("RandomButton");
+  ui.Step(3);
+  ui.Click("SureButton");
+  ui.Step(0.5);
+  EXPECT_TRUE(ui.Shown("GotoButton")) << "the battle";
+  open();  // after it
+  EXPECT_FALSE(ui.Shown("RandomButton"));
+  EXPECT_TRUE(ui.Shown("GotoButton"));
+}
+
+}  // namespace board_game_test
