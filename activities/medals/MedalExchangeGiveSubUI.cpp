@@ -4,11 +4,15 @@
 #include "activities/medals/MedalExchangeSelectUI.h"
 #include "activities/medals/MedalStrip.h"
 #include "base/Format.h"
+#include "state/activities/ActivityDatas.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
+#include "tables/row_names.h"
 #include "ui/language/StringMessageLoc.h"
 
 void MedalExchangeGiveSubUI::LoadResource() {
   TakeRows("FriendView");
+  need("ActivityTime", mLeft);
+  mLeft->OnEnd = {this, &MedalExchangeGiveSubUI::Follow};
   need("RecordButton").click({*this, [](const Ref<engine::Node>&) {
                                 UISubsystem::PushUIPlugin<MedalExchangeRecordUI>();
                               }});
@@ -44,10 +48,15 @@ void MedalExchangeGiveSubUI::FillRow(PersonCell& row, const std::string& role) {
 
 void MedalExchangeGiveSubUI::ShowRest(const Roles&) {
   const auto& medals = MedalExchangeDataManager::Ins();
-  UpdateLabel("CanSendCountContent",
-              Format("{0} {1}/{2}", L("MedalExchangeTodayCanSend"), medals.GiveSurplusCount(), medals.GiveMaxCount));
-  UpdateLabel("CanReceiveCountContent", Format("{0} {1}/{2}", L("ID_MedalExchangeTodayCanReceive"),
-                                               medals.ReceiveSurplusCount(), medals.ReceiveMaxCount));
+  const auto* event = ActivityDatas::Ins().Find(EventId::MedalGifts);
+  const bool runs = MedalExchangeDataManager::Runs();
+  mLeft->Until(runs ? event->end_time : 0);
+  UpdateLabel("CanSendCountContent", runs ? Format("{0} {1}/{2}", L("MedalExchangeTodayCanSend"),
+                                                   medals.GiveSurplusCount(), medals.GiveMaxCount)
+                                          : L("ID_ActivityClosed"));
+  UpdateLabel("CanReceiveCountContent", runs ? Format("{0} {1}/{2}", L("ID_MedalExchangeTodayCanReceive"),
+                                                      medals.ReceiveSurplusCount(), medals.ReceiveMaxCount)
+                                             : "");
 }
 
 void MedalExchangeGiveSubUI::AskHowMany(const std::string& role, bool gives) {

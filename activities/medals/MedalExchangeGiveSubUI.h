@@ -1,7 +1,10 @@
 #pragma once
 
 #include "state/activities/medals/MedalExchangeDataManager.h"
+#include "widgets/offers/Countdown.h"
 #include "widgets/people/FriendUILogic.h"
+
+#include <memory>
 
 // Friends who can take part, with their medals, to give medals to them or accept some.
 class MedalExchangeGiveSubUI : public FriendUILogic {
@@ -19,4 +22,5 @@ protected:
 private:
   static void AskHowMany(const std::string& role, bool gives);
   void OnPerson(const std::string&) { Follow(); }
+  std::shared_ptr<Countdown> mLeft;  // until gifts end
 };

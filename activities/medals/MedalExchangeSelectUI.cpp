@@ -2,6 +2,7 @@
 
 #include "base/Format.h"
 #include "resources/looks/Items.h"
+#include "state/social/people/OtherRoles.h"
 #include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 #include "widgets/count/CountControler.h"
@@ -50,7 +51,8 @@ std::uint32_t MedalExchangeSelectUI::SurplusCount() const {
 void MedalExchangeSelectUI::ReloadDatas() {
   if (!mData) return;
   mChosen = {};
-  UpdateLabel("Title", L(mData->gives ? "ID_MedalExchangeGive" : "ID_MedalExchangeTake"));
+  UpdateLabel("Title", Format("{0}: {1}", L(mData->gives ? "ID_MedalExchangeGive" : "ID_MedalExchangeTake"),
+                              OtherRoles::Ins().Follow(mData->RoleId)->about.RoleName));
   UpdateLabel("ConfirmButton", L(mData->gives ? "ID_Give" : "ID_Receive"));
   UpdateLabel("Surplus", Format(L("ID_MedalExchangeSurplus"), SurplusCount()));
   std::vector<std::uint32_t> kinds;

@@ -42,7 +42,7 @@ void MedalExchangeUILogic::LoadResource() {
       EventId::MedalExchange);
   add(E_RewardTask, "RewardTab", "ID_MedalExchangeReward", AddSubUI<ActivityTaskLogic>("TaskPart"),
       EventId::MedalTasks);
-  add(E_Give, "GiveTab", "ID_MedalExchangeGive", AddSubUI<MedalExchangeGiveSubUI>("GivePart"), EventId::MedalGifts);
+  add(E_Give, "GiveTab", "ID_Give", AddSubUI<MedalExchangeGiveSubUI>("GivePart"), EventId::MedalGifts);
 }
 
 void MedalExchangeUILogic::ShowUI(const Param& param) {

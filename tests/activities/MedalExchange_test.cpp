@@ -88,6 +88,12 @@ TEST_F(MedalExchange, TheOldestGiftsAreAcceptedFirst) {
   EXPECT_EQ(MedalExchangeDataManager::Ins().WaitingFrom("3")[2], 2u);
 }
 
+TEST_F(MedalExchange, OnlyGiftsOfFriendsHaveARedDot) {
+  EXPECT_TRUE(MedalExchangeDataManager::Ins().ShowGiveRed());
+  ui.Receive(TSM_FRIEND_DEL{.FriendID = "3"});
+  EXPECT_FALSE(MedalExchangeDataManager::Ins().ShowGiveRed()) << "the list doesn't have them any more";
+}
+
 TEST_F(MedalExchange, NoMoreAreGivenThanTheDayAllows) {
   Open("GiveTab");
   ui.Click("FriendItem/SendButton");

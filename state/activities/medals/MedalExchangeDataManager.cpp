@@ -4,6 +4,7 @@
 #include "state/activities/ActivityDatas.h"
 #include "state/activities/centre/ActivityLines.h"
 #include "state/garage/items/ItemManager.h"
+#include "state/social/people/FriendDataManager.h"
 #include "tables/row_names.h"
 
 #include <algorithm>
@@ -81,6 +82,11 @@ void MedalExchangeDataManager::ReceiveMedal(const std::string& role, const Medal
   if (!request.honors.empty()) NetSubsystem::Send(std::move(request));
 }
 
+// Gifts of somebody who isn't a friend any more can't be seen: they go back at the end.
+bool MedalExchangeDataManager::ShowGiveRed() const {
+  return Runs() && ReceiveSurplusCount() > 0 &&
+         std::ranges::any_of(waiting, [](const Honor& one) { return FriendDataManager::Ins().IsFriend(one.RoleId); });
+}
 bool MedalExchangeDataManager::ShowTaskRed() {
   return std::ranges::any_of(ActivityLines::Ins().TasksOf(EventId::MedalTasks),
                              [](const TaskData& one) { return one.status == kTaskWaits; });

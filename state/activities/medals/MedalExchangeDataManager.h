@@ -35,7 +35,7 @@ struct MedalExchangeDataManager : LoginDatas<MedalExchangeDataManager> {
   static void GiveMedal(const std::string& role, const Medals& chosen);
   void ReceiveMedal(const std::string& role, const Medals& chosen) const;  // accepts the oldest gifts first
 
-  bool ShowGiveRed() const { return Runs() && !waiting.empty() && ReceiveSurplusCount() > 0; }
+  bool ShowGiveRed() const;  // a friend's gift can be accepted
   static bool ShowTaskRed();
   static bool ShowExchangeRed();  // the player has a complete set of medals to exchange
   bool ShowMainRed() const { return ShowExchangeRed() || ShowTaskRed() || ShowGiveRed(); }
