@@ -1,13 +1,13 @@
 #include "activities/tower/TowerCells.h"
 
 #include "resources/GamePathHelper.h"
-#include "resources/looks/Vehicles.h"
 #include "state/activities/tower/TowerFloor.h"
 #include "tables/enums.h"
 #include "tables/rows_activity.h"
 #include "tables/rows_vehicle.h"
 #include "tables/store.h"
 #include "ui/language/StringMessageLoc.h"
+#include "widgets/vehicles/VehicleSigns.h"
 
 #include <utility>
 
@@ -24,6 +24,6 @@ void TOCInfoVehicle::ReloadDatas(std::uint32_t vehicle) {
   const auto* row = GetMetaData<StdVehicle>(vehicle);
   if (!row) return;
   Picture("VehicleSprite", GamePathHelper::GetIconPath(row->item_icon));
-  Look("TypeSprite", UICommonUtil::GetVehicleType(int(row->type)));
+  VehicleSigns(RootObj).Show(vehicle);
   Text("VehicleNameLabel", LParsed(row->name));
 }
