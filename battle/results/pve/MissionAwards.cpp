@@ -129,6 +129,7 @@ MissionAwards::Mission ClimbTowerAwards::Get() const {
 
 // Of the battle's floor: the tower's page below this screen has selected the next one.
 void ClimbTowerAwards::AskForFastest() {
-  if (const StdClimbingTower* floor = SpecialBattle::Ins().floor)
-    DepotStageEvent::SendToServerGetClimbTowerRankInfo(std::uint32_t(floor->ID), 1, 3);
+  const StdClimbingTower* floor = SpecialBattle::Ins().floor;
+  UpdateActive("Fastest", floor != nullptr);  // after a restart of the game, the floor isn't known
+  if (floor) DepotStageEvent::SendToServerGetClimbTowerRankInfo(std::uint32_t(floor->ID), 1, 3);
 }
