@@ -26,6 +26,10 @@ std::string CreatRoleUILogic::CheckName(std::string_view name) {
   return NameLength(name) > kLongestName ? "ID_NewRoleError" : "";
 }
 
+std::string CreatRoleUILogic::LengthLimit() {
+  return IsChinese() ? Format(L("ID_LimitCharNum2"), kLongestName / 2) : Format(L("ID_LimitCharNum"), kLongestName);
+}
+
 void CreatRoleUILogic::Init(Ref<UIBase> Owner, Ref<Node> UIObj, OnDelegateCloseUI CloseUI) {
   UIBase::Init(std::move(Owner), std::move(UIObj), std::move(CloseUI));
   auto& events = DepotStageEvent::Events::Ins();
@@ -49,8 +53,7 @@ void CreatRoleUILogic::LoadResource() {
     mInput->onChange = {*this, [this](const std::string&) { OnInputValueChange(); }};
     mInput->onSubmit = {*this, [this](const std::string&) { OnCreatRole(nullptr); }};
   }
-  UpdateLabel(mLimitTip, IsChinese() ? Format(L("ID_LimitCharNum2"), kLongestName / 2)
-                                     : Format(L("ID_LimitCharNum"), kLongestName));
+  UpdateLabel(mLimitTip, LengthLimit());
 }
 
 // ---- the usher's introduction

@@ -15,6 +15,7 @@ public:
 
   // The id of the text that explains why a name is refused; empty if it is valid.
   static std::string CheckName(std::string_view name);
+  static std::string LengthLimit();  // "up to 14 letters"
 
 private:
   void ShowNextWords();

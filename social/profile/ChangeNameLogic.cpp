@@ -10,7 +10,7 @@
 #include "rules/social/RenameCard.h"
 #include "state/garage/items/ItemManager.h"
 #include "state/lobby/LobbyState.h"
-#include "ui/language/IsChinese.h"
+#include "ui/language/StringMessageLoc.h"
 #include "widgets/UIHelper.h"
 
 void ChangeNameLogic::LoadResource() {
@@ -28,7 +28,7 @@ void ChangeNameLogic::ShowUI(const Param& param) {
 }
 
 void ChangeNameLogic::ReloadDatas() {
-  UpdateLabel("LimitCharLabel", IsChinese() ? Format(L("ID_LimitCharNum2"), 7) : Format(L("ID_LimitCharNum"), 14));
+  UpdateLabel("LimitCharLabel", CreatRoleUILogic::LengthLimit());
   UpdateLabel("ChangeNameCardDesc", Format(L("ID_ChangeNameDesc2"), ItemManager::GetItemCount(kRenameCard)));
 }
 
