@@ -30,6 +30,7 @@ namespace {
 
 constexpr double kInvitation = 60, kToken = 600, kPlaceKept = 60;  // s
 constexpr std::size_t kMostInvited = 120;                          // in one request: all friends, and all of a guild
+constexpr std::size_t kLikeOneLine = 20;                           // as many count as a line of chat
 
 std::uint32_t MatchModeOf(const Teams::Team& team) { return std::uint32_t(team.mode->battle_mode); }
 
@@ -160,7 +161,8 @@ EInvitationErr Teams::WhyNot(const Player& player, const Team& team) const {
 // expired.
 void Teams::Invite(Player& player, const std::vector<std::string>& roles) {
   const Team& team = Need(player);
-  lobby_.Part<Chat>().NeedPause(player);
+  for (std::size_t i = 0; i < std::min(roles.size(), kMostInvited); i += kLikeOneLine)
+    lobby_.Part<Chat>().NeedPause(player);
   std::erase_if(asked_, [](const auto& one) { return one.second < Clock::Now(); });
   TSM_TEAM_INVITATION_ERR errors;
   for (const std::string& uid : roles | std::views::take(kMostInvited)) {

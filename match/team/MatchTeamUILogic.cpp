@@ -2,6 +2,7 @@
 
 #include "base/Clock.h"
 #include "base/Format.h"
+#include "engine/ui/arrange.h"
 #include "match/team/VehicleRange.h"
 #include "state/activities/double/DoubleRewards.h"
 #include "state/lobby/unlock/FunctionUnlockManager.h"
@@ -122,7 +123,7 @@ void MatchTeamUILogic::ShowModes() {
   if (OwnerisCaptain())
     for (const StdTeamMode* mode : Modes()) entries.push_back({nameOf(*mode), int(mode->mode_id)});
   const bool chooses = entries.size() > 1;
-  UpdateActive("ModeSelection", chooses);
+  if (UpdateActive("ModeSelection", chooses)) engine::ArrangeSoon(*Find<engine::Node>("ModeSelection")->Parent());
   if (!chooses) return mModes->HideUI();
   mModes->SetData(entries);
   mModes->ShowSelectItem(int(Record()->StdModeID));
