@@ -2,23 +2,32 @@
 #include "lobby/helper/HelperSDKManager.h"
 #include "lobby/main/MainEntrances.h"
 
-#include <algorithm>
-#include <array>
+#include <vector>
 
 class HelperPagesUILogic;
 
 namespace {
 
-bool Any(bool (HelperSDKManager::*is)(HelperSDKManager::HelperSDKModule) const) {
+using HelperPage = HelperSDKManager::HelperSDKModule;
+
+std::vector<HelperPage> Those(bool (HelperSDKManager::*are)(HelperPage) const) {
   using enum HelperSDKManager::HelperSDKModule;
-  return std::ranges::any_of(std::array{Acitvity, PullNew, Tactic, Club},
-                             [is](auto module) { return (HelperSDKManager::Ins().*is)(module); });
+  std::vector<HelperPage> pages{Acitvity, PullNew, Tactic, Club};
+  std::erase_if(pages, [are](HelperPage page) { return !(HelperSDKManager::Ins().*are)(page); });
+  return pages;
+}
+
+// A single page needs no list.
+void OpenHelperPages() {
+  const std::vector<HelperPage> pages = Those(&HelperSDKManager::IsThere);
+  if (pages.size() == 1) return HelperSDKManager::Ins().showActivitypotEntrance(pages[0]);
+  UISubsystem::PushUIPlugin<HelperPagesUILogic>();
 }
 
 // These pages open outside the game, so new players aren't pointed to them.
 bool HasNews() {
   constexpr std::uint32_t kSettled = 5;  // rank
-  return GlobalDatas::Datas().Militaryrank() >= kSettled && Any(&HelperSDKManager::IsNew);
+  return GlobalDatas::Datas().Militaryrank() >= kSettled && !Those(&HelperSDKManager::IsNew).empty();
 }
 
 }  // namespace
@@ -28,8 +37,8 @@ void HelperEntrance(MainEntrances& main) {
             .place = MainPlace::Options,
             .order = 65,
             .text = "ID_HelperPages",
-            .open = Opens<HelperPagesUILogic>(),
-            .shown = [] { return Any(&HelperSDKManager::IsThere); },
+            .open = OpensBy<HelperPagesUILogic>(OpenHelperPages),
+            .shown = [] { return !Those(&HelperSDKManager::IsThere).empty(); },
             .red = &HasNews,
             .reminds = true,
             .ask = [] { HelperSDKManager::Ins().Ask(); }});  // there may be new posts

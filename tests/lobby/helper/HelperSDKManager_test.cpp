@@ -2,6 +2,7 @@
 
 #include "core/setting/GamePrefs.h"
 #include "core/setting/GameSetting.h"
+#include "lobby/main/MainEntrances.h"
 #include "state/lobby/CustomParams.h"
 #include "tests/rig/LobbyRig.h"
 
@@ -24,6 +25,11 @@ TEST(HelperPages, HaveButtonsThatOpenThem) {
   HelperSDKManager::Ins().Ask();
   rig.Step(1);
   EXPECT_FALSE(HelperSDKManager::Ins().IsNew(HelperSDKManager::PullNew)) << "unchanged since the player has seen it";
+
+  HelperSDKManager::Ins().OnReceiveHelperSDKCallback(R"({"EventType": "Entrance", "spread": false})");
+  HelperSDKManager::Ins().OnReceiveHelperSDKCallback(R"({"EventType": "Entrance", "club": false})");
+  MainEntrances::Open("HelperSDKButton");
+  EXPECT_TRUE(opened.ends_with("/sdk/index.html?language=English")) << "a single page opens at once";
 }
 
 TEST(HelperPages, ObeyTheirService) {
