@@ -48,13 +48,22 @@ void VehicleCollimation::SetFireAimedTargetParent(const Ref<Node>& Parent) {
 
 // ---- range
 
-float VehicleCollimation::GetFireDistanceMax() const { return FireReach(Vehicle); }
+namespace {
+
+// What a racer aims instead of the weapon; null: nothing.
+const BattlePropSkillBase* ItemOf(const VehicleBase& vehicle) {
+  return vehicle.Race() ? vehicle.Race()->Items.ActivedPropSkill().get() : nullptr;
+}
+
+}  // namespace
+
+float VehicleCollimation::GetFireDistanceMax() const {
+  if (const BattlePropSkillBase* item = ItemOf(Vehicle)) return item->GetBulletMaxDistance();
+  return Vehicle.ActivedWeapon ? Vehicle.ActivedWeapon->GetFireDistanceMax() : 0.1f;
+}
 
 // Guns hit the boxes that hang over a race's road. Items fly through them.
-std::uint32_t VehicleCollimation::CameraTargetLayer() const {
-  const bool aimsItem = Vehicle.Race() && Vehicle.Race()->Items.ActivedPropSkill();
-  return aimsItem ? kHit : kHit | kBoxes;
-}
+std::uint32_t VehicleCollimation::CameraTargetLayer() const { return ItemOf(Vehicle) ? kHit : kHit | kBoxes; }
 
 bool VehicleCollimation::GetScreenAimedWorldPosition(std::uint32_t layers, Vec3& Pos) {
   constexpr float kFar = 10000;
